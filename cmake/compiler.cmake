@@ -1,0 +1,23 @@
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+# Two builds: `Play` for players, `Test` for ./test. Battles must compute the same in both and on every machine: no
+# fused multiply-add, no fast maths, no code for one processor, and integers that wrap around.
+set(CMAKE_CXX_FLAGS_PLAY "-O2 -g1")
+set(CMAKE_CXX_FLAGS_TEST "-O0 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined")
+set(CMAKE_C_FLAGS_PLAY "${CMAKE_CXX_FLAGS_PLAY}")
+set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")
+add_compile_options(-Wall -Wextra -fwrapv -ffp-contract=off)
+add_compile_definitions(_GLIBCXX_ASSERTIONS)
+add_link_options(-fuse-ld=mold)
+include_directories(${CMAKE_SOURCE_DIR})
+
+# Checkouts in different folders share one compiler cache: no absolute path reaches its keys.
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+  set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
+endif()

@@ -1,0 +1,41 @@
+# The standard headers, compiled once for all targets. Nothing of ours belongs here: a change would rebuild the world.
+file(WRITE ${CMAKE_BINARY_DIR}/pch.cpp.new "")
+file(COPY_FILE ${CMAKE_BINARY_DIR}/pch.cpp.new ${CMAKE_BINARY_DIR}/pch.cpp ONLY_IF_DIFFERENT)
+add_library(pch STATIC ${CMAKE_BINARY_DIR}/pch.cpp)
+target_precompile_headers(pch PRIVATE
+  <algorithm> <array> <chrono> <cmath> <concepts> <cstdint> <cstring> <deque> <filesystem> <functional> <map> <memory>
+  <numeric> <optional> <ranges> <set> <span> <sstream> <string> <string_view> <tuple> <type_traits> <unordered_map>
+  <utility> <variant> <vector>)
+target_compile_options(pch PRIVATE -fpch-preprocess)
+
+function(tw_compile target)
+  target_compile_options(${target} PRIVATE -fpch-preprocess)
+  target_precompile_headers(${target} REUSE_FROM pch)
+endfunction()
+
+# A library made of all sources below its folders (by default the folder of its own name). Adding a file needs no edit
+# here: the build looks again by itself.
+function(tw_library name)
+  set(folders ${ARGN})
+  if(NOT folders)
+    set(folders ${name})
+  endif()
+  set(sources "")
+  foreach(folder ${folders})
+    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+    list(APPEND sources ${found})
+  endforeach()
+  if(NOT sources)
+    set(sources ${CMAKE_BINARY_DIR}/pch.cpp)
+  endif()
+  add_library(${name} STATIC ${sources})
+  tw_compile(${name})
+endfunction()
+
+# A program of all sources in one folder, linked with the given libraries.
+function(tw_program name folder)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+  add_executable(${name} ${sources})
+  target_link_libraries(${name} PRIVATE ${ARGN})
+  tw_compile(${name})
+endfunction()
