@@ -14,9 +14,10 @@ function(tw_compile target)
 endfunction()
 
 # A library made of all sources below its folders (by default the folder of its own name). Adding a file needs no edit
-# here: the build looks again by itself.
+# here: the build looks again by itself. EXCEPT takes patterns of paths to leave out.
 function(tw_library name)
-  set(folders ${ARGN})
+  cmake_parse_arguments(PARSE_ARGV 1 tw "" "" "EXCEPT")
+  set(folders ${tw_UNPARSED_ARGUMENTS})
   if(NOT folders)
     set(folders ${name})
   endif()
@@ -24,6 +25,9 @@ function(tw_library name)
   foreach(folder ${folders})
     file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
     list(APPEND sources ${found})
+  endforeach()
+  foreach(pattern ${tw_EXCEPT})
+    list(FILTER sources EXCLUDE REGEX ${pattern})
   endforeach()
   if(NOT sources)
     set(sources ${CMAKE_BINARY_DIR}/pch.cpp)
