@@ -1,0 +1,157 @@
+#include "engine/engine.h"
+
+#include "base/Guard.h"
+
+#include <algorithm>
+#include <mutex>
+#include <numeric>
+
+namespace engine {
+namespace {
+
+Engine* sCurrent = nullptr;
+
+struct Posted {
+  std::mutex lock;
+  std::vector<std::function<void()>> work;
+};
+// Outlives the engine, so that a late worker posts into nothing instead of into freed memory.
+Posted& PostedWork() {
+  static Posted posted;
+  return posted;
+}
+
+void RunPosted() {
+  std::vector<std::function<void()>> work;
+  {
+    std::scoped_lock hold(PostedWork().lock);
+    work.swap(PostedWork().work);
+  }
+  for (const auto& step : work) Guard("MainThread.Post", step);
+}
+
+}  // namespace
+
+Engine::Engine() {
+  if (sCurrent) throw std::logic_error("there is an engine already");
+  sCurrent = this;
+  scenes.push_back(std::make_unique<Scene>());
+  activeScene = scenes.back().get();
+}
+
+Engine::~Engine() {
+  while (!scenes.empty()) Unload(*scenes.back());
+  Clear(persistent);
+  FreeDestroyed();
+  while (!order_.empty()) {
+    const void* last = order_.back().get();
+    order_.pop_back();
+    std::ranges::replace_if(modules_, [last](const auto& module) { return module.get() == last; }, nullptr);
+  }
+  std::scoped_lock hold(PostedWork().lock);
+  PostedWork().work.clear();
+  sCurrent = nullptr;
+}
+
+Engine& Engine::Current() {
+  if (!sCurrent) throw std::logic_error("the engine does not run");
+  return *sCurrent;
+}
+bool Engine::Exists() { return sCurrent != nullptr; }
+
+std::size_t Engine::NextIndex() {
+  static std::size_t next = 0;
+  return next++;
+}
+
+void Engine::Step(double delta) {
+  time.now += delta;
+  time.delta = float(delta);
+  recent_[time.frame % recent_.size()] = std::min(time.delta, 0.1f);
+  ++time.frame;
+  const std::size_t known = std::min<std::size_t>(time.frame, recent_.size());
+  time.smoothDelta = std::accumulate(recent_.begin(), recent_.begin() + std::ptrdiff_t(known), 0.0f) / float(known);
+
+  const auto run = [this](Phase phase) {
+    auto& steps = phases_[std::size_t(phase)];
+    for (std::size_t i = 0; i < steps.size(); ++i) Guard("Engine.Step", VoidFunctionCallback(steps[i]));
+  };
+  RunPosted();
+  run(Phase::Input);
+  run(Phase::Start);
+  RunStarts();
+  run(Phase::Update);
+  RunHooks(updating_, &Component::OnUpdate, "OnUpdate");
+  run(Phase::Routines);
+  run(Phase::Late);
+  RunHooks(lateUpdating_, &Component::OnLateUpdate, "OnLateUpdate");
+  run(Phase::Sound);
+  run(Phase::Draw);
+  run(Phase::FrameEnd);
+  const std::vector<Ref<Object>> destroying = std::move(destroying_);
+  destroying_.clear();
+  for (const auto& object : destroying) DestroyNow(object);
+  run(Phase::Destroy);
+  FreeDestroyed();
+  run(Phase::Loads);
+}
+
+void Engine::RunStarts() {
+  // Components that wake up during the pass start in it too.
+  for (std::size_t i = 0; i < starting_.size(); ++i) {
+    Component* component = starting_[i];
+    if (!component->running_ || component->started_) continue;
+    component->started_ = true;
+    Guard(component->Type().name, [component] { component->OnStart(); });
+  }
+  starting_.clear();
+}
+
+void Engine::RunHooks(std::vector<Component*>& list, void (Component::*hook)(), const char* context) {
+  const std::size_t count = list.size();
+  for (std::size_t i = 0; i < count; ++i) {
+    Component* component = list[i];
+    if (component->running_ && component->started_) Guard(context, [component, hook] { (component->*hook)(); });
+  }
+}
+
+void Engine::FreeDestroyed() {
+  if (ended_.empty()) return;
+  const auto ended = [](const Object* object) { return !object->Alive(); };
+  for (auto* list : {&starting_, &updating_, &lateUpdating_}) std::erase_if(*list, ended);
+  std::erase_if(moved_, ended);
+  // Destructors may end further objects.
+  while (!ended_.empty()) {
+    auto ended = std::move(ended_);
+    ended_.clear();
+  }
+}
+
+void Engine::Clear(Scene& scene) {
+  while (!scene.roots.empty()) scene.roots.back()->End();
+}
+
+void Engine::MoveToScene(Node& root, Scene& scene) {
+  root.Unlink();
+  root.Link(nullptr, &scene);
+  root.RefreshActive();
+}
+
+void Engine::Unload(Scene& scene) {
+  Clear(scene);
+  if (activeScene == &scene) activeScene = nullptr;
+  std::erase_if(scenes, [&scene](const auto& one) { return one.get() == &scene; });
+  if (!activeScene && !scenes.empty()) activeScene = scenes.back().get();
+}
+
+void KeepForever(Node& root) {
+  root.SetParent({}, Keep::World);
+  Engine::Current().MoveToScene(root, Engine::Current().persistent);
+}
+
+void MainThread::Post(std::function<void()> work) {
+  std::scoped_lock hold(PostedWork().lock);
+  PostedWork().work.push_back(std::move(work));
+}
+
+}  // namespace engine
