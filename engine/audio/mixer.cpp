@@ -1,0 +1,105 @@
+#include "engine/audio/mixer.h"
+
+#include "engine/engine.h"
+
+#include <algorithm>
+
+namespace engine {
+
+Mixer::Mixer(Engine& engine) {
+  engine.At(Phase::Sound, [this, &engine] { EndFrame(engine.time.delta); });
+}
+
+Mixer::Voice Mixer::Play(std::shared_ptr<const SoundClip> clip, bool loop, float left, float right, float pitch) {
+  if (!clip || clip->samples.empty() || clip->channels < 1 || clip->rate < 1) return {};
+  std::scoped_lock hold(lock_);
+  const auto loudness = [](const Slot& slot) { return slot.id ? slot.left + slot.right : -1; };
+  Slot& slot = *std::ranges::min_element(slots_, {}, loudness);
+  slot = {.id = nextId_++, .clip = std::move(clip), .left = left, .right = right, .shownLeft = left,
+          .shownRight = right, .pitch = pitch, .loop = loop};
+  return {slot.id};
+}
+
+Mixer::Slot* Mixer::Find(Voice voice) {
+  const auto slot = std::ranges::find(slots_, voice.id, &Slot::id);
+  return voice && slot != slots_.end() ? &*slot : nullptr;
+}
+
+void Mixer::SetGain(Voice voice, float left, float right, float pitch) {
+  std::scoped_lock hold(lock_);
+  if (Slot* slot = Find(voice)) slot->left = left, slot->right = right, slot->pitch = pitch;
+}
+
+void Mixer::Stop(Voice voice) {
+  std::scoped_lock hold(lock_);
+  if (Slot* slot = Find(voice)) *slot = {};
+}
+
+bool Mixer::Playing(Voice voice) const {
+  std::scoped_lock hold(lock_);
+  return const_cast<Mixer*>(this)->Find(voice) != nullptr;
+}
+
+int Mixer::PlayingCount() const {
+  std::scoped_lock hold(lock_);
+  return int(std::ranges::count_if(slots_, [](const Slot& slot) { return slot.id != 0; }));
+}
+
+void Mixer::TakeDevice(bool pulls) {
+  std::scoped_lock hold(lock_);
+  hasDevice_ = pulls;
+}
+
+void Mixer::Pull(std::span<float> stereo) {
+  std::ranges::fill(stereo, 0.0f);
+  std::scoped_lock hold(lock_);
+  if (devicePaused_) return;
+  for (Slot& slot : slots_)
+    if (slot.id) Add(slot, stereo);
+  for (float& sample : stereo) sample = Clamp(sample * deviceVolume_, -1.0f, 1.0f);
+}
+
+// Gains glide over the block, so that a moving source doesn't click.
+void Mixer::Add(Slot& slot, std::span<float> stereo) {
+  const SoundClip& clip = *slot.clip;
+  const std::size_t channels = std::size_t(clip.channels), frames = clip.samples.size() / channels;
+  const double step = double(clip.rate) / kRate * std::max(0.01f, slot.pitch);
+  const std::size_t count = stereo.size() / 2;
+  for (std::size_t i = 0; i < count; ++i) {
+    if (slot.position >= double(frames)) {
+      if (!slot.loop) {
+        slot = {};
+        return;
+      }
+      slot.position -= double(frames) * std::size_t(slot.position / double(frames));
+    }
+    const std::size_t at = std::size_t(slot.position), next = at + 1 < frames ? at + 1 : slot.loop ? 0 : at;
+    const float part = float(slot.position - double(at)), glide = float(i + 1) / float(count);
+    const auto sample = [&](std::size_t channel) {
+      const float a = clip.samples[at * channels + channel], b = clip.samples[next * channels + channel];
+      return a + (b - a) * part;
+    };
+    stereo[i * 2] += sample(0) * Lerp(slot.shownLeft, slot.left, glide);
+    stereo[i * 2 + 1] += sample(channels > 1 ? 1 : 0) * Lerp(slot.shownRight, slot.right, glide);
+    slot.position += step;
+  }
+  slot.shownLeft = slot.left;
+  slot.shownRight = slot.right;
+}
+
+void Mixer::EndFrame(float delta) {
+  {
+    std::scoped_lock hold(lock_);
+    deviceVolume_ = volume;
+    devicePaused_ = paused;
+    if (hasDevice_) return;
+  }
+  std::array<float, 1024> silence;
+  for (owed_ += double(delta) * kRate; owed_ >= 1;) {
+    const std::size_t frames = std::min(std::size_t(owed_), silence.size() / 2);
+    Pull(std::span(silence).first(frames * 2));
+    owed_ -= double(frames);
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/assets/asset.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <span>
+
+namespace engine {
+
+class Engine;
+
+// Mixes up to 32 voices into stereo at 48 kHz. A display's sound device pulls from its own thread; without one the
+// engine pulls at each frame, so that sounds end in time on headless runs too.
+class Mixer {
+public:
+  static constexpr int kRate = 48000, kVoices = 32;
+
+  explicit Mixer(Engine& engine);
+
+  struct Voice {  // names one playing sound; 0 is none
+    std::uint32_t id = 0;
+    explicit operator bool() const { return id != 0; }
+  };
+
+  // When all voices are busy the quietest gives way.
+  Voice Play(std::shared_ptr<const SoundClip> clip, bool loop, float left, float right, float pitch = 1);
+  void SetGain(Voice voice, float left, float right, float pitch = 1);
+  void Stop(Voice voice);
+  bool Playing(Voice voice) const;
+  int PlayingCount() const;
+
+  float volume = 1;     // of everything
+  bool paused = false;  // of everything; taken over once a frame
+
+  void TakeDevice(bool pulls);  // a device pulls from now on, or no longer
+  void Pull(std::span<float> stereo);  // overwrites the samples
+
+private:
+  struct Slot {
+    std::uint32_t id = 0;
+    std::shared_ptr<const SoundClip> clip;
+    double position = 0;  // in sample frames of the clip
+    float left = 0, right = 0, shownLeft = 0, shownRight = 0, pitch = 1;
+    bool loop = false;
+  };
+  Slot* Find(Voice voice);
+  static void Add(Slot& slot, std::span<float> stereo);
+  void EndFrame(float delta);
+
+  mutable std::mutex lock_;
+  std::array<Slot, kVoices> slots_;
+  std::uint32_t nextId_ = 1;
+  float deviceVolume_ = 1;
+  bool devicePaused_ = false, hasDevice_ = false;
+  double owed_ = 0;  // sample frames that headless frames have not pulled yet
+};
+
+}  // namespace engine

@@ -1,0 +1,92 @@
+#include "engine/input.h"
+
+#include "engine/engine.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace engine {
+
+int key::FromName(std::string_view name) {
+  static constexpr std::pair<std::string_view, int> kNames[] = {
+      {"backspace", Backspace}, {"tab", Tab},     {"return", Return},    {"escape", Escape},      {"space", Space},
+      {"delete", Delete},       {"up", Up},       {"down", Down},        {"right", Right},        {"left", Left},
+      {"home", Home},           {"end", End},     {"shift", LeftShift},  {"control", LeftControl}, {"alt", LeftAlt},
+      {"enter", KeypadEnter},   {"pad", Pad},
+  };
+  if (name.size() == 1) return name[0];
+  for (const auto& [text, code] : kNames)
+    if (text == name) return code;
+  int number = 0;
+  if (name.starts_with('f') && std::from_chars(name.data() + 1, name.data() + name.size(), number).ec == std::errc() &&
+      number >= 1 && number <= 12)
+    return F1 + number - 1;
+  return 0;
+}
+
+Input::Input(Engine& engine) {
+  engine.At(Phase::Input, [this] { BeginFrame(); });
+}
+
+void Input::FeedKey(int code, bool down) {
+  if (Valid(code)) keys_.push_back({code, down});
+}
+
+void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) { events_.push_back({finger, phase, position, {}}); }
+
+void Input::LoseFocus() {
+  keys_.clear();
+  for (int code = 1; code < key::Count; ++code)
+    if (held_[std::size_t(code)]) keys_.push_back({code, false});
+  // A touch that has not begun for the game never does.
+  events_.clear();
+  for (const Touch& touch : touches_) events_.push_back({touch.finger, TouchPhase::Canceled, touch.position, {}});
+}
+
+float Input::Axis(std::string_view name) const {
+  const auto axis = axes_.find(name);
+  return axis == axes_.end() ? 0 : axis->second;
+}
+
+void Input::BeginFrame() {
+  pressed_.reset();
+  released_.reset();
+  for (const auto [code, down] : std::exchange(keys_, {})) {
+    const auto i = std::size_t(code);
+    if (held_[i] != down) (down ? pressed_ : released_)[i] = true;
+    held_[i] = down;
+  }
+  mouse_ = nextMouse_;
+  wheel_ = std::exchange(nextWheel_, 0.0f);
+  text_ = std::exchange(nextText_, {});
+  StepTouches();
+}
+
+// Every finger shows at most one beginning or end a frame, so that a quick tap is seen as both.
+void Input::StepTouches() {
+  std::erase_if(touches_, [](const Touch& t) { return t.phase >= TouchPhase::Ended; });
+  for (Touch& touch : touches_) touch.phase = TouchPhase::Stationary, touch.delta = {};
+
+  std::vector<Touch> later;
+  for (const Touch& event : std::exchange(events_, {})) {
+    const auto waits = [&event](const Touch& t) { return t.finger == event.finger; };
+    const auto touch = std::ranges::find_if(touches_, waits);
+    if (std::ranges::any_of(later, waits)) {
+      later.push_back(event);
+    } else if (event.phase == TouchPhase::Began) {
+      if (touch == touches_.end()) touches_.push_back(event);
+      else if (touch->phase >= TouchPhase::Ended) later.push_back(event);
+    } else if (touch != touches_.end()) {
+      if (touch->phase == TouchPhase::Began || touch->phase >= TouchPhase::Ended) {
+        later.push_back(event);
+      } else {
+        touch->delta = touch->delta + (event.position - touch->position);
+        touch->position = event.position;
+        touch->phase = event.phase;
+      }
+    }
+  }
+  events_.insert(events_.begin(), later.begin(), later.end());
+}
+
+}  // namespace engine

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/math/types.h"
+
+#include <bitset>
+#include <cstdint>
+#include <map>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class Engine;
+
+// Key codes: letters and digits are their lower-case ASCII.
+namespace key {
+inline constexpr int Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32, Delete = 127, KeypadEnter = 271,
+                     Up = 273, Down = 274, Right = 275, Left = 276, Home = 278, End = 279, F1 = 282, F12 = 293,
+                     RightShift = 303, LeftShift = 304, RightControl = 305, LeftControl = 306, RightAlt = 307,
+                     LeftAlt = 308, Mouse1 = 324, Mouse2 = 325, Pad = 350, Count = 512;
+int FromName(std::string_view name);  // "w", "space", "f1", "left", …; 0 when unknown
+}  // namespace key
+
+enum class TouchPhase : std::uint8_t { Began, Moved, Stationary, Ended, Canceled };
+
+struct Touch {
+  int finger = 0;
+  TouchPhase phase = TouchPhase::Began;
+  Vec2 position;  // pixels from the bottom left
+  Vec2 delta;     // since the last frame
+};
+
+// What fingers, keys and pads did in this frame. A window, a script or a test feeds events; they take effect together at
+// the start of the next frame. The left mouse button is finger 0.
+class Input {
+public:
+  explicit Input(Engine& engine);
+
+  // Events.
+  void FeedKey(int code, bool down);
+  void FeedTouch(int finger, TouchPhase phase, Vec2 position);
+  void FeedMouse(Vec2 position) { nextMouse_ = position; }
+  void FeedWheel(float steps) { nextWheel_ += steps; }
+  void FeedAxis(std::string_view name, float value) { axes_[std::string(name)] = value; }
+  void FeedText(std::string_view text) { nextText_ += text; }
+  // Lifts every key and cancels every touch: their releases will never arrive.
+  void LoseFocus();
+
+  // State of this frame.
+  bool Held(int code) const { return Valid(code) && held_[std::size_t(code)]; }
+  bool Pressed(int code) const { return Valid(code) && pressed_[std::size_t(code)]; }
+  bool Released(int code) const { return Valid(code) && released_[std::size_t(code)]; }
+  bool AnyPressed() const { return pressed_.any() || !touches_.empty(); }
+  std::span<const Touch> Touches() const { return touches_; }
+  Vec2 Mouse() const { return mouse_; }
+  float Wheel() const { return wheel_; }  // steps away from the player are positive
+  float Axis(std::string_view name) const;
+  const std::string& Text() const { return text_; }  // typed in this frame
+  void ClearKeys() { held_.reset(), pressed_.reset(), released_.reset(); }
+
+private:
+  static bool Valid(int code) { return code > 0 && code < key::Count; }
+  void BeginFrame();
+  void StepTouches();
+
+  struct KeyEvent {
+    int code;
+    bool down;
+  };
+  std::vector<KeyEvent> keys_;
+  std::vector<Touch> events_;
+  std::bitset<key::Count> held_, pressed_, released_;
+  std::vector<Touch> touches_;
+  std::map<std::string, float, std::less<>> axes_;
+  Vec2 mouse_, nextMouse_;
+  float wheel_ = 0, nextWheel_ = 0;
+  std::string text_, nextText_;
+};
+
+}  // namespace engine
