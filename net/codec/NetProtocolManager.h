@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/event/MessageObject.h"
+#include "net/codec/PackHead.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+
+// Turns packages into messages and back. It knows which record travels under which command, in both directions, so the
+// game and the loopback server share it.
+namespace NetProtocolManager {
+
+enum class Sender : std::uint8_t { Client, Server };
+
+// The message of a package cut from a connection; nothing when its command isn't registered (type 0, the gateway's, never
+// is). A package without body, or with one that can't be decoded, gives a message without record. Any thread.
+std::optional<MessageObject> DeserializeMessageObject(TPACK_HEAD head, std::span<const std::uint8_t> body,
+                                                      Sender sender = Sender::Server);
+
+// The same for a body that was kept apart from its package: an empty one gives a record of initial values.
+std::optional<MessageObject> DeserializeMessageObject(std::uint8_t cmdType, std::uint8_t cmd,
+                                                      std::span<const std::uint8_t> data,
+                                                      Sender sender = Sender::Server);
+
+// The package of a message; empty when its command isn't registered, its record is missing or another one, or it can't
+// be encoded. A client sends no record whose body is empty, a server sends the head alone.
+SerializeResult SerializeMessageObject(const MessageObject& message, Sender sender = Sender::Client);
+
+}  // namespace NetProtocolManager
