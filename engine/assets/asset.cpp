@@ -1,0 +1,88 @@
+#include "engine/assets/asset.h"
+
+#include "engine/engine.h"
+
+#include <algorithm>
+#include <deque>
+#include <mutex>
+#include <unordered_map>
+
+namespace engine {
+namespace {
+
+// Never shrinks: ids are kept in constants all over the program. Loaders on other threads make new ones.
+struct PropertyNames {
+  std::mutex lock;
+  std::deque<std::string> names;  // by id
+  std::unordered_map<std::string_view, std::uint32_t> ids;
+};
+PropertyNames& AllNames() {
+  static PropertyNames all;
+  return all;
+}
+
+}  // namespace
+
+PropertyId::PropertyId(std::string_view name) {
+  PropertyNames& all = AllNames();
+  std::scoped_lock hold(all.lock);
+  const auto found = all.ids.find(name);
+  if (found != all.ids.end()) {
+    id_ = found->second;
+    return;
+  }
+  id_ = std::uint32_t(all.names.size());
+  all.ids.emplace(all.names.emplace_back(name), id_);
+}
+
+std::string_view PropertyId::Name() const {
+  std::scoped_lock hold(AllNames().lock);
+  return AllNames().names[id_];
+}
+
+void Properties::Set(PropertyId id, PropertyValue value) {
+  const auto at = std::ranges::lower_bound(values_, id, {}, &std::pair<PropertyId, PropertyValue>::first);
+  if (at != values_.end() && at->first == id) at->second = std::move(value);
+  else values_.emplace(at, id, std::move(value));
+}
+
+const PropertyValue* Properties::Find(PropertyId id) const {
+  const auto at = std::ranges::lower_bound(values_, id, {}, &std::pair<PropertyId, PropertyValue>::first);
+  return at != values_.end() && at->first == id ? &at->second : nullptr;
+}
+
+float Properties::Float(PropertyId id, float otherwise) const {
+  const PropertyValue* value = Find(id);
+  const float* number = value ? std::get_if<float>(value) : nullptr;
+  return number ? *number : otherwise;
+}
+
+Vec4 Properties::Vector(PropertyId id, Vec4 otherwise) const {
+  const PropertyValue* value = Find(id);
+  const Vec4* vector = value ? std::get_if<Vec4>(value) : nullptr;
+  return vector ? *vector : otherwise;
+}
+
+std::shared_ptr<const Texture> Properties::Picture(PropertyId id) const {
+  const PropertyValue* value = Find(id);
+  const auto* picture = value ? std::get_if<std::shared_ptr<const Texture>>(value) : nullptr;
+  return picture ? *picture : nullptr;
+}
+
+void Mesh::Finish() {
+  bounds = {};
+  for (const Vertex& vertex : vertices) bounds.Add(vertex.position);
+  if (parts.empty()) parts.push_back({0, std::uint32_t(indices.size()), {}});
+}
+
+std::shared_ptr<Material> Material::Copy() const {
+  auto copy = std::make_shared<Material>(*this);
+  copy->name += " (Instance)";
+  return copy;
+}
+
+NodeTemplate::~NodeTemplate() {
+  if (Engine::Exists()) DestroyNow(root);
+}
+
+}  // namespace engine
