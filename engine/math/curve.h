@@ -1,0 +1,24 @@
+#pragma once
+
+#include <vector>
+
+namespace engine {
+
+// A value over time through key frames, which stand in order of time. Between two keys it runs as a cubic that leaves and
+// reaches them with their slopes (value a second; 0 eases in and out). Before the first and after the last it stays.
+struct Curve {
+  struct Key {
+    float time = 0, value = 0, slopeIn = 0, slopeOut = 0;
+  };
+  std::vector<Key> keys;
+
+  float At(float time) const;  // 0 without keys
+  float Length() const { return keys.empty() ? 0 : keys.back().time; }
+  explicit operator bool() const { return !keys.empty(); }
+
+  // As stored fields keep it: time, value and the two slopes of each key.
+  std::vector<float> Numbers() const;
+  static Curve FromNumbers(const std::vector<float>& numbers);
+};
+
+}  // namespace engine
