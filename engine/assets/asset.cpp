@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 
 #include <algorithm>
+#include <atomic>
 #include <deque>
 #include <mutex>
 #include <unordered_map>
@@ -22,6 +23,11 @@ PropertyNames& AllNames() {
 }
 
 }  // namespace
+
+AssetSerial::AssetSerial() {
+  static std::atomic<std::uint32_t> last = 0;  // loaders on other threads make assets too
+  value_ = ++last;
+}
 
 PropertyId::PropertyId(std::string_view name) {
   PropertyNames& all = AllNames();

@@ -13,9 +13,22 @@
 
 namespace engine {
 
+// A number that no other asset had or will have; a copy gets its own.
+class AssetSerial {
+public:
+  AssetSerial();
+  AssetSerial(const AssetSerial&) : AssetSerial() {}
+  AssetSerial& operator=(const AssetSerial&) { return *this; }
+  operator std::uint32_t() const { return value_; }
+
+private:
+  std::uint32_t value_;
+};
+
 // Base of all that is loaded by path. Assets are shared: unloading drops the store's hold, users keep theirs.
 struct Asset : Shared {
   std::string name;
+  AssetSerial serial;  // better to remember an asset by than its address, which may be used again
   std::uint32_t revision = 1;  // raise it after a change, so that the display takes the new content
 };
 

@@ -14,6 +14,7 @@ public:
   float minDistance = 1, maxDistance = 500;  // full volume up to the first; no softer beyond the second
   bool loop = false, playOnAwake = false;
   static void Describe(auto& v) {
+    v("clip", &AudioSource::clip);
     v("volume", &AudioSource::volume);
     v("pitch", &AudioSource::pitch);
     v("spatial", &AudioSource::spatial);

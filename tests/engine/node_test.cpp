@@ -1,3 +1,4 @@
+#include "engine/assets/asset.h"
 #include "engine/engine.h"
 
 #include <gtest/gtest.h>
@@ -130,6 +131,31 @@ TEST_F(Nodes, ReadAndWriteStoredFields) {
   fields[1].set(*logger, 1);
   EXPECT_EQ(logger->mood, Logger::Mood::Loud);
   EXPECT_EQ(std::get<int>(fields[0].get(*logger)), 3);
+}
+
+struct Pair {  // packs itself into numbers
+  float a = 1, b = 2;
+  std::vector<float> Numbers() const { return {a, b}; }
+  static Pair FromNumbers(const std::vector<float>& n) { return n.size() == 2 ? Pair{n[0], n[1]} : Pair{}; }
+};
+struct Holder : Component {
+  std::vector<std::shared_ptr<const Mesh>> meshes;
+  Pair pair;
+  static void Describe(auto& v) {
+    v("meshes", &Holder::meshes);
+    v("pair", &Holder::pair);
+  }
+};
+
+TEST_F(Nodes, StoreAssetsAndPackedNumbers) {
+  Ref<Holder> from = Node::New("a")->Add<Holder>(), to = Node::New("b")->Add<Holder>();
+  from->meshes = {std::make_shared<Mesh>(), nullptr};
+  from->pair = {5, 6};
+  const Fields& fields = from->Type().fields();
+  EXPECT_EQ(fields[0].asset, AssetKind::Mesh);
+  for (const Field& field : fields) field.set(*to, field.get(*from));
+  EXPECT_EQ(to->meshes, from->meshes);
+  EXPECT_EQ(to->pair.b, 6);
 }
 
 TEST_F(Nodes, TellWhichWatchedOnesMoved) {
