@@ -2,6 +2,7 @@
 
 #include "core/event/MessageObject.h"
 #include "net/codec/PackHead.h"
+#include "protocol/record.h"
 
 #include <cstdint>
 #include <optional>
@@ -11,7 +12,7 @@
 // game and the loopback server share it.
 namespace NetProtocolManager {
 
-enum class Sender : std::uint8_t { Client, Server };
+using proto::Sender;
 
 // The message of a package cut from a connection; nothing when its command isn't registered (type 0, the gateway's, never
 // is). A package without body, or with one that can't be decoded, gives a message without record. Any thread.

@@ -1,0 +1,18 @@
+# The records of protocol/schema become one header and one source an area, included as "protocol/PROTO_TEAM.h". The
+# generator leaves unchanged files alone, so a changed schema file compiles only its own area.
+find_package(Python3 REQUIRED COMPONENTS Interpreter)
+file(GLOB schema CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/protocol/schema/*.proto)
+set(generated protocol/areas.cpp)
+set(generated_headers "")
+foreach(path ${schema})
+  cmake_path(GET path STEM area)
+  list(APPEND generated protocol/${area}.cpp)
+  list(APPEND generated_headers protocol/${area}.h)
+endforeach()
+add_custom_command(
+  OUTPUT ${generated} ${generated_headers}
+  COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/protocol/generate.py ${CMAKE_SOURCE_DIR}/protocol/schema protocol
+  DEPENDS ${schema} ${CMAKE_SOURCE_DIR}/protocol/schema/commands.tsv ${CMAKE_SOURCE_DIR}/protocol/generate.py
+  COMMENT "Generating protocol records")
+target_sources(protocol PRIVATE ${generated} ${generated_headers})
+target_include_directories(protocol PUBLIC ${CMAKE_BINARY_DIR})

@@ -1,0 +1,365 @@
+#!/usr/bin/env python3
+"""Turns protocol/schema into C++: generate.py SCHEMA OUT writes a header and a source for each .proto file, and a
+list of them all. Files whose text stays the same aren't touched, so that nothing rebuilds for them."""
+import pathlib
+import re
+import sys
+from dataclasses import dataclass, field
+
+# Number lists may arrive packed, except in the areas of logins, matches and battles.
+UNPACKED = set("""PROTO_ROOM_MAIN PROTO_ROLE PROTO_PING_PONG PROTO_CUSTOM_PARAM PROTO_MATCH PROTO_ENDLESS_FIGHT
+    PROTO_ARENA_MAIN PROTO_ARENA_LOADING PROTO_ARENA_LOGIC PROTO_FRAME_SyncAction PROTO_LOGIN PROTO_BATTLE_MATCH
+    BATTLE_ROLE_DATA TOKEN_CHECK USER_REGISTER""".split())
+
+# Type in the schema: kind in the field table, C++ type.
+SCALARS = {
+    "uint32": ("Uint32", "std::uint32_t"), "int32": ("Int32", "std::int32_t"), "uint64": ("Uint64", "std::uint64_t"),
+    "int64": ("Int64", "std::int64_t"), "bool": ("Bool", "bool"), "float": ("Float", "float"),
+    "string": ("Text", "std::string"), "bytes": ("Bytes", "proto::Bytes"),
+}
+KEYWORDS = set("""and auto bool break case catch char class const continue default delete do double else enum explicit
+    export extern false float for friend if inline int long namespace new not operator or private protected public
+    register return short signed sizeof static struct switch template this throw true try typedef union unsigned using
+    virtual void volatile while xor""".split())
+
+
+class SchemaError(Exception):
+    pass
+
+
+@dataclass
+class Member:  # of an enumeration
+    name: str
+    number: int
+    comment: str
+
+
+@dataclass
+class Enum:
+    name: str
+    comment: str
+    members: list = field(default_factory=list)
+    area: str = ""
+
+
+@dataclass
+class Field:
+    rule: str
+    type: str
+    name: str
+    number: int
+    comment: str
+    record: object = None  # the type, when it is a record
+    enum: object = None  # the type, when it is an enumeration
+
+
+@dataclass
+class Record:
+    name: str  # within its area, with the records around it: Log.Content
+    comment: str
+    fields: list = field(default_factory=list)
+    records: list = field(default_factory=list)
+    area: str = ""
+    commands: list = field(default_factory=list)
+
+
+class Parser:
+    """Reads one .proto file: package, imports, enumerations and records, with the comments that end their lines."""
+
+    def __init__(self, path):
+        self.path, self.tokens, self.comments, self.at = path, [], {}, 0
+        for number, line in enumerate(path.read_text().splitlines(), 1):
+            code, _, comment = line.partition("//")
+            self.comments[number] = comment.strip()
+            self.tokens += [(token, number) for token in re.findall(r'"[^"]*"|[\w.]+|\S', code)]
+        self.area, self.imports, self.enums, self.records, self.commands = "", [], [], [], []
+        while self.at < len(self.tokens):
+            self.statement()
+
+    def next(self, pattern=r"[\w.]+"):
+        token, self.line = self.tokens[self.at] if self.at < len(self.tokens) else ("the end", self.line)
+        if not re.fullmatch(pattern, token):
+            raise SchemaError(f"{self.path}:{self.line}: {token} isn't expected here")
+        self.at += 1
+        return token
+
+    def number_and_end(self):
+        self.next("=")
+        number = int(self.next(r"-?\d+"))
+        self.next(";")
+        return number, self.comments[self.line]
+
+    def statement(self):
+        word = self.next("syntax|package|import|enum|message")
+        if word == "enum":
+            self.enums.append(self.enum())
+        elif word == "message":
+            self.records.append(self.record(""))
+        else:
+            if word == "syntax":
+                self.next("=")
+            value = self.next(r'"[^"]*"|\w+').strip('"')
+            self.next(";")
+            if word == "package":
+                self.area = value
+            elif word == "import":
+                self.imports.append(value.removesuffix(".proto"))
+
+    def enum(self):
+        enum = Enum(self.next(), "", area=self.area)
+        self.next("{")
+        enum.comment = self.comments[self.line]
+        while (name := self.next(r"\w+|\}")) != "}":
+            if name == "option":  # allow_alias, for two names of one number
+                while self.next(r"\S+") != ";":
+                    pass
+            else:
+                enum.members.append(Member(name, *self.number_and_end()))
+        return enum
+
+    def record(self, outer):
+        record = Record(outer + self.next(), "", area=self.area)
+        self.next("{")
+        record.comment = self.comments[self.line]
+        while (rule := self.next(r"required|optional|repeated|message|\}")) != "}":
+            if rule == "message":
+                record.records.append(self.record(record.name + "."))
+            else:
+                record.fields.append(Field(rule, self.next(), self.next(), *self.number_and_end()))
+        return record
+
+
+def all_records(records):
+    """Records with those nested in them, inner ones first."""
+    return [r for record in records for r in [*all_records(record.records), record]]
+
+
+def resolve(areas):
+    """Finds the type of every field, and puts records behind those that they hold by value."""
+    for area in areas.values():
+        known = {}
+        for other in [areas[name] for name in area.imports] + [area]:
+            for type in other.enums + all_records(other.records):
+                known[f"{other.area}.{type.name}"] = type
+                if other is area:
+                    known[type.name] = type
+        for record in all_records(area.records):
+            for f in record.fields:
+                if f.type in SCALARS:
+                    continue
+                type = known.get(f.type)
+                if type is None:
+                    raise SchemaError(f"{area.path}: {record.name}.{f.name} has the unknown type {f.type}")
+                f.record, f.enum = (type, None) if isinstance(type, Record) else (None, type)
+        area.records = sort_records(area)
+
+
+def sort_records(area):
+    top = {record.name: record for record in area.records}
+    done, sorted_records = {}, []
+
+    def visit(record):
+        if done.get(record.name) is False:
+            raise SchemaError(f"{area.path}: {record.name} contains itself")
+        if record.name in done:
+            return
+        done[record.name] = False
+        for inner in all_records([record]):
+            for f in inner.fields:
+                outer = f.record and f.record.area == area.area and top[f.record.name.split(".")[0]]
+                if outer and outer is not record:
+                    visit(outer)
+                elif outer and f.record is record:
+                    raise SchemaError(f"{area.path}: {record.name} contains itself")
+        done[record.name] = True
+        sorted_records.append(record)
+
+    for record in area.records:
+        visit(record)
+    return sorted_records
+
+
+def read_commands(path, areas):
+    """Gives every area its rows of commands.tsv as (sender, type, command, name, record or None), once they are checked."""
+    taken = set()
+    for number, line in enumerate(path.read_text().splitlines()[1:], 2):
+        sender, type, command, name, area, record = line.split("\t")
+        fault = lambda what: SchemaError(f"{path}:{number}: {what}")
+        if area not in areas:
+            raise fault(f"there is no area {area}")
+        members = {(m.name, m.number) for e in areas[area].enums for m in e.members}
+        if (name, int(command)) not in members:
+            raise fault(f"{area} has no command {name} = {command}")
+        if (sender, type, command) in taken:
+            raise fault(f"{sender} {type}/{command} stands here twice")
+        taken.add((sender, type, command))
+        found = next((r for r in areas[area].records if r.name == record), None)
+        if record != "-" and not found:
+            raise fault(f"{area} has no record {record}")
+        row = (sender, int(type), int(command), name, found)
+        if found:
+            found.commands.append(row)
+        areas[area].commands.append(row)
+
+
+def cpp_type(area, f):
+    if f.type in SCALARS:
+        type = SCALARS[f.type][1]
+    else:
+        found = f.record or f.enum
+        type = ("" if found.area == area.area else found.area + "::") + found.name.replace(".", "::")
+    if f.rule == "repeated":
+        if f.type in ("bool", "bytes"):
+            raise SchemaError(f"{area.path}: no list of {f.type}, please: {f.name}")
+        return f"std::vector<{type}>"
+    if f.record:
+        return f"proto::One<{type}>"
+    return "proto::Text" if f.type == "string" and f.rule == "required" else type
+
+
+def member_name(f):
+    return f.name + "_" if f.name in KEYWORDS else f.name
+
+
+def comment(text):
+    return f"  // {text}" if text else ""
+
+
+def struct(area, record, indent=""):
+    commands = ", ".join(f"{sender} {type}/{command} {name}" for sender, type, command, name, _ in record.commands)
+    notes = "; ".join(note for note in (commands, record.comment) if note)
+    yield f"{indent}struct {record.name.split('.')[-1]} {{{comment(notes)}"
+    for inner in record.records:
+        yield from struct(area, inner, indent + "  ")
+    for f in record.fields:
+        yield f"{indent}  {cpp_type(area, f)} {member_name(f)}{{}};{comment(f.comment)}"
+    yield f"{indent}  proto::Extra extra{{}};"
+    yield f"{indent}  static const proto::Record kRecord;"
+    yield f"{indent}}};"
+
+
+def header(area):
+    yield "#pragma once"
+    yield ""
+    yield '#include "protocol/record.h"'
+    for name in area.imports:
+        yield f'#include "protocol/{name}.h"'
+    yield ""
+    yield f"namespace {area.area} {{"
+    for enum in area.enums:
+        yield ""
+        yield f"enum {enum.name} : std::int32_t {{{comment(enum.comment)}"
+        for member in enum.members:
+            yield f"  {member.name} = {member.number},{comment(member.comment)}"
+        yield "};"
+    for record in area.records:
+        yield ""
+        yield from struct(area, record)
+    yield ""
+    yield f"}}  // namespace {area.area}"
+
+
+def field_row(area, record, f):
+    kind = "Record" if f.record else "Enum" if f.enum else SCALARS[f.type][0]
+    type = nested = "nullptr"
+    if f.record:
+        name = cpp_type(area, f).partition("<")[2][:-1]
+        type = f"&{name}::kRecord"
+    elif f.enum:
+        type = f"&e{f.enum.area}_{f.enum.name}"
+    if f.rule == "repeated":
+        nested = f"&kMany<{cpp_type(area, f).partition('<')[2][:-1]}>"
+    elif f.record:
+        nested = f"&kOne<{name}>"
+    place = f"offsetof({record.name.replace('.', '::')}, {member_name(f)})"
+    return f'  {{"{f.name}", {place}, {f.number}, Kind::{kind}, Rule::{f.rule.title()}, {type}, {nested}}},'
+
+
+def source(area):
+    records = all_records(area.records)
+    enums = {(f.enum.area, f.enum.name): f.enum for r in records for f in r.fields if f.enum}
+    yield f'#include "protocol/{area.area}.h"'
+    yield ""
+    yield '#include "protocol/tables.h"'
+    yield ""
+    yield "using namespace proto;"
+    yield f"namespace {area.area} {{"
+    for (owner, name), enum in sorted(enums.items()):
+        yield ""
+        yield f"static constexpr EnumValue v{owner}_{name}[]{{"
+        for member in sorted(enum.members, key=lambda m: m.number):
+            yield f'  {{{member.number}, "{member.name}"}},'
+        yield "};"
+        yield f'static constexpr Enum e{owner}_{name}{{"{owner}.{name}", v{owner}_{name}}};'
+    for record in records:
+        name = record.name.replace(".", "::")
+        fields = "f" + record.name.replace(".", "_") if record.fields else "{}"
+        yield ""
+        if record.fields:
+            yield f"static constexpr Field {fields}[]{{"
+            for f in sorted(record.fields, key=lambda f: f.number):
+                yield field_row(area, record, f)
+            yield "};"
+        type, command = record.commands[0][1:3] if record.commands else (0, 0)
+        packed = "false" if area.area in UNPACKED else "true"
+        yield (f'constinit const Record {name}::kRecord{{"{area.area}.{record.name}", {fields}, sizeof({name}), '
+               f"offsetof({name}, extra), {type}, {command}, {packed}, &Construct<{name}>, &Destroy<{name}>}};")
+    yield ""
+    yield from table("const Record*", "kRecords", [f"&{r.name.replace('.', '::')}::kRecord" for r in records])
+    yield from table("Command", "kCommands", [
+        f'{{Sender::{sender.title()}, {type}, {command}, "{name}", {f"&{record.name}::kRecord" if record else "nullptr"}}}'
+        for sender, type, command, name, record in area.commands])
+    yield f'constinit const Area kArea{{"{area.area}", kRecords, kCommands}};'
+    yield ""
+    yield f"}}  // namespace {area.area}"
+
+
+def table(type, name, rows):
+    if rows:
+        yield from [f"static constexpr {type} {name}[]{{", *(f"  {row}," for row in rows), "};"]
+    else:
+        yield f"static constexpr std::span<{type} const> {name}{{}};"
+
+
+def areas_source(areas):
+    """The list of all areas. It needs none of their headers, so it changes only when an area comes or goes."""
+    yield '#include "protocol/tables.h"'
+    yield ""
+    yield from (f"namespace {area} {{ extern const proto::Area kArea; }}" for area in areas)
+    yield ""
+    yield "namespace proto {"
+    yield "static constexpr const Area* kAreas[]{"
+    yield from (f"  &{area}::kArea," for area in areas)
+    yield "};"
+    yield "std::span<const Area* const> Areas() { return kAreas; }"
+    yield "}  // namespace proto"
+
+
+def write(path, lines):
+    text = "\n".join(lines) + "\n"
+    if not path.exists() or path.read_text() != text:
+        path.write_text(text)
+
+
+def main(schema, out):
+    areas = {path.stem: Parser(path) for path in sorted(schema.glob("*.proto"))}
+    for name, area in areas.items():
+        if area.area != name:
+            raise SchemaError(f"{area.path}: the package must be named like the file")
+        for other in area.imports:
+            if other not in areas:
+                raise SchemaError(f"{area.path}: there is no {other}.proto")
+    resolve(areas)
+    read_commands(schema / "commands.tsv", areas)
+    out.mkdir(parents=True, exist_ok=True)
+    for name, area in areas.items():
+        write(out / f"{name}.h", header(area))
+        write(out / f"{name}.cpp", source(area))
+    write(out / "areas.cpp", areas_source(areas))
+
+
+if __name__ == "__main__":
+    try:
+        main(pathlib.Path(sys.argv[1]), pathlib.Path(sys.argv[2]))
+    except SchemaError as error:
+        sys.exit(str(error))

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "protocol/field.h"
+#include "protocol/record.h"
+
+#include <new>
+#include <span>
+#include <vector>
+
+// Members derive from std::string and std::optional; GCC and Clang lay them out plainly all the same.
+#pragma GCC diagnostic ignored "-Winvalid-offsetof"
+
+// What the generated sources say about records. Only the codec and tools that walk over any record need it.
+namespace proto {
+
+struct EnumValue {
+  std::int32_t number;
+  const char* name;
+};
+
+struct Enum {
+  const char* name;
+  std::span<const EnumValue> values;  // by number
+};
+
+struct Record {
+  const char* name;
+  std::span<const Field> fields;  // by number
+  std::uint32_t size;
+  std::uint32_t extra;      // where the record keeps what isn't in its schema
+  std::uint8_t cmdType;     // the command that carries it, 0/0 when none does
+  std::uint8_t cmd;
+  bool packed;              // number lists may also arrive packed
+  void (*construct)(void* memory);
+  void (*destroy)(void* record);
+};
+
+struct Command {
+  Sender sender;
+  std::uint8_t type;
+  std::uint8_t command;
+  const char* name;
+  const Record* record;  // null: sent without body
+};
+
+// One file of protocol/schema.
+struct Area {
+  const char* name;
+  std::span<const Record* const> records;
+  std::span<const Command> commands;
+};
+std::span<const Area* const> Areas();
+
+template <class T> void Construct(void* memory) { new (memory) T(); }
+template <class T> void Destroy(void* record) { static_cast<T*>(record)->~T(); }
+
+template <class T>
+inline constexpr Nested kOne{[](const void* member, std::size_t& count) -> const void* {
+                               auto& one = *static_cast<const One<T>*>(member);
+                               count = one.has_value();
+                               return count ? &*one : nullptr;
+                             },
+                             [](void* member) -> void* { return &static_cast<One<T>*>(member)->Make(); }, sizeof(T)};
+
+template <class T>
+inline constexpr Nested kMany{[](const void* member, std::size_t& count) -> const void* {
+                                auto& list = *static_cast<const std::vector<T>*>(member);
+                                count = list.size();
+                                return list.data();
+                              },
+                              [](void* member) -> void* { return &static_cast<std::vector<T>*>(member)->emplace_back(); },
+                              sizeof(T)};
+
+}  // namespace proto
