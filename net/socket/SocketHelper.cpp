@@ -1,0 +1,85 @@
+#include "net/socket/SocketHelper.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+
+#include <arpa/inet.h>
+#include <netdb.h>
+#include <netinet/in.h>
+
+#include <cerrno>
+#include <system_error>
+#include <thread>
+
+namespace SocketHelper {
+namespace {
+
+constexpr ErrorKind kErrors[] = {
+    {ECONNRESET, "ConnectionReset", false},
+    {ENETDOWN, "NetworkDown", false},
+    {ENETUNREACH, "NetworkUnreachable", false},
+    {ECONNREFUSED, "ConnectionRefused"},
+    {ECONNABORTED, "ConnectionAborted"},
+    {ETIMEDOUT, "TimedOut"},
+    {EHOSTUNREACH, "HostUnreachable"},
+    {EHOSTDOWN, "HostDown"},
+    {EPIPE, "Shutdown"},
+    {ENOTCONN, "NotConnected"},
+    {EADDRNOTAVAIL, "AddressNotAvailable"},
+    {EACCES, "AccessDenied"},
+    {EMFILE, "TooManyOpenSockets"},
+};
+
+}  // namespace
+
+Address ParseAddress(const std::string& text, int port) {
+  Address address;
+  auto* v4 = reinterpret_cast<sockaddr_in*>(&address.storage);
+  auto* v6 = reinterpret_cast<sockaddr_in6*>(&address.storage);
+  if (inet_pton(AF_INET, text.c_str(), &v4->sin_addr) == 1) {
+    v4->sin_family = AF_INET;
+    v4->sin_port = htons(static_cast<std::uint16_t>(port));
+    address.length = sizeof *v4;
+  } else if (inet_pton(AF_INET6, text.c_str(), &v6->sin6_addr) == 1) {
+    v6->sin6_family = AF_INET6;
+    v6->sin6_port = htons(static_cast<std::uint16_t>(port));
+    address.length = sizeof *v6;
+  }
+  return address;
+}
+
+void LookUp(std::string host, std::function<void(std::vector<std::string>)> done) {
+  std::thread([host = std::move(host), done = std::move(done)] {
+    const addrinfo hints{.ai_flags = AI_ADDRCONFIG, .ai_family = AF_UNSPEC, .ai_socktype = SOCK_STREAM, .ai_protocol = 0,
+                         .ai_addrlen = 0, .ai_addr = nullptr, .ai_canonname = nullptr, .ai_next = nullptr};
+    addrinfo* found = nullptr;
+    std::vector<std::string> addresses;
+    if (getaddrinfo(host.c_str(), nullptr, &hints, &found) == 0) {
+      for (const addrinfo* one = found; one; one = one->ai_next) {
+        char text[NI_MAXHOST];
+        if (getnameinfo(one->ai_addr, one->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST) == 0)
+          addresses.emplace_back(text);
+      }
+      freeaddrinfo(found);
+    }
+    done(std::move(addresses));
+  }).detach();
+}
+
+ErrorKind KindOf(int error) {
+  for (const ErrorKind& kind : kErrors)
+    if (kind.error == error) return kind;
+  return {error, "SocketError"};
+}
+
+std::string ErrorText(int error) {
+  return std::string(KindOf(error).name) + "_" + std::generic_category().message(error);
+}
+
+std::string TimeText(std::int64_t unixMilliseconds) {
+  const std::tm date = Clock::LocalDate(unixMilliseconds / 1000);
+  return Format("{0:0000}-{1:00}-{2:00} {3:00}:{4:00}:{5:00} {6:000}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday,
+                date.tm_hour, date.tm_min, date.tm_sec, unixMilliseconds % 1000);
+}
+
+}  // namespace SocketHelper

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <sys/socket.h>
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace SocketHelper {
+
+// An address with its port, ready for the system's calls.
+struct Address {
+  sockaddr_storage storage{};
+  socklen_t length = 0;
+  int Family() const { return storage.ss_family; }
+  const sockaddr* Get() const { return reinterpret_cast<const sockaddr*>(&storage); }
+};
+
+// The address that a text in dotted (IPv4) or colon (IPv6) form stands for; length 0 for any other text.
+Address ParseAddress(const std::string& text, int port);
+
+// Asks the name service for the addresses of a host, as texts in the order of its answer; none when that fails. `done`
+// runs on a thread of its own.
+void LookUp(std::string host, std::function<void(std::vector<std::string> addresses)> done);
+
+// What reports call a socket error, and whether an automatic reconnect is worth trying after it.
+struct ErrorKind {
+  int error;
+  std::string_view name;
+  bool reconnect = true;
+};
+ErrorKind KindOf(int error);
+std::string ErrorText(int error);  // its name and what the system says about it
+
+// "yyyy-MM-dd HH:mm:ss fff" in local time.
+std::string TimeText(std::int64_t unixMilliseconds);
+
+}  // namespace SocketHelper

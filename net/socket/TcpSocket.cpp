@@ -1,0 +1,238 @@
+#include "net/socket/TcpSocket.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <system_error>
+
+namespace {
+
+constexpr std::size_t kReadSize = 1 << 16;
+
+bool Transient(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR || error == ENOBUFS; }
+
+void SetOptions(int fd) {
+  const int on = 1;
+  setsockopt(fd, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+  setsockopt(fd, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
+}
+
+}  // namespace
+
+TcpSocket::TcpSocket(std::shared_ptr<IoLoop> loop, std::weak_ptr<ISocketOwner> owner)
+    : loop_(std::move(loop)), owner_(std::move(owner)) {
+  state_.mLastSendTime = state_.mLastReceiveTime = state_.mLastReceiveTimeEx = Clock::UnixMilliseconds();
+}
+
+TcpSocket::~TcpSocket() {
+  if (fd_ >= 0) close(fd_);
+}
+
+void TcpSocket::Init(const std::string& ip, int port) {
+  const SocketHelper::Address address = SocketHelper::ParseAddress(ip, port);
+  if (address.length) return loop_->Post([self = shared_from_this(), address] { self->Connect(address); });
+  SocketHelper::LookUp(ip, [self = shared_from_this(), port](const std::vector<std::string>& found) {
+    // Servers listen on IPv4, unless the name has no such address.
+    const auto v4 = std::ranges::find(found, std::string::npos, [](const std::string& text) { return text.find(':'); });
+    const std::string chosen = v4 != found.end() ? *v4 : found.empty() ? "" : found.front();
+    self->loop_->Post([self, address = SocketHelper::ParseAddress(chosen, port)] { self->Connect(address); });
+  });
+}
+
+void TcpSocket::Adopt(int fd) {
+  fd_ = fd;
+  SetOptions(fd_);
+  phase_ = Phase::Connected;
+  loop_->Add(shared_from_this());
+}
+
+void TcpSocket::Connect(const SocketHelper::Address& address) {
+  const auto fail = [this](std::string text) {
+    Fail(&SocketState::bInitStateError, &SocketState::mInitStateErrorMsg, std::move(text), false);
+  };
+  if (!address.length) return fail("HostNotFound_the name service knows no such host");
+  fd_ = socket(address.Family(), SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+  if (fd_ < 0) return fail(SocketHelper::ErrorText(errno));
+  SetOptions(fd_);
+  if (connect(fd_, address.Get(), address.length) < 0 && errno != EINPROGRESS) return fail(SocketHelper::ErrorText(errno));
+  loop_->Add(shared_from_this());
+}
+
+bool TcpSocket::Send(std::span<const std::uint8_t> bytes) {
+  {
+    std::scoped_lock hold(lock_);
+    if (phase_ != Phase::Connected) return false;
+    output_.insert(output_.end(), bytes.begin(), bytes.end());
+  }
+  loop_->Wake();
+  return true;
+}
+
+void TcpSocket::Close(CloseFlag flag) {
+  {
+    std::scoped_lock hold(lock_);
+    if (!EnterClosed(flag)) return;
+  }
+  loop_->Wake();
+}
+
+bool TcpSocket::EnterClosed(CloseFlag flag) {
+  if (phase_ == Phase::Closed) return false;
+  state_.mCloseFlag = flag;
+  state_.mCloseMsg = Format("{0}_Connected:{1} t:{2}", int(flag), phase_ == Phase::Connected,
+                            SocketHelper::TimeText(Clock::UnixMilliseconds()));
+  phase_ = Phase::Closed;
+  return true;
+}
+
+bool TcpSocket::SocketConnected() const {
+  std::scoped_lock hold(lock_);
+  return phase_ == Phase::Connected;
+}
+
+SocketState TcpSocket::State() const {
+  std::scoped_lock hold(lock_);
+  return state_;
+}
+
+pollfd TcpSocket::Wanted() {
+  std::unique_lock hold(lock_);
+  switch (phase_) {
+    case Phase::Opening: return {fd_, POLLOUT, 0};
+    case Phase::Connected: {
+      const bool more = !sendError_ && (!output_.empty() || !writing_.empty());
+      return {fd_, short(more ? POLLIN | POLLOUT : POLLIN), 0};
+    }
+    case Phase::Closed: break;
+  }
+  hold.unlock();
+  Shut();
+  return {-1, 0, 0};
+}
+
+void TcpSocket::Shut() {
+  if (fd_ < 0) return;
+  OnSend();
+  shutdown(fd_, SHUT_RDWR);
+  close(std::exchange(fd_, -1));
+}
+
+void TcpSocket::Ready(short events) {
+  std::unique_lock hold(lock_);
+  const Phase phase = phase_;
+  hold.unlock();
+  if (phase == Phase::Opening) return OnConnect();
+  // What the peer said before it closed comes first, whatever happens to our own bytes.
+  if (events & ~POLLOUT) OnReceive();
+  if (events & POLLOUT) OnSend();
+}
+
+void TcpSocket::OnConnect() {
+  int error = 0;
+  socklen_t length = sizeof error;
+  getsockopt(fd_, SOL_SOCKET, SO_ERROR, &error, &length);
+  if (error)
+    return Fail(&SocketState::bInitStateError, &SocketState::mInitStateErrorMsg, SocketHelper::ErrorText(error), false);
+  {
+    std::scoped_lock hold(lock_);
+    if (phase_ != Phase::Opening) return;
+    phase_ = Phase::Connected;
+  }
+  if (auto owner = owner_.lock()) owner->SocketConnected();
+}
+
+void TcpSocket::OnReceive() {
+  static thread_local std::array<std::uint8_t, kReadSize> buffer;
+  const auto fail = [this](std::string text, bool reconnect) {
+    Fail(&SocketState::bReceiveStateError, &SocketState::mReceiveStateErrorMsg, std::move(text), reconnect);
+  };
+  const auto stamped = [](const std::string& text) {
+    return Format("{0} t:{1}", text, SocketHelper::TimeText(Clock::UnixMilliseconds()));
+  };
+  const ssize_t count = recv(fd_, buffer.data(), buffer.size(), 0);
+  if (count < 0 && Transient(errno)) return;
+  const int error = count < 0 ? errno : sendError_;
+  if (count <= 0)
+    return error ? fail(stamped(SocketHelper::ErrorText(error)), SocketHelper::KindOf(error).reconnect)
+                 : fail("receiveSize is 0", true);
+  {
+    std::scoped_lock hold(lock_);
+    if (phase_ != Phase::Connected) return;
+    state_.mLastReceiveTimeEx = std::exchange(state_.mLastReceiveTime, Clock::UnixMilliseconds());
+  }
+  std::string text;
+  if (auto owner = owner_.lock(); owner && !owner->SocketRecevied({buffer.data(), std::size_t(count)}, text))
+    fail(stamped(text), true);
+}
+
+void TcpSocket::OnSend() {
+  // Twice: the rest of the last write, then what has been sent since.
+  for (int part = 0; part < 2 && !sendError_; ++part) {
+    if (writing_.empty()) {
+      std::scoped_lock hold(lock_);
+      writing_.swap(output_);
+      if (writing_.empty()) return;
+    }
+    const ssize_t count = send(fd_, writing_.data() + written_, writing_.size() - written_, MSG_NOSIGNAL);
+    if (count < 0 && Transient(errno)) return;
+    std::scoped_lock hold(lock_);
+    if (count < 0) {
+      // The connection is over, but what the peer has sent is still to be read: the receive ends it.
+      sendError_ = errno;
+      state_.bSendStateError = true;
+      state_.mSendStateErrorMsg = Format("{0} t:{1}", SocketHelper::ErrorText(errno),
+                                         SocketHelper::TimeText(Clock::UnixMilliseconds()));
+      return;
+    }
+    state_.mLastSendTime = Clock::UnixMilliseconds();
+    written_ += std::size_t(count);
+    if (written_ < writing_.size()) return;
+    writing_.clear();
+    written_ = 0;
+  }
+}
+
+void TcpSocket::Fail(bool SocketState::*flag, std::string SocketState::*message, std::string text, bool reconnect) {
+  {
+    std::scoped_lock hold(lock_);
+    if (phase_ == Phase::Closed) return;
+    state_.*flag = true;
+    state_.*message = std::move(text);
+    state_.bCanTriggerNetReconnect = reconnect;
+    EnterClosed(CloseFlag::Failure);
+  }
+  if (auto owner = owner_.lock()) owner->SocketDisconnect();
+}
+
+TcpListener::TcpListener(const std::string& ip, int port, std::function<void(int fd)> accepted)
+    : accepted_(std::move(accepted)) {
+  const auto check = [&](bool good, const char* what) {
+    if (good) return;
+    const int error = errno;
+    if (fd_ >= 0) close(fd_);
+    throw std::system_error(error, std::generic_category(), Format("{0} {1}:{2}", what, ip, port));
+  };
+  SocketHelper::Address address = SocketHelper::ParseAddress(ip, port);
+  fd_ = socket(address.Family(), SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+  check(fd_ >= 0, "no socket for");
+  const int on = 1;
+  setsockopt(fd_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  check(bind(fd_, address.Get(), address.length) == 0 && listen(fd_, SOMAXCONN) == 0, "can't listen at");
+  getsockname(fd_, reinterpret_cast<sockaddr*>(&address.storage), &address.length);
+  port_ = ntohs(reinterpret_cast<const sockaddr_in*>(&address.storage)->sin_port);  // at the same place in IPv6
+}
+
+TcpListener::~TcpListener() { close(fd_); }
+
+void TcpListener::Ready(short) {
+  const int fd = accept4(fd_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+  if (fd >= 0) accepted_(fd);
+}

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "net/socket/IoLoop.h"
+#include "net/socket/SocketHelper.h"
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <span>
+#include <string>
+#include <vector>
+
+// Who a socket works for. Called on the thread that turns the loop.
+class ISocketOwner {
+public:
+  virtual ~ISocketOwner() = default;
+  virtual void SocketConnected() = 0;
+  virtual void SocketDisconnect() = 0;  // couldn't connect, the peer closed, or the connection broke; comes once
+  // Bytes in the order in which they were sent, however the network cut them. False when they make no sense: the
+  // connection ends with the text in `error`.
+  virtual bool SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) = 0;
+};
+
+// Why a socket was closed.
+enum class CloseFlag : std::int32_t { None = 0, Failure = 1, Local = 2 };
+
+// What a failure report says about a socket. Times are Unix milliseconds.
+struct SocketState {
+  bool bInitStateError = false, bSendStateError = false, bReceiveStateError = false;
+  bool bCanTriggerNetReconnect = false;  // the failure is one after which an automatic reconnect is worth trying
+  std::string mInitStateErrorMsg, mSendStateErrorMsg, mReceiveStateErrorMsg, mCloseMsg;
+  CloseFlag mCloseFlag = CloseFlag::None;
+  std::int64_t mLastSendTime = 0, mLastReceiveTime = 0, mLastReceiveTimeEx = 0;  // the last is the receive before it
+};
+
+// One TCP connection of a client or a server: made for one attempt and never opened again. Sending and closing never
+// wait: the loop's thread writes what was sent, whole and in order.
+class TcpSocket final : public IoLoop::Source, public std::enable_shared_from_this<TcpSocket> {
+public:
+  TcpSocket(std::shared_ptr<IoLoop> loop, std::weak_ptr<ISocketOwner> owner);
+  ~TcpSocket() override;
+
+  void Init(const std::string& ip, int port);  // an address or a host name
+  void Adopt(int fd);                          // a connection that the loop's thread has accepted
+
+  // False, and nothing is kept, unless the socket is connected.
+  bool Send(std::span<const std::uint8_t> bytes);
+  void Close(CloseFlag flag);  // what was sent still leaves; the owner hears nothing more
+
+  bool SocketConnected() const;
+  SocketState State() const;
+
+private:
+  enum class Phase { Opening, Connected, Closed };
+
+  // All on the loop's thread.
+  pollfd Wanted() override;
+  void Ready(short events) override;
+  void Connect(const SocketHelper::Address& address);
+  void OnConnect();
+  void OnReceive();
+  void OnSend();
+  void Fail(bool SocketState::*flag, std::string SocketState::*message, std::string text, bool reconnect);
+  void Shut();
+
+  bool EnterClosed(CloseFlag flag);  // with the lock held; false when it was closed before
+
+  const std::shared_ptr<IoLoop> loop_;
+  const std::weak_ptr<ISocketOwner> owner_;
+
+  mutable std::mutex lock_;  // guards the next three
+  Phase phase_ = Phase::Opening;
+  SocketState state_;
+  std::vector<std::uint8_t> output_;  // sent, and not yet taken by the loop's thread
+
+  // The loop's thread alone.
+  int fd_ = -1;
+  int sendError_ = 0;
+  std::vector<std::uint8_t> writing_;
+  std::size_t written_ = 0;
+};
+
+// Accepts connections at an address of this machine; port 0 takes a free one.
+class TcpListener final : public IoLoop::Source {
+public:
+  TcpListener(const std::string& ip, int port, std::function<void(int fd)> accepted);
+  ~TcpListener() override;
+  int Port() const { return port_; }
+  void Close() { closed_ = true; }
+
+private:
+  pollfd Wanted() override { return {closed_ ? -1 : fd_, POLLIN, 0}; }
+  void Ready(short events) override;
+
+  const std::function<void(int fd)> accepted_;
+  int fd_ = -1, port_ = 0;
+  std::atomic<bool> closed_ = false;
+};

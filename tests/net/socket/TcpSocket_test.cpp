@@ -1,0 +1,127 @@
+#include "net/socket/TcpSocket.h"
+
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <condition_variable>
+#include <numeric>
+
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+
+// Keeps what a socket tells, for the test's thread to wait for.
+class Owner : public ISocketOwner {
+public:
+  void SocketConnected() override { Note([this] { connected = true; }); }
+  void SocketDisconnect() override { Note([this] { ++disconnects; }); }
+  bool SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) override {
+    Note([&] { received.insert(received.end(), bytes.begin(), bytes.end()); });
+    error = refusal;
+    return refusal.empty();
+  }
+  template <class F> bool Until(F good) {
+    std::unique_lock hold(lock);
+    return changed.wait_for(hold, std::chrono::seconds(10), good);
+  }
+
+  std::mutex lock;
+  std::condition_variable changed;
+  bool connected = false;
+  int disconnects = 0;
+  Bytes received;
+  std::string refusal;
+
+private:
+  template <class F> void Note(F change) {
+    std::scoped_lock hold(lock);
+    change();
+    changed.notify_all();
+  }
+};
+
+struct SocketTest : testing::Test {
+  IoThread thread;
+  std::shared_ptr<Owner> client = std::make_shared<Owner>(), server = std::make_shared<Owner>();
+  std::shared_ptr<TcpSocket> clientSocket = std::make_shared<TcpSocket>(thread.Loop(), client);
+  std::shared_ptr<TcpSocket> serverSocket = std::make_shared<TcpSocket>(thread.Loop(), server);
+  std::shared_ptr<TcpListener> listener =
+      std::make_shared<TcpListener>("127.0.0.1", 0, [this](int fd) { serverSocket->Adopt(fd); });
+
+  void Connect(const std::string& host = "127.0.0.1") {
+    thread.Loop()->Add(listener);
+    clientSocket->Init(host, listener->Port());
+    ASSERT_TRUE(client->Until([this] { return client->connected; }));
+  }
+};
+
+TEST_F(SocketTest, MuchInOrderBothWaysThenClose) {
+  Connect("localhost");
+  Bytes all(3'000'000);
+  std::iota(all.begin(), all.end(), std::uint8_t{0});
+  for (std::size_t at = 0; at < all.size(); at += 1000) ASSERT_TRUE(clientSocket->Send({all.data() + at, 1000}));
+  ASSERT_TRUE(server->Until([&] { return server->received.size() == all.size(); }));
+  EXPECT_EQ(server->received, all);
+
+  // What was sent just before closing still arrives.
+  serverSocket->Send(Bytes{1, 2, 3});
+  serverSocket->Close(CloseFlag::Local);
+  ASSERT_TRUE(client->Until([this] { return client->disconnects > 0; }));
+  EXPECT_EQ(client->received, (Bytes{1, 2, 3}));
+  EXPECT_EQ(server->disconnects, 0);
+  EXPECT_FALSE(clientSocket->Send(Bytes{1}));
+  const SocketState state = clientSocket->State();
+  EXPECT_TRUE(state.bReceiveStateError && state.bCanTriggerNetReconnect);
+  EXPECT_EQ(state.mReceiveStateErrorMsg, "receiveSize is 0");
+  EXPECT_EQ(state.mCloseMsg.substr(0, 19), "1_Connected:True t:");
+}
+
+TEST_F(SocketTest, ResetAllowsNoReconnect) {
+  int accepted = -1;
+  listener = std::make_shared<TcpListener>("127.0.0.1", 0, [&](int fd) { accepted = fd; });
+  Connect();
+  thread.Loop()->Post([&] {
+    const linger hard{1, 0};
+    setsockopt(accepted, SOL_SOCKET, SO_LINGER, &hard, sizeof hard);
+    close(accepted);
+  });
+  ASSERT_TRUE(client->Until([this] { return client->disconnects > 0; }));
+  const SocketState state = clientSocket->State();
+  EXPECT_EQ(state.mReceiveStateErrorMsg.substr(0, 16), "ConnectionReset_");
+  EXPECT_FALSE(state.bCanTriggerNetReconnect);
+}
+
+TEST_F(SocketTest, FailedConnect) {
+  const int closed = listener->Port();
+  listener.reset();
+  clientSocket->Init("127.0.0.1", closed);
+  ASSERT_TRUE(client->Until([this] { return client->disconnects > 0; }));
+  EXPECT_EQ(clientSocket->State().mInitStateErrorMsg.substr(0, 18), "ConnectionRefused_");
+  serverSocket->Init("no-such-host.invalid", 80);
+  ASSERT_TRUE(server->Until([this] { return server->disconnects > 0; }));
+  EXPECT_EQ(serverSocket->State().mInitStateErrorMsg.substr(0, 13), "HostNotFound_");
+  EXPECT_FALSE(client->connected || server->connected);
+}
+
+TEST_F(SocketTest, SenselessBytesEndTheConnection) {
+  client->refusal = "no sense";
+  Connect();
+  ASSERT_TRUE(clientSocket->Send(Bytes{1}));
+  ASSERT_TRUE(server->Until([this] { return !server->received.empty(); }));
+  serverSocket->Send(Bytes{1});
+  ASSERT_TRUE(client->Until([this] { return client->disconnects > 0; }));
+  EXPECT_EQ(clientSocket->State().mReceiveStateErrorMsg.substr(0, 11), "no sense t:");
+  ASSERT_TRUE(server->Until([this] { return server->disconnects > 0; }));
+}
+
+TEST_F(SocketTest, LocalCloseIsSilent) {
+  Connect();
+  clientSocket->Close(CloseFlag::Local);
+  ASSERT_TRUE(server->Until([this] { return server->disconnects > 0; }));
+  EXPECT_EQ(client->disconnects, 0);
+  EXPECT_FALSE(clientSocket->SocketConnected());
+  EXPECT_EQ(clientSocket->State().mCloseFlag, CloseFlag::Local);
+}
+
+}  // namespace
