@@ -36,10 +36,13 @@ struct FrameTime {
   int targetFps = 30;
 };
 
+struct Surroundings;
+
 // A scene is a list of root nodes and how its surroundings look.
 struct Scene {
   std::string name;
   std::vector<Node*> roots;
+  std::shared_ptr<Surroundings> surroundings;  // see SceneSurroundings; null until something asks
 };
 
 // The running engine. There is one at a time; a test makes a new one and starts clean. Modules (physics, input, assets,
@@ -61,7 +64,7 @@ public:
   void At(Phase phase, VoidFunctionCallback run) { phases_[std::size_t(phase)].push_back(std::move(run)); }
 
   FrameTime time;
-  Scene persistent{"persistent", {}};  // survives every scene switch
+  Scene persistent{"persistent", {}, {}};  // survives every scene switch
   std::vector<std::unique_ptr<Scene>> scenes;
   Scene* activeScene = nullptr;        // where new nodes go
 

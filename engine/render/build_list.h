@@ -1,0 +1,60 @@
+#pragma once
+
+#include "base/Tracked.h"
+#include "engine/render/frame_list.h"
+
+namespace engine {
+
+class Camera;
+class DirectionalLight;
+class Engine;
+class PointLightSource;
+class Renderer;
+
+// What the display draws: filled by each step of the engine, valid until the next.
+const FrameList& CurrentFrame();
+
+// Knows every camera, light and renderer that is switched on, and makes the frame's list of them.
+//
+// For each camera: what its mask and view leave over, in order of queue, then sorting layer and order, then, for opaque
+// things, by material and mesh, for see-through ones from back to front. Neighbours that are equal but for their place
+// become one instanced item.
+class FrameBuilder {
+public:
+  explicit FrameBuilder(Engine& engine);
+
+  FrameList frame;
+  std::vector<Camera*> cameras;
+  std::vector<Ref<Camera>> onceCameras;
+  std::vector<DirectionalLight*> suns;
+  std::vector<PointLightSource*> lamps;
+  void Add(Renderer& renderer);
+  void Remove(Renderer& renderer);
+
+  // Instances handed in for this frame only; their matrices already lie in `instances`.
+  std::vector<DrawItem> submitted;
+  std::vector<Mat4> instances;
+
+private:
+  struct Entry {  // one draw of a view, before it becomes an item
+    std::uint64_t order = 0, group = 0;
+    Renderer* renderer = nullptr;  // null: a submitted one
+    std::uint32_t index = 0;       // the mesh's part, or the place in `submitted`
+  };
+
+  void Build();
+  void AddView(const Camera& camera);
+  void AddEntries(const Camera& camera, const View& view);
+  void AddParts(Renderer& renderer, float distance);
+  void AddShadows();
+  void AddLamps(Vec3 eye);
+  void SortAndEmit(const View* view);
+  std::size_t EmitMeshes(std::size_t first);
+  void EmitTriangles(const Entry& entry, const View& view);
+  DrawItem ItemOf(const Entry& entry) const;
+
+  std::vector<Renderer*> renderers_;  // in the order in which they were switched on; null: gone
+  std::vector<Entry> entries_;
+};
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+#include "engine/render/renderer.h"
+
+#include "engine/engine.h"
+#include "engine/render/build_list.h"
+#include "engine/render/camera.h"
+#include "engine/render/light.h"
+
+namespace engine {
+
+void Renderer::OnEnable() { Module<FrameBuilder>().Add(*this); }
+void Renderer::OnDisable() { Module<FrameBuilder>().Remove(*this); }
+
+bool Renderer::Seen() const { return seenFrame_ > 0 && seenFrame_ + 1 >= Time().frame; }
+
+const std::shared_ptr<const Mesh>& Renderer::DrawnMesh() const {
+  static const std::shared_ptr<const Mesh> none;
+  return none;
+}
+
+void Renderer::SetSharedMaterial(std::shared_ptr<Material> material) {
+  if (materials.empty()) materials.emplace_back();
+  materials.front() = std::move(material);
+}
+
+std::span<const std::shared_ptr<Material>> Renderer::OwnMaterials() {
+  copies_.resize(materials.size());
+  for (std::size_t i = 0; i < materials.size(); ++i)
+    if (materials[i] && materials[i] != copies_[i]) materials[i] = copies_[i] = materials[i]->Copy();
+  return materials;
+}
+
+void Renderer::SetProperty(PropertyId id, PropertyValue value) {
+  // The last frame's list may still hold the old values.
+  if (!own_ || own_.use_count() > 1) own_ = own_ ? std::make_shared<Properties>(*own_) : std::make_shared<Properties>();
+  own_->Set(id, std::move(value));
+}
+
+Bounds MeshRenderer::WorldBounds() const {
+  if (!mesh) return {};
+  if (poseRevision_ != Node().Revision() || meshSerial_ != mesh->serial || meshRevision_ != mesh->revision) {
+    poseRevision_ = Node().Revision();
+    meshSerial_ = mesh->serial;
+    meshRevision_ = mesh->revision;
+    bounds_ = Transform(Node().ToWorld(), mesh->bounds);
+  }
+  return bounds_;
+}
+
+void RegisterRenderComponents() {
+  RegisterComponent<Camera>();
+  RegisterComponent<MeshRenderer>();
+  RegisterComponent<DirectionalLight>();
+  RegisterComponent<PointLightSource>();
+}
+
+}  // namespace engine
