@@ -3,6 +3,7 @@
 #include "base/Guard.h"
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 #include <numeric>
 
@@ -10,6 +11,10 @@ namespace engine {
 namespace {
 
 Engine* sCurrent = nullptr;
+
+// Each thread has its own, so its address names the thread.
+thread_local constinit char tThread = 0;
+constinit std::atomic<const char*> sMainThread = nullptr;
 
 struct Posted {
   std::mutex lock;
@@ -35,6 +40,7 @@ void RunPosted() {
 Engine::Engine() {
   if (sCurrent) throw std::logic_error("there is an engine already");
   sCurrent = this;
+  sMainThread = &tThread;
   scenes.push_back(std::make_unique<Scene>());
   activeScene = scenes.back().get();
 }
@@ -43,11 +49,7 @@ Engine::~Engine() {
   while (!scenes.empty()) Unload(*scenes.back());
   Clear(persistent);
   FreeDestroyed();
-  while (!order_.empty()) {
-    const void* last = order_.back().get();
-    order_.pop_back();
-    std::ranges::replace_if(modules_, [last](const auto& module) { return module.get() == last; }, nullptr);
-  }
+  modules_.Clear();
   std::scoped_lock hold(PostedWork().lock);
   PostedWork().work.clear();
   sCurrent = nullptr;
@@ -58,11 +60,6 @@ Engine& Engine::Current() {
   return *sCurrent;
 }
 bool Engine::Exists() { return sCurrent != nullptr; }
-
-std::size_t Engine::NextIndex() {
-  static std::size_t next = 0;
-  return next++;
-}
 
 void Engine::Step(double delta) {
   time.now += delta;
@@ -147,6 +144,11 @@ void Engine::Unload(Scene& scene) {
 void KeepForever(Node& root) {
   root.SetParent({}, Keep::World);
   Engine::Current().MoveToScene(root, Engine::Current().persistent);
+}
+
+bool MainThread::Current() {
+  const char* main = sMainThread;
+  return !main || main == &tThread;
 }
 
 void MainThread::Post(std::function<void()> work) {

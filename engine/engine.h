@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
+#include "base/Slots.h"
 #include "engine/node.h"
 
 #include <array>
@@ -68,18 +69,7 @@ public:
   std::vector<std::unique_ptr<Scene>> scenes;
   Scene* activeScene = nullptr;        // where new nodes go
 
-  template <class M> M& Get() {
-    const std::size_t index = IndexOf<M>();
-    if (index >= modules_.size()) modules_.resize(index + 1);
-    if (!modules_[index]) {
-      std::shared_ptr<M> made;
-      if constexpr (std::is_constructible_v<M, Engine&>) made = std::make_shared<M>(*this);
-      else made = std::make_shared<M>();
-      modules_[index] = made;
-      order_.push_back(made);
-    }
-    return *static_cast<M*>(modules_[index].get());
-  }
+  template <class M> M& Get() { return modules_.Of<M>(*this); }
 
   // Ends all nodes of a scene and forgets it.
   void Unload(Scene& scene);
@@ -94,12 +84,6 @@ private:
   friend void Destroy(Ref<Object> object);
   friend void DestroyNow(Ref<Object> object);
 
-  static std::size_t NextIndex();
-  template <class M> static std::size_t IndexOf() {
-    static const std::size_t index = NextIndex();
-    return index;
-  }
-
   void RunStarts();
   void RunHooks(std::vector<Component*>& list, void (Component::*hook)(), const char* context);
   void FreeDestroyed();
@@ -111,8 +95,7 @@ private:
   std::vector<Node*> moved_;
   std::vector<Ref<Object>> destroying_;            // at the end of this frame
   std::vector<std::unique_ptr<Object>> ended_;     // hooks have run; the memory goes at the end of the frame
-  std::vector<std::shared_ptr<void>> modules_;     // by index of the class
-  std::vector<std::shared_ptr<void>> order_;       // as made; they go in reverse
+  Slots modules_;
 };
 
 template <class M> M& Module() { return Engine::Current().Get<M>(); }
@@ -123,6 +106,7 @@ void KeepForever(Node& root);
 
 // Work of other threads that must end on the main thread; runs at the start of the next frame.
 namespace MainThread {
+bool Current();  // the thread that made the engine; true everywhere before there is one
 void Post(std::function<void()> work);
 }
 
