@@ -148,7 +148,7 @@ std::shared_ptr<const Shape> ConvexShape(const Mesh& mesh, Vec3 scale) {
   }
   if (points.empty()) return nullptr;
   if (auto hull = HullOf(std::move(points), box)) return std::make_shared<SolidHull>(std::move(*hull), box);
-  return BoxShape(box.Center(), box.Extents());  // flat: as good as it gets
+  return BoxShape(box.Center(), box.Grown(0.005f).Extents());  // all in one plane: a board
 }
 
 }  // namespace engine::physics

@@ -75,11 +75,17 @@ private:
 class MeshCollider : public Collider {
 public:
   static constexpr std::string_view kName = "MeshCollider";
-  static void Describe(auto& v) { v("convex", &MeshCollider::convex_); }
+  static void Describe(auto& v) {
+    v("mesh", &MeshCollider::mesh_);
+    v("convex", &MeshCollider::convex_);
+  }
   const std::shared_ptr<const engine::Mesh>& Mesh() const { return mesh_; }
   bool Convex() const { return convex_; }
-  void SetMesh(std::shared_ptr<const engine::Mesh> mesh) { mesh_ = std::move(mesh), FormChanged(); }
-  void SetConvex(bool convex) { convex_ = convex, FormChanged(); }
+  void SetMesh(std::shared_ptr<const engine::Mesh> mesh, bool convex = false) {
+    mesh_ = std::move(mesh);
+    convex_ = convex;
+    FormChanged();
+  }
 
 private:
   std::shared_ptr<const physics::Shape> MakeShape(Vec3 scale) const override;

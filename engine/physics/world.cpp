@@ -6,6 +6,10 @@ namespace {
 constexpr float kMargin = 0.01f;
 }  // namespace
 
+World::World(Engine& engine) {
+  engine.At(Phase::FrameEnd, [this] { TakeMoves(); });  // so that they don't pile up while nobody asks
+}
+
 void World::Refresh(Collider& collider) {
   const Shape* shape = collider.Form();
   if (!shape) return Remove(collider);

@@ -13,6 +13,7 @@ namespace engine::physics {
 // holds, never on how it came to be: boxes in the tree are exact, and of equal hits the lower serial counts.
 class World {
 public:
+  explicit World(Engine& engine);
   std::uint32_t NextSerial() { return ++lastSerial_; }
   void Refresh(Collider& collider);  // it came, or its form changed
   void Remove(Collider& collider);
