@@ -1,22 +1,11 @@
 #include "tables/row_class.h"
 
 #include "base/Guard.h"
+#include "base/Number.h"
 
 #include <algorithm>
-#include <charconv>
-#include <cmath>
 
 namespace {
-
-// Always with a point as decimal sign, whatever the machine's language. Text that is no number gives nothing.
-template <class T> std::optional<T> ToNumber(std::string_view text) {
-  T value{};
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error != std::errc() || end != text.data() + text.size()) return {};
-  if constexpr (std::floating_point<T>)
-    if (!std::isfinite(value)) return {};
-  return value;
-}
 
 std::string_view Trim(std::string_view text) {
   constexpr std::string_view kBlank = " \t\r\n";
@@ -44,7 +33,7 @@ std::optional<std::size_t> ArrayPlace(const Column& column, std::string_view nam
   } else {
     return {};
   }
-  const auto group = ToNumber<int>(name);
+  const auto group = ReadNumber<int>(name);
   if (!group || name.starts_with('0') || *group < 1 || *group > column.count / size) return {};
   const int found = (*group - 1) * size + place;
   return found < column.count ? std::optional(std::size_t(found)) : std::nullopt;
@@ -151,14 +140,14 @@ bool MetaDataBase::SetProperty(std::size_t place, std::string_view text) {
     return number.has_value();
   };
   switch (column.kind) {
-    case ColumnKind::Int: return store(Member<std::int32_t>(column), ToNumber<std::int32_t>(text));
-    case ColumnKind::Float: return store(Member<float>(column), ToNumber<float>(text));
-    case ColumnKind::IntArray: return store((&Member<std::int32_t>(column))[i], ToNumber<std::int32_t>(text));
+    case ColumnKind::Int: return store(Member<std::int32_t>(column), ReadNumber<std::int32_t>(text));
+    case ColumnKind::Float: return store(Member<float>(column), ReadNumber<float>(text));
+    case ColumnKind::IntArray: return store((&Member<std::int32_t>(column))[i], ReadNumber<std::int32_t>(text));
     case ColumnKind::PairArray:
-      if (i % 2 == 0) return store((&Member<float>(column))[i], ToNumber<std::int32_t>(text));
-      return store((&Member<float>(column))[i], ToNumber<float>(text));
+      if (i % 2 == 0) return store((&Member<float>(column))[i], ReadNumber<std::int32_t>(text));
+      return store((&Member<float>(column))[i], ReadNumber<float>(text));
     case ColumnKind::Bool: {
-      const auto number = ToNumber<std::int32_t>(text);
+      const auto number = ReadNumber<std::int32_t>(text);
       Member<bool>(column) = number == 1;
       return number.has_value();
     }

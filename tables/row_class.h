@@ -68,13 +68,15 @@ public:
   bool Valid() const { return valid_; }
   void InValidMetaData();  // texts become "Data Error", numbers keep their values
 
-private:
+  // The member of a column, or the first number of an array; T must be its type.
   template <class T> T& Member(const Column& column) {
     return *reinterpret_cast<T*>(reinterpret_cast<std::byte*>(this) + column.offset);
   }
   template <class T> const T& Member(const Column& column) const {
     return const_cast<MetaDataBase*>(this)->Member<T>(column);
   }
+
+private:
   const Column* FindColumn(std::string_view name) const;
   std::optional<double> ArrayNumber(std::string_view name) const;
 

@@ -1,0 +1,20 @@
+add_custom_target(game_data ALL)
+
+# tw_data(NAME OUTPUT files… COMMAND … DEPENDS …): one step that makes data. Commands run in the project's folder.
+function(tw_data name)
+  cmake_parse_arguments(PARSE_ARGV 1 tw "" "" "OUTPUT;COMMAND;DEPENDS")
+  list(TRANSFORM tw_OUTPUT PREPEND ${CMAKE_SOURCE_DIR}/)
+  add_custom_command(OUTPUT ${tw_OUTPUT} COMMAND ${tw_COMMAND} DEPENDS ${tw_DEPENDS}
+                     WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Data: ${name}")
+  add_custom_target(data_${name} DEPENDS ${tw_OUTPUT})
+  add_dependencies(game_data data_${name})
+endfunction()
+
+# The folder counts too: a sheet may have been taken away.
+tw_program(tablepack tools/tablepack tables)
+tw_program(tableshow tools/tableshow tables)
+file(GLOB sheets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/tables/*.tsv)
+tw_data(tables
+  OUTPUT build/assets/Datas/metadata_version.bytes
+  COMMAND tablepack data/tables build/assets/Datas build/data/tables
+  DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets})

@@ -1,0 +1,88 @@
+#include "tables/helpers.h"
+
+#include "base/Number.h"
+
+#include <ctime>
+
+namespace {
+
+// "item{}" and 3: "item3".
+std::string Numbered(std::string_view column, int number) {
+  std::string name(column);
+  name.replace(name.find("{}"), 2, std::to_string(number));
+  return name;
+}
+
+template <class F> void Split(std::string_view text, std::string_view separators, F&& part) {
+  while (true) {
+    const std::size_t end = text.find_first_of(separators);
+    part(text.substr(0, end));
+    if (end == text.npos) return;
+    text.remove_prefix(end + 1);
+  }
+}
+
+}  // namespace
+
+std::vector<ItemCount> ReadPairs(const MetaDataBase& row, std::string_view idColumn, std::string_view countColumn,
+                                 PairRule rule) {
+  std::vector<ItemCount> pairs;
+  for (int number = 1;; ++number) {
+    const ColumnValue id = row.GetProperty(Numbered(idColumn, number));
+    const std::int32_t* value = std::get_if<std::int32_t>(&id);
+    if (!value) return pairs;
+    const ItemCount pair{*value, row.GetIntProperty(Numbered(countColumn, number))};
+    const bool empty = pair.id < 1 || (rule == PairRule::StopAtEmptyPair && pair.count < 1);
+    if (!empty) pairs.push_back(pair);
+    else if (rule != PairRule::SkipGaps) return pairs;
+  }
+}
+
+std::array<float, 3> ReadVector(std::string_view text) {
+  std::array<float, 3> vector{};
+  std::size_t count = 0;
+  Split(text, "|", [&](std::string_view part) {
+    if (count < vector.size()) vector[count] = ReadNumber<float>(part).value_or(0);
+    ++count;
+  });
+  return count == vector.size() ? vector : std::array<float, 3>{};
+}
+
+std::vector<std::int32_t> ReadIds(std::string_view text, std::string_view separators) {
+  std::vector<std::int32_t> ids;
+  Split(text, separators, [&](std::string_view part) {
+    if (const auto id = ReadNumber<std::int32_t>(part)) ids.push_back(*id);
+  });
+  return ids;
+}
+
+std::vector<ItemCount> ReadItems(std::string_view text) {
+  std::vector<ItemCount> items;
+  Split(text, ",", [&](std::string_view part) {
+    const auto numbers = ReadIds(part, "|");
+    if (numbers.size() == 2) items.push_back({numbers[0], numbers[1]});
+  });
+  return items;
+}
+
+std::optional<std::int64_t> ReadDate(std::string_view text) {
+  constexpr std::string_view kForm = "0000-00-00 00:00:00";
+  if (text.size() != kForm.size()) return {};
+  for (std::size_t i = 0; i < text.size(); ++i)
+    if (kForm[i] == '0' ? text[i] < '0' || text[i] > '9' : text[i] != kForm[i]) return {};
+  const auto number = [&](std::size_t at, std::size_t size) { return ReadNumber<int>(text.substr(at, size)).value_or(0); };
+  std::tm date{};
+  date.tm_year = number(0, 4) - 1900;
+  date.tm_mon = number(5, 2) - 1;
+  date.tm_mday = number(8, 2);
+  date.tm_hour = number(11, 2);
+  date.tm_min = number(14, 2);
+  date.tm_sec = number(17, 2);
+  date.tm_isdst = -1;
+  const std::tm wanted = date;
+  const std::time_t time = std::mktime(&date);  // moves what doesn't exist, such as the 31st of a short month
+  if (date.tm_mon != wanted.tm_mon || date.tm_mday != wanted.tm_mday || wanted.tm_hour > 23 || wanted.tm_min > 59 ||
+      wanted.tm_sec > 59)
+    return {};
+  return time;
+}

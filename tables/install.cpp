@@ -1,0 +1,167 @@
+#include "tables/install.h"
+
+#include "base/Archive.h"
+#include "base/Files.h"
+#include "base/Guard.h"
+#include "base/Number.h"
+#include "tables/files.h"
+
+#include <algorithm>
+#include <cctype>
+#include <stdexcept>
+#include <vector>
+
+namespace fs = std::filesystem;
+using MetaDataSerializer::FilePath;
+
+namespace {
+
+constexpr std::string_view kPackage = "metadata", kVersion = "metadata_version";
+
+// "…/data.new" beside "…/data" or "…/data/".
+fs::path Beside(const fs::path& folder, std::string_view ending) {
+  return (folder / "").parent_path().string() + std::string(ending);
+}
+
+// A package and the version text that belongs to it. The text is never taken from one place and the package from another.
+struct Source {
+  std::string version;
+  std::function<std::optional<Bytes>()> package;
+};
+
+bool IsDigest(std::string_view version) {
+  return version.size() == 32 && version.find_first_not_of("0123456789ABCDEF") == version.npos;
+}
+
+// A package that was downloaded without a version text gets its digest as one. The next that comes alone is newer than it.
+std::string DownloadedVersion(const fs::path& folder) {
+  const fs::path package = FilePath(folder, kPackage), text = FilePath(folder, kVersion);
+  if (!GameUtil::FileExsit(package)) return {};
+  std::string version = GameUtil::GetStringFromFile(text);
+  std::error_code ignored;
+  if (version.empty() || (IsDigest(version) && fs::last_write_time(package, ignored) > fs::last_write_time(text, ignored))) {
+    version = GameUtil::GetMd5Hash(package);
+    if (!version.empty()) GameUtil::SaveStringToFile(text, version);
+  }
+  return version;
+}
+
+Source FindSource(const TablePlaces& places) {
+  if (std::string version = DownloadedVersion(places.downloaded); !version.empty())
+    return {std::move(version), [&] { return GameUtil::GetByteFromFile(FilePath(places.downloaded, kPackage)); }};
+  const auto version = places.builtIn ? places.builtIn(kVersion) : std::nullopt;
+  return {version ? std::string(AsText(*version)) : std::string(), [&] { return places.builtIn(kPackage); }};
+}
+
+// Every table that the manifest names has its index, and the row file is there.
+bool IsWhole(const fs::path& folder) {
+  const auto names = MetaDataSerializer::GetManifestList(folder);
+  const auto exists = [&](std::string_view name) { return GameUtil::FileExsit(FilePath(folder, name)); };
+  return names && exists(MetaDataSerializer::kRowFile) && std::ranges::all_of(*names, exists);
+}
+
+bool IsCurrent(const fs::path& folder, const std::string& version) {
+  bool whole = false;
+  Guard("tables", [&] { whole = IsWhole(folder); });
+  return whole && GameUtil::FileExsit(FilePath(folder, kPackage)) &&
+         GameUtil::GetStringFromFile(FilePath(folder, kVersion)) == version;
+}
+
+// An install swaps two folders. When it was cut off between the two steps, the old one goes back to its place.
+void FinishSwap(const fs::path& folder) {
+  const fs::path old = Beside(folder, ".old");
+  if (GameUtil::DirectoryExsit(old) && !GameUtil::DirectoryExsit(folder)) fs::rename(old, folder);
+  GameUtil::DeleteDirectory(old);
+  GameUtil::DeleteDirectory(Beside(folder, ".new"));
+}
+
+bool IsTableFile(std::string_view name) {
+  constexpr std::string_view kEnding = ".bytes";
+  if (!name.ends_with(kEnding)) return false;
+  name.remove_suffix(kEnding.size());
+  const auto good = [](unsigned char c) { return c == '_' || (c < 0x80 && std::isalnum(c)); };
+  return !name.empty() && std::ranges::all_of(name, good) && name != kPackage && name != kVersion;
+}
+
+std::vector<ZipEntry> Unpack(ByteView package, std::uint64_t limit) {
+  std::vector<ZipEntry> files;
+  ReadZip(package, limit, [&](ZipEntry entry) {
+    if (IsTableFile(entry.name)) files.push_back(std::move(entry));
+    else ReportException("tables", "the package holds " + entry.name + ", which is no table");
+  });
+  return files;
+}
+
+void Save(const fs::path& path, ByteView bytes) {
+  if (!GameUtil::SaveByteToFile(path, bytes)) throw std::runtime_error("the tables can't be written");
+}
+
+// Writes the tables beside the installed ones, makes sure that they can be read, and only then swaps the folders. The
+// version text is part of the new folder: there is no moment at which a version stands beside the tables of another.
+void Write(const fs::path& folder, std::span<const ZipEntry> files, ByteView package, const std::string& version) {
+  const fs::path draft = Beside(folder, ".new"), old = Beside(folder, ".old");
+  fs::create_directories(draft);
+  for (const ZipEntry& file : files) Save(draft / file.name, file.data);
+  if (!IsWhole(draft)) throw std::runtime_error("the package is not complete");
+  const TableSet test(draft);
+  Save(FilePath(draft, kPackage), package);
+  Save(FilePath(draft, kVersion), AsBytes(version));
+  if (GameUtil::DirectoryExsit(folder)) fs::rename(folder, old);
+  fs::rename(draft, folder);
+  GameUtil::DeleteDirectory(old);
+}
+
+std::uint64_t FolderSize(const fs::path& folder) {
+  std::uint64_t size = 0;
+  if (GameUtil::DirectoryExsit(folder))
+    for (const auto& entry : fs::directory_iterator(folder)) size += entry.file_size();
+  return size;
+}
+
+std::uint64_t FreeSpace(const TablePlaces& places) {
+  fs::path storage = fs::absolute(places.installed);
+  while (!fs::exists(storage)) storage = storage.parent_path();
+  const auto free = places.freeSpace ? places.freeSpace(storage) : std::nullopt;
+  return free.value_or(UINT64_MAX / 2);  // not known: a full disk will show when the files are written
+}
+
+// Gives 0, or the space that is missing. The old tables go first only when the new ones don't fit beside them.
+std::uint64_t Install(const TablePlaces& places, const Source& source) {
+  const auto package = source.package();
+  if (!package) return 0;
+  const std::uint64_t needed = NeededSpace(source.version), free = FreeSpace(places);
+  const std::uint64_t most = free + FolderSize(places.installed);
+  if (most < needed) return needed;
+  const auto files = Unpack(*package, most);
+  if (free < needed) GameUtil::DeleteDirectory(places.installed);
+  Write(places.installed, files, *package, source.version);
+  return 0;
+}
+
+}  // namespace
+
+std::uint64_t NeededSpace(std::string_view version) {
+  constexpr std::uint64_t kUnknown = 100 << 20, kSpare = 5 << 20;
+  const std::string_view size = version.substr(version.find('_') + 1);  // the whole text when there is no "_"
+  const std::int64_t bytes = ReadNumber<std::int64_t>(size).value_or(0);
+  return bytes < 1 ? kUnknown : std::uint64_t(bytes) + kSpare;
+}
+
+TableLoad LoadTables(const TablePlaces& places) {
+  TableLoad load;
+  const auto open = [&] { load.tables = std::make_unique<TableSet>(places.installed); };
+  Guard("tables", [&] {
+    FinishSwap(places.installed);
+    const Source source = FindSource(places);
+    // Tables that turn out to be damaged when they are opened are installed once more.
+    for (int attempt = 0; attempt < 2 && !load.tables; ++attempt) {
+      if (!source.version.empty() && !IsCurrent(places.installed, source.version)) {
+        load.neededSpace = Install(places, source);
+        if (load.neededSpace) return;
+      }
+      if (!Guard("tables", open)) GameUtil::DeleteFile(FilePath(places.installed, kVersion));
+    }
+  });
+  GameUtil::DeleteDirectory(Beside(places.installed, ".new"));
+  return load;
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "base/Bytes.h"
+#include "tables/store.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string_view>
+
+// Where the tables come from and where they are kept.
+struct TablePlaces {
+  std::filesystem::path installed;   // <persistent>/<first two parts of the game's version>/data
+  std::filesystem::path downloaded;  // <persistent>/Resources/<package version>/Datas
+
+  // The package that came with the game: "metadata" and its version text "metadata_version". Nothing when it lacks one.
+  std::function<std::optional<Bytes>(std::string_view name)> builtIn;
+  // Free bytes on the storage that holds a folder; nothing when that isn't known. May be empty.
+  std::function<std::optional<std::uint64_t>(const std::filesystem::path& folder)> freeSpace;
+};
+
+struct TableLoad {
+  std::unique_ptr<TableSet> tables;  // null when they are not ready
+  std::uint64_t neededSpace = 0;     // not 0: there is too little space, and so many bytes have to be free
+};
+
+// Installs the package when it isn't the one that is installed, and opens the tables. Whatever fails, or when the power
+// goes: the tables that were installed before stay, or are complete again after the next load. Failures are reported.
+TableLoad LoadTables(const TablePlaces& places);
+
+// Free bytes that an install needs; the version text ends in the package's unpacked size.
+std::uint64_t NeededSpace(std::string_view version);

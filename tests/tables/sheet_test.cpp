@@ -1,0 +1,84 @@
+#include "tables/sheet.h"
+
+#include "tables/rows_general.h"
+#include "tables/rows_ranking.h"
+#include "tables/rows_shop.h"
+#include "tables/rows_task.h"
+#include "tables/rows_vehicle.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+template <class T> std::vector<T> Read(std::string_view text) {
+  std::vector<SheetFault> faults;
+  std::vector<T> rows;
+  for (const auto& row : ReadSheet(T::kClass, text, faults)) rows.push_back(static_cast<const T&>(*row));
+  for (const SheetFault& fault : faults) ADD_FAILURE() << fault.line << ": " << fault.column << ": " << fault.reason;
+  return rows;
+}
+
+TEST(Sheet, NamesItsColumnsInAnyOrder) {
+  const auto rows = Read<StdGameParam>(
+      "\xEF\xBB\xBF# comment\n"
+      "value_float\tid\tdesc\r\n"
+      "\n"
+      "1.5\t7\t two words \r\n"
+      "# comment\t8\n"
+      "\t-9\t\"a \"\"tab\"\":\t|\n|\"\t\t");
+  ASSERT_EQ(rows.size(), 2u);
+  EXPECT_EQ(rows[0].id, 7);
+  EXPECT_EQ(rows[0].value_float, 1.5f);
+  EXPECT_EQ(rows[0].desc, "two words");
+  EXPECT_EQ(rows[1].id, -9);
+  EXPECT_EQ(rows[1].desc, "a \"tab\":\t|\n|");
+  EXPECT_TRUE(Read<StdGameParam>("# nothing yet").empty());
+}
+
+TEST(Sheet, WritesPropertiesAsGroups) {
+  const auto factors = Read<StdFightConvert>("id\tprops\n3\t1001:1.5 1002:0.1\n");
+  ASSERT_EQ(factors.size(), 1u);
+  EXPECT_EQ(factors[0].propList[2], 1002);
+  EXPECT_EQ(factors[0].propList[3], 0.1f);
+  const auto props = Read<StdFightProp>("stdfightpropid\tname\tprops\n3\tTank\t1001:500  1002:70:0:-5\n");
+  ASSERT_EQ(props.size(), 1u);
+  EXPECT_EQ(props[0].propList[1], 500);
+  EXPECT_EQ(props[0].propList[4], 1002);
+  EXPECT_EQ(props[0].propList[7], -5);
+}
+
+TEST(Sheet, NamesThePlaceOfEveryFault) {
+  const struct {
+    const RowClass& table;
+    std::string_view text;
+    std::size_t line;
+    std::string_view column;
+  } cases[] = {
+      {StdGameParam::kClass, "id\twings\n", 1, "wings"},
+      {StdGameParam::kClass, "id\tdesc\tid\n", 1, "id"},
+      {StdGameParam::kClass, "desc\nx\n", 1, "id"},
+      {StdGameParam::kClass, "id\tdesc\n1\tx\n\tx\n", 3, "id"},
+      {StdGameParam::kClass, "id\n1\n# more\n1\n", 4, "id"},
+      {StdGameParam::kClass, "id\tvalue_int\n1\t1.5\n", 2, "value_int"},
+      {StdGameParam::kClass, "id\tvalue_int\n1\t2147483648\n", 2, "value_int"},
+      {StdGameParam::kClass, "id\tvalue_float\tdesc\n1\t1,5\tx\n", 2, "value_float"},
+      {StdGameParam::kClass, "id\tvalue_float\n1\tinf\n", 2, "value_float"},
+      {StdGameParam::kClass, "id\n1\tsurplus\n", 2, ""},
+      {StdGameParam::kClass, "id\tdesc\n1\t\xFF\n", 0, ""},
+      {StdTaskMain::kClass, "protoID\tiscount\n1\t2\n", 2, "iscount"},
+      {StdRecord::kClass, "ID\tStartTime\n1\t2024-02-30 00:00:00\n", 2, "StartTime"},
+      {StdShopRecommendReward::kClass, "RewardId\tcondition\n1\t32\n", 2, "condition"},
+      {StdFightConvert::kClass, "id\tprops\n1\t16777217:1\n", 2, "props"},
+      {StdFightConvert::kClass, "id\tprops\n1\t5:1:2\n", 2, "props"},
+      {StdFightConvert::kClass, "id\tpropList\n1\t5:1\n", 1, "propList"},
+  };
+  for (const auto& c : cases) {
+    std::vector<SheetFault> faults;
+    ReadSheet(c.table, c.text, faults);
+    ASSERT_EQ(faults.size(), 1u) << c.text;
+    EXPECT_EQ(faults[0].line, c.line) << c.text;
+    EXPECT_EQ(faults[0].column, c.column) << c.text;
+  }
+}
+
+}  // namespace

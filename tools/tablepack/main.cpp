@@ -1,0 +1,59 @@
+// tablepack SHEETS PACKAGE TABLES: packs the sheets SHEETS/<RowClass>.tsv. PACKAGE gets the package and its version text
+// as the game ships them, TABLES the same tables unpacked, for tools, tests and the loopback server.
+#include "base/Files.h"
+#include "tables/pack.h"
+#include "tables/sheet.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// Prints what is wrong in a sheet as compilers do, so that editors can go to the line.
+TableRows ReadFile(const fs::path& path, int& faultCount) {
+  const RowClass* table = FindRowClass(path.stem().string());
+  std::vector<SheetFault> faults;
+  TableRows rows{table, {}};
+  if (table) rows.rows = ReadSheet(*table, AsText(GameUtil::GetByteFromFile(path).value_or(Bytes())), faults);
+  else faults.push_back({1, "", "there is no table of this name in tables/tables.schema"});
+  for (const SheetFault& fault : faults)
+    std::fprintf(stderr, "%s:%zu: %s%s%s\n", path.c_str(), fault.line, fault.column.c_str(),
+                 fault.column.empty() ? "" : ": ", fault.reason.c_str());
+  faultCount += int(faults.size());
+  return rows;
+}
+
+// Leaves a file alone that is already right: what is made from it need not be made again.
+bool Save(const fs::path& path, ByteView bytes) {
+  const auto old = GameUtil::GetByteFromFile(path);
+  return (old && std::ranges::equal(*old, bytes)) || GameUtil::SaveByteToFile(path, bytes);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 4) {
+    std::fputs("Usage: tablepack SHEETS PACKAGE TABLES\n", stderr);
+    return 2;
+  }
+  const fs::path sheets = arguments[1], package = arguments[2], unpacked = arguments[3];
+  std::vector<fs::path> paths;
+  for (const auto& entry : fs::directory_iterator(sheets))
+    if (entry.path().extension() == ".tsv") paths.push_back(entry.path());
+  std::ranges::sort(paths);
+
+  int faults = 0;
+  std::vector<TableRows> tables;
+  for (const fs::path& path : paths) tables.push_back(ReadFile(path, faults));
+  if (faults) return 1;
+
+  const auto files = PackTables(tables);
+  GameUtil::CreateFolder(package);
+  GameUtil::CreateFolder(unpacked);
+  bool good = Save(package / "metadata.bytes", WriteZip(files)) &&
+              Save(package / "metadata_version.bytes", AsBytes(PackageVersion(files)));
+  for (const ZipEntry& file : files) good = good && Save(unpacked / file.name, file.data);
+  return good ? 0 : 1;
+}
