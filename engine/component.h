@@ -16,7 +16,10 @@ struct ComponentType {
   std::string_view name;  // as scene files write it
   std::unique_ptr<Component> (*create)();
   bool updates, lateUpdates;  // whether the class has the hook at all: the others cost nothing per frame
-  const Fields& (*fields)();  // the stored fields, for loading, cloning and debug output
+  // Its stored fields: taken from a file, from another of the class, and the assets that a file names for it.
+  void (*read)(Component& component, const FieldInput& in);
+  void (*copy)(Component& component, const Component& from, const NodeLinks& links);
+  void (*findAssets)(const FieldInput& in, std::vector<AssetWish>& wishes);
 };
 
 // Behaviour of a node. Derive, override the hooks you need, and name stored fields once:
@@ -72,20 +75,21 @@ template <class C> constexpr std::string_view NameOf() {
   else return {};
 }
 template <class C> std::unique_ptr<Component> Create() { return std::make_unique<C>(); }
-template <class C> const Fields& FieldsOf() {
-  static const Fields fields = [] {
-    Fields all;
-    FieldVisitor<C> visitor{all};
-    if constexpr (requires { C::Describe(visitor); }) C::Describe(visitor);
-    return all;
-  }();
-  return fields;
+template <class C> void Read(Component& component, const FieldInput& in) {
+  ReadVisitor<C> visitor{in, static_cast<C&>(component), {"enabled"}};
+  if constexpr (Described<C>) C::Describe(visitor);
+  in.ReportUnknown(visitor.known);
+}
+template <class C> void Copy(Component& component, const Component& from, const NodeLinks& links) {
+  CopyVisitor<C> visitor{static_cast<const C&>(from), static_cast<C&>(component), links};
+  if constexpr (Described<C>) C::Describe(visitor);
 }
 }  // namespace detail
 
 template <class C>
 inline constexpr ComponentType kComponentType{detail::NameOf<C>(), &detail::Create<C>, detail::kUpdates<C>,
-                                              detail::kLateUpdates<C>, &detail::FieldsOf<C>};
+                                              detail::kLateUpdates<C>, &detail::Read<C>, &detail::Copy<C>,
+                                              &FindAssets<C>};
 
 // Scene files name components by text. Each subject registers its own from its register function.
 void RegisterComponent(const ComponentType& type);

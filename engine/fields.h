@@ -1,20 +1,31 @@
 #pragma once
 
 #include "base/Tracked.h"
+#include "engine/assets/asset.h"
 #include "engine/math/types.h"
 
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <memory>
+#include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <string_view>
 #include <type_traits>
-#include <variant>
 #include <vector>
 
+// Stored fields: what a component or a data asset reads from its file, and what a copy takes over. A class names each
+// once; everything below follows from that:
+//
+//   static void Describe(auto& v) { v("mInstanceID", &BunkerBroken::mInstanceID); }
+//
+// A field is a number, enumeration (stored as its number), text, vector, colour, AssetRef, a shared asset (stored as its
+// path), a link to a node or component (stored as its path in the tree), a type with `Numbers` and `FromNumbers`, a
+// struct with its own `Describe`, or a std::vector of these.
 namespace engine {
 
-class Node;
+class Component;
+class AssetStore;
 
 // An asset by its path below data/assets, loaded when it is needed.
 struct AssetRef {
@@ -23,91 +34,204 @@ struct AssetRef {
   friend bool operator==(const AssetRef&, const AssetRef&) = default;
 };
 
-// Fields that hold a loaded asset are `std::shared_ptr` to one of these; scene files write its path.
-struct Asset;
-struct Texture;
-struct Mesh;
-struct Material;
-struct SoundClip;
-struct TextAsset;
-struct NodeTemplate;
-enum class AssetKind : std::uint8_t { None, Texture, Mesh, Material, Sound, Text, Template };
-template <class T> inline constexpr AssetKind kAssetKind = AssetKind::None;
-template <> inline constexpr AssetKind kAssetKind<Texture> = AssetKind::Texture;
-template <> inline constexpr AssetKind kAssetKind<Mesh> = AssetKind::Mesh;
-template <> inline constexpr AssetKind kAssetKind<Material> = AssetKind::Material;
-template <> inline constexpr AssetKind kAssetKind<SoundClip> = AssetKind::Sound;
-template <> inline constexpr AssetKind kAssetKind<TextAsset> = AssetKind::Text;
-template <> inline constexpr AssetKind kAssetKind<NodeTemplate> = AssetKind::Template;
-
-// What a stored field may be: one of these or a list of them. Enumerations are stored as their number, and types that
-// pack themselves into numbers (curves, …) as a list of them.
-using FieldValue = std::variant<bool, int, float, std::string, Vec2, Vec3, Vec4, Quat, Color, AssetRef, Ref<Node>,
-                                std::shared_ptr<Asset>, std::vector<bool>, std::vector<int>, std::vector<float>,
-                                std::vector<std::string>, std::vector<Vec3>, std::vector<Color>, std::vector<AssetRef>,
-                                std::vector<Ref<Node>>, std::vector<std::shared_ptr<Asset>>>;
-
-struct Field {
-  std::string name;
-  std::function<FieldValue(const Tracked& component)> get;
-  std::function<void(Tracked& component, FieldValue value)> set;  // the value has the kind that `get` returns
-  AssetKind asset = AssetKind::None;  // of `std::shared_ptr<Asset>` and lists of it: what to load from a path
+// What the values of one file may refer to.
+struct FieldScope {
+  std::string file;  // for log lines
+  AssetStore& store;
+  Ref<Node> root;  // links are paths below it; empty outside node trees
 };
 
-// The stored fields of a component class, in the order in which it names them.
-using Fields = std::vector<Field>;
+// One value of a scene or data file. Reading what doesn't fit throws std::runtime_error.
+class FieldInput {
+public:
+  FieldInput(const nlohmann::json& value, const FieldScope& scope) : value_(value), scope_(scope) {}
 
-// How a member's type is kept in a FieldValue.
-template <class T> struct Stored {
-  static constexpr AssetKind kAsset = AssetKind::None;
-  static FieldValue From(const T& value) {
-    if constexpr (std::is_enum_v<T>) return static_cast<int>(value);
-    else if constexpr (requires { value.Numbers(); }) return value.Numbers();
-    else return value;
-  }
-  static T To(FieldValue value) {
-    if constexpr (std::is_enum_v<T>) return static_cast<T>(std::get<int>(value));
-    else if constexpr (requires(T t) { t.Numbers(); }) return T::FromNumbers(std::get<std::vector<float>>(value));
-    else return std::get<T>(std::move(value));
-  }
-};
-template <class A> struct Stored<std::shared_ptr<A>> {
-  static constexpr AssetKind kAsset = kAssetKind<std::remove_const_t<A>>;
-  static FieldValue From(const std::shared_ptr<A>& value) {
-    return std::shared_ptr<Asset>(std::const_pointer_cast<std::remove_const_t<A>>(value));
-  }
-  static std::shared_ptr<A> To(FieldValue value) {
-    return std::dynamic_pointer_cast<A>(std::get<std::shared_ptr<Asset>>(std::move(value)));
-  }
-};
-template <class A> struct Stored<std::vector<std::shared_ptr<A>>> {
-  static constexpr AssetKind kAsset = Stored<std::shared_ptr<A>>::kAsset;
-  static FieldValue From(const std::vector<std::shared_ptr<A>>& value) {
-    std::vector<std::shared_ptr<Asset>> all;
-    for (const auto& one : value) all.push_back(std::const_pointer_cast<std::remove_const_t<A>>(one));
-    return all;
-  }
-  static std::vector<std::shared_ptr<A>> To(FieldValue value) {
-    std::vector<std::shared_ptr<A>> all;
-    for (auto& one : std::get<std::vector<std::shared_ptr<Asset>>>(value))
-      all.push_back(std::dynamic_pointer_cast<A>(std::move(one)));
-    return all;
-  }
+  void Read(bool& value) const;
+  void Read(float& value) const;
+  void Read(std::string& value) const;
+  void Read(AssetRef& value) const { Read(value.path); }
+  void Read(Vec2& value) const;
+  void Read(Vec3& value) const;
+  void Read(Vec4& value) const;
+  void Read(Quat& value) const;   // three angles in degrees
+  void Read(Color& value) const;  // "#RRGGBB", "#RRGGBBAA", or three or four numbers from 0 to 1
+
+  std::int64_t Integer(std::int64_t least, std::int64_t most) const;
+
+  std::size_t Count() const;  // of a list
+  FieldInput At(std::size_t index) const;
+  const nlohmann::json* Member(std::string_view name) const;  // null when there is none
+  FieldInput Of(const nlohmann::json& member) const { return {member, scope_}; }
+  void ReportUnknown(const std::vector<std::string_view>& known) const;  // a line for each other member
+
+  std::shared_ptr<Asset> LoadAsset(const AssetKind& kind) const;  // null for an empty path
+  void WishAsset(const AssetKind& kind, std::vector<AssetWish>& wishes) const;
+  Ref<Node> LinkedNode() const;  // null for an empty path
+  std::vector<Component*> LinkedComponents() const;
+
+private:
+  void ReadNumbers(std::initializer_list<float*> numbers) const;
+
+  const nlohmann::json& value_;
+  const FieldScope& scope_;
 };
 
-// What `Describe` is called with: v("mInstanceID", &BunkerBroken::mInstanceID).
-template <class C> struct FieldVisitor {
-  Fields& fields;
+// Leads links inside a copied tree to the copy; all others stay.
+class NodeLinks {
+public:
+  NodeLinks(const Node& from, Node& to) : from_(from), to_(to) {}
+  Ref<Node> Of(const Ref<Node>& node) const;
+  Component* Of(Component* component) const;
+
+private:
+  const Node& from_;
+  Node& to_;
+};
+
+namespace detail {
+struct AnyVisitor {
+  template <class T, class B> void operator()(std::string_view, T B::*) {}
+};
+template <class T> inline constexpr bool kIsVector = false;
+template <class T> inline constexpr bool kIsVector<std::vector<T>> = true;
+template <class T> inline constexpr bool kIsAsset = false;
+template <class T> inline constexpr bool kIsAsset<std::shared_ptr<T>> = true;
+template <class T> inline constexpr bool kIsLink = false;
+template <class T> inline constexpr bool kIsLink<Ref<T>> = true;
+}  // namespace detail
+
+template <class T>
+concept Described = requires(detail::AnyVisitor& v) { T::Describe(v); };
+
+template <class T> const AssetKind& KindOf();
+
+// ---- reading
+
+template <class T> void ReadField(const FieldInput& in, T& value);
+
+template <class C> struct ReadVisitor {
+  const FieldInput& in;
+  C& object;
+  std::vector<std::string_view> known{};
   template <class T, class B> void operator()(std::string_view name, T B::*member) {
-    fields.push_back({std::string(name),
-                      [member](const Tracked& component) {
-                        return Stored<T>::From(static_cast<const C&>(component).*member);
-                      },
-                      [member](Tracked& component, FieldValue value) {
-                        static_cast<C&>(component).*member = Stored<T>::To(std::move(value));
-                      },
-                      Stored<T>::kAsset});
+    known.push_back(name);
+    if (const nlohmann::json* stored = in.Member(name)) ReadField(in.Of(*stored), object.*member);
   }
 };
+
+template <class T> void ReadField(const FieldInput& in, T& value) {
+  if constexpr (std::is_enum_v<T>) {
+    std::underlying_type_t<T> number{};
+    ReadField(in, number);
+    value = static_cast<T>(number);
+  } else if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>) {
+    value = static_cast<T>(in.Integer(std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
+  } else if constexpr (requires { value.Numbers(); }) {
+    std::vector<float> numbers;
+    ReadField(in, numbers);
+    value = T::FromNumbers(numbers);
+  } else if constexpr (detail::kIsVector<T>) {
+    value.clear();
+    for (std::size_t i = 0, count = in.Count(); i < count; ++i) {
+      typename T::value_type item{};
+      ReadField(in.At(i), item);
+      value.push_back(std::move(item));
+    }
+  } else if constexpr (detail::kIsAsset<T>) {
+    using A = typename T::element_type;
+    value = std::static_pointer_cast<A>(in.LoadAsset(KindOf<std::remove_const_t<A>>()));
+  } else if constexpr (std::is_same_v<T, Ref<Node>>) {
+    value = in.LinkedNode();
+  } else if constexpr (detail::kIsLink<T>) {
+    value = nullptr;
+    for (Component* component : in.LinkedComponents())
+      if (T found = dynamic_cast<decltype(value.get())>(component); found && !value) value = found;
+  } else if constexpr (Described<T>) {
+    ReadVisitor<T> visitor{in, value};
+    T::Describe(visitor);
+    in.ReportUnknown(visitor.known);
+  } else {
+    in.Read(value);
+  }
+}
+
+// ---- which assets a file names, so that they can be loaded ahead
+
+template <class T> void FindAssets(const FieldInput& in, std::vector<AssetWish>& wishes);
+
+struct WishVisitor {
+  const FieldInput& in;
+  std::vector<AssetWish>& wishes;
+  template <class T, class B> void operator()(std::string_view name, T B::*) {
+    if (const nlohmann::json* stored = in.Member(name)) FindAssets<T>(in.Of(*stored), wishes);
+  }
+};
+
+template <class T> void FindAssets(const FieldInput& in, std::vector<AssetWish>& wishes) {
+  if constexpr (detail::kIsVector<T>) {
+    for (std::size_t i = 0, count = in.Count(); i < count; ++i) FindAssets<typename T::value_type>(in.At(i), wishes);
+  } else if constexpr (detail::kIsAsset<T>) {
+    in.WishAsset(KindOf<std::remove_const_t<typename T::element_type>>(), wishes);
+  } else if constexpr (Described<T>) {
+    WishVisitor visitor{in, wishes};
+    T::Describe(visitor);
+  }
+}
+
+// ---- copying
+
+template <class T> void Relink(T& value, const NodeLinks& links);
+
+template <class C> struct LinkVisitor {
+  C& object;
+  const NodeLinks& links;
+  template <class T, class B> void operator()(std::string_view, T B::*member) { Relink(object.*member, links); }
+};
+
+template <class T> void Relink(T& value, const NodeLinks& links) {
+  if constexpr (std::is_same_v<T, Ref<Node>>) {
+    value = links.Of(value);
+  } else if constexpr (detail::kIsLink<T>) {
+    value = dynamic_cast<decltype(value.get())>(links.Of(value.get()));
+  } else if constexpr (detail::kIsVector<T>) {
+    using Item = typename T::value_type;
+    if constexpr (detail::kIsLink<Item> || detail::kIsVector<Item> || Described<Item>)
+      for (Item& item : value) Relink(item, links);
+  } else if constexpr (Described<T>) {
+    LinkVisitor<T> visitor{value, links};
+    T::Describe(visitor);
+  }
+}
+
+template <class C> struct CopyVisitor {
+  const C& from;
+  C& to;
+  const NodeLinks& links;
+  template <class T, class B> void operator()(std::string_view, T B::*member) {
+    to.*member = from.*member;
+    Relink(to.*member, links);
+  }
+};
+
+// ---- data files
+
+// Runs `read` on the content of a JSON file.
+void ReadData(const AssetFile& file, const std::function<void(const FieldInput& in)>& read);
+
+namespace detail {
+template <class T> std::shared_ptr<Asset> LoadData(const AssetFile& file) {
+  auto data = std::make_shared<T>();
+  ReadData(file, [&](const FieldInput& in) { ReadField(in, *data); });
+  return data;
+}
+template <class T> std::shared_ptr<Asset> EmptyData() { return std::make_shared<T>(); }
+template <class T> inline constexpr AssetKind kDataKind{"data", {".data.json"}, &LoadData<T>, &EmptyData<T>};
+}  // namespace detail
+
+// An asset class that describes its fields is read from "….data.json"; others bring their own `kKind`.
+template <class T> const AssetKind& KindOf() {
+  if constexpr (Described<T>) return detail::kDataKind<T>;
+  else return T::kKind;
+}
 
 }  // namespace engine

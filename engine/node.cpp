@@ -11,6 +11,7 @@ Ref<Node> Node::New(std::string name, Ref<Node> parent) {
   Node* node = new Node;
   node->name = std::move(name);
   node->Link(parent.get(), engine.activeScene ? engine.activeScene : &engine.persistent);
+  if (parent) node->layer = parent->layer;
   node->RefreshActive();
   return node;
 }
@@ -28,7 +29,6 @@ void Node::Link(Node* parent, engine::Scene* scene) {
   scene_ = parent ? nullptr : scene;
   if (parent) {
     parent->children_.push_back(this);
-    if (layer == 0) layer = parent->layer;
   } else if (scene) {
     scene->roots.push_back(this);
   }
@@ -44,18 +44,18 @@ void Node::Unlink() {
 void Node::SetParent(Ref<Node> parent, Keep keep) {
   Node* to = parent.get();
   if (to && to->IsBelow(*this)) throw std::logic_error("a node can't stand below itself: " + name);
-  const Vec3 position = Position(), scale = WorldScale();
-  const Quat rotation = Rotation();
-  engine::Scene* scene = Scene();
-  Unlink();
-  Link(to, scene ? scene : Engine::Current().activeScene);
   if (keep == Keep::World) {
+    const Vec3 position = Position(), scale = WorldScale();
+    const Quat rotation = Rotation();
     const Vec3 above = to ? to->WorldScale() : kOne;
     const auto part = [](float a, float b) { return b == 0 ? a : a / b; };
     scale_ = {part(scale.x, above.x), part(scale.y, above.y), part(scale.z, above.z)};
     position_ = to ? to->PointToLocal(position) : position;
     rotation_ = to ? Inverse(to->Rotation()) * rotation : rotation;
   }
+  engine::Scene* scene = Scene();
+  Unlink();
+  Link(to, scene ? scene : Engine::Current().activeScene);
   Moved();
   RefreshActive();
 }
@@ -231,13 +231,14 @@ void FindAllBelow(const Node& root, std::string_view part, std::vector<Ref<Node>
   }
 }
 
+Ref<Node> FindInTree(Node& root, std::string_view name, Include include) {
+  const std::string_view first = name.substr(0, name.find('/'));
+  name.remove_prefix(std::min(name.size(), first.size() + 1));
+  return Follow(root.name == first ? &root : FindOne(root, first, include), name, include);
+}
+
 Ref<Node> Find(std::string_view name) {
-  const std::size_t slash = name.find('/');
-  const std::string_view first = name.substr(0, slash);
-  const std::string_view rest = slash == std::string_view::npos ? std::string_view() : name.substr(slash + 1);
-  return FirstRoot([&](Node& root) {
-    return Follow(root.name == first ? &root : FindOne(root, first, Include::Active), rest, Include::Active);
-  });
+  return FirstRoot([name](Node& root) { return FindInTree(root, name, Include::Active); });
 }
 
 Ref<Node> FindTag(std::string_view tag) {

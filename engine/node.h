@@ -80,7 +80,7 @@ public:
   std::uint32_t Revision() const { return revision_; }
 
   // From now on `Engine::TakeMoved` tells when the node's world pose changed.
-  void Watch() { watched_ = true; }
+  void Watch() { watched_ = true, ToWorld(); }
 
   // Components, in the order in which they were added.
   template <std::derived_from<Component> C> Ref<C> Add() {
@@ -117,7 +117,10 @@ private:
   friend class Engine;
   friend void DestroyNow(Ref<Object> object);
   friend class Component;
+  friend Ref<Node> CloneTemplate(const Node& original);
   Node() = default;
+  Node* CopyTree(Node* parent) const;
+  void CopyFields(const Node& from, const NodeLinks& links);
   Component* Attach(std::unique_ptr<Component> component, const ComponentType& type);
   void Moved();
   void Link(Node* parent, engine::Scene* scene);
@@ -135,13 +138,19 @@ private:
   Vec3 position_, scale_ = kOne;
   Quat rotation_;
   mutable Mat4 world_;
-  mutable bool stale_ = false;  // world_ must be computed again
+  mutable bool stale_ = true;   // world_ must be computed again
   bool active_ = true, activeInTree_ = false, watched_ = false, ending_ = false;
   std::uint32_t revision_ = 0;
 };
 
+// A copy of the node with all below it, under `parent` or at the root of the active scene. Stored fields are copied,
+// meshes and materials shared; links inside the tree lead to the copies.
+Ref<Node> Clone(const Node& original, Ref<Node> parent = {});
+Ref<Node> CloneTemplate(const Node& original);  // outside any scene
+
 // Search by name, depth first, parents before children. A name may be a path: "Body/Turret".
 Ref<Node> FindBelow(const Node& root, std::string_view name, Include include = Include::All);
+Ref<Node> FindInTree(Node& root, std::string_view name, Include include = Include::All);  // the root counts too
 void FindAllBelow(const Node& root, std::string_view part, std::vector<Ref<Node>>& found, Include include = Include::All);
 // In all loaded scenes; sees active nodes only.
 Ref<Node> Find(std::string_view name);

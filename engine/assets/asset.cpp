@@ -1,7 +1,5 @@
 #include "engine/assets/asset.h"
 
-#include "engine/engine.h"
-
 #include <algorithm>
 #include <atomic>
 #include <deque>
@@ -85,10 +83,6 @@ std::shared_ptr<Material> Material::Copy() const {
   auto copy = std::make_shared<Material>(*this);
   copy->name += " (Instance)";
   return copy;
-}
-
-NodeTemplate::~NodeTemplate() {
-  if (Engine::Exists()) DestroyNow(root);
 }
 
 }  // namespace engine

@@ -4,9 +4,11 @@
 #include "engine/math/types.h"
 #include "engine/object.h"
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <variant>
 #include <vector>
@@ -25,11 +27,34 @@ private:
   std::uint32_t value_;
 };
 
+struct Asset;
+struct AssetFile;
+struct NodeFile;
+
+// How one class of assets is loaded: the class names its own as `static const AssetKind kKind`.
+struct AssetKind {
+  std::string_view name;                                  // in log lines
+  std::array<std::string_view, 3> endings;                // of its files; the first that exists counts
+  std::shared_ptr<Asset> (*load)(const AssetFile& file);  // runs on any thread; throws when the file is damaged
+  std::shared_ptr<Asset> (*placeholder)();                // what stands in for a damaged file
+};
+
+struct AssetWish {
+  const AssetKind* kind;
+  std::string path;
+};
+
 // Base of all that is loaded by path. Assets are shared: unloading drops the store's hold, users keep theirs.
 struct Asset : Shared {
   std::string name;
   AssetSerial serial;  // better to remember an asset by than its address, which may be used again
   std::uint32_t revision = 1;  // raise it after a change, so that the display takes the new content
+  static const AssetKind kKind;  // any kind: whatever file of that name exists
+
+  // For assets that come to life on the main thread only: what to load before that on other threads, and the moment
+  // when all of it is there.
+  virtual void FindAssets(std::vector<AssetWish>&) const {}
+  virtual void Complete() {}
 };
 
 enum class TextureFilter : std::uint8_t { Smooth, Nearest };
@@ -37,6 +62,7 @@ enum class TextureWrap : std::uint8_t { Repeat, Clamp };
 
 // Rows run from the bottom up, as texture coordinates do.
 struct Texture : Asset {
+  static const AssetKind kKind;
   int width = 0, height = 0;
   int channels = 4;                  // 4: red, green, blue, alpha; 1: coverage (glyph pages, masks)
   std::vector<std::uint8_t> pixels;  // empty in a render texture
@@ -61,6 +87,7 @@ struct SubMesh {
 };
 
 struct Mesh : Asset {
+  static const AssetKind kKind;
   std::vector<Vertex> vertices;
   std::vector<std::uint32_t> indices;  // triangles, clockwise seen from the front
   std::vector<SubMesh> parts;          // one material each
@@ -99,6 +126,7 @@ private:
 };
 
 struct Material : Asset {
+  static const AssetKind kKind;
   std::string shader = "Scenery";
   Properties properties;              // "_MainTex", "_Color", "_MainTex_ST" (scale x, y, offset x, y), …
   std::vector<std::string> keywords;  // switch variants of the shader
@@ -107,19 +135,33 @@ struct Material : Asset {
 };
 
 struct TextAsset : Asset {
+  static const AssetKind kKind;
   std::string text;  // bytes as they are
 };
 
 struct SoundClip : Asset {
+  static const AssetKind kKind;
   int channels = 1, rate = 48000;
   std::vector<float> samples;  // interleaved
   float Length() const { return rate ? float(samples.size()) / float(channels * rate) : 0; }
 };
 
 // A tree of nodes outside any scene, made to be cloned. Clones share its meshes and materials.
-struct NodeTemplate : Asset {
+class NodeTemplate : public Asset {
+public:
+  static const AssetKind kKind;
+  explicit NodeTemplate(std::unique_ptr<NodeFile> file);
+  explicit NodeTemplate(Ref<Node> root);
   ~NodeTemplate() override;
-  Ref<Node> root;
+  Ref<Node> Root();  // built at the first call; main thread
+
+  void FindAssets(std::vector<AssetWish>& wishes) const override;
+  void Complete() override { Root(); }
+
+private:
+  std::unique_ptr<NodeFile> file_;  // until the root is built; null then, and when it was damaged
+  Ref<Node> root_;
+  bool building_ = false;
 };
 
 }  // namespace engine

@@ -2,30 +2,108 @@
 
 #include "base/Callback.h"
 #include "engine/assets/asset.h"
+#include "engine/assets/files.h"
+#include "engine/fields.h"
 
+#include <condition_variable>
+#include <deque>
+#include <map>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
+#include <thread>
+#include <vector>
 
-// Assets lie below data/assets (and build/…/assets for generated ones). A path is the file's place without its ending,
-// in any letter case: "Common/Models/Tank". One file may answer as several kinds: an image as texture and as sprite.
+// Assets lie below data/assets, generated ones below build/assets. A path is the file's place without its ending, in any
+// letter case: "Common/Models/Tank". One file may answer as several kinds.
 //
-// A damaged file gives one log line with its name and a visible placeholder, a missing one null. Callbacks always come,
-// on the main thread at the end of a frame.
-namespace engine::assets {
-
-template <class T> std::shared_ptr<T> Load(std::string_view path);  // now; null when there is none
-template <class T> void LoadAsync(std::string path, Callback<void(std::shared_ptr<T>)> done);
-bool Exists(std::string_view path);
-void Unload(std::string_view path);  // forgets it; users keep theirs
-void UnloadUnused();
-
-}  // namespace engine::assets
-
+// A damaged file gives one log line with its name and a visible placeholder, a missing one null.
 namespace engine {
 
-// A copy of a node tree, in the scene, below `parent` when given. Fields are copied, meshes and materials shared; links
-// between nodes of the tree lead to the copies.
-Ref<Node> Clone(const Node& original, Ref<Node> parent = {});
+class AssetRequest;
+class Engine;
+
+// What a loader gets; see `AssetKind`.
+struct AssetFile {
+  std::string name;         // with its ending, as it was asked for
+  std::string place;        // for log lines
+  Bytes bytes;
+  const AssetFiles& files;  // where it lies
+  AssetStore& store;        // for what it refers to
+  std::string_view Text() const { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+};
+
+// Loads assets from a list of places and keeps them until they are unloaded.
+class AssetStore : public Shared, public std::enable_shared_from_this<AssetStore> {
+public:
+  explicit AssetStore(Engine& engine);  // the game's own files
+  AssetStore(AssetFiles files, std::shared_ptr<AssetStore> behind);  // and `behind` for what they lack
+
+  // Adds files that go before those that are there. Not while anything is being loaded.
+  void AddPlace(AssetFiles files) { places_.push_front(std::move(files)); }
+
+  // Now, on any thread. Null when there is no such file.
+  std::shared_ptr<Asset> Load(const AssetKind& kind, std::string_view path);
+  template <class T> std::shared_ptr<T> Load(std::string_view path) {
+    return std::static_pointer_cast<T>(Load(KindOf<T>(), path));
+  }
+  // For what a file names: a missing one gives a log line and a placeholder too.
+  std::shared_ptr<Asset> LoadNamed(const AssetKind& kind, std::string_view path, std::string_view byFile);
+
+  // The asset with all that it names, on other threads. The callback always comes, at the end of a frame. The result
+  // tells how far it is.
+  using Done = Callback<void(const std::shared_ptr<Asset>&)>;
+  std::shared_ptr<const AssetRequest> LoadAsync(const AssetKind& kind, std::string path, Done done);
+  template <class T> void LoadAsync(std::string path, Callback<void(std::shared_ptr<T>)> done) {
+    LoadAsync(KindOf<T>(), std::move(path),
+              [done](const std::shared_ptr<Asset>& asset) { done(std::static_pointer_cast<T>(asset)); });
+  }
+
+  bool Exists(const AssetKind& kind, std::string_view path) const;
+  void Unload(std::string_view path);  // forgets it; users keep theirs
+  void UnloadAll();
+  void UnloadUnused() { sweeping_ = true; }  // from the end of this frame on, until nothing is left to go
+  bool Unloading() const { return sweeping_; }
+
+private:
+  struct Found {
+    const AssetKind* kind = nullptr;
+    const AssetFiles* files = nullptr;
+    const AssetFiles::File* file = nullptr;
+    std::string name;
+  };
+  struct Entry {
+    std::shared_ptr<Asset> asset;  // null while a thread loads it
+    std::thread::id loader;
+  };
+  using Key = std::pair<std::string, const AssetKind*>;  // path in lower case
+
+  Found Find(const AssetKind& kind, std::string_view path) const;
+  std::shared_ptr<Asset> Read(const Found& found);
+  template <class F> std::size_t Forget(F&& which);
+  void Sweep();
+
+  std::deque<AssetFiles> places_;
+  std::shared_ptr<AssetStore> behind_;
+  std::mutex lock_;
+  std::condition_variable loaded_;
+  std::map<Key, Entry> assets_;
+  bool sweeping_ = false;
+};
+
+// The game's own assets.
+namespace assets {
+
+AssetStore& Store();
+template <class T> std::shared_ptr<T> Load(std::string_view path) { return Store().Load<T>(path); }
+template <class T> void LoadAsync(std::string path, std::type_identity_t<Callback<void(std::shared_ptr<T>)>> done) {
+  Store().LoadAsync<T>(std::move(path), std::move(done));
+}
+template <class T = Asset> bool Exists(std::string_view path) { return Store().Exists(KindOf<T>(), path); }
+inline void Unload(std::string_view path) { Store().Unload(path); }
+inline void UnloadUnused() { Store().UnloadUnused(); }
+
+}  // namespace assets
 
 }  // namespace engine

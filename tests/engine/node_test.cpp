@@ -1,4 +1,3 @@
-#include "engine/assets/asset.h"
 #include "engine/engine.h"
 
 #include <gtest/gtest.h>
@@ -10,13 +9,6 @@ std::string sLog;
 
 struct Logger : Component {
   static constexpr std::string_view kName = "Logger";
-  enum class Mood { Calm, Loud };
-  int number = 3;
-  Mood mood = Mood::Calm;
-  static void Describe(auto& v) {
-    v("number", &Logger::number);
-    v("mood", &Logger::mood);
-  }
   void Say(const char* what) { sLog += name + what + " "; }
   void OnAwake() override { Say(".awake"); }
   void OnEnable() override { Say(".enable"); }
@@ -122,40 +114,6 @@ TEST_F(Nodes, SleepInTemplatesAndSurviveWhenKept) {
   EXPECT_TRUE(kept);
   EXPECT_FALSE(left);
   DestroyNow(model);
-}
-
-TEST_F(Nodes, ReadAndWriteStoredFields) {
-  Ref<Logger> logger = Node::New()->Add<Logger>();
-  const Fields& fields = logger->Type().fields();
-  ASSERT_EQ(fields.size(), 2u);
-  fields[1].set(*logger, 1);
-  EXPECT_EQ(logger->mood, Logger::Mood::Loud);
-  EXPECT_EQ(std::get<int>(fields[0].get(*logger)), 3);
-}
-
-struct Pair {  // packs itself into numbers
-  float a = 1, b = 2;
-  std::vector<float> Numbers() const { return {a, b}; }
-  static Pair FromNumbers(const std::vector<float>& n) { return n.size() == 2 ? Pair{n[0], n[1]} : Pair{}; }
-};
-struct Holder : Component {
-  std::vector<std::shared_ptr<const Mesh>> meshes;
-  Pair pair;
-  static void Describe(auto& v) {
-    v("meshes", &Holder::meshes);
-    v("pair", &Holder::pair);
-  }
-};
-
-TEST_F(Nodes, StoreAssetsAndPackedNumbers) {
-  Ref<Holder> from = Node::New("a")->Add<Holder>(), to = Node::New("b")->Add<Holder>();
-  from->meshes = {std::make_shared<Mesh>(), nullptr};
-  from->pair = {5, 6};
-  const Fields& fields = from->Type().fields();
-  EXPECT_EQ(fields[0].asset, AssetKind::Mesh);
-  for (const Field& field : fields) field.set(*to, field.get(*from));
-  EXPECT_EQ(to->meshes, from->meshes);
-  EXPECT_EQ(to->pair.b, 6);
 }
 
 TEST_F(Nodes, TellWhichWatchedOnesMoved) {

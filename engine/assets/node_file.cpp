@@ -1,0 +1,184 @@
+#include "engine/assets/node_file.h"
+
+#include "base/Guard.h"
+#include "engine/engine.h"
+#include "engine/render/renderer.h"
+
+#include <stdexcept>
+
+namespace engine {
+namespace {
+
+constexpr int kDeepest = 200;  // levels: each takes some of the call stack
+
+// What a node stores besides its components and children.
+struct NodeFields {
+  std::string name, tag, use;
+  int layer = 0;
+  bool active = true;
+  Vec3 pos, scale = kOne;
+  Quat rot;
+
+  static void Describe(auto& v) {
+    v("name", &NodeFields::name);
+    v("tag", &NodeFields::tag);
+    v("use", &NodeFields::use);
+    v("layer", &NodeFields::layer);
+    v("active", &NodeFields::active);
+    v("pos", &NodeFields::pos);
+    v("rot", &NodeFields::rot);
+    v("scale", &NodeFields::scale);
+  }
+};
+
+// Calls `each(type, fields)` for the stored components; several of one class stand in a list.
+template <class F> void ForComponents(const FieldInput& node, const std::string& file, F&& each) {
+  const nlohmann::json* components = node.Member("components");
+  if (!components) return;
+  for (const auto& [name, stored] : components->items()) {
+    const ComponentType* type = FindComponentType(name);
+    if (!type) ReportException(file, "unknown component \"" + name + "\"");
+    else if (!stored.is_array()) each(*type, stored, 0);
+    else for (std::size_t i = 0; i < stored.size(); ++i) each(*type, stored[i], i);
+  }
+}
+
+// Fields may link to any node of the file, so all nodes are made before the first field is read.
+class Builder {
+public:
+  explicit Builder(FieldScope& scope) : scope_(scope) {}
+
+  Ref<Node> Build(const nlohmann::json& stored) {
+    scope_.root = Make(stored, {}, 0);
+    for (const auto& [component, fields] : unread_)
+      Guard(scope_.file, [&] {
+        const FieldInput in(*fields, scope_);
+        if (const nlohmann::json* enabled = in.Member("enabled")) component->SetEnabled(enabled->get<bool>());
+        component->Type().read(*component, in);
+      });
+    return scope_.root;
+  }
+
+private:
+  Ref<Node> Make(const nlohmann::json& stored, Ref<Node> parent, int depth) {
+    const FieldInput in(stored, scope_);
+    Ref<Node> node;
+    Guard(scope_.file, [&] { node = CloneUsed(in, parent); });
+    if (!node) node = parent ? Node::New({}, parent) : Node::NewTemplate();
+    Guard(scope_.file, [&] {
+      ReadNode(in, *node);
+      ForComponents(in, scope_.file, [&](const ComponentType& type, const nlohmann::json& one, std::size_t index) {
+        unread_.emplace_back(ComponentAt(*node, type, index), &one);
+      });
+      const nlohmann::json* children = in.Member("children");
+      if (children && depth == kDeepest) throw std::runtime_error("nodes lie too deep in each other");
+      if (children)
+        for (const nlohmann::json& child : *children) Make(child, node, depth + 1);
+    });
+    return node;
+  }
+
+  Ref<Node> CloneUsed(const FieldInput& in, Ref<Node> parent) {
+    const nlohmann::json* use = in.Member("use");
+    if (!use) return {};
+    const auto used = std::static_pointer_cast<NodeTemplate>(in.Of(*use).LoadAsset(NodeTemplate::kKind));
+    if (!used) return {};
+    return parent ? Clone(*used->Root(), parent) : CloneTemplate(*used->Root());
+  }
+
+  static void ReadNode(const FieldInput& in, Node& node) {
+    NodeFields fields{node.name, node.tag, {}, node.layer, node.ActiveSelf(), node.LocalPosition(), node.LocalScale(),
+                      node.LocalRotation()};
+    ReadVisitor<NodeFields> read{in, fields, {"components", "children"}};
+    NodeFields::Describe(read);
+    in.ReportUnknown(read.known);
+    node.name = fields.name;
+    node.tag = fields.tag;
+    node.layer = fields.layer;
+    node.SetActive(fields.active);
+    node.SetLocalPose(fields.pos, fields.rot);
+    node.SetLocalScale(fields.scale);
+  }
+
+  // One that a used template brought along, or a new one.
+  static Component* ComponentAt(Node& node, const ComponentType& type, std::size_t index) {
+    for (Component* component : node.Components())
+      if (&component->Type() == &type && index-- == 0) return component;
+    return node.Add(type).get();
+  }
+
+  FieldScope& scope_;
+  std::vector<std::pair<Component*, const nlohmann::json*>> unread_;
+};
+
+}  // namespace
+
+NodeFile::NodeFile(nlohmann::json nodes, const AssetFile& file)
+    : content(std::move(nodes)), place(file.place), store_(file.store.weak_from_this()) {}
+
+std::shared_ptr<AssetStore> NodeFile::Store() const {
+  auto open = store_.lock();  // a bundle may be closed by now
+  return open ? open : assets::Store().shared_from_this();
+}
+
+void NodeFile::FindAssets(const nlohmann::json& node, std::vector<AssetWish>& wishes) const {
+  const auto store = Store();
+  const FieldScope scope{place, *store, {}};
+  const FieldInput in(node, scope);
+  if (const nlohmann::json* use = in.Member("use")) in.Of(*use).WishAsset(NodeTemplate::kKind, wishes);
+  ForComponents(in, place, [&](const ComponentType& type, const nlohmann::json& fields, std::size_t) {
+    type.findAssets({fields, scope}, wishes);
+  });
+  if (const nlohmann::json* children = in.Member("children"))
+    for (const nlohmann::json& child : *children) FindAssets(child, wishes);
+}
+
+Ref<Node> NodeFile::Build(const nlohmann::json& node) const {
+  const auto store = Store();
+  FieldScope scope{place, *store, {}};
+  return Builder(scope).Build(node);
+}
+
+// ---- templates
+
+namespace {
+std::shared_ptr<Asset> LoadTemplate(const AssetFile& file) {
+  return std::make_shared<NodeTemplate>(std::make_unique<NodeFile>(ParseJson(file.bytes), file));
+}
+std::shared_ptr<Asset> DamagedTemplate() { return std::make_shared<NodeTemplate>(std::unique_ptr<NodeFile>()); }
+
+
+Ref<Node> MakeDamaged() {
+  const Ref<Node> node = Node::NewTemplate();
+  const Ref<MeshRenderer> renderer = node->Add<MeshRenderer>();
+  renderer->mesh = std::static_pointer_cast<Mesh>(Mesh::kKind.placeholder());
+  renderer->materials = {std::static_pointer_cast<Material>(Material::kKind.placeholder())};
+  return node;
+}
+}  // namespace
+
+constinit const AssetKind NodeTemplate::kKind{"template", {".node.json"}, &LoadTemplate, &DamagedTemplate};
+
+NodeTemplate::NodeTemplate(std::unique_ptr<NodeFile> file) : file_(std::move(file)) {}
+NodeTemplate::NodeTemplate(Ref<Node> root) : root_(root) {}
+
+NodeTemplate::~NodeTemplate() {
+  if (Engine::Exists()) DestroyNow(root_);
+}
+
+void NodeTemplate::FindAssets(std::vector<AssetWish>& wishes) const {
+  if (file_) file_->FindAssets(file_->content, wishes);
+}
+
+Ref<Node> NodeTemplate::Root() {
+  if (root_) return root_;
+  if (building_) throw std::runtime_error("the template \"" + name + "\" uses itself");
+  building_ = true;
+  root_ = file_ ? file_->Build(file_->content) : MakeDamaged();
+  if (root_->name.empty()) root_->name = name;
+  file_.reset();
+  building_ = false;
+  return root_;
+}
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/assets/json.h"
+#include "engine/assets/store.h"
+#include "engine/node.h"
+
+namespace engine {
+
+// Nodes as a file holds them, not built yet:
+//
+//   {"name": "Tank", "layer": 10, "tag": "Player", "active": true, "pos": [0, 1, 0], "rot": [0, 90, 0],
+//    "scale": [1, 1, 1], "components": {"BoxCollider": {"size": [2, 1, 3]}, "AudioSource": [{…}, {…}]},
+//    "children": [{"use": "Common/Models/Wheel", "name": "WheelL", "pos": [-1, 0, 0]}]}
+//
+// `use` puts in another template; what stands beside it changes that one's root or adds to it. A node without a layer
+// has its parent's.
+struct NodeFile {
+  NodeFile(nlohmann::json nodes, const AssetFile& file);
+
+  nlohmann::json content;
+  std::string place;  // for log lines
+
+  void FindAssets(const nlohmann::json& node, std::vector<AssetWish>& wishes) const;
+  // A tree outside any scene. What is wrong in a node gives a log line and is left out.
+  Ref<Node> Build(const nlohmann::json& node) const;
+
+private:
+  std::shared_ptr<AssetStore> Store() const;
+  std::weak_ptr<AssetStore> store_;
+};
+
+}  // namespace engine
