@@ -55,6 +55,7 @@ public:
 
   // For the codec: a record whose class only its field table tells.
   Param(std::shared_ptr<void> value, const void* tag) : value_(std::move(value)), tag_(value_ ? tag : nullptr) {}
+  const void* Record(const void* tag) const { return tag_ == tag ? value_.get() : nullptr; }
 
   template <class T> Param(std::shared_ptr<T> value) { Box(std::move(value)); }
 

@@ -29,6 +29,10 @@ public:
   Held(T&& value) : Value(std::forward<T>(value)), held_(true) {}
 
   bool has_value() const { return held_ || !this->empty(); }
+  Value& Make() {
+    held_ = true;
+    return *this;
+  }
   void reset() {
     this->clear();
     held_ = false;

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "protocol/record.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+
+// Turns records into the bytes of a package's body and back, led by their field tables. The format is that of protocol
+// buffers, with rules of its own for absent values, enumerations and broken text.
+namespace proto {
+
+// `Encode` may use this much in front of the bytes that it returns, and leaves it to the caller afterwards.
+inline constexpr std::size_t kHeadroom = 16;
+
+struct Encoded {
+  std::span<std::uint8_t> bytes;  // they end where the buffer ends
+  std::string error;              // empty when all went well
+};
+
+// Fails on an enumeration that holds a number it doesn't list (mind those without 0), and when the buffer is too small.
+Encoded Encode(const Record& type, const void* record, std::span<std::uint8_t> buffer);
+
+// Reads into a new record, or over one that is there already. The result is empty, or names the field that is broken; the
+// record is then to be thrown away.
+std::string Decode(const Record& type, void* record, std::span<const std::uint8_t> bytes);
+
+// A new record with its initial values.
+std::shared_ptr<void> MakeRecord(const Record& type);
+
+}  // namespace proto
