@@ -42,7 +42,7 @@ bool Lists(const Enum& type, std::int32_t number) {
 // What went wrong in a record, and the names of the fields that lead there.
 class Fault {
 public:
-  std::string Text() const { return path_ + ": " + what_; }
+  std::string What() const { return path_.empty() ? what_ : path_ + ": " + what_; }
 
 protected:
   bool Fail(std::string what) {
@@ -317,12 +317,12 @@ Encoded Encode(const Record& type, const void* record, std::span<std::uint8_t> b
   if (buffer.size() < kHeadroom) return {{}, "no room left"};
   Writer writer(buffer);
   if (writer.WriteRecord(type, record)) return {writer.Written(), {}};
-  return {{}, writer.Text()};
+  return {{}, writer.What()};
 }
 
 std::string Decode(const Record& type, void* record, std::span<const std::uint8_t> bytes) {
   Reader reader(bytes);
-  return reader.ReadRecord(type, record) ? std::string() : reader.Text();
+  return reader.ReadRecord(type, record) ? std::string() : reader.What();
 }
 
 std::shared_ptr<void> MakeRecord(const Record& type) {

@@ -309,6 +309,7 @@ def source(area):
     yield from table("Command", "kCommands", [
         f'{{Sender::{sender.title()}, {type}, {command}, "{name}", {f"&{record.name}::kRecord" if record else "nullptr"}}}'
         for sender, type, command, name, record in area.commands])
+    yield "extern const Area kArea;"
     yield f'constinit const Area kArea{{"{area.area}", kRecords, kCommands}};'
     yield ""
     yield f"}}  // namespace {area.area}"
