@@ -65,6 +65,7 @@ public:
   void At(Phase phase, VoidFunctionCallback run) { phases_[std::size_t(phase)].push_back(std::move(run)); }
 
   FrameTime time;
+  bool quit = false;  // the program should end after this frame
   Scene persistent{"persistent", {}, {}};  // survives every scene switch
   std::vector<std::unique_ptr<Scene>> scenes;
   Scene* activeScene = nullptr;        // where new nodes go

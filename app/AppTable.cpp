@@ -1,0 +1,81 @@
+#include "app/AppTable.h"
+
+#include "core/event/EventSubsystem.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/stage/StageSubsystem.h"
+
+// All that the game consists of. The order is that of start-up, of every frame's walk and, reversed, of the end. A name
+// alone keeps the place of what isn't there yet: put the class in when you build it.
+namespace {
+
+constexpr AppStep kBefore[] = {
+    {"RegisterCustomProtoSerializers"},
+    {"InitializeGameNetProtocol"},
+    {"RegisteLoginStageEvent"},
+    {"RegisteDepotStageEvent"},
+    {"RegisteArenaStageEvent"},
+    {"RegisteGuideStageEvent"},
+    {"RegisteRunMapStageEvent"},
+    {"RegisteReplaceStageEvent"},
+};
+
+constexpr SubsystemRow kSubsystems[] = {
+    {"NetSubsystem"},
+    Subsystem<EventSubsystem>("EventSubsystem"),
+    {"ResourceSubsystem"},
+    {"LogSubsystem"},
+    Subsystem<TimerSubsystem>("TimerSubsystem"),
+    {"ConsoleSubSystem"},
+    {"VideoPlayerSubSystem"},
+    {"JoystickSubsystem"},
+    {"InputSubsystem"},
+    {"SceneSubsystem"},
+    {"UISubsystem"},
+    Subsystem<StageSubsystem>("StageSubsystem"),
+    {"VoiceChatSubSystem"},
+    {"FunctionGuideSubsystem"},
+    {"VoiceSoundPlaySubsystem"},
+    {"KismitSubsystem"},
+    {"DepotResReplaceSubSystem"},
+};
+
+constexpr ManagerSystemRow kManagers[] = {
+    {"FreedomModeDataManager"},
+    {"CareerManager"},
+    {"TyroLevelBagManager"},
+    {"PaintDataManager"},
+    {"VehicleStudyModuleManager"},
+    {"LegionWarManger"},
+    {"LegionBasicInfoDataManager"},
+    {"GiftPackManager"},
+    {"CommandRoomManager"},
+    {"ActivityRankingManager"},
+    {"MeleeFightRankManager"},
+    {"TimedBagDataExManager"},
+    {"NoticeModuleManager"},
+    {"NewStoreExhibitionManager"},
+    {"BattlePassTaskManager"},
+    {"EquipForgeManager"},
+    {"MemberClubManager"},
+    {"ActivityVehicleManager"},
+    {"PaintingLotteryManager"},
+    {"ShopMaterialNewLotteryManager"},
+    {"FirstEntryIntoHallManager"},
+    {"TreasureDataNewManager"},
+    {"ChargeItemManager"},
+    {"PVEInterminableManager"},
+    {"TeamModuleManager"},
+};
+
+constexpr AppStep kAfter[] = {
+    {"InitCdnLanguage"},
+    {"RegisterUILogic"},
+    {"InitSDK"},
+    {"MobilePhoneDeviceChecker"},
+};
+
+constexpr AppTable kTable{kBefore, kSubsystems, kManagers, kAfter};
+
+}  // namespace
+
+const AppTable& GameTable() { return kTable; }

@@ -1,0 +1,5 @@
+#pragma once
+
+#include "core/app/AppTable.h"
+
+const AppTable& GameTable();

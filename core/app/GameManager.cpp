@@ -1,0 +1,126 @@
+#include "core/app/GameManager.h"
+
+#include "base/Guard.h"
+#include "core/Services.h"
+#include "core/app/FrameClock.h"
+#include "core/app/FrameRate.h"
+#include "engine/engine.h"
+#include "engine/log.h"
+
+#include <stdexcept>
+
+namespace {
+
+void LogMissing(std::string_view what, const std::string& names) {
+  if (!names.empty()) engine::LogMessage("GameManager: {0} not there yet:{1}", what, names);
+}
+
+void RunSteps(std::span<const AppStep> steps) {
+  std::string missing;
+  for (const AppStep& step : steps) {
+    if (step.run) Guard(step.name, step.run);
+    else missing.append(" ").append(step.name);
+  }
+  LogMissing("steps", missing);
+}
+
+// Makes the systems of one kind. One that fails to start is reported and left out.
+template <class Base>
+void Create(std::string_view what, std::span<const SystemRow<Base>> rows, Registry<Base>& registry,
+            GameManager* Base::*manager, GameManager* game) {
+  std::string missing;
+  for (const SystemRow<Base>& row : rows) {
+    if (!row.create) {
+      missing.append(" ").append(row.name);
+      continue;
+    }
+    Guard(row.name, [&] {
+      auto system = row.create();
+      system->SystemName = row.name;
+      (*system).*manager = game;
+      system->Init();
+      registry.Add(row.index(), std::move(system));
+    });
+  }
+  LogMissing(what, missing);
+}
+
+template <class Base, class F> void Walk(const Registry<Base>& registry, F step) {
+  for (Base* system : registry.InOrder()) Guard(system->SystemName, [&] { step(*system); });
+}
+
+}  // namespace
+
+GameManager::GameManager(const AppTable& table) {
+  if (sManager) throw std::logic_error("the game runs already");
+  sManager = this;
+  Start(table);
+}
+
+GameManager::~GameManager() {
+  Quit();
+  managers_.Clear();
+  subsystems_.Clear();
+  sManager = nullptr;
+}
+
+void GameManager::Start(const AppTable& table) {
+  FrameClock::Ins();  // starts to count
+  RunSteps(table.before);
+  Create("subsystems", table.subsystems, subsystems_, &ISubsystem::Manager, this);
+  Create("manager systems", table.managers, managers_, &IManagerSystem::GManager, this);
+  UpdateGameTargetFps(StageType_None);
+  RunSteps(table.after);
+  auto& engine = engine::Engine::Current();
+  engine.At(engine::Phase::Update, {this, &GameManager::Update});
+  engine.At(engine::Phase::Late, {this, &GameManager::LateUpdate});
+}
+
+void GameManager::Update() {
+  FrameRate::Ins().NextFrame();
+  FrameClock::Ins().NextFrame();
+  Walk(subsystems_, [](ISubsystem& system) { system.Update(); });
+  const float delta = engine::Time().smoothDelta;
+  Walk(managers_, [delta](IManagerSystem& system) {
+    if (system.EnableUpdate()) system.OnUpdate(delta);
+  });
+  FrameClock::Ins().TellShaders();
+}
+
+void GameManager::LateUpdate() {
+  Walk(subsystems_, [](ISubsystem& system) { system.LateUpdate(); });
+}
+
+bool GameManager::IsAdjustBattleGuideToLoginAfter() {
+  const int channel = Services::Ins().SdkChannelId();
+  return channel == 11 || channel == 18;
+}
+bool GameManager::IsNeedEnterGuideStage() {
+  const Services& services = Services::Ins();
+  return IsAdjustBattleGuideToLoginAfter() && !services.CanSkipCGVideo() && services.NewPlayer();
+}
+
+void GameManager::OnApplicationPause(bool pause) {
+  FrameClock::Ins().Wake();
+  Walk(subsystems_, [pause](ISubsystem& system) { system.OnApplicationPause(pause); });
+}
+
+void GameManager::OnApplicationFocus(bool focus) {
+  FrameClock::Ins().Wake();
+  Walk(subsystems_, [focus](ISubsystem& system) { system.OnApplicationFocus(focus); });
+}
+
+void GameManager::Quit() {
+  Walk(subsystems_, [](ISubsystem& system) { system.OnApplicationQuit(); });
+  DestroyCleanUpManagerDatas();
+}
+
+void GameManager::SwitchSceneClearManagerDatas() {
+  if (sManager) Walk(sManager->managers_, [](IManagerSystem& system) { system.SwitchSceneClearData(); });
+}
+void GameManager::BroadcastManagerReceiveDepotServerDataFinish() {
+  if (sManager) Walk(sManager->managers_, [](IManagerSystem& system) { system.OnSyncReceiveDepotServerDataFinish(); });
+}
+void GameManager::DestroyCleanUpManagerDatas() {
+  if (sManager) Walk(sManager->managers_, [](IManagerSystem& system) { system.DestroyClearUp(); });
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "core/app/AppTable.h"
+#include "core/app/Registry.h"
+#include "core/stage/StageType.h"
+
+// The running game: starts the systems of an AppTable in order, steps them each frame, and hands them out by class.
+// GameStartEntrance makes the one that there is.
+class GameManager final : public Tracked {
+public:
+  explicit GameManager(const AppTable& table);
+  ~GameManager() override;
+  GameManager(const GameManager&) = delete;
+  GameManager& operator=(const GameManager&) = delete;
+  static GameManager* Manager() { return sManager; }
+
+  // By exact class; null when it isn't there (yet). What they return lives until exit.
+  template <class T> static T* GetSubsystem() { return sManager ? sManager->subsystems_.template Find<T>() : nullptr; }
+  template <class T> static T* GetManagerSystem() { return sManager ? sManager->managers_.template Find<T>() : nullptr; }
+
+  // Clocks: seconds, the same within a frame.
+  static double RealtimeSinceStartup();
+  static float RealDeltaTime();
+  static float SystemDeltaTime();
+  static float ShaderGameTime();
+  static void ClearGameTime();
+
+  // Frame rate. FPS and AverageFPS stand 0.5 above the measure, so that cutting them off rounds.
+  static int TARGET_FPS();
+  static void UpdateGameTargetFps(StageType TargetStage);
+  static void StartRecordFps();
+  static void StopRecordFps();
+  static float FPS();
+  static float AverageFPS();
+
+  // Walks over the manager systems.
+  static void SwitchSceneClearManagerDatas();
+  static void BroadcastManagerReceiveDepotServerDataFinish();
+  static void DestroyCleanUpManagerDatas();
+
+  // Whether new players fight the tutorial battle after the login instead of before it, and whether this one is due.
+  static bool IsAdjustBattleGuideToLoginAfter();
+  static bool IsNeedEnterGuideStage();
+
+  void OnApplicationPause(bool pause);
+  void OnApplicationFocus(bool focus);
+
+private:
+  void Start(const AppTable& table);
+  void Update();
+  void LateUpdate();
+  void Quit();
+
+  static constinit inline GameManager* sManager = nullptr;
+  Registry<ISubsystem> subsystems_;
+  Registry<IManagerSystem> managers_;
+};

@@ -1,0 +1,38 @@
+#include "core/app/GameStartEntrance.h"
+
+#include "base/Clock.h"
+#include "core/Services.h"
+#include "core/stage/StageSubsystem.h"
+
+GameStartEntrance::GameStartEntrance(const AppTable& table) : lastFrame_(Clock::Now()) {
+  manager_.emplace(table);
+  OnLogoVideoPlayFinished();
+}
+
+void GameStartEntrance::Step() {
+  const double now = Clock::Now();
+  engine::Engine::Current().Step(now - lastFrame_);
+  lastFrame_ = now;
+}
+
+void GameStartEntrance::OnLogoVideoPlayFinished() {
+  Services& services = Services::Ins();
+  services.SdkSplashFinished();
+  if (!services.CanSkipCGVideo()) return EnterGuideStage();
+  // The second video is for those who watched the first to its end.
+  const double start = GameManager::RealtimeSinceStartup();
+  services.PlayVideo("cg1_hw.mp4", {*manager_, [this, start] {
+    if (GameManager::RealtimeSinceStartup() - start <= 34.5) return CGVideoPlayFinished();
+    Services::Ins().PlayVideo("cg2_hw.mp4", {*manager_, [this] { CGVideoPlayFinished(); }});
+  }});
+}
+
+void GameStartEntrance::CGVideoPlayFinished() {
+  Services::Ins().PointEvent("进入loading", "");
+  StageSubsystem::EnterLoginStage(false);
+}
+
+void GameStartEntrance::EnterGuideStage() {
+  if (GameManager::IsAdjustBattleGuideToLoginAfter()) return CGVideoPlayFinished();
+  StageSubsystem::EnterGuideStage();
+}

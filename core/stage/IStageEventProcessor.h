@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/event/EventSubsystem.h"
+
+#include <span>
+#include <vector>
+
+// One line of a feature's table of server messages.
+struct StageMessage {
+  std::uint32_t CmdType, Cmd;
+  void (*Func)(const MessageObject& Msg);
+
+  constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, void (*func)(const MessageObject&))
+      : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func) {}
+};
+
+// Base of the stage processors: the messages that a stage listens to, so that it can stop listening to all at once.
+class IStageEventProcessor : public Tracked {
+public:
+  void RegisteStageEvent(CommandNumber auto CmdType, CommandNumber auto Cmd, const MessageObjectFunctionCallback& Func) {
+    EventSubsystem::RegisterEventFunc(CmdType, Cmd, Func);
+    registered_.push_back({std::uint32_t(CmdType), std::uint32_t(Cmd), Func});
+  }
+  void RegisteStageEvents(std::span<const StageMessage> messages) {
+    for (const StageMessage& message : messages) RegisteStageEvent(message.CmdType, message.Cmd, message.Func);
+  }
+  void UnRegisteStageEvents() {
+    for (const EventData& event : registered_) EventSubsystem::UnRegisterEventFunc(event.CmdType, event.Cmd, event.Func);
+    registered_.clear();
+  }
+
+private:
+  struct EventData {
+    std::uint32_t CmdType, Cmd;
+    MessageObjectFunctionCallback Func;
+  };
+  std::vector<EventData> registered_;
+};
