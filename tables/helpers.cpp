@@ -32,7 +32,7 @@ std::vector<ItemCount> ReadPairs(const MetaDataBase& row, std::string_view idCol
     const std::int32_t* value = std::get_if<std::int32_t>(&id);
     if (!value) return pairs;
     const ItemCount pair{*value, row.GetIntProperty(Numbered(countColumn, number))};
-    const bool empty = pair.id < 1 || (rule == PairRule::StopAtEmptyPair && pair.count < 1);
+    const bool empty = pair.id < 1 || (rule != PairRule::StopAtEmptyId && pair.count < 1);
     if (!empty) pairs.push_back(pair);
     else if (rule != PairRule::SkipGaps) return pairs;
   }

@@ -19,7 +19,7 @@ struct ItemCount {
 enum class PairRule : std::uint8_t {
   StopAtEmptyId,    // at the first id below 1
   StopAtEmptyPair,  // at the first id or count below 1
-  SkipGaps,         // at the last column; places with an id below 1 are left out
+  SkipGaps,         // at the last column; places with an id or count below 1 are left out
 };
 
 // The pairs of numbered columns, from 1 on: `ReadPairs(*row, "itemid{}", "count{}", PairRule::SkipGaps)`.

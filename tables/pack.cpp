@@ -3,6 +3,7 @@
 #include "tables/files.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -16,23 +17,32 @@ void Append(Bytes& bytes, std::string_view text) {
   bytes.insert(bytes.end(), text.begin(), text.end());
 }
 
+void AppendValue(Bytes& bytes, const MetaDataBase& row, const Column& column, std::size_t i) {
+  switch (column.kind) {
+    case ColumnKind::Int: return Append(bytes, row.Member<std::int32_t>(column));
+    case ColumnKind::Float: return Append(bytes, row.Member<float>(column));
+    case ColumnKind::Bool: return Append(bytes, std::int32_t(row.Member<bool>(column)));
+    case ColumnKind::Text: return Append(bytes, std::string_view(row.Member<std::string>(column)));
+    case ColumnKind::IntArray: return Append(bytes, (&row.Member<std::int32_t>(column))[i]);
+    case ColumnKind::PairArray:
+      const float number = (&row.Member<float>(column))[i];
+      if (i % 2 == 0) Append(bytes, std::int32_t(number));
+      else Append(bytes, number);
+  }
+}
+
+// An array stands at the end of its row, where zeros need not be written: most of 10 KB in StdFightProp.
 void AppendRow(Bytes& bytes, const MetaDataBase& row) {
+  std::size_t used = 0;
   for (const Column& column : row.Class().columns) {
     for (std::size_t i = 0; i < column.count; ++i) {
-      switch (column.kind) {
-        case ColumnKind::Int: Append(bytes, row.Member<std::int32_t>(column)); break;
-        case ColumnKind::Float: Append(bytes, row.Member<float>(column)); break;
-        case ColumnKind::Bool: Append(bytes, std::int32_t(row.Member<bool>(column))); break;
-        case ColumnKind::Text: Append(bytes, std::string_view(row.Member<std::string>(column))); break;
-        case ColumnKind::IntArray: Append(bytes, (&row.Member<std::int32_t>(column))[i]); break;
-        case ColumnKind::PairArray: {
-          const float number = (&row.Member<float>(column))[i];
-          if (i % 2 == 0) Append(bytes, std::int32_t(number));
-          else Append(bytes, number);
-        }
-      }
+      const std::size_t start = bytes.size();
+      AppendValue(bytes, row, column, i);
+      if (column.count == 1 || std::any_of(bytes.begin() + std::ptrdiff_t(start), bytes.end(), std::identity()))
+        used = bytes.size();
     }
   }
+  bytes.resize(used);
 }
 
 }  // namespace

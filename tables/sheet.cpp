@@ -57,7 +57,7 @@ std::vector<Line> ReadLines(std::string_view text) {
 std::string_view KindName(ColumnKind kind) {
   switch (kind) {
     case ColumnKind::Int: return "a whole number";
-    case ColumnKind::Float: return "a number with a decimal point";
+    case ColumnKind::Float: return "a number such as 1.5";
     case ColumnKind::Bool: return "1 or 0";
     default: return "a text";
   }

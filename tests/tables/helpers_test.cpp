@@ -18,7 +18,7 @@ TEST(ReadPairs, EndsWhereTheTableSaysSo) {
   const auto read = [&](PairRule rule) { return ReadPairs(row, "itemid{}", "count{}", rule); };
   EXPECT_EQ(read(PairRule::StopAtEmptyId), (std::vector<ItemCount>{{2001, 5}, {2002, 0}}));
   EXPECT_EQ(read(PairRule::StopAtEmptyPair), (std::vector<ItemCount>{{2001, 5}}));
-  EXPECT_EQ(read(PairRule::SkipGaps), (std::vector<ItemCount>{{2001, 5}, {2002, 0}, {2003, 1}, {2004, 1}}));
+  EXPECT_EQ(read(PairRule::SkipGaps), (std::vector<ItemCount>{{2001, 5}, {2003, 1}, {2004, 1}}));
   EXPECT_TRUE(ReadPairs(row, "wings{}", "count{}", PairRule::SkipGaps).empty());
 }
 

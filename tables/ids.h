@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+
+struct StdCommandRoom;
+struct StdEquip;
+struct StdFightparts;
+struct StdMember;
+struct StdVehicle;
+struct StdVehicleStudyNode;
+
+// Rows whose key is made of a number in another row and a rank or level. Each function gives the key of the row that it is
+// named after: `GetMetaData<StdExpend>(VehicleRankUpCost(vehicle, rank))`. Ranks and levels are the present ones.
+
+std::int64_t VehicleSlot(std::int64_t vehicle, int slot);  // StdEquipSlot, slots 1 to 19
+std::int64_t VehiclePart(std::int64_t vehicle, int part);  // StdFightparts, parts 1 to 4
+
+// StdExpend: what it costs. Columns that aren't named here hold the key itself.
+std::int64_t VehicleRankUpCost(const StdVehicle& vehicle, int rank);
+std::int64_t PartRankUpCost(const StdFightparts& part, int rank);
+std::int64_t EquipLevelUpCost(const StdEquip& equip, int rank);
+std::int64_t EquipRankUpCost(const StdEquip& equip, int rank);
+std::int64_t AdvancePartRefineCost(const StdEquip& equip, int lockedAttributes);
+std::int64_t AdvancePartRemouldCost(const StdEquip& equip, int lockedAttributes);
+std::int64_t AdvancePartProtectCost(const StdEquip& equip, int lockedAttributes);
+std::int64_t SkillLevelUpCost(std::int64_t formula, int level);  // Skilllv1… of StdEquipSkill, SkillLv1… of StdVehicleSkill
+std::int64_t StudyNodeUpgradeCost(const StdVehicleStudyNode& node, int level);
+std::int64_t CommandRoomLevelUpCost(const StdCommandRoom& equip, int level);
+std::int64_t CommandRoomQualityUpCost(const StdCommandRoom& equip, int quality);
+
+// StdFightProp: the properties that it adds.
+std::int64_t VehicleProps(const StdVehicle& vehicle, int rank);
+std::int64_t PartProps(const StdFightparts& part, int rank);
+std::int64_t EquipProps(const StdEquip& equip, int rank, int level);
+std::int64_t MemberLevelProps(const StdMember& member, int level);
+std::int64_t MemberStageProps(const StdMember& member, int stage);
+std::int64_t CommandRoomProps(const StdCommandRoom& equip, int level);
+
+// StdUnlockFightprop: the property that one rank or stage adds.
+std::int64_t EquipRankBonus(const StdEquip& equip, int rank);
+std::int64_t MemberStageBonus(const StdMember& member, int stage);
+
+// StdBreak: what breaking it up gives back. A vehicle and its parts count from rank 1 at 0, unlike their costs.
+std::int64_t VehicleBreak(const StdVehicle& vehicle, int rank);
+std::int64_t PartBreak(const StdFightparts& part, int rank);
+std::int64_t EquipBreak(const StdEquip& equip, int rank);  // the row behind it: more for each level above 1
+std::int64_t MemberLevelBreak(const StdMember& member, int level);
+std::int64_t MemberStageBreak(const StdMember& member, int stage);
+std::int64_t StudyNodeBreak(const StdVehicleStudyNode& node, int level);
+std::int64_t CommandRoomBreak(const StdCommandRoom& equip, int quality, int level);
+
+// StdRecycle: what recycling gives back.
+std::int64_t VehicleRecycle(const StdVehicle& vehicle, int rank);
+std::int64_t PartRecycle(const StdFightparts& part, int rank);

@@ -1,0 +1,178 @@
+// The sheets below data/tables, as the build packed them: do they fit together?
+#include "base/Format.h"
+#include "tables/helpers.h"
+#include "tables/ids.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_general.h"
+#include "tables/rows_guide.h"
+#include "tables/rows_item.h"
+#include "tables/rows_match.h"
+#include "tables/rows_paint.h"
+#include "tables/rows_ranking.h"
+#include "tables/rows_shop.h"
+#include "tables/rows_social.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+namespace {
+
+struct Data : testing::Test {
+  static void SetUpTestSuite() { TableSet::Publish(std::make_unique<TableSet>("build/data/tables")); }
+};
+
+// The row that a cell names; a missing one fails the test with the row that asks for it.
+template <class T> const T* Follow(const MetaDataBase& from, std::string_view column, std::int64_t id) {
+  const T* row = GetMetaData<T>(id);
+  EXPECT_TRUE(row) << Format("{0} {1}: {2} names {3} {4}, which doesn't exist", from.Class().name, from.GetProtoID(),
+                             column, T::kClass.name, id);
+  return row;
+}
+
+// Every row T has to exist for a column that isn't 0.
+template <class To, class From> void FollowAll(std::initializer_list<std::string_view> columns) {
+  for (const From& row : GetMetaDataMap<From>())
+    for (const std::string_view column : columns)
+      if (const int id = row.GetIntProperty(column)) Follow<To>(row, column, id);
+}
+
+TEST_F(Data, ColumnsNameRowsThatExist) {
+  FollowAll<StdCountryFlag, StdVehicle>({"State"});
+  FollowAll<StdPaint, StdVehicle>({"initialpaint", "initialpaint_pbr"});
+  FollowAll<StdFightConvert, StdVehicle>({"fight_convert_id"});
+  FollowAll<StdFightConvert, StdFightparts>({"std_fight_convert_id"});
+  FollowAll<StdFightConvert, StdEquip>({"fightconvertid"});
+  FollowAll<StdFightConvert, StdPaint>({"fightconvertid"});
+  FollowAll<StdFightProp, StdPaint>({"fightpropid"});
+  FollowAll<StdVehicle, StdEquipSlot>({"vehicle_id"});
+  FollowAll<StdVehicle, StdFightparts>({"vehicle_id"});
+  FollowAll<StdBullet, StdSkill>({"bullet_id"});
+  FollowAll<StdBattleEffect, StdSkill>({"battleeffect_id"});
+  FollowAll<StdItem, StdMoney>({"itemid"});
+  FollowAll<StdItem, StdCurrencyType>({"item_id"});
+  FollowAll<StdRoomMatchMode, StdTeamMode>({"battle_mode"});
+  FollowAll<StdFunctionGuideStep, StdFunctionGuideStep>({"nextGuideId"});
+  FollowAll<StdItem, StdExpend>({"item1", "item2", "item3", "item4"});
+  FollowAll<StdMoney, StdExpend>({"moneytype"});
+  FollowAll<StdPropShow, StdPropRadar>({"id"});
+  for (const StdRoleInfo& rank : GetMetaDataMap<StdRoleInfo>())
+    for (const ItemCount& item : ReadPairs(rank, "itemid{}", "count{}", PairRule::StopAtEmptyId))
+      Follow<StdItem>(rank, "itemid", item.id);
+  for (const StdQuickTalk& talk : GetMetaDataMap<StdQuickTalk>())
+    for (const int voice : ReadIds(talk.voices_id)) Follow<StdVoices>(talk, "voices_id", voice);
+}
+
+// Vehicle, slot, equipment, skill, bullet: what a tank needs to fire.
+TEST_F(Data, EveryVehicleCanDriveAndFire) {
+  for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
+    SCOPED_TRACE(vehicle.id);
+    for (const char* column : {"move_speed", "move_back_speed", "start_speed_acc", "stop_speed_acc", "rotate_speed",
+                               "rotate_start_speed_acc", "rotate_stop_speed_acc", "fire_rotate_speed", "weapon_up_speed",
+                               "view_distance", "cam_distance", "camera_fov", "camera_fov_scale", "depot_cam_distance", "max_hp"})
+      EXPECT_GT(vehicle.GetFloatProperty(column), 0) << column;
+    EXPECT_FALSE(vehicle.res_id.empty());
+    int weapons = 0;
+    for (int number = 1; number < 20; ++number) {
+      const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle.id, number));
+      if (!slot) continue;
+      EXPECT_EQ(slot->vehicle_id, vehicle.id);
+      EXPECT_FALSE(slot->equip_slot.empty());
+      const auto* equip = Follow<StdEquip>(*slot, "init_weapon_id", slot->init_weapon_id);
+      if (!equip) continue;
+      EXPECT_EQ(equip->Type, slot->equip_weapontype);
+      const auto* skill = Follow<StdSkill>(*slot, "fire_skill1", slot->fire_skill1);
+      const auto* bullet = skill ? Follow<StdBullet>(*skill, "bullet_id", skill->bullet_id) : nullptr;
+      EXPECT_TRUE(bullet && !bullet->bullet_res.empty());
+      ++weapons;
+    }
+    EXPECT_GT(weapons, 0);
+  }
+}
+
+// Properties by id, as the battle server counts them: speeds, times and distances in thousandths.
+std::map<int, int> Properties(const StdFightProp* row) {
+  std::map<int, int> values;
+  for (std::size_t i = 0; row && i < row->propList.size(); i += 4)
+    if (row->propList[i]) values[row->propList[i]] = row->propList[i + 1] * (row->propList[i + 2] + 1) + row->propList[i + 3];
+  return values;
+}
+
+TEST_F(Data, TheGarageShowsWhatTheBattleUses) {
+  for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
+    if (!vehicle.fight_prop_id) continue;
+    SCOPED_TRACE(vehicle.id);
+    auto values = Properties(Follow<StdFightProp>(vehicle, "fight_prop_id", VehicleProps(vehicle, vehicle.rank_begin)));
+    const std::pair<int, float> same[] = {{1, vehicle.max_hp / 1000}, {6, vehicle.move_speed}, {8, vehicle.rotate_speed},
+                                          {10, vehicle.view_distance}, {182, vehicle.fire_rotate_speed},
+                                          {206, vehicle.move_back_speed}};
+    for (const auto& [id, value] : same) EXPECT_FLOAT_EQ(float(values[id]), value * 1000) << "property " << id;
+  }
+}
+
+TEST_F(Data, EveryRankHasItsPropertiesAndItsPrice) {
+  const auto shown = [](const MetaDataBase& owner, int convertId, std::int64_t propsId) {
+    const auto* convert = Follow<StdFightConvert>(owner, "conversion", convertId);
+    for (const auto& [id, value] : Properties(Follow<StdFightProp>(owner, "properties", propsId))) {
+      Follow<StdPropShow>(owner, "property", id);
+      EXPECT_TRUE(convert && std::ranges::count(convert->propList, float(id))) << "no factor for property " << id;
+    }
+  };
+  for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
+    if (!vehicle.fight_prop_id) continue;
+    Follow<StdVehiclePropScore>(vehicle, "score", vehicle.id);
+    for (int rank = 1; rank <= vehicle.rank_max; ++rank) {
+      shown(vehicle, vehicle.fight_convert_id, VehicleProps(vehicle, rank));
+      if (rank < vehicle.rank_max) Follow<StdExpend>(vehicle, "price", VehicleRankUpCost(vehicle, rank));
+    }
+    for (int number = 1; number <= 4; ++number) {
+      const auto* part = Follow<StdFightparts>(vehicle, "part", VehiclePart(vehicle.id, number));
+      if (!part) continue;
+      Follow<StdPartsPropScore>(*part, "score", part->id);
+      for (int rank = 1; rank <= part->rank_max; ++rank) {
+        shown(*part, part->std_fight_convert_id, PartProps(*part, rank));
+        if (rank < part->rank_max) Follow<StdExpend>(*part, "price", PartRankUpCost(*part, rank));
+      }
+    }
+  }
+  for (const StdEquip& equip : GetMetaDataMap<StdEquip>()) {
+    for (int rank = 1, level = 1; rank <= equip.rank_max; ++rank) {
+      Follow<StdExpend>(equip, "price of a level", EquipLevelUpCost(equip, rank));
+      if (rank < equip.rank_max) Follow<StdExpend>(equip, "price of a rank", EquipRankUpCost(equip, rank));
+      const int most = equip.GetIntProperty("max_level" + std::to_string(rank));
+      EXPECT_GE(most, level);
+      for (; level < most; ++level) shown(equip, equip.fightconvertid, EquipProps(equip, rank, level));
+      shown(equip, equip.fightconvertid, EquipProps(equip, rank, most));
+    }
+  }
+}
+
+// Rows that the game asks for by their number, and does without nothing else.
+TEST_F(Data, HoldsTheRowsThatTheGameNames) {
+  const std::pair<const RowClass&, std::vector<int>> named[] = {
+      {StdVehicle::kClass, {110024, 12001}}, {StdPaint::kClass, {1101}},
+      {StdSkill::kClass, {9999}},            {StdTeamMode::kClass, {101}},
+      {StdRoomMatchMode::kClass, {1}},       {StdCountryFlag::kClass, {1, 15}},
+      {StdOther::kClass, {9, 23, 26, 32, 37, 41, 666}},
+      {StdFunctionGuideStep::kClass, {201000, 201502}},
+      {StdUISound::kClass, {1}},
+  };
+  for (const auto& [table, ids] : named)
+    for (const int id : ids) EXPECT_TRUE(TableSet::Game()->GetMetaData(table, id)) << table.name << " " << id;
+}
+
+TEST_F(Data, CountsWithoutGaps) {
+  const auto ranks = GetMetaDataMap<StdRoleInfo>();
+  for (int rank = 1; rank <= int(ranks.size()); ++rank) EXPECT_TRUE(GetMetaData<StdRoleInfo>(rank)) << rank;
+  const auto grades = GetMetaDataMap<StdSports>();
+  for (int grade = 2; grade <= int(grades.size()); ++grade) {
+    const auto *below = GetMetaData<StdSports>(grade - 1), *here = GetMetaData<StdSports>(grade);
+    ASSERT_TRUE(below && here);
+    EXPECT_EQ(here->min, below->max + 1);
+  }
+}
+
+}  // namespace
