@@ -71,6 +71,12 @@ constexpr Color Lerp(Color a, Color b, float t) {
   return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
 }
 
+constexpr Color operator*(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
+constexpr std::uint32_t PackColor(Color c) {  // 8 bits each, red lowest
+  const auto byte = [](float part) { return std::uint32_t(Clamp01(part) * 255 + 0.5f); };
+  return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
+}
+
 struct Quat {
   float x = 0, y = 0, z = 0, w = 1;
   friend constexpr Quat operator*(Quat a, Quat b) {

@@ -220,6 +220,15 @@ void FrameBuilder::EmitTriangles(const Entry& entry, const View& view) {
   DrawItem item = ItemOf(entry);
   item.firstIndex = first;
   item.indexCount = count;
+  if (frame.items.size() > view.firstItem) {
+    DrawItem& last = frame.items.back();
+    if (last.indexCount > 0 && last.material == item.material && !last.extra && !item.extra && last.layer == item.layer &&
+        last.sortingLayer == item.sortingLayer && last.sortingOrder == item.sortingOrder) {
+      last.indexCount += count;
+      last.bounds.Add(item.bounds);
+      return;
+    }
+  }
   frame.items.push_back(std::move(item));
 }
 

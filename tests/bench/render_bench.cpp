@@ -1,5 +1,7 @@
-// What the display's list costs each frame: 20 vehicles of 15 nodes that move, among 2,000 objects of scenery.
+// What the display's list costs each frame: 20 vehicles of 15 nodes that move, among 2,000 objects of scenery; and as many
+// particles as there may be.
 #include "engine/engine.h"
+#include "engine/particles/system.h"
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
@@ -35,7 +37,7 @@ struct Battle {
       Put({float(i % 50) * 8 - 200, 0, float(i / 50) * 8 - 160}, {}, i)->casting = ShadowCasting::Off;
     for (int i = 0; i < 20; ++i) {
       Ref<Node> vehicle = vehicles.emplace_back(Node::New("vehicle"));
-      for (int part = 0; part < 15; ++part) Put({float(part), 1, 0}, vehicle, part);
+      for (int part = 0; part < 15; ++part) Put({float(part), 1, 0}, vehicle, part)->OwnMaterials();
     }
   }
   Ref<MeshRenderer> Put(Vec3 at, Ref<Node> parent, int kind) {
@@ -62,6 +64,26 @@ void ListOfABattle(benchmark::State& state) {
   state.counters["instances"] = double(frame.instances.size());
 }
 BENCHMARK(ListOfABattle)->Unit(benchmark::kMillisecond);
+
+void FullOfParticles(benchmark::State& state) {
+  Engine engine;
+  Node::New("camera")->Add<Camera>();
+  for (int i = 0; i < 40; ++i) {
+    Ref<Node> node = Node::New("smoke");
+    node->SetPosition({float(i - 20), 0, 60});
+    Ref<ParticleSystem> smoke = node->Add<ParticleSystem>();
+    smoke->SetSharedMaterial(std::make_shared<Material>());
+    smoke->SharedMaterial()->queue = 3000;
+    smoke->rateOverTime = 1000;
+    smoke->lifetime = {1, 2};
+    smoke->spin = {-90, 90};
+    smoke->sizeOverLife.keys = {{0, 0.5f, 0, 0}, {1, 2, 0, 0}};
+    smoke->colorOverLife = {{0, {}}, {1, {1, 1, 1, 0}}};
+  }
+  for (auto _ : state) engine.Step(0.033);
+  state.counters["particles"] = double(CurrentFrame().vertices.size()) / 4;
+}
+BENCHMARK(FullOfParticles)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace engine
