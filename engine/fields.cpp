@@ -83,6 +83,12 @@ void FieldInput::Read(Color& value) const {
   value = {part(24), part(16), part(8), part(0)};
 }
 
+std::vector<float> FieldInput::Numbers() const {
+  std::vector<float> numbers(value_.is_array() ? value_.size() : 1);
+  for (std::size_t i = 0; i < numbers.size(); ++i) (value_.is_array() ? At(i) : *this).Read(numbers[i]);
+  return numbers;
+}
+
 std::size_t FieldInput::Count() const {
   if (!value_.is_array()) Expected("a list", value_);
   return value_.size();

@@ -58,7 +58,8 @@ public:
 
   std::int64_t Integer(std::int64_t least, std::int64_t most) const;
 
-  std::size_t Count() const;  // of a list
+  std::vector<float> Numbers() const;  // a single one counts as a list
+  std::size_t Count() const;           // of a list
   FieldInput At(std::size_t index) const;
   const nlohmann::json* Member(std::string_view name) const;  // null when there is none
   FieldInput Of(const nlohmann::json& member) const { return {member, scope_}; }
@@ -127,9 +128,7 @@ template <class T> void ReadField(const FieldInput& in, T& value) {
   } else if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>) {
     value = static_cast<T>(in.Integer(std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
   } else if constexpr (requires { value.Numbers(); }) {
-    std::vector<float> numbers;
-    ReadField(in, numbers);
-    value = T::FromNumbers(numbers);
+    value = T::FromNumbers(in.Numbers());
   } else if constexpr (detail::kIsVector<T>) {
     value.clear();
     for (std::size_t i = 0, count = in.Count(); i < count; ++i) {

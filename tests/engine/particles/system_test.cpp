@@ -3,8 +3,7 @@
 #include "engine/engine.h"
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
-
-#include <gtest/gtest.h>
+#include "tests/engine/assets/files.h"
 
 namespace engine {
 namespace {
@@ -166,7 +165,7 @@ TEST_F(Particles, ShareADrawWithNeighboursOfOneMaterial) {
   EXPECT_EQ(CurrentFrame().items[1].firstIndex, 20 * 6u);
 }
 
-TEST_F(Particles, StoreTheirValues) {
+TEST(ParticleValues, SurviveStorage) {
   const Curve rise{{{0, 0, 0, 0}, {1, 2, 0, 0}}}, fall{{{0, 1, 0, 0}}};
   ParticleValue between(3, rise);
   between.mode = ParticleValue::Mode::TwoCurves;
@@ -178,13 +177,23 @@ TEST_F(Particles, StoreTheirValues) {
   }
   EXPECT_EQ(between.At(1, 0), 3);
   EXPECT_EQ(between.At(1, 1), 6);
+}
 
-  Ref<ParticleSystem> from = Make(), to = Make();
-  from->bursts = {{1, {2, 3}, 4, 5}, {6, 7, 8, 9}};
-  for (const Field& field : from->Type().fields()) field.set(*to, field.get(*from));
-  ASSERT_EQ(to->bursts.size(), 2u);
-  EXPECT_EQ(to->bursts[0].count.constantMin, 2);
-  EXPECT_EQ(to->bursts[1].interval, 9);
+struct StoredParticles : AssetTest {};
+
+TEST_F(StoredParticles, AreReadAndCloned) {
+  RegisterParticleComponents();
+  Write("Smoke.node.json", R"({"components": {"ParticleSystem": {
+    "shape": 1, "lifetime": [1, 2], "seed": 5, "bursts": [{"time": 1, "count": [20, 30], "cycles": 2}, {"count": 8}],
+    "colorOverLife": [{"time": 0, "color": "#FF0000"}, {"time": 1, "color": "#0000FF00"}]}}})");
+  Open();
+  const Ref<Node> smoke = Clone(*assets::Load<NodeTemplate>("Smoke")->Root());
+  const Ref<ParticleSystem> system = smoke->Get<ParticleSystem>();
+  EXPECT_EQ(system->shape, ParticleShape::Sphere);
+  ASSERT_EQ(system->bursts.size(), 2u);
+  EXPECT_EQ(system->bursts[0].count.At(0, 0), 20);
+  EXPECT_EQ(system->bursts[1].count.At(0, 0), 8);
+  EXPECT_EQ(ColorAt(system->colorOverLife, 0.5f), (Color{0.5f, 0, 0.5f, 0.5f}));
 }
 
 }  // namespace
