@@ -4,6 +4,7 @@
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
+#include "engine/render/line.h"
 
 namespace engine {
 
@@ -49,6 +50,8 @@ Bounds MeshRenderer::WorldBounds() const {
 void RegisterRenderComponents() {
   RegisterComponent<Camera>();
   RegisterComponent<MeshRenderer>();
+  RegisterComponent<LineRenderer>();
+  RegisterComponent<Trail>();
   RegisterComponent<DirectionalLight>();
   RegisterComponent<PointLightSource>();
 }

@@ -3,15 +3,23 @@
 #include "engine/render/frame_list.h"
 
 #include <array>
+#include <span>
 
+// Triangles that are made anew for each view. Seen from the eye, front faces run clockwise.
 namespace engine {
 
-// Adds a square picture to the frame's triangles. The corners run clockwise from the bottom left.
-inline void AddQuad(FrameList& frame, const std::array<Vec3, 4>& corners, std::uint32_t color) {
-  constexpr std::array<Vec2, 4> kUv{Vec2{0, 0}, Vec2{0, 1}, Vec2{1, 1}, Vec2{1, 0}};
-  const auto first = std::uint32_t(frame.vertices.size());
-  for (std::size_t i = 0; i < 4; ++i) frame.vertices.push_back({corners[i], kUp, kUv[i], {}, color});
-  for (const std::uint32_t i : {0, 1, 2, 0, 2, 3}) frame.indices.push_back(first + i);
-}
+// A square picture; its corners start at the bottom left.
+void AddQuad(FrameList& frame, const std::array<Vec3, 4>& corners, std::uint32_t color);
+
+struct RibbonPoint {
+  Vec3 position;
+  float width = 1;
+  Color color;
+};
+
+// A band along the points that turns its face to `eye`, or, with `facing`, against that direction. Texture coordinates
+// run from 0 to 1 along it.
+void AddRibbon(FrameList& frame, std::span<const RibbonPoint> points, Vec3 eye, const Vec3* facing = nullptr);
+Bounds RibbonBounds(std::span<const RibbonPoint> points);
 
 }  // namespace engine
