@@ -15,6 +15,7 @@ tw_program(tablepack tools/tablepack tables)
 tw_program(tableshow tools/tableshow tables)
 file(GLOB sheets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/tables/*.tsv)
 tw_data(tables
-  OUTPUT build/assets/Datas/metadata_version.bytes
+  OUTPUT build/assets/Datas/metadata.bytes build/assets/Datas/metadata_version.bytes build/data/tables/manifest.bytes
   COMMAND tablepack data/tables build/assets/Datas build/data/tables
   DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets})
+add_dependencies(game_data tableshow)  # shows the result

@@ -140,6 +140,10 @@ std::uint64_t Install(const TablePlaces& places, const Source& source) {
 
 }  // namespace
 
+std::optional<Bytes> BuiltPackage(std::string_view name) {
+  return GameUtil::GetByteFromFile(FilePath("build/assets/Datas", name));
+}
+
 std::uint64_t NeededSpace(std::string_view version) {
   constexpr std::uint64_t kUnknown = 100 << 20, kSpare = 5 << 20;
   const std::string_view size = version.substr(version.find('_') + 1);  // the whole text when there is no "_"

@@ -30,5 +30,8 @@ struct TableLoad {
 // goes: the tables that were installed before stay, or are complete again after the next load. Failures are reported.
 TableLoad LoadTables(const TablePlaces& places);
 
+// The package as the build made it, for `builtIn`, when the program runs in the project's folder.
+std::optional<Bytes> BuiltPackage(std::string_view name);
+
 // Free bytes that an install needs; the version text ends in the package's unpacked size.
 std::uint64_t NeededSpace(std::string_view version);

@@ -1,5 +1,4 @@
 // Run in the project's folder: it reads the tables that the build packed.
-#include "base/Files.h"
 #include "tables/install.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_vehicle.h"
@@ -13,10 +12,8 @@ constexpr const char* kFolder = "build/data/tables";
 
 // A start of the game with tables that are installed already.
 void Load(benchmark::State& state) {
-  TablePlaces places{.installed = "build/data/installed", .downloaded = "", .builtIn = {}, .freeSpace = {}};
-  places.builtIn = [](std::string_view name) {
-    return GameUtil::GetByteFromFile("build/assets/Datas/" + std::string(name) + ".bytes");
-  };
+  const TablePlaces places{
+      .installed = "build/data/installed", .downloaded = {}, .builtIn = BuiltPackage, .freeSpace = {}};
   for (auto _ : state) benchmark::DoNotOptimize(LoadTables(places).tables);
 }
 BENCHMARK(Load)->Unit(benchmark::kMillisecond);

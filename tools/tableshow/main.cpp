@@ -1,5 +1,4 @@
 // tableshow TABLE [ID…]: installs the built tables as the game does, and prints rows as the game reads them.
-#include "base/Files.h"
 #include "tables/install.h"
 
 #include <cstdio>
@@ -43,10 +42,8 @@ int main(int count, char** arguments) {
     std::fputs("Usage: tableshow TABLE [ID…], for example: tableshow StdVehicle 110024\n", stderr);
     return 2;
   }
-  TablePlaces places{.installed = "build/data/installed", .downloaded = "", .builtIn = {}, .freeSpace = {}};
-  places.builtIn = [](std::string_view name) {
-    return GameUtil::GetByteFromFile("build/assets/Datas/" + std::string(name) + ".bytes");
-  };
+  const TablePlaces places{
+      .installed = "build/data/installed", .downloaded = {}, .builtIn = BuiltPackage, .freeSpace = {}};
   const TableLoad load = LoadTables(places);
   if (!load.tables) return 1;
   if (count == 2)
