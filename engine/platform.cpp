@@ -1,0 +1,64 @@
+#include "engine/platform.h"
+
+#include <unistd.h>
+
+#include <cstdlib>
+#include <stdexcept>
+
+namespace fs = std::filesystem;
+
+namespace engine {
+namespace {
+
+fs::path PlayersFolder(const char* variable, const char* belowHome) {
+  const char* chosen = std::getenv(variable);
+  if (chosen && fs::path(chosen).is_absolute()) return fs::path(chosen) / "tarskwar";
+  const char* home = std::getenv("HOME");
+  return fs::path(home ? home : "/tmp") / belowHome / "tarskwar";
+}
+
+}  // namespace
+
+Folders::~Folders() {
+  std::error_code ignored;
+  if (!scratch_.empty()) fs::remove_all(scratch_, ignored);
+}
+
+void Folders::UsePlayersOwn() {
+  persistent_ = PlayersFolder("XDG_DATA_HOME", ".local/share");
+  temporary_ = PlayersFolder("XDG_CACHE_HOME", ".cache");
+  settings_ = PlayersFolder("XDG_CONFIG_HOME", ".config");
+  for (const fs::path& folder : {persistent_, temporary_, settings_}) fs::create_directories(folder);
+}
+
+void Folders::UseBelow(const fs::path& folder) {
+  persistent_ = folder / "data";
+  temporary_ = folder / "cache";
+  settings_ = folder / "settings";
+  for (const fs::path& one : {persistent_, temporary_, settings_}) fs::create_directories(one);
+}
+
+void Folders::Need() {
+  if (!persistent_.empty()) return;
+  std::string name = (fs::temp_directory_path() / "tarskwar-XXXXXX").string();
+  if (!mkdtemp(name.data())) throw std::runtime_error("can't make a folder like " + name);
+  scratch_ = name;
+  UseBelow(scratch_);
+}
+
+const fs::path& Folders::Persistent() { return Need(), persistent_; }
+const fs::path& Folders::Temporary() { return Need(), temporary_; }
+const fs::path& Folders::Settings() { return Need(), settings_; }
+
+std::optional<std::uint64_t> FreeSpace(const fs::path& folder) {
+  std::error_code error;
+  const fs::space_info space = fs::space(folder, error);
+  if (error) return std::nullopt;
+  return space.available;
+}
+
+std::uint64_t MemoryMegabytes() {
+  return std::uint64_t(sysconf(_SC_PHYS_PAGES)) * std::uint64_t(sysconf(_SC_PAGE_SIZE)) / (1024 * 1024);
+}
+
+}  // namespace engine

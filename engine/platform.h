@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+
+namespace engine {
+
+// Where the program writes: Module<Folders>(). Until it chooses the player's own folders, all lie in a new temporary one
+// that goes with the engine, so tests and tools leave no traces.
+class Folders {
+public:
+  ~Folders();
+  void UsePlayersOwn();                        // of the desktop's user
+  void UseBelow(const std::filesystem::path& folder);
+
+  const std::filesystem::path& Persistent();  // downloads, installed tables, logs. Ours alone: updates may empty it
+  const std::filesystem::path& Temporary();   // may be gone at the next start
+  const std::filesystem::path& Settings();    // nothing but the player empties it
+
+private:
+  void Need();
+  std::filesystem::path persistent_, temporary_, settings_, scratch_;
+};
+
+// Free bytes where a folder lies; nothing when that isn't known.
+std::optional<std::uint64_t> FreeSpace(const std::filesystem::path& folder);
+std::uint64_t MemoryMegabytes();
+
+// What the desktop does for us: Module<Desktop>(). A window fills it; headless, nothing happens.
+struct Desktop {
+  std::function<void(const std::string& text)> copyText = [](const std::string&) {};
+  std::function<void(const std::string& address)> openAddress = [](const std::string&) {};
+  std::function<void(bool full)> fullScreen = [](bool) {};
+};
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <variant>
+
+namespace engine {
+
+// What the program remembers between runs, by key: Module<Prefs>(). One JSON file in the settings folder, which is read
+// at the first use and written by `Save` and at the end.
+class Prefs {
+public:
+  using Value = std::variant<std::string, int, float>;
+
+  Prefs();
+  ~Prefs();
+
+  // The default, when there is none or one of another type.
+  template <class T> T Get(std::string_view key, T otherwise) const {
+    const auto found = values_.find(key);
+    const T* value = found == values_.end() ? nullptr : std::get_if<T>(&found->second);
+    return value ? *value : otherwise;
+  }
+  bool Has(std::string_view key) const { return values_.contains(key); }
+  void Set(std::string_view key, Value value);
+  void Remove(std::string_view key);
+  void Clear();
+  void Save();
+
+private:
+  std::map<std::string, Value, std::less<>> values_;
+  std::string file_;
+  bool changed_ = false;
+};
+
+}  // namespace engine

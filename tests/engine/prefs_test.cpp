@@ -1,0 +1,68 @@
+#include "engine/prefs.h"
+
+#include "base/Files.h"
+#include "engine/engine.h"
+#include "engine/platform.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using engine::Prefs;
+namespace fs = std::filesystem;
+
+struct PrefsTest : testing::Test {
+  // Another run of the program in the same folders.
+  template <class F> void Run(F&& use) {
+    engine::Engine engine;
+    engine::Module<engine::Folders>().UseBelow(home);
+    use(engine::Module<Prefs>());
+  }
+  engine::Folders scratch;
+  fs::path home = scratch.Temporary();
+};
+
+TEST_F(PrefsTest, KeepValuesWithTheirTypeOverRuns) {
+  Run([](Prefs& prefs) {
+    prefs.Set("name", std::string("Léa"));
+    prefs.Set("volume", 1.0f);
+    prefs.Set("count", -3);
+    prefs.Set("gone", 1);
+    prefs.Remove("gone");
+  });
+  Run([](Prefs& prefs) {
+    EXPECT_EQ(prefs.Get<std::string>("name", ""), "Léa");
+    EXPECT_EQ(prefs.Get("volume", 0.0f), 1.0f);
+    EXPECT_EQ(prefs.Get("count", 0), -3);
+    EXPECT_EQ(prefs.Get("volume", 7), 7);
+    EXPECT_EQ(prefs.Get("count", 0.5f), 0.5f);
+    EXPECT_FALSE(prefs.Has("gone"));
+    prefs.Clear();
+  });
+  Run([](Prefs& prefs) { EXPECT_FALSE(prefs.Has("name")); });
+}
+
+TEST_F(PrefsTest, ADamagedFileStartsAnew) {
+  Run([](Prefs& prefs) { prefs.Set("count", 1); });
+  const fs::path file = home / "settings/settings.json";
+  ASSERT_TRUE(GameUtil::FileExsit(file));
+  GameUtil::SaveStringToFile(file, "{\"count\": ");
+  Run([](Prefs& prefs) {
+    EXPECT_EQ(prefs.Get("count", 0), 0);
+    prefs.Set("count", 2);
+  });
+  Run([](Prefs& prefs) { EXPECT_EQ(prefs.Get("count", 0), 2); });
+}
+
+TEST(Folders, LeaveNoTracesUnlessTheyAreChosen) {
+  fs::path made;
+  {
+    engine::Folders folders;
+    made = folders.Persistent();
+    EXPECT_TRUE(fs::is_directory(made));
+    EXPECT_NE(made, folders.Settings());
+  }
+  EXPECT_FALSE(fs::exists(made));
+}
+
+}  // namespace
