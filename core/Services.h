@@ -22,6 +22,15 @@ struct Services : RunDatas<Services> {
   std::function<void(const Dialog& dialog)> PushDialog = [](const Dialog&) {};
   std::function<bool()> IsLoading = [] { return false; };  // a loading screen is shown
   std::function<void()> LoadingClearDialog = [] {};        // drops the dialog that waits behind it
+  std::function<void()> SyncServerFunctionSwitchState = [] {};  // open screens look at GlobalConfig again
+
+  // Features.
+  std::function<bool(std::uint32_t id)> ActivityIsOpen = [](std::uint32_t) { return false; };
+  std::function<bool()> InRaceBattle = [] { return false; };
+
+  // Scenery.
+  std::function<void(bool show)> ShowGrass = [](bool) {};
+  std::function<void()> UpdateBattleScreenEffect = [] {};  // after GameSetting changed what it reads
 
   // Story videos; the end is called in any case.
   std::function<bool()> CanSkipCGVideo = [] { return true; };

@@ -1,6 +1,7 @@
 #include "core/app/FrameRate.h"
 
 #include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
 
 void FrameRate::NextFrame() {
   const float delta = engine::Time().delta;
@@ -36,7 +37,7 @@ void GameManager::StopRecordFps() {
   FrameRate::Ins().Reset();
 }
 
-void GameManager::UpdateGameTargetFps(StageType /*TargetStage*/) {
-  engine::Engine::Current().time.targetFps = 30;
+void GameManager::UpdateGameTargetFps(StageType TargetStage) {
+  engine::Engine::Current().time.targetFps = TargetStage == StageType_Arena ? GameSetting::HighFps() : 30;
   FrameRate::Ins().Reset();
 }

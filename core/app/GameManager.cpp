@@ -78,6 +78,7 @@ void GameManager::Start(const AppTable& table) {
 
 void GameManager::Update() {
   FrameRate::Ins().NextFrame();
+  WatchWindow();
   FrameClock::Ins().NextFrame();
   Walk(subsystems_, [](ISubsystem& system) { system.Update(); });
   const float delta = engine::Time().smoothDelta;

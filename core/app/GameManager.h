@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "core/app/AppTable.h"
 #include "core/app/Registry.h"
 #include "core/stage/StageType.h"
@@ -38,6 +39,11 @@ public:
   static void BroadcastManagerReceiveDepotServerDataFinish();
   static void DestroyCleanUpManagerDatas();
 
+  // Screen: the pictures' resolution follows from the window's size and the options.
+  static void InitGameScreen();
+  static void SetWindowSize(bool bFullScreen);
+  static constinit inline VoidFunctionCallback OnWindowChangedEvent;
+
   // Whether new players fight the tutorial battle after the login instead of before it, and whether this one is due.
   static bool IsAdjustBattleGuideToLoginAfter();
   static bool IsNeedEnterGuideStage();
@@ -50,8 +56,10 @@ private:
   void Update();
   void LateUpdate();
   void Quit();
+  void WatchWindow();
 
   static constinit inline GameManager* sManager = nullptr;
   Registry<ISubsystem> subsystems_;
   Registry<IManagerSystem> managers_;
+  std::pair<int, int> windowSize_{};
 };

@@ -5,6 +5,7 @@
 #include "core/stage/StageSubsystem.h"
 
 GameStartEntrance::GameStartEntrance(const AppTable& table) : lastFrame_(Clock::Now()) {
+  GameManager::InitGameScreen();
   manager_.emplace(table);
   OnLogoVideoPlayFinished();
 }

@@ -87,7 +87,9 @@ void FrameBuilder::Build() {
   frame.Clear();
   frame.instances.swap(instances);  // their items count from 0
   frame.time = float(std::fmod(Time().now, 3600));
+  frame.scale = Module<RenderSettings>().scale;
   frame.surroundings = SceneSurroundings();
+  if (!Module<RenderSettings>().fog) frame.surroundings.fog = FogMode::None;
   frame.globals = Module<ShaderGlobals>();
 
   std::vector<const Camera*> all(cameras.begin(), cameras.end());

@@ -102,6 +102,7 @@ struct FrameList {
   ShadowMap shadow;
   ShaderGlobals globals;
   float time = 0;
+  float scale = 1;  // the screen's pictures are drawn this much smaller, then stretched
   void Clear();  // keeps the memory
 };
 

@@ -1,0 +1,147 @@
+#include "core/setting/GameQuality.h"
+
+#include "base/Enum.h"
+#include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
+#include "core/setting/Listeners.h"
+#include "core/stage/StageSubsystem.h"
+#include "engine/platform.h"
+#include "engine/render/camera.h"
+#include "engine/render/settings.h"
+
+namespace GameSetting {
+namespace {
+
+constexpr Setting<EQuality> kQuality{"PrefsType_GameQuality", EQuality_Medium, "graphics: 0 low, 1 medium, 2 high"};
+constexpr Setting<EResolution> kResolution{"PrefsType_Resolution", EResolution_High, "resolution: 0 low, 1 medium, 2 high"};
+constexpr Setting<bool> kBloom{"PrefsType_BloomEffect", false, "glow, at high graphics"};
+constexpr Setting<bool> kShadow{"PrefsType_EnableShadow", false, "shadows of vehicles"};
+constexpr Setting<bool> kFewParticles{"PrefsType_OptimizedParticle", false, "smaller fire and hits"};
+
+struct QualityState : RunDatas<QualityState> {
+  Listeners<EQuality> listeners{"GameSetting.UpdateQualityCallback"};
+  bool battlePostProcess = true;
+};
+
+// By level: how early small things vanish (1: late), and how rich shaders may be.
+constexpr float kDetail[] = {0.55f, 0.65f, 0.85f};
+constexpr int kShaderDetail[] = {201, 251, 301};
+
+constexpr const char* kShaders[] = {
+    "Scenery", "TarskWar/Particles/DistortionParticles", "TarskWar/Grass", "TarskWar/Terrain", "TarskWar/TreeLeaf",
+    "TarskWar/VehicleDecal", "TarskWar/VehicleDecalPBR", "TarskWar/VehicleDecalAgent", "TarskWar/VehicleDecalOutline",
+    "TarskWar/VehicleDecalOutlineEX", "TarskWar/VehicleDecalOutlineFill", "TarskWar/VehicleMetal",
+};
+constexpr const char* kTrackShaders[] = {"TarskWar/VehicleTrack", "TarskWar/VehicleTrackAgent"};
+
+std::size_t Level() { return std::size_t(std::clamp(Num(Quality()), 0, 2)); }
+
+void UpdateBloom() {
+  if (const auto camera = engine::Camera::Main()) camera->post.bloom = EnableBloomPostProcess() ? 0.5f : 0;
+}
+
+void UpdateShaders() {
+  auto& globals = engine::Module<engine::ShaderGlobals>();
+  for (const char* shader : kShaders) globals.maxDetail[shader] = kShaderDetail[Level()];
+  for (const char* shader : kTrackShaders)
+    globals.maxDetail[shader] = EnableDynamicShadow() ? kShaderDetail[Level()] : kShaderDetail[0];
+  if (Quality() == EQuality_High) globals.keywords.insert("GRASS_VERTEX_WAVING");
+  else globals.keywords.erase("GRASS_VERTEX_WAVING");
+}
+
+void UpdateShadows() { engine::Module<engine::RenderSettings>().shadows = EnableDynamicShadow(); }
+
+}  // namespace
+
+EQuality Quality() { return kQuality(); }
+
+void SetQuality(EQuality quality) {
+  if (quality == Quality()) return;
+  kQuality.Set(quality);
+  UpdateQualityLevel();
+  kBloom.Set(quality == EQuality_High);
+  kShadow.Set(quality == EQuality_High);
+  if (quality == EQuality_Low) {
+    StoredShowPlayerName.Set(false);
+    ShowPlayerType.Set(false);
+  }
+  UpdateGameQuality();
+}
+
+void SetDefaultQualityByMemorySize() {
+  if (!GamePrefs::HasPrefsType(kQuality.key) && engine::MemoryMegabytes() <= 1599) SetQuality(EQuality_Low);
+}
+
+EResolution Resolution() { return kResolution(); }
+void SetResolution(EResolution resolution) {
+  if (resolution == Resolution()) return;
+  kResolution.Set(resolution);
+  GameManager::InitGameScreen();
+}
+
+bool EnableBloomPostProcess() { return Quality() == EQuality_High && kBloom(); }
+void SetEnableBloomPostProcess(bool on) {
+  kBloom.Set(on && Quality() == EQuality_High);
+  UpdateBloom();
+}
+
+bool EnableDynamicShadow() { return Quality() != EQuality_Low && kShadow(); }
+void SetEnableDynamicShadow(bool on) {
+  on = on && Quality() != EQuality_Low;
+  if (on == EnableDynamicShadow()) return;
+  kShadow.Set(on);
+  UpdateShadows();
+  UpdateShaders();
+  QualityState::Ins().listeners.Notify(Quality());
+}
+
+bool EnableProFlare() { return Quality() != EQuality_Low; }
+bool EnableNormalMap() { return Quality() == EQuality_High; }
+bool EnableOptimizedFireAndHitParticle() { return kFewParticles(); }
+void SetEnableOptimizedFireAndHitParticle(bool on) { kFewParticles.Set(on); }
+
+bool EnableBattlePostProcess() { return QualityState::Ins().battlePostProcess; }
+void SetEnableBattlePostProcess(bool on) {
+  if (std::exchange(QualityState::Ins().battlePostProcess, on) != on) Services::Ins().UpdateBattleScreenEffect();
+}
+
+void AddQualityCallback(GameQualityChangedCallback Callback) {
+  QualityState::Ins().listeners.Add(std::move(Callback));
+}
+void RemoveQualityCallback(const GameQualityChangedCallback& Callback) {
+  QualityState::Ins().listeners.Remove(Callback);
+}
+void ClearQualityCallback() { QualityState::Ins().listeners.Clear(); }
+
+void UpdateQualityLevel() {
+  const bool lobby = StageSubsystem::CurStateType() == StageType_Depot;
+  engine::Module<engine::RenderSettings>().detail = lobby ? 1 : kDetail[Level()];
+}
+
+void UpdateGameQuality() {
+  UpdateBloom();
+  Services::Ins().UpdateBattleScreenEffect();
+  ShowTerrainGrass(true);
+  engine::Module<engine::RenderSettings>().fog = Quality() != EQuality_Low;
+  UpdateShadows();
+  UpdateShaders();
+  QualityState::Ins().listeners.Notify(Quality());
+}
+
+void UpdateDynamicShadowDistance(float SDistance) {
+  engine::Module<engine::RenderSettings>().shadowDistance = SDistance;
+}
+
+void UpdateGameSetting(bool helicopter) {
+  // From above, everything is in sight at once.
+  const float above = Quality() == EQuality_High ? 0.65f : 0.5f;
+  engine::Module<engine::RenderSettings>().detail = helicopter ? above : kDetail[Level()];
+  ShowTerrainGrass(!helicopter);
+}
+
+void ShowTerrainGrass(bool ShowGrass) { Services::Ins().ShowGrass(ShowGrass && Quality() != EQuality_Low); }
+
+void RegisterQuality() { RegisterSettings({&kQuality, &kResolution, &kBloom, &kShadow, &kFewParticles}); }
+
+}  // namespace GameSetting

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "base/Callback.h"
+
+#include <cstdint>
+
+enum class EQuality : std::int32_t { EQuality_None = -1, EQuality_Low, EQuality_Medium, EQuality_High };
+enum class EResolution : std::int32_t { EResolution_None = -1, EResolution_Low, EResolution_Medium, EResolution_High };
+using enum EQuality;
+using enum EResolution;
+
+// Graphics quality: one level, and what follows from it.
+namespace GameSetting {
+
+using GameQualityChangedCallback = Callback<void(EQuality)>;
+
+EQuality Quality();
+void SetQuality(EQuality quality);  // also sets bloom and shadows to the level's defaults
+void SetDefaultQualityByMemorySize();  // Low for a small machine whose player has not chosen yet
+EResolution Resolution();
+void SetResolution(EResolution resolution);
+
+bool EnableBloomPostProcess();  // High only
+void SetEnableBloomPostProcess(bool on);
+bool EnableDynamicShadow();  // never at Low
+void SetEnableDynamicShadow(bool on);
+bool EnableProFlare();
+bool EnableNormalMap();
+bool EnableOptimizedFireAndHitParticle();
+void SetEnableOptimizedFireAndHitParticle(bool on);
+bool EnableBattlePostProcess();  // not stored
+void SetEnableBattlePostProcess(bool on);
+
+// A scene switch forgets the listeners, gives the level to the engine, and applies the rest once the scene is there.
+void AddQualityCallback(GameQualityChangedCallback Callback);
+void RemoveQualityCallback(const GameQualityChangedCallback& Callback);
+void ClearQualityCallback();
+void UpdateQualityLevel();
+void UpdateGameQuality();
+void UpdateDynamicShadowDistance(float SDistance);  // metres; stages have their own
+void UpdateGameSetting(bool helicopter);            // for the vehicle that the camera follows
+void ShowTerrainGrass(bool ShowGrass);              // never at Low
+
+void RegisterQuality();
+
+}  // namespace GameSetting

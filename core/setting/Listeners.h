@@ -1,0 +1,47 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "base/Guard.h"
+#include "engine/engine.h"
+
+#include <optional>
+#include <string_view>
+#include <tuple>
+#include <vector>
+
+// Those who follow a setting. They hear of it at most once a frame: what changes again is told in the next one.
+template <class... A> class Listeners {
+public:
+  using Listener = Callback<void(A...)>;
+
+  explicit Listeners(std::string_view context) : context_(context) {
+    auto& engine = engine::Engine::Current();
+    engine.At(engine::Phase::Input, {life_, [this] { Tell(std::exchange(late_, std::nullopt)); }});
+  }
+
+  void Add(Listener listener) { listeners_.push_back(std::move(listener)); }
+  void Remove(const Listener& listener) {
+    const auto found = std::ranges::find(listeners_, listener);
+    if (found != listeners_.end()) listeners_.erase(found);
+  }
+  void Clear() { listeners_.clear(); }
+
+  void Notify(A... value) {
+    if (told_ == engine::Time().frame) late_ = std::tuple(value...);
+    else Tell(std::tuple(value...));
+  }
+
+private:
+  void Tell(std::optional<std::tuple<A...>> value) {
+    if (!value) return;
+    told_ = engine::Time().frame;
+    const std::vector<Listener> listeners = listeners_;  // they may come and go meanwhile
+    for (const Listener& listener : listeners) Guard(context_, [&] { std::apply(listener, *value); });
+  }
+
+  std::string_view context_;
+  std::vector<Listener> listeners_;
+  std::optional<std::uint64_t> told_;  // the frame
+  std::optional<std::tuple<A...>> late_;
+  Tracked life_;
+};

@@ -1,0 +1,21 @@
+#include "core/setting/Setting.h"
+
+#include "core/state/RunDatas.h"
+
+namespace {
+struct AllSettings : RunDatas<AllSettings> {
+  std::vector<const SettingInfo*> list;
+};
+}  // namespace
+
+void RegisterSettings(std::initializer_list<const SettingInfo*> settings) {
+  auto& list = AllSettings::Ins().list;
+  list.insert(list.end(), settings);
+}
+
+std::string DescribeSettings() {
+  std::string text;
+  for (const SettingInfo* setting : AllSettings::Ins().list)
+    text += Format("{0} = {1}  {2}\n", setting->key, setting->value(*setting), setting->help);
+  return text;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+// What the list of all settings shows of one.
+struct SettingInfo {
+  std::string_view key, help;
+  std::string (*value)(const SettingInfo& setting);
+};
+
+// One stored setting, declared where it is used:
+//
+//   inline constexpr Setting<bool> AimedHelper{"PrefsType_AimedHelper", true, "helps to aim"};
+//   if (AimedHelper()) …   AimedHelper.Set(false);
+//
+// The subject's register function hands it to `RegisterSettings`, for the list of all.
+template <class T> struct Setting : SettingInfo {
+  constexpr Setting(std::string_view key, T otherwise, std::string_view help)
+      : SettingInfo{key, help, [](const SettingInfo& s) { return Format("{0}", static_cast<const Setting&>(s)()); }},
+        otherwise(otherwise) {}
+
+  T operator()() const {
+    if constexpr (std::is_same_v<T, float>) return GamePrefs::GetFloatValue(key, otherwise);
+    else return static_cast<T>(GamePrefs::GetIntValue(key, static_cast<int>(otherwise)));
+  }
+  void Set(T value) const {
+    if constexpr (std::is_same_v<T, float>) GamePrefs::SetFloatValue(key, value);
+    else GamePrefs::SetIntValue(key, static_cast<int>(value));
+  }
+
+  T otherwise;
+};
+
+void RegisterSettings(std::initializer_list<const SettingInfo*> settings);
+std::string DescribeSettings();  // one line each: key, value, help
