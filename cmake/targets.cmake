@@ -43,3 +43,13 @@ function(tw_program name folder)
   target_link_libraries(${name} PRIVATE ${ARGN})
   tw_compile(${name})
 endfunction()
+
+# Builds the texts of the target's shaders into it, so that the program finds them wherever it is started.
+function(tw_shaders target)
+  file(GLOB shaders CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${target}/shaders/*.glsl)
+  string(REPLACE ";" "|" joined "${shaders}")
+  set(out ${CMAKE_BINARY_DIR}/${target}_shaders.cpp)
+  add_custom_command(OUTPUT ${out} DEPENDS ${shaders} ${CMAKE_SOURCE_DIR}/cmake/embed.cmake VERBATIM
+    COMMAND ${CMAKE_COMMAND} -DOUT=${out} "-DFILES=${joined}" -P ${CMAKE_SOURCE_DIR}/cmake/embed.cmake)
+  target_sources(${target} PRIVATE ${out})
+endfunction()

@@ -1,0 +1,168 @@
+#include "engine_gl/context.h"
+
+#include "engine/input.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+namespace engine {
+namespace {
+
+constexpr std::pair<SDL_Scancode, int> kKeys[] = {
+    {SDL_SCANCODE_BACKSPACE, key::Backspace}, {SDL_SCANCODE_TAB, key::Tab},
+    {SDL_SCANCODE_RETURN, key::Return},       {SDL_SCANCODE_ESCAPE, key::Escape},
+    {SDL_SCANCODE_SPACE, key::Space},         {SDL_SCANCODE_DELETE, key::Delete},
+    {SDL_SCANCODE_KP_ENTER, key::KeypadEnter}, {SDL_SCANCODE_UP, key::Up},
+    {SDL_SCANCODE_DOWN, key::Down},           {SDL_SCANCODE_RIGHT, key::Right},
+    {SDL_SCANCODE_LEFT, key::Left},           {SDL_SCANCODE_HOME, key::Home},
+    {SDL_SCANCODE_END, key::End},             {SDL_SCANCODE_RSHIFT, key::RightShift},
+    {SDL_SCANCODE_LSHIFT, key::LeftShift},    {SDL_SCANCODE_RCTRL, key::RightControl},
+    {SDL_SCANCODE_LCTRL, key::LeftControl},   {SDL_SCANCODE_RALT, key::RightAlt},
+    {SDL_SCANCODE_LALT, key::LeftAlt},
+};
+
+int KeyOf(const SDL_Keysym& pressed) {
+  for (const auto& [scancode, code] : kKeys)
+    if (scancode == pressed.scancode) return code;
+  if (pressed.scancode >= SDL_SCANCODE_F1 && pressed.scancode <= SDL_SCANCODE_F12)
+    return key::F1 + pressed.scancode - SDL_SCANCODE_F1;
+  if (pressed.sym > 0 && pressed.sym < 128) return pressed.sym;
+  // Layouts without Latin letters: the key's place on the board counts.
+  if (pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z)
+    return 'a' + pressed.scancode - SDL_SCANCODE_A;
+  return 0;
+}
+
+class GlContextSdl final : public GlContext {
+public:
+  GlContextSdl(PixelSize size, const std::string& title) {
+    fingers_.fill(kNoFinger);
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("there is no display");
+    if (!SDL_getenv("SDL_VIDEODRIVER") && !Visible(SDL_GetCurrentVideoDriver())) {
+      SDL_ClearError();
+      Fail("there is no display");
+    }
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window_) Fail("the window can't be made");
+    context_ = SDL_GL_CreateContext(window_);
+    if (!context_) Fail("the driver has no OpenGL ES 3.0");
+    SDL_GL_SetSwapInterval(1);
+  }
+  ~GlContextSdl() override { Close(); }
+
+  PixelSize Size() const override {
+    PixelSize size;
+    SDL_GL_GetDrawableSize(window_, &size.width, &size.height);
+    return size;
+  }
+  bool HasWindow() const override { return true; }
+  void Swap() override { SDL_GL_SwapWindow(window_); }
+  bool Closed() const override { return closed_; }
+
+  void PumpEvents(Input& input) override {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) Handle(event, input);
+  }
+
+private:
+  // SDL falls back to drivers that nobody can see.
+  static bool Visible(std::string_view driver) {
+    return std::ranges::none_of(std::array{"offscreen", "dummy", "evdev"}, [&](auto name) { return driver == name; });
+  }
+  [[noreturn]] void Fail(const std::string& what) {
+    const std::string reason = SDL_GetError();
+    Close();
+    throw DisplayError("Can't open a window: " + what + (reason.empty() ? "" : " (" + reason + ")") +
+                       ". Start the game from a desktop, or add --headless.");
+  }
+  void Close() {
+    if (context_) SDL_GL_DeleteContext(context_);
+    if (window_) SDL_DestroyWindow(window_);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  }
+
+  void Handle(const SDL_Event& event, Input& input);
+  void Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input);
+  Vec2 Place(int x, int y) const {  // from the window's units and its top to pixels from the bottom
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window_, &width, &height);
+    const PixelSize pixels = Size();
+    return {float(x) * float(pixels.width) / float(std::max(width, 1)),
+            float(height - 1 - y) * float(pixels.height) / float(std::max(height, 1))};
+  }
+
+  static constexpr SDL_FingerID kNoFinger = -1;
+  std::array<SDL_FingerID, 10> fingers_;
+  SDL_Window* window_ = nullptr;
+  SDL_GLContext context_ = nullptr;
+  bool closed_ = false;
+};
+
+void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
+  switch (event.type) {
+    case SDL_QUIT: closed_ = true; break;
+    case SDL_WINDOWEVENT:
+      if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.LoseFocus();
+      break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+      if (!event.key.repeat) input.FeedKey(KeyOf(event.key.keysym), event.type == SDL_KEYDOWN);
+      break;
+    case SDL_TEXTINPUT: input.FeedText(event.text.text); break;
+    case SDL_MOUSEWHEEL: input.FeedWheel(event.wheel.preciseY); break;
+    case SDL_MOUSEMOTION: {
+      const Vec2 place = Place(event.motion.x, event.motion.y);
+      input.FeedMouse(place);
+      if (event.motion.state & SDL_BUTTON_LMASK) input.FeedTouch(0, TouchPhase::Moved, place);
+      break;
+    }
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+      const bool down = event.type == SDL_MOUSEBUTTONDOWN;
+      const Vec2 place = Place(event.button.x, event.button.y);
+      input.FeedMouse(place);
+      if (event.button.button == SDL_BUTTON_LEFT)
+        input.FeedTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, place);
+      else if (event.button.button == SDL_BUTTON_RIGHT) input.FeedKey(key::Mouse1, down);
+      else if (event.button.button == SDL_BUTTON_MIDDLE) input.FeedKey(key::Mouse2, down);
+      break;
+    }
+    case SDL_FINGERDOWN: Finger(event.tfinger, TouchPhase::Began, input); break;
+    case SDL_FINGERMOTION: Finger(event.tfinger, TouchPhase::Moved, input); break;
+    case SDL_FINGERUP: Finger(event.tfinger, TouchPhase::Ended, input); break;
+    default: break;
+  }
+}
+
+// Fingers get the lowest free number from 1 on; 0 is the mouse.
+void GlContextSdl::Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input) {
+  auto place = std::ranges::find(fingers_, event.fingerId);
+  if (place == fingers_.end() && phase == TouchPhase::Began) {
+    place = std::ranges::find(fingers_, kNoFinger);
+    if (place == fingers_.end()) return;
+    *place = event.fingerId;
+  }
+  if (place == fingers_.end()) return;
+  const PixelSize size = Size();
+  input.FeedTouch(int(place - fingers_.begin()) + 1, phase,
+                  {event.x * float(size.width), (1 - event.y) * float(size.height)});
+  if (phase == TouchPhase::Ended) *place = kNoFinger;
+}
+
+}  // namespace
+
+std::unique_ptr<GlContext> MakeWindowContext(int width, int height, const std::string& title) {
+  return std::make_unique<GlContextSdl>(PixelSize{width, height}, title);
+}
+
+}  // namespace engine

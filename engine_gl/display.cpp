@@ -1,0 +1,35 @@
+#include "engine_gl/display.h"
+
+#include "engine_gl/renderer.h"
+
+namespace engine {
+
+std::unique_ptr<Display> Display::Headless(int width, int height) {
+  return std::unique_ptr<Display>(new Display(MakeEglContext(width, height)));
+}
+
+std::unique_ptr<Display> Display::Window(int width, int height, const std::string& title) {
+  return std::unique_ptr<Display>(new Display(MakeWindowContext(width, height, title)));
+}
+
+Display::Display(std::unique_ptr<GlContext> context)
+    : context_(std::move(context)), renderer_(std::make_unique<gl::Renderer>()) {}
+Display::~Display() = default;
+
+int Display::Width() const { return context_->Size().width; }
+int Display::Height() const { return context_->Size().height; }
+std::size_t Display::AssetCount() const { return renderer_->Assets().Count(); }
+
+void Display::Draw(const FrameList& frame) {
+  renderer_->Draw(frame, context_->Size());
+  if (!context_->HasWindow()) return;
+  renderer_->ShowInWindow();
+  context_->Swap();
+}
+
+std::shared_ptr<Texture> Display::ReadBack() { return renderer_->ReadBack(nullptr); }
+std::shared_ptr<Texture> Display::ReadBack(const std::shared_ptr<const RenderTexture>& target) {
+  return renderer_->ReadBack(target);
+}
+
+}  // namespace engine

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/render/frame_list.h"
+
+namespace engine::gl {
+
+// What all shaders know of the frame; laid out as `Frame` in shaders/frame.glsl.
+struct FrameBlock {
+  Mat4 viewProjection, toShadow;
+  Vec4 eye, toSun;
+  Vec4 sun, skyLight, groundLight;
+  Vec4 skyTop, skyHorizon;
+  Vec4 fog, fogRange;
+  Vec4 lampPlace[4], lamp[4];
+};
+
+FrameBlock MakeFrameBlock(const FrameList& frame, const View& view);
+
+}  // namespace engine::gl

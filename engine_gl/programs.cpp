@@ -1,0 +1,86 @@
+#include "engine_gl/programs.h"
+
+#include <charconv>
+#include <sstream>
+#include <stdexcept>
+
+namespace engine::gl {
+namespace {
+
+GLuint Compile(GLenum stage, const std::string& text, std::string_view name) {
+  const GLuint shader = glCreateShader(stage);
+  const char* start = text.c_str();
+  glShaderSource(shader, 1, &start, nullptr);
+  glCompileShader(shader);
+  GLint good = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+  if (good) return shader;
+  char log[2000] = "";
+  glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+  glDeleteShader(shader);
+  throw std::runtime_error("shader " + std::string(name) + ": " + log);
+}
+
+// The numbers behind "= " in the line that declares a uniform.
+Vec4 DefaultOf(std::string_view text, std::string_view uniform) {
+  const std::size_t at = text.find(" " + std::string(uniform) + ";");
+  const std::string_view line = text.substr(at, text.find('\n', at) - at);
+  const std::size_t equals = line.find("// = ");
+  Vec4 value;
+  if (equals == std::string_view::npos) return value;
+  std::istringstream numbers{std::string(line.substr(equals + 5))};
+  numbers.imbue(std::locale::classic());
+  numbers >> value.x >> value.y >> value.z >> value.w;
+  return value;
+}
+
+}  // namespace
+
+Program::Program(std::string_view shader, std::span<const std::string> defines) {
+  const auto found = kShaders.find(shader);
+  if (found == kShaders.end()) throw std::runtime_error("there is no shader " + std::string(shader));
+  std::string switches;
+  for (const std::string& name : defines) switches += "#define " + name + "\n";
+  const std::string text = switches + std::string(kShaders.at("frame")) + std::string(found->second);
+  const GLuint vertex = Compile(GL_VERTEX_SHADER, "#version 300 es\n#define VERTEX\n" + text, shader);
+  const GLuint fragment = Compile(GL_FRAGMENT_SHADER, "#version 300 es\n" + text, shader);
+  id_ = glCreateProgram();
+  glAttachShader(id_, vertex);
+  glAttachShader(id_, fragment);
+  glLinkProgram(id_);
+  glDeleteShader(vertex);
+  glDeleteShader(fragment);
+  GLint good = 0;
+  glGetProgramiv(id_, GL_LINK_STATUS, &good);
+  if (!good) {
+    char log[2000] = "";
+    glGetProgramInfoLog(id_, sizeof log, nullptr, log);
+    glDeleteProgram(id_);
+    throw std::runtime_error("shader " + std::string(shader) + ": " + log);
+  }
+  FindInputs(found->second);
+}
+
+Program::~Program() { glDeleteProgram(id_); }
+
+void Program::FindInputs(std::string_view text) {
+  Use();
+  const GLuint frame = glGetUniformBlockIndex(id_, "Frame");
+  if (frame != GL_INVALID_INDEX) glUniformBlockBinding(id_, frame, 0);
+  GLint count = 0;
+  glGetProgramiv(id_, GL_ACTIVE_UNIFORMS, &count);
+  int unit = 0;
+  for (GLint i = 0; i < count; ++i) {
+    char name[100];
+    GLint size = 0;
+    GLenum type = 0;
+    glGetActiveUniform(id_, GLuint(i), sizeof name, nullptr, &size, &type, name);
+    const GLint place = glGetUniformLocation(id_, name);
+    if (place < 0 || name[0] != '_') continue;  // ours begin with u, the game's with _
+    const bool texture = type == GL_SAMPLER_2D;
+    if (texture) glUniform1i(place, unit);
+    inputs_.push_back({PropertyId(name), place, type, texture ? unit++ : -1, DefaultOf(text, name)});
+  }
+}
+
+}  // namespace engine::gl

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/assets/asset.h"
+
+#include <GLES3/gl3.h>
+
+#include <map>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine::gl {
+
+// The texts of engine_gl/shaders by file name without ending; the build makes this table.
+extern const std::map<std::string_view, std::string_view> kShaders;
+
+// A value that a shader takes from the material: `uniform vec4 _Color;  // = 1 1 1 1` names its default.
+struct Input {
+  PropertyId property;
+  GLint place;
+  GLenum type;
+  int unit;  // of a texture
+  Vec4 otherwise;
+};
+
+class Program {
+public:
+  // `defines` switch parts of the text on. A fault in a shader throws with the compiler's words.
+  Program(std::string_view shader, std::span<const std::string> defines);
+  ~Program();
+  Program(const Program&) = delete;
+  Program& operator=(const Program&) = delete;
+
+  void Use() const { glUseProgram(id_); }
+  std::span<const Input> Inputs() const { return inputs_; }
+  GLint Place(const char* uniform) const { return glGetUniformLocation(id_, uniform); }
+
+private:
+  void FindInputs(std::string_view text);
+  GLuint id_ = 0;
+  std::vector<Input> inputs_;
+};
+
+}  // namespace engine::gl

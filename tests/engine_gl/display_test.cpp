@@ -1,0 +1,87 @@
+#include "engine_gl/display.h"
+
+#include "tests/engine_gl/sketch.h"
+
+#include <gtest/gtest.h>
+
+using namespace sketch;
+
+namespace {
+
+constexpr int kSize = 64;
+
+// The colour at a place of the picture, 0 … 1 from the bottom left, as text: "ff8000".
+std::string At(const Texture& picture, float x, float y) {
+  const auto column = std::size_t(x * float(picture.width - 1)), row = std::size_t(y * float(picture.height - 1));
+  const std::uint8_t* pixel = &picture.pixels[(row * std::size_t(picture.width) + column) * 4];
+  char text[7];
+  std::snprintf(text, sizeof text, "%02x%02x%02x", pixel[0], pixel[1], pixel[2]);
+  return text;
+}
+
+struct DisplayTest : testing::Test {
+  std::unique_ptr<Display> display = Display::Headless(kSize, kSize);
+  FrameList frame;
+  std::shared_ptr<Texture> Draw() {
+    display->Draw(frame);
+    return display->ReadBack();
+  }
+};
+
+TEST_F(DisplayTest, ThingsStandWhereTheyShould) {
+  FlatLight(frame);
+  frame.surroundings.skyTop = frame.surroundings.skyHorizon = {0, 0, 1, 1};
+  frame.views.push_back(LookAt({0, 0, -10}, {0, 0, 0}));
+  Add(frame, Box(), Paint({1, 0, 0, 1}), {3, 0, 0});   // right
+  Add(frame, Box(), Paint({0, 1, 0, 1}), {0, 3, 0});   // above
+  Add(frame, Box(), Paint({1, 1, 0, 1}), {0, 0, 20}, {}, {5, 5, 1});  // behind the next one
+  Add(frame, Box(), Paint({1, 1, 1, 1}), {0, 0, 0}, {}, {0.5f, 0.5f, 0.5f});
+  const auto picture = Draw();
+  EXPECT_EQ(At(*picture, 0.78f, 0.5f), "ff0000");
+  EXPECT_EQ(At(*picture, 0.5f, 0.78f), "00ff00");
+  EXPECT_EQ(At(*picture, 0.5f, 0.5f), "ffffff");
+  EXPECT_EQ(At(*picture, 0.42f, 0.42f), "ffff00");
+  EXPECT_EQ(At(*picture, 0.1f, 0.1f), "0000ff");
+}
+
+TEST_F(DisplayTest, ChangedTextureShowsAndGoneAssetsAreFreed) {
+  FlatLight(frame);
+  frame.views.push_back(LookAt({0, 0, -2}, {0, 0, 0}));
+  auto texture = Plain({1, 0, 0, 1});
+  auto material = Paint({1, 1, 1, 1});
+  material->properties.Set("_MainTex", texture);
+  Add(frame, Box(), material);
+  EXPECT_EQ(At(*Draw(), 0.5f, 0.5f), "ff0000");
+
+  texture->pixels = {0, 255, 0, 255};
+  ++texture->revision;
+  EXPECT_EQ(At(*Draw(), 0.5f, 0.5f), "00ff00");
+  EXPECT_EQ(display->AssetCount(), 2u);
+
+  frame.Clear();
+  material = nullptr;
+  texture = nullptr;
+  Draw();
+  EXPECT_EQ(display->AssetCount(), 0u);
+}
+
+TEST_F(DisplayTest, RenderTextureShowsInTheNextView) {
+  FlatLight(frame);
+  auto target = std::make_shared<RenderTexture>();
+  target->width = target->height = 32;
+  frame.views.push_back(LookAt({0, 0, -10}, {0, 0, 0}));
+  frame.views.back().target = target;
+  frame.views.back().clear = ClearMode::Color;
+  frame.views.back().clearColor = {0, 0, 1, 1};
+  Add(frame, Box(), Paint({1, 0, 0, 1}), {0, 3, 0});  // in the upper half
+
+  frame.views.push_back(LookAt({0, 0, -2.5f}, {0, 0, 0}));
+  auto material = Paint({1, 1, 1, 1});
+  material->properties.Set("_MainTex", std::shared_ptr<const Texture>(target));
+  Add(frame, Box(), material);
+  const auto picture = Draw();
+  EXPECT_EQ(At(*picture, 0.5f, 0.8f), "ff0000");
+  EXPECT_EQ(At(*picture, 0.5f, 0.2f), "0000ff");
+}
+
+}  // namespace
