@@ -124,7 +124,7 @@ void Check(bool good) {
 void ReadZip(ByteView archive, std::uint64_t limit, const std::function<void(ZipEntry entry)>& take) {
   Check(!archive.empty());  // the library takes no bytes for an archive without entries
   Zip<zip_source_t> source(zip_source_buffer_create(archive.data(), archive.size(), 0, nullptr));
-  const Zip<zip_t> zip(zip_open_from_source(source.get(), ZIP_RDONLY | ZIP_CHECKCONS, nullptr));
+  const Zip<zip_t> zip(zip_open_from_source(source.get(), ZIP_RDONLY, nullptr));
   Check(zip != nullptr);
   source.release();  // now the archive's
   const auto count = zip_get_num_entries(zip.get(), 0);

@@ -17,8 +17,8 @@ namespace GameUtil {
 Bytes GUnzipMemory(Bytes data);
 Bytes GUnzipMemoryEx(Bytes data);
 
-// Unpacks a folder archive, compressed or not. Entries that lead out of the folder are passed over. False, and reported,
-// when it could not be read or written to its end.
+// Unpacks a folder archive, compressed or not. Entries that lead out of the folder are passed over. False, and
+// reported, when it could not be read or written to its end.
 bool UnZipFolder(const std::filesystem::path& archive, const std::filesystem::path& folder);
 
 // MD5 as 32 upper-case hexadecimal digits; empty, and reported, when the file can't be read.
@@ -39,8 +39,8 @@ struct ZipEntry {
   Bytes data;
 };
 
-// Hands over every entry, whole and with its checksum tested; a folder's name ends in "/". Throws std::runtime_error when
-// the archive is damaged or holds more than `limit` bytes.
+// Hands over every entry, whole and with its checksum tested; a folder's name ends in "/". Throws std::runtime_error
+// when the archive is damaged or holds more than `limit` bytes.
 void ReadZip(ByteView archive, std::uint64_t limit, const std::function<void(ZipEntry entry)>& take);
 
 // The same entries always give the same bytes: they all get one fixed date.

@@ -52,8 +52,10 @@ template <class Unit> std::string FromUnits(ByteView bytes, std::endian order) {
     char32_t c = 0;
     for (std::size_t b = 0; b < sizeof(Unit); ++b)
       c |= char32_t(bytes[i + b]) << 8 * (order == std::endian::little ? b : sizeof(Unit) - 1 - b);
-    if (high && c >= 0xDC00 && c < 0xE000) c = 0x10000 + ((high & 0x3FF) << 10) + (c & 0x3FF);
-    else if (high) AppendCharacter(text, kBadCharacter);
+    if (high && c >= 0xDC00 && c < 0xE000)
+      c = 0x10000 + ((high & 0x3FF) << 10) + (c & 0x3FF);
+    else if (high)
+      AppendCharacter(text, kBadCharacter);
     high = c >= 0xD800 && c < 0xDC00 ? c : 0;
     if (!high) AppendCharacter(text, (c >= 0xDC00 && c < 0xE000) || c > 0x10FFFF ? kBadCharacter : c);
   }

@@ -33,8 +33,10 @@ std::vector<ItemCount> ReadPairs(const MetaDataBase& row, std::string_view idCol
     if (!value) return pairs;
     const ItemCount pair{*value, row.GetIntProperty(Numbered(countColumn, number))};
     const bool empty = pair.id < 1 || (rule != PairRule::StopAtEmptyId && pair.count < 1);
-    if (!empty) pairs.push_back(pair);
-    else if (rule != PairRule::SkipGaps) return pairs;
+    if (!empty)
+      pairs.push_back(pair);
+    else if (rule != PairRule::SkipGaps)
+      return pairs;
   }
 }
 
@@ -70,7 +72,9 @@ std::optional<std::int64_t> ReadDate(std::string_view text) {
   if (text.size() != kForm.size()) return {};
   for (std::size_t i = 0; i < text.size(); ++i)
     if (kForm[i] == '0' ? text[i] < '0' || text[i] > '9' : text[i] != kForm[i]) return {};
-  const auto number = [&](std::size_t at, std::size_t size) { return ReadNumber<int>(text.substr(at, size)).value_or(0); };
+  const auto number = [&](std::size_t at, std::size_t size) {
+    return ReadNumber<int>(text.substr(at, size)).value_or(0);
+  };
   std::tm date{};
   date.tm_year = number(0, 4) - 1900;
   date.tm_mon = number(5, 2) - 1;

@@ -39,7 +39,9 @@ std::vector<ItemCount> ReadItems(std::string_view text);
 std::optional<std::int64_t> ReadDate(std::string_view text);
 
 // A share in ten-thousandths, rounded down.
-constexpr std::int64_t Share(std::int64_t amount, std::int64_t tenThousandths) { return amount * tenThousandths / 10000; }
+constexpr std::int64_t Share(std::int64_t amount, std::int64_t tenThousandths) {
+  return amount * tenThousandths / 10000;
+}
 // The same rounded up, as the command room returns its materials.
 constexpr std::int64_t ShareUp(std::int64_t amount, std::int64_t tenThousandths) {
   return (amount * tenThousandths + 9999) / 10000;

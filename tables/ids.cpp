@@ -45,7 +45,9 @@ std::int64_t CommandRoomQualityUpCost(const StdCommandRoom& equip, int quality) 
   return equip.UnlockRecipe * std::int64_t{10000} + (quality < equip.TrenchNumber ? quality + 1 : quality);
 }
 
-std::int64_t VehicleProps(const StdVehicle& vehicle, int rank) { return Key(vehicle.fight_prop_id, kWholeVehicle, rank); }
+std::int64_t VehicleProps(const StdVehicle& vehicle, int rank) {
+  return Key(vehicle.fight_prop_id, kWholeVehicle, rank);
+}
 std::int64_t PartProps(const StdFightparts& part, int rank) { return Key(part.std_fight_prop_id, part.type, rank); }
 std::int64_t EquipProps(const StdEquip& equip, int rank, int level) { return Key(equip.fightpropid, rank, level); }
 std::int64_t MemberLevelProps(const StdMember& member, int level) { return Key(member.member_fightpropid, 0, level); }
@@ -66,8 +68,12 @@ std::int64_t PartBreak(const StdFightparts& part, int rank) {
   return Key(part.base_part_break_logic_id, part.type, rank - 1);
 }
 std::int64_t EquipBreak(const StdEquip& equip, int rank) { return Key(equip.break_equip_recipe, rank, 0); }
-std::int64_t MemberLevelBreak(const StdMember& member, int level) { return Key(std::int64_t(member.returnExp), 0, level); }
-std::int64_t MemberStageBreak(const StdMember& member, int stage) { return Key(std::int64_t(member.returnExp), stage, 0); }
+std::int64_t MemberLevelBreak(const StdMember& member, int level) {
+  return Key(std::int64_t(member.returnExp), 0, level);
+}
+std::int64_t MemberStageBreak(const StdMember& member, int stage) {
+  return Key(std::int64_t(member.returnExp), stage, 0);
+}
 std::int64_t StudyNodeBreak(const StdVehicleStudyNode& node, int level) {
   return node.SkillResolve * std::int64_t{10} + level;
 }

@@ -9,8 +9,8 @@ struct StdMember;
 struct StdVehicle;
 struct StdVehicleStudyNode;
 
-// Rows whose key is made of a number in another row and a rank or level. Each function gives the key of the row that it is
-// named after: `GetMetaData<StdExpend>(VehicleRankUpCost(vehicle, rank))`. Ranks and levels are the present ones.
+// Rows whose key is made of a number in another row and a rank or level. Each function gives the key of the row that it
+// is named after: `GetMetaData<StdExpend>(VehicleRankUpCost(vehicle, rank))`. Ranks and levels are the present ones.
 
 std::int64_t VehicleSlot(std::int64_t vehicle, int slot);  // StdEquipSlot, slots 1 to 19
 std::int64_t VehiclePart(std::int64_t vehicle, int part);  // StdFightparts, parts 1 to 4
@@ -23,7 +23,8 @@ std::int64_t EquipRankUpCost(const StdEquip& equip, int rank);
 std::int64_t AdvancePartRefineCost(const StdEquip& equip, int lockedAttributes);
 std::int64_t AdvancePartRemouldCost(const StdEquip& equip, int lockedAttributes);
 std::int64_t AdvancePartProtectCost(const StdEquip& equip, int lockedAttributes);
-std::int64_t SkillLevelUpCost(std::int64_t formula, int level);  // Skilllv1… of StdEquipSkill, SkillLv1… of StdVehicleSkill
+// The formula is a cell: Skilllv1 and on of StdEquipSkill, SkillLv1 and on of StdVehicleSkill.
+std::int64_t SkillLevelUpCost(std::int64_t formula, int level);
 std::int64_t StudyNodeUpgradeCost(const StdVehicleStudyNode& node, int level);
 std::int64_t CommandRoomLevelUpCost(const StdCommandRoom& equip, int level);
 std::int64_t CommandRoomQualityUpCost(const StdCommandRoom& equip, int quality);

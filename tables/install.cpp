@@ -23,7 +23,8 @@ fs::path Beside(const fs::path& folder, std::string_view ending) {
   return (folder / "").parent_path().string() + std::string(ending);
 }
 
-// A package and the version text that belongs to it. The text is never taken from one place and the package from another.
+// A package and the version text that belongs to it. The text is never taken from one place and the package from
+// another.
 struct Source {
   std::string version;
   std::function<std::optional<Bytes>()> package;
@@ -33,13 +34,17 @@ bool IsDigest(std::string_view version) {
   return version.size() == 32 && version.find_first_not_of("0123456789ABCDEF") == version.npos;
 }
 
-// A package that was downloaded without a version text gets its digest as one. The next that comes alone is newer than it.
+// A package that was downloaded without a version text gets its digest as one. The next that comes alone is newer than
+// it.
 std::string DownloadedVersion(const fs::path& folder) {
   const fs::path package = FilePath(folder, kPackage), text = FilePath(folder, kVersion);
   if (!GameUtil::FileExsit(package)) return {};
   std::string version = GameUtil::GetStringFromFile(text);
-  std::error_code ignored;
-  if (version.empty() || (IsDigest(version) && fs::last_write_time(package, ignored) > fs::last_write_time(text, ignored))) {
+  const auto isNewer = [&] {
+    std::error_code ignored;
+    return fs::last_write_time(package, ignored) > fs::last_write_time(text, ignored);
+  };
+  if (version.empty() || (IsDigest(version) && isNewer())) {
     version = GameUtil::GetMd5Hash(package);
     if (!version.empty()) GameUtil::SaveStringToFile(text, version);
   }
@@ -67,7 +72,7 @@ bool IsCurrent(const fs::path& folder, const std::string& version) {
          GameUtil::GetStringFromFile(FilePath(folder, kVersion)) == version;
 }
 
-// An install swaps two folders. When it was cut off between the two steps, the old one goes back to its place.
+// An install swaps two folders. When it broke off between the two steps, the old one goes back to its place.
 void FinishSwap(const fs::path& folder) {
   const fs::path old = Beside(folder, ".old");
   if (GameUtil::DirectoryExsit(old) && !GameUtil::DirectoryExsit(folder)) fs::rename(old, folder);
@@ -86,8 +91,10 @@ bool IsTableFile(std::string_view name) {
 std::vector<ZipEntry> Unpack(ByteView package, std::uint64_t limit) {
   std::vector<ZipEntry> files;
   ReadZip(package, limit, [&](ZipEntry entry) {
-    if (IsTableFile(entry.name)) files.push_back(std::move(entry));
-    else ReportException("tables", "the package holds " + entry.name + ", which is no table");
+    if (IsTableFile(entry.name))
+      files.push_back(std::move(entry));
+    else
+      ReportException("tables", "the package holds " + entry.name + ", which is no table");
   });
   return files;
 }
@@ -166,6 +173,6 @@ TableLoad LoadTables(const TablePlaces& places) {
       if (!Guard("tables", open)) GameUtil::DeleteFile(FilePath(places.installed, kVersion));
     }
   });
-  GameUtil::DeleteDirectory(Beside(places.installed, ".new"));
+  Guard("tables", [&] { FinishSwap(places.installed); });  // after a failure too
   return load;
 }

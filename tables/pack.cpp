@@ -26,8 +26,10 @@ void AppendValue(Bytes& bytes, const MetaDataBase& row, const Column& column, st
     case ColumnKind::IntArray: return Append(bytes, (&row.Member<std::int32_t>(column))[i]);
     case ColumnKind::PairArray:
       const float number = (&row.Member<float>(column))[i];
-      if (i % 2 == 0) Append(bytes, std::int32_t(number));
-      else Append(bytes, number);
+      if (i % 2 == 0)
+        Append(bytes, std::int32_t(number));
+      else
+        Append(bytes, number);
   }
 }
 
@@ -61,7 +63,8 @@ std::vector<ZipEntry> PackTables(std::span<const TableRows> tables) {
     for (const auto& row : sheet->rows) {
       const std::size_t start = rows.data.size();
       AppendRow(rows.data, *row);
-      Append(index.data, MetaDataIndexInfo{row->GetProtoID(), std::int32_t(start), std::int32_t(rows.data.size() - start)});
+      Append(index.data,
+             MetaDataIndexInfo{row->GetProtoID(), std::int32_t(start), std::int32_t(rows.data.size() - start)});
     }
   }
   files.push_back(std::move(manifest));

@@ -62,7 +62,8 @@ std::optional<double> MetaDataBase::ArrayNumber(std::string_view name) const {
   if (column.count == 1) return {};
   const auto place = ArrayPlace(column, name);
   if (!place) return {};
-  return column.kind == ColumnKind::PairArray ? (&Member<float>(column))[*place] : (&Member<std::int32_t>(column))[*place];
+  return column.kind == ColumnKind::PairArray ? (&Member<float>(column))[*place]
+                                              : (&Member<std::int32_t>(column))[*place];
 }
 
 ColumnValue MetaDataBase::GetProperty(std::string_view name) const {

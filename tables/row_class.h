@@ -48,8 +48,8 @@ public:
 
   std::int32_t GetProtoID() const;
 
-  // For columns with numbers in their names ("item1", "item2"…). Names are compared exactly; any other name, and a column
-  // of another kind, gives nothing, 0 or empty text.
+  // For columns with numbers in their names ("item1", "item2"…). Names are compared exactly; any other name, and a
+  // column of another kind, gives nothing, 0 or empty text.
   ColumnValue GetProperty(std::string_view name) const;
   std::int32_t GetIntProperty(std::string_view name) const;
   float GetFloatProperty(std::string_view name) const;

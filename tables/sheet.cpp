@@ -94,7 +94,8 @@ public:
     for (const Line& line : std::span(lines).subspan(1)) {
       rows.push_back(ReadRow(line));
       const std::int32_t key = rows.back()->GetProtoID();
-      if (!keys.insert(key).second) Fault(line, table_.columns[0].name, "the key " + std::to_string(key) + " is there twice");
+      if (!keys.insert(key).second)
+        Fault(line, table_.columns[0].name, "the key " + std::to_string(key) + " is there twice");
     }
     return rows;
   }
@@ -108,7 +109,8 @@ private:
     const std::size_t before = faults_.size();
     for (const std::string& name : line.cells) {
       const bool isArray = table_.columns.back().count > 1 && name == "props";
-      const auto column = isArray ? std::prev(table_.columns.end()) : std::ranges::find(table_.columns, name, &Column::name);
+      const auto column =
+          isArray ? std::prev(table_.columns.end()) : std::ranges::find(table_.columns, name, &Column::name);
       if (column == table_.columns.end() || (column->count > 1 && !isArray)) {
         Fault(line, name, "there is no such column");
         continue;
@@ -145,7 +147,8 @@ private:
     const Column& column = table_.columns[place];
     const bool good = row.SetProperty(place, cell) && (column.kind != ColumnKind::Bool || cell == "0" || cell == "1");
     if (!good) return Fault(line, column.name, "\"" + cell + "\" is not " + std::string(KindName(column.kind)));
-    if (HoldsDate(column) && !ReadDate(cell)) Fault(line, column.name, "\"" + cell + "\" is no date like 2024-01-31 18:00:00");
+    if (HoldsDate(column) && !ReadDate(cell))
+      Fault(line, column.name, "\"" + cell + "\" is no date like 2024-01-31 18:00:00");
     for (const Limit& limit : kLimits)
       if (limit.table == table_.name && limit.column == column.name)
         if (const int value = row.GetIntProperty(column.name); value < limit.least || value > limit.most)

@@ -19,7 +19,7 @@ template <class T> struct RowAs {
 };
 template <class T> using RowRange = std::ranges::transform_view<std::span<const RowPointer>, RowAs<T>>;
 
-// All tables of one installed folder. The indexes are read at once, a row when it is first asked for. Used by one thread.
+// All tables of one installed folder. The indexes are read at once, a row when it is first asked for. One thread only.
 class TableSet {
 public:
   explicit TableSet(const std::filesystem::path& folder);  // throws std::runtime_error when a file is damaged
@@ -43,8 +43,8 @@ private:
   static inline constinit TableSet* game_ = nullptr;
 };
 
-// A row of the game's tables, or null when there is none. Ids are often composed (vehicle × 100 + slot): compute them in
-// 64 bits. The row is valid until exit. Main thread only.
+// A row of the game's tables, or null when there is none. Ids are often composed (vehicle × 100 + slot): compute them
+// in 64 bits. The row is valid until exit. Main thread only.
 template <class T> [[nodiscard]] const T* GetMetaData(std::int64_t id) {
   TableSet* tables = TableSet::Game();
   return tables ? tables->GetMetaData<T>(id) : nullptr;

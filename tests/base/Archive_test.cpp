@@ -107,7 +107,8 @@ TEST(Zip, ReturnsWhatWasPacked) {
 TEST(Zip, NoticesDamage) {
   const std::vector<ZipEntry> entries{{"a", Bytes(1000, 7)}, {"b", {1, 2, 3}}};
   const Bytes archive = WriteZip(entries);
-  for (std::size_t size = 0; size < archive.size(); ++size) EXPECT_THROW(Read({archive.data(), size}), std::runtime_error);
+  for (std::size_t size = 0; size < archive.size(); ++size)
+    EXPECT_THROW(Read({archive.data(), size}), std::runtime_error);
   Bytes changed = archive;
   const Bytes content{1, 2, 3};
   *std::ranges::search(changed, content).begin() = 9;

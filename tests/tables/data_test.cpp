@@ -70,9 +70,10 @@ TEST_F(Data, ColumnsNameRowsThatExist) {
 TEST_F(Data, EveryVehicleCanDriveAndFire) {
   for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
     SCOPED_TRACE(vehicle.id);
-    for (const char* column : {"move_speed", "move_back_speed", "start_speed_acc", "stop_speed_acc", "rotate_speed",
-                               "rotate_start_speed_acc", "rotate_stop_speed_acc", "fire_rotate_speed", "weapon_up_speed",
-                               "view_distance", "cam_distance", "camera_fov", "camera_fov_scale", "depot_cam_distance", "max_hp"})
+    for (const char* column :
+         {"move_speed", "move_back_speed", "start_speed_acc", "stop_speed_acc", "rotate_speed",
+          "rotate_start_speed_acc", "rotate_stop_speed_acc", "fire_rotate_speed", "weapon_up_speed", "view_distance",
+          "cam_distance", "camera_fov", "camera_fov_scale", "depot_cam_distance", "max_hp"})
       EXPECT_GT(vehicle.GetFloatProperty(column), 0) << column;
     EXPECT_FALSE(vehicle.res_id.empty());
     int weapons = 0;
@@ -97,7 +98,8 @@ TEST_F(Data, EveryVehicleCanDriveAndFire) {
 std::map<int, int> Properties(const StdFightProp* row) {
   std::map<int, int> values;
   for (std::size_t i = 0; row && i < row->propList.size(); i += 4)
-    if (row->propList[i]) values[row->propList[i]] = row->propList[i + 1] * (row->propList[i + 2] + 1) + row->propList[i + 3];
+    if (row->propList[i])
+      values[row->propList[i]] = row->propList[i + 1] * (row->propList[i + 2] + 1) + row->propList[i + 3];
   return values;
 }
 
@@ -106,9 +108,9 @@ TEST_F(Data, TheGarageShowsWhatTheBattleUses) {
     if (!vehicle.fight_prop_id) continue;
     SCOPED_TRACE(vehicle.id);
     auto values = Properties(Follow<StdFightProp>(vehicle, "fight_prop_id", VehicleProps(vehicle, vehicle.rank_begin)));
-    const std::pair<int, float> same[] = {{1, vehicle.max_hp / 1000}, {6, vehicle.move_speed}, {8, vehicle.rotate_speed},
-                                          {10, vehicle.view_distance}, {182, vehicle.fire_rotate_speed},
-                                          {206, vehicle.move_back_speed}};
+    const std::pair<int, float> same[] = {{1, vehicle.max_hp / 1000},       {6, vehicle.move_speed},
+                                          {8, vehicle.rotate_speed},        {10, vehicle.view_distance},
+                                          {182, vehicle.fire_rotate_speed}, {206, vehicle.move_back_speed}};
     for (const auto& [id, value] : same) EXPECT_FLOAT_EQ(float(values[id]), value * 1000) << "property " << id;
   }
 }
@@ -150,12 +152,15 @@ TEST_F(Data, EveryRankHasItsPropertiesAndItsPrice) {
   }
 }
 
-// Rows that the game asks for by their number, and does without nothing else.
+// Rows that the game asks for by number.
 TEST_F(Data, HoldsTheRowsThatTheGameNames) {
   const std::pair<const RowClass&, std::vector<int>> named[] = {
-      {StdVehicle::kClass, {110024, 12001}}, {StdPaint::kClass, {1101}},
-      {StdSkill::kClass, {9999}},            {StdTeamMode::kClass, {101}},
-      {StdRoomMatchMode::kClass, {1}},       {StdCountryFlag::kClass, {1, 15}},
+      {StdVehicle::kClass, {110024, 12001}},
+      {StdPaint::kClass, {1101}},
+      {StdSkill::kClass, {9999}},
+      {StdTeamMode::kClass, {101}},
+      {StdRoomMatchMode::kClass, {1}},
+      {StdCountryFlag::kClass, {1, 15}},
       {StdOther::kClass, {9, 23, 26, 32, 37, 41, 666}},
       {StdFunctionGuideStep::kClass, {201000, 201502}},
       {StdUISound::kClass, {1}},

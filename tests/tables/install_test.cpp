@@ -172,8 +172,14 @@ TEST(NeededSpace, StandsBehindTheFirstUnderline) {
   const struct {
     std::string_view version;
     std::uint64_t needed;
-  } cases[] = {{"id_1048576", 6'291'456}, {"1048576", 6'291'456}, {"id_0", unknown}, {"id_-5", unknown}, {"id_x", unknown},
-               {"id_", unknown}, {"a_b_12", unknown}, {"id_9223372036854775807", (1ull << 63) - 1 + 5'242'880},
+  } cases[] = {{"id_1048576", 6'291'456},
+               {"1048576", 6'291'456},
+               {"id_0", unknown},
+               {"id_-5", unknown},
+               {"id_x", unknown},
+               {"id_", unknown},
+               {"a_b_12", unknown},
+               {"id_9223372036854775807", (1ull << 63) - 1 + 5'242'880},
                {"D41D8CD98F00B204E9800998ECF8427E", unknown}};
   for (const auto& c : cases) EXPECT_EQ(NeededSpace(c.version), c.needed) << c.version;
 }

@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr std::uint8_t kParam[] = {7, 0, 0, 0, 2, 0, 0, 0, 'a', 'b', 0xFF, 0xFF, 0xFF, 0xFF, 0, 0, 0xC0, 0x3F, 0, 0, 0, 0};
+constexpr std::uint8_t kParam[] = {7,    0,    0,    0, 2, 0,    0,    0, 'a', 'b', 0xFF,
+                                   0xFF, 0xFF, 0xFF, 0, 0, 0xC0, 0x3F, 0, 0,   0,   0};
 
 // The bytes of 32-bit numbers.
 Bytes Words(std::initializer_list<std::int32_t> words) {

@@ -84,7 +84,7 @@ TEST_F(Store, KeepsOldRowsAfterAReload) {
 TEST_F(Store, ARowThatCannotBeReadIsMissingAndTheOthersCome) {
   Write("StdOther", {3, 10, 0, 6, 20, 0, 0, 30, 0, 4});
   TableSet tables(folder);
-  EXPECT_EQ(tables.GetMetaData<StdOther>(10), nullptr);  // ends inside a number
+  EXPECT_EQ(tables.GetMetaData<StdOther>(10), nullptr);                     // ends inside a number
   EXPECT_EQ(Ids(tables.GetMetaDataMap<StdOther>()), (std::vector{0, 10}));  // an empty row, and one with its key only
 }
 

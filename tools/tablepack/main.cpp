@@ -1,5 +1,5 @@
-// tablepack SHEETS PACKAGE TABLES: packs the sheets SHEETS/<RowClass>.tsv. PACKAGE gets the package and its version text
-// as the game ships them, TABLES the same tables unpacked, for tools, tests and the loopback server.
+// tablepack SHEETS PACKAGE TABLES: packs the sheets SHEETS/<RowClass>.tsv. PACKAGE gets the package and its version
+// text as the game ships them, TABLES the same tables unpacked, for tools, tests and the loopback server.
 #include "base/Files.h"
 #include "tables/pack.h"
 #include "tables/sheet.h"
@@ -16,8 +16,10 @@ TableRows ReadFile(const fs::path& path, int& faultCount) {
   const RowClass* table = FindRowClass(path.stem().string());
   std::vector<SheetFault> faults;
   TableRows rows{table, {}};
-  if (table) rows.rows = ReadSheet(*table, AsText(GameUtil::GetByteFromFile(path).value_or(Bytes())), faults);
-  else faults.push_back({1, "", "there is no table of this name in tables/tables.schema"});
+  if (table)
+    rows.rows = ReadSheet(*table, AsText(GameUtil::GetByteFromFile(path).value_or(Bytes())), faults);
+  else
+    faults.push_back({1, "", "there is no table of this name in tables/tables.schema"});
   for (const SheetFault& fault : faults)
     std::fprintf(stderr, "%s:%zu: %s%s%s\n", path.c_str(), fault.line, fault.column.c_str(),
                  fault.column.empty() ? "" : ": ", fault.reason.c_str());

@@ -50,8 +50,10 @@ int main(int count, char** arguments) {
     for (const RowPointer& row : load.tables->GetMetaDataMap(*table)) Print(*row);
   for (int i = 2; i < count; ++i) {
     const MetaDataBase* row = load.tables->GetMetaData(*table, std::atoll(arguments[i]));
-    if (row) Print(*row);
-    else std::cout << table->name << " has no row " << arguments[i] << '\n';
+    if (row)
+      Print(*row);
+    else
+      std::cout << table->name << " has no row " << arguments[i] << '\n';
   }
   return 0;
 }
