@@ -50,6 +50,7 @@ Engine::~Engine() {
   Clear(persistent);
   FreeDestroyed();
   modules_.Clear();
+  FreeDestroyed();
   std::scoped_lock hold(PostedWork().lock);
   PostedWork().work.clear();
   sCurrent = nullptr;
@@ -128,10 +129,10 @@ void Engine::Clear(Scene& scene) {
   while (!scene.roots.empty()) scene.roots.back()->End();
 }
 
-void Engine::MoveToScene(Node& root, Scene& scene) {
-  root.Unlink();
-  root.Link(nullptr, &scene);
-  root.RefreshActive();
+void Engine::MoveToScene(std::span<Node* const> nodes, Scene& scene) {
+  const std::vector<Node*> all(nodes.begin(), nodes.end());  // the span may be the children that leave
+  for (Node* node : all) node->Unlink(), node->Link(nullptr, &scene);
+  Node::RefreshActive(all);
 }
 
 void Engine::Unload(Scene& scene) {
@@ -143,7 +144,8 @@ void Engine::Unload(Scene& scene) {
 
 void KeepForever(Node& root) {
   root.SetParent({}, Keep::World);
-  Engine::Current().MoveToScene(root, Engine::Current().persistent);
+  Node* const one = &root;
+  Engine::Current().MoveToScene({&one, 1}, Engine::Current().persistent);
 }
 
 bool MainThread::Current() {

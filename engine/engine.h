@@ -7,6 +7,7 @@
 #include <array>
 #include <functional>
 #include <memory>
+#include <span>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -74,7 +75,7 @@ public:
 
   // Ends all nodes of a scene and forgets it.
   void Unload(Scene& scene);
-  void MoveToScene(Node& root, Scene& scene);
+  void MoveToScene(std::span<Node* const> nodes, Scene& scene);  // as roots; all are in before the first wakes up
 
   // The watched nodes (see Node::Watch) that moved since the last call.
   std::vector<Node*> TakeMoved() { return std::exchange(moved_, {}); }

@@ -46,6 +46,8 @@ class FieldInput {
 public:
   FieldInput(const nlohmann::json& value, const FieldScope& scope) : value_(value), scope_(scope) {}
 
+  const FieldScope& Scope() const { return scope_; }
+
   void Read(bool& value) const;
   void Read(float& value) const;
   void Read(std::string& value) const;

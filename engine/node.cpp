@@ -12,7 +12,7 @@ Ref<Node> Node::New(std::string name, Ref<Node> parent) {
   node->name = std::move(name);
   node->Link(parent.get(), engine.activeScene ? engine.activeScene : &engine.persistent);
   if (parent) node->layer = parent->layer;
-  node->RefreshActive();
+  node->activeInTree_ = !parent || parent->activeInTree_;
   return node;
 }
 
@@ -126,14 +126,27 @@ void Node::SetActive(bool active) {
   RefreshActive();
 }
 
-// Hooks may change the tree while it is walked. Memory stays until the end of the frame, so pointers hold.
 void Node::RefreshActive() {
+  Node* const self = this;
+  RefreshActive({&self, 1});
+}
+
+// First all flags, then the hooks, so that each hook finds the others as they will be. Hooks may change anything: memory
+// stays until the end of the frame, so pointers hold, and the flag of the moment counts.
+void Node::RefreshActive(std::span<Node* const> nodes) {
+  std::vector<Node*> changed;
+  for (Node* node : nodes) node->MarkActive(changed);
+  for (Node* node : changed)
+    for (std::size_t i = 0; i < node->components_.size(); ++i)
+      node->activeInTree_ ? node->components_[i]->Wake() : node->components_[i]->Sleep();
+}
+
+void Node::MarkActive(std::vector<Node*>& changed) {
   const bool now = active_ && !ending_ && (parent_ ? parent_->activeInTree_ : scene_ != nullptr);
   if (now == activeInTree_) return;
   activeInTree_ = now;
-  for (std::size_t i = 0; i < components_.size() && activeInTree_ == now; ++i)
-    now ? components_[i]->Wake() : components_[i]->Sleep();
-  for (std::size_t i = 0; i < children_.size(); ++i) children_[i]->RefreshActive();
+  changed.push_back(this);
+  for (Node* child : children_) child->MarkActive(changed);
 }
 
 // ---- components and the end

@@ -126,6 +126,8 @@ private:
   void Link(Node* parent, engine::Scene* scene);
   void Unlink();
   void RefreshActive();  // after the node's flag, parent or scene changed
+  static void RefreshActive(std::span<Node* const> nodes);
+  void MarkActive(std::vector<Node*>& changed);
   // The end of a whole tree: first all hooks, then all handles.
   void End();
   void RunEndHooks();

@@ -27,11 +27,12 @@ void Workers::Run(std::function<Finish()> work) {
 void Workers::Loop(std::stop_token stop) {
   std::unique_lock hold(lock_);
   while (changed_.wait(hold, stop, [this] { return !waiting_.empty(); }) && !stop.stop_requested()) {
-    const auto work = std::move(waiting_.front());
+    auto work = std::move(waiting_.front());
     waiting_.pop_front();
     hold.unlock();
     Finish finish;
     Guard("Workers", [&] { finish = work(); });
+    work = nullptr;  // before the main thread goes on, which must be the last to hold what both share
     hold.lock();
     if (finish) finished_.push_back(std::move(finish));
   }

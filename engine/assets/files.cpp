@@ -45,4 +45,13 @@ const AssetFiles::File* AssetFiles::Find(std::string_view name) const {
   return found == files_.end() ? nullptr : &found->second;
 }
 
+std::string AssetFiles::PathOf(std::string_view bareName) const {
+  const std::string lower = LowerCase(bareName);
+  for (const auto& [name, file] : files_) {
+    const std::size_t start = name.rfind('/') + 1, end = name.find('.', start);
+    if (name.substr(start, end - start) == lower) return name.substr(0, end);
+  }
+  return {};
+}
+
 }  // namespace engine

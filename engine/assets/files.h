@@ -23,6 +23,7 @@ public:
     Bytes Read() const;                    // throws std::runtime_error
   };
   const File* Find(std::string_view name) const;  // "Common/Models/Tank.obj"
+  std::string PathOf(std::string_view bareName) const;  // "common/models/tank" of "Tank"; empty when there is none
 
 private:
   std::map<std::string, File> files_;  // by name in lower case

@@ -31,22 +31,31 @@ struct NodeFields {
   }
 };
 
-// Calls `each(type, fields)` for the stored components; several of one class stand in a list.
-template <class F> void ForComponents(const FieldInput& node, const std::string& file, F&& each) {
+// Calls `each(type, fields, index)` for the stored components; several of one class stand in a list.
+template <class F> void ForComponents(const FieldInput& node, F&& each) {
   const nlohmann::json* components = node.Member("components");
   if (!components) return;
   for (const auto& [name, stored] : components->items()) {
     const ComponentType* type = FindComponentType(name);
-    if (!type) ReportException(file, "unknown component \"" + name + "\"");
+    if (!type) ReportException(node.Scope().file, "unknown component \"" + name + "\"");
     else if (!stored.is_array()) each(*type, stored, 0);
     else for (std::size_t i = 0; i < stored.size(); ++i) each(*type, stored[i], i);
   }
 }
 
+void FindNodeAssets(const FieldInput& node, std::vector<AssetWish>& wishes) {
+  if (const nlohmann::json* use = node.Member("use")) node.Of(*use).WishAsset(NodeTemplate::kKind, wishes);
+  ForComponents(node, [&](const ComponentType& type, const nlohmann::json& fields, std::size_t) {
+    type.findAssets(node.Of(fields), wishes);
+  });
+  if (const nlohmann::json* children = node.Member("children"))
+    for (const nlohmann::json& child : *children) FindNodeAssets(node.Of(child), wishes);
+}
+
 // Fields may link to any node of the file, so all nodes are made before the first field is read.
 class Builder {
 public:
-  explicit Builder(FieldScope& scope) : scope_(scope) {}
+  explicit Builder(const FieldScope& scope) : scope_(scope) {}
 
   Ref<Node> Build(const nlohmann::json& stored) {
     scope_.root = Make(stored, {}, 0);
@@ -67,7 +76,7 @@ private:
     if (!node) node = parent ? Node::New({}, parent) : Node::NewTemplate();
     Guard(scope_.file, [&] {
       ReadNode(in, *node);
-      ForComponents(in, scope_.file, [&](const ComponentType& type, const nlohmann::json& one, std::size_t index) {
+      ForComponents(in, [&](const ComponentType& type, const nlohmann::json& one, std::size_t index) {
         unread_.emplace_back(ComponentAt(*node, type, index), &one);
       });
       const nlohmann::json* children = in.Member("children");
@@ -107,36 +116,26 @@ private:
     return node.Add(type).get();
   }
 
-  FieldScope& scope_;
+  FieldScope scope_;
   std::vector<std::pair<Component*, const nlohmann::json*>> unread_;
 };
 
 }  // namespace
 
-NodeFile::NodeFile(nlohmann::json nodes, const AssetFile& file)
-    : content(std::move(nodes)), place(file.place), store_(file.store.weak_from_this()) {}
-
-std::shared_ptr<AssetStore> NodeFile::Store() const {
-  auto open = store_.lock();  // a bundle may be closed by now
-  return open ? open : assets::Store().shared_from_this();
+void NodeFile::Read(const nlohmann::json& value, const std::function<void(const FieldInput& in)>& read) const {
+  const auto open = store.lock();
+  const FieldScope scope{place, open ? *open : assets::Store(), {}};
+  read({value, scope});
 }
 
-void NodeFile::FindAssets(const nlohmann::json& node, std::vector<AssetWish>& wishes) const {
-  const auto store = Store();
-  const FieldScope scope{place, *store, {}};
-  const FieldInput in(node, scope);
-  if (const nlohmann::json* use = in.Member("use")) in.Of(*use).WishAsset(NodeTemplate::kKind, wishes);
-  ForComponents(in, place, [&](const ComponentType& type, const nlohmann::json& fields, std::size_t) {
-    type.findAssets({fields, scope}, wishes);
-  });
-  if (const nlohmann::json* children = in.Member("children"))
-    for (const nlohmann::json& child : *children) FindAssets(child, wishes);
+void NodeFile::FindAssets(std::vector<AssetWish>& wishes) const {
+  Read(content, [&](const FieldInput& in) { FindNodeAssets(in, wishes); });
 }
 
-Ref<Node> NodeFile::Build(const nlohmann::json& node) const {
-  const auto store = Store();
-  FieldScope scope{place, *store, {}};
-  return Builder(scope).Build(node);
+Ref<Node> NodeFile::Build() const {
+  Ref<Node> root;
+  Read(content, [&](const FieldInput& in) { root = Builder(in.Scope()).Build(content); });
+  return root;
 }
 
 // ---- templates
@@ -167,14 +166,14 @@ NodeTemplate::~NodeTemplate() {
 }
 
 void NodeTemplate::FindAssets(std::vector<AssetWish>& wishes) const {
-  if (file_) file_->FindAssets(file_->content, wishes);
+  if (file_) file_->FindAssets(wishes);
 }
 
 Ref<Node> NodeTemplate::Root() {
   if (root_) return root_;
   if (building_) throw std::runtime_error("the template \"" + name + "\" uses itself");
   building_ = true;
-  root_ = file_ ? file_->Build(file_->content) : MakeDamaged();
+  root_ = file_ ? file_->Build() : MakeDamaged();
   if (root_->name.empty()) root_->name = name;
   file_.reset();
   building_ = false;

@@ -15,18 +15,17 @@ namespace engine {
 // `use` puts in another template; what stands beside it changes that one's root or adds to it. A node without a layer
 // has its parent's.
 struct NodeFile {
-  NodeFile(nlohmann::json nodes, const AssetFile& file);
+  NodeFile(nlohmann::json nodes, const AssetFile& file)
+      : content(std::move(nodes)), place(file.place), store(file.store.weak_from_this()) {}
 
   nlohmann::json content;
-  std::string place;  // for log lines
+  std::string place;                // for log lines
+  std::weak_ptr<AssetStore> store;  // gone when its bundle was closed
 
-  void FindAssets(const nlohmann::json& node, std::vector<AssetWish>& wishes) const;
-  // A tree outside any scene. What is wrong in a node gives a log line and is left out.
-  Ref<Node> Build(const nlohmann::json& node) const;
-
-private:
-  std::shared_ptr<AssetStore> Store() const;
-  std::weak_ptr<AssetStore> store_;
+  void Read(const nlohmann::json& value, const std::function<void(const FieldInput& in)>& read) const;
+  void FindAssets(std::vector<AssetWish>& wishes) const;
+  // A tree outside any scene. What is wrong in it gives a log line and is left out.
+  Ref<Node> Build() const;
 };
 
 }  // namespace engine

@@ -25,7 +25,7 @@ void AssetRequests::Start(const AssetRequest::Key& key, std::shared_ptr<AssetSto
   workers.Run([this, key, store = std::move(store), path] {
     std::shared_ptr<Asset> asset;
     Guard(path, [&] { asset = store->Load(*std::get<1>(key), path); });
-    return [this, key, asset] {
+    return [this, key, asset, store] {
       const auto requests = waiting.extract(key);
       for (const auto& request : requests.mapped()) request->Arrived(asset);
     };
@@ -58,6 +58,7 @@ void AssetRequest::Arrived(std::shared_ptr<Asset> asset) {
   std::vector<AssetWish> wishes;
   if (asset) Guard(asset->name, [&] { asset->FindAssets(wishes); });
   for (const AssetWish& wish : wishes) Want(*wish.kind, wish.path);
+  progress_ = std::max(progress_, float(held_.size()) / float(wanted_.size()));
   if (held_.size() == wanted_.size()) Module<AssetRequests>().complete.push_back(shared_from_this());
 }
 

@@ -13,7 +13,7 @@ class AssetRequest : public std::enable_shared_from_this<AssetRequest> {
 public:
   AssetRequest(std::shared_ptr<AssetStore> store, AssetStore::Done done);
   void Want(const AssetKind& kind, const std::string& path);
-  float Progress() const { return float(held_.size()) / float(wanted_.size()); }  // 0 … 1
+  float Progress() const { return progress_; }  // 0 … 1; never goes back, though more may turn out to be needed
 
 private:
   friend struct AssetRequests;
@@ -27,6 +27,7 @@ private:
   std::set<Key> wanted_;
   std::vector<std::shared_ptr<Asset>> held_;  // in order of arrival, null for what is missing
   std::shared_ptr<Asset> asset_;              // what was asked for
+  float progress_ = 0;
 };
 
 }  // namespace engine

@@ -66,6 +66,9 @@ public:
   void UnloadUnused() { sweeping_ = true; }  // from the end of this frame on, until nothing is left to go
   bool Unloading() const { return sweeping_; }
 
+protected:
+  const std::deque<AssetFiles>& Places() const { return places_; }
+
 private:
   struct Found {
     const AssetKind* kind = nullptr;

@@ -74,6 +74,21 @@ struct Surroundings {
   Color fogColor{0.78f, 0.85f, 0.88f, 1};
   float fogStart = 150, fogEnd = 600, fogDensity = 0.002f;
   std::vector<std::shared_ptr<const Texture>> lightmaps;
+  static void Describe(auto& v) {
+    v("sunDirection", &Surroundings::sunDirection);
+    v("sun", &Surroundings::sun);
+    v("ambientSky", &Surroundings::ambientSky);
+    v("ambientGround", &Surroundings::ambientGround);
+    v("skyTop", &Surroundings::skyTop);
+    v("skyHorizon", &Surroundings::skyHorizon);
+    v("sky", &Surroundings::sky);
+    v("fog", &Surroundings::fog);
+    v("fogColor", &Surroundings::fogColor);
+    v("fogStart", &Surroundings::fogStart);
+    v("fogEnd", &Surroundings::fogEnd);
+    v("fogDensity", &Surroundings::fogDensity);
+    v("lightmaps", &Surroundings::lightmaps);
+  }
 };
 
 // The one shadow map: the sun's, hard-edged, around a point.
