@@ -10,35 +10,87 @@
 
 namespace engine {
 
+class BoxCollider;
+class Collider;
 struct Mesh;
 
+namespace physics {
+class Shape;
+class World;
+}  // namespace physics
+
+// The shortest way to move one thing out of another.
+struct Push {
+  Vec3 direction;  // of length 1
+  float depth = 0;
+};
+
 // Shapes that queries can hit. There are no forces: vehicles move by their own rules. A collider counts while its node
-// is active and it is enabled; its node's layer is read at the moment of a query, so layers may change freely.
+// is active and it is enabled. Its node's place and layer are read at the moment of a query, so both may change freely.
 class Collider : public Component {
 public:
   // Grows with every collider made; results and ties follow it, so that all clients agree.
   const std::uint32_t serial;
   Bounds WorldBounds() const;
 
+  void OnEnable() override;
+  void OnDisable() override;
+
 protected:
   Collider();
+  void FormChanged();
+  virtual std::shared_ptr<const physics::Shape> MakeShape(Vec3 scale) const = 0;  // null: nothing to hit
+  virtual Pose Place() const;
+
+private:
+  friend class physics::World;
+  friend std::optional<Push> Penetration(const BoxCollider& box, Pose at, const Collider& other, Pose otherAt);
+  const physics::Shape* Form() const;
+
+  mutable std::shared_ptr<const physics::Shape> shape_;
+  mutable Vec3 scale_;  // for which it was made
+  mutable bool formed_ = false;
+  int body_ = -1;  // its number among the bodies of the world
 };
 
-struct BoxCollider : Collider {
+class BoxCollider : public Collider {
+public:
   static constexpr std::string_view kName = "BoxCollider";
-  Vec3 center, size = kOne;  // in the node's space; call Refresh after changing them on an active node
   static void Describe(auto& v) {
-    v("center", &BoxCollider::center);
-    v("size", &BoxCollider::size);
+    v("center", &BoxCollider::center_);
+    v("size", &BoxCollider::size_);
   }
-  void Refresh();
+  // In the node's space.
+  Vec3 Center() const { return center_; }
+  Vec3 Size() const { return size_; }
+  void SetCenter(Vec3 center) { center_ = center, FormChanged(); }
+  void SetSize(Vec3 size) { size_ = size, FormChanged(); }
+
+private:
+  std::shared_ptr<const physics::Shape> MakeShape(Vec3 scale) const override;
+  Vec3 center_, size_ = kOne;
 };
 
-// A mesh: hit from its front faces only, or, when convex, as a solid body.
-struct MeshCollider : Collider {
+// A mesh: hit from its front faces only, or, when convex, as the solid body around all its points.
+class MeshCollider : public Collider {
+public:
   static constexpr std::string_view kName = "MeshCollider";
-  std::shared_ptr<const Mesh> mesh;
-  bool convex = false;
+  static void Describe(auto& v) {
+    v("mesh", &MeshCollider::mesh_);
+    v("convex", &MeshCollider::convex_);
+  }
+  const std::shared_ptr<const engine::Mesh>& Mesh() const { return mesh_; }
+  bool Convex() const { return convex_; }
+  void SetMesh(std::shared_ptr<const engine::Mesh> mesh, bool convex = false) {
+    mesh_ = std::move(mesh);
+    convex_ = convex;
+    FormChanged();
+  }
+
+private:
+  std::shared_ptr<const physics::Shape> MakeShape(Vec3 scale) const override;
+  std::shared_ptr<const engine::Mesh> mesh_;
+  bool convex_ = false;
 };
 
 using LayerMask = std::uint32_t;
@@ -59,11 +111,8 @@ std::size_t OverlapSphere(Vec3 center, float radius, LayerMask mask, std::span<R
 std::size_t OverlapBox(Vec3 center, Vec3 half, Quat rotation, LayerMask mask, std::span<Ref<Collider>> found);
 std::size_t OverlapCapsule(Vec3 a, Vec3 b, float radius, LayerMask mask, std::span<Ref<Collider>> found);
 
-// The shortest way to move `box` out of `other`, each standing at the given pose; nothing when they don't overlap.
-struct Push {
-  Vec3 direction;  // of length 1
-  float depth = 0;
-};
+// How to move `box` out of `other`, each standing at the given pose; nothing when they don't overlap. Neither has to be
+// enabled.
 std::optional<Push> Penetration(const BoxCollider& box, Pose at, const Collider& other, Pose otherAt);
 
 }  // namespace engine

@@ -1,0 +1,98 @@
+#include "engine/physics/query.h"
+
+#include "engine/assets/asset.h"
+#include "engine/physics/world.h"
+
+#include <limits>
+
+namespace engine {
+
+using physics::Block;
+using physics::Capsule;
+using physics::Frame;
+using physics::World;
+
+// ---- colliders
+
+Collider::Collider() : serial(Module<World>().NextSerial()) {}
+
+void Collider::OnEnable() {
+  Node().Watch();
+  FormChanged();
+}
+void Collider::OnDisable() { Module<World>().Remove(*this); }
+
+void Collider::FormChanged() {
+  formed_ = false;
+  if (Running()) Module<World>().Refresh(*this);
+}
+
+Pose Collider::Place() const { return {Node().Position(), Node().Rotation()}; }
+
+const physics::Shape* Collider::Form() const {
+  const Vec3 scale = Node().WorldScale();
+  if (!formed_ || scale != scale_) {
+    shape_ = MakeShape(scale);
+    scale_ = scale;
+    formed_ = true;
+  }
+  return shape_.get();
+}
+
+Bounds Collider::WorldBounds() const {
+  const physics::Shape* shape = Form();
+  const Pose place = Place();
+  return shape ? Frame(place).Out(shape->Box()) : Bounds{place.position, place.position};
+}
+
+static Vec3 Half(const BoxCollider& box, Vec3 scale) {
+  const Vec3 half = Scale(box.Size(), scale) * 0.5f;
+  return Max(half, -half);
+}
+
+std::shared_ptr<const physics::Shape> BoxCollider::MakeShape(Vec3 scale) const {
+  return physics::BoxShape(Scale(center_, scale), Half(*this, scale));
+}
+
+std::shared_ptr<const physics::Shape> MeshCollider::MakeShape(Vec3 scale) const {
+  if (!mesh_) return nullptr;
+  return convex_ ? physics::ConvexShape(*mesh_, scale) : physics::MeshShape(mesh_, scale);
+}
+
+// ---- queries
+
+bool Raycast(Vec3 from, Vec3 direction, float length, LayerMask mask, RayHit* hit) {
+  direction = physics::Unit(direction);
+  const bool sound = std::isfinite(from.x + from.y + from.z) && LengthSquared(direction) > 0 && length >= 0;
+  return sound && Module<World>().Cast({from, direction}, std::min(length, std::numeric_limits<float>::max()), mask, hit);
+}
+
+bool Linecast(Vec3 from, Vec3 to, LayerMask mask, RayHit* hit) {
+  return Raycast(from, to - from, Distance(from, to), mask, hit);
+}
+
+std::size_t OverlapSphere(Vec3 center, float radius, LayerMask mask, std::span<Ref<Collider>> found) {
+  return Module<World>().Overlap(Capsule{center, center, radius}, mask, found);
+}
+
+std::size_t OverlapCapsule(Vec3 a, Vec3 b, float radius, LayerMask mask, std::span<Ref<Collider>> found) {
+  return Module<World>().Overlap(Capsule{a, b, radius}, mask, found);
+}
+
+std::size_t OverlapBox(Vec3 center, Vec3 half, Quat rotation, LayerMask mask, std::span<Ref<Collider>> found) {
+  return Module<World>().Overlap(Block{Frame({center, rotation}), half}, mask, found);
+}
+
+std::optional<Push> Penetration(const BoxCollider& box, Pose at, const Collider& other, Pose otherAt) {
+  const physics::Shape* shape = other.Form();
+  if (!shape) return {};
+  const Vec3 scale = box.Node().WorldScale();
+  Block block{Frame(at), Half(box, scale)};
+  block.frame.origin = block.frame.Out(Scale(box.Center(), scale));
+  const Frame frame(otherAt);
+  std::optional<Push> push = shape->PushOut(block.In(frame));
+  if (push) push->direction = frame.TurnOut(push->direction);
+  return push;
+}
+
+}  // namespace engine
