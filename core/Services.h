@@ -26,6 +26,7 @@ struct Services : RunDatas<Services> {
 
   // Features.
   std::function<bool(std::uint32_t id)> ActivityIsOpen = [](std::uint32_t) { return false; };
+  std::function<bool(int functionType)> FunctionUnlocked = [](int) { return false; };
   std::function<bool()> InRaceBattle = [] { return false; };
 
   // Scenery.
