@@ -12,15 +12,24 @@ namespace engine {
 namespace {
 
 constexpr std::pair<SDL_Scancode, int> kKeys[] = {
-    {SDL_SCANCODE_BACKSPACE, key::Backspace}, {SDL_SCANCODE_TAB, key::Tab},
-    {SDL_SCANCODE_RETURN, key::Return},       {SDL_SCANCODE_ESCAPE, key::Escape},
-    {SDL_SCANCODE_SPACE, key::Space},         {SDL_SCANCODE_DELETE, key::Delete},
-    {SDL_SCANCODE_KP_ENTER, key::KeypadEnter}, {SDL_SCANCODE_UP, key::Up},
-    {SDL_SCANCODE_DOWN, key::Down},           {SDL_SCANCODE_RIGHT, key::Right},
-    {SDL_SCANCODE_LEFT, key::Left},           {SDL_SCANCODE_HOME, key::Home},
-    {SDL_SCANCODE_END, key::End},             {SDL_SCANCODE_RSHIFT, key::RightShift},
-    {SDL_SCANCODE_LSHIFT, key::LeftShift},    {SDL_SCANCODE_RCTRL, key::RightControl},
-    {SDL_SCANCODE_LCTRL, key::LeftControl},   {SDL_SCANCODE_RALT, key::RightAlt},
+    {SDL_SCANCODE_BACKSPACE, key::Backspace},
+    {SDL_SCANCODE_TAB, key::Tab},
+    {SDL_SCANCODE_RETURN, key::Return},
+    {SDL_SCANCODE_ESCAPE, key::Escape},
+    {SDL_SCANCODE_SPACE, key::Space},
+    {SDL_SCANCODE_DELETE, key::Delete},
+    {SDL_SCANCODE_KP_ENTER, key::KeypadEnter},
+    {SDL_SCANCODE_UP, key::Up},
+    {SDL_SCANCODE_DOWN, key::Down},
+    {SDL_SCANCODE_RIGHT, key::Right},
+    {SDL_SCANCODE_LEFT, key::Left},
+    {SDL_SCANCODE_HOME, key::Home},
+    {SDL_SCANCODE_END, key::End},
+    {SDL_SCANCODE_RSHIFT, key::RightShift},
+    {SDL_SCANCODE_LSHIFT, key::LeftShift},
+    {SDL_SCANCODE_RCTRL, key::RightControl},
+    {SDL_SCANCODE_LCTRL, key::LeftControl},
+    {SDL_SCANCODE_RALT, key::RightAlt},
     {SDL_SCANCODE_LALT, key::LeftAlt},
 };
 
@@ -133,8 +142,10 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
       input.FeedMouse(place);
       if (event.button.button == SDL_BUTTON_LEFT)
         input.FeedTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, place);
-      else if (event.button.button == SDL_BUTTON_RIGHT) input.FeedKey(key::Mouse1, down);
-      else if (event.button.button == SDL_BUTTON_MIDDLE) input.FeedKey(key::Mouse2, down);
+      else if (event.button.button == SDL_BUTTON_RIGHT)
+        input.FeedKey(key::Mouse1, down);
+      else if (event.button.button == SDL_BUTTON_MIDDLE)
+        input.FeedKey(key::Mouse2, down);
       break;
     }
     case SDL_FINGERDOWN: Finger(event.tfinger, TouchPhase::Began, input); break;

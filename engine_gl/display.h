@@ -29,8 +29,8 @@ public:
   static std::unique_ptr<Display> Window(int width, int height, const std::string& title);
   ~Display();
 
-  void Draw(const FrameList& frame);             // and shows it, if there is a window
-  std::shared_ptr<Texture> ReadBack();           // the last picture drawn
+  void Draw(const FrameList& frame);    // and shows it, if there is a window
+  std::shared_ptr<Texture> ReadBack();  // the last picture drawn
   std::shared_ptr<Texture> ReadBack(const std::shared_ptr<const RenderTexture>& target);
 
   void PumpEvents(Input& input) { context_->PumpEvents(input); }

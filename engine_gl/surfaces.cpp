@@ -81,8 +81,10 @@ void Surfaces::SetInput(const Input& input, const Material& material, const Prop
   Vec4 v = input.otherwise;
   if (const auto* number = value ? std::get_if<float>(value) : nullptr) v = {*number, *number, *number, *number};
   if (const auto* vector = value ? std::get_if<Vec4>(value) : nullptr) v = *vector;
-  if (input.type == GL_FLOAT) glUniform1f(input.place, v.x);
-  else if (input.type == GL_FLOAT_VEC4) glUniform4f(input.place, v.x, v.y, v.z, v.w);
+  if (input.type == GL_FLOAT)
+    glUniform1f(input.place, v.x);
+  else if (input.type == GL_FLOAT_VEC4)
+    glUniform4f(input.place, v.x, v.y, v.z, v.w);
 }
 
 }  // namespace engine::gl

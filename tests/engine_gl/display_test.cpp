@@ -32,8 +32,8 @@ TEST_F(DisplayTest, ThingsStandWhereTheyShould) {
   FlatLight(frame);
   frame.surroundings.skyTop = frame.surroundings.skyHorizon = {0, 0, 1, 1};
   frame.views.push_back(LookAt({0, 0, -10}, {0, 0, 0}));
-  Add(frame, Box(), Paint({1, 0, 0, 1}), {3, 0, 0});   // right
-  Add(frame, Box(), Paint({0, 1, 0, 1}), {0, 3, 0});   // above
+  Add(frame, Box(), Paint({1, 0, 0, 1}), {3, 0, 0});                  // right
+  Add(frame, Box(), Paint({0, 1, 0, 1}), {0, 3, 0});                  // above
   Add(frame, Box(), Paint({1, 1, 0, 1}), {0, 0, 20}, {}, {5, 5, 1});  // behind the next one
   Add(frame, Box(), Paint({1, 1, 1, 1}), {0, 0, 0}, {}, {0.5f, 0.5f, 0.5f});
   const auto picture = Draw();

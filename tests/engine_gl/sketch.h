@@ -18,7 +18,8 @@ inline std::shared_ptr<Mesh> Box(Vec3 half = kOne) {
       u[(axis + 1) % 3] = side;
       v[(axis + 2) % 3] = 1;
       const auto first = std::uint32_t(mesh->vertices.size());
-      const std::pair<Vec3, Vec2> corners[] = {{n - u - v, {0, 0}}, {n + u - v, {1, 0}}, {n + u + v, {1, 1}}, {n - u + v, {0, 1}}};
+      const std::pair<Vec3, Vec2> corners[] = {
+          {n - u - v, {0, 0}}, {n + u - v, {1, 0}}, {n + u + v, {1, 1}}, {n - u + v, {0, 1}}};
       for (const auto& [corner, uv] : corners) mesh->vertices.push_back({Scale(corner, half), n, uv, {}});
       for (std::uint32_t i : {0, 1, 2, 0, 2, 3}) mesh->indices.push_back(first + i);
     }
