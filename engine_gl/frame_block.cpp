@@ -8,12 +8,31 @@ namespace {
 Vec4 With(Vec3 v, float w) { return {v.x, v.y, v.z, w}; }
 Vec4 Of(Color c) { return {c.r, c.g, c.b, c.a}; }
 
+// From clip space to texture coordinates and depth.
+constexpr Mat4 kToTexture{{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1}};
+
 }  // namespace
 
-FrameBlock MakeFrameBlock(const FrameList& frame, const View& view) {
+View SunView(const FrameList& frame, int mapSize) {
+  const float reach = std::max(frame.shadow.distance, 1.0f), depth = reach + 100;  // also what stands outside casts
+  const Quat turn = LookRotation(frame.surroundings.sunDirection);
+  // Whole pixels only: else the shadows' edges would crawl while the centre moves.
+  const float pixel = 2 * reach / float(mapSize);
+  Vec3 center = Inverse(turn) * frame.shadow.center;
+  center.x = std::floor(center.x / pixel) * pixel;
+  center.y = std::floor(center.y / pixel) * pixel;
+  View view;
+  view.eye = turn * (center - Vec3{0, 0, depth});
+  view.view = Inverse(Compose(view.eye, turn, {1, 1, -1}));
+  view.projection = Orthographic(reach, 1, 0, 2 * depth);
+  return view;
+}
+
+FrameBlock MakeFrameBlock(const FrameList& frame, const View& view, const View& sun) {
   const Surroundings& around = frame.surroundings;
   FrameBlock block;
   block.viewProjection = view.projection * view.view;
+  block.toShadow = kToTexture * sun.projection * sun.view;
   block.eye = With(view.eye, frame.time);
   block.toSun = With(Normalize(-around.sunDirection), view.shadows ? frame.shadow.strength : 0);
   block.sun = Of(around.sun);

@@ -14,6 +14,9 @@ struct FrameBlock {
   Vec4 lampPlace[4], lamp[4];
 };
 
-FrameBlock MakeFrameBlock(const FrameList& frame, const View& view);
+FrameBlock MakeFrameBlock(const FrameList& frame, const View& view, const View& sun);
+
+// The sun's view of the surroundings of the shadow map's centre.
+View SunView(const FrameList& frame, int mapSize);
 
 }  // namespace engine::gl

@@ -77,7 +77,6 @@ GpuMesh& GpuAssets::Of(const std::shared_ptr<const Mesh>& mesh) {
 }
 
 GLuint GpuAssets::Of(const std::shared_ptr<const Texture>& texture) {
-  if (!texture) return White();
   if (auto target = std::dynamic_pointer_cast<const RenderTexture>(texture)) return Target(target).color.Id();
   return textures_.Get(texture, [&](TextureName& name) { Upload(*texture, name); }).Id();
 }
@@ -88,14 +87,15 @@ GpuTarget& GpuAssets::Target(const std::shared_ptr<const RenderTexture>& texture
   return target;
 }
 
-GLuint GpuAssets::White() {
-  if (!white_) {
+GLuint GpuAssets::Plain(std::uint8_t value) {
+  TextureName& name = value ? white_ : clear_;
+  if (!name) {
     Texture texture;
     texture.width = texture.height = 1;
-    texture.pixels = {255, 255, 255, 255};
-    Upload(texture, white_);
+    texture.pixels.assign(4, value);
+    Upload(texture, name);
   }
-  return white_.Id();
+  return name.Id();
 }
 
 void GpuAssets::Sweep() {

@@ -17,6 +17,12 @@ struct GpuMesh {
 
 void Upload(std::span<const Vertex> vertices, std::span<const std::uint32_t> indices, GpuMesh& gpu);
 
+// A part of a picture in pixels, from the bottom left.
+struct Viewport {
+  int x = 0, y = 0;
+  PixelSize size;
+};
+
 // A picture to draw into, with depth.
 struct GpuTarget {
   Framebuffer framebuffer;
@@ -59,7 +65,7 @@ public:
   GpuMesh& Of(const std::shared_ptr<const Mesh>& mesh);
   GLuint Of(const std::shared_ptr<const Texture>& texture);  // also of a render texture
   GpuTarget& Target(const std::shared_ptr<const RenderTexture>& texture);
-  GLuint White();  // one white pixel, in place of a missing texture
+  GLuint Plain(std::uint8_t value);  // one pixel of 255 or 0 in all channels, in place of a missing texture
   void Sweep();    // frees what belonged to assets that are gone
   std::size_t Count() const { return meshes_.Count() + textures_.Count() + targets_.Count(); }
 
@@ -67,7 +73,7 @@ private:
   Uploads<GpuMesh> meshes_;
   Uploads<TextureName> textures_;
   Uploads<GpuTarget> targets_;
-  TextureName white_;
+  TextureName white_, clear_;
 };
 
 }  // namespace engine::gl

@@ -1,5 +1,7 @@
 #include "engine_gl/programs.h"
 
+#include "engine_gl/gpu_assets.h"
+
 #include <charconv>
 #include <sstream>
 #include <stdexcept>
@@ -21,13 +23,13 @@ GLuint Compile(GLenum stage, const std::string& text, std::string_view name) {
   throw std::runtime_error("shader " + std::string(name) + ": " + log);
 }
 
-// The numbers behind "= " in the line that declares a uniform.
+// The numbers behind "= " in the line that declares a uniform; for a texture 1, or 0 for "nothing".
 Vec4 DefaultOf(std::string_view text, std::string_view uniform) {
   const std::size_t at = text.find(" " + std::string(uniform) + ";");
   const std::string_view line = text.substr(at, text.find('\n', at) - at);
   const std::size_t equals = line.find("// = ");
   Vec4 value;
-  if (equals == std::string_view::npos) return value;
+  if (equals == std::string_view::npos) return {1, 1, 1, 1};
   std::istringstream numbers{std::string(line.substr(equals + 5))};
   numbers.imbue(std::locale::classic());
   numbers >> value.x >> value.y >> value.z >> value.w;
@@ -81,6 +83,21 @@ void Program::FindInputs(std::string_view text) {
     if (texture) glUniform1i(place, unit);
     inputs_.push_back({PropertyId(name), place, type, texture ? unit++ : -1, DefaultOf(text, name)});
   }
+}
+
+void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets) {
+  if (input.unit >= 0) {
+    const auto* texture = value ? std::get_if<std::shared_ptr<const Texture>>(value) : nullptr;
+    const GLuint name = texture && *texture ? assets.Of(*texture) : assets.Plain(input.otherwise.x > 0 ? 255 : 0);
+    glActiveTexture(GL_TEXTURE0 + GLenum(input.unit));
+    glBindTexture(GL_TEXTURE_2D, name);
+    return;
+  }
+  Vec4 v = input.otherwise;
+  if (const auto* number = value ? std::get_if<float>(value) : nullptr) v = {*number, *number, *number, *number};
+  if (const auto* vector = value ? std::get_if<Vec4>(value) : nullptr) v = *vector;
+  if (input.type == GL_FLOAT) glUniform1f(input.place, v.x);
+  else if (input.type == GL_FLOAT_VEC4) glUniform4f(input.place, v.x, v.y, v.z, v.w);
 }
 
 }  // namespace engine::gl

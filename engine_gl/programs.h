@@ -16,7 +16,10 @@ namespace engine::gl {
 // The texts of engine_gl/shaders by file name without ending; the build makes this table.
 extern const std::map<std::string_view, std::string_view> kShaders;
 
-// A value that a shader takes from the material: `uniform vec4 _Color;  // = 1 1 1 1` names its default.
+class GpuAssets;
+
+// A value that a shader takes from the material. Its line names the default: `uniform vec4 _Color;  // = 1 1 1 1`.
+// A missing texture is white, or, with `// = nothing`, clear.
 struct Input {
   PropertyId property;
   GLint place;
@@ -24,6 +27,9 @@ struct Input {
   int unit;  // of a texture
   Vec4 otherwise;
 };
+
+// For the program in use; null takes the default.
+void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets);
 
 class Program {
 public:

@@ -3,12 +3,14 @@
 #include "engine_gl/frame_block.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace engine::gl {
 namespace {
 
 constexpr std::size_t kBlockStep = 1024;  // from one view's frame block to the next; offsets must be multiples of 256
 static_assert(sizeof(FrameBlock) <= kBlockStep);
+constexpr int kSeeThroughQueue = 3000;
 
 void PointAtMatrices(std::size_t first) {
   for (GLuint column = 0; column < 4; ++column) {
@@ -17,109 +19,144 @@ void PointAtMatrices(std::size_t first) {
   }
 }
 
-bool DrawnTogether(const DrawItem& a, const DrawItem& b) {
-  return a.mesh && a.mesh == b.mesh && a.part == b.part && a.material == b.material && a.extra == b.extra &&
-         a.lightmap == b.lightmap;
+Viewport PartOf(PixelSize whole, Rect part) {
+  const auto pixels = [](float share, int length) { return int(share * float(length) + 0.5f); };
+  const int x = pixels(part.x, whole.width), y = pixels(part.y, whole.height);
+  return {x, y, {pixels(part.x + part.width, whole.width) - x, pixels(part.y + part.height, whole.height) - y}};
+}
+
+void Use(GpuTarget& target, const Viewport& part) {
+  glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer.Id());
+  glViewport(part.x, part.y, part.size.width, part.size.height);
+  glScissor(part.x, part.y, part.size.width, part.size.height);
+}
+
+void Clear(const View& view) {
+  if (view.clear == ClearMode::Nothing) return;
+  glEnable(GL_SCISSOR_TEST);
+  glDepthMask(GL_TRUE);
+  glClearColor(view.clearColor.r, view.clearColor.g, view.clearColor.b, view.clearColor.a);
+  glClear(GL_DEPTH_BUFFER_BIT | (view.clear == ClearMode::Color ? GL_COLOR_BUFFER_BIT : 0));
+  glDisable(GL_SCISSOR_TEST);
 }
 
 }  // namespace
 
-Renderer::Renderer() : sky_("sky", {}) {
+Renderer::Renderer() {
   glFrontFace(GL_CW);
   glDepthFunc(GL_LEQUAL);
 }
 
 void Renderer::Draw(const FrameList& frame, PixelSize screen) {
-  screen_.Resize(screen);
   assets_.Sweep();
+  screen_.Resize(screen);
+  const View sun = SunView(frame, ShadowMap::kSize);
   if (!frame.indices.empty()) Upload(frame.vertices, frame.indices, stream_);
   UploadMatrices(frame);
-  UploadFrameBlocks(frame);
-  for (std::size_t i = 0; i < frame.views.size(); ++i) DrawView(frame, i, screen);
+  UploadFrameBlocks(frame, sun);
+  if (frame.shadow.strength > 0) DrawShadows(frame);
+  for (std::size_t i = 0; i < frame.views.size(); ++i) DrawView(frame, i);
 }
 
+// ---- the frame's data
+
 void Renderer::UploadMatrices(const FrameList& frame) {
-  matrices_.clear();
-  batches_.clear();
-  firstBatch_.clear();
-  for (const View& view : frame.views) {
-    firstBatch_.push_back(std::uint32_t(batches_.size()));
-    for (const DrawItem& item : std::span(frame.items).subspan(view.firstItem, view.itemCount)) {
-      if (item.mesh && item.part >= item.mesh->parts.size()) continue;
-      const bool joins = batches_.size() > firstBatch_.back() && DrawnTogether(*batches_.back().item, item);
-      if (!joins) batches_.push_back({&item, std::uint32_t(matrices_.size()), 0});
-      if (item.instanceCount) {
-        const auto instances = std::span(frame.instances).subspan(item.firstInstance, item.instanceCount);
-        matrices_.insert(matrices_.end(), instances.begin(), instances.end());
-      } else {
-        matrices_.push_back(item.matrix);
-      }
-      batches_.back().count = std::uint32_t(matrices_.size()) - batches_.back().firstMatrix;
-    }
+  matrices_ = frame.instances;
+  firstMatrix_.clear();
+  for (const DrawItem& item : frame.items) {
+    firstMatrix_.push_back(item.instanceCount ? item.firstInstance : std::uint32_t(matrices_.size()));
+    if (!item.instanceCount) matrices_.push_back(item.matrix);
   }
-  firstBatch_.push_back(std::uint32_t(batches_.size()));
   glBindBuffer(GL_ARRAY_BUFFER, matrixBuffer_.Id());
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(matrices_.size() * sizeof(Mat4)), matrices_.data(), GL_STREAM_DRAW);
 }
 
-void Renderer::UploadFrameBlocks(const FrameList& frame) {
-  std::vector<std::byte> bytes(frame.views.size() * kBlockStep);
-  for (std::size_t i = 0; i < frame.views.size(); ++i) {
-    const FrameBlock block = MakeFrameBlock(frame, frame.views[i]);
+// One for each view, and the sun's behind them.
+void Renderer::UploadFrameBlocks(const FrameList& frame, const View& sun) {
+  std::vector<std::byte> bytes((frame.views.size() + 1) * kBlockStep);
+  for (std::size_t i = 0; i <= frame.views.size(); ++i) {
+    const FrameBlock block = MakeFrameBlock(frame, i < frame.views.size() ? frame.views[i] : sun, sun);
     std::memcpy(&bytes[i * kBlockStep], &block, sizeof block);
   }
   glBindBuffer(GL_UNIFORM_BUFFER, frameBuffer_.Id());
   glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(bytes.size()), bytes.data(), GL_STREAM_DRAW);
 }
 
-void Renderer::DrawView(const FrameList& frame, std::size_t index, PixelSize) {
-  const View& view = frame.views[index];
-  GpuTarget& target = view.target ? assets_.Target(view.target) : screen_;
-  glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer.Id());
-  const auto pixels = [](float part, int whole) { return GLint(part * float(whole) + 0.5f); };
-  const GLint x = pixels(view.viewport.x, target.size.width), y = pixels(view.viewport.y, target.size.height);
-  const GLsizei width = pixels(view.viewport.x + view.viewport.width, target.size.width) - x;
-  const GLsizei height = pixels(view.viewport.y + view.viewport.height, target.size.height) - y;
-  glViewport(x, y, width, height);
-  glScissor(x, y, width, height);
-  glEnable(GL_SCISSOR_TEST);
-  if (view.clear != ClearMode::Nothing) {
-    glDepthMask(GL_TRUE);
-    glClearColor(view.clearColor.r, view.clearColor.g, view.clearColor.b, view.clearColor.a);
-    glClear(GL_DEPTH_BUFFER_BIT | (view.clear == ClearMode::Color ? GL_COLOR_BUFFER_BIT : 0));
-  }
-  glBindBufferRange(GL_UNIFORM_BUFFER, 0, frameBuffer_.Id(), GLintptr(index * kBlockStep), sizeof(FrameBlock));
-
-  const auto batches = std::span(batches_).subspan(firstBatch_[index], firstBatch_[index + 1] - firstBatch_[index]);
-  const auto solid = std::ranges::find_if(
-      batches, [](const Batch& batch) { return batch.item->material && batch.item->material->queue >= 3000; });
-  DrawBatches(frame, {batches.begin(), solid});
-  if (view.clear == ClearMode::Sky) DrawSky(view);  // only where nothing solid stands
-  DrawBatches(frame, {solid, batches.end()});
-  glDisable(GL_SCISSOR_TEST);
+void Renderer::UseFrameBlock(std::size_t view) {
+  glBindBufferRange(GL_UNIFORM_BUFFER, 0, frameBuffer_.Id(), GLintptr(view * kBlockStep), sizeof(FrameBlock));
 }
 
-void Renderer::DrawBatches(const FrameList& frame, std::span<const Batch> batches) {
-  surfaces_.Begin(frame.globals);
-  for (const Batch& batch : batches) {
-    const DrawItem& item = *batch.item;
-    surfaces_.Set(item.material.get(), item.extra.get());
-    GpuMesh& mesh = item.mesh ? assets_.Of(item.mesh) : stream_;
-    glBindVertexArray(mesh.array.Id());
+// ---- pictures
+
+void Renderer::DrawShadows(const FrameList& frame) {
+  shadowMap_.Bind();
+  UseFrameBlock(frame.views.size());
+  surfaces_.Begin(frame, Surfaces::Pass::Depth, 0);
+  DrawItems(frame, frame.shadow.firstItem, frame.shadow.firstItem + frame.shadow.itemCount);
+}
+
+void Renderer::DrawView(const FrameList& frame, std::size_t index) {
+  const View& view = frame.views[index];
+  GpuTarget& target = view.target ? assets_.Target(view.target) : screen_;
+  const Viewport part = PartOf(target.size, view.viewport);
+  UseFrameBlock(index);
+
+  // Effects and smaller pictures need a picture of their own first; what lies over another camera's picture doesn't.
+  const bool whole = view.clear == ClearMode::Sky || view.clear == ClearMode::Color;
+  const float scale = view.target ? 1 : frame.scale;
+  if (!whole || (!view.post.Any() && scale >= 1)) {
+    Use(target, part);
+    DrawThings(frame, view);
+    return;
+  }
+  const PixelSize size{int(float(part.size.width) * scale), int(float(part.size.height) * scale)};
+  GpuTarget& picture = post_.Picture(size);
+  Use(picture, {0, 0, picture.size});
+  DrawThings(frame, view);
+  post_.Show(view.post, frame.time, target, part);
+}
+
+void Renderer::DrawThings(const FrameList& frame, const View& view) {
+  Clear(view);
+  const auto items = std::span(frame.items).subspan(view.firstItem, view.itemCount);
+  const auto solid = std::ranges::find_if(
+      items, [](const DrawItem& item) { return item.material && item.material->queue >= kSeeThroughQueue; });
+  const std::uint32_t middle = view.firstItem + std::uint32_t(solid - items.begin());
+  const GLuint shadows = view.shadows && frame.shadow.strength > 0 ? shadowMap_.Texture() : 0;
+
+  surfaces_.Begin(frame, Surfaces::Pass::Picture, shadows);
+  DrawItems(frame, view.firstItem, middle);
+  if (view.clear == ClearMode::Sky) {  // after them: it is seen only where nothing solid stands
+    DrawSky(frame, view);
+    surfaces_.Begin(frame, Surfaces::Pass::Picture, shadows);
+  }
+  DrawItems(frame, middle, view.firstItem + view.itemCount);
+}
+
+void Renderer::DrawItems(const FrameList& frame, std::uint32_t first, std::uint32_t end) {
+  for (std::uint32_t i = first; i < end; ++i) {
+    const DrawItem& item = frame.items[i];
+    if (!item.material || (item.mesh && item.part >= item.mesh->parts.size())) continue;
+    const SubMesh range = item.mesh ? item.mesh->parts[item.part] : SubMesh{item.firstIndex, item.indexCount, {}};
+    glBindVertexArray((item.mesh ? assets_.Of(item.mesh) : stream_).array.Id());
     glBindBuffer(GL_ARRAY_BUFFER, matrixBuffer_.Id());
-    PointAtMatrices(batch.firstMatrix);
-    const std::uint32_t first = item.mesh ? item.mesh->parts[item.part].first : item.firstIndex;
-    const std::uint32_t count = item.mesh ? item.mesh->parts[item.part].count : item.indexCount;
-    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
-                            reinterpret_cast<const void*>(first * sizeof(std::uint32_t)), GLsizei(batch.count));
+    PointAtMatrices(firstMatrix_[i]);
+    for (int round = 0; surfaces_.Prepare(item, round); ++round)
+      glDrawElementsInstanced(GL_TRIANGLES, GLsizei(range.count), GL_UNSIGNED_INT,
+                              reinterpret_cast<const void*>(range.first * sizeof(std::uint32_t)),
+                              GLsizei(std::max(item.instanceCount, 1u)));
   }
   glBindVertexArray(0);
 }
 
-void Renderer::DrawSky(const View& view) {
-  sky_.Use();
+void Renderer::DrawSky(const FrameList& frame, const View& view) {
+  const Material* material = frame.surroundings.sky.get();
+  std::unique_ptr<Program>& sky = skies_[material ? 1 : 0];
+  if (!sky) sky = std::make_unique<Program>("sky", material ? std::vector<std::string>{"PICTURE"} : std::vector<std::string>{});
+  sky->Use();
+  for (const Input& input : sky->Inputs()) SetInput(input, material->properties.Find(input.property), assets_);
   const Mat4 fromClip = Inverse(view.projection * view.view);
-  glUniformMatrix4fv(sky_.Place("uFromClip"), 1, GL_FALSE, fromClip.m.data());
+  glUniformMatrix4fv(sky->Place("uFromClip"), 1, GL_FALSE, fromClip.m.data());
   glDisable(GL_BLEND);
   glDisable(GL_CULL_FACE);
   glEnable(GL_DEPTH_TEST);
@@ -127,6 +164,8 @@ void Renderer::DrawSky(const View& view) {
   glBindVertexArray(empty_.Id());
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
+
+// ---- the result
 
 void Renderer::ShowInWindow() {
   glBindFramebuffer(GL_READ_FRAMEBUFFER, screen_.framebuffer.Id());

@@ -2,6 +2,8 @@
 
 #include "engine/render/frame_list.h"
 #include "engine_gl/gpu_assets.h"
+#include "engine_gl/post.h"
+#include "engine_gl/shadow_map.h"
 #include "engine_gl/surfaces.h"
 
 #include <memory>
@@ -20,27 +22,26 @@ public:
   const GpuAssets& Assets() const { return assets_; }
 
 private:
-  // Neighbouring items that differ only in their place are drawn together.
-  struct Batch {
-    const DrawItem* item;
-    std::uint32_t firstMatrix, count;
-  };
   void UploadMatrices(const FrameList& frame);
-  void UploadFrameBlocks(const FrameList& frame);
-  void DrawView(const FrameList& frame, std::size_t index, PixelSize screen);
-  void DrawBatches(const FrameList& frame, std::span<const Batch> batches);
-  void DrawSky(const View& view);
+  void UploadFrameBlocks(const FrameList& frame, const View& sun);
+  void UseFrameBlock(std::size_t view);
+  void DrawShadows(const FrameList& frame);
+  void DrawView(const FrameList& frame, std::size_t index);
+  void DrawThings(const FrameList& frame, const View& view);
+  void DrawItems(const FrameList& frame, std::uint32_t first, std::uint32_t end);
+  void DrawSky(const FrameList& frame, const View& view);
 
   GpuAssets assets_;
   Surfaces surfaces_{assets_};
+  Post post_{assets_};
+  ShadowMap shadowMap_;
   GpuTarget screen_;
   GpuMesh stream_;  // geometry that is made anew in each frame
-  Program sky_;
+  std::unique_ptr<Program> skies_[2];  // of colours, of a picture
   VertexArray empty_;
   Buffer matrixBuffer_, frameBuffer_;
-  std::vector<Mat4> matrices_;
-  std::vector<Batch> batches_;
-  std::vector<std::uint32_t> firstBatch_;  // of each view, and the end
+  std::vector<Mat4> matrices_;             // the frame's instances, then those of single items
+  std::vector<std::uint32_t> firstMatrix_;  // by item
 };
 
 }  // namespace engine::gl

@@ -4,87 +4,146 @@
 #include "engine_gl/gpu_assets.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <ranges>
 
 namespace engine::gl {
 namespace {
 
-constexpr Look kLooks[] = {
-    {"Scenery", "scenery", ""},
+// What picks a variant of a shader: keywords of materials and of the whole frame, and what the item meets in its pass.
+constexpr std::string_view kSwitches[] = {
+    "SHADOWS", "LIGHTMAP", "GRASS_VERTEX_WAVING", "WATER_FADE_ENABLED", "VEHICLE_DECAL_ENABLED",
+    "VEHICLE_DECAL_ANIM_ENABLED", "VEHICLE_DECAL_GLASS", "VEHICLE_SPEC_ENABLED", "VEHICLE_HIGH_QUALITY_ENABLED",
 };
+constexpr std::uint32_t kShadows = 1, kLightmap = 2, kCostly = 1 << 7 | 1 << 8;
+constexpr int kShadowUnit = 14, kLightmapUnit = 15;  // textures of materials count from 0
+constexpr int kPlainDetail = 250;                    // up to here a shader goes without its costly switches
 
-const Look& FindLook(std::string_view name) {
-  const auto found = std::ranges::find(kLooks, name, &Look::name);
-  if (found != std::end(kLooks)) return *found;
-  std::fprintf(stderr, "no shader \"%.*s\": drawn as plain scenery\n", int(name.size()), name.data());
-  return kLooks[0];
+std::uint32_t SwitchesIn(const auto& keywords) {
+  std::uint32_t switches = 0;
+  for (const std::string& keyword : keywords)
+    for (std::size_t i = 0; i < std::size(kSwitches); ++i)
+      if (kSwitches[i] == keyword) switches |= 1u << i;
+  return switches;
+}
+
+std::uint32_t SwitchesKnownTo(std::string_view shader) {
+  const std::string_view text = kShaders.at(shader);
+  const auto uses = [text](std::string_view word) { return text.find(word) != std::string_view::npos; };
+  std::uint32_t known = uses("Lit(") || uses("Sunlit(") ? kShadows | kLightmap : 0;
+  for (std::size_t i = 0; i < std::size(kSwitches); ++i)
+    if (uses(kSwitches[i])) known |= 1u << i;
+  return known;
 }
 
 void Enable(GLenum what, bool on) { on ? glEnable(what) : glDisable(what); }
 
 }  // namespace
 
-void Surfaces::Begin(const ShaderGlobals& globals) {
-  globals_ = &globals;
-  current_ = nullptr;
-  material_ = nullptr;
-  extra_ = nullptr;
+void Surfaces::Begin(const FrameList& frame, Pass pass, GLuint shadowMap) {
+  frame_ = &frame;
+  pass_ = pass;
+  globalSwitches_ = SwitchesIn(frame.globals.keywords) | (shadowMap ? kShadows : 0);
+  look_ = nullptr;
+  program_ = nullptr;
+  item_ = nullptr;
+  glActiveTexture(GL_TEXTURE0 + kShadowUnit);
+  glBindTexture(GL_TEXTURE_2D, shadowMap);
 }
 
-Surfaces::Surface& Surfaces::Find(const Material& material) {
-  key_ = material.shader;
-  for (const std::string& keyword : material.keywords) key_ += ' ' + keyword;
-  if (const auto found = surfaces_.find(key_); found != surfaces_.end()) return found->second;
+Surfaces::Surface& Surfaces::Find(const std::string& shader) {
+  const auto [place, fresh] = surfaces_.try_emplace(shader);
+  Surface& surface = place->second;  // stays where it is when others are added
+  if (fresh) {
+    surface.look = &FindLook(shader);
+    surface.heard = SwitchesKnownTo(surface.look->shader);
+    surface.casts = &Find(surface.look->defines.starts_with("CUTOUT") ? "Depth/Cutout" : "Depth");
+    if (!surface.look->then.empty()) surface.then = &Find(std::string(surface.look->then));
+  }
+  return surface;
+}
 
-  const Look& look = FindLook(material.shader);
-  std::vector<std::string> defines = material.keywords;
-  for (auto define : std::views::split(look.defines, ' '))
+Program& Surfaces::ProgramOf(Surface& surface, std::uint32_t switches) {
+  Program*& program = surface.programs[switches];
+  if (program) return *program;
+  std::vector<std::string> defines;
+  for (auto define : std::views::split(surface.look->defines, ' '))
     if (!define.empty()) defines.emplace_back(define.begin(), define.end());
-  return surfaces_.emplace(key_, Surface{&look, std::make_unique<Program>(look.shader, defines)}).first->second;
+  for (std::size_t i = 0; i < std::size(kSwitches); ++i)
+    if (switches >> i & 1) defines.emplace_back(kSwitches[i]);
+  std::string key(surface.look->shader);
+  for (const std::string& define : defines) key += ' ' + define;
+
+  auto& made = programs_[key];
+  if (!made) {
+    made = std::make_unique<Program>(surface.look->shader, defines);
+    glUniform1i(made->Place("uShadowMap"), kShadowUnit);
+    glUniform1i(made->Place("uLightmap"), kLightmapUnit);
+  }
+  return *(program = made.get());
+}
+
+std::uint32_t Surfaces::SwitchesFor(const DrawItem& item) const {
+  std::uint32_t switches = globalSwitches_ | SwitchesIn(item.material->keywords);
+  if (!item.receivesShadow) switches &= ~kShadows;
+  if (LightmapOf(item)) switches |= kLightmap;
+  const auto detail = frame_->globals.maxDetail.find(item.material->shader);
+  if (detail != frame_->globals.maxDetail.end() && detail->second <= kPlainDetail) switches &= ~kCostly;
+  return switches;
+}
+
+const std::shared_ptr<const Texture>* Surfaces::LightmapOf(const DrawItem& item) const {
+  const auto& all = frame_->surroundings.lightmaps;
+  return item.lightmap >= 0 && std::size_t(item.lightmap) < all.size() ? &all[std::size_t(item.lightmap)] : nullptr;
+}
+
+bool Surfaces::Prepare(const DrawItem& item, int round) {
+  Surface* surface = &Find(item.material->shader);
+  if (pass_ == Pass::Depth) {
+    if (round) return false;
+    surface = surface->casts;
+  }
+  for (; round && surface; --round) surface = surface->then;
+  if (!surface) return false;
+
+  Program& program = ProgramOf(*surface, SwitchesFor(item) & surface->heard);
+  if (look_ != surface->look) Apply(*(look_ = surface->look));
+  const bool same = program_ == &program && item_ && item_->material == item.material && item_->extra == item.extra &&
+                    item_->lightmap == item.lightmap && item_->lightmapArea == item.lightmapArea;
+  if (!same) {
+    program.Use();
+    program_ = &program;
+    item_ = &item;
+    SetInputs(item);
+  }
+  return true;
 }
 
 void Surfaces::Apply(const Look& look) {
   Enable(GL_BLEND, look.blend != Blend::None);
-  glBlendFunc(GL_SRC_ALPHA, look.blend == Blend::Add ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
-  Enable(GL_CULL_FACE, !look.twoSided);
-  Enable(GL_DEPTH_TEST, look.depthTest);
-  glDepthMask(look.depthWrite);
+  // The picture's own alpha grows with what is drawn into it: previews lie over other things.
+  glBlendFuncSeparate(GL_SRC_ALPHA, look.blend == Blend::Add ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA,
+                      look.blend == Blend::Add ? GL_ZERO : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  Enable(GL_CULL_FACE, !(look.flags & kBothSides));
+  glCullFace(look.flags & kBackSides ? GL_FRONT : GL_BACK);
+  Enable(GL_DEPTH_TEST, !(look.flags & kOverAll));
+  glDepthMask(!(look.flags & (kHidesNothing | kOverAll)));
+  Enable(GL_POLYGON_OFFSET_FILL, look.flags & kOnGround || pass_ == Pass::Depth);
+  pass_ == Pass::Depth ? glPolygonOffset(1.5f, 4) : glPolygonOffset(-1, -2);
 }
 
-void Surfaces::Set(const Material* material, const Properties* extra) {
-  static const Material kPlain;
-  if (!material) material = &kPlain;
-  if (current_ && material_ == material && extra_ == extra) return;
-  const Surface& surface = Find(*material);
-  if (current_ != &surface) {
-    if (!current_ || current_->look != surface.look) Apply(*surface.look);
-    surface.program->Use();
-    current_ = &surface;
+void Surfaces::SetInputs(const DrawItem& item) {
+  for (const Input& input : program_->Inputs()) {
+    const PropertyValue* value = item.extra ? item.extra->Find(input.property) : nullptr;
+    if (!value) value = item.material->properties.Find(input.property);
+    if (!value) value = frame_->globals.properties.Find(input.property);
+    SetInput(input, value, assets_);
   }
-  material_ = material;
-  extra_ = extra;
-  for (const Input& input : surface.program->Inputs()) SetInput(input, *material, extra);
-}
-
-void Surfaces::SetInput(const Input& input, const Material& material, const Properties* extra) {
-  const PropertyValue* value = extra ? extra->Find(input.property) : nullptr;
-  if (!value) value = material.properties.Find(input.property);
-  if (!value) value = globals_->properties.Find(input.property);
-  if (input.unit >= 0) {
-    const auto* texture = value ? std::get_if<std::shared_ptr<const Texture>>(value) : nullptr;
-    const GLuint name = texture ? assets_.Of(*texture) : assets_.White();
-    glActiveTexture(GL_TEXTURE0 + GLenum(input.unit));
-    glBindTexture(GL_TEXTURE_2D, name);
-    return;
+  if (const auto* lightmap = LightmapOf(item)) {
+    glActiveTexture(GL_TEXTURE0 + kLightmapUnit);
+    glBindTexture(GL_TEXTURE_2D, assets_.Of(*lightmap));
+    const Vec4 area = item.lightmapArea;
+    glUniform4f(program_->Place("uLightmapArea"), area.x, area.y, area.z, area.w);
   }
-  Vec4 v = input.otherwise;
-  if (const auto* number = value ? std::get_if<float>(value) : nullptr) v = {*number, *number, *number, *number};
-  if (const auto* vector = value ? std::get_if<Vec4>(value) : nullptr) v = *vector;
-  if (input.type == GL_FLOAT)
-    glUniform1f(input.place, v.x);
-  else if (input.type == GL_FLOAT_VEC4)
-    glUniform4f(input.place, v.x, v.y, v.z, v.w);
 }
 
 }  // namespace engine::gl

@@ -1,55 +1,64 @@
 #pragma once
 
+#include "engine_gl/looks.h"
 #include "engine_gl/programs.h"
 
 #include <map>
 #include <memory>
 #include <string>
+#include <unordered_map>
 
 namespace engine {
-struct ShaderGlobals;
-}
+struct DrawItem;
+struct FrameList;
+}  // namespace engine
 
 namespace engine::gl {
 
 class GpuAssets;
-
-enum class Blend : std::uint8_t { None, Alpha, Add };
-
-// How a shader name of the game's materials is drawn.
-struct Look {
-  std::string_view name;
-  std::string_view shader;   // in engine_gl/shaders
-  std::string_view defines;  // separated by spaces
-  Blend blend = Blend::None;
-  bool twoSided = false, depthTest = true, depthWrite = true;
-};
 
 // Programs and state for materials. Remembers what is set, so that draws of one material cost little.
 class Surfaces {
 public:
   explicit Surfaces(GpuAssets& assets) : assets_(assets) {}
 
-  // Before a pass: what is set is unknown, and these values stand behind every material's own.
-  void Begin(const ShaderGlobals& globals);
-  void Set(const Material* material, const Properties* extra);
+  enum class Pass : std::uint8_t { Picture, Depth };
+  // `shadowMap`: 0 in a pass without shadows.
+  void Begin(const FrameList& frame, Pass pass, GLuint shadowMap);
+
+  // Makes all ready for drawing an item once more; false when it has been drawn in all its looks.
+  //   for (int round = 0; surfaces.Prepare(item, round); ++round) draw();
+  bool Prepare(const DrawItem& item, int round);
 
 private:
+  // The programs of one look by the switches that are on.
   struct Surface {
-    const Look* look;
-    std::unique_ptr<Program> program;
+    const Look* look = nullptr;
+    std::uint32_t heard = 0;  // switches that its shader knows
+    std::map<std::uint32_t, Program*> programs;
+    Surface* then = nullptr;
+    Surface* casts = nullptr;  // how it looks to the sun
   };
-  Surface& Find(const Material& material);
+  Surface& Find(const std::string& shader);
+  Program& ProgramOf(Surface& surface, std::uint32_t switches);
+  std::uint32_t SwitchesFor(const DrawItem& item) const;
+  const std::shared_ptr<const Texture>* LightmapOf(const DrawItem& item) const;
   void Apply(const Look& look);
-  void SetInput(const Input& input, const Material& material, const Properties* extra);
+  void SetInputs(const DrawItem& item);
 
   GpuAssets& assets_;
-  const ShaderGlobals* globals_ = nullptr;
-  std::map<std::string, Surface, std::less<>> surfaces_;  // by shader name and keywords
-  std::string key_;
-  const Surface* current_ = nullptr;
-  const Material* material_ = nullptr;
-  const Properties* extra_ = nullptr;
+  std::unordered_map<std::string, Surface> surfaces_;          // by the materials' shader name
+  std::map<std::string, std::unique_ptr<Program>> programs_;  // by file and switches; looks share them
+
+
+  // The running pass, and what is set in it.
+  const FrameList* frame_ = nullptr;
+  Pass pass_ = Pass::Picture;
+  GLuint shadowMap_ = 0;
+  std::uint32_t globalSwitches_ = 0;
+  const Look* look_ = nullptr;
+  const Program* program_ = nullptr;
+  const DrawItem* item_ = nullptr;
 };
 
 }  // namespace engine::gl

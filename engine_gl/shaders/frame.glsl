@@ -1,17 +1,20 @@
-// Stands before every shader: the frame's values, the vertex and the light that all surfaces share.
+// Stands before every shader: the frame's values, the vertex, and the light that surfaces share. One file holds both
+// stages; VERTEX tells them apart, and what one hands to the other is declared once as VARYING.
+//
+// Uniforms that begin with _ come from the material, those with u from the display.
 precision highp float;
 precision highp int;
 precision highp sampler2DShadow;
 
 layout(std140) uniform Frame {
   mat4 uViewProjection;
-  mat4 uToShadow;   // world to shadow map, 0 … 1
-  vec4 uEye;        // w: seconds
-  vec4 uToSun;      // w: darkness of shadows
+  mat4 uToShadow;  // world to shadow map, 0 … 1
+  vec4 uEye;       // w: seconds
+  vec4 uToSun;     // w: darkness of the shadow map
   vec4 uSun, uSkyLight, uGroundLight;
   vec4 uSkyTop, uSkyHorizon;
-  vec4 uFog;        // w: how much of it there is
-  vec4 uFogRange;   // linear: x start, y 1 / length; exponential: z density
+  vec4 uFog;           // w: 0 without fog
+  vec4 uFogRange;      // linear: x start, y 1 / length; exponential: z density
   vec4 uLampPlace[4];  // w: 1 / range²
   vec4 uLamp[4];
 };
@@ -24,7 +27,24 @@ layout(location = 2) in vec2 aUv;
 layout(location = 3) in vec2 aUv2;
 layout(location = 4) in vec4 aColor;
 layout(location = 5) in mat4 aMatrix;  // of each instance
+#else
+#define VARYING in
+out vec4 oColor;
+#endif
 
+VARYING vec4 vSoft;  // light from everywhere; w: fog
+VARYING vec3 vSun;
+#ifdef SHADOWS
+uniform sampler2DShadow uShadowMap;
+VARYING vec3 vShadow;
+#endif
+#ifdef LIGHTMAP  // red: how much of the sun arrives, green: how much of the sky
+uniform sampler2D uLightmap;
+uniform vec4 uLightmapArea;
+VARYING vec2 vLightmap;
+#endif
+
+#ifdef VERTEX
 vec3 WorldPosition(vec3 position) { return (aMatrix * vec4(position, 1.0)).xyz; }
 
 vec3 WorldNormal() {  // also right when the scales differ
@@ -32,7 +52,12 @@ vec3 WorldNormal() {  // also right when the scales differ
   return normalize(mat3(aMatrix) * (aNormal / scale2));
 }
 
-// All light but the sun's: sky from above, ground from below, and the frame's few lamps.
+float FogAt(vec3 world) {
+  float distance = length(world - uEye.xyz);
+  return uFogRange.z > 0.0 ? 1.0 - exp(-distance * uFogRange.z) : (distance - uFogRange.x) * uFogRange.y;
+}
+
+// Sky from above, ground from below, and the frame's few lamps.
 vec3 SoftLight(vec3 world, vec3 normal) {
   vec3 light = mix(uGroundLight.rgb, uSkyLight.rgb, normal.y * 0.5 + 0.5);
   for (int i = 0; i < 4; ++i) {
@@ -43,16 +68,39 @@ vec3 SoftLight(vec3 world, vec3 normal) {
   return light;
 }
 
-vec3 SunLight(vec3 normal) { return uSun.rgb * max(0.0, dot(normal, uToSun.xyz)); }
-
-float FogAt(vec3 world) {
-  float distance = length(world - uEye.xyz);
-  float linear = (distance - uFogRange.x) * uFogRange.y;
-  return uFogRange.z > 0.0 ? 1.0 - exp(-distance * uFogRange.z) : linear;
+void Light(vec3 world, vec3 normal, float sun) {
+  vSoft = vec4(SoftLight(world, normal), FogAt(world));
+  vSun = uSun.rgb * sun;
+#ifdef SHADOWS
+  vShadow = (uToShadow * vec4(world + normal * 0.06, 1.0)).xyz;
+#endif
+#ifdef LIGHTMAP
+  vLightmap = aUv2 * uLightmapArea.xy + uLightmapArea.zw;
+#endif
 }
-#else
-#define VARYING in
-out vec4 oColor;
+void Light(vec3 world, vec3 normal) { Light(world, normal, max(0.0, dot(normal, uToSun.xyz))); }
 
-vec3 Fogged(vec3 color, float fog) { return mix(color, uFog.rgb, clamp(fog, 0.0, 1.0) * uFog.a); }
+#else
+
+// How much of the sun gets through to here.
+float Sunlit() {
+#ifdef SHADOWS
+  vec2 edge = abs(vShadow.xy - 0.5);
+  float inside = clamp((0.5 - max(edge.x, edge.y)) * 16.0, 0.0, 1.0);  // the map's end must not show
+  return 1.0 - uToSun.w * inside * (1.0 - texture(uShadowMap, vShadow));
+#else
+  return 1.0;
+#endif
+}
+
+vec3 Lit(vec3 color) {
+#ifdef LIGHTMAP
+  vec2 baked = texture(uLightmap, vLightmap).rg;
+  return color * (vSoft.rgb * baked.g + vSun * min(baked.r, Sunlit()));
+#else
+  return color * (vSoft.rgb + vSun * Sunlit());
+#endif
+}
+
+vec3 Fogged(vec3 color) { return mix(color, uFog.rgb, clamp(vSoft.w, 0.0, 1.0) * uFog.a); }
 #endif

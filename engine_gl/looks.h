@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace engine::gl {
+
+enum class Blend : std::uint8_t { None, Alpha, Add };
+
+enum LookFlag : std::uint8_t {
+  kBothSides = 1,
+  kBackSides = 2,     // only them
+  kOverAll = 4,       // nothing hides it
+  kHidesNothing = 8,  // writes no depth
+  kOnGround = 16,     // lies on another surface and must not flicker with it
+};
+
+// How a shader name of the game's materials is drawn.
+struct Look {
+  std::string_view name;
+  std::string_view shader;   // in engine_gl/shaders
+  std::string_view defines;  // separated by spaces
+  Blend blend = Blend::None;
+  int flags = 0;
+  std::string_view then = {};  // another look that the same thing gets on top
+};
+
+// An unknown name is plain scenery and one log line.
+const Look& FindLook(std::string_view name);
+
+}  // namespace engine::gl

@@ -1,0 +1,32 @@
+// Blades of baked chunks. Their colours tell: red and green where on the ground's lightmap they stand, blue how far
+// they bend. They take the ground's light, so that a meadow is one surface.
+uniform vec4 _TopGrassColor;     // = 1 1 1 1
+uniform vec4 _BottomGrassColor;  // = 0.62 0.66 0.58 1
+uniform vec4 _WaveAndDistance;   // = 0 1 1 3600
+uniform vec4 _MainTex_ST;        // = 1 1 0 0
+uniform float _Cutoff;           // = 0.4
+uniform sampler2D _MainTex, _LightmapShadowTexture;
+
+VARYING vec2 vUv;
+VARYING vec3 vColor;
+
+#ifdef VERTEX
+void main() {
+  vec3 world = WorldPosition(aPosition);
+#ifdef GRASS_VERTEX_WAVING
+  float phase = _WaveAndDistance.x * 20.0 + dot(world.xz, vec2(0.31, 0.23)) * _WaveAndDistance.y;
+  world.xz += vec2(sin(phase), cos(phase * 0.7)) * (0.12 * _WaveAndDistance.z * aColor.b);
+#endif
+  vUv = aUv * _MainTex_ST.xy + _MainTex_ST.zw;
+  vColor = mix(_BottomGrassColor.rgb, _TopGrassColor.rgb, aColor.b);
+  float baked = textureLod(_LightmapShadowTexture, aColor.rg, 0.0).r;
+  Light(world, vec3(0.0, 1.0, 0.0), uToSun.y * baked);
+  gl_Position = uViewProjection * vec4(world, 1.0);
+}
+#else
+void main() {
+  vec4 color = texture(_MainTex, vUv);
+  if (color.a < _Cutoff) discard;
+  oColor = vec4(Fogged(Lit(color.rgb * vColor)), 1.0);
+}
+#endif

@@ -1,0 +1,19 @@
+// Smoke, fire, sparks: a picture times the particle's colour. Fog takes from its strength, not from its colour.
+uniform vec4 _Color;       // = 1 1 1 1
+uniform vec4 _MainTex_ST;  // = 1 1 0 0
+uniform sampler2D _MainTex;
+
+VARYING vec2 vUv;
+VARYING vec4 vColor;
+
+#ifdef VERTEX
+void main() {
+  vec3 world = WorldPosition(aPosition);
+  vUv = aUv * _MainTex_ST.xy + _MainTex_ST.zw;
+  vColor = aColor * _Color;
+  vColor.a *= 1.0 - clamp(FogAt(world), 0.0, 1.0) * uFog.a;
+  gl_Position = uViewProjection * vec4(world, 1.0);
+}
+#else
+void main() { oColor = texture(_MainTex, vUv) * vColor; }
+#endif

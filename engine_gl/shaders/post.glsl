@@ -1,0 +1,88 @@
+// A camera's picture on its way to the screen: all effects in this one pass.
+//   BLURRED  needs the small soft copy, for blur and bloom
+//   GRADING  a little more contrast and colour, warm light and cool shade
+//   GREY     dead
+//   GLASS    cracks: red, green and blue of the texture are three ways to break
+//   SCREEN   blood at the edges, and a scope's mask over all
+//   NIGHT    night vision
+uniform sampler2D uPicture, uSoft;
+uniform vec4 uStrength;  // x bloom, y blur
+uniform float uSeconds;
+
+#ifdef GLASS
+uniform vec4 _BrokenValue;  // = 0 0 0 0
+uniform sampler2D _BrokenTex;  // = nothing
+#endif
+#ifdef SCREEN
+uniform float _BloodAlpha;  // = 0
+uniform sampler2D _BloodTex;       // = nothing
+uniform sampler2D _ScreenMaskTex;  // = nothing
+#endif
+#ifdef NIGHT
+uniform float _Contrast;                  // = 2.91
+uniform float _Brightness;                // = 3
+uniform float _RandomValue;               // = 0.5
+uniform float _NoiseXSpeed;               // = 150
+uniform float _NoiseYSpeed;               // = 110
+uniform float _ScanLineTileAmount;        // = 2.21
+uniform vec4 _NightVisionBrightenssColor;  // = 0.095 0.396 0.095 1
+uniform vec4 _NightVisionColor;            // = 0.152 0.585 0.152 1
+uniform vec4 _NightVisionLerpColor;        // = 0.126 0.811 0.126 1
+uniform sampler2D _ScanLineTex, _VignetteTex, _NoiseTex;
+#endif
+
+VARYING vec2 vUv;
+
+#ifdef VERTEX
+void main() {
+  vUv = vec2(float((gl_VertexID & 1) << 1), float(gl_VertexID & 2));
+  gl_Position = vec4(vUv * 2.0 - 1.0, 0.0, 1.0);
+}
+#else
+
+float Brightness(vec3 color) { return dot(color, vec3(0.3, 0.59, 0.11)); }
+
+#ifdef NIGHT
+vec3 NightVision(vec3 color) {
+  float light = pow(clamp(Brightness(color) * _Brightness, 0.0, 1.0), 1.0 / max(_Contrast * 0.5, 0.1));
+  vec2 speed = vec2(_NoiseXSpeed, _NoiseYSpeed) * 0.01;
+  float noise = texture(_NoiseTex, vUv * 2.0 + fract(speed * uSeconds) + _RandomValue).r;
+  float lines = texture(_ScanLineTex, vUv * _ScanLineTileAmount * 10.0).r;
+  vec3 green = mix(_NightVisionBrightenssColor.rgb * 0.4, _NightVisionColor.rgb, light);
+  green = mix(green, _NightVisionLerpColor.rgb * 1.25, light * light);
+  return green * (0.85 + 0.15 * noise) * (0.9 + 0.1 * lines) * texture(_VignetteTex, vUv).rgb;
+}
+#endif
+
+void main() {
+  vec4 picture = texture(uPicture, vUv);
+  vec3 color = picture.rgb;
+#ifdef BLURRED
+  vec3 soft = texture(uSoft, vUv).rgb;
+  color = mix(color, soft, uStrength.y);
+  color += max(soft - 0.62, 0.0) * (uStrength.x * 1.6);
+#endif
+#ifdef GRADING
+  float light = Brightness(color);
+  color = mix(vec3(light), color, 1.1);
+  color = mix(color, color * color * (3.0 - 2.0 * color), 0.35);
+  color *= mix(vec3(0.96, 0.99, 1.05), vec3(1.03, 1.0, 0.95), light);
+#endif
+#ifdef GREY
+  color = vec3(Brightness(color)) * vec3(0.92, 0.94, 0.96);
+#endif
+#ifdef NIGHT
+  color = NightVision(color);
+#endif
+#ifdef GLASS
+  float crack = dot(texture(_BrokenTex, vUv).rgb, clamp(_BrokenValue.rgb / 128.0, 0.0, 1.0));
+  color = mix(color, vec3(0.92, 0.96, 1.0), clamp(crack, 0.0, 1.0) * 0.8);
+#endif
+#ifdef SCREEN
+  vec4 blood = texture(_BloodTex, vUv), mask = texture(_ScreenMaskTex, vUv);
+  color = mix(color, blood.rgb, blood.a * _BloodAlpha);
+  color = mix(color, mask.rgb, mask.a);
+#endif
+  oColor = vec4(color, picture.a);
+}
+#endif

@@ -1,0 +1,23 @@
+// The ground: up to four repeating pictures, mixed by the splat map.
+uniform vec4 _Tiles;  // = 1 1 1 1
+uniform sampler2D _Splat, _Layer0, _Layer1, _Layer2, _Layer3;
+
+VARYING vec2 vUv;
+
+#ifdef VERTEX
+void main() {
+  vec3 world = WorldPosition(aPosition);
+  vUv = aUv;
+  Light(world, aNormal);
+  gl_Position = uViewProjection * vec4(world, 1.0);
+}
+#else
+void main() {
+  vec4 part = texture(_Splat, vUv);
+  vec3 color = texture(_Layer0, vUv * _Tiles.x).rgb * part.r;
+  color += texture(_Layer1, vUv * _Tiles.y).rgb * part.g;
+  color += texture(_Layer2, vUv * _Tiles.z).rgb * part.b;
+  color += texture(_Layer3, vUv * _Tiles.w).rgb * part.a;
+  oColor = vec4(Fogged(Lit(color)), 1.0);
+}
+#endif

@@ -1,0 +1,119 @@
+// Vehicles and their parts. Light wraps around them, so that no side drowns in the dark, and their edges catch the sky.
+//   VEHICLE_DECAL_ENABLED         paint over the base colour
+//   VEHICLE_DECAL_ANIM_ENABLED    paint that glows in waves
+//   VEHICLE_SPEC_ENABLED          the sun's highlight
+//   VEHICLE_HIGH_QUALITY_ENABLED  the sky mirrors in it
+//   VEHICLE_DECAL_GLASS           dark and mirroring
+uniform vec4 _Color;        // = 1 1 1 1
+uniform vec4 _MainTex_ST;   // = 1 1 0 0
+uniform float _Darkness;    // = 1
+uniform float _Shadow;      // = 0.3
+uniform vec4 _AimColor;     // = 0 0 0 1
+uniform float _RimFactor;   // = -0.55
+uniform float _HLightFactor;  // = 0.45
+uniform vec4 _DamageTex_ST;   // = 2 2 0 0
+uniform float _DamageAlpha;   // = 0
+uniform sampler2D _MainTex, _DamageTex;
+
+// The ground's baked shadow falls on what stands there.
+uniform vec4 _LightmapParam1;  // = 0 0 0 0
+uniform vec4 _LightmapParam2;  // = 0 0 0 0
+uniform sampler2D _LightmapShadowTexture;
+
+#ifdef VEHICLE_DECAL_ENABLED
+uniform vec4 _DecalTex_ST;     // = 1 1 0 0
+uniform float _DecalAlpha;     // = 1
+uniform float _DecalEmission;  // = 0
+uniform float _DecalLut;       // = 0
+uniform float _DecalFlashDir;  // = 0
+uniform vec4 _DecalFlashTex_ST;  // = 2 2 0 0
+uniform vec4 _GameTime;          // = 0 0 0 0
+uniform sampler2D _DecalTex, _DecalFlashTex;
+#endif
+
+#if defined(VEHICLE_SPEC_ENABLED) || defined(VEHICLE_HIGH_QUALITY_ENABLED) || defined(VEHICLE_DECAL_GLASS)
+#define SHINY
+uniform float _EnvSmooth;       // = 1
+uniform float _EnvSmoothAdd;    // = 0
+uniform float _EnvGlossy;       // = 1
+uniform float _Cubeness;        // = 0.25
+uniform float _CubeBrightness;  // = 1
+uniform sampler2D _Cube;        // the surroundings as a ball mirrors them, seen from above
+VARYING vec3 vNormal, vToEye;
+#endif
+
+VARYING vec2 vUv;
+VARYING vec3 vColor;
+VARYING float vRim;
+
+#ifdef VERTEX
+void main() {
+  vec3 world = WorldPosition(aPosition), normal = WorldNormal(), toEye = normalize(uEye.xyz - world);
+  vUv = aUv * _MainTex_ST.xy + _MainTex_ST.zw;
+  vColor = aColor.rgb * _Color.rgb;
+  float around = dot(normal, uToSun.xyz) * 0.5 + 0.5;
+  vec2 ground = (world.xz - _LightmapParam1.xy) * _LightmapParam1.zw;
+  float baked = textureLod(_LightmapShadowTexture, ground * _LightmapParam2.xy + _LightmapParam2.zw, 0.0).r;
+  Light(world, normal, around * around * (0.75 + _HLightFactor) * mix(1.0, baked, _Shadow));
+  vRim = clamp(1.0 - dot(normal, toEye) + _RimFactor, 0.0, 1.0);
+#ifdef SHINY
+  vNormal = normal;
+  vToEye = toEye;
+#endif
+  gl_Position = uViewProjection * vec4(world, 1.0);
+}
+#else
+
+#ifdef SHINY
+vec3 SkyIn(vec3 direction) {
+  float side = 2.0 * sqrt(max(0.001, 2.0 + 2.0 * direction.y));
+  vec3 around = texture(_Cube, direction.xz / side + 0.5).rgb;
+  vec3 sky = mix(uSkyHorizon.rgb, uSkyTop.rgb, clamp(direction.y, 0.0, 1.0));
+  return around * mix(uGroundLight.rgb, sky, smoothstep(-0.15, 0.1, direction.y));
+}
+
+vec3 Shine(vec3 color) {
+  vec3 normal = normalize(vNormal), toEye = normalize(vToEye);
+#ifdef VEHICLE_SPEC_ENABLED
+  float half_ = max(0.0, dot(normal, normalize(toEye + uToSun.xyz)));
+  color += vSun * (pow(half_, 24.0 * _EnvGlossy) * 0.35 * (_EnvSmooth + _EnvSmoothAdd));
+#endif
+#if defined(VEHICLE_HIGH_QUALITY_ENABLED) || defined(VEHICLE_DECAL_GLASS)
+  float edge = 1.0 - max(0.0, dot(normal, toEye));
+#ifdef VEHICLE_DECAL_GLASS
+  float mirrors = 0.35 + 0.5 * edge;
+#else
+  float mirrors = _Cubeness * (0.2 + 0.8 * edge * edge);
+#endif
+  color = mix(color, SkyIn(reflect(-toEye, normal)) * _CubeBrightness, clamp(mirrors, 0.0, 1.0));
+#endif
+  return color;
+}
+#endif
+
+void main() {
+  vec4 skin = texture(_MainTex, vUv);
+  vec3 color = skin.rgb * vColor, glow = vec3(0.0);
+#ifdef VEHICLE_DECAL_ENABLED
+  vec3 paint = texture(_DecalTex, vUv * _DecalTex_ST.xy + _DecalTex_ST.zw).rgb;
+  float shade = dot(color, vec3(0.6, 1.0, 0.4));  // the skin's panels and edges stay visible below the paint
+  color = mix(color, paint * mix(shade, 1.0, _DecalLut * 0.5), _DecalAlpha * skin.a);
+  glow = paint * _DecalEmission;
+#ifdef VEHICLE_DECAL_ANIM_ENABLED
+  vec2 way = vec2(_DecalFlashDir, 1.0 - _DecalFlashDir) * _GameTime.y * 0.25;
+  glow *= texture(_DecalFlashTex, vUv * _DecalFlashTex_ST.xy + way).rgb * (0.6 + 0.4 * sin(_GameTime.y * 2.5));
+#endif
+#endif
+  vec3 burnt = texture(_DamageTex, vUv * _DamageTex_ST.xy + _DamageTex_ST.zw).rgb;
+  color = Lit(mix(color, color * burnt, _DamageAlpha));
+#ifdef SHINY
+  color = Shine(color);
+#endif
+  color += vRim * (uSkyLight.rgb * 0.35 + _AimColor.rgb) + glow;
+  float alpha = 1.0;
+#ifdef SEE_THROUGH
+  alpha = skin.a * _Color.a;
+#endif
+  oColor = vec4(Fogged(color * _Darkness), alpha);
+}
+#endif
