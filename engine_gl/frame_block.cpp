@@ -6,7 +6,10 @@ namespace engine::gl {
 namespace {
 
 Vec4 With(Vec3 v, float w) { return {v.x, v.y, v.z, w}; }
-Vec4 Of(Color c) { return {c.r, c.g, c.b, c.a}; }
+Vec4 Of(Color c, float strength = 1) { return {c.r * strength, c.g * strength, c.b * strength, c.a}; }
+
+// So that sun and sky together light level ground about as bright as its colour is.
+constexpr float kSunShare = 0.66f;
 
 // From clip space to texture coordinates and depth.
 constexpr Mat4 kToTexture{{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1}};
@@ -35,7 +38,7 @@ FrameBlock MakeFrameBlock(const FrameList& frame, const View& view, const View& 
   block.toShadow = kToTexture * sun.projection * sun.view;
   block.eye = With(view.eye, frame.time);
   block.toSun = With(Normalize(-around.sunDirection), view.shadows ? frame.shadow.strength : 0);
-  block.sun = Of(around.sun);
+  block.sun = Of(around.sun, kSunShare);
   block.skyLight = Of(around.ambientSky);
   block.groundLight = Of(around.ambientGround);
   block.skyTop = Of(around.skyTop);

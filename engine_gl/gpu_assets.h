@@ -66,7 +66,7 @@ public:
   GLuint Of(const std::shared_ptr<const Texture>& texture);  // also of a render texture
   GpuTarget& Target(const std::shared_ptr<const RenderTexture>& texture);
   GLuint Plain(std::uint8_t value);  // one pixel of 255 or 0 in all channels, in place of a missing texture
-  void Sweep();    // frees what belonged to assets that are gone
+  void Sweep();                      // frees what belonged to assets that are gone
   std::size_t Count() const { return meshes_.Count() + textures_.Count() + targets_.Count(); }
 
 private:

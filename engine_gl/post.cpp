@@ -22,9 +22,12 @@ GpuTarget& Post::Picture(PixelSize size) {
 }
 
 Program& Post::ProgramFor(const PostSettings& settings) {
-  const std::pair<const char*, bool> switches[] = {
-      {"BLURRED", settings.bloom > 0 || settings.blur > 0}, {"GRADING", settings.grading}, {"GREY", settings.grey},
-      {"GLASS", settings.glass}, {"SCREEN", settings.screen}, {"NIGHT", settings.nightVision}};
+  const std::pair<const char*, bool> switches[] = {{"BLURRED", settings.bloom > 0 || settings.blur > 0},
+                                                   {"GRADING", settings.grading},
+                                                   {"GREY", settings.grey},
+                                                   {"GLASS", settings.glass},
+                                                   {"SCREEN", settings.screen},
+                                                   {"NIGHT", settings.nightVision}};
   unsigned key = 0;
   std::vector<std::string> defines;
   for (std::size_t i = 0; i < std::size(switches); ++i)

@@ -25,7 +25,8 @@ GLuint Compile(GLenum stage, const std::string& text, std::string_view name) {
 
 // The numbers behind "= " in the line that declares a uniform; for a texture 1, or 0 for "nothing".
 Vec4 DefaultOf(std::string_view text, std::string_view uniform) {
-  const std::size_t at = text.find(" " + std::string(uniform) + ";");
+  const std::size_t at =
+      std::min(text.find(" " + std::string(uniform) + ";"), text.size());  // none in a list of textures
   const std::string_view line = text.substr(at, text.find('\n', at) - at);
   const std::size_t equals = line.find("// = ");
   Vec4 value;
@@ -88,16 +89,18 @@ void Program::FindInputs(std::string_view text) {
 void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets) {
   if (input.unit >= 0) {
     const auto* texture = value ? std::get_if<std::shared_ptr<const Texture>>(value) : nullptr;
-    const GLuint name = texture && *texture ? assets.Of(*texture) : assets.Plain(input.otherwise.x > 0 ? 255 : 0);
-    glActiveTexture(GL_TEXTURE0 + GLenum(input.unit));
-    glBindTexture(GL_TEXTURE_2D, name);
+    glActiveTexture(GL_TEXTURE0 + GLenum(input.unit));  // first: an upload binds the texture too
+    glBindTexture(GL_TEXTURE_2D,
+                  texture && *texture ? assets.Of(*texture) : assets.Plain(input.otherwise.x > 0 ? 255 : 0));
     return;
   }
   Vec4 v = input.otherwise;
   if (const auto* number = value ? std::get_if<float>(value) : nullptr) v = {*number, *number, *number, *number};
   if (const auto* vector = value ? std::get_if<Vec4>(value) : nullptr) v = *vector;
-  if (input.type == GL_FLOAT) glUniform1f(input.place, v.x);
-  else if (input.type == GL_FLOAT_VEC4) glUniform4f(input.place, v.x, v.y, v.z, v.w);
+  if (input.type == GL_FLOAT)
+    glUniform1f(input.place, v.x);
+  else if (input.type == GL_FLOAT_VEC4)
+    glUniform4f(input.place, v.x, v.y, v.z, v.w);
 }
 
 }  // namespace engine::gl

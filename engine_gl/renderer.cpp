@@ -152,7 +152,8 @@ void Renderer::DrawItems(const FrameList& frame, std::uint32_t first, std::uint3
 void Renderer::DrawSky(const FrameList& frame, const View& view) {
   const Material* material = frame.surroundings.sky.get();
   std::unique_ptr<Program>& sky = skies_[material ? 1 : 0];
-  if (!sky) sky = std::make_unique<Program>("sky", material ? std::vector<std::string>{"PICTURE"} : std::vector<std::string>{});
+  if (!sky)
+    sky = std::make_unique<Program>("sky", material ? std::vector<std::string>{"PICTURE"} : std::vector<std::string>{});
   sky->Use();
   for (const Input& input : sky->Inputs()) SetInput(input, material->properties.Find(input.property), assets_);
   const Mat4 fromClip = Inverse(view.projection * view.view);

@@ -36,11 +36,11 @@ private:
   Post post_{assets_};
   ShadowMap shadowMap_;
   GpuTarget screen_;
-  GpuMesh stream_;  // geometry that is made anew in each frame
+  GpuMesh stream_;                     // geometry that is made anew in each frame
   std::unique_ptr<Program> skies_[2];  // of colours, of a picture
   VertexArray empty_;
   Buffer matrixBuffer_, frameBuffer_;
-  std::vector<Mat4> matrices_;             // the frame's instances, then those of single items
+  std::vector<Mat4> matrices_;              // the frame's instances, then those of single items
   std::vector<std::uint32_t> firstMatrix_;  // by item
 };
 

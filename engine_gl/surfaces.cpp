@@ -11,8 +11,15 @@ namespace {
 
 // What picks a variant of a shader: keywords of materials and of the whole frame, and what the item meets in its pass.
 constexpr std::string_view kSwitches[] = {
-    "SHADOWS", "LIGHTMAP", "GRASS_VERTEX_WAVING", "WATER_FADE_ENABLED", "VEHICLE_DECAL_ENABLED",
-    "VEHICLE_DECAL_ANIM_ENABLED", "VEHICLE_DECAL_GLASS", "VEHICLE_SPEC_ENABLED", "VEHICLE_HIGH_QUALITY_ENABLED",
+    "SHADOWS",
+    "LIGHTMAP",
+    "GRASS_VERTEX_WAVING",
+    "WATER_FADE_ENABLED",
+    "VEHICLE_DECAL_ENABLED",
+    "VEHICLE_DECAL_ANIM_ENABLED",
+    "VEHICLE_DECAL_GLASS",
+    "VEHICLE_SPEC_ENABLED",
+    "VEHICLE_HIGH_QUALITY_ENABLED",
 };
 constexpr std::uint32_t kShadows = 1, kLightmap = 2, kCostly = 1 << 7 | 1 << 8;
 constexpr int kShadowUnit = 14, kLightmapUnit = 15;  // textures of materials count from 0

@@ -47,9 +47,8 @@ private:
   void SetInputs(const DrawItem& item);
 
   GpuAssets& assets_;
-  std::unordered_map<std::string, Surface> surfaces_;          // by the materials' shader name
+  std::unordered_map<std::string, Surface> surfaces_;         // by the materials' shader name
   std::map<std::string, std::unique_ptr<Program>> programs_;  // by file and switches; looks share them
-
 
   // The running pass, and what is set in it.
   const FrameList* frame_ = nullptr;

@@ -60,12 +60,12 @@ void main() {
 #ifdef BLURRED
   vec3 soft = texture(uSoft, vUv).rgb;
   color = mix(color, soft, uStrength.y);
-  color += max(soft - 0.62, 0.0) * (uStrength.x * 1.6);
+  color += max(soft - 0.7, 0.0) * uStrength.x;
 #endif
 #ifdef GRADING
   float light = Brightness(color);
-  color = mix(vec3(light), color, 1.1);
-  color = mix(color, color * color * (3.0 - 2.0 * color), 0.35);
+  color = mix(vec3(light), color, 1.06);
+  color = mix(color, color * color * (3.0 - 2.0 * color), 0.25);
   color *= mix(vec3(0.96, 0.99, 1.05), vec3(1.03, 1.0, 0.95), light);
 #endif
 #ifdef GREY

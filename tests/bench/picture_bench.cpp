@@ -1,0 +1,199 @@
+// The time of a full picture at 1280 × 720, off-screen: terrain, 20 vehicles, trees and particles. The goal with the
+// software renderer is 33 ms. With PICTURES=folder in the environment it also writes what it measured.
+#include "base/Files.h"
+#include "engine/image.h"
+#include "engine/render/build_list.h"
+#include "engine/render/settings.h"
+#include "engine_gl/display.h"
+#include "tests/bench/battle_scene.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+
+namespace {
+
+using namespace battle_scene;
+
+class Battle {
+public:
+  Battle() {
+    AddGround();
+    AddScenery();
+    AddVehicles();
+    AddFires();
+    Node::New("sun")->Add<DirectionalLight>()->Node().SetEuler({42, 145, 0});
+    camera_ = Node::New("camera")->Add<Camera>();
+    camera_->Node().tag = "MainCamera";
+    camera_->fov = 55;
+    Look({-14, 0, -26}, 6, {4, 0, 20});
+    for (int i = 0; i < 60; ++i) Step();
+  }
+
+  void Look(Vec3 from, float height, Vec3 at) {
+    const Vec3 eye = Ground(from.x, from.z) + Vec3{0, height, 0};
+    camera_->Node().SetPose(eye, LookRotation(Ground(at.x, at.z) + Vec3{0, 1.5f, 0} - eye));
+  }
+  void Step() { engine_.Step(1 / 30.0); }
+  Camera& View() { return *camera_; }
+  std::vector<Ref<MeshRenderer>>& Hulls() { return hulls_; }
+
+private:
+  static Ref<MeshRenderer> Put(std::shared_ptr<const Mesh> mesh, std::shared_ptr<Material> material, Vec3 at,
+                               Quat turn = {}, float scale = 1, Ref<Node> parent = {}) {
+    Ref<Node> node = Node::New("thing", parent);
+    node->SetLocalPosition(at);
+    node->SetLocalRotation(turn);
+    node->SetLocalScale(kOne * scale);
+    Ref<MeshRenderer> renderer = node->Add<MeshRenderer>();
+    renderer->mesh = std::move(mesh);
+    renderer->SetSharedMaterial(std::move(material));
+    return renderer;
+  }
+
+  static void AddGround() {
+    auto ground = MakeMaterial("Terrain", 2100);
+    ground->properties.Set("_Layer0", GroundPicture({0.42f, 0.55f, 0.28f, 1}, {0.56f, 0.67f, 0.36f, 1}));
+    ground->properties.Set("_Layer1", GroundPicture({0.60f, 0.52f, 0.38f, 1}, {0.72f, 0.64f, 0.48f, 1}));
+    ground->properties.Set("_Layer2", GroundPicture({0.50f, 0.48f, 0.44f, 1}, {0.64f, 0.61f, 0.56f, 1}));
+    ground->properties.Set("_Layer3", GroundPicture({0.80f, 0.73f, 0.56f, 1}, {0.88f, 0.82f, 0.66f, 1}));
+    ground->properties.Set("_Tiles", Vec4{40, 50, 40, 60});
+    ground->properties.Set("_Splat", MakeTexture(256, [](float u, float v) {
+                             const float x = (u - 0.5f) * kSize, z = (v - 0.5f) * kSize, rise = GroundNormal(x, z).y;
+                             const float rock = Clamp01((0.86f - rise) * 12),
+                                         sand = Clamp01((kWater + 1.4f - Height(x, z)) * 1.2f) * (1 - rock);
+                             const float path = Clamp01(4.2f - std::fabs(x - 14 * std::sin(z / 30)) * 0.9f);
+                             const float dirt =
+                                 std::max(path, Clamp01(Noise(x / 20, z / 20, 9) * 5 - 3.6f)) * (1 - rock) * (1 - sand);
+                             return Color{1 - rock - sand - dirt, dirt, rock, sand};
+                           }));
+    for (int j = 0; j < 8; ++j)
+      for (int i = 0; i < 8; ++i) {
+        const float size = kSize / 8, left = float(i) * size - kSize / 2, low = float(j) * size - kSize / 2;
+        const float away = Length(Vec2{left + size / 2, low + size / 2});
+        Put(GroundPiece(left, low, size, away < 120 ? 32 : 16), ground, {})->casting = ShadowCasting::Off;
+      }
+    Modeller water;
+    water.Face({{-256, kWater, -256}, {-256, kWater, 256}, {256, kWater, 256}, {256, kWater, -256}}, ~0u);
+    Put(water.Take(), MakeMaterial("Water", 3000), {})->casting = ShadowCasting::Off;
+  }
+
+  static void AddScenery() {
+    const auto leaves = MakeMaterial("TarskWar/TreeLeaf"), stone = MakeMaterial("Scenery");
+    const std::shared_ptr<Mesh> trees[] = {MakePine(1), MakeOak(2), MakeOak(3)}, rocks[] = {MakeRock(4), MakeRock(5)};
+    std::minstd_rand random(7);
+    const auto chance = [&random] { return float(random() % 10000) / 10000; };
+    for (int placed = 0; placed < 700;) {
+      const float x = (chance() - 0.5f) * 460, z = (chance() - 0.5f) * 460;
+      if (Length(Vec2{x, z}) < 34 || Height(x, z) < kWater + 1 || Noise(x / 40, z / 40, 3) < 0.5f) continue;
+      const int kind = Noise(x / 70, z / 70, 4) < 0.5f ? 0 : 1 + placed % 2;
+      Put(trees[kind], leaves, Ground(x, z), AngleAxis(chance() * 360, kUp), 0.8f + chance() * 0.6f);
+      ++placed;
+    }
+    for (int i = 0; i < 120; ++i) {
+      const float x = (chance() - 0.5f) * 400, z = (chance() - 0.5f) * 400;
+      Put(rocks[i % 2], stone, Ground(x, z), FromEuler({chance() * 30, chance() * 360, 0}), 0.4f + chance() * 1.6f);
+    }
+    const auto house = MakeHouse();
+    for (const Vec3 at : {Vec3{26, 0, 44}, {38, 90, 34}, {-30, 20, 52}, {22, 160, 66}, {-44, 75, 30}})
+      Put(house, stone, Ground(at.x, at.z), AngleAxis(at.y, kUp));
+  }
+
+  void AddVehicles() {
+    const TankModel models[] = {MakeTank(Paint(0x7E8B55), Paint(0x5B6340)), MakeTank(Paint(0xC2A878), Paint(0x8C7650)),
+                                MakeTank(Paint(0x6E8799), Paint(0x4D5F6C))};
+    const auto blob = MakeMaterial("FakeShadow", 2200);
+    Modeller flat;
+    flat.Face({{-2.2f, 0.06f, -3.4f}, {-2.2f, 0.06f, 3.4f}, {2.2f, 0.06f, 3.4f}, {2.2f, 0.06f, -3.4f}}, ~0u);
+    auto patch = flat.Take();
+    for (int i = 0; i < 4; ++i)
+      patch->vertices[std::size_t(i)].uv = {i < 2 ? 0.0f : 1.0f, i == 0 || i == 3 ? 0.0f : 1.0f};
+    for (int i = 0; i < 20; ++i) {
+      const float angle = float(i) * 2.4f, away = 7 + 3.4f * float(i);
+      const float x = std::cos(angle) * away, z = std::sin(angle) * away;
+      const TankModel& model = models[i % 3];
+      auto paint = MakeMaterial("TarskWar/VehicleDecal");
+      paint->keywords = {"VEHICLE_SPEC_ENABLED"};
+      Ref<Node> tank = Node::New("tank");
+      tank->SetPose(Ground(x, z), FromToRotation(kUp, GroundNormal(x, z)) * AngleAxis(float(i * 67 % 360), kUp));
+      hulls_.push_back(Put(model.hull, paint, {}, {}, 1, tank));
+      Put(model.tracks, paint, {}, {}, 1, tank);
+      Put(model.turret, paint, {0, 1.5f, 0.2f}, AngleAxis(float(i * 31 % 90) - 45, kUp), 1, tank);
+      Put(patch, blob, {}, {}, 1, tank)->casting = ShadowCasting::Off;
+    }
+  }
+
+  static void AddFires() {
+    const auto puff = MakeTexture(64, [](float u, float v) {
+      const float away = Length(Vec2{u - 0.5f, v - 0.5f}) * 2,
+                  soft = Clamp01(1 - away) * (0.7f + 0.6f * Noise(u * 7, v * 7));
+      return Color{1, 1, 1, Clamp01(soft * 1.4f)};
+    });
+    auto smoke = MakeMaterial("TarskWar/Particles/AlphaBlend", 3000),
+         fire = MakeMaterial("TarskWar/Particles/Additive", 3010);
+    for (const auto& material : {smoke, fire}) material->properties.Set("_MainTex", puff);
+    for (const Vec3 at : {Vec3{12, 0, 30}, {-26, 0, 44}, {40, 0, 70}, {-8, 0, 90}, {60, 0, 20}, {-60, 0, 60}}) {
+      const auto add = [&](std::shared_ptr<Material> material) {
+        Ref<Node> node = Node::New("fire");
+        node->SetPose(Ground(at.x, at.z) + Vec3{0, 0.8f, 0}, FromEuler({-90, 0, 0}));
+        Ref<ParticleSystem> system = node->Add<ParticleSystem>();
+        system->SetSharedMaterial(std::move(material));
+        system->angle = 10;
+        system->radius = 0.7f;
+        system->rotation = {0, 360};
+        system->spin = {-40, 40};
+        system->seed = 3;
+        return system;
+      };
+      Ref<ParticleSystem> dark = add(smoke), hot = add(fire);
+      dark->rateOverTime = 14;
+      dark->lifetime = {3, 4.5f};
+      dark->speed = {3, 4.5f};
+      dark->size = {1.8f, 2.8f};
+      dark->sizeOverLife.keys = {{0, 0.5f, 1, 1}, {1, 2.4f, 1, 1}};
+      dark->colorOverLife = {
+          {0, {0.2f, 0.18f, 0.17f, 0}}, {0.15f, {0.24f, 0.22f, 0.21f, 0.75f}}, {1, {0.6f, 0.6f, 0.62f, 0}}};
+      hot->rateOverTime = 26;
+      hot->lifetime = {0.5f, 0.9f};
+      hot->speed = {2, 3.5f};
+      hot->size = {0.9f, 1.7f};
+      hot->colorOverLife = {{0, {1, 0.85f, 0.45f, 0.9f}}, {0.5f, {1, 0.45f, 0.12f, 0.7f}}, {1, {0.5f, 0.08f, 0, 0}}};
+    }
+  }
+
+  Engine engine_;
+  Ref<Camera> camera_;
+  std::vector<Ref<MeshRenderer>> hulls_;
+};
+
+void Write(Display& display, const std::string& name) {
+  if (const char* folder = std::getenv("PICTURES"))
+    GameUtil::SaveByteToFile(std::string(folder) + "/" + name + ".png", EncodePng(*display.ReadBack()));
+}
+
+void PictureOfABattle(benchmark::State& state) {
+  static const auto display = Display::Headless(1280, 720);
+  Battle battle;
+  Module<RenderSettings>().shadows = state.range(0);
+  battle.View().post.grading = state.range(1);
+  battle.View().post.bloom = state.range(1) ? 0.5f : 0;
+  for (int i = 0; i < 3; ++i) display->Draw(CurrentFrame());  // uploads, and the driver's compilers
+  for (auto _ : state) {
+    state.PauseTiming();
+    battle.Step();
+    state.ResumeTiming();
+    display->Draw(CurrentFrame());
+    benchmark::DoNotOptimize(display->ReadBack());
+  }
+  Write(*display, "battle" + std::to_string(state.range(0)) + std::to_string(state.range(1)));
+}
+BENCHMARK(PictureOfABattle)
+    ->ArgNames({"shadows", "effects"})
+    ->Args({0, 0})
+    ->Args({1, 0})
+    ->Args({1, 1})
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+
+}  // namespace
