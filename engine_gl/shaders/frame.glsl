@@ -63,7 +63,7 @@ vec3 SoftLight(vec3 world, vec3 normal) {
   for (int i = 0; i < 4; ++i) {
     vec3 to = uLampPlace[i].xyz - world;
     float near = max(0.0, 1.0 - dot(to, to) * uLampPlace[i].w);
-    light += uLamp[i].rgb * (near * near * (0.6 + 0.4 * dot(normal, normalize(to))));
+    light += uLamp[i].rgb * (near * near * (0.6 + 0.4 * dot(normal, to) * inversesqrt(dot(to, to) + 1e-6)));
   }
   return light;
 }
