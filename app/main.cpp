@@ -1,1 +1,8 @@
-int main() { return 0; }
+#include "app/options.h"
+#include "app/run.h"
+
+int main(int count, char** arguments) {
+  int exitCode = 0;
+  const auto options = ReadOptions(count, arguments, exitCode);
+  return options ? Run(*options) : exitCode;
+}

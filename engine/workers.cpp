@@ -17,34 +17,38 @@ Workers::~Workers() {
 
 void Workers::Run(std::function<Finish()> work) {
   std::scoped_lock hold(lock_);
-  waiting_.push_back(std::move(work));
+  waiting_.push_back({nextNumber_++, std::move(work)});
   const std::size_t most = std::clamp(std::thread::hardware_concurrency(), 2u, 5u) - 1;
   if (threads_.size() < std::min(most, waiting_.size()))
     threads_.emplace_back([this](std::stop_token stop) { Loop(stop); });
-  changed_.notify_one();
+  changed_.notify_all();
 }
 
 void Workers::Loop(std::stop_token stop) {
   std::unique_lock hold(lock_);
   while (changed_.wait(hold, stop, [this] { return !waiting_.empty(); }) && !stop.stop_requested()) {
-    auto work = std::move(waiting_.front());
+    auto [number, work] = std::move(waiting_.front());
     waiting_.pop_front();
+    ++running_;
     hold.unlock();
     Finish finish;
     Guard("Workers", [&] { finish = work(); });
     work = nullptr;  // before the main thread goes on, which must be the last to hold what both share
     hold.lock();
-    if (finish) finished_.push_back(std::move(finish));
+    --running_;
+    if (finish) finished_.emplace(number, std::move(finish));
+    if (waits) changed_.notify_all();
   }
 }
 
 void Workers::FinishAll() {
-  std::vector<Finish> finished;
+  std::map<std::uint64_t, Finish> finished;
   {
-    std::scoped_lock hold(lock_);
+    std::unique_lock hold(lock_);
+    if (waits) changed_.wait(hold, [this] { return waiting_.empty() && running_ == 0; });
     finished.swap(finished_);
   }
-  for (const Finish& finish : finished) Guard("Workers", finish);
+  for (const auto& [number, finish] : finished) Guard("Workers", finish);
 }
 
 }  // namespace engine

@@ -3,6 +3,7 @@
 #include <condition_variable>
 #include <deque>
 #include <functional>
+#include <map>
 #include <mutex>
 #include <thread>
 #include <vector>
@@ -20,14 +21,23 @@ public:
 
   void Run(std::function<Finish()> work);
 
+  // For runs that must be the same each time: a frame ends only when all its work has.
+  bool waits = false;
+
 private:
+  struct Work {
+    std::uint64_t number;  // what ends in one frame finishes in the order in which it was asked for
+    std::function<Finish()> run;
+  };
   void Loop(std::stop_token stop);
   void FinishAll();
 
   std::mutex lock_;
   std::condition_variable_any changed_;
-  std::deque<std::function<Finish()>> waiting_;
-  std::vector<Finish> finished_;
+  std::deque<Work> waiting_;
+  std::map<std::uint64_t, Finish> finished_;
+  std::uint64_t nextNumber_ = 0;
+  int running_ = 0;
   std::vector<std::jthread> threads_;  // last: they end before the rest goes
 };
 

@@ -1,0 +1,84 @@
+#include "app/options.h"
+
+#include <charconv>
+#include <cstdio>
+#include <stdexcept>
+#include <string_view>
+
+namespace {
+
+double ToNumber(std::string_view text) {
+  double value = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (error != std::errc() || end != text.data() + text.size() || !(value >= 0)) throw std::invalid_argument("a number");
+  return value;
+}
+
+void ReadSize(Options& o, std::string_view text) {
+  const std::size_t x = text.find('x');
+  const double width = x == text.npos ? 0 : ToNumber(text.substr(0, x));
+  const double height = x == text.npos ? 0 : ToNumber(text.substr(x + 1));
+  if (width < 64 || height < 64 || width > 8192 || height > 8192) throw std::invalid_argument("a size such as 1280x720");
+  o.width = int(width);
+  o.height = int(height);
+}
+
+// Every argument once: name, what stands behind it, help, and what it does.
+struct Argument {
+  std::string_view name, value, help;
+  void (*read)(Options&, std::string_view value);
+};
+constexpr Argument kArguments[] = {
+    {"--headless", "", "play without a window", [](Options& o, std::string_view) { o.headless = true; }},
+    {"--size", "WIDTHxHEIGHT", "size of the window or picture, by default 1280x720", ReadSize},
+    {"--shot", "FILE", "write a picture of the last frame (PNG)", [](Options& o, std::string_view v) { o.shot = v; }},
+    {"--script", "FILE", "play the keys, touches and commands of a file", [](Options& o, std::string_view v) { o.script = v; }},
+    {"--seconds", "N", "end after so many seconds of game time", [](Options& o, std::string_view v) { o.seconds = ToNumber(v); }},
+    {"--fps", "N", "headless: frames a second of game time", [](Options& o, std::string_view v) { o.frameRate = ToNumber(v); }},
+};
+
+void PrintHelp() {
+  std::puts("Usage: tarskwar [ARGUMENT]…\n");
+  for (const Argument& a : kArguments) {
+    const std::string left = std::string(a.name) + (a.value.empty() ? "" : " ") + std::string(a.value);
+    std::printf("  %-22s %.*s\n", left.c_str(), int(a.help.size()), a.help.data());
+  }
+  std::puts("  --version              print the version\n  --help                 print this");
+}
+
+const Argument* FindArgument(std::string_view name) {
+  for (const Argument& a : kArguments)
+    if (a.name == name) return &a;
+  return nullptr;
+}
+
+}  // namespace
+
+std::optional<Options> ReadOptions(int count, char** arguments, int& exitCode) {
+  Options options;
+  exitCode = 0;
+  for (int i = 1; i < count; ++i) {
+    const std::string_view name = arguments[i];
+    if (name == "--help" || name == "-h") return PrintHelp(), std::nullopt;
+    if (name == "--version") return std::puts("tarskwar " TARSKWAR_VERSION), std::nullopt;
+    const Argument* argument = FindArgument(name);
+    std::string problem;
+    if (!argument) {
+      problem = "there is no argument " + std::string(name);
+    } else if (!argument->value.empty() && i + 1 == count) {
+      problem = std::string(name) + " needs " + std::string(argument->value);
+    } else {
+      try {
+        argument->read(options, argument->value.empty() ? "" : arguments[++i]);
+      } catch (const std::invalid_argument& wanted) {
+        problem = std::string(name) + " needs " + wanted.what();
+      }
+    }
+    if (!problem.empty()) {
+      std::fprintf(stderr, "tarskwar: %s (try --help)\n", problem.c_str());
+      exitCode = 2;
+      return std::nullopt;
+    }
+  }
+  return options;
+}

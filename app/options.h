@@ -1,0 +1,18 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+// What the command line asks for.
+struct Options {
+  bool headless = false;
+  int width = 1280, height = 720;
+  std::string shot;        // picture file to write at the end
+  std::string script;      // run to play
+  double seconds = 0;      // 0: until the player quits or the script is done
+  double frameRate = 0;    // headless: frames a second of game time; 0 is the game's own rate
+};
+
+// Reads the command line. When the program should end instead (--help, or a wrong argument, which gives one line),
+// nothing comes back and `exitCode` is set.
+std::optional<Options> ReadOptions(int count, char** arguments, int& exitCode);

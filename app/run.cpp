@@ -1,0 +1,125 @@
+#include "app/run.h"
+
+#include "app/AppTable.h"
+#include "base/Clock.h"
+#include "base/Files.h"
+#include "core/app/GameStartEntrance.h"
+#include "engine/components.h"
+#include "engine/engine.h"
+#include "engine/image.h"
+#include "engine/input.h"
+#include "engine/input_script.h"
+#include "engine/log.h"
+#include "engine/platform.h"
+#include "engine/render/build_list.h"
+#include "engine/render/screen.h"
+#include "engine/scene.h"
+#include "engine/workers.h"
+#include "engine_gl/display.h"
+
+#include <cstdio>
+#include <thread>
+
+namespace {
+
+using engine::Display;
+
+// A window, or null where there can't be one: then the run becomes a short headless one that ends with a picture.
+std::unique_ptr<Display> OpenWindow(Options& options) {
+  try {
+    return Display::Window(options.width, options.height, "Tarskwar");
+  } catch (const engine::DisplayError& error) {
+    std::printf("%s\nPlaying a short run without a window instead.\n", error.what());
+    options.headless = true;
+    if (options.seconds == 0) options.seconds = 5;
+    if (options.shot.empty()) options.shot = "build/play.png";
+    return nullptr;
+  }
+}
+
+std::optional<engine::InputScript> ReadScript(const std::string& file) {
+  if (file.empty()) return {};
+  const auto bytes = GameUtil::GetByteFromFile(file);
+  if (!bytes) throw std::runtime_error("can't read the script " + file);
+  return engine::InputScript(std::string_view(reinterpret_cast<const char*>(bytes->data()), bytes->size()));
+}
+
+// One run of the program, from the first frame to the last.
+class Player : public Tracked {
+public:
+  Player(const Options& options, std::unique_ptr<Display> window)
+      : options_(options), window_(std::move(window)), script_(ReadScript(options.script)) {
+    if (!window_) clock_.emplace();
+    engine::Module<engine::Workers>().waits = !window_;
+    engine::RegisterEngineComponents();
+    engine::Module<engine::Screen>() = {options.width, options.height};
+  }
+
+  void Play() {
+    if (window_) engine::Module<engine::Folders>().UsePlayersOwn();
+    GameStartEntrance game(GameTable());
+    engine::LoadScene("FirstLight", engine::LoadMode::Single);
+    const double start = Clock::Now();
+    while (!engine_.quit && !Over(Clock::Now() - start)) {
+      if (window_) {
+        window_->PumpEvents(engine::Module<engine::Input>());
+        engine::Module<engine::Screen>() = {window_->Width(), window_->Height()};
+        if (window_->Closed()) break;
+      }
+      WaitForFrame();
+      game.Step();
+      if (window_) window_->Draw(engine::CurrentFrame());
+    }
+    if (!options_.shot.empty()) Shoot(options_.shot);
+  }
+
+private:
+  bool Over(double seconds) {
+    if (script_) script_->Play(seconds, {*this, [this](const std::string& text) { Command(text); }});
+    if (options_.seconds > 0) return seconds >= options_.seconds;
+    return script_ && script_->Done();
+  }
+
+  // What a script says besides input.
+  void Command(const std::string& text) {
+    if (text.starts_with("shot ")) Shoot(text.substr(5));
+    else if (text == "quit") engine_.quit = true;
+    else engine::LogWarning("There is no command \"{0}\"", text);
+  }
+
+  // With a window, until the next frame is due; without one its time just passes.
+  void WaitForFrame() {
+    const double length = 1 / (options_.frameRate > 0 ? options_.frameRate : engine_.time.targetFps);
+    if (clock_) return clock_->Advance(length);
+    nextFrame_ = std::max(nextFrame_ + length, Clock::Now() - length);
+    std::this_thread::sleep_for(std::chrono::duration<double>(nextFrame_ - Clock::Now()));
+  }
+
+  void Shoot(const std::string& file) {
+    if (!window_ && !offScreen_) offScreen_ = Display::Headless(options_.width, options_.height);
+    Display& display = window_ ? *window_ : *offScreen_;
+    display.Draw(engine::CurrentFrame());
+    if (!GameUtil::SaveByteToFile(file, engine::EncodePng(*display.ReadBack()))) throw std::runtime_error("can't write " + file);
+    std::printf("Picture: %s\n", file.c_str());
+  }
+
+  const Options options_;
+  std::optional<Clock::Stepped> clock_;  // headless
+  engine::Engine engine_;
+  std::unique_ptr<Display> window_, offScreen_;
+  std::optional<engine::InputScript> script_;
+  double nextFrame_ = 0;
+};
+
+}  // namespace
+
+int Run(Options options) {
+  try {
+    auto window = options.headless ? nullptr : OpenWindow(options);
+    Player(options, std::move(window)).Play();
+    return 0;
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "tarskwar: %s\n", error.what());
+    return 1;
+  }
+}

@@ -1,0 +1,16 @@
+#include "engine/components.h"
+
+#include "engine/animation/clip.h"
+#include "engine/audio/source.h"
+#include "engine/particles/system.h"
+#include "engine/physics/query.h"
+#include "engine/render/renderer.h"
+
+void engine::RegisterEngineComponents() {
+  RegisterRenderComponents();
+  RegisterParticleComponents();
+  RegisterAnimationComponents();
+  RegisterAudioComponents();
+  RegisterComponent<BoxCollider>();
+  RegisterComponent<MeshCollider>();
+}

@@ -1,0 +1,78 @@
+#include "engine/input_script.h"
+
+#include "engine/engine.h"
+#include "engine/input.h"
+
+#include <algorithm>
+#include <locale>
+#include <sstream>
+
+namespace engine {
+namespace {
+
+std::istringstream Words(const std::string& text) {
+  std::istringstream words(text);
+  words.imbue(std::locale::classic());
+  return words;
+}
+
+bool PlayKey(std::istringstream& words) {
+  std::string name, how;
+  words >> name >> how;
+  const int code = key::FromName(name);
+  if (!code || (how != "down" && how != "up" && how != "tap")) return false;
+  if (how != "up") Module<Input>().FeedKey(code, true);
+  if (how != "down") Module<Input>().FeedKey(code, false);
+  return true;
+}
+
+bool PlayTouch(std::istringstream& words) {
+  int finger = 0;
+  std::string how;
+  Vec2 at;
+  if (!(words >> finger >> how >> at.x >> at.y)) return false;
+  const auto phase = how == "down" ? TouchPhase::Began : how == "move" ? TouchPhase::Moved : TouchPhase::Ended;
+  Module<Input>().FeedMouse(at);
+  Module<Input>().FeedTouch(finger, phase, at);
+  return how == "down" || how == "move" || how == "up";
+}
+
+bool PlayWheel(std::istringstream& words) {
+  float steps = 0;
+  if (!(words >> steps)) return false;
+  Module<Input>().FeedWheel(steps);
+  return true;
+}
+
+constexpr std::pair<std::string_view, bool (*)(std::istringstream&)> kEvents[] = {
+    {"key", PlayKey}, {"touch", PlayTouch}, {"wheel", PlayWheel}};
+
+}  // namespace
+
+InputScript::InputScript(std::string_view text) {
+  std::istringstream lines{std::string(text)};
+  for (std::string line; std::getline(lines, line);) {
+    const std::size_t start = line.find_first_not_of(" \t\r");
+    if (start == std::string::npos || line[start] == '#') continue;
+    std::istringstream words = Words(line);
+    Event event{};
+    if (!(words >> event.at) || !std::getline(words >> std::ws, event.text))
+      throw std::runtime_error("not a script line, which has seconds and an event: " + line);
+    events_.push_back(std::move(event));
+  }
+  std::ranges::stable_sort(events_, {}, &Event::at);
+}
+
+void InputScript::Play(double seconds, const Callback<void(const std::string&)>& command) {
+  for (; next_ < events_.size() && events_[next_].at <= seconds; ++next_) {
+    const std::string& text = events_[next_].text;
+    std::istringstream words = Words(text);
+    std::string verb;
+    words >> verb;
+    const auto* event = std::ranges::find(kEvents, verb, [](const auto& e) { return e.first; });
+    if (event == std::end(kEvents)) command(text);
+    else if (!event->second(words)) throw std::runtime_error("not a script event: " + text);
+  }
+}
+
+}  // namespace engine

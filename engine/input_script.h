@@ -1,0 +1,37 @@
+#pragma once
+
+#include "base/Callback.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+// A recorded or written run: what happens at which second. Tests, demos and bug reports play it like a player.
+//
+//   # seconds  event
+//   1.0  key w tap            also: down, up
+//   2.5  touch 0 down 100 200 also: move, up (pixels from the bottom left)
+//   3    wheel -2
+//   4    shot near.png        anything else goes to `command`, as it stands
+//
+// A malformed line throws std::runtime_error that names it.
+class InputScript {
+public:
+  explicit InputScript(std::string_view text);
+
+  // Feeds all events up to this second.
+  void Play(double seconds, const Callback<void(const std::string&)>& command);
+  bool Done() const { return next_ == events_.size(); }
+
+private:
+  struct Event {
+    double at;
+    std::string text;
+  };
+  std::vector<Event> events_;
+  std::size_t next_ = 0;
+};
+
+}  // namespace engine
