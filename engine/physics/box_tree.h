@@ -8,6 +8,16 @@
 
 namespace engine::physics {
 
+// A stretch of a ray.
+struct RaySpan {
+  float near, far;
+  void Clip(float a, float b) {  // not with std::min: compilers make branches of it
+    const float first = a < b ? a : b, second = a < b ? b : a;
+    near = first > near ? first : near;
+    far = second < far ? second : far;
+  }
+};
+
 // A ray made ready for many boxes. Where a box holds another, the ray enters it no later, to the last bit: so the shape
 // of a tree can never decide what a ray hits.
 struct RayTest {
@@ -19,15 +29,10 @@ struct RayTest {
   }
   // The distance at which the ray enters the box, `kMiss` if it doesn't within `limit`.
   float Enter(const Bounds& box, float limit) const {
-    float near = 0, far = limit;
-    const auto clip = [&](float a, float b) {
-      near = std::max(near, std::min(a, b));
-      far = std::min(far, std::max(a, b));
-    };
-    clip((box.min.x - origin.x) * inverse.x, (box.max.x - origin.x) * inverse.x);
-    clip((box.min.y - origin.y) * inverse.y, (box.max.y - origin.y) * inverse.y);
-    clip((box.min.z - origin.z) * inverse.z, (box.max.z - origin.z) * inverse.z);
-    return near <= far ? near : kMiss;
+    RaySpan span{0, limit};
+    for (int i = 0; i < 3; ++i)
+      span.Clip((box.min[i] - origin[i]) * inverse[i], (box.max[i] - origin[i]) * inverse[i]);
+    return span.near <= span.far ? span.near : kMiss;
   }
 };
 

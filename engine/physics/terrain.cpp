@@ -4,40 +4,31 @@
 #include "engine/physics/surface.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace engine::physics {
 namespace {
 
-// The ground in blocks of 1, 2, 4, … squares a side, each with its lowest and highest point.
+// The ground as a tree of blocks: the whole, its quarters, and so on down to single squares. Each knows its lowest and
+// highest point, so that rays pass over most of it in a few steps.
 class Ground final : public Surface {
 public:
-  explicit Ground(std::shared_ptr<const TerrainData> data) : data_(std::move(data)), step_(data_->Step()) {
-    const int cells = data_->Cells();
-    levels_.push_back({});  // single squares are read from the heights
-    for (int level = 1; cells >> level > 0; ++level) {
-      const int count = cells >> level;
-      std::vector<Range> ranges(std::size_t(count * count));
-      for (int z = 0; z < count; ++z)
-        for (int x = 0; x < count; ++x)
-          for (int i = 0; i < 4; ++i)
-            ranges[std::size_t(z * count + x)].Add(RangeOf({level - 1, 2 * x + i % 2, 2 * z + i / 2}));
-      levels_.push_back(std::move(ranges));
-    }
+  explicit Ground(std::shared_ptr<const TerrainData> data)
+      : data_(std::move(data)), step_(data_->Step()), levels_(std::countr_zero(unsigned(data_->Cells()))) {
+    ranges_.resize(((std::size_t(4) << 2 * levels_) - 1) / 3);
+    Measure(Whole());
   }
 
-  Bounds Box() const override { return BoxOf(Whole(), 0); }
+  Bounds Box() const override {
+    const auto [low, high] = ranges_.front();
+    return {{0, float(low) * step_.y, 0}, {data_->size.x, float(high) * step_.y, data_->size.z}};
+  }
 
   std::optional<Contact> Cast(const Ray& ray, float limit) const override {
     Search search{ray, RayTest(ray), limit, {}};
-    // Most rays are short or go straight down: start at the smallest block that holds them.
-    const Vec3 low = Min(ray.origin, ray.At(limit)) - kOne * kSeam, high = Max(ray.origin, ray.At(limit)) + kOne * kSeam;
-    Block block = Whole();
-    const int x = Square(low.x / step_.x), z = Square(low.z / step_.z);
-    const int apart = (x ^ Square(high.x / step_.x)) | (z ^ Square(high.z / step_.z));
-    for (block.level = 0; apart >> block.level; ++block.level) {}
-    block.x = x >> block.level;
-    block.z = z >> block.level;
-    Follow(block, search);
+    const Block start = Around(ray.origin, ray.At(limit));
+    const float enter = search.test.Enter(BoxOf(start), limit);
+    if (enter <= limit) Follow(start, enter, search);
     return search.found;
   }
 
@@ -46,12 +37,13 @@ protected:
 
 private:
   struct Block {
-    int level, x, z;
-    Block Child(int i) const { return {level - 1, 2 * x + i % 2, 2 * z + i / 2}; }
+    std::size_t index;
+    int level, x, z;  // 1 << level squares a side; x and z count blocks of this size
+    Block Quarter(int i) const { return {4 * index + 1 + std::size_t(i), level - 1, 2 * x + (i & 1), 2 * z + (i >> 1)}; }
   };
   struct Range {
     std::uint16_t low = TerrainData::kFull, high = 0;
-    void Add(Range other) { low = std::min(low, other.low), high = std::max(high, other.high); }
+    void Add(std::uint16_t height) { low = std::min(low, height), high = std::max(high, height); }
   };
   struct Search {
     Ray ray;
@@ -59,37 +51,81 @@ private:
     float limit;
     std::optional<Contact> found;
   };
-  static constexpr float kSeam = 1e-3f;  // metres by which blocks overlap, so that rounding opens no gap
 
-  Block Whole() const { return {int(levels_.size()) - 1, 0, 0}; }
-  int Square(float at) const { return int(Clamp(at, 0.0f, float(data_->Cells() - 1))); }
+  Block Whole() const { return {0, levels_, 0, 0}; }
 
-  Range RangeOf(Block b) const {
-    if (b.level > 0) return levels_[std::size_t(b.level)][std::size_t(b.z * (data_->Cells() >> b.level) + b.x)];
-    const auto [low, high] = std::minmax({data_->At(b.x, b.z), data_->At(b.x + 1, b.z), data_->At(b.x, b.z + 1),
-                                          data_->At(b.x + 1, b.z + 1)});
-    return {low, high};
+  Range Measure(const Block& block) {
+    Range range;
+    for (int i = 0; i < 4; ++i) {
+      if (block.level == 0) {
+        range.Add(data_->At(block.x + (i & 1), block.z + (i >> 1)));
+      } else {
+        const Range part = Measure(block.Quarter(i));
+        range.Add(part.low);
+        range.Add(part.high);
+      }
+    }
+    return ranges_[block.index] = range;
   }
-  Bounds BoxOf(Block b, float margin) const {
-    const Range range = RangeOf(b);
-    const Vec3 low{float(b.x << b.level), float(range.low), float(b.z << b.level)};
-    const Vec3 high{float((b.x + 1) << b.level), float(range.high), float((b.z + 1) << b.level)};
-    return Bounds{Scale(low, step_), Scale(high, step_)}.Grown(margin);
+
+  // Where a line of the grid lies. The outermost ones stand a little off, so that rays along the edge still hit.
+  float Line(int number, float step) const {
+    constexpr float kOff = 1e-3f;
+    return float(number) * step + (number == 0 ? -kOff : number == data_->Cells() ? kOff : 0);
   }
-  std::array<Triangle, 2> Halves(Block b) const {
+  Bounds BoxOf(const Block& b) const {
+    const Range range = ranges_[b.index];
+    return {{Line(b.x << b.level, step_.x), float(range.low) * step_.y, Line(b.z << b.level, step_.z)},
+            {Line((b.x + 1) << b.level, step_.x), float(range.high) * step_.y, Line((b.z + 1) << b.level, step_.z)}};
+  }
+
+  // The smallest block that holds both points. Most rays are short or go straight down.
+  Block Around(Vec3 a, Vec3 b) const {
+    constexpr float kMargin = 1e-3f;  // squares; more than rounding
+    const auto square = [&](float at, float step, float margin) {
+      return int(Clamp(at / step + margin, 0.0f, float(data_->Cells() - 1)));
+    };
+    const Vec3 low = Min(a, b), high = Max(a, b);
+    const int x = square(low.x, step_.x, -kMargin), z = square(low.z, step_.z, -kMargin);
+    const int apart = (x ^ square(high.x, step_.x, kMargin)) | (z ^ square(high.z, step_.z, kMargin));
+    Block block = Whole();
+    while (block.level > 0 && !(apart >> (block.level - 1))) {
+      const int below = block.level - 1;
+      block = block.Quarter((x >> below & 1) | (z >> below & 1) << 1);
+    }
+    return block;
+  }
+
+  std::array<Triangle, 2> Halves(const Block& b) const {
     const Vec3 low = data_->Point(b.x, b.z), high = data_->Point(b.x + 1, b.z + 1);
     return {Triangle{low, high, data_->Point(b.x + 1, b.z)}, Triangle{low, data_->Point(b.x, b.z + 1), high}};
   }
 
-  void Follow(Block block, Search& search) const {
-    const float enter = search.test.Enter(BoxOf(block, kSeam), search.limit);
-    if (!(enter <= search.limit)) return;
-    if (block.level > 0) {
-      const int nearest = (search.ray.direction.x < 0) + 2 * (search.ray.direction.z < 0);
-      for (int i = 0; i < 4; ++i) Follow(block.Child(i ^ nearest), search);
-      return;
+  // The box tests of a block's quarters share their planes.
+  void Follow(const Block& block, float enter, Search& search) const {
+    if (block.level == 0) return Test(block, enter, search);
+    const RayTest& test = search.test;
+    std::array<float, 3> x, z;
+    for (int i = 0; i < 3; ++i) {
+      x[std::size_t(i)] = (Line((2 * block.x + i) << (block.level - 1), step_.x) - test.origin.x) * test.inverse.x;
+      z[std::size_t(i)] = (Line((2 * block.z + i) << (block.level - 1), step_.z) - test.origin.z) * test.inverse.z;
     }
-    for (const Triangle& half : Halves(block)) {
+    const int nearest = (test.inverse.x < 0) | (test.inverse.z < 0) << 1;
+    for (int i = 0; i < 4; ++i) {
+      const Block quarter = block.Quarter(i ^ nearest);
+      const std::size_t right = quarter.x & 1, up = quarter.z & 1;
+      const Range range = ranges_[quarter.index];
+      RaySpan span{0, search.limit};
+      span.Clip(x[right], x[right + 1]);
+      span.Clip(z[up], z[up + 1]);
+      span.Clip((float(range.low) * step_.y - test.origin.y) * test.inverse.y,
+                (float(range.high) * step_.y - test.origin.y) * test.inverse.y);
+      if (span.near <= span.far) Follow(quarter, span.near, search);
+    }
+  }
+
+  void Test(const Block& square, float enter, Search& search) const {
+    for (const Triangle& half : Halves(square)) {
       const float distance = std::max(physics::Cast(half, search.ray), enter);
       if (distance < search.limit || (distance == search.limit && !search.found)) {
         search.limit = distance;
@@ -98,10 +134,10 @@ private:
     }
   }
 
-  void Collect(Block block, const Bounds& area, std::vector<Triangle>& found) const {
-    if (!BoxOf(block, 0).Touches(area)) return;
+  void Collect(const Block& block, const Bounds& area, std::vector<Triangle>& found) const {
+    if (!BoxOf(block).Touches(area)) return;
     if (block.level > 0) {
-      for (int i = 0; i < 4; ++i) Collect(block.Child(i), area, found);
+      for (int i = 0; i < 4; ++i) Collect(block.Quarter(i), area, found);
       return;
     }
     for (const Triangle& half : Halves(block)) found.push_back(half);
@@ -109,7 +145,8 @@ private:
 
   std::shared_ptr<const TerrainData> data_;
   Vec3 step_;
-  std::vector<std::vector<Range>> levels_;
+  int levels_;
+  std::vector<Range> ranges_;
 };
 
 }  // namespace

@@ -47,7 +47,7 @@ struct Map {
       Ref<Node> node = Node::New("thing");
       node->layer = i % 2 ? 8 : 11;
       node->SetPose(OnGround(1), FromEuler({0, Random(0, 360), 0}));
-      node->SetLocalScale(kOne * Random(0.5f, 3));
+      node->SetLocalScale(kOne * Random(0.5f, 2));
       if (i % 4) node->Add<BoxCollider>()->SetSize({Random(1, 3), Random(1, 4), Random(1, 5)});
       else node->Add<MeshCollider>()->SetMesh(rock, i % 8 == 0);
       nodes.push_back(node);
