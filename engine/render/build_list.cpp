@@ -85,6 +85,7 @@ void FrameBuilder::Build() {
   for (std::size_t i = 0; i < renderers_.size(); ++i) renderers_[i]->slot_ = i;
 
   frame.Clear();
+  entries_.clear();  // a failure may have left some
   frame.instances.swap(instances);  // their items count from 0
   frame.time = float(std::fmod(Time().now, 3600));
   frame.scale = Module<RenderSettings>().scale;
@@ -243,19 +244,20 @@ void FrameBuilder::AddShadows() {
   const DirectionalLight& sun = *suns.front();
   frame.surroundings.sunDirection = sun.Node().Forward();
   frame.surroundings.sun = {sun.color.r * sun.intensity, sun.color.g * sun.intensity, sun.color.b * sun.intensity, 1};
-  const auto main = std::ranges::find_if(cameras, &Camera::shadows);
-  if (!settings.shadows || !sun.shadows || main == cameras.end()) return;
+  const Camera* main = Camera::Main().get();
+  if (!main && !cameras.empty()) main = cameras.front();
+  if (!settings.shadows || !sun.shadows || !main || !main->shadows) return;
 
   ShadowMap& shadow = frame.shadow;
   shadow.strength = sun.shadowStrength;
   shadow.distance = settings.shadowDistance;
-  const Node& eye = (*main)->Node();
+  const Node& eye = main->Node();
   shadow.center = settings.shadowCenter.value_or(eye.Position() + eye.Forward() * (shadow.distance * 0.6f));
   const Vec3 reach = kOne * shadow.distance;
   const Bounds near{shadow.center - reach, shadow.center + reach};
   for (Renderer* renderer : renderers_)
     if (renderer->casting != ShadowCasting::Off && renderer->DrawnMesh() && !renderer->materials.empty() &&
-        std::uint32_t((*main)->mask) >> renderer->Node().layer & 1 && near.Touches(renderer->WorldBounds()))
+        std::uint32_t(main->mask) >> renderer->Node().layer & 1 && near.Touches(renderer->WorldBounds()))
       AddParts(*renderer, 0);
   std::erase_if(entries_, [](const Entry& entry) {
     return MaterialOf(*entry.renderer, entry.index)->queue >= kSeeThroughQueue;

@@ -5,6 +5,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
 #include "engine/render/line.h"
+#include "engine/render/terrain.h"
 
 namespace engine {
 
@@ -52,6 +53,7 @@ void RegisterRenderComponents() {
   RegisterComponent<MeshRenderer>();
   RegisterComponent<LineRenderer>();
   RegisterComponent<Trail>();
+  RegisterComponent<TerrainRenderer>();
   RegisterComponent<DirectionalLight>();
   RegisterComponent<PointLightSource>();
 }
