@@ -1,5 +1,6 @@
 #include "protocol/codec.h"
 
+#include "base/Bytes.h"
 #include "base/Format.h"
 #include "base/Utf8.h"
 #include "protocol/tables.h"
@@ -39,290 +40,287 @@ bool Lists(const Enum& type, std::int32_t number) {
   return std::ranges::binary_search(type.values, number, {}, &EnumValue::number);
 }
 
-// What went wrong in a record, and the names of the fields that lead there.
+// What went wrong in a record, and the names of the fields that lead there. Its functions stay out of the fast paths.
 class Fault {
 public:
   std::string What() const { return path_.empty() ? what_ : path_ + ": " + what_; }
 
 protected:
-  bool Fail(std::string what) {
-    what_ = std::move(what);
-    return false;
+  [[gnu::cold]] std::nullptr_t Fail(std::string_view what) {
+    what_ = what;
+    return nullptr;
   }
-  bool FailIn(const Field& field) {
+  [[gnu::cold]] std::nullptr_t FailIn(const Field& field) {
     path_.insert(0, path_.empty() ? "" : ".").insert(0, field.name);
-    return false;
+    return nullptr;
   }
 
 private:
   std::string path_, what_;
 };
 
-// Writes from the end of the buffer towards its start: the length of a nested record is known when it is due.
+[[gnu::cold]] std::string NotListed(std::int32_t number) { return Format("its enumeration doesn't list {0}", number); }
+
+// Writes from the end of the buffer towards its start: the length of a nested record is known when it is due. Every
+// function puts something before `at` and returns where that starts, or null when it fails.
 class Writer : public Fault {
 public:
-  explicit Writer(std::span<std::uint8_t> buffer)
-      : floor_(buffer.data() + kHeadroom), end_(buffer.data() + buffer.size()), at_(end_) {}
+  explicit Writer(std::uint8_t* floor) : floor_(floor) {}
 
-  bool WriteRecord(const Record& type, const void* record) {
+  std::uint8_t* WriteRecord(std::uint8_t* at, const Record& type, const void* record) {
     const auto* base = static_cast<const std::uint8_t*>(record);
-    if (!WriteBytes(As<Extra>(base + type.extra).Get())) return false;
-    for (std::size_t i = type.fields.size(); i-- > 0;)
-      if (!WriteField(type.fields[i], base + type.fields[i].offset)) return FailIn(type.fields[i]);
-    return true;
+    at = WriteBytes(at, As<Extra>(base + type.extra).Get());
+    for (auto field = type.fields.rbegin(); at && field != type.fields.rend(); ++field) {
+      at = WriteField(at, *field, base + field->offset);
+      if (!at) return FailIn(*field);
+    }
+    return at;
   }
 
-  std::span<std::uint8_t> Written() const { return {at_, end_}; }
-
 private:
-  bool WriteField(const Field& field, const void* member) {
-    if (!field.nested) return !IsSent(field, member) || WriteValue(field, member);
+  std::uint8_t* WriteField(std::uint8_t* at, const Field& field, const void* member) {
+    if (!field.nested) return IsSent(field, member) ? WriteValue(at, field, member) : at;
     std::size_t count;
     const auto* values = static_cast<const std::uint8_t*>(field.nested->first(member, count));
-    while (count-- > 0)
-      if (!WriteValue(field, values + count * field.nested->size)) return false;
-    return true;
+    while (at && count-- > 0) at = WriteValue(at, field, values + count * field.nested->size);
+    return at;
   }
 
   // Required values are sent when there is one, optional ones when they differ from 0, false and "".
   static bool IsSent(const Field& field, const void* member) {
     const bool required = field.rule == Rule::Required;
+    if (required && field.kind < Kind::Text) return true;
     switch (field.kind) {
       case Kind::Text: return required ? As<Text>(member).has_value() : !As<std::string>(member).empty();
       case Kind::Bytes: return As<Bytes>(member).has_value();
-      case Kind::Bool: return required || As<bool>(member);
-      case Kind::Float: return required || As<float>(member) != 0;
+      case Kind::Bool: return As<bool>(member);
+      case Kind::Float: return As<float>(member) != 0;
       case Kind::Uint64:
-      case Kind::Int64: return required || As<std::uint64_t>(member) != 0;
-      default: return required || EnumNumber(member) != 0;
+      case Kind::Int64: return As<std::uint64_t>(member) != 0;
+      default: return EnumNumber(member) != 0;
     }
   }
 
-  bool WriteValue(const Field& field, const void* value) {
+  std::uint8_t* WriteValue(std::uint8_t* at, const Field& field, const void* value) {
+    if (field.kind == Kind::Uint32) return WriteNumber(at, field, As<std::uint32_t>(value));  // more than half of all
+    return WriteOther(at, field, value);
+  }
+
+  std::uint8_t* WriteOther(std::uint8_t* at, const Field& field, const void* value) {
     switch (field.kind) {
-      case Kind::Uint32: WriteVarint(As<std::uint32_t>(value)); break;
-      case Kind::Int32: WriteVarint(std::uint64_t(As<std::int32_t>(value))); break;
-      case Kind::Uint64: WriteVarint(As<std::uint64_t>(value)); break;
-      case Kind::Int64: WriteVarint(std::uint64_t(As<std::int64_t>(value))); break;
-      case Kind::Bool: WriteVarint(As<bool>(value)); break;
+      case Kind::Uint32: break;
+      case Kind::Int32: return WriteNumber(at, field, std::uint64_t(As<std::int32_t>(value)));
+      case Kind::Uint64: return WriteNumber(at, field, As<std::uint64_t>(value));
+      case Kind::Int64: return WriteNumber(at, field, std::uint64_t(As<std::int64_t>(value)));
+      case Kind::Bool: return WriteNumber(at, field, As<bool>(value));
       case Kind::Enum: {
         const std::int32_t number = EnumNumber(value);
-        if (!Lists(As<Enum>(field.type), number)) return Fail(Format("its enumeration doesn't list {0}", number));
-        WriteVarint(std::uint64_t(number));
-        break;
+        if (!Lists(As<Enum>(field.type), number)) return Fail(NotListed(number));
+        return WriteNumber(at, field, std::uint64_t(number));
       }
       case Kind::Float: {
-        const auto bits = std::bit_cast<std::uint32_t>(As<float>(value));
-        for (int shift = 24; shift >= 0; shift -= 8) *--at_ = std::uint8_t(bits >> shift);
-        break;
+        at -= sizeof(float);
+        std::memcpy(at, value, sizeof(float));
+        return WriteKey(at, field, kFixed32);
       }
-      case Kind::Text: {
-        const auto& text = As<std::string>(value);
-        if (!WriteBytes({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()})) return false;
-        WriteVarint(text.size());
-        break;
-      }
-      case Kind::Bytes: {
-        const auto& bytes = As<std::vector<std::uint8_t>>(value);
-        if (!WriteBytes(bytes)) return false;
-        WriteVarint(bytes.size());
-        break;
-      }
+      case Kind::Text: return WriteBlock(at, field, AsBytes(As<std::string>(value)));
+      case Kind::Bytes: return WriteBlock(at, field, As<Bytes>(value));
       case Kind::Record: {
-        const std::uint8_t* end = at_;
-        if (!WriteRecord(As<Record>(field.type), value)) return false;
-        WriteVarint(std::uint64_t(end - at_));
-        break;
+        std::uint8_t* start = WriteRecord(at, As<Record>(field.type), value);
+        return start ? WriteKey(PutVarint(start, std::uint64_t(at - start)), field, kLength) : nullptr;
       }
     }
-    WriteVarint(std::uint32_t(field.number) << 3 | WireOf(field.kind));
-    return at_ >= floor_ || Fail("no room left");
+    return nullptr;
   }
 
-  void WriteVarint(std::uint64_t value) {
+  std::uint8_t* WriteNumber(std::uint8_t* at, const Field& field, std::uint64_t number) {
+    return WriteKey(PutVarint(at, number), field, kVarint);
+  }
+
+  std::uint8_t* WriteBlock(std::uint8_t* at, const Field& field, ByteView bytes) {
+    at = WriteBytes(at, bytes);
+    return at ? WriteKey(PutVarint(at, bytes.size()), field, kLength) : nullptr;
+  }
+
+  std::uint8_t* WriteBytes(std::uint8_t* at, ByteView bytes) {
+    if (bytes.empty()) return at;
+    if (bytes.size() > std::size_t(at - floor_)) return Fail("no room left");
+    return static_cast<std::uint8_t*>(std::memcpy(at - bytes.size(), bytes.data(), bytes.size()));
+  }
+
+  std::uint8_t* WriteKey(std::uint8_t* at, const Field& field, Wire wire) {
+    at = PutVarint(at, std::uint32_t(field.number) << 3 | wire);
+    return at >= floor_ ? at : Fail("no room left");
+  }
+
+  static std::uint8_t* PutVarint(std::uint8_t* at, std::uint64_t value) {
     if (value < 0x80) {
-      *--at_ = std::uint8_t(value);
-      return;
+      *--at = std::uint8_t(value);
+      return at;
+    }
+    if (value < 0x4000) {
+      *--at = std::uint8_t(value >> 7);
+      *--at = std::uint8_t(value | 0x80);
+      return at;
     }
     const int more = (std::bit_width(value) - 1) / 7;
-    at_ -= more + 1;
-    for (int i = 0; i < more; ++i, value >>= 7) at_[i] = std::uint8_t(value | 0x80);
-    at_[more] = std::uint8_t(value);
-  }
-
-  bool WriteBytes(std::span<const std::uint8_t> bytes) {
-    if (bytes.empty()) return true;
-    if (bytes.size() > std::size_t(at_ - floor_)) return Fail("no room left");
-    at_ -= bytes.size();
-    std::memcpy(at_, bytes.data(), bytes.size());
-    return true;
+    at -= more + 1;
+    for (int i = 0; i < more; ++i, value >>= 7) at[i] = std::uint8_t(value | 0x80);
+    at[more] = std::uint8_t(value);
+    return at;
   }
 
   std::uint8_t* const floor_;  // numbers are written without a look at the room left, into the headroom below
-  std::uint8_t* const end_;
-  std::uint8_t* at_;
 };
 
+// Every function reads something between `at` and `end` and returns what follows it, or null when it fails.
 class Reader : public Fault {
 public:
-  explicit Reader(std::span<const std::uint8_t> bytes)
-      : begin_(bytes.data()), end_(begin_ + bytes.size()), at_(begin_) {}
+  using Place = const std::uint8_t*;
 
-  bool ReadRecord(const Record& type, void* record) {
+  Place ReadRecord(Place at, Place end, const Record& type, void* record) {
     auto* base = static_cast<std::uint8_t*>(record);
-    while (at_ < end_) {
-      const std::uint8_t* start = at_;
+    while (at < end) {
+      const Place start = at;
       std::uint64_t key;
-      if (!ReadVarint(key)) return false;
-      if (key < 8 || key > 0xFFFFFFFF) return Fail("no such field number");
+      if (!(at = ReadVarint(at, end, key))) return nullptr;
+      if (key < 8 || key > 0xFFFFFFFF) return Fail(at, "no such field number");
       const auto wire = Wire(key & 7);
       if (const Field* field = Find(type.fields, std::uint32_t(key >> 3))) {
-        if (!ReadField(type, *field, wire, base + field->offset)) return FailIn(*field);
+        if (!(at = ReadField(at, end, type, *field, wire, base + field->offset))) return FailIn(*field);
       } else {
-        if (!Skip(wire)) return false;
-        As<Extra>(base + type.extra).Append({start, at_});
+        if (!(at = Skip(at, end, wire))) return nullptr;
+        As<Extra>(base + type.extra).Append({start, at});
       }
     }
-    return true;
+    return at;
   }
+
+  Place FailedAt() const { return failed_at_; }
 
 private:
   static const Field* Find(std::span<const Field> fields, std::uint32_t number) {
-    if (number <= fields.size() && fields[number - 1].number == number) return &fields[number - 1];  // most have no gaps
+    if (number <= fields.size() && fields[number - 1].number == number) return &fields[number - 1];  // no gaps, mostly
     const auto found = std::ranges::lower_bound(fields, number, {}, &Field::number);
     return found != fields.end() && found->number == number ? &*found : nullptr;
   }
 
-  bool ReadField(const Record& type, const Field& field, Wire wire, void* member) {
-    if (wire == WireOf(field.kind)) return ReadValue(field, field.nested ? field.nested->add(member) : member);
-    if (wire != kLength || field.rule != Rule::Repeated || !type.packed) return Fail("wrong wire type");
-    return ReadWithin([&] {
-      while (at_ < end_)
-        if (!ReadValue(field, field.nested->add(member))) return false;
-      return true;
-    });
+  Place ReadField(Place at, Place end, const Record& type, const Field& field, Wire wire, void* member) {
+    if (wire == WireOf(field.kind)) return ReadValue(at, end, field, field.nested ? field.nested->add(member) : member);
+    if (wire != kLength || field.rule != Rule::Repeated || !type.packed) return Fail(at, "wrong wire type");
+    ByteView list;
+    if (!(at = ReadBytes(at, end, list))) return nullptr;
+    for (Place item = list.data(); item < at;)
+      if (!(item = ReadValue(item, at, field, field.nested->add(member)))) return nullptr;
+    return at;
   }
 
-  bool ReadValue(const Field& field, void* value) {
-    switch (field.kind) {
-      case Kind::Text: return ReadText(field.rule == Rule::Required ? As<Text>(value).Make() : As<std::string>(value));
-      case Kind::Bytes: {
-        std::span<const std::uint8_t> bytes;
-        if (!ReadBytes(bytes)) return false;
-        As<Bytes>(value).Make().assign(bytes.begin(), bytes.end());
-        return true;
-      }
-      case Kind::Record: return ReadWithin([&] { return ReadRecord(As<Record>(field.type), value); });
-      case Kind::Float: {
-        if (end_ - at_ < 4) return Fail("cut short");
-        const std::uint32_t bits = at_[0] | at_[1] << 8 | at_[2] << 16 | std::uint32_t(at_[3]) << 24;
-        As<float>(value) = std::bit_cast<float>(bits);
-        at_ += 4;
-        return true;
-      }
-      default: {
-        std::uint64_t number;
-        return ReadVarint(number) && SetNumber(field, value, number);
-      }
+  Place ReadValue(Place at, Place end, const Field& field, void* value) {
+    if (field.kind < Kind::Float) {
+      std::uint64_t number;
+      at = ReadVarint(at, end, number);
+      return at ? SetNumber(at, field, value, number) : nullptr;
     }
+    if (field.kind == Kind::Float) {
+      if (end - at < 4) return Fail(at, "cut short");
+      std::memcpy(value, at, 4);
+      return at + 4;
+    }
+    ByteView bytes;
+    if (!(at = ReadBytes(at, end, bytes))) return nullptr;
+    if (field.kind == Kind::Record) return ReadRecord(bytes.data(), at, As<Record>(field.type), value);
+    if (field.kind == Kind::Bytes)
+      As<Bytes>(value).Make().assign(bytes.begin(), bytes.end());
+    else
+      SetText(field.rule == Rule::Required ? As<Text>(value).Make() : As<std::string>(value), AsText(bytes));
+    return at;
   }
 
   // Numbers wider than their field keep the low bits: a negative one may come in five bytes or in ten.
-  bool SetNumber(const Field& field, void* value, std::uint64_t number) {
+  Place SetNumber(Place at, const Field& field, void* value, std::uint64_t number) {
     switch (field.kind) {
       case Kind::Uint64: As<std::uint64_t>(value) = number; break;
       case Kind::Int64: As<std::int64_t>(value) = std::int64_t(number); break;
       case Kind::Int32: As<std::int32_t>(value) = std::int32_t(number); break;
       case Kind::Bool:
-        if (number > 1) return Fail("neither true nor false");
+        if (number > 1) return Fail(at, "neither true nor false");
         As<bool>(value) = number != 0;
         break;
       case Kind::Enum: {
         const auto listed = std::int32_t(number);
-        if (!Lists(As<Enum>(field.type), listed)) return Fail(Format("its enumeration doesn't list {0}", listed));
+        if (!Lists(As<Enum>(field.type), listed)) return Fail(at, NotListed(listed));
         std::memcpy(value, &listed, sizeof listed);
         break;
       }
       default: As<std::uint32_t>(value) = std::uint32_t(number);
     }
-    return true;
+    return at;
   }
 
-  bool ReadText(std::string& text) {
-    std::span<const std::uint8_t> bytes;
-    if (!ReadBytes(bytes)) return false;
-    text.assign(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-    if (!IsUtf8(text)) text = Utf8Sanitize(text);  // one player's broken name must not cost the whole list
-    return true;
+  static void SetText(std::string& text, std::string_view bytes) {
+    if (IsUtf8(bytes))
+      text = bytes;
+    else
+      text = Utf8Sanitize(bytes);  // one player's broken name must not cost the whole list
   }
 
-  bool ReadVarint(std::uint64_t& value) {
+  Place ReadVarint(Place at, Place end, std::uint64_t& value) {
+    if (at < end && *at < 0x80) {
+      value = *at;
+      return at + 1;
+    }
     value = 0;
     for (int shift = 0; shift < 70; shift += 7) {
-      if (at_ == end_) return Fail("cut short");
-      const std::uint8_t byte = *at_++;
+      if (at == end) return Fail(at, "cut short");
+      const std::uint8_t byte = *at++;
       value |= std::uint64_t(byte & 0x7F) << shift;
-      if (byte < 0x80) return true;
+      if (byte < 0x80) return at;
     }
-    return Fail("a number of more than ten bytes");
+    return Fail(at, "a number of more than ten bytes");
   }
 
-  bool ReadBytes(std::span<const std::uint8_t>& bytes) {
+  Place ReadBytes(Place at, Place end, ByteView& bytes) {
     std::uint64_t size;
-    if (!ReadVarint(size)) return false;
-    if (size > std::uint64_t(end_ - at_)) return Fail("cut short");
-    bytes = {at_, std::size_t(size)};
-    at_ += size;
-    return true;
+    if (!(at = ReadVarint(at, end, size))) return nullptr;
+    if (size > std::uint64_t(end - at)) return Fail(at, "cut short");
+    bytes = {at, std::size_t(size)};
+    return at + size;
   }
 
-  // Reads a length, then whatever `read` makes of just that many bytes.
-  template <class F> bool ReadWithin(F read) {
-    std::span<const std::uint8_t> bytes;
-    if (!ReadBytes(bytes)) return false;
-    const std::uint8_t* outer = std::exchange(end_, at_);
-    at_ = bytes.data();
-    const bool good = read();
-    end_ = outer;
-    return good;
-  }
-
-  bool Skip(Wire wire) {
+  Place Skip(Place at, Place end, Wire wire) {
     std::uint64_t number;
-    std::span<const std::uint8_t> bytes;
-    switch (wire) {
-      case kVarint: return ReadVarint(number);
-      case kLength: return ReadBytes(bytes);
-      case kFixed32:
-      case kFixed64: {
-        const int size = wire == kFixed32 ? 4 : 8;
-        if (end_ - at_ < size) return Fail("cut short");
-        at_ += size;
-        return true;
-      }
-    }
-    return Fail("an unknown field of an unknown kind");
+    ByteView bytes;
+    if (wire == kVarint) return ReadVarint(at, end, number);
+    if (wire == kLength) return ReadBytes(at, end, bytes);
+    if (wire != kFixed32 && wire != kFixed64) return Fail(at, "an unknown field of an unknown kind");
+    const int size = wire == kFixed32 ? 4 : 8;
+    return size <= end - at ? at + size : Fail(at, "cut short");
   }
 
-  bool Fail(std::string_view what) { return Fault::Fail(Format("{0} at byte {1}", what, at_ - begin_)); }
+  [[gnu::cold]] std::nullptr_t Fail(Place at, std::string_view what) {
+    failed_at_ = at;
+    return Fault::Fail(what);
+  }
 
-  const std::uint8_t* const begin_;
-  const std::uint8_t* end_;  // of the record or list that is being read
-  const std::uint8_t* at_;
+  Place failed_at_ = nullptr;
 };
 
 }  // namespace
 
 Encoded Encode(const Record& type, const void* record, std::span<std::uint8_t> buffer) {
   if (buffer.size() < kHeadroom) return {{}, "no room left"};
-  Writer writer(buffer);
-  if (writer.WriteRecord(type, record)) return {writer.Written(), {}};
-  return {{}, writer.What()};
+  Writer writer(buffer.data() + kHeadroom);
+  std::uint8_t* const end = buffer.data() + buffer.size();
+  std::uint8_t* const start = writer.WriteRecord(end, type, record);
+  if (!start) return {{}, writer.What()};
+  return {{start, end}, {}};
 }
 
-std::string Decode(const Record& type, void* record, std::span<const std::uint8_t> bytes) {
-  Reader reader(bytes);
-  return reader.ReadRecord(type, record) ? std::string() : reader.What();
+std::string Decode(const Record& type, void* record, ByteView bytes) {
+  if (bytes.empty()) return {};
+  Reader reader;
+  if (reader.ReadRecord(bytes.data(), bytes.data() + bytes.size(), type, record)) return {};
+  return Format("{0} at byte {1}", reader.What(), reader.FailedAt() - bytes.data());
 }
 
 std::shared_ptr<void> MakeRecord(const Record& type) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Bytes.h"
 #include "protocol/record.h"
 
 #include <cstddef>
@@ -23,9 +24,9 @@ struct Encoded {
 // Fails on an enumeration that holds a number it doesn't list (mind those without 0), and when the buffer is too small.
 Encoded Encode(const Record& type, const void* record, std::span<std::uint8_t> buffer);
 
-// Reads into a new record, or over one that is there already. The result is empty, or names the field that is broken; the
-// record is then to be thrown away.
-std::string Decode(const Record& type, void* record, std::span<const std::uint8_t> bytes);
+// Reads into a new record, or over one that is there already. The result is empty, or names the field that is broken;
+// the record is then to be thrown away.
+std::string Decode(const Record& type, void* record, ByteView bytes);
 
 // A new record with its initial values.
 std::shared_ptr<void> MakeRecord(const Record& type);

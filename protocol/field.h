@@ -3,10 +3,10 @@
 #include <cstddef>
 #include <cstdint>
 
-// One row describes one member of a plain struct, so that reading, writing, dumping and filling it need no code per type.
+// One row describes one member of a plain struct, so that reading, writing and dumping it need no code per type.
 namespace proto {
 
-enum class Kind : std::uint8_t { Uint32, Int32, Uint64, Int64, Bool, Float, Enum, Text, Bytes, Record };
+enum class Kind : std::uint8_t { Uint32, Int32, Uint64, Int64, Bool, Enum, Float, Text, Bytes, Record };
 enum class Rule : std::uint8_t { Required, Optional, Repeated };
 
 // Reaches what a member holds: the elements of a list, or the record that may be absent.

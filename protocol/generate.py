@@ -180,7 +180,7 @@ def sort_records(area):
 
 
 def read_commands(path, areas):
-    """Gives every area its rows of commands.tsv as (sender, type, command, name, record or None), once they are checked."""
+    """Checks the rows of commands.tsv and gives them to their areas as (sender, type, command, name, record or None)."""
     taken = set()
     for number, line in enumerate(path.read_text().splitlines()[1:], 2):
         sender, type, command, name, area, record = line.split("\t")
@@ -307,8 +307,8 @@ def source(area):
     yield ""
     yield from table("const Record*", "kRecords", [f"&{r.name.replace('.', '::')}::kRecord" for r in records])
     yield from table("Command", "kCommands", [
-        f'{{Sender::{sender.title()}, {type}, {command}, "{name}", {f"&{record.name}::kRecord" if record else "nullptr"}}}'
-        for sender, type, command, name, record in area.commands])
+        f'{{Sender::{sender.title()}, {type}, {command}, "{name}", {f"&{body.name}::kRecord" if body else "nullptr"}}}'
+        for sender, type, command, name, body in area.commands])
     yield "extern const Area kArea;"
     yield f'constinit const Area kArea{{"{area.area}", kRecords, kCommands}};'
     yield ""

@@ -16,11 +16,10 @@ namespace proto {
 
 // Text or bytes that may be absent. Absent and empty read alike, but an empty value is sent and an absent one isn't.
 template <class Value> class Held : public Value {
-  template <class T>
-  static constexpr bool kFills = !std::same_as<std::remove_cvref_t<T>, Held> &&
-                                 !std::same_as<std::remove_cvref_t<T>, std::nullptr_t> &&
-                                 (std::convertible_to<T, Value> ||
-                                  (std::constructible_from<Value, T> && std::convertible_to<T, std::string_view>));
+  template <class T> static constexpr bool kFills =
+      !std::same_as<std::remove_cvref_t<T>, Held> && !std::same_as<std::remove_cvref_t<T>, std::nullptr_t> &&
+      (std::convertible_to<T, Value> ||
+       (std::constructible_from<Value, T> && std::convertible_to<T, std::string_view>));
 
 public:
   Held() = default;
@@ -68,7 +67,9 @@ public:
   Extra& operator=(const Extra& other) { return *this = Extra(other); }
   Extra& operator=(Extra&&) noexcept = default;
 
-  std::span<const std::uint8_t> Get() const { return bytes_ ? std::span<const std::uint8_t>(*bytes_) : std::span<const std::uint8_t>(); }
+  std::span<const std::uint8_t> Get() const {
+    return bytes_ ? std::span<const std::uint8_t>(*bytes_) : std::span<const std::uint8_t>();
+  }
   void Append(std::span<const std::uint8_t> field) {
     if (!bytes_) bytes_ = std::make_unique<Store>();
     bytes_->insert(bytes_->end(), field.begin(), field.end());

@@ -27,10 +27,10 @@ struct Record {
   const char* name;
   std::span<const Field> fields;  // by number
   std::uint32_t size;
-  std::uint32_t extra;      // where the record keeps what isn't in its schema
-  std::uint8_t cmdType;     // the command that carries it, 0/0 when none does
+  std::uint32_t extra;   // where the record keeps what isn't in its schema
+  std::uint8_t cmdType;  // the command that carries it, 0/0 when none does
   std::uint8_t cmd;
-  bool packed;              // number lists may also arrive packed
+  bool packed;  // number lists may also arrive packed
   void (*construct)(void* memory);
   void (*destroy)(void* record);
 };
@@ -62,13 +62,12 @@ inline constexpr Nested kOne{[](const void* member, std::size_t& count) -> const
                              },
                              [](void* member) -> void* { return &static_cast<One<T>*>(member)->Make(); }, sizeof(T)};
 
-template <class T>
-inline constexpr Nested kMany{[](const void* member, std::size_t& count) -> const void* {
-                                auto& list = *static_cast<const std::vector<T>*>(member);
-                                count = list.size();
-                                return list.data();
-                              },
-                              [](void* member) -> void* { return &static_cast<std::vector<T>*>(member)->emplace_back(); },
-                              sizeof(T)};
+template <class T> inline constexpr Nested kMany{
+    [](const void* member, std::size_t& count) -> const void* {
+      auto& list = *static_cast<const std::vector<T>*>(member);
+      count = list.size();
+      return list.data();
+    },
+    [](void* member) -> void* { return &static_cast<std::vector<T>*>(member)->emplace_back(); }, sizeof(T)};
 
 }  // namespace proto

@@ -18,16 +18,14 @@ using proto::Sender;
 MessageObject MessageOf(const proto::Record& type, Param record);
 template <class T>
   requires requires { &T::kRecord; }
-MessageObject MessageOf(T record) {
-  return MessageOf(T::kRecord, std::move(record));
-}
+MessageObject MessageOf(T record) { return MessageOf(T::kRecord, std::move(record)); }
 
 // The package of a message; empty when its command isn't registered, its record is missing or of another class, or it
 // can't be encoded. A client sends no record whose body is empty, a server then sends the head alone.
 SerializeResult SerializeMessageObject(const MessageObject& message, Sender sender = Sender::Client);
 
-// The message of a package cut from a connection; nothing when its command isn't registered (type 0, the gateway's, never
-// is). A package without body, or with one that can't be decoded, gives a message without record. Any thread.
+// The message of a package cut from a connection; nothing when its command isn't registered (type 0, the gateway's,
+// never is). A package without body, or with one that can't be decoded, gives a message without record. Any thread.
 std::optional<MessageObject> DeserializeMessageObject(TPACK_HEAD head, std::span<const std::uint8_t> body,
                                                       Sender sender = Sender::Server);
 
@@ -39,8 +37,12 @@ std::optional<MessageObject> DeserializeMessageObject(std::uint8_t cmdType, std:
 // What travels under a command from now on; without a record, the head alone. 17/255 and 18/0 share their place.
 void AddSndProtocol(std::uint8_t cmdType, std::uint8_t cmd, const proto::Record* type = nullptr);
 void AddRcvProtocol(std::uint8_t cmdType, std::uint8_t cmd, const proto::Record* type = nullptr);
-template <class T> void AddSndProtocol(std::uint8_t cmdType, std::uint8_t cmd) { AddSndProtocol(cmdType, cmd, &T::kRecord); }
-template <class T> void AddRcvProtocol(std::uint8_t cmdType, std::uint8_t cmd) { AddRcvProtocol(cmdType, cmd, &T::kRecord); }
+template <class T> void AddSndProtocol(std::uint8_t cmdType, std::uint8_t cmd) {
+  AddSndProtocol(cmdType, cmd, &T::kRecord);
+}
+template <class T> void AddRcvProtocol(std::uint8_t cmdType, std::uint8_t cmd) {
+  AddRcvProtocol(cmdType, cmd, &T::kRecord);
+}
 
 constexpr std::int32_t GetUniqueId(std::uint8_t typeId, std::uint8_t cmdId) { return typeId * 255 + cmdId; }
 

@@ -44,7 +44,8 @@ protected:
 }  // namespace
 
 TEST_F(NetProtocolManagerTest, CarriesRecordsInBothDirections) {
-  const auto request = SerializeMessageObject(MessageOf(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = std::string(98, 'a')}));
+  const auto request =
+      SerializeMessageObject(MessageOf(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = std::string(98, 'a')}));
   EXPECT_THAT(request.first(4), ElementsAre(0x68, 0x00, 0x0B, 0x03));
   const auto asked = Receive(request, Sender::Client);
   ASSERT_TRUE(asked && asked->Rec<PROTO_ROLE::TCM_CHANGE_ROLENAME>());
@@ -62,7 +63,8 @@ TEST_F(NetProtocolManagerTest, CarriesRecordsInBothDirections) {
 TEST_F(NetProtocolManagerTest, KnowsWhatEachCommandCarries) {
   EXPECT_THAT(SerializeMessageObject(MessageObject::New(10, 2)), ElementsAre(4, 0, 10, 2)) << "without body";
   EXPECT_TRUE(SerializeMessageObject(MessageObject::New(11, 3)).empty()) << "its record is missing";
-  EXPECT_TRUE(SerializeMessageObject(MessageObject::New(11, 3, PROTO_ROLE::TCM_CREATE_ROLE{})).empty()) << "another record";
+  EXPECT_TRUE(SerializeMessageObject(MessageObject::New(11, 3, PROTO_ROLE::TCM_CREATE_ROLE{})).empty())
+      << "another record";
   EXPECT_TRUE(SerializeMessageObject(MessageObject::New(25, 5, PROTO_ACTIVITY::TCM_ACTIVITY_TASK_GETREWARD{})).empty())
       << "not registered";
   EXPECT_EQ(MessageOf(PROTO_ACTIVITY::TCM_ACTIVITY_TASK_GETREWARD{}).CmdType, 27u);
@@ -103,10 +105,13 @@ TEST_F(NetProtocolManagerTest, ReportsBrokenBodiesAndTooLongOnes) {
   const std::uint8_t cut[]{8, 3, 16};
   const auto message = DeserializeMessageObject(10, 3, cut);
   EXPECT_TRUE(message && !message->Obj);
-  EXPECT_THAT(sReports, ElementsAre(HasSubstr("[PROTO ERROR] SerializeUtil.Deserialize<T> Failed --- PROTO_ROOM_MAIN.TSM_WAIT")));
+  EXPECT_THAT(sReports,
+              ElementsAre(HasSubstr("[PROTO ERROR] SerializeUtil.Deserialize<T> Failed --- PROTO_ROOM_MAIN.TSM_WAIT")));
 
   // Key and length take four bytes of the 65,531.
-  EXPECT_EQ(SerializeMessageObject(MessageOf(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = std::string(65527, 'a')})).size(), 65535u);
-  EXPECT_TRUE(SerializeMessageObject(MessageOf(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = std::string(65528, 'a')})).empty());
+  EXPECT_EQ(SerializeMessageObject(MessageOf(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = std::string(65527, 'a')})).size(),
+            65535u);
+  EXPECT_TRUE(
+      SerializeMessageObject(MessageOf(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = std::string(65528, 'a')})).empty());
   EXPECT_EQ(sReports.size(), 2u);
 }
