@@ -3,14 +3,16 @@
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "net/codec/GameNetProtocolDefine.h"
+#include "net/session/NetSubsystem.h"
 
 // All that the game consists of. The order is that of start-up, of every frame's walk and, reversed, of the end. A name
 // alone keeps the place of what isn't there yet: put the class in when you build it.
 namespace {
 
 constexpr AppStep kBefore[] = {
-    {"RegisterCustomProtoSerializers"},
-    {"InitializeGameNetProtocol"},
+    {"InitializeGameNetProtocolCM", GameNetProtocolDefine::InitializeGameNetProtocolCM},
+    {"InitializeGameNetProtocolSM", GameNetProtocolDefine::InitializeGameNetProtocolSM},
     {"RegisteLoginStageEvent"},
     {"RegisteDepotStageEvent"},
     {"RegisteArenaStageEvent"},
@@ -20,7 +22,7 @@ constexpr AppStep kBefore[] = {
 };
 
 constexpr SubsystemRow kSubsystems[] = {
-    {"NetSubsystem"},
+    Subsystem<NetSubsystem>("NetSubsystem"),
     Subsystem<EventSubsystem>("EventSubsystem"),
     {"ResourceSubsystem"},
     {"LogSubsystem"},

@@ -33,6 +33,9 @@ struct Services : RunDatas<Services> {
   std::function<void(bool show)> ShowGrass = [](bool) {};
   std::function<void()> UpdateBattleScreenEffect = [] {};  // after GameSetting changed what it reads
 
+  std::function<void(float delay)> ShowWaitingOverlay = [](float) {};  // it becomes visible after so many seconds
+  std::function<void()> HideWaitingOverlay = [] {};
+
   // Story videos; the end is called in any case.
   std::function<bool()> CanSkipCGVideo = [] { return true; };
   std::function<void(std::string_view file, const VoidFunctionCallback& onEnd)> PlayVideo =

@@ -158,9 +158,14 @@ private:
 // The callbacks stay on the main thread; the worker knows them by number.
 class Http {
 public:
-  std::shared_ptr<HttpTask> Send(HttpRequest request, Callback<void(const HttpAnswer&)> done) {
+  explicit Http(Engine& engine) {
+    engine.At(Phase::Input, [this] { TellProgress(); });
+  }
+
+  std::shared_ptr<HttpTask> Send(HttpRequest request, Callback<void(const HttpAnswer&)> done,
+                                 Callback<void(float)> progress) {
     auto task = std::make_shared<HttpTask>();
-    running_[++last_] = {task, std::move(done)};
+    running_[++last_] = {task, std::move(done), std::move(progress)};
     worker_.Start(std::make_unique<Transfer>(last_, std::move(request), task));
     return task;
   }
@@ -169,11 +174,20 @@ private:
   struct Running {
     std::shared_ptr<HttpTask> task;
     Callback<void(const HttpAnswer&)> done;
+    Callback<void(float)> progress;
   };
 
   static void Deliver(std::uint64_t id, const HttpAnswer& answer) {
     const auto found = Module<Http>().running_.extract(id);
     if (found && !found.mapped().task->aborted) found.mapped().done(answer);
+  }
+
+  void TellProgress() {
+    // Requests that a callback starts have a higher number.
+    for (auto next = running_.begin(); next != running_.end();) {
+      const auto& [task, done, progress] = (next++)->second;
+      if (!task->aborted) progress(task->progress);
+    }
   }
 
   std::map<std::uint64_t, Running> running_;
@@ -185,8 +199,9 @@ private:
 
 }  // namespace
 
-std::shared_ptr<HttpTask> SendHttp(HttpRequest request, Callback<void(const HttpAnswer&)> done) {
-  return Module<Http>().Send(std::move(request), std::move(done));
+std::shared_ptr<HttpTask> SendHttp(HttpRequest request, Callback<void(const HttpAnswer&)> done,
+                                   Callback<void(float)> progress) {
+  return Module<Http>().Send(std::move(request), std::move(done), std::move(progress));
 }
 
 }  // namespace engine

@@ -32,7 +32,9 @@ struct HttpTask {
   std::atomic<bool> aborted = false;  // set it, and nobody is called any more
 };
 
-// Starts a request; `done` gets its answer at the start of a frame. A failed or aborted download leaves no file.
-std::shared_ptr<HttpTask> SendHttp(HttpRequest request, Callback<void(const HttpAnswer&)> done);
+// Starts a request; `done` gets its answer at the start of a frame, and `progress` is called in each frame before. A failed
+// or aborted download leaves no file.
+std::shared_ptr<HttpTask> SendHttp(HttpRequest request, Callback<void(const HttpAnswer&)> done,
+                                   Callback<void(float)> progress = {});
 
 }  // namespace engine

@@ -25,6 +25,10 @@ struct MessageObject {
             .Obj = std::move(payload)};
   }
 
+  template <class Type, class Command> bool Is(Type type, Command command) const {
+    return CmdType == static_cast<std::uint32_t>(type) && Cmd == static_cast<std::uint32_t>(command);
+  }
+
   // The payload when it is a T, shared with whoever keeps it; null for any other payload or none.
   template <class T> std::shared_ptr<T> Rec() const { return Obj.As<T>(); }
 

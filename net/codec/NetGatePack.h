@@ -1,11 +1,10 @@
 #pragma once
 
+#include "base/Bytes.h"
 #include "net/codec/PackHead.h"
 
-#include <array>
-#include <cstdint>
+#include <algorithm>
 #include <optional>
-#include <span>
 
 // The gateway before every game server speaks command type 0. Its bodies aren't records but little-endian 32-bit numbers.
 namespace PROTO_GATEWAY {
@@ -24,19 +23,19 @@ namespace NetGatePack {
 template <class... N>
 std::array<std::uint8_t, 4 + 4 * sizeof...(N)> SerializeGate(PROTO_GATEWAY::CMD command, N... numbers) {
   std::array<std::uint8_t, 4 + 4 * sizeof...(N)> package;
-  const auto head = SerializeUtil::TPACK_HEADToBytes({package.size(), PROTO_GATEWAY::CMD_TYPE_GATE, command});
-  auto to = std::copy(head.begin(), head.end(), package.begin());
-  for (std::uint32_t number : {std::uint32_t(numbers)...})
-    for (int shift = 0; shift < 32; shift += 8) *to++ = static_cast<std::uint8_t>(number >> shift);
+  std::ranges::copy(SerializeUtil::TPACK_HEADToBytes({package.size(), PROTO_GATEWAY::CMD_TYPE_GATE, command}),
+                    package.begin());
+  const std::array body{std::uint32_t(numbers)...};
+  std::memcpy(package.data() + 4, body.data(), sizeof body);
   return package;
 }
 
 // The first numbers of a body; nothing when it is too short. What follows them is ignored.
 template <std::size_t Count>
-std::optional<std::array<std::uint32_t, Count>> DeserializeGate(std::span<const std::uint8_t> body) {
-  if (body.size() < 4 * Count) return std::nullopt;
-  std::array<std::uint32_t, Count> numbers{};
-  for (std::size_t i = 0; i < 4 * Count; ++i) numbers[i / 4] |= std::uint32_t(body[i]) << 8 * (i % 4);
+std::optional<std::array<std::uint32_t, Count>> DeserializeGate(ByteView body) {
+  std::array<std::uint32_t, Count> numbers;
+  if (body.size() < sizeof numbers) return std::nullopt;
+  std::memcpy(numbers.data(), body.data(), sizeof numbers);
   return numbers;
 }
 

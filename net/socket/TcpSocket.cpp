@@ -27,7 +27,7 @@ void SetOptions(int fd) {
 
 }  // namespace
 
-TcpSocket::TcpSocket(std::shared_ptr<IoLoop> loop, std::weak_ptr<ISocketOwner> owner)
+TcpSocket::TcpSocket(std::weak_ptr<IoLoop> loop, std::weak_ptr<ISocketOwner> owner)
     : loop_(std::move(loop)), owner_(std::move(owner)) {
   state_.mLastSendTime = state_.mLastReceiveTime = state_.mLastReceiveTimeEx = Clock::UnixMilliseconds();
 }
@@ -38,20 +38,28 @@ TcpSocket::~TcpSocket() {
 
 void TcpSocket::Init(const std::string& ip, int port) {
   const SocketHelper::Address address = SocketHelper::ParseAddress(ip, port);
-  if (address.length) return loop_->Post([self = shared_from_this(), address] { self->Connect(address); });
+  if (address.length) return ConnectOnLoop(address);
   SocketHelper::LookUp(ip, [self = shared_from_this(), port](const std::vector<std::string>& found) {
     // Servers listen on IPv4, unless the name has no such address.
     const auto v4 = std::ranges::find(found, std::string::npos, [](const std::string& text) { return text.find(':'); });
     const std::string chosen = v4 != found.end() ? *v4 : found.empty() ? "" : found.front();
-    self->loop_->Post([self, address = SocketHelper::ParseAddress(chosen, port)] { self->Connect(address); });
+    self->ConnectOnLoop(SocketHelper::ParseAddress(chosen, port));
   });
+}
+
+void TcpSocket::ConnectOnLoop(const SocketHelper::Address& address) {
+  if (auto loop = loop_.lock()) loop->Post([self = shared_from_this(), address] { self->Connect(address); });
+}
+
+void TcpSocket::Wake() const {
+  if (auto loop = loop_.lock()) loop->Wake();
 }
 
 void TcpSocket::Adopt(int fd) {
   fd_ = fd;
   SetOptions(fd_);
   phase_ = Phase::Connected;
-  loop_->Add(shared_from_this());
+  if (auto loop = loop_.lock()) loop->Add(shared_from_this());
 }
 
 void TcpSocket::Connect(const SocketHelper::Address& address) {
@@ -63,7 +71,7 @@ void TcpSocket::Connect(const SocketHelper::Address& address) {
   if (fd_ < 0) return fail(SocketHelper::ErrorText(errno));
   SetOptions(fd_);
   if (connect(fd_, address.Get(), address.length) < 0 && errno != EINPROGRESS) return fail(SocketHelper::ErrorText(errno));
-  loop_->Add(shared_from_this());
+  if (auto loop = loop_.lock()) loop->Add(shared_from_this());
 }
 
 bool TcpSocket::Send(std::span<const std::uint8_t> bytes) {
@@ -72,7 +80,7 @@ bool TcpSocket::Send(std::span<const std::uint8_t> bytes) {
     if (phase_ != Phase::Connected) return false;
     output_.insert(output_.end(), bytes.begin(), bytes.end());
   }
-  loop_->Wake();
+  Wake();
   return true;
 }
 
@@ -81,7 +89,7 @@ void TcpSocket::Close(CloseFlag flag) {
     std::scoped_lock hold(lock_);
     if (!EnterClosed(flag)) return;
   }
-  loop_->Wake();
+  Wake();
 }
 
 bool TcpSocket::EnterClosed(CloseFlag flag) {

@@ -37,7 +37,7 @@ struct SocketState {
 // wait: the loop's thread writes what was sent, whole and in order.
 class TcpSocket final : public IoLoop::Source, public std::enable_shared_from_this<TcpSocket> {
 public:
-  TcpSocket(std::shared_ptr<IoLoop> loop, std::weak_ptr<ISocketOwner> owner);
+  TcpSocket(std::weak_ptr<IoLoop> loop, std::weak_ptr<ISocketOwner> owner);
   ~TcpSocket() override;
 
   void Init(const std::string& ip, int port);  // an address or a host name
@@ -63,9 +63,11 @@ private:
   void Fail(bool SocketState::*flag, std::string SocketState::*message, std::string text, bool reconnect);
   void Shut();
 
+  void ConnectOnLoop(const SocketHelper::Address& address);
+  void Wake() const;
   bool EnterClosed(CloseFlag flag);  // with the lock held; false when it was closed before
 
-  const std::shared_ptr<IoLoop> loop_;
+  const std::weak_ptr<IoLoop> loop_;  // which holds the socket
   const std::weak_ptr<ISocketOwner> owner_;
 
   mutable std::mutex lock_;  // guards the next three

@@ -1,0 +1,38 @@
+#include "localserver/Line.h"
+
+#include "base/Clock.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+Line::Line(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, const LineOptions& options)
+    : loop_(std::move(loop)), socket_(std::move(socket)), options_(options), random_(options.seed) {
+  if (options_.drop > 0)
+    loop_->At(Clock::Now() + options_.drop, [socket = socket_] { socket->Close(CloseFlag::Local); });
+}
+
+bool Line::Write(std::span<const std::uint8_t> bytes) {
+  if (options_.delay <= 0 && options_.stall <= 0 && !options_.split) return socket_->Send(bytes);
+  free_ = std::max(free_, Clock::Now() + options_.delay);
+  if (options_.stall > 0 && Random(1) < 0.05) free_ += Random(options_.stall);
+  while (!bytes.empty()) {
+    // Mostly small pieces, a millisecond apart, so that the other side really reads them one by one.
+    const std::size_t length = options_.split ? std::min(bytes.size(), std::size_t(1 << int(Random(11)))) : bytes.size();
+    Later([socket = socket_, piece = std::vector(bytes.begin(), bytes.begin() + std::ptrdiff_t(length))] {
+      socket->Send(piece);
+    });
+    bytes = bytes.subspan(length);
+    if (options_.split) free_ += 0.001;
+  }
+  return true;
+}
+
+void Line::Close() {
+  if (free_ <= Clock::Now()) return socket_->Close(CloseFlag::Local);
+  Later([socket = socket_] { socket->Close(CloseFlag::Local); });
+}
+
+void Line::Later(std::function<void()> work) { loop_->At(free_, std::move(work)); }
+
+}  // namespace localserver

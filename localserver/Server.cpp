@@ -1,0 +1,108 @@
+#include "localserver/Server.h"
+
+#include "base/Clock.h"
+#include "protocol/PROTO_PING_PONG.h"
+
+#include <random>
+
+namespace localserver {
+
+using namespace PROTO_GATEWAY;
+
+void Connection::Open(int fd) {
+  socket_ = std::make_shared<TcpSocket>(server_.loop_, weak_from_this());
+  socket_->Adopt(fd);
+  line_.emplace(server_.loop_, socket_, server_.options_.line);
+  std::random_device random;
+  keys_ = server_.options_.keys.value_or(std::pair{random(), random()});
+  // The keys themselves travel in plain, and nothing may follow them before the answer: the player couldn't tell whether
+  // it is enciphered.
+  Send(NetGatePack::SerializeGate(GATE_INIT_CRYPTO, keys_.first, keys_.second));
+  InitRC4(keys_.second, keys_.first);
+}
+
+void Connection::Send(const MessageObject& message) {
+  PackStream::Send(NetProtocolManager::SerializeMessageObject(message, NetProtocolManager::Sender::Server));
+}
+
+void Connection::Close() {
+  state_ = Closed;
+  line_->Close();
+  server_.Forget(*this);
+}
+
+void Connection::SocketDisconnect() {
+  const auto self = shared_from_this();
+  const bool entered = std::exchange(state_, Closed) == Entered;
+  server_.Forget(*this);
+  if (entered && server_.left) server_.left(*this);
+}
+
+bool Connection::SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) {
+  if (server_.options_.wire) server_.options_.wire(false, bytes);
+  return PackStream::SocketRecevied(bytes, error);
+}
+
+bool Connection::Write(std::span<const std::uint8_t> bytes) {
+  if (server_.options_.wire) server_.options_.wire(true, bytes);
+  return line_->Write(bytes);
+}
+
+void Connection::HandlePackage(TPACK_HEAD head, std::span<const std::uint8_t> body) {
+  if (head.btCmdType == CMD_TYPE_GATE) return HandleGate(head.btCommand, body);
+  const auto message =
+      NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Client);
+  if (!message || state_ != Entered) return;
+  const auto handler = server_.handlers_.find({message->CmdType, message->Cmd});
+  if (handler != server_.handlers_.end()) handler->second(*this, *message);
+}
+
+void Connection::HandleGate(std::uint8_t command, std::span<const std::uint8_t> body) {
+  if (command == GATE_INIT_CRYPTO) {
+    const auto answer = NetGatePack::DeserializeGate<3>(body);
+    if (state_ != Keys || !answer) return;
+    if (std::pair{(*answer)[0], (*answer)[1]} != keys_) return Close();
+    state_ = Entered;
+    Probe();
+    if (server_.entered) server_.entered(*this);
+  } else if (command == GATE_KEEPACTIVE && server_.options_.answersHeartbeats) {
+    if (const auto time = NetGatePack::DeserializeGate<1>(body))
+      Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE_RESULT, (*time)[0]));
+  }
+}
+
+void Connection::Probe() {
+  const double interval = server_.options_.probeInterval;
+  if (interval <= 0) return;
+  server_.loop_->At(Clock::Now() + interval, [weak = weak_from_this()] {
+    const auto self = weak.lock();
+    if (!self) return;
+    self->Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE, Clock::UnixTime()));
+    self->Probe();
+  });
+}
+
+Server::Server(std::shared_ptr<IoLoop> loop, Options options) : loop_(std::move(loop)), options_(std::move(options)) {
+  listener_ = std::make_shared<TcpListener>(options_.ip, options_.port, [this](int fd) { Accept(fd); });
+  loop_->Add(listener_);
+  On(PROTO_PING_PONG::PROTO_PING_PONG, PROTO_PING_PONG::CM_PING, [](Connection& player, const MessageObject& message) {
+    if (const auto ping = message.Rec<PROTO_PING_PONG::TCM_PING>())
+      player.Send(PROTO_PING_PONG::TSM_PONG{.clt_tick = ping->clt_tick});
+  });
+}
+
+Server::~Server() {
+  listener_->Close();
+  while (!connections_.empty()) connections_.back()->Close();
+}
+
+void Server::Accept(int fd) {
+  connections_.push_back(std::make_shared<Connection>(*this));
+  connections_.back()->Open(fd);
+}
+
+void Server::Forget(Connection& connection) {
+  std::erase_if(connections_, [&](const auto& one) { return one.get() == &connection; });
+}
+
+}  // namespace localserver

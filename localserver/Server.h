@@ -1,0 +1,93 @@
+#pragma once
+
+#include "core/event/MessageObject.h"
+#include "localserver/Line.h"
+#include "net/codec/NetGatePack.h"
+#include "net/codec/NetProtocolManager.h"
+#include "net/socket/PackStream.h"
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <utility>
+
+namespace localserver {
+
+class Server;
+
+// The gateway end of one player's connection: it exchanges the keys, deciphers, answers heartbeats and probes the player.
+class Connection final : public PackStream, public std::enable_shared_from_this<Connection> {
+public:
+  explicit Connection(Server& server) : server_(server) {}
+
+  using PackStream::Send;
+  void Send(const MessageObject& message);
+  template <class T>
+    requires requires { &T::kRecord; }
+  void Send(T record) {
+    Send(NetProtocolManager::MessageOf(std::move(record)));
+  }
+  template <class Type, class Command> void Send(Type type, Command command) { Send(MessageObject::New(type, command)); }
+  // Ends the connection once everything sent before has left; the server's `left` isn't called.
+  void Close();
+
+private:
+  friend class Server;
+  void Open(int fd);
+  void Probe();
+
+  void SocketConnected() override {}
+  void SocketDisconnect() override;
+  bool SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) override;
+  void HandlePackage(TPACK_HEAD head, std::span<const std::uint8_t> body) override;
+  void HandleGate(std::uint8_t command, std::span<const std::uint8_t> body);
+  bool Write(std::span<const std::uint8_t> bytes) override;
+
+  Server& server_;
+  std::optional<Line> line_;
+  std::pair<std::uint32_t, std::uint32_t> keys_;
+  enum { Keys, Entered, Closed } state_ = Keys;  // waits for the answer to the keys; speaks; is over
+};
+
+// A game server for one machine: listens, answers pings, and calls the handler of every other command. All of it happens
+// on the thread that turns the loop, which several servers may share. Destroy it there, or after that thread has ended.
+class Server {
+public:
+  using Handler = std::function<void(Connection&, const MessageObject&)>;
+
+  struct Options {
+    std::string ip = "127.0.0.1";
+    int port = 0;  // 0: a free one
+    LineOptions line{};
+    double probeInterval = 30;      // seconds between two probes of a player; 0: none
+    bool answersHeartbeats = true;  // false: a gateway that hangs behind an open connection
+    std::optional<std::pair<std::uint32_t, std::uint32_t>> keys{};  // to and from the player; random if not given
+    std::function<void(bool sent, std::span<const std::uint8_t> bytes)> wire{};  // sees every byte as it travels
+  };
+
+  Server(std::shared_ptr<IoLoop> loop, Options options);
+  ~Server();
+  int Port() const { return listener_->Port(); }
+
+  // One handler a command; another one replaces it.
+  template <class Type, class Command> void On(Type type, Command command, Handler handler) {
+    handlers_[{std::uint32_t(type), std::uint32_t(command)}] = std::move(handler);
+  }
+  std::function<void(Connection&)> entered;  // the keys are exchanged: time to say ready
+  std::function<void(Connection&)> left;     // the player closed, or the connection broke
+
+  const std::vector<std::shared_ptr<Connection>>& Connections() const { return connections_; }
+
+private:
+  friend class Connection;
+  void Accept(int fd);
+  void Forget(Connection& connection);
+
+  const std::shared_ptr<IoLoop> loop_;
+  const Options options_;
+  std::map<std::pair<std::uint32_t, std::uint32_t>, Handler> handlers_;
+  std::vector<std::shared_ptr<Connection>> connections_;
+  std::shared_ptr<TcpListener> listener_;
+};
+
+}  // namespace localserver

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// Texts in query strings and form bodies.
+namespace UrlHelper {
+
+// Letters, digits and !()*-._ stay, a space becomes "+", every other byte of the UTF-8 text "%" and two digits.
+std::string UrlEncode(std::string_view text);
+
+// The reverse; also knows "%uXXXX". What makes no sense stays as it is.
+std::string UrlDecode(std::string_view text);
+
+}  // namespace UrlHelper

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "net/session/TestPing.h"
+
+#include <vector>
+
+// One of several addresses of the same server that race for a connection. It is pinged as soon as the server is ready;
+// what the server says is held back until this address has won.
+class NetSessionAdv final : public NetSession {
+public:
+  using NetSession::NetSession;
+
+  bool IsFinished() const { return TestDuration >= 0 || !IsConnected(); }
+  double TestDuration = -1;  // seconds from ping to pong; -1 until then
+
+  // It has won: the caller hears of its success, and then everybody what was held back.
+  void ConvertToNormal();
+
+private:
+  void ConnectOnSuccess() override;
+  void ProcessMessaage(const MessageObject& message, double arrived) override;
+
+  bool testing_ = true;
+  TestPing ping_;
+  std::vector<NetLink::Received> heldBack_;
+};

@@ -1,0 +1,135 @@
+#include "net/session/NetSubsystem.h"
+
+#include "core/app/GameManager.h"
+#include "net/session/NetSessionAdv.h"
+#include "net/wait/WaitingManager.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+
+#include <algorithm>
+#include <random>
+#include <utility>
+
+namespace {
+
+constexpr SocketType kSlots[] = {SocketType::Socket_Login, SocketType::Socket_Depot, SocketType::Socket_Arena};
+
+}  // namespace
+
+void NetSubsystem::ConnectTo(SocketType slot, std::vector<ConnectInfo> addresses, ObjectFunctionCallback failed,
+                             ObjectFunctionCallback success) {
+  auto& [session, testers] = slots_[std::size_t(slot)];
+  if (session && session->IsConnected()) return;
+  session = nullptr;
+  CloseTesters(slots_[std::size_t(slot)]);
+  WaitingManager::ShowLoadingUI(slot);
+  if (addresses.size() == 1) {
+    const auto& [ip, port, type] = addresses.front();
+    return Adopt(slot, std::make_shared<NetSession>(ip, port, slot, type, std::move(success), std::move(failed)));
+  }
+  std::ranges::shuffle(addresses, std::minstd_rand(std::random_device()()));
+  for (const auto& [ip, port, type] : addresses)
+    testers.push_back(std::make_shared<NetSessionAdv>(ip, port, slot, type, success, failed));
+}
+
+void NetSubsystem::Adopt(SocketType slot, std::shared_ptr<NetSession> session) {
+  sessions_.push_back(session);
+  slots_[std::size_t(slot)].session = std::move(session);
+}
+
+void NetSubsystem::Disconnect(SocketType slot) {
+  // Also when the peer has closed and the caller hasn't heard of it yet: he need not any more.
+  auto& [session, testers] = slots_[std::size_t(slot)];
+  if (session && session->CurrentState != SessionState::Disconnected) session->Disconnect(false);
+  CloseTesters(slots_[std::size_t(slot)]);
+}
+
+void NetSubsystem::CloseTesters(Slot& slot) {
+  for (const auto& tester : std::exchange(slot.testers, {}))
+    if (tester->IsConnected()) tester->Disconnect(false);
+}
+
+void NetSubsystem::ActiveDisconnect(SocketType slot) {
+  const auto& session = GetSocket(slot);
+  if (session && session->IsConnected()) session->Disconnect(true);
+}
+
+void NetSubsystem::DisconnectAll() {
+  for (SocketType slot : kSlots) Disconnect(slot);
+}
+
+void NetSubsystem::ProcessOnHookState() {
+  for (const auto& session : sessions_)
+    if (session->IsConnected()) session->ProcessOnHookState();
+}
+
+void NetSubsystem::Update() {
+  // A callback may connect or disconnect, so the walk goes over a copy.
+  for (const std::shared_ptr<NetSession>& session : std::vector(sessions_)) {
+    if (session->IsConnected()) session->Update();
+    else Drop(session);
+  }
+  for (SocketType slot : kSlots)
+    UpdateTestSession(slot);
+}
+
+void NetSubsystem::Drop(const std::shared_ptr<NetSession>& session) {
+  std::erase(sessions_, session);
+  Slot& slot = slots_[std::size_t(session->NetSocketType)];
+  if (slot.session == session) slot.session = nullptr;
+  // A new connection of this slot keeps its wait.
+  if (!slot.session && slot.testers.empty()) WaitingManager::HideLoadingUI(session->NetSocketType);
+  session->OnDisconnect();
+}
+
+void NetSubsystem::UpdateTestSession(SocketType type) {
+  Slot& slot = slots_[std::size_t(type)];
+  if (slot.session) return CloseTesters(slot);
+  for (const auto& tester : std::vector(slot.testers)) tester->Update();
+
+  std::shared_ptr<NetSessionAdv> winner;
+  for (const auto& tester : slot.testers)
+    if (tester->IsConnected() && tester->IsFinished() && (!winner || tester->TestDuration < winner->TestDuration))
+      winner = tester;
+  if (winner) {
+    std::erase(slot.testers, winner);
+    CloseTesters(slot);
+    Adopt(type, winner);
+    return winner->ConvertToNormal();
+  }
+  std::shared_ptr<NetSessionAdv> failed;
+  std::erase_if(slot.testers, [&](const auto& tester) { return !tester->IsConnected() && (failed = tester); });
+  if (!failed || !slot.testers.empty()) return;
+  WaitingManager::HideLoadingUI(type);
+  failed->OnDisconnect();
+}
+
+void NetSubsystem::Send(const MessageObject& message) {
+  SendNetMessage(message.CmdType >= PROTO_CMD_TYPE::CMD_TYPE_ARENA_MAIN ? SocketType::Socket_Arena : SocketType::Socket_Depot,
+                 message);
+}
+
+void NetSubsystem::SendNetMessage(SocketType slot, const MessageObject& message) {
+  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->InnerSendNetMessage(slot, message);
+}
+
+void NetSubsystem::InnerSendNetMessage(SocketType slot, const MessageObject& message) {
+  const auto& session = GetSocket(slot);
+  if (!session) return;
+  WaitingManager::ShowLoadingUI(message.CmdType, message.Cmd);
+  session->Send(NetProtocolManager::SerializeMessageObject(message));
+  if (message.Is(PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_NO_ACTION))
+    ++NoActionCounts::Ins().SendNoActionCount;
+  if (slot == SocketType::Socket_Arena && message.Is(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_PINGPONG))
+    session->MarkSendPingpongTime();
+}
+
+bool NetSubsystem::IsSocketConnected(SocketType slot) const {
+  return GetSocket(slot) && GetSocket(slot)->CurrentState == SessionState::Connected;
+}
+
+const char* NetSubsystem::GetSocketConnectState(SocketType slot) const {
+  static constexpr const char* kNames[] = {"Disconnected", "Connecting", "Connected"};
+  return GetSocket(slot) ? kNames[std::size_t(GetSocket(slot)->CurrentState)] : "Not";
+}

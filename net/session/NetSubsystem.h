@@ -1,0 +1,72 @@
+#pragma once
+
+#include "core/app/ISubsystem.h"
+#include "net/codec/NetProtocolManager.h"
+#include "net/session/NetSession.h"
+
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+class NetSessionAdv;
+
+// One address of a server.
+struct ConnectInfo {
+  std::string IP;  // or a host name
+  int Port = 0;
+  std::uint32_t ProtoType = ProtocolType_TCP;
+};
+
+// Owns the game's connections, one for each slot. Requests leave at once and nobody waits for an answer: what a server
+// says reaches the handlers of its command through EventSubsystem. It never reconnects by itself.
+class NetSubsystem final : public ISubsystem {
+public:
+  void Update() override;
+  void OnApplicationQuit() override { DisconnectAll(); }
+
+  // Nothing happens while the slot is connecting or connected. The callbacks get the NetSession: `success` once, `failed`
+  // when no address could be reached and also when the connection drops later. Several addresses race, and the one that
+  // answers a ping first is kept.
+  void ConnectTo(SocketType slot, std::vector<ConnectInfo> addresses, ObjectFunctionCallback failed,
+                 ObjectFunctionCallback success);
+
+  void Disconnect(SocketType slot);        // without calling `failed`
+  void ActiveDisconnect(SocketType slot);  // `failed` is called in the next frame
+  void DisconnectAll();
+  void ProcessOnHookState();  // see NetSession
+
+  // Sends a record under its own command, or a command without record, to the battle server or the lobby server,
+  // whichever knows it.
+  template <class T>
+    requires requires { &T::kRecord; }
+  static void Send(T record) {
+    Send(NetProtocolManager::MessageOf(std::move(record)));
+  }
+  template <class Type, class Command> static void Send(Type type, Command command) {
+    Send(MessageObject::New(type, command));
+  }
+  static void Send(const MessageObject& message);
+  static void SendNetMessage(SocketType slot, const MessageObject& message);
+
+  const std::shared_ptr<NetSession>& GetSocket(SocketType slot) const { return slots_[std::size_t(slot)].session; }
+  bool IsSocketConnected(SocketType slot) const;  // what the session says, its socket isn't asked
+  const char* GetSocketConnectState(SocketType slot) const;  // for logs
+
+  static std::uint32_t GetClientMTime();  // milliseconds since the game started
+
+private:
+  struct Slot {
+    std::shared_ptr<NetSession> session;
+    std::vector<std::shared_ptr<NetSessionAdv>> testers;  // racing for it
+  };
+
+  void InnerSendNetMessage(SocketType slot, const MessageObject& message);
+  void Adopt(SocketType slot, std::shared_ptr<NetSession> session);
+  void Drop(const std::shared_ptr<NetSession>& session);
+  void UpdateTestSession(SocketType slot);
+  static void CloseTesters(Slot& slot);
+
+  std::array<Slot, std::size_t(SocketType::Max)> slots_;
+  std::vector<std::shared_ptr<NetSession>> sessions_;  // adopted and not dropped yet, a slot's former ones too
+};

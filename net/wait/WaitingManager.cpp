@@ -1,0 +1,145 @@
+#include "net/wait/WaitingManager.h"
+
+#include "base/Format.h"
+#include "core/Services.h"
+#include "core/state/RunDatas.h"
+#include "net/session/NetSession.h"
+#include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_LOTTERY.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "protocol/PROTO_SHOOTING.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+#include <vector>
+
+namespace WaitingManager {
+namespace {
+
+using namespace PROTO_CMD_TYPE;
+
+constexpr float kDelayShow = 1;  // seconds until a wait becomes visible
+
+struct Pair {
+  std::uint32_t type = 0, cmd = 0;
+  bool operator==(const Pair&) const = default;
+};
+
+struct Condition {
+  Pair start;
+  float timeout;                    // seconds
+  std::string_view text, otherText; // ids; the second when the first has no text
+  std::array<Pair, 3> ends;
+};
+
+constexpr Pair kRoomReady{CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_READY};
+constexpr Pair kArenaReady{CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY};
+constexpr Pair kRoomGone{CONNECT_ROOM_SERVER_CMD_TYPE, STOP};
+
+constexpr Condition kConditions[] = {
+    {{CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_REQUEST}, 10, "ID-chushishibai1", "ID_WaitingerrorMsg1",
+     {{{CMD_TYPE_LOTTERY, PROTO_LOTTERY::SM_LOTTERY_RESULT}}}},
+    {{CMD_TYPE_SHOOTING, PROTO_SHOOTING::CM_SHOOTING_REQUEST}, 10, "ID-chushishibai2", "ID_WaitingerrorMsg2",
+     {{{CMD_TYPE_SHOOTING, PROTO_SHOOTING::SM_SHOOTING_RESULT}}}},
+    {{CONNECT_ROOM_SERVER_CMD_TYPE, START}, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3", {{kRoomReady, kRoomGone}}},
+    {{GET_LOGIN_GATEWAY_CMD_TYPE, START}, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3",
+     {{{GET_LOGIN_GATEWAY_CMD_TYPE, STOP}, kRoomReady, kRoomGone}}},
+    {{CONNECT_ARENA_SERVER_CMD_TYPE, START}, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3",
+     {{kArenaReady, {CONNECT_ARENA_SERVER_CMD_TYPE, STOP}}}},
+    {{LOAD_VEHICLE_CMD_TYPE, START}, 10, "ID-chushishibai4", "ID_WaitingerrorMsg4", {{{LOAD_VEHICLE_CMD_TYPE, STOP}}}},
+    {{LOAD_DRIVEVEHICLE_CMD_TYPE, START}, 10, "ID-chushishibai5", "ID_WaitingerrorMsg5",
+     {{{LOAD_DRIVEVEHICLE_CMD_TYPE, STOP}}}},
+    {{LOAD_TEAMPVE_CMD_TYPE, START}, 20, "ID-chushishibai6", "ID_WaitingerrorMsg6", {{{LOAD_TEAMPVE_CMD_TYPE, STOP}}}},
+    {{LOAD_CLIMBTOWER_CMD_TYPE, START}, 20, "ID-chushishibai6", "进入战场失败", {{{LOAD_CLIMBTOWER_CMD_TYPE, STOP}}}},
+    {{LOAD_REPORTRESOURCE_CMD_TYPE, START}, 180, "ID_Report_Failed", "ID_WaitingerrorMsg7",
+     {{{LOAD_REPORTRESOURCE_CMD_TYPE, STOP}}}},
+    {{PC360_REQUEST_PAY_URL_CMD_TYPE, START}, 20, "ID_WaitingerrorMsg8", "", {{{PC360_REQUEST_PAY_URL_CMD_TYPE, STOP}}}},
+    {{PCQQMINIGAME_REQUEST_PFKEY_CMD_TYPE, START}, 20, "ID_WaitingerrorMsg9", "",
+     {{{PCQQMINIGAME_REQUEST_PFKEY_CMD_TYPE, STOP}}}},
+    {{PCQQMINIGAME_REQUEST_CHARGE_TOKEN_CMD_TYPE, START}, 20, "ID_WaitingerrorMsg10", "",
+     {{{PCQQMINIGAME_REQUEST_CHARGE_TOKEN_CMD_TYPE, STOP}}}},
+    {{LOAD_FREEDOMROOM_CMD_TYPE, START}, 15, "ID_WaitingerrorMsg11", "", {{{LOAD_FREEDOMROOM_CMD_TYPE, STOP}}}},
+};
+
+bool Ends(const Condition& condition, Pair pair) {
+  return pair != Pair() && std::ranges::find(condition.ends, pair) != condition.ends.end();
+}
+
+struct Wait {
+  const Condition* condition;
+  float time = 0;
+};
+
+struct Waits : RunDatas<Waits> {
+  std::vector<Wait> running;  // in the order of their start
+  std::vector<Pair> ended;    // since the overlay's last frame
+};
+
+std::uint32_t ConnectType(SocketType slot) {
+  switch (slot) {
+    case SocketType::Socket_Login: return CONNECT_LOGIN_SERVER_CMD_TYPE;
+    case SocketType::Socket_Depot: return CONNECT_ROOM_SERVER_CMD_TYPE;
+    case SocketType::Socket_Arena: return CONNECT_ARENA_SERVER_CMD_TYPE;
+    default: return 0;
+  }
+}
+
+void EndWaits() {
+  Waits& waits = Waits::Ins();
+  for (Pair pair : waits.ended) std::erase_if(waits.running, [=](const Wait& wait) { return Ends(*wait.condition, pair); });
+  waits.ended.clear();
+  if (waits.running.empty()) Reset();
+}
+
+void LoadingTimeout(const Condition& condition) {
+  const auto& services = Services::Ins();
+  std::string text = services.L(condition.text);
+  if (text == condition.text && !condition.otherText.empty()) text = services.L(condition.otherText);
+  text = Format("{0}({1}-{2})", text, condition.start.type, condition.start.cmd);
+  services.PushDialog({.text = text, .ok = "确定", .onOk = {}, .cancel = {}, .onCancel = {}});
+}
+
+}  // namespace
+
+void ShowLoadingUI(std::uint32_t cmdType, std::uint32_t cmd) {
+  const auto condition = std::ranges::find(kConditions, Pair{cmdType, cmd}, &Condition::start);
+  if (condition == std::end(kConditions)) return;
+  auto& running = Waits::Ins().running;
+  if (std::ranges::find(running, condition, &Wait::condition) != running.end()) return;
+  running.push_back({condition});
+  Services::Ins().ShowWaitingOverlay(kDelayShow);
+}
+
+void HideLoadingUI(std::uint32_t cmdType, std::uint32_t cmd) {
+  const Pair pair{cmdType, cmd};
+  if (std::ranges::any_of(kConditions, [=](const Condition& condition) { return Ends(condition, pair); }))
+    Waits::Ins().ended.push_back(pair);
+}
+
+void ShowLoadingUI(SocketType slot) { ShowLoadingUI(ConnectType(slot), START); }
+void HideLoadingUI(SocketType slot) { HideLoadingUI(ConnectType(slot), STOP); }
+
+void Reset() {
+  Waits::Ins().running.clear();
+  Services::Ins().HideWaitingOverlay();
+}
+
+void Clear() {
+  Reset();
+  Waits::Ins().ended.clear();
+}
+
+void Update() {
+  EndWaits();
+  const float delta = engine::Time().delta;
+  for (Wait& wait : Waits::Ins().running) {
+    if ((wait.time += delta) < wait.condition->timeout) continue;
+    const Condition& condition = *wait.condition;
+    LoadingTimeout(condition);
+    return Reset();
+  }
+}
+
+}  // namespace WaitingManager

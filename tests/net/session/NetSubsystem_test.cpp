@@ -1,0 +1,84 @@
+#include "protocol/PROTO_PING_PONG.h"
+#include "tests/net/session/NetTest.h"
+
+namespace {
+
+using localserver::Connection;
+using localserver::Server;
+using enum SocketType;
+using Texts = std::vector<std::string>;
+
+std::unique_ptr<Server> ReadyServer(const std::shared_ptr<IoLoop>& loop, localserver::LineOptions line = {}) {
+  auto server = std::make_unique<Server>(loop, Server::Options{.line = line, .probeInterval = 0});
+  server->entered = [](Connection& player) { player.Send(150, 1); };
+  return server;
+}
+
+int ClosedPort() { return TcpListener("127.0.0.1", 0, [](int) {}).Port(); }
+
+TEST_F(NetTest, FastestOfSeveralAddressesWins) {
+  Listen(150, 1);
+  auto fast = ReadyServer(loop, {.delay = 0.02}), slow = ReadyServer(loop, {.delay = 0.2});
+  Connect(Socket_Arena, {ClosedPort(), slow->Port(), fast->Port()});
+  ASSERT_TRUE(Until([this] { return heard.size() == 2; }));
+  EXPECT_EQ(last->Port, fast->Port());
+  EXPECT_TRUE(Until([&] { return slow->Connections().empty(); }));
+  EXPECT_EQ(fast->Connections().size(), 1u);
+  Frames(3);
+  EXPECT_EQ(heard, (Texts{"connected", "150/1"}));
+}
+
+TEST_F(NetTest, RaceThatEveryAddressLosesFailsOnce) {
+  Server mute(loop, {.probeInterval = 0});  // closes instead of saying that it is ready
+  mute.entered = [](Connection& player) { player.Close(); };
+  Connect(Socket_Arena, {ClosedPort(), mute.Port(), ClosedPort()});
+  ASSERT_TRUE(Until([this] { return !heard.empty(); }));
+  Frames(3);
+  EXPECT_EQ(heard, (Texts{"dropped"}));
+  EXPECT_EQ(net->GetSocket(Socket_Arena), nullptr);
+}
+
+TEST_F(NetTest, OldKindsOfSocketFallBackToTcp) {
+  net->ConnectTo(Socket_Depot, {{"127.0.0.1", ClosedPort(), ProtocolType_RUDP}},
+                 [this](const Param& session) { Heard("dropped", session); }, {});
+  EXPECT_EQ(net->GetSocket(Socket_Depot)->ProtoType, ProtocolType_NativeTCP);
+  ASSERT_TRUE(Until([this] { return !heard.empty(); }));
+  EXPECT_EQ(last->ProtoType, ProtocolType_TCP);
+  EXPECT_EQ(last->GetSocketState().mInitStateErrorMsg.substr(0, 18), "ConnectionRefused_");
+}
+
+TEST_F(NetTest, OneConnectionASlot) {
+  auto server = ReadyServer(loop);
+  Connect(Socket_Depot, {server->Port()});
+  Connect(Socket_Depot, {server->Port()});
+  ASSERT_TRUE(Until([this] { return !heard.empty(); }));
+  Connect(Socket_Depot, {server->Port()});
+  Frames(5);
+  EXPECT_EQ(server->Connections().size(), 1u);
+
+  net->ActiveDisconnect(Socket_Depot);
+  Frames(3);
+  EXPECT_EQ(heard, (Texts{"connected", "dropped"}));
+  Connect(Socket_Depot, {server->Port()});
+  ASSERT_TRUE(Until([this] { return heard.size() == 3; }));
+  net->Disconnect(Socket_Depot);
+  Frames(3);
+  EXPECT_EQ(heard, (Texts{"connected", "dropped", "connected"}));
+}
+
+TEST_F(NetTest, SendingWhileConnectingDoesNoHarm) {
+  auto server = ReadyServer(loop);
+  int pings = 0;
+  server->On(9, 1, [&](Connection&, const MessageObject&) { ++pings; });
+  const auto ping = MessageObject::New(9, 1, PROTO_PING_PONG::TCM_PING{.clt_tick = 1});
+  Listen(150, 1);
+  Connect(Socket_Arena, {server->Port()});
+  NetSubsystem::SendNetMessage(Socket_Arena, ping);
+  ASSERT_TRUE(Until([this] { return heard.size() == 2; }));
+  NetSubsystem::SendNetMessage(Socket_Arena, ping);
+  EXPECT_TRUE(Until([&] { return pings == 1; }));
+  Frames(5);
+  EXPECT_EQ(pings, 1);
+}
+
+}  // namespace
