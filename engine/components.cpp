@@ -5,6 +5,7 @@
 #include "engine/particles/system.h"
 #include "engine/physics/query.h"
 #include "engine/render/renderer.h"
+#include "engine/terrain.h"
 
 void engine::RegisterEngineComponents() {
   RegisterRenderComponents();
@@ -13,4 +14,5 @@ void engine::RegisterEngineComponents() {
   RegisterAudioComponents();
   RegisterComponent<BoxCollider>();
   RegisterComponent<MeshCollider>();
+  RegisterComponent<Terrain>();
 }

@@ -14,11 +14,16 @@ namespace engine {
 struct TerrainLayer {
   std::shared_ptr<const Texture> picture;
   float tile = 8;  // metres that one copy covers
+  static void Describe(auto& v) {
+    v("picture", &TerrainLayer::picture);
+    v("tile", &TerrainLayer::tile);
+  }
 };
 
 // A square of ground: heights on a regular grid, and what lies on it. Each square between four heights is cut in two
 // along its diagonal from low x and z to high x and z; samples, rays and the drawn mesh all follow this cut.
 struct TerrainData : Asset {
+  static const AssetKind kKind;
   static constexpr std::uint16_t kFull = 0xFFFF;  // the stored number of the full height
 
   int side = 0;                        // heights along one edge: a power of two, plus one
@@ -45,6 +50,11 @@ public:
   static constexpr std::string_view kName = "Terrain";
   int lightmap = -1;  // of the scene's; its area holds this terrain's part of it
   Vec4 lightmapArea{1, 1, 0, 0};
+  static void Describe(auto& v) {
+    v("data", &Terrain::data_);
+    v("lightmap", &Terrain::lightmap);
+    v("lightmapArea", &Terrain::lightmapArea);
+  }
 
   const std::shared_ptr<const TerrainData>& Data() const { return data_; }
   void SetData(std::shared_ptr<const TerrainData> data) { data_ = std::move(data), FormChanged(); }

@@ -1,8 +1,7 @@
 #include "engine/terrain.h"
 
-#include "engine/engine.h"
-
-#include <gtest/gtest.h>
+#include "engine/components.h"
+#include "tests/engine/assets/files.h"
 
 #include <random>
 
@@ -90,6 +89,25 @@ TEST_F(Grounds, AreFeltByOverlapsAndPenetration) {
   EXPECT_NEAR(push->depth, 0.25f, 1e-3);
   EXPECT_GT(push->direction.y, 0.999f);
   EXPECT_NEAR(ground->WorldBounds().max.y, 15, 1e-3);
+}
+
+struct GroundFiles : AssetTest {};
+
+TEST_F(GroundFiles, AreReadIntoAScene) {
+  RegisterEngineComponents();
+  Write("Hill.terrain.json", R"({"size": [20, 655.35, 20], "layers": [{"tile": 4}]})");
+  Write("Hill.heights", std::string_view("\0\0\0\0\0\0\0\0\x10\x27\0\0\0\0\0\0\0\0", 18));
+  Write("Cut.terrain.json", R"({"size": [20, 10, 20]})");
+  Write("Cut.heights", std::string_view("\0\0\0\0\0\0", 6));
+  Write("Map.node.json", R"({"components": {"Terrain": {"data": "Hill"}, "TerrainRenderer": {}}})");
+  Open();
+  const Ref<Node> map = Clone(*assets::Load<NodeTemplate>("Map")->Root());
+  EXPECT_EQ(Terrain::Active()->Height({10, 0, 10}), 100);
+  EXPECT_EQ(Terrain::Active()->Data()->layers.at(0).tile, 4);
+  RayHit hit;
+  EXPECT_TRUE(Raycast({10, 200, 10}, {0, -1, 0}, 500, ~0u, &hit));
+  EXPECT_NEAR(hit.distance, 100, 1e-3f);
+  EXPECT_EQ(assets::Load<TerrainData>("Cut")->side, 2);  // a plain one
 }
 
 }  // namespace
