@@ -23,6 +23,12 @@ void DescribeVertex() {
   }
 }
 
+// Uploads have a texture unit of their own, so that they disturb nothing that is set for a draw.
+void BindForUpload(TextureName& name) {
+  glActiveTexture(GL_TEXTURE0 + 13);
+  glBindTexture(GL_TEXTURE_2D, name.Id());
+}
+
 void SetSampling(bool smooth, bool repeat, bool mipmaps) {
   const GLint wrap = repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE, filter = smooth ? GL_LINEAR : GL_NEAREST;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
@@ -32,7 +38,7 @@ void SetSampling(bool smooth, bool repeat, bool mipmaps) {
 }
 
 void Upload(const Texture& texture, TextureName& name) {
-  glBindTexture(GL_TEXTURE_2D, name.Id());
+  BindForUpload(name);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   const std::size_t size = std::size_t(texture.width) * std::size_t(texture.height) * std::size_t(texture.channels);
   const bool whole = size > 0 && texture.pixels.size() >= size;
@@ -62,7 +68,7 @@ void GpuTarget::Resize(PixelSize wanted) {
   wanted = {std::max(wanted.width, 1), std::max(wanted.height, 1)};
   if (size == wanted) return;
   size = wanted;
-  glBindTexture(GL_TEXTURE_2D, color.Id());
+  BindForUpload(color);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, size.width, size.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
   SetSampling(true, false, false);
   glBindRenderbuffer(GL_RENDERBUFFER, depth.Id());

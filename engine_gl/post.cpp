@@ -27,7 +27,8 @@ Program& Post::ProgramFor(const PostSettings& settings) {
                                                    {"GREY", settings.grey},
                                                    {"GLASS", settings.glass},
                                                    {"SCREEN", settings.screen},
-                                                   {"NIGHT", settings.nightVision}};
+                                                   {"NIGHT", settings.nightVision},
+                                                   {"SMOOTH", settings.grading}};
   unsigned key = 0;
   std::vector<std::string> defines;
   for (std::size_t i = 0; i < std::size(switches); ++i)

@@ -89,9 +89,9 @@ void Program::FindInputs(std::string_view text) {
 void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets) {
   if (input.unit >= 0) {
     const auto* texture = value ? std::get_if<std::shared_ptr<const Texture>>(value) : nullptr;
-    glActiveTexture(GL_TEXTURE0 + GLenum(input.unit));  // first: an upload binds the texture too
-    glBindTexture(GL_TEXTURE_2D,
-                  texture && *texture ? assets.Of(*texture) : assets.Plain(input.otherwise.x > 0 ? 255 : 0));
+    const GLuint name = texture && *texture ? assets.Of(*texture) : assets.Plain(input.otherwise.x > 0 ? 255 : 0);
+    glActiveTexture(GL_TEXTURE0 + GLenum(input.unit));
+    glBindTexture(GL_TEXTURE_2D, name);
     return;
   }
   Vec4 v = input.otherwise;

@@ -6,8 +6,8 @@ namespace engine {
 
 class Mixer;
 
-// Plays what the mixer mixes, as long as it lives; the mixer must outlive it. On a machine without sound it stays silent
-// and leaves one line in the log.
+// Plays what the mixer mixes, as long as it lives; the mixer must outlive it. On a machine without sound it stays
+// silent and leaves one line in the log.
 class SoundDevice {
 public:
   explicit SoundDevice(Mixer& mixer);

@@ -146,8 +146,9 @@ void Surfaces::SetInputs(const DrawItem& item) {
     SetInput(input, value, assets_);
   }
   if (const auto* lightmap = LightmapOf(item)) {
+    const GLuint name = assets_.Of(*lightmap);
     glActiveTexture(GL_TEXTURE0 + kLightmapUnit);
-    glBindTexture(GL_TEXTURE_2D, assets_.Of(*lightmap));
+    glBindTexture(GL_TEXTURE_2D, name);
     const Vec4 area = item.lightmapArea;
     glUniform4f(program_->Place("uLightmapArea"), area.x, area.y, area.z, area.w);
   }

@@ -87,7 +87,12 @@ float Sunlit() {
 #ifdef SHADOWS
   vec2 edge = abs(vShadow.xy - 0.5);
   float inside = clamp((0.5 - max(edge.x, edge.y)) * 16.0, 0.0, 1.0);  // the map's end must not show
-  return 1.0 - uToSun.w * inside * (1.0 - texture(uShadowMap, vShadow));
+  const float kSpread = 0.7 / 1024.0;  // four soft samples round off the map's pixels
+  float light = texture(uShadowMap, vShadow + vec3(kSpread, kSpread * 0.4, 0.0)) +
+                texture(uShadowMap, vShadow + vec3(-kSpread * 0.4, kSpread, 0.0)) +
+                texture(uShadowMap, vShadow + vec3(-kSpread, -kSpread * 0.4, 0.0)) +
+                texture(uShadowMap, vShadow + vec3(kSpread * 0.4, -kSpread, 0.0));
+  return 1.0 - uToSun.w * inside * (1.0 - 0.25 * light);
 #else
   return 1.0;
 #endif

@@ -44,7 +44,8 @@ float Brightness(vec3 color) { return dot(color, vec3(0.3, 0.59, 0.11)); }
 
 #ifdef NIGHT
 vec3 NightVision(vec3 color) {
-  float light = pow(clamp(Brightness(color) * _Brightness, 0.0, 1.0), 1.0 / max(_Contrast * 0.5, 0.1));
+  float light = Brightness(color) * _Brightness;
+  light = pow(light / (1.0 + light) * 1.33, _Contrast * 0.4);  // lifts the dark and keeps the bright apart
   vec2 speed = vec2(_NoiseXSpeed, _NoiseYSpeed) * 0.01;
   float noise = texture(_NoiseTex, vUv * 2.0 + fract(speed * uSeconds) + _RandomValue).r;
   float lines = texture(_ScanLineTex, vUv * _ScanLineTileAmount * 10.0).r;
@@ -54,8 +55,25 @@ vec3 NightVision(vec3 color) {
 }
 #endif
 
+// Edges lose their steps: where brightness jumps, the colour is taken along the edge instead of across it.
+vec3 Smooth(vec3 center) {
+  vec3 rightUp = textureOffset(uPicture, vUv, ivec2(1, 1)).rgb, leftUp = textureOffset(uPicture, vUv, ivec2(-1, 1)).rgb;
+  vec3 rightDown = textureOffset(uPicture, vUv, ivec2(1, -1)).rgb, leftDown = textureOffset(uPicture, vUv, ivec2(-1, -1)).rgb;
+  float a = Brightness(leftDown), b = Brightness(rightDown), c = Brightness(leftUp), d = Brightness(rightUp);
+  vec2 along = vec2((a + b) - (c + d), (a + c) - (b + d));
+  along.x = -along.x;
+  vec2 size = 1.0 / vec2(textureSize(uPicture, 0));
+  float low = min(min(a, b), min(c, d)), high = max(max(a, b), max(c, d));
+  along = clamp(along / (min(abs(along.x), abs(along.y)) + 0.03), -4.0, 4.0) * size;
+  vec3 near = 0.5 * (texture(uPicture, vUv - along * 0.17).rgb + texture(uPicture, vUv + along * 0.17).rgb);
+  return high - low > 0.05 ? near : center;
+}
+
 void main() {
   vec4 picture = texture(uPicture, vUv);
+#ifdef SMOOTH
+  picture.rgb = Smooth(picture.rgb);
+#endif
   vec3 color = picture.rgb;
 #ifdef BLURRED
   vec3 soft = texture(uSoft, vUv).rgb;

@@ -109,7 +109,7 @@ void main() {
 #ifdef SHINY
   color = Shine(color);
 #endif
-  color += vRim * (uSkyLight.rgb * 0.35 + _AimColor.rgb) + glow;
+  color += vRim * (uSkyLight.rgb * 0.4 + _AimColor.rgb * 0.6) + glow;
   float alpha = 1.0;
 #ifdef SEE_THROUGH
   alpha = skin.a * _Color.a;

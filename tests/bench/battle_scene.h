@@ -5,94 +5,13 @@
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
 #include "engine/render/renderer.h"
+#include "tests/bench/simple_models.h"
 
-#include <random>
-
-// A battle as players see one, made of simple shapes: hills, woods, a lake, 20 vehicles, smoke and fire. The benchmark
-// of the whole picture measures it, and its pictures show how the shaders look.
+// A battle as players see one: hills, woods, a lake, 20 vehicles, smoke and fire. The benchmark of the whole picture
+// measures it, and its pictures show how the shaders look.
 namespace battle_scene {
 
-using namespace engine;
-
-constexpr std::uint32_t Paint(int rgb) {
-  return 0xFF000000u | std::uint32_t((rgb & 0xFF) << 16 | (rgb & 0xFF00) | (rgb >> 16 & 0xFF));
-}
-
-// Builds one mesh from solid shapes with flat faces.
-class Modeller {
-public:
-  // Front faces run clockwise.
-  void Face(std::initializer_list<Vec3> corners, std::uint32_t color) {
-    const Vec3* p = corners.begin();
-    const Vec3 normal = Normalize(Cross(p[1] - p[0], p[2] - p[0]));
-    const auto first = std::uint32_t(mesh_->vertices.size());
-    for (Vec3 corner : corners) {
-      const Vec2 uv{corner.x * 0.3f + corner.z * 0.1f, corner.y * 0.3f + corner.z * 0.3f};
-      mesh_->vertices.push_back({corner, normal, uv, {}, color});
-    }
-    for (std::uint32_t i = 2; i < corners.size(); ++i)
-      for (std::uint32_t corner : {0u, i - 1, i}) mesh_->indices.push_back(first + corner);
-  }
-  // A box whose top is smaller by `inset` on each side (x, front, back).
-  void Box(Vec3 at, Vec3 half, std::uint32_t color, Vec3 inset = {}) {
-    const float x = half.x, y = half.y, z = half.z;
-    const Vec3 a = at + Vec3{-x, -y, -z}, b = at + Vec3{x, -y, -z}, c = at + Vec3{x, -y, z}, d = at + Vec3{-x, -y, z};
-    const Vec3 e = at + Vec3{-x + inset.x, y, -z + inset.z}, f = at + Vec3{x - inset.x, y, -z + inset.z};
-    const Vec3 g = at + Vec3{x - inset.x, y, z - inset.y}, h = at + Vec3{-x + inset.x, y, z - inset.y};
-    Face({e, h, g, f}, color);
-    Face({a, e, f, b}, color);
-    Face({b, f, g, c}, color);
-    Face({c, g, h, d}, color);
-    Face({d, h, e, a}, color);
-    Face({a, b, c, d}, color);
-  }
-  // A tapering tube from a to b, closed at b.
-  void Tube(Vec3 a, Vec3 b, float radiusA, float radiusB, int sides, std::uint32_t color) {
-    const Quat turn = FromToRotation(kUp, b - a);
-    const auto rim = [&](Vec3 center, float radius, int i) {
-      const float angle = float(i) * 6.2831853f / float(sides);
-      return center + turn * Vec3{std::cos(angle) * radius, 0, std::sin(angle) * radius};
-    };
-    for (int i = 0; i < sides; ++i) {
-      if (radiusB > 0) {
-        Face({rim(a, radiusA, i), rim(b, radiusB, i), rim(b, radiusB, i + 1), rim(a, radiusA, i + 1)}, color);
-        Face({b, rim(b, radiusB, i + 1), rim(b, radiusB, i)}, color);
-      } else {
-        Face({rim(a, radiusA, i), b, rim(a, radiusA, i + 1)}, color);
-      }
-    }
-  }
-  // A lumpy ball, darker below.
-  void Blob(Vec3 at, Vec3 radius, std::uint32_t top, std::uint32_t bottom, std::minstd_rand& random) {
-    constexpr int kRings = 4, kSides = 7;
-    Vec3 points[kRings + 1][kSides];
-    for (int ring = 0; ring <= kRings; ++ring)
-      for (int side = 0; side < kSides; ++side) {
-        const float up = float(ring) / kRings * 3.14159f,
-                    around = (float(side) + 0.5f * float(ring % 2)) * 6.28318f / kSides;
-        const float lump = ring == 0 || ring == kRings ? 1 : 0.85f + 0.3f * float(random() % 100) / 100;
-        points[ring][side] =
-            at + Scale({std::sin(up) * std::cos(around) * lump, std::cos(up), std::sin(up) * std::sin(around) * lump},
-                       radius);
-      }
-    for (int ring = 0; ring < kRings; ++ring)
-      for (int side = 0; side < kSides; ++side) {
-        const int next = (side + 1) % kSides;
-        const std::uint32_t color = ring < 2 ? top : bottom;
-        const Vec3 a = points[ring][side], b = points[ring][next], c = points[ring + 1][next],
-                   d = points[ring + 1][side];
-        if (ring > 0) Face({a, b, c}, color);
-        Face({a, c, d}, color);
-      }
-  }
-  std::shared_ptr<Mesh> Take() {
-    mesh_->Finish();
-    return std::exchange(mesh_, std::make_shared<Mesh>());
-  }
-
-private:
-  std::shared_ptr<Mesh> mesh_ = std::make_shared<Mesh>();
-};
+using namespace simple_models;
 
 // ---- ground
 
@@ -166,86 +85,157 @@ inline std::shared_ptr<Material> MakeMaterial(std::string shader, int queue = 20
   return material;
 }
 
-// ---- models
+// ---- the battle
 
-struct TankModel {
-  std::shared_ptr<Mesh> hull, turret, tracks;
-};
+class Battle {
+public:
+  Battle() {
+    AddGround();
+    AddScenery();
+    AddVehicles();
+    AddFires();
+    Node::New("sun")->Add<DirectionalLight>()->Node().SetEuler({42, 145, 0});
+    camera_ = Node::New("camera")->Add<Camera>();
+    camera_->Node().tag = "MainCamera";
+    camera_->fov = 55;
+    Look({-14, 0, -26}, 6, {4, 0, 20});
+    for (int i = 0; i < 60; ++i) Step();
+  }
 
-inline TankModel MakeTank(std::uint32_t paint, std::uint32_t dark) {
-  TankModel tank;
-  Modeller m;
-  m.Box({0, 0.85f, 0}, {1.05f, 0.35f, 2.7f}, dark, {0, 0.5f, 0.2f});
-  m.Box({0, 1.32f, -0.1f}, {1.5f, 0.2f, 2.7f}, paint, {0.15f, 0.9f, 0.25f});
-  m.Box({0, 1.56f, -1.9f}, {0.9f, 0.1f, 0.7f}, dark, {0.05f, 0.05f, 0.05f});
-  for (float side : {-1.0f, 1.0f}) m.Box({side * 1.35f, 1.42f, 1.7f}, {0.12f, 0.1f, 0.1f}, Paint(0xF2E3B0));
-  tank.hull = m.Take();
-  m.Box({0, 0.3f, -0.15f}, {1.0f, 0.36f, 1.25f}, paint, {0.28f, 0.5f, 0.3f});
-  m.Box({0, 0.25f, 1.15f}, {0.42f, 0.24f, 0.25f}, dark, {0.06f, 0.08f, 0});
-  m.Tube({0, 0.28f, 1.2f}, {0, 0.32f, 4.1f}, 0.13f, 0.1f, 8, paint);
-  m.Tube({0, 0.32f, 3.9f}, {0, 0.325f, 4.4f}, 0.17f, 0.17f, 8, dark);
-  m.Tube({0.4f, 0.64f, -0.5f}, {0.4f, 0.8f, -0.5f}, 0.3f, 0.26f, 8, dark);
-  m.Tube({-0.6f, 0.6f, -1.1f}, {-0.7f, 2.3f, -1.3f}, 0.025f, 0.012f, 4, dark);
-  tank.turret = m.Take();
-  for (float side : {-1.0f, 1.0f}) {
-    m.Box({side * 1.3f, 0.95f, 0}, {0.28f, 0.13f, 2.6f}, Paint(0x3A3733), {0, 0.3f, 0.3f});
-    m.Box({side * 1.3f, 0.2f, 0}, {0.28f, 0.16f, 2.1f}, Paint(0x34312E), {0, -0.6f, -0.6f});
-    for (int i = 0; i < 6; ++i) {
-      const float z = float(i) * 0.84f - 2.1f, inner = side * 1.15f, outer = side * 1.62f;
-      m.Tube({inner, 0.52f, z}, {outer, 0.52f, z}, 0.4f, 0.36f, 10, Paint(0x55524B));
-      m.Tube({outer, 0.52f, z}, {outer + side * 0.05f, 0.52f, z}, 0.16f, 0.12f, 6, paint);
+  void Look(Vec3 from, float height, Vec3 at) {
+    const Vec3 eye = Ground(from.x, from.z) + Vec3{0, height, 0};
+    camera_->Node().SetPose(eye, LookRotation(Ground(at.x, at.z) + Vec3{0, 1.5f, 0} - eye));
+  }
+  void Step() { engine_.Step(1 / 30.0); }
+  Camera& View() { return *camera_; }
+  std::vector<Ref<MeshRenderer>>& Hulls() { return hulls_; }
+
+private:
+  static Ref<MeshRenderer> Put(std::shared_ptr<const Mesh> mesh, std::shared_ptr<Material> material, Vec3 at,
+                               Quat turn = {}, float scale = 1, Ref<Node> parent = {}) {
+    Ref<Node> node = Node::New("thing", parent);
+    node->SetLocalPosition(at);
+    node->SetLocalRotation(turn);
+    node->SetLocalScale(kOne * scale);
+    Ref<MeshRenderer> renderer = node->Add<MeshRenderer>();
+    renderer->mesh = std::move(mesh);
+    renderer->SetSharedMaterial(std::move(material));
+    return renderer;
+  }
+
+  static void AddGround() {
+    auto ground = MakeMaterial("Terrain", 2100);
+    ground->properties.Set("_Layer0", GroundPicture({0.42f, 0.55f, 0.28f, 1}, {0.56f, 0.67f, 0.36f, 1}));
+    ground->properties.Set("_Layer1", GroundPicture({0.60f, 0.52f, 0.38f, 1}, {0.72f, 0.64f, 0.48f, 1}));
+    ground->properties.Set("_Layer2", GroundPicture({0.50f, 0.48f, 0.44f, 1}, {0.64f, 0.61f, 0.56f, 1}));
+    ground->properties.Set("_Layer3", GroundPicture({0.80f, 0.73f, 0.56f, 1}, {0.88f, 0.82f, 0.66f, 1}));
+    ground->properties.Set("_Tiles", Vec4{40, 50, 40, 60});
+    ground->properties.Set("_Splat", MakeTexture(256, [](float u, float v) {
+                             const float x = (u - 0.5f) * kSize, z = (v - 0.5f) * kSize, rise = GroundNormal(x, z).y;
+                             const float rock = Clamp01((0.86f - rise) * 12),
+                                         sand = Clamp01((kWater + 1.4f - Height(x, z)) * 1.2f) * (1 - rock);
+                             const float path = Clamp01(4.2f - std::fabs(x - 14 * std::sin(z / 30)) * 0.9f);
+                             const float dirt =
+                                 std::max(path, Clamp01(Noise(x / 20, z / 20, 9) * 5 - 3.6f)) * (1 - rock) * (1 - sand);
+                             return Color{1 - rock - sand - dirt, dirt, rock, sand};
+                           }));
+    for (int j = 0; j < 8; ++j)
+      for (int i = 0; i < 8; ++i) {
+        const float size = kSize / 8, left = float(i) * size - kSize / 2, low = float(j) * size - kSize / 2;
+        const float away = Length(Vec2{left + size / 2, low + size / 2});
+        Put(GroundPiece(left, low, size, away < 120 ? 32 : 16), ground, {})->casting = ShadowCasting::Off;
+      }
+    Modeller water;
+    water.Face({{-256, kWater, -256}, {-256, kWater, 256}, {256, kWater, 256}, {256, kWater, -256}}, ~0u);
+    Put(water.Take(), MakeMaterial("Water", 3000), {})->casting = ShadowCasting::Off;
+  }
+
+  static void AddScenery() {
+    const auto leaves = MakeMaterial("TarskWar/TreeLeaf"), stone = MakeMaterial("Scenery");
+    const std::shared_ptr<Mesh> trees[] = {MakePine(1), MakeOak(2), MakeOak(3)}, rocks[] = {MakeRock(4), MakeRock(5)};
+    std::minstd_rand random(7);
+    const auto chance = [&random] { return float(random() % 10000) / 10000; };
+    for (int placed = 0; placed < 700;) {
+      const float x = (chance() - 0.5f) * 460, z = (chance() - 0.5f) * 460;
+      if (Length(Vec2{x, z}) < 34 || Height(x, z) < kWater + 1 || Noise(x / 40, z / 40, 3) < 0.5f) continue;
+      const int kind = Noise(x / 70, z / 70, 4) < 0.5f ? 0 : 1 + placed % 2;
+      Put(trees[kind], leaves, Ground(x, z), AngleAxis(chance() * 360, kUp), 0.8f + chance() * 0.6f);
+      ++placed;
+    }
+    for (int i = 0; i < 120; ++i) {
+      const float x = (chance() - 0.5f) * 400, z = (chance() - 0.5f) * 400;
+      Put(rocks[i % 2], stone, Ground(x, z), FromEuler({chance() * 30, chance() * 360, 0}), 0.4f + chance() * 1.6f);
+    }
+    const auto house = MakeHouse();
+    for (const Vec3 at : {Vec3{26, 0, 44}, {38, 90, 34}, {-30, 20, 52}, {22, 160, 66}, {-44, 75, 30}})
+      Put(house, stone, Ground(at.x, at.z), AngleAxis(at.y, kUp));
+  }
+
+  void AddVehicles() {
+    const TankModel models[] = {MakeTank(Paint(0x7E8B55), Paint(0x5B6340)), MakeTank(Paint(0xC2A878), Paint(0x8C7650)),
+                                MakeTank(Paint(0x6E8799), Paint(0x4D5F6C))};
+    const auto blob = MakeMaterial("FakeShadow", 2200);
+    Modeller flat;
+    flat.Face({{-2.2f, 0.06f, -3.4f}, {-2.2f, 0.06f, 3.4f}, {2.2f, 0.06f, 3.4f}, {2.2f, 0.06f, -3.4f}}, ~0u);
+    auto patch = flat.Take();
+    for (int i = 0; i < 4; ++i)
+      patch->vertices[std::size_t(i)].uv = {i < 2 ? 0.0f : 1.0f, i == 0 || i == 3 ? 0.0f : 1.0f};
+    for (int i = 0; i < 20; ++i) {
+      const float angle = float(i) * 2.4f, away = 7 + 3.4f * float(i);
+      const float x = std::cos(angle) * away, z = std::sin(angle) * away;
+      const TankModel& model = models[i % 3];
+      auto paint = MakeMaterial("TarskWar/VehicleDecal");
+      paint->keywords = {"VEHICLE_SPEC_ENABLED"};
+      Ref<Node> tank = Node::New("tank");
+      tank->SetPose(Ground(x, z), FromToRotation(kUp, GroundNormal(x, z)) * AngleAxis(float(i * 67 % 360), kUp));
+      hulls_.push_back(Put(model.hull, paint, {}, {}, 1, tank));
+      Put(model.tracks, paint, {}, {}, 1, tank);
+      Put(model.turret, paint, {0, 1.5f, 0.2f}, AngleAxis(float(i * 31 % 90) - 45, kUp), 1, tank);
+      Put(patch, blob, {}, {}, 1, tank)->casting = ShadowCasting::Off;
     }
   }
-  tank.tracks = m.Take();
-  return tank;
-}
 
-inline std::shared_ptr<Mesh> MakePine(unsigned seed) {
-  std::minstd_rand random(seed);
-  Modeller m;
-  m.Tube({0, -0.4f, 0}, {0, 1.6f, 0}, 0.24f, 0.16f, 5, Paint(0x6B5138));
-  const std::uint32_t greens[] = {Paint(0x3F6B45), Paint(0x4A7A4C), Paint(0x568852), Paint(0x64965A)};
-  for (int i = 0; i < 4; ++i) {
-    const float y = 1.2f + float(i) * 1.25f, wide = 1.9f - float(i) * 0.42f;
-    m.Tube({0, y, 0}, {0.05f, y + 2.1f, 0}, wide, 0, 7, greens[i]);
+  static void AddFires() {
+    const auto puff = MakeTexture(64, [](float u, float v) {
+      const float away = Length(Vec2{u - 0.5f, v - 0.5f}) * 2,
+                  soft = Clamp01(1 - away) * (0.7f + 0.6f * Noise(u * 7, v * 7));
+      return Color{1, 1, 1, Clamp01(soft * 1.4f)};
+    });
+    auto smoke = MakeMaterial("TarskWar/Particles/AlphaBlend", 3000),
+         fire = MakeMaterial("TarskWar/Particles/Additive", 3010);
+    for (const auto& material : {smoke, fire}) material->properties.Set("_MainTex", puff);
+    for (const Vec3 at : {Vec3{12, 0, 30}, {-26, 0, 44}, {40, 0, 70}, {-8, 0, 90}, {60, 0, 20}, {-60, 0, 60}}) {
+      const auto add = [&](std::shared_ptr<Material> material) {
+        Ref<Node> node = Node::New("fire");
+        node->SetPose(Ground(at.x, at.z) + Vec3{0, 0.8f, 0}, FromEuler({-90, 0, 0}));
+        Ref<ParticleSystem> system = node->Add<ParticleSystem>();
+        system->SetSharedMaterial(std::move(material));
+        system->angle = 10;
+        system->radius = 0.7f;
+        system->rotation = {0, 360};
+        system->spin = {-40, 40};
+        system->seed = 3;
+        return system;
+      };
+      Ref<ParticleSystem> dark = add(smoke), hot = add(fire);
+      dark->rateOverTime = 14;
+      dark->lifetime = {3, 4.5f};
+      dark->speed = {3, 4.5f};
+      dark->size = {1.8f, 2.8f};
+      dark->sizeOverLife.keys = {{0, 0.5f, 1, 1}, {1, 2.4f, 1, 1}};
+      dark->colorOverLife = {
+          {0, {0.2f, 0.18f, 0.17f, 0}}, {0.15f, {0.24f, 0.22f, 0.21f, 0.75f}}, {1, {0.6f, 0.6f, 0.62f, 0}}};
+      hot->rateOverTime = 26;
+      hot->lifetime = {0.5f, 0.9f};
+      hot->speed = {2, 3.5f};
+      hot->size = {0.9f, 1.7f};
+      hot->colorOverLife = {{0, {1, 0.85f, 0.45f, 0.9f}}, {0.5f, {1, 0.45f, 0.12f, 0.7f}}, {1, {0.5f, 0.08f, 0, 0}}};
+    }
   }
-  return m.Take();
-}
 
-inline std::shared_ptr<Mesh> MakeOak(unsigned seed) {
-  std::minstd_rand random(seed);
-  Modeller m;
-  m.Tube({0, -0.4f, 0}, {0.1f, 2.6f, 0}, 0.3f, 0.2f, 6, Paint(0x74593D));
-  m.Blob({0, 4.1f, 0}, {2.1f, 1.7f, 2.1f}, Paint(0x7FA653), Paint(0x5F8844), random);
-  m.Blob({1.2f, 3.3f, 0.5f}, {1.3f, 1.0f, 1.3f}, Paint(0x76A050), Paint(0x587F40), random);
-  m.Blob({-1.0f, 3.5f, -0.7f}, {1.4f, 1.1f, 1.4f}, Paint(0x86AC58), Paint(0x628B47), random);
-  return m.Take();
-}
-
-inline std::shared_ptr<Mesh> MakeRock(unsigned seed) {
-  std::minstd_rand random(seed);
-  Modeller m;
-  m.Blob({0, 0.2f, 0}, {1.3f, 0.9f, 1.0f}, Paint(0xA39E92), Paint(0x837E75), random);
-  return m.Take();
-}
-
-inline std::shared_ptr<Mesh> MakeHouse() {
-  Modeller m;
-  const std::uint32_t wall = Paint(0xE3D6BC), beam = Paint(0x7C5F46), roof = Paint(0xB5654A);
-  m.Box({0, 1.6f, 0}, {3, 1.9f, 4}, wall);
-  m.Box({0, 0.1f, 0}, {3.1f, 0.5f, 4.1f}, Paint(0x9A948A));
-  m.Face({{-3.6f, 3.3f, -4.5f}, {-3.6f, 3.3f, 4.5f}, {0, 5.8f, 4.5f}, {0, 5.8f, -4.5f}}, roof);
-  m.Face({{3.6f, 3.3f, 4.5f}, {3.6f, 3.3f, -4.5f}, {0, 5.8f, -4.5f}, {0, 5.8f, 4.5f}}, roof);
-  for (float z : {-4.02f, 4.02f}) {
-    const Vec3 a{-3, 3.5f, z}, b{0, 5.6f, z}, c{3, 3.5f, z};
-    z < 0 ? m.Face({a, b, c}, wall) : m.Face({a, c, b}, wall);
-    m.Box({0, 1.2f, z}, {0.6f, 1.1f, 0.06f}, beam);
-    for (float x : {-1.9f, 1.9f}) m.Box({x, 2, z}, {0.5f, 0.55f, 0.06f}, Paint(0x5B7183));
-  }
-  for (float x : {-3.02f, 3.02f})
-    for (float z : {-2.2f, 0.0f, 2.2f}) m.Box({x, 2, z}, {0.06f, 0.55f, 0.5f}, Paint(0x5B7183));
-  m.Box({1.4f, 5.4f, 1.5f}, {0.4f, 0.9f, 0.4f}, Paint(0x8F6A58));
-  return m.Take();
-}
+  Engine engine_;
+  Ref<Camera> camera_;
+  std::vector<Ref<MeshRenderer>> hulls_;
+};
 
 }  // namespace battle_scene
