@@ -62,6 +62,7 @@ void FieldInput::ReadNumbers(std::initializer_list<float*> numbers) const {
 void FieldInput::Read(Vec2& v) const { ReadNumbers({&v.x, &v.y}); }
 void FieldInput::Read(Vec3& v) const { ReadNumbers({&v.x, &v.y, &v.z}); }
 void FieldInput::Read(Vec4& v) const { ReadNumbers({&v.x, &v.y, &v.z, &v.w}); }
+void FieldInput::Read(Rect& r) const { ReadNumbers({&r.x, &r.y, &r.width, &r.height}); }
 
 void FieldInput::Read(Quat& value) const {
   Vec3 degrees;

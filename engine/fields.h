@@ -55,6 +55,7 @@ public:
   void Read(Vec2& value) const;
   void Read(Vec3& value) const;
   void Read(Vec4& value) const;
+  void Read(Rect& value) const;
   void Read(Quat& value) const;   // three angles in degrees
   void Read(Color& value) const;  // "#RRGGBB", "#RRGGBBAA", or three or four numbers from 0 to 1
 

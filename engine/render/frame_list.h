@@ -2,6 +2,7 @@
 
 #include "engine/assets/asset.h"
 #include "engine/math/types.h"
+#include "engine/ui/draw_list.h"
 
 #include <cstdint>
 #include <map>
@@ -116,9 +117,10 @@ struct FrameList {
   Surroundings surroundings;
   ShadowMap shadow;
   ShaderGlobals globals;
+  DrawList ui;  // drawn last, at the screen's full size
   float time = 0;
   float scale = 1;  // the screen's pictures are drawn this much smaller, then stretched
-  void Clear();  // keeps the memory
+  void Clear();  // keeps the memory, and the widgets, which have a list of their own
 };
 
 }  // namespace engine

@@ -1,0 +1,181 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "base/Param.h"
+#include "engine/node.h"
+#include "ui/binding.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <vector>
+
+namespace engine {
+class Button;
+class Panel;
+class UIPlayTween;
+}  // namespace engine
+struct MaskData;
+struct StdFunctionGuideStep;
+
+// How a screen was last hidden.
+enum class HideUIType : std::int32_t {
+  None = 0,     // never, by a stack
+  Forward = 1,  // another screen was pushed over it
+  Back = 2,     // it was popped
+};
+
+// Base of every screen, and of every panel that a screen shows inside itself. It belongs to one root node, made from its
+// `.ui` file. A screen follows this pattern:
+//
+//   void EmailUILogic::Init(Ref<UIBase> owner, Ref<Node> root, OnDelegateCloseUI close) {
+//     UIBase::Init(owner, root, {this, &EmailUILogic::OnClickCloseBut});
+//     ActiveRoot(false);
+//   }
+//   void EmailUILogic::LoadResource() {
+//     if (bInitUI()) return;
+//     need("Title", mTitle).text("ID_Email");
+//     need("CloseButton", mCloseBut).click(this, &EmailUILogic::OnClickCloseBut);
+//     bInitUI(true);
+//   }
+//   void EmailUILogic::ShowUI(const Param& param) {
+//     ActiveRoot(true);
+//     LoadResource();
+//     ReloadDatas();
+//     Listen(EmailDatas().OnChange, &EmailUILogic::ReloadDatas);
+//   }
+//   void EmailUILogic::HideUI() {
+//     Unlisten(EmailDatas().OnChange, &EmailUILogic::ReloadDatas);
+//     ActiveRoot(false);
+//     UIBase::HideUI();
+//   }
+//
+// Order of the hooks: on show PreShowUI, ShowUI, PostShowUI, BeginShowAnimation; on hide BeginHideAnimation, and when that
+// is over PreHideUI, HideUI, PostHideUI.
+class UIBase : public Tracked, public UIBinding {
+public:
+  using OnDelegateCloseUI = Callback<void(Ref<engine::Node>)>;  // gets the clicked object, or none from the Back key
+
+  UIBase();
+  ~UIBase() override;
+
+  // ---- what screens override
+  virtual void SetDataHolder(Param holder);
+  virtual void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI);
+  virtual void OnApplicationFocus(bool focus);
+  virtual void OnApplicationPause(bool) {}
+  virtual bool IsHidePreUI() const { return true; }  // hides what lies below it
+  virtual void PreShowUI(const Param& param);
+  virtual void ShowUI(const Param&) {}
+  virtual void PostShowUI() {}
+  virtual bool EnableGameCamera() const { return true; }  // the 3D scene stays visible behind it
+  virtual void HideUI();
+  virtual void PostHideUI() {}
+  virtual bool CanReflesh() const { return true; }
+  virtual void BeginShowAnimation(VoidFunctionCallback OnFinish = {});
+  virtual void BeginHideAnimation(VoidFunctionCallback OnFinish = {});
+  virtual bool AnimationFinished() const { return bAnimationFinished; }
+  virtual bool IsNeedChangeUIPanelDepth() const { return true; }
+  virtual void ChangeUIPanelDepth(int AddtionDepth);
+  virtual void RestoreUIPanelDepth(bool isUseCached);
+  virtual bool IsVisible() const;
+  virtual void PlayShowAnimation(const VoidFunctionCallback& OnFinish);
+  virtual void PlayHideAnimation(const VoidFunctionCallback& OnFinish);
+  virtual void LoadResource() {}  // finds and binds the widgets, once
+  virtual bool IsBaseUI() const { return false; }
+  virtual void ReloadDatas() {}   // copies the data into the widgets
+  virtual void RefreshUI() {}     // it stayed visible under a screen that was popped
+
+  // ---- root and relatives
+  void ActiveRoot(bool Active);
+  bool IsInitUI() const { return mInitUI; }
+  std::string GetUIID() const;  // the full name of its class
+  template <class T> static std::string GetUIID() { return GetGUIID(typeid(T)); }
+  Ref<engine::Node> GetGameObject() const { return mRoot; }
+  Ref<UIBase> GetOwner() const { return mOwner; }
+  Ref<UIBase> GetRootOwner();   // itself, when it has no owner
+  Ref<UIBase> GetSubTopUI() const;
+  Ref<engine::UIPlayTween> GetTween() const;
+  HideUIType CurHideUIType = HideUIType::None;
+  OnDelegateCloseUI OnCloseUI;  // asks it to close
+
+  // ---- steps of the stacks and of the frame
+  void Update(float DeltaTime);
+  static bool IsUIUpdateOptimized();  // every second frame
+  void PreHideUI(HideUIType hideUIType);
+  void SetCloseAction(VoidFunctionCallback action) { onCloseAction = std::move(action); }  // runs at every hide
+  void Reflesh();
+  void SyncServerFunctionSwitchState();
+  std::vector<Ref<engine::Panel>> GetCachedUIPanels(bool isUseCached);
+  int GetUIPanelMaxDepth();
+  void Destory();
+
+  // ---- screens inside this one; it owns them
+  void PushUIBase(Ref<UIBase> TopUI, const Param& param = {});
+  void PopUIBase();
+  void PopAllUI();
+  template <class T> Ref<T> AddSubUI(std::unique_ptr<T> SubUI) {
+    T* const added = SubUI.get();
+    AddOwned(std::move(SubUI));
+    return added;
+  }
+  template <class T> Ref<T> GetSubUI() const { return RefCast<T>(FindSubUI(typeid(T))); }
+
+  void SetFunctionGuide(int guideId, bool bSkipAdapter, bool bNeedGuideManageProcess);
+
+protected:
+  // ---- what few screens override
+  virtual void EnterGuide(const StdFunctionGuideStep* GStep, bool bShowMask);
+  virtual MaskData GuideMaskData(const StdFunctionGuideStep* GStep);
+  virtual void QuitGuide(const StdFunctionGuideStep*) {}
+  virtual bool EnabelFunctionGuide() const { return true; }
+  virtual void OnUpdate(float) {}
+  virtual void OnPreHideUI(HideUIType) {}
+  virtual bool IsNeedSyncServerFunctionSwitch() const { return false; }
+  virtual void OnSyncFunctionSwitchState() {}
+  virtual void AnimationPlayComplete(bool) {}  // true: of the show, false: of the hide
+  virtual void OnDestory() {}
+
+  // ---- binding, for LoadResource. Both fill a Ref<Node>, or the Ref of a component that the object must have.
+  // A name that is missing goes to the problem list; the field stays empty and the screen goes on.
+  template <class T> UIChild need(std::string_view name, Ref<T>& field) { return Bind(name, field, true); }
+  // May be absent.
+  template <class T> UIChild find(std::string_view name, Ref<T>& field) { return Bind(name, field, false); }
+
+  bool bInitUI() const { return mInitUI; }
+  void bInitUI(bool done);
+
+  // ---- callbacks that end with the screen
+  // Hears a callback, once however often it asks.
+  template <class C, class... A, class B> void Listen(C& callback, void (B::*method)(A...)) {
+    Unlisten(callback, method);
+    callback += {static_cast<B*>(this), method};
+  }
+  template <class C, class... A, class B> void Unlisten(C& callback, void (B::*method)(A...)) {
+    callback -= {static_cast<B*>(this), method};
+  }
+  void After(double seconds, std::function<void()> step);
+
+  bool Destroyed() const { return mDestroyed; }
+
+  Ref<engine::Node> mRoot;
+  Ref<UIBase> mOwner;
+  Param mDataHolder;
+  const StdFunctionGuideStep* LastGuideStep = nullptr;
+
+private:
+  template <class T> UIChild Bind(std::string_view name, Ref<T>& field, bool needed);
+  static std::string GetGUIID(const std::type_info& type);
+  void AddOwned(std::unique_ptr<UIBase> SubUI);
+  Ref<UIBase> FindSubUI(const std::type_info& type) const;
+
+  VoidFunctionCallback onCloseAction;
+  bool mDestroyed = false, mInitUI = false, bAnimationFinished = true;
+  Ref<engine::UIPlayTween> mTween;
+  std::vector<Ref<engine::Panel>> mCachedUIPanels;
+  std::vector<Ref<UIBase>> mUIs;                        // stack of those shown inside it
+  std::vector<std::unique_ptr<UIBase>> mChildrenUIs;
+};
