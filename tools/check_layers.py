@@ -14,7 +14,7 @@ LOWER = {
     "engine_gl": {"base", "engine"},
     "core": {"base", "protocol", "tables", "engine", "net"},
     "net": {"base", "protocol", "tables", "engine", "core"},
-    "localserver": {"base", "protocol", "tables", "net", "core", "battle"},
+    "localserver": {"localserver", "base", "protocol", "tables", "net", "core", "battle"},
 }
 # The part of core and net that localserver shares; it knows neither the engine nor the rest of the game.
 WIRE = ("net/codec/", "net/socket/", "core/event/Message", "core/event/MsgCommand")
