@@ -30,8 +30,7 @@ struct RayTest {
   // The distance at which the ray enters the box, `kMiss` if it doesn't within `limit`.
   float Enter(const Bounds& box, float limit) const {
     RaySpan span{0, limit};
-    for (int i = 0; i < 3; ++i)
-      span.Clip((box.min[i] - origin[i]) * inverse[i], (box.max[i] - origin[i]) * inverse[i]);
+    for (int i = 0; i < 3; ++i) span.Clip((box.min[i] - origin[i]) * inverse[i], (box.max[i] - origin[i]) * inverse[i]);
     return span.near <= span.far ? span.near : kMiss;
   }
 };
@@ -50,7 +49,7 @@ public:
     if (root_ >= 0 && nodes_[root_].box.Touches(area)) Touching(root_, area, found);
   }
 
-  // Calls found(item, enter) for each box on the ray within `limit`, nearer branches first. `found` may lower the limit.
+  // Calls found(item, enter) for each box on the ray within `limit`, nearer ones rather first. `found` may lower it.
   template <class F> void Along(const RayTest& ray, float& limit, F&& found) const {
     if (root_ < 0) return;
     const float enter = ray.Enter(nodes_[root_].box, limit);

@@ -52,7 +52,8 @@ void Include(std::vector<Sheet>& sheets, const std::vector<Vec3>& points, int po
   const Vec3 p = points[std::size_t(point)];
   if (std::ranges::none_of(sheets, [&](const Sheet& s) { return s.Above(p) > tolerance; })) return;
   // Sheets in line with the point go too, or the tent would get walls without area.
-  const auto seen = std::stable_partition(sheets.begin(), sheets.end(), [&](auto& s) { return s.Above(p) < -tolerance; });
+  const auto seen =
+      std::stable_partition(sheets.begin(), sheets.end(), [&](auto& s) { return s.Above(p) < -tolerance; });
   std::vector<std::pair<int, int>> rim;
   for (auto sheet = seen; sheet != sheets.end(); ++sheet)
     for (std::size_t i = 0; i < 3; ++i) {
@@ -87,7 +88,8 @@ std::optional<Hull> Finish(const std::vector<Sheet>& sheets, const std::vector<V
     }
     for (std::size_t i = 0; i < 3; ++i) sides[{corners[i], corners[(i + 1) % 3]}] = std::uint16_t(hull.faces.size());
     hull.triangles.push_back(corners);
-    hull.faces.push_back({{float(sheet.normal[0]), float(sheet.normal[1]), float(sheet.normal[2])}, float(sheet.height)});
+    hull.faces.push_back(
+        {{float(sheet.normal[0]), float(sheet.normal[1]), float(sheet.normal[2])}, float(sheet.height)});
   }
   for (const auto& [side, face] : sides) {
     const auto twin = sides.find({side.second, side.first});

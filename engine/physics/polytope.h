@@ -10,7 +10,7 @@ namespace engine::physics {
 // A convex body with flat faces, as lists that refer to each other by index.
 struct Polytope {
   struct Face {
-    Vec3 normal;  // outwards, of length 1
+    Vec3 normal;       // outwards, of length 1
     float height = 0;  // normal · p on the face
   };
   struct Edge {
@@ -25,7 +25,7 @@ struct Polytope {
   std::span<const Corners> triangles;  // the surface
 };
 
-// The shortest way to move `block` out of the body; only directions that don't lead against `front`, when that is given.
+// The shortest way to move `block` out of the body. With a `front`, only directions that don't lead against it.
 std::optional<Push> PushOut(const Polytope& body, const Block& block, Vec3 front = {});
 
 bool Touches(const Polytope& body, const Capsule& capsule);

@@ -64,7 +64,8 @@ std::shared_ptr<const physics::Shape> MeshCollider::MakeShape(Vec3 scale) const 
 bool Raycast(Vec3 from, Vec3 direction, float length, LayerMask mask, RayHit* hit) {
   direction = physics::Unit(direction);
   const bool sound = std::isfinite(from.x + from.y + from.z) && LengthSquared(direction) > 0 && length >= 0;
-  return sound && Module<World>().Cast({from, direction}, std::min(length, std::numeric_limits<float>::max()), mask, hit);
+  return sound &&
+         Module<World>().Cast({from, direction}, std::min(length, std::numeric_limits<float>::max()), mask, hit);
 }
 
 bool Linecast(Vec3 from, Vec3 to, LayerMask mask, RayHit* hit) {

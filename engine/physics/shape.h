@@ -27,7 +27,8 @@ struct Frame {
   std::array<Vec3, 3> axes{kRight, kUp, kForward};
 
   Frame() = default;
-  explicit Frame(const Pose& p) : origin(p.position), axes{p.rotation * kRight, p.rotation * kUp, p.rotation * kForward} {}
+  explicit Frame(const Pose& p)
+      : origin(p.position), axes{p.rotation * kRight, p.rotation * kUp, p.rotation * kForward} {}
   Vec3 TurnIn(Vec3 v) const { return {Dot(axes[0], v), Dot(axes[1], v), Dot(axes[2], v)}; }
   Vec3 TurnOut(Vec3 v) const { return axes[0] * v.x + axes[1] * v.y + axes[2] * v.z; }
   Vec3 In(Vec3 p) const { return TurnIn(p - origin); }

@@ -39,7 +39,9 @@ private:
   struct Block {
     std::size_t index;
     int level, x, z;  // 1 << level squares a side; x and z count blocks of this size
-    Block Quarter(int i) const { return {4 * index + 1 + std::size_t(i), level - 1, 2 * x + (i & 1), 2 * z + (i >> 1)}; }
+    Block Quarter(int i) const {
+      return {4 * index + 1 + std::size_t(i), level - 1, 2 * x + (i & 1), 2 * z + (i >> 1)};
+    }
   };
   struct Range {
     std::uint16_t low = TerrainData::kFull, high = 0;

@@ -51,7 +51,8 @@ bool Touches(const Triangle& t, const Capsule& capsule) {
   if (a * a <= reach * area && Over(t, across, capsule.a)) return true;
   if (b * b <= reach * area && Over(t, across, capsule.b)) return true;
   if (a * b < 0 && Over(t, across, capsule.a + (capsule.b - capsule.a) * (a / (a - b)))) return true;
-  return SegmentsApart(capsule.a, capsule.b, t.a, t.b) <= reach || SegmentsApart(capsule.a, capsule.b, t.b, t.c) <= reach ||
+  return SegmentsApart(capsule.a, capsule.b, t.a, t.b) <= reach ||
+         SegmentsApart(capsule.a, capsule.b, t.b, t.c) <= reach ||
          SegmentsApart(capsule.a, capsule.b, t.c, t.a) <= reach;
 }
 

@@ -29,7 +29,8 @@ struct Map {
     data->size = {kWidth, 60, kWidth};
     for (int z = 0; z < data->side; ++z)
       for (int x = 0; x < data->side; ++x) {
-        const float hills = std::sin(float(x) * 0.03f) * std::cos(float(z) * 0.021f) + 0.2f * std::sin(float(x + z) * 0.13f);
+        const float hills =
+            std::sin(float(x) * 0.03f) * std::cos(float(z) * 0.021f) + 0.2f * std::sin(float(x + z) * 0.13f);
         data->heights.push_back(std::uint16_t((hills + 1.3f) / 2.6f * TerrainData::kFull));
       }
     Ref<Node> ground = Node::New("ground");
@@ -69,16 +70,28 @@ template <class Query> void Run(benchmark::State& state, Query&& query) {
 }
 
 void GroundProbe(benchmark::State& state) {
-  Run(state, [](Map&, Vec3 a, Vec3) { RayHit hit; return Raycast(a + kUp * 5, -kUp, 1000, Layers(8, 15, 23, 31), &hit); });
+  Run(state, [](Map&, Vec3 a, Vec3) {
+    RayHit hit;
+    return Raycast(a + kUp * 5, -kUp, 1000, Layers(8, 15, 23, 31), &hit);
+  });
 }
 void ShellStep(benchmark::State& state) {
-  Run(state, [](Map&, Vec3 a, Vec3 b) { RayHit hit; return Linecast(a, a + Normalize(b - a) * 5, Layers(8, 11, 15, 20), &hit); });
+  Run(state, [](Map&, Vec3 a, Vec3 b) {
+    RayHit hit;
+    return Linecast(a, a + Normalize(b - a) * 5, Layers(8, 11, 15, 20), &hit);
+  });
 }
 void Aim100Metres(benchmark::State& state) {
-  Run(state, [](Map&, Vec3 a, Vec3 b) { RayHit hit; return Linecast(a, a + Normalize(b - a) * 100, Layers(8, 11, 15, 20), &hit); });
+  Run(state, [](Map&, Vec3 a, Vec3 b) {
+    RayHit hit;
+    return Linecast(a, a + Normalize(b - a) * 100, Layers(8, 11, 15, 20), &hit);
+  });
 }
 void AcrossTheMap(benchmark::State& state) {
-  Run(state, [](Map&, Vec3 a, Vec3 b) { RayHit hit; return Linecast(a + kUp * 10, b, Layers(8, 11, 15, 20), &hit); });
+  Run(state, [](Map&, Vec3 a, Vec3 b) {
+    RayHit hit;
+    return Linecast(a + kUp * 10, b, Layers(8, 11, 15, 20), &hit);
+  });
 }
 void VehicleSphere(benchmark::State& state) {
   std::array<Ref<Collider>, 8> found;

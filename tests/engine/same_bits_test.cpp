@@ -9,10 +9,10 @@
 #include <bit>
 #include <random>
 
-// All clients of a battle compute it for themselves and must agree to the last bit, whatever their processor, library or
-// compiler options. So everything that a battle computes with runs here over one made-up scene, and its results become
-// one number a subject. The numbers below are from a run: they change when the arithmetic does, which old recordings and
-// other versions of the game don't survive. tools/same_bits compares builds and processors.
+// All clients of a battle compute it for themselves and must agree to the last bit, whatever their processor, library
+// or compiler options. So everything that a battle computes with runs here over one made-up scene, and its results
+// become one number a subject. The numbers below are from a run: they change when the arithmetic does, which old
+// recordings and other versions of the game don't survive. tools/same_bits compares builds and processors.
 namespace engine {
 namespace {
 
@@ -151,7 +151,8 @@ TEST_F(SameBits, OfPenetration) {
   for (int i = 0; i < 3000; ++i) {
     const Collider& other = *things[std::size_t(i) % things.size()];
     const Pose pose{other.Node().Position(), other.Node().Rotation()};
-    const auto push = Penetration(*tank, {pose.position + RandomVec(4), FromEuler({0, Random(0, 360), 0})}, other, pose);
+    const auto push =
+        Penetration(*tank, {pose.position + RandomVec(4), FromEuler({0, Random(0, 360), 0})}, other, pose);
     if (!push) continue;
     ++hits;
     digest.Add(push->direction);

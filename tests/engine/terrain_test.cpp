@@ -31,7 +31,7 @@ struct Grounds : testing::Test {
 TEST_F(Grounds, CutTheirSquaresFromLowToHigh) {
   auto data = Hills(3, {2, 655.35f, 2});
   data->heights.assign(9, 0);
-  data->At(1, 0) = 100;  // one metre
+  data->At(1, 0) = 100;                              // one metre
   EXPECT_NEAR(data->Height(0.25f, 0.25f), 0, 1e-5);  // the diagonal
   EXPECT_NEAR(data->Height(0.375f, 0.125f), 0.5f, 1e-5);
   EXPECT_NEAR(data->Height(0.125f, 0.375f), 0, 1e-5);
@@ -59,7 +59,8 @@ TEST_F(Grounds, StopSlantedRaysAtTheFirstSlope) {
   Ref<Terrain> ground = Place(Hills(), {});
   int hits = 0;
   for (int i = 0; i < 500; ++i) {
-    const Vec3 from{Random(0, 128), Random(20, 30), Random(0, 64)}, to{Random(-30, 160), Random(-2, 20), Random(-30, 90)};
+    const Vec3 from{Random(0, 128), Random(20, 30), Random(0, 64)},
+        to{Random(-30, 160), Random(-2, 20), Random(-30, 90)};
     RayHit hit;
     const bool found = Linecast(from, to, ~0u, &hit);
     hits += found;

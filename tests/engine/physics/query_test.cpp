@@ -1,6 +1,6 @@
+#include "engine/physics/query.h"
 #include "engine/assets/asset.h"
 #include "engine/engine.h"
-#include "engine/physics/query.h"
 
 #include <gtest/gtest.h>
 
@@ -48,7 +48,9 @@ struct Physics : testing::Test {
   }
 };
 
-void ExpectNear(Vec3 a, Vec3 b, float within = 1e-3f) { EXPECT_LT(Distance(a, b), within) << a.x << ' ' << a.y << ' ' << a.z; }
+void ExpectNear(Vec3 a, Vec3 b, float within = 1e-3f) {
+  EXPECT_LT(Distance(a, b), within) << a.x << ' ' << a.y << ' ' << a.z;
+}
 
 TEST_F(Physics, RaysHitBodiesFromOutsideAndMeshesFromTheFront) {
   Box({0, 0, 10}, {2, 2, 2}, {0, 45, 0});
@@ -120,7 +122,8 @@ TEST_F(Physics, OverlapsComeBySerialAndOfEqualHitsTheFirstCounts) {
 TEST_F(Physics, AnswersDontDependOnTheHistory) {
   std::vector<Ref<Collider>> colliders;
   std::vector<Pose> poses;
-  const auto rock = MeshOf({{0, 0, 0}, {0, 2, 1}, {2, 0, 1}, {1, 1, 3}, {2, 2, 2}}, {0, 1, 2, 1, 4, 2, 1, 3, 4, 0, 3, 1});
+  const auto rock =
+      MeshOf({{0, 0, 0}, {0, 2, 1}, {2, 0, 1}, {1, 1, 3}, {2, 2, 2}}, {0, 1, 2, 1, 4, 2, 1, 3, 4, 0, 3, 1});
   for (int i = 0; i < 300; ++i) {
     if (i % 3 == 0) colliders.push_back(Box({}, RandomVec(4)));
     else colliders.push_back(Body(rock, i % 3 == 1, {}, RandomVec(3)));
