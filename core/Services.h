@@ -36,6 +36,10 @@ struct Services : RunDatas<Services> {
   std::function<void(float delay)> ShowWaitingOverlay = [](float) {};  // it becomes visible after so many seconds
   std::function<void()> HideWaitingOverlay = [] {};
 
+  // The launcher's web service: its host name, and addresses to begin with where names can't be relied on.
+  std::function<std::string()> LauncherHost = [] { return std::string(); };
+  std::function<std::vector<std::string>()> LauncherFallbackIps = [] { return std::vector<std::string>(); };
+
   // Story videos; the end is called in any case.
   std::function<bool()> CanSkipCGVideo = [] { return true; };
   std::function<void(std::string_view file, const VoidFunctionCallback& onEnd)> PlayVideo =

@@ -7,10 +7,7 @@
 namespace localserver {
 
 Line::Line(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, const LineOptions& options)
-    : loop_(std::move(loop)), socket_(std::move(socket)), options_(options), random_(options.seed) {
-  if (options_.drop > 0)
-    loop_->At(Clock::Now() + options_.drop, [socket = socket_] { socket->Close(CloseFlag::Local); });
-}
+    : loop_(std::move(loop)), socket_(std::move(socket)), options_(options), random_(options.seed) {}
 
 bool Line::Write(std::span<const std::uint8_t> bytes) {
   if (options_.delay <= 0 && options_.stall <= 0 && !options_.split) return socket_->Send(bytes);

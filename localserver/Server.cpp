@@ -1,6 +1,7 @@
 #include "localserver/Server.h"
 
 #include "base/Clock.h"
+#include "base/Guard.h"
 #include "protocol/PROTO_PING_PONG.h"
 
 #include <random>
@@ -19,6 +20,18 @@ void Connection::Open(int fd) {
   // it is enciphered.
   Send(NetGatePack::SerializeGate(GATE_INIT_CRYPTO, keys_.first, keys_.second));
   InitRC4(keys_.second, keys_.first);
+  if (const double drop = server_.options_.line.drop; drop > 0) After(drop, &Connection::Break);
+}
+
+void Connection::After(double seconds, void (Connection::*call)()) {
+  server_.loop_->At(Clock::Now() + seconds, [weak = weak_from_this(), call] {
+    if (const auto self = weak.lock()) (self.get()->*call)();
+  });
+}
+
+void Connection::Break() {
+  socket_->Close(CloseFlag::Local);
+  SocketDisconnect();
 }
 
 void Connection::Send(const MessageObject& message) {
@@ -50,11 +63,11 @@ bool Connection::Write(std::span<const std::uint8_t> bytes) {
 
 void Connection::HandlePackage(TPACK_HEAD head, std::span<const std::uint8_t> body) {
   if (head.btCmdType == CMD_TYPE_GATE) return HandleGate(head.btCommand, body);
-  const auto message =
-      NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Client);
-  if (!message || state_ != Entered) return;
-  const auto handler = server_.handlers_.find({message->CmdType, message->Cmd});
-  if (handler != server_.handlers_.end()) handler->second(*this, *message);
+  if (state_ != Entered) return;
+  const auto message = NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Client);
+  const auto handler = server_.handlers_.find({head.btCmdType, head.btCommand});
+  if (message && handler != server_.handlers_.end())
+    Guard("localserver::Server", [&] { handler->second(*this, *message); });
 }
 
 void Connection::HandleGate(std::uint8_t command, std::span<const std::uint8_t> body) {
@@ -63,7 +76,7 @@ void Connection::HandleGate(std::uint8_t command, std::span<const std::uint8_t> 
     if (state_ != Keys || !answer) return;
     if (std::pair{(*answer)[0], (*answer)[1]} != keys_) return Close();
     state_ = Entered;
-    Probe();
+    if (server_.options_.probeInterval > 0) After(server_.options_.probeInterval, &Connection::Probe);
     if (server_.entered) server_.entered(*this);
   } else if (command == GATE_KEEPACTIVE && server_.options_.answersHeartbeats) {
     if (const auto time = NetGatePack::DeserializeGate<1>(body))
@@ -72,14 +85,8 @@ void Connection::HandleGate(std::uint8_t command, std::span<const std::uint8_t> 
 }
 
 void Connection::Probe() {
-  const double interval = server_.options_.probeInterval;
-  if (interval <= 0) return;
-  server_.loop_->At(Clock::Now() + interval, [weak = weak_from_this()] {
-    const auto self = weak.lock();
-    if (!self) return;
-    self->Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE, Clock::UnixTime()));
-    self->Probe();
-  });
+  Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE, Clock::UnixTime()));
+  After(server_.options_.probeInterval, &Connection::Probe);
 }
 
 Server::Server(std::shared_ptr<IoLoop> loop, Options options) : loop_(std::move(loop)), options_(std::move(options)) {

@@ -34,7 +34,9 @@ public:
 private:
   friend class Server;
   void Open(int fd);
+  void After(double seconds, void (Connection::*call)());  // while there is the connection
   void Probe();
+  void Break();  // the line is dead
 
   void SocketConnected() override {}
   void SocketDisconnect() override;

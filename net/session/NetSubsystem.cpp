@@ -1,6 +1,7 @@
 #include "net/session/NetSubsystem.h"
 
 #include "core/app/GameManager.h"
+#include "net/http/ResolveHost.h"
 #include "net/session/NetSessionAdv.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
@@ -16,6 +17,8 @@ namespace {
 constexpr SocketType kSlots[] = {SocketType::Socket_Login, SocketType::Socket_Depot, SocketType::Socket_Arena};
 
 }  // namespace
+
+void NetSubsystem::Init() { ResolveHost::StartResolveDNS(); }
 
 void NetSubsystem::ConnectTo(SocketType slot, std::vector<ConnectInfo> addresses, ObjectFunctionCallback failed,
                              ObjectFunctionCallback success) {

@@ -22,6 +22,7 @@ struct ConnectInfo {
 // says reaches the handlers of its command through EventSubsystem. It never reconnects by itself.
 class NetSubsystem final : public ISubsystem {
 public:
+  void Init() override;
   void Update() override;
   void OnApplicationQuit() override { DisconnectAll(); }
 

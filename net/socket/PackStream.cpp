@@ -2,7 +2,7 @@
 
 bool PackStream::Send(std::span<std::uint8_t> package) {
   std::scoped_lock hold(sendLock_);
-  if (!socket_->SocketConnected()) return false;
+  if (package.empty() || !socket_->SocketConnected()) return false;
   sendCipher_.Works(package);
   return Write(package);
 }

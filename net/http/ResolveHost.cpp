@@ -1,0 +1,74 @@
+#include "net/http/ResolveHost.h"
+
+#include "core/Services.h"
+#include "core/setting/GamePrefs.h"
+#include "engine/engine.h"
+#include "net/socket/SocketHelper.h"
+
+#include <random>
+#include <vector>
+
+namespace ResolveHost {
+namespace {
+
+struct Addresses : RunDatas<Addresses> {
+  std::vector<std::string> all;
+  std::string last;  // handed out
+  int next = 0;      // in turn; -1: any but the last
+  bool isIPV6 = false;
+  std::minstd_rand random{std::random_device()()};
+};
+
+void Load() {
+  auto& all = Addresses::Ins().all;
+  const std::string stored = GamePrefs::GetStringValue(PrefsType_ServerIP);
+  if (stored.empty()) return;
+  all.clear();
+  for (const auto address : std::views::split(stored, '|')) all.emplace_back(address.begin(), address.end());
+}
+
+void SetServerIps(const std::vector<std::string>& addresses) {
+  std::string joined;
+  for (const std::string& address : addresses) joined += (joined.empty() ? "" : "|") + address;
+  if (joined.empty()) return;
+  GamePrefs::SetStringValue(PrefsType_ServerIP, joined);
+  Load();
+}
+
+}  // namespace
+
+void StartResolveDNS() {
+  Addresses::Ins().next = -1;
+  Load();
+  if (Addresses::Ins().all.empty()) SetServerIps(Services::Ins().LauncherFallbackIps());
+  const std::string host = Services::Ins().LauncherHost();
+  if (host.empty()) return;
+  SocketHelper::LookUp(host, [](std::vector<std::string> found) {
+    engine::MainThread::Post([found = std::move(found)] {
+      Addresses::Ins().isIPV6 = !found.empty() && found.front().find(':') != std::string::npos;
+      SetServerIps(found);
+    });
+  });
+}
+
+std::string GetServerIP() {
+  Addresses& addresses = Addresses::Ins();
+  if (addresses.all.empty()) Load();
+  auto choice = addresses.all;
+  if (choice.empty()) return {};
+  const bool any = addresses.next < 0;
+  const std::size_t turn = any ? 0 : std::size_t(addresses.next) % choice.size();
+  if (any) std::erase(choice, addresses.last);
+  else choice = {choice[turn]};
+  if (choice.empty()) return {};  // the only one was used last
+  addresses.last = choice[addresses.random() % choice.size()];
+  addresses.next = any ? 0 : int(turn) + 1;
+  const bool v6 = addresses.last.find(':') != std::string::npos;
+  return v6 ? "[" + addresses.last + "]" : addresses.last;
+}
+
+void SetLauncherFinished() { Addresses::Ins().next = -1; }
+
+bool IsIPV6() { return Addresses::Ins().isIPV6; }
+
+}  // namespace ResolveHost

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+
+// The launcher service by address, so that a failing name service or one dead address doesn't block the login. The
+// addresses of its host name are looked up once a run and kept for the next one.
+namespace ResolveHost {
+
+void StartResolveDNS();
+
+// The address to use next, ready for a URL: after a success any other than the last one, after a failure the next in
+// turn. Empty when there is none: use the host name.
+std::string GetServerIP();
+void SetLauncherFinished();  // the request has succeeded
+
+bool IsIPV6();  // the name service put an IPv6 address first
+
+}  // namespace ResolveHost

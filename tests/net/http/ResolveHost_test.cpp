@@ -1,0 +1,58 @@
+#include "net/http/ResolveHost.h"
+
+#include "core/Services.h"
+#include "core/setting/GamePrefs.h"
+#include "tests/core/TestGame.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+#include <thread>
+
+namespace {
+
+struct ResolveTest : testing::Test {
+  TestGame game;
+  void Store(const std::string& addresses) { GamePrefs::SetStringValue(PrefsType_ServerIP, addresses); }
+};
+
+TEST_F(ResolveTest, AfterAFailureInTurnAfterASuccessAnyOther) {
+  Store("1.1.1.1|2.2.2.2|3.3.3.3");
+  ResolveHost::StartResolveDNS();
+  ResolveHost::GetServerIP();  // any of them
+  for (const char* next : {"1.1.1.1", "2.2.2.2", "3.3.3.3", "1.1.1.1"}) EXPECT_EQ(ResolveHost::GetServerIP(), next);
+
+  std::set<std::string> seen;
+  std::string last = "1.1.1.1";
+  for (int i = 0; i < 100; ++i) {
+    ResolveHost::SetLauncherFinished();
+    const std::string address = ResolveHost::GetServerIP();
+    EXPECT_NE(address, last);
+    seen.insert(last = address);
+  }
+  EXPECT_EQ(seen.size(), 3u);
+}
+
+TEST_F(ResolveTest, OneAddressIsNotUsedTwiceAfterASuccess) {
+  EXPECT_EQ(ResolveHost::GetServerIP(), "");
+  Store("::1");
+  EXPECT_EQ(ResolveHost::GetServerIP(), "[::1]");
+  ResolveHost::SetLauncherFinished();
+  EXPECT_EQ(ResolveHost::GetServerIP(), "");
+}
+
+TEST_F(ResolveTest, FallbackServesUntilTheNameIsLookedUp) {
+  Services::Ins().LauncherFallbackIps = [] { return std::vector<std::string>{"9.9.9.9"}; };
+  Services::Ins().LauncherHost = [] { return std::string("localhost"); };
+  ResolveHost::StartResolveDNS();
+  EXPECT_EQ(ResolveHost::GetServerIP(), "9.9.9.9");
+  std::string found;
+  for (int i = 0; i < 5000 && (found.empty() || found == "9.9.9.9"); ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    game.Step();
+    found = ResolveHost::GetServerIP();
+  }
+  EXPECT_TRUE(found == "127.0.0.1" || found == "[::1]") << found;
+}
+
+}  // namespace
