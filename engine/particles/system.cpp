@@ -194,7 +194,7 @@ void ParticleSystem::AddTriangles(const View& view, FrameList& frame) const {
     Vec3 x = right * half, y = up * half;
     if (facing == ParticleFacing::Velocity) {
       const Vec3 way = TransformVector(toWorld, p.velocity);
-      x = Normalize(Cross(way, center - view.eye)) * half;
+      x = Normalize(Cross(way, SightTo(view, center))) * half;
       y = Normalize(way) * half + way * (stretch * 0.5f);
     } else if (p.rotation != 0) {
       const float c = std::cos(p.rotation / trig::kDegrees), s = std::sin(p.rotation / trig::kDegrees);

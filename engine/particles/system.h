@@ -10,8 +10,8 @@ namespace engine {
 enum class ParticleShape { Point, Sphere, Cone, Box };     // where they start; all but Sphere send them along +z
 enum class ParticleFacing { Camera, Ground, Velocity };    // Velocity: stretched along their way
 
-// Emits small pictures that live for a while. The material's shader says how they blend: "Particles/Additive",
-// "Particles/Blend" or "Particles/Distortion".
+// Emits small pictures that live for a while. The material's shader says how they blend: "Particles/Additive" or
+// "Particles/Blend".
 //
 // All systems together keep at most kMostLive particles. The same seed gives the same particles for the same steps.
 class ParticleSystem : public Renderer {

@@ -20,7 +20,7 @@ std::vector<RibbonPoint> LineRenderer::Ribbon() const {
 
 void LineRenderer::AddTriangles(const View& view, FrameList& frame) const {
   const Vec3 forward = Node().Forward();
-  AddRibbon(frame, Ribbon(), view.eye, flat ? &forward : nullptr);
+  AddRibbon(frame, Ribbon(), view, flat ? &forward : nullptr);
 }
 
 void Trail::OnLateUpdate() {
@@ -48,6 +48,6 @@ std::vector<RibbonPoint> Trail::Ribbon() const {
   return ribbon;
 }
 
-void Trail::AddTriangles(const View& view, FrameList& frame) const { AddRibbon(frame, Ribbon(), view.eye); }
+void Trail::AddTriangles(const View& view, FrameList& frame) const { AddRibbon(frame, Ribbon(), view); }
 
 }  // namespace engine

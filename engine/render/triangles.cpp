@@ -9,7 +9,7 @@ void AddQuad(FrameList& frame, const std::array<Vec3, 4>& corners, std::uint32_t
   for (const std::uint32_t i : {0, 1, 2, 0, 2, 3}) frame.indices.push_back(first + i);
 }
 
-void AddRibbon(FrameList& frame, std::span<const RibbonPoint> points, Vec3 eye, const Vec3* facing) {
+void AddRibbon(FrameList& frame, std::span<const RibbonPoint> points, const View& view, const Vec3* facing) {
   float length = 0;
   for (std::size_t i = 1; i < points.size(); ++i) length += Distance(points[i - 1].position, points[i].position);
   if (length <= 0) return;
@@ -29,7 +29,7 @@ void AddRibbon(FrameList& frame, std::span<const RibbonPoint> points, Vec3 eye, 
     Vec3 after = wayFrom(i);
     if (after == Vec3{}) after = before;
     if (before == Vec3{}) before = after;
-    const Vec3 sight = facing ? *facing : point.position - eye;
+    const Vec3 sight = facing ? *facing : SightTo(view, point.position);
     const Vec3 way = Normalize(before + after), side = Normalize(Cross(way == Vec3{} ? after : way, sight));
     // At a bend the band must reach further out to keep its width.
     const float bend = std::max(Dot(way, after), 0.5f);

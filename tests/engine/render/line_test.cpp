@@ -43,6 +43,12 @@ TEST_F(Lines, TurnTheirWidthToTheCamera) {
   engine.Step(0.1);
   EXPECT_LT(Distance(Drawn().Size(), {4, 0.5f, 0}), 1e-4f);
   ExpectFacing({});
+
+  camera->orthographic = true;  // as screens are drawn: level with what it shows
+  camera->near = -100;
+  camera->Node().SetPosition({0, 1, 10});
+  engine.Step(0.1);
+  EXPECT_LT(Distance(Drawn().Size(), {4, 0.5f, 0}), 1e-4f);
 }
 
 TEST_F(Lines, LieFlatOnTheGroundAndMoveWithTheirNode) {
