@@ -34,7 +34,8 @@ VectorTrack VectorTrack::FromNumbers(const std::vector<float>& n) {
 }
 
 void Animation::Play(std::string_view name) {
-  const auto found = std::ranges::find_if(clips, [name](const auto& clip) { return clip && (name.empty() || clip->name == name); });
+  const auto found =
+      std::ranges::find_if(clips, [name](const auto& clip) { return clip && (name.empty() || clip->name == name); });
   if (found == clips.end()) return;
   playing_ = *found;
   time_ = 0;

@@ -22,8 +22,8 @@ struct VectorTrack {
 // How nodes move over time, against their parents. Files: "….data.json".
 struct AnimationClip : Asset {
   struct Part {
-    std::string node;                         // by name or path below the animation's node; empty: that node itself
-    VectorTrack position, rotation, scale;    // rotation in degrees; what has no keys stays as it is
+    std::string node;                       // by name or path below the animation's node; empty: that node itself
+    VectorTrack position, rotation, scale;  // rotation in degrees; what has no keys stays as it is
     static void Describe(auto& v) {
       v("node", &Part::node);
       v("position", &Part::position);

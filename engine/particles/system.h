@@ -7,8 +7,8 @@
 
 namespace engine {
 
-enum class ParticleShape { Point, Sphere, Cone, Box };     // where they start; all but Sphere send them along +z
-enum class ParticleFacing { Camera, Ground, Velocity };    // Velocity: stretched along their way
+enum class ParticleShape { Point, Sphere, Cone, Box };   // where they start; all but Sphere send them along +z
+enum class ParticleFacing { Camera, Ground, Velocity };  // Velocity: stretched along their way
 
 // Emits small pictures that live for a while. The material's shader says how they blend: "Particles/Additive" or
 // "Particles/Blend".

@@ -39,6 +39,8 @@ const std::shared_ptr<Material>& MaterialOf(const Renderer& renderer, std::size_
   return renderer.materials[std::min(part, renderer.materials.size() - 1)];
 }
 
+Color Bright(Color color, float intensity) { return {color.r * intensity, color.g * intensity, color.b * intensity, 1}; }
+
 }  // namespace
 
 const FrameList& CurrentFrame() { return Module<FrameBuilder>().frame; }
@@ -85,7 +87,7 @@ void FrameBuilder::Build() {
   for (std::size_t i = 0; i < renderers_.size(); ++i) renderers_[i]->slot_ = i;
 
   frame.Clear();
-  entries_.clear();  // a failure may have left some
+  entries_.clear();                 // a failure may have left some
   frame.instances.swap(instances);  // their items count from 0
   frame.time = float(std::fmod(Time().now, 3600));
   frame.scale = Module<RenderSettings>().scale;
@@ -127,7 +129,8 @@ void FrameBuilder::AddView(const Camera& camera) {
 void FrameBuilder::AddEntries(const Camera& camera, const View& view) {
   const Frustum frustum(view.projection * view.view);
   const Vec3 forward = camera.Node().Forward();
-  const float smallest = camera.orthographic ? 0 : kSmallestSeen / Module<RenderSettings>().detail / view.projection(1, 1);
+  const float smallest =
+      camera.orthographic ? 0 : kSmallestSeen / Module<RenderSettings>().detail / view.projection(1, 1);
   for (Renderer* renderer : renderers_) {
     if (!(std::uint32_t(camera.mask) >> renderer->Node().layer & 1) || renderer->materials.empty() ||
         renderer->casting == ShadowCasting::Only)
@@ -135,7 +138,8 @@ void FrameBuilder::AddEntries(const Camera& camera, const View& view) {
     const Bounds bounds = renderer->WorldBounds();
     if (bounds.Empty() || !frustum.Sees(bounds)) continue;
     const Vec3 way = bounds.Center() - view.eye;
-    if (smallest > 0 && renderer->DrawnMesh() && LengthSquared(bounds.Extents()) < LengthSquared(way) * smallest * smallest)
+    if (smallest > 0 && renderer->DrawnMesh() &&
+        LengthSquared(bounds.Extents()) < LengthSquared(way) * smallest * smallest)
       continue;
     renderer->seenFrame_ = Time().frame;
     AddParts(*renderer, Dot(way, forward));
@@ -182,8 +186,10 @@ void FrameBuilder::SortAndEmit(const View* view) {
     return a.order != b.order ? a.order < b.order : a.group < b.group;
   });
   for (std::size_t i = 0; i < entries_.size();) {
-    if (entries_[i].renderer && !entries_[i].renderer->DrawnMesh()) EmitTriangles(entries_[i++], *view);
-    else i += EmitMeshes(i);
+    if (entries_[i].renderer && !entries_[i].renderer->DrawnMesh())
+      EmitTriangles(entries_[i++], *view);
+    else
+      i += EmitMeshes(i);
   }
   entries_.clear();
 }
@@ -225,8 +231,8 @@ void FrameBuilder::EmitTriangles(const Entry& entry, const View& view) {
   item.indexCount = count;
   if (frame.items.size() > view.firstItem) {
     DrawItem& last = frame.items.back();
-    if (last.indexCount > 0 && last.material == item.material && !last.extra && !item.extra && last.layer == item.layer &&
-        last.sortingLayer == item.sortingLayer && last.sortingOrder == item.sortingOrder) {
+    if (last.indexCount > 0 && last.material == item.material && !last.extra && !item.extra &&
+        last.layer == item.layer && last.sortingLayer == item.sortingLayer && last.sortingOrder == item.sortingOrder) {
       last.indexCount += count;
       last.bounds.Add(item.bounds);
       return;
@@ -243,7 +249,7 @@ void FrameBuilder::AddShadows() {
   if (suns.empty()) return;
   const DirectionalLight& sun = *suns.front();
   frame.surroundings.sunDirection = sun.Node().Forward();
-  frame.surroundings.sun = {sun.color.r * sun.intensity, sun.color.g * sun.intensity, sun.color.b * sun.intensity, 1};
+  frame.surroundings.sun = Bright(sun.color, sun.intensity);
   const Camera* main = Camera::Main().get();
   if (!main && !cameras.empty()) main = cameras.front();
   if (!settings.shadows || !sun.shadows || !main || !main->shadows) return;
@@ -259,9 +265,8 @@ void FrameBuilder::AddShadows() {
     if (renderer->casting != ShadowCasting::Off && renderer->DrawnMesh() && !renderer->materials.empty() &&
         std::uint32_t(main->mask) >> renderer->Node().layer & 1 && near.Touches(renderer->WorldBounds()))
       AddParts(*renderer, 0);
-  std::erase_if(entries_, [](const Entry& entry) {
-    return MaterialOf(*entry.renderer, entry.index)->queue >= kSeeThroughQueue;
-  });
+  std::erase_if(entries_,
+                [](const Entry& entry) { return MaterialOf(*entry.renderer, entry.index)->queue >= kSeeThroughQueue; });
   shadow.firstItem = std::uint32_t(frame.items.size());
   SortAndEmit(nullptr);
   shadow.itemCount = std::uint32_t(frame.items.size()) - shadow.firstItem;
@@ -274,11 +279,8 @@ void FrameBuilder::AddLamps(Vec3 eye) {
   };
   std::vector<const PointLightSource*> all(lamps.begin(), lamps.end());
   std::ranges::stable_sort(all, std::ranges::greater(), weight);
-  for (const PointLightSource* lamp : std::span(all).first(std::min(all.size(), kMost))) {
-    const Color c = lamp->color;
-    frame.lights.push_back({lamp->Node().Position(), {c.r * lamp->intensity, c.g * lamp->intensity, c.b * lamp->intensity, 1},
-                            lamp->range});
-  }
+  for (const PointLightSource* lamp : std::span(all).first(std::min(all.size(), kMost)))
+    frame.lights.push_back({lamp->Node().Position(), Bright(lamp->color, lamp->intensity), lamp->range});
 }
 
 }  // namespace engine

@@ -51,7 +51,7 @@ struct DrawItem {
   Bounds bounds;                                       // in the world, of all instances
   std::uint8_t layer = 0;
   std::int16_t sortingLayer = 0, sortingOrder = 0;
-  std::int16_t lightmap = -1;  // of Surroundings::lightmaps
+  std::int16_t lightmap = -1;     // of Surroundings::lightmaps
   Vec4 lightmapArea{1, 1, 0, 0};  // scale x, y, offset x, y of the second texture coordinates
   bool receivesShadow = true;
 };
@@ -104,7 +104,8 @@ struct ShadowMap {
 struct ShaderGlobals {
   Properties properties;                        // "_GameTime", "_TreeAlpha", …
   std::set<std::string, std::less<>> keywords;  // switched on for all materials
-  std::map<std::string, int, std::less<>> maxDetail;  // by shader; up to 250 it leaves out specular light and reflections
+  std::map<std::string, int, std::less<>>
+      maxDetail;  // by shader; up to 250 it leaves out specular light and reflections
 };
 
 struct FrameList {

@@ -27,7 +27,8 @@ void Trail::OnLateUpdate() {
   for (Place& place : places_) place.age += Time().delta;
   std::erase_if(places_, [this](const Place& place) { return place.age > time; });
   const Vec3 here = Node().Position();
-  if (emitting && (places_.empty() || Distance(places_.back().position, here) >= minDistance)) places_.push_back({here});
+  if (emitting && (places_.empty() || Distance(places_.back().position, here) >= minDistance))
+    places_.push_back({here});
 }
 
 void Trail::OnDisable() {

@@ -59,7 +59,8 @@ void TerrainRenderer::Build() {
 void TerrainRenderer::Show(Piece& piece, int level) {
   auto& mesh = piece.meshes[std::size_t(level)];
   const int cells = std::min(kCells, data_->Cells());
-  if (!mesh) mesh = TerrainMesh(*data_, piece.x, piece.z, cells, std::min(1 << level, cells), piece.errors.back() + 0.2f);
+  if (!mesh)
+    mesh = TerrainMesh(*data_, piece.x, piece.z, cells, std::min(1 << level, cells), piece.errors.back() + 0.2f);
   piece.renderer->mesh = mesh;
 }
 

@@ -28,9 +28,9 @@ public:
 private:
   static constexpr int kLevels = 4;  // each has half the heights of the one before
   struct Piece {
-    int x = 0, z = 0;              // its first height
-    Bounds bounds;                 // in the world
-    std::array<float, kLevels> errors{};  // metres by which a level is off
+    int x = 0, z = 0;                                         // its first height
+    Bounds bounds;                                            // in the world
+    std::array<float, kLevels> errors{};                      // metres by which a level is off
     std::array<std::shared_ptr<const Mesh>, kLevels> meshes;  // made when first shown
     Ref<MeshRenderer> renderer;
   };

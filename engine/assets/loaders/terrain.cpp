@@ -1,5 +1,5 @@
-#include "engine/assets/store.h"
 #include "engine/terrain.h"
+#include "engine/assets/store.h"
 
 #include <bit>
 

@@ -12,7 +12,8 @@ struct Animations : AssetTest {
       {"node": "Lid", "rotation": [0, 0, 0, 0, 1, 0, 180, 0, 2, 0, 360, 0]}]})");
     Write("Drop.data.json", R"({"length": 1, "parts": [
       {"position": [0, 0, 8, 0, 1, 0, 0, 0]}, {"node": "Lid", "scale": [0, 2, 2, 2]}, {"node": "Gone"}]})");
-    Write("Box.node.json", R"({"components": {"Animation": {"clips": ["Idle", "Drop"]}}, "children": [{"name": "Lid"}]})");
+    Write("Box.node.json",
+          R"({"components": {"Animation": {"clips": ["Idle", "Drop"]}}, "children": [{"name": "Lid"}]})");
     Open();
     box = Clone(*assets::Load<NodeTemplate>("Box")->Root());
     lid = box->Child(0);

@@ -15,7 +15,9 @@ struct Cameras : testing::Test {
   Cameras() { Module<Screen>() = {800, 600}; }
 };
 
-void ExpectNear(Vec3 a, Vec3 b, float most = 1e-3f) { EXPECT_LT(Distance(a, b), most) << a.x << " " << a.y << " " << a.z; }
+void ExpectNear(Vec3 a, Vec3 b, float most = 1e-3f) {
+  EXPECT_LT(Distance(a, b), most) << a.x << " " << a.y << " " << a.z;
+}
 
 TEST_F(Cameras, ProjectBothWays) {
   camera->Node().SetPose({10, 5, -3}, FromEuler({15, 40, 0}));

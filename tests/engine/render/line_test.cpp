@@ -27,7 +27,8 @@ struct Lines : testing::Test {
     const auto& [vertices, indices] = std::tie(CurrentFrame().vertices, CurrentFrame().indices);
     float all = 0;
     for (std::size_t i = 0; i < indices.size(); i += 3) {
-      const Vec3 a = vertices[indices[i]].position, b = vertices[indices[i + 1]].position, c = vertices[indices[i + 2]].position;
+      const Vec3 a = vertices[indices[i]].position, b = vertices[indices[i + 1]].position,
+                 c = vertices[indices[i + 2]].position;
       const float front = Dot(Cross(b - a, c - a), eye - a);
       EXPECT_GE(front, 0) << i;
       all += front;
