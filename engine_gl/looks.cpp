@@ -30,8 +30,9 @@ constexpr Look kLooks[] = {
 
     {"TarskWar/Grass", "grass", "", Blend::None, kBothSides},
     {"TarskWar/TreeLeaf", "leaves", "CUTOUT", Blend::None, kBothSides},
-    {"TarskWar/TreeTransparent", "leaves", "CUTOUT SEE_THROUGH", Blend::Alpha, kBothSides},
-    {"TarskWar/TreeTransparentVertex", "leaves", "CUTOUT SEE_THROUGH", Blend::Alpha, kBothSides},
+    {"TarskWar/TreeTransparent", "leaves", "CUTOUT", Blend::Unseen, kBothSides, "TreeSkin"},
+    {"TarskWar/TreeTransparentVertex", "leaves", "CUTOUT", Blend::Unseen, kBothSides, "TreeSkin"},
+    {"TreeSkin", "leaves", "CUTOUT SEE_THROUGH", Blend::Alpha, kBothSides},  // without the branches behind it
 
     {"TarskWar/Decal", "scenery", "SEE_THROUGH", Blend::Alpha, kHidesNothing | kOnGround},
     {"TarskWar/Transparent/DoubleSideTransparent", "scenery", "SEE_THROUGH", Blend::Alpha, kBothSides | kHidesNothing},
@@ -43,9 +44,11 @@ constexpr Look kLooks[] = {
     {"TarskWar/FlatNoDepth", "scenery", "UNLIT SEE_THROUGH", Blend::Alpha, kBothSides | kOverAll},
 
     {"TarskWar/Particles/Additive", "particle", "", Blend::Add, kBothSides | kHidesNothing},
-    {"TarskWar/Particles/AlphaBlend", "particle", "", Blend::Alpha, kBothSides | kHidesNothing},
+    {"TarskWar/Particles/AlphaBlend", "particle", "LIT", Blend::Alpha, kBothSides | kHidesNothing},
     {"Particles/Additive", "particle", "", Blend::Add, kBothSides | kHidesNothing},
-    {"Particles/Blend", "particle", "", Blend::Alpha, kBothSides | kHidesNothing},
+    {"Particles/Blend", "particle", "LIT", Blend::Alpha, kBothSides | kHidesNothing},
+    {"TarskWar/Particles/DistortionParticles", "heat", "", Blend::Alpha, kBothSides | kHidesNothing | kBends},
+    {"Particles/Distortion", "heat", "", Blend::Alpha, kBothSides | kHidesNothing | kBends},
 
     {"Depth", "depth", "", Blend::None, kBothSides},
     {"Depth/Cutout", "depth", "CUTOUT", Blend::None, kBothSides},

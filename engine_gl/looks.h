@@ -5,7 +5,7 @@
 
 namespace engine::gl {
 
-enum class Blend : std::uint8_t { None, Alpha, Add };
+enum class Blend : std::uint8_t { None, Alpha, Add, Unseen };  // Unseen: only its depth counts
 
 enum LookFlag : std::uint8_t {
   kBothSides = 1,
@@ -13,6 +13,7 @@ enum LookFlag : std::uint8_t {
   kOverAll = 4,       // nothing hides it
   kHidesNothing = 8,  // writes no depth
   kOnGround = 16,     // lies on another surface and must not flicker with it
+  kBends = 32,        // shows what is behind it, out of place
 };
 
 // How a shader name of the game's materials is drawn.

@@ -23,6 +23,19 @@ GLuint Compile(GLenum stage, const std::string& text, std::string_view name) {
   throw std::runtime_error("shader " + std::string(name) + ": " + log);
 }
 
+// A shader's text with the files that it includes.
+std::string TextOf(std::string_view shader) {
+  const auto found = kShaders.find(shader);
+  if (found == kShaders.end()) throw std::runtime_error("there is no shader " + std::string(shader));
+  std::string text(found->second);
+  constexpr std::string_view kInclude = "#include \"", kEnd = ".glsl\"";
+  for (std::size_t at; (at = text.find(kInclude)) != std::string::npos;) {
+    const std::size_t name = at + kInclude.size(), end = text.find(kEnd, name);
+    text.replace(at, end + kEnd.size() - at, TextOf(text.substr(name, end - name)));
+  }
+  return text;
+}
+
 // The numbers behind "= " in the line that declares a uniform; for a texture 1, or 0 for "nothing".
 Vec4 DefaultOf(std::string_view text, std::string_view uniform) {
   const std::size_t at =
@@ -40,11 +53,9 @@ Vec4 DefaultOf(std::string_view text, std::string_view uniform) {
 }  // namespace
 
 Program::Program(std::string_view shader, std::span<const std::string> defines) {
-  const auto found = kShaders.find(shader);
-  if (found == kShaders.end()) throw std::runtime_error("there is no shader " + std::string(shader));
-  std::string switches;
-  for (const std::string& name : defines) switches += "#define " + name + "\n";
-  const std::string text = switches + std::string(kShaders.at("frame")) + std::string(found->second);
+  std::string text;
+  for (const std::string& name : defines) text += "#define " + name + "\n";
+  text += TextOf(shader);
   const GLuint vertex = Compile(GL_VERTEX_SHADER, "#version 300 es\n#define VERTEX\n" + text, shader);
   const GLuint fragment = Compile(GL_FRAGMENT_SHADER, "#version 300 es\n" + text, shader);
   id_ = glCreateProgram();
@@ -61,7 +72,7 @@ Program::Program(std::string_view shader, std::span<const std::string> defines) 
     glDeleteProgram(id_);
     throw std::runtime_error("shader " + std::string(shader) + ": " + log);
   }
-  FindInputs(found->second);
+  FindInputs(text);
 }
 
 Program::~Program() { glDeleteProgram(id_); }

@@ -92,7 +92,7 @@ void Renderer::DrawShadows(const FrameList& frame) {
   shadowMap_.Bind();
   UseFrameBlock(frame.views.size());
   surfaces_.Begin(frame, Surfaces::Pass::Depth, 0);
-  DrawItems(frame, frame.shadow.firstItem, frame.shadow.firstItem + frame.shadow.itemCount);
+  DrawItems(frame, frame.shadow.firstItem, frame.shadow.firstItem + frame.shadow.itemCount, nullptr);
 }
 
 void Renderer::DrawView(const FrameList& frame, std::size_t index) {
@@ -106,17 +106,17 @@ void Renderer::DrawView(const FrameList& frame, std::size_t index) {
   const float scale = view.target ? 1 : frame.scale;
   if (!whole || (!view.post.Any() && scale >= 1)) {
     Use(target, part);
-    DrawThings(frame, view);
+    DrawThings(frame, view, target);
     return;
   }
   const PixelSize size{int(float(part.size.width) * scale), int(float(part.size.height) * scale)};
   GpuTarget& picture = post_.Picture(size);
   Use(picture, {0, 0, picture.size});
-  DrawThings(frame, view);
+  DrawThings(frame, view, picture);
   post_.Show(view.post, frame.time, target, part);
 }
 
-void Renderer::DrawThings(const FrameList& frame, const View& view) {
+void Renderer::DrawThings(const FrameList& frame, const View& view, GpuTarget& target) {
   Clear(view);
   const auto items = std::span(frame.items).subspan(view.firstItem, view.itemCount);
   const auto solid = std::ranges::find_if(
@@ -125,18 +125,23 @@ void Renderer::DrawThings(const FrameList& frame, const View& view) {
   const GLuint shadows = view.shadows && frame.shadow.strength > 0 ? shadowMap_.Texture() : 0;
 
   surfaces_.Begin(frame, Surfaces::Pass::Picture, shadows);
-  DrawItems(frame, view.firstItem, middle);
+  DrawItems(frame, view.firstItem, middle, nullptr);
   if (view.clear == ClearMode::Sky) {  // after them: it is seen only where nothing solid stands
     DrawSky(frame, view);
     surfaces_.Begin(frame, Surfaces::Pass::Picture, shadows);
   }
-  DrawItems(frame, middle, view.firstItem + view.itemCount);
+  DrawItems(frame, middle, view.firstItem + view.itemCount, &target);
 }
 
-void Renderer::DrawItems(const FrameList& frame, std::uint32_t first, std::uint32_t end) {
+// `target`: where the items go, for those that bend the picture behind them; null where there are none.
+void Renderer::DrawItems(const FrameList& frame, std::uint32_t first, std::uint32_t end, GpuTarget* target) {
   for (std::uint32_t i = first; i < end; ++i) {
     const DrawItem& item = frame.items[i];
     if (!item.material || (item.mesh && item.part >= item.mesh->parts.size())) continue;
+    if (target && surfaces_.Bends(item)) {
+      CopyBehind(*target);
+      target = nullptr;  // once is enough
+    }
     const SubMesh range = item.mesh ? item.mesh->parts[item.part] : SubMesh{item.firstIndex, item.indexCount, {}};
     glBindVertexArray((item.mesh ? assets_.Of(item.mesh) : stream_).array.Id());
     glBindBuffer(GL_ARRAY_BUFFER, matrixBuffer_.Id());
@@ -147,6 +152,16 @@ void Renderer::DrawItems(const FrameList& frame, std::uint32_t first, std::uint3
                               GLsizei(std::max(item.instanceCount, 1u)));
   }
   glBindVertexArray(0);
+}
+
+void Renderer::CopyBehind(GpuTarget& target) {
+  behind_.Resize(target.size);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, target.framebuffer.Id());
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, behind_.framebuffer.Id());
+  const auto [width, height] = target.size;
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer.Id());
+  surfaces_.SetBehind(behind_.color.Id());
 }
 
 void Renderer::DrawSky(const FrameList& frame, const View& view) {

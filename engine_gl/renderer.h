@@ -27,8 +27,9 @@ private:
   void UseFrameBlock(std::size_t view);
   void DrawShadows(const FrameList& frame);
   void DrawView(const FrameList& frame, std::size_t index);
-  void DrawThings(const FrameList& frame, const View& view);
-  void DrawItems(const FrameList& frame, std::uint32_t first, std::uint32_t end);
+  void DrawThings(const FrameList& frame, const View& view, GpuTarget& target);
+  void DrawItems(const FrameList& frame, std::uint32_t first, std::uint32_t end, GpuTarget* target);
+  void CopyBehind(GpuTarget& target);
   void DrawSky(const FrameList& frame, const View& view);
 
   GpuAssets assets_;
@@ -36,6 +37,7 @@ private:
   Post post_{assets_};
   ShadowMap shadowMap_;
   GpuTarget screen_;
+  GpuTarget behind_;                   // copy of a picture before the first thing that bends it
   GpuMesh stream_;                     // geometry that is made anew in each frame
   std::unique_ptr<Program> skies_[2];  // of colours, of a picture
   VertexArray empty_;

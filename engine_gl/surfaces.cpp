@@ -22,8 +22,8 @@ constexpr std::string_view kSwitches[] = {
     "VEHICLE_HIGH_QUALITY_ENABLED",
 };
 constexpr std::uint32_t kShadows = 1, kLightmap = 2, kCostly = 1 << 7 | 1 << 8;
-constexpr int kShadowUnit = 14, kLightmapUnit = 15;  // textures of materials count from 0
-constexpr int kPlainDetail = 250;                    // up to here a shader goes without its costly switches
+constexpr int kBehindUnit = 12, kShadowUnit = 14, kLightmapUnit = 15;  // textures of materials count from 0
+constexpr int kPlainDetail = 250;  // up to here a shader goes without its costly switches
 
 std::uint32_t SwitchesIn(const auto& keywords) {
   std::uint32_t switches = 0;
@@ -57,6 +57,13 @@ void Surfaces::Begin(const FrameList& frame, Pass pass, GLuint shadowMap) {
   glBindTexture(GL_TEXTURE_2D, shadowMap);
 }
 
+bool Surfaces::Bends(const DrawItem& item) { return Find(item.material->shader).look->flags & kBends; }
+
+void Surfaces::SetBehind(GLuint behind) {
+  glActiveTexture(GL_TEXTURE0 + kBehindUnit);
+  glBindTexture(GL_TEXTURE_2D, behind);
+}
+
 Surfaces::Surface& Surfaces::Find(const std::string& shader) {
   const auto [place, fresh] = surfaces_.try_emplace(shader);
   Surface& surface = place->second;  // stays where it is when others are added
@@ -85,6 +92,7 @@ Program& Surfaces::ProgramOf(Surface& surface, std::uint32_t switches) {
     made = std::make_unique<Program>(surface.look->shader, defines);
     glUniform1i(made->Place("uShadowMap"), kShadowUnit);
     glUniform1i(made->Place("uLightmap"), kLightmapUnit);
+    glUniform1i(made->Place("uBehind"), kBehindUnit);
   }
   return *(program = made.get());
 }
@@ -126,7 +134,9 @@ bool Surfaces::Prepare(const DrawItem& item, int round) {
 }
 
 void Surfaces::Apply(const Look& look) {
-  Enable(GL_BLEND, look.blend != Blend::None);
+  const GLboolean seen = look.blend != Blend::Unseen;
+  glColorMask(seen, seen, seen, seen);
+  Enable(GL_BLEND, look.blend == Blend::Alpha || look.blend == Blend::Add);
   // The picture's own alpha grows with what is drawn into it: previews lie over other things.
   glBlendFuncSeparate(GL_SRC_ALPHA, look.blend == Blend::Add ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA,
                       look.blend == Blend::Add ? GL_ZERO : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);

@@ -1,4 +1,6 @@
 // The sun's view of what casts shadows: nothing but depth.
+#include "frame.glsl"
+
 uniform float _Cutoff;  // = 0.5
 uniform sampler2D _MainTex, _AlphaTex;
 

@@ -1,10 +1,5 @@
-// Stands before every shader: the frame's values, the vertex, and the light that surfaces share. One file holds both
-// stages; VERTEX tells them apart, and what one hands to the other is declared once as VARYING.
-//
-// Uniforms that begin with _ come from the material, those with u from the display.
-precision highp float;
-precision highp int;
-precision highp sampler2DShadow;
+// For what stands in the world: the frame's values, the vertex, and the light that surfaces share.
+#include "stage.glsl"
 
 layout(std140) uniform Frame {
   mat4 uViewProjection;
@@ -20,16 +15,12 @@ layout(std140) uniform Frame {
 };
 
 #ifdef VERTEX
-#define VARYING out
 layout(location = 0) in vec3 aPosition;
 layout(location = 1) in vec3 aNormal;
 layout(location = 2) in vec2 aUv;
 layout(location = 3) in vec2 aUv2;
 layout(location = 4) in vec4 aColor;
 layout(location = 5) in mat4 aMatrix;  // of each instance
-#else
-#define VARYING in
-out vec4 oColor;
 #endif
 
 VARYING vec4 vSoft;  // light from everywhere; w: fog

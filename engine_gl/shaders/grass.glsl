@@ -1,5 +1,7 @@
 // Blades of baked chunks. Their colours tell: red and green where on the ground's lightmap they stand, blue how far
 // they bend. They take the ground's light, so that a meadow is one surface.
+#include "frame.glsl"
+
 uniform vec4 _TopGrassColor;     // = 1 1 1 1
 uniform vec4 _BottomGrassColor;  // = 0.62 0.66 0.58 1
 uniform vec4 _WaveAndDistance;   // = 0 1 1 3600

@@ -1,5 +1,7 @@
 // Trees and bushes: they sway a little, more the higher up, and light shines through their leaves.
 //   SEE_THROUGH  fades with _TreeAlpha where a tree hides the player's vehicle
+#include "frame.glsl"
+
 uniform vec4 _Color;         // = 1 1 1 1
 uniform float _Bright;       // = 1
 uniform float _DrakBright;   // = 1

@@ -1,5 +1,7 @@
 // A shell around a vehicle: its back faces, pushed outwards by the same few pixels at any distance.
 //   FILL  covers the vehicle instead, so that it shows in the dark
+#include "frame.glsl"
+
 uniform vec4 _OutlineColor;  // = 1 1 1 1
 
 #ifdef VERTEX

@@ -1,4 +1,7 @@
 // Smoke, fire, sparks: a picture times the particle's colour. Fog takes from its strength, not from its colour.
+//   LIT  smoke is dark at night; what glows isn't
+#include "frame.glsl"
+
 uniform vec4 _Color;       // = 1 1 1 1
 uniform vec4 _MainTex_ST;  // = 1 1 0 0
 uniform sampler2D _MainTex;
@@ -11,6 +14,9 @@ void main() {
   vec3 world = WorldPosition(aPosition);
   vUv = aUv * _MainTex_ST.xy + _MainTex_ST.zw;
   vColor = aColor * _Color;
+#ifdef LIT
+  vColor.rgb *= min(vec3(1.0), uSkyLight.rgb + uSun.rgb * 0.7);
+#endif
   vColor.a *= 1.0 - clamp(FogAt(world), 0.0, 1.0) * uFog.a;
   gl_Position = uViewProjection * vec4(world, 1.0);
 }

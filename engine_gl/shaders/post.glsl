@@ -5,6 +5,8 @@
 //   GLASS    cracks: red, green and blue of the texture are three ways to break
 //   SCREEN   blood at the edges, and a scope's mask over all
 //   NIGHT    night vision
+#include "stage.glsl"
+
 uniform sampler2D uPicture, uSoft;
 uniform vec4 uStrength;  // x bloom, y blur
 uniform float uSeconds;
@@ -45,7 +47,7 @@ float Brightness(vec3 color) { return dot(color, vec3(0.3, 0.59, 0.11)); }
 #ifdef NIGHT
 vec3 NightVision(vec3 color) {
   float light = Brightness(color) * _Brightness;
-  light = pow(light / (1.0 + light) * 1.33, _Contrast * 0.4);  // lifts the dark and keeps the bright apart
+  light = pow(light / (1.0 + light) * 1.33, _Contrast * 0.32);  // lifts the dark and keeps the bright apart
   vec2 speed = vec2(_NoiseXSpeed, _NoiseYSpeed) * 0.01;
   float noise = texture(_NoiseTex, vUv * 2.0 + fract(speed * uSeconds) + _RandomValue).r;
   float lines = texture(_ScanLineTex, vUv * _ScanLineTileAmount * 10.0).r;

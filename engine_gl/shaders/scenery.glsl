@@ -2,6 +2,8 @@
 //   CUTOUT       leaves out what the texture's alpha says
 //   SEE_THROUGH  as much as alpha says
 //   UNLIT        shows the colour as it is
+#include "frame.glsl"
+
 uniform vec4 _Color;       // = 1 1 1 1
 uniform vec4 _MainTex_ST;  // = 1 1 0 0
 uniform float _Cutoff;     // = 0.5

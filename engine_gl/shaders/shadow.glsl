@@ -1,6 +1,8 @@
 // What lies on the ground under things.
 //   BLOB     a soft dark patch over the whole of its mesh; "_Alpha" 0 shows it, 1 hides it
 //   CATCHER  a surface that nobody sees but for the shadows on it
+#include "frame.glsl"
+
 uniform float _Alpha;  // = 0
 
 VARYING vec2 vUv;

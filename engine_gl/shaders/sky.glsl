@@ -1,5 +1,7 @@
 // Behind everything: a gradient from the horizon up, and the sun.
 //   PICTURE  a panorama instead, from the ground to straight up, once around
+#include "frame.glsl"
+
 uniform mat4 uFromClip;  // clip space to the world
 
 VARYING vec3 vDirection;

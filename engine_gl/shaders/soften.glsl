@@ -1,4 +1,6 @@
 // A quarter of the picture's width and height, and soft: thirteen taps that each take four pixels at once.
+#include "stage.glsl"
+
 uniform sampler2D uPicture;
 uniform vec2 uPixel;  // of the picture
 

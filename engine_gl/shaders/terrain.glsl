@@ -1,4 +1,6 @@
 // The ground: up to four repeating pictures, mixed by the splat map.
+#include "frame.glsl"
+
 uniform vec4 _Tiles;  // = 1 1 1 1
 uniform sampler2D _Splat, _Layer0, _Layer1, _Layer2, _Layer3;
 

@@ -4,6 +4,8 @@
 //   VEHICLE_SPEC_ENABLED          the sun's highlight
 //   VEHICLE_HIGH_QUALITY_ENABLED  the sky mirrors in it
 //   VEHICLE_DECAL_GLASS           dark and mirroring
+#include "frame.glsl"
+
 uniform vec4 _Color;        // = 1 1 1 1
 uniform vec4 _MainTex_ST;   // = 1 1 0 0
 uniform float _Darkness;    // = 1

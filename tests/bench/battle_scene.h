@@ -5,6 +5,9 @@
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
 #include "engine/render/renderer.h"
+#include "engine/render/settings.h"
+#include "engine/render/terrain.h"
+#include "engine/terrain.h"
 #include "tests/bench/simple_models.h"
 
 // A battle as players see one: hills, woods, a lake, 20 vehicles, smoke and fire. The benchmark of the whole picture
@@ -32,7 +35,8 @@ inline float Height(float x, float z) {
   const float hills =
       Noise(x / 90, z / 90) * 0.7f + Noise(x / 34, z / 34, 1) * 0.22f + Noise(x / 12, z / 12, 2) * 0.05f;
   const float away = Clamp01((Length(Vec2{x, z}) - 60) / 120);  // a plain in the middle, mountains around
-  return 4 + (hills - 0.45f) * Lerp(6, 30, away) + away * away * 14;
+  const float height = 4 + (hills - 0.45f) * Lerp(6, 30, away) + away * away * 14;
+  return height < kWater ? kWater - (kWater - height) * 3 : height;
 }
 inline Vec3 Ground(float x, float z) { return {x, Height(x, z), z}; }
 inline Vec3 GroundNormal(float x, float z) {
@@ -61,19 +65,20 @@ inline std::shared_ptr<const Texture> GroundPicture(Color dark, Color light) {
   });
 }
 
-inline std::shared_ptr<Mesh> GroundPiece(float left, float low, float size, int cells) {
+// The lake, down to its bed: vertices tell how deep it is.
+inline std::shared_ptr<Mesh> MakeWater() {
+  constexpr int kCells = 128;
   auto mesh = std::make_shared<Mesh>();
-  for (int j = 0; j <= cells; ++j)
-    for (int i = 0; i <= cells; ++i) {
-      const float x = left + size * float(i) / float(cells), z = low + size * float(j) / float(cells);
-      mesh->vertices.push_back({Ground(x, z), GroundNormal(x, z), {x / kSize + 0.5f, z / kSize + 0.5f}, {}});
+  for (int j = 0; j <= kCells; ++j)
+    for (int i = 0; i <= kCells; ++i) {
+      const float x = (float(i) / kCells - 0.5f) * 256, z = (float(j) / kCells - 0.5f) * 256;
+      const auto deep = std::uint32_t(Clamp01((kWater - Height(x, z)) / 1.6f) * 255);
+      mesh->vertices.push_back({{x, kWater, z}, kUp, {}, {}, 0xFFFFFF00u | deep});
     }
-  const auto row = std::uint32_t(cells + 1);
-  for (std::uint32_t j = 0; j + 1 < row; ++j)
-    for (std::uint32_t i = 0; i + 1 < row; ++i) {
-      const std::uint32_t a = j * row + i;
-      for (std::uint32_t corner : {a, a + row, a + row + 1, a, a + row + 1, a + 1}) mesh->indices.push_back(corner);
-    }
+  constexpr std::uint32_t kRow = kCells + 1;
+  for (std::uint32_t a = 0; a + kRow + 1 < mesh->vertices.size(); ++a)
+    if (a % kRow < kCells && (mesh->vertices[a].color | mesh->vertices[a + kRow + 1].color) & 0xFF)
+      for (std::uint32_t corner : {a, a + kRow, a + kRow + 1, a, a + kRow + 1, a + 1}) mesh->indices.push_back(corner);
   mesh->Finish();
   return mesh;
 }
@@ -98,6 +103,8 @@ public:
     camera_ = Node::New("camera")->Add<Camera>();
     camera_->Node().tag = "MainCamera";
     camera_->fov = 55;
+    SceneSurroundings().fogStart = 50;
+    SceneSurroundings().fogEnd = 480;
     Look({-14, 0, -26}, 6, {4, 0, 20});
     for (int i = 0; i < 60; ++i) Step();
   }
@@ -124,30 +131,31 @@ private:
   }
 
   static void AddGround() {
-    auto ground = MakeMaterial("Terrain", 2100);
-    ground->properties.Set("_Layer0", GroundPicture({0.42f, 0.55f, 0.28f, 1}, {0.56f, 0.67f, 0.36f, 1}));
-    ground->properties.Set("_Layer1", GroundPicture({0.60f, 0.52f, 0.38f, 1}, {0.72f, 0.64f, 0.48f, 1}));
-    ground->properties.Set("_Layer2", GroundPicture({0.50f, 0.48f, 0.44f, 1}, {0.64f, 0.61f, 0.56f, 1}));
-    ground->properties.Set("_Layer3", GroundPicture({0.80f, 0.73f, 0.56f, 1}, {0.88f, 0.82f, 0.66f, 1}));
-    ground->properties.Set("_Tiles", Vec4{40, 50, 40, 60});
-    ground->properties.Set("_Splat", MakeTexture(256, [](float u, float v) {
-                             const float x = (u - 0.5f) * kSize, z = (v - 0.5f) * kSize, rise = GroundNormal(x, z).y;
-                             const float rock = Clamp01((0.86f - rise) * 12),
-                                         sand = Clamp01((kWater + 1.4f - Height(x, z)) * 1.2f) * (1 - rock);
-                             const float path = Clamp01(4.2f - std::fabs(x - 14 * std::sin(z / 30)) * 0.9f);
-                             const float dirt =
-                                 std::max(path, Clamp01(Noise(x / 20, z / 20, 9) * 5 - 3.6f)) * (1 - rock) * (1 - sand);
-                             return Color{1 - rock - sand - dirt, dirt, rock, sand};
-                           }));
-    for (int j = 0; j < 8; ++j)
-      for (int i = 0; i < 8; ++i) {
-        const float size = kSize / 8, left = float(i) * size - kSize / 2, low = float(j) * size - kSize / 2;
-        const float away = Length(Vec2{left + size / 2, low + size / 2});
-        Put(GroundPiece(left, low, size, away < 120 ? 32 : 16), ground, {})->casting = ShadowCasting::Off;
+    auto data = std::make_shared<TerrainData>();
+    data->side = 257;
+    data->size = {kSize, 64, kSize};
+    for (int z = 0; z < data->side; ++z)
+      for (int x = 0; x < data->side; ++x) {
+        const float height = Height(float(x) * 2 - kSize / 2, float(z) * 2 - kSize / 2);
+        data->heights.push_back(std::uint16_t(Clamp01((height + 8) / 64) * TerrainData::kFull));
       }
-    Modeller water;
-    water.Face({{-256, kWater, -256}, {-256, kWater, 256}, {256, kWater, 256}, {256, kWater, -256}}, ~0u);
-    Put(water.Take(), MakeMaterial("Water", 3000), {})->casting = ShadowCasting::Off;
+    data->layers = {{GroundPicture({0.44f, 0.53f, 0.29f, 1}, {0.56f, 0.64f, 0.37f, 1}), 13},
+                    {GroundPicture({0.60f, 0.52f, 0.38f, 1}, {0.72f, 0.64f, 0.48f, 1}), 10},
+                    {GroundPicture({0.50f, 0.48f, 0.44f, 1}, {0.64f, 0.61f, 0.56f, 1}), 13},
+                    {GroundPicture({0.78f, 0.71f, 0.55f, 1}, {0.86f, 0.80f, 0.65f, 1}), 9}};
+    data->splat = MakeTexture(256, [](float u, float v) {
+      const float x = (u - 0.5f) * kSize, z = (v - 0.5f) * kSize, rise = GroundNormal(x, z).y;
+      const float rock = Clamp01((0.86f - rise) * 12),
+                  sand = Clamp01((kWater + 1.0f - Height(x, z)) * 1.2f) * (1 - rock);
+      const float path = Clamp01(4.2f - std::fabs(x - 14 * std::sin(z / 30)) * 0.9f);
+      const float dirt = std::max(path, Clamp01(Noise(x / 20, z / 20, 9) * 5 - 3.6f)) * (1 - rock) * (1 - sand);
+      return Color{1 - rock - sand - dirt, dirt, rock, sand};
+    });
+    Ref<Node> ground = Node::New("ground");
+    ground->SetPosition({-kSize / 2, -8, -kSize / 2});
+    ground->Add<Terrain>()->SetData(data);
+    ground->Add<TerrainRenderer>();
+    Put(MakeWater(), MakeMaterial("Water", 3000), {})->casting = ShadowCasting::Off;
   }
 
   static void AddScenery() {

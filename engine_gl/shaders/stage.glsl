@@ -1,0 +1,12 @@
+// One file holds both stages of a program; VERTEX tells them apart, and what one hands to the other is declared once, as
+// VARYING. Uniforms that begin with _ come from the material, those with u from the display.
+precision highp float;
+precision highp int;
+precision highp sampler2DShadow;
+
+#ifdef VERTEX
+#define VARYING out
+#else
+#define VARYING in
+out vec4 oColor;
+#endif
