@@ -34,10 +34,27 @@ void Use(GpuTarget& target, const Viewport& part) {
 void Clear(const View& view) {
   if (view.clear == ClearMode::Nothing) return;
   glEnable(GL_SCISSOR_TEST);
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
   glDepthMask(GL_TRUE);
   glClearColor(view.clearColor.r, view.clearColor.g, view.clearColor.b, view.clearColor.a);
   glClear(GL_DEPTH_BUFFER_BIT | (view.clear == ClearMode::Color ? GL_COLOR_BUFFER_BIT : 0));
   glDisable(GL_SCISSOR_TEST);
+}
+
+bool ClearsAll(const View& view) { return view.clear == ClearMode::Sky || view.clear == ClearMode::Color; }
+
+// Without such a camera the last frame would shine through.
+bool CoversScreen(const FrameList& frame) {
+  return std::ranges::any_of(frame.views, [](const View& view) {
+    return !view.target && ClearsAll(view) && view.viewport.width >= 1 && view.viewport.height >= 1;
+  });
+}
+
+void Blacken(GpuTarget& target) {
+  glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer.Id());
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
 }
 
 }  // namespace
@@ -55,7 +72,9 @@ void Renderer::Draw(const FrameList& frame, PixelSize screen) {
   UploadMatrices(frame);
   UploadFrameBlocks(frame, sun);
   if (frame.shadow.strength > 0) DrawShadows(frame);
+  if (!CoversScreen(frame)) Blacken(screen_);
   for (std::size_t i = 0; i < frame.views.size(); ++i) DrawView(frame, i);
+  ui_.Draw(frame.ui, screen_);
 }
 
 // ---- the frame's data
@@ -102,9 +121,8 @@ void Renderer::DrawView(const FrameList& frame, std::size_t index) {
   UseFrameBlock(index);
 
   // Effects and smaller pictures need a picture of their own first; what lies over another camera's picture doesn't.
-  const bool whole = view.clear == ClearMode::Sky || view.clear == ClearMode::Color;
   const float scale = view.target ? 1 : frame.scale;
-  if (!whole || (!view.post.Any() && scale >= 1)) {
+  if (!ClearsAll(view) || (!view.post.Any() && scale >= 1)) {
     Use(target, part);
     DrawThings(frame, view, target);
     return;

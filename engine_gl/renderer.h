@@ -5,6 +5,7 @@
 #include "engine_gl/post.h"
 #include "engine_gl/shadow_map.h"
 #include "engine_gl/surfaces.h"
+#include "engine_gl/ui_pass.h"
 
 #include <memory>
 #include <vector>
@@ -35,6 +36,7 @@ private:
   GpuAssets assets_;
   Surfaces surfaces_{assets_};
   Post post_{assets_};
+  UiPass ui_{assets_};
   ShadowMap shadowMap_;
   GpuTarget screen_;
   GpuTarget behind_;                   // copy of a picture before the first thing that bends it

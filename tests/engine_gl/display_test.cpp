@@ -84,4 +84,36 @@ TEST_F(DisplayTest, RenderTextureShowsInTheNextView) {
   EXPECT_EQ(At(*picture, 0.5f, 0.2f), "0000ff");
 }
 
+// A box across the picture's middle half, in a canvas of 64 units.
+TEST_F(DisplayTest, WidgetsAreRoundedBlendedAndClipped) {
+  frame.views.push_back(LookAt({}, kForward));
+  frame.views.back().clear = ClearMode::Color;
+  const auto box = [this](float left, float right, std::uint32_t color, UiPaint paint) {
+    const auto first = std::uint32_t(frame.ui.vertices.size());
+    const float half = (right - left) / 2;
+    for (const Vec2 side : {Vec2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}) {
+      UiVertex& vertex = frame.ui.vertices.emplace_back();
+      vertex.position = {left + half + side.x * half, 32 + side.y * 16};
+      vertex.uv = {side.x * half, side.y * 16};
+      vertex.color = color;
+      vertex.border = 0xFF0000FF;
+      vertex.shape = {half, 16, 8, 3};
+      vertex.paint = paint;
+    }
+    for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3}) frame.ui.indices.push_back(first + corner);
+  };
+  box(16, 48, 0xFFFFFFFF, UiPaint::Box);
+  box(30, 34, 0x80000000, UiPaint::Picture);
+  UiCommand& command = frame.ui.commands.emplace_back();
+  command.matrix = {{2 / 64.0f, 0, 0, 0, 0, 2 / 64.0f, 0, 0, 0, 0, 1, 0, -1, -1, 0, 1}};
+  command.clip = {0, 0, 40, 64};
+  command.count = 12;
+  const auto picture = Draw();
+  EXPECT_EQ(At(*picture, 0.4f, 0.5f), "ffffff");
+  EXPECT_EQ(At(*picture, 0.5f, 0.5f), "7f7f7f");    // half covered by black
+  EXPECT_EQ(At(*picture, 0.27f, 0.5f), "ff0000");   // the border
+  EXPECT_EQ(At(*picture, 0.27f, 0.27f), "000000");  // beyond the round corner
+  EXPECT_EQ(At(*picture, 0.7f, 0.5f), "000000");    // clipped
+}
+
 }  // namespace
