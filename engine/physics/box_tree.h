@@ -30,7 +30,9 @@ struct RayTest {
   // The distance at which the ray enters the box, `kMiss` if it doesn't within `limit`.
   float Enter(const Bounds& box, float limit) const {
     RaySpan span{0, limit};
-    for (int i = 0; i < 3; ++i) span.Clip((box.min[i] - origin[i]) * inverse[i], (box.max[i] - origin[i]) * inverse[i]);
+    span.Clip((box.min.x - origin.x) * inverse.x, (box.max.x - origin.x) * inverse.x);
+    span.Clip((box.min.y - origin.y) * inverse.y, (box.max.y - origin.y) * inverse.y);
+    span.Clip((box.min.z - origin.z) * inverse.z, (box.max.z - origin.z) * inverse.z);
     return span.near <= span.far ? span.near : kMiss;
   }
 };

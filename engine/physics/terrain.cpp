@@ -107,11 +107,12 @@ private:
   void Follow(const Block& block, float enter, Search& search) const {
     if (block.level == 0) return Test(block, enter, search);
     const RayTest& test = search.test;
-    std::array<float, 3> x, z;
-    for (int i = 0; i < 3; ++i) {
-      x[std::size_t(i)] = (Line((2 * block.x + i) << (block.level - 1), step_.x) - test.origin.x) * test.inverse.x;
-      z[std::size_t(i)] = (Line((2 * block.z + i) << (block.level - 1), step_.z) - test.origin.z) * test.inverse.z;
-    }
+    const auto cuts = [&](int first, float step, float origin, float inverse) {
+      const auto cut = [&](int i) { return (Line((first + i) << (block.level - 1), step) - origin) * inverse; };
+      return std::array{cut(0), cut(1), cut(2)};
+    };
+    const auto x = cuts(2 * block.x, step_.x, test.origin.x, test.inverse.x);
+    const auto z = cuts(2 * block.z, step_.z, test.origin.z, test.inverse.z);
     const int nearest = (test.inverse.x < 0) | (test.inverse.z < 0) << 1;
     for (int i = 0; i < 4; ++i) {
       const Block quarter = block.Quarter(i ^ nearest);
