@@ -27,13 +27,6 @@ constexpr Wire WireOf(Kind kind) {
 template <class T> const T& As(const void* value) { return *static_cast<const T*>(value); }
 template <class T> T& As(void* value) { return *static_cast<T*>(value); }
 
-// Every enumeration has its own type, so its number is copied, never referred to.
-std::int32_t EnumNumber(const void* value) {
-  std::int32_t number;
-  std::memcpy(&number, value, sizeof number);
-  return number;
-}
-
 bool Lists(const Enum& type, std::int32_t number) {
   const std::size_t guess = std::uint32_t(number) - std::uint32_t(type.values.front().number);  // most have no gaps
   if (guess < type.values.size() && type.values[guess].number == number) return true;
@@ -186,7 +179,7 @@ public:
       if (!(at = ReadVarint(at, end, key))) return nullptr;
       if (key < 8 || key > 0xFFFFFFFF) return Fail(at, "no such field number");
       const auto wire = Wire(key & 7);
-      if (const Field* field = Find(type.fields, std::uint32_t(key >> 3))) {
+      if (const Field* field = FindField(type, std::uint32_t(key >> 3))) {
         if (!(at = ReadField(at, end, type, *field, wire, base + field->offset))) return FailIn(*field);
       } else {
         if (!(at = Skip(at, end, wire))) return nullptr;
@@ -199,12 +192,6 @@ public:
   Place FailedAt() const { return failed_at_; }
 
 private:
-  static const Field* Find(std::span<const Field> fields, std::uint32_t number) {
-    if (number <= fields.size() && fields[number - 1].number == number) return &fields[number - 1];  // no gaps, mostly
-    const auto found = std::ranges::lower_bound(fields, number, {}, &Field::number);
-    return found != fields.end() && found->number == number ? &*found : nullptr;
-  }
-
   Place ReadField(Place at, Place end, const Record& type, const Field& field, Wire wire, void* member) {
     if (wire == WireOf(field.kind)) return ReadValue(at, end, field, field.nested ? field.nested->add(member) : member);
     if (wire != kLength || field.rule != Rule::Repeated || !type.packed) return Fail(at, "wrong wire type");
@@ -306,6 +293,13 @@ private:
 };
 
 }  // namespace
+
+const Field* FindField(const Record& type, std::uint32_t number) {
+  const auto& fields = type.fields;
+  if (number - 1 < fields.size() && fields[number - 1].number == number) return &fields[number - 1];  // no gaps, mostly
+  const auto found = std::ranges::lower_bound(fields, number, {}, &Field::number);
+  return found != fields.end() && found->number == number ? &*found : nullptr;
+}
 
 Encoded Encode(const Record& type, const void* record, std::span<std::uint8_t> buffer) {
   if (buffer.size() < kHeadroom) return {{}, "no room left"};

@@ -3,6 +3,7 @@
 #include "protocol/field.h"
 #include "protocol/record.h"
 
+#include <cstring>
 #include <new>
 #include <span>
 #include <vector>
@@ -43,6 +44,16 @@ struct Command {
   const Record* record;  // null: sent without body
 };
 
+// Every enumeration has its own type, so its number is copied, never referred to.
+inline std::int32_t EnumNumber(const void* value) {
+  std::int32_t number;
+  std::memcpy(&number, value, sizeof number);
+  return number;
+}
+
+// Null when the record has no field of that number.
+const Field* FindField(const Record& type, std::uint32_t number);
+
 // One file of protocol/schema.
 struct Area {
   const char* name;
@@ -60,7 +71,8 @@ inline constexpr Nested kOne{[](const void* member, std::size_t& count) -> const
                                count = one.has_value();
                                return count ? &*one : nullptr;
                              },
-                             [](void* member) -> void* { return &static_cast<One<T>*>(member)->Make(); }, sizeof(T)};
+                             [](void* member) -> void* { return &static_cast<One<T>*>(member)->Make(); },
+                             [](void* member) { static_cast<One<T>*>(member)->reset(); }, sizeof(T)};
 
 template <class T> inline constexpr Nested kMany{
     [](const void* member, std::size_t& count) -> const void* {
@@ -68,6 +80,7 @@ template <class T> inline constexpr Nested kMany{
       count = list.size();
       return list.data();
     },
-    [](void* member) -> void* { return &static_cast<std::vector<T>*>(member)->emplace_back(); }, sizeof(T)};
+    [](void* member) -> void* { return &static_cast<std::vector<T>*>(member)->emplace_back(); },
+    [](void* member) { static_cast<std::vector<T>*>(member)->clear(); }, sizeof(T)};
 
 }  // namespace proto
