@@ -104,8 +104,8 @@ struct ShadowMap {
 struct ShaderGlobals {
   Properties properties;                        // "_GameTime", "_TreeAlpha", …
   std::set<std::string, std::less<>> keywords;  // switched on for all materials
-  std::map<std::string, int, std::less<>>
-      maxDetail;  // by shader; up to 250 it leaves out specular light and reflections
+  // By shader. Up to 250 it leaves out specular light and reflections.
+  std::map<std::string, int, std::less<>> maxDetail;
 };
 
 struct FrameList {
