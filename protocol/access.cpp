@@ -106,7 +106,8 @@ std::string Describe(AnyRecord record) {
   std::string out = "{";
   for (const Field& field : record.type->fields) {
     const Value value = GetValue(record, field.number);
-    if (value.index()) out += Format("{0}{1}={2}", out.size() > 1 ? " " : "", field.name, std::visit(Words{field}, value));
+    if (!value.index()) continue;
+    out += Format("{0}{1}={2}", out.size() > 1 ? " " : "", field.name, std::visit(Words{field}, value));
   }
   return out + "}";
 }
