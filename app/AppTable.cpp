@@ -2,6 +2,9 @@
 
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/log/ConsoleSubSystem.h"
+#include "core/log/LogSubsystem.h"
+#include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
@@ -11,6 +14,7 @@
 namespace {
 
 constexpr AppStep kBefore[] = {
+    {"GameSetting", GameSetting::Register},
     {"InitializeGameNetProtocolCM", GameNetProtocolDefine::InitializeGameNetProtocolCM},
     {"InitializeGameNetProtocolSM", GameNetProtocolDefine::InitializeGameNetProtocolSM},
     {"RegisteLoginStageEvent"},
@@ -25,9 +29,9 @@ constexpr SubsystemRow kSubsystems[] = {
     Subsystem<NetSubsystem>("NetSubsystem"),
     Subsystem<EventSubsystem>("EventSubsystem"),
     {"ResourceSubsystem"},
-    {"LogSubsystem"},
+    Subsystem<LogSubsystem>("LogSubsystem"),
     Subsystem<TimerSubsystem>("TimerSubsystem"),
-    {"ConsoleSubSystem"},
+    Subsystem<ConsoleSubSystem>("ConsoleSubSystem"),
     {"VideoPlayerSubSystem"},
     {"JoystickSubsystem"},
     {"InputSubsystem"},

@@ -4,7 +4,11 @@
 #include "core/Services.h"
 #include "core/app/FrameClock.h"
 #include "core/app/FrameRate.h"
+#include "core/app/LobbyWatches.h"
+#include "core/setting/GamePrefs.h"
+#include "core/util/EngineThreadQueue.h"
 #include "engine/engine.h"
+#include "engine/input.h"
 #include "engine/log.h"
 
 #include <stdexcept>
@@ -80,12 +84,22 @@ void GameManager::Update() {
   FrameRate::Ins().NextFrame();
   WatchWindow();
   FrameClock::Ins().NextFrame();
+  Guard("ResourceUpdateWatch", [] { ResourceUpdateWatch::Ins().NextFrame(); });
   Walk(subsystems_, [](ISubsystem& system) { system.Update(); });
   const float delta = engine::Time().smoothDelta;
   Walk(managers_, [delta](IManagerSystem& system) {
     if (system.EnableUpdate()) system.OnUpdate(delta);
   });
   FrameClock::Ins().TellShaders();
+  Guard("Back", [this] { WatchBackKey(); });
+  Guard("SlowFrameWatch", [] { SlowFrameWatch::Ins().NextFrame(); });
+}
+
+void GameManager::WatchBackKey() {
+  if (!engine::Module<engine::Input>().Released(engine::key::Escape)) return;
+  if (RealtimeSinceStartup() - backKeyTime_ <= 0.5) return;
+  backKeyTime_ = RealtimeSinceStartup();
+  Services::Ins().Back();
 }
 
 void GameManager::LateUpdate() {
@@ -112,8 +126,10 @@ void GameManager::OnApplicationFocus(bool focus) {
 }
 
 void GameManager::Quit() {
+  GamePrefs::SaveGamePrefs();
   Walk(subsystems_, [](ISubsystem& system) { system.OnApplicationQuit(); });
   DestroyCleanUpManagerDatas();
+  EngineThreadQueue::Ins().Dispose();
 }
 
 void GameManager::SwitchSceneClearManagerDatas() {

@@ -19,6 +19,9 @@ public:
   template <class T> static T* GetSubsystem() { return sManager ? sManager->subsystems_.template Find<T>() : nullptr; }
   template <class T> static T* GetManagerSystem() { return sManager ? sManager->managers_.template Find<T>() : nullptr; }
 
+  static constexpr std::string_view GAME_VERSION = "3.0.0", RESOURCE_VERSION = "3.0", CODE_VERSION = "1442970",
+                                    SVN_VERSION = CODE_VERSION;
+
   // Clocks: seconds, the same within a frame.
   static double RealtimeSinceStartup();
   static float RealDeltaTime();
@@ -33,6 +36,7 @@ public:
   static void StopRecordFps();
   static float FPS();
   static float AverageFPS();
+  static void CalculateFPSAvg(bool isStart);  // proposes low graphics when the lobby is slow
 
   // Walks over the manager systems.
   static void SwitchSceneClearManagerDatas();
@@ -57,9 +61,11 @@ private:
   void LateUpdate();
   void Quit();
   void WatchWindow();
+  void WatchBackKey();
 
   static constinit inline GameManager* sManager = nullptr;
   Registry<ISubsystem> subsystems_;
   Registry<IManagerSystem> managers_;
   std::pair<int, int> windowSize_{};
+  double backKeyTime_ = 0;
 };

@@ -4,10 +4,11 @@
 #include "core/Services.h"
 #include "core/stage/StageSubsystem.h"
 
-GameStartEntrance::GameStartEntrance(const AppTable& table) : lastFrame_(Clock::Now()) {
+GameStartEntrance::GameStartEntrance(const AppTable& table) {
   GameManager::InitGameScreen();
   manager_.emplace(table);
   OnLogoVideoPlayFinished();
+  lastFrame_ = Clock::Now();  // the first frame doesn't count the start
 }
 
 void GameStartEntrance::Step() {

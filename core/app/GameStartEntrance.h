@@ -22,5 +22,5 @@ private:
   void EnterGuideStage();
 
   std::optional<GameManager> manager_;
-  double lastFrame_;
+  double lastFrame_ = 0;
 };

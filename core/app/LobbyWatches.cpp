@@ -1,0 +1,57 @@
+#include "core/app/LobbyWatches.h"
+
+#include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GameQuality.h"
+#include "core/stage/StageSubsystem.h"
+
+void GameManager::CalculateFPSAvg(bool isStart) { SlowFrameWatch::Ins().Start(isStart); }
+
+void SlowFrameWatch::Start(bool on) {
+  on_ = on;
+  asking_ = false;
+  Begin(GameManager::RealtimeSinceStartup());
+}
+
+void SlowFrameWatch::Begin(double at) {
+  begin_ = at;
+  sum_ = frames_ = 0;
+}
+
+void SlowFrameWatch::NextFrame() {
+  const double now = GameManager::RealtimeSinceStartup();
+  if (!on_ || asking_ || now < begin_ || GameSetting::Quality() == EQuality_Low) return;
+  sum_ += GameManager::AverageFPS();
+  ++frames_;
+  if (now - begin_ < 15) return;
+  const double average = sum_ / frames_;
+  Begin(now + 30);
+  const Services& services = Services::Ins();
+  if (average > 20 || !services.LobbyMainVisible()) return;
+  asking_ = true;
+  services.PushDialog({.text = services.L("ID_QualityLowTip"), .ok = services.L("ID_OK"), .onOk = {*this, [this] {
+    asking_ = false;
+    GameSetting::SetQuality(EQuality_Low);
+  }}, .cancel = {}, .onCancel = {}});
+}
+
+void ResourceUpdateWatch::NextFrame() {
+  if (StageSubsystem::CurStateType() != StageType_Depot) {
+    found_ = false;
+    return;
+  }
+  const Services& services = Services::Ins();
+  const double now = GameManager::RealtimeSinceStartup();
+  if (found_) {
+    if (services.IsLoading() || !services.LobbyMainVisible()) return;
+    found_ = false;
+    services.StartResourceUpdate();
+  } else if (!checking_ && now >= next_) {
+    checking_ = true;
+    next_ = now + 20;
+    services.CheckResourceUpdate({*this, [this](bool needed) {
+      checking_ = false;
+      found_ = needed;
+    }});
+  }
+}
