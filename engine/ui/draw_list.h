@@ -22,11 +22,12 @@ enum class UiPaint : std::uint32_t {
 constexpr UiPaint operator|(UiPaint a, UiPaint b) { return UiPaint(std::uint32_t(a) | std::uint32_t(b)); }
 
 struct UiVertex {
-  Vec2 position;                      // in units of the canvas, y up
-  Vec2 uv;                            // of the texture; Box and Shadow: the place against the box's centre, in units
-  std::uint32_t color = 0xFFFFFFFF;   // red in the lowest byte; alpha isn't multiplied in. Corners may differ: a gradient
-  std::uint32_t border = 0;           // Box: the border's colour
-  Vec4 shape;                         // Box: half width, half height, corner radius, border width; Shadow: blur width last
+  Vec2 position;  // in units of the canvas, y up
+  Vec2 uv;        // of the texture; Box and Shadow: the place against the box's centre, in units
+  std::uint32_t color =
+      0xFFFFFFFF;            // red in the lowest byte; alpha isn't multiplied in. Corners may differ: a gradient
+  std::uint32_t border = 0;  // Box: the border's colour
+  Vec4 shape;                // Box: half width, half height, corner radius, border width; Shadow: blur width last
   UiPaint paint = UiPaint::Box;
 };
 
@@ -39,7 +40,8 @@ struct UiCommand {
   std::uint32_t first = 0, count = 0;      // range of DrawList::indices
 };
 
-// Commands in drawing order. Blending: colour × alpha over what is there; no depth test, both sides of a triangle count.
+// Commands in drawing order. Blending: colour × alpha over what is there; no depth test, both sides of a triangle
+// count.
 struct DrawList {
   std::vector<UiVertex> vertices;
   std::vector<std::uint32_t> indices;  // triangles

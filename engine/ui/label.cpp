@@ -30,8 +30,9 @@ std::string Label::UrlAt(Vec2) const { return {}; }
 void Label::Fill(Painter& painter) const {
   const Rect area = Area();
   const Vec2 text = PrintedSize();
-  painter.Fill({area.x + (area.width - text.x) * align.x, area.y + (area.height - text.y) * align.y, text.x, text.y * 0.6f},
-               color);
+  painter.Fill(
+      {area.x + (area.width - text.x) * align.x, area.y + (area.height - text.y) * align.y, text.x, text.y * 0.6f},
+      color);
 }
 
 }  // namespace engine

@@ -8,9 +8,9 @@
 namespace engine {
 
 enum class Overflow : std::uint8_t {
-  Shrink,  // smaller letters until it fits, so that no language breaks a screen
-  Clamp,   // what doesn't fit is left out
-  Grow,    // the widget becomes as large as the text
+  Shrink,    // smaller letters until it fits, so that no language breaks a screen
+  Clamp,     // what doesn't fit is left out
+  Grow,      // the widget becomes as large as the text
   GrowDown,  // the widget keeps its width and becomes as high as the text
 };
 enum class MarkUp : std::uint8_t {
@@ -34,7 +34,7 @@ public:
   Color effectColor{0, 0, 0, 0.6f};
   bool gradient = false;  // from gradientTop to gradientBottom, times the colour
   Color gradientTop, gradientBottom;
-  std::string layoutId;   // of the languages' own sizes and places
+  std::string layoutId;  // of the languages' own sizes and places
   static void Describe(auto& v) {
     DescribeWidget(v);
     v("text", &Label::text_);
@@ -56,10 +56,10 @@ public:
   const std::string& Text() const { return text_; }
   void SetText(std::string text);
 
-  Vec2 PrintedSize() const;                // of the text as it is drawn now; right from the call that set it
-  std::string UrlAt(Vec2 point) const;     // of the link there, against the node's origin; empty when there is none
+  Vec2 PrintedSize() const;             // of the text as it is drawn now; right from the call that set it
+  std::string UrlAt(Vec2 point) const;  // of the link there, against the node's origin; empty when there is none
 
-  Vec2 NaturalSize() const override;       // of the whole text; the lines break at the widget's width, when it has one
+  Vec2 NaturalSize() const override;  // of the whole text; the lines break at the widget's width, when it has one
   void Fill(Painter& painter) const override;
 
 private:

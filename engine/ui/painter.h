@@ -2,20 +2,26 @@
 
 #include "engine/ui/draw_list.h"
 
+#include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
+#include <vector>
 
 namespace engine {
 
 // A rounded box, plain or with a gradient, a border and a shadow.
 struct BoxLook {
-  Color top, bottom;          // gradient from top to bottom
+  Color top, bottom;  // gradient from top to bottom
   Color border{0, 0, 0, 0};
   float radius = 0, borderWidth = 0;
-  float shadow = 0;           // width of the blur around it
-  float shadowDrop = 0;       // how far it lies below the box
+  float shadow = 0;      // width of the blur around it
+  float shadowDrop = 0;  // how far it lies below the box
   Color shadowColor{0, 0, 0, 0.5f};
 };
+
+// The side from which a picture fills; the round ones start at the top.
+enum class FillMode : std::uint8_t { LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise, Counterclockwise };
 
 // What a widget draws itself with: places are its own, in units from its node's origin. The painter turns and scales
 // them with the node and takes the alpha of everything above into account.
@@ -27,6 +33,9 @@ public:
                UiPaint paint = UiPaint::Picture);
   void Line(std::span<const Vec2> points, float width, Color color);
 
+  // From now on only this share of `area` shows, until the widget is done.
+  void ShowPart(Rect area, FillMode mode, float amount);
+
   // For everything else. Four vertices a quad, in order around it.
   void Quads(std::span<const UiVertex> vertices, const std::shared_ptr<const Texture>& texture);
   void Triangles(std::span<const UiVertex> vertices, std::span<const std::uint32_t> indices,
@@ -36,16 +45,34 @@ public:
   float PixelsPerUnit() const { return pixelsPerUnit_; }
   Vec2 Snap(Vec2 point) const;
 
-private:
-  friend class WidgetFrame;
+  // ---- for the frame that hands it from widget to widget
   explicit Painter(DrawList& list) : list_(list) {}
+  void SetState(const UiCommand& state);  // its matrix, clip and softness
+  void SetCanvas(Vec2 size, float pixelsPerUnit) { corner_ = size * -0.5f, canvasPixels_ = pixelsPerUnit; }
+  void SetWidget(const Mat4& toCanvas, float alphaAbove);
+
+private:
+  void AddBox(Rect area, const BoxLook& look, UiPaint paint);
+  std::optional<std::uint32_t> Add(std::span<const UiVertex> vertices, const std::shared_ptr<const Texture>& texture);
+  void Begin(const std::shared_ptr<const Texture>& texture);
+  void Finish();
+  void AddCut(std::span<const UiVertex, 4> quad, const std::shared_ptr<const Texture>& texture);
   std::uint32_t Faded(std::uint32_t color) const;
 
   DrawList& list_;
-  Mat4 toCanvas_;       // of the widget at work
-  float alpha_ = 1;     // of everything above it, and its own
+  UiCommand state_;
+  bool fresh_ = true;       // the next triangles need a command of their own
+  Vec2 corner_;             // bottom left of the screen, in units of the canvas
+  float canvasPixels_ = 1;  // in one unit of the canvas
+  Mat4 toCanvas_;           // of the widget at work
+  float alpha_ = 1;         // of all that stands above it
   float pixelsPerUnit_ = 1;
-  UiCommand state_;     // clip, softness and matrix for the next triangles
+  // What shows of a filling picture: what lies on the good side of all edges of one of the pieces. None: everything.
+  struct Edge {
+    Vec2 normal;
+    float least = 0;
+  };
+  std::vector<std::vector<Edge>> pieces_;
 };
 
 }  // namespace engine

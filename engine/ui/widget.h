@@ -3,6 +3,7 @@
 #include "base/Callback.h"
 #include "engine/component.h"
 #include "engine/node.h"
+#include "engine/ui/painter.h"
 
 #include <cstdint>
 #include <memory>
@@ -11,20 +12,25 @@
 // Screens are trees of nodes, as scenes are. A node of a screen has a `Widget`, which gives it a size and a look; a
 // `Panel` gathers what lies below it; a `Canvas` on the root says where on the screen all of it stands.
 //
-// Lengths are units: 750 from the bottom of the screen to its top, y up. A node's position counts from its parent's, and
-// a widget lies around its node's origin as its pivot says, by default with its centre there.
+// Lengths are units: 750 from the bottom of the screen to its top, y up. A node's position counts from its parent's,
+// and a widget lies around its node's origin as its pivot says, by default with its centre there.
 //
 //   Label          engine/ui/label.h       texts
 //   TouchArea      engine/ui/touch.h       what fingers reach
 //   UIAnchor, …    engine/ui/arrange.h     rows, columns, grids, sides of the screen
 namespace engine {
 
-class Painter;
-
 // Drawn in this order, whatever the depths are.
 enum class Band : std::uint8_t {
   Above,  // the one of the panel above
-  World, Hud, Stack, Guide, Tip, Toast, Loading, LoadingDialog,
+  World,
+  Hud,
+  Stack,
+  Guide,
+  Tip,
+  Toast,
+  Loading,
+  LoadingDialog,
 };
 
 class Widget : public Component {
@@ -56,16 +62,16 @@ protected:
   void AskArrangement();
 };
 
-// Everything below is drawn together: order, alpha and clip. The order of two widgets is that of their bands, then of their
-// panels' depths, then of their own depths, then of the tree.
+// Everything below is drawn together: order, alpha and clip. Two widgets stand in the order of their bands, then of
+// their panels' depths, then of their own depths, then of the tree.
 class Panel : public Component {
 public:
   static constexpr std::string_view kName = "Panel";
-  int depth = 0;
-  int raise = 0;           // added to its own depth and those of all panels below it
+  int depth = 0;  // against the panel above; 0 draws at its place in the tree
+  int raise = 0;  // added to it while a screen stands over another
   float alpha = 1;
-  bool clip = false;       // cuts what lies below at the area of this node's widget
-  Vec2 softness;           // width of the rim in which it fades, inside the area
+  bool clip = false;  // cuts what lies below at the area of this node's widget
+  Vec2 softness;      // width of the rim in which it fades, inside the area
   Band band = Band::Above;
   static void Describe(auto& v) {
     v("depth", &Panel::depth);
@@ -76,7 +82,7 @@ public:
     v("band", &Panel::band);
   }
 
-  int ShownDepth() const;  // with all raises
+  int ShownDepth() const;  // with all panels above it
 };
 
 // Root of widgets. On the screen, its node's origin lies in the middle; in the world, the tree is drawn where its node
@@ -93,9 +99,9 @@ public:
     v("band", &Canvas::band);
   }
 
-  Vec2 Size() const;            // of the screen, in units
+  Vec2 Size() const;  // of the screen, in units
   float PixelsPerUnit() const;
-  Mat4 ToClip() const;          // units to the screen's -1 … 1
+  Mat4 ToClip() const;  // units to the screen's -1 … 1
 
   static Ref<Canvas> Of(const class Node& node);  // the one that the node stands on; empty for a template
   void OnEnable() override;
@@ -107,14 +113,12 @@ struct SafeArea {
   float left = 0, right = 0, top = 0, bottom = 0;
 };
 
-enum class FillMode : std::uint8_t { LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise, Counterclockwise };
-
 // A picture of the skin by its name: a file of that name, or else what the skin table draws for such names.
 class Sprite : public Widget {
 public:
   static constexpr std::string_view kName = "Sprite";
   std::string sprite;
-  float fillAmount = 1;  // how much of it is drawn; round ones start at the top
+  float fillAmount = 1;  // how much of it is drawn
   FillMode fillMode = FillMode::LeftToRight;
   bool mirrored = false;
   bool grey = false;
@@ -148,8 +152,8 @@ public:
     v("grey", &Picture::grey);
   }
 
-  // For textures that arrive later: the callback sets the texture, unless the picture is gone, was given another one, or
-  // asked again meanwhile. Null clears it.
+  // For textures that arrive later: the callback sets the texture, unless the picture is gone, was given another one,
+  // or asked again meanwhile. Null clears it.
   Callback<void(std::shared_ptr<Texture>)> Await();
   void SetTexture(std::shared_ptr<const Texture> value);
 
@@ -159,7 +163,5 @@ public:
 private:
   std::uint32_t request_ = 0;
 };
-
-void RegisterWidgetComponents();
 
 }  // namespace engine

@@ -1,0 +1,7 @@
+#include "engine/ui/arrange.h"
+
+namespace engine {
+
+void ArrangeSoon(Node&) {}
+
+}  // namespace engine

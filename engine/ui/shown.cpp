@@ -1,0 +1,115 @@
+#include "engine/ui/shown.h"
+
+#include "base/Guard.h"
+#include "engine/engine.h"
+#include "engine/render/build_list.h"
+#include "engine/render/camera.h"
+#include "engine/ui/painter.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+constexpr float kInvisible = 0.002f;  // alpha from which on nothing reaches the picture
+
+// What a panel hands down.
+struct Above {
+  Band band = Band::Stack;
+  int depth = 0;
+  ShownWidget widget;  // canvas, alpha, clip and softness for those below
+};
+
+// Bands first, then the panels' depths, the widgets' depths, and the order of the tree.
+std::uint64_t OrderOf(const Above& above, int depth, std::size_t place) {
+  const auto field = [](int value, int bits) {
+    const int half = 1 << (bits - 1);
+    return std::uint64_t(Clamp(value, -half, half - 1) + half);
+  };
+  return std::uint64_t(above.band) << 60 | field(above.depth, 20) << 40 | field(depth, 16) << 24 | (place & 0xFFFFFF);
+}
+
+Vec4 Cut(Vec4 a, Vec4 b) { return {std::max(a.x, b.x), std::max(a.y, b.y), std::min(a.z, b.z), std::min(a.w, b.w)}; }
+
+Vec4 BoundsOf(const Mat4& m, Rect area) {
+  Bounds box;
+  for (float x : {area.x, area.x + area.width})
+    for (float y : {area.y, area.y + area.height}) box.Add(TransformPoint(m, {x, y, 0}));
+  return {box.min.x, box.min.y, box.max.x, box.max.y};
+}
+
+void Enter(Above& above, const Panel& panel, const Widget* widget) {
+  if (panel.band != Band::Above) above.band = panel.band;
+  above.depth += panel.depth + panel.raise;
+  above.widget.alpha *= panel.alpha;
+  if (!panel.clip || !widget) return;
+  above.widget.clip = Cut(above.widget.clip, BoundsOf(ToCanvas(*above.widget.canvas, panel.Node()), widget->Area()));
+  above.widget.softness = panel.softness;
+}
+
+void Collect(const Node& node, Above above, std::vector<ShownWidget>& shown) {
+  if (!node.ActiveSelf() || node.LocalScale().x == 0 || node.LocalScale().y == 0) return;
+  Widget* widget = nullptr;
+  const Panel* panel = nullptr;
+  for (Component* component : node.Components()) {
+    if (!component->Enabled()) continue;
+    if (auto* found = dynamic_cast<Widget*>(component))
+      widget = widget ? widget : found;
+    else if (auto* one = dynamic_cast<Panel*>(component))
+      panel = one;
+    else if (component != above.widget.canvas && dynamic_cast<Canvas*>(component))
+      return;  // a root of its own
+  }
+  if (panel) Enter(above, *panel, widget);
+  if (widget) {
+    ShownWidget& added = shown.emplace_back(above.widget);
+    added.widget = widget;
+    added.order = OrderOf(above, widget->depth, shown.size());
+    above.widget.alpha *= widget->color.a;
+  }
+  for (const Node* child : node.Children()) Collect(*child, above, shown);
+}
+
+}  // namespace
+
+Mat4 ToCanvas(const Canvas& canvas, const Node& node) { return Inverse(canvas.Node().ToWorld()) * node.ToWorld(); }
+
+std::vector<ShownWidget> ShownWidgets() {
+  std::vector<ShownWidget> shown;
+  for (Canvas* canvas : Module<WidgetLayer>().canvases) {
+    Above above;
+    above.band = canvas->band;
+    above.widget.canvas = canvas;
+    Collect(canvas->Node(), above, shown);
+  }
+  std::ranges::sort(shown, {}, &ShownWidget::order);
+  return shown;
+}
+
+WidgetLayer::WidgetLayer(Engine& engine) {
+  engine.At(Phase::Draw, [this] { Draw(Module<FrameBuilder>().frame.ui); });
+}
+
+void WidgetLayer::Draw(DrawList& list) {
+  list.Clear();
+  Painter painter(list);
+  const Canvas* canvas = nullptr;
+  Mat4 fromWorld;
+  UiCommand state;
+  for (const ShownWidget& shown : ShownWidgets()) {
+    if (shown.alpha * shown.widget->color.a < kInvisible) continue;
+    if (shown.canvas != canvas) {
+      canvas = shown.canvas;
+      fromWorld = Inverse(canvas->Node().ToWorld());
+      state.matrix = canvas->ToClip();
+      painter.SetCanvas(canvas->Size(), canvas->PixelsPerUnit());
+    }
+    state.clip = shown.clip;
+    state.softness = shown.softness;
+    painter.SetState(state);
+    painter.SetWidget(fromWorld * shown.widget->Node().ToWorld(), shown.alpha);
+    Guard(shown.widget->Type().name, [&] { shown.widget->Fill(painter); });
+  }
+}
+
+}  // namespace engine

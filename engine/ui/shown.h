@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/ui/draw_list.h"
+#include "engine/ui/widget.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace engine {
+
+class Engine;
+
+// A widget that can be seen, as far as its panels let it. Those of no alpha count too: they may catch touches.
+struct ShownWidget {
+  Widget* widget = nullptr;
+  Canvas* canvas = nullptr;
+  std::uint64_t order = 0;
+  float alpha = 1;                      // of everything above it
+  Vec4 clip{-1e9f, -1e9f, 1e9f, 1e9f};  // left, bottom, right, top, in units of the canvas
+  Vec2 softness;
+};
+
+// All of them from the back to the front, as the tree stands now. Valid until it changes.
+std::vector<ShownWidget> ShownWidgets();
+
+// From a node's own units to those of its canvas.
+Mat4 ToCanvas(const Canvas& canvas, const Node& node);
+
+// Puts the widgets into the picture of each frame: first it arranges what asked for it, then everything draws itself.
+// The first canvas switches it on.
+class WidgetLayer {
+public:
+  explicit WidgetLayer(Engine& engine);
+  std::vector<Canvas*> canvases;  // that are switched on, in the order in which they were
+
+  void Draw(DrawList& list);
+};
+
+}  // namespace engine

@@ -1,0 +1,220 @@
+#include "engine/ui/skin.h"
+
+#include "base/Files.h"
+#include "base/Format.h"
+#include "base/Number.h"
+#include "engine/assets/store.h"
+#include "engine/engine.h"
+#include "engine/ui/problems.h"
+#include "engine/ui/widget.h"
+#include "engine/ui/words.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace engine {
+namespace {
+
+constexpr const char* kTable = "data/ui/skin.txt";
+constexpr int kDeepest = 8;  // looks that build on each other
+
+constexpr Color Times(Color c, float by) { return {Clamp01(c.r * by), Clamp01(c.g * by), Clamp01(c.b * by), c.a}; }
+
+// The same colour for the same name, always.
+Color HashTint(std::string_view name) {
+  std::uint32_t hash = 2166136261;
+  for (char c : name) hash = (hash ^ std::uint8_t(c)) * 16777619;
+  const float hue = float(hash % 360) / 60;
+  const auto part = [hue](float offset) {
+    const float k = std::fmod(offset + hue, 6.0f);
+    return 0.62f - 0.30f * Clamp(std::min(k, 4 - k), 0.0f, 1.0f);
+  };
+  return {part(5), part(3), part(1), 1};
+}
+
+// Matches a pattern; fills in which colour stood for {colour}.
+template <class Colors>
+bool Matches(std::string_view pattern, std::string_view name, const Colors& colors, std::string& found) {
+  if (pattern.empty()) return name.empty();
+  if (pattern.front() == '*') {
+    for (std::size_t skip = 0; skip <= name.size(); ++skip)
+      if (Matches(pattern.substr(1), name.substr(skip), colors, found)) return true;
+    return false;
+  }
+  constexpr std::string_view kColor = "{colour}";
+  if (pattern.starts_with(kColor)) {
+    for (const auto& color : colors)
+      if (name.starts_with(color.first) &&
+          Matches(pattern.substr(kColor.size()), name.substr(color.first.size()), colors, found)) {
+        found = color.first;
+        return true;
+      }
+    return false;
+  }
+  return !name.empty() && name.front() == pattern.front() && Matches(pattern.substr(1), name.substr(1), colors, found);
+}
+
+// Corners keep their size, sides stretch along themselves, the middle both ways.
+void DrawNineParts(Painter& painter, Rect area, const std::shared_ptr<const Texture>& texture, Color color,
+                   UiPaint paint) {
+  const Vec4 border = texture->border;  // left, bottom, right, top
+  const float width = float(texture->width), height = float(texture->height);
+  const float fit = std::min(
+      {1.0f, area.width / std::max(border.x + border.z, 1.0f), area.height / std::max(border.y + border.w, 1.0f)});
+  const float xs[] = {0, border.x * fit, area.width - border.z * fit, area.width};
+  const float ys[] = {0, border.y * fit, area.height - border.w * fit, area.height};
+  const float us[] = {0, border.x / width, 1 - border.z / width, 1};
+  const float vs[] = {0, border.y / height, 1 - border.w / height, 1};
+  for (int row = 0; row < 3; ++row)
+    for (int column = 0; column < 3; ++column)
+      if (xs[column] < xs[column + 1] && ys[row] < ys[row + 1])
+        painter.Picture({area.x + xs[column], area.y + ys[row], xs[column + 1] - xs[column], ys[row + 1] - ys[row]},
+                        texture, color, {us[column], vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]},
+                        paint);
+}
+
+}  // namespace
+
+Skin::Skin() { Read(GameUtil::GetStringFromFile(kTable), kTable); }
+
+void Skin::Read(std::string_view text, std::string_view place) {
+  place_ = place;
+  colors_.clear();
+  rules_.clear();
+  looks_.clear();
+  for (std::string_view line : SplitLines(text)) {
+    const auto words = SplitWords(line);
+    if (words.size() < 2) continue;
+    if (words[0] == "colour" && words.size() == 3) {
+      colors_.emplace_back(words[1], Tint(words[2]));
+      std::ranges::stable_sort(colors_, std::greater(), [](const auto& color) { return color.first.size(); });
+    } else {
+      rules_.push_back({std::string(words[0]), std::string(line.substr(std::size_t(words[1].data() - line.data())))});
+    }
+  }
+}
+
+Color Skin::Tint(std::string_view text) const {
+  const std::size_t change = text.find_first_of("*@");
+  const std::string_view base = text.substr(0, change);
+  Color color;
+  if (base.starts_with('#')) {
+    std::uint32_t rgb = 0;
+    std::from_chars(base.data() + 1, base.data() + base.size(), rgb, 16);
+    color = {float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1};
+  } else if (const auto named =
+                 std::ranges::find(colors_, base, [](const auto& one) { return std::string_view(one.first); });
+             named != colors_.end()) {
+    color = named->second;
+  } else {
+    Module<UiProblems>().Add("{0}: there is no colour \"{1}\"", place_, base);
+  }
+  if (change == std::string_view::npos) return color;
+  const float by = ReadNumber<float>(text.substr(change + 1)).value_or(1);
+  if (text[change] == '@')
+    color.a = by;
+  else
+    color = Times(color, by);
+  return color;
+}
+
+const Skin::Look& Skin::Find(std::string_view sprite) {
+  const auto known = looks_.find(sprite);
+  if (known != looks_.end()) return known->second;
+  std::string name(sprite);
+  Look look = LookUp(name);
+  return looks_.emplace(std::move(name), std::move(look)).first->second;
+}
+
+Skin::Look Skin::LookUp(const std::string& sprite) const {
+  Look look;
+  if (const std::string path = "UI/" + sprite; assets::Exists<Texture>(path)) {
+    look.picture = assets::Load<Texture>(path);
+    look.size = {float(look.picture->width), float(look.picture->height)};
+  } else {
+    Apply(look, "like=" + sprite, sprite, 0);
+  }
+  return look;
+}
+
+void Skin::Apply(Look& look, std::string_view words, std::string_view sprite, int depth) const {
+  for (std::string_view word : SplitWords(words)) {
+    const auto [key, value] = SplitPair(word);
+    if (key != "like") {
+      ApplyWord(look, key, value, sprite);
+      continue;
+    }
+    std::string color;
+    const auto rule =
+        std::ranges::find_if(rules_, [&](const Rule& one) { return Matches(one.pattern, value, colors_, color); });
+    if (rule == rules_.end() || depth >= kDeepest) {
+      Module<UiProblems>().Add("{0}: nothing says how \"{1}\" looks", place_, value);
+      continue;
+    }
+    std::string filled = rule->words;
+    for (std::size_t at; !color.empty() && (at = filled.find("{colour}")) != std::string::npos;)
+      filled.replace(at, 8, color);
+    Apply(look, filled, sprite, depth + 1);
+  }
+}
+
+void Skin::ApplyWord(Look& look, std::string_view key, std::string_view value, std::string_view sprite) const {
+  const auto color = [&] { return value == "hash" ? HashTint(sprite) : Tint(value); };
+  const auto number = [&] { return ReadNumber<float>(value).value_or(0); };
+  BoxLook& box = look.box;
+  if (key == "tile") {  // everything from one colour
+    const Color tint = color();
+    look.hasBox = true;
+    box.top = Times(tint, 1.1f), box.bottom = Times(tint, 0.62f), box.border = Times(tint, 1.45f);
+    box.radius = 8, box.borderWidth = 1.5f;
+  } else if (key == "fill")
+    look.hasBox = true, box.top = box.bottom = color();
+  else if (key == "top")
+    look.hasBox = true, box.top = color();
+  else if (key == "bottom")
+    look.hasBox = true, box.bottom = color();
+  else if (key == "border")
+    look.hasBox = true, box.border = color(), box.borderWidth = std::max(box.borderWidth, 1.5f);
+  else if (key == "edge")
+    box.borderWidth = number();
+  else if (key == "radius")
+    box.radius = number();
+  else if (key == "shadow")
+    box.shadow = number(), box.shadowDrop = number() / 4;
+  else if (key == "shade")
+    box.shadowColor = color();
+  else if (key == "sign")
+    look.sign = value;
+  else if (key == "ink")
+    look.signColor = color();
+  else if (key == "part")
+    look.signSize = number();
+  else if (key == "size") {
+    if (const auto size = ReadNumbers(value, 'x'); size && size->size() == 2) look.size = {(*size)[0], (*size)[1]};
+  } else if (key != "nothing")
+    Module<UiProblems>().Add("{0}: \"{1}\" isn't understood", place_, key);
+}
+
+Vec2 Skin::NaturalSize(std::string_view sprite) { return sprite.empty() ? Vec2{} : Find(sprite).size; }
+
+void Skin::Draw(Painter& painter, const Sprite& sprite) {
+  const Look& look = Find(sprite.sprite);
+  const UiPaint grey = sprite.grey ? UiPaint::Grey : UiPaint{};
+  const Rect area = sprite.Area();
+  if (look.picture) {
+    const Vec4 border = look.picture->border;
+    if (border == Vec4{})
+      painter.Picture(area, look.picture, sprite.color, sprite.mirrored ? Rect{1, 0, -1, 1} : Rect{0, 0, 1, 1},
+                      UiPaint::Picture | grey);
+    else
+      DrawNineParts(painter, area, look.picture, sprite.color, UiPaint::Picture | grey);
+    return;
+  }
+  if (look.hasBox) {
+    BoxLook box = look.box;
+    for (Color* color : {&box.top, &box.bottom, &box.border, &box.shadowColor}) *color = *color * sprite.color;
+    painter.Box(area, box);
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Lines of words, as the skin table and the layout files have them.
+namespace engine {
+
+// Splits at blanks; what stands in quotes stays together, with its quotes.
+std::vector<std::string_view> SplitWords(std::string_view line);
+
+// "key=value"; a word without "=" is a key alone.
+struct KeyValue {
+  std::string_view key, value;
+};
+inline KeyValue SplitPair(std::string_view word) {
+  const std::size_t equals = word.find('=');
+  if (equals == std::string_view::npos) return {word, {}};
+  return {word.substr(0, equals), word.substr(equals + 1)};
+}
+
+// "1,2" and "200x60": numbers with one sign between them. Nothing when it is something else.
+std::optional<std::vector<float>> ReadNumbers(std::string_view text, char between = ',');
+
+// Every line of a text, without its comment ("#" at the start or after a blank) and the blanks at its end.
+std::vector<std::string_view> SplitLines(std::string_view text);
+
+}  // namespace engine
