@@ -46,6 +46,8 @@ void Upload(const Texture& texture, TextureName& name) {
   const GLint inner = whole && texture.channels == 1 ? GL_R8 : GL_RGBA8;
   glTexImage2D(GL_TEXTURE_2D, 0, inner, whole ? texture.width : 1, whole ? texture.height : 1, 0,
                inner == GL_R8 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, whole ? texture.pixels.data() : nothing);
+  for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
+    if (inner == GL_R8) glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
   const bool mipmaps = texture.mipmaps && texture.filter == TextureFilter::Smooth && whole;
   if (mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
   SetSampling(texture.filter == TextureFilter::Smooth, texture.wrap == TextureWrap::Repeat, mipmaps);

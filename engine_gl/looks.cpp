@@ -56,6 +56,8 @@ constexpr Look kLooks[] = {
 
 }  // namespace
 
+std::span<const Look> AllLooks() { return kLooks; }
+
 const Look& FindLook(std::string_view name) {
   const auto found = std::ranges::find(kLooks, name, &Look::name);
   if (found != std::end(kLooks)) return *found;

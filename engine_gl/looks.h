@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 namespace engine::gl {
@@ -25,6 +26,8 @@ struct Look {
   int flags = 0;
   std::string_view then = {};  // another look that the same thing gets on top
 };
+
+std::span<const Look> AllLooks();
 
 // An unknown name is plain scenery and one log line.
 const Look& FindLook(std::string_view name);

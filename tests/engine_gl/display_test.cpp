@@ -1,5 +1,6 @@
 #include "engine_gl/display.h"
 
+#include "engine_gl/looks.h"
 #include "tests/engine_gl/sketch.h"
 
 #include <gtest/gtest.h>
@@ -82,6 +83,48 @@ TEST_F(DisplayTest, RenderTextureShowsInTheNextView) {
   const auto picture = Draw();
   EXPECT_EQ(At(*picture, 0.5f, 0.8f), "ff0000");
   EXPECT_EQ(At(*picture, 0.5f, 0.2f), "0000ff");
+}
+
+// Each shader, with all of its switches off and on, leaves its mark: a fault in one would first show deep in the game.
+TEST_F(DisplayTest, EveryLookShows) {
+  frame.surroundings.lightmaps = {Plain({1, 1, 1, 1})};
+  frame.shadow.strength = 0.5f;
+  frame.views.push_back(LookAt({0, 0, -3}, {0, 0, 0}));
+  frame.views.back().clear = ClearMode::Color;
+  frame.views.back().clearColor = {0.5f, 0.5f, 0.5f, 1};
+  auto material = Paint({0.9f, 0.2f, 0.2f, 1});
+  DrawItem& item = Add(frame, Box(), material);
+  frame.shadow.itemCount = 1;
+  for (const gl::Look& look : gl::AllLooks())
+    for (const bool on : {false, true}) {
+      material->shader = look.name;
+      material->queue = look.blend == gl::Blend::None ? 2000 : 3000;
+      material->keywords.clear();
+      if (on)
+        material->keywords = {"VEHICLE_DECAL_ENABLED", "VEHICLE_DECAL_ANIM_ENABLED",
+                              "VEHICLE_SPEC_ENABLED",  "VEHICLE_HIGH_QUALITY_ENABLED",
+                              "VEHICLE_DECAL_GLASS",   "GRASS_VERTEX_WAVING",
+                              "WATER_FADE_ENABLED"};
+      item.lightmap = on ? 0 : -1;
+      const bool unseen = look.name == "TarskWar/AlphaRenderShadow";  // but for the shadows on it
+      EXPECT_EQ(At(*Draw(), 0.5f, 0.5f) == "7f7f7f", unseen) << look.name;
+    }
+}
+
+TEST_F(DisplayTest, EffectsChangeTheWholePicture) {
+  FlatLight(frame);
+  frame.surroundings.skyTop = frame.surroundings.skyHorizon = {0.6f, 0.2f, 0.2f, 1};
+  frame.views.push_back(LookAt({}, kForward));
+  PostSettings& post = frame.views.back().post;
+  post.grey = true;
+  const std::string grey = At(*Draw(), 0.5f, 0.5f);
+  EXPECT_NEAR(std::stoi(grey.substr(0, 2), nullptr, 16), std::stoi(grey.substr(2, 2), nullptr, 16), 4);
+  post = {};
+  post.screen = true;
+  post.inputs.Set("_ScreenMaskTex", Plain({0, 1, 0, 1}));
+  EXPECT_EQ(At(*Draw(), 0.5f, 0.5f), "00ff00");
+  post = {.bloom = 1, .blur = 1, .grading = true, .glass = true, .nightVision = true, .inputs = {}};
+  EXPECT_NE(At(*Draw(), 0.5f, 0.5f), "993333");
 }
 
 // A box across the picture's middle half, in a canvas of 64 units.
