@@ -232,7 +232,8 @@ template <class T> inline constexpr AssetKind kDataKind{"data", {".data.json"}, 
 
 // An asset class that describes its fields is read from "….data.json"; others bring their own `kKind`.
 template <class T> const AssetKind& KindOf() {
-  if constexpr (Described<T>) return detail::kDataKind<T>;
+  if constexpr (std::is_same_v<T, Asset>) return kAnyAsset;
+  else if constexpr (Described<T>) return detail::kDataKind<T>;
   else return T::kKind;
 }
 

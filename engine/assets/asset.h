@@ -49,13 +49,14 @@ struct Asset : Shared {
   std::string name;
   AssetSerial serial;  // better to remember an asset by than its address, which may be used again
   std::uint32_t revision = 1;  // raise it after a change, so that the display takes the new content
-  static const AssetKind kKind;  // any kind: whatever file of that name exists
 
   // For assets that come to life on the main thread only: what to load before that on other threads, and the moment
   // when all of it is there.
   virtual void FindAssets(std::vector<AssetWish>&) const {}
   virtual void Complete() {}
 };
+
+extern const AssetKind kAnyAsset;  // whatever file of a name exists
 
 enum class TextureFilter : std::uint8_t { Smooth, Nearest };
 enum class TextureWrap : std::uint8_t { Repeat, Clamp };

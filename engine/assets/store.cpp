@@ -43,7 +43,7 @@ private:
 
 }  // namespace
 
-constinit const AssetKind Asset::kKind{"asset", {}, nullptr, [] { return std::shared_ptr<Asset>(); }};
+constinit const AssetKind kAnyAsset{"asset", {}, nullptr, [] { return std::shared_ptr<Asset>(); }};
 
 // ---- where files are
 
@@ -59,7 +59,7 @@ AssetStore::AssetStore(AssetFiles files, std::shared_ptr<AssetStore> behind) : b
 AssetStore::Found AssetStore::Find(const AssetKind& kind, std::string_view path) const {
   static constexpr std::array kAll{&Texture::kKind, &Mesh::kKind,      &Material::kKind,
                                    &NodeTemplate::kKind, &SoundClip::kKind, &TextAsset::kKind};
-  if (&kind == &Asset::kKind) {
+  if (&kind == &kAnyAsset) {
     for (const AssetKind* one : kAll)
       if (Found found = Find(*one, path); found.file) return found;
     return {};
