@@ -5,6 +5,7 @@
 #include "base/Files.h"
 #include "core/app/GameStartEntrance.h"
 #include "engine/components.h"
+#include "engine/audio/mixer.h"
 #include "engine/engine.h"
 #include "engine/image.h"
 #include "engine/input.h"
@@ -16,6 +17,7 @@
 #include "engine/scene.h"
 #include "engine/workers.h"
 #include "engine_gl/display.h"
+#include "engine_gl/sound_device.h"
 
 #include <cstdio>
 #include <thread>
@@ -49,7 +51,8 @@ class Player : public Tracked {
 public:
   Player(const Options& options, std::unique_ptr<Display> window)
       : options_(options), window_(std::move(window)), script_(ReadScript(options.script)) {
-    if (!window_) clock_.emplace();
+    if (window_) sound_ = std::make_unique<engine::SoundDevice>(engine::Module<engine::Mixer>());
+    else clock_.emplace();
     engine::Module<engine::Workers>().waits = !window_;
     engine::RegisterEngineComponents();
     engine::Module<engine::Screen>() = {options.width, options.height};
@@ -107,6 +110,7 @@ private:
   std::optional<Clock::Stepped> clock_;  // headless
   engine::Engine engine_;
   std::unique_ptr<Display> window_, offScreen_;
+  std::unique_ptr<engine::SoundDevice> sound_;
   std::optional<engine::InputScript> script_;
   double nextFrame_ = 0;
 };

@@ -94,10 +94,9 @@ private:
     throw DisplayError("Can't open a window: " + what + (reason.empty() ? "" : " (" + reason + ")") +
                        ". Start the game from a desktop, or add --headless.");
   }
-  void Close() {
+  void Close() {  // SDL itself stays, with the driver that it loaded, until the program ends
     if (context_) SDL_GL_DeleteContext(context_);
     if (window_) SDL_DestroyWindow(window_);
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
   }
 
   void Handle(const SDL_Event& event, Input& input);
