@@ -1,7 +1,296 @@
 #include "engine/ui/arrange.h"
 
+#include "engine/engine.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
 namespace engine {
 
-void ArrangeSoon(Node&) {}
+// What arrangement has to know of a node.
+struct Parts {
+  Widget* widget = nullptr;
+  Place* place = nullptr;
+  const Flow* flow = nullptr;
+  Grid* grid = nullptr;
+  UIAnchor* anchor = nullptr;
+
+  explicit Parts(Node& node) {
+    for (Component* component : node.Components()) {
+      if (auto* asWidget = dynamic_cast<Widget*>(component))
+        widget = asWidget;
+      else if (auto* asPlace = dynamic_cast<Place*>(component))
+        place = asPlace;
+      else if (auto* asFlow = dynamic_cast<Flow*>(component))
+        flow = asFlow;
+      else if (auto* asGrid = dynamic_cast<Grid*>(component))
+        grid = asGrid;
+      else if (auto* asAnchor = dynamic_cast<UIAnchor*>(component))
+        anchor = asAnchor;
+    }
+  }
+  float Share() const { return place ? place->share : 0; }
+  // The size that it was told to have, by its layout or by code.
+  Vec2 Wish() const {
+    if (!place) return widget ? widget->size : Vec2();
+    const Vec2 given = place->given_;
+    if (given.x < 0 || !widget) return place->size;
+    return {widget->size.x != given.x ? widget->size.x : place->size.x,
+            widget->size.y != given.y ? widget->size.y : place->size.y};
+  }
+  void Give(Vec2 size) const {
+    widget->size = size;
+    if (!place) return;
+    place->given_ = size;
+  }
+  void Count(bool shown) const { place->counted_ = shown; }
+};
+
+namespace {
+
+constexpr Vec2 kHalf{0.5f, 0.5f};
+
+// 0 … 1 in the parent, from the bottom left.
+constexpr Vec2 kSides[] = {{0, 0}, {0, 0.5f}, {0, 1}, {0.5f, 1}, {1, 1}, {1, 0.5f}, {1, 0}, {0.5f, 0}, {0.5f, 0.5f}};
+
+float& Along(Vec2& v, bool down) { return down ? v.y : v.x; }
+float Along(const Vec2& v, bool down) { return down ? v.y : v.x; }
+
+std::vector<Node*> ShownChildren(Node& node) {
+  std::vector<Node*> shown;
+  std::ranges::copy_if(node.Children(), std::back_inserter(shown),
+                       [](const Node* child) { return child->ActiveSelf() && child->Get<Widget>(); });
+  return shown;
+}
+
+Vec2 ContentSize(Node& node, const Parts& parts, float width);
+
+// The size that a widget asks for. Texts break at `width`, if it isn't 0.
+Vec2 Measure(Node& node, float width) {
+  const Parts parts(node);
+  Vec2 size = parts.Wish();
+  if (size.x >= 0 && size.y >= 0) return size;
+  const Vec2 content = ContentSize(node, parts, size.x >= 0 ? size.x : width);
+  return {size.x >= 0 ? size.x : content.x, size.y >= 0 ? size.y : content.y};
+}
+
+Vec2 FlowSize(Node& node, const Flow& flow, float width) {
+  Vec2 sum;
+  const auto children = ShownChildren(node);
+  const float inner = flow.down && width > 0 ? width - 2 * flow.pad.x : 0;
+  for (Node* child : children) {
+    const Vec2 size = Measure(*child, inner);
+    Along(sum, flow.down) += Along(size, flow.down);
+    Along(sum, !flow.down) = std::max(Along(sum, !flow.down), Along(size, !flow.down));
+  }
+  if (!children.empty()) Along(sum, flow.down) += flow.gap * float(children.size() - 1);
+  return sum + flow.pad * 2;
+}
+
+int ColumnsOf(const Grid& grid, float width, int count) {
+  if (grid.oneLine) return std::max(count, 1);
+  if (grid.columns > 0) return grid.columns;
+  return std::max(1, int((width + grid.gap.x + 0.01f) / (grid.cell.x + grid.gap.x)));
+}
+
+Vec2 GridSize(Node& node, const Grid& grid, float width) {
+  const int count = int(ShownChildren(node).size());
+  const int columns = width > 0 || grid.columns > 0 ? ColumnsOf(grid, width, count) : std::max(count, 1);
+  const int lines = (count + columns - 1) / columns;
+  const Vec2 step = grid.cell + grid.gap;
+  return {float(columns) * step.x - grid.gap.x, std::max(float(lines) * step.y - grid.gap.y, 0.0f)};
+}
+
+Vec2 ContentSize(Node& node, const Parts& parts, float width) {
+  if (parts.flow) return FlowSize(node, *parts.flow, width);
+  if (parts.grid) return GridSize(node, *parts.grid, width);
+  if (!parts.widget) return {};
+  const Vec2 before = std::exchange(parts.widget->size, {width, 0});
+  const Vec2 natural = parts.widget->NaturalSize();
+  parts.widget->size = before;
+  if (natural.y > 0) return natural;
+  // A plain box holds its children.
+  Vec2 size{0, natural.y};
+  for (Node* child : ShownChildren(node)) {
+    const Vec2 inner = Measure(*child, width), at{child->LocalPosition().x, child->LocalPosition().y};
+    const bool fixed = !child->Get<UIAnchor>();
+    size.x = std::max(size.x, inner.x + (fixed ? 2 * std::abs(at.x) : 0));
+    size.y = std::max(size.y, inner.y + (fixed ? 2 * std::abs(at.y) : 0));
+  }
+  return size;
+}
+
+// Puts a child's box, given by its lower left corner against the parent's.
+void Put(Node& child, const Widget& parent, Vec2 corner, Vec2 size, bool x = true, bool y = true) {
+  const Rect area = parent.Area();
+  const Widget* widget = child.Get<Widget>().get();
+  const Vec2 pivot = widget ? widget->pivot : kHalf;
+  Vec3 place = child.LocalPosition();
+  if (x) place.x = area.x + corner.x + pivot.x * size.x;
+  if (y) place.y = area.y + corner.y + pivot.y * size.y;
+  child.SetLocalPosition(place);
+}
+
+// What the screen's edges leave for the children of a root.
+struct Insets {
+  Vec2 low, high;  // left and bottom, right and top
+};
+Insets InsetsOf(const Node& node) {
+  if (!node.Get<LayoutRoot>() || !node.Parent() || !node.Parent()->Get<Canvas>()) return {};
+  const SafeArea& safe = Module<SafeArea>();
+  return {{safe.left, safe.bottom}, {safe.right, safe.top}};
+}
+
+void ArrangeFlow(Node& node, const Widget& widget, const Flow& flow) {
+  const bool down = flow.down;
+  const Insets insets = InsetsOf(node);
+  const Vec2 room = widget.size - flow.pad * 2 - insets.low - insets.high;
+  for (Node* child : node.Children())
+    if (const Parts parts(*child); parts.place) parts.Count(child->ActiveSelf());
+  const auto children = ShownChildren(node);
+  std::vector<Vec2> sizes;
+  float used = children.empty() ? 0 : flow.gap * float(children.size() - 1), shares = 0;
+  for (Node* child : children) {
+    const Parts parts(*child);
+    Vec2 size = Measure(*child, down ? room.x : 0);
+    const bool across = parts.place && parts.place->stretch && Along(parts.Wish(), !down) < 0;
+    if (across || Along(size, !down) > Along(room, !down)) Along(size, !down) = Along(room, !down);
+    shares += parts.Share();
+    if (parts.Share() <= 0) used += Along(size, down);
+    sizes.push_back(size);
+  }
+  const float rest = std::max(Along(room, down) - used, 0.0f);
+  float at = shares > 0 ? 0 : rest * (down ? 1 - flow.align.y : flow.align.x);
+  for (std::size_t i = 0; i < children.size(); ++i) {
+    Vec2& size = sizes[i];
+    if (const float share = Parts(*children[i]).Share(); share > 0) Along(size, down) = rest * share / shares;
+    const float across = (Along(room, !down) - Along(size, !down)) * Along(flow.align, !down);
+    const Vec2 corner = down ? Vec2{across, room.y - at - size.y} : Vec2{at, across};
+    Arrange(*children[i], size);
+    Put(*children[i], widget, corner + flow.pad + insets.low, size);
+    at += Along(size, down) + flow.gap;
+  }
+}
+
+// A child that stands by itself: it fills its parent, is docked to a side, or stays where it is.
+void ArrangeSingle(Node& parent, const Widget& widget, Node& child) {
+  const Parts parts(child);
+  const Insets insets = parts.anchor && parts.anchor->IsFitIphoneX ? InsetsOf(parent) : Insets();
+  Vec2 size = Measure(child, parts.place && parts.place->fillWidth ? widget.size.x : 0);
+  const Vec2 wish = parts.Wish();
+  if (parts.Share() > 0) size = {wish.x >= 0 ? wish.x : widget.size.x, wish.y >= 0 ? wish.y : widget.size.y};
+  if (parts.place && parts.place->fillWidth) size.x = widget.size.x;
+  Arrange(child, size);
+  if (!parts.anchor) return;
+  const Vec2 side = kSides[std::size_t(parts.anchor->side)], offset = parts.anchor->offset;
+  const auto place = [](float part, float whole, float own, float shift, float low, float high) {
+    const float inwards = part > 0.5f ? -shift : shift;
+    return low + (whole - low - high - own) * part + inwards;
+  };
+  Put(child, widget,
+      {place(side.x, widget.size.x, size.x, offset.x, insets.low.x, insets.high.x),
+       place(side.y, widget.size.y, size.y, offset.y, insets.low.y, insets.high.y)},
+      size, parts.anchor->effectX, parts.anchor->effectY);
+  parts.anchor->OnRefreshFinished(child.name);
+}
+
+// Whether what a node holds can change its size or, in a row, that of its neighbours.
+bool FollowsContent(Node& node, const Parts& parts) {
+  const Vec2 wish = parts.Wish();
+  if (wish.x >= 0 && wish.y >= 0) return false;
+  return parts.Share() <= 0 || !node.Parent() || node.Parent()->Get<Flow>();
+}
+
+}  // namespace
+
+void Place::Changed() {
+  const Ref<class Node> parent = Node().Parent();
+  if (Node().ActiveSelf() == counted_ || !parent || !parent->Get<Flow>()) return;
+  counted_ = Node().ActiveSelf();
+  ArrangeSoon(*parent);
+}
+void Flow::OnEnable() {
+  for (const class Node* child : Node().Children())
+    if (const Ref<Place> place = child->Get<Place>(); place && place->counted_ != child->ActiveSelf()) {
+      ArrangeSoon(Node());
+      return;
+    }
+}
+void Place::OnDestroy() {
+  const Ref<class Node> parent = Node().Parent();
+  if (parent && parent->Get<Flow>()) ArrangeSoon(*parent);
+}
+
+void Arrange(Node& node, Vec2 size) {
+  const Parts parts(node);
+  if (!parts.widget) return;
+  parts.Give(size);
+  if (parts.flow) return ArrangeFlow(node, *parts.widget, *parts.flow);
+  if (parts.grid) {
+    for (Node* child : node.Children()) {
+      const Vec2 wish = Parts(*child).Wish(), cell = parts.grid->cell;
+      Arrange(*child, {wish.x >= 0 ? wish.x : cell.x, wish.y >= 0 ? wish.y : cell.y});
+    }
+    return parts.grid->Reposition();
+  }
+  const std::vector<Node*> children(node.Children().begin(), node.Children().end());
+  for (Node* child : children) ArrangeSingle(node, *parts.widget, *child);
+}
+void Arrange(Node& node) { Arrange(node, Measure(node, 0)); }
+
+void Grid::Reposition() {
+  const Ref<Widget> widget = Node().Get<Widget>();
+  if (!widget) return;
+  const auto children = ShownChildren(Node());
+  const int count = int(children.size()), columns = ColumnsOf(*this, widget->size.x, count);
+  const Vec2 step = cell + gap;
+  for (int i = 0; i < count; ++i) {
+    const int line = i / columns, inLine = std::min(columns, count - line * columns);
+    const float free = widget->size.x - float(inLine) * step.x + gap.x;
+    const Vec2 corner{free * align + float(i % columns) * step.x, widget->size.y - float(line) * step.y - cell.y};
+    Put(*children[std::size_t(i)], *widget, corner, cell);
+  }
+}
+
+void UIAnchor::ResetTrans() { ArrangeSoon(Node()); }
+
+void LayoutRoot::OnEnable() { Fit(); }
+
+void LayoutRoot::Fit() {
+  const Ref<class Node> parent = Node().Parent();
+  const Ref<Canvas> canvas = parent ? parent->Get<Canvas>() : nullptr;
+  if (!canvas) return;
+  const SafeArea& safe = Module<SafeArea>();
+  if (canvas->Size() == screen_ && safe == safe_) return;
+  screen_ = canvas->Size(), safe_ = safe;
+  const Parts parts(Node());
+  Arrange(Node(), parts.Share() > 0 ? screen_ : Measure(Node(), 0));
+}
+
+void ArrangeSoon(Node& node) { Module<Arrangement>().Add(node); }
+
+// From the changed node up to the first one whose size doesn't depend on what it holds.
+void Arrangement::Run() {
+  std::vector<Node*> done;
+  for (const Ref<Node>& changed : std::exchange(waiting_, {})) {
+    if (!changed || !changed->Get<Widget>()) continue;
+    Node* node = changed.get();
+    for (;;) {
+      Node* const parent = node->Parent().get();
+      const Parts parts(*node), above = parent ? Parts(*parent) : Parts(*node);
+      if (!FollowsContent(*node, parts) || !parent || !above.widget) {
+        if (std::ranges::find(done, node) == done.end()) Arrange(*node, parts.widget->size);
+        done.push_back(node);
+        break;
+      }
+      if (!above.flow && !FollowsContent(*parent, above)) {
+        ArrangeSingle(*parent, *above.widget, *node);  // its neighbours stay where they are
+        break;
+      }
+      node = parent;
+    }
+  }
+}
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
+#include "engine/ui/arrange.h"
 #include "engine/ui/painter.h"
 
 #include <algorithm>
@@ -90,7 +91,15 @@ WidgetLayer::WidgetLayer(Engine& engine) {
   engine.At(Phase::Draw, [this] { Draw(Module<FrameBuilder>().frame.ui); });
 }
 
+void WidgetLayer::Arrange() {
+  for (const Canvas* canvas : canvases)
+    for (const Node* child : canvas->Node().Children())
+      if (const Ref<LayoutRoot> root = child->Get<LayoutRoot>(); root && root->Running()) root->Fit();
+  Module<Arrangement>().Run();
+}
+
 void WidgetLayer::Draw(DrawList& list) {
+  Arrange();
   list.Clear();
   Painter painter(list);
   const Canvas* canvas = nullptr;

@@ -33,6 +33,7 @@ public:
   explicit WidgetLayer(Engine& engine);
   std::vector<Canvas*> canvases;  // that are switched on, in the order in which they were
 
+  void Arrange();  // to the screen's size, and what changed its content
   void Draw(DrawList& list);
 };
 

@@ -111,6 +111,7 @@ public:
 // What the screen's edges hide (a camera hole, rounded corners), in units: Module<SafeArea>().
 struct SafeArea {
   float left = 0, right = 0, top = 0, bottom = 0;
+  friend bool operator==(const SafeArea&, const SafeArea&) = default;
 };
 
 // A picture of the skin by its name: a file of that name, or else what the skin table draws for such names.

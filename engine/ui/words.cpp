@@ -28,6 +28,19 @@ std::optional<std::vector<float>> ReadNumbers(std::string_view text, char betwee
   }
 }
 
+std::optional<Vec2> ReadSize(std::string_view text) {
+  const std::size_t x = text.find('x');
+  if (x == std::string_view::npos || text.size() < 2) return {};
+  Vec2 size{-1, -1};
+  for (const auto& [part, value] : {std::pair(text.substr(0, x), &size.x), std::pair(text.substr(x + 1), &size.y)}) {
+    if (part.empty()) continue;
+    const auto number = ReadNumber<float>(part);
+    if (!number || *number < 0) return {};
+    *value = *number;
+  }
+  return size;
+}
+
 std::vector<std::string_view> SplitLines(std::string_view text) {
   std::vector<std::string_view> lines;
   for (std::size_t start = 0; start < text.size();) {

@@ -1,0 +1,215 @@
+#include "engine/ui/layout.h"
+
+#include "base/Files.h"
+#include "engine/engine.h"
+#include "engine/ui/problems.h"
+#include "engine/ui/words.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+constexpr const char* kFolder = "data/ui";
+constexpr const char* kStyles = "data/ui/styles.txt";
+constexpr int kDeepest = 16;  // files and styles that use each other
+
+// A line by its name below another one: its own children first, then in order of the file.
+LayoutLine* FindLine(LayoutLine& root, std::string_view name) {
+  for (LayoutLine& child : root.children)
+    if (child.name == name) return &child;
+  for (LayoutLine& child : root.children)
+    if (LayoutLine* found = FindLine(child, name)) return found;
+  return nullptr;
+}
+
+// What a line says about an object of a part, or adds to it.
+void Change(LayoutLine& object, const LayoutLine& change) {
+  if (change.kinds != std::vector<std::string>{"box"} || object.kinds.empty()) object.kinds = change.kinds;
+  object.words.insert(object.words.end(), change.words.begin(), change.words.end());
+  if (change.text) object.text = change.text;
+  object.tweens.insert(object.tweens.end(), change.tweens.begin(), change.tweens.end());
+}
+
+void Merge(LayoutLine& root, const LayoutLine& changes) {
+  for (const LayoutLine& change : changes.children) {
+    LayoutLine* object = FindLine(root, change.name);
+    if (!object) {
+      root.children.push_back(change);
+      continue;
+    }
+    Change(*object, change);
+    Merge(*object, change);
+  }
+}
+
+}  // namespace
+
+void LayoutObject::Problem(std::string_view what) const {
+  Module<UiProblems>().Add("{0}:{1}: {2}", *line.file, line.number, what);
+}
+
+Layouts::Layouts() {
+  AddBasicKinds(*this);
+  Refresh();
+}
+
+// ---- files
+
+std::vector<std::string> Layouts::Refresh() {
+  std::vector<std::string> changed;
+  std::error_code error;
+  std::map<std::string, Entry, std::less<>> files;
+  for (const auto& found : std::filesystem::recursive_directory_iterator(kFolder, error)) {
+    if (found.path().extension() != ".ui") continue;
+    const std::string name = found.path().stem().string();
+    const auto time = found.last_write_time(error);
+    if (const auto same = files.find(name); same != files.end())
+      Module<UiProblems>().Add("{0} and {1} have one name", same->second.path.string(), found.path().string());
+    const auto known = files_.find(name);
+    const bool fresh = known == files_.end() || known->second.time != time;
+    if (fresh) changed.push_back(name);
+    files[name] = fresh ? Entry{found.path(), time, {}} : known->second;
+  }
+  files_ = std::move(files);
+  ReadStyles();
+  std::ranges::sort(changed);
+  return changed;
+}
+
+void Layouts::ReadStyles() {
+  styles_.clear();
+  const std::string text = GameUtil::GetStringFromFile(kStyles);
+  for (std::string_view line : SplitLines(text)) {
+    const auto words = SplitWords(line);
+    if (words.size() > 1) styles_[std::string(words[0])] = line.substr(std::size_t(words[1].data() - line.data()));
+  }
+}
+
+std::vector<std::string> Layouts::Names() const {
+  std::vector<std::string> names;
+  for (const auto& [name, entry] : files_) names.push_back(name);
+  return names;
+}
+std::string Layouts::PlaceOf(std::string_view name) const {
+  const auto found = files_.find(name);
+  return found == files_.end() ? std::string() : found->second.path.string();
+}
+
+void Layouts::Put(std::string name, std::string_view text) {
+  auto root = ParseLayout(text, name);
+  files_[std::move(name)] = {{}, {}, std::move(root)};
+}
+
+const LayoutLine* Layouts::Find(std::string_view name) {
+  const auto found = files_.find(name);
+  if (found == files_.end()) return nullptr;
+  Entry& entry = found->second;
+  if (!entry.root && !entry.path.empty())
+    entry.root = ParseLayout(GameUtil::GetStringFromFile(entry.path), entry.path.string());
+  return entry.root ? &*entry.root : nullptr;
+}
+
+// ---- objects
+
+const LayoutKind* Layouts::FindKind(std::string_view name) const {
+  const auto found = std::ranges::find(kinds_.rbegin(), kinds_.rend(), name, &LayoutKind::name);  // later ones win
+  return found == kinds_.rend() ? nullptr : &*found;
+}
+
+LayoutLine Layouts::Whole(const LayoutLine& line, int depth) {
+  LayoutLine whole = line;
+  whole.children.clear();
+  if (!FindKind(line.kinds[0])) {
+    const LayoutLine* part = depth < kDeepest ? Find(line.kinds[0]) : nullptr;
+    if (part) {
+      whole = Whole(*part, depth + 1);
+      whole.name = line.name;
+      whole.kinds.insert(whole.kinds.end(), line.kinds.begin() + 1, line.kinds.end());
+      whole.words.insert(whole.words.end(), line.words.begin(), line.words.end());
+      if (line.text) whole.text = line.text;
+      whole.tweens.insert(whole.tweens.end(), line.tweens.begin(), line.tweens.end());
+      Merge(whole, line);
+      return whole;
+    }
+    Module<UiProblems>().Add("{0}:{1}: there is no kind and no file \"{2}\"", *line.file, line.number, line.kinds[0]);
+    whole.kinds[0] = "box";
+  }
+  whole.children = line.children;
+  return whole;
+}
+
+Ref<Node> Layouts::Make(std::string_view name, Ref<Node> parent) {
+  const LayoutLine* file = Find(name);
+  if (!file) {
+    Module<UiProblems>().Add("there is no layout \"{0}\"", name);
+    return {};
+  }
+  const Ref<Node> root = MakeObject(*file, parent);
+  if (!root->Get<Panel>()) root->Add<Panel>()->depth = 1;
+  const Ref<LayoutRoot> layout = root->Add<LayoutRoot>();
+  if (parent && parent->Get<Canvas>())
+    layout->Fit();
+  else
+    Arrange(*root);
+  return root;
+}
+
+Ref<Node> Layouts::MakeObject(const LayoutLine& asWritten, Ref<Node> parent) {
+  const LayoutLine line = Whole(asWritten, 0);
+  const Ref<Node> node = Node::New(line.name, parent);
+  const Ref<Place> place = node->Add<Place>();
+  LayoutObject object{*this, line, *node, *place, {}};
+  if (line.text) object.text = line.text->starts_with('=') ? line.text->substr(1) : localise(*line.text);
+
+  std::vector<const LayoutKind*> kinds;
+  for (const std::string& name : line.kinds) {
+    const LayoutKind* kind = FindKind(name);
+    if (!kind)
+      object.Problem("there is no kind \"" + name + "\"");
+    else
+      kinds.push_back(kind);
+  }
+  for (const LayoutKind* kind : kinds) {
+    if (kind->make)
+      kind->make(object);
+    else if (!object.node.Get<Widget>())
+      object.Be<Sprite>();
+    if (kind == kinds.front()) Apply(object, kind->words);  // the others add abilities, not looks
+  }
+  for (const std::string& word : line.words) ApplyWord(object, word, 0);
+  for (const LayoutLine& child : line.children) MakeObject(child, node);
+  for (const LayoutKind* kind : kinds)
+    if (kind->finish) kind->finish(object);
+  for (const std::string& tween : line.tweens)
+    if (addTween) addTween(object, tween);
+  return node;
+}
+
+void Layouts::Apply(LayoutObject& object, std::string_view words) {
+  for (std::string_view word : SplitWords(words)) ApplyWord(object, word, 0);
+}
+
+void Layouts::ApplyWord(LayoutObject& object, std::string_view word, int depth) {
+  const auto [key, value] = SplitPair(word);
+  // Later ones win, but one that knows nothing of this object leaves it to the others.
+  bool known = false;
+  for (auto one = words_.rbegin(); one != words_.rend(); ++one) {
+    if (one->key != key) continue;
+    known = true;
+    if (one->apply(object, value)) return;
+  }
+  if (const auto style = styles_.find(key); style != styles_.end() && value.empty() && depth < kDeepest) {
+    for (std::string_view inner : SplitWords(style->second)) ApplyWord(object, inner, depth + 1);
+    return;
+  }
+  const auto size = ReadSize(key);
+  if (size && value.empty()) {
+    if (size->x >= 0) object.place.size.x = size->x;
+    if (size->y >= 0) object.place.size.y = size->y;
+    return;
+  }
+  object.Problem("\"" + std::string(word) + (known ? "\" has no meaning here" : "\" is no word of the language"));
+}
+
+}  // namespace engine

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "engine/ui/arrange.h"
+#include "engine/ui/layout_file.h"
+#include "engine/ui/widget.h"
+
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Makes widgets from the layout files below data/ui. A file is known by its name alone, wherever it lies.
+namespace engine {
+
+class Layouts;
+
+// An object while it is made. Kinds and words work on it.
+struct LayoutObject {
+  Layouts& layouts;
+  const LayoutLine& line;
+  engine::Node& node;
+  Place& place;
+  std::string text;  // localised
+
+  // The widget class that the object gets; a kind names it first of all.
+  template <class W> W& Be() { return *node.GetOrAdd<W>(); }
+  void Problem(std::string_view what) const;
+};
+
+// What may stand as a kind: what it makes of the node, and words that stand before those of the line.
+struct LayoutKind {
+  std::string_view name, words;
+  void (*make)(LayoutObject& object);  // may be null: a box
+  // Runs when the line's words are done and everything below exists.
+  void (*finish)(LayoutObject& object) = nullptr;
+};
+
+// "key" or "key=value". False when it means nothing for this object or the value can't be read.
+struct LayoutWord {
+  std::string_view key;
+  bool (*apply)(LayoutObject& object, std::string_view value);
+};
+
+class Layouts {
+public:
+  Layouts();
+
+  // The widgets of a file, below `parent`. On a canvas they take the screen. Null, and a problem, when there is no such
+  // file.
+  Ref<Node> Make(std::string_view name, Ref<Node> parent);
+  bool Exists(std::string_view name) const { return files_.contains(name); }
+  std::vector<std::string> Names() const;
+  std::string PlaceOf(std::string_view name) const;  // "data/ui/social/EmailFrame.ui"
+
+  void Put(std::string name, std::string_view text);  // a layout without a file, for tools and tests
+
+  // Reads the folder again. The names of what changed since the last time.
+  std::vector<std::string> Refresh();
+
+  // Owners of widgets add what layout files may say about them.
+  void Add(std::span<const LayoutKind> kinds) { kinds_.insert(kinds_.end(), kinds.begin(), kinds.end()); }
+  void Add(std::span<const LayoutWord> words) { words_.insert(words_.end(), words.begin(), words.end()); }
+  void (*addTween)(LayoutObject& object, std::string_view words) = nullptr;
+
+  // Gives the text of a text id; the game fills it.
+  std::function<std::string(std::string_view id)> localise = [](std::string_view id) { return std::string(id); };
+
+  void Apply(LayoutObject& object, std::string_view words);
+
+private:
+  struct Entry {
+    std::filesystem::path path;
+    std::filesystem::file_time_type time;
+    std::optional<LayoutLine> root;  // read when it is first needed
+  };
+  const LayoutLine* Find(std::string_view name);
+  const LayoutKind* FindKind(std::string_view name) const;
+  // The line with all that the other file says, when its kind is one.
+  LayoutLine Whole(const LayoutLine& line, int depth);
+  Ref<Node> MakeObject(const LayoutLine& line, Ref<Node> parent);
+  void ApplyWord(LayoutObject& object, std::string_view word, int depth);
+  void ReadStyles();
+
+  std::map<std::string, Entry, std::less<>> files_;
+  std::vector<LayoutKind> kinds_;
+  std::vector<LayoutWord> words_;
+  std::map<std::string, std::string, std::less<>> styles_;  // words that stand for others
+};
+
+// The kinds and words of boxes, texts and pictures.
+void AddBasicKinds(Layouts& layouts);
+
+}  // namespace engine

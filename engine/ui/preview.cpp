@@ -1,0 +1,41 @@
+#include "engine/ui/preview.h"
+
+#include "engine/ui/arrange.h"
+#include "engine/ui/label.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+constexpr int kMostCells = 12;
+
+// What stands for the content of a widget that code fills.
+void FillContent(Node& node) {
+  if (const Ref<Label> label = node.Get<Label>(); label && label->Text().empty()) label->SetText(node.name);
+}
+
+// Grids, and columns in a scroll view.
+bool IsList(const Node& node) {
+  const Ref<Panel> around = node.Parent() ? node.Parent()->Get<Panel>() : nullptr;
+  return node.Get<Grid>() || (node.Get<Flow>() && around && around->clip);
+}
+
+// As many as there is room for, at most.
+void Repeat(Node& list) {
+  if (list.Children().empty()) return;
+  Node& first = *list.Children()[0];
+  for (int i = int(list.Children().size()); i < kMostCells; ++i) Clone(first, &list);
+}
+
+}  // namespace
+
+void FillPreview(Node& root, bool hidden) {
+  if (hidden) root.SetActive(true);
+  const std::vector<Node*> children(root.Children().begin(), root.Children().end());
+  for (Node* child : children) FillPreview(*child, hidden);
+  FillContent(root);
+  if (IsList(root)) Repeat(root);
+}
+
+}  // namespace engine

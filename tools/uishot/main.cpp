@@ -1,0 +1,130 @@
+// uishot [--size 1334x750]… [--out FOLDER] [--hidden] LAYOUT…: draws layout files as they look at the first run,
+// without the game: one picture for each layout and size, and a sheet of all of them.
+#include "base/Files.h"
+#include "engine/engine.h"
+#include "engine/image.h"
+#include "engine/render/build_list.h"
+#include "engine/render/screen.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/preview.h"
+#include "engine/ui/problems.h"
+#include "engine/ui/words.h"
+#include "engine_gl/display.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <memory>
+#include <string>
+#include <vector>
+
+using namespace engine;
+
+namespace {
+
+struct Wishes {
+  std::vector<Vec2> sizes;
+  std::vector<std::string> layouts;
+  std::string folder = "build/ui";
+  bool hidden = false;
+};
+
+std::optional<Wishes> ReadArguments(int count, char** arguments) {
+  Wishes wishes;
+  for (int i = 1; i < count; ++i) {
+    const std::string word = arguments[i];
+    const bool more = i + 1 < count;
+    if (word == "--size" && more) {
+      const auto size = ReadSize(arguments[++i]);
+      if (!size || size->x < 1 || size->y < 1) return {};
+      wishes.sizes.push_back(*size);
+    } else if (word == "--out" && more)
+      wishes.folder = arguments[++i];
+    else if (word == "--hidden")
+      wishes.hidden = true;
+    else if (word.starts_with("-"))
+      return {};
+    else
+      wishes.layouts.push_back(word);
+  }
+  if (wishes.sizes.empty()) wishes.sizes = {{1000, 750}, {1334, 750}, {1750, 750}};
+  return wishes.layouts.empty() ? std::nullopt : std::optional(wishes);
+}
+
+std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden) {
+  Engine engine;
+  Module<Screen>() = {int(size.x), int(size.y)};
+  const Ref<Node> canvas = Node::New("Camera");
+  canvas->Add<Canvas>();
+  const Ref<Node> root = Module<Layouts>().Make(layout, canvas);
+  if (root) FillPreview(*root, hidden);
+  engine.Step(0);
+  engine.Step(1);  // what moves in has arrived
+  const auto display = Display::Headless(int(size.x), int(size.y));
+  FrameList frame = CurrentFrame();
+  View& behind = frame.views.emplace_back();  // the lobby stands there
+  behind.clear = ClearMode::Color;
+  behind.clearColor = {0.32f, 0.37f, 0.40f, 1};
+  display->Draw(frame);
+  return display->ReadBack();
+}
+
+// All pictures of one layout side by side, the layouts below each other.
+std::shared_ptr<Texture> Sheet(const std::vector<std::vector<std::shared_ptr<Texture>>>& rows) {
+  constexpr int kGap = 12, kSmaller = 2;
+  auto sheet = std::make_shared<Texture>();
+  for (const auto& row : rows) {
+    int width = kGap, height = 0;
+    for (const auto& picture : row)
+      width += picture->width / kSmaller + kGap, height = std::max(height, picture->height / kSmaller);
+    sheet->width = std::max(sheet->width, width);
+    sheet->height += height + kGap;
+  }
+  sheet->height += kGap;
+  sheet->pixels.assign(std::size_t(sheet->width * sheet->height * 4), 255);
+  int top = sheet->height - kGap;
+  for (const auto& row : rows) {
+    int left = kGap, height = 0;
+    for (const auto& picture : row) {
+      const int wide = picture->width / kSmaller, high = picture->height / kSmaller;
+      for (int y = 0; y < high; ++y)
+        for (int x = 0; x < wide; ++x)
+          for (int part = 0; part < 4; ++part) {
+            const auto at = [&](int dx, int dy) {
+              return int(picture->pixels[std::size_t(((y * 2 + dy) * picture->width + x * 2 + dx) * 4 + part)]);
+            };
+            sheet->pixels[std::size_t(((top - high + y) * sheet->width + left + x) * 4 + part)] =
+                std::uint8_t((at(0, 0) + at(1, 0) + at(0, 1) + at(1, 1)) / 4);
+          }
+      left += wide + kGap;
+      height = std::max(height, high);
+    }
+    top -= height + kGap;
+  }
+  return sheet;
+}
+
+void Save(const Texture& picture, const std::string& file) {
+  GameUtil::CheckFolder(file);
+  GameUtil::SaveByteToFile(file, EncodePng(picture));
+  std::printf("%s\n", file.c_str());
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  const auto wishes = ReadArguments(count, arguments);
+  if (!wishes) {
+    std::fprintf(stderr, "usage: uishot [--size 1334x750]... [--out FOLDER] [--hidden] LAYOUT...\n");
+    return 2;
+  }
+  std::vector<std::vector<std::shared_ptr<Texture>>> rows;
+  for (const std::string& layout : wishes->layouts) {
+    auto& row = rows.emplace_back();
+    for (Vec2 size : wishes->sizes) {
+      row.push_back(Shoot(layout, size, wishes->hidden));
+      Save(*row.back(), wishes->folder + "/" + layout + "-" + std::to_string(int(size.x)) + ".png");
+    }
+  }
+  Save(*Sheet(rows), wishes->folder + "/sheet.png");
+  return 0;
+}
