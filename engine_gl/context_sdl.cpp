@@ -60,6 +60,7 @@ public:
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_LoadLibrary(nullptr);  // once more than windows do, so that the driver stays until the program ends
     window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window_) Fail("the window can't be made");
@@ -94,7 +95,7 @@ private:
     throw DisplayError("Can't open a window: " + what + (reason.empty() ? "" : " (" + reason + ")") +
                        ". Start the game from a desktop, or add --headless.");
   }
-  void Close() {  // SDL itself stays, with the driver that it loaded, until the program ends
+  void Close() {
     if (context_) SDL_GL_DeleteContext(context_);
     if (window_) SDL_DestroyWindow(window_);
   }

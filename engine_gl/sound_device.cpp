@@ -17,7 +17,8 @@ SoundDevice::SoundDevice(Mixer& mixer) : mixer_(mixer) {
   wanted.callback = [](void* mixer, Uint8* bytes, int length) {  // on SDL's own thread
     static_cast<Mixer*>(mixer)->Pull({reinterpret_cast<float*>(bytes), std::size_t(length) / sizeof(float)});
   };
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) > 0) device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) > 0)
+    device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   if (!device_) {
     LogWarning("There is no sound: {0}", SDL_GetError());
     return;

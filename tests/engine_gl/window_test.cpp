@@ -1,0 +1,87 @@
+#include "engine/engine.h"
+#include "engine/input.h"
+#include "engine_gl/display.h"
+
+#include <SDL2/SDL.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+using namespace engine;
+
+// SDL's message bus keeps a little memory.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
+
+namespace {
+
+struct WindowTest : testing::Test {
+  WindowTest() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    window = Display::Window(320, 200, "Test");
+  }
+  ~WindowTest() override { unsetenv("SDL_VIDEODRIVER"); }
+  void Push(SDL_Event event) { SDL_PushEvent(&event); }
+  void Step() {
+    window->PumpEvents(input);
+    engine.Step(0.02);
+  }
+  Engine engine;
+  Input& input = engine.Get<Input>();
+  std::unique_ptr<Display> window;
+};
+
+SDL_Event Key(SDL_Scancode scancode, SDL_Keycode letter, bool down) {
+  SDL_Event event{};
+  event.type = down ? SDL_KEYDOWN : SDL_KEYUP;
+  event.key.keysym.scancode = scancode;
+  event.key.keysym.sym = letter;
+  return event;
+}
+
+SDL_Event Button(int x, int y) {
+  SDL_Event event{};
+  event.type = SDL_MOUSEBUTTONDOWN;
+  event.button.button = SDL_BUTTON_LEFT;
+  event.button.x = x;
+  event.button.y = y;
+  return event;
+}
+
+TEST_F(WindowTest, KeysAndMouseReachTheGame) {
+  Push(Key(SDL_SCANCODE_W, 'w', true));
+  Push(Key(SDL_SCANCODE_S, 0x44B, true));  // a Cyrillic letter
+  Push(Key(SDL_SCANCODE_F2, SDLK_F2, true));
+  Push(Button(10, 20));
+  Step();
+  EXPECT_TRUE(input.Held('w') && input.Held('s') && input.Held(key::FromName("f2")));
+  ASSERT_EQ(input.Touches().size(), 1u);
+  EXPECT_EQ(input.Touches()[0].position, (Vec2{10, 179}));  // from the bottom
+
+  SDL_Event away{};
+  away.type = SDL_WINDOWEVENT;
+  away.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+  Push(away);
+  Step();
+  EXPECT_FALSE(input.Held('w'));
+  EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Canceled);
+  EXPECT_FALSE(window->Closed());
+  SDL_Event quit{};
+  quit.type = SDL_QUIT;
+  Push(quit);
+  Step();
+  EXPECT_TRUE(window->Closed());
+}
+
+}  // namespace
+
+TEST(Window, SaysWhyThereIsNone) {
+  setenv("SDL_VIDEODRIVER", "x11", 1);
+  setenv("DISPLAY", ":no", 1);
+  try {
+    Display::Window(320, 200, "Test");
+    FAIL();
+  } catch (const DisplayError& error) {
+    EXPECT_NE(std::string(error.what()).find("--headless"), std::string::npos) << error.what();
+  }
+  unsetenv("SDL_VIDEODRIVER");
+}
