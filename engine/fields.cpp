@@ -13,7 +13,8 @@ namespace engine {
 namespace {
 
 [[noreturn]] void Expected(const char* what, const nlohmann::json& instead) {
-  throw std::runtime_error(std::string(what) + " expected instead of " + instead.dump().substr(0, 40));
+  const std::string found = instead.is_structured() ? instead.type_name() : instead.dump().substr(0, 40);
+  throw std::runtime_error(std::string(what) + " expected instead of " + found);
 }
 
 const std::string& TextOf(const nlohmann::json& value) {

@@ -31,25 +31,24 @@ struct NodeFields {
   }
 };
 
-// Calls `each(type, fields, index)` for the stored components; several of one class stand in a list.
+// Calls `each(name, fields, index)` for the stored components; several of one class stand in a list.
 template <class F> void ForComponents(const FieldInput& node, F&& each) {
   const nlohmann::json* components = node.Member("components");
   if (!components) return;
   for (const auto& [name, stored] : components->items()) {
-    const ComponentType* type = FindComponentType(name);
-    if (!type) ReportException(node.Scope().file, "unknown component \"" + name + "\"");
-    else if (!stored.is_array()) each(*type, stored, 0);
-    else for (std::size_t i = 0; i < stored.size(); ++i) each(*type, stored[i], i);
+    if (!stored.is_array()) each(name, stored, 0);
+    else for (std::size_t i = 0; i < stored.size(); ++i) each(name, stored[i], i);
   }
 }
 
-void FindNodeAssets(const FieldInput& node, std::vector<AssetWish>& wishes) {
+void FindNodeAssets(const FieldInput& node, std::vector<AssetWish>& wishes, int depth = 0) {
   if (const nlohmann::json* use = node.Member("use")) node.Of(*use).WishAsset(NodeTemplate::kKind, wishes);
-  ForComponents(node, [&](const ComponentType& type, const nlohmann::json& fields, std::size_t) {
-    type.findAssets(node.Of(fields), wishes);
+  ForComponents(node, [&](const std::string& name, const nlohmann::json& fields, std::size_t) {
+    if (const ComponentType* type = FindComponentType(name)) type->findAssets(node.Of(fields), wishes);
   });
-  if (const nlohmann::json* children = node.Member("children"))
-    for (const nlohmann::json& child : *children) FindNodeAssets(node.Of(child), wishes);
+  const nlohmann::json* children = node.Member("children");
+  if (!children || depth == kDeepest) return;
+  for (const nlohmann::json& child : *children) FindNodeAssets(node.Of(child), wishes, depth + 1);
 }
 
 // Fields may link to any node of the file, so all nodes are made before the first field is read.
@@ -72,12 +71,15 @@ private:
   Ref<Node> Make(const nlohmann::json& stored, Ref<Node> parent, int depth) {
     const FieldInput in(stored, scope_);
     Ref<Node> node;
-    Guard(scope_.file, [&] { node = CloneUsed(in, parent); });
+    const bool sound = Guard(scope_.file, [&] { node = CloneUsed(in, parent); });
     if (!node) node = parent ? Node::New({}, parent) : Node::NewTemplate();
+    if (!sound) return node;
     Guard(scope_.file, [&] {
       ReadNode(in, *node);
-      ForComponents(in, [&](const ComponentType& type, const nlohmann::json& one, std::size_t index) {
-        unread_.emplace_back(ComponentAt(*node, type, index), &one);
+      ForComponents(in, [&](const std::string& name, const nlohmann::json& fields, std::size_t index) {
+        const ComponentType* type = FindComponentType(name);
+        if (type) unread_.emplace_back(ComponentAt(*node, *type, index), &fields);
+        else ReportException(scope_.file, "unknown component \"" + name + "\"");
       });
       const nlohmann::json* children = in.Member("children");
       if (children && depth == kDeepest) throw std::runtime_error("nodes lie too deep in each other");

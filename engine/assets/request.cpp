@@ -56,7 +56,10 @@ void AssetRequest::Arrived(std::shared_ptr<Asset> asset) {
   held_.push_back(asset);
   if (held_.size() == 1) asset_ = asset;
   std::vector<AssetWish> wishes;
-  if (asset) Guard(asset->name, [&] { asset->FindAssets(wishes); });
+  try {
+    if (asset) asset->FindAssets(wishes);
+  } catch (const std::exception&) {  // faults of the file are told when it is used
+  }
   for (const AssetWish& wish : wishes) Want(*wish.kind, wish.path);
   progress_ = std::max(progress_, float(held_.size()) / float(wanted_.size()));
   if (held_.size() == wanted_.size()) Module<AssetRequests>().complete.push_back(shared_from_this());

@@ -100,13 +100,29 @@ TEST_F(Templates, ReportWhatIsWrongAndKeepTheRest) {
                              "children": [{"use": "None"}, 5, {"name": "Good"}, {"use": "Odd"}]})");
   Open();
   testing::internal::CaptureStderr();
-  const auto odd = assets::Load<NodeTemplate>("Odd");
+  std::shared_ptr<NodeTemplate> odd;
+  assets::LoadAsync<NodeTemplate>("Odd", [&](std::shared_ptr<NodeTemplate> loaded) { odd = loaded; });
+  ASSERT_TRUE(StepUntil([&] { return odd != nullptr; }));
   const Ref<Node> root = odd->Root();
   const std::string log = testing::internal::GetCapturedStderr();
   for (const char* fault : {"\"naem\"", "\"Tyre\"", "300", "there is no template \"None\"", "uses itself"})
     EXPECT_NE(log.find(fault), std::string::npos) << fault << " in " << log;
+  EXPECT_EQ(std::ranges::count(log, '\n'), 6) << log;
   EXPECT_TRUE(FindBelow(*root, "Good"));
   EXPECT_EQ(root->Children().size(), 4u);
+}
+
+TEST_F(Templates, EndAtADepthThatTheCallStackBears) {
+  std::string deep;
+  for (int i = 0; i < 100000; ++i) deep += R"({"children": [)";
+  for (int i = 0; i < 100000; ++i) deep += "]}";
+  Write("Deep.node.json", deep);
+  Open();
+  testing::internal::CaptureStderr();
+  bool arrived = false;
+  assets::LoadAsync<NodeTemplate>("Deep", [&](std::shared_ptr<NodeTemplate>) { arrived = true; });
+  EXPECT_TRUE(StepUntil([&] { return arrived; }));
+  EXPECT_NE(testing::internal::GetCapturedStderr().find("too deep"), std::string::npos);
 }
 
 }  // namespace
