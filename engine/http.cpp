@@ -56,8 +56,10 @@ public:
   HttpAnswer Finish(CURLcode result) {
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &answer_.status);
     if (result == CURLE_OK && !request_.file.empty() && !file_.flush()) result = CURLE_WRITE_ERROR;
-    if (result != CURLE_OK) answer_.error = *error_ ? error_ : curl_easy_strerror(result);
-    else if (answer_.status >= 400) answer_.error = "HTTP error " + std::to_string(answer_.status);
+    if (result != CURLE_OK)
+      answer_.error = *error_ ? error_ : curl_easy_strerror(result);
+    else if (answer_.status >= 400)
+      answer_.error = "HTTP error " + std::to_string(answer_.status);
     done_ = answer_.error.empty();
     return std::move(answer_);
   }
@@ -75,8 +77,10 @@ private:
     curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
     received_ += curl_off_t(bytes.size());
     if (length > 0) task->progress = float(double(received_) / double(length));
-    if (request_.file.empty()) answer_.body += bytes;
-    else file_.write(bytes.data(), std::streamsize(bytes.size()));
+    if (request_.file.empty())
+      answer_.body += bytes;
+    else
+      file_.write(bytes.data(), std::streamsize(bytes.size()));
     return bool(file_);
   }
 
@@ -117,7 +121,8 @@ private:
       TakeStarted();
       int running, left;
       curl_multi_perform(multi_, &running);
-      while (const CURLMsg* message = curl_multi_info_read(multi_, &left)) End(message->easy_handle, message->data.result);
+      while (const CURLMsg* message = curl_multi_info_read(multi_, &left))
+        End(message->easy_handle, message->data.result);
       while (CURL* aborted = FindAborted()) End(aborted, CURLE_ABORTED_BY_CALLBACK);
       curl_multi_poll(multi_, nullptr, 0, 100, nullptr);  // so often an abort is noticed
     }

@@ -28,12 +28,12 @@ struct HttpAnswer {
 
 // A request under way. Letting go of it doesn't end it.
 struct HttpTask {
-  std::atomic<float> progress = 0;     // received part of the body, 0 to 1; 0 while its length is unknown
+  std::atomic<float> progress = 0;    // received part of the body, 0 to 1; 0 while its length is unknown
   std::atomic<bool> aborted = false;  // set it, and nobody is called any more
 };
 
-// Starts a request; `done` gets its answer at the start of a frame, and `progress` is called in each frame before. A failed
-// or aborted download leaves no file.
+// Starts a request; `done` gets its answer at the start of a frame, and `progress` is called in each frame before. A
+// failed or aborted download leaves no file.
 std::shared_ptr<HttpTask> SendHttp(HttpRequest request, Callback<void(const HttpAnswer&)> done,
                                    Callback<void(float)> progress = {});
 

@@ -1,5 +1,6 @@
 #include "localserver/Line.h"
 
+#include "base/Bytes.h"
 #include "base/Clock.h"
 
 #include <algorithm>
@@ -10,17 +11,17 @@ Line::Line(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, cons
     : loop_(std::move(loop)), socket_(std::move(socket)), options_(options), random_(options.seed) {}
 
 bool Line::Write(std::span<const std::uint8_t> bytes) {
-  if (options_.delay <= 0 && options_.stall <= 0 && !options_.split) return socket_->Send(bytes);
+  if (options_.delay <= 0 && options_.stall <= 0 && options_.split <= 0) return socket_->Send(bytes);
   free_ = std::max(free_, Clock::Now() + options_.delay);
   if (options_.stall > 0 && Random(1) < 0.05) free_ += Random(options_.stall);
   while (!bytes.empty()) {
-    // Mostly small pieces, a millisecond apart, so that the other side really reads them one by one.
-    const std::size_t length = options_.split ? std::min(bytes.size(), std::size_t(1 << int(Random(11)))) : bytes.size();
-    Later([socket = socket_, piece = std::vector(bytes.begin(), bytes.begin() + std::ptrdiff_t(length))] {
+    std::size_t length = bytes.size();
+    if (options_.split > 0) length = std::min<std::size_t>(length, 1 + random_() % std::uint32_t(options_.split));
+    Later([socket = socket_, piece = Bytes(bytes.begin(), bytes.begin() + std::ptrdiff_t(length))] {
       socket->Send(piece);
     });
     bytes = bytes.subspan(length);
-    if (options_.split) free_ += 0.001;
+    if (options_.split > 0) free_ += 0.001;  // so that the other side really reads them one by one
   }
   return true;
 }

@@ -11,7 +11,7 @@ namespace localserver {
 struct LineOptions {
   double delay = 0;        // seconds that everything from the server needs
   double stall = 0;        // every now and then nothing gets through for up to so many seconds
-  bool split = false;      // what is sent arrives in pieces, cut at random
+  int split = 0;           // what is sent arrives in pieces of up to so many bytes; 0: as it comes
   double drop = 0;         // the connection breaks after so many seconds; 0: never
   std::uint32_t seed = 1;  // of the random choices
 };

@@ -16,8 +16,8 @@ void Connection::Open(int fd) {
   line_.emplace(server_.loop_, socket_, server_.options_.line);
   std::random_device random;
   keys_ = server_.options_.keys.value_or(std::pair{random(), random()});
-  // The keys themselves travel in plain, and nothing may follow them before the answer: the player couldn't tell whether
-  // it is enciphered.
+  // The keys themselves travel in plain, and nothing may follow them before the answer: the player couldn't tell
+  // whether it is enciphered.
   Send(NetGatePack::SerializeGate(GATE_INIT_CRYPTO, keys_.first, keys_.second));
   InitRC4(keys_.second, keys_.first);
   if (const double drop = server_.options_.line.drop; drop > 0) After(drop, &Connection::Break);

@@ -15,7 +15,7 @@ namespace localserver {
 
 class Server;
 
-// The gateway end of one player's connection: it exchanges the keys, deciphers, answers heartbeats and probes the player.
+// The gateway end of one player's connection: exchanges the keys, deciphers, answers heartbeats, and probes the player.
 class Connection final : public PackStream, public std::enable_shared_from_this<Connection> {
 public:
   explicit Connection(Server& server) : server_(server) {}
@@ -23,11 +23,11 @@ public:
   using PackStream::Send;
   void Send(const MessageObject& message);
   template <class T>
-    requires requires { &T::kRecord; }
-  void Send(T record) {
-    Send(NetProtocolManager::MessageOf(std::move(record)));
+  requires requires { &T::kRecord; }
+  void Send(T record) { Send(NetProtocolManager::MessageOf(std::move(record))); }
+  template <class Type, class Command> void Send(Type type, Command command) {
+    Send(MessageObject::New(type, command));
   }
-  template <class Type, class Command> void Send(Type type, Command command) { Send(MessageObject::New(type, command)); }
   // Ends the connection once everything sent before has left; the server's `left` isn't called.
   void Close();
 
@@ -51,8 +51,9 @@ private:
   enum { Keys, Entered, Closed } state_ = Keys;  // waits for the answer to the keys; speaks; is over
 };
 
-// A game server for one machine: listens, answers pings, and calls the handler of every other command. All of it happens
-// on the thread that turns the loop, which several servers may share. Destroy it there, or after that thread has ended.
+// A game server for one machine: listens, answers pings, and calls the handler of every other command. All of it
+// happens on the thread that turns the loop, which several servers may share. Destroy it there, or after that thread
+// has ended.
 class Server {
 public:
   using Handler = std::function<void(Connection&, const MessageObject&)>;

@@ -16,6 +16,7 @@ template <class T> bool Parse(std::string_view text, T& value) {
   return error == std::errc() && end == text.data() + text.size() && value >= 0;
 }
 
+// Each takes a value, named by one letter in the help.
 struct Argument {
   std::string_view name, value, help;
   bool (*take)(std::string_view value, Options& options);
@@ -29,14 +30,14 @@ constexpr Argument kArguments[] = {
      [](std::string_view value, Options& options) { return Parse(value, options.line.stall); }},
     {"--drop", "S", "connections break after so many seconds",
      [](std::string_view value, Options& options) { return Parse(value, options.line.drop); }},
-    {"--split", "", "what is sent arrives in pieces, cut at random",
-     [](std::string_view, Options& options) { return options.line.split = true; }},
+    {"--split", "N", "what is sent arrives in pieces of up to so many bytes",
+     [](std::string_view value, Options& options) { return Parse(value, options.line.split); }},
 };
 
 int Help() {
   std::puts("The game server for one machine.");
   for (const auto& [name, value, help, take] : kArguments)
-    std::printf("  %-7s %-1s  %s\n", name.data(), value.data(), help.data());
+    std::printf("  %-7s %s  %s\n", name.data(), value.data(), help.data());
   return 0;
 }
 
@@ -51,7 +52,8 @@ void Run(const Options& options) {
   const auto loop = std::make_shared<IoLoop>();
   localserver::Server lobby(loop, options);
   lobby.entered = [](localserver::Connection& player) {
-    player.Send(PROTO_ROOM_MAIN::TSM_READY{.serverid = 1, .version = "1.0", .servertime = std::uint32_t(Clock::UnixTime())});
+    player.Send(
+        PROTO_ROOM_MAIN::TSM_READY{.serverid = 1, .version = "1.0", .servertime = std::uint32_t(Clock::UnixTime())});
   };
   std::printf("listening at 127.0.0.1:%d\n", lobby.Port());
   std::fflush(stdout);
@@ -67,8 +69,7 @@ int main(int count, char** texts) {
     if (name == "--help") return Help();
     const auto argument = std::ranges::find(kArguments, name, &Argument::name);
     if (argument == std::end(kArguments)) return Fail("unknown argument " + name + ", see --help");
-    const char* value = argument->value.empty() ? "" : ++i < count ? texts[i] : "";
-    if (!argument->take(value, options)) return Fail(name + " needs a number, see --help");
+    if (++i == count || !argument->take(texts[i], options)) return Fail(name + " needs a number, see --help");
   }
   try {
     Run(options);

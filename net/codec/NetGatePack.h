@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <optional>
 
-// The gateway before every game server speaks command type 0. Its bodies aren't records but little-endian 32-bit numbers.
+// The gateway before every game server speaks command type 0. Its bodies are no records but little-endian 32-bit numbers.
 namespace PROTO_GATEWAY {
 inline constexpr std::uint8_t CMD_TYPE_GATE = 0;
 
@@ -31,8 +31,7 @@ std::array<std::uint8_t, 4 + 4 * sizeof...(N)> SerializeGate(PROTO_GATEWAY::CMD 
 }
 
 // The first numbers of a body; nothing when it is too short. What follows them is ignored.
-template <std::size_t Count>
-std::optional<std::array<std::uint32_t, Count>> DeserializeGate(ByteView body) {
+template <std::size_t Count> std::optional<std::array<std::uint32_t, Count>> DeserializeGate(ByteView body) {
   std::array<std::uint32_t, Count> numbers;
   if (body.size() < sizeof numbers) return std::nullopt;
   std::memcpy(numbers.data(), body.data(), sizeof numbers);

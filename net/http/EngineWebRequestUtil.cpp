@@ -10,7 +10,8 @@
 std::string EngineWebRequestUtil::StandardizationHttpUrl(const std::string& url) const {
   const std::size_t scheme = url.find("://");
   const auto letter = [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; };
-  if (url.empty() || (scheme != std::string::npos && scheme > 0 && std::all_of(url.begin(), url.begin() + long(scheme), letter)))
+  if (url.empty() ||
+      (scheme != std::string::npos && scheme > 0 && std::all_of(url.begin(), url.begin() + long(scheme), letter)))
     return url;
   return (urlType == WebRequestURLType::Https ? "Https://" : "Http://") + url;
 }
@@ -33,19 +34,20 @@ EngineWebRequestUtil::Task EngineWebRequestUtil::Start(const std::string& url, c
   }
   request.headers.assign(headers.begin(), headers.end());
 
-  const auto finished = [=, contexts = RequestContexts, type = ConnectCmdType, stop = DisconnectCmd](
-                            const engine::HttpAnswer& answer) {
+  const auto finished = [=, contexts = RequestContexts, type = ConnectCmdType,
+                         stop = DisconnectCmd](const engine::HttpAnswer& answer) {
     WaitingManager::HideLoadingUI(type, stop);
     if (!answer.error.empty()) {
-      Services::Ins().PointEvent("WebRequestError", Format("WebRequest Error {0}, url:{1}, ErrorCode:{2}", answer.error,
-                                                           url, answer.status));
+      Services::Ins().PointEvent(
+          "WebRequestError", Format("WebRequest Error {0}, url:{1}, ErrorCode:{2}", answer.error, url, answer.status));
       return failed({url, answer.error, answer.status, contexts});
     }
     progress({1, url, contexts});
     done({T(answer.body.begin(), answer.body.end()), url, contexts});
   };
-  return engine::SendHttp(std::move(request), finished,
-                          [=, contexts = RequestContexts](float part) { progress({part, url, contexts}); });
+  return engine::SendHttp(std::move(request), finished, [=, contexts = RequestContexts](float part) {
+    progress({part, url, contexts});
+  });
 }
 
 EngineWebRequestUtil::Task EngineWebRequestUtil::GetHttpContent(const std::string& url, const std::string& args,

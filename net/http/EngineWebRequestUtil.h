@@ -36,7 +36,7 @@ struct EngineWebRequestUtil {
   WebRequestMethodType methodType = WebRequestMethodType::Get;
   WebRequestURLType urlType = WebRequestURLType::Http;  // of addresses that name no scheme
   std::map<std::string, std::string> mHearder{};
-  int Timeout = 0;  // seconds; 0: the engine's own
+  int Timeout = 0;                       // seconds; 0: the engine's own
   std::vector<Param> RequestContexts{};  // comes back with every event
 
   // The wait that the player sees meanwhile, see WaitingManager.
@@ -51,7 +51,6 @@ struct EngineWebRequestUtil {
   std::string StandardizationHttpUrl(const std::string& url) const;
 
 private:
-  template <class T>
-  Task Start(const std::string& url, const std::string& args, Event<T> done, Event<void> failed,
-             Event<float> progress) const;
+  template <class T> Task Start(const std::string& url, const std::string& args, Event<T> done, Event<void> failed,
+                                Event<float> progress) const;
 };

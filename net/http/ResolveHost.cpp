@@ -58,8 +58,10 @@ std::string GetServerIP() {
   if (choice.empty()) return {};
   const bool any = addresses.next < 0;
   const std::size_t turn = any ? 0 : std::size_t(addresses.next) % choice.size();
-  if (any) std::erase(choice, addresses.last);
-  else choice = {choice[turn]};
+  if (any)
+    std::erase(choice, addresses.last);
+  else
+    choice = {choice[turn]};
   if (choice.empty()) return {};  // the only one was used last
   addresses.last = choice[addresses.random() % choice.size()];
   addresses.next = any ? 0 : int(turn) + 1;

@@ -33,9 +33,12 @@ std::string UrlHelper::UrlEncode(std::string_view text) {
   std::string out;
   for (char c : text) {
     const auto byte = static_cast<unsigned char>(c);
-    if (IsUrlSafeChar(c)) out += c;
-    else if (c == ' ') out += '+';
-    else (out += '%') += {kDigits[byte >> 4], kDigits[byte & 15]};
+    if (IsUrlSafeChar(c))
+      out += c;
+    else if (c == ' ')
+      out += '+';
+    else
+      (out += '%') += {kDigits[byte >> 4], kDigits[byte & 15]};
   }
   return out;
 }

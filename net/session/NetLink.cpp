@@ -56,8 +56,10 @@ bool NetLink::SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) 
     news_.heartbeatTime = fresh_.heartbeatTime;
   }
   auto &from = fresh_.messages, &to = news_.messages;
-  if (to.empty()) to.swap(from);
-  else to.insert(to.end(), std::move_iterator(from.begin()), std::move_iterator(from.end()));
+  if (to.empty())
+    to.swap(from);
+  else
+    to.insert(to.end(), std::move_iterator(from.begin()), std::move_iterator(from.end()));
   from.clear();
   return good;
 }

@@ -27,7 +27,11 @@ constexpr int MaxDelayTimeCount(SocketType slot) {
 
 NetSession::NetSession(std::string ip, int port, SocketType slot, std::uint32_t protocolType,
                        ObjectFunctionCallback success, ObjectFunctionCallback disconnect)
-    : NetSocketType(slot), IP(std::move(ip)), Port(port), success_(std::move(success)), disconnect_(std::move(disconnect)) {
+    : NetSocketType(slot),
+      IP(std::move(ip)),
+      Port(port),
+      success_(std::move(success)),
+      disconnect_(std::move(disconnect)) {
   InitSocket(GlobalGameConfig::Ins().CloseRUDP > 0 ? ProtocolType_TCP : protocolType);
 }
 
@@ -55,7 +59,8 @@ void NetSession::Disconnect(bool executeFailedCallback) {
 bool NetSession::IsConnected() const { return CurrentState != SessionState::Disconnected && !peerClosed_; }
 
 void NetSession::OnDisconnect() {
-  if (executeDisconnect_) Guard("NetSession.OnDisconnect", [this] { std::exchange(disconnect_, {})(shared_from_this()); });
+  if (executeDisconnect_)
+    Guard("NetSession.OnDisconnect", [this] { std::exchange(disconnect_, {})(shared_from_this()); });
 }
 
 void NetSession::ConnectOnSuccess() {
@@ -89,9 +94,12 @@ void NetSession::Update() {
 void NetSession::HandleClosed() {
   if (CurrentState == SessionState::Connected) peerClosed_ = true;
   if (CurrentState != SessionState::Connecting) return;
-  if (ProtoType & ProtocolType_RUDP) InitSocket(ProtocolType_NativeTCP);
-  else if (ProtoType & ProtocolType_NativeTCP) InitSocket(ProtocolType_TCP);
-  else Disconnect(true);
+  if (ProtoType & ProtocolType_RUDP)
+    InitSocket(ProtocolType_NativeTCP);
+  else if (ProtoType & ProtocolType_NativeTCP)
+    InitSocket(ProtocolType_TCP);
+  else
+    Disconnect(true);
 }
 
 void NetSession::ProcessMessaage(const MessageObject& message, double arrived) {

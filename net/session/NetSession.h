@@ -11,7 +11,7 @@ enum class SocketType : std::int32_t { Socket_Login = 0, Socket_Depot = 1, Socke
 
 enum class SessionState : std::int32_t { Disconnected = 0, Connecting = 1, Connected = 2 };
 
-// How an address may be reached, as the server lists give it. A kind that fails falls back to the next one in this order.
+// How an address may be reached, as server lists give it. A kind that fails falls back to the next one in this order.
 enum ProtocolType : std::uint32_t { ProtocolType_RUDP = 4, ProtocolType_NativeTCP = 2, ProtocolType_TCP = 8 };
 
 // Empty lock-step turns of the running battle. The battle stage resets them.

@@ -70,20 +70,26 @@ void NetSubsystem::ProcessOnHookState() {
 void NetSubsystem::Update() {
   // A callback may connect or disconnect, so the walk goes over a copy.
   for (const std::shared_ptr<NetSession>& session : std::vector(sessions_)) {
-    if (session->IsConnected()) session->Update();
-    else Drop(session);
+    if (session->IsConnected())
+      session->Update();
+    else
+      Drop(session);
   }
-  for (SocketType slot : kSlots)
-    UpdateTestSession(slot);
+  for (SocketType slot : kSlots) UpdateTestSession(slot);
 }
 
 void NetSubsystem::Drop(const std::shared_ptr<NetSession>& session) {
   std::erase(sessions_, session);
   Slot& slot = slots_[std::size_t(session->NetSocketType)];
   if (slot.session == session) slot.session = nullptr;
-  // A new connection of this slot keeps its wait.
-  if (!slot.session && slot.testers.empty()) WaitingManager::HideLoadingUI(session->NetSocketType);
-  session->OnDisconnect();
+  Report(*session);
+}
+
+// The caller may connect anew at once. Then the slot goes on waiting.
+void NetSubsystem::Report(NetSession& ended) {
+  ended.OnDisconnect();
+  const Slot& slot = slots_[std::size_t(ended.NetSocketType)];
+  if (!slot.session && slot.testers.empty()) WaitingManager::HideLoadingUI(ended.NetSocketType);
 }
 
 void NetSubsystem::UpdateTestSession(SocketType type) {
@@ -103,14 +109,13 @@ void NetSubsystem::UpdateTestSession(SocketType type) {
   }
   std::shared_ptr<NetSessionAdv> failed;
   std::erase_if(slot.testers, [&](const auto& tester) { return !tester->IsConnected() && (failed = tester); });
-  if (!failed || !slot.testers.empty()) return;
-  WaitingManager::HideLoadingUI(type);
-  failed->OnDisconnect();
+  if (failed && slot.testers.empty()) Report(*failed);
 }
 
 void NetSubsystem::Send(const MessageObject& message) {
-  SendNetMessage(message.CmdType >= PROTO_CMD_TYPE::CMD_TYPE_ARENA_MAIN ? SocketType::Socket_Arena : SocketType::Socket_Depot,
-                 message);
+  SendNetMessage(
+      message.CmdType >= PROTO_CMD_TYPE::CMD_TYPE_ARENA_MAIN ? SocketType::Socket_Arena : SocketType::Socket_Depot,
+      message);
 }
 
 void NetSubsystem::SendNetMessage(SocketType slot, const MessageObject& message) {
@@ -124,7 +129,8 @@ void NetSubsystem::InnerSendNetMessage(SocketType slot, const MessageObject& mes
   session->Send(NetProtocolManager::SerializeMessageObject(message));
   if (message.Is(PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_NO_ACTION))
     ++NoActionCounts::Ins().SendNoActionCount;
-  if (slot == SocketType::Socket_Arena && message.Is(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_PINGPONG))
+  if (slot == SocketType::Socket_Arena &&
+      message.Is(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_PINGPONG))
     session->MarkSendPingpongTime();
 }
 
@@ -135,4 +141,15 @@ bool NetSubsystem::IsSocketConnected(SocketType slot) const {
 const char* NetSubsystem::GetSocketConnectState(SocketType slot) const {
   static constexpr const char* kNames[] = {"Disconnected", "Connecting", "Connected"};
   return GetSocket(slot) ? kNames[std::size_t(GetSocket(slot)->CurrentState)] : "Not";
+}
+
+NetSubsystem::Delays NetSubsystem::GetBasePingPongAndGateTimeLength() const {
+  const auto& battle = GetSocket(SocketType::Socket_Arena);
+  if (!battle) return {-1, -1};
+  if (battle->CurrentState != SessionState::Connected) return {0, 0};
+  return {float(battle->GetPingpongSendToReceiveTimeLength()), float(battle->GateWayDelay())};
+}
+
+std::uint32_t NetSubsystem::GetClientMTime() {
+  return std::uint32_t(std::uint64_t(GameManager::RealtimeSinceStartup() * 1000));
 }

@@ -26,9 +26,9 @@ public:
   void Update() override;
   void OnApplicationQuit() override { DisconnectAll(); }
 
-  // Nothing happens while the slot is connecting or connected. The callbacks get the NetSession: `success` once, `failed`
-  // when no address could be reached and also when the connection drops later. Several addresses race, and the one that
-  // answers a ping first is kept.
+  // Nothing happens while the slot is connecting or connected. The callbacks get the NetSession: `success` once,
+  // `failed` when no address could be reached and also when the connection drops later. Several addresses race, and the
+  // one that answers a ping first is kept.
   void ConnectTo(SocketType slot, std::vector<ConnectInfo> addresses, ObjectFunctionCallback failed,
                  ObjectFunctionCallback success);
 
@@ -40,10 +40,8 @@ public:
   // Sends a record under its own command, or a command without record, to the battle server or the lobby server,
   // whichever knows it.
   template <class T>
-    requires requires { &T::kRecord; }
-  static void Send(T record) {
-    Send(NetProtocolManager::MessageOf(std::move(record)));
-  }
+  requires requires { &T::kRecord; }
+  static void Send(T record) { Send(NetProtocolManager::MessageOf(std::move(record))); }
   template <class Type, class Command> static void Send(Type type, Command command) {
     Send(MessageObject::New(type, command));
   }
@@ -51,8 +49,14 @@ public:
   static void SendNetMessage(SocketType slot, const MessageObject& message);
 
   const std::shared_ptr<NetSession>& GetSocket(SocketType slot) const { return slots_[std::size_t(slot)].session; }
-  bool IsSocketConnected(SocketType slot) const;  // what the session says, its socket isn't asked
+  bool IsSocketConnected(SocketType slot) const;             // what the session says, its socket isn't asked
   const char* GetSocketConnectState(SocketType slot) const;  // for logs
+
+  // Milliseconds that the battle server's last ping and heartbeat took; 0 while it connects, -1 without connection.
+  struct Delays {
+    float ping, heartbeat;
+  };
+  Delays GetBasePingPongAndGateTimeLength() const;
 
   static std::uint32_t GetClientMTime();  // milliseconds since the game started
 
@@ -65,6 +69,7 @@ private:
   void InnerSendNetMessage(SocketType slot, const MessageObject& message);
   void Adopt(SocketType slot, std::shared_ptr<NetSession> session);
   void Drop(const std::shared_ptr<NetSession>& session);
+  void Report(NetSession& ended);
   void UpdateTestSession(SocketType slot);
   static void CloseTesters(Slot& slot);
 

@@ -98,6 +98,7 @@ void IoLoop::Clear() {
 IoThread::IoThread()
     : thread_([loop = loop_](std::stop_token stop) {
         while (!stop.stop_requested()) loop->Turn(-1);
+        loop->Turn(0);  // what sockets said just before they closed still leaves
         loop->Clear();
       }) {}
 

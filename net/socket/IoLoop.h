@@ -28,9 +28,9 @@ public:
   IoLoop& operator=(const IoLoop&) = delete;
 
   void Add(std::shared_ptr<Source> source);
-  void Post(std::function<void()> work);                    // runs in the next turn
-  void At(double time, std::function<void()> work);         // runs in the first turn after this time of `Clock::Now`
-  void Wake();                                              // what a source wants has changed
+  void Post(std::function<void()> work);             // runs in the next turn
+  void At(double time, std::function<void()> work);  // runs in the first turn after this time of `Clock::Now`
+  void Wake();                                       // what a source wants has changed
 
   // Waits until something happens, at most so many milliseconds (-1: for ever), and handles it.
   void Turn(int milliseconds);

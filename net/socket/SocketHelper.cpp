@@ -50,8 +50,14 @@ Address ParseAddress(const std::string& text, int port) {
 
 void LookUp(std::string host, std::function<void(std::vector<std::string>)> done) {
   std::thread([host = std::move(host), done = std::move(done)] {
-    const addrinfo hints{.ai_flags = AI_ADDRCONFIG, .ai_family = AF_UNSPEC, .ai_socktype = SOCK_STREAM, .ai_protocol = 0,
-                         .ai_addrlen = 0, .ai_addr = nullptr, .ai_canonname = nullptr, .ai_next = nullptr};
+    const addrinfo hints{.ai_flags = AI_ADDRCONFIG,
+                         .ai_family = AF_UNSPEC,
+                         .ai_socktype = SOCK_STREAM,
+                         .ai_protocol = 0,
+                         .ai_addrlen = 0,
+                         .ai_addr = nullptr,
+                         .ai_canonname = nullptr,
+                         .ai_next = nullptr};
     addrinfo* found = nullptr;
     std::vector<std::string> addresses;
     if (getaddrinfo(host.c_str(), nullptr, &hints, &found) == 0) {
@@ -78,8 +84,8 @@ std::string ErrorText(int error) {
 
 std::string TimeText(std::int64_t unixMilliseconds) {
   const std::tm date = Clock::LocalDate(unixMilliseconds / 1000);
-  return Format("{0:0000}-{1:00}-{2:00} {3:00}:{4:00}:{5:00} {6:000}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday,
-                date.tm_hour, date.tm_min, date.tm_sec, unixMilliseconds % 1000);
+  return Format("{0:0000}-{1:00}-{2:00} {3:00}:{4:00}:{5:00} {6:000}", date.tm_year + 1900, date.tm_mon + 1,
+                date.tm_mday, date.tm_hour, date.tm_min, date.tm_sec, unixMilliseconds % 1000);
 }
 
 }  // namespace SocketHelper

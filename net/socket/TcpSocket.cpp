@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "base/Guard.h"
 
 #include <netinet/in.h>
 #include <netinet/tcp.h>
@@ -66,11 +67,13 @@ void TcpSocket::Connect(const SocketHelper::Address& address) {
   const auto fail = [this](std::string text) {
     Fail(&SocketState::bInitStateError, &SocketState::mInitStateErrorMsg, std::move(text), false);
   };
+  if (State().mCloseFlag != CloseFlag::None) return;  // not wanted any more
   if (!address.length) return fail("HostNotFound_the name service knows no such host");
   fd_ = socket(address.Family(), SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   if (fd_ < 0) return fail(SocketHelper::ErrorText(errno));
   SetOptions(fd_);
-  if (connect(fd_, address.Get(), address.length) < 0 && errno != EINPROGRESS) return fail(SocketHelper::ErrorText(errno));
+  if (connect(fd_, address.Get(), address.length) < 0 && errno != EINPROGRESS)
+    return fail(SocketHelper::ErrorText(errno));
   if (auto loop = loop_.lock()) loop->Add(shared_from_this());
 }
 
@@ -167,18 +170,22 @@ void TcpSocket::OnReceive() {
   };
   const ssize_t count = recv(fd_, buffer.data(), buffer.size(), 0);
   if (count < 0 && Transient(errno)) return;
-  const int error = count < 0 ? errno : sendError_;
-  if (count <= 0)
-    return error ? fail(stamped(SocketHelper::ErrorText(error)), SocketHelper::KindOf(error).reconnect)
+  if (count <= 0) {
+    const int cause = count < 0 ? errno : sendError_;
+    return cause ? fail(stamped(SocketHelper::ErrorText(cause)), SocketHelper::KindOf(cause).reconnect)
                  : fail("receiveSize is 0", true);
+  }
   {
     std::scoped_lock hold(lock_);
     if (phase_ != Phase::Connected) return;
     state_.mLastReceiveTimeEx = std::exchange(state_.mLastReceiveTime, Clock::UnixMilliseconds());
   }
-  std::string text;
-  if (auto owner = owner_.lock(); owner && !owner->SocketRecevied({buffer.data(), std::size_t(count)}, text))
-    fail(stamped(text), true);
+  const auto owner = owner_.lock();
+  if (!owner) return;
+  std::string error = "the handling failed";
+  bool good = false;
+  Guard("TcpSocket.OnReceive", [&] { good = owner->SocketRecevied({buffer.data(), std::size_t(count)}, error); });
+  if (!good) fail(stamped(error), true);
 }
 
 void TcpSocket::OnSend() {
@@ -196,8 +203,8 @@ void TcpSocket::OnSend() {
       // The connection is over, but what the peer has sent is still to be read: the receive ends it.
       sendError_ = errno;
       state_.bSendStateError = true;
-      state_.mSendStateErrorMsg = Format("{0} t:{1}", SocketHelper::ErrorText(errno),
-                                         SocketHelper::TimeText(Clock::UnixMilliseconds()));
+      state_.mSendStateErrorMsg =
+          Format("{0} t:{1}", SocketHelper::ErrorText(errno), SocketHelper::TimeText(Clock::UnixMilliseconds()));
       return;
     }
     state_.mLastSendTime = Clock::UnixMilliseconds();

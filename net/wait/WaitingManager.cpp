@@ -28,44 +28,39 @@ struct Pair {
 };
 
 struct Condition {
-  Pair start;
-  float timeout;                    // seconds
-  std::string_view text, otherText; // ids; the second when the first has no text
-  std::array<Pair, 3> ends;
+  std::uint32_t type, cmd, endCmd;
+  float timeout;                     // seconds
+  std::string_view text, otherText;  // ids of what a time-out says; the second when the first has no text
+  std::array<Pair, 2> otherEnds{};   // besides {type, endCmd}
+
+  bool StartedBy(Pair pair) const { return pair == Pair{type, cmd}; }
+  bool EndedBy(Pair pair) const {
+    return pair == Pair{type, endCmd} || (pair != Pair() && std::ranges::find(otherEnds, pair) != otherEnds.end());
+  }
 };
 
 constexpr Pair kRoomReady{CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_READY};
-constexpr Pair kArenaReady{CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY};
 constexpr Pair kRoomGone{CONNECT_ROOM_SERVER_CMD_TYPE, STOP};
+constexpr Pair kArenaReady{CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY};
 
 constexpr Condition kConditions[] = {
-    {{CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_REQUEST}, 10, "ID-chushishibai1", "ID_WaitingerrorMsg1",
-     {{{CMD_TYPE_LOTTERY, PROTO_LOTTERY::SM_LOTTERY_RESULT}}}},
-    {{CMD_TYPE_SHOOTING, PROTO_SHOOTING::CM_SHOOTING_REQUEST}, 10, "ID-chushishibai2", "ID_WaitingerrorMsg2",
-     {{{CMD_TYPE_SHOOTING, PROTO_SHOOTING::SM_SHOOTING_RESULT}}}},
-    {{CONNECT_ROOM_SERVER_CMD_TYPE, START}, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3", {{kRoomReady, kRoomGone}}},
-    {{GET_LOGIN_GATEWAY_CMD_TYPE, START}, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3",
-     {{{GET_LOGIN_GATEWAY_CMD_TYPE, STOP}, kRoomReady, kRoomGone}}},
-    {{CONNECT_ARENA_SERVER_CMD_TYPE, START}, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3",
-     {{kArenaReady, {CONNECT_ARENA_SERVER_CMD_TYPE, STOP}}}},
-    {{LOAD_VEHICLE_CMD_TYPE, START}, 10, "ID-chushishibai4", "ID_WaitingerrorMsg4", {{{LOAD_VEHICLE_CMD_TYPE, STOP}}}},
-    {{LOAD_DRIVEVEHICLE_CMD_TYPE, START}, 10, "ID-chushishibai5", "ID_WaitingerrorMsg5",
-     {{{LOAD_DRIVEVEHICLE_CMD_TYPE, STOP}}}},
-    {{LOAD_TEAMPVE_CMD_TYPE, START}, 20, "ID-chushishibai6", "ID_WaitingerrorMsg6", {{{LOAD_TEAMPVE_CMD_TYPE, STOP}}}},
-    {{LOAD_CLIMBTOWER_CMD_TYPE, START}, 20, "ID-chushishibai6", "进入战场失败", {{{LOAD_CLIMBTOWER_CMD_TYPE, STOP}}}},
-    {{LOAD_REPORTRESOURCE_CMD_TYPE, START}, 180, "ID_Report_Failed", "ID_WaitingerrorMsg7",
-     {{{LOAD_REPORTRESOURCE_CMD_TYPE, STOP}}}},
-    {{PC360_REQUEST_PAY_URL_CMD_TYPE, START}, 20, "ID_WaitingerrorMsg8", "", {{{PC360_REQUEST_PAY_URL_CMD_TYPE, STOP}}}},
-    {{PCQQMINIGAME_REQUEST_PFKEY_CMD_TYPE, START}, 20, "ID_WaitingerrorMsg9", "",
-     {{{PCQQMINIGAME_REQUEST_PFKEY_CMD_TYPE, STOP}}}},
-    {{PCQQMINIGAME_REQUEST_CHARGE_TOKEN_CMD_TYPE, START}, 20, "ID_WaitingerrorMsg10", "",
-     {{{PCQQMINIGAME_REQUEST_CHARGE_TOKEN_CMD_TYPE, STOP}}}},
-    {{LOAD_FREEDOMROOM_CMD_TYPE, START}, 15, "ID_WaitingerrorMsg11", "", {{{LOAD_FREEDOMROOM_CMD_TYPE, STOP}}}},
+    {CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_REQUEST, PROTO_LOTTERY::SM_LOTTERY_RESULT, 10, "ID-chushishibai1",
+     "ID_WaitingerrorMsg1"},
+    {CMD_TYPE_SHOOTING, PROTO_SHOOTING::CM_SHOOTING_REQUEST, PROTO_SHOOTING::SM_SHOOTING_RESULT, 10, "ID-chushishibai2",
+     "ID_WaitingerrorMsg2"},
+    {CONNECT_ROOM_SERVER_CMD_TYPE, START, STOP, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3", {kRoomReady}},
+    {GET_LOGIN_GATEWAY_CMD_TYPE, START, STOP, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3", {kRoomReady, kRoomGone}},
+    {CONNECT_ARENA_SERVER_CMD_TYPE, START, STOP, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3", {kArenaReady}},
+    {LOAD_VEHICLE_CMD_TYPE, START, STOP, 10, "ID-chushishibai4", "ID_WaitingerrorMsg4"},
+    {LOAD_DRIVEVEHICLE_CMD_TYPE, START, STOP, 10, "ID-chushishibai5", "ID_WaitingerrorMsg5"},
+    {LOAD_TEAMPVE_CMD_TYPE, START, STOP, 20, "ID-chushishibai6", "ID_WaitingerrorMsg6"},
+    {LOAD_CLIMBTOWER_CMD_TYPE, START, STOP, 20, "ID-chushishibai6", "进入战场失败"},
+    {LOAD_REPORTRESOURCE_CMD_TYPE, START, STOP, 180, "ID_Report_Failed", "ID_WaitingerrorMsg7"},
+    {PC360_REQUEST_PAY_URL_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg8", ""},
+    {PCQQMINIGAME_REQUEST_PFKEY_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg9", ""},
+    {PCQQMINIGAME_REQUEST_CHARGE_TOKEN_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg10", ""},
+    {LOAD_FREEDOMROOM_CMD_TYPE, START, STOP, 15, "ID_WaitingerrorMsg11", ""},
 };
-
-bool Ends(const Condition& condition, Pair pair) {
-  return pair != Pair() && std::ranges::find(condition.ends, pair) != condition.ends.end();
-}
 
 struct Wait {
   const Condition* condition;
@@ -88,7 +83,8 @@ std::uint32_t ConnectType(SocketType slot) {
 
 void EndWaits() {
   Waits& waits = Waits::Ins();
-  for (Pair pair : waits.ended) std::erase_if(waits.running, [=](const Wait& wait) { return Ends(*wait.condition, pair); });
+  for (Pair pair : waits.ended)
+    std::erase_if(waits.running, [=](const Wait& wait) { return wait.condition->EndedBy(pair); });
   waits.ended.clear();
   if (waits.running.empty()) Reset();
 }
@@ -97,14 +93,16 @@ void LoadingTimeout(const Condition& condition) {
   const auto& services = Services::Ins();
   std::string text = services.L(condition.text);
   if (text == condition.text && !condition.otherText.empty()) text = services.L(condition.otherText);
-  text = Format("{0}({1}-{2})", text, condition.start.type, condition.start.cmd);
+  text = Format("{0}({1}-{2})", text, condition.type, condition.cmd);
   services.PushDialog({.text = text, .ok = "确定", .onOk = {}, .cancel = {}, .onCancel = {}});
 }
 
 }  // namespace
 
 void ShowLoadingUI(std::uint32_t cmdType, std::uint32_t cmd) {
-  const auto condition = std::ranges::find(kConditions, Pair{cmdType, cmd}, &Condition::start);
+  const auto condition = std::ranges::find_if(kConditions, [=](const Condition& one) {
+    return one.StartedBy({cmdType, cmd});
+  });
   if (condition == std::end(kConditions)) return;
   auto& running = Waits::Ins().running;
   if (std::ranges::find(running, condition, &Wait::condition) != running.end()) return;
@@ -114,7 +112,7 @@ void ShowLoadingUI(std::uint32_t cmdType, std::uint32_t cmd) {
 
 void HideLoadingUI(std::uint32_t cmdType, std::uint32_t cmd) {
   const Pair pair{cmdType, cmd};
-  if (std::ranges::any_of(kConditions, [=](const Condition& condition) { return Ends(condition, pair); }))
+  if (std::ranges::any_of(kConditions, [=](const Condition& condition) { return condition.EndedBy(pair); }))
     Waits::Ins().ended.push_back(pair);
 }
 

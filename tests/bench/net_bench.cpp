@@ -12,8 +12,8 @@
 
 namespace {
 
-// Packages from record to handler, half of them to the server and half back, through one enciphered connection. The rate
-// counts the time that all threads of both sides have worked: it is what one core could do.
+// Packages from record to handler, half of them to the server and half back, through one enciphered connection. The
+// rate counts the time that all threads of both sides have worked: it is what one core could do.
 void Packages(benchmark::State& state) {
   GameNetProtocolDefine::InitializeGameNetProtocolCM();
   GameNetProtocolDefine::InitializeGameNetProtocolSM();
@@ -25,9 +25,8 @@ void Packages(benchmark::State& state) {
   bool ready = false;
   std::int64_t answers = 0;
   EventSubsystem::RegisterEventFunc(150, 1, [&](const MessageObject&) { ready = true; });
-  EventSubsystem::RegisterEventFunc(9, 1, [&](const MessageObject& pong) {
-    answers += pong.Rec<PROTO_PING_PONG::TSM_PONG>()->clt_tick == 1.5f;
-  });
+  EventSubsystem::RegisterEventFunc(
+      9, 1, [&](const MessageObject& pong) { answers += pong.Rec<PROTO_PING_PONG::TSM_PONG>()->clt_tick == 1.5f; });
   auto* net = GameManager::GetSubsystem<NetSubsystem>();
   net->ConnectTo(SocketType::Socket_Arena, {{"127.0.0.1", server->Port()}}, {}, {});
   const auto frame = [&] {
@@ -40,7 +39,8 @@ void Packages(benchmark::State& state) {
   std::int64_t sent = 0;
   for (auto _ : state) {
     for (int i = 0; i < kBatch; ++i)
-      NetSubsystem::SendNetMessage(SocketType::Socket_Arena, MessageObject::New(9, 1, PROTO_PING_PONG::TCM_PING{.clt_tick = 1.5}));
+      NetSubsystem::SendNetMessage(SocketType::Socket_Arena,
+                                   MessageObject::New(9, 1, PROTO_PING_PONG::TCM_PING{.clt_tick = 1.5}));
     sent += kBatch;
     while (answers < sent - 3 * kBatch) frame();
   }

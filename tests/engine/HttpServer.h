@@ -56,8 +56,11 @@ private:
       }
       const std::string answer = answer_(request);
       ++requests_;
-      if (!answer.empty()) send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
-      else while (!stop.stop_requested() && !Readable(client)) {}
+      if (!answer.empty())
+        send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+      else
+        while (!stop.stop_requested() && !Readable(client)) {
+        }
       close(client);
     }
   }

@@ -24,7 +24,9 @@ struct WebRequestTest : testing::Test {
     util.GetHttpContent(
         server.Host() + "/a", args, [this](const auto& text) { heard.push_back("got " + text.Value); },
         [this](const auto& error) { heard.push_back(Format("error {0} {1}", error.ErrorCode, error.HttpUrl)); },
-        [this](const auto& part) { if (part.Value == 0 || part.Value == 1) heard.push_back(Format("{0}", part.Value)); });
+        [this](const auto& part) {
+          if (part.Value == 0 || part.Value == 1) heard.push_back(Format("{0}", part.Value));
+        });
     for (int i = 0; i < 5000 && (heard.back() == "0" || heard.back() == "1"); ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       game.Step();

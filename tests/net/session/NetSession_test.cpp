@@ -15,7 +15,8 @@ using Texts = std::vector<std::string>;
 // "0C 00 FF" as bytes.
 Bytes Hex(const std::string& text) {
   Bytes bytes;
-  for (std::size_t i = 0; i < text.size(); i += 3) bytes.push_back(std::uint8_t(std::stoi(text.substr(i, 2), nullptr, 16)));
+  for (std::size_t i = 0; i < text.size(); i += 3)
+    bytes.push_back(std::uint8_t(std::stoi(text.substr(i, 2), nullptr, 16)));
   return bytes;
 }
 
@@ -30,13 +31,14 @@ struct Wire {
   }
 };
 
-// Runs on a perfect line and on a bad one.
+// Runs on lines that are perfect, cut everything up, or are bad in every way.
 struct LineTest : NetTest, testing::WithParamInterface<LineOptions> {
   Server::Options Options() const { return {.line = GetParam(), .probeInterval = 0}; }
 };
 INSTANTIATE_TEST_SUITE_P(Lines, LineTest,
-                         testing::Values(LineOptions{}, LineOptions{.delay = 0.05, .stall = 0.3, .split = true}),
-                         [](const auto& line) { return line.param.split ? "Bad" : "Good"; });
+                         testing::Values(LineOptions{}, LineOptions{.split = 1}, LineOptions{.split = 3},
+                                         LineOptions{.delay = 0.05, .stall = 0.3, .split = 20}),
+                         [](const auto& line) { return Format("Pieces{0}", line.param.split); });
 
 TEST_P(LineTest, DialogueByteForByte) {
   Wire wire;
@@ -63,11 +65,11 @@ TEST_P(LineTest, DialogueByteForByte) {
   EXPECT_EQ(last->GetGateFlagCount(), 1);
   EXPECT_TRUE(Until([this] { return last->GetGateFlagCount() == 0; }));
 
-  EXPECT_EQ(wire.sent, Hex("0C 00 00 00 78 56 34 12 D4 C3 B2 A1 "  // keys
-                           "4B 91 2F D9 "                           // ready
-                           "4F D3 92 4E 1B 6B 27 2E 8D "            // pong
-                           "2C AF FE 07 3E 6D 6B 1F "               // probe
-                           "6C A8 73 AB B6 CF 7C A8"));             // heartbeat answer
+  EXPECT_EQ(wire.sent, Hex("0C 00 00 00 78 56 34 12 D4 C3 B2 A1 "                  // keys
+                           "4B 91 2F D9 "                                          // ready
+                           "4F D3 92 4E 1B 6B 27 2E 8D "                           // pong
+                           "2C AF FE 07 3E 6D 6B 1F "                              // probe
+                           "6C A8 73 AB B6 CF 7C A8"));                            // heartbeat answer
   EXPECT_EQ(wire.received, Hex("46 23 C6 20 8D 5B E1 33 F8 28 31 C0 2C 29 08 2F "  // answer to the keys
                                "A3 2B 0F 69 C6 C3 87 54 15 "                       // ping
                                "CA 66 31 A8 12 97 25 58 "                          // answer to the probe
@@ -173,39 +175,16 @@ struct RawTest : NetTest {
     Connect(slot, {server->listener->Port()});
     ASSERT_TRUE(Until([this] { return server->accepted && !heard.empty(); }));
   }
-  // Far enough apart for the other side to read them one by one.
-  void SendPieces(const std::string& hex, std::size_t length) {
-    const Bytes bytes = Hex(hex);
-    for (std::size_t at = 0; at < bytes.size(); at += length) {
-      server->socket->Send(ByteView(bytes).subspan(at, std::min(length, bytes.size() - at)));
-      for (int i = 0; i < 2; ++i) loop->Turn(0);
-      std::this_thread::sleep_for(std::chrono::microseconds(300));
-    }
+  void Say(const std::string& hex) {
+    server->socket->Send(Hex(hex));
+    for (int i = 0; i < 2; ++i) loop->Turn(0);
   }
 };
-
-struct CutTest : RawTest, testing::WithParamInterface<std::size_t> {};
-INSTANTIATE_TEST_SUITE_P(Pieces, CutTest, testing::Values(1, 3, 100), testing::PrintToStringParamName());
-
-TEST_P(CutTest, ChangesNothing) {
-  Listen(150, 1);
-  Listen(9, 1);
-  ConnectRaw(Socket_Arena);
-  SendPieces("0C 00 00 00 78 56 34 12 D4 C3 B2 A1", 5);
-  ASSERT_TRUE(Until([this] { return server->received.size() == 16; }));
-  Frames(3);
-  Frame(5);
-  EXPECT_EQ(last->GetGateFlagCount(), 1);
-  SendPieces("4B 91 2F D9 4F D3 92 4E 1B 6B 27 2E 8D 2C AF FE 07 3E 6D 6B 1F 6C A8 73 AB B6 CF 7C A8", GetParam());
-  ASSERT_TRUE(Until([this] { return server->received.size() == 16 + 8 + 8 && last->GetGateFlagCount() == 0; }));
-  EXPECT_EQ(heard, (Texts{"connected", "150/1", "9/1"}));
-  EXPECT_EQ(last->GetReceiveByteLenght(), 0);
-}
 
 TEST_F(RawTest, ImpossibleHeadEndsTheConnection) {
   Listen(150, 1);
   ConnectRaw(Socket_Arena);
-  SendPieces("03 00 96 01 04 00 96 01", 8);
+  Say("03 00 96 01 04 00 96 01");
   ASSERT_TRUE(Until([this] { return heard.size() == 2; }));
   Frames(3);
   EXPECT_EQ(heard, (Texts{"connected", "dropped"}));
@@ -217,7 +196,7 @@ TEST_F(RawTest, ImpossibleHeadEndsTheConnection) {
 
 TEST_F(RawTest, SenselessGatewayPackagesAreCounted) {
   ConnectRaw(Socket_Arena);
-  SendPieces("08 00 00 00 78 56 34 12 08 00 00 03 01 02 03 04 04 00 00 01", 20);  // half the keys, command 3, no time
+  Say("08 00 00 00 78 56 34 12 08 00 00 03 01 02 03 04 04 00 00 01");  // half the keys, command 3, no time
   ASSERT_TRUE(Until([this] { return last->GetProcessGateWayFailedCount() == 3; }));
   EXPECT_TRUE(server->received.empty());
   EXPECT_TRUE(net->IsSocketConnected(Socket_Arena));
@@ -242,7 +221,7 @@ TEST_F(RawTest, PingFiguresOfABattle) {
     NetSubsystem::SendNetMessage(Socket_Arena, MessageObject::New(152, 99));
     EXPECT_EQ(last->GetPingpongFlagCount(), 1);
     game.clock.Advance(0.03 * double(round));
-    SendPieces("04 00 98 63", 4);
+    Say("04 00 98 63");
     for (int i = 0; i < 1000 && heard.size() == round; ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       game.engine.Step(0.001);

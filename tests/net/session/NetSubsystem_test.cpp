@@ -1,3 +1,5 @@
+#include "core/Services.h"
+#include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_PING_PONG.h"
 #include "tests/net/session/NetTest.h"
 
@@ -14,7 +16,9 @@ std::unique_ptr<Server> ReadyServer(const std::shared_ptr<IoLoop>& loop, localse
   return server;
 }
 
-int ClosedPort() { return TcpListener("127.0.0.1", 0, [](int) {}).Port(); }
+int ClosedPort() {
+  return TcpListener("127.0.0.1", 0, [](int) {}).Port();
+}
 
 TEST_F(NetTest, FastestOfSeveralAddressesWins) {
   Listen(150, 1);
@@ -64,6 +68,30 @@ TEST_F(NetTest, OneConnectionASlot) {
   net->Disconnect(Socket_Depot);
   Frames(3);
   EXPECT_EQ(heard, (Texts{"connected", "dropped", "connected"}));
+}
+
+TEST_F(NetTest, ReconnectFromTheDropKeepsTheWait) {
+  bool shown = false;
+  Services::Ins().ShowWaitingOverlay = [&](float) { shown = true; };
+  Services::Ins().HideWaitingOverlay = [&] { shown = false; };
+  const int closed = ClosedPort();
+  for (std::size_t count : {1, 2}) {
+    const auto server = ReadyServer(loop);
+    heard.clear();
+    net->ConnectTo(Socket_Arena, std::vector(count, ConnectInfo{"127.0.0.1", closed}),
+                   [&](const Param&) { Connect(Socket_Arena, {server->Port()}); }, {});
+    ASSERT_TRUE(
+        Until([&] { return net->GetSocket(Socket_Arena) && net->GetSocket(Socket_Arena)->Port == server->Port(); }));
+    WaitingManager::Update();
+    EXPECT_TRUE(shown);
+    ASSERT_TRUE(Until([this] { return !heard.empty(); }));
+    Frames(5);
+    WaitingManager::Update();  // the server is ready
+    EXPECT_FALSE(shown);
+    net->Disconnect(Socket_Arena);
+    Frames(2);
+    WaitingManager::Clear();
+  }
 }
 
 TEST_F(NetTest, SendingWhileConnectingDoesNoHarm) {

@@ -38,8 +38,9 @@ struct NetTest : testing::Test {
   void Connect(SocketType slot, std::vector<int> ports) {
     std::vector<ConnectInfo> addresses;
     for (int port : ports) addresses.push_back({"127.0.0.1", port});
-    net->ConnectTo(slot, addresses, [this](const Param& session) { Heard("dropped", session); },
-                   [this](const Param& session) { Heard("connected", session); });
+    net->ConnectTo(
+        slot, addresses, [this](const Param& session) { Heard("dropped", session); },
+        [this](const Param& session) { Heard("connected", session); });
   }
   void Heard(const char* what, const Param& session) {
     heard.push_back(what);

@@ -27,7 +27,8 @@ struct SpeedTest : NetTest {
     return server;
   }
   static PROTO_TEAM::TArenaAreaGateway Gateway(int port) {
-    return {.szAddress = std::string("127.0.0.1"), .unPort = std::uint32_t(port), .unType = ProtocolType_RUDP, .unRTT = 0};
+    return {
+        .szAddress = std::string("127.0.0.1"), .unPort = std::uint32_t(port), .unType = ProtocolType_RUDP, .unRTT = 0};
   }
   // Frames of a tenth of a second while nobody waits for an answer.
   bool Reported() {
@@ -43,7 +44,8 @@ TEST_F(SpeedTest, ReportsTheMeanOfFivePings) {
   const auto near = Battle(0.02), far = Battle(0.08), gone = Battle(0);
   gone->entered = [](Connection& player) { player.Close(); };
   auto areas = std::make_shared<TSM_ARENA_COUNTRY_CITY>();
-  areas->vecArenaArea.push_back({.szArenaArea = std::string("east"), .vecGateways = {Gateway(far->Port()), Gateway(gone->Port())}});
+  areas->vecArenaArea.push_back(
+      {.szArenaArea = std::string("east"), .vecGateways = {Gateway(far->Port()), Gateway(gone->Port())}});
   areas->vecArenaArea.push_back({.szArenaArea = std::string("west"), .vecGateways = {Gateway(near->Port())}});
   ArenaCountryCitySpeedDetector::ReceiveArenaCountryCityMessage(areas);
   ASSERT_TRUE(Reported());

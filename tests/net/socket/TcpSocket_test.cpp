@@ -14,8 +14,12 @@ using Bytes = std::vector<std::uint8_t>;
 // Keeps what a socket tells, for the test's thread to wait for.
 class Owner : public ISocketOwner {
 public:
-  void SocketConnected() override { Note([this] { connected = true; }); }
-  void SocketDisconnect() override { Note([this] { ++disconnects; }); }
+  void SocketConnected() override {
+    Note([this] { connected = true; });
+  }
+  void SocketDisconnect() override {
+    Note([this] { ++disconnects; });
+  }
   bool SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) override {
     Note([&] { received.insert(received.end(), bytes.begin(), bytes.end()); });
     error = refusal;
