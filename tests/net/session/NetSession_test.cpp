@@ -4,6 +4,12 @@
 
 #include <thread>
 
+namespace localserver {
+void PrintTo(const LineOptions& line, std::ostream* out) {
+  *out << Format("delay {0}, stall {1}, pieces {2}", line.delay, line.stall, line.split);
+}
+}  // namespace localserver
+
 namespace {
 
 using localserver::Connection;
