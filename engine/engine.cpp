@@ -20,9 +20,9 @@ struct Posted {
   std::mutex lock;
   std::vector<std::function<void()>> work;
 };
-// Outlives the engine, so that a late worker posts into nothing instead of into freed memory.
+// Never freed: a thread may still post when the engine is gone, or while the program ends.
 Posted& PostedWork() {
-  static Posted posted;
+  static Posted& posted = *new Posted;
   return posted;
 }
 
