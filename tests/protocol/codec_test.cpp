@@ -96,8 +96,10 @@ TEST(Codec, RefusesWhatDoesNotFitTheBuffer) {
   PROTO_ROOM_MAIN::TCM_LOGIN login{.login_data = std::string(100, 'a')};
   std::array<std::uint8_t, proto::kHeadroom + 102> buffer;
   EXPECT_EQ(proto::Encode(login.kRecord, &login, buffer).bytes.size(), 102u);
-  login.clt_param.emplace_back();
-  EXPECT_EQ(proto::Encode(login.kRecord, &login, buffer).error, "login_data: no room left");
+  for (std::size_t length : {101, 10000}) {
+    login.login_data = std::string(length, 'a');
+    EXPECT_EQ(proto::Encode(login.kRecord, &login, buffer).error, "login_data: no room left");
+  }
 }
 
 TEST(Record, ReadsAbsentMembersAndCopiesAllOfThem) {
