@@ -226,6 +226,7 @@ private:
   // Numbers wider than their field keep the low bits: a negative one may come in five bytes or in ten.
   Place SetNumber(Place at, const Field& field, void* value, std::uint64_t number) {
     switch (field.kind) {
+      [[likely]] case Kind::Uint32: As<std::uint32_t>(value) = std::uint32_t(number); break;
       case Kind::Uint64: As<std::uint64_t>(value) = number; break;
       case Kind::Int64: As<std::int64_t>(value) = std::int64_t(number); break;
       case Kind::Int32: As<std::int32_t>(value) = std::int32_t(number); break;
@@ -239,7 +240,7 @@ private:
         std::memcpy(value, &listed, sizeof listed);
         break;
       }
-      default: As<std::uint32_t>(value) = std::uint32_t(number);
+      default: break;
     }
     return at;
   }
@@ -293,13 +294,6 @@ private:
 };
 
 }  // namespace
-
-const Field* FindField(const Record& type, std::uint32_t number) {
-  const auto& fields = type.fields;
-  if (number - 1 < fields.size() && fields[number - 1].number == number) return &fields[number - 1];  // no gaps, mostly
-  const auto found = std::ranges::lower_bound(fields, number, {}, &Field::number);
-  return found != fields.end() && found->number == number ? &*found : nullptr;
-}
 
 Encoded Encode(const Record& type, const void* record, std::span<std::uint8_t> buffer) {
   if (buffer.size() < kHeadroom) return {{}, "no room left"};

@@ -51,8 +51,13 @@ inline std::int32_t EnumNumber(const void* value) {
   return number;
 }
 
-// Null when the record has no field of that number.
-const Field* FindField(const Record& type, std::uint32_t number);
+// Null when the record has no field of that number. Most have no gaps, so that the number tells the place.
+inline const Field* FindField(const Record& type, std::uint32_t number) {
+  if (number - 1 < type.fields.size() && type.fields[number - 1].number == number) return &type.fields[number - 1];
+  for (const Field& field : type.fields)
+    if (field.number == number) return &field;
+  return nullptr;
+}
 
 // One file of protocol/schema.
 struct Area {
