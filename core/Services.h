@@ -14,10 +14,10 @@ struct Services : RunDatas<Services> {
   Callback<void(const std::string& text)> Toast;          // white, for 0.75 s
   Callback<void(const std::string& text)> ShowException;  // for developers, above all else
   struct Dialog {
-    std::string text, ok;
-    VoidFunctionCallback onOk;
-    std::string cancel;  // empty: no such button
-    VoidFunctionCallback onCancel;
+    std::string title = {}, text = {}, ok = {};
+    VoidFunctionCallback onOk = {};
+    std::string cancel = {};  // empty: no such button
+    VoidFunctionCallback onCancel = {};
   };
   Callback<void(const Dialog& dialog)> PushDialog;
   Callback<bool()> IsLoading;                      // a loading screen is shown
@@ -52,6 +52,7 @@ struct Services : RunDatas<Services> {
   Callback<void()> SdkSplashFinished;
   Callback<int()> SdkChannelId;
   Callback<std::string()> ResourceVersionNum;
+  Callback<std::string()> DownloadFolder;  // of resources for this version
   Callback<void(const TFunctionCallback<bool>& needed)> CheckResourceUpdate;  // answers in any case
   Callback<void()> StartResourceUpdate;
 };

@@ -48,6 +48,9 @@ public:
   static void SetWindowSize(bool bFullScreen);
   static constinit inline VoidFunctionCallback OnWindowChangedEvent;
 
+  // Loads the configuration tables, unless they are there.
+  static void InitProtoDataManager(VoidFunctionCallback ready);
+
   // Whether new players fight the tutorial battle after the login instead of before it, and whether this one is due.
   static bool IsAdjustBattleGuideToLoginAfter();
   static bool IsNeedEnterGuideStage();

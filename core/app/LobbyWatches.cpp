@@ -29,10 +29,14 @@ void SlowFrameWatch::NextFrame() {
   const Services& services = Services::Ins();
   if (average > 20 || !services.LobbyMainVisible()) return;
   asking_ = true;
-  services.PushDialog({.text = services.L("ID_QualityLowTip"), .ok = services.L("ID_OK"), .onOk = {*this, [this] {
+  Services::Dialog dialog;
+  dialog.text = services.L("ID_QualityLowTip");
+  dialog.ok = services.L("ID_OK");
+  dialog.onOk = {*this, [this] {
     asking_ = false;
     GameSetting::SetQuality(EQuality_Low);
-  }}, .cancel = {}, .onCancel = {}});
+  }};
+  services.PushDialog(dialog);
 }
 
 void ResourceUpdateWatch::NextFrame() {

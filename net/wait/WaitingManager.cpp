@@ -94,7 +94,7 @@ void LoadingTimeout(const Condition& condition) {
   std::string text = services.L(condition.text);
   if (text == condition.text && !condition.otherText.empty()) text = services.L(condition.otherText);
   text = Format("{0}({1}-{2})", text, condition.type, condition.cmd);
-  services.PushDialog({.text = text, .ok = "确定", .onOk = {}, .cancel = {}, .onCancel = {}});
+  services.PushDialog({.text = text, .ok = "确定"});
 }
 
 }  // namespace

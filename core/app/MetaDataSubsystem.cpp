@@ -1,0 +1,64 @@
+#include "core/app/MetaDataSubsystem.h"
+
+#include "base/Format.h"
+#include "base/Guard.h"
+#include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "engine/platform.h"
+#include "tables/install.h"
+
+namespace {
+
+TableLoad LoadNow() {
+  const std::filesystem::path data = engine::Module<engine::Folders>().Persistent();
+  const std::string downloads = Services::Ins().DownloadFolder();
+  return LoadTables({
+      .installed = data / GameManager::RESOURCE_VERSION / "data",
+      .downloaded = std::filesystem::path(downloads.empty() ? (data / "Resources").string() : downloads) / "Datas",
+      .builtIn = BuiltPackage,
+      .freeSpace = engine::FreeSpace,
+  });
+}
+
+void TellToMakeSpace(std::uint64_t bytes) {
+  const Services& services = Services::Ins();
+  std::string text = services.L("ID_DiskSizeTip");
+  if (text == "ID_DiskSizeTip")
+    text = "Your device is low on storage space.  Please reserve {0} for better game experience.";
+  Services::Dialog dialog;
+  dialog.title = services.L("ID_Tip");
+  dialog.text = Format(text, Format("{0}MB", (bytes + (1 << 20) - 1) >> 20));
+  dialog.ok = services.L("ID_OK");
+  dialog.onOk = [] { engine::Engine::Current().quit = true; };
+  services.PushDialog(dialog);
+}
+
+}  // namespace
+
+void MetaDataSubsystem::Load(VoidFunctionCallback ready) {
+  WhenReady(std::move(ready));
+  if (ready_ || loading_) return;
+  loading_ = true;
+  TableLoad load;
+  Guard("MetaDataSubsystem", [&] { load = LoadNow(); });
+  loading_ = false;
+  if (load.tables) {
+    TableSet::Publish(std::move(load.tables));
+    ready_ = true;
+    RunWaiting();
+  } else if (load.neededSpace) {
+    TellToMakeSpace(load.neededSpace);
+  }
+}
+
+void MetaDataSubsystem::WhenReady(VoidFunctionCallback ready) {
+  if (ready_ && waiting_.empty()) return ready();
+  waiting_.push_back(std::move(ready));
+}
+
+void MetaDataSubsystem::RunWaiting() {
+  // Each stays in the list while it runs, so that what it adds comes after those that wait already.
+  for (; !waiting_.empty(); waiting_.pop_front()) Guard("MetaDataSubsystem", VoidFunctionCallback(waiting_.front()));
+}
+
+void GameManager::InitProtoDataManager(VoidFunctionCallback ready) { MetaDataSubsystem::Ins().Load(std::move(ready)); }

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/RunDatas.h"
+
+#include <deque>
+
+// Loads the configuration tables when the launch asks for them; rows are read with `GetMetaData` (tables/store.h).
+class MetaDataSubsystem : public RunDatas<MetaDataSubsystem> {
+public:
+  // Calls back at once when the tables are ready; otherwise loads them, within this call, and calls back then. When the
+  // load fails, the callback waits for the next one.
+  void Load(VoidFunctionCallback ready);
+  void WhenReady(VoidFunctionCallback ready);  // the same without loading
+  bool InitInfished() const { return ready_; }
+  void Forget() { ready_ = false; }  // new tables were downloaded: the next request loads them
+
+private:
+  void RunWaiting();
+  bool ready_ = false, loading_ = false;
+  std::deque<VoidFunctionCallback> waiting_;
+};
