@@ -33,6 +33,8 @@ constexpr Argument kArguments[] = {
     {"--size", "WIDTHxHEIGHT", "size of the window or picture, by default 1280x720", ReadSize},
     {"--shot", "FILE", "write a picture of the last frame (PNG)", [](Options& o, std::string_view v) { o.shot = v; }},
     {"--script", "FILE", "play the keys, touches and commands of a file", [](Options& o, std::string_view v) { o.script = v; }},
+    {"--console", "FILE", "run the console commands of a file, or of standard input (-)",
+     [](Options& o, std::string_view v) { o.console = v; }},
     {"--seconds", "N", "end after so many seconds of game time", [](Options& o, std::string_view v) { o.seconds = ToNumber(v); }},
     {"--fps", "N", "headless: frames a second of game time", [](Options& o, std::string_view v) { o.frameRate = ToNumber(v); }},
 };

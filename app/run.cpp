@@ -4,13 +4,13 @@
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "core/app/GameStartEntrance.h"
+#include "core/log/ConsoleSubSystem.h"
 #include "engine/components.h"
 #include "engine/audio/mixer.h"
 #include "engine/engine.h"
 #include "engine/image.h"
 #include "engine/input.h"
 #include "engine/input_script.h"
-#include "engine/log.h"
 #include "engine/platform.h"
 #include "engine/render/build_list.h"
 #include "engine/render/screen.h"
@@ -18,6 +18,9 @@
 #include "engine/workers.h"
 #include "engine_gl/display.h"
 #include "engine_gl/sound_device.h"
+
+#include <fcntl.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <thread>
@@ -61,6 +64,7 @@ public:
   void Play() {
     if (window_) engine::Module<engine::Folders>().UsePlayersOwn();
     GameStartEntrance game(GameTable());
+    if (!options_.console.empty()) ListenTo(options_.console);
     engine::LoadScene("FirstLight", engine::LoadMode::Single);
     const double start = Clock::Now();
     while (!engine_.quit && !Over(Clock::Now() - start)) {
@@ -86,8 +90,14 @@ private:
   // What a script says besides input.
   void Command(const std::string& text) {
     if (text.starts_with("shot ")) Shoot(text.substr(5));
-    else if (text == "quit") engine_.quit = true;
-    else engine::LogWarning("There is no command \"{0}\"", text);
+    else Console().Run(text);
+  }
+
+  static ConsoleSubSystem& Console() { return *GameManager::GetSubsystem<ConsoleSubSystem>(); }
+  static void ListenTo(const std::string& file) {
+    const int opened = file == "-" ? STDIN_FILENO : open(file.c_str(), O_RDONLY | O_CLOEXEC);
+    if (opened < 0) throw std::runtime_error("can't read the commands in " + file);
+    Console().Listen(opened);
   }
 
   // With a window, until the next frame is due; without one its time just passes.

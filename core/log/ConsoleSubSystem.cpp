@@ -18,6 +18,7 @@ void ConsoleSubSystem::Init() {
   RegisterCommand("Settings", "lists the stored settings", [](const std::string&) {
     engine::LogMessage("{0}", DescribeSettings());
   });
+  RegisterCommand("Quit", "ends the game", [](const std::string&) { engine::Engine::Current().quit = true; });
   RegisterCommand("OpenGuide", "开启引导", [](const std::string&) {
     GamePrefs::SetBoolValue(PrefsType_CloseArenaGuide, true);
     StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End));

@@ -16,6 +16,6 @@ void RegisterSettings(std::initializer_list<const SettingInfo*> settings) {
 std::string DescribeSettings() {
   std::string text;
   for (const SettingInfo* setting : AllSettings::Ins().list)
-    text += Format("{0} = {1}  {2}\n", setting->key, setting->value(*setting), setting->help);
+    text += Format("\n{0} = {1}  {2}", setting->key, setting->value(*setting), setting->help);
   return text;
 }

@@ -37,4 +37,4 @@ template <class T> struct Setting : SettingInfo {
 };
 
 void RegisterSettings(std::initializer_list<const SettingInfo*> settings);
-std::string DescribeSettings();  // one line each: key, value, help
+std::string DescribeSettings();  // each after a line break: key, value, help
