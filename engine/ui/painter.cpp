@@ -1,5 +1,7 @@
 #include "engine/ui/painter.h"
 
+#include "engine/ui/glyphs.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -56,14 +58,20 @@ void Painter::Picture(Rect area, const std::shared_ptr<const Texture>& texture, 
   Quads(vertices, texture);
 }
 
+void Painter::Glyph(const GlyphPicture& glyph, Vec2 pen, Color color, float pixelsPerUnit) {
+  if (!glyph.page) return;
+  const float unit = 1 / pixelsPerUnit;
+  const Vec2 corner = Snap({pen.x + glyph.box.x * unit, pen.y + glyph.box.y * unit});
+  Picture({corner.x, corner.y, glyph.box.width * unit, glyph.box.height * unit}, glyph.page, color, glyph.part,
+          UiPaint::Glyph);
+}
+
 void Painter::Line(std::span<const Vec2> points, float width, Color color) {
   for (std::size_t i = 1; i < points.size(); ++i) {
+    // A box with round ends, turned into the line's direction; a dot where both points are one.
     const Vec2 from = points[i - 1], along = points[i] - from;
-    const float length = engine::Length(along);
-    if (length <= 0) continue;
-    const Vec2 x = along * (1 / length), y{-x.y, x.x};
-    // A box with round ends, turned into the line's direction.
-    const float half = length / 2 + width / 2, rim = 1 / pixelsPerUnit_;
+    const float length = engine::Length(along), half = (length + width) / 2, rim = 1 / pixelsPerUnit_;
+    const Vec2 x = length > 0 ? along * (1 / length) : Vec2{1, 0}, y{-x.y, x.x};
     const auto corners = CornersOf({-half - rim, -width / 2 - rim, 2 * (half + rim), width + 2 * rim});
     std::array<UiVertex, 4> vertices;
     for (std::size_t k = 0; k < 4; ++k)

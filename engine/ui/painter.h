@@ -10,9 +10,11 @@
 
 namespace engine {
 
+struct GlyphPicture;
+
 // A rounded box, plain or with a gradient, a border and a shadow.
 struct BoxLook {
-  Color top, bottom;  // gradient from top to bottom
+  Color top{0, 0, 0, 0}, bottom{0, 0, 0, 0};  // gradient from top to bottom
   Color border{0, 0, 0, 0};
   float radius = 0, borderWidth = 0;
   float shadow = 0;      // width of the blur around it
@@ -31,6 +33,8 @@ public:
   void Fill(Rect area, Color color) { Box(area, {.top = color, .bottom = color}); }
   void Picture(Rect area, const std::shared_ptr<const Texture>& texture, Color color = {}, Rect part = {0, 0, 1, 1},
                UiPaint paint = UiPaint::Picture);
+  // A glyph that was drawn for this many pixels a unit; see PixelsPerUnit.
+  void Glyph(const GlyphPicture& glyph, Vec2 pen, Color color, float pixelsPerUnit);
   void Line(std::span<const Vec2> points, float width, Color color);
 
   // From now on only this share of `area` shows, until the widget is done.

@@ -3,8 +3,10 @@
 #include "base/Files.h"
 #include "base/Format.h"
 #include "base/Number.h"
+#include "base/Utf8.h"
 #include "engine/assets/store.h"
 #include "engine/engine.h"
+#include "engine/ui/glyphs.h"
 #include "engine/ui/problems.h"
 #include "engine/ui/widget.h"
 #include "engine/ui/words.h"
@@ -16,6 +18,8 @@ namespace engine {
 namespace {
 
 constexpr const char* kTable = "data/ui/skin.txt";
+constexpr const char* kSigns = "/usr/share/fonts/truetype/materialdesignicons-webfont/materialdesignicons-webfont.ttf";
+constexpr const char* kLetters = "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc";
 constexpr int kDeepest = 8;  // looks that build on each other
 
 constexpr Color Times(Color c, float by) { return {Clamp01(c.r * by), Clamp01(c.g * by), Clamp01(c.b * by), c.a}; }
@@ -51,7 +55,9 @@ bool Matches(std::string_view pattern, std::string_view name, const Colors& colo
       }
     return false;
   }
-  return !name.empty() && name.front() == pattern.front() && Matches(pattern.substr(1), name.substr(1), colors, found);
+  const auto same = [](char a, char b) { return std::tolower(std::uint8_t(a)) == std::tolower(std::uint8_t(b)); };
+  return !name.empty() && (pattern.front() == '?' || same(name.front(), pattern.front())) &&
+         Matches(pattern.substr(1), name.substr(1), colors, found);
 }
 
 // Corners keep their size, sides stretch along themselves, the middle both ways.
@@ -75,22 +81,38 @@ void DrawNineParts(Painter& painter, Rect area, const std::shared_ptr<const Text
 
 }  // namespace
 
-Skin::Skin() { Read(GameUtil::GetStringFromFile(kTable), kTable); }
+Skin::Skin() : signs_(Module<Glyphs>().Open(kSigns)), letters_(Module<Glyphs>().Open(kLetters, 2)) {
+  Read(GameUtil::GetStringFromFile(kTable), kTable);
+}
 
 void Skin::Read(std::string_view text, std::string_view place) {
   place_ = place;
   colors_.clear();
   rules_.clear();
   looks_.clear();
+  shapes_.clear();
   for (std::string_view line : SplitLines(text)) {
     const auto words = SplitWords(line);
     if (words.size() < 2) continue;
     if (words[0] == "colour" && words.size() == 3) {
       colors_.emplace_back(words[1], Tint(words[2]));
       std::ranges::stable_sort(colors_, std::greater(), [](const auto& color) { return color.first.size(); });
+    } else if (words[0] == "shape") {
+      AddShape(words[1], std::span(words).subspan(2));
     } else {
       rules_.push_back({std::string(words[0]), std::string(line.substr(std::size_t(words[1].data() - line.data())))});
     }
+  }
+}
+
+void Skin::AddShape(std::string_view name, std::span<const std::string_view> strokes) {
+  auto& shape = shapes_[std::string(name)];
+  for (std::string_view stroke : strokes) {
+    const auto n = ReadNumbers(stroke);
+    if (n && n->size() == 5)
+      shape.push_back({{(*n)[0], (*n)[1]}, {(*n)[2], (*n)[3]}, (*n)[4]});
+    else
+      Module<UiProblems>().Add("{0}: a stroke of \"{1}\" has five numbers", place_, name);
   }
 }
 
@@ -134,6 +156,7 @@ Skin::Look Skin::LookUp(const std::string& sprite) const {
   } else {
     Apply(look, "like=" + sprite, sprite, 0);
   }
+  if (look.sign.empty() && look.letters.empty()) look.letters = mark(sprite);
   return look;
 }
 
@@ -159,62 +182,99 @@ void Skin::Apply(Look& look, std::string_view words, std::string_view sprite, in
 }
 
 void Skin::ApplyWord(Look& look, std::string_view key, std::string_view value, std::string_view sprite) const {
-  const auto color = [&] { return value == "hash" ? HashTint(sprite) : Tint(value); };
-  const auto number = [&] { return ReadNumber<float>(value).value_or(0); };
-  BoxLook& box = look.box;
-  if (key == "tile") {  // everything from one colour
-    const Color tint = color();
-    look.hasBox = true;
-    box.top = Times(tint, 1.1f), box.bottom = Times(tint, 0.62f), box.border = Times(tint, 1.45f);
-    box.radius = 8, box.borderWidth = 1.5f;
-  } else if (key == "fill")
-    look.hasBox = true, box.top = box.bottom = color();
-  else if (key == "top")
-    look.hasBox = true, box.top = color();
-  else if (key == "bottom")
-    look.hasBox = true, box.bottom = color();
-  else if (key == "border")
-    look.hasBox = true, box.border = color(), box.borderWidth = std::max(box.borderWidth, 1.5f);
-  else if (key == "edge")
-    box.borderWidth = number();
-  else if (key == "radius")
-    box.radius = number();
-  else if (key == "shadow")
-    box.shadow = number(), box.shadowDrop = number() / 4;
-  else if (key == "shade")
-    box.shadowColor = color();
+  static constexpr struct {
+    std::string_view key;
+    void (*set)(Look& look, Color color);
+  } kColors[] = {
+      {"tile",
+       [](Look& l, Color c) {  // everything from one colour
+         l.box = {Times(c, 1.1f), Times(c, 0.62f), Times(c, 1.45f),  8,
+                  1.5f,           l.box.shadow,    l.box.shadowDrop, l.box.shadowColor};
+         l.hasBox = true;
+       }},
+      {"fill", [](Look& l, Color c) { l.box.top = l.box.bottom = c, l.hasBox = true; }},
+      {"top", [](Look& l, Color c) { l.box.top = c, l.hasBox = true; }},
+      {"bottom", [](Look& l, Color c) { l.box.bottom = c, l.hasBox = true; }},
+      {"border",
+       [](Look& l, Color c) {
+         l.box.border = c, l.box.borderWidth = std::max(l.box.borderWidth, 1.5f), l.hasBox = true;
+       }},
+      {"shade", [](Look& l, Color c) { l.box.shadowColor = c; }},
+      {"ink", [](Look& l, Color c) { l.ink = c; }},
+  };
+  static constexpr struct {
+    std::string_view key;
+    void (*set)(Look& look, float number);
+  } kNumbers[] = {
+      {"edge", [](Look& l, float n) { l.box.borderWidth = n; }},
+      {"radius", [](Look& l, float n) { l.box.radius = n; }},
+      {"shadow", [](Look& l, float n) { l.box.shadow = n, l.box.shadowDrop = n / 4; }},
+      {"part", [](Look& l, float n) { l.part = n; }},
+  };
+  const auto named = [key](const auto& one) { return one.key == key; };
+  if (const auto* color = std::ranges::find_if(kColors, named); color != std::end(kColors))
+    return color->set(look, value == "hash" ? HashTint(sprite) : Tint(value));
+  const auto* number = std::ranges::find_if(kNumbers, named);
+  const auto size = ReadSize(value);
+  if (number != std::end(kNumbers) && ReadNumber<float>(value))
+    number->set(look, *ReadNumber<float>(value));
   else if (key == "sign")
-    look.sign = value;
-  else if (key == "ink")
-    look.signColor = color();
-  else if (key == "part")
-    look.signSize = number();
-  else if (key == "size") {
-    if (const auto size = ReadNumbers(value, 'x'); size && size->size() == 2) look.size = {(*size)[0], (*size)[1]};
-  } else if (key != "nothing")
-    Module<UiProblems>().Add("{0}: \"{1}\" isn't understood", place_, key);
+    look.sign = value, look.letters.clear();
+  else if (key == "letters")
+    look.letters = value, look.sign.clear();
+  else if (key == "size" && size)
+    look.size = *size;
+  else if (key != "nothing")
+    Module<UiProblems>().Add("{0}: \"{1}={2}\" isn't understood", place_, key, value);
 }
 
 Vec2 Skin::NaturalSize(std::string_view sprite) { return sprite.empty() ? Vec2{} : Find(sprite).size; }
 
-void Skin::Draw(Painter& painter, const Sprite& sprite) {
-  const Look& look = Find(sprite.sprite);
-  const UiPaint grey = sprite.grey ? UiPaint::Grey : UiPaint{};
-  const Rect area = sprite.Area();
+void Skin::Draw(Painter& painter, std::string_view sprite, Rect area, const Use& use) {
+  const Look& look = Find(sprite);
   if (look.picture) {
-    const Vec4 border = look.picture->border;
-    if (border == Vec4{})
-      painter.Picture(area, look.picture, sprite.color, sprite.mirrored ? Rect{1, 0, -1, 1} : Rect{0, 0, 1, 1},
-                      UiPaint::Picture | grey);
+    const UiPaint paint = use.grey ? UiPaint::Picture | UiPaint::Grey : UiPaint::Picture;
+    const Rect part = use.mirrored ? Rect{1, 0, -1, 1} : Rect{0, 0, 1, 1};
+    if (look.picture->border == Vec4{})
+      painter.Picture(area, look.picture, use.color, part, paint);
     else
-      DrawNineParts(painter, area, look.picture, sprite.color, UiPaint::Picture | grey);
+      DrawNineParts(painter, area, look.picture, use.color, paint);
     return;
   }
+  const auto tinted = [&use](Color color) {
+    color = color * use.color;
+    if (!use.grey) return color;
+    const float light = color.r * 0.3f + color.g * 0.59f + color.b * 0.11f;
+    return Color{light, light, light, color.a};
+  };
   if (look.hasBox) {
     BoxLook box = look.box;
-    for (Color* color : {&box.top, &box.bottom, &box.border, &box.shadowColor}) *color = *color * sprite.color;
+    for (Color* color : {&box.top, &box.bottom, &box.border, &box.shadowColor}) *color = tinted(*color);
     painter.Box(area, box);
   }
+  DrawSign(painter, look, area, tinted(look.ink));
+}
+
+void Skin::DrawSign(Painter& painter, const Look& look, Rect area, Color ink) const {
+  const float size = std::min(area.width, area.height) * look.part;
+  const Vec2 center{area.x + area.width / 2, area.y + area.height / 2};
+  if (const auto shape = shapes_.find(look.sign); shape != shapes_.end()) {
+    for (const Stroke& stroke : shape->second) {
+      const Vec2 points[] = {center + stroke.from * (size / 2), center + stroke.to * (size / 2)};
+      painter.Line(points, stroke.width * size / 2, ink);
+    }
+    return;
+  }
+  const bool sign = !look.sign.empty();
+  if (!sign && look.letters.empty()) return;
+  auto& glyphs = Module<Glyphs>();
+  const int font = sign ? signs_ : letters_, pixels = int(size * painter.PixelsPerUnit() + 0.5f);
+  std::size_t at = 0;
+  const std::uint32_t glyph = sign ? glyphs.Named(font, look.sign) : glyphs.Of(font, NextCharacter(look.letters, at));
+  if (!glyph) Module<UiProblems>().Add("{0}: there is no sign \"{1}\"", place_, sign ? look.sign : look.letters);
+  const GlyphPicture& picture = glyphs.Get(font, glyph, pixels);
+  const Vec2 middle{picture.box.x + picture.box.width / 2, picture.box.y + picture.box.height / 2};
+  painter.Glyph(picture, center - middle * (1 / painter.PixelsPerUnit()), ink, painter.PixelsPerUnit());
 }
 
 }  // namespace engine

@@ -2,15 +2,15 @@
 
 #include "engine/ui/painter.h"
 
+#include <functional>
 #include <map>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace engine {
-
-class Sprite;
 
 // How sprites look, by their names. A picture "UI/<name>" among the assets wins; for all others data/ui/skin.txt tells
 // what to draw, so that a name without art still shows what it stands for.
@@ -19,37 +19,53 @@ public:
   Skin();
 
   void Read(std::string_view text, std::string_view place);  // replaces the table
-  void Draw(Painter& painter, const Sprite& sprite);
+
+  struct Use {
+    Color color;
+    bool mirrored = false, grey = false;
+  };
+  void Draw(Painter& painter, std::string_view sprite, Rect area, const Use& use);
   Vec2 NaturalSize(std::string_view sprite);
 
   // A colour of the table, by name or as "#rrggbb"; may end in "*0.8" (darker), "*1.2" (lighter) or "@0.5"
   // (see-through).
   Color Tint(std::string_view text) const;
 
+  // What tells a picture from its neighbours when no sign does: a character of its thing's name. The game fills it.
+  std::function<std::string(std::string_view sprite)> mark = [](std::string_view) { return std::string(); };
+
+private:
   struct Look {
     std::shared_ptr<const Texture> picture;
     BoxLook box;
     bool hasBox = false;
-    std::string sign;  // glyph of the sign font, or a shape of the table
-    Color signColor;
-    float signSize = 0.7f;  // against the shorter side
+    std::string sign;     // a glyph of the sign font, or a shape of the table
+    std::string letters;  // instead of a sign
+    Color ink;
+    float part = 0.7f;  // of the shorter side that the sign takes
     Vec2 size{48, 48};
   };
-  const Look& Find(std::string_view sprite);
-
-private:
+  struct Stroke {  // a line with round ends, in a square from -1 to 1
+    Vec2 from, to;
+    float width;
+  };
   struct Rule {
     std::string pattern;  // with * for anything and {colour} for a colour's name, which the words may use
     std::string words;
   };
+  const Look& Find(std::string_view sprite);
   Look LookUp(const std::string& sprite) const;
   void Apply(Look& look, std::string_view words, std::string_view sprite, int depth) const;
   void ApplyWord(Look& look, std::string_view key, std::string_view value, std::string_view sprite) const;
+  void AddShape(std::string_view name, std::span<const std::string_view> strokes);
+  void DrawSign(Painter& painter, const Look& look, Rect area, Color ink) const;
 
   std::string place_;
   std::vector<std::pair<std::string, Color>> colors_;
   std::vector<Rule> rules_;
+  std::map<std::string, std::vector<Stroke>, std::less<>> shapes_;
   std::map<std::string, Look, std::less<>> looks_;  // found ones
+  int signs_, letters_;                             // fonts
 };
 
 }  // namespace engine

@@ -63,7 +63,7 @@ Vec2 Sprite::NaturalSize() const { return Module<Skin>().NaturalSize(sprite); }
 void Sprite::Fill(Painter& painter) const {
   if (sprite.empty()) return;
   painter.ShowPart(Area(), fillMode, fillAmount);
-  Module<Skin>().Draw(painter, *this);
+  Module<Skin>().Draw(painter, sprite, Area(), {color, mirrored, grey});
 }
 
 Callback<void(std::shared_ptr<Texture>)> Picture::Await() {
@@ -81,8 +81,9 @@ Vec2 Picture::NaturalSize() const {
 }
 
 void Picture::Fill(Painter& painter) const {
-  if (!texture) return;
+  if (!texture && standIn.empty()) return;
   painter.ShowPart(Area(), fillMode, fillAmount);
+  if (!texture) return Module<Skin>().Draw(painter, standIn, Area(), {color, false, grey});
   painter.Picture(Area(), texture, color, part, grey ? UiPaint::Picture | UiPaint::Grey : UiPaint::Picture);
 }
 

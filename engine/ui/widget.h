@@ -139,14 +139,16 @@ public:
 class Picture : public Widget {
 public:
   static constexpr std::string_view kName = "Picture";
-  std::shared_ptr<const Texture> texture;  // null: draws nothing
-  Rect part{0, 0, 1, 1};                   // of the texture
+  std::shared_ptr<const Texture> texture;
+  std::string standIn;    // name of the sprite that shows while there is no texture; may be empty
+  Rect part{0, 0, 1, 1};  // of the texture
   float fillAmount = 1;
   FillMode fillMode = FillMode::LeftToRight;
   bool grey = false;
   static void Describe(auto& v) {
     DescribeWidget(v);
     v("texture", &Picture::texture);
+    v("standIn", &Picture::standIn);
     v("part", &Picture::part);
     v("fillAmount", &Picture::fillAmount);
     v("fillMode", &Picture::fillMode);
