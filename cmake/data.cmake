@@ -19,3 +19,19 @@ tw_data(tables
   COMMAND tablepack data/tables build/assets/Datas build/data/tables
   DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets})
 add_dependencies(game_data tableshow)  # shows the result
+
+# Models, maps and sounds: made anew when their sources or their programs change, not with every change of the engine.
+# tw_content(NAME FOLDER): the program of tools/NAME makes assets of all files in data/FOLDER.
+tw_library(modelling tools/modelling)
+target_link_libraries(modelling PUBLIC engine)
+target_compile_options(modelling PUBLIC -O2)  # in every build: nobody wants to wait for pictures
+function(tw_content name folder)
+  tw_program(${name} tools/${name} modelling)
+  file(GLOB_RECURSE depends CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/${folder}/* ${CMAKE_SOURCE_DIR}/tools/${name}/*
+       ${CMAKE_SOURCE_DIR}/tools/modelling/*)
+  tw_data(${name} OUTPUT build/data/${name}.done DEPENDS ${depends}
+    COMMAND ${name} data/${folder} build/assets && ${CMAKE_COMMAND} -E touch build/data/${name}.done)
+endfunction()
+tw_content(vehiclegen vehicles)
+tw_program(sceneshot tools/sceneshot engine_gl)  # shows the result
+add_dependencies(sceneshot game_data)

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/assets/asset.h"
+
+#include <filesystem>
+#include <nlohmann/json.hpp>
+#include <string>
+
+// Writes asset files below a folder, by the paths that the game asks for them.
+namespace modelling {
+
+using Json = nlohmann::ordered_json;
+
+class Output {
+public:
+  explicit Output(std::filesystem::path folder) : folder_(std::move(folder)) {}
+  void Text(const std::string& file, std::string_view text) const;
+  void Bytes(const std::string& file, std::span<const std::uint8_t> bytes) const;
+  void Data(const std::string& file, const Json& json) const;
+  void Mesh(const std::string& path, const engine::Mesh& mesh) const;
+  void Picture(const std::string& path, const engine::Texture& picture) const;
+
+private:
+  std::filesystem::path folder_;
+};
+
+Json Numbers(engine::Vec3 v);
+
+}  // namespace modelling

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/assets/asset.h"
+#include "tools/modelling/light.h"
+
+#include <cmath>
+#include <memory>
+
+// Pictures that are computed, and the noise that they are made of.
+namespace modelling {
+
+using engine::Color;
+
+// Smooth, 0 … 1. It repeats after `period` units.
+float Noise(float x, float y, int period, unsigned seed = 0);
+// Several of them, each half as large as the one before.
+float Clouds(float x, float y, int period, int octaves, unsigned seed = 0);
+// Distances to the nearest and second nearest of points strewn one a square.
+struct CellDistance {
+  float nearest, second;
+};
+CellDistance Cells(float x, float y, int period, unsigned seed = 0);
+
+inline float Smooth(float low, float high, float x) {
+  const float t = engine::Clamp01((x - low) / (high - low));
+  return t * t * (3 - 2 * t);
+}
+inline Color Bright(Color c, float by) { return {c.r * by, c.g * by, c.b * by, c.a}; }
+constexpr Color Rgb(int hex) {
+  return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1};
+}
+
+// Asks `color` for each pixel by its place, 0 … 1 from the bottom left.
+template <class F> engine::Texture MakePicture(int width, int height, const F& color) {
+  engine::Texture picture;
+  picture.width = width;
+  picture.height = height;
+  picture.pixels.resize(std::size_t(width) * std::size_t(height) * 4);
+  InParallel(std::size_t(height), [&](std::size_t y) {
+    for (int x = 0; x < width; ++x) {
+      const std::uint32_t packed =
+          engine::PackColor(color((float(x) + 0.5f) / float(width), (float(y) + 0.5f) / float(height)));
+      for (std::size_t i = 0; i < 4; ++i)
+        picture.pixels[(y * std::size_t(width) + std::size_t(x)) * 4 + i] = std::uint8_t(packed >> i * 8);
+    }
+  });
+  return picture;
+}
+
+}  // namespace modelling

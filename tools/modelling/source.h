@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/math/types.h"
+
+#include <filesystem>
+#include <set>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+// The text files that people write maps and models in. Each line is one thing: what it is, then words, then named
+// values:
+//
+//   house old_mill at=120,80 turn=30     # what follows a lone # is for people
+//   river width=16 points= 0,262 40,250
+//     95,258                             # lines that begin with spaces go on with the one before
+namespace modelling {
+
+class SourceLine {
+public:
+  std::string kind;
+  std::vector<std::string> words;
+
+  // Values that aren't there read as `otherwise`. A value that isn't what it should be throws.
+  bool Has(std::string_view name) const;
+  std::string Text(std::string_view name, std::string_view otherwise = {}) const;
+  float Number(std::string_view name, float otherwise) const;
+  engine::Vec2 Pair(std::string_view name, engine::Vec2 otherwise) const;
+  engine::Vec3 Vector(std::string_view name, engine::Vec3 otherwise) const;
+  // Groups of numbers, such as the points of a path; those left out at a group's end are 0.
+  std::vector<engine::Vec3> Points(std::string_view name) const;
+  bool Word(std::string_view word) const;  // whether it stands among the words
+
+  [[noreturn]] void Fail(const std::string& what) const;
+  void CheckAllRead() const;  // throws when nobody asked for one of its values: it is misspelt
+
+private:
+  friend std::vector<SourceLine> ReadSource(const std::filesystem::path& file);
+  const std::string* Find(std::string_view name) const;
+  std::vector<float> Numbers(std::string_view text) const;
+  std::vector<std::pair<std::string, std::string>> values_;
+  mutable std::set<std::string, std::less<>> read_;
+  std::string place_;  // file and line
+};
+
+std::vector<SourceLine> ReadSource(const std::filesystem::path& file);
+
+// Runs `read` on each line by its kind. `Table` is a list of {kind, function}; an unknown kind throws.
+template <class Table, class... Args>
+void ReadLines(const std::vector<SourceLine>& lines, const Table& table, Args&&... args) {
+  for (const SourceLine& line : lines) {
+    bool found = false;
+    for (const auto& [kind, read] : table)
+      if (kind == line.kind) read(args..., line), found = true;
+    if (!found) line.Fail("nobody knows what \"" + line.kind + "\" is");
+    line.CheckAllRead();
+  }
+}
+
+}  // namespace modelling

@@ -1,0 +1,157 @@
+// Pictures of a scene without playing: how it looks, from any place.
+//
+//   sceneshot SCENE eye=200,+3,180 look=200,+1,220 shot=/tmp/a.png eye=… shot=…
+//
+// Places are x,y,z; a height that begins with + counts from the ground. What else stands before a `shot`:
+//   put=TEMPLATE@x,y,z,heading   sets a model into the scene; on=NODE the next one onto a node of that one
+//   size=1280x720  fov=50  turn=NODE,heading  wait=SECONDS
+// With each picture it prints how many triangles it has, how many draws, and the time.
+#include "base/Files.h"
+#include "engine/assets/store.h"
+#include "engine/components.h"
+#include "engine/engine.h"
+#include "engine/image.h"
+#include "engine/log.h"
+#include "engine/render/build_list.h"
+#include "engine/render/camera.h"
+#include "engine/render/screen.h"
+#include "engine/scene.h"
+#include "engine/terrain.h"
+#include "engine/workers.h"
+#include "engine_gl/display.h"
+
+#include <charconv>
+#include <chrono>
+#include <cstdio>
+#include <stdexcept>
+
+namespace {
+
+using namespace engine;
+
+std::vector<std::string> Split(std::string_view text, char separator) {
+  std::vector<std::string> parts{""};
+  for (const char c : text)
+    if (c == separator) parts.emplace_back();
+    else parts.back() += c;
+  return parts;
+}
+
+Vec3 Place(std::span<const std::string> words) {
+  if (words.size() < 3) throw std::runtime_error("a place is x,y,z");
+  Vec3 place{std::stof(words[0]), std::stof(words[1]), std::stof(words[2])};
+  const Ref<Terrain> ground = Terrain::Active();
+  if (words[1].starts_with('+') && ground) place.y += ground->Height(place);
+  return place;
+}
+
+class Studio {
+public:
+  explicit Studio(const std::string& scene) {
+    RegisterEngineComponents();
+    Module<Workers>().waits = true;
+    const auto start = std::chrono::steady_clock::now();
+    const auto load = LoadScene(scene, LoadMode::Single);
+    if (!load) throw std::runtime_error("there is no scene " + scene);
+    while (load->Current() == SceneLoad::State::Loading) engine_.Step(0.033);
+    if (load->Current() == SceneLoad::State::Failed) throw std::runtime_error("the scene can't be loaded");
+    std::printf("%s loaded in %.0f ms\n", scene.c_str(), Since(start));
+  }
+
+  void Do(const std::string& name, const std::string& value) {
+    const auto words = Split(value, ',');
+    if (name == "eye") eye_ = Place(words);
+    else if (name == "look") target_ = Place(words);
+    else if (name == "fov") fov_ = std::stof(value);
+    else if (name == "size") Resize(value);
+    else if (name == "put") Put(value);
+    else if (name == "on") on_ = value;
+    else if (name == "turn") FindInTree(*last_, words.at(0))->SetLocalRotation(FromEuler({0, std::stof(words.at(1)), 0}));
+    else if (name == "wait") for (float t = 0; t < std::stof(value); t += 0.033f) engine_.Step(0.033);
+    else if (name == "shot") Shoot(value);
+    else throw std::runtime_error("unknown: " + name);
+  }
+
+private:
+  static double Since(std::chrono::steady_clock::time_point start) {
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+  }
+
+  void Resize(const std::string& value) {
+    const auto words = Split(value, 'x');
+    Module<Screen>() = {std::stoi(words.at(0)), std::stoi(words.at(1))};
+    display_.reset();
+  }
+
+  void Put(const std::string& value) {
+    const auto parts = Split(value, '@');
+    const auto model = assets::Load<NodeTemplate>(parts.at(0));
+    if (!model) throw std::runtime_error("there is no template " + parts.at(0));
+    if (!on_.empty()) {
+      const Ref<Node> holder = FindInTree(*last_, on_);
+      if (!holder) throw std::runtime_error("there is no node " + on_);
+      Clone(*model->Root(), holder);
+      on_.clear();
+      return;
+    }
+    const auto words = Split(parts.at(1), ',');
+    last_ = Clone(*model->Root());
+    const Vec3 place = Place(words);
+    const Ref<Terrain> ground = Terrain::Active();
+    const Quat slope = ground ? FromToRotation(kUp, ground->Normal(place)) : Quat{};
+    last_->SetLocalPose(place, slope * AngleAxis(words.size() > 3 ? std::stof(words[3]) : 0, kUp));
+  }
+
+  void Shoot(const std::string& file) {
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera) throw std::runtime_error("the scene has no main camera");
+    camera->Node().SetLocalPose(eye_, LookRotation(target_ - eye_));
+    camera->fov = fov_;
+    engine_.Step(0.033);
+    engine_.Step(0.033);
+    const Screen& screen = Module<Screen>();
+    if (!display_) display_ = Display::Headless(screen.width, screen.height);
+    const FrameList& frame = CurrentFrame();
+    display_->Draw(frame);
+    display_->ReadBack();
+    double best = 1e9;
+    for (int i = 0; i < 5; ++i) {
+      const auto start = std::chrono::steady_clock::now();
+      display_->Draw(frame);
+      display_->ReadBack();
+      best = std::min(best, Since(start));
+    }
+    if (!GameUtil::SaveByteToFile(file, EncodePng(*display_->ReadBack()))) throw std::runtime_error("can't write " + file);
+    std::size_t triangles = 0, draws = 0;
+    for (const View& view : frame.views)
+      for (const DrawItem& item : std::span(frame.items).subspan(view.firstItem, view.itemCount)) {
+        triangles += item.mesh ? item.mesh->parts[item.part].count / 3 * std::max(item.instanceCount, 1u) : item.indexCount / 3;
+        ++draws;
+      }
+    std::printf("%s: %zu triangles, %zu draws, %.1f ms\n", file.c_str(), triangles, draws, best);
+  }
+
+  Engine engine_;
+  std::unique_ptr<Display> display_;
+  Vec3 eye_{0, 10, -10}, target_;
+  float fov_ = 50;
+  Ref<Node> last_;
+  std::string on_;
+};
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  if (count < 3) throw std::runtime_error("usage: sceneshot SCENE eye=x,y,z look=x,y,z shot=FILE …");
+  Studio studio(arguments[1]);
+  for (int i = 2; i < count; ++i) {
+    const std::string argument = arguments[i];
+    const std::size_t equals = argument.find('=');
+    if (equals == argument.npos) throw std::runtime_error("name=value expected: " + argument);
+    studio.Do(argument.substr(0, equals), argument.substr(equals + 1));
+  }
+  return 0;
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "sceneshot: %s\n", error.what());
+  return 1;
+}

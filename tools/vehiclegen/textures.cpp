@@ -1,0 +1,79 @@
+#include "tools/vehiclegen/textures.h"
+
+#include "tools/modelling/output.h"
+#include "tools/modelling/picture.h"
+#include "tools/vehiclegen/track.h"
+
+namespace vehiclegen {
+namespace {
+
+using namespace modelling;
+using engine::Clamp01;
+using engine::Lerp;
+
+Color Grey(float bright, float alpha = 1) { return {bright, bright, bright, alpha}; }
+
+// Almost white: the vertices bring the colour. Worn a little, with dust and a few dull spots.
+Color Skin(float u, float v) {
+  const float dust = Clouds(u * 8, v * 8, 8, 4, 1), spots = Clouds(u * 32, v * 32, 32, 2, 2);
+  const float scratch = Smooth(0.02f, 0.0f, std::fabs(Noise(u * 6, v * 40, 40, 3) - 0.5f)) * Smooth(0.62f, 0.8f, spots);
+  return Grey(0.86f + 0.16f * (dust - 0.5f) + 0.06f * (spots - 0.5f) + 0.1f * scratch);
+}
+
+// Links across the belt. Left half: the pads that meet the ground; right half: what the wheels run on.
+Color Track(float u, float v) {
+  const float along = v * kLinksInTile, link = along - std::floor(along);
+  const float gap = Smooth(0.0f, 0.10f, std::min(link, 1 - link));
+  const bool outside = u < 0.5f;
+  const float across = outside ? u * 2 : (u - 0.5f) * 2;
+  const float middle = std::fabs(across - 0.5f) * 2;
+  float bright = 0.50f;
+  if (outside) {
+    const float bar = Smooth(0.26f, 0.32f, link) * Smooth(0.74f, 0.68f, link);  // the raised bar of each link
+    const float split = Smooth(0.06f, 0.12f, middle) * Smooth(1.0f, 0.93f, middle);
+    bright = Lerp(0.42f, 0.82f, bar * split);
+  } else {
+    bright = Lerp(0.45f, 0.66f, Smooth(0.25f, 0.4f, std::fabs(link - 0.5f) * 2));
+  }
+  const float dirt = Clouds(u * 8, v * 256, 256, 2, 7);
+  const Color mud = Rgb(0x8A7355);
+  return Lerp(Grey(bright * Lerp(0.35f, 1.0f, gap)), Bright(mud, bright * 1.1f), 0.35f * Smooth(0.45f, 0.75f, dirt));
+}
+
+// Large soft-edged patches of three colours.
+Color Camouflage(float u, float v, Color ground, Color dark, Color light) {
+  const float wobbleU = u + 0.05f * (Clouds(u * 4, v * 4, 4, 2, 21) - 0.5f), wobbleV = v + 0.05f * (Clouds(u * 4, v * 4, 4, 2, 22) - 0.5f);
+  const float a = Clouds(wobbleU * 3, wobbleV * 3, 3, 2, 23), b = Clouds(wobbleU * 3, wobbleV * 3, 3, 2, 29);
+  Color c = Lerp(ground, dark, Smooth(0.54f, 0.56f, a));
+  return Lerp(c, light, Smooth(0.62f, 0.64f, b));
+}
+
+Color Damage(float u, float v) {
+  const float soot = Clouds(u * 6, v * 6, 6, 4, 31), burst = Cells(u * 5, v * 5, 5, 32).nearest;
+  return Bright(Lerp(Rgb(0x2B2622), Rgb(0xC9A98A), Smooth(0.3f, 0.7f, soot * 0.7f + burst * 0.5f)), 1);
+}
+
+// A ball seen from above: meadow at its rim, sky in the middle, a few clouds.
+Color Mirrored(float u, float v) {
+  const float out = Length(engine::Vec2{u - 0.5f, v - 0.5f}) * 2;
+  const float cloud = Smooth(0.5f, 0.75f, Clouds(u * 5, v * 5, 5, 3, 41));
+  return Lerp(Lerp(Grey(0.92f), Grey(1.0f), cloud), Rgb(0xB9B89A), Smooth(0.62f, 0.75f, out));
+}
+
+}  // namespace
+
+void WriteVehicleTextures(const Output& out) {
+  out.Picture("Vehicles/Common/Skin", MakePicture(512, 512, Skin));
+  out.Picture("Vehicles/Common/Track", MakePicture(64, 1024, Track));
+  out.Picture("Vehicles/Common/DamageTex", MakePicture(256, 256, Damage));
+  out.Picture("Vehicles/Common/CB_ComRef", MakePicture(128, 128, Mirrored));
+  const auto camouflage = [&](const char* name, int ground, int dark, int light) {
+    out.Picture(std::string("GUI/Decal/") + name, MakePicture(512, 512, [=](float u, float v) {
+                  return Camouflage(u, v, Rgb(ground), Rgb(dark), Rgb(light));
+                }));
+  };
+  camouflage("camo_forest", 0x7F9488, 0x4C5E57, 0xC9C7A6);
+  camouflage("camo_steppe", 0xCFA766, 0x8A6140, 0xE6D3A3);
+}
+
+}  // namespace vehiclegen

@@ -1,0 +1,80 @@
+#include "tools/vehiclegen/track.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace vehiclegen {
+namespace {
+
+using engine::Vec2;
+using engine::Vec3;
+
+// The tight line around all points: counter-clockwise with z to the right and y up.
+std::vector<Vec2> Hull(std::vector<Vec2> points) {
+  std::ranges::sort(points, {}, [](Vec2 p) { return std::pair(p.x, p.y); });
+  std::vector<Vec2> hull;
+  for (int half = 0; half < 2; ++half) {
+    const std::size_t start = hull.size();
+    for (const Vec2 p : points) {
+      const auto turnsRight = [&] {
+        const Vec2 a = hull[hull.size() - 2], b = hull.back();
+        return (b.x - a.x) * (p.y - a.y) - (b.y - a.y) * (p.x - a.x) <= 1e-5f;
+      };
+      while (hull.size() >= start + 2 && turnsRight()) hull.pop_back();
+      hull.push_back(p);
+    }
+    hull.pop_back();  // the other half begins with it
+    std::ranges::reverse(points);
+  }
+  return hull;
+}
+
+std::vector<Vec2> Belt(const std::vector<Vec3>& circles, float grow, int sides) {
+  std::vector<Vec2> points;
+  for (const Vec3 circle : circles)
+    for (int i = 0; i < sides; ++i) {
+      const float angle = float(i) * 2 * std::numbers::pi_v<float> / float(sides);
+      points.push_back({circle.x + std::sin(angle) * (circle.z + grow), circle.y - std::cos(angle) * (circle.z + grow)});
+    }
+  return Hull(std::move(points));
+}
+
+}  // namespace
+
+void AddTrack(modelling::Solid& solid, std::vector<Vec3> circles, float width, float thick, int sides,
+              engine::Color color) {
+  // Both rims have the same corners, so that faces can join them.
+  const std::vector<Vec2> outer = Belt(circles, thick, sides);
+  std::vector<Vec2> inner;
+  const auto at = [](const std::vector<Vec2>& line, std::size_t i) { return line[i % line.size()]; };
+  float length = 0;
+  for (std::size_t i = 0; i < outer.size(); ++i) {
+    const Vec2 before = at(outer, i + outer.size() - 1), after = at(outer, i + 1), along = after - before;
+    const Vec2 inwards = Vec2{-along.y, along.x} * (1 / Length(along));
+    inner.push_back(outer[i] + inwards * thick);
+    length += Length(after - outer[i]);
+  }
+  // Whole links only, so that the belt's ends meet.
+  const float link = kTrackTile / kLinksInTile, whole = std::round(length / link) * link / length / kTrackTile;
+  const float half = width * 0.5f;
+  float v = 0;
+  for (std::size_t i = 0; i < outer.size(); ++i) {
+    const Vec2 a = outer[i], b = at(outer, i + 1), c = inner[i], d = at(inner, i + 1);
+    const float next = v + Length(b - a) * whole;
+    const auto quad = [&](Vec3 low0, Vec3 low1, Vec3 high1, Vec3 high0, float u0, float u1) {
+      const Vec3 corners[] = {low0, low1, high1, high0};
+      const Vec2 uvs[] = {{u0, v}, {u0, next}, {u1, next}, {u1, v}};
+      solid.AddFace(corners, {}, uvs, color);
+    };
+    const Vec3 aL{-half, a.y, a.x}, aR{half, a.y, a.x}, bL{-half, b.y, b.x}, bR{half, b.y, b.x};
+    const Vec3 cL{-half, c.y, c.x}, cR{half, c.y, c.x}, dL{-half, d.y, d.x}, dR{half, d.y, d.x};
+    quad(aR, bR, bL, aL, 0.02f, 0.48f);  // outside
+    quad(cL, dL, dR, cR, 0.52f, 0.90f);  // inside
+    quad(cR, dR, bR, aR, 0.92f, 0.98f);
+    quad(aL, bL, dL, cL, 0.92f, 0.98f);
+    v = next;
+  }
+}
+
+}  // namespace vehiclegen
