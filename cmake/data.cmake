@@ -25,13 +25,16 @@ add_dependencies(game_data tableshow)  # shows the result
 tw_library(modelling tools/modelling)
 target_link_libraries(modelling PUBLIC engine)
 target_compile_options(modelling PUBLIC -O2)  # in every build: nobody wants to wait for pictures
+set_target_properties(modelling PROPERTIES DISABLE_PRECOMPILE_HEADERS ON)  # that are made for other options
 function(tw_content name folder)
   tw_program(${name} tools/${name} modelling)
+  set_target_properties(${name} PROPERTIES DISABLE_PRECOMPILE_HEADERS ON)
   file(GLOB_RECURSE depends CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/${folder}/* ${CMAKE_SOURCE_DIR}/tools/${name}/*
        ${CMAKE_SOURCE_DIR}/tools/modelling/*)
   tw_data(${name} OUTPUT build/data/${name}.done DEPENDS ${depends}
     COMMAND ${name} data/${folder} build/assets && ${CMAKE_COMMAND} -E touch build/data/${name}.done)
 endfunction()
 tw_content(vehiclegen vehicles)
+tw_content(mapgen maps)
 tw_program(sceneshot tools/sceneshot engine_gl)  # shows the result
 add_dependencies(sceneshot game_data)

@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace modelling {

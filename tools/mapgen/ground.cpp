@@ -1,0 +1,199 @@
+#include "tools/mapgen/ground.h"
+
+#include "tools/modelling/picture.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace mapgen {
+namespace {
+
+using engine::Clamp;
+using engine::Clamp01;
+using engine::Lerp;
+using modelling::Clouds;
+using modelling::Smooth;
+
+constexpr int kPeriod = 4096;  // the noise never repeats on a map
+constexpr int kCells = 256;    // of the terrain, along one edge
+
+}  // namespace
+
+// ---- paths
+
+Path::Path(const std::vector<Vec3>& points) {
+  // Rounded corners: each line's middle third stays, the rest bends (twice).
+  std::vector<Vec2> line;
+  for (const Vec3 p : points) line.push_back({p.x, p.y});
+  for (int round = 0; round < 3 && line.size() > 2; ++round) {
+    std::vector<Vec2> softer{line.front()};
+    for (std::size_t i = 0; i + 1 < line.size(); ++i) {
+      if (i > 0) softer.push_back(line[i] * 0.75f + line[i + 1] * 0.25f);
+      if (i + 2 < line.size()) softer.push_back(line[i] * 0.25f + line[i + 1] * 0.75f);
+    }
+    softer.push_back(line.back());
+    line = std::move(softer);
+  }
+  points_ = std::move(line);
+  float length = 0;
+  for (std::size_t i = 0; i < points_.size(); ++i) {
+    if (i > 0) length += engine::Length(points_[i] - points_[i - 1]);
+    lengths_.push_back(length);
+  }
+}
+
+Path::Nearest Path::To(Vec2 place) const {
+  Nearest nearest;
+  for (std::size_t i = 0; i + 1 < points_.size(); ++i) {
+    const Vec2 way = points_[i + 1] - points_[i], to = place - points_[i];
+    const float t = Clamp01(Dot(to, way) / std::max(Dot(way, way), 1e-6f));
+    const float distance = engine::Length(to - way * t);
+    if (distance < nearest.distance) nearest = {distance, Lerp(lengths_[i], lengths_[i + 1], t)};
+  }
+  return nearest;
+}
+
+Vec2 Path::At(float along) const {
+  const auto after = std::ranges::upper_bound(lengths_, along);
+  const std::size_t i = std::size_t(Clamp<std::ptrdiff_t>(after - lengths_.begin(), 1, std::ptrdiff_t(points_.size()) - 1));
+  const float t = Clamp01((along - lengths_[i - 1]) / std::max(lengths_[i] - lengths_[i - 1], 1e-6f));
+  return points_[i - 1] + (points_[i] - points_[i - 1]) * t;
+}
+
+Vec2 Path::Direction(float along) const {
+  const Vec2 way = At(along + 1) - At(along - 1);
+  return way * (1 / std::max(engine::Length(way), 1e-6f));
+}
+
+// ---- reading
+
+namespace {
+Vec2 PlaceOf(const modelling::SourceLine& line) { return line.Pair("at", {}); }
+}  // namespace
+
+bool Ground::Knows(const modelling::SourceLine& line) {
+  constexpr std::string_view kKinds[] = {"ground", "rim", "hill", "river", "level", "road"};
+  return std::ranges::count(kKinds, line.kind) > 0;
+}
+
+void Ground::Read(const modelling::SourceLine& line) {
+  const auto number = [&](std::string_view name, float otherwise) { return line.Number(name, otherwise); };
+  if (line.kind == "ground") {
+    base_ = number("height", base_);
+    rough_ = number("rough", rough_);
+    roughSize_ = number("size", roughSize_);
+  } else if (line.kind == "rim") {
+    rimWidth_ = number("width", rimWidth_);
+    rimHeight_ = number("height", rimHeight_);
+  } else if (line.kind == "hill") {
+    hills_.push_back({PlaceOf(line), number("radius", 50), number("height", 10), number("steep", 0)});
+  } else if (line.kind == "river") {
+    rivers_.push_back({Path(line.Points("points")), number("width", 14), number("deep", 2.5f), number("valley", 40)});
+  } else if (line.kind == "level") {
+    levels_.push_back({PlaceOf(line), number("radius", 20), number("height", base_), number("soft", 20)});
+  } else if (line.kind == "road") {
+    roads_.push_back({Path(line.Points("points")), number("width", 5), {}});
+  }
+}
+
+// ---- the land
+
+float Ground::Land(Vec2 at) const {
+  float height = base_ + rough_ * (Clouds(at.x / roughSize_ + 700, at.y / roughSize_ + 700, kPeriod, 4, 3) - 0.5f) * 2;
+  for (const Hill& hill : hills_) {
+    const float wobble = 0.75f + 0.5f * Clouds(at.x / 26 + 300, at.y / 26 + 300, kPeriod, 2, 5);
+    const float in = Clamp01(1 - engine::Length(at - hill.at) / (hill.radius * wobble));
+    const float soft = in * in * (3 - 2 * in);
+    height += hill.height * Lerp(soft, Smooth(0, 0.45f, in), hill.steep);
+  }
+  // Towards the edges and beyond, first hills, then mountains.
+  const float edge = std::min(std::min(at.x, size - at.x), std::min(at.y, size - at.y));
+  const float up = Clamp(1 - edge / rimWidth_, 0.0f, 1.0f), far = std::max(0.0f, -edge) / 100;
+  const float ridges = Clouds(at.x / 110 + 900, at.y / 110 + 900, kPeriod, 4, 9);
+  height += rimHeight_ * up * up * (0.35f + 1.3f * ridges) + std::min(far * 20 * (ridges * 2 - 0.35f), 130.0f) * Smooth(0, 1.5f, far);
+
+  for (const River& river : rivers_) {
+    const float away = river.path.To(at).distance;
+    const float widening = std::max(0.0f, -edge) * 0.4f;
+    height = Lerp(water + 2.2f + rough_ * 0.2f, height, Smooth(river.width * 0.5f + 3, river.valley + widening, away));
+  }
+  for (const Level& level : levels_) {
+    const float away = engine::Length(at - level.at);
+    height = Lerp(level.height, height, Smooth(level.radius, level.radius + level.soft, away));
+  }
+  return height;
+}
+
+float Ground::Height(Vec2 at) const {
+  float height = Land(at);
+  for (const Road& road : roads_) {
+    const Path::Nearest near = road.path.To(at);
+    if (near.distance > road.width * 0.5f + 9 || road.heights.empty()) continue;
+    const float step = near.along / Road::kStep;
+    const std::size_t i = std::min(std::size_t(step), road.heights.size() - 2);
+    const float on = Lerp(road.heights[i], road.heights[i + 1], step - float(i));
+    height = Lerp(on, height, Smooth(road.width * 0.5f + 0.5f, road.width * 0.5f + 9, near.distance));
+  }
+  for (const River& river : rivers_) {
+    const float away = river.path.To(at).distance, half = river.width * 0.5f;
+    const float shape = 0.85f + 0.3f * Clouds(at.x / 9 + 50, at.y / 9 + 50, kPeriod, 2, 13);
+    const float bed = water - river.deep * (1 - Smooth(0.15f, 1, away / half / shape) * 0.9f);
+    if (away < half * shape + 5) height = std::min(height, Lerp(bed, height, Smooth(half * shape, half * shape + 5, away)));
+  }
+  return height;
+}
+
+float Ground::Joined(Vec2 at) const {
+  const float height = Height(at);
+  const float x = std::min(at.x, size - at.x), z = std::min(at.y, size - at.y), soft = Smooth(0, 10, std::min(x, z));
+  if (soft >= 1) return height;
+  const bool alongZ = x < z;  // the nearest edge runs north
+  const float on = alongZ ? at.y : at.x, low = std::floor(on / kEdgeStep) * kEdgeStep;
+  const auto edge = [&](float along) {
+    return alongZ ? Height({at.x < size / 2 ? 0 : size, along}) : Height({along, at.y < size / 2 ? 0 : size});
+  };
+  return Lerp(Lerp(edge(low), edge(low + kEdgeStep), (on - low) / kEdgeStep), height, soft);
+}
+
+void Ground::Build() {
+  for (Road& road : roads_) {  // soft slopes: each point takes the mean of what lies before and behind it
+    std::vector<float> raw;
+    for (float along = 0; along < road.path.Length() + Road::kStep; along += Road::kStep)
+      raw.push_back(Land(road.path.At(along)));
+    constexpr int kReach = 4;
+    for (int i = 0; i < int(raw.size()); ++i) {
+      float sum = 0;
+      for (int j = i - kReach; j <= i + kReach; ++j) sum += raw[std::size_t(Clamp(j, 0, int(raw.size()) - 1))];
+      road.heights.push_back(sum / (2 * kReach + 1));
+    }
+  }
+  data_.side = kCells + 1;
+  data_.size = {size, full, size};
+  data_.heights.resize(std::size_t(data_.side * data_.side));
+  modelling::InParallel(std::size_t(data_.side), [&](std::size_t z) {
+    for (int x = 0; x < data_.side; ++x) {
+      const Vec2 at{float(x) * size / kCells, float(z) * size / kCells};
+      data_.At(x, int(z)) = std::uint16_t(Clamp01(Joined(at) / full) * engine::TerrainData::kFull + 0.5f);
+    }
+  });
+}
+
+bool Ground::Inside(Vec2 at, float margin) const {
+  return at.x >= margin && at.y >= margin && at.x <= size - margin && at.y <= size - margin;
+}
+
+Vec3 Ground::Normal(Vec2 at) const { return data_.Normal(at.x / size, at.y / size); }
+
+float Ground::ToRoad(Vec2 at) const {
+  float nearest = 1e9f;
+  for (const Road& road : roads_) nearest = std::min(nearest, road.path.To(at).distance - road.width * 0.5f);
+  return nearest;
+}
+
+float Ground::ToRiver(Vec2 at) const {
+  float nearest = 1e9f;
+  for (const River& river : rivers_) nearest = std::min(nearest, river.path.To(at).distance - river.width * 0.5f);
+  return nearest;
+}
+
+}  // namespace mapgen

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/terrain.h"
+#include "tools/modelling/source.h"
+
+#include <vector>
+
+namespace mapgen {
+
+using engine::Vec2;
+using engine::Vec3;
+
+// A line over the map, in metres from the south-west corner: x east, y north.
+class Path {
+public:
+  Path() = default;
+  explicit Path(const std::vector<Vec3>& points);
+  struct Nearest {
+    float distance = 1e9f;  // from the line
+    float along = 0;        // metres from its start
+  };
+  Nearest To(Vec2 place) const;
+  Vec2 At(float along) const;
+  Vec2 Direction(float along) const;
+  float Length() const { return lengths_.empty() ? 0 : lengths_.back(); }
+
+private:
+  std::vector<Vec2> points_;
+  std::vector<float> lengths_;  // to each point
+};
+
+struct Hill {
+  Vec2 at;
+  float radius, height, steep;  // steep: 0 a soft swell … 1 a flat top with steep sides
+};
+struct Level {
+  Vec2 at;
+  float radius, height, soft;  // metres over which it meets the ground around
+};
+struct River {
+  Path path;
+  float width, deep, valley;
+};
+struct Road {
+  Path path;
+  float width;
+  std::vector<float> heights;  // every kStep metres
+  static constexpr float kStep = 4;
+};
+
+// The shape of the land, on the map and around it.
+//
+//   ground height=11 rough=3 size=60       # swells of so many metres
+//   rim width=60 height=30                 # the land rises towards the map's edges, and beyond them
+//   hill at=300,320 radius=60 height=16 steep=0.3
+//   river width=14 deep=2.5 valley=40 points= …
+//   level at=200,300 radius=40 height=12 soft=20
+//   road width=5 points= …
+class Ground {
+public:
+  float size = 400, water = 8, full = 120;  // `full`: the greatest height that the terrain can store
+  void Read(const modelling::SourceLine& line);
+  static bool Knows(const modelling::SourceLine& line);
+  void Build();  // when all is read
+
+  float Height(Vec2 at) const;
+  Vec3 Point(Vec2 at) const { return {at.x, Height(at), at.y}; }
+  Vec3 Normal(Vec2 at) const;
+  bool Inside(Vec2 at, float margin = 0) const;
+  float ToRoad(Vec2 at) const;   // metres from the nearest road's edge; below 0 on it
+  float ToRiver(Vec2 at) const;  // the same for the water's bed
+  // What the game's terrain stores. At its edge it is straight from one edge point to the next, so that the land around
+  // can join it.
+  const engine::TerrainData& Data() const { return data_; }
+  static constexpr float kEdgeStep = 8;
+  void AddLevel(Level level) { levels_.push_back(level); }
+
+private:
+  float Land(Vec2 at) const;  // without roads
+  float Joined(Vec2 at) const;
+  float base_ = 11, rough_ = 3, roughSize_ = 60, rimWidth_ = 60, rimHeight_ = 30;
+  std::vector<Hill> hills_;
+  std::vector<River> rivers_;
+  std::vector<Level> levels_;
+  std::vector<Road> roads_;
+  engine::TerrainData data_;
+};
+
+}  // namespace mapgen

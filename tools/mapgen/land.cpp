@@ -1,0 +1,124 @@
+#include "tools/mapgen/map.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The land as meshes: the terrain itself, the hills around the map, and the river.
+namespace mapgen {
+namespace {
+
+using engine::Clamp01;
+using modelling::Output;
+
+// Close to the map in small steps, far away in large ones.
+std::vector<float> GridLines(float size) {
+  constexpr float kOutside[] = {1000, 780, 600, 460, 350, 265, 200, 150, 110, 75, 45, 20};
+  std::vector<float> lines;
+  for (const float away : kOutside) lines.push_back(-away);
+  for (float x = 0; x <= size; x += Ground::kEdgeStep) lines.push_back(x);
+  for (auto away = std::rbegin(kOutside); away != std::rend(kOutside); ++away) lines.push_back(size + *away);
+  return lines;
+}
+
+Color MeanColor(const GroundMix& mix) {
+  Color color{0, 0, 0, 1};
+  for (int i = 0; i < kGrounds; ++i) {
+    color.r += kGroundColors[i].r * mix.part[i];
+    color.g += kGroundColors[i].g * mix.part[i];
+    color.b += kGroundColors[i].b * mix.part[i];
+  }
+  return color;
+}
+
+void AddTriangles(engine::Mesh& mesh, std::uint32_t low, std::uint32_t row) {  // a square from its south-west corner
+  for (const std::uint32_t corner : {low, low + row, low + row + 1, low, low + row + 1, low + 1})
+    mesh.indices.push_back(corner);
+}
+
+engine::Mesh Outlands(const Ground& ground) {
+  engine::Mesh mesh;
+  const std::vector<float> lines = GridLines(ground.size);
+  const std::size_t side = lines.size();
+  for (const float z : lines)
+    for (const float x : lines) {
+      const Vec2 at{x, z};
+      const auto height = [&](float dx, float dz) { return ground.Height({x + dx, z + dz}); };
+      const Vec3 normal = engine::Normalize(Vec3{height(-6, 0) - height(6, 0), 12, height(0, -6) - height(0, 6)});
+      mesh.vertices.push_back({ground.Point(at), normal, {}, {}, PackColor(MeanColor(MixAt(ground, at)))});
+    }
+  for (std::size_t j = 0; j + 1 < side; ++j)
+    for (std::size_t i = 0; i + 1 < side; ++i) {
+      const bool onMap = lines[i] >= 0 && lines[i + 1] <= ground.size && lines[j] >= 0 && lines[j + 1] <= ground.size;
+      if (!onMap) AddTriangles(mesh, std::uint32_t(j * side + i), std::uint32_t(side));
+    }
+  mesh.Finish();
+  return mesh;
+}
+
+// Squares wherever the ground lies below the water; red tells how deep.
+engine::Mesh Water(const Ground& ground) {
+  constexpr float kFar = 320, kStep = 4;
+  engine::Mesh mesh;
+  const int side = int((ground.size + 2 * kFar) / kStep) + 1;
+  std::vector<float> depths(std::size_t(side * side));
+  const auto place = [&](int i) { return float(i) * kStep - kFar; };
+  modelling::InParallel(std::size_t(side), [&](std::size_t j) {
+    for (int i = 0; i < side; ++i)
+      depths[j * std::size_t(side) + std::size_t(i)] = ground.water - ground.Height({place(i), place(int(j))});
+  });
+  std::vector<std::uint32_t> known(depths.size(), ~0u);
+  const auto corner = [&](int i, int j) {
+    std::uint32_t& index = known[std::size_t(j * side + i)];
+    if (index == ~0u) {
+      index = std::uint32_t(mesh.vertices.size());
+      const float deep = Clamp01(depths[std::size_t(j * side + i)] / 2);
+      mesh.vertices.push_back({{place(i), ground.water, place(j)}, engine::kUp, {}, {}, engine::PackColor({deep, deep, deep, 1})});
+    }
+    return index;
+  };
+  for (int j = 0; j + 1 < side; ++j)
+    for (int i = 0; i + 1 < side; ++i) {
+      const auto depth = [&](int dx, int dz) { return depths[std::size_t((j + dz) * side + i + dx)]; };
+      if (std::max(std::max(depth(0, 0), depth(1, 0)), std::max(depth(0, 1), depth(1, 1))) <= 0) continue;
+      const std::uint32_t a = corner(i, j), b = corner(i, j + 1), c = corner(i + 1, j + 1), d = corner(i + 1, j);
+      for (const std::uint32_t index : {a, b, c, a, c, d}) mesh.indices.push_back(index);
+    }
+  mesh.Finish();
+  return mesh;
+}
+
+Json MeshNode(const std::string& name, const std::string& mesh, const std::string& material, int layer) {
+  Json node = Node(name, {});
+  node["layer"] = layer;
+  node["components"]["MeshRenderer"] = {{"mesh", mesh}, {"materials", {material}}, {"casting", 0}, {"receivesShadow", false}};
+  return node;
+}
+
+}  // namespace
+
+void AddLand(Map& map, const Output& out) {
+  const Ground& ground = map.ground;
+  std::vector<std::uint8_t> heights;
+  for (const std::uint16_t height : ground.Data().heights) {
+    heights.push_back(std::uint8_t(height));
+    heights.push_back(std::uint8_t(height >> 8));
+  }
+  out.Bytes(map.folder + "/Ground.heights", heights);
+  Json layers = Json::array();
+  for (const char* layer : {"Grass", "DryGrass", "Earth", "Rock"})
+    layers.push_back({{"picture", std::string("Maps/Ground/") + layer}, {"tile", 9}});
+  out.Data(map.folder + "/Ground.terrain.json",
+           {{"size", {ground.size, ground.full, ground.size}}, {"layers", layers}, {"splat", map.folder + "/GroundMix"}});
+
+  Json terrain = Node("Terrain", {});
+  terrain["layer"] = int(kTerrain);
+  terrain["components"] = {{"Terrain", {{"data", map.folder + "/Ground"}, {"lightmap", 0}}}, {"TerrainRenderer", Json::object()}};
+  map.nodes.push_back(std::move(terrain));
+
+  out.Mesh(map.folder + "/Outlands", Outlands(ground));
+  out.Mesh(map.folder + "/Water", Water(ground));
+  map.nodes.push_back(MeshNode("Outlands", map.folder + "/Outlands", "Maps/Ground/Outlands", 0));
+  map.nodes.push_back(MeshNode("Water", map.folder + "/Water", "Maps/Ground/Water", kWater));
+}
+
+}  // namespace mapgen

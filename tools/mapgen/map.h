@@ -1,0 +1,59 @@
+#pragma once
+
+#include "tools/mapgen/ground.h"
+#include "tools/modelling/light.h"
+#include "tools/modelling/output.h"
+#include "tools/modelling/shapes.h"
+
+#include <string>
+#include <vector>
+
+namespace mapgen {
+
+using modelling::Color;
+using modelling::Json;
+
+// What the game calls its layers.
+enum Layer { kWater = 4, kCover = 8, kWood = 9, kConcrete = 10, kTree = 11, kTerrain = 15, kNoGo = 16, kGrass = 17,
+             kHidden = 19, kBorder = 20, kBridge = 23, kFragileCover = 24, kTreeInGrass = 25, kJump = 31 };
+
+// Light and air.
+//   air sun=36,58 color=FFEBC8 sky=…             # sun: how high it stands, and where its light goes, in degrees
+struct Air {
+  engine::Vec2 sun{36, 58};
+  Color light{1, 0.93f, 0.8f}, skyLight{0.5f, 0.57f, 0.7f}, groundLight{0.36f, 0.34f, 0.29f};
+  Color top{0.4f, 0.58f, 0.78f}, horizon{0.84f, 0.87f, 0.85f};
+  float fogStart = 90, fogEnd = 1100;
+  Vec3 ToSun() const;
+};
+
+// A map while it is made: its text first, then all that the steps add.
+struct Map {
+  std::string name, folder;  // of its assets
+  Ground ground;
+  Air air;
+  std::vector<modelling::SourceLine> things;  // all other lines, in order
+
+  modelling::Occluders occluders;  // what stands in the light
+  Json nodes = Json::array();      // of the scene; colliders' numbers follow their order
+};
+
+// A point that each step may reach: `node` with a position in the map.
+Json Node(const std::string& name, Vec3 at, float turn = 0);
+
+// ---- the steps, in this order
+
+void AddLand(Map& map, const modelling::Output& out);    // terrain, what lies around the map, water
+void PaintLand(Map& map, const modelling::Output& out);  // which ground lies where, and the light on it
+void WriteScene(const Map& map, const modelling::Output& out);
+
+void WriteGroundTextures(const modelling::Output& out);
+// The mean colours of the four grounds.
+constexpr int kGrounds = 4;
+extern const Color kGroundColors[kGrounds];
+struct GroundMix {
+  float part[kGrounds];
+};
+GroundMix MixAt(const Ground& ground, Vec2 at);
+
+}  // namespace mapgen

@@ -1,0 +1,102 @@
+#include "tools/mapgen/map.h"
+#include "tools/modelling/picture.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Which ground lies where, and how much of the sun and the sky reaches it.
+namespace mapgen {
+namespace {
+
+using engine::Clamp01;
+using modelling::Clouds;
+using modelling::Output;
+using modelling::Smooth;
+
+constexpr int kPeriod = 4096;
+
+engine::Mesh GroundMesh(const engine::TerrainData& data, int step) {
+  engine::Mesh mesh;
+  const int side = data.Cells() / step + 1;
+  for (int z = 0; z < side; ++z)
+    for (int x = 0; x < side; ++x) mesh.vertices.emplace_back().position = data.Point(x * step, z * step);
+  for (int z = 0; z + 1 < side; ++z)
+    for (int x = 0; x + 1 < side; ++x) {
+      const auto low = std::uint32_t(z * side + x), row = std::uint32_t(side);
+      for (const std::uint32_t corner : {low, low + row, low + row + 1, low, low + row + 1, low + 1})
+        mesh.indices.push_back(corner);
+    }
+  return mesh;
+}
+
+// Red: the sun, green: the sky.
+void PaintLight(const Map& map, const Output& out) {
+  constexpr int kSunSide = 1024, kSkySide = 256;
+  const Ground& ground = map.ground;
+  modelling::Occluders all = map.occluders;
+  all.Add(GroundMesh(ground.Data(), 2), {});
+
+  std::vector<modelling::SurfacePoint> points;
+  const auto place = [&](int i, int side) { return (float(i) + 0.5f) * ground.size / float(side); };
+  const auto on = [&](float x, float z) {
+    return Vec3{x, ground.Data().Height(x / ground.size, z / ground.size), z};
+  };
+  for (int z = 0; z < kSkySide; ++z)
+    for (int x = 0; x < kSkySide; ++x) {
+      const Vec3 at = on(place(x, kSkySide), place(z, kSkySide));
+      points.push_back({at + Vec3{0, 0.9f, 0}, ground.Normal({at.x, at.z})});
+    }
+  const std::vector<float> sky = modelling::SkyLight(all, points, 40, 512);
+  const auto skyAt = [&](float u, float v) {
+    const float x = u * kSkySide - 0.5f, z = v * kSkySide - 0.5f;
+    const int i = int(std::floor(x)), j = int(std::floor(z));
+    const auto at = [&](int dx, int dz) {
+      return sky[std::size_t(engine::Clamp(j + dz, 0, kSkySide - 1) * kSkySide + engine::Clamp(i + dx, 0, kSkySide - 1))];
+    };
+    return engine::Lerp(engine::Lerp(at(0, 0), at(1, 0), x - float(i)), engine::Lerp(at(0, 1), at(1, 1), x - float(i)), z - float(j));
+  };
+
+  const modelling::DepthPicture sun(all, map.air.ToSun(), 3072);
+  out.Picture(map.folder + "/Light", modelling::MakePicture(kSunSide, kSunSide, [&](float u, float v) {
+    const Vec3 at = on(u * ground.size, v * ground.size) + Vec3{0, 0.35f, 0};
+    const float open = Smooth(0.05f, 1.0f, skyAt(u, v));
+    return Color{sun.Light(at, 0.9f), 0.35f + 0.65f * open, open, 1};
+  }));
+  out.Data(map.folder + "/Light.png.json", {{"clamp", true}});
+}
+
+}  // namespace
+
+GroundMix MixAt(const Ground& ground, Vec2 at) {
+  const auto height = [&](float dx, float dz) { return ground.Height({at.x + dx, at.y + dz}); };
+  const float slope = engine::Length(Vec2{height(1.5f, 0) - height(-1.5f, 0), height(0, 1.5f) - height(0, -1.5f)}) / 3;
+  const float fine = Clouds(at.x / 7, at.y / 7, kPeriod, 3, 21) - 0.5f, wide = Clouds(at.x / 42, at.y / 42, kPeriod, 3, 22);
+  const float here = height(0, 0);
+
+  const float rock = Smooth(0.62f, 0.85f, slope + fine * 0.35f);
+  float earth = Smooth(0.9f, -0.5f, ground.ToRoad(at) + fine * 2.2f);
+  earth = std::max(earth, Smooth(1.5f, 0.2f, here - ground.water + fine * 1.2f));  // banks and the river's bed
+  earth = std::max(earth, Smooth(0.42f, 0.6f, slope + fine * 0.3f) * 0.7f);
+  const float dry = Smooth(0.42f, 0.66f, wide + fine * 0.35f + slope * 0.3f + (here - 18) * 0.008f) * 0.85f;
+
+  GroundMix mix{};
+  float left = 1;
+  for (const auto& [index, part] : {std::pair(3, rock), std::pair(2, earth), std::pair(1, dry)}) {
+    mix.part[index] = left * Clamp01(part);
+    left -= mix.part[index];
+  }
+  mix.part[0] = left;
+  return mix;
+}
+
+void PaintLand(Map& map, const Output& out) {
+  const Ground& ground = map.ground;
+  out.Picture(map.folder + "/GroundMix", modelling::MakePicture(512, 512, [&](float u, float v) {
+    const GroundMix mix = MixAt(ground, {u * ground.size, v * ground.size});
+    return Color{mix.part[0], mix.part[1], mix.part[2], mix.part[3]};
+  }));
+  out.Data(map.folder + "/GroundMix.png.json", {{"clamp", true}});
+  PaintLight(map, out);
+}
+
+}  // namespace mapgen

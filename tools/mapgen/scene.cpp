@@ -1,0 +1,51 @@
+#include "tools/mapgen/map.h"
+
+#include "engine/math/types.h"
+
+namespace mapgen {
+namespace {
+
+Json Of(Color c) { return modelling::Numbers({c.r, c.g, c.b}); }
+
+}  // namespace
+
+Vec3 Air::ToSun() const { return engine::FromEuler({sun.x, sun.y, 0}) * -engine::kForward; }
+
+Json Node(const std::string& name, Vec3 at, float turn) {
+  Json node{{"name", name}};
+  if (at != Vec3{}) node["pos"] = modelling::Numbers(at);
+  if (turn != 0) node["rot"] = modelling::Numbers({0, turn, 0});
+  return node;
+}
+
+void WriteScene(const Map& map, const modelling::Output& out) {
+  const Air& air = map.air;
+  const float size = map.ground.size;
+  const Vec2 middle{size / 2, size / 2};
+
+  Json camera = Node("Main Camera", map.ground.Point(middle) + Vec3{0, 12, -25});
+  camera["tag"] = "MainCamera";
+  camera["rot"] = {20, 0, 0};
+  camera["components"] = {{"Camera", {{"far", 1500}, {"mask", ~(1 << kHidden | 1 << 5 | 1 << 30)}}}, {"AudioListener", Json::object()}};
+
+  Json sun = Node("Sun", {middle.x, 100, middle.y});
+  sun["rot"] = {air.sun.x, air.sun.y, 0};
+  sun["components"]["DirectionalLight"] = {{"color", Of(air.light)}, {"shadowStrength", 0.75}};
+
+  Json surroundings = Node("Envoriment", {middle.x, 0, middle.y});
+  surroundings["components"]["EnvorimentSetter"] = {
+      {"bEnableFog", true}, {"mMode", 1}, {"mFogColor", Of(air.horizon)}, {"mFogStart", air.fogStart}, {"mFogEnd", air.fogEnd},
+      {"mAmbientColor", Of(air.skyLight)}, {"ShadowLightmap", map.folder + "/Light"}, {"MapSize", {size, size}},
+      {"MapTexture", "GUI/BattleMipMap/" + map.name}, {"SceneHasBridge", true}, {"SceneHasJump", true}};
+
+  Json nodes{camera, sun, surroundings};
+  nodes.insert(nodes.end(), map.nodes.begin(), map.nodes.end());
+  out.Data("Scenes/" + map.name + ".scene.json",
+           {{"surroundings",
+             {{"ambientSky", Of(air.skyLight)}, {"ambientGround", Of(air.groundLight)}, {"skyTop", Of(air.top)},
+              {"skyHorizon", Of(air.horizon)}, {"fogColor", Of(air.horizon)}, {"fogStart", air.fogStart},
+              {"fogEnd", air.fogEnd}, {"lightmaps", {map.folder + "/Light"}}}},
+            {"nodes", nodes}});
+}
+
+}  // namespace mapgen
