@@ -3,6 +3,7 @@
 #include "core/event/EventSubsystem.h"
 
 #include <span>
+#include <string_view>
 #include <vector>
 
 // One line of a feature's table of server messages.
@@ -28,6 +29,11 @@ public:
     for (const EventData& event : registered_) EventSubsystem::UnRegisterEventFunc(event.CmdType, event.Cmd, event.Func);
     registered_.clear();
   }
+
+  // Music from the main camera, over and over; an empty name changes nothing.
+  static void PlayStageBGM(std::string_view BGM);
+  // Full screen only when the player chose it.
+  static void SetWindowFullScreen(bool bFullScreen);
 
 private:
   struct EventData {

@@ -1,7 +1,13 @@
 #include "core/stage/StageSubsystem.h"
 
+#include "base/Files.h"
 #include "core/event/EventSubsystem.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "engine/assets/store.h"
+#include "engine/audio/source.h"
+#include "engine/platform.h"
+#include "engine/render/camera.h"
+#include "engine/workers.h"
 #include "tests/core/TestGame.h"
 
 #include <gtest/gtest.h>
@@ -76,6 +82,29 @@ TEST_F(StageTest, GuideEventsAreHeardInTheTutorialOnly) {
   EXPECT_EQ(post(), 1);
   processor.UnRegisteStageEvents();
   EXPECT_EQ(post(), 1);
+}
+
+TEST_F(StageTest, MusicPlaysFromTheCamera) {
+  // Ten samples of silence.
+  constexpr std::uint8_t kWav[] = {'R', 'I', 'F', 'F', 56, 0, 0, 0, 'W', 'A', 'V', 'E', 'f', 'm', 't', ' ', 16, 0, 0,
+                                   0, 1, 0, 1, 0, 0x80, 0xBB, 0, 0, 0, 0x77, 1, 0, 2, 0, 16, 0, 'd', 'a', 't', 'a',
+                                   20, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0};
+  const auto folder = engine::Module<engine::Folders>().Temporary();
+  GameUtil::CheckFolder(folder / "Sounds/theme.wav");
+  GameUtil::SaveByteToFile(folder / "Sounds/theme.wav", kWav);
+  engine::assets::Store().AddPlace(engine::AssetFiles::InFolder(folder));
+  engine::Module<engine::Workers>().waits = true;
+
+  const auto node = engine::Node::New("camera");
+  node->tag = "MainCamera";
+  node->Add<engine::Camera>();
+  IStageEventProcessor::PlayStageBGM("");
+  IStageEventProcessor::PlayStageBGM("theme");
+  for (int i = 0; i < 3; ++i) game.Step();
+  const auto music = node->Get<engine::AudioSource>();
+  ASSERT_TRUE(music);
+  EXPECT_TRUE(music->Playing() && music->loop);
+  EXPECT_FLOAT_EQ(music->volume, 0.1f);
 }
 
 }  // namespace

@@ -1,0 +1,26 @@
+#include "core/stage/IStageEventProcessor.h"
+
+#include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
+#include "engine/assets/store.h"
+#include "engine/audio/source.h"
+#include "engine/render/camera.h"
+
+void IStageEventProcessor::PlayStageBGM(std::string_view BGM) {
+  if (BGM.empty()) return;
+  const std::string path = (BGM.find("Sounds/") == BGM.npos ? "Sounds/" : "") + std::string(BGM);
+  engine::assets::LoadAsync<engine::SoundClip>(path, [](std::shared_ptr<engine::SoundClip> clip) {
+    const auto camera = engine::Camera::Main();
+    if (!clip || !camera) return;
+    const auto music = camera->Node().GetOrAdd<engine::AudioSource>();
+    music->clip = clip;
+    music->loop = true;
+    music->spatial = 0;
+    GameSetting::UpdateMusicVolume();
+    music->Play();
+  });
+}
+
+void IStageEventProcessor::SetWindowFullScreen(bool bFullScreen) {
+  if (!bFullScreen || GameSetting::EnabledFullScreen()) GameManager::SetWindowSize(bFullScreen);
+}
