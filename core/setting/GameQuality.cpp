@@ -29,9 +29,19 @@ constexpr float kDetail[] = {0.55f, 0.65f, 0.85f};
 constexpr int kShaderDetail[] = {201, 251, 301};
 
 constexpr const char* kShaders[] = {
-    "Scenery", "TarskWar/Particles/DistortionParticles", "TarskWar/Grass", "TarskWar/Terrain", "TarskWar/TreeLeaf",
-    "TarskWar/VehicleDecal", "TarskWar/VehicleDecalPBR", "TarskWar/VehicleDecalAgent", "TarskWar/VehicleDecalOutline",
-    "TarskWar/VehicleDecalOutlineEX", "TarskWar/VehicleDecalOutlineFill", "TarskWar/VehicleMetal",
+    "Scenery",
+    "Scenery/Cutout",
+    "Terrain",
+    "TarskWar/Grass",
+    "TarskWar/TreeLeaf",
+    "TarskWar/Particles/DistortionParticles",
+    "TarskWar/VehicleDecal",
+    "TarskWar/VehicleDecalPBR",
+    "TarskWar/VehicleDecalAgent",
+    "TarskWar/VehicleDecalOutline",
+    "TarskWar/VehicleDecalOutlineEX",
+    "TarskWar/VehicleDecalOutlineFill",
+    "TarskWar/VehicleMetal",
 };
 constexpr const char* kTrackShaders[] = {"TarskWar/VehicleTrack", "TarskWar/VehicleTrackAgent"};
 
