@@ -3,6 +3,8 @@
 #include "engine/image.h"
 #include "tests/engine/assets/files.h"
 
+#include <sndfile.h>
+
 namespace engine {
 namespace {
 
@@ -63,6 +65,29 @@ TEST_F(Store, MeshesKeepColoursPartsAndFlatOrGivenNormals) {
   EXPECT_EQ(box->vertices[0].uv2, (Vec2{0.5f, 0.25f}));
   EXPECT_EQ(box->vertices[4].normal, (Vec3{0, 0, -1}));
   EXPECT_EQ(box->bounds.max, (Vec3{1, 0, 1}));
+}
+
+TEST_F(Store, OggSoundsPlayInFullAndCutOnesAreTold) {
+  const std::string file = folder / "Tone.ogg";
+  SF_INFO info{};
+  info.samplerate = 44100;
+  info.channels = 2;
+  info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
+  SNDFILE* out = sf_open(file.c_str(), SFM_WRITE, &info);
+  ASSERT_TRUE(out);
+  std::vector<float> tone(44100 * 2);
+  for (std::size_t i = 0; i < tone.size(); ++i) tone[i] = float(i / 2 % 100) / 200;
+  sf_writef_float(out, tone.data(), 44100);
+  sf_close(out);
+  const Bytes whole = *GameUtil::GetByteFromFile(file);
+  Write("Cut.ogg", ByteView(whole).first(whole.size() / 2));
+  Open();
+  const auto sound = assets::Load<SoundClip>("Tone");
+  EXPECT_EQ(sound->channels, 2);
+  EXPECT_FLOAT_EQ(sound->Length(), 1);
+  testing::internal::CaptureStderr();
+  EXPECT_LT(assets::Load<SoundClip>("Cut")->Length(), 0.2f);
+  EXPECT_NE(testing::internal::GetCapturedStderr().find("Cut.ogg: the end is missing"), std::string::npos);
 }
 
 struct Damage {
