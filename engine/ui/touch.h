@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/shown.h"
 #include "engine/ui/widget.h"
 
 #include <vector>
@@ -28,15 +29,19 @@ private:
   Vec2 size_, center_;
 };
 
-// The touch areas that can be seen and reached now, from the back to the front, as they were drawn last.
+// A touch area that can be seen now, as far as the panels around it let it.
 struct TouchTarget {
-  Ref<TouchArea> area;
-  Rect clip;  // of the panels around it, in units of the canvas
+  TouchArea* area = nullptr;
+  ShownWidget shown;
+  bool Holds(Vec2 pixel) const;
 };
+// From the back to the front. Valid until the tree changes.
 std::vector<TouchTarget> TouchTargets();
+// The one that a finger reaches there; empty over free ground.
+Ref<TouchArea> TouchAt(Vec2 pixel);
 
-// Between the world of nodes and the screen: pixels from the bottom left.
+// Between a node's own units and the screen's pixels from the bottom left.
 Vec2 ToScreen(const Node& node, Vec2 point = {});
-Vec2 FromScreen(const Node& node, Vec2 pixel);  // against the node's origin
+Vec2 FromScreen(const Node& node, Vec2 pixel);
 
 }  // namespace engine

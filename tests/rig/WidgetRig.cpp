@@ -1,0 +1,163 @@
+#include "tests/rig/WidgetRig.h"
+
+#include "base/Files.h"
+#include "base/Number.h"
+#include "engine/image.h"
+#include "engine/input.h"
+#include "engine/render/build_list.h"
+#include "engine/render/screen.h"
+#include "engine/ui/label.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/problems.h"
+#include "engine/ui/touch.h"
+#include "engine_gl/display.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+constexpr double kFrame = 1.0 / 30, kClickInterval = 0.35;
+
+std::string PathOf(const Node& node) {
+  return node.Parent() && !node.Parent()->Get<Canvas>() ? PathOf(*node.Parent()) + "/" + node.name : node.name;
+}
+
+// One step of a path, "Name" or "Name#2", among what can be seen below a node.
+Ref<Node> FindShown(const std::vector<ShownWidget>& shown, std::string_view step, const Node* below) {
+  const std::size_t hash = step.rfind('#');
+  const int wanted = hash == std::string_view::npos ? 1 : ReadNumber<int>(step.substr(hash + 1)).value_or(1);
+  std::vector<Ref<Node>> found;
+  for (const ShownWidget& one : shown)
+    if (Node& node = one.widget->Node(); node.name == step.substr(0, hash) && (!below || node.IsBelow(*below)))
+      found.push_back(&node);
+  // Drawing order isn't the order of the tree once depths differ.
+  std::vector<Ref<Node>> all;
+  for (const Canvas* canvas : Module<WidgetLayer>().canvases) FindAllBelow(canvas->Node(), step.substr(0, hash), all);
+  int count = 0;
+  for (const Ref<Node>& node : all)
+    if (std::ranges::find(found, node) != found.end() && ++count == wanted) return node;
+  return {};
+}
+
+// Why a player can't see an object of that name.
+std::string WhyHidden(std::string_view name) {
+  const std::size_t last = name.rfind('/');
+  const std::string_view step = name.substr(last == std::string_view::npos ? 0 : last + 1);
+  for (const Canvas* canvas : Module<WidgetLayer>().canvases) {
+    const Ref<Node> node = FindBelow(canvas->Node(), step.substr(0, step.rfind('#')));
+    if (!node) continue;
+    const Node* off = node.get();
+    while (off->Parent() && off->ActiveSelf()) off = off->Parent().get();
+    return off->ActiveSelf() ? "hidden" : "hidden, since " + PathOf(*off) + " is";
+  }
+  return "not there";
+}
+
+}  // namespace
+
+WidgetRig::WidgetRig(int width, int height) {
+  Module<Screen>() = {width, height};
+  canvas = Node::New("Camera");
+  canvas->Add<Canvas>();
+}
+WidgetRig::~WidgetRig() = default;
+
+Ref<Node> WidgetRig::Make(std::string_view layout) { return Module<Layouts>().Make(layout, canvas); }
+
+void WidgetRig::Step(double seconds) {
+  for (double passed = 0; passed < seconds - 1e-9; passed += kFrame) {
+    clock.Advance(kFrame);
+    Frame(kFrame);
+  }
+}
+
+Ref<Node> WidgetRig::Find(std::string_view name) const {
+  const auto shown = ShownWidgets();
+  Ref<Node> node;
+  for (std::size_t start = 0; start <= name.size();) {
+    const std::size_t end = std::min(name.find('/', start), name.size());
+    node = FindShown(shown, name.substr(start, end - start), node.get());
+    if (!node) return {};
+    start = end + 1;
+  }
+  return node;
+}
+
+bool WidgetRig::Shown(std::string_view name) const { return bool(Find(name)); }
+
+std::string WidgetRig::Text(std::string_view name) const {
+  const Ref<Node> node = Find(name);
+  const Ref<Label> label = node ? node->GetBelow<Label>() : nullptr;
+  if (!label) ADD_FAILURE() << name << (node ? " has no text" : " is " + WhyHidden(name));
+  return label ? label->Text() : std::string();
+}
+
+std::string WidgetRig::Problems() const { return Module<UiProblems>().Text(); }
+
+bool WidgetRig::Reach(std::string_view name, Vec2& pixel) const {
+  const Ref<Node> node = Find(name);
+  if (!node) {
+    ADD_FAILURE() << name << " is " << WhyHidden(name);
+    return false;
+  }
+  const Rect area = node->Get<Widget>()->Area();
+  pixel = ToScreen(*node, {area.x + area.width / 2, area.y + area.height / 2});
+  const auto targets = TouchTargets();
+  const auto own = std::ranges::find_if(targets, [&](const TouchTarget& target) {
+    return node->IsBelow(target.area->Node()) || target.area->Node().IsBelow(*node);
+  });
+  const Ref<TouchArea> reached = TouchAt(pixel);
+  if (reached && (reached->Node().IsBelow(*node) || node->IsBelow(reached->Node()))) return true;
+  const std::string reason = own == targets.end() ? "catches no touches"
+                             : !own->Holds(pixel) ? "lies outside of what can be seen"
+                             : reached            ? "is covered by " + PathOf(reached->Node())
+                                                  : "can't be reached";
+  ADD_FAILURE() << name << " " << reason;
+  return false;
+}
+
+void WidgetRig::Hold(std::string_view name, double seconds) {
+  Step(std::max(lastClick_ + kClickInterval - Clock::Now(), kFrame));  // what was asked for before has happened
+  Vec2 pixel;
+  if (!Reach(name, pixel)) return;
+  auto& input = Module<Input>();
+  input.FeedTouch(0, TouchPhase::Began, pixel);
+  Step(seconds);
+  input.FeedTouch(0, TouchPhase::Ended, pixel);
+  lastClick_ = Clock::Now();
+  Step(2 * kFrame);
+}
+void WidgetRig::Click(std::string_view name) { Hold(name, kFrame); }
+
+void WidgetRig::Drag(std::string_view name, Vec2 way) {
+  constexpr int kSteps = 10;
+  Step(kFrame);
+  Vec2 pixel;
+  if (!Reach(name, pixel)) return;
+  auto& input = Module<Input>();
+  const Vec2 pixels = way * canvas->Get<Canvas>()->PixelsPerUnit();
+  input.FeedTouch(0, TouchPhase::Began, pixel);
+  Step(kFrame);
+  for (int i = 1; i <= kSteps; ++i) {
+    input.FeedTouch(0, TouchPhase::Moved, pixel + pixels * (float(i) / kSteps));
+    Step(kFrame);
+  }
+  input.FeedTouch(0, TouchPhase::Ended, pixel + pixels);
+  Step(2 * kFrame);
+}
+
+void WidgetRig::Type(std::string_view name, std::string_view text) {
+  Click(name);
+  Module<Input>().FeedText(text);
+  Step(2 * kFrame);
+}
+
+void WidgetRig::Shot(const std::string& file) {
+  const Screen& screen = Module<Screen>();
+  const auto display = Display::Headless(screen.width, screen.height);
+  display->Draw(CurrentFrame());
+  GameUtil::CheckFolder(file);
+  GameUtil::SaveByteToFile(file, EncodePng(*display->ReadBack()));
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "engine/engine.h"
+#include "engine/node.h"
+
+#include <string>
+#include <string_view>
+
+// Drives widgets as a player does: by what can be seen, with touches and keys, on a clock of its own.
+//
+//   WidgetRig rig;
+//   rig.Make("DialogFrame");
+//   rig.Click("OKButton");
+//   EXPECT_FALSE(rig.Shown("DialogFrame"));
+//
+// Objects go by name. "EmailItem#2/GetButton" is the button in the second EmailItem that can be seen. What a player
+// couldn't do fails the test with the reason.
+class WidgetRig {
+public:
+  explicit WidgetRig(int width = 1334, int height = 750);
+  virtual ~WidgetRig();
+
+  Ref<engine::Node> Make(std::string_view layout);  // on the canvas
+  void Step(double seconds = 0.034);                // frames of 1/30 s until the time has passed
+
+  void Click(std::string_view name);                        // waits until the last click is long enough ago
+  void Hold(std::string_view name, double seconds);         // presses, waits, lets go
+  void Drag(std::string_view name, engine::Vec2 way);       // in units, within a third of a second
+  void Type(std::string_view name, std::string_view text);  // clicks it, then types
+
+  bool Shown(std::string_view name) const;              // active, with size and colour
+  std::string Text(std::string_view name) const;        // of the label, or the first one below
+  Ref<engine::Node> Find(std::string_view name) const;  // that can be seen; empty when there is none
+  std::string Problems() const;
+
+  // Writes what a player would see. The only call that needs a display's driver.
+  void Shot(const std::string& file);
+
+  Clock::Stepped clock;
+  engine::Engine engine;
+  Ref<engine::Node> canvas;
+
+protected:
+  virtual void Frame(double seconds) { engine.Step(seconds); }
+
+private:
+  bool Reach(std::string_view name, engine::Vec2& pixel) const;  // where to touch it
+  double lastClick_ = -1;
+};
