@@ -19,9 +19,9 @@
 //
 //   static void Describe(auto& v) { v("mInstanceID", &BunkerBroken::mInstanceID); }
 //
-// A field is a number, enumeration (stored as its number), text, vector, colour, AssetRef, a shared asset (stored as its
-// path), a link to a node or component (stored as its path in the tree), a type with `Numbers` and `FromNumbers`, a
-// struct with its own `Describe`, or a std::vector of these.
+// A field is a number, enumeration (stored as its number), text, vector, colour, AssetRef, a shared asset (stored as
+// its path), a link to a node or component (stored as its path in the tree), a type with `Numbers` and `FromNumbers`,
+// a struct with its own `Describe`, or a std::vector of these.
 namespace engine {
 
 class Component;

@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// Work that spans frames, as a list of steps. It begins in the next frame and ends with its owner, or when a step throws.
+// Work that spans frames, as a list of steps. It begins in the next frame, and ends early with its owner or when a step
+// throws.
 //
 //   Routine(*this)
 //       .Do([this] { answer_ = Download(url); })

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// An opened archive of asset files. It loads like the game's own store; what its files name and it lacks comes from there.
+// An opened archive of asset files. It loads like the game's own store, which stands behind it for what it lacks.
 //
 // A bundle is a zip with the files below the same paths as in data/assets, and an entry "main" that holds the path of
 // the asset which it was made for.

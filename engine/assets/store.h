@@ -15,8 +15,8 @@
 #include <thread>
 #include <vector>
 
-// Assets lie below data/assets, generated ones below build/assets. A path is the file's place without its ending, in any
-// letter case: "Common/Models/Tank". One file may answer as several kinds.
+// Assets lie below data/assets, generated ones below build/assets. A path is the file's place without its ending, in
+// any letter case: "Common/Models/Tank". Files of several kinds may share one.
 //
 // A damaged file gives one log line with its name and a visible placeholder, a missing one null.
 namespace engine {

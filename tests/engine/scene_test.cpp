@@ -56,7 +56,8 @@ TEST_F(Scenes, ReplaceAllButPersistentNodesAndTellWhenTheyAreIn) {
   EXPECT_EQ(engine.activeScene, FindScene("Wood"));
   EXPECT_EQ(SceneSurroundings().fogStart, 42);
   ASSERT_EQ(engine.activeScene->roots.size(), 3u);
-  const auto tree = engine.activeScene->roots[1]->Get<MeshRenderer>(), other = engine.activeScene->roots[2]->Get<MeshRenderer>();
+  const auto tree = engine.activeScene->roots[1]->Get<MeshRenderer>();
+  const auto other = engine.activeScene->roots[2]->Get<MeshRenderer>();
   EXPECT_EQ(tree->Node().Position(), (Vec3{5, 0, 0}));
   EXPECT_EQ(tree->mesh, other->mesh);
   EXPECT_EQ(tree->SharedMaterial(), other->SharedMaterial());
