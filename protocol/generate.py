@@ -183,8 +183,10 @@ def read_commands(path, areas):
     """Checks the rows of commands.tsv and gives them to their areas as (sender, type, command, name, record or None)."""
     taken = set()
     for number, line in enumerate(path.read_text().splitlines()[1:], 2):
-        sender, type, command, name, area, record = line.split("\t")
         fault = lambda what: SchemaError(f"{path}:{number}: {what}")
+        if not re.fullmatch(r"(client|server)\t\d+\t\d+\t\w+\t\w+\t(\w+|-)", line):
+            raise fault("needs sender, type, command, name, area and record, with tabs between them")
+        sender, type, command, name, area, record = line.split("\t")
         if area not in areas:
             raise fault(f"there is no area {area}")
         members = {(m.name, m.number) for e in areas[area].enums for m in e.members}

@@ -72,7 +72,7 @@ template <class T> void Destroy(void* record) { static_cast<T*>(record)->~T(); }
 
 template <class T>
 inline constexpr Nested kOne{[](const void* member, std::size_t& count) -> const void* {
-                               auto& one = *static_cast<const One<T>*>(member);
+                               const std::optional<T>& one = *static_cast<const One<T>*>(member);
                                count = one.has_value();
                                return count ? &*one : nullptr;
                              },
