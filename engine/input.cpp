@@ -35,6 +35,7 @@ void Input::FeedKey(int code, bool down) {
 void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) { events_.push_back({finger, phase, position, {}}); }
 
 void Input::LoseFocus() {
+  focused_ = false;
   keys_.clear();
   for (int code = 1; code < key::Count; ++code)
     if (held_[std::size_t(code)]) keys_.push_back({code, false});

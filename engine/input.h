@@ -47,8 +47,10 @@ public:
   void FeedText(std::string_view text) { nextText_ += text; }
   // Lifts every key and cancels every touch: their releases will never arrive.
   void LoseFocus();
+  void GainFocus() { focused_ = true; }
 
   // State of this frame.
+  bool Focused() const { return focused_; }
   bool Held(int code) const { return Valid(code) && held_[std::size_t(code)]; }
   bool Pressed(int code) const { return Valid(code) && pressed_[std::size_t(code)]; }
   bool Released(int code) const { return Valid(code) && released_[std::size_t(code)]; }
@@ -75,6 +77,7 @@ private:
   std::vector<Touch> touches_;
   std::map<std::string, float, std::less<>> axes_;
   Vec2 mouse_, nextMouse_;
+  bool focused_ = true;
   float wheel_ = 0, nextWheel_ = 0;
   std::string text_, nextText_;
 };

@@ -122,6 +122,7 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
     case SDL_QUIT: closed_ = true; break;
     case SDL_WINDOWEVENT:
       if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.LoseFocus();
+      if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) input.GainFocus();
       break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:

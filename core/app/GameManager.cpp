@@ -84,6 +84,7 @@ void GameManager::Update() {
   FrameRate::Ins().NextFrame();
   WatchWindow();
   FrameClock::Ins().NextFrame();
+  WatchFocus();
   Guard("ResourceUpdateWatch", [] { ResourceUpdateWatch::Ins().NextFrame(); });
   Walk(subsystems_, [](ISubsystem& system) { system.Update(); });
   const float delta = engine::Time().smoothDelta;
@@ -120,8 +121,9 @@ void GameManager::OnApplicationPause(bool pause) {
   Walk(subsystems_, [pause](ISubsystem& system) { system.OnApplicationPause(pause); });
 }
 
-void GameManager::OnApplicationFocus(bool focus) {
-  FrameClock::Ins().Wake();
+void GameManager::WatchFocus() {
+  const bool focus = engine::Module<engine::Input>().Focused();
+  if (std::exchange(focused_, focus) == focus) return;
   Walk(subsystems_, [focus](ISubsystem& system) { system.OnApplicationFocus(focus); });
 }
 

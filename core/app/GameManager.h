@@ -56,7 +56,6 @@ public:
   static bool IsNeedEnterGuideStage();
 
   void OnApplicationPause(bool pause);
-  void OnApplicationFocus(bool focus);
 
 private:
   void Start(const AppTable& table);
@@ -65,10 +64,12 @@ private:
   void Quit();
   void WatchWindow();
   void WatchBackKey();
+  void WatchFocus();
 
   static constinit inline GameManager* sManager = nullptr;
   Registry<ISubsystem> subsystems_;
   Registry<IManagerSystem> managers_;
   std::pair<int, int> windowSize_{};
   double backKeyTime_ = 0;
+  bool focused_ = true;
 };

@@ -1,5 +1,6 @@
 #include "core/app/GameManager.h"
 
+#include "engine/input.h"
 #include "tests/core/TestGame.h"
 
 #include <gtest/gtest.h>
@@ -20,6 +21,7 @@ struct Second : ISubsystem {
   void Init() override { *sLog += GameManager::GetSubsystem<First>() ? "second " : "second finds nobody "; }
   ~Second() override { *sLog += GameManager::GetSubsystem<First>() ? "~second " : "~second finds nobody "; }
   void Update() override { *sLog += "update "; }
+  void OnApplicationFocus(bool focus) override { *sLog += focus ? "focus " : "no focus "; }
   void OnApplicationQuit() override { *sLog += "quit "; }
 };
 struct Broken : ISubsystem {
@@ -49,6 +51,10 @@ TEST(GameManager, StartsStepsAndQuitsInOrderWhateverOneOfThemThrows) {
     log.clear();
     game.Step();
     EXPECT_EQ(log, "update runner ");
+    log.clear();
+    engine::Module<engine::Input>().LoseFocus();
+    game.Step();
+    EXPECT_EQ(log, "no focus update runner ");
     log.clear();
   }
   EXPECT_EQ(log, "quit clear ~second ~first ");
