@@ -1,4 +1,5 @@
 #include "base/Enum.h"
+#include "base/Guard.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameQuality.h"
 #include "core/setting/GameSetting.h"
@@ -22,7 +23,7 @@ void GameManager::WatchWindow() {
   const std::pair size(screen.width, screen.height);
   if (std::exchange(windowSize_, size) == size) return;
   InitGameScreen();
-  OnWindowChangedEvent();
+  Guard("OnWindowChangedEvent", OnWindowChangedEvent);
 }
 
 void GameManager::SetWindowSize(bool bFullScreen) { engine::Module<engine::Desktop>().fullScreen(bFullScreen); }
