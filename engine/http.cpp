@@ -147,9 +147,12 @@ private:
   void End(CURL* curl, CURLcode result) {
     curl_multi_remove_handle(multi_, curl);
     const auto place = std::ranges::find(transfers_, curl, [](const auto& one) { return one->curl; });
-    const std::unique_ptr<Transfer> transfer = std::move(*place);
+    std::unique_ptr<Transfer> transfer = std::move(*place);
     transfers_.erase(place);
-    answered_(transfer->id, transfer->Finish(result));
+    const std::uint64_t id = transfer->id;
+    HttpAnswer answer = transfer->Finish(result);
+    transfer = nullptr;  // first closes its file, or removes half a one
+    answered_(id, std::move(answer));
   }
 
   const Answered answered_;
