@@ -50,6 +50,7 @@ struct Services : RunDatas<Services> {
   // Platform, analytics and downloads.
   Callback<void(std::string_view point, const std::string& parameter)> PointEvent;
   Callback<void()> SdkSplashFinished;
+  Callback<bool()> ScreenHasHole;  // the left or right edge hides something
   Callback<int()> SdkChannelId;
   Callback<std::string()> ResourceVersionNum;
   Callback<std::string()> DownloadFolder;  // of resources for this version

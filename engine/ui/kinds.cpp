@@ -209,7 +209,7 @@ constexpr LayoutKind kKinds[] = {
     {"row", "stretch", &MakeFlow<false>},
     {"col", "stretch", &MakeFlow<true>},
     {"label", "stretch", &MakeLabel},
-    {"sprite", "", nullptr},
+    {"sprite", "look=none", nullptr},
     {"picture", "", [](LayoutObject& object) { object.Be<Picture>(); }},
     {"button", "stretch button touch", nullptr, &AddCaption},
     {"close", "close touch", nullptr},
@@ -222,7 +222,7 @@ constexpr LayoutKind kKinds[] = {
     {"list", "stretch", &MakeFlow<true>},
     {"grid", "stretch", &MakeGrid, &FinishGrid},
     {"table", "stretch", &MakeFlow<true>},
-    {"cell", "stretch", nullptr},
+    {"cell", "stretch cell", nullptr},
     {"fx", "", nullptr},
     {"model", "", [](LayoutObject& object) { object.Be<Picture>(); }},
 };

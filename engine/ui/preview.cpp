@@ -12,6 +12,8 @@ constexpr int kMostCells = 12;
 
 // What stands for the content of a widget that code fills.
 void FillContent(Node& node) {
+  if (const Ref<Sprite> sprite = node.Get<Sprite>(); sprite && sprite->sprite == "none") sprite->sprite = node.name;
+  if (const Ref<Picture> picture = node.Get<Picture>(); picture && !picture->texture) picture->standIn = node.name;
   if (const Ref<Label> label = node.Get<Label>(); label && label->Text().empty()) label->SetText(node.name);
 }
 

@@ -25,8 +25,18 @@ struct Wishes {
   std::vector<Vec2> sizes;
   std::vector<std::string> layouts;
   std::string folder = "build/ui";
-  bool hidden = false;
 };
+
+// The template of a screen's class; other names stand for themselves.
+std::string LayoutOf(const std::string& name) {
+  const std::string table = GameUtil::GetStringFromFile("ui/screens.tsv");
+  for (std::string_view line : SplitLines(table))
+    if (line.starts_with(name + "\t")) {
+      const std::string_view path = line.substr(name.size() + 1, line.rfind('\t') - name.size() - 1);
+      return std::string(path.substr(path.find('/') + 1));
+    }
+  return name;
+}
 
 std::optional<Wishes> ReadArguments(int count, char** arguments) {
   Wishes wishes;
@@ -39,23 +49,28 @@ std::optional<Wishes> ReadArguments(int count, char** arguments) {
       wishes.sizes.push_back(*size);
     } else if (word == "--out" && more)
       wishes.folder = arguments[++i];
-    else if (word == "--hidden")
-      wishes.hidden = true;
     else if (word.starts_with("-"))
       return {};
     else
-      wishes.layouts.push_back(word);
+      wishes.layouts.push_back(LayoutOf(word));
   }
   if (wishes.sizes.empty()) wishes.sizes = {{1000, 750}, {1334, 750}, {1750, 750}};
   return wishes.layouts.empty() ? std::nullopt : std::optional(wishes);
 }
 
+bool HidesSomething(const Node& node) {
+  return std::ranges::any_of(node.Children(),
+                             [](const Node* child) { return !child->ActiveSelf() || HidesSomething(*child); });
+}
+
+// Null for the picture of hidden things when there are none.
 std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden) {
   Engine engine;
   Module<Screen>() = {int(size.x), int(size.y)};
   const Ref<Node> canvas = Node::New("Camera");
   canvas->Add<Canvas>();
   const Ref<Node> root = Module<Layouts>().Make(layout, canvas);
+  if (hidden && (!root || !HidesSomething(*root))) return nullptr;
   if (root) FillPreview(*root, hidden);
   engine.Step(0);
   engine.Step(1);  // what moves in has arrived
@@ -114,15 +129,19 @@ void Save(const Texture& picture, const std::string& file) {
 int main(int count, char** arguments) {
   const auto wishes = ReadArguments(count, arguments);
   if (!wishes) {
-    std::fprintf(stderr, "usage: uishot [--size 1334x750]... [--out FOLDER] [--hidden] LAYOUT...\n");
+    std::fprintf(stderr, "usage: uishot [--size 1334x750]... [--out FOLDER] SCREEN...\n");
     return 2;
   }
   std::vector<std::vector<std::shared_ptr<Texture>>> rows;
   for (const std::string& layout : wishes->layouts) {
     auto& row = rows.emplace_back();
     for (Vec2 size : wishes->sizes) {
-      row.push_back(Shoot(layout, size, wishes->hidden));
+      row.push_back(Shoot(layout, size, false));
       Save(*row.back(), wishes->folder + "/" + layout + "-" + std::to_string(int(size.x)) + ".png");
+    }
+    if (auto all = Shoot(layout, wishes->sizes.front(), true)) {
+      row.push_back(std::move(all));
+      Save(*row.back(), wishes->folder + "/" + layout + "-hidden.png");
     }
   }
   Save(*Sheet(rows), wishes->folder + "/sheet.png");
