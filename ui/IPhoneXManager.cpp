@@ -26,7 +26,9 @@ bool IsIPhoneX() {
 E_Orientation GetRotateOrientation() { return Ins().side; }
 
 void OnChangeRotate(std::string_view text, const VoidFunctionCallback& callback) {
-  const E_Orientation side = text == "0" ? E_Orientation::Left : text == "1" ? E_Orientation::Right : E_Orientation::None;
+  const E_Orientation side = text == "0"   ? E_Orientation::Left
+                             : text == "1" ? E_Orientation::Right
+                                           : E_Orientation::None;
   if (side == E_Orientation::None || side == Ins().side) return;
   Ins().side = side;
   auto& safe = engine::Module<engine::SafeArea>();

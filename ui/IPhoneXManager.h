@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <string_view>
 
-// Screens with a camera hole or round corners: what stands at their left or right edge moves 60 units inwards on the side
-// where the hole is. Docked widgets do so by themselves (engine::SafeArea).
+// Screens with a camera hole or round corners: what stands at their left or right edge moves 60 units inwards on the
+// side where the hole is. Docked widgets do so by themselves (engine::SafeArea).
 namespace IPhoneXManager {
 
 enum class E_Orientation : std::int32_t { Left, Right, None };  // side of the hole

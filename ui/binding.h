@@ -24,6 +24,6 @@ private:
   Ref<engine::Node> node_;
 };
 
-// What screens, cells and helpers do with widgets. Lookup goes by name below a root and sees inactive objects too; every
-// setter does nothing when its target is missing.
+// What screens, cells and helpers do with widgets. Lookup goes by name below a root and sees inactive objects too;
+// every setter does nothing when its target is missing.
 struct UIBinding {};

@@ -28,7 +28,8 @@ enum class HideUIType : std::int32_t {
   Back = 2,     // it was popped
 };
 
-// Base of every screen, and of every panel that a screen shows inside itself. It belongs to one root node, made from its
+// Base of every screen, and of every panel that a screen shows inside itself. It belongs to one root node, made from
+// its
 // `.ui` file. A screen follows this pattern:
 //
 //   void EmailUILogic::Init(Ref<UIBase> owner, Ref<Node> root, OnDelegateCloseUI close) {
@@ -53,8 +54,8 @@ enum class HideUIType : std::int32_t {
 //     UIBase::HideUI();
 //   }
 //
-// Order of the hooks: on show PreShowUI, ShowUI, PostShowUI, BeginShowAnimation; on hide BeginHideAnimation, and when that
-// is over PreHideUI, HideUI, PostHideUI.
+// Order of the hooks: on show PreShowUI, ShowUI, PostShowUI, BeginShowAnimation; on hide BeginHideAnimation, and when
+// that is over PreHideUI, HideUI, PostHideUI.
 class UIBase : public Tracked, public UIBinding {
 public:
   using OnDelegateCloseUI = Callback<void(Ref<engine::Node>)>;  // gets the clicked object, or none from the Back key
@@ -86,8 +87,8 @@ public:
   virtual void PlayHideAnimation(const VoidFunctionCallback& OnFinish);
   virtual void LoadResource() {}  // finds and binds the widgets, once
   virtual bool IsBaseUI() const { return false; }
-  virtual void ReloadDatas() {}   // copies the data into the widgets
-  virtual void RefreshUI() {}     // it stayed visible under a screen that was popped
+  virtual void ReloadDatas() {}  // copies the data into the widgets
+  virtual void RefreshUI() {}    // it stayed visible under a screen that was popped
 
   // ---- root and relatives
   void ActiveRoot(bool Active);
@@ -96,7 +97,7 @@ public:
   template <class T> static std::string GetUIID() { return GetGUIID(typeid(T)); }
   Ref<engine::Node> GetGameObject() const { return mRoot; }
   Ref<UIBase> GetOwner() const { return mOwner; }
-  Ref<UIBase> GetRootOwner();   // itself, when it has no owner
+  Ref<UIBase> GetRootOwner();  // itself, when it has no owner
   Ref<UIBase> GetSubTopUI() const;
   Ref<engine::UIPlayTween> GetTween() const;
   HideUIType CurHideUIType = HideUIType::None;
@@ -176,6 +177,6 @@ private:
   bool mDestroyed = false, mInitUI = false, bAnimationFinished = true;
   Ref<engine::UIPlayTween> mTween;
   std::vector<Ref<engine::Panel>> mCachedUIPanels;
-  std::vector<Ref<UIBase>> mUIs;                        // stack of those shown inside it
+  std::vector<Ref<UIBase>> mUIs;  // stack of those shown inside it
   std::vector<std::unique_ptr<UIBase>> mChildrenUIs;
 };

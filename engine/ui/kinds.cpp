@@ -135,6 +135,12 @@ constexpr LayoutWord kWords[] = {
        const Ref<Label> label = o.node.Get<Label>();
        return label && (label->bold = true);
      }},
+    {"shadow",
+     [](LayoutObject& o, std::string_view) {
+       const Ref<Label> label = o.node.Get<Label>();
+       if (label) label->effect = TextEffect::Shadow;
+       return bool(label);
+     }},
     {"lines", [](LayoutObject& o, std::string_view value) { return Set(o, &Label::maxLines, value); }},
     {"id",
      [](LayoutObject& o, std::string_view value) {
@@ -161,7 +167,12 @@ template <bool down> void MakeFlow(LayoutObject& object) {
   object.Be<Flow>().down = down;
 }
 
-void MakeLabel(LayoutObject& object) { object.Be<Label>().SetText(object.text); }
+void MakeLabel(LayoutObject& object) {
+  object.Be<Label>().SetText(object.text);
+  const Ref<Node> parent = object.node.Parent();
+  if (const Ref<Sprite> ground = parent ? parent->Get<Sprite>() : nullptr)
+    object.layouts.ApplyStyle(object, "in." + ground->sprite);
+}
 
 // Its texts are its children's business; a button without any gets a label for its caption.
 void AddCaption(LayoutObject& object) {

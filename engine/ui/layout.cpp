@@ -190,6 +190,10 @@ void Layouts::Apply(LayoutObject& object, std::string_view words) {
   for (std::string_view word : SplitWords(words)) ApplyWord(object, word, 0);
 }
 
+void Layouts::ApplyStyle(LayoutObject& object, std::string_view name) {
+  if (const auto style = styles_.find(name); style != styles_.end()) Apply(object, style->second);
+}
+
 void Layouts::ApplyWord(LayoutObject& object, std::string_view word, int depth) {
   const auto [key, value] = SplitPair(word);
   // Later ones win, but one that knows nothing of this object leaves it to the others.

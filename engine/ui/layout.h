@@ -69,6 +69,7 @@ public:
   std::function<std::string(std::string_view id)> localise = [](std::string_view id) { return std::string(id); };
 
   void Apply(LayoutObject& object, std::string_view words);
+  void ApplyStyle(LayoutObject& object, std::string_view name);  // nothing when there is none of that name
 
 private:
   struct Entry {
