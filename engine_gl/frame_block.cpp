@@ -47,9 +47,11 @@ FrameBlock MakeFrameBlock(const FrameList& frame, const View& view, const View& 
   const bool fog = view.fog && around.fog != FogMode::None;
   block.fog = {around.fogColor.r, around.fogColor.g, around.fogColor.b, fog ? 1.0f : 0.0f};
   const float length = std::max(around.fogEnd - around.fogStart, 0.01f);
-  block.fogRange = {around.fogStart, 1 / length, around.fog == FogMode::Exponential ? around.fogDensity : 0, 0};
+  const std::size_t lamps = std::min<std::size_t>(frame.lights.size(), 4);
+  block.fogRange = {around.fogStart, 1 / length, around.fog == FogMode::Exponential ? around.fogDensity : 0,
+                    float(lamps)};
 
-  for (std::size_t i = 0; i < std::min<std::size_t>(frame.lights.size(), 4); ++i) {
+  for (std::size_t i = 0; i < lamps; ++i) {
     const PointLight& light = frame.lights[i];
     block.lampPlace[i] = With(light.position, 1 / std::max(light.range * light.range, 0.01f));
     block.lamp[i] = Of(light.color);

@@ -10,7 +10,10 @@ namespace {
 
 constexpr std::size_t kBlockStep = 1024;  // from one view's frame block to the next; offsets must be multiples of 256
 static_assert(sizeof(FrameBlock) <= kBlockStep);
-constexpr int kSeeThroughQueue = 3000;
+
+constexpr std::uint32_t kFlushAfter = 6000;  // triangles
+
+bool Drawable(const DrawItem& item) { return item.material && (!item.mesh || item.part < item.mesh->parts.size()); }
 
 void PointAtMatrices(std::size_t first) {
   for (GLuint column = 0; column < 4; ++column) {
@@ -111,7 +114,8 @@ void Renderer::DrawShadows(const FrameList& frame) {
   shadowMap_.Bind();
   UseFrameBlock(frame.views.size());
   surfaces_.Begin(frame, Surfaces::Pass::Depth, 0);
-  DrawItems(frame, frame.shadow.firstItem, frame.shadow.firstItem + frame.shadow.itemCount, nullptr);
+  for (std::uint32_t i = frame.shadow.firstItem; i < frame.shadow.firstItem + frame.shadow.itemCount; ++i)
+    if (Drawable(frame.items[i])) DrawOne(frame, i);
 }
 
 void Renderer::DrawView(const FrameList& frame, std::size_t index) {
@@ -136,40 +140,45 @@ void Renderer::DrawView(const FrameList& frame, std::size_t index) {
 
 void Renderer::DrawThings(const FrameList& frame, const View& view, GpuTarget& target) {
   Clear(view);
-  const auto items = std::span(frame.items).subspan(view.firstItem, view.itemCount);
-  const auto solid = std::ranges::find_if(
-      items, [](const DrawItem& item) { return item.material && item.material->queue >= kSeeThroughQueue; });
-  const std::uint32_t middle = view.firstItem + std::uint32_t(solid - items.begin());
   const GLuint shadows = view.shadows && frame.shadow.strength > 0 ? shadowMap_.Texture() : 0;
+  solid_.clear();
+  blended_.clear();
+  for (std::uint32_t i = view.firstItem; i < view.firstItem + view.itemCount; ++i)
+    if (Drawable(frame.items[i]))
+      (surfaces_.LookOf(frame.items[i]).blend == Blend::None ? solid_ : blended_).push_back(i);
 
   surfaces_.Begin(frame, Surfaces::Pass::Picture, shadows);
-  DrawItems(frame, view.firstItem, middle, nullptr);
+  for (const std::uint32_t item : solid_) DrawOne(frame, item);
   if (view.clear == ClearMode::Sky) {  // after them: it is seen only where nothing solid stands
     DrawSky(frame, view);
     surfaces_.Begin(frame, Surfaces::Pass::Picture, shadows);
   }
-  DrawItems(frame, middle, view.firstItem + view.itemCount, &target);
-}
-
-// `target`: where the items go, for those that bend the picture behind them; null where there are none.
-void Renderer::DrawItems(const FrameList& frame, std::uint32_t first, std::uint32_t end, GpuTarget* target) {
-  for (std::uint32_t i = first; i < end; ++i) {
-    const DrawItem& item = frame.items[i];
-    if (!item.material || (item.mesh && item.part >= item.mesh->parts.size())) continue;
-    if (target && surfaces_.Bends(item)) {
-      CopyBehind(*target);
-      target = nullptr;  // once is enough
-    }
-    const SubMesh range = item.mesh ? item.mesh->parts[item.part] : SubMesh{item.firstIndex, item.indexCount, {}};
-    glBindVertexArray((item.mesh ? assets_.Of(item.mesh) : stream_).array.Id());
-    glBindBuffer(GL_ARRAY_BUFFER, matrixBuffer_.Id());
-    PointAtMatrices(firstMatrix_[i]);
-    for (int round = 0; surfaces_.Prepare(item, round); ++round)
-      glDrawElementsInstanced(GL_TRIANGLES, GLsizei(range.count), GL_UNSIGNED_INT,
-                              reinterpret_cast<const void*>(range.first * sizeof(std::uint32_t)),
-                              GLsizei(std::max(item.instanceCount, 1u)));
+  // Whatever their queue: what blends needs the finished ground behind it.
+  bool copied = false;
+  for (const std::uint32_t item : blended_) {
+    if (!copied && surfaces_.LookOf(frame.items[item]).flags & kBends) copied = true, CopyBehind(target);
+    DrawOne(frame, item);
   }
   glBindVertexArray(0);
+}
+
+void Renderer::DrawOne(const FrameList& frame, std::uint32_t index) {
+  const DrawItem& item = frame.items[index];
+  const SubMesh range = item.mesh ? item.mesh->parts[item.part] : SubMesh{item.firstIndex, item.indexCount, {}};
+  glBindVertexArray((item.mesh ? assets_.Of(item.mesh) : stream_).array.Id());
+  glBindBuffer(GL_ARRAY_BUFFER, matrixBuffer_.Id());
+  PointAtMatrices(firstMatrix_[index]);
+  const std::uint32_t times = std::max(item.instanceCount, 1u);
+  for (int round = 0; surfaces_.Prepare(item, round); ++round) {
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(range.count), GL_UNSIGNED_INT,
+                            reinterpret_cast<const void*>(range.first * sizeof(std::uint32_t)), GLsizei(times));
+    waiting_ += range.count / 3 * times;
+  }
+  // The software renderer prepares triangles on this thread and fills them on the others: let those begin early.
+  if (waiting_ > kFlushAfter) {
+    glFlush();
+    waiting_ = 0;
+  }
 }
 
 void Renderer::CopyBehind(GpuTarget& target) {

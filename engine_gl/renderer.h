@@ -29,7 +29,7 @@ private:
   void DrawShadows(const FrameList& frame);
   void DrawView(const FrameList& frame, std::size_t index);
   void DrawThings(const FrameList& frame, const View& view, GpuTarget& target);
-  void DrawItems(const FrameList& frame, std::uint32_t first, std::uint32_t end, GpuTarget* target);
+  void DrawOne(const FrameList& frame, std::uint32_t index);
   void CopyBehind(GpuTarget& target);
   void DrawSky(const FrameList& frame, const View& view);
 
@@ -44,8 +44,10 @@ private:
   std::unique_ptr<Program> skies_[2];  // of colours, of a picture
   VertexArray empty_;
   Buffer matrixBuffer_, frameBuffer_;
-  std::vector<Mat4> matrices_;              // the frame's instances, then those of single items
-  std::vector<std::uint32_t> firstMatrix_;  // by item
+  std::vector<Mat4> matrices_;                  // the frame's instances, then those of single items
+  std::uint32_t waiting_ = 0;                   // triangles since the driver was told to begin
+  std::vector<std::uint32_t> solid_, blended_;  // items of the view at work
+  std::vector<std::uint32_t> firstMatrix_;      // by item
 };
 
 }  // namespace engine::gl

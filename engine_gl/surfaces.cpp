@@ -57,11 +57,11 @@ void Surfaces::Begin(const FrameList& frame, Pass pass, GLuint shadowMap) {
   glBindTexture(GL_TEXTURE_2D, shadowMap);
 }
 
-bool Surfaces::Bends(const DrawItem& item) { return Find(item.material->shader).look->flags & kBends; }
+const Look& Surfaces::LookOf(const DrawItem& item) { return *Find(item.material->shader).look; }
 
-void Surfaces::SetBehind(GLuint behind) {
+void Surfaces::SetBehind(GLuint picture) {
   glActiveTexture(GL_TEXTURE0 + kBehindUnit);
-  glBindTexture(GL_TEXTURE_2D, behind);
+  glBindTexture(GL_TEXTURE_2D, picture);
 }
 
 Surfaces::Surface& Surfaces::Find(const std::string& shader) {

@@ -26,9 +26,8 @@ public:
   // `shadowMap`: 0 in a pass without shadows.
   void Begin(const FrameList& frame, Pass pass, GLuint shadowMap);
 
-  // Whether it needs the picture so far; `behind` is its texture from now on.
-  bool Bends(const DrawItem& item);
-  void SetBehind(GLuint behind);
+  const Look& LookOf(const DrawItem& item);
+  void SetBehind(GLuint picture);  // for looks that bend what is behind them
 
   // Makes all ready for drawing an item once more; false when it has been drawn in all its looks.
   //   for (int round = 0; surfaces.Prepare(item, round); ++round) draw();

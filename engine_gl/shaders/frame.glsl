@@ -9,7 +9,7 @@ layout(std140) uniform Frame {
   vec4 uSun, uSkyLight, uGroundLight;
   vec4 uSkyTop, uSkyHorizon;
   vec4 uFog;           // w: 0 without fog
-  vec4 uFogRange;      // linear: x start, y 1 / length; exponential: z density
+  vec4 uFogRange;      // linear: x start, y 1 / length; exponential: z density. w: number of lamps
   vec4 uLampPlace[4];  // w: 1 / range²
   vec4 uLamp[4];
 };
@@ -51,7 +51,7 @@ float FogAt(vec3 world) {
 // Sky from above, ground from below, and the frame's few lamps.
 vec3 SoftLight(vec3 world, vec3 normal) {
   vec3 light = mix(uGroundLight.rgb, uSkyLight.rgb, normal.y * 0.5 + 0.5);
-  for (int i = 0; i < 4; ++i) {
+  for (int i = 0; i < int(uFogRange.w); ++i) {
     vec3 to = uLampPlace[i].xyz - world;
     float near = max(0.0, 1.0 - dot(to, to) * uLampPlace[i].w);
     light += uLamp[i].rgb * (near * near * (0.6 + 0.4 * dot(normal, to) * inversesqrt(dot(to, to) + 1e-6)));

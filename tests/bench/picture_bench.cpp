@@ -1,5 +1,6 @@
 // The time of a full picture at 1280 × 720, off-screen: terrain, 20 vehicles, trees and particles. The goal with the
 // software renderer is 33 ms. With PICTURES=folder in the environment it also writes what it measured.
+#include "base/Clock.h"
 #include "base/Files.h"
 #include "engine/image.h"
 #include "engine/render/build_list.h"
@@ -27,13 +28,17 @@ void PictureOfABattle(benchmark::State& state) {
   battle.View().post.grading = state.range(1);
   battle.View().post.bloom = state.range(1) ? 0.5f : 0;
   for (int i = 0; i < 3; ++i) display->Draw(CurrentFrame());  // uploads, and the driver's compilers
+  double fastest = 1e9;                                       // tells the most on a machine with other work
   for (auto _ : state) {
     state.PauseTiming();
     battle.Step();
     state.ResumeTiming();
+    const double start = Clock::Now();
     display->Draw(CurrentFrame());
     benchmark::DoNotOptimize(display->ReadBack());
+    fastest = std::min(fastest, (Clock::Now() - start) * 1000);
   }
+  state.counters["fastest_ms"] = fastest;
   Write(*display, "battle" + std::to_string(state.range(0)) + std::to_string(state.range(1)));
 }
 BENCHMARK(PictureOfABattle)

@@ -12,6 +12,18 @@ using namespace engine;
 // SDL's message bus keeps a little memory.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
 
+TEST(Window, SaysWhyThereIsNone) {
+  setenv("SDL_VIDEODRIVER", "x11", 1);
+  setenv("DISPLAY", ":no", 1);
+  try {
+    Display::Window(320, 200, "Test");
+    FAIL();
+  } catch (const DisplayError& error) {
+    EXPECT_NE(std::string(error.what()).find("--headless"), std::string::npos) << error.what();
+  }
+  unsetenv("SDL_VIDEODRIVER");
+}
+
 namespace {
 
 struct WindowTest : testing::Test {
@@ -73,15 +85,3 @@ TEST_F(WindowTest, KeysAndMouseReachTheGame) {
 }
 
 }  // namespace
-
-TEST(Window, SaysWhyThereIsNone) {
-  setenv("SDL_VIDEODRIVER", "x11", 1);
-  setenv("DISPLAY", ":no", 1);
-  try {
-    Display::Window(320, 200, "Test");
-    FAIL();
-  } catch (const DisplayError& error) {
-    EXPECT_NE(std::string(error.what()).find("--headless"), std::string::npos) << error.what();
-  }
-  unsetenv("SDL_VIDEODRIVER");
-}
