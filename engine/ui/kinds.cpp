@@ -1,38 +1,13 @@
+#include "engine/engine.h"
 #include "engine/ui/label.h"
-#include "engine/ui/layout.h"
+#include "engine/ui/layout_words.h"
 #include "engine/ui/skin.h"
 #include "engine/ui/touch.h"
-#include "engine/ui/words.h"
-
-#include "base/Number.h"
-#include "engine/engine.h"
 
 #include <algorithm>
 
 namespace engine {
 namespace {
-
-// ---- values
-
-template <class T> bool Read(std::string_view text, T& value) {
-  const auto number = ReadNumber<T>(text);
-  if (number) value = *number;
-  return number.has_value();
-}
-bool Read(std::string_view text, Vec2& value) {  // "20,14", or one number for both
-  const auto numbers = ReadNumbers(text);
-  if (!numbers || numbers->size() > 2) return false;
-  value = {numbers->front(), numbers->back()};
-  return true;
-}
-
-// The field of a component that the object may have.
-template <class C, class T> bool Set(LayoutObject& object, T C::*field, std::string_view value) {
-  const Ref<C> component = object.node.Get<C>();
-  return component && Read(value, (*component).*field);
-}
-
-Panel& PanelOf(LayoutObject& object) { return *object.node.GetOrAdd<Panel>(); }
 
 // ---- words
 
@@ -73,90 +48,72 @@ bool SetBand(LayoutObject& object, std::string_view value) {
                                                 "tip", "toast", "loading", "loading-dialog"};
   const auto band = std::ranges::find(kBands, value);
   if (value.empty() || band == std::end(kBands)) return false;
-  PanelOf(object).band = Band(band - std::begin(kBands));
+  object.node.GetOrAdd<Panel>()->band = Band(band - std::begin(kBands));
+  return true;
+}
+
+bool SetCell(LayoutObject& object, std::string_view value) {
+  const Ref<Grid> grid = object.node.Get<Grid>();
+  const auto size = ReadSize(value);
+  if (!grid || !size || size->x <= 0 || size->y <= 0) return false;
+  grid->cell = *size;
   return true;
 }
 
 constexpr LayoutWord kWords[] = {
     // size and place
     {"fill",
-     [](LayoutObject& o, std::string_view value) {
-       o.place.share = 1;
-       return value.empty() || Read(value, o.place.share);
+     [](LayoutObject& object, std::string_view value) {
+       object.place.share = 1;
+       return value.empty() || ReadWord(value, object.place.share);
      }},
-    {"stretch", [](LayoutObject& o, std::string_view) { return o.place.stretch = true; }},
-    {"across", [](LayoutObject& o, std::string_view) { return o.place.fillWidth = true; }},
+    {"stretch", &SetField<&Place::stretch>},
+    {"across", &SetField<&Place::fillWidth>},
     {"at",
-     [](LayoutObject& o, std::string_view value) {
+     [](LayoutObject& object, std::string_view value) {
        Vec2 at;
-       const bool good = Read(value, at);
-       o.node.SetLocalPosition({at.x, at.y, 0});
+       const bool good = ReadWord(value, at);
+       object.node.SetLocalPosition({at.x, at.y, 0});
+       return good;
+     }},
+    {"turn",
+     [](LayoutObject& object, std::string_view value) {
+       float degrees = 0;
+       const bool good = ReadWord(value, degrees);
+       object.node.SetLocalEuler({0, 0, degrees});
        return good;
      }},
     {"dock", &SetSide},
-    {"off", [](LayoutObject& o, std::string_view value) { return Set(o, &UIAnchor::offset, value); }},
-    {"turn",
-     [](LayoutObject& o, std::string_view value) {
-       float degrees = 0;
-       const bool good = Read(value, degrees);
-       o.node.SetLocalEuler({0, 0, degrees});
-       return good;
-     }},
+    {"off", &SetField<&UIAnchor::offset>},
     // what is inside
-    {"gap",
-     [](LayoutObject& o, std::string_view value) { return Set(o, &Flow::gap, value) || Set(o, &Grid::gap, value); }},
-    {"pad", [](LayoutObject& o, std::string_view value) { return Set(o, &Flow::pad, value); }},
-    {"cols", [](LayoutObject& o, std::string_view value) { return Set(o, &Grid::columns, value); }},
-    {"cell",
-     [](LayoutObject& o, std::string_view value) {
-       const Ref<Grid> grid = o.node.Get<Grid>();
-       const auto size = ReadSize(value);
-       if (grid && size) grid->cell = *size;
-       return grid && size && size->x > 0 && size->y > 0;
-     }},
+    {"gap", &SetField<&Flow::gap>},
+    {"gap", &SetField<&Grid::gap>},
+    {"pad", &SetField<&Flow::pad>},
+    {"cols", &SetField<&Grid::columns>},
+    {"cell", &SetCell},
     {"align", &Align},
-    {"left", [](LayoutObject& o, std::string_view) { return Align(o, "left"); }},
-    {"center", [](LayoutObject& o, std::string_view) { return Align(o, "center"); }},
-    {"right", [](LayoutObject& o, std::string_view) { return Align(o, "right"); }},
-    {"top", [](LayoutObject& o, std::string_view) { return Align(o, "top"); }},
-    {"middle", [](LayoutObject& o, std::string_view) { return Align(o, "middle"); }},
-    {"bottom", [](LayoutObject& o, std::string_view) { return Align(o, "bottom"); }},
     // looks
-    {"look",
-     [](LayoutObject& o, std::string_view value) {
-       const Ref<Sprite> sprite = o.node.Get<Sprite>();
-       if (sprite) sprite->sprite = value;
-       return bool(sprite);
-     }},
+    {"look", &SetField<&Sprite::sprite>},
     {"ink", &SetInk},
-    {"size", [](LayoutObject& o, std::string_view value) { return Set(o, &Label::fontSize, value); }},
-    {"bold",
-     [](LayoutObject& o, std::string_view) {
-       const Ref<Label> label = o.node.Get<Label>();
-       return label && (label->bold = true);
-     }},
+    {"size", &SetField<&Label::fontSize>},
+    {"bold", &SetField<&Label::bold>},
+    {"lines", &SetField<&Label::maxLines>},
+    {"id", &SetField<&Label::layoutId>},
     {"shadow",
-     [](LayoutObject& o, std::string_view) {
-       const Ref<Label> label = o.node.Get<Label>();
+     [](LayoutObject& object, std::string_view) {
+       const Ref<Label> label = object.node.Get<Label>();
        if (label) label->effect = TextEffect::Shadow;
-       return bool(label);
-     }},
-    {"lines", [](LayoutObject& o, std::string_view value) { return Set(o, &Label::maxLines, value); }},
-    {"id",
-     [](LayoutObject& o, std::string_view value) {
-       const Ref<Label> label = o.node.Get<Label>();
-       if (label) label->layoutId = value;
        return bool(label);
      }},
     // behaviour
     {"hidden",
-     [](LayoutObject& o, std::string_view) {
-       o.node.SetActive(false);
+     [](LayoutObject& object, std::string_view) {
+       object.node.SetActive(false);
        return true;
      }},
-    {"touch", [](LayoutObject& o, std::string_view) { return bool(o.node.GetOrAdd<TouchArea>()); }},
-    {"clip", [](LayoutObject& o, std::string_view) { return PanelOf(o).clip = true; }},
-    {"depth", [](LayoutObject& o, std::string_view value) { return Read(value, PanelOf(o).depth); }},
+    {"touch", [](LayoutObject& object, std::string_view) { return bool(object.node.GetOrAdd<TouchArea>()); }},
+    {"clip", &AddField<&Panel::clip>},
+    {"depth", &AddField<&Panel::depth>},
     {"band", &SetBand},
 };
 
@@ -203,7 +160,7 @@ void FinishGrid(LayoutObject& object) {
 
 void MakeScroll(LayoutObject& object) {
   object.Be<Sprite>();
-  PanelOf(object).clip = true;
+  object.node.GetOrAdd<Panel>()->clip = true;
 }
 void FinishScroll(LayoutObject& object) {
   for (Node* child : object.node.Children()) {
