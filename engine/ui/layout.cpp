@@ -3,6 +3,7 @@
 #include "base/Files.h"
 #include "engine/engine.h"
 #include "engine/ui/problems.h"
+#include "engine/ui/skin.h"
 #include "engine/ui/words.h"
 
 #include <algorithm>
@@ -56,25 +57,32 @@ Layouts::Layouts() {
 
 // ---- files
 
-std::vector<std::string> Layouts::Refresh() {
-  std::vector<std::string> changed;
+bool Layouts::Refresh() {
   std::error_code error;
-  std::map<std::string, Entry, std::less<>> files;
-  for (const auto& found : std::filesystem::recursive_directory_iterator(kFolder, error)) {
-    if (found.path().extension() != ".ui") continue;
-    const std::string name = found.path().stem().string();
-    const auto time = found.last_write_time(error);
-    if (const auto same = files.find(name); same != files.end())
-      Module<UiProblems>().Add("{0} and {1} have one name", same->second.path.string(), found.path().string());
-    const auto known = files_.find(name);
-    const bool fresh = known == files_.end() || known->second.time != time;
-    if (fresh) changed.push_back(name);
-    files[name] = fresh ? Entry{found.path(), time, {}} : known->second;
+  std::map<std::filesystem::path, std::filesystem::file_time_type> times;
+  for (const auto& found : std::filesystem::recursive_directory_iterator(kFolder, error))
+    if (found.is_regular_file(error)) times[found.path()] = found.last_write_time(error);
+  if (times == times_) return false;
+  times_ = std::move(times);
+  files_.clear();
+  for (const auto& [path, time] : times_) {
+    if (path.extension() != ".ui") continue;
+    const auto [entry, fresh] = files_.try_emplace(path.stem().string(), Entry{path, {}});
+    if (!fresh) Module<UiProblems>().Add("{0} and {1} have one name", entry->second.path.string(), path.string());
   }
-  files_ = std::move(files);
   ReadStyles();
-  std::ranges::sort(changed);
-  return changed;
+  Module<Skin>().Reload();
+  return true;
+}
+
+void Layouts::Watch() {
+  constexpr float kInterval = 0.5f;
+  Engine::Current().At(Phase::FrameEnd, [this, waited = 0.0f]() mutable {
+    waited += Engine::Current().time.delta;
+    if (waited < kInterval) return;
+    waited = 0;
+    if (Refresh()) onChange();
+  });
 }
 
 void Layouts::ReadStyles() {
@@ -98,7 +106,7 @@ std::string Layouts::PlaceOf(std::string_view name) const {
 
 void Layouts::Put(std::string name, std::string_view text) {
   auto root = ParseLayout(text, name);
-  files_[std::move(name)] = {{}, {}, std::move(root)};
+  files_[std::move(name)] = {{}, std::move(root)};
 }
 
 const LayoutLine* Layouts::Find(std::string_view name) {
@@ -145,9 +153,12 @@ Ref<Node> Layouts::Make(std::string_view name, Ref<Node> parent) {
     Module<UiProblems>().Add("there is no layout \"{0}\"", name);
     return {};
   }
-  const Ref<Node> root = MakeObject(*file, parent);
-  if (!root->Get<Panel>()) root->Add<Panel>()->depth = 1;
+  // Outside the scene first, so that everything wakes up at once and what is hidden sleeps on.
+  const Ref<Node> root = MakeObject(*file, {});
+  const Ref<Panel> panel = root->GetOrAdd<Panel>();
+  if (panel->depth == 0) panel->depth = 1;  // above a screen that was there before, when that is told to lie lower
   const Ref<LayoutRoot> layout = root->Add<LayoutRoot>();
+  if (parent) root->SetParent(parent, Keep::Local);
   if (parent && parent->Get<Canvas>())
     layout->Fit();
   else
@@ -157,7 +168,7 @@ Ref<Node> Layouts::Make(std::string_view name, Ref<Node> parent) {
 
 Ref<Node> Layouts::MakeObject(const LayoutLine& asWritten, Ref<Node> parent) {
   const LayoutLine line = Whole(asWritten, 0);
-  const Ref<Node> node = Node::New(line.name, parent);
+  const Ref<Node> node = parent ? Node::New(line.name, parent) : Node::NewTemplate(line.name);
   const Ref<Place> place = node->Add<Place>();
   LayoutObject object{*this, line, *node, *place, {}};
   if (line.text) object.text = line.text->starts_with('=') ? line.text->substr(1) : localise(*line.text);

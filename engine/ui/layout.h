@@ -57,8 +57,12 @@ public:
 
   void Put(std::string name, std::string_view text);  // a layout without a file, for tools and tests
 
-  // Reads the folder again. The names of what changed since the last time.
-  std::vector<std::string> Refresh();
+  // Takes over what changed in the folder, the looks of sprites too. True when anything did. Widgets that are there
+  // stay as they are: whoever made them makes them again.
+  bool Refresh();
+  // For a developer's run: refreshes every half a second and tells of changes.
+  void Watch();
+  VoidFunctionCallback onChange;
 
   // Owners of widgets add what layout files may say about them.
   void Add(std::span<const LayoutKind> kinds) { kinds_.insert(kinds_.end(), kinds.begin(), kinds.end()); }
@@ -74,7 +78,6 @@ public:
 private:
   struct Entry {
     std::filesystem::path path;
-    std::filesystem::file_time_type time;
     std::optional<LayoutLine> root;  // read when it is first needed
   };
   const LayoutLine* Find(std::string_view name);
@@ -85,6 +88,7 @@ private:
   void ApplyWord(LayoutObject& object, std::string_view word, int depth);
   void ReadStyles();
 
+  std::map<std::filesystem::path, std::filesystem::file_time_type> times_;
   std::map<std::string, Entry, std::less<>> files_;
   std::vector<LayoutKind> kinds_;
   std::vector<LayoutWord> words_;

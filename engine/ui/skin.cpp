@@ -81,9 +81,8 @@ void DrawNineParts(Painter& painter, Rect area, const std::shared_ptr<const Text
 
 }  // namespace
 
-Skin::Skin() : signs_(Module<Glyphs>().Open(kSigns)), letters_(Module<Glyphs>().Open(kLetters, 2)) {
-  Read(GameUtil::GetStringFromFile(kTable), kTable);
-}
+Skin::Skin() : signs_(Module<Glyphs>().Open(kSigns)), letters_(Module<Glyphs>().Open(kLetters, 2)) { Reload(); }
+void Skin::Reload() { Read(GameUtil::GetStringFromFile(kTable), kTable); }
 
 void Skin::Read(std::string_view text, std::string_view place) {
   place_ = place;

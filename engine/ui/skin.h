@@ -18,7 +18,8 @@ class Skin {
 public:
   Skin();
 
-  void Read(std::string_view text, std::string_view place);  // replaces the table
+  void Reload();                                             // the game's own table
+  void Read(std::string_view text, std::string_view place);  // replaces it
 
   struct Use {
     Color color;

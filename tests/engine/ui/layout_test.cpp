@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "engine/engine.h"
+#include "engine/platform.h"
 #include "engine/render/screen.h"
 #include "engine/ui/label.h"
 #include "engine/ui/problems.h"
@@ -15,7 +16,6 @@ namespace {
 struct LayoutTest : testing::Test {
   Engine engine;
   Ref<Node> canvas = Node::New("Camera");
-  std::filesystem::path folder;
 
   LayoutTest() {
     Module<Screen>() = {1500, 750};
@@ -142,6 +142,29 @@ TEST_F(LayoutTest, OtherFilesArePartsThatTheirUserMayChange) {
   EXPECT_FALSE(FindInTree(*second, "Icon")->ActiveSelf());
   EXPECT_FALSE(FindInTree(*first, "Extra"));
   EXPECT_EQ(second->Get<Sprite>()->sprite, "plate");
+}
+
+TEST_F(LayoutTest, ChangedFilesAreTakenOverWhileTheGameRuns) {
+  const std::filesystem::path home = std::filesystem::current_path(),
+                              folder = Module<Folders>().Temporary() / "layouts";
+  std::filesystem::create_directories(folder / "data/ui");
+  std::filesystem::current_path(folder);
+  GameUtil::SaveStringToFile("data/ui/One.ui", "One box 10x10\n");
+  auto& layouts = Module<Layouts>();
+  int changes = 0;
+  layouts.Watch();
+  layouts.onChange += [&] { ++changes; };
+  EXPECT_EQ(layouts.Make("One", canvas)->Get<Widget>()->size.x, 10);
+  engine.Step(1);
+  EXPECT_EQ(changes, 0);
+
+  GameUtil::SaveStringToFile("data/ui/One.ui", "One box 20x10\n");
+  std::filesystem::last_write_time("data/ui/One.ui",
+                                   std::filesystem::file_time_type::clock::now() + std::chrono::seconds(2));
+  engine.Step(1);
+  EXPECT_EQ(changes, 1);
+  EXPECT_EQ(layouts.Make("One", canvas)->Get<Widget>()->size.x, 20);
+  std::filesystem::current_path(home);
 }
 
 TEST_F(LayoutTest, FaultsAreNamedWithTheirLineAndTheRestStands) {
