@@ -107,7 +107,9 @@ TEST_F(DisplayTest, EveryLookShows) {
                               "WATER_FADE_ENABLED"};
       item.lightmap = on ? 0 : -1;
       const bool unseen = look.name == "TarskWar/AlphaRenderShadow";  // but for the shadows on it
-      EXPECT_EQ(At(*Draw(), 0.5f, 0.5f) == "7f7f7f", unseen) << look.name;
+      const auto picture = Draw();
+      EXPECT_EQ(At(*picture, 0.5f, 0.5f) == "7f7f7f", unseen) << look.name;
+      EXPECT_EQ(picture->pixels[(kSize * kSize / 2 + kSize / 2) * 4 + 3], 255) << look.name;  // no hole in the picture
     }
 }
 
