@@ -25,6 +25,10 @@ uniform sampler2D _LightmapShadowTexture;
 #ifdef VEHICLE_DECAL_ENABLED
 uniform vec4 _DecalTex_ST;     // = 1 1 0 0
 uniform float _DecalAlpha;     // = 1
+// Armour plates have a texture of their own, but the paint runs over them as over the vehicle.
+uniform vec4 _ArmorUVParams;  // = 1 1 0 0
+uniform float _ArmorUVValue;  // = 0
+uniform float _ArmorUVTile;   // = 0
 uniform float _DecalEmission;  // = 0
 uniform float _DecalLut;       // = 0
 uniform float _DecalFlashDir;  // = 0
@@ -97,7 +101,9 @@ void main() {
   vec4 skin = texture(_MainTex, vUv);
   vec3 color = skin.rgb * vColor, glow = vec3(0.0);
 #ifdef VEHICLE_DECAL_ENABLED
-  vec3 paint = texture(_DecalTex, vUv * _DecalTex_ST.xy + _DecalTex_ST.zw).rgb;
+  vec2 place = mix(vUv, vUv * _ArmorUVParams.xy + _ArmorUVParams.zw, _ArmorUVValue);
+  vec2 tile = _ArmorUVTile > 0.0 ? vec2(_ArmorUVTile) : _DecalTex_ST.xy;
+  vec3 paint = texture(_DecalTex, place * tile + _DecalTex_ST.zw).rgb;
   float shade = dot(color, vec3(0.6, 1.0, 0.4));  // the skin's panels and edges stay visible below the paint
   color = mix(color, paint * mix(shade, 1.0, _DecalLut * 0.5), _DecalAlpha * skin.a);
   glow = paint * _DecalEmission;
