@@ -40,7 +40,9 @@ void Painter::AddBox(Rect area, const BoxLook& look, UiPaint paint) {
   const auto corners = CornersOf(Grown(area, shadow ? look.shadow : 1 / pixelsPerUnit_));
   std::array<UiVertex, 4> vertices;
   for (std::size_t i = 0; i < 4; ++i) {
-    const Color color = shadow ? look.shadowColor : i < 2 ? look.bottom : look.top;
+    Color color = shadow ? look.shadowColor : i < 2 ? look.bottom : look.top;
+    if (color.a <= 0)
+      color = {look.border.r, look.border.g, look.border.b, 0};  // or the border's inner edge turns dark
     vertices[i] = {corners[i],
                    corners[i] - center,
                    PackColor(color),

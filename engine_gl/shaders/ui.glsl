@@ -46,10 +46,10 @@ vec4 Box(float pixel) {
 }
 
 void main() {
-  vec2 pixel = fwidth(vPlace);
+  vec2 pixel = fwidth(vPlace), own = fwidth(vUv);  // a scaled widget's units differ from the canvas's
   uint kind = vPaint & kKind;
   vec4 picture = texture(uPicture, vUv), color;
-  if (kind <= kShadow) color = Box(max(pixel.x, pixel.y));
+  if (kind <= kShadow) color = Box(max(own.x, own.y));
   else color = kind == kGlyph ? vec4(vColor.rgb, vColor.a * picture.r) : vColor * picture;
   if ((vPaint & kGrey) != 0u) color.rgb = vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11)));
 
