@@ -1,6 +1,7 @@
 #include "tables/helpers.h"
 
 #include "base/Number.h"
+#include "base/Split.h"
 
 #include <ctime>
 
@@ -11,15 +12,6 @@ std::string Numbered(std::string_view column, int number) {
   std::string name(column);
   name.replace(name.find("{}"), 2, std::to_string(number));
   return name;
-}
-
-template <class F> void Split(std::string_view text, std::string_view separators, F&& part) {
-  while (true) {
-    const std::size_t end = text.find_first_of(separators);
-    part(text.substr(0, end));
-    if (end == text.npos) return;
-    text.remove_prefix(end + 1);
-  }
 }
 
 }  // namespace
@@ -40,10 +32,10 @@ std::vector<ItemCount> ReadPairs(const MetaDataBase& row, std::string_view idCol
   }
 }
 
-std::array<float, 3> ReadVector(std::string_view text) {
+std::array<float, 3> ReadVector(std::string_view text, char separator) {
   std::array<float, 3> vector{};
   std::size_t count = 0;
-  Split(text, "|", [&](std::string_view part) {
+  ForEachPart(text, {&separator, 1}, [&](std::string_view part) {
     if (count < vector.size()) vector[count] = ReadNumber<float>(part).value_or(0);
     ++count;
   });
@@ -52,7 +44,7 @@ std::array<float, 3> ReadVector(std::string_view text) {
 
 std::vector<std::int32_t> ReadIds(std::string_view text, std::string_view separators) {
   std::vector<std::int32_t> ids;
-  Split(text, separators, [&](std::string_view part) {
+  ForEachPart(text, separators, [&](std::string_view part) {
     if (const auto id = ReadNumber<std::int32_t>(part)) ids.push_back(*id);
   });
   return ids;
@@ -60,7 +52,7 @@ std::vector<std::int32_t> ReadIds(std::string_view text, std::string_view separa
 
 std::vector<ItemCount> ReadItems(std::string_view text) {
   std::vector<ItemCount> items;
-  Split(text, ",", [&](std::string_view part) {
+  ForEachPart(text, ",", [&](std::string_view part) {
     const auto numbers = ReadIds(part, "|");
     if (numbers.size() == 2) items.push_back({numbers[0], numbers[1]});
   });

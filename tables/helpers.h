@@ -27,7 +27,7 @@ std::vector<ItemCount> ReadPairs(const MetaDataBase& row, std::string_view idCol
                                  PairRule rule);
 
 // "x|y|z". Any other number of parts is the zero vector; a part that is no number is 0.
-std::array<float, 3> ReadVector(std::string_view text);
+std::array<float, 3> ReadVector(std::string_view text, char separator = '|');
 
 // "101,102|201": all numbers, whatever stands between them. Parts that are no number are left out.
 std::vector<std::int32_t> ReadIds(std::string_view text, std::string_view separators = "|,");

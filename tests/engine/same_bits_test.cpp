@@ -4,9 +4,10 @@
 #include "engine/math/trig.h"
 #include "engine/terrain.h"
 
+#include "tests/Digest.h"
+
 #include <gtest/gtest.h>
 
-#include <bit>
 #include <random>
 
 // All clients of a battle compute it for themselves and must agree to the last bit, whatever their processor, library
@@ -15,20 +16,6 @@
 // recordings and other versions of the game don't survive. tools/same_bits compares builds and processors.
 namespace engine {
 namespace {
-
-class Digest {
-public:
-  void Add(std::uint32_t value) {
-    for (int i = 0; i < 4; ++i, value >>= 8) state_ = (state_ ^ (value & 0xFF)) * 0x100000001B3;
-  }
-  void Add(float value) { Add(std::bit_cast<std::uint32_t>(value)); }
-  void Add(Vec3 v) { Add(v.x), Add(v.y), Add(v.z); }
-  void Add(Quat q) { Add(q.x), Add(q.y), Add(q.z), Add(q.w); }
-  std::uint64_t Value() const { return state_; }
-
-private:
-  std::uint64_t state_ = 0xCBF29CE484222325;
-};
 
 struct SameBits : testing::Test {
   Engine engine;
