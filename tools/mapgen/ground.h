@@ -73,7 +73,7 @@ public:
   // can join it.
   const engine::TerrainData& Data() const { return data_; }
   static constexpr float kEdgeStep = 8;
-  void AddLevel(Level level) { levels_.push_back(level); }
+  const std::vector<River>& Rivers() const { return rivers_; }
 
 private:
   float Land(Vec2 at) const;  // without roads

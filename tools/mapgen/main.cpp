@@ -1,5 +1,6 @@
 // mapgen SOURCES OUTPUT: makes the game's maps from their text sources.
-#include "tools/mapgen/map.h"
+#include "tools/mapgen/plants.h"
+#include "tools/mapgen/props.h"
 
 #include <cstdio>
 #include <filesystem>
@@ -45,11 +46,15 @@ int main(int count, char** arguments) try {
   if (count != 3) throw std::runtime_error("usage: mapgen SOURCES OUTPUT");
   const modelling::Output out(arguments[2]);
   WriteGroundTextures(out);
+  WritePlants(out);
+  Props props(std::filesystem::path(arguments[1]) / "props", out);
   for (const auto& file : std::filesystem::directory_iterator(arguments[1])) {
     if (!file.is_regular_file()) continue;
     Map map = ReadMap(file.path());
     map.ground.Build();
     AddLand(map, out);
+    AddRules(map);
+    AddThings(map, props);
     PaintLand(map, out);
     WriteScene(map, out);
   }

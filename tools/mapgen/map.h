@@ -38,12 +38,16 @@ struct Map {
   Json nodes = Json::array();      // of the scene; colliders' numbers follow their order
 };
 
-// A point that each step may reach: `node` with a position in the map.
+class Props;
+
+// A node of the scene.
 Json Node(const std::string& name, Vec3 at, float turn = 0);
 
 // ---- the steps, in this order
 
 void AddLand(Map& map, const modelling::Output& out);    // terrain, what lies around the map, water
+void AddRules(Map& map);                                 // border, no-go areas, spawn points
+void AddThings(Map& map, Props& props);                  // houses, walls, trees
 void PaintLand(Map& map, const modelling::Output& out);  // which ground lies where, and the light on it
 void WriteScene(const Map& map, const modelling::Output& out);
 

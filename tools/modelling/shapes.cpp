@@ -64,6 +64,14 @@ void Side(const Brush& brush, const SourceLine& line) {
   brush.solid.Add(rings, brush.color);
 }
 
+// As Side, but drawn out along z.
+void Front(const Brush& brush, const SourceLine& line) {
+  const engine::Mat4 base = brush.solid.place;
+  brush.solid.place = base * engine::Compose({}, engine::AngleAxis(90, engine::kUp), engine::kOne);
+  Side(brush, line);
+  brush.solid.place = base;
+}
+
 void Along(const Brush& brush, Vec3 axis, const std::vector<Vec3>& profile, int sides) {
   const Quat turn = engine::FromToRotation(engine::kUp, axis);
   std::vector<Ring> rings;
@@ -90,7 +98,7 @@ void Turned(const Brush& brush, const SourceLine& line) {
 }
 
 constexpr std::pair<std::string_view, void (*)(const Brush&, const SourceLine&)> kShapes[] = {
-    {"box", Box}, {"plan", Plan}, {"side", Side}, {"tube", Tube}, {"turned", Turned},
+    {"box", Box}, {"plan", Plan}, {"side", Side}, {"front", Front}, {"tube", Tube}, {"turned", Turned},
 };
 
 auto Find(const SourceLine& line) {

@@ -1,0 +1,245 @@
+#include "tools/mapgen/plants.h"
+
+#include "tools/modelling/picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numbers>
+#include <random>
+
+namespace mapgen {
+namespace {
+
+using engine::Lerp;
+using engine::Normalize;
+using modelling::Rgb;
+using modelling::Ring;
+using modelling::Solid;
+
+class Chance {
+public:
+  explicit Chance(unsigned seed) : random_(seed * 7919 + 17) { random_.discard(3); }
+  float operator()(float low, float high) { return low + (high - low) * float(random_() % 10000) / 10000; }
+
+private:
+  std::minstd_rand random_;
+};
+
+struct Leaves {
+  Color top, bottom;
+};
+
+// A ball of triangles: an icosahedron, its faces cut in four `cuts` times.
+struct Ball {
+  std::vector<Vec3> corners;
+  std::vector<std::array<std::uint32_t, 3>> faces;
+  explicit Ball(int cuts) {
+    const float t = (1 + std::sqrt(5.0f)) / 2;
+    corners = {{-1, t, 0}, {1, t, 0}, {-1, -t, 0}, {1, -t, 0}, {0, -1, t}, {0, 1, t},
+               {0, -1, -t}, {0, 1, -t}, {t, 0, -1}, {t, 0, 1}, {-t, 0, -1}, {-t, 0, 1}};
+    faces = {{0, 11, 5}, {0, 5, 1}, {0, 1, 7}, {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4}, {11, 10, 2}, {10, 7, 6}, {7, 1, 8},
+             {3, 9, 4}, {3, 4, 2}, {3, 2, 6}, {3, 6, 8}, {3, 8, 9}, {4, 9, 5}, {2, 4, 11}, {6, 2, 10}, {8, 6, 7}, {9, 8, 1}};
+    for (Vec3& corner : corners) corner = Normalize(corner);
+    for (; cuts > 0; --cuts) {
+      std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> middles;
+      const auto middle = [&](std::uint32_t a, std::uint32_t b) {
+        const auto [known, isNew] = middles.try_emplace(std::minmax(a, b), std::uint32_t(corners.size()));
+        if (isNew) corners.push_back(Normalize(corners[a] + corners[b]));
+        return known->second;
+      };
+      std::vector<std::array<std::uint32_t, 3>> finer;
+      for (const auto& [a, b, c] : faces) {
+        const std::uint32_t ab = middle(a, b), bc = middle(b, c), ca = middle(c, a);
+        finer.insert(finer.end(), {{a, ab, ca}, {b, bc, ab}, {c, ca, bc}, {ab, bc, ca}});
+      }
+      faces = std::move(finer);
+    }
+  }
+};
+
+// A lump of leaves or stone. Light runs softly over it, as if it were full of small things.
+void AddLump(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int cuts, float rough, Chance& chance, float round = 0.8f) {
+  Ball ball(cuts);
+  std::vector<Vec3> points, normals(ball.corners.size());
+  for (const Vec3 corner : ball.corners) points.push_back(at + Scale(corner, radius) * chance(1 - rough, 1 + rough));
+  for (const auto& [a, b, c] : ball.faces) {
+    Vec3 flat = Cross(points[b] - points[a], points[c] - points[a]);
+    if (Dot(flat, ball.corners[a]) < 0) flat = -flat;
+    for (const std::uint32_t i : {a, b, c}) normals[i] += flat;
+  }
+  for (const auto& [a, b, c] : ball.faces) {
+    std::vector<Vec3> corners{points[a], points[b], points[c]};
+    Vec3 flat = Normalize(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+    const bool turned = Dot(flat, ball.corners[a]) < 0;
+    if (turned) flat = -flat;
+    std::vector<Vec3> soft;
+    float height = 0;
+    for (const std::uint32_t i : {a, b, c}) {
+      soft.push_back(Normalize(Lerp(flat, Normalize(normals[i]), round)));
+      height += ball.corners[i].y / 3;
+    }
+    if (turned) std::swap(corners[1], corners[2]), std::swap(soft[1], soft[2]);
+    solid.AddFace(corners, soft, {}, Lerp(colors.bottom, colors.top, height * 0.6f + 0.5f));
+  }
+}
+
+void AddTrunk(Solid& solid, Vec3 from, Vec3 to, float low, float high, Color color, int sides) {
+  const engine::Quat turn = engine::FromToRotation(engine::kUp, to - from);
+  std::vector<Ring> rings;
+  for (const auto& [center, radius] : {std::pair(from, low), std::pair(to, high)}) {
+    Ring ring = modelling::Circle(radius, sides);
+    for (Vec3& corner : ring) corner = center + turn * corner;
+    rings.push_back(std::move(ring));
+  }
+  solid.Add(rings, color, true);
+}
+
+// ---- kinds
+
+// Skirts of branches, one over the other, each with a ragged rim.
+void Spruce(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float tall = chance(7.5f, 10.5f), wide = chance(1.9f, 2.4f);
+  const Color dark = Rgb(0x3F5A45), light = Lerp(Rgb(0x5F7F55), Rgb(0x6F8C5C), chance(0, 1));
+  AddTrunk(solid, {0, -0.5f, 0}, {0, 1.8f, 0}, 0.26f, 0.18f, Rgb(0x6E5A47), level ? 4 : 5);
+  const int tiers = level ? 2 : 5, sides = level ? 5 : 7;
+  for (int tier = 0; tier < tiers; ++tier) {
+    const float t = float(tier) / float(tiers), next = float(tier + 1) / float(tiers);
+    const float bottom = Lerp(1.1f, tall, t * 0.93f), top = std::min(tall, Lerp(1.1f, tall, next) + 0.9f);
+    const float reach = wide * (1 - t * 0.82f) * chance(0.93f, 1.07f);
+    const float start = chance(0, 6);
+    const Vec3 tip{chance(-0.08f, 0.08f), top, chance(-0.08f, 0.08f)};
+    const Color color = Lerp(dark, light, 0.35f + 0.65f * t);
+    std::vector<Vec3> rim;
+    for (int i = 0; i < sides * (level ? 1 : 2); ++i) {
+      const float angle = start + float(i) * 2 * std::numbers::pi_v<float> / float(sides * (level ? 1 : 2));
+      const float out = level || i % 2 == 0 ? reach : reach * 0.72f, down = level || i % 2 == 0 ? 0 : 0.32f;
+      rim.push_back({std::sin(angle) * out, bottom + down + chance(-0.1f, 0.1f), std::cos(angle) * out});
+    }
+    for (std::size_t i = 0; i < rim.size(); ++i) {
+      const Vec3 a = rim[i], b = rim[(i + 1) % rim.size()], middle = (a + b) * 0.5f;
+      const Vec3 corners[] = {a, b, tip};
+      const auto out = [&](Vec3 p) { return Normalize(Vec3{p.x, reach * 0.75f, p.z}); };
+      const Vec3 normals[] = {out(a), out(b), out(middle)};
+      const Vec3 flat = Cross(b - a, tip - a);
+      if (Dot(flat, middle) > 0) solid.AddFace(corners, normals, {}, color);
+      else solid.AddFace(std::vector<Vec3>{b, a, tip}, std::vector<Vec3>{normals[1], normals[0], normals[2]}, {}, color);
+    }
+  }
+}
+
+void Crown(Solid& solid, Vec3 at, float size, Leaves leaves, int level, Chance& chance, int lumps) {
+  if (level) return AddLump(solid, at, Vec3{1.25f, 0.95f, 1.25f} * size, leaves, 0, 0.1f, chance);
+  AddLump(solid, at + Vec3{0, size * 0.25f, 0}, Vec3{1, 0.85f, 1} * size, leaves, 1, 0.1f, chance);
+  const float start = chance(0, 6);
+  for (int i = 0; i < lumps; ++i) {
+    const float angle = start + float(i) * 2 * std::numbers::pi_v<float> / float(lumps), out = size * chance(0.62f, 0.8f);
+    const float less = chance(0.52f, 0.7f) * size;
+    AddLump(solid, at + Vec3{std::sin(angle) * out, size * chance(-0.4f, 0.05f), std::cos(angle) * out},
+            Vec3{less, less * 0.8f, less}, {Lerp(leaves.bottom, leaves.top, 0.8f), leaves.bottom}, i % 2, 0.1f, chance);
+  }
+}
+
+void Oak(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float tall = chance(3.6f, 4.6f), size = chance(2.1f, 2.7f), hue = chance(0, 1);
+  const Leaves leaves{Lerp(Rgb(0x8FA05A), Rgb(0xA3A860), hue), Lerp(Rgb(0x56703F), Rgb(0x68763F), hue)};
+  const Vec3 top{chance(-0.3f, 0.3f), tall, chance(-0.3f, 0.3f)};
+  AddTrunk(solid, {0, -0.5f, 0}, top, 0.36f, 0.22f, Rgb(0x76634E), level ? 4 : 6);
+  Crown(solid, top, size, leaves, level, chance, 4);
+}
+
+void Birch(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float tall = chance(4.6f, 5.8f), size = chance(1.25f, 1.5f), hue = chance(0, 1);
+  const Leaves leaves{Lerp(Rgb(0xAAB569), Rgb(0xC3BB66), hue), Lerp(Rgb(0x71884B), Rgb(0x8C8E4B), hue)};
+  const Vec3 top{chance(-0.3f, 0.3f), tall, chance(-0.3f, 0.3f)};
+  AddTrunk(solid, {0, -0.5f, 0}, top, 0.17f, 0.09f, Rgb(0xDAD6C8), level ? 3 : 5);
+  if (level) return AddLump(solid, top, Vec3{1.2f, 1.9f, 1.2f} * size, leaves, 0, 0.1f, chance);
+  AddLump(solid, top, Vec3{1, 1.15f, 1} * size, leaves, 1, 0.12f, chance);
+  AddLump(solid, top + Vec3{chance(-0.3f, 0.3f), size * 1.2f, chance(-0.3f, 0.3f)}, Vec3{0.7f, 0.85f, 0.7f} * size, leaves, 0, 0.1f, chance);
+  AddLump(solid, top - Vec3{chance(-0.5f, 0.5f), size * 0.9f, chance(-0.5f, 0.5f)}, Vec3{0.85f, 0.6f, 0.85f} * size, leaves, 0, 0.1f, chance);
+}
+
+void Poplar(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float tall = chance(5.0f, 6.0f);
+  const Leaves leaves{Rgb(0x8EA25C), Rgb(0x526C43)};
+  AddTrunk(solid, {0, -0.5f, 0}, {0, 2.4f, 0}, 0.26f, 0.2f, Rgb(0x7D6D59), level ? 3 : 5);
+  AddLump(solid, {0, 1.6f + tall, 0}, {chance(1.1f, 1.3f), tall, chance(1.1f, 1.3f)}, leaves, level ? 0 : 1, 0.07f, chance);
+}
+
+void Bush(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float size = chance(0.75f, 1.1f), hue = chance(0, 1);
+  const Leaves leaves{Lerp(Rgb(0x8E9E5C), Rgb(0xA5A062), hue), Lerp(Rgb(0x53693F), Rgb(0x6B7045), hue)};
+  AddLump(solid, {0, size * 0.45f, 0}, Vec3{1.1f, 0.8f, 1} * size, leaves, level ? 0 : 1, 0.12f, chance);
+  if (!level) AddLump(solid, {size * 0.9f, size * 0.3f, size * 0.3f}, Vec3{0.7f, 0.55f, 0.7f} * size, leaves, 0, 0.12f, chance);
+}
+
+void Stone(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float size = chance(0.8f, 1.5f);
+  AddLump(solid, {0, size * 0.25f, 0}, Vec3{chance(1, 1.4f), chance(0.6f, 0.9f), 1} * size, {Rgb(0xB3AC9C), Rgb(0x7F7A70)},
+          level ? 0 : 1, 0.13f, chance, 0.1f);
+}
+
+constexpr PlantKind kKinds[] = {
+    {"spruce", 3, 0.5f, 3.0f, true, Spruce}, {"oak", 3, 0.6f, 4.6f, true, Oak},    {"birch", 3, 0.35f, 3.0f, true, Birch},
+    {"poplar", 2, 0.5f, 2.6f, true, Poplar}, {"bush", 3, 0, 1.6f, true, Bush}, {"stone", 3, 2, 2.4f, false, Stone},
+};
+
+}  // namespace
+
+std::span<const PlantKind> PlantKinds() { return kKinds; }
+
+const PlantKind* FindPlant(std::string_view name) {
+  const auto found = std::ranges::find(kKinds, name, &PlantKind::name);
+  return found == std::end(kKinds) ? nullptr : found;
+}
+
+std::string PlantPath(const PlantKind& kind, int shape) {
+  return "Maps/Plants/" + std::string(kind.name) + std::to_string(shape + 1);
+}
+
+void WritePlants(const modelling::Output& out) {
+  out.Data("Maps/Plants/Leaves.material.json",
+           {{"shader", "TarskWar/TreeLeaf"}, {"properties", {{"_MainTex", "Maps/Plants/Leaves"}, {"_Cutoff", 0.25}}}});
+  out.Picture("Maps/Plants/Leaves", modelling::MakePicture(256, 256, [](float u, float v) {
+    const float dabs = modelling::Cells(u * 14, v * 14, 14, 81).nearest, soft = modelling::Clouds(u * 6, v * 6, 6, 3, 82);
+    return modelling::Bright({1, 1, 1, 1}, 1.0f - 0.30f * modelling::Smooth(0.25f, 0.75f, dabs) - 0.16f * soft);
+  }));
+  for (const PlantKind& kind : kKinds)
+    for (int shape = 0; shape < kind.shapes; ++shape) {
+      const std::string path = PlantPath(kind, shape), name(path, path.rfind('/') + 1);
+      Json templates{{"name", name}, {"layer", int(kind.falls ? kTree : kCover)}};
+      for (int level = 0; level < 2; ++level) {
+        Solid solid;
+        solid.tile = 2.5f;
+        kind.grow(solid, unsigned(shape), level);
+        const auto mesh = solid.Take();
+        const std::pair<engine::Mesh*, engine::Mat4> alone{mesh.get(), {}};
+        modelling::Shade({&alone, 1}, 0.5f);
+        const std::string file = path + (level ? "Far" : "");
+        out.Mesh(file, *mesh);
+        const Json renderer{{"mesh", file}, {"materials", {"Maps/Plants/Leaves"}}, {"casting", 0}, {"receivesShadow", false}};
+        if (level == 0) {
+          templates["components"]["MeshRenderer"] = renderer;
+          if (kind.falls) {
+            if (kind.width > 0)
+              templates["components"]["BoxCollider"] = {{"center", {0, 1.5, 0}}, {"size", {kind.width, 4, kind.width}}};
+            templates["components"]["StaticDynamicMeshHolder"] = {
+                {"LOD0Mesh", path}, {"LOD1Mesh", path + "Far"}, {"LOD0Render", name}, {"LOD1Render", "Far"}};
+          } else {
+            templates["components"]["MeshCollider"] = {{"mesh", path + "Far"}, {"convex", true}};
+          }
+        } else if (kind.falls) {
+          templates["children"] = {{{"name", "Far"}, {"layer", int(kHidden)}, {"components", {{"MeshRenderer", renderer}}}}};
+        }
+      }
+      out.Data(path + ".node.json", templates);
+    }
+}
+
+}  // namespace mapgen

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "tools/mapgen/map.h"
+
+#include <memory>
+#include <span>
+#include <string_view>
+
+namespace mapgen {
+
+// What grows and lies around, made by rules. Each kind has a few shapes, so that a wood isn't one tree many times.
+struct PlantKind {
+  std::string_view name;
+  int shapes;
+  float width;      // of the trunk, for vehicles that run against it; 0: they drive through
+  float room;       // metres to the next one
+  bool falls;       // when it is hit; stones don't
+  void (*grow)(modelling::Solid& solid, unsigned seed, int level);  // level 0 near, 1 far
+};
+std::span<const PlantKind> PlantKinds();
+const PlantKind* FindPlant(std::string_view name);
+std::string PlantPath(const PlantKind& kind, int shape);  // of its template
+
+void WritePlants(const modelling::Output& out);
+
+}  // namespace mapgen

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "tools/mapgen/map.h"
+
+#include <filesystem>
+#include <map>
+#include <memory>
+
+namespace mapgen {
+
+// A thing that people made, from data/maps/props/NAME.txt: shapes (tools/modelling/shapes.h), and
+//
+//   layer cover                            # cover, wood, concrete, jump, bridge, none: what vehicles and shells do with it
+//   collider size=4,2,1 at=0,1,0 turn=…    # boxes that stand in the way; layer=… for one that differs
+struct Prop {
+  std::string path;  // of its template
+  std::shared_ptr<engine::Mesh> mesh;
+  int layer = 0;
+  bool breaks = false;
+  float radius = 0;  // of the ground that it needs
+};
+
+class Props {
+public:
+  Props(std::filesystem::path folder, const modelling::Output& out) : folder_(std::move(folder)), out_(out) {}
+  const Prop& Get(const std::string& name, const modelling::SourceLine& where);
+
+private:
+  Prop Make(const std::string& name);
+  std::filesystem::path folder_;
+  const modelling::Output& out_;
+  std::map<std::string, Prop> known_;
+};
+
+}  // namespace mapgen

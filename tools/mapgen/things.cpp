@@ -1,0 +1,142 @@
+#include "tools/mapgen/plants.h"
+#include "tools/mapgen/props.h"
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+// What stands on the land, line by line:
+//
+//   put cottage at=190,310 turn=90 [y=height]        # turn 0 looks north
+//   row fence from=100,80 to=140,80 step=4 [gap=3]   # side by side along a line; gap=n leaves out each nth
+//   wood oak*3 birch at=70,80 radius=60 count=90     # kinds by their share
+//   tree oak at= 120,80 130,84
+namespace mapgen {
+namespace {
+
+using modelling::SourceLine;
+
+class Builder {
+public:
+  Builder(Map& map, Props& props) : map_(map), props_(props) {}
+
+  void Put(const SourceLine& line) {
+    const Prop& prop = PropOf(line);
+    const float turn = line.Number("turn", 0);
+    for (const Vec3 at : line.Points("at")) Place(prop, {at.x, at.y}, turn, line.Has("y") ? line.Number("y", 0) : NAN);
+  }
+
+  void Row(const SourceLine& line) {
+    const Prop& prop = PropOf(line);
+    const Vec2 from = line.Pair("from", {}), to = line.Pair("to", {}), way = to - from;
+    const float step = line.Number("step", 4), turn = std::atan2(way.x, way.y) * 57.29578f - 90;
+    const int gap = int(line.Number("gap", 0)), count = std::max(1, int(std::round(Length(way) / step)));
+    for (int i = 0; i < count; ++i)
+      if (gap == 0 || i % gap != gap - 1) Place(prop, from + way * ((float(i) + 0.5f) / float(count)), turn, NAN, way * (1 / Length(way)));
+  }
+
+  void Wood(const SourceLine& line) {
+    std::vector<const PlantKind*> kinds;
+    for (const std::string& word : line.words) {
+      const std::size_t star = word.find('*');
+      const PlantKind* kind = FindPlant(word.substr(0, star));
+      if (!kind) line.Fail("there is no plant \"" + word + "\"");
+      kinds.insert(kinds.end(), star == word.npos ? 1 : std::size_t(std::atoi(word.c_str() + star + 1)), kind);
+    }
+    if (kinds.empty()) line.Fail("of what plants?");
+    const Vec2 at = line.Pair("at", {});
+    const float radius = line.Number("radius", 30);
+    int left = int(line.Number("count", 20));
+    std::minstd_rand random(unsigned(at.x * 31 + at.y * 17 + radius));
+    const auto chance = [&] { return float(random() % 10000) / 10000; };
+    for (int tries = left * 30; left > 0 && tries > 0; --tries) {
+      const float angle = chance() * 6.2831853f, out = std::sqrt(chance()) * radius;
+      const PlantKind& kind = *kinds[random() % kinds.size()];
+      const Vec2 place = at + Vec2{std::sin(angle), std::cos(angle)} * out;
+      if (Free(place, kind.room)) Grow(kind, place, random()), --left;
+    }
+  }
+
+  void Tree(const SourceLine& line) {
+    const PlantKind* kind = line.words.empty() ? nullptr : FindPlant(line.words[0]);
+    if (!kind) line.Fail("which plant?");
+    for (const Vec3 at : line.Points("at")) Grow(*kind, {at.x, at.y}, unsigned(at.x * 7 + at.y * 13));
+  }
+
+  void Finish() {
+    for (auto* group : {&props_nodes_, &plants_})
+      if (!group->empty()) {
+        Json node = Node(group == &plants_ ? "Plants" : "Props", {});
+        node["children"] = std::move(*group);
+        map_.nodes.push_back(std::move(node));
+      }
+  }
+
+private:
+  const Prop& PropOf(const SourceLine& line) {
+    if (line.words.empty()) line.Fail("which prop?");
+    return props_.Get(line.words[0], line);
+  }
+
+  bool Free(Vec2 at, float room) const {
+    const Ground& ground = map_.ground;
+    if (!ground.Inside(at, 3) || ground.ToRoad(at) < 1.6f || ground.ToRiver(at) < 1.5f) return false;
+    if (ground.Normal(at).y < 0.78f) return false;
+    return std::ranges::none_of(taken_, [&](const Vec3& other) {  // z: how much room it has
+      return Length(Vec2{other.x, other.y} - at) < std::max(room, other.z);
+    });
+  }
+
+  // Things of a row lean with the ground.
+  void Place(const Prop& prop, Vec2 at, float turn, float height, Vec2 along = {}) {
+    Vec3 place = map_.ground.Point(at);
+    if (!std::isnan(height)) place.y = height;
+    Json node{{"use", prop.path}, {"pos", modelling::Numbers(place)}};
+    float lean = 0;
+    if (Length(along) > 0) {
+      const float rise = map_.ground.Height(at + along * 2) - map_.ground.Height(at - along * 2);
+      lean = std::atan2(rise, 4.0f) * 57.29578f;
+    }
+    node["rot"] = modelling::Numbers({0, turn, lean});
+    props_nodes_.push_back(std::move(node));
+    map_.occluders.Add(*prop.mesh, engine::Compose(place, engine::FromEuler({0, turn, lean}), engine::kOne));
+    taken_.push_back({at.x, at.y, prop.radius + 1});
+  }
+
+  void Grow(const PlantKind& kind, Vec2 at, unsigned random) {
+    const int shape = int(random % unsigned(kind.shapes));
+    const float turn = float(random / 7 % 360), size = 0.82f + 0.4f * float(random / 11 % 100) / 100;
+    const Vec3 place = map_.ground.Point(at);
+    Json node{{"use", PlantPath(kind, shape)}, {"pos", modelling::Numbers(place)}, {"rot", {0, turn, 0}},
+              {"scale", modelling::Numbers(engine::kOne * size)}};
+    if (kind.falls) node["components"]["StaticDynamicMeshHolder"] = {{"ObjInstanceID", ++lastPlant_}};
+    plants_.push_back(std::move(node));
+    modelling::Solid solid;
+    kind.grow(solid, unsigned(shape), 0);
+    map_.occluders.Add(*solid.Take(), engine::Compose(place, engine::AngleAxis(turn, engine::kUp), engine::kOne * size));
+    taken_.push_back({at.x, at.y, kind.room * 0.8f});
+  }
+
+  Map& map_;
+  Props& props_;
+  Json props_nodes_ = Json::array(), plants_ = Json::array();
+  std::vector<Vec3> taken_;
+  int lastPlant_ = 0;
+};
+
+}  // namespace
+
+void AddThings(Map& map, Props& props) {
+  Builder builder(map, props);
+  constexpr std::pair<std::string_view, void (Builder::*)(const SourceLine&)> kCommands[] = {
+      {"put", &Builder::Put}, {"row", &Builder::Row}, {"wood", &Builder::Wood}, {"tree", &Builder::Tree}};
+  for (const SourceLine& line : map.things) {
+    const auto command = std::ranges::find(kCommands, line.kind, [](const auto& c) { return c.first; });
+    if (command == std::end(kCommands)) continue;
+    (builder.*command->second)(line);
+    line.CheckAllRead();
+  }
+  builder.Finish();
+}
+
+}  // namespace mapgen
