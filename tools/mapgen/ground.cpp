@@ -138,7 +138,8 @@ float Ground::Height(Vec2 at) const {
     const float away = river.path.To(at).distance, half = river.width * 0.5f;
     const float shape = 0.85f + 0.3f * Clouds(at.x / 9 + 50, at.y / 9 + 50, kPeriod, 2, 13);
     const float bed = water - river.deep * (1 - Smooth(0.15f, 1, away / half / shape) * 0.9f);
-    if (away < half * shape + 5) height = std::min(height, Lerp(bed, height, Smooth(half * shape, half * shape + 5, away)));
+    const float bank = 4 + 2.2f * std::max(0.0f, height - water);  // high banks are as soft as low ones
+    height = std::min(height, Lerp(bed, height, Smooth(half * shape, half * shape + bank, away)));
   }
   return height;
 }

@@ -1,7 +1,9 @@
-#include "tools/mapgen/map.h"
+#include "tools/mapgen/plants.h"
+#include "tools/modelling/picture.h"
 
 #include <algorithm>
 #include <cmath>
+#include <random>
 
 // The land as meshes: the terrain itself, the hills around the map, and the river.
 namespace mapgen {
@@ -9,6 +11,13 @@ namespace {
 
 using engine::Clamp01;
 using modelling::Output;
+
+// Where woods stand outside of the map, 0 … 1.
+float Woodland(const Ground& ground, Vec2 at) {
+  const float height = ground.Height(at), patches = modelling::Clouds(at.x / 85 + 12, at.y / 85 + 12, 4096, 3, 33);
+  return modelling::Smooth(0.44f, 0.56f, patches) * modelling::Smooth(100, 70, height) *
+         modelling::Smooth(ground.water + 2, ground.water + 6, height);
+}
 
 // Close to the map in small steps, far away in large ones.
 std::vector<float> GridLines(float size) {
@@ -20,14 +29,34 @@ std::vector<float> GridLines(float size) {
   return lines;
 }
 
-Color MeanColor(const GroundMix& mix) {
-  Color color{0, 0, 0, 1};
-  for (int i = 0; i < kGrounds; ++i) {
-    color.r += kGroundColors[i].r * mix.part[i];
-    color.g += kGroundColors[i].g * mix.part[i];
-    color.b += kGroundColors[i].b * mix.part[i];
+// Meadows below, woods on the slopes, bare stone above.
+Color FarColor(const Ground& ground, Vec2 at, Vec3 normal) {
+  const float height = ground.Height(at), patches = modelling::Clouds(at.x / 60 + 40, at.y / 60 + 40, 4096, 3, 31);
+  const float high = modelling::Smooth(60, 105, height + 40 * (patches - 0.5f));
+  const float steep = modelling::Smooth(0.86f, 0.72f, normal.y);
+  const float dry = modelling::Smooth(0.3f, 0.7f, patches);
+  const Color meadow = engine::Lerp(kGroundColors[0], kGroundColors[1], dry * 0.8f);
+  const Color slope = engine::Lerp(meadow, modelling::Rgb(0x5F7349), Woodland(ground, at));
+  return engine::Lerp(slope, kGroundColors[3], std::max(high, steep * 0.6f));
+}
+
+// Small trees, all in one mesh, where vehicles never come.
+engine::Mesh FarWoods(const Ground& ground) {
+  constexpr int kTrees = 900;
+  constexpr float kReach = 230;
+  modelling::Solid woods;
+  std::minstd_rand random(5);
+  const auto chance = [&] { return float(random() % 10000) / 10000; };
+  const PlantKind* kinds[] = {FindPlant("spruce"), FindPlant("spruce"), FindPlant("oak")};
+  for (int i = 0; i < kTrees; ++i) {
+    const Vec2 at{chance() * (ground.size + 2 * kReach) - kReach, chance() * (ground.size + 2 * kReach) - kReach};
+    const PlantKind& kind = *kinds[random() % 3];
+    const float size = 0.9f + 0.5f * chance();
+    if (ground.Inside(at, -3) || chance() > Woodland(ground, at) || ground.ToRoad(at) < 4) continue;
+    woods.place = engine::Compose(ground.Point(at), engine::AngleAxis(chance() * 360, engine::kUp), engine::kOne * size);
+    kind.grow(woods, unsigned(random() % unsigned(kind.shapes)), 1);
   }
-  return color;
+  return *woods.Take();
 }
 
 void AddTriangles(engine::Mesh& mesh, std::uint32_t low, std::uint32_t row) {  // a square from its south-west corner
@@ -44,7 +73,7 @@ engine::Mesh Outlands(const Ground& ground) {
       const Vec2 at{x, z};
       const auto height = [&](float dx, float dz) { return ground.Height({x + dx, z + dz}); };
       const Vec3 normal = engine::Normalize(Vec3{height(-6, 0) - height(6, 0), 12, height(0, -6) - height(0, 6)});
-      mesh.vertices.push_back({ground.Point(at), normal, {}, {}, PackColor(MeanColor(MixAt(ground, at)))});
+      mesh.vertices.push_back({ground.Point(at), normal, {}, {}, PackColor(FarColor(ground, at, normal))});
     }
   for (std::size_t j = 0; j + 1 < side; ++j)
     for (std::size_t i = 0; i + 1 < side; ++i) {
@@ -116,8 +145,10 @@ void AddLand(Map& map, const Output& out) {
   map.nodes.push_back(std::move(terrain));
 
   out.Mesh(map.folder + "/Outlands", Outlands(ground));
+  out.Mesh(map.folder + "/FarWoods", FarWoods(ground));
   out.Mesh(map.folder + "/Water", Water(ground));
   map.nodes.push_back(MeshNode("Outlands", map.folder + "/Outlands", "Maps/Ground/Outlands", 0));
+  map.nodes.push_back(MeshNode("FarWoods", map.folder + "/FarWoods", "Maps/Plants/Far", 0));
   map.nodes.push_back(MeshNode("Water", map.folder + "/Water", "Maps/Ground/Water", kWater));
 }
 

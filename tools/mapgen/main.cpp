@@ -56,6 +56,7 @@ int main(int count, char** arguments) try {
     AddRules(map);
     AddThings(map, props);
     PaintLand(map, out);
+    WriteSky(map, out);
     WriteScene(map, out);
   }
   return 0;

@@ -49,6 +49,7 @@ void AddLand(Map& map, const modelling::Output& out);    // terrain, what lies a
 void AddRules(Map& map);                                 // border, no-go areas, spawn points
 void AddThings(Map& map, Props& props);                  // houses, walls, trees
 void PaintLand(Map& map, const modelling::Output& out);  // which ground lies where, and the light on it
+void WriteSky(const Map& map, const modelling::Output& out);
 void WriteScene(const Map& map, const modelling::Output& out);
 
 void WriteGroundTextures(const modelling::Output& out);

@@ -1,5 +1,7 @@
 #include "tools/mapgen/plants.h"
 
+#include "tools/mapgen/leaves.h"
+
 #include "tools/modelling/picture.h"
 
 #include <algorithm>
@@ -13,6 +15,7 @@ namespace {
 
 using engine::Lerp;
 using engine::Normalize;
+using modelling::Bright;
 using modelling::Rgb;
 using modelling::Ring;
 using modelling::Solid;
@@ -28,7 +31,12 @@ private:
 
 struct Leaves {
   Color top, bottom;
+  bool plain = false;  // stone
 };
+
+Vec2 InPart(engine::Rect part, Vec2 at) {
+  return {part.x + part.width * engine::Clamp01(at.x), part.y + part.height * engine::Clamp01(at.y)};
+}
 
 // A ball of triangles: an icosahedron, its faces cut in four `cuts` times.
 struct Ball {
@@ -74,13 +82,38 @@ void AddLump(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int cuts, float 
     const bool turned = Dot(flat, ball.corners[a]) < 0;
     if (turned) flat = -flat;
     std::vector<Vec3> soft;
+    std::vector<Vec2> uvs;
     float height = 0;
+    const Vec2 start{chance(0.3f, 0.7f), chance(0.25f, 0.75f)};  // each face shows another part of the picture
     for (const std::uint32_t i : {a, b, c}) {
       soft.push_back(Normalize(Lerp(flat, Normalize(normals[i]), round)));
       height += ball.corners[i].y / 3;
+      const Vec3 from = points[i] - points[a];
+      const Vec2 at{start.x + (from.x + from.z) * 0.16f, start.y + (from.y + from.z * 0.3f) * 0.12f};
+      uvs.push_back(colors.plain ? leaves::kPlain : InPart(leaves::kFoliage, at));
     }
-    if (turned) std::swap(corners[1], corners[2]), std::swap(soft[1], soft[2]);
-    solid.AddFace(corners, soft, {}, Lerp(colors.bottom, colors.top, height * 0.6f + 0.5f));
+    if (turned) std::swap(corners[1], corners[2]), std::swap(soft[1], soft[2]), std::swap(uvs[1], uvs[2]);
+    solid.AddFace(corners, soft, uvs, Lerp(colors.bottom, colors.top, height * 0.6f + 0.5f));
+  }
+}
+
+// Bunches of leaves all over a crown: flat pictures that face outwards, lit as if they were its surface.
+void AddTwigs(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int count, float size, Chance& chance) {
+  for (int i = 0; i < count; ++i) {
+    const float up = 1 - 1.7f * (float(i) + 0.5f) / float(count), flat = std::sqrt(std::max(0.0f, 1 - up * up));
+    const float angle = float(i) * 2.4f + chance(-0.3f, 0.3f);
+    const Vec3 out{std::sin(angle) * flat, up, std::cos(angle) * flat};
+    const Vec3 face = Normalize(out + Vec3{chance(-0.6f, 0.6f), chance(-0.3f, 0.6f), chance(-0.6f, 0.6f)});
+    const float large = size * chance(0.42f, 0.56f), turn = chance(0, 6.28f);
+    const Vec3 right = Normalize(Cross(std::fabs(face.y) > 0.9f ? engine::kForward : engine::kUp, face)), above = Cross(face, right);
+    const Vec3 side = (right * std::cos(turn) + above * std::sin(turn)) * large, grow = Cross(face, side);
+    const Vec3 from = at + Scale(out, radius);
+    const Vec3 corners[] = {from - side - grow, from - side + grow, from + side + grow, from + side - grow};
+    Vec3 normals[4];
+    for (int k = 0; k < 4; ++k) normals[k] = Normalize(Normalize(corners[k] - at) + Vec3{0, 0.15f, 0});
+    const Vec2 uvs[] = {InPart(leaves::kTwig, {0.02f, 0.02f}), InPart(leaves::kTwig, {0.02f, 0.98f}),
+                        InPart(leaves::kTwig, {0.98f, 0.98f}), InPart(leaves::kTwig, {0.98f, 0.02f})};
+    solid.AddFace(corners, normals, uvs, Lerp(colors.bottom, colors.top, up * 0.45f + 0.6f));
   }
 }
 
@@ -92,7 +125,7 @@ void AddTrunk(Solid& solid, Vec3 from, Vec3 to, float low, float high, Color col
     for (Vec3& corner : ring) corner = center + turn * corner;
     rings.push_back(std::move(ring));
   }
-  solid.Add(rings, color, true);
+  solid.Add(rings, color, true, leaves::kPlain);
 }
 
 // ---- kinds
@@ -101,9 +134,9 @@ void AddTrunk(Solid& solid, Vec3 from, Vec3 to, float low, float high, Color col
 void Spruce(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float tall = chance(7.5f, 10.5f), wide = chance(1.9f, 2.4f);
-  const Color dark = Rgb(0x3F5A45), light = Lerp(Rgb(0x5F7F55), Rgb(0x6F8C5C), chance(0, 1));
+  const Color dark = Rgb(0x4B6A50), light = Lerp(Rgb(0x6B8D5F), Rgb(0x7F9D68), chance(0, 1));
   AddTrunk(solid, {0, -0.5f, 0}, {0, 1.8f, 0}, 0.26f, 0.18f, Rgb(0x6E5A47), level ? 4 : 5);
-  const int tiers = level ? 2 : 5, sides = level ? 5 : 7;
+  const int tiers = level ? 2 : 6, sides = level ? 5 : 8;
   for (int tier = 0; tier < tiers; ++tier) {
     const float t = float(tier) / float(tiers), next = float(tier + 1) / float(tiers);
     const float bottom = Lerp(1.1f, tall, t * 0.93f), top = std::min(tall, Lerp(1.1f, tall, next) + 0.9f);
@@ -111,83 +144,68 @@ void Spruce(Solid& solid, unsigned seed, int level) {
     const float start = chance(0, 6);
     const Vec3 tip{chance(-0.08f, 0.08f), top, chance(-0.08f, 0.08f)};
     const Color color = Lerp(dark, light, 0.35f + 0.65f * t);
-    std::vector<Vec3> rim;
-    for (int i = 0; i < sides * (level ? 1 : 2); ++i) {
-      const float angle = start + float(i) * 2 * std::numbers::pi_v<float> / float(sides * (level ? 1 : 2));
-      const float out = level || i % 2 == 0 ? reach : reach * 0.72f, down = level || i % 2 == 0 ? 0 : 0.32f;
-      rim.push_back({std::sin(angle) * out, bottom + down + chance(-0.1f, 0.1f), std::cos(angle) * out});
-    }
-    for (std::size_t i = 0; i < rim.size(); ++i) {
-      const Vec3 a = rim[i], b = rim[(i + 1) % rim.size()], middle = (a + b) * 0.5f;
-      const Vec3 corners[] = {a, b, tip};
+    for (int i = 0; i < sides; ++i) {
+      const auto rim = [&](int corner) {
+        const float angle = start + float(corner % sides) * 2 * std::numbers::pi_v<float> / float(sides);
+        return Vec3{std::sin(angle) * reach, bottom + 0.12f * float(corner % 2), std::cos(angle) * reach};
+      };
       const auto out = [&](Vec3 p) { return Normalize(Vec3{p.x, reach * 0.75f, p.z}); };
-      const Vec3 normals[] = {out(a), out(b), out(middle)};
-      const Vec3 flat = Cross(b - a, tip - a);
-      if (Dot(flat, middle) > 0) solid.AddFace(corners, normals, {}, color);
-      else solid.AddFace(std::vector<Vec3>{b, a, tip}, std::vector<Vec3>{normals[1], normals[0], normals[2]}, {}, color);
+      const Vec3 corners[] = {rim(i), tip, rim(i + 1)}, normals[] = {out(corners[0]), out(corners[0] + corners[2]), out(corners[2])};
+      const Vec2 uvs[] = {InPart(leaves::kBranch, {0, 0}), InPart(leaves::kBranch, {0.5f, 1}), InPart(leaves::kBranch, {1, 0})};
+      solid.AddFace(corners, normals, uvs, color);
     }
   }
 }
 
-void Crown(Solid& solid, Vec3 at, float size, Leaves leaves, int level, Chance& chance, int lumps) {
-  if (level) return AddLump(solid, at, Vec3{1.25f, 0.95f, 1.25f} * size, leaves, 0, 0.1f, chance);
-  AddLump(solid, at + Vec3{0, size * 0.25f, 0}, Vec3{1, 0.85f, 1} * size, leaves, 1, 0.1f, chance);
-  const float start = chance(0, 6);
-  for (int i = 0; i < lumps; ++i) {
-    const float angle = start + float(i) * 2 * std::numbers::pi_v<float> / float(lumps), out = size * chance(0.62f, 0.8f);
-    const float less = chance(0.52f, 0.7f) * size;
-    AddLump(solid, at + Vec3{std::sin(angle) * out, size * chance(-0.4f, 0.05f), std::cos(angle) * out},
-            Vec3{less, less * 0.8f, less}, {Lerp(leaves.bottom, leaves.top, 0.8f), leaves.bottom}, i % 2, 0.1f, chance);
-  }
+void Crown(Solid& solid, Vec3 at, Vec3 radius, Leaves leaves, int level, int twigs, float twig, Chance& chance) {
+  if (level) return AddLump(solid, at, radius * 1.05f, leaves, 0, 0.1f, chance);
+  AddLump(solid, at, radius * 0.8f, {Lerp(leaves.bottom, leaves.top, 0.55f), Bright(leaves.bottom, 0.85f)}, 1, 0.12f, chance);
+  AddTwigs(solid, at, radius * 0.86f, leaves, twigs, twig, chance);
 }
 
 void Oak(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float tall = chance(3.6f, 4.6f), size = chance(2.1f, 2.7f), hue = chance(0, 1);
-  const Leaves leaves{Lerp(Rgb(0x8FA05A), Rgb(0xA3A860), hue), Lerp(Rgb(0x56703F), Rgb(0x68763F), hue)};
+  const Leaves leaves{Lerp(Rgb(0x9DB062), Rgb(0xB5B568), hue), Lerp(Rgb(0x64804A), Rgb(0x7A8A4A), hue)};
   const Vec3 top{chance(-0.3f, 0.3f), tall, chance(-0.3f, 0.3f)};
   AddTrunk(solid, {0, -0.5f, 0}, top, 0.36f, 0.22f, Rgb(0x76634E), level ? 4 : 6);
-  Crown(solid, top, size, leaves, level, chance, 4);
+  Crown(solid, top, Vec3{1.15f, 0.9f, 1.15f} * size, leaves, level, 34, size * 1.15f, chance);
 }
 
 void Birch(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float tall = chance(4.6f, 5.8f), size = chance(1.25f, 1.5f), hue = chance(0, 1);
-  const Leaves leaves{Lerp(Rgb(0xAAB569), Rgb(0xC3BB66), hue), Lerp(Rgb(0x71884B), Rgb(0x8C8E4B), hue)};
+  const Leaves leaves{Lerp(Rgb(0xB7C373), Rgb(0xD6C96E), hue), Lerp(Rgb(0x859C58), Rgb(0xA5A256), hue)};
   const Vec3 top{chance(-0.3f, 0.3f), tall, chance(-0.3f, 0.3f)};
   AddTrunk(solid, {0, -0.5f, 0}, top, 0.17f, 0.09f, Rgb(0xDAD6C8), level ? 3 : 5);
-  if (level) return AddLump(solid, top, Vec3{1.2f, 1.9f, 1.2f} * size, leaves, 0, 0.1f, chance);
-  AddLump(solid, top, Vec3{1, 1.15f, 1} * size, leaves, 1, 0.12f, chance);
-  AddLump(solid, top + Vec3{chance(-0.3f, 0.3f), size * 1.2f, chance(-0.3f, 0.3f)}, Vec3{0.7f, 0.85f, 0.7f} * size, leaves, 0, 0.1f, chance);
-  AddLump(solid, top - Vec3{chance(-0.5f, 0.5f), size * 0.9f, chance(-0.5f, 0.5f)}, Vec3{0.85f, 0.6f, 0.85f} * size, leaves, 0, 0.1f, chance);
+  Crown(solid, top + Vec3{0, size * 0.2f, 0}, Vec3{1, 1.75f, 1} * size, leaves, level, 28, size * 1.35f, chance);
 }
 
 void Poplar(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float tall = chance(5.0f, 6.0f);
-  const Leaves leaves{Rgb(0x8EA25C), Rgb(0x526C43)};
+  const Leaves leaves{Rgb(0x9DB168), Rgb(0x627D4F)};
   AddTrunk(solid, {0, -0.5f, 0}, {0, 2.4f, 0}, 0.26f, 0.2f, Rgb(0x7D6D59), level ? 3 : 5);
-  AddLump(solid, {0, 1.6f + tall, 0}, {chance(1.1f, 1.3f), tall, chance(1.1f, 1.3f)}, leaves, level ? 0 : 1, 0.07f, chance);
+  Crown(solid, {0, 1.6f + tall, 0}, {chance(1.1f, 1.3f), tall, chance(1.1f, 1.3f)}, leaves, level, 36, 1.9f, chance);
 }
 
 void Bush(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float size = chance(0.75f, 1.1f), hue = chance(0, 1);
-  const Leaves leaves{Lerp(Rgb(0x8E9E5C), Rgb(0xA5A062), hue), Lerp(Rgb(0x53693F), Rgb(0x6B7045), hue)};
-  AddLump(solid, {0, size * 0.45f, 0}, Vec3{1.1f, 0.8f, 1} * size, leaves, level ? 0 : 1, 0.12f, chance);
-  if (!level) AddLump(solid, {size * 0.9f, size * 0.3f, size * 0.3f}, Vec3{0.7f, 0.55f, 0.7f} * size, leaves, 0, 0.12f, chance);
+  const Leaves leaves{Lerp(Rgb(0x9BAC65), Rgb(0xB6AF69), hue), Lerp(Rgb(0x647B4B), Rgb(0x7D8250), hue)};
+  Crown(solid, {0, size * 0.45f, 0}, Vec3{1.15f, 0.8f, 1} * size, leaves, level, 16, size * 1.3f, chance);
 }
 
 void Stone(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float size = chance(0.8f, 1.5f);
-  AddLump(solid, {0, size * 0.25f, 0}, Vec3{chance(1, 1.4f), chance(0.6f, 0.9f), 1} * size, {Rgb(0xB3AC9C), Rgb(0x7F7A70)},
+  AddLump(solid, {0, size * 0.25f, 0}, Vec3{chance(1, 1.4f), chance(0.6f, 0.9f), 1} * size, {Rgb(0xB3AC9C), Rgb(0x7F7A70), true},
           level ? 0 : 1, 0.13f, chance, 0.1f);
 }
 
 constexpr PlantKind kKinds[] = {
     {"spruce", 3, 0.5f, 3.0f, true, Spruce}, {"oak", 3, 0.6f, 4.6f, true, Oak},    {"birch", 3, 0.35f, 3.0f, true, Birch},
-    {"poplar", 2, 0.5f, 2.6f, true, Poplar}, {"bush", 3, 0, 1.6f, true, Bush}, {"stone", 3, 2, 2.4f, false, Stone},
+    {"poplar", 2, 0.5f, 2.6f, true, Poplar}, {"bush", 3, 0.8f, 1.6f, true, Bush}, {"stone", 3, 2, 2.4f, false, Stone},
 };
 
 }  // namespace
@@ -204,12 +222,7 @@ std::string PlantPath(const PlantKind& kind, int shape) {
 }
 
 void WritePlants(const modelling::Output& out) {
-  out.Data("Maps/Plants/Leaves.material.json",
-           {{"shader", "TarskWar/TreeLeaf"}, {"properties", {{"_MainTex", "Maps/Plants/Leaves"}, {"_Cutoff", 0.25}}}});
-  out.Picture("Maps/Plants/Leaves", modelling::MakePicture(256, 256, [](float u, float v) {
-    const float dabs = modelling::Cells(u * 14, v * 14, 14, 81).nearest, soft = modelling::Clouds(u * 6, v * 6, 6, 3, 82);
-    return modelling::Bright({1, 1, 1, 1}, 1.0f - 0.30f * modelling::Smooth(0.25f, 0.75f, dabs) - 0.16f * soft);
-  }));
+  leaves::Write(out);
   for (const PlantKind& kind : kKinds)
     for (int shape = 0; shape < kind.shapes; ++shape) {
       const std::string path = PlantPath(kind, shape), name(path, path.rfind('/') + 1);
@@ -220,7 +233,7 @@ void WritePlants(const modelling::Output& out) {
         kind.grow(solid, unsigned(shape), level);
         const auto mesh = solid.Take();
         const std::pair<engine::Mesh*, engine::Mat4> alone{mesh.get(), {}};
-        modelling::Shade({&alone, 1}, 0.5f);
+        modelling::Shade({&alone, 1}, 0.45f);
         const std::string file = path + (level ? "Far" : "");
         out.Mesh(file, *mesh);
         const Json renderer{{"mesh", file}, {"materials", {"Maps/Plants/Leaves"}}, {"casting", 0}, {"receivesShadow", false}};

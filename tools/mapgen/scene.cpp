@@ -36,14 +36,15 @@ void WriteScene(const Map& map, const modelling::Output& out) {
   surroundings["components"]["EnvorimentSetter"] = {
       {"bEnableFog", true}, {"mMode", 1}, {"mFogColor", Of(air.horizon)}, {"mFogStart", air.fogStart}, {"mFogEnd", air.fogEnd},
       {"mAmbientColor", Of(air.skyLight)}, {"ShadowLightmap", map.folder + "/Light"}, {"MapSize", {size, size}},
-      {"MapTexture", "GUI/BattleMipMap/" + map.name}, {"SceneHasBridge", true}, {"SceneHasJump", true}};
+      {"SkyMat", map.folder + "/Sky"}, {"MapTexture", "GUI/BattleMipMap/" + map.name}, {"SceneHasBridge", true}, {"SceneHasJump", true}};
 
   Json nodes{camera, sun, surroundings};
   nodes.insert(nodes.end(), map.nodes.begin(), map.nodes.end());
   out.Data("Scenes/" + map.name + ".scene.json",
            {{"surroundings",
              {{"ambientSky", Of(air.skyLight)}, {"ambientGround", Of(air.groundLight)}, {"skyTop", Of(air.top)},
-              {"skyHorizon", Of(air.horizon)}, {"fogColor", Of(air.horizon)}, {"fogStart", air.fogStart},
+              {"skyHorizon", Of(air.horizon)}, {"sky", map.folder + "/Sky"},
+              {"fogColor", Of(air.horizon)}, {"fogStart", air.fogStart},
               {"fogEnd", air.fogEnd}, {"lightmaps", {map.folder + "/Light"}}}},
             {"nodes", nodes}});
 }

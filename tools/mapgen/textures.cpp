@@ -24,28 +24,33 @@ Color Meadow(float u, float v, Color dark, Color light, unsigned seed) {
   return Lerp(dark, light, Clamp01(0.5f + (tufts - 0.5f) * 0.9f + (strokes - 0.5f) * 0.8f));
 }
 
+// Packed soil with the marks of wheels and a little gravel.
 Color Earth(float u, float v) {
-  const float soft = Clouds(u * 6, v * 6, 6, 4, 61), stones = Cells(u * 28, v * 28, 28, 62).nearest;
-  const Color ground = Lerp(Rgb(0x937E5D), Rgb(0xB29C77), soft);
-  return Lerp(Rgb(0xBDAF95), ground, Smooth(0.16f, 0.24f, stones + 0.12f * soft));
+  const float soft = Clouds(u * 6, v * 6, 6, 4, 61), grain = Clouds(u * 48, v * 48, 48, 2, 63);
+  const float gravel = Cells(u * 64, v * 64, 64, 62).nearest;
+  const Color ground = Lerp(Rgb(0x9C8663), Rgb(0xB7A17B), Clamp01(soft * 0.8f + grain * 0.3f));
+  return Lerp(Rgb(0xB4A68A), ground, Smooth(0.12f, 0.3f, gravel + 0.2f * soft));
 }
 
+// Layers of stone, worn and split.
 Color Rock(float u, float v) {
-  const CellDistance cells = Cells(u * 7 + 0.3f * Clouds(u * 8, v * 8, 8, 2, 71), v * 5, 35, 72);
-  const float crack = Smooth(0.02f, 0.14f, cells.second - cells.nearest), soft = Clouds(u * 10, v * 10, 10, 4, 73);
-  return Bright(Lerp(Rgb(0x8B8579), Rgb(0xAFA899), soft), Lerp(0.78f, 1.0f, crack));
+  const float bent = v + 0.06f * Clouds(u * 4, v * 4, 4, 2, 71);
+  const float layers = Noise(u * 3, bent * 24, 24, 72), soft = Clouds(u * 10, v * 10, 10, 4, 73);
+  const CellDistance split = Cells(u * 6, bent * 12, 12, 74);
+  const float crack = Smooth(0.0f, 0.1f, split.second - split.nearest);
+  return Bright(Lerp(Rgb(0x958E80), Rgb(0xBBB3A1), Clamp01(soft * 0.6f + layers * 0.5f)), Lerp(0.88f, 1.0f, crack));
 }
 
 }  // namespace
 
-const Color kGroundColors[kGrounds] = {Rgb(0x7C8F52), Rgb(0xA5A267), Rgb(0xA58F6C), Rgb(0x9B9587)};
+const Color kGroundColors[kGrounds] = {Rgb(0x85904F), Rgb(0xB0A566), Rgb(0xAA9571), Rgb(0xA8A190)};
 
 void WriteGroundTextures(const Output& out) {
   const auto write = [&](const std::string& name, auto color) {
     out.Picture("Maps/Ground/" + name, MakePicture(512, 512, color));
   };
-  write("Grass", [](float u, float v) { return Meadow(u, v, Rgb(0x6C7F45), Rgb(0x8C9F5F), 51); });
-  write("DryGrass", [](float u, float v) { return Meadow(u, v, Rgb(0x959257), Rgb(0xB5B278), 55); });
+  write("Grass", [](float u, float v) { return Meadow(u, v, Rgb(0x747F42), Rgb(0x97A15E), 51); });
+  write("DryGrass", [](float u, float v) { return Meadow(u, v, Rgb(0x9F9454), Rgb(0xC1B679), 55); });
   write("Earth", Earth);
   write("Rock", Rock);
   out.Picture("Maps/Props/Painted", MakePicture(256, 256, [](float u, float v) {

@@ -130,14 +130,27 @@ void Shade(std::span<const std::pair<engine::Mesh*, engine::Mat4>> meshes, float
     occluders.Add(*mesh, place);
     area.Add(Transform(place, mesh->bounds));
   }
-  const float size = Length(area.Size()), lift = size * 0.006f;
-  for (const auto& [mesh, place] : meshes)
-    for (const engine::Vertex& vertex : mesh->vertices) {
-      const Vec3 normal = Normalize(TransformVector(place, vertex.normal));
-      // Faces that look down get what the ground throws back.
-      const Vec3 open = Normalize(normal + Vec3{0, normal.y < 0 ? -1.2f * normal.y + 0.3f : 0.3f, 0});
-      points.push_back({TransformPoint(place, vertex.position) + normal * lift, open});
+  const float lift = Length(area.Size()) * 0.006f;
+  for (const auto& [mesh, place] : meshes) {
+    // A face is as dark as the places inside of it: its corners alone, deep in their edges, would blacken it.
+    std::vector<Vec3> middles(mesh->vertices.size());
+    std::vector<float> counts(mesh->vertices.size());
+    for (std::size_t i = 0; i < mesh->indices.size(); i += 3) {
+      const auto corner = [&](std::size_t k) { return mesh->vertices[mesh->indices[i + k]].position; };
+      for (std::size_t k = 0; k < 3; ++k) {
+        middles[mesh->indices[i + k]] += (corner(0) + corner(1) + corner(2)) / 3;
+        ++counts[mesh->indices[i + k]];
+      }
     }
+    for (std::size_t i = 0; i < mesh->vertices.size(); ++i) {
+      const engine::Vertex& vertex = mesh->vertices[i];
+      const Vec3 normal = Normalize(TransformVector(place, vertex.normal));
+      const Vec3 inside = engine::Lerp(vertex.position, middles[i] / std::max(counts[i], 1.0f), 0.35f);
+      // Faces that look down get what the ground throws back.
+      const Vec3 open = Normalize(normal + Vec3{0, normal.y < 0 ? -1.2f * normal.y + 0.4f : 0.4f, 0});
+      points.push_back({TransformPoint(place, inside) + normal * lift, open});
+    }
+  }
   const std::vector<float> light = SkyLight(occluders, points, 48, 256);
   std::size_t next = 0;
   for (const auto& [mesh, place] : meshes)

@@ -10,6 +10,7 @@
 namespace modelling {
 
 using engine::Color;
+using engine::Vec2;
 
 // Smooth, 0 … 1. It repeats after `period` units.
 float Noise(float x, float y, int period, unsigned seed = 0);

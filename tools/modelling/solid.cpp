@@ -121,7 +121,7 @@ void Solid::AddFace(std::span<const Vec3> corners, std::span<const Vec3> normals
   for (const std::uint32_t corner : triangles) mesh_->indices.push_back(first + corner);
 }
 
-void Solid::Add(std::span<const Ring> rings, Color color, bool round) {
+void Solid::Add(std::span<const Ring> rings, Color color, bool round, std::optional<Vec2> spot) {
   const std::size_t sides = rings.front().size();
   // Outwards is where the last ring's front looks away from the first one.
   const auto middle = [](const Ring& ring) {
@@ -135,7 +135,8 @@ void Solid::Add(std::span<const Ring> rings, Color color, bool round) {
 
   const auto face = [&](std::vector<Vec3> corners, std::vector<Vec3> normals) {
     if (!outwards) std::ranges::reverse(corners), std::ranges::reverse(normals);
-    AddFace(corners, normals, {}, color);
+    const std::vector<Vec2> uvs(spot ? corners.size() : 0, spot.value_or(Vec2{}));
+    AddFace(corners, normals, uvs, color);
   };
   for (std::size_t r = 0; r + 1 < rings.size(); ++r) {
     const Ring &low = rings[r], &high = rings[r + 1];

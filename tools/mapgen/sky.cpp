@@ -1,0 +1,54 @@
+#include "tools/mapgen/map.h"
+#include "tools/modelling/picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+// The sky as a panorama: fair-weather clouds over a hazy horizon.
+namespace mapgen {
+namespace {
+
+using engine::Clamp01;
+using engine::Lerp;
+using modelling::Clouds;
+using modelling::Smooth;
+
+constexpr int kPeriod = 4096;
+
+// How thick the clouds are over a place of a flat layer high up.
+float Cover(Vec2 at) {
+  const Vec2 bent = at + Vec2{Clouds(at.x + 90, at.y + 90, kPeriod, 2, 5), Clouds(at.x + 50, at.y + 50, kPeriod, 2, 6)} * 0.5f;
+  const float heaps = Clouds(bent.x * 0.55f + 200, bent.y * 0.55f + 200, kPeriod, 6, 7);
+  return Smooth(0.50f, 0.72f, heaps);
+}
+
+Color SkyColor(const Air& air, Vec3 direction) {
+  const float up = std::max(direction.y, 0.0f);
+  Color color = Lerp(air.horizon, air.top, 1 - std::exp2(-4.5f * up));
+  const Vec3 toSun = air.ToSun();
+  const float near = std::max(0.0f, Dot(direction, toSun));
+  const float glow = 0.20f * std::pow(near, 6.0f) + 0.5f * std::pow(near, 160.0f) + Smooth(0.9990f, 0.9995f, near);
+  color = {color.r + air.light.r * glow, color.g + air.light.g * glow, color.b + air.light.b * glow, 1};
+  if (up < 0.02f) return color;
+
+  const Vec2 at = Vec2{direction.x, direction.z} * (1.6f / (up + 0.12f));
+  const Vec2 sunwards = Vec2{toSun.x, toSun.z} * 0.16f;
+  const float cover = Cover(at), shade = Clamp01(cover * 0.55f + Cover(at + sunwards) * 0.5f - 0.15f);
+  const Color lit{1.0f, 0.985f, 0.95f, 1}, dark = Lerp(air.skyLight, air.horizon, 0.72f);
+  const float haze = Smooth(0.02f, 0.2f, up);  // far clouds drown in the air
+  return Lerp(color, Lerp(lit, dark, shade), 0.92f * cover * haze);
+}
+
+}  // namespace
+
+void WriteSky(const Map& map, const modelling::Output& out) {
+  out.Picture(map.folder + "/Sky", modelling::MakePicture(2048, 1024, [&](float u, float v) {
+    const float around = u * 2 * std::numbers::pi_v<float>, up = (v - 0.5f) * std::numbers::pi_v<float>;
+    if (up < -0.1f) return map.air.horizon;
+    return SkyColor(map.air, {std::sin(around) * std::cos(up), std::sin(up), std::cos(around) * std::cos(up)});
+  }));
+  out.Data(map.folder + "/Sky.material.json", {{"shader", "Unlit/Color"}, {"properties", {{"_MainTex", map.folder + "/Sky"}}}});
+}
+
+}  // namespace mapgen

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "tools/modelling/picture.h"
+
+namespace modelling {
+
+// Leaves, blades and needles, painted one over the other. Places and sizes are in pixels, from the bottom left.
+class Canvas {
+public:
+  Canvas(int width, int height, Color under) : picture_(MakePicture(width, height, [=](float, float) { return under; })) {}
+
+  // Narrows towards both ends; `from` is where it grows. Beyond `area` (x, y, width, height) nothing is painted.
+  void Leaf(Vec2 from, Vec2 to, float width, Color color, engine::Rect area);
+  void Fill(engine::Rect area, Color color);
+  const engine::Texture& Picture() const { return picture_; }
+
+private:
+  void Blend(int x, int y, Color color, float strength);
+  engine::Texture picture_;
+};
+
+}  // namespace modelling
