@@ -72,7 +72,7 @@ Vec2 PlaceOf(const modelling::SourceLine& line) { return line.Pair("at", {}); }
 }  // namespace
 
 bool Ground::Knows(const modelling::SourceLine& line) {
-  constexpr std::string_view kKinds[] = {"ground", "rim", "hill", "river", "level", "road"};
+  constexpr std::string_view kKinds[] = {"ground", "rim", "hill", "river", "level", "road", "field"};
   return std::ranges::count(kKinds, line.kind) > 0;
 }
 
@@ -93,6 +93,9 @@ void Ground::Read(const modelling::SourceLine& line) {
     levels_.push_back({PlaceOf(line), number("radius", 20), number("height", base_), number("soft", 20)});
   } else if (line.kind == "road") {
     roads_.push_back({Path(line.Points("points")), number("width", 5), {}});
+  } else if (line.kind == "field") {
+    const Vec2 size = line.Pair("size", {40, 30});
+    fields_.push_back({PlaceOf(line), size * 0.5f, number("turn", 0)});
   }
 }
 
@@ -106,17 +109,17 @@ float Ground::Land(Vec2 at) const {
     const float soft = in * in * (3 - 2 * in);
     height += hill.height * Lerp(soft, Smooth(0, 0.45f, in), hill.steep);
   }
-  // Towards the edges and beyond, first hills, then mountains.
-  const float edge = std::min(std::min(at.x, size - at.x), std::min(at.y, size - at.y));
-  const float up = Clamp(1 - edge / rimWidth_, 0.0f, 1.0f), far = std::max(0.0f, -edge) / 100;
+  // Towards the edges and beyond the land rises.
+  const float edge = std::min(std::min(at.x, size - at.x), std::min(at.y, size - at.y)), outside = std::max(0.0f, -edge);
+  const float up = Clamp(1 - edge / rimWidth_, 0.0f, 1.0f);
   const float ridges = Clouds(at.x / 110 + 900, at.y / 110 + 900, kPeriod, 4, 9);
-  height += rimHeight_ * up * up * (0.35f + 1.3f * ridges) + std::min(far * 20 * (ridges * 2 - 0.35f), 130.0f) * Smooth(0, 1.5f, far);
+  height += rimHeight_ * up * up * (0.35f + 1.3f * ridges) + outside * 0.16f * (ridges * 2.2f - 0.4f);
 
   for (const River& river : rivers_) {
     const float away = river.path.To(at).distance;
-    const float widening = std::max(0.0f, -edge) * 0.4f;
-    height = Lerp(water + 2.2f + rough_ * 0.2f, height, Smooth(river.width * 0.5f + 3, river.valley + widening, away));
+    height = Lerp(water + 2.2f + rough_ * 0.2f, height, Smooth(river.width * 0.5f + 3, river.valley + outside * 0.3f, away));
   }
+  height += 26 * Smooth(300, 520, outside) * (0.6f + 0.8f * ridges);  // closes every valley: nobody sees where the land ends
   for (const Level& level : levels_) {
     const float away = engine::Length(at - level.at);
     height = Lerp(level.height, height, Smooth(level.radius, level.radius + level.soft, away));
@@ -195,6 +198,15 @@ float Ground::ToRiver(Vec2 at) const {
   float nearest = 1e9f;
   for (const River& river : rivers_) nearest = std::min(nearest, river.path.To(at).distance - river.width * 0.5f);
   return nearest;
+}
+
+float Ground::InField(Vec2 at) const {
+  float in = 0;
+  for (const Field& field : fields_) {
+    const Vec3 local = engine::AngleAxis(-field.turn, engine::kUp) * Vec3{at.x - field.at.x, 0, at.y - field.at.y};
+    in = std::max(in, Smooth(0, 1.5f, std::min(field.half.x - std::fabs(local.x), field.half.y - std::fabs(local.z))));
+  }
+  return in;
 }
 
 }  // namespace mapgen

@@ -47,6 +47,10 @@ struct Road {
   std::vector<float> heights;  // every kStep metres
   static constexpr float kStep = 4;
 };
+struct Field {
+  Vec2 at, half;
+  float turn;
+};
 
 // The shape of the land, on the map and around it.
 //
@@ -56,6 +60,7 @@ struct Road {
 //   river width=14 deep=2.5 valley=40 points= …
 //   level at=200,300 radius=40 height=12 soft=20
 //   road width=5 points= …
+//   field at=260,205 size=60,36 turn=10    # corn
 class Ground {
 public:
   float size = 400, water = 8, full = 120;  // `full`: the greatest height that the terrain can store
@@ -69,6 +74,7 @@ public:
   bool Inside(Vec2 at, float margin = 0) const;
   float ToRoad(Vec2 at) const;   // metres from the nearest road's edge; below 0 on it
   float ToRiver(Vec2 at) const;  // the same for the water's bed
+  float InField(Vec2 at) const;  // 1 in it, 0 outside
   // What the game's terrain stores. At its edge it is straight from one edge point to the next, so that the land around
   // can join it.
   const engine::TerrainData& Data() const { return data_; }
@@ -83,6 +89,7 @@ private:
   std::vector<River> rivers_;
   std::vector<Level> levels_;
   std::vector<Road> roads_;
+  std::vector<Field> fields_;
   engine::TerrainData data_;
 };
 

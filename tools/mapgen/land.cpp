@@ -2,6 +2,7 @@
 #include "tools/modelling/picture.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <random>
 
@@ -21,7 +22,7 @@ float Woodland(const Ground& ground, Vec2 at) {
 
 // Close to the map in small steps, far away in large ones.
 std::vector<float> GridLines(float size) {
-  constexpr float kOutside[] = {1000, 780, 600, 460, 350, 265, 200, 150, 110, 75, 45, 20};
+  constexpr float kOutside[] = {520, 440, 370, 305, 250, 200, 155, 115, 80, 50, 22};
   std::vector<float> lines;
   for (const float away : kOutside) lines.push_back(-away);
   for (float x = 0; x <= size; x += Ground::kEdgeStep) lines.push_back(x);
@@ -32,7 +33,7 @@ std::vector<float> GridLines(float size) {
 // Meadows below, woods on the slopes, bare stone above.
 Color FarColor(const Ground& ground, Vec2 at, Vec3 normal) {
   const float height = ground.Height(at), patches = modelling::Clouds(at.x / 60 + 40, at.y / 60 + 40, 4096, 3, 31);
-  const float high = modelling::Smooth(60, 105, height + 40 * (patches - 0.5f));
+  const float high = modelling::Smooth(85, 130, height + 40 * (patches - 0.5f));
   const float steep = modelling::Smooth(0.86f, 0.72f, normal.y);
   const float dry = modelling::Smooth(0.3f, 0.7f, patches);
   const Color meadow = engine::Lerp(kGroundColors[0], kGroundColors[1], dry * 0.8f);
@@ -57,6 +58,42 @@ engine::Mesh FarWoods(const Ground& ground) {
     kind.grow(woods, unsigned(random() % unsigned(kind.shapes)), 1);
   }
   return *woods.Take();
+}
+
+// Mountains all around, in flat faces: woods at their feet, then stone, then snow.
+engine::Mesh Mountains(const Ground& ground) {
+  constexpr float kNear = 600, kFar = 1150;  // metres from the map's middle
+  constexpr int kSteps = 168, kRows = 11;
+  const auto chance = [](int i, int row, unsigned seed) {
+    return modelling::Noise(float(i % kSteps) * 3.7f, float(row) * 2.3f, 1 << 20, seed) - 0.5f;
+  };
+  const auto point = [&](int i, int row) {
+    const float angle = (float(i % kSteps) + (row % 2 ? 0.5f : 0) + chance(i, row, 3) * 0.6f) * 6.2831853f / kSteps;
+    const float out = engine::Lerp(kNear, kFar, (float(row) + chance(i, row, 4) * 0.6f) / (kRows - 1));
+    const Vec2 at{std::sin(angle) * out, std::cos(angle) * out};
+    float ridges = 0, size = 1 / 330.0f, strength = 0.62f;
+    for (unsigned octave = 0; octave < 3; ++octave, size *= 2.1f, strength *= 0.5f)
+      ridges += strength * (1 - std::fabs(2 * modelling::Noise(at.x * size + 90, at.y * size + 90, 1 << 20, 70 + octave) - 1));
+    const float high = 205 * modelling::Smooth(kNear - 40, kFar - 130, out) * (0.12f + ridges * ridges);
+    return Vec3{ground.size / 2 + at.x, ground.water - 8 + high, ground.size / 2 + at.y};
+  };
+  modelling::Solid solid;
+  for (int i = 0; i < kSteps; ++i)
+    for (int row = 0; row + 1 < kRows; ++row) {
+      const int lean = row % 2;  // every other row stands half a step aside
+      const Vec3 a = point(i, row), b = point(i + 1, row), c = point(i + lean, row + 1), d = point(i + 1 + lean, row + 1);
+      for (const auto& corners : {std::array{a, c, lean ? b : d}, std::array{lean ? c : a, d, b}}) {
+        const Vec3 flat = engine::Normalize(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+        const Vec3 middle = (corners[0] + corners[1] + corners[2]) / 3;
+        const float wild = modelling::Noise(middle.x * 0.13f, middle.z * 0.13f, 1 << 20, 9) - 0.5f;
+        const float height = middle.y - ground.water + wild * 24;
+        const Color woods = engine::Lerp(modelling::Rgb(0x6D8156), modelling::Rgb(0x86906A), 0.5f + wild);
+        const Color stone = engine::Lerp(modelling::Rgb(0x8D8A82), modelling::Rgb(0xA39E93), 0.5f + wild);
+        const bool snow = height > 100 && flat.y > 0.6f;
+        solid.AddFace(corners, {}, {}, snow ? modelling::Rgb(0xD9DCDD) : height > 55 ? stone : woods);
+      }
+    }
+  return *solid.Take();
 }
 
 void AddTriangles(engine::Mesh& mesh, std::uint32_t low, std::uint32_t row) {  // a square from its south-west corner
@@ -86,7 +123,7 @@ engine::Mesh Outlands(const Ground& ground) {
 
 // Squares wherever the ground lies below the water; red tells how deep.
 engine::Mesh Water(const Ground& ground) {
-  constexpr float kFar = 320, kStep = 4;
+  constexpr float kFar = 240, kStep = 2.5f;
   engine::Mesh mesh;
   const int side = int((ground.size + 2 * kFar) / kStep) + 1;
   std::vector<float> depths(std::size_t(side * side));
@@ -146,8 +183,10 @@ void AddLand(Map& map, const Output& out) {
 
   out.Mesh(map.folder + "/Outlands", Outlands(ground));
   out.Mesh(map.folder + "/FarWoods", FarWoods(ground));
+  out.Mesh(map.folder + "/Mountains", Mountains(ground));
   out.Mesh(map.folder + "/Water", Water(ground));
   map.nodes.push_back(MeshNode("Outlands", map.folder + "/Outlands", "Maps/Ground/Outlands", 0));
+  map.nodes.push_back(MeshNode("Mountains", map.folder + "/Mountains", "Maps/Ground/Outlands", 0));
   map.nodes.push_back(MeshNode("FarWoods", map.folder + "/FarWoods", "Maps/Plants/Far", 0));
   map.nodes.push_back(MeshNode("Water", map.folder + "/Water", "Maps/Ground/Water", kWater));
 }

@@ -13,6 +13,7 @@ void ReadAir(Air& air, const modelling::SourceLine& line) {
   const auto color = [&](std::string_view name, Color& value) {
     if (line.Has(name)) value = modelling::ParseColor(line.Text(name), line);
   };
+  air.strength = line.Number("strength", air.strength);
   air.sun = line.Pair("sun", air.sun);
   color("color", air.light);
   color("shade", air.skyLight);
@@ -55,6 +56,7 @@ int main(int count, char** arguments) try {
     AddLand(map, out);
     AddRules(map);
     AddThings(map, props);
+    AddGrass(map, out);
     PaintLand(map, out);
     WriteSky(map, out);
     WriteScene(map, out);

@@ -23,6 +23,7 @@ struct Air {
   engine::Vec2 sun{36, 58};
   Color light{1, 0.93f, 0.8f}, skyLight{0.5f, 0.57f, 0.7f}, groundLight{0.36f, 0.34f, 0.29f};
   Color top{0.4f, 0.58f, 0.78f}, horizon{0.84f, 0.87f, 0.85f};
+  float strength = 1.4f;  // of the sun
   float fogStart = 90, fogEnd = 1100;
   Vec3 ToSun() const;
 };
@@ -34,6 +35,7 @@ struct Map {
   Air air;
   std::vector<modelling::SourceLine> things;  // all other lines, in order
 
+  std::vector<Vec3> footprints;    // x, z and radius of what stands on the ground
   modelling::Occluders occluders;  // what stands in the light
   Json nodes = Json::array();      // of the scene; colliders' numbers follow their order
 };
@@ -48,6 +50,7 @@ Json Node(const std::string& name, Vec3 at, float turn = 0);
 void AddLand(Map& map, const modelling::Output& out);    // terrain, what lies around the map, water
 void AddRules(Map& map);                                 // border, no-go areas, spawn points
 void AddThings(Map& map, Props& props);                  // houses, walls, trees
+void AddGrass(Map& map, const modelling::Output& out);   // tufts, corn, reeds
 void PaintLand(Map& map, const modelling::Output& out);  // which ground lies where, and the light on it
 void WriteSky(const Map& map, const modelling::Output& out);
 void WriteScene(const Map& map, const modelling::Output& out);

@@ -77,7 +77,10 @@ GroundMix MixAt(const Ground& ground, Vec2 at) {
   float earth = Smooth(0.9f, -0.5f, ground.ToRoad(at) + fine * 2.2f);
   earth = std::max(earth, Smooth(1.5f, 0.2f, here - ground.water + fine * 1.2f));  // banks and the river's bed
   earth = std::max(earth, Smooth(0.42f, 0.6f, slope + fine * 0.3f) * 0.7f);
-  const float dry = Smooth(0.42f, 0.66f, wide + fine * 0.35f + slope * 0.3f + (here - 18) * 0.008f) * 0.85f;
+  float dry = Smooth(0.42f, 0.66f, wide + fine * 0.35f + slope * 0.3f + (here - 18) * 0.008f) * 0.85f;
+  const float field = ground.InField(at);
+  dry = std::max(dry, field);
+  earth = std::max(earth, field * 0.35f);
 
   GroundMix mix{};
   float left = 1;

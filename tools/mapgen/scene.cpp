@@ -30,7 +30,7 @@ void WriteScene(const Map& map, const modelling::Output& out) {
 
   Json sun = Node("Sun", {middle.x, 100, middle.y});
   sun["rot"] = {air.sun.x, air.sun.y, 0};
-  sun["components"]["DirectionalLight"] = {{"color", Of(air.light)}, {"shadowStrength", 0.75}};
+  sun["components"]["DirectionalLight"] = {{"color", Of(air.light)}, {"intensity", air.strength}, {"shadowStrength", 0.75}};
 
   Json surroundings = Node("Envoriment", {middle.x, 0, middle.y});
   surroundings["components"]["EnvorimentSetter"] = {

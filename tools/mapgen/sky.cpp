@@ -20,7 +20,7 @@ constexpr int kPeriod = 4096;
 float Cover(Vec2 at) {
   const Vec2 bent = at + Vec2{Clouds(at.x + 90, at.y + 90, kPeriod, 2, 5), Clouds(at.x + 50, at.y + 50, kPeriod, 2, 6)} * 0.5f;
   const float heaps = Clouds(bent.x * 0.55f + 200, bent.y * 0.55f + 200, kPeriod, 6, 7);
-  return Smooth(0.50f, 0.72f, heaps);
+  return Smooth(0.50f, 0.66f, heaps);
 }
 
 Color SkyColor(const Air& air, Vec3 direction) {

@@ -43,14 +43,14 @@ Color Rock(float u, float v) {
 
 }  // namespace
 
-const Color kGroundColors[kGrounds] = {Rgb(0x85904F), Rgb(0xB0A566), Rgb(0xAA9571), Rgb(0xA8A190)};
+const Color kGroundColors[kGrounds] = {Rgb(0x818B54), Rgb(0xABA167), Rgb(0xAA9571), Rgb(0xA8A190)};
 
 void WriteGroundTextures(const Output& out) {
   const auto write = [&](const std::string& name, auto color) {
     out.Picture("Maps/Ground/" + name, MakePicture(512, 512, color));
   };
-  write("Grass", [](float u, float v) { return Meadow(u, v, Rgb(0x747F42), Rgb(0x97A15E), 51); });
-  write("DryGrass", [](float u, float v) { return Meadow(u, v, Rgb(0x9F9454), Rgb(0xC1B679), 55); });
+  write("Grass", [](float u, float v) { return Meadow(u, v, Rgb(0x707B47), Rgb(0x929B62), 51); });
+  write("DryGrass", [](float u, float v) { return Meadow(u, v, Rgb(0x9A9055), Rgb(0xBCB179), 55); });
   write("Earth", Earth);
   write("Rock", Rock);
   out.Picture("Maps/Props/Painted", MakePicture(256, 256, [](float u, float v) {

@@ -80,7 +80,7 @@ private:
 
   bool Free(Vec2 at, float room) const {
     const Ground& ground = map_.ground;
-    if (!ground.Inside(at, 3) || ground.ToRoad(at) < 1.6f || ground.ToRiver(at) < 1.5f) return false;
+    if (!ground.Inside(at, 3) || ground.ToRoad(at) < 1.6f || ground.ToRiver(at) < 1.5f || ground.InField(at) > 0) return false;
     if (ground.Normal(at).y < 0.78f) return false;
     return std::ranges::none_of(taken_, [&](const Vec3& other) {  // z: how much room it has
       return Length(Vec2{other.x, other.y} - at) < std::max(room, other.z);
@@ -101,6 +101,7 @@ private:
     props_nodes_.push_back(std::move(node));
     map_.occluders.Add(*prop.mesh, engine::Compose(place, engine::FromEuler({0, turn, lean}), engine::kOne));
     taken_.push_back({at.x, at.y, prop.radius + 1});
+    map_.footprints.push_back({at.x, at.y, prop.radius * 0.85f});
   }
 
   void Grow(const PlantKind& kind, Vec2 at, unsigned random) {

@@ -1,0 +1,169 @@
+#include "tools/mapgen/map.h"
+#include "tools/modelling/canvas.h"
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+// Tufts, corn and reeds: upright pictures baked into chunks, half of each chunk apart, so that the game can thin them out
+// with distance.
+namespace mapgen {
+namespace {
+
+using modelling::Canvas;
+using modelling::Clouds;
+using modelling::Rgb;
+using modelling::Smooth;
+
+enum Kind { kTuft, kFlowers, kCorn, kReeds, kKinds };
+struct Look {
+  float width, height;  // metres
+};
+constexpr Look kLooks[kKinds] = {{1.1f, 0.5f}, {1.0f, 0.55f}, {1.9f, 1.0f}, {1.3f, 1.6f}};
+constexpr int kPart = 128;  // pixels of one kind
+
+void PaintBlades(const modelling::Output& out) {
+  Canvas canvas(kPart * kKinds, kPart, {0.62f, 0.62f, 0.42f, 0});
+  std::minstd_rand random(3);
+  const auto chance = [&](float low, float high) { return low + (high - low) * float(random() % 10000) / 10000; };
+  const auto blades = [&](Kind kind, int count, float low, float high, float width, float bend, Color dark, Color light) {
+    const float left = float(kind * kPart);
+    for (int i = 0; i < count; ++i) {
+      const float t = float(i) / float(count), x = left + kPart * (0.5f + chance(-0.4f, 0.4f) * (1.1f - 0.4f * t));
+      const float tall = kPart * chance(low, high) * (1.15f - std::fabs(x - left - kPart / 2) / kPart);
+      const engine::Vec2 tip{x + chance(-bend, bend) * kPart + (x - left - kPart / 2) * 0.35f, tall};
+      canvas.Leaf({x, -0.15f * tall}, tip, width, engine::Lerp(dark, light, t * chance(0.7f, 1)), {left + 2, 0, kPart - 4, kPart});
+    }
+  };
+  const auto heads = [&](Kind kind, int count, float low, float high, float size, std::initializer_list<int> colors) {
+    for (int i = 0; i < count; ++i) {
+      const engine::Vec2 at{kind * kPart + kPart * chance(0.14f, 0.86f), kPart * chance(low, high)};
+      const Color color = Rgb(*(colors.begin() + i % int(colors.size())));
+      canvas.Leaf(at - engine::Vec2{size * 0.3f, size * 0.5f}, at + engine::Vec2{size * 0.3f, size * 0.5f}, size * 0.8f, color,
+                  {float(kind * kPart + 2), 0, kPart - 4, kPart});
+    }
+  };
+  blades(kTuft, 60, 0.45f, 0.95f, 7, 0.12f, Rgb(0x6F7B42), Rgb(0x98A25E));
+  blades(kFlowers, 50, 0.4f, 0.8f, 6, 0.1f, Rgb(0x6F7B42), Rgb(0x98A25E));
+  heads(kFlowers, 15, 0.45f, 0.92f, 11, {0xF2EDE0, 0xE9C95C, 0xD9745B, 0xB9A7D6});
+  blades(kCorn, 46, 0.6f, 0.9f, 5, 0.06f, Rgb(0xA08A4B), Rgb(0xC7B06C));
+  heads(kCorn, 34, 0.72f, 0.95f, 15, {0xCDB675, 0xBFA55F, 0xD8C48A});
+  blades(kReeds, 34, 0.6f, 0.98f, 6, 0.08f, Rgb(0x7B8A52), Rgb(0xB0B578));
+  heads(kReeds, 8, 0.75f, 0.95f, 13, {0x8C6A48});
+  out.Picture("Maps/Plants/Blades", canvas.Picture());
+  out.Data("Maps/Plants/Blades.png.json", {{"clamp", true}});
+  out.Data("Maps/Plants/Blades.material.json",
+           {{"shader", "TarskWar/Grass"}, {"keywords", {"GRASS_VERTEX_WAVING"}},
+            {"properties", {{"_MainTex", "Maps/Plants/Blades"}, {"_Cutoff", 0.35}, {"_BottomGrassColor", "#B4B89C"}}}});
+}
+
+struct Blade {
+  Vec2 at;
+  float turn, size;
+};
+
+class Meadow {
+public:
+  explicit Meadow(const Map& map) : map_(map) {}
+
+  // What grows in a square, by kind.
+  std::vector<Blade> Grow(Kind kind, Vec2 low, float side) {
+    std::vector<Blade> blades;
+    const float step = kind == kCorn ? 1.15f : kind == kReeds ? 1.5f : 1.9f;
+    for (float z = low.y; z < low.y + side; z += step)
+      for (float x = low.x; x < low.x + side; x += step) {
+        const Vec2 at{x + Chance() * step, z + Chance() * step};
+        if (Chance() < Density(kind, at)) blades.push_back({at, Chance() * 360, 0.8f + 0.4f * Chance()});
+      }
+    std::ranges::shuffle(blades, random_);  // each half covers the whole square
+    return blades;
+  }
+
+  void Add(engine::Mesh& mesh, const Blade& blade, Kind kind, Vec2 origin) const {
+    const Ground& ground = map_.ground;
+    const engine::Quat turn = engine::AngleAxis(blade.turn, engine::kUp);
+    const float half = kLooks[kind].width * blade.size / 2, high = kLooks[kind].height * blade.size;
+    const auto byte = [](float part) { return std::uint32_t(engine::Clamp01(part) * 255 + 0.5f); };
+    const std::uint32_t light = byte(blade.at.x / ground.size) | byte(blade.at.y / ground.size) << 8;
+    const auto first = std::uint32_t(mesh.vertices.size());
+    for (const auto& [side, up] : {std::pair(-1, 0), std::pair(-1, 1), std::pair(1, 1), std::pair(1, 0)}) {
+      engine::Vertex& vertex = mesh.vertices.emplace_back();
+      const Vec3 foot = Vec3{blade.at.x, 0, blade.at.y} + turn * Vec3{float(side) * half, 0, 0};
+      vertex.position = {foot.x - origin.x, ground.Data().Height(foot.x / ground.size, foot.z / ground.size) - 0.04f + float(up) * high,
+                         foot.z - origin.y};
+      vertex.uv = {(float(kind) + 0.5f + float(side) * 0.49f) / float(kKinds), float(up) * 0.98f};
+      vertex.color = light | (up ? 0xFFFF0000u : 0u);
+    }
+    for (const std::uint32_t corner : {0, 1, 2, 2, 3, 0}) mesh.indices.push_back(first + corner);
+  }
+
+private:
+  float Chance() { return float(random_() % 10000) / 10000; }
+
+  float Density(Kind kind, Vec2 at) const {
+    const Ground& ground = map_.ground;
+    const float corn = ground.InField(at);
+    if (kind == kCorn) return corn > 0.5f ? 0.95f : 0;
+    if (corn > 0.2f || !ground.Inside(at, 4) || Taken(at)) return 0;
+    const float water = ground.Height(at) - ground.water;
+    const float patches = Clouds(at.x / 17 + 60, at.y / 17 + 60, 4096, 3, kind == kFlowers ? 45 : 41);
+    if (kind == kReeds) return water > -0.45f && water < 0.35f ? Smooth(0.5f, 0.62f, patches) : 0;
+    if (water < 0.5f) return 0;
+    const GroundMix mix = MixAt(ground, at);
+    const float green = std::max(0.0f, mix.part[0] + 0.5f * mix.part[1] - 1.5f * mix.part[2] - mix.part[3]);
+    return green * (kind == kFlowers ? 0.35f * Smooth(0.58f, 0.7f, patches) : 0.09f + 0.75f * Smooth(0.46f, 0.66f, patches));
+  }
+
+  bool Taken(Vec2 at) const {
+    return std::ranges::any_of(map_.footprints, [&](Vec3 f) { return Length(Vec2{f.x, f.y} - at) < f.z; });
+  }
+
+  const Map& map_;
+  std::minstd_rand random_{23};
+};
+
+}  // namespace
+
+void AddGrass(Map& map, const modelling::Output& out) {
+  constexpr float kChunk = 100, kPiece = 50;
+  constexpr std::size_t kWorthIt = 50;  // fewer blades in a piece aren't worth their draw
+  PaintBlades(out);
+  Meadow meadow(map);
+  Json root = Node("Grass", {}), chunks = Json::array();
+  root["components"]["GrassLOD"] = {{"WindSpeed", 0.5}, {"WaveSize", 1}, {"WindAmount", 1}, {"GrassMat", "Maps/Plants/Blades"}};
+  int number = 0;
+  for (float z = 0; z < map.ground.size; z += kChunk)
+    for (float x = 0; x < map.ground.size; x += kChunk, ++number) {
+      Json chunk = Node("GrassChunk", {x + kChunk / 2, 0, z + kChunk / 2}), pieces = Json::array();
+      for (int piece = 0; piece < 4; ++piece) {
+        const Vec2 low{x + kPiece * float(piece % 2), z + kPiece * float(piece / 2)}, middle = low + Vec2{kPiece / 2, kPiece / 2};
+        engine::Mesh halves[2];
+        for (int kind = 0; kind < kKinds; ++kind) {
+          const std::vector<Blade> blades = meadow.Grow(Kind(kind), low, kPiece);
+          if (blades.size() < kWorthIt) continue;
+          for (std::size_t i = 0; i < blades.size(); ++i) meadow.Add(halves[i < blades.size() / 2], blades[i], Kind(kind), middle);
+        }
+        const std::string name = std::to_string(number) + "_" + std::to_string(piece) + "_GrassLOD";
+        const auto node = [&](int half, Vec3 at) {
+          const std::string path = map.folder + "/Grass/" + name + std::to_string(half);
+          halves[half].Finish();
+          out.Mesh(path, halves[half]);
+          Json made = Node(name + std::to_string(half), at);
+          made["layer"] = half ? int(kHidden) : 0;
+          made["components"]["MeshRenderer"] = {{"mesh", path}, {"materials", {"Maps/Plants/Blades"}}, {"casting", 0}};
+          return made;
+        };
+        if (halves[0].indices.empty()) continue;
+        Json near = node(0, {middle.x - x - kChunk / 2, 0, middle.y - z - kChunk / 2});
+        if (!halves[1].indices.empty()) near["children"] = {node(1, {})};
+        pieces.push_back(std::move(near));
+      }
+      if (pieces.empty()) continue;
+      chunk["children"] = std::move(pieces);
+      chunks.push_back(std::move(chunk));
+    }
+  root["children"] = std::move(chunks);
+  map.nodes.push_back(std::move(root));
+}
+
+}  // namespace mapgen
