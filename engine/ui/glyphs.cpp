@@ -38,6 +38,13 @@ std::uint32_t Glyphs::Of(int font, char32_t character) const {
   return Face(font) ? FT_Get_Char_Index(Face(font), character) : 0;
 }
 
+float Glyphs::Advance(int font, std::uint32_t glyph) {
+  const auto [found, fresh] = advances_.try_emplace({font, glyph});
+  if (FT_Face face = Face(font); fresh && face && !FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE))
+    found->second = float(face->glyph->metrics.horiAdvance) / float(face->units_per_EM);
+  return found->second;
+}
+
 const GlyphPicture& Glyphs::Get(int font, std::uint32_t glyph, int pixels) {
   const auto [found, fresh] = pictures_.try_emplace({font, glyph, pixels});
   if (fresh) found->second = Draw(font, glyph, pixels);

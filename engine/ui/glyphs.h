@@ -39,6 +39,8 @@ public:
   std::uint32_t Named(int font, const std::string& name) const;
   std::uint32_t Of(int font, char32_t character) const;
 
+  float Advance(int font, std::uint32_t glyph);  // from one letter to the next, against the letters' size
+
   // `glyph` is the font's own number for it. `pixels` is the size of the letter square.
   const GlyphPicture& Get(int font, std::uint32_t glyph, int pixels);
 
@@ -60,6 +62,7 @@ private:
   std::vector<Font> fonts_;
   std::vector<Page> pages_;
   std::map<std::tuple<int, std::uint32_t, int>, GlyphPicture> pictures_;
+  std::map<std::pair<int, std::uint32_t>, float> advances_;
 };
 
 }  // namespace engine

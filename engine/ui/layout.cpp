@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char* kFolder = "data/ui";
 constexpr const char* kStyles = "data/ui/styles.txt";
-constexpr int kDeepest = 16;  // files and styles that use each other
+constexpr int kDeepest = 16;  // styles that use each other
 
 // A line by its name below another one: its own children first, then in order of the file.
 LayoutLine* FindLine(LayoutLine& root, std::string_view name) {
@@ -24,24 +24,12 @@ LayoutLine* FindLine(LayoutLine& root, std::string_view name) {
   return nullptr;
 }
 
-// What a line says about an object of a part, or adds to it.
-void Change(LayoutLine& object, const LayoutLine& change) {
-  if (change.kinds != std::vector<std::string>{"box"} || object.kinds.empty()) object.kinds = change.kinds;
-  object.words.insert(object.words.end(), change.words.begin(), change.words.end());
-  if (change.text) object.text = change.text;
-  object.tweens.insert(object.tweens.end(), change.tweens.begin(), change.tweens.end());
-}
-
-void Merge(LayoutLine& root, const LayoutLine& changes) {
-  for (const LayoutLine& change : changes.children) {
-    LayoutLine* object = FindLine(root, change.name);
-    if (!object) {
-      root.children.push_back(change);
-      continue;
-    }
-    Change(*object, change);
-    Merge(*object, change);
-  }
+// What one more line says about an object.
+void Append(LayoutLine& object, const LayoutLine& line) {
+  object.words.insert(object.words.end(), line.words.begin(), line.words.end());
+  if (line.text) object.text = line.text;
+  object.tweens.insert(object.tweens.end(), line.tweens.begin(), line.tweens.end());
+  for (std::size_t i = 1; i < line.kinds.size(); ++i) object.kinds.push_back(line.kinds[i]);
 }
 
 }  // namespace
@@ -113,8 +101,17 @@ const LayoutLine* Layouts::Find(std::string_view name) {
   const auto found = files_.find(name);
   if (found == files_.end()) return nullptr;
   Entry& entry = found->second;
-  if (!entry.root && !entry.path.empty())
-    entry.root = ParseLayout(GameUtil::GetStringFromFile(entry.path), entry.path.string());
+  if (entry.reading) {
+    Module<UiProblems>().Add("{0} is a part of itself", name);
+    return nullptr;
+  }
+  if (!entry.whole) {
+    entry.reading = true;
+    if (!entry.path.empty()) entry.root = ParseLayout(GameUtil::GetStringFromFile(entry.path), entry.path.string());
+    if (entry.root) entry.root = Whole(std::move(*entry.root));
+    entry.reading = false;
+    entry.whole = true;
+  }
   return entry.root ? &*entry.root : nullptr;
 }
 
@@ -125,26 +122,37 @@ const LayoutKind* Layouts::FindKind(std::string_view name) const {
   return found == kinds_.rend() ? nullptr : &*found;
 }
 
-LayoutLine Layouts::Whole(const LayoutLine& line, int depth) {
-  LayoutLine whole = line;
-  whole.children.clear();
-  if (!FindKind(line.kinds[0])) {
-    const LayoutLine* part = depth < kDeepest ? Find(line.kinds[0]) : nullptr;
-    if (part) {
-      whole = Whole(*part, depth + 1);
-      whole.name = line.name;
-      whole.kinds.insert(whole.kinds.end(), line.kinds.begin() + 1, line.kinds.end());
-      whole.words.insert(whole.words.end(), line.words.begin(), line.words.end());
-      if (line.text) whole.text = line.text;
-      whole.tweens.insert(whole.tweens.end(), line.tweens.begin(), line.tweens.end());
-      Merge(whole, line);
-      return whole;
-    }
-    Module<UiProblems>().Add("{0}:{1}: there is no kind and no file \"{2}\"", *line.file, line.number, line.kinds[0]);
-    whole.kinds[0] = "box";
+LayoutLine Layouts::Whole(LayoutLine line) {
+  const bool basic = FindKind(line.kinds[0]);
+  const LayoutLine* part = basic ? nullptr : Find(line.kinds[0]);
+  if (part) {
+    LayoutLine whole = *part;
+    whole.name = line.name;
+    Append(whole, line);
+    Change(whole, line);
+    return whole;
   }
-  whole.children = line.children;
-  return whole;
+  if (!basic) {
+    Module<UiProblems>().Add("{0}:{1}: there is no kind and no file \"{2}\"", *line.file, line.number, line.kinds[0]);
+    line.kinds[0] = "box";
+  }
+  for (LayoutLine& child : line.children) child = Whole(std::move(child));
+  return line;
+}
+
+void Layouts::Change(LayoutLine& part, const LayoutLine& changes) {
+  for (const LayoutLine& change : changes.children) {
+    LayoutLine* object = FindLine(part, change.name);
+    if (!object) {
+      part.children.push_back(Whole(change));
+      continue;
+    }
+    if (FindKind(change.kinds[0]) && change.kinds[0] != object->kinds[0])
+      Module<UiProblems>().Add("{0}:{1}: in its part, \"{2}\" is a {3}", *change.file, change.number, change.name,
+                               object->kinds[0]);
+    Append(*object, change);
+    Change(*object, change);
+  }
 }
 
 Ref<Node> Layouts::Make(std::string_view name, Ref<Node> parent) {
@@ -166,8 +174,7 @@ Ref<Node> Layouts::Make(std::string_view name, Ref<Node> parent) {
   return root;
 }
 
-Ref<Node> Layouts::MakeObject(const LayoutLine& asWritten, Ref<Node> parent) {
-  const LayoutLine line = Whole(asWritten, 0);
+Ref<Node> Layouts::MakeObject(const LayoutLine& line, Ref<Node> parent) {
   const Ref<Node> node = parent ? Node::New(line.name, parent) : Node::NewTemplate(line.name);
   const Ref<Place> place = node->Add<Place>();
   LayoutObject object{*this, line, *node, *place, {}};

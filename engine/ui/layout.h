@@ -78,12 +78,13 @@ public:
 private:
   struct Entry {
     std::filesystem::path path;
-    std::optional<LayoutLine> root;  // read when it is first needed
+    std::optional<LayoutLine> root;       // read when it is first needed
+    bool whole = false, reading = false;  // with the parts from other files
   };
   const LayoutLine* Find(std::string_view name);
   const LayoutKind* FindKind(std::string_view name) const;
-  // The line with all that the other file says, when its kind is one.
-  LayoutLine Whole(const LayoutLine& line, int depth);
+  LayoutLine Whole(LayoutLine line);  // with what other files say, where they are the kind
+  void Change(LayoutLine& part, const LayoutLine& changes);
   Ref<Node> MakeObject(const LayoutLine& line, Ref<Node> parent);
   void ApplyWord(LayoutObject& object, std::string_view word, int depth);
   void ReadStyles();

@@ -142,6 +142,12 @@ TEST_F(LayoutTest, OtherFilesArePartsThatTheirUserMayChange) {
   EXPECT_FALSE(FindInTree(*second, "Icon")->ActiveSelf());
   EXPECT_FALSE(FindInTree(*first, "Extra"));
   EXPECT_EQ(second->Get<Sprite>()->sprite, "plate");
+
+  // Parts of parts too; a file can't be a part of itself.
+  layouts.Put("Row", "Row row\n  First Cell\n  Loop Row\n");
+  const Ref<Node> outer = Make("Test box\n  Inner Row\n    Num label \"=3\"\n");
+  EXPECT_EQ(FindInTree(*outer, "Num")->Get<Label>()->Text(), "3");
+  EXPECT_NE(Problems().find("is a part of itself"), std::string::npos);
 }
 
 TEST_F(LayoutTest, ChangedFilesAreTakenOverWhileTheGameRuns) {
