@@ -14,12 +14,14 @@ void main() {
   gl_Position = uViewProjection * vec4(world, 1.0);
 }
 #else
+const float kSharper = -0.8;  // mipmaps, because one mostly looks along the ground
+
 void main() {
   vec4 part = texture(_Splat, vUv);
-  vec3 color = texture(_Layer0, vUv * _Tiles.x).rgb * part.r;
-  color += texture(_Layer1, vUv * _Tiles.y).rgb * part.g;
-  color += texture(_Layer2, vUv * _Tiles.z).rgb * part.b;
-  color += texture(_Layer3, vUv * _Tiles.w).rgb * part.a;
+  vec3 color = texture(_Layer0, vUv * _Tiles.x, kSharper).rgb * part.r;
+  color += texture(_Layer1, vUv * _Tiles.y, kSharper).rgb * part.g;
+  color += texture(_Layer2, vUv * _Tiles.z, kSharper).rgb * part.b;
+  color += texture(_Layer3, vUv * _Tiles.w, kSharper).rgb * part.a;
   oColor = vec4(Fogged(Lit(color)), 1.0);
 }
 #endif
