@@ -12,7 +12,7 @@ namespace engine {
 struct Parts {
   Widget* widget = nullptr;
   Place* place = nullptr;
-  const Flow* flow = nullptr;
+  Flow* flow = nullptr;
   Grid* grid = nullptr;
   UIAnchor* anchor = nullptr;
 
@@ -41,10 +41,8 @@ struct Parts {
   }
   void Give(Vec2 size) const {
     widget->size = size;
-    if (!place) return;
-    place->given_ = size;
+    if (place) place->given_ = size;
   }
-  void Count(bool shown) const { place->counted_ = shown; }
 };
 
 namespace {
@@ -57,7 +55,7 @@ constexpr Vec2 kSides[] = {{0, 0}, {0, 0.5f}, {0, 1}, {0.5f, 1}, {1, 1}, {1, 0.5
 float& Along(Vec2& v, bool down) { return down ? v.y : v.x; }
 float Along(const Vec2& v, bool down) { return down ? v.y : v.x; }
 
-std::vector<Node*> ShownChildren(Node& node) {
+std::vector<Node*> ShownChildren(const Node& node) {
   std::vector<Node*> shown;
   std::ranges::copy_if(node.Children(), std::back_inserter(shown),
                        [](const Node* child) { return child->ActiveSelf() && child->Get<Widget>(); });
@@ -146,8 +144,6 @@ void ArrangeFlow(Node& node, const Widget& widget, const Flow& flow) {
   const bool down = flow.down;
   const Insets insets = InsetsOf(node);
   const Vec2 room = widget.size - flow.pad * 2 - insets.low - insets.high;
-  for (Node* child : node.Children())
-    if (const Parts parts(*child); parts.place) parts.Count(child->ActiveSelf());
   const auto children = ShownChildren(node);
   std::vector<Vec2> sizes;
   float used = children.empty() ? 0 : flow.gap * float(children.size() - 1), shares = 0;
@@ -204,29 +200,20 @@ bool FollowsContent(Node& node, const Parts& parts) {
 
 }  // namespace
 
-void Place::Changed() {
+void Place::Tell() {
   const Ref<class Node> parent = Node().Parent();
-  if (Node().ActiveSelf() == counted_ || !parent || !parent->Get<Flow>()) return;
-  counted_ = Node().ActiveSelf();
-  ArrangeSoon(*parent);
-}
-void Flow::OnEnable() {
-  for (const class Node* child : Node().Children())
-    if (const Ref<Place> place = child->Get<Place>(); place && place->counted_ != child->ActiveSelf()) {
-      ArrangeSoon(Node());
-      return;
-    }
-}
-void Place::OnDestroy() {
-  const Ref<class Node> parent = Node().Parent();
-  if (parent && parent->Get<Flow>()) ArrangeSoon(*parent);
+  if (parent && parent->Get<Flow>()) Module<Arrangement>().AddFlow(*parent);
 }
 
 void Arrange(Node& node, Vec2 size) {
   const Parts parts(node);
   if (!parts.widget) return;
   parts.Give(size);
-  if (parts.flow) return ArrangeFlow(node, *parts.widget, *parts.flow);
+  if (parts.flow) {
+    const auto children = ShownChildren(node);
+    parts.flow->arranged_.assign(children.begin(), children.end());
+    return ArrangeFlow(node, *parts.widget, *parts.flow);
+  }
   if (parts.grid) {
     for (Node* child : node.Children()) {
       const Vec2 wish = Parts(*child).Wish(), cell = parts.grid->cell;
@@ -253,7 +240,16 @@ void Grid::Reposition() {
   }
 }
 
-void UIAnchor::ResetTrans() { ArrangeSoon(Node()); }
+void Flow::OnEnable() { Module<Arrangement>().AddFlow(Node()); }
+void Flow::Reposition() {
+  if (const Ref<Widget> widget = Node().Get<Widget>()) Arrange(Node(), widget->size);
+}
+
+void UIAnchor::ResetTrans() {
+  const Ref<class Node> parent = Node().Parent();
+  const Ref<Widget> around = parent ? parent->Get<Widget>() : nullptr;
+  if (around && !parent->Get<Flow>()) ArrangeSingle(*parent, *around, Node());
+}
 
 void LayoutRoot::OnEnable() { Fit(); }
 
@@ -270,8 +266,14 @@ void LayoutRoot::Fit() {
 
 void ArrangeSoon(Node& node) { Module<Arrangement>().Add(node); }
 
+void Arrangement::AddFlow(Node& node) {
+  if (flows_.empty() || flows_.back().get() != &node) flows_.push_back(&node);  // children tell one after the other
+}
+
 // From the changed node up to the first one whose size doesn't depend on what it holds.
 void Arrangement::Run() {
+  for (const Ref<Node>& node : std::exchange(flows_, {}))
+    if (node && !std::ranges::equal(ShownChildren(*node), node->Get<Flow>()->arranged_)) waiting_.push_back(node);
   std::vector<Node*> done;
   for (const Ref<Node>& changed : std::exchange(waiting_, {})) {
     if (!changed || !changed->Get<Widget>()) continue;

@@ -3,6 +3,8 @@
 #include "engine/ui/widget.h"
 
 #include <cstdint>
+#include <string>
+#include <vector>
 
 // Sizes and places of widgets, as layout files ask for them. They are worked out when a screen is made or the window
 // changes, and around what changed its content. In between, places are plain numbers: code and tweens may overwrite
@@ -25,17 +27,15 @@ public:
     v("fillWidth", &Place::fillWidth);
     v("given", &Place::given_);
   }
-  // A row closes the gap that a hidden child leaves.
-  void OnEnable() override { Changed(); }
-  void OnDisable() override { Changed(); }
-  void OnDestroy() override;
+  // A row around it makes room, or closes the gap.
+  void OnEnable() override { Tell(); }
+  void OnDisable() override { Tell(); }
+  void OnDestroy() override { Tell(); }
 
 private:
   friend struct Parts;
-  friend class Flow;
-  void Changed();
+  void Tell();
   Vec2 given_{kContent, kContent};  // what arrangement gave the widget last; when code changes that, it stays
-  bool counted_ = true;             // arranged as one that is shown
 };
 
 // A row or column.
@@ -52,7 +52,13 @@ public:
     v("pad", &Flow::pad);
     v("align", &Flow::align);
   }
-  void OnEnable() override;  // children may have been hidden or shown meanwhile
+  void Reposition();  // now; by itself it does so before the next picture when children came, went or were hidden
+  void OnEnable() override;
+
+private:
+  friend class Arrangement;
+  friend void Arrange(class Node& node, Vec2 size);
+  std::vector<const class Node*> arranged_;  // the children that had a place; only to be compared
 };
 
 // Children of one size in lines, from the top left. It is laid out when it is made and when code asks.
@@ -92,7 +98,7 @@ public:
     v("effectY", &UIAnchor::effectY);
     v("IsFitIphoneX", &UIAnchor::IsFitIphoneX);
   }
-  void ResetTrans();  // puts the node there again before the next picture
+  void ResetTrans();  // puts the node there again
 };
 
 // On the root of what a layout file made. Directly below a canvas it takes the whole screen if it is to fill it.
@@ -119,10 +125,11 @@ void ArrangeSoon(Node& node);
 class Arrangement {
 public:
   void Add(Node& node) { waiting_.push_back(&node); }
+  void AddFlow(Node& node);  // other children may be shown in it now
   void Run();
 
 private:
-  std::vector<Ref<Node>> waiting_;
+  std::vector<Ref<Node>> waiting_, flows_;
 };
 
 }  // namespace engine

@@ -101,6 +101,10 @@ TEST_F(LayoutTest, RowsFollowTheirTextsAndCloseTheGapsOfHiddenOnes) {
   FindInTree(*root, "Gone")->SetActive(false);
   engine.Step(0.03);
   EXPECT_FLOAT_EQ(FindInTree(*root, "Next")->LocalPosition().x, grown - 100);
+  Clone(*FindInTree(*root, "Name"), root)->SetSiblingIndex(0);
+  engine.Step(0.03);
+  EXPECT_FLOAT_EQ(FindInTree(*root, "Next")->LocalPosition().x, grown - 100 + name->size.x);
+  DestroyNow(root->Child(0));
   FindInTree(*root, "Gone")->SetActive(true);
   engine.Step(0.03);
   EXPECT_FLOAT_EQ(FindInTree(*root, "Next")->LocalPosition().x, grown);
