@@ -2,7 +2,9 @@
 
 #include "base/Callback.h"
 #include "core/state/RunDatas.h"
+#include "engine/terrain.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -35,6 +37,13 @@ struct Services : RunDatas<Services> {
   Callback<bool()> NewPlayer;  // the account that logged in has no role yet
 
   // Scenery.
+  // The height of the ground there, which may be a bridge or bunker; nothing where there is none.
+  Callback<std::optional<float>(engine::Vec3 at, bool onBunkers, bool onJumps)> GroundHeight =
+      [](engine::Vec3 at, bool, bool) -> std::optional<float> {
+    const Ref<engine::Terrain> terrain = engine::Terrain::Active();
+    if (!terrain) return {};
+    return terrain->Height(at) + terrain->Node().Position().y;
+  };
   Callback<void(bool show)> ShowGrass;
   Callback<void()> UpdateBattleScreenEffect;  // after GameSetting changed what it reads
 

@@ -38,8 +38,8 @@ bool CheckIsNaN(Vec3& v);            // true when a component is no number; such
 
 // Angles between directions. The sign is that of the turn about `normal`; with `fixAngle` the result is 0 … 360.
 float Angle(Vec3 from, Vec3 to, Vec3 normal, bool fixAngle);
-float GetVectorAngle(Vec3 dir,
-                     bool useY = false);  // the heading, from 0 to below 360; `useY`: dir has length 1 already
+// The heading, from 0 to below 360. With `useY` the direction counts as it is and must have length 1.
+float GetVectorAngle(Vec3 dir, bool useY = false);
 inline float GetLineAngle(Vec3 from, Vec3 to) { return GetVectorAngle(to - from); }
 inline Vec3 GetAngleVector(float angle) { return {trig::SinDegrees(angle), 0, trig::CosDegrees(angle)}; }
 inline Vec3 RotateAroundAxis(Vec3 v, float angle, Vec3 axis) { return engine::AngleAxis(angle, axis) * v; }

@@ -21,7 +21,6 @@ public:
   float GetSignedFloat() { return 2 * GetFloat() - 1; }
 
   static float GetFloatFromInt(std::int32_t value) { return float(value & 0x7FFFFF) * 1.19209304e-7f; }
-  static std::uint8_t GetByteFromInt(std::int32_t value) { return std::uint8_t(std::uint32_t(value) >> 15); }
 };
 
 namespace FRandom {

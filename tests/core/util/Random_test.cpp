@@ -36,7 +36,6 @@ TEST(Random, FloatsComeFromTheLowBits) {
   EXPECT_EQ(Rand::GetFloatFromInt(8388607), 1);
   EXPECT_EQ(Rand::GetFloatFromInt(-1), 1);
   EXPECT_EQ(Rand::GetFloatFromInt(std::numeric_limits<std::int32_t>::min()), 0);
-  EXPECT_EQ(Rand::GetByteFromInt(-1), 255);
 }
 
 TEST(Random, Ranges) {
