@@ -8,6 +8,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
+#include "scene/components.h"
 
 // All that the game consists of. The order is that of start-up, of every frame's walk and, reversed, of the end. A name
 // alone keeps the place of what isn't there yet: put the class in when you build it.
@@ -15,6 +16,7 @@ namespace {
 
 constexpr AppStep kBefore[] = {
     {"GameSetting", GameSetting::Register},
+    {"RegisterSceneComponents", RegisterSceneComponents},
     {"InitializeGameNetProtocolCM", GameNetProtocolDefine::InitializeGameNetProtocolCM},
     {"InitializeGameNetProtocolSM", GameNetProtocolDefine::InitializeGameNetProtocolSM},
     {"RegisteLoginStageEvent"},

@@ -1,0 +1,4 @@
+#pragma once
+
+// Makes the components of scene/ known to scene files.
+void RegisterSceneComponents();

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/components.h"
+#include "engine/scene.h"
+#include "engine/workers.h"
+#include "scene/components.h"
+#include "tests/core/TestGame.h"
+
+#include <gtest/gtest.h>
+
+// A game that knows all components. Its loads end within the frame in which they began.
+struct SceneTest : testing::Test {
+  explicit SceneTest(std::vector<SubsystemRow> subsystems = {}) : game(std::move(subsystems)) {
+    engine::RegisterEngineComponents();
+    RegisterSceneComponents();
+    engine::Module<engine::Workers>().waits = true;
+  }
+  void Open(const char* scene) {
+    engine::LoadScene(scene, engine::LoadMode::Single);
+    while (!engine::FindScene(scene)) game.Step();
+    game.Step();
+  }
+  static Ref<engine::Node> Add(const char* name, int layer, engine::Vec3 at = {}) {
+    const auto node = engine::Node::New(name);
+    node->layer = layer;
+    node->SetPosition(at);
+    return node;
+  }
+
+  TestGame game;
+};
