@@ -1,5 +1,7 @@
 #include "base/Clock.h"
 
+#include "base/Format.h"
+
 #include <atomic>
 
 namespace Clock {
@@ -31,6 +33,13 @@ std::tm LocalDate(std::int64_t unixTime) {
   std::tm date{};
   localtime_r(&time, &date);
   return date;
+}
+
+std::string LocalText() {
+  const std::int64_t now = UnixMilliseconds();
+  const std::tm date = LocalDate(now / 1000);
+  return Format("{0:0000}-{1:00}-{2:00} {3:00}:{4:00}:{5:00} {6:000}", date.tm_year + 1900, date.tm_mon + 1,
+                date.tm_mday, date.tm_hour, date.tm_min, date.tm_sec, now % 1000);
 }
 
 Stepped::Stepped(std::int64_t unixTime) {

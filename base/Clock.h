@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <ctime>
+#include <string>
 
 // The one place that asks the system for the time.
 namespace Clock {
@@ -14,6 +15,7 @@ std::int64_t UnixMilliseconds();
 inline std::int64_t UnixTime() { return UnixMilliseconds() / 1000; }
 std::tm LocalDate(std::int64_t unixTime);
 inline std::tm LocalDate() { return LocalDate(UnixTime()); }
+std::string LocalText();  // now, for people: "2024-01-31 18:00:05 123"
 
 // For headless runs and tests: from now on both clocks stand still until `Advance` moves them.
 class Stepped {

@@ -20,6 +20,10 @@ tw_data(tables
   DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets})
 add_dependencies(game_data tableshow)  # shows the result
 
+tw_data(maskwords OUTPUT build/assets/Datas/mask_word_content_tree.bytes
+  COMMAND python3 tools/maskwords.py data/texts/mask_words.txt build/assets/Datas/mask_word_content_tree.bytes
+  DEPENDS ${CMAKE_SOURCE_DIR}/tools/maskwords.py ${CMAKE_SOURCE_DIR}/data/texts/mask_words.txt)
+
 # Models, maps and sounds: made anew when their sources or their programs change, not with every change of the engine.
 # tw_content(NAME FOLDER): the program of tools/NAME makes assets of all files in data/FOLDER.
 tw_library(modelling tools/modelling)

@@ -1,8 +1,5 @@
 #include "net/socket/SocketHelper.h"
 
-#include "base/Clock.h"
-#include "base/Format.h"
-
 #include <arpa/inet.h>
 #include <netdb.h>
 #include <netinet/in.h>
@@ -80,12 +77,6 @@ ErrorKind KindOf(int error) {
 
 std::string ErrorText(int error) {
   return std::string(KindOf(error).name) + "_" + std::generic_category().message(error);
-}
-
-std::string TimeText(std::int64_t unixMilliseconds) {
-  const std::tm date = Clock::LocalDate(unixMilliseconds / 1000);
-  return Format("{0:0000}-{1:00}-{2:00} {3:00}:{4:00}:{5:00} {6:000}", date.tm_year + 1900, date.tm_mon + 1,
-                date.tm_mday, date.tm_hour, date.tm_min, date.tm_sec, unixMilliseconds % 1000);
 }
 
 }  // namespace SocketHelper

@@ -34,7 +34,4 @@ struct ErrorKind {
 ErrorKind KindOf(int error);
 std::string ErrorText(int error);  // its name and what the system says about it
 
-// "yyyy-MM-dd HH:mm:ss fff" in local time.
-std::string TimeText(std::int64_t unixMilliseconds);
-
 }  // namespace SocketHelper

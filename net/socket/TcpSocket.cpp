@@ -98,8 +98,7 @@ void TcpSocket::Close(CloseFlag flag) {
 bool TcpSocket::EnterClosed(CloseFlag flag) {
   if (phase_ == Phase::Closed) return false;
   state_.mCloseFlag = flag;
-  state_.mCloseMsg = Format("{0}_Connected:{1} t:{2}", int(flag), phase_ == Phase::Connected,
-                            SocketHelper::TimeText(Clock::UnixMilliseconds()));
+  state_.mCloseMsg = Format("{0}_Connected:{1} t:{2}", int(flag), phase_ == Phase::Connected, Clock::LocalText());
   phase_ = Phase::Closed;
   return true;
 }
@@ -165,9 +164,7 @@ void TcpSocket::OnReceive() {
   const auto fail = [this](std::string text, bool reconnect) {
     Fail(&SocketState::bReceiveStateError, &SocketState::mReceiveStateErrorMsg, std::move(text), reconnect);
   };
-  const auto stamped = [](const std::string& text) {
-    return Format("{0} t:{1}", text, SocketHelper::TimeText(Clock::UnixMilliseconds()));
-  };
+  const auto stamped = [](const std::string& text) { return Format("{0} t:{1}", text, Clock::LocalText()); };
   const ssize_t count = recv(fd_, buffer.data(), buffer.size(), 0);
   if (count < 0 && Transient(errno)) return;
   if (count <= 0) {
@@ -203,8 +200,7 @@ void TcpSocket::OnSend() {
       // The connection is over, but what the peer has sent is still to be read: the receive ends it.
       sendError_ = errno;
       state_.bSendStateError = true;
-      state_.mSendStateErrorMsg =
-          Format("{0} t:{1}", SocketHelper::ErrorText(errno), SocketHelper::TimeText(Clock::UnixMilliseconds()));
+      state_.mSendStateErrorMsg = Format("{0} t:{1}", SocketHelper::ErrorText(errno), Clock::LocalText());
       return;
     }
     state_.mLastSendTime = Clock::UnixMilliseconds();

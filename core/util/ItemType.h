@@ -1,0 +1,23 @@
+#pragma once
+
+#include "tables/rows_item.h"
+
+#include <string_view>
+
+// What an item is: a vehicle, or a member of the crew. False for a missing row.
+namespace GameUtil {
+
+inline bool IsVehicleType(const StdItem* item) { return item && item->item_type == 3 && item->item_to_param1 == 2; }
+inline bool IsMemberType(const StdItem* item) { return item && (item->item_type == 4 || item->item_to_param1 == 9); }
+
+}  // namespace GameUtil
+
+namespace UICommonUtil {
+
+// The colour in which names of this quality are written, as text mark-up has it: "[ff9900]…[-]".
+constexpr std::string_view Quality16Color(int quality) {
+  constexpr std::string_view kColors[] = {"ffffff", "00ff00", "0033ff", "9933ff", "ff9900"};  // from 1 on
+  return kColors[quality >= 1 && quality <= 5 ? quality - 1 : 0];
+}
+
+}  // namespace UICommonUtil

@@ -1,0 +1,94 @@
+#include "core/util/Text.h"
+
+#include "base/Format.h"
+#include "base/Split.h"
+#include "base/Utf16.h"
+#include "base/Utf8.h"
+#include "core/setting/GameSetting.h"
+#include "core/state/RunDatas.h"
+
+#include <clocale>
+#include <cwctype>
+#include <unordered_map>
+
+namespace GameUtil {
+namespace {
+
+using Texts = std::unordered_map<int, std::string>;  // by number
+
+struct NumberTexts : RunDatas<NumberTexts> {
+  Texts fps, ping, percent, speed, formattedSpeed, time, countdown, formattedCountdown, degree;
+};
+
+template <class T> const std::string& Cached(Texts NumberTexts::*texts, int number, std::string_view format, T value) {
+  std::string& text = (NumberTexts::Ins().*texts)[number];
+  if (text.empty()) text = Format(format, value);
+  return text;
+}
+
+float Tenths(int number) { return float(number) * 0.1f; }
+
+}  // namespace
+
+bool StringContainUpper(std::string_view text) {
+  static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  for (std::size_t i = 0; i < text.size();)
+    if (iswupper_l(std::wint_t(NextCharacter(text, i)), unicode)) return true;
+  return false;
+}
+
+std::string GetWordWithout(std::string_view text, std::string_view removed) {
+  std::string out;
+  for (const char c : text) {
+    out += c;
+    if (out.ends_with(removed)) out.resize(out.size() - removed.size());
+  }
+  return out;
+}
+
+std::size_t GetStringLength(std::string_view text, bool isCheckASCII) {
+  const std::u16string units = Utf16(text);
+  std::size_t length = units.size();
+  if (isCheckASCII)
+    for (const char16_t unit : units) length += unit >= 0x80 || unit == u'?';
+  return length;
+}
+
+const std::string& GetFpsStr(int fps) {
+  fps = std::max(0, std::min(fps, GameSetting::HighFps()));
+  return Cached(&NumberTexts::fps, fps, "FPS {0}", fps);
+}
+const std::string& GetPingPongStr(int ping) { return Cached(&NumberTexts::ping, ping, "{0}ms", ping); }
+const std::string& GetProcessingStr(int percent) {
+  return Cached(&NumberTexts::percent, percent, percent >= 0 && percent <= 100 ? "{0}%" : "{0}", percent);
+}
+const std::string& GetSpeedStr(int speed) { return Cached(&NumberTexts::speed, speed, "{0:0.0}", Tenths(speed)); }
+const std::string& GetSpeedStr(int speed, std::string_view format) {
+  return Cached(&NumberTexts::formattedSpeed, speed, format, Tenths(speed));
+}
+const std::string& GetTimeStr(int part) { return Cached(&NumberTexts::time, part, "{0:00}", part); }
+const std::string& GetCDStr(int countdown) {
+  return Cached(&NumberTexts::countdown, countdown, "{0:0.0}", Tenths(countdown));
+}
+const std::string& GetCDFormatStr(int countdown, std::string_view format) {
+  return Cached(&NumberTexts::formattedCountdown, countdown, format, Tenths(countdown));
+}
+const std::string& GetDegreeStr(int degree) { return Cached(&NumberTexts::degree, degree, "{0}°", degree); }
+
+}  // namespace GameUtil
+
+namespace StringHelper {
+
+std::vector<std::string_view> StringSplit(std::string_view text, char separator) {
+  std::vector<std::string_view> parts = StringSplitLitter(text, separator);
+  std::erase(parts, "");
+  return parts;
+}
+
+std::vector<std::string_view> StringSplitLitter(std::string_view text, char separator) {
+  std::vector<std::string_view> parts;
+  if (!text.empty()) ForEachPart(text, {&separator, 1}, [&](std::string_view part) { parts.push_back(part); });
+  return parts;
+}
+
+}  // namespace StringHelper

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <concepts>
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Small operations on texts.
+namespace GameUtil {
+
+bool StringContainUpper(std::string_view text);                               // a capital letter of any alphabet
+std::string GetWordWithout(std::string_view text, std::string_view removed);  // also where removing it made it anew
+// How long a name is. With `isCheckASCII` whatever isn't plain ASCII counts double, and so does a question mark.
+std::size_t GetStringLength(std::string_view text, bool isCheckASCII);
+
+// Texts of numbers that the battle shows anew every frame; each is made once. Speed and countdown count in tenths. A
+// number keeps the format with which it was first made.
+const std::string& GetFpsStr(int fps);  // at most the player's own limit
+const std::string& GetPingPongStr(int ping);
+const std::string& GetProcessingStr(int percent);
+const std::string& GetSpeedStr(int speed);
+const std::string& GetSpeedStr(int speed, std::string_view format);
+const std::string& GetTimeStr(int part);  // of a clock: two digits
+const std::string& GetCDStr(int countdown);
+const std::string& GetCDFormatStr(int countdown, std::string_view format);
+const std::string& GetDegreeStr(int degree);
+
+}  // namespace GameUtil
+
+// The parts of a text, which must outlive them. An empty text has none.
+namespace StringHelper {
+
+std::vector<std::string_view> StringSplit(std::string_view text, char separator);        // without the empty ones
+std::vector<std::string_view> StringSplitLitter(std::string_view text, char separator);  // all
+template <std::same_as<std::string> Passing> void StringSplit(Passing&& text, char separator) = delete;
+template <std::same_as<std::string> Passing> void StringSplitLitter(Passing&& text, char separator) = delete;
+
+}  // namespace StringHelper

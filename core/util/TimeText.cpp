@@ -1,0 +1,84 @@
+#include "core/util/TimeText.h"
+
+#include "base/Format.h"
+#include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/state/GlobalDatas.h"
+#include "tables/helpers.h"
+
+#include <algorithm>
+
+namespace GameUtil {
+namespace {
+
+constexpr std::int64_t kMinute = 60, kHour = 3600, kDay = 86400;
+
+// The largest unit that isn't 0 and those after it, `count` in all.
+std::string Units(std::int64_t time, int count, std::string_view blank = {}) {
+  const struct {
+    std::int64_t value;
+    std::string_view name;
+  } units[] = {{time / kDay, "ID_TimeDay"},
+               {time / kHour % 24, "ID_TimeHour"},
+               {time / kMinute % 60, "ID_TimeMinute"},
+               {time % kMinute, "ID_TimeSecond"}};
+  std::string text;
+  auto unit = std::find_if(std::begin(units), std::end(units) - 1, [](const auto& u) { return u.value != 0; });
+  for (; unit != std::end(units) && count > 0; ++unit, --count) {
+    if (!text.empty()) text += blank;
+    text += Format("{0}{1}{2}", unit->value, blank, Services::Ins().L(unit->name));
+  }
+  return text;
+}
+
+std::string ClockText(std::int64_t time, bool hours, bool minutes) {
+  if (time < 1) return "0";
+  const std::int64_t minute = time / kMinute % 60, second = time % kMinute;
+  if (hours || time >= kHour) return Format("{0}:{1:00}:{2:00}", time / kHour, minute, second);
+  if (minutes || minute > 0) return Format("{0:00}:{1:00}", minute, second);
+  return Format("{0:00}", second);
+}
+
+}  // namespace
+
+std::int64_t ConvertDateTimeInt(std::tm date) {
+  date.tm_isdst = -1;  // whichever holds on that date
+  return std::mktime(&date);
+}
+
+std::int64_t ConvertStringToUnix(std::string_view text) { return ReadDate(text).value_or(0); }
+
+double RealtimeDelayTimer(double endTime) { return std::max(0.0, endTime - GlobalDatas::Datas().CurGameTime()); }
+double RealtimeDelayTimer(double span, double startTime) {
+  return span < 0 ? 0 : span - (GameManager::RealtimeSinceStartup() - startTime);
+}
+
+std::string FormatTimerToString(std::int64_t time) { return time < 1 ? "0" : Units(time, 1); }
+std::string FormatTimerToStringEx(std::int64_t time) { return time < 1 ? "0" : Units(time, 2, " "); }
+std::string FormatTimerToNormalStringEx(std::int64_t time) { return time < 1 ? "0" : Units(time, 4); }
+
+std::string FormatTimerToStringEx1(std::int64_t time, bool bDefaultFormatColor) {
+  if (time < 1) return "0";
+  const bool wholeDays = time / kHour % 24 == 0;
+  const std::string text = Units(std::max(time, kMinute), time >= kDay && !wholeDays ? 2 : 1);
+  if (!bDefaultFormatColor) return text;
+  return Format("[{0}]{1}[-]", time >= kDay ? "ffffff" : time >= kHour ? "ffa046" : "ff503c", text);
+}
+
+std::string IntervalTimer(std::int64_t endTime) {
+  const std::int64_t left = endTime - GlobalDatas::Datas().CurServerTime();
+  return endTime < 0 || left == 0 ? "0" : Units(left, 2);
+}
+
+std::string FormatTimerToStringClock(std::int64_t time, std::string_view format) {
+  return ClockText(time, format == "hhmmss", false);
+}
+std::string FormatTimerToStringClockFixed(std::int64_t time, std::string_view format) {
+  return ClockText(time, format == "hhmmss", true);
+}
+
+std::string FormatTtimeToRaceString(std::int64_t milliseconds) {
+  return Format("{0:00}:{1:00}.{2:00}'", milliseconds / 60000, milliseconds / 1000 % 60, milliseconds / 10 % 100);
+}
+
+}  // namespace GameUtil

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "base/Clock.h"
+
+#include <cstdint>
+#include <ctime>
+#include <string>
+#include <string_view>
+
+// Dates, durations and countdowns, and their texts. Durations are seconds; below 1 their text is "0".
+namespace GameUtil {
+
+// Unix time and the calendar of the player's time zone, by the rules that hold there on that date.
+inline std::tm GetTime(std::int64_t unixTime) { return Clock::LocalDate(unixTime); }
+std::int64_t ConvertDateTimeInt(std::tm date);
+std::int64_t ConvertStringToUnix(std::string_view text);  // "2024-01-31 18:00:00"; 0 for any other text
+constexpr std::int64_t FormatTimerToDayIndex(std::int64_t unixTime) { return unixTime < 1 ? -1 : unixTime / 86400; }
+
+// Seconds left until a moment on GlobalDatas::CurGameTime; 0 when it has passed.
+double RealtimeDelayTimer(double endTime);
+// Seconds left of a span that began at that moment of GameManager::RealtimeSinceStartup; negative when it has run out.
+double RealtimeDelayTimer(double span, double startTime);
+
+// Two hours and three seconds are, in the player's language:
+std::string FormatTimerToString(std::int64_t time);          // "2h"
+std::string FormatTimerToStringEx(std::int64_t time);        // "2 h 0 min"
+std::string FormatTimerToNormalStringEx(std::int64_t time);  // "2h0min3s"
+// "1d2h", and below a day the largest unit alone, at least "1min". In colours that warn when little is left.
+std::string FormatTimerToStringEx1(std::int64_t time, bool bDefaultFormatColor);
+std::string IntervalTimer(std::int64_t endTime);  // "2h0min" until that moment of the server's clock
+
+// "25:01:01", "01:01", "59"; the fixed one "00:59". With the format "hhmmss" the hours are always there.
+std::string FormatTimerToStringClock(std::int64_t time, std::string_view format = {});
+std::string FormatTimerToStringClockFixed(std::int64_t time, std::string_view format = {});
+std::string FormatTtimeToRaceString(std::int64_t milliseconds);  // "01:05.30'"
+
+}  // namespace GameUtil
