@@ -206,6 +206,22 @@ enum class EMatchMode : std::int32_t {
   EMatchModeLegionBoss = 13, EMatchModeNormalAI = 14, EMatchModeInfinite = 15
 };
 
+// The rules of a battle; a battle's server and clients know the same.
+enum class EBattleMode : std::int32_t {
+  EBattleModeNone = 0, EBattleModeNormal = 1, EBattleModeCenterFlag = 2, EBattleModeKillCount = 3,
+  EBattleModeMultiFlag = 4, EBattleModeTestDrive = 5, EBattleModePVEEscort = 6, EBattleModePVEDefendAthena = 7,
+  EBattleModeRacingRazi = 8, EBattleModeNormalScuffle = 9, EBattleModeClimbingTower = 10,
+  EBattleModePVPDefendAthena = 11, EBattleModeArmyBattle = 12, EBattleModeArmyBattleGame = 13,
+  EBattleModeArmyBoss = 14, EBattleModeInfinite = 15, EBattleModeRunMap = 100, EBattleModeGuide = 101
+};
+
+// StdVehicle.type.
+enum class EVehicleType : std::int32_t {
+  Vehicle_None = -1, Vehicle_Depot = 0, Vehicle_Razi = 1, Vehicle_Helicopter = 2, Vehicle_Vavova = 3,
+  Vehicle_GunTurret = 4, Vehicle_MachineGunTurret = 5, Vehicle_Roadblock = 6, Vehicle_EscortCar = 7,
+  Vehicle_Artillery = 8, Vehicle_Blockhouse = 9  // 1: tank, 3: armoured car
+};
+
 // StdTeamMode.difficulty.
 enum class PVEDifficultType : std::int32_t { Diff_Easy = 1, Diff_Normal = 2, Diff_Difficult = 3 };
 

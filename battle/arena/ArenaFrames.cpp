@@ -1,0 +1,103 @@
+// GameArenaManager in time: from the loading of its scene to its end.
+#include "base/Guard.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/app/GameManager.h"
+#include "engine/engine.h"
+#include "engine/math/trig.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kSortInterval = 0.25f;  // s
+constexpr float kMaxStep = 1;           // s; after a long stall nothing may fly far
+
+// Steps every vehicle, the player's last: it follows what the others did.
+void StepVehicles(std::span<VehicleBase* const> vehicles, void (GameActor::*step)(float), float time) {
+  const std::vector<VehicleBase*> all(vehicles.begin(), vehicles.end());
+  for (const bool local : {false, true})
+    for (VehicleBase* vehicle : all)
+      if (vehicle->IsLocalVehicle() == local) Guard("vehicle", [&] { (vehicle->*step)(time); });
+}
+
+}  // namespace
+
+void GameArenaManager::PreInitVehicleManager() { mVehicleRoot = engine::Node::New("_Vehicles_", ArenaGlobalGameObject()); }
+void GameArenaManager::PostInitVehicleManager() {}
+
+void GameArenaManager::UpdateVehicleManager() {
+  mRemoved.clear();
+  const float time = std::clamp(GameManager::RealDeltaTime(), 0.f, kMaxStep);
+  if (mLocalPlayer) mLocalPlayer->PreUpdateLocalPlayer(time);
+  StepVehicles(mVehicles, &GameActor::Update, time);
+  SortVehicles(time);
+  if (mLocalPlayer) mLocalPlayer->PostUpdateLocalPlayer(time);
+  UpdateGameTime(time);
+}
+
+void GameArenaManager::SortVehicles(float time) {
+  if ((mVehicleSortUpdateTime -= time) >= 0) return;
+  mVehicleSortUpdateTime = kSortInterval;
+  std::ranges::stable_sort(mVehicles, [](const VehicleBase* a, const VehicleBase* b) {
+    return VehicleBase::VehicleSortFunc(*a, *b);
+  });
+  int order = 0;
+  for (VehicleBase* vehicle : mVehicles) vehicle->UpdateLocalHudSort(10 * order++);
+}
+
+void GameArenaManager::LateUpdateVehicleManager() {
+  const float time = std::clamp(std::min(engine::Time().smoothDelta, 1.1f / GameManager::AverageFPS()), 0.f, kMaxStep);
+  if (mLocalPlayer) mLocalPlayer->PreLateUpdateLocalPlayer(time);
+  StepVehicles(mVehicles, &GameActor::LateUpdate, time);
+  if (mLocalPlayer) mLocalPlayer->PostLateUpdateLocalPlayer(time);
+}
+
+void GameArenaManager::OnApplicationPause(bool Pause) {
+  for (const auto& [id, vehicle] : mVehiclesMapping)
+    Guard("vehicle", [&] {
+      vehicle->SynVheicleStateImmediate(0);
+      vehicle->OnApplicationPause();
+    });
+  LockStepManager::Instance().OnAppFocusChange(!Pause);
+}
+
+void GameArenaManager::OnApplicationFocus(bool Focus) {
+  for (const auto& [id, vehicle] : mVehiclesMapping) Guard("vehicle", [&] { vehicle->OnApplicationFocus(Focus); });
+}
+
+void GameArenaManager::DestroyVehicleManager() {
+  ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeNone;
+  LockStepManager::Instance().Reset();
+  for (const auto& [id, vehicle] : mVehiclesMapping) Guard("vehicle", [&] { vehicle->DestoryVechicle(); });
+  if (mLocalPlayer) mLocalPlayer->DestoryLocalPlayer();
+  mLocalPlayer.reset();
+  mVehicles.clear();
+  mVehiclesMapping.clear();
+  mRemoved.clear();
+  mCollisionRaziMapping.clear();
+  engine::DestroyNow(ArenaGlobalGameObject());
+}
+
+// ---- clock
+
+void GameArenaManager::OnArenaGameStart(float TimeToStartGame, float GameTime, float TotalGameTime) {
+  bGameStart = true;
+  mTimeToStartGame = std::min(10.f, TimeToStartGame);
+  mGameTime = mGameMaxTime = GameTime;
+  mTotalGameTime = std::max(TotalGameTime, GameTime);
+}
+
+void GameArenaManager::UpdateGameTime(float time) {
+  if (!bGameStart) return;
+  mTimeToStartGame -= time;
+  if (mTimeToStartGame < 0) mGameTime = std::max(0.f, mGameTime - time);
+}
+
+int GameArenaManager::GetTimeToStartGame() const { return TruncToInt(mTimeToStartGame + 0.5f); }
+int GameArenaManager::GetGameTime() const { return TruncToInt(mGameTime + 0.5f); }
+int GameArenaManager::GetGameTimeFromStart() const { return 1000000 - TruncToInt(mGameTime); }
+int GameArenaManager::GetGameTimeFromRuning() const { return TruncToInt(mTotalGameTime - mGameTime); }
+bool GameArenaManager::IsGameReady() const { return mTimeToStartGame < 0 && LockStepManager::Instance().IsReady(); }

@@ -1,0 +1,97 @@
+// The vehicles of GameArenaManager.
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/Services.h"
+#include "core/state/GlobalDatas.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::int64_t kFallbackVehicle = 110024;  // stands in for rows that are missing
+
+const StdVehicle* RowOf(std::int64_t id) {
+  const StdVehicle* row = GetMetaData<StdVehicle>(id);
+  return row ? row : GetMetaData<StdVehicle>(kFallbackVehicle);
+}
+
+}  // namespace
+
+Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
+  made.Row = RowOf(made.StdVehicleID);
+  if (!made.Row) return {};
+  if (made.VType == EVehicleType::Vehicle_None) made.VType = EVehicleType(made.Row->type);
+  made.Root = mVehicleRoot;
+  made.Race = IsPveRaceMode();
+  if (IsPataBattleMode() || IsPVPDefendAthenaMode()) made.Name = Services::Ins().L(made.Name);
+
+  const auto& classes = VehicleClasses::Ins().make;
+  const auto make = classes.find(made.VType);
+  if (make == classes.end()) return {};
+  made.ResFinishedCallback = [tell = std::move(made.ResFinishedCallback)](Ref<VehicleBase> vehicle) {
+    if (vehicle) vehicle->VehicleResLoadFinished = true;
+    tell(vehicle);
+  };
+  const std::shared_ptr<VehicleBase> owned = make->second(made);
+  const Ref<VehicleBase> vehicle = owned.get();
+
+  const GlobalDatas& player = GlobalDatas::Datas();
+  vehicle->IsLookBattleMode = player.IsLookBattle;
+  vehicle->CanLookEnemy = player.CanLookEnemy;
+  vehicle->TeamId = made.teamId;
+  vehicle->ArenaCamp = made.ArenaCamp;
+  mVehiclesMapping.insert_or_assign(made.VehicleID, owned);
+  mVehicles.push_back(owned.get());
+  if (made.LocalPlayer || (player.IsLookBattle && made.VehicleID == player.LookBattleRemote)) {
+    mLocalVehicle = vehicle;
+    LockStepManager::Instance().LocalPlayerGuid = made.VehicleID;
+    mLocalPlayer = std::make_unique<VehicleLocalPlayer>();
+    mLocalPlayer->InitLocalPlayer(vehicle, made.bShowBattleUI, {});
+  }
+  return vehicle;
+}
+
+void GameArenaManager::RemoveVehicle(int VehicleID) {
+  const auto found = mVehiclesMapping.find(VehicleID);
+  if (found == mVehiclesMapping.end()) return;
+  // It may be in the middle of its own frame step.
+  mRemoved.push_back(std::move(found->second));
+  mVehiclesMapping.erase(found);
+  std::erase(mVehicles, mRemoved.back().get());
+  mRemoved.back()->DestoryVechicle();
+}
+
+Ref<VehicleBase> GameArenaManager::GetVehicle(int RaziID) const {
+  const auto found = mVehiclesMapping.find(RaziID);
+  return found == mVehiclesMapping.end() ? nullptr : found->second.get();
+}
+
+FrameActionOwner* LockStepManager::GetActionOwner(int guid) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  return arena ? arena->GetVehicle(guid).get() : nullptr;
+}
+FrameLogicOwner* LockStepManager::GetLogicOwner(int guid) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  return arena ? arena->GetVehicle(guid).get() : nullptr;
+}
+
+void GameArenaManager::AddVehicleCollisionGameObj(const Ref<engine::Node>& Obj, const Ref<VehicleBase>& Vehicle) {
+  if (GameArenaManager* arena = Obj ? Manager() : nullptr) arena->mCollisionRaziMapping.emplace(Obj.get(), Vehicle);
+}
+
+// Vehicles get their colliders with their models, so they are asked when one isn't known yet.
+Ref<VehicleBase> GameArenaManager::GetVehicleByCollisionGameObject(const Ref<engine::Node>& CollisionObj) {
+  GameArenaManager* arena = CollisionObj ? Manager() : nullptr;
+  if (!arena) return {};
+  auto& known = arena->mCollisionRaziMapping;
+  if (!known.contains(CollisionObj.get()))
+    for (const auto& [id, vehicle] : arena->mVehiclesMapping)
+      for (const Ref<engine::Node>& object : vehicle->GetCollisionGameObject())
+        if (object) known.emplace(object.get(), vehicle.get());
+  const auto found = known.find(CollisionObj.get());
+  return found == known.end() ? nullptr : found->second;
+}

@@ -1,0 +1,43 @@
+#include "battle/arena/GameArenaManager.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/stage/StageSubsystem.h"
+
+namespace {
+
+// The last one made. It may be torn down, but answers until the next one comes.
+struct Current : RunDatas<Current> {
+  GameArenaManager* manager = nullptr;
+};
+
+bool Mode(EBattleMode mode) { return ArenaMatch::Ins().BattleMode == mode; }
+
+// The child of this name, made when there is none. Without parent: at the root of the scene.
+Ref<engine::Node> Made(const char* name, const Ref<engine::Node>& parent) {
+  Ref<engine::Node> found = parent ? engine::FindBelow(*parent, name) : engine::Find(name);
+  return found ? found : engine::Node::New(name, parent);
+}
+
+}  // namespace
+
+GameArenaManager::GameArenaManager() { Current::Ins().manager = this; }
+GameArenaManager::~GameArenaManager() {
+  if (Current& current = Current::Ins(); current.manager == this) current.manager = nullptr;
+}
+GameArenaManager* GameArenaManager::Manager() { return Current::Ins().manager; }
+
+bool GameArenaManager::IsMultiFlagMode() { return Mode(EBattleMode::EBattleModeMultiFlag); }
+bool GameArenaManager::IsDriveMode() { return ArenaMatch::Ins().OnlyBattleMode == EBattleMode::EBattleModeTestDrive; }
+bool GameArenaManager::IsPveEscortMode() { return Mode(EBattleMode::EBattleModePVEEscort); }
+bool GameArenaManager::IsPveDefendAthena() { return Mode(EBattleMode::EBattleModePVEDefendAthena); }
+bool GameArenaManager::IsPveRaceMode() { return Mode(EBattleMode::EBattleModeRacingRazi); }
+bool GameArenaManager::IsMeleeBattleMode() { return Mode(EBattleMode::EBattleModeNormalScuffle); }
+bool GameArenaManager::IsPataBattleMode() { return Mode(EBattleMode::EBattleModeClimbingTower); }
+bool GameArenaManager::IsPVPDefendAthenaMode() { return Mode(EBattleMode::EBattleModePVPDefendAthena); }
+bool GameArenaManager::IsRunMapMode() { return StageSubsystem::CurStateType() == StageType_RunMap; }
+
+Ref<engine::Node> GameArenaManager::ArenaGlobalGameObject() { return Made("_ArenaGlobalObjects_", {}); }
+Ref<engine::Node> GameArenaManager::CanvasRootGameObject() { return Made("_CanvasRoot_", ArenaGlobalGameObject()); }
+Ref<engine::Node> GameArenaManager::LocalHudUIRootObj() { return Made("_HUDs_", CanvasRootGameObject()); }
+void GameArenaManager::InitRootGameObject() { LocalHudUIRootObj(); }

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "battle/arena/ArenaMatch.h"
+#include "battle/arena/NewVehicle.h"
+#include "engine/node.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+class VehicleLocalPlayer;
+
+// Which class drives which type of vehicle; battle/vehicle fills it.
+struct VehicleClasses : RunDatas<VehicleClasses> {
+  std::map<EVehicleType, std::function<std::shared_ptr<VehicleBase>(const NewVehicle&)>> make;
+};
+
+// The world of one battle: its vehicles, clock and roots. A stage makes one when it is entered; the last one made is
+// Manager().
+//
+//   if (Ref<VehicleBase> hit = GameArenaManager::GetVehicleByCollisionGameObject(collider->Node())) …
+class GameArenaManager : public Tracked {
+public:
+  GameArenaManager();
+  ~GameArenaManager() override;
+  static GameArenaManager* Manager();  // null before the first battle
+
+  // ---- what kind of battle it is
+  static bool IsMultiFlagMode();
+  static bool IsDriveMode();
+  static bool IsPveEscortMode();
+  static bool IsPveDefendAthena();
+  static bool IsPveBattleMode() { return IsPveEscortMode() || IsPveDefendAthena(); }
+  static bool IsPveBattleMode(EBattleMode Mode) { return Mode == EBattleMode::EBattleModePVEEscort; }
+  static bool IsPveRaceMode();
+  static bool IsMeleeBattleMode();
+  static bool IsPataBattleMode();
+  static bool IsPVPDefendAthenaMode();
+  static bool IsRunMapMode();
+
+  // ---- vehicles
+  // Makes one and takes it in; its models follow later. Empty when there is no such vehicle.
+  Ref<VehicleBase> CreateRemoteVehicle(NewVehicle made);
+  void RemoveVehicle(int VehicleID);
+  Ref<VehicleBase> GetVehicle(int RaziID) const;
+  Ref<VehicleBase> GetLocalVehicle() const { return mLocalVehicle; }
+  // By id: whatever can reach another client walks them in this order.
+  const std::map<int, std::shared_ptr<VehicleBase>>& GetAllVehicles() const { return mVehiclesMapping; }
+  // The farthest from the camera first, for drawing.
+  std::span<VehicleBase* const> GetVehicles() const { return mVehicles; }
+  static void AddVehicleCollisionGameObj(const Ref<engine::Node>& Obj, const Ref<VehicleBase>& Vehicle);
+  static Ref<VehicleBase> GetVehicleByCollisionGameObject(const Ref<engine::Node>& CollisionObj);
+
+  // ---- roots of what a battle puts into the scene
+  static Ref<engine::Node> ArenaGlobalGameObject();
+  static Ref<engine::Node> CanvasRootGameObject();
+  static Ref<engine::Node> LocalHudUIRootObj();
+  static void InitRootGameObject();
+
+  // ---- frames. The stage calls them.
+  void PreInitVehicleManager();   // the scene begins to load
+  void PostInitVehicleManager();  // it is there
+  void UpdateVehicleManager();
+  void LateUpdateVehicleManager();
+  void OnApplicationPause(bool Pause);
+  void OnApplicationFocus(bool Focus);
+  void DestroyVehicleManager();  // the stage is left
+
+  // ---- clock, in seconds
+  void OnArenaGameStart(float TimeToStartGame, float GameTime, float TotalGameTime);
+  int GetTimeToStartGame() const;  // what a countdown shows
+  int GetGameTime() const;         // left
+  int GetGameTimeFromStart() const;
+  int GetGameTimeFromRuning() const;  // played
+  bool IsGameStart() const { return bGameStart; }
+  bool IsGameReady() const;  // the countdown is over and the vehicles may drive
+
+private:
+  void SortVehicles(float time);
+  void UpdateGameTime(float time);
+
+  std::map<int, std::shared_ptr<VehicleBase>> mVehiclesMapping;  // by id
+  std::vector<VehicleBase*> mVehicles;                           // of the map above
+  std::vector<std::shared_ptr<VehicleBase>> mRemoved;            // until the next frame
+  std::unordered_map<const engine::Node*, Ref<VehicleBase>> mCollisionRaziMapping;  // only looked up
+  Ref<VehicleBase> mLocalVehicle;
+  std::unique_ptr<VehicleLocalPlayer> mLocalPlayer;
+  Ref<engine::Node> mVehicleRoot;
+  float mTimeToStartGame = 0, mGameTime = 0, mGameMaxTime = 0, mTotalGameTime = 0;
+  float mVehicleSortUpdateTime = 0;
+  bool bGameStart = false;
+};

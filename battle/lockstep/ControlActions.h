@@ -1,0 +1,40 @@
+#pragma once
+
+#include "battle/lockstep/FrameAction.h"
+
+// How the player drives: 1 automatic, 0 by hand.
+class ChangeControlTypeAction final
+    : public FrameAction<ChangeControlTypeAction, PROTO_FRAME_SyncAction::CSChangeControlTypeAction,
+                         PROTO_FRAME_SyncAction::SCChangeControlTypeAction> {
+public:
+  ChangeControlTypeAction() = default;
+  ChangeControlTypeAction(int ownerGuid, int controlType) : m_iControlType(controlType) { m_iGuid = ownerGuid; }
+  int m_iControlType = -1;
+  static void Fields(auto&& field, auto& action, auto& data) { field(action.m_iControlType, data.controlType); }
+  void ProcessAction(int delayTime) override;
+};
+
+// The player's program went to the background (0) or came back (1). Only the server acts on it.
+class FocusChangeAction final
+    : public FrameAction<FocusChangeAction, PROTO_FRAME_SyncAction::CSFocusChangeAction> {
+public:
+  FocusChangeAction() = default;
+  FocusChangeAction(int ownerGuid, bool focus) : m_iFocusState(focus) {
+    m_iGuid = ownerGuid;
+    MaskPredict(0);
+  }
+  int m_iFocusState = -1;
+  static void Fields(auto&& field, auto& action, auto& data) { field(action.m_iFocusState, data.focuseState); }
+  void ProcessAction(int) override {}
+  ActionProcessPriority GetProcessPriority() const override { return ActionProcessPriority::FocusChange; }
+};
+
+// The server sets another length of game frames; it holds from the next lock-step turn on.
+class SyncFrameLengthAction final
+    : public FrameAction<SyncFrameLengthAction, void, PROTO_FRAME_SyncAction::SCSyncFrameLengthAction> {
+public:
+  int m_iNewFrameLength = 0;  // ms
+  static void Fields(auto&& field, auto& action, auto& data) { field(action.m_iNewFrameLength, data.framelength); }
+  void ProcessAction(int delayTime) override;
+  FrameActionOwner* GetActionOwner() const override { return nullptr; }
+};

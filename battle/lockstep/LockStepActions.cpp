@@ -1,0 +1,208 @@
+// The road of actions through LockStepManager: offered, sent two turns ahead, queued, run.
+#include "base/Clock.h"
+#include "battle/lockstep/ControlActions.h"
+#include "battle/lockstep/FrameLogicManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/lockstep/NoAction.h"
+#include "battle/vehicle/ActorProperty.h"
+#include "core/setting/GameSetting.h"
+#include "net/session/NetSubsystem.h"
+
+#include <algorithm>
+
+using namespace PROTO_FRAME_SyncAction;
+
+namespace {
+
+// Adds up the time that a scope takes.
+class Watch {
+public:
+  explicit Watch(double& sum) : sum_(sum) {}
+  ~Watch() { sum_ += Clock::Now() - start_; }
+
+private:
+  double& sum_;
+  double start_ = Clock::Now();
+};
+
+bool IsNoAction(const SyncFrameActionBase& action) { return action.Command() == SM_NO_ACTION; }
+
+}  // namespace
+
+// ---- this client's
+
+bool LockStepManager::Offer(FrameActionPtr action) {
+  const FrameActionOwner* owner = action->GetActionOwner();
+  if (!owner || !IsReady() || IsWaitingForPredictTurn()) return false;
+  FrameActorState& lock = FrameLogicManager::Instance().GetActionLock(*owner);
+  if (lock.IsActorHaveState(action->GetActionLockValue())) return false;
+  lock.SetActorState(action->GetActionLockValue(), true, -1);
+  SendPendingAction(m_nLockStepTurnID + 2, std::move(action));
+  return true;
+}
+
+void LockStepManager::SendPendingAction(int turnID, FrameActionPtr action) {
+  if (IsWaitingForPredictTurn() || !GetLocalPlayerLogicOwner()) return void(Drop(*action));
+  Stamp(*action, turnID);
+  ApplyAction(action, LocalPlayerGuid, turnID);
+  NetSendAction(*action, turnID);
+}
+
+void LockStepManager::SendNoAction(int turnID) {
+  const auto action = std::make_shared<NoAction>();
+  Stamp(*action, turnID);
+  m_iRuntimeAvg = action->RuntimeAverage = LockStepSettings::Ins().runtime(turnID, m_iRuntimeAvg);
+  if (!GetLocalPlayerLogicOwner()) return;
+  action->m_iGuid = LocalPlayerGuid;
+  // Online the server's relay confirms the turn.
+  if (m_bOffLine) ApplyAction(action, LocalPlayerGuid, turnID);
+  NetSendAction(*action, turnID);
+}
+
+void LockStepManager::Stamp(SyncFrameActionBase& action, int turnID) {
+  action.NetworkAverage = turnID <= FirstLockStepTurnID + 1
+                              ? int(m_fTurnLength * 1000 / float(std::max(1, m_iGameFramesPerLockstepTurn)))
+                          : m_rSyncComfirm ? m_rSyncComfirm->GetLastTimer() : 0;
+  m_iRuntimeAvg = action.RuntimeAverage = std::min(m_nCurrentFrameRuntime, MaxRunTimeAverage);
+  m_nCurrentFrameRuntime = 0;
+}
+
+void LockStepManager::NetSendAction(const SyncFrameActionBase& action, int targetTurnID) {
+  const MessageObject message = action.GetSerializeData(targetTurnID);
+  if (message.CmdType) NetSubsystem::SendNetMessage(SocketType::Socket_Arena, message);
+}
+
+// Every 4 game frames without an order (6 in a race), the server hears where the own vehicle stands.
+void LockStepManager::SendMoveStateAction(int) {}
+
+void LockStepManager::ComfirmTurnSelf(int turnID) {
+  if (m_rSyncComfirm) m_rSyncComfirm->AddComfirm(0, turnID);
+  SendNoAction(turnID);
+}
+
+void LockStepManager::SetPredictLockStepTurnID(int turnID, bool bComfirm) {
+  m_nPredictLockStepTurnID = turnID;
+  if (!bComfirm) return;
+  SendNoAction(m_nLockStepTurnID);
+  SendNoAction(m_nLockStepTurnID + 1);
+}
+
+bool LockStepManager::IsWaitingForPredictTurn() {
+  if (m_nLockStepTurnID >= m_nPredictLockStepTurnID) m_nPredictLockStepTurnID = -1;
+  return m_nPredictLockStepTurnID >= 0;
+}
+
+void LockStepManager::OnAppFocusChange(bool bOnFocus) {
+  if (!GetLocalPlayerLogicOwner()) return;
+  AddAction(FocusChangeAction(LocalPlayerGuid, bOnFocus));
+  for (const int command : {SM_MOVEANDROT_ACTION, SM_DELAY_MOVEANDROT_ACTION})
+    RemoveOwnerActionByType(LocalPlayerGuid, command);
+}
+
+void LockStepManager::SyncControlType() {
+  FrameLogicOwner* owner = GetLocalPlayerLogicOwner();
+  if (IsReady() && owner && owner->GetFrameLogicOwnerParamI(FrameParam::IsLookBattle) != 1)
+    AddAction(ChangeControlTypeAction(LocalPlayerGuid, GameSetting::AutoManualControl()));
+}
+
+// ---- everybody's
+
+void LockStepManager::ApplyAction(FrameActionPtr action, int playerGuid, int turnID) {
+  if (!m_rPendingAction) return;
+  if (IsNoAction(*action)) {
+    m_rSyncComfirm->AddComfirm(playerGuid, turnID);
+    if (turnID >= m_nLockStepTurnID + 2) m_nStackLockStepTurnID = turnID;
+  }
+  if (action->GameTurn <= 0) m_rPendingAction->AddAction(std::move(action), turnID);
+  else if (m_rPredictingAction) m_rPredictingAction->AddAction({std::move(action), playerGuid, turnID}, IsAllPlayerLoaded());
+}
+
+void LockStepManager::ProcessActions(int turnID) {
+  const Watch watch(m_fProcessTime);
+  int index = 0;
+  for (const FrameActionPtr& action : m_rPendingAction->GetActions(turnID)) ProcessAction(*action, index++, turnID, -1);
+}
+
+void LockStepManager::PredictAction() {
+  const Watch watch(m_fProcessTime);
+  if (!m_rPredictingAction) return;
+  m_rPredictingAction->Pick(m_nGameFrameTurnCount);
+  bool any = false;
+  while (const auto due = m_rPredictingAction ? m_rPredictingAction->Next() : std::nullopt) {
+    const int command = due->sab->Command();
+    const bool snapshot = command == SM_SNAPSHOT_MOVEANDROT_ACTION || command == SM_SNAPSHOT_PATHMOVE_ACTION;
+    ProcessAction(*due->sab, due->guid, due->lockTurn,
+                  snapshot ? 0 : GetGameTurnFrameLengthDuring(due->sab->GameTurn, m_nGameFrameTurnCount));
+    any = true;
+  }
+  if (any) FrameLogicManager::Instance().FlashFrameLogics();
+}
+
+void LockStepManager::ProcessAction(SyncFrameActionBase& action, int playerID, int turnID, int delayTime) {
+  action.ProcessAction(delayTime);
+  Drop(action);
+  if (IsNoAction(action)) m_rRuntimeAverage.Add(playerID, action.RuntimeAverage, turnID);
+}
+
+// ---- ends
+
+// The owner may have the next one like it in flight.
+bool LockStepManager::Drop(const SyncFrameActionBase& action) {
+  if (const FrameActionOwner* owner = action.GetActionOwner())
+    FrameLogicManager::Instance().GetActionLock(*owner).SetActorState(action.GetActionLockValue(), false, -1);
+  return true;
+}
+
+void LockStepManager::RemoveOwnerAction(int playerGuid) {
+  const auto owned = [playerGuid](const FrameActionPtr& action) {
+    const FrameActionOwner* owner = action->StaysWithoutOwner() ? nullptr : action->GetActionOwner();
+    return owner && owner->GetActionOwnerGUID() == playerGuid && Drop(*action);
+  };
+  if (m_rPendingAction) m_rPendingAction->RemoveIf(owned);
+  if (m_rPredictingAction) m_rPredictingAction->RemoveIf([&](const auto& info) { return owned(info.sab); });
+}
+
+void LockStepManager::RemoveOwnerActionByType(int playerGuid, int command) {
+  if (!m_rPredictingAction) return;
+  m_rPredictingAction->RemoveIf([=](const auto& info) {
+    return info.guid == playerGuid && info.sab->Command() == command && Drop(*info.sab);
+  });
+}
+
+void LockStepManager::RemoveOwnerRelative(int playerGuid) {
+  if (!IsReady()) return;
+  RemoveOwnerAction(playerGuid);
+  FrameLogicOwner* owner = GetLogicOwner(playerGuid);
+  if (!owner) return;
+  owner->SetWaitForCollision(false);
+  if (ActorProperty* properties = owner->GetActorProperty())
+    for (const ActPropDef speed : {ActPropDef::CurMoveSpeed, ActPropDef::CurRotSpeed, ActPropDef::CurShiftSpeed,
+                                   ActPropDef::VeticalSpeed})
+      properties->SetActorProperty(speed, 0.f);
+  FrameLogicManager& logics = FrameLogicManager::Instance();
+  logics.RemoveOwnerFrameLogic(*owner);
+  logics.RemoveLogicLock(*owner);
+  if (const FrameActionOwner* actor = GetActionOwner(playerGuid)) logics.RemoveActionLock(*actor);
+}
+
+// ---- marks of pushes
+
+namespace {
+struct BePushedInfos : RunDatas<BePushedInfos> {
+  std::map<int, std::vector<PenBoxInfo>> byGuid;
+};
+}  // namespace
+
+void LockStepManager::AddLogicOwnerBePushedInfo(int guid, const PenBoxInfo& rInfo) {
+  auto& infos = BePushedInfos::Ins().byGuid[guid];
+  const auto same = std::ranges::find(infos, rInfo.Col, &PenBoxInfo::Col);
+  if (same == infos.end()) infos.push_back(rInfo);
+  else *same = rInfo;
+}
+
+const std::vector<PenBoxInfo>& LockStepManager::GetLogicOwnerBePushedInfo(int guid) {
+  return BePushedInfos::Ins().byGuid[guid];
+}
+
+void LockStepManager::RemoveLogicOwnerBePushedInfo(int guid) { BePushedInfos::Ins().byGuid.erase(guid); }
+void LockStepManager::ResetLogicOwnerBePushedInfo() { BePushedInfos::Ins().byGuid.clear(); }

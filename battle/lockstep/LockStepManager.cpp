@@ -1,0 +1,274 @@
+#include "battle/lockstep/LockStepManager.h"
+
+#include "base/Clock.h"
+#include "battle/lockstep/FrameLogicManager.h"
+#include "battle/movement/MoveSettings.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "engine/engine.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+// The one of the running scene: a scene switch ends it.
+struct Current : RunDatas<Current> {
+  Ref<LockStepManager> manager;
+};
+
+void CountNoActions(int count) { NoActionCounts::Ins().ReceiveNoActionCount = NoActionCounts::Ins().SendNoActionCount = count; }
+
+}  // namespace
+
+LockStepManager& LockStepManager::Instance() {
+  Ref<LockStepManager>& manager = Current::Ins().manager;
+  if (manager) return *manager;
+  manager = engine::Node::New("_LockStepManager_")->Add<LockStepManager>();
+  const LockStepSettings& settings = LockStepSettings::Ins();
+  manager->m_iFrameLength = settings.FirstFrameLength;
+  if (settings.ServerSyncPerLockStepTurn > 0)
+    manager->SetSyncServerFrameLengthAndPerLockStepTurnFrameCount(settings.ServerSyncFrameLenght,
+                                                                  settings.ServerSyncPerLockStepTurn, false);
+  manager->NewFrameLength = settings.FirstFrameLength;
+  return *manager;
+}
+
+// ---- a run
+
+void LockStepManager::PrepareGame(int gameTurnID, int stepTurnID, int frameLength, int gameFrame) {
+  RestoreMaxPlayerCount();
+  m_iGameFrame = gameFrame;
+  m_fAccumilatedTime = 0;
+  SetStepTurnID(stepTurnID);
+  SetGameTurn(gameTurnID);
+  NewFrameLength = frameLength;
+  SetGameFrameLength(frameLength);
+  m_bReady = true;
+  ResetRefrences();
+  SyncControlType();
+}
+
+void LockStepManager::ResetRefrences() {
+  m_rSyncComfirm.emplace();
+  m_rPendingAction.emplace();
+  m_rPredictingAction.emplace();
+  m_nCurrentFrameRuntime = 0;
+  m_rNetworkAverage = {MaxPlayerCount(), int(std::lround(m_fTurnLength * 1000))};
+  m_rRuntimeAverage = {MaxPlayerCount(), m_iFrameLength};
+  FrameLogicManager::Instance().Reset();
+}
+
+void LockStepManager::PlayOffline() {
+  m_nAllPlayerNum = m_nLoadedPlayerNum = 0;
+  m_bOffLine = true;
+  MoveSettings::Ins().s_bUseMutiplyGear = true;
+}
+
+void LockStepManager::ForceLockStepReady() {
+  if (IsReady()) return;
+  m_bReady = true;
+  ForceAllPlayerIn();
+  ResetRefrences();
+}
+
+void LockStepManager::Reset() {
+  MoveSettings::Ins().s_bUseMutiplyGear = false;
+  m_nPredictLockStepTurnID = LocalPlayerGuid = -1;
+  m_bReady = false;
+  SetStepTurnID(FirstLockStepTurnID);
+  m_nGameFrameTurnCount = 0;
+  m_rSyncComfirm.reset();
+  m_rPendingAction.reset();
+  m_rPredictingAction.reset();
+  EConnectState = ConnectState::Normal;
+  m_nAllPlayerNum = m_nLoadedPlayerNum = 1;
+  SetMaxPlayerCount(1);
+  ResetLogicOwnerBePushedInfo();
+  m_lsFrameLengthRecords.clear();
+  FrameLogicManager::Instance().Reset();
+}
+
+void LockStepManager::SetStepTurnID(int stepTurnID) {
+  m_nLockStepTurnID = stepTurnID;
+  m_nStackLockStepTurnID = -1;
+  CountNoActions(stepTurnID);
+}
+
+// ---- game frames and turns
+
+void LockStepManager::OnUpdate() {
+  if (!IsReady()) return;
+  RunGameByTime(engine::Time().delta);
+  CatchUp();
+}
+
+// The server is turns ahead: runs more game frames, a few turns an engine frame.
+void LockStepManager::CatchUp() {
+  if (m_nStackLockStepTurnID < 1) return;
+  const int start = m_nLockStepTurnID;
+  const int limit = std::max(MAX_STACK_TURN_COUNT, (m_nStackLockStepTurnID - start) / 5);
+  // A turn in between may be unconfirmed, so that nothing moves; a single call may only fill up the time of a frame.
+  for (int idle = 0; m_nLockStepTurnID <= m_nStackLockStepTurnID && m_nLockStepTurnID - start <= limit && idle < 2;) {
+    const int before = m_nGameFrameTurnCount;
+    RunGameByTime(float(m_iFrameLength) * 0.001f);
+    idle = m_nGameFrameTurnCount == before ? idle + 1 : 0;
+  }
+  if (m_nLockStepTurnID > m_nStackLockStepTurnID) m_nStackLockStepTurnID = -1;
+}
+
+void LockStepManager::RunGameByTime(float time) {
+  if (m_iFrameLength < 1) return;
+  FrameLogicManager::Instance().TickFrameLogics();
+  m_fAccumilatedTime += time;
+  // Time that passes while a turn isn't confirmed is lost: CatchUp makes up for it.
+  while (m_fAccumilatedTime > float(m_iFrameLength) / 1000) {
+    GameFrameTurn();
+    m_fAccumilatedTime -= float(m_iFrameLength) / 1000;
+  }
+}
+
+void LockStepManager::GameFrameTurn() {
+  if (m_iGameFrame == 0) {
+    if (!LockStepTurn()) return;
+    m_iGameFrame = 1;
+  } else {
+    m_iGameFrame = m_iGameFrame + 1 < m_iGameFramesPerLockstepTurn ? m_iGameFrame + 1 : 0;
+    const int runtime = int(engine::Time().delta * 1000 + float(m_fProcessTime * 1000));
+    m_nCurrentFrameRuntime = std::max(m_nCurrentFrameRuntime, runtime);
+    m_fProcessTime = 0;
+  }
+  ++m_nGameFrameTurnCount;
+  if (m_rRegistAICollideInfo && m_rRegistAICollideInfo->PredectGameTurn == m_nGameFrameTurnCount)
+    RegistCollideAI(std::exchange(m_rRegistAICollideInfo, {})->AIList);
+  AddGameTurnFrameLength();
+  FrameLogicManager::Instance().ReSetFrameLogicTickTime(m_iFrameLength);
+  PredictAction();
+  LockStepSettings::Ins().onGameFrame();
+}
+
+bool LockStepManager::LockStepTurn() {
+  if (!NextTurn()) return false;
+  UpdateGameFrameRate();
+  SendNoAction(m_nLockStepTurnID);
+  SendMoveStateAction(m_nLockStepTurnID);
+  FrameLogicManager::Instance().TickFrameLogicByLeftTime();
+  if (m_nLockStepTurnID >= FirstLockStepTurnID + 3) ProcessActions(m_nLockStepTurnID - 1);
+  FrameLogicManager::Instance().FlashFrameLogics();
+  return true;
+}
+
+bool LockStepManager::NextTurn() {
+  if (!m_rSyncComfirm || !m_rSyncComfirm->ReadyForNextTurn(m_nLockStepTurnID)) return false;
+  ++m_nLockStepTurnID;
+  m_rSyncComfirm->NextTurn(m_nLockStepTurnID);
+  if (m_rPendingAction) m_rPendingAction->NextTurn(m_nLockStepTurnID);
+  m_rRuntimeAverage.NextTurn(m_nLockStepTurnID);
+  if (m_nLockStepTurnID >= m_nPredictLockStepTurnID) m_nPredictLockStepTurnID = -1;
+  return true;
+}
+
+// Online the server sets the length of game frames; offline they follow from how long they take.
+void LockStepManager::UpdateGameFrameRate() {
+  if (!m_bOffLine) {
+    SetGameFrameLength(NewFrameLength);
+  } else if (m_nLockStepTurnID % 10 == 0) {
+    const int longest = m_rRuntimeAverage.GetMax();
+    SetGameFrameLength(longest - longest % 5 + 5);
+  }
+  const int length = m_iTurnLenMulFromFrame * m_iFrameLength;
+  m_fTurnLength = float(length) / 1000;
+  int frames = m_iFrameLength > 0 ? length / m_iFrameLength : 0;
+  if (frames >= m_iGameFramesPerLockstepTurn) {
+    const int server = LockStepSettings::Ins().ServerSyncPerLockStepTurn;
+    if (server > 0) frames = std::min(frames, int(float(server) * 2.5f));
+  } else if (m_iGameFrame >= frames) {
+    m_iGameFrame = 0;
+  }
+  m_iGameFramesPerLockstepTurn = frames;
+}
+
+// ---- lengths of game frames
+
+void LockStepManager::SetGameFrameLength(int len) {
+  if (len != 0) m_iFrameLength = len;
+}
+
+void LockStepManager::SetSyncServerFrameLengthAndPerLockStepTurnFrameCount(int FrameLength, int StepTurnFrameCount,
+                                                                           bool bCacheSyncServerData) {
+  LockStepSettings& settings = LockStepSettings::Ins();
+  if (bCacheSyncServerData) {
+    settings.ServerSyncFrameLenght = FrameLength;
+    settings.ServerSyncPerLockStepTurn = StepTurnFrameCount;
+  }
+  m_iGameFramesPerLockstepTurn = m_iTurnLenMulFromFrame = StepTurnFrameCount;
+  settings.FirstFrameLength = m_iFrameLength = NewFrameLength = FrameLength;
+  m_fTurnLength = float(StepTurnFrameCount * FrameLength) * 0.001f;
+}
+
+void LockStepManager::AddGameTurnFrameLength() {
+  if (m_lsFrameLengthRecords.empty() || m_lsFrameLengthRecords.back().FrameLength != m_iFrameLength)
+    m_lsFrameLengthRecords.push_back({m_nGameFrameTurnCount, m_iFrameLength});
+}
+
+int LockStepManager::GetGameTurnFrameLength(int gameTurn) const {
+  for (auto record = m_lsFrameLengthRecords.rbegin(); record != m_lsFrameLengthRecords.rend(); ++record)
+    if (record->GameTurn <= gameTurn) return record->FrameLength;
+  return m_iFrameLength;
+}
+
+int LockStepManager::GetGameTurnFrameLengthDuring(int begin, int end) const {
+  int sum = 0;
+  for (int turn = begin; turn < end; ++turn) sum += GetGameTurnFrameLength(turn);
+  return sum;
+}
+
+// ---- players
+
+// The count begins at 1, so that one player alone isn't told from none that has joined: online he waits for others.
+bool LockStepManager::EnoughPlayers(int count) const {
+  return (count != 1 || m_bOffLine) && count >= MaxPlayerCount();
+}
+
+void LockStepManager::RestoreMaxPlayerCount() {
+  LockStepSettings& settings = LockStepSettings::Ins();
+  if (const int held = std::exchange(settings.BackupMaxPlayerCount, 0)) settings.MaxPlayerCount = held;
+}
+
+void LockStepManager::NewPlayerLoadOver() {
+  ++m_nLoadedPlayerNum;
+  RestoreMaxPlayerCount();
+  if (m_nLoadedPlayerNum < MaxPlayerCount()) return;
+  if (!m_rPredictingAction) m_rPredictingAction.emplace();
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
+    timers->RegisteTime(0.2, {this, &LockStepManager::DoPlayerLoadOver});
+}
+
+void LockStepManager::DoPlayerLoadOver() {
+  using namespace PROTO_CMD_TYPE;
+  const bool prepared = EConnectState == ConnectState::Normal && !GlobalDatas::Datas().IsLookBattle;
+  NetSubsystem::SendNetMessage(
+      SocketType::Socket_Arena,
+      prepared ? MessageObject::New(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE)
+               : MessageObject::New(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_LOCKSTEP_RESTORE_READY));
+  EConnectState = ConnectState::Normal;
+  if (m_rPredictingAction) m_rPredictingAction->ProcessDelayPredictingAction();
+}
+
+// ---- AI vehicles
+
+void LockStepManager::ReceiveRegistAICollideInfo(int predectTurn, std::vector<int> aiList) {
+  m_rRegistAICollideInfo.reset();
+  if (m_nGameFrameTurnCount >= predectTurn) RegistCollideAI(std::move(aiList));
+  else m_rRegistAICollideInfo = {predectTurn, std::move(aiList)};
+}
+
+bool LockStepManager::IsCollideRegist(int guid) const { 
+  return std::ranges::find(m_liRegistedCollideAI, guid) != m_liRegistedCollideAI.end();
+}

@@ -1,0 +1,190 @@
+#pragma once
+
+#include "battle/lockstep/AverageCalculator.h"
+#include "battle/lockstep/FrameLogicOwner.h"
+#include "battle/lockstep/PenBoxInfo.h"
+#include "battle/lockstep/PendingAction.h"
+#include "battle/lockstep/PredictingAction.h"
+#include "battle/lockstep/SyncComfirm.h"
+#include "battle/lockstep/SyncFrameActionBase.h"
+#include "core/state/RunDatas.h"
+#include "core/util/Random.h"
+#include "engine/component.h"
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <vector>
+
+// What outlives a scene's engine: the lobby sets it before the battle's scene comes.
+struct LockStepSettings : RunDatas<LockStepSettings> {
+  int ServerSyncFrameLenght = -1;       // ms; as the last server set it, -1: none has
+  int ServerSyncPerLockStepTurn = -1;   // game frames a turn, the same
+  int FirstFrameLength = 50;            // ms, with which a run starts
+  int MaxPlayerCount = 0, BackupMaxPlayerCount = 0;  // the second waits for RestoreMaxPlayerCount; 0: none
+
+  // All random numbers that the logic uses; effects have their own.
+  Rand random{1};
+
+  // How many ms the game frames since the last turn took at most, told to all players with each turn. Recordings put
+  // their own here, since the length of offline frames follows from it.
+  std::function<int(int turnID, int measured)> runtime = [](int, int measured) { return measured; };
+  // Called at the end of each game frame, with the logic's state complete.
+  VoidFunctionCallback onGameFrame;
+};
+
+// The clock and the turnstile of a battle. All clients run the same logic in game frames of a fixed length, and a turn is a
+// few of them. A turn begins only when the server has confirmed the one before; then all clients apply the same actions in
+// the same game frame.
+//
+//   LockStepManager::Instance().AddAction(std::move(action));   // runs everywhere in the game frame for which it is stamped
+class LockStepManager : public engine::Component {
+public:
+  static LockStepManager& Instance();  // of the running scene, made when there is none
+
+  static constexpr int FirstLockStepTurnID = 0;
+  static constexpr int MaxRunTimeAverage = 80;   // ms
+  static constexpr int MAX_STACK_TURN_COUNT = 3;
+  enum class ConnectState : std::int32_t { Normal, Reconnect, LookBattle };
+
+  // ---- running
+  void PrepareGame(int gameTurnID, int stepTurnID, int frameLength, int gameFrame);  // starts a run, or starts it again
+  void PlayOffline();  // no server: the own empty action confirms each turn
+  void ForceLockStepReady();
+  void Pause() { m_bReady = false; }
+  void Resume() { m_bReady = true; }
+  void Reset();        // ends the run
+  bool IsReady() const { return IsPlayerFull() && m_bReady; }
+  void OnUpdate() override;
+
+  // ---- time. A game frame is one step of the logic; fields named GameTurn count them.
+  int GameTurn() const { return m_nGameFrameTurnCount; }
+  int LockStepTurnID() const { return m_nLockStepTurnID; }
+  int FrameLength() const { return m_iFrameLength; }                // ms
+  int FramePerTurn() const { return m_iGameFramesPerLockstepTurn; }
+  int LockTurnCount() const { return int(1 / m_fTurnLength); }      // turns a second
+  int FrameCount() const { return m_iFrameLength > 0 ? 1000 / m_iFrameLength : 0; }
+  int NewFrameLength = 50;  // ms; holds from the next turn on
+  void SetSyncServerFrameLengthAndPerLockStepTurnFrameCount(int FrameLength, int StepTurnFrameCount,
+                                                            bool bCacheSyncServerData);
+  void SetGameFrameLength(int len);
+  void SetStepTurnID(int stepTurnID);
+  void SetGameTurn(int gameTurn) { m_nGameFrameTurnCount = gameTurn; }
+  int GetGameTurnFrameLength(int gameTurn) const;              // ms, as it was then
+  int GetGameTurnFrameLengthDuring(int begin, int end) const;  // the sum, without `end`
+  int RuntimeAvg() const { return m_iRuntimeAvg; }             // ms, as told with the last turn
+  int NetAvg() const { return m_rNetworkAverage.GetMax(); }
+  void SyncRuntimeAverage(int avgValue) { m_rRuntimeAverage.SyncSetAverageValue(avgValue); }
+
+  // ---- players
+  int LocalPlayerGuid = -1;  // of the own vehicle
+  void NewPlayerJoin() { ++m_nAllPlayerNum; }
+  void RemovePlayer() { --m_nAllPlayerNum; }
+  void ForceAllPlayerIn() { m_nAllPlayerNum = MaxPlayerCount(); }
+  void NewPlayerLoadOver();
+  void DoPlayerLoadOver();  // tells the server that loading is over
+  bool IsPlayerFull() const { return EnoughPlayers(m_nAllPlayerNum); }
+  bool IsAllPlayerLoaded() const { return EnoughPlayers(m_nLoadedPlayerNum); }
+  int PlayerCount() const { return m_nAllPlayerNum; }
+  int LoadedPlayerNum() const { return m_nLoadedPlayerNum; }
+  static int MaxPlayerCount() { return LockStepSettings::Ins().MaxPlayerCount; }
+  static void SetMaxPlayerCount(int count) { LockStepSettings::Ins().MaxPlayerCount = count; }
+  static void SetBackupMaxPlayerCount(int count) { LockStepSettings::Ins().BackupMaxPlayerCount = count; }
+  static void RestoreMaxPlayerCount();
+
+  // The vehicle with this id; null when there is none.
+  static FrameActionOwner* GetActionOwner(int guid);
+  static FrameLogicOwner* GetLogicOwner(int guid);
+  FrameActionOwner* GetLocalPlayerActionOwner() const { return GetActionOwner(LocalPlayerGuid); }
+  FrameLogicOwner* GetLocalPlayerLogicOwner() const { return GetLogicOwner(LocalPlayerGuid); }
+
+  // ---- actions
+  // Offers one of this client's. It is sent, and runs in time; or it is dropped: when its owner has one like it in flight,
+  // and while the run isn't ready or waits.
+  template <std::derived_from<SyncFrameActionBase> A> bool AddAction(A action) {
+    return Offer(std::make_shared<A>(std::move(action)));
+  }
+  void ApplyAction(FrameActionPtr action, int playerGuid, int turnID);  // takes in anybody's
+  void ComfirmTurnSelf(int turnID);
+  void RemoveOwnerRelative(int playerGuid);  // the vehicle leaves, dies or comes back: its actions, logics and locks go
+  void RemoveOwnerAction(int playerGuid);
+  void RemoveOwnerActionByType(int playerGuid, int command);  // only those that are stamped for a game frame
+
+  // ---- reconnecting
+  ConnectState EConnectState = ConnectState::Normal;
+  // Until this turn, only empty actions are sent. `bComfirm` sends them for this turn and the next one.
+  void SetPredictLockStepTurnID(int turnID, bool bComfirm);
+  bool IsWaitingForPredictTurn();
+  bool IsLockstepTurnStacked() const { return m_nStackLockStepTurnID > 0; }  // the server is turns ahead
+
+  // ---- AI vehicles whose collisions this client computes
+  void ReceiveRegistAICollideInfo(int predectTurn, std::vector<int> aiList);  // from this game frame on
+  void RegistCollideAI(std::vector<int> aiList) { m_liRegistedCollideAI = std::move(aiList); }
+  bool IsCollideRegist(int guid) const;
+  const std::vector<int>& GetRegistedCollideAIList() const { return m_liRegistedCollideAI; }
+
+  // ---- marks that vehicles leave on those that they push, by the pushed one's id; a collider has one
+  static void AddLogicOwnerBePushedInfo(int guid, const PenBoxInfo& rInfo);
+  static const std::vector<PenBoxInfo>& GetLogicOwnerBePushedInfo(int guid);
+  static void RemoveLogicOwnerBePushedInfo(int guid);
+  static void ResetLogicOwnerBePushedInfo();
+
+  void OnAppFocusChange(bool bOnFocus);  // the program was paused or goes on
+  void SyncControlType();                // tells the others how the player drives
+
+private:
+  bool EnoughPlayers(int count) const;
+  void ResetRefrences();
+
+  void RunGameByTime(float time);
+  void CatchUp();
+  void GameFrameTurn();
+  bool LockStepTurn();
+  bool NextTurn();
+  void UpdateGameFrameRate();
+  void AddGameTurnFrameLength();
+
+  bool Offer(FrameActionPtr action);
+  void SendPendingAction(int turnID, FrameActionPtr action);
+  void SendNoAction(int turnID);
+  void Stamp(SyncFrameActionBase& action, int turnID);
+  void NetSendAction(const SyncFrameActionBase& action, int targetTurnID);
+  void SendMoveStateAction(int turnID);
+  void ProcessActions(int turnID);
+  void PredictAction();
+  void ProcessAction(SyncFrameActionBase& action, int playerID, int turnID, int delayTime);
+  static bool Drop(const SyncFrameActionBase& action);
+
+  struct FrameLengthRecord {
+    int GameTurn, FrameLength;  // holds from this game frame on
+  };
+  struct RegistAICollideInfo {
+    int PredectGameTurn;
+    std::vector<int> AIList;
+  };
+
+  int m_nLockStepTurnID = FirstLockStepTurnID;
+  int m_nStackLockStepTurnID = -1;    // the newest turn that was confirmed ahead of time; -1: none
+  int m_nPredictLockStepTurnID = -1;  // only empty actions are sent until then; -1: free
+  std::optional<SyncComfirm> m_rSyncComfirm;  // these three: while there is a run
+  std::optional<PendingAction> m_rPendingAction;
+  std::optional<PredictingAction> m_rPredictingAction;
+  int m_nAllPlayerNum = 1, m_nLoadedPlayerNum = 1;
+  bool m_bOffLine = false, m_bReady = false;
+
+  int m_nCurrentFrameRuntime = 0;  // ms; the longest game frame since the last turn was told
+  double m_fProcessTime = 0;       // s; spent on actions in this game frame
+  int m_iRuntimeAvg = 0;
+  AverageCalculator m_rNetworkAverage, m_rRuntimeAverage;
+
+  float m_fTurnLength = 0.1f;           // s
+  int m_iGameFramesPerLockstepTurn = 4;
+  int m_iGameFrame = 0;                 // place of the next game frame in its turn; 0 opens one
+  float m_fAccumilatedTime = 0;         // s that aren't game frames yet
+  int m_iFrameLength = 50;
+  int m_nGameFrameTurnCount = 0;
+  int m_iTurnLenMulFromFrame = 4;
+  std::vector<FrameLengthRecord> m_lsFrameLengthRecords;
+  std::vector<int> m_liRegistedCollideAI;
+  std::optional<RegistAICollideInfo> m_rRegistAICollideInfo;
+};

@@ -1,0 +1,9 @@
+#include "battle/lockstep/SyncFrameActionBase.h"
+
+#include "battle/lockstep/LockStepManager.h"
+
+void SyncFrameActionBase::MaskPredict(int gameTurnLater) {
+  GameTurn = LockStepManager::Instance().GameTurn() + gameTurnLater + PredectConstTurnCount;
+}
+
+FrameActionOwner* SyncFrameActionBase::GetActionOwner() const { return LockStepManager::GetActionOwner(m_iGuid); }

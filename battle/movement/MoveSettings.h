@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+
+// Rules of movement that the battle server, or an offline battle, turns on and off.
+struct MoveSettings : RunDatas<MoveSettings> {
+  bool s_bUseTerrainPhysics = true;
+  bool s_bUseJump = true;
+  bool s_bUseMutiplyGear = false;  // orders carry gears
+  bool s_bUsePush = false;         // vehicles push each other
+  bool s_bUseDrift = false;        // turning doesn't brake
+  int s_iCanPushMinSpeed = 1500;
+  int s_iMaxPushSpeedPercent = 600;  // thousandths
+  int GRAVITY = 5000;
+};

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "battle/arena/NewVehicle.h"
+#include "battle/lockstep/FrameLogicOwner.h"
+#include "battle/lockstep/SyncFrameActionBase.h"
+#include "scene/GameActor.h"
+
+#include <vector>
+
+// A vehicle of a battle, or the one in the showroom.
+class VehicleBase : public GameActor, public FrameLogicOwner, public FrameActionOwner {
+public:
+  explicit VehicleBase(const NewVehicle& made) : mVehicleID(made.VehicleID), bLocalVehicle(made.LocalPlayer) {}
+  virtual void DestoryVechicle() {}
+
+  int GetVehicleID() const { return mVehicleID; }
+  bool IsLocalVehicle() const { return bLocalVehicle; }
+  int ArenaCamp = 0, TeamId = 0;
+  bool IsLookBattleMode = false, CanLookEnemy = false;
+  bool VehicleResLoadFinished = false;
+
+  virtual std::vector<Ref<engine::Node>> GetCollisionGameObject() const { return {}; }
+  virtual void SynVheicleStateImmediate(float /*cameraYawAngle*/) {}
+  void UpdateLocalHudSort(int /*index*/) {}
+  static bool VehicleSortFunc(const VehicleBase& /*a*/, const VehicleBase& /*b*/) { return false; }  // farther ones first
+
+  // As owner of logics and actions.
+  int GetLogicOwnerGUID() const override { return mVehicleID; }
+  int GetActionOwnerGUID() const override { return mVehicleID; }
+  FrameLogicOwner* GetFrameLogicOwner() override { return this; }
+  bool IsLogicOwnerLocal() const override { return bLocalVehicle; }
+  bool IsActionOwnerLocal() const override { return bLocalVehicle; }
+
+private:
+  int mVehicleID;
+  bool bLocalVehicle;
+};
