@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Enum.h"
+#include "battle/lockstep/ControlEvent.h"
 #include "battle/lockstep/FrameAction.h"
 
 // How the player drives: 1 automatic, 0 by hand.
@@ -12,6 +14,25 @@ public:
   int m_iControlType = -1;
   static void Fields(auto&& field, auto& action, auto& data) { field(action.m_iControlType, data.controlType); }
   void ProcessAction(int delayTime) override;
+};
+
+// Where a turret and its gun point. The own one is driven directly.
+class FireRotAction final
+    : public FrameAction<FireRotAction, PROTO_FRAME_SyncAction::CSFireRotAction,
+                         PROTO_FRAME_SyncAction::SCFireRotAction> {
+public:
+  FireRotAction() = default;
+  FireRotAction(int ownerGuid, float hRot, float yRot, float artilleryTargetDistance);  // degrees
+  int m_iHRot = 0, m_iYRot = 0;  // thousandths of a degree
+  float m_fArtilleryTargetDistance = 0;
+  static void Fields(auto&& field, auto& action, auto& data) {
+    field(action.m_iHRot, data.hrot);
+    field(action.m_iYRot, data.yrot);
+    field(action.m_fArtilleryTargetDistance, data.artillerytargetdistance);
+  }
+  void ProcessAction(int delayTime) override;
+  int GetActionType() const override { return Num(ControlEvent::HeadRot); }
+  int GetActionLockValue() const override { return -1; }
 };
 
 // The player's program went to the background (0) or came back (1). Only the server acts on it.

@@ -39,7 +39,11 @@ auto& BaseInfo(auto& record) {
 //
 // Guid, lock-step turn and game frame go by themselves. `Client` is void for what only the server sends.
 template <class Self, class Client, class Server = Client> class FrameAction : public SyncFrameActionBase {
-  template <class Data> static constexpr bool kStamped = requires(Data& data) { data.predictGameTurn; };
+  // Where a record holds the game frame; null when it has none, or when the class reads it itself and says `kUnstamped`.
+  static auto* StampOf(auto& data) {
+    if constexpr (requires { data.predictGameTurn; } && !requires { Self::kUnstamped; }) return &data.predictGameTurn;
+    else return static_cast<std::int32_t*>(nullptr);
+  }
 
 public:
   MessageObject GetSerializeData(int targetTurnID) const override {
@@ -51,7 +55,7 @@ public:
       base.player_guid = m_iGuid;
       base.lock_step_turnID = targetTurnID;
       auto& data = record.particulData.Make();
-      if constexpr (kStamped<decltype(data)>) data.predictGameTurn = GameTurn;
+      if (auto* stamp = StampOf(data)) *stamp = GameTurn;
       Self::Fields([](const auto& mine, auto& sent) { frame_action::Copy(mine, sent); },
                    static_cast<const Self&>(*this), data);
       return NetProtocolManager::MessageOf(std::move(record));
@@ -63,7 +67,7 @@ public:
     if (!record.particulData) return false;
     const auto& data = *record.particulData;
     m_iGuid = frame_action::BaseInfo(record)->player_guid;
-    if constexpr (kStamped<decltype(data)>) GameTurn = data.predictGameTurn;
+    if (auto* stamp = StampOf(data)) GameTurn = *stamp;
     Self::Fields([](auto& mine, const auto& received) { frame_action::Copy(received, mine); }, static_cast<Self&>(*this),
                  data);
     return true;

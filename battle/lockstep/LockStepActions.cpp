@@ -4,6 +4,7 @@
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/NoAction.h"
+#include "battle/movement/MoveAndRotLogic.h"
 #include "battle/vehicle/ActorProperty.h"
 #include "core/setting/GameSetting.h"
 #include "net/session/NetSubsystem.h"
@@ -72,8 +73,16 @@ void LockStepManager::NetSendAction(const SyncFrameActionBase& action, int targe
   if (message.CmdType) NetSubsystem::SendNetMessage(SocketType::Socket_Arena, message);
 }
 
-// Every 4 game frames without an order (6 in a race), the server hears where the own vehicle stands.
-void LockStepManager::SendMoveStateAction(int) {}
+// The server hears where the own vehicle stands when it has got no order for some game frames.
+void LockStepManager::SendMoveStateAction(int turnID) {
+  FrameLogicOwner* owner = GetLocalPlayerLogicOwner();
+  if (!owner || owner->GetFrameLogicOwnerParamI(FrameParam::IsLookBattle) == 1) return;
+  const int pause = owner->GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1 ? 6 : 4;
+  if (GameTurn() - owner->GetFrameLogicOwnerParamI(FrameParam::LastActionGameTurn) < pause) return;
+  auto* moving = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(*owner);
+  if (auto report = moving ? moving->GetSendMoveStateActionInfo() : std::nullopt)
+    SendPendingAction(turnID, std::make_shared<SyncMoveStateAction>(std::move(*report)));
+}
 
 void LockStepManager::ComfirmTurnSelf(int turnID) {
   if (m_rSyncComfirm) m_rSyncComfirm->AddComfirm(0, turnID);
