@@ -25,20 +25,25 @@ tw_data(maskwords OUTPUT build/assets/Datas/mask_word_content_tree.bytes
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/maskwords.py ${CMAKE_SOURCE_DIR}/data/texts/mask_words.txt)
 
 # Models, maps and sounds: made anew when their sources or their programs change, not with every change of the engine.
-# tw_content(NAME FOLDER): the program of tools/NAME makes assets of all files in data/FOLDER.
+# tw_content(NAME [FOLDER]): the program of tools/NAME makes assets, of the files below data/FOLDER.
 tw_library(modelling tools/modelling)
 target_link_libraries(modelling PUBLIC engine)
 target_compile_options(modelling PUBLIC -O2)  # in every build: nobody wants to wait for pictures
 set_target_properties(modelling PROPERTIES DISABLE_PRECOMPILE_HEADERS ON)  # that are made for other options
-function(tw_content name folder)
-  tw_program(${name} tools/${name} modelling)
+function(tw_content name)
+  tw_program(${name} tools/${name} modelling sndfile)
   set_target_properties(${name} PROPERTIES DISABLE_PRECOMPILE_HEADERS ON)
-  file(GLOB_RECURSE depends CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/${folder}/* ${CMAKE_SOURCE_DIR}/tools/${name}/*
-       ${CMAKE_SOURCE_DIR}/tools/modelling/*)
+  list(TRANSFORM ARGN PREPEND data/ OUTPUT_VARIABLE sources)
+  set(depends "")
+  foreach(folder ${sources} tools/${name} tools/modelling)
+    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*)
+    list(APPEND depends ${found})
+  endforeach()
   tw_data(${name} OUTPUT build/data/${name}.done DEPENDS ${depends}
-    COMMAND ${name} data/${folder} build/assets && ${CMAKE_COMMAND} -E touch build/data/${name}.done)
+    COMMAND ${name} ${sources} build/assets && ${CMAKE_COMMAND} -E touch build/data/${name}.done)
 endfunction()
 tw_content(vehiclegen vehicles)
 tw_content(mapgen maps)
+tw_content(soundgen)
 tw_program(sceneshot tools/sceneshot engine_gl)  # shows the result
 add_dependencies(sceneshot game_data)

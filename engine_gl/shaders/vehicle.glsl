@@ -49,14 +49,14 @@ VARYING vec3 vNormal, vToEye;
 #endif
 
 VARYING vec2 vUv;
-VARYING vec3 vColor;
+VARYING vec4 vColor;  // w: how much of the paint sticks here; lamps, glass and canvas keep their colour
 VARYING float vRim;
 
 #ifdef VERTEX
 void main() {
   vec3 world = WorldPosition(aPosition), normal = WorldNormal(), toEye = normalize(uEye.xyz - world);
   vUv = aUv * _MainTex_ST.xy + _MainTex_ST.zw;
-  vColor = aColor.rgb * _Color.rgb;
+  vColor = vec4(aColor.rgb * _Color.rgb, aColor.a);
   float around = dot(normal, uToSun.xyz) * 0.5 + 0.5;
   vec2 ground = (world.xz - _LightmapParam1.xy) * _LightmapParam1.zw;
   float baked = textureLod(_LightmapShadowTexture, ground * _LightmapParam2.xy + _LightmapParam2.zw, 0.0).r;
@@ -99,13 +99,13 @@ vec3 Shine(vec3 color) {
 
 void main() {
   vec4 skin = texture(_MainTex, vUv);
-  vec3 color = skin.rgb * vColor, glow = vec3(0.0);
+  vec3 color = skin.rgb * vColor.rgb, glow = vec3(0.0);
 #ifdef VEHICLE_DECAL_ENABLED
   vec2 place = mix(vUv, vUv * _ArmorUVParams.xy + _ArmorUVParams.zw, _ArmorUVValue);
   vec2 tile = _ArmorUVTile > 0.0 ? vec2(_ArmorUVTile) : _DecalTex_ST.xy;
   vec3 paint = texture(_DecalTex, place * tile + _DecalTex_ST.zw).rgb;
   float shade = dot(color, vec3(0.6, 1.0, 0.4));  // the skin's panels and edges stay visible below the paint
-  color = mix(color, paint * mix(shade, 1.0, _DecalLut * 0.5), _DecalAlpha * skin.a);
+  color = mix(color, paint * mix(shade, 1.0, _DecalLut * 0.5), _DecalAlpha * skin.a * vColor.a);
   glow = paint * _DecalEmission;
 #ifdef VEHICLE_DECAL_ANIM_ENABLED
   vec2 way = vec2(_DecalFlashDir, 1.0 - _DecalFlashDir) * _GameTime.y * 0.25;

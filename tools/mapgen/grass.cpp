@@ -5,8 +5,8 @@
 #include <cmath>
 #include <random>
 
-// Tufts, corn and reeds: upright pictures baked into chunks, half of each chunk apart, so that the game can thin them out
-// with distance.
+// Tufts, corn and reeds: upright pictures baked into chunks, half of each chunk apart, so that the game can thin them
+// out with distance.
 namespace mapgen {
 namespace {
 
@@ -17,34 +17,38 @@ using modelling::Smooth;
 
 enum Kind { kTuft, kFlowers, kCorn, kReeds, kKinds };
 struct Look {
-  float width, height;  // metres
+  float width, height, step;  // metres; one may stand in each square of that step
+  int sheets;                 // that cross each other, so that a tuft has no thin side
 };
-constexpr Look kLooks[kKinds] = {{1.1f, 0.5f}, {1.0f, 0.55f}, {1.9f, 1.0f}, {1.3f, 1.6f}};
+constexpr Look kLooks[kKinds] = {
+    {1.0f, 0.5f, 2.3f, 2}, {0.9f, 0.55f, 2.3f, 2}, {1.9f, 1.0f, 1.15f, 1}, {1.2f, 1.6f, 1.9f, 2}};
 constexpr int kPart = 128;  // pixels of one kind
 
 void PaintBlades(const modelling::Output& out) {
   Canvas canvas(kPart * kKinds, kPart, {0.62f, 0.62f, 0.42f, 0});
   std::minstd_rand random(3);
   const auto chance = [&](float low, float high) { return low + (high - low) * float(random() % 10000) / 10000; };
-  const auto blades = [&](Kind kind, int count, float low, float high, float width, float bend, Color dark, Color light) {
+  const auto blades = [&](Kind kind, int count, float low, float high, float width, float bend, Color dark,
+                          Color light) {
     const float left = float(kind * kPart);
     for (int i = 0; i < count; ++i) {
       const float t = float(i) / float(count), x = left + kPart * (0.5f + chance(-0.4f, 0.4f) * (1.1f - 0.4f * t));
       const float tall = kPart * chance(low, high) * (1.15f - std::fabs(x - left - kPart / 2) / kPart);
       const engine::Vec2 tip{x + chance(-bend, bend) * kPart + (x - left - kPart / 2) * 0.35f, tall};
-      canvas.Leaf({x, -0.15f * tall}, tip, width, engine::Lerp(dark, light, t * chance(0.7f, 1)), {left + 2, 0, kPart - 4, kPart});
+      canvas.Leaf({x, -0.15f * tall}, tip, width, engine::Lerp(dark, light, t * chance(0.7f, 1)),
+                  {left + 2, 0, kPart - 4, kPart});
     }
   };
   const auto heads = [&](Kind kind, int count, float low, float high, float size, std::initializer_list<int> colors) {
     for (int i = 0; i < count; ++i) {
       const engine::Vec2 at{kind * kPart + kPart * chance(0.14f, 0.86f), kPart * chance(low, high)};
       const Color color = Rgb(*(colors.begin() + i % int(colors.size())));
-      canvas.Leaf(at - engine::Vec2{size * 0.3f, size * 0.5f}, at + engine::Vec2{size * 0.3f, size * 0.5f}, size * 0.8f, color,
-                  {float(kind * kPart + 2), 0, kPart - 4, kPart});
+      canvas.Leaf(at - engine::Vec2{size * 0.3f, size * 0.5f}, at + engine::Vec2{size * 0.3f, size * 0.5f}, size * 0.8f,
+                  color, {float(kind * kPart + 2), 0, kPart - 4, kPart});
     }
   };
-  blades(kTuft, 60, 0.45f, 0.95f, 7, 0.12f, Rgb(0x6F7B42), Rgb(0x98A25E));
-  blades(kFlowers, 50, 0.4f, 0.8f, 6, 0.1f, Rgb(0x6F7B42), Rgb(0x98A25E));
+  blades(kTuft, 60, 0.45f, 0.95f, 7, 0.12f, Rgb(0x69763F), Rgb(0x8B9656));
+  blades(kFlowers, 50, 0.4f, 0.8f, 6, 0.1f, Rgb(0x69763F), Rgb(0x8B9656));
   heads(kFlowers, 15, 0.45f, 0.92f, 11, {0xF2EDE0, 0xE9C95C, 0xD9745B, 0xB9A7D6});
   blades(kCorn, 46, 0.6f, 0.9f, 5, 0.06f, Rgb(0xA08A4B), Rgb(0xC7B06C));
   heads(kCorn, 34, 0.72f, 0.95f, 15, {0xCDB675, 0xBFA55F, 0xD8C48A});
@@ -53,7 +57,8 @@ void PaintBlades(const modelling::Output& out) {
   out.Picture("Maps/Plants/Blades", canvas.Picture());
   out.Data("Maps/Plants/Blades.png.json", {{"clamp", true}});
   out.Data("Maps/Plants/Blades.material.json",
-           {{"shader", "TarskWar/Grass"}, {"keywords", {"GRASS_VERTEX_WAVING"}},
+           {{"shader", "TarskWar/Grass"},
+            {"keywords", {"GRASS_VERTEX_WAVING"}},
             {"properties", {{"_MainTex", "Maps/Plants/Blades"}, {"_Cutoff", 0.35}, {"_BottomGrassColor", "#B4B89C"}}}});
 }
 
@@ -68,14 +73,17 @@ public:
 
   // What grows in a square, by kind.
   std::vector<Blade> Grow(Kind kind, Vec2 low, float side) {
-    std::vector<Blade> blades;
-    const float step = kind == kCorn ? 1.15f : kind == kReeds ? 1.5f : 1.9f;
+    std::vector<Blade> tufts;
+    const float step = kLooks[kind].step;
     for (float z = low.y; z < low.y + side; z += step)
       for (float x = low.x; x < low.x + side; x += step) {
         const Vec2 at{x + Chance() * step, z + Chance() * step};
-        if (Chance() < Density(kind, at)) blades.push_back({at, Chance() * 360, 0.8f + 0.4f * Chance()});
+        if (Chance() < Density(kind, at)) tufts.push_back({at, Chance() * 360, 0.8f + 0.4f * Chance()});
       }
-    std::ranges::shuffle(blades, random_);  // each half covers the whole square
+    std::ranges::shuffle(tufts, random_);  // each half covers the whole square
+    std::vector<Blade> blades;
+    for (const Blade& tuft : tufts)
+      for (int i = 0; i < kLooks[kind].sheets; ++i) blades.push_back({tuft.at, tuft.turn + 90 * float(i), tuft.size});
     return blades;
   }
 
@@ -89,7 +97,8 @@ public:
     for (const auto& [side, up] : {std::pair(-1, 0), std::pair(-1, 1), std::pair(1, 1), std::pair(1, 0)}) {
       engine::Vertex& vertex = mesh.vertices.emplace_back();
       const Vec3 foot = Vec3{blade.at.x, 0, blade.at.y} + turn * Vec3{float(side) * half, 0, 0};
-      vertex.position = {foot.x - origin.x, ground.Data().Height(foot.x / ground.size, foot.z / ground.size) - 0.04f + float(up) * high,
+      vertex.position = {foot.x - origin.x,
+                         ground.Data().Height(foot.x / ground.size, foot.z / ground.size) - 0.04f + float(up) * high,
                          foot.z - origin.y};
       vertex.uv = {(float(kind) + 0.5f + float(side) * 0.49f) / float(kKinds), float(up) * 0.98f};
       vertex.color = light | (up ? 0xFFFF0000u : 0u);
@@ -111,7 +120,8 @@ private:
     if (water < 0.5f) return 0;
     const GroundMix mix = MixAt(ground, at);
     const float green = std::max(0.0f, mix.part[0] + 0.5f * mix.part[1] - 1.5f * mix.part[2] - mix.part[3]);
-    return green * (kind == kFlowers ? 0.35f * Smooth(0.58f, 0.7f, patches) : 0.09f + 0.75f * Smooth(0.46f, 0.66f, patches));
+    return green *
+           (kind == kFlowers ? 0.35f * Smooth(0.58f, 0.7f, patches) : 0.09f + 0.75f * Smooth(0.46f, 0.66f, patches));
   }
 
   bool Taken(Vec2 at) const {
@@ -130,18 +140,21 @@ void AddGrass(Map& map, const modelling::Output& out) {
   PaintBlades(out);
   Meadow meadow(map);
   Json root = Node("Grass", {}), chunks = Json::array();
-  root["components"]["GrassLOD"] = {{"WindSpeed", 0.5}, {"WaveSize", 1}, {"WindAmount", 1}, {"GrassMat", "Maps/Plants/Blades"}};
+  root["components"]["GrassLOD"] = {
+      {"WindSpeed", 0.5}, {"WaveSize", 1}, {"WindAmount", 1}, {"GrassMat", "Maps/Plants/Blades"}};
   int number = 0;
   for (float z = 0; z < map.ground.size; z += kChunk)
     for (float x = 0; x < map.ground.size; x += kChunk, ++number) {
       Json chunk = Node("GrassChunk", {x + kChunk / 2, 0, z + kChunk / 2}), pieces = Json::array();
       for (int piece = 0; piece < 4; ++piece) {
-        const Vec2 low{x + kPiece * float(piece % 2), z + kPiece * float(piece / 2)}, middle = low + Vec2{kPiece / 2, kPiece / 2};
+        const Vec2 low{x + kPiece * float(piece % 2), z + kPiece * float(piece / 2)},
+            middle = low + Vec2{kPiece / 2, kPiece / 2};
         engine::Mesh halves[2];
         for (int kind = 0; kind < kKinds; ++kind) {
           const std::vector<Blade> blades = meadow.Grow(Kind(kind), low, kPiece);
           if (blades.size() < kWorthIt) continue;
-          for (std::size_t i = 0; i < blades.size(); ++i) meadow.Add(halves[i < blades.size() / 2], blades[i], Kind(kind), middle);
+          for (std::size_t i = 0; i < blades.size(); ++i)
+            meadow.Add(halves[i < blades.size() / 2], blades[i], Kind(kind), middle);
         }
         const std::string name = std::to_string(number) + "_" + std::to_string(piece) + "_GrassLOD";
         const auto node = [&](int half, Vec3 at) {

@@ -55,7 +55,8 @@ Path::Nearest Path::To(Vec2 place) const {
 
 Vec2 Path::At(float along) const {
   const auto after = std::ranges::upper_bound(lengths_, along);
-  const std::size_t i = std::size_t(Clamp<std::ptrdiff_t>(after - lengths_.begin(), 1, std::ptrdiff_t(points_.size()) - 1));
+  const std::size_t i =
+      std::size_t(Clamp<std::ptrdiff_t>(after - lengths_.begin(), 1, std::ptrdiff_t(points_.size()) - 1));
   const float t = Clamp01((along - lengths_[i - 1]) / std::max(lengths_[i] - lengths_[i - 1], 1e-6f));
   return points_[i - 1] + (points_[i] - points_[i - 1]) * t;
 }
@@ -110,16 +111,19 @@ float Ground::Land(Vec2 at) const {
     height += hill.height * Lerp(soft, Smooth(0, 0.45f, in), hill.steep);
   }
   // Towards the edges and beyond the land rises.
-  const float edge = std::min(std::min(at.x, size - at.x), std::min(at.y, size - at.y)), outside = std::max(0.0f, -edge);
+  const float edge = std::min(std::min(at.x, size - at.x), std::min(at.y, size - at.y)),
+              outside = std::max(0.0f, -edge);
   const float up = Clamp(1 - edge / rimWidth_, 0.0f, 1.0f);
   const float ridges = Clouds(at.x / 110 + 900, at.y / 110 + 900, kPeriod, 4, 9);
   height += rimHeight_ * up * up * (0.35f + 1.3f * ridges) + outside * 0.16f * (ridges * 2.2f - 0.4f);
 
   for (const River& river : rivers_) {
     const float away = river.path.To(at).distance;
-    height = Lerp(water + 2.2f + rough_ * 0.2f, height, Smooth(river.width * 0.5f + 3, river.valley + outside * 0.3f, away));
+    height =
+        Lerp(water + 2.2f + rough_ * 0.2f, height, Smooth(river.width * 0.5f + 3, river.valley + outside * 0.3f, away));
   }
-  height += 26 * Smooth(300, 520, outside) * (0.6f + 0.8f * ridges);  // closes every valley: nobody sees where the land ends
+  height +=
+      26 * Smooth(300, 520, outside) * (0.6f + 0.8f * ridges);  // closes every valley: nobody sees where the land ends
   for (const Level& level : levels_) {
     const float away = engine::Length(at - level.at);
     height = Lerp(level.height, height, Smooth(level.radius, level.radius + level.soft, away));

@@ -54,7 +54,8 @@ engine::Mesh FarWoods(const Ground& ground) {
     const PlantKind& kind = *kinds[random() % 3];
     const float size = 0.9f + 0.5f * chance();
     if (ground.Inside(at, -3) || chance() > Woodland(ground, at) || ground.ToRoad(at) < 4) continue;
-    woods.place = engine::Compose(ground.Point(at), engine::AngleAxis(chance() * 360, engine::kUp), engine::kOne * size);
+    woods.place =
+        engine::Compose(ground.Point(at), engine::AngleAxis(chance() * 360, engine::kUp), engine::kOne * size);
     kind.grow(woods, unsigned(random() % unsigned(kind.shapes)), 1);
   }
   return *woods.Take();
@@ -73,7 +74,8 @@ engine::Mesh Mountains(const Ground& ground) {
     const Vec2 at{std::sin(angle) * out, std::cos(angle) * out};
     float ridges = 0, size = 1 / 330.0f, strength = 0.62f;
     for (unsigned octave = 0; octave < 3; ++octave, size *= 2.1f, strength *= 0.5f)
-      ridges += strength * (1 - std::fabs(2 * modelling::Noise(at.x * size + 90, at.y * size + 90, 1 << 20, 70 + octave) - 1));
+      ridges += strength *
+                (1 - std::fabs(2 * modelling::Noise(at.x * size + 90, at.y * size + 90, 1 << 20, 70 + octave) - 1));
     const float high = 205 * modelling::Smooth(kNear - 40, kFar - 130, out) * (0.12f + ridges * ridges);
     return Vec3{ground.size / 2 + at.x, ground.water - 8 + high, ground.size / 2 + at.y};
   };
@@ -81,7 +83,8 @@ engine::Mesh Mountains(const Ground& ground) {
   for (int i = 0; i < kSteps; ++i)
     for (int row = 0; row + 1 < kRows; ++row) {
       const int lean = row % 2;  // every other row stands half a step aside
-      const Vec3 a = point(i, row), b = point(i + 1, row), c = point(i + lean, row + 1), d = point(i + 1 + lean, row + 1);
+      const Vec3 a = point(i, row), b = point(i + 1, row), c = point(i + lean, row + 1),
+                 d = point(i + 1 + lean, row + 1);
       for (const auto& corners : {std::array{a, c, lean ? b : d}, std::array{lean ? c : a, d, b}}) {
         const Vec3 flat = engine::Normalize(Cross(corners[1] - corners[0], corners[2] - corners[0]));
         const Vec3 middle = (corners[0] + corners[1] + corners[2]) / 3;
@@ -138,7 +141,8 @@ engine::Mesh Water(const Ground& ground) {
     if (index == ~0u) {
       index = std::uint32_t(mesh.vertices.size());
       const float deep = Clamp01(depths[std::size_t(j * side + i)] / 2);
-      mesh.vertices.push_back({{place(i), ground.water, place(j)}, engine::kUp, {}, {}, engine::PackColor({deep, deep, deep, 1})});
+      mesh.vertices.push_back(
+          {{place(i), ground.water, place(j)}, engine::kUp, {}, {}, engine::PackColor({deep, deep, deep, 1})});
     }
     return index;
   };
@@ -156,7 +160,8 @@ engine::Mesh Water(const Ground& ground) {
 Json MeshNode(const std::string& name, const std::string& mesh, const std::string& material, int layer) {
   Json node = Node(name, {});
   node["layer"] = layer;
-  node["components"]["MeshRenderer"] = {{"mesh", mesh}, {"materials", {material}}, {"casting", 0}, {"receivesShadow", false}};
+  node["components"]["MeshRenderer"] = {
+      {"mesh", mesh}, {"materials", {material}}, {"casting", 0}, {"receivesShadow", false}};
   return node;
 }
 
@@ -173,12 +178,14 @@ void AddLand(Map& map, const Output& out) {
   Json layers = Json::array();
   for (const char* layer : {"Grass", "DryGrass", "Earth", "Rock"})
     layers.push_back({{"picture", std::string("Maps/Ground/") + layer}, {"tile", 9}});
-  out.Data(map.folder + "/Ground.terrain.json",
-           {{"size", {ground.size, ground.full, ground.size}}, {"layers", layers}, {"splat", map.folder + "/GroundMix"}});
+  out.Data(
+      map.folder + "/Ground.terrain.json",
+      {{"size", {ground.size, ground.full, ground.size}}, {"layers", layers}, {"splat", map.folder + "/GroundMix"}});
 
   Json terrain = Node("Terrain", {});
   terrain["layer"] = int(kTerrain);
-  terrain["components"] = {{"Terrain", {{"data", map.folder + "/Ground"}, {"lightmap", 0}}}, {"TerrainRenderer", Json::object()}};
+  terrain["components"] = {{"Terrain", {{"data", map.folder + "/Ground"}, {"lightmap", 0}}},
+                           {"TerrainRenderer", Json::object()}};
   map.nodes.push_back(std::move(terrain));
 
   out.Mesh(map.folder + "/Outlands", Outlands(ground));

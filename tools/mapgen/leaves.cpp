@@ -58,7 +58,8 @@ struct Painter {
       const float x = area.x + Chance(0, area.width), reach = 0.1f + 0.16f * std::fabs(std::sin((x - area.x) * 0.115f));
       const float y = area.y + area.height * (1 - up * (1 - reach) * Chance(0.8f, 1));
       const Vec2 from{x, std::min(y + 26, area.y + area.height + 10)};
-      canvas.Leaf(from, from + Vec2{Chance(-7, 7), -Chance(24, 38)}, 5.5f, Grey(0.62f + 0.38f * t * Chance(0.8f, 1.05f)), area);
+      canvas.Leaf(from, from + Vec2{Chance(-7, 7), -Chance(24, 38)}, 5.5f,
+                  Grey(0.62f + 0.38f * t * Chance(0.8f, 1.05f)), area);
     }
   }
 };

@@ -30,8 +30,10 @@ Map ReadMap(const std::filesystem::path& file) {
   map.name = file.stem();
   map.folder = "Maps/" + map.name;
   for (modelling::SourceLine& line : modelling::ReadSource(file)) {
-    if (line.kind == "air") ReadAir(map.air, line);
-    else if (Ground::Knows(line)) map.ground.Read(line);
+    if (line.kind == "air")
+      ReadAir(map.air, line);
+    else if (Ground::Knows(line))
+      map.ground.Read(line);
     else {
       map.things.push_back(std::move(line));
       continue;

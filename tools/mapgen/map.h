@@ -14,8 +14,22 @@ using modelling::Color;
 using modelling::Json;
 
 // What the game calls its layers.
-enum Layer { kWater = 4, kCover = 8, kWood = 9, kConcrete = 10, kTree = 11, kTerrain = 15, kNoGo = 16, kGrass = 17,
-             kHidden = 19, kBorder = 20, kBridge = 23, kFragileCover = 24, kTreeInGrass = 25, kJump = 31 };
+enum Layer {
+  kWater = 4,
+  kCover = 8,
+  kWood = 9,
+  kConcrete = 10,
+  kTree = 11,
+  kTerrain = 15,
+  kNoGo = 16,
+  kGrass = 17,
+  kHidden = 19,
+  kBorder = 20,
+  kBridge = 23,
+  kFragileCover = 24,
+  kTreeInGrass = 25,
+  kJump = 31
+};
 
 // Light and air.
 //   air sun=36,58 color=FFEBC8 sky=…             # sun: how high it stands, and where its light goes, in degrees
@@ -35,9 +49,10 @@ struct Map {
   Air air;
   std::vector<modelling::SourceLine> things;  // all other lines, in order
 
-  std::vector<Vec3> footprints;    // x, z and radius of what stands on the ground
-  modelling::Occluders occluders;  // what stands in the light
-  Json nodes = Json::array();      // of the scene; colliders' numbers follow their order
+  std::vector<Vec3> footprints;               // x, z and radius of what stands on the ground
+  std::vector<std::pair<Vec3, Color>> spots;  // the same of what the map's picture shows
+  modelling::Occluders occluders;             // what stands in the light
+  Json nodes = Json::array();                 // of the scene; colliders' numbers follow their order
 };
 
 class Props;

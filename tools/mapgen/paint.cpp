@@ -38,9 +38,7 @@ void PaintLight(const Map& map, const Output& out) {
 
   std::vector<modelling::SurfacePoint> points;
   const auto place = [&](int i, int side) { return (float(i) + 0.5f) * ground.size / float(side); };
-  const auto on = [&](float x, float z) {
-    return Vec3{x, ground.Data().Height(x / ground.size, z / ground.size), z};
-  };
+  const auto on = [&](float x, float z) { return Vec3{x, ground.Data().Height(x / ground.size, z / ground.size), z}; };
   for (int z = 0; z < kSkySide; ++z)
     for (int x = 0; x < kSkySide; ++x) {
       const Vec3 at = on(place(x, kSkySide), place(z, kSkySide));
@@ -51,18 +49,42 @@ void PaintLight(const Map& map, const Output& out) {
     const float x = u * kSkySide - 0.5f, z = v * kSkySide - 0.5f;
     const int i = int(std::floor(x)), j = int(std::floor(z));
     const auto at = [&](int dx, int dz) {
-      return sky[std::size_t(engine::Clamp(j + dz, 0, kSkySide - 1) * kSkySide + engine::Clamp(i + dx, 0, kSkySide - 1))];
+      return sky[std::size_t(engine::Clamp(j + dz, 0, kSkySide - 1) * kSkySide +
+                             engine::Clamp(i + dx, 0, kSkySide - 1))];
     };
-    return engine::Lerp(engine::Lerp(at(0, 0), at(1, 0), x - float(i)), engine::Lerp(at(0, 1), at(1, 1), x - float(i)), z - float(j));
+    return engine::Lerp(engine::Lerp(at(0, 0), at(1, 0), x - float(i)), engine::Lerp(at(0, 1), at(1, 1), x - float(i)),
+                        z - float(j));
   };
 
   const modelling::DepthPicture sun(all, map.air.ToSun(), 3072);
   out.Picture(map.folder + "/Light", modelling::MakePicture(kSunSide, kSunSide, [&](float u, float v) {
-    const Vec3 at = on(u * ground.size, v * ground.size) + Vec3{0, 0.35f, 0};
-    const float open = Smooth(0.05f, 1.0f, skyAt(u, v));
-    return Color{sun.Light(at, 0.9f), 0.35f + 0.65f * open, open, 1};
-  }));
+                const Vec3 at = on(u * ground.size, v * ground.size) + Vec3{0, 0.35f, 0};
+                const float open = Smooth(0.05f, 1.0f, skyAt(u, v));
+                return Color{sun.Light(at, 0.9f), 0.35f + 0.65f * open, open, 1};
+              }));
   out.Data(map.folder + "/Light.png.json", {{"clamp", true}});
+}
+
+// The map from above, as battles show it in their corner: plain colours, the light from the north-west.
+void PaintOverview(const Map& map, const Output& out) {
+  const Ground& ground = map.ground;
+  out.Picture("GUI/BattleMipMap/" + map.name, modelling::MakePicture(512, 512, [&](float u, float v) {
+                const Vec2 at{u * ground.size, v * ground.size};
+                const Vec3 normal = ground.Normal(at);
+                const float height = ground.Data().Height(u, v),
+                            light = 0.95f + 0.55f * (normal.z - normal.x) * 0.7f + (height - 14) * 0.006f;
+                for (const auto& [spot, color] : map.spots)
+                  if (Length(Vec2{spot.x, spot.y} - at) < spot.z) return color;
+                if (height < ground.water) return modelling::Rgb(0x4F87A0);
+                const GroundMix mix = MixAt(ground, at);
+                Color color{0, 0, 0, 1};
+                for (int i = 0; i < kGrounds; ++i) {
+                  color.r += kGroundColors[i].r * mix.part[i] * light;
+                  color.g += kGroundColors[i].g * mix.part[i] * light;
+                  color.b += kGroundColors[i].b * mix.part[i] * light;
+                }
+                return ground.ToRoad(at) < 0 ? modelling::Rgb(0xD8C8A4) : color;
+              }));
 }
 
 }  // namespace
@@ -70,7 +92,8 @@ void PaintLight(const Map& map, const Output& out) {
 GroundMix MixAt(const Ground& ground, Vec2 at) {
   const auto height = [&](float dx, float dz) { return ground.Height({at.x + dx, at.y + dz}); };
   const float slope = engine::Length(Vec2{height(1.5f, 0) - height(-1.5f, 0), height(0, 1.5f) - height(0, -1.5f)}) / 3;
-  const float fine = Clouds(at.x / 7, at.y / 7, kPeriod, 3, 21) - 0.5f, wide = Clouds(at.x / 42, at.y / 42, kPeriod, 3, 22);
+  const float fine = Clouds(at.x / 7, at.y / 7, kPeriod, 3, 21) - 0.5f,
+              wide = Clouds(at.x / 42, at.y / 42, kPeriod, 3, 22);
   const float here = height(0, 0);
 
   const float rock = Smooth(0.62f, 0.85f, slope + fine * 0.35f);
@@ -95,11 +118,12 @@ GroundMix MixAt(const Ground& ground, Vec2 at) {
 void PaintLand(Map& map, const Output& out) {
   const Ground& ground = map.ground;
   out.Picture(map.folder + "/GroundMix", modelling::MakePicture(512, 512, [&](float u, float v) {
-    const GroundMix mix = MixAt(ground, {u * ground.size, v * ground.size});
-    return Color{mix.part[0], mix.part[1], mix.part[2], mix.part[3]};
-  }));
+                const GroundMix mix = MixAt(ground, {u * ground.size, v * ground.size});
+                return Color{mix.part[0], mix.part[1], mix.part[2], mix.part[3]};
+              }));
   out.Data(map.folder + "/GroundMix.png.json", {{"clamp", true}});
   PaintLight(map, out);
+  PaintOverview(map, out);
 }
 
 }  // namespace mapgen

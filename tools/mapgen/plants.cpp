@@ -44,10 +44,11 @@ struct Ball {
   std::vector<std::array<std::uint32_t, 3>> faces;
   explicit Ball(int cuts) {
     const float t = (1 + std::sqrt(5.0f)) / 2;
-    corners = {{-1, t, 0}, {1, t, 0}, {-1, -t, 0}, {1, -t, 0}, {0, -1, t}, {0, 1, t},
-               {0, -1, -t}, {0, 1, -t}, {t, 0, -1}, {t, 0, 1}, {-t, 0, -1}, {-t, 0, 1}};
-    faces = {{0, 11, 5}, {0, 5, 1}, {0, 1, 7}, {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4}, {11, 10, 2}, {10, 7, 6}, {7, 1, 8},
-             {3, 9, 4}, {3, 4, 2}, {3, 2, 6}, {3, 6, 8}, {3, 8, 9}, {4, 9, 5}, {2, 4, 11}, {6, 2, 10}, {8, 6, 7}, {9, 8, 1}};
+    corners = {{-1, t, 0},  {1, t, 0},  {-1, -t, 0}, {1, -t, 0}, {0, -1, t},  {0, 1, t},
+               {0, -1, -t}, {0, 1, -t}, {t, 0, -1},  {t, 0, 1},  {-t, 0, -1}, {-t, 0, 1}};
+    faces = {{0, 11, 5},  {0, 5, 1},  {0, 1, 7},  {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4},
+             {11, 10, 2}, {10, 7, 6}, {7, 1, 8},  {3, 9, 4},  {3, 4, 2},   {3, 2, 6}, {3, 6, 8},
+             {3, 8, 9},   {4, 9, 5},  {2, 4, 11}, {6, 2, 10}, {8, 6, 7},   {9, 8, 1}};
     for (Vec3& corner : corners) corner = Normalize(corner);
     for (; cuts > 0; --cuts) {
       std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> middles;
@@ -67,7 +68,8 @@ struct Ball {
 };
 
 // A lump of leaves or stone. Light runs softly over it, as if it were full of small things.
-void AddLump(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int cuts, float rough, Chance& chance, float round = 0.8f) {
+void AddLump(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int cuts, float rough, Chance& chance,
+             float round = 0.8f) {
   Ball ball(cuts);
   std::vector<Vec3> points, normals(ball.corners.size());
   for (const Vec3 corner : ball.corners) points.push_back(at + Scale(corner, radius) * chance(1 - rough, 1 + rough));
@@ -105,7 +107,8 @@ void AddTwigs(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int count, floa
     const Vec3 out{std::sin(angle) * flat, up, std::cos(angle) * flat};
     const Vec3 face = Normalize(out + Vec3{chance(-0.6f, 0.6f), chance(-0.3f, 0.6f), chance(-0.6f, 0.6f)});
     const float large = size * chance(0.42f, 0.56f), turn = chance(0, 6.28f);
-    const Vec3 right = Normalize(Cross(std::fabs(face.y) > 0.9f ? engine::kForward : engine::kUp, face)), above = Cross(face, right);
+    const Vec3 right = Normalize(Cross(std::fabs(face.y) > 0.9f ? engine::kForward : engine::kUp, face)),
+               above = Cross(face, right);
     const Vec3 side = (right * std::cos(turn) + above * std::sin(turn)) * large, grow = Cross(face, side);
     const Vec3 from = at + Scale(out, radius);
     const Vec3 corners[] = {from - side - grow, from - side + grow, from + side + grow, from + side - grow};
@@ -150,8 +153,10 @@ void Spruce(Solid& solid, unsigned seed, int level) {
         return Vec3{std::sin(angle) * reach, bottom + 0.12f * float(corner % 2), std::cos(angle) * reach};
       };
       const auto out = [&](Vec3 p) { return Normalize(Vec3{p.x, reach * 0.75f, p.z}); };
-      const Vec3 corners[] = {rim(i), tip, rim(i + 1)}, normals[] = {out(corners[0]), out(corners[0] + corners[2]), out(corners[2])};
-      const Vec2 uvs[] = {InPart(leaves::kBranch, {0, 0}), InPart(leaves::kBranch, {0.5f, 1}), InPart(leaves::kBranch, {1, 0})};
+      const Vec3 corners[] = {rim(i), tip, rim(i + 1)},
+                 normals[] = {out(corners[0]), out(corners[0] + corners[2]), out(corners[2])};
+      const Vec2 uvs[] = {InPart(leaves::kBranch, {0, 0}), InPart(leaves::kBranch, {0.5f, 1}),
+                          InPart(leaves::kBranch, {1, 0})};
       solid.AddFace(corners, normals, uvs, color);
     }
   }
@@ -159,7 +164,8 @@ void Spruce(Solid& solid, unsigned seed, int level) {
 
 void Crown(Solid& solid, Vec3 at, Vec3 radius, Leaves leaves, int level, int twigs, float twig, Chance& chance) {
   if (level) return AddLump(solid, at, radius * 1.05f, leaves, 0, 0.1f, chance);
-  AddLump(solid, at, radius * 0.8f, {Lerp(leaves.bottom, leaves.top, 0.55f), Bright(leaves.bottom, 0.85f)}, 1, 0.12f, chance);
+  AddLump(solid, at, radius * 0.8f, {Lerp(leaves.bottom, leaves.top, 0.55f), Bright(leaves.bottom, 0.85f)}, 1, 0.12f,
+          chance);
   AddTwigs(solid, at, radius * 0.86f, leaves, twigs, twig, chance);
 }
 
@@ -185,7 +191,7 @@ void Poplar(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float tall = chance(5.0f, 6.0f);
   const Leaves leaves{Rgb(0x9DB168), Rgb(0x627D4F)};
-  AddTrunk(solid, {0, -0.5f, 0}, {0, 2.4f, 0}, 0.26f, 0.2f, Rgb(0x7D6D59), level ? 3 : 5);
+  AddTrunk(solid, {0, -0.5f, 0}, {0, 4.5f, 0}, 0.26f, 0.16f, Rgb(0x7D6D59), level ? 3 : 5);
   Crown(solid, {0, 1.6f + tall, 0}, {chance(1.1f, 1.3f), tall, chance(1.1f, 1.3f)}, leaves, level, 36, 1.9f, chance);
 }
 
@@ -199,13 +205,14 @@ void Bush(Solid& solid, unsigned seed, int level) {
 void Stone(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float size = chance(0.8f, 1.5f);
-  AddLump(solid, {0, size * 0.25f, 0}, Vec3{chance(1, 1.4f), chance(0.6f, 0.9f), 1} * size, {Rgb(0xB3AC9C), Rgb(0x7F7A70), true},
-          level ? 0 : 1, 0.13f, chance, 0.1f);
+  AddLump(solid, {0, size * 0.25f, 0}, Vec3{chance(1, 1.4f), chance(0.6f, 0.9f), 1} * size,
+          {Rgb(0xB3AC9C), Rgb(0x7F7A70), true}, level ? 0 : 1, 0.13f, chance, 0.1f);
 }
 
 constexpr PlantKind kKinds[] = {
-    {"spruce", 3, 0.5f, 3.0f, true, Spruce}, {"oak", 3, 0.6f, 4.6f, true, Oak},    {"birch", 3, 0.35f, 3.0f, true, Birch},
-    {"poplar", 2, 0.5f, 2.6f, true, Poplar}, {"bush", 3, 0.8f, 1.6f, true, Bush}, {"stone", 3, 2, 2.4f, false, Stone},
+    {"spruce", 3, 0.5f, 3.0f, true, Spruce}, {"oak", 3, 0.6f, 4.6f, true, Oak},
+    {"birch", 3, 0.35f, 3.0f, true, Birch},  {"poplar", 2, 0.5f, 2.6f, true, Poplar},
+    {"bush", 3, 0.8f, 1.6f, true, Bush},     {"stone", 3, 2, 2.4f, false, Stone},
 };
 
 }  // namespace
@@ -236,7 +243,8 @@ void WritePlants(const modelling::Output& out) {
         modelling::Shade({&alone, 1}, 0.45f);
         const std::string file = path + (level ? "Far" : "");
         out.Mesh(file, *mesh);
-        const Json renderer{{"mesh", file}, {"materials", {"Maps/Plants/Leaves"}}, {"casting", 0}, {"receivesShadow", false}};
+        const Json renderer{
+            {"mesh", file}, {"materials", {"Maps/Plants/Leaves"}}, {"casting", 0}, {"receivesShadow", false}};
         if (level == 0) {
           templates["components"]["MeshRenderer"] = renderer;
           if (kind.falls) {
@@ -248,7 +256,8 @@ void WritePlants(const modelling::Output& out) {
             templates["components"]["MeshCollider"] = {{"mesh", path + "Far"}, {"convex", true}};
           }
         } else if (kind.falls) {
-          templates["children"] = {{{"name", "Far"}, {"layer", int(kHidden)}, {"components", {{"MeshRenderer", renderer}}}}};
+          templates["children"] = {
+              {{"name", "Far"}, {"layer", int(kHidden)}, {"components", {{"MeshRenderer", renderer}}}}};
         }
       }
       out.Data(path + ".node.json", templates);

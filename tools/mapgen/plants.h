@@ -12,9 +12,9 @@ namespace mapgen {
 struct PlantKind {
   std::string_view name;
   int shapes;
-  float width;      // of the trunk, for vehicles that run against it; 0: they drive through
-  float room;       // metres to the next one
-  bool falls;       // when it is hit; stones don't
+  float width;  // of the trunk, for vehicles that run against it; 0: they drive through
+  float room;   // metres to the next one
+  bool falls;   // when it is hit; stones don't
   void (*grow)(modelling::Solid& solid, unsigned seed, int level);  // level 0 near, 1 far
 };
 std::span<const PlantKind> PlantKinds();

@@ -14,7 +14,7 @@ struct LayerName {
   int layer;
   bool breaks;
 };
-constexpr LayerName kLayers[] = {{"cover", kCover, false}, {"wood", kWood, true},     {"concrete", kConcrete, true},
+constexpr LayerName kLayers[] = {{"cover", kCover, false}, {"wood", kWood, true},      {"concrete", kConcrete, true},
                                  {"jump", kJump, false},   {"bridge", kBridge, false}, {"none", 0, false}};
 
 const LayerName& LayerOf(std::string_view name, const modelling::SourceLine& line) {
@@ -43,7 +43,8 @@ Prop Props::Make(const std::string& name) {
       prop.layer = layer.layer;
       prop.breaks = layer.breaks;
     } else if (line.kind == "collider") {
-      const Json box{{"center", modelling::Numbers(line.Vector("at", {}))}, {"size", modelling::Numbers(line.Vector("size", engine::kOne))}};
+      const Json box{{"center", modelling::Numbers(line.Vector("at", {}))},
+                     {"size", modelling::Numbers(line.Vector("size", engine::kOne))}};
       if (line.Has("turn") || line.Has("layer")) {  // one of its own kind
         Json child = Node("Collider", line.Vector("at", {}));
         child["rot"] = modelling::Numbers(line.Vector("turn", {}));

@@ -10,8 +10,8 @@ namespace mapgen {
 
 // A thing that people made, from data/maps/props/NAME.txt: shapes (tools/modelling/shapes.h), and
 //
-//   layer cover                            # cover, wood, concrete, jump, bridge, none: what vehicles and shells do with it
-//   collider size=4,2,1 at=0,1,0 turn=…    # boxes that stand in the way; layer=… for one that differs
+//   layer cover                            # cover, wood, concrete, jump, bridge, none: what vehicles and shells do
+//   with it collider size=4,2,1 at=0,1,0 turn=…    # boxes that stand in the way; layer=… for one that differs
 struct Prop {
   std::string path;  // of its template
   std::shared_ptr<engine::Mesh> mesh;

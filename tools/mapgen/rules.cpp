@@ -26,8 +26,10 @@ Json Group(const std::string& name, int layer, Json children) {
 Json Border(const Ground& ground, float margin) {
   constexpr float kThick = 6, kHigh = 120;
   const float size = ground.size, middle = size / 2, out = margin - kThick / 2;
-  return {Wall("West", {out, 30, middle}, {kThick, kHigh, size}), Wall("East", {size - out, 30, middle}, {kThick, kHigh, size}),
-          Wall("South", {middle, 30, out}, {size, kHigh, kThick}), Wall("North", {middle, 30, size - out}, {size, kHigh, kThick})};
+  return {Wall("West", {out, 30, middle}, {kThick, kHigh, size}),
+          Wall("East", {size - out, 30, middle}, {kThick, kHigh, size}),
+          Wall("South", {middle, 30, out}, {size, kHigh, kThick}),
+          Wall("North", {middle, 30, size - out}, {size, kHigh, kThick})};
 }
 
 Json DeepWater(const Ground& ground) {

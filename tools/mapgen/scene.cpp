@@ -26,27 +26,41 @@ void WriteScene(const Map& map, const modelling::Output& out) {
   Json camera = Node("Main Camera", map.ground.Point(middle) + Vec3{0, 12, -25});
   camera["tag"] = "MainCamera";
   camera["rot"] = {20, 0, 0};
-  camera["components"] = {{"Camera", {{"far", 1500}, {"mask", ~(1 << kHidden | 1 << 5 | 1 << 30)}}}, {"AudioListener", Json::object()}};
+  camera["components"] = {{"Camera", {{"far", 1500}, {"mask", ~(1 << kHidden | 1 << 5 | 1 << 30)}}},
+                          {"AudioListener", Json::object()}};
 
   Json sun = Node("Sun", {middle.x, 100, middle.y});
   sun["rot"] = {air.sun.x, air.sun.y, 0};
-  sun["components"]["DirectionalLight"] = {{"color", Of(air.light)}, {"intensity", air.strength}, {"shadowStrength", 0.75}};
+  sun["components"]["DirectionalLight"] = {
+      {"color", Of(air.light)}, {"intensity", air.strength}, {"shadowStrength", 0.75}};
 
   Json surroundings = Node("Envoriment", {middle.x, 0, middle.y});
-  surroundings["components"]["EnvorimentSetter"] = {
-      {"bEnableFog", true}, {"mMode", 1}, {"mFogColor", Of(air.horizon)}, {"mFogStart", air.fogStart}, {"mFogEnd", air.fogEnd},
-      {"mAmbientColor", Of(air.skyLight)}, {"ShadowLightmap", map.folder + "/Light"}, {"MapSize", {size, size}},
-      {"SkyMat", map.folder + "/Sky"}, {"MapTexture", "GUI/BattleMipMap/" + map.name}, {"SceneHasBridge", true}, {"SceneHasJump", true}};
+  surroundings["components"]["EnvorimentSetter"] = {{"bEnableFog", true},
+                                                    {"mMode", 1},
+                                                    {"mFogColor", Of(air.horizon)},
+                                                    {"mFogStart", air.fogStart},
+                                                    {"mFogEnd", air.fogEnd},
+                                                    {"mAmbientColor", Of(air.skyLight)},
+                                                    {"ShadowLightmap", map.folder + "/Light"},
+                                                    {"MapSize", {size, size}},
+                                                    {"SkyMat", map.folder + "/Sky"},
+                                                    {"MapTexture", "GUI/BattleMipMap/" + map.name},
+                                                    {"SceneHasBridge", true},
+                                                    {"SceneHasJump", true}};
 
   Json nodes{camera, sun, surroundings};
   nodes.insert(nodes.end(), map.nodes.begin(), map.nodes.end());
-  out.Data("Scenes/" + map.name + ".scene.json",
-           {{"surroundings",
-             {{"ambientSky", Of(air.skyLight)}, {"ambientGround", Of(air.groundLight)}, {"skyTop", Of(air.top)},
-              {"skyHorizon", Of(air.horizon)}, {"sky", map.folder + "/Sky"},
-              {"fogColor", Of(air.horizon)}, {"fogStart", air.fogStart},
-              {"fogEnd", air.fogEnd}, {"lightmaps", {map.folder + "/Light"}}}},
-            {"nodes", nodes}});
+  out.Data("Scenes/" + map.name + ".scene.json", {{"surroundings",
+                                                   {{"ambientSky", Of(air.skyLight)},
+                                                    {"ambientGround", Of(air.groundLight)},
+                                                    {"skyTop", Of(air.top)},
+                                                    {"skyHorizon", Of(air.horizon)},
+                                                    {"sky", map.folder + "/Sky"},
+                                                    {"fogColor", Of(air.horizon)},
+                                                    {"fogStart", air.fogStart},
+                                                    {"fogEnd", air.fogEnd},
+                                                    {"lightmaps", {map.folder + "/Light"}}}},
+                                                  {"nodes", nodes}});
 }
 
 }  // namespace mapgen

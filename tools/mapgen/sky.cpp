@@ -18,7 +18,8 @@ constexpr int kPeriod = 4096;
 
 // How thick the clouds are over a place of a flat layer high up.
 float Cover(Vec2 at) {
-  const Vec2 bent = at + Vec2{Clouds(at.x + 90, at.y + 90, kPeriod, 2, 5), Clouds(at.x + 50, at.y + 50, kPeriod, 2, 6)} * 0.5f;
+  const Vec2 bent =
+      at + Vec2{Clouds(at.x + 90, at.y + 90, kPeriod, 2, 5), Clouds(at.x + 50, at.y + 50, kPeriod, 2, 6)} * 0.5f;
   const float heaps = Clouds(bent.x * 0.55f + 200, bent.y * 0.55f + 200, kPeriod, 6, 7);
   return Smooth(0.50f, 0.66f, heaps);
 }
@@ -43,12 +44,14 @@ Color SkyColor(const Air& air, Vec3 direction) {
 }  // namespace
 
 void WriteSky(const Map& map, const modelling::Output& out) {
-  out.Picture(map.folder + "/Sky", modelling::MakePicture(2048, 1024, [&](float u, float v) {
-    const float around = u * 2 * std::numbers::pi_v<float>, up = (v - 0.5f) * std::numbers::pi_v<float>;
-    if (up < -0.1f) return map.air.horizon;
-    return SkyColor(map.air, {std::sin(around) * std::cos(up), std::sin(up), std::cos(around) * std::cos(up)});
-  }));
-  out.Data(map.folder + "/Sky.material.json", {{"shader", "Unlit/Color"}, {"properties", {{"_MainTex", map.folder + "/Sky"}}}});
+  out.Picture(
+      map.folder + "/Sky", modelling::MakePicture(2048, 1024, [&](float u, float v) {
+        const float around = u * 2 * std::numbers::pi_v<float>, up = (v - 0.5f) * std::numbers::pi_v<float>;
+        if (up < -0.1f) return map.air.horizon;
+        return SkyColor(map.air, {std::sin(around) * std::cos(up), std::sin(up), std::cos(around) * std::cos(up)});
+      }));
+  out.Data(map.folder + "/Sky.material.json",
+           {{"shader", "Unlit/Color"}, {"properties", {{"_MainTex", map.folder + "/Sky"}}}});
 }
 
 }  // namespace mapgen

@@ -53,10 +53,12 @@ void WriteGroundTextures(const Output& out) {
   write("DryGrass", [](float u, float v) { return Meadow(u, v, Rgb(0x9A9055), Rgb(0xBCB179), 55); });
   write("Earth", Earth);
   write("Rock", Rock);
-  out.Picture("Maps/Props/Painted", MakePicture(256, 256, [](float u, float v) {
-    return Bright({1, 1, 1, 1}, 1 - 0.16f * Clouds(u * 6, v * 6, 6, 4, 91) - 0.05f * Noise(u * 64, v * 64, 64, 92));
-  }));
-  out.Data("Maps/Props/Painted.material.json", {{"shader", "Scenery"}, {"properties", {{"_MainTex", "Maps/Props/Painted"}}}});
+  out.Picture(
+      "Maps/Props/Painted", MakePicture(256, 256, [](float u, float v) {
+        return Bright({1, 1, 1, 1}, 1 - 0.16f * Clouds(u * 6, v * 6, 6, 4, 91) - 0.05f * Noise(u * 64, v * 64, 64, 92));
+      }));
+  out.Data("Maps/Props/Painted.material.json",
+           {{"shader", "Scenery"}, {"properties", {{"_MainTex", "Maps/Props/Painted"}}}});
   out.Data("Maps/Ground/Outlands.material.json", {{"shader", "Scenery"}, {"queue", 2101}});
   out.Data("Maps/Ground/Water.material.json",
            {{"shader", "Water"}, {"queue", 3000}, {"properties", {{"_Color", "#3C6A6ED9"}}}});

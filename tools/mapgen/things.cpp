@@ -1,5 +1,6 @@
 #include "tools/mapgen/plants.h"
 #include "tools/mapgen/props.h"
+#include "tools/modelling/picture.h"
 
 #include <algorithm>
 #include <cmath>
@@ -32,7 +33,8 @@ public:
     const float step = line.Number("step", 4), turn = std::atan2(way.x, way.y) * 57.29578f - 90;
     const int gap = int(line.Number("gap", 0)), count = std::max(1, int(std::round(Length(way) / step)));
     for (int i = 0; i < count; ++i)
-      if (gap == 0 || i % gap != gap - 1) Place(prop, from + way * ((float(i) + 0.5f) / float(count)), turn, NAN, way * (1 / Length(way)));
+      if (gap == 0 || i % gap != gap - 1)
+        Place(prop, from + way * ((float(i) + 0.5f) / float(count)), turn, NAN, way * (1 / Length(way)));
   }
 
   void Wood(const SourceLine& line) {
@@ -80,7 +82,8 @@ private:
 
   bool Free(Vec2 at, float room) const {
     const Ground& ground = map_.ground;
-    if (!ground.Inside(at, 3) || ground.ToRoad(at) < 1.6f || ground.ToRiver(at) < 1.5f || ground.InField(at) > 0) return false;
+    if (!ground.Inside(at, 3) || ground.ToRoad(at) < 1.6f || ground.ToRiver(at) < 1.5f || ground.InField(at) > 0)
+      return false;
     if (ground.Normal(at).y < 0.78f) return false;
     return std::ranges::none_of(taken_, [&](const Vec3& other) {  // z: how much room it has
       return Length(Vec2{other.x, other.y} - at) < std::max(room, other.z);
@@ -102,20 +105,26 @@ private:
     map_.occluders.Add(*prop.mesh, engine::Compose(place, engine::FromEuler({0, turn, lean}), engine::kOne));
     taken_.push_back({at.x, at.y, prop.radius + 1});
     map_.footprints.push_back({at.x, at.y, prop.radius * 0.85f});
+    if (prop.layer == kCover && prop.radius > 3)
+      map_.spots.push_back({{at.x, at.y, prop.radius * 0.8f}, modelling::Rgb(0xB06A4C)});
   }
 
   void Grow(const PlantKind& kind, Vec2 at, unsigned random) {
     const int shape = int(random % unsigned(kind.shapes));
     const float turn = float(random / 7 % 360), size = 0.82f + 0.4f * float(random / 11 % 100) / 100;
     const Vec3 place = map_.ground.Point(at);
-    Json node{{"use", PlantPath(kind, shape)}, {"pos", modelling::Numbers(place)}, {"rot", {0, turn, 0}},
+    Json node{{"use", PlantPath(kind, shape)},
+              {"pos", modelling::Numbers(place)},
+              {"rot", {0, turn, 0}},
               {"scale", modelling::Numbers(engine::kOne * size)}};
     if (kind.falls) node["components"]["StaticDynamicMeshHolder"] = {{"ObjInstanceID", ++lastPlant_}};
     plants_.push_back(std::move(node));
     modelling::Solid solid;
     kind.grow(solid, unsigned(shape), 0);
-    map_.occluders.Add(*solid.Take(), engine::Compose(place, engine::AngleAxis(turn, engine::kUp), engine::kOne * size));
+    map_.occluders.Add(*solid.Take(),
+                       engine::Compose(place, engine::AngleAxis(turn, engine::kUp), engine::kOne * size));
     taken_.push_back({at.x, at.y, kind.room * 0.8f});
+    map_.spots.push_back({{at.x, at.y, kind.room * 0.45f}, modelling::Rgb(kind.falls ? 0x5B7349 : 0x9A958A)});
   }
 
   Map& map_;

@@ -7,7 +7,8 @@ namespace modelling {
 // Leaves, blades and needles, painted one over the other. Places and sizes are in pixels, from the bottom left.
 class Canvas {
 public:
-  Canvas(int width, int height, Color under) : picture_(MakePicture(width, height, [=](float, float) { return under; })) {}
+  Canvas(int width, int height, Color under)
+      : picture_(MakePicture(width, height, [=](float, float) { return under; })) {}
 
   // Narrows towards both ends; `from` is where it grows. Beyond `area` (x, y, width, height) nothing is painted.
   void Leaf(Vec2 from, Vec2 to, float width, Color color, engine::Rect area);

@@ -39,7 +39,8 @@ void InParallel(std::size_t count, const std::function<void(std::size_t)>& each)
 
 void Occluders::Add(const engine::Mesh& mesh, const engine::Mat4& place) {
   const auto corner = [&](std::size_t i) { return TransformPoint(place, mesh.vertices[mesh.indices[i]].position); };
-  for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3) triangles.push_back({corner(i), corner(i + 1), corner(i + 2)});
+  for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3)
+    triangles.push_back({corner(i), corner(i + 1), corner(i + 2)});
 }
 
 // ---- depth
@@ -99,7 +100,8 @@ float DepthPicture::Light(Vec3 point, float blur) const {
 
 // ---- the sky
 
-std::vector<float> SkyLight(const Occluders& occluders, std::span<const SurfacePoint> points, int directions, int size) {
+std::vector<float> SkyLight(const Occluders& occluders, std::span<const SurfacePoint> points, int directions,
+                            int size) {
   const std::vector<Vec3> sky = SkyDirections(directions);
   std::vector<std::vector<float>> parts(sky.size());
   InParallel(sky.size(), [&](std::size_t i) {
@@ -145,7 +147,7 @@ void Shade(std::span<const std::pair<engine::Mesh*, engine::Mat4>> meshes, float
     for (std::size_t i = 0; i < mesh->vertices.size(); ++i) {
       const engine::Vertex& vertex = mesh->vertices[i];
       const Vec3 normal = Normalize(TransformVector(place, vertex.normal));
-      const Vec3 inside = engine::Lerp(vertex.position, middles[i] / std::max(counts[i], 1.0f), 0.35f);
+      const Vec3 inside = engine::Lerp(vertex.position, middles[i] / std::max(counts[i], 1.0f), 0.5f);
       // Faces that look down get what the ground throws back.
       const Vec3 open = Normalize(normal + Vec3{0, normal.y < 0 ? -1.2f * normal.y + 0.4f : 0.4f, 0});
       points.push_back({TransformPoint(place, inside) + normal * lift, open});

@@ -38,8 +38,10 @@ CellDistance Cells(float x, float y, int period, unsigned seed) {
       const int cx = Wrap(i + dx, period), cy = Wrap(j + dy, period);
       const engine::Vec2 to{float(i + dx) + Hash(cx, cy, seed) - x, float(j + dy) + Hash(cx, cy, seed + 5) - y};
       const float distance = Length(to);
-      if (distance < found.nearest) found = {distance, found.nearest};
-      else found.second = std::min(found.second, distance);
+      if (distance < found.nearest)
+        found = {distance, found.nearest};
+      else
+        found.second = std::min(found.second, distance);
     }
   return found;
 }

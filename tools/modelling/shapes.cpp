@@ -23,10 +23,8 @@ struct Brush {
 void Box(const Brush& brush, const SourceLine& line) {
   const Vec3 half = line.Vector("size", engine::kOne) * 0.5f;
   const float inset = line.Number("inset", 0);  // of the top
-  const Ring ring = Cut(Rectangle(half.x, half.z), brush.bevel);
-  std::vector<Ring> rings;
-  if (brush.bevel > 0) rings = {Raised(Shrunk(ring, brush.bevel), -half.y), Raised(ring, brush.bevel - half.y)};
-  else rings = {Raised(ring, -half.y)};
+  const Ring ring = Rectangle(half.x, half.z);
+  std::vector<Ring> rings{Raised(ring, -half.y)};
   if (brush.bevel > 0) rings.push_back(Raised(Shrunk(ring, inset), half.y - brush.bevel));
   rings.push_back(Raised(Shrunk(ring, inset + brush.bevel), half.y));
   brush.solid.Add(rings, brush.color);
@@ -93,8 +91,11 @@ void Turned(const Brush& brush, const SourceLine& line) {
   const std::string along = line.Text("along", "y");
   const auto profile = line.Points("profile");
   if (profile.size() < 2) line.Fail("a profile has two points or more");
-  Along(brush, along == "x" ? engine::kRight : along == "z" ? engine::kForward : engine::kUp, profile,
-        brush.Sides(line, 10));
+  Along(brush,
+        along == "x"   ? engine::kRight
+        : along == "z" ? engine::kForward
+                       : engine::kUp,
+        profile, brush.Sides(line, 10));
 }
 
 constexpr std::pair<std::string_view, void (*)(const Brush&, const SourceLine&)> kShapes[] = {
@@ -125,8 +126,9 @@ Color Shapes::ColorOf(const SourceLine& line, std::string_view name) const {
 void Shapes::Read(const SourceLine& line) {
   if (line.words.empty()) line.Fail("a colour is missing");
   if (line.kind == "color") {
-    if (line.words.size() != 2) line.Fail("a colour has a name and a value");
-    colors_[line.words[0]] = ParseColor(line.words[1], line);
+    if (line.words.size() < 2) line.Fail("a colour has a name and a value");
+    Color& color = colors_[line.words[0]] = ParseColor(line.words[1], line);
+    if (line.Word("bare")) color.a = 0;
     return;
   }
   const Color color = ColorOf(line, line.words[0]);

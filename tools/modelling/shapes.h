@@ -10,7 +10,8 @@ namespace modelling {
 // Turns lines of a source into solids:
 //
 //   color hull 7D8F54
-//   box hull size=2,0.4,3 at=0,1,0 bevel=0.05      # centre at `at`
+//   color lamp FFEFC4 bare                         # vehicles' paint doesn't cover it
+//   box hull size=2,0.4,3 at=0,1,0 bevel=0.05      # centre at `at`; the upper edges are bevelled
 //   plan hull outline= -1,2 1,2 1,-2 -1,-2 layers= 0 0.4,0 0.5,0.2
 //                                                  # seen from above (x,z), raised through layers of height and inset
 //   side hull outline= 2,0.5,1 -2,0.5,1 -2,1.2,0.8 # seen from the side (z,y) with half the width at each corner

@@ -42,8 +42,8 @@ std::vector<std::uint32_t> Filled(std::span<const Vec3> ring) {
         break;
       }
     }
-    triangles.insert(triangles.end(), {left[(best + left.size() - 1) % left.size()], left[best],
-                                       left[(best + 1) % left.size()]});
+    triangles.insert(triangles.end(),
+                     {left[(best + left.size() - 1) % left.size()], left[best], left[(best + 1) % left.size()]});
     left.erase(left.begin() + std::ptrdiff_t(best));
   }
   return triangles;
@@ -113,8 +113,11 @@ void Solid::AddFace(std::span<const Vec3> corners, std::span<const Vec3> normals
   const Vec3 flat = Normalize(Facing(corners));
   for (std::size_t i = 0; i < corners.size(); ++i) {
     const Vec3 normal = normals.empty() ? flat : normals[i];
-    mesh_->vertices.push_back({TransformPoint(place, corners[i]), Normalize(TransformVector(place, normal)),
-                               uvs.empty() ? Laid(corners[i], flat, tile) : uvs[i], {}, PackColor(color)});
+    mesh_->vertices.push_back({TransformPoint(place, corners[i]),
+                               Normalize(TransformVector(place, normal)),
+                               uvs.empty() ? Laid(corners[i], flat, tile) : uvs[i],
+                               {},
+                               PackColor(color)});
   }
   auto triangles = Filled(corners);
   if (Mirrored(place)) std::ranges::reverse(triangles);

@@ -26,8 +26,8 @@ Ring Raised(Ring ring, float y);
 
 class Solid {
 public:
-  // Sides between neighbouring rings, and the first and last one filled. `round`: light runs smoothly around. `spot`: the
-  // one place of the texture that it shows.
+  // Sides between neighbouring rings, and the first and last one filled. `round`: light runs smoothly around. `spot`:
+  // the one place of the texture that it shows.
   void Add(std::span<const Ring> rings, Color color, bool round = false, std::optional<Vec2> spot = {});
   // A face with any outline, seen from where it runs clockwise.
   void AddFace(std::span<const Vec3> corners, std::span<const Vec3> normals, std::span<const Vec2> uvs, Color color);

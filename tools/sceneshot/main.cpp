@@ -32,8 +32,10 @@ using namespace engine;
 std::vector<std::string> Split(std::string_view text, char separator) {
   std::vector<std::string> parts{""};
   for (const char c : text)
-    if (c == separator) parts.emplace_back();
-    else parts.back() += c;
+    if (c == separator)
+      parts.emplace_back();
+    else
+      parts.back() += c;
   return parts;
 }
 
@@ -60,16 +62,26 @@ public:
 
   void Do(const std::string& name, const std::string& value) {
     const auto words = Split(value, ',');
-    if (name == "eye") eye_ = Place(words);
-    else if (name == "look") target_ = Place(words);
-    else if (name == "fov") fov_ = std::stof(value);
-    else if (name == "size") Resize(value);
-    else if (name == "put") Put(value);
-    else if (name == "on") on_ = value;
-    else if (name == "turn") FindInTree(*last_, words.at(0))->SetLocalRotation(FromEuler({0, std::stof(words.at(1)), 0}));
-    else if (name == "wait") for (float t = 0; t < std::stof(value); t += 0.033f) engine_.Step(0.033);
-    else if (name == "shot") Shoot(value);
-    else throw std::runtime_error("unknown: " + name);
+    if (name == "eye")
+      eye_ = Place(words);
+    else if (name == "look")
+      target_ = Place(words);
+    else if (name == "fov")
+      fov_ = std::stof(value);
+    else if (name == "size")
+      Resize(value);
+    else if (name == "put")
+      Put(value);
+    else if (name == "on")
+      on_ = value;
+    else if (name == "turn")
+      FindInTree(*last_, words.at(0))->SetLocalRotation(FromEuler({0, std::stof(words.at(1)), 0}));
+    else if (name == "wait")
+      for (float t = 0; t < std::stof(value); t += 0.033f) engine_.Step(0.033);
+    else if (name == "shot")
+      Shoot(value);
+    else
+      throw std::runtime_error("unknown: " + name);
   }
 
 private:
@@ -121,11 +133,13 @@ private:
       display_->ReadBack();
       best = std::min(best, Since(start));
     }
-    if (!GameUtil::SaveByteToFile(file, EncodePng(*display_->ReadBack()))) throw std::runtime_error("can't write " + file);
+    if (!GameUtil::SaveByteToFile(file, EncodePng(*display_->ReadBack())))
+      throw std::runtime_error("can't write " + file);
     std::size_t triangles = 0, draws = 0;
     for (const View& view : frame.views)
       for (const DrawItem& item : std::span(frame.items).subspan(view.firstItem, view.itemCount)) {
-        triangles += item.mesh ? item.mesh->parts[item.part].count / 3 * std::max(item.instanceCount, 1u) : item.indexCount / 3;
+        triangles +=
+            item.mesh ? item.mesh->parts[item.part].count / 3 * std::max(item.instanceCount, 1u) : item.indexCount / 3;
         ++draws;
       }
     std::printf("%s: %zu triangles, %zu draws, %.1f ms\n", file.c_str(), triangles, draws, best);

@@ -97,16 +97,27 @@ private:
       Json properties{{"_MainTex", "Vehicles/Common/" + std::string(material == "lvdai" ? "Track" : "Skin")}};
       if (material == "decal") properties["_Color"] = "#FFFFFF00";  // nothing until a picture is stuck on
       if (material != "decal") {
-        for (const auto& [name, value] : std::initializer_list<std::pair<const char*, Json>>{
-                 {"_Color", "#FFFFFFE6"}, {"_AimColor", "#000000"}, {"_Darkness", 1}, {"_Shadow", 0.3},
-                 {"_RimFactor", -0.55}, {"_HLightFactor", 0.45}, {"_DamageAlpha", 0},
-                 {"_DamageTex", "Vehicles/Common/DamageTex"}, {"_Cube", "Vehicles/Common/CB_ComRef"},
-                 {"_Cubeness", 0.25}, {"_CubeBrightness", 1}, {"_EnvGlossy", 1}, {"_EnvSmooth", 1}, {"_EnvSmoothAdd", 0}})
+        for (const auto& [name, value] :
+             std::initializer_list<std::pair<const char*, Json>>{{"_Color", "#FFFFFFE6"},
+                                                                 {"_AimColor", "#000000"},
+                                                                 {"_Darkness", 1},
+                                                                 {"_Shadow", 0.3},
+                                                                 {"_RimFactor", -0.55},
+                                                                 {"_HLightFactor", 0.45},
+                                                                 {"_DamageAlpha", 0},
+                                                                 {"_DamageTex", "Vehicles/Common/DamageTex"},
+                                                                 {"_Cube", "Vehicles/Common/CB_ComRef"},
+                                                                 {"_Cubeness", 0.25},
+                                                                 {"_CubeBrightness", 1},
+                                                                 {"_EnvGlossy", 1},
+                                                                 {"_EnvSmooth", 1},
+                                                                 {"_EnvSmoothAdd", 0}})
           properties[name] = value;
       }
       const std::string shader = material == "lvdai" ? "VehicleTrack" : material == "decal" ? "Decal" : "VehicleDecal";
-      out_.Data(folder_ + "/" + name_ + "_" + material + ".material.json",
-                {{"shader", "TarskWar/" + shader}, {"queue", material == "decal" ? 3000 : 2000}, {"properties", properties}});
+      out_.Data(
+          folder_ + "/" + name_ + "_" + material + ".material.json",
+          {{"shader", "TarskWar/" + shader}, {"queue", material == "decal" ? 3000 : 2000}, {"properties", properties}});
     }
   }
 

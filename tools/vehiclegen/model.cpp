@@ -23,9 +23,12 @@ public:
     };
     for (const SourceLine& line : lines) {
       const auto command = std::ranges::find(kCommands, line.kind, [](const auto& c) { return c.first; });
-      if (command != std::end(kCommands)) (this->*command->second)(line);
-      else if (shapes_.Knows(line)) shapes_.Read(line);
-      else line.Fail("nobody knows what \"" + line.kind + "\" is");
+      if (command != std::end(kCommands))
+        (this->*command->second)(line);
+      else if (shapes_.Knows(line))
+        shapes_.Read(line);
+      else
+        line.Fail("nobody knows what \"" + line.kind + "\" is");
       line.CheckAllRead();
     }
     EndMesh();
@@ -55,7 +58,8 @@ private:
     part.parent = line.Text("in");
     part.at = line.Vector("at", {});
     part.turn = line.Vector("turn", {});
-    if (!part.parent.empty() && std::ranges::none_of(model_.parts, [&](const Part& p) { return p.name == part.parent; }))
+    if (!part.parent.empty() &&
+        std::ranges::none_of(model_.parts, [&](const Part& p) { return p.name == part.parent; }))
       line.Fail("there is no node \"" + part.parent + "\" above");
     return model_.parts.emplace_back(std::move(part));
   }
@@ -122,7 +126,9 @@ private:
     const auto size = line.Pair("size", {1, 1});
     Part& part = Begin(line);
     modelling::Solid sheet;
-    const Vec3 corners[] = {{-size.x / 2, -size.y / 2, 0}, {-size.x / 2, size.y / 2, 0}, {size.x / 2, size.y / 2, 0},
+    const Vec3 corners[] = {{-size.x / 2, -size.y / 2, 0},
+                            {-size.x / 2, size.y / 2, 0},
+                            {size.x / 2, size.y / 2, 0},
                             {size.x / 2, -size.y / 2, 0}};
     const engine::Vec2 uvs[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
     sheet.AddFace(corners, {}, uvs, {});

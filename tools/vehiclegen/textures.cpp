@@ -42,7 +42,8 @@ Color Track(float u, float v) {
 
 // Large soft-edged patches of three colours.
 Color Camouflage(float u, float v, Color ground, Color dark, Color light) {
-  const float wobbleU = u + 0.05f * (Clouds(u * 4, v * 4, 4, 2, 21) - 0.5f), wobbleV = v + 0.05f * (Clouds(u * 4, v * 4, 4, 2, 22) - 0.5f);
+  const float wobbleU = u + 0.05f * (Clouds(u * 4, v * 4, 4, 2, 21) - 0.5f),
+              wobbleV = v + 0.05f * (Clouds(u * 4, v * 4, 4, 2, 22) - 0.5f);
   const float a = Clouds(wobbleU * 3, wobbleV * 3, 3, 2, 23), b = Clouds(wobbleU * 3, wobbleV * 3, 3, 2, 29);
   Color c = Lerp(ground, dark, Smooth(0.54f, 0.56f, a));
   return Lerp(c, light, Smooth(0.62f, 0.64f, b));
@@ -60,6 +61,28 @@ Color Mirrored(float u, float v) {
   return Lerp(Lerp(Grey(0.92f), Grey(1.0f), cloud), Rgb(0xB9B89A), Smooth(0.62f, 0.75f, out));
 }
 
+// ---- small pictures that effects are made of; white, for the particle brings its colour
+
+float Out(float u, float v) { return Length(engine::Vec2{u - 0.5f, v - 0.5f}) * 2; }
+
+Color Puff(float u, float v) {
+  const float lumps = Clouds(u * 5, v * 5, 64, 4, 101), edge = Out(u, v) + 0.55f * (lumps - 0.5f);
+  return Grey(0.82f + 0.18f * Clouds(u * 5 + 0.5f, v * 5 - 0.6f, 64, 3, 101), 0.9f * Smooth(0.95f, 0.25f, edge));
+}
+Color Glow(float u, float v) {
+  const float near = Clamp01(1 - Out(u, v));
+  return Bright({1, 1, 1, 1}, near * near * (0.75f + 0.5f * Clouds(u * 6, v * 6, 64, 3, 103)));
+}
+Color Spark(float u, float v) { return Grey(Smooth(1, 0.2f, Out(u, v))); }
+Color Crumb(float u, float v) {
+  const float edge = Out(u, v) + 0.8f * (Noise(u * 4, v * 4, 64, 105) - 0.5f);
+  return Grey(0.75f + 0.5f * (u + v - 1), Smooth(0.75f, 0.66f, edge));
+}
+Color Leaf(float u, float v) {
+  const float half = 0.34f * std::sin(v * 3.14159f), beside = std::fabs(u - 0.5f);
+  return Grey(beside < 0.03f ? 0.8f : u < 0.5f ? 0.92f : 1.0f, Smooth(half, half - 0.05f, beside));
+}
+
 }  // namespace
 
 void WriteVehicleTextures(const Output& out) {
@@ -67,13 +90,19 @@ void WriteVehicleTextures(const Output& out) {
   out.Picture("Vehicles/Common/Track", MakePicture(64, 1024, Track));
   out.Picture("Vehicles/Common/DamageTex", MakePicture(256, 256, Damage));
   out.Picture("Vehicles/Common/CB_ComRef", MakePicture(128, 128, Mirrored));
+  constexpr std::pair<const char*, Color (*)(float, float)> kEffects[] = {
+      {"Smoke", Puff}, {"Glow", Glow}, {"Spark", Spark}, {"Crumb", Crumb}, {"Leaf", Leaf}};
+  for (const auto& [name, color] : kEffects) {
+    out.Picture(std::string("Particles/Common/") + name, MakePicture(128, 128, color));
+    out.Data(std::string("Particles/Common/") + name + ".png.json", {{"clamp", true}});
+  }
   const auto camouflage = [&](const char* name, int ground, int dark, int light) {
     out.Picture(std::string("GUI/Decal/") + name, MakePicture(512, 512, [=](float u, float v) {
                   return Camouflage(u, v, Rgb(ground), Rgb(dark), Rgb(light));
                 }));
   };
-  camouflage("camo_forest", 0x7F9488, 0x4C5E57, 0xC9C7A6);
-  camouflage("camo_steppe", 0xCFA766, 0x8A6140, 0xE6D3A3);
+  camouflage("camo_forest", 0x8D9AA0, 0x5B676F, 0xCBCABB);
+  camouflage("camo_steppe", 0xB1956B, 0x826649, 0xD6C6A0);
 }
 
 }  // namespace vehiclegen

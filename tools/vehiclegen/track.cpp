@@ -35,7 +35,8 @@ std::vector<Vec2> Belt(const std::vector<Vec3>& circles, float grow, int sides) 
   for (const Vec3 circle : circles)
     for (int i = 0; i < sides; ++i) {
       const float angle = float(i) * 2 * std::numbers::pi_v<float> / float(sides);
-      points.push_back({circle.x + std::sin(angle) * (circle.z + grow), circle.y - std::cos(angle) * (circle.z + grow)});
+      points.push_back(
+          {circle.x + std::sin(angle) * (circle.z + grow), circle.y - std::cos(angle) * (circle.z + grow)});
     }
   return Hull(std::move(points));
 }

@@ -1,0 +1,206 @@
+// What the game looks for in its vehicles and maps: without it, code finds nothing and says nothing.
+#include "base/Files.h"
+#include "engine/assets/json.h"
+#include "engine/assets/store.h"
+#include "engine/components.h"
+#include "engine/engine.h"
+#include "engine/physics/query.h"
+#include "engine/render/camera.h"
+#include "engine/render/light.h"
+#include "engine/render/renderer.h"
+#include "engine/scene.h"
+#include "engine/terrain.h"
+#include "engine/workers.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_social.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <set>
+
+namespace {
+
+using namespace engine;
+
+struct Content : testing::Test {
+  Content() {
+    RegisterEngineComponents();
+    Module<Workers>().waits = true;
+  }
+  Engine engine;
+  TableSet tables{"build/data/tables"};
+};
+
+Ref<Node> Model(const std::string& path) {
+  const auto model = assets::Load<NodeTemplate>(path);
+  EXPECT_TRUE(model) << path;
+  return model ? Clone(*model->Root()) : nullptr;
+}
+
+std::size_t Triangles(const Node& root, std::string_view part, Include include = Include::All) {
+  std::vector<Ref<Node>> nodes;
+  FindAllBelow(root, part, nodes, include);
+  std::size_t triangles = 0;
+  for (const auto& node : nodes)
+    if (const auto renderer = node->Get<MeshRenderer>(); renderer && !renderer->materials.empty())
+      triangles += renderer->mesh->indices.size() / 3;
+  return triangles;
+}
+
+// ---- vehicles
+
+TEST_F(Content, VehiclesHaveTheNodesThatTheGameLooksFor) {
+  for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
+    SCOPED_TRACE(row.res_id);
+    const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + row.res_id + "/" + row.res_id);
+    ASSERT_TRUE(vehicle);
+    const Ref<Node> body = FindBelow(*vehicle, "vehicle_body");
+    ASSERT_TRUE(body);
+    for (const char* name : {"vehicle_head", "zhongxin", "l_track_p", "r_track_p", "ludai_l", "ludai_r", "lucky",
+                             "flag_p", "decal_l", "body_collider", "turret_collider"})
+      EXPECT_TRUE(FindBelow(*body, name, Include::Active)) << name;
+    for (const char* name : {"vehicle_body_lod1", "vehicle_body_lod2", "vehicle_head_lod1", "vehicle_head_lod2",
+                             "wheel_lod1", "wheel_lod2"})
+      EXPECT_TRUE(FindBelow(*vehicle, name)) << name;
+
+    std::vector<Ref<Node>> tracks, wheels, pipes;
+    FindAllBelow(*body, "vehicle_track", tracks);
+    ASSERT_EQ(tracks.size(), 2u);
+    EXPECT_LT(tracks[0]->LocalPosition().x, 0) << "the left one comes first";
+    EXPECT_NEAR(tracks[0]->Get<MeshRenderer>()->WorldBounds().min.y, 0, 0.05) << "stands on the ground";
+    FindAllBelow(*body, "wheel_", wheels);
+    EXPECT_GE(wheels.size(), 8u);
+    for (const auto& wheel : wheels)
+      EXPECT_EQ(wheel->name.find("_l_") != std::string::npos, wheel->LocalPosition().x < 0);
+    FindAllBelow(*body, "maoyan", pipes);
+    EXPECT_FALSE(pipes.empty());
+
+    EXPECT_LT(Triangles(*vehicle, "", Include::Active), 5500u);
+    EXPECT_LT(Triangles(*vehicle, "_lod2"), 500u);
+    DestroyNow(vehicle);
+  }
+}
+
+TEST_F(Content, WeaponsFitTheirVehicles) {
+  for (const StdEquip& row : tables.GetMetaDataMap<StdEquip>()) {
+    const Ref<Node> weapon = Model("Vehicles/Weapons/" + row.resource + "/" + row.resource);
+    ASSERT_TRUE(weapon);
+    std::vector<Ref<Node>> muzzles;
+    FindAllBelow(*weapon, "firepos", muzzles);
+    ASSERT_FALSE(muzzles.empty()) << row.resource;
+    EXPECT_GT(muzzles[0]->Position().z, 1);
+    DestroyNow(weapon);
+  }
+  for (const StdEquipSlot& slot : tables.GetMetaDataMap<StdEquipSlot>()) {
+    const auto* row = tables.GetMetaData<StdVehicle>(slot.vehicle_id);
+    ASSERT_TRUE(row);
+    const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + row->res_id + "/" + row->res_id);
+    EXPECT_TRUE(FindBelow(*vehicle, slot.equip_slot, Include::Active)) << row->res_id << " " << slot.equip_slot;
+    DestroyNow(vehicle);
+  }
+}
+
+TEST_F(Content, EffectsAndSoundsOfTheTablesExist) {
+  std::set<std::string> sounds{"battleground2"}, particles{"razi_fx_yanchen"};
+  for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
+    sounds.insert({row.move_sound, row.idle_sound, row.hit_bunker_sound, row.die_sound});
+    particles.insert({row.move_smoke_l, row.move_smoke_r});
+  }
+  for (const StdBattleEffect& row : tables.GetMetaDataMap<StdBattleEffect>()) {
+    sounds.insert(row.begin_sound);
+    particles.insert({row.particle_res1, row.particle_res2, row.particle_res3});
+  }
+  sounds.erase("");
+  particles.erase("");
+  for (const std::string& name : sounds) EXPECT_TRUE(assets::Load<SoundClip>("Sounds/" + name)) << name;
+  for (const std::string& name : particles) EXPECT_TRUE(assets::Load<NodeTemplate>("Particles/" + name)) << name;
+}
+
+// ---- maps
+
+struct Maps : Content {
+  void Load(const std::string& scene) {
+    const auto load = LoadScene(scene, LoadMode::Single);
+    ASSERT_TRUE(load) << scene;
+    while (load->Current() == SceneLoad::State::Loading) engine.Step(0.03);
+    ASSERT_EQ(load->Current(), SceneLoad::State::Done) << scene;
+    for (Node* root : engine.activeScene->roots) {
+      root->Collect(colliders);
+      root->Collect(lights);
+      root->Collect(cameras);
+      root->Collect(terrains);
+    }
+  }
+  std::vector<Ref<Collider>> colliders;
+  std::vector<Ref<DirectionalLight>> lights;
+  std::vector<Ref<Camera>> cameras;
+  std::vector<Ref<Terrain>> terrains;
+};
+
+// The numbers by which the server knows things, wherever they stand in the file.
+void CollectIds(const nlohmann::json& json, std::string_view name, std::vector<int>& ids) {
+  if (json.is_object() && json.contains(name)) ids.push_back(json[name].get<int>());
+  if (json.is_structured())
+    for (const nlohmann::json& part : json) CollectIds(part, name, ids);
+}
+
+TEST_F(Maps, HoldWhatBattlesNeed) {
+  for (const StdHelpClientMap& row : tables.GetMetaDataMap<StdHelpClientMap>()) {
+    SCOPED_TRACE(row.SceneName);
+    Load(row.SceneName);
+    ASSERT_EQ(terrains.size(), 1u);
+    const Vec3 size = terrains[0]->Data()->size;
+    EXPECT_EQ(size.x, size.z);
+    ASSERT_EQ(cameras.size(), 1u);
+    EXPECT_EQ(cameras[0]->Node().tag, "MainCamera");
+    EXPECT_EQ(lights.size(), 1u);
+
+    std::map<int, int> onLayer;
+    for (const auto& collider : colliders) ++onLayer[collider->Node().layer];
+    for (const int layer : {8, 9, 10, 11, 15, 16, 20, 23, 31}) EXPECT_GT(onLayer[layer], 0) << "layer " << layer;
+    for (const auto& collider : colliders) {
+      const Node& node = collider->Node();
+      if (node.layer != 11 && node.layer != 25) continue;
+      ASSERT_FALSE(node.Children().empty()) << node.name;
+      EXPECT_TRUE(node.Children().back()->Get<MeshRenderer>()) << node.name;
+      EXPECT_EQ(node.Children().back()->layer, 19) << node.name;
+    }
+
+    const auto bytes = GameUtil::GetByteFromFile("build/assets/Scenes/" + row.SceneName + ".scene.json");
+    const nlohmann::json file = ParseJson(*bytes);
+    std::vector<int> trees;
+    CollectIds(file, "ObjInstanceID", trees);
+    EXPECT_GT(trees.size(), 50u);
+    EXPECT_EQ(std::set(trees.begin(), trees.end()).size(), trees.size()) << "each number once";
+    EXPECT_GT(*std::min_element(trees.begin(), trees.end()), 0);
+  }
+}
+
+TEST_F(Maps, LetVehiclesAppearOnFreeGround) {
+  for (const StdHelpClientMap& row : tables.GetMetaDataMap<StdHelpClientMap>()) {
+    Load(row.SceneName);
+    const Vec3 born{row.BornPoint_x, row.BornPoint_y, row.BornPoint_z};
+    EXPECT_NEAR(born.y, terrains.at(0)->Height(born), 0.3) << row.SceneName;
+    std::array<Ref<Collider>, 1> hit;
+    EXPECT_EQ(OverlapBox(born + kUp * 2, {3, 1.2f, 5}, {}, Layers(8, 9, 10, 11, 16, 20, 25), hit), 0u) << row.SceneName;
+  }
+}
+
+TEST_F(Maps, EndAtTheirBorder) {
+  for (const StdHelpClientMap& row : tables.GetMetaDataMap<StdHelpClientMap>()) {
+    Load(row.SceneName);
+    const Vec3 size = terrains.at(0)->Data()->size, middle{size.x / 2, 0, size.z / 2};
+    for (int turn = 0; turn < 360; turn += 15) {
+      const Vec3 way = AngleAxis(float(turn), kUp) * kForward;
+      RayHit hit;
+      ASSERT_TRUE(Raycast(middle + kUp * 40, way, size.x, Layers(20), &hit)) << turn;
+      EXPECT_GT(std::min({hit.point.x, hit.point.z, size.x - hit.point.x, size.z - hit.point.z}), 5) << turn;
+    }
+  }
+}
+
+}  // namespace

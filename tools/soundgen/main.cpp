@@ -1,0 +1,274 @@
+// soundgen OUTPUT: makes the game's sounds.
+#include "tools/soundgen/synth.h"
+
+#include <sndfile.h>
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace {
+
+using namespace soundgen;
+
+// ---- engines: loops of whole turns
+
+// `turn` seconds for one turn of the shaft; each cylinder fires a little differently.
+Samples Engine(float seconds, float turn, int cylinders, float growl) {
+  const Samples strengths = Noise(float(cylinders * 2) / kRate, 7);
+  Samples sound(Count(seconds));
+  const auto fires = int(std::lround(seconds / turn * float(cylinders)));
+  Samples bang = Tone(
+      0.09f, [](float t) { return 104 - 380 * t; }, [](float p) { return 1 - 2 * p; });  // rich in overtones
+  Mix(bang, Noise(0.09f, 3), 0.8f);
+  LowPass(bang, 1100 * growl);
+  FadeOut(bang, 42);
+  for (int i = 0; i < fires; ++i) {
+    const float loud = 1 + 0.35f * strengths[std::size_t(i) % strengths.size()];
+    const std::size_t start = std::size_t(double(sound.size()) * i / fires);
+    for (std::size_t k = 0; k < bang.size(); ++k) sound[(start + k) % sound.size()] += bang[k] * loud;
+  }
+  Samples air = Noise(seconds, 11);
+  LowPass(air, 900, End::Loops);
+  HighPass(air, 160, End::Loops);
+  Mix(sound, air, 0.6f);
+  HighPass(sound, 45, End::Loops);
+  return sound;
+}
+
+Samples TankIdle() {
+  Samples sound = Engine(2, 0.1f, 4, 1);
+  Level(sound, 0.7f, 1.2f);
+  return sound;
+}
+
+// A faster engine, the whine of its gears, and links that clatter over the wheels.
+Samples TankMove() {
+  constexpr float kSeconds = 2;
+  constexpr int kLinks = 34;
+  Samples sound = Engine(kSeconds, 0.0625f, 4, 1.5f);
+  Mix(sound,
+      Tone(
+          kSeconds, [](float) { return 210.0f; }, [](float p) { return 2 * std::fabs(2 * p - 1) - 1; }),
+      0.08f);
+  Samples clack = Noise(0.05f, 21);
+  LowPass(clack, 2400);
+  HighPass(clack, 500);
+  Mix(clack, Tone(0.05f, [](float) { return 640.0f; }), 0.2f);
+  FadeOut(clack, 75);
+  const Samples wild = Noise(float(kLinks) / kRate, 23);
+  for (int i = 0; i < kLinks; ++i) {
+    const std::size_t start =
+        std::size_t(double(sound.size()) * (i + 0.12 * double(wild[std::size_t(i)]) + 0.2) / kLinks);
+    for (std::size_t k = 0; k < clack.size(); ++k)
+      sound[(start + k) % sound.size()] += clack[k] * (1.3f + 0.6f * wild[std::size_t(i)]);
+  }
+  Level(sound, 0.8f, 1.3f);
+  return sound;
+}
+
+// ---- one after the other: a blow, what it does, and how far it is heard
+
+Samples Thud(float seconds, float high, float low, float fall) {
+  Samples sound = Tone(seconds, [=](float t) { return low + (high - low) * std::exp(-18 * t); });
+  FadeOut(sound, fall);
+  return sound;
+}
+
+Samples Burst(float seconds, float bright, float fall, unsigned seed) {
+  Samples sound = Noise(seconds, seed);
+  LowPass(sound, bright);
+  FadeOut(sound, fall);
+  return sound;
+}
+
+Samples Blast(float seconds, float deep, float bright, unsigned seed) {
+  Samples sound = Thud(seconds * 0.6f, deep * 3.2f, deep, 5 / seconds);
+  Mix(sound, Burst(0.25f, bright, 20, seed), 1.6f);
+  Mix(sound, Burst(seconds, bright * 0.16f, 4.2f / seconds, seed + 1), 3.2f);
+  Echo(sound, 0.23f, 0.42f, 3);
+  Level(sound, 0.95f, 2.4f);
+  return sound;
+}
+
+Samples Crumbs(float seconds, int count, float bright, unsigned seed) {  // small pieces that come down
+  Samples sound(Count(seconds));
+  std::minstd_rand random(seed);
+  for (int i = 0; i < count; ++i) {
+    const float at = float(random() % 1000) / 1000;
+    Samples piece = Burst(0.06f, bright * (0.5f + float(random() % 100) / 100), 60, unsigned(random()));
+    Mix(sound, piece, 1 - 0.7f * at, at * at * (seconds - 0.1f));
+  }
+  return sound;
+}
+
+Samples Bump() {
+  Samples sound = Thud(0.5f, 130, 52, 9);
+  Mix(sound, Burst(0.2f, 1500, 26, 31), 0.8f);
+  for (const float pitch : {310.0f, 467.0f, 733.0f}) {  // the hull rings
+    Samples ring = Tone(0.5f, [=](float) { return pitch; });
+    FadeOut(ring, 12);
+    Mix(sound, ring, 0.09f);
+  }
+  Level(sound, 0.85f, 1.8f);
+  return sound;
+}
+
+Samples TreeFall() {
+  Samples sound(Count(0.1f));
+  for (const auto& [at, loud] :
+       {std::pair(0.0f, 1.0f), std::pair(0.07f, 0.6f), std::pair(0.16f, 0.9f), std::pair(0.3f, 0.4f)})
+    Mix(sound, Burst(0.09f, 3800, 55, unsigned(at * 100) + 41), loud, at);  // the trunk breaks
+  Samples leaves = Noise(1.3f, 45);
+  HighPass(leaves, 1400);
+  LowPass(leaves, 5200);
+  Shape(leaves, [](float t) {
+    return std::min(1.0f, t * 1.6f) * std::exp(-1.6f * std::max(0.0f, t - 0.75f)) * (0.7f + 0.3f * std::sin(t * 31));
+  });
+  Mix(sound, leaves, 0.55f, 0.15f);
+  Mix(sound, Thud(0.5f, 95, 46, 8), 1.0f, 0.85f);
+  Mix(sound, Burst(0.3f, 1100, 14, 47), 0.9f, 0.85f);
+  Level(sound, 0.8f, 1.4f);
+  return sound;
+}
+
+Samples Hit(float deep, float bright, float crumbs, unsigned seed) {
+  Samples sound = Thud(0.7f, deep * 2.5f, deep, 7);
+  Mix(sound, Burst(0.4f, bright, 12, seed), 1.3f);
+  Mix(sound, Crumbs(1.1f, int(crumbs * 24), bright * 0.8f, seed + 3), 0.5f * std::min(crumbs, 1.0f), 0.08f);
+  Level(sound, 0.85f, 2);
+  return sound;
+}
+
+Samples HitWater() {
+  Samples sound = Thud(0.5f, 160, 60, 9);
+  Samples spray = Noise(1.2f, 61);
+  HighPass(spray, 900);
+  LowPass(spray, 4200);
+  Shape(spray, [](float t) { return std::min(1.0f, t * 14) * std::exp(-3.4f * t); });
+  Mix(sound, spray, 1.2f, 0.03f);
+  Level(sound, 0.8f, 1.5f);
+  return sound;
+}
+
+Samples HitVehicle() {
+  Samples sound = Hit(62, 3600, 0.5f, 71);
+  for (const float pitch : {523.0f, 811.0f, 1277.0f, 1931.0f}) {
+    Samples ring = Tone(0.9f, [=](float) { return pitch; });
+    FadeOut(ring, 5 + pitch / 300);
+    Mix(sound, ring, 0.12f);
+  }
+  Level(sound, 0.9f, 1.6f);
+  return sound;
+}
+
+Samples Relive() {
+  Samples sound;
+  for (const auto& [at, pitch] :
+       {std::pair(0.0f, 392.0f), std::pair(0.12f, 523.25f), std::pair(0.24f, 659.25f), std::pair(0.36f, 783.99f)}) {
+    Samples note = Tone(0.9f, [=](float) { return pitch; });
+    Mix(note, Tone(0.9f, [=](float) { return pitch * 2; }), 0.25f);
+    Shape(note, [](float t) { return std::min(1.0f, t * 40) * std::exp(-4.5f * t); });
+    Mix(sound, note, 0.5f, at);
+  }
+  Echo(sound, 0.19f, 0.35f, 2);
+  Level(sound, 0.6f);
+  return sound;
+}
+
+Samples Click() {
+  Samples sound = Thud(0.07f, 900, 520, 70);
+  Mix(sound, Burst(0.02f, 6000, 220, 81), 0.4f);
+  Level(sound, 0.45f);
+  return sound;
+}
+
+// ---- music: slow chords under a few high notes, in a loop
+
+float Pitch(int note) { return 440 * std::exp2(float(note - 69) / 12); }
+
+void AddNote(Samples& sound, int note, float at, float seconds, float loud, float soft) {
+  const float pitch = Pitch(note);
+  Samples tone = Tone(seconds, [=](float t) { return pitch * (1 + 0.0015f * std::sin(t * 29)); });
+  Mix(tone, Tone(seconds, [=](float) { return pitch * 2.003f; }), 0.3f);
+  Mix(tone, Tone(seconds, [=](float) { return pitch * 0.999f; }), 0.7f);
+  Shape(tone, [=](float t) { return std::min({1.0f, t / soft, (seconds - t) / soft}); });
+  const std::size_t start = Count(at);
+  for (std::size_t i = 0; i < tone.size(); ++i) sound[(start + i) % sound.size()] += tone[i] * loud;
+}
+
+Samples Battleground() {
+  constexpr float kBar = 4.0f;
+  constexpr int kChords[][4] = {{45, 57, 60, 64}, {41, 57, 60, 65}, {48, 55, 60, 64}, {43, 55, 59, 62},
+                                {45, 57, 60, 64}, {38, 57, 62, 65}, {41, 57, 60, 65}, {40, 56, 59, 64}};
+  constexpr int kMelody[][2] = {{76, 0},  {74, 3},  {72, 4},  {69, 6},  {72, 8},  {74, 10}, {71, 12}, {67, 14},
+                                {76, 16}, {77, 19}, {74, 20}, {69, 22}, {72, 24}, {71, 26}, {68, 28}, {71, 30}};
+  Samples sound(Count(kBar * float(std::size(kChords))));
+  for (std::size_t bar = 0; bar < std::size(kChords); ++bar) {
+    const float at = float(bar) * kBar;
+    for (const int note : kChords[bar]) AddNote(sound, note, at, kBar + 1.2f, note < 50 ? 0.30f : 0.14f, 1.1f);
+    for (int beat = 0; beat < 8; ++beat) {  // a far drum
+      Samples drum = Thud(0.4f, 120, 55, 11);
+      const std::size_t start = Count(at + float(beat) * kBar / 8);
+      for (std::size_t i = 0; i < drum.size(); ++i)
+        sound[(start + i) % sound.size()] += drum[i] * (beat % 4 == 0 ? 0.5f : beat % 4 == 3 ? 0.28f : 0.12f);
+    }
+  }
+  for (const auto& [note, beat] : kMelody) AddNote(sound, note, float(beat) * kBar / 4, 1.9f, 0.10f, 0.25f);
+  LowPass(sound, 3800, End::Loops);
+  Level(sound, 0.5f, 1.2f);
+  return sound;
+}
+
+constexpr std::pair<std::string_view, Samples (*)()> kSounds[] = {
+    {"tank_idle", TankIdle},
+    {"tank_move", TankMove},
+    {"bump", Bump},
+    {"tree_fall", TreeFall},
+    {"cannon_light", [] { return Blast(1.1f, 46, 5200, 101); }},
+    {"cannon_heavy", [] { return Blast(1.7f, 34, 4200, 111); }},
+    {"explosion",
+     [] {
+       Samples sound = Blast(2.2f, 29, 3000, 121);
+       Mix(sound, Crumbs(1.8f, 46, 2600, 123), 0.35f, 0.3f);
+       Level(sound, 0.95f, 1.3f);
+       return sound;
+     }},
+    {"hit_ground", [] { return Hit(44, 1500, 1.2f, 131); }},
+    {"hit_bunker", [] { return Hit(58, 3000, 1.8f, 141); }},
+    {"hit_wood", [] { return Hit(92, 2600, 1.5f, 151); }},
+    {"hit_vehicle", HitVehicle},
+    {"hit_water", HitWater},
+    {"wood_break", [] { return Hit(110, 3400, 2.2f, 161); }},
+    {"stone_break", [] { return Hit(66, 2000, 2.6f, 171); }},
+    {"relive", Relive},
+    {"ui_click", Click},
+    {"battleground2", Battleground},
+};
+
+void Write(const std::filesystem::path& file, const Samples& samples) {
+  SF_INFO info{};
+  info.samplerate = kRate;
+  info.channels = 1;
+  info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+  SNDFILE* out = sf_open(file.c_str(), SFM_WRITE, &info);
+  if (!out) throw std::runtime_error("can't write " + file.string());
+  const bool whole = sf_write_float(out, samples.data(), sf_count_t(samples.size())) == sf_count_t(samples.size());
+  if (sf_close(out) != 0 || !whole) throw std::runtime_error("can't write " + file.string());
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  if (count != 2) throw std::runtime_error("usage: soundgen OUTPUT");
+  const std::filesystem::path folder = std::filesystem::path(arguments[1]) / "Sounds";
+  std::filesystem::create_directories(folder);
+  for (const auto& [name, make] : kSounds) Write(folder / (std::string(name) + ".wav"), make());
+  return 0;
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "soundgen: %s\n", error.what());
+  return 1;
+}

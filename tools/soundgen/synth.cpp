@@ -1,0 +1,66 @@
+#include "tools/soundgen/synth.h"
+
+#include <algorithm>
+
+namespace soundgen {
+
+Samples Noise(float seconds, unsigned seed) {
+  std::minstd_rand random(seed * 977 + 5);
+  Samples samples(Count(seconds));
+  for (float& sample : samples) sample = float(random() % 20001) / 10000 - 1;
+  return samples;
+}
+
+Samples Tone(float seconds, const std::function<float(float)>& pitch, const std::function<float(float)>& wave) {
+  Samples samples(Count(seconds));
+  double phase = 0;
+  for (std::size_t i = 0; i < samples.size(); ++i) {
+    phase += double(pitch(float(i) / kRate)) / kRate;
+    const auto part = float(phase - std::floor(phase));
+    samples[i] = wave ? wave(part) : std::sin(part * 6.2831853f);
+  }
+  return samples;
+}
+
+void LowPass(Samples& samples, float pitch, End end) {
+  const float share = 1 - std::exp(-6.2831853f * pitch / kRate);
+  float a = 0, b = 0;
+  for (int round = end == End::Loops ? 0 : 1; round < 2; ++round)  // the first round only warms up
+    for (float& sample : samples) {
+      a += share * (sample - a);
+      b += share * (a - b);
+      if (round) sample = b;
+    }
+}
+
+void HighPass(Samples& samples, float pitch, End end) {
+  Samples low = samples;
+  LowPass(low, pitch, end);
+  for (std::size_t i = 0; i < samples.size(); ++i) samples[i] -= low[i];
+}
+
+void Shape(Samples& samples, const std::function<float(float)>& loudness) {
+  for (std::size_t i = 0; i < samples.size(); ++i) samples[i] *= loudness(float(i) / kRate);
+}
+
+void Mix(Samples& into, const Samples& what, float loudness, float at) {
+  const std::size_t start = Count(at);
+  if (into.size() < start + what.size()) into.resize(start + what.size());
+  for (std::size_t i = 0; i < what.size(); ++i) into[start + i] += what[i] * loudness;
+}
+
+void Echo(Samples& samples, float delay, float loudness, int times) {
+  Samples back = samples;
+  for (int i = 1; i <= times; ++i) {
+    LowPass(back, 2600.0f / float(i));
+    Mix(samples, back, std::pow(loudness, float(i)), delay * float(i) * (1 + 0.07f * float(i % 3)));
+  }
+}
+
+void Level(Samples& samples, float peak, float drive) {
+  float most = 1e-6f;
+  for (const float sample : samples) most = std::max(most, std::fabs(sample));
+  for (float& sample : samples) sample = peak * std::tanh(sample / most * drive) / std::tanh(drive);
+}
+
+}  // namespace soundgen
