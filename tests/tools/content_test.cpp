@@ -190,6 +190,21 @@ TEST_F(Maps, LetVehiclesAppearOnFreeGround) {
   }
 }
 
+TEST_F(Maps, HaveBridgesThatMeetTheGround) {
+  for (const StdHelpClientMap& row : tables.GetMetaDataMap<StdHelpClientMap>()) {
+    Load(row.SceneName);
+    for (const auto& collider : colliders) {
+      const auto* deck = dynamic_cast<BoxCollider*>(collider.get());
+      if (!deck || deck->Node().layer != 23) continue;
+      for (const float end : {-1.0f, 1.0f}) {
+        const Vec3 half = deck->Size() * 0.5f,
+                   edge = deck->Node().Position() + deck->Node().Rotation() * Vec3{0, half.y, end * half.z};
+        EXPECT_NEAR(terrains.at(0)->Height(edge + deck->Node().Forward() * end), edge.y, 0.3) << row.SceneName;
+      }
+    }
+  }
+}
+
 TEST_F(Maps, EndAtTheirBorder) {
   for (const StdHelpClientMap& row : tables.GetMetaDataMap<StdHelpClientMap>()) {
     Load(row.SceneName);

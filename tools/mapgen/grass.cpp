@@ -21,7 +21,7 @@ struct Look {
   int sheets;                 // that cross each other, so that a tuft has no thin side
 };
 constexpr Look kLooks[kKinds] = {
-    {1.0f, 0.5f, 2.3f, 2}, {0.9f, 0.55f, 2.3f, 2}, {1.9f, 1.0f, 1.15f, 1}, {1.2f, 1.6f, 1.9f, 2}};
+    {1.0f, 0.5f, 2.3f, 2}, {0.9f, 0.55f, 2.3f, 2}, {1.7f, 1.0f, 1.0f, 1}, {1.2f, 1.6f, 1.9f, 2}};
 constexpr int kPart = 128;  // pixels of one kind
 
 void PaintBlades(const modelling::Output& out) {
@@ -78,7 +78,9 @@ public:
     for (float z = low.y; z < low.y + side; z += step)
       for (float x = low.x; x < low.x + side; x += step) {
         const Vec2 at{x + Chance() * step, z + Chance() * step};
-        if (Chance() < Density(kind, at)) tufts.push_back({at, Chance() * 360, 0.8f + 0.4f * Chance()});
+        if (Chance() >= Density(kind, at)) continue;
+        const float turn = kind == kCorn ? float(random_() % 2) * 90 + Chance() * 24 : Chance() * 360;  // sown in rows
+        tufts.push_back({at, turn, 0.8f + 0.4f * Chance()});
       }
     std::ranges::shuffle(tufts, random_);  // each half covers the whole square
     std::vector<Blade> blades;

@@ -132,9 +132,10 @@ float Ground::Land(Vec2 at) const {
 }
 
 float Ground::Height(Vec2 at) const {
-  float height = Land(at);
+  float height = Land(at), toRoad = 1e9f;
   for (const Road& road : roads_) {
     const Path::Nearest near = road.path.To(at);
+    toRoad = std::min(toRoad, near.distance - road.width * 0.5f);
     if (near.distance > road.width * 0.5f + 9 || road.heights.empty()) continue;
     const float step = near.along / Road::kStep;
     const std::size_t i = std::min(std::size_t(step), road.heights.size() - 2);
@@ -145,7 +146,8 @@ float Ground::Height(Vec2 at) const {
     const float away = river.path.To(at).distance, half = river.width * 0.5f;
     const float shape = 0.85f + 0.3f * Clouds(at.x / 9 + 50, at.y / 9 + 50, kPeriod, 2, 13);
     const float bed = water - river.deep * (1 - Smooth(0.15f, 1, away / half / shape) * 0.9f);
-    const float bank = 4 + 2.2f * std::max(0.0f, height - water);  // high banks are as soft as low ones
+    // High banks are as soft as low ones, but steep where a bridge begins.
+    const float bank = Lerp(2.5f, 4 + 2.2f * std::max(0.0f, height - water), Smooth(1, 10, toRoad));
     height = std::min(height, Lerp(bed, height, Smooth(half * shape, half * shape + bank, away)));
   }
   return height;

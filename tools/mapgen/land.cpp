@@ -33,12 +33,12 @@ std::vector<float> GridLines(float size) {
 // Meadows below, woods on the slopes, bare stone above.
 Color FarColor(const Ground& ground, Vec2 at, Vec3 normal) {
   const float height = ground.Height(at), patches = modelling::Clouds(at.x / 60 + 40, at.y / 60 + 40, 4096, 3, 31);
-  const float high = modelling::Smooth(85, 130, height + 40 * (patches - 0.5f));
+  const float high = modelling::Smooth(115, 165, height + 40 * (patches - 0.5f));
   const float steep = modelling::Smooth(0.86f, 0.72f, normal.y);
   const float dry = modelling::Smooth(0.3f, 0.7f, patches);
   const Color meadow = engine::Lerp(kGroundColors[0], kGroundColors[1], dry * 0.8f);
   const Color slope = engine::Lerp(meadow, modelling::Rgb(0x5F7349), Woodland(ground, at));
-  return engine::Lerp(slope, kGroundColors[3], std::max(high, steep * 0.6f));
+  return engine::Lerp(slope, kGroundColors[3], std::max(high, steep * 0.3f));
 }
 
 // Small trees, all in one mesh, where vehicles never come.

@@ -81,7 +81,7 @@ void Write(const modelling::Output& out) {
              {{"shader", shader}, {"properties", {{"_MainTex", "Maps/Plants/Leaves"}, {"_Cutoff", 0.3}}}});
   };
   material("Leaves", "TarskWar/TreeLeaf");
-  material("Far", "Scenery");  // doesn't sway
+  material("Far", "Scenery/Cutout");  // doesn't sway
 }
 
 }  // namespace mapgen::leaves

@@ -60,7 +60,7 @@ void PaintLight(const Map& map, const Output& out) {
   out.Picture(map.folder + "/Light", modelling::MakePicture(kSunSide, kSunSide, [&](float u, float v) {
                 const Vec3 at = on(u * ground.size, v * ground.size) + Vec3{0, 0.35f, 0};
                 const float open = Smooth(0.05f, 1.0f, skyAt(u, v));
-                return Color{sun.Light(at, 0.9f), 0.35f + 0.65f * open, open, 1};
+                return Color{0.06f + 0.94f * sun.Light(at, 0.9f), 0.58f + 0.42f * open, open, 1};
               }));
   out.Data(map.folder + "/Light.png.json", {{"clamp", true}});
 }
@@ -100,10 +100,9 @@ GroundMix MixAt(const Ground& ground, Vec2 at) {
   float earth = Smooth(0.9f, -0.5f, ground.ToRoad(at) + fine * 2.2f);
   earth = std::max(earth, Smooth(1.5f, 0.2f, here - ground.water + fine * 1.2f));  // banks and the river's bed
   earth = std::max(earth, Smooth(0.42f, 0.6f, slope + fine * 0.3f) * 0.7f);
-  float dry = Smooth(0.42f, 0.66f, wide + fine * 0.35f + slope * 0.3f + (here - 18) * 0.008f) * 0.85f;
+  float dry = Smooth(0.42f, 0.66f, wide + fine * 0.35f + slope * 0.3f + (here - 18) * 0.004f) * 0.8f;
   const float field = ground.InField(at);
   dry = std::max(dry, field);
-  earth = std::max(earth, field * 0.35f);
 
   GroundMix mix{};
   float left = 1;

@@ -104,7 +104,7 @@ private:
     props_nodes_.push_back(std::move(node));
     map_.occluders.Add(*prop.mesh, engine::Compose(place, engine::FromEuler({0, turn, lean}), engine::kOne));
     taken_.push_back({at.x, at.y, prop.radius + 1});
-    map_.footprints.push_back({at.x, at.y, prop.radius * 0.85f});
+    map_.footprints.push_back({at.x, at.y, prop.radius});
     if (prop.layer == kCover && prop.radius > 3)
       map_.spots.push_back({{at.x, at.y, prop.radius * 0.8f}, modelling::Rgb(0xB06A4C)});
   }
@@ -120,7 +120,7 @@ private:
     if (kind.falls) node["components"]["StaticDynamicMeshHolder"] = {{"ObjInstanceID", ++lastPlant_}};
     plants_.push_back(std::move(node));
     modelling::Solid solid;
-    kind.grow(solid, unsigned(shape), 0);
+    kind.grow(solid, unsigned(shape), 1);  // good enough for a shadow
     map_.occluders.Add(*solid.Take(),
                        engine::Compose(place, engine::AngleAxis(turn, engine::kUp), engine::kOne * size));
     taken_.push_back({at.x, at.y, kind.room * 0.8f});

@@ -70,7 +70,11 @@ void Front(const Brush& brush, const SourceLine& line) {
   brush.solid.place = base;
 }
 
-void Along(const Brush& brush, Vec3 axis, const std::vector<Vec3>& profile, int sides) {
+void Along(const Brush& brush, Vec3 axis, std::vector<Vec3> profile, int sides) {
+  if (brush.level > 0) {  // a plain cylinder
+    const float widest = std::ranges::max(profile, {}, &Vec3::y).y;
+    profile = {{profile.front().x, widest, 0}, {profile.back().x, widest, 0}};
+  }
   const Quat turn = engine::FromToRotation(engine::kUp, axis);
   std::vector<Ring> rings;
   for (const Vec3 point : profile) {
