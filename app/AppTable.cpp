@@ -8,7 +8,9 @@
 #include "core/stage/StageSubsystem.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
-#include "scene/components.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/Register.h"
+#include "scene/SceneSubsystem.h"
 
 // All that the game consists of. The order is that of start-up, of every frame's walk and, reversed, of the end. A name
 // alone keeps the place of what isn't there yet: put the class in when you build it.
@@ -16,7 +18,7 @@ namespace {
 
 constexpr AppStep kBefore[] = {
     {"GameSetting", GameSetting::Register},
-    {"RegisterSceneComponents", RegisterSceneComponents},
+    {"RegisterScene", RegisterScene},
     {"InitializeGameNetProtocolCM", GameNetProtocolDefine::InitializeGameNetProtocolCM},
     {"InitializeGameNetProtocolSM", GameNetProtocolDefine::InitializeGameNetProtocolSM},
     {"RegisteLoginStageEvent"},
@@ -30,14 +32,14 @@ constexpr AppStep kBefore[] = {
 constexpr SubsystemRow kSubsystems[] = {
     Subsystem<NetSubsystem>("NetSubsystem"),
     Subsystem<EventSubsystem>("EventSubsystem"),
-    {"ResourceSubsystem"},
+    Subsystem<ResourceSubsystem>("ResourceSubsystem"),
     Subsystem<LogSubsystem>("LogSubsystem"),
     Subsystem<TimerSubsystem>("TimerSubsystem"),
     Subsystem<ConsoleSubSystem>("ConsoleSubSystem"),
     {"VideoPlayerSubSystem"},
     {"JoystickSubsystem"},
     {"InputSubsystem"},
-    {"SceneSubsystem"},
+    Subsystem<SceneSubsystem>("SceneSubsystem"),
     {"UISubsystem"},
     Subsystem<StageSubsystem>("StageSubsystem"),
     {"VoiceChatSubSystem"},

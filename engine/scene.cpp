@@ -12,7 +12,6 @@ namespace engine {
 namespace {
 
 struct SceneFile : Asset {
-  static const AssetKind kKind;
   std::unique_ptr<NodeFile> nodes;  // null when the file was damaged
   nlohmann::json surroundings;
 
@@ -33,10 +32,10 @@ std::shared_ptr<Asset> LoadSceneFile(const AssetFile& file) {
 
 std::shared_ptr<Asset> NoScene() { return std::make_shared<SceneFile>(); }
 
-constinit const AssetKind SceneFile::kKind{"scene", {".scene.json"}, &LoadSceneFile, &NoScene};
-
-struct SceneNotice {
+struct SceneLoads {
   Callback<void(Scene&, LoadMode)> loaded;
+  std::uint64_t asked = 0;     // so many loads were asked for
+  std::uint64_t firstLive = 0;  // what was asked for before this one comes too late
 };
 
 void EndScenesBut(const Scene& kept) {
@@ -46,12 +45,15 @@ void EndScenesBut(const Scene& kept) {
 
 }  // namespace
 
+constinit const AssetKind kSceneKind{"scene", {".scene.json"}, &LoadSceneFile, &NoScene};
+
 std::shared_ptr<const SceneLoad> LoadScene(std::string name, LoadMode mode, std::shared_ptr<AssetStore> from) {
   if (!from) from = assets::Store().shared_from_this();
   const std::string path = "Scenes/" + name;
-  if (!from->Exists(SceneFile::kKind, path)) return nullptr;
+  if (!from->Exists(kSceneKind, path)) return nullptr;
   auto load = std::make_shared<SceneLoad>();
-  load->request_ = from->LoadAsync(SceneFile::kKind, path, [=](const std::shared_ptr<Asset>& file) {
+  load->number_ = ++Module<SceneLoads>().asked;
+  load->request_ = from->LoadAsync(kSceneKind, path, [=](const std::shared_ptr<Asset>& file) {
     from->Unload(path);
     load->Enter(name, mode, file.get());
   });
@@ -66,7 +68,7 @@ float SceneLoad::Progress() const {
 void SceneLoad::Enter(const std::string& name, LoadMode mode, Asset* file) {
   state_ = State::Failed;
   const auto* stored = static_cast<SceneFile*>(file);
-  if (!stored || !stored->nodes) return;
+  if (!stored || !stored->nodes || number_ < Module<SceneLoads>().firstLive) return;
   const Ref<Node> top = stored->nodes->Build();
 
   Engine& engine = Engine::Current();
@@ -77,6 +79,7 @@ void SceneLoad::Enter(const std::string& name, LoadMode mode, Asset* file) {
     stored->nodes->Read(stored->surroundings, [&](const FieldInput& in) { ReadField(in, *scene.surroundings); });
   });
   if (mode == LoadMode::Single) {
+    Module<SceneLoads>().firstLive = number_;
     engine.activeScene = &scene;
     EndScenesBut(scene);
   }
@@ -86,7 +89,7 @@ void SceneLoad::Enter(const std::string& name, LoadMode mode, Asset* file) {
   OnSceneLoaded()(scene, mode);
 }
 
-Callback<void(Scene&, LoadMode)>& OnSceneLoaded() { return Module<SceneNotice>().loaded; }
+Callback<void(Scene&, LoadMode)>& OnSceneLoaded() { return Module<SceneLoads>().loaded; }
 
 Scene* FindScene(std::string_view name) {
   const auto& scenes = Engine::Current().scenes;

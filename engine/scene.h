@@ -12,8 +12,10 @@ namespace engine {
 class AssetRequest;
 class AssetStore;
 
+extern const AssetKind kSceneKind;  // of scene files
+
 enum class LoadMode {
-  Single,    // ends all other scenes first; only persistent nodes stay
+  Single,    // ends all other scenes first, and loads that were asked for earlier; only persistent nodes stay
   Additive,
 };
 
@@ -28,6 +30,7 @@ private:
   friend std::shared_ptr<const SceneLoad> LoadScene(std::string name, LoadMode mode, std::shared_ptr<AssetStore> from);
   void Enter(const std::string& name, LoadMode mode, Asset* file);
   std::weak_ptr<const AssetRequest> request_;
+  std::uint64_t number_ = 0;
   State state_ = State::Loading;
 };
 

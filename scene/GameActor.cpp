@@ -3,13 +3,13 @@
 #include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/Geometry.h"
-#include "engine/assets/store.h"
 #include "engine/audio/source.h"
 #include "engine/physics/query.h"
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
 #include "engine/ui/shown.h"
+#include "resources/ResourceSubsystem.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
 
@@ -80,8 +80,9 @@ Ref<engine::Canvas> GameActor::GetCachedUICamera() {
   auto& canvas = Cached::Ins().uiCanvas;
   if (!canvas) canvas = GetUICameraByLayer(LAYER_UI);
   if (!canvas)
-    if (const auto root = engine::assets::Load<engine::NodeTemplate>("GUI/GuiPrefab/UIRoot"))
-      canvas = engine::Clone(*root->Root())->GetBelow<engine::Canvas>(engine::Include::All);
+    ResourceSubsystem::LoadResourceInstanceAsyn(0, "GUI/GuiPrefab/UIRoot", [&](Ref<engine::Node> root) {
+      if (root) canvas = root->GetBelow<engine::Canvas>(engine::Include::All);
+    }, true);
   return canvas;
 }
 

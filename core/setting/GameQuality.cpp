@@ -45,19 +45,10 @@ constexpr const char* kShaders[] = {
 };
 constexpr const char* kTrackShaders[] = {"TarskWar/VehicleTrack", "TarskWar/VehicleTrackAgent"};
 
-std::size_t Level() { return std::size_t(std::clamp(Num(Quality()), 0, 2)); }
+std::size_t Level(EQuality quality = Quality()) { return std::size_t(std::clamp(Num(quality), 0, 2)); }
 
 void UpdateBloom() {
   if (const auto camera = engine::Camera::Main()) camera->post.bloom = EnableBloomPostProcess() ? 0.5f : 0;
-}
-
-void UpdateShaders() {
-  auto& globals = engine::Module<engine::ShaderGlobals>();
-  for (const char* shader : kShaders) globals.maxDetail[shader] = kShaderDetail[Level()];
-  for (const char* shader : kTrackShaders)
-    globals.maxDetail[shader] = EnableDynamicShadow() ? kShaderDetail[Level()] : kShaderDetail[0];
-  if (Quality() == EQuality_High) globals.keywords.insert("GRASS_VERTEX_WAVING");
-  else globals.keywords.erase("GRASS_VERTEX_WAVING");
 }
 
 void UpdateShadows() { engine::Module<engine::RenderSettings>().shadows = EnableDynamicShadow(); }
@@ -102,7 +93,7 @@ void SetEnableDynamicShadow(bool on) {
   if (on == EnableDynamicShadow()) return;
   kShadow.Set(on);
   UpdateShadows();
-  UpdateShaders();
+  UpdateVehicleShaderQuality(Quality());
   QualityState::Ins().listeners.Notify(Quality());
 }
 
@@ -129,13 +120,22 @@ void UpdateQualityLevel() {
   engine::Module<engine::RenderSettings>().detail = lobby ? 1 : kDetail[Level()];
 }
 
+void UpdateVehicleShaderQuality(EQuality quality) {
+  engine::Module<engine::RenderSettings>().fog = quality != EQuality_Low;
+  auto& globals = engine::Module<engine::ShaderGlobals>();
+  for (const char* shader : kShaders) globals.maxDetail[shader] = kShaderDetail[Level(quality)];
+  for (const char* shader : kTrackShaders)
+    globals.maxDetail[shader] = EnableDynamicShadow() ? kShaderDetail[Level(quality)] : kShaderDetail[0];
+  if (quality == EQuality_High) globals.keywords.insert("GRASS_VERTEX_WAVING");
+  else globals.keywords.erase("GRASS_VERTEX_WAVING");
+}
+
 void UpdateGameQuality() {
   UpdateBloom();
   Services::Ins().UpdateBattleScreenEffect();
   ShowTerrainGrass(true);
-  engine::Module<engine::RenderSettings>().fog = Quality() != EQuality_Low;
   UpdateShadows();
-  UpdateShaders();
+  UpdateVehicleShaderQuality(Quality());
   QualityState::Ins().listeners.Notify(Quality());
 }
 

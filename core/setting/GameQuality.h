@@ -36,6 +36,7 @@ void AddQualityCallback(GameQualityChangedCallback Callback);
 void RemoveQualityCallback(const GameQualityChangedCallback& Callback);
 void ClearQualityCallback();
 void UpdateQualityLevel();
+void UpdateVehicleShaderQuality(EQuality quality);  // what shaders do, and fog; a switch lowers it meanwhile
 void UpdateGameQuality();
 void UpdateDynamicShadowDistance(float SDistance);  // metres; stages have their own
 void UpdateGameSetting(bool helicopter);            // for the vehicle that the camera follows

@@ -2,6 +2,7 @@
 
 #include "engine/render/renderer.h"
 #include "engine/render/settings.h"
+#include "engine/workers.h"
 #include "tests/engine/assets/files.h"
 
 namespace engine {
@@ -28,6 +29,7 @@ struct Scenes : AssetTest {
       "surroundings": {"fogStart": 42, "sun": [1, 0, 0], "lightmaps": [""]},
       "nodes": [{"name": "Herald", "components": {"Herald": {"friend": "Tree"}}},
                 {"use": "Tree", "pos": [5, 0, 0]}, {"use": "Tree", "name": "Other", "active": false}]})");
+    Write("Scenes/Clearing.scene.json", R"({"nodes": []})");
     Write("Scenes/Cut.scene.json", "{\"nodes\": [");
     Open();
   }
@@ -78,6 +80,18 @@ TEST_F(Scenes, AddThemselvesOrFailButNeverStaySilent) {
   EXPECT_EQ(engine.activeScene, first);
   SetActiveScene(*FindScene("Wood"));
   EXPECT_EQ(Node::New()->Scene()->name, "Wood");
+}
+
+// A large scene that arrives after the next switch must not stand in the new one.
+TEST_F(Scenes, ThatWereAskedForBeforeASwitchComeTooLate) {
+  Module<Workers>().waits = true;
+  const auto slow = LoadScene("Wood", LoadMode::Additive), quick = LoadScene("Clearing", LoadMode::Single),
+             after = LoadScene("Wood", LoadMode::Additive);
+  ASSERT_TRUE(StepUntil([&] { return after->Current() != SceneLoad::State::Loading; }));
+  EXPECT_EQ(slow->Current(), SceneLoad::State::Failed);
+  EXPECT_EQ(quick->Current(), SceneLoad::State::Done);
+  EXPECT_EQ(after->Current(), SceneLoad::State::Done);
+  EXPECT_EQ(engine.scenes.size(), 2u);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
 #include "engine/ui/widget.h"
+#include "resources/ResourceSubsystem.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
 #include "tests/scene/SceneTest.h"
@@ -14,7 +15,7 @@ namespace {
 using engine::Node;
 
 struct Actor : SceneTest {
-  Actor() : SceneTest({Subsystem<StageSubsystem>("StageSubsystem")}) {}
+  Actor() : SceneTest({Subsystem<ResourceSubsystem>("ResourceSubsystem"), Subsystem<StageSubsystem>("StageSubsystem")}) {}
   static Ref<engine::Camera> AddCamera() {
     const auto node = Node::New("eye");
     node->tag = "MainCamera";

@@ -3,7 +3,7 @@
 #include "engine/components.h"
 #include "engine/scene.h"
 #include "engine/workers.h"
-#include "scene/components.h"
+#include "scene/Register.h"
 #include "tests/core/TestGame.h"
 
 #include <gtest/gtest.h>
@@ -12,7 +12,7 @@
 struct SceneTest : testing::Test {
   explicit SceneTest(std::vector<SubsystemRow> subsystems = {}) : game(std::move(subsystems)) {
     engine::RegisterEngineComponents();
-    RegisterSceneComponents();
+    RegisterScene();
     engine::Module<engine::Workers>().waits = true;
   }
   void Open(const char* scene) {

@@ -1,0 +1,16 @@
+#include "scene/Register.h"
+
+#include "core/Services.h"
+#include "scene/AsynSceneLoading.h"
+#include "scene/EnvorimentSetter.h"
+#include "scene/GameActor.h"
+
+void RegisterScene() {
+  engine::RegisterComponent<AsynSceneLoading>();
+  engine::RegisterComponent<EnvorimentSetter>();
+  engine::RegisterComponent<NightfVisionSetter>();
+  Services::Ins().GroundHeight = [](engine::Vec3 at, bool onBunkers, bool onJumps) {
+    float height = 0;
+    return GameActor::SampleTerrainHeight(at, height, 0, onBunkers, onJumps) ? std::optional(height) : std::nullopt;
+  };
+}

@@ -1,0 +1,125 @@
+#include "scene/SceneSubsystem.h"
+
+#include "base/Guard.h"
+#include "core/app/AppTable.h"
+#include "core/app/GameManager.h"
+#include "core/event/EventSubsystem.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/setting/GameQuality.h"
+#include "core/setting/GameSetting.h"
+#include "core/state/RunDatas.h"
+#include "engine/assets/store.h"
+#include "resources/ResourceSubsystem.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
+
+namespace {
+
+struct Target : RunDatas<Target> {
+  std::string name, description;
+  int theme = 40000;
+};
+
+void ClearTimers() {
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->Clear();
+}
+void ClearResources() {
+  if (auto* resources = GameManager::GetSubsystem<ResourceSubsystem>()) resources->ClearCachedResourceTemplate();
+}
+
+// Who tidies up before the old scene goes, in this order. A name alone keeps the place of what isn't there yet: put its
+// function in when you build it.
+constexpr AppStep kCleanUps[] = {
+    {"DepotAdvertisingPictureManager.DestroyPushRechargeUI"},  // recharge pop-ups that wait for the lobby
+    {"UICommonUtil.DestoryStaticWallobject"},                  // widgets on the lobby's wall
+    {"UICommonUtil.ClearUpCacheGlobalTween"},
+    {"GameSetting.UpdateQualityLevel", GameSetting::UpdateQualityLevel},
+    {"GlobalDatas.ClearOtherRoleInfoCB"},        // summaries of other players
+    {"ParticleManager.DestoryParticleManager"},  // pools of particles
+    {"UISubsystem.ClearAllUI"},
+    {"InputSubsystem.ClearKeycodeFunctions"},
+    {"DepotCameraFollow.ClearCameraCacheParam"},  // where the lobby's camera stood
+    {"GameManager.SwitchSceneClearManagerDatas", GameManager::SwitchSceneClearManagerDatas},
+    {"VoiceSoundPlaySubsystem.Clear"},
+    {"TimerSubsystem.Clear", ClearTimers},
+    {"GameSetting.ClearQualityCallback", GameSetting::ClearQualityCallback},
+    {"GameSetting.ClearRealTimeCallback", GameSetting::ClearRealTimeCallback},
+    {"ResourceSubsystem.ClearCachedResourceTemplate", ClearResources},
+};
+
+}  // namespace
+
+// ---- where to
+
+const std::string& SceneSubsystem::LoadSceneName() { return Target::Ins().name; }
+void SceneSubsystem::SetTargetLoadingScene(std::string_view SceneName) { Target::Ins().name = SceneName; }
+const std::string& SceneSubsystem::LodSceneDesc() { return Target::Ins().description; }
+void SceneSubsystem::SetLodSceneDesc(std::string_view TextId) { Target::Ins().description = TextId; }
+
+int SceneSubsystem::DEPOT_THEME_ID() { return Target::Ins().theme; }
+
+bool SceneSubsystem::SetDeportThemeID(int id) {
+  constexpr int kLobbyTheme = 5;  // kind of a decoration
+  const StdTitle* title = GetMetaData<StdTitle>(id);
+  if (!title || title->Type != kLobbyTheme) return false;
+  return std::exchange(Target::Ins().theme, id) != id;
+}
+
+std::size_t SceneSubsystem::GetDeportThemeIndex(int id) {
+  switch (id) {
+    case 40001: return 5;
+    case 40005: return 6;
+    case 40006: return 7;
+    default: return 2;
+  }
+}
+
+// ---- the switch
+
+void SceneSubsystem::Init() { engine::OnSceneLoaded() += {this, &SceneSubsystem::LoadingLevelWasLoaded}; }
+
+void SceneSubsystem::AsyncSwitchScene(std::string_view SceneName, VoidFunctionCallback LoadingSceneIn,
+                                      bool EnableFadeOut) {
+  auto* scenes = GameManager::GetSubsystem<SceneSubsystem>();
+  if (!scenes) return;
+  SetTargetLoadingScene(SceneName);
+  scenes->loadingSceneIn_ = std::move(LoadingSceneIn);
+  scenes->step_ = Step::FadingOut;
+  if (EnableFadeOut) scenes->FadeOutCamera({scenes, &SceneSubsystem::DoAsyncSwitchScene});
+  else scenes->DoAsyncSwitchScene();
+}
+
+void SceneSubsystem::DoAsyncSwitchScene() {
+  GameSetting::UpdateVehicleShaderQuality(EQuality_Low);
+  for (const AppStep& step : kCleanUps)
+    if (step.run) Guard(step.name, step.run);
+  step_ = Step::LoadingSceneComes;
+  // One that is on its way serves this switch too.
+  if (!loadingScene_ || loadingScene_->Current() != engine::SceneLoad::State::Loading)
+    loadingScene_ = engine::LoadScene(std::string(LoadingSceneName), engine::LoadMode::Single);
+}
+
+void SceneSubsystem::LoadingLevelWasLoaded(engine::Scene& scene, engine::LoadMode) {
+  if (scene.name != LoadingSceneName || step_ != Step::LoadingSceneComes) return;
+  step_ = Step::Unloading;
+  engine::assets::UnloadUnused();
+  DisableFadeOut();
+  std::exchange(loadingSceneIn_, {})();
+}
+
+void SceneSubsystem::Update() {
+  const auto tell = [this](MsgCommand command) {
+    step_ = Step::Idle;
+    EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, command, LoadSceneName()));
+  };
+  if (step_ == Step::Unloading && !engine::assets::Store().Unloading()) tell(MsgCmd_Scene_Load);
+  // Only a damaged installation comes here.
+  if (step_ == Step::LoadingSceneComes &&
+      (!loadingScene_ || loadingScene_->Current() == engine::SceneLoad::State::Failed))
+    tell(MsgCmd_Scene_Failded);
+}
+
+bool SceneSubsystem::IsSwitching() {
+  const auto* scenes = GameManager::GetSubsystem<SceneSubsystem>();
+  return scenes && scenes->step_ != Step::Idle;
+}

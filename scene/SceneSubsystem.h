@@ -1,0 +1,63 @@
+#pragma once
+
+#include "core/app/ISubsystem.h"
+#include "engine/scene.h"
+
+#include <algorithm>
+#include <array>
+#include <memory>
+#include <string>
+#include <string_view>
+
+// Leads from one scene to the next: everybody tidies up, the loading scene takes the place of the old one, and its
+// `AsynSceneLoading` brings the new one in.
+//
+//   SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoginSceneName, {this, &Login::ShowLoadingScreen}, true);
+//
+// Local events of type `MsgType_Scene` tell how it goes on; register for them before: Load, Progress, then Finished or
+// Failded, with the scene's name.
+class SceneSubsystem final : public ISubsystem {
+public:
+  // `LoadingSceneIn` is called once, when the loading scene stands. A new switch may begin at any time; it replaces the
+  // running one.
+  static void AsyncSwitchScene(std::string_view SceneName, VoidFunctionCallback LoadingSceneIn, bool EnableFadeOut);
+
+  // Where the next switch leads. The lobby sets a battle's map before it enters the battle's stage.
+  static const std::string& LoadSceneName();
+  static void SetTargetLoadingScene(std::string_view SceneName);
+  static const std::string& LodSceneDesc();  // text id: what the loading screen says about it
+  static void SetLodSceneDesc(std::string_view TextId);
+
+  // The scenes that come with the program. Battle maps aren't among them: servers and tables name these.
+  static constexpr std::array<std::string_view, 8> BuildInScenes{
+      "LoadingScene",      "LoginScene",  "cheku_xin",         "Level02_fresh",
+      "ReplaceDepotScene", "cheku_sulian", "cheku_wanshengjie", "cheku_shengdanjie"};
+  static constexpr std::string_view LoadingSceneName = BuildInScenes[0], LoginSceneName = BuildInScenes[1],
+                                    GuideSceneName = BuildInScenes[3], DepotReplaceTempSceneName = BuildInScenes[4];
+  static bool IsBuildInScene(std::string_view SceneName) { return std::ranges::count(BuildInScenes, SceneName) > 0; }
+
+  // The lobby as the player's theme wants it.
+  static std::string_view DepotSceneName() { return BuildInScenes[GetDeportThemeIndex(DEPOT_THEME_ID())]; }
+  static int DEPOT_THEME_ID();
+  static bool SetDeportThemeID(int id);  // false when it is that one already, or no lobby theme
+  static std::size_t GetDeportThemeIndex(int id);
+
+  // True until the new scene begins to load: what belongs to an earlier switch must not go on.
+  static bool IsSwitching();
+
+  // How the view goes dark before a switch, and comes back.
+  Callback<void(const VoidFunctionCallback& dark)> FadeOutCamera = [](const VoidFunctionCallback& dark) { dark(); };
+  VoidFunctionCallback DisableFadeOut;
+
+  void Init() override;
+  void Update() override;
+
+private:
+  void DoAsyncSwitchScene();
+  void LoadingLevelWasLoaded(engine::Scene& scene, engine::LoadMode mode);
+
+  enum class Step { Idle, FadingOut, LoadingSceneComes, Unloading };
+  Step step_ = Step::Idle;
+  VoidFunctionCallback loadingSceneIn_;
+  std::shared_ptr<const engine::SceneLoad> loadingScene_;
+};

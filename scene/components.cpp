@@ -1,8 +1,0 @@
-#include "scene/components.h"
-
-#include "scene/EnvorimentSetter.h"
-
-void RegisterSceneComponents() {
-  engine::RegisterComponent<EnvorimentSetter>();
-  engine::RegisterComponent<NightfVisionSetter>();
-}

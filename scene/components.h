@@ -1,4 +1,0 @@
-#pragma once
-
-// Makes the components of scene/ known to scene files.
-void RegisterSceneComponents();
