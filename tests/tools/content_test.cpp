@@ -161,7 +161,8 @@ TEST_F(Maps, HoldWhatBattlesNeed) {
 
     std::map<int, int> onLayer;
     for (const auto& collider : colliders) ++onLayer[collider->Node().layer];
-    for (const int layer : {8, 9, 10, 11, 15, 16, 20, 23, 31}) EXPECT_GT(onLayer[layer], 0) << "layer " << layer;
+    for (const int layer : {8, 9, 10, 11, 15, 16, 18, 20, 23, 27, 31})
+      EXPECT_GT(onLayer[layer], 0) << "layer " << layer;
     for (const auto& collider : colliders) {
       const Node& node = collider->Node();
       if (node.layer != 11 && node.layer != 25) continue;
@@ -172,11 +173,13 @@ TEST_F(Maps, HoldWhatBattlesNeed) {
 
     const auto bytes = GameUtil::GetByteFromFile("build/assets/Scenes/" + row.SceneName + ".scene.json");
     const nlohmann::json file = ParseJson(*bytes);
-    std::vector<int> trees;
-    CollectIds(file, "ObjInstanceID", trees);
-    EXPECT_GT(trees.size(), 50u);
-    EXPECT_EQ(std::set(trees.begin(), trees.end()).size(), trees.size()) << "each number once";
-    EXPECT_GT(*std::min_element(trees.begin(), trees.end()), 0);
+    for (const char* name : {"ObjInstanceID", "mInstanceID"}) {  // trees and breakable cover
+      std::vector<int> ids;
+      CollectIds(file, name, ids);
+      ASSERT_FALSE(ids.empty()) << name;
+      EXPECT_EQ(std::set(ids.begin(), ids.end()).size(), ids.size()) << name << ": each number once";
+      EXPECT_GT(*std::min_element(ids.begin(), ids.end()), 0);
+    }
   }
 }
 

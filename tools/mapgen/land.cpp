@@ -43,7 +43,7 @@ Color FarColor(const Ground& ground, Vec2 at, Vec3 normal) {
 
 // Small trees, all in one mesh, where vehicles never come.
 engine::Mesh FarWoods(const Ground& ground) {
-  constexpr int kTrees = 900;
+  constexpr int kTrees = 700;
   constexpr float kReach = 230;
   modelling::Solid woods;
   std::minstd_rand random(5);
@@ -126,7 +126,7 @@ engine::Mesh Outlands(const Ground& ground) {
 
 // Squares wherever the ground lies below the water; red tells how deep.
 engine::Mesh Water(const Ground& ground) {
-  constexpr float kFar = 240, kStep = 2.5f;
+  constexpr float kFar = 240, kStep = 3.5f;
   engine::Mesh mesh;
   const int side = int((ground.size + 2 * kFar) / kStep) + 1;
   std::vector<float> depths(std::size_t(side * side));

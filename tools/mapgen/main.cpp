@@ -56,7 +56,7 @@ int main(int count, char** arguments) try {
     Map map = ReadMap(file.path());
     map.ground.Build();
     AddLand(map, out);
-    AddRules(map);
+    AddRules(map, out);
     AddThings(map, props);
     AddGrass(map, out);
     PaintLand(map, out);

@@ -22,12 +22,11 @@ enum Layer {
   kTree = 11,
   kTerrain = 15,
   kNoGo = 16,
-  kGrass = 17,
+  kHelicopter = 18,
   kHidden = 19,
   kBorder = 20,
   kBridge = 23,
-  kFragileCover = 24,
-  kTreeInGrass = 25,
+  kBreakableCover = 27,
   kJump = 31
 };
 
@@ -63,7 +62,7 @@ Json Node(const std::string& name, Vec3 at, float turn = 0);
 // ---- the steps, in this order
 
 void AddLand(Map& map, const modelling::Output& out);    // terrain, what lies around the map, water
-void AddRules(Map& map);                                 // border, no-go areas, spawn points
+void AddRules(Map& map, const modelling::Output& out);   // border, no-go areas, spawn points
 void AddThings(Map& map, Props& props);                  // houses, walls, trees
 void AddGrass(Map& map, const modelling::Output& out);   // tufts, corn, reeds
 void PaintLand(Map& map, const modelling::Output& out);  // which ground lies where, and the light on it

@@ -12,15 +12,65 @@ namespace {
 struct LayerName {
   std::string_view name;
   int layer;
-  bool breaks;
 };
-constexpr LayerName kLayers[] = {{"cover", kCover, false}, {"wood", kWood, true},      {"concrete", kConcrete, true},
-                                 {"jump", kJump, false},   {"bridge", kBridge, false}, {"none", 0, false}};
+constexpr LayerName kLayers[] = {
+    {"cover", kCover},               // stands
+    {"breakable", kBreakableCover},  // stands until shells have broken it
+    {"wood", kWood},                 // breaks under a vehicle
+    {"concrete", kConcrete},         // the same, harder
+    {"jump", kJump},                 // to drive up and fly off
+    {"bridge", kBridge},             // to drive on, over the ground
+    {"none", 0},
+};
 
 const LayerName& LayerOf(std::string_view name, const modelling::SourceLine& line) {
   const auto found = std::ranges::find(kLayers, name, &LayerName::name);
   if (found == std::end(kLayers)) line.Fail("there is no layer \"" + std::string(name) + "\"");
   return *found;
+}
+
+// Its pieces, each a node, and how they fall to the ground.
+void WriteBroken(const std::string& path, const engine::Mesh& whole, std::vector<std::uint32_t> starts,
+                 const modelling::Output& out) {
+  constexpr float kFall = 0.9f;  // seconds
+  starts.push_back(std::uint32_t(whole.indices.size()));
+  Json pieces = Json::array(), moves = Json::array();
+  for (std::size_t i = 0; i + 1 < starts.size(); ++i) {
+    engine::Mesh piece;
+    engine::Bounds bounds;
+    for (std::uint32_t k = starts[i]; k < starts[i + 1]; ++k) {
+      piece.indices.push_back(k - starts[i]);
+      piece.vertices.push_back(whole.vertices[whole.indices[k]]);
+      bounds.Add(piece.vertices.back().position);
+    }
+    const Vec3 middle = bounds.Center();
+    for (engine::Vertex& vertex : piece.vertices) vertex.position -= middle;
+    piece.Finish();
+    const std::string name = "Piece" + std::to_string(i + 1);
+    out.Mesh(path + "Broken/" + name, piece);
+    Json node = Node(name, middle);
+    node["components"]["MeshRenderer"] = {
+        {"mesh", path + "Broken/" + name}, {"materials", {"Maps/Props/Painted"}}, {"casting", 0}};
+    pieces.push_back(std::move(node));
+
+    const auto chance = [i](unsigned seed) { return modelling::Noise(float(i) * 5.3f, 0.5f, 4096, seed) - 0.5f; };
+    const float slow = 1 / (0.6f + Length(bounds.Extents()));  // large pieces hardly turn
+    const Vec3 way{chance(1) * 1.5f, 0, chance(2) * 5},
+        turn = Vec3{chance(3) * 300, chance(4) * 120, chance(5) * 300} * slow;
+    const float ground = bounds.Extents().y * 0.6f;
+    Json places = Json::array(), turns = Json::array();
+    for (const float t : {0.0f, 0.3f, 0.6f, 0.85f, 1.0f}) {
+      const float time = t * kFall, high = middle.y + 2.2f * time - 0.5f * 9.8f * time * time;
+      const Vec3 at = middle + way * t + Vec3{0, std::max(high, ground) - middle.y, 0};
+      for (const float number : {time, at.x, at.y, at.z}) places.push_back(std::round(double(number) * 1000) / 1000);
+      for (const float number : {time, turn.x * t, turn.y * t, turn.z * t})
+        turns.push_back(std::round(double(number) * 1000) / 1000);
+    }
+    moves.push_back({{"node", name}, {"position", places}, {"rotation", turns}});
+  }
+  out.Data(path + "Broken.data.json", {{"length", kFall}, {"parts", moves}});
+  out.Data(path + "Broken.node.json",
+           {{"components", {{"Animation", {{"clips", Json::array({path + "Broken"})}}}}}, {"children", pieces}});
 }
 
 }  // namespace
@@ -41,7 +91,7 @@ Prop Props::Make(const std::string& name) {
     if (line.kind == "layer") {
       const LayerName& layer = LayerOf(line.words.empty() ? "" : line.words[0], line);
       prop.layer = layer.layer;
-      prop.breaks = layer.breaks;
+      prop.numbered = layer.layer == kBreakableCover;
     } else if (line.kind == "collider") {
       const Json box{{"center", modelling::Numbers(line.Vector("at", {}))},
                      {"size", modelling::Numbers(line.Vector("size", engine::kOne))}};
@@ -61,6 +111,7 @@ Prop Props::Make(const std::string& name) {
     }
     line.CheckAllRead();
   }
+  const std::vector<std::uint32_t> pieces = shapes.solid.pieces;
   prop.mesh = shapes.solid.Take();
   const engine::Bounds& bounds = prop.mesh->bounds;
   prop.radius = std::max({-bounds.min.x, bounds.max.x, -bounds.min.z, bounds.max.z});
@@ -71,6 +122,10 @@ Prop Props::Make(const std::string& name) {
   Json model{{"name", name}, {"layer", prop.layer}};
   model["components"]["MeshRenderer"] = {{"mesh", prop.path}, {"materials", {"Maps/Props/Painted"}}, {"casting", 0}};
   if (!boxes.empty()) model["components"]["BoxCollider"] = boxes;
+  if (prop.numbered) {
+    model["components"]["BunkerBroken"] = {{"BrokenAsset", prop.path + "Broken"}};
+    WriteBroken(prop.path, *prop.mesh, pieces, out_);
+  }
   if (!children.empty()) model["children"] = children;
   out_.Data(prop.path + ".node.json", model);
   return prop;

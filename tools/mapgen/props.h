@@ -16,8 +16,8 @@ struct Prop {
   std::string path;  // of its template
   std::shared_ptr<engine::Mesh> mesh;
   int layer = 0;
-  bool breaks = false;
-  float radius = 0;  // of the ground that it needs
+  bool numbered = false;  // the server decides when it breaks, and knows it by its number
+  float radius = 0;       // of the ground that it needs
 };
 
 class Props {

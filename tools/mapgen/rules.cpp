@@ -45,9 +45,32 @@ Json DeepWater(const Ground& ground) {
   return boxes;
 }
 
+// What helicopters take for the ground: without holes, and never below the water.
+engine::Mesh SmoothGround(const Ground& ground) {
+  constexpr int kSide = 33;
+  engine::Mesh mesh;
+  const float step = ground.size / (kSide - 1);
+  for (int z = 0; z < kSide; ++z)
+    for (int x = 0; x < kSide; ++x) {
+      const Vec2 at{float(x) * step, float(z) * step};
+      float height = ground.water;
+      for (const float dx : {-0.5f, 0.0f, 0.5f})
+        for (const float dz : {-0.5f, 0.0f, 0.5f}) height = std::max(height, ground.Height(at + Vec2{dx, dz} * step));
+      mesh.vertices.emplace_back().position = {at.x, height, at.y};
+    }
+  for (std::uint32_t z = 0; z + 1 < kSide; ++z)
+    for (std::uint32_t x = 0; x + 1 < kSide; ++x) {
+      const std::uint32_t low = z * kSide + x;
+      for (const std::uint32_t corner : {low, low + kSide, low + kSide + 1, low, low + kSide + 1, low + 1})
+        mesh.indices.push_back(corner);
+    }
+  mesh.Finish();
+  return mesh;
+}
+
 }  // namespace
 
-void AddRules(Map& map) {
+void AddRules(Map& map, const modelling::Output& out) {
   Json spawns = Json::array();
   for (const modelling::SourceLine& line : map.things) {
     if (line.kind == "border") {
@@ -63,6 +86,11 @@ void AddRules(Map& map) {
     line.CheckAllRead();
   }
   map.nodes.push_back(Group("DeepWater", kNoGo, DeepWater(map.ground)));
+  out.Mesh(map.folder + "/SmoothGround", SmoothGround(map.ground));
+  Json air = Node("HelicopterGround", {});
+  air["layer"] = int(kHelicopter);
+  air["components"]["MeshCollider"] = {{"mesh", map.folder + "/SmoothGround"}};
+  map.nodes.push_back(std::move(air));
   map.nodes.push_back(Group("SpawnPoints", 0, std::move(spawns)));
 }
 

@@ -101,6 +101,7 @@ private:
       lean = std::atan2(rise, 4.0f) * 57.29578f;
     }
     node["rot"] = modelling::Numbers({0, turn, lean});
+    if (prop.numbered) node["components"]["BunkerBroken"] = {{"mInstanceID", ++lastCover_}};
     props_nodes_.push_back(std::move(node));
     map_.occluders.Add(*prop.mesh, engine::Compose(place, engine::FromEuler({0, turn, lean}), engine::kOne));
     taken_.push_back({at.x, at.y, prop.radius + 1});
@@ -131,7 +132,7 @@ private:
   Props& props_;
   Json props_nodes_ = Json::array(), plants_ = Json::array();
   std::vector<Vec3> taken_;
-  int lastPlant_ = 0;
+  int lastPlant_ = 0, lastCover_ = 0;  // numbers that the server knows
 };
 
 }  // namespace

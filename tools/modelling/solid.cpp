@@ -125,6 +125,7 @@ void Solid::AddFace(std::span<const Vec3> corners, std::span<const Vec3> normals
 }
 
 void Solid::Add(std::span<const Ring> rings, Color color, bool round, std::optional<Vec2> spot) {
+  pieces.push_back(std::uint32_t(mesh_->indices.size()));
   const std::size_t sides = rings.front().size();
   // Outwards is where the last ring's front looks away from the first one.
   const auto middle = [](const Ring& ring) {
@@ -178,6 +179,7 @@ void Solid::Add(const engine::Mesh& mesh) {
 
 std::shared_ptr<engine::Mesh> Solid::Take() {
   mesh_->Finish();
+  pieces.clear();
   return std::exchange(mesh_, std::make_shared<engine::Mesh>());
 }
 

@@ -39,7 +39,7 @@ public:
   float tile = 4;
 
   bool Empty() const { return mesh_->vertices.empty(); }
-  std::size_t Triangles() const { return mesh_->indices.size() / 3; }
+  std::vector<std::uint32_t> pieces;     // where in the mesh's indices each solid begins
   std::shared_ptr<engine::Mesh> Take();  // the mesh so far; begins a new one
 
 private:

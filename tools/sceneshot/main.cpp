@@ -5,7 +5,8 @@
 // Places are x,y,z; a height that begins with + counts from the ground. What else stands before a `shot`:
 //   put=TEMPLATE@x,y,z,heading   sets a model into the scene; on=NODE the next one onto a node of that one
 //   size=1280x720  fov=50  turn=NODE,heading  wait=SECONDS
-// With each picture it prints how many triangles it has, how many draws, and the time.
+// With each picture it prints how many triangles it has, how many draws, and the time; with list=N also which meshes
+// have the most.
 #include "base/Files.h"
 #include "engine/assets/store.h"
 #include "engine/components.h"
@@ -20,9 +21,10 @@
 #include "engine/workers.h"
 #include "engine_gl/display.h"
 
-#include <charconv>
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <map>
 #include <stdexcept>
 
 namespace {
@@ -78,6 +80,8 @@ public:
       FindInTree(*last_, words.at(0))->SetLocalRotation(FromEuler({0, std::stof(words.at(1)), 0}));
     else if (name == "wait")
       for (float t = 0; t < std::stof(value); t += 0.033f) engine_.Step(0.033);
+    else if (name == "list")
+      listed_ = std::stoul(value);
     else if (name == "shot")
       Shoot(value);
     else
@@ -136,19 +140,27 @@ private:
     if (!GameUtil::SaveByteToFile(file, EncodePng(*display_->ReadBack())))
       throw std::runtime_error("can't write " + file);
     std::size_t triangles = 0, draws = 0;
+    std::map<std::string, std::size_t> meshes;
     for (const View& view : frame.views)
       for (const DrawItem& item : std::span(frame.items).subspan(view.firstItem, view.itemCount)) {
-        triangles +=
-            item.mesh ? item.mesh->parts[item.part].count / 3 * std::max(item.instanceCount, 1u) : item.indexCount / 3;
+        const std::size_t one = (item.mesh ? item.mesh->parts[item.part].count : item.indexCount) / 3;
+        meshes[item.mesh ? item.mesh->name : "lines and particles"] += one * std::max(item.instanceCount, 1u);
+        triangles += one * std::max(item.instanceCount, 1u);
         ++draws;
       }
     std::printf("%s: %zu triangles, %zu draws, %.1f ms\n", file.c_str(), triangles, draws, best);
+    std::vector<std::pair<std::size_t, std::string>> heaviest;
+    for (const auto& [name, count] : meshes) heaviest.emplace_back(count, name);
+    std::ranges::sort(heaviest, std::greater());
+    for (const auto& [count, name] : std::span(heaviest).first(std::min(listed_, heaviest.size())))
+      std::printf("  %7zu %s\n", count, name.c_str());
   }
 
   Engine engine_;
   std::unique_ptr<Display> display_;
   Vec3 eye_{0, 10, -10}, target_;
   float fov_ = 50;
+  std::size_t listed_ = 0;
   Ref<Node> last_;
   std::string on_;
 };
