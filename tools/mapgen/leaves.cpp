@@ -42,7 +42,7 @@ struct Painter {
     const Rect area = InPixels(kTwig);
     const Vec2 middle{area.x + area.width / 2, area.y + area.height * 0.5f};
     for (int i = 0; i < kLeaves; ++i) {
-      const float t = float(i) / kLeaves, angle = Chance(0, 6.28f), out = std::sqrt(Chance(0, 1)) * area.width * 0.4f;
+      const float t = float(i) / kLeaves, angle = Chance(0, 6.28f), out = std::sqrt(Chance(0, 1)) * area.width * 0.36f;
       const Vec2 way{std::sin(angle), std::cos(angle)}, from = middle + way * out;
       const float turn = angle + Chance(-0.9f, 0.9f), length = Chance(16, 25);
       canvas.Leaf(from, from + Vec2{std::sin(turn), std::cos(turn)} * length, length * 0.5f,

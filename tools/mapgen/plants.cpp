@@ -105,7 +105,7 @@ void AddTwigs(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int count, floa
     const float up = 1 - 1.7f * (float(i) + 0.5f) / float(count), flat = std::sqrt(std::max(0.0f, 1 - up * up));
     const float angle = float(i) * 2.4f + chance(-0.3f, 0.3f);
     const Vec3 out{std::sin(angle) * flat, up, std::cos(angle) * flat};
-    const Vec3 face = Normalize(out + Vec3{chance(-0.6f, 0.6f), chance(-0.3f, 0.6f), chance(-0.6f, 0.6f)});
+    const Vec3 face = Normalize(out + Vec3{chance(-0.4f, 0.4f), chance(-0.2f, 0.5f), chance(-0.4f, 0.4f)});
     const float large = size * chance(0.42f, 0.56f), turn = chance(0, 6.28f);
     const Vec3 right = Normalize(Cross(std::fabs(face.y) > 0.9f ? engine::kForward : engine::kUp, face)),
                above = Cross(face, right);

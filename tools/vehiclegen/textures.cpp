@@ -40,6 +40,14 @@ Color Track(float u, float v) {
   return Lerp(Grey(bright * Lerp(0.35f, 1.0f, gap)), Bright(mud, bright * 1.1f), 0.35f * Smooth(0.45f, 0.75f, dirt));
 }
 
+// What a track leaves behind: the marks of two links.
+Color Trail(float u, float v) {
+  const float link = v * 2 - std::floor(v * 2), side = Smooth(0, 0.14f, std::min(u, 1 - u));
+  const float bar = Smooth(0.12f, 0.2f, link) * Smooth(0.62f, 0.5f, link), worn = Clouds(u * 4, v * 4, 4, 3, 17);
+  const Color soil = Lerp(Rgb(0x57452F), Rgb(0x6E5A40), worn);
+  return {soil.r, soil.g, soil.b, side * (0.28f + 0.4f * bar) * (0.65f + 0.6f * worn)};
+}
+
 // Large soft-edged patches of three colours.
 Color Camouflage(float u, float v, Color ground, Color dark, Color light) {
   const float wobbleU = u + 0.05f * (Clouds(u * 4, v * 4, 4, 2, 21) - 0.5f),
@@ -88,6 +96,7 @@ Color Leaf(float u, float v) {
 void WriteVehicleTextures(const Output& out) {
   out.Picture("Vehicles/Common/Skin", MakePicture(512, 512, Skin));
   out.Picture("Vehicles/Common/Track", MakePicture(64, 1024, Track));
+  out.Picture("Vehicles/Common/Trail", MakePicture(64, 64, Trail));
   out.Picture("Vehicles/Common/DamageTex", MakePicture(256, 256, Damage));
   out.Picture("Vehicles/Common/CB_ComRef", MakePicture(128, 128, Mirrored));
   constexpr std::pair<const char*, Color (*)(float, float)> kEffects[] = {
