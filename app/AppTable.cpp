@@ -8,6 +8,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/DepotResReplaceSubSystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/Register.h"
 #include "scene/SceneSubsystem.h"
@@ -46,7 +47,7 @@ constexpr SubsystemRow kSubsystems[] = {
     {"FunctionGuideSubsystem"},
     {"VoiceSoundPlaySubsystem"},
     {"KismitSubsystem"},
-    {"DepotResReplaceSubSystem"},
+    Subsystem<DepotResReplaceSubSystem>("DepotResReplaceSubSystem"),
 };
 
 constexpr ManagerSystemRow kManagers[] = {

@@ -6,7 +6,8 @@
 
 namespace engine {
 
-// An opened archive of asset files. It loads like the game's own store, which stands behind it for what it lacks.
+// An opened archive of asset files. It loads like the game's own store, which stands behind it for what it lacks. When it
+// goes, users keep the assets that they have, and loads that run come to their end.
 //
 // A bundle is a zip with the files below the same paths as in data/assets, and an entry "main" that holds the path of
 // the asset which it was made for.
@@ -15,20 +16,14 @@ public:
   // Null, after a log line, when the file is missing or damaged.
   static std::shared_ptr<Bundle> Open(const std::filesystem::path& archive);
   static void OpenAsync(std::filesystem::path archive, Callback<void(std::shared_ptr<Bundle>)> done);
-  static std::vector<std::shared_ptr<Bundle>> AllOpen();
 
   // The path of the asset of that bare name: the main one, if it is called so. Empty when there is none.
   std::string PathOf(std::string_view name) const;
-
-  // Forgets its assets; users keep theirs, and loads that run come to their end.
-  void Close();
-  bool IsOpen() const { return open_; }
 
   Bundle(AssetFiles files, std::shared_ptr<AssetStore> behind);
 
 private:
   std::string main_;
-  bool open_ = true;
 };
 
 }  // namespace engine

@@ -36,9 +36,6 @@ TEST_F(AssetTest, BundlesGoBeforeTheGamesOwnFiles) {
   EXPECT_EQ(bundle->Load<TextAsset>("Common/Name")->text, "bundled");
   EXPECT_EQ(bundle->Load<TextAsset>("Common/Far")->text, "far");
   EXPECT_EQ(assets::Load<TextAsset>("Common/Name")->text, "own");
-  EXPECT_EQ(Bundle::AllOpen().size(), 1u);
-  bundle->Close();
-  EXPECT_TRUE(Bundle::AllOpen().empty());
 }
 
 }  // namespace

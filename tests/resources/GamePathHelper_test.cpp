@@ -1,0 +1,30 @@
+#include "resources/GamePathHelper.h"
+
+#include "core/setting/GamePrefs.h"
+#include "tables/rows_item.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(GamePathHelper, NamesThatFollowARule) {
+  engine::Engine engine;
+  EXPECT_EQ(GamePathHelper::GetVehiclePath("Bulwark"), "Vehicles/Vehicles/Bulwark/Bulwark");
+  EXPECT_EQ(GamePathHelper::GetSoundPath("fire"), "Sounds/fire");
+  EXPECT_EQ(GamePathHelper::GetSoundPath("Battle/Sounds/fire"), "Battle/Sounds/fire");
+  EXPECT_EQ(GamePathHelper::GetSoundPath(""), "");
+  EXPECT_EQ(GamePathHelper::GetBigVipIcon("10"), "GUI/Icons/BigVipIcon/IconVipX_10");
+  EXPECT_EQ(GamePathHelper::GetBigVipIcon("12"), "GUI/Icons/BigVipIcon/IconVipX_12_hw");
+  GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, 40);
+  EXPECT_EQ(GamePathHelper::GetBigVipIcon("12"), "GUI/Icons/BigVipIcon/IconVipX_12");
+
+  StdItem item;
+  item.item_icon = "medal";
+  EXPECT_EQ(GamePathHelper::GetStdItemIconPath(&item), "GUI/Icons/medal");
+  item.item_type = 3;
+  item.item_to_param1 = 9;
+  EXPECT_EQ(GamePathHelper::GetStdItemIconPath(&item), "GUI/Icons/MemberIcon/medal");
+  EXPECT_EQ(GamePathHelper::GetStdItemIconPath(nullptr), "");
+}
+
+}  // namespace
