@@ -4,6 +4,7 @@
 #include <cmath>
 #include <concepts>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <system_error>
 
@@ -16,4 +17,10 @@ template <class T> std::optional<T> ReadNumber(std::string_view text) {
   if constexpr (std::floating_point<T>)
     if (!std::isfinite(value)) return {};
   return value;
+}
+
+// The shortest text from which ReadNumber gets the same number again.
+template <class T> std::string WriteNumber(T value) {
+  char text[40];
+  return {text, std::to_chars(text, text + sizeof text, value).ptr};
 }

@@ -1,5 +1,6 @@
 #include "engine/input.h"
 
+#include "base/Number.h"
 #include "engine/engine.h"
 
 #include <algorithm>
@@ -7,14 +8,26 @@
 
 namespace engine {
 
+namespace key {
+namespace {
+constexpr std::pair<std::string_view, int> kNames[] = {
+    {"backspace", Backspace}, {"tab", Tab},    {"return", Return},   {"escape", Escape},       {"space", Space},
+    {"delete", Delete},       {"up", Up},      {"down", Down},       {"right", Right},         {"left", Left},
+    {"home", Home},           {"end", End},    {"shift", LeftShift}, {"control", LeftControl}, {"alt", LeftAlt},
+    {"enter", KeypadEnter},   {"pad", Pad},
+};
+}  // namespace
+
+std::string Name(int code) {
+  for (const auto& [text, known] : kNames)
+    if (known == code) return std::string(text);
+  return code > ' ' && code < 127 ? std::string(1, char(code)) : "#" + std::to_string(code);
+}
+}  // namespace key
+
 int key::FromName(std::string_view name) {
-  static constexpr std::pair<std::string_view, int> kNames[] = {
-      {"backspace", Backspace}, {"tab", Tab},     {"return", Return},    {"escape", Escape},      {"space", Space},
-      {"delete", Delete},       {"up", Up},       {"down", Down},        {"right", Right},        {"left", Left},
-      {"home", Home},           {"end", End},     {"shift", LeftShift},  {"control", LeftControl}, {"alt", LeftAlt},
-      {"enter", KeypadEnter},   {"pad", Pad},
-  };
   if (name.size() == 1) return name[0];
+  if (name.starts_with('#')) return ReadNumber<int>(name.substr(1)).value_or(0);
   for (const auto& [text, code] : kNames)
     if (text == name) return code;
   int number = 0;
@@ -28,13 +41,54 @@ Input::Input(Engine& engine) {
   engine.At(Phase::Input, [this] { BeginFrame(); });
 }
 
-void Input::FeedKey(int code, bool down) {
-  if (Valid(code)) keys_.push_back({code, down});
+void Input::Tell(std::string_view kind, auto... words) const {
+  if (!onEvent) return;
+  const auto text = [](auto word) {
+    if constexpr (std::is_arithmetic_v<decltype(word)>) return WriteNumber(word);
+    else return std::string(word);
+  };
+  onEvent((std::string(kind) + ... + (" " + text(words))));
 }
 
-void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) { events_.push_back({finger, phase, position, {}}); }
+void Input::FeedKey(int code, bool down) {
+  if (!Valid(code)) return;
+  keys_.push_back({code, down});
+  Tell("key", key::Name(code), down ? "down" : "up");
+}
+
+void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) {
+  events_.push_back({finger, phase, position, {}});
+  static constexpr const char* kPhases[] = {"down", "move", "move", "up", "cancel"};
+  Tell("touch", finger, kPhases[int(phase)], position.x, position.y);
+}
+
+void Input::FeedMouse(Vec2 position) {
+  nextMouse_ = position;
+  Tell("mouse", position.x, position.y);
+}
+
+void Input::FeedWheel(float steps) {
+  nextWheel_ += steps;
+  Tell("wheel", steps);
+}
+
+void Input::FeedAxis(std::string_view name, float value) {
+  axes_[std::string(name)] = value;
+  Tell("axis", name, value);
+}
+
+void Input::FeedText(std::string_view text) {
+  nextText_ += text;
+  Tell("text", text);
+}
+
+void Input::GainFocus() {
+  focused_ = true;
+  Tell("focus", "on");
+}
 
 void Input::LoseFocus() {
+  Tell("focus", "off");
   focused_ = false;
   keys_.clear();
   for (int code = 1; code < key::Count; ++code)

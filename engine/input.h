@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "engine/math/types.h"
 
 #include <bitset>
@@ -20,7 +21,8 @@ inline constexpr int Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 3
                      Up = 273, Down = 274, Right = 275, Left = 276, Home = 278, End = 279, F1 = 282, F12 = 293,
                      RightShift = 303, LeftShift = 304, RightControl = 305, LeftControl = 306, RightAlt = 307,
                      LeftAlt = 308, Mouse1 = 324, Mouse2 = 325, Pad = 350, Count = 512;
-int FromName(std::string_view name);  // "w", "space", "f1", "left", …; 0 when unknown
+int FromName(std::string_view name);  // "w", "space", "f1", "left", …, "#324"; 0 when unknown
+std::string Name(int code);
 }  // namespace key
 
 enum class TouchPhase : std::uint8_t { Began, Moved, Stationary, Ended, Canceled };
@@ -41,13 +43,15 @@ public:
   // Events.
   void FeedKey(int code, bool down);
   void FeedTouch(int finger, TouchPhase phase, Vec2 position);
-  void FeedMouse(Vec2 position) { nextMouse_ = position; }
-  void FeedWheel(float steps) { nextWheel_ += steps; }
-  void FeedAxis(std::string_view name, float value) { axes_[std::string(name)] = value; }
-  void FeedText(std::string_view text) { nextText_ += text; }
+  void FeedMouse(Vec2 position);
+  void FeedWheel(float steps);
+  void FeedAxis(std::string_view name, float value);
+  void FeedText(std::string_view text);
   // Lifts every key and cancels every touch: their releases will never arrive.
   void LoseFocus();
-  void GainFocus() { focused_ = true; }
+  void GainFocus();
+  // Hears of every event, as input scripts write it (input_script.h).
+  Callback<void(const std::string& event)> onEvent;
 
   // State of this frame.
   bool Focused() const { return focused_; }
@@ -63,6 +67,7 @@ public:
   void ClearKeys() { held_.reset(), pressed_.reset(), released_.reset(); }
 
 private:
+  void Tell(std::string_view kind, auto... words) const;
   static bool Valid(int code) { return code > 0 && code < key::Count; }
   void BeginFrame();
   void StepTouches();

@@ -31,10 +31,45 @@ bool PlayTouch(std::istringstream& words) {
   std::string how;
   Vec2 at;
   if (!(words >> finger >> how >> at.x >> at.y)) return false;
-  const auto phase = how == "down" ? TouchPhase::Began : how == "move" ? TouchPhase::Moved : TouchPhase::Ended;
+  static constexpr std::pair<std::string_view, TouchPhase> kPhases[] = {
+      {"down", TouchPhase::Began}, {"move", TouchPhase::Moved}, {"up", TouchPhase::Ended}, {"cancel", TouchPhase::Canceled}};
+  const auto* phase = std::ranges::find(kPhases, how, [](const auto& p) { return p.first; });
+  if (phase == std::end(kPhases)) return false;
+  if (finger == 0) Module<Input>().FeedMouse(at);  // it may be the mouse's button
+  Module<Input>().FeedTouch(finger, phase->second, at);
+  return true;
+}
+
+bool PlayMouse(std::istringstream& words) {
+  Vec2 at;
+  if (!(words >> at.x >> at.y)) return false;
   Module<Input>().FeedMouse(at);
-  Module<Input>().FeedTouch(finger, phase, at);
-  return how == "down" || how == "move" || how == "up";
+  return true;
+}
+
+bool PlayAxis(std::istringstream& words) {
+  std::string name;
+  float value = 0;
+  if (!(words >> name >> value)) return false;
+  Module<Input>().FeedAxis(name, value);
+  return true;
+}
+
+bool PlayText(std::istringstream& words) {
+  std::string text;
+  words.ignore(1);
+  std::getline(words, text);
+  Module<Input>().FeedText(text);
+  return true;
+}
+
+bool PlayFocus(std::istringstream& words) {
+  std::string how;
+  words >> how;
+  if (how == "on") Module<Input>().GainFocus();
+  else if (how == "off") Module<Input>().LoseFocus();
+  else return false;
+  return true;
 }
 
 bool PlayWheel(std::istringstream& words) {
@@ -45,9 +80,20 @@ bool PlayWheel(std::istringstream& words) {
 }
 
 constexpr std::pair<std::string_view, bool (*)(std::istringstream&)> kEvents[] = {
-    {"key", PlayKey}, {"touch", PlayTouch}, {"wheel", PlayWheel}};
+    {"key", PlayKey},   {"touch", PlayTouch}, {"wheel", PlayWheel}, {"mouse", PlayMouse},
+    {"axis", PlayAxis}, {"text", PlayText},   {"focus", PlayFocus}};
 
 }  // namespace
+
+bool PlayInput(const std::string& text) {
+  std::istringstream words = Words(text);
+  std::string verb;
+  words >> verb;
+  const auto* event = std::ranges::find(kEvents, verb, [](const auto& e) { return e.first; });
+  if (event == std::end(kEvents)) return false;
+  if (!event->second(words)) throw std::runtime_error("not a script event: " + text);
+  return true;
+}
 
 InputScript::InputScript(std::string_view text) {
   std::istringstream lines{std::string(text)};
@@ -66,12 +112,7 @@ InputScript::InputScript(std::string_view text) {
 void InputScript::Play(double seconds, const Callback<void(const std::string&)>& command) {
   for (; next_ < events_.size() && events_[next_].at <= seconds; ++next_) {
     const std::string& text = events_[next_].text;
-    std::istringstream words = Words(text);
-    std::string verb;
-    words >> verb;
-    const auto* event = std::ranges::find(kEvents, verb, [](const auto& e) { return e.first; });
-    if (event == std::end(kEvents)) command(text);
-    else if (!event->second(words)) throw std::runtime_error("not a script event: " + text);
+    if (!PlayInput(text)) command(text);
   }
 }
 

@@ -8,12 +8,15 @@
 
 namespace engine {
 
+// Feeds one event, such as "key w down". False when it is none of input.
+bool PlayInput(const std::string& event);
+
 // A recorded or written run: what happens at which second. Tests, demos and bug reports play it like a player.
 //
 //   # seconds  event
 //   1.0  key w tap            also: down, up
-//   2.5  touch 0 down 100 200 also: move, up (pixels from the bottom left)
-//   3    wheel -2
+//   2.5  touch 0 down 100 200 also: move, up, cancel (pixels from the bottom left)
+//   3    wheel -2             also: mouse 100 200, axis NAME 0.5, text WORDS, focus off
 //   4    shot near.png        anything else goes to `command`, as it stands
 //
 // A malformed line throws std::runtime_error that names it.

@@ -1,8 +1,8 @@
 #include "battle/lockstep/LogicState.h"
 
+#include "base/Number.h"
 #include <algorithm>
 #include <bit>
-#include <charconv>
 
 void LogicState::Begin(std::string_view kind, int guid) {
   Add("guid", std::uint64_t(guid));
@@ -35,10 +35,7 @@ void LogicState::Add(std::string_view name, std::uint64_t bits, bool isFloat) {
 namespace {
 
 std::string Text(const LogicState::Value& value) {
-  char text[32];
-  const char* end = value.isFloat ? std::to_chars(text, text + sizeof text, std::bit_cast<float>(std::uint32_t(value.bits))).ptr
-                                  : std::to_chars(text, text + sizeof text, std::int64_t(value.bits)).ptr;
-  return std::string(text, std::size_t(end - text));
+  return value.isFloat ? WriteNumber(std::bit_cast<float>(std::uint32_t(value.bits))) : WriteNumber(std::int64_t(value.bits));
 }
 
 }  // namespace

@@ -19,6 +19,14 @@ public:
   bool IsLookBattleMode = false, CanLookEnemy = false;
   bool VehicleResLoadFinished = false;
 
+  virtual void SetPosition(engine::Vec3 /*pos*/) {}
+  virtual void SetAngle(float /*angle*/) {}      // heading; angles are degrees
+  virtual void SetFireAngle(float /*angle*/) {}  // of the turret
+  void SetInitFireAngle(float /*angle*/) {}
+  void SetMaxHp(int /*maxHp*/) {}
+  void SetHp(int /*hp*/) {}
+  virtual void InitLocalHud(const std::string& /*name*/, int /*title*/) {}
+
   virtual std::vector<Ref<engine::Node>> GetCollisionGameObject() const { return {}; }
   virtual void SynVheicleStateImmediate(float /*cameraYawAngle*/) {}
   void UpdateLocalHudSort(int /*index*/) {}

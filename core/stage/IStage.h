@@ -5,14 +5,14 @@
 
 // What a stage's processor wants to hear of. Empty callbacks are skipped.
 struct StageEvent {
-  TFunctionCallback<StageType> CreateStageEvent;   // the type of the stage before
-  TFunctionCallback<StageType> DestoryStageEvent;  // the type of the stage to come
-  TFunctionCallback<StageType> EnterStageEvent;
-  TFunctionCallback<StageType> LeaveStageEvent;
-  VoidFunctionCallback StageUpdateEvent;
-  VoidFunctionCallback StageLateUpdateEvent;
-  TFunctionCallback<bool> StageApplicationPauseEvent;
-  TFunctionCallback<bool> StageApplicationFocusEvent;
+  TFunctionCallback<StageType> CreateStageEvent = {};   // the type of the stage before
+  TFunctionCallback<StageType> DestoryStageEvent = {};  // the type of the stage to come
+  TFunctionCallback<StageType> EnterStageEvent = {};
+  TFunctionCallback<StageType> LeaveStageEvent = {};
+  VoidFunctionCallback StageUpdateEvent = {};
+  VoidFunctionCallback StageLateUpdateEvent = {};
+  TFunctionCallback<bool> StageApplicationPauseEvent = {};
+  TFunctionCallback<bool> StageApplicationFocusEvent = {};
 };
 
 // One of the game's six stages. It has no logic of its own: that is in the processor which filled its callbacks.

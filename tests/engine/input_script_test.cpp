@@ -28,5 +28,32 @@ TEST(InputScript, PlaysEventsInTheirTime) {
   EXPECT_THROW(InputScript("1 key nothing tap").Play(1, command), std::runtime_error);
 }
 
+// What one engine heard, another can be told.
+TEST(InputScript, RepeatsWhatInputTells) {
+  std::vector<std::string> told;
+  {
+    Engine engine;
+    Input& input = Module<Input>();
+    input.onEvent = [&](const std::string& event) { told.push_back(event); };
+    input.FeedKey(key::Mouse2, true);
+    input.FeedKey(key::Left, true);
+    input.FeedKey('#', true);
+    input.FeedTouch(1, TouchPhase::Began, {0.1f, 700});
+    input.FeedMouse({12, 1e-3f});
+    input.FeedWheel(-1.5f);
+    input.FeedAxis("LeftX", 0.7f);
+    input.FeedText("a  b");
+    input.LoseFocus();
+    input.GainFocus();
+  }
+  EXPECT_EQ(told[1], "key left down");
+  Engine engine;
+  std::vector<std::string> again;
+  Module<Input>().onEvent = [&](const std::string& event) { again.push_back(event); };
+  for (const std::string& event : told) EXPECT_TRUE(PlayInput(event)) << event;
+  EXPECT_EQ(again, told);
+  EXPECT_FALSE(PlayInput("shot a.png"));
+}
+
 }  // namespace
 }  // namespace engine

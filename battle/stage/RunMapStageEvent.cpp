@@ -1,0 +1,147 @@
+#include "battle/stage/RunMapStageEvent.h"
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/MoveSettings.h"
+#include "battle/vehicle/ActorProperty.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/log/ConsoleSubSystem.h"
+#include "core/setting/GameQuality.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "scene/GameActor.h"
+#include "scene/SceneSubsystem.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kFrameLength = 45;     // ms
+constexpr float kCountdown = 5, kGameTime = 3000;  // s
+constexpr float kTopSpeed = 20000;   // the map is for a fast drive, whatever the vehicle can do
+constexpr float kShadowDistance = 20;
+
+}  // namespace
+
+RunMapStageEvent& RunMapStageEvent::Ins() { return engine::Module<RunMapStageEvent>(); }
+
+void RunMapStageEvent::RegisteRunMapStageEvent() {
+  RunMapStageEvent* self = &Ins();
+  const auto world = [self](auto&& step) {
+    return [self, step](auto... arguments) {
+      if (self->mVehicleManager) step(*self->mVehicleManager, arguments...);
+    };
+  };
+  StageSubsystem::RunMapStage().SetStageEvent({
+      .EnterStageEvent = {self, &RunMapStageEvent::OnEnterRunMapStage},
+      .LeaveStageEvent = {self, &RunMapStageEvent::OnLeaveRunMapStage},
+      .StageUpdateEvent = {*self, world([](GameArenaManager& arena) { arena.UpdateVehicleManager(); })},
+      .StageLateUpdateEvent = {*self, world([](GameArenaManager& arena) { arena.LateUpdateVehicleManager(); })},
+      .StageApplicationPauseEvent = {*self, world([](GameArenaManager& arena, bool on) { arena.OnApplicationPause(on); })},
+      .StageApplicationFocusEvent = {*self, world([](GameArenaManager& arena, bool on) { arena.OnApplicationFocus(on); })},
+  });
+}
+
+bool RunMapStageEvent::Enter(std::string_view map) {
+  const StdHelpClientMap* found = nullptr;
+  for (const StdHelpClientMap& row : GetMetaDataMap<StdHelpClientMap>()) {
+    const bool wanted = map.empty() || map == row.SceneName || map == std::to_string(row.protoID);
+    if (wanted && (!found || row.protoID < found->protoID)) found = &row;
+  }
+  if (!found) return false;
+  SceneSubsystem::SetTargetLoadingScene(found->SceneName);
+  StageSubsystem::EnterRunMapStage();
+  Ins().StdHCM = found;
+  return true;
+}
+
+// ---- the stage
+
+void RunMapStageEvent::OnEnterRunMapStage(StageType) {
+  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &RunMapStageEvent::OnRunMapSceneLoadStart});
+  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &RunMapStageEvent::OnRunMapSceneLoadFinished});
+  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &RunMapStageEvent::OnRunMapSceneLoadFailed});
+  SceneSubsystem::SetLodSceneDesc("MapDesc");
+  SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoadSceneName(), {}, true);
+  mVehicleManager = std::make_unique<GameArenaManager>();
+  GameSetting::UpdateDynamicShadowDistance(kShadowDistance);
+}
+
+void RunMapStageEvent::OnLeaveRunMapStage(StageType) {
+  UnRegisteStageEvents();
+  if (mVehicleManager) mVehicleManager->DestroyVehicleManager();
+  GameManager::StopRecordFps();
+}
+
+void RunMapStageEvent::OnRunMapSceneLoadStart(const MessageObject& Msg) {
+  Services::Ins().PointEvent("场景加载", Msg.Obj.Text());
+  mVehicleManager->PreInitVehicleManager();
+}
+
+void RunMapStageEvent::OnRunMapSceneLoadFinished(const MessageObject& Msg) {
+  GameManager::ClearGameTime();
+  GameManager::StartRecordFps();
+  Services::Ins().PointEvent("场景加载", Msg.Obj.Text());
+  GameArenaManager::InitRootGameObject();
+  mVehicleManager->PostInitVehicleManager();
+  GameActor::UpdateCameraDepthFlag(GameSetting::Quality());
+  SimulateGameStart();
+  CreateLocalVehicle();
+}
+
+void RunMapStageEvent::OnRunMapSceneLoadFailed(const MessageObject&) {
+  ArenaMatch::Ins().GameEndLogStr += "_OnRunMapSceneLoadFailed";
+  StageSubsystem::EnterDepotStage();
+}
+
+// ---- what a battle server would do
+
+void RunMapStageEvent::SimulateGameStart() {
+  const std::string& music = ArenaMatch::Ins().ArenaBGM;
+  PlayStageBGM(music.empty() ? "battleground2" : music);
+}
+
+void RunMapStageEvent::CreateLocalVehicle() {
+  if (StdHCM) mBornPoint = {StdHCM->BornPoint_x, StdHCM->BornPoint_y, StdHCM->BornPoint_z};
+  Vehicler = mVehicleManager->CreateRemoteVehicle({
+      .VType = VType,
+      .ArenaCamp = CampID,
+      .VehicleID = ++VEHICLE_ID,
+      .Name = GlobalDatas::Datas().Name,
+      .StdVehicleID = StdVehicleID,
+      .LocalPlayer = true,
+      .PaintIDs = {{.stdID = PaintID}},
+      .ResFinishedCallback = {this, &RunMapStageEvent::OnVehicleLoaded},
+  });
+}
+
+void RunMapStageEvent::OnVehicleLoaded(Ref<VehicleBase> vehicle) {
+  if (!vehicle) return;
+  MoveSettings::Ins().s_bUseTerrainPhysics = true;
+  LockStepManager& engine = LockStepManager::Instance();
+  engine.PlayOffline();
+  engine.NewPlayerJoin();
+  LockStepManager::SetMaxPlayerCount(1);
+  engine.PrepareGame(0, LockStepManager::FirstLockStepTurnID, kFrameLength, 0);
+
+  vehicle->ArenaCamp = CampID;
+  const int hp = FRandom::RangedRandom(LockStepSettings::Ins().random, 10000, 20000);
+  vehicle->SetMaxHp(hp);
+  vehicle->SetHp(hp);
+  vehicle->InitLocalHud(GlobalDatas::Datas().Name, 0);
+  vehicle->SetPosition(mBornPoint);
+  vehicle->SetAngle(0);  // born points have no heading
+  vehicle->SetFireAngle(0);
+  vehicle->SetInitFireAngle(0);
+  vehicle->SynVheicleStateImmediate(0);
+  if (ActorProperty* properties = vehicle->GetActorProperty())
+    for (const ActPropDef speed : {ActPropDef::MaxMoveSpeed, ActPropDef::MaxMoveSpeedOnRot})
+      properties->SetActorProperty(speed, kTopSpeed);
+
+  engine.NewPlayerLoadOver();
+  ArenaMatch::Ins().BattleMode = BattleMode;
+  mVehicleManager->OnArenaGameStart(kCountdown, kGameTime, -1);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "battle/arena/GameArenaManager.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "core/stage/StageType.h"
+
+struct StdHelpClientMap;
+
+// The free-run map: the player drives alone over a battle map. No server takes part; the stage does what one would do.
+class RunMapStageEvent final : public IStageEventProcessor {
+public:
+  static void RegisteRunMapStageEvent();  // hands this processor to its stage; a console command enters it
+  static RunMapStageEvent& Ins();
+
+  // Goes to a map: by the id of its row or the name of its scene; empty: the first. False when there is none.
+  static bool Enter(std::string_view map);
+
+  const StdHelpClientMap* StdHCM = nullptr;  // the chosen map; read once its scene is there
+  std::int64_t StdVehicleID = 12001;         // when the player has chosen no vehicle
+  int CampID = 0;
+  std::uint32_t PaintID = 1101;
+  EBattleMode BattleMode = EBattleMode::EBattleModeNormal;
+  EVehicleType VType = EVehicleType::Vehicle_None;
+  Ref<VehicleBase> Vehicler;
+  std::unique_ptr<GameArenaManager> mVehicleManager;
+
+private:
+  void OnEnterRunMapStage(StageType last);
+  void OnLeaveRunMapStage(StageType next);
+  void OnRunMapSceneLoadStart(const MessageObject& Msg);
+  void OnRunMapSceneLoadFinished(const MessageObject& Msg);
+  void OnRunMapSceneLoadFailed(const MessageObject& Msg);
+  void SimulateGameStart();
+  void CreateLocalVehicle();
+  void OnVehicleLoaded(Ref<VehicleBase> vehicle);
+
+  int VEHICLE_ID = 10000;      // the last id given; each visit has a new one
+  engine::Vec3 mBornPoint;     // of the last map that had one
+};
