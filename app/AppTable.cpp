@@ -1,5 +1,7 @@
 #include "app/AppTable.h"
 
+#include "app/free_run.h"
+#include "battle/stage/RunMapStageEvent.h"
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/log/ConsoleSubSystem.h"
@@ -22,11 +24,11 @@ constexpr AppStep kBefore[] = {
     {"RegisterScene", RegisterScene},
     {"InitializeGameNetProtocolCM", GameNetProtocolDefine::InitializeGameNetProtocolCM},
     {"InitializeGameNetProtocolSM", GameNetProtocolDefine::InitializeGameNetProtocolSM},
-    {"RegisteLoginStageEvent"},
+    {"RegisteLoginStageEvent", LoginLeadsToFreeRun},
     {"RegisteDepotStageEvent"},
     {"RegisteArenaStageEvent"},
     {"RegisteGuideStageEvent"},
-    {"RegisteRunMapStageEvent"},
+    {"RegisteRunMapStageEvent", RunMapStageEvent::RegisteRunMapStageEvent},
     {"RegisteReplaceStageEvent"},
 };
 
@@ -79,6 +81,7 @@ constexpr ManagerSystemRow kManagers[] = {
 };
 
 constexpr AppStep kAfter[] = {
+    {"RunMapCommand", RunMapStageEvent::RegisterCommand},
     {"InitCdnLanguage"},
     {"RegisterUILogic"},
     {"InitSDK"},

@@ -35,6 +35,7 @@ constexpr Argument kArguments[] = {
     {"--script", "FILE", "play the keys, touches and commands of a file", [](Options& o, std::string_view v) { o.script = v; }},
     {"--console", "FILE", "run the console commands of a file, or of standard input (-)",
      [](Options& o, std::string_view v) { o.console = v; }},
+    {"--map", "NAME", "drive on this map", [](Options& o, std::string_view v) { o.map = v; }},
     {"--seconds", "N", "end after so many seconds of game time", [](Options& o, std::string_view v) { o.seconds = ToNumber(v); }},
     {"--fps", "N", "headless: frames a second of game time", [](Options& o, std::string_view v) { o.frameRate = ToNumber(v); }},
 };

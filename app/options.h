@@ -10,6 +10,7 @@ struct Options {
   std::string shot;        // picture file to write at the end
   std::string script;      // run to play
   std::string console;     // file of console commands; "-": standard input
+  std::string map;         // where to drive; empty: the first map
   double seconds = 0;      // 0: until the player quits or the script is done
   double frameRate = 0;    // headless: frames a second of game time; 0 is the game's own rate
 };

@@ -1,6 +1,7 @@
 #include "app/run.h"
 
 #include "app/AppTable.h"
+#include "app/free_run.h"
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "core/app/GameStartEntrance.h"
@@ -14,7 +15,6 @@
 #include "engine/platform.h"
 #include "engine/render/build_list.h"
 #include "engine/render/screen.h"
-#include "engine/scene.h"
 #include "engine/workers.h"
 #include "engine_gl/display.h"
 #include "engine_gl/sound_device.h"
@@ -63,9 +63,9 @@ public:
 
   void Play() {
     if (window_) engine::Module<engine::Folders>().UsePlayersOwn();
+    StartMap::Ins().name = options_.map;
     GameStartEntrance game(GameTable());
     if (!options_.console.empty()) ListenTo(options_.console);
-    engine::LoadScene("FirstLight", engine::LoadMode::Single);
     const double start = Clock::Now();
     while (!engine_.quit && !Over(Clock::Now() - start)) {
       if (window_) {

@@ -10,6 +10,7 @@
 #include "core/setting/GameQuality.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/log.h"
 #include "scene/GameActor.h"
 #include "scene/SceneSubsystem.h"
 #include "tables/rows_battle.h"
@@ -43,6 +44,13 @@ void RunMapStageEvent::RegisteRunMapStageEvent() {
       .StageApplicationPauseEvent = {*self, world([](GameArenaManager& arena, bool on) { arena.OnApplicationPause(on); })},
       .StageApplicationFocusEvent = {*self, world([](GameArenaManager& arena, bool on) { arena.OnApplicationFocus(on); })},
   });
+}
+
+void RunMapStageEvent::RegisterCommand() {
+  GameManager::GetSubsystem<ConsoleSubSystem>()->RegisterCommand(
+      "RunMap", "drives on a map, by its scene's name", [](const std::string& map) {
+        if (!Enter(map)) engine::LogError("There is no map {0}", map);
+      });
 }
 
 bool RunMapStageEvent::Enter(std::string_view map) {

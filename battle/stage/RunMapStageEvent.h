@@ -9,7 +9,8 @@ struct StdHelpClientMap;
 // The free-run map: the player drives alone over a battle map. No server takes part; the stage does what one would do.
 class RunMapStageEvent final : public IStageEventProcessor {
 public:
-  static void RegisteRunMapStageEvent();  // hands this processor to its stage; a console command enters it
+  static void RegisteRunMapStageEvent();  // hands this processor to its stage
+  static void RegisterCommand();          // "RunMap" of the console enters it
   static RunMapStageEvent& Ins();
 
   // Goes to a map: by the id of its row or the name of its scene; empty: the first. False when there is none.
