@@ -29,6 +29,8 @@ namespace {
 
 using engine::Display;
 
+constexpr double kShortRun = 8;  // s; the map is there after 3
+
 // A window, or null where there can't be one: then the run becomes a short headless one that ends with a picture.
 std::unique_ptr<Display> OpenWindow(Options& options) {
   try {
@@ -36,7 +38,6 @@ std::unique_ptr<Display> OpenWindow(Options& options) {
   } catch (const engine::DisplayError& error) {
     std::printf("%s\nPlaying a short run without a window instead.\n", error.what());
     options.headless = true;
-    if (options.seconds == 0) options.seconds = 5;
     if (options.shot.empty()) options.shot = "build/play.png";
     return nullptr;
   }
@@ -130,6 +131,8 @@ private:
 int Run(Options options) {
   try {
     auto window = options.headless ? nullptr : OpenWindow(options);
+    if (options.headless && options.seconds == 0 && options.script.empty() && options.console.empty())
+      options.seconds = kShortRun;  // nobody else would end it
     Player(options, std::move(window)).Play();
     return 0;
   } catch (const std::exception& error) {

@@ -7,6 +7,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/SceneSubsystem.h"
+#include "tables/rows_battle.h"
 #include "tables/store.h"
 #include "tests/resources/GameFiles.h"
 #include "tests/scene/SceneTest.h"
@@ -57,7 +58,8 @@ TEST_F(FreeRun, LeadsToAMapCountsDownAndReturns) {
     EXPECT_TRUE(engine::Find("Hill"));
     const auto vehicle = RefCast<LateVehicle>(World().GetLocalVehicle());
     EXPECT_EQ(vehicle->GetVehicleID(), id);
-    EXPECT_EQ(vehicle->place, (engine::Vec3{200, 0, 200}));
+    const StdHelpClientMap& map = *RunMapStageEvent::Ins().StdHCM;
+    EXPECT_EQ(vehicle->place, (engine::Vec3{map.BornPoint_x, map.BornPoint_y, map.BornPoint_z}));
     EXPECT_EQ(World().GetTimeToStartGame(), 5);
     EXPECT_FALSE(World().IsGameReady());
     const int frame = LockStepManager::Instance().GameTurn();
