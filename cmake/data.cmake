@@ -26,13 +26,16 @@ tw_data(maskwords OUTPUT build/assets/Datas/mask_word_content_tree.bytes
 
 # Models, maps and sounds: made anew when their sources or their programs change, not with every change of the engine.
 # tw_content(NAME [FOLDER]): the program of tools/NAME makes assets, of the files below data/FOLDER.
+function(tw_fast target)  # optimised in every build: nobody wants to wait for pictures
+  target_compile_options(${target} PRIVATE -O2 -fno-sanitize=all)
+  set_target_properties(${target} PROPERTIES DISABLE_PRECOMPILE_HEADERS ON)  # they are made for other options
+endfunction()
 tw_library(modelling tools/modelling)
 target_link_libraries(modelling PUBLIC engine)
-target_compile_options(modelling PUBLIC -O2)  # in every build: nobody wants to wait for pictures
-set_target_properties(modelling PROPERTIES DISABLE_PRECOMPILE_HEADERS ON)  # that are made for other options
+tw_fast(modelling)
 function(tw_content name)
   tw_program(${name} tools/${name} modelling sndfile)
-  set_target_properties(${name} PROPERTIES DISABLE_PRECOMPILE_HEADERS ON)
+  tw_fast(${name})
   list(TRANSFORM ARGN PREPEND data/ OUTPUT_VARIABLE sources)
   set(depends "")
   foreach(folder ${sources} tools/${name} tools/modelling)

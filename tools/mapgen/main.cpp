@@ -48,6 +48,7 @@ Map ReadMap(const std::filesystem::path& file) {
 int main(int count, char** arguments) try {
   if (count != 3) throw std::runtime_error("usage: mapgen SOURCES OUTPUT");
   const modelling::Output out(arguments[2]);
+  out.Clear("Maps");
   WriteGroundTextures(out);
   WritePlants(out);
   Props props(std::filesystem::path(arguments[1]) / "props", out);

@@ -14,6 +14,7 @@ using Json = nlohmann::ordered_json;
 class Output {
 public:
   explicit Output(std::filesystem::path folder) : folder_(std::move(folder)) {}
+  void Clear(const std::string& folder) const { std::filesystem::remove_all(folder_ / folder); }  // of older runs
   void Text(const std::string& file, std::string_view text) const;
   void Bytes(const std::string& file, std::span<const std::uint8_t> bytes) const;
   void Data(const std::string& file, const Json& json) const;

@@ -132,6 +132,7 @@ int main(int count, char** arguments) try {
   if (count != 3) throw std::runtime_error("usage: vehiclegen SOURCES OUTPUT");
   const std::filesystem::path sources = arguments[1];
   const Output out(arguments[2]);
+  out.Clear("Vehicles");
   for (const auto& [folder, kind] : {std::pair("", "Vehicles"), std::pair("weapons", "Weapons")})
     for (const auto& file : std::filesystem::directory_iterator(sources / folder)) {
       if (!file.is_regular_file()) continue;
