@@ -99,8 +99,7 @@ public:
     for (const auto& [side, up] : {std::pair(-1, 0), std::pair(-1, 1), std::pair(1, 1), std::pair(1, 0)}) {
       engine::Vertex& vertex = mesh.vertices.emplace_back();
       const Vec3 foot = Vec3{blade.at.x, 0, blade.at.y} + turn * Vec3{float(side) * half, 0, 0};
-      vertex.position = {foot.x - origin.x,
-                         ground.Data().Height(foot.x / ground.size, foot.z / ground.size) - 0.04f + float(up) * high,
+      vertex.position = {foot.x - origin.x, ground.Height({foot.x, foot.z}) - 0.04f + float(up) * high,
                          foot.z - origin.y};
       vertex.uv = {(float(kind) + 0.5f + float(side) * 0.49f) / float(kKinds), float(up) * 0.98f};
       vertex.color = light | (up ? 0xFFFF0000u : 0u);

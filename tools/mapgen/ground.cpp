@@ -25,7 +25,7 @@ Path::Path(const std::vector<Vec3>& points) {
   // Rounded corners: each line's middle third stays, the rest bends (twice).
   std::vector<Vec2> line;
   for (const Vec3 p : points) line.push_back({p.x, p.y});
-  for (int round = 0; round < 3 && line.size() > 2; ++round) {
+  for (int round = 0; round < 2 && line.size() > 2; ++round) {
     std::vector<Vec2> softer{line.front()};
     for (std::size_t i = 0; i + 1 < line.size(); ++i) {
       if (i > 0) softer.push_back(line[i] * 0.75f + line[i + 1] * 0.25f);
@@ -43,14 +43,18 @@ Path::Path(const std::vector<Vec3>& points) {
 }
 
 Path::Nearest Path::To(Vec2 place) const {
-  Nearest nearest;
+  float nearest = 1e18f, along = 0;  // squared
   for (std::size_t i = 0; i + 1 < points_.size(); ++i) {
     const Vec2 way = points_[i + 1] - points_[i], to = place - points_[i];
-    const float t = Clamp01(Dot(to, way) / std::max(Dot(way, way), 1e-6f));
-    const float distance = engine::Length(to - way * t);
-    if (distance < nearest.distance) nearest = {distance, Lerp(lengths_[i], lengths_[i + 1], t)};
+    const float length = lengths_[i + 1] - lengths_[i];
+    const float t = Clamp01(Dot(to, way) / (length * length + 1e-9f));
+    const Vec2 beside = to - way * t;
+    if (const float distance = Dot(beside, beside); distance < nearest) {
+      nearest = distance;
+      along = lengths_[i] + length * t;
+    }
   }
-  return nearest;
+  return {std::sqrt(nearest), along};
 }
 
 Vec2 Path::At(float along) const {
@@ -131,7 +135,9 @@ float Ground::Land(Vec2 at) const {
   return height;
 }
 
-float Ground::Height(Vec2 at) const {
+float Ground::Height(Vec2 at) const { return Inside(at) ? data_.Height(at.x / size, at.y / size) : Shape(at); }
+
+float Ground::Shape(Vec2 at) const {
   float height = Land(at), toRoad = 1e9f;
   for (const Road& road : roads_) {
     const Path::Nearest near = road.path.To(at);
@@ -154,13 +160,13 @@ float Ground::Height(Vec2 at) const {
 }
 
 float Ground::Joined(Vec2 at) const {
-  const float height = Height(at);
+  const float height = Shape(at);
   const float x = std::min(at.x, size - at.x), z = std::min(at.y, size - at.y), soft = Smooth(0, 10, std::min(x, z));
   if (soft >= 1) return height;
   const bool alongZ = x < z;  // the nearest edge runs north
   const float on = alongZ ? at.y : at.x, low = std::floor(on / kEdgeStep) * kEdgeStep;
   const auto edge = [&](float along) {
-    return alongZ ? Height({at.x < size / 2 ? 0 : size, along}) : Height({along, at.y < size / 2 ? 0 : size});
+    return alongZ ? Shape({at.x < size / 2 ? 0 : size, along}) : Shape({along, at.y < size / 2 ? 0 : size});
   };
   return Lerp(Lerp(edge(low), edge(low + kEdgeStep), (on - low) / kEdgeStep), height, soft);
 }

@@ -68,7 +68,7 @@ public:
   static bool Knows(const modelling::SourceLine& line);
   void Build();  // when all is read
 
-  float Height(Vec2 at) const;
+  float Height(Vec2 at) const;  // on the map that of the game's terrain
   Vec3 Point(Vec2 at) const { return {at.x, Height(at), at.y}; }
   Vec3 Normal(Vec2 at) const;
   bool Inside(Vec2 at, float margin = 0) const;
@@ -82,7 +82,8 @@ public:
   const std::vector<River>& Rivers() const { return rivers_; }
 
 private:
-  float Land(Vec2 at) const;  // without roads
+  float Land(Vec2 at) const;   // without roads and river beds
+  float Shape(Vec2 at) const;  // with them
   float Joined(Vec2 at) const;
   float base_ = 11, rough_ = 3, roughSize_ = 60, rimWidth_ = 60, rimHeight_ = 30;
   std::vector<Hill> hills_;

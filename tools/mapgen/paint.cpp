@@ -38,7 +38,7 @@ void PaintLight(const Map& map, const Output& out) {
 
   std::vector<modelling::SurfacePoint> points;
   const auto place = [&](int i, int side) { return (float(i) + 0.5f) * ground.size / float(side); };
-  const auto on = [&](float x, float z) { return Vec3{x, ground.Data().Height(x / ground.size, z / ground.size), z}; };
+  const auto on = [&](float x, float z) { return ground.Point({x, z}); };
   for (int z = 0; z < kSkySide; ++z)
     for (int x = 0; x < kSkySide; ++x) {
       const Vec3 at = on(place(x, kSkySide), place(z, kSkySide));
@@ -71,7 +71,7 @@ void PaintOverview(const Map& map, const Output& out) {
   out.Picture("GUI/BattleMipMap/" + map.name, modelling::MakePicture(512, 512, [&](float u, float v) {
                 const Vec2 at{u * ground.size, v * ground.size};
                 const Vec3 normal = ground.Normal(at);
-                const float height = ground.Data().Height(u, v),
+                const float height = ground.Height(at),
                             light = 0.95f + 0.55f * (normal.z - normal.x) * 0.7f + (height - 14) * 0.006f;
                 for (const auto& [spot, color] : map.spots)
                   if (Length(Vec2{spot.x, spot.y} - at) < spot.z) return color;

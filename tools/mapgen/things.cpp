@@ -24,6 +24,9 @@ public:
   void Put(const SourceLine& line) {
     const Prop& prop = PropOf(line);
     const float turn = line.Number("turn", 0);
+    const bool blocks = (prop.layer == kCover || prop.layer == kBreakableCover) && !line.Has("y");
+    for (const Vec3 at : line.Points("at"))
+      if (blocks && map_.ground.ToRoad({at.x, at.y}) < prop.radius * 0.6f) line.Fail("it stands on a road");
     for (const Vec3 at : line.Points("at")) Place(prop, {at.x, at.y}, turn, line.Has("y") ? line.Number("y", 0) : NAN);
   }
 
@@ -106,7 +109,7 @@ private:
     map_.occluders.Add(*prop.mesh, engine::Compose(place, engine::FromEuler({0, turn, lean}), engine::kOne));
     taken_.push_back({at.x, at.y, prop.radius + 1});
     map_.footprints.push_back({at.x, at.y, prop.radius});
-    if (prop.layer == kCover && prop.radius > 3)
+    if (prop.layer == kCover && prop.radius > 3 && std::isnan(height))
       map_.spots.push_back({{at.x, at.y, prop.radius * 0.8f}, modelling::Rgb(0xB06A4C)});
   }
 
