@@ -129,10 +129,6 @@ void AssetStore::Unload(std::string_view path) {
   Forget([lower = LowerCase(path)](const auto& entry) { return entry.first.first == lower; });
 }
 
-void AssetStore::UnloadAll() {
-  Forget([](const auto&) { return true; });
-}
-
 // What goes may have been the last user of others, which are free at the next frame's end.
 void AssetStore::Sweep() {
   if (sweeping_) sweeping_ = Forget([](const auto& entry) { return entry.second.asset.use_count() == 1; }) > 0;

@@ -62,7 +62,6 @@ public:
 
   bool Exists(const AssetKind& kind, std::string_view path) const;
   void Unload(std::string_view path);  // forgets it; users keep theirs
-  void UnloadAll();
   void UnloadUnused() { sweeping_ = true; }  // from the end of this frame on, until nothing is left to go
   bool Unloading() const { return sweeping_; }
 

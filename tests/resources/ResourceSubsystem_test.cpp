@@ -83,6 +83,21 @@ TEST_F(Resources, AreAskedForOnceHoweverManyWant) {
   EXPECT_EQ(again, 1);
 }
 
+TEST_F(Resources, ThatAreMissingMayArriveLater) {
+  EXPECT_FALSE(ResourceSubsystem::LoadResourceSync<TextAsset>("Texts/b"));
+  GameFiles::WriteBundle("Texts/b", TextAsset::kKind, "Texts/b.txt", "new");
+  EXPECT_TRUE(ResourceSubsystem::LoadResourceSync<TextAsset>("Texts/b"));
+
+  int calls = 0;  // also of one that fails at once
+  testing::internal::CaptureStderr();
+  ResourceSubsystem::LoadResourceAsyn<TextAsset>("Texts/b", [&](std::shared_ptr<TextAsset>) {
+    ++calls;
+    throw std::runtime_error("careless");
+  });
+  EXPECT_NE(testing::internal::GetCapturedStderr().find("careless"), std::string::npos);
+  EXPECT_EQ(calls, 1);
+}
+
 TEST_F(Resources, LoadAFewAtATimeInOrder) {
   std::string wanted;
   for (int i = 0; i < 70; ++i) {

@@ -102,7 +102,7 @@ TEST_F(Switching, WaitsForTheDark) {
 // A hundred switches, each begun at another moment of the one before, while screens that are gone still wait for loads of
 // all kinds. The sanitizers watch for what reaches them; here we see that nothing late stands in the last scene.
 TEST_F(Switching, AHundredTimesWithLoadsInFlight) {
-  engine::Module<engine::Workers>().waits = false;
+  bool& waits = engine::Module<engine::Workers>().waits;
   struct Screen : Tracked {
     int trees = 0;
     void OnTree(Ref<engine::Node>) { ++trees; }
@@ -115,10 +115,12 @@ TEST_F(Switching, AHundredTimesWithLoadsInFlight) {
       ResourceSubsystem::LoadResourceInstanceAsyn(load % 3 ? 0 : 0.3f, path, {&screen, &Screen::OnTree});
       ResourceSubsystem::LoadResourceAsyn<engine::Material>("Bark", {&screen, &Screen::OnBark});
     }
+    waits = i % 4;  // sometimes the threads are slower than the frames
     if (i % 2) game.Step(0.1);
     Switch(i % 2 ? "Wood" : "Field", i % 3 == 0);
     for (int frame = i * 7 % 31; frame > 0; --frame) game.Step(0.1);
   }
+  waits = true;
   told.clear();
   Switch("Field");
   StepUntil("2");
