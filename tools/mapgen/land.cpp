@@ -185,7 +185,8 @@ void AddLand(Map& map, const Output& out) {
   Json terrain = Node("Terrain", {});
   terrain["layer"] = int(kTerrain);
   terrain["components"] = {{"Terrain", {{"data", map.folder + "/Ground"}, {"lightmap", 0}}},
-                           {"TerrainRenderer", Json::object()}};
+                           {"TerrainRenderer", {{"pixelError", 75}}},
+                           {"HexagonTerrain", Json::object()}};
   map.nodes.push_back(std::move(terrain));
 
   out.Mesh(map.folder + "/Outlands", Outlands(ground));

@@ -24,6 +24,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 #include <map>
 #include <stdexcept>
 
@@ -114,7 +115,8 @@ private:
     last_ = Clone(*model->Root());
     const Vec3 place = Place(words);
     const Ref<Terrain> ground = Terrain::Active();
-    const Quat slope = ground ? FromToRotation(kUp, ground->Normal(place)) : Quat{};
+    const bool onGround = ground && words.at(1).starts_with('+');
+    const Quat slope = onGround ? FromToRotation(kUp, ground->Normal(place)) : Quat{};
     last_->SetLocalPose(place, slope * AngleAxis(words.size() > 3 ? std::stof(words[3]) : 0, kUp));
   }
 
@@ -130,13 +132,16 @@ private:
     const FrameList& frame = CurrentFrame();
     display_->Draw(frame);
     display_->ReadBack();
+    constexpr int kTimes = 5;
     double best = 1e9;
-    for (int i = 0; i < 5; ++i) {
+    const std::clock_t work = std::clock();
+    for (int i = 0; i < kTimes; ++i) {
       const auto start = std::chrono::steady_clock::now();
       display_->Draw(frame);
       display_->ReadBack();
       best = std::min(best, Since(start));
     }
+    const std::clock_t worked = std::clock() - work;
     if (!GameUtil::SaveByteToFile(file, EncodePng(*display_->ReadBack())))
       throw std::runtime_error("can't write " + file);
     std::size_t triangles = 0, draws = 0;
@@ -148,7 +153,9 @@ private:
         triangles += one * std::max(item.instanceCount, 1u);
         ++draws;
       }
-    std::printf("%s: %zu triangles, %zu draws, %.1f ms\n", file.c_str(), triangles, draws, best);
+    const double all = double(worked) * 1000 / CLOCKS_PER_SEC / kTimes;
+    std::printf("%s: %zu triangles, %zu draws, %.1f ms (%.0f ms of all processors)\n", file.c_str(), triangles, draws,
+                best, all);
     std::vector<std::pair<std::size_t, std::string>> heaviest;
     for (const auto& [name, count] : meshes) heaviest.emplace_back(count, name);
     std::ranges::sort(heaviest, std::greater());

@@ -110,7 +110,7 @@ void WriteVehicleTextures(const Output& out) {
                   return Camouflage(u, v, Rgb(ground), Rgb(dark), Rgb(light));
                 }));
   };
-  camouflage("camo_forest", 0x8D9AA0, 0x5B676F, 0xCBCABB);
+  camouflage("camo_forest", 0x7F8C93, 0x545F67, 0xBDBDAF);
   camouflage("camo_steppe", 0xB1956B, 0x826649, 0xD6C6A0);
 }
 
