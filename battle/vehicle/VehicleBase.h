@@ -3,12 +3,12 @@
 #include "battle/arena/NewVehicle.h"
 #include "battle/lockstep/FrameLogicOwner.h"
 #include "battle/lockstep/SyncFrameActionBase.h"
-#include "scene/GameActor.h"
+#include "scene/camera/FollowedVehicle.h"
 
 #include <vector>
 
 // A vehicle of a battle, or the one in the showroom.
-class VehicleBase : public GameActor, public FrameLogicOwner, public FrameActionOwner {
+class VehicleBase : public FollowedVehicle, public FrameLogicOwner, public FrameActionOwner {
 public:
   explicit VehicleBase(const NewVehicle& made) : mVehicleID(made.VehicleID), bLocalVehicle(made.LocalPlayer) {}
   virtual void DestoryVechicle() {}
@@ -18,6 +18,8 @@ public:
   int ArenaCamp = 0, TeamId = 0;
   bool IsLookBattleMode = false, CanLookEnemy = false;
   bool VehicleResLoadFinished = false;
+  bool IsReadyForCamera() const override { return VehicleResLoadFinished; }
+  virtual void ApplyEffect(int /*EffectID*/, Ref<engine::Node> /*Target*/) {}  // once, with its sound: a tree falls
 
   virtual void SetPosition(engine::Vec3 /*pos*/) {}
   virtual void SetAngle(float /*angle*/) {}      // heading; angles are degrees
