@@ -8,8 +8,11 @@
 namespace engine {
 namespace {
 
-bool In(Rect area, Vec2 p) {
-  return p.x >= area.x && p.y >= area.y && p.x <= area.x + area.width && p.y <= area.y + area.height;
+constexpr float kRim = 12;  // units; as far as a finger may slide off what it holds
+
+bool In(Rect area, Vec2 p, float rim = 0) {
+  return p.x >= area.x - rim && p.y >= area.y - rim && p.x <= area.x + area.width + rim &&
+         p.y <= area.y + area.height + rim;
 }
 
 // From a node's units to the picture's -1 … 1, before the division by w.
@@ -40,9 +43,10 @@ void TouchArea::SetCenter(Vec2 center) {
   ownSize_ = true;
 }
 
-bool TouchTarget::Holds(Vec2 pixel) const {
+bool TouchTarget::Holds(Vec2 pixel, float rim) const {
   const Vec4 clip = shown.clip;
-  return In(area->Area(), FromScreen(area->Node(), pixel)) &&
+  const Vec2 point = FromScreen(area->Node(), pixel);
+  return In(area->Area(), point, rim) && !(area->hole.width > 0 && In(area->hole, point)) &&
          In({clip.x, clip.y, clip.z - clip.x, clip.w - clip.y}, FromScreen(shown.canvas->Node(), pixel));
 }
 
@@ -54,10 +58,11 @@ std::vector<TouchTarget> TouchTargets() {
   return targets;
 }
 
-Ref<TouchArea> TouchAt(Vec2 pixel) {
+Ref<TouchArea> TouchAt(Vec2 pixel, const Ref<TouchArea>& holds) {
   const auto targets = TouchTargets();
-  const auto found =
-      std::ranges::find_if(targets.rbegin(), targets.rend(), [pixel](const auto& t) { return t.Holds(pixel); });
+  const auto found = std::ranges::find_if(
+      targets.rbegin(), targets.rend(),
+      [&, held = holds.get()](const auto& target) { return target.Holds(pixel, target.area == held ? kRim : 0); });
   return found == targets.rend() ? nullptr : found->area;
 }
 

@@ -7,14 +7,17 @@
 
 namespace engine {
 
-// What fingers and the mouse reach. Switched off (`SetEnabled`) it lets them through to what lies below.
+// What fingers and the mouse reach. Switched off (`SetEnabled`) it lets them through to what lies below. What they do
+// there is told to the `TouchHandler`s of the node (engine/ui/touch_router.h).
 class TouchArea : public Component {
 public:
   static constexpr std::string_view kName = "TouchArea";
+  Rect hole;  // a part, against the node's origin, that lets fingers through; none without a width
   static void Describe(auto& v) {
     v("ownSize", &TouchArea::ownSize_);
     v("size", &TouchArea::size_);
     v("center", &TouchArea::center_);
+    v("hole", &TouchArea::hole);
   }
 
   // Against the node's origin. It is the widget's area until somebody sets a size or centre.
@@ -33,12 +36,13 @@ private:
 struct TouchTarget {
   TouchArea* area = nullptr;
   ShownWidget shown;
-  bool Holds(Vec2 pixel) const;
+  bool Holds(Vec2 pixel, float rim = 0) const;  // also where it is missed by no more than `rim` units
 };
 // From the back to the front. Valid until the tree changes.
 std::vector<TouchTarget> TouchTargets();
-// The one that a finger reaches there; empty over free ground.
-Ref<TouchArea> TouchAt(Vec2 pixel);
+// The one that a finger reaches there; empty over free ground. The one that `holds` the finger already keeps it until
+// it is clearly left.
+Ref<TouchArea> TouchAt(Vec2 pixel, const Ref<TouchArea>& holds = {});
 
 // Between a node's own units and the screen's pixels from the bottom left.
 Vec2 ToScreen(const Node& node, Vec2 point = {});

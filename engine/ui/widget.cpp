@@ -7,6 +7,7 @@
 #include "engine/ui/painter.h"
 #include "engine/ui/shown.h"
 #include "engine/ui/skin.h"
+#include "engine/ui/touch_router.h"
 
 #include <algorithm>
 
@@ -53,7 +54,10 @@ Ref<Canvas> Canvas::Of(const class Node& node) {
   return {};
 }
 
-void Canvas::OnEnable() { Module<WidgetLayer>().canvases.push_back(this); }
+void Canvas::OnEnable() {
+  Module<WidgetLayer>().canvases.push_back(this);
+  Module<TouchRouter>();
+}
 void Canvas::OnDisable() { std::erase(Module<WidgetLayer>().canvases, this); }
 
 // ---- pictures

@@ -1,0 +1,233 @@
+#include "engine/ui/touch_router.h"
+
+#include "base/Guard.h"
+#include "engine/engine.h"
+#include "engine/input.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+constexpr float kSlack = 12;                                           // units that a finger may move before it drags
+constexpr double kDoubleClick = 0.35, kTooltip = 1, kLookAgain = 0.1;  // seconds
+
+TouchHandler* HandlerOf(Component* component) { return dynamic_cast<TouchHandler*>(component); }
+
+// Tells the handlers of a node, which may change anything meanwhile. What ends something goes to switched-off ones too.
+enum class To { Enabled, All };
+template <class F> void Tell(const Ref<Node>& node, F tell, To whom = To::Enabled) {
+  if (!node) return;
+  std::vector<Ref<Component>> handlers;
+  for (Component* component : node->Components())
+    if (HandlerOf(component) && (whom == To::All || component->Enabled())) handlers.push_back(component);
+  for (const Ref<Component>& component : handlers)
+    if (component) Guard(component->Type().name, [&] { tell(*HandlerOf(component.get())); });
+}
+
+// The first node, from this one upwards, with a handler that wants it.
+template <class F> Ref<Node> FindUpwards(const Ref<Node>& from, F wants) {
+  for (Node* node = from.get(); node; node = node->Parent().get())
+    for (Component* component : node->Components())
+      if (component->Enabled() && HandlerOf(component) && wants(*HandlerOf(component))) return node;
+  return {};
+}
+
+Ref<Node> NodeOf(const Ref<TouchArea>& area) { return area ? &area->Node() : nullptr; }
+Ref<TouchArea> AreaOf(const Ref<Node>& node) { return node ? node->Get<TouchArea>() : nullptr; }
+
+bool CanHold(const Ref<Node>& node) {
+  const Ref<TouchArea> area = AreaOf(node);
+  return area && area->Running() && area->Node().WorldScale().x != 0;
+}
+
+float PixelsPerUnit(const Node& node) {
+  const Ref<Canvas> canvas = Canvas::Of(node);
+  return canvas ? canvas->PixelsPerUnit() : 1;
+}
+
+}  // namespace
+
+TouchRouter::TouchRouter(Engine& engine) {
+  Module<Input>();  // takes its events first
+  engine.At(Phase::Input, [this] { Step(); });
+}
+
+void TouchRouter::Step() {
+  const std::span<const Touch> now = Module<Input>().Touches();
+  for (const Touch& touch : std::vector<Touch>(now.begin(), now.end())) {
+    if (touch.phase == TouchPhase::Began) Begin(touch);
+    const auto finger = std::ranges::find(fingers_, touch.finger, &Finger::id);
+    if (finger == fingers_.end() || touch.phase == TouchPhase::Began) continue;
+    if (!(touch.position == finger->last)) Move(*finger, touch);
+    if (touch.phase < TouchPhase::Ended) continue;
+    Finger ended = std::move(*finger);
+    fingers_.erase(finger);
+    End(std::move(ended), touch.position, touch.phase == TouchPhase::Ended);
+  }
+  // What was hidden or switched off lets go.
+  for (std::size_t i = 0; i < fingers_.size();) {
+    const Finger& finger = fingers_[i];
+    const bool holds = finger.drags && finger.drags != finger.held ? finger.drags->Active() : CanHold(finger.held);
+    if (holds) {
+      ++i;
+      continue;
+    }
+    Finger lost = std::move(fingers_[i]);
+    fingers_.erase(fingers_.begin() + std::ptrdiff_t(i));
+    End(lost, lost.last, false);
+  }
+  StepMouse();
+  StepKeys();
+}
+
+// ---- fingers
+
+void TouchRouter::Begin(const Touch& touch) {
+  const Ref<Node> node = NodeOf(TouchAt(touch.position));
+  HideTooltip();
+  Select(node);
+  if (!node) return;
+  Finger finger{touch.finger, touch.position, touch.position, node, node, {}};
+  finger.clicks = !FindUpwards(node, [](const TouchHandler& handler) { return handler.StopsAtTouch(); });
+  fingers_.push_back(std::move(finger));
+  Tell(node, [&](TouchHandler& handler) { handler.OnPress({touch.finger, touch.position, {}}, true); });
+}
+
+void TouchRouter::Move(Finger& finger, const Touch& touch) {
+  const Ref<Node> node = finger.drags ? finger.drags : finger.held;
+  if (!node) return;
+  const float unit = 1 / PixelsPerUnit(*node);
+  const Pointer pointer{finger.id, touch.position, (touch.position - finger.last) * unit};
+  const Vec2 way = (touch.position - finger.from) * unit;
+  finger.last = touch.position;
+  if (finger.drags)
+    Tell(finger.drags, [&](TouchHandler& handler) { handler.OnDrag(pointer); });
+  else if (Length(way) > kSlack)
+    StartDrag(finger, pointer, way);
+  if (!finger.drags || finger.drags == finger.held) Slide(finger);
+}
+
+void TouchRouter::StartDrag(Finger& finger, Pointer pointer, Vec2 way) {
+  finger.drags = FindUpwards(finger.held, [way](const TouchHandler& handler) { return handler.TakesDrag(way); });
+  if (!finger.drags) return;
+  finger.clicks = false;
+  if (finger.drags != finger.held) {
+    finger.pressed = false;
+    Tell(
+        finger.held, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
+  }
+  pointer.delta = way * (1 - kSlack / Length(way));  // a quick flick is long before it is noticed
+  Tell(finger.drags, [&](TouchHandler& handler) { handler.OnDragStart(pointer); });
+  Tell(finger.drags, [&](TouchHandler& handler) { handler.OnDrag(pointer); });
+}
+
+void TouchRouter::Slide(Finger& finger) {
+  const Ref<Node> held = finger.held, node = NodeOf(TouchAt(finger.last, AreaOf(held)));
+  if (node == finger.over || !held) return;
+  Tell(finger.over, [&](TouchHandler& handler) { handler.OnDragOut(*held); });
+  finger.over = node;
+  Tell(node, [&](TouchHandler& handler) { handler.OnDragOver(*held); });
+}
+
+void TouchRouter::End(Finger finger, Vec2 position, bool lifted) {
+  const Ref<Node> held = finger.held, reached = lifted ? NodeOf(TouchAt(position, AreaOf(held))) : nullptr;
+  const Pointer pointer{finger.id, position, {}};
+  Tell(
+      finger.drags, [&](TouchHandler& handler) { handler.OnDragEnd(pointer); }, To::All);
+  if (finger.pressed)
+    Tell(
+        held, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
+  if (!held || !reached) return;
+  if (reached == held && finger.clicks) Click(*held, pointer);
+  if (reached != held && reached == finger.over && finger.pressed)
+    Tell(reached, [&](TouchHandler& handler) { handler.OnDrop(*held); });
+}
+
+void TouchRouter::Click(Node& node, const Pointer& pointer) {
+  const Ref<Node> clicked = &node;
+  const bool again = clicked_ == clicked && Time().now - clickedAt_ < kDoubleClick;
+  clicked_ = again ? nullptr : clicked;
+  clickedAt_ = Time().now;
+  Tell(clicked, [&](TouchHandler& handler) { handler.OnClick(pointer); });
+  if (again) Tell(clicked, [&](TouchHandler& handler) { handler.OnDoubleClick(pointer); });
+}
+
+void TouchRouter::Press(Node& node) {
+  const Ref<Node> pressed = &node;
+  const Pointer pointer{0, ToScreen(node), {}};
+  Tell(pressed, [&](TouchHandler& handler) { handler.OnPress(pointer, true); });
+  Tell(
+      pressed, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
+  if (pressed) Click(*pressed, pointer);
+}
+
+bool TouchRouter::IsHeld(const Node& node) const {
+  return std::ranges::any_of(fingers_, [&node](const Finger& finger) {
+    return (finger.held && finger.held->IsBelow(node)) || (finger.drags && finger.drags->IsBelow(node));
+  });
+}
+
+bool TouchRouter::IsOver(int finger) const {
+  const auto touches = Module<Input>().Touches();
+  const auto touch = std::ranges::find(touches, finger, &Touch::finger);
+  if (touch != touches.end()) return bool(TouchAt(touch->position));
+  return finger == 0 && hasMouse_ && TouchAt(mouse_);
+}
+
+// ---- mouse and keys
+
+void TouchRouter::StepMouse() {
+  const Input& input = Module<Input>();
+  const bool moved = !(input.Mouse() == mouse_);
+  mouse_ = input.Mouse();
+  hasMouse_ = hasMouse_ || moved;
+  if (!hasMouse_) return;
+  if (const float steps = input.Wheel(); steps != 0)
+    Guard("OnWheel", [&] {
+      FindUpwards(NodeOf(TouchAt(mouse_)), [steps](TouchHandler& handler) { return handler.OnWheel(steps); });
+    });
+
+  const double now = Time().now;
+  if (moved || now >= looksAgain_) {  // what lies below a mouse at rest may change too
+    looksAgain_ = now + kLookAgain;
+    const Ref<Node> node = input.Focused() ? NodeOf(TouchAt(mouse_)) : nullptr;
+    if (node != hovered_) {
+      HideTooltip();
+      Tell(
+          std::exchange(hovered_, node), [](TouchHandler& handler) { handler.OnHover(false); }, To::All);
+      Tell(node, [](TouchHandler& handler) { handler.OnHover(true); });
+    }
+    if (moved) hoveredAt_ = now;  // it may move on below its tip
+  }
+  if (!tooltip_ && hovered_ && now - hoveredAt_ >= kTooltip) {
+    tooltip_ = true;
+    Tell(hovered_, [](TouchHandler& handler) { handler.OnTooltip(true); });
+  }
+}
+
+void TouchRouter::HideTooltip() {
+  hoveredAt_ = Time().now;
+  if (std::exchange(tooltip_, false))
+    Tell(
+        hovered_, [](TouchHandler& handler) { handler.OnTooltip(false); }, To::All);
+}
+
+void TouchRouter::Select(Ref<Node> node) {
+  if (node == selected_) return;
+  Tell(
+      std::exchange(selected_, node), [](TouchHandler& handler) { handler.OnSelect(false); }, To::All);
+  Tell(node, [](TouchHandler& handler) { handler.OnSelect(true); });
+}
+
+void TouchRouter::StepKeys() {
+  if (selected_ && !selected_->Active()) Select({});
+  if (!selected_) return;
+  const Input& input = Module<Input>();
+  for (int code = 1; code < key::Count; ++code)
+    if (input.Pressed(code)) Tell(selected_, [code](TouchHandler& handler) { handler.OnKey(code); });
+  if (const std::string text = input.Text(); !text.empty())
+    Tell(selected_, [&text](TouchHandler& handler) { handler.OnText(text); });
+}
+
+}  // namespace engine

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "engine/ui/touch.h"
+
+#include <span>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+class Engine;
+struct Touch;
+
+// A finger on the screen; the left mouse button is finger 0.
+struct Pointer {
+  int finger = 0;
+  Vec2 position;  // pixels from the bottom left
+  Vec2 delta;     // of a drag since the last frame, in units of the screen
+};
+
+// Components that are this too hear what fingers, mouse and keys do to their node. A node needs a `TouchArea` for that.
+class TouchHandler {
+public:
+  // Every press gets its release, whatever happens in between: also when the node is hidden or the window loses the
+  // focus.
+  virtual void OnPress(const Pointer&, bool /*down*/) {}
+  virtual void OnClick(const Pointer&) {}                  // let go where it was pressed
+  virtual void OnDoubleClick(const Pointer&) {}            // follows the second click
+  virtual void OnHover(bool /*over*/) {}                   // the mouse
+  virtual void OnTooltip(bool /*show*/) {}                 // the mouse rests here
+  virtual bool OnWheel(float /*steps*/) { return false; }  // false: what lies around it may have it
+
+  // A finger that moved on belongs to the first one that takes it, from the touched node upwards. The touched node is
+  // released then, and there is no click.
+  virtual bool TakesDrag(Vec2 /*way*/) const { return false; }
+  virtual void OnDragStart(const Pointer&) {}
+  virtual void OnDrag(const Pointer&) {}
+  virtual void OnDragEnd(const Pointer&) {}
+  virtual bool StopsAtTouch() const { return false; }  // it moves by itself, and a touch only ends that
+
+  // A finger that came from `held` moves over the node, leaves it, or is lifted there.
+  virtual void OnDragOver(Node& /*held*/) {}
+  virtual void OnDragOut(Node& /*held*/) {}
+  virtual void OnDrop(Node& /*held*/) {}
+
+  // The node that was touched last has the keys.
+  virtual void OnSelect(bool /*selected*/) {}
+  virtual void OnKey(int /*code*/) {}
+  virtual void OnText(const std::string&) {}
+
+protected:
+  ~TouchHandler() = default;
+};
+
+// Brings what the player does to the handlers, once a frame. The first canvas switches it on.
+class TouchRouter {
+public:
+  explicit TouchRouter(Engine& engine);
+
+  // As if the player had tapped it, whatever lies above it.
+  void Press(Node& node);
+
+  Ref<Node> Selected() const { return selected_; }
+  void Select(Ref<Node> node);
+
+  // Whether a finger, or the mouse for finger 0, is over anything that catches touches.
+  bool IsOver(int finger) const;
+  // Whether a finger holds the node or something below it.
+  bool IsHeld(const Node& node) const;
+
+private:
+  struct Finger {
+    int id;
+    Vec2 from, last;  // pixels
+    Ref<Node> held;   // what it came down on
+    Ref<Node> over;   // what it has slid to
+    Ref<Node> drags;  // who takes its drag
+    bool pressed = true, clicks = true;
+  };
+  void Step();
+  void Begin(const Touch& touch);
+  void Move(Finger& finger, const Touch& touch);
+  void StartDrag(Finger& finger, Pointer pointer, Vec2 way);
+  void Slide(Finger& finger);
+  void End(Finger finger, Vec2 position, bool lifted);
+  void Click(Node& node, const Pointer& pointer);
+  void StepMouse();
+  void HideTooltip();
+  void StepKeys();
+
+  std::vector<Finger> fingers_;
+  Ref<Node> selected_, hovered_, clicked_;
+  double clickedAt_ = 0, hoveredAt_ = 0, looksAgain_ = 0;
+  Vec2 mouse_;
+  bool hasMouse_ = false, tooltip_ = false;
+};
+
+}  // namespace engine
