@@ -15,7 +15,7 @@ class AssetStore;
 extern const AssetKind kSceneKind;  // of scene files
 
 enum class LoadMode {
-  Single,    // ends all other scenes first, and loads that were asked for earlier; only persistent nodes stay
+  Single,  // ends all other scenes first, and loads that were asked for earlier; only persistent nodes stay
   Additive,
 };
 

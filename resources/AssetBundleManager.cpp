@@ -59,15 +59,16 @@ void AssetBundleManager::Open(const std::string& resPath, const ResourcesPathHel
   Reference& reference = found->second;
   if (reference.bundle) return done(reference.bundle);
   reference.waiting.push_back(std::move(done));
-  if (isNew)
-    engine::Bundle::OpenAsync(file, {*this, [this, file](const Bundle& bundle) { Opened(file, bundle); }});
+  if (isNew) engine::Bundle::OpenAsync(file, {*this, [this, file](const Bundle& bundle) { Opened(file, bundle); }});
 }
 
 void AssetBundleManager::Opened(const ResourcesPathHelper::path& file, const Bundle& bundle) {
   const auto found = references_.find(file);
   const auto waiting = std::exchange(found->second.waiting, {});
-  if (bundle) found->second.bundle = bundle;
-  else references_.erase(found);
+  if (bundle)
+    found->second.bundle = bundle;
+  else
+    references_.erase(found);
   for (const auto& done : waiting) Guard("AssetBundleManager.Opened", [&] { done(bundle); });
 }
 

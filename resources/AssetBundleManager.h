@@ -19,8 +19,8 @@ enum class ResourceAsyncType : std::int32_t {
 };
 using enum ResourceAsyncType;
 
-// The bundles: archives that hold one asset each with what it needs. One that was opened stays open until `Clear`, so that
-// the next load from it is quick. A failure is told in the log and gives null.
+// The bundles: archives that hold one asset each with what it needs. One that was opened stays open until `Clear`, so
+// that the next load from it is quick. A failure is told in the log and gives null.
 class AssetBundleManager : public Tracked {
 public:
   using Asset = std::shared_ptr<engine::Asset>;
@@ -48,7 +48,8 @@ private:
     Bundle bundle;  // null while it is being opened
     std::vector<Callback<void(const Bundle&)>> waiting;
   };
-  ResourcesPathHelper::path FileOf(std::string_view resPath, const engine::AssetKind& kind, ResourceAsyncType source) const;
+  ResourcesPathHelper::path FileOf(std::string_view resPath, const engine::AssetKind& kind,
+                                   ResourceAsyncType source) const;
   void Open(const std::string& resPath, const ResourcesPathHelper::path& file, Callback<void(const Bundle&)> done);
   void Opened(const ResourcesPathHelper::path& file, const Bundle& bundle);
   void ReadPackagedList();

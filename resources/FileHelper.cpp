@@ -11,7 +11,8 @@ namespace fs = std::filesystem;
 
 bool FileHelper::SaveTextureToFile(const fs::path& file, const engine::Texture& picture, SaveTexture2DType type,
                                    int quality) {
-  const Bytes bytes = type == SaveTexture2DType::PNG ? engine::EncodePng(picture) : engine::EncodeJpeg(picture, quality);
+  const Bytes bytes =
+      type == SaveTexture2DType::PNG ? engine::EncodePng(picture) : engine::EncodeJpeg(picture, quality);
   GameUtil::CheckFolder(file);
   return !bytes.empty() && GameUtil::SaveByteToFile(file, bytes);
 }

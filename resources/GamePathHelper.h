@@ -17,45 +17,66 @@ struct Place {
 };
 
 // Battles.
-inline constexpr Place GetBattleIcon{"GUI/BattleBuffer/{0}"}, GetBattleTitleIcon{"GUI/BattleBuffer/title/{0}"},
-    GetBattleKillEffect{"GUI/BattleKillEffect/{0}"}, GetBattleMethod{"GUI/BattleMethod/{0}"},
-    GetMipMap{"GUI/BattleMipMap/{0}"},  // minimaps
-    GetBattlePve{"GUI/BattlePve/{0}"}, GetBattleRace{"GUI/BattleRace/{0}"}, GetSceneScaleMapByName{"GUI/Scene/{0}"},
-    GetLoadingSceneMinMap{"GUI/Textures/LoadingMap/{0}"}, GetLogoPath{"Loading/{0}"};
+inline constexpr Place GetBattleIcon{"GUI/BattleBuffer/{0}"};
+inline constexpr Place GetBattleTitleIcon{"GUI/BattleBuffer/title/{0}"};
+inline constexpr Place GetBattleKillEffect{"GUI/BattleKillEffect/{0}"};
+inline constexpr Place GetBattleMethod{"GUI/BattleMethod/{0}"};
+inline constexpr Place GetMipMap{"GUI/BattleMipMap/{0}"};  // minimaps
+inline constexpr Place GetBattlePve{"GUI/BattlePve/{0}"};
+inline constexpr Place GetBattleRace{"GUI/BattleRace/{0}"};
+inline constexpr Place GetSceneScaleMapByName{"GUI/Scene/{0}"};
+inline constexpr Place GetLoadingSceneMinMap{"GUI/Textures/LoadingMap/{0}"};
+inline constexpr Place GetLogoPath{"Loading/{0}"};
 
 // Icons.
-inline constexpr Place GetIconPath{"GUI/Icons/{0}"}, GetBluePrintIconPath = GetIconPath,
-    GetFactoryItemIcon{"GUI/Icons/VehicleFactory/{0}"}, GetShopPreviewPath{"GUI/Icons/ShopPreview/{0}"},
-    GetCountryFlagIcon{"GUI/Icons/BigFlag/{0}"}, GetMilitaryIcon{"GUI/Icons/Militaryrank/{0}"},
-    GetMilitaryOnThewallIcon{"GUI/Icons/Militaryrank/onthewall/{0}"},
-    GetHeadFrameNameTextureBgPath{"GUI/Icons/Militaryrank/Picture frame/{0}"},
-    GetBlueDiamondIcon{"GUI/Icons/BlueDiamondIcon/{0}"}, GetChallengeIconPath{"GUI/Icons/ChallengeIcon/{0}"},
-    GetBufferIcon{"GUI/Icons/BuffIcon/{0}"}, GetWelfareTexPath{"GUI/Icons/Welfare/{0}"},
-    GetMemberPath{"GUI/Icons/MemberIcon/{0}"}, GetHeadNameTextureBgPath = GetMemberPath,
-    GetKillEffectTextureBgPath = GetMemberPath, GetBackGroundBigTextureBgPath{"GUI/Icons/MemberIcon/BackGroundBig/{0}"},
-    GetBackGroundSmallTextureBgPath{"GUI/Icons/MemberIcon/BackGroundSamll/{0}"};
+inline constexpr Place GetIconPath{"GUI/Icons/{0}"};
+inline constexpr Place GetBluePrintIconPath = GetIconPath;
+inline constexpr Place GetFactoryItemIcon{"GUI/Icons/VehicleFactory/{0}"};
+inline constexpr Place GetShopPreviewPath{"GUI/Icons/ShopPreview/{0}"};
+inline constexpr Place GetCountryFlagIcon{"GUI/Icons/BigFlag/{0}"};
+inline constexpr Place GetMilitaryIcon{"GUI/Icons/Militaryrank/{0}"};
+inline constexpr Place GetMilitaryOnThewallIcon{"GUI/Icons/Militaryrank/onthewall/{0}"};
+inline constexpr Place GetHeadFrameNameTextureBgPath{"GUI/Icons/Militaryrank/Picture frame/{0}"};
+inline constexpr Place GetBlueDiamondIcon{"GUI/Icons/BlueDiamondIcon/{0}"};
+inline constexpr Place GetChallengeIconPath{"GUI/Icons/ChallengeIcon/{0}"};
+inline constexpr Place GetBufferIcon{"GUI/Icons/BuffIcon/{0}"};
+inline constexpr Place GetWelfareTexPath{"GUI/Icons/Welfare/{0}"};
+inline constexpr Place GetMemberPath{"GUI/Icons/MemberIcon/{0}"};
+inline constexpr Place GetHeadNameTextureBgPath = GetMemberPath;
+inline constexpr Place GetKillEffectTextureBgPath = GetMemberPath;
+inline constexpr Place GetBackGroundBigTextureBgPath{"GUI/Icons/MemberIcon/BackGroundBig/{0}"};
+inline constexpr Place GetBackGroundSmallTextureBgPath{"GUI/Icons/MemberIcon/BackGroundSamll/{0}"};
 
 // Icons of skills, by who has them.
-inline constexpr Place GetSkillRaziIcon{"GUI/Icons/Skill/razi/{0}"},
-    GetSkillHelicopterIcon{"GUI/Icons/Skill/helicopter/{0}"}, GetSkillArmorIcon{"GUI/Icons/Skill/armor/{0}"},
-    GetSkillRocketIcon{"GUI/Icons/Skill/rocket/{0}"}, GetSkillNoTypeIcon{"GUI/Icons/Skill/currency/{0}"},
-    GetSkillRandomIcon{"GUI/Icons/Skill/weapon/{0}"};
+inline constexpr Place GetSkillRaziIcon{"GUI/Icons/Skill/razi/{0}"};
+inline constexpr Place GetSkillHelicopterIcon{"GUI/Icons/Skill/helicopter/{0}"};
+inline constexpr Place GetSkillArmorIcon{"GUI/Icons/Skill/armor/{0}"};
+inline constexpr Place GetSkillRocketIcon{"GUI/Icons/Skill/rocket/{0}"};
+inline constexpr Place GetSkillNoTypeIcon{"GUI/Icons/Skill/currency/{0}"};
+inline constexpr Place GetSkillRandomIcon{"GUI/Icons/Skill/weapon/{0}"};
 
 // Large pictures.
-inline constexpr Place GetVehicleTexturePath{"GUI/Textures/{0}"},
-    GetActivityTexturePath{"GUI/Textures/ActivityBg/{0}"}, GetFlashGiftTexturePath{"GUI/Textures/FlashGift/{0}"},
-    GetPveBgTexturePath{"GUI/Textures/pvebg/{0}"}, GetTitleNameTextureBgPath{"GUI/Textures/title/{0}"},
-    GetClimbTowerBackGroundIcon{"GUI/Textures/TowerOfChallenge/{0}"},
-    GetRichManTexturePath{"GUI/Textures/RichManTextures/{0}"};
+inline constexpr Place GetVehicleTexturePath{"GUI/Textures/{0}"};
+inline constexpr Place GetActivityTexturePath{"GUI/Textures/ActivityBg/{0}"};
+inline constexpr Place GetFlashGiftTexturePath{"GUI/Textures/FlashGift/{0}"};
+inline constexpr Place GetPveBgTexturePath{"GUI/Textures/pvebg/{0}"};
+inline constexpr Place GetTitleNameTextureBgPath{"GUI/Textures/title/{0}"};
+inline constexpr Place GetClimbTowerBackGroundIcon{"GUI/Textures/TowerOfChallenge/{0}"};
+inline constexpr Place GetRichManTexturePath{"GUI/Textures/RichManTextures/{0}"};
 
 // Vehicles and what is on them.
-inline constexpr Place GetVehiclePath{"Vehicles/Vehicles/{0}/{0}"}, GetMascotPath{"Vehicles/Mascot/{0}/{0}"},
-    GetWeaponPath{"Vehicles/Weapons/{0}/{0}"}, GetDecalPath{"GUI/Decal/{0}"}, GetDecalEquipPath{"GUI/Decal/{0}_equip"},
-    GetDecalMainPath{"GUI/Decal/Weapons/{0}_d"}, GetDecalBumpMapPath{"GUI/Decal/Weapons/{0}_n"},
-    GetDepotMaterialTexturePath{"Depots/{0}"};
+inline constexpr Place GetVehiclePath{"Vehicles/Vehicles/{0}/{0}"};
+inline constexpr Place GetMascotPath{"Vehicles/Mascot/{0}/{0}"};
+inline constexpr Place GetWeaponPath{"Vehicles/Weapons/{0}/{0}"};
+inline constexpr Place GetDecalPath{"GUI/Decal/{0}"};
+inline constexpr Place GetDecalEquipPath{"GUI/Decal/{0}_equip"};
+inline constexpr Place GetDecalMainPath{"GUI/Decal/Weapons/{0}_d"};
+inline constexpr Place GetDecalBumpMapPath{"GUI/Decal/Weapons/{0}_n"};
+inline constexpr Place GetDepotMaterialTexturePath{"Depots/{0}"};
 
 // Effects and sounds.
-inline constexpr Place GetParticlesPath{"Particles/{0}"}, GetUIParticlesPath{"Particles/Particles_UI/{0}"};
+inline constexpr Place GetParticlesPath{"Particles/{0}"};
+inline constexpr Place GetUIParticlesPath{"Particles/Particles_UI/{0}"};
 std::string GetSoundPath(std::string_view SoundPath);  // a name may hold its folder already
 
 std::string GetBigVipIcon(std::string_view lv);

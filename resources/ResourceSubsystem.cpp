@@ -53,8 +53,10 @@ void ResourceSubsystem::StartWaiting() {
     ++running_;
     const Load& load = loads_.at(key);
     const Done finish{*this, [this, key](const Asset& asset) { Finish(key, asset); }};
-    if (load.source == ResObj) engine::assets::Store().LoadAsync(*load.kind, load.path, finish);
-    else bundles_->LoadAssetAysnc(load.path, *load.kind, load.source, finish);
+    if (load.source == ResObj)
+      engine::assets::Store().LoadAsync(*load.kind, load.path, finish);
+    else
+      bundles_->LoadAssetAysnc(load.path, *load.kind, load.source, finish);
   }
 }
 
@@ -83,12 +85,11 @@ void ResourceSubsystem::ReportOtherKind(const std::string& path) {
 }
 
 void ResourceSubsystem::LoadResourceInstanceAsyn(float DelayTime, const std::string& ResPath,
-                                                 Callback<void(Ref<engine::Node>)> Done, bool Sync) {
+                                                 Callback<void(Ref<engine::Node>)> Done) {
   // Nobody may be waiting any more: then no object must be left behind in the scene.
   const auto make = [Done](std::shared_ptr<engine::NodeTemplate> made) {
     if (Done) Done(made ? engine::Clone(*made->Root()) : nullptr);
   };
-  if (Sync) return make(LoadResourceSync<engine::NodeTemplate>(ResPath));
   ResourceSubsystem* all = Find();
   auto* timers = GameManager::GetSubsystem<TimerSubsystem>();
   if (DelayTime < 0.001f || !all || !timers) return LoadResourceAsyn<engine::NodeTemplate>(ResPath, make);
@@ -98,8 +99,10 @@ void ResourceSubsystem::LoadResourceInstanceAsyn(float DelayTime, const std::str
 
 void ResourceSubsystem::LoadSceneAsyn(const std::string& ResPath,
                                       Callback<void(const AssetBundleManager::Bundle&)> Done) {
-  if (ResourceSubsystem* all = Find()) all->bundles_->LoadSceneAysnc(ResPath, std::move(Done));
-  else Done(nullptr);
+  if (ResourceSubsystem* all = Find())
+    all->bundles_->LoadSceneAysnc(ResPath, std::move(Done));
+  else
+    Done(nullptr);
 }
 
 void ResourceSubsystem::DownloadHttpImage(const std::string& path, Loaded<engine::Texture> Done) {

@@ -31,10 +31,10 @@ public:
     return Cast<T>(LoadNow(ResPath, engine::KindOf<T>()), ResPath);
   }
 
-  // A new object made from a template. With a delay it is asked for after a random time of up to so many seconds, so that
-  // many don't come in one frame, and not at all when the scene changes before. `Sync`: within this call.
+  // A new object made from a template. With a delay it is asked for after a random time of up to so many seconds, so
+  // that many don't come in one frame, and not at all when the scene changes before.
   static void LoadResourceInstanceAsyn(float DelayTime, const std::string& ResPath,
-                                       Callback<void(Ref<engine::Node>)> Done, bool Sync = false);
+                                       Callback<void(Ref<engine::Node>)> Done);
 
   // The bundle with a level's scene; null when it can't be opened.
   static void LoadSceneAsyn(const std::string& ResPath, Callback<void(const AssetBundleManager::Bundle&)> Done);
@@ -43,7 +43,8 @@ public:
   static void ClearResourceFromCache(const std::string& ResPath);    // the next request loads it again
   static void DownloadHttpImage(const std::string& path, Loaded<engine::Texture> Done);
 
-  // Whether widgets answer to touches and keys. Screens switch that off while they load; after 6 s it comes back by itself.
+  // Whether widgets answer to touches and keys. Screens switch that off while they load; after 6 s it comes back by
+  // itself.
   static void UpdateCanTriggerEvent(bool bTrigger = true);
   TFunctionCallback<bool> OnCanTriggerEvent;
 

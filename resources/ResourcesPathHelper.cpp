@@ -24,9 +24,9 @@ std::string_view GetObjectPostfix(const engine::AssetKind& kind) {
     const engine::AssetKind* kind;
     std::string_view text;
   };
-  static constexpr Postfix kPostfixes[] = {
-      {&engine::SoundClip::kKind, "clp"}, {&engine::Texture::kKind, "tex"}, {&engine::NodeTemplate::kKind, "pfb"},
-      {&engine::Material::kKind, "mat"},  {&engine::kSceneKind, "scn"},     {&engine::TextAsset::kKind, "txt"}};
+  static constexpr Postfix kPostfixes[] = {{&engine::SoundClip::kKind, "clp"},    {&engine::Texture::kKind, "tex"},
+                                           {&engine::NodeTemplate::kKind, "pfb"}, {&engine::Material::kKind, "mat"},
+                                           {&engine::kSceneKind, "scn"},          {&engine::TextAsset::kKind, "txt"}};
   for (const Postfix& one : kPostfixes)
     if (one.kind == &kind) return one.text;
   return "asset";

@@ -33,7 +33,8 @@ std::string_view GetObjectPostfix(const engine::AssetKind& kind);
 
 // How lists of bundles name an asset's: "GUI/Icons/star.tex".
 std::string GetStreamingPath(std::string_view resourcePath, const engine::AssetKind& kind);
-// The bundle's file, by default the downloaded one. Empty when the path leads out of the folder: names come from servers.
+// The bundle's file, by default the downloaded one. Empty when the path leads out of the folder: names come from
+// servers.
 path GetBundlePath(std::string_view resourcePath, const engine::AssetKind& kind,
                    const path& folder = GetCDNBundleCachePath());
 

@@ -12,14 +12,15 @@
 #include <string_view>
 #include <vector>
 
-// The simple way to update downloaded resources, from any web server with plain files: a list of archives, each unpacked
-// into the folder of downloads, and a list of all files that should then be there. The login screen's download panel adds
-// it to its object, asks the player between the two steps, and shows how far it is.
+// The simple way to update downloaded resources, from any web server with plain files: a list of archives, each
+// unpacked into the folder of downloads, and a list of all files that should then be there. The login screen's download
+// panel adds it to its object, asks the player between the two steps, and shows how far it is.
 class UpdateResources : public engine::Component {
 public:
   using Finish = Callback<void(const std::string& error)>;  // empty: it went well
 
-  std::string URLPre;  // the web folder, with "/" at its end; by default what the setting PrefsType_UpdateResourcesURL says
+  std::string
+      URLPre;  // the web folder, with "/" at its end; by default what the setting PrefsType_UpdateResourcesURL says
 
   void CheckCDN(Finish done);  // finds out which archives are new
   void DownLoad(Finish done);  // fetches and unpacks these, and deletes what isn't listed any more
@@ -33,8 +34,8 @@ public:
     std::uint32_t checksum = 0;
     friend bool operator==(const Archive&, const Archive&) = default;
   };
-  // "a.zip-l:100,crc:123#b.zip-l:50,crc:7": size in bytes and checksum. Nothing when an entry has another form, or a name
-  // that leads out of the folder.
+  // "a.zip-l:100,crc:123#b.zip-l:50,crc:7": size in bytes and checksum. Nothing when an entry has another form, or a
+  // name that leads out of the folder.
   static std::optional<std::vector<Archive>> ParseFileList(std::string_view text);
 
   void OnAwake() override;

@@ -18,11 +18,14 @@ bool ZipHelper::CreateZip(const fs::path& source, const fs::path& archive, bool 
     entries.push_back({name.generic_string(), std::move(*bytes)});
   };
   return Guard(archive.string(), [&] {
-    if (!fs::is_directory(source)) add(source, source.filename());
+    if (!fs::is_directory(source))
+      add(source, source.filename());
     else
       for (auto at = fs::recursive_directory_iterator(source); at != fs::recursive_directory_iterator(); ++at) {
-        if (at->is_regular_file()) add(at->path(), at->path().lexically_relative(source));
-        else if (!includeDir) at.disable_recursion_pending();
+        if (at->is_regular_file())
+          add(at->path(), at->path().lexically_relative(source));
+        else if (!includeDir)
+          at.disable_recursion_pending();
       }
     if (!GameUtil::SaveByteToFile(archive, WriteZip(entries))) throw std::runtime_error("can't be written");
   });
@@ -41,8 +44,10 @@ bool ZipHelper::Decompress(ByteView archive, const fs::path& folder) {
       if (entry.name.empty()) return;
       const auto path = GameUtil::SafeJoin(folder, entry.name);
       if (!path) throw std::runtime_error("the archive holds " + entry.name + ", which leads out of the folder");
-      if (entry.name.ends_with('/')) fs::create_directories(*path);
-      else files.emplace_back(*path, std::move(entry.data));
+      if (entry.name.ends_with('/'))
+        fs::create_directories(*path);
+      else
+        files.emplace_back(*path, std::move(entry.data));
     });
     for (const auto& [path, data] : files) {
       fs::create_directories(path.parent_path());

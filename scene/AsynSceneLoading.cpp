@@ -24,10 +24,14 @@ void AsynSceneLoading::OnLoadScene(const MessageObject& Msg) {
   GameSetting::UpdateVehicleShaderQuality(GameSetting::Quality());
   const std::string path = Format("Assets/Scenes/Levels/{0}/{0}", scene_);
   if (!AssetBundleManager::IsBundleExists(path, engine::kSceneKind)) return Load(nullptr);
-  ResourceSubsystem::LoadSceneAsyn(path, {*this, [this](const AssetBundleManager::Bundle& bundle) {
-    if (bundle) Load(bundle);
-    else Fail();
-  }});
+  ResourceSubsystem::LoadSceneAsyn(path, {this, &AsynSceneLoading::AssetbundleSceneLoadFinished});
+}
+
+void AsynSceneLoading::AssetbundleSceneLoadFinished(const AssetBundleManager::Bundle& bundle) {
+  if (bundle)
+    Load(bundle);
+  else
+    Fail();
 }
 
 void AsynSceneLoading::Load(std::shared_ptr<engine::AssetStore> from) {

@@ -3,6 +3,7 @@
 #include "core/event/MessageObject.h"
 #include "engine/component.h"
 #include "engine/scene.h"
+#include "resources/AssetBundleManager.h"
 
 #include <memory>
 #include <string>
@@ -20,6 +21,7 @@ public:
 
 private:
   void OnLoadScene(const MessageObject& Msg);
+  void AssetbundleSceneLoadFinished(const AssetBundleManager::Bundle& bundle);
   void Load(std::shared_ptr<engine::AssetStore> from);
   void FinshedLoadScene();
   void Fail();

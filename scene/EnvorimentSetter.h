@@ -3,8 +3,9 @@
 #include "engine/component.h"
 #include "engine/render/frame_list.h"
 
-// The surroundings of a level or lobby: air, light on the ground, and what the rest of the game asks about the map. Every
-// such scene has one. The static getters answer for the scene that runs, and with a neutral value when there is none.
+// The surroundings of a level or lobby: air, light on the ground, and what the rest of the game asks about the map.
+// Every such scene has one. The static getters answer for the scene that runs, and with a neutral value when there is
+// none.
 class EnvorimentSetter : public engine::Component {
 public:
   static constexpr std::string_view kName = "EnvorimentSetter";

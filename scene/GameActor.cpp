@@ -80,9 +80,8 @@ Ref<engine::Canvas> GameActor::GetCachedUICamera() {
   auto& canvas = Cached::Ins().uiCanvas;
   if (!canvas) canvas = GetUICameraByLayer(LAYER_UI);
   if (!canvas)
-    ResourceSubsystem::LoadResourceInstanceAsyn(0, "GUI/GuiPrefab/UIRoot", [&](Ref<engine::Node> root) {
-      if (root) canvas = root->GetBelow<engine::Canvas>(engine::Include::All);
-    }, true);
+    if (const auto root = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>("GUI/GuiPrefab/UIRoot"))
+      canvas = engine::Clone(*root->Root())->GetBelow<engine::Canvas>(engine::Include::All);
   return canvas;
 }
 
@@ -95,11 +94,13 @@ Ref<engine::Canvas> GameActor::GetCachedLoadingUICamera() {
 void GameActor::UpdateCameraDepthFlag(EQuality Quality) {
   if (!Cached::Ins().camera) return;
   const StageType stage = StageSubsystem::CurStateType();
-  const bool fades = stage != StageType_Depot && stage != StageType_Login && Quality != EQuality_Low &&
-                     !CameraView::Ins().bTopview;
+  const bool fades =
+      stage != StageType_Depot && stage != StageType_Login && Quality != EQuality_Low && !CameraView::Ins().bTopview;
   auto& keywords = Module<engine::ShaderGlobals>().keywords;
-  if (fades) keywords.insert("WATER_FADE_ENABLED");
-  else keywords.erase("WATER_FADE_ENABLED");
+  if (fades)
+    keywords.insert("WATER_FADE_ENABLED");
+  else
+    keywords.erase("WATER_FADE_ENABLED");
 }
 
 void GameActor::EnableGameCamera(bool Enable) {

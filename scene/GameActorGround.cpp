@@ -22,7 +22,9 @@ bool CastDown(Vec3 point, engine::LayerMask mask, Vec3& pos, Vec3& normal) {
 }
 
 // In the world; the terrain's own height counts from its node.
-float HeightOf(const engine::Terrain& terrain, Vec3 point) { return terrain.Height(point) + terrain.Node().Position().y; }
+float HeightOf(const engine::Terrain& terrain, Vec3 point) {
+  return terrain.Height(point) + terrain.Node().Position().y;
+}
 
 }  // namespace
 
@@ -34,8 +36,10 @@ void GameActor::SetSceneColliders(bool HasBridge, bool HasJump) {
 bool GameActor::SampleBunkerTerrain(Vec3 WorldPos, Vec3& Pos, Vec3& Normal, bool SampleBunker, bool SampleJump) {
   const SceneColliders& scene = SceneColliders::Ins();
   engine::LayerMask mask = 0;
-  if (SampleBunker) mask = engine::Layers(LAYER_BUNKER, LAYER_BRIDGE);
-  else if (scene.bridge) mask = engine::Layers(LAYER_BRIDGE);
+  if (SampleBunker)
+    mask = engine::Layers(LAYER_BUNKER, LAYER_BRIDGE);
+  else if (scene.bridge)
+    mask = engine::Layers(LAYER_BRIDGE);
   if (SampleJump && scene.jump) mask |= engine::Layers(LAYER_JUMP);
   return CastDown(WorldPos, mask, Pos, Normal);
 }

@@ -85,8 +85,10 @@ void SceneSubsystem::AsyncSwitchScene(std::string_view SceneName, VoidFunctionCa
   SetTargetLoadingScene(SceneName);
   scenes->loadingSceneIn_ = std::move(LoadingSceneIn);
   scenes->step_ = Step::FadingOut;
-  if (EnableFadeOut) scenes->FadeOutCamera({scenes, &SceneSubsystem::DoAsyncSwitchScene});
-  else scenes->DoAsyncSwitchScene();
+  if (EnableFadeOut)
+    scenes->FadeOutCamera({scenes, &SceneSubsystem::DoAsyncSwitchScene});
+  else
+    scenes->DoAsyncSwitchScene();
 }
 
 void SceneSubsystem::DoAsyncSwitchScene() {

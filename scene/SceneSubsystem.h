@@ -30,7 +30,7 @@ public:
 
   // The scenes that come with the program. Battle maps aren't among them: servers and tables name these.
   static constexpr std::array<std::string_view, 8> BuildInScenes{
-      "LoadingScene",      "LoginScene",  "cheku_xin",         "Level02_fresh",
+      "LoadingScene",      "LoginScene",   "cheku_xin",         "Level02_fresh",
       "ReplaceDepotScene", "cheku_sulian", "cheku_wanshengjie", "cheku_shengdanjie"};
   static constexpr std::string_view LoadingSceneName = BuildInScenes[0], LoginSceneName = BuildInScenes[1],
                                     GuideSceneName = BuildInScenes[3], DepotReplaceTempSceneName = BuildInScenes[4];

@@ -3,14 +3,14 @@
 #include "core/state/RunDatas.h"
 #include "engine/math/types.h"
 
-// What the one main camera shows. The camera in charge (follow, spectator, lobby) writes it in each frame; scenery, sounds
-// and levels of detail read it.
+// What the one main camera shows. The camera in charge (follow, spectator, lobby) writes it in each frame; scenery,
+// sounds and levels of detail read it.
 struct CameraView : RunDatas<CameraView> {
   engine::Vec3 CameraTargetPosition;  // the point that it looks at
   engine::Vec3 CameraPosition;
-  bool bKickoffCamera = false;        // zoomed through the scope
-  bool bTopview = false;              // from above, as artillery aims
-  bool bHelicopter = false;           // it follows one
+  bool bKickoffCamera = false;  // zoomed through the scope
+  bool bTopview = false;        // from above, as artillery aims
+  bool bHelicopter = false;     // it follows one
 
   bool CameraKickoff() const { return bKickoffCamera || bTopview; }  // in one of the views for aiming
 };

@@ -78,7 +78,8 @@ TEST_F(Ground, KeepsAReportedPositionOnTheBridge) {
 // What a ray from above meets first, on the same layers, must be what the samples say, wherever a vehicle can stand.
 TEST_F(SceneTest, GroundOfAMapIsWhereItsCollidersAre) {
   Open("ProvingGround");
-  const engine::LayerMask mask = engine::Layers(GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE, GameActor::LAYER_JUMP);
+  const engine::LayerMask mask =
+      engine::Layers(GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE, GameActor::LAYER_JUMP);
   int onGround = 0, above = 0;
   for (float x = 1; x < 400; x += 2.3f)
     for (float z = 1; z < 400; z += 2.3f) {

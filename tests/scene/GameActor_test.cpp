@@ -15,7 +15,8 @@ namespace {
 using engine::Node;
 
 struct Actor : SceneTest {
-  Actor() : SceneTest({Subsystem<ResourceSubsystem>("ResourceSubsystem"), Subsystem<StageSubsystem>("StageSubsystem")}) {}
+  Actor()
+      : SceneTest({Subsystem<ResourceSubsystem>("ResourceSubsystem"), Subsystem<StageSubsystem>("StageSubsystem")}) {}
   static Ref<engine::Camera> AddCamera() {
     const auto node = Node::New("eye");
     node->tag = "MainCamera";

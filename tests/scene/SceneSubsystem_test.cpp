@@ -17,7 +17,8 @@ struct Switching : SceneTest {
                    Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<SceneSubsystem>("SceneSubsystem")}) {
     files.Write("Bark.material.json", R"({"properties": {"_Color": "#806040"}})");
     files.Write("Tree.node.json", R"({"components": {"MeshRenderer": {"materials": ["Bark"]}}})");
-    files.Write("Scenes/Wood.scene.json", R"({"nodes": [{"use": "Tree"}, {"name": "Eye", "components": {"Camera": {}}}]})");
+    files.Write("Scenes/Wood.scene.json",
+                R"({"nodes": [{"use": "Tree"}, {"name": "Eye", "components": {"Camera": {}}}]})");
     files.Write("Scenes/Field.scene.json", R"({"nodes": [{"name": "Barn"}]})");
     files.Write("Scenes/Cut.scene.json", "{");
     files.Open();
@@ -27,7 +28,8 @@ struct Switching : SceneTest {
       });
   }
   void Switch(std::string_view scene, bool fade = false) {
-    SceneSubsystem::AsyncSwitchScene(scene, [this] { told += "in "; }, fade);
+    SceneSubsystem::AsyncSwitchScene(
+        scene, [this] { told += "in "; }, fade);
   }
   void StepUntil(std::string_view word) {
     for (int i = 0; i < 200 && told.find(word) == told.npos; ++i) game.Step(0.1);
@@ -99,8 +101,8 @@ TEST_F(Switching, WaitsForTheDark) {
   EXPECT_EQ(told, "light in 0Field 2Field ");
 }
 
-// A hundred switches, each begun at another moment of the one before, while screens that are gone still wait for loads of
-// all kinds. The sanitizers watch for what reaches them; here we see that nothing late stands in the last scene.
+// A hundred switches, each begun at another moment of the one before, while screens that are gone still wait for loads
+// of all kinds. The sanitizers watch for what reaches them; here we see that nothing late stands in the last scene.
 TEST_F(Switching, AHundredTimesWithLoadsInFlight) {
   bool& waits = engine::Module<engine::Workers>().waits;
   struct Screen : Tracked {
