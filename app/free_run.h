@@ -2,13 +2,13 @@
 
 #include "core/state/RunDatas.h"
 
-#include <string>
+#include <functional>
 
-// Where the game begins: the row or scene of a free-run map; empty: the first.
-struct StartMap : RunDatas<StartMap> {
-  std::string name;
+// What begins the game once its tables are there. A recording has its own beginning.
+struct FirstStep : RunDatas<FirstStep> {
+  std::function<void()> take;
 };
 
-// Until there is a login and a lobby, the login's stage leads to a free-run map, and leaving that for the lobby ends the
-// program.
+// Until there is a login and a lobby, the login's stage takes the first step, which leads to a free-run map; and leaving that
+// for the lobby ends the program.
 void LoginLeadsToFreeRun();

@@ -36,6 +36,9 @@ constexpr Argument kArguments[] = {
     {"--console", "FILE", "run the console commands of a file, or of standard input (-)",
      [](Options& o, std::string_view v) { o.console = v; }},
     {"--map", "NAME", "drive on this map", [](Options& o, std::string_view v) { o.map = v; }},
+    {"--record", "FILE", "record the first battle", [](Options& o, std::string_view v) { o.record = v; }},
+    {"--replay", "FILE", "headless: play a recorded battle again, and tell whether all came as it was",
+     [](Options& o, std::string_view v) { o.replay = v, o.headless = true; }},
     {"--seconds", "N", "end after so many seconds of game time", [](Options& o, std::string_view v) { o.seconds = ToNumber(v); }},
     {"--fps", "N", "headless: frames a second of game time", [](Options& o, std::string_view v) { o.frameRate = ToNumber(v); }},
 };

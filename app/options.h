@@ -11,6 +11,8 @@ struct Options {
   std::string script;      // run to play
   std::string console;     // file of console commands; "-": standard input
   std::string map;         // where to drive; empty: the first map
+  std::string record;      // file for a recording of the next battle
+  std::string replay;      // recording to play again
   double seconds = 0;      // 0: until the player quits or the script is done
   double frameRate = 0;    // headless: frames a second of game time; 0 is the game's own rate
 };

@@ -4,6 +4,9 @@
 #include "app/free_run.h"
 #include "base/Clock.h"
 #include "base/Files.h"
+#include "battle/replay/Recorder.h"
+#include "battle/replay/Replay.h"
+#include "battle/stage/RunMapStageEvent.h"
 #include "core/app/GameStartEntrance.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "engine/components.h"
@@ -64,7 +67,9 @@ public:
 
   void Play() {
     if (window_) engine::Module<engine::Folders>().UsePlayersOwn();
-    StartMap::Ins().name = options_.map;
+    if (!options_.record.empty()) recorder_.emplace(options_.record);
+    if (!options_.replay.empty()) replay_.emplace(Recording::Read(options_.replay), options_.frameRate);
+    FirstStep::Ins().take = [this] { Begin(); };
     GameStartEntrance game(GameTable());
     if (!options_.console.empty()) ListenTo(options_.console);
     const double start = Clock::Now();
@@ -78,11 +83,26 @@ public:
       game.Step();
       if (window_) window_->Draw(engine::CurrentFrame());
     }
+    if (!problem_.empty()) throw std::runtime_error(problem_);
     if (!options_.shot.empty()) Shoot(options_.shot);
+    if (replay_) TellResult();
   }
 
 private:
+  void Begin() {
+    if (replay_ ? replay_->Enter() : RunMapStageEvent::Enter(options_.map)) return;
+    problem_ = "there is no map " + (replay_ ? replay_->Map() : options_.map);
+    engine_.quit = true;
+  }
+
+  void TellResult() const {
+    if (!replay_->Difference().empty()) throw std::runtime_error("the replay differs: " + replay_->Difference());
+    std::printf("Replayed %d game frames; the last state is %016llx\n", replay_->GameFrames(),
+                static_cast<unsigned long long>(replay_->Hash()));
+  }
+
   bool Over(double seconds) {
+    if (replay_ && replay_->Done()) return true;
     if (script_) script_->Play(seconds, {*this, [this](const std::string& text) { Command(text); }});
     if (options_.seconds > 0) return seconds >= options_.seconds;
     return script_ && script_->Done();
@@ -103,6 +123,7 @@ private:
 
   // With a window, until the next frame is due; without one its time just passes.
   void WaitForFrame() {
+    if (replay_) return clock_->Advance(replay_->NextFrame());
     const double length = 1 / (options_.frameRate > 0 ? options_.frameRate : engine_.time.targetFps);
     if (clock_) return clock_->Advance(length);
     nextFrame_ = std::max(nextFrame_ + length, Clock::Now() - length);
@@ -123,6 +144,9 @@ private:
   std::unique_ptr<Display> window_, offScreen_;
   std::unique_ptr<engine::SoundDevice> sound_;
   std::optional<engine::InputScript> script_;
+  std::optional<Recorder> recorder_;
+  std::optional<Replay> replay_;
+  std::string problem_;
   double nextFrame_ = 0;
 };
 
@@ -131,7 +155,8 @@ private:
 int Run(Options options) {
   try {
     auto window = options.headless ? nullptr : OpenWindow(options);
-    if (options.headless && options.seconds == 0 && options.script.empty() && options.console.empty())
+    if (options.headless && options.seconds == 0 && options.script.empty() && options.console.empty() &&
+        options.replay.empty())
       options.seconds = kShortRun;  // nobody else would end it
     Player(options, std::move(window)).Play();
     return 0;

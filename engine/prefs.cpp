@@ -27,6 +27,11 @@ Prefs::Prefs() : file_((Module<Folders>().Settings() / "settings.json").string()
 
 Prefs::~Prefs() { Save(); }
 
+const Prefs::Value* Prefs::Find(std::string_view key) const {
+  const auto found = values_.find(key);
+  return found == values_.end() ? nullptr : &found->second;
+}
+
 void Prefs::Set(std::string_view key, Value value) {
   const auto found = values_.find(key);
   if (found == values_.end()) values_.emplace(key, std::move(value));

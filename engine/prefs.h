@@ -22,6 +22,7 @@ public:
     const T* value = found == values_.end() ? nullptr : std::get_if<T>(&found->second);
     return value ? *value : otherwise;
   }
+  const Value* Find(std::string_view key) const;  // null when there is none
   bool Has(std::string_view key) const { return values_.contains(key); }
   void Set(std::string_view key, Value value);
   void Remove(std::string_view key);

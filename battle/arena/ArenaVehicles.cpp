@@ -1,6 +1,8 @@
 // The vehicles of GameArenaManager.
 #include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/lockstep/LogicState.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/Services.h"
@@ -94,4 +96,21 @@ Ref<VehicleBase> GameArenaManager::GetVehicleByCollisionGameObject(const Ref<eng
         if (object) known.emplace(object.get(), vehicle.get());
   const auto found = known.find(CollisionObj.get());
   return found == known.end() ? nullptr : found->second;
+}
+
+void GameArenaManager::DescribeState(LogicState& state) const {
+  const LockStepManager& engine = LockStepManager::Instance();
+  state.Begin("battle", 0);
+  state("GameTurn", engine.GameTurn());
+  state("LockStepTurnID", engine.LockStepTurnID());
+  state("FrameLength", engine.FrameLength());
+  const RandState& random = LockStepSettings::Ins().random.state;
+  for (const int word : {random.x, random.y, random.z, random.w}) state("random", word);
+  for (const auto& [id, vehicle] : mVehiclesMapping) {
+    state.Begin("vehicle", id);
+    vehicle->DescribeState(state);
+    for (const std::uint64_t word : FrameLogicManager::Instance().GetLogicLock(*vehicle).GetStateRecord())
+      state("LogicLock", word);
+  }
+  FrameLogicManager::Instance().DescribeState(state);
 }

@@ -11,6 +11,7 @@
 #include <unordered_map>
 #include <vector>
 
+class LogicState;
 class VehicleLocalPlayer;
 
 // Which class drives which type of vehicle; battle/vehicle fills it.
@@ -77,6 +78,8 @@ public:
   int GetGameTimeFromRuning() const;  // played
   bool IsGameStart() const { return bGameStart; }
   bool IsGameReady() const;  // the countdown is over and the vehicles may drive
+
+  void DescribeState(LogicState& state) const;  // of all that the battle computes
 
 private:
   void SortVehicles(float time);

@@ -46,6 +46,9 @@ template <class Self, class Client, class Server = Client> class FrameAction : p
   }
 
 public:
+  using ClientRecord = Client;
+  using ServerRecord = Server;
+
   MessageObject GetSerializeData(int targetTurnID) const override {
     if constexpr (std::same_as<Client, void>) {
       return {};

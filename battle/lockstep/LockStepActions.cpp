@@ -38,6 +38,7 @@ bool LockStepManager::Offer(FrameActionPtr action) {
   FrameActorState& lock = FrameLogicManager::Instance().GetActionLock(*owner);
   if (lock.IsActorHaveState(action->GetActionLockValue())) return false;
   lock.SetActorState(action->GetActionLockValue(), true, -1);
+  if (!m_bInGameFrames) LockStepSettings::Ins().onPlayerAction(*action);
   SendPendingAction(m_nLockStepTurnID + 2, std::move(action));
   return true;
 }
@@ -112,6 +113,10 @@ void LockStepManager::SyncControlType() {
   FrameLogicOwner* owner = GetLocalPlayerLogicOwner();
   if (IsReady() && owner && owner->GetFrameLogicOwnerParamI(FrameParam::IsLookBattle) != 1)
     AddAction(ChangeControlTypeAction(LocalPlayerGuid, GameSetting::AutoManualControl()));
+}
+
+void LockStepManager::TellMergedOrder(int guid, int order) const {
+  if (!m_bInGameFrames) LockStepSettings::Ins().onMergedOrder(guid, order);
 }
 
 // ---- everybody's

@@ -1,6 +1,6 @@
 #include "battle/lockstep/LockStepManager.h"
 
-#include "base/Clock.h"
+#include "base/Guard.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/movement/MoveSettings.h"
 #include "core/app/GameManager.h"
@@ -53,6 +53,7 @@ void LockStepManager::PrepareGame(int gameTurnID, int stepTurnID, int frameLengt
   m_bReady = true;
   ResetRefrences();
   SyncControlType();
+  LockStepSettings::Ins().onRunStart();
 }
 
 void LockStepManager::ResetRefrences() {
@@ -105,8 +106,12 @@ void LockStepManager::SetStepTurnID(int stepTurnID) {
 
 void LockStepManager::OnUpdate() {
   if (!IsReady()) return;
-  RunGameByTime(engine::Time().delta);
-  CatchUp();
+  m_bInGameFrames = true;
+  Guard("LockStepManager", [this] {
+    RunGameByTime(engine::Time().delta);
+    CatchUp();
+  });
+  m_bInGameFrames = false;
 }
 
 // The server is turns ahead: runs more game frames, a few turns an engine frame.

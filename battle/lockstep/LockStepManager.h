@@ -29,8 +29,12 @@ struct LockStepSettings : RunDatas<LockStepSettings> {
   // How many ms the game frames since the last turn took at most, told to all players with each turn. Recordings put
   // their own here, since the length of offline frames follows from it.
   std::function<int(int turnID, int measured)> runtime = [](int, int measured) { return measured; };
-  // Called at the end of each game frame, with the logic's state complete.
-  VoidFunctionCallback onGameFrame;
+
+  // What recordings listen to: a run has been prepared; a game frame has ended and the logic's state is complete; the player
+  // gave an order between game frames, or one that joined a collision of his vehicle.
+  VoidFunctionCallback onRunStart, onGameFrame;
+  Callback<void(const SyncFrameActionBase&)> onPlayerAction;
+  Callback<void(int guid, int order)> onMergedOrder;
 };
 
 // The clock and the turnstile of a battle. All clients run the same logic in game frames of a fixed length, and a turn is a
@@ -104,7 +108,9 @@ public:
   template <std::derived_from<SyncFrameActionBase> A> bool AddAction(A action) {
     return Offer(std::make_shared<A>(std::move(action)));
   }
+  bool Offer(FrameActionPtr action);
   void ApplyAction(FrameActionPtr action, int playerGuid, int turnID);  // takes in anybody's
+  void TellMergedOrder(int guid, int order) const;
   void ComfirmTurnSelf(int turnID);
   void RemoveOwnerRelative(int playerGuid);  // the vehicle leaves, dies or comes back: its actions, logics and locks go
   void RemoveOwnerAction(int playerGuid);
@@ -144,7 +150,6 @@ private:
   void UpdateGameFrameRate();
   void AddGameTurnFrameLength();
 
-  bool Offer(FrameActionPtr action);
   void SendPendingAction(int turnID, FrameActionPtr action);
   void SendNoAction(int turnID);
   void Stamp(SyncFrameActionBase& action, int turnID);
@@ -171,6 +176,7 @@ private:
   std::optional<PredictingAction> m_rPredictingAction;
   int m_nAllPlayerNum = 1, m_nLoadedPlayerNum = 1;
   bool m_bOffLine = false, m_bReady = false;
+  bool m_bInGameFrames = false;  // the logic is running: what comes now is not the player's
 
   int m_nCurrentFrameRuntime = 0;  // ms; the longest game frame since the last turn was told
   double m_fProcessTime = 0;       // s; spent on actions in this game frame

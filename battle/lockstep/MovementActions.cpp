@@ -128,6 +128,18 @@ void SyncCollisionAction::MergeOrder(int orderEvt) {
   m_iCurOrderList = moving->GetOrderList();
 }
 
+void SyncCollisionAction::MergeIntoLast(FrameLogicOwner& owner, int orderEvt) {
+  const SyncCollisionAction* last = owner.GetLastSyncCollisionAction();
+  if (!last) return;
+  LockStepManager& engine = LockStepManager::Instance();
+  engine.TellMergedOrder(owner.GetLogicOwnerGUID(), orderEvt);
+  SyncCollisionAction merged = *last;
+  merged.m_iGuid = owner.GetLogicOwnerGUID();
+  merged.MergeOrder(orderEvt);
+  owner.SetLastSyncCollisionAction(merged);
+  engine.AddAction(merged);
+}
+
 void SyncCollisionAction::ProcessAction(int) {
   FrameLogicOwner* owner = OwnerOf(*this);
   if (!owner || (owner->IsLogicOwnerLocal() && !m_bForce)) return;

@@ -7,6 +7,8 @@
 
 #include <optional>
 
+class FrameLogicOwner;
+
 // Actions that correct where vehicles are. Positions are in the world; angles are thousandths of a degree unless they say
 // degrees; speeds are those of ActorProperty. The orders that drive a vehicle are in battle/movement.
 
@@ -80,6 +82,8 @@ public:
   static std::optional<SyncCollisionAction> InitWithCurrentMoveAndLastCollideData(const SyncCollisionAction& other,
                                                                                   int mergeOrder);
   void MergeOrder(int orderEvt);  // the vehicle takes the order at once
+  // An order in the same game frame as the vehicle's last collision joins that one, and is sent with it.
+  static void MergeIntoLast(FrameLogicOwner& owner, int orderEvt);
   void ProcessAction(int delayTime) override;
   ActionProcessPriority GetProcessPriority() const override {
     return m_bLastCollision ? ActionProcessPriority::SyncCollide : ActionProcessPriority(2);

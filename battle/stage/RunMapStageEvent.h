@@ -22,6 +22,7 @@ public:
   std::uint32_t PaintID = 1101;
   EBattleMode BattleMode = EBattleMode::EBattleModeNormal;
   EVehicleType VType = EVehicleType::Vehicle_None;
+  int VEHICLE_ID = 10000;  // the last id given: each visit has a new one
   Ref<VehicleBase> Vehicler;
   std::unique_ptr<GameArenaManager> mVehicleManager;
 
@@ -35,6 +36,5 @@ private:
   void CreateLocalVehicle();
   void OnVehicleLoaded(Ref<VehicleBase> vehicle);
 
-  int VEHICLE_ID = 10000;      // the last id given; each visit has a new one
-  engine::Vec3 mBornPoint;     // of the last map that had one
+  engine::Vec3 mBornPoint;  // of the last map that had one
 };

@@ -4,6 +4,7 @@
 #include "core/setting/GamePrefs.h"
 
 #include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -37,4 +38,5 @@ template <class T> struct Setting : SettingInfo {
 };
 
 void RegisterSettings(std::initializer_list<const SettingInfo*> settings);
+std::span<const SettingInfo* const> AllSettings();
 std::string DescribeSettings();  // each after a line break: key, value, help

@@ -108,6 +108,7 @@ void NetSession::ProcessMessaage(const MessageObject& message, double arrived) {
   if (message.Is(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::SM_NO_ACTION))
     ++NoActionCounts::Ins().ReceiveNoActionCount;
   WaitingManager::HideLoadingUI(message.CmdType, message.Cmd);
+  NetTap::Ins().received(NetSocketType, message);
   EventSubsystem::ProcessMessage(message);
 }
 

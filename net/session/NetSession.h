@@ -19,6 +19,11 @@ struct NoActionCounts : RunDatas<NoActionCounts> {
   std::int32_t ReceiveNoActionCount = 0, SendNoActionCount = 0;
 };
 
+// Hears every message as it passes, whether its connection is there or not: recordings do.
+struct NetTap : RunDatas<NetTap> {
+  Callback<void(SocketType slot, const MessageObject& message)> sent, received;
+};
+
 // One connection to one game server. It starts to connect when it is made, is never connected again once it has failed,
 // and belongs to the main thread; `NetLink` is its other half.
 class NetSession : public Tracked, public std::enable_shared_from_this<NetSession> {

@@ -119,6 +119,7 @@ void NetSubsystem::Send(const MessageObject& message) {
 }
 
 void NetSubsystem::SendNetMessage(SocketType slot, const MessageObject& message) {
+  NetTap::Ins().sent(slot, message);
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->InnerSendNetMessage(slot, message);
 }
 

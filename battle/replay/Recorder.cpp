@@ -1,0 +1,89 @@
+#include "battle/replay/Recorder.h"
+
+#include "base/Files.h"
+#include "base/Number.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/replay/Package.h"
+#include "core/setting/Setting.h"
+#include "engine/engine.h"
+#include "engine/input.h"
+#include "net/session/NetSession.h"
+#include "scene/SceneSubsystem.h"
+
+namespace {
+
+std::string StoredText(const engine::Prefs::Value& value) {
+  if (const int* number = std::get_if<int>(&value)) return std::to_string(*number);
+  if (const float* fraction = std::get_if<float>(&value)) return "f" + WriteNumber(*fraction);
+  return "\"" + std::get<std::string>(value);
+}
+
+}  // namespace
+
+Recorder::Recorder(std::string file) : file_(std::move(file)) {
+  LockStepSettings& battle = LockStepSettings::Ins();
+  battle.onRunStart += {this, &Recorder::Start};
+  battle.onGameFrame += {*this, [this] {
+    if (!running_ || !GameArenaManager::Manager()) return;
+    LogicState state;
+    state.keepValues = true;
+    GameArenaManager::Manager()->DescribeState(state);
+    text_ += states_.Next(state.values);
+  }};
+  battle.onPlayerAction += {*this, [this](const SyncFrameActionBase& action) {
+    AddMessage("order", action.GetSerializeData(0));
+  }};
+  battle.onMergedOrder += {*this, [this](int guid, int order) {
+    Add("merge", std::to_string(guid) + " " + std::to_string(order));
+  }};
+  battle.runtime = [this, life = Life()](int turn, int measured) {
+    if (!life.expired()) Add("runtime", std::to_string(turn) + " " + std::to_string(measured));
+    return measured;
+  };
+  const auto tap = [this](const char* kind) {
+    return Callback<void(SocketType, const MessageObject&)>(*this, [this, kind](SocketType slot, const MessageObject& message) {
+      if (slot == SocketType::Socket_Arena) AddMessage(kind, message);
+    });
+  };
+  NetTap::Ins().sent += tap("sent");
+  NetTap::Ins().received += tap("received");
+  engine::Module<engine::Input>().onEvent += {*this, [this](const std::string& event) {
+    const std::size_t space = event.find(' ');
+    Add(event.substr(0, space), event.substr(space + 1));
+  }};
+  engine::Engine::Current().At(engine::Phase::Input, {*this, [this] { Add("frame", WriteNumber(engine::Time().delta)); }});
+}
+
+Recorder::~Recorder() {
+  if (!text_.empty()) GameUtil::SaveStringToFile(file_, text_);
+}
+
+void Recorder::Start() {
+  if (!text_.empty()) {  // one run is enough
+    running_ = false;
+    return;
+  }
+  running_ = true;
+  Add("map", SceneSubsystem::LoadSceneName());
+  for (const SettingInfo* setting : AllSettings())
+    if (const auto* value = GamePrefs::Store().Find(setting->key))
+      Add("setting", std::string(setting->key) + " " + StoredText(*value));
+  const RandState& random = LockStepSettings::Ins().random.state;
+  Add("random", std::to_string(random.x) + " " + std::to_string(random.y) + " " + std::to_string(random.z) + " " +
+                    std::to_string(random.w));
+  Add("vehicle", std::to_string(LockStepManager::Instance().LocalPlayerGuid));
+  Add("start", WriteNumber(engine::Time().delta));
+}
+
+void Recorder::Add(std::string_view kind, std::string_view text) {
+  if (!running_) return;
+  text_ += kind;
+  text_ += ' ';
+  text_ += text;
+  text_ += '\n';
+}
+
+void Recorder::AddMessage(std::string_view kind, const MessageObject& message) {
+  if (running_) Add(kind, PackageText(message, kind == "received" ? proto::Sender::Server : proto::Sender::Client));
+}

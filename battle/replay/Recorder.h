@@ -1,0 +1,22 @@
+#pragma once
+
+#include "battle/replay/Recording.h"
+#include "core/event/MessageObject.h"
+
+#include <string>
+
+// Writes down the next run of a battle. It listens where messages pass and where input comes in, so no feature knows of it.
+class Recorder : public Tracked {
+public:
+  explicit Recorder(std::string file);
+  ~Recorder() override;  // saves
+
+private:
+  void Start();
+  void Add(std::string_view kind, std::string_view text);
+  void AddMessage(std::string_view kind, const MessageObject& message);
+
+  std::string file_, text_;
+  StateWriter states_;
+  bool running_ = false;
+};

@@ -1,0 +1,136 @@
+#include "battle/replay/Replay.h"
+
+#include "base/Number.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/ActionCatalogue.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/lockstep/MovementActions.h"
+#include "battle/replay/Package.h"
+#include "battle/stage/RunMapStageEvent.h"
+#include "core/event/EventSubsystem.h"
+#include "core/setting/GamePrefs.h"
+#include "engine/input_script.h"
+
+#include <algorithm>
+#include <sstream>
+
+namespace {
+
+constexpr double kLoadingFrame = 1 / 30.;  // s
+
+double Seconds(const std::string& text) { return ReadNumber<double>(text).value_or(kLoadingFrame); }
+
+void StoreSetting(std::string_view text) {
+  const std::size_t space = std::min(text.find(' '), text.size() - 1);
+  const std::string key(text.substr(0, space));
+  std::string_view value = text.substr(space + 1);
+  if (value.starts_with('"')) GamePrefs::SetStringValue(key, std::string(value.substr(1)));
+  else if (value.starts_with('f')) GamePrefs::SetFloatValue(key, ReadNumber<float>(value.substr(1)).value_or(0));
+  else GamePrefs::SetIntValue(key, ReadNumber<int>(value).value_or(0));
+}
+
+}  // namespace
+
+Replay::Replay(Recording recording, double frameRate) : recording_(std::move(recording)), frameRate_(frameRate) {
+  const auto& lines = recording_.lines;
+  const auto start = std::ranges::find(lines, "start", &Recording::Line::kind);
+  if (start == lines.end()) throw std::runtime_error("the recording holds no run");
+  frame_ = state_ = std::size_t(start - lines.begin()) + 1;
+  for (const auto& [kind, text] : lines)
+    if (kind == "runtime") {
+      std::istringstream words(text);
+      int turn = 0, runtime = 0;
+      words >> turn >> runtime;
+      runtimes_[turn] = runtime;
+    }
+
+  LockStepSettings& battle = LockStepSettings::Ins();
+  battle.onRunStart += {this, &Replay::Start};
+  battle.onGameFrame += {this, &Replay::GameFrame};
+  // The length of offline game frames follows from these.
+  battle.runtime = [this, life = Life()](int turn, int measured) {
+    if (life.expired()) return measured;
+    const auto told = runtimes_.find(turn);
+    return told == runtimes_.end() ? measured : told->second;
+  };
+}
+
+bool Replay::Enter() {
+  for (const auto& [kind, text] : recording_.lines)
+    if (kind == "setting") StoreSetting(text);
+  RunMapStageEvent::Ins().VEHICLE_ID = ReadNumber<int>(recording_.Text("vehicle")).value_or(10001) - 1;
+  return RunMapStageEvent::Enter(Map());
+}
+
+void Replay::Start() {
+  std::istringstream words(recording_.Text("random"));
+  RandState& random = LockStepSettings::Ins().random.state;
+  words >> random.x >> random.y >> random.z >> random.w;
+  started_ = true;
+  GiveOrders();
+}
+
+// ---- engine frames
+
+double Replay::NextFrame() {
+  if (frameRate_ > 0) return 1 / frameRate_;
+  // All frames before the run last as long as that one in which it begins.
+  if (!started_) return Seconds(recording_.Text("start"));
+  const auto& lines = recording_.lines;
+  while (frame_ < lines.size() && lines[frame_].kind != "frame") {
+    const auto& [kind, text] = lines[frame_++];
+    engine::PlayInput(kind + " " + text);
+  }
+  if (frame_ == lines.size()) {
+    done_ = true;
+    return kLoadingFrame;
+  }
+  const double seconds = Seconds(lines[frame_++].text);
+  // What arrived during this frame.
+  for (std::size_t i = frame_; i < lines.size() && lines[i].kind != "frame"; ++i)
+    if (lines[i].kind == "received")
+      if (auto message = ReadPackageText(lines[i].text, proto::Sender::Server)) EventSubsystem::ProcessMessage(*message);
+  return seconds;
+}
+
+// ---- game frames
+
+void Replay::GameFrame() {
+  const auto& lines = recording_.lines;
+  while (state_ < lines.size() && lines[state_].kind != "game")
+    if (const auto& [kind, text] = lines[state_++]; kind == "values") states_.Names(text);
+  if (state_ == lines.size()) {
+    done_ = true;
+    return;
+  }
+  const auto& recorded = states_.Next(lines[state_++].text);
+  if (Done()) return;
+  ++gameFrames_;
+  LogicState state;
+  state.keepValues = true;
+  GameArenaManager::Manager()->DescribeState(state);
+  hash_ = state.Hash();
+  if (const std::string difference = FirstDifference(recorded, state.values); !difference.empty())
+    difference_ = "game frame " + std::to_string(gameFrames_) + ", " + difference;
+  GiveOrders();
+}
+
+// Those between this game frame and the next.
+void Replay::GiveOrders() {
+  if (frameRate_ <= 0) return;
+  LockStepManager& engine = LockStepManager::Instance();
+  for (std::size_t i = state_; i < recording_.lines.size() && recording_.lines[i].kind != "game"; ++i) {
+    const auto& [kind, text] = recording_.lines[i];
+    if (kind == "order") {
+      const auto message = ReadPackageText(text, proto::Sender::Client);
+      if (const auto order = message ? ReadAction(*message) : std::nullopt) engine.Offer(order->action);
+    } else if (kind == "merge") {
+      std::istringstream words(text);
+      int guid = 0, merged = 0;
+      words >> guid >> merged;
+      if (FrameLogicOwner* owner = LockStepManager::GetLogicOwner(guid)) SyncCollisionAction::MergeIntoLast(*owner, merged);
+    } else if (kind == "received") {
+      if (const auto message = ReadPackageText(text, proto::Sender::Server)) EventSubsystem::InnerProcessMessage(*message);
+    }
+  }
+}

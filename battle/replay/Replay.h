@@ -1,0 +1,43 @@
+#pragma once
+
+#include "battle/replay/Recording.h"
+#include "core/event/MessageObject.h"
+
+#include <map>
+#include <string>
+
+// Plays a recorded run again and compares the logic's state after every game frame. At a frame rate of its own it only
+// takes over the player's orders; without one, input and engine frames come as they were.
+//
+//   Replay replay(Recording::Read("data/replays/bridge.txt"), 144);
+//   replay.Enter();
+//   while (!replay.Done()) game.Step(replay.NextFrame());
+//   EXPECT_EQ(replay.Difference(), "");
+class Replay : public Tracked {
+public:
+  explicit Replay(Recording recording, double frameRate = 0);
+  bool Enter();  // sets the settings and leads to the map; false when that isn't there
+  const std::string& Map() const { return recording_.Text("map"); }
+
+  double NextFrame();  // seconds; the frame's input is fed
+  bool Done() const { return done_ || !difference_.empty(); }
+  // "game frame 12, vehicle 10001 CheckDestPos.x: 12.5 and 12.500001"; empty as long as all is equal.
+  const std::string& Difference() const { return difference_; }
+  int GameFrames() const { return gameFrames_; }
+  std::uint64_t Hash() const { return hash_; }  // of the last state
+
+private:
+  void Start();
+  void GameFrame();
+  void GiveOrders();
+
+  const Recording recording_;
+  const double frameRate_;
+  std::size_t frame_ = 0, state_ = 0;  // places in the recording: of the next engine frame, of the next game frame
+  StateReader states_;
+  std::map<int, int> runtimes_;  // turn → ms
+  bool started_ = false, done_ = false;
+  int gameFrames_ = 0;
+  std::uint64_t hash_ = 0;
+  std::string difference_;
+};

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/stage/RunMapStageEvent.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/event/EventSubsystem.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/stage/StageSubsystem.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/SceneSubsystem.h"
+#include "tables/store.h"
+#include "tests/resources/GameFiles.h"
+#include "tests/scene/SceneTest.h"
+
+// Is there from the second frame on, like one whose model must be loaded.
+struct LateVehicle : VehicleBase {
+  explicit LateVehicle(const NewVehicle& made) : VehicleBase(made), loaded(made.ResFinishedCallback) {}
+  void Update(float) override {
+    if (++frames == 2) loaded(this);
+  }
+  void SetPosition(engine::Vec3 pos) override { place = pos; }
+  Callback<void(Ref<VehicleBase>)> loaded;
+  engine::Vec3 place;
+  int frames = 0;
+};
+
+// A free-run map with nothing on it but what the test's vehicle class does.
+struct FreeRun : SceneTest {
+  FreeRun()
+      : SceneTest({Subsystem<EventSubsystem>("EventSubsystem"), Subsystem<ResourceSubsystem>("ResourceSubsystem"),
+                   Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<SceneSubsystem>("SceneSubsystem"),
+                   Subsystem<StageSubsystem>("StageSubsystem")}) {
+    files.Write("Scenes/ProvingGround.scene.json", R"({"nodes": [{"name": "Hill"}]})");
+    files.Open();
+    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    VehicleClasses::Ins().make[EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
+      return std::make_shared<LateVehicle>(made);
+    };
+    RunMapStageEvent::RegisteRunMapStageEvent();
+    StageSubsystem::EnterDepotStage();
+  }
+  static GameArenaManager& World() { return *RunMapStageEvent::Ins().mVehicleManager; }
+  void StepUntil(const std::function<bool()>& done) {
+    for (int i = 0; i < 500 && !done(); ++i) game.Step(0.05);
+    ASSERT_TRUE(done());
+  }
+  GameFiles files;
+};
