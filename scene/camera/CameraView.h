@@ -8,9 +8,12 @@
 struct CameraView : RunDatas<CameraView> {
   engine::Vec3 CameraTargetPosition;  // the point that it looks at
   engine::Vec3 CameraPosition;
-  bool bKickoffCamera = false;  // zoomed through the scope
-  bool bTopview = false;        // from above, as artillery aims
-  bool bHelicopter = false;     // it follows one
+  bool bKickoffCamera = false;      // zoomed through the scope
+  bool bTopview = false;            // from above, as artillery aims
+  bool bTopViewWatch = false;       // a spectator looks from above
+  bool bShowKickOffTexture = true;  // an aiming view has its scope drawn over the picture
+  bool bHelicopter = false;         // it follows one
+  bool EnabledUpdateCamera = true;  // false: it doesn't follow; a script moves it
 
   bool CameraKickoff() const { return bKickoffCamera || bTopview; }  // in one of the views for aiming
 };

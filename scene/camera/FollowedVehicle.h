@@ -4,28 +4,28 @@
 
 class CameraFallow;
 
-// What cameras ask of the vehicle that they follow. Its own frame step turns it by the player's input and moves the camera
-// last: `GetCameraFallow()->UpdateCamera(DeltaTime)`.
+// What cameras ask of the vehicle that they follow. Its own frame step turns it by the player's input and moves the
+// camera last: `GetCameraFallow()->UpdateCamera(DeltaTime)`.
 class FollowedVehicle : public GameActor {
 public:
   struct CameraData {
-    float CameraDistance = 13;      // metres
-    float CameraFov = CAM_FOV;      // degrees
-    float CameraKickoffFactor = 4;  // through the scope the view is so many times narrower
+    float CameraDistance = 13;                                 // metres
+    float CameraFov = CAM_FOV;                                 // degrees
+    float CameraKickoffFactor = 4;                             // through the scope the view is so many times narrower
     float CameraTopViewAngle = 30, CameraTopViewHeight = 200;  // degrees, metres
     bool Helicopter = false;
   };
   virtual CameraData GetCameraData() const { return {}; }
   virtual bool IsReadyForCamera() const { return false; }  // its models are there
 
-  // The point that the camera looks at and turns around: above the vehicle, or, with `IncludeCamState`, through the scope,
-  // as high as its guns.
+  // The point that the camera looks at and turns around: above the vehicle, or, with `IncludeCamState`, through the
+  // scope, as high as its guns.
   virtual engine::Vec3 GetCameraTargetPosition(bool /*IncludeCamState*/) const { return {}; }
-  virtual engine::Quat GetCameraRotation() const { return {}; }               // as the player's input wants it
-  virtual float GetCameraFollowAngle() const { return 0; }                    // its heading, degrees
-  virtual engine::Vec3 GetCameraAimedTargetPosition() const { return {}; }    // where the guns aim
-  virtual engine::Vec3 GetCachedCamAixsDelta() const { return {}; }           // this frame's input: yaw, pitch, zoom
-  virtual void ResetCachedCameraYawAngleTotal() {}                            // aims as far as it can shoot
+  virtual engine::Quat GetCameraRotation() const { return {}; }             // as the player's input wants it
+  virtual float GetCameraFollowAngle() const { return 0; }                  // its heading, degrees
+  virtual engine::Vec3 GetCameraAimedTargetPosition() const { return {}; }  // where the guns aim
+  virtual engine::Vec3 GetCachedCamAixsDelta() const { return {}; }         // this frame's input: yaw, pitch, zoom
+  virtual void ResetCachedCameraYawAngleTotal() {}                          // aims as far as it can shoot
 
   // The camera that follows it now; none when it has gone elsewhere.
   const Ref<CameraFallow>& GetCameraFallow() const { return mCameraFallow; }

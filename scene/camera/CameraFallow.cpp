@@ -1,0 +1,221 @@
+#include "scene/camera/CameraFallow.h"
+
+#include "battle/arena/ArenaMatch.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/Geometry.h"
+#include "engine/physics/query.h"
+#include "scene/camera/CameraView.h"
+#include "scene/camera/SceneryFade.h"
+
+#include <algorithm>
+
+using engine::Lerp;
+using engine::Quat;
+using engine::Vec3;
+
+namespace {
+
+struct InCharge : RunDatas<InCharge> {
+  Ref<CameraFallow> camera;
+};
+
+constexpr float kGap = 0.1f, kNearest = 0.5f;  // metres: to what stands behind the camera, and to what it looks at
+
+}  // namespace
+
+CameraFallow::CameraFallow() {
+  InCharge::Ins().camera = this;
+  CameraView::Ins().bTopViewWatch = false;
+}
+
+Ref<CameraFallow> CameraFallow::GetCameraFallow() { return InCharge::Ins().camera; }
+bool CameraFallow::IsCameraFreeView() {
+  const Ref<CameraFallow> camera = GetCameraFallow();
+  return camera && camera->IsFreeView();
+}
+bool CameraFallow::FreeViewCondition() {
+  return ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom && GlobalDatas::Datas().IsLookBattle;
+}
+
+void CameraFallow::Setup(Ref<FollowedVehicle> Vehicle, bool SmoothFallow, VoidFunctionCallback SmoothTargetCallback,
+                         float SmoothFallowFinishGate) {
+  if (!Vehicle) return;
+  if (mVehicle) mVehicle->SetCameraFallow({});
+  Vehicle->SetCameraFallow(this);
+  mVehicle = Vehicle;
+  mCamera = GameActor::GetCachedCamera();
+  bSmoothFallow = SmoothFallow;
+  mSmoothTargetCallback = std::move(SmoothTargetCallback);
+  mSmootFallowFinishGate = std::max(0.1f, SmoothFallowFinishGate);
+  mLastPivot.reset();
+
+  const FollowedVehicle::CameraData data = Vehicle->GetCameraData();
+  CameraView& view = CameraView::Ins();
+  view.bKickoffCamera = view.bTopview = false;
+  view.bHelicopter = data.Helicopter;
+  SetLens(data.CameraFov, false, true);
+  mCamera->fov = mTargetFov;
+  distance = data.CameraDistance * GetCameraZoomFactor();
+  ClearScrollCameraKickoff();
+  LoadShootDistortion();
+  UpdateCameraMovement(engine::Time().delta);
+  SetupEx(*Vehicle);
+}
+
+void CameraFallow::UpdateCamera(float DeltaTime) {
+  if (!CameraView::Ins().EnabledUpdateCamera) {
+    mLastPivot.reset();
+    if (mCamera && mTurn.scripted) mTurn.Step(DeltaTime, mCamera->Node(), *mTurn.scripted);
+    return;
+  }
+  UpdateCameraMovement(DeltaTime);
+  UpdateCameraShoot(DeltaTime);
+  UpdateCameraShake(DeltaTime);
+  if (mCamera) mCamera->fov = Lerp(mCamera->fov, mTargetFov, 12.5f * DeltaTime);
+}
+
+// ---- distance
+
+void CameraFallow::SetZoom(float factor, float offset, bool fixedRate) {
+  mCameraZoomFactor = factor;
+  mCameraZoomFactorOffset = offset;
+  FixFrameRate = fixedRate;
+}
+
+float CameraFallow::GetCameraZoomFactor() const {
+  static constexpr float kNear[] = {0.25f, 1, 1}, kFar[] = {0.25f, 1.5f, 1.5f};
+  const int index = int(mCameraZoomFactor + mCameraZoomFactorOffset);
+  if (index > 2) return mCameraZoomFactor;
+  return GameSetting::IsBattleCameraNear() ? kNear[std::max(index, 0)] : kFar[std::max(index, 0)];
+}
+
+// ---- the follow step
+
+void CameraFallow::UpdateCameraMovement(float DeltaTime) {
+  if (!CanFollow()) return;
+  Place place = FindPlace(DeltaTime);
+  engine::Node& eye = mCamera->Node();
+  if (EnableAutoRotate()) return mTurn.Step(DeltaTime, eye, place.target);
+  const bool arrived = bSmoothFallow && Glide(place.position, DeltaTime);
+  PlaceCamera(place, DeltaTime);
+  UpdateCameraCollision(DeltaTime);
+  if (arrived) std::exchange(mSmoothTargetCallback, {})();
+}
+
+// Moves the place towards the camera, so that it comes there slowly. True at the end.
+bool CameraFallow::Glide(Vec3& position, float DeltaTime) {
+  const Vec3 end = position;
+  position = Lerp(mCamera->Node().Position(), end, 2.5f * DeltaTime);
+  bSmoothFallow = GameUtil::DistanceWithoutY(position, end) >= mSmootFallowFinishGate;
+  return !bSmoothFallow;
+}
+
+CameraFallow::Place CameraFallow::FindPlace(float DeltaTime) {
+  CameraView& view = CameraView::Ins();
+  const FollowedVehicle::CameraData data = mVehicle->GetCameraData();
+  const Vec3 pivot = TakeAlong();
+  mCachedRotateFactor = engine::Clamp01(mCachedRotateFactor + (view.CameraKickoff() ? DeltaTime : -DeltaTime));
+  Place place{{}, pivot};
+  if (view.bTopview) {
+    distance = data.CameraDistance;
+    place.target = mVehicle->GetCameraAimedTargetPosition();
+    place.position = Above(place.target, pivot, data.CameraTopViewAngle, data.CameraTopViewHeight);
+  } else {
+    const float ease = FixFrameRate ? 0.1665f : 5 * DeltaTime;
+    distance = Lerp(distance, data.CameraDistance * GetCameraZoomFactor(), ease);
+    place.position = Behind(pivot, DeltaTime);
+  }
+  view.CameraPosition = place.position;
+  return place;
+}
+
+// What moves the vehicle moves the camera too: everything below eases only how they stand to each other, and frames of
+// uneven length can't shake the picture.
+Vec3 CameraFallow::TakeAlong() {
+  const Vec3 pivot = mVehicle->GetCameraTargetPosition(true);
+  engine::Node& eye = mCamera->Node();
+  if (mLastPivot) eye.SetPosition(eye.Position() + pivot - *mLastPivot);
+  mLastPivot = pivot;
+  return CameraView::Ins().CameraTargetPosition = pivot;
+}
+
+Vec3 CameraFallow::Behind(Vec3 pivot, float DeltaTime) {
+  // Half of the way in each frame; up to the whole in the views for aiming.
+  const float left = std::pow(0.5f * (1 - mCachedRotateFactor), DeltaTime * float(GameManager::TARGET_FPS()));
+  const Quat rotation = Slerp(mCamera->Node().Rotation(), mVehicle->GetCameraRotation(), 1 - left);
+  const Vec3 back = rotation * -engine::kForward;
+
+  engine::RayHit hit;
+  if (engine::Linecast(pivot, pivot + back * (distance + kGap) - Vec3{0, 0.5f, 0},
+                       engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE),
+                       &hit))
+    distance = std::clamp(hit.distance - kGap, kNearest, distance);
+  mCachedDistance = std::max(Lerp(mCachedDistance, distance, 15 * DeltaTime), kNearest);
+  return pivot + back * mCachedDistance;
+}
+
+// High above a place and a little behind it, as seen from somewhere.
+Vec3 CameraFallow::Above(Vec3 target, Vec3 from, float angle, float height) {
+  const Vec3 side = Normalize(Cross(from - target, engine::kUp));
+  return target + GameUtil::RotateAroundAxis(engine::kUp, -angle, side) * height;
+}
+
+void CameraFallow::PlaceCamera(const Place& place, float DeltaTime) {
+  engine::Node& eye = mCamera->Node();
+  const bool direct = DeltaTime > 1 || CameraView::Ins().CameraKickoff();
+  eye.SetPosition(direct ? place.position : Lerp(eye.Position(), place.position, 0.85f));
+  eye.LookAt(place.target);
+}
+
+void CameraFallow::UpdateCameraCollision(float DeltaTime) {
+  const CameraView& view = CameraView::Ins();
+  if (!view.bTopview && !view.bTopViewWatch) SceneryFade::Ins().Update(DeltaTime);
+}
+
+// ---- views for aiming
+
+void CameraFallow::SetLens(float fov, bool aiming, bool showVehicle) {
+  mTargetFov = fov;
+  mCamera->near = aiming ? GameActor::CAM_NEAR_KICKOFF_CLIP : GameActor::CAM_NEAR_CLIP;
+  const int own = int(engine::Layers(GameActor::LAYER_ACTOR_LOCAL));
+  mCamera->mask = showVehicle ? mCamera->mask | own : mCamera->mask & ~own;
+  mCamera->fog = !CameraView::Ins().bTopview;
+}
+
+void CameraFallow::KickOffCamera(bool KickOff, bool LerpUpdate) {
+  if (!mCamera || !mVehicle) return;
+  CameraView::Ins().bKickoffCamera = KickOff;
+  const FollowedVehicle::CameraData data = mVehicle->GetCameraData();
+  SetLens(KickOff ? data.CameraFov / data.CameraKickoffFactor : data.CameraFov, KickOff, !KickOff);
+  if (!LerpUpdate) mCamera->fov = mTargetFov;
+}
+
+void CameraFallow::TopViewCamera(bool TopView, bool ShowTopViewTexture) {
+  if (!mCamera || !mVehicle) return;
+  CameraView& view = CameraView::Ins();
+  view.bTopview = TopView;
+  view.bShowKickOffTexture = !TopView || ShowTopViewTexture;
+  SetLens(TopView ? GameActor::CAM_TOPVIEW_FOV : mVehicle->GetCameraData().CameraFov, TopView, !view.bKickoffCamera);
+  if (TopView) mVehicle->ResetCachedCameraYawAngleTotal();
+}
+
+// ---- turns
+
+bool CameraFallow::SetCameraAutoRotate(float RotateAngle, float Duration, VoidFunctionCallback OnFinishCallback,
+                                       bool Loop) {
+  return mTurn.Start(RotateAngle, Duration, std::move(OnFinishCallback), Loop);
+}
+
+void CameraFallow::SetCustomCameraInfo(const CustomCameraEffectParam& Param) {
+  mTurn.Stop();
+  if (!mTurn.Start(Param.RotAngle, Param.DurationTime, Param.OnFinishCallback, false, Param.StartDelayTime)) return;
+  if (!mCamera) mCamera = GameActor::GetCachedCamera();
+  engine::Node& eye = mCamera->Node();
+  if (!GameUtil::Vector3Equals(Param.CPos, {})) eye.SetPosition(Param.CPos);
+  if (!GameUtil::Vector3Equals(Param.CRot, {})) eye.SetLocalEuler(Param.CRot);
+  if (!GameUtil::Vector3Equals(Param.CRotAxisPos, {})) mRotateAxisPos = Param.CRotAxisPos;
+  mTurn.scripted = mRotateAxisPos;
+  CameraView::Ins().EnabledUpdateCamera = false;
+}

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "engine/render/camera.h"
+#include "scene/camera/CameraTurn.h"
+#include "scene/camera/FollowedVehicle.h"
+
+#include <cstdint>
+#include <optional>
+
+enum class EWatchViewMode : std::int32_t { None, FallowView, TopView, FreeView, MoveCam };
+
+// Moves the scene's main camera behind one vehicle, out of hills and houses, and fades the trees between them.
+//
+//   camera.Setup(vehicle);          // whenever it shall follow another one
+//   camera.UpdateCamera(seconds);   // last in the vehicle's frame step
+//
+// What the camera shows, and from which view, stands in CameraView: others read it there.
+class CameraFallow : public Tracked {
+public:
+  CameraFallow();
+  static Ref<CameraFallow> GetCameraFallow();  // the one in charge
+  static bool IsCameraFreeView();              // it flies freely and follows nothing
+  static bool FreeViewCondition();             // only spectators of custom rooms may do that
+
+  // With `SmoothFallow` it glides over; the callback comes once, when it is as near as the gate, in metres.
+  void Setup(Ref<FollowedVehicle> Vehicle, bool SmoothFallow = false, VoidFunctionCallback SmoothTargetCallback = {},
+             float SmoothFallowFinishGate = 0);
+  const Ref<FollowedVehicle>& GetTargetVehicle() const { return mVehicle; }
+  virtual void UpdateCamera(float DeltaTime);
+  void ResetCameraFallow() { UpdateCamera(1000); }  // stands in its place at once
+
+  // ---- distance: the vehicle's own, times a factor
+  float GetCameraZoomFactor() const;
+  bool IsCameraZoomTriggerCameraKickoff() const { return GetCameraZoomFactor() < 0.3f; }  // so near: the scope view
+  void ClearScrollCameraKickoff() { mCameraZoomFactor = 1; }
+  void ProcessorGuideStartCameraZoomFactor() { SetZoom(1.1f, 2.1f, true); }
+  void ProcessorPveStartCameraZoomFactor() { SetZoom(3.2f, 7, true); }
+  void ResetStartBeforeCameraZoomFactor() { SetZoom(1, kZoomOffset, false); }
+  virtual void UpdateCameraZoomFactor(float /*Delta*/) {}
+
+  // ---- views for aiming
+  virtual void KickOffCamera(bool KickOff, bool LerpUpdate);  // through the scope; LerpUpdate: it zooms in and out
+  virtual void TopViewCamera(bool TopView, bool ShowTopViewTexture);  // above the place that the guns aim at
+
+  // ---- turns around what it looks at, and moves of a script
+  // False, with the callback called at once, when there is nothing to turn.
+  bool SetCameraAutoRotate(float RotateAngle, float Duration, VoidFunctionCallback OnFinishCallback, bool Loop);
+  void ResetAutoRotateState() { mTurn.Stop(); }
+  bool EnableAutoRotate() const { return mTurn.Running() && !mTurn.scripted; }
+
+  struct CustomCameraEffectParam {                             // what is zero stays as it is
+    engine::Vec3 CPos = {}, CRot = {};                         // where the camera jumps to; degrees
+    engine::Vec3 CRotAxisPos = {};                             // the point that it then circles
+    float RotAngle = 0, DurationTime = 0, StartDelayTime = 0;  // degrees, seconds
+    VoidFunctionCallback OnFinishCallback = {};
+  };
+  // It follows nothing from now on, also after the move, until somebody sets CameraView::EnabledUpdateCamera.
+  void SetCustomCameraInfo(const CustomCameraEffectParam& Param);
+
+  // ---- jolts of the main camera, whatever it follows (CameraJolts.cpp): metres, which die down by 0.1 a second
+  static void EnableShootEffect(engine::Vec3 ShootWPos, float ShootDistortion, float ShootValue, float DelayTime);
+  static void EnableShakeEffect(float ShakeValue, float DelayTime);
+
+  // ---- what spectators can do: see WatchCameraFallow
+  enum class Direction : std::int32_t { Forward, Back, Left, Right };
+  virtual EWatchViewMode GetWatchViewMode() const { return EWatchViewMode::None; }
+  virtual void SetWatchViewMode(EWatchViewMode /*ViewMode*/) {}
+  virtual void TopViewWatchCamera(bool /*TopViewWatch*/) {}
+  virtual bool IsFreeView() const { return false; }
+  virtual void ResetFreeView() {}
+  virtual void OnKeyDown(Ref<engine::Node> /*Button*/, Direction) {}
+  virtual void OnKeyUp(Ref<engine::Node> /*Button*/, Direction) {}
+
+protected:
+  struct Place {
+    engine::Vec3 position, target;  // where the camera shall stand, and what it looks at
+  };
+
+  virtual void SetupEx(FollowedVehicle& /*Vehicle*/) {}
+  virtual void UpdateCameraMovement(float DeltaTime);
+  virtual void UpdateCameraShoot(float DeltaTime);
+  virtual void UpdateCameraShake(float DeltaTime);
+  virtual void UpdateCameraCollision(float DeltaTime);
+
+  bool CanFollow() const { return mVehicle && mCamera && mVehicle->IsReadyForCamera(); }
+  Place FindPlace(float DeltaTime);  // for this frame, behind the vehicle or above its aim
+  engine::Vec3 TakeAlong();          // the point to look at, which takes the camera along
+  static engine::Vec3 Above(engine::Vec3 target, engine::Vec3 from, float angle, float height);
+  void PlaceCamera(const Place& place, float DeltaTime);
+
+  Ref<FollowedVehicle> mVehicle;
+  Ref<engine::Camera> mCamera;
+  std::optional<engine::Vec3> mLastPivot;  // none: the camera has been elsewhere since
+
+private:
+  static constexpr float kZoomOffset = 0.51f;
+  void SetZoom(float factor, float offset, bool fixedRate);
+  void SetLens(float fov, bool aiming, bool showVehicle);
+  engine::Vec3 Behind(engine::Vec3 pivot, float DeltaTime);
+  bool Glide(engine::Vec3& position, float DeltaTime);
+  static void LoadShootDistortion();
+
+  float distance = 13;        // metres that it wants to, and may, stand away
+  float mCachedDistance = 0;  // and does
+  float mTargetFov = 50;
+  float mCachedRotateFactor = 0;  // 0 … 1: rises in the aiming views, where the camera turns faster
+  float mCameraZoomFactor = 1, mCameraZoomFactorOffset = kZoomOffset;
+  bool FixFrameRate = false;  // the distance changes by the frame, not by the second
+  bool bSmoothFallow = false;
+  float mSmootFallowFinishGate = 0.1f;
+  VoidFunctionCallback mSmoothTargetCallback;
+  CameraTurn mTurn;
+  engine::Vec3 mRotateAxisPos;  // of the last scripted move
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "engine/render/renderer.h"
+
+#include <cstddef>
+#include <memory>
+#include <vector>
+
+// Trees between the camera and what it looks at turn see-through; in the views for aiming they vanish.
+class SceneryFade : public RunDatas<SceneryFade> {
+public:
+  void Update(float DeltaTime);
+
+  // Whoever changes or copies a tree's look wants its own materials back first.
+  void GiveBack(const engine::Node& tree);
+
+  std::size_t GetCachedCollisionObjsCount() const { return mCachedCollisionObjs.size(); }
+
+private:
+  struct CamCollisionResult {
+    Ref<engine::MeshRenderer> Render;
+    std::vector<std::shared_ptr<engine::Material>> OrigMats = {};  // while it wears see-through ones
+    float alpha = 1;
+    bool inTheWay = true;
+    void BindCollision();
+    void UnBindCollision();
+    void Step(float DeltaTime);
+  };
+  void Probe();
+
+  float mCameraCollisionUpdateTime = 0;  // seconds until the next look
+  std::vector<CamCollisionResult> mCachedCollisionObjs;
+};

@@ -1,0 +1,205 @@
+#include "core/setting/GameSetting.h"
+#include "engine/physics/query.h"
+#include "tests/scene/camera/CameraTest.h"
+
+namespace {
+
+using engine::Vec3;
+
+struct Follow : CameraTest {
+  Follow() {
+    camera.Setup(&vehicle);
+    camera.ResetCameraFallow();
+  }
+  static void AddWall(Vec3 at, int layer = GameActor::LAYER_BUNKER) {
+    Add("Wall", layer, at)->Add<engine::BoxCollider>()->SetSize({30, 30, 1});
+  }
+  CameraFallow camera;
+};
+
+TEST_F(Follow, StandsBehindItsVehicle) {
+  ExpectNear(Eye().Position(), {100, 2, 87});
+  vehicle.yaw = 90;
+  vehicle.pitch = 30;
+  Run(camera, 0.1f);
+  EXPECT_LT(Eye().Position().x, 99) << "it is on its way";
+  EXPECT_GT(Eye().Position().x, 88);
+  Run(camera, 1);
+  ExpectNear(Eye().Position(), Vec3{100, 2, 100} + engine::FromEuler({30, 90, 0}) * Vec3{0, 0, -13});
+  ExpectNear(CameraView::Ins().CameraTargetPosition, vehicle.at);
+  ExpectNear(CameraView::Ins().CameraPosition, Eye().Position());
+}
+
+TEST_F(Follow, KeepsTheDistanceThatIsWanted) {
+  const auto factor = [&] { return camera.GetCameraZoomFactor(); };
+  EXPECT_EQ(factor(), 1);
+  GameSetting::IsBattleCameraNear.Set(false);
+  EXPECT_EQ(factor(), 1.5f);
+  Run(camera, 3);
+  ExpectNear(Eye().Position(), {100, 2, 80.5f});
+  camera.ProcessorGuideStartCameraZoomFactor();
+  EXPECT_EQ(factor(), 1.1f);
+  camera.ProcessorPveStartCameraZoomFactor();
+  EXPECT_EQ(factor(), 3.2f);
+  EXPECT_FALSE(camera.IsCameraZoomTriggerCameraKickoff());
+  camera.ResetStartBeforeCameraZoomFactor();
+  EXPECT_EQ(factor(), 1.5f);
+}
+
+// Frames of any length show the same drive: the vehicle stands still in the picture, and the world glides past.
+TEST_F(Follow, IsCalmAtAnyFrameRate) {
+  for (const std::vector<float>& lengths : {std::vector{0.033f}, {0.007f}, {0.028f, 0.039f, 0.031f}}) {
+    Run(camera, 1);
+    const Vec3 way = Eye().Position() - vehicle.at;
+    for (int i = 0; i < 100; ++i) {
+      const float length = lengths[std::size_t(i) % lengths.size()];
+      vehicle.at += Vec3{20, 1, 5} * length;
+      camera.UpdateCamera(length);
+      ExpectNear(Eye().Position() - vehicle.at, way, 0.001f);
+    }
+  }
+}
+
+TEST_F(Follow, KeepsOutOfWallsAndHills) {
+  AddWall({100, 0, 95});
+  Run(camera, 1);
+  ExpectNear(Eye().Position(), {100, 2, 95.6f}, 0.05f);
+  Vec3 last = Eye().Position();
+  for (int i = 0; i < 30; ++i, last = Eye().Position()) {
+    Run(camera, 0.03f);
+    ExpectNear(Eye().Position(), last, 0.001f);
+  }
+  engine::DestroyNow(engine::Find("Wall"));
+  Run(camera, 0.1f);
+  EXPECT_GT(Eye().Position().z, 88) << "it goes back slowly";
+  Run(camera, 3);
+  ExpectNear(Eye().Position(), {100, 2, 87});
+  AddWall({100, 0, 95}, GameActor::LAYER_FALL_DOWN_TREE);
+  Run(camera, 1);
+  ExpectNear(Eye().Position(), {100, 2, 87});
+}
+
+TEST_F(Follow, GlidesToTheNextVehicle) {
+  TestVehicle other;
+  other.at = {160, 2, 100};
+  int arrived = 0;
+  camera.Setup(&other, true, [&] { ++arrived; });
+  EXPECT_FALSE(vehicle.GetCameraFallow());
+  EXPECT_EQ(other.GetCameraFallow(), &camera);
+  Run(camera, 0.2f);
+  EXPECT_LT(Eye().Position().x, 140);
+  for (int i = 0; i < 150; ++i) {  // also while that one drives away
+    other.at.z += 0.5f;
+    Run(camera, 0.02f);
+  }
+  EXPECT_EQ(arrived, 1);
+  ExpectNear(Eye().Position(), other.at + Vec3{0, 0, -13}, 0.2f);
+}
+
+TEST_F(Follow, LooksThroughTheScope) {
+  const auto lens = GameActor::GetCachedCamera();
+  const int own = 1 << GameActor::LAYER_ACTOR_LOCAL;
+  EXPECT_TRUE(lens->mask & own);
+  camera.KickOffCamera(true, true);
+  EXPECT_TRUE(CameraView::Ins().bKickoffCamera);
+  EXPECT_FALSE(lens->mask & own);
+  EXPECT_EQ(lens->fov, 50);
+  Run(camera, 1);
+  EXPECT_NEAR(lens->fov, 12.5f, 0.01f);
+  camera.KickOffCamera(false, false);
+  EXPECT_EQ(lens->fov, 50);
+  // Whoever dies in the scope view sees the next vehicle whole.
+  camera.KickOffCamera(true, false);
+  camera.Setup(&vehicle);
+  EXPECT_FALSE(CameraView::Ins().CameraKickoff());
+  EXPECT_TRUE(lens->mask & own);
+  EXPECT_EQ(lens->fov, 50);
+  EXPECT_EQ(lens->near, 0.25f);
+}
+
+TEST_F(Follow, LooksFromAboveAtWhatArtilleryAimsAt) {
+  camera.TopViewCamera(true, false);
+  Run(camera, 0.1f);
+  const Vec3 way = Eye().Position() - vehicle.aim;
+  EXPECT_NEAR(Length(way), 200, 0.1f);
+  EXPECT_NEAR(Angle(way, engine::kUp), 30, 0.1f);
+  EXPECT_LT(way.z, 0) << "from the vehicle's side";
+  EXPECT_FALSE(CameraView::Ins().bShowKickOffTexture);
+  EXPECT_FALSE(GameActor::GetCachedCamera()->fog);
+  camera.TopViewCamera(false, false);
+  Run(camera, 1);
+  ExpectNear(Eye().Position(), {100, 2, 87});
+  EXPECT_TRUE(GameActor::GetCachedCamera()->fog);
+}
+
+// ---- turns
+
+TEST_F(Follow, CirclesItsVehicle) {
+  int ends = 0;
+  EXPECT_FALSE(camera.SetCameraAutoRotate(
+      0.1f, 5, [&] { ++ends; }, false));
+  EXPECT_EQ(std::exchange(ends, 0), 1);
+  EXPECT_TRUE(camera.SetCameraAutoRotate(
+      360, 4, [&] { ++ends; }, false));
+  Run(camera, 1, 0.01f);
+  ExpectNear(Eye().Position(), {87, 2, 100}, 0.3f);
+  Run(camera, 4, 0.01f);
+  EXPECT_EQ(ends, 1);
+  EXPECT_FALSE(camera.EnableAutoRotate());
+  EXPECT_TRUE(camera.SetCameraAutoRotate(
+      360, 1, [&] { ++ends; }, true));
+  Run(camera, 3);
+  EXPECT_EQ(ends, 1);
+  EXPECT_TRUE(camera.EnableAutoRotate());
+  camera.ResetAutoRotateState();
+  Run(camera, 1);
+  ExpectNear(Eye().Position(), {100, 2, 87});
+}
+
+TEST_F(Follow, LetsScriptsMoveTheCamera) {
+  int ends = 0;
+  camera.SetCustomCameraInfo({.CPos = {10, 5, 0},
+                              .CRotAxisPos = {0, 5, 0},
+                              .RotAngle = 180,
+                              .DurationTime = 2,
+                              .StartDelayTime = 1,
+                              .OnFinishCallback = [&] { ++ends; }});
+  ExpectNear(Eye().Position(), {10, 5, 0});
+  Run(camera, 0.9f);
+  ExpectNear(Eye().Position(), {10, 5, 0});
+  Run(camera, 3);
+  ExpectNear(Eye().Position(), {-10, 5, 0}, 0.05f);
+  EXPECT_EQ(ends, 1);
+  CameraView::Ins().EnabledUpdateCamera = true;
+  Run(camera, 1);
+  ExpectNear(Eye().Position(), {100, 2, 87});
+}
+
+// ---- jolts
+
+TEST_F(Follow, IsPushedBackByShots) {
+  const auto push = [&] {
+    CameraFallow::EnableShootEffect({100, 2, 105}, 1, 0.05f, 0);
+    camera.UpdateCamera(0.01f);
+    return 87 - Eye().Position().z;
+  };
+  EXPECT_NEAR(push(), 0.05f, 0.001f);
+  Run(camera, 1);
+  ExpectNear(Eye().Position(), {100, 2, 87}, 0.001f);
+  camera.KickOffCamera(true, false);
+  EXPECT_NEAR(push(), 0.025f, 0.001f);
+}
+
+TEST_F(Follow, ShakesWhenHit) {
+  camera.UpdateCamera(0.01f);
+  ExpectNear(Eye().Position(), {100, 2, 87}, 0.0001f);
+  CameraFallow::EnableShakeEffect(0.5f, 0.1f);
+  camera.UpdateCamera(0.05f);
+  ExpectNear(Eye().Position(), {100, 2, 87}, 0.0001f);
+  camera.UpdateCamera(0.06f);
+  EXPECT_GT(Distance(Eye().Position(), {100, 2, 87}), 0.01f);
+  Run(camera, 6);
+  ExpectNear(Eye().Position(), {100, 2, 87}, 0.001f);
+}
+
+}  // namespace

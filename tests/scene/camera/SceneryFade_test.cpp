@@ -1,0 +1,75 @@
+#include "scene/camera/SceneryFade.h"
+
+#include "core/setting/GameQuality.h"
+#include "engine/physics/query.h"
+#include "tests/scene/camera/CameraTest.h"
+
+namespace {
+
+struct Fade : CameraTest {
+  Fade() {
+    material->shader = "TarskWar/TreeLeaf";
+    tree = Add("Tree", GameActor::LAYER_FALL_DOWN_TREE, {100, 2, 93});
+    tree->Add<engine::BoxCollider>();
+    tree->Add<engine::MeshRenderer>()->SetSharedMaterial(material);
+    camera.Setup(&vehicle);
+    camera.ResetCameraFallow();
+  }
+  float Alpha() { return Look().properties.Float("_TreeAlpha", 1); }
+  engine::Material& Look() { return *tree->Get<engine::MeshRenderer>()->SharedMaterial(); }
+
+  std::shared_ptr<engine::Material> material = std::make_shared<engine::Material>();
+  Ref<engine::Node> tree;
+  CameraFallow camera;
+};
+
+TEST_F(Fade, TreesInTheWayTurnSeeThrough) {
+  tree->SetPosition({120, 2, 93});
+  Run(camera, 0.6f);
+  EXPECT_EQ(&Look(), material.get());
+  tree->SetPosition({100, 2, 93});
+  Run(camera, 0.25f);
+  EXPECT_GT(Alpha(), 0.125f) << "not at once";
+  EXPECT_LT(Alpha(), 1);
+  Run(camera, 0.5f);
+  EXPECT_EQ(Alpha(), 0.125f);
+  EXPECT_EQ(Look().shader, "TarskWar/TreeTransparent");
+  EXPECT_EQ(material->shader, "TarskWar/TreeLeaf");
+
+  // One that comes back into the way before it is whole again remembers its own look.
+  tree->SetPosition({120, 2, 93});
+  Run(camera, 0.25f);
+  tree->SetPosition({100, 2, 93});
+  Run(camera, 0.6f);
+  EXPECT_EQ(Alpha(), 0.125f);
+  tree->SetPosition({120, 2, 93});
+  Run(camera, 0.7f);
+  EXPECT_EQ(&Look(), material.get());
+  EXPECT_EQ(SceneryFade::Ins().GetCachedCollisionObjsCount(), 0u);
+}
+
+TEST_F(Fade, TreesVanishFromTheScopeView) {
+  Run(camera, 0.5f);
+  const auto seen = [&] { return tree->Get<engine::MeshRenderer>()->Enabled(); };
+  EXPECT_TRUE(seen());
+  camera.KickOffCamera(true, true);
+  Run(camera, 0.1f);
+  EXPECT_FALSE(seen());
+  camera.KickOffCamera(false, true);
+  Run(camera, 0.1f);
+  EXPECT_TRUE(seen());
+}
+
+TEST_F(Fade, NothingFadesAtLowGraphics) {
+  Run(camera, 0.5f);
+  GameSetting::SetQuality(EQuality_Low);
+  Run(camera, 0.5f);
+  EXPECT_EQ(&Look(), material.get());
+  GameSetting::SetQuality(EQuality_Medium);
+  Run(camera, 0.5f);
+  EXPECT_EQ(Alpha(), 0.125f);
+  SceneryFade::Ins().GiveBack(*tree);
+  EXPECT_EQ(&Look(), material.get());
+}
+
+}  // namespace
