@@ -6,5 +6,6 @@
 void LoginLeadsToFreeRun() {
   StageSubsystem::LoginStage().SetStageEvent(
       {.EnterStageEvent = [](StageType) { GameManager::InitProtoDataManager([] { FirstStep::Ins().take(); }); }});
-  StageSubsystem::DepotStage().SetStageEvent({.EnterStageEvent = [](StageType) { engine::Engine::Current().quit = true; }});
+  StageSubsystem::DepotStage().SetStageEvent(
+      {.EnterStageEvent = [](StageType) { engine::Engine::Current().quit = true; }});
 }

@@ -9,6 +9,6 @@ struct FirstStep : RunDatas<FirstStep> {
   std::function<void()> take;
 };
 
-// Until there is a login and a lobby, the login's stage takes the first step, which leads to a free-run map; and leaving that
-// for the lobby ends the program.
+// Until there is a login and a lobby, the login's stage takes the first step, which leads to a free-run map; and
+// leaving that for the lobby ends the program.
 void LoginLeadsToFreeRun();

@@ -10,7 +10,8 @@ namespace {
 double ToNumber(std::string_view text) {
   double value = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error != std::errc() || end != text.data() + text.size() || !(value >= 0)) throw std::invalid_argument("a number");
+  if (error != std::errc() || end != text.data() + text.size() || !(value >= 0))
+    throw std::invalid_argument("a number");
   return value;
 }
 
@@ -18,7 +19,8 @@ void ReadSize(Options& o, std::string_view text) {
   const std::size_t x = text.find('x');
   const double width = x == text.npos ? 0 : ToNumber(text.substr(0, x));
   const double height = x == text.npos ? 0 : ToNumber(text.substr(x + 1));
-  if (width < 64 || height < 64 || width > 8192 || height > 8192) throw std::invalid_argument("a size such as 1280x720");
+  if (width < 64 || height < 64 || width > 8192 || height > 8192)
+    throw std::invalid_argument("a size such as 1280x720");
   o.width = int(width);
   o.height = int(height);
 }
@@ -32,15 +34,18 @@ constexpr Argument kArguments[] = {
     {"--headless", "", "play without a window", [](Options& o, std::string_view) { o.headless = true; }},
     {"--size", "WIDTHxHEIGHT", "size of the window or picture, by default 1280x720", ReadSize},
     {"--shot", "FILE", "write a picture of the last frame (PNG)", [](Options& o, std::string_view v) { o.shot = v; }},
-    {"--script", "FILE", "play the keys, touches and commands of a file", [](Options& o, std::string_view v) { o.script = v; }},
+    {"--script", "FILE", "play the keys, touches and commands of a file",
+     [](Options& o, std::string_view v) { o.script = v; }},
     {"--console", "FILE", "run the console commands of a file, or of standard input (-)",
      [](Options& o, std::string_view v) { o.console = v; }},
     {"--map", "NAME", "drive on this map", [](Options& o, std::string_view v) { o.map = v; }},
     {"--record", "FILE", "record the first battle", [](Options& o, std::string_view v) { o.record = v; }},
     {"--replay", "FILE", "headless: play a recorded battle again, and tell whether all came as it was",
      [](Options& o, std::string_view v) { o.replay = v, o.headless = true; }},
-    {"--seconds", "N", "end after so many seconds of game time", [](Options& o, std::string_view v) { o.seconds = ToNumber(v); }},
-    {"--fps", "N", "headless: frames a second of game time", [](Options& o, std::string_view v) { o.frameRate = ToNumber(v); }},
+    {"--seconds", "N", "end after so many seconds of game time",
+     [](Options& o, std::string_view v) { o.seconds = ToNumber(v); }},
+    {"--fps", "N", "headless: frames a second of game time",
+     [](Options& o, std::string_view v) { o.frameRate = ToNumber(v); }},
 };
 
 void PrintHelp() {

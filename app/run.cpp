@@ -67,8 +67,8 @@ public:
 
   void Play() {
     if (window_) engine::Module<engine::Folders>().UsePlayersOwn();
-    if (!options_.record.empty()) recorder_.emplace(options_.record);
     if (!options_.replay.empty()) replay_.emplace(Recording::Read(options_.replay), options_.frameRate);
+    if (!options_.record.empty()) recorder_.emplace(options_.record);
     FirstStep::Ins().take = [this] { Begin(); };
     GameStartEntrance game(GameTable());
     if (!options_.console.empty()) ListenTo(options_.console);
@@ -96,13 +96,17 @@ private:
   }
 
   void TellResult() const {
-    if (!replay_->Difference().empty()) throw std::runtime_error("the replay differs: " + replay_->Difference());
+    if (!replay_->Difference().empty()) {
+      const std::string told = "the replay differs: " + replay_->Difference();
+      if (!recorder_) throw std::runtime_error(told);
+      std::puts(told.c_str());
+    }
     std::printf("Replayed %d game frames; the last state is %016llx\n", replay_->GameFrames(),
                 static_cast<unsigned long long>(replay_->Hash()));
   }
 
   bool Over(double seconds) {
-    if (replay_ && replay_->Done()) return true;
+    if (replay_) return replay_->Done() || (!replay_->Difference().empty() && !recorder_);
     if (script_) script_->Play(seconds, {*this, [this](const std::string& text) { Command(text); }});
     if (options_.seconds > 0) return seconds >= options_.seconds;
     return script_ && script_->Done();
@@ -134,7 +138,8 @@ private:
     if (!window_ && !offScreen_) offScreen_ = Display::Headless(options_.width, options_.height);
     Display& display = window_ ? *window_ : *offScreen_;
     display.Draw(engine::CurrentFrame());
-    if (!GameUtil::SaveByteToFile(file, engine::EncodePng(*display.ReadBack()))) throw std::runtime_error("can't write " + file);
+    if (!GameUtil::SaveByteToFile(file, engine::EncodePng(*display.ReadBack())))
+      throw std::runtime_error("can't write " + file);
     std::printf("Picture: %s\n", file.c_str());
   }
 

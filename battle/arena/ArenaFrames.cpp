@@ -25,7 +25,9 @@ void StepVehicles(std::span<VehicleBase* const> vehicles, void (GameActor::*step
 
 }  // namespace
 
-void GameArenaManager::PreInitVehicleManager() { mVehicleRoot = engine::Node::New("_Vehicles_", ArenaGlobalGameObject()); }
+void GameArenaManager::PreInitVehicleManager() {
+  mVehicleRoot = engine::Node::New("_Vehicles_", ArenaGlobalGameObject());
+}
 void GameArenaManager::PostInitVehicleManager() {}
 
 void GameArenaManager::UpdateVehicleManager() {

@@ -30,7 +30,7 @@ template <class... A> std::optional<ReceivedAction> ReadAny(const MessageObject&
 }  // namespace
 
 std::optional<ReceivedAction> ReadAction(const MessageObject& message) {
-  return ReadAny<NoAction, SyncLocationFrameAction, SyncCollisionAction, SyncMoveStateAction, SyncPushAction, DelayMoveAction,
-                 SnapshotMoveAndRotAction, FireRotAction, ChangeControlTypeAction, FocusChangeAction,
+  return ReadAny<NoAction, SyncLocationFrameAction, SyncCollisionAction, SyncMoveStateAction, SyncPushAction,
+                 DelayMoveAction, SnapshotMoveAndRotAction, FireRotAction, ChangeControlTypeAction, FocusChangeAction,
                  SyncFrameLengthAction>(message);
 }

@@ -39,7 +39,8 @@ auto& BaseInfo(auto& record) {
 //
 // Guid, lock-step turn and game frame go by themselves. `Client` is void for what only the server sends.
 template <class Self, class Client, class Server = Client> class FrameAction : public SyncFrameActionBase {
-  // Where a record holds the game frame; null when it has none, or when the class reads it itself and says `kUnstamped`.
+  // Where a record holds the game frame; null when it has none, or when the class reads it itself and says
+  // `kUnstamped`.
   static auto* StampOf(auto& data) {
     if constexpr (requires { data.predictGameTurn; } && !requires { Self::kUnstamped; }) return &data.predictGameTurn;
     else return static_cast<std::int32_t*>(nullptr);
@@ -71,8 +72,8 @@ public:
     const auto& data = *record.particulData;
     m_iGuid = frame_action::BaseInfo(record)->player_guid;
     if (auto* stamp = StampOf(data)) GameTurn = *stamp;
-    Self::Fields([](auto& mine, const auto& received) { frame_action::Copy(received, mine); }, static_cast<Self&>(*this),
-                 data);
+    Self::Fields([](auto& mine, const auto& received) { frame_action::Copy(received, mine); },
+                 static_cast<Self&>(*this), data);
     return true;
   }
 

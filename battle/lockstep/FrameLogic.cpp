@@ -79,7 +79,8 @@ bool FrameLogic::CheckRecoverLogicState(int predectTurn, int curTurn) {
 void FrameLogic::AddRecordOrder(int turnID, int order) { m_meLogicOrderRecords[turnID].push_back(order); }
 
 void FrameLogic::RemoveUselessRecordOrder() {
-  std::erase_if(m_meLogicOrderRecords, [now = Now(), keep = Keep()](const auto& orders) { return now - orders.first > keep; });
+  std::erase_if(m_meLogicOrderRecords,
+                [now = Now(), keep = Keep()](const auto& orders) { return now - orders.first > keep; });
 }
 
 void FrameLogic::MarkOrder(int order) {

@@ -13,8 +13,8 @@
 //   auto& logic = FrameLogic::CreateFrameLogic<MoveAndRotLogic>(owner, GameTurn);
 //   logic.ApplyOrder(order, GameTurn, now, false);
 //
-// A logic that keeps records can go back: an order that arrives late restores the state of its game frame, and the frames
-// since then run again.
+// A logic that keeps records can go back: an order that arrives late restores the state of its game frame, and the
+// frames since then run again.
 class FrameLogic {
 public:
   static constexpr int m_nDoStepTickCount = 5;  // ms of a fixed step
@@ -26,7 +26,8 @@ public:
   // The start of a life. Call this one first, then tell the owner of the beginning.
   virtual void Init(FrameLogicOwner& owner, int predectTurn);
   virtual ControlEvent GetLogicType() const = 0;
-  // Before a game frame, with everybody still in place: finds what stands near the owner, for its GetFrameCollideResult.
+  // Before a game frame, with everybody still in place: finds what stands near the owner, for its
+  // GetFrameCollideResult.
   virtual void CalcOwnerCollideResult() {}
   // At each game frame's start: computes where the owner will be at its end. `_bRestoreUpdate`: the frame runs again.
   virtual void OnSyncTick(int /*deltaTime*/, bool /*_bRestoreUpdate*/) {}

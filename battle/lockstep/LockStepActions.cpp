@@ -128,7 +128,8 @@ void LockStepManager::ApplyAction(FrameActionPtr action, int playerGuid, int tur
     if (turnID >= m_nLockStepTurnID + 2) m_nStackLockStepTurnID = turnID;
   }
   if (action->GameTurn <= 0) m_rPendingAction->AddAction(std::move(action), turnID);
-  else if (m_rPredictingAction) m_rPredictingAction->AddAction({std::move(action), playerGuid, turnID}, IsAllPlayerLoaded());
+  else if (m_rPredictingAction)
+    m_rPredictingAction->AddAction({std::move(action), playerGuid, turnID}, IsAllPlayerLoaded());
 }
 
 void LockStepManager::ProcessActions(int turnID) {

@@ -23,7 +23,9 @@ struct Current : RunDatas<Current> {
   Ref<LockStepManager> manager;
 };
 
-void CountNoActions(int count) { NoActionCounts::Ins().ReceiveNoActionCount = NoActionCounts::Ins().SendNoActionCount = count; }
+void CountNoActions(int count) {
+  NoActionCounts::Ins().ReceiveNoActionCount = NoActionCounts::Ins().SendNoActionCount = count;
+}
 
 }  // namespace
 

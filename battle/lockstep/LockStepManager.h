@@ -30,18 +30,19 @@ struct LockStepSettings : RunDatas<LockStepSettings> {
   // their own here, since the length of offline frames follows from it.
   std::function<int(int turnID, int measured)> runtime = [](int, int measured) { return measured; };
 
-  // What recordings listen to: a run has been prepared; a game frame has ended and the logic's state is complete; the player
-  // gave an order between game frames, or one that joined a collision of his vehicle.
+  // What recordings listen to: a run has been prepared; a game frame has ended and the logic's state is complete; the
+  // player gave an order between game frames, or one that joined a collision of his vehicle.
   VoidFunctionCallback onRunStart, onGameFrame;
   Callback<void(const SyncFrameActionBase&)> onPlayerAction;
   Callback<void(int guid, int order)> onMergedOrder;
 };
 
-// The clock and the turnstile of a battle. All clients run the same logic in game frames of a fixed length, and a turn is a
-// few of them. A turn begins only when the server has confirmed the one before; then all clients apply the same actions in
-// the same game frame.
+// The clock and the turnstile of a battle. All clients run the same logic in game frames of a fixed length, and a turn
+// is a few of them. A turn begins only when the server has confirmed the one before; then all clients apply the same
+// actions in the same game frame.
 //
-//   LockStepManager::Instance().AddAction(std::move(action));   // runs everywhere in the game frame for which it is stamped
+//   LockStepManager::Instance().AddAction(std::move(action));   // runs everywhere in the game frame for which it is
+//   stamped
 class LockStepManager : public engine::Component {
 public:
   static LockStepManager& Instance();  // of the running scene, made when there is none
@@ -103,8 +104,8 @@ public:
   FrameLogicOwner* GetLocalPlayerLogicOwner() const { return GetLogicOwner(LocalPlayerGuid); }
 
   // ---- actions
-  // Offers one of this client's. It is sent, and runs in time; or it is dropped: when its owner has one like it in flight,
-  // and while the run isn't ready or waits.
+  // Offers one of this client's. It is sent, and runs in time; or it is dropped: when its owner has one like it in
+  // flight, and while the run isn't ready or waits.
   template <std::derived_from<SyncFrameActionBase> A> bool AddAction(A action) {
     return Offer(std::make_shared<A>(std::move(action)));
   }

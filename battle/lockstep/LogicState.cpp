@@ -35,7 +35,8 @@ void LogicState::Add(std::string_view name, std::uint64_t bits, bool isFloat) {
 namespace {
 
 std::string Text(const LogicState::Value& value) {
-  return value.isFloat ? WriteNumber(std::bit_cast<float>(std::uint32_t(value.bits))) : WriteNumber(std::int64_t(value.bits));
+  return value.isFloat ? WriteNumber(std::bit_cast<float>(std::uint32_t(value.bits)))
+                       : WriteNumber(std::int64_t(value.bits));
 }
 
 }  // namespace

@@ -9,8 +9,8 @@
 
 class FrameLogicOwner;
 
-// Actions that correct where vehicles are. Positions are in the world; angles are thousandths of a degree unless they say
-// degrees; speeds are those of ActorProperty. The orders that drive a vehicle are in battle/movement.
+// Actions that correct where vehicles are. Positions are in the world; angles are thousandths of a degree unless they
+// say degrees; speeds are those of ActorProperty. The orders that drive a vehicle are in battle/movement.
 
 // A vehicle belongs here.
 class SyncLocationFrameAction final

@@ -37,14 +37,16 @@ Recorder::Recorder(std::string file) : file_(std::move(file)) {
   battle.onMergedOrder += {*this, [this](int guid, int order) {
     Add("merge", std::to_string(guid) + " " + std::to_string(order));
   }};
-  battle.runtime = [this, life = Life()](int turn, int measured) {
-    if (!life.expired()) Add("runtime", std::to_string(turn) + " " + std::to_string(measured));
-    return measured;
+  battle.runtime = [this, life = Life(), tell = battle.runtime](int turn, int measured) {
+    const int told = tell(turn, measured);
+    if (!life.expired()) Add("runtime", std::to_string(turn) + " " + std::to_string(told));
+    return told;
   };
   const auto tap = [this](const char* kind) {
-    return Callback<void(SocketType, const MessageObject&)>(*this, [this, kind](SocketType slot, const MessageObject& message) {
-      if (slot == SocketType::Socket_Arena) AddMessage(kind, message);
-    });
+    return Callback<void(SocketType, const MessageObject&)>(
+        *this, [this, kind](SocketType slot, const MessageObject& message) {
+          if (slot == SocketType::Socket_Arena) AddMessage(kind, message);
+        });
   };
   NetTap::Ins().sent += tap("sent");
   NetTap::Ins().received += tap("received");
@@ -52,7 +54,8 @@ Recorder::Recorder(std::string file) : file_(std::move(file)) {
     const std::size_t space = event.find(' ');
     Add(event.substr(0, space), event.substr(space + 1));
   }};
-  engine::Engine::Current().At(engine::Phase::Input, {*this, [this] { Add("frame", WriteNumber(engine::Time().delta)); }});
+  engine::Engine::Current().At(engine::Phase::Input,
+                               {*this, [this] { Add("frame", WriteNumber(engine::Time().delta)); }});
 }
 
 Recorder::~Recorder() {

@@ -5,7 +5,8 @@
 
 #include <string>
 
-// Writes down the next run of a battle. It listens where messages pass and where input comes in, so no feature knows of it.
+// Writes down the next run of a battle. It listens where messages pass and where input comes in, so no feature knows of
+// it.
 class Recorder : public Tracked {
 public:
   explicit Recorder(std::string file);

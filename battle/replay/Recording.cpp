@@ -14,7 +14,8 @@ Recording Recording::Read(const std::string& file) {
   ForEachPart(AsText(*bytes), "\n", [&](std::string_view line) {
     if (line.empty() || line.starts_with('#')) return;
     const std::size_t space = std::min(line.find(' '), line.size());
-    recording.lines.push_back({std::string(line.substr(0, space)), std::string(line.substr(std::min(space + 1, line.size())))});
+    recording.lines.push_back(
+        {std::string(line.substr(0, space)), std::string(line.substr(std::min(space + 1, line.size())))});
   });
   return recording;
 }
@@ -71,7 +72,8 @@ const std::vector<LogicState::Value>& StateReader::Next(std::string_view text) {
     const auto index = ReadNumber<std::size_t>(change.substr(0, equal));
     std::uint64_t bits = 0;
     std::from_chars(change.data() + equal + 1, change.data() + change.size(), bits, 16);
-    if (!index || *index >= last_.size()) throw std::runtime_error("a recorded state has no such value: " + std::string(change));
+    if (!index || *index >= last_.size())
+      throw std::runtime_error("a recorded state has no such value: " + std::string(change));
     last_[*index].bits = bits;
   });
   return last_;

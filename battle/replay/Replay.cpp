@@ -89,7 +89,8 @@ double Replay::NextFrame() {
   // What arrived during this frame.
   for (std::size_t i = frame_; i < lines.size() && lines[i].kind != "frame"; ++i)
     if (lines[i].kind == "received")
-      if (auto message = ReadPackageText(lines[i].text, proto::Sender::Server)) EventSubsystem::ProcessMessage(*message);
+      if (auto message = ReadPackageText(lines[i].text, proto::Sender::Server))
+        EventSubsystem::ProcessMessage(*message);
   return seconds;
 }
 
@@ -104,14 +105,14 @@ void Replay::GameFrame() {
     return;
   }
   const auto& recorded = states_.Next(lines[state_++].text);
-  if (Done()) return;
   ++gameFrames_;
   LogicState state;
   state.keepValues = true;
   GameArenaManager::Manager()->DescribeState(state);
   hash_ = state.Hash();
-  if (const std::string difference = FirstDifference(recorded, state.values); !difference.empty())
-    difference_ = "game frame " + std::to_string(gameFrames_) + ", " + difference;
+  if (difference_.empty())
+    if (const std::string difference = FirstDifference(recorded, state.values); !difference.empty())
+      difference_ = "game frame " + std::to_string(gameFrames_) + ", " + difference;
   GiveOrders();
 }
 
@@ -128,9 +129,11 @@ void Replay::GiveOrders() {
       std::istringstream words(text);
       int guid = 0, merged = 0;
       words >> guid >> merged;
-      if (FrameLogicOwner* owner = LockStepManager::GetLogicOwner(guid)) SyncCollisionAction::MergeIntoLast(*owner, merged);
+      if (FrameLogicOwner* owner = LockStepManager::GetLogicOwner(guid))
+        SyncCollisionAction::MergeIntoLast(*owner, merged);
     } else if (kind == "received") {
-      if (const auto message = ReadPackageText(text, proto::Sender::Server)) EventSubsystem::InnerProcessMessage(*message);
+      if (const auto message = ReadPackageText(text, proto::Sender::Server))
+        EventSubsystem::InnerProcessMessage(*message);
     }
   }
 }

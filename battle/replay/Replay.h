@@ -11,8 +11,7 @@
 //
 //   Replay replay(Recording::Read("data/replays/bridge.txt"), 144);
 //   replay.Enter();
-//   while (!replay.Done()) game.Step(replay.NextFrame());
-//   EXPECT_EQ(replay.Difference(), "");
+//   while (!replay.Done() && replay.Difference().empty()) game.Step(replay.NextFrame());
 class Replay : public Tracked {
 public:
   explicit Replay(Recording recording, double frameRate = 0);
@@ -20,7 +19,7 @@ public:
   const std::string& Map() const { return recording_.Text("map"); }
 
   double NextFrame();  // seconds; the frame's input is fed
-  bool Done() const { return done_ || !difference_.empty(); }
+  bool Done() const { return done_; }
   // "game frame 12, vehicle 10001 CheckDestPos.x: 12.5 and 12.500001"; empty as long as all is equal.
   const std::string& Difference() const { return difference_; }
   int GameFrames() const { return gameFrames_; }

@@ -41,8 +41,10 @@ void RunMapStageEvent::RegisteRunMapStageEvent() {
       .LeaveStageEvent = {self, &RunMapStageEvent::OnLeaveRunMapStage},
       .StageUpdateEvent = {*self, world([](GameArenaManager& arena) { arena.UpdateVehicleManager(); })},
       .StageLateUpdateEvent = {*self, world([](GameArenaManager& arena) { arena.LateUpdateVehicleManager(); })},
-      .StageApplicationPauseEvent = {*self, world([](GameArenaManager& arena, bool on) { arena.OnApplicationPause(on); })},
-      .StageApplicationFocusEvent = {*self, world([](GameArenaManager& arena, bool on) { arena.OnApplicationFocus(on); })},
+      .StageApplicationPauseEvent = {*self,
+                                     world([](GameArenaManager& arena, bool on) { arena.OnApplicationPause(on); })},
+      .StageApplicationFocusEvent = {*self,
+                                     world([](GameArenaManager& arena, bool on) { arena.OnApplicationFocus(on); })},
   });
 }
 

@@ -123,7 +123,8 @@ TEST(LockStepManager, TheOrderOfActionsDoesNotDependOnTheirArrival) {
     const TestOrder actions[] = {TestOrder::Of(2, 4, 4), sync, TestOrder::Of(1, 5, 5), TestOrder::Of(2, 6, 5),
                                  TestOrder::Of(1, 7, 6)};
     while (battle.Engine().GameTurn() < 7) battle.Step();
-    for (const int i : arrival) battle.Engine().ApplyAction(std::make_shared<TestOrder>(actions[i]), actions[i].m_iGuid, 2);
+    for (const int i : arrival)
+      battle.Engine().ApplyAction(std::make_shared<TestOrder>(actions[i]), actions[i].m_iGuid, 2);
     battle.Step(0.06);
     std::vector<int> ran;
     for (const auto& run : TestOrder::runs) ran.push_back(run.order);

@@ -34,11 +34,15 @@ struct PlacedVehicle : TestVehicle {
   engine::Vec3 place;
   float heading = 10;
   int relived = 0;
-  engine::Vec3 GetFrameLogicOwnerParamV(FrameParam param) override { return param == FrameParam::Location ? place : engine::Vec3(); }
+  engine::Vec3 GetFrameLogicOwnerParamV(FrameParam param) override {
+    return param == FrameParam::Location ? place : engine::Vec3();
+  }
   void SetFrameLogicOwnerParamV(FrameParam, engine::Vec3 v) override { place = v; }
   float GetFrameLogicOwnerParamF(FrameParam) override { return heading; }
   void SetFrameLogicOwnerParamF(FrameParam, float v) override { heading = v; }
-  int GetFrameLogicOwnerParamI(FrameParam param) override { return param == FrameParam::LastReliveGameTurn ? relived : 0; }
+  int GetFrameLogicOwnerParamI(FrameParam param) override {
+    return param == FrameParam::LastReliveGameTurn ? relived : 0;
+  }
   engine::Vec3 push;
   engine::Vec3 GetPushImpluseDist(int) override { return push; }
 };

@@ -32,13 +32,16 @@ struct Runner : LateVehicle {
   void Update(float time) override {
     LateVehicle::Update(time);
     if (!VehicleResLoadFinished) return;
-    if (!FrameLogicManager::Instance().GetOwnerFrameLogicByType<Logic>(*this)) FrameLogic::CreateFrameLogic<Logic>(*this, 0);
+    if (!FrameLogicManager::Instance().GetOwnerFrameLogicByType<Logic>(*this))
+      FrameLogic::CreateFrameLogic<Logic>(*this, 0);
     const bool run = engine::Module<engine::Input>().Held('w');
     if (std::exchange(runs, run) != run)
       LockStepManager::Instance().AddAction(ChangeControlTypeAction(GetVehicleID(), run));
   }
   ActorProperty* GetActorProperty(const FrameLogic* = nullptr) override { return &properties; }
-  void DescribeState(LogicState& state) const override { state("running", properties.GetActorPropertyI(ActPropDef::ControlType)); }
+  void DescribeState(LogicState& state) const override {
+    state("running", properties.GetActorPropertyI(ActPropDef::ControlType));
+  }
   ActorProperty properties;
   bool runs = false;
 };
@@ -74,8 +77,8 @@ std::string Replayed(const std::string& text, double frameRate, int* frames = nu
   GameUtil::SaveStringToFile(file, text);
   Replay replay(Recording::Read(file.string()), frameRate);
   EXPECT_TRUE(replay.Enter());
-  for (int i = 0; i < 10000 && !replay.Done(); ++i) test.game.Step(replay.NextFrame());
-  EXPECT_TRUE(replay.Done());
+  for (int i = 0; i < 10000 && !replay.Done() && replay.Difference().empty(); ++i) test.game.Step(replay.NextFrame());
+  EXPECT_TRUE(replay.Done() || !replay.Difference().empty());
   if (frames) *frames = replay.GameFrames();
   return replay.Difference();
 }
