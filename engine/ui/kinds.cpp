@@ -131,19 +131,6 @@ void MakeLabel(LayoutObject& object) {
     object.layouts.ApplyStyle(object, "in." + ground->sprite);
 }
 
-// Its texts are its children's business; a button without any gets a label for its caption.
-void AddCaption(LayoutObject& object) {
-  if (object.node.GetBelow<Label>(Include::All)) return;
-  LayoutLine caption;
-  caption.name = "Caption";
-  caption.file = object.line.file;
-  caption.number = object.line.number;
-  const Ref<Node> node = Node::New(caption.name, &object.node);
-  LayoutObject inner{object.layouts, caption, *node, *node->Add<Place>(), object.text};
-  MakeLabel(inner);
-  object.layouts.Apply(inner, "caption");
-}
-
 void MakeGrid(LayoutObject& object) {
   object.Be<Sprite>();
   object.Be<Grid>();
@@ -179,13 +166,7 @@ constexpr LayoutKind kKinds[] = {
     {"label", "stretch", &MakeLabel},
     {"sprite", "look=none", nullptr},
     {"picture", "", [](LayoutObject& object) { object.Be<Picture>(); }},
-    {"button", "stretch button touch", nullptr, &AddCaption},
-    {"close", "close touch", nullptr},
     {"reddot", "reddot", nullptr},
-    {"toggle", "toggle touch", nullptr},
-    {"input", "stretch input touch", nullptr},
-    {"slider", "stretch slider", nullptr},
-    {"bar", "stretch bar", nullptr},
     {"scroll", "stretch touch", &MakeScroll, &FinishScroll},
     {"list", "stretch", &MakeFlow<true>},
     {"grid", "stretch", &MakeGrid, &FinishGrid},

@@ -40,6 +40,7 @@ void LayoutObject::Problem(std::string_view what) const {
 
 Layouts::Layouts() {
   AddBasicKinds(*this);
+  AddControlKinds(*this);
   Refresh();
 }
 
@@ -202,6 +203,11 @@ Ref<Node> Layouts::MakeObject(const LayoutLine& line, Ref<Node> parent) {
   for (const std::string& tween : line.tweens)
     if (addTween) addTween(object, tween);
   return node;
+}
+
+Ref<Node> Layouts::AddInside(LayoutObject& object, std::string_view text) {
+  const auto line = ParseLayout(text, *object.line.file);
+  return line ? MakeObject(*line, &object.node) : nullptr;
 }
 
 void Layouts::Apply(LayoutObject& object, std::string_view words) {

@@ -72,6 +72,8 @@ public:
   // Gives the text of a text id; the game fills it.
   std::function<std::string(std::string_view id)> localise = [](std::string_view id) { return std::string(id); };
 
+  // For kinds whose objects hold others: adds what the text says, in the words of layout files, and returns its root.
+  Ref<Node> AddInside(LayoutObject& object, std::string_view text);
   void Apply(LayoutObject& object, std::string_view words);
   void ApplyStyle(LayoutObject& object, std::string_view name);  // nothing when there is none of that name
 
@@ -96,7 +98,7 @@ private:
   std::map<std::string, std::string, std::less<>> styles_;  // words that stand for others
 };
 
-// The kinds and words of boxes, texts and pictures.
-void AddBasicKinds(Layouts& layouts);
+void AddBasicKinds(Layouts& layouts);    // boxes, texts and pictures
+void AddControlKinds(Layouts& layouts);  // what the player presses, drags or types into
 
 }  // namespace engine

@@ -1,5 +1,6 @@
-// uishot [--size 1334x750]… [--out FOLDER] [--hidden] LAYOUT…: draws layout files as they look at the first run,
-// without the game: one picture for each layout and size, and a sheet of all of them.
+// uishot [--size 1334x750]… [--out FOLDER] LAYOUT…: draws layout files as they look at the first run, without the game:
+// one picture for each layout and size, and a sheet of all of them. A layout goes by its screen's class, by its name,
+// or by the path of any file.
 #include "base/Files.h"
 #include "engine/engine.h"
 #include "engine/image.h"
@@ -13,6 +14,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <vector>
@@ -63,13 +65,17 @@ bool HidesSomething(const Node& node) {
                              [](const Node* child) { return !child->ActiveSelf() || HidesSomething(*child); });
 }
 
+std::string NameOf(const std::string& layout) { return std::filesystem::path(layout).stem(); }
+
 // Null for the picture of hidden things when there are none.
 std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden) {
   Engine engine;
   Module<Screen>() = {int(size.x), int(size.y)};
   const Ref<Node> canvas = Node::New("Camera");
   canvas->Add<Canvas>();
-  const Ref<Node> root = Module<Layouts>().Make(layout, canvas);
+  const std::string name = NameOf(layout);
+  if (name != layout) Module<Layouts>().Put(name, GameUtil::GetStringFromFile(layout));
+  const Ref<Node> root = Module<Layouts>().Make(name, canvas);
   if (hidden && (!root || !HidesSomething(*root))) return nullptr;
   if (root) FillPreview(*root, hidden);
   engine.Step(0);
@@ -137,11 +143,11 @@ int main(int count, char** arguments) {
     auto& row = rows.emplace_back();
     for (Vec2 size : wishes->sizes) {
       row.push_back(Shoot(layout, size, false));
-      Save(*row.back(), wishes->folder + "/" + layout + "-" + std::to_string(int(size.x)) + ".png");
+      Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-" + std::to_string(int(size.x)) + ".png");
     }
     if (auto all = Shoot(layout, wishes->sizes.front(), true)) {
       row.push_back(std::move(all));
-      Save(*row.back(), wishes->folder + "/" + layout + "-hidden.png");
+      Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-hidden.png");
     }
   }
   Save(*Sheet(rows), wishes->folder + "/sheet.png");

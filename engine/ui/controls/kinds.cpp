@@ -1,0 +1,139 @@
+#include "engine/engine.h"
+#include "engine/ui/controls/button.h"
+#include "engine/ui/controls/slider.h"
+#include "engine/ui/controls/toggle.h"
+#include "engine/ui/label.h"
+#include "engine/ui/layout_words.h"
+
+#include <algorithm>
+
+// What layout files say about controls.
+namespace engine {
+namespace {
+
+template <class C> Ref<C> FindAbove(const Node& node) {
+  for (Node* one = node.Parent().get(); one; one = one->Parent().get())
+    if (Ref<C> found = one->Get<C>()) return found;
+  return {};
+}
+
+// ---- buttons
+
+void MakeButton(LayoutObject& object) {
+  object.Be<Sprite>();
+  object.node.GetOrAdd<TouchArea>();
+  object.node.GetOrAdd<Button>();
+}
+
+// A button that holds something else has no caption of its own, unless the layout gives one.
+void AddCaption(LayoutObject& object) {
+  if (object.text.empty() && !object.node.Children().empty()) return;
+  object.layouts.AddInside(object, "Caption label caption")->Get<Label>()->SetText(object.text);
+}
+
+// "pressed=NAME" is how a sprite looks while the button it belongs to is pressed; "pressed" alone shows it so at first.
+template <ButtonState state, std::string ButtonTarget::*Name>
+bool SetStateLook(LayoutObject& object, std::string_view value) {
+  Ref<Button> button = object.node.Get<Button>();
+  if (!value.empty() && !button) button = FindAbove<Button>(object.node);
+  if (!button) return false;
+  if (!value.empty()) return ReadWord(value, button->Target(object.node).*Name);
+  if (state == ButtonState::Disabled)
+    button->SetIsEnabled(false);
+  else
+    button->SetState(state, true);
+  return true;
+}
+
+// ---- toggles
+
+// One with a text is a small box before it. Others are a box, or whatever else the line's first kind makes.
+void MakeToggle(LayoutObject& object) {
+  const bool first = object.line.kinds.front() == "toggle", hasText = !object.text.empty();
+  if (first && hasText)
+    object.Be<Widget>();
+  else
+    object.Be<Sprite>();
+  object.node.GetOrAdd<TouchArea>();
+  object.node.GetOrAdd<UIToggle>();
+  if (!first) return;
+  if (hasText) object.node.GetOrAdd<Flow>();
+  object.layouts.Apply(object, hasText ? "toggle.text" : "toggle");
+}
+
+void FinishToggle(LayoutObject& object) {
+  const Ref<UIToggle> toggle = object.node.Get<UIToggle>();
+  if (toggle->activeSprite) return;
+  if (const Ref<Node> mark = FindBelow(object.node, "Checkmark")) {
+    toggle->activeSprite = mark->Get<Widget>();
+    return;
+  }
+  if (!object.node.Get<Sprite>()) {
+    const Ref<Node> box =
+        object.layouts.AddInside(object, "Background box toggle\n  Checkmark sprite fill look=toggle.on");
+    toggle->activeSprite = box->Children()[0]->Get<Widget>();
+    object.layouts.AddInside(object, "Label label fill")->Get<Label>()->SetText(object.text);
+    return;
+  }
+  const std::string look = object.node.Get<Sprite>()->sprite + ".on";
+  const Ref<Node> mark = object.layouts.AddInside(object, "Checkmark sprite fill look=" + look);
+  mark->SetSiblingIndex(0);  // below its texts
+  toggle->activeSprite = mark->Get<Widget>();
+}
+
+// A toggle that is on at first, or what is seen while the toggle around it is on.
+bool SetOn(LayoutObject& object, std::string_view) {
+  if (const Ref<UIToggle> own = object.node.Get<UIToggle>()) {
+    own->SetValue(true);
+    return true;
+  }
+  const Ref<UIToggle> above = FindAbove<UIToggle>(object.node);
+  if (above) above->activeSprite = object.node.Get<Widget>();
+  return bool(above);
+}
+
+// ---- bars
+
+template <bool moved> void MakeSlider(LayoutObject& object) {
+  object.Be<Slider>().hasThumb = moved;
+  if (moved) object.node.GetOrAdd<TouchArea>();
+}
+
+// Where a sprite or bar begins when it isn't full.
+bool SetFillMode(LayoutObject& object, std::string_view value) {
+  static constexpr std::string_view kModes[] = {"left", "right", "bottom", "top", "clockwise", "counterclockwise"};
+  const auto mode = std::ranges::find(kModes, value);
+  const Ref<Sprite> sprite = object.node.Get<Sprite>();
+  if (!sprite || mode == std::end(kModes)) return false;
+  sprite->fillMode = FillMode(mode - std::begin(kModes));
+  return true;
+}
+
+constexpr LayoutKind kKinds[] = {
+    {"button", "stretch button", &MakeButton, &AddCaption},
+    {"close", "close", &MakeButton},
+    {"toggle", "", &MakeToggle, &FinishToggle},
+    {"slider", "stretch slider", &MakeSlider<true>},
+    {"bar", "stretch bar", &MakeSlider<false>},
+};
+
+constexpr LayoutWord kWords[] = {
+    {"hover", &SetStateLook<ButtonState::Hover, &ButtonTarget::hoverSprite>},
+    {"pressed", &SetStateLook<ButtonState::Pressed, &ButtonTarget::pressedSprite>},
+    {"disabled", &SetStateLook<ButtonState::Disabled, &ButtonTarget::disabledSprite>},
+    {"group", &SetField<&UIToggle::group>},
+    {"on", &SetOn},
+    {"value", &SetField<&Sprite::fillAmount>},
+    {"from", &SetFillMode},
+    {"steps", &SetField<&Slider::numberOfSteps>},
+    {"thick", &SetField<&Slider::thickness>},
+};
+
+}  // namespace
+
+void AddControlKinds(Layouts& layouts) {
+  layouts.Add(kKinds);
+  layouts.Add(kWords);
+}
+
+}  // namespace engine

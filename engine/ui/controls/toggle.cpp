@@ -1,0 +1,63 @@
+#include "engine/ui/controls/toggle.h"
+
+#include "engine/engine.h"
+#include "engine/ui/label.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace engine {
+namespace {
+
+constexpr float kFade = 0.15f;  // seconds
+
+// What hangs directly on the canvas.
+const Node& ScreenOf(const Node& node) {
+  const Ref<Node> above = node.Parent();
+  return !above || above->Get<Canvas>() ? node : ScreenOf(*above);
+}
+
+}  // namespace
+
+void UIToggle::SetValue(bool value) {
+  if (CanTriggerToggle && !CanTriggerToggle()) return;
+  if (group != 0 && !value && !optionCanBeNone) return;  // another one has to be switched on
+  Change(value);
+}
+
+void UIToggle::Change(bool value) {
+  if (value == value_) return;
+  const Ref<UIToggle> self = this;
+  if (group != 0 && value) {
+    std::vector<Ref<UIToggle>> others;
+    ScreenOf(Node()).Collect(others, Include::All);
+    for (const Ref<UIToggle>& other : others)
+      if (other && other != self && other->group == group) other->Change(false);
+    if (!self) return;
+  }
+  value_ = value;
+  if (instantTween || !Node().Active()) Show(1);
+  onChange(self);
+}
+
+Ref<Label> UIToggle::ButtonLabel() {
+  if (!mButtonLabel) mButtonLabel = Node().GetBelow<Label>();
+  return mButtonLabel;
+}
+void UIToggle::SetText(std::string text) {
+  if (const Ref<Label> label = ButtonLabel()) label->SetText(std::move(text));
+}
+
+void UIToggle::OnEnable() { Show(1); }
+
+void UIToggle::OnUpdate() {
+  if (activeSprite && shown_ != float(value_ != invertSpriteState)) Show(Time().delta / kFade);
+}
+
+void UIToggle::Show(float part) {
+  const float goal = value_ != invertSpriteState ? 1 : 0;
+  shown_ = part >= 1 ? goal : Clamp(shown_ + (goal > shown_ ? part : -part), 0.0f, 1.0f);
+  if (activeSprite) activeSprite->color.a = shown_;
+}
+
+}  // namespace engine
