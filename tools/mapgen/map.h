@@ -5,6 +5,7 @@
 #include "tools/modelling/output.h"
 #include "tools/modelling/shapes.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -48,6 +49,7 @@ struct Map {
   Air air;
   std::vector<modelling::SourceLine> things;  // all other lines, in order
 
+  std::optional<Vec3> start;                  // the first spawn point
   std::vector<Vec3> footprints;               // x, z and radius of what stands on the ground
   std::vector<std::pair<Vec3, Color>> spots;  // the same of what the map's picture shows
   modelling::Occluders occluders;             // what stands in the light

@@ -77,7 +77,9 @@ void AddRules(Map& map, const modelling::Output& out) {
       map.nodes.push_back(Group("Border", kBorder, Border(map.ground, line.Number("margin", 14))));
     } else if (line.kind == "spawn") {
       if (line.words.size() != 1) line.Fail("a spawn point has a name");
-      Json node = Node(line.words[0], map.ground.Point(line.Pair("at", {})));
+      const Vec3 at = map.ground.Point(line.Pair("at", {}));
+      if (!map.start) map.start = at;
+      Json node = Node(line.words[0], at);
       node["components"]["SpawnPoint"] = {{"SpawnPointName", line.words[0]}, {"SpawnRange", line.Number("range", 10)}};
       spawns.push_back(std::move(node));
     } else {

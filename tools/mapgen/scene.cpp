@@ -23,9 +23,9 @@ void WriteScene(const Map& map, const modelling::Output& out) {
   const float size = map.ground.size;
   const Vec2 middle{size / 2, size / 2};
 
-  Json camera = Node("Main Camera", map.ground.Point(middle) + Vec3{0, 12, -25});
+  Json camera = Node("Main Camera", map.start.value_or(map.ground.Point(middle)) + Vec3{0, 5, -11});
   camera["tag"] = "MainCamera";
-  camera["rot"] = {20, 0, 0};
+  camera["rot"] = {10, 0, 0};
   camera["components"] = {{"Camera", {{"far", 1500}, {"mask", ~(1 << kHidden | 1 << 5 | 1 << 30)}}},
                           {"AudioListener", Json::object()}};
 
