@@ -8,6 +8,8 @@
 #include "core/log/LogSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
+#include "io/input/InputSubsystem.h"
+#include "io/input/JoystickSubsystem.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/DepotResReplaceSubSystem.h"
@@ -40,8 +42,8 @@ constexpr SubsystemRow kSubsystems[] = {
     Subsystem<TimerSubsystem>("TimerSubsystem"),
     Subsystem<ConsoleSubSystem>("ConsoleSubSystem"),
     {"VideoPlayerSubSystem"},
-    {"JoystickSubsystem"},
-    {"InputSubsystem"},
+    Subsystem<JoystickSubsystem>("JoystickSubsystem"),
+    Subsystem<InputSubsystem>("InputSubsystem"),
     Subsystem<SceneSubsystem>("SceneSubsystem"),
     {"UISubsystem"},
     Subsystem<StageSubsystem>("StageSubsystem"),

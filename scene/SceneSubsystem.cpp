@@ -9,6 +9,7 @@
 #include "core/setting/GameSetting.h"
 #include "core/state/RunDatas.h"
 #include "engine/assets/store.h"
+#include "io/input/InputSubsystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -37,7 +38,7 @@ constexpr AppStep kCleanUps[] = {
     {"GlobalDatas.ClearOtherRoleInfoCB"},        // summaries of other players
     {"ParticleManager.DestoryParticleManager"},  // pools of particles
     {"UISubsystem.ClearAllUI"},
-    {"InputSubsystem.ClearKeycodeFunctions"},
+    {"InputSubsystem.ClearKeycodeFunctions", InputSubsystem::ClearKeycodeFunctions},
     {"DepotCameraFollow.ClearCameraCacheParam"},  // where the lobby's camera stood
     {"GameManager.SwitchSceneClearManagerDatas", GameManager::SwitchSceneClearManagerDatas},
     {"VoiceSoundPlaySubsystem.Clear"},

@@ -27,6 +27,11 @@ public:
   virtual engine::Vec3 GetCachedCamAixsDelta() const { return {}; }         // this frame's input: yaw, pitch, zoom
   virtual void ResetCachedCameraYawAngleTotal() {}                          // aims as far as it can shoot
 
+  // ---- the player's hand on the camera (io/input/CameraInput.h)
+  virtual bool ArenaVehicle() const { return true; }   // fights; false in the showroom
+  virtual bool CanZoomCamera() const { return true; }  // the player of an artillery looks from above instead
+  bool ReleaseAimedTarget = false;                     // he turns it himself: nobody chooses a target for him
+
   // The camera that follows it now; none when it has gone elsewhere.
   const Ref<CameraFallow>& GetCameraFallow() const { return mCameraFallow; }
   virtual void SetCameraFallow(Ref<CameraFallow> CamFallow) { mCameraFallow = CamFallow; }

@@ -1,0 +1,118 @@
+#include "io/input/CameraInput.h"
+
+#include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
+#include "core/util/SceneUtil.h"
+#include "engine/input.h"
+#include "engine/ui/touch_router.h"
+#include "io/driving/Joystick.h"
+#include "io/input/JoystickSubsystem.h"
+#include "scene/camera/FollowedVehicle.h"
+#include "ui/CanvasEventListener.h"
+
+#include <cmath>
+
+using engine::Touch;
+using engine::TouchPhase;
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+constexpr float kZoomStep = 8.75f;  // of a frame, when 30 are drawn a second
+constexpr float kStickSpeed = 7.5f;
+constexpr int kWheelSteps = 4;  // a notch of the wheel zooms as a short pinch does
+
+bool IsShowroom(const FollowedVehicle* vehicle) { return vehicle && !vehicle->ArenaVehicle(); }
+engine::Input& Input() { return engine::Module<engine::Input>(); }
+
+void ReleaseAimedTarget(FollowedVehicle* vehicle, bool release) {
+  if (vehicle) vehicle->ReleaseAimedTarget = release;
+}
+
+}  // namespace
+
+Vec3 CameraInput::GetVehicleCameraAxis(FollowedVehicle* Vehicle) {
+  if (BlockCameraAxis) return {};
+  bool onControl = false;
+  Vec2 delta = FollowStick(Vehicle, FollowFinger(Vehicle, onControl));
+  if (IsShowroom(Vehicle)) delta = mCachedRotateFactor = (mCachedRotateFactor + (onControl ? Vec2() : delta)) * 0.5f;
+  Vec3 axis{delta.x, delta.y, GetCameraZoomFactor()};
+  if (Vehicle && !Vehicle->CanZoomCamera()) axis.z = 0;
+  Block(axis);
+  return axis;
+}
+
+void CameraInput::Block(Vec3& axis) const {
+  if ((BlockCameraAxisLeft && axis.x < 0) || (BlockCameraAxisRight && axis.x > 0)) axis.x = 0;
+  if ((BlockCameraAxisUp && axis.y > 0) || (BlockCameraAxisDown && axis.y < 0)) axis.y = 0;
+  if (BlockCameraAxisZ) axis.z = 0;
+}
+
+// In battle, buttons keep their fingers only when the game helps to aim: else a finger may fire and aim at once.
+bool CameraInput::IsOnControl(const FollowedVehicle* vehicle, const Touch& touch) const {
+  if (!vehicle) return false;
+  if (IsShowroom(vehicle)) return !IgnoreIsTouchUI && GameUtil::TouchUI(touch.position);
+  return GameSetting::AimedHelper() && CanvasEventListener::IsFingerIDTouch(touch.finger);
+}
+
+// A finger that comes down takes the camera over, unless the one that has it stands before it in the list.
+Vec2 CameraInput::FollowFinger(FollowedVehicle* vehicle, bool& onControl) {
+  for (const Touch& touch : Input().Touches()) {
+    const bool drives = vehicle && vehicle->ArenaVehicle() && touch.finger == Joystick::GetTouchID();
+    if (drives) continue;
+    if (touch.phase == TouchPhase::Began || mCachedTouchID == -1) {
+      onControl = IsOnControl(vehicle, touch);
+      mCachedTouchID = onControl ? -1 : touch.finger;
+      mCachedTouchPosition = touch.position;
+      mCachedRotateFactor = {};
+      if (!onControl) ReleaseAimedTarget(vehicle, true);
+    }
+    if (touch.finger != mCachedTouchID) continue;
+    if (touch.phase >= TouchPhase::Ended) {
+      mCachedTouchID = -1;
+      ReleaseAimedTarget(vehicle, false);
+      return {};
+    }
+    ReleaseAimedTarget(vehicle, true);
+    return touch.position - std::exchange(mCachedTouchPosition, touch.position);
+  }
+  return {};
+}
+
+Vec2 CameraInput::FollowStick(FollowedVehicle* vehicle, Vec2 delta) const {
+  const auto* pad = GameManager::GetSubsystem<JoystickSubsystem>();
+  if (!pad || !pad->IsConnected()) return delta;
+  const Vec2 stick{Input().Axis("Horizontal_Pad"), Input().Axis("Vertical_Pad")};
+  const bool moved = stick.x != 0 || stick.y != 0;
+  ReleaseAimedTarget(vehicle, moved);
+  return moved ? stick * kStickSpeed : delta;
+}
+
+// ---- zoom
+
+float CameraInput::GetCameraZoomFactor() {
+  int steps = Pinch();
+  if (steps == 0) steps = TurnWheel();
+  return float(steps) * kZoomStep * float(GameManager::TARGET_FPS()) / 30;
+}
+
+// 1 when the first two fingers move apart, -1 when they come together.
+int CameraInput::Pinch() const {
+  const std::span<const Touch> touches = Input().Touches();
+  if (touches.size() < 2) return 0;
+  const Vec2 way = touches[1].position - touches[0].position, before = way - (touches[1].delta - touches[0].delta);
+  const float wider = Length(way) - Length(before);
+  if (std::abs(wider) < 0.01f) return 0;
+  return wider > 0 ? 1 : -1;
+}
+
+int CameraInput::TurnWheel() {
+  const float turned = Input().Wheel();
+  if (turned * mWheelSteps < 0) mWheelSteps = 0;  // the other way, at once
+  if (!engine::Module<engine::TouchRouter>().IsOver(0)) mWheelSteps += turned * kWheelSteps;
+  if (std::abs(mWheelSteps) < 1) return 0;
+  const int step = mWheelSteps > 0 ? 1 : -1;
+  mWheelSteps -= float(step);
+  return step;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "engine/math/types.h"
+
+class FollowedVehicle;
+
+namespace engine {
+struct Touch;
+}
+
+// How the player turns and zooms the camera: with one finger at a time, which is neither the one that drives nor one on
+// a button, with two fingers, and with the mouse wheel.
+class CameraInput : public RunDatas<CameraInput> {
+public:
+  // Who covers the view or guides the player sets these, and clears them afterwards.
+  bool BlockCameraAxis = false;  // the camera stands still
+  bool BlockCameraAxisLeft = false, BlockCameraAxisRight = false, BlockCameraAxisUp = false,
+       BlockCameraAxisDown = false;
+  bool BlockCameraAxisZ = false;  // no zoom
+  bool IgnoreIsTouchUI = false;   // in the showroom, fingers on a screen's widgets turn it too
+
+  // What was done to the camera of this vehicle since the last frame: x to the right and y upwards in pixels, z a step
+  // nearer. To be asked once a frame.
+  engine::Vec3 GetVehicleCameraAxis(FollowedVehicle* Vehicle);
+  float GetCameraZoomFactor();  // z alone
+
+private:
+  bool IsOnControl(const FollowedVehicle* vehicle, const engine::Touch& touch) const;
+  engine::Vec2 FollowFinger(FollowedVehicle* vehicle, bool& onControl);
+  engine::Vec2 FollowStick(FollowedVehicle* vehicle, engine::Vec2 delta) const;
+  void Block(engine::Vec3& axis) const;
+  int Pinch() const;
+  int TurnWheel();
+
+  int mCachedTouchID = -1;            // the finger that turns the camera
+  engine::Vec2 mCachedTouchPosition;  // where it was
+  engine::Vec2 mCachedRotateFactor;   // the showroom's camera comes to rest slowly
+  float mWheelSteps = 0;              // still to come; negative ones lead away
+};

@@ -1,0 +1,163 @@
+#include "io/input/InputSubsystem.h"
+
+#include "base/Format.h"
+#include "base/Guard.h"
+#include "core/app/GameManager.h"
+#include "engine/engine.h"
+#include "engine/input.h"
+#include "engine/render/screen.h"
+#include "io/input/CameraInput.h"
+#include "io/input/JoystickSubsystem.h"
+
+#include <algorithm>
+
+namespace {
+
+using engine::key::Name;
+
+struct KeycodeCallback {
+  int Key;
+  GameObjectFunctionCallback DownCallback, UpCallback, PressCallback;
+};
+
+struct AxisCallback {
+  InputSubsystem::EAxis Axis;
+  Ref<engine::Node> Obj;
+  InputSubsystem::OnAxisCallback DownCallback, UpCallback;
+  float Last = 0;  // what the stick said in the frame before
+};
+
+// Registration works before the game has started.
+struct Registries : RunDatas<Registries> {
+  std::vector<KeycodeCallback> keys;
+  std::vector<AxisCallback> axes;
+  std::vector<int> exceptions;
+};
+
+engine::Input& Keys() { return engine::Module<engine::Input>(); }
+
+bool PadRefused() {
+  const auto* pad = GameManager::GetSubsystem<JoystickSubsystem>();
+  return pad && !pad->IsCanUseJoystick();
+}
+
+void Call(int key, const GameObjectFunctionCallback& callback) {
+  if (callback) Guard("InputSubsystem.Key " + Name(key), [&] { callback({}); });
+}
+void Call(Ref<engine::Node> object, InputSubsystem::OnAxisCallback callback, float h, float v) {
+  if (object && object->Active()) Guard("InputSubsystem.Axis", [&] { callback(object, h, v); });
+}
+
+// Callbacks may register keys, which are served in this frame too, or forget all.
+void PollKeys() {
+  const auto& keys = Registries::Ins().keys;
+  const bool all = Registries::Ins().exceptions.empty();
+  for (std::size_t i = 0; i < keys.size(); ++i) {
+    const KeycodeCallback entry = keys[i];
+    const auto serve = [&](const GameObjectFunctionCallback& callback, bool happened) {
+      if (happened && (all || InputSubsystem::IsExistIgnoreFuncsing(entry.Key))) Call(entry.Key, callback);
+    };
+    serve(entry.DownCallback, Keys().Pressed(entry.Key));
+    serve(entry.UpCallback, Keys().Released(entry.Key));
+    serve(entry.PressCallback, Keys().Held(entry.Key));
+  }
+}
+
+// The stick begins or ends to point in the entry's direction.
+void PollDirection(AxisCallback& entry, float h, float v) {
+  using enum InputSubsystem::EAxis;
+  const bool negative = entry.Axis == L_HorizontalLeft || entry.Axis == L_VerticalDown;
+  const float value = (entry.Axis <= L_HorizontalRight ? h : v) * (negative ? -1 : 1);
+  const bool points = value > 0, pointed = std::exchange(entry.Last, value) > 0;
+  if (points != pointed) Call(entry.Obj, points ? entry.DownCallback : entry.UpCallback, h, v);
+}
+
+void PollStick(AxisCallback& entry, float h, float v) {
+  const bool moved = std::exchange(entry.Last, h + v) != 0;
+  if (h != 0 || v != 0)
+    Call(entry.Obj, entry.DownCallback, h, v);
+  else if (moved)
+    Call(entry.Obj, entry.UpCallback, 0, 0);
+}
+
+void PollAxes() {
+  const auto* pad = GameManager::GetSubsystem<JoystickSubsystem>();
+  if (!pad || !pad->IsConnected() || !pad->IsCanUseJoystick()) return;
+  const float h = Keys().Axis("Horizontal"), v = Keys().Axis("Vertical");
+  auto& axes = Registries::Ins().axes;
+  for (std::size_t i = 0; i < axes.size(); ++i)
+    (axes[i].Axis == InputSubsystem::EAxis::AxisTrun ? PollStick : PollDirection)(axes[i], h, v);
+}
+
+}  // namespace
+
+void InputSubsystem::Init() { CameraInput::Ins().BlockCameraAxis = false; }
+
+void InputSubsystem::Update() {
+  PollKeys();
+  PollAxes();
+}
+
+void InputSubsystem::RegisteKeycodeFunc(int Key, GameObjectFunctionCallback Down, GameObjectFunctionCallback Up,
+                                        GameObjectFunctionCallback Press) {
+  auto& keys = Registries::Ins().keys;
+  if (Key >= engine::key::Pad && PadRefused()) return;
+  if (std::ranges::count(keys, Key, &KeycodeCallback::Key)) return;
+  keys.push_back({Key, std::move(Down), std::move(Up), std::move(Press)});
+}
+
+void InputSubsystem::ExecuteKeyEvent(int Key, bool Down, bool Up) {
+  const auto& keys = Registries::Ins().keys;
+  const auto found = std::ranges::find(keys, Key, &KeycodeCallback::Key);
+  if (found == keys.end()) return;
+  const KeycodeCallback entry = *found;
+  if (Down) Call(Key, entry.DownCallback);
+  if (Up) Call(Key, entry.UpCallback);
+}
+
+void InputSubsystem::ClearKeycodeFunctions() {
+  auto& all = Registries::Ins();
+  all.keys.clear();
+  all.axes.clear();
+  all.exceptions.clear();
+}
+
+void InputSubsystem::RegisteDisableAllKeycodeFunc(int IgnoreKey) {
+  if (!IsExistIgnoreFuncsing(IgnoreKey)) Registries::Ins().exceptions.push_back(IgnoreKey);
+}
+void InputSubsystem::UnRegisteDisableAllKeycodeFunc() { Registries::Ins().exceptions.clear(); }
+bool InputSubsystem::IsExistIgnoreFuncsing(int Key) {
+  return std::ranges::count(Registries::Ins().exceptions, Key) > 0;
+}
+
+void InputSubsystem::RegisteAxisFunc(EAxis Axis, Ref<engine::Node> Obj, OnAxisCallback Down, OnAxisCallback Up) {
+  if (!PadRefused()) Registries::Ins().axes.push_back({Axis, std::move(Obj), std::move(Down), std::move(Up)});
+}
+void InputSubsystem::RegisteAxisFunc(EAxis Axis, Ref<engine::Node> Obj, GameObjectFunctionCallback Down,
+                                     GameObjectFunctionCallback Up) {
+  const auto withoutValues = [](GameObjectFunctionCallback callback) -> OnAxisCallback {
+    return [callback](Ref<engine::Node> object, float, float) { callback(object); };
+  };
+  RegisteAxisFunc(Axis, std::move(Obj), withoutValues(std::move(Down)), withoutValues(std::move(Up)));
+}
+
+bool InputSubsystem::GetKey(int Key) { return Keys().Held(Key); }
+bool InputSubsystem::GetKeyDown(int Key) { return Keys().Pressed(Key); }
+bool InputSubsystem::GetKeyUp(int Key) { return Keys().Released(Key); }
+
+bool InputSubsystem::IsMousePress(int ID) {
+  if (ID > 0) return Keys().Held(engine::key::Mouse1 + ID - 1);
+  return std::ranges::count(Keys().Touches(), 0, &engine::Touch::finger) > 0;
+}
+
+std::string InputSubsystem::DebugPrintRegisteKeycodeFunc() {
+  const auto& exceptions = Registries::Ins().exceptions;
+  std::string text;
+  int count = 0;
+  for (const KeycodeCallback& entry : Registries::Ins().keys)
+    if (entry.DownCallback) text += Name(entry.Key) + (++count % 7 ? "|" : "\n");
+  text += "\n【" + std::to_string(exceptions.size()) + "】";
+  for (const int key : exceptions) text += "|" + Name(key);
+  const auto& screen = engine::Module<engine::Screen>();
+  return text + Format("\n分辨率:{0}x{1}", screen.width, screen.height);
+}

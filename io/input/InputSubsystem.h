@@ -1,0 +1,55 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/app/ISubsystem.h"
+#include "engine/node.h"
+
+#include <cstdint>
+#include <string>
+
+using GameObjectFunctionCallback = Callback<void(Ref<engine::Node>)>;
+
+// Who hears of which key. Screens register their keys when they are built, and the next scene switch forgets them all:
+//
+//   InputSubsystem::RegisteKeycodeFunc('q', {this, &Pad::OnShiftLeftDown}, {this, &Pad::OnShiftLeftUp});
+//
+// Codes are those of engine/input.h. What turns the camera is in CameraInput.h, the game pad's buttons are in
+// GamePad.h.
+class InputSubsystem final : public ISubsystem {
+public:
+  // ---- keys. The first who asks for one keeps it. The callbacks get no object.
+  static void RegisteKeycodeFunc(int Key, GameObjectFunctionCallback Down, GameObjectFunctionCallback Up = {},
+                                 GameObjectFunctionCallback Press = {});  // Press: each frame while it is held
+  static void ExecuteKeyEvent(int Key, bool Down, bool Up);               // as if the key had moved now
+  static void ClearKeycodeFunctions();
+
+  // While any key is registered here, only these are served: a chat or guide keeps the others away from the battle.
+  static void RegisteDisableAllKeycodeFunc(int IgnoreKey);
+  static void UnRegisteDisableAllKeycodeFunc();
+  static bool IsExistIgnoreFuncsing(int Key);
+
+  // ---- the game pad's stick
+  enum class EAxis : std::int32_t {
+    AxisTrun,  // the whole stick, each frame while it is off its centre
+    L_HorizontalLeft,
+    L_HorizontalRight,
+    L_VerticalUp,
+    L_VerticalDown,  // one direction, when it begins and ends
+  };
+  using OnAxisCallback = Callback<void(Ref<engine::Node>, float h, float v)>;
+  // They get the object, and only while it is active.
+  static void RegisteAxisFunc(EAxis Axis, Ref<engine::Node> Obj, OnAxisCallback Down, OnAxisCallback Up);
+  static void RegisteAxisFunc(EAxis Axis, Ref<engine::Node> Obj, GameObjectFunctionCallback Down,
+                              GameObjectFunctionCallback Up);
+
+  // ---- the state of this frame
+  static bool GetKey(int Key);  // held
+  static bool GetKeyDown(int Key);
+  static bool GetKeyUp(int Key);
+  static bool IsMousePress(int ID);  // 0 left, 1 right, 2 middle
+
+  static std::string DebugPrintRegisteKeycodeFunc();  // for people: the keys, the exceptions, the screen's size
+
+  void Init() override;
+  void Update() override;
+};

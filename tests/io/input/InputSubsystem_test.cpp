@@ -1,0 +1,82 @@
+#include "io/input/InputSubsystem.h"
+
+#include "engine/input_script.h"
+#include "io/input/GamePad.h"
+#include "io/input/JoystickSubsystem.h"
+#include "tests/rig/UiRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Keys : public testing::Test {
+protected:
+  // What was told since the last call, as "a+" down, "a*" held, "a-" up.
+  std::string After(const char* event) {
+    told_.clear();
+    engine::PlayInput(event);
+    game.Step(0.03);  // one frame
+    return told_;
+  }
+  GameObjectFunctionCallback Tell(std::string what) {
+    return [this, what](Ref<engine::Node>) { told_ += what; };
+  }
+  void Listen(int key, std::string name) {
+    InputSubsystem::RegisteKeycodeFunc(key, Tell(name + "+"), Tell(name + "-"), Tell(name + "*"));
+  }
+
+  UiRig game{{Subsystem<JoystickSubsystem>("JoystickSubsystem"), Subsystem<InputSubsystem>("InputSubsystem")}};
+
+private:
+  std::string told_;
+};
+
+TEST_F(Keys, AreToldToTheFirstWhoAskedForThem) {
+  Listen('a', "a");
+  Listen('a', "other");
+  EXPECT_EQ(After("key a down"), "a+a*");
+  EXPECT_EQ(After("key b down"), "a*");
+  EXPECT_EQ(After("key a up"), "a-");
+  EXPECT_EQ(After("key a tap"), "a+a-");  // within one frame
+  EXPECT_EQ(After("key a down"), "a+a*");
+  EXPECT_EQ(After("focus off"), "a-");
+}
+
+TEST_F(Keys, OfTheGamePadCannotBeBound) {
+  Listen(GetJoystickLT.KeyCode, "trigger");
+  EXPECT_EQ(After("key #354 down"), "");
+  EXPECT_TRUE(GetJoystickLT());
+}
+
+TEST_F(Keys, GoOnAfterAHandlerThatFails) {
+  InputSubsystem::RegisteKeycodeFunc('a', [](Ref<engine::Node>) { throw std::runtime_error("of the test"); });
+  Listen('b', "b");
+  engine::PlayInput("key b down");
+  EXPECT_EQ(After("key a down"), "b+b*");
+}
+
+TEST_F(Keys, MayBeRegisteredAndForgottenByHandlers) {
+  InputSubsystem::RegisteKeycodeFunc('a', [this](Ref<engine::Node>) { Listen('b', "b"); });
+  engine::PlayInput("key b down");
+  EXPECT_EQ(After("key a down"), "b+b*");
+  InputSubsystem::RegisteKeycodeFunc(
+      'c', [](Ref<engine::Node>) { InputSubsystem::ClearKeycodeFunctions(); }, {}, Tell("c*"));
+  Listen('d', "d");
+  engine::PlayInput("key d down");
+  EXPECT_EQ(After("key c down"), "b*c*");
+  EXPECT_EQ(After("key d up"), "");
+}
+
+TEST_F(Keys, AreSilentWhileOnlyOthersAreAllowed) {
+  Listen('a', "a");
+  Listen('b', "b");
+  InputSubsystem::RegisteDisableAllKeycodeFunc('b');
+  EXPECT_EQ(After("key a tap"), "");
+  EXPECT_EQ(After("key b tap"), "b+b-");
+  InputSubsystem::ExecuteKeyEvent('a', true, true);
+  EXPECT_EQ(After("key c tap"), "");
+  InputSubsystem::UnRegisteDisableAllKeycodeFunc();
+  EXPECT_EQ(After("key a tap"), "a+a-");
+}
+
+}  // namespace
