@@ -21,7 +21,22 @@ struct InCharge : RunDatas<InCharge> {
   Ref<CameraFallow> camera;
 };
 
-constexpr float kGap = 0.1f, kNearest = 0.5f;  // metres: to what stands behind the camera, and to what it looks at
+constexpr float kGap = 0.5f, kNearest = 0.5f;  // metres: to what stands behind the camera, and to what it looks at
+
+// How far the camera may stand from a point on the way to a place.
+float Room(Vec3 from, Vec3 to) {
+  const Vec3 way = Normalize(to - from);
+  engine::RayHit hit;
+  const bool blocked = engine::Linecast(
+      from, to + way * kGap - Vec3{0, 0.5f, 0},
+      engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE), &hit);
+  const float distance = Distance(from, to);
+  return blocked ? std::clamp(hit.distance - kGap, std::min(kNearest, distance), distance) : distance;
+}
+
+// What stands beside the line of sight counts too, a little: it draws the camera nearer by and by, before it comes
+// between.
+constexpr struct { float degrees, weight; } kFeelers[] = {{0, 1}, {-9, 0.6f}, {9, 0.6f}, {-18, 0.25f}, {18, 0.25f}};
 
 }  // namespace
 
@@ -123,9 +138,7 @@ CameraFallow::Place CameraFallow::FindPlace(float DeltaTime) {
     place.target = mVehicle->GetCameraAimedTargetPosition();
     place.position = Above(place.target, pivot, data.CameraTopViewAngle, data.CameraTopViewHeight);
   } else {
-    const float ease = FixFrameRate ? 0.1665f : 5 * DeltaTime;
-    distance = Lerp(distance, data.CameraDistance * GetCameraZoomFactor(), ease);
-    place.position = Behind(pivot, DeltaTime);
+    place.position = Behind(pivot, data.CameraDistance * GetCameraZoomFactor(), DeltaTime);
   }
   view.CameraPosition = place.position;
   return place;
@@ -141,19 +154,18 @@ Vec3 CameraFallow::TakeAlong() {
   return CameraView::Ins().CameraTargetPosition = pivot;
 }
 
-Vec3 CameraFallow::Behind(Vec3 pivot, float DeltaTime) {
+Vec3 CameraFallow::Behind(Vec3 pivot, float wanted, float DeltaTime) {
   // Half of the way in each frame; up to the whole in the views for aiming.
   const float left = std::pow(0.5f * (1 - mCachedRotateFactor), DeltaTime * float(GameManager::TARGET_FPS()));
   const Quat rotation = Slerp(mCamera->Node().Rotation(), mVehicle->GetCameraRotation(), 1 - left);
-  const Vec3 back = rotation * -engine::kForward;
-
-  engine::RayHit hit;
-  if (engine::Linecast(pivot, pivot + back * (distance + kGap) - Vec3{0, 0.5f, 0},
-                       engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE),
-                       &hit))
-    distance = std::clamp(hit.distance - kGap, kNearest, distance);
-  mCachedDistance = std::max(Lerp(mCachedDistance, distance, 15 * DeltaTime), kNearest);
-  return pivot + back * mCachedDistance;
+  float room = wanted;
+  for (const auto& [degrees, weight] : kFeelers) {
+    const Vec3 back = engine::AngleAxis(degrees, engine::kUp) * (rotation * -engine::kForward);
+    room = std::min(room, Lerp(wanted, Room(pivot, pivot + back * wanted), weight));
+  }
+  distance = std::min(room, Lerp(distance, wanted, FixFrameRate ? 0.1665f : 5 * DeltaTime));
+  mCachedDistance = Lerp(mCachedDistance, distance, 15 * DeltaTime);
+  return pivot - rotation * engine::kForward * std::max(mCachedDistance, kNearest);
 }
 
 // High above a place and a little behind it, as seen from somewhere.
@@ -163,9 +175,14 @@ Vec3 CameraFallow::Above(Vec3 target, Vec3 from, float angle, float height) {
 }
 
 void CameraFallow::PlaceCamera(const Place& place, float DeltaTime) {
+  const CameraView& view = CameraView::Ins();
   engine::Node& eye = mCamera->Node();
-  const bool direct = DeltaTime > 1 || CameraView::Ins().CameraKickoff();
-  eye.SetPosition(direct ? place.position : Lerp(eye.Position(), place.position, 0.85f));
+  const bool direct = DeltaTime > 1 || view.CameraKickoff();
+  const Vec3 position = direct ? place.position : Lerp(eye.Position(), place.position, 0.85f);
+  // Wherever it comes from, it doesn't go through walls.
+  const bool flies = bSmoothFallow || view.bTopview || view.bTopViewWatch;
+  const float room = flies ? Distance(place.target, position) : Room(place.target, position);
+  eye.SetPosition(place.target + Normalize(position - place.target) * room);
   eye.LookAt(place.target);
 }
 

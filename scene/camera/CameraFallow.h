@@ -97,7 +97,7 @@ private:
   static constexpr float kZoomOffset = 0.51f;
   void SetZoom(float factor, float offset, bool fixedRate);
   void SetLens(float fov, bool aiming, bool showVehicle);
-  engine::Vec3 Behind(engine::Vec3 pivot, float DeltaTime);
+  engine::Vec3 Behind(engine::Vec3 pivot, float wanted, float DeltaTime);
   bool Glide(engine::Vec3& position, float DeltaTime);
   static void LoadShootDistortion();
 

@@ -9,11 +9,25 @@
 #include <algorithm>
 #include <array>
 
+using engine::Vec3;
+
 namespace {
 
 constexpr float kLeastAlpha = 0.125f, kAlphaPerSecond = 3;
 constexpr float kProbeTime = 0.2f;      // seconds
 constexpr int kSeeThroughQueue = 3000;  // after the things behind it
+
+// Metres. A tree is in the way when its crown is: as near to the line of sight as a vehicle is wide.
+constexpr float kWidest = 6, kHighest = 15, kAside = 1.4f;
+
+bool Hides(const engine::Bounds& tree, Vec3 eye, Vec3 way) {
+  if (tree.Empty()) return false;
+  const Vec3 center = tree.Center(), half = tree.Extents(), toTree = GameUtil::Flat(center - eye);
+  const float along = Dot(toTree, GameUtil::Flat(way)) / std::max(LengthSquared(GameUtil::Flat(way)), 0.01f);
+  const Vec3 nearest = eye + way * std::clamp(along, -0.3f, 1.0f);  // also what the camera is about to back into
+  const float radius = 0.4f * (half.x + half.z);                    // leaves are thin at the sides
+  return GameUtil::DistanceWithoutY(nearest, center) < radius + kAside && std::fabs(nearest.y - center.y) < half.y + 1;
+}
 
 }  // namespace
 
@@ -32,18 +46,18 @@ void SceneryFade::Update(float DeltaTime) {
 
 void SceneryFade::Probe() {
   const CameraView& view = CameraView::Ins();
-  const engine::Vec3 way = view.CameraTargetPosition - view.CameraPosition;
-  std::array<Ref<engine::Collider>, 5> found;
+  const Vec3 way = view.CameraTargetPosition - view.CameraPosition;
+  std::array<Ref<engine::Collider>, 32> found;  // by their trunks
   const std::size_t count = engine::OverlapBox(
-      view.CameraPosition + way * 0.5f, {1.25f, 0.5f, 0.6f * GameUtil::DistanceWithoutY(way)},
-      engine::LookRotation(way),
+      view.CameraPosition + way * 0.5f, {kWidest, kHighest, GameUtil::DistanceWithoutY(way) / 2 + kWidest},
+      engine::LookRotation(GameUtil::Flat(way)),
       engine::Layers(GameActor::LAYER_FALL_DOWN_TREE, GameActor::LAYER_GRASS, GameActor::LAYER_FALL_DOWN_TREE_GRASS),
       found);
 
   for (CamCollisionResult& result : mCachedCollisionObjs) result.inTheWay = false;
   for (const Ref<engine::Collider>& tree : std::span(found).first(count)) {
     const auto renderer = tree->Node().Get<engine::MeshRenderer>();
-    if (!renderer) continue;
+    if (!renderer || !Hides(renderer->WorldBounds(), view.CameraPosition, way)) continue;
     const auto known = std::ranges::find(mCachedCollisionObjs, renderer, &CamCollisionResult::Render);
     if (known == mCachedCollisionObjs.end())
       mCachedCollisionObjs.push_back({renderer});

@@ -62,8 +62,10 @@ TEST_F(Follow, IsCalmAtAnyFrameRate) {
 
 TEST_F(Follow, KeepsOutOfWallsAndHills) {
   AddWall({100, 0, 95});
+  Run(camera, 0.03f);
+  EXPECT_GT(Eye().Position().z, 95.5f) << "nobody looks through the wall, not even for a frame";
   Run(camera, 1);
-  ExpectNear(Eye().Position(), {100, 2, 95.6f}, 0.05f);
+  ExpectNear(Eye().Position(), {100, 2, 96}, 0.05f);
   Vec3 last = Eye().Position();
   for (int i = 0; i < 30; ++i, last = Eye().Position()) {
     Run(camera, 0.03f);

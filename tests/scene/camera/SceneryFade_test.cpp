@@ -9,9 +9,12 @@ namespace {
 struct Fade : CameraTest {
   Fade() {
     material->shader = "TarskWar/TreeLeaf";
-    tree = Add("Tree", GameActor::LAYER_FALL_DOWN_TREE, {100, 2, 93});
+    tree = Add("Tree", GameActor::LAYER_FALL_DOWN_TREE, {102, 0, 93});
     tree->Add<engine::BoxCollider>();
+    const auto crown = std::make_shared<engine::Mesh>();
+    crown->bounds = {{-2, 2, -2}, {2, 6, 2}};
     tree->Add<engine::MeshRenderer>()->SetSharedMaterial(material);
+    tree->Get<engine::MeshRenderer>()->mesh = crown;
     camera.Setup(&vehicle);
     camera.ResetCameraFallow();
   }
@@ -24,10 +27,10 @@ struct Fade : CameraTest {
 };
 
 TEST_F(Fade, TreesInTheWayTurnSeeThrough) {
-  tree->SetPosition({120, 2, 93});
+  tree->SetPosition({106, 0, 93});
   Run(camera, 0.6f);
   EXPECT_EQ(&Look(), material.get());
-  tree->SetPosition({100, 2, 93});
+  tree->SetPosition({102, 0, 93});
   Run(camera, 0.25f);
   EXPECT_GT(Alpha(), 0.125f) << "not at once";
   EXPECT_LT(Alpha(), 1);
@@ -37,12 +40,12 @@ TEST_F(Fade, TreesInTheWayTurnSeeThrough) {
   EXPECT_EQ(material->shader, "TarskWar/TreeLeaf");
 
   // One that comes back into the way before it is whole again remembers its own look.
-  tree->SetPosition({120, 2, 93});
+  tree->SetPosition({106, 0, 93});
   Run(camera, 0.25f);
-  tree->SetPosition({100, 2, 93});
+  tree->SetPosition({102, 0, 93});
   Run(camera, 0.6f);
   EXPECT_EQ(Alpha(), 0.125f);
-  tree->SetPosition({120, 2, 93});
+  tree->SetPosition({106, 0, 93});
   Run(camera, 0.7f);
   EXPECT_EQ(&Look(), material.get());
   EXPECT_EQ(SceneryFade::Ins().GetCachedCollisionObjsCount(), 0u);
