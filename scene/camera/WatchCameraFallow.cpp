@@ -1,0 +1,143 @@
+#include "scene/camera/WatchCameraFallow.h"
+
+#include "core/util/Geometry.h"
+#include "engine/physics/query.h"
+#include "engine/ui/widget.h"
+#include "scene/EnvorimentSetter.h"
+#include "scene/camera/CameraView.h"
+
+#include <algorithm>
+
+using engine::Lerp;
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+constexpr float kLowest = 50, kHighest = 200, kSteepest = 20, kFlattest = 70;  // from above: metres, degrees
+constexpr float kMostPitch = 60;                                               // of the free view, up and down
+constexpr float kEase = 5;                                                     // a second
+constexpr float kStep = 5;                                                     // metres that a button wants to go
+constexpr float kOverMap = 80, kOverGround = 0.5f;                             // metres above the ground
+
+// Beyond its limits a value comes back slowly.
+float EaseInto(float value, float min, float max, float DeltaTime) {
+  return Lerp(value, std::clamp(value, min, max), kEase * DeltaTime);
+}
+
+Vec3 CheckTerrainPos(Vec3 at) {
+  engine::RayHit hit;
+  const bool ground =
+      engine::Raycast(at, -engine::kUp, 500,
+                      engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE), &hit);
+  return ground ? hit.point + engine::kUp * kOverMap : at;
+}
+
+}  // namespace
+
+WatchCameraFallow::WatchCameraFallow(TFunctionCallback<bool> OnActWatchViewChangeCallback)
+    : OnActWatchViewChangeCallback(std::move(OnActWatchViewChangeCallback)) {}
+
+void WatchCameraFallow::KickOffCamera(bool KickOff, bool LerpUpdate) {
+  if (!CameraView::Ins().bTopViewWatch) CameraFallow::KickOffCamera(KickOff, LerpUpdate);
+}
+void WatchCameraFallow::TopViewCamera(bool TopView, bool ShowTopViewTexture) {
+  if (!CameraView::Ins().bTopViewWatch) CameraFallow::TopViewCamera(TopView, ShowTopViewTexture);
+}
+void WatchCameraFallow::UpdateCameraShoot(float DeltaTime) {
+  if (!IsFreeView()) CameraFallow::UpdateCameraShoot(DeltaTime);
+}
+void WatchCameraFallow::UpdateCameraShake(float DeltaTime) {
+  if (!IsFreeView()) CameraFallow::UpdateCameraShake(DeltaTime);
+}
+
+void WatchCameraFallow::UpdateCameraMovement(float DeltaTime) {
+  if (!CanFollow()) return;
+  const bool flies = mWatchViewMode == EWatchViewMode::FreeView || mWatchViewMode == EWatchViewMode::MoveCam;
+  if (!flies) return LookAtVehicle(DeltaTime);
+  mLastPivot.reset();
+  mWatchViewMode == EWatchViewMode::MoveCam ? MoveCam(DeltaTime) : FreeView(DeltaTime);
+}
+
+// ---- at the vehicle
+
+void WatchCameraFallow::TopViewWatchCamera(bool TopViewWatch) {
+  CameraView::Ins().bTopViewWatch = TopViewWatch;
+  OnActWatchViewChangeCallback(TopViewWatch);
+  if (CanFollow()) LookAtVehicle(engine::Time().delta);
+}
+
+void WatchCameraFallow::LookAtVehicle(float DeltaTime) {
+  PlaceCamera(CameraView::Ins().bTopViewWatch ? AboveVehicle(DeltaTime) : FindPlace(DeltaTime), DeltaTime);
+  UpdateCameraCollision(DeltaTime);
+
+  // The free view begins with this look.
+  const engine::Node& eye = mCamera->Node();
+  const Vec3 euler = eye.Euler();
+  mCachedMoveDetal = {std::clamp(euler.x > 180 ? euler.x - 360 : euler.x, -kMostPitch, kMostPitch), euler.y};
+  mCachedEuler = mCachedMoveDetal;
+  if (mYLimit) return;
+  const float height = eye.Position().y - (mVehicle->GetCameraData().Helicopter ? 20 : 0);
+  mYLimit = {height - 5, height + 50};
+}
+
+CameraFallow::Place WatchCameraFallow::AboveVehicle(float DeltaTime) {
+  const Vec3 input = mVehicle->GetCachedCamAixsDelta();
+  mCurTopViewHeight = EaseInto(mCurTopViewHeight - 20 * input.z * DeltaTime, kLowest, kHighest, DeltaTime);
+  mCurTopViewAngle = EaseInto(mCurTopViewAngle + 2 * input.y * DeltaTime, kSteepest, kFlattest, DeltaTime);
+  const Vec3 pivot = TakeAlong(), target = pivot - engine::kUp;
+  const Vec3 behind = pivot - GameUtil::GetAngleVector(mVehicle->GetCameraFollowAngle());
+  const Vec3 position = Above(target, behind, mCurTopViewAngle, mCurTopViewHeight);
+  CameraView::Ins().CameraPosition = position;
+  return {position, target};
+}
+
+// ---- free flight
+
+void WatchCameraFallow::OnKey(const Ref<engine::Node>& button, Direction dir, bool down) {
+  if (CameraView::Ins().bTopViewWatch || !IsFreeView()) return;
+  const bool ahead = dir == Direction::Forward || dir == Direction::Back;
+  const float way = dir == Direction::Forward || dir == Direction::Right ? kStep : -kStep;
+  (ahead ? mMove.y : mMove.x) = down ? way : 0;
+  if (const auto light = button ? button->Get<engine::Widget>() : nullptr) light->color = {1, 1, 1, down ? 1.0f : 0};
+}
+
+void WatchCameraFallow::FreeView(float DeltaTime) {
+  if (!IsFreeView()) return;
+  const Vec3 input = mVehicle->GetCachedCamAixsDelta();
+  mCachedMoveDetal.x = std::clamp(mCachedMoveDetal.x - input.y * DeltaTime * 10, -kMostPitch, kMostPitch);
+  mCachedMoveDetal.y += input.x * DeltaTime * 10;
+  const float ease = engine::Clamp01(kEase * DeltaTime);
+  mCachedEuler = mCachedEuler + (mCachedMoveDetal - mCachedEuler) * ease;
+
+  engine::Node& eye = mCamera->Node();
+  eye.SetRotation(engine::FromEuler({mCachedEuler.x, mCachedEuler.y, 0}));
+  const Vec3 position = eye.Position(), back = KeepInMap(position);
+  const Vec3 move = back == Vec3{} ? eye.Forward() * mMove.y + eye.Right() * mMove.x : back;
+  Vec3 next = position + move * ease;
+  float ground = next.y;
+  if (GameActor::SampleTerrainHeight(next, ground, kOverGround, false, false)) next.y = std::max(next.y, ground);
+  eye.SetPosition(next);
+  CameraView::Ins().CameraPosition = eye.Position();
+}
+
+// The way back for a camera that has left the map, a metre long; zero inside.
+Vec3 WatchCameraFallow::KeepInMap(Vec3 position) const {
+  const Vec3 min = EnvorimentSetter::GetMapMin(), max = EnvorimentSetter::GetMapMax();
+  if (mYLimit && position.y < mYLimit->x) return engine::kUp;
+  if (mYLimit && position.y > mYLimit->y) return -engine::kUp;
+  if (position.x > max.x) return -engine::kRight;
+  if (position.x < min.x) return engine::kRight;
+  if (position.z > max.z) return -engine::kForward;
+  if (position.z < min.z) return engine::kForward;
+  return {};
+}
+
+void WatchCameraFallow::MoveCam(float DeltaTime) {
+  const Vec3 at = EnvorimentSetter::GetNormlizedWorldPos(CameraView::Ins().CamTargetLocPos / 256);
+  const Vec3 target = CheckTerrainPos({at.x, 100, at.z});
+  engine::Node& eye = mCamera->Node();
+  eye.SetPosition(Lerp(eye.Position(), target, kEase * DeltaTime));
+  CameraView::Ins().CameraPosition = target;
+  if (mYLimit) mYLimit->y = target.y;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "scene/camera/CameraFallow.h"
+
+// The camera of a spectator. Besides following the watched vehicle it looks at it from above, flies freely, or flies to
+// a place on the minimap; screens choose by `SetWatchViewMode` and `TopViewWatchCamera`.
+class WatchCameraFallow final : public CameraFallow {
+public:
+  // Told when the view from above begins or ends.
+  explicit WatchCameraFallow(TFunctionCallback<bool> OnActWatchViewChangeCallback = {});
+
+  EWatchViewMode GetWatchViewMode() const override { return mWatchViewMode; }
+  void SetWatchViewMode(EWatchViewMode ViewMode) override { mWatchViewMode = ViewMode; }
+  void TopViewWatchCamera(bool TopViewWatch) override;
+  bool IsFreeView() const override { return mWatchViewMode == EWatchViewMode::FreeView && FreeViewCondition(); }
+
+  // The arrow buttons of the free view; also the keys W, S, A and D.
+  void OnKeyDown(Ref<engine::Node> Button, Direction dir) override { OnKey(Button, dir, true); }
+  void OnKeyUp(Ref<engine::Node> Button, Direction dir) override { OnKey(Button, dir, false); }
+  void ResetFreeView() override { mMove = {}; }
+
+  // None of them while it looks from above.
+  void KickOffCamera(bool KickOff, bool LerpUpdate) override;
+  void TopViewCamera(bool TopView, bool ShowTopViewTexture) override;
+
+protected:
+  void UpdateCameraMovement(float DeltaTime) override;
+  void UpdateCameraShoot(float DeltaTime) override;
+  void UpdateCameraShake(float DeltaTime) override;
+
+private:
+  void OnKey(const Ref<engine::Node>& button, Direction dir, bool down);
+  void LookAtVehicle(float DeltaTime);
+  Place AboveVehicle(float DeltaTime);
+  void FreeView(float DeltaTime);
+  void MoveCam(float DeltaTime);
+  engine::Vec3 KeepInMap(engine::Vec3 position) const;
+
+  EWatchViewMode mWatchViewMode = EWatchViewMode::None;
+  TFunctionCallback<bool> OnActWatchViewChangeCallback;
+  float mCurTopViewHeight = 125, mCurTopViewAngle = 25;  // from above: metres, degrees off the vertical
+
+  // The free view.
+  engine::Vec2 mMove;                           // what the buttons want: x to the right, y forward
+  engine::Vec2 mCachedMoveDetal, mCachedEuler;  // wanted and present pitch and heading
+  std::optional<engine::Vec2> mYLimit;          // lowest and highest place; known after the first look at a vehicle
+};

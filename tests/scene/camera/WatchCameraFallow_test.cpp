@@ -1,0 +1,121 @@
+#include "scene/camera/WatchCameraFallow.h"
+
+#include "battle/arena/ArenaMatch.h"
+#include "core/state/GlobalDatas.h"
+#include "engine/terrain.h"
+#include "engine/ui/widget.h"
+#include "scene/EnvorimentSetter.h"
+#include "tests/scene/camera/CameraTest.h"
+
+namespace {
+
+using engine::Vec3;
+using enum CameraFallow::Direction;
+
+struct Watch : CameraTest {
+  Watch() {
+    AddMap();
+    ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeCustom;
+    GlobalDatas::Datas().IsLookBattle = true;
+    camera.Setup(&vehicle);
+    camera.ResetCameraFallow();
+  }
+  // 200 m square and flat.
+  void AddMap() {
+    Add("Envoriment", 0, {100, 0, 100})->Add<EnvorimentSetter>()->MapSize = {200, 200};
+    const auto data = std::make_shared<engine::TerrainData>();
+    data->side = 2;
+    data->size = {200, 10, 200};
+    data->heights.resize(4);
+    Add("Ground", GameActor::LAYER_TERRAIN)->Add<engine::Terrain>()->SetData(data);
+    game.Step();
+  }
+  WatchCameraFallow camera{[this](bool above) { told += above ? "+" : "-"; }};
+  std::string told;
+};
+
+TEST_F(Watch, FollowsAsInBattle) {
+  ExpectNear(Eye().Position(), {100, 2, 87});
+  CameraFallow::EnableShootEffect({}, 0, 0.1f, 0);
+  Run(camera, 0.03f);
+  EXPECT_LT(Eye().Position().z, 86.95f);
+}
+
+TEST_F(Watch, LooksFromAbove) {
+  camera.TopViewWatchCamera(true);
+  EXPECT_EQ(told, "+");
+  Run(camera, 0.3f);
+  const auto way = [&] { return Eye().Position() - (vehicle.at - engine::kUp); };
+  EXPECT_NEAR(Length(way()), 125, 0.1f);
+  EXPECT_NEAR(Angle(way(), engine::kUp), 25, 0.1f);
+  EXPECT_LT(way().z, 0);
+
+  vehicle.input = {0, 0, -60};  // out, far beyond what there is
+  Run(camera, 0.1f);
+  EXPECT_GT(Length(way()), 200);
+  vehicle.input = {};
+  Run(camera, 3);
+  EXPECT_NEAR(Length(way()), 200, 0.1f);
+
+  camera.KickOffCamera(true, true);
+  EXPECT_FALSE(CameraView::Ins().CameraKickoff()) << "no scope up here";
+  camera.TopViewWatchCamera(false);
+  EXPECT_EQ(told, "+-");
+  Run(camera, 1);
+  ExpectNear(Eye().Position(), {100, 2, 87});
+}
+
+TEST_F(Watch, FliesFreelyOverTheMap) {
+  vehicle.pitch = -10;  // a little upwards
+  Run(camera, 1);
+  const auto button = engine::Node::New("Forward");
+  button->Add<engine::Sprite>();
+  camera.OnKeyDown(button, Forward);
+  camera.SetWatchViewMode(EWatchViewMode::FreeView);
+  const Vec3 start = Eye().Position();
+  Run(camera, 0.5f);
+  ExpectNear(Eye().Position(), start);  // pressed before the view was there
+  EXPECT_NEAR(Eye().Euler().x, 350, 0.1f);
+
+  camera.OnKeyDown(button, Forward);
+  camera.OnKeyDown({}, Left);
+  EXPECT_EQ(button->Get<engine::Widget>()->color.a, 1);
+  Run(camera, 0.5f);
+  EXPECT_GT(Eye().Position().z, start.z + 5);
+  EXPECT_LT(Eye().Position().x, start.x - 5);
+  camera.OnKeyUp(button, Forward);
+  EXPECT_EQ(button->Get<engine::Widget>()->color.a, 0);
+  const float z = Eye().Position().z;
+  Run(camera, 20);
+  EXPECT_NEAR(Eye().Position().z, z, 0.1f);
+  EXPECT_NEAR(Eye().Position().x, 0, 1) << "at the map's edge";
+  camera.ResetFreeView();
+
+  vehicle.input = {0, 100, 0};
+  Run(camera, 2);
+  EXPECT_NEAR(Eye().Euler().x, 300, 0.1f);
+  vehicle.input = {0, -100, 0};
+  camera.OnKeyDown({}, Forward);
+  Run(camera, 5);
+  EXPECT_GT(Eye().Position().y, 0.4f) << "above the ground";
+}
+
+TEST_F(Watch, OnlySpectatorsOfCustomRoomsFlyFreely) {
+  camera.SetWatchViewMode(EWatchViewMode::FreeView);
+  EXPECT_TRUE(CameraFallow::IsCameraFreeView());
+  ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeNormal;
+  EXPECT_FALSE(CameraFallow::IsCameraFreeView());
+  vehicle.at.x = 150;
+  const Vec3 start = Eye().Position();
+  Run(camera, 1);
+  ExpectNear(Eye().Position(), start);
+}
+
+TEST_F(Watch, FliesToThePlaceMarkedOnTheMinimap) {
+  CameraView::Ins().CamTargetLocPos = {64, -64, 0};  // a quarter of the map east and south of its middle
+  camera.SetWatchViewMode(EWatchViewMode::MoveCam);
+  Run(camera, 3);
+  ExpectNear(Eye().Position(), {150, 80, 50}, 0.1f);
+}
+
+}  // namespace
