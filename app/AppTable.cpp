@@ -1,5 +1,6 @@
 #include "app/AppTable.h"
 
+#include "app/Screens.h"
 #include "app/free_run.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "core/event/EventSubsystem.h"
@@ -10,12 +11,15 @@
 #include "core/stage/StageSubsystem.h"
 #include "io/input/InputSubsystem.h"
 #include "io/input/JoystickSubsystem.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/DepotResReplaceSubSystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/Register.h"
 #include "scene/SceneSubsystem.h"
+#include "ui/Register.h"
+#include "ui/UISubsystem.h"
 
 // All that the game consists of. The order is that of start-up, of every frame's walk and, reversed, of the end. A name
 // alone keeps the place of what isn't there yet: put the class in when you build it.
@@ -24,6 +28,7 @@ namespace {
 constexpr AppStep kBefore[] = {
     {"GameSetting", GameSetting::Register},
     {"RegisterScene", RegisterScene},
+    {"RegisterUI", RegisterUI},
     {"InitializeGameNetProtocolCM", GameNetProtocolDefine::InitializeGameNetProtocolCM},
     {"InitializeGameNetProtocolSM", GameNetProtocolDefine::InitializeGameNetProtocolSM},
     {"RegisteLoginStageEvent", LoginLeadsToFreeRun},
@@ -45,10 +50,10 @@ constexpr SubsystemRow kSubsystems[] = {
     Subsystem<JoystickSubsystem>("JoystickSubsystem"),
     Subsystem<InputSubsystem>("InputSubsystem"),
     Subsystem<SceneSubsystem>("SceneSubsystem"),
-    {"UISubsystem"},
+    Subsystem<UISubsystem>("UISubsystem"),
     Subsystem<StageSubsystem>("StageSubsystem"),
     {"VoiceChatSubSystem"},
-    {"FunctionGuideSubsystem"},
+    Subsystem<FunctionGuideSubsystem>("FunctionGuideSubsystem"),
     {"VoiceSoundPlaySubsystem"},
     {"KismitSubsystem"},
     Subsystem<DepotResReplaceSubSystem>("DepotResReplaceSubSystem"),
@@ -85,7 +90,7 @@ constexpr ManagerSystemRow kManagers[] = {
 constexpr AppStep kAfter[] = {
     {"RunMapCommand", RunMapStageEvent::RegisterCommand},
     {"InitCdnLanguage"},
-    {"RegisterUILogic"},
+    {"RegisterUILogic", RegisterUILogic},
     {"InitSDK"},
     {"MobilePhoneDeviceChecker"},
 };

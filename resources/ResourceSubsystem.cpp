@@ -7,12 +7,19 @@
 #include "engine/http.h"
 #include "engine/image.h"
 #include "engine/log.h"
+#include "engine/ui/layout.h"
 
 namespace {
 
 constexpr float kInputReturns = 6;  // seconds after it was last switched
 
 ResourceSubsystem* Find() { return GameManager::GetSubsystem<ResourceSubsystem>(); }
+
+// The layout file behind "GUI/GuiPrefab/DialogFrame"; empty when it is something else.
+std::string LayoutOf(const std::string& path) {
+  const std::string name = path.substr(path.rfind('/') + 1);
+  return path.starts_with("GUI/") && engine::Module<engine::Layouts>().Exists(name) ? name : std::string();
+}
 
 }  // namespace
 
@@ -86,6 +93,10 @@ void ResourceSubsystem::ReportOtherKind(const std::string& path) {
 
 void ResourceSubsystem::LoadResourceInstanceAsyn(float DelayTime, const std::string& ResPath,
                                                  Callback<void(Ref<engine::Node>)> Done) {
+  if (const std::string layout = LayoutOf(ResPath); !layout.empty())
+    return engine::MainThread::Post([Done, layout] {
+      if (Done) Done(engine::Module<engine::Layouts>().Make(layout, {}));
+    });
   // Nobody may be waiting any more: then no object must be left behind in the scene.
   const auto make = [Done](std::shared_ptr<engine::NodeTemplate> made) {
     if (Done) Done(made ? engine::Clone(*made->Root()) : nullptr);

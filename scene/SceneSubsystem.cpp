@@ -13,6 +13,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ constexpr AppStep kCleanUps[] = {
     {"GameSetting.UpdateQualityLevel", GameSetting::UpdateQualityLevel},
     {"GlobalDatas.ClearOtherRoleInfoCB"},        // summaries of other players
     {"ParticleManager.DestoryParticleManager"},  // pools of particles
-    {"UISubsystem.ClearAllUI"},
+    {"UISubsystem.ClearAllUI", UISubsystem::ClearAllUI},
     {"InputSubsystem.ClearKeycodeFunctions", InputSubsystem::ClearKeycodeFunctions},
     {"DepotCameraFollow.ClearCameraCacheParam"},  // where the lobby's camera stood
     {"GameManager.SwitchSceneClearManagerDatas", GameManager::SwitchSceneClearManagerDatas},

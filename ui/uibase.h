@@ -14,7 +14,6 @@
 #include <vector>
 
 namespace engine {
-class Button;
 class Panel;
 class UIPlayTween;
 }  // namespace engine
@@ -28,11 +27,10 @@ enum class HideUIType : std::int32_t {
   Back = 2,     // it was popped
 };
 
-// Base of every screen, and of every panel that a screen shows inside itself. It belongs to one root node, made from
-// its
+// Base of every screen, and of every panel that a screen shows inside itself. It belongs to one root node, made from its
 // `.ui` file. A screen follows this pattern:
 //
-//   void EmailUILogic::Init(Ref<UIBase> owner, Ref<Node> root, OnDelegateCloseUI close) {
+//   void EmailUILogic::Init(Ref<UIBase> owner, Ref<Node> root, OnDelegateCloseUI) {
 //     UIBase::Init(owner, root, {this, &EmailUILogic::OnClickCloseBut});
 //     ActiveRoot(false);
 //   }
@@ -56,6 +54,8 @@ enum class HideUIType : std::int32_t {
 //
 // Order of the hooks: on show PreShowUI, ShowUI, PostShowUI, BeginShowAnimation; on hide BeginHideAnimation, and when
 // that is over PreHideUI, HideUI, PostHideUI.
+//
+// A destroyed screen hears nothing more: every callback that was made with `this` or `*this` is skipped.
 class UIBase : public Tracked, public UIBinding {
 public:
   using OnDelegateCloseUI = Callback<void(Ref<engine::Node>)>;  // gets the clicked object, or none from the Back key
@@ -76,12 +76,12 @@ public:
   virtual void HideUI();
   virtual void PostHideUI() {}
   virtual bool CanReflesh() const { return true; }
-  virtual void BeginShowAnimation(VoidFunctionCallback OnFinish = {});
-  virtual void BeginHideAnimation(VoidFunctionCallback OnFinish = {});
-  virtual bool AnimationFinished() const { return bAnimationFinished; }
+  virtual void BeginShowAnimation(const VoidFunctionCallback& OnFinish = {});
+  virtual void BeginHideAnimation(const VoidFunctionCallback& OnFinish = {});
+  virtual bool AnimationFinished() const { return bAnimationFinished; }  // of the hide animation
   virtual bool IsNeedChangeUIPanelDepth() const { return true; }
-  virtual void ChangeUIPanelDepth(int AddtionDepth);
-  virtual void RestoreUIPanelDepth(bool isUseCached);
+  virtual void ChangeUIPanelDepth(int AddtionDepth);  // lifts it over another screen
+  virtual void RestoreUIPanelDepth();
   virtual bool IsVisible() const;
   virtual void PlayShowAnimation(const VoidFunctionCallback& OnFinish);
   virtual void PlayHideAnimation(const VoidFunctionCallback& OnFinish);
@@ -89,17 +89,18 @@ public:
   virtual bool IsBaseUI() const { return false; }
   virtual void ReloadDatas() {}  // copies the data into the widgets
   virtual void RefreshUI() {}    // it stayed visible under a screen that was popped
+  virtual bool IsOutdated() const { return false; }  // what it showed is gone: going back leaves it out
+  virtual void PrePopAllUI() {}  // everything is about to be closed at once
 
   // ---- root and relatives
   void ActiveRoot(bool Active);
   bool IsInitUI() const { return mInitUI; }
   std::string GetUIID() const;  // the full name of its class
-  template <class T> static std::string GetUIID() { return GetGUIID(typeid(T)); }
   Ref<engine::Node> GetGameObject() const { return mRoot; }
   Ref<UIBase> GetOwner() const { return mOwner; }
   Ref<UIBase> GetRootOwner();  // itself, when it has no owner
-  Ref<UIBase> GetSubTopUI() const;
-  Ref<engine::UIPlayTween> GetTween() const;
+  Ref<UIBase> GetSubTopUI() const { return mUIs.empty() ? nullptr : mUIs.back(); }
+  Ref<engine::UIPlayTween> GetTween() const { return mTween; }
   HideUIType CurHideUIType = HideUIType::None;
   OnDelegateCloseUI OnCloseUI;  // asks it to close
 
@@ -110,21 +111,22 @@ public:
   void SetCloseAction(VoidFunctionCallback action) { onCloseAction = std::move(action); }  // runs at every hide
   void Reflesh();
   void SyncServerFunctionSwitchState();
-  std::vector<Ref<engine::Panel>> GetCachedUIPanels(bool isUseCached);
-  int GetUIPanelMaxDepth();
+  std::vector<Ref<engine::Panel>> GetCachedUIPanels() const;  // all below the root, hidden ones too
+  int GetUIPanelMaxDepth() const;
   void Destory();
 
   // ---- screens inside this one; it owns them
-  void PushUIBase(Ref<UIBase> TopUI, const Param& param = {});
+  void PushUIBase(const Ref<UIBase>& TopUI, const Param& param = {});
   void PopUIBase();
   void PopAllUI();
   template <class T> Ref<T> AddSubUI(std::unique_ptr<T> SubUI) {
     T* const added = SubUI.get();
-    AddOwned(std::move(SubUI));
+    if (added) AddOwned(std::move(SubUI));
     return added;
   }
-  template <class T> Ref<T> GetSubUI() const { return RefCast<T>(FindSubUI(typeid(T))); }
+  template <class T> Ref<T> GetSubUI() const { return RefCast<T>(FindSubUI(typeid(T))); }  // the first of that class
 
+  // The function guide leads the player to this screen (uibase_guide.cpp).
   void SetFunctionGuide(int guideId, bool bSkipAdapter, bool bNeedGuideManageProcess);
 
 protected:
@@ -140,14 +142,9 @@ protected:
   virtual void AnimationPlayComplete(bool) {}  // true: of the show, false: of the hide
   virtual void OnDestory() {}
 
-  // ---- binding, for LoadResource. Both fill a Ref<Node>, or the Ref of a component that the object must have.
-  // A name that is missing goes to the problem list; the field stays empty and the screen goes on.
-  template <class T> UIChild need(std::string_view name, Ref<T>& field) { return Bind(name, field, true); }
-  // May be absent.
-  template <class T> UIChild find(std::string_view name, Ref<T>& field) { return Bind(name, field, false); }
-
+  Ref<engine::Node> BindingRoot() const override { return mRoot; }  // `need` and `find` look below it
   bool bInitUI() const { return mInitUI; }
-  void bInitUI(bool done);
+  void bInitUI(bool done) { mInitUI = done; }
 
   // ---- callbacks that end with the screen
   // Hears a callback, once however often it asks.
@@ -168,15 +165,16 @@ protected:
   const StdFunctionGuideStep* LastGuideStep = nullptr;
 
 private:
-  template <class T> UIChild Bind(std::string_view name, Ref<T>& field, bool needed);
-  static std::string GetGUIID(const std::type_info& type);
-  void AddOwned(std::unique_ptr<UIBase> SubUI);
   Ref<UIBase> FindSubUI(const std::type_info& type) const;
+  void AddOwned(std::unique_ptr<UIBase> SubUI);
+  Ref<engine::UIPlayTween> FindTween();
+  void RefleshAllUI();
+  void End();  // of this one and of all inside it
 
   VoidFunctionCallback onCloseAction;
   bool mDestroyed = false, mInitUI = false, bAnimationFinished = true;
   Ref<engine::UIPlayTween> mTween;
-  std::vector<Ref<engine::Panel>> mCachedUIPanels;
   std::vector<Ref<UIBase>> mUIs;  // stack of those shown inside it
-  std::vector<std::unique_ptr<UIBase>> mChildrenUIs;
+  std::vector<std::unique_ptr<UIBase>> mChildrenUIs;  // one of each class
+  std::vector<std::unique_ptr<UIBase>> mOtherUIs;     // further ones: they get no frame steps and aren't refreshed
 };

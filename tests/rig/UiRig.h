@@ -4,25 +4,42 @@
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/GameActor.h"
 #include "tables/store.h"
 #include "tests/rig/WidgetRig.h"
+#include "ui/Register.h"
+#include "ui/UISubsystem.h"
 
+#include <iterator>
 #include <memory>
 #include <vector>
 
-// A WidgetRig inside the running game: with its tables, events, timers and stages, and what a test adds.
+// A WidgetRig inside the running game: with its screens, tables, events, timers and stages, and what a test adds.
 //
-//   UiRig ui({Subsystem<NetSubsystem>("NetSubsystem")});
+//   UiRig ui;
+//   UISubsystem::PushUIPlugin<EmailUILogic>();
+//   ui.Click("CloseButton");
+//
+//   UiRig ui(StageType_Arena, {Subsystem<NetSubsystem>("NetSubsystem")});
 class UiRig : public WidgetRig {
 public:
-  explicit UiRig(std::vector<SubsystemRow> more = {}) : subsystems_(std::move(more)) {
-    const SubsystemRow own[] = {Subsystem<EventSubsystem>("EventSubsystem"),
-                                Subsystem<TimerSubsystem>("TimerSubsystem"),
-                                Subsystem<StageSubsystem>("StageSubsystem")};
+  explicit UiRig(std::vector<SubsystemRow> more) : UiRig(StageType_Depot, std::move(more)) {}
+  explicit UiRig(StageType stage = StageType_Depot, std::vector<SubsystemRow> more = {}) : subsystems_(std::move(more)) {
+    const SubsystemRow own[] = {
+        Subsystem<EventSubsystem>("EventSubsystem"), Subsystem<ResourceSubsystem>("ResourceSubsystem"),
+        Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<UISubsystem>("UISubsystem"),
+        Subsystem<StageSubsystem>("StageSubsystem")};
     subsystems_.insert(subsystems_.begin(), std::begin(own), std::end(own));
     if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
-    game_ =
-        std::make_unique<GameManager>(AppTable{.before = {}, .subsystems = subsystems_, .managers = {}, .after = {}});
+    canvas->layer = GameActor::LAYER_UI;
+    static constexpr AppStep kBefore[] = {{"RegisterUI", RegisterUI}};
+    game_ = std::make_unique<GameManager>(
+        AppTable{.before = kBefore, .subsystems = subsystems_, .managers = {}, .after = {}});
+    if (stage == StageType_Login) StageSubsystem::EnterLoginStage(false);
+    if (stage == StageType_Depot) StageSubsystem::EnterDepotStage();
+    if (stage == StageType_Arena) StageSubsystem::EnterArenaStage();
+    if (stage == StageType_Guide) StageSubsystem::EnterGuideStage();
   }
 
 private:

@@ -1,0 +1,12 @@
+#include "app/Screens.h"
+
+#include "ui/Register.h"
+#include "ui/ScreenTable.h"
+
+// One line for each folder that has screens.
+void RegisterUILogic() {
+  for (const std::span<const ScreenRow> screens : {
+           UiScreens(),
+       })
+    ScreenTable::Ins().Add(screens);
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterUILogic();  // tells UISubsystem of all screens that are written

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/node.h"
+
+#include <string>
+
+struct StdFunctionGuideStep;
+
+// Darkens the screen around a hole and keeps touches off the rest. By default it only keeps them off, while a step is
+// being prepared.
+struct MaskData {
+  const StdFunctionGuideStep* Step = nullptr;
+  Ref<engine::Node> Target;  // the hole follows it
+  engine::Vec3 Position;
+  int Width = 10, Height = 10;
+  int Alpha = 10;            // 0 … 255
+  std::string EffectResName;  // particles at the hole
+};

@@ -1,0 +1,55 @@
+#include "ui/ScreenTable.h"
+
+#include "base/Files.h"
+#include "engine/assets/files.h"
+#include "engine/log.h"
+#include "engine/ui/words.h"
+
+#include <algorithm>
+
+ScreenTable::ScreenTable() {
+  const std::string table = GameUtil::GetStringFromFile("ui/screens.tsv");
+  for (std::string_view line : engine::SplitLines(table)) {
+    const std::size_t path = line.find('\t') + 1, folder = line.find('\t', path);
+    if (path > 0 && folder != line.npos) paths_.emplace(line.substr(0, path - 1), line.substr(path, folder - path));
+  }
+  paths_.erase("class");  // the heading
+}
+
+void ScreenTable::Add(std::span<const ScreenRow> screens) {
+  for (const ScreenRow& row : screens) {
+    const auto path = paths_.find(row.type->name);
+    if (path == paths_.end()) engine::LogError("{0} has no line in ui/screens.tsv", row.type->name);
+    else Add(row, path->second);
+  }
+}
+void ScreenTable::Add(const ScreenRow& screen, std::string path) {
+  if (!Find(*screen.type)) screens_.push_back({screen, std::move(path)});
+}
+
+const ScreenTable::Entry* ScreenTable::Find(const ScreenType& type) const {
+  const auto found = std::ranges::find(screens_, &type, [](const Entry& entry) { return entry.row.type; });
+  return found == screens_.end() ? nullptr : &*found;
+}
+
+const ScreenTable::Entry* ScreenTable::FindByName(std::string_view name) const {
+  const std::string lower = engine::LowerCase(name);
+  const auto found = std::ranges::find(screens_, lower, [](const Entry& entry) {
+    const std::string_view full = entry.row.type->name;
+    return engine::LowerCase(full.substr(full.rfind(':') + 1));
+  });
+  return found == screens_.end() ? nullptr : &*found;
+}
+
+void ScreenTable::SetPath(const ScreenType& type, std::string path) {
+  for (Entry& entry : screens_)
+    if (entry.row.type == &type) entry.path = std::move(path);
+}
+
+std::vector<std::string> ScreenTable::Missing() const {
+  std::vector<std::string> missing;
+  for (const auto& [name, path] : paths_)
+    if (std::ranges::none_of(screens_, [&](const Entry& entry) { return entry.row.type->name == name; }))
+      missing.push_back(name);
+  return missing;
+}

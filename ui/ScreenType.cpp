@@ -1,0 +1,9 @@
+#include "ui/ScreenType.h"
+
+#include <cxxabi.h>
+
+std::string ClassName(const std::type_info& type) {
+  const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
+                                                    std::free);
+  return name ? name.get() : type.name();
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+
+class UIBase;
+
+// A class of screens, known by the address of this constant. A declaration of the class is enough, so a feature opens
+// another one's screen without its header:
+//
+//   class EmailUILogic;
+//   UISubsystem::PushUIPlugin<EmailUILogic>();
+struct ScreenType {
+  std::string_view name;  // in full: "NewStoreNamespace::NewStoreLeftTabsUILogic"
+};
+
+namespace detail {
+template <class T> constexpr std::string_view ClassName() {
+  const std::string_view text = __PRETTY_FUNCTION__;  // "… [with T = Name; …]"
+  const std::size_t start = text.find("T = ") + 4;
+  return text.substr(start, text.find_first_of(";]", start) - start);
+}
+}  // namespace detail
+template <class T> inline constexpr ScreenType kScreenType{detail::ClassName<T>()};
+
+// The same name, of an object's class: ClassName(typeid(*this)).
+std::string ClassName(const std::type_info& type);
+
+// A screen that is written. Each folder has one table of them, which app/Screens.cpp gathers:
+//
+//   constexpr ScreenRow kScreens[] = {Add<EmailUILogic>(), Add<ChatMainUILogic>()};
+//   std::span<const ScreenRow> SocialScreens() { return kScreens; }
+struct ScreenRow {
+  const ScreenType* type;
+  std::unique_ptr<UIBase> (*create)();
+};
+template <class T> constexpr ScreenRow Add() {
+  return {&kScreenType<T>, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }};
+}

@@ -1,0 +1,172 @@
+#include "ui/UIStack.h"
+
+#include "base/Format.h"
+#include "base/Guard.h"
+#include "core/event/EventSubsystem.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/GameActor.h"
+
+#include <algorithm>
+
+namespace {
+
+// One screen's fault doesn't stop the others.
+template <class F> void Try(const Ref<UIBase>& screen, F&& steps) {
+  if (screen) Guard(Format("[UI Manager] Show UI[{0}] Exception", screen->GetUIID()), std::forward<F>(steps));
+}
+
+void HideNow(const Ref<UIBase>& screen, HideUIType reason) {
+  Try(screen, [&] {
+    screen->PreHideUI(reason);
+    screen->HideUI();
+    if (reason == HideUIType::Back) screen->RestoreUIPanelDepth();
+    screen->PostHideUI();
+  });
+}
+
+// Shows it above a depth, if there is one to respect.
+void Show(const Ref<UIBase>& screen, const Param& param, std::optional<int> above = {}) {
+  Try(screen, [&] {
+    screen->PreShowUI(param);
+    if (above) screen->ChangeUIPanelDepth(*above);
+    screen->ShowUI(param);
+    screen->PostShowUI();
+  });
+  Try(screen, [&] { screen->BeginShowAnimation(); });
+}
+
+void Tell(MsgCommand command, const Ref<UIBase>& screen) {
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_UI, command, screen));
+}
+
+}  // namespace
+
+Ref<UIBase> UIStack::Top() const { return screens_.empty() ? nullptr : screens_.back(); }
+bool UIStack::Contains(const Ref<UIBase>& screen) const {
+  return screen && std::ranges::find(screens_, screen) != screens_.end();
+}
+void UIStack::ForgetDestroyed() { std::erase_if(screens_, std::logical_not()); }
+
+// ---- requests
+
+void UIStack::Push(const Ref<UIBase>& screen, Param param) {
+  if (screen != Top()) TakeOut(screen);
+  requests_.push_back({Request::kPush, screen, std::move(param)});
+}
+void UIStack::Pop() { requests_.push_back({Request::kPop, {}, {}}); }
+void UIStack::Close(const Ref<UIBase>& screen) { requests_.push_back({Request::kClose, screen, {}}); }
+
+// The new top may have lain over another one before.
+void UIStack::TakeOut(const Ref<UIBase>& screen) {
+  if (!std::erase(screens_, screen) || screens_.empty()) return;
+  Top()->RestoreUIPanelDepth();
+  if (screens_.size() > 1) Top()->ChangeUIPanelDepth(screens_[screens_.size() - 2]->GetUIPanelMaxDepth());
+}
+
+void UIStack::Update() {
+  ForgetDestroyed();
+  if (!step_ && !requests_.empty()) {
+    const Request request = std::move(requests_.front());
+    requests_.pop_front();
+    Start(request);
+  }
+  if (!step_ || Waits(*step_)) return;
+  const Step step = std::move(*step_);
+  step_.reset();
+  Guard("UISubsystem.UpdateUIPushPopAction", step.finish);
+}
+
+void UIStack::Start(const Request& request) {
+  const Ref<UIBase> screen = request.screen, top = Top();
+  switch (request.kind) {
+    case Request::kPush:
+      if (!screen) return;
+      if (screen == top) return ResourceSubsystem::UpdateCanTriggerEvent(true);
+      TakeOut(screen);
+      step_ = {{}, [=, this] { FinishPush(screen, request.param); }};
+      if (screen->IsHidePreUI()) Hide(Top());
+      break;
+    case Request::kPop:
+      if (!top) return;
+      step_ = {{}, [=, this] { FinishPop(screens_.size() > 1 ? Top() : nullptr); }};
+      if (screens_.size() > 1) Hide(top);
+      break;
+    case Request::kClose:
+      if (!Contains(screen)) return;
+      step_ = {{}, [=, this] { FinishPop(screen); }};
+      Hide(screen);
+      break;
+  }
+}
+
+void UIStack::Hide(const Ref<UIBase>& screen) {
+  if (!screen) return;
+  step_->hiding = screen;
+  Try(screen, [&] { screen->BeginHideAnimation(); });
+  if (!screen->EnableGameCamera()) GameActor::EnableGameCamera(true);
+}
+
+// ---- when the hide animation is over
+
+void UIStack::FinishPush(const Ref<UIBase>& screen, const Param& param) {
+  ForgetDestroyed();
+  if (!screen) return;
+  const Ref<UIBase> covered = Top();
+  if (screen->IsHidePreUI()) {
+    const std::vector<Ref<UIBase>> below(screens_.rbegin(), screens_.rend());
+    for (const Ref<UIBase>& one : below)
+      if (one == covered || (one && one->IsVisible())) HideNow(one, HideUIType::Forward);
+  }
+  Show(screen, param, covered ? std::optional(covered->GetUIPanelMaxDepth()) : std::nullopt);
+  screens_.push_back(screen);
+  Tell(MsgCmd_UI_Push_Finisded, screen);
+}
+
+void UIStack::FinishPop(const Ref<UIBase>& leaving) {
+  ForgetDestroyed();
+  const bool wasTop = !leaving || leaving == Top();
+  if (leaving) {
+    const bool shown = leaving->IsVisible();
+    std::erase(screens_, leaving);
+    if (wasTop || shown) HideNow(leaving, HideUIType::Back);
+  }
+  if (!wasTop) return ShowBelowTop();
+  const bool showNext = !leaving || leaving->IsHidePreUI() || (Top() && !Top()->IsVisible());
+  if (showNext) ShowNext();
+  else if (Top()) Try(Top(), [this] { Top()->RefreshUI(); });
+  if (const Ref<UIBase> now = Top() ? Top() : leaving) Tell(MsgCmd_UI_Pop_Finisded, now);
+}
+
+void UIStack::ShowNext() {
+  if (screens_.size() > 1 && Top()->IsOutdated()) screens_.pop_back();
+  Show(Top(), {});
+  ShowBelowTop();
+}
+
+// Down to the first one that hides what lies under it.
+void UIStack::ShowBelowTop() {
+  const std::vector<Ref<UIBase>> all(screens_.rbegin(), screens_.rend());
+  for (std::size_t i = 1; i < all.size() && all[i - 1] && !all[i - 1]->IsHidePreUI(); ++i)
+    if (all[i] && !all[i]->IsVisible()) Show(all[i], {});
+}
+
+// ---- all at once
+
+void UIStack::PopAll() {
+  ForgetDestroyed();
+  for (std::size_t count = screens_.size(); count > 0 && !screens_.empty(); --count) {
+    const Ref<UIBase> screen = screens_.back();
+    screens_.pop_back();
+    Try(screen, [&] {
+      screen->PrePopAllUI();
+      screen->HideUI();
+    });
+    if (screen) screen->UIBase::RestoreUIPanelDepth();
+  }
+}
+
+void UIStack::Clear() {
+  requests_.clear();
+  step_.reset();
+  screens_.clear();
+}

@@ -1,0 +1,159 @@
+#include "ui/UISubsystem.h"
+
+#include "base/Guard.h"
+#include "core/app/GameManager.h"
+#include "core/stage/StageSubsystem.h"
+#include "engine/engine.h"
+#include "engine/log.h"
+#include "engine/ui/arrange.h"
+#include "engine/ui/widget.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/GameActor.h"
+#include "ui/ScreenTable.h"
+
+using engine::Node;
+
+class OtherTipUILogic;
+class TipUILogic;
+
+UISubsystem* UISubsystem::Ins() { return GameManager::GetSubsystem<UISubsystem>(); }
+
+// Screens may be made or destroyed by what is called.
+template <class F> void UISubsystem::Each(F&& call) {
+  UISubsystem* const all = Ins();
+  for (std::size_t i = 0; all && i < all->loaded_.size(); ++i)
+    if (UIBase* const ui = all->loaded_[i].ui.get()) Guard(all->loaded_[i].type->name, [&] { call(*ui); });
+}
+
+// ---- frame
+
+void UISubsystem::LateUpdate() {
+  const float delta = engine::Time().smoothDelta;
+  Each([delta](UIBase& ui) { ui.Update(delta); });
+  stack_.Update();
+}
+void UISubsystem::OnApplicationPause(bool pause) {
+  Each([pause](UIBase& ui) { ui.OnApplicationPause(pause); });
+}
+void UISubsystem::OnApplicationFocus(bool focus) {
+  Each([focus](UIBase& ui) { ui.OnApplicationFocus(focus); });
+}
+void UISubsystem::Reflesh() {
+  Each([](UIBase& ui) {
+    if (ui.IsVisible()) ui.Reflesh();
+  });
+}
+void UISubsystem::SyncServerFunctionSwitchState() { Each(std::mem_fn(&UIBase::SyncServerFunctionSwitchState)); }
+
+void UISubsystem::UpdateUIAnchor() {
+  Each([](UIBase& ui) {
+    std::vector<Ref<engine::UIAnchor>> anchors;
+    if (ui.GetGameObject()) ui.GetGameObject()->Collect(anchors, engine::Include::All);
+    for (const auto& anchor : anchors)
+      if (anchor->side != engine::Side::Bottom && anchor->side != engine::Side::Center) anchor->ResetTrans();
+  });
+}
+
+// ---- making screens
+
+Ref<UIBase> UISubsystem::GetUI(const ScreenType& type) {
+  if (const UISubsystem* all = Ins())
+    for (const Loaded& one : all->loaded_)
+      if (one.type == &type && one.ui) return one.ui.get();
+  return {};
+}
+
+void UISubsystem::GetUIPlugin(const ScreenType& type, Arrived<UIBase> callback) {
+  UISubsystem* const all = Ins();
+  if (!all) return;
+  if (const Ref<UIBase> ui = GetUI(type)) return callback(ui);
+  const ScreenTable::Entry* entry = ScreenTable::Ins().Find(type);
+  if (!entry) {
+    engine::LogError("{0} isn't written yet", type.name);
+    return callback(nullptr);
+  }
+  const auto [waiting, isFirst] = all->creating_.try_emplace(&type);
+  waiting->second.push_back(std::move(callback));
+  if (!isFirst) return;
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, "GUI/" + entry->path, {*all, [all, row = entry->row](Ref<Node> root) {
+    all->Create(row, root);
+  }});
+}
+
+void UISubsystem::Create(const ScreenRow& row, const Ref<Node>& root) {
+  const Ref<engine::Canvas> canvas = root ? GameActor::GetCachedUICamera() : nullptr;
+  if (!canvas) {
+    engine::DestroyNow(root);
+    return Deliver(*row.type, nullptr);
+  }
+  root->SetParent(&canvas->Node(), engine::Keep::Local);
+  UIBase& ui = *loaded_.emplace_back(row.type, row.create()).ui;
+  Guard(row.type->name, [&] {
+    ui.Init({}, root, {});
+    ui.ActiveRoot(true);
+    ui.LoadResource();
+  });
+  ui.ActiveRoot(false);
+  Deliver(*row.type, &ui);
+}
+
+void UISubsystem::Deliver(const ScreenType& type, const Ref<UIBase>& ui) {
+  const auto waiting = creating_.extract(&type);
+  for (const auto& callback : waiting.mapped()) Guard(type.name, [&] { callback(ui); });
+}
+
+// Its memory goes in the next frame: a click on it may be what destroys it.
+void UISubsystem::Destroy(const ScreenType& type) {
+  UISubsystem* const all = Ins();
+  if (!all) return;
+  for (Loaded& one : all->loaded_) {
+    if (one.type != &type || !one.ui) continue;
+    const std::shared_ptr<UIBase> ui = std::move(one.ui);
+    Guard("DestoryClearUp", [&] { ui->Destory(); });
+    engine::MainThread::Post([ui] {});
+  }
+}
+
+void UISubsystem::ClearAllUI() {
+  UISubsystem* const all = Ins();
+  if (!all) return;
+  all->stack_.Clear();
+  for (std::size_t i = 0; i < all->loaded_.size(); ++i) Destroy(*all->loaded_[i].type);
+  all->loaded_.clear();
+}
+
+// ---- the stack
+
+void UISubsystem::PushUIPlugin(const ScreenType& type, Arrived<UIBase> callback, Param param) {
+  ResourceSubsystem::UpdateCanTriggerEvent(false);  // nobody shall press what is about to be covered
+  GetUIPlugin(type, [callback, param = std::move(param)](const Ref<UIBase>& ui) {
+    if (!ui) return ResourceSubsystem::UpdateCanTriggerEvent(true);
+    Ins()->stack_.Push(ui, param);
+    callback(ui);
+  });
+}
+
+void UISubsystem::PopUIPlugin(bool HideHelpers) {
+  if (HideHelpers) HideotherTip();
+  if (UISubsystem* const all = Ins()) all->stack_.Pop();
+}
+void UISubsystem::CloseUI(const Ref<UIBase>& UI) {
+  HideotherTip();
+  if (UISubsystem* const all = Ins()) all->stack_.Close(UI);
+}
+void UISubsystem::PopAllUI() {
+  if (UISubsystem* const all = Ins()) all->stack_.PopAll();
+}
+
+Ref<UIBase> UISubsystem::GetTopUI() { return Ins() ? Ins()->stack_.Top() : nullptr; }
+bool UISubsystem::IsExistUI(const Ref<UIBase>& UI) { return Ins() && Ins()->stack_.Contains(UI); }
+bool UISubsystem::IsAnimationUI() { return Ins() && Ins()->stack_.Waiting(); }
+
+// ---- tips
+
+void UISubsystem::HideTip() {
+  if (const Ref<UIBase> tip = GetUI(kScreenType<TipUILogic>); IsVisible(tip)) tip->HideUI();
+}
+void UISubsystem::HideotherTip() {
+  if (const Ref<UIBase> tip = GetUI(kScreenType<OtherTipUILogic>)) tip->HideUI();
+}

@@ -1,0 +1,239 @@
+#include "ui/uibase.h"
+
+#include "base/Guard.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "engine/engine.h"
+#include "engine/ui/play_tween.h"
+#include "engine/ui/widget.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/GameActor.h"
+#include "ui/ScreenType.h"
+#include "ui/UISubsystem.h"
+
+#include <algorithm>
+
+using engine::Node;
+
+namespace {
+
+constexpr engine::Vec3 kSubStep{0, 0, -100};  // how far a screen on the own stack lies in front of the one below
+
+void MoveRoot(const Ref<UIBase>& ui, engine::Vec3 way) {
+  if (const Ref<Node> root = ui->GetGameObject()) root->SetLocalPosition(root->LocalPosition() + way);
+}
+
+void Show(const Ref<UIBase>& ui, const Param& param) {
+  ui->PreShowUI(param);
+  ui->ShowUI(param);
+  ui->PostShowUI();
+}
+
+}  // namespace
+
+UIBase::UIBase() = default;
+UIBase::~UIBase() = default;
+
+// ---- root and relatives
+
+void UIBase::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI) {
+  mRoot = std::move(UIObj);
+  mOwner = std::move(Owner);
+  mDestroyed = false;
+  OnCloseUI = std::move(CloseUI);
+}
+
+void UIBase::SetDataHolder(Param holder) {
+  LoadResource();
+  mDataHolder = std::move(holder);
+}
+
+void UIBase::ActiveRoot(bool Active) {
+  if (mRoot) mRoot->SetActive(Active);
+}
+
+bool UIBase::IsVisible() const { return mRoot && mRoot->Active(); }
+std::string UIBase::GetUIID() const { return ClassName(typeid(*this)); }
+
+Ref<UIBase> UIBase::GetRootOwner() {
+  Ref<UIBase> root = this;
+  while (root->mOwner) root = root->mOwner;
+  return root;
+}
+
+// ---- frame
+
+void UIBase::Update(float DeltaTime) {
+  if (!IsVisible()) return;
+  for (std::size_t i = 0; i < mChildrenUIs.size(); ++i) mChildrenUIs[i]->Update(DeltaTime);
+  OnUpdate(DeltaTime);
+}
+
+bool UIBase::IsUIUpdateOptimized() { return engine::Time().frame % 2 == 1; }
+
+void UIBase::After(double seconds, std::function<void()> step) {
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(seconds, {*this, std::move(step)});
+}
+
+// ---- showing and hiding
+
+void UIBase::OnApplicationFocus(bool focus) {
+  if (!focus) UISubsystem::HideTip();
+}
+
+void UIBase::PreShowUI(const Param&) {
+  UISubsystem::HideTip();
+  ResourceSubsystem::UpdateCanTriggerEvent(true);
+}
+
+void UIBase::PreHideUI(HideUIType hideUIType) {
+  CurHideUIType = hideUIType;
+  OnPreHideUI(hideUIType);
+}
+
+void UIBase::HideUI() { onCloseAction(); }
+
+Ref<engine::UIPlayTween> UIBase::FindTween() {
+  if (!mTween && mRoot) mTween = mRoot->Get<engine::UIPlayTween>();
+  return mTween;
+}
+
+void UIBase::BeginShowAnimation(const VoidFunctionCallback& OnFinish) {
+  if (!mRoot) return;
+  const auto showCamera = [this] { GameActor::EnableGameCamera(EnableGameCamera()); };
+  if (const auto tween = FindTween()) {
+    tween->onFinished = {*this, [this, OnFinish, showCamera] {
+      PlayShowAnimation(OnFinish);
+      showCamera();
+      AnimationPlayComplete(true);
+    }};
+    tween->Play(true);
+  } else if (OnFinish) {
+    OnFinish();
+    showCamera();
+  }
+}
+
+void UIBase::BeginHideAnimation(const VoidFunctionCallback& OnFinish) {
+  bAnimationFinished = true;
+  if (!mRoot) return;
+  const auto tween = FindTween();
+  if (!tween || !IsVisible()) return OnFinish();
+  bAnimationFinished = false;
+  tween->onFinished = {*this, [this, OnFinish] {
+    bAnimationFinished = true;
+    PlayHideAnimation(OnFinish);
+    AnimationPlayComplete(false);
+  }};
+  tween->Play(false);
+}
+
+void UIBase::PlayShowAnimation(const VoidFunctionCallback& OnFinish) {
+  if (IsVisible()) OnFinish();
+}
+void UIBase::PlayHideAnimation(const VoidFunctionCallback& OnFinish) {
+  if (IsVisible()) OnFinish();
+}
+
+// ---- depth
+
+std::vector<Ref<engine::Panel>> UIBase::GetCachedUIPanels() const {
+  std::vector<Ref<engine::Panel>> panels;
+  if (mRoot) mRoot->Collect(panels, engine::Include::All);
+  return panels;
+}
+
+int UIBase::GetUIPanelMaxDepth() const {
+  int depth = 0;
+  for (const Ref<engine::Panel>& panel : GetCachedUIPanels()) depth = std::max(depth, panel->ShownDepth());
+  return depth;
+}
+
+// Depths count from the panel above, so lifting the root lifts all. A later call replaces the earlier one.
+void UIBase::ChangeUIPanelDepth(int AddtionDepth) {
+  if (IsNeedChangeUIPanelDepth() && mRoot) mRoot->GetOrAdd<engine::Panel>()->raise = AddtionDepth;
+}
+void UIBase::RestoreUIPanelDepth() {
+  if (const Ref<engine::Panel> panel = mRoot ? mRoot->Get<engine::Panel>() : nullptr) panel->raise = 0;
+}
+
+// ---- own stack
+
+void UIBase::PushUIBase(const Ref<UIBase>& TopUI, const Param& param) {
+  if (!TopUI) return;
+  const Ref<UIBase> covered = GetSubTopUI();
+  if (covered == TopUI) return Show(TopUI, param);
+  if (covered && TopUI->IsHidePreUI()) {
+    covered->PreHideUI(CurHideUIType);
+    covered->HideUI();
+    covered->PostHideUI();
+  }
+  Show(TopUI, param);
+  MoveRoot(TopUI, kSubStep);
+  mUIs.push_back(TopUI);
+}
+
+void UIBase::PopUIBase() {
+  if (mUIs.empty()) return;
+  const Ref<UIBase> top = mUIs.back();
+  mUIs.pop_back();
+  if (!top) return;
+  const bool hidOthers = top->IsHidePreUI();
+  top->HideUI();
+  MoveRoot(top, -kSubStep);
+  if (const Ref<UIBase> next = GetSubTopUI(); next && hidOthers) Show(next, {});
+}
+
+void UIBase::PopAllUI() {
+  while (!mUIs.empty()) PopUIBase();
+}
+
+// ---- screens inside this one
+
+void UIBase::AddOwned(std::unique_ptr<UIBase> SubUI) {
+  auto& list = FindSubUI(typeid(*SubUI)) ? mOtherUIs : mChildrenUIs;
+  list.push_back(std::move(SubUI));
+}
+
+Ref<UIBase> UIBase::FindSubUI(const std::type_info& type) const {
+  for (const auto& child : mChildrenUIs)
+    if (typeid(*child) == type) return child.get();
+  return {};
+}
+
+void UIBase::Reflesh() {
+  if (!CanReflesh()) return;
+  if (mInitUI && IsVisible()) Guard("UIBase.Reflesh", [this] { ReloadDatas(); });
+  for (std::size_t i = 0; i < mChildrenUIs.size(); ++i) mChildrenUIs[i]->RefleshAllUI();
+}
+void UIBase::RefleshAllUI() {
+  for (std::size_t i = 0; i < mChildrenUIs.size(); ++i) mChildrenUIs[i]->RefleshAllUI();
+  Reflesh();
+}
+
+void UIBase::SyncServerFunctionSwitchState() {
+  if (!mInitUI) return;
+  if (IsNeedSyncServerFunctionSwitch()) OnSyncFunctionSwitchState();
+  for (std::size_t i = 0; i < mChildrenUIs.size(); ++i)
+    if (UIBase& child = *mChildrenUIs[i]; child.IsNeedSyncServerFunctionSwitch()) child.OnSyncFunctionSwitchState();
+}
+
+// ---- the end
+
+void UIBase::Destory() {
+  bAnimationFinished = true;
+  End();
+}
+
+// The objects stay until the owner's memory goes: one of them may be in the middle of a call.
+void UIBase::End() {
+  mDestroyed = true;
+  mInitUI = false;
+  Guard("UIBase.OnDestory", [this] { OnDestory(); });
+  engine::DestroyNow(mRoot);
+  mRoot = nullptr;
+  mUIs.clear();
+  for (auto* list : {&mChildrenUIs, &mOtherUIs})
+    for (std::size_t i = 0; i < list->size(); ++i) (*list)[i]->End();
+  EndLife();
+}
