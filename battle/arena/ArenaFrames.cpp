@@ -7,6 +7,7 @@
 #include "core/app/GameManager.h"
 #include "engine/engine.h"
 #include "engine/math/trig.h"
+#include "io/sound/SoundManager.h"
 
 #include <algorithm>
 
@@ -55,6 +56,7 @@ void GameArenaManager::LateUpdateVehicleManager() {
   if (mLocalPlayer) mLocalPlayer->PreLateUpdateLocalPlayer(time);
   StepVehicles(mVehicles, &GameActor::LateUpdate, time);
   if (mLocalPlayer) mLocalPlayer->PostLateUpdateLocalPlayer(time);
+  SoundManager::LateUpdateSoundPlayer();
 }
 
 void GameArenaManager::OnApplicationPause(bool Pause) {
@@ -80,6 +82,7 @@ void GameArenaManager::DestroyVehicleManager() {
   mVehiclesMapping.clear();
   mRemoved.clear();
   mCollisionRaziMapping.clear();
+  SoundManager::DesotrySoundPlayer();
   engine::DestroyNow(ArenaGlobalGameObject());
 }
 

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/node.h"
+
+namespace engine {
+class Label;
+class Widget;
+}  // namespace engine
+
+// A button of a driving control. Lit, it shows its child "Arrow", else "ArrowBG"; broken, it is red: the vehicle can't
+// do that now.
+class JoystickButton {
+public:
+  JoystickButton() = default;
+  explicit JoystickButton(Ref<engine::Node> UIObj);
+
+  bool Active(bool lit, bool broken);  // true when it has just become lit
+  bool IsActived() const { return bActive; }
+  bool IsBroken() const { return bBroken; }
+
+  void EnableButton(bool show);
+  void EnableTrigger(bool touchable);
+  void ResetLocalPos();
+  void SetLocalPos(engine::Vec3 position, engine::Vec3 arrowEulerAngles);  // degrees
+
+  Ref<engine::Node> UIObject, UIArrowTran;
+  engine::Vec3 CacheLocalPos;  // as the layout has it
+
+private:
+  Ref<engine::Widget> icon_, background_;
+  Ref<engine::Label> label_;
+  bool bActive = true, bBroken = false;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/audio/source.h"
+
+#include <string_view>
+
+// The sounds of a battle, heard from where they are. A name is that of a file in the folder Sounds. `Volume` counts on
+// top of the player's own; up to `MinDistance` metres a sound is at its loudest, from `MaxDistance` on it gets no
+// softer.
+namespace SoundManager {
+
+inline constexpr float FIRE_MIN_DISTANCE = 50, EXPLOED_MIN_DISTANCE = 30, NORMAL_MIN_DISTANCE = 25,
+                       NORMAL_MAX_DISTANCE = 200;
+
+// Once, at that place. What lasts longer than 2.5 s (5 s for names with "ui_") is cut.
+void PlayAudioSource(std::string_view AudioRes, engine::Vec3 Pos, float Volume = 1,
+                     float MinDistance = NORMAL_MIN_DISTANCE, float MaxDistance = NORMAL_MAX_DISTANCE);
+void PreplayAudioSource(std::string_view AudioRes);  // gets it ready: the first shot shall not wait for its sound
+
+// One that goes along with an object and ends with it. Its owner calls these two each frame, so they can fade.
+Ref<engine::AudioSource> CreateAudioSource(std::string_view AudioRes, bool Loop, float Volume,
+                                           const Ref<engine::Node>& Owner, float MinDistance = NORMAL_MIN_DISTANCE,
+                                           float MaxDistance = NORMAL_MAX_DISTANCE);
+void PlaySound(const Ref<engine::AudioSource>& Sound, float Volume, bool FadeIn, bool ForcePlay = false);
+void StopSound(const Ref<engine::AudioSource>& Sound, bool FadeOut);
+
+// For the battle: each frame, and at its end.
+void LateUpdateSoundPlayer();
+void DesotrySoundPlayer();
+int CountPlaying();  // that PlayAudioSource started and that have not ended yet
+
+}  // namespace SoundManager

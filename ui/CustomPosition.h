@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/math/types.h"
+#include "engine/node.h"
+
+#include <optional>
+#include <string_view>
+
+// The player may move the controls of a battle and change their size. Each has its own setting, such as "C_Joystick": x
+// and y as shares of the screen, then the scale, joined by "-".
+namespace UICommonUtil {
+
+struct CustomPos {
+  engine::Vec2 position;  // pixels from the bottom left
+  float scale = 1;
+};
+std::optional<CustomPos> GetCustomFuncScreenPos(std::string_view Type);  // nothing when he left it where it was
+void SetCustomFunScreenPos(const Ref<engine::Node>& Tran, engine::Vec2 Position);
+
+}  // namespace UICommonUtil
