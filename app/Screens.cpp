@@ -1,5 +1,6 @@
 #include "app/Screens.h"
 
+#include "battle/hud/Screens.h"
 #include "ui/Register.h"
 #include "ui/ScreenTable.h"
 
@@ -7,6 +8,7 @@
 void RegisterUILogic() {
   for (const std::span<const ScreenRow> screens : {
            UiScreens(),
+           BattleScreens(),
        })
     ScreenTable::Ins().Add(screens);
 }

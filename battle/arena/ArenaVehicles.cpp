@@ -9,8 +9,11 @@
 #include "core/state/GlobalDatas.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 
 #include <algorithm>
+
+class ArenaBattleUI;
 
 namespace {
 
@@ -53,6 +56,7 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
     LockStepManager::Instance().LocalPlayerGuid = made.VehicleID;
     mLocalPlayer = std::make_unique<VehicleLocalPlayer>();
     mLocalPlayer->InitLocalPlayer(vehicle, made.bShowBattleUI, {});
+    if (made.bShowBattleUI) UISubsystem::PushUIPlugin<ArenaBattleUI>();
   }
   return vehicle;
 }
