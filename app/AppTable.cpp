@@ -9,8 +9,12 @@
 #include "core/log/LogSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
+#include "io/Register.h"
 #include "io/input/InputSubsystem.h"
 #include "io/input/JoystickSubsystem.h"
+#include "io/sound/VoiceSoundPlaySubsystem.h"
+#include "io/video/VideoPlayerSubSystem.h"
+#include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
@@ -29,6 +33,7 @@ constexpr AppStep kBefore[] = {
     {"GameSetting", GameSetting::Register},
     {"RegisterScene", RegisterScene},
     {"RegisterUI", RegisterUI},
+    {"RegisterIo", RegisterIo},
     {"InitializeGameNetProtocolCM", GameNetProtocolDefine::InitializeGameNetProtocolCM},
     {"InitializeGameNetProtocolSM", GameNetProtocolDefine::InitializeGameNetProtocolSM},
     {"RegisteLoginStageEvent", LoginLeadsToFreeRun},
@@ -46,15 +51,15 @@ constexpr SubsystemRow kSubsystems[] = {
     Subsystem<LogSubsystem>("LogSubsystem"),
     Subsystem<TimerSubsystem>("TimerSubsystem"),
     Subsystem<ConsoleSubSystem>("ConsoleSubSystem"),
-    {"VideoPlayerSubSystem"},
+    Subsystem<VideoPlayerSubSystem>("VideoPlayerSubSystem"),
     Subsystem<JoystickSubsystem>("JoystickSubsystem"),
     Subsystem<InputSubsystem>("InputSubsystem"),
     Subsystem<SceneSubsystem>("SceneSubsystem"),
     Subsystem<UISubsystem>("UISubsystem"),
     Subsystem<StageSubsystem>("StageSubsystem"),
-    {"VoiceChatSubSystem"},
+    Subsystem<VoiceChatSubSystem>("VoiceChatSubSystem"),
     Subsystem<FunctionGuideSubsystem>("FunctionGuideSubsystem"),
-    {"VoiceSoundPlaySubsystem"},
+    Subsystem<VoiceSoundPlaySubsystem>("VoiceSoundPlaySubsystem"),
     {"KismitSubsystem"},
     Subsystem<DepotResReplaceSubSystem>("DepotResReplaceSubSystem"),
 };

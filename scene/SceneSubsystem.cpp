@@ -42,7 +42,6 @@ constexpr AppStep kCleanUps[] = {
     {"InputSubsystem.ClearKeycodeFunctions", InputSubsystem::ClearKeycodeFunctions},
     {"DepotCameraFollow.ClearCameraCacheParam"},  // where the lobby's camera stood
     {"GameManager.SwitchSceneClearManagerDatas", GameManager::SwitchSceneClearManagerDatas},
-    {"VoiceSoundPlaySubsystem.Clear"},
     {"TimerSubsystem.Clear", ClearTimers},
     {"GameSetting.ClearQualityCallback", GameSetting::ClearQualityCallback},
     {"GameSetting.ClearRealTimeCallback", GameSetting::ClearRealTimeCallback},

@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterIo();  // answers what core/ asks of videos

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "base/Param.h"
+#include "engine/node.h"
+
+#include <cstdint>
+
+namespace engine {
+class Label;
+class Sprite;
+}  // namespace engine
+
+enum class ERealTimeButtonType : std::int32_t { Null, MicOnOff, VoiceOnOff };
+
+// The buttons that switch the player's microphone, and hearing the others. Both are hidden until they are activated,
+// and show what their owner tells them.
+
+// In the lobby's team chat: a sign and a word.
+class RealTimeVoiceWidgetButton : public Tracked {
+public:
+  RealTimeVoiceWidgetButton(Ref<engine::Node> UIObj, ERealTimeButtonType Type,
+                            Callback<void(RealTimeVoiceWidgetButton&)> Click);
+  void ActiveButton(bool Active);
+  void OffOn(bool Off);
+  const ERealTimeButtonType mButtonType;
+
+private:
+  Ref<engine::Node> mUIObj;
+  Ref<engine::Sprite> mVoiceOnOffBg;
+  Ref<engine::Label> mVoiceOnOffText;
+};
+
+// In battle: one of two pictures. After a click it waits 3 s.
+class RealTimeVoiceCanvasButton : public Tracked {
+public:
+  RealTimeVoiceCanvasButton(Ref<engine::Node> UIObj, Callback<void(Ref<engine::Node>)> Click);
+  void ActiveButton(bool Active);
+  void OffOn(bool Off);
+  bool EnableCD() const { return CDAccTime > 0; }  // it waits
+  void SetEnableCD(bool cooling);
+  void Update(float DeltaTime);
+
+private:
+  void ShowCD();
+  Ref<engine::Node> mUIObj;
+  Ref<engine::Sprite> mImageOff, mImageOn, mCD;
+  float CDAccTime = 0;  // s
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+
+// A service that carries voices between the players of a channel. Its calls tell whether it took them; what comes of
+// them is told by the events, on the main thread.
+class VoiceEngine {
+public:
+  struct Events {
+    Callback<void(std::uint32_t self)> OnJoinChannelSuccess, OnReJoinChannelSuccess;
+    VoidFunctionCallback OnLeaveChannel;
+    Callback<void(std::uint32_t user)> OnUserJoined, OnUserOffline;
+    Callback<void(std::uint32_t user, bool muted)> OnUserMuteAudio;
+  };
+
+  virtual ~VoiceEngine() = default;  // may take a while, and runs on another thread
+  virtual bool JoinChannel(const std::string& channel, const std::string& info, std::uint32_t user) = 0;
+  virtual bool LeaveChannel() = 0;
+  virtual bool MuteLocalAudioStream(bool mute) = 0;
+  virtual bool MuteAllRemoteAudioStreams(bool mute) = 0;
+  virtual void Pause(bool pause) = 0;
+};
+
+// What the platform has for voice chat: by default nothing, and the game plays without it.
+struct VoicePlatform : RunDatas<VoicePlatform> {
+  std::function<std::unique_ptr<VoiceEngine>(VoiceEngine::Events events)> create;
+  std::function<bool()> microphoneAllowed = [] { return true; };
+  VoidFunctionCallback askForMicrophone;  // the answer comes by VoiceChatSubSystem::OnRequestCallBack
+};
