@@ -1,6 +1,7 @@
 #include "engine_gl/context.h"
 
 #include "engine/input.h"
+#include "engine_gl/game_pad.h"
 
 #include <SDL2/SDL.h>
 
@@ -81,7 +82,10 @@ public:
 
   void PumpEvents(Input& input) override {
     SDL_Event event;
-    while (SDL_PollEvent(&event)) Handle(event, input);
+    while (SDL_PollEvent(&event)) {
+      Handle(event, input);
+      pad_.Handle(event, input);
+    }
   }
 
 private:
@@ -115,6 +119,7 @@ private:
   SDL_Window* window_ = nullptr;
   SDL_GLContext context_ = nullptr;
   bool closed_ = false;
+  GamePad pad_;
 };
 
 void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
