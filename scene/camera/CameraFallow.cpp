@@ -6,6 +6,7 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/Geometry.h"
 #include "engine/physics/query.h"
+#include "io/driving/Joystick.h"
 #include "scene/camera/CameraView.h"
 #include "scene/camera/SceneryFade.h"
 
@@ -59,6 +60,7 @@ void CameraFallow::Setup(Ref<FollowedVehicle> Vehicle, bool SmoothFallow, VoidFu
   if (!Vehicle) return;
   if (mVehicle) mVehicle->SetCameraFallow({});
   Vehicle->SetCameraFallow(this);
+  Joystick::ResetJoystick(true);
   mVehicle = Vehicle;
   mCamera = GameActor::GetCachedCamera();
   bSmoothFallow = SmoothFallow;

@@ -3,6 +3,7 @@
 #include "core/util/Geometry.h"
 #include "engine/physics/query.h"
 #include "engine/ui/widget.h"
+#include "io/input/InputSubsystem.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
 
@@ -49,6 +50,14 @@ void WatchCameraFallow::UpdateCameraShoot(float DeltaTime) {
 }
 void WatchCameraFallow::UpdateCameraShake(float DeltaTime) {
   if (!IsFreeView()) CameraFallow::UpdateCameraShake(DeltaTime);
+}
+
+void WatchCameraFallow::SetupEx(FollowedVehicle&) {
+  constexpr std::pair<int, Direction> kKeys[] = {
+      {'w', Direction::Forward}, {'s', Direction::Back}, {'a', Direction::Left}, {'d', Direction::Right}};
+  for (const auto& [key, dir] : kKeys)
+    InputSubsystem::RegisteKeycodeFunc(key, {*this, [this, dir = dir](Ref<engine::Node>) { OnKeyDown({}, dir); }},
+                                       {*this, [this, dir = dir](Ref<engine::Node>) { OnKeyUp({}, dir); }});
 }
 
 void WatchCameraFallow::UpdateCameraMovement(float DeltaTime) {

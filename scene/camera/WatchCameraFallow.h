@@ -24,6 +24,7 @@ public:
   void TopViewCamera(bool TopView, bool ShowTopViewTexture) override;
 
 protected:
+  void SetupEx(FollowedVehicle& Vehicle) override;
   void UpdateCameraMovement(float DeltaTime) override;
   void UpdateCameraShoot(float DeltaTime) override;
   void UpdateCameraShake(float DeltaTime) override;

@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/terrain.h"
 #include "engine/ui/widget.h"
+#include "io/input/InputSubsystem.h"
 #include "scene/EnvorimentSetter.h"
 #include "tests/scene/camera/CameraTest.h"
 
@@ -78,7 +79,7 @@ TEST_F(Watch, FliesFreelyOverTheMap) {
   EXPECT_NEAR(Eye().Euler().x, 350, 0.1f);
 
   camera.OnKeyDown(button, Forward);
-  camera.OnKeyDown({}, Left);
+  InputSubsystem::ExecuteKeyEvent('a', true, false);
   EXPECT_EQ(button->Get<engine::Widget>()->color.a, 1);
   Run(camera, 0.5f);
   EXPECT_GT(Eye().Position().z, start.z + 5);
