@@ -4,11 +4,16 @@
 #include "scene/AsynSceneLoading.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/GameActor.h"
+#include "scene/scenery/GrassLOD.h"
+#include "scene/scenery/StaticDynamicMeshHolder.h"
 
 void RegisterScene() {
   engine::RegisterComponent<AsynSceneLoading>();
   engine::RegisterComponent<EnvorimentSetter>();
   engine::RegisterComponent<NightfVisionSetter>();
+  engine::RegisterComponent<StaticDynamicMeshHolder>();
+  engine::RegisterComponent<GrassLOD>();
+  Services::Ins().ShowGrass = &GrassLOD::ShowGrass;
   Services::Ins().GroundHeight = [](engine::Vec3 at, bool onBunkers, bool onJumps) {
     float height = 0;
     return GameActor::SampleTerrainHeight(at, height, 0, onBunkers, onJumps) ? std::optional(height) : std::nullopt;

@@ -44,9 +44,8 @@ void GameArenaManager::UpdateVehicleManager() {
 void GameArenaManager::SortVehicles(float time) {
   if ((mVehicleSortUpdateTime -= time) >= 0) return;
   mVehicleSortUpdateTime = kSortInterval;
-  std::ranges::stable_sort(mVehicles, [](const VehicleBase* a, const VehicleBase* b) {
-    return VehicleBase::VehicleSortFunc(*a, *b);
-  });
+  std::ranges::stable_sort(
+      mVehicles, [](const VehicleBase* a, const VehicleBase* b) { return VehicleBase::VehicleSortFunc(*a, *b); });
   int order = 0;
   for (VehicleBase* vehicle : mVehicles) vehicle->UpdateLocalHudSort(10 * order++);
 }

@@ -1,7 +1,7 @@
 // Recoil, shakes, and the hot air in front of a gun.
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
-#include "core/util/Random.h"
+#include "core/util/EffectRandom.h"
 #include "engine/particles/system.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/camera/CameraFallow.h"
@@ -24,17 +24,16 @@ struct Jolt {
 
 struct Jolts : RunDatas<Jolts> {
   Jolt shoot, shake;
-  Rand random{1};
   Ref<engine::Node> distortion;
 
   Vec3 InSphere() {
     for (;;) {
-      const Vec3 point{random.GetSignedFloat(), random.GetSignedFloat(), random.GetSignedFloat()};
+      const Vec3 point{EffectRandom::Between(-1, 1), EffectRandom::Between(-1, 1), EffectRandom::Between(-1, 1)};
       if (LengthSquared(point) <= 1) return point;
     }
   }
   void Turn(engine::Node& eye, float value) {
-    const auto by = [&](float most) { return most * value * random.GetSignedFloat(); };
+    const auto by = [&](float most) { return most * value * EffectRandom::Between(-1, 1); };
     const engine::Quat q = eye.Rotation();
     eye.SetRotation(Normalize(engine::Quat{q.x + by(0.2f), q.y + by(0.1f), q.z + by(0.25f), q.w + by(0.2f)}));
   }

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "core/setting/GameQuality.h"
+#include "engine/component.h"
+#include "engine/render/renderer.h"
+
+// A tree, or other scenery that can be felled, with two levels of detail: its own mesh, and a simpler one on its last
+// child. The distance from what the camera looks at decides which is shown; the other one lies on the layer that no
+// camera draws.
+class StaticDynamicMeshHolder : public engine::Component {
+public:
+  static constexpr std::string_view kName = "StaticDynamicMeshHolder";
+
+  // ---- stored with the scene
+  std::shared_ptr<const engine::Mesh> LOD0Mesh, LOD1Mesh;
+  Ref<engine::MeshRenderer> LOD0Render, LOD1Render;
+  int ObjInstanceID = 0;                            // the server knows the same number
+  std::shared_ptr<engine::Material> AssetMaterial;  // of one without renderers: it gets them when it falls
+  static void Describe(auto& v) {
+    using H = StaticDynamicMeshHolder;
+    v("LOD0Mesh", &H::LOD0Mesh);
+    v("LOD1Mesh", &H::LOD1Mesh);
+    v("LOD0Render", &H::LOD0Render);
+    v("LOD1Render", &H::LOD1Render);
+    v("ObjInstanceID", &H::ObjInstanceID);
+    v("AssetMaterial", &H::AssetMaterial);
+  }
+  int GetObjInstanceID() const { return ObjInstanceID < 0 ? -ObjInstanceID : ObjInstanceID; }
+
+  void OnStart() override;
+  void UpdateDynamicHolder(float MaxDistance, float DeltaTime);
+  void SetInvisible();
+
+  // ---- before it falls: it shows itself, and nobody switches it any more
+  void ResetToDefault();
+  void AddMeshRender();
+
+  // Metres at which scenery vanishes; the simpler mesh begins at 0.6 of them.
+  static float GetLODDistance(EQuality Quality, float MaxDistance);
+  static constexpr float kSimplerFrom = 0.6f;
+
+private:
+  enum class Shown { Unknown, LOD0, LOD1, Nothing };
+  void Show(Shown level);
+  void PrepareRenderer(engine::MeshRenderer& renderer);
+
+  int CachedLayer = 0;
+  Ref<engine::Node> GameObjLOD;  // the child with the simpler mesh
+  float mUpdateTimeE = 0;        // seconds until its distance counts again
+  bool bDestory = false;
+  Shown mDistanceType = Shown::Unknown;
+};
