@@ -23,6 +23,12 @@ void RegisterParticleComponents() { RegisterComponent<ParticleSystem>(); }
 
 // ---- control
 
+void PlayParticles(const Node& root, bool play) {
+  std::vector<Ref<ParticleSystem>> systems;
+  root.Collect(systems);
+  for (const Ref<ParticleSystem>& system : systems) play ? system->Restart() : system->Stop();
+}
+
 void ParticleSystem::Play() {
   if (emitting_) return;
   if (!Playing()) Restart();

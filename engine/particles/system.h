@@ -119,6 +119,9 @@ void ParticleSystem::Describe(auto& v) {
   Renderer::DescribeRenderer(v);
 }
 
+// An effect: starts all systems at and below a node from their start, or lets them run out.
+void PlayParticles(const Node& root, bool play);
+
 void RegisterParticleComponents();
 
 }  // namespace engine

@@ -122,11 +122,11 @@ Vec2 ContentSize(Node& node, const Parts& parts, float width) {
 // Puts a child's box, given by its lower left corner against the parent's.
 void Put(Node& child, const Widget& parent, Vec2 corner, Vec2 size, bool x = true, bool y = true) {
   const Rect area = parent.Area();
-  const Widget* widget = child.Get<Widget>().get();
-  const Vec2 pivot = widget ? widget->pivot : kHalf;
+  const Parts parts(child);
+  const Vec2 pivot = parts.widget ? parts.widget->pivot : kHalf, shift = parts.place ? parts.place->shift : Vec2();
   Vec3 place = child.LocalPosition();
-  if (x) place.x = area.x + corner.x + pivot.x * size.x;
-  if (y) place.y = area.y + corner.y + pivot.y * size.y;
+  if (x) place.x = area.x + corner.x + pivot.x * size.x + shift.x;
+  if (y) place.y = area.y + corner.y + pivot.y * size.y + shift.y;
   child.SetLocalPosition(place);
 }
 

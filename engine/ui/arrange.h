@@ -20,11 +20,13 @@ public:
   float share = 0;         // of what is left in a row or column; elsewhere anything above 0 is the whole parent
   bool stretch = false;    // as wide as the column, as high as the row, unless it has a size
   bool fillWidth = false;  // outside rows and columns: as wide as the parent
+  Vec2 shift;              // from where it belongs, while it moves in or out
   static void Describe(auto& v) {
     v("size", &Place::size);
     v("share", &Place::share);
     v("stretch", &Place::stretch);
     v("fillWidth", &Place::fillWidth);
+    v("shift", &Place::shift);
     v("given", &Place::given_);
   }
   // A row around it makes room, or closes the gap.

@@ -100,5 +100,6 @@ private:
 
 void AddBasicKinds(Layouts& layouts);    // boxes, texts and pictures
 void AddControlKinds(Layouts& layouts);  // what the player presses, drags or types into
+void AddTweens(Layouts& layouts);        // what moves
 
 }  // namespace engine

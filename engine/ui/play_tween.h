@@ -1,16 +1,60 @@
 #pragma once
 
-#include "engine/component.h"
+#include "engine/ui/touch_router.h"
+#include "engine/ui/tween.h"
+
+#include <vector>
 
 namespace engine {
 
-// On a screen's root: plays what its layout file marks with `show`, forwards when the screen comes and backwards when it
-// goes.
+// On a screen's root: plays what its layout file marks with `show`, forwards when the screen comes and backwards when
+// it goes.
 class UIPlayTween : public Component {
 public:
+  static constexpr std::string_view kName = "UIPlayTween";
+
   // One action, called once the last of them has ended. Whoever plays them sets it.
   VoidFunctionCallback onFinished;
-  virtual void Play(bool forward) = 0;  // from where they stand
+  virtual void Play(bool forward);  // from where they stand
+
+  void OnUpdate() override;
+  void OnDisable() override;
+
+private:
+  void Finish();
+  std::vector<Ref<Tween>> playing_;
+  bool plays_ = false;
+};
+
+// Plays the tweens of one group whenever its node is clicked.
+class UIButtonTween : public Component, public TouchHandler {
+public:
+  static constexpr std::string_view kName = "UIButtonTween";
+  enum class Direction : std::int32_t { Reverse = -1, Toggle, Forward };
+
+  Ref<engine::Node> tweenTarget;  // they lie at or below it; its own node when there is none
+  int TweenGroup = 1;             // -1: all
+  Direction Diretion = Direction::Toggle;
+  bool Reverse = false;      // a toggle begins backwards
+  bool RestTween = false;    // from their beginning
+  bool invalidFlag = false;  // clicks play nothing
+  static void Describe(auto& v) {
+    v("tweenTarget", &UIButtonTween::tweenTarget);
+    v("TweenGroup", &UIButtonTween::TweenGroup);
+    v("Diretion", &UIButtonTween::Diretion);
+    v("Reverse", &UIButtonTween::Reverse);
+    v("RestTween", &UIButtonTween::RestTween);
+    v("invalidFlag", &UIButtonTween::invalidFlag);
+  }
+
+  void Click();
+  void ResetUItween();  // plays them backwards, which counts as a click
+  void ResetMDirection() { mDirection = 0; }
+
+private:
+  std::vector<Ref<Tween>> Tweens() const;
+  void OnClick(const Pointer&) override { Click(); }
+  int mDirection = 0;  // how often it has played
 };
 
 }  // namespace engine

@@ -1,0 +1,63 @@
+#include "engine/ui/play_tween.h"
+
+#include "engine/engine.h"
+
+#include <algorithm>
+
+namespace engine {
+
+// ---- a screen's
+
+void UIPlayTween::Play(bool forward) {
+  playing_ = TweensBelow(&Node());
+  std::erase_if(playing_, [](const Ref<Tween>& tween) { return !tween->withScreen; });
+  for (const Ref<Tween>& tween : playing_) tween->Play(forward);
+  plays_ = true;
+}
+
+// Those that somebody hides or destroys meanwhile have ended too.
+void UIPlayTween::OnUpdate() {
+  const auto plays = [](const Ref<Tween>& tween) {
+    return tween && tween->Running() && tween->style == Tween::Style::Once;
+  };
+  if (plays_ && std::ranges::none_of(playing_, plays)) Finish();
+}
+
+// Whoever waits for the end of a hidden screen must hear of it.
+void UIPlayTween::OnDisable() {
+  if (!plays_) return;
+  MainThread::Post([self = Ref<UIPlayTween>(this)] {
+    if (self && self->plays_ && !self->Running()) self->Finish();
+  });
+}
+
+void UIPlayTween::Finish() {
+  plays_ = false;
+  playing_.clear();
+  onFinished();
+}
+
+// ---- a button's
+
+std::vector<Ref<Tween>> UIButtonTween::Tweens() const {
+  auto tweens = TweensBelow(tweenTarget ? tweenTarget : &Node());
+  std::erase_if(tweens, [this](const Ref<Tween>& tween) { return TweenGroup != -1 && tween->group != TweenGroup; });
+  return tweens;
+}
+
+void UIButtonTween::Click() {
+  if (invalidFlag || !Enabled()) return;
+  const bool toggled = (mDirection % 2 == 0) != Reverse;
+  for (const Ref<Tween>& tween : Tweens()) {
+    if (RestTween) tween->ResetToBeginning();
+    tween->Play(Diretion == Direction::Toggle ? toggled : Diretion == Direction::Forward);
+  }
+  ++mDirection;
+}
+
+void UIButtonTween::ResetUItween() {
+  for (const Ref<Tween>& tween : Tweens()) tween->Play(false);
+  ++mDirection;
+}
+
+}  // namespace engine

@@ -1,0 +1,155 @@
+#include "engine/ui/tween_kinds.h"
+
+#include "engine/particles/system.h"
+#include "engine/ui/arrange.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+template <class T> std::vector<Ref<Component>> AllBelow(const Node& node, Include include) {
+  std::vector<Ref<T>> found;
+  node.Collect(found, include);
+  return {found.begin(), found.end()};
+}
+
+// ---- alpha of whatever has one
+
+Color ColorOf(const Renderer& renderer) {
+  const PropertyId id("_Color");
+  const Properties* own = renderer.OwnProperties();
+  const auto material = renderer.SharedMaterial();
+  const Vec4 color = own && own->Find(id) ? own->Vector(id)
+                     : material           ? material->properties.Vector(id, {1, 1, 1, 1})
+                                          : Vec4{1, 1, 1, 1};
+  return {color.x, color.y, color.z, color.w};
+}
+
+float AlphaOf(const Component& component) {
+  if (auto* widget = dynamic_cast<const Widget*>(&component)) return widget->color.a;
+  if (auto* panel = dynamic_cast<const Panel*>(&component)) return panel->alpha;
+  if (auto* renderer = dynamic_cast<const Renderer*>(&component)) return ColorOf(*renderer).a;
+  return 1;
+}
+
+void SetAlpha(Component& component, float alpha) {
+  if (auto* widget = dynamic_cast<Widget*>(&component))
+    widget->color.a = alpha;
+  else if (auto* panel = dynamic_cast<Panel*>(&component))
+    panel->alpha = alpha;
+  else if (auto* renderer = dynamic_cast<Renderer*>(&component)) {
+    const Color color = ColorOf(*renderer);
+    renderer->SetProperty("_Color", Vec4{color.r, color.g, color.b, alpha});
+  }
+}
+
+// ---- fill
+
+float* FillOf(const Node& node) {
+  if (const Ref<Sprite> sprite = node.Get<Sprite>()) return &sprite->fillAmount;
+  if (const Ref<Picture> picture = node.Get<Picture>()) return &picture->fillAmount;
+  return nullptr;
+}
+
+}  // namespace
+
+// ---- place and size
+
+Vec3 TweenPosition::Value() const {
+  const Ref<engine::Place> place = Node().Get<engine::Place>();
+  if (space == Space::World) return Node().Position();
+  if (space == Space::Place && place) return {place->shift.x, place->shift.y, 0};
+  return Node().LocalPosition();
+}
+void TweenPosition::SetValue(const Vec3& value) {
+  const Ref<engine::Place> place = Node().Get<engine::Place>();
+  if (space == Space::World) return Node().SetPosition(value);
+  if (space != Space::Place || !place) return Node().SetLocalPosition(value);
+  const Vec2 shift{value.x, value.y}, step = shift - std::exchange(place->shift, shift);
+  Node().SetLocalPosition(Node().LocalPosition() + Vec3{step.x, step.y, 0});
+}
+
+float TweenHeight::Value() const {
+  const Ref<Widget> widget = Node().Get<Widget>();
+  return widget ? widget->size.y : 0;
+}
+void TweenHeight::SetValue(const float& value) {
+  const Ref<Widget> widget = Node().Get<Widget>();
+  if (!widget) return;
+  widget->size.y = value;
+  ArrangeSoon(Node());
+}
+
+// ---- looks
+
+float TweenFill::Value() const {
+  const float* fill = FillOf(Node());
+  return fill ? *fill : 1;
+}
+void TweenFill::SetValue(const float& value) {
+  if (float* fill = FillOf(Node())) *fill = value;
+}
+
+Color TweenColor::Value() const {
+  const Ref<Widget> widget = Node().Get<Widget>();
+  return widget ? widget->color : Color();
+}
+void TweenColor::SetValue(const Color& value) {
+  if (const Ref<Widget> widget = Node().Get<Widget>()) widget->color = value;
+}
+
+float TweenAlpha::Value() const {
+  const auto faded = Faded();
+  return faded.empty() ? 1 : AlphaOf(*faded.front());
+}
+void TweenAlpha::SetValue(const float& value) {
+  for (const Ref<Component>& one : Faded()) SetAlpha(*one, value);
+}
+
+std::vector<Ref<Component>> TweenAlpha::Faded() const {
+  if (const Ref<Widget> own = Node().Get<Widget>()) return {own};
+  if (const Ref<Panel> own = Node().Get<Panel>()) return {own};
+  if (const Ref<Renderer> own = Node().Get<Renderer>()) return {own};
+  if (const Ref<Widget> below = Node().GetBelow<Widget>()) return {below};
+  return {};
+}
+
+Ref<TweenAlphaEx> TweenAlphaEx::Begin(const Ref<engine::Node>& node, float duration, float alpha) {
+  const Ref<TweenAlphaEx> tween = BeginTween<TweenAlphaEx>(node, duration, alpha);
+  if (tween) tween->group = 9;
+  return tween;
+}
+
+std::vector<Ref<Component>> TweenAlphaPanel::Faded() const { return AllBelow<Panel>(Node(), Include::Active); }
+
+// A widget fades what lies below it, so only the topmost ones count.
+std::vector<Ref<Component>> TweenCanvasAlpha::Faded() const {
+  if (const Ref<Widget> own = Node().Get<Widget>()) return {own};
+  if (!Grouped) return {};
+  auto all = AllBelow<Widget>(Node(), Include::Active);
+  std::vector<Ref<Component>> top;
+  for (const Ref<Component>& one : all)
+    if (top.empty() || !one->Node().IsBelow(top.back()->Node())) top.push_back(one);
+  return top;
+}
+
+// ---- effects
+
+std::vector<Ref<Component>> TweenAlphaParticle::Faded() const {
+  return IsOnlyParticleSystemRender ? AllBelow<ParticleSystem>(Node(), Include::All)
+                                    : AllBelow<Renderer>(Node(), Include::All);
+}
+
+void TweenPlayParticle::OnEnable() {
+  const Ref<ParticleSystem> system = Node().GetBelow<ParticleSystem>();
+  if (!system) return;
+  system->playOnAwake = false;  // it may wake up after this tween
+  PlayParticles(system->Node(), false);
+}
+void TweenPlayParticle::Show(float, bool finished) {
+  const Ref<ParticleSystem> system = finished && Forward() ? Node().GetBelow<ParticleSystem>() : nullptr;
+  if (system) PlayParticles(system->Node(), true);
+}
+
+}  // namespace engine

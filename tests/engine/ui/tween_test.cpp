@@ -1,0 +1,148 @@
+#include "engine/ui/tween_kinds.h"
+
+#include "engine/ui/arrange.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/play_tween.h"
+#include "tests/rig/WidgetRig.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+struct TweenTest : testing::Test {
+  WidgetRig rig;
+  Ref<Node> root;
+  void Make(std::string_view text) {
+    Module<Layouts>().Put("Test", text);
+    root = rig.Make("Test");
+    rig.Step();
+  }
+  Ref<Node> At(std::string_view name) { return FindBelow(*root, name); }
+  float X(std::string_view name) { return At(name)->LocalPosition().x; }
+};
+
+TEST_F(TweenTest, RunsFromItsStartToItsEndAndBack) {
+  Make("Test box fill\n  A box 10x10\n");
+  int finished = 0;
+  const Ref<TweenPosition> tween = At("A")->Add<TweenPosition>();
+  tween->to = {100, 0, 0};
+  tween->duration = 0.5f;
+  tween->delay = 0.1f;
+  tween->onFinished = [&] { ++finished; };
+  tween->Play();
+  rig.Step(0.1);
+  EXPECT_NEAR(X("A"), 0, 1e-4f);
+  rig.Step(0.2);
+  EXPECT_NEAR(X("A"), 40, 7);
+  rig.Step(0.4);
+  EXPECT_EQ(X("A"), 100);
+  EXPECT_EQ(finished, 1);
+  EXPECT_FALSE(tween->Enabled());
+  tween->Play(false);
+  rig.Step(0.2);
+  EXPECT_NEAR(X("A"), 60, 7);
+  tween->Play(true);  // turns round where it is
+  rig.Step(0.1);
+  EXPECT_NEAR(X("A"), 80, 7);
+  At("A")->SetActive(false);
+  rig.Step(1);
+  EXPECT_EQ(finished, 1);
+  At("A")->SetActive(true);
+  rig.Step(0.3);
+  EXPECT_EQ(finished, 2);
+  tween->Play(false);
+  tween->ResetToBeginning();  // of the way back
+  EXPECT_EQ(X("A"), 100);
+}
+
+TEST_F(TweenTest, ABeginningTakesWhatIsSeen) {
+  Make("Test box fill\n  A sprite 10x10 look=dim\n");
+  At("A")->Get<Widget>()->color.a = 0.5f;
+  const Ref<TweenAlpha> tween = BeginTween<TweenAlpha>(At("A"), 0.2f, 0.0f);
+  rig.Step(0.1);
+  EXPECT_NEAR(At("A")->Get<Widget>()->color.a, 0.25f, 0.09f);
+  EXPECT_EQ(BeginTween<TweenAlpha>(At("A"), 0, 1.0f), tween);
+  EXPECT_EQ(At("A")->Get<Widget>()->color.a, 1);
+  EXPECT_FALSE(tween->Enabled());
+  EXPECT_FALSE(BeginTween<TweenAlpha>(Ref<Node>(), 1, 1.0f));
+}
+
+TEST_F(TweenTest, LayoutLinesMoveWithTheScreen) {
+  Make(R"(Test box fill
+  Left     box 100x100 dock=l off=20,0
+    ~ position -140,0..0,0 0.2 show ease=QuadEaseOut
+    ~ alpha 0..1 0.1 show delay=0.1
+  Arrow    box 10x10
+    ~ position 0,-5..0,5 0.3 pingpong
+  Waits    box 10x10
+    ~ scale 0..1 0.2 group=3
+)");
+  EXPECT_EQ(rig.Problems(), "");
+  const float home = -667 + 20 + 50;
+  EXPECT_EQ(X("Left"), home);
+  EXPECT_EQ(At("Waits")->LocalScale(), kOne);  // until code plays it
+  const float arrow = At("Arrow")->LocalPosition().y;
+  rig.Step();
+  EXPECT_NE(At("Arrow")->LocalPosition().y, arrow);
+
+  int finished = 0;
+  const Ref<UIPlayTween> play = root->Get<UIPlayTween>();
+  play->onFinished = [&] { ++finished; };
+  play->Play(true);
+  EXPECT_EQ(X("Left"), home - 140);
+  rig.Step(0.1);
+  EXPECT_GT(X("Left"), home - 140);
+  EXPECT_NEAR(At("Left")->Get<Widget>()->color.a, 0, 1e-4f);
+  rig.Step(0.2);
+  EXPECT_EQ(X("Left"), home);
+  EXPECT_EQ(At("Left")->Get<Widget>()->color.a, 1);
+  EXPECT_EQ(finished, 1);
+  play->Play(false);
+  rig.Step(0.3);
+  EXPECT_EQ(finished, 2);
+  Arrange(*root, root->Get<Widget>()->size);  // a new text somewhere doesn't bring it back
+  EXPECT_EQ(X("Left"), home - 140);
+  play->Play(true);
+  root->SetActive(false);  // hidden before the end
+  rig.Step();
+  EXPECT_EQ(finished, 3);
+}
+
+TEST_F(TweenTest, BadLayoutLinesAreReported) {
+  Make(R"(Test box fill
+  A        box 10x10
+    ~ scale 0.8 0.2
+    ~ size 0..1 0.2
+    ~ position 8..0 0.2
+    ~ alpha 0..1 0.2 ease=Sudden
+)");
+  EXPECT_EQ(rig.Problems(), R"(Test:2: "scale 0.8 0.2" is no tween: PROPERTY FROM..TO SECONDS
+Test:2: "size 0..1 0.2" is no tween: PROPERTY FROM..TO SECONDS
+Test:2: "position 8..0 0.2" is no tween: PROPERTY FROM..TO SECONDS
+Test:2: "ease=Sudden" has no meaning for a tween
+)");
+}
+
+TEST_F(TweenTest, AClickPlaysTheButtonsTweensToAndFro) {
+  Make(R"(Test box fill
+  Open     button 100x60 plays=2
+    Arrow  box 10x10
+      ~ rotate 0..180 0.1 group=2
+      ~ scale 1..2 0.1 group=1
+)");
+  const auto turn = [&] { return std::lround(At("Arrow")->LocalEuler().z); };
+  for (const int expected : {180, 0, 180}) {
+    rig.Click("Open");
+    rig.Step(0.3);
+    EXPECT_EQ(turn(), expected);
+  }
+  EXPECT_EQ(At("Arrow")->LocalScale(), kOne);
+  At("Open")->Get<UIButtonTween>()->invalidFlag = true;
+  rig.Click("Open");
+  rig.Step(0.3);
+  EXPECT_EQ(turn(), 180);
+}
+
+}  // namespace
