@@ -13,6 +13,7 @@ void UIPlayTween::Play(bool forward) {
   std::erase_if(playing_, [](const Ref<Tween>& tween) { return !tween->withScreen; });
   for (const Ref<Tween>& tween : playing_) tween->Play(forward);
   plays_ = true;
+  forward_ = forward;
 }
 
 // Those that somebody hides or destroys meanwhile have ended too.
@@ -23,9 +24,9 @@ void UIPlayTween::OnUpdate() {
   if (plays_ && std::ranges::none_of(playing_, plays)) Finish();
 }
 
-// Whoever waits for the end of a hidden screen must hear of it.
+// A screen that somebody hides while it leaves has left: others wait for that.
 void UIPlayTween::OnDisable() {
-  if (!plays_) return;
+  if (!plays_ || forward_) return;
   MainThread::Post([self = Ref<UIPlayTween>(this)] {
     if (self && self->plays_ && !self->Running()) self->Finish();
   });

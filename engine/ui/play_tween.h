@@ -23,7 +23,7 @@ public:
 private:
   void Finish();
   std::vector<Ref<Tween>> playing_;
-  bool plays_ = false;
+  bool plays_ = false, forward_ = true;
 };
 
 // Plays the tweens of one group whenever its node is clicked.

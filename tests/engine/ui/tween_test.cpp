@@ -105,9 +105,11 @@ TEST_F(TweenTest, LayoutLinesMoveWithTheScreen) {
   Arrange(*root, root->Get<Widget>()->size);  // a new text somewhere doesn't bring it back
   EXPECT_EQ(X("Left"), home - 140);
   play->Play(true);
-  root->SetActive(false);  // hidden before the end
+  rig.Step(0.3);
+  play->Play(false);
+  root->SetActive(false);  // before it has left
   rig.Step();
-  EXPECT_EQ(finished, 3);
+  EXPECT_EQ(finished, 4);
 }
 
 TEST_F(TweenTest, BadLayoutLinesAreReported) {
