@@ -34,7 +34,6 @@ void ClearResources() {
 constexpr AppStep kCleanUps[] = {
     {"DepotAdvertisingPictureManager.DestroyPushRechargeUI"},  // recharge pop-ups that wait for the lobby
     {"UICommonUtil.DestoryStaticWallobject"},                  // widgets on the lobby's wall
-    {"UICommonUtil.ClearUpCacheGlobalTween"},
     {"GameSetting.UpdateQualityLevel", GameSetting::UpdateQualityLevel},
     {"GlobalDatas.ClearOtherRoleInfoCB"},        // summaries of other players
     {"ParticleManager.DestoryParticleManager"},  // pools of particles

@@ -70,6 +70,18 @@ void TweenPosition::SetValue(const Vec3& value) {
   Node().SetLocalPosition(Node().LocalPosition() + Vec3{step.x, step.y, 0});
 }
 
+Vec3 TweenPosition::Home() const {
+  const Ref<engine::Place> place = Node().Get<engine::Place>();
+  return space == Space::Place && place ? Node().LocalPosition() - Vec3{place->shift.x, place->shift.y, 0} : Vec3();
+}
+void TweenPosition::CountFromParent() {
+  if (space != Space::Place) return;
+  from += Home();
+  to += Home();
+  if (const Ref<engine::Place> place = Node().Get<engine::Place>()) place->shift = {};
+  space = Space::Parent;
+}
+
 float TweenHeight::Value() const {
   const Ref<Widget> widget = Node().Get<Widget>();
   return widget ? widget->size.y : 0;

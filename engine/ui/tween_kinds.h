@@ -63,6 +63,8 @@ public:
   }
   Vec3 Value() const override;
   void SetValue(const Vec3& value) override;
+  Vec3 Home() const;       // what both ends count from, against the parent
+  void CountFromParent();  // the same way, told as code writes positions
 };
 
 class TweenRotation : public ValueTween<Vec3> {  // degrees

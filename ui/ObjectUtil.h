@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/ui/widget.h"
+
+// What all screens do with objects; nothing happens to a missing one.
+namespace UICommonUtil {
+
+bool SetActive(const Ref<engine::Node>& obj, bool active);  // whether that changed it
+inline bool IsActive(const Ref<engine::Node>& obj) { return obj && obj->Active(); }
+
+// Hidden by its scale, an object goes on with what it does.
+void SetScale(const Ref<engine::Node>& obj, bool shown);
+inline void SetScale(const Ref<engine::Node>& obj, engine::Vec3 scale) {
+  if (obj) obj->SetLocalScale(scale);
+}
+inline void SetCanvasAlpha(const Ref<engine::Widget>& image, float alpha) {
+  if (image) image->color.a = alpha;
+}
+
+// For display: the last decimal grows only when at least nine tenths of it are there.
+float GetFloatValue(float value, int decimalCount);
+
+// Sorts tasks by what can be done: those with a reward to take, then those under way, then those that are over.
+int GetSortIDByStatus(int status, int sort);
+
+}  // namespace UICommonUtil

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/ui/tween_kinds.h"
+
+#include <span>
+
+// Plays the tweens of an object and all below it. Their group is a number that lets a screen play parts of its
+// animation apart. Nothing happens for a missing object; times are seconds.
+namespace UICommonUtil {
+
+inline constexpr int kAllGroups = -1;
+
+// `OnFinish` comes when the longest one is over, at once when there is none, and never after a scene switch. After a
+// play forwards it comes only if it is forced.
+void PlayTweenByTarget(const Ref<engine::Node>& tran, int TweenGroup, bool Fworad = true,
+                       const VoidFunctionCallback& OnFinish = {}, bool isForceCallback = false, bool isReset = false,
+                       bool includeInactive = false);
+void ResetTweenByTarget(const Ref<engine::Node>& tran, int TweenGroup = kAllGroups, bool includeInactive = false);
+
+// All from their beginning; `OnFinish` always comes.
+void PlayAnimation(const Ref<engine::Node>& Root, bool isForward = true, const VoidFunctionCallback& OnFinish = {});
+
+using Tweens = std::span<const Ref<engine::Tween>>;
+void PlayTweener(Tweens tweens, int TweenGroup);
+void PlayTweener(Tweens tweens, const VoidFunctionCallback& OnFinish = {});
+
+}  // namespace UICommonUtil
+
+// Here a group is exactly that group, unless it says otherwise.
+namespace UIHelper {
+
+// The result is how long it takes. A group without a tween calls back at once, and is a problem of the screen.
+float PlayTweenWithGroup(const Ref<engine::Node>& obj, int group, const VoidFunctionCallback& OnFinish = {},
+                         bool isForward = true, bool isBegin = true, bool includeInactive = false);
+void StopTweenWithGroup(const Ref<engine::Node>& obj, int group, bool includeInactive = false);
+void EnableTweenWithGroup(const Ref<engine::Node>& obj, int group, bool enable, bool includeInactive = false);
+
+// With kAllGroups for all.
+void PlayAniWithObj(const Ref<engine::Node>& obj,
+                    int group = UICommonUtil::kAllGroups);  // and shows the effect below it
+void ResetTweenWithObj(const Ref<engine::Node>& obj, int group = UICommonUtil::kAllGroups);
+void RemoveTweenAllCallBack(const Ref<engine::Node>& obj, int group = UICommonUtil::kAllGroups);
+void SetTweenDruation(const Ref<engine::Node>& obj, int group, float duration);
+
+// As code writes positions: against the parent.
+void SetTweenPosition(const Ref<engine::TweenPosition>& tween, engine::Vec3 from, engine::Vec3 to);
+void SetTweenPositionFrom(const Ref<engine::TweenPosition>& tween, engine::Vec3 from);
+void SetTweenPositionTo(const Ref<engine::TweenPosition>& tween, engine::Vec3 to);
+engine::Vec3 GetTweenPositionTo(const Ref<engine::Node>& obj);  // 2³¹ in all three when it has none
+
+}  // namespace UIHelper
+
+namespace GameUtil {
+
+// One tween from its beginning; a given callback takes the place of those it had.
+void PlayForwardTweenAnimation(const Ref<engine::Tween>& tween, const VoidFunctionCallback& OnFinished = {});
+
+}  // namespace GameUtil
