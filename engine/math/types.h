@@ -155,6 +155,7 @@ struct Pose {
 
 struct Rect {  // y grows upwards
   float x = 0, y = 0, width = 0, height = 0;
+  friend constexpr bool operator==(Rect a, Rect b) = default;
 };
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/ui/glyphs.h"
 
 #include "engine/log.h"
+#include "engine/ui/fonts.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -10,7 +11,7 @@
 
 namespace engine {
 namespace {
-constexpr int kPageSize = 1024, kRim = 1;  // empty pixels between glyphs, so that they don't bleed into each other
+constexpr int kPageSize = 2048, kRim = 1;  // empty pixels between glyphs, so that they don't bleed into each other
 }
 
 Glyphs::Glyphs() {
@@ -22,13 +23,22 @@ int Glyphs::Open(const std::string& file, int face) {
   const auto known =
       std::ranges::find_if(fonts_, [&](const Font& font) { return font.file == file && font.index == face; });
   if (known != fonts_.end()) return known->face ? int(known - fonts_.begin()) : -1;
-  Font font{file, face, nullptr};
-  if (FT_New_Face(library_, file.c_str(), face, &font.face)) {
-    font.face = nullptr;
-    LogWarning("The font {0} can't be read", file);
-  }
-  fonts_.push_back(font);
-  return font.face ? int(fonts_.size()) - 1 : -1;
+  Font font{file, face, nullptr, {}};
+  if (FT_New_Face(library_, file.c_str(), face, &font.face)) font.face = nullptr;
+  return Keep(std::move(font));
+}
+int Glyphs::Open(std::shared_ptr<const FontFile> file) {
+  Font font{file->name, 0, nullptr, {}};
+  const auto size = FT_Long(file->bytes.size());
+  if (FT_New_Memory_Face(library_, file->bytes.data(), size, 0, &font.face)) font.face = nullptr;
+  font.content = std::move(file);
+  return Keep(std::move(font));
+}
+int Glyphs::Keep(Font font) {
+  if (!font.face)
+    LogError("The font {0} can't be read, so letters are missing (./setup installs the fonts)", font.file);
+  fonts_.push_back(std::move(font));
+  return fonts_.back().face ? int(fonts_.size()) - 1 : -1;
 }
 
 std::uint32_t Glyphs::Named(int font, const std::string& name) const {
@@ -54,7 +64,7 @@ const GlyphPicture& Glyphs::Get(int font, std::uint32_t glyph, int pixels) {
 GlyphPicture Glyphs::Draw(int font, std::uint32_t glyph, int pixels) {
   FT_Face face = Face(font);
   if (!face || FT_Set_Pixel_Sizes(face, 0, FT_UInt(std::clamp(pixels, 1, kPageSize / 2))) ||
-      FT_Load_Glyph(face, glyph, FT_LOAD_RENDER | FT_LOAD_NO_HINTING))
+      FT_Load_Glyph(face, glyph, FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT))
     return {};
   const FT_Bitmap& bitmap = face->glyph->bitmap;
   const int width = int(bitmap.width), height = int(bitmap.rows);

@@ -15,6 +15,8 @@ struct FT_LibraryRec_;
 
 namespace engine {
 
+struct FontFile;
+
 // A glyph as it lies in a texture. Its box counts in pixels from the pen, y up.
 struct GlyphPicture {
   std::shared_ptr<const Texture> page;  // null: a glyph without ink, such as a blank
@@ -33,6 +35,7 @@ public:
 
   // A font file, opened once; collections hold several faces. Below 0, and a log line, when it can't be read.
   int Open(const std::string& file, int face = 0);
+  int Open(std::shared_ptr<const FontFile> file);
   FT_FaceRec_* Face(int font) const { return font >= 0 ? fonts_[std::size_t(font)].face : nullptr; }
 
   // A font's own numbers for its glyphs; 0 when it has none.
@@ -47,9 +50,11 @@ public:
 private:
   struct Font {
     std::string file;
-    int index;
-    FT_FaceRec_* face;
+    int index = 0;
+    FT_FaceRec_* face = nullptr;
+    std::shared_ptr<const FontFile> content;  // of a font that isn't a file of the system
   };
+  int Keep(Font font);
   // Pages fill with rows of glyphs from the bottom up.
   struct Page {
     std::shared_ptr<Texture> texture;

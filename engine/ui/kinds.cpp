@@ -95,16 +95,6 @@ constexpr LayoutWord kWords[] = {
     // looks
     {"look", &SetField<&Sprite::sprite>},
     {"ink", &SetInk},
-    {"size", &SetField<&Label::fontSize>},
-    {"bold", &SetField<&Label::bold>},
-    {"lines", &SetField<&Label::maxLines>},
-    {"id", &SetField<&Label::layoutId>},
-    {"shadow",
-     [](LayoutObject& object, std::string_view) {
-       const Ref<Label> label = object.node.Get<Label>();
-       if (label) label->effect = TextEffect::Shadow;
-       return bool(label);
-     }},
     // behaviour
     {"hidden",
      [](LayoutObject& object, std::string_view) {
@@ -181,6 +171,7 @@ constexpr LayoutKind kKinds[] = {
 void AddBasicKinds(Layouts& layouts) {
   layouts.Add(kKinds);
   layouts.Add(kWords);
+  AddTextWords(layouts);
 }
 
 }  // namespace engine

@@ -1,69 +1,90 @@
 #pragma once
 
+#include "engine/ui/text_picture.h"
 #include "engine/ui/widget.h"
 
+#include <memory>
 #include <string>
 #include <string_view>
 
 namespace engine {
 
-enum class Overflow : std::uint8_t {
-  Shrink,    // smaller letters until it fits, so that no language breaks a screen
-  Clamp,     // what doesn't fit is left out
-  Grow,      // the widget becomes as large as the text
-  GrowDown,  // the widget keeps its width and becomes as high as the text
-};
-enum class MarkUp : std::uint8_t {
-  Bracket,  // [ff8800]…[-], [b], [i], [u], [s], [sub], [sup], [url=…], emoji codes
-  Angle,    // <color=#ff8800>…</color>, <b>, <i>, <size=…>
-  Plain,
-};
-enum class TextEffect : std::uint8_t { None, Shadow, Outline };
-
 class Label : public Widget {
 public:
   static constexpr std::string_view kName = "Label";
+  Label();
+  ~Label() override;
+
   float fontSize = 22;
   bool bold = false;
+  std::string font;  // a file below "Fonts/" among the assets, without its ending; empty: the game's own
   Overflow overflow = Overflow::Shrink;
   MarkUp markUp = MarkUp::Bracket;
-  Vec2 align{0, 0.5f};  // where the text lies in the widget: 0 is left or bottom, 1 right or top
-  Vec2 spacing;         // between letters and between lines, added to the font's own
-  int maxLines = 0;     // 0: as many as fit
+  bool emoji = false;  // "E00" to "E99" are pictures, as in chat lines
+  LetterCase letterCase = LetterCase::AsWritten;
+  Vec2 align{0, 0.5f};     // where the text lies in the widget: 0 is left or bottom, 1 right or top
+  bool justified = false;  // lines that go on are as wide as the widget
+  Vec2 spacing;            // between letters and between lines, added to the font's own
+  int maxLines = 0;        // 0: as many as fit
   TextEffect effect = TextEffect::None;
   Color effectColor{0, 0, 0, 0.6f};
-  bool gradient = false;  // from gradientTop to gradientBottom, times the colour
+  Vec2 effectDistance{1.5f, 1.5f};  // to the right and down
+  bool gradient = false;            // from gradientTop to gradientBottom, times the colour
   Color gradientTop, gradientBottom;
-  std::string layoutId;  // of the languages' own sizes and places
+  std::string layoutId;          // of the languages' own sizes and places
+  bool bCreateTextRoll = false;  // runs as a marquee: languages leave its overflow alone
   static void Describe(auto& v) {
     DescribeWidget(v);
     v("text", &Label::text_);
     v("fontSize", &Label::fontSize);
     v("bold", &Label::bold);
+    v("font", &Label::font);
     v("overflow", &Label::overflow);
     v("markUp", &Label::markUp);
+    v("emoji", &Label::emoji);
+    v("letterCase", &Label::letterCase);
     v("align", &Label::align);
+    v("justified", &Label::justified);
     v("spacing", &Label::spacing);
     v("maxLines", &Label::maxLines);
     v("effect", &Label::effect);
     v("effectColor", &Label::effectColor);
+    v("effectDistance", &Label::effectDistance);
     v("gradient", &Label::gradient);
     v("gradientTop", &Label::gradientTop);
     v("gradientBottom", &Label::gradientBottom);
     v("layoutId", &Label::layoutId);
+    v("bCreateTextRoll", &Label::bCreateTextRoll);
   }
 
   const std::string& Text() const { return text_; }
-  void SetText(std::string text);
+  void SetText(std::string text);  // up to its first zero byte
 
-  Vec2 PrintedSize() const;             // of the text as it is drawn now; right from the call that set it
-  std::string UrlAt(Vec2 point) const;  // of the link there, against the node's origin; empty when there is none
+  // All of these hold right from the call that set the text. Points count from the node's origin, places in the text
+  // are bytes.
+  Vec2 PrintedSize() const;               // of the text as it is drawn
+  std::string UrlAt(Vec2 point) const;    // of the link there; empty when there is none
+  Rect CaretAt(std::size_t place) const;  // before the character there; without width
+  std::size_t PlaceAt(Vec2 point) const;  // of the gap between two characters that is nearest
 
   Vec2 NaturalSize() const override;  // of the whole text; the lines break at the widget's width, when it has one
   void Fill(Painter& painter) const override;
+  void OnEnable() override;
 
 private:
+  struct Print;
+  const TextRow& Row() const;
+  const Print& Placed() const;
+  TextRoom Room(Vec2 size) const { return {size, spacing, maxLines, overflow}; }
+  void Settle() const;
+
   std::string text_;
+  mutable std::unique_ptr<Print> print_;  // what was worked out for the last picture
+};
+
+// What the game does with each label that wakes up: Module<LabelHooks>().
+struct LabelHooks {
+  Callback<void(Label& label)> onEnable;
 };
 
 }  // namespace engine

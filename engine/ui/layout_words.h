@@ -48,4 +48,6 @@ template <auto Field> bool AddField(LayoutObject& object, std::string_view value
   return ReadWord(value, (*object.node.GetOrAdd<decltype(detail::ClassOf(Field))>()).*Field);
 }
 
+void AddTextWords(Layouts& layouts);
+
 }  // namespace engine

@@ -168,6 +168,12 @@ Vec2 Painter::Snap(Vec2 point) const {
   return {snap(point.x, m(0, 0), m(0, 3), corner_.x), snap(point.y, m(1, 1), m(1, 3), corner_.y)};
 }
 
+void Painter::SnapOrigin() {
+  const Vec2 origin = Snap({});
+  toCanvas_(0, 3) += toCanvas_(0, 0) * origin.x;
+  toCanvas_(1, 3) += toCanvas_(1, 1) * origin.y;
+}
+
 // ---- into the list
 
 std::uint32_t Painter::Faded(std::uint32_t color) const {
