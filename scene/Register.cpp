@@ -4,6 +4,9 @@
 #include "scene/AsynSceneLoading.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/GameActor.h"
+#include "scene/scenery/BunkerBroken.h"
+#include "scene/scenery/CornfieldActive.h"
+#include "scene/scenery/ElectricWireObjDestroy.h"
 #include "scene/scenery/GrassLOD.h"
 #include "scene/scenery/StaticDynamicMeshHolder.h"
 
@@ -13,6 +16,10 @@ void RegisterScene() {
   engine::RegisterComponent<NightfVisionSetter>();
   engine::RegisterComponent<StaticDynamicMeshHolder>();
   engine::RegisterComponent<GrassLOD>();
+  engine::RegisterComponent<BunkerBroken>();
+  engine::RegisterComponent<ElectricWireObjDestroy>();
+  engine::RegisterComponent<CornfieldActive>();
+  engine::RegisterComponent<CornfieldBurnActive>();
   Services::Ins().ShowGrass = &GrassLOD::ShowGrass;
   Services::Ins().GroundHeight = [](engine::Vec3 at, bool onBunkers, bool onJumps) {
     float height = 0;

@@ -8,6 +8,7 @@
 #include "engine/engine.h"
 #include "engine/math/trig.h"
 #include "io/sound/SoundManager.h"
+#include "scene/scenery/DestoryObjManager.h"
 
 #include <algorithm>
 
@@ -29,7 +30,7 @@ void StepVehicles(std::span<VehicleBase* const> vehicles, void (GameActor::*step
 void GameArenaManager::PreInitVehicleManager() {
   mVehicleRoot = engine::Node::New("_Vehicles_", ArenaGlobalGameObject());
 }
-void GameArenaManager::PostInitVehicleManager() {}
+void GameArenaManager::PostInitVehicleManager() { DestoryObjManager::InitDestoryObjManager(nullptr); }
 
 void GameArenaManager::UpdateVehicleManager() {
   mRemoved.clear();
@@ -38,6 +39,7 @@ void GameArenaManager::UpdateVehicleManager() {
   StepVehicles(mVehicles, &GameActor::Update, time);
   SortVehicles(time);
   if (mLocalPlayer) mLocalPlayer->PostUpdateLocalPlayer(time);
+  DestoryObjManager::UpdateObjManager(time);
   UpdateGameTime(time);
 }
 
@@ -82,6 +84,7 @@ void GameArenaManager::DestroyVehicleManager() {
   mRemoved.clear();
   mCollisionRaziMapping.clear();
   SoundManager::DesotrySoundPlayer();
+  DestoryObjManager::ClearDestoryObjManager();
   engine::DestroyNow(ArenaGlobalGameObject());
 }
 

@@ -9,21 +9,19 @@
 #include <algorithm>
 
 void StaticDynamicMeshHolder::OnStart() {
-  engine::Node& node = Node();
-  CachedLayer = node.layer;
-  if (AssetMaterial || !LOD0Mesh || !LOD0Render) return;
-  const std::span<engine::Node* const> children = node.Children();
-  PrepareRenderer(*LOD0Render);
+  const std::span<engine::Node* const> children = Node().Children();
+  if (LOD0Render) PrepareRenderer(*LOD0Render);
   for (engine::Node* child : children)
     if (const auto renderer = child->Get<engine::MeshRenderer>()) PrepareRenderer(*renderer);
   if (!children.empty()) {
     GameObjLOD = children.back();
     GameObjLOD->SetActive(true);
-    GameObjLOD->layer = GameActor::LAYER_INVISIBLE;
   }
-  const bool felled =
-      CachedLayer == GameActor::LAYER_FALL_DOWN_TREE || CachedLayer == GameActor::LAYER_FALL_DOWN_TREE_GRASS;
-  if (felled && StaticDynamicMeshManager::RegisteStaticDynamicMesh(*this)) node.layer = GameActor::LAYER_INVISIBLE;
+  const int layer = Node().layer;
+  const bool felled = layer == GameActor::LAYER_FALL_DOWN_TREE || layer == GameActor::LAYER_FALL_DOWN_TREE_GRASS;
+  const bool switched = felled && StaticDynamicMeshManager::RegisteStaticDynamicMesh(*this);
+  mDistanceType = switched ? Shown::Nothing : Shown::LOD0;
+  SetLayer(layer);
 }
 
 void StaticDynamicMeshHolder::PrepareRenderer(engine::MeshRenderer& renderer) {
@@ -46,7 +44,6 @@ float StaticDynamicMeshHolder::GetLODDistance(EQuality Quality, float MaxDistanc
 }
 
 void StaticDynamicMeshHolder::UpdateDynamicHolder(float MaxDistance, float DeltaTime) {
-  if (bDestory) return;
   mUpdateTimeE -= DeltaTime;
   if (mUpdateTimeE >= 0) return;
   mUpdateTimeE = EffectRandom::Between(0.1f, 0.2f);
@@ -54,29 +51,26 @@ void StaticDynamicMeshHolder::UpdateDynamicHolder(float MaxDistance, float Delta
   Show(distance > MaxDistance ? Shown::Nothing : distance > kSimplerFrom * MaxDistance ? Shown::LOD1 : Shown::LOD0);
 }
 
-void StaticDynamicMeshHolder::SetInvisible() {
-  if (!bDestory) Show(Shown::Nothing);
-}
+void StaticDynamicMeshHolder::SetInvisible() { Show(Shown::Nothing); }
 
 void StaticDynamicMeshHolder::Show(Shown level) {
-  if (std::exchange(mDistanceType, level) == level) return;
-  Node().layer = level == Shown::LOD0 ? CachedLayer : GameActor::LAYER_INVISIBLE;
-  if (GameObjLOD) GameObjLOD->layer = level == Shown::LOD1 ? CachedLayer : GameActor::LAYER_INVISIBLE;
+  if (std::exchange(mDistanceType, level) != level) SetLayer(CachedLayer);
+}
+
+void StaticDynamicMeshHolder::SetLayer(int layer) {
+  CachedLayer = layer;
+  Node().layer = mDistanceType == Shown::LOD0 ? layer : GameActor::LAYER_INVISIBLE;
+  if (GameObjLOD) GameObjLOD->layer = mDistanceType == Shown::LOD1 ? layer : GameActor::LAYER_INVISIBLE;
 }
 
 // ---- the fall
 
-void StaticDynamicMeshHolder::ResetToDefault() {
-  bDestory = true;
-  Show(Shown::LOD0);
+void StaticDynamicMeshHolder::BeginFall() {
   StaticDynamicMeshManager::RemoveDynamicMesh(GetObjInstanceID());
-}
-
-void StaticDynamicMeshHolder::AddMeshRender() {
   if (LOD0Render || !AssetMaterial) return;
-  LOD0Render = LOD1Render = Node().Add<engine::MeshRenderer>();
+  LOD0Render = Node().Add<engine::MeshRenderer>();
   LOD0Render->mesh = LOD0Mesh;
   LOD0Render->casting = engine::ShadowCasting::Off;
   LOD0Render->receivesShadow = false;
-  LOD0Render->SetSharedMaterial(AssetMaterial->Copy());
+  LOD0Render->SetSharedMaterial(AssetMaterial);
 }

@@ -31,22 +31,22 @@ public:
   void UpdateDynamicHolder(float MaxDistance, float DeltaTime);
   void SetInvisible();
 
-  // ---- before it falls: it shows itself, and nobody switches it any more
-  void ResetToDefault();
-  void AddMeshRender();
+  // It falls: the server's number is free, and it gets its look if it had none.
+  void BeginFall();
+  int Layer() const { return CachedLayer; }  // on which it is shown
+  void SetLayer(int layer);
 
   // Metres at which scenery vanishes; the simpler mesh begins at 0.6 of them.
   static float GetLODDistance(EQuality Quality, float MaxDistance);
   static constexpr float kSimplerFrom = 0.6f;
 
 private:
-  enum class Shown { Unknown, LOD0, LOD1, Nothing };
+  enum class Shown { LOD0, LOD1, Nothing };
   void Show(Shown level);
   void PrepareRenderer(engine::MeshRenderer& renderer);
 
   int CachedLayer = 0;
   Ref<engine::Node> GameObjLOD;  // the child with the simpler mesh
   float mUpdateTimeE = 0;        // seconds until its distance counts again
-  bool bDestory = false;
-  Shown mDistanceType = Shown::Unknown;
+  Shown mDistanceType = Shown::Nothing;
 };

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/node.h"
+
+class StaticDynamicMeshHolder;
+
+// A tree on its way to the ground, and lying there until it vanishes.
+class ObjFalldown {
+public:
+  // The direction leads from its foot to where its top will lie.
+  ObjFalldown(StaticDynamicMeshHolder& tree, engine::Vec3 direction);
+  const Ref<StaticDynamicMeshHolder>& Tree() const { return mTree; }
+  void Lie(float LiveTime);              // it has lain for so long
+  bool UpdateFalldown(float DeltaTime);  // true at the end
+
+private:
+  void Fall(float DeltaTime);
+  void Turn(float degrees);
+  void BecomeGrass();
+
+  Ref<StaticDynamicMeshHolder> mTree;
+  engine::Vec3 mRotateAixe;
+  float mDownAngle;                     // degrees to the ground
+  float mTotleAngle = 0, mSpeed = 120;  // degrees, and a second
+  float mDelayTime = 0.1f;              // seconds until it begins
+  float mLiveTime = 0, mMaxLiveTime;
+  bool bGrass;  // it lies longer than others, and turns into grass
+  bool bLying = false;
+};
