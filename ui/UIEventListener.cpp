@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "core/state/RunDatas.h"
 #include "engine/input.h"
+#include "ui/UISoundPlayer.h"
 
 #include <algorithm>
 #include <vector>
@@ -62,6 +63,7 @@ void UIEventListener::OnClick(const Pointer&) {
   const double now = Clock::Now();
   if (now - shared.lastClick < mClickSpaceTime) return;
   shared.lastClick = now;  // also when nobody hears this one
+  if ((onClick || onPress) && Listens()) UISoundPlayer::PlayClickSound(&Node());
   if (onClick) Call(ReplaceClickHandler ? ReplaceClickHandler : onClick);
 }
 

@@ -33,7 +33,6 @@ public:
   KeyCodeDelegate onKey;
   VoidDelegate ReplaceClickHandler;  // of a feature that is locked: takes the clicks instead
   Param parameter;                   // whatever the screen wants to attach
-  bool IsInitUISound = false;        // its click sound has been looked up
 
   static bool CanTriggerEvent();
   static void SetCanTriggerEvent(bool on);

@@ -9,6 +9,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
 #include "ui/ScreenType.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 
 #include <algorithm>
@@ -49,7 +50,9 @@ void UIBase::SetDataHolder(Param holder) {
 }
 
 void UIBase::ActiveRoot(bool Active) {
-  if (mRoot) mRoot->SetActive(Active);
+  if (!mRoot || mRoot->ActiveSelf() == Active) return;
+  mRoot->SetActive(Active);
+  if (Active) UISoundPlayer::PlayUIShowSound(mRoot->name);
 }
 
 bool UIBase::IsVisible() const { return mRoot && mRoot->Active(); }

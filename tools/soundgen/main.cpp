@@ -1,5 +1,5 @@
 // soundgen OUTPUT: makes the game's sounds.
-#include "tools/soundgen/synth.h"
+#include "tools/soundgen/sounds.h"
 
 #include <sndfile.h>
 #include <algorithm>
@@ -72,36 +72,12 @@ Samples TankMove() {
 
 // ---- one after the other: a blow, what it does, and how far it is heard
 
-Samples Thud(float seconds, float high, float low, float fall) {
-  Samples sound = Tone(seconds, [=](float t) { return low + (high - low) * std::exp(-18 * t); });
-  FadeOut(sound, fall);
-  return sound;
-}
-
-Samples Burst(float seconds, float bright, float fall, unsigned seed) {
-  Samples sound = Noise(seconds, seed);
-  LowPass(sound, bright);
-  FadeOut(sound, fall);
-  return sound;
-}
-
 Samples Blast(float seconds, float deep, float bright, unsigned seed) {
   Samples sound = Thud(seconds * 0.6f, deep * 3.2f, deep, 5 / seconds);
   Mix(sound, Burst(0.25f, bright, 20, seed), 1.6f);
   Mix(sound, Burst(seconds, bright * 0.16f, 4.2f / seconds, seed + 1), 3.2f);
   Echo(sound, 0.23f, 0.42f, 3);
   Level(sound, 0.95f, 2.4f);
-  return sound;
-}
-
-Samples Crumbs(float seconds, int count, float bright, unsigned seed) {  // small pieces that come down
-  Samples sound(Count(seconds));
-  std::minstd_rand random(seed);
-  for (int i = 0; i < count; ++i) {
-    const float at = float(random() % 1000) / 1000;
-    Samples piece = Burst(0.06f, bright * (0.5f + float(random() % 100) / 100), 60, unsigned(random()));
-    Mix(sound, piece, 1 - 0.7f * at, at * at * (seconds - 0.1f));
-  }
   return sound;
 }
 
@@ -179,13 +155,6 @@ Samples Relive() {
   return sound;
 }
 
-Samples Click() {
-  Samples sound = Thud(0.07f, 900, 520, 70);
-  Mix(sound, Burst(0.02f, 6000, 220, 81), 0.4f);
-  Level(sound, 0.45f);
-  return sound;
-}
-
 // ---- music: slow chords under a few high notes, in a loop
 
 float Pitch(int note) { return 440 * std::exp2(float(note - 69) / 12); }
@@ -223,7 +192,7 @@ Samples Battleground() {
   return sound;
 }
 
-constexpr std::pair<std::string_view, Samples (*)()> kSounds[] = {
+constexpr Sound kSounds[] = {
     {"tank_idle", TankIdle},
     {"tank_move", TankMove},
     {"bump", Bump},
@@ -245,7 +214,6 @@ constexpr std::pair<std::string_view, Samples (*)()> kSounds[] = {
     {"wood_break", [] { return Hit(110, 3400, 2.2f, 161); }},
     {"stone_break", [] { return Hit(66, 2000, 2.6f, 171); }},
     {"relive", Relive},
-    {"ui_click", Click},
     {"battleground2", Battleground},
 };
 
@@ -266,7 +234,8 @@ int main(int count, char** arguments) try {
   if (count != 2) throw std::runtime_error("usage: soundgen OUTPUT");
   const std::filesystem::path folder = std::filesystem::path(arguments[1]) / "Sounds";
   std::filesystem::create_directories(folder);
-  for (const auto& [name, make] : kSounds) Write(folder / (std::string(name) + ".wav"), make());
+  for (const std::span<const Sound> sounds : {std::span<const Sound>(kSounds), ScreenSounds()})
+    for (const auto& [name, make] : sounds) Write(folder / (std::string(name) + ".wav"), make());
   return 0;
 } catch (const std::exception& error) {
   std::fprintf(stderr, "soundgen: %s\n", error.what());

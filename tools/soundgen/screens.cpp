@@ -1,0 +1,162 @@
+#include "tools/soundgen/sounds.h"
+
+#include <initializer_list>
+
+// Sounds of screens: short and soft, since they are heard a thousand times.
+namespace soundgen {
+namespace {
+
+struct Note {
+  float at, pitch;
+};
+
+// Notes like small bells.
+Samples Chime(std::initializer_list<Note> notes, float seconds, float fall) {
+  Samples sound;
+  for (const auto& [at, pitch] : notes) {
+    Samples note = Tone(seconds, [pitch = pitch](float) { return pitch; });
+    for (const auto& [part, loud] : {std::pair(2.0f, 0.3f), std::pair(3.01f, 0.12f), std::pair(5.4f, 0.05f)})
+      Mix(note, Tone(seconds, [pitch = pitch * part](float) { return pitch; }), loud);
+    Shape(note, [=](float t) { return std::min(1.0f, t * 150) * std::exp(-fall * t); });
+    Mix(sound, note, 0.5f, at);
+  }
+  return sound;
+}
+
+// Air that something moves; the pitch of its noise goes from one to the other.
+Samples Swish(float seconds, float from, float to, unsigned seed) {
+  const Samples air = Noise(seconds, seed);
+  Samples sound(air.size());
+  float low = 0, band = 0;
+  for (std::size_t i = 0; i < air.size(); ++i) {
+    const float part = float(i) / float(air.size()), width = 2 * std::sin(3.14159f * std::lerp(from, to, part) / kRate);
+    low += width * band;
+    band += width * (air[i] - low - 0.7f * band);
+    sound[i] = band;
+  }
+  Shape(sound, [=](float t) { return std::sin(3.14159f * std::min(t / seconds, 1.0f)); });
+  return sound;
+}
+
+Samples Tick(float pitch) {
+  Samples sound = Thud(0.06f, pitch * 1.6f, pitch, 75);
+  Mix(sound, Burst(0.015f, 7000, 260, 201), 0.3f);
+  return sound;
+}
+
+Samples Clank(std::initializer_list<float> pitches, float fall, unsigned seed) {
+  Samples sound = Burst(0.05f, 5200, 90, seed);
+  for (const float pitch : pitches) {
+    Samples ring = Tone(0.6f, [=](float) { return pitch; });
+    FadeOut(ring, fall + pitch / 400);
+    Mix(sound, ring, 0.3f);
+  }
+  return sound;
+}
+
+Samples With(Samples sound, const Samples& more, float loudness, float at = 0) {
+  Mix(sound, more, loudness, at);
+  return sound;
+}
+Samples Done(Samples sound, float peak) {
+  Level(sound, peak);
+  return sound;
+}
+
+Samples Coins() {
+  Samples sound;
+  for (const auto& [at, pitch] :
+       {Note{0, 2637}, Note{0.05f, 3136}, Note{0.09f, 2794}, Note{0.16f, 3520}, Note{0.22f, 3136}})
+    Mix(sound, Clank({pitch, pitch * 1.51f}, 16, unsigned(pitch)), 0.5f, at);
+  return Done(sound, 0.4f);
+}
+
+// A wheel that runs ever slower over its teeth.
+Samples Wheel() {
+  Samples sound;
+  float at = 0;
+  for (float step = 0.035f; at < 1.5f; step *= 1.07f, at += step) Mix(sound, Tick(900), 0.7f, at);
+  return Done(sound, 0.4f);
+}
+
+Samples Machine(float from, float to) {
+  Samples sound = Tone(
+      0.7f, [=](float t) { return std::lerp(from, to, std::min(t / 0.7f, 1.0f)); },
+      [](float p) { return 2 * std::fabs(2 * p - 1) - 1; });
+  Mix(sound, Tone(0.7f, [=](float t) { return std::lerp(from, to, t) * 2.98f; }), 0.25f);
+  Mix(sound, Swish(0.7f, 900, 1500, 211), 0.6f);
+  Shape(sound, [](float t) { return std::min({1.0f, t * 14, (0.7f - t) * 9}); });
+  LowPass(sound, 2600);
+  return With(Done(sound, 0.3f), Done(Thud(0.15f, 240, 110, 28), 0.35f), 1, 0.62f);
+}
+
+constexpr Sound kSounds[] = {
+    {"ui_click", [] { return Done(With(Thud(0.07f, 900, 520, 70), Burst(0.02f, 6000, 220, 81), 0.4f), 0.45f); }},
+    {"ui_switch", [] { return Done(Tick(1150), 0.35f); }},
+    {"ui_open",
+     [] { return Done(With(Swish(0.26f, 500, 2600, 221), Thud(0.12f, 300, 170, 30), 0.25f, 0.16f), 0.35f); }},
+    {"ui_close", [] { return Done(With(Swish(0.22f, 2400, 450, 223), Thud(0.1f, 220, 120, 34), 0.25f, 0.14f), 0.3f); }},
+    {"ui_go",
+     [] {
+       return Done(Chime({{0, 659.3f}, {0.07f, 987.8f}}, 0.35f, 12), 0.4f);
+     }},
+    {"ui_reward",
+     [] {
+       return Done(Chime({{0, 784}, {0.06f, 987.8f}, {0.12f, 1174.7f}, {0.2f, 1568}}, 0.8f, 6), 0.45f);
+     }},
+    {"ui_level",
+     [] {
+       return Done(Chime({{0, 523.3f}, {0.09f, 659.3f}, {0.18f, 784}, {0.27f, 1046.5f}}, 0.9f, 5), 0.45f);
+     }},
+    {"ui_upgrade",
+     [] {
+       return Done(With(Clank({392, 587, 932}, 9, 231), Chime({{0, 784}, {0.08f, 1174.7f}}, 0.6f, 8), 0.7f, 0.1f),
+                   0.45f);
+     }},
+    {"ui_break",
+     [] {
+       return Done(With(Clank({233, 369}, 14, 233), Crumbs(0.5f, 14, 3200, 235), 0.7f, 0.04f), 0.45f);
+     }},
+    {"ui_clank",
+     [] {
+       return Done(With(Clank({311, 523, 877}, 11, 237), Thud(0.2f, 180, 90, 20), 0.7f), 0.45f);
+     }},
+    {"ui_machine", [] { return Machine(130, 210); }},
+    {"ui_coins", Coins},
+    {"ui_cash",
+     [] {
+       Samples sound;
+       for (int i = 0; i < 5; ++i) Mix(sound, Swish(0.07f, 2600, 5200, 241u + unsigned(i)), 1, 0.055f * float(i));
+       return Done(sound, 0.35f);
+     }},
+    {"ui_medal",
+     [] {
+       return Done(Chime({{0, 1318.5f}, {0.01f, 1975.5f}}, 1.1f, 4), 0.4f);
+     }},
+    {"ui_flip", [] { return Done(With(Swish(0.12f, 1200, 4200, 251), Tick(700), 0.8f, 0.09f), 0.35f); }},
+    {"ui_chest",
+     [] {
+       return Done(With(Thud(0.4f, 160, 62, 11), Clank({247, 411}, 15, 253), 0.6f, 0.02f), 0.5f);
+     }},
+    {"ui_wheel", Wheel},
+    {"ui_target",
+     [] {
+       return Done(With(Burst(0.08f, 3800, 50, 255), Clank({1244, 1865, 2793}, 7, 257), 0.8f), 0.45f);
+     }},
+    {"ui_win",
+     [] {
+       Samples sound = Chime({{0, 392}, {0.14f, 523.3f}, {0.28f, 659.3f}, {0.42f, 784}, {0.42f, 1046.5f}}, 1.6f, 2.6f);
+       Echo(sound, 0.2f, 0.3f, 2);
+       return Done(sound, 0.5f);
+     }},
+    {"ui_lose",
+     [] {
+       return Done(Chime({{0, 392}, {0.2f, 349.2f}, {0.42f, 261.6f}}, 1.3f, 3), 0.45f);
+     }},
+};
+
+}  // namespace
+
+std::span<const Sound> ScreenSounds() { return kSounds; }
+
+}  // namespace soundgen

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "tools/soundgen/synth.h"
+
+#include <span>
+#include <string_view>
+
+namespace soundgen {
+
+struct Sound {
+  std::string_view name;
+  Samples (*make)();
+};
+std::span<const Sound> ScreenSounds();
+
+// ---- what many sounds begin with
+
+Samples Thud(float seconds, float high, float low, float fall);  // the pitch drops at once
+Samples Burst(float seconds, float bright, float fall, unsigned seed);
+Samples Crumbs(float seconds, int count, float bright, unsigned seed);  // small pieces that come down
+
+}  // namespace soundgen
