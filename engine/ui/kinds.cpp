@@ -126,29 +126,6 @@ void MakeGrid(LayoutObject& object) {
   object.Be<Grid>();
 }
 
-// A scroll view that isn't as high as two lines can only scroll sideways.
-void FinishGrid(LayoutObject& object) {
-  const Ref<Node> parent = object.node.Parent();
-  const Ref<Grid> grid = object.node.Get<Grid>();
-  const Ref<Place> around = parent ? parent->Get<Place>() : nullptr;
-  if (!around || !parent->Get<Panel>() || !parent->Get<Panel>()->clip) return;
-  if (around->size.y > 0 && around->size.y < 2 * grid->cell.y) grid->oneLine = true;
-}
-
-void MakeScroll(LayoutObject& object) {
-  object.Be<Sprite>();
-  object.node.GetOrAdd<Panel>()->clip = true;
-}
-void FinishScroll(LayoutObject& object) {
-  for (Node* child : object.node.Children()) {
-    const Ref<Place> place = child->Get<Place>();
-    if (!place || child->Get<UIAnchor>()) continue;
-    const bool sideways = child->Get<Grid>() && child->Get<Grid>()->oneLine;
-    child->Add<UIAnchor>()->side = sideways ? Side::Left : Side::Top;
-    place->fillWidth = !sideways;
-  }
-}
-
 constexpr LayoutKind kKinds[] = {
     {"box", "stretch", nullptr},
     {"row", "stretch", &MakeFlow<false>},
@@ -157,9 +134,7 @@ constexpr LayoutKind kKinds[] = {
     {"sprite", "look=none", nullptr},
     {"picture", "", [](LayoutObject& object) { object.Be<Picture>(); }},
     {"reddot", "reddot", nullptr},
-    {"scroll", "stretch touch", &MakeScroll, &FinishScroll},
-    {"list", "stretch", &MakeFlow<true>},
-    {"grid", "stretch", &MakeGrid, &FinishGrid},
+    {"grid", "stretch", &MakeGrid},
     {"table", "stretch", &MakeFlow<true>},
     {"cell", "stretch cell", nullptr},
     {"fx", "", nullptr},

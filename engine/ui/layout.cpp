@@ -41,6 +41,7 @@ void LayoutObject::Problem(std::string_view what) const {
 Layouts::Layouts() {
   AddBasicKinds(*this);
   AddControlKinds(*this);
+  AddScrollKinds(*this);
   AddTweens(*this);
   Refresh();
 }

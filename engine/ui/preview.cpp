@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/label.h"
+#include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/skin.h"
 
 #include <algorithm>
@@ -24,15 +25,10 @@ void FillContent(Node& node) {
   if (const Ref<Label> label = node.Get<Label>(); label && label->Text().empty()) label->SetText(name);
 }
 
-// Grids, and columns in a scroll view.
-bool IsList(const Node& node) {
-  const Ref<Panel> around = node.Parent() ? node.Parent()->Get<Panel>() : nullptr;
-  return node.Get<Grid>() || (node.Get<Flow>() && around && around->clip);
-}
-
-// As many as there is room for, at most.
+// Lists and grids get more of their first child, as many as there is room for.
 void Repeat(Node& list) {
-  if (list.Children().empty()) return;
+  if (const Ref<ScrollList> scrolled = list.Get<ScrollList>()) return scrolled->SetCount(kMostCells);
+  if (!list.Get<Grid>() || list.Children().empty()) return;
   Node& first = *list.Children()[0];
   for (int i = int(list.Children().size()); i < kMostCells; ++i) Clone(first, &list);
 }
@@ -47,7 +43,7 @@ void FillPreview(Node& root, bool hidden) {
   const std::vector<Node*> children(root.Children().begin(), root.Children().end());
   for (Node* child : children) FillPreview(*child, hidden);
   FillContent(root);
-  if (IsList(root)) Repeat(root);
+  Repeat(root);
 }
 
 }  // namespace engine

@@ -10,6 +10,7 @@
 #include "tests/rig/WidgetRig.h"
 #include "ui/Register.h"
 #include "ui/UISubsystem.h"
+#include "ui/Widgets.h"
 
 #include <iterator>
 #include <memory>
@@ -36,6 +37,7 @@ public:
     static constexpr AppStep kBefore[] = {{"RegisterUI", RegisterUI}};
     game_ = std::make_unique<GameManager>(
         AppTable{.before = kBefore, .subsystems = subsystems_, .managers = {}, .after = {}});
+    RegisterWidgets();
     if (stage == StageType_Login) StageSubsystem::EnterLoginStage(false);
     if (stage == StageType_Depot) StageSubsystem::EnterDepotStage();
     if (stage == StageType_Arena) StageSubsystem::EnterArenaStage();

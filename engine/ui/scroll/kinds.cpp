@@ -1,0 +1,85 @@
+#include "engine/engine.h"
+#include "engine/ui/layout_words.h"
+#include "engine/ui/scroll/center_on_child.h"
+#include "engine/ui/scroll/scroll_bar.h"
+#include "engine/ui/scroll/scroll_list.h"
+#include "engine/ui/scroll/scroll_view.h"
+#include "engine/ui/touch.h"
+
+// What layout files say about scroll views and their lists.
+namespace engine {
+namespace {
+
+void MakeScroll(LayoutObject& object) {
+  object.Be<Sprite>();
+  object.node.GetOrAdd<Panel>()->clip = true;
+  object.node.GetOrAdd<TouchArea>();
+  object.node.GetOrAdd<ScrollView>();
+}
+
+// A row goes sideways, and so does what is too high for two lines in its view.
+bool GoesSideways(const LayoutObject& view, const Node& content) {
+  if (const Ref<Flow> flow = content.Get<Flow>()) return !flow->down;
+  const Ref<Grid> grid = content.Get<Grid>();
+  const Ref<ScrollList> list = content.Get<ScrollList>();
+  const Ref<Node> cell = list ? content.Child(0) : nullptr;
+  const float line = grid ? grid->cell.y : cell ? cell->Get<Place>()->size.y : 0;
+  return view.place.size.y > 0 && view.place.size.y < 2 * line;
+}
+
+void FinishScroll(LayoutObject& object) {
+  const Ref<ScrollView> view = object.node.Get<ScrollView>();
+  if (const Ref<Node> content = object.node.Child(0)) {
+    if (GoesSideways(object, *content)) view->movement = Scrolling::Horizontal;
+    const bool sideways = view->movement == Scrolling::Horizontal;
+    if (const Ref<Grid> grid = content->Get<Grid>()) grid->oneLine = grid->oneLine || sideways;
+    if (const Ref<ScrollList> list = content->Get<ScrollList>()) list->sideways = sideways;
+    content->Get<Place>()->fillWidth = view->movement == Scrolling::Vertical;
+  }
+  object.layouts.AddInside(object, "ScrollBar scrollbar");
+}
+
+template <Scrolling movement> bool SetMovement(LayoutObject& object, std::string_view) {
+  const Ref<ScrollView> view = object.node.Get<ScrollView>();
+  if (view) view->movement = movement;
+  return bool(view);
+}
+
+// Where content stands that is smaller than the view.
+bool SetAlign(LayoutObject& object, std::string_view value) {
+  const Ref<ScrollView> view = object.node.Get<ScrollView>();
+  if (!view || value != "center") return false;
+  view->align = 0.5f;
+  return true;
+}
+
+constexpr LayoutKind kKinds[] = {
+    {"scroll", "stretch", &MakeScroll, &FinishScroll},
+    {"scrollbar", "fill", [](LayoutObject& object) { object.Be<ScrollBar>(); }},
+    {"list", "", [](LayoutObject& object) { object.Be<ScrollList>(); }},
+};
+
+// Its children come to rest in the middle of the view; "pages": one at a time.
+template <bool pages> bool SetCentering(LayoutObject& object, std::string_view) {
+  object.node.GetOrAdd<CenterOnChild>()->pages = pages;
+  return true;
+}
+
+constexpr LayoutWord kWords[] = {
+    {"centering", &SetCentering<false>},
+    {"pages", &SetCentering<true>},
+    {"sideways", &SetMovement<Scrolling::Horizontal>},
+    {"free", &SetMovement<Scrolling::Free>},
+    {"align", &SetAlign},
+    {"gap", &SetField<&ScrollList::gap>},
+    {"cols", &SetField<&ScrollList::perLine>},
+};
+
+}  // namespace
+
+void AddScrollKinds(Layouts& layouts) {
+  layouts.Add(kKinds);
+  layouts.Add(kWords);
+}
+
+}  // namespace engine

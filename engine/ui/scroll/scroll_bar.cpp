@@ -1,0 +1,52 @@
+#include "engine/ui/scroll/scroll_bar.h"
+
+#include "engine/engine.h"
+#include "engine/ui/scroll/scroll_view.h"
+#include "engine/ui/skin.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+constexpr float kStays = 0.8f, kFades = 0.4f;  // seconds
+constexpr float kRest = 0.25f;                 // of its alpha that is left, so that a long list is seen to be one
+constexpr float kWidth = 4, kInset = 2, kShortest = 36;
+
+}  // namespace
+
+void ScrollBar::OnUpdate() {
+  const Ref<class Node> parent = Node().Parent();
+  const Ref<ScrollView> view = parent ? parent->Get<ScrollView>() : nullptr;
+  rested_ = view && view->Moving() ? 0 : rested_ + Time().delta;
+}
+
+void ScrollBar::Fill(Painter& painter) const {
+  const Ref<class Node> parent = Node().Parent();
+  const Ref<ScrollView> view = parent ? parent->Get<ScrollView>() : nullptr;
+  const Ref<Widget> window = view ? view->View() : nullptr;
+  if (!window) return;
+  const Vec2 most = view->LargestOffset(), at = view->Offset();
+  const Rect area = window->Area();
+  const float faded = (rested_ - kStays) / kFades;
+  // Where the thumb begins and how long it is, along a side of that length.
+  const auto thumb = [&](float length, float more, float offset) {
+    const float part = std::max(length * length / (length + more), kShortest);
+    const float start = (length - part) * Clamp01(offset / more);
+    return std::pair{view->fromEnd ? length - part - start : start, part};
+  };
+  const auto draw = [&](Rect bar, float rest) {
+    Module<Skin>().Draw(painter, "scrollbar", bar, {{1, 1, 1, color.a * Lerp(1, rest, faded)}, false, false});
+  };
+  if (most.y > 1) {
+    const auto [start, length] = thumb(area.height - 2 * kInset, most.y, at.y);
+    draw({area.x + area.width - kWidth - kInset, area.y + area.height - kInset - start - length, kWidth, length},
+         kRest);
+  }
+  if (most.x > 1) {
+    const auto [start, length] = thumb(area.width - 2 * kInset, most.x, at.x);
+    draw({area.x + kInset + start, area.y + kInset, length, kWidth}, 0);  // strips are low: it would hide their texts
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "engine/ui/widget.h"
+
+#include <vector>
+
+namespace engine {
+
+class ScrollView;
+
+// A list of any length in a scroll view. It has cells only for what can be seen: an entry keeps its cell until that is
+// needed at the other end. Cells are as large as the template; lines begin at the top left.
+class ScrollList : public Widget {
+public:
+  static constexpr std::string_view kName = "ScrollList";
+  static constexpr int kNothing = -1;
+  ScrollList() { pivot = {0, 1}; }
+
+  Vec2 gap;                      // between the cells
+  int perLine = 1;               // cells side by side
+  bool sideways = false;         // lines follow each other to the right instead of downwards
+  bool backwards = false;        // to the left, or upwards
+  int leastCells = 0;            // that are kept if there are as many entries; there are more when the view needs them
+  Ref<class Node> cellTemplate;  // its first child, unless code names another; hidden itself
+  static void Describe(auto& v) {
+    DescribeWidget(v);
+    v("gap", &ScrollList::gap);
+    v("perLine", &ScrollList::perLine);
+    v("sideways", &ScrollList::sideways);
+    v("backwards", &ScrollList::backwards);
+    v("leastCells", &ScrollList::leastCells);
+    v("cellTemplate", &ScrollList::cellTemplate);
+  }
+
+  Callback<void(class Node& cell, int number)> onNewCell;
+  Callback<void(class Node& cell, int number, int index)> onFill;  // shows entry `index` in that cell
+
+  // Which cells are filled again: all, or only those that get another entry.
+  enum class Fill { All, Changed };
+  // `from` is the entry whose line comes first in the view, unless the list ends before; kNothing: the view stays, as
+  // far as there are entries.
+  void SetCount(int count, int from = kNothing, Fill fill = Fill::All);
+  int Count() const { return count_; }
+  void Refresh(Fill fill = Fill::All);
+
+  int CellCount() const { return int(cells_.size()); }
+  Ref<class Node> Cell(int number) const;
+  int IndexOf(int number) const;  // kNothing: the cell is hidden
+  int FirstIndex() const;         // of the entries that have a cell
+  Vec2 CellSize() const { return CellSize(size.x); }
+
+  Ref<ScrollView> View() const;
+  Vec2 NaturalSize() const override;
+  void OnLateUpdate() override { Refresh(Fill::Changed); }
+
+  // These are its cells from now on. Without a template there will never be others.
+  void TakeCells(std::vector<Ref<class Node>> cells);
+
+  void OnAwake() override;
+
+private:
+  struct Cell_ {
+    Ref<class Node> node;
+    int index = kNothing;
+  };
+  struct Window {  // the part that can be seen, in units along the list
+    float start = 0, length = 0;
+  };
+  Ref<class Node> Template() const;
+  Vec2 CellSize(float width) const;
+  float Along(Vec2 v) const { return sideways ? v.x : v.y; }
+  int Lines() const { return (count_ + perLine - 1) / perLine; }
+  Window Seen() const;
+  void FitSize();
+  bool FitCells(float length);
+  void Show(std::size_t number, int index, bool fill);
+  Vec3 PlaceOf(const Widget& cell, int index) const;
+
+  std::vector<Cell_> cells_;
+  bool taken_ = false;  // they came from somebody else
+  int count_ = 0;
+  int first_ = 0;             // an entry that cell 0 shows, or showed
+  int fills_ = 0;             // so that one notices when its callback began another
+  Vec2 laidSize_, laidCell_;  // with which the cells were placed
+};
+
+}  // namespace engine

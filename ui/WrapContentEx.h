@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/ui/scroll/scroll_list.h"
+
+// A recycled grid over cells that its screen made. The range of line numbers tells how many entries there are.
+class WrapContentEx : public engine::ScrollList {
+public:
+  static constexpr std::string_view kName = "WrapContentEx";
+  Callback<void(Ref<engine::Node> go, int wrapIndex, int realIndex)> onInitializeItem;
+  int minIndex = 0, maxIndex = 0;  // of the lines
+  bool IsCreatChildren = true;     // still looks for its cells
+  bool IsInit = true;              // false: the cells are being moved by somebody else
+
+  void SortBasedOnScrollMovement();  // takes the children that are switched on as its cells, and fills them
+  void ResetChildPositions();
+
+  void OnLateUpdate() override;
+};
