@@ -8,6 +8,7 @@
 #include "scene/scenery/CornfieldActive.h"
 #include "scene/scenery/ElectricWireObjDestroy.h"
 #include "scene/scenery/GrassLOD.h"
+#include "scene/scenery/RenderBatching.h"
 #include "scene/scenery/StaticDynamicMeshHolder.h"
 
 void RegisterScene() {
@@ -20,6 +21,7 @@ void RegisterScene() {
   engine::RegisterComponent<ElectricWireObjDestroy>();
   engine::RegisterComponent<CornfieldActive>();
   engine::RegisterComponent<CornfieldBurnActive>();
+  RegisterRenderBatching();
   Services::Ins().ShowGrass = &GrassLOD::ShowGrass;
   Services::Ins().GroundHeight = [](engine::Vec3 at, bool onBunkers, bool onJumps) {
     float height = 0;

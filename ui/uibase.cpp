@@ -75,7 +75,8 @@ void UIBase::Update(float DeltaTime) {
 bool UIBase::IsUIUpdateOptimized() { return engine::Time().frame % 2 == 1; }
 
 void UIBase::After(double seconds, std::function<void()> step) {
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(seconds, {*this, std::move(step)});
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
+    timers->RegisteTime(seconds, {*this, std::move(step)});
 }
 
 // ---- showing and hiding
@@ -106,10 +107,10 @@ void UIBase::BeginShowAnimation(const VoidFunctionCallback& OnFinish) {
   const auto showCamera = [this] { GameActor::EnableGameCamera(EnableGameCamera()); };
   if (const auto tween = FindTween()) {
     tween->onFinished = {*this, [this, OnFinish, showCamera] {
-      PlayShowAnimation(OnFinish);
-      showCamera();
-      AnimationPlayComplete(true);
-    }};
+                           PlayShowAnimation(OnFinish);
+                           showCamera();
+                           AnimationPlayComplete(true);
+                         }};
     tween->Play(true);
   } else if (OnFinish) {
     OnFinish();
@@ -124,10 +125,10 @@ void UIBase::BeginHideAnimation(const VoidFunctionCallback& OnFinish) {
   if (!tween || !IsVisible()) return OnFinish();
   bAnimationFinished = false;
   tween->onFinished = {*this, [this, OnFinish] {
-    bAnimationFinished = true;
-    PlayHideAnimation(OnFinish);
-    AnimationPlayComplete(false);
-  }};
+                         bAnimationFinished = true;
+                         PlayHideAnimation(OnFinish);
+                         AnimationPlayComplete(false);
+                       }};
   tween->Play(false);
 }
 
