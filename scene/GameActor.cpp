@@ -2,6 +2,7 @@
 
 #include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/util/GameShader.h"
 #include "core/util/Geometry.h"
 #include "engine/audio/source.h"
 #include "engine/physics/query.h"
@@ -96,11 +97,7 @@ void GameActor::UpdateCameraDepthFlag(EQuality Quality) {
   const StageType stage = StageSubsystem::CurStateType();
   const bool fades =
       stage != StageType_Depot && stage != StageType_Login && Quality != EQuality_Low && !CameraView::Ins().bTopview;
-  auto& keywords = Module<engine::ShaderGlobals>().keywords;
-  if (fades)
-    keywords.insert("WATER_FADE_ENABLED");
-  else
-    keywords.erase("WATER_FADE_ENABLED");
+  GameShaderHelper::SwithShaderKeyword(fades, "WATER_FADE_ENABLED");
 }
 
 void GameActor::EnableGameCamera(bool Enable) {

@@ -4,6 +4,7 @@
 #include "scene/AsynSceneLoading.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/GameActor.h"
+#include "scene/camera/CameraHelper.h"
 #include "scene/scenery/BunkerBroken.h"
 #include "scene/scenery/CornfieldActive.h"
 #include "scene/scenery/ElectricWireObjDestroy.h"
@@ -15,6 +16,7 @@ void RegisterScene() {
   engine::RegisterComponent<AsynSceneLoading>();
   engine::RegisterComponent<EnvorimentSetter>();
   engine::RegisterComponent<NightfVisionSetter>();
+  engine::RegisterComponent<RotateToCamera>();
   engine::RegisterComponent<StaticDynamicMeshHolder>();
   engine::RegisterComponent<GrassLOD>();
   engine::RegisterComponent<BunkerBroken>();

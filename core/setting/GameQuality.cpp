@@ -6,6 +6,7 @@
 #include "core/setting/GameSetting.h"
 #include "core/setting/Listeners.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/util/GameShader.h"
 #include "engine/platform.h"
 #include "engine/render/camera.h"
 #include "engine/render/settings.h"
@@ -14,7 +15,8 @@ namespace GameSetting {
 namespace {
 
 constexpr Setting<EQuality> kQuality{"PrefsType_GameQuality", EQuality_Medium, "graphics: 0 low, 1 medium, 2 high"};
-constexpr Setting<EResolution> kResolution{"PrefsType_Resolution", EResolution_High, "resolution: 0 low, 1 medium, 2 high"};
+constexpr Setting<EResolution> kResolution{"PrefsType_Resolution", EResolution_High,
+                                           "resolution: 0 low, 1 medium, 2 high"};
 constexpr Setting<bool> kBloom{"PrefsType_BloomEffect", false, "glow, at high graphics"};
 constexpr Setting<bool> kShadow{"PrefsType_EnableShadow", false, "shadows of vehicles"};
 constexpr Setting<bool> kFewParticles{"PrefsType_OptimizedParticle", false, "smaller fire and hits"};
@@ -107,9 +109,7 @@ void SetEnableBattlePostProcess(bool on) {
   if (std::exchange(QualityState::Ins().battlePostProcess, on) != on) Services::Ins().UpdateBattleScreenEffect();
 }
 
-void AddQualityCallback(GameQualityChangedCallback Callback) {
-  QualityState::Ins().listeners.Add(std::move(Callback));
-}
+void AddQualityCallback(GameQualityChangedCallback Callback) { QualityState::Ins().listeners.Add(std::move(Callback)); }
 void RemoveQualityCallback(const GameQualityChangedCallback& Callback) {
   QualityState::Ins().listeners.Remove(Callback);
 }
@@ -126,8 +126,7 @@ void UpdateVehicleShaderQuality(EQuality quality) {
   for (const char* shader : kShaders) globals.maxDetail[shader] = kShaderDetail[Level(quality)];
   for (const char* shader : kTrackShaders)
     globals.maxDetail[shader] = EnableDynamicShadow() ? kShaderDetail[Level(quality)] : kShaderDetail[0];
-  if (quality == EQuality_High) globals.keywords.insert("GRASS_VERTEX_WAVING");
-  else globals.keywords.erase("GRASS_VERTEX_WAVING");
+  GameShaderHelper::SwithShaderKeyword(quality == EQuality_High, "GRASS_VERTEX_WAVING");
 }
 
 void UpdateGameQuality() {

@@ -26,11 +26,12 @@
 class UiRig : public WidgetRig {
 public:
   explicit UiRig(std::vector<SubsystemRow> more) : UiRig(StageType_Depot, std::move(more)) {}
-  explicit UiRig(StageType stage = StageType_Depot, std::vector<SubsystemRow> more = {}) : subsystems_(std::move(more)) {
-    const SubsystemRow own[] = {
-        Subsystem<EventSubsystem>("EventSubsystem"), Subsystem<ResourceSubsystem>("ResourceSubsystem"),
-        Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<UISubsystem>("UISubsystem"),
-        Subsystem<StageSubsystem>("StageSubsystem")};
+  explicit UiRig(StageType stage = StageType_Depot, std::vector<SubsystemRow> more = {})
+      : subsystems_(std::move(more)) {
+    const SubsystemRow own[] = {Subsystem<EventSubsystem>("EventSubsystem"),
+                                Subsystem<ResourceSubsystem>("ResourceSubsystem"),
+                                Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<UISubsystem>("UISubsystem"),
+                                Subsystem<StageSubsystem>("StageSubsystem")};
     subsystems_.insert(subsystems_.begin(), std::begin(own), std::end(own));
     if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
     canvas->layer = GameActor::LAYER_UI;

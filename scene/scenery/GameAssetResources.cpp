@@ -1,0 +1,89 @@
+#include "scene/scenery/GameAssetResources.h"
+
+#include "base/Format.h"
+#include "base/Utf16.h"
+#include "core/state/RunDatas.h"
+#include "engine/assets/store.h"
+#include "engine/log.h"
+#include "scene/SceneSubsystem.h"
+
+#include <algorithm>
+
+namespace {
+
+// Stored numbers reach 2000 m, in steps of 6 cm.
+constexpr float P_FACTOR = 32766 / 2000.0f, ONE_DIV_P_FACTOR = 1 / P_FACTOR;
+
+struct Resources : RunDatas<Resources> {
+  std::shared_ptr<GameAssetResources> current;
+  std::string missing;  // the scene that has none
+};
+
+}  // namespace
+
+std::int32_t AssetInfo::AssetGUID() const {
+  std::uint32_t hash[] = {5381, 5381};  // of the units at even and odd places
+  std::size_t i = 0;
+  for (const char16_t unit : Utf16(AssetID)) {
+    if (unit == 0) break;
+    std::uint32_t& part = hash[i++ % 2];
+    part = part * 33 ^ unit;
+  }
+  return std::int32_t(hash[0] + hash[1] * 1566083941u);
+}
+
+float AssetInfo::AssetMeshRadius() const {
+  if (!AssetLOD) return 0;
+  const engine::Vec3 half = AssetLOD->bounds.Extents();
+  return std::max(0.2f, (half.y + std::max(half.x, half.z)) / 2);
+}
+
+const AssetInfo* GameAssets::GetAssetByGUID(std::int32_t guid) const {
+  const auto found = std::ranges::find(Assets, guid, &AssetInfo::AssetGUID);
+  return found == Assets.end() ? nullptr : &*found;
+}
+
+std::shared_ptr<GameAssetResources> GameAssetResources::Manager() {
+  Resources& resources = Resources::Ins();
+  const std::string& scene = SceneSubsystem::LoadSceneName();
+  if (resources.current || scene.empty() || scene.find("Loading") != scene.npos || scene == resources.missing)
+    return resources.current;
+  const std::string path = Format("InsAssetRes/GameAssetRes_{0}", scene);
+  resources.current = engine::assets::Load<GameAssetResources>(path);
+  if (!resources.current) {
+    resources.missing = scene;
+    engine::LogError("GameAssetReource not Found : {0}", path);
+  }
+  return resources.current;
+}
+
+void GameAssetResources::ResetResource() { Resources::Ins() = {}; }
+
+GameAssetResources::Found GameAssetResources::GetGameAssetInfo(std::int32_t guid) {
+  if (const auto resources = Manager())
+    for (const auto& set : resources->mGameAssets)
+      if (const AssetInfo* asset = set ? set->GetAssetByGUID(guid) : nullptr) return {asset, set.get()};
+  return {};
+}
+
+void GameAssetResources::SetTreeDistance(int dis) {
+  const auto resources = Manager();
+  if (!resources) return;
+  const float normal = resources->GlobalViewDistance;
+  resources->AdditionViewDistance = float(dis) > normal * 10 ? float(dis / 10) - normal : 0;
+}
+
+GameAssetLayerItems::Placement GameAssetLayerItems::WPosition(std::size_t i, const GameAssetLayerCell& cell) const {
+  const std::size_t place = std::size_t(Index[i] / 10);
+  const auto stored = [place](const std::vector<std::int16_t>& list) {  // a damaged file names places that aren't there
+    return place < list.size() ? float(list[place]) : 0;
+  };
+  const auto length = [&](const std::vector<std::int16_t>& list) { return stored(list) * ONE_DIV_P_FACTOR; };
+  return {.position = {length(cell.Xs), length(cell.Ys), length(cell.Zs)},
+          .scaleXY = stored(cell.SXY) / 100,
+          .scaleZ = stored(cell.SZ) / 100,
+          .angleX = int(length(cell.RX)),
+          .angleY = int(length(cell.RY)),
+          .angleZ = int(length(cell.RZ)),
+          .res = Index[i] % 10 * 2};
+}
