@@ -35,7 +35,7 @@ void GameArenaManager::PostInitVehicleManager() { DestoryObjManager::InitDestory
 void GameArenaManager::UpdateVehicleManager() {
   mRemoved.clear();
   const float time = std::clamp(GameManager::RealDeltaTime(), 0.f, kMaxStep);
-  if (mLocalPlayer) mLocalPlayer->PreUpdateLocalPlayer(time);
+  if (mLocalPlayer && LockStepSettings::Ins().playerDrives) mLocalPlayer->PreUpdateLocalPlayer(time);
   StepVehicles(mVehicles, &GameActor::Update, time);
   SortVehicles(time);
   if (mLocalPlayer) mLocalPlayer->PostUpdateLocalPlayer(time);

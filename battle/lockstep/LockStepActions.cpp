@@ -53,7 +53,9 @@ void LockStepManager::SendPendingAction(int turnID, FrameActionPtr action) {
 void LockStepManager::SendNoAction(int turnID) {
   const auto action = std::make_shared<NoAction>();
   Stamp(*action, turnID);
-  m_iRuntimeAvg = action->RuntimeAverage = LockStepSettings::Ins().runtime(turnID, m_iRuntimeAvg);
+  // Only this one carries the longest game frame, so only this one may forget it.
+  const int longest = std::min(std::exchange(m_nCurrentFrameRuntime, 0), MaxRunTimeAverage);
+  m_iRuntimeAvg = action->RuntimeAverage = LockStepSettings::Ins().runtime(turnID, longest);
   if (!GetLocalPlayerLogicOwner()) return;
   action->m_iGuid = LocalPlayerGuid;
   // Online the server's relay confirms the turn.
@@ -65,8 +67,6 @@ void LockStepManager::Stamp(SyncFrameActionBase& action, int turnID) {
   action.NetworkAverage = turnID <= FirstLockStepTurnID + 1
                               ? int(m_fTurnLength * 1000 / float(std::max(1, m_iGameFramesPerLockstepTurn)))
                           : m_rSyncComfirm ? m_rSyncComfirm->GetLastTimer() : 0;
-  m_iRuntimeAvg = action.RuntimeAverage = std::min(m_nCurrentFrameRuntime, MaxRunTimeAverage);
-  m_nCurrentFrameRuntime = 0;
 }
 
 void LockStepManager::NetSendAction(const SyncFrameActionBase& action, int targetTurnID) {

@@ -30,6 +30,8 @@ struct LockStepSettings : RunDatas<LockStepSettings> {
   // their own here, since the length of offline frames follows from it.
   std::function<int(int turnID, int measured)> runtime = [](int, int measured) { return measured; };
 
+  bool playerDrives = true;  // false while a recording gives the player's orders
+
   // What recordings listen to: a run has been prepared; a game frame has ended and the logic's state is complete; the
   // player gave an order between game frames, or one that joined a collision of his vehicle.
   VoidFunctionCallback onRunStart, onGameFrame;

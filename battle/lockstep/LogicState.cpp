@@ -29,7 +29,10 @@ void LogicState::Add(std::string_view name, std::uint64_t bits, bool isFloat) {
   // FNV-1a over whole words, with the high bits folded in.
   hash_ = (hash_ ^ bits) * 0x100000001b3;
   hash_ ^= hash_ >> 32;
-  if (keepValues) values.push_back({owner_ + std::string(name), bits, isFloat});
+  if (!keepValues) return;
+  repeated_ = name == name_ ? repeated_ + 1 : 0;
+  name_ = name;
+  values.push_back({owner_ + name_ + (repeated_ ? "[" + std::to_string(repeated_) + "]" : ""), bits, isFloat});
 }
 
 namespace {

@@ -43,7 +43,8 @@ public:
 
 private:
   void Add(std::string_view name, std::uint64_t bits, bool isFloat = false);
-  std::string owner_;
+  std::string owner_, name_;  // of the last value
+  int repeated_ = 0;          // how often that name came before: the elements of a list may share one
   std::uint64_t hash_ = 0xcbf29ce484222325;
 };
 

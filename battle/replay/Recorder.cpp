@@ -9,6 +9,7 @@
 #include "engine/engine.h"
 #include "engine/input.h"
 #include "net/session/NetSession.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
 #include "scene/SceneSubsystem.h"
 
 namespace {
@@ -32,7 +33,8 @@ Recorder::Recorder(std::string file) : file_(std::move(file)) {
     text_ += states_.Next(state.values);
   }};
   battle.onPlayerAction += {*this, [this](const SyncFrameActionBase& action) {
-    AddMessage("order", action.GetSerializeData(0));
+    // A collision that took in an order is told as that order.
+    if (action.Command() != PROTO_FRAME_SyncAction::SM_COLLIDE_SYNCACTION) AddMessage("order", action.GetSerializeData(0));
   }};
   battle.onMergedOrder += {*this, [this](int guid, int order) {
     Add("merge", std::to_string(guid) + " " + std::to_string(order));

@@ -45,6 +45,7 @@ Replay::Replay(Recording recording, double frameRate) : recording_(std::move(rec
     }
 
   LockStepSettings& battle = LockStepSettings::Ins();
+  battle.playerDrives = frameRate <= 0;
   battle.onRunStart += {this, &Replay::Start};
   battle.onGameFrame += {this, &Replay::GameFrame};
   // The length of offline game frames follows from these.
