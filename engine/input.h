@@ -6,6 +6,7 @@
 #include <bitset>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -64,6 +65,8 @@ public:
   float Wheel() const { return wheel_; }  // steps away from the player are positive
   float Axis(std::string_view name) const;
   const std::string& Text() const { return text_; }  // typed in this frame
+  // Where on the screen the player types a text now, in pixels; without that, keys are only keys.
+  std::optional<Rect> typing;
   void ClearKeys() { held_.reset(), pressed_.reset(), released_.reset(); }
 
 private:

@@ -81,6 +81,7 @@ public:
   bool Closed() const override { return closed_; }
 
   void PumpEvents(Input& input) override {
+    FollowTyping(input);
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
       Handle(event, input);
@@ -104,6 +105,12 @@ private:
     if (window_) SDL_DestroyWindow(window_);
   }
 
+  void FollowTyping(const Input& input);
+  static void Paste(Input& input) {
+    char* const text = SDL_GetClipboardText();
+    input.FeedText(text);
+    SDL_free(text);
+  }
   void Handle(const SDL_Event& event, Input& input);
   void Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input);
   Vec2 Place(int x, int y) const {  // from the window's units and its top to pixels from the bottom
@@ -122,6 +129,23 @@ private:
   GamePad pad_;
 };
 
+// Only while a text is typed does the desktop compose characters from keys, and offer them next to the text.
+void GlContextSdl::FollowTyping(const Input& input) {
+  if (!input.typing) {
+    if (SDL_IsTextInputActive()) SDL_StopTextInput();
+    return;
+  }
+  if (!SDL_IsTextInputActive()) SDL_StartTextInput();
+  int width = 1, height = 1;
+  SDL_GetWindowSize(window_, &width, &height);
+  const PixelSize pixels = Size();
+  const float x = float(width) / float(pixels.width), y = float(height) / float(pixels.height);
+  const Rect& area = *input.typing;
+  const SDL_Rect place{int(area.x * x), height - int((area.y + area.height) * y), int(area.width * x),
+                       int(area.height * y)};
+  SDL_SetTextInputRect(&place);
+}
+
 void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
   switch (event.type) {
     case SDL_QUIT: closed_ = true; break;
@@ -132,6 +156,9 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
       if (!event.key.repeat) input.FeedKey(KeyOf(event.key.keysym), event.type == SDL_KEYDOWN);
+      if (input.typing && event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v &&
+          (event.key.keysym.mod & KMOD_CTRL))
+        Paste(input);
       break;
     case SDL_TEXTINPUT: input.FeedText(event.text.text); break;
     case SDL_MOUSEWHEEL: input.FeedWheel(event.wheel.preciseY); break;

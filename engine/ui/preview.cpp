@@ -31,6 +31,7 @@ void Repeat(Node& list) {
   if (!list.Get<Grid>() || list.Children().empty()) return;
   Node& first = *list.Children()[0];
   for (int i = int(list.Children().size()); i < kMostCells; ++i) Clone(first, &list);
+  ArrangeSoon(list);
 }
 
 }  // namespace

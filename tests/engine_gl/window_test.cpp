@@ -84,4 +84,20 @@ TEST_F(WindowTest, KeysAndMouseReachTheGame) {
   EXPECT_TRUE(window->Closed());
 }
 
+TEST_F(WindowTest, CharactersAreComposedOnlyForTexts) {
+  Step();
+  EXPECT_FALSE(SDL_IsTextInputActive());
+  input.typing = {10, 10, 100, 30};
+  SDL_SetClipboardText("A1B2-好");
+  SDL_Event paste = Key(SDL_SCANCODE_V, 'v', true);
+  paste.key.keysym.mod = KMOD_LCTRL;
+  Push(paste);
+  Step();
+  EXPECT_TRUE(SDL_IsTextInputActive());
+  EXPECT_EQ(input.Text(), "A1B2-好");
+  input.typing.reset();
+  Step();
+  EXPECT_FALSE(SDL_IsTextInputActive());
+}
+
 }  // namespace

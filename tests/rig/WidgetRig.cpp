@@ -9,10 +9,14 @@
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/problems.h"
+#include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/touch.h"
 #include "engine_gl/display.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
 
 using namespace engine;
 
@@ -24,20 +28,38 @@ std::string PathOf(const Node& node) {
   return node.Parent() && !node.Parent()->Get<Canvas>() ? PathOf(*node.Parent()) + "/" + node.name : node.name;
 }
 
+// The cells of a list go by the name of their template, in the order of the entries.
+std::vector<Ref<Node>> CellsNamed(std::string_view name) {
+  std::vector<Ref<ScrollList>> lists;
+  std::vector<Ref<Node>> cells;
+  for (const Canvas* canvas : Module<WidgetLayer>().canvases) canvas->Node().Collect(lists);
+  for (const Ref<ScrollList>& list : lists) {
+    if (!list->Template() || list->Template()->name != name) continue;
+    std::map<int, Ref<Node>> entries;
+    for (int i = 0; i < list->CellCount(); ++i)
+      if (list->IndexOf(i) != ScrollList::kNothing) entries[list->IndexOf(i)] = list->Cell(i);
+    for (const auto& [index, cell] : entries) cells.push_back(cell);
+  }
+  return cells;
+}
+
 // One step of a path, "Name" or "Name#2", among what can be seen below a node.
 Ref<Node> FindShown(const std::vector<ShownWidget>& shown, std::string_view step, const Node* below) {
   const std::size_t hash = step.rfind('#');
   const int wanted = hash == std::string_view::npos ? 1 : ReadNumber<int>(step.substr(hash + 1)).value_or(1);
-  std::vector<Ref<Node>> found;
-  for (const ShownWidget& one : shown)
-    if (Node& node = one.widget->Node(); node.name == step.substr(0, hash) && (!below || node.IsBelow(*below)))
-      found.push_back(&node);
+  const std::string_view name = step.substr(0, hash);
   // Drawing order isn't the order of the tree once depths differ.
   std::vector<Ref<Node>> all;
-  for (const Canvas* canvas : Module<WidgetLayer>().canvases) FindAllBelow(canvas->Node(), step.substr(0, hash), all);
+  for (const Canvas* canvas : Module<WidgetLayer>().canvases) FindAllBelow(canvas->Node(), name, all);
+  std::erase_if(all, [name](const Ref<Node>& node) { return node->name != name; });  // parts of names match too
+  if (const auto cells = CellsNamed(name); !cells.empty()) all = cells;
+  const auto canBeSeen = [&](const Ref<Node>& node) {
+    return (!below || node->IsBelow(*below)) &&
+           std::ranges::any_of(shown, [&node](const ShownWidget& one) { return &one.widget->Node() == node.get(); });
+  };
   int count = 0;
   for (const Ref<Node>& node : all)
-    if (std::ranges::find(found, node) != found.end() && ++count == wanted) return node;
+    if (canBeSeen(node) && ++count == wanted) return node;
   return {};
 }
 

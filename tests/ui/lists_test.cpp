@@ -76,6 +76,7 @@ TEST_F(WrapTest, ScreensFillTheirOwnCells) {
 
 TEST_F(WrapTest, AReloadMayKeepItsPlace) {
   Reload(100, {.startIndex = 50});
+  EXPECT_EQ(rig.Find("Row#2"), wrap->Cell(1));  // for tests, cells keep their template's name
   EXPECT_EQ(Filled(), "50 51 52 53 54 55 56 ");
   EXPECT_EQ(wrap->GetItemList<Item>()[0]->shown, 50);
   const float place = wrap->scroll()->Offset().y;

@@ -9,6 +9,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/preview.h"
 #include "engine/ui/problems.h"
+#include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/words.h"
 #include "engine_gl/display.h"
 
@@ -61,8 +62,9 @@ std::optional<Wishes> ReadArguments(int count, char** arguments) {
 }
 
 bool HidesSomething(const Node& node) {
-  return std::ranges::any_of(node.Children(),
-                             [](const Node* child) { return !child->ActiveSelf() || HidesSomething(*child); });
+  return !node.Get<ScrollList>() && std::ranges::any_of(node.Children(), [](const Node* child) {
+    return !child->ActiveSelf() || HidesSomething(*child);
+  });
 }
 
 std::string NameOf(const std::string& layout) { return std::filesystem::path(layout).stem(); }

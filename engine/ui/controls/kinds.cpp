@@ -1,5 +1,6 @@
 #include "engine/engine.h"
 #include "engine/ui/controls/button.h"
+#include "engine/ui/controls/input_field.h"
 #include "engine/ui/controls/slider.h"
 #include "engine/ui/controls/toggle.h"
 #include "engine/ui/label.h"
@@ -109,10 +110,28 @@ bool SetFillMode(LayoutObject& object, std::string_view value) {
   return true;
 }
 
+// ---- texts that the player types
+
+void MakeInput(LayoutObject& object) {
+  object.Be<InputField>();
+  object.node.GetOrAdd<TouchArea>();
+  object.node.GetOrAdd<Flow>()->pad = {14, 8};
+}
+
+void FinishInput(LayoutObject& object) {
+  const Ref<InputField> field = object.node.Get<InputField>();
+  field->label = object.layouts.AddInside(object, "Window box fill clip\n  Label label markup=plain")
+                     ->GetBelow<Label>(Include::All);
+  field->label->pivot = {0, field->multiLine ? 1 : 0.5f};
+  field->label->overflow = field->multiLine ? Overflow::GrowDown : Overflow::Grow;
+  field->SetDefaultText(object.text);
+}
+
 constexpr LayoutKind kKinds[] = {
     {"button", "stretch button", &MakeButton, &AddCaption},
     {"close", "close", &MakeButton},
     {"toggle", "", &MakeToggle, &FinishToggle},
+    {"input", "stretch input", &MakeInput, &FinishInput},
     {"slider", "stretch slider", &MakeSlider<true>},
     {"bar", "stretch bar", &MakeSlider<false>},
 };
@@ -125,6 +144,9 @@ constexpr LayoutWord kWords[] = {
     {"on", &SetOn},
     {"value", &SetField<&Sprite::fillAmount>},
     {"from", &SetFillMode},
+    {"limit", &SetField<&InputField::characterLimit>},
+    {"digits", &SetField<&InputField::numbers>},
+    {"multiline", &SetField<&InputField::multiLine>},
     {"steps", &SetField<&Slider::numberOfSteps>},
     {"thick", &SetField<&Slider::thickness>},
 };

@@ -43,6 +43,7 @@ public:
   int Count() const { return count_; }
   void Refresh(Fill fill = Fill::All);
 
+  Ref<class Node> Template() const;
   int CellCount() const { return int(cells_.size()); }
   Ref<class Node> Cell(int number) const;
   int IndexOf(int number) const;  // kNothing: the cell is hidden
@@ -66,7 +67,6 @@ private:
   struct Window {  // the part that can be seen, in units along the list
     float start = 0, length = 0;
   };
-  Ref<class Node> Template() const;
   Vec2 CellSize(float width) const;
   float Along(Vec2 v) const { return sideways ? v.x : v.y; }
   int Lines() const { return (count_ + perLine - 1) / perLine; }

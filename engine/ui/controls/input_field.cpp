@@ -1,0 +1,225 @@
+#include "engine/ui/controls/input_field.h"
+
+#include "base/Utf8.h"
+#include "engine/engine.h"
+#include "engine/input.h"
+#include "engine/ui/label.h"
+#include "engine/ui/skin.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+constexpr float kDefaultAlpha = 0.45f;
+constexpr double kBlink = 1, kRepeatDelay = 0.4, kRepeat = 0.035;  // seconds
+constexpr float kCaretWidth = 2;
+
+// Places are bytes; these step over whole characters.
+std::size_t After(std::string_view text, std::size_t place) {
+  if (place < text.size()) NextCharacter(text, place);
+  return place;
+}
+std::size_t Before(std::string_view text, std::size_t place) {
+  if (place > 0) --place;
+  while (place > 0 && (std::uint8_t(text[place]) & 0xC0) == 0x80) --place;
+  return place;
+}
+int CountCharacters(std::string_view text) {
+  int count = 0;
+  for (std::size_t place = 0; place < text.size(); ++count) place = After(text, place);
+  return count;
+}
+
+bool Held(int left, int right) {
+  const Input& input = Module<Input>();
+  return input.Held(left) || input.Held(right);
+}
+
+}  // namespace
+
+// ---- the text
+
+void InputField::SetValue(std::string value) {
+  value = Utf8Sanitize(value);
+  if (value == value_) return;
+  value_ = std::move(value);
+  caret_ = anchor_ = value_.size();
+  Show();
+  onChange(value_);
+}
+
+void InputField::SetDefaultText(std::string text) {
+  defaultText_ = std::move(text);
+  Show();
+}
+
+void InputField::Replace(std::string_view text) {
+  const std::size_t first = First(), count = Last() - first;
+  int room = characterLimit > 0 ? characterLimit - CountCharacters(value_) +
+                                      CountCharacters(std::string_view(value_).substr(first, count))
+                                : int(text.size());
+  std::string added;
+  for (std::size_t place = 0; place < text.size() && room > 0;) {
+    const std::size_t from = place;
+    const char32_t character = NextCharacter(text, place);
+    const bool good = numbers ? character >= '0' && character <= '9'
+                              : character >= ' ' && character != 127 && character != kBadCharacter;
+    if (!good && !(multiLine && character == '\n')) continue;
+    added += text.substr(from, place - from);
+    --room;
+  }
+  if (added.empty() && (count == 0 || !text.empty())) return;
+  value_.replace(first, count, added);
+  caret_ = anchor_ = first + added.size();
+  Show();
+  onChange(value_);
+}
+
+void InputField::Show() {
+  typedAt_ = Time().now;
+  if (!label) return;
+  const bool empty = value_.empty();
+  label->SetText(empty ? defaultText_ : value_);
+  label->color.a = empty ? kDefaultAlpha : 1;
+}
+
+// ---- caret
+
+void InputField::Move(std::size_t place) {
+  caret_ = place;
+  if (!Held(key::LeftShift, key::RightShift)) anchor_ = place;
+  typedAt_ = Time().now;
+}
+
+Vec2 InputField::LabelPlace() const {
+  Vec3 place = label->Node().LocalPosition();
+  if (const Ref<class Node> around = label->Node().Parent(); around && around.get() != &Node())
+    place = place + around->LocalPosition();
+  return {place.x, place.y};
+}
+
+// The label begins at the top left of its window, or in the middle of its height; a selected one shows its caret.
+void InputField::SlideLabel() {
+  const Ref<class Node> around = label ? label->Node().Parent() : nullptr;
+  const Ref<Widget> window = around ? around->Get<Widget>() : nullptr;
+  if (!window) return;
+  const Rect area = window->Area();
+  if (multiLine) label->size.x = area.width;
+  const auto follow = [](float& slid, float start, float end, float room, float whole) {
+    slid = std::min(slid, start);
+    slid = std::max(slid, end - room);
+    slid = Clamp(slid, 0.0f, std::max(whole - room, 0.0f));
+  };
+  const Vec2 whole = label->size;
+  if (!selected_) {
+    slid_ = {};
+  } else {
+    const Rect caret = label->CaretAt(caret_);
+    follow(slid_.x, caret.x, caret.x + kCaretWidth, area.width, whole.x + kCaretWidth);
+    if (multiLine) follow(slid_.y, -caret.y - caret.height, -caret.y, area.height, whole.y);
+  }
+  label->Node().SetLocalPosition(
+      {area.x - slid_.x, multiLine ? area.y + area.height + slid_.y : area.y + area.height / 2, 0});
+}
+
+std::size_t InputField::PlaceAt(const Pointer& pointer) const {
+  return label && !value_.empty() ? label->PlaceAt(FromScreen(label->Node(), pointer.position)) : 0;
+}
+
+void InputField::Fill(Painter& painter) const {
+  Sprite::Fill(painter);
+  if (!selected_ || !label) return;
+  auto& skin = Module<Skin>();
+  skin.Draw(painter, sprite + ".on", Area(), {color, false, false});
+  const Vec2 shift = LabelPlace();
+  const auto at = [&](std::size_t place) {
+    Rect caret = label->CaretAt(place);
+    caret.x += shift.x, caret.y += shift.y;
+    return caret;
+  };
+  for (std::size_t place = First(); place < Last();) {
+    Rect run = at(place);
+    Rect end = run;
+    while (place < Last() && end.y == run.y) {
+      place = After(value_, place);
+      const Rect next = at(place);
+      if (next.y != run.y) break;
+      end = next;
+    }
+    run.width = end.x - run.x;
+    painter.Fill(run, skin.Tint("accent@0.35"));
+  }
+  if (std::fmod(Time().now - typedAt_, kBlink) > kBlink / 2) return;
+  Rect caret = at(caret_);
+  caret.width = kCaretWidth;
+  painter.Fill(caret, skin.Tint("accent"));
+}
+
+// ---- what the player does
+
+void InputField::SetSelected(bool selected) {
+  if (selected != selected_) Module<TouchRouter>().Select(selected ? &Node() : nullptr);
+}
+
+void InputField::OnSelect(bool selected) {
+  selected_ = selected;
+  caret_ = value_.size();
+  anchor_ = selected && numbers ? 0 : caret_;
+  keepsAll_ = selected && numbers;
+  typedAt_ = Time().now;
+  if (!selected) Module<Input>().typing.reset();
+}
+
+void InputField::OnPress(const Pointer& pointer, bool down) {
+  if (down && !std::exchange(keepsAll_, false)) Move(PlaceAt(pointer));
+}
+void InputField::OnDoubleClick(const Pointer&) { anchor_ = 0, caret_ = value_.size(); }
+bool InputField::TakesDrag(Vec2 way) const { return selected_ && std::abs(way.x) > std::abs(way.y); }
+void InputField::OnDrag(const Pointer& pointer) { caret_ = PlaceAt(pointer); }
+
+void InputField::OnText(const std::string& text) { Replace(text); }
+
+void InputField::OnKey(int code) {
+  if (code != heldKey_) heldKey_ = code, repeatAt_ = Time().now + kRepeatDelay;
+  const bool selects = First() != Last(), control = Held(key::LeftControl, key::RightControl);
+  switch (code) {
+    case key::Backspace:
+    case key::Delete:
+      if (!selects) anchor_ = code == key::Delete ? After(value_, caret_) : Before(value_, caret_);
+      return Replace({});
+    case key::Left: return Move(Before(value_, caret_));
+    case key::Right: return Move(After(value_, caret_));
+    case key::Home: return Move(0);
+    case key::End: return Move(value_.size());
+    case key::Return:
+    case key::KeypadEnter: return multiLine ? Replace("\n") : onSubmit(value_);
+    case 'a':
+      if (control) OnDoubleClick({});
+      return;
+    default: return;
+  }
+}
+
+void InputField::RepeatKey() {
+  if (heldKey_ && !Module<Input>().Held(heldKey_)) heldKey_ = 0;
+  const bool repeats = heldKey_ != key::Return && heldKey_ != key::KeypadEnter;
+  if (!heldKey_ || !repeats || Time().now < repeatAt_) return;
+  repeatAt_ = Time().now + kRepeat;
+  OnKey(heldKey_);
+}
+
+void InputField::OnLateUpdate() {
+  if (selected_) {
+    RepeatKey();
+    const Vec2 low = ToScreen(Node(), {Area().x, Area().y}),
+               high = ToScreen(Node(), {Area().x + size.x, Area().y + size.y});
+    Module<Input>().typing = {low.x, low.y, high.x - low.x, high.y - low.y};
+  }
+  SlideLabel();
+}
+
+void InputField::OnDisable() { SetSelected(false); }
+
+}  // namespace engine

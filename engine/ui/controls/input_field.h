@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/ui/touch_router.h"
+#include "engine/ui/widget.h"
+
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+class Label;
+
+// A text that the player types. Its label stands in a child that cuts what doesn't fit, and slides with the caret.
+class InputField : public Sprite, public TouchHandler {
+public:
+  static constexpr std::string_view kName = "InputField";
+  int characterLimit = 0;  // 0: none
+  bool numbers = false;    // takes digits only, and selects all of them when it is touched
+  bool multiLine = false;  // Return begins a new line
+  Ref<Label> label;
+  static void Describe(auto& v) {
+    Sprite::Describe(v);
+    v("characterLimit", &InputField::characterLimit);
+    v("numbers", &InputField::numbers);
+    v("multiLine", &InputField::multiLine);
+    v("label", &InputField::label);
+    v("value", &InputField::value_);
+    v("defaultText", &InputField::defaultText_);
+  }
+  Callback<void(const std::string&value)> onChange, onSubmit;
+
+  const std::string& Value() const { return value_; }
+  void SetValue(std::string value);
+  void SetDefaultText(std::string text);  // dim, while there is no value
+
+  bool IsSelected() const { return selected_; }  // it has the keys
+  void SetSelected(bool selected);
+
+  void OnLateUpdate() override;
+  void OnDisable() override;
+  void Fill(Painter& painter) const override;
+
+private:
+  std::size_t First() const { return std::min(caret_, anchor_); }
+  std::size_t Last() const { return std::max(caret_, anchor_); }
+  void Replace(std::string_view text);  // what is selected
+  void Move(std::size_t place);
+  void Show();
+  void SlideLabel();
+  Vec2 LabelPlace() const;
+  std::size_t PlaceAt(const Pointer& pointer) const;
+  void RepeatKey();
+
+  void OnSelect(bool selected) override;
+  void OnKey(int code) override;
+  void OnText(const std::string& text) override;
+  void OnPress(const Pointer& pointer, bool down) override;
+  void OnDoubleClick(const Pointer&) override;
+  bool TakesDrag(Vec2 way) const override;
+  void OnDrag(const Pointer& pointer) override;
+
+  std::string value_, defaultText_;
+  std::size_t caret_ = 0, anchor_ = 0;  // bytes; what lies between them is selected
+  Vec2 slid_;                           // of the label, against its start
+  bool selected_ = false, keepsAll_ = false;
+  int heldKey_ = 0;
+  double repeatAt_ = 0, typedAt_ = 0;
+};
+
+}  // namespace engine

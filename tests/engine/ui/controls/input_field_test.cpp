@@ -1,0 +1,139 @@
+#include "engine/ui/controls/input_field.h"
+
+#include "engine/input.h"
+#include "engine/ui/label.h"
+#include "engine/ui/layout.h"
+#include "tests/rig/WidgetRig.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+struct InputFieldTest : testing::Test {
+  WidgetRig rig;
+  std::string heard;
+  Ref<InputField> Make(std::string_view words) {
+    Module<Layouts>().Put("Test", "Test box fill\n  Name input 200x52 " + std::string(words) +
+                                      " \"=Your name\"\n  Other button 100x50 at=0,200\n");
+    rig.Make("Test");
+    rig.Step();
+    const Ref<InputField> field = rig.canvas->GetBelow<InputField>();
+    field->onChange = [this](const std::string& value) { heard += value + "|"; };
+    field->onSubmit = [this](const std::string& value) { heard += "!" + value; };
+    return field;
+  }
+  // Names of keys, "shift+left"; other words are typed.
+  void Type(std::string_view words) {
+    auto& input = Module<Input>();
+    std::vector<int> held;
+    for (std::size_t at = 0; at <= words.size();) {
+      const std::size_t end = std::min(words.find(' ', at), words.size());
+      std::string_view word = words.substr(at, end - at);
+      at = end + 1;
+      const std::size_t plus = word.find('+');
+      if (plus != std::string_view::npos) {
+        held.push_back(key::FromName(word.substr(0, plus)));
+        input.FeedKey(held.back(), true);
+        word = word.substr(plus + 1);
+      }
+      const int code = word.size() > 1 || !held.empty() ? key::FromName(word) : 0;
+      if (code) {
+        input.FeedKey(code, true);
+        rig.Step(0.01);
+        input.FeedKey(code, false);
+      } else {
+        input.FeedText(word);
+      }
+      for (int one : held) input.FeedKey(one, false);
+      held.clear();
+      rig.Step(0.01);
+    }
+  }
+};
+
+TEST_F(InputFieldTest, TextsAreTypedAndCorrected) {
+  const struct {
+    const char *typed, *value;
+  } cases[] = {
+      {"坦克 世界", "坦克世界"},
+      {"坦克 世界 backspace", "坦克世"},
+      {"坦克 left left 重 home 大", "大重坦克"},
+      {"坦克 home delete", "克"},
+      {"坦克世界 shift+left shift+left 大战", "坦克大战"},
+      {"坦克世界 shift+home delete", ""},
+      {"abc control+a 好", "好"},
+      {"a\tb\nc", "abc"},
+      {"坦克 home backspace end delete", "坦克"},
+  };
+  const Ref<InputField> field = Make("");
+  for (const auto& one : cases) {
+    field->SetValue("");
+    rig.Click("Name");
+    Type(one.typed);
+    EXPECT_EQ(field->Value(), one.value) << one.typed;
+    EXPECT_EQ(rig.Text("Name"), *one.value ? one.value : "Your name");
+    rig.Click("Other");
+    Type("x");
+    EXPECT_EQ(field->Value(), one.value);
+  }
+}
+
+TEST_F(InputFieldTest, ALimitCountsCharacters) {
+  const Ref<InputField> field = Make("limit=4");
+  rig.Type("Name", "坦克世界大战");
+  EXPECT_EQ(field->Value(), "坦克世界");
+  Type("x shift+left 天天 return");
+  EXPECT_EQ(heard, "坦克世界|坦克世天|!坦克世天");
+  field->SetValue("longer than that");  // from code
+  EXPECT_EQ(field->Value(), "longer than that");
+}
+
+TEST_F(InputFieldTest, ANumberIsReplacedWhole) {
+  const Ref<InputField> field = Make("digits");
+  // Like the count pickers: never less than 1.
+  field->onChange = [&](const std::string& value) {
+    if (value.empty() || value == "0") field->SetValue("1");
+  };
+  field->SetValue("15");
+  rig.Type("Name", "2a7");
+  EXPECT_EQ(field->Value(), "27");
+  rig.Click("Name");  // places the caret now
+  Type("end backspace backspace");
+  EXPECT_EQ(field->Value(), "1");
+}
+
+TEST_F(InputFieldTest, TheCaretStaysInSight) {
+  const Ref<InputField> field = Make("");
+  rig.Type("Name", "A long name that never fits into so small a field");
+  const auto caretX = [&](std::size_t place) {
+    return (ToScreen(field->label->Node(), {field->label->CaretAt(place).x, 0}) - ToScreen(field->Node())).x;
+  };
+  EXPECT_LT(caretX(field->Value().size()), 90);
+  EXPECT_LT(caretX(0), -100);
+  Type("home");
+  EXPECT_NEAR(caretX(0), -86, 1);
+  EXPECT_TRUE(Module<Input>().typing);
+  rig.Drag("Name", {60, 0});  // selects
+  Type("x");
+  EXPECT_LT(field->Value().size(), 48u);
+  rig.Find("Name")->SetActive(false);
+  rig.Step();
+  EXPECT_FALSE(field->IsSelected());
+  EXPECT_FALSE(Module<Input>().typing);
+}
+
+TEST_F(InputFieldTest, LinesBreakWhereSeveralFit) {
+  const Ref<InputField> field = Make("multiline x120");
+  rig.Type("Name", "one");
+  Type("return two");
+  EXPECT_EQ(field->Value(), "one\ntwo");
+  EXPECT_LT(field->label->CaretAt(7).y, field->label->CaretAt(3).y);
+  rig.Step(0.01);
+  Module<Input>().FeedKey(key::Backspace, true);  // held
+  rig.Step(1);
+  EXPECT_EQ(field->Value(), "");
+}
+
+}  // namespace
