@@ -25,6 +25,7 @@
 #include "ui/Register.h"
 #include "ui/UISubsystem.h"
 #include "ui/Widgets.h"
+#include "ui/language/StringMessageLoc.h"
 
 // All that the game consists of. The order is that of start-up, of every frame's walk and, reversed, of the end. A name
 // alone keeps the place of what isn't there yet: put the class in when you build it.
@@ -84,7 +85,7 @@ constexpr ManagerSystemRow kManagers[] = {
 constexpr AppStep kAfter[] = {
     {"RegisterWidgets", RegisterWidgets},
     {"RunMapCommand", RunMapStageEvent::RegisterCommand},
-    {"InitCdnLanguage"},
+    {"InitCdnLanguage", StringMessageLoc::InitCdnLanguage},
     {"RegisterUILogic", RegisterUILogic},
     {"InitSDK"},
     {"MobilePhoneDeviceChecker"},

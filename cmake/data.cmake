@@ -24,6 +24,12 @@ tw_data(maskwords OUTPUT build/assets/Datas/mask_word_content_tree.bytes
   COMMAND python3 tools/maskwords.py data/texts/mask_words.txt build/assets/Datas/mask_word_content_tree.bytes
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/maskwords.py ${CMAKE_SOURCE_DIR}/data/texts/mask_words.txt)
 
+file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/texts/*.tsv)
+tw_data(texts
+  OUTPUT build/assets/Datas/Languages/Language_English.bytes
+  COMMAND python3 tools/texts.py pack build/assets
+  DEPENDS ${CMAKE_SOURCE_DIR}/tools/texts.py ${CMAKE_SOURCE_DIR}/data/texts ${texts})
+
 # Models, maps and sounds: made anew when their sources or their programs change, not with every change of the engine.
 # tw_content(NAME [FOLDER]): the program of tools/NAME makes assets, of the files below data/FOLDER.
 function(tw_fast target)  # optimised in every build: nobody wants to wait for pictures

@@ -50,6 +50,12 @@ const fs::path& Folders::Persistent() { return Need(), persistent_; }
 const fs::path& Folders::Temporary() { return Need(), temporary_; }
 const fs::path& Folders::Settings() { return Need(), settings_; }
 
+std::string UserLocale() {
+  for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
+    if (const char* value = std::getenv(variable); value && *value) return value;
+  return {};
+}
+
 std::optional<std::uint64_t> FreeSpace(const fs::path& folder) {
   std::error_code error;
   const fs::space_info space = fs::space(folder, error);

@@ -29,11 +29,14 @@ private:
 std::optional<std::uint64_t> FreeSpace(const std::filesystem::path& folder);
 std::uint64_t MemoryMegabytes();
 
+std::string UserLocale();
+
 // What the desktop does for us: Module<Desktop>(). A window fills it; headless, nothing happens.
 struct Desktop {
   std::function<void(const std::string& text)> copyText = [](const std::string&) {};
   std::function<void(const std::string& address)> openAddress = [](const std::string&) {};
   std::function<void(bool full)> fullScreen = [](bool) {};
+  std::string locale = UserLocale();  // "zh_CN.UTF-8": the language and country of the player's other programs
 };
 
 }  // namespace engine

@@ -76,13 +76,18 @@ Fonts::~Fonts() {
 int Fonts::Find(std::string_view name) {
   const auto known = std::ranges::find(families_, name, &Family::name);
   if (known != families_.end()) return int(known - families_.begin());
+  Add(name, assets::Load<FontFile>("Fonts/" + std::string(name)));
+  return int(families_.size()) - 1;
+}
+
+bool Fonts::Add(std::string_view name, const std::shared_ptr<const FontFile>& file) {
   Family family = families_[0];
   family.name = name;
-  const auto file = assets::Load<FontFile>("Fonts/" + family.name);
-  if (const int font = file ? Module<Glyphs>().Open(file) : -1; font >= 0)
+  const int font = file ? Module<Glyphs>().Open(file) : -1;
+  if (font >= 0)
     for (auto& fonts : family.fonts) fonts.insert(fonts.begin(), font);
   families_.push_back(std::move(family));
-  return int(families_.size()) - 1;
+  return font >= 0;
 }
 
 int Fonts::FontFor(const std::vector<int>& fonts, char32_t character) const {

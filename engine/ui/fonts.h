@@ -47,6 +47,8 @@ public:
 
   // The family that begins with the font "Fonts/<name>". An empty name, or one that isn't there, is the game's own.
   int Find(std::string_view name);
+  // Puts a font under a name of its own. False when it can't be read; then the name stands for the game's own.
+  bool Add(std::string_view name, const std::shared_ptr<const FontFile>& file);
 
   // Appends the letters of a text without mark-up. Neither style nor breaks are set.
   void Shape(std::string_view text, int family, bool bold, LetterCase letterCase, std::vector<Letter>& letters);

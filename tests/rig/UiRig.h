@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Files.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
@@ -11,6 +12,7 @@
 #include "ui/Register.h"
 #include "ui/UISubsystem.h"
 #include "ui/Widgets.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <iterator>
 #include <memory>
@@ -39,10 +41,19 @@ public:
     game_ = std::make_unique<GameManager>(
         AppTable{.before = kBefore, .subsystems = subsystems_, .managers = {}, .after = {}});
     RegisterWidgets();
+    Speak(SystemLanguage::English);
     if (stage == StageType_Login) StageSubsystem::EnterLoginStage(false);
     if (stage == StageType_Depot) StageSubsystem::EnterDepotStage();
     if (stage == StageType_Arena) StageSubsystem::EnterArenaStage();
     if (stage == StageType_Guide) StageSubsystem::EnterGuideStage();
+  }
+
+  // From now on texts come in that language. What is shown already stays as it is.
+  void Speak(SystemLanguage language) {
+    StringMessageLoc::Ins() = {};
+    const auto file = GameUtil::GetByteFromFile("build/assets/Datas/Languages/Language_" +
+                                                StringMessageLoc::LanguageName(language) + ".bytes");
+    if (file) StringMessageLoc::ReadLanguageDatas(*file);
   }
 
 private:

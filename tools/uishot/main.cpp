@@ -1,7 +1,8 @@
-// uishot [--size 1334x750]… [--out FOLDER] LAYOUT…: draws layout files as they look at the first run, without the game:
-// one picture for each layout and size, and a sheet of all of them. A layout goes by its screen's class, by its name,
-// or by the path of any file.
+// uishot [--size 1334x750]… [--chinese] [--out FOLDER] LAYOUT…: draws layout files as they look at the first run,
+// without the game: one picture for each layout and size, and a sheet of all of them. A layout goes by its screen's
+// class, by its name, or by the path of any file.
 #include "base/Files.h"
+#include "base/Split.h"
 #include "engine/engine.h"
 #include "engine/image.h"
 #include "engine/render/build_list.h"
@@ -16,6 +17,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -28,7 +30,23 @@ struct Wishes {
   std::vector<Vec2> sizes;
   std::vector<std::string> layouts;
   std::string folder = "build/ui";
+  bool chinese = false;
 };
+
+// All texts by their ids.
+using Texts = std::map<std::string, std::string, std::less<>>;
+Texts ReadTexts(bool chinese) {
+  Texts texts;
+  for (const auto& sheet : std::filesystem::directory_iterator("data/texts")) {
+    const std::string content = GameUtil::GetStringFromFile(sheet.path());
+    ForEachPart(content, "\n", [&](std::string_view line) {
+      std::vector<std::string_view> cells;  // id, English, Simplified Chinese
+      ForEachPart(line, "\t", [&](std::string_view cell) { cells.push_back(cell); });
+      if (cells.size() > 2) texts.emplace(cells[0], cells[chinese ? 2 : 1]);
+    });
+  }
+  return texts;
+}
 
 // The template of a screen's class; other names stand for themselves.
 std::string LayoutOf(const std::string& name) {
@@ -52,6 +70,8 @@ std::optional<Wishes> ReadArguments(int count, char** arguments) {
       wishes.sizes.push_back(*size);
     } else if (word == "--out" && more)
       wishes.folder = arguments[++i];
+    else if (word == "--chinese")
+      wishes.chinese = true;
     else if (word.starts_with("-"))
       return {};
     else
@@ -70,11 +90,15 @@ bool HidesSomething(const Node& node) {
 std::string NameOf(const std::string& layout) { return std::filesystem::path(layout).stem(); }
 
 // Null for the picture of hidden things when there are none.
-std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden) {
+std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts) {
   Engine engine;
   Module<Screen>() = {int(size.x), int(size.y)};
   const Ref<Node> canvas = Node::New("Camera");
   canvas->Add<Canvas>();
+  Module<Layouts>().localise = [&texts](std::string_view id) {
+    const auto text = texts.find(id);
+    return text == texts.end() ? std::string(id) : text->second;
+  };
   const std::string name = NameOf(layout);
   if (name != layout) Module<Layouts>().Put(name, GameUtil::GetStringFromFile(layout));
   const Ref<Node> root = Module<Layouts>().Make(name, canvas);
@@ -137,17 +161,18 @@ void Save(const Texture& picture, const std::string& file) {
 int main(int count, char** arguments) {
   const auto wishes = ReadArguments(count, arguments);
   if (!wishes) {
-    std::fprintf(stderr, "usage: uishot [--size 1334x750]... [--out FOLDER] SCREEN...\n");
+    std::fprintf(stderr, "usage: uishot [--size 1334x750]... [--chinese] [--out FOLDER] SCREEN...\n");
     return 2;
   }
+  const Texts texts = ReadTexts(wishes->chinese);
   std::vector<std::vector<std::shared_ptr<Texture>>> rows;
   for (const std::string& layout : wishes->layouts) {
     auto& row = rows.emplace_back();
     for (Vec2 size : wishes->sizes) {
-      row.push_back(Shoot(layout, size, false));
+      row.push_back(Shoot(layout, size, false, texts));
       Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-" + std::to_string(int(size.x)) + ".png");
     }
-    if (auto all = Shoot(layout, wishes->sizes.front(), true)) {
+    if (auto all = Shoot(layout, wishes->sizes.front(), true, texts)) {
       row.push_back(std::move(all));
       Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-hidden.png");
     }

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "tables/rows_general.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Large numbers in few characters, with the units of the game's language: 12.34K, 1234亿.
+struct GlobaConvertManager : LoginDatas<GlobaConvertManager> {
+  std::string GetCarrying(std::uint64_t number);
+
+  static std::uint64_t ConvertUlong(std::int64_t value) { return std::uint64_t(std::max<std::int64_t>(value, 0)); }
+
+private:
+  void InitCarrying();
+  std::vector<const StdCarrying*> CarryingDataList;  // the largest units first
+};

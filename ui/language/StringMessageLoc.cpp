@@ -1,0 +1,196 @@
+#include "ui/language/StringMessageLoc.h"
+
+#include "base/Enum.h"
+#include "base/Format.h"
+#include "base/Guard.h"
+#include "base/Split.h"
+#include "core/setting/GamePrefs.h"
+#include "engine/log.h"
+#include "engine/platform.h"
+#include "resources/ResourceSubsystem.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/UILabelLayout.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+namespace {
+
+using enum SystemLanguage;
+
+struct Named {
+  SystemLanguage language;
+  std::string_view name, locale;  // as the system writes it: "ru_RU.UTF-8" begins with "ru"
+};
+constexpr Named kLanguages[] = {
+    {English, "English", "en"},
+    {Indonesian, "Indonesian", "id"},
+    {Russian, "Russian", "ru"},
+    {Spanish, "Spanish", "es"},
+    {Thai, "Thai", "th"},
+    {Vietnamese, "Vietnamese", "vi"},
+    {ChineseSimplified, "ChineseSimplified", "zh_CN"},
+    {ChineseSimplified, "ChineseSimplified", "zh_SG"},
+    {ChineseTraditional, "ChineseTraditional", "zh_TW"},
+    {ChineseTraditional, "ChineseTraditional", "zh_HK"},
+};
+
+// Language files have line ends as "\n".
+std::string WithLineEnds(std::string_view text) {
+  std::string out;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const bool end = text.substr(i).starts_with("\\n");
+    out += end ? '\n' : text[i];
+    i += end;
+  }
+  return out;
+}
+
+// A text behind its length, seven bits a byte from the lowest on; the highest bit tells that more follow.
+std::string ReadText(ByteView file, std::size_t& offset) {
+  constexpr int kMostBits = 35;
+  std::uint64_t length = 0;
+  for (int shift = 0;; shift += 7) {
+    if (shift == kMostBits) throw std::out_of_range("the length of a text has no end");
+    const std::uint8_t byte = ByteUtil::Take(file, offset, 1)[0];
+    length |= std::uint64_t(byte & 0x7F) << shift;
+    if (byte < 0x80) break;
+  }
+  return Utf8Sanitize(AsText(ByteUtil::Take(file, offset, length)));
+}
+
+std::string_view Trimmed(std::string_view text) {
+  constexpr std::string_view kBlanks = " \t\r\n\v\f";
+  const std::size_t first = text.find_first_not_of(kBlanks);
+  return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
+}
+
+// Loads a file anew, whatever was read before under its path.
+void LoadText(const std::string& path, Callback<void(const engine::TextAsset*)> done) {
+  ResourceSubsystem::ClearResourceFromCache(path);
+  ResourceSubsystem::LoadResourceAsyn<engine::TextAsset>(
+      path, [path, done](const std::shared_ptr<engine::TextAsset>& file) {
+        ResourceSubsystem::ClearResourceFromCache(path);  // the texts are kept, not the file
+        done(file.get());
+      });
+}
+
+}  // namespace
+
+// ---- the language
+
+std::string StringMessageLoc::LanguageName(SystemLanguage language) {
+  const auto found = std::ranges::find(kLanguages, language, &Named::language);
+  return found == std::end(kLanguages) ? std::to_string(Num(language)) : std::string(found->name);
+}
+std::string StringMessageLoc::GameLanguageFile() { return "Language_" + LanguageName(GameLanguage()); }
+
+SystemLanguage StringMessageLoc::GetPrefsSystemLanguage() {
+  constexpr int kNone = -1;
+  const int chosen = GamePrefs::GetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, kNone);
+  if (chosen != kNone) return SystemLanguage(chosen);
+  const std::string& locale = engine::Module<engine::Desktop>().locale;
+  const auto found = std::ranges::find_if(kLanguages, [&](const Named& one) { return locale.starts_with(one.locale); });
+  return found == std::end(kLanguages) ? English : found->language;
+}
+
+SystemLanguage StringMessageLoc::GetSystemLanguage() {
+  const SystemLanguage language = GetPrefsSystemLanguage();
+  engine::LogMessage("当前语言类型 {0}", LanguageName(language));
+  return language;
+}
+
+void StringMessageLoc::Resolve() {
+  const SystemLanguage language = GetSystemLanguage();
+  StringMessageLoc& all = Ins();
+  if (all.sGameLanguage == ChineseSimplified) all.sGameLanguage = all.mCurPickOnLanguage = language;
+}
+
+void StringMessageLoc::SetGameLanguage(SystemLanguage language) {
+  Ins().sGameLanguage = language;
+  UILabelLayoutDataSet::Forget();
+  InitCdnLanguage();
+  InitLoc();
+}
+
+// ---- files
+
+void StringMessageLoc::InitCdnLanguage() {
+  Resolve();
+  LoadText("Datas/Languages/CDNLanguage/" + GameLanguageFile(), {Ins(), [](const engine::TextAsset* file) {
+                                                                   if (file) ReadCdnDatas(file->text);
+                                                                 }});
+}
+
+void StringMessageLoc::ReadCdnDatas(std::string_view file) {
+  std::string text(file);
+  std::erase(text, '\r');
+  ForEachPart(Trimmed(text), "\n", [](std::string_view line) {
+    const std::size_t end = line.find('|');
+    if (end == line.npos) return;
+    const std::string_view rest = line.substr(end + 1);
+    Ins().messagesCDN.try_emplace(std::string(line.substr(0, end)), WithLineEnds(rest.substr(0, rest.find('|'))));
+  });
+}
+
+void StringMessageLoc::InitLoc(VoidFunctionCallback Done) {
+  StringMessageLoc& all = Ins();
+  if (all.mIsInitFinished) return Done();
+  Resolve();
+  all.messages.clear();
+  LoadText("Datas/Languages/" + GameLanguageFile(), {all, [&all, Done](const engine::TextAsset* file) {
+                                                       if (file)
+                                                         all.mIsInitFinished = ReadLanguageDatas(AsBytes(file->text));
+                                                       Done();
+                                                     }});
+}
+
+// The number of texts, then each id with its text.
+bool StringMessageLoc::ReadLanguageDatas(ByteView file) {
+  StringMessageLoc& all = Ins();
+  const bool whole = Guard("The language file is damaged", [&] {
+    constexpr std::size_t kLeast = 2;  // bytes of an id and its text
+    std::size_t offset = 0;
+    const std::int32_t count = ByteUtil::BytesToInt(file, offset);
+    all.messages.reserve(std::min(std::size_t(std::max(count, 0)), file.size() / kLeast));
+    for (std::int32_t i = 0; i < count; ++i) {
+      std::string id = ReadText(file, offset);
+      all.messages.try_emplace(std::move(id), WithLineEnds(ReadText(file, offset)));
+    }
+  });
+  UISubsystem::Reflesh();
+  return whole;
+}
+
+// ---- texts
+
+std::string StringMessageLoc::Loc(std::string_view id) {
+  if (id.empty()) return {};
+  const StringMessageLoc& all = Ins();
+  for (const Messages* texts : {&all.messages, &all.messagesCDN})
+    if (const auto found = texts->find(id); found != texts->end()) return found->second;
+  return std::string(id);
+}
+
+bool StringMessageLoc::Exists(std::string_view id) {
+  if (Ins().messages.empty()) InitLoc();
+  return Ins().messages.contains(id);
+}
+
+std::string StringExtensions::LParsed(std::string_view composite) {
+  composite = Trimmed(composite);
+  std::string text;
+  std::vector<FormatArg> arguments;
+  bool first = true;
+  ForEachPart(composite, "|", [&](std::string_view part) {
+    if (std::exchange(first, false))
+      text = L(part);
+    else
+      arguments.emplace_back(part);
+  });
+  if (arguments.empty()) return text;
+  std::string filled = FormatArgs(text, arguments);
+  const bool failed = filled == text && text.find('{') != text.npos;
+  return failed ? std::string(composite) : filled;
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "base/Bytes.h"
+#include "base/Callback.h"
+#include "core/state/RunDatas.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+// The game's languages, with the numbers that settings and tables have for them.
+enum class SystemLanguage : std::int32_t {
+  English = 10,
+  Indonesian = 20,
+  Russian = 30,
+  Spanish = 34,
+  Thai = 36,
+  Vietnamese = 39,
+  ChineseSimplified = 40,
+  ChineseTraditional = 41,
+};
+
+// Texts by their ids:
+//
+//   label->SetText(L("ID_Email"));
+//
+// They stand in data/texts, one file a feature. The build makes a language file of them for each language, and a small
+// list of those that are needed before that can be read (data/texts/start.tsv).
+struct StringMessageLoc : RunDatas<StringMessageLoc> {
+  // The language of this run; a choice in the options counts from the next start on.
+  static SystemLanguage GameLanguage() { return Ins().sGameLanguage; }
+  static void SetGameLanguage(SystemLanguage language);
+  static std::string GameLanguageFile();  // "Language_English"
+  static std::string LanguageName(SystemLanguage language);
+  static SystemLanguage GetPrefsSystemLanguage();  // what the player chose, or else the machine's
+  static SystemLanguage GetSystemLanguage();       // the same, told in the log
+
+  static void InitCdnLanguage();                        // reads the small list, every time
+  static void InitLoc(VoidFunctionCallback Done = {});  // reads the language file once; `Done` is called in any case
+  // False when it ends too early; what came before counts.
+  static bool ReadLanguageDatas(ByteView file);
+  static void ReadCdnDatas(std::string_view file);  // "ID_OK|OK" in each line
+
+  static std::string Loc(std::string_view id);  // of an unknown id the id itself
+  static bool Exists(std::string_view id);
+
+  bool mIsInitFinished = false;                                 // a download that brings a new language file clears it
+  SystemLanguage mCurPickOnLanguage = SystemLanguage::English;  // what the options show as chosen
+
+private:
+  struct Hash {
+    using is_transparent = void;
+    std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+  };
+  using Messages = std::unordered_map<std::string, std::string, Hash, std::equal_to<>>;
+  static void Resolve();
+
+  SystemLanguage sGameLanguage = SystemLanguage::ChineseSimplified;
+  Messages messages, messagesCDN;
+};
+
+namespace StringExtensions {
+
+inline std::string L(std::string_view id) { return StringMessageLoc::Loc(id); }
+
+// "ID_Won|3|Kestrel": the text of an id with what is to be put into it. What can't be filled comes back as it is.
+std::string LParsed(std::string_view composite);
+
+}  // namespace StringExtensions
+using StringExtensions::L;
+using StringExtensions::LParsed;
