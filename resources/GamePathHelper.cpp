@@ -2,16 +2,15 @@
 
 #include "base/Format.h"
 #include "base/Number.h"
-#include "core/setting/GamePrefs.h"
 #include "tables/rows_item.h"
+#include "ui/language/StringMessageLoc.h"
 
 namespace GamePathHelper {
 namespace {
 
-// The language that the player chose, by the engine's numbers.
 bool IsChinese() {
-  const int language = GamePrefs::GetIntValue(PrefsType_SYSTEMLANGUAGE_KEY);
-  return language == 40 || language == 41;
+  const SystemLanguage language = StringMessageLoc::GameLanguage();
+  return language == SystemLanguage::ChineseSimplified || language == SystemLanguage::ChineseTraditional;
 }
 
 }  // namespace

@@ -1,8 +1,9 @@
 #!/usr/bin/env python3
 """The game's texts.
 
-texts.py pack ASSETS    makes the language files of data/texts/*.tsv
-texts.py check FOLDER   names every text id that the folder's sources, layout files or tables use without a text
+texts.py pack ASSETS    makes the language files of data/texts/*.tsv, as far as the sheets are sound
+texts.py check FOLDER   names the faults of the folder's own sheet, and every text id that its sources, layout files or
+                        tables use without a text
 
 Each sheet has a heading and a line for each text: id, English, Simplified Chinese, and further languages as they come.
 What a language lacks is English. "\\n" is a line end. start.tsv holds what is shown before the language file is read.
@@ -43,20 +44,24 @@ def read_sheet(path, faults):
                 faults.append(f"{place}: {row[0]} has other {{…}} in one language than in another")
             elif row[0] in texts:
                 faults.append(f"{place}: {row[0]} stands in {texts[row[0]].place} too")
-            texts[row[0]] = Text(place, cells)
+            elif path.name == "start.tsv" and "|" in "".join(row):
+                faults.append(f"{place}: {row[0]} must do without |")
+            texts.setdefault(row[0], Text(place, cells))
     return texts
 
 
-def read_all(faults):
-    texts, start = {}, {}
+def read_all():
+    """All texts, those of start.tsv, and what is wrong with the sheets."""
+    texts, start, faults = {}, {}, []
     for path in sorted(SOURCES.glob("*.tsv")):
         sheet = read_sheet(path, faults)
         for id in sheet.keys() & texts.keys():
-            faults.append(f"{sheet[id].place}: {id} stands in {texts[id].place} too")
-        texts.update(sheet)
+            places = sheet[id].place, texts[id].place
+            faults += [f"{one}: {id} stands in {other} too" for one, other in (places, places[::-1])]
+        texts = sheet | texts
         if path.name == "start.tsv":
             start = sheet
-    return texts, start
+    return texts, start, faults
 
 
 def packed(text):
@@ -69,16 +74,12 @@ def packed(text):
 
 
 def pack(assets):
-    faults = []
-    texts, start = read_all(faults)
-    faults += [f"{text.place}: {id} must do without |" for id, text in start.items() if "|" in "".join(text.cells.values())]
-    if faults:
-        return faults
+    texts, start, _ = read_all()
     folder = pathlib.Path(assets) / "Datas/Languages"
     (folder / "CDNLanguage").mkdir(parents=True, exist_ok=True)
     for language in LANGUAGES:
         def of(text):
-            return text.cells.get(language) or text.cells["English"]
+            return text.cells.get(language) or text.cells.get("English", "")
         content = b"".join(packed(id) + packed(of(text)) for id, text in texts.items())
         (folder / f"Language_{language}.bytes").write_bytes(struct.pack("<i", len(texts)) + content)
         lines = "".join(f"{id}|{of(text)}\n" for id, text in start.items())
@@ -106,13 +107,20 @@ def used(folder):
                     yield f"{path}:{number}", next(filter(None, match.groups()))
 
 
+def owner(fault):
+    """The folder that a sheet is named after; those of no folder belong to the screens."""
+    sheet = pathlib.Path(fault.split(":")[0]).stem
+    return sheet if pathlib.Path(sheet).is_dir() else "ui"
+
+
 def check(folder):
-    texts, _ = read_all([])
+    texts, _, faults = read_all()
+    own = [fault for fault in faults if owner(fault) == folder]
     missing = {}
     for place, id in used(folder):
         if id not in texts:
             missing.setdefault(id, place)
-    return [f"{place}: {id} has no text in {SOURCES}" for id, place in missing.items()]
+    return own + [f"{place}: {id} has no text in {SOURCES}" for id, place in missing.items()]
 
 
 if len(sys.argv) != 3 or sys.argv[1] not in ("pack", "check"):

@@ -106,7 +106,7 @@ std::size_t Label::PlaceAt(Vec2 point) const {
   // Of the gaps in the nearest line the nearest one.
   const auto distance = [&](std::size_t i) {
     const Vec2 at = point - print.feet[i];
-    const float line = std::abs(at.y - 0.36f * print.lines.letters);
+    const float line = std::abs(at.y - kLetterMiddle * print.lines.letters);
     return std::pair(line, std::abs(at.x));
   };
   std::size_t best = print.feet.size() - 1;

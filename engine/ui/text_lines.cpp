@@ -10,11 +10,12 @@
 namespace engine {
 namespace {
 
-constexpr float kLineHeight = 1.25f, kMiddle = 0.36f;  // against the letters' size; from a line's middle to its foot
+constexpr float kLineHeight = 1.25f;                          // against the letters' size
 constexpr float kSmall = 0.7f, kLow = -0.15f, kHigh = 0.35f;  // letters that stand low or high
 constexpr float kEmoji = 1.2f;
 constexpr float kShrink = 0.95f, kSmallest = 0.4f;  // steps in which a text shrinks, and how far
-constexpr float kBreakWords = 0.7f;                 // below, rather a broken word than smaller letters
+constexpr float kBreakWords = 0.7f;                 // below, rather a broken word, if that makes them
+constexpr float kMuchLarger = 1.25f;                // so much larger
 constexpr char32_t kFirstIdeograph = 0x2E80;
 
 // ---- where lines may end
@@ -160,8 +161,8 @@ TextLines Shrink(const TextRow& row, float letters, const TextRoom& room) {
   };
   auto whole = largest(letters, letters * kSmallest, true);
   if (whole && whole->letters >= letters * kBreakWords) return *std::move(whole);
-  if (auto broken = largest(letters * kBreakWords, whole ? whole->letters : letters * kSmallest, false))
-    return *std::move(broken);
+  const float worthIt = whole ? whole->letters * kMuchLarger : letters * kSmallest;
+  if (auto broken = largest(letters * kBreakWords, worthIt, false)) return *std::move(broken);
   return whole ? *std::move(whole) : Clamp(row, letters * kSmallest, room);
 }
 
@@ -214,7 +215,7 @@ std::vector<Vec2> PlaceLetters(const TextRow& row, const TextLines& lines, const
     const std::size_t gaps = place.justified && goesOn ? CountGaps(row, line) : 0;
     const float free = area.width - line.width, wider = gaps ? std::max(free, 0.0f) / float(gaps) : 0;
     const float middle = top - (line.height - place.spacing.y) / 2;
-    Vec2 foot{area.x + (gaps ? 0 : free * place.align.x), middle - lines.letters * kMiddle};
+    Vec2 foot{area.x + (gaps ? 0 : free * place.align.x), middle - lines.letters * kLetterMiddle};
     for (std::size_t i = line.first; i < end; ++i) {
       const Letter& letter = row.letters[i];
       if (gaps && i > line.first && letter.breakBefore) foot.x += wider;

@@ -59,6 +59,8 @@ struct TextLines {
 // Lines for a text whose letters should be so large.
 TextLines BreakLines(const TextRow& row, float letters, const TextRoom& room);
 
+inline constexpr float kLetterMiddle = 0.36f;  // above a letter's foot, against its size
+
 struct TextPlace {
   Rect area;
   Vec2 align;  // where the text lies in it: 0 is left or bottom, 1 right or top

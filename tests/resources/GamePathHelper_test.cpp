@@ -1,7 +1,7 @@
 #include "resources/GamePathHelper.h"
 
-#include "core/setting/GamePrefs.h"
 #include "tables/rows_item.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <gtest/gtest.h>
 
@@ -13,9 +13,10 @@ TEST(GamePathHelper, NamesThatFollowARule) {
   EXPECT_EQ(GamePathHelper::GetSoundPath("fire"), "Sounds/fire");
   EXPECT_EQ(GamePathHelper::GetSoundPath("Battle/Sounds/fire"), "Battle/Sounds/fire");
   EXPECT_EQ(GamePathHelper::GetSoundPath(""), "");
+  StringMessageLoc::SetGameLanguage(SystemLanguage::Russian);
   EXPECT_EQ(GamePathHelper::GetBigVipIcon("10"), "GUI/Icons/BigVipIcon/IconVipX_10");
   EXPECT_EQ(GamePathHelper::GetBigVipIcon("12"), "GUI/Icons/BigVipIcon/IconVipX_12_hw");
-  GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, 40);
+  StringMessageLoc::SetGameLanguage(SystemLanguage::ChineseTraditional);
   EXPECT_EQ(GamePathHelper::GetBigVipIcon("12"), "GUI/Icons/BigVipIcon/IconVipX_12");
 
   StdItem item;
