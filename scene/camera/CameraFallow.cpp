@@ -11,6 +11,7 @@
 #include "scene/camera/SceneryFade.h"
 
 #include <algorithm>
+#include <cmath>
 
 using engine::Lerp;
 using engine::Quat;
@@ -43,7 +44,9 @@ constexpr struct { float degrees, weight; } kFeelers[] = {{0, 1}, {-9, 0.6f}, {9
 
 CameraFallow::CameraFallow() {
   InCharge::Ins().camera = this;
-  CameraView::Ins().bTopViewWatch = false;
+  CameraView& view = CameraView::Ins();
+  view.bTopViewWatch = false;
+  view.EnabledUpdateCamera = true;  // the last battle may have been left in the middle of a script
 }
 
 Ref<CameraFallow> CameraFallow::GetCameraFallow() { return InCharge::Ins().camera; }

@@ -89,12 +89,3 @@ void SceneryFade::CamCollisionResult::BindCollision() {
 void SceneryFade::CamCollisionResult::UnBindCollision() {
   if (!OrigMats.empty()) Render->materials = std::exchange(OrigMats, {});
 }
-
-void SceneryFade::GiveBack(const engine::Node& tree) {
-  std::erase_if(mCachedCollisionObjs, [&tree](CamCollisionResult& result) {
-    if (!result.Render || &result.Render->Node() != &tree) return false;
-    result.UnBindCollision();
-    result.Render->SetEnabled(true);
-    return true;
-  });
-}

@@ -12,9 +12,6 @@ class SceneryFade : public RunDatas<SceneryFade> {
 public:
   void Update(float DeltaTime);
 
-  // Whoever changes or copies a tree's look wants its own materials back first.
-  void GiveBack(const engine::Node& tree);
-
   std::size_t GetCachedCollisionObjsCount() const { return mCachedCollisionObjs.size(); }
 
 private:

@@ -71,8 +71,6 @@ TEST_F(Fade, NothingFadesAtLowGraphics) {
   GameSetting::SetQuality(EQuality_Medium);
   Run(camera, 0.5f);
   EXPECT_EQ(Alpha(), 0.125f);
-  SceneryFade::Ins().GiveBack(*tree);
-  EXPECT_EQ(&Look(), material.get());
 }
 
 }  // namespace
