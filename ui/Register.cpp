@@ -1,17 +1,55 @@
 #include "ui/Register.h"
 
 #include "core/Services.h"
+#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "ui/dialogs/BigDiaLogUILogic.h"
+#include "ui/dialogs/CanvasDialogUILogic.h"
+#include "ui/dialogs/CustomDialogUILogic.h"
+#include "ui/dialogs/DialogCheckUILogic.h"
+#include "ui/dialogs/DialogUILogic.h"
+#include "ui/dialogs/TimeDialogUILogic.h"
 #include "ui/language/RegisterTexts.h"
+#include "ui/waiting/WaitingUILogic.h"
 
 class DepotMainUILogic;
 
-std::span<const ScreenRow> UiScreens() { return {}; }
+namespace {
+
+constexpr ScreenRow kScreens[] = {
+    Add<DialogUILogic>(),       Add<CDNDialogUILogic>(),     Add<DialogCheckUILogic>(),
+    Add<TimeDialogUILogic>(),   Add<CustomDialogUILogic>(),  Add<BigDiaLogUILogic>(),
+    Add<CanvasDialogUILogic>(), Add<CanvasDialogExUILogic>(), Add<WaitingUILogic>(),
+    Add<WaitingExUILogic>(),
+};
+
+}  // namespace
+
+std::span<const ScreenRow> UiScreens() { return kScreens; }
 
 void RegisterUI() {
   RegisterTexts();
   Services& services = Services::Ins();
+  services.Toast = [](const std::string& text) { UIHelper::ShowToast({text}); };
+  services.PushDialog = [](const Services::Dialog& dialog) {
+    UIHelper::PushDialog({.Desc = dialog.text,
+                          .OKStr = dialog.ok,
+                          .OKCallback = dialog.onOk,
+                          .CancelStr = dialog.cancel,
+                          .CancelCallback = dialog.onCancel,
+                          .Title = dialog.title});
+  };
+  services.IsLoading = UIHelper::IsLoading;
+  services.LoadingClearDialog = UIHelper::LoadingClearDialog;
   services.LobbyMainVisible = [] { return UISubsystem::IsTop<DepotMainUILogic>(); };
+  services.ShowWaitingOverlay = [](float delay) {
+    UISubsystem::GetUIPlugin<WaitingUILogic>([delay](const Ref<WaitingUILogic>& ui) {
+      if (ui) ui->DelayShow(delay);
+    });
+  };
+  services.HideWaitingOverlay = [] {
+    if (const Ref<WaitingUILogic> ui = UISubsystem::GetUI<WaitingUILogic>()) ui->HideUI();
+  };
   services.SyncServerFunctionSwitchState = UISubsystem::SyncServerFunctionSwitchState;
   services.Back = UISubsystem::BackUIFrame;
 }

@@ -1,14 +1,44 @@
 #pragma once
 
 #include "base/Callback.h"
+#include "base/Param.h"
+#include "ui/dialogs/DialogData.h"
+#include "ui/toast/ToastData.h"
 
+#include <cstdint>
 #include <vector>
 
+class LoadingUILogic;
+class UIBase;
 struct GuideDialogData;
 struct MaskData;
 
 // Opens the screens that all features share. Each call returns at once; the screen comes when it is made.
 namespace UIHelper {
+
+using Opened = Callback<void(Ref<UIBase>)>;  // gets the screen; it isn't shown yet
+
+// ---- loading screen (helper/Loading.cpp). It lies outside the stack, on a canvas of its own.
+bool IsLoading();
+Ref<LoadingUILogic> ShowLoadingUI();
+void NewLoadingUI();      // not shown: only so that there is one to close
+void UpdateLoadingMsg();  // another tip
+void CloseLoadingUI();    // or as soon as its dialog is answered
+void OnLoadingClosed(VoidFunctionCallback callback);  // once
+void UpdateUIHelper();    // each frame
+
+// ---- dialogs (helper/Dialogs.cpp). Over a loading screen they all lie on that, unless it doesn't matter to them.
+void ShowDialog(DialogData Data, bool _IsMathLoading = true, bool _IsDialogEx = false);  // outside the stack
+void PushDialog(DialogData Data, bool _IsMathLoading = true, Opened UICallback = {});    // the Back key closes it
+void PushCheckDialog(DialogCheckParam param);
+void LoadingShowDialog(DialogData Data);
+void LoadingClearDialog();  // forgets it
+
+// ---- toasts (helper/Toasts.cpp). They come one after the other.
+void ShowToast(ToastData Data);
+void HidToast();                                      // those that wait
+void ShowCurrencyNotEnoughToast(std::uint32_t type);  // row of StdCurrencyType
+void ShowSvrReceiveErrorMsg(std::uint32_t code);      // what a server refused
 
 // ---- function guide (helper/GuideOverlays.cpp). `ResLoadFinished` runs once the screen is shown.
 void ShowMask(const MaskData& Data, VoidFunctionCallback ResLoadFinished = {});

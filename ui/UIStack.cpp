@@ -45,6 +45,12 @@ Ref<UIBase> UIStack::Top() const { return screens_.empty() ? nullptr : screens_.
 bool UIStack::Contains(const Ref<UIBase>& screen) const {
   return screen && std::ranges::find(screens_, screen) != screens_.end();
 }
+bool UIStack::Holds(const Ref<UIBase>& screen) const { return Contains(screen) || (screen && screen == coming_); }
+bool UIStack::Closing(const Ref<UIBase>& screen) const {
+  return screen && (screen == closing_ || std::ranges::any_of(requests_, [&](const Request& request) {
+    return request.kind == Request::kClose && request.screen == screen;
+  }));
+}
 void UIStack::ForgetDestroyed() { std::erase_if(screens_, std::logical_not()); }
 
 // ---- requests
@@ -94,6 +100,7 @@ void UIStack::Start(const Request& request) {
     case Request::kClose:
       if (!Contains(screen)) return;
       step_ = {{}, [=, this] { FinishPop(screen); }};
+      closing_ = screen;
       Hide(screen);
       break;
   }
@@ -117,7 +124,9 @@ void UIStack::FinishPush(const Ref<UIBase>& screen, const Param& param) {
     for (const Ref<UIBase>& one : below)
       if (one == covered || (one && one->IsVisible())) HideNow(one, HideUIType::Forward);
   }
+  coming_ = screen;
   Show(screen, param, covered ? std::optional(covered->GetUIPanelMaxDepth()) : std::nullopt);
+  coming_ = nullptr;
   screens_.push_back(screen);
   Tell(MsgCmd_UI_Push_Finisded, screen);
 }
@@ -128,6 +137,7 @@ void UIStack::FinishPop(const Ref<UIBase>& leaving) {
   if (leaving) {
     const bool shown = leaving->IsVisible();
     std::erase(screens_, leaving);
+    closing_ = nullptr;
     if (wasTop || shown) HideNow(leaving, HideUIType::Back);
   }
   if (!wasTop) return ShowBelowTop();

@@ -23,6 +23,8 @@ public:
 
   Ref<UIBase> Top() const;
   bool Contains(const Ref<UIBase>& screen) const;
+  bool Holds(const Ref<UIBase>& screen) const;    // also while it is being shown there
+  bool Closing(const Ref<UIBase>& screen) const;  // somebody asked for that
 
 private:
   struct Request {
@@ -49,4 +51,5 @@ private:
   std::deque<Request> requests_;
   std::optional<Step> step_;
   std::vector<Ref<UIBase>> screens_;  // the top last
+  Ref<UIBase> coming_, closing_;      // by the running step
 };

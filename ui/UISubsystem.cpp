@@ -10,6 +10,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
 #include "ui/ScreenTable.h"
+#include "ui/UIHelper.h"
 
 using engine::Node;
 
@@ -27,6 +28,8 @@ template <class F> void UISubsystem::Each(F&& call) {
 
 // ---- frame
 
+void UISubsystem::Update() { UIHelper::UpdateUIHelper(); }
+
 void UISubsystem::LateUpdate() {
   const float delta = engine::Time().smoothDelta;
   Each([delta](UIBase& ui) { ui.Update(delta); });
@@ -37,6 +40,9 @@ void UISubsystem::OnApplicationPause(bool pause) {
 }
 void UISubsystem::OnApplicationFocus(bool focus) {
   Each([focus](UIBase& ui) { ui.OnApplicationFocus(focus); });
+}
+void UISubsystem::LoseFocus() {
+  Each([](UIBase& ui) { ui.OnApplicationFocus(false); });
 }
 void UISubsystem::Reflesh() {
   Each([](UIBase& ui) {
@@ -134,12 +140,19 @@ void UISubsystem::PushUIPlugin(const ScreenType& type, Arrived<UIBase> callback,
 }
 
 void UISubsystem::PopUIPlugin(bool HideHelpers) {
-  if (HideHelpers) HideotherTip();
+  if (HideHelpers) HideHelp();
   if (UISubsystem* const all = Ins()) all->stack_.Pop();
 }
 void UISubsystem::CloseUI(const Ref<UIBase>& UI) {
+  UISubsystem* const all = Ins();
+  if (!all || !UI) return;
+  if (!all->stack_.Holds(UI)) return UI->HideUI();
+  HideHelp();
+  all->stack_.Close(UI);
+}
+void UISubsystem::HideHelp() {
+  UIHelper::HidToast();
   HideotherTip();
-  if (UISubsystem* const all = Ins()) all->stack_.Close(UI);
 }
 void UISubsystem::PopAllUI() {
   if (UISubsystem* const all = Ins()) all->stack_.PopAll();
@@ -147,6 +160,7 @@ void UISubsystem::PopAllUI() {
 
 Ref<UIBase> UISubsystem::GetTopUI() { return Ins() ? Ins()->stack_.Top() : nullptr; }
 bool UISubsystem::IsExistUI(const Ref<UIBase>& UI) { return Ins() && Ins()->stack_.Contains(UI); }
+bool UISubsystem::IsClosing(const Ref<UIBase>& UI) { return Ins() && Ins()->stack_.Closing(UI); }
 bool UISubsystem::IsAnimationUI() { return Ins() && Ins()->stack_.Waiting(); }
 
 // ---- tips

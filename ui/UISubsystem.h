@@ -32,11 +32,12 @@ public:
   }
   static void PushUIPlugin(const ScreenType& type, Arrived<UIBase> callback, Param param);
   static void PopUIPlugin(bool HideHelpers = true);  // HideHelpers: waiting toasts and the other tip go at once
-  static void CloseUI(const Ref<UIBase>& UI);        // this one, wherever it lies by then
+  static void CloseUI(const Ref<UIBase>& UI);        // this one, wherever it lies by then, or at once outside the stack
   static void PopAllUI();                            // at once
   static Ref<UIBase> GetTopUI();
   template <class T> static bool IsTop() { return GetTopUI() && GetTopUI() == GetUI(kScreenType<T>); }
   static bool IsExistUI(const Ref<UIBase>& UI);  // on the stack
+  static bool IsClosing(const Ref<UIBase>& UI);  // it will leave the stack
   static bool IsAnimationUI();                   // a change waits for an animation
 
   // ---- loaded screens
@@ -49,6 +50,7 @@ public:
   template <class T> static bool IsVisible() { return IsVisible(GetUI(kScreenType<T>)); }
   static Ref<UIBase> GetUI(const ScreenType& type);
   static void Reflesh();                        // the visible ones copy their data anew
+  static void LoseFocus();                      // what hangs on a touch goes, such as tips
   static void SyncServerFunctionSwitchState();  // GlobalConfig has changed
   static void UpdateUIAnchor();                 // the screen's edges hide something else
   static void ClearAllUI();                     // destroys all and empties the stack
@@ -63,6 +65,7 @@ public:
   static void HideTip();
   static void HideotherTip();
 
+  void Update() override;
   void LateUpdate() override;
   void OnApplicationPause(bool pause) override;
   void OnApplicationFocus(bool focus) override;
@@ -78,6 +81,7 @@ private:
   static UISubsystem* Ins();
   static bool IsVisible(const Ref<UIBase>& ui) { return ui && ui->IsVisible(); }
   static void Destroy(const ScreenType& type);
+  static void HideHelp();
   template <class F> static void Each(F&& call);
   void Create(const ScreenRow& row, const Ref<engine::Node>& root);
   void Deliver(const ScreenType& type, const Ref<UIBase>& ui);

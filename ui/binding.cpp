@@ -1,11 +1,12 @@
 #include "ui/binding.h"
 
-#include "core/Services.h"
 #include "engine/engine.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/problems.h"
+#include "ui/GamePointEventListener.h"
 #include "ui/ScreenType.h"
+#include "ui/language/StringMessageLoc.h"
 
 using engine::Node;
 
@@ -37,6 +38,80 @@ void UIBinding::Report(std::string_view name, std::string_view problem) const {
 
 UIChild& UIChild::text(std::string_view id) {
   if (const Ref<engine::Label> label = node_ ? node_->GetBelow<engine::Label>(engine::Include::All) : nullptr)
-    label->SetText(Services::Ins().L(id));
+    label->SetText(L(id));
   return *this;
 }
+UIChild& UIChild::click(const Click& handler) {
+  UIBinding::AddWidgetClickCallback(node_, handler);
+  return *this;
+}
+
+Ref<Node> UIBinding::NewUIObjectInstance(const Ref<Node>& Template, bool ReScale) {
+  if (!Template) return {};
+  const Ref<Node> made = Clone(*Template, Template->Parent());
+  made->SetLocalPose({}, {});
+  if (ReScale) made->SetLocalScale(engine::kOne);
+  return made;
+}
+
+// ---- input
+
+namespace {
+
+template <class F> void Attach(F& handlers, const F& added, bool isOverride) {
+  if (isOverride) handlers = added;
+  else handlers += added;
+}
+
+// The listener of a battle's control; a node has one, whichever was asked for first.
+Ref<CanvasSimpleEventListener> CanvasListener(const Ref<Node>& node, bool simple) {
+  return simple ? CanvasSimpleEventListener::Get(node) : CanvasEventListener::Get(node);
+}
+
+}  // namespace
+
+void UIBinding::AddWidgetClickCallback(const Ref<Node>& Button, const UIEventListener::VoidDelegate& Func,
+                                       bool isOverride) {
+  const Ref<UIEventListener> listener = UIEventListener::Get(Button);
+  if (!listener) return;
+  Button->GetOrAdd<GamePointEventListener>();
+  Attach(listener->onClick, Func, isOverride);
+}
+void UIBinding::AddWidgetPressCallback(const Ref<Node>& Button, const UIEventListener::BoolDelegate& Func) {
+  if (const auto listener = UIEventListener::Get(Button)) listener->onPress += Func;
+}
+void UIBinding::AddWidgetHoverCallback(const Ref<Node>& Button, const UIEventListener::BoolDelegate& Func) {
+  if (const auto listener = UIEventListener::Get(Button)) listener->onHover += Func;
+}
+void UIBinding::AddWidgetDragCallback(const Ref<Node>& Obj, const UIEventListener::VectorDelegate& Func,
+                                      bool isOverride) {
+  const Ref<UIEventListener> listener = UIEventListener::Get(Obj);
+  if (!listener) return;
+  Obj->GetOrAdd<GamePointEventListener>();
+  Attach(listener->onDrag, Func, isOverride);
+}
+void UIBinding::AddWidgetKeyPressCallback(const Ref<Node>& Button, const UIEventListener::KeyCodeDelegate& Func) {
+  if (const auto listener = UIEventListener::Get(Button)) listener->onKey += Func;
+}
+
+void UIBinding::AddCanvasClickCallback(const Ref<Node>& Obj, const IntDelegate& Func, bool bSimpleEvent) {
+  if (const auto listener = CanvasListener(Obj, bSimpleEvent)) listener->onClick += Func;
+}
+void UIBinding::AddCanvasPressDownCallback(const Ref<Node>& Obj, const IntDelegate& Func, bool bSimpleEvent) {
+  if (const auto listener = CanvasListener(Obj, bSimpleEvent)) listener->onDown += Func;
+}
+void UIBinding::AddCanvasPressUpCallback(const Ref<Node>& Obj, const IntDelegate& Func, bool bSimpleEvent) {
+  if (const auto listener = CanvasListener(Obj, bSimpleEvent)) listener->onUp += Func;
+}
+void UIBinding::AddCanvasDragCallback(const Ref<Node>& Obj, const IntDelegate& OnDrag) {
+  AddCanvasDragCallback(Obj, {}, OnDrag, {});
+}
+void UIBinding::AddCanvasDragCallback(const Ref<Node>& Obj, const IntDelegate& OnBeginDrag, const IntDelegate& OnDrag,
+                                      const IntDelegate& OnEndDrag) {
+  const Ref<CanvasEventListener> listener = CanvasEventListener::Get(Obj);
+  if (!listener) return;
+  listener->onBeginDrag += OnBeginDrag;
+  listener->onDrag += OnDrag;
+  listener->onEndDrag += OnEndDrag;
+}
+bool UIBinding::OverCanvasUI(int FingerID) { return engine::Module<engine::TouchRouter>().IsOver(FingerID); }

@@ -2,6 +2,9 @@
 
 #include "base/Callback.h"
 #include "engine/node.h"
+#include "ui/CanvasEventListener.h"
+#include "ui/UIEventListener.h"
+#include "ui/setters.h"
 
 #include <string>
 #include <string_view>
@@ -12,11 +15,11 @@
 //   need("CloseButton", mCloseBut).click(this, &EmailUILogic::OnClickCloseBut);
 class UIChild {
 public:
-  using Click = Callback<void(Ref<engine::Node>)>;
+  using Click = UIEventListener::VoidDelegate;
 
   explicit UIChild(Ref<engine::Node> node) : node_(std::move(node)) {}
   UIChild& text(std::string_view id);  // its caption or text, localised
-  UIChild& click(Click handler);
+  UIChild& click(const Click& handler);
   template <class T, class B> UIChild& click(T* owner, void (B::*method)(Ref<engine::Node>)) {
     return click(Click(owner, method));
   }
@@ -26,8 +29,8 @@ private:
 };
 
 // What screens and cells do with their widgets. Lookup goes by name below a root and sees inactive objects too: a direct
-// child comes first, then the order of the tree. Every setter does nothing when its target is missing.
-class UIBinding {
+// child comes first, then the order of the tree.
+class UIBinding : public UISetters {
 public:
   virtual ~UIBinding() = default;
 
@@ -38,12 +41,48 @@ public:
     return {};
   }
 
+  // A copy beside its template, at its parent's origin.
+  static Ref<engine::Node> NewUIObjectInstance(const Ref<engine::Node>& Template, bool ReScale = true);
+
+  // ---- input. Handlers are added to those that are there, unless they override them. Clicks are also reported to the
+  // analytics.
+  static void AddWidgetClickCallback(const Ref<engine::Node>& Button, const UIEventListener::VoidDelegate& Func,
+                                     bool isOverride = false);
+  static void AddWidgetClickCallback(const Ref<engine::Component>& Button, const UIEventListener::VoidDelegate& Func,
+                                     bool isOverride = false) {
+    if (Button) AddWidgetClickCallback(Ref<engine::Node>(&Button->Node()), Func, isOverride);
+  }
+  static void AddWidgetPressCallback(const Ref<engine::Node>& Button, const UIEventListener::BoolDelegate& Func);
+  static void AddWidgetHoverCallback(const Ref<engine::Node>& Button, const UIEventListener::BoolDelegate& Func);
+  static void AddWidgetDragCallback(const Ref<engine::Node>& Obj, const UIEventListener::VectorDelegate& Func,
+                                    bool isOverride = false);
+  static void AddWidgetKeyPressCallback(const Ref<engine::Node>& Button, const UIEventListener::KeyCodeDelegate& Func);
+
+  // For the controls over a battle: these handlers hear of the finger and its place.
+  using IntDelegate = CanvasEventListener::IntDelegate;
+  static void AddCanvasClickCallback(const Ref<engine::Node>& Obj, const IntDelegate& Func, bool bSimpleEvent = false);
+  static void AddCanvasPressDownCallback(const Ref<engine::Node>& Obj, const IntDelegate& Func, bool bSimpleEvent = false);
+  static void AddCanvasPressUpCallback(const Ref<engine::Node>& Obj, const IntDelegate& Func, bool bSimpleEvent = false);
+  static void AddCanvasDragCallback(const Ref<engine::Node>& Obj, const IntDelegate& OnDrag);
+  static void AddCanvasDragCallback(const Ref<engine::Node>& Obj, const IntDelegate& OnBeginDrag, const IntDelegate& OnDrag,
+                                    const IntDelegate& OnEndDrag);
+  static bool OverCanvasUI(int FingerID);  // anything that catches touches lies there
+
 protected:
   // For the step that binds the widgets. Both fill a Ref<Node>, or the Ref of a component that the object must have.
   // A name that is missing goes to the problem list; the field stays empty and the game goes on.
   template <class T> UIChild need(std::string_view name, Ref<T>& field) { return Bind(name, field, true); }
   // May be absent.
   template <class T> UIChild find(std::string_view name, Ref<T>& field) { return Bind(name, field, false); }
+  // Without a field.
+  UIChild need(std::string_view name) {
+    Ref<engine::Node> child;
+    return need(name, child);
+  }
+  UIChild find(std::string_view name) {
+    Ref<engine::Node> child;
+    return find(name, child);
+  }
 
   virtual Ref<engine::Node> BindingRoot() const = 0;
 

@@ -90,6 +90,7 @@ public:
   virtual void ReloadDatas() {}  // copies the data into the widgets
   virtual void RefreshUI() {}    // it stayed visible under a screen that was popped
   virtual bool IsOutdated() const { return false; }  // what it showed is gone: going back leaves it out
+  virtual void OnOwnerUIClose() {}  // of what lies outside the stack: a screen on it is closed
   virtual void PrePopAllUI() {}  // everything is about to be closed at once
 
   // ---- root and relatives

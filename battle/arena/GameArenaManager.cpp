@@ -41,3 +41,6 @@ Ref<engine::Node> GameArenaManager::ArenaGlobalGameObject() { return Made("_Aren
 Ref<engine::Node> GameArenaManager::CanvasRootGameObject() { return Made("_CanvasRoot_", ArenaGlobalGameObject()); }
 Ref<engine::Node> GameArenaManager::LocalHudUIRootObj() { return Made("_HUDs_", CanvasRootGameObject()); }
 void GameArenaManager::InitRootGameObject() { LocalHudUIRootObj(); }
+void GameArenaManager::ShowArenaCanvas(bool Show) {
+  if (Manager() && StageSubsystem::CurStateType() != StageType_Depot) CanvasRootGameObject()->SetActive(Show);
+}

@@ -60,6 +60,7 @@ public:
   static Ref<engine::Node> CanvasRootGameObject();
   static Ref<engine::Node> LocalHudUIRootObj();
   static void InitRootGameObject();
+  static void ShowArenaCanvas(bool Show);  // all that lies over the battle; nothing in the lobby
 
   // ---- frames. The stage calls them.
   void PreInitVehicleManager();   // the scene begins to load

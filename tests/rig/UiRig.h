@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/Screens.h"
 #include "base/Files.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
@@ -37,7 +38,7 @@ public:
     subsystems_.insert(subsystems_.begin(), std::begin(own), std::end(own));
     if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
     canvas->layer = GameActor::LAYER_UI;
-    static constexpr AppStep kBefore[] = {{"RegisterUI", RegisterUI}};
+    static constexpr AppStep kBefore[] = {{"RegisterUI", RegisterUI}, {"RegisterUILogic", RegisterUILogic}};
     game_ = std::make_unique<GameManager>(
         AppTable{.before = kBefore, .subsystems = subsystems_, .managers = {}, .after = {}});
     RegisterWidgets();

@@ -1,0 +1,200 @@
+#include "ui/WidgetHelper.h"
+
+#include "engine/ui/touch.h"
+#include "resources/ResourceSubsystem.h"
+
+#include <algorithm>
+
+using engine::Vec2;
+using engine::Vec3;
+
+namespace UIHelper {
+
+// ---- activity
+
+void ActiveComponent(const ComponentRef& component, bool active, bool parentActive) {
+  const NodeRef object = ObjectOf(component);
+  ActiveGameObject(object && parentActive ? object->Parent() : object, active);
+}
+
+int GetChildCount(const NodeRef& object, bool containActive) {
+  if (!object) return 0;
+  return int(std::ranges::count_if(object->Children(),
+                                   [=](const engine::Node* child) { return containActive || child->ActiveSelf(); }));
+}
+
+void EnableComponent(const ComponentRef& component, bool enabled) {
+  if (component) component->SetEnabled(enabled);
+}
+void EnableBoxCollider(const NodeRef& object, bool enabled) {
+  if (object) EnableComponent(object->Get<engine::TouchArea>(), enabled);
+}
+
+void SetButtonEnabled(const Ref<engine::Button>& button, bool enabled) {
+  if (button && button->IsEnabled() != enabled) button->SetIsEnabled(enabled);
+}
+void SetButtonEnabled(std::span<const Ref<engine::Button>> buttons, bool enabled) {
+  for (const Ref<engine::Button>& button : buttons) SetButtonEnabled(button, enabled);
+}
+void SetWidgetClickCallback(const NodeRef& object, const UIEventListener::VoidDelegate& Func) {
+  if (const auto listener = UIEventListener::Get(object)) listener->onClick = Func;
+}
+
+// ---- texts and pictures
+
+namespace {
+
+// Sets the flag, writes a content, and hides what has none.
+template <class T, class F> void SetInfo(const Ref<T>& target, const std::string& content, bool active, F&& write) {
+  ActiveGameObject(target, active && !content.empty());
+  if (target && !content.empty()) write();
+}
+
+}  // namespace
+
+void UpdateLabel(const Ref<engine::Label>& label, const std::string& text, bool parentActive) {
+  ActiveComponent(label, !text.empty(), parentActive);
+  if (!text.empty()) UISetters::UpdateLabel(label, text);
+}
+void UpdateLabel(const Ref<engine::Label>& label, int number, bool parentActive) {
+  UpdateLabel(label, number < 1 ? std::string() : std::to_string(number), parentActive);
+}
+void UpdateSprite(const Ref<engine::Sprite>& sprite, const std::string& name, bool parentActive) {
+  ActiveComponent(sprite, !name.empty(), parentActive);
+  if (!name.empty()) UISetters::UpdateSprite(sprite, name);
+}
+void UpdateTexture(const Ref<engine::Picture>& picture, std::shared_ptr<const engine::Texture> texture,
+                   bool parentActive) {
+  ActiveComponent(picture, texture != nullptr, parentActive);
+  if (picture) picture->SetTexture(std::move(texture));
+}
+
+void UpdateTexture(const Ref<engine::Picture>& picture, const std::string& path, bool bActive) {
+  ActiveGameObject(picture, bActive && !path.empty());
+  if (!picture || !bActive || path.empty()) return;
+  const auto arrived = picture->Await();  // a later request for the same picture wins
+  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, [=](const std::shared_ptr<engine::Texture>& texture) {
+    if (!texture) ActiveGameObject(picture, false);
+    arrived(texture);
+  });
+}
+
+void SetLabelInfo(const Ref<engine::Label>& label, const std::string& text, bool bActive) {
+  SetInfo(label, text, bActive, [&] { label->SetText(text); });
+}
+void SetLabelInfo(const Ref<engine::Button>& button, const std::string& text, bool bActive) {
+  SetInfo(button, text, bActive, [&] { UISetters::UpdateLabel(button, text); });
+}
+void SetLabelInfo(const Ref<engine::UIToggle>& toggle, const std::string& text, bool bActive) {
+  SetInfo(toggle, text, bActive, [&] { toggle->SetText(text); });
+}
+void SetSpriteInfo(const Ref<engine::Sprite>& sprite, const std::string& name, bool bActive) {
+  SetInfo(sprite, name, bActive, [&] { sprite->sprite = name; });
+}
+void SetNormalSpriteInfo(const Ref<engine::Button>& button, const std::string& name, bool bActive) {
+  SetInfo(button, name, bActive, [&] { button->SetNormalSprite(name); });
+}
+
+// ---- values
+
+void SetToggleValue(const Ref<engine::UIToggle>& toggle, bool value) {
+  if (toggle) toggle->SetValue(value);
+}
+void UpdateProgress(const Ref<engine::Slider>& bar, float value) {
+  if (bar && bar->Node().Active()) bar->SetValue(value);
+}
+void SetUIWidgetAlpha(const Ref<engine::Widget>& widget, float alpha) { UISetters::UpdateAlpha(widget, alpha); }
+void SetUIWidgetAlpha(const Ref<engine::Button>& button, float alpha) {
+  if (!button) return;
+  for (engine::ButtonTarget& target : button->targets)
+    target.hover.a = target.pressed.a = target.disabled.a = alpha;
+}
+void SetUIButtonStateColor(const Ref<engine::Button>& button, engine::Color color) {
+  if (!button) return;
+  for (engine::ButtonTarget& target : button->targets) {
+    if (target.node) UISetters::UpdateColor(target.node->Get<engine::Widget>(), color);
+    target.hover = target.pressed = target.disabled = {};  // they are factors
+  }
+}
+bool SetUIButtonStateColor(std::span<const Ref<engine::Button>> buttons, engine::Color color, const NodeRef& target) {
+  for (const Ref<engine::Button>& button : buttons) {
+    if (!button || !target || std::ranges::find(button->targets, target, &engine::ButtonTarget::node) ==
+                                  button->targets.end())
+      continue;
+    SetUIButtonStateColor(button, color);
+    return true;
+  }
+  return false;
+}
+
+// ---- places and sizes
+
+namespace {
+
+float* Along(Vec3& v, Axis axis) {
+  switch (axis) {
+    case Axis::E_X: return &v.x;
+    case Axis::E_Y: return &v.y;
+    case Axis::E_Z: return &v.z;
+    default: return nullptr;
+  }
+}
+
+}  // namespace
+
+void SetTransformLocalPosition(const NodeRef& object, float value, Axis axis, float offset) {
+  Vec3 position = GetTransformLocalPosition(object);
+  if (float* coordinate = Along(position, axis)) *coordinate = value + offset;
+  SetTransformLocalPosition(object, position);
+}
+void SetTransformLocalPosition(const NodeRef& object, Vec3 position) {
+  if (object) object->SetLocalPosition(position);
+}
+float GetTransformLocalPosition(const NodeRef& object, Axis axis) {
+  Vec3 position = GetTransformLocalPosition(object);
+  const float* coordinate = Along(position, axis);
+  return coordinate ? *coordinate : 0;
+}
+Vec3 GetTransformLocalPosition(const NodeRef& object) { return object ? object->LocalPosition() : Vec3(); }
+void SetTransformLocalRotation(const NodeRef& object, Vec3 degrees) {
+  if (object) object->SetLocalEuler(degrees);
+}
+
+void SetAlignmentObj(const NodeRef& object, const Ref<engine::Widget>& reference, OffsetDirection direction,
+                     float offset) {
+  if (!reference) return;
+  const Vec2 half = reference->size * 0.5f;
+  switch (direction) {
+    case OffsetDirection::E_Left: return SetTransformLocalPosition(object, -half.x, Axis::E_X, offset);
+    case OffsetDirection::E_Right: return SetTransformLocalPosition(object, half.x, Axis::E_X, offset);
+    case OffsetDirection::E_Top: return SetTransformLocalPosition(object, half.y, Axis::E_Y, offset);
+    case OffsetDirection::E_Buttom: return SetTransformLocalPosition(object, -half.y, Axis::E_Y, offset);
+    default: return;
+  }
+}
+
+void SetAlignmentPivot(const NodeRef& object, const Ref<engine::Widget>& reference, Axis axis, PivotType pivot,
+                       OffsetDirection direction, float offset) {
+  if (!reference) return;
+  const bool back = direction == OffsetDirection::E_Left || direction == OffsetDirection::E_Buttom;
+  const float way = axis == Axis::E_Y ? reference->size.y : reference->size.x;
+  const float part = pivot == PivotType::E_Center ? 0.5f : 1;
+  SetTransformLocalPosition(object, (back ? -1.0f : 1.0f) * (offset + part * way), axis);
+}
+
+void SetUIWidgetSize(const Ref<engine::Widget>& basis, const Ref<engine::Widget>& widget, Axis axis, Vec2 offset) {
+  if (!basis || !widget) return;
+  if (axis == Axis::E_X || axis == Axis::E_XY) widget->size.x = basis->size.x + offset.x;
+  if (axis == Axis::E_Y || axis == Axis::E_XY) widget->size.y = basis->size.y + offset.y;
+}
+void SetUIWidgetWidth(const Ref<engine::Widget>& widget, float size, float offset, float minimum) {
+  if (widget) widget->size.x = minimum != 0 ? std::max(size + offset, minimum) : size + offset;
+}
+void SetUIWidgetHeight(const Ref<engine::Widget>& widget, float size, float offset, float minimum) {
+  if (widget) widget->size.y = minimum != 0 ? std::max(size + offset, minimum) : size + offset;
+}
+float GetUIWidgetWidth(const Ref<engine::Widget>& widget) { return widget ? widget->size.x : 0; }
+float GetUIWidgetHeight(const Ref<engine::Widget>& widget) { return widget ? widget->size.y : 0; }
+Vec2 GetUILabelPrintedSize(const Ref<engine::Label>& label) { return label ? label->PrintedSize() : Vec2(); }
+
+}  // namespace UIHelper

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "engine/ui/controls/toggle.h"
+#include "ui/UIEventListener.h"
+#include "ui/setters.h"
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+// Small operations on widgets, for all who show something. Absent and destroyed ones are left out, and answers about them
+// are 0, false or empty. "Active" is an object's own flag. What screens inherit from `UISetters` isn't repeated here.
+namespace UIHelper {
+
+using NodeRef = Ref<engine::Node>;
+using ComponentRef = Ref<engine::Component>;
+
+// The object, or that of a component.
+inline NodeRef ObjectOf(const NodeRef& object) { return object; }
+inline NodeRef ObjectOf(const ComponentRef& component) { return component ? &component->Node() : nullptr; }
+
+// ---- activity
+template <class T> void ActiveGameObject(const Ref<T>& target, bool active) {
+  UISetters::UpdateActive(ObjectOf(target), active);
+}
+void ActiveComponent(const ComponentRef& component, bool active, bool parentActive);  // parentActive: its parent instead
+template <class T> bool IsActive(const Ref<T>& target) {
+  const NodeRef object = ObjectOf(target);
+  return object && object->ActiveSelf();
+}
+int GetChildCount(const NodeRef& object, bool containActive = true);  // false: without the hidden ones
+void EnableComponent(const ComponentRef& component, bool enabled);
+void EnableBoxCollider(const NodeRef& object, bool enabled);  // whether fingers reach it
+inline void EnableBoxCollider(const ComponentRef& component, bool enabled) {
+  EnableBoxCollider(ObjectOf(component), enabled);
+}
+void SetButtonEnabled(const Ref<engine::Button>& button, bool enabled);
+void SetButtonEnabled(std::span<const Ref<engine::Button>> buttons, bool enabled);
+void SetWidgetClickCallback(const NodeRef& object, const UIEventListener::VoidDelegate& Func);  // the only one
+
+// ---- texts and pictures that hide while there is nothing to show
+void UpdateLabel(const Ref<engine::Label>& label, const std::string& text, bool parentActive = false);
+void UpdateLabel(const Ref<engine::Label>& label, int number, bool parentActive = false);  // below 1: nothing to show
+void UpdateSprite(const Ref<engine::Sprite>& sprite, const std::string& name, bool parentActive = false);
+void UpdateTexture(const Ref<engine::Picture>& picture, std::shared_ptr<const engine::Texture> texture,
+                   bool parentActive = false);
+void UpdateTexture(const Ref<engine::Picture>& picture, const std::string& path, bool bActive = true);  // loads it
+// Written also with `bActive` off, which hides it in any case.
+void SetLabelInfo(const Ref<engine::Label>& label, const std::string& text, bool bActive = true);
+void SetLabelInfo(const Ref<engine::Button>& button, const std::string& text, bool bActive = true);
+void SetLabelInfo(const Ref<engine::UIToggle>& toggle, const std::string& text, bool bActive = true);
+void SetSpriteInfo(const Ref<engine::Sprite>& sprite, const std::string& name, bool bActive = true);
+void SetNormalSpriteInfo(const Ref<engine::Button>& button, const std::string& name, bool bActive = true);
+
+// ---- values
+void SetToggleValue(const Ref<engine::UIToggle>& toggle, bool value);
+void UpdateProgress(const Ref<engine::Slider>& bar, float value);  // only while it can be seen
+void SetUIWidgetAlpha(const Ref<engine::Widget>& widget, float alpha);
+void SetUIWidgetAlpha(const Ref<engine::Button>& button, float alpha);  // of all looks but the normal one
+void SetUIButtonStateColor(const Ref<engine::Button>& button, engine::Color color);  // of all looks
+// The button that colours this object; false when none of them does.
+bool SetUIButtonStateColor(std::span<const Ref<engine::Button>> buttons, engine::Color color, const NodeRef& target);
+
+// ---- places and sizes
+enum class Axis : std::int32_t { E_Normal, E_X, E_Y, E_Z, E_XY };
+enum class OffsetDirection : std::int32_t { E_Normal, E_Left, E_Right, E_Top, E_Buttom };
+enum class PivotType : std::int32_t {
+  E_Normal,
+  E_LeftTop,
+  E_Left,
+  E_LeftBottom,
+  E_Bottom,
+  E_RightBottom,
+  E_Right,
+  E_RightTop,
+  E_Top,
+  E_Center
+};
+
+// With E_X, E_Y or E_Z one coordinate changes, to value + offset; with the others nothing does.
+void SetTransformLocalPosition(const NodeRef& object, float value, Axis axis, float offset = 0);
+void SetTransformLocalPosition(const NodeRef& object, engine::Vec3 position);
+float GetTransformLocalPosition(const NodeRef& object, Axis axis);
+engine::Vec3 GetTransformLocalPosition(const NodeRef& object);
+void SetTransformLocalRotation(const NodeRef& object, engine::Vec3 degrees);
+
+// Beside the middle of the reference: at its left, right, upper or lower edge.
+void SetAlignmentObj(const NodeRef& object, const Ref<engine::Widget>& reference, OffsetDirection direction,
+                     float offset = 0);
+// As far from the origin as the reference is wide (high on the y axis), or half of that with E_Center.
+void SetAlignmentPivot(const NodeRef& object, const Ref<engine::Widget>& reference, Axis axis, PivotType pivot,
+                       OffsetDirection direction, float offset = 0);
+
+// As wide, as high, or both as the basis, plus the offset.
+void SetUIWidgetSize(const Ref<engine::Widget>& basis, const Ref<engine::Widget>& widget, Axis axis,
+                     engine::Vec2 offset);
+void SetUIWidgetWidth(const Ref<engine::Widget>& widget, float size, float offset = 0, float minimum = 0);
+void SetUIWidgetHeight(const Ref<engine::Widget>& widget, float size, float offset = 0, float minimum = 0);
+float GetUIWidgetWidth(const Ref<engine::Widget>& widget);
+float GetUIWidgetHeight(const Ref<engine::Widget>& widget);
+engine::Vec2 GetUILabelPrintedSize(const Ref<engine::Label>& label);
+
+}  // namespace UIHelper

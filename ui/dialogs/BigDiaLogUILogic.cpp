@@ -1,0 +1,28 @@
+#include "ui/dialogs/BigDiaLogUILogic.h"
+
+#include "ui/WidgetHelper.h"
+
+void BigDiaLogUILogic::LoadResource() {
+  if (bInitUI()) return;
+  need("TitleLabel", mTitleLab);
+  need("DiaLogDesLab", mDiaLogLab);
+  need("OKButton", mOKBtn).click(this, &BigDiaLogUILogic::OnOkClick);
+  need("CancelButton", mCancelBtn).click(this, &BigDiaLogUILogic::OnCancelClick);
+  need("WindowCloseButton").click(this, &BigDiaLogUILogic::OnCloseWindow);
+  bInitUI(true);
+}
+
+void BigDiaLogUILogic::ReloadDatas() {
+  if (!mData) return;
+  UIHelper::SetLabelInfo(mTitleLab, mData->mTitle);
+  UIHelper::SetLabelInfo(mDiaLogLab, mData->mDesc);
+  UIHelper::SetLabelInfo(mOKBtn, mData->mOKStr);
+  UIHelper::SetLabelInfo(mCancelBtn, mData->mCancelStr);
+}
+
+void BigDiaLogUILogic::OnOkClick(Ref<engine::Node>) {
+  if (const auto asked = Close()) asked->mOKCallback();
+}
+void BigDiaLogUILogic::OnCancelClick(Ref<engine::Node>) {
+  if (const auto asked = Close()) asked->mCancelCallback();
+}

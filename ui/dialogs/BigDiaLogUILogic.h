@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ui/dialogs/DialogData.h"
+#include "ui/dialogs/RecordDialog.h"
+
+// A long text below a heading.
+class BigDiaLogUILogic : public RecordDialog<BigDialogData> {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  bool ClosesOnBackKey() const override { return false; }
+  void OnOkClick(Ref<engine::Node>);
+  void OnCancelClick(Ref<engine::Node>);
+
+  Ref<engine::Label> mTitleLab, mDiaLogLab;
+  Ref<engine::Button> mOKBtn, mCancelBtn;
+};

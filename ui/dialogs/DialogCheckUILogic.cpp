@@ -1,0 +1,28 @@
+#include "ui/dialogs/DialogCheckUILogic.h"
+
+#include "ui/WidgetHelper.h"
+
+void DialogCheckUILogic::LoadResource() {
+  if (bInitUI()) return;
+  need("Toggle", mShowToggle);
+  need("DialogDesc", mDialogDesc);
+  need("OKButton").text("ID_OK").click(this, &DialogCheckUILogic::OnClickOKButton);
+  need("mask").click(this, &DialogCheckUILogic::OnClickCloseButton);
+  if (mShowToggle) mShowToggle->onChange = {this, &DialogCheckUILogic::OnClickToggle};
+  bInitUI(true);
+}
+
+void DialogCheckUILogic::ReloadDatas() {
+  if (!mData) return OnCloseWindow({});
+  UIHelper::SetToggleValue(mShowToggle, mData->Check == 1);
+  UIHelper::SetLabelInfo(mShowToggle, mData->DialogToggleLabel);
+  UIHelper::SetLabelInfo(mDialogDesc, mData->DialogDes);
+}
+
+void DialogCheckUILogic::OnClickToggle(Ref<engine::UIToggle> toggle) {
+  if (mData) mData->Check = toggle->Value();
+}
+
+void DialogCheckUILogic::Answer(DialogClikeType button) {
+  if (const auto asked = Close()) asked->ClickCallBack(button, asked->Check);
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "ui/UISubsystem.h"
+
+#include <memory>
+
+// Base of the dialogs: one is shown with a record and closes before it answers, so the answer may ask the next question in
+// the same dialog. A new record replaces the old one, whose callbacks never run; without one the dialog comes back as it
+// was when another screen covered it.
+template <class Data> class RecordDialog : public UIBase {
+public:
+  void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI) override {
+    OnDelegateCloseUI close;
+    if (ClosesOnBackKey()) close = {this, &RecordDialog::OnCloseWindow};
+    UIBase::Init(std::move(Owner), std::move(UIObj), std::move(close));
+    ActiveRoot(false);
+  }
+  bool IsHidePreUI() const override { return false; }
+
+  void ShowUI(const Param& param) override {
+    ActiveRoot(true);
+    LoadResource();
+    if (auto data = DataOf(param)) {
+      mData = std::move(data);
+      OnNewData();
+    }
+    ReloadDatas();
+  }
+  void HideUI() override {
+    ActiveRoot(false);
+    if (CurHideUIType != HideUIType::Forward) mData = nullptr;
+    UIBase::HideUI();
+  }
+
+protected:
+  virtual bool ClosesOnBackKey() const { return true; }
+  virtual std::shared_ptr<Data> DataOf(const Param& param) const { return param.As<Data>(); }
+  virtual void OnNewData() {}
+
+  void OnCloseWindow(Ref<engine::Node>) { UISubsystem::CloseUI(this); }
+  // Closes and gives what was asked; null when that has been answered already.
+  std::shared_ptr<Data> Close() {
+    auto data = std::exchange(mData, nullptr);
+    UISubsystem::CloseUI(this);
+    return data;
+  }
+
+  std::shared_ptr<Data> mData;  // until it is answered or closed
+};

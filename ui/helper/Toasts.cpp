@@ -1,0 +1,36 @@
+#include "base/Format.h"
+#include "net/wait/WaitingManager.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/toast/ToastData.h"
+
+class RechargeUILogic;
+class ToastUILogic;
+
+namespace {
+constexpr engine::Color kRed{1, 0, 0, 1};
+}
+
+void UIHelper::ShowToast(ToastData Data) {
+  UISubsystem::GetUIPlugin(kScreenType<ToastUILogic>, [data = std::move(Data)](const Ref<UIBase>& ui) {
+    if (ui) ui->ShowUI(data);
+  });
+}
+void UIHelper::HidToast() {
+  if (const Ref<UIBase> toasts = UISubsystem::GetUI(kScreenType<ToastUILogic>)) toasts->OnOwnerUIClose();
+}
+
+void UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t type) {
+  if (const auto* currency = GetMetaData<StdCurrencyType>(type))
+    ShowToast({Format(L("ID_NotEnough"), L(currency->item_name))});
+}
+
+void UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t code) {
+  constexpr std::uint32_t kRechargeFirst = 1081;
+  ShowToast({L(std::to_string(code)), kRed});
+  if (code == kRechargeFirst) UISubsystem::PushUIPlugin<RechargeUILogic>();
+  WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/ui/controls/button.h"
+#include "engine/ui/controls/slider.h"
+#include "engine/ui/label.h"
+#include "engine/ui/widget.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+class Grid;
+}
+
+// Writes values into widgets. What is missing or destroyed is left out, so a screen whose layout lacks a widget goes on;
+// hence screens use these and not `->`. Texts and pictures of battle screens are Labels and Sprites like all others.
+//
+// `UIHelper` (ui/WidgetHelper.h) has more, among it texts and pictures that hide while there is nothing to show.
+struct UISetters {
+  static void UpdateLabel(const Ref<engine::Label>& Label, std::string Str);
+  static void UpdateLabel(const Ref<engine::Label>& Label, std::string Str, engine::Color C);
+  static void UpdateLabel(const Ref<engine::Label>& Label, float v, int d);  // d: 0 plainly, else two digits that count
+  static void UpdateLabel(const Ref<engine::Node>& UIObj, std::string_view LabelName, std::string Str);
+  static void UpdateLabel(const Ref<engine::Button>& Button, std::string Str);  // its caption
+  static void UpdateLabelGradient(const Ref<engine::Label>& Label, bool b);
+  static void UpdateFontSize(const Ref<engine::Label>& Label, float FontSize);
+
+  static void UpdateSprite(const Ref<engine::Sprite>& Sprite, std::string SpriteName);
+  static void UpdateSprite(const Ref<engine::Sprite>& Sprite, std::string SpriteName, engine::Color C);
+  static void UpdateSprite(const Ref<engine::Node>& UIObj, std::string_view SpriteObjName, std::string SpriteName);
+  static void UpdateNormalSprite(const Ref<engine::Button>& Button, std::string SpriteName);
+  static void UpdateFillAmount(const Ref<engine::Sprite>& Sprite, float Amount);
+  static void UpdateTexture(const Ref<engine::Picture>& UTex, std::shared_ptr<const engine::Texture> Tex);  // none: black
+  static void UpdateTexture(const Ref<engine::Node>& UIObj, std::string_view TextureObjName,
+                            std::shared_ptr<const engine::Texture> Tex);
+
+  static void UpdateColor(const Ref<engine::Widget>& Widget, engine::Color C);
+  static void UpdateAlpha(const Ref<engine::Widget>& Widget, float alpha);
+  static void UpdateAlpha(const Ref<engine::Panel>& Panel, float alpha);
+  static void UpdateDepth(const Ref<engine::Panel>& Panel, int depth);
+
+  // Both answer whether something changed.
+  static bool UpdateActive(const Ref<engine::Node>& obj, bool active);
+  static bool UpdateActive(const Ref<engine::Component>& component, bool active);  // its object
+
+  static bool UpdateEnabled(const Ref<engine::Button>& Button, bool Enabled);  // false when there is none
+  static void UpdateButtonState(const Ref<engine::Button>& button, bool isClick);
+  static void UpdateValue(const Ref<engine::Slider>& Slider, float Value);
+  static float GetValue(const Ref<engine::Slider>& Slider);  // 0 without one
+
+  static void UpdateGridReposition(const Ref<engine::Grid>& grid);
+  static void UpdateLocalScale(const Ref<engine::Node>& obj, float ScaleFactor);
+  static void UpdateLocalScale(const Ref<engine::Node>& obj, engine::Vec3 LocalScale);
+  static void UpdatePosition(const Ref<engine::Node>& obj, engine::Vec3 Pos, bool bLocal = true);
+  static void UpdatePosition(const Ref<engine::Component>& component, engine::Vec3 Pos, bool bLocal = true);
+  static void UpdateSizeDelta(const Ref<engine::Widget>& Widget, engine::Vec2 SizeDelta);
+};

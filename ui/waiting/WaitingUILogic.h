@@ -1,0 +1,35 @@
+#pragma once
+
+#include "ui/uibase.h"
+
+// Lies over everything while the player waits for a server: at once it keeps touches away, after a delay it shows a ring.
+class WaitingUILogic : public UIBase {
+public:
+  void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+  void DelayShow(float delay);  // seconds
+
+protected:
+  void OnUpdate(float DeltaTime) override;
+  void OnDestory() override;
+
+private:
+  Ref<engine::Node> ParentObj;
+  float Timer = 0;
+};
+
+// Tells that the connection is being made anew.
+class WaitingExUILogic : public UIBase {
+public:
+  void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+private:
+  Ref<engine::Node> ParentObj;
+};
