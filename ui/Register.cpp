@@ -7,6 +7,7 @@
 #include "ui/dialogs/CanvasDialogUILogic.h"
 #include "ui/dialogs/CustomDialogUILogic.h"
 #include "ui/dialogs/DialogCheckUILogic.h"
+#include "ui/dialogs/DialogInputUILogic.h"
 #include "ui/dialogs/DialogUILogic.h"
 #include "ui/dialogs/TimeDialogUILogic.h"
 #include "ui/language/RegisterTexts.h"
@@ -20,7 +21,7 @@ constexpr ScreenRow kScreens[] = {
     Add<DialogUILogic>(),       Add<CDNDialogUILogic>(),     Add<DialogCheckUILogic>(),
     Add<TimeDialogUILogic>(),   Add<CustomDialogUILogic>(),  Add<BigDiaLogUILogic>(),
     Add<CanvasDialogUILogic>(), Add<CanvasDialogExUILogic>(), Add<WaitingUILogic>(),
-    Add<WaitingExUILogic>(),
+    Add<WaitingExUILogic>(),    Add<DialogInputUILogic>(),
 };
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/touch.h"
 #include "ui/binding.h"
 
@@ -25,6 +26,9 @@ void UISetters::UpdateLabel(const Ref<Node>& UIObj, std::string_view LabelName, 
 }
 void UISetters::UpdateLabel(const Ref<engine::Button>& Button, std::string Str) {
   if (Button) UpdateLabel(Button->Caption(), std::move(Str));
+}
+void UISetters::UpdateLabel(const Ref<engine::InputField>& Input, std::string Str) {
+  if (Input) Input->SetValue(std::move(Str));
 }
 void UISetters::UpdateLabelGradient(const Ref<engine::Label>& Label, bool b) {
   if (Label) Label->gradient = b;
@@ -94,6 +98,10 @@ bool UISetters::UpdateEnabled(const Ref<engine::Button>& Button, bool Enabled) {
   if (Button) Button->SetIsEnabled(Enabled);
   return bool(Button);
 }
+bool UISetters::UpdateEnabled(const Ref<engine::ScrollView>& ScrollView, bool Enabled) {
+  if (ScrollView) ScrollView->SetEnabled(Enabled);
+  return bool(ScrollView);
+}
 void UISetters::UpdateButtonState(const Ref<engine::Button>& button, bool isClick) {
   if (!button) return;
   button->SetState(isClick ? engine::ButtonState::Normal : engine::ButtonState::Disabled, true);
@@ -104,6 +112,9 @@ void UISetters::UpdateValue(const Ref<engine::Slider>& Slider, float Value) {
 }
 float UISetters::GetValue(const Ref<engine::Slider>& Slider) { return Slider ? Slider->Value() : 0; }
 
+void UISetters::UpdateScrollViewReposition(const Ref<engine::ScrollView>& Table) {
+  if (Table) Table->ResetPosition();
+}
 void UISetters::UpdateGridReposition(const Ref<engine::Grid>& grid) {
   if (grid) grid->Reposition();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/controls/button.h"
+#include "engine/ui/controls/input_field.h"
 #include "engine/ui/controls/slider.h"
 #include "engine/ui/label.h"
 #include "engine/ui/widget.h"
@@ -11,7 +12,8 @@
 
 namespace engine {
 class Grid;
-}
+class ScrollView;
+}  // namespace engine
 
 // Writes values into widgets. What is missing or destroyed is left out, so a screen whose layout lacks a widget goes on;
 // hence screens use these and not `->`. Texts and pictures of battle screens are Labels and Sprites like all others.
@@ -23,6 +25,7 @@ struct UISetters {
   static void UpdateLabel(const Ref<engine::Label>& Label, float v, int d);  // d: 0 plainly, else two digits that count
   static void UpdateLabel(const Ref<engine::Node>& UIObj, std::string_view LabelName, std::string Str);
   static void UpdateLabel(const Ref<engine::Button>& Button, std::string Str);  // its caption
+  static void UpdateLabel(const Ref<engine::InputField>& Input, std::string Str);
   static void UpdateLabelGradient(const Ref<engine::Label>& Label, bool b);
   static void UpdateFontSize(const Ref<engine::Label>& Label, float FontSize);
 
@@ -45,10 +48,12 @@ struct UISetters {
   static bool UpdateActive(const Ref<engine::Component>& component, bool active);  // its object
 
   static bool UpdateEnabled(const Ref<engine::Button>& Button, bool Enabled);  // false when there is none
+  static bool UpdateEnabled(const Ref<engine::ScrollView>& ScrollView, bool Enabled);
   static void UpdateButtonState(const Ref<engine::Button>& button, bool isClick);
   static void UpdateValue(const Ref<engine::Slider>& Slider, float Value);
   static float GetValue(const Ref<engine::Slider>& Slider);  // 0 without one
 
+  static void UpdateScrollViewReposition(const Ref<engine::ScrollView>& Table);  // to its start
   static void UpdateGridReposition(const Ref<engine::Grid>& grid);
   static void UpdateLocalScale(const Ref<engine::Node>& obj, float ScaleFactor);
   static void UpdateLocalScale(const Ref<engine::Node>& obj, engine::Vec3 LocalScale);

@@ -1,16 +1,28 @@
-#include "engine/ui/controls/button.h"
+#include "base/Enum.h"
+#include "base/Format.h"
+#include "engine/input.h"
+#include "engine/ui/touch.h"
 #include "tests/rig/UiRig.h"
-#include "ui/ScreenTable.h"
 #include "ui/UIHelper.h"
-#include "ui/dialogs/DialogUILogic.h"
 
 #include <gtest/gtest.h>
 
 class BigDiaLogUILogic;
 class CustomDialogUILogic;
+class DialogInputUILogic;
 class TimeDialogUILogic;
+class WaitingUILogic;
 
 namespace {
+
+// At once, unlike a click, which waits until the last one is over.
+void Tap(UiRig& ui, engine::Vec2 pixel) {
+  auto& input = engine::Module<engine::Input>();
+  input.FeedTouch(0, engine::TouchPhase::Began, pixel);
+  ui.Step();
+  input.FeedTouch(0, engine::TouchPhase::Ended, pixel);
+  ui.Step();
+}
 
 TEST(Dialogs, AQuestionAskedByAnAnswerKeepsItsOwnAnswer) {
   UiRig ui(StageType_Depot);
@@ -24,6 +36,142 @@ TEST(Dialogs, AQuestionAskedByAnAnswerKeepsItsOwnAnswer) {
   ui.Click("OKButton");
   EXPECT_EQ(bought, 1);
   EXPECT_FALSE(ui.Shown("DialogFrame"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+// The first one is on its way out when its answer asks the second one, whichever way both are shown.
+TEST(Dialogs, OneThatLeavesDoesntTakeTheNextOneAlong) {
+  UiRig ui;
+  UIHelper::PushDialog({"First", "OK", [] { UIHelper::ShowDialog({"Second", "OK", [] {
+                                              UIHelper::PushDialog({"Third", "OK"});
+                                            }}); }});
+  for (const char* text : {"First", "Second", "Third"}) {
+    ui.Step(0.5);
+    EXPECT_EQ(ui.Text("DialogDescTmp"), text);
+    ui.Click("OKButton");
+  }
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("DialogFrame"));
+}
+
+TEST(Dialogs, ASecondTapClosesNothingElse) {
+  UiRig ui;
+  UIHelper::PushDialog({"Below", "OK"}, true);
+  UISubsystem::PushUIPlugin<BigDiaLogUILogic>(nullptr, BigDialogData{.mTitle = "Above", .mOKStr = "OK"});
+  ui.Step(0.5);
+  const engine::Vec2 button = ToScreen(*ui.Find("BigDiaLogFrame/OKButton"));
+  Tap(ui, button);
+  ui.clock.Advance(0.4);  // long enough for a second click
+  Tap(ui, button);
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("BigDiaLogFrame"));
+  EXPECT_TRUE(ui.Shown("DialogFrame"));
+}
+
+TEST(Dialogs, OneThatWasCoveredStillAnswers) {
+  UiRig ui;
+  int answers = 0;
+  UIHelper::PushDialog({"Below", "OK", [&] { ++answers; }});
+  UISubsystem::PushUIPlugin<WaitingUILogic>();  // hides what lies below it
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("DialogFrame"));
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  ui.Click("OKButton");
+  EXPECT_EQ(answers, 1);
+}
+
+TEST(Dialogs, ShowOnlyTheButtonsThatHaveCaptions) {
+  UiRig ui;
+  const auto place = [&](const char* button) { return ui.Find(button)->LocalPosition().x; };
+  UIHelper::ShowDialog({"Both", "Yes", {}, "No"});
+  ui.Step(0.5);
+  EXPECT_EQ(place("OKButton"), 135);
+  EXPECT_EQ(place("CancelButton"), -135);
+  UIHelper::ShowDialog({"One", "OK"});
+  EXPECT_EQ(place("OKButton"), 0);
+  EXPECT_FALSE(ui.Shown("CancelButton"));
+  UIHelper::ShowDialog({.Desc = "Later", .CancelStr = "No"});
+  EXPECT_FALSE(ui.Shown("OKButton"));
+  EXPECT_EQ(place("CancelButton"), -135);
+}
+
+TEST(Dialogs, BackClosesWhatIsPushedWithoutAnAnswer) {
+  UiRig ui(StageType_Login);
+  int answers = 0;
+  const auto answered = [&] { ++answers; };
+  UIHelper::PushDialog({"Sure?", "OK", answered, "Cancel", answered});
+  ui.Step(0.5);
+  UISubsystem::BackUIFrame();
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("DialogFrame"));
+  EXPECT_EQ(answers, 0);
+}
+
+TEST(Dialogs, TellWhetherTheyShallAskAgain) {
+  UiRig ui;
+  std::string heard;
+  const auto answer = [&](DialogClikeType button, int check) {
+    heard += std::to_string(Num(button)) + std::to_string(check) + " ";
+  };
+  UIHelper::PushCheckDialog({0, "Sell?", "Not today", answer});
+  ui.Step(0.5);
+  ui.Click("Toggle");
+  ui.Click("OKButton");
+  EXPECT_EQ(heard, "11 ");
+  ui.Step(0.5);
+  UIHelper::PushCheckDialog({0, "Sell?", "Not today", answer});
+  ui.Step(0.5);
+  Tap(ui, {20, 300});  // beside it
+  ui.Step(0.5);
+  EXPECT_EQ(heard, "11 20 ");
+  EXPECT_FALSE(ui.Shown("DialogCheckFrame"));
+}
+
+TEST(Dialogs, CountDownBeforeTheyAreAnswered) {
+  UiRig ui;
+  int answers = 0;
+  const auto answered = [&] { ++answers; };
+  UISubsystem::PushUIPlugin<TimeDialogUILogic>(nullptr, TimeDiaLogData{{"Leave?", "OK", answered, "Cancel"}, 10});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("DialogTime"), "10" + L("ID_ProTime"));
+  ui.Click("OKButton");
+  EXPECT_EQ(answers, 0);
+  ui.Step(10);
+  EXPECT_FALSE(ui.Shown("DialogTime"));
+  ui.Click("OKButton");
+  EXPECT_EQ(answers, 1);
+
+  UISubsystem::PushUIPlugin<CustomDialogUILogic>(nullptr, DialogData{"Pay?", "OK", answered});
+  ui.Step(1);
+  ui.clock.SetUnixTime(1000);  // somebody sets the clock back
+  EXPECT_EQ(ui.Text("ProtectTime"), Format(L("ID_XGuardTime"), 10));
+  ui.clock.Advance(10);  // the device slept
+  ui.Step(0.1);
+  ui.Click("OKButton");
+  EXPECT_EQ(answers, 2);
+}
+
+TEST(Dialogs, TakeATypedText) {
+  UiRig ui;
+  std::string name;
+  UISubsystem::PushUIPlugin<DialogInputUILogic>(
+      nullptr, DiaLogInputData{"Your name?", [&](const std::string& text) { name = text; }});
+  ui.Step(0.5);
+  ui.Type("InputLab", "红隼");
+  ui.Click("OKButton");
+  EXPECT_EQ(name, "红隼");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Dialogs, OverABattleHaveAHeading) {
+  UiRig ui(StageType_Arena);
+  UIHelper::ShowDialog({.Desc = "Leave?", .OKStr = "OK", .CancelStr = "Cancel", .Desc2 = "You lose points.",
+                        .TitleEx = "Battle"}, true, true);
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("DialogTitleDesc"), "Battle");
+  EXPECT_EQ(ui.Text("DialogDesc"), "You lose points.");
+  EXPECT_EQ(ui.Find("OKButton")->LocalPosition().x, 240);
   EXPECT_EQ(ui.Problems(), "");
 }
 

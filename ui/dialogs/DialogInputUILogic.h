@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ui/dialogs/DialogData.h"
+#include "ui/dialogs/RecordDialog.h"
+
+// Asks for a text. It keeps what was typed the last time.
+class DialogInputUILogic : public RecordDialog<DiaLogInputData> {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnOkClick(Ref<engine::Node>);
+  void OnCancelClick(Ref<engine::Node>);
+
+  Ref<engine::Label> mDesLab;
+  Ref<engine::InputField> mInputLab;
+  Ref<engine::Button> mOkBtnObj, mCancelBtnObj;
+};
