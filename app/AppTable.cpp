@@ -3,6 +3,7 @@
 #include "app/Screens.h"
 #include "app/free_run.h"
 #include "battle/stage/RunMapStageEvent.h"
+#include "battle/vehicle/Register.h"
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/log/ConsoleSubSystem.h"
@@ -36,6 +37,7 @@ constexpr AppStep kBefore[] = {
     {"RegisterScene", RegisterScene},
     {"RegisterUI", RegisterUI},
     {"RegisterIo", RegisterIo},
+    {"RegisterVehicles", RegisterVehicles},
     {"InitializeGameNetProtocolCM", GameNetProtocolDefine::InitializeGameNetProtocolCM},
     {"InitializeGameNetProtocolSM", GameNetProtocolDefine::InitializeGameNetProtocolSM},
     {"RegisteLoginStageEvent", LoginLeadsToFreeRun},

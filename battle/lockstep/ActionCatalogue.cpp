@@ -3,6 +3,7 @@
 #include "battle/lockstep/ControlActions.h"
 #include "battle/lockstep/MovementActions.h"
 #include "battle/lockstep/NoAction.h"
+#include "battle/movement/MoveAndRotAction.h"
 
 namespace {
 
@@ -30,7 +31,7 @@ template <class... A> std::optional<ReceivedAction> ReadAny(const MessageObject&
 }  // namespace
 
 std::optional<ReceivedAction> ReadAction(const MessageObject& message) {
-  return ReadAny<NoAction, SyncLocationFrameAction, SyncCollisionAction, SyncMoveStateAction, SyncPushAction,
-                 DelayMoveAction, SnapshotMoveAndRotAction, FireRotAction, ChangeControlTypeAction, FocusChangeAction,
-                 SyncFrameLengthAction>(message);
+  return ReadAny<NoAction, MoveAndRotAction, SyncLocationFrameAction, SyncCollisionAction, SyncMoveStateAction,
+                 SyncPushAction, DelayMoveAction, SnapshotMoveAndRotAction, FireRotAction, ChangeControlTypeAction,
+                 FocusChangeAction, SyncFrameLengthAction>(message);
 }

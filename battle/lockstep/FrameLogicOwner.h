@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Bytes.h"
 #include "base/Tracked.h"
 #include "engine/math/types.h"
 
@@ -69,6 +70,14 @@ public:
   virtual void SetFrameLogicOwnerParamV(FrameParam, engine::Vec3) {}
   virtual void SetFrameLogicOwnerParamI(FrameParam, int) {}
   virtual void SetFrameLogicOwnerParamF(FrameParam, float) {}
+
+  // The body over the ground: it follows its place once in each game frame in which a logic moves the owner, and is part of
+  // the records that a logic keeps. Its rotation is the parameter Rot as a rotation.
+  virtual void FollowGround(int /*deltaTime*/) {}
+  virtual Bytes GetBodyRecord() const { return {}; }
+  virtual void SetBodyRecord(ByteView) {}
+  // Between game frames: where the owner is shown on its way to where it counts as being. Degrees.
+  virtual void ShowPose(engine::Vec3 /*pos*/, float /*rot*/) {}
 
   // `obj`: what was hit; `strength`: of a shake.
   virtual void FrameLogicEventCall(FrameEvent /*evt*/, Ref<engine::Node> /*obj*/ = {}, float /*strength*/ = 0) {}

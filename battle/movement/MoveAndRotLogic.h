@@ -1,32 +1,116 @@
 #pragma once
 
-#include "base/Bytes.h"
 #include "battle/lockstep/FrameLogic.h"
 #include "battle/lockstep/MovementActions.h"
+#include "battle/movement/MoveAndRotLogicParam.h"
+#include "battle/movement/MoveStep.h"
 
 #include <optional>
 
-// Moves one vehicle by its orders.
-class MoveAndRotLogic : public FrameLogic {
+struct AccelerateParam;
+class ActorProperty;
+
+// Moves one vehicle by its orders. At the start of each game frame it computes where the vehicle will be at the end: speeds
+// from the orders, an arc or a straight line, the ground (MoveTerrain.cpp), what stands in the way (MoveCollision.cpp). From
+// then on the vehicle counts as being there; what is shown glides after it until the next game frame.
+//
+// It begins with the first order, and ends when the vehicle has come to rest.
+class MoveAndRotLogic final : public FrameLogic {
 public:
+  void Init(FrameLogicOwner& owner, int preTurn) override;
   ControlEvent GetLogicType() const override { return ControlEvent::MoveAndRot; }
-  void OnTick(int /*deltaTime*/) override {}
+  void CalcOwnerCollideResult() override;
+  void OnSyncTick(int deltaTime, bool _bRestoreUpdate) override;
+  void OnTick(int deltaTime) override;
+  void OnSelfLogicOver() override;
+  void DescribeState(LogicState& state) const override;
 
-  // Which of the owner's values it moves. Its speeds are always those of ActPropDef.
-  void SetConfig(FrameParam /*posParam*/ = FrameParam::Location, FrameParam /*rotParam*/ = FrameParam::Rot) {}
-  void Stop() {}
+  // ---- orders
+  void SetConfig();  // before an order: starts from where the owner is
+  bool JudgeNeedSyncUpdate(int orderEvt, int predectTurn, int curTurn) override;
+  void OnApplyOrderSync(int orderEvt, int predectTurn, int curTurn) override;
+  void Stop();  // at once, with all speeds 0
 
-  // Where the game frame leads, thousandths of a degree; and the channels, packed into bytes.
-  engine::Vec3 CheckDestPos() const { return {}; }
-  int CheckDestRot() const { return 0; }
-  int GetOrderList() const { return 0; }
-  int GetDirList() const { return 0; }
-  int GetStatList() const { return 0; }
+  // ---- what it is doing
+  const MoveAndRotLogicParam& LogicParam() const { return m_rLogicParam; }
+  ControlEvent GetRealNextMoveOrder() const { return m_rLogicParam.move.Real(); }
+  ControlEvent GetRealNextRotOrder() const { return m_rLogicParam.rot.Real(); }
+  int GetNextMoveGear() const { return GetRealGear(m_rLogicParam.move.next); }
+  engine::Vec3 Get2DMoveDir() const;  // the way that it drives; zero when it doesn't
+  int GetOrderList() const { return m_rLogicParam.GetOrderList(); }
+  int GetDirList() const { return m_rLogicParam.GetDirList(); }
+  int GetStatList() const { return m_rLogicParam.GetStatList(); }
+  engine::Vec3 CheckPointPos() const { return m_step.from; }  // where the game frame began
+  engine::Vec3 CheckDestPos() const { return m_step.to; }     // where it leads, and the heading there
+  int CheckDestRot() const { return m_step.toRot; }
 
-  // Corrections by others.
-  void RecoverRunTimeStateByData(ByteView /*data*/, int /*curRunTime*/, int /*turnTime*/) {}
-  void OnSyncCollide(const SyncCollisionAction& /*result*/, int /*curTurn*/) {}
-  void OnSyncMoveState(const SyncMoveStateAction& /*report*/, int /*curTurn*/) {}
+  // ---- records and corrections by others (MoveRecords.cpp)
+  bool IsLogicRecordEnable() const override { return true; }
+  Bytes GetLogicRecord(int turnID) override;
+  void RecoverLogicStateTo(int turnID) override;
+  void RecoverRunTimeStateByData(ByteView data, int curRunTime, int turnTime);
+  void OnSyncCollide(const SyncCollisionAction& result, int curTurn);
+  void OnSyncMoveState(const SyncMoveStateAction& report, int curTurn);  // only compares
+  bool CheckIsSyncByTurnId(const SyncMoveStateAction& report) const;
+  std::optional<SyncMoveStateAction> GetSendMoveStateActionInfo();
 
-  std::optional<SyncMoveStateAction> GetSendMoveStateActionInfo() { return {}; }
+private:
+  struct Way;
+  struct Fall;
+  MoveAndRotLogicParam::Channel* ChannelOf(ControlEvent real);
+  bool HasAuthority() const;  // this client computes the vehicle's collisions
+  int Speed(const AccelerateParam& motion) const;
+  void SetSpeed(const AccelerateParam& motion, int speed);
+
+  // The steps of a game frame.
+  bool IsFrozen() const;
+  bool UpdateSpeeds(int deltaTime);  // true while it drives, turns or slides
+  bool UpdateOrder(MoveAndRotLogicParam::Channel& channel, int deltaTime, const Way& way);
+  void BrakeOnTurn(int before, int deltaTime);
+  void ReCalcCenter();
+  void CalcDestRotAndPos(int deltaTime);
+  int TurnRadio() const;
+  bool IsRotEffecting() const;
+  std::optional<ColSendInfo> CheckGround(int deltaTime, bool& wasInAir);
+  void LandAfterCollision();
+  void Report(const std::optional<ColSendInfo>& info);
+  bool IsAtRest(bool active, bool pushed) const;
+  void Arrive();
+
+  // Ground (MoveTerrain.cpp).
+  std::optional<ColSendInfo> CheckTerrainPhysics(int deltaTime);
+  void CheckJump(int deltaTime);
+  bool CheckClimbingAndCalcVSpeed(int deltaTime, int& VSpeed);
+  std::optional<Fall> CalcFall(int deltaTime, engine::Vec3 normal, bool ignoreClimb);
+  void TakeOff(int ground);
+  void Land(int ground);
+  void CorrectRacingLanding(FrameLogicOwner& owner);
+  void SetAir(bool inAir, int height, int airState);
+
+  // Obstacles (MoveCollision.cpp).
+  std::optional<ColSendInfo> CheckCollision();
+  ColSendInfo GetCurColSendInfo() const;
+  void ForceStopMove(engine::Vec3 stopPos, const Ref<engine::Collider>& hit);
+  void SendCollisionInfoToServer(ColSendInfo info, bool bForceSend);
+  void ForceSendCollisionOver();
+
+  void RecoverLogicStateByData(ByteView data);
+  void OnSyncApply(const SyncCollisionAction& result, engine::Vec3 pos, int curTurn);
+  void SetPosition(engine::Vec3 pos);
+  void SetRot(int rot);
+
+  MoveAndRotLogicParam m_rLogicParam;
+  MoveStep m_step;
+  bool m_bHasStep = false;
+  engine::Vec3 m_vPosition;  // where the vehicle is, on the ground
+  int m_iCalcRot = 0;        // its heading, thousandths of a degree
+  engine::Vec3 m_vCurTurnCenter;
+  int m_iCheckPointAngle = 0;  // from there to the check point
+  int m_iCurTimeCounter = 0, m_iTurnTimeCounter = 0;  // ms of the game frame that are shown, and its length
+  int m_iCurHeight = 0;        // thousandths of a unit
+  bool m_bIsInAir = false;
+  engine::Vec3 m_vJumpStartPos;
+  bool s_bCheckedClimbingVSpeed = false;  // the last climb led upwards
+  bool m_bHasPushImpluseLastFrame = false;
+  int m_iLastSendColInfoFrameCount = -1;  // game frame of the last report; -1: nothing to take back
 };

@@ -2,7 +2,8 @@
 
 #include "core/state/RunDatas.h"
 
-// Rules of movement that the battle server, or an offline battle, turns on and off.
+// Rules of movement that the battle server, or an offline battle, turns on and off. Speeds are thousandths of a unit a
+// second.
 struct MoveSettings : RunDatas<MoveSettings> {
   bool s_bUseTerrainPhysics = true;
   bool s_bUseJump = true;
@@ -11,5 +12,6 @@ struct MoveSettings : RunDatas<MoveSettings> {
   bool s_bUseDrift = false;        // turning doesn't brake
   int s_iCanPushMinSpeed = 1500;
   int s_iMaxPushSpeedPercent = 600;  // thousandths
-  int GRAVITY = 5000;
+  int s_iInitDesc = 16000;           // by which a pushed vehicle slows down, a second
+  int GRAVITY = 5000;                // a second
 };

@@ -2,46 +2,175 @@
 
 #include "battle/arena/NewVehicle.h"
 #include "battle/lockstep/FrameLogicOwner.h"
+#include "battle/lockstep/MovementActions.h"
 #include "battle/lockstep/SyncFrameActionBase.h"
+#include "battle/movement/PushImpluseInfo.h"
+#include "battle/vehicle/LogicBody.h"
+#include "battle/vehicle/VehicleAngles.h"
+#include "battle/vehicle/VehicleData.h"
+#include "battle/vehicle/VehicleMotion.h"
+#include "battle/vehicle/VehicleParts.h"
+#include "battle/vehicle/VehicleSight.h"
+#include "battle/vehicle/VehicleStatus.h"
+#include "battle/visual/VehicleVisual.h"
 #include "scene/camera/FollowedVehicle.h"
 
 #include <vector>
 
-// A vehicle of a battle, or the one in the showroom.
-class VehicleBase : public FollowedVehicle, public FrameLogicOwner, public FrameActionOwner {
+// A vehicle of a battle, or the one in the showroom. Each of its sides has its own file: status flags, motion, angles,
+// sight, parts.
+//
+// The battle's logic sees only its logic body and its properties (VehicleLogicOwner.cpp), which change in game frames and are
+// the same on all clients. All else is what this client shows.
+class VehicleBase : public FollowedVehicle,
+                    public FrameLogicOwner,
+                    public FrameActionOwner,
+                    public VehicleStatus,
+                    public VehicleMotion,
+                    public VehicleAngles,
+                    public VehicleSight,
+                    public VehicleParts {
 public:
-  explicit VehicleBase(const NewVehicle& made) : mVehicleID(made.VehicleID), bLocalVehicle(made.LocalPlayer) {}
-  virtual void DestoryVechicle() {}
+  explicit VehicleBase(const NewVehicle& made);
+  ~VehicleBase() override;
+  virtual void DestoryVechicle();  // its models go, and the battle forgets it
 
+  // ---- who it is
   int GetVehicleID() const { return mVehicleID; }
   bool IsLocalVehicle() const { return bLocalVehicle; }
-  int ArenaCamp = 0, TeamId = 0;
-  bool IsLookBattleMode = false, CanLookEnemy = false;
+  EVehicleType GetVehicleType() const { return mVehicleData.VehicleType(); }
+  bool IsHelicopter() const { return GetVehicleType() == EVehicleType::Vehicle_Helicopter; }
+  bool IsStaticVehicle() const;  // turrets and roadblocks: they never move, and stand upright
+  bool IsVehicleAllowJump() const { return !IsHelicopter(); }
+  bool IsEscorted() const { return ExtendType == kEscorted; }  // the vehicle that a PVE battle is about
+  int ExtendType = 0;  // its role in PVE battles, as the server numbers them
+  const bool RacingVehicle;
+  int ArenaCamp = 0, TeamId = 0;  // TeamId: who came together; 0: nobody
+  bool IsTeam(const VehicleBase& other) const { return other.ArenaCamp == ArenaCamp; }
+  bool IsTeam() const;    // on the player's side
+  bool IsTeamId() const;  // came with the player
+  bool IsSelf() const;    // the player's camera follows it
+  bool IsLookBattleMode = false, CanLookEnemy = false;  // the player only watches
+  bool HasRotateDirWheel = false;  // steers with wheels: can't turn on the spot
+
+  VehicleData& Data() { return mVehicleData; }
+  const VehicleData& Data() const { return mVehicleData; }
+  void UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>& props);
+
+  // ---- its model
   bool VehicleResLoadFinished = false;
-  bool IsReadyForCamera() const override { return VehicleResLoadFinished; }
-  virtual void ApplyEffect(int /*EffectID*/, Ref<engine::Node> /*Target*/) {}  // once, with its sound: a tree falls
+  bool VehicleDestoryed() const { return mVehicleDestoryed; }
+  virtual VehicleVisual* GetVehicleVisual() const { return nullptr; }
+  std::vector<Ref<engine::Node>> GetCollisionGameObject() const;
+  virtual float GetTerrainHeightOffset() const { return 0; }
+  bool IsRenderable(bool IncludeBlock) const;
+  bool VehicleBlocked = false;  // something hides it from the camera
+  virtual void ChangeVehicleView(EVehicleView NewView);
+  virtual void ChangeVehicleLOD(EVehicleViewLOD NewLOD);
 
-  virtual void SetPosition(engine::Vec3 /*pos*/) {}
-  virtual void SetAngle(float /*angle*/) {}      // heading; angles are degrees
-  virtual void SetFireAngle(float /*angle*/) {}  // of the turret
-  void SetInitFireAngle(float /*angle*/) {}
-  void SetMaxHp(int /*maxHp*/) {}
-  void SetHp(int /*hp*/) {}
+  // ---- life
+  int GetHP() const { return mHP; }
+  int GetMaxHp() const { return mMaxHP; }
+  void SetMaxHp(int maxHp) { mMaxHP = std::max(1, maxHp); }
+  void SetHp(int hp);
+  bool IsDie() const { return bIsDie; }
   virtual void InitLocalHud(const std::string& /*name*/, int /*title*/) {}
-
-  virtual std::vector<Ref<engine::Node>> GetCollisionGameObject() const { return {}; }
-  virtual void SynVheicleStateImmediate(float /*cameraYawAngle*/) {}
   void UpdateLocalHudSort(int /*index*/) {}
-  static bool VehicleSortFunc(const VehicleBase& /*a*/, const VehicleBase& /*b*/) { return false; }  // farther ones first
 
-  // As owner of logics and actions.
+  // ---- frames
+  void Update(float DeltaTime) override;
+  virtual void SynVheicleStateImmediate(float cameraYawAngle);  // all that moves arrives at once
+  static bool VehicleSortFunc(const VehicleBase& a, const VehicleBase& b);  // farther ones first
+
+  // ---- for the camera that follows it
+  CameraData GetCameraData() const override;
+  bool IsReadyForCamera() const override { return VehicleResLoadFinished; }
+  engine::Vec3 GetCameraTargetPosition(bool IncludeCamState) const override;
+  engine::Quat GetCameraRotation() const override { return mCameraAngleRotation; }
+  float GetCameraFollowAngle() const override { return mCameraAngle; }
+  engine::Vec3 GetCameraAimedTargetPosition() const override;
+  engine::Vec3 GetCachedCamAixsDelta() const override { return mCachedCamAxisDelta; }
+  void SetCameraFallow(Ref<CameraFallow> CamFallow) override;
+  bool IsCameraFocused() const { return bool(GetCameraFallow()); }
+  virtual float GetRotateSpeedY() const { return mVehicleData[ActPropDef::MaxRotSpeed] / 1000; }
+
+  // ---- the battle's logic
+  LogicBody& Logic() { return mLogic; }
+  int AirState() const { return m_iAirState; }  // 0 on the ground, 1 in the air, 2 just landed
+  int AirHeight() const { return m_iAirHeight; }
+  const Ref<engine::Collider>& GetBodyCollider() const { return mLogic.Hull(); }  // what others run into
+  engine::Pose GetBodyColliderPose() const { return {mLogic.position, mLogic.Rotation()}; }
+  engine::Quat GetTerrainRotation() const;  // the tilt of what is shown
+
   int GetLogicOwnerGUID() const override { return mVehicleID; }
+  ActorProperty* GetActorProperty(const FrameLogic* = nullptr) override { return &mVehicleData.GetProperty(); }
+  engine::Vec3 GetFrameLogicOwnerParamV(FrameParam param) override;
+  engine::Quat GetFrameLogicOwnerParamQ(FrameParam param) override;
+  Ref<Tracked> GetFrameLogicOwnerParamO(FrameParam param) override;
+  int GetFrameLogicOwnerParamI(FrameParam param) override;
+  float GetFrameLogicOwnerParamF(FrameParam param) override;
+  void SetFrameLogicOwnerParamV(FrameParam param, engine::Vec3 value) override;
+  void SetFrameLogicOwnerParamI(FrameParam param, int value) override;
+  void SetFrameLogicOwnerParamF(FrameParam param, float value) override;
+  void FollowGround(int deltaTime) override;
+  Bytes GetBodyRecord() const override;
+  void SetBodyRecord(ByteView data) override;
+  void ShowPose(engine::Vec3 pos, float rot) override { ShowAt(pos, rot); }
+  void FrameLogicEventCall(FrameEvent evt, Ref<engine::Node> obj, float strength) override;
+  bool CanTickLogic(const FrameLogic& fl) override;
+  bool IsLogicOwnerLocal() const override { return bLocalVehicle; }
+  bool IsLogicOwnerMoving() override;
+  bool IsLogicOwnerRotating() override;
+  bool IsLogicOwnerBacking() override;
+  bool IsLogicOwnerTracingTarget() override { return !IsDie() && TraceTarget; }
+  bool IsLogicOwnerControlSyncLocation() override;
+  void SyncImmid() override { SynVheicleStateImmediate(0); }
+  bool IsWaitingForCollisionInfo() override { return m_bWaitForCollision; }
+  void SetWaitForCollision(bool bWait) override { m_bWaitForCollision = bWait; }
+  void MaskLastSyncLocationGameTurn() override;
+  int GetLastSyncLocationGameTurn() override { return m_iLastSendSyncLocationGameTurn; }
+  int GetLastSyncCollideGameTurn() override { return m_iLastSyncCollideGameTurn; }
+  void SetLastSyncCollideGameTurn(int turnID) override { m_iLastSyncCollideGameTurn = turnID; }
+  const SyncCollisionAction* GetLastSyncCollisionAction() override { return m_rLastSyncCollisionAction.get(); }
+  void SetLastSyncCollisionAction(const SyncCollisionAction& act) override;
+  Push_Type CalcPushResult(FrameLogicOwner& target, bool bOnlyVehicle) override;
+  bool AddPushImpluse(const PushImpluseInfo& rInfo) override;
+  void ClearPushImpluse() override { m_lrPushImpluses.clear(); }
+  engine::Vec3 GetPushImpluseDist(int iCurGameTurn) override;
+  bool IsPushImpluseInfoValid(int iPusherID, int iPredictTurnID) override;
+  int GetPushImpluseRot(int iCurGameTurn) override;
+  FrameColliders* GetFrameCollideResult() override { return &m_arFrameColliderResult; }
+  void DescribeState(LogicState& state) const override;
+
   int GetActionOwnerGUID() const override { return mVehicleID; }
   FrameLogicOwner* GetFrameLogicOwner() override { return this; }
-  bool IsLogicOwnerLocal() const override { return bLocalVehicle; }
+  bool CanProcessAction(const SyncFrameActionBase& sab) override;
   bool IsActionOwnerLocal() const override { return bLocalVehicle; }
+  bool GetControlEventPermit(int evt) override;
+
+protected:
+  void SetShape(const VehicleShape& shape);  // the model is there: the vehicle can drive
 
 private:
-  int mVehicleID;
-  bool bLocalVehicle;
+  static constexpr int kEscorted = 4;
+  bool CanDrive() const { return CanMove() && !IsDie(); }
+  BodyPose::Motion GroundMotion() const;
+  engine::Vec3 OnGround(engine::Vec3 place) const;
+
+  const int mVehicleID;
+  const bool bLocalVehicle;
+  Ref<engine::Node> mVehicleRoot;  // above all vehicles
+  VehicleData mVehicleData;
+  bool mVehicleDestoryed = false;
+  int mHP = 1, mMaxHP = 1;
+  bool bIsDie = false;
+
+  LogicBody mLogic;
+  int m_iAirHeight = 0, m_iAirState = 0;
+  // Game frames in which something happened last.
+  int m_iLastActionGameTurn = 0, m_iLastReliveGameTurn = 0, m_iLastSendSyncLocationGameTurn = -1, m_iLastSyncCollideGameTurn = -1;
+  bool m_bWaitForCollision = false;
+  std::shared_ptr<const SyncCollisionAction> m_rLastSyncCollisionAction;  // null before the first
+  std::vector<PushImpluseInfo> m_lrPushImpluses;
+  FrameColliders m_arFrameColliderResult;
 };

@@ -2,18 +2,27 @@
 
 #include "battle/vehicle/VehicleBase.h"
 
-// Drives the player's vehicle: input, camera, crosshair.
+// The player behind the vehicle that he sees the battle through: his own, or one that he watches.
 class VehicleLocalPlayer : public Tracked {
 public:
-  void InitLocalPlayer(Ref<VehicleBase> Vehicle, bool /*bShowBattleUI*/, TFunctionCallback<bool> /*WatchViewChange*/) {
-    vehicle_ = Vehicle;
-  }
-  void DestoryLocalPlayer() { vehicle_ = {}; }
-  void PreUpdateLocalPlayer(float /*dt*/) {}
-  void PostUpdateLocalPlayer(float /*dt*/) {}
-  void PreLateUpdateLocalPlayer(float /*dt*/) {}
-  void PostLateUpdateLocalPlayer(float /*dt*/) {}
+  ~VehicleLocalPlayer() override;
+  static VehicleLocalPlayer* LocalPlayer();  // null outside battles
+  static Ref<VehicleBase> GetVehicle();      // the one that the camera follows
+
+  void InitLocalPlayer(Ref<VehicleBase> Vehicle, bool bShowBattleUI, TFunctionCallback<bool> WatchViewChange);
+  void DestoryLocalPlayer();
+  void SwitchCameraTarget(Ref<VehicleBase> Vehicle);
+
+  void PreUpdateLocalPlayer(float DeltaTime);  // before all vehicles: what the player does with his
+  void PostUpdateLocalPlayer(float DeltaTime);
+  void PreLateUpdateLocalPlayer(float /*DeltaTime*/) {}
+  void PostLateUpdateLocalPlayer(float /*DeltaTime*/) {}
+
+  // The buttons for sliding sideways.
+  void OnShiftLeft(bool Shift) { bShiftLeft = Shift; }
+  void OnShiftRight(bool Shift) { bShiftRight = Shift; }
 
 private:
-  Ref<VehicleBase> vehicle_;
+  Ref<VehicleBase> mVehicle;
+  bool bShiftLeft = false, bShiftRight = false;
 };

@@ -59,6 +59,17 @@ float ClampAngle(float angle, float min, float max) {
   return angle < 0 ? angle + 360 : angle;
 }
 
+float DeltaAngle(float from, float to) {
+  const float way = to - from, turns = std::floor(way / 360);  // exact on every machine
+  const float rest = way - turns * 360;
+  return rest > 180 ? rest - 360 : rest;
+}
+
+float MoveTowardsAngle(float from, float to, float most) {
+  const float way = DeltaAngle(from, to);
+  return Abs(way) <= most ? to : from + (way < 0 ? -most : most);
+}
+
 PROTO_ARENA_LOGIC::TPosition ToServerPos(Vec3 pos) { return {.x = pos.x, .y = pos.y, .z = pos.z}; }
 
 Vec3 ToVector3(std::string_view text, char separator) {

@@ -87,6 +87,11 @@ Quat FromToRotation(Vec3 from, Vec3 to) {
   return Normalize(Quat{axis.x, axis.y, axis.z, 1 + cosine});
 }
 
+Quat Nlerp(Quat a, Quat b, float t) {
+  const float wb = Dot(a, b) < 0 ? -Clamp01(t) : Clamp01(t), wa = 1 - Clamp01(t);
+  return Normalize(Quat{a.x * wa + b.x * wb, a.y * wa + b.y * wb, a.z * wa + b.z * wb, a.w * wa + b.w * wb});
+}
+
 Quat Slerp(Quat a, Quat b, float t) {
   t = Clamp01(t);
   float cosine = Dot(a, b);

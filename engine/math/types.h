@@ -98,6 +98,7 @@ Vec3 ToEuler(Quat q);          // each 0 … 360
 Quat LookRotation(Vec3 forward, Vec3 up = kUp);
 Quat FromToRotation(Vec3 from, Vec3 to);
 Quat Slerp(Quat a, Quat b, float t);
+Quat Nlerp(Quat a, Quat b, float t);  // cheaper, the same for small angles
 
 // Column-major as OpenGL takes it: m[column * 4 + row], translation in column 3.
 struct Mat4 {

@@ -18,9 +18,7 @@ struct LateVehicle : VehicleBase {
   void Update(float) override {
     if (++frames == 2) loaded(this);
   }
-  void SetPosition(engine::Vec3 pos) override { place = pos; }
   Callback<void(Ref<VehicleBase>)> loaded;
-  engine::Vec3 place;
   int frames = 0;
 };
 

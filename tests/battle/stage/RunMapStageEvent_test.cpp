@@ -12,7 +12,7 @@ TEST_F(FreeRun, LeadsToAMapCountsDownAndReturns) {
     const auto vehicle = RefCast<LateVehicle>(World().GetLocalVehicle());
     EXPECT_EQ(vehicle->GetVehicleID(), id);
     const StdHelpClientMap& map = *RunMapStageEvent::Ins().StdHCM;
-    EXPECT_EQ(vehicle->place, (engine::Vec3{map.BornPoint_x, map.BornPoint_y, map.BornPoint_z}));
+    EXPECT_EQ(vehicle->GetPosition(), (engine::Vec3{map.BornPoint_x, map.BornPoint_y, map.BornPoint_z}));
     EXPECT_EQ(World().GetTimeToStartGame(), 5);
     EXPECT_FALSE(World().IsGameReady());
     const int frame = LockStepManager::Instance().GameTurn();

@@ -1,0 +1,256 @@
+#include "battle/movement/BoxCollision.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/MoveAndRotLogic.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
+
+#include <algorithm>
+#include <cmath>
+
+using engine::Collider;
+using engine::Quat;
+using engine::Vec3;
+using GameUtil::GetVectorAngle;
+
+namespace {
+
+constexpr float CollisionBoxScale = 1.3f, CollisionoffSet = 0.05f;
+constexpr int CollisionDivsionPartCount = 3;
+
+Ref<engine::BoxCollider> BoxOf(FrameLogicOwner& owner) {
+  return RefCast<engine::BoxCollider>(owner.GetFrameLogicOwnerParamO(FrameParam::BoxCollider));
+}
+
+bool IsEscorted(const FrameLogicOwner& owner) {
+  const auto* vehicle = dynamic_cast<const VehicleBase*>(&owner);
+  return vehicle && vehicle->IsEscorted();
+}
+
+}  // namespace
+
+// ---- what is near
+
+bool CanOwnerCollideToOther(const VehicleBase& self, const VehicleBase& other) {
+  if (self.IsHelicopter()) return other.IsHelicopter();
+  return !other.IsHelicopter() || other.IsDie();
+}
+
+void GatherColliders(FrameLogicOwner& owner) {
+  FrameColliders* result = owner.GetFrameCollideResult();
+  const auto box = BoxOf(owner);
+  if (!result) return;
+  result->fill({});
+  if (!box) return;
+  const Vec3 place = owner.GetFrameLogicOwnerParamV(FrameParam::Location);
+  const float radius = 0.5f * box->Size().z * CollisionBoxScale * (IsEscorted(owner) ? 1.2f : 1);
+  std::size_t count =
+      engine::OverlapSphere(GetSelfCollideBoxPos(owner, place), radius,
+                            engine::LayerMask(owner.GetFrameLogicOwnerParamI(FrameParam::CollisionLayerNoVehicle)), *result);
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const auto* self = dynamic_cast<const VehicleBase*>(&owner);
+  if (!arena || !self) return;
+  for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
+    if (count == result->size()) return;
+    const auto body = vehicle->GetBodyCollider();
+    if (vehicle.get() == self || !body || !CanOwnerCollideToOther(*self, *vehicle)) continue;
+    const float reach = vehicle->GetFrameLogicOwnerParamV(FrameParam::CollisionSize).z + 6;
+    if (GameUtil::DistanceWithoutY(place, vehicle->GetFrameLogicOwnerParamV(FrameParam::Location)) < reach) (*result)[count++] = body;
+  }
+}
+
+// Only what hangs on the layers of vehicles can belong to one.
+Ref<VehicleBase> VehicleOf(const Ref<Collider>& collider) {
+  if (!collider) return {};
+  const int layer = collider->Node().layer;
+  if (layer != GameActor::LAYER_ACTOR && layer != GameActor::LAYER_ACTOR_LOCAL) return {};
+  return GameArenaManager::GetVehicleByCollisionGameObject(&collider->Node());
+}
+
+engine::Pose PlaceOf(const Collider& collider) {
+  if (const auto vehicle = VehicleOf(const_cast<Collider*>(&collider))) return vehicle->GetBodyColliderPose();
+  return {collider.Node().Position(), collider.Node().Rotation()};
+}
+
+NearColliders CatchCollideResult(FrameLogicOwner& owner, CalcOverLapCollidersType type) {
+  NearColliders near;
+  const FrameColliders* result = owner.GetFrameCollideResult();
+  if (!result) return near;
+  for (const Ref<Collider>& collider : *result) {
+    if (!collider) continue;
+    if (type != CalcOverLapCollidersType::All && bool(VehicleOf(collider)) != (type == CalcOverLapCollidersType::OnlyVehicle))
+      continue;
+    near.Add(collider);
+  }
+  return near;
+}
+
+// ---- the box
+
+Quat GetDestRotation(FrameLogicOwner& owner, int rot) {
+  return owner.GetFrameLogicOwnerParamQ(FrameParam::TerrainRotation) * engine::AngleAxis(GameUtil::GetRealRot(rot), engine::kUp);
+}
+
+Vec3 GetSelfCollideBoxPos(FrameLogicOwner& owner, Vec3 place) {
+  const auto box = BoxOf(owner);
+  return box ? place + owner.GetFrameLogicOwnerParamQ(FrameParam::Rot) * box->Center() : Vec3();
+}
+
+BoxCorners CatchColCheckPoints(FrameLogicOwner& owner, Vec3 center, Vec3 way, int rot) {
+  const auto box = BoxOf(owner);
+  if (!box) return {};
+  const Vec3 size = box->Size();
+  const bool flies = owner.GetFrameLogicOwnerParamI(FrameParam::IsHelicopter) == 1;
+  const Vec3 base = center + Vec3{0, (size.y > 2.4f ? 2.f : size.y) * (flies ? 0 : -0.3f), 0};
+  const Quat turn = GetDestRotation(owner, rot);
+  const Vec3 forward = turn * engine::kForward, right = turn * engine::kRight;
+  const Vec3 direction = Normalize(Length(way) < 1e-4f ? GameUtil::Get2DDir(forward) : way);
+  const auto towards = [direction](Vec3 axis, float half) {
+    return (Dot(GameUtil::Get2DDir(axis), direction) > 0 ? axis : -axis) * (half + CollisionoffSet);
+  };
+  const Vec3 front = towards(forward, size.z * 0.5f), side = towards(right, size.x * 0.5f);
+  return {base + front - side, base + front + side, base - front + side, base - front - side};
+}
+
+// ---- contacts
+
+namespace {
+
+// The corner that looks into the way out.
+Vec3 FindCornerByHitNormal(const BoxCorners& corners, Vec3 normal) {
+  const float heading = GetVectorAngle(normal);
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    const float a = GetVectorAngle(corners[(i + 3) % 4] - corners[i]), b = GetVectorAngle(corners[(i + 1) % 4] - corners[i]);
+    auto [low, high] = std::minmax({a, b});
+    if (high - low > 180) low = std::exchange(high, low + 360);
+    if (heading + 360 < high || (low <= heading && heading <= high)) return corners[i];
+  }
+  return {};
+}
+
+// Convex things that would press the box down let it pass beside them instead.
+void PassBeside(engine::Push& push, const MoveAndRotLogic* moving, Vec3 from, const Collider& obstacle) {
+  const Vec3 towards = GameUtil::Get2DDir(PlaceOf(obstacle).position - from);
+  const Vec3 driving = moving ? moving->Get2DMoveDir() : Vec3();
+  if (Length(driving) > 1e-5f) {
+    if (Dot(towards, driving) <= 0) return;
+    if (Dot(GameUtil::Get2DDir(push.direction), driving) > 0) push.direction = -push.direction;
+    if (Dot(GameUtil::Get2DDir(push.direction), towards) > -0.2f) push.direction = -towards;
+  } else {
+    push.direction = -towards;
+  }
+  push.depth *= 2;
+}
+
+// Feels along one step of the sweep. `travelled`: how far the box had come.
+std::optional<engine::Push> CheckPenetration(FrameLogicOwner& owner, const engine::BoxCollider& box, const MoveAndRotLogic* moving,
+                                             const Collider& obstacle, Vec3 center, Vec3 step, Quat rotation, Vec3& travelled) {
+  const float length = Length(step);
+  const Vec3 way = Normalize(step), lowered{0, -0.5f * box.Size().y, 0};
+  const engine::Pose place = PlaceOf(obstacle);
+  float along = std::min(length, 0.2f);
+  for (int probe = 0; probe < 6; ++probe, along += 0.2f) {
+    if (probe > 0 && along >= length) return {};
+    const Vec3 at = center + way * along + lowered;
+    auto push = engine::Penetration(box, {at, rotation}, obstacle, place);
+    if (!push) continue;
+    if (push->depth < 1e-5f) push->depth = 0.001f;
+    const auto* mesh = dynamic_cast<const engine::MeshCollider*>(&obstacle);
+    if (mesh && mesh->Convex() && push->direction.y < 0) PassBeside(*push, moving, at, obstacle);
+    if (IsEscorted(owner)) push->depth *= 1.5f;
+    travelled = way * along;
+    return push;
+  }
+  return {};
+}
+
+// The box larger, and around its own middle, for a while.
+class EnlargedBox {
+public:
+  EnlargedBox(engine::BoxCollider& box, float scale) : box_(box), size_(box.Size()), center_(box.Center()) {
+    box.SetCenter({});
+    box.SetSize({size_.x * scale, std::min(size_.y * CollisionBoxScale * scale, 2.4f), size_.z * scale});
+  }
+  ~EnlargedBox() {
+    box_.SetCenter(center_);
+    box_.SetSize(size_);
+  }
+
+private:
+  engine::BoxCollider& box_;
+  const Vec3 size_, center_;
+};
+
+}  // namespace
+
+std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAndRotLogic* moving, float scale, Vec3& way,
+                                           int rot, const NearColliders& colliders) {
+  std::vector<PenBoxInfo> contacts;
+  const auto box = BoxOf(owner);
+  if (!box) return contacts;
+  const float length = Length(way);
+  const Vec3 direction = Normalize(way), step = direction * std::min(length / CollisionDivsionPartCount, 0.5f);
+  const Vec3 start = GetSelfCollideBoxPos(owner, moving ? moving->CheckPointPos() : owner.GetFrameLogicOwnerParamV(FrameParam::Location));
+  const Quat rotation = GetDestRotation(owner, rot);
+  const int now = LockStepManager::Instance().GameTurn();
+  const EnlargedBox enlarged(*box, scale);
+  Vec3 center = start;
+  for (int i = 0;; ++i, center += step) {
+    const BoxCorners corners = CatchColCheckPoints(owner, center, step, rot);
+    std::vector<Ref<VehicleBase>> vehicles;  // each counts once
+    for (std::size_t k = colliders.count; k-- > 0;) {
+      const Ref<Collider>& obstacle = colliders.items[k];
+      Vec3 travelled;
+      const auto push = obstacle ? CheckPenetration(owner, *box, moving, *obstacle, center, step, rotation, travelled) : std::nullopt;
+      if (!push) continue;
+      Vec3 normal = push->direction;
+      if (normal.y > 1e-4f) normal.y = 0;
+      normal = Normalize(normal);
+      if (Length(normal) < 0.001f) continue;
+      if (const auto vehicle = VehicleOf(obstacle)) {
+        if (std::ranges::find(vehicles, vehicle) != vehicles.end()) continue;
+        vehicles.push_back(vehicle);
+      }
+      contacts.push_back({.Normal = normal,
+                          .PenDis = std::max(push->depth, length * 0.5f),
+                          .Col = obstacle,
+                          .RealVdist = travelled,
+                          .Point = FindCornerByHitNormal(corners, normal),
+                          .GameTurn = now});
+    }
+    if (!contacts.empty()) {
+      way = center - start;
+      return contacts;
+    }
+    if (i > 4 || length <= 1e-6f || Length(center + step - start) > length) return contacts;
+  }
+}
+
+bool IsRecent(const PenBoxInfo& contact) { return LockStepManager::Instance().GameTurn() - contact.GameTurn <= 1; }
+
+const PenBoxInfo* GetMostPenInfo(std::span<const PenBoxInfo> contacts) {
+  const PenBoxInfo* deepest = nullptr;
+  for (const PenBoxInfo& contact : contacts)
+    if (IsRecent(contact) && contact.PenDis > (deepest ? deepest->PenDis : 0)) deepest = &contact;
+  return deepest;
+}
+
+MutilHitResult IsBlockedByPenBox(std::span<const PenBoxInfo> contacts, Vec3 center, Vec3 direction, int turn) {
+  using enum MutilHitResult;
+  for (const PenBoxInfo& a : contacts) {
+    for (std::size_t k = contacts.size(); k-- > 0;) {
+      const PenBoxInfo& b = contacts[k];
+      if (&a == &b || !IsRecent(a) || !IsRecent(b) || a.Col == b.Col) continue;
+      const float apart = Distance(a.Point, b.Point);
+      if ((apart < 0.001f && Dot(a.Normal, b.Normal) > 0.999f) || a.Point == Vec3() || b.Point == Vec3()) continue;
+      if (Dot(a.Normal, direction) < -0.2f || Dot(b.Normal, direction) < -0.2f) return Blocked;
+      if (apart <= 1 || turn == 0) continue;
+      const auto outside = [&](const PenBoxInfo& c) { return GetVectorAngle(center - c.Point) - GetVectorAngle(c.Normal); };
+      const bool right = turn < -270000 || (turn > 0 && turn <= 270000);
+      const bool caught = right ? outside(a) < 0 && outside(b) < 0 : outside(a) > 0 && outside(b) > 0;
+      return caught ? Blocked : NoSlerp;
+    }
+  }
+  return None;
+}

@@ -1,0 +1,119 @@
+#include "battle/movement/MoveAndRotAction.h"
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/lockstep/MovementActions.h"
+#include "battle/movement/BePushedLogic.h"
+#include "battle/movement/MoveAndRotLogic.h"
+#include "battle/movement/MoveSettings.h"
+#include "battle/vehicle/ActorProperty.h"
+
+using enum ControlEvent;
+
+namespace {
+
+int Now() { return LockStepManager::Instance().GameTurn(); }
+
+MoveAndRotLogic* MovementOf(const FrameLogicOwner& owner) {
+  return FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(owner);
+}
+
+struct LastAirStatePos : RunDatas<LastAirStatePos> {
+  engine::Vec3 pos;
+};
+
+// A flying vehicle obeys only when it hangs on something, and doesn't turn even then.
+bool RefusesInAir(FrameLogicOwner& owner, ControlEvent real) {
+  const ActorProperty* properties = owner.GetActorProperty();
+  if (owner.GetFrameLogicOwnerParamI(FrameParam::AirState) != 1 ||
+      owner.GetFrameLogicOwnerParamI(FrameParam::CanUseJump) != 1 || !properties ||
+      properties->GetActorPropertyI(ActPropDef::VeticalSpeed) == 0)
+    return false;
+  const engine::Vec3 place = owner.GetFrameLogicOwnerParamV(FrameParam::Location);
+  if (place != std::exchange(LastAirStatePos::Ins().pos, place)) return true;
+  return real == LeftBegin || real == RightBegin;
+}
+
+// Whether the channel carries out what this order ends. Other orders begin something.
+bool HasBegun(const MoveAndRotLogicParam& param, ControlEvent real) {
+  const ControlEvent move = param.move.Real(), rot = param.rot.Real(), shift = param.shift.Real();
+  switch (real) {
+    case ForwardEnd: return move == ForwardBegin || move == HalfForwardBegin;
+    case BackwardEnd: return move == BackwardBegin;
+    case LeftEnd: return rot == LeftBegin;
+    case RightEnd: return rot == RightBegin;
+    case ShiftLeftEnd: return shift == ShiftLeftBegin;
+    case ShiftRightEnd: return shift == ShiftRightBegin;
+    default: return true;
+  }
+}
+
+bool IsUseful(const FrameLogicOwner& owner, int orderEvt) {
+  const ControlEvent real = GetRealEvent(orderEvt);
+  const MoveAndRotLogic* moving = MovementOf(owner);
+  if (!moving) return real != ForwardEnd && real != BackwardEnd && real != LeftEnd && real != RightEnd;
+  const MoveAndRotLogicParam& param = moving->LogicParam();
+  return orderEvt != param.move.next && orderEvt != param.rot.next && orderEvt != param.shift.next && HasBegun(param, real);
+}
+
+// The vehicle's place is being corrected in this game frame: the order goes with the correction. False when there is none.
+bool JoinsCorrection(FrameLogicOwner& owner, int orderEvt) {
+  const int now = Now();
+  const SyncCollisionAction* last = owner.GetLastSyncCollisionAction();
+  if (!(last && last->GameTurn >= now) && owner.GetLastSyncLocationGameTurn() < now) return false;
+  if (last && last->GameTurn == now) {
+    SyncCollisionAction merged = *last;
+    merged.MergeOrder(orderEvt);
+    owner.SetLastSyncCollisionAction(merged);
+    LockStepManager::Instance().AddAction(std::move(merged));
+  }
+  return true;
+}
+
+}  // namespace
+
+MoveAndRotAction::MoveAndRotAction(int ctrlGuid, int order) : m_eOrder(order) {
+  m_iGuid = ctrlGuid;
+  MaskPredict(0);
+}
+
+bool MoveAndRotAction::CheckAndSendMoveAndRotAction(FrameLogicOwner& owner, int orderEvt) {
+  if (LockStepManager::Instance().IsLockstepTurnStacked() || owner.IsWaitingForCollisionInfo()) return false;
+  if (RefusesInAir(owner, GetRealEvent(orderEvt)) || !IsUseful(owner, orderEvt)) return false;
+  if (owner.IsLogicOwnerLocal() && JoinsCorrection(owner, orderEvt)) return false;
+  ExcuteMoveAndRotAction(owner, orderEvt);
+  return true;
+}
+
+void MoveAndRotAction::ExcuteMoveAndRotAction(FrameLogicOwner& owner, int order) {
+  MoveAndRotAction action(owner.GetLogicOwnerGUID(), order);
+  owner.SetFrameLogicOwnerParamI(FrameParam::LastActionGameTurn, action.GameTurn);
+  LockStepManager::Instance().AddAction(std::move(action));
+}
+
+void MoveAndRotAction::ProcessAction(int) {
+  FrameActionOwner* actor = GetActionOwner();
+  FrameLogicOwner* owner = actor && actor->CanProcessAction(*this) ? actor->GetFrameLogicOwner() : nullptr;
+  if (!owner) return;
+  LockStepManager& engine = LockStepManager::Instance();
+  MoveAndRotLogic* moving = MovementOf(*owner);
+  if (owner->IsLogicOwnerLocal() || engine.IsCollideRegist(owner->GetLogicOwnerGUID())) {
+    const SyncCollisionAction* last = owner->GetLastSyncCollisionAction();
+    if (last && last->GameTurn >= GameTurn) {
+      if (auto report = SyncCollisionAction::InitWithCurrentMoveAndLastCollideData(*last, m_eOrder)) {
+        owner->SetLastSyncCollisionAction(*report);
+        engine.AddAction(std::move(*report));
+      }
+      if (moving) return;
+    }
+  } else if (moving && owner->GetLastSyncCollideGameTurn() >= GameTurn) {
+    return;  // the collision's report holds the order already
+  }
+  if (MoveSettings::Ins().s_bUsePush)
+    if (auto* pushed = FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(*owner)) {
+      pushed->Stop();
+      pushed->FinishLogic();
+    }
+  if (!moving) moving = &FrameLogic::CreateFrameLogic<MoveAndRotLogic>(*owner, GameTurn);
+  moving->SetConfig();
+  moving->ApplyOrder(m_eOrder, GameTurn, Now(), false);
+}

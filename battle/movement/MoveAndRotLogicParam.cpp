@@ -1,0 +1,52 @@
+#include "battle/movement/MoveAndRotLogicParam.h"
+
+#include "battle/lockstep/LogicState.h"
+
+void MoveAndRotLogicParam::ForEach(auto& p, auto&& value) {
+  for (auto* channel : {&p.move, &p.rot, &p.shift}) value("Dir", channel->dir);
+  for (auto* channel : {&p.move, &p.rot, &p.shift}) value("NextOrder", channel->next);
+  value("Over", p.m_bOver);
+  value("RealOver", p.m_bRealOver);
+  for (auto* channel : {&p.move, &p.rot, &p.shift}) value("Stat", channel->stat);
+  for (auto* part : {&p.pos.x, &p.pos.y, &p.pos.z}) value("Pos", *part);
+  for (auto* number : {&p.m_iRot, &p.m_iMoveSpeed, &p.m_iRotSpeed, &p.m_iShiftSpeed}) value("Speeds", *number);
+}
+
+Bytes MoveAndRotLogicParam::Serialize() const {
+  Bytes data;
+  data.reserve(kSize);
+  ForEach(*this, [&data](const char*, const auto& value) {
+    const auto add = [&data](auto number) { std::ranges::copy(ByteUtil::Write(number), std::back_inserter(data)); };
+    if constexpr (std::same_as<std::remove_cvref_t<decltype(value)>, float>) add(value);
+    else add(std::int32_t(value));
+  });
+  return data;
+}
+
+void MoveAndRotLogicParam::DeSerialize(ByteView data) {
+  if (data.size() < kSize) return;
+  std::size_t offset = 0;
+  ForEach(*this, [&](const char*, auto& value) {
+    using T = std::remove_cvref_t<decltype(value)>;
+    if constexpr (std::same_as<T, float>) value = ByteUtil::BytesToFloat(data, offset);
+    else if constexpr (std::same_as<T, bool>) value = ByteUtil::BytesToInt(data, offset) == 1;
+    else value = T(ByteUtil::BytesToInt(data, offset));
+  });
+}
+
+void MoveAndRotLogicParam::TakeLists(int orderList, int dirList, int statList) {
+  // Whatever the setting says, the gear goes in.
+  move.next = int(std::uint32_t(GetByteFromInt(orderList, 24)) << 16) | GetByteFromInt(orderList, 0);
+  rot.next = GetByteFromInt(orderList, 8);
+  shift.next = GetByteFromInt(orderList, 16);
+  int offset = 0;
+  for (Channel* channel : {&move, &rot, &shift}) {
+    channel->dir = MotionDir(GetByteFromInt(dirList, offset));
+    channel->stat = MotionStat(GetByteFromInt(statList, offset));
+    offset += 8;
+  }
+}
+
+void MoveAndRotLogicParam::DescribeState(LogicState& state) const {
+  ForEach(*this, [&state](const char* name, const auto& value) { state(name, value); });
+}

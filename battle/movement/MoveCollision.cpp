@@ -1,0 +1,131 @@
+// MoveAndRotLogic against what stands in its way.
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/AccelerateParam.h"
+#include "battle/movement/BoxCollision.h"
+#include "battle/movement/MoveAndRotLogic.h"
+#include "battle/movement/PushRules.h"
+#include "battle/vehicle/VehicleBase.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace MoveAndRotConfig;
+using engine::Vec3;
+
+namespace {
+
+// Who is touched is told by a number of its own.
+int ColliderCode(const Ref<VehicleBase>& vehicle, bool blocked) {
+  if (!vehicle) return blocked ? SyncCollisionAction::BLOCK_SCENE : SyncCollisionAction::FRICTION_SCESNE;
+  return blocked ? vehicle->GetVehicleID() : -vehicle->GetVehicleID() - 251;
+}
+
+// Its own contacts, and the marks that others left when they pushed it.
+std::vector<PenBoxInfo> WithMarks(std::vector<PenBoxInfo> contacts, const std::vector<PenBoxInfo>& marks) {
+  for (const PenBoxInfo& mark : marks)
+    if (std::ranges::find(contacts, mark.Col, &PenBoxInfo::Col) == contacts.end()) contacts.push_back(mark);
+  return contacts;
+}
+
+}  // namespace
+
+// Between two obstacles the vehicle stays where it was. One pushes it aside, or is pushed when it is a vehicle.
+std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision() {
+  FrameLogicOwner& owner = *Owner();
+  Vec3 way = m_step.Way();
+  const bool moves = Length(way) > 1e-5f;
+  const int turn = m_step.toRot - m_step.fromRot;
+  if (!moves && turn == 0) return {};
+  const std::vector<PenBoxInfo> marks = LockStepManager::GetLogicOwnerBePushedInfo(owner.GetLogicOwnerGUID());
+  const NearColliders near = CatchCollideResult(owner, CalcOverLapCollidersType::All);
+  if (near.count == 0 && marks.empty()) return {};
+  const Vec3 direction = Normalize(way);
+  const std::vector<PenBoxInfo> contacts = WithMarks(FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, near), marks);
+  if (contacts.empty()) return {};
+
+  const MutilHitResult blocked = IsBlockedByPenBox(contacts, m_step.from, direction, turn);
+  ColSendInfo report = GetCurColSendInfo();
+  if (blocked == MutilHitResult::Blocked) {
+    m_step.to = m_step.from;
+    m_step.toRot = m_step.fromRot;
+    ForceStopMove(m_step.from, contacts.front().Col);
+    report.pos = m_step.to;
+    report.rot = m_step.toRot;
+    report.moveSpeed = report.rotSpeed = report.shiftSpeed = 0;
+    report.colliderID = ColliderCode(VehicleOf(contacts.front().Col), moves);
+    if (const PenBoxInfo* deepest = GetMostPenInfo(contacts)) report.hitNormal = deepest->Normal;
+    return report;
+  }
+
+  const PenBoxInfo* deepest = GetMostPenInfo(contacts);
+  if (!deepest) return {};
+  const Vec3 correction = deepest->Normal * std::max(deepest->PenDis, 0.1f) + (deepest->Normal.y >= 0 ? deepest->RealVdist : Vec3());
+  const Ref<VehicleBase> other = VehicleOf(deepest->Col);
+  const Push_Type push = other ? ArbitratePush(owner, *other) : Push_Type::PT_None;
+  const bool pushes = push == Push_Type::PT_Push || push == Push_Type::PT_Both;
+  if (pushes && PushOtherOwner(owner, *other, *this, m_step, report)) {
+    const Vec3 left = m_step.Way();
+    PenBoxInfo mark = *deepest;
+    mark.Col = RefCast<VehicleBase>(Ref<Tracked>(dynamic_cast<VehicleBase*>(&owner)))->GetBodyCollider();
+    mark.Normal = std::abs(deepest->Normal.y) > 0.4f ? Normalize(left) : -deepest->Normal;
+    mark.PenDis = std::max(Length(left), Length(correction));
+    mark.GameTurn = LockStepManager::Instance().GameTurn();
+    LockStepManager::AddLogicOwnerBePushedInfo(other->GetVehicleID(), mark);
+  } else {
+    const bool slides = push == Push_Type::PT_BePushed || blocked != MutilHitResult::NoSlerp;
+    m_step.to = m_step.from + way + (slides ? correction : Vec3());
+    report.pos = m_step.to;
+    report.rot = m_step.toRot;
+    LimitCollisionSpeed(owner, *this, report, 0.5f);
+  }
+  report.colliderID = ColliderCode(other, false);
+  report.hitNormal = deepest->Normal;
+  return report;
+}
+
+ColSendInfo MoveAndRotLogic::GetCurColSendInfo() const {
+  return {.pos = m_step.to,
+          .rot = m_step.toRot,
+          .moveSpeed = Speed(MoveConfig),
+          .rotSpeed = Speed(RotConfig),
+          .shiftSpeed = Speed(ShiftConfig)};
+}
+
+void MoveAndRotLogic::ForceStopMove(Vec3 stopPos, const Ref<engine::Collider>& hit) {
+  for (const AccelerateParam* motion : {&MoveConfig, &RotConfig, &ShiftConfig}) SetSpeed(*motion, 0);
+  if (hit) Owner()->FrameLogicEventCall(FrameEvent::CollisionStopMove, &hit->Node());
+  SetPosition(stopPos);
+}
+
+// ---- reports
+
+void MoveAndRotLogic::SendCollisionInfoToServer(ColSendInfo info, bool bForceSend) {
+  FrameLogicOwner& owner = *Owner();
+  const int now = LockStepManager::Instance().GameTurn();
+  if (!HasAuthority() || (!bForceSend && now == m_iLastSendColInfoFrameCount)) return;
+  m_iLastSendColInfoFrameCount = now;
+  GameActor::SampleTerrainBunkerHeight(info.pos, info.pos.y, 0);
+  SyncCollisionAction action;
+  action.m_iGuid = owner.GetLogicOwnerGUID();
+  action.GameTurn = now;
+  action.m_vSyncPos = info.pos;
+  action.m_iRot = info.rot;
+  action.m_fMoveSpeed = float(info.moveSpeed);
+  action.m_fRotSpeed = float(info.rotSpeed);
+  action.m_fShiftSpeed = float(info.shiftSpeed);
+  action.m_bLastCollision = bForceSend;
+  action.m_iColliderID = info.colliderID;
+  action.m_vHitNormal = info.hitNormal;
+  action.m_iCurOrderList = GetOrderList();
+  action.m_iCurDirList = GetDirList();
+  action.m_iCurStatList = GetStatList();
+  owner.SetLastSyncCollisionAction(action);
+  LockStepManager::Instance().AddAction(std::move(action));
+}
+
+// Tells, once, that nothing stands in the way any more.
+void MoveAndRotLogic::ForceSendCollisionOver() {
+  if (m_iLastSendColInfoFrameCount < 0) return;
+  SendCollisionInfoToServer(GetCurColSendInfo(), true);
+  m_iLastSendColInfoFrameCount = -1;
+}

@@ -1,0 +1,245 @@
+// MoveAndRotLogic on the ground and in the air. Heights are thousandths of a unit; a falling speed is positive.
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/AccelerateParam.h"
+#include "battle/movement/MoveAndRotAction.h"
+#include "battle/movement/MoveAndRotLogic.h"
+#include "battle/movement/MoveSettings.h"
+#include "battle/movement/TerrainSlide.h"
+#include "core/util/Geometry.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "scene/GameActor.h"
+
+#include <cmath>
+#include <cstdlib>
+
+using namespace MoveAndRotConfig;
+using engine::Vec3;
+using GameUtil::SinInterSlerp;
+using enum ControlEvent;
+
+namespace {
+
+constexpr int GRAVITY_ADD_GATE = 8000, GRAVITY_MUL = 3;  // who falls faster than this falls faster still
+
+int Millis(float height) { return TruncToInt(height * 1000); }
+bool Backwards(ControlEvent order) { return order == BackwardBegin || order == BackwardEnd; }
+float Share(int tenThousandths) { return float(tenThousandths) / 10000; }
+
+}  // namespace
+
+std::optional<ColSendInfo> MoveAndRotLogic::CheckGround(int deltaTime, bool& wasInAir) {
+  wasInAir = m_bIsInAir;
+  const auto report = m_bIsInAir ? std::nullopt : CheckTerrainPhysics(deltaTime);
+  if (!report) {
+    CheckJump(deltaTime);
+    return {};
+  }
+  int speed = 0;
+  if (Owner()->GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1 && CheckClimbingAndCalcVSpeed(deltaTime, speed)) {
+    s_bCheckedClimbingVSpeed = speed < 0;
+    Owner()->GetActorProperty()->SetActorProperty(ActPropDef::VeticalSpeed, float(speed));
+  }
+  m_iCurHeight = Millis(m_step.to.y);
+  return report;
+}
+
+// ---- slopes
+
+namespace {
+
+// How the slope changes the speed. `steep`: 0 where slopes begin to count, 1 at the steepest one.
+int SpeedUphill(const ActorProperty& p, int speed, int top, float steep, bool active) {
+  const float gain = Share(p.GetActorPropertyI(ActPropDef::TerPhyUpHillSpeedUp)),
+              loss = Share(p.GetActorPropertyI(ActPropDef::TerPhyUpHillSpeedDown));
+  const int limit = std::min(TruncToInt((1.1f - steep) * float(top)) + TruncToInt(float(top) * gain), TruncToInt(float(top) * 0.9f));
+  if (active) speed = std::max(0, speed + TruncToInt(steep * float(speed) * gain - steep * float(speed) * loss));
+  return std::min(limit, speed);
+}
+
+int SpeedDownhill(const ActorProperty& p, int speed, int top, float steep, bool active, int deltaTime) {
+  const float pull = 1 + 1.5f * steep;
+  const float gain = Share(p.GetActorPropertyI(ActPropDef::TerPhyDownHillSpeedUp)),
+              loss = Share(p.GetActorPropertyI(ActPropDef::TerPhyDownHillSpeedDown));
+  if (active)
+    speed = std::max(0, speed + TruncToInt(pull * float(deltaTime * p.GetActorPropertyI(ActPropDef::MoveAccelerate) / 1000)) +
+                            TruncToInt(pull * float(speed) * gain - pull * float(speed) * loss));
+  return std::min(speed, TruncToInt(float(top) * 1.8f));
+}
+
+}  // namespace
+
+// On a slope, or hanging on something, the vehicle follows the ground and reports that it does.
+std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
+  FrameLogicOwner& owner = *Owner();
+  ActorProperty* properties = owner.GetActorProperty();
+  if (!MoveSettings::Ins().s_bUseTerrainPhysics || !properties || !HasAuthority() ||
+      owner.GetFrameLogicOwnerParamI(FrameParam::CanUseTerrainPhysics) == 0)
+    return {};
+  const auto fromHeight = GroundUnder(m_step.from, 1), toHeight = GroundUnder(m_step.to, 1);
+  if (!fromHeight || !toHeight) return {};
+  const Vec3 ground{m_step.from.x, *fromHeight, m_step.from.z};
+  const Vec3 slope = Normalize(Vec3{m_step.to.x, *toHeight, m_step.to.z} - ground);
+  const bool tilted = IsNeedPhysicsSlerp(owner);
+  const int steepest = properties->GetActorPropertyI(ActPropDef::TerPhyUpGate),
+            gentle = properties->GetActorPropertyI(ActPropDef::TerPhyAffectGate);
+  const float grade = std::abs(slope.y) * 1000;
+  if (!tilted && grade < float(gentle)) return {};
+  if (m_iCurHeight - Millis(*toHeight) > 100) return {};
+
+  const bool uphill = slope.y > 0;
+  float steep = (grade - float(gentle)) / float(steepest - gentle);
+  const int speed = properties->GetActorPropertyI(ActPropDef::CurMoveSpeed);
+  if (uphill) steep = std::min(steep, 1.f);
+  else if (steep > 1 && speed >= TruncToInt(float(properties->GetActorPropertyI(ActPropDef::MaxMoveSpeed)) * 0.7f))
+    return {};  // it takes off
+
+  const ControlEvent order = GetRealNextMoveOrder();
+  const bool driving = order == ForwardBegin || order == BackwardBegin, active = tilted || driving;
+  Vec3 way;
+  if (const float length = Length(m_step.Way()); length > 0) {
+    const int top = properties->GetActorPropertyI(order == BackwardBegin ? ActPropDef::MaxMoveBackSpeed : ActPropDef::MaxMoveSpeed);
+    const int counted = speed == 0 ? 100 : speed;
+    const int next = uphill ? SpeedUphill(*properties, counted, top, steep, active)
+                            : SpeedDownhill(*properties, counted, top, steep, active, deltaTime);
+    SetSpeed(MoveConfig, std::max(next, 0));
+    way = slope * (length * float(next) / float(counted));
+  }
+  if (tilted) {
+    CalcPhysicsSlerp(deltaTime, owner, m_step.from, GetCurBodyNormal(owner), way);
+    if (!driving) SetSpeed(MoveConfig, 0);
+  }
+  m_step.to = ground + way;
+
+  // Carried backwards against its will, it brakes.
+  const int heading = TruncToInt(GameUtil::GetVectorAngle(m_step.Way()) * 1000);
+  if (order != BackwardBegin && std::abs((m_step.toRot - heading) / 1000) > 135)
+    SetSpeed(MoveConfig,
+             std::max(0, Speed(MoveConfig) - deltaTime * properties->GetActorPropertyI(ActPropDef::MoveDesc) * 3 / 1000));
+  ColSendInfo report = GetCurColSendInfo();
+  report.colliderID = SyncCollisionAction::TERRAIN_PHY;
+  return report;
+}
+
+// ---- falling
+
+struct MoveAndRotLogic::Fall {
+  int ground;       // at the end of the way
+  int speed, next;  // of the fall in this game frame, and after it
+};
+
+std::optional<MoveAndRotLogic::Fall> MoveAndRotLogic::CalcFall(int deltaTime, Vec3 normal, bool ignoreClimb) {
+  FrameLogicOwner& owner = *Owner();
+  ActorProperty* properties = owner.GetActorProperty();
+  if (!MoveSettings::Ins().s_bUseJump || !properties || owner.GetFrameLogicOwnerParamI(FrameParam::CanUseJump) == 0) return {};
+  const auto fromHeight = GroundUnder(m_step.from, 1), toHeight = GroundUnder(m_step.to, 1);
+  if (!fromHeight || !toHeight || deltaTime <= 0) return {};
+
+  const int ground = Millis(*toHeight), rise = ground - Millis(*fromHeight);
+  int speed = properties->GetActorPropertyI(ActPropDef::VeticalSpeed);
+  if (rise >= 1 && speed >= 1 && !m_bIsInAir) {
+    properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
+    speed = 0;
+    ignoreClimb = false;
+  }
+  // The ground lifts it, at most as fast as it drives up along its own tilt.
+  const int lifted = rise >= 1 ? 2 * rise / 3 : rise;
+  if (!m_bIsInAir && !ignoreClimb) speed -= TruncToInt(float(lifted) / float(deltaTime) * 1000);
+  const float sine = std::sqrt(std::max(0.f, 1 - normal.y * normal.y));
+  const int alongTilt = TruncToInt(float(properties->GetActorPropertyI(ActPropDef::CurMoveSpeed)) * sine);
+  if (rise >= 1) speed = std::max(speed, -alongTilt);
+  else if (!m_bIsInAir) speed = std::min(speed, alongTilt);
+
+  int gravity = MoveSettings::Ins().GRAVITY;
+  if (speed > GRAVITY_ADD_GATE) gravity += TruncToInt(SinInterSlerp(float(gravity * GRAVITY_MUL), float(speed), false));
+  return Fall{ground, speed, std::max(speed + gravity * deltaTime / 1000, TruncToInt(float(gravity) * -1.3f))};
+}
+
+bool MoveAndRotLogic::CheckClimbingAndCalcVSpeed(int deltaTime, int& VSpeed) {
+  FrameLogicOwner& owner = *Owner();
+  Vec3 normal = engine::kUp, point;
+  if (owner.GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1)
+    GameActor::SampleBunkerTerrain(owner.GetFrameLogicOwnerParamV(FrameParam::Location), point, normal, false, true);
+  else normal = GetCurBodyNormal(owner);
+  const auto fall = CalcFall(deltaTime, normal, false);
+  if (fall) VSpeed = fall->next;
+  return fall.has_value();
+}
+
+void MoveAndRotLogic::SetAir(bool inAir, int height, int airState) {
+  m_bIsInAir = inAir;
+  m_iCurHeight = height;
+  Owner()->SetFrameLogicOwnerParamI(FrameParam::AirState, airState);
+}
+
+// The vehicle follows the ground as long as that falls away slower than the vehicle does.
+void MoveAndRotLogic::CheckJump(int deltaTime) {
+  FrameLogicOwner& owner = *Owner();
+  const auto fall = CalcFall(deltaTime, GetCurBodyNormal(owner), std::exchange(s_bCheckedClimbingVSpeed, false));
+  if (!fall) return;
+  if (m_bIsInAir) m_step.from.y = float(m_iCurHeight) / 1000;
+  m_iCurHeight -= fall->speed * deltaTime / 1000;
+
+  const Vec3 probe = owner.GetFrameLogicOwnerParamV(Backwards(GetRealNextMoveOrder()) ? FrameParam::BackLocation
+                                                                                      : FrameParam::HeadLocation);
+  const int probeHeight = Millis(probe.y), probeGround = Millis(GroundUnder(probe).value_or(float(fall->ground) / 1000));
+  const int overGround = m_iCurHeight - fall->ground, overProbe = m_iCurHeight - probeHeight;
+  if (overGround >= 0 || overProbe >= 100) {
+    const bool nearGround = (probeHeight - probeGround < 41 || overGround <= 100) && overProbe <= 1000 && overGround <= 1000;
+    if (nearGround) m_iCurHeight = fall->ground;
+    else if (!m_bIsInAir) TakeOff(fall->ground);
+    owner.GetActorProperty()->SetActorProperty(ActPropDef::VeticalSpeed, float(fall->next));
+  } else {
+    m_iCurHeight = fall->ground;
+    const int shown = Millis(owner.GetFrameLogicOwnerParamV(FrameParam::VisualLocation).y);
+    if (m_bIsInAir && (shown - fall->ground < 150 || probeHeight - probeGround < 150)) Land(fall->ground);
+  }
+  m_step.to.y = float(m_iCurHeight) / 1000;
+  owner.SetFrameLogicOwnerParamI(FrameParam::AirHeight, m_iCurHeight);
+}
+
+void MoveAndRotLogic::TakeOff(int ground) {
+  FrameLogicOwner& owner = *Owner();
+  if (owner.IsLogicOwnerLocal())
+    for (const ControlEvent end : {LeftEnd, RightEnd}) MoveAndRotAction::CheckAndSendMoveAndRotAction(owner, end);
+  if (Backwards(GetRealNextMoveOrder())) return SetAir(false, ground, 0);
+  m_vJumpStartPos = m_step.from;
+  SetAir(true, m_iCurHeight, 1);
+}
+
+void MoveAndRotLogic::Land(int ground) {
+  FrameLogicOwner& owner = *Owner();
+  ActorProperty& properties = *owner.GetActorProperty();
+  const int speed = properties.GetActorPropertyI(ActPropDef::VeticalSpeed);
+  const float fallen = m_vJumpStartPos.y - m_step.from.y;
+  properties.SetActorProperty(ActPropDef::VeticalSpeed, 0);
+  if (owner.IsLogicOwnerLocal()) owner.FrameLogicEventCall(FrameEvent::ShakeCamera, {}, 0.05f * SinInterSlerp(30, fallen, true));
+  if (HasAuthority())
+    NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_FALL{.remoteID = std::uint32_t(owner.GetLogicOwnerGUID()),
+                                                   .height_difference = fallen});
+  SetAir(false, ground, 2);
+  owner.SetFrameLogicOwnerParamF(FrameParam::HitGroundGate, std::max(SinInterSlerp(20, fallen, true), 0.3f));
+  if (speed != 0 && owner.GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1) CorrectRacingLanding(owner);
+}
+
+// One end on a ramp, the other beyond it: the height between them counts.
+void MoveAndRotLogic::CorrectRacingLanding(FrameLogicOwner& owner) {
+  const Vec3 back = owner.GetFrameLogicOwnerParamV(FrameParam::BackLocation),
+             head = owner.GetFrameLogicOwnerParamV(FrameParam::HeadLocation);
+  Vec3 underBack, underHead, normal;
+  const bool onBack = GameActor::SampleBunkerTerrain(back, underBack, normal, false, true),
+             onHead = GameActor::SampleBunkerTerrain(head, underHead, normal, false, true);
+  const float apart = std::abs(underBack.y - underHead.y);
+  if (onBack == onHead || (apart <= 1 && std::abs(back.y - head.y) <= 1)) return;
+  float height = 0;
+  if (GameActor::SampleTerrainHeight(owner.GetFrameLogicOwnerParamV(FrameParam::VisualLocation), height, 0, true, false) &&
+      apart > height)
+    m_iCurHeight = Millis(height);
+}
+
+void MoveAndRotLogic::LandAfterCollision() {
+  const float height = GroundUnder(m_step.to).value_or(m_step.to.y);
+  SetAir(false, Millis(height), 0);
+  Owner()->GetActorProperty()->SetActorProperty(ActPropDef::VeticalSpeed, 0);
+  Owner()->SetFrameLogicOwnerParamI(FrameParam::AirHeight, m_iCurHeight);
+}

@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterVehicles();  // their classes, and the components that their models use

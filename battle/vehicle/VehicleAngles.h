@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/math/types.h"
+
+class VehicleBase;
+
+// How far the active gun can go down and up against the hull, degrees.
+struct FireRange {
+  float YawMin = 0, YawMax = 0;
+};
+
+// Where a vehicle's turret and camera point. Angles are degrees: "Angle" a heading, "YawAngle" a pitch, upwards positive.
+// Part of VehicleBase.
+//
+// The player turns the camera; the turret's target follows it, and the turret turns after that as fast as it can. Other
+// clients get the target now and then.
+class VehicleAngles {
+public:
+  // ---- camera
+  float GetCameraFollowYawAngle() const { return mCameraYawAngle; }
+  void SetCameraFollowAngle(float angle) { mCameraAngle = angle; }
+  void SetCameraFollowYawAngle(float angle);  // within the gun's range
+  engine::Vec3 GetCameraDirection() const { return mCameraAngleRotation * engine::kForward; }
+
+  // ---- turret and gun: where they should point
+  float GetFireAngle() const { return mTargetFireAngle; }
+  float GetFireYawAngle() const { return mTargetFireYawAngle; }
+  void SetFireAngle(float angle) { mTargetFireAngle = angle; }
+  void SetFireYawAngle(float angle);  // within the gun's range
+  void SetInitFireAngle(float angle) { mTargetFireAngle = mSimulateFireAngle = angle; }  // at once
+  float GetClampYawAngle(float YawAngle) const;
+  FireRange GetFireRange() const;
+  float YawAngleDeltaValue = 0;  // shifts both ends of the range
+
+  // ---- where they point
+  float GetSimFireAngle() const { return mSimulateFireAngle; }
+  float GetSimFireYawAngle() const { return mSimulateFireYawAngle; }
+  engine::Quat GetFireRotation() const { return engine::AngleAxis(mSimulateFireAngle, engine::kUp); }
+  engine::Vec3 GetFireDirection() const { return GetFireRotation() * engine::kForward; }
+  engine::Quat GetFireYawRotation() const;
+  engine::Vec3 GetFireYawDirection() const { return GetFireYawRotation() * engine::kForward; }
+  float GetFireRotateSpeed() const;  // degrees a second
+  bool IsFireAngleAlignmentCamera() const;
+  bool IsFireDirectionAlignmentCameraDirection() const;
+
+  void UpdateFireRotate(float DeltaTime);
+  void SyncFireHeadRotate();  // tells the others
+
+protected:
+  void UpdateCamAxisDelta();
+  void UpdateCameraRotateInput(float DeltaTime);
+  void UpdateCameraRotate();
+  void UpdateCameraToFireRotate();
+  void PointCamera(float angle, float yawAngle) { mCameraAngle = angle, mCameraYawAngle = yawAngle; }
+
+  float mCameraAngle = 0, mCameraYawAngle = 0;
+  engine::Quat mCameraAngleRotation;
+  engine::Vec3 mCachedCamAxisDelta;  // this frame's input
+
+private:
+  VehicleBase& Self();
+  const VehicleBase& Self() const;
+  float Limited(float angle, float delta) const;
+  void CountTurn(engine::Vec2 delta, float DeltaTime);
+  float GetFireRealRotateSpeedFactor(float DeltaTime);
+
+  float mTargetFireAngle = 0, mTargetFireYawAngle = 0;
+  float mSimulateFireAngle = 0, mSimulateFireYawAngle = 0;
+  float mCachedFireRotateSpeed = 1;
+  bool bIsFireDirectionAlignmentCameraDirection = false;
+  bool turning_ = false;  // the player turns the camera
+  float mLastRotateH = 0, mLastRotateY = 0;  // how far since the others were told
+};

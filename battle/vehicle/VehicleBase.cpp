@@ -1,0 +1,173 @@
+#include "battle/vehicle/VehicleBase.h"
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/setting/GameSetting.h"
+#include "engine/math/trig.h"
+#include "scene/EnvorimentSetter.h"
+#include "scene/camera/CameraView.h"
+#include "tables/rows_vehicle.h"
+
+using engine::Vec3;
+
+VehicleBase::VehicleBase(const NewVehicle& made)
+    : RacingVehicle(made.Race), mVehicleID(made.VehicleID), bLocalVehicle(made.LocalPlayer), mVehicleRoot(made.Root),
+      mVehicleData(made.Row) {}
+
+VehicleBase::~VehicleBase() { mLogic.Clear(); }
+
+void VehicleBase::DestoryVechicle() {
+  mVehicleDestoryed = true;
+  IsFreeView = false;
+  LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
+  ClearEquipments();
+  mLogic.Clear();
+}
+
+// ---- who it is
+
+bool VehicleBase::IsStaticVehicle() const {
+  using enum EVehicleType;
+  const EVehicleType type = GetVehicleType();
+  return type == Vehicle_GunTurret || type == Vehicle_MachineGunTurret || type == Vehicle_Roadblock;
+}
+
+bool VehicleBase::IsTeam() const {
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  return IsLocalVehicle() || (followed && IsTeam(*followed));
+}
+bool VehicleBase::IsTeamId() const {
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  return IsTeam() && followed && followed->TeamId > 0 && followed->TeamId == TeamId;
+}
+bool VehicleBase::IsSelf() const {
+  const Ref<VehicleBase> followed = VehicleLocalPlayer::GetVehicle();
+  return followed && followed->mVehicleID == mVehicleID;
+}
+
+void VehicleBase::UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>& props) {
+  constexpr std::uint32_t kDurability = 1;
+  for (const auto& prop : props)
+    if (prop.prop_id == kDurability) SetMaxHp(prop.prop_value);
+  mVehicleData.UpdateServerProps(props);
+  for (const auto& part : GetVehicleEquipments()) part->UpdateServerProps(props);
+  for (const auto& group : GetVehicleWeapons())
+    for (const auto& weapon : group->GetWeapons()) group->UpdatePropertys(*weapon);
+}
+
+// ---- life
+
+void VehicleBase::SetHp(int hp) {
+  mHP = std::clamp(hp, 0, mMaxHP);
+  const float share = float(mHP) / float(mMaxHP);
+  if (VehicleVisual* visual = GetVehicleVisual()) visual->UpdateDamageTexture(share);
+  for (const auto& part : GetVehicleEquipments())
+    if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateDamageTexture(share);
+}
+
+// ---- model
+
+std::vector<Ref<engine::Node>> VehicleBase::GetCollisionGameObject() const {
+  std::vector<Ref<engine::Node>> objects;
+  if (const VehicleVisual* visual = GetVehicleVisual()) objects = visual->GetCollisionGameObject();
+  if (mLogic.Built()) objects.push_back(mLogic.Node());
+  return objects;
+}
+
+bool VehicleBase::IsRenderable(bool IncludeBlock) const {
+  const VehicleVisual* visual = GetVehicleVisual();
+  return visual && visual->IsRenderable() && GetVehicleView() == View_InView && !(IncludeBlock && VehicleBlocked);
+}
+
+engine::Quat VehicleBase::GetTerrainRotation() const {
+  const VehicleVisual* visual = GetVehicleVisual();
+  return visual ? visual->GetTerrainRotation() : mLogic.pose.terrain;
+}
+
+void VehicleBase::ChangeVehicleView(EVehicleView NewView) {
+  GetVehicleVisual()->VehicleViewChanged(NewView);
+  for (const auto& part : GetVehicleEquipments())
+    if (part->EquipmentVisual()) part->EquipmentVisual()->VehicleViewChanged(NewView);
+}
+
+void VehicleBase::ChangeVehicleLOD(EVehicleViewLOD NewLOD) {
+  GetVehicleVisual()->VehicleViewLODChanged(NewLOD);
+  for (const auto& part : GetVehicleEquipments())
+    if (part->EquipmentVisual()) part->EquipmentVisual()->VehicleViewLODChanged(NewLOD);
+}
+
+// ---- frames
+
+void VehicleBase::Update(float DeltaTime) {
+  VehicleVisual* visual = GetVehicleVisual();
+  UpdateVehicleMovement(DeltaTime);
+  if (visual) visual->UpdateVisualMovement(DeltaTime, false);
+  UpdateCamAxisDelta();
+  UpdateCameraRotateInput(DeltaTime);
+  UpdateCameraRotate();
+  UpdateCameraToFireRotate();
+  UpdateFireRotate(DeltaTime);
+  if (visual) visual->UpdateVisualFire(DeltaTime, false);
+  for (const auto& part : GetVehicleEquipments())
+    if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateVisual(DeltaTime, false);
+  UpdateViewLOD(DeltaTime);
+  if (IsLocalVehicle()) EnvorimentSetter::UpdateCheckTerrainOut(!IsLookBattleMode && !IsDie());
+}
+
+void VehicleBase::SynVheicleStateImmediate(float cameraYawAngle) {
+  constexpr float kLong = 1024;  // s: every turn reaches its end
+  PointCamera(GetFireAngle(), cameraYawAngle);
+  VehicleVisual* visual = GetVehicleVisual();
+  mLogic.pose.Settle(GroundMotion(), mLogic.Shape().Feet());
+  if (visual) visual->SynVheicleStateImmediate();
+  UpdateFireRotate(kLong);
+  UpdateCameraRotate();
+  UpdateCameraToFireRotate();
+  UpdateVehicleMovement(engine::Time().smoothDelta);
+  if (visual) visual->SynVheicleStateImmediate();
+}
+
+bool VehicleBase::VehicleSortFunc(const VehicleBase& a, const VehicleBase& b) {
+  return TruncToInt(b.GetVehicleCameraDistance() - a.GetVehicleCameraDistance()) < 0;
+}
+
+// ---- camera
+
+VehicleBase::CameraData VehicleBase::GetCameraData() const {
+  const ::StdVehicle* row = mVehicleData.StdVehicle();
+  if (!row) return {};
+  return {.CameraDistance = row->cam_distance,
+          .CameraFov = row->camera_fov,
+          .CameraKickoffFactor = row->camera_fov_scale,
+          .Helicopter = IsHelicopter()};
+}
+
+Vec3 VehicleBase::GetCameraTargetPosition(bool IncludeCamState) const {
+  const VehicleVisual* visual = GetVehicleVisual();
+  const ::StdVehicle* row = mVehicleData.StdVehicle();
+  Vec3 target = visual ? visual->GetPosition() : GetPosition();
+  target.y += row ? row->cam_height_offset : 0;
+  const bool throughScope = IncludeCamState && IsLocalVehicle() && IsCameraFocused() && CameraView::Ins().bKickoffCamera;
+  if (!throughScope || IsHelicopter() || GameSetting::CamKickoffHigh()) return target;
+  float sum = 0;
+  int guns = 0;
+  for (const auto& group : GetVehicleWeapons()) {
+    if (group->WeaponType == EVehicleEquipmentType::Equipment_Mine || group->GetWeapons().empty()) continue;
+    sum += group->GetWeapons().front()->GetMainWeaponFirePos().y;
+    ++guns;
+  }
+  if (guns > 0) target.y = sum / float(guns);
+  return target;
+}
+
+Vec3 VehicleBase::GetCameraAimedTargetPosition() const {
+  constexpr float kFar = 200;  // metres
+  return GetCameraTargetPosition(true) + GetCameraDirection() * kFar;
+}
+
+void VehicleBase::SetCameraFallow(Ref<CameraFallow> CamFallow) {
+  FollowedVehicle::SetCameraFallow(CamFallow);
+  if (VehicleVisual* visual = GetVehicleVisual()) visual->SetCameraFallow(bool(CamFallow));
+  for (const auto& part : GetVehicleEquipments())
+    if (part->EquipmentVisual()) part->EquipmentVisual()->SetCameraFallow(bool(CamFallow));
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "battle/visual/VehicleEquipmentVisual.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "tables/enums.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+class VehicleBase;
+struct StdEquip;
+struct StdEquipSlot;
+
+// From what a vehicle makes one part.
+struct VehicleEquipInfo {
+  int ServerSlotIndex = 0;
+  const StdEquip* Equip = nullptr;
+  const StdEquipSlot* EquipSlot = nullptr;
+  std::optional<PROTO_ARENA_LOGIC::TWEAPON_INFO> EquipInfo = {};  // the server's record; none: a default part
+  int HP = 1;
+};
+
+// A part mounted on a vehicle: a gun, or a plate of armour. Its model hangs on one or more nodes of the vehicle's.
+class VehicleEquipment : public Tracked {
+public:
+  VehicleEquipment(VehicleBase& vehicle, const VehicleEquipInfo& info);
+
+  int GetHP() const { return mHP; }
+  int GetMaxHP() const { return mMaxHP; }
+  void SetHp(int HP) { mHP = std::max(HP, 0); }
+  void SetMaxHp(int MaxHp) { mMaxHP = std::max(MaxHp, 1); }
+  bool CanFire() const;
+  bool bCanFire = true, OnlyRocketFireSign = false;  // the second stops all but rockets
+
+  EVehicleEquipmentType EquipmentType() const;
+  const StdEquip& EquipData() const { return *equip_; }
+  const StdEquipSlot& EquipSlotData() const { return *slot_; }
+  VehicleBase& Vehicle() const { return *vehicle_; }
+  const int SlotServerIndex;  // its number for the server
+  int ServerSyncID = 0;
+
+  virtual void UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>&) {}
+  VehicleEquipmentVisual* EquipmentVisual() const { return visual_.get(); }  // null until its model is there
+
+  // Loads the model of this name. `done` hears true when it is mounted, false when it can't be.
+  void LoadModel(const std::string& EquipRes, TFunctionCallback<bool> done);
+
+protected:
+  virtual std::unique_ptr<VehicleEquipmentVisual> CreateEquipmentVisual(std::vector<Ref<engine::Node>> objects) = 0;
+
+private:
+  const StdEquip* equip_;
+  const StdEquipSlot* slot_;
+  Ref<VehicleBase> vehicle_;
+  int mHP, mMaxHP;
+  std::unique_ptr<VehicleEquipmentVisual> visual_;
+};
+
+// One value of a server's list: what it was when the list doesn't name it, or says 0.
+float GetServerPropValue(const std::vector<PROTO_ARENA_LOGIC::TProp>& props, std::uint32_t key, float value, float divisor);

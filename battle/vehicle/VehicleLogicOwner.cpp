@@ -1,0 +1,245 @@
+// VehicleBase as the battle's logic knows it. What it reads here changes in game frames only.
+#include "battle/lockstep/FrameLogicManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/lockstep/LogicState.h"
+#include "battle/movement/MoveAndRotAction.h"
+#include "battle/movement/MoveAndRotLogic.h"
+#include "battle/movement/PushRules.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+using engine::Vec3;
+using enum ControlEvent;
+
+// ---- values
+
+Vec3 VehicleBase::GetFrameLogicOwnerParamV(FrameParam param) {
+  switch (param) {
+    case FrameParam::Location: return mLogic.position;
+    case FrameParam::VisualLocation: return mLogic.pose.position;
+    case FrameParam::HeadLocation: return mLogic.pose.Front(mLogic.Shape().Feet());
+    case FrameParam::BackLocation: return mLogic.pose.Back(mLogic.Shape().Feet());
+    case FrameParam::CollisionSize: return mLogic.CollisionSize();
+    default: return {};
+  }
+}
+
+engine::Quat VehicleBase::GetFrameLogicOwnerParamQ(FrameParam param) {
+  if (param == FrameParam::TerrainRotation) return mLogic.pose.terrain;
+  return param == FrameParam::Rot ? mLogic.Rotation() : engine::Quat();
+}
+
+Ref<Tracked> VehicleBase::GetFrameLogicOwnerParamO(FrameParam param) {
+  return param == FrameParam::BoxCollider ? Ref<Tracked>(mLogic.Box()) : nullptr;
+}
+
+int VehicleBase::GetFrameLogicOwnerParamI(FrameParam param) {
+  switch (param) {
+    case FrameParam::CollisionLayerNoVehicle: return int(engine::Layers(LAYER_BUNKER, LAYER_NO_MOVEABLE, LAYER_BORDER, LAYER_BUNKER_BROKEN_BUFF));
+    case FrameParam::CollisionLayer:
+      return GetFrameLogicOwnerParamI(FrameParam::CollisionLayerNoVehicle) | int(engine::Layers(LAYER_ACTOR, LAYER_ACTOR_LOCAL));
+    case FrameParam::CanUseTerrainPhysics: return !IsHelicopter();
+    case FrameParam::AirState: return m_iAirState;
+    case FrameParam::CanUseJump: return IsVehicleAllowJump();
+    case FrameParam::IsHelicopter: return VehicleBase::IsHelicopter();
+    case FrameParam::LastReliveGameTurn: return m_iLastReliveGameTurn;
+    case FrameParam::IsRacingOwner: return RacingVehicle;
+    case FrameParam::LastActionGameTurn: return m_iLastActionGameTurn;
+    case FrameParam::IsLookBattle: return IsLookBattleMode;
+    default: return 0;
+  }
+}
+
+float VehicleBase::GetFrameLogicOwnerParamF(FrameParam param) {
+  switch (param) {
+    case FrameParam::Rot: return mLogic.angle;
+    case FrameParam::HeadRotH: return GetSimFireAngle();
+    case FrameParam::HeadRotY: return GetSimFireYawAngle();
+    case FrameParam::TerrainHeight: return GetVehicleTerrainHeight(mLogic.position);
+    default: return 0;
+  }
+}
+
+void VehicleBase::SetFrameLogicOwnerParamV(FrameParam param, Vec3 value) {
+  if (param == FrameParam::Location) VehicleMotion::SetPosition(OnGround(value));
+}
+
+// Finds the ground under a place. A vehicle on a bridge stays there, although the place may lie below.
+Vec3 VehicleBase::OnGround(Vec3 place) const {
+  if (IsInAir()) return place;
+  const float above = mLogic.position.y, height = GetVehicleTerrainHeight(place);
+  if (above - height <= 10) return {place.x, height, place.z};
+  const float upper = GetVehicleTerrainHeight({place.x, above + 1, place.z});
+  return {place.x, std::abs(upper - height) > 1 ? upper : above + 1, place.z};
+}
+
+void VehicleBase::SetFrameLogicOwnerParamI(FrameParam param, int value) {
+  switch (param) {
+    case FrameParam::AirHeight: m_iAirHeight = value; break;
+    case FrameParam::AirState: m_iAirState = value; break;
+    case FrameParam::LastReliveGameTurn: m_iLastReliveGameTurn = value; break;
+    case FrameParam::LastActionGameTurn: m_iLastActionGameTurn = value; break;
+    case FrameParam::ActiveWeaponChanged: ActiveWeapon(EVehicleEquipmentType(value)); break;
+    default: break;
+  }
+}
+
+void VehicleBase::SetFrameLogicOwnerParamF(FrameParam param, float value) {
+  switch (param) {
+    case FrameParam::Rot: VehicleMotion::SetAngle(value); break;
+    case FrameParam::HeadRotH: SetFireAngle(value); break;
+    case FrameParam::HeadRotY: SetFireYawAngle(value); break;
+    case FrameParam::AimTargetUpdate: UpdateFireRotate(value); break;
+    case FrameParam::HitGroundGate:
+      if (VehicleVisual* visual = GetVehicleVisual()) visual->SetHitGroundBegin(value);
+      break;
+    default: break;
+  }
+}
+
+// ---- the body
+
+void VehicleBase::SetShape(const VehicleShape& shape) {
+  mLogic.Build(shape, mVehicleRoot, bLocalVehicle ? LAYER_ACTOR_LOCAL : LAYER_ACTOR);
+}
+
+BodyPose::Motion VehicleBase::GroundMotion() const {
+  return {.place = mLogic.position,
+          .heading = mLogic.angle,
+          .fallSpeed = mVehicleData[ActPropDef::VeticalSpeed] / 1000,
+          .offset = GetTerrainHeightOffset(),
+          .inAir = IsInAir(),
+          .landed = IsHitingGround(),
+          .backwards = IsMoveBackward(),
+          .upright = IsStaticVehicle(),
+          .racing = RacingVehicle};
+}
+
+void VehicleBase::FollowGround(int deltaTime) {
+  mLogic.pose.Step(float(deltaTime) / 1000, GroundMotion(), mLogic.Shape().Feet());
+  if (m_iAirState == 2) m_iAirState = 0;
+}
+
+static_assert(std::is_trivially_copyable_v<BodyPose>);
+
+Bytes VehicleBase::GetBodyRecord() const {
+  Bytes data(sizeof mLogic.pose);
+  std::memcpy(data.data(), &mLogic.pose, data.size());
+  return data;
+}
+
+void VehicleBase::SetBodyRecord(ByteView data) {
+  if (data.size() == sizeof mLogic.pose) std::memcpy(&mLogic.pose, data.data(), data.size());
+}
+
+// ---- what is in force
+
+namespace {
+bool HasAny(const FrameLogicOwner& owner, std::initializer_list<ControlEvent> orders) {
+  const FrameActorState& lock = FrameLogicManager::Instance().GetLogicLock(owner);
+  return std::ranges::any_of(orders, [&lock](ControlEvent order) { return lock.IsActorHaveState(Num(order)); });
+}
+}  // namespace
+
+bool VehicleBase::IsLogicOwnerBacking() { return HasAny(*this, {BackwardBegin, BackwardEnd}); }
+bool VehicleBase::IsLogicOwnerRotating() { return HasAny(*this, {LeftBegin, LeftEnd, RightBegin, RightEnd}); }
+bool VehicleBase::IsLogicOwnerMoving() {
+  return IsLogicOwnerBacking() || HasAny(*this, {ForwardBegin, ForwardEnd, HalfForwardBegin, ShiftLeftBegin, ShiftLeftEnd,
+                                                 ShiftRightBegin, ShiftRightEnd});
+}
+
+bool VehicleBase::IsLogicOwnerControlSyncLocation() {
+  return bLocalVehicle || (LockStepManager::Instance().IsCollideRegist(mVehicleID) && !IsEscorted());
+}
+
+// This client stops its own vehicles; the others are stopped by those who compute them.
+bool VehicleBase::CanTickLogic(const FrameLogic& fl) {
+  const bool moves = dynamic_cast<const MoveAndRotLogic*>(&fl);
+  if (!moves || (!bLocalVehicle && !LockStepManager::Instance().IsCollideRegist(mVehicleID))) return true;
+  return CanDrive();
+}
+
+bool VehicleBase::CanProcessAction(const SyncFrameActionBase& sab) {
+  using namespace PROTO_FRAME_SyncAction;
+  static constexpr int kMovement[] = {SM_MOVEANDROT_ACTION, SM_DELAY_MOVEANDROT_ACTION, SM_DELAY_MOVE_ACTION,
+                                      SM_SNAPSHOT_MOVEANDROT_ACTION, SM_SNAPSHOT_PATHMOVE_ACTION};
+  return !bLocalVehicle || CanDrive() || std::ranges::find(kMovement, sab.Command()) == std::end(kMovement);
+}
+
+bool VehicleBase::GetControlEventPermit(int evt) {
+  const auto event = ControlEvent(evt);
+  return CanMove() || (event > BackwardEnd && event != HalfForwardBegin);
+}
+
+void VehicleBase::FrameLogicEventCall(FrameEvent, Ref<engine::Node>, float) {}
+
+// ---- collisions and pushes
+
+void VehicleBase::MaskLastSyncLocationGameTurn() { m_iLastSendSyncLocationGameTurn = LockStepManager::Instance().GameTurn(); }
+
+void VehicleBase::SetLastSyncCollisionAction(const SyncCollisionAction& act) {
+  const auto copy = std::make_shared<SyncCollisionAction>(act);
+  copy->m_iGuid = mVehicleID;
+  m_rLastSyncCollisionAction = copy;
+}
+
+Push_Type VehicleBase::CalcPushResult(FrameLogicOwner& target, bool bOnlyVehicle) {
+  return CalcPushByPlace(*this, target, bOnlyVehicle);
+}
+
+bool VehicleBase::IsPushImpluseInfoValid(int iPusherID, int iPredictTurnID) {
+  return std::ranges::none_of(m_lrPushImpluses, [=](const PushImpluseInfo& push) {
+    return push.m_iPusherID == iPusherID && std::abs(push.m_iPredectTurnID - iPredictTurnID) <= 10;
+  });
+}
+
+bool VehicleBase::AddPushImpluse(const PushImpluseInfo& rInfo) {
+  if (!IsPushImpluseInfoValid(rInfo.m_iPusherID, rInfo.m_iPredectTurnID)) return false;
+  const int now = LockStepManager::Instance().GameTurn();
+  std::erase_if(m_lrPushImpluses, [now](const PushImpluseInfo& push) { return now - push.m_iPredectTurnID > 100; });
+  m_lrPushImpluses.push_back(rInfo);
+  return true;
+}
+
+Vec3 VehicleBase::GetPushImpluseDist(int iCurGameTurn) {
+  Vec3 sum;
+  for (const PushImpluseInfo& push : m_lrPushImpluses) sum += push.GetMoveDist(*this, iCurGameTurn);
+  return sum;
+}
+
+int VehicleBase::GetPushImpluseRot(int iCurGameTurn) {
+  int sum = 0;
+  for (const PushImpluseInfo& push : m_lrPushImpluses) sum += push.GetDeltaRot(*this, iCurGameTurn);
+  return sum;
+}
+
+// ---- for comparing runs
+
+void VehicleBase::DescribeState(LogicState& state) const {
+  state("Location", mLogic.position);
+  state("Rot", mLogic.angle);
+  mLogic.pose.DescribeState(state);
+  state("AirState", m_iAirState);
+  state("AirHeight", m_iAirHeight);
+  state("LastReliveGameTurn", m_iLastReliveGameTurn);
+  state("LastSyncLocationGameTurn", m_iLastSendSyncLocationGameTurn);
+  state("LastSyncCollideGameTurn", m_iLastSyncCollideGameTurn);
+  state("WaitForCollision", m_bWaitForCollision);
+  state("CanMove", CanMove());
+  state("IsDie", bIsDie);
+  for (int def = 1; def < Num(ActPropDef::VehiclePropertyEnd); ++def) {
+    // How the turret turns belongs to what is shown.
+    if (ActPropDef(def) != ActPropDef::FireRotSpeed && ActPropDef(def) != ActPropDef::FireYawRotSpeed)
+      state("Property", mVehicleData[ActPropDef(def)]);
+  }
+  for (const PushImpluseInfo& push : m_lrPushImpluses) {
+    state("PushTurn", push.m_iPredectTurnID);
+    state("PushPower", push.m_iPushPower);
+    state("PushAngle", push.m_iPushAngle);
+    state("PushRotPart", push.m_iRotPart);
+  }
+}

@@ -1,0 +1,196 @@
+#include "battle/vehicle/VehicleMotion.h"
+
+#include "battle/lockstep/FrameLogicManager.h"
+#include "battle/movement/BePushedLogic.h"
+#include "battle/movement/MoveAndRotLogic.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
+
+#include <algorithm>
+#include <cmath>
+
+using engine::Vec3;
+using ActPropDef::CurMoveSpeed, ActPropDef::CurRotSpeed, ActPropDef::CurShiftSpeed;
+using ActPropDef::MaxMoveBackSpeed, ActPropDef::MaxMoveSpeed, ActPropDef::MaxRotSpeed, ActPropDef::MaxShiftSpeed;
+using enum ControlEvent;
+
+VehicleBase& VehicleMotion::Self() { return static_cast<VehicleBase&>(*this); }
+const VehicleBase& VehicleMotion::Self() const { return static_cast<const VehicleBase&>(*this); }
+
+// ---- place
+
+void VehicleMotion::SetPosition(Vec3 Pos) {
+  mSimulatePos = Pos;
+  Self().Logic().position = Pos;
+}
+
+void VehicleMotion::SetAngle(float Angle) {
+  mSimulateAngle = Angle;
+  Self().Logic().angle = Angle;
+}
+
+// Without any ground the place keeps its height.
+float VehicleMotion::GetVehicleTerrainHeight(Vec3 pos) const {
+  float height = pos.y;
+  GameActor::SampleTerrainHeight(pos, height, 0, Self().IsStaticVehicle(), true);
+  return height + Self().GetTerrainHeightOffset();
+}
+
+bool VehicleMotion::IsInAir() const { return Self().AirState() == 1 && Self().IsVehicleAllowJump(); }
+bool VehicleMotion::IsHitingGround() const { return Self().AirState() == 2 && Self().IsVehicleAllowJump(); }
+
+void VehicleMotion::UpdateVehicleMovement(float DeltaTime) {
+  VehicleBase& self = Self();
+  mSimulateRotation = self.GetTerrainRotation() * engine::AngleAxis(mSimulateAngle, engine::kUp);
+  mSimulateForward = Normalize(mSimulateRotation * engine::kForward);
+  if (self.IsDie() && !FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(self)) return;
+  UpdateVehicleMoveAnimation();
+  mAirStateTime = engine::Clamp01(mAirStateTime + (IsInAir() ? 5 : -5) * DeltaTime);
+  if (!IsInAir()) mSimulatePos.y = engine::Lerp(GetVehicleTerrainHeight(mSimulatePos), mSimulatePos.y, mAirStateTime);
+  UpdateBodyYaw();
+}
+
+// The hull rocks when it sets off and when it brakes.
+void VehicleMotion::UpdateVehicleMoveAnimation() {
+  const EMoveDirection now = GetMoveDirection(), before = std::exchange(mCachedLastMoveDirection, now);
+  VehicleVisual* visual = Self().GetVehicleVisual();
+  if (now == before || !visual) return;
+  const bool nosedives = before == Move_Forward || (before == Move_None && now == Move_Backward);
+  if (nosedives) visual->DoVehicleBackwardAnimation();
+  else visual->DoVehicleForwardAnimation();
+}
+
+void VehicleMotion::UpdateBodyYaw() {
+  VehicleBase& self = Self();
+  const float pitch = trig::Asin(mSimulateForward.y) * trig::kDegrees;
+  mCurVehicleBodyYawAngle = (mCurVehicleBodyYawAngle + pitch) * 0.5f;
+  const float behind = engine::Angle(self.GetFireDirection(), mSimulateForward) / 180;
+  mVehicleBodyYawAngle = engine::Lerp(mCurVehicleBodyYawAngle, -mCurVehicleBodyYawAngle, behind);
+  const FireRange range = self.GetFireRange();
+  mCachedVehicleBodyYawAngleFactor = (GameUtil::Signed180(self.GetFireYawAngle()) - mVehicleBodyYawAngle - range.YawMin) /
+                                     std::max(1.f, range.YawMax - range.YawMin);
+}
+
+// ---- what it does
+
+bool VehicleMotion::HasOrder(ControlEvent event) const {
+  return FrameLogicManager::Instance().GetLogicLock(Self()).IsActorHaveState(Num(event));
+}
+
+namespace {
+bool TurnsNext(const VehicleBase& vehicle, ControlEvent order) {
+  const auto* moving = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(vehicle);
+  return moving && moving->GetRealNextRotOrder() == order;
+}
+}  // namespace
+
+bool VehicleMotion::IsMoveForward() const { return HasOrder(ForwardBegin) || HasOrder(HalfForwardBegin); }
+bool VehicleMotion::IsMoveBackward() const { return HasOrder(BackwardBegin); }
+EMoveDirection VehicleMotion::GetMoveDirection() const {
+  return IsMoveForward() ? Move_Forward : IsMoveBackward() ? Move_Backward : Move_None;
+}
+bool VehicleMotion::IsMoving() const {
+  return GetMoveDirection() != Move_None || FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(Self());
+}
+bool VehicleMotion::IsTurningLeft() const { return HasOrder(LeftBegin) || TurnsNext(Self(), LeftBegin); }
+bool VehicleMotion::IsTurningRight() const { return HasOrder(RightBegin) || TurnsNext(Self(), RightBegin); }
+ERotateDirection VehicleMotion::GetRotateDirection() const {
+  return IsTurningLeft() ? Rotate_Left : IsTurningRight() ? Rotate_Right : Rotate_None;
+}
+bool VehicleMotion::IsShiftLeft() const { return HasOrder(ShiftLeftBegin); }
+bool VehicleMotion::IsShiftRight() const { return HasOrder(ShiftRightBegin); }
+
+// ---- how fast
+
+float VehicleMotion::GetSpeed() const { return Self().Data()[MaxMoveSpeed] / 1000; }
+float VehicleMotion::GetCurSpeed() const { return Self().Data()[CurMoveSpeed] / 1000; }
+
+namespace {
+float SpeedShare(const VehicleData& data, ActPropDef current, ActPropDef most) {
+  return data[most] > 0 ? data[current] / data[most] : 0;
+}
+}  // namespace
+
+float VehicleMotion::GetSimulateMoveAccSpeed() const {
+  return IsMoveBackward() ? -SpeedShare(Self().Data(), CurMoveSpeed, MaxMoveBackSpeed)
+                          : SpeedShare(Self().Data(), CurMoveSpeed, MaxMoveSpeed);
+}
+float VehicleMotion::GetSimulateShiftAccSpeed() const { return SpeedShare(Self().Data(), CurShiftSpeed, MaxShiftSpeed); }
+float VehicleMotion::GetSimulateRotateAccSpeed() const { return SpeedShare(Self().Data(), CurRotSpeed, MaxRotSpeed); }
+bool VehicleMotion::IsStillMoving() const {
+  return std::abs(GetSimulateMoveAccSpeed()) > 0.001f || std::abs(GetSimulateShiftAccSpeed()) > 0.001f;
+}
+
+// ---- the driver
+
+EMovementOpeation VehicleMotion::GetMovementOperate(engine::Vec2 MoveDelta) const {
+  const VehicleBase& self = Self();
+  if (self.IsDie() || !self.CanMove() || Length(MoveDelta) < 0.01f) return Movement_None;
+  // Clockwise from straight ahead.
+  const float angle = GameUtil::GetVectorAngle({MoveDelta.x, 0, MoveDelta.y});
+  const bool half = self.HalfSpeed, turns = self.CanRotate;
+  const auto forward = half ? Movement_Half_Forward : Movement_Forward;
+  if (std::abs(angle - 90) <= 1) return turns ? Movement_Right : Movement_None;
+  if (std::abs(angle - 270) <= 1) return turns ? Movement_Left : Movement_None;
+  if (angle >= 337.5f || angle < 22.5f) return forward;
+  if (angle < 112.5f) return !turns ? forward : half ? Movement_Half_ForwardRight : Movement_ForwardRight;
+  if (angle >= 247.5f) return !turns ? forward : half ? Movement_Half_ForwardLeft : Movement_ForwardLeft;
+  if (!turns || (angle >= 157.5f && angle < 202.5f)) return Movement_Backward;
+  return angle < 180 ? Movement_BackwardRight : Movement_BackwardLeft;
+}
+
+bool VehicleMotion::HoldsOrders(EMovementOpeation op) const {
+  return std::ranges::all_of(OrdersOf(op), [this](ControlEvent order) { return HasOrder(order); });
+}
+
+void VehicleMotion::UpdateVehicleMovement(float DeltaTime, engine::Vec2 MoveDelta, EShiftDirection ShiftOp) {
+  VehicleBase& self = Self();
+  if (!self.IsLocalVehicle() || self.IsDie()) return;
+  if (!self.CanMove()) {
+    MoveDelta.y = 0;
+    ShiftOp = ShiftDir_None;
+  }
+  if (!self.CanRotate) MoveDelta.x = 0;
+  if (self.IgnoreMoveDelta) return;
+  const EMovementOpeation op = GetMovementOperate(MoveDelta);
+  // The vehicle may have dropped an order, at a wall for instance.
+  if (op != Movement_None && op == mCachedMovementOp && !HoldsOrders(op)) mCachedMovementOp = Movement_None;
+
+  MoveProcessor& processor = MoveProcessor::Instance();
+  if (op == mCachedMovementOp && ShiftOp == mCachedShiftOp && mMoveSpeedFlag == mCachedMoveSpeedFlag) {
+    MoveProcessor::FitupGear({}, self, mCachedMoveSpeedFlag);
+  } else {
+    mVehicleMovementFlag = true;
+    processor.ProcessMovementOperator(self, op, mCachedMovementOp, ShiftOp, mCachedShiftOp, mMoveSpeedFlag, mCachedMoveSpeedFlag);
+    mCachedMovementOp = op;
+    mCachedShiftOp = ShiftOp;
+  }
+  if (op == Movement_None) UpdateIdle(DeltaTime, ShiftOp);
+  mCachedMoveSpeedFlag = mMoveSpeedFlag;
+}
+
+// The driver does nothing: what still moves must stop, even if an order got lost.
+void VehicleMotion::UpdateIdle(float DeltaTime, EShiftDirection ShiftOp) {
+  VehicleBase& self = Self();
+  MoveProcessor& processor = MoveProcessor::Instance();
+  mVehicleStopOpCheckTime += DeltaTime;
+  const bool standsOnGround = self.IsVehicleAllowJump() && self.AirState() == 0;
+  if (mVehicleStopOpCheckTime > 1 || mVehicleMovementFlag) {
+    mVehicleMovementFlag = false;
+    mVehicleStopOpCheckTime = 0;
+    processor.ProcessMovementOperator(self, Movement_None, Movement_None, ShiftOp, mCachedShiftOp, EMoveSpeedFlag::None,
+                                      EMoveSpeedFlag::None);
+  } else if (mVehicleStopOpCheckTime > 0.2f && standsOnGround &&
+             FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(self)) {
+    processor.StopMove(self);
+    mVehicleStopOpCheckTime = 0;
+  }
+  if (GetMoveDirection() != Move_None) processor.StopMove(self);
+}
+
+void VehicleMotion::ClearCachedVehicleMovement() {
+  if (!Self().IsLocalVehicle()) return;
+  mCachedMovementOp = Movement_None;
+  mCachedShiftOp = ShiftDir_None;
+  mVehicleMovementFlag = true;
+}

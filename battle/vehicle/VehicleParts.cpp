@@ -1,0 +1,94 @@
+#include "battle/vehicle/VehicleParts.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using enum EVehicleEquipmentType;
+
+namespace {
+
+bool IsEquipmentWeapon(int type) {
+  return (type >= Num(Equipment_MainCannon) && type <= Num(Equipment_Mine)) || type == Num(Equipment_CassetteArtillery) ||
+         type == Num(Equipment_Artillery);
+}
+
+std::vector<VehicleEquipInfo> DefaultParts(const ::StdVehicle& row) {
+  std::vector<VehicleEquipInfo> parts;
+  for (int i = 0; i < 20; ++i)
+    if (const auto* slot = GetMetaData<StdEquipSlot>(std::int64_t(row.id) * 100 + i))
+      parts.push_back({.Equip = GetMetaData<StdEquip>(slot->init_weapon_id), .EquipSlot = slot});
+  return parts;
+}
+
+std::vector<VehicleEquipInfo> ListedParts(const std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO>& infos) {
+  std::vector<VehicleEquipInfo> parts;
+  for (const auto& info : infos)
+    parts.push_back({.ServerSlotIndex = int(info.index),
+                     .Equip = GetMetaData<StdEquip>(info.stdid),
+                     .EquipSlot = GetMetaData<StdEquipSlot>(info.slot),
+                     .EquipInfo = info,
+                     .HP = int(info.HP)});
+  return parts;
+}
+
+}  // namespace
+
+VehicleBase& VehicleParts::Self() { return static_cast<VehicleBase&>(*this); }
+
+void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, VoidFunctionCallback finished) {
+  const ::StdVehicle* row = Self().Data().StdVehicle();
+  std::vector<VehicleEquipInfo> parts = EquipInfos ? ListedParts(*EquipInfos) : row ? DefaultParts(*row) : std::vector<VehicleEquipInfo>();
+  std::erase_if(parts, [](const VehicleEquipInfo& part) {
+    return !part.EquipSlot || !part.Equip || !IsEquipmentWeapon(part.EquipSlot->equip_weapontype);
+  });
+  if (parts.empty()) return finished();
+  const auto left = std::make_shared<std::size_t>(parts.size());
+  for (const VehicleEquipInfo& part : parts) {
+    const auto weapon = std::make_shared<VehicleWeapon>(Self(), part);
+    weapon->LoadModel(weapon->ModelResource(), {Self(), [this, weapon, left, finished](bool mounted) {
+      if (mounted) {
+        mVehicleEquipments.push_back(weapon);
+        GetWeaponGroupBySlot(weapon->EquipSlotData()).AddWeapon(weapon);
+        ActiveWeapon(mVehicleWeapons.front());
+      }
+      if (--*left == 0) finished();
+    }});
+  }
+}
+
+VehicleWeaponGroup& VehicleParts::GetWeaponGroupBySlot(const StdEquipSlot& slot) {
+  const auto type = EVehicleEquipmentType(slot.equip_weapontype);
+  for (const auto& group : mVehicleWeapons)
+    if (group->WeaponType == type) return *group;
+  return *mVehicleWeapons.emplace_back(std::make_shared<VehicleWeaponGroup>(type));
+}
+
+std::shared_ptr<VehicleEquipment> VehicleParts::GetVehicleEquipmentBySlotID(int SlotID) const {
+  const auto found = std::ranges::find(mVehicleEquipments, SlotID, [](const auto& part) { return part->EquipSlotData().id; });
+  return found == mVehicleEquipments.end() ? nullptr : *found;
+}
+
+void VehicleParts::ActiveWeapon(std::shared_ptr<VehicleWeaponGroup> group) {
+  if (ActivedWeapon) ActivedWeapon->WeaponActived = false;
+  ActivedWeapon = std::move(group);
+  if (!ActivedWeapon) return;
+  ActivedWeapon->WeaponActived = true;
+  ActorProperty& properties = Self().Data().GetProperty();
+  properties.SetActorProperty(ActPropDef::FireRotSpeed, ActivedWeapon->WeaponFireRotateSpeed);
+  properties.SetActorProperty(ActPropDef::FireYawRotSpeed, ActivedWeapon->WeaponFireYawRotateSpeed);
+}
+
+void VehicleParts::ActiveWeapon(EVehicleEquipmentType type) {
+  for (const auto& group : mVehicleWeapons)
+    if (group->WeaponType == type) return ActiveWeapon(group);
+}
+
+void VehicleParts::ClearEquipments() {
+  ActivedWeapon = nullptr;
+  mVehicleWeapons.clear();
+  mVehicleEquipments.clear();
+}

@@ -1,0 +1,60 @@
+#include "battle/vehicle/VehicleSight.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/util/Geometry.h"
+
+using enum ActPropDef;
+
+VehicleBase& VehicleSight::Self() { return static_cast<VehicleBase&>(*this); }
+const VehicleBase& VehicleSight::Self() const { return static_cast<const VehicleBase&>(*this); }
+
+float VehicleSight::GetVehicleViewDistance(const VehicleBase& Target) const {
+  if (Self().RadarDamage) return 0.0001f;
+  return Self().Data()[Target.IsHelicopter() ? ViewAirDistance : ViewDistance];
+}
+float VehicleSight::GetVehicleDetectDistance(const VehicleBase& Target) const {
+  return Self().Data()[Target.IsHelicopter() ? DetectAirDistance : DetectDistance];
+}
+float VehicleSight::GetVehicleViewHideDistance(const VehicleBase& Observer) const {
+  const float hidden = Self().Data()[Observer.IsHelicopter() ? ViewAirHideDistance : ViewHideDistance] -
+                       Observer.Data()[Self().IsHelicopter() ? ViewAirHidePierceDistance : ViewHidePierceDistance];
+  return hidden > 0 ? hidden : 0.00001f;
+}
+
+bool VehicleSight::IsInVehicleViewDistance(const VehicleBase& Searcher, const VehicleBase& Target) {
+  return Target.DetectionBulletLight || Target.UAVLight ||
+         GameUtil::DistanceWithoutY(Searcher.GetPosition(), Target.GetPosition()) <
+             Searcher.GetVehicleViewDistance(Target) - Target.GetVehicleViewHideDistance(Searcher);
+}
+
+bool VehicleSight::IsInView() const {
+  const VehicleBase& self = Self();
+  if (self.IsTeam() || IsFreeView || self.AntiLight || self.DetectionBulletLight || self.UAVLight) return true;
+  const Ref<VehicleBase> observer = VehicleLocalPlayer::GetVehicle();
+  if (!observer) return false;
+  return mCameraDistance < observer->GetVehicleViewDistance(self) - GetVehicleViewHideDistance(*observer) ||
+         (EnemyTeamViewFlag >= 1 && mCameraDistance < observer->GetVehicleDetectDistance(self));
+}
+
+EVehicleViewLOD VehicleSight::ChooseLOD() const {
+  const VehicleBase& self = Self();
+  if (EditorViewLOD != ViewLOD_None) return EditorViewLOD;
+  if (self.IsCameraFocused()) return ViewLOD_0;
+  if (self.IsDie() || !self.IsRenderable(true) || GameSetting::Quality() == EQuality_Low) return ViewLOD_2;
+  return GameActor::GetDistanceViewLOD(mCameraDistance);
+}
+
+void VehicleSight::UpdateViewLOD(float DeltaTime) {
+  if ((mUpdateViewLODTime -= DeltaTime) > 0) return;
+  mUpdateViewLODTime = 0.1f;
+  VehicleBase& self = Self();
+  VehicleVisual* visual = self.GetVehicleVisual();
+  if (!visual || !visual->GetGameObject()) return;
+  mCameraDistance = GameActor::GetCameraDistance(visual->GetVehicleBodyCenterPosition());
+  const EVehicleView view = IsInView() ? View_InView : View_OutView;
+  if (std::exchange(mVehicleView, view) != view) self.ChangeVehicleView(view);
+  if (!self.EnabelLOD) return;
+  const EVehicleViewLOD lod = ChooseLOD();
+  if (std::exchange(mVehicleViewLOD, lod) != lod) self.ChangeVehicleLOD(lod);
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <bitset>
+
+class VehicleBase;
+
+// What skills and the server have done to a vehicle, as switches that everybody reads. Part of VehicleBase.
+class VehicleStatus {
+public:
+  bool CanMove() const { return bCanMove && !Repairing; }
+  void SetCanMove(bool can) { bCanMove = can; }
+  bool CanRotate = true, CanFire = true;
+  bool CanFireRotate = true;   // the turret
+  bool Repairing = false;      // stands until that is done
+  bool TrackBreak = false;
+  bool TraceTarget = false;    // hunts: faster towards its prey
+  bool RadarDamage = false;    // sees nobody
+  bool AntiLight = false, DetectionBulletLight = false, UAVLight = false;  // lit: everybody sees it
+  bool Confusion = false;      // its steering is reversed
+  bool VehicleLostControl = false, IgnoreMoveDelta = false;  // doesn't listen to its driver
+  bool HalfSpeed = false;
+  bool EnabelLOD = true;
+  bool AntiDaoDan = false;     // guided rockets miss it
+  bool CanceledSkillTriggered = false, ResetClientJoysticAndFireToStop = false;
+
+  bool DisableKickOff() const { return bDisableKickOff; }  // may not look through the scope
+  void SetDisableKickOff(bool disable) { bDisableKickOff = disable; }
+
+  // Each of four skills lifts a helicopter; what is on is eased in.
+  void SetHelicopterHigh(std::size_t skill, bool on);
+  bool IsSkilledHelicopterHeight() const { return high_.any(); }
+  float HelicopterHeightSkillOffset();
+
+  void ResetFlag();  // back in the battle
+
+private:
+  bool bCanMove = true, bDisableKickOff = false;
+  std::bitset<4> high_;
+  float m_MaxHelicopterHigh = 0, m_HelicopterHeightSkillOffset = 0;  // metres
+};

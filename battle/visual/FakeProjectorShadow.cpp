@@ -1,0 +1,72 @@
+#include "battle/visual/FakeProjectorShadow.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Ground.h"
+#include "resources/ResourceSubsystem.h"
+
+using engine::Vec3;
+
+FakeProjectorShadow::FakeProjectorShadow(const VehicleBase& vehicle, const Ref<engine::Node>& body, Vec3 center, Vec3 size)
+    : vehicle_(&vehicle) {
+  ShadowObj = engine::Node::New("_FakePShaow_", body);
+  ShadowMesh = std::make_shared<engine::Mesh>();
+  size *= 1.1f;
+  for (int row = 0; row < kSide; ++row)
+    for (int column = 0; column < kSide; ++column) {
+      const engine::Vec2 at{float(column) / (kSide - 1), float(row) / (kSide - 1)};
+      engine::Vertex vertex;
+      vertex.position = center + Vec3{(at.x - 0.5f) * size.x, 0, (0.5f - at.y) * size.z};
+      vertex.normal = engine::kUp;
+      vertex.uv = at;
+      ShadowMesh->vertices.push_back(vertex);
+    }
+  for (std::uint32_t row = 0; row + 1 < kSide; ++row)
+    for (std::uint32_t column = 0; column + 1 < kSide; ++column)
+      for (const std::uint32_t corner : {0u, 5u, 4u, 0u, 1u, 5u}) ShadowMesh->indices.push_back(row * kSide + column + corner);
+  Render = ShadowObj->Add<engine::MeshRenderer>();
+  Render->mesh = ShadowMesh;
+  Render->casting = engine::ShadowCasting::Off;
+  Render->receivesShadow = false;
+  Render->sortingOrder = 1003;
+  Render->SetSharedMaterial(ResourceSubsystem::LoadResourceSync<engine::Material>("Vehicles/Common/ArenaFakeShadow"));
+  UpdateFakeShaow(0, true);
+}
+
+void FakeProjectorShadow::UpdateFakeShaow(float DeltaTime, bool ForceUpdate) {
+  if (!ShadowObj) return;
+  if (!ForceUpdate && (vehicle_->IsDie() || !bEnableFakeShaow || !bShadowInView || !vehicle_->IsRenderable(true))) return;
+  const float before = mShadowAlpha;
+  mShadowAlpha = ForceUpdate ? 0 : engine::Lerp(mShadowAlpha, 0, 3 * DeltaTime);
+  if (ForceUpdate || before > 0.01f) Render->SetProperty("_Alpha", mShadowAlpha);
+  if (bShadowVisible) Lay();
+}
+
+void FakeProjectorShadow::Lay() {
+  for (engine::Vertex& vertex : ShadowMesh->vertices) {
+    const Vec3 world = ShadowObj->PointToWorld(vertex.position);
+    vertex.position.y = ShadowObj->PointToLocal(GameUtil::GetTerrainPos(world, 0.08f, vehicle_->IsStaticVehicle())).y;
+  }
+  ShadowMesh->Finish();
+  ++ShadowMesh->revision;
+}
+
+void FakeProjectorShadow::Switch() {
+  if (ShadowObj) ShadowObj->SetActive(bEnableFakeShaow && bShadowInView && bShadowVisible);
+}
+
+void FakeProjectorShadow::EnableFakeShadow(bool enable) {
+  bEnableFakeShaow = enable;
+  Switch();
+  if (enable) UpdateFakeShaow(0, true);
+}
+
+void FakeProjectorShadow::VehicleViewChanged(EVehicleView NewView) {
+  bShadowInView = NewView == View_InView;
+  Switch();
+}
+
+void FakeProjectorShadow::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
+  const bool visible = vehicle_ && (vehicle_->IsDie() || NewLOD != ViewLOD_2);
+  if (std::exchange(bShadowVisible, visible) != visible) mShadowAlpha = 1;
+  Switch();
+}

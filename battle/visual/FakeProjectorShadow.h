@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/node.h"
+#include "engine/render/renderer.h"
+#include "scene/GameActor.h"
+
+#include <array>
+
+class VehicleBase;
+enum class EVehicleView : std::int32_t;
+
+// The soft shadow under a vehicle: a small sheet that lies on the ground.
+class FakeProjectorShadow {
+public:
+  FakeProjectorShadow() = default;
+  FakeProjectorShadow(const VehicleBase& vehicle, const Ref<engine::Node>& body, engine::Vec3 center, engine::Vec3 size);
+
+  void UpdateFakeShaow(float DeltaTime, bool ForceUpdate);
+  void EnableFakeShadow(bool enable);  // the quality allows it
+  void VehicleViewChanged(EVehicleView NewView);
+  void VehicleViewLODChanged(EVehicleViewLOD NewLOD);
+
+private:
+  static constexpr int kSide = 4;  // points along each edge
+  void Lay();
+  void Switch();
+
+  const VehicleBase* vehicle_ = nullptr;
+  Ref<engine::Node> ShadowObj;
+  Ref<engine::MeshRenderer> Render;
+  std::shared_ptr<engine::Mesh> ShadowMesh;
+  bool bEnableFakeShaow = true, bShadowVisible = true, bShadowInView = true;
+  float mShadowAlpha = 1;  // fades from 1, unseen, to 0
+};

@@ -1,0 +1,151 @@
+// RaziVehicleVisual in motion: body, turret, engine, dust, wheels.
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/RaziVehicleVisual.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
+#include "core/util/Geometry.h"
+#include "scene/camera/CameraView.h"
+#include "tables/rows_vehicle.h"
+
+#include <cmath>
+
+using engine::Quat;
+using engine::Vec3;
+using GameUtil::LerpAngle;
+
+// Every rate of the body is meant for 30 frames a second.
+BodyPose::Motion RaziVehicleVisual::Motion(bool force) const {
+  const bool focused = mVehicle.IsCameraFocused(), renderable = force || mVehicle.IsRenderable(true);
+  return {.place = mVehicle.GetPosition(),
+          .heading = mVehicle.GetAngle(),
+          .haste = GameActor::ScaleFactor(1),
+          .fallSpeed = mVehicle.Data()[ActPropDef::VeticalSpeed] / 1000,
+          .offset = mVehicle.GetTerrainHeightOffset(),
+          .inAir = mVehicle.IsInAir(),
+          .landed = mVehicle.IsHitingGround(),
+          .backwards = mVehicle.IsMoveBackward(),
+          .upright = mVehicle.IsStaticVehicle(),
+          .racing = mVehicle.RacingVehicle,
+          .feelsAll = focused || (renderable && mVehicle.GetVehicleViewLOD() != ViewLOD_2),
+          .turnsSoftly = renderable};
+}
+
+void RaziVehicleVisual::UpdateVisualMovement(float DeltaTime, bool force) {
+  if (!mModel || !mRaziBody) return;
+  pose_.Step(DeltaTime, Motion(force), shape_.Feet());
+  mModel->SetPosition(pose_.position + engine::kUp * (hitGround_ * landing_.Advance(DeltaTime)));
+  mRaziBody->SetRotation(pose_.Rotation());
+  RockBody(DeltaTime);
+  PlayEngine(DeltaTime);
+  RunGear(DeltaTime);
+  BlowDust();
+  if (force || mVehicle.IsRenderable(true)) mArenaFakeShadow.UpdateFakeShaow(DeltaTime, false);
+}
+
+void RaziVehicleVisual::SetHitGroundBegin(float strength) {
+  hitGround_ = strength;
+  landing_.Begin();
+}
+
+// It sits down when it sets off, and dips when it brakes. The table row tells by how many degrees.
+void RaziVehicleVisual::RockBody(float DeltaTime) {
+  const ::StdVehicle* row = mVehicle.Data().StdVehicle();
+  const float pitch = row ? row->start_anim_amount * setOff_.Advance(DeltaTime) + row->stop_anim_amount * brake_.Advance(DeltaTime) : 0;
+  if (pitch != 0) mRaziBody->SetLocalRotation(mRaziBody->LocalRotation() * engine::AngleAxis(pitch, engine::kRight));
+}
+
+void RaziVehicleVisual::SynVheicleStateImmediate() {
+  if (!mModel || !mRaziBody) return;
+  pose_.Settle(Motion(true), shape_.Feet());
+  mModel->SetPosition(pose_.position);
+  mRaziBody->SetRotation(pose_.Rotation());
+  mCachedHeadRotate = ToEuler(mVehicle.GetFireRotation());
+  mCachedTurretRotate = ToEuler(mVehicle.GetFireYawRotation());
+  UpdateVisualFire(0, true);
+  for (VehicleTrail& trail : trails_) trail.ResetTrail();
+  mVehicleWheel.UpdateVehicleWheel(0, true);
+  mArenaFakeShadow.UpdateFakeShaow(0, true);
+}
+
+// ---- turret and gun
+
+Vec3 RaziVehicleVisual::GetVehicleFireDirection() const { return engine::FromEuler(mCachedTurretRotate) * engine::kForward; }
+
+void RaziVehicleVisual::UpdateVisualFire(float DeltaTime, bool force) {
+  if (!mRaziHead || mVehicle.IsDie()) return;
+  const bool softly = force || mVehicle.IsRenderable(true);
+  const float haste = softly ? GameActor::ScaleFactor(1) * DeltaTime : 1;
+  const auto ease = [haste](Vec3 from, Vec3 to, float rate) {
+    return Vec3{to.x, LerpAngle(from.y, to.y, rate * haste), LerpAngle(from.z, to.z, rate * haste)};
+  };
+  mCachedHeadRotate = ease(mCachedHeadRotate, ToEuler(mVehicle.GetFireRotation()), 5);
+  mCachedTurretRotate = ease(mCachedTurretRotate, ToEuler(mVehicle.GetFireYawRotation()), 12.5f);
+  // The turret lies flat on the hull.
+  const Quat head = engine::FromEuler(mCachedHeadRotate);
+  mRaziHead->SetRotation(engine::FromToRotation(head * engine::kUp, mRaziBody->Up()) * head);
+  mVisualFireTurret->SetEuler(mCachedTurretRotate);
+  mVisualFireTurret->SetLocalEuler({mVisualFireTurret->LocalEuler().x, 0, 0});
+}
+
+// ---- engine, dust, wheels and tracks
+
+namespace {
+
+// Louder or softer by a little each frame; silence stops it.
+void Fade(const Ref<engine::AudioSource>& source, float wanted) {
+  constexpr float kStep = 0.05f;
+  if (!source) return;
+  wanted *= GameSetting::PlaySoundVolume();
+  source->volume += engine::Clamp(wanted - source->volume, -kStep, kStep);
+  if (source->volume > 0 && !source->Playing()) source->Play();
+  if (source->volume <= 0 && source->Playing()) source->Stop();
+}
+
+}  // namespace
+
+void RaziVehicleVisual::PlayEngine(float DeltaTime) {
+  const bool focused = mVehicle.IsCameraFocused();
+  const bool near = GameSetting::Quality() != EQuality_Low && mVehicle.IsRenderable(true) && mVehicle.GetVehicleCameraDistance() < 50;
+  mAudioTime = CameraView::Ins().bTopview ? 0 : mAudioTime + DeltaTime;
+  const float volume = mAudioTime < 0.25f || mVehicle.IsDie() || !(focused || near) ? 0 : focused ? 0.5f : 0.25f;
+  const bool moves = mVehicle.IsMoving() || mVehicle.IsRotating();
+  Fade(mRaziMoveAudio, moves ? volume : 0);
+  Fade(mRaziIdleAudio, moves ? 0 : volume);
+}
+
+// 1 forwards, 2 backwards, 0: it stands.
+int RaziVehicleVisual::GetVisualMoveDirection() const {
+  const Vec3 way = GameUtil::Flat(mVehicle.GetPosition() - pose_.position);
+  if (Length(way) < 0.01f) return 0;
+  return Dot(way, pose_.Rotation() * engine::kForward) > 0 ? 1 : 2;
+}
+
+void RaziVehicleVisual::RunGear(float DeltaTime) {
+  float wanted = engine::Clamp(std::abs(mVehicle.GetCurSpeed()) / 5, 0.f, 2.5f);
+  const int direction = GetVisualMoveDirection();
+  if (direction != 0) {
+    mCachedMoveDir = direction == 1 ? 1 : -1;
+  } else if (const ERotateDirection turn = mVehicle.GetRotateDirection(); turn != Rotate_None) {
+    mCachedMoveDir = -1;
+    wanted = turn == Rotate_Left ? 0.75f : -0.75f;
+  }
+  mVehicleWheel.UpdateVehicleWheelLOD();
+  mCachedMoveSpeed = engine::Lerp(mCachedMoveSpeed, wanted, 7.5f * DeltaTime);
+  const bool moves = std::abs(mCachedMoveSpeed) > 0.01f;
+  if (moves && !mVehicle.IsInAir())
+    for (VehicleTrail& trail : trails_) trail.UpdateTrail(DeltaTime);
+  if (!mVehicle.IsRenderable(true) || (!moves && !mVehicle.IsCameraFocused())) return;
+  const bool stopped = std::abs(mVehicle.GetCurSpeed()) < 0.001f;
+  mVehicleWheel.UpdateVehicleWheel(engine::Clamp(mCachedMoveSpeed * DeltaTime * mCachedMoveDir, -1.f, 1.f), stopped);
+}
+
+void RaziVehicleVisual::BlowDust() {
+  const bool on = std::abs(mCachedMoveSpeed) > 0.01f && GameSetting::Quality() != EQuality_Low && !mVehicle.IsDie() &&
+                  mVehicle.IsRenderable(true);
+  if (std::exchange(blowsDust_, on) == on) return;
+  for (const auto& smoke : mSmokeParticles) {
+    if (!smoke) continue;
+    if (on) smoke->Play();
+    else smoke->Stop();
+  }
+}

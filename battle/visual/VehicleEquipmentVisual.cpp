@@ -1,0 +1,61 @@
+#include "battle/visual/VehicleEquipmentVisual.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "core/setting/GameSetting.h"
+#include "core/util/SceneUtil.h"
+
+namespace {
+int LayerOf(const VehicleBase& vehicle) { return vehicle.IsLocalVehicle() ? GameActor::LAYER_ACTOR_LOCAL : GameActor::LAYER_ACTOR; }
+}  // namespace
+
+VehicleEquipmentVisual::VehicleEquipmentVisual(VehicleEquipment& part, std::vector<Ref<engine::Node>> objects)
+    : Equipment(part), mEquipmentObjs(std::move(objects)) {
+  for (const auto& object : mEquipmentObjs) {
+    GameUtil::SetLayer(object, LayerOf(part.Vehicle()));
+    object->Collect(mRenderers, engine::Include::All);
+  }
+  mMaterials = VehicleMaterials(mEquipmentObjs, part.Vehicle());
+  if (const VehicleVisual* hull = part.Vehicle().GetVehicleVisual()) mMaterials.Paint(hull->Coat());
+  mMaterials.UpdateMaterialSpec(part.Vehicle().GetVehicleViewLOD());
+  ProcessWeaponShadow();
+  VehicleViewChanged(part.Vehicle().GetVehicleView());
+}
+
+VehicleEquipmentVisual::~VehicleEquipmentVisual() {
+  for (const auto& object : mEquipmentObjs)
+    if (object) engine::DestroyNow(object);
+}
+
+// Large guns throw a shadow when the camera follows the vehicle.
+void VehicleEquipmentVisual::ProcessWeaponShadow() {
+  using enum EVehicleEquipmentType;
+  const EVehicleEquipmentType type = Equipment.EquipmentType();
+  const bool focused = Equipment.Vehicle().IsCameraFocused(), fine = GameSetting::Quality() == EQuality_High;
+  const bool large = type == Equipment_MainCannon || type == Equipment_Artillery || type == Equipment_CassetteArtillery;
+  for (const auto& renderer : mRenderers) {
+    if (!renderer) continue;
+    renderer->casting = fine && focused && large ? engine::ShadowCasting::On : engine::ShadowCasting::Off;
+    renderer->receivesShadow = fine && focused;
+  }
+}
+
+void VehicleEquipmentVisual::VehicleViewChanged(EVehicleView NewView) {
+  for (const auto& renderer : mRenderers)
+    if (renderer) renderer->SetEnabled(NewView != View_OutView);
+}
+
+void VehicleEquipmentVisual::ShowFar(bool shown) {
+  const int layer = shown ? LayerOf(Equipment.Vehicle()) : GameActor::LAYER_INVISIBLE;
+  for (const auto& renderer : mRenderers)
+    if (renderer) renderer->Node().layer = layer;
+}
+
+void VehicleEquipmentVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
+  ShowFar(NewLOD != ViewLOD_2);
+  mMaterials.UpdateMaterialSpec(NewLOD);
+}
+
+void VehicleEquipmentVisual::SetCameraFallow(bool followed) {
+  ProcessWeaponShadow();
+  if (followed) VehicleViewLODChanged(ViewLOD_0);
+}

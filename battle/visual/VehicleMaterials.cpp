@@ -1,0 +1,111 @@
+#include "battle/visual/VehicleMaterials.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "engine/particles/system.h"
+#include "scene/EnvorimentSetter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+using engine::PropertyId;
+using engine::Vec4;
+
+namespace {
+
+constexpr std::string_view kHull = "TarskWar/VehicleDecal", kHullFar = "TarskWar/VehicleDecalAgent",
+                           kTrack = "TarskWar/VehicleTrack", kTrackFar = "TarskWar/VehicleTrackAgent",
+                           kOutline = "TarskWar/VehicleDecalOutline", kOutlineAtNight = "TarskWar/VehicleDecalOutlineFill";
+
+bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+bool IsGlass(const engine::Material& material) { return Contains(material.name, "glass"); }
+
+void Switch(engine::Material& material, const char* keyword, bool on) {
+  std::erase(material.keywords, keyword);
+  if (on) material.keywords.push_back(keyword);
+}
+
+}  // namespace
+
+VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, const VehicleBase& vehicle) : vehicle_(&vehicle) {
+  std::vector<Ref<engine::Renderer>> renderers;
+  for (const auto& object : objects) object->Collect(renderers, engine::Include::All);
+  std::map<const Material*, std::shared_ptr<Material>> copies;  // only looked up
+  for (const auto& renderer : renderers)
+    for (std::shared_ptr<Material>& material : renderer->materials) {
+      if (!material || dynamic_cast<engine::ParticleSystem*>(renderer.get())) continue;
+      std::shared_ptr<Material>& copy = copies[material.get()];
+      if (!copy) {
+        copy = std::make_shared<Material>(*material);
+        copy->properties.Set("_HLightFactor", EnvorimentSetter::GetVehicleHLightFactor());
+        Switch(*copy, "VEHICLE_DECAL_GLASS", IsGlass(*copy));
+        materials_.push_back(copy);
+      }
+      material = copy;
+    }
+}
+
+void VehicleMaterials::SetFloat(PropertyId id, float value) {
+  for (const auto& material : materials_) material->properties.Set(id, value);
+}
+
+void VehicleMaterials::UpdateMaterialSpec(EVehicleViewLOD lod) {
+  const bool focused = vehicle_->IsCameraFocused();
+  const bool spec = focused || (GameSetting::Quality() == EQuality_High && lod == ViewLOD_0);
+  for (const auto& material : materials_) {
+    if (!Contains(material->shader, "TarskWar/Vehicle")) continue;
+    Switch(*material, "VEHICLE_SPEC_ENABLED", spec);
+    Switch(*material, "VEHICLE_HIGH_QUALITY_ENABLED", focused);
+    const bool track = Contains(material->shader, "VehicleTrack");
+    if (!outlined_ || track) material->shader = track ? focused ? kTrack : kTrackFar : focused ? kHull : kHullFar;
+  }
+}
+
+void VehicleMaterials::Outline(bool on) {
+  if (std::exchange(outlined_, on) == on) return;
+  const bool night = NightfVisionSetter::IsNightfVisionScene();
+  for (const auto& material : materials_) {
+    if (Contains(material->shader, "VehicleDecal"))
+      material->shader = on ? night ? kOutlineAtNight : kOutline : vehicle_->IsCameraFocused() ? kHull : kHullFar;
+    material->properties.Set("_AimColor", on ? Vec4{1, 1, 1, 1} : Vec4{0, 0, 0, 1});
+    material->properties.Set("_OutlineColor", Vec4{1, 0, 0, 0.2f});
+  }
+}
+
+void VehicleMaterials::Paint(const Coat& coat) {
+  for (const auto& material : materials_) {
+    if (IsGlass(*material) || Contains(material->name, "_d_wheel")) continue;
+    engine::Properties& properties = material->properties;
+    properties.Set("_DecalTex", coat.picture);
+    properties.Set("_DecalTex_ST", coat.place);
+    properties.Set("_DecalAlpha", engine::Clamp01(coat.alpha));
+    properties.Set("_DecalEmission", coat.emission);
+    properties.Set("_DecalLut", coat.albedoAlpha);
+    if (coat.cubeness >= 0.01f) properties.Set("_Cubeness", coat.cubeness);
+    Switch(*material, "VEHICLE_DECAL_ENABLED", bool(coat.picture));
+    Switch(*material, "VEHICLE_DECAL_ANIM_ENABLED", coat.picture && coat.animated);
+  }
+}
+
+// ---- damage
+
+void VehicleMaterials::UpdateDamageTexture(float share) {
+  if (share > 0.5f || (share > 0.001f && std::abs(mCachedHpFactor - share) < 0.01f)) return;
+  mCachedHpFactor = share;
+  SetFloat("_DamageAlpha", engine::Clamp(1 - 1.25f * share, 0.f, 0.8f));
+}
+
+void VehicleMaterials::ShowDeath() {
+  mCachedDamageTexOffset = mCachedDamageTexOffset + engine::Vec2{0.17f, -0.11f};
+  SetFloat("_Darkness", 0.62f);
+  SetFloat("_Shadow", 1);
+  for (const auto& material : materials_)
+    material->properties.Set("_DamageTex_ST", Vec4{2, 2, mCachedDamageTexOffset.x, mCachedDamageTexOffset.y});
+}
+
+void VehicleMaterials::ShowRelive() {
+  mCachedHpFactor = 0;
+  SetFloat("_Darkness", 1);
+  SetFloat("_Shadow", 0.3f);
+  SetFloat("_DamageAlpha", 0);
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "core/setting/GameQuality.h"
+#include "engine/node.h"
+#include "engine/render/renderer.h"
+#include "scene/GameActor.h"
+
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+class VehicleBase;
+
+// The look of one vehicle, or of one part on it. The first one who asks gets copies of the model's materials, which only
+// this vehicle draws with; paint, damage, outline and death change these.
+class VehicleMaterials {
+public:
+  using Material = engine::Material;
+
+  VehicleMaterials() = default;
+  VehicleMaterials(std::span<const Ref<engine::Node>> objects, const VehicleBase& vehicle);
+
+  std::span<const std::shared_ptr<Material>> All() const { return materials_; }
+
+  // The vehicle that the camera follows has the better shaders; nearer ones shine.
+  void UpdateMaterialSpec(EVehicleViewLOD lod);
+  void Outline(bool on);
+
+  struct Coat {
+    std::shared_ptr<const engine::Texture> picture;  // none: no paint
+    engine::Vec4 place{1, 1, 0, 0};                  // scale and offset of the picture
+    float alpha = 0, emission = 0, cubeness = 0, albedoAlpha = 0;
+    bool animated = false;
+  };
+  void Paint(const Coat& coat);
+
+  void UpdateDamageTexture(float share);  // of the hit points that are left: shows from half on
+  void ShowDeath();
+  void ShowRelive();
+
+private:
+  void SetFloat(engine::PropertyId id, float value);
+
+  const VehicleBase* vehicle_ = nullptr;
+  std::vector<std::shared_ptr<Material>> materials_;
+  bool outlined_ = false;
+  float mCachedHpFactor = 0;
+  engine::Vec2 mCachedDamageTexOffset;  // another place after each death
+};

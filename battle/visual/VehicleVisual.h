@@ -1,0 +1,77 @@
+#pragma once
+
+#include "battle/visual/VehicleMaterials.h"
+#include "engine/node.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class VehicleBase;
+enum class EVehicleView : std::int32_t;
+
+// Which side of a vehicle was hit.
+enum class EHitSide : std::int32_t { HitSide_None, HitSide_Front, HitSide_Left, HitSide_Right, HitSide_Back };
+enum class EHitArmor : std::int32_t { HitArmor_front, HitArmor_back, HitArmor_left, HitArmor_right, HitArmor_turret };
+
+// The drawn model of a vehicle. It follows the vehicle; nothing that the battle computes reads it.
+class VehicleVisual : public Tracked {
+public:
+  explicit VehicleVisual(VehicleBase& vehicle) : mVehicle(vehicle) {}
+
+  // ---- the model, below the root of all vehicles
+  virtual void LoadModel(Ref<engine::Node> model, Ref<engine::Node> root);
+  virtual void DestoryVheicle();
+  const Ref<engine::Node>& GetGameObject() const { return mModel; }
+  Ref<engine::Node> GetChildTranform(std::string_view name) const;  // active when the model came
+  bool SetModelScale(float scale);  // at once, or when the model comes: then false
+  VehicleMaterials& Materials() { return mMaterials; }
+  // The paint, for the parts too; those that come later take it from here.
+  void CoatingVehicle(const VehicleMaterials::Coat& coat);
+  const VehicleMaterials::Coat& Coat() const { return mCoat; }
+
+  // ---- where it is drawn
+  virtual engine::Vec3 GetPosition() const;
+  virtual engine::Quat GetTerrainRotation() const { return {}; }
+  virtual engine::Vec3 GetVehicleBodyCenterPosition() const { return GetPosition(); }
+  virtual engine::Vec3 GetVehicleFireDirection() const { return engine::kForward; }  // of the gun
+  virtual engine::Vec3 GetVehicleFireAngle() const { return {}; }                    // the same as angles
+  bool IsRenderable() const;  // a camera saw it
+
+  // ---- hits
+  std::vector<Ref<engine::Node>> GetCollisionGameObject() const { return mCollisionGameObjs; }
+  virtual bool IsVehicleTurret(const Ref<engine::Node>&) const { return false; }
+  EHitSide GetHitSide(engine::Vec3 hit) const;
+  EHitArmor GetHitArmor(const Ref<engine::Node>& object, engine::Vec3 hit) const;
+  virtual float GetVehicleOriginalFrontAngle() const { return 45; }  // degrees that the front takes to each side
+
+  // ---- frames and events
+  virtual void UpdateVisualMovement(float DeltaTime, bool force) = 0;
+  virtual void UpdateVisualFire(float DeltaTime, bool force) = 0;
+  virtual void SynVheicleStateImmediate() = 0;
+  virtual void VehicleViewChanged(EVehicleView NewView);
+  virtual void VehicleViewLODChanged(EVehicleViewLOD NewLOD);
+  virtual void SetCameraFallow(bool followed) = 0;
+  virtual void DoVehicleForwardAnimation() {}
+  virtual void DoVehicleBackwardAnimation() {}
+  virtual void SetHitGroundBegin(float /*strength*/) {}
+  void UpdateDamageTexture(float share) { mMaterials.UpdateDamageTexture(share); }
+  void OnDie() { mMaterials.ShowDeath(); }
+  void OnRelive() { mMaterials.ShowRelive(); }
+
+protected:
+  VehicleBase& mVehicle;
+  Ref<engine::Node> mModel;
+  std::vector<Ref<engine::Node>> mCollisionGameObjs;
+  std::vector<Ref<engine::Renderer>> mCachedMeshrenders;
+  Ref<engine::Renderer> mVehicleBodyRender;
+
+private:
+  float HitAngle(engine::Vec3 hit, bool& right) const;
+
+  std::map<std::string, Ref<engine::Node>, std::less<>> mCachedTransformMapping;
+  VehicleMaterials mMaterials;
+  VehicleMaterials::Coat mCoat;
+  float mScaleAmount = 1;
+};

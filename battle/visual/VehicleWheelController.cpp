@@ -1,0 +1,115 @@
+#include "battle/visual/VehicleWheelController.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
+#include "core/util/SceneUtil.h"
+#include "scene/camera/CameraView.h"
+#include "tables/rows_vehicle.h"
+
+#include <algorithm>
+#include <cmath>
+
+using engine::Node;
+using engine::Vec3;
+
+namespace {
+
+bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+EVehicleViewLOD GetDistanceViewLOD(float distance) {
+  return CameraView::Ins().CameraKickoff() || distance < 100 ? ViewLOD_0 : distance < 150 ? ViewLOD_1 : ViewLOD_2;
+}
+
+}  // namespace
+
+VehicleWheelController::VehicleWheelController(const VehicleBase& vehicle, const Ref<Node>& body, std::vector<Ref<Node>> tracks)
+    : vehicle_(&vehicle), body_(body) {
+  std::vector<Ref<Node>> found, wheels;
+  engine::FindAllBelow(*body, "wheel", found);
+  for (const auto& node : found) {
+    if (Contains(node->name, "wheel_lod1")) sets_[1].push_back(node);
+    else if (Contains(node->name, "wheel_lod2")) sets_[2].push_back(node);
+    else if (!node->name.ends_with("_b")) wheels.push_back(node);
+  }
+  std::ranges::stable_sort(wheels, std::greater(), [](const auto& node) { return node->LocalPosition().z; });
+  float highest = 0;
+  for (const auto& wheel : wheels) highest = std::max(highest, wheel->LocalPosition().y);
+  for (std::size_t i = 0; i < wheels.size(); ++i) AddWheel(wheels[i], i, wheels.size(), highest);
+  sets_[0] = wheels;
+  for (const auto& track : tracks)
+    if (auto renderer = track->GetBelow<engine::Renderer>(engine::Include::All)) tracks_.push_back({renderer});
+}
+
+// The first and the last wheel of a tracked vehicle carry the track: they hardly move.
+void VehicleWheelController::AddWheel(const Ref<Node>& node, std::size_t index, std::size_t count, float highest) {
+  const ::StdVehicle* row = vehicle_->Data().StdVehicle();
+  const bool turns = row && row->wheelturn != 0, atEnd = !turns && (index == 0 || index + 1 == count);
+  Wheel wheel{.node = node, .joint = {}, .bone = engine::FindBelow(*body_, node->name + "_b"), .rest = node->LocalPosition()};
+  wheel.left = Contains(node->name, "_l_");
+  wheel.lowest = wheel.rest.y - (atEnd ? 0.2f : 0.25f);
+  wheel.highest = !atEnd ? highest : row && std::abs(row->wheel_max_height) > 0.0001f ? row->wheel_max_height : wheel.rest.y;
+  if (vehicle_->HasRotateDirWheel && index < 2) {
+    wheel.joint = GameUtil::NewGameObject("WJoint", *node);
+    GameUtil::AttachGameObject(wheel.joint, node);
+    wheel.yaw = wheel.joint->LocalEuler().y;
+  }
+  if (auto renderer = node->Get<engine::Renderer>()) mWheelRenders.push_back(renderer);
+  mWheels.push_back(std::move(wheel));
+}
+
+void VehicleWheelController::UpdateVehicleWheelLOD() {
+  const EVehicleViewLOD lod = GetDistanceViewLOD(vehicle_->GetVehicleCameraDistance());
+  if (std::exchange(mWheelLOD, lod) == lod) return;
+  std::size_t shown = lod == ViewLOD_2 ? 2 : lod == ViewLOD_1 ? 1 : 0;
+  if (sets_[shown].empty()) shown = 0;
+  for (std::size_t i = 0; i < sets_.size(); ++i)
+    for (const auto& node : sets_[i])
+      if (node) node->SetActive(i == shown);
+}
+
+void VehicleWheelController::UpdateVehicleWheel(float step, bool stopped) {
+  if (!vehicle_ || (mWheelLOD != ViewLOD_0 && mWheelLOD != ViewLOD_1)) return;
+  const bool focused = vehicle_->IsCameraFocused();
+  const bool near = vehicle_->IsRenderable(true) && vehicle_->GetVehicleViewLOD() == ViewLOD_0;
+  const bool feels = GameSetting::Quality() == EQuality_Low ? focused : near || focused;
+  const float DeltaTime = engine::Time().smoothDelta;
+  for (Wheel& wheel : mWheels) {
+    if (focused || (near && std::abs(step) > 0.001f)) {
+      if (wheel.joint) Steer(wheel, step, stopped);
+      const float turn = 300 * (stopped && wheel.left ? -step : step);
+      wheel.node->SetLocalRotation(wheel.node->LocalRotation() * engine::AngleAxis(turn, engine::kRight));
+    }
+    if (feels) FeelGround(wheel, DeltaTime);
+  }
+  if (std::abs(step) > 0.001f) RunTracks(step, stopped);
+}
+
+void VehicleWheelController::Steer(Wheel& wheel, float step, bool stopped) const {
+  constexpr float kMost = 30;  // degrees
+  const ERotateDirection way = stopped ? vehicle_->mCachedRotateOp : vehicle_->GetRotateDirection();
+  const float share = stopped ? 1 : vehicle_->GetSimulateRotateAccSpeed();
+  const float wanted = wheel.yaw + (way == Rotate_Right ? kMost : way == Rotate_Left ? -kMost : 0) * share;
+  const Vec3 angles = wheel.joint->LocalEuler();
+  const float speed = std::abs((stopped ? 0.033f : step) * 2.5f);
+  wheel.joint->SetLocalEuler({angles.x, GameUtil::LerpAngle(angles.y, wanted, speed), angles.z});
+}
+
+void VehicleWheelController::FeelGround(Wheel& wheel, float DeltaTime) const {
+  const Ref<Node>& moved = wheel.joint ? wheel.joint : wheel.node;
+  const Ref<Node> space = moved->Parent();
+  Vec3 ground = space->PointToWorld(GameUtil::Flat(wheel.rest));
+  if (!vehicle_->IsInAir() && !GameActor::SampleTerrainBunkerHeight(ground, ground.y, 0)) return;
+  const float height = engine::Clamp(space->PointToLocal(ground).y + wheel.rest.y, wheel.lowest, wheel.highest);
+  const Vec3 from = moved->LocalPosition();
+  moved->SetLocalPosition(engine::Lerp(from, {from.x, height, from.z}, 25 * DeltaTime));
+  if (wheel.bone) wheel.bone->SetPosition(engine::Lerp(wheel.bone->Position(), moved->Position(), 25 * DeltaTime));
+}
+
+void VehicleWheelController::RunTracks(float step, bool stopped) {
+  for (std::size_t i = 0; i < tracks_.size(); ++i) {
+    Track& track = tracks_[i];
+    track.offset += (i == 0 && stopped ? -step : step) * 0.5f;
+    track.offset -= std::floor(track.offset);
+    track.renderer->SetProperty("_MainTex_ST", engine::Vec4{1, 1, 0, track.offset});
+  }
+}
