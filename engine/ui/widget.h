@@ -17,6 +17,8 @@
 //
 //   Label          engine/ui/label.h       texts
 //   TouchArea      engine/ui/touch.h       what fingers reach
+//   Button, …      engine/ui/controls/     what answers them
+//   ScrollView, …  engine/ui/scroll/       what is larger than its place; lists of any length
 //   UIAnchor, …    engine/ui/arrange.h     rows, columns, grids, sides of the screen
 namespace engine {
 

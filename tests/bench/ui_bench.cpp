@@ -1,8 +1,11 @@
 // What a full screen costs in each frame without a display: 600 widgets, half of them texts.
 #include "engine/engine.h"
+#include "engine/input.h"
 #include "engine/render/build_list.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/scroll/scroll_list.h"
+#include "engine/ui/scroll/scroll_view.h"
 
 #include <benchmark/benchmark.h>
 
@@ -59,6 +62,47 @@ void FrameWithNewTexts(benchmark::State& state) {
   }
 }
 BENCHMARK(FrameWithNewTexts)->Unit(benchmark::kMillisecond);
+
+// The mouse wanders over it.
+void FrameWithMouse(benchmark::State& state) {
+  Scene scene;
+  int place = 0;
+  for (auto _ : state) {
+    place = (place + 7) % 700;
+    Module<Input>().FeedMouse({float(place), float(place)});
+    scene.engine.Step(0.03);
+  }
+}
+BENCHMARK(FrameWithMouse)->Unit(benchmark::kMillisecond);
+
+// A list of 10,000 rows races by: two of them change in each frame.
+void FrameWithFastList(benchmark::State& state) {
+  Engine engine;
+  const Ref<Node> canvas = Node::New("Camera");
+  canvas->Add<Canvas>();
+  Module<Layouts>().Put("List", R"(List box fill page
+  View scroll 600x700
+    Rows list gap=6
+      Row cell x64
+        Icon sprite 50x50 dock=l off=8,0 look=tp_zaiju_tanke
+        Name label title 300x30 dock=tl off=70,6
+        Note label dim 300x26 dock=bl off=70,6
+)");
+  Module<Layouts>().Make("List", canvas);
+  const Ref<ScrollList> list = canvas->GetBelow<ScrollList>();
+  list->onFill = [](Node& cell, int, int index) {
+    cell.GetBelow<Label>(Include::All)->SetText("Row " + std::to_string(index));
+  };
+  list->SetCount(10'000);
+  float offset = 0;
+  for (auto _ : state) {
+    offset = offset > 600'000 ? 0 : offset + 140;
+    list->View()->SetOffset({0, offset});
+    engine.Step(0.03);
+  }
+  state.counters["cells"] = double(list->CellCount());
+}
+BENCHMARK(FrameWithFastList)->Unit(benchmark::kMillisecond);
 
 void MakeScreen(benchmark::State& state) {
   Scene scene;

@@ -38,11 +38,11 @@ Vec2 ScrollList::CellSize(float width) const {
   const Ref<Place> place = cell->Get<Place>();
   Vec2 wish = place ? place->size : widget->size;
   if (wish.x < 0 && !sideways && width > 0) wish.x = (width + gap.x) / float(perLine) - gap.x;
-  if (wish.x < 0 || wish.y < 0) {
+  if ((wish.x < 0 || wish.y < 0) && contentSize_.x < 0) {
     Arrange(*cell);
-    wish = {wish.x < 0 ? widget->size.x : wish.x, wish.y < 0 ? widget->size.y : wish.y};
+    contentSize_ = widget->size;
   }
-  return wish;
+  return {wish.x < 0 ? contentSize_.x : wish.x, wish.y < 0 ? contentSize_.y : wish.y};
 }
 
 Vec2 ScrollList::NaturalSize() const {
@@ -58,6 +58,7 @@ void ScrollList::SetCount(int count, int from, Fill fill) {
   count_ = std::max(count, 0);
   perLine = std::max(perLine, 1);
   if (cellTemplate && !taken_) cellTemplate->SetActive(false);
+  contentSize_ = {-1, -1};
   FitSize();
   if (const Ref<ScrollView> view = View()) {
     view->Place();
@@ -89,7 +90,7 @@ int ScrollList::IndexOf(int number) const {
 }
 int ScrollList::FirstIndex() const {
   int first = kNothing;
-  for (const Cell_& cell : cells_)
+  for (const Slot& cell : cells_)
     if (cell.index != kNothing && (first == kNothing || cell.index < first)) first = cell.index;
   return first;
 }
@@ -148,8 +149,8 @@ void ScrollList::Refresh(Fill fill) {
   const bool fresh = FitCells(seen.length);
   if (cells_.empty()) return;
   const Vec2 cell = CellSize();
-  const bool moved = !(size == laidSize_ && cell == laidCell_);
-  laidSize_ = size, laidCell_ = cell;
+  const bool moved = !(size == laidSize_ && cell == laidSlot);
+  laidSize_ = size, laidSlot = cell;
 
   const int cells = CellCount(), line = int(std::floor(seen.start / Along(cell + gap)));
   const int first = Clamp(line, 0, std::max(Lines() - cells / perLine, 0)) * perLine;
@@ -169,9 +170,9 @@ void ScrollList::Show(std::size_t number, int index, bool fill) {
   cell->SetActive(index != kNothing);
   const Ref<Widget> widget = cell->Get<Widget>();
   if (index == kNothing || !widget) return;
-  if (!(widget->size == laidCell_)) {
-    cell->GetOrAdd<Place>()->size = laidCell_;
-    Arrange(*cell, laidCell_);
+  if (!(widget->size == laidSlot)) {
+    cell->GetOrAdd<Place>()->size = laidSlot;
+    Arrange(*cell, laidSlot);
   }
   cell->SetLocalPosition(PlaceOf(*widget, index));
   if (!changed && !fill) return;

@@ -60,7 +60,7 @@ public:
   void OnAwake() override;
 
 private:
-  struct Cell_ {
+  struct Slot {
     Ref<class Node> node;
     int index = kNothing;
   };
@@ -76,12 +76,13 @@ private:
   void Show(std::size_t number, int index, bool fill);
   Vec3 PlaceOf(const Widget& cell, int index) const;
 
-  std::vector<Cell_> cells_;
+  std::vector<Slot> cells_;
   bool taken_ = false;  // they came from somebody else
   int count_ = 0;
-  int first_ = 0;             // an entry that cell 0 shows, or showed
-  int fills_ = 0;             // so that one notices when its callback began another
-  Vec2 laidSize_, laidCell_;  // with which the cells were placed
+  int first_ = 0;                     // an entry that cell 0 shows, or showed
+  int fills_ = 0;                     // so that one notices when its callback began another
+  mutable Vec2 contentSize_{-1, -1};  // of the template; below 0 until somebody asks
+  Vec2 laidSize_, laidSlot;          // with which the cells were placed
 };
 
 }  // namespace engine
