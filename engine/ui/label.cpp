@@ -23,8 +23,18 @@ struct Label::Print {
 
   TextInk ink;
   float pixels = 0;
+  int revealed = kAll;
   std::optional<TextPicture> picture;
 };
+
+// Without the letters that nobody shall see yet. What is joined to the last one comes with it.
+static TextLines Revealed(const TextRow& row, TextLines lines, std::size_t count) {
+  while (count < row.letters.size() && row.letters[count].joined) ++count;
+  for (TextLine& line : lines.lines)
+    line.count = std::uint32_t(std::clamp<std::size_t>(count, line.first, line.first + line.count) - line.first);
+  if (count < row.letters.size()) lines.more.clear();
+  return lines;
+}
 
 Label::Label() = default;
 Label::~Label() = default;
@@ -120,13 +130,18 @@ void Label::Fill(Painter& painter) const {
   const Print& placed = Placed();
   const float pixels = painter.PixelsPerUnit();
   const TextInk ink{color, gradient, gradientTop, gradientBottom, effect, effectColor, effectDistance};
-  if (!placed.picture || placed.pixels != pixels || placed.ink != ink) {
-    print_->ink = ink, print_->pixels = pixels;
-    print_->picture.emplace(*placed.row, placed.lines, placed.feet, ink, pixels);
+  if (!placed.picture || placed.pixels != pixels || placed.ink != ink || placed.revealed != revealed) {
+    print_->ink = ink, print_->pixels = pixels, print_->revealed = revealed;
+    const bool whole = revealed == kAll;
+    const TextLines& lines =
+        whole ? placed.lines : Revealed(*placed.row, placed.lines, std::size_t(std::max(revealed, 0)));
+    print_->picture.emplace(*placed.row, lines, placed.feet, ink, pixels);
   }
   painter.SnapOrigin();
   placed.picture->Draw(painter);
 }
+
+int Label::CountLetters() const { return int(Row().letters.size()); }
 
 void Label::OnEnable() { Module<LabelHooks>().onEnable(*this); }
 

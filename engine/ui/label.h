@@ -33,6 +33,8 @@ public:
   Color gradientTop, gradientBottom;
   std::string layoutId;          // of the languages' own sizes and places
   bool bCreateTextRoll = false;  // runs as a marquee: languages leave its overflow alone
+  static constexpr int kAll = -1;
+  int revealed = kAll;  // only so many letters are drawn; the others keep their room
   static void Describe(auto& v) {
     DescribeWidget(v);
     v("text", &Label::text_);
@@ -66,6 +68,7 @@ public:
   std::string UrlAt(Vec2 point) const;    // of the link there; empty when there is none
   Rect CaretAt(std::size_t place) const;  // before the character there; without width
   std::size_t PlaceAt(Vec2 point) const;  // of the gap between two characters that is nearest
+  int CountLetters() const;
 
   Vec2 NaturalSize() const override;  // of the whole text; the lines break at the widget's width, when it has one
   void Fill(Painter& painter) const override;

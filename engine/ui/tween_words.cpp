@@ -3,6 +3,7 @@
 #include "engine/ui/play_tween.h"
 #include "engine/ui/skin.h"
 #include "engine/ui/tween_kinds.h"
+#include "engine/ui/typewriter.h"
 
 #include <algorithm>
 
@@ -93,8 +94,10 @@ void AddTween(LayoutObject& object, std::string_view line) {
   if (tween->withScreen) object.node.Root().GetOrAdd<UIPlayTween>();
 }
 
-// "plays=2": a click plays the tweens of group 2 at and below the object.
-constexpr LayoutWord kLayoutWords[] = {{"plays", &AddField<&UIButtonTween::TweenGroup>}};
+constexpr LayoutWord kLayoutWords[] = {
+    {"plays", &AddField<&UIButtonTween::TweenGroup>},
+    {"typed", [](LayoutObject& object, std::string_view) { return bool(object.node.GetOrAdd<TypewriterEffect>()); }},
+};
 
 }  // namespace
 
