@@ -6,6 +6,7 @@
 #include "engine/physics/query.h"
 #include "engine/render/renderer.h"
 #include "engine/terrain.h"
+#include "engine/ui/fx.h"
 #include "engine/ui/widget.h"
 
 void engine::RegisterEngineComponents() {
@@ -17,4 +18,5 @@ void engine::RegisterEngineComponents() {
   RegisterComponent<MeshCollider>();
   RegisterComponent<Terrain>();
   RegisterComponent<Canvas>();  // other widgets come from layout files
+  RegisterComponent<UIParticleLayer>();
 }

@@ -7,7 +7,9 @@
 #include "engine/http.h"
 #include "engine/image.h"
 #include "engine/log.h"
+#include "engine/ui/fx.h"
 #include "engine/ui/layout.h"
+#include "resources/GamePathHelper.h"
 
 namespace {
 
@@ -19,6 +21,13 @@ ResourceSubsystem* Find() { return GameManager::GetSubsystem<ResourceSubsystem>(
 std::string LayoutOf(const std::string& path) {
   const std::string name = path.substr(path.rfind('/') + 1);
   return path.starts_with("GUI/") && engine::Module<engine::Layouts>().Exists(name) ? name : std::string();
+}
+
+// What shows for an effect of screens that has no file.
+ResourceSubsystem::Asset StandIn(const std::string& path) {
+  const std::string folder = GamePathHelper::GetUIParticlesPath("");
+  const Ref<engine::Node> effect = path.starts_with(folder) ? engine::MakeEffect(path.substr(folder.size())) : nullptr;
+  return effect ? std::make_shared<engine::NodeTemplate>(effect) : nullptr;
 }
 
 }  // namespace
@@ -68,8 +77,9 @@ void ResourceSubsystem::StartWaiting() {
 }
 
 // The load is forgotten before its callbacks run: what they ask for is a request of its own.
-void ResourceSubsystem::Finish(const std::string& key, const Asset& asset) {
+void ResourceSubsystem::Finish(const std::string& key, const Asset& loaded) {
   const auto load = loads_.extract(key);
+  const Asset asset = loaded ? loaded : StandIn(load.mapped().path);
   --running_;
   if (asset) templates_.try_emplace(key, asset);
   for (const Done& done : load.mapped().callbacks)
@@ -83,6 +93,7 @@ ResourceSubsystem::Asset ResourceSubsystem::LoadNow(const std::string& path, con
   if (Asset known = GetCachedObjectTemplate(path)) return known;
   Asset asset = all->bundles_->SyncLoadAssetBundle(path, kind);
   if (!asset) asset = engine::assets::Store().Load(kind, path);
+  if (!asset) asset = StandIn(path);
   if (asset) all->templates_.try_emplace(engine::LowerCase(path), asset);
   return asset;
 }

@@ -5,6 +5,7 @@
 #include "engine/assets/store.h"
 #include "engine/engine.h"
 #include "engine/render/screen.h"
+#include "engine/ui/fx.h"
 #include "engine/ui/touch.h"
 
 #include <algorithm>
@@ -114,9 +115,10 @@ bool CheckScreenPosIsInViewort(Ref<engine::Camera> camera, engine::Vec2 screenPo
 
 void LoadResourceParticleSystemInstanceAsyn(std::string name, Ref<Node> parent, TFunctionCallback<Ref<Node>> loaded) {
   const std::string path = "Particles/Particles_UI/" + name;
-  engine::assets::LoadAsync<engine::NodeTemplate>(path, [=](std::shared_ptr<engine::NodeTemplate> effect) {
-    if (!effect || !parent) return;
-    Ref<Node> node = engine::Clone(*effect->Root(), parent);
+  engine::assets::LoadAsync<engine::NodeTemplate>(path, [=](const std::shared_ptr<engine::NodeTemplate>&) {
+    const Ref<Node> node = parent ? engine::MakeEffect(name) : nullptr;
+    if (!node) return;
+    node->SetParent(parent, engine::Keep::Local);
     node->name = name;
     node->SetLocalPose({}, {});
     node->SetLocalScale(engine::kOne);

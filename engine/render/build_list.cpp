@@ -6,6 +6,7 @@
 #include "engine/render/renderer.h"
 #include "engine/render/screen.h"
 #include "engine/render/settings.h"
+#include "engine/ui/fx.h"
 
 #include <algorithm>
 #include <bit>
@@ -84,7 +85,11 @@ void FrameBuilder::Remove(Renderer& renderer) { renderers_[renderer.slot_] = nul
 
 void FrameBuilder::Build() {
   std::erase(renderers_, nullptr);
-  for (std::size_t i = 0; i < renderers_.size(); ++i) renderers_[i]->slot_ = i;
+  for (std::size_t i = 0; i < renderers_.size(); ++i) {
+    Renderer& renderer = *renderers_[i];
+    renderer.slot_ = i;
+    renderer.amongWidgets_ = !renderer.DrawnMesh() && DrawnAmongWidgets(renderer.Node());
+  }
 
   frame.Clear();
   entries_.clear();                 // a failure may have left some
@@ -133,7 +138,7 @@ void FrameBuilder::AddEntries(const Camera& camera, const View& view) {
       camera.orthographic ? 0 : kSmallestSeen / Module<RenderSettings>().detail / view.projection(1, 1);
   for (Renderer* renderer : renderers_) {
     if (!(std::uint32_t(camera.mask) >> renderer->Node().layer & 1) || renderer->materials.empty() ||
-        renderer->casting == ShadowCasting::Only)
+        renderer->casting == ShadowCasting::Only || renderer->amongWidgets_)
       continue;
     const Bounds bounds = renderer->WorldBounds();
     if (bounds.Empty() || !frustum.Sees(bounds)) continue;

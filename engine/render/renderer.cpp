@@ -37,6 +37,16 @@ void Renderer::SetProperty(PropertyId id, PropertyValue value) {
   own_->Set(id, std::move(value));
 }
 
+Color Renderer::MainColor() const {
+  const PropertyId id("_Color");
+  const Vec4 white{1, 1, 1, 1};
+  const auto material = SharedMaterial();
+  const Vec4 color = own_ && own_->Find(id) ? own_->Vector(id)
+                     : material             ? material->properties.Vector(id, white)
+                                            : white;
+  return {color.x, color.y, color.z, color.w};
+}
+
 Bounds MeshRenderer::WorldBounds() const {
   if (!mesh) return {};
   if (poseRevision_ != Node().Revision() || meshSerial_ != mesh->serial || meshRevision_ != mesh->revision) {

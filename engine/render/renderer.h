@@ -39,6 +39,7 @@ public:
   void SetProperties(Properties properties) { own_ = std::make_shared<Properties>(std::move(properties)); }
   void SetProperty(PropertyId id, PropertyValue value);
   void ClearProperties() { own_ = nullptr; }
+  Color MainColor() const;  // "_Color" of its values or its material; white without
 
   // Whether a camera drew it in the last frame.
   bool Seen() const;
@@ -54,10 +55,12 @@ protected:
 
 private:
   friend class FrameBuilder;
+  friend class UIParticleLayer;
   std::shared_ptr<Properties> own_;
   std::vector<std::shared_ptr<Material>> copies_;
   std::size_t slot_ = 0;  // in the builder's list
   std::uint64_t seenFrame_ = 0;
+  bool amongWidgets_ = false;  // no camera's business
 };
 
 class MeshRenderer : public Renderer {

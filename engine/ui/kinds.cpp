@@ -137,7 +137,6 @@ constexpr LayoutKind kKinds[] = {
     {"grid", "stretch", &MakeGrid},
     {"table", "stretch", &MakeFlow<true>},
     {"cell", "stretch cell", nullptr},
-    {"fx", "", nullptr},
     {"model", "", [](LayoutObject& object) { object.Be<Picture>(); }},
 };
 

@@ -42,6 +42,8 @@ Layouts::Layouts() {
   AddBasicKinds(*this);
   AddControlKinds(*this);
   AddScrollKinds(*this);
+  AddDrawnKinds(*this);
+  AddEffects(*this);
   AddTweens(*this);
   Refresh();
 }

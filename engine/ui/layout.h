@@ -101,6 +101,8 @@ private:
 void AddBasicKinds(Layouts& layouts);    // boxes, texts and pictures
 void AddControlKinds(Layouts& layouts);  // what the player presses, drags or types into
 void AddScrollKinds(Layouts& layouts);   // what is larger than its place
+void AddDrawnKinds(Layouts& layouts);    // charts and flags
+void AddEffects(Layouts& layouts);       // particles
 void AddTweens(Layouts& layouts);        // what moves
 
 }  // namespace engine

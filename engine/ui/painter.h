@@ -25,6 +25,9 @@ struct BoxLook {
 // The side from which a picture fills; the round ones start at the top.
 enum class FillMode : std::uint8_t { LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise, Counterclockwise };
 
+// For triangles without a texture: the inside of a box that has no end.
+constexpr UiVertex PlainVertex(Vec2 at, Color color) { return {at, {}, PackColor(color), 0, {1e6f, 1e6f, 0, 0}}; }
+
 // What a widget draws itself with: places are its own, in units from its node's origin. The painter turns and scales
 // them with the node and takes the alpha of everything above into account.
 class Painter {

@@ -139,6 +139,10 @@ Color Skin::Tint(std::string_view text) const {
   return color;
 }
 
+bool Skin::Fits(std::string_view pattern, std::string_view name, std::string& colour) const {
+  return Matches(pattern, name, colors_, colour);
+}
+
 const Skin::Look& Skin::Find(std::string_view sprite) {
   const auto known = looks_.find(sprite);
   if (known != looks_.end()) return known->second;

@@ -32,6 +32,9 @@ public:
   // (see-through).
   Color Tint(std::string_view text) const;
 
+  // Whether a name fits a pattern of the tables; `colour` gets the name that stood for {colour}.
+  bool Fits(std::string_view pattern, std::string_view name, std::string& colour) const;
+
   // What tells a picture from its neighbours when no sign does: a character of its thing's name. The game fills it.
   std::function<std::string(std::string_view sprite)> mark = [](std::string_view) { return std::string(); };
 

@@ -16,20 +16,10 @@ template <class T> std::vector<Ref<Component>> AllBelow(const Node& node, Includ
 
 // ---- alpha of whatever has one
 
-Color ColorOf(const Renderer& renderer) {
-  const PropertyId id("_Color");
-  const Properties* own = renderer.OwnProperties();
-  const auto material = renderer.SharedMaterial();
-  const Vec4 color = own && own->Find(id) ? own->Vector(id)
-                     : material           ? material->properties.Vector(id, {1, 1, 1, 1})
-                                          : Vec4{1, 1, 1, 1};
-  return {color.x, color.y, color.z, color.w};
-}
-
 float AlphaOf(const Component& component) {
   if (auto* widget = dynamic_cast<const Widget*>(&component)) return widget->color.a;
   if (auto* panel = dynamic_cast<const Panel*>(&component)) return panel->alpha;
-  if (auto* renderer = dynamic_cast<const Renderer*>(&component)) return ColorOf(*renderer).a;
+  if (auto* renderer = dynamic_cast<const Renderer*>(&component)) return renderer->MainColor().a;
   return 1;
 }
 
@@ -39,7 +29,7 @@ void SetAlpha(Component& component, float alpha) {
   else if (auto* panel = dynamic_cast<Panel*>(&component))
     panel->alpha = alpha;
   else if (auto* renderer = dynamic_cast<Renderer*>(&component)) {
-    const Color color = ColorOf(*renderer);
+    const Color color = renderer->MainColor();
     renderer->SetProperty("_Color", Vec4{color.r, color.g, color.b, alpha});
   }
 }

@@ -1,13 +1,17 @@
-// uishot [--size 1334x750]… [--chinese] [--out FOLDER] LAYOUT…: draws layout files as they look at the first run,
-// without the game: one picture for each layout and size, and a sheet of all of them. A layout goes by its screen's
-// class, by its name, or by the path of any file.
+// uishot [--size 1334x750]… [--chinese] [--after SECONDS] [--out FOLDER] LAYOUT…: draws layout files as they look at the
+// first run, without the game: one picture for each layout and size, and a sheet of all of them. A layout goes by its
+// screen's class, by its name, or by the path of any file. It is seen a second after it came, when all that moves in has
+// arrived.
 #include "base/Files.h"
+#include "base/Number.h"
 #include "base/Split.h"
+#include "engine/components.h"
 #include "engine/engine.h"
 #include "engine/image.h"
 #include "engine/render/build_list.h"
 #include "engine/render/screen.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/play_tween.h"
 #include "engine/ui/preview.h"
 #include "engine/ui/problems.h"
 #include "engine/ui/scroll/scroll_list.h"
@@ -31,6 +35,7 @@ struct Wishes {
   std::vector<std::string> layouts;
   std::string folder = "build/ui";
   bool chinese = false;
+  float after = 1;  // seconds
 };
 
 // All texts by their ids.
@@ -70,6 +75,8 @@ std::optional<Wishes> ReadArguments(int count, char** arguments) {
       wishes.sizes.push_back(*size);
     } else if (word == "--out" && more)
       wishes.folder = arguments[++i];
+    else if (word == "--after" && more)
+      wishes.after = ReadNumber<float>(arguments[++i]).value_or(wishes.after);
     else if (word == "--chinese")
       wishes.chinese = true;
     else if (word.starts_with("-"))
@@ -90,8 +97,11 @@ bool HidesSomething(const Node& node) {
 std::string NameOf(const std::string& layout) { return std::filesystem::path(layout).stem(); }
 
 // Null for the picture of hidden things when there are none.
-std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts) {
+std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts,
+                               float after) {
+  constexpr float kFrame = 1.0f / 30;
   Engine engine;
+  RegisterEngineComponents();
   Module<Screen>() = {int(size.x), int(size.y)};
   const Ref<Node> canvas = Node::New("Camera");
   canvas->Add<Canvas>();
@@ -105,7 +115,8 @@ std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden
   if (hidden && (!root || !HidesSomething(*root))) return nullptr;
   if (root) FillPreview(*root, hidden);
   engine.Step(0);
-  engine.Step(1);  // what moves in has arrived
+  if (const auto play = root ? root->Get<UIPlayTween>() : nullptr) play->Play(true);
+  for (float time = 0; time < after; time += kFrame) engine.Step(kFrame);
   const auto display = Display::Headless(int(size.x), int(size.y));
   FrameList frame = CurrentFrame();
   View& behind = frame.views.emplace_back();  // the lobby stands there
@@ -161,7 +172,7 @@ void Save(const Texture& picture, const std::string& file) {
 int main(int count, char** arguments) {
   const auto wishes = ReadArguments(count, arguments);
   if (!wishes) {
-    std::fprintf(stderr, "usage: uishot [--size 1334x750]... [--chinese] [--out FOLDER] SCREEN...\n");
+    std::fprintf(stderr, "usage: uishot [--size 1334x750]... [--chinese] [--after SECONDS] [--out FOLDER] SCREEN...\n");
     return 2;
   }
   const Texts texts = ReadTexts(wishes->chinese);
@@ -169,10 +180,10 @@ int main(int count, char** arguments) {
   for (const std::string& layout : wishes->layouts) {
     auto& row = rows.emplace_back();
     for (Vec2 size : wishes->sizes) {
-      row.push_back(Shoot(layout, size, false, texts));
+      row.push_back(Shoot(layout, size, false, texts, wishes->after));
       Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-" + std::to_string(int(size.x)) + ".png");
     }
-    if (auto all = Shoot(layout, wishes->sizes.front(), true, texts)) {
+    if (auto all = Shoot(layout, wishes->sizes.front(), true, texts, wishes->after)) {
       row.push_back(std::move(all));
       Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-hidden.png");
     }

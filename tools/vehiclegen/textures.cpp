@@ -91,6 +91,15 @@ Color Leaf(float u, float v) {
   return Grey(beside < 0.03f ? 0.8f : u < 0.5f ? 0.92f : 1.0f, Smooth(half, half - 0.05f, beside));
 }
 
+Color Ring(float u, float v) {  // sharp outside, fading inwards
+  const float out = Out(u, v);
+  return Grey(1, Smooth(0.98f, 0.93f, out) * std::pow(Clamp01(out / 0.93f), 9.0f));
+}
+Color Star(float u, float v) {  // four long rays
+  const float x = std::fabs(u - 0.5f) * 2, y = std::fabs(v - 0.5f) * 2, near = Clamp01(1 - Out(u, v));
+  return Grey(1, Clamp01(near * near * (0.02f / (x * y + 0.02f) + 0.6f * near)));
+}
+
 }  // namespace
 
 void WriteVehicleTextures(const Output& out) {
@@ -100,7 +109,8 @@ void WriteVehicleTextures(const Output& out) {
   out.Picture("Vehicles/Common/DamageTex", MakePicture(256, 256, Damage));
   out.Picture("Vehicles/Common/CB_ComRef", MakePicture(128, 128, Mirrored));
   constexpr std::pair<const char*, Color (*)(float, float)> kEffects[] = {
-      {"Smoke", Puff}, {"Glow", Glow}, {"Spark", Spark}, {"Crumb", Crumb}, {"Leaf", Leaf}};
+      {"Smoke", Puff}, {"Glow", Glow}, {"Spark", Spark}, {"Crumb", Crumb},
+      {"Leaf", Leaf},  {"Ring", Ring}, {"Star", Star}};
   for (const auto& [name, color] : kEffects) {
     out.Picture(std::string("Particles/Common/") + name, MakePicture(128, 128, color));
     out.Data(std::string("Particles/Common/") + name + ".png.json", {{"clamp", true}});

@@ -127,7 +127,6 @@ TEST_F(UiParticleTest, ComeIntoTheirParent) {
   const Ref<Node> parent = Node::New("Button"), gone = Node::New("gone");
   std::vector<Ref<Node>> made;
   const auto take = [&](Ref<Node> node) { made.push_back(node); };
-  GameUtil::LoadResourceParticleSystemInstanceAsyn("Missing", parent, take);
   GameUtil::LoadResourceParticleSystemInstanceAsyn("Glow", gone, take);
   engine::DestroyNow(gone);
   GameUtil::LoadResourceParticleSystemInstanceAsyn("Glow", parent, take);

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/math/types.h"
+#include "engine/node.h"
+#include "engine/ui/tween.h"
+
+#include <string>
+#include <vector>
+
+// Effects among the widgets of a screen. Each draws at its place in the tree, as engine/ui/fx.h tells; what stands here
+// only loads, shows and starts them.
+
+// One that is loaded when it is first needed, and goes with this object.
+class UIParticleAnimator : public Tracked {
+public:
+  // `path` is that of its template, such as GamePathHelper::GetUIParticlesPath("razi_ui_mubiao").
+  UIParticleAnimator(std::string path, Ref<engine::Node> parent, engine::Vec3 degrees = {}, bool play = true);
+  ~UIParticleAnimator() override;
+
+  void Reset(const Ref<engine::Node>& parent, engine::Vec3 degrees = {});  // moves it there
+  void PlayParticles(bool play);                                           // shows it from its start, or hides it
+
+private:
+  void Load();
+
+  std::string mParticleName;
+  Ref<engine::Node> mRoot, mEffect;
+  engine::Vec3 mLocRot;
+  bool bPlay, mLoading = false;
+};
+
+// One that stands in a layout, with tweens that move it: it is seen while they play.
+class UIParticleTween : public Tracked {
+public:
+  explicit UIParticleTween(Ref<engine::Node> effect) : mParticle(std::move(effect)) {}
+  void Play(bool play);
+
+private:
+  Ref<engine::Node> mParticle;
+  int mPlays = 0;
+};
+
+namespace UIHelper {
+
+void PlayParitcle(const Ref<engine::Node>& obj, bool isPlay);   // from its start, or hides it
+void PlayParticles(const Ref<engine::Node>& obj, bool isPlay);  // the same, but what plays already goes on
+float GetMaxTimeParticle(const Ref<engine::Node>& obj);         // seconds that its longest round takes
+
+}  // namespace UIHelper

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/node.h"
+
+// A small ripple wherever the player touches the screen, in the lobby and before it.
+class TouchParticle : public engine::Component {
+public:
+  static constexpr std::string_view kName = "TouchParticle";
+  static void CreateTouchParticle();  // with the scene's camera, and as long as that
+
+  void OnUpdate() override;
+  void OnDestroy() override;
+
+private:
+  float mParticleDelay = 2;  // seconds until it is loaded: the scene has better things to do at first
+  Ref<engine::Node> mTouchParticleObj;
+};
