@@ -1,7 +1,7 @@
-// uishot [--size 1334x750]… [--chinese] [--after SECONDS] [--out FOLDER] LAYOUT…: draws layout files as they look at the
-// first run, without the game: one picture for each layout and size, and a sheet of all of them. A layout goes by its
-// screen's class, by its name, or by the path of any file. It is seen a second after it came, when all that moves in has
-// arrived.
+// uishot [--size 1334x750]… [--chinese] [--after SECONDS] [--out FOLDER] LAYOUT…: draws layout files as they look at
+// the first run, without the game: one picture for each layout and size, and a sheet of all of them. A layout goes by
+// its screen's class, by its name, or by the path of any file. It is seen a second after it came, when all that moves
+// in has arrived.
 #include "base/Files.h"
 #include "base/Number.h"
 #include "base/Split.h"
@@ -97,8 +97,7 @@ bool HidesSomething(const Node& node) {
 std::string NameOf(const std::string& layout) { return std::filesystem::path(layout).stem(); }
 
 // Null for the picture of hidden things when there are none.
-std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts,
-                               float after) {
+std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts, float after) {
   constexpr float kFrame = 1.0f / 30;
   Engine engine;
   RegisterEngineComponents();
