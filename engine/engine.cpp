@@ -12,8 +12,9 @@ namespace {
 
 Engine* sCurrent = nullptr;
 
-// Each thread has its own, so its address names the thread.
-thread_local constinit char tThread = 0;
+// Each thread has its own, so its address names the thread. Aligned, or one link in hundreds gives a program that
+// can't start: mold 1.10 puts the border of what becomes read-only at this byte, which may lie just before a page.
+alignas(64) thread_local constinit char tThread = 0;
 constinit std::atomic<const char*> sMainThread = nullptr;
 
 struct Posted {
