@@ -60,12 +60,7 @@ bool JoinsCorrection(FrameLogicOwner& owner, int orderEvt) {
   const int now = Now();
   const SyncCollisionAction* last = owner.GetLastSyncCollisionAction();
   if (!(last && last->GameTurn >= now) && owner.GetLastSyncLocationGameTurn() < now) return false;
-  if (last && last->GameTurn == now) {
-    SyncCollisionAction merged = *last;
-    merged.MergeOrder(orderEvt);
-    owner.SetLastSyncCollisionAction(merged);
-    LockStepManager::Instance().AddAction(std::move(merged));
-  }
+  if (last && last->GameTurn == now) SyncCollisionAction::MergeIntoLast(owner, orderEvt);
   return true;
 }
 
