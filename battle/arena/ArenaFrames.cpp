@@ -83,6 +83,7 @@ void GameArenaManager::DestroyVehicleManager() {
   mVehiclesMapping.clear();
   mRemoved.clear();
   mCollisionRaziMapping.clear();
+  mVoices.clear();
   SoundManager::DesotrySoundPlayer();
   DestoryObjManager::ClearDestoryObjManager();
   engine::DestroyNow(ArenaGlobalGameObject());

@@ -2,6 +2,7 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
 
 namespace {
@@ -43,4 +44,15 @@ Ref<engine::Node> GameArenaManager::LocalHudUIRootObj() { return Made("_HUDs_", 
 void GameArenaManager::InitRootGameObject() { LocalHudUIRootObj(); }
 void GameArenaManager::ShowArenaCanvas(bool Show) {
   if (Manager() && StageSubsystem::CurStateType() != StageType_Depot) CanvasRootGameObject()->SetActive(Show);
+}
+
+void GameArenaManager::PushVoice(PROTO_ARENA_LOGIC::TSM_VOICE Voice) {
+  mVoices.push_back(std::move(Voice));
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Arena, MsgCmd_Arean_Receive_Server_Voice));
+}
+std::optional<PROTO_ARENA_LOGIC::TSM_VOICE> GameArenaManager::PopVoice() {
+  if (mVoices.empty()) return {};
+  auto voice = std::move(mVoices.front());
+  mVoices.pop_front();
+  return voice;
 }

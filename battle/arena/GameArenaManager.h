@@ -4,9 +4,11 @@
 #include "battle/arena/NewVehicle.h"
 #include "engine/node.h"
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -55,6 +57,10 @@ public:
   static void AddVehicleCollisionGameObj(const Ref<engine::Node>& Obj, const Ref<VehicleBase>& Vehicle);
   static Ref<VehicleBase> GetVehicleByCollisionGameObject(const Ref<engine::Node>& CollisionObj);
 
+  // ---- quick phrases of the players, which are shown one after the other
+  void PushVoice(PROTO_ARENA_LOGIC::TSM_VOICE Voice);
+  std::optional<PROTO_ARENA_LOGIC::TSM_VOICE> PopVoice();  // the oldest
+
   // ---- roots of what a battle puts into the scene
   static Ref<engine::Node> ArenaGlobalGameObject();
   static Ref<engine::Node> CanvasRootGameObject();
@@ -96,4 +102,5 @@ private:
   float mTimeToStartGame = 0, mGameTime = 0, mGameMaxTime = 0, mTotalGameTime = 0;
   float mVehicleSortUpdateTime = 0;
   bool bGameStart = false;
+  std::deque<PROTO_ARENA_LOGIC::TSM_VOICE> mVoices;
 };

@@ -2,7 +2,14 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/event/EventSubsystem.h"
+#include "core/setting/GameSetting.h"
 #include "engine/ui/label.h"
+#include "io/driving/ButtonJoystickUI.h"
+#include "io/driving/FreeJoystickUI.h"
+
+ArenaBattleUI::ArenaBattleUI() = default;
+ArenaBattleUI::~ArenaBattleUI() = default;
 
 void ArenaBattleUI::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) {
   // Only from the free-run map the Back key leads straight home.
@@ -16,6 +23,12 @@ void ArenaBattleUI::LoadResource() {
   need("DownTimeBg", mDownTimeBg);
   need("GameCountDown", mGameCountDown);
   need("KeysTips", mKeysTips);
+  mButtonJoystickUI = std::make_unique<ButtonJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick"));
+  mFreeJoystickUI = std::make_unique<FreeJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick1"));
+  EachJoystick([](DrivingControl& joystick) { joystick.InitCustomScreenPos(); });
+  EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_ChangeControlMode,
+                                    {this, &ArenaBattleUI::OnSwitchJoystickMode});
+  OnSwitchJoystickMode({});
   bInitUI(true);
 }
 
@@ -30,7 +43,30 @@ void ArenaBattleUI::HideUI() {
   UIBase::HideUI();
 }
 
-void ArenaBattleUI::OnUpdate(float) {
+// ---- the controls that drive
+
+template <class F> void ArenaBattleUI::EachJoystick(F call) {
+  if (!mButtonJoystickUI) return;
+  call(*mButtonJoystickUI);
+  call(*mFreeJoystickUI);
+}
+
+void ArenaBattleUI::OnSwitchJoystickMode(const MessageObject&) {
+  mButtonJoystickUI->ActiveJoystick(GameSetting::AutoManualControl());
+  mFreeJoystickUI->ActiveJoystick(!GameSetting::AutoManualControl());
+}
+
+void ArenaBattleUI::OnApplicationFocus(bool focus) {
+  EachJoystick([focus](DrivingControl& joystick) { joystick.OnApplicationFocus(focus); });
+  Joystick::ResetJoystick(false);
+}
+
+void ArenaBattleUI::OnUpdate(float DeltaTime) {
+  EachJoystick([DeltaTime](DrivingControl& joystick) { joystick.UpdateJoystick(DeltaTime); });
+  UpdateCountDown();
+}
+
+void ArenaBattleUI::UpdateCountDown() {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || !arena->IsGameStart() || !mDownTimeBg || !mGameCountDown) return;
   const int seconds = arena->GetTimeToStartGame();

@@ -2,6 +2,11 @@
 
 #include "ui/uibase.h"
 
+class ButtonJoystickUI;
+class DrivingControl;
+class FreeJoystickUI;
+struct MessageObject;
+
 namespace engine {
 class Label;
 }
@@ -9,18 +14,27 @@ class Label;
 // What lies over a running battle.
 class ArenaBattleUI : public UIBase {
 public:
+  ArenaBattleUI();
+  ~ArenaBattleUI() override;
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void HideUI() override;
+  void OnApplicationFocus(bool focus) override;
 
 protected:
   void OnUpdate(float DeltaTime) override;
 
 private:
+  void OnSwitchJoystickMode(const MessageObject& Msg);
+  void UpdateCountDown();
+  template <class F> void EachJoystick(F call);
   void OnClickQuitRankMapButton(Ref<engine::Node>);
 
   Ref<engine::Node> mDownTimeBg, mKeysTips;
   Ref<engine::Label> mGameCountDown;
   int mCachedCountDownTime = 0;
+  // The player chooses which one of these drives.
+  std::unique_ptr<ButtonJoystickUI> mButtonJoystickUI;
+  std::unique_ptr<FreeJoystickUI> mFreeJoystickUI;
 };

@@ -11,7 +11,7 @@
 using engine::Vec3;
 
 VehicleBase::VehicleBase(const NewVehicle& made)
-    : RacingVehicle(made.Race), mVehicleID(made.VehicleID), bLocalVehicle(made.LocalPlayer), mVehicleRoot(made.Root),
+    : Name(made.Name), RacingVehicle(made.Race), mVehicleID(made.VehicleID), bLocalVehicle(made.LocalPlayer), mVehicleRoot(made.Root),
       mVehicleData(made.Row) {}
 
 VehicleBase::~VehicleBase() { mLogic.Clear(); }

@@ -37,6 +37,7 @@ public:
 
   // ---- who it is
   int GetVehicleID() const { return mVehicleID; }
+  const std::string Name;  // of its player
   bool IsLocalVehicle() const { return bLocalVehicle; }
   EVehicleType GetVehicleType() const { return mVehicleData.VehicleType(); }
   bool IsHelicopter() const { return GetVehicleType() == EVehicleType::Vehicle_Helicopter; }
@@ -89,6 +90,7 @@ public:
   engine::Quat GetCameraRotation() const override { return mCameraAngleRotation; }
   float GetCameraFollowAngle() const override { return mCameraAngle; }
   engine::Vec3 GetCameraAimedTargetPosition() const override;
+  bool CanZoomCamera() const override { return IsLookBattleMode || GetVehicleType() != EVehicleType::Vehicle_Artillery; }
   engine::Vec3 GetCachedCamAixsDelta() const override { return mCachedCamAxisDelta; }
   void SetCameraFallow(Ref<CameraFallow> CamFallow) override;
   bool IsCameraFocused() const { return bool(GetCameraFallow()); }

@@ -22,6 +22,8 @@ public:
   bool EnabelLOD = true;
   bool AntiDaoDan = false;     // guided rockets miss it
   bool CanceledSkillTriggered = false, ResetClientJoysticAndFireToStop = false;
+  bool IsLastFrameHutBunker = false;             // ran into cover
+  bool RaceCompleted = false, RaceOver = false;  // reached the finish; came too late
 
   bool DisableKickOff() const { return bDisableKickOff; }  // may not look through the scope
   void SetDisableKickOff(bool disable) { bDisableKickOff = disable; }
