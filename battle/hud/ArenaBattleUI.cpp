@@ -7,6 +7,7 @@
 #include "engine/ui/label.h"
 #include "io/driving/ButtonJoystickUI.h"
 #include "io/driving/FreeJoystickUI.h"
+#include "io/sound/BattleQuickVoice.h"
 
 ArenaBattleUI::ArenaBattleUI() = default;
 ArenaBattleUI::~ArenaBattleUI() = default;
@@ -25,6 +26,7 @@ void ArenaBattleUI::LoadResource() {
   need("KeysTips", mKeysTips);
   mButtonJoystickUI = std::make_unique<ButtonJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick"));
   mFreeJoystickUI = std::make_unique<FreeJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick1"));
+  mBattleQuickVoice = std::make_unique<BattleQuickVoice>(GetUIGameObject(mRoot, "CanvasArenaVoice"));
   EachJoystick([](DrivingControl& joystick) { joystick.InitCustomScreenPos(); });
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_ChangeControlMode,
                                     {this, &ArenaBattleUI::OnSwitchJoystickMode});

@@ -2,6 +2,7 @@
 
 #include "ui/uibase.h"
 
+class BattleQuickVoice;
 class ButtonJoystickUI;
 class DrivingControl;
 class FreeJoystickUI;
@@ -37,4 +38,5 @@ private:
   // The player chooses which one of these drives.
   std::unique_ptr<ButtonJoystickUI> mButtonJoystickUI;
   std::unique_ptr<FreeJoystickUI> mFreeJoystickUI;
+  std::unique_ptr<BattleQuickVoice> mBattleQuickVoice;
 };

@@ -1,0 +1,77 @@
+#include "app/AppTable.h"
+#include "app/free_run.h"
+#include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/stage/RunMapStageEvent.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/app/GameStartEntrance.h"
+#include "core/util/Geometry.h"
+#include "engine/components.h"
+#include "engine/input_script.h"
+#include "engine/ui/touch.h"
+#include "engine/workers.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using engine::Vec3;
+
+// The whole game, played by its first player.
+struct Drive : testing::Test {
+  Drive() {
+    engine::RegisterEngineComponents();
+    engine::Module<engine::Workers>().waits = true;
+    FirstStep::Ins().take = [] { RunMapStageEvent::Enter("ProvingGround"); };
+    game.emplace(GameTable());
+    for (int i = 0; i < 1000 && !Ready(); ++i) Frame();
+  }
+  static bool Ready() { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }
+  void Frame() {
+    clock.Advance(1 / 30.0);
+    game->Step();
+  }
+  void Play(const std::string& event, double seconds = 0.1) {
+    engine::PlayInput(event);
+    for (double passed = 0; passed < seconds; passed += 1 / 30.0) Frame();
+  }
+  void Touch(const char* how, const char* button, double seconds = 0.1) {
+    const auto at = engine::ToScreen(*engine::Find(button));
+    Play(Format("touch 1 {0} {1} {2}", how, at.x, at.y), seconds);
+  }
+  VehicleBase& Tank() { return *GameArenaManager::Manager()->GetLocalVehicle(); }
+  // How far it has turned to the right, degrees.
+  float Turned(float from) { return GameUtil::Signed180(GameUtil::Angle0To360(Tank().GetAngle() - from)); }
+
+  Clock::Stepped clock;
+  engine::Engine engine;
+  std::optional<GameStartEntrance> game;
+};
+
+TEST_F(Drive, KeysAndFingersSteerTheTank) {
+  ASSERT_TRUE(Ready());
+  const Vec3 start = Tank().GetPosition();
+  Play("key w tap");
+  Play("key w tap", 3);
+  const float driven = Distance(Tank().GetPosition(), start);
+  EXPECT_GT(driven, 10);
+
+  float heading = Tank().GetAngle();
+  Play("key a down", 1);
+  Play("key a up", 1);
+  EXPECT_LT(Turned(heading), -15);
+
+  heading = Tank().GetAngle();
+  Touch("down", "PadRight", 1);
+  Touch("up", "PadRight", 1);
+  EXPECT_GT(Turned(heading), 15);
+
+  Play("focus off", 3);
+  EXPECT_LT(std::abs(Tank().GetCurSpeed()), 0.1f);
+  Play("focus on");
+
+  Play("key escape tap", 1);
+  EXPECT_TRUE(engine.quit);
+}
+
+}  // namespace
