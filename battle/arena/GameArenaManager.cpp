@@ -43,7 +43,9 @@ Ref<engine::Node> GameArenaManager::CanvasRootGameObject() { return Made("_Canva
 Ref<engine::Node> GameArenaManager::LocalHudUIRootObj() { return Made("_HUDs_", CanvasRootGameObject()); }
 void GameArenaManager::InitRootGameObject() { LocalHudUIRootObj(); }
 void GameArenaManager::ShowArenaCanvas(bool Show) {
-  if (Manager() && StageSubsystem::CurStateType() != StageType_Depot) CanvasRootGameObject()->SetActive(Show);
+  if (!Manager() || StageSubsystem::CurStateType() == StageType_Depot) return;
+  CanvasRootGameObject()->SetActive(Show);
+  Manager()->OnShowArenaCanvasCallback(Show);
 }
 
 void GameArenaManager::PushVoice(PROTO_ARENA_LOGIC::TSM_VOICE Voice) {

@@ -66,6 +66,7 @@ public:
   static Ref<engine::Node> CanvasRootGameObject();
   static Ref<engine::Node> LocalHudUIRootObj();
   static void InitRootGameObject();
+  TFunctionCallback<bool> OnShowArenaCanvasCallback;
   static void ShowArenaCanvas(bool Show);  // all that lies over the battle; nothing in the lobby
 
   // ---- frames. The stage calls them.

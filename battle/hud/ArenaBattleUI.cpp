@@ -31,6 +31,8 @@ void ArenaBattleUI::LoadResource() {
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_ChangeControlMode,
                                     {this, &ArenaBattleUI::OnSwitchJoystickMode});
   OnSwitchJoystickMode({});
+  if (auto* arena = GameArenaManager::Manager())
+    arena->OnShowArenaCanvasCallback += {this, &ArenaBattleUI::OnShowArenaCanvas};
   bInitUI(true);
 }
 
@@ -56,6 +58,11 @@ template <class F> void ArenaBattleUI::EachJoystick(F call) {
 void ArenaBattleUI::OnSwitchJoystickMode(const MessageObject&) {
   mButtonJoystickUI->ActiveJoystick(GameSetting::AutoManualControl());
   mFreeJoystickUI->ActiveJoystick(!GameSetting::AutoManualControl());
+}
+
+void ArenaBattleUI::OnShowArenaCanvas(bool Show) {
+  ActiveRoot(Show);
+  EachJoystick([Show](DrivingControl& joystick) { joystick.OnShowArenaCanvas(Show); });
 }
 
 void ArenaBattleUI::OnApplicationFocus(bool focus) {

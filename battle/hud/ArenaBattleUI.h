@@ -28,6 +28,7 @@ protected:
 
 private:
   void OnSwitchJoystickMode(const MessageObject& Msg);
+  void OnShowArenaCanvas(bool Show);
   void UpdateCountDown();
   template <class F> void EachJoystick(F call);
   void OnClickQuitRankMapButton(Ref<engine::Node>);
