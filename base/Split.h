@@ -12,3 +12,10 @@ template <class F> void ForEachPart(std::string_view text, std::string_view sepa
     text.remove_prefix(end + 1);
   }
 }
+
+// The text without the blanks around it.
+inline std::string_view Trimmed(std::string_view text) {
+  constexpr std::string_view kBlanks = " \t\r\n\v\f";
+  const std::size_t first = text.find_first_not_of(kBlanks);
+  return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
+}

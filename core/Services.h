@@ -22,6 +22,7 @@ struct Services : RunDatas<Services> {
     VoidFunctionCallback onCancel = {};
   };
   Callback<void(const Dialog& dialog)> PushDialog;
+  Callback<void(const Dialog& dialog)> LoadingShowDialog;  // while the game starts: there are no other screens yet
   Callback<bool()> IsLoading;                      // a loading screen is shown
   Callback<void()> LoadingClearDialog;             // drops the dialog that waits behind it
   Callback<bool()> LobbyMainVisible;               // the lobby's main screen is the one on top
@@ -58,6 +59,7 @@ struct Services : RunDatas<Services> {
 
   // Platform, analytics and downloads.
   Callback<void(std::string_view point, const std::string& parameter)> PointEvent;
+  Callback<void(std::string_view event)> MarketEvent;  // for the advertising channels
   Callback<void()> SdkSplashFinished;
   Callback<bool()> ScreenHasHole;  // the left or right edge hides something
   Callback<int()> SdkChannelId;

@@ -10,6 +10,7 @@
 #include "engine/ui/fx.h"
 #include "engine/ui/layout.h"
 #include "resources/GamePathHelper.h"
+#include "resources/cdn/InstalledResources.h"
 
 namespace {
 
@@ -35,6 +36,7 @@ ResourceSubsystem::Asset StandIn(const std::string& path) {
 void ResourceSubsystem::Init() {
   bundles_ = std::make_unique<AssetBundleManager>();
   Services::Ins().DownloadFolder = [] { return ResourcesPathHelper::GetCDNBundleCachePath().string(); };
+  Services::Ins().ResourceVersionNum = [] { return CDNHelper::ReadPublication().version; };
 }
 
 void ResourceSubsystem::Update() {

@@ -24,6 +24,15 @@ constexpr ScreenRow kScreens[] = {
     Add<WaitingExUILogic>(),    Add<DialogInputUILogic>(),
 };
 
+DialogData DataOf(const Services::Dialog& dialog) {
+  return {.Desc = dialog.text,
+          .OKStr = dialog.ok,
+          .OKCallback = dialog.onOk,
+          .CancelStr = dialog.cancel,
+          .CancelCallback = dialog.onCancel,
+          .Title = dialog.title};
+}
+
 }  // namespace
 
 std::span<const ScreenRow> UiScreens() { return kScreens; }
@@ -32,14 +41,8 @@ void RegisterUI() {
   RegisterTexts();
   Services& services = Services::Ins();
   services.Toast = [](const std::string& text) { UIHelper::ShowToast({text}); };
-  services.PushDialog = [](const Services::Dialog& dialog) {
-    UIHelper::PushDialog({.Desc = dialog.text,
-                          .OKStr = dialog.ok,
-                          .OKCallback = dialog.onOk,
-                          .CancelStr = dialog.cancel,
-                          .CancelCallback = dialog.onCancel,
-                          .Title = dialog.title});
-  };
+  services.PushDialog = [](const Services::Dialog& dialog) { UIHelper::PushDialog(DataOf(dialog)); };
+  services.LoadingShowDialog = [](const Services::Dialog& dialog) { UIHelper::LoadingShowDialog(DataOf(dialog)); };
   services.IsLoading = UIHelper::IsLoading;
   services.LoadingClearDialog = UIHelper::LoadingClearDialog;
   services.LobbyMainVisible = [] { return UISubsystem::IsTop<DepotMainUILogic>(); };

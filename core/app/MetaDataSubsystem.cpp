@@ -4,6 +4,7 @@
 #include "base/Guard.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
+#include "core/util/Text.h"
 #include "engine/platform.h"
 #include "tables/install.h"
 
@@ -20,25 +21,24 @@ TableLoad LoadNow() {
   });
 }
 
+}  // namespace
+
 void TellToMakeSpace(std::uint64_t bytes) {
   const Services& services = Services::Ins();
   std::string text = services.L("ID_DiskSizeTip");
   if (text == "ID_DiskSizeTip")
     text = "Your device is low on storage space.  Please reserve {0} for better game experience.";
-  Services::Dialog dialog;
-  dialog.title = services.L("ID_Tip");
-  dialog.text = Format(text, Format("{0}MB", (bytes + (1 << 20) - 1) >> 20));
-  dialog.ok = services.L("ID_OK");
-  dialog.onOk = [] { engine::Engine::Current().quit = true; };
-  services.PushDialog(dialog);
+  services.LoadingShowDialog({.title = services.L("ID_Tip"),
+                              .text = Format(text, GameUtil::HumanReadableFilesize(bytes)),
+                              .ok = services.L("ID_OK"),
+                              .onOk = [] { engine::Engine::Current().quit = true; }});
 }
-
-}  // namespace
 
 void MetaDataSubsystem::Load(VoidFunctionCallback ready) {
   WhenReady(std::move(ready));
   if (ready_ || loading_) return;
   loading_ = true;
+  lacksSpace_ = false;
   TableLoad load;
   Guard("MetaDataSubsystem", [&] { load = LoadNow(); });
   loading_ = false;
@@ -47,6 +47,7 @@ void MetaDataSubsystem::Load(VoidFunctionCallback ready) {
     ready_ = true;
     RunWaiting();
   } else if (load.neededSpace) {
+    lacksSpace_ = true;
     TellToMakeSpace(load.neededSpace);
   }
 }

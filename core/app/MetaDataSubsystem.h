@@ -3,6 +3,7 @@
 #include "base/Callback.h"
 #include "core/state/RunDatas.h"
 
+#include <cstdint>
 #include <deque>
 
 // Loads the configuration tables when the launch asks for them; rows are read with `GetMetaData` (tables/store.h).
@@ -13,10 +14,14 @@ public:
   void Load(VoidFunctionCallback ready);
   void WhenReady(VoidFunctionCallback ready);  // the same without loading
   bool InitInfished() const { return ready_; }
-  void Forget() { ready_ = false; }  // new tables were downloaded: the next request loads them
+  bool LacksSpace() const { return lacksSpace_; }  // why the last load failed; the player was told
+  void Forget() { ready_ = false; }                // new tables were downloaded: the next request loads them
 
 private:
   void RunWaiting();
-  bool ready_ = false, loading_ = false;
+  bool ready_ = false, loading_ = false, lacksSpace_ = false;
   std::deque<VoidFunctionCallback> waiting_;
 };
+
+// Asks the player to free so many bytes; then the game ends.
+void TellToMakeSpace(std::uint64_t bytes);

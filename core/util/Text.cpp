@@ -1,6 +1,7 @@
 #include "core/util/Text.h"
 
 #include "base/Format.h"
+#include "base/Number.h"
 #include "base/Split.h"
 #include "base/Utf16.h"
 #include "base/Utf8.h"
@@ -8,6 +9,7 @@
 #include "core/state/RunDatas.h"
 
 #include <clocale>
+#include <cmath>
 #include <cwctype>
 #include <unordered_map>
 
@@ -52,6 +54,15 @@ std::size_t GetStringLength(std::string_view text, bool isCheckASCII) {
   if (isCheckASCII)
     for (const char16_t unit : units) length += unit >= 0x80 || unit == u'?';
   return length;
+}
+
+std::string HumanReadableFilesize(std::uint64_t bytes) {
+  constexpr const char* kUnits[] = {"B", "KB", "MB", "GB", "TB", "PB"};
+  double size = double(bytes);
+  std::size_t unit = 0;
+  for (; size >= 1024 && unit + 1 < std::size(kUnits); ++unit) size /= 1024;
+  const double parts = unit < 2 ? 1 : std::pow(10.0, double(unit - 1));  // megabytes have one decimal, gigabytes two…
+  return WriteNumber(std::nearbyint(size * parts) / parts) + kUnits[unit];
 }
 
 const std::string& GetFpsStr(int fps) {

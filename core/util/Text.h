@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstddef>
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,6 +14,8 @@ bool StringContainUpper(std::string_view text);                               //
 std::string GetWordWithout(std::string_view text, std::string_view removed);  // also where removing it made it anew
 // How long a name is. With `isCheckASCII` whatever isn't plain ASCII counts double, and so does a question mark.
 std::size_t GetStringLength(std::string_view text, bool isCheckASCII);
+
+std::string HumanReadableFilesize(std::uint64_t bytes);  // "1.5MB"
 
 // Texts of numbers that the battle shows anew every frame; each is made once. Speed and countdown count in tenths. A
 // number keeps the format with which it was first made.

@@ -60,12 +60,6 @@ std::string ReadText(ByteView file, std::size_t& offset) {
   return Utf8Sanitize(AsText(ByteUtil::Take(file, offset, length)));
 }
 
-std::string_view Trimmed(std::string_view text) {
-  constexpr std::string_view kBlanks = " \t\r\n\v\f";
-  const std::size_t first = text.find_first_not_of(kBlanks);
-  return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
-}
-
 // Loads a file anew, whatever was read before under its path.
 void LoadText(const std::string& path, Callback<void(const engine::TextAsset*)> done) {
   ResourceSubsystem::ClearResourceFromCache(path);

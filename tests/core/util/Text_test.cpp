@@ -26,6 +26,12 @@ TEST(Text, RemovesWordsUntilNoneIsLeft) {
   EXPECT_EQ(GameUtil::GetWordWithout("Tank", ""), "Tank");
 }
 
+TEST(Text, TellsSizesOfFiles) {
+  const std::pair<std::uint64_t, const char*> cases[] = {
+      {0, "0B"}, {1023, "1023B"}, {1536, "2KB"}, {2560, "2KB"}, {3 << 19, "1.5MB"}, {5ull << 30, "5GB"}};
+  for (const auto& [size, text] : cases) EXPECT_EQ(GameUtil::HumanReadableFilesize(size), text);
+}
+
 TEST(Text, Splits) {
   EXPECT_THAT(StringHelper::StringSplit(",a,,b", ','), ElementsAre("a", "b"));
   EXPECT_THAT(StringHelper::StringSplitLitter(",a,", ','), ElementsAre("", "a", ""));

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/Bytes.h"
+#include "base/Tracked.h"
+#include "resources/cdn/VersionList.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// One update of the downloaded resources: asks whether anything was published since the last one, compares the list of
+// files with the installed ones, downloads what differs, and only when all of it is there and whole puts it into its
+// place. Until then the installed files stay as they were; what has arrived is kept for the next try.
+class CDNBundleProvider : public Tracked {
+public:
+  explicit CDNBundleProvider(std::string checkFile) : HttpUrl(std::move(checkFile)) {}
+  void StartDownload();
+
+  const std::string HttpUrl;  // the check file, below the update servers
+
+private:
+  void FetchList();
+  bool TakeList(const Bytes& bytes);
+  void ProcessNewVersionList();
+  bool IsInstalled(const VerionInfo& file) const;
+  bool IsReceived(const VerionInfo& file) const;
+  bool HasSpace();
+
+  void RequestFile();
+  bool ProcessResourceFile(const Bytes& bytes);
+  void DownloadFileSuccess();
+  void DownloadFailed();
+
+  void EndResourceFileProcess();
+  bool Install();
+  static bool InstallFile(const VerionInfo& file);
+
+  std::string Folder() const { return HttpUrl.substr(0, HttpUrl.rfind('/') + 1); }
+  void Step(float progress, std::string_view title) const;
+
+  DownloadData published_;
+  VersionBlock old_;                      // what is installed
+  std::optional<VersionBlock> newBlock_;  // for this version of the package, if the list has one
+  std::vector<VerionInfo> queue_;         // to download, the next one last
+  std::vector<VerionInfo> finished_;      // to be installed
+  ConfigMap received_;                    // digests of what has arrived, by temporary name
+};

@@ -1,0 +1,58 @@
+#include "resources/cdn/InstalledResources.h"
+
+#include "base/Files.h"
+#include "core/app/GameManager.h"
+#include "resources/ResourcesPathHelper.h"
+
+#include <algorithm>
+
+namespace {
+
+using ResourcesPathHelper::path;
+
+path ListFile() { return ResourcesPathHelper::GetCDNBundleCachePath() / "Version.txt"; }
+path PublicationFile() { return ResourcesPathHelper::PersistentDataPath() / "ResourceMD5.txt"; }
+
+bool IsWhole(const VersionBlock& block) {
+  return std::ranges::all_of(block.mVerList, [](const auto& file) {
+    return GameUtil::FileExsit(ResourcesPathHelper::GetCDNBundleCachePath() / file.first);
+  });
+}
+
+}  // namespace
+
+std::optional<VersionBlock> CDNHelper::ReadInstalled() {
+  auto blocks = LoadVerionList(GameUtil::GetStringFromFile(ListFile()));
+  return blocks && !blocks->empty() ? std::optional(std::move(blocks->front())) : std::nullopt;
+}
+
+bool CDNHelper::SaveInstalled(const VersionBlock& block) {
+  GameUtil::CheckFolder(ListFile());
+  return GameUtil::SaveStringToFile(ListFile(), WriteVersionBlock(block));
+}
+
+CDNHelper::Publication CDNHelper::ReadPublication() {
+  ConfigMap configs = ReadConfigs(GameUtil::GetStringFromFile(PublicationFile()));
+  return {configs["resource"], configs["resVersion"]};
+}
+
+bool CDNHelper::SavePublication(const Publication& publication) {
+  return GameUtil::SaveStringToFile(
+      PublicationFile(), WriteConfigs({{"resource", publication.digest}, {"resVersion", publication.version}}));
+}
+
+std::string CDNHelper::GetGameResourceVersion() {
+  const auto installed = ReadInstalled();
+  return installed && IsWhole(*installed) ? ReadPublication().digest : "";
+}
+
+void CDNHelper::DeleteCDNCacheData() {
+  GameUtil::DeleteDirectory(ResourcesPathHelper::GetCDNBundleCachePath() / "Datas");
+  GameUtil::DeleteFile(PublicationFile());
+}
+
+void CDNHelper::DeleteCDNCache() {
+  GameUtil::DeleteDirectory(ResourcesPathHelper::GetResourceCacheRootPath());
+  GameUtil::DeleteDirectory(ResourcesPathHelper::PersistentDataPath() / GameManager::RESOURCE_VERSION);
+  GameUtil::DeleteFile(PublicationFile());
+}

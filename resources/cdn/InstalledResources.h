@@ -1,0 +1,29 @@
+#pragma once
+
+#include "resources/cdn/VersionList.h"
+
+#include <optional>
+#include <string>
+
+// What this device has of the published resources.
+namespace CDNHelper {
+
+// The list of installed files; nothing when there is none.
+std::optional<VersionBlock> ReadInstalled();
+bool SaveInstalled(const VersionBlock& block);
+
+// "ResourceMD5.txt": which publication the device had last.
+struct Publication {
+  std::string digest, version;
+};
+Publication ReadPublication();
+bool SavePublication(const Publication& publication);
+// The digest; empty when an installed file is missing, so that everything is compared again.
+std::string GetGameResourceVersion();
+
+// For tables that can't be read: first the downloaded ones go, then all that was ever downloaded and the installed
+// tables. The next update brings them back.
+void DeleteCDNCacheData();
+void DeleteCDNCache();
+
+}  // namespace CDNHelper

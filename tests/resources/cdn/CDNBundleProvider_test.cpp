@@ -1,0 +1,201 @@
+#include "base/Files.h"
+#include "core/Services.h"
+#include "core/app/MetaDataSubsystem.h"
+#include "engine/platform.h"
+#include "resources/ResourcesPathHelper.h"
+#include "resources/cdn/CDNHelper.h"
+#include "resources/cdn/CDNRequest.h"
+#include "resources/cdn/InstalledResources.h"
+#include "tests/resources/cdn/CdnServer.h"
+
+#include <gtest/gtest.h>
+
+#include <sys/resource.h>
+
+#include <csignal>
+
+namespace {
+
+using Files = CdnServer::Files;
+
+// Files can't grow past so many bytes, as on a full disk.
+class FullDisk {
+public:
+  explicit FullDisk(rlim_t most) {
+    getrlimit(RLIMIT_FSIZE, &before_);
+    const rlimit limit{most, before_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &limit);
+  }
+  ~FullDisk() {
+    setrlimit(RLIMIT_FSIZE, &before_);
+    std::signal(SIGXFSZ, handler_);
+  }
+
+private:
+  rlimit before_{};
+  void (*handler_)(int) = std::signal(SIGXFSZ, SIG_IGN);
+};
+
+// A player's device, and what the update leaves on it.
+struct CdnUpdate : testing::Test {
+  CdnServer cdn;
+  engine::Engine engine;
+  const std::filesystem::path folder = ResourcesPathHelper::GetCDNBundleCachePath();
+  Services::Dialog dialog;  // the last one
+  int wentOn = 0;
+
+  CdnUpdate() {
+    CDNHelper::SetHttpUrl(cdn.Host());
+    Services::Ins().LoadingShowDialog = [this](const Services::Dialog& shown) { dialog = shown; };
+  }
+  void Wait() {
+    const int before = wentOn;
+    for (int i = 0; i < 10000 && wentOn == before && dialog.text.empty(); ++i) engine.Step(0.01), usleep(500);
+  }
+  // What the player was asked; empty: it went through.
+  std::string Run() {
+    dialog = {};
+    CDNHelper::AddCDNProvider(CdnServer::kCheckFile);
+    CDNHelper::StartDownloadCDNData([this] { ++wentOn; });
+    Wait();
+    return dialog.text;
+  }
+  std::string RunQuietly() {  // failures are told in the log
+    testing::internal::CaptureStderr();
+    Run();
+    testing::internal::GetCapturedStderr();
+    return dialog.text;
+  }
+  Files Installed() const {
+    Files files;
+    if (GameUtil::DirectoryExsit(folder))
+      for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+        if (file.is_regular_file() && file.path().filename() != "Version.txt")
+          files[file.path().lexically_relative(folder)] = GameUtil::GetStringFromFile(file.path());
+    return files;
+  }
+};
+
+const Files kOld{{"Datas/metadata.bytes", "old tables"}, {"GUI/star.asset", "a star"}, {"Map/star.asset", "a hill"}};
+const Files kNew{
+    {"Datas/metadata.bytes", "new tables"}, {"GUI/star.asset", "a star"}, {"Map/empty", ""}, {"a b+c", "x"}};
+
+TEST_F(CdnUpdate, BringsWhatIsNewAndDeletesWhatIsOld) {
+  cdn.Publish(kOld);
+  EXPECT_EQ(Run(), "");
+  EXPECT_EQ(Installed(), kOld);
+  EXPECT_EQ(Run(), "");
+  EXPECT_EQ(cdn.Asked("game/ResMainfest.txt"), 1) << "nothing was published since";
+
+  cdn.Publish(kNew);
+  EXPECT_EQ(Run(), "");
+  EXPECT_EQ(Installed(), kNew);
+  EXPECT_EQ(cdn.Asked(cdn.UrlOf("GUI/star.asset", "a star")), 1) << "it hasn't changed";
+  EXPECT_FALSE(GameUtil::DirectoryExsit(ResourcesPathHelper::PersistentDataPath() / "pvrn"));
+
+  GameUtil::DeleteFile(folder / "GUI/star.asset");
+  EXPECT_EQ(Run(), "");
+  EXPECT_EQ(Installed(), kNew) << "a file that got lost comes back";
+  EXPECT_EQ(wentOn, 4);
+}
+
+TEST_F(CdnUpdate, AsksTheNextServerWhenOneIsDown) {
+  CDNHelper::SetHttpUrl("127.0.0.1:1||" + cdn.Host());
+  cdn.Publish(kOld);
+  EXPECT_EQ(RunQuietly(), "");
+  EXPECT_EQ(Installed(), kOld);
+}
+
+TEST_F(CdnUpdate, UnpacksWhatIsSentPacked) {
+  const std::string packed("\x1F\x8B\x08\0\0\0\0\0\0\x03\x4B\x4C\x4A\x06\0\xC2\x41\x24\x35\x03\0\0\0", 23);  // "abc"
+  cdn.Publish({{"a", "abc"}, {"b", "b"}});
+  cdn.Set(cdn.UrlOf("a", "abc"), packed);
+  EXPECT_EQ(Run(), "");
+  EXPECT_EQ(Installed(), (Files{{"a", "abc"}, {"b", "b"}}));
+}
+
+// Whatever arrives, the old files stay until all new ones are there; then a second try brings only what was missing.
+TEST_F(CdnUpdate, ThatFailsLeavesTheOldFilesAndGoesOnLater) {
+  cdn.Publish(kOld);
+  Run();
+  cdn.Publish(kNew);
+  const std::string url = cdn.UrlOf("Datas/metadata.bytes", "new tables");
+  for (const char* damaged : {"new table", "New tables", ""}) {
+    cdn.Set(url, damaged);
+    EXPECT_NE(RunQuietly().find("ID_CDNDownloadFailed  (ErrorCode :"), std::string::npos) << damaged;
+    EXPECT_EQ(Installed(), kOld);
+  }
+  EXPECT_EQ(cdn.Asked(url), 3 * 8);
+  dialog.onOk();
+  EXPECT_EQ(wentOn, 2) << "the player goes on without it";
+
+  RunQuietly();
+  cdn.Set(url, "new tables");
+  const auto again = dialog.onCancel;
+  dialog = {};
+  again();
+  Wait();
+  EXPECT_EQ(dialog.text, "");
+  EXPECT_EQ(Installed(), kNew);
+  EXPECT_EQ(cdn.Asked(cdn.UrlOf("Map/empty", "")), 1) << "it had arrived at the first try";
+}
+
+TEST_F(CdnUpdate, RefusesAListThatLeadsOutOfTheFolder) {
+  cdn.Publish(kOld);
+  Run();
+  cdn.SetList("0.0.0.0\n3.0.12.4|GUI/star.asset|x|1\n3.0.12.4|../../evil|x|1\n@\n");
+  EXPECT_NE(RunQuietly(), "");
+  EXPECT_EQ(Installed(), kOld);
+}
+
+TEST_F(CdnUpdate, OnAFullDiskKeepsTheOldFiles) {
+  cdn.Publish(kOld);
+  Run();
+  Files big = kNew;
+  big["big"] = std::string(300000, 'x');
+  cdn.Publish(big);
+  {
+    const FullDisk full(100000);
+    EXPECT_NE(RunQuietly(), "");
+  }
+  EXPECT_EQ(Installed(), kOld);
+  EXPECT_EQ(Run(), "");
+  EXPECT_EQ(Installed(), big);
+
+  cdn.SetList("0.0.0.0\n3.0.12.4|huge|x|1|bundle|1|1000000000000000\n@\n");
+  EXPECT_NE(Run().find("1.7764PB"), std::string::npos) << dialog.text;
+  EXPECT_EQ(Installed(), big);
+}
+
+// What ends an install in the middle, here a folder that is in the way, leaves some files new and some old.
+TEST_F(CdnUpdate, IsCompletedAfterAnInstallWasCut) {
+  const Files before{{"a", "old a"}, {"b", "old b"}, {"c", "old c"}}, after{{"a", "new a"}, {"b", "new b"}, {"d", "d"}};
+  for (const Files& published : {after, before}) {
+    cdn.Publish(before);
+    EXPECT_EQ(Run(), "");
+    cdn.Publish({{"a", "new a"}, {"b", "new b"}, {"d", "d"}});
+    GameUtil::DeleteFile(folder / "b");
+    GameUtil::CreateFolder(folder / "b/in the way");
+    EXPECT_NE(RunQuietly(), "");
+    GameUtil::DeleteDirectory(folder / "b");
+
+    cdn.Publish(published);
+    EXPECT_EQ(Run(), "");
+    EXPECT_EQ(Installed(), published);
+  }
+  for (const auto& [path, content] : after) EXPECT_LE(cdn.Asked(cdn.UrlOf(path, content)), 2) << path;
+}
+
+TEST_F(CdnUpdate, OfTablesMakesTheGameReadThemAnew) {
+  auto& tables = MetaDataSubsystem::Ins();
+  tables.Load({});
+  ASSERT_TRUE(tables.InitInfished());
+  cdn.Publish({{"GUI/star.asset", "a star"}});
+  Run();
+  EXPECT_TRUE(tables.InitInfished());
+  cdn.Publish({{"Datas/metadata.bytes", "new tables"}});
+  Run();
+  EXPECT_FALSE(tables.InitInfished());
+}
+
+}  // namespace
