@@ -10,6 +10,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/problems.h"
 #include "engine/ui/scroll/scroll_list.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/touch.h"
 #include "engine_gl/display.h"
 
@@ -61,6 +62,13 @@ Ref<Node> FindShown(const std::vector<ShownWidget>& shown, std::string_view step
   for (const Ref<Node>& node : all)
     if (canBeSeen(node) && ++count == wanted) return node;
   return {};
+}
+
+// Whether a scroll view around it moves.
+bool IsCarried(const Ref<Node>& node) {
+  for (Node* above = node ? node->Parent().get() : nullptr; above; above = above->Parent().get())
+    if (const Ref<ScrollView> view = above->Get<ScrollView>(); view && view->Moving()) return true;
+  return false;
 }
 
 // Why a player can't see an object of that name.
@@ -142,6 +150,7 @@ bool WidgetRig::Reach(std::string_view name, Vec2& pixel) const {
 
 void WidgetRig::Hold(std::string_view name, double seconds) {
   Step(std::max(lastClick_ + kClickInterval - Clock::Now(), kFrame));  // what was asked for before has happened
+  while (IsCarried(Find(name))) Step(kFrame);                          // a touch would only stop the list
   Vec2 pixel;
   if (!Reach(name, pixel)) return;
   auto& input = Module<Input>();

@@ -3,6 +3,7 @@
 #include "engine/ui/scroll/scroll_view.h"
 #include "tests/rig/WidgetRig.h"
 #include "ui/CanvasWarpContent.h"
+#include "ui/UIEventListener.h"
 #include "ui/UIWrapContentEx.h"
 #include "ui/Widgets.h"
 #include "ui/WrapContentEx.h"
@@ -91,6 +92,18 @@ TEST_F(WrapTest, AReloadMayKeepItsPlace) {
   EXPECT_EQ(wrap->scroll()->Offset().y, place);
   Reload(99, {.isResetPosition = false});
   EXPECT_EQ(wrap->scroll()->Offset().y, 0);
+}
+
+TEST_F(WrapTest, ACellIsClickedWhenTheListRests) {
+  Reload(100);
+  std::string clicked;
+  for (const auto& item : wrap->GetItemList<Item>())
+    UIEventListener::Get(item->object)->onClick = [&](Ref<Node> cell) { clicked += cell->name; };
+  UIEventListener::SetCanTriggerEvent(true);
+  rig.Drag("View", {0, 150});
+  EXPECT_EQ(clicked, "");
+  rig.Click("Row#3");
+  EXPECT_EQ(clicked, rig.Find("Row#3")->name);
 }
 
 TEST_F(ListsTest, AGridTakesTheCellsOfItsScreen) {
