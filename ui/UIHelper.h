@@ -2,6 +2,7 @@
 
 #include "base/Callback.h"
 #include "base/Param.h"
+#include "garage/items/ChoiceBoxItemData.h"
 #include "ui/dialogs/DialogData.h"
 #include "ui/toast/ToastData.h"
 
@@ -10,8 +11,10 @@
 
 class LoadingUILogic;
 class UIBase;
+struct BuyConfirmParam;
 struct GuideDialogData;
 struct MaskData;
+struct StdItem;
 
 // Opens the screens that all features share. Each call returns at once; the screen comes when it is made.
 namespace UIHelper {
@@ -39,6 +42,28 @@ void ShowToast(ToastData Data);
 void HidToast();                                      // those that wait
 void ShowCurrencyNotEnoughToast(std::uint32_t type);  // row of StdCurrencyType
 void ShowSvrReceiveErrorMsg(std::uint32_t code);      // what a server refused
+
+// ---- items (helper/ItemScreens.cpp)
+void ClickItem(const StdItem* row);  // boxes that can be looked into open; nothing happens with other items
+void ClickItem(const std::shared_ptr<ItemData>& item);
+void ShowChoiceBox(PreviewChoiceBoxUIType previewType, std::shared_ptr<ItemData> itemData, std::uint32_t useCount = 1,
+                   Opened callback = {});
+void ShowBuyConfirm(BuyConfirmParam param, Opened callback = {});
+// The items of a drop, by the ids of its rows. `tempShowNum` false: without their counts.
+void SetItemDataListByStdDrop(int tempDropId, std::vector<std::shared_ptr<ItemData>>& tempItemList,
+                              bool tempShowNum = true);
+
+// ---- screens that only need their record, which gives the parameter its name (helper/Screens.cpp)
+void ShowRuleDes(Param RuleDesParam, Opened callback = {});
+void ShowBoxPreview(Param BoxPreviewParam, Opened callback = {});
+void ShowJackpotPreview(Param JackpotPreviewParam, Opened callback = {});
+void ShowObtainItem(Param ObtainItemData, Opened callback = {});
+void ShowSelectControl(Param SelectControlParam, Opened callback = {});
+void ShowDropRewardPreview(Param RewardDropParam, Opened callback = {});
+void ShowLogionNotice(Param LoginNoticeParam, Opened callback = {});
+void ShowPrivateProto(Param LoginNoticeParam, Opened callback = {});
+void ShowReport(Param CommonReportParam, Opened callback = {});
+void ShowQuickBuyItemUI(Opened UICallback = {});
 
 // ---- function guide (helper/GuideOverlays.cpp). `ResLoadFinished` runs once the screen is shown.
 void ShowMask(const MaskData& Data, VoidFunctionCallback ResLoadFinished = {});

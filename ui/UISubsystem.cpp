@@ -2,7 +2,7 @@
 
 #include "base/Guard.h"
 #include "core/app/GameManager.h"
-#include "core/stage/StageSubsystem.h"
+#include "core/log/ConsoleSubSystem.h"
 #include "engine/engine.h"
 #include "engine/log.h"
 #include "engine/ui/arrange.h"
@@ -28,6 +28,14 @@ template <class F> void UISubsystem::Each(F&& call) {
 
 // ---- frame
 
+void UISubsystem::Init() {
+  auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
+  if (!console) return;
+  console->RegisterCommand("OpenUI", "opens the screen of a class", [](const std::string& name) {
+    if (const ScreenTable::Entry* entry = ScreenTable::Ins().FindByName(name)) PushUIPlugin(*entry->row.type, {}, {});
+    else engine::LogError("there is no screen \"{0}\"", name);
+  });
+}
 void UISubsystem::Update() { UIHelper::UpdateUIHelper(); }
 
 void UISubsystem::LateUpdate() {

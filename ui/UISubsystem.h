@@ -65,6 +65,7 @@ public:
   static void HideTip();
   static void HideotherTip();
 
+  void Init() override;
   void Update() override;
   void LateUpdate() override;
   void OnApplicationPause(bool pause) override;

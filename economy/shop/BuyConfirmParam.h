@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/Callback.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+struct ItemData;
+
+// What the screens are shown with that ask before something is bought.
+struct BuyConfirmParam {
+  std::shared_ptr<ItemData> BuyItemData;
+  std::uint32_t BuyID = 0;  // in the shop
+  std::uint32_t Price = 0;
+  std::string CurrencyIcon;
+  bool IsPreview = false;
+  bool IsCanBuy = true;
+  std::string CantBuyTip;
+  Callback<void(std::uint32_t, std::uint32_t, std::uint32_t)> EnterCallBack;  // the player buys
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_item.h"
+
+#include <memory>
+
+// So many of an item: in the bag, as a reward or as a price.
+struct ItemData {
+  std::uint32_t Times = 0;  // what the list that it stands in says about it
+  PROTO_ITEMPACK::stItem mItem;
+  const StdItem* mItemData = nullptr;  // always there
+
+  std::uint32_t ItemID() const { return mItem.ItemID; }  // of the stack on the server
+  std::uint32_t ItemStdID() const { return mItem.ItemStdID; }
+
+  // Null when there is no such item.
+  static std::shared_ptr<ItemData> CreatItemData(const PROTO_ITEMPACK::stItem& Item, std::uint32_t times = 0);
+  static std::shared_ptr<ItemData> CreatItemData(std::uint32_t StdItemID, std::uint32_t Count,
+                                                 std::uint32_t times = 0);
+};

@@ -1,0 +1,61 @@
+#include "engine/ui/widget.h"
+#include "tests/rig/UiRig.h"
+#include "ui/UIHelper.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Loading : public testing::Test {
+protected:
+  Loading() {
+    const auto canvas = engine::Node::New("LoadingCamera");
+    canvas->layer = GameActor::LAYER_LOADING_CAMERA;
+    canvas->Add<engine::Canvas>()->band = engine::Band::Loading;
+  }
+  UiRig ui;
+};
+
+TEST_F(Loading, ShowsHowFarTheSceneIs) {
+  UIHelper::ShowLoadingUI();
+  EXPECT_TRUE(UIHelper::IsLoading());
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Progress, 0.5f));
+  ui.Step(3);
+  EXPECT_EQ(ui.Text("ProgressValue"), "50.0%");
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Finished, "Level"));
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Res_PreLoadProgress, 0.0f));
+  ui.Step();
+  EXPECT_EQ(ui.Text("ProgressValue"), "0.0%");  // what follows counts anew
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Loading, WaitsForTheAnswerToItsDialog) {
+  int closed = 0;
+  std::string heard;
+  UIHelper::ShowLoadingUI();
+  UIHelper::OnLoadingClosed([&] { ++closed; });
+  UIHelper::ShowDialog({"Retry?", "OK", [&] { heard += "retry "; }, "Cancel"});
+  ui.Step(0.5);
+  UIHelper::ShowDialog({"Really?", "OK", [&] { heard += "really "; }});  // in the same dialog
+  UIHelper::CloseLoadingUI();
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("LoadingFrame"));
+  EXPECT_EQ(closed, 0);
+  EXPECT_EQ(ui.Text("DialogDescTmp"), "Really?");
+  ui.Click("OKButton");
+  EXPECT_FALSE(ui.Shown("LoadingFrame"));
+  EXPECT_FALSE(UIHelper::IsLoading());
+  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(heard, "really ");
+}
+
+TEST_F(Loading, IsForgottenWithItsScene) {
+  UIHelper::ShowLoadingUI();
+  engine::DestroyNow(engine::Find("LoadingCamera"));
+  EXPECT_FALSE(UIHelper::IsLoading());
+  UIHelper::ShowDialog({"On the lobby's canvas", "OK"});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("DialogDescTmp"), "On the lobby's canvas");
+}
+
+}  // namespace
