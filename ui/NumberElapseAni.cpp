@@ -9,6 +9,7 @@ using engine::TweenPosition;
 namespace {
 
 constexpr int kTweenGroup = 15;
+constexpr float kRim = 8;  // units in which what leaves fades away
 constexpr const char *kOld = "label1", *kNew = "label2";
 
 // A label that looks like the digit and does nothing else.
@@ -31,7 +32,9 @@ Ref<Label> NumberElapseAni::Digit(std::string_view name) {
   if (!label) return {};
   label->Node().SetParent(&Node(), engine::Keep::Local);
   label->Node().SetLocalScale(engine::kOne);
-  Node().GetOrAdd<engine::Panel>()->clip = true;  // what has left isn't seen
+  const Ref<engine::Panel> window = Node().GetOrAdd<engine::Panel>();
+  window->clip = true;
+  window->softness = {0, kRim};
   return label;
 }
 
