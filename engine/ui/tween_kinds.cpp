@@ -80,7 +80,7 @@ void TweenHeight::SetValue(const float& value) {
   const Ref<Widget> widget = Node().Get<Widget>();
   if (!widget) return;
   widget->size.y = value;
-  ArrangeSoon(Node());
+  if (const Ref<engine::Node> parent = Node().Parent()) ArrangeSoon(*parent);
 }
 
 // ---- looks

@@ -1,5 +1,6 @@
 #include "engine/ui/tween_kinds.h"
 
+#include "engine/particles/system.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/play_tween.h"
@@ -67,6 +68,59 @@ TEST_F(TweenTest, ABeginningTakesWhatIsSeen) {
   EXPECT_EQ(At("A")->Get<Widget>()->color.a, 1);
   EXPECT_FALSE(tween->Enabled());
   EXPECT_FALSE(BeginTween<TweenAlpha>(Ref<Node>(), 1, 1.0f));
+}
+
+TEST_F(TweenTest, EachKindChangesItsOwn) {
+  Make(R"(Test box fill
+  Bar        bar 100x10
+    ~ fill 0..1 1
+    ~ color #000000..#ff0000 1
+  Lines      col 100x300 top
+    Box      box 100x40
+      ~ height 40..80 1
+    Next     box 100x40
+  Group      box 100x100
+    A        box 10x10
+    B        box 10x10
+)");
+  const float next = At("Next")->LocalPosition().y;
+  const Ref<Node> inner = Node::New("Inner", At("A"));
+  inner->Add<Panel>();
+  inner->Add<Widget>();
+  for (const Ref<Tween>& tween : TweensBelow(root)) tween->Sample(0.5f);
+  rig.Step();
+  EXPECT_EQ(At("Bar")->Get<Sprite>()->fillAmount, 0.5f);
+  EXPECT_EQ(At("Bar")->Get<Widget>()->color, (Color{0.5f, 0, 0, 1}));
+  EXPECT_EQ(At("Next")->LocalPosition().y, next - 20);
+
+  const auto alphas = [&] {
+    return Vec3{At("A")->Get<Widget>()->color.a, inner->Get<Widget>()->color.a, inner->Get<Panel>()->alpha};
+  };
+  TweenAlphaPanel::Begin(root, 0, 0.5f);  // all panels
+  EXPECT_EQ(alphas(), (Vec3{1, 1, 0.5f}));
+  EXPECT_EQ(root->Get<Panel>()->alpha, 0.5f);
+  DestroyNow(At("Group")->Get<Widget>());
+  At("Group")->Add<TweenCanvasAlpha>()->Grouped = true;
+  TweenCanvasAlpha::Begin(At("Group"), 0, 0.25f);
+  EXPECT_EQ(alphas(), (Vec3{0.25f, 1, 0.5f}));  // what lies in A fades with it
+  EXPECT_EQ(TweenAlphaEx::Begin(At("B"), 0, 0)->group, 9);
+}
+
+TEST_F(TweenTest, StartsAnEffectWhenItsTimeHasCome) {
+  Make("Test box fill\n  Fx box 10x10\n");
+  const Ref<ParticleSystem> system = Node::New("Dots", At("Fx"))->Add<ParticleSystem>();
+  system->rateOverTime = 100;
+  const Ref<TweenPlayParticle> tween = At("Fx")->Add<TweenPlayParticle>();
+  tween->Start(0.2f, 0.1f);
+  rig.Step(0.25);
+  EXPECT_EQ(system->Count(), 0);
+  rig.Step(0.2);
+  EXPECT_GT(system->Count(), 0);
+  tween->Play(false);  // backwards it only ends it
+  rig.Step(0.4);
+  system->Clear();
+  rig.Step(0.4);
+  EXPECT_EQ(system->Count(), 0);
 }
 
 TEST_F(TweenTest, LayoutLinesMoveWithTheScreen) {
