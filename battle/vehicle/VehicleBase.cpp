@@ -5,6 +5,7 @@
 #include "core/setting/GameSetting.h"
 #include "engine/math/trig.h"
 #include "scene/EnvorimentSetter.h"
+#include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_vehicle.h"
 
@@ -112,6 +113,10 @@ void VehicleBase::Update(float DeltaTime) {
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateVisual(DeltaTime, false);
   UpdateViewLOD(DeltaTime);
   if (IsLocalVehicle()) EnvorimentSetter::UpdateCheckTerrainOut(!IsLookBattleMode && !IsDie());
+  if (const Ref<CameraFallow>& camera = GetCameraFallow()) {
+    camera->UpdateCameraZoomFactor(mCachedCamAxisDelta.z);
+    camera->UpdateCamera(DeltaTime);
+  }
 }
 
 void VehicleBase::SynVheicleStateImmediate(float cameraYawAngle) {

@@ -3,7 +3,7 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "io/driving/Joystick.h"
-#include "scene/camera/CameraView.h"
+#include "scene/camera/WatchCameraFallow.h"
 
 #include <cmath>
 
@@ -18,19 +18,22 @@ Ref<VehicleBase> VehicleLocalPlayer::GetVehicle() { return LocalPlayer() ? Local
 
 void VehicleLocalPlayer::InitLocalPlayer(Ref<VehicleBase> Vehicle, bool, TFunctionCallback<bool>) {
   Current::Ins().player = this;
+  if (Vehicle->IsLookBattleMode) mCamFollow = std::make_unique<WatchCameraFallow>();
+  else mCamFollow = std::make_unique<CameraFallow>();
   SwitchCameraTarget(Vehicle);
 }
 
 VehicleLocalPlayer::~VehicleLocalPlayer() { DestoryLocalPlayer(); }
 void VehicleLocalPlayer::DestoryLocalPlayer() {
   mVehicle = {};
+  mCamFollow.reset();
   if (Current::Ins().player == this) Current::Ins().player = nullptr;
 }
 
 void VehicleLocalPlayer::SwitchCameraTarget(Ref<VehicleBase> Vehicle) {
   if (!Vehicle || Vehicle == mVehicle) return;
   mVehicle = Vehicle;
-  CameraView::Ins().bHelicopter = Vehicle->IsHelicopter();
+  mCamFollow->Setup(Vehicle);
   GameSetting::UpdateGameSetting(Vehicle->IsHelicopter());
   GameSetting::ShowTerrainGrass(!Vehicle->IsHelicopter());
 }

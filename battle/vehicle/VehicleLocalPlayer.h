@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/vehicle/VehicleBase.h"
+#include "scene/camera/CameraFallow.h"
 
 // The player behind the vehicle that he sees the battle through: his own, or one that he watches.
 class VehicleLocalPlayer : public Tracked {
@@ -24,5 +25,6 @@ public:
 
 private:
   Ref<VehicleBase> mVehicle;
+  std::unique_ptr<CameraFallow> mCamFollow;
   bool bShiftLeft = false, bShiftRight = false;
 };

@@ -48,7 +48,7 @@ struct Drive : testing::Test {
   std::optional<GameStartEntrance> game;
 };
 
-TEST_F(Drive, KeysAndFingersSteerTheTank) {
+TEST_F(Drive, KeysFingersAndMouseSteerTheTank) {
   ASSERT_TRUE(Ready());
   const Vec3 start = Tank().GetPosition();
   Play("key w tap");
@@ -65,6 +65,10 @@ TEST_F(Drive, KeysAndFingersSteerTheTank) {
   Touch("down", "PadRight", 1);
   Touch("up", "PadRight", 1);
   EXPECT_GT(Turned(heading), 15);
+
+  heading = Tank().GetCameraFollowAngle();
+  for (const char* mouse : {"touch 0 down 700 400", "touch 0 move 760 400", "touch 0 up 760 400"}) Play(mouse);
+  EXPECT_GT(Tank().GetCameraFollowAngle(), heading + 3);
 
   Play("focus off", 3);
   EXPECT_LT(std::abs(Tank().GetCurSpeed()), 0.1f);
