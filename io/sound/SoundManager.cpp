@@ -154,6 +154,6 @@ void SoundManager::PlaySound(const Ref<AudioSource>& Sound, float Volume, bool F
 void SoundManager::StopSound(const Ref<AudioSource>& Sound, bool FadeOut) {
   if (!Sound) return;
   const float step = kFade * engine::Time().delta;
-  Sound->volume = FadeOut ? Sound->volume - step : 0;
+  Sound->volume = FadeOut ? std::max(0.0f, Sound->volume - step) : 0;
   if (Sound->volume < step) Sound->Stop();
 }

@@ -6,6 +6,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameStartEntrance.h"
 #include "core/util/Geometry.h"
+#include "engine/audio/source.h"
 #include "engine/components.h"
 #include "engine/input_script.h"
 #include "engine/ui/touch.h"
@@ -55,6 +56,9 @@ TEST_F(Drive, KeysFingersAndMouseSteerTheTank) {
   Play("key w tap", 3);
   const float driven = Distance(Tank().GetPosition(), start);
   EXPECT_GT(driven, 10);
+  std::vector<Ref<engine::AudioSource>> sounds;
+  engine::Find("_Vehicles_")->Collect(sounds, engine::Include::All);
+  EXPECT_EQ(std::ranges::count_if(sounds, [](const auto& sound) { return sound->Playing(); }), 1);  // its engine
 
   float heading = Tank().GetAngle();
   Play("key a down", 1);

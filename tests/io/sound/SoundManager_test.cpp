@@ -73,6 +73,8 @@ TEST_F(Sounds, OfObjectsFadeAndEndWithThem) {
   EXPECT_TRUE(engineSound->Playing());
   for (int i = 0; i < 2; ++i) SoundManager::StopSound(engineSound, true);
   EXPECT_FALSE(engineSound->Playing());
+  for (int i = 0; i < 20; ++i) SoundManager::StopSound(engineSound, true);
+  EXPECT_EQ(engineSound->volume, 0);
 
   SoundManager::PlaySound(engineSound, 1, false);
   Destroy(vehicle);
