@@ -1,15 +1,15 @@
 #include "app/free_run.h"
 
-#include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
-#include "ui/language/StringMessageLoc.h"
+#include "resources/cdn/CDNManager.h"
 
 void LoginLeadsToFreeRun() {
   StageSubsystem::LoginStage().SetStageEvent({.EnterStageEvent = [](StageType) {
     GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;  // new players are guided by the lobby
-    GameManager::InitProtoDataManager([] { StringMessageLoc::InitLoc([] { FirstStep::Ins().take(); }); });
+    CDNManager::Ins().Init([] { FirstStep::Ins().take(); }, {}, true);
+    CDNManager::Ins().SceneLoadFinished();  // it has no scene of its own yet
   }});
   StageSubsystem::DepotStage().SetStageEvent(
       {.EnterStageEvent = [](StageType) { engine::Engine::Current().quit = true; }});

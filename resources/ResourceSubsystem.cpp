@@ -10,6 +10,7 @@
 #include "engine/ui/fx.h"
 #include "engine/ui/layout.h"
 #include "resources/GamePathHelper.h"
+#include "resources/cdn/CDNUpdateChecker.h"
 #include "resources/cdn/InstalledResources.h"
 
 namespace {
@@ -35,8 +36,15 @@ ResourceSubsystem::Asset StandIn(const std::string& path) {
 
 void ResourceSubsystem::Init() {
   bundles_ = std::make_unique<AssetBundleManager>();
-  Services::Ins().DownloadFolder = [] { return ResourcesPathHelper::GetCDNBundleCachePath().string(); };
-  Services::Ins().ResourceVersionNum = [] { return CDNHelper::ReadPublication().version; };
+  Services& services = Services::Ins();
+  services.DownloadFolder = [] { return ResourcesPathHelper::GetCDNBundleCachePath().string(); };
+  services.ResourceVersionNum = [] { return CDNHelper::ReadPublication().version; };
+  services.CheckResourceUpdate = [](const TFunctionCallback<bool>& needed) {
+    CDNUpdateChecker::StartCheck([needed](CDNUpdateCheckerResult result, const std::string&) {
+      needed(result == CDNUpdateCheckerResult::NeedUpdate);
+    });
+  };
+  services.StartResourceUpdate = CDNResourceUpdater::Start;
 }
 
 void ResourceSubsystem::Update() {

@@ -1,0 +1,67 @@
+#include "resources/cdn/CDNUpdateChecker.h"
+
+#include "core/stage/StageSubsystem.h"
+#include "core/state/RunDatas.h"
+#include "lobby/login/LauncherManager.h"
+#include "resources/cdn/CDNRequest.h"
+#include "resources/cdn/InstalledResources.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <utility>
+
+namespace {
+
+using enum CDNUpdateCheckerResult;
+
+struct Check : RunDatas<Check> {
+  bool Checking = false;
+  Callback<void(CDNUpdateCheckerResult, const std::string&)> CheckOnResult;
+};
+
+void End(CDNUpdateCheckerResult result, const std::string& url) {
+  Check::Ins().Checking = false;
+  std::exchange(Check::Ins().CheckOnResult, {})(result, url);
+}
+
+void CheckCDNVersion(const std::string& checkFile) {
+  constexpr int kTries = 4;
+  const auto answer = std::make_shared<std::string>();
+  CDNHelper::Fetch({.path = checkFile,
+                    .triesPerHost = kTries,
+                    .take =
+                        [answer](const Bytes& bytes) {
+                          *answer = AsText(bytes);
+                          return true;
+                        },
+                    .done =
+                        [answer, checkFile] {
+                          const std::string installed = CDNHelper::ReadPublication().digest;
+                          const bool same = !installed.empty() && answer->find(installed) != answer->npos;
+                          End(same || answer->empty() ? None : NeedUpdate, checkFile);
+                        },
+                    .failed = [](const WebReuqestEventArgs<void>& error) { End(Error, error.HttpUrl); }});
+}
+
+}  // namespace
+
+void CDNUpdateChecker::StartCheck(Callback<void(CDNUpdateCheckerResult, const std::string&)> onResult) {
+  const std::string url = LauncherManager::NoticeUpgradeURL();
+  if (url.empty()) return onResult(None, "-1");
+  if (std::exchange(Check::Ins().Checking, true)) return;
+  Check::Ins().CheckOnResult = std::move(onResult);
+  LauncherManager::Ask(
+      [url](const LauncherManager::Answer& answer) {
+        if (!answer.valid) return End(SerializeError, url);
+        if (answer.checkFile.empty()) return End(NotFoundConfig, url);
+        if (answer.optional) return End(None, url);
+        CheckCDNVersion(answer.checkFile);
+      },
+      [url](const std::string&) { End(Error, url); });
+}
+
+void CDNResourceUpdater::Start() {
+  UIHelper::PushDialog({.Desc = L("ID_CDNUpdateDepotTips"), .OKStr = L("ID_Update"), .OKCallback = [] {
+                          StageSubsystem::EnterLoginStage(true);
+                        }});
+}

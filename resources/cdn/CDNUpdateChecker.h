@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/Callback.h"
+
+#include <cstdint>
+#include <string>
+
+enum class CDNUpdateCheckerResult : std::int32_t {
+  None,            // all is up to date
+  NeedUpdate,      // the game has to start again, see CDNResourceUpdater
+  SerializeError,  // the launcher service gave no proper answer,
+  NotFoundConfig,  // or one that names no resources
+  Error,           // a server can't be reached
+};
+
+// Asks whether resources were published since the game started; downloads nothing.
+namespace CDNUpdateChecker {
+
+// One check at a time: while one runs, a second does nothing and isn't answered.
+void StartCheck(Callback<void(CDNUpdateCheckerResult, const std::string& url)> onResult);
+
+}  // namespace CDNUpdateChecker
+
+namespace CDNResourceUpdater {
+
+void Start();  // tells the player, and leads back to the login, where the update begins
+
+}  // namespace CDNResourceUpdater

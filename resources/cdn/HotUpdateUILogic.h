@@ -1,0 +1,27 @@
+#pragma once
+
+#include "ui/uibase.h"
+
+#include <cstdint>
+
+// Shown while the game starts: what it does, and how much of an update has arrived. It lies on the canvas of the
+// loading scene, outside the stack.
+class HotUpdateUILogic : public UIBase {
+public:
+  void Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override { ActiveRoot(false); }
+  void LoadResource() override;
+
+  void UpdateTitle(const std::string& text);
+  void UpdateErrorLabel(const std::string& text);
+
+private:
+  void UpdateProcess(float progress);
+  void UpdateTotalZipSize(std::int64_t total);
+  void StartDown(std::int64_t size) { mCurDownloadZipSize = size; }
+  void EndDown() { mDownloadTotalSize += mCurDownloadZipSize; }
+
+  Ref<engine::Label> mTitleLabel, mTipMsg;
+  std::int64_t mTotalZipSize = 0, mCurDownloadZipSize = 0, mDownloadTotalSize = 0;  // bytes
+};
