@@ -12,7 +12,11 @@
 using engine::Vec3;
 
 VehicleBase::VehicleBase(const NewVehicle& made)
-    : Name(made.Name), RacingVehicle(made.Race), mVehicleID(made.VehicleID), bLocalVehicle(made.LocalPlayer), mVehicleRoot(made.Root),
+    : Name(made.Name),
+      RacingVehicle(made.Race),
+      mVehicleID(made.VehicleID),
+      bLocalVehicle(made.LocalPlayer),
+      mVehicleRoot(made.Root),
       mVehicleData(made.Row) {}
 
 VehicleBase::~VehicleBase() { mLogic.Clear(); }
@@ -152,7 +156,8 @@ Vec3 VehicleBase::GetCameraTargetPosition(bool IncludeCamState) const {
   const ::StdVehicle* row = mVehicleData.StdVehicle();
   Vec3 target = visual ? visual->GetPosition() : GetPosition();
   target.y += row ? row->cam_height_offset : 0;
-  const bool throughScope = IncludeCamState && IsLocalVehicle() && IsCameraFocused() && CameraView::Ins().bKickoffCamera;
+  const bool throughScope =
+      IncludeCamState && IsLocalVehicle() && IsCameraFocused() && CameraView::Ins().bKickoffCamera;
   if (!throughScope || IsHelicopter() || GameSetting::CamKickoffHigh()) return target;
   float sum = 0;
   int guns = 0;

@@ -44,7 +44,10 @@ void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
   if (mVehicle->HasRotateDirWheel && std::abs(stick.y) <= 0.0001f) stick = {};
   mVehicle->mCachedRotateOp = ERotateDirection(Joystick::GetCachedRotateOp());
   mVehicle->mMoveSpeedFlag = EMoveSpeedFlag(Joystick::GetMoveSpeedFlag());
-  mVehicle->UpdateVehicleMovement(DeltaTime, stick, bShiftLeft ? ShiftDir_Left : bShiftRight ? ShiftDir_Right : ShiftDir_None);
+  mVehicle->UpdateVehicleMovement(DeltaTime, stick,
+                                  bShiftLeft    ? ShiftDir_Left
+                                  : bShiftRight ? ShiftDir_Right
+                                                : ShiftDir_None);
 }
 
 void VehicleLocalPlayer::PostUpdateLocalPlayer(float) {}

@@ -118,8 +118,8 @@ void CameraFallow::UpdateCameraMovement(float DeltaTime) {
   Place place = FindPlace(DeltaTime);
   engine::Node& eye = mCamera->Node();
   if (EnableAutoRotate()) return mTurn.Step(DeltaTime, eye, place.target);
-  const bool arrived = bSmoothFallow && Glide(place.position, DeltaTime);
-  PlaceCamera(place, DeltaTime);
+  const bool glides = bSmoothFallow, arrived = glides && Glide(place.position, DeltaTime);
+  PlaceCamera(place, DeltaTime, glides);
   UpdateCameraCollision(DeltaTime);
   if (arrived) std::exchange(mSmoothTargetCallback, {})();
 }
@@ -179,14 +179,14 @@ Vec3 CameraFallow::Above(Vec3 target, Vec3 from, float angle, float height) {
   return target + GameUtil::RotateAroundAxis(engine::kUp, -angle, side) * height;
 }
 
-void CameraFallow::PlaceCamera(const Place& place, float DeltaTime) {
+void CameraFallow::PlaceCamera(const Place& place, float DeltaTime, bool flies) {
   const CameraView& view = CameraView::Ins();
   engine::Node& eye = mCamera->Node();
   const bool direct = DeltaTime > 1 || view.CameraKickoff();
   const Vec3 position = direct ? place.position : Lerp(eye.Position(), place.position, 0.85f);
-  // Wherever it comes from, it doesn't go through walls.
-  const bool flies = bSmoothFallow || view.bTopview || view.bTopViewWatch;
-  const float room = flies ? Distance(place.target, position) : Room(place.target, position);
+  // Whatever pushed it, it doesn't go through walls.
+  const bool high = flies || view.bTopview || view.bTopViewWatch;
+  const float room = high ? Distance(place.target, position) : Room(place.target, position);
   eye.SetPosition(place.target + Normalize(position - place.target) * room);
   eye.LookAt(place.target);
 }

@@ -87,7 +87,7 @@ protected:
   Place FindPlace(float DeltaTime);  // for this frame, behind the vehicle or above its aim
   engine::Vec3 TakeAlong();          // the point to look at, which takes the camera along
   static engine::Vec3 Above(engine::Vec3 target, engine::Vec3 from, float angle, float height);
-  void PlaceCamera(const Place& place, float DeltaTime);
+  void PlaceCamera(const Place& place, float DeltaTime, bool flies = false);  // flies: over walls that stand between
 
   Ref<FollowedVehicle> mVehicle;
   Ref<engine::Camera> mCamera;
