@@ -42,6 +42,7 @@ ButtonJoystickUI::ButtonJoystickUI(Ref<engine::Node> UIObj)
 
 void ButtonJoystickUI::ActiveJoystick(bool Active) {
   DrivingControl::ActiveJoystick(Active);
+  OnJoystickStop();  // keys reach it while it is hidden, too
   Joystick::ResetJoystick(true);
 }
 

@@ -107,4 +107,12 @@ TEST_F(Buttons, LetGoWhenTheFocusIsLostOrTheVehicleCannotMove) {
   EXPECT_EQ(Lights(), "S");
 }
 
+TEST_F(Buttons, StandStillWhenTheyComeBack) {
+  control->ActiveJoystick(false);
+  After("key w tap");
+  control->ActiveJoystick(true);
+  Frame();
+  EXPECT_EQ(Joystick::GetPosition(), Vec2());
+}
+
 }  // namespace

@@ -34,6 +34,11 @@ TEST_F(Stick, LeadsTheVehicleWhereTheFingerPoints) {
   EXPECT_EQ(Touch("up", "JoystickPad", {70, 0}), Vec2());
 }
 
+TEST_F(Stick, IsTakenByItsBallToo) {
+  Touch("down", "JoystickBall");
+  EXPECT_EQ(Lead({0, 80}), Vec2(0, 1));
+}
+
 TEST_F(Stick, TurnsAStandingVehicle) {
   Touch("down", "PadRight");
   EXPECT_EQ(Lead({10, 0}), Vec2(1, 0));
