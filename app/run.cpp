@@ -32,7 +32,7 @@ namespace {
 
 using engine::Display;
 
-constexpr double kShortRun = 8;  // s; the map is there after 3
+constexpr const char* kShortRun = "data/scripts/first_drive.txt";
 
 // A window, or null where there can't be one: then the run becomes a short headless one that ends with a picture.
 std::unique_ptr<Display> OpenWindow(Options& options) {
@@ -162,7 +162,7 @@ int Run(Options options) {
     auto window = options.headless ? nullptr : OpenWindow(options);
     if (options.headless && options.seconds == 0 && options.script.empty() && options.console.empty() &&
         options.replay.empty())
-      options.seconds = kShortRun;  // nobody else would end it
+      options.script = kShortRun;  // nobody else would drive, or end it
     Player(options, std::move(window)).Play();
     return 0;
   } catch (const std::exception& error) {

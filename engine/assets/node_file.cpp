@@ -79,7 +79,7 @@ private:
       ForComponents(in, [&](const std::string& name, const nlohmann::json& fields, std::size_t index) {
         const ComponentType* type = FindComponentType(name);
         if (type) unread_.emplace_back(ComponentAt(*node, *type, index), &fields);
-        else ReportException(scope_.file, "unknown component \"" + name + "\"");
+        else if (unknown_.insert(name).second) ReportException(scope_.file, "unknown component \"" + name + "\"");
       });
       const nlohmann::json* children = in.Member("children");
       if (children && depth == kDeepest) throw std::runtime_error("nodes lie too deep in each other");
@@ -120,6 +120,7 @@ private:
 
   FieldScope scope_;
   std::vector<std::pair<Component*, const nlohmann::json*>> unread_;
+  std::set<std::string> unknown_;  // components that were told already
 };
 
 }  // namespace
