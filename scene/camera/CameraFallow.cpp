@@ -36,6 +36,22 @@ float Room(Vec3 from, Vec3 to) {
   return blocked ? std::clamp(hit.distance - kGap, std::min(kNearest, distance), distance) : distance;
 }
 
+// How far back the hull can still be seen over a crest behind it; never less than half.
+float BeforeCrest(Vec3 pivot, Vec3 back, float wanted) {
+  constexpr float kHull = 2.5f;  // metres below the point that the camera looks at: its wheels
+  const auto hidden = [&](float distance) {
+    return engine::Linecast(pivot - Vec3{0, kHull, 0}, pivot + back * distance,
+                            engine::Layers(GameActor::LAYER_TERRAIN));
+  };
+  if (!hidden(wanted)) return wanted;
+  float seen = wanted / 2, unseen = wanted;
+  for (int i = 0; i < 5; ++i) {
+    const float middle = (seen + unseen) / 2;
+    (hidden(middle) ? unseen : seen) = middle;
+  }
+  return seen;
+}
+
 // What stands beside the line of sight counts too, a little: it draws the camera nearer by and by, before it comes
 // between.
 constexpr struct { float degrees, weight; } kFeelers[] = {{0, 1}, {-9, 0.6f}, {9, 0.6f}, {-18, 0.25f}, {18, 0.25f}};
@@ -163,10 +179,12 @@ Vec3 CameraFallow::Behind(Vec3 pivot, float wanted, float DeltaTime) {
   // Half of the way in each frame; up to the whole in the views for aiming.
   const float left = std::pow(0.5f * (1 - mCachedRotateFactor), DeltaTime * float(GameManager::TARGET_FPS()));
   const Quat rotation = Slerp(mCamera->Node().Rotation(), mVehicle->GetCameraRotation(), 1 - left);
-  float room = wanted;
+  if (!CameraView::Ins().bKickoffCamera) wanted = BeforeCrest(pivot, rotation * -engine::kForward, wanted);
+  const float reach = std::max(wanted, distance);
+  float room = reach;
   for (const auto& [degrees, weight] : kFeelers) {
     const Vec3 back = engine::AngleAxis(degrees, engine::kUp) * (rotation * -engine::kForward);
-    room = std::min(room, Lerp(wanted, Room(pivot, pivot + back * wanted), weight));
+    room = std::min(room, Lerp(reach, Room(pivot, pivot + back * reach), weight));
   }
   distance = std::min(room, Lerp(distance, wanted, FixFrameRate ? 0.1665f : 5 * DeltaTime));
   mCachedDistance = Lerp(mCachedDistance, distance, 15 * DeltaTime);

@@ -81,6 +81,12 @@ TEST_F(Follow, KeepsOutOfWallsAndHills) {
   ExpectNear(Eye().Position(), {100, 2, 87});
 }
 
+TEST_F(Follow, ComesNearerWhenACrestHidesTheWheels) {
+  Add("Crest", GameActor::LAYER_TERRAIN, {100, 0, 95})->Add<engine::BoxCollider>()->SetSize({30, 2, 1});
+  Run(camera, 2);
+  ExpectNear(Eye().Position(), {100, 2, 92.5f}, 0.3f);
+}
+
 TEST_F(Follow, GlidesToTheNextVehicle) {
   TestVehicle other;
   other.at = {160, 2, 100};
