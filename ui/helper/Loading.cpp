@@ -35,6 +35,14 @@ template <class T> void End(std::shared_ptr<T>& ui) {
   engine::MainThread::Post([gone] {});
 }
 
+// The loading scene has a canvas for it. Before the first scene there is none, but there may be something to tell.
+Ref<engine::Canvas> CanvasForDialog() {
+  if (const Ref<engine::Canvas> canvas = GameActor::GetCachedLoadingUICamera()) return canvas;
+  const Ref<engine::Node> node = engine::Node::New("LoadingCamera");
+  node->layer = GameActor::LAYER_LOADING_CAMERA;
+  return node->Add<engine::Canvas>();
+}
+
 void MakeLoadingUI() {
   auto& all = OnLoadingCanvas::Ins();
   End(all.loading);
@@ -89,15 +97,19 @@ void UIHelper::LoadingShowDialog(DialogData Data) {
   const bool titled = !Data.Title.empty();
   ResourceSubsystem::LoadResourceInstanceAsyn(
       0, titled ? "GUI/GuiPrefab/CDNDialogFrame" : "GUI/GuiPrefab/DialogFrame", [=](const Ref<engine::Node>& root) {
-        const Ref<engine::Canvas> canvas = GameActor::GetCachedLoadingUICamera();
-        if (!root || !canvas) return engine::DestroyNow(root);
+        if (!root) return;
+        const Ref<engine::Canvas> canvas = CanvasForDialog();
         root->SetParent(&canvas->Node(), engine::Keep::Local);
         root->GetOrAdd<engine::Panel>()->band = engine::Band::LoadingDialog;
         auto& dialog = OnLoadingCanvas::Ins().dialog;
-        if (titled) dialog = std::make_shared<CDNDialogUILogic>();
-        else dialog = std::make_shared<DialogUILogic>();
+        if (titled)
+          dialog = std::make_shared<CDNDialogUILogic>();
+        else
+          dialog = std::make_shared<DialogUILogic>();
         dialog->Init({}, root, {});
         dialog->ShowUI(Data);
+        // Closed without an answer, it would leave the player before a game that waits for one.
+        if (const Ref<engine::Node> close = engine::FindBelow(*root, "CloseButton")) close->SetActive(false);
       });
 }
 void UIHelper::LoadingClearDialog() { OnLoadingCanvas::Ins().dialog = nullptr; }

@@ -110,11 +110,12 @@ void StringMessageLoc::SetGameLanguage(SystemLanguage language) {
 
 // ---- files
 
+// At once: what goes wrong in the first frame is told with these texts.
 void StringMessageLoc::InitCdnLanguage() {
   Resolve();
-  LoadText("Datas/Languages/CDNLanguage/" + GameLanguageFile(), {Ins(), [](const engine::TextAsset* file) {
-                                                                   if (file) ReadCdnDatas(file->text);
-                                                                 }});
+  const std::string path = "Datas/Languages/CDNLanguage/" + GameLanguageFile();
+  ResourceSubsystem::ClearResourceFromCache(path);
+  if (const auto file = ResourceSubsystem::LoadResourceSync<engine::TextAsset>(path)) ReadCdnDatas(file->text);
 }
 
 void StringMessageLoc::ReadCdnDatas(std::string_view file) {
