@@ -1,0 +1,33 @@
+// Every battle in data/replays must lead to the same states again: as it was recorded, and with its orders alone at
+// other frame rates. Record one with ./play --record data/replays/NAME.txt.
+#include "battle/replay/Replay.h"
+#include "tests/rig/WholeGame.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace {
+
+struct Replays : testing::TestWithParam<int> {};  // frames a second; 0: as recorded
+
+}  // namespace
+
+TEST_P(Replays, LeadToTheSameStates) {
+  int count = 0;
+  for (const auto& file : std::filesystem::directory_iterator("data/replays")) {
+    std::optional<Replay> replay;
+    WholeGame game([&] {
+      replay.emplace(Recording::Read(file.path().string()), GetParam());
+      replay->Enter();
+    });
+    ASSERT_TRUE(replay) << "the tables can't be loaded";
+    game.StepUntil([&] { return replay->Done() || !replay->Difference().empty(); },
+                   [&] { return replay->NextFrame(); });
+    EXPECT_TRUE(replay->Done()) << file.path() << ": " << replay->Difference();
+    ++count;
+  }
+  EXPECT_GT(count, 0) << "there are no recordings";
+}
+
+INSTANTIATE_TEST_SUITE_P(FrameRates, Replays, testing::Values(0, 10, 30, 144));

@@ -1,0 +1,68 @@
+// How much faster than the clock a battle runs without a window: the whole game, with 20 vehicles that all drive and
+// whose collisions are computed here.
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/MoveAndRotAction.h"
+#include "battle/stage/RunMapStageEvent.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "tests/rig/WholeGame.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+namespace {
+
+constexpr int kVehicles = 20;
+constexpr double kSeconds = 60, kFrame = 1 / 30.;
+
+double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+void AddVehicles(GameArenaManager& arena) {
+  const engine::Vec3 middle = arena.GetLocalVehicle()->GetPosition();
+  std::vector<int> ids;
+  for (int i = 1; i < kVehicles; ++i) {
+    const int id = 20000 + i;
+    const engine::Vec3 place = middle + engine::Vec3{float(i % 5 - 2) * 12, 0, float(i / 5 + 1) * 14};
+    arena.CreateRemoteVehicle(
+        {.VehicleID = id,
+         .StdVehicleID = i % 2 ? 110024 : 110025,
+         .ResFinishedCallback = [place](Ref<VehicleBase> vehicle) { vehicle->SetPosition(place); }});
+    ids.push_back(id);
+  }
+  LockStepManager::Instance().RegistCollideAI(ids);
+}
+
+// Each gets another order every second: mostly forwards, with turns.
+void Drive(GameArenaManager& arena, int second) {
+  using enum ControlEvent;
+  constexpr ControlEvent kOrders[] = {ForwardBegin, LeftBegin, LeftEnd, RightBegin, RightEnd};
+  for (const auto& [id, vehicle] : arena.GetAllVehicles())
+    MoveAndRotAction::CheckAndSendMoveAndRotAction(*vehicle, kOrders[std::size_t(id + second) % std::size(kOrders)]);
+}
+
+}  // namespace
+
+int main() {
+  WholeGame game([] { RunMapStageEvent::Enter(""); });
+  const auto ready = [] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); };
+  if (!game.StepUntil(ready)) return std::puts("the battle doesn't begin"), 1;
+  GameArenaManager& arena = *GameArenaManager::Manager();
+  AddVehicles(arena);
+  for (int i = 0; i < 30; ++i) game.Step();
+
+  std::vector<double> frames;
+  const double start = Now();
+  for (double time = 0; time < kSeconds; time += kFrame) {
+    if (int(time) != int(time - kFrame)) Drive(arena, int(time));
+    const double before = Now();
+    game.Step(kFrame);
+    frames.push_back((Now() - before) * 1000);
+  }
+  const double took = Now() - start;
+  std::ranges::sort(frames);
+  std::printf("%d vehicles, %.0f s of battle in %.2f s: %.0f times as fast as the clock\n", kVehicles, kSeconds, took,
+              kSeconds / took);
+  std::printf("frames: half under %.2f ms, 99 of 100 under %.2f ms, longest %.2f ms\n", frames[frames.size() / 2],
+              frames[frames.size() * 99 / 100], frames.back());
+}
