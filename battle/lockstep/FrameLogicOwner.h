@@ -50,8 +50,8 @@ enum class Push_Type : std::int32_t { PT_None, PT_Push, PT_BePushed, PT_Both };
 // Colliders near the owner in this game frame, filled from the front.
 using FrameColliders = std::array<Ref<engine::Collider>, 8>;
 
-// Whatever frame logics move: vehicles and bullets. An operation or parameter that an owner doesn't serve answers with
-// a neutral value, or does nothing.
+// Whatever frame logics move: vehicles and bullets. An operation or parameter that an owner doesn't serve answers with a
+// neutral value, or does nothing.
 class FrameLogicOwner {
 public:
   virtual ~FrameLogicOwner();  // its logics end with it
@@ -71,8 +71,8 @@ public:
   virtual void SetFrameLogicOwnerParamI(FrameParam, int) {}
   virtual void SetFrameLogicOwnerParamF(FrameParam, float) {}
 
-  // The body over the ground: it follows its place once in each game frame in which a logic moves the owner, and is
-  // part of the records that a logic keeps. Its rotation is the parameter Rot as a rotation.
+  // The body over the ground: it follows its place once in each game frame in which a logic moves the owner, and is part of
+  // the records that a logic keeps. Its rotation is the parameter Rot as a rotation.
   virtual void FollowGround(int /*deltaTime*/) {}
   virtual Bytes GetBodyRecord() const { return {}; }
   virtual void SetBodyRecord(ByteView) {}

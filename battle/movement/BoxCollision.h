@@ -10,8 +10,8 @@
 class MoveAndRotLogic;
 class VehicleBase;
 
-// What stands in a vehicle's way, found with its box. All of it counts with the places of the battle's logic, never
-// with those of the drawn models.
+// What stands in a vehicle's way, found with its box. All of it counts with the places of the battle's logic, never with
+// those of the drawn models.
 
 // A few colliders near a vehicle, in the order in which they count.
 struct NearColliders {
@@ -48,5 +48,4 @@ const PenBoxInfo* GetMostPenInfo(std::span<const PenBoxInfo> contacts);  // the 
 
 enum class MutilHitResult { None, Blocked, NoSlerp };
 // Whether two contacts together leave no way out. `turn`: of this game frame, thousandths of a degree.
-MutilHitResult IsBlockedByPenBox(std::span<const PenBoxInfo> contacts, engine::Vec3 center, engine::Vec3 direction,
-                                 int turn);
+MutilHitResult IsBlockedByPenBox(std::span<const PenBoxInfo> contacts, engine::Vec3 center, engine::Vec3 direction, int turn);

@@ -42,9 +42,8 @@ public:
 
   // The orders that lead from one state of the input to another, in the order in which they are sent: what begins, what
   // ends, then sliding sideways. `state`: what is in force; released input ends all of it.
-  static std::vector<int> CacheControlEventFromOP(const FrameActorState* state, EMovementOpeation newOp,
-                                                  EMovementOpeation oldOp, EShiftDirection newShiftOp,
-                                                  EShiftDirection oldShiftOp, EMoveSpeedFlag newGear,
+  static std::vector<int> CacheControlEventFromOP(const FrameActorState* state, EMovementOpeation newOp, EMovementOpeation oldOp,
+                                                  EShiftDirection newShiftOp, EShiftDirection oldShiftOp, EMoveSpeedFlag newGear,
                                                   EMoveSpeedFlag oldGear);
 
 private:

@@ -4,8 +4,8 @@
 
 class LogicState;
 
-// How a heavy body follows its place over the ground: it lags, tilts, flies and comes down. The battle computes with
-// one that moves in game frames; the model that is drawn has its own, which moves with the picture.
+// How a heavy body follows its place over the ground: it lags, tilts, flies and comes down. The battle computes with one
+// that moves in game frames; the model that is drawn has its own, which moves with the picture.
 class BodyPose {
 public:
   // Points of the body that feel the ground, in its own space.
@@ -46,8 +46,7 @@ private:
     engine::Quat tilt;
   };
   Ground FeelGround(float time, const Motion& motion, const Feet& feet) const;
-  void KeepOnBridge(engine::Vec3& place, Ground& ground, float gate, float time, engine::Vec3 step,
-                    const Feet& feet) const;
+  void KeepOnBridge(engine::Vec3& place, Ground& ground, float gate, float time, engine::Vec3 step, const Feet& feet) const;
   void Fly(float time, const Motion& motion, const Feet& feet);
   void Drive(float time, const Motion& motion, const Feet& feet);
   engine::Vec3 Follow(engine::Vec3 place, float share);

@@ -14,8 +14,7 @@ struct VehicleShape {
   }
 };
 
-// A vehicle as the battle computes with it: the same on all clients, whatever they draw. It changes in game frames
-// only.
+// A vehicle as the battle computes with it: the same on all clients, whatever they draw. It changes in game frames only.
 class LogicBody {
 public:
   engine::Vec3 position;

@@ -9,8 +9,8 @@ struct FireRange {
   float YawMin = 0, YawMax = 0;
 };
 
-// Where a vehicle's turret and camera point. Angles are degrees: "Angle" a heading, "YawAngle" a pitch, upwards
-// positive. Part of VehicleBase.
+// Where a vehicle's turret and camera point. Angles are degrees: "Angle" a heading, "YawAngle" a pitch, upwards positive.
+// Part of VehicleBase.
 //
 // The player turns the camera; the turret's target follows it, and the turret turns after that as fast as it can. Other
 // clients get the target now and then.

@@ -20,8 +20,8 @@
 // A vehicle of a battle, or the one in the showroom. Each of its sides has its own file: status flags, motion, angles,
 // sight, parts.
 //
-// The battle's logic sees only its logic body and its properties (VehicleLogicOwner.cpp), which change in game frames
-// and are the same on all clients. All else is what this client shows.
+// The battle's logic sees only its logic body and its properties (VehicleLogicOwner.cpp), which change in game frames and are
+// the same on all clients. All else is what this client shows.
 class VehicleBase : public FollowedVehicle,
                     public FrameLogicOwner,
                     public FrameActionOwner,
@@ -90,9 +90,7 @@ public:
   engine::Quat GetCameraRotation() const override { return mCameraAngleRotation; }
   float GetCameraFollowAngle() const override { return mCameraAngle; }
   engine::Vec3 GetCameraAimedTargetPosition() const override;
-  bool CanZoomCamera() const override {
-    return IsLookBattleMode || GetVehicleType() != EVehicleType::Vehicle_Artillery;
-  }
+  bool CanZoomCamera() const override { return IsLookBattleMode || GetVehicleType() != EVehicleType::Vehicle_Artillery; }
   engine::Vec3 GetCachedCamAixsDelta() const override { return mCachedCamAxisDelta; }
   void SetCameraFallow(Ref<CameraFallow> CamFallow) override;
   bool IsCameraFocused() const { return bool(GetCameraFallow()); }
@@ -172,8 +170,7 @@ private:
   LogicBody mLogic;
   int m_iAirHeight = 0, m_iAirState = 0;
   // Game frames in which something happened last.
-  int m_iLastActionGameTurn = 0, m_iLastReliveGameTurn = 0, m_iLastSendSyncLocationGameTurn = -1,
-      m_iLastSyncCollideGameTurn = -1;
+  int m_iLastActionGameTurn = 0, m_iLastReliveGameTurn = 0, m_iLastSendSyncLocationGameTurn = -1, m_iLastSyncCollideGameTurn = -1;
   bool m_bWaitForCollision = false;
   std::shared_ptr<const SyncCollisionAction> m_rLastSyncCollisionAction;  // null before the first
   std::vector<PushImpluseInfo> m_lrPushImpluses;

@@ -54,9 +54,7 @@ public:
 
   // ---- pitch of the hull, degrees, nose up
   float GetVehicleBodyYawAngle() const { return mVehicleBodyYawAngle; }              // seen along the turret
-  float GetVehicleBodyYawAngleFactor() const {
-    return mCachedVehicleBodyYawAngleFactor;
-  }  // where the gun stands in its range
+  float GetVehicleBodyYawAngleFactor() const { return mCachedVehicleBodyYawAngleFactor; }  // where the gun stands in its range
 
 protected:
   void UpdateVehicleMovement(float DeltaTime);  // a frame

@@ -7,8 +7,8 @@ class VehicleBase;
 enum class EVehicleView : std::int32_t { View_None, View_InView, View_OutView };
 using enum EVehicleView;
 
-// Whether the player sees a vehicle, and in how much detail. Distances are metres along the ground, from the point that
-// the camera looks at. Part of VehicleBase.
+// Whether the player sees a vehicle, and in how much detail. Distances are metres along the ground, from the point that the
+// camera looks at. Part of VehicleBase.
 class VehicleSight {
 public:
   EVehicleView GetVehicleView() const { return mVehicleView; }

@@ -11,8 +11,8 @@
 #include "engine/audio/source.h"
 #include "engine/particles/system.h"
 
-// The model of a ground vehicle: it follows the shown place with a weight of its own, rocks, and leaves dust and marks.
-// How a model must be built is told by tests/tools/content_test.cpp.
+// The model of a ground vehicle: it follows the shown place with a weight of its own, rocks, and leaves dust and marks. How
+// a model must be built is told by tests/tools/content_test.cpp.
 class RaziVehicleVisual final : public VehicleVisual {
 public:
   using VehicleVisual::VehicleVisual;

@@ -15,12 +15,11 @@ class VehicleBase;
 class VehicleWheelController {
 public:
   VehicleWheelController() = default;
-  VehicleWheelController(const VehicleBase& vehicle, const Ref<engine::Node>& body,
-                         std::vector<Ref<engine::Node>> tracks);
+  VehicleWheelController(const VehicleBase& vehicle, const Ref<engine::Node>& body, std::vector<Ref<engine::Node>> tracks);
 
   void UpdateVehicleWheelLOD();
-  // `step`: how far the vehicle went, in units of the drawn speed. `stopped`: it only turns, so that its sides run
-  // against each other.
+  // `step`: how far the vehicle went, in units of the drawn speed. `stopped`: it only turns, so that its sides run against
+  // each other.
   void UpdateVehicleWheel(float step, bool stopped);
   const std::vector<Ref<engine::Renderer>>& Renderers() const { return mWheelRenders; }
 

@@ -21,7 +21,7 @@ TEST_P(Replays, LeadToTheSameStates) {
       replay.emplace(Recording::Read(file.path().string()), GetParam());
       replay->Enter();
     });
-    ASSERT_TRUE(replay) << "the tables can't be loaded";
+    ASSERT_TRUE(game.StepUntil([&] { return replay.has_value(); })) << "the game doesn't begin";
     game.StepUntil([&] { return replay->Done() || !replay->Difference().empty(); },
                    [&] { return replay->NextFrame(); });
     EXPECT_TRUE(replay->Done()) << file.path() << ": " << replay->Difference();
