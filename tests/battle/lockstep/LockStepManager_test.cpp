@@ -1,8 +1,11 @@
 #include "battle/lockstep/LockStepManager.h"
 
+#include "net/session/NetSession.h"
 #include "tests/battle/TestBattle.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 using Runs = std::vector<TestOrder::Done>;
 
@@ -109,6 +112,20 @@ TEST(LockStepManager, StampedActionsRunInTheirFrameOrTellHowLateTheyAre) {
   battle.Engine().ApplyAction(std::make_shared<TestOrder>(TestOrder::Of(2, 2, 8)), 2, 3);
   while (battle.Engine().GameTurn() < 14) battle.Step();
   EXPECT_EQ(TestOrder::runs, (Runs{{2, 2, 11, 3, 150}, {1, 2, 13, 4, 0}}));
+}
+
+// The server knows a player's turns by their own command, also when the run was there before his vehicle.
+TEST(LockStepManager, TurnsAreToldAsSuchWhenTheVehicleComesLate) {
+  TestBattle battle;
+  battle.arena->RemoveVehicle(1);
+  battle.PlayOffline();
+  std::set<std::uint32_t> commands;
+  NetTap::Ins().sent = [&](SocketType, const MessageObject& message) { commands.insert(message.Cmd); };
+  battle.Step(0.06);
+  EXPECT_TRUE(commands.empty());
+  battle.Vehicle(1, true);
+  battle.Engine().ComfirmTurnSelf(battle.Engine().LockStepTurnID());
+  EXPECT_EQ(commands, (std::set<std::uint32_t>{PROTO_FRAME_SyncAction::CM_NO_ACTION}));
 }
 
 // Messages overtake each other on their way; all clients must run them in one order.
