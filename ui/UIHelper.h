@@ -54,7 +54,7 @@ void SetItemDataListByStdDrop(int tempDropId, std::vector<std::shared_ptr<ItemDa
                               bool tempShowNum = true);
 
 // ---- screens that only need their record, which gives the parameter its name (helper/Screens.cpp)
-void ShowRuleDes(Param RuleDesParam, Opened callback = {});
+void ShowRuleDes(RuleDesParam param, Opened callback = {});
 void ShowBoxPreview(Param BoxPreviewParam, Opened callback = {});
 void ShowJackpotPreview(Param JackpotPreviewParam, Opened callback = {});
 void ShowObtainItem(Param ObtainItemData, Opened callback = {});

@@ -27,6 +27,7 @@ void HideNow(const Ref<UIBase>& screen, HideUIType reason) {
 // Shows it above a depth, if there is one to respect.
 void Show(const Ref<UIBase>& screen, const Param& param, std::optional<int> above = {}) {
   Try(screen, [&] {
+    if (param) screen->LastParam = param;
     screen->PreShowUI(param);
     if (above) screen->ChangeUIPanelDepth(*above);
     screen->ShowUI(param);
@@ -173,6 +174,10 @@ void UIStack::PopAll() {
     });
     if (screen) screen->UIBase::RestoreUIPanelDepth();
   }
+}
+
+void UIStack::Replace(const Ref<UIBase>& old, const Ref<UIBase>& screen) {
+  std::ranges::replace(screens_, old, screen);
 }
 
 void UIStack::Clear() {

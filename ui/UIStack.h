@@ -16,6 +16,7 @@ public:
   void Pop();                                         // the one that is on top by then; the last one stays
   void Close(const Ref<UIBase>& screen);              // this one wherever it lies, if it is there by then
   void PopAll();                                      // now
+  void Replace(const Ref<UIBase>& old, const Ref<UIBase>& screen);
   void Clear();                                       // forgets all, without a word to them
 
   void Update();  // each frame

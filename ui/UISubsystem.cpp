@@ -3,9 +3,11 @@
 #include "base/Guard.h"
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
+#include "core/log/LogSubsystem.h"
 #include "engine/engine.h"
 #include "engine/log.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/widget.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
@@ -29,6 +31,11 @@ template <class F> void UISubsystem::Each(F&& call) {
 // ---- frame
 
 void UISubsystem::Init() {
+  if (LogSubsystem::Debug()) {
+    auto& layouts = engine::Module<engine::Layouts>();
+    layouts.Watch();
+    layouts.onChange += {this, &UISubsystem::Rebuild};
+  }
   auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
   if (!console) return;
   console->RegisterCommand("OpenUI", "opens the screen of a class", [](const std::string& name) {
@@ -95,20 +102,40 @@ void UISubsystem::GetUIPlugin(const ScreenType& type, Arrived<UIBase> callback) 
 }
 
 void UISubsystem::Create(const ScreenRow& row, const Ref<Node>& root) {
-  const Ref<engine::Canvas> canvas = root ? GameActor::GetCachedUICamera() : nullptr;
-  if (!canvas) {
+  if (!root || !GameActor::GetCachedUICamera()) {
     engine::DestroyNow(root);
     return Deliver(*row.type, nullptr);
   }
-  root->SetParent(&canvas->Node(), engine::Keep::Local);
-  UIBase& ui = *loaded_.emplace_back(row.type, row.create()).ui;
-  Guard(row.type->name, [&] {
-    ui.Init({}, root, {});
-    ui.ActiveRoot(true);
-    ui.LoadResource();
-  });
-  ui.ActiveRoot(false);
+  UIBase& ui = *loaded_.emplace_back(row.type, Bind(row, root)).ui;
   Deliver(*row.type, &ui);
+}
+
+std::unique_ptr<UIBase> UISubsystem::Bind(const ScreenRow& row, const Ref<Node>& root) {
+  root->SetParent(&GameActor::GetCachedUICamera()->Node(), engine::Keep::Local);
+  auto ui = row.create();
+  Guard(row.type->name, [&] {
+    ui->Init({}, root, {});
+    ui->ActiveRoot(true);
+    ui->LoadResource();
+  });
+  ui->ActiveRoot(false);
+  return ui;
+}
+
+// For developers: open screens come anew, as the files say now.
+void UISubsystem::Rebuild() {
+  auto& layouts = engine::Module<engine::Layouts>();
+  for (std::size_t i = 0; i < loaded_.size(); ++i) {
+    const ScreenTable::Entry* entry = ScreenTable::Ins().Find(*loaded_[i].type);
+    if (!loaded_[i].ui || !entry) continue;
+    const std::shared_ptr<UIBase> old = std::move(loaded_[i].ui);
+    loaded_[i].ui = Bind(entry->row, layouts.Make(entry->path.substr(entry->path.find('/') + 1), {}));
+    UIBase& ui = *loaded_[i].ui;
+    stack_.Replace(old.get(), &ui);
+    if (old->IsVisible()) Guard(entry->row.type->name, [&] { ui.ShowUI(ui.LastParam = old->LastParam); });
+    old->Destory();
+    engine::MainThread::Post([old] {});
+  }
 }
 
 void UISubsystem::Deliver(const ScreenType& type, const Ref<UIBase>& ui) {
@@ -173,6 +200,16 @@ bool UISubsystem::IsAnimationUI() { return Ins() && Ins()->stack_.Waiting(); }
 
 // ---- tips
 
+namespace {
+void ShowOver(const ScreenType& type, Param param) {
+  UISubsystem::GetUIPlugin(type, [param = std::move(param)](const Ref<UIBase>& ui) {
+    if (ui) ui->ShowUI(param);
+  });
+}
+}  // namespace
+
+void UISubsystem::ShowTip(Param TipData) { ShowOver(kScreenType<TipUILogic>, std::move(TipData)); }
+void UISubsystem::ShowOtherTip(Param OtherTipData) { ShowOver(kScreenType<OtherTipUILogic>, std::move(OtherTipData)); }
 void UISubsystem::HideTip() {
   if (const Ref<UIBase> tip = GetUI(kScreenType<TipUILogic>); IsVisible(tip)) tip->HideUI();
 }

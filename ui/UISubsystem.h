@@ -61,7 +61,9 @@ public:
   static void BackUIFrame();
   static E_BACK_UI_STATE BackUI(bool NotUICloseIsQuit = true);
 
-  // ---- tips
+  // ---- tips lie over all screens, beside the widget that their record names
+  static void ShowTip(Param TipData);
+  static void ShowOtherTip(Param OtherTipData);
   static void HideTip();
   static void HideotherTip();
 
@@ -85,6 +87,8 @@ private:
   static void HideHelp();
   template <class F> static void Each(F&& call);
   void Create(const ScreenRow& row, const Ref<engine::Node>& root);
+  static std::unique_ptr<UIBase> Bind(const ScreenRow& row, const Ref<engine::Node>& root);
+  void Rebuild();  // after layout files changed
   void Deliver(const ScreenType& type, const Ref<UIBase>& ui);
 
   std::vector<Loaded> loaded_;  // in the order of their making

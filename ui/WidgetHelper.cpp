@@ -1,5 +1,6 @@
 #include "ui/WidgetHelper.h"
 
+#include "engine/particles/system.h"
 #include "engine/ui/touch.h"
 #include "resources/ResourceSubsystem.h"
 
@@ -100,6 +101,12 @@ void SetNormalSpriteInfo(const Ref<engine::Button>& button, const std::string& n
 void SetToggleValue(const Ref<engine::UIToggle>& toggle, bool value) {
   if (toggle) toggle->SetValue(value);
 }
+void SetInputdefaultText(const Ref<engine::InputField>& input, std::string text) {
+  if (input) input->SetDefaultText(std::move(text));
+}
+void SetSpriteFillAmount(const Ref<engine::Sprite>& sprite, float value) {
+  if (sprite && sprite->Running()) sprite->fillAmount = value;
+}
 void UpdateProgress(const Ref<engine::Slider>& bar, float value) {
   if (bar && bar->Node().Active()) bar->SetValue(value);
 }
@@ -138,6 +145,12 @@ float* Along(Vec3& v, Axis axis) {
     case Axis::E_Z: return &v.z;
     default: return nullptr;
   }
+}
+
+Vec2 With(Vec2 v, Axis axis, float value) {
+  if (axis == Axis::E_X) v.x = value;
+  if (axis == Axis::E_Y) v.y = value;
+  return v;
 }
 
 }  // namespace
@@ -196,5 +209,61 @@ void SetUIWidgetHeight(const Ref<engine::Widget>& widget, float size, float offs
 float GetUIWidgetWidth(const Ref<engine::Widget>& widget) { return widget ? widget->size.x : 0; }
 float GetUIWidgetHeight(const Ref<engine::Widget>& widget) { return widget ? widget->size.y : 0; }
 Vec2 GetUILabelPrintedSize(const Ref<engine::Label>& label) { return label ? label->PrintedSize() : Vec2(); }
+
+void SetBoxColloderSize(const Ref<engine::TouchArea>& area, Vec2 size) {
+  if (area) area->SetSize(size);
+}
+void SetBoxColloderSize(const Ref<engine::TouchArea>& area, float value, Axis axis, float offset) {
+  if (area) area->SetSize(With(area->Size(), axis, value + offset));
+}
+void SetBoxColloderCenter(const Ref<engine::TouchArea>& area, Vec2 center) {
+  if (area) area->SetCenter(center);
+}
+void SetBoxColloderCenter(const Ref<engine::TouchArea>& area, float value, Axis axis, float offset) {
+  if (area) area->SetCenter(With(area->Center(), axis, value + offset));
+}
+
+// ---- lists
+
+void RepositionGrid(const Ref<engine::Grid>& grid) { UISetters::UpdateGridReposition(grid); }
+void RepositionTable(const Ref<engine::Flow>& table) {
+  if (table) table->Reposition();
+}
+void ResetScrollViewPosition(const Ref<engine::ScrollView>& view) { UISetters::UpdateScrollViewReposition(view); }
+
+// ---- effects
+
+namespace {
+
+std::vector<Ref<engine::ParticleSystem>> EffectsOf(const NodeRef& object, engine::Include include) {
+  std::vector<Ref<engine::ParticleSystem>> effects;
+  if (object) object->Collect(effects, include);
+  return effects;
+}
+
+}  // namespace
+
+void PlayParitcle(const NodeRef& object, bool isPlay) {
+  ActiveGameObject(object, false);
+  if (!isPlay) return;
+  ActiveGameObject(object, true);  // what lies below it starts by itself
+  if (const auto own = object ? object->Get<engine::ParticleSystem>() : nullptr) own->Restart();
+}
+
+void PlayParticles(const NodeRef& object, bool isPlay) {
+  if (isPlay) ActiveGameObject(object, true);
+  for (const auto& effect : EffectsOf(object, engine::Include::Active)) {
+    if (effect->Playing() == isPlay) continue;
+    if (isPlay) effect->Play();
+    else effect->Stop();
+  }
+  if (!isPlay) ActiveGameObject(object, false);
+}
+
+float GetMaxTimeParticle(const NodeRef& object) {
+  float longest = 0;
+  for (const auto& effect : EffectsOf(object, engine::Include::All)) longest = std::max(longest, effect->duration);
+  return longest;
+}
 
 }  // namespace UIHelper

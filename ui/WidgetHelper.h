@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/ui/arrange.h"
 #include "engine/ui/controls/toggle.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "ui/UIEventListener.h"
 #include "ui/setters.h"
 
@@ -10,7 +12,12 @@
 #include <vector>
 
 // Small operations on widgets, for all who show something. Absent and destroyed ones are left out, and answers about them
-// are 0, false or empty. "Active" is an object's own flag. What screens inherit from `UISetters` isn't repeated here.
+// are 0, false or empty. "Active" is an object's own flag. Tweens are in ui/TweenPlayback.h. What screens inherit from
+// `UISetters` isn't repeated here:
+//
+//   SetUIWidgetColor, SetLabelColor          UpdateColor        SetInputValue, RestInput    UpdateLabel
+//   SetSliderValue, SetUIProgressBar         UpdateValue        SetLabelFontSize            UpdateFontSize
+//   SetTransformLocalScale                   UpdateLocalScale   RestUITexture               UpdateActive
 namespace UIHelper {
 
 using NodeRef = Ref<engine::Node>;
@@ -55,6 +62,8 @@ void SetNormalSpriteInfo(const Ref<engine::Button>& button, const std::string& n
 
 // ---- values
 void SetToggleValue(const Ref<engine::UIToggle>& toggle, bool value);
+void SetInputdefaultText(const Ref<engine::InputField>& input, std::string text);
+void SetSpriteFillAmount(const Ref<engine::Sprite>& sprite, float value);  // only while it is active
 void UpdateProgress(const Ref<engine::Slider>& bar, float value);  // only while it can be seen
 void SetUIWidgetAlpha(const Ref<engine::Widget>& widget, float alpha);
 void SetUIWidgetAlpha(const Ref<engine::Button>& button, float alpha);  // of all looks but the normal one
@@ -100,5 +109,21 @@ void SetUIWidgetHeight(const Ref<engine::Widget>& widget, float size, float offs
 float GetUIWidgetWidth(const Ref<engine::Widget>& widget);
 float GetUIWidgetHeight(const Ref<engine::Widget>& widget);
 engine::Vec2 GetUILabelPrintedSize(const Ref<engine::Label>& label);
+
+// What fingers reach, against the object's origin.
+void SetBoxColloderSize(const Ref<engine::TouchArea>& area, engine::Vec2 size);
+void SetBoxColloderSize(const Ref<engine::TouchArea>& area, float value, Axis axis, float offset = 0);
+void SetBoxColloderCenter(const Ref<engine::TouchArea>& area, engine::Vec2 center);
+void SetBoxColloderCenter(const Ref<engine::TouchArea>& area, float value, Axis axis, float offset = 0);
+
+// ---- lists
+void RepositionGrid(const Ref<engine::Grid>& grid);
+void RepositionTable(const Ref<engine::Flow>& table);
+void ResetScrollViewPosition(const Ref<engine::ScrollView>& view);
+
+// ---- effects
+void PlayParitcle(const NodeRef& object, bool isPlay);   // restarts the object's own, or hides it
+void PlayParticles(const NodeRef& object, bool isPlay);  // all below it; `isPlay` also shows or hides the object
+float GetMaxTimeParticle(const NodeRef& object);         // seconds of the longest round
 
 }  // namespace UIHelper

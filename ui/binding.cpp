@@ -54,6 +54,12 @@ Ref<Node> UIBinding::NewUIObjectInstance(const Ref<Node>& Template, bool ReScale
   return made;
 }
 
+void UIBinding::ResetRectTransform(const Ref<Node>& Obj) {
+  if (!Obj) return;
+  Obj->SetLocalPosition({});
+  Obj->SetLocalScale(engine::kOne);
+}
+
 // ---- input
 
 namespace {

@@ -44,6 +44,9 @@ public:
   // A copy beside its template, at its parent's origin.
   static Ref<engine::Node> NewUIObjectInstance(const Ref<engine::Node>& Template, bool ReScale = true);
 
+  // Puts an object to its parent's origin, as large as it is.
+  static void ResetRectTransform(const Ref<engine::Node>& Obj);
+
   // ---- input. Handlers are added to those that are there, unless they override them. Clicks are also reported to the
   // analytics.
   static void AddWidgetClickCallback(const Ref<engine::Node>& Button, const UIEventListener::VoidDelegate& Func,

@@ -9,8 +9,10 @@
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
 #include "ui/ScreenType.h"
+#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -137,6 +139,19 @@ void UIBase::PlayShowAnimation(const VoidFunctionCallback& OnFinish) {
 }
 void UIBase::PlayHideAnimation(const VoidFunctionCallback& OnFinish) {
   if (IsVisible()) OnFinish();
+}
+
+// ---- odds
+
+void UIBase::LoadProbabilityPrompt(const std::string& tempDes, const std::string& tempTitle) {
+  const bool bound = !mProbabilityPromptTitle.empty();
+  mProbabilityPromptDes = tempDes;
+  mProbabilityPromptTitle = tempTitle;
+  if (!bound)
+    need("ProbabilityPromptBtn").text("ID_ProbabilityPrompt").click(this, &UIBase::OnClickProbabilityPromptBtn);
+}
+void UIBase::OnClickProbabilityPromptBtn(Ref<Node>) {
+  if (!mProbabilityPromptDes.empty()) UIHelper::ShowRuleDes({L(mProbabilityPromptTitle), mProbabilityPromptDes});
 }
 
 // ---- depth

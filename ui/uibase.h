@@ -103,6 +103,7 @@ public:
   Ref<UIBase> GetSubTopUI() const { return mUIs.empty() ? nullptr : mUIs.back(); }
   Ref<engine::UIPlayTween> GetTween() const { return mTween; }
   HideUIType CurHideUIType = HideUIType::None;
+  Param LastParam;         // that a stack showed it with
   OnDelegateCloseUI OnCloseUI;  // asks it to close
 
   // ---- steps of the stacks and of the frame
@@ -147,6 +148,9 @@ protected:
   bool bInitUI() const { return mInitUI; }
   void bInitUI(bool done) { mInitUI = done; }
 
+  // Its "ProbabilityPromptBtn" explains the odds. The title is a text id, the description a text.
+  void LoadProbabilityPrompt(const std::string& tempDes, const std::string& tempTitle);
+
   // ---- callbacks that end with the screen
   // Hears a callback, once however often it asks.
   template <class C, class... A, class B> void Listen(C& callback, void (B::*method)(A...)) {
@@ -172,6 +176,9 @@ private:
   void RefleshAllUI();
   void End();  // of this one and of all inside it
 
+  void OnClickProbabilityPromptBtn(Ref<engine::Node>);
+
+  std::string mProbabilityPromptDes, mProbabilityPromptTitle;
   VoidFunctionCallback onCloseAction;
   bool mDestroyed = false, mInitUI = false, bAnimationFinished = true;
   Ref<engine::UIPlayTween> mTween;

@@ -1,5 +1,6 @@
 #include "ui/UISubsystem.h"
 
+#include "core/log/LogSubsystem.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/play_tween.h"
 #include "tests/rig/UiRig.h"
@@ -205,6 +206,25 @@ TEST_F(Stack, ClosesOrDestroysAll) {
   EXPECT_EQ(Trace(), "A.gone B.gone ");
   EXPECT_FALSE(top);
   EXPECT_FALSE(UISubsystem::IsContainsUI<A>());
+}
+
+TEST(Developers, SeeOpenScreensAsTheirFilesSayNow) {
+  LogSubsystem::SetDebug(true);
+  UiRig rig;
+  LogSubsystem::SetDebug(false);
+  auto& layouts = Module<Layouts>();
+  const auto write = [&](const std::string& name) { layouts.Put("Draft", "Draft box fill\n  " + name + " box 50x50"); };
+  write("Old");
+  ScreenTable::Ins().Add(Add<A>(), "GuiPrefab/Draft");
+  UISubsystem::PushUIPlugin<A>(nullptr, "p");
+  rig.Step(0.5);
+  TakeTrace();
+  write("New");
+  layouts.onChange();
+  EXPECT_EQ(TakeTrace(), "A.ctor A.Init A.LoadResource A.sh(p) A.gone ");
+  EXPECT_TRUE(UISubsystem::IsTop<A>());
+  rig.Step();
+  EXPECT_TRUE(UIBinding::GetUIGameObject(UISubsystem::GetTopUI()->GetGameObject(), "New"));
 }
 
 TEST_F(Stack, AnswersWithNoneForAScreenThatIsntThere) {

@@ -49,3 +49,8 @@ struct BigDialogData {
   std::string mCancelStr = {};
   VoidFunctionCallback mCancelCallback = {};
 };
+
+// A text that explains something.
+struct RuleDesParam {
+  std::string Title = {}, Rule = {};
+};

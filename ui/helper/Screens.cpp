@@ -23,8 +23,8 @@ void PushSoon(const ScreenType& type, Param param, UISubsystem::Arrived<UIBase> 
 
 namespace UIHelper {
 
-void ShowRuleDes(Param RuleDesParam, Opened callback) {
-  UISubsystem::PushUIPlugin(kScreenType<RuleDescribeUILogic>, std::move(callback), std::move(RuleDesParam));
+void ShowRuleDes(RuleDesParam param, Opened callback) {
+  UISubsystem::PushUIPlugin(kScreenType<RuleDescribeUILogic>, std::move(callback), std::move(param));
 }
 void ShowBoxPreview(Param BoxPreviewParam, Opened callback) {
   PushSoon(kScreenType<BoxPreviewUILogic>, std::move(BoxPreviewParam), std::move(callback));
