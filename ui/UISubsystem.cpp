@@ -4,9 +4,9 @@
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/log/LogSubsystem.h"
+#include "economy/shop/GoodsSourceParam.h"
 #include "engine/engine.h"
 #include "engine/log.h"
-#include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/widget.h"
 #include "resources/ResourceSubsystem.h"
@@ -16,6 +16,7 @@
 
 using engine::Node;
 
+class GoodsSourceUILogic;
 class OtherTipUILogic;
 class TipUILogic;
 
@@ -65,15 +66,6 @@ void UISubsystem::Reflesh() {
   });
 }
 void UISubsystem::SyncServerFunctionSwitchState() { Each(std::mem_fn(&UIBase::SyncServerFunctionSwitchState)); }
-
-void UISubsystem::UpdateUIAnchor() {
-  Each([](UIBase& ui) {
-    std::vector<Ref<engine::UIAnchor>> anchors;
-    if (ui.GetGameObject()) ui.GetGameObject()->Collect(anchors, engine::Include::All);
-    for (const auto& anchor : anchors)
-      if (anchor->side != engine::Side::Bottom && anchor->side != engine::Side::Center) anchor->ResetTrans();
-  });
-}
 
 // ---- making screens
 
@@ -215,4 +207,9 @@ void UISubsystem::HideTip() {
 }
 void UISubsystem::HideotherTip() {
   if (const Ref<UIBase> tip = GetUI(kScreenType<OtherTipUILogic>)) tip->HideUI();
+}
+
+void UISubsystem::ShowGoodsSource(GoodsSourceParam param) {
+  if (UISubsystem* const all = Ins()) all->OnShowGoodsSource();
+  PushUIPlugin<GoodsSourceUILogic>(nullptr, std::move(param));
 }

@@ -10,6 +10,8 @@
 #include <string_view>
 #include <vector>
 
+struct GoodsSourceParam;
+
 // Owns the game's screens, at most one of each class, and opens and closes them:
 //
 //   UISubsystem::PushUIPlugin<EmailUILogic>();
@@ -52,7 +54,6 @@ public:
   static void Reflesh();                        // the visible ones copy their data anew
   static void LoseFocus();                      // what hangs on a touch goes, such as tips
   static void SyncServerFunctionSwitchState();  // GlobalConfig has changed
-  static void UpdateUIAnchor();                 // the screen's edges hide something else
   static void ClearAllUI();                     // destroys all and empties the stack
   template <class T> static void DestoryClearUp() { Destroy(kScreenType<T>); }
 
@@ -66,6 +67,11 @@ public:
   static void ShowOtherTip(Param OtherTipData);
   static void HideTip();
   static void HideotherTip();
+
+  // ---- where items come from
+  static void ShowGoodsSource(GoodsSourceParam param);
+  static void HideGoodsSource() { PopUIPlugin(); }
+  VoidFunctionCallback OnShowGoodsSource;  // screens that pick items finish that before
 
   void Init() override;
   void Update() override;

@@ -1,6 +1,5 @@
 #include "ui/WidgetHelper.h"
 
-#include "engine/particles/system.h"
 #include "engine/ui/touch.h"
 #include "resources/ResourceSubsystem.h"
 
@@ -230,40 +229,5 @@ void RepositionTable(const Ref<engine::Flow>& table) {
   if (table) table->Reposition();
 }
 void ResetScrollViewPosition(const Ref<engine::ScrollView>& view) { UISetters::UpdateScrollViewReposition(view); }
-
-// ---- effects
-
-namespace {
-
-std::vector<Ref<engine::ParticleSystem>> EffectsOf(const NodeRef& object, engine::Include include) {
-  std::vector<Ref<engine::ParticleSystem>> effects;
-  if (object) object->Collect(effects, include);
-  return effects;
-}
-
-}  // namespace
-
-void PlayParitcle(const NodeRef& object, bool isPlay) {
-  ActiveGameObject(object, false);
-  if (!isPlay) return;
-  ActiveGameObject(object, true);  // what lies below it starts by itself
-  if (const auto own = object ? object->Get<engine::ParticleSystem>() : nullptr) own->Restart();
-}
-
-void PlayParticles(const NodeRef& object, bool isPlay) {
-  if (isPlay) ActiveGameObject(object, true);
-  for (const auto& effect : EffectsOf(object, engine::Include::Active)) {
-    if (effect->Playing() == isPlay) continue;
-    if (isPlay) effect->Play();
-    else effect->Stop();
-  }
-  if (!isPlay) ActiveGameObject(object, false);
-}
-
-float GetMaxTimeParticle(const NodeRef& object) {
-  float longest = 0;
-  for (const auto& effect : EffectsOf(object, engine::Include::All)) longest = std::max(longest, effect->duration);
-  return longest;
-}
 
 }  // namespace UIHelper

@@ -12,8 +12,8 @@
 #include <vector>
 
 // Small operations on widgets, for all who show something. Absent and destroyed ones are left out, and answers about them
-// are 0, false or empty. "Active" is an object's own flag. Tweens are in ui/TweenPlayback.h. What screens inherit from
-// `UISetters` isn't repeated here:
+// are 0, false or empty. "Active" is an object's own flag. Tweens are in ui/TweenPlayback.h, particles in
+// ui/Effects.h. What screens inherit from `UISetters` isn't repeated here:
 //
 //   SetUIWidgetColor, SetLabelColor          UpdateColor        SetInputValue, RestInput    UpdateLabel
 //   SetSliderValue, SetUIProgressBar         UpdateValue        SetLabelFontSize            UpdateFontSize
@@ -120,10 +120,5 @@ void SetBoxColloderCenter(const Ref<engine::TouchArea>& area, float value, Axis 
 void RepositionGrid(const Ref<engine::Grid>& grid);
 void RepositionTable(const Ref<engine::Flow>& table);
 void ResetScrollViewPosition(const Ref<engine::ScrollView>& view);
-
-// ---- effects
-void PlayParitcle(const NodeRef& object, bool isPlay);   // restarts the object's own, or hides it
-void PlayParticles(const NodeRef& object, bool isPlay);  // all below it; `isPlay` also shows or hides the object
-float GetMaxTimeParticle(const NodeRef& object);         // seconds of the longest round
 
 }  // namespace UIHelper

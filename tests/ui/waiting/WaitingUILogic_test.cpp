@@ -1,0 +1,34 @@
+#include "net/wait/WaitingManager.h"
+#include "tests/rig/UiRig.h"
+
+#include <gtest/gtest.h>
+
+using namespace WaitingManager;
+
+namespace {
+
+TEST(Waits, ShowARingAfterASecondUntilTheAnswerComes) {
+  UiRig ui;
+  ShowLoadingUI(CONNECT_ROOM_SERVER_CMD_TYPE, START);
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("WaitingFrame"));  // touches stay away at once
+  EXPECT_FALSE(ui.Shown("Spinner"));
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("Spinner"));
+  HideLoadingUI(CONNECT_ROOM_SERVER_CMD_TYPE, STOP);
+  ui.Step();
+  EXPECT_FALSE(ui.Shown("WaitingFrame"));
+}
+
+TEST(Waits, EndWithADialogWhenNobodyAnswers) {
+  UiRig ui;
+  ShowLoadingUI(CONNECT_ROOM_SERVER_CMD_TYPE, START);
+  ui.Step(11);
+  EXPECT_FALSE(ui.Shown("WaitingFrame"));
+  EXPECT_TRUE(ui.Text("DialogDescTmp").ends_with("(4294967293-0)"));
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("DialogFrame"));
+}
+
+}  // namespace
