@@ -4,6 +4,7 @@
 #include "battle/lockstep/MovementActions.h"
 #include "battle/lockstep/NoAction.h"
 #include "battle/movement/MoveAndRotAction.h"
+#include "battle/movement/PathActions.h"
 
 namespace {
 
@@ -33,5 +34,6 @@ template <class... A> std::optional<ReceivedAction> ReadAny(const MessageObject&
 std::optional<ReceivedAction> ReadAction(const MessageObject& message) {
   return ReadAny<NoAction, MoveAndRotAction, SyncLocationFrameAction, SyncCollisionAction, SyncMoveStateAction,
                  SyncPushAction, DelayMoveAction, SnapshotMoveAndRotAction, FireRotAction, ChangeControlTypeAction,
-                 FocusChangeAction, SyncFrameLengthAction>(message);
+                 FocusChangeAction, SyncFrameLengthAction, PathMoveAction, PathMoveOpListAction,
+                 PathMoveStopAction, SnapshotPathmoveAction>(message);
 }

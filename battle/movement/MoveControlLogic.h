@@ -1,0 +1,39 @@
+#pragma once
+
+#include "battle/lockstep/FrameLogic.h"
+
+#include <vector>
+
+enum class ActPropDef : std::int32_t;
+
+// Drives its owner over some points with the same orders that a player gives. It ends at the last point.
+class MoveControlLogic final : public FrameLogic {
+public:
+  void SetMovePath(std::vector<engine::Vec3> path);  // leads at least one point away from the owner
+
+  void Init(FrameLogicOwner& owner, int predectTurn) override;
+  void OnSyncTick(int deltaTime, bool _bRestoreUpdate) override;
+  void OnTick(int) override {}
+  void OnSelfLogicOver() override;
+  ControlEvent GetLogicType() const override { return ControlEvent::MoveControl; }
+
+private:
+  struct Way;  // how the owner stands to the segment that it follows
+  Way Measure() const;
+  void Align(const Way& way);
+  void Return(const Way& way);
+  void Advance(const Way& way);
+
+  bool InForce(ControlEvent order) const;
+  void DoOrder(ControlEvent order);
+  void Send(ControlEvent order);
+
+  float Property(ActPropDef def) const;  // metres or degrees a second
+  float GetCurRotParam() const;
+  float GetRotByStopNow(float heading) const;
+
+  std::vector<engine::Vec3> m_lvPath;
+  std::size_t m_iCurStep = 0;  // the point ahead
+  ControlEvent m_eLastOrder = ControlEvent::None;
+  int m_iLastActionGameTurn = -1;
+};

@@ -1,0 +1,263 @@
+#include "battle/movement/PathPlan.h"
+
+#include "core/util/Geometry.h"
+
+#include <algorithm>
+#include <limits>
+#include <optional>
+
+using engine::Vec3;
+using GameUtil::Flat, GameUtil::GetAngleVector, GameUtil::GetVectorAngle;
+
+namespace {
+
+constexpr float kNever = std::numeric_limits<float>::max();
+
+float Way(float speed, float acc, float t) { return speed * t + acc * 0.5f * t * t; }
+float Root(float a, float b, float c) { return GameUtil::CalcResultOfOneEleTwoOrderEquation(a, b, c); }
+
+// With braking, on a way too short for the top speed.
+AccMotion AccelerateAndBrake(float acc, float initV, float dec, float dist, float speedLimit) {
+  AccMotion motion;
+  motion.accTime = std::max(0.f, Root(acc / 2 - acc * acc / (2 * dec), (1 - acc / dec) * initV,
+                                      (speedLimit * speedLimit - initV * initV) / (2 * dec) - dist));
+  const float peak = initV + acc * motion.accTime;
+  float braking = (speedLimit - peak) / dec;
+  const float brakingWay = Way(peak, dec, braking);
+  if (braking > 0 && brakingWay > 0 && Way(initV, acc, motion.accTime) + brakingWay > dist + 0.01f)
+    braking = std::max(0.f, Root(dec * 0.5f, peak, -dist));
+  motion.endSpeed = peak + dec * braking;
+  motion.duration = motion.accTime + braking;
+  return motion;
+}
+
+}  // namespace
+
+AccMotion CalcResultTimeOfAccMotion(float acc, float initV, float maxV, float dec, float dist, float speedLimit) {
+  if (maxV < 0.00001f) return {kNever, 0, 0};
+  const float full = acc < 0.00001f ? kNever : (maxV - initV) / acc;
+  if (dec == 0) {
+    const float time = Root(acc * 0.5f, initV, -dist);
+    if (full >= time) return {time, initV + acc * time, time};
+    const float whole = full + (dist - Way(initV, acc, full)) / maxV;
+    return {whole, maxV, whole};
+  }
+  const float braking = (speedLimit - maxV) / dec, ways = Way(initV, acc, full) + Way(maxV, dec, braking);
+  if (!(ways < dist)) return AccelerateAndBrake(acc, initV, dec, dist, speedLimit);
+  const float cruise = (dist - ways) / maxV;
+  return {full + braking + cruise, speedLimit, full + cruise};
+}
+
+float CalcTGLine(float destAngle, float initAngle, float accAngle, float maxVAngle, TurnDir turnDir) {
+  constexpr float kShare = 0.9f;  // the rest of the turn belongs to the way after the arc
+  const float turn = GameUtil::Abs(GetTurnDegree(GameUtil::Angle0To360(initAngle), GameUtil::Angle0To360(destAngle)));
+  const float way =
+      turnDir == GetTurnDir(GameUtil::Angle0To360(initAngle), GameUtil::Angle0To360(destAngle)) ? turn : 360 - turn;
+  return CalcResultTimeOfAccMotion(accAngle, 0, maxVAngle, 0, way, 0).duration * kShare;
+}
+
+namespace {
+
+// Builds a path, piece by piece.
+class Planner {
+public:
+  Planner(const PathStart& start, const PathMotor& motor) : motor_(motor) {
+    PathMoveOp& first = ops.emplace_back();
+    first.StartPos = first.DestPos = Flat(start.pos);
+    first.StartDir = first.DestDir = GameUtil::Get2DDir(start.dir);
+    first.StartVA = first.DestVA = start.turn;
+    first.StartVS = first.DestVS = start.speed;
+  }
+  void Reach(Vec3 point, Vec3 next, bool turnFirst);
+  std::vector<PathMoveOp> ops;
+
+private:
+  struct Corner {
+    float before, entrySpeed;  // the straight way to where the arc begins, and its speed there
+    Vec3 end, crossing;        // of the arc, and where its end meets the next leg
+    int attempts;
+  };
+  PathMoveOp Next() const {
+    PathMoveOp op;
+    op.ConnectToPre(ops.back());
+    return op;
+  }
+  void Turn(Vec3 dir);
+  void Straight(Vec3 to, bool over, float endSpeed, bool back = false, float share = 1, bool coast = false);
+  void Arc(TurnDir dir, float time, Vec3 to, Vec3 destDir, float maxSpeed, float accSpeed);
+  Vec3 ArcEnd(float speed, float accSpeed, float maxSpeed, Vec3 pos, Vec3 forward, TurnDir dir, float time) const;
+  void FaceSlightly(Vec3 towards, float dist);
+  void FaceForward(Vec3 point, Vec3 towards);
+  void FaceBehind(Vec3 point, Vec3 towards);
+  std::optional<Corner> FindTGLineCrossPoint(Vec3 point, Vec3 next, TurnDir dir, float time) const;
+
+  const PathMotor motor_;
+};
+
+constexpr float kSlow = 0.3f;  // share of the top speed while manoeuvring
+
+// Where the line through a point, to both sides, crosses a way.
+std::optional<Vec3> CrossesWay(Vec3 point, Vec3 along, Vec3 from, Vec3 to) {
+  constexpr float kFar = 100;
+  return GameUtil::IsLineSegmentCrossed(point + along * kFar, point - along * kFar, from, to);
+}
+
+void Planner::Turn(Vec3 dir) {
+  PathMoveOp op = Next();
+  op.StartVS = 0;
+  op.AccVAngle = motor_.accAngle, op.MaxAngle = motor_.maxAngle;
+  op.DestPos = op.StartPos, op.DestDir = dir;
+  const float from = GetVectorAngle(op.StartDir), to = GetVectorAngle(dir);
+  op.TurnDir = GetTurnDir(from, to);
+  const AccMotion motion = CalcResultTimeOfAccMotion(op.AccVAngle, op.StartVA, op.MaxAngle, 0,
+                                                     GameUtil::Abs(GameUtil::DeltaAngle(from, to)), 0);
+  op.DuringTime = motion.duration, op.AccTime = motion.accTime;
+  ops.push_back(op);
+}
+
+// `share` of the top speed. While coasting the speed stays as it is.
+void Planner::Straight(Vec3 to, bool over, float endSpeed, bool back, float share, bool coast) {
+  PathMoveOp op = Next();
+  op.bOver = over, op.bBackRuning = back;
+  op.StartVA = 0;
+  op.AccVSpeed = coast ? 0 : motor_.accSpeed, op.DecVSpeed = coast ? 0 : motor_.decSpeed;
+  op.MaxSpeed = motor_.maxSpeed * share;
+  op.DestPos = to, op.DestDir = op.StartDir;
+  const float limit = over ? 0 : endSpeed;
+  const AccMotion motion = CalcResultTimeOfAccMotion(op.AccVSpeed, op.StartVS, op.MaxSpeed, op.DecVSpeed,
+                                                     Distance(Flat(op.StartPos), Flat(to)), limit);
+  op.DuringTime = motion.duration, op.AccTime = motion.accTime;
+  op.DestVS = op.DecVSpeed != 0 ? limit : motion.endSpeed;
+  ops.push_back(op);
+}
+
+void Planner::Arc(TurnDir dir, float time, Vec3 to, Vec3 destDir, float maxSpeed, float accSpeed) {
+  PathMoveOp op = Next();
+  op.AccVAngle = motor_.accAngle, op.AccVSpeed = accSpeed;
+  op.MaxSpeed = maxSpeed, op.MaxAngle = motor_.maxAngle;
+  op.TurnDir = dir, op.DuringTime = time;
+  op.DestPos = to, op.DestDir = destDir;
+  op.DestVS = std::min(maxSpeed, op.StartVS + accSpeed * time);
+  ops.push_back(op);
+}
+
+Vec3 Planner::ArcEnd(float speed, float accSpeed, float maxSpeed, Vec3 pos, Vec3 forward, TurnDir dir,
+                     float time) const {
+  return TurnMotion({.speed = speed,
+                     .accSpeed = accSpeed,
+                     .accAngle = motor_.accAngle,
+                     .maxSpeed = maxSpeed,
+                     .maxAngle = motor_.maxAngle,
+                     .pos = pos,
+                     .forward = forward,
+                     .dir = dir})
+      .GetDestPos(time);
+}
+
+// Drives half the way and turns a little while it does.
+void Planner::FaceSlightly(Vec3 towards, float dist) {
+  PathMoveOp op = Next();
+  op.DestPos = op.StartPos + towards * (dist * 0.5f), op.DestDir = towards;
+  op.AccVSpeed = motor_.accSpeed, op.MaxSpeed = motor_.maxSpeed;
+  const AccMotion motion = CalcResultTimeOfAccMotion(op.AccVSpeed, op.StartVS, op.MaxSpeed, 0, dist * 0.5f, 0);
+  op.DuringTime = motion.duration, op.DestVS = motion.endSpeed, op.AccTime = motion.accTime;
+  op.TurnDir = TurnDir::ApproximateLine;
+  ops.push_back(op);
+}
+
+// Back so far that the following arc ends on the line to the point.
+void Planner::FaceForward(Vec3 point, Vec3 towards) {
+  const Vec3 from = ops.back().DestPos, facing = ops.back().DestDir;
+  const float heading = GetVectorAngle(facing), wanted = GetVectorAngle(towards);
+  const TurnDir dir = GetTurnDir(heading, wanted);
+  const float time = CalcTGLine(wanted, heading, motor_.accAngle, motor_.maxAngle, dir);
+  const Vec3 end = ArcEnd(0, motor_.accSpeed, motor_.maxSpeed, from, facing, dir, time);
+  const auto crossing = CrossesWay(end, facing, from, point);
+  if (!crossing) return Turn(towards);
+  Straight(from + (*crossing - end), true, 0, true);
+  Arc(dir, time, *crossing, towards, motor_.maxSpeed, motor_.accSpeed);
+}
+
+// In three moves: back and round until it stands square to the way, on or back a little, and an arc onto the way.
+void Planner::FaceBehind(Vec3 point, Vec3 towards) {
+  const Vec3 from = ops.back().DestPos, facing = ops.back().DestDir;
+  const float heading = GetVectorAngle(facing), wanted = GetVectorAngle(towards), slow = motor_.maxSpeed * kSlow;
+  const TurnDir dir = GetTurnDir(heading, wanted);
+  const float square = GameUtil::Angle0To360(wanted + (dir == TurnDir::Right ? 90.f : -90.f));
+  const float backTime = CalcTGLine(square, heading + 180, motor_.accAngle, motor_.maxAngle, dir);
+  const Vec3 backEnd = ArcEnd(0, motor_.accSpeed, slow, from, -facing, dir, backTime), across = -GetAngleVector(square);
+  Arc(dir, backTime, backEnd, across, slow, motor_.accSpeed);
+  ops.back().bBackRuning = true;
+  ops.back().DestVS = 0;
+
+  const float now = GetVectorAngle(across);
+  const TurnDir onDir = GetTurnDir(now, wanted);
+  const float onTime = CalcTGLine(wanted, now, motor_.accAngle, motor_.maxAngle, onDir);
+  const Vec3 onEnd = ArcEnd(0, motor_.accSpeed, slow, backEnd, across, onDir, onTime);
+  const auto crossing = CrossesWay(onEnd, across, from, point);
+  if (!crossing) return Turn(towards);
+  const bool back = Dot(*crossing - onEnd, across) < 0;
+  Straight(backEnd + across * (back ? -Distance(*crossing, onEnd) : Distance(*crossing, onEnd)), true, 0, back, kSlow);
+  Arc(onDir, onTime, *crossing, towards, slow, motor_.accSpeed);
+}
+
+// An arc's end can be shifted along the way to the corner, together with its start. Looks for a speed and a start from
+// which the arc ends before the next leg: later starts while the arc misses the leg, slower ones in any case.
+std::optional<Planner::Corner> Planner::FindTGLineCrossPoint(Vec3 point, Vec3 next, TurnDir dir, float time) const {
+  constexpr int kAttempts = 10;
+  const PathMoveOp& last = ops.back();
+  const float whole = Distance(point, last.DestPos);
+  float dist = whole * 0.7f, limit = 0;
+  for (int attempt = 1; attempt <= kAttempts; ++attempt) {
+    const bool brakes = limit > 0;
+    const float speed = CalcResultTimeOfAccMotion(motor_.accSpeed, last.DestVS, motor_.maxSpeed,
+                                                  brakes ? motor_.decSpeed : 0, dist, limit)
+                            .endSpeed;
+    const Vec3 begin = last.DestPos + last.DestDir * dist;
+    const Vec3 end = ArcEnd(speed, brakes ? 0 : motor_.accSpeed, motor_.maxSpeed, begin, last.DestDir, dir, time);
+    const auto crossing = CrossesWay(end, last.DestDir, next, point);
+    if (crossing && Dot(*crossing - end, last.DestDir) > 0) return Corner{dist, speed, end, *crossing, attempt};
+    if (!crossing) dist += (whole - dist) * 0.5f;
+    limit = speed * 0.5f;
+  }
+  return {};
+}
+
+void Planner::Reach(Vec3 point, Vec3 next, bool turnFirst) {
+  const Vec3 way = point - ops.back().DestPos, towards = Normalize(way);
+  const float dist = Length(way), heading = ops.back().EndAngle(), wanted = GetVectorAngle(towards);
+  if (turnFirst)
+    Turn(towards);
+  else if (GameUtil::Abs(heading - wanted) <= 20)
+    FaceSlightly(towards, dist);
+  else if (GameUtil::Abs(GetTurnDegree(heading, wanted)) <= 90)
+    FaceForward(point, towards);
+  else if (dist > 3)
+    FaceBehind(point, towards);
+  else
+    Turn(towards);
+
+  const Vec3 leg = next - point;
+  const float rest = Distance(point, ops.back().DestPos);
+  if (Length(leg) < 0.001f || rest <= 3) return Straight(point, true, 0);
+  const float now = ops.back().EndAngle(), then = GetVectorAngle(leg);
+  const TurnDir dir = GetTurnDir(now, then);
+  const float time = CalcTGLine(then, now, motor_.accAngle, motor_.maxAngle, dir);
+  const auto corner = FindTGLineCrossPoint(point, next, dir, time);
+  if (!corner) return Straight(point, true, 0);
+  const Vec3 along = ops.back().DestDir;
+  Straight(ops.back().DestPos + along * corner->before, false, corner->entrySpeed);
+  Straight(ops.back().DestPos + along * Distance(corner->crossing, corner->end), false, 0, false, 1, true);
+  Arc(dir, time, corner->crossing, Normalize(leg), motor_.maxSpeed, corner->attempts < 2 ? motor_.accSpeed : 0);
+}
+
+}  // namespace
+
+std::vector<PathMoveOp> PlanPath(std::span<const Vec3> path, const PathStart& start, const PathMotor& motor,
+                                 bool bRotStayFirst) {
+  Planner plan(start, motor);
+  if (!path.empty() && GameUtil::DistanceWithoutY(path.front(), start.pos) < 0.01f) path = path.subspan(1);
+  for (std::size_t i = 0; i < path.size(); ++i)
+    plan.Reach(Flat(path[i]), Flat(path[std::min(i + 1, path.size() - 1)]), bRotStayFirst && i == 0);
+  return std::move(plan.ops);
+}
