@@ -94,10 +94,11 @@ Ref<VehicleBase> GameArenaManager::GetVehicleByCollisionGameObject(const Ref<eng
   GameArenaManager* arena = CollisionObj ? Manager() : nullptr;
   if (!arena) return {};
   auto& known = arena->mCollisionRaziMapping;
-  if (!known.contains(CollisionObj.get()))
-    for (const auto& [id, vehicle] : arena->mVehiclesMapping)
-      for (const Ref<engine::Node>& object : vehicle->GetCollisionGameObject())
-        if (object) known.emplace(object.get(), vehicle.get());
+  // A vehicle that has gone may have left its objects' addresses to others.
+  if (const auto found = known.find(CollisionObj.get()); found != known.end() && found->second) return found->second;
+  for (const auto& [id, vehicle] : arena->mVehiclesMapping)
+    for (const Ref<engine::Node>& object : vehicle->GetCollisionGameObject())
+      if (object) known.insert_or_assign(object.get(), vehicle.get());
   const auto found = known.find(CollisionObj.get());
   return found == known.end() ? nullptr : found->second;
 }

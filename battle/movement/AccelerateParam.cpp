@@ -34,13 +34,15 @@ bool IsChasingStraight(FrameLogicOwner& owner, ControlEvent realOrder) {
   return id == owner.GetLogicOwnerGUID() || Dot(way, facing) > 0.5f;
 }
 
-void AccelerateParam::DoAccelerate(FrameLogicOwner& owner, ControlEvent realOrder, int deltaTime, bool bAcc, int gear) const {
+void AccelerateParam::DoAccelerate(FrameLogicOwner& owner, ControlEvent realOrder, int deltaTime, bool bAcc,
+                                   int gear) const {
   ActorProperty* ap = owner.GetActorProperty();
   if (!ap) return;
   const std::int64_t current = GetCurSpeed(*ap);
   std::int64_t limit = ap->GetActorPropertyI(MaxSpeed);
   if (IsChasingStraight(owner, realOrder)) {
-    const ActPropDef most = realOrder == ControlEvent::BackwardBegin ? ActPropDef::MaxMoveBackSpeed : ActPropDef::MaxMoveSpeed;
+    const ActPropDef most =
+        realOrder == ControlEvent::BackwardBegin ? ActPropDef::MaxMoveBackSpeed : ActPropDef::MaxMoveSpeed;
     const float bonus = float(ap->GetActorPropertyI(ActPropDef::SpeedAdv)) + 10000;
     limit = TruncToInt(float(ap->GetActorPropertyI(most)) * bonus / 10000);
   }

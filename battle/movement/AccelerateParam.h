@@ -5,8 +5,8 @@
 
 class FrameLogicOwner;
 
-// The properties of a vehicle by which one of its motions speeds up and slows down. Speeds are thousandths of a unit, or of
-// a degree, a second.
+// The properties of a vehicle by which one of its motions speeds up and slows down. Speeds are thousandths of a unit,
+// or of a degree, a second.
 struct AccelerateParam {
   ActPropDef CurSpeed, MaxSpeed, Accelerate, Desc;
 

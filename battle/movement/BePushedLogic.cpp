@@ -20,7 +20,9 @@ namespace {
 constexpr int kQuietAfterRelive = 20, kOverAfterRelive = 10;  // game frames
 
 int Now() { return LockStepManager::Instance().GameTurn(); }
-int SinceRelive(FrameLogicOwner& owner) { return Now() - owner.GetFrameLogicOwnerParamI(FrameParam::LastReliveGameTurn); }
+int SinceRelive(FrameLogicOwner& owner) {
+  return Now() - owner.GetFrameLogicOwnerParamI(FrameParam::LastReliveGameTurn);
+}
 bool StopsWay(const PenBoxInfo& contact, Vec3 way) {
   return Dot(Normalize(way), contact.Normal) < 0.3f || std::abs(contact.Normal.y) > 0.95f;
 }
@@ -69,7 +71,8 @@ void BePushedLogic::OnSyncTick(int deltaTime, bool) {
   m_iTurnTimeCounter = deltaTime;
   m_iCurTimeCounter = 0;
   m_vCheckPointPos = m_vCheckDestPos = owner.GetFrameLogicOwnerParamV(FrameParam::Location);
-  m_iCheckPointRot = m_iCheckDestRot = FitRotRange(TruncToInt(owner.GetFrameLogicOwnerParamF(FrameParam::Rot) * 1000 + 0.5f));
+  m_iCheckPointRot = m_iCheckDestRot =
+      FitRotRange(TruncToInt(owner.GetFrameLogicOwnerParamF(FrameParam::Rot) * 1000 + 0.5f));
 
   Forces forces{owner.GetPushImpluseDist(Now()), {}, nullptr};
   const int impulseRot = owner.GetPushImpluseRot(Now());
@@ -82,7 +85,8 @@ void BePushedLogic::OnSyncTick(int deltaTime, bool) {
   NearColliders near = CatchCollideResult(owner, CalcOverLapCollidersType::OnlyStatic);
   Vec3 stays;
   std::vector<PenBoxInfo> contacts = pushed ? marks : std::vector<PenBoxInfo>();
-  std::ranges::move(FindClosetHitByBox(owner, nullptr, 1, stays, m_iCheckPointRot + impulseRot, near), std::back_inserter(contacts));
+  std::ranges::move(FindClosetHitByBox(owner, nullptr, 1, stays, m_iCheckPointRot + impulseRot, near),
+                    std::back_inserter(contacts));
   for (const PenBoxInfo& mark : marks)
     if (IsRecent(mark) && near.count + 1 < near.items.size()) near.Add(mark.Col);
 
@@ -92,9 +96,11 @@ void BePushedLogic::OnSyncTick(int deltaTime, bool) {
   if (!forces.chosen && !slides) return Arrive(m_vCheckPointPos + forces.impulse, m_iCheckPointRot + impulseRot);
 
   const PenBoxInfo* contact = forces.chosen;
-  if (const float against = Dot(Normalize(forces.impulse), Normalize(forces.slide)); against < 0) forces.impulse *= against * -0.2f;
+  if (const float against = Dot(Normalize(forces.impulse), Normalize(forces.slide)); against < 0)
+    forces.impulse *= against * -0.2f;
   const Vec3 out = contact ? contact->Normal * contact->PenDis : Vec3();
-  Arrive(m_vCheckPointPos + forces.impulse + out + forces.slide, m_iCheckPointRot + (contact ? GetPushedRot(*contact) : 0));
+  Arrive(m_vCheckPointPos + forces.impulse + out + forces.slide,
+         m_iCheckPointRot + (contact ? GetPushedRot(*contact) : 0));
   BroadcastDestPosAndRot(contact);
 }
 
@@ -104,7 +110,9 @@ bool BePushedLogic::Choose(const std::vector<PenBoxInfo>& contacts, const NearCo
     if (!contact.Col || !IsRecent(contact)) continue;
     if (const Ref<VehicleBase> pusher = VehicleOf(contact.Col)) {
       const Vec3 away = Normalize(m_vCheckPointPos - pusher->GetFrameLogicOwnerParamV(FrameParam::Location));
-      const auto opposes = [&](const PenBoxInfo& other) { return &other != &contact && IsRecent(other) && Dot(other.Normal, away) < 0; };
+      const auto opposes = [&](const PenBoxInfo& other) {
+        return &other != &contact && IsRecent(other) && Dot(other.Normal, away) < 0;
+      };
       if (CanBlock(*pusher, *Owner(), near) && std::ranges::any_of(contacts, opposes)) return false;
       forces.chosen = &contact;
     } else {
@@ -121,7 +129,9 @@ int BePushedLogic::GetPushedRot(const PenBoxInfo& contact) const {
   const ActorProperty *mine = Owner()->GetActorProperty(), *its = pusher->GetActorProperty();
   float ratio = 1;
   if (mine && its) {
-    const auto mass = [](const ActorProperty& p) { return float(std::max(1, p.GetActorPropertyI(ActPropDef::OwnerMass))); };
+    const auto mass = [](const ActorProperty& p) {
+      return float(std::max(1, p.GetActorPropertyI(ActPropDef::OwnerMass)));
+    };
     ratio = std::clamp(mass(*its) / mass(*mine), 0.5f, 3.f);
   }
   return TruncToInt(float(GetPushRotPart(*Owner(), *pusher)) * ratio * 5);
@@ -140,8 +150,9 @@ void BePushedLogic::OnTick(int deltaTime) {
   if (!IsStarted() || Finished() || !Owner() || m_iTurnTimeCounter <= 0) return;
   m_iCurTimeCounter += OnTickStep(deltaTime) * m_nDoStepTickCount;
   const float share = float(m_iCurTimeCounter) / float(m_iTurnTimeCounter);
-  Owner()->ShowPose(Lerp(m_vCheckPointPos, m_vCheckDestPos, share),
-                    GameUtil::Angle0To360(GameUtil::LerpAngle(float(m_iCheckPointRot) / 1000, float(m_iCheckDestRot) / 1000, share)));
+  Owner()->ShowPose(
+      Lerp(m_vCheckPointPos, m_vCheckDestPos, share),
+      GameUtil::Angle0To360(GameUtil::LerpAngle(float(m_iCheckPointRot) / 1000, float(m_iCheckDestRot) / 1000, share)));
 }
 
 // Tells the others where the push has taken the vehicle.

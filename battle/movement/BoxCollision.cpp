@@ -45,9 +45,9 @@ void GatherColliders(FrameLogicOwner& owner) {
   if (!box) return;
   const Vec3 place = owner.GetFrameLogicOwnerParamV(FrameParam::Location);
   const float radius = 0.5f * box->Size().z * CollisionBoxScale * (IsEscorted(owner) ? 1.2f : 1);
-  std::size_t count =
-      engine::OverlapSphere(GetSelfCollideBoxPos(owner, place), radius,
-                            engine::LayerMask(owner.GetFrameLogicOwnerParamI(FrameParam::CollisionLayerNoVehicle)), *result);
+  std::size_t count = engine::OverlapSphere(
+      GetSelfCollideBoxPos(owner, place), radius,
+      engine::LayerMask(owner.GetFrameLogicOwnerParamI(FrameParam::CollisionLayerNoVehicle)), *result);
   const GameArenaManager* arena = GameArenaManager::Manager();
   const auto* self = dynamic_cast<const VehicleBase*>(&owner);
   if (!arena || !self) return;
@@ -56,7 +56,8 @@ void GatherColliders(FrameLogicOwner& owner) {
     const auto body = vehicle->GetBodyCollider();
     if (vehicle.get() == self || !body || !CanOwnerCollideToOther(*self, *vehicle)) continue;
     const float reach = vehicle->GetFrameLogicOwnerParamV(FrameParam::CollisionSize).z + 6;
-    if (GameUtil::DistanceWithoutY(place, vehicle->GetFrameLogicOwnerParamV(FrameParam::Location)) < reach) (*result)[count++] = body;
+    if (GameUtil::DistanceWithoutY(place, vehicle->GetFrameLogicOwnerParamV(FrameParam::Location)) < reach)
+      (*result)[count++] = body;
   }
 }
 
@@ -79,7 +80,8 @@ NearColliders CatchCollideResult(FrameLogicOwner& owner, CalcOverLapCollidersTyp
   if (!result) return near;
   for (const Ref<Collider>& collider : *result) {
     if (!collider) continue;
-    if (type != CalcOverLapCollidersType::All && bool(VehicleOf(collider)) != (type == CalcOverLapCollidersType::OnlyVehicle))
+    if (type != CalcOverLapCollidersType::All &&
+        bool(VehicleOf(collider)) != (type == CalcOverLapCollidersType::OnlyVehicle))
       continue;
     near.Add(collider);
   }
@@ -89,7 +91,8 @@ NearColliders CatchCollideResult(FrameLogicOwner& owner, CalcOverLapCollidersTyp
 // ---- the box
 
 Quat GetDestRotation(FrameLogicOwner& owner, int rot) {
-  return owner.GetFrameLogicOwnerParamQ(FrameParam::TerrainRotation) * engine::AngleAxis(GameUtil::GetRealRot(rot), engine::kUp);
+  return owner.GetFrameLogicOwnerParamQ(FrameParam::TerrainRotation) *
+         engine::AngleAxis(GameUtil::GetRealRot(rot), engine::kUp);
 }
 
 Vec3 GetSelfCollideBoxPos(FrameLogicOwner& owner, Vec3 place) {
@@ -121,7 +124,8 @@ namespace {
 Vec3 FindCornerByHitNormal(const BoxCorners& corners, Vec3 normal) {
   const float heading = GetVectorAngle(normal);
   for (std::size_t i = 0; i < corners.size(); ++i) {
-    const float a = GetVectorAngle(corners[(i + 3) % 4] - corners[i]), b = GetVectorAngle(corners[(i + 1) % 4] - corners[i]);
+    const float a = GetVectorAngle(corners[(i + 3) % 4] - corners[i]),
+                b = GetVectorAngle(corners[(i + 1) % 4] - corners[i]);
     auto [low, high] = std::minmax({a, b});
     if (high - low > 180) low = std::exchange(high, low + 360);
     if (heading + 360 < high || (low <= heading && heading <= high)) return corners[i];
@@ -144,8 +148,9 @@ void PassBeside(engine::Push& push, const MoveAndRotLogic* moving, Vec3 from, co
 }
 
 // Feels along one step of the sweep. `travelled`: how far the box had come.
-std::optional<engine::Push> CheckPenetration(FrameLogicOwner& owner, const engine::BoxCollider& box, const MoveAndRotLogic* moving,
-                                             const Collider& obstacle, Vec3 center, Vec3 step, Quat rotation, Vec3& travelled) {
+std::optional<engine::Push> CheckPenetration(FrameLogicOwner& owner, const engine::BoxCollider& box,
+                                             const MoveAndRotLogic* moving, const Collider& obstacle, Vec3 center,
+                                             Vec3 step, Quat rotation, Vec3& travelled) {
   const float length = Length(step);
   const Vec3 way = Normalize(step), lowered{0, -0.5f * box.Size().y, 0};
   const engine::Pose place = PlaceOf(obstacle);
@@ -184,14 +189,15 @@ private:
 
 }  // namespace
 
-std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAndRotLogic* moving, float scale, Vec3& way,
-                                           int rot, const NearColliders& colliders) {
+std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAndRotLogic* moving, float scale,
+                                           Vec3& way, int rot, const NearColliders& colliders) {
   std::vector<PenBoxInfo> contacts;
   const auto box = BoxOf(owner);
   if (!box) return contacts;
   const float length = Length(way);
   const Vec3 direction = Normalize(way), step = direction * std::min(length / CollisionDivsionPartCount, 0.5f);
-  const Vec3 start = GetSelfCollideBoxPos(owner, moving ? moving->CheckPointPos() : owner.GetFrameLogicOwnerParamV(FrameParam::Location));
+  const Vec3 start = GetSelfCollideBoxPos(
+      owner, moving ? moving->CheckPointPos() : owner.GetFrameLogicOwnerParamV(FrameParam::Location));
   const Quat rotation = GetDestRotation(owner, rot);
   const int now = LockStepManager::Instance().GameTurn();
   const EnlargedBox enlarged(*box, scale);
@@ -202,7 +208,8 @@ std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAnd
     for (std::size_t k = colliders.count; k-- > 0;) {
       const Ref<Collider>& obstacle = colliders.items[k];
       Vec3 travelled;
-      const auto push = obstacle ? CheckPenetration(owner, *box, moving, *obstacle, center, step, rotation, travelled) : std::nullopt;
+      const auto push =
+          obstacle ? CheckPenetration(owner, *box, moving, *obstacle, center, step, rotation, travelled) : std::nullopt;
       if (!push) continue;
       Vec3 normal = push->direction;
       if (normal.y > 1e-4f) normal.y = 0;
@@ -246,7 +253,9 @@ MutilHitResult IsBlockedByPenBox(std::span<const PenBoxInfo> contacts, Vec3 cent
       if ((apart < 0.001f && Dot(a.Normal, b.Normal) > 0.999f) || a.Point == Vec3() || b.Point == Vec3()) continue;
       if (Dot(a.Normal, direction) < -0.2f || Dot(b.Normal, direction) < -0.2f) return Blocked;
       if (apart <= 1 || turn == 0) continue;
-      const auto outside = [&](const PenBoxInfo& c) { return GetVectorAngle(center - c.Point) - GetVectorAngle(c.Normal); };
+      const auto outside = [&](const PenBoxInfo& c) {
+        return GetVectorAngle(center - c.Point) - GetVectorAngle(c.Normal);
+      };
       const bool right = turn < -270000 || (turn > 0 && turn <= 270000);
       const bool caught = right ? outside(a) < 0 && outside(b) < 0 : outside(a) > 0 && outside(b) > 0;
       return caught ? Blocked : NoSlerp;

@@ -10,8 +10,8 @@
 class MoveAndRotLogic;
 class VehicleBase;
 
-// What stands in a vehicle's way, found with its box. All of it counts with the places of the battle's logic, never with
-// those of the drawn models.
+// What stands in a vehicle's way, found with its box. All of it counts with the places of the battle's logic, never
+// with those of the drawn models.
 
 // A few colliders near a vehicle, in the order in which they count.
 struct NearColliders {
@@ -32,7 +32,7 @@ Ref<VehicleBase> VehicleOf(const Ref<engine::Collider>& collider);
 engine::Pose PlaceOf(const engine::Collider& collider);
 
 // The owner's box.
-engine::Quat GetDestRotation(FrameLogicOwner& owner, int rot);  // on this ground, with this heading
+engine::Quat GetDestRotation(FrameLogicOwner& owner, int rot);                  // on this ground, with this heading
 engine::Vec3 GetSelfCollideBoxPos(FrameLogicOwner& owner, engine::Vec3 place);  // its centre
 // Its corners on the ground, in order around it, the first two towards `way`.
 using BoxCorners = std::array<engine::Vec3, 4>;
@@ -48,4 +48,5 @@ const PenBoxInfo* GetMostPenInfo(std::span<const PenBoxInfo> contacts);  // the 
 
 enum class MutilHitResult { None, Blocked, NoSlerp };
 // Whether two contacts together leave no way out. `turn`: of this game frame, thousandths of a degree.
-MutilHitResult IsBlockedByPenBox(std::span<const PenBoxInfo> contacts, engine::Vec3 center, engine::Vec3 direction, int turn);
+MutilHitResult IsBlockedByPenBox(std::span<const PenBoxInfo> contacts, engine::Vec3 center, engine::Vec3 direction,
+                                 int turn);

@@ -52,10 +52,12 @@ bool IsUseful(const FrameLogicOwner& owner, int orderEvt) {
   const MoveAndRotLogic* moving = MovementOf(owner);
   if (!moving) return real != ForwardEnd && real != BackwardEnd && real != LeftEnd && real != RightEnd;
   const MoveAndRotLogicParam& param = moving->LogicParam();
-  return orderEvt != param.move.next && orderEvt != param.rot.next && orderEvt != param.shift.next && HasBegun(param, real);
+  return orderEvt != param.move.next && orderEvt != param.rot.next && orderEvt != param.shift.next &&
+         HasBegun(param, real);
 }
 
-// The vehicle's place is being corrected in this game frame: the order goes with the correction. False when there is none.
+// The vehicle's place is being corrected in this game frame: the order goes with the correction. False when there is
+// none.
 bool JoinsCorrection(FrameLogicOwner& owner, int orderEvt) {
   const int now = Now();
   const SyncCollisionAction* last = owner.GetLastSyncCollisionAction();

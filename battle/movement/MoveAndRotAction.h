@@ -6,9 +6,8 @@
 class FrameLogicOwner;
 
 // One order to a vehicle's movement, on its way to all clients.
-class MoveAndRotAction final
-    : public FrameAction<MoveAndRotAction, PROTO_FRAME_SyncAction::CSMoveAndRotAction,
-                         PROTO_FRAME_SyncAction::SCMoveAndRotAction> {
+class MoveAndRotAction final : public FrameAction<MoveAndRotAction, PROTO_FRAME_SyncAction::CSMoveAndRotAction,
+                                                  PROTO_FRAME_SyncAction::SCMoveAndRotAction> {
 public:
   MoveAndRotAction() = default;
   MoveAndRotAction(int ctrlGuid, int order);
@@ -18,8 +17,8 @@ public:
   int GetActionType() const override { return Num(ControlEvent::MoveAndRot); }
   int GetActionLockValue() const override { return m_eOrder + GetActionType(); }
 
-  // Sends an order, unless it makes no sense now: it is under way, ends what hasn't begun, or the vehicle flies. True when
-  // it was sent.
+  // Sends an order, unless it makes no sense now: it is under way, ends what hasn't begun, or the vehicle flies. True
+  // when it was sent.
   static bool CheckAndSendMoveAndRotAction(FrameLogicOwner& owner, int orderEvt);
   static bool CheckAndSendMoveAndRotAction(FrameLogicOwner& owner, ControlEvent order) {
     return CheckAndSendMoveAndRotAction(owner, Num(order));

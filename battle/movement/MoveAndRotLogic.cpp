@@ -65,16 +65,17 @@ void MoveAndRotLogic::Stop() {
   if (ActorProperty* properties = owner->GetActorProperty()) properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
   owner->SetWaitForCollision(false);
   owner->SetFrameLogicOwnerParamI(FrameParam::AirState, 0);
-  owner->ShowPose(owner->GetFrameLogicOwnerParamV(FrameParam::Location), owner->GetFrameLogicOwnerParamF(FrameParam::Rot));
+  owner->ShowPose(owner->GetFrameLogicOwnerParamV(FrameParam::Location),
+                  owner->GetFrameLogicOwnerParamF(FrameParam::Rot));
 }
 
 void MoveAndRotLogic::OnSelfLogicOver() {
   if (FrameLogicOwner* owner = Owner()) {
     LockStepManager::RemoveLogicOwnerBePushedInfo(owner->GetLogicOwnerGUID());
     if (owner->IsLogicOwnerControlSyncLocation()) {
-      LockStepManager::Instance().AddAction(
-          SyncLocationFrameAction(owner->GetLogicOwnerGUID(), m_vPosition, SyncLocationFrameAction::SyncLocationSource::MoveAndRot,
-                                  GameUtil::GetRealRot(m_iCalcRot), true));
+      LockStepManager::Instance().AddAction(SyncLocationFrameAction(
+          owner->GetLogicOwnerGUID(), m_vPosition, SyncLocationFrameAction::SyncLocationSource::MoveAndRot,
+          GameUtil::GetRealRot(m_iCalcRot), true));
       owner->MaskLastSyncLocationGameTurn();
     }
   }
@@ -127,21 +128,26 @@ int MoveAndRotLogic::Speed(const AccelerateParam& motion) const {
 }
 
 void MoveAndRotLogic::SetSpeed(const AccelerateParam& motion, int speed) {
-  if (ActorProperty* properties = Owner()->GetActorProperty()) properties->SetActorProperty(motion.CurSpeed, float(speed));
+  if (ActorProperty* properties = Owner()->GetActorProperty())
+    properties->SetActorProperty(motion.CurSpeed, float(speed));
 }
 
 struct MoveAndRotLogic::Way {
-  MotionDir dir;        // the first of its two directions
-  MotionStat stat;      // the first of its four phases
-  ControlEvent begin;   // of the first direction
+  MotionDir dir;       // the first of its two directions
+  MotionStat stat;     // the first of its four phases
+  ControlEvent begin;  // of the first direction
   const AccelerateParam *first, *second;
   bool gears = false;
 };
 
 bool MoveAndRotLogic::UpdateSpeeds(int deltaTime) {
   const bool half = GetRealNextMoveOrder() == HalfForwardBegin;
-  const Way drive{MotionDir::Forward, MotionStat::MoveAcc, half ? HalfForwardBegin : ForwardBegin,
-                  half ? &HalfMoveConfig : &MoveConfig, &BackConfig, true};
+  const Way drive{MotionDir::Forward,
+                  MotionStat::MoveAcc,
+                  half ? HalfForwardBegin : ForwardBegin,
+                  half ? &HalfMoveConfig : &MoveConfig,
+                  &BackConfig,
+                  true};
   static constexpr Way kTurn{MotionDir::Left, MotionStat::RotAcc, LeftBegin, &RotConfig, &RotConfig};
   static constexpr Way kSlide{MotionDir::ShiftLeft, MotionStat::ShiftAcc, ShiftLeftBegin, &ShiftConfig, &ShiftConfig};
   const int before = Speed(MoveConfig);
@@ -190,7 +196,8 @@ void MoveAndRotLogic::BrakeOnTurn(int before, int deltaTime) {
   if (MoveSettings::Ins().s_bUseDrift || !properties || Speed(RotConfig) == 0) return;
   if ((real != ForwardBegin && real != HalfForwardBegin) || IsChasingStraight(*Owner(), real)) return;
   const bool automatic = properties->GetActorPropertyI(ActPropDef::ControlType) == 1;
-  const int cap = properties->GetActorPropertyI(automatic ? ActPropDef::MaxMoveSpeedOnRot : ActPropDef::MaxMoveSpeedOnRotManual);
+  const int cap =
+      properties->GetActorPropertyI(automatic ? ActPropDef::MaxMoveSpeedOnRot : ActPropDef::MaxMoveSpeedOnRotManual);
   if (before > cap) {
     SetSpeed(MoveConfig, before);
     (automatic ? MoveOnRotAP : MoveOnRotAPManual).DoAccelerate(*Owner(), real, deltaTime, false, GetNextMoveGear());
@@ -263,7 +270,8 @@ void MoveAndRotLogic::CalcOwnerCollideResult() {
 void MoveAndRotLogic::OnSyncTick(int deltaTime, bool _bRestoreUpdate) {
   if (Finished()) return;
   FrameLogicOwner* owner = Owner();
-  if (!owner || !owner->CanTickLogic(*this) || (m_rLogicParam.m_bRealOver && !m_rLogicParam.m_bOver)) return OverLogic();
+  if (!owner || !owner->CanTickLogic(*this) || (m_rLogicParam.m_bRealOver && !m_rLogicParam.m_bOver))
+    return OverLogic();
   owner->FollowGround(deltaTime);
   m_iTurnTimeCounter = deltaTime;
   if (IsFrozen()) {
@@ -316,13 +324,15 @@ void MoveAndRotLogic::Arrive() {
 }
 
 void MoveAndRotLogic::Report(const std::optional<ColSendInfo>& info) {
-  if (info) SendCollisionInfoToServer(*info, false);
-  else ForceSendCollisionOver();
+  if (info)
+    SendCollisionInfoToServer(*info, false);
+  else
+    ForceSendCollisionOver();
 }
 
 bool MoveAndRotLogic::IsAtRest(bool active, bool pushed) const {
-  return Now() - m_iLastSendColInfoFrameCount >= kFramesAfterReport && Owner()->IsLogicOwnerControlSyncLocation() && !active &&
-         !m_bIsInAir && !pushed && !IsNeedPhysicsSlerp(*Owner());
+  return Now() - m_iLastSendColInfoFrameCount >= kFramesAfterReport && Owner()->IsLogicOwnerControlSyncLocation() &&
+         !active && !m_bIsInAir && !pushed && !IsNeedPhysicsSlerp(*Owner());
 }
 
 // ---- between game frames

@@ -10,9 +10,10 @@
 struct AccelerateParam;
 class ActorProperty;
 
-// Moves one vehicle by its orders. At the start of each game frame it computes where the vehicle will be at the end: speeds
-// from the orders, an arc or a straight line, the ground (MoveTerrain.cpp), what stands in the way (MoveCollision.cpp). From
-// then on the vehicle counts as being there; what is shown glides after it until the next game frame.
+// Moves one vehicle by its orders. At the start of each game frame it computes where the vehicle will be at the end:
+// speeds from the orders, an arc or a straight line, the ground (MoveTerrain.cpp), what stands in the way
+// (MoveCollision.cpp). From then on the vehicle counts as being there; what is shown glides after it until the next
+// game frame.
 //
 // It begins with the first order, and ends when the vehicle has come to rest.
 class MoveAndRotLogic final : public FrameLogic {
@@ -105,9 +106,9 @@ private:
   engine::Vec3 m_vPosition;  // where the vehicle is, on the ground
   int m_iCalcRot = 0;        // its heading, thousandths of a degree
   engine::Vec3 m_vCurTurnCenter;
-  int m_iCheckPointAngle = 0;  // from there to the check point
+  int m_iCheckPointAngle = 0;                         // from there to the check point
   int m_iCurTimeCounter = 0, m_iTurnTimeCounter = 0;  // ms of the game frame that are shown, and its length
-  int m_iCurHeight = 0;        // thousandths of a unit
+  int m_iCurHeight = 0;                               // thousandths of a unit
   bool m_bIsInAir = false;
   engine::Vec3 m_vJumpStartPos;
   bool s_bCheckedClimbingVSpeed = false;  // the last climb led upwards

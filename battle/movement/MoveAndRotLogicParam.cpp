@@ -17,8 +17,10 @@ Bytes MoveAndRotLogicParam::Serialize() const {
   data.reserve(kSize);
   ForEach(*this, [&data](const char*, const auto& value) {
     const auto add = [&data](auto number) { std::ranges::copy(ByteUtil::Write(number), std::back_inserter(data)); };
-    if constexpr (std::same_as<std::remove_cvref_t<decltype(value)>, float>) add(value);
-    else add(std::int32_t(value));
+    if constexpr (std::same_as<std::remove_cvref_t<decltype(value)>, float>)
+      add(value);
+    else
+      add(std::int32_t(value));
   });
   return data;
 }
@@ -28,9 +30,12 @@ void MoveAndRotLogicParam::DeSerialize(ByteView data) {
   std::size_t offset = 0;
   ForEach(*this, [&](const char*, auto& value) {
     using T = std::remove_cvref_t<decltype(value)>;
-    if constexpr (std::same_as<T, float>) value = ByteUtil::BytesToFloat(data, offset);
-    else if constexpr (std::same_as<T, bool>) value = ByteUtil::BytesToInt(data, offset) == 1;
-    else value = T(ByteUtil::BytesToInt(data, offset));
+    if constexpr (std::same_as<T, float>)
+      value = ByteUtil::BytesToFloat(data, offset);
+    else if constexpr (std::same_as<T, bool>)
+      value = ByteUtil::BytesToInt(data, offset) == 1;
+    else
+      value = T(ByteUtil::BytesToInt(data, offset));
   });
 }
 

@@ -40,7 +40,8 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision() {
   const NearColliders near = CatchCollideResult(owner, CalcOverLapCollidersType::All);
   if (near.count == 0 && marks.empty()) return {};
   const Vec3 direction = Normalize(way);
-  const std::vector<PenBoxInfo> contacts = WithMarks(FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, near), marks);
+  const std::vector<PenBoxInfo> contacts =
+      WithMarks(FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, near), marks);
   if (contacts.empty()) return {};
 
   const MutilHitResult blocked = IsBlockedByPenBox(contacts, m_step.from, direction, turn);
@@ -59,7 +60,8 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision() {
 
   const PenBoxInfo* deepest = GetMostPenInfo(contacts);
   if (!deepest) return {};
-  const Vec3 correction = deepest->Normal * std::max(deepest->PenDis, 0.1f) + (deepest->Normal.y >= 0 ? deepest->RealVdist : Vec3());
+  const Vec3 correction =
+      deepest->Normal * std::max(deepest->PenDis, 0.1f) + (deepest->Normal.y >= 0 ? deepest->RealVdist : Vec3());
   const Ref<VehicleBase> other = VehicleOf(deepest->Col);
   const Push_Type push = other ? ArbitratePush(owner, *other) : Push_Type::PT_None;
   const bool pushes = push == Push_Type::PT_Push || push == Push_Type::PT_Both;

@@ -48,7 +48,8 @@ ControlEvent EndOf(ControlEvent event, const std::vector<int>& begins) {
 bool UsesGears(FrameActionOwner& owner) {
   FrameLogicOwner* logicOwner = owner.GetFrameLogicOwner();
   const ActorProperty* properties = logicOwner ? logicOwner->GetActorProperty() : nullptr;
-  return MoveSettings::Ins().s_bUseMutiplyGear && properties && properties->GetActorPropertyI(ActPropDef::ControlType) != 1;
+  return MoveSettings::Ins().s_bUseMutiplyGear && properties &&
+         properties->GetActorPropertyI(ActPropDef::ControlType) != 1;
 }
 
 }  // namespace
@@ -72,7 +73,8 @@ std::vector<ControlEvent> OrdersOf(EMovementOpeation op) {
 
 std::vector<int> MoveProcessor::CacheControlEventFromOP(const FrameActorState* state, EMovementOpeation newOp,
                                                         EMovementOpeation oldOp, EShiftDirection newShiftOp,
-                                                        EShiftDirection oldShiftOp, EMoveSpeedFlag newGear, EMoveSpeedFlag oldGear) {
+                                                        EShiftDirection oldShiftOp, EMoveSpeedFlag newGear,
+                                                        EMoveSpeedFlag oldGear) {
   const std::vector<int> begins = TranslateOpToEvent(newOp, newGear);
   std::vector<int> old = TranslateOpToEvent(oldOp, oldGear);
   if (newOp == Movement_None && oldOp == Movement_None && state)
@@ -92,8 +94,8 @@ std::vector<int> MoveProcessor::CacheControlEventFromOP(const FrameActorState* s
 }
 
 void MoveProcessor::ProcessMovementOperator(FrameActionOwner& owner, EMovementOpeation newOp, EMovementOpeation oldOp,
-                                            EShiftDirection newShiftOp, EShiftDirection oldShiftOp, EMoveSpeedFlag newGear,
-                                            EMoveSpeedFlag oldGear) {
+                                            EShiftDirection newShiftOp, EShiftDirection oldShiftOp,
+                                            EMoveSpeedFlag newGear, EMoveSpeedFlag oldGear) {
   if (!UsesGears(owner)) newGear = oldGear = EMoveSpeedFlag::None;
   FrameLogicOwner* logicOwner = owner.GetFrameLogicOwner();
   const FrameActorState* state = logicOwner ? &FrameLogicManager::Instance().GetLogicLock(*logicOwner) : nullptr;
@@ -115,9 +117,12 @@ void MoveProcessor::OnMoveProcessor(int evt, FrameActionOwner& owner) {
 
 void MoveProcessor::FitupGear(const std::vector<int>& events, FrameActionOwner& owner, EMoveSpeedFlag newGear) {
   if (Num(newGear) < 1 || !UsesGears(owner)) return;
-  const auto* moving = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(*owner.GetFrameLogicOwner());
+  const auto* moving =
+      FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(*owner.GetFrameLogicOwner());
   if (!moving || moving->GetRealNextMoveOrder() != ForwardBegin || moving->GetNextMoveGear() == Num(newGear)) return;
-  const auto forward = [](int event) { return GetRealEvent(event) == ForwardBegin || GetRealEvent(event) == ForwardEnd; };
+  const auto forward = [](int event) {
+    return GetRealEvent(event) == ForwardBegin || GetRealEvent(event) == ForwardEnd;
+  };
   if (std::ranges::any_of(events, forward)) return;
   MoveAndRotAction::ExcuteMoveAndRotAction(*owner.GetFrameLogicOwner(), GetOrderEvt(Num(newGear), ForwardBegin));
 }

@@ -11,18 +11,30 @@ class FrameActorState;
 // What the driver's stick says.
 enum class EMovementOpeation : std::int32_t {
   Movement_None,
-  Movement_Forward, Movement_Half_Forward, Movement_Backward,
-  Movement_Left, Movement_Right,
-  Movement_ForwardLeft, Movement_ForwardRight,
-  Movement_Half_ForwardLeft, Movement_Half_ForwardRight,
-  Movement_BackwardLeft, Movement_BackwardRight
+  Movement_Forward,
+  Movement_Half_Forward,
+  Movement_Backward,
+  Movement_Left,
+  Movement_Right,
+  Movement_ForwardLeft,
+  Movement_ForwardRight,
+  Movement_Half_ForwardLeft,
+  Movement_Half_ForwardRight,
+  Movement_BackwardLeft,
+  Movement_BackwardRight
 };
 using enum EMovementOpeation;
 enum class EShiftDirection : std::int32_t { ShiftDir_None, ShiftDir_Left, ShiftDir_Right };
 using enum EShiftDirection;
 // The gear: how far the stick is pushed, in fifths.
 enum class EMoveSpeedFlag : std::int32_t {
-  None = -1, MoveSpeed_0_0, MoveSpeed_0_2, MoveSpeed_0_4, MoveSpeed_0_6, MoveSpeed_0_8, MoveSpeed_1_0
+  None = -1,
+  MoveSpeed_0_0,
+  MoveSpeed_0_2,
+  MoveSpeed_0_4,
+  MoveSpeed_0_6,
+  MoveSpeed_0_8,
+  MoveSpeed_1_0
 };
 
 // The state of the stick as the orders that it begins, without gear: driving before turning.
@@ -42,8 +54,9 @@ public:
 
   // The orders that lead from one state of the input to another, in the order in which they are sent: what begins, what
   // ends, then sliding sideways. `state`: what is in force; released input ends all of it.
-  static std::vector<int> CacheControlEventFromOP(const FrameActorState* state, EMovementOpeation newOp, EMovementOpeation oldOp,
-                                                  EShiftDirection newShiftOp, EShiftDirection oldShiftOp, EMoveSpeedFlag newGear,
+  static std::vector<int> CacheControlEventFromOP(const FrameActorState* state, EMovementOpeation newOp,
+                                                  EMovementOpeation oldOp, EShiftDirection newShiftOp,
+                                                  EShiftDirection oldShiftOp, EMoveSpeedFlag newGear,
                                                   EMoveSpeedFlag oldGear);
 
 private:

@@ -66,7 +66,8 @@ void MoveAndRotLogic::OnSyncApply(const SyncCollisionAction& result, Vec3 pos, i
   m_step = {pos, pos, result.m_iRot, result.m_iRot};
   FrameActorState& lock = FrameLogicManager::Instance().GetLogicLock(*Owner());
   const auto mark = [&](bool on) {
-    for (const auto* channel : {&m_rLogicParam.move, &m_rLogicParam.rot, &m_rLogicParam.shift}) lock.SetActorState(channel->next, on, 16);
+    for (const auto* channel : {&m_rLogicParam.move, &m_rLogicParam.rot, &m_rLogicParam.shift})
+      lock.SetActorState(channel->next, on, 16);
   };
   mark(false);
   m_rLogicParam.TakeLists(result.m_iCurOrderList, result.m_iCurDirList, result.m_iCurStatList);
@@ -102,8 +103,8 @@ std::optional<SyncMoveStateAction> MoveAndRotLogic::GetSendMoveStateActionInfo()
 
 void MoveAndRotLogic::OnSyncMoveState(const SyncMoveStateAction& report, int curTurn) {
   if (curTurn < report.m_iSyncTurn || !Owner() || CheckIsSyncByTurnId(report)) return;
-  engine::LogWarning("Vehicle {0} moved by other orders in game frame {1} than its player says.", Owner()->GetLogicOwnerGUID(),
-                     report.m_iSyncTurn);
+  engine::LogWarning("Vehicle {0} moved by other orders in game frame {1} than its player says.",
+                     Owner()->GetLogicOwnerGUID(), report.m_iSyncTurn);
 }
 
 bool MoveAndRotLogic::CheckIsSyncByTurnId(const SyncMoveStateAction& report) const {

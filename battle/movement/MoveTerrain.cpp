@@ -36,7 +36,8 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckGround(int deltaTime, bool& was
     return {};
   }
   int speed = 0;
-  if (Owner()->GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1 && CheckClimbingAndCalcVSpeed(deltaTime, speed)) {
+  if (Owner()->GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1 &&
+      CheckClimbingAndCalcVSpeed(deltaTime, speed)) {
     s_bCheckedClimbingVSpeed = speed < 0;
     Owner()->GetActorProperty()->SetActorProperty(ActPropDef::VeticalSpeed, float(speed));
   }
@@ -52,7 +53,8 @@ namespace {
 int SpeedUphill(const ActorProperty& p, int speed, int top, float steep, bool active) {
   const float gain = Share(p.GetActorPropertyI(ActPropDef::TerPhyUpHillSpeedUp)),
               loss = Share(p.GetActorPropertyI(ActPropDef::TerPhyUpHillSpeedDown));
-  const int limit = std::min(TruncToInt((1.1f - steep) * float(top)) + TruncToInt(float(top) * gain), TruncToInt(float(top) * 0.9f));
+  const int limit =
+      std::min(TruncToInt((1.1f - steep) * float(top)) + TruncToInt(float(top) * gain), TruncToInt(float(top) * 0.9f));
   if (active) speed = std::max(0, speed + TruncToInt(steep * float(speed) * gain - steep * float(speed) * loss));
   return std::min(limit, speed);
 }
@@ -62,8 +64,9 @@ int SpeedDownhill(const ActorProperty& p, int speed, int top, float steep, bool 
   const float gain = Share(p.GetActorPropertyI(ActPropDef::TerPhyDownHillSpeedUp)),
               loss = Share(p.GetActorPropertyI(ActPropDef::TerPhyDownHillSpeedDown));
   if (active)
-    speed = std::max(0, speed + TruncToInt(pull * float(deltaTime * p.GetActorPropertyI(ActPropDef::MoveAccelerate) / 1000)) +
-                            TruncToInt(pull * float(speed) * gain - pull * float(speed) * loss));
+    speed = std::max(
+        0, speed + TruncToInt(pull * float(deltaTime * p.GetActorPropertyI(ActPropDef::MoveAccelerate) / 1000)) +
+               TruncToInt(pull * float(speed) * gain - pull * float(speed) * loss));
   return std::min(speed, TruncToInt(float(top) * 1.8f));
 }
 
@@ -90,7 +93,8 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
   const bool uphill = slope.y > 0;
   float steep = (grade - float(gentle)) / float(steepest - gentle);
   const int speed = properties->GetActorPropertyI(ActPropDef::CurMoveSpeed);
-  if (uphill) steep = std::min(steep, 1.f);
+  if (uphill)
+    steep = std::min(steep, 1.f);
   else if (steep > 1 && speed >= TruncToInt(float(properties->GetActorPropertyI(ActPropDef::MaxMoveSpeed)) * 0.7f))
     return {};  // it takes off
 
@@ -98,7 +102,8 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
   const bool driving = order == ForwardBegin || order == BackwardBegin, active = tilted || driving;
   Vec3 way;
   if (const float length = Length(m_step.Way()); length > 0) {
-    const int top = properties->GetActorPropertyI(order == BackwardBegin ? ActPropDef::MaxMoveBackSpeed : ActPropDef::MaxMoveSpeed);
+    const int top =
+        properties->GetActorPropertyI(order == BackwardBegin ? ActPropDef::MaxMoveBackSpeed : ActPropDef::MaxMoveSpeed);
     const int counted = speed == 0 ? 100 : speed;
     const int next = uphill ? SpeedUphill(*properties, counted, top, steep, active)
                             : SpeedDownhill(*properties, counted, top, steep, active, deltaTime);
@@ -114,8 +119,8 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
   // Carried backwards against its will, it brakes.
   const int heading = TruncToInt(GameUtil::GetVectorAngle(m_step.Way()) * 1000);
   if (order != BackwardBegin && std::abs((m_step.toRot - heading) / 1000) > 135)
-    SetSpeed(MoveConfig,
-             std::max(0, Speed(MoveConfig) - deltaTime * properties->GetActorPropertyI(ActPropDef::MoveDesc) * 3 / 1000));
+    SetSpeed(MoveConfig, std::max(0, Speed(MoveConfig) -
+                                         deltaTime * properties->GetActorPropertyI(ActPropDef::MoveDesc) * 3 / 1000));
   ColSendInfo report = GetCurColSendInfo();
   report.colliderID = SyncCollisionAction::TERRAIN_PHY;
   return report;
@@ -131,7 +136,8 @@ struct MoveAndRotLogic::Fall {
 std::optional<MoveAndRotLogic::Fall> MoveAndRotLogic::CalcFall(int deltaTime, Vec3 normal, bool ignoreClimb) {
   FrameLogicOwner& owner = *Owner();
   ActorProperty* properties = owner.GetActorProperty();
-  if (!MoveSettings::Ins().s_bUseJump || !properties || owner.GetFrameLogicOwnerParamI(FrameParam::CanUseJump) == 0) return {};
+  if (!MoveSettings::Ins().s_bUseJump || !properties || owner.GetFrameLogicOwnerParamI(FrameParam::CanUseJump) == 0)
+    return {};
   const auto fromHeight = GroundUnder(m_step.from, 1), toHeight = GroundUnder(m_step.to, 1);
   if (!fromHeight || !toHeight || deltaTime <= 0) return {};
 
@@ -147,8 +153,10 @@ std::optional<MoveAndRotLogic::Fall> MoveAndRotLogic::CalcFall(int deltaTime, Ve
   if (!m_bIsInAir && !ignoreClimb) speed -= TruncToInt(float(lifted) / float(deltaTime) * 1000);
   const float sine = std::sqrt(std::max(0.f, 1 - normal.y * normal.y));
   const int alongTilt = TruncToInt(float(properties->GetActorPropertyI(ActPropDef::CurMoveSpeed)) * sine);
-  if (rise >= 1) speed = std::max(speed, -alongTilt);
-  else if (!m_bIsInAir) speed = std::min(speed, alongTilt);
+  if (rise >= 1)
+    speed = std::max(speed, -alongTilt);
+  else if (!m_bIsInAir)
+    speed = std::min(speed, alongTilt);
 
   int gravity = MoveSettings::Ins().GRAVITY;
   if (speed > GRAVITY_ADD_GATE) gravity += TruncToInt(SinInterSlerp(float(gravity * GRAVITY_MUL), float(speed), false));
@@ -160,7 +168,8 @@ bool MoveAndRotLogic::CheckClimbingAndCalcVSpeed(int deltaTime, int& VSpeed) {
   Vec3 normal = engine::kUp, point;
   if (owner.GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1)
     GameActor::SampleBunkerTerrain(owner.GetFrameLogicOwnerParamV(FrameParam::Location), point, normal, false, true);
-  else normal = GetCurBodyNormal(owner);
+  else
+    normal = GetCurBodyNormal(owner);
   const auto fall = CalcFall(deltaTime, normal, false);
   if (fall) VSpeed = fall->next;
   return fall.has_value();
@@ -182,12 +191,16 @@ void MoveAndRotLogic::CheckJump(int deltaTime) {
 
   const Vec3 probe = owner.GetFrameLogicOwnerParamV(Backwards(GetRealNextMoveOrder()) ? FrameParam::BackLocation
                                                                                       : FrameParam::HeadLocation);
-  const int probeHeight = Millis(probe.y), probeGround = Millis(GroundUnder(probe).value_or(float(fall->ground) / 1000));
+  const int probeHeight = Millis(probe.y),
+            probeGround = Millis(GroundUnder(probe).value_or(float(fall->ground) / 1000));
   const int overGround = m_iCurHeight - fall->ground, overProbe = m_iCurHeight - probeHeight;
   if (overGround >= 0 || overProbe >= 100) {
-    const bool nearGround = (probeHeight - probeGround < 41 || overGround <= 100) && overProbe <= 1000 && overGround <= 1000;
-    if (nearGround) m_iCurHeight = fall->ground;
-    else if (!m_bIsInAir) TakeOff(fall->ground);
+    const bool nearGround =
+        (probeHeight - probeGround < 41 || overGround <= 100) && overProbe <= 1000 && overGround <= 1000;
+    if (nearGround)
+      m_iCurHeight = fall->ground;
+    else if (!m_bIsInAir)
+      TakeOff(fall->ground);
     owner.GetActorProperty()->SetActorProperty(ActPropDef::VeticalSpeed, float(fall->next));
   } else {
     m_iCurHeight = fall->ground;
@@ -213,10 +226,11 @@ void MoveAndRotLogic::Land(int ground) {
   const int speed = properties.GetActorPropertyI(ActPropDef::VeticalSpeed);
   const float fallen = m_vJumpStartPos.y - m_step.from.y;
   properties.SetActorProperty(ActPropDef::VeticalSpeed, 0);
-  if (owner.IsLogicOwnerLocal()) owner.FrameLogicEventCall(FrameEvent::ShakeCamera, {}, 0.05f * SinInterSlerp(30, fallen, true));
+  if (owner.IsLogicOwnerLocal())
+    owner.FrameLogicEventCall(FrameEvent::ShakeCamera, {}, 0.05f * SinInterSlerp(30, fallen, true));
   if (HasAuthority())
-    NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_FALL{.remoteID = std::uint32_t(owner.GetLogicOwnerGUID()),
-                                                   .height_difference = fallen});
+    NetSubsystem::Send(
+        PROTO_ARENA_LOGIC::TCM_FALL{.remoteID = std::uint32_t(owner.GetLogicOwnerGUID()), .height_difference = fallen});
   SetAir(false, ground, 2);
   owner.SetFrameLogicOwnerParamF(FrameParam::HitGroundGate, std::max(SinInterSlerp(20, fallen, true), 0.3f));
   if (speed != 0 && owner.GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1) CorrectRacingLanding(owner);
@@ -232,7 +246,8 @@ void MoveAndRotLogic::CorrectRacingLanding(FrameLogicOwner& owner) {
   const float apart = std::abs(underBack.y - underHead.y);
   if (onBack == onHead || (apart <= 1 && std::abs(back.y - head.y) <= 1)) return;
   float height = 0;
-  if (GameActor::SampleTerrainHeight(owner.GetFrameLogicOwnerParamV(FrameParam::VisualLocation), height, 0, true, false) &&
+  if (GameActor::SampleTerrainHeight(owner.GetFrameLogicOwnerParamV(FrameParam::VisualLocation), height, 0, true,
+                                     false) &&
       apart > height)
     m_iCurHeight = Millis(height);
 }

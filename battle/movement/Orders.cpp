@@ -2,9 +2,7 @@
 
 #include "battle/movement/MoveSettings.h"
 
-int GetRealGear(int order) {
-  return MoveSettings::Ins().s_bUseMutiplyGear ? int(std::uint32_t(order) >> 16) : -1;
-}
+int GetRealGear(int order) { return MoveSettings::Ins().s_bUseMutiplyGear ? int(std::uint32_t(order) >> 16) : -1; }
 
 int GetOrderEvt(int gear, int order) {
   if (!MoveSettings::Ins().s_bUseMutiplyGear) return order;

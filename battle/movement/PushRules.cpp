@@ -31,7 +31,9 @@ constexpr int kAfterRelive = 20;   // game frames in which nobody pushes a vehic
 int Now() { return LockStepManager::Instance().GameTurn(); }
 Vec3 PlaceOf(FrameLogicOwner& owner) { return owner.GetFrameLogicOwnerParamV(FrameParam::Location); }
 Vec3 SizeOf(FrameLogicOwner& owner) { return owner.GetFrameLogicOwnerParamV(FrameParam::CollisionSize); }
-Vec3 FacingOf(FrameLogicOwner& owner) { return GameUtil::GetAngleVector(owner.GetFrameLogicOwnerParamF(FrameParam::Rot)); }
+Vec3 FacingOf(FrameLogicOwner& owner) {
+  return GameUtil::GetAngleVector(owner.GetFrameLogicOwnerParamF(FrameParam::Rot));
+}
 Vec3 RightOf(FrameLogicOwner& owner) { return owner.GetFrameLogicOwnerParamQ(FrameParam::Rot) * engine::kRight; }
 
 bool IsEscorted(const FrameLogicOwner& owner) {
@@ -48,7 +50,9 @@ int SpeedShare(const ActorProperty& p) {  // thousandths of the top speed
 
 }  // namespace
 
-Vec3 DrivingDirection(FrameLogicOwner& owner) { return owner.IsLogicOwnerBacking() ? -FacingOf(owner) : FacingOf(owner); }
+Vec3 DrivingDirection(FrameLogicOwner& owner) {
+  return owner.IsLogicOwnerBacking() ? -FacingOf(owner) : FacingOf(owner);
+}
 
 // ---- by place
 
@@ -56,7 +60,8 @@ namespace {
 
 // Of its front edge, the point that is nearest to the target.
 Vec3 GetClosestPointToTarget(FrameLogicOwner& self, FrameLogicOwner& target) {
-  const Vec3 size = SizeOf(self), front = PlaceOf(self) + DrivingDirection(self) * (size.z / 2), side = RightOf(self) * (size.x / 2);
+  const Vec3 size = SizeOf(self), front = PlaceOf(self) + DrivingDirection(self) * (size.z / 2),
+             side = RightOf(self) * (size.x / 2);
   Vec3 closest;
   float distance = 999;
   for (const Vec3 point : {front, front + side, front - side})
@@ -69,7 +74,8 @@ bool JudgePushByPosAndDir(FrameLogicOwner& self, FrameLogicOwner& target) {
   if (properties && properties->GetActorPropertyI(CurMoveSpeed) < 1) return false;
   const Vec3 point = Flat(GetClosestPointToTarget(self, target)), center = Flat(PlaceOf(target)), size = SizeOf(target);
   const Vec3 length = DrivingDirection(target) * (size.z / 2), width = RightOf(target) * (size.x / 2);
-  const std::array corners{center + length + width, center + length - width, center - length - width, center - length + width};
+  const std::array corners{center + length + width, center + length - width, center - length - width,
+                           center - length + width};
   if (GameUtil::IsPointInsideRectangle(corners[0], corners[1], corners[2], corners[3], engine::kUp, point)) return true;
   const Vec3 ahead = point + DrivingDirection(self) * 5;
   for (std::size_t i = 0; i < 4; ++i)
@@ -122,12 +128,15 @@ bool IsHeldByScenery(FrameLogicOwner& target, const engine::Collider& scenery, V
   return push && (Dot(push->direction, towards) < -0.2f || std::abs(push->direction.y) > 0.95f);
 }
 
-Push_Type PushTypeOf(bool pushes, bool isPushed) { return pushes ? isPushed ? PT_Both : PT_Push : isPushed ? PT_BePushed : PT_None; }
+Push_Type PushTypeOf(bool pushes, bool isPushed) {
+  return pushes ? isPushed ? PT_Both : PT_Push : isPushed ? PT_BePushed : PT_None;
+}
 
 }  // namespace
 
 Push_Type CalcPushByPlace(VehicleBase& self, FrameLogicOwner& target, bool bOnlyVehicle) {
-  if (Now() - target.GetFrameLogicOwnerParamI(FrameParam::LastReliveGameTurn) < kAfterRelive || !self.GetBodyCollider()) return PT_None;
+  if (Now() - target.GetFrameLogicOwnerParamI(FrameParam::LastReliveGameTurn) < kAfterRelive || !self.GetBodyCollider())
+    return PT_None;
   if (IsEscorted(target)) return PT_BePushed;
   if (IsEscorted(self)) return PT_Push;
   const Vec3 facing = FacingOf(self), towards = GameUtil::Get2DDir(PlaceOf(target) - PlaceOf(self));
@@ -147,7 +156,8 @@ Push_Type CalcPushByPlace(VehicleBase& self, FrameLogicOwner& target, bool bOnly
       return PT_None;
     }
   }
-  if (!touches || !CrossedLines(PlaceOf(self), DrivingDirection(self), PlaceOf(target), DrivingDirection(target), 10)) return PT_Push;
+  if (!touches || !CrossedLines(PlaceOf(self), DrivingDirection(self), PlaceOf(target), DrivingDirection(target), 10))
+    return PT_Push;
   return PushTypeOf(JudgePushByPosAndDir(self, target), JudgePushByPosAndDir(target, self));
 }
 
@@ -169,14 +179,16 @@ PushAbility CanPushOtherByProperty(FrameLogicOwner& owner, FrameLogicOwner& othe
   const bool drivesInto = JudgePushByPosAndDir(owner, other), isHit = JudgePushByPosAndDir(other, owner);
   const float share = !drivesInto ? 0 : isHit ? sameWay : sameWay > 0.9f ? 1 : 0;  // of the other's momentum
   const auto momentum = [](std::int64_t value, float part) { return std::int64_t(double(float(value) * part)); };
-  std::int64_t sum = momentum(mass * mine->GetActorPropertyI(MaxMoveSpeed) + mine->GetActorPropertyI(PushPower), drivesInto ? 1 : 0);
+  std::int64_t sum =
+      momentum(mass * mine->GetActorPropertyI(MaxMoveSpeed) + mine->GetActorPropertyI(PushPower), drivesInto ? 1 : 0);
   if (its->GetActorPropertyI(CurMoveSpeed) > 0) sum += momentum(itsMass * its->GetActorPropertyI(MaxMoveSpeed), share);
   if (sum < 0) return ability;
   const std::int64_t together = sum / std::max<std::int64_t>(1, mass + itsMass);  // their speed
   const MoveSettings& settings = MoveSettings::Ins();
   if (together < settings.s_iCanPushMinSpeed) return ability;
   ability.can = true;
-  ability.speedLimit = std::min(float(together) / float(mine->GetActorPropertyI(MaxMoveSpeed)), float(settings.s_iMaxPushSpeedPercent) / 1000);
+  ability.speedLimit = std::min(float(together) / float(mine->GetActorPropertyI(MaxMoveSpeed)),
+                                float(settings.s_iMaxPushSpeedPercent) / 1000);
   ability.powerPush = SpeedShare(*mine) > c_iPowerGate;
   return ability;
 }
@@ -193,9 +205,12 @@ Push_Type ArbitratePush(FrameLogicOwner& owner, VehicleBase& other) {
   if (pushes) return PT_Push;
   const ActorProperty* p = owner.GetActorProperty();
   if (p && SpeedShare(*p) > c_iPowerGate) {
-    const std::int64_t power = std::int64_t(p->GetActorPropertyI(OwnerMass)) * p->GetActorPropertyI(CurMoveSpeed) + p->GetActorPropertyI(PushPower);
-    NetSubsystem::Send(PROTO_ARENA_LOGIC::TSM_CRASH_DMG{.power = int(power / 1000), .selfID = owner.GetLogicOwnerGUID(),
-                                                        .otherID = other.GetVehicleID(), .gameTurn = Now()});
+    const std::int64_t power = std::int64_t(p->GetActorPropertyI(OwnerMass)) * p->GetActorPropertyI(CurMoveSpeed) +
+                               p->GetActorPropertyI(PushPower);
+    NetSubsystem::Send(PROTO_ARENA_LOGIC::TSM_CRASH_DMG{.power = int(power / 1000),
+                                                        .selfID = owner.GetLogicOwnerGUID(),
+                                                        .otherID = other.GetVehicleID(),
+                                                        .gameTurn = Now()});
   }
   return PT_None;
 }
@@ -206,7 +221,8 @@ void LimitCollisionSpeed(FrameLogicOwner& owner, const MoveAndRotLogic& moving, 
   ActorProperty* properties = owner.GetActorProperty();
   if (!properties || !HasAuthority(owner)) return;
   const auto cap = [&](const AccelerateParam& motion, int gear) {
-    const float speed = std::min(float(motion.GetCurSpeed(*properties)), float(motion.GetMaxSpeed(*properties, gear)) * limit);
+    const float speed =
+        std::min(float(motion.GetCurSpeed(*properties)), float(motion.GetMaxSpeed(*properties, gear)) * limit);
     properties->SetActorProperty(motion.CurSpeed, speed);
     return TruncToInt(speed);
   };
@@ -258,13 +274,16 @@ int GetPushRotPart(FrameLogicOwner& owner, FrameLogicOwner& hitter) {
   const float angle = GameUtil::Angle0To360(owner.GetFrameLogicOwnerParamF(FrameParam::Rot));
   const Vec3 hitterPlace = PlaceOf(hitter), place = PlaceOf(owner), direction = DrivingDirection(hitter),
              axis = GameUtil::GetAngleVector(angle);
-  const auto onAxis = [&](Vec3 point) { return IsLineSegmentCrossed(point, point + direction * kFar, place + axis * kFar, place - axis * kFar); };
+  const auto onAxis = [&](Vec3 point) {
+    return IsLineSegmentCrossed(point, point + direction * kFar, place + axis * kFar, place - axis * kFar);
+  };
   const auto middle = onAxis(hitterPlace);
   if (!middle) return 0;
   // Of the hitter's corners the one that reaches the owner first.
   Vec3 contact = *middle;
   float distance = GameUtil::DistanceWithoutY(*middle, hitterPlace);
-  for (const Vec3 corner : CatchColCheckPoints(hitter, GetSelfCollideBoxPos(hitter, hitterPlace), direction, TruncToInt(hitterAngle * 1000)))
+  for (const Vec3 corner : CatchColCheckPoints(hitter, GetSelfCollideBoxPos(hitter, hitterPlace), direction,
+                                               TruncToInt(hitterAngle * 1000)))
     if (const auto point = onAxis(corner); point && GameUtil::DistanceWithoutY(*point, corner) < distance) {
       contact = corner;
       distance = GameUtil::DistanceWithoutY(*point, corner);
@@ -274,6 +293,7 @@ int GetPushRotPart(FrameLogicOwner& owner, FrameLogicOwner& hitter) {
   if (Dot(axis, Normalize(arm)) < 0) push = push + 180 >= 360 ? push - 180 : push + 180;
   int sign = push > angle ? 1 : -1;
   if (std::abs(push - angle) > 180) sign = -sign;
-  const float length = SizeOf(owner).z;
-  return length > 0 ? TruncToInt(float(sign) * std::min(Length(arm), length) / length * 1000) : 0;
+  // A push along the owner's axis turns nobody.
+  const float length = SizeOf(owner).z, across = std::abs(trig::SinDegrees(hitterAngle - angle));
+  return length > 0 ? TruncToInt(float(sign) * std::min(Length(arm), length) / length * across * 1000) : 0;
 }

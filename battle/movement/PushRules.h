@@ -15,8 +15,8 @@ Push_Type CalcPushByPlace(VehicleBase& self, FrameLogicOwner& target, bool bOnly
 
 struct PushAbility {
   bool can = false;
-  int power = 0;         // momentum
-  float speedLimit = 1;  // share of its speed that the pusher keeps
+  int power = 0;           // momentum
+  float speedLimit = 1;    // share of its speed that the pusher keeps
   bool powerPush = false;  // a hit at full speed: the other one is thrown
 };
 PushAbility CanPushOtherByProperty(FrameLogicOwner& owner, FrameLogicOwner& other);

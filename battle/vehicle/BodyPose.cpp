@@ -31,8 +31,10 @@ void BodyPose::Settle(const Motion& motion, const Feet& feet) {
 }
 
 void BodyPose::Step(float time, const Motion& motion, const Feet& feet) {
-  if (motion.inAir) Fly(time, motion, feet);
-  else Drive(time, motion, feet);
+  if (motion.inAir)
+    Fly(time, motion, feet);
+  else
+    Drive(time, motion, feet);
   const Vec3 wanted = ToEuler(terrain * engine::AngleAxis(motion.heading, engine::kUp));
   if (!motion.turnsSoftly) {
     euler = wanted;
@@ -95,7 +97,8 @@ bool BodyPose::TouchesGround(Vec3 foot, float otherwise, bool upright) const {
 
 BodyPose::Ground BodyPose::FeelGround(float time, const Motion& motion, const Feet& feet) const {
   Vec3 point, normal = engine::kUp;
-  if (!GameActor::SampleTerrainPosAndNormal(position, point, normal, motion.upright)) return {position.y + motion.offset, terrain};
+  if (!GameActor::SampleTerrainPosAndNormal(position, point, normal, motion.upright))
+    return {position.y + motion.offset, terrain};
   if (motion.upright) normal = engine::kUp;
   float height = point.y;
   if (motion.feelsAll) {

@@ -4,8 +4,8 @@
 
 class LogicState;
 
-// How a heavy body follows its place over the ground: it lags, tilts, flies and comes down. The battle computes with one
-// that moves in game frames; the model that is drawn has its own, which moves with the picture.
+// How a heavy body follows its place over the ground: it lags, tilts, flies and comes down. The battle computes with
+// one that moves in game frames; the model that is drawn has its own, which moves with the picture.
 class BodyPose {
 public:
   // Points of the body that feel the ground, in its own space.
@@ -15,25 +15,25 @@ public:
 
   // One step of so many seconds. `haste`: 1 for factors that are meant for 30 steps a second.
   struct Motion {
-    engine::Vec3 place;   // where it should be
-    float heading = 0;    // degrees
+    engine::Vec3 place;  // where it should be
+    float heading = 0;   // degrees
     float haste = 1;
     float fallSpeed = 0;  // units a second
     float offset = 0;     // of its origin over the ground
     bool inAir = false, landed = false, backwards = false;
-    bool upright = false;      // it stands straight, whatever the ground
+    bool upright = false;  // it stands straight, whatever the ground
     bool racing = false;
-    bool feelsAll = true;      // front and back feel the ground too
+    bool feelsAll = true;  // front and back feel the ground too
     bool turnsSoftly = true;
-    bool fallsDead = false;    // a wreck that died in the air
+    bool fallsDead = false;  // a wreck that died in the air
   };
   void Step(float time, const Motion& motion, const Feet& feet);
-  void Snap(engine::Vec3 place, float heading);  // at once, with the tilt that it has
+  void Snap(engine::Vec3 place, float heading);         // at once, with the tilt that it has
   void Settle(const Motion& motion, const Feet& feet);  // at once, with the tilt of the ground there
 
   engine::Vec3 position;
-  engine::Quat terrain;    // the tilt alone
-  engine::Vec3 euler;      // of the body, degrees
+  engine::Quat terrain;  // the tilt alone
+  engine::Vec3 euler;    // of the body, degrees
   engine::Quat Rotation() const { return engine::FromEuler(euler); }
   engine::Vec3 Front(const Feet& feet) const { return position + Rotation() * feet.front; }
   engine::Vec3 Back(const Feet& feet) const { return position + Rotation() * feet.back; }
@@ -46,7 +46,8 @@ private:
     engine::Quat tilt;
   };
   Ground FeelGround(float time, const Motion& motion, const Feet& feet) const;
-  void KeepOnBridge(engine::Vec3& place, Ground& ground, float gate, float time, engine::Vec3 step, const Feet& feet) const;
+  void KeepOnBridge(engine::Vec3& place, Ground& ground, float gate, float time, engine::Vec3 step,
+                    const Feet& feet) const;
   void Fly(float time, const Motion& motion, const Feet& feet);
   void Drive(float time, const Motion& motion, const Feet& feet);
   engine::Vec3 Follow(engine::Vec3 place, float share);

@@ -5,8 +5,8 @@
 
 // What the battle needs to know of a vehicle's model.
 struct VehicleShape {
-  engine::Vec3 size = engine::kOne;  // of its box
-  engine::Vec3 center;               // of the box, from the model's origin
+  engine::Vec3 size = engine::kOne;          // of its box
+  engine::Vec3 center;                       // of the box, from the model's origin
   std::shared_ptr<const engine::Mesh> hull;  // what others run into; none: the box
   BodyPose::Feet Feet() const {
     const float reach = 0.375f * size.z;
@@ -14,7 +14,8 @@ struct VehicleShape {
   }
 };
 
-// A vehicle as the battle computes with it: the same on all clients, whatever they draw. It changes in game frames only.
+// A vehicle as the battle computes with it: the same on all clients, whatever they draw. It changes in game frames
+// only.
 class LogicBody {
 public:
   engine::Vec3 position;

@@ -6,7 +6,8 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
-RaziVehicle::RaziVehicle(const NewVehicle& made) : VehicleBase(made), mRaziVisual(std::make_unique<RaziVehicleVisual>(*this)) {
+RaziVehicle::RaziVehicle(const NewVehicle& made)
+    : VehicleBase(made), mRaziVisual(std::make_unique<RaziVehicleVisual>(*this)) {
   constexpr float kSpread = 0.2f;  // s over which the models of a whole battle are asked for
   ResourceSubsystem::LoadResourceInstanceAsyn(kSpread, GamePathHelper::GetVehiclePath(made.Row->res_id),
                                               {*this, [this, made](Ref<engine::Node> model) { OnModel(model, made); }});
@@ -30,15 +31,16 @@ void RaziVehicle::PaintingVehicle(const std::vector<PROTO_ARENA_LOGIC::TPainting
     const auto* row = GetMetaData<StdPaint>(paint.stdID);
     if (!row || row->type != kCoat) continue;
     ResourceSubsystem::LoadResourceAsyn<engine::Texture>(
-        GamePathHelper::GetDecalPath(row->res_id), {*this, [this, row](std::shared_ptr<engine::Texture> picture) {
-          mRaziVisual->CoatingVehicle({.picture = picture,
-                                       .place = {row->u_tiling, row->v_tiling, row->u_offset, row->v_offset},
-                                       .alpha = row->alpha,
-                                       .emission = row->emission,
-                                       .cubeness = row->Cubeness,
-                                       .albedoAlpha = row->AlbedoAlpha,
-                                       .animated = row->emission_anim != 0});
-        }});
+        GamePathHelper::GetDecalPath(row->res_id),
+        {*this, [this, row](std::shared_ptr<engine::Texture> picture) {
+           mRaziVisual->CoatingVehicle({.picture = picture,
+                                        .place = {row->u_tiling, row->v_tiling, row->u_offset, row->v_offset},
+                                        .alpha = row->alpha,
+                                        .emission = row->emission,
+                                        .cubeness = row->Cubeness,
+                                        .albedoAlpha = row->AlbedoAlpha,
+                                        .animated = row->emission_anim != 0});
+         }});
   }
 }
 

@@ -21,7 +21,9 @@ namespace {
 constexpr float FIRE_CAM_TURN_SPEED_X = 4, FIRE_CAM_TURN_SPEED_Y = 2.5f;  // degrees a unit of input and a second
 
 // A heading, then a pitch about the axis across it.
-Quat Pointing(float angle, float yawAngle) { return engine::AngleAxis(angle, engine::kUp) * engine::AngleAxis(-yawAngle, engine::kRight); }
+Quat Pointing(float angle, float yawAngle) {
+  return engine::AngleAxis(angle, engine::kUp) * engine::AngleAxis(-yawAngle, engine::kRight);
+}
 
 }  // namespace
 
@@ -34,7 +36,8 @@ FireRange VehicleAngles::GetFireRange() const {
   const auto& weapon = Self().ActivedWeapon;
   if (!weapon) return {};
   // Guns of the computer's vehicles that can't move up or down look a little down.
-  if (GameArenaManager::IsPveBattleMode() && weapon->FireYawAngleMin == 0 && weapon->FireYawAngleMax == 0) return {-16, -16};
+  if (GameArenaManager::IsPveBattleMode() && weapon->FireYawAngleMin == 0 && weapon->FireYawAngleMax == 0)
+    return {-16, -16};
   return {weapon->FireYawAngleMin, weapon->FireYawAngleMax};
 }
 
@@ -58,7 +61,8 @@ void VehicleAngles::SetCameraFollowYawAngle(float angle) {
 void VehicleAngles::UpdateCamAxisDelta() {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!Self().IsCameraFocused() || !arena || !arena->IsGameStart()) return;
-  const auto& speed = CameraView::Ins().CameraKickoff() ? GameSetting::CamKickoffRotateSpeed : GameSetting::CamRotateSpeed;
+  const auto& speed =
+      CameraView::Ins().CameraKickoff() ? GameSetting::CamKickoffRotateSpeed : GameSetting::CamRotateSpeed;
   const float factor = GameSetting::GetCameraRotateFactor(speed());
   const Vec3 axis = CameraInput::Ins().GetVehicleCameraAxis(&Self());
   mCachedCamAxisDelta = {factor * axis.x, factor * axis.y, axis.z};
@@ -84,7 +88,8 @@ void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
   mLastRotateH += std::abs(FIRE_CAM_TURN_SPEED_X * delta.x * DeltaTime);
   mLastRotateY += std::abs(FIRE_CAM_TURN_SPEED_Y * delta.y * DeltaTime);
   const LockStepManager& engine = LockStepManager::Instance();
-  const float most = GameUtil::GetMaxRotPerGameTurn(engine.FrameLength(), GetFireRotateSpeed()) * float(engine.FramePerTurn() - 1);
+  const float most =
+      GameUtil::GetMaxRotPerGameTurn(engine.FrameLength(), GetFireRotateSpeed()) * float(engine.FramePerTurn() - 1);
   if (!first && mLastRotateH <= most && mLastRotateY <= most) return;
   if (!first) mLastRotateH = mLastRotateY = 0;
   SyncFireHeadRotate();
@@ -92,14 +97,16 @@ void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
 
 void VehicleAngles::SyncFireHeadRotate() {
   if (Self().IsLocalVehicle())
-    LockStepManager::Instance().AddAction(FireRotAction(Self().GetVehicleID(), mTargetFireAngle, mTargetFireYawAngle, 0));
+    LockStepManager::Instance().AddAction(
+        FireRotAction(Self().GetVehicleID(), mTargetFireAngle, mTargetFireYawAngle, 0));
 }
 
 void VehicleAngles::UpdateCameraRotate() {
   if (!Self().IsCameraFocused()) return;
   mCameraAngleRotation = Pointing(mCameraAngle, mCameraYawAngle);
   const VehicleVisual* visual = Self().GetVehicleVisual();
-  bIsFireDirectionAlignmentCameraDirection = visual && engine::Angle(visual->GetVehicleFireDirection(), GetCameraDirection()) < 2.5f;
+  bIsFireDirectionAlignmentCameraDirection =
+      visual && engine::Angle(visual->GetVehicleFireDirection(), GetCameraDirection()) < 2.5f;
 }
 
 void VehicleAngles::UpdateCameraToFireRotate() {
@@ -110,11 +117,14 @@ void VehicleAngles::UpdateCameraToFireRotate() {
 
 // ---- the turret turns
 
-float VehicleAngles::GetFireRotateSpeed() const { return Self().ActivedWeapon ? Self().ActivedWeapon->WeaponFireRotateSpeed : 1; }
+float VehicleAngles::GetFireRotateSpeed() const {
+  return Self().ActivedWeapon ? Self().ActivedWeapon->WeaponFireRotateSpeed : 1;
+}
 
 void VehicleAngles::UpdateFireRotate(float DeltaTime) {
   const float speed = Self().IsRenderable(true) ? GetFireRealRotateSpeedFactor(DeltaTime) : GetFireRotateSpeed();
-  mSimulateFireAngle = GameUtil::Angle0To360(GameUtil::MoveTowardsAngle(mSimulateFireAngle, mTargetFireAngle, speed * DeltaTime));
+  mSimulateFireAngle =
+      GameUtil::Angle0To360(GameUtil::MoveTowardsAngle(mSimulateFireAngle, mTargetFireAngle, speed * DeltaTime));
   mSimulateFireYawAngle = GameUtil::LerpAngle(mSimulateFireYawAngle, mTargetFireYawAngle, 20 * DeltaTime);
 }
 

@@ -9,8 +9,8 @@ struct FireRange {
   float YawMin = 0, YawMax = 0;
 };
 
-// Where a vehicle's turret and camera point. Angles are degrees: "Angle" a heading, "YawAngle" a pitch, upwards positive.
-// Part of VehicleBase.
+// Where a vehicle's turret and camera point. Angles are degrees: "Angle" a heading, "YawAngle" a pitch, upwards
+// positive. Part of VehicleBase.
 //
 // The player turns the camera; the turret's target follows it, and the turret turns after that as fast as it can. Other
 // clients get the target now and then.
@@ -26,7 +26,7 @@ public:
   float GetFireAngle() const { return mTargetFireAngle; }
   float GetFireYawAngle() const { return mTargetFireYawAngle; }
   void SetFireAngle(float angle) { mTargetFireAngle = angle; }
-  void SetFireYawAngle(float angle);  // within the gun's range
+  void SetFireYawAngle(float angle);                                                     // within the gun's range
   void SetInitFireAngle(float angle) { mTargetFireAngle = mSimulateFireAngle = angle; }  // at once
   float GetClampYawAngle(float YawAngle) const;
   FireRange GetFireRange() const;
@@ -68,6 +68,6 @@ private:
   float mSimulateFireAngle = 0, mSimulateFireYawAngle = 0;
   float mCachedFireRotateSpeed = 1;
   bool bIsFireDirectionAlignmentCameraDirection = false;
-  bool turning_ = false;  // the player turns the camera
+  bool turning_ = false;                     // the player turns the camera
   float mLastRotateH = 0, mLastRotateY = 0;  // how far since the others were told
 };

@@ -107,6 +107,7 @@ void VehicleBase::Update(float DeltaTime) {
   VehicleVisual* visual = GetVehicleVisual();
   UpdateVehicleMovement(DeltaTime);
   if (visual) visual->UpdateVisualMovement(DeltaTime, false);
+  if (!IsDie()) UpdateVehicleCollision(DeltaTime);
   UpdateCamAxisDelta();
   UpdateCameraRotateInput(DeltaTime);
   UpdateCameraRotate();
@@ -115,6 +116,7 @@ void VehicleBase::Update(float DeltaTime) {
   if (visual) visual->UpdateVisualFire(DeltaTime, false);
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateVisual(DeltaTime, false);
+  UpdateVehicleBlocked(DeltaTime);
   UpdateViewLOD(DeltaTime);
   if (IsLocalVehicle()) EnvorimentSetter::UpdateCheckTerrainOut(!IsLookBattleMode && !IsDie());
   if (const Ref<CameraFallow>& camera = GetCameraFallow()) {
@@ -134,6 +136,7 @@ void VehicleBase::SynVheicleStateImmediate(float cameraYawAngle) {
   UpdateCameraToFireRotate();
   UpdateVehicleMovement(engine::Time().smoothDelta);
   if (visual) visual->SynVheicleStateImmediate();
+  if (IsCameraFocused()) GetCameraFallow()->ResetCameraFallow();
 }
 
 bool VehicleBase::VehicleSortFunc(const VehicleBase& a, const VehicleBase& b) {

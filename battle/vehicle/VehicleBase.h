@@ -10,6 +10,7 @@
 #include "battle/vehicle/VehicleData.h"
 #include "battle/vehicle/VehicleMotion.h"
 #include "battle/vehicle/VehicleParts.h"
+#include "battle/vehicle/VehicleScenery.h"
 #include "battle/vehicle/VehicleSight.h"
 #include "battle/vehicle/VehicleStatus.h"
 #include "battle/visual/VehicleVisual.h"
@@ -18,10 +19,10 @@
 #include <vector>
 
 // A vehicle of a battle, or the one in the showroom. Each of its sides has its own file: status flags, motion, angles,
-// sight, parts.
+// sight, scenery, parts.
 //
-// The battle's logic sees only its logic body and its properties (VehicleLogicOwner.cpp), which change in game frames and are
-// the same on all clients. All else is what this client shows.
+// The battle's logic sees only its logic body and its properties (VehicleLogicOwner.cpp), which change in game frames
+// and are the same on all clients. All else is what this client shows.
 class VehicleBase : public FollowedVehicle,
                     public FrameLogicOwner,
                     public FrameActionOwner,
@@ -29,6 +30,7 @@ class VehicleBase : public FollowedVehicle,
                     public VehicleMotion,
                     public VehicleAngles,
                     public VehicleSight,
+                    public VehicleScenery,
                     public VehicleParts {
 public:
   explicit VehicleBase(const NewVehicle& made);
@@ -44,15 +46,15 @@ public:
   bool IsStaticVehicle() const;  // turrets and roadblocks: they never move, and stand upright
   bool IsVehicleAllowJump() const { return !IsHelicopter(); }
   bool IsEscorted() const { return ExtendType == kEscorted; }  // the vehicle that a PVE battle is about
-  int ExtendType = 0;  // its role in PVE battles, as the server numbers them
+  int ExtendType = 0;                                          // its role in PVE battles, as the server numbers them
   const bool RacingVehicle;
   int ArenaCamp = 0, TeamId = 0;  // TeamId: who came together; 0: nobody
   bool IsTeam(const VehicleBase& other) const { return other.ArenaCamp == ArenaCamp; }
-  bool IsTeam() const;    // on the player's side
-  bool IsTeamId() const;  // came with the player
-  bool IsSelf() const;    // the player's camera follows it
+  bool IsTeam() const;                                  // on the player's side
+  bool IsTeamId() const;                                // came with the player
+  bool IsSelf() const;                                  // the player's camera follows it
   bool IsLookBattleMode = false, CanLookEnemy = false;  // the player only watches
-  bool HasRotateDirWheel = false;  // steers with wheels: can't turn on the spot
+  bool HasRotateDirWheel = false;                       // steers with wheels: can't turn on the spot
 
   VehicleData& Data() { return mVehicleData; }
   const VehicleData& Data() const { return mVehicleData; }
@@ -65,7 +67,6 @@ public:
   std::vector<Ref<engine::Node>> GetCollisionGameObject() const;
   virtual float GetTerrainHeightOffset() const { return 0; }
   bool IsRenderable(bool IncludeBlock) const;
-  bool VehicleBlocked = false;  // something hides it from the camera
   virtual void ChangeVehicleView(EVehicleView NewView);
   virtual void ChangeVehicleLOD(EVehicleViewLOD NewLOD);
 
@@ -80,7 +81,7 @@ public:
 
   // ---- frames
   void Update(float DeltaTime) override;
-  virtual void SynVheicleStateImmediate(float cameraYawAngle);  // all that moves arrives at once
+  virtual void SynVheicleStateImmediate(float cameraYawAngle);              // all that moves arrives at once
   static bool VehicleSortFunc(const VehicleBase& a, const VehicleBase& b);  // farther ones first
 
   // ---- for the camera that follows it
@@ -90,7 +91,9 @@ public:
   engine::Quat GetCameraRotation() const override { return mCameraAngleRotation; }
   float GetCameraFollowAngle() const override { return mCameraAngle; }
   engine::Vec3 GetCameraAimedTargetPosition() const override;
-  bool CanZoomCamera() const override { return IsLookBattleMode || GetVehicleType() != EVehicleType::Vehicle_Artillery; }
+  bool CanZoomCamera() const override {
+    return IsLookBattleMode || GetVehicleType() != EVehicleType::Vehicle_Artillery;
+  }
   engine::Vec3 GetCachedCamAixsDelta() const override { return mCachedCamAxisDelta; }
   void SetCameraFallow(Ref<CameraFallow> CamFallow) override;
   bool IsCameraFocused() const { return bool(GetCameraFallow()); }
@@ -170,7 +173,8 @@ private:
   LogicBody mLogic;
   int m_iAirHeight = 0, m_iAirState = 0;
   // Game frames in which something happened last.
-  int m_iLastActionGameTurn = 0, m_iLastReliveGameTurn = 0, m_iLastSendSyncLocationGameTurn = -1, m_iLastSyncCollideGameTurn = -1;
+  int m_iLastActionGameTurn = 0, m_iLastReliveGameTurn = 0, m_iLastSendSyncLocationGameTurn = -1,
+      m_iLastSyncCollideGameTurn = -1;
   bool m_bWaitForCollision = false;
   std::shared_ptr<const SyncCollisionAction> m_rLastSyncCollisionAction;  // null before the first
   std::vector<PushImpluseInfo> m_lrPushImpluses;

@@ -17,18 +17,44 @@ struct ServerProperty {
 };
 constexpr ServerProperty kServerProperties[] = {
     // Speeds and accelerations, thousandths a second.
-    {6, MaxMoveSpeed}, {207, MaxMoveSpeedOnRot}, {208, MoveOnRotDesc}, {210, MaxMoveSpeedOnRotManual},
-    {211, MoveOnRotDescManual}, {206, MaxMoveBackSpeed}, {7, MoveAccelerate}, {16, MoveDesc}, {8, MaxRotSpeed},
-    {9, RotAccelerate}, {12, RotDesc}, {13, MaxShiftSpeed}, {14, ShiftAccelerate}, {15, ShiftDesc},
+    {6, MaxMoveSpeed},
+    {207, MaxMoveSpeedOnRot},
+    {208, MoveOnRotDesc},
+    {210, MaxMoveSpeedOnRotManual},
+    {211, MoveOnRotDescManual},
+    {206, MaxMoveBackSpeed},
+    {7, MoveAccelerate},
+    {16, MoveDesc},
+    {8, MaxRotSpeed},
+    {9, RotAccelerate},
+    {12, RotDesc},
+    {13, MaxShiftSpeed},
+    {14, ShiftAccelerate},
+    {15, ShiftDesc},
     // How far it sees, and is seen. "Air": when the other one is a helicopter.
-    {10, ViewDistance, 1000}, {11, ViewAirDistance, 1000}, {28, MineViewDistance, 1000}, {17, DetectDistance, 1000},
-    {18, DetectAirDistance, 1000}, {170, ViewHideDistance, 1000}, {169, ViewAirHideDistance, 1000},
-    {2030, ViewHidePierceDistance, 1000}, {2031, ViewAirHidePierceDistance, 1000}, {171, FireLightTime},
-    {182, FireRotSpeed, 1000}, {528, FireYawRotSpeed, 1000},
+    {10, ViewDistance, 1000},
+    {11, ViewAirDistance, 1000},
+    {28, MineViewDistance, 1000},
+    {17, DetectDistance, 1000},
+    {18, DetectAirDistance, 1000},
+    {170, ViewHideDistance, 1000},
+    {169, ViewAirHideDistance, 1000},
+    {2030, ViewHidePierceDistance, 1000},
+    {2031, ViewAirHidePierceDistance, 1000},
+    {171, FireLightTime},
+    {182, FireRotSpeed, 1000},
+    {528, FireYawRotSpeed, 1000},
     // Slopes and pushes.
-    {344, TerPhyUpGate, 0}, {345, TerPhyAffectGate, 0}, {346, TerPhyUpHillSpeedUp, 0}, {347, TerPhyUpHillSpeedDown, 0},
-    {348, TerPhyDownHillSpeedUp, 0}, {349, TerPhyDownHillSpeedDown, 0}, {398, OwnerMass, 0}, {399, PushPower, 0},
-    {483, TracingTarget, 0}, {484, SpeedAdv, 0},
+    {344, TerPhyUpGate, 0},
+    {345, TerPhyAffectGate, 0},
+    {346, TerPhyUpHillSpeedUp, 0},
+    {347, TerPhyUpHillSpeedDown, 0},
+    {348, TerPhyDownHillSpeedUp, 0},
+    {349, TerPhyDownHillSpeedDown, 0},
+    {398, OwnerMass, 0},
+    {399, PushPower, 0},
+    {483, TracingTarget, 0},
+    {484, SpeedAdv, 0},
 };
 
 }  // namespace
@@ -81,8 +107,11 @@ void VehicleData::UpdateServerProps(std::span<const PROTO_ARENA_LOGIC::TProp> pr
     const auto known = std::ranges::find(kServerProperties, prop.prop_id, &ServerProperty::id);
     if (known == std::end(kServerProperties)) continue;
     const float value = float(prop.prop_value) / (known->divisor > 0 ? known->divisor : 1);
-    if (known->def == MaxMoveSpeed) SetMoveSpeed(value);
-    else if (known->def == FireLightTime) SetFireLightTime(value);
-    else property_.SetActorProperty(known->def, value);
+    if (known->def == MaxMoveSpeed)
+      SetMoveSpeed(value);
+    else if (known->def == FireLightTime)
+      SetFireLightTime(value);
+    else
+      property_.SetActorProperty(known->def, value);
   }
 }

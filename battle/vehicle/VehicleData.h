@@ -8,8 +8,8 @@
 
 struct StdVehicle;
 
-// What a vehicle can do: the numbers of its table row, as upgrades and skills change them. Those that the battle computes
-// with, and those that the server may change, are properties (ActorProperty.h); the rest stands in the row.
+// What a vehicle can do: the numbers of its table row, as upgrades and skills change them. Those that the battle
+// computes with, and those that the server may change, are properties (ActorProperty.h); the rest stands in the row.
 class VehicleData {
 public:
   VehicleData() = default;
@@ -21,8 +21,8 @@ public:
   const ActorProperty& GetProperty() const { return property_; }
   float operator[](ActPropDef def) const { return property_.GetActorPropertyF(def); }
 
-  void SetMoveSpeed(float speed);      // thousandths; a vehicle that is faster comes down to it
-  void SetFireLightTime(float time);   // ms
+  void SetMoveSpeed(float speed);        // thousandths; a vehicle that is faster comes down to it
+  void SetFireLightTime(float time);     // ms
   bool IsNeedSyncFireLightTime = false;  // it has changed
 
   // Takes the properties that concern the vehicle itself.

@@ -8,8 +8,12 @@
 #include "tables/rows_equip.h"
 
 VehicleEquipment::VehicleEquipment(VehicleBase& vehicle, const VehicleEquipInfo& info)
-    : SlotServerIndex(info.ServerSlotIndex), equip_(info.Equip), slot_(info.EquipSlot), vehicle_(&vehicle),
-      mHP(std::max(info.HP, 0)), mMaxHP(std::max(info.HP, 1)) {}
+    : SlotServerIndex(info.ServerSlotIndex),
+      equip_(info.Equip),
+      slot_(info.EquipSlot),
+      vehicle_(&vehicle),
+      mHP(std::max(info.HP, 0)),
+      mMaxHP(std::max(info.HP, 1)) {}
 
 EVehicleEquipmentType VehicleEquipment::EquipmentType() const { return EVehicleEquipmentType(slot_->equip_weapontype); }
 
@@ -30,19 +34,20 @@ void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<
   };
   const auto loading = std::make_shared<Loading>(Loading{{}, mounts.size()});
   for (const Ref<engine::Node>& mount : mounts)
-    ResourceSubsystem::LoadResourceInstanceAsyn(
-        0.25f, GamePathHelper::GetWeaponPath(EquipRes), {*this, [this, loading, mount, done](Ref<engine::Node> object) {
-          if (object && mount) {
-            GameUtil::AttachGameObject(mount, object);
-            loading->objects.push_back(object);
-          }
-          if (--loading->left > 0 || !vehicle_) return;
-          visual_ = CreateEquipmentVisual(std::move(loading->objects));
-          done(true);
-        }});
+    ResourceSubsystem::LoadResourceInstanceAsyn(0.25f, GamePathHelper::GetWeaponPath(EquipRes),
+                                                {*this, [this, loading, mount, done](Ref<engine::Node> object) {
+                                                   if (object && mount) {
+                                                     GameUtil::AttachGameObject(mount, object);
+                                                     loading->objects.push_back(object);
+                                                   }
+                                                   if (--loading->left > 0 || !vehicle_) return;
+                                                   visual_ = CreateEquipmentVisual(std::move(loading->objects));
+                                                   done(true);
+                                                 }});
 }
 
-float GetServerPropValue(const std::vector<PROTO_ARENA_LOGIC::TProp>& props, std::uint32_t key, float value, float divisor) {
+float GetServerPropValue(const std::vector<PROTO_ARENA_LOGIC::TProp>& props, std::uint32_t key, float value,
+                         float divisor) {
   for (const auto& prop : props)
     if (prop.prop_id == key && prop.prop_value != 0) return float(prop.prop_value) / divisor;
   return value;

@@ -58,4 +58,5 @@ private:
 };
 
 // One value of a server's list: what it was when the list doesn't name it, or says 0.
-float GetServerPropValue(const std::vector<PROTO_ARENA_LOGIC::TProp>& props, std::uint32_t key, float value, float divisor);
+float GetServerPropValue(const std::vector<PROTO_ARENA_LOGIC::TProp>& props, std::uint32_t key, float value,
+                         float divisor);

@@ -3,9 +3,12 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "io/driving/Joystick.h"
+#include "io/sound/SoundManager.h"
+#include "scene/camera/CameraView.h"
 #include "scene/camera/WatchCameraFallow.h"
 
 #include <cmath>
+#include <utility>
 
 namespace {
 struct Current : RunDatas<Current> {
@@ -16,10 +19,12 @@ struct Current : RunDatas<Current> {
 VehicleLocalPlayer* VehicleLocalPlayer::LocalPlayer() { return Current::Ins().player; }
 Ref<VehicleBase> VehicleLocalPlayer::GetVehicle() { return LocalPlayer() ? LocalPlayer()->mVehicle : nullptr; }
 
-void VehicleLocalPlayer::InitLocalPlayer(Ref<VehicleBase> Vehicle, bool, TFunctionCallback<bool>) {
+void VehicleLocalPlayer::InitLocalPlayer(Ref<VehicleBase> Vehicle, bool, TFunctionCallback<bool> WatchViewChange) {
   Current::Ins().player = this;
-  if (Vehicle->IsLookBattleMode) mCamFollow = std::make_unique<WatchCameraFallow>();
-  else mCamFollow = std::make_unique<CameraFallow>();
+  if (Vehicle && Vehicle->IsLookBattleMode)
+    mCamFollow = std::make_unique<WatchCameraFallow>(std::move(WatchViewChange));
+  else
+    mCamFollow = std::make_unique<CameraFallow>();
   SwitchCameraTarget(Vehicle);
 }
 
@@ -31,7 +36,8 @@ void VehicleLocalPlayer::DestoryLocalPlayer() {
 }
 
 void VehicleLocalPlayer::SwitchCameraTarget(Ref<VehicleBase> Vehicle) {
-  if (!Vehicle || Vehicle == mVehicle) return;
+  if (mCamFollow) mCamFollow->ResetFreeView();
+  if (!Vehicle || Vehicle == mVehicle || !mCamFollow) return;
   mVehicle = Vehicle;
   mCamFollow->Setup(Vehicle);
   GameSetting::UpdateGameSetting(Vehicle->IsHelicopter());
@@ -50,4 +56,25 @@ void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
                                                 : ShiftDir_None);
 }
 
-void VehicleLocalPlayer::PostUpdateLocalPlayer(float) {}
+// The scope view ends with the vehicle's life, and with the start of a new one.
+void VehicleLocalPlayer::PostUpdateLocalPlayer(float) {
+  if (!mVehicle) return;
+  const bool alive = !mVehicle->IsDie();
+  if (std::exchange(mVehicleAliveFlag, alive) != alive && CameraView::Ins().CameraKickoff()) DoCameraKickoff(true);
+}
+
+void VehicleLocalPlayer::PreLateUpdateLocalPlayer(float) {
+  constexpr float kShake = 0.05f;
+  if (!mVehicle || std::exchange(bVehicleDie, mVehicle->IsDie()) == bVehicleDie) return;
+  if (bVehicleDie && mVehicle->IsCameraFocused()) CameraFallow::EnableShakeEffect(kShake, 0);
+}
+
+void VehicleLocalPlayer::DoCameraKickoff(bool LerpUpdate) {
+  if (!mVehicle) return;
+  if (mVehicle->GetVehicleType() == EVehicleType::Vehicle_Artillery) return DoCameraTopview();
+  mCamFollow->KickOffCamera(!CameraView::Ins().bKickoffCamera, LerpUpdate);
+  mCamFollow->ClearScrollCameraKickoff();
+  SoundManager::PlayAudioSource("kaijing", mVehicle->GetPosition());
+}
+
+void VehicleLocalPlayer::DoCameraTopview() { mCamFollow->TopViewCamera(!CameraView::Ins().bTopview, false); }

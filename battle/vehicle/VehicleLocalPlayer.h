@@ -3,7 +3,9 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "scene/camera/CameraFallow.h"
 
-// The player behind the vehicle that he sees the battle through: his own, or one that he watches.
+#include <memory>
+
+// The player behind the vehicle that he sees the battle through: his own, or one that he watches. It owns the camera.
 class VehicleLocalPlayer : public Tracked {
 public:
   ~VehicleLocalPlayer() override;
@@ -13,10 +15,15 @@ public:
   void InitLocalPlayer(Ref<VehicleBase> Vehicle, bool bShowBattleUI, TFunctionCallback<bool> WatchViewChange);
   void DestoryLocalPlayer();
   void SwitchCameraTarget(Ref<VehicleBase> Vehicle);
+  Ref<CameraFallow> GetCameraFallow() const { return mCamFollow.get(); }
+
+  // Through the scope and back; artillery looks from above instead. With `LerpUpdate` the view narrows little by
+  // little.
+  void DoCameraKickoff(bool LerpUpdate);
 
   void PreUpdateLocalPlayer(float DeltaTime);  // before all vehicles: what the player does with his
   void PostUpdateLocalPlayer(float DeltaTime);
-  void PreLateUpdateLocalPlayer(float /*DeltaTime*/) {}
+  void PreLateUpdateLocalPlayer(float DeltaTime);
   void PostLateUpdateLocalPlayer(float /*DeltaTime*/) {}
 
   // The buttons for sliding sideways.
@@ -24,7 +31,10 @@ public:
   void OnShiftRight(bool Shift) { bShiftRight = Shift; }
 
 private:
+  void DoCameraTopview();
+
   Ref<VehicleBase> mVehicle;
   std::unique_ptr<CameraFallow> mCamFollow;
   bool bShiftLeft = false, bShiftRight = false;
+  bool mVehicleAliveFlag = false, bVehicleDie = false;  // as seen last
 };

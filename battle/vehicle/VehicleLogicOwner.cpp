@@ -7,6 +7,7 @@
 #include "battle/movement/PushRules.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
+#include "scene/camera/CameraFallow.h"
 
 #include <algorithm>
 #include <cmath>
@@ -39,9 +40,11 @@ Ref<Tracked> VehicleBase::GetFrameLogicOwnerParamO(FrameParam param) {
 
 int VehicleBase::GetFrameLogicOwnerParamI(FrameParam param) {
   switch (param) {
-    case FrameParam::CollisionLayerNoVehicle: return int(engine::Layers(LAYER_BUNKER, LAYER_NO_MOVEABLE, LAYER_BORDER, LAYER_BUNKER_BROKEN_BUFF));
+    case FrameParam::CollisionLayerNoVehicle:
+      return int(engine::Layers(LAYER_BUNKER, LAYER_NO_MOVEABLE, LAYER_BORDER, LAYER_BUNKER_BROKEN_BUFF));
     case FrameParam::CollisionLayer:
-      return GetFrameLogicOwnerParamI(FrameParam::CollisionLayerNoVehicle) | int(engine::Layers(LAYER_ACTOR, LAYER_ACTOR_LOCAL));
+      return GetFrameLogicOwnerParamI(FrameParam::CollisionLayerNoVehicle) |
+             int(engine::Layers(LAYER_ACTOR, LAYER_ACTOR_LOCAL));
     case FrameParam::CanUseTerrainPhysics: return !IsHelicopter();
     case FrameParam::AirState: return m_iAirState;
     case FrameParam::CanUseJump: return IsVehicleAllowJump();
@@ -148,8 +151,8 @@ bool HasAny(const FrameLogicOwner& owner, std::initializer_list<ControlEvent> or
 bool VehicleBase::IsLogicOwnerBacking() { return HasAny(*this, {BackwardBegin, BackwardEnd}); }
 bool VehicleBase::IsLogicOwnerRotating() { return HasAny(*this, {LeftBegin, LeftEnd, RightBegin, RightEnd}); }
 bool VehicleBase::IsLogicOwnerMoving() {
-  return IsLogicOwnerBacking() || HasAny(*this, {ForwardBegin, ForwardEnd, HalfForwardBegin, ShiftLeftBegin, ShiftLeftEnd,
-                                                 ShiftRightBegin, ShiftRightEnd});
+  return IsLogicOwnerBacking() || HasAny(*this, {ForwardBegin, ForwardEnd, HalfForwardBegin, ShiftLeftBegin,
+                                                 ShiftLeftEnd, ShiftRightBegin, ShiftRightEnd});
 }
 
 bool VehicleBase::IsLogicOwnerControlSyncLocation() {
@@ -158,7 +161,8 @@ bool VehicleBase::IsLogicOwnerControlSyncLocation() {
 
 // This client stops its own vehicles; the others are stopped by those who compute them.
 bool VehicleBase::CanTickLogic(const FrameLogic& fl) {
-  const bool moves = dynamic_cast<const MoveAndRotLogic*>(&fl);
+  const ControlEvent type = fl.GetLogicType();
+  const bool moves = type == MoveAndRot || type == PathMove || type == MoveControl;
   if (!moves || (!bLocalVehicle && !LockStepManager::Instance().IsCollideRegist(mVehicleID))) return true;
   return CanDrive();
 }
@@ -175,11 +179,17 @@ bool VehicleBase::GetControlEventPermit(int evt) {
   return CanMove() || (event > BackwardEnd && event != HalfForwardBegin);
 }
 
-void VehicleBase::FrameLogicEventCall(FrameEvent, Ref<engine::Node>, float) {}
+void VehicleBase::FrameLogicEventCall(FrameEvent evt, Ref<engine::Node> obj, float strength) {
+  const bool shakes = evt == FrameEvent::ShakeCamera || evt == FrameEvent::CollisionShakeCamera;
+  if (evt == FrameEvent::CollisionStopMove) OnHitBunker(obj);
+  if (shakes && IsCameraFocused()) CameraFallow::EnableShakeEffect(strength, 0);
+}
 
 // ---- collisions and pushes
 
-void VehicleBase::MaskLastSyncLocationGameTurn() { m_iLastSendSyncLocationGameTurn = LockStepManager::Instance().GameTurn(); }
+void VehicleBase::MaskLastSyncLocationGameTurn() {
+  m_iLastSendSyncLocationGameTurn = LockStepManager::Instance().GameTurn();
+}
 
 void VehicleBase::SetLastSyncCollisionAction(const SyncCollisionAction& act) {
   const auto copy = std::make_shared<SyncCollisionAction>(act);

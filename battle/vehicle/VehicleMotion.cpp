@@ -9,9 +9,9 @@
 #include <algorithm>
 #include <cmath>
 
-using engine::Vec3;
 using ActPropDef::CurMoveSpeed, ActPropDef::CurRotSpeed, ActPropDef::CurShiftSpeed;
 using ActPropDef::MaxMoveBackSpeed, ActPropDef::MaxMoveSpeed, ActPropDef::MaxRotSpeed, ActPropDef::MaxShiftSpeed;
+using engine::Vec3;
 using enum ControlEvent;
 
 VehicleBase& VehicleMotion::Self() { return static_cast<VehicleBase&>(*this); }
@@ -56,8 +56,10 @@ void VehicleMotion::UpdateVehicleMoveAnimation() {
   VehicleVisual* visual = Self().GetVehicleVisual();
   if (now == before || !visual) return;
   const bool nosedives = before == Move_Forward || (before == Move_None && now == Move_Backward);
-  if (nosedives) visual->DoVehicleBackwardAnimation();
-  else visual->DoVehicleForwardAnimation();
+  if (nosedives)
+    visual->DoVehicleBackwardAnimation();
+  else
+    visual->DoVehicleForwardAnimation();
 }
 
 void VehicleMotion::UpdateBodyYaw() {
@@ -67,8 +69,9 @@ void VehicleMotion::UpdateBodyYaw() {
   const float behind = engine::Angle(self.GetFireDirection(), mSimulateForward) / 180;
   mVehicleBodyYawAngle = engine::Lerp(mCurVehicleBodyYawAngle, -mCurVehicleBodyYawAngle, behind);
   const FireRange range = self.GetFireRange();
-  mCachedVehicleBodyYawAngleFactor = (GameUtil::Signed180(self.GetFireYawAngle()) - mVehicleBodyYawAngle - range.YawMin) /
-                                     std::max(1.f, range.YawMax - range.YawMin);
+  mCachedVehicleBodyYawAngleFactor =
+      (GameUtil::Signed180(self.GetFireYawAngle()) - mVehicleBodyYawAngle - range.YawMin) /
+      std::max(1.f, range.YawMax - range.YawMin);
 }
 
 // ---- what it does
@@ -90,7 +93,8 @@ EMoveDirection VehicleMotion::GetMoveDirection() const {
   return IsMoveForward() ? Move_Forward : IsMoveBackward() ? Move_Backward : Move_None;
 }
 bool VehicleMotion::IsMoving() const {
-  return GetMoveDirection() != Move_None || FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(Self());
+  return GetMoveDirection() != Move_None ||
+         FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(Self());
 }
 bool VehicleMotion::IsTurningLeft() const { return HasOrder(LeftBegin) || TurnsNext(Self(), LeftBegin); }
 bool VehicleMotion::IsTurningRight() const { return HasOrder(RightBegin) || TurnsNext(Self(), RightBegin); }
@@ -115,7 +119,9 @@ float VehicleMotion::GetSimulateMoveAccSpeed() const {
   return IsMoveBackward() ? -SpeedShare(Self().Data(), CurMoveSpeed, MaxMoveBackSpeed)
                           : SpeedShare(Self().Data(), CurMoveSpeed, MaxMoveSpeed);
 }
-float VehicleMotion::GetSimulateShiftAccSpeed() const { return SpeedShare(Self().Data(), CurShiftSpeed, MaxShiftSpeed); }
+float VehicleMotion::GetSimulateShiftAccSpeed() const {
+  return SpeedShare(Self().Data(), CurShiftSpeed, MaxShiftSpeed);
+}
 float VehicleMotion::GetSimulateRotateAccSpeed() const { return SpeedShare(Self().Data(), CurRotSpeed, MaxRotSpeed); }
 bool VehicleMotion::IsStillMoving() const {
   return std::abs(GetSimulateMoveAccSpeed()) > 0.001f || std::abs(GetSimulateShiftAccSpeed()) > 0.001f;
@@ -161,7 +167,8 @@ void VehicleMotion::UpdateVehicleMovement(float DeltaTime, engine::Vec2 MoveDelt
     MoveProcessor::FitupGear({}, self, mCachedMoveSpeedFlag);
   } else {
     mVehicleMovementFlag = true;
-    processor.ProcessMovementOperator(self, op, mCachedMovementOp, ShiftOp, mCachedShiftOp, mMoveSpeedFlag, mCachedMoveSpeedFlag);
+    processor.ProcessMovementOperator(self, op, mCachedMovementOp, ShiftOp, mCachedShiftOp, mMoveSpeedFlag,
+                                      mCachedMoveSpeedFlag);
     mCachedMovementOp = op;
     mCachedShiftOp = ShiftOp;
   }

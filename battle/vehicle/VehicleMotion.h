@@ -37,7 +37,7 @@ public:
   bool IsShiftRight() const;
 
   // ---- how fast
-  float GetSpeed() const;     // at most, units a second
+  float GetSpeed() const;  // at most, units a second
   float GetCurSpeed() const;
   // Shares of the highest speed; backwards is negative.
   float GetSimulateMoveAccSpeed() const;
@@ -48,13 +48,15 @@ public:
   // ---- the driver. The stick: x to the right, y forward, each -1 … 1.
   void UpdateVehicleMovement(float DeltaTime, engine::Vec2 MoveDelta, EShiftDirection ShiftOp);
   EMovementOpeation GetMovementOperate(engine::Vec2 MoveDelta) const;
-  void ClearCachedVehicleMovement();  // the next input counts as new
+  void ClearCachedVehicleMovement();                              // the next input counts as new
   EMoveSpeedFlag mMoveSpeedFlag = EMoveSpeedFlag::MoveSpeed_0_0;  // the gear that the stick asks for
   ERotateDirection mCachedRotateOp = Rotate_None;                 // the turn buttons
 
   // ---- pitch of the hull, degrees, nose up
-  float GetVehicleBodyYawAngle() const { return mVehicleBodyYawAngle; }              // seen along the turret
-  float GetVehicleBodyYawAngleFactor() const { return mCachedVehicleBodyYawAngleFactor; }  // where the gun stands in its range
+  float GetVehicleBodyYawAngle() const { return mVehicleBodyYawAngle; }  // seen along the turret
+  float GetVehicleBodyYawAngleFactor() const {
+    return mCachedVehicleBodyYawAngleFactor;
+  }  // where the gun stands in its range
 
 protected:
   void UpdateVehicleMovement(float DeltaTime);  // a frame
@@ -79,6 +81,6 @@ private:
   EMovementOpeation mCachedMovementOp = Movement_None;
   EShiftDirection mCachedShiftOp = ShiftDir_None;
   EMoveSpeedFlag mCachedMoveSpeedFlag = EMoveSpeedFlag::MoveSpeed_0_0;
-  bool mVehicleMovementFlag = false;   // orders were sent since the last full stop
-  float mVehicleStopOpCheckTime = 0;   // s without input
+  bool mVehicleMovementFlag = false;  // orders were sent since the last full stop
+  float mVehicleStopOpCheckTime = 0;  // s without input
 };

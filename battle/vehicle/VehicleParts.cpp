@@ -12,8 +12,8 @@ using enum EVehicleEquipmentType;
 namespace {
 
 bool IsEquipmentWeapon(int type) {
-  return (type >= Num(Equipment_MainCannon) && type <= Num(Equipment_Mine)) || type == Num(Equipment_CassetteArtillery) ||
-         type == Num(Equipment_Artillery);
+  return (type >= Num(Equipment_MainCannon) && type <= Num(Equipment_Mine)) ||
+         type == Num(Equipment_CassetteArtillery) || type == Num(Equipment_Artillery);
 }
 
 std::vector<VehicleEquipInfo> DefaultParts(const ::StdVehicle& row) {
@@ -41,7 +41,9 @@ VehicleBase& VehicleParts::Self() { return static_cast<VehicleBase&>(*this); }
 
 void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, VoidFunctionCallback finished) {
   const ::StdVehicle* row = Self().Data().StdVehicle();
-  std::vector<VehicleEquipInfo> parts = EquipInfos ? ListedParts(*EquipInfos) : row ? DefaultParts(*row) : std::vector<VehicleEquipInfo>();
+  std::vector<VehicleEquipInfo> parts = EquipInfos ? ListedParts(*EquipInfos)
+                                        : row      ? DefaultParts(*row)
+                                                   : std::vector<VehicleEquipInfo>();
   std::erase_if(parts, [](const VehicleEquipInfo& part) {
     return !part.EquipSlot || !part.Equip || !IsEquipmentWeapon(part.EquipSlot->equip_weapontype);
   });
@@ -50,13 +52,13 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, VoidFuncti
   for (const VehicleEquipInfo& part : parts) {
     const auto weapon = std::make_shared<VehicleWeapon>(Self(), part);
     weapon->LoadModel(weapon->ModelResource(), {Self(), [this, weapon, left, finished](bool mounted) {
-      if (mounted) {
-        mVehicleEquipments.push_back(weapon);
-        GetWeaponGroupBySlot(weapon->EquipSlotData()).AddWeapon(weapon);
-        ActiveWeapon(mVehicleWeapons.front());
-      }
-      if (--*left == 0) finished();
-    }});
+                                                  if (mounted) {
+                                                    mVehicleEquipments.push_back(weapon);
+                                                    GetWeaponGroupBySlot(weapon->EquipSlotData()).AddWeapon(weapon);
+                                                    ActiveWeapon(mVehicleWeapons.front());
+                                                  }
+                                                  if (--*left == 0) finished();
+                                                }});
   }
 }
 
@@ -68,7 +70,8 @@ VehicleWeaponGroup& VehicleParts::GetWeaponGroupBySlot(const StdEquipSlot& slot)
 }
 
 std::shared_ptr<VehicleEquipment> VehicleParts::GetVehicleEquipmentBySlotID(int SlotID) const {
-  const auto found = std::ranges::find(mVehicleEquipments, SlotID, [](const auto& part) { return part->EquipSlotData().id; });
+  const auto found =
+      std::ranges::find(mVehicleEquipments, SlotID, [](const auto& part) { return part->EquipSlotData().id; });
   return found == mVehicleEquipments.end() ? nullptr : *found;
 }
 

@@ -5,8 +5,8 @@
 // What is mounted on a vehicle. Part of VehicleBase.
 class VehicleParts {
 public:
-  // Makes what the server lists, or, without lists, what the vehicle's slots hold at first. `finished` is called once all
-  // weapons are there, also when there are none.
+  // Makes what the server lists, or, without lists, what the vehicle's slots hold at first. `finished` is called once
+  // all weapons are there, also when there are none.
   using Weapons = std::optional<std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO>>;
   void CreateVehicleEquipments(const Weapons& EquipInfos, VoidFunctionCallback finished);
 

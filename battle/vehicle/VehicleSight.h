@@ -7,8 +7,8 @@ class VehicleBase;
 enum class EVehicleView : std::int32_t { View_None, View_InView, View_OutView };
 using enum EVehicleView;
 
-// Whether the player sees a vehicle, and in how much detail. Distances are metres along the ground, from the point that the
-// camera looks at. Part of VehicleBase.
+// Whether the player sees a vehicle, and in how much detail. Distances are metres along the ground, from the point that
+// the camera looks at. Part of VehicleBase.
 class VehicleSight {
 public:
   EVehicleView GetVehicleView() const { return mVehicleView; }
@@ -21,8 +21,8 @@ public:
   float GetVehicleViewHideDistance(const VehicleBase& Observer) const;
   static bool IsInVehicleViewDistance(const VehicleBase& Searcher, const VehicleBase& Target);
 
-  int EnemyTeamViewFlag = 0;         // how many living team-mates of the player see it
-  bool IsFreeView = false;           // the watching camera flies freely: it sees everybody
+  int EnemyTeamViewFlag = 0;  // how many living team-mates of the player see it
+  bool IsFreeView = false;    // the watching camera flies freely: it sees everybody
   bool HideInGrassViewFlag = false;
   EVehicleViewLOD EditorViewLOD = ViewLOD_None;  // always this one
 

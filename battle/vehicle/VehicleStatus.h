@@ -10,17 +10,17 @@ public:
   bool CanMove() const { return bCanMove && !Repairing; }
   void SetCanMove(bool can) { bCanMove = can; }
   bool CanRotate = true, CanFire = true;
-  bool CanFireRotate = true;   // the turret
-  bool Repairing = false;      // stands until that is done
+  bool CanFireRotate = true;  // the turret
+  bool Repairing = false;     // stands until that is done
   bool TrackBreak = false;
-  bool TraceTarget = false;    // hunts: faster towards its prey
-  bool RadarDamage = false;    // sees nobody
+  bool TraceTarget = false;                                                // hunts: faster towards its prey
+  bool RadarDamage = false;                                                // sees nobody
   bool AntiLight = false, DetectionBulletLight = false, UAVLight = false;  // lit: everybody sees it
-  bool Confusion = false;      // its steering is reversed
-  bool VehicleLostControl = false, IgnoreMoveDelta = false;  // doesn't listen to its driver
+  bool Confusion = false;                                                  // its steering is reversed
+  bool VehicleLostControl = false, IgnoreMoveDelta = false;                // doesn't listen to its driver
   bool HalfSpeed = false;
   bool EnabelLOD = true;
-  bool AntiDaoDan = false;     // guided rockets miss it
+  bool AntiDaoDan = false;  // guided rockets miss it
   bool CanceledSkillTriggered = false, ResetClientJoysticAndFireToStop = false;
   bool IsLastFrameHutBunker = false;             // ran into cover
   bool RaceCompleted = false, RaceOver = false;  // reached the finish; came too late

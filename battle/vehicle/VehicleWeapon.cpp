@@ -13,8 +13,20 @@ namespace {
 struct YawAngles {
   std::uint32_t lowest = 0, highest = 0;
 };
-constexpr std::array<YawAngles, 14> kYawAngles{{{}, {526, 525}, {626, 625}, {726, 725}, {829, 828}, {927, 926}, {1026, 1025},
-                                                {}, {}, {}, {}, {}, {1433, 1432}, {1534, 1533}}};
+constexpr std::array<YawAngles, 14> kYawAngles{{{},
+                                                {526, 525},
+                                                {626, 625},
+                                                {726, 725},
+                                                {829, 828},
+                                                {927, 926},
+                                                {1026, 1025},
+                                                {},
+                                                {},
+                                                {},
+                                                {},
+                                                {},
+                                                {1433, 1432},
+                                                {1534, 1533}}};
 constexpr std::uint32_t kTurretSpeed = 182;
 constexpr float kYawSpeed = 50;  // degrees a second, whenever the server sends properties
 

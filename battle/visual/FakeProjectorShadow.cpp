@@ -6,7 +6,8 @@
 
 using engine::Vec3;
 
-FakeProjectorShadow::FakeProjectorShadow(const VehicleBase& vehicle, const Ref<engine::Node>& body, Vec3 center, Vec3 size)
+FakeProjectorShadow::FakeProjectorShadow(const VehicleBase& vehicle, const Ref<engine::Node>& body, Vec3 center,
+                                         Vec3 size)
     : vehicle_(&vehicle) {
   ShadowObj = engine::Node::New("_FakePShaow_", body);
   ShadowMesh = std::make_shared<engine::Mesh>();
@@ -22,7 +23,8 @@ FakeProjectorShadow::FakeProjectorShadow(const VehicleBase& vehicle, const Ref<e
     }
   for (std::uint32_t row = 0; row + 1 < kSide; ++row)
     for (std::uint32_t column = 0; column + 1 < kSide; ++column)
-      for (const std::uint32_t corner : {0u, 5u, 4u, 0u, 1u, 5u}) ShadowMesh->indices.push_back(row * kSide + column + corner);
+      for (const std::uint32_t corner : {0u, 5u, 4u, 0u, 1u, 5u})
+        ShadowMesh->indices.push_back(row * kSide + column + corner);
   Render = ShadowObj->Add<engine::MeshRenderer>();
   Render->mesh = ShadowMesh;
   Render->casting = engine::ShadowCasting::Off;
@@ -34,7 +36,8 @@ FakeProjectorShadow::FakeProjectorShadow(const VehicleBase& vehicle, const Ref<e
 
 void FakeProjectorShadow::UpdateFakeShaow(float DeltaTime, bool ForceUpdate) {
   if (!ShadowObj) return;
-  if (!ForceUpdate && (vehicle_->IsDie() || !bEnableFakeShaow || !bShadowInView || !vehicle_->IsRenderable(true))) return;
+  if (!ForceUpdate && (vehicle_->IsDie() || !bEnableFakeShaow || !bShadowInView || !vehicle_->IsRenderable(true)))
+    return;
   const float before = mShadowAlpha;
   mShadowAlpha = ForceUpdate ? 0 : engine::Lerp(mShadowAlpha, 0, 3 * DeltaTime);
   if (ForceUpdate || before > 0.01f) Render->SetProperty("_Alpha", mShadowAlpha);

@@ -13,7 +13,8 @@ enum class EVehicleView : std::int32_t;
 class FakeProjectorShadow {
 public:
   FakeProjectorShadow() = default;
-  FakeProjectorShadow(const VehicleBase& vehicle, const Ref<engine::Node>& body, engine::Vec3 center, engine::Vec3 size);
+  FakeProjectorShadow(const VehicleBase& vehicle, const Ref<engine::Node>& body, engine::Vec3 center,
+                      engine::Vec3 size);
 
   void UpdateFakeShaow(float DeltaTime, bool ForceUpdate);
   void EnableFakeShadow(bool enable);  // the quality allows it

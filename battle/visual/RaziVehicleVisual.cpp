@@ -5,6 +5,7 @@
 #include "core/util/SceneUtil.h"
 #include "engine/math/trig.h"
 #include "engine/physics/query.h"
+#include "io/sound/SoundManager.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_vehicle.h"
@@ -89,8 +90,8 @@ void RaziVehicleVisual::BuildEffects(const std::vector<Ref<Node>>& tracks) {
     shadowBody_ = shadow;
   }
   if (!row) return;
-  mRaziMoveAudio = AddSound(row->move_sound);
-  mRaziIdleAudio = AddSound(row->idle_sound);
+  mRaziMoveAudio = SoundManager::CreateAudioSource(row->move_sound, true, 0, mModel);
+  mRaziIdleAudio = SoundManager::CreateAudioSource(row->idle_sound, true, 0, mModel);
   for (const auto& pipe : AllNamed(mRaziBody, "maoyan")) AddSmoke(pipe->name, "razi_fx_yanchen");
   AddSmoke("ludai_l", row->move_smoke_l);
   AddSmoke("ludai_r", row->move_smoke_r);
@@ -99,27 +100,17 @@ void RaziVehicleVisual::BuildEffects(const std::vector<Ref<Node>>& tracks) {
 void RaziVehicleVisual::AddSmoke(std::string_view point, const std::string& effect) {
   const Ref<Node> node = engine::FindBelow(*mRaziBody, point);
   if (!node || effect.empty()) return;
-  ResourceSubsystem::LoadResourceInstanceAsyn(0, GamePathHelper::GetParticlesPath(effect), {*this, [this, node](Ref<Node> smoke) {
-    if (!smoke || !node) return;
-    GameUtil::AttachGameObject(node, smoke);
-    std::vector<Ref<engine::ParticleSystem>> systems;
-    smoke->Collect(systems, engine::Include::All);
-    for (const auto& system : systems) {
-      system->Stop();
-      mSmokeParticles.push_back(system);
-    }
-  }});
-}
-
-Ref<engine::AudioSource> RaziVehicleVisual::AddSound(const std::string& name) {
-  if (name.empty()) return {};
-  const auto source = mModel->Add<engine::AudioSource>();
-  source->clip = ResourceSubsystem::LoadResourceSync<engine::SoundClip>(GamePathHelper::GetSoundPath(name));
-  source->loop = true;
-  source->volume = 0;
-  source->minDistance = 25;
-  source->maxDistance = 200;
-  return source;
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, GamePathHelper::GetParticlesPath(effect),
+                                              {*this, [this, node](Ref<Node> smoke) {
+                                                 if (!smoke || !node) return;
+                                                 GameUtil::AttachGameObject(node, smoke);
+                                                 std::vector<Ref<engine::ParticleSystem>> systems;
+                                                 smoke->Collect(systems, engine::Include::All);
+                                                 for (const auto& system : systems) {
+                                                   system->Stop();
+                                                   mSmokeParticles.push_back(system);
+                                                 }
+                                               }});
 }
 
 void RaziVehicleVisual::DestoryVheicle() {

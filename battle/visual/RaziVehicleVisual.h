@@ -11,8 +11,8 @@
 #include "engine/audio/source.h"
 #include "engine/particles/system.h"
 
-// The model of a ground vehicle: it follows the shown place with a weight of its own, rocks, and leaves dust and marks. How
-// a model must be built is told by tests/tools/content_test.cpp.
+// The model of a ground vehicle: it follows the shown place with a weight of its own, rocks, and leaves dust and marks.
+// How a model must be built is told by tests/tools/content_test.cpp.
 class RaziVehicleVisual final : public VehicleVisual {
 public:
   using VehicleVisual::VehicleVisual;
@@ -43,7 +43,6 @@ private:
   void BuildColliders();
   void BuildEffects(const std::vector<Ref<engine::Node>>& tracks);
   void AddSmoke(std::string_view point, const std::string& effect);
-  Ref<engine::AudioSource> AddSound(const std::string& name);
   void ProcessMeshShadowing(EQuality quality);
 
   BodyPose::Motion Motion(bool force) const;
@@ -70,8 +69,8 @@ private:
   RockAnimation setOff_{&VehicleBattleCurve::sMoveForwardRotateCurve, &VehicleBattleCurve::sMoveForwardRotateTime};
   RockAnimation brake_{&VehicleBattleCurve::sMoveBackwardRotateCurve, &VehicleBattleCurve::sMoveBackwardRotateTime};
   RockAnimation landing_{&VehicleBattleCurve::sHitGroundCurve, &VehicleBattleCurve::sHitGroundCurveTime};
-  float hitGround_ = 0;          // strength of the landing
-  float mCachedMoveSpeed = 0;    // of wheels, tracks and dust: smoothed
-  float mCachedMoveDir = 0;      // 1 forwards, -1 backwards
+  float hitGround_ = 0;        // strength of the landing
+  float mCachedMoveSpeed = 0;  // of wheels, tracks and dust: smoothed
+  float mCachedMoveDir = 0;    // 1 forwards, -1 backwards
   float mAudioTime = 0;
 };

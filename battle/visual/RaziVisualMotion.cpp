@@ -4,6 +4,7 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
+#include "io/sound/SoundManager.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_vehicle.h"
 
@@ -50,7 +51,8 @@ void RaziVehicleVisual::SetHitGroundBegin(float strength) {
 // It sits down when it sets off, and dips when it brakes. The table row tells by how many degrees.
 void RaziVehicleVisual::RockBody(float DeltaTime) {
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();
-  const float pitch = row ? row->start_anim_amount * setOff_.Advance(DeltaTime) + row->stop_anim_amount * brake_.Advance(DeltaTime) : 0;
+  const float pitch =
+      row ? row->start_anim_amount * setOff_.Advance(DeltaTime) + row->stop_anim_amount * brake_.Advance(DeltaTime) : 0;
   if (pitch != 0) mRaziBody->SetLocalRotation(mRaziBody->LocalRotation() * engine::AngleAxis(pitch, engine::kRight));
 }
 
@@ -69,7 +71,9 @@ void RaziVehicleVisual::SynVheicleStateImmediate() {
 
 // ---- turret and gun
 
-Vec3 RaziVehicleVisual::GetVehicleFireDirection() const { return engine::FromEuler(mCachedTurretRotate) * engine::kForward; }
+Vec3 RaziVehicleVisual::GetVehicleFireDirection() const {
+  return engine::FromEuler(mCachedTurretRotate) * engine::kForward;
+}
 
 void RaziVehicleVisual::UpdateVisualFire(float DeltaTime, bool force) {
   if (!mRaziHead || mVehicle.IsDie()) return;
@@ -89,28 +93,18 @@ void RaziVehicleVisual::UpdateVisualFire(float DeltaTime, bool force) {
 
 // ---- engine, dust, wheels and tracks
 
-namespace {
-
-// Louder or softer by a little each frame; silence stops it.
-void Fade(const Ref<engine::AudioSource>& source, float wanted) {
-  constexpr float kStep = 0.05f;
-  if (!source) return;
-  wanted *= GameSetting::PlaySoundVolume();
-  source->volume += engine::Clamp(wanted - source->volume, -kStep, kStep);
-  if (source->volume > 0 && !source->Playing()) source->Play();
-  if (source->volume <= 0 && source->Playing()) source->Stop();
-}
-
-}  // namespace
-
 void RaziVehicleVisual::PlayEngine(float DeltaTime) {
   const bool focused = mVehicle.IsCameraFocused();
-  const bool near = GameSetting::Quality() != EQuality_Low && mVehicle.IsRenderable(true) && mVehicle.GetVehicleCameraDistance() < 50;
+  const bool near =
+      GameSetting::Quality() != EQuality_Low && mVehicle.IsRenderable(true) && mVehicle.GetVehicleCameraDistance() < 50;
   mAudioTime = CameraView::Ins().bTopview ? 0 : mAudioTime + DeltaTime;
   const float volume = mAudioTime < 0.25f || mVehicle.IsDie() || !(focused || near) ? 0 : focused ? 0.5f : 0.25f;
   const bool moves = mVehicle.IsMoving() || mVehicle.IsRotating();
-  Fade(mRaziMoveAudio, moves ? volume : 0);
-  Fade(mRaziIdleAudio, moves ? 0 : volume);
+  for (const auto& [sound, wanted] : {std::pair(mRaziMoveAudio, moves), std::pair(mRaziIdleAudio, !moves)})
+    if (wanted && volume > 0)
+      SoundManager::PlaySound(sound, volume, true);
+    else
+      SoundManager::StopSound(sound, true);
 }
 
 // 1 forwards, 2 backwards, 0: it stands.
@@ -145,7 +139,9 @@ void RaziVehicleVisual::BlowDust() {
   if (std::exchange(blowsDust_, on) == on) return;
   for (const auto& smoke : mSmokeParticles) {
     if (!smoke) continue;
-    if (on) smoke->Play();
-    else smoke->Stop();
+    if (on)
+      smoke->Play();
+    else
+      smoke->Stop();
   }
 }

@@ -13,8 +13,10 @@ struct Current : RunDatas<Current> {
 Ref<VehicleBattleCurve> VehicleBattleCurve::Instance() {
   Current& current = Current::Ins();
   if (current.curve) return current.curve;
-  if (const auto curves = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>("Vehicles/Common/VehicleBattleCurve"))
-    current.curve = engine::Clone(*curves->Root(), GameArenaManager::ArenaGlobalGameObject())->Get<VehicleBattleCurve>();
+  if (const auto curves =
+          ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>("Vehicles/Common/VehicleBattleCurve"))
+    current.curve =
+        engine::Clone(*curves->Root(), GameArenaManager::ArenaGlobalGameObject())->Get<VehicleBattleCurve>();
   return current.curve;
 }
 

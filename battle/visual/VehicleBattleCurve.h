@@ -3,7 +3,8 @@
 #include "engine/component.h"
 #include "engine/math/curve.h"
 
-// How vehicles rock and jump back, as curves over time that all of them share. Without an instance everything stands still.
+// How vehicles rock and jump back, as curves over time that all of them share. Without an instance everything stands
+// still.
 class VehicleBattleCurve : public engine::Component {
 public:
   static constexpr std::string_view kName = "VehicleBattleCurve";

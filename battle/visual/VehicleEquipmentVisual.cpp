@@ -5,7 +5,9 @@
 #include "core/util/SceneUtil.h"
 
 namespace {
-int LayerOf(const VehicleBase& vehicle) { return vehicle.IsLocalVehicle() ? GameActor::LAYER_ACTOR_LOCAL : GameActor::LAYER_ACTOR; }
+int LayerOf(const VehicleBase& vehicle) {
+  return vehicle.IsLocalVehicle() ? GameActor::LAYER_ACTOR_LOCAL : GameActor::LAYER_ACTOR;
+}
 }  // namespace
 
 VehicleEquipmentVisual::VehicleEquipmentVisual(VehicleEquipment& part, std::vector<Ref<engine::Node>> objects)

@@ -7,8 +7,8 @@
 
 class VehicleBase;
 
-// The meshes of a vehicle's hull and turret, in three levels of detail. The two simpler ones come on nodes of their own,
-// "vehicle_body_lod1" for example, which go once the meshes are taken.
+// The meshes of a vehicle's hull and turret, in three levels of detail. The two simpler ones come on nodes of their
+// own, "vehicle_body_lod1" for example, which go once the meshes are taken.
 class VehicleLOD {
 public:
   VehicleLOD() = default;

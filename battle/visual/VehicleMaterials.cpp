@@ -15,7 +15,8 @@ namespace {
 
 constexpr std::string_view kHull = "TarskWar/VehicleDecal", kHullFar = "TarskWar/VehicleDecalAgent",
                            kTrack = "TarskWar/VehicleTrack", kTrackFar = "TarskWar/VehicleTrackAgent",
-                           kOutline = "TarskWar/VehicleDecalOutline", kOutlineAtNight = "TarskWar/VehicleDecalOutlineFill";
+                           kOutline = "TarskWar/VehicleDecalOutline",
+                           kOutlineAtNight = "TarskWar/VehicleDecalOutlineFill";
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 bool IsGlass(const engine::Material& material) { return Contains(material.name, "glass"); }
@@ -27,7 +28,8 @@ void Switch(engine::Material& material, const char* keyword, bool on) {
 
 }  // namespace
 
-VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, const VehicleBase& vehicle) : vehicle_(&vehicle) {
+VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, const VehicleBase& vehicle)
+    : vehicle_(&vehicle) {
   std::vector<Ref<engine::Renderer>> renderers;
   for (const auto& object : objects) object->Collect(renderers, engine::Include::All);
   std::map<const Material*, std::shared_ptr<Material>> copies;  // only looked up

@@ -25,7 +25,7 @@ public:
   virtual void DestoryVheicle();
   const Ref<engine::Node>& GetGameObject() const { return mModel; }
   Ref<engine::Node> GetChildTranform(std::string_view name) const;  // active when the model came
-  bool SetModelScale(float scale);  // at once, or when the model comes: then false
+  bool SetModelScale(float scale);                                  // at once, or when the model comes: then false
   VehicleMaterials& Materials() { return mMaterials; }
   // The paint, for the parts too; those that come later take it from here.
   void CoatingVehicle(const VehicleMaterials::Coat& coat);
@@ -37,7 +37,7 @@ public:
   virtual engine::Vec3 GetVehicleBodyCenterPosition() const { return GetPosition(); }
   virtual engine::Vec3 GetVehicleFireDirection() const { return engine::kForward; }  // of the gun
   virtual engine::Vec3 GetVehicleFireAngle() const { return {}; }                    // the same as angles
-  bool IsRenderable() const;  // a camera saw it
+  bool IsRenderable() const;                                                         // a camera saw it
 
   // ---- hits
   std::vector<Ref<engine::Node>> GetCollisionGameObject() const { return mCollisionGameObjs; }

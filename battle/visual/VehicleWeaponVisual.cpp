@@ -27,7 +27,8 @@ void VehicleWeaponVisual::UpdateVisual(float DeltaTime, bool force) {
     if (!gun) continue;
     gun->SetEuler(hull->GetVehicleFireAngle());
     // Against the turret, down is positive.
-    const float pitch = engine::Clamp(GameUtil::Signed180(gun->LocalEuler().x), -Weapon.FireYawAngleMax, -Weapon.FireYawAngleMin);
+    const float pitch =
+        engine::Clamp(GameUtil::Signed180(gun->LocalEuler().x), -Weapon.FireYawAngleMax, -Weapon.FireYawAngleMin);
     gun->SetLocalPose({0, 0, back}, engine::AngleAxis(pitch, engine::kRight));
   }
 }

@@ -22,14 +22,18 @@ EVehicleViewLOD GetDistanceViewLOD(float distance) {
 
 }  // namespace
 
-VehicleWheelController::VehicleWheelController(const VehicleBase& vehicle, const Ref<Node>& body, std::vector<Ref<Node>> tracks)
+VehicleWheelController::VehicleWheelController(const VehicleBase& vehicle, const Ref<Node>& body,
+                                               std::vector<Ref<Node>> tracks)
     : vehicle_(&vehicle), body_(body) {
   std::vector<Ref<Node>> found, wheels;
   engine::FindAllBelow(*body, "wheel", found);
   for (const auto& node : found) {
-    if (Contains(node->name, "wheel_lod1")) sets_[1].push_back(node);
-    else if (Contains(node->name, "wheel_lod2")) sets_[2].push_back(node);
-    else if (!node->name.ends_with("_b")) wheels.push_back(node);
+    if (Contains(node->name, "wheel_lod1"))
+      sets_[1].push_back(node);
+    else if (Contains(node->name, "wheel_lod2"))
+      sets_[2].push_back(node);
+    else if (!node->name.ends_with("_b"))
+      wheels.push_back(node);
   }
   std::ranges::stable_sort(wheels, std::greater(), [](const auto& node) { return node->LocalPosition().z; });
   float highest = 0;
@@ -44,10 +48,13 @@ VehicleWheelController::VehicleWheelController(const VehicleBase& vehicle, const
 void VehicleWheelController::AddWheel(const Ref<Node>& node, std::size_t index, std::size_t count, float highest) {
   const ::StdVehicle* row = vehicle_->Data().StdVehicle();
   const bool turns = row && row->wheelturn != 0, atEnd = !turns && (index == 0 || index + 1 == count);
-  Wheel wheel{.node = node, .joint = {}, .bone = engine::FindBelow(*body_, node->name + "_b"), .rest = node->LocalPosition()};
+  Wheel wheel{
+      .node = node, .joint = {}, .bone = engine::FindBelow(*body_, node->name + "_b"), .rest = node->LocalPosition()};
   wheel.left = Contains(node->name, "_l_");
   wheel.lowest = wheel.rest.y - (atEnd ? 0.2f : 0.25f);
-  wheel.highest = !atEnd ? highest : row && std::abs(row->wheel_max_height) > 0.0001f ? row->wheel_max_height : wheel.rest.y;
+  wheel.highest = !atEnd                                             ? highest
+                  : row && std::abs(row->wheel_max_height) > 0.0001f ? row->wheel_max_height
+                                                                     : wheel.rest.y;
   if (vehicle_->HasRotateDirWheel && index < 2) {
     wheel.joint = GameUtil::NewGameObject("WJoint", *node);
     GameUtil::AttachGameObject(wheel.joint, node);

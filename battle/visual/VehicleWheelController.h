@@ -15,11 +15,12 @@ class VehicleBase;
 class VehicleWheelController {
 public:
   VehicleWheelController() = default;
-  VehicleWheelController(const VehicleBase& vehicle, const Ref<engine::Node>& body, std::vector<Ref<engine::Node>> tracks);
+  VehicleWheelController(const VehicleBase& vehicle, const Ref<engine::Node>& body,
+                         std::vector<Ref<engine::Node>> tracks);
 
   void UpdateVehicleWheelLOD();
-  // `step`: how far the vehicle went, in units of the drawn speed. `stopped`: it only turns, so that its sides run against
-  // each other.
+  // `step`: how far the vehicle went, in units of the drawn speed. `stopped`: it only turns, so that its sides run
+  // against each other.
   void UpdateVehicleWheel(float step, bool stopped);
   const std::vector<Ref<engine::Renderer>>& Renderers() const { return mWheelRenders; }
 
@@ -27,8 +28,8 @@ private:
   struct Wheel {
     Ref<engine::Node> node, joint, bone;  // joint: of a wheel that steers
     engine::Vec3 rest;
-    float lowest = 0, highest = 0;        // local heights
-    float yaw = 0;                        // of the joint at rest
+    float lowest = 0, highest = 0;  // local heights
+    float yaw = 0;                  // of the joint at rest
     bool left = false;
   };
   void AddWheel(const Ref<engine::Node>& node, std::size_t index, std::size_t count, float highest);

@@ -39,18 +39,6 @@ bool IsFalling(const engine::Node& object) {
                              [&](const ObjFalldown& fall) { return fall.Tree() && &fall.Tree()->Node() == &object; });
 }
 
-void PlayEffect(int id, Vec3 at) {
-  const auto* row = GetMetaData<StdBattleEffect>(id);
-  if (!row || GameSetting::Quality() == EQuality_Low) return;
-  SoundManager::PlayAudioSource(row->begin_sound, at);
-  ResourceSubsystem::LoadResourceInstanceAsyn(
-      0, GamePathHelper::GetParticlesPath(row->particle_res1), [at](Ref<engine::Node> effect) {
-        if (!effect) return;
-        effect->SetPosition(at);
-        GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(kEffectTime, [effect] { engine::Destroy(effect); });
-      });
-}
-
 // Along the ground, uphill or downhill.
 Vec3 FallDirection(Vec3 foot, Vec3 hit) {
   const Vec3 away = GameUtil::GetNormalizedVector3Y0(foot - hit);
@@ -76,6 +64,18 @@ ObjFalldown& Fall(StaticDynamicMeshHolder& tree, Vec3 direction) {
 }
 
 }  // namespace
+
+void DestoryObjManager::PlayEffect(int id, Vec3 at) {
+  const auto* row = GetMetaData<StdBattleEffect>(id);
+  if (!row || GameSetting::Quality() == EQuality_Low) return;
+  SoundManager::PlayAudioSource(row->begin_sound, at);
+  ResourceSubsystem::LoadResourceInstanceAsyn(
+      0, GamePathHelper::GetParticlesPath(row->particle_res1), [at](Ref<engine::Node> effect) {
+        if (!effect) return;
+        effect->SetPosition(at);
+        GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(kEffectTime, [effect] { engine::Destroy(effect); });
+      });
+}
 
 int DestoryObjManager::DestoryWoodEffectID() { return Destroyed::Ins().wood; }
 int DestoryObjManager::DestoryConvreteEffectID() { return Destroyed::Ins().concrete; }

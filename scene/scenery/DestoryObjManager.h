@@ -13,6 +13,7 @@ struct StdClientMap;
 namespace DestoryObjManager {
 
 // Rows of StdBattleEffect: what is seen and heard.
+void PlayEffect(int id, engine::Vec3 at);
 int DestoryWoodEffectID();
 int DestoryConvreteEffectID();
 int FalldownTreeEffectID();
