@@ -11,7 +11,7 @@ FakeProjectorShadow::FakeProjectorShadow(const VehicleBase& vehicle, const Ref<e
     : vehicle_(&vehicle) {
   ShadowObj = engine::Node::New("_FakePShaow_", body);
   ShadowMesh = std::make_shared<engine::Mesh>();
-  size *= 1.1f;
+  size *= 1.5f;  // half as dark under the rim of the hull, and nothing at its own edge
   for (int row = 0; row < kSide; ++row)
     for (int column = 0; column < kSide; ++column) {
       const engine::Vec2 at{float(column) / (kSide - 1), float(row) / (kSide - 1)};

@@ -53,7 +53,11 @@ void RaziVehicleVisual::RockBody(float DeltaTime) {
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();
   const float pitch =
       row ? row->start_anim_amount * setOff_.Advance(DeltaTime) + row->stop_anim_amount * brake_.Advance(DeltaTime) : 0;
-  if (pitch != 0) mRaziBody->SetLocalRotation(mRaziBody->LocalRotation() * engine::AngleAxis(pitch, engine::kRight));
+  if (pitch == 0) return;
+  mRaziBody->SetLocalRotation(mRaziBody->LocalRotation() * engine::AngleAxis(pitch, engine::kRight));
+  // The lower end would sink into the ground.
+  const float sinks = shape_.size.z / 2 * std::sin(std::abs(pitch) / trig::kDegrees);
+  mModel->SetPosition(mModel->Position() + engine::kUp * (sinks / 2));
 }
 
 void RaziVehicleVisual::SynVheicleStateImmediate() {
