@@ -166,6 +166,17 @@ TEST_F(Stack, MovesAScreenUpAndKeepsTheOthersInOrder) {
   EXPECT_LT(depth(UISubsystem::GetTopUI()), 10) << "depths grow with every push";
 }
 
+TEST_F(Stack, HoldsAScreenOnceWhoeverAskedMeanwhile) {
+  Open<A, B>();
+  UISubsystem::PopAllUI();
+  Open<A, B, A>();
+  EXPECT_TRUE(UISubsystem::IsTop<A>());
+  UISubsystem::PopUIPlugin();
+  UISubsystem::PopUIPlugin();
+  EXPECT_EQ(Trace(), "A.out A.ph(Back) A.hide A.hid B.pr() B.sh() B.po B.an popped:B "
+                     "B.pr() B.sh() B.po B.an popped:B ");
+}
+
 TEST_F(Stack, ClosesOneScreenOnly) {
   B::hidesOthers = C::hidesOthers = false;
   Open<A, B, C>();
