@@ -8,10 +8,12 @@
 void UISubsystem::BackUIFrame() {
   if (IsAnimationUI()) return;
   const StageType stage = StageSubsystem::CurStateType();
-  const bool closes = stage == StageType_Login ||
-                      (stage != StageType_Guide && FunctionGuideSubsystem::IsFunctionGuideFinish());
-  if (closes) BackUI(true);
-  else SDKChannelManager::Quit();
+  const bool closes =
+      stage == StageType_Login || (stage != StageType_Guide && FunctionGuideSubsystem::IsFunctionGuideFinish());
+  if (closes)
+    BackUI(true);
+  else
+    SDKChannelManager::Quit();
 }
 
 UISubsystem::E_BACK_UI_STATE UISubsystem::BackUI(bool NotUICloseIsQuit) {

@@ -18,10 +18,9 @@ class DepotMainUILogic;
 namespace {
 
 constexpr ScreenRow kScreens[] = {
-    Add<DialogUILogic>(),       Add<CDNDialogUILogic>(),     Add<DialogCheckUILogic>(),
-    Add<TimeDialogUILogic>(),   Add<CustomDialogUILogic>(),  Add<BigDiaLogUILogic>(),
-    Add<CanvasDialogUILogic>(), Add<CanvasDialogExUILogic>(), Add<WaitingUILogic>(),
-    Add<WaitingExUILogic>(),    Add<DialogInputUILogic>(),
+    Add<DialogUILogic>(),       Add<CDNDialogUILogic>(), Add<DialogCheckUILogic>(),  Add<TimeDialogUILogic>(),
+    Add<CustomDialogUILogic>(), Add<BigDiaLogUILogic>(), Add<CanvasDialogUILogic>(), Add<CanvasDialogExUILogic>(),
+    Add<WaitingUILogic>(),      Add<WaitingExUILogic>(), Add<DialogInputUILogic>(),
 };
 
 DialogData DataOf(const Services::Dialog& dialog) {

@@ -19,8 +19,10 @@ ScreenTable::ScreenTable() {
 void ScreenTable::Add(std::span<const ScreenRow> screens) {
   for (const ScreenRow& row : screens) {
     const auto path = paths_.find(row.type->name);
-    if (path == paths_.end()) engine::LogError("{0} has no line in ui/screens.tsv", row.type->name);
-    else Add(row, path->second);
+    if (path == paths_.end())
+      engine::LogError("{0} has no line in ui/screens.tsv", row.type->name);
+    else
+      Add(row, path->second);
   }
 }
 void ScreenTable::Add(const ScreenRow& screen, std::string path) {

@@ -24,11 +24,11 @@ using Opened = Callback<void(Ref<UIBase>)>;  // gets the screen; it isn't shown 
 // ---- loading screen (helper/Loading.cpp). It lies outside the stack, on a canvas of its own.
 bool IsLoading();
 Ref<LoadingUILogic> ShowLoadingUI();
-void NewLoadingUI();      // not shown: only so that there is one to close
-void UpdateLoadingMsg();  // another tip
-void CloseLoadingUI();    // or as soon as its dialog is answered
+void NewLoadingUI();                                  // not shown: only so that there is one to close
+void UpdateLoadingMsg();                              // another tip
+void CloseLoadingUI();                                // or as soon as its dialog is answered
 void OnLoadingClosed(VoidFunctionCallback callback);  // once
-void UpdateUIHelper();    // each frame
+void UpdateUIHelper();                                // each frame
 
 // ---- dialogs (helper/Dialogs.cpp). Over a loading screen they all lie on that, unless it doesn't matter to them.
 void ShowDialog(DialogData Data, bool _IsMathLoading = true, bool _IsDialogEx = false);  // outside the stack

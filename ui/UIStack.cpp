@@ -49,8 +49,8 @@ bool UIStack::Contains(const Ref<UIBase>& screen) const {
 bool UIStack::Holds(const Ref<UIBase>& screen) const { return Contains(screen) || (screen && screen == coming_); }
 bool UIStack::Closing(const Ref<UIBase>& screen) const {
   return screen && (screen == closing_ || std::ranges::any_of(requests_, [&](const Request& request) {
-    return request.kind == Request::kClose && request.screen == screen;
-  }));
+                      return request.kind == Request::kClose && request.screen == screen;
+                    }));
 }
 void UIStack::ForgetDestroyed() { std::erase_if(screens_, std::logical_not()); }
 
@@ -85,6 +85,11 @@ void UIStack::Update() {
 
 void UIStack::Start(const Request& request) {
   const Ref<UIBase> screen = request.screen, top = Top();
+  const auto leave = [this](const Ref<UIBase>& leaving) {
+    step_ = {{}, [=, this] { FinishPop(leaving); }};
+    closing_ = leaving;
+    Hide(leaving);
+  };
   switch (request.kind) {
     case Request::kPush:
       if (!screen) return;
@@ -94,15 +99,10 @@ void UIStack::Start(const Request& request) {
       if (screen->IsHidePreUI()) Hide(Top());
       break;
     case Request::kPop:
-      if (!top) return;
-      step_ = {{}, [=, this] { FinishPop(screens_.size() > 1 ? Top() : nullptr); }};
-      if (screens_.size() > 1) Hide(top);
+      if (top) leave(screens_.size() > 1 ? top : nullptr);
       break;
     case Request::kClose:
-      if (!Contains(screen)) return;
-      step_ = {{}, [=, this] { FinishPop(screen); }};
-      closing_ = screen;
-      Hide(screen);
+      if (Contains(screen)) leave(screen);
       break;
   }
 }
@@ -132,19 +132,22 @@ void UIStack::FinishPush(const Ref<UIBase>& screen, const Param& param) {
   Tell(MsgCmd_UI_Push_Finisded, screen);
 }
 
+// Without one that leaves, the last one stays and is shown again.
 void UIStack::FinishPop(const Ref<UIBase>& leaving) {
   ForgetDestroyed();
+  closing_ = nullptr;
   const bool wasTop = !leaving || leaving == Top();
   if (leaving) {
     const bool shown = leaving->IsVisible();
     std::erase(screens_, leaving);
-    closing_ = nullptr;
     if (wasTop || shown) HideNow(leaving, HideUIType::Back);
   }
   if (!wasTop) return ShowBelowTop();
   const bool showNext = !leaving || leaving->IsHidePreUI() || (Top() && !Top()->IsVisible());
-  if (showNext) ShowNext();
-  else if (Top()) Try(Top(), [this] { Top()->RefreshUI(); });
+  if (showNext)
+    ShowNext();
+  else if (Top())
+    Try(Top(), [this] { Top()->RefreshUI(); });
   if (const Ref<UIBase> now = Top() ? Top() : leaving) Tell(MsgCmd_UI_Pop_Finisded, now);
 }
 

@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-// The screens that lie over each other. Changes are asked for and carried out one after the other, at the end of a frame:
-// one that covers or removes a screen waits for its hide animation.
+// The screens that lie over each other. Changes are asked for and carried out one after the other, at the end of a
+// frame: one that covers or removes a screen waits for its hide animation.
 class UIStack {
 public:
   void Push(const Ref<UIBase>& screen, Param param);  // from wherever it lies in the stack
@@ -17,7 +17,7 @@ public:
   void Close(const Ref<UIBase>& screen);              // this one wherever it lies, if it is there by then
   void PopAll();                                      // now
   void Replace(const Ref<UIBase>& old, const Ref<UIBase>& screen);
-  void Clear();                                       // forgets all, without a word to them
+  void Clear();  // forgets all, without a word to them
 
   void Update();  // each frame
   bool Waiting() const { return step_ && Waits(*step_); }

@@ -40,8 +40,10 @@ void UISubsystem::Init() {
   auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
   if (!console) return;
   console->RegisterCommand("OpenUI", "opens the screen of a class", [](const std::string& name) {
-    if (const ScreenTable::Entry* entry = ScreenTable::Ins().FindByName(name)) PushUIPlugin(*entry->row.type, {}, {});
-    else engine::LogError("there is no screen \"{0}\"", name);
+    if (const ScreenTable::Entry* entry = ScreenTable::Ins().FindByName(name))
+      PushUIPlugin(*entry->row.type, {}, {});
+    else
+      engine::LogError("there is no screen \"{0}\"", name);
   });
 }
 void UISubsystem::Update() { UIHelper::UpdateUIHelper(); }
@@ -88,9 +90,8 @@ void UISubsystem::GetUIPlugin(const ScreenType& type, Arrived<UIBase> callback) 
   const auto [waiting, isFirst] = all->creating_.try_emplace(&type);
   waiting->second.push_back(std::move(callback));
   if (!isFirst) return;
-  ResourceSubsystem::LoadResourceInstanceAsyn(0, "GUI/" + entry->path, {*all, [all, row = entry->row](Ref<Node> root) {
-    all->Create(row, root);
-  }});
+  ResourceSubsystem::LoadResourceInstanceAsyn(
+      0, "GUI/" + entry->path, {*all, [all, row = entry->row](Ref<Node> root) { all->Create(row, root); }});
 }
 
 void UISubsystem::Create(const ScreenRow& row, const Ref<Node>& root) {

@@ -18,9 +18,9 @@ struct GoodsSourceParam;
 //   UISubsystem::PushUIPlugin<DialogInputUILogic>(nullptr, question);   // `question` reaches its ShowUI
 //   UISubsystem::PopUIPlugin();
 //
-// A screen is made when it is first asked for, a frame or more later, and stays until the scene changes. Callbacks get it
-// bound and hidden, or none when there is no such screen. With a callback the class must be known, else it is enough to
-// declare it. Without a UISubsystem nothing happens.
+// A screen is made when it is first asked for, a frame or more later, and stays until the scene changes. Callbacks get
+// it bound and hidden, or none when there is no such screen. With a callback the class must be known, else it is enough
+// to declare it. Without a UISubsystem nothing happens.
 class UISubsystem final : public ISubsystem {
 public:
   template <class T> using Arrived = std::type_identity_t<Callback<void(Ref<T>)>>;
@@ -97,7 +97,7 @@ private:
   void Rebuild();  // after layout files changed
   void Deliver(const ScreenType& type, const Ref<UIBase>& ui);
 
-  std::vector<Loaded> loaded_;  // in the order of their making
+  std::vector<Loaded> loaded_;                                          // in the order of their making
   std::map<const ScreenType*, std::vector<Arrived<UIBase>>> creating_;  // who waits for them
   UIStack stack_;
 };

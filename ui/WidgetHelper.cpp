@@ -112,8 +112,7 @@ void UpdateProgress(const Ref<engine::Slider>& bar, float value) {
 void SetUIWidgetAlpha(const Ref<engine::Widget>& widget, float alpha) { UISetters::UpdateAlpha(widget, alpha); }
 void SetUIWidgetAlpha(const Ref<engine::Button>& button, float alpha) {
   if (!button) return;
-  for (engine::ButtonTarget& target : button->targets)
-    target.hover.a = target.pressed.a = target.disabled.a = alpha;
+  for (engine::ButtonTarget& target : button->targets) target.hover.a = target.pressed.a = target.disabled.a = alpha;
 }
 void SetUIButtonStateColor(const Ref<engine::Button>& button, engine::Color color) {
   if (!button) return;
@@ -124,8 +123,8 @@ void SetUIButtonStateColor(const Ref<engine::Button>& button, engine::Color colo
 }
 bool SetUIButtonStateColor(std::span<const Ref<engine::Button>> buttons, engine::Color color, const NodeRef& target) {
   for (const Ref<engine::Button>& button : buttons) {
-    if (!button || !target || std::ranges::find(button->targets, target, &engine::ButtonTarget::node) ==
-                                  button->targets.end())
+    if (!button || !target ||
+        std::ranges::find(button->targets, target, &engine::ButtonTarget::node) == button->targets.end())
       continue;
     SetUIButtonStateColor(button, color);
     return true;

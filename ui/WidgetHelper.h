@@ -11,8 +11,8 @@
 #include <string>
 #include <vector>
 
-// Small operations on widgets, for all who show something. Absent and destroyed ones are left out, and answers about them
-// are 0, false or empty. "Active" is an object's own flag. Tweens are in ui/TweenPlayback.h, particles in
+// Small operations on widgets, for all who show something. Absent and destroyed ones are left out, and answers about
+// them are 0, false or empty. "Active" is an object's own flag. Tweens are in ui/TweenPlayback.h, particles in
 // ui/Effects.h. What screens inherit from `UISetters` isn't repeated here:
 //
 //   SetUIWidgetColor, SetLabelColor          UpdateColor        SetInputValue, RestInput    UpdateLabel
@@ -31,7 +31,8 @@ inline NodeRef ObjectOf(const ComponentRef& component) { return component ? &com
 template <class T> void ActiveGameObject(const Ref<T>& target, bool active) {
   UISetters::UpdateActive(ObjectOf(target), active);
 }
-void ActiveComponent(const ComponentRef& component, bool active, bool parentActive);  // parentActive: its parent instead
+void ActiveComponent(const ComponentRef& component, bool active,
+                     bool parentActive);  // parentActive: its parent instead
 template <class T> bool IsActive(const Ref<T>& target) {
   const NodeRef object = ObjectOf(target);
   return object && object->ActiveSelf();
@@ -64,9 +65,9 @@ void SetNormalSpriteInfo(const Ref<engine::Button>& button, const std::string& n
 void SetToggleValue(const Ref<engine::UIToggle>& toggle, bool value);
 void SetInputdefaultText(const Ref<engine::InputField>& input, std::string text);
 void SetSpriteFillAmount(const Ref<engine::Sprite>& sprite, float value);  // only while it is active
-void UpdateProgress(const Ref<engine::Slider>& bar, float value);  // only while it can be seen
+void UpdateProgress(const Ref<engine::Slider>& bar, float value);          // only while it can be seen
 void SetUIWidgetAlpha(const Ref<engine::Widget>& widget, float alpha);
-void SetUIWidgetAlpha(const Ref<engine::Button>& button, float alpha);  // of all looks but the normal one
+void SetUIWidgetAlpha(const Ref<engine::Button>& button, float alpha);               // of all looks but the normal one
 void SetUIButtonStateColor(const Ref<engine::Button>& button, engine::Color color);  // of all looks
 // The button that colours this object; false when none of them does.
 bool SetUIButtonStateColor(std::span<const Ref<engine::Button>> buttons, engine::Color color, const NodeRef& target);

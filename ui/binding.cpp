@@ -65,8 +65,10 @@ void UIBinding::ResetRectTransform(const Ref<Node>& Obj) {
 namespace {
 
 template <class F> void Attach(F& handlers, const F& added, bool isOverride) {
-  if (isOverride) handlers = added;
-  else handlers += added;
+  if (isOverride)
+    handlers = added;
+  else
+    handlers += added;
 }
 
 // The listener of a battle's control; a node has one, whichever was asked for first.

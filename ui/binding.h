@@ -28,8 +28,8 @@ private:
   Ref<engine::Node> node_;
 };
 
-// What screens and cells do with their widgets. Lookup goes by name below a root and sees inactive objects too: a direct
-// child comes first, then the order of the tree.
+// What screens and cells do with their widgets. Lookup goes by name below a root and sees inactive objects too: a
+// direct child comes first, then the order of the tree.
 class UIBinding : public UISetters {
 public:
   virtual ~UIBinding() = default;
@@ -64,11 +64,13 @@ public:
   // For the controls over a battle: these handlers hear of the finger and its place.
   using IntDelegate = CanvasEventListener::IntDelegate;
   static void AddCanvasClickCallback(const Ref<engine::Node>& Obj, const IntDelegate& Func, bool bSimpleEvent = false);
-  static void AddCanvasPressDownCallback(const Ref<engine::Node>& Obj, const IntDelegate& Func, bool bSimpleEvent = false);
-  static void AddCanvasPressUpCallback(const Ref<engine::Node>& Obj, const IntDelegate& Func, bool bSimpleEvent = false);
+  static void AddCanvasPressDownCallback(const Ref<engine::Node>& Obj, const IntDelegate& Func,
+                                         bool bSimpleEvent = false);
+  static void AddCanvasPressUpCallback(const Ref<engine::Node>& Obj, const IntDelegate& Func,
+                                       bool bSimpleEvent = false);
   static void AddCanvasDragCallback(const Ref<engine::Node>& Obj, const IntDelegate& OnDrag);
-  static void AddCanvasDragCallback(const Ref<engine::Node>& Obj, const IntDelegate& OnBeginDrag, const IntDelegate& OnDrag,
-                                    const IntDelegate& OnEndDrag);
+  static void AddCanvasDragCallback(const Ref<engine::Node>& Obj, const IntDelegate& OnBeginDrag,
+                                    const IntDelegate& OnDrag, const IntDelegate& OnEndDrag);
   static bool OverCanvasUI(int FingerID);  // anything that catches touches lies there
 
 protected:
@@ -98,8 +100,10 @@ private:
   void Report(std::string_view name, std::string_view problem) const;
 
   template <class T> static Ref<T> As(const Ref<engine::Node>& node) {
-    if constexpr (std::same_as<T, engine::Node>) return node;
-    else return node->Get<T>();
+    if constexpr (std::same_as<T, engine::Node>)
+      return node;
+    else
+      return node->Get<T>();
   }
   template <class T> UIChild Bind(std::string_view name, Ref<T>& field, bool needed) {
     std::vector<Found> found = Named(BindingRoot(), name);

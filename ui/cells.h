@@ -9,8 +9,8 @@
 #include <string>
 #include <utility>
 
-// What a screen repeats: rows, tiles, tabs. A cell is an object of the screen and a class that fills it. The screen makes
-// it with MakeCell and keeps it, or gives it to a list (ui/UIWrapContentEx.h):
+// What a screen repeats: rows, tiles, tabs. A cell is an object of the screen and a class that fills it. The screen
+// makes it with MakeCell and keeps it, or gives it to a list (ui/UIWrapContentEx.h):
 //
 //   class EmailItem : public UIItemBase<Mail> {
 //     using UIItemBase::UIItemBase;
@@ -43,7 +43,8 @@ template <class T, class... A> std::shared_ptr<T> MakeCell(A&&... arguments) {
 
 // Data of any type, read as one: 0 or nothing when it is another.
 template <class T> T DataAs(const Param& data) {
-  if constexpr (std::integral<T> || std::is_enum_v<T>) return T(data.Int().value_or(0));
+  if constexpr (std::integral<T> || std::is_enum_v<T>)
+    return T(data.Int().value_or(0));
   else {
     const auto value = data.As<T>();
     return value ? *value : T();
@@ -91,11 +92,7 @@ public:
   virtual void OnDestroy() { engine::DestroyNow(RootObj); }
 
   const T& ItemDatas() const { return mTData; }
-  template <class D> D ItemDataT() const
-    requires std::same_as<T, Param>
-  {
-    return DataAs<D>(mTData);
-  }
+  template <class D> D ItemDataT() const requires std::same_as<T, Param> { return DataAs<D>(mTData); }
   bool IsCanClick() const { return mIsCanClick; }
   bool IsVisible() const { return RootObj && RootObj->Active(); }
 
@@ -106,8 +103,8 @@ private:
   const bool mIsCanClick;
 };
 
-// A row of a list that can be taken out with an animation: it leaves (group 11), and its neighbours close the gap upwards
-// (12) or downwards (13). The layout says how, the offset of a whole row comes from the list.
+// A row of a list that can be taken out with an animation: it leaves (group 11), and its neighbours close the gap
+// upwards (12) or downwards (13). The layout says how, the offset of a whole row comes from the list.
 class ItemTweenBase : public CellBase {
 public:
   static constexpr int kPop = 11, kPushToUp = 12, kPushToDown = 13;
@@ -119,7 +116,7 @@ public:
   int WrapIndex() const { return mWrapIndex; }
 
   virtual void ReloadIndex(int wrapIndex, int realIndex);
-  virtual void ReloadItemRootTweenPos(engine::Vec3 offset);  // from where the row lies now
+  virtual void ReloadItemRootTweenPos(engine::Vec3 offset);                   // from where the row lies now
   virtual float PlayTweenAnimation(int group, Finished finishCallBack = {});  // its seconds; 0 calls nobody
 
 protected:

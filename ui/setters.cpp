@@ -129,8 +129,10 @@ void UISetters::UpdateLocalScale(const Ref<Node>& obj, engine::Vec3 LocalScale) 
 }
 void UISetters::UpdatePosition(const Ref<Node>& obj, engine::Vec3 Pos, bool bLocal) {
   if (!obj) return;
-  if (bLocal) obj->SetLocalPosition(Pos);
-  else obj->SetPosition(Pos);
+  if (bLocal)
+    obj->SetLocalPosition(Pos);
+  else
+    obj->SetPosition(Pos);
 }
 void UISetters::UpdatePosition(const Ref<engine::Component>& component, engine::Vec3 Pos, bool bLocal) {
   if (component) UpdatePosition(Ref<Node>(&component->Node()), Pos, bLocal);

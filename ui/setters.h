@@ -15,8 +15,9 @@ class Grid;
 class ScrollView;
 }  // namespace engine
 
-// Writes values into widgets. What is missing or destroyed is left out, so a screen whose layout lacks a widget goes on;
-// hence screens use these and not `->`. Texts and pictures of battle screens are Labels and Sprites like all others.
+// Writes values into widgets. What is missing or destroyed is left out, so a screen whose layout lacks a widget goes
+// on; hence screens use these and not `->`. Texts and pictures of battle screens are Labels and Sprites like all
+// others.
 //
 // `UIHelper` (ui/WidgetHelper.h) has more, among it texts and pictures that hide while there is nothing to show.
 struct UISetters {
@@ -34,7 +35,8 @@ struct UISetters {
   static void UpdateSprite(const Ref<engine::Node>& UIObj, std::string_view SpriteObjName, std::string SpriteName);
   static void UpdateNormalSprite(const Ref<engine::Button>& Button, std::string SpriteName);
   static void UpdateFillAmount(const Ref<engine::Sprite>& Sprite, float Amount);
-  static void UpdateTexture(const Ref<engine::Picture>& UTex, std::shared_ptr<const engine::Texture> Tex);  // none: black
+  static void UpdateTexture(const Ref<engine::Picture>& UTex,
+                            std::shared_ptr<const engine::Texture> Tex);  // none: black
   static void UpdateTexture(const Ref<engine::Node>& UIObj, std::string_view TextureObjName,
                             std::shared_ptr<const engine::Texture> Tex);
 

@@ -27,7 +27,8 @@ enum class HideUIType : std::int32_t {
   Back = 2,     // it was popped
 };
 
-// Base of every screen, and of every panel that a screen shows inside itself. It belongs to one root node, made from its
+// Base of every screen, and of every panel that a screen shows inside itself. It belongs to one root node, made from
+// its
 // `.ui` file. A screen follows this pattern:
 //
 //   void EmailUILogic::Init(Ref<UIBase> owner, Ref<Node> root, OnDelegateCloseUI) {
@@ -87,11 +88,11 @@ public:
   virtual void PlayHideAnimation(const VoidFunctionCallback& OnFinish);
   virtual void LoadResource() {}  // finds and binds the widgets, once
   virtual bool IsBaseUI() const { return false; }
-  virtual void ReloadDatas() {}  // copies the data into the widgets
-  virtual void RefreshUI() {}    // it stayed visible under a screen that was popped
+  virtual void ReloadDatas() {}                      // copies the data into the widgets
+  virtual void RefreshUI() {}                        // it stayed visible under a screen that was popped
   virtual bool IsOutdated() const { return false; }  // what it showed is gone: going back leaves it out
-  virtual void OnOwnerUIClose() {}  // of what lies outside the stack: a screen on it is closed
-  virtual void PrePopAllUI() {}  // everything is about to be closed at once
+  virtual void OnOwnerUIClose() {}                   // of what lies outside the stack: a screen on it is closed
+  virtual void PrePopAllUI() {}                      // everything is about to be closed at once
 
   // ---- root and relatives
   void ActiveRoot(bool Active);
@@ -103,7 +104,7 @@ public:
   Ref<UIBase> GetSubTopUI() const { return mUIs.empty() ? nullptr : mUIs.back(); }
   Ref<engine::UIPlayTween> GetTween() const { return mTween; }
   HideUIType CurHideUIType = HideUIType::None;
-  Param LastParam;         // that a stack showed it with
+  Param LastParam;              // that a stack showed it with
   OnDelegateCloseUI OnCloseUI;  // asks it to close
 
   // ---- steps of the stacks and of the frame
@@ -182,7 +183,7 @@ private:
   VoidFunctionCallback onCloseAction;
   bool mDestroyed = false, mInitUI = false, bAnimationFinished = true;
   Ref<engine::UIPlayTween> mTween;
-  std::vector<Ref<UIBase>> mUIs;  // stack of those shown inside it
+  std::vector<Ref<UIBase>> mUIs;                      // stack of those shown inside it
   std::vector<std::unique_ptr<UIBase>> mChildrenUIs;  // one of each class
   std::vector<std::unique_ptr<UIBase>> mOtherUIs;     // further ones: they get no frame steps and aren't refreshed
 };

@@ -9,8 +9,8 @@
 #include "ui/UIHelper.h"
 #include "ui/uibase.h"
 
-// A step of the function guide: the mask keeps touches away, after a delay the step is entered, and it shows a mask around
-// its target or a conversation. The screens that take part aim the mask and bind the target.
+// A step of the function guide: the mask keeps touches away, after a delay the step is entered, and it shows a mask
+// around its target or a conversation. The screens that take part aim the mask and bind the target.
 
 namespace {
 void OpenInput() { ResourceSubsystem::UpdateCanTriggerEvent(true); }
@@ -61,14 +61,18 @@ void UIBase::EnterGuide(const StdFunctionGuideStep* GStep, bool bShowMask) {
           [this, GStep] { SetFunctionGuide(GStep->nextGuideId, false, true); });
   } else if (GStep->etype == kDialogue) {
     const VoidFunctionCallback closed{*this, [this, GStep] {
-      if (GStep->nextGuideId) SetFunctionGuide(GStep->nextGuideId, false, true);
-      else QuitGuide(GStep);
-    }};
+                                        if (GStep->nextGuideId)
+                                          SetFunctionGuide(GStep->nextGuideId, false, true);
+                                        else
+                                          QuitGuide(GStep);
+                                      }};
     UIHelper::ShowGuideDialog(GuideDialogDataHelper::GetGuideDialogData(GStep->dialogue_id), closed, 0, [] {
       UIHelper::HidMask();
       OpenInput();
     });
   }
-  if (FunctionGuideSubsystem::IsShowSkip(std::uint32_t(GStep->id))) UIHelper::ShowGuideSkip();
-  else UIHelper::HidGuideSkip();
+  if (FunctionGuideSubsystem::IsShowSkip(std::uint32_t(GStep->id)))
+    UIHelper::ShowGuideSkip();
+  else
+    UIHelper::HidGuideSkip();
 }

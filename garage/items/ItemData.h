@@ -16,6 +16,5 @@ struct ItemData {
 
   // Null when there is no such item.
   static std::shared_ptr<ItemData> CreatItemData(const PROTO_ITEMPACK::stItem& Item, std::uint32_t times = 0);
-  static std::shared_ptr<ItemData> CreatItemData(std::uint32_t StdItemID, std::uint32_t Count,
-                                                 std::uint32_t times = 0);
+  static std::shared_ptr<ItemData> CreatItemData(std::uint32_t StdItemID, std::uint32_t Count, std::uint32_t times = 0);
 };

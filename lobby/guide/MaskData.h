@@ -13,6 +13,6 @@ struct MaskData {
   Ref<engine::Node> Target;  // the hole follows it
   engine::Vec3 Position;
   int Width = 10, Height = 10;
-  int Alpha = 10;            // 0 … 255
+  int Alpha = 10;             // 0 … 255
   std::string EffectResName;  // particles at the hole
 };

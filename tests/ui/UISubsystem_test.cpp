@@ -55,7 +55,9 @@ template <char Name> struct Screen : UIBase {
     UIBase::HideUI();
   }
   void PostHideUI() override { Say("hid"); }
-  void ChangeUIPanelDepth(int depth) override { UIBase::ChangeUIPanelDepth(depth), Say("depth" + std::to_string(depth)); }
+  void ChangeUIPanelDepth(int depth) override {
+    UIBase::ChangeUIPanelDepth(depth), Say("depth" + std::to_string(depth));
+  }
   void RefreshUI() override { Say("refresh"); }
   void OnDestory() override { Say("gone"); }
 };
@@ -73,12 +75,12 @@ protected:
     }
     A::hidesOthers = B::hidesOthers = C::hidesOthers = true;
     A::animated = A::outdated = B::outdated = B::fails = false;
-    EventSubsystem::RegisterEventFunc(MsgType_UI, MsgCmd_UI_Push_Finisded, {owner, [](const MessageObject& message) {
-      sTrace += "pushed:" + NameOf(message) + " ";
-    }});
-    EventSubsystem::RegisterEventFunc(MsgType_UI, MsgCmd_UI_Pop_Finisded, {owner, [](const MessageObject& message) {
-      sTrace += "popped:" + NameOf(message) + " ";
-    }});
+    EventSubsystem::RegisterEventFunc(
+        MsgType_UI, MsgCmd_UI_Push_Finisded,
+        {owner, [](const MessageObject& message) { sTrace += "pushed:" + NameOf(message) + " "; }});
+    EventSubsystem::RegisterEventFunc(
+        MsgType_UI, MsgCmd_UI_Pop_Finisded,
+        {owner, [](const MessageObject& message) { sTrace += "popped:" + NameOf(message) + " "; }});
     TakeTrace();
   }
   static std::string NameOf(const MessageObject& message) {
@@ -114,8 +116,9 @@ TEST_F(Stack, ShowsAFullScreenOverAnother) {
   UISubsystem::PushUIPlugin<A>(nullptr, "p");
   EXPECT_EQ(Trace(), "A.ctor A.Init A.LoadResource A.pr(p) A.sh(p) A.po A.an pushed:A ");
   UISubsystem::PushUIPlugin<B>(nullptr, "q");
-  EXPECT_EQ(Trace(), "B.ctor B.Init B.LoadResource A.out A.ph(Forward) A.hide A.hid "
-                     "B.pr(q) B.depth1 B.sh(q) B.po B.an pushed:B ");
+  EXPECT_EQ(Trace(),
+            "B.ctor B.Init B.LoadResource A.out A.ph(Forward) A.hide A.hid "
+            "B.pr(q) B.depth1 B.sh(q) B.po B.an pushed:B ");
   UISubsystem::PopUIPlugin();
   EXPECT_EQ(Trace(), "B.out B.ph(Back) B.hide B.hid A.pr() A.sh() A.po A.an popped:A ");
   UISubsystem::PopUIPlugin();
@@ -134,8 +137,9 @@ TEST_F(Stack, LeavesTheScreenBelowAnOverlayInSight) {
   C::hidesOthers = true;
   Open<B>();
   UISubsystem::PushUIPlugin<C>();
-  EXPECT_EQ(Trace(), "C.ctor C.Init C.LoadResource B.out B.ph(Forward) B.hide B.hid A.ph(Forward) A.hide A.hid "
-                     "C.pr() C.depth2 C.sh() C.po C.an pushed:C ");
+  EXPECT_EQ(Trace(),
+            "C.ctor C.Init C.LoadResource B.out B.ph(Forward) B.hide B.hid A.ph(Forward) A.hide A.hid "
+            "C.pr() C.depth2 C.sh() C.po C.an pushed:C ");
   UISubsystem::PopUIPlugin();
   EXPECT_EQ(Trace(), "C.out C.ph(Back) C.hide C.hid B.pr() B.sh() B.po B.an A.pr() A.sh() A.po A.an popped:B ");
 }
@@ -173,8 +177,9 @@ TEST_F(Stack, HoldsAScreenOnceWhoeverAskedMeanwhile) {
   EXPECT_TRUE(UISubsystem::IsTop<A>());
   UISubsystem::PopUIPlugin();
   UISubsystem::PopUIPlugin();
-  EXPECT_EQ(Trace(), "A.out A.ph(Back) A.hide A.hid B.pr() B.sh() B.po B.an popped:B "
-                     "B.pr() B.sh() B.po B.an popped:B ");
+  EXPECT_EQ(Trace(),
+            "A.out A.ph(Back) A.hide A.hid B.pr() B.sh() B.po B.an popped:B "
+            "B.pr() B.sh() B.po B.an popped:B ");
 }
 
 TEST_F(Stack, ClosesOneScreenOnly) {

@@ -19,7 +19,8 @@ TEST(Clicks, AreReportedOnce) {
   ui.Click("OKButton");
   EXPECT_EQ(clicks, 2);
   EXPECT_EQ(reports, "30040:DialogFrame->Window->Body->OKButton ");
-  UIBinding::AddWidgetClickCallback(button, [&](const Ref<engine::Node>&) { clicks = 100; }, true);
+  UIBinding::AddWidgetClickCallback(
+      button, [&](const Ref<engine::Node>&) { clicks = 100; }, true);
   ui.Click("OKButton");
   EXPECT_EQ(clicks, 100);
 }

@@ -13,8 +13,8 @@ public:
 
 protected:
   void OnNewData() override { keepsCanvasHidden_ = mData->CloseDialogNotProcessingArenaCanvas; }
-  virtual bool MayAnswer() const { return true; }      // OK counts
-  void PlaceButtons(float side, float height);         // side: of each from the middle, when there are two
+  virtual bool MayAnswer() const { return true; }  // OK counts
+  void PlaceButtons(float side, float height);     // side: of each from the middle, when there are two
 
   void OnOKClick(Ref<engine::Node>);
   void OnCancelClick(Ref<engine::Node>);

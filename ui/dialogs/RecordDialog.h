@@ -4,9 +4,9 @@
 
 #include <memory>
 
-// Base of the dialogs: one is shown with a record and closes before it answers, so the answer may ask the next question in
-// the same dialog. A new record replaces the old one, whose callbacks never run; without one the dialog comes back as it
-// was when another screen covered it.
+// Base of the dialogs: one is shown with a record and closes before it answers, so the answer may ask the next question
+// in the same dialog. A new record replaces the old one, whose callbacks never run; without one the dialog comes back
+// as it was when another screen covered it.
 template <class Data> class RecordDialog : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI) override {

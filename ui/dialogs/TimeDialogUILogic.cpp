@@ -28,6 +28,6 @@ void TimeDialogUILogic::OnUpdate(float) {
   mCurrentTime -= engine::Time().delta;
   UpdateFillAmount(mTimeSpr, std::min((mProTime - mCurrentTime) / (mProTime + kTail), 1.0f));
   mIsCanClick = mCurrentTime <= 0;
-  UIHelper::UpdateLabel(mProTimeLab, mIsCanClick ? std::string()
-                                                 : Format("{0}{1}", std::nearbyint(mCurrentTime), L("ID_ProTime")));
+  UIHelper::UpdateLabel(mProTimeLab,
+                        mIsCanClick ? std::string() : Format("{0}{1}", std::nearbyint(mCurrentTime), L("ID_ProTime")));
 }

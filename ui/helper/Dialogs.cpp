@@ -23,8 +23,10 @@ void UIHelper::ShowDialog(DialogData Data, bool _IsMathLoading, bool _IsDialogEx
   const ScreenType& type = DialogFor(Data, _IsDialogEx);
   UISubsystem::GetUIPlugin(type, [&type, data = std::move(Data)](const Ref<UIBase>& ui) {
     // One that is about to leave the stack would take the new question with it.
-    if (UISubsystem::IsClosing(ui)) UISubsystem::PushUIPlugin(type, {}, data);
-    else if (ui) ui->ShowUI(data);
+    if (UISubsystem::IsClosing(ui))
+      UISubsystem::PushUIPlugin(type, {}, data);
+    else if (ui)
+      ui->ShowUI(data);
   });
 }
 

@@ -70,8 +70,10 @@ void UIHelper::ShowGuideDialog(std::vector<GuideDialogData> Data, VoidFunctionCa
     ShowLines(lines, ResLoadFinished);
   };
   auto* timers = GameManager::GetSubsystem<TimerSubsystem>();
-  if (DelayTime <= kAtOnce || !timers) show();
-  else timers->RegisteTime(DelayTime, show);
+  if (DelayTime <= kAtOnce || !timers)
+    show();
+  else
+    timers->RegisteTime(DelayTime, show);
 }
 
 void UIHelper::HideGuideDialog() {

@@ -22,14 +22,14 @@ PreviewChoiceBoxUIType PreviewOf(const StdItem* row) {
 }
 
 bool IsMaterial(const StdItem& row) {
-  return (row.weapon_type == 0 && row.membertype == 0) || (row.item_type == kTransition && row.item_to_param1 == kMember);
+  return (row.weapon_type == 0 && row.membertype == 0) ||
+         (row.item_type == kTransition && row.item_to_param1 == kMember);
 }
 
 }  // namespace
 
 void UIHelper::ClickItem(const StdItem* row) {
-  if (PreviewOf(row) != PreviewChoiceBoxUIType::E_Normal)
-    ClickItem(ItemData::CreatItemData(std::uint32_t(row->id), 1));
+  if (PreviewOf(row) != PreviewChoiceBoxUIType::E_Normal) ClickItem(ItemData::CreatItemData(std::uint32_t(row->id), 1));
 }
 void UIHelper::ClickItem(const std::shared_ptr<ItemData>& item) {
   const PreviewChoiceBoxUIType preview = PreviewOf(item ? item->mItemData : nullptr);
@@ -45,8 +45,8 @@ void UIHelper::ShowChoiceBox(PreviewChoiceBoxUIType previewType, std::shared_ptr
 void UIHelper::ShowBuyConfirm(BuyConfirmParam param, Opened callback) {
   if (!param.BuyItemData) return;
   const bool material = IsMaterial(*param.BuyItemData->mItemData);
-  PushSoon(material ? kScreenType<BuyConfirmShopMaterialsBuyUILogic> : kScreenType<BuyConfirmUILogic>,
-           std::move(param), std::move(callback));
+  PushSoon(material ? kScreenType<BuyConfirmShopMaterialsBuyUILogic> : kScreenType<BuyConfirmUILogic>, std::move(param),
+           std::move(callback));
 }
 
 void UIHelper::SetItemDataListByStdDrop(int tempDropId, std::vector<std::shared_ptr<ItemData>>& tempItemList,

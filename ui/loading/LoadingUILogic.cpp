@@ -11,7 +11,8 @@
 #include <utility>
 
 void LoadingUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) {
-  EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Progress, {this, &LoadingUILogic::OnUpdateSceneProcess});
+  EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Progress,
+                                    {this, &LoadingUILogic::OnUpdateSceneProcess});
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Finished, {this, &LoadingUILogic::OnSceneLoadFinished});
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Res_PreLoadProgress,
                                     {this, &LoadingUILogic::OnUpdateSceneResPreLoadProcess});

@@ -4,8 +4,8 @@
 
 struct MessageObject;
 
-// Covers every change of the scene, on the canvas of the loading scene. It follows the scene's events; `UIHelper` opens and
-// closes it.
+// Covers every change of the scene, on the canvas of the loading scene. It follows the scene's events; `UIHelper` opens
+// and closes it.
 class LoadingUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) override;

@@ -2,7 +2,8 @@
 
 #include "ui/uibase.h"
 
-// Lies over everything while the player waits for a server: at once it keeps touches away, after a delay it shows a ring.
+// Lies over everything while the player waits for a server: at once it keeps touches away, after a delay it shows a
+// ring.
 class WaitingUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;

@@ -27,9 +27,7 @@ void Tap(UiRig& ui, engine::Vec2 pixel) {
 TEST(Dialogs, AQuestionAskedByAnAnswerKeepsItsOwnAnswer) {
   UiRig ui(StageType_Depot);
   int bought = 0;
-  UIHelper::ShowDialog({"Retry?", "OK", [&] {
-    UIHelper::ShowDialog({"Buy?", "OK", [&] { ++bought; }, "Cancel"});
-  }});
+  UIHelper::ShowDialog({"Retry?", "OK", [&] { UIHelper::ShowDialog({"Buy?", "OK", [&] { ++bought; }, "Cancel"}); }});
   ui.Click("OKButton");
   EXPECT_EQ(ui.Text("DialogDescTmp"), "Buy?");
   EXPECT_TRUE(ui.Shown("CancelButton"));
@@ -42,9 +40,9 @@ TEST(Dialogs, AQuestionAskedByAnAnswerKeepsItsOwnAnswer) {
 // The first one is on its way out when its answer asks the second one, whichever way both are shown.
 TEST(Dialogs, OneThatLeavesDoesntTakeTheNextOneAlong) {
   UiRig ui;
-  UIHelper::PushDialog({"First", "OK", [] { UIHelper::ShowDialog({"Second", "OK", [] {
-                                              UIHelper::PushDialog({"Third", "OK"});
-                                            }}); }});
+  UIHelper::PushDialog({"First", "OK", [] {
+                          UIHelper::ShowDialog({"Second", "OK", [] { UIHelper::PushDialog({"Third", "OK"}); }});
+                        }});
   for (const char* text : {"First", "Second", "Third"}) {
     ui.Step(0.5);
     EXPECT_EQ(ui.Text("DialogDescTmp"), text);
@@ -166,8 +164,9 @@ TEST(Dialogs, TakeATypedText) {
 
 TEST(Dialogs, OverABattleHaveAHeading) {
   UiRig ui(StageType_Arena);
-  UIHelper::ShowDialog({.Desc = "Leave?", .OKStr = "OK", .CancelStr = "Cancel", .Desc2 = "You lose points.",
-                        .TitleEx = "Battle"}, true, true);
+  UIHelper::ShowDialog(
+      {.Desc = "Leave?", .OKStr = "OK", .CancelStr = "Cancel", .Desc2 = "You lose points.", .TitleEx = "Battle"}, true,
+      true);
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("DialogTitleDesc"), "Battle");
   EXPECT_EQ(ui.Text("DialogDesc"), "You lose points.");
