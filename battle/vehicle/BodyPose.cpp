@@ -16,7 +16,7 @@ using engine::Vec3;
 void BodyPose::Snap(Vec3 place, float heading) {
   position = place;
   lastStep_ = {};
-  euler = ToEuler(terrain * engine::AngleAxis(heading, engine::kUp));
+  Turn(ToEuler(terrain * engine::AngleAxis(heading, engine::kUp)));
 }
 
 void BodyPose::Settle(const Motion& motion, const Feet& feet) {
@@ -36,14 +36,11 @@ void BodyPose::Step(float time, const Motion& motion, const Feet& feet) {
   else
     Drive(time, motion, feet);
   const Vec3 wanted = ToEuler(terrain * engine::AngleAxis(motion.heading, engine::kUp));
-  if (!motion.turnsSoftly) {
-    euler = wanted;
-    return;
-  }
+  if (!motion.turnsSoftly) return Turn(wanted);
   const auto ease = [&](float from, float to, float rate) {
     return GameUtil::Angle0To360(GameUtil::LerpAngle(from, to, rate * motion.haste * time));
   };
-  euler = {ease(euler.x, wanted.x, 10), ease(euler.y, wanted.y, 5), ease(euler.z, wanted.z, 5)};
+  Turn({ease(euler_.x, wanted.x, 10), ease(euler_.y, wanted.y, 5), ease(euler_.z, wanted.z, 5)});
 }
 
 // Half of the last step goes into this one.
@@ -140,7 +137,7 @@ void BodyPose::KeepOnBridge(Vec3& place, Ground& ground, float gate, float time,
 void BodyPose::DescribeState(LogicState& state) const {
   state("BodyPosition", position);
   state("BodyTerrain", terrain);
-  state("BodyEuler", euler);
+  state("BodyEuler", euler_);
   state("BodyStep", lastStep_);
   state("BodyGround", ground_);
 }

@@ -33,8 +33,7 @@ public:
 
   engine::Vec3 position;
   engine::Quat terrain;  // the tilt alone
-  engine::Vec3 euler;    // of the body, degrees
-  engine::Quat Rotation() const { return engine::FromEuler(euler); }
+  const engine::Quat& Rotation() const { return rotation_; }
   engine::Vec3 Front(const Feet& feet) const { return position + Rotation() * feet.front; }
   engine::Vec3 Back(const Feet& feet) const { return position + Rotation() * feet.back; }
 
@@ -53,6 +52,10 @@ private:
   engine::Vec3 Follow(engine::Vec3 place, float share);
   bool TouchesGround(engine::Vec3 foot, float otherwise, bool upright) const;
 
+  void Turn(engine::Vec3 euler) { euler_ = euler, rotation_ = engine::FromEuler(euler); }
+
+  engine::Vec3 euler_;  // degrees
+  engine::Quat rotation_;
   engine::Vec3 lastStep_;
   float ground_ = -9999;  // smoothed height; below -1000: none yet
 };

@@ -41,7 +41,7 @@ void FakeProjectorShadow::UpdateFakeShaow(float DeltaTime, bool ForceUpdate) {
   const float before = mShadowAlpha;
   mShadowAlpha = ForceUpdate ? 0 : engine::Lerp(mShadowAlpha, 0, 3 * DeltaTime);
   if (ForceUpdate || before > 0.01f) Render->SetProperty("_Alpha", mShadowAlpha);
-  if (bShadowVisible) Lay();
+  if (bShadowVisible && ((lies_ = !lies_) || ForceUpdate)) Lay();
 }
 
 void FakeProjectorShadow::Lay() {

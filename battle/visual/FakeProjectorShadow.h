@@ -31,5 +31,6 @@ private:
   Ref<engine::MeshRenderer> Render;
   std::shared_ptr<engine::Mesh> ShadowMesh;
   bool bEnableFakeShaow = true, bShadowVisible = true, bShadowInView = true;
+  bool lies_ = false;      // every second picture is enough
   float mShadowAlpha = 1;  // fades from 1, unseen, to 0
 };
