@@ -93,6 +93,7 @@ Samples Machine(float from, float to) {
 constexpr Sound kSounds[] = {
     {"ui_click", [] { return Done(With(Thud(0.07f, 900, 520, 70), Burst(0.02f, 6000, 220, 81), 0.4f), 0.45f); }},
     {"ui_switch", [] { return Done(Tick(1150), 0.35f); }},
+    {"kaijing", [] { return Done(With(Tick(620), Tick(1300), 0.8f, 0.08f), 0.4f); }},  // the scope comes up
     {"ui_open",
      [] { return Done(With(Swish(0.26f, 500, 2600, 221), Thud(0.12f, 300, 170, 30), 0.25f, 0.16f), 0.35f); }},
     {"ui_close", [] { return Done(With(Swish(0.22f, 2400, 450, 223), Thud(0.1f, 220, 120, 34), 0.25f, 0.14f), 0.3f); }},

@@ -1,0 +1,50 @@
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "scene/camera/CameraView.h"
+#include "scene/scenery/DestoryObjManager.h"
+#include "tests/battle/Driving.h"
+
+using engine::Vec3;
+using enum ControlEvent;
+
+namespace {
+// With the scene's camera, which the player's vehicle needs.
+struct Scenery : Driving {
+  Scenery() {
+    Ground([](float, float) { return 10.f; });
+    const auto eye = Add("Main Camera", GameActor::LAYER_DEFAULT, {0, 20, -20});
+    eye->tag = "MainCamera";
+    eye->Add<engine::Camera>();
+    arena->PostInitVehicleManager();
+  }
+};
+}  // namespace
+
+TEST_F(Scenery, TreesFallAndFencesBreakBeforeATankThatDrives) {
+  const auto tank = Vehicle(1, {0, 10, 0}), other = Vehicle(2, {40, 10, 0});
+  const auto tree = Block({0, 11, 15}, {1, 4, 1}, GameActor::LAYER_FALL_DOWN_TREE),
+             fence = Block({0, 11, 25}, {4, 2, 1}, GameActor::LAYER_DESTORY_WOOD),
+             beside = Block({0, 11, 1}, {1, 4, 1}, GameActor::LAYER_FALL_DOWN_TREE);
+  Begin();
+  Run(2);
+  EXPECT_TRUE(beside->Active());  // a standing one breaks nothing
+  Order(tank, ForwardBegin);
+  Run(5);
+  EXPECT_FALSE(beside->Active());
+  EXPECT_FALSE(tree->Active());
+  EXPECT_FALSE(fence->Active());
+  EXPECT_GT(Place(tank).z, 30);  // neither holds it
+}
+
+TEST_F(Scenery, TheScopeNarrowsTheViewAndBack) {
+  Vehicle(1, {0, 10, 0});
+  Begin();
+  const auto fov = [] { return GameActor::GetCachedCamera()->fov; };
+  const float wide = fov();
+  VehicleLocalPlayer::LocalPlayer()->DoCameraKickoff(true);
+  Run(1);
+  EXPECT_TRUE(CameraView::Ins().bKickoffCamera);
+  EXPECT_LT(fov(), wide / 2);
+  VehicleLocalPlayer::LocalPlayer()->DoCameraKickoff(true);
+  Run(1);
+  EXPECT_NEAR(fov(), wide, 0.5f);
+}
