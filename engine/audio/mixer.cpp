@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace engine {
 
@@ -59,20 +60,25 @@ void Mixer::Pull(std::span<float> stereo) {
   for (float& sample : stereo) sample = Clamp(sample * deviceVolume_, -1.0f, 1.0f);
 }
 
+double Mixer::Step(const Slot& slot) { return double(slot.clip->rate) / kRate * std::max(0.01f, slot.pitch); }
+
+// Past its clip, a sound starts again or is over.
+bool Mixer::InClip(Slot& slot) {
+  const double frames = double(slot.clip->samples.size() / std::size_t(slot.clip->channels));
+  if (slot.position < frames) return true;
+  if (slot.loop) slot.position -= frames * std::floor(slot.position / frames);
+  else slot = {};
+  return slot.id != 0;
+}
+
 // Gains glide over the block, so that a moving source doesn't click.
 void Mixer::Add(Slot& slot, std::span<float> stereo) {
   const SoundClip& clip = *slot.clip;
   const std::size_t channels = std::size_t(clip.channels), frames = clip.samples.size() / channels;
-  const double step = double(clip.rate) / kRate * std::max(0.01f, slot.pitch);
+  const double step = Step(slot);
   const std::size_t count = stereo.size() / 2;
   for (std::size_t i = 0; i < count; ++i) {
-    if (slot.position >= double(frames)) {
-      if (!slot.loop) {
-        slot = {};
-        return;
-      }
-      slot.position -= double(frames) * std::size_t(slot.position / double(frames));
-    }
+    if (slot.position >= double(frames) && !InClip(slot)) return;
     const std::size_t at = std::size_t(slot.position), next = at + 1 < frames ? at + 1 : slot.loop ? 0 : at;
     const float part = float(slot.position - double(at)), glide = float(i + 1) / float(count);
     const auto sample = [&](std::size_t channel) {
@@ -88,17 +94,14 @@ void Mixer::Add(Slot& slot, std::span<float> stereo) {
 }
 
 void Mixer::EndFrame(float delta) {
-  {
-    std::scoped_lock hold(lock_);
-    deviceVolume_ = volume;
-    devicePaused_ = paused;
-    if (hasDevice_) return;
-  }
-  std::array<float, 1024> silence;
-  for (owed_ += double(delta) * kRate; owed_ >= 1;) {
-    const std::size_t frames = std::min(std::size_t(owed_), silence.size() / 2);
-    Pull(std::span(silence).first(frames * 2));
-    owed_ -= double(frames);
+  std::scoped_lock hold(lock_);
+  deviceVolume_ = volume;
+  devicePaused_ = paused;
+  if (hasDevice_ || devicePaused_) return;
+  for (Slot& slot : slots_) {
+    if (!slot.id) continue;
+    slot.position += Step(slot) * double(delta) * kRate;
+    InClip(slot);
   }
 }
 

@@ -12,8 +12,8 @@ namespace engine {
 
 class Engine;
 
-// Mixes up to 32 voices into stereo at 48 kHz. A display's sound device pulls from its own thread; without one the
-// engine pulls at each frame, so that sounds end in time on headless runs too.
+// Mixes up to 32 voices into stereo at 48 kHz. A display's sound device pulls from its own thread; without one each
+// frame moves them on, so that sounds end in time on headless runs too.
 class Mixer {
 public:
   static constexpr int kRate = 48000, kVoices = 32;
@@ -47,6 +47,8 @@ private:
     bool loop = false;
   };
   Slot* Find(Voice voice);
+  static double Step(const Slot& slot);  // sample frames of the clip in one of ours
+  static bool InClip(Slot& slot);
   static void Add(Slot& slot, std::span<float> stereo);
   void EndFrame(float delta);
 
@@ -55,7 +57,6 @@ private:
   std::uint32_t nextId_ = 1;
   float deviceVolume_ = 1;
   bool devicePaused_ = false, hasDevice_ = false;
-  double owed_ = 0;  // sample frames that headless frames have not pulled yet
 };
 
 }  // namespace engine
