@@ -11,6 +11,7 @@
 #include "ui/dialogs/DialogUILogic.h"
 #include "ui/dialogs/TimeDialogUILogic.h"
 #include "ui/language/RegisterTexts.h"
+#include "ui/toast/ToastUILogic.h"
 #include "ui/waiting/WaitingUILogic.h"
 
 class DepotMainUILogic;
@@ -20,7 +21,7 @@ namespace {
 constexpr ScreenRow kScreens[] = {
     Add<DialogUILogic>(),       Add<CDNDialogUILogic>(), Add<DialogCheckUILogic>(),  Add<TimeDialogUILogic>(),
     Add<CustomDialogUILogic>(), Add<BigDiaLogUILogic>(), Add<CanvasDialogUILogic>(), Add<CanvasDialogExUILogic>(),
-    Add<WaitingUILogic>(),      Add<WaitingExUILogic>(), Add<DialogInputUILogic>(),
+    Add<WaitingUILogic>(),      Add<WaitingExUILogic>(), Add<DialogInputUILogic>(),  Add<ToastUILogic>(),
 };
 
 DialogData DataOf(const Services::Dialog& dialog) {
