@@ -8,6 +8,7 @@
 #include "battle/replay/Replay.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "core/app/GameStartEntrance.h"
+#include "core/setting/GamePrefs.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "engine/components.h"
 #include "engine/audio/mixer.h"
@@ -32,6 +33,7 @@ namespace {
 
 using engine::Display;
 
+constexpr const char* kHighFps = "PrefsType_HighFPS";  // graphics cards start with the smoother picture
 constexpr const char* kShortRun = "data/scripts/first_drive.txt";
 
 // A window, or null where there can't be one: then the run becomes a short headless one that ends with a picture.
@@ -71,6 +73,7 @@ public:
     if (!options_.record.empty()) recorder_.emplace(options_.record);
     FirstStep::Ins().take = [this] { Begin(); };
     GameStartEntrance game(GameTable());
+    if (window_ && !window_->Software() && !GamePrefs::HasPrefsType(kHighFps)) GamePrefs::SetIntValue(kHighFps, 60);
     if (!options_.console.empty()) ListenTo(options_.console);
     const double start = Clock::Now();
     while (!engine_.quit && !Over(Clock::Now() - start)) {

@@ -2,6 +2,10 @@
 
 #include "engine_gl/renderer.h"
 
+#include <GLES3/gl3.h>
+
+#include <string_view>
+
 namespace engine {
 
 std::unique_ptr<Display> Display::Headless(int width, int height) {
@@ -15,6 +19,12 @@ std::unique_ptr<Display> Display::Window(int width, int height, const std::strin
 Display::Display(std::unique_ptr<GlContext> context)
     : context_(std::move(context)), renderer_(std::make_unique<gl::Renderer>()) {}
 Display::~Display() = default;
+
+bool Display::Software() const {
+  const auto* text = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  const std::string_view name = text ? text : "";
+  return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
+}
 
 int Display::Width() const { return context_->Size().width; }
 int Display::Height() const { return context_->Size().height; }
