@@ -16,3 +16,5 @@ add_custom_command(
   COMMENT "Generating protocol records")
 target_sources(protocol PRIVATE ${generated} ${generated_headers})
 target_include_directories(protocol PUBLIC ${CMAKE_BINARY_DIR})
+# Field tables and constructors gain nothing from more, and compile in half the time.
+set_source_files_properties(${generated} PROPERTIES COMPILE_OPTIONS "$<$<CONFIG:Play>:-O1;-g0>")
