@@ -1,6 +1,7 @@
 #include "tools/modelling/source.h"
 
 #include "base/Files.h"
+#include "base/Split.h"
 
 #include <algorithm>
 #include <charconv>
@@ -8,14 +9,13 @@
 namespace modelling {
 namespace {
 
+// The parts between separators, without the empty ones.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separators) {
   std::vector<std::string_view> parts;
-  while (true) {
-    text.remove_prefix(std::min(text.size(), text.find_first_not_of(separators)));
-    if (text.empty()) return parts;
-    parts.push_back(text.substr(0, text.find_first_of(separators)));
-    text.remove_prefix(parts.back().size());
-  }
+  ForEachPart(text, separators, [&parts](std::string_view part) {
+    if (!part.empty()) parts.push_back(part);
+  });
+  return parts;
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 // With each picture it prints how many triangles it has, how many draws, and the time; with list=N also which meshes
 // have the most.
 #include "base/Files.h"
+#include "base/Split.h"
 #include "engine/assets/store.h"
 #include "engine/components.h"
 #include "engine/engine.h"
@@ -33,12 +34,8 @@ namespace {
 using namespace engine;
 
 std::vector<std::string> Split(std::string_view text, char separator) {
-  std::vector<std::string> parts{""};
-  for (const char c : text)
-    if (c == separator)
-      parts.emplace_back();
-    else
-      parts.back() += c;
+  std::vector<std::string> parts;
+  ForEachPart(text, {&separator, 1}, [&parts](std::string_view part) { parts.emplace_back(part); });
   return parts;
 }
 
