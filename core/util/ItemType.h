@@ -1,13 +1,18 @@
 #pragma once
 
+#include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_item.h"
 
 #include <string_view>
 
-// What an item is: a vehicle, or a member of the crew. False for a missing row.
+// What an item is. False for a missing row.
 namespace GameUtil {
 
-inline bool IsVehicleType(const StdItem* item) { return item && item->item_type == 3 && item->item_to_param1 == 2; }
+// Whether it becomes something else in the player's hands: item_to_param2 is then that thing's id.
+inline bool TurnsInto(const StdItem* item, PROTO_ITEMPACK::ItemType kind) {
+  return item && item->item_type == 3 && item->item_to_param1 == kind;
+}
+inline bool IsVehicleType(const StdItem* item) { return TurnsInto(item, PROTO_ITEMPACK::ItemType_Vehicle); }
 inline bool IsMemberType(const StdItem* item) { return item && (item->item_type == 4 || item->item_to_param1 == 9); }
 
 }  // namespace GameUtil

@@ -1,5 +1,10 @@
 #include "garage/items/ItemData.h"
 
+#include "core/util/ItemType.h"
+#include "garage/VehicleDatas.h"
+#include "garage/commanders/CommanderDataManager.h"
+#include "garage/paint/PaintDataManager.h"
+#include "social/TitleNameManager.h"
 #include "tables/store.h"
 
 std::shared_ptr<ItemData> ItemData::CreatItemData(const PROTO_ITEMPACK::stItem& Item, std::uint32_t times) {
@@ -11,4 +16,13 @@ std::shared_ptr<ItemData> ItemData::CreatItemData(std::uint32_t StdItemID, std::
   item.ItemStdID = StdItemID;
   item.Num = Count;
   return CreatItemData(item, times);
+}
+
+bool ItemData::ShowOwnTip(const StdItem* row) {
+  using namespace PROTO_ITEMPACK;
+  const auto is = [row](PROTO_ITEMPACK::ItemType kind) { return GameUtil::TurnsInto(row, kind); };
+  if (is(ItemType_Vehicle)) return VehicleDatas::Ins().IsOwnVehicleById(row->item_to_param2);
+  if (is(ItemType_Painting)) return PaintDataManager::Ins().CheckIsForeveryHave(row->item_to_param2);
+  if (is(ItemType_Commander)) return CommanderDataManager::Ins().GetIsHave(row->item_to_param2);
+  return is(ItemType_Title) && TitleNameManager::Ins().IsGet(row->item_to_param2);
 }

@@ -13,8 +13,13 @@ struct ItemData {
 
   std::uint32_t ItemID() const { return mItem.ItemID; }  // of the stack on the server
   std::uint32_t ItemStdID() const { return mItem.ItemStdID; }
+  bool ShowOwnTip() const { return ShowOwnTip(mItemData); }
 
   // Null when there is no such item.
   static std::shared_ptr<ItemData> CreatItemData(const PROTO_ITEMPACK::stItem& Item, std::uint32_t times = 0);
   static std::shared_ptr<ItemData> CreatItemData(std::uint32_t StdItemID, std::uint32_t Count, std::uint32_t times = 0);
+
+  // Whether the player has what it turns into already, and for good: a vehicle, paint, commander or title. False for a
+  // missing row.
+  static bool ShowOwnTip(const StdItem* row);
 };

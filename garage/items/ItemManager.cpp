@@ -1,0 +1,149 @@
+#include "garage/items/ItemManager.h"
+
+#include "core/state/GlobalDatas.h"
+#include "core/state/RunDatas.h"
+#include "core/util/ItemType.h"
+#include "economy/VipDatas.h"
+#include "garage/command_room/CommandRoomManager.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/uibase.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <tuple>
+
+class StorageUILogic;
+
+namespace ItemManager {
+namespace {
+
+using namespace PROTO_ITEMPACK;
+
+struct Bag : RunDatas<Bag> {
+  Items items;
+};
+Items& InBag() { return Bag::Ins().items; }
+
+Items::iterator FindStack(std::uint32_t id) { return std::ranges::find(InBag(), id, &ItemData::ItemID); }
+
+void RefreshStorage() {
+  const Ref<UIBase> storage = UISubsystem::GetUI(kScreenType<StorageUILogic>);
+  if (storage && storage->IsVisible()) storage->Reflesh();
+}
+
+bool AnyOf(std::int32_t currency, std::initializer_list<CurrencyType> others) {
+  return (currency >= CurrencyType_Gold && currency <= CurrencyType_VipExp) || std::ranges::count(others, currency);
+}
+std::uint32_t BalanceOf(std::int32_t currency) {
+  if (currency == CurrencyType_VipExp) return VipDatas::Ins().GetVipExp();
+  const std::uint32_t* balance = GlobalDatas::Datas().Balance(currency);
+  return balance ? *balance : 0;
+}
+
+template <class Wanted> Items List(Wanted&& wanted) {
+  Items list;
+  std::ranges::copy_if(InBag(), std::back_inserter(list), [&](const auto& item) { return wanted(*item->mItemData); });
+  std::ranges::sort(list, {}, [](const std::shared_ptr<ItemData>& item) {
+    const StdItem& row = *item->mItemData;
+    return std::tuple(-std::int64_t(row.sort), -std::int64_t(row.item_quality), row.id, item->ItemID());
+  });
+  return list;
+}
+
+}  // namespace
+
+// ---- the bag
+
+const Items& ItemInfoList() { return InBag(); }
+void ClearItem() { InBag().clear(); }
+
+void AddItem(std::span<const stItem> ItemList) {
+  for (const stItem& record : ItemList)
+    if (auto item = ItemData::CreatItemData(record)) InBag().push_back(std::move(item));
+}
+void AddItem(const stItem& Data) {
+  if (const auto stack = FindStack(Data.ItemID); stack != InBag().end())
+    (*stack)->mItem.Num += Data.Num;
+  else
+    AddItem({&Data, 1});
+  RefreshStorage();
+}
+void DelItem(std::uint32_t ItemID) {
+  if (const auto stack = FindStack(ItemID); stack != InBag().end()) InBag().erase(stack);
+  RefreshStorage();
+}
+void UpdateItem(const stItem& Data) {
+  const auto stack = FindStack(Data.ItemID);
+  if (stack == InBag().end()) return;
+  (*stack)->mItem.Num = Data.Num;
+  (*stack)->mItem.DueTime = Data.DueTime;
+  RefreshStorage();
+}
+
+// ---- how much there is
+
+std::uint32_t GetItemCount(std::uint32_t stdItemID) {
+  const StdItem* row = GetMetaData<StdItem>(stdItemID);
+  if (row && row->CommandRoomType) return CommandRoomManager::Ins().GetHavaEquipCount(row->item_to_param2);
+  if (GameUtil::TurnsInto(row, ItemType_Currency) && AnyOf(row->item_to_param2, {CurrencyType_BlackGold}))
+    return BalanceOf(row->item_to_param2);
+  return GetItemCountOnly(stdItemID);
+}
+std::uint32_t GetItemCountOnly(std::uint32_t stdItemID) {
+  std::uint32_t count = 0;
+  for (const auto& item : InBag())
+    if (item->ItemStdID() == stdItemID) count += item->mItem.Num;
+  return count;
+}
+std::uint32_t GetItemCountDisMoney(std::uint32_t stdItemID) {
+  return IsMoneyType(stdItemID) ? GetItemCount(stdItemID) : GetItemCountOnly(stdItemID);
+}
+
+stItem GetItem(std::uint32_t stdItemID) {
+  const auto same = [stdItemID](const auto& item) { return item->ItemStdID() == stdItemID; };
+  stItem all;
+  all.ItemStdID = stdItemID;
+  for (auto item = std::ranges::find_if(InBag(), same); item != InBag().end() && same(*item); ++item)
+    all.Num += (*item)->mItem.Num;
+  return all;
+}
+
+bool IsMoneyType(std::uint32_t stdItemID) {
+  return std::ranges::any_of(GetMetaDataMap<StdMoney>(),
+                             [=](const StdMoney& row) { return std::uint32_t(row.itemid) == stdItemID; });
+}
+std::uint32_t GetMoneyCounnt(std::int32_t MoneType) {
+  constexpr std::uint32_t kPlenty = 99999999;
+  const bool known = AnyOf(
+      MoneType, {CurrencyType_Gashapon, CurrencyType_BluePrint, CurrencyType_ArmyBattle, CurrencyType_CommandRoom});
+  return known ? BalanceOf(MoneType) : kPlenty;
+}
+
+// ---- lists
+
+Items GetItemList(ItemType Type, ItemStuffType State) {
+  return List([=](const StdItem& row) {
+    if (Type == ItemType::ItemType_Item) return row.item_type > 1;
+    if (Type != ItemType::ItemType_Stuff) return true;
+    return State == ItemStuffType::StuffType_All ? row.item_type == 1 : row.material_type == int(State);
+  });
+}
+Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materialTypes) {
+  return List([=](const StdItem& row) {
+    if (Type == ItemType::ItemType_Item) return row.item_type > 1;
+    if (Type != ItemType::ItemType_Stuff) return true;
+    const bool listed = std::ranges::count(materialTypes, row.material_type) > 0;
+    return row.item_type == 1 && (State == kAllStuff || listed == (State != kOtherStuff));
+  });
+}
+
+bool IsShowStorageRedPoint() {
+  return FunctionGuideSubsystem::IsFunctionGuideFinish() && std::ranges::any_of(InBag(), [](const auto& item) {
+           return item->mItemData->item_type == 2 && item->mItemData->redpoint_ctrl;
+         });
+}
+
+}  // namespace ItemManager

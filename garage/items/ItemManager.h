@@ -1,0 +1,58 @@
+#pragma once
+
+#include "garage/items/ItemData.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+// The player's items, as the server has them, and how much he has of anything. Items go by the id of their row
+// ("StdID"); of one item there may be several stacks, each with an id of its own ("ItemID").
+namespace ItemManager {
+
+using Items = std::vector<std::shared_ptr<ItemData>>;
+
+// ---- the bag. Only the server's messages change it (ItemPackMessages.cpp).
+const Items& ItemInfoList();  // in the order of their arrival
+void ClearItem();
+void AddItem(std::span<const PROTO_ITEMPACK::stItem> ItemList);  // the pack at login: no stack joins another
+void AddItem(const PROTO_ITEMPACK::stItem& Data);                // more of a stack, or a new one
+void DelItem(std::uint32_t ItemID);
+void UpdateItem(const PROTO_ITEMPACK::stItem& Data);  // a stack's new state; what isn't there stays away
+
+// ---- how much there is
+// Of currencies the balance, of command-room equipment the pieces, else what lies in the bag.
+std::uint32_t GetItemCount(std::uint32_t stdItemID);
+std::uint32_t GetItemCountOnly(std::uint32_t stdItemID);      // in the bag
+std::uint32_t GetItemCountDisMoney(std::uint32_t stdItemID);  // the balance counts for money only (StdMoney)
+// All of it as one stack; without those that lie behind other items.
+PROTO_ITEMPACK::stItem GetItem(std::uint32_t stdItemID);
+
+bool IsMoneyType(std::uint32_t stdItemID);
+// By PROTO_ITEMPACK::CurrencyType. Of what has no balance there is more than anybody asks for.
+std::uint32_t GetMoneyCounnt(std::int32_t MoneType);
+
+// ---- lists for screens: what the player sorted first comes first, then the better and the older ones
+enum class ItemType : std::int32_t { ItemType_All, ItemType_Stuff, ItemType_Item };  // all, materials, all others
+enum class ItemStuffType : std::int32_t {                                            // StdItem::material_type
+  StuffType_All = 0,
+  StuffType_Carrying = 1,
+  StuffType_Weapon = 2,
+  StuffType_Officer = 3,
+  StuffType_Science = 4,
+  StuffType_Othere = 5,
+  StuffType_MemberGift = 12,
+};
+Items GetItemList(ItemType Type, ItemStuffType State = ItemStuffType::StuffType_All);
+// By groups of materials: those of the list, or with kOtherStuff all but them, or with kAllStuff any.
+inline constexpr int kAllStuff = 1, kOtherStuff = 100;
+Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materialTypes);
+
+bool IsShowStorageRedPoint();  // something waits to be used
+
+}  // namespace ItemManager
+
+// Items that features know by name.
+enum ItemIdConst : std::uint32_t { SweepCoupon = 2208, TreasureVoucher = 2300 };
