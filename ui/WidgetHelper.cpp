@@ -72,11 +72,8 @@ void UpdateTexture(const Ref<engine::Picture>& picture, std::shared_ptr<const en
 void UpdateTexture(const Ref<engine::Picture>& picture, const std::string& path, bool bActive) {
   ActiveGameObject(picture, bActive && !path.empty());
   if (!picture || !bActive || path.empty()) return;
-  const auto arrived = picture->Await();  // a later request for the same picture wins
-  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, [=](const std::shared_ptr<engine::Texture>& texture) {
-    if (!texture) ActiveGameObject(picture, false);
-    arrived(texture);
-  });
+  picture->standIn = path;
+  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, picture->Await());  // a later request wins
 }
 
 void SetLabelInfo(const Ref<engine::Label>& label, const std::string& text, bool bActive) {

@@ -3,6 +3,7 @@
 #include "core/app/GameManager.h"
 #include "engine/engine.h"
 #include "engine/ui/layout_words.h"
+#include "engine/ui/skin.h"
 #include "resources/ResourceSubsystem.h"
 #include "ui/CanvasWarpContent.h"
 #include "ui/CustomUICenterOnChild.h"
@@ -12,6 +13,7 @@
 #include "ui/UIEventListener.h"
 #include "ui/UIWrapContentEx.h"
 #include "ui/WrapContentEx.h"
+#include "ui/looks/Items.h"
 
 using engine::LayoutKind;
 using engine::LayoutObject;
@@ -44,6 +46,7 @@ void RegisterWidgets() {
   auto& layouts = engine::Module<engine::Layouts>();
   layouts.Add(kKinds);
   layouts.Add(kWords);
+  engine::Module<engine::Skin>().mark = UICommonUtil::GetIconMark;
   if (auto* resources = GameManager::GetSubsystem<ResourceSubsystem>())
     resources->OnCanTriggerEvent += UIEventListener::SetCanTriggerEvent;
 }

@@ -60,6 +60,17 @@ bool Matches(std::string_view pattern, std::string_view name, const Colors& colo
          Matches(pattern.substr(1), name.substr(1), colors, found);
 }
 
+std::string_view LastNumber(std::string_view name) {
+  const std::size_t last = name.find_last_of("0123456789");
+  if (last == std::string_view::npos) return {};
+  const std::size_t before = name.find_last_not_of("0123456789", last);
+  return name.substr(before + 1, last - before);
+}
+
+void Replace(std::string& text, std::string_view gap, std::string_view by) {
+  for (std::size_t at; (at = text.find(gap)) != std::string::npos;) text.replace(at, gap.size(), by);
+}
+
 // Corners keep their size, sides stretch along themselves, the middle both ways.
 void DrawNineParts(Painter& painter, Rect area, const std::shared_ptr<const Texture>& texture, Color color,
                    UiPaint paint) {
@@ -108,10 +119,10 @@ void Skin::AddShape(std::string_view name, std::span<const std::string_view> str
   auto& shape = shapes_[std::string(name)];
   for (std::string_view stroke : strokes) {
     const auto n = ReadNumbers(stroke);
-    if (n && n->size() == 5)
-      shape.push_back({{(*n)[0], (*n)[1]}, {(*n)[2], (*n)[3]}, (*n)[4]});
+    if (n && (n->size() == 5 || n->size() == 6))
+      shape.push_back({{(*n)[0], (*n)[1]}, {(*n)[2], (*n)[3]}, (*n)[4], n->size() == 6 ? (*n)[5] : 1});
     else
-      Module<UiProblems>().Add("{0}: a stroke of \"{1}\" has five numbers", place_, name);
+      Module<UiProblems>().Add("{0}: a stroke of \"{1}\" has five or six numbers", place_, name);
   }
 }
 
@@ -157,30 +168,30 @@ Skin::Look Skin::LookUp(const std::string& sprite) const {
     look.picture = assets::Load<Texture>(path);
     look.size = {float(look.picture->width), float(look.picture->height)};
   } else {
-    Apply(look, "like=" + sprite, sprite, 0);
+    ApplyRule(look, sprite, sprite, 0);
   }
   if (look.sign.empty() && look.letters.empty()) look.letters = mark(sprite);
   return look;
 }
 
-void Skin::Apply(Look& look, std::string_view words, std::string_view sprite, int depth) const {
+// The rule that fits a name, for a sprite that may be called otherwise.
+void Skin::ApplyRule(Look& look, std::string_view name, std::string_view sprite, int depth) const {
+  std::string color;
+  const auto rule =
+      std::ranges::find_if(rules_, [&](const Rule& one) { return Matches(one.pattern, name, colors_, color); });
+  if (rule == rules_.end() || depth >= kDeepest)
+    return Module<UiProblems>().Add("{0}: nothing says how \"{1}\" looks", place_, name);
+  std::string words = rule->words;
+  Replace(words, "{colour}", color);
+  Replace(words, "{number}", LastNumber(name));
   for (std::string_view word : SplitWords(words)) {
     const auto [key, value] = SplitPair(word);
-    if (key != "like") {
+    if (key == "like")
+      ApplyRule(look, value, sprite, depth + 1);
+    else if (key == "under")
+      ApplyRule(look.below.emplace_back(), value, sprite, depth + 1);
+    else
       ApplyWord(look, key, value, sprite);
-      continue;
-    }
-    std::string color;
-    const auto rule =
-        std::ranges::find_if(rules_, [&](const Rule& one) { return Matches(one.pattern, value, colors_, color); });
-    if (rule == rules_.end() || depth >= kDeepest) {
-      Module<UiProblems>().Add("{0}: nothing says how \"{1}\" looks", place_, value);
-      continue;
-    }
-    std::string filled = rule->words;
-    for (std::size_t at; !color.empty() && (at = filled.find("{colour}")) != std::string::npos;)
-      filled.replace(at, 8, color);
-    Apply(look, filled, sprite, depth + 1);
   }
 }
 
@@ -244,6 +255,11 @@ void Skin::Draw(Painter& painter, std::string_view sprite, Rect area, const Use&
       DrawNineParts(painter, area, look.picture, use.color, paint);
     return;
   }
+  DrawLook(painter, look, area, use);
+}
+
+void Skin::DrawLook(Painter& painter, const Look& look, Rect area, const Use& use) const {
+  for (const Look& below : look.below) DrawLook(painter, below, area, use);
   const auto tinted = [&use](Color color) {
     color = color * use.color;
     if (!use.grey) return color;
@@ -255,29 +271,47 @@ void Skin::Draw(Painter& painter, std::string_view sprite, Rect area, const Use&
     for (Color* color : {&box.top, &box.bottom, &box.border, &box.shadowColor}) *color = tinted(*color);
     painter.Box(area, box);
   }
-  DrawSign(painter, look, area, tinted(look.ink));
+  DrawMark(painter, look, area, tinted(look.ink));
 }
 
-void Skin::DrawSign(Painter& painter, const Look& look, Rect area, Color ink) const {
+void Skin::DrawMark(Painter& painter, const Look& look, Rect area, Color ink) const {
   const float size = std::min(area.width, area.height) * look.part;
+  if (look.sign.empty()) return DrawLetters(painter, look.letters, area, size, ink);
   const Vec2 center{area.x + area.width / 2, area.y + area.height / 2};
   if (const auto shape = shapes_.find(look.sign); shape != shapes_.end()) {
     for (const Stroke& stroke : shape->second) {
       const Vec2 points[] = {center + stroke.from * (size / 2), center + stroke.to * (size / 2)};
-      painter.Line(points, stroke.width * size / 2, ink);
+      painter.Line(points, stroke.width * size / 2, Times(ink, stroke.light));
     }
     return;
   }
-  const bool sign = !look.sign.empty();
-  if (!sign && look.letters.empty()) return;
   auto& glyphs = Module<Glyphs>();
-  const int font = sign ? signs_ : letters_, pixels = int(size * painter.PixelsPerUnit() + 0.5f);
-  std::size_t at = 0;
-  const std::uint32_t glyph = sign ? glyphs.Named(font, look.sign) : glyphs.Of(font, NextCharacter(look.letters, at));
-  if (!glyph) Module<UiProblems>().Add("{0}: there is no sign \"{1}\"", place_, sign ? look.sign : look.letters);
-  const GlyphPicture& picture = glyphs.Get(font, glyph, pixels);
+  const std::uint32_t glyph = glyphs.Named(signs_, look.sign);
+  if (!glyph) Module<UiProblems>().Add("{0}: there is no sign \"{1}\"", place_, look.sign);
+  const GlyphPicture& picture = glyphs.Get(signs_, glyph, int(size * painter.PixelsPerUnit() + 0.5f));
   const Vec2 middle{picture.box.x + picture.box.width / 2, picture.box.y + picture.box.height / 2};
   painter.Glyph(picture, center - middle * (1 / painter.PixelsPerUnit()), ink, painter.PixelsPerUnit());
+}
+
+// Side by side in the middle, smaller where they would be wider than the area.
+void Skin::DrawLetters(Painter& painter, std::string_view letters, Rect area, float size, Color ink) const {
+  auto& glyphs = Module<Glyphs>();
+  std::vector<std::uint32_t> line;
+  float width = 0;  // against their size
+  for (std::size_t at = 0; at < letters.size();) {
+    line.push_back(glyphs.Of(letters_, NextCharacter(letters, at)));
+    width += glyphs.Advance(letters_, line.back());
+  }
+  if (line.empty()) return;
+  size = std::min(size, area.width * 0.9f / width);
+  const float perUnit = painter.PixelsPerUnit();
+  const int pixels = int(size * perUnit + 0.5f);
+  const Rect first = glyphs.Get(letters_, line.front(), pixels).box;  // the others are as high
+  Vec2 pen{area.x + (area.width - width * size) / 2, area.y + area.height / 2 - (first.y + first.height / 2) / perUnit};
+  for (const std::uint32_t glyph : line) {
+    painter.Glyph(glyphs.Get(letters_, glyph, pixels), pen, ink, perUnit);
+    pen.x += glyphs.Advance(letters_, glyph) * size;
+  }
 }
 
 }  // namespace engine

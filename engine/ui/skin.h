@@ -43,6 +43,7 @@ private:
     std::shared_ptr<const Texture> picture;
     BoxLook box;
     bool hasBox = false;
+    std::vector<Look> below;  // drawn first
     std::string sign;     // a glyph of the sign font, or a shape of the table
     std::string letters;  // instead of a sign
     Color ink;
@@ -52,17 +53,20 @@ private:
   struct Stroke {  // a line with round ends, in a square from -1 to 1
     Vec2 from, to;
     float width;
+    float light = 1;  // against the ink
   };
   struct Rule {
-    std::string pattern;  // with * for anything and {colour} for a colour's name, which the words may use
-    std::string words;
+    std::string pattern;  // with * for anything and {colour} for a colour's name
+    std::string words;    // may use that colour, and {number}: the last one in the sprite's name
   };
   const Look& Find(std::string_view sprite);
   Look LookUp(const std::string& sprite) const;
-  void Apply(Look& look, std::string_view words, std::string_view sprite, int depth) const;
+  void ApplyRule(Look& look, std::string_view name, std::string_view sprite, int depth) const;
   void ApplyWord(Look& look, std::string_view key, std::string_view value, std::string_view sprite) const;
   void AddShape(std::string_view name, std::span<const std::string_view> strokes);
-  void DrawSign(Painter& painter, const Look& look, Rect area, Color ink) const;
+  void DrawLook(Painter& painter, const Look& look, Rect area, const Use& use) const;
+  void DrawMark(Painter& painter, const Look& look, Rect area, Color ink) const;
+  void DrawLetters(Painter& painter, std::string_view letters, Rect area, float size, Color ink) const;
 
   std::string place_;
   std::vector<std::pair<std::string, Color>> colors_;

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+// How screens show what players pay with, by PROTO_ITEMPACK::CurrencyType. What has no name or no sprite is empty.
+namespace UICommonUtil {
+
+std::string GetCurrencySpriteName(int currency, bool highlighted);
+std::string GetCurrencyName(int currency);
+
+// By the table of money, which knows fewer of them.
+std::int32_t GetMoneyItemID(int money);  // 0: none
+std::string GetMoneyName(int money);
+
+}  // namespace UICommonUtil

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+// How screens name and show items, by the ids of StdItem. Empty for an item that there isn't.
+namespace UICommonUtil {
+
+// "Steel", or with a count "Steelx12".
+std::string GetItemName(std::int64_t id, std::uint32_t count = 0);
+
+// The same as text mark-up, in the colour of its quality or in any: "[00ff00]Steelx12[-]".
+std::string GetItemNameIncludeColor(std::int64_t id, std::uint32_t count = 0);
+std::string GetItemNameIncludeColor(std::int64_t id, std::string_view color, std::uint32_t count);
+std::string GetItemNameIncludeColorByLegionLog(std::int64_t id, std::uint32_t count = 0);  // for lines of logs
+
+std::string GetItemIcon(std::int64_t id);  // path of the picture
+std::string MedalIcon(int medal);          // a sprite
+
+// What tells an item's icon from others while nobody has painted it: the first character of the item's name.
+std::string GetIconMark(std::string_view path);
+
+}  // namespace UICommonUtil

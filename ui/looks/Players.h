@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/node.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+struct StdRoleInfo;
+struct StdSports;
+struct StdTeamSports;
+
+// How screens show players: their military rank, their grades in the ladders, their flags and badges.
+namespace UICommonUtil {
+
+// Military ranks, from 1 on. A lower one counts as the first, and nobody has one that the table lacks.
+const StdRoleInfo* GetRoleInfo(std::int64_t rank);
+const StdRoleInfo* GetNextRoleInfo(std::int64_t rank);
+inline bool IsMaxMilitaryRank(std::int64_t rank) { return !GetNextRoleInfo(rank); }
+std::string GetMilitaryRankName(std::int64_t rank);  // localised
+std::string GetMilitaryRankIcon(std::int64_t rank);  // for GamePathHelper::GetMilitaryIcon
+bool GetFuntionOpenData(int function);               // whether the player's own rank opens this FunctionType
+
+// Grades of the ladders, alone and in a team: by score, and those beside a grade. Null when there is none.
+const StdSports* GetRank(std::uint32_t score);
+const StdTeamSports* GetTeamRank(std::uint32_t score);
+const StdSports* GetNextRank(int grade);
+const StdTeamSports* GetNextTeamRank(int grade);
+const StdSports* GetLastRank(int grade);  // the one below
+
+// Names of pictures; empty when there is none.
+std::string GetCountryFlagIcon(int country, int size);  // size: 1 to 3
+std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big);
+
+// Names of sprites.
+std::string GetVipSprite(std::uint32_t level);
+std::string GetNewVipSprite(std::uint32_t level);  // of the newer set, which numbers its first nine 01 to 09
+std::string GetBlueDiamondIconByLevel(std::uint32_t level, bool Super, bool Year, bool Small);  // level 0 has none
+
+// Badges of blue diamonds are given out no more: the place where a known player's would be is hidden.
+void UpdateBlueDiamondLevel(std::string_view uid, const Ref<engine::Component>& badge);
+
+}  // namespace UICommonUtil

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// How screens show kinds of vehicles, their equipment and their crews. Numbers are EVehicleType, EVehicleEquipmentType
+// and MEMBERTYPE (tables/enums.h), texts the names of sprites, if nothing else is said. What has no look is empty.
+namespace UICommonUtil {
+
+std::string GetVehicleName(int tab);  // localised; tabs of kinds from 0, all, to 5, for a time
+std::string GetVehicleType(int vehicle, std::string_view size = "");  // the sprite in another size: "3"
+inline std::string GetVehicleSpriteName(int vehicle) { return GetVehicleType(vehicle); }
+std::string GetVehicleBigSpriteName(int vehicle);
+
+std::string GetWeaponSlotIcon(int equipment);
+std::string GetEquipTypeDesc(int equipment);  // localised; "All" for those without a name of their own
+
+std::string GetMemberType(int vehicle, int member);
+std::string GetScienceIcon(int vehicle, std::string_view icon);  // path of a skill's picture
+
+}  // namespace UICommonUtil
