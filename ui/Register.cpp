@@ -3,6 +3,7 @@
 #include "core/Services.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "ui/currency/TrailingUILogic.h"
 #include "ui/dialogs/BigDiaLogUILogic.h"
 #include "ui/dialogs/CanvasDialogUILogic.h"
 #include "ui/dialogs/CustomDialogUILogic.h"
@@ -22,6 +23,7 @@ constexpr ScreenRow kScreens[] = {
     Add<DialogUILogic>(),       Add<CDNDialogUILogic>(), Add<DialogCheckUILogic>(),  Add<TimeDialogUILogic>(),
     Add<CustomDialogUILogic>(), Add<BigDiaLogUILogic>(), Add<CanvasDialogUILogic>(), Add<CanvasDialogExUILogic>(),
     Add<WaitingUILogic>(),      Add<WaitingExUILogic>(), Add<DialogInputUILogic>(),  Add<ToastUILogic>(),
+    Add<TrailingUILogic>(),
 };
 
 DialogData DataOf(const Services::Dialog& dialog) {

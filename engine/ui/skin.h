@@ -44,8 +44,8 @@ private:
     BoxLook box;
     bool hasBox = false;
     std::vector<Look> below;  // drawn first
-    std::string sign;     // a glyph of the sign font, or a shape of the table
-    std::string letters;  // instead of a sign
+    std::string sign;         // a glyph of the sign font, or a shape of the table
+    std::string letters;      // instead of a sign
     Color ink;
     float part = 0.7f;  // of the shorter side that the sign takes
     Vec2 size{48, 48};

@@ -1,0 +1,34 @@
+#include "economy/CurrencyMessages.h"
+
+#include "core/state/GlobalDatas.h"
+#include "match/MatchDatas.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "protocol/PROTO_ROLE.h"
+#include "ui/UISubsystem.h"
+
+namespace {
+
+void ReceivcurrencyUpdate(const MessageObject& Msg) {
+  auto& events = CurrencyEvents::Ins();
+  if (const auto change = Msg.Rec<PROTO_ROLE::TSM_CURRENCY_UPDATE>()) {
+    if (std::uint32_t* balance = GlobalDatas::Datas().Balance(std::int32_t(change->type))) *balance = change->value;
+    if (std::int32_t(change->type) == PROTO_ITEMPACK::CurrencyType_Exp) events.OnReceiveCurrenMiliRankExp();
+  }
+  UISubsystem::Reflesh();
+  events.OnReceiveCurrencyupdate();
+}
+
+}  // namespace
+
+std::span<const StageMessage> CurrencyMessages() {
+  using namespace PROTO_CMD_TYPE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_ROLE, PROTO_ROLE::SM_CURRENCY_UPDATE, &ReceivcurrencyUpdate},
+      {CMD_TYPE_FUEL, PROTO_FUEL::SM_FUEL_INFO,
+       [](const MessageObject& Msg) {
+         if (const auto fuel = Msg.Rec<PROTO_FUEL::TSM_FUEL_INFO>()) MatchDatas::Ins().UpdateFuelInfo(*fuel);
+       }},
+  };
+  return kMessages;
+}

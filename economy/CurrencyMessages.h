@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/stage/IStageEventProcessor.h"
+#include "core/state/RunDatas.h"
+
+#include <span>
+
+// What the lobby server says of the player's balances.
+std::span<const StageMessage> CurrencyMessages();
+
+// For screens that show them. By then all visible screens have copied their data anew.
+struct CurrencyEvents : RunDatas<CurrencyEvents> {
+  VoidFunctionCallback OnReceiveCurrencyupdate;
+  VoidFunctionCallback OnReceiveCurrenMiliRankExp;  // the experience alone, before the other one
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_FUEL.h"
+
+#include <optional>
+
+// What the player needs for battles.
+struct MatchDatas : LoginDatas<MatchDatas> {
+  std::optional<PROTO_FUEL::TSM_FUEL_INFO> fuelInfo;  // nothing until the server has told
+  VoidFunctionCallback onFuelInfoUpdate;
+
+  void UpdateFuelInfo(const PROTO_FUEL::TSM_FUEL_INFO& data) {
+    fuelInfo = data;
+    onFuelInfoUpdate();
+  }
+  bool FuelIsFull() const { return fuelInfo && GlobalDatas::Datas().Medals >= fuelInfo->FuelMax; }
+};

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "engine/node.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <utility>
+#include <vector>
+
+class UIBase;
+
+// The currency bar at the top right of most lobby screens: what the player has of each, and where to get more. A layout
+// has it as "RoleCurrencyGrid CurrencyBar"; its screen says what it shows, and the bar follows the balances by itself:
+//
+//   need("RoleCurrencyGrid", bar);
+//   mPlayerCurrency = std::make_unique<PlayerCurrencyUI>(bar, this);
+//   mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+//
+// Types are those of PROTO_ITEMPACK::CurrencyType, or ids of items.
+class PlayerCurrencyUI : public Tracked {
+public:
+  explicit PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner = {});
+
+  void ReloadDatas(const std::vector<std::int32_t>& types, bool rolling = false);
+  // What a click does instead of opening the shop that sells it.
+  void SetClickCallback(std::int32_t type, VoidFunctionCallback click) { ClickCallbacks[type] = std::move(click); }
+  void ClearClickCallback() { ClickCallbacks.clear(); }
+  void SetCantClick() { mCanClick = false; }
+
+  static constexpr std::int32_t kAll = -1;
+  void UpdateGoldDiamond(bool rolling = true, std::int32_t type = kAll);  // copies the amounts anew
+
+  // Of the first cell that shows it; none when no cell does.
+  Ref<engine::Node> GetIconTrans(std::int32_t type) const;
+  Ref<engine::Node> GetCurrencyObj(std::int32_t type) const;
+  void SetActive(bool active);
+
+private:
+  class CurrencyItem;
+  std::shared_ptr<CurrencyItem> Find(std::int32_t type) const;
+  void OnUpdateCurrency() { UpdateGoldDiamond(); }
+  void OnClickCallback(std::int32_t type);
+
+  Ref<UIBase> mOwner;
+  Ref<engine::Node> mRoleCurrencyGrid, mObjTemplate;
+  std::vector<std::shared_ptr<CurrencyItem>> mCurrencyItems;  // those that the last list didn't need are hidden
+  std::map<std::int32_t, VoidFunctionCallback> ClickCallbacks;
+  bool mCanClick = true;
+};
