@@ -184,6 +184,7 @@ void Skin::ApplyRule(Look& look, std::string_view name, std::string_view sprite,
   std::string words = rule->words;
   Replace(words, "{colour}", color);
   Replace(words, "{number}", LastNumber(name));
+  Replace(words, "{name}", name.substr(name.rfind('/') + 1));
   for (std::string_view word : SplitWords(words)) {
     const auto [key, value] = SplitPair(word);
     if (key == "like")

@@ -57,7 +57,7 @@ private:
   };
   struct Rule {
     std::string pattern;  // with * for anything and {colour} for a colour's name
-    std::string words;    // may use that colour, and {number}: the last one in the sprite's name
+    std::string words;    // may use that colour, the {name} without folders, and its last {number}
   };
   const Look& Find(std::string_view sprite);
   Look LookUp(const std::string& sprite) const;
