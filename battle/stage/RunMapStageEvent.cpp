@@ -6,6 +6,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/setting/GameQuality.h"
 #include "core/stage/StageSubsystem.h"
@@ -15,6 +16,7 @@
 #include "scene/SceneSubsystem.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
+#include "ui/UIHelper.h"
 
 #include <algorithm>
 
@@ -75,7 +77,7 @@ void RunMapStageEvent::OnEnterRunMapStage(StageType) {
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &RunMapStageEvent::OnRunMapSceneLoadFinished});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &RunMapStageEvent::OnRunMapSceneLoadFailed});
   SceneSubsystem::SetLodSceneDesc("MapDesc");
-  SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoadSceneName(), {}, true);
+  SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoadSceneName(), [] { UIHelper::ShowLoadingUI(); }, true);
   mVehicleManager = std::make_unique<GameArenaManager>();
   GameSetting::UpdateDynamicShadowDistance(kShadowDistance);
 }
@@ -110,6 +112,8 @@ void RunMapStageEvent::OnRunMapSceneLoadFailed(const MessageObject&) {
 // ---- what a battle server would do
 
 void RunMapStageEvent::SimulateGameStart() {
+  constexpr double kSettle = 2;  // s; nobody needs to see how the last things come
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(kSettle, UIHelper::CloseLoadingUI);
   const std::string& music = ArenaMatch::Ins().ArenaBGM;
   PlayStageBGM(music.empty() ? "battleground2" : music);
 }

@@ -6,6 +6,7 @@
 #include "engine/ui/layout.h"
 #include "resources/cdn/CDNHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/loading/LoadingTexture.h"
 
 #include <random>
 
@@ -31,6 +32,9 @@ void HotUpdateUILogic::ShowUI(const Param&) {
 
 void HotUpdateUILogic::LoadResource() {
   if (bInitUI()) return;
+  Ref<engine::Picture> picture;
+  need("Picture", picture);
+  LoadingTextureSetter::ShowPicture(picture);
   need("TitleLabel", mTitleLabel);
   need("TipMsg", mTipMsg);
   UpdateErrorLabel(RandomTip());

@@ -2,7 +2,8 @@
 //
 //   sceneshot SCENE eye=200,+3,180 look=200,+1,220 shot=/tmp/a.png eye=… shot=…
 //
-// Places are x,y,z; a height that begins with + counts from the ground. What else stands before a `shot`:
+// Places are x,y,z; a height that begins with + counts from the ground. A name with .jpg gives a small file. What else
+// stands before a `shot`:
 //   put=TEMPLATE@x,y,z,heading   sets a model into the scene; on=NODE the next one onto a node of that one
 //   size=1280x720  fov=50  turn=NODE,heading  wait=SECONDS
 // With each picture it prints how many triangles it has, how many draws, and the time; with list=N also which meshes
@@ -139,7 +140,8 @@ private:
       best = std::min(best, Since(start));
     }
     const std::clock_t worked = std::clock() - work;
-    if (!GameUtil::SaveByteToFile(file, EncodePng(*display_->ReadBack())))
+    const auto picture = display_->ReadBack();
+    if (!GameUtil::SaveByteToFile(file, file.ends_with(".jpg") ? EncodeJpeg(*picture) : EncodePng(*picture)))
       throw std::runtime_error("can't write " + file);
     std::size_t triangles = 0, draws = 0;
     std::map<std::string, std::size_t> meshes;

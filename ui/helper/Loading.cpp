@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int kTimeOutId = 2147473648;  // of the timer that gives up loading; the stages set it
-
 // Screens that nobody else owns. What hung in the loading scene is gone with it.
 struct OnLoadingCanvas : RunDatas<OnLoadingCanvas> {
   std::shared_ptr<LoadingUILogic> loading;
@@ -79,7 +77,7 @@ void UIHelper::UpdateUIHelper() {
 void UIHelper::CloseLoadingUI() {
   auto& all = OnLoadingCanvas::Ins();
   if (!all.loading) return;
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->UnregisteTime(kTimeOutId);
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->UnregisteTime(LoadingUILogic::MAX_TIME_OUT_ID);
   GameSetting::EnableGlobalAudioListener(true);
   if (DialogUILogic::IsDialogVisible() != DialogUILogic::kHidden)
     return DialogUILogic::SetDialogVisible(DialogUILogic::kLoadingWaits);

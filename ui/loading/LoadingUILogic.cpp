@@ -1,14 +1,52 @@
 #include "ui/loading/LoadingUILogic.h"
 
 #include "base/Format.h"
-#include "core/Services.h"
+#include "battle/arena/ArenaMatch.h"
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
-#include "engine/engine.h"
+#include "core/util/Text.h"
+#include "engine/log.h"
 #include "engine/ui/layout.h"
+#include "net/wait/WaitingManager.h"
+#include "resources/ResourceSubsystem.h"
+#include "ui/ScreenTable.h"
+#include "ui/WidgetHelper.h"
+#include "ui/loading/LoadingTexture.h"
+#include "ui/loading/LoadingTipsData.h"
 
 #include <algorithm>
 #include <utility>
+
+class ArenaClimbTowerLoadingUILogic;
+class ArenaCustomLoadingUI;
+class ArenaInterminableLoadingUILogic;
+class ArenaLoadingUI;
+class ArenaMeleeLoadingUI;
+class ArenaPveLoadingUI;
+class ArenaPveRaceLoadingUILogic;
+
+namespace {
+
+struct Log : RunDatas<Log> {
+  std::string text;
+};
+
+const ScreenType& PlayersOf(EBattleMode battleMode, EMatchMode matchMode) {
+  if (matchMode == EMatchMode::EMatchModeCustom) return kScreenType<ArenaCustomLoadingUI>;
+  switch (battleMode) {
+    case EBattleMode::EBattleModePVEEscort:
+    case EBattleMode::EBattleModePVEDefendAthena: return kScreenType<ArenaPveLoadingUI>;
+    case EBattleMode::EBattleModeRacingRazi: return kScreenType<ArenaPveRaceLoadingUILogic>;
+    case EBattleMode::EBattleModeNormalScuffle: return kScreenType<ArenaMeleeLoadingUI>;
+    case EBattleMode::EBattleModeClimbingTower: return kScreenType<ArenaClimbTowerLoadingUILogic>;
+    case EBattleMode::EBattleModeInfinite: return kScreenType<ArenaInterminableLoadingUILogic>;
+    default: return kScreenType<ArenaLoadingUI>;
+  }
+}
+
+}  // namespace
+
+std::string& LoadingUILogic::LogStr() { return Log::Ins().text; }
 
 void LoadingUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) {
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Progress,
@@ -16,16 +54,24 @@ void LoadingUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegat
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Finished, {this, &LoadingUILogic::OnSceneLoadFinished});
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Res_PreLoadProgress,
                                     {this, &LoadingUILogic::OnUpdateSceneResPreLoadProcess});
-  UIBase::Init(std::move(Owner), engine::Module<engine::Layouts>().Make("LoadingFrame", std::move(canvas)),
-               std::move(CloseUI));
+  mIsArena = StageSubsystem::CurStateType() == StageType_Arena;
+  const auto root = engine::Module<engine::Layouts>().Make(mIsArena ? "AreanLoadingFrame" : "LoadingFrame",
+                                                           std::move(canvas));
+  UIBase::Init(std::move(Owner), root, std::move(CloseUI));
   ActiveRoot(false);
 }
 
 void LoadingUILogic::LoadResource() {
   if (bInitUI()) return;
-  need("ProgressBar", mProgressBar);
+  Ref<engine::Picture> picture;
+  need("Picture", picture);
+  LoadingTextureManager::ShowPicture(picture);
   need("ProgressValue", mProgressValue);
-  need("TitleLabel").text("ID_Resrouce_Loading_Prograss1");
+  if (!mIsArena) {
+    need("ProgressBar", mProgressBar);
+    need("TipMsg", mTipMsg);
+    UpdateTipMsg();
+  }
   bInitUI(true);
 }
 
@@ -34,11 +80,34 @@ void LoadingUILogic::ShowUI(const Param&) {
   ReloadDatas();
   ActiveRoot(true);
 }
-void LoadingUILogic::ReloadDatas() { UpdateLoadingBar(0); }
+void LoadingUILogic::ReloadDatas() {
+  UpdateLoadingBar(0);
+  if (mIsArena) CreateConstomAreanloading(ArenaMatch::Ins().BattleMode, ArenaMatch::Ins().MatchMode);
+}
 
 void LoadingUILogic::HideUI() {
   ActiveRoot(false);
+  LogStr().clear();
   UIBase::HideUI();
+}
+
+void LoadingUILogic::UpdateTipMsg() { UIHelper::SetLabelInfo(mTipMsg, LoadingTipsData::GetRandomTip()); }
+
+void LoadingUILogic::CreateConstomAreanloading(EBattleMode battleMode, EMatchMode matchMode) {
+  // The choice of a vehicle for the tower waits until here.
+  if (battleMode == EBattleMode::EBattleModeClimbingTower)
+    WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
+  const ScreenType& type = PlayersOf(battleMode, matchMode);
+  const ScreenTable::Entry* entry = ScreenTable::Ins().Find(type);
+  if (!entry) return engine::LogError("{0} isn't written yet", type.name);
+  ResourceSubsystem::LoadResourceInstanceAsyn(
+      0, "GUI/" + entry->path, {*this, [this, create = entry->row.create](const Ref<engine::Node>& root) {
+        if (!root) return;
+        root->SetParent(mRoot, engine::Keep::Local);
+        const Ref<UIBase> players = AddSubUI(create());
+        players->Init(this, root, {});
+        players->ShowUI({});
+      }});
 }
 
 // ---- progress
@@ -61,6 +130,10 @@ void LoadingUILogic::OnUpdate(float DeltaTime) {
 }
 
 void LoadingUILogic::UpdateLoadingBar(float progress) {
+  constexpr float kReady = 0.9f;  // in a battle nobody waits for the rest
   UpdateValue(mProgressBar, progress);
-  UpdateLabel(mProgressValue, Format("{0:0.0}%", progress * 100));
+  if (mIsArena)
+    UpdateLabel(mProgressValue, GameUtil::GetProcessingStr(progress >= kReady ? 100 : int(progress * 100)));
+  else
+    UpdateLabel(mProgressValue, Format("{0:0.0}%", progress * 100));
 }

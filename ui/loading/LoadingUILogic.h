@@ -1,32 +1,43 @@
 #pragma once
 
+#include "core/state/RunDatas.h"
+#include "tables/enums.h"
 #include "ui/uibase.h"
 
 struct MessageObject;
 
 // Covers every change of the scene, on the canvas of the loading scene. It follows the scene's events; `UIHelper` opens
-// and closes it.
+// and closes it. Before a battle it also carries the screen that presents the players.
 class LoadingUILogic : public UIBase {
 public:
+  // Whoever leads to another stage gives up when that takes too long, with a timer that the end of loading stops.
+  static constexpr int MAX_TIME_OUT_ID = 2147473648;
+  static constexpr double MAX_TIME_OUT_TIME = 90;  // seconds
+  // The steps that it took, for the report of that. The next loading screen begins anew.
+  static std::string& LogStr();
+
   void Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) override;
   bool IsBaseUI() const override { return true; }
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void LoadResource() override;
   void ReloadDatas() override;
-  void UpdateTipMsg() {}
+  void UpdateTipMsg();
 
 protected:
   void OnUpdate(float DeltaTime) override;
+  void OnDestory() override { LogStr().clear(); }
 
 private:
   void OnUpdateSceneProcess(const MessageObject& Msg);
   void OnSceneLoadFinished(const MessageObject& Msg);
   void OnUpdateSceneResPreLoadProcess(const MessageObject& Msg);
   void UpdateLoadingBar(float progress);
+  void CreateConstomAreanloading(EBattleMode battleMode, EMatchMode matchMode);
 
   Ref<engine::Slider> mProgressBar;
-  Ref<engine::Label> mProgressText, mProgressValue;
+  Ref<engine::Label> mProgressValue, mTipMsg;
   float mProgress = 0, mTargetProgress = 0;
+  bool mIsArena = false;          // it leads into a battle
   bool bResPreLoadStart = false;  // the scene is there; what follows counts from 0 again
 };

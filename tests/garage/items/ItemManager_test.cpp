@@ -87,7 +87,7 @@ TEST_F(ItemBag, FollowsTheServer) {
 TEST_F(ItemBag, CountsWhatIsKeptElsewhere) {
   GlobalDatas& player = GlobalDatas::Datas();
   player.Silver = 200, player.Gashapon = 18, player.BlackGold = 250;
-  VipDatas::Ins().VipExp = 90;
+  VipDatas::Ins().vipInfo.emplace().exp = 90;
   CommandRoomManager::Ins().owned = {301, 301, 302};
   ItemManager::AddItem(Stack(1, 20, 7));
   ItemManager::AddItem(Stack(2, 22, 8));

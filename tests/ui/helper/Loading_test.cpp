@@ -29,6 +29,30 @@ TEST_F(Loading, ShowsHowFarTheSceneIs) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(Loading, GivesATipAndAnotherWhenAsked) {
+  UIHelper::ShowLoadingUI();
+  ui.Step();
+  const std::string first = ui.Text("TipMsg");
+  EXPECT_FALSE(first.empty());
+  for (int i = 0; i < 100 && ui.Text("TipMsg") == first; ++i) UIHelper::UpdateLoadingMsg();
+  EXPECT_NE(ui.Text("TipMsg"), first);
+}
+
+TEST_F(Loading, BeforeABattleLeavesRoomForThePlayers) {
+  StageSubsystem::EnterArenaStage();
+  UIHelper::ShowLoadingUI();
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Progress, 0.845f));
+  ui.Step(3);
+  EXPECT_EQ(ui.Text("ProgressValue"), "84%");
+  EXPECT_FALSE(ui.Shown("ProgressBar"));
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Progress, 0.92f));
+  ui.Step(3);
+  EXPECT_EQ(ui.Text("ProgressValue"), "100%");  // nobody waits for the rest
+  UIHelper::CloseLoadingUI();
+  EXPECT_FALSE(ui.Shown("ProgressValue"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 TEST_F(Loading, WaitsForTheAnswerToItsDialog) {
   int closed = 0;
   std::string heard;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/Tracked.h"
+
+namespace engine {
+class Picture;
+}
+
+// The pictures behind loading screens, from data/assets/GUI/Loading.
+
+namespace LoadingTextureManager {
+// By the player's rank or VIP level: StdLoading tells which pictures suit him, StdLoading2 names them. The first one is
+// that with which the program started.
+void ShowPicture(const Ref<engine::Picture>& picture);
+}  // namespace LoadingTextureManager
+
+namespace LoadingTextureSetter {
+// While the program starts and has no tables: any of those in loading_config.txt, and the same until the first loading
+// screen has shown it.
+void ShowPicture(const Ref<engine::Picture>& picture);
+}  // namespace LoadingTextureSetter
