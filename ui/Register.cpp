@@ -12,6 +12,8 @@
 #include "ui/dialogs/DialogUILogic.h"
 #include "ui/dialogs/TimeDialogUILogic.h"
 #include "ui/language/RegisterTexts.h"
+#include "ui/tips/OtherTipUILogic.h"
+#include "ui/tips/TipUILogic.h"
 #include "ui/toast/ToastUILogic.h"
 #include "ui/waiting/WaitingUILogic.h"
 
@@ -23,7 +25,7 @@ constexpr ScreenRow kScreens[] = {
     Add<DialogUILogic>(),       Add<CDNDialogUILogic>(), Add<DialogCheckUILogic>(),  Add<TimeDialogUILogic>(),
     Add<CustomDialogUILogic>(), Add<BigDiaLogUILogic>(), Add<CanvasDialogUILogic>(), Add<CanvasDialogExUILogic>(),
     Add<WaitingUILogic>(),      Add<WaitingExUILogic>(), Add<DialogInputUILogic>(),  Add<ToastUILogic>(),
-    Add<TrailingUILogic>(),
+    Add<TrailingUILogic>(),     Add<TipUILogic>(),       Add<OtherTipUILogic>(),
 };
 
 DialogData DataOf(const Services::Dialog& dialog) {

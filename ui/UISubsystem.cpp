@@ -14,6 +14,8 @@
 #include "ui/ScreenTable.h"
 #include "ui/UIHelper.h"
 
+#include <set>
+
 using engine::Node;
 
 class GoodsSourceUILogic;
@@ -194,21 +196,29 @@ bool UISubsystem::IsAnimationUI() { return Ins() && Ins()->stack_.Waiting(); }
 // ---- tips
 
 namespace {
+
+struct WantedTips : RunDatas<WantedTips> {
+  std::set<const ScreenType*> types;
+};
+
+// It may still be made when the finger is gone already.
 void ShowOver(const ScreenType& type, Param param) {
-  UISubsystem::GetUIPlugin(type, [param = std::move(param)](const Ref<UIBase>& ui) {
-    if (ui) ui->ShowUI(param);
+  WantedTips::Ins().types.insert(&type);
+  UISubsystem::GetUIPlugin(type, [&type, param = std::move(param)](const Ref<UIBase>& ui) {
+    if (ui && WantedTips::Ins().types.contains(&type)) ui->ShowUI(param);
   });
 }
+void HideOver(const ScreenType& type) {
+  if (!WantedTips::Ins().types.erase(&type)) return;
+  if (const Ref<UIBase> tip = UISubsystem::GetUI(type)) tip->HideUI();
+}
+
 }  // namespace
 
 void UISubsystem::ShowTip(Param TipData) { ShowOver(kScreenType<TipUILogic>, std::move(TipData)); }
 void UISubsystem::ShowOtherTip(Param OtherTipData) { ShowOver(kScreenType<OtherTipUILogic>, std::move(OtherTipData)); }
-void UISubsystem::HideTip() {
-  if (const Ref<UIBase> tip = GetUI(kScreenType<TipUILogic>); IsVisible(tip)) tip->HideUI();
-}
-void UISubsystem::HideotherTip() {
-  if (const Ref<UIBase> tip = GetUI(kScreenType<OtherTipUILogic>)) tip->HideUI();
-}
+void UISubsystem::HideTip() { HideOver(kScreenType<TipUILogic>); }
+void UISubsystem::HideotherTip() { HideOver(kScreenType<OtherTipUILogic>); }
 
 void UISubsystem::ShowGoodsSource(GoodsSourceParam param) {
   if (UISubsystem* const all = Ins()) all->OnShowGoodsSource();

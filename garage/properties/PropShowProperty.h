@@ -1,0 +1,41 @@
+#pragma once
+
+#include "tables/rows_vehicle.h"
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+// One property of a vehicle, or of what improves it, as players read it. StdPropShow tells how.
+class PropShowProperty {
+public:
+  PropShowProperty(const StdPropShow& row, float value) : row_(&row) { SetPropValue(value); }
+
+  float PropValue() const { return value_; }
+  // Leaves no more decimals than the row shows. They are cut off, unless what is lost is nearly one more.
+  void SetPropValue(float value);
+
+  std::string PropName() const;
+  std::string ShowUnit() const;  // "%" for shares
+  std::string AttrValueUI() const;  // "5"
+  std::string ValueUI() const;      // "+5"
+  const StdPropShow& Row() const { return *row_; }
+
+private:
+  const StdPropShow* row_;
+  float value_ = 0;
+};
+
+namespace VehiclePropertyManager {
+
+// What a row adds, as far as players see it. Properties that the conversion row lacks don't count. Any row may be missing.
+std::vector<PropShowProperty> GetPropertys(const StdFightProp* props, const StdFightConvert* convert);
+// The same of groups of property, basic, percent and added.
+std::vector<PropShowProperty> GetPropertys(std::span<const std::int32_t> props, const StdFightConvert* convert);
+
+// Adds what `more` gives: to the same property, or as a further one.
+void MergeProperty(const std::vector<PropShowProperty>& more, std::vector<PropShowProperty>& total);
+
+}  // namespace VehiclePropertyManager

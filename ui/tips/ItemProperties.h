@@ -1,0 +1,9 @@
+#pragma once
+
+#include <string>
+
+struct StdItem;
+
+// What an item does for a vehicle once it is used, as text mark-up: equipment at its highest level, paints, members of
+// the crew and titles. Empty for all others.
+std::string DescribeProperties(const StdItem& item);
