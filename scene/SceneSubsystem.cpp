@@ -11,6 +11,7 @@
 #include "engine/assets/store.h"
 #include "io/input/InputSubsystem.h"
 #include "resources/ResourceSubsystem.h"
+#include "scene/camera/DepotCameraFollow.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -39,7 +40,7 @@ constexpr AppStep kCleanUps[] = {
     {"ParticleManager.DestoryParticleManager"},  // pools of particles
     {"UISubsystem.ClearAllUI", UISubsystem::ClearAllUI},
     {"InputSubsystem.ClearKeycodeFunctions", InputSubsystem::ClearKeycodeFunctions},
-    {"DepotCameraFollow.ClearCameraCacheParam"},  // where the lobby's camera stood
+    {"DepotCameraFollow.ClearCameraCacheParam", DepotCameraFollow::ClearCameraCacheParam},
     {"GameManager.SwitchSceneClearManagerDatas", GameManager::SwitchSceneClearManagerDatas},
     {"TimerSubsystem.Clear", ClearTimers},
     {"GameSetting.ClearQualityCallback", GameSetting::ClearQualityCallback},

@@ -151,7 +151,9 @@ VehicleBase::CameraData VehicleBase::GetCameraData() const {
   return {.CameraDistance = row->cam_distance,
           .CameraFov = row->camera_fov,
           .CameraKickoffFactor = row->camera_fov_scale,
-          .Helicopter = IsHelicopter()};
+          .Helicopter = IsHelicopter(),
+          .DepotCameraDistance = row->depot_cam_distance,
+          .DepotCameraOffsetHeight = row->cam_height};
 }
 
 Vec3 VehicleBase::GetCameraTargetPosition(bool IncludeCamState) const {

@@ -191,6 +191,10 @@ Vec3 CameraFallow::Behind(Vec3 pivot, float wanted, float DeltaTime) {
   return pivot - rotation * engine::kForward * std::max(mCachedDistance, kNearest);
 }
 
+float CameraFallow::EaseInto(float value, float min, float max, float DeltaTime) {
+  return Lerp(value, std::clamp(value, min, max), 5 * DeltaTime);
+}
+
 // High above a place and a little behind it, as seen from somewhere.
 Vec3 CameraFallow::Above(Vec3 target, Vec3 from, float angle, float height) {
   const Vec3 side = Normalize(Cross(from - target, engine::kUp));

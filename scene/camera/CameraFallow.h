@@ -88,10 +88,12 @@ protected:
   engine::Vec3 TakeAlong();          // the point to look at, which takes the camera along
   static engine::Vec3 Above(engine::Vec3 target, engine::Vec3 from, float angle, float height);
   void PlaceCamera(const Place& place, float DeltaTime, bool flies = false);  // flies: over walls that stand between
+  static float EaseInto(float value, float min, float max, float DeltaTime);  // beyond its limits it comes back slowly
 
   Ref<FollowedVehicle> mVehicle;
   Ref<engine::Camera> mCamera;
   std::optional<engine::Vec3> mLastPivot;  // none: the camera has been elsewhere since
+  CameraTurn mTurn;
 
 private:
   static constexpr float kZoomOffset = 0.51f;
@@ -110,6 +112,5 @@ private:
   bool bSmoothFallow = false;
   float mSmootFallowFinishGate = 0.1f;
   VoidFunctionCallback mSmoothTargetCallback;
-  CameraTurn mTurn;
   engine::Vec3 mRotateAxisPos;  // of the last scripted move
 };

@@ -14,6 +14,7 @@ public:
     float CameraKickoffFactor = 4;                             // through the scope the view is so many times narrower
     float CameraTopViewAngle = 30, CameraTopViewHeight = 200;  // degrees, metres
     bool Helicopter = false;
+    float DepotCameraDistance = 9.5f, DepotCameraOffsetHeight = 1.2f;  // in the lobby; metres
   };
   virtual CameraData GetCameraData() const { return {}; }
   virtual bool IsReadyForCamera() const { return false; }  // its models are there

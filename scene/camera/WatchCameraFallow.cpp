@@ -21,11 +21,6 @@ constexpr float kEase = 5;                                                     /
 constexpr float kStep = 5;                                                     // metres that a button wants to go
 constexpr float kOverMap = 80, kOverGround = 0.5f;                             // metres above the ground
 
-// Beyond its limits a value comes back slowly.
-float EaseInto(float value, float min, float max, float DeltaTime) {
-  return Lerp(value, std::clamp(value, min, max), kEase * DeltaTime);
-}
-
 Vec3 CheckTerrainPos(Vec3 at) {
   engine::RayHit hit;
   const bool ground =

@@ -1,0 +1,174 @@
+#include "scene/camera/DepotCameraFollow.h"
+
+#include "core/setting/GameSetting.h"
+#include "core/util/Geometry.h"
+#include "core/util/SceneUtil.h"
+#include "engine/render/renderer.h"
+#include "io/driving/Joystick.h"
+#include "io/input/CameraInput.h"
+#include "scene/camera/CameraView.h"
+
+#include <algorithm>
+#include <cmath>
+
+using engine::Lerp;
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+constexpr float kNearest = 0.75f, kFarthest = 1.35f;  // times the vehicle's own distance
+constexpr float kLowest = 1, kHighest = 60;           // degrees
+constexpr float kSteepest = 35;                       // of flights: parts in the middle would be seen from above
+constexpr float kEase = 5;                            // a second
+// For a finger that moves 900 pixels a second: degrees a second, and degrees that the camera wants to rise or sink.
+constexpr float kTurnSpeed = 200, kTiltSpeed = 10;
+
+struct AllCameras : RunDatas<AllCameras> {
+  float mCameraDistance = -1;
+  std::optional<engine::Pose> mCacheCameraOriginal;  // where the camera stood first in this scene
+};
+
+Ref<engine::Node> FindOrAdd(const Ref<engine::Node>& parent, const char* name, Vec3 position) {
+  Ref<engine::Node> place = parent ? GameActor::GetChildGameObject(parent, name) : engine::Find(name);
+  if (!place) {
+    place = engine::Node::New(name, parent);
+    place->SetLocalPosition(position);
+  }
+  GameUtil::SetLayer(place, GameActor::LAYER_DEFAULT);
+  return place;
+}
+
+}  // namespace
+
+DepotCameraFollow::DepotCameraFollow(FollowedVehicle& Vehicle) {
+  mVehicle = &Vehicle;
+  mCamera = GameActor::GetCachedCamera();
+  Joystick::ResetJoystick(true);
+  mTargetPos = FindOrAdd({}, "CamTarget", {-0.022f, -0.05f, -2.982f});
+  mBulletPos = FindOrAdd(mTargetPos, "BulletPos", {2.71f, 0, 4.48f});
+  SetCameraDistance(Vehicle.GetCameraData().DepotCameraDistance);
+  CameraView& view = CameraView::Ins();
+  view.bKickoffCamera = view.bTopview = false;
+  view.CameraTargetPosition = mCamera->Node().Position();
+}
+
+Ref<DepotCameraFollow> DepotCameraFollow::Of(const FollowedVehicle* Vehicle) {
+  return Vehicle ? dynamic_cast<DepotCameraFollow*>(Vehicle->GetCameraFallow().get()) : nullptr;
+}
+
+float DepotCameraFollow::GetCameraDistanceFactor() { return AllCameras::Ins().mCameraDistance; }
+void DepotCameraFollow::SetCameraDistance(float distance) { AllCameras::Ins().mCameraDistance = distance; }
+
+// ---- the place in the scene
+
+Vec3 DepotCameraFollow::Pivot() const {
+  return mTargetPos->Position() + engine::kUp * mVehicle->GetCameraData().DepotCameraOffsetHeight;
+}
+
+DepotCameraFollow::Orbit DepotCameraFollow::Orbit::Of(Vec3 eye, Vec3 around) {
+  const Vec3 euler = ToEuler(engine::LookRotation(around - eye));
+  return {GameUtil::Signed180(euler.x), euler.y, Distance(eye, around)};
+}
+Vec3 DepotCameraFollow::Orbit::Place(Vec3 around) const {
+  return around - engine::FromEuler({pitch, yaw, 0}) * engine::kForward * distance;
+}
+
+void DepotCameraFollow::ResetCamaraParam() {
+  const auto& first = AllCameras::Ins().mCacheCameraOriginal;
+  if (!first || !mCamera || !mVehicle || !mTargetPos) return;
+  mCamera->Node().SetPosition(first->position);
+  mCamera->Node().LookAt(Pivot());
+}
+void DepotCameraFollow::ClearCameraCacheParam() { AllCameras::Ins().mCacheCameraOriginal.reset(); }
+
+// ---- the frame's step
+
+void DepotCameraFollow::UpdateCamera(float) {
+  const float DeltaTime = engine::Time().smoothDelta;
+  if (!GameActor::IsOnDepotStage() || !mCamera || !mVehicle || !mTargetPos || DeltaTime <= 0) return;
+  engine::Node& eye = mCamera->Node();
+  const Vec3 pivot = Pivot();
+  const bool circles = !OpenTurnFlag && !mAimedTargetObj;
+  if (circles) mTurn.Step(DeltaTime, eye, pivot);
+
+  Orbit orbit = Orbit::Of(eye.Position(), pivot);
+  if (circles)
+    Circle(orbit, DeltaTime);
+  else
+    Fly(orbit, OpenTurnFlag ? Flight{{6.5f, 2.3f, -10}, 0.4f, 0.9f, 0, 2} : mAimed, pivot, DeltaTime);
+  eye.SetPosition(orbit.Place(pivot));
+  eye.LookAt(pivot);
+
+  CameraView::Ins().CameraTargetPosition = eye.Position();
+  auto& first = AllCameras::Ins().mCacheCameraOriginal;
+  if (!first) first = {eye.Position(), eye.Rotation()};
+}
+
+// ---- around the vehicle
+
+void DepotCameraFollow::Circle(Orbit& orbit, float DeltaTime) {
+  using enum CameraRotateLockType;
+  const Vec3 input = CameraInput::Ins().GetVehicleCameraAxis(mVehicle.get());
+  const float own = mVehicle->GetCameraData().DepotCameraDistance;
+  float& distance = AllCameras::Ins().mCameraDistance;
+  if (!EnableAutoRotate()) {
+    Turn(input, DeltaTime);
+    distance = EaseInto(distance - input.z * DeltaTime, kNearest * own, kFarthest * own, DeltaTime);
+    if (mRotateLockType == VerticalOrZoom || mRotateLockType == Zoom) distance = kFarthest * own;
+
+    const bool level = mRotateLockType == Vertical || mRotateLockType == VerticalOrZoom;
+    const float pitch = level ? 0 : orbit.pitch - mCachedMoveDetal.y * kTiltSpeed;
+    orbit.pitch = Lerp(orbit.pitch, std::clamp(pitch, kLowest, kHighest), kEase * DeltaTime);
+    orbit.yaw = mRotateLockType == Horizontal ? GameUtil::LerpAngle(orbit.yaw, 0, kEase * DeltaTime)
+                                              : orbit.yaw + mCachedMoveDetal.x * kTurnSpeed * DeltaTime;
+  }
+  orbit.distance = Lerp(orbit.distance, distance, kEase * DeltaTime);
+}
+
+// The camera takes up the speed of the finger by and by, and loses it twice as fast.
+void DepotCameraFollow::Turn(Vec3 input, float DeltaTime) {
+  const bool zooms = std::abs(input.z) > 0.01f;
+  const float speed = Lerp(0.5f, 1.5f, GameSetting::CamRotateSpeed()) / (900 * DeltaTime);
+  const Vec2 drag = zooms ? Vec2{} : Vec2{input.x, input.y} * speed;
+  const float take = Length(drag) < 0.01f ? 2 : 1;
+  mCachedMoveDetal = mCachedMoveDetal + (drag - mCachedMoveDetal) * engine::Clamp01(take * DeltaTime);
+}
+
+// ---- flights
+
+void DepotCameraFollow::AimTargetObject(const Ref<engine::Node>& Obj, EVehicleEquipmentType EquipType, float Angle) {
+  mAimedTargetObj = Obj;
+  if (!Obj) return;
+  const auto has = [&Obj](const char* part) { return Obj->name.find(part) != std::string::npos; };
+  const bool flag = has("flag_p"), picture = flag || has("decal");
+  const auto renderer = picture ? Obj->GetBelow<engine::MeshRenderer>() : Obj->Get<engine::MeshRenderer>();
+  if (!renderer && picture) return CancelAimTarget();
+  if (!renderer) {
+    mAimed = {{-5.5f, 1, -1.4f}, 0.2f, 1.1f, Angle};
+    return;
+  }
+  const Vec3 middle = renderer->WorldBounds().Center();
+  if (picture)
+    mAimed = flag ? Flight{middle, 1, 0.8f} : Flight{middle, 0.6f, 0.6f};
+  else
+    mAimed = {middle, 0.8f, EquipType == EVehicleEquipmentType::Equipment_ArmorBack ? 1 : 0.65f, Angle};
+}
+
+void DepotCameraFollow::SetFarDepotCamera() {
+  OpenTurnFlag = true;
+  SetCameraDistance(1.08f * mVehicle->GetCameraData().DepotCameraDistance);
+}
+
+void DepotCameraFollow::Fly(Orbit& orbit, const Flight& flight, Vec3 pivot, float DeltaTime) const {
+  Vec3 way = flight.target - pivot;
+  way.y = flight.above;
+  way = engine::AngleAxis(flight.angle, engine::kUp) * Normalize(way);
+  Vec3 place = pivot + way * (flight.distance * mVehicle->GetCameraData().DepotCameraDistance);
+  place.y = std::min(place.y, 5 * flight.target.y);
+  const Orbit end = Orbit::Of(place, pivot);
+  const float turn = flight.speed * DeltaTime;
+  orbit.pitch = Lerp(orbit.pitch, std::min(end.pitch, kSteepest), turn);
+  orbit.yaw = GameUtil::LerpAngle(orbit.yaw, end.yaw, turn);
+  orbit.distance = Lerp(orbit.distance, end.distance, kEase * DeltaTime);
+}
