@@ -4,6 +4,7 @@
 #include "scene/AsynSceneLoading.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/GameActor.h"
+#include "scene/SceneDarker.h"
 #include "scene/camera/CameraHelper.h"
 #include "scene/scenery/BunkerBroken.h"
 #include "scene/scenery/CornfieldActive.h"
@@ -17,6 +18,7 @@ void RegisterScene() {
   engine::RegisterComponent<EnvorimentSetter>();
   engine::RegisterComponent<NightfVisionSetter>();
   engine::RegisterComponent<RotateToCamera>();
+  engine::RegisterComponent<SceneDarker>();
   engine::RegisterComponent<StaticDynamicMeshHolder>();
   engine::RegisterComponent<GrassLOD>();
   engine::RegisterComponent<BunkerBroken>();

@@ -7,6 +7,7 @@
 uniform vec4 _Color;       // = 1 1 1 1
 uniform vec4 _MainTex_ST;  // = 1 1 0 0
 uniform float _Cutoff;     // = 0.5
+uniform float _LightmapBrighter;  // = 1: the light that falls on it
 uniform sampler2D _MainTex;
 
 VARYING vec2 vUv;
@@ -18,6 +19,8 @@ void main() {
   vUv = aUv * _MainTex_ST.xy + _MainTex_ST.zw;
   vColor = aColor * _Color;
   Light(world, WorldNormal());
+  vSoft.rgb *= _LightmapBrighter;
+  vSun *= _LightmapBrighter;
   gl_Position = uViewProjection * vec4(world, 1.0);
 }
 #else
