@@ -9,6 +9,7 @@
 #include "engine/log.h"
 #include "engine/ui/fx.h"
 #include "engine/ui/layout.h"
+#include "resources/ABMaterialTextureDesc.h"
 #include "resources/GamePathHelper.h"
 #include "resources/cdn/CDNUpdateChecker.h"
 #include "resources/cdn/InstalledResources.h"
@@ -36,6 +37,7 @@ ResourceSubsystem::Asset StandIn(const std::string& path) {
 
 void ResourceSubsystem::Init() {
   bundles_ = std::make_unique<AssetBundleManager>();
+  engine::RegisterComponent<ABMaterialTextureDesc>();
   Services& services = Services::Ins();
   services.DownloadFolder = [] { return ResourcesPathHelper::GetCDNBundleCachePath().string(); };
   services.ResourceVersionNum = [] { return CDNHelper::ReadPublication().version; };
