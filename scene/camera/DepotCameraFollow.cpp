@@ -90,11 +90,14 @@ void DepotCameraFollow::UpdateCamera(float) {
   engine::Node& eye = mCamera->Node();
   const Vec3 pivot = Pivot();
   const bool circles = !OpenTurnFlag && !mAimedTargetObj;
+  // Asked for also when it doesn't count: what fingers did meanwhile must not turn the camera afterwards.
+  const Vec3 input = CameraInput::Ins().GetVehicleCameraAxis(mVehicle.get());
+  if (!circles || EnableAutoRotate()) mCachedMoveDetal = {};
   if (circles) mTurn.Step(DeltaTime, eye, pivot);
 
   Orbit orbit = Orbit::Of(eye.Position(), pivot);
   if (circles)
-    Circle(orbit, DeltaTime);
+    Circle(orbit, input, DeltaTime);
   else
     Fly(orbit, OpenTurnFlag ? Flight{{6.5f, 2.3f, -10}, 0.4f, 0.9f, 0, 2} : mAimed, pivot, DeltaTime);
   eye.SetPosition(orbit.Place(pivot));
@@ -107,9 +110,8 @@ void DepotCameraFollow::UpdateCamera(float) {
 
 // ---- around the vehicle
 
-void DepotCameraFollow::Circle(Orbit& orbit, float DeltaTime) {
+void DepotCameraFollow::Circle(Orbit& orbit, Vec3 input, float DeltaTime) {
   using enum CameraRotateLockType;
-  const Vec3 input = CameraInput::Ins().GetVehicleCameraAxis(mVehicle.get());
   const float own = mVehicle->GetCameraData().DepotCameraDistance;
   float& distance = AllCameras::Ins().mCameraDistance;
   if (!EnableAutoRotate()) {

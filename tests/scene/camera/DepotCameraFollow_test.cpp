@@ -182,8 +182,13 @@ TEST_F(LobbyCamera, FliesToPartsAndBack) {
   EXPECT_TRUE(shown.x > 0.05f && shown.x < 0.95f && shown.y > 0.05f && shown.z > 0) << shown.x << " " << shown.y;
   camera.AimTargetObject({}, EVehicleEquipmentType::Equipment_None, 0);
 
+  // What fingers do before and meanwhile doesn't turn it afterwards.
+  Swipe({300, 0});
   camera.SetFarDepotCamera();
-  Run(4);
+  Touch(0, "down", {300, 300});
+  Run(2);
+  Touch(0, "move", {900, 300});
+  Run(2);
   EXPECT_LT(side({6.5f, 0, -10}), 2);
   const Vec3 far = eye->Position();
   camera.RestDepotCamera();
