@@ -4,6 +4,7 @@
 #include "resources/ResourceSubsystem.h"
 
 #include <algorithm>
+#include <utility>
 
 using engine::Vec2;
 using engine::Vec3;
@@ -72,7 +73,7 @@ void UpdateTexture(const Ref<engine::Picture>& picture, std::shared_ptr<const en
 void UpdateTexture(const Ref<engine::Picture>& picture, const std::string& path, bool bActive) {
   ActiveGameObject(picture, bActive && !path.empty());
   if (!picture || !bActive || path.empty()) return;
-  picture->standIn = path;
+  if (std::exchange(picture->standIn, path) != path) picture->SetTexture(nullptr);  // that was of something else
   ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, picture->Await());  // a later request wins
 }
 

@@ -94,6 +94,7 @@ constexpr LayoutWord kWords[] = {
     {"align", &Align},
     // looks
     {"look", &SetField<&Sprite::sprite>},
+    {"fit", &SetField<&Picture::fit>},
     {"ink", &SetInk},
     // behaviour
     {"hidden",

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cstdio>
 #include <span>
 #include <utility>
 
@@ -141,5 +142,12 @@ private:
 }  // namespace
 
 MarkedText ParseMarkUp(std::string_view text, MarkUp markUp, bool emoji) { return Parser(text, markUp, emoji).Parse(); }
+
+std::string InColor(std::string_view text, Color color) {
+  const std::uint32_t bytes = PackColor(color);
+  char sign[10];
+  std::snprintf(sign, sizeof sign, "[%02x%02x%02x]", bytes & 0xFF, bytes >> 8 & 0xFF, bytes >> 16 & 0xFF);
+  return sign + std::string(text) + "[-]";
+}
 
 }  // namespace engine

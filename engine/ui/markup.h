@@ -40,4 +40,6 @@ struct MarkedText {
 // `emoji`: "E00" to "E99" are pictures. A zero byte ends the text.
 MarkedText ParseMarkUp(std::string_view text, MarkUp markUp, bool emoji = false);
 
+std::string InColor(std::string_view text, Color color);  // "[ff8800]orange[-]"
+
 }  // namespace engine

@@ -88,7 +88,12 @@ void Picture::Fill(Painter& painter) const {
   if (!texture && standIn.empty()) return;
   painter.ShowPart(Area(), fillMode, fillAmount);
   if (!texture) return Module<Skin>().Draw(painter, standIn, Area(), {color, false, grey});
-  painter.Picture(Area(), texture, color, part, grey ? UiPaint::Picture | UiPaint::Grey : UiPaint::Picture);
+  Rect area = Area();
+  if (const Vec2 natural = NaturalSize(); fit && natural.x > 0 && natural.y > 0) {
+    const Vec2 shown = natural * std::min(size.x / natural.x, size.y / natural.y);
+    area = {area.x + (size.x - shown.x) / 2, area.y + (size.y - shown.y) / 2, shown.x, shown.y};
+  }
+  painter.Picture(area, texture, color, part, grey ? UiPaint::Picture | UiPaint::Grey : UiPaint::Picture);
 }
 
 }  // namespace engine

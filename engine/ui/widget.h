@@ -143,6 +143,7 @@ public:
   static constexpr std::string_view kName = "Picture";
   std::shared_ptr<const Texture> texture;
   std::string standIn;    // name of the sprite that shows while there is no texture; may be empty
+  bool fit = false;       // the whole texture in its own shape, as large as there is room for
   Rect part{0, 0, 1, 1};  // of the texture
   float fillAmount = 1;
   FillMode fillMode = FillMode::LeftToRight;
@@ -151,6 +152,7 @@ public:
     DescribeWidget(v);
     v("texture", &Picture::texture);
     v("standIn", &Picture::standIn);
+    v("fit", &Picture::fit);
     v("part", &Picture::part);
     v("fillAmount", &Picture::fillAmount);
     v("fillMode", &Picture::fillMode);

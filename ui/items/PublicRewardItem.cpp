@@ -1,0 +1,18 @@
+#include "ui/items/PublicRewardItem.h"
+
+#include "ui/looks/Quality.h"
+
+void PublicRewardItem::RefreshRewardInfo(int id, std::uint32_t count) {
+  ItemID = id;
+  if (auto item = ItemData::CreatItemData(std::uint32_t(id), count))
+    Init(std::move(item), count > 1 ? kPlainCount : kNoCount);
+  else
+    RestItem();
+}
+
+void PublicRewardItem::RestItem() {
+  PublicItemUI::RestItem();
+  ShowEmpty();
+}
+
+std::string PublicRewardItem::FrameSprite(int quality) const { return UICommonUtil::GetFrameQuality1(quality); }
