@@ -1,5 +1,6 @@
 #include "scene/Register.h"
 
+#include "battle/nodegraph/SpawnPoint.h"
 #include "core/Services.h"
 #include "scene/AsynSceneLoading.h"
 #include "scene/EnvorimentSetter.h"
@@ -21,6 +22,7 @@ void RegisterScene() {
   engine::RegisterComponent<SceneDarker>();
   engine::RegisterComponent<StaticDynamicMeshHolder>();
   engine::RegisterComponent<GrassLOD>();
+  engine::RegisterComponent<SpawnPoint>();
   engine::RegisterComponent<BunkerBroken>();
   engine::RegisterComponent<ElectricWireObjDestroy>();
   engine::RegisterComponent<CornfieldActive>();

@@ -1,0 +1,71 @@
+#include "battle/nodegraph/SpawnPoint.h"
+
+#include "base/Split.h"
+#include "core/util/EffectRandom.h"
+#include "engine/log.h"
+#include "engine/node.h"
+
+#include <algorithm>
+#include <cctype>
+#include <vector>
+
+using engine::Vec3;
+
+namespace {
+
+struct SpawnPoints : RunDatas<SpawnPoints> {
+  std::vector<SpawnPoint*> all;  // those that are switched on, in the scene's order
+};
+
+std::string Normalised(std::string_view name) {
+  std::string key(Trimmed(name));
+  std::ranges::transform(key, key.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+  return key;
+}
+
+SpawnPoint* Find(const std::string& key) {
+  const auto& all = SpawnPoints::Ins().all;
+  const auto found = std::ranges::find(all, key, [](SpawnPoint* point) { return Normalised(point->SpawnPointName); });
+  return found == all.end() ? nullptr : *found;
+}
+
+}  // namespace
+
+void SpawnPoint::OnEnable() {
+  if (Find(Normalised(SpawnPointName)))
+    engine::LogWarning("异常:SpawnPoint：《{0}》 出现了重复，请策划解决。", SpawnPointName);
+  SpawnPoints::Ins().all.push_back(this);
+}
+
+void SpawnPoint::OnDisable() { std::erase(SpawnPoints::Ins().all, this); }
+
+void SpawnPoint::SetSpawnMethod(int m) {
+  SpawnMethod = m >= 0 && m <= int(SpawnType::Count) ? SpawnType(m) : SpawnType::RandomPosInRange;
+}
+
+Vec3 SpawnPoint::GetSpawnPos() const {
+  switch (SpawnMethod) {
+    case SpawnType::OnlyCenterPoint: return Node().Position();
+    case SpawnType::RandomPosInRange: return GetRandomPos(Node().Position(), SpawnRange, bAs3D);
+    default: return {};
+  }
+}
+
+Vec3 SpawnPoint::GetRandomPos(Vec3 center, float range, bool bAs3D) {
+  if (!bAs3D) {  // on a spiral that winds outwards once
+    const float t = EffectRandom::Between(0, 1);
+    return center + engine::AngleAxis(t * 360, engine::kUp) * engine::kForward * (t * range);
+  }
+  Vec3 inBall;
+  do {
+    for (const int axis : {0, 1, 2}) inBall[axis] = EffectRandom::Between(-1, 1);
+  } while (LengthSquared(inBall) > 1);
+  return center + inBall * range;
+}
+
+Ref<SpawnPoint> SpawnPointManager::GetSpawnPointByName(std::string_view SpName, bool bWarning) {
+  const std::string key = Normalised(SpName);
+  SpawnPoint* found = Find(key);
+  if (!found && bWarning) engine::LogWarning("Error when get spawn Point {0}!!! It is not exist", key);
+  return found;
+}
