@@ -29,6 +29,7 @@ constexpr Look kLooks[] = {
     {"OutlineFill", "outline", "FILL", Blend::Alpha, kOnGround},
 
     {"TarskWar/Grass", "grass", "", Blend::None, kBothSides},
+    {"Grass/Scattered", "grass", "SCATTERED", Blend::None, kBothSides},
     {"TarskWar/TreeLeaf", "leaves", "CUTOUT", Blend::None, kBothSides},
     {"TarskWar/TreeTransparent", "leaves", "CUTOUT", Blend::Unseen, kBothSides, "TreeSkin"},
     {"TarskWar/TreeTransparentVertex", "leaves", "CUTOUT", Blend::Unseen, kBothSides, "TreeSkin"},

@@ -13,6 +13,7 @@
 #include "scene/scenery/GrassLOD.h"
 #include "scene/scenery/RenderBatching.h"
 #include "scene/scenery/StaticDynamicMeshHolder.h"
+#include "scene/terrain/HexagonTerrain.h"
 
 void RegisterScene() {
   engine::RegisterComponent<AsynSceneLoading>();
@@ -22,6 +23,7 @@ void RegisterScene() {
   engine::RegisterComponent<SceneDarker>();
   engine::RegisterComponent<StaticDynamicMeshHolder>();
   engine::RegisterComponent<GrassLOD>();
+  engine::RegisterComponent<HexagonTerrain>();
   engine::RegisterComponent<SpawnPoint>();
   engine::RegisterComponent<BunkerBroken>();
   engine::RegisterComponent<ElectricWireObjDestroy>();

@@ -1,10 +1,12 @@
 // Blades of baked chunks. Their colours tell: red and green where on the ground's lightmap they stand, blue how far
 // they bend. They take the ground's light, so that a meadow is one surface.
+//   SCATTERED  tufts that are placed one by one: where they stand tells the place on the lightmap
 #include "frame.glsl"
 
 uniform vec4 _TopGrassColor;     // = 1 1 1 1
 uniform vec4 _BottomGrassColor;  // = 0.62 0.66 0.58 1
 uniform vec4 _WaveAndDistance;   // = 0 1 1 3600
+uniform vec4 _LightmapParam1;    // = 0 0 0 0
 uniform vec4 _MainTex_ST;        // = 1 1 0 0
 uniform float _Cutoff;           // = 0.4
 uniform sampler2D _MainTex, _LightmapShadowTexture;
@@ -21,7 +23,12 @@ void main() {
 #endif
   vUv = aUv * _MainTex_ST.xy + _MainTex_ST.zw;
   vColor = mix(_BottomGrassColor.rgb, _TopGrassColor.rgb, aColor.b);
-  float baked = textureLod(_LightmapShadowTexture, aColor.rg, 0.0).r;
+#ifdef SCATTERED
+  vec2 place = (aMatrix[3].xz - _LightmapParam1.xy) * _LightmapParam1.zw;
+#else
+  vec2 place = aColor.rg;
+#endif
+  float baked = textureLod(_LightmapShadowTexture, place, 0.0).r;
   Light(world, vec3(0.0, 1.0, 0.0), uToSun.y * baked);
   gl_Position = uViewProjection * vec4(world, 1.0);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/state/RunDatas.h"
 #include "engine/component.h"
 #include "engine/math/types.h"
 
@@ -16,7 +15,7 @@ enum class EViewLOD : std::int32_t { View_LOD0, View_LOD1, View_InVisible = 5 };
 using enum EViewLOD;
 
 // What the camera saw at one moment: scenery is chosen by it on another thread, while the camera moves on.
-struct CameraHelper : RunDatas<CameraHelper> {
+struct CameraHelper {
   // Near, left, right, far, bottom, top. The first few are a test by themselves: 3 for what stands on the ground, 4 for
   // pieces of the ground, 6 for everything.
   std::array<engine::Plane, 6> FrustumPlanes;

@@ -1,7 +1,6 @@
 #include "scene/scenery/GameAssetResources.h"
 
 #include "base/Format.h"
-#include "base/Utf16.h"
 #include "core/state/RunDatas.h"
 #include "engine/assets/store.h"
 #include "engine/log.h"
@@ -11,26 +10,12 @@
 
 namespace {
 
-// Stored numbers reach 2000 m, in steps of 6 cm.
-constexpr float P_FACTOR = 32766 / 2000.0f, ONE_DIV_P_FACTOR = 1 / P_FACTOR;
-
 struct Resources : RunDatas<Resources> {
   std::shared_ptr<GameAssetResources> current;
   std::string missing;  // the scene that has none
 };
 
 }  // namespace
-
-std::int32_t AssetInfo::AssetGUID() const {
-  std::uint32_t hash[] = {5381, 5381};  // of the units at even and odd places
-  std::size_t i = 0;
-  for (const char16_t unit : Utf16(AssetID)) {
-    if (unit == 0) break;
-    std::uint32_t& part = hash[i++ % 2];
-    part = part * 33 ^ unit;
-  }
-  return std::int32_t(hash[0] + hash[1] * 1566083941u);
-}
 
 float AssetInfo::AssetMeshRadius() const {
   if (!AssetLOD) return 0;
@@ -78,7 +63,7 @@ GameAssetLayerItems::Placement GameAssetLayerItems::WPosition(std::size_t i, con
   const auto stored = [place](const std::vector<std::int16_t>& list) {  // a damaged file names places that aren't there
     return place < list.size() ? float(list[place]) : 0;
   };
-  const auto length = [&](const std::vector<std::int16_t>& list) { return stored(list) * ONE_DIV_P_FACTOR; };
+  const auto length = [&](const std::vector<std::int16_t>& list) { return stored(list) * (1 / P_FACTOR); };
   return {.position = {length(cell.Xs), length(cell.Ys), length(cell.Zs)},
           .scaleXY = stored(cell.SXY) / 100,
           .scaleZ = stored(cell.SZ) / 100,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Utf16.h"
 #include "engine/assets/asset.h"
 #include "engine/fields.h"
 #include "engine/math/types.h"
@@ -15,6 +16,18 @@
 
 enum class AssetType : std::int32_t { Asset_Grass, Asset_Tree, Asset_Object, Asset_MAX };
 using enum AssetType;
+
+// By which placements name an asset: a hash of its id.
+inline std::int32_t AssetGUIDOf(std::string_view AssetID) {
+  std::uint32_t hash[] = {5381, 5381};  // of the units at even and odd places
+  std::size_t i = 0;
+  for (const char16_t unit : Utf16(AssetID)) {
+    if (unit == 0) break;
+    std::uint32_t& part = hash[i++ % 2];
+    part = part * 33 ^ unit;
+  }
+  return std::int32_t(hash[0] + hash[1] * 1566083941u);
+}
 
 // One plant or thing.
 struct AssetInfo {
@@ -48,8 +61,8 @@ struct AssetInfo {
     v("GrassTintColor", &AssetInfo::GrassTintColor);
   }
 
-  std::int32_t AssetGUID() const;  // by which placements name it: a hash of its id
-  float AssetMeshRadius() const;   // metres; 0 without a mesh
+  std::int32_t AssetGUID() const { return AssetGUIDOf(AssetID); }
+  float AssetMeshRadius() const;  // metres; 0 without a mesh
 };
 
 // A set of one kind.
@@ -95,6 +108,9 @@ struct GameAssetResources : engine::Asset {
 };
 
 // ---- placements, grouped by the cells of the terrain
+
+// Stored places and angles are multiplied by this: they reach 2000 m, in steps of 6 cm.
+inline constexpr float P_FACTOR = 32766 / 2000.0f;
 
 struct GameAssetLayerCell;
 

@@ -3,8 +3,7 @@
 #include "core/state/RunDatas.h"
 #include "scene/scenery/GameAssetResources.h"
 
-// Which small scenery is drawn, and how far: metres, and their squares, by kind. The thread that fills the buffers
-// reads it too; so it changes only while that one rests.
+// Which small scenery is drawn, and how far: metres, and their squares, by kind.
 struct GameGlobalSetting : RunDatas<GameGlobalSetting> {
   bool RenderVegetationGrass = true, RenderVegetationTree = true, RenderVegetationObject = true;
   float GlobalViewDistance = 0, GlobalViewDistance2 = 0;

@@ -22,6 +22,11 @@ void GrassLOD::ShowGrass(bool Show) {
   if (const auto& grass = Current::Ins().grass) grass->Node().SetActive(Show);
 }
 
+bool GrassLOD::Shown() {
+  const auto& grass = Current::Ins().grass;
+  return !grass || grass->Node().Active();
+}
+
 void GrassLOD::OnStart() {
   Current::Ins().grass = this;
   FindChunks();

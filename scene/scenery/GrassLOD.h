@@ -22,6 +22,7 @@ public:
 
   static Ref<GrassLOD> Grass();  // of the running scene
   static void ShowGrass(bool Show);
+  static bool Shown();  // also when the scene has none: what else grows there asks this
 
   void OnStart() override;
   void OnUpdate() override;

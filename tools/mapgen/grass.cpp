@@ -62,10 +62,39 @@ void PaintBlades(const modelling::Output& out) {
             {"properties", {{"_MainTex", "Maps/Plants/Blades"}, {"_Cutoff", 0.35}, {"_BottomGrassColor", "#B4B89C"}}}});
 }
 
+// An upright picture. `stand` tells where its corners at the ground go.
+template <class F>
+void AddSheet(engine::Mesh& mesh, Kind kind, float turn, float size, std::uint32_t light, const F& stand) {
+  const Vec3 side = engine::AngleAxis(turn, engine::kUp) * Vec3{kLooks[kind].width * size / 2, 0, 0};
+  const auto first = std::uint32_t(mesh.vertices.size());
+  for (const auto& [x, up] : {std::pair(-1.0f, 0), std::pair(-1.0f, 1), std::pair(1.0f, 1), std::pair(1.0f, 0)}) {
+    engine::Vertex& vertex = mesh.vertices.emplace_back();
+    vertex.position = stand(side * x) + Vec3{0, float(up) * kLooks[kind].height * size - 0.04f, 0};
+    vertex.uv = {(float(kind) + 0.5f + x * 0.49f) / float(kKinds), float(up) * 0.98f};
+    vertex.color = light | (up ? 0xFFFF0000u : 0u);
+  }
+  for (const std::uint32_t corner : {0, 1, 2, 2, 3, 0}) mesh.indices.push_back(first + corner);
+}
+
 struct Blade {
   Vec2 at;
   float turn, size;
 };
+
+float Density(const Map& map, Kind kind, Vec2 at) {
+  const Ground& ground = map.ground;
+  const float corn = ground.InField(at);
+  if (kind == kCorn) return corn > 0.5f ? 0.95f : 0;
+  if (corn > 0.2f || !ground.Inside(at, 4) || Taken(map, at)) return 0;
+  const float water = ground.Height(at) - ground.water;
+  const float patches = Clouds(at.x / 17 + 60, at.y / 17 + 60, 4096, 3, kind == kFlowers ? 45 : 41);
+  if (kind == kReeds) return water > -0.45f && water < 0.35f ? Smooth(0.5f, 0.62f, patches) : 0;
+  if (water < 0.5f) return 0;
+  const GroundMix mix = MixAt(ground, at);
+  const float green = std::max(0.0f, mix.part[0] + 0.5f * mix.part[1] - 1.5f * mix.part[2] - mix.part[3]);
+  return green *
+         (kind == kFlowers ? 0.35f * Smooth(0.58f, 0.7f, patches) : 0.09f + 0.75f * Smooth(0.46f, 0.66f, patches));
+}
 
 class Meadow {
 public:
@@ -78,7 +107,7 @@ public:
     for (float z = low.y; z < low.y + side; z += step)
       for (float x = low.x; x < low.x + side; x += step) {
         const Vec2 at{x + Chance() * step, z + Chance() * step};
-        if (Chance() >= Density(kind, at)) continue;
+        if (Chance() >= Density(map_, kind, at)) continue;
         const float turn = kind == kCorn ? float(random_() % 2) * 90 + Chance() * 24 : Chance() * 360;  // sown in rows
         tufts.push_back({at, turn, 0.8f + 0.4f * Chance()});
       }
@@ -91,43 +120,16 @@ public:
 
   void Add(engine::Mesh& mesh, const Blade& blade, Kind kind, Vec2 origin) const {
     const Ground& ground = map_.ground;
-    const engine::Quat turn = engine::AngleAxis(blade.turn, engine::kUp);
-    const float half = kLooks[kind].width * blade.size / 2, high = kLooks[kind].height * blade.size;
     const auto byte = [](float part) { return std::uint32_t(engine::Clamp01(part) * 255 + 0.5f); };
     const std::uint32_t light = byte(blade.at.x / ground.size) | byte(blade.at.y / ground.size) << 8;
-    const auto first = std::uint32_t(mesh.vertices.size());
-    for (const auto& [side, up] : {std::pair(-1, 0), std::pair(-1, 1), std::pair(1, 1), std::pair(1, 0)}) {
-      engine::Vertex& vertex = mesh.vertices.emplace_back();
-      const Vec3 foot = Vec3{blade.at.x, 0, blade.at.y} + turn * Vec3{float(side) * half, 0, 0};
-      vertex.position = {foot.x - origin.x, ground.Height({foot.x, foot.z}) - 0.04f + float(up) * high,
-                         foot.z - origin.y};
-      vertex.uv = {(float(kind) + 0.5f + float(side) * 0.49f) / float(kKinds), float(up) * 0.98f};
-      vertex.color = light | (up ? 0xFFFF0000u : 0u);
-    }
-    for (const std::uint32_t corner : {0, 1, 2, 2, 3, 0}) mesh.indices.push_back(first + corner);
+    AddSheet(mesh, kind, blade.turn, blade.size, light, [&](Vec3 side) {
+      const Vec2 foot{blade.at.x + side.x, blade.at.y + side.z};
+      return Vec3{foot.x - origin.x, ground.Height(foot), foot.y - origin.y};
+    });
   }
 
 private:
   float Chance() { return float(random_() % 10000) / 10000; }
-
-  float Density(Kind kind, Vec2 at) const {
-    const Ground& ground = map_.ground;
-    const float corn = ground.InField(at);
-    if (kind == kCorn) return corn > 0.5f ? 0.95f : 0;
-    if (corn > 0.2f || !ground.Inside(at, 4) || Taken(at)) return 0;
-    const float water = ground.Height(at) - ground.water;
-    const float patches = Clouds(at.x / 17 + 60, at.y / 17 + 60, 4096, 3, kind == kFlowers ? 45 : 41);
-    if (kind == kReeds) return water > -0.45f && water < 0.35f ? Smooth(0.5f, 0.62f, patches) : 0;
-    if (water < 0.5f) return 0;
-    const GroundMix mix = MixAt(ground, at);
-    const float green = std::max(0.0f, mix.part[0] + 0.5f * mix.part[1] - 1.5f * mix.part[2] - mix.part[3]);
-    return green *
-           (kind == kFlowers ? 0.35f * Smooth(0.58f, 0.7f, patches) : 0.09f + 0.75f * Smooth(0.46f, 0.66f, patches));
-  }
-
-  bool Taken(Vec2 at) const {
-    return std::ranges::any_of(map_.footprints, [&](Vec3 f) { return Length(Vec2{f.x, f.y} - at) < f.z; });
-  }
 
   const Map& map_;
   std::minstd_rand random_{23};
@@ -135,10 +137,26 @@ private:
 
 }  // namespace
 
+bool Taken(const Map& map, Vec2 at) {
+  return std::ranges::any_of(map.footprints, [&](Vec3 f) { return Length(Vec2{f.x, f.y} - at) < f.z; });
+}
+
+float GrassAt(const Map& map, Vec2 at) { return Density(map, kTuft, at); }
+
+void WriteTufts(const modelling::Output& out) {
+  PaintBlades(out);
+  for (const auto& [kind, path] : {std::pair(kTuft, "Maps/Plants/Tuft"), std::pair(kFlowers, "Maps/Plants/Flowers")}) {
+    engine::Mesh mesh;
+    for (int sheet = 0; sheet < kLooks[kind].sheets; ++sheet)
+      AddSheet(mesh, kind, 90 * float(sheet), 1, 0, [](Vec3 side) { return side; });
+    mesh.Finish();
+    out.Mesh(path, mesh);
+  }
+}
+
 void AddGrass(Map& map, const modelling::Output& out) {
   constexpr float kChunk = 100, kPiece = 50;
   constexpr std::size_t kWorthIt = 50;  // fewer blades in a piece aren't worth their draw
-  PaintBlades(out);
   Meadow meadow(map);
   Json root = Node("Grass", {}), chunks = Json::array();
   root["components"]["GrassLOD"] = {

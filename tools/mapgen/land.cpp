@@ -186,7 +186,7 @@ void AddLand(Map& map, const Output& out) {
   terrain["layer"] = int(kTerrain);
   terrain["components"] = {{"Terrain", {{"data", map.folder + "/Ground"}, {"lightmap", 0}}},
                            {"TerrainRenderer", {{"pixelError", 75}}},
-                           {"HexagonTerrain", Json::object()}};
+                           {"HexagonTerrain", CellsOf(map)}};
   map.nodes.push_back(std::move(terrain));
 
   out.Mesh(map.folder + "/Outlands", Outlands(ground));

@@ -14,6 +14,11 @@ constexpr engine::Rect kTwig{0.5f, 0.5f, 0.5f, 0.5f};        // a loose bunch; g
 constexpr engine::Rect kBranch{0.5f, 0, 0.5f, 0.5f};         // needles hanging down
 constexpr engine::Vec2 kPlain{0.01f, 0.02f};                 // bark and stone
 
+// A point of a part, whose own coordinates run from 0 to 1.
+constexpr engine::Vec2 InPart(engine::Rect part, engine::Vec2 at) {
+  return {part.x + part.width * engine::Clamp01(at.x), part.y + part.height * engine::Clamp01(at.y)};
+}
+
 void Write(const modelling::Output& out);
 
 }  // namespace mapgen::leaves

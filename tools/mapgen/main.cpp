@@ -49,8 +49,11 @@ int main(int count, char** arguments) try {
   if (count != 3) throw std::runtime_error("usage: mapgen SOURCES OUTPUT");
   const modelling::Output out(arguments[2]);
   out.Clear("Maps");
+  out.Clear("InsAssetRes");
   WriteGroundTextures(out);
   WritePlants(out);
+  WriteTufts(out);
+  WriteUndergrowth(out);
   Props props(std::filesystem::path(arguments[1]) / "props", out);
   for (const auto& file : std::filesystem::directory_iterator(arguments[1])) {
     if (!file.is_regular_file()) continue;
@@ -60,6 +63,7 @@ int main(int count, char** arguments) try {
     AddRules(map, out);
     AddThings(map, props);
     AddGrass(map, out);
+    AddUndergrowth(map, out);
     PaintLand(map, out);
     WriteSky(map, out);
     WriteScene(map, out);

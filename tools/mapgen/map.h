@@ -52,6 +52,7 @@ struct Map {
   std::optional<Vec3> start;                  // the first spawn point
   std::vector<Vec3> footprints;               // x, z and radius of what stands on the ground
   std::vector<std::pair<Vec3, Color>> spots;  // the same of what the map's picture shows
+  std::vector<Vec2> trees;                    // where they stand
   modelling::Occluders occluders;             // what stands in the light
   Json nodes = Json::array();                 // of the scene; colliders' numbers follow their order
 };
@@ -63,15 +64,21 @@ Json Node(const std::string& name, Vec3 at, float turn = 0);
 
 // ---- the steps, in this order
 
-void AddLand(Map& map, const modelling::Output& out);    // terrain, what lies around the map, water
-void AddRules(Map& map, const modelling::Output& out);   // border, no-go areas, spawn points
-void AddThings(Map& map, Props& props);                  // houses, walls, trees
-void AddGrass(Map& map, const modelling::Output& out);   // tufts, corn, reeds
+void AddLand(Map& map, const modelling::Output& out);   // terrain, what lies around the map, water
+void AddRules(Map& map, const modelling::Output& out);  // border, no-go areas, spawn points
+void AddThings(Map& map, Props& props);                 // houses, walls, trees
+void AddGrass(Map& map, const modelling::Output& out);  // tufts, corn, reeds
+void AddUndergrowth(const Map& map, const modelling::Output& out);
 void PaintLand(Map& map, const modelling::Output& out);  // which ground lies where, and the light on it
 void WriteSky(const Map& map, const modelling::Output& out);
 void WriteScene(const Map& map, const modelling::Output& out);
 
 void WriteGroundTextures(const modelling::Output& out);
+void WriteTufts(const modelling::Output& out);  // of grass, each by itself
+void WriteUndergrowth(const modelling::Output& out);
+Json CellsOf(const Map& map);            // the component that cuts the ground into cells
+float GrassAt(const Map& map, Vec2 at);  // how densely it grows, 0 … 1
+bool Taken(const Map& map, Vec2 at);     // something stands there
 // The mean colours of the four grounds.
 constexpr int kGrounds = 4;
 extern const Color kGroundColors[kGrounds];

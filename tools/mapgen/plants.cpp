@@ -15,6 +15,7 @@ namespace {
 
 using engine::Lerp;
 using engine::Normalize;
+using leaves::InPart;
 using modelling::Bright;
 using modelling::Rgb;
 using modelling::Ring;
@@ -33,10 +34,6 @@ struct Leaves {
   Color top, bottom;
   bool plain = false;  // stone
 };
-
-Vec2 InPart(engine::Rect part, Vec2 at) {
-  return {part.x + part.width * engine::Clamp01(at.x), part.y + part.height * engine::Clamp01(at.y)};
-}
 
 // A ball of triangles: an icosahedron, its faces cut in four `cuts` times.
 struct Ball {

@@ -121,7 +121,10 @@ private:
               {"pos", modelling::Numbers(place)},
               {"rot", {0, turn, 0}},
               {"scale", modelling::Numbers(engine::kOne * size)}};
-    if (kind.falls) node["components"]["StaticDynamicMeshHolder"] = {{"ObjInstanceID", ++lastPlant_}};
+    if (kind.falls) {
+      node["components"]["StaticDynamicMeshHolder"] = {{"ObjInstanceID", ++lastPlant_}};
+      map_.trees.push_back(at);
+    }
     plants_.push_back(std::move(node));
     modelling::Solid solid;
     kind.grow(solid, unsigned(shape), 1);  // good enough for a shadow

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/assets/asset.h"
+#include "engine/fields.h"
 
 #include <filesystem>
 #include <nlohmann/json.hpp>
@@ -26,5 +26,21 @@ private:
 };
 
 Json Numbers(engine::Vec3 v);
+
+// A record of numbers, texts and lists as its file holds it, by its `Describe`.
+template <class T> Json ToJson(const T& value) {
+  if constexpr (engine::Described<T>) {
+    Json json;
+    auto member = [&](const char* name, auto T::*field) { json[name] = ToJson(value.*field); };
+    T::Describe(member);
+    return json;
+  } else if constexpr (engine::detail::kIsVector<T>) {
+    Json json = Json::array();
+    for (const auto& item : value) json.push_back(ToJson(item));
+    return json;
+  } else {
+    return value;
+  }
+}
 
 }  // namespace modelling

@@ -1,15 +1,16 @@
-// Pictures of a scene without playing: how it looks, from any place.
+// Pictures of a scene without playing: how it looks in the game, from any place.
 //
 //   sceneshot SCENE eye=200,+3,180 look=200,+1,220 shot=/tmp/a.png eye=… shot=…
 //
 // Places are x,y,z; a height that begins with + counts from the ground. A name with .jpg gives a small file. What else
 // stands before a `shot`:
 //   put=TEMPLATE@x,y,z,heading   sets a model into the scene; on=NODE the next one onto a node of that one
-//   size=1280x720  fov=50  turn=NODE,heading  wait=SECONDS
+//   size=1280x720  fov=50  turn=NODE,heading  wait=SECONDS  quality=0 (low) … 2 (high)
 // With each picture it prints how many triangles it has, how many draws, and the time; with list=N also which meshes
 // have the most.
 #include "base/Files.h"
 #include "base/Split.h"
+#include "core/setting/GameQuality.h"
 #include "engine/assets/store.h"
 #include "engine/components.h"
 #include "engine/engine.h"
@@ -22,6 +23,9 @@
 #include "engine/terrain.h"
 #include "engine/workers.h"
 #include "engine_gl/display.h"
+#include "scene/Register.h"
+#include "scene/SceneSubsystem.h"
+#include "scene/camera/CameraView.h"
 
 #include <algorithm>
 #include <chrono>
@@ -52,6 +56,8 @@ class Studio {
 public:
   explicit Studio(const std::string& scene) {
     RegisterEngineComponents();
+    RegisterScene();
+    SceneSubsystem::SetTargetLoadingScene(scene);
     Module<Workers>().waits = true;
     const auto start = std::chrono::steady_clock::now();
     const auto load = LoadScene(scene, LoadMode::Single);
@@ -79,6 +85,8 @@ public:
       FindInTree(*last_, words.at(0))->SetLocalRotation(FromEuler({0, std::stof(words.at(1)), 0}));
     else if (name == "wait")
       for (float t = 0; t < std::stof(value); t += 0.033f) engine_.Step(0.033);
+    else if (name == "quality")
+      GameSetting::SetQuality(EQuality(std::stoi(value)));
     else if (name == "list")
       listed_ = std::stoul(value);
     else if (name == "shot")
@@ -123,8 +131,10 @@ private:
     if (!camera) throw std::runtime_error("the scene has no main camera");
     camera->Node().SetLocalPose(eye_, LookRotation(target_ - eye_));
     camera->fov = fov_;
-    engine_.Step(0.033);
-    engine_.Step(0.033);
+    // Scenery chooses its detail by what the game's camera follows: a vehicle in front of it.
+    constexpr float kAhead = 10;
+    CameraView::Ins().CameraTargetPosition = eye_ + Normalize(target_ - eye_) * kAhead;
+    for (int i = 0; i < 30; ++i) engine_.Step(0.033);
     const Screen& screen = Module<Screen>();
     if (!display_) display_ = Display::Headless(screen.width, screen.height);
     const FrameList& frame = CurrentFrame();

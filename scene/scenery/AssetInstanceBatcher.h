@@ -1,0 +1,53 @@
+#pragma once
+
+#include "scene/terrain/HeightMap.h"
+#include "scene/terrain/HexagonTerrainCell.h"
+
+#include <map>
+#include <optional>
+#include <unordered_set>
+
+// Turns the stored places of small scenery into the matrices of one frame, by thing and level of detail, and draws
+// them. One thread fills it while the other one draws what stands elsewhere; the two never meet in here.
+class AssetInstanceBatcher {
+public:
+  AssetInstanceBatcher();
+
+  // What the filling thread goes by.
+  struct Sight {
+    CameraHelper camera;
+    GameGlobalSetting setting;
+    // Trees by the key of their place: those that are see-through, and those that aren't there any more.
+    std::unordered_set<std::int32_t> TransparentInsMat, FilterTrees;
+  };
+  void FillInstanceBatcher(const Sight& sight, const HexagonTerrainCell& cell, const TerrainHeightMapIns& heightmap);
+
+  // On the main thread: adds all to this frame's pictures and begins anew.
+  void RenderInstanceBatcher();
+
+  static std::int32_t EncodePositionTree(float x, float z);  // the key of a place in the world
+
+private:
+  static constexpr std::size_t MAX_RANDOM_NUMBER = 200;
+  struct Scatter {  // of one blade
+    float sin, cos, offset, scale;
+  };
+  std::array<Scatter, MAX_RANDOM_NUMBER + 1> random_;
+
+  struct LayerInstanceBatcher {  // of one thing
+    std::optional<AssetInfo> asset;  // known from its first drawing on; until then nothing is filled
+    AssetType type = Asset_MAX;
+    struct Batch {
+      std::shared_ptr<const engine::Mesh> mesh;
+      std::shared_ptr<engine::Material> material;
+      std::vector<engine::Mat4> matrices;
+    };
+    std::array<Batch, 3> batches;  // View_LOD0, View_LOD1, see-through
+    void Resolve(std::int32_t AssetGUID);
+  };
+  void FillGrassInstance(LayerInstanceBatcher& layer, const Sight& sight, const HexagonLayerInstances& instances,
+                         const TerrainHeightMapIns& heightmap) const;
+  static void FillInstances(LayerInstanceBatcher& layer, const Sight& sight, const HexagonLayerInstances& instances);
+
+  std::map<std::int32_t, LayerInstanceBatcher> LayerBatchers;  // by AssetGUID
+};

@@ -1,0 +1,85 @@
+#include "scene/scenery/AssetInstanceManager.h"
+
+#include "core/util/EngineThreadQueue.h"
+#include "engine/engine.h"
+#include "scene/GameActor.h"
+#include "scene/scenery/AssetInstanceBatcher.h"
+#include "scene/scenery/GrassLOD.h"
+#include "scene/terrain/HexagonTerrain.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Current : RunDatas<Current> {
+  Ref<AssetInstanceManager> manager;
+};
+
+}  // namespace
+
+// The thread's work, with all that it reads and writes.
+struct AssetInstanceManager::Filling : GameThreadTask {
+  std::vector<HexagonTerrain*> Terrains;
+  AssetInstanceBatcher::Sight sight;
+  AssetInstanceBatcher InstanceBatcher;
+  std::vector<HexagonTerrainCell*> VisibleTerrainCells;
+
+  void RunThreadTask() override {
+    // What is near draws first, so that it hides the rest early: the ground below the camera, then its nearest cells.
+    const auto below = std::ranges::find_if(
+        Terrains, [this](const HexagonTerrain* terrain) { return terrain->ContantPoint(sight.camera.CameraPosition); });
+    if (below != Terrains.end()) std::iter_swap(Terrains.begin(), below);
+    for (HexagonTerrain* terrain : Terrains) {
+      VisibleTerrainCells.clear();
+      terrain->GetVisibleCells(sight.camera, VisibleTerrainCells);
+      std::erase_if(VisibleTerrainCells, [this](HexagonTerrainCell* cell) {
+        return !cell->UpdateVisibleHexagonCellLOD(sight.camera, sight.setting);
+      });
+      std::ranges::sort(VisibleTerrainCells, {}, &HexagonTerrainCell::DistanceFromCamera);
+      for (const HexagonTerrainCell* cell : VisibleTerrainCells)
+        InstanceBatcher.FillInstanceBatcher(sight, *cell, terrain->HeightMapData);
+    }
+  }
+};
+
+AssetInstanceManager::AssetInstanceManager() : filling_(std::make_shared<Filling>()) {}
+
+AssetInstanceManager& AssetInstanceManager::Manager(engine::Scene& scene) {
+  Ref<AssetInstanceManager>& manager = Current::Ins().manager;
+  if (!manager || manager->Node().Scene() != &scene) {
+    GameAssetResources::ResetResource();  // another map has others
+    engine::Node* node = engine::Node::New("InstanceManager").get();
+    engine::Engine::Current().MoveToScene({&node, 1}, scene);  // the active one may still be the loading scene
+    manager = node->Add<AssetInstanceManager>();
+  }
+  return *manager;
+}
+
+void AssetInstanceManager::RegistHexagonTerrain(HexagonTerrain& terrain) {
+  EngineThreadQueue::Ins().WaitForFinish();
+  filling_->Terrains.push_back(&terrain);
+}
+
+void AssetInstanceManager::UnregistHexagonTerrain(HexagonTerrain& terrain) {
+  EngineThreadQueue::Ins().WaitForFinish();
+  std::erase(filling_->Terrains, &terrain);
+}
+
+void AssetInstanceManager::OnLateUpdate() {
+  EngineThreadQueue& worker = EngineThreadQueue::Ins();
+  worker.WaitForFinish();
+  if (!GameAssetResources::Manager()) return;
+  filling_->InstanceBatcher.RenderInstanceBatcher();
+
+  GameGlobalSetting& setting = GameGlobalSetting::Ins();
+  setting.UpdateGlobalParameters();
+  AssetInstanceBatcher::Sight& sight = filling_->sight;
+  sight.camera.CollectCameraFrustum(*GameActor::GetCachedCamera());
+  sight.setting = setting;
+  sight.setting.RenderVegetationGrass &= GrassLOD::Shown();
+  sight.TransparentInsMat = TransparentInsMat;
+  sight.FilterTrees = FilterTrees;
+  worker.DoTask(filling_);
+}
+
+void AssetInstanceManager::OnDisable() { EngineThreadQueue::Ins().WaitForFinish(); }

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/component.h"
+
+#include <cstdint>
+#include <memory>
+#include <unordered_set>
+
+class HexagonTerrain;
+
+namespace engine {
+struct Scene;
+}
+
+// Shows the small scenery of a map by the cells of its ground. While the game computes a frame, the background thread
+// picks what the camera sees and how finely; the next frame draws it.
+class AssetInstanceManager : public engine::Component {
+public:
+  // Of the scene; made for it when it is first asked for.
+  static AssetInstanceManager& Manager(engine::Scene& scene);
+
+  // Both wait for the thread: afterwards it doesn't know the terrain.
+  void RegistHexagonTerrain(HexagonTerrain& terrain);
+  void UnregistHexagonTerrain(HexagonTerrain& terrain);
+
+  // Trees that are see-through, and those that have gone, by AssetInstanceBatcher::EncodePositionTree. The thread works
+  // with copies.
+  std::unordered_set<std::int32_t> TransparentInsMat, FilterTrees;
+
+  AssetInstanceManager();
+  void OnLateUpdate() override;  // the camera has moved
+  void OnDisable() override;
+
+private:
+  struct Filling;
+  std::shared_ptr<Filling> filling_;  // only while the thread rests
+};
