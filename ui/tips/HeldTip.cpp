@@ -58,12 +58,12 @@ void HeldTip::ResetTipPosition() {
   constexpr float kGap = 1.05f, kRim = 10;
   const Ref<Node> parent = mTipRoot->Parent();
   const Ref<engine::Widget> tip = mTipRoot->Get<engine::Widget>(), screen = parent->Get<engine::Widget>();
-  const Ref<engine::TouchArea> area = mHeld ? mHeld->Get<engine::TouchArea>() : nullptr;
+  const Ref<engine::TouchArea> area = mHeld ? mHeld->GetBelow<engine::TouchArea>() : nullptr;
   if (!area) return;
   engine::Arrange(*mTipRoot);  // its texts may be new
 
   const engine::Rect box = area->Area();
-  const auto here = [&](Vec2 point) { return engine::FromScreen(*parent, engine::ToScreen(*mHeld, point)); };
+  const auto here = [&](Vec2 point) { return engine::FromScreen(*parent, engine::ToScreen(area->Node(), point)); };
   const Vec2 low = here({box.x, box.y}), high = here({box.x + box.width, box.y + box.height});
   const Vec2 owner = (low + high) * 0.5f, size = high - low, way = WayFor(mPlace, owner);
   const float aside = way.y == 0 ? size.x : 0;  // above and below it may lie over the owner's width

@@ -24,13 +24,18 @@ namespace {
 void Append(std::string& list, const std::string& more) {
   list = list.empty() ? more : Format(L("ID_Tip_And"), list, more);
 }
+// "5 m/s", which stays on one line, and "5%".
+std::string WithUnit(const std::string& value, const PropShowProperty& property) {
+  const std::string unit = property.ShowUnit();
+  return value + (unit.empty() || unit == "%" ? "" : "\u00A0") + unit;
+}
 void AppendValues(std::string& list, const std::vector<PropShowProperty>& properties) {
   for (const auto& one : properties)
-    Append(list, Format(L("ID_Tip_Value"), one.PropName(), one.AttrValueUI() + one.ShowUnit()));
+    Append(list, Format(L("ID_Tip_Value"), one.PropName(), WithUnit(one.AttrValueUI(), one)));
 }
 void AppendBonuses(std::string& list, const std::vector<PropShowProperty>& properties) {
   for (const auto& one : properties)
-    Append(list, Format(L("ID_Tip_Bonus"), one.PropName(), one.ValueUI() + one.ShowUnit()));
+    Append(list, Format(L("ID_Tip_Bonus"), one.PropName(), WithUnit(one.ValueUI(), one)));
 }
 
 // What each rank or stage unlocks.

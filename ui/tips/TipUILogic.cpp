@@ -1,6 +1,7 @@
 #include "ui/tips/TipUILogic.h"
 
 #include "ui/WidgetHelper.h"
+#include "ui/looks/Quality.h"
 #include "ui/tips/ItemProperties.h"
 
 void TipUILogic::LoadResource() {
@@ -9,7 +10,9 @@ void TipUILogic::LoadResource() {
   need("ItemNameBig", mNameLebal);
   need("ItemDesc", mDescLabel);
   need("Source", mSourceLabel);
-  find("ItemIcon", mIcon);
+  Ref<engine::Node> item;
+  need("PublicItem", item);
+  mPublicItem = MakeCell<PublicItemUI>(item, ItemInput{.click = false, .press = false});
   bInitUI(true);
 }
 
@@ -17,8 +20,8 @@ void TipUILogic::ShowUI(const Param& param) {
   LoadResource();
   const auto data = param.As<TipData>();
   if (!data) return;
-  UpdateSprite(mIcon, data->itemData->item_icon);
-  UpdateLabel(mNameLebal, data->Name);
+  mPublicItem->Init(ItemData::CreatItemData(std::uint32_t(data->itemData->id), 0), PublicItemUI::kNoCount);
+  UpdateLabel(mNameLebal, data->Name, UICommonUtil::QualityColor(data->itemData->item_quality));
   UIHelper::UpdateLabel(mDescLabel, data->Desc);
   std::string more = DescribeProperties(*data->itemData);
   if (data->isShowSource) more += (more.empty() ? "" : "\n") + data->Source;

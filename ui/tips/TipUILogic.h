@@ -1,6 +1,9 @@
 #pragma once
 
+#include "ui/items/PublicItemUI.h"
 #include "ui/tips/HeldTip.h"
+
+#include <memory>
 
 // What an item is, what it does, and where it comes from.
 class TipUILogic : public HeldTip {
@@ -10,5 +13,5 @@ public:
 
 private:
   Ref<engine::Label> mNameLebal, mDescLabel, mSourceLabel;
-  Ref<engine::Sprite> mIcon;
+  std::shared_ptr<PublicItemUI> mPublicItem;
 };
