@@ -7,11 +7,13 @@
 #include "garage/command_room/CommandRoomManager.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "tables/rows_shop.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/uibase.h"
 
 #include <algorithm>
+#include <functional>
 #include <initializer_list>
 #include <tuple>
 
@@ -41,6 +43,13 @@ std::uint32_t BalanceOf(std::int32_t currency) {
   if (currency == CurrencyType_VipExp) return VipDatas::Ins().GetVipExp();
   const std::uint32_t* balance = GlobalDatas::Datas().Balance(currency);
   return balance ? *balance : 0;
+}
+
+std::int32_t Part(std::int32_t amount, float tenThousandths) {
+  return std::int32_t(float(amount) * tenThousandths / 10000);
+}
+std::array<ItemCount, 4> ItemsOf(const StdExpend& row) {
+  return {{{row.item1, row.itemnum1}, {row.item2, row.itemnum2}, {row.item3, row.itemnum3}, {row.item4, row.itemnum4}}};
 }
 
 template <class Wanted> Items List(Wanted&& wanted) {
@@ -138,6 +147,27 @@ Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materi
     const bool listed = std::ranges::count(materialTypes, row.material_type) > 0;
     return row.item_type == 1 && (State == kAllStuff || listed == (State != kOtherStuff));
   });
+}
+
+// ---- costs
+
+ExPendItemData GetExPendsByExpendId(std::int64_t expendid, float expendmoneyration, float expendstuffration) {
+  const StdExpend* row = GetMetaData<StdExpend>(expendid);
+  if (!row) return {};
+  ExPendItemData cost{.CurrencyT = row->moneytype, .CurrencyNum = Part(row->moneynum, expendmoneyration)};
+  for (const auto& [id, count] : ItemsOf(*row))
+    if (auto item = ItemData::CreatItemData(std::uint32_t(id), std::uint32_t(Part(count, expendstuffration))))
+      cost.ExPendItemList.push_back(std::move(item));
+  std::ranges::stable_sort(cost.ExPendItemList, std::greater(),
+                           [](const auto& item) { return item->mItemData->item_quality; });
+  return cost;
+}
+
+std::array<ItemCount, 4> GetExPendsByExpendIdEx(std::int64_t expendid, float expendstuffration) {
+  const StdExpend* row = GetMetaData<StdExpend>(expendid);
+  auto items = row ? ItemsOf(*row) : std::array<ItemCount, 4>();
+  for (ItemCount& item : items) item.count = Part(item.count, expendstuffration);
+  return items;
 }
 
 bool IsShowStorageRedPoint() {

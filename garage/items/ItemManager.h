@@ -1,11 +1,12 @@
 #pragma once
 
-#include "garage/items/ItemData.h"
+#include "garage/items/ExPendItemData.h"
+#include "tables/helpers.h"
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <span>
-#include <string>
 #include <vector>
 
 // The player's items, as the server has them, and how much he has of anything. Items go by the id of their row
@@ -49,6 +50,11 @@ Items GetItemList(ItemType Type, ItemStuffType State = ItemStuffType::StuffType_
 // By groups of materials: those of the list, or with kOtherStuff all but them, or with kAllStuff any.
 inline constexpr int kAllStuff = 1, kOtherStuff = 100;
 Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materialTypes);
+
+// ---- costs, by the ids of StdExpend and shares of it in ten-thousandths. Nothing for a missing row.
+ExPendItemData GetExPendsByExpendId(std::int64_t expendid, float expendmoneyration, float expendstuffration);
+// The items alone, for checks that run over many vehicles at once; they end at the first id 0.
+std::array<ItemCount, 4> GetExPendsByExpendIdEx(std::int64_t expendid, float expendstuffration);
 
 bool IsShowStorageRedPoint();  // something waits to be used
 

@@ -9,6 +9,7 @@
 #include "garage/paint/PaintDataManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/rows_shop.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/TestTables.h"
 #include "tests/rig/UiRig.h"
 
@@ -50,7 +51,10 @@ struct ItemBag : testing::Test {
         "40 3 2 110 0 0 1 0\n"
         "41 3 5 120 0 0 1 0\n"
         "42 3 6 110 0 0 1 0\n"},
-       {&StdMoney::kClass, "id itemid\n2 20\n"}}};
+       {&StdMoney::kClass, "id itemid\n2 20\n"},
+       {&StdExpend::kClass,
+        "stdvehicleexpend moneytype moneynum item1 itemnum1 item2 itemnum2 item3 itemnum3\n"
+        "1 2 1234 5 9 0 0 7 3\n"}}};
   UiRig game;
 };
 
@@ -115,6 +119,16 @@ TEST_F(ItemBag, ListsTheBestFirst) {
   EXPECT_EQ(Text(GetItemList(ItemType_Stuff, 2, kWeapons)), "2:7x1 ");
   EXPECT_EQ(Text(GetItemList(ItemType_Stuff, ItemManager::kOtherStuff, kWeapons)), "3:5x1 4:5x1 ");
   EXPECT_EQ(Text(GetItemList(ItemType_Stuff, ItemManager::kAllStuff, kWeapons)), "2:7x1 3:5x1 4:5x1 ");
+}
+
+TEST_F(ItemBag, TellsWhatUpgradesCost) {
+  const ExPendItemData cost = ItemManager::GetExPendsByExpendId(1, 5000, 10000);
+  EXPECT_EQ(cost.CurrencyT, CurrencyType_Silver);
+  EXPECT_EQ(cost.CurrencyNum, 617);
+  EXPECT_EQ(Text(cost.ExPendItemList), "0:7x3 0:5x9 ");
+  EXPECT_EQ(ItemManager::GetExPendsByExpendIdEx(1, 5000)[0], (ItemCount{5, 4}));
+  EXPECT_EQ(ItemManager::GetExPendsByExpendIdEx(2, 10000)[0].id, 0);
+  EXPECT_TRUE(ItemManager::GetExPendsByExpendId(2, 10000, 10000).ExPendItemList.empty());
 }
 
 TEST_F(ItemBag, TellsWhatThePlayerHasForGood) {

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "garage/items/ItemData.h"
+
+#include <vector>
+
+// What an upgrade costs.
+struct ExPendItemData {
+  std::int32_t CurrencyT = 0;  // PROTO_ITEMPACK::CurrencyType; 0: no money
+  std::int32_t CurrencyNum = 0;
+  std::vector<std::shared_ptr<ItemData>> ExPendItemList = {};  // the best first
+};
