@@ -54,5 +54,6 @@ endfunction()
 tw_content(vehiclegen vehicles)
 tw_content(mapgen maps)
 tw_content(soundgen)
+tw_content(effectgen)
 tw_program(sceneshot tools/sceneshot engine_gl game)  # shows the result
 add_dependencies(sceneshot game_data)

@@ -46,7 +46,6 @@ struct Services : RunDatas<Services> {
     return terrain->Height(at) + terrain->Node().Position().y;
   };
   Callback<void(bool show)> ShowGrass;
-  Callback<void()> UpdateBattleScreenEffect;  // after GameSetting changed what it reads
 
   // The launcher's web service: its host name, and addresses to begin with where names can't be relied on.
   std::function<std::string()> LauncherHost = [] { return std::string(); };

@@ -7,6 +7,7 @@
 #include "scene/GameActor.h"
 #include "scene/SceneDarker.h"
 #include "scene/camera/CameraHelper.h"
+#include "scene/effects/ParticleQuality.h"
 #include "scene/scenery/BunkerBroken.h"
 #include "scene/scenery/CornfieldActive.h"
 #include "scene/scenery/ElectricWireObjDestroy.h"
@@ -29,6 +30,7 @@ void RegisterScene() {
   engine::RegisterComponent<ElectricWireObjDestroy>();
   engine::RegisterComponent<CornfieldActive>();
   engine::RegisterComponent<CornfieldBurnActive>();
+  engine::RegisterComponent<ParticleQuality>();
   RegisterRenderBatching();
   Services::Ins().ShowGrass = &GrassLOD::ShowGrass;
   Services::Ins().GroundHeight = [](engine::Vec3 at, bool onBunkers, bool onJumps) {

@@ -12,6 +12,8 @@
 #include "io/input/InputSubsystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/camera/DepotCameraFollow.h"
+#include "scene/effects/CameraEffectManager.h"
+#include "scene/effects/ParticleManager.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -37,7 +39,7 @@ constexpr AppStep kCleanUps[] = {
     {"UICommonUtil.DestoryStaticWallobject"},                  // widgets on the lobby's wall
     {"GameSetting.UpdateQualityLevel", GameSetting::UpdateQualityLevel},
     {"GlobalDatas.ClearOtherRoleInfoCB"},        // summaries of other players
-    {"ParticleManager.DestoryParticleManager"},  // pools of particles
+    {"ParticleManager.DestoryParticleManager", ParticleManager::DestoryParticleManager},
     {"UISubsystem.ClearAllUI", UISubsystem::ClearAllUI},
     {"InputSubsystem.ClearKeycodeFunctions", InputSubsystem::ClearKeycodeFunctions},
     {"DepotCameraFollow.ClearCameraCacheParam", DepotCameraFollow::ClearCameraCacheParam},
@@ -87,12 +89,13 @@ void SceneSubsystem::AsyncSwitchScene(std::string_view SceneName, VoidFunctionCa
   scenes->loadingSceneIn_ = std::move(LoadingSceneIn);
   scenes->step_ = Step::FadingOut;
   if (EnableFadeOut)
-    scenes->FadeOutCamera({scenes, &SceneSubsystem::DoAsyncSwitchScene});
+    CameraEffectManager::FadeOutCamera({scenes, &SceneSubsystem::DoAsyncSwitchScene});
   else
     scenes->DoAsyncSwitchScene();
 }
 
 void SceneSubsystem::DoAsyncSwitchScene() {
+  if (step_ != Step::FadingOut) return;  // another switch didn't wait for the dark
   GameSetting::UpdateVehicleShaderQuality(EQuality_Low);
   for (const AppStep& step : kCleanUps)
     if (step.run) Guard(step.name, step.run);
@@ -106,7 +109,7 @@ void SceneSubsystem::LoadingLevelWasLoaded(engine::Scene& scene, engine::LoadMod
   if (scene.name != LoadingSceneName || step_ != Step::LoadingSceneComes) return;
   step_ = Step::Unloading;
   engine::assets::UnloadUnused();
-  DisableFadeOut();
+  CameraEffectManager::DisableFadeOut();
   std::exchange(loadingSceneIn_, {})();
 }
 

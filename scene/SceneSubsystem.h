@@ -45,10 +45,6 @@ public:
   // True until the new scene begins to load: what belongs to an earlier switch must not go on.
   static bool IsSwitching();
 
-  // How the view goes dark before a switch, and comes back.
-  Callback<void(const VoidFunctionCallback& dark)> FadeOutCamera = [](const VoidFunctionCallback& dark) { dark(); };
-  VoidFunctionCallback DisableFadeOut;
-
   void Init() override;
   void Update() override;
 

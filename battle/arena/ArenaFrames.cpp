@@ -8,6 +8,7 @@
 #include "engine/engine.h"
 #include "engine/math/trig.h"
 #include "io/sound/SoundManager.h"
+#include "scene/effects/ParticleManager.h"
 #include "scene/scenery/DestoryObjManager.h"
 
 #include <algorithm>
@@ -40,6 +41,7 @@ void GameArenaManager::UpdateVehicleManager() {
   SortVehicles(time);
   if (mLocalPlayer) mLocalPlayer->PostUpdateLocalPlayer(time);
   DestoryObjManager::UpdateObjManager(time);
+  ParticleManager::UpdateParticleManager();
   UpdateGameTime(time);
 }
 
@@ -86,6 +88,7 @@ void GameArenaManager::DestroyVehicleManager() {
   mVoices.clear();
   SoundManager::DesotrySoundPlayer();
   DestoryObjManager::ClearDestoryObjManager();
+  ParticleManager::DestoryParticleManager();
   engine::DestroyNow(ArenaGlobalGameObject());
 }
 

@@ -14,6 +14,8 @@
 #include "engine/log.h"
 #include "scene/GameActor.h"
 #include "scene/SceneSubsystem.h"
+#include "scene/effects/CameraBattleEffect.h"
+#include "scene/scenery/SceneryMessages.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -76,6 +78,7 @@ void RunMapStageEvent::OnEnterRunMapStage(StageType) {
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &RunMapStageEvent::OnRunMapSceneLoadStart});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &RunMapStageEvent::OnRunMapSceneLoadFinished});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &RunMapStageEvent::OnRunMapSceneLoadFailed});
+  RegisteStageEvents(SceneryMessages());
   SceneSubsystem::SetLodSceneDesc("MapDesc");
   SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoadSceneName(), [] { UIHelper::ShowLoadingUI(); }, true);
   mVehicleManager = std::make_unique<GameArenaManager>();
@@ -99,6 +102,7 @@ void RunMapStageEvent::OnRunMapSceneLoadFinished(const MessageObject& Msg) {
   Services::Ins().PointEvent("场景加载", Msg.Obj.Text());
   GameArenaManager::InitRootGameObject();
   mVehicleManager->PostInitVehicleManager();
+  CameraBattleEffect::CreateCameraBattleEffect();
   GameActor::UpdateCameraDepthFlag(GameSetting::Quality());
   SimulateGameStart();
   CreateLocalVehicle();

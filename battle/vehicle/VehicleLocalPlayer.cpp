@@ -6,6 +6,7 @@
 #include "io/sound/SoundManager.h"
 #include "scene/camera/CameraView.h"
 #include "scene/camera/WatchCameraFallow.h"
+#include "scene/effects/CameraEffectManager.h"
 
 #include <cmath>
 #include <utility>
@@ -56,10 +57,11 @@ void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
                                                 : ShiftDir_None);
 }
 
-// The scope view ends with the vehicle's life, and with the start of a new one.
+// A destroyed vehicle sees grey. The scope view ends with its life, and with the start of a new one.
 void VehicleLocalPlayer::PostUpdateLocalPlayer(float) {
   if (!mVehicle) return;
   const bool alive = !mVehicle->IsDie();
+  alive ? CameraEffectManager::DisableCameraGray() : CameraEffectManager::EnableCameraGray();
   if (std::exchange(mVehicleAliveFlag, alive) != alive && CameraView::Ins().CameraKickoff()) DoCameraKickoff(true);
 }
 

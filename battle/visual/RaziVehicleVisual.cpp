@@ -6,8 +6,6 @@
 #include "engine/math/trig.h"
 #include "engine/physics/query.h"
 #include "io/sound/SoundManager.h"
-#include "resources/GamePathHelper.h"
-#include "resources/ResourceSubsystem.h"
 #include "tables/rows_vehicle.h"
 
 #include <cmath>
@@ -100,22 +98,20 @@ void RaziVehicleVisual::BuildEffects(const std::vector<Ref<Node>>& tracks) {
 void RaziVehicleVisual::AddSmoke(std::string_view point, const std::string& effect) {
   const Ref<Node> node = engine::FindBelow(*mRaziBody, point);
   if (!node || effect.empty()) return;
-  ResourceSubsystem::LoadResourceInstanceAsyn(0, GamePathHelper::GetParticlesPath(effect),
-                                              {*this, [this, node](Ref<Node> smoke) {
-                                                 if (!smoke || !node) return;
-                                                 GameUtil::AttachGameObject(node, smoke);
-                                                 std::vector<Ref<engine::ParticleSystem>> systems;
-                                                 smoke->Collect(systems, engine::Include::All);
-                                                 for (const auto& system : systems) {
-                                                   system->Stop();
-                                                   mSmokeParticles.push_back(system);
-                                                 }
-                                               }});
+  smokes_.push_back(ParticleManager::Spawn(Play_Loop, effect, node, {*this, [this](Ref<Node> smoke) {
+                                             if (!smoke) return;
+                                             const std::size_t first = mSmokeParticles.size();
+                                             smoke->Collect(mSmokeParticles, engine::Include::All);
+                                             for (std::size_t i = first; i < mSmokeParticles.size(); ++i)
+                                               mSmokeParticles[i]->Stop();
+                                           }}));
 }
 
 void RaziVehicleVisual::DestoryVheicle() {
   GameSetting::RemoveQualityCallback({this, &RaziVehicleVisual::ProcessMeshShadowing});
   for (VehicleTrail& trail : trails_) trail.DestoryTrail();
+  for (const ParticleObjectRef& smoke : smokes_) ParticleManager::RecycleParticle(smoke);
+  smokes_.clear();
   mSmokeParticles.clear();
   mArenaFakeShadow = {};
   mVehicleWheel = {};

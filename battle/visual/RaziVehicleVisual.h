@@ -10,6 +10,7 @@
 
 #include "engine/audio/source.h"
 #include "engine/particles/system.h"
+#include "scene/effects/ParticleManager.h"
 
 // The model of a ground vehicle: it follows the shown place with a weight of its own, rocks, and leaves dust and marks.
 // How a model must be built is told by tests/tools/content_test.cpp.
@@ -60,7 +61,8 @@ private:
   VehicleWheelController mVehicleWheel;
   VehicleTrail trails_[2];
   Ref<engine::Renderer> shadowBody_;
-  std::vector<Ref<engine::ParticleSystem>> mSmokeParticles;
+  std::vector<ParticleObjectRef> smokes_;
+  std::vector<Ref<engine::ParticleSystem>> mSmokeParticles;  // of these
   bool blowsDust_ = false;
   Ref<engine::AudioSource> mRaziMoveAudio, mRaziIdleAudio;
 

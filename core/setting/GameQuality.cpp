@@ -8,7 +8,6 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/util/GameShader.h"
 #include "engine/platform.h"
-#include "engine/render/camera.h"
 #include "engine/render/settings.h"
 
 namespace GameSetting {
@@ -49,10 +48,6 @@ constexpr const char* kTrackShaders[] = {"TarskWar/VehicleTrack", "TarskWar/Vehi
 
 std::size_t Level(EQuality quality = Quality()) { return std::size_t(std::clamp(Num(quality), 0, 2)); }
 
-void UpdateBloom() {
-  if (const auto camera = engine::Camera::Main()) camera->post.bloom = EnableBloomPostProcess() ? 0.5f : 0;
-}
-
 void UpdateShadows() { engine::Module<engine::RenderSettings>().shadows = EnableDynamicShadow(); }
 
 }  // namespace
@@ -86,7 +81,6 @@ void SetResolution(EResolution resolution) {
 bool EnableBloomPostProcess() { return Quality() == EQuality_High && kBloom(); }
 void SetEnableBloomPostProcess(bool on) {
   kBloom.Set(on && Quality() == EQuality_High);
-  UpdateBloom();
 }
 
 bool EnableDynamicShadow() { return Quality() != EQuality_Low && kShadow(); }
@@ -106,7 +100,7 @@ void SetEnableOptimizedFireAndHitParticle(bool on) { kFewParticles.Set(on); }
 
 bool EnableBattlePostProcess() { return QualityState::Ins().battlePostProcess; }
 void SetEnableBattlePostProcess(bool on) {
-  if (std::exchange(QualityState::Ins().battlePostProcess, on) != on) Services::Ins().UpdateBattleScreenEffect();
+  QualityState::Ins().battlePostProcess = on;
 }
 
 void AddQualityCallback(GameQualityChangedCallback Callback) { QualityState::Ins().listeners.Add(std::move(Callback)); }
@@ -130,8 +124,6 @@ void UpdateVehicleShaderQuality(EQuality quality) {
 }
 
 void UpdateGameQuality() {
-  UpdateBloom();
-  Services::Ins().UpdateBattleScreenEffect();
   ShowTerrainGrass(true);
   UpdateShadows();
   UpdateVehicleShaderQuality(Quality());

@@ -11,6 +11,9 @@ uniform sampler2D uPicture, uSoft;
 uniform vec4 uStrength;  // x bloom, y blur
 uniform float uSeconds;
 
+#ifdef GREY
+uniform float _Grey;  // = 1
+#endif
 #ifdef GLASS
 uniform vec4 _BrokenValue;  // = 0 0 0 0
 uniform sampler2D _BrokenTex;  // = nothing
@@ -52,7 +55,7 @@ vec3 NightVision(vec3 color) {
   float noise = texture(_NoiseTex, vUv * 2.0 + fract(speed * uSeconds) + _RandomValue).r;
   float lines = texture(_ScanLineTex, vUv * _ScanLineTileAmount * 10.0).r;
   vec3 green = mix(_NightVisionBrightenssColor.rgb * 0.4, _NightVisionColor.rgb, light);
-  green = mix(green, _NightVisionLerpColor.rgb * 1.25, light * light);
+  green = mix(green, _NightVisionLerpColor.rgb, light * light) * (0.35 + 0.65 * light) + 0.2 * light * light * light;
   return green * (0.85 + 0.15 * noise) * (0.9 + 0.1 * lines) * texture(_VignetteTex, vUv).rgb;
 }
 #endif
@@ -89,7 +92,7 @@ void main() {
   color *= mix(vec3(0.96, 0.99, 1.05), vec3(1.03, 1.0, 0.95), light);
 #endif
 #ifdef GREY
-  color = vec3(Brightness(color)) * vec3(0.92, 0.94, 0.96);
+  color = mix(color, vec3(Brightness(color)) * vec3(0.92, 0.94, 0.96), _Grey);
 #endif
 #ifdef NIGHT
   color = NightVision(color);

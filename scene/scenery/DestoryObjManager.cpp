@@ -2,15 +2,12 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "core/app/GameManager.h"
-#include "core/event/TimerSubsystem.h"
 #include "core/util/Geometry.h"
 #include "io/sound/SoundManager.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
-#include "resources/GamePathHelper.h"
-#include "resources/ResourceSubsystem.h"
 #include "scene/SceneSubsystem.h"
+#include "scene/effects/ParticleManager.h"
 #include "scene/scenery/BunkerBroken.h"
 #include "scene/scenery/ElectricWireObjDestroy.h"
 #include "scene/scenery/ObjFalldown.h"
@@ -26,7 +23,6 @@ using engine::Vec3;
 namespace {
 
 constexpr float kReach = 7.5f;     // metres from a tree's foot to where its top meets the ground
-constexpr float kEffectTime = 4;   // seconds
 constexpr float kOldestFall = 30;  // seconds
 
 struct Destroyed : RunDatas<Destroyed> {
@@ -69,12 +65,7 @@ void DestoryObjManager::PlayEffect(int id, Vec3 at) {
   const auto* row = GetMetaData<StdBattleEffect>(id);
   if (!row || GameSetting::Quality() == EQuality_Low) return;
   SoundManager::PlayAudioSource(row->begin_sound, at);
-  ResourceSubsystem::LoadResourceInstanceAsyn(
-      0, GamePathHelper::GetParticlesPath(row->particle_res1), [at](Ref<engine::Node> effect) {
-        if (!effect) return;
-        effect->SetPosition(at);
-        GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(kEffectTime, [effect] { engine::Destroy(effect); });
-      });
+  ParticleManager::Spawn(Play_NotLoop, row->particle_res1, at);
 }
 
 int DestoryObjManager::DestoryWoodEffectID() { return Destroyed::Ins().wood; }

@@ -3,6 +3,7 @@
 #include "base/Archive.h"
 #include "base/Files.h"
 #include "engine/assets/store.h"
+#include "engine/engine.h"
 #include "engine/platform.h"
 #include "resources/ResourcesPathHelper.h"
 

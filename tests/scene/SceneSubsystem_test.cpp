@@ -86,19 +86,23 @@ TEST_F(Switching, PrefersDownloadedScenes) {
 }
 
 TEST_F(Switching, WaitsForTheDark) {
-  VoidFunctionCallback dark;
-  auto* scenes = game.manager.GetSubsystem<SceneSubsystem>();
-  scenes->FadeOutCamera = [&](const VoidFunctionCallback& then) { dark = then; };
-  scenes->DisableFadeOut = [this] { told += "light "; };
-  Switch("Field");
-  StepUntil("0");
+  const auto old = engine::Node::New("old");
+  for (int i = 0; i < 8; ++i) game.Step(0.01);
+  Switch("Field", true);
+  for (int i = 0; i < 20; ++i) game.Step(0.01);
+  EXPECT_TRUE(old);
+  EXPECT_TRUE(engine::Find("_CameraFadeInOut_"));
+  StepUntil("2");
+  EXPECT_EQ(told, "in 0Field 2Field ");
+  EXPECT_FALSE(engine::Find("_CameraFadeInOut_"));
+
+  // One that doesn't wait overtakes it.
   told.clear();
   Switch("Field", true);
-  for (int i = 0; i < 50; ++i) game.Step(0.1);
-  EXPECT_EQ(told, "") << "the first switch doesn't end any more";
-  dark();
+  game.Step(0.01);
+  Switch("Wood");
   StepUntil("2");
-  EXPECT_EQ(told, "light in 0Field 2Field ");
+  EXPECT_EQ(told, "in 0Wood 2Wood ");
 }
 
 // A hundred switches, each begun at another moment of the one before, while screens that are gone still wait for loads

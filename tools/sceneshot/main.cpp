@@ -5,6 +5,7 @@
 // Places are x,y,z; a height that begins with + counts from the ground. A name with .jpg gives a small file. What else
 // stands before a `shot`:
 //   put=TEMPLATE@x,y,z,heading   sets a model into the scene; on=NODE the next one onto a node of that one
+//   over=blur,scope  what lies over the whole picture: see kOver
 //   size=1280x720  fov=50  turn=NODE,heading  wait=SECONDS  quality=0 (low) … 2 (high)
 // With each picture it prints how many triangles it has, how many draws, and the time; with list=N also which meshes
 // have the most.
@@ -44,6 +45,18 @@ std::vector<std::string> Split(std::string_view text, char separator) {
   return parts;
 }
 
+std::shared_ptr<const Texture> Load(const std::string& picture) { return assets::Load<Texture>(picture); }
+void Cover(PostSettings& post, const char* name, const char* picture) {
+  post.screen = true;
+  post.inputs.Set(name, Load(picture));
+  post.inputs.Set("_BloodAlpha", 1.f);
+}
+void Break(PostSettings& post, Vec4 strength) {
+  post.glass = true;
+  post.inputs.Set("_BrokenTex", Load("Shaders/Fx/BattleEffect_BrokenGlass"));
+  post.inputs.Set("_BrokenValue", strength);
+}
+
 Vec3 Place(std::span<const std::string> words) {
   if (words.size() < 3) throw std::runtime_error("a place is x,y,z");
   Vec3 place{std::stof(words[0]), std::stof(words[1]), std::stof(words[2])};
@@ -51,6 +64,28 @@ Vec3 Place(std::span<const std::string> words) {
   if (words[1].starts_with('+') && ground) place.y += ground->Height(place);
   return place;
 }
+
+// Effects over the whole picture, by the names of `over`.
+const std::map<std::string, void (*)(PostSettings&)> kOver{
+    {"grading", [](PostSettings& post) { post.grading = true; }},
+    {"bloom", [](PostSettings& post) { post.bloom = 0.5f; }},
+    {"blur", [](PostSettings& post) { post.blur = 1; }},
+    {"grey", [](PostSettings& post) { post.grey = true; }},
+    {"frame", [](PostSettings& post) { Cover(post, "_ScreenMaskTex", "GUI/Battle/ScreenMask_t"); }},
+    {"scope", [](PostSettings& post) { Cover(post, "_ScreenMaskTex", "GUI/Battle/CameraZoom_c"); }},
+    {"blood", [](PostSettings& post) { Cover(post, "_BloodTex", "GUI/Battle/BloodEffect_c"); }},
+    {"wounded", [](PostSettings& post) { Cover(post, "_BloodTex", "GUI/Battle/LowHpEffect_c"); }},
+    {"crack", [](PostSettings& post) { Break(post, {128, 0, 0, 0}); }},
+    {"cracks", [](PostSettings& post) { Break(post, {0, 128, 0, 0}); }},
+    {"shattered", [](PostSettings& post) { Break(post, {0, 0, 128, 0}); }},
+    {"night",
+     [](PostSettings& post) {
+       post.nightVision = true;
+       post.inputs.Set("_VignetteTex", Load("Shaders/Fx/NightVision_Vignette"));
+       post.inputs.Set("_ScanLineTex", Load("Shaders/Fx/NightVision_ScanLine"));
+       post.inputs.Set("_NoiseTex", Load("Shaders/Fx/NightVision_Noise"));
+     }},
+};
 
 class Studio {
 public:
@@ -89,6 +124,8 @@ public:
       GameSetting::SetQuality(EQuality(std::stoi(value)));
     else if (name == "list")
       listed_ = std::stoul(value);
+    else if (name == "over")
+      over_ = words;
     else if (name == "shot")
       Shoot(value);
     else
@@ -131,6 +168,8 @@ private:
     if (!camera) throw std::runtime_error("the scene has no main camera");
     camera->Node().SetLocalPose(eye_, LookRotation(target_ - eye_));
     camera->fov = fov_;
+    camera->post = {};
+    for (const std::string& effect : over_) kOver.at(effect)(camera->post);
     // Scenery chooses its detail by what the game's camera follows: a vehicle in front of it.
     constexpr float kAhead = 10;
     CameraView::Ins().CameraTargetPosition = eye_ + Normalize(target_ - eye_) * kAhead;
@@ -179,6 +218,7 @@ private:
   std::size_t listed_ = 0;
   Ref<Node> last_;
   std::string on_;
+  std::vector<std::string> over_;
 };
 
 }  // namespace

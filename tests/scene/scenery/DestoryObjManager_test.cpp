@@ -1,5 +1,6 @@
 #include "scene/scenery/DestoryObjManager.h"
 
+#include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/event/TimerSubsystem.h"
 #include "engine/physics/query.h"
@@ -9,6 +10,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "scene/scenery/BunkerBroken.h"
 #include "scene/scenery/ElectricWireObjDestroy.h"
+#include "scene/scenery/SceneryMessages.h"
 #include "tests/scene/scenery/SceneryTest.h"
 
 namespace {
@@ -16,7 +18,7 @@ namespace {
 using engine::Node;
 using engine::Vec3;
 using namespace DestoryObjManager;
-using PROTO_ARENA_LOGIC::TCM_MAPOBJ_UPDATE;
+using namespace PROTO_ARENA_LOGIC;
 
 struct Destroy : SceneryTest {
   Destroy()
@@ -155,6 +157,31 @@ TEST_F(Cover, BreaksIntoPieces) {
   EXPECT_TRUE(shown);
   Run(2);
   EXPECT_FALSE(shown);
+}
+
+TEST_F(Cover, TheServerTellsWhatFellAndBroke) {
+  const auto say = [](std::uint32_t command, auto record) {
+    for (const StageMessage& message : SceneryMessages())
+      if (message.Cmd == command) message.Func(MessageObject::New(message.CmdType, command, std::move(record)));
+  };
+  GameArenaManager arena;
+  arena.OnArenaGameStart(0, 600, 600);
+  const auto lying = AddTree(7), falling = AddTree(8), hit = AddCover(5, {100, 2, 100}), broken = AddCover(6, {100, 2, 100});
+  const auto fall = [&](std::uint32_t id, int secondsAgo) {
+    return TMapObj{.type = EMapObj_Tree, .id = id, .status = float(arena.GetGameTimeFromStart() - secondsAgo), .param = TPosition{.x = 1}};
+  };
+  say(SM_MAPOBJ_INIT, TSM_MAPOBJ_INIT{.objs = {fall(7, 3), fall(70, 3)}});
+  say(SM_MAPOBJ_UPDATE, TSM_MAPOBJ_UPDATE{.obj = fall(8, 0)});
+  say(SM_BULLET_HIT_BREAKABLE, TSM_BULLET_HIT_BREAKABLE{.breakable = {{.BreakableID = 5, .NewHP = 40}}});
+  say(SM_BREAKABLE_BROKEN, TSM_BREAKABLE_BROKEN{.BreakableID = {6, 60}});
+  EXPECT_NEAR(Tilt(*lying), 89, 1);
+  EXPECT_EQ(Tilt(*falling), 0);
+  EXPECT_EQ(hit->Get<BunkerBroken>()->Hp, 40);
+  EXPECT_TRUE(hit->Active());
+  EXPECT_FALSE(broken->Active());
+  Run(2.5f);
+  EXPECT_FALSE(lying->Active()) << "it fell earlier";
+  EXPECT_GT(falling->Up().x, 0.99f);
 }
 
 TEST_F(Cover, IsGoneWhetherSeenOrNot) {

@@ -1,0 +1,249 @@
+#include "scene/effects/ParticleManager.h"
+
+#include "core/state/RunDatas.h"
+#include "engine/assets/asset.h"
+#include "engine/particles/system.h"
+#include "resources/GamePathHelper.h"
+#include "resources/ResourceSubsystem.h"
+
+#include <algorithm>
+#include <list>
+#include <map>
+#include <string>
+#include <vector>
+
+using engine::Node;
+using engine::Vec3;
+
+namespace {
+
+constexpr double kLifeTime = 2, kUiLifeTime = 5;  // seconds
+constexpr std::string_view kFolder = "Particles/";
+
+struct Wish {
+  ParticlePlayType loop = Play_Default;
+  bool follows = false;  // the parent; otherwise it stays where it was put
+  Ref<Node> parent = {};
+  Vec3 position = {}, rotation = {}, scale = engine::kOne;
+  ParticleManager::Loaded loaded = {};
+};
+
+class ParticleHolder;
+
+}  // namespace
+
+// A copy of a template, and what it is used for now.
+struct ParticleRecycle : Tracked {
+  explicit ParticleRecycle(ParticleHolder& holder) : holder(holder) {}
+  ParticleHolder& holder;
+  Ref<Node> object;  // made when it first plays
+  Wish wish;
+  std::uint32_t use = 0;  // grows with each return, so that old handles don't reach the next effect
+  bool shown = true, playing = false;
+  double since = 0;  // when it began
+};
+
+namespace {
+
+// The pool of one template.
+class ParticleHolder : public Tracked {
+public:
+  explicit ParticleHolder(std::string_view name) : name_(name) {}
+  ParticleObjectRef Get(Wish wish);
+  void Set(ParticleRecycle& instance);
+  void Prepare();
+  void Update(double now);
+  void Clear();
+  std::size_t Count() const { return 1 + idle_.size() + inUse_.size(); }
+
+private:
+  void Load();
+  void OnLoaded(std::shared_ptr<engine::NodeTemplate> loaded);
+  void Make(ParticleRecycle& instance);
+  void Play(ParticleRecycle& instance);
+
+  const std::string name_;
+  std::shared_ptr<engine::NodeTemplate> template_;  // none: on its way
+  bool loading_ = false, prepares_ = false;
+  std::list<ParticleRecycle> idle_, inUse_;  // splicing moves an instance without allocating
+};
+
+struct Pools : RunDatas<Pools> {
+  std::map<std::string, ParticleHolder, std::less<>> holders;  // by name without the folder
+  Ref<Node> root;                                              // of what follows nobody, and of what rests
+
+  const Ref<Node>& Root() {
+    if (!root) root = Node::New("_RT_ParticleManager_");
+    return root;
+  }
+  ParticleHolder& Holder(std::string_view name) {
+    if (name.starts_with(kFolder)) name.remove_prefix(kFolder.size());
+    const auto found = holders.find(name);
+    return found != holders.end() ? found->second : holders.try_emplace(std::string(name), name).first->second;
+  }
+};
+
+ParticleObjectRef ParticleHolder::Get(Wish wish) {
+  if (idle_.empty()) idle_.emplace_back(*this);
+  inUse_.splice(inUse_.end(), idle_, idle_.begin());  // the one that has rested longest
+  ParticleRecycle& instance = inUse_.back();
+  instance.wish = std::move(wish);
+  instance.shown = true;
+  const ParticleObjectRef made(instance);
+  if (template_)
+    Play(instance);
+  else
+    Load();
+  return made;
+}
+
+void ParticleHolder::Set(ParticleRecycle& instance) {
+  ++instance.use;
+  instance.playing = false;
+  instance.wish = {};
+  if (instance.object) {
+    instance.object->SetActive(false);
+    instance.object->SetParent(Pools::Ins().Root(), engine::Keep::Local);
+  }
+  const auto place = std::ranges::find(inUse_, &instance, [](ParticleRecycle& one) { return &one; });
+  idle_.splice(idle_.end(), inUse_, place);
+}
+
+void ParticleHolder::Prepare() {
+  prepares_ = true;
+  if (!template_) return Load();
+  if (idle_.empty()) idle_.emplace_back(*this);
+  if (!idle_.back().object) Make(idle_.back());
+  idle_.back().object->SetActive(false);
+}
+
+void ParticleHolder::Load() {
+  if (std::exchange(loading_, true)) return;
+  const std::string path = name_.find(kFolder) == name_.npos ? GamePathHelper::GetParticlesPath(name_) : name_;
+  ResourceSubsystem::LoadResourceAsyn<engine::NodeTemplate>(path, {this, &ParticleHolder::OnLoaded});
+}
+
+void ParticleHolder::OnLoaded(std::shared_ptr<engine::NodeTemplate> loaded) {
+  std::vector<ParticleObjectRef> waiting;
+  for (ParticleRecycle& instance : inUse_) waiting.emplace_back(instance);
+  if (loaded && loaded->Root()->GetBelow<engine::ParticleSystem>(engine::Include::All)) {
+    template_ = std::move(loaded);
+    if (prepares_) Prepare();
+    for (const ParticleObjectRef& effect : waiting)
+      if (ParticleRecycle* instance = effect.Instance()) instance->holder.Play(*instance);
+    return;
+  }
+  std::vector<ParticleManager::Loaded> callbacks;
+  for (ParticleRecycle& instance : inUse_) callbacks.push_back(std::move(instance.wish.loaded));
+  Pools::Ins().holders.erase(Pools::Ins().holders.find(name_));  // ends this object; the next wish loads it again
+  for (const auto& callback : callbacks) callback({});
+}
+
+void ParticleHolder::Make(ParticleRecycle& instance) {
+  instance.object = engine::Clone(*template_->Root(), Pools::Ins().Root());
+}
+
+void ParticleHolder::Play(ParticleRecycle& instance) {
+  const Wish& wish = instance.wish;
+  const auto loaded = std::exchange(instance.wish.loaded, {});
+  if (wish.follows && !wish.parent) {
+    Set(instance);
+    return loaded({});
+  }
+  if (!instance.object) Make(instance);
+  const Ref<Node> object = instance.object;
+  object->SetParent(wish.follows ? wish.parent : Pools::Ins().Root(), engine::Keep::Local);
+  object->SetLocalPose(wish.position, engine::FromEuler(wish.rotation));
+  object->SetLocalScale(wish.scale);
+  object->SetActive(instance.shown);
+  engine::PlayParticles(*object, true);
+  instance.playing = true;
+  instance.since = engine::Time().now;
+  loaded(object);
+}
+
+// One a frame: many that end together don't all cost time in the same one.
+void ParticleHolder::Update(double now) {
+  const double lifeTime = name_.find("_ui_") == name_.npos ? kLifeTime : kUiLifeTime;
+  const auto over = std::ranges::find_if(inUse_, [&](const ParticleRecycle& one) {
+    return one.playing && (!one.object || (one.wish.loop == Play_NotLoop && now - one.since > lifeTime));
+  });
+  if (over != inUse_.end()) Set(*over);
+}
+
+void ParticleHolder::Clear() {
+  for (const ParticleRecycle& instance : inUse_) engine::DestroyNow(instance.object);
+}
+
+}  // namespace
+
+// ---- the handle
+
+ParticleObjectRef::ParticleObjectRef(ParticleRecycle& instance) : instance_(&instance), use_(instance.use) {}
+
+ParticleRecycle* ParticleObjectRef::Instance() const {
+  ParticleRecycle* instance = instance_.get();
+  return instance && instance->use == use_ ? instance : nullptr;
+}
+
+Ref<Node> ParticleObjectRef::ParticleGameObj() const {
+  const ParticleRecycle* instance = Instance();
+  return instance && instance->playing ? instance->object : nullptr;
+}
+
+void ParticleObjectRef::EnableParticle(bool Enable) const {
+  ParticleRecycle* instance = Instance();
+  if (!instance || std::exchange(instance->shown, Enable) == Enable) return;
+  const Ref<Node> object = ParticleGameObj();
+  if (!object) return;
+  object->SetActive(Enable);
+  engine::PlayParticles(*object, Enable);
+}
+
+// ---- the pools
+
+ParticleObjectRef ParticleManager::Spawn(ParticlePlayType Loop, std::string_view ParticleTemplate, Vec3 Position,
+                                         Vec3 Rotation, Loaded ResCallback) {
+  if (!ParticleTemplate.empty())
+    return Pools::Ins()
+        .Holder(ParticleTemplate)
+        .Get({.loop = Loop, .position = Position, .rotation = Rotation, .loaded = std::move(ResCallback)});
+  ResCallback({});
+  return {};
+}
+
+ParticleObjectRef ParticleManager::Spawn(ParticlePlayType Loop, std::string_view ParticleTemplate,
+                                         const Ref<Node>& Root, Loaded ResCallback, Vec3 LocPos, Vec3 LocRot,
+                                         Vec3 LocScale) {
+  if (!ParticleTemplate.empty() && Root && Root->Active())
+    return Pools::Ins()
+        .Holder(ParticleTemplate)
+        .Get({Loop, true, Root, LocPos, LocRot, LocScale, std::move(ResCallback)});
+  ResCallback({});
+  return {};
+}
+
+void ParticleManager::RecycleParticle(const ParticleObjectRef& Particle) {
+  if (ParticleRecycle* instance = Particle.Instance()) instance->holder.Set(*instance);
+}
+
+void ParticleManager::Prespawn(std::string_view ParticleTemplate) {
+  if (!ParticleTemplate.empty()) Pools::Ins().Holder(ParticleTemplate).Prepare();
+}
+
+std::size_t ParticleManager::ParticleCount() {
+  std::size_t count = 0;
+  for (const auto& [name, holder] : Pools::Ins().holders) count += holder.Count();
+  return count;
+}
+
+void ParticleManager::UpdateParticleManager() {
+  for (auto& [name, holder] : Pools::Ins().holders) holder.Update(engine::Time().now);
+}
+
+void ParticleManager::DestoryParticleManager() {
+  Pools& pools = Pools::Ins();
+  for (auto& [name, holder] : pools.holders) holder.Clear();
+  pools.holders.clear();
+  engine::DestroyNow(pools.root);
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "engine/node.h"
+
+#include <cstdint>
+#include <string_view>
+
+// Play_NotLoop ends by itself: in battles after 2 seconds, among widgets after 5. The others stay until somebody
+// returns them.
+enum class ParticlePlayType : std::int32_t { Play_NotLoop, Play_Loop, Play_Default };
+using enum ParticlePlayType;
+
+struct ParticleRecycle;
+
+// One effect that was spawned. After its end the handle does nothing, whoever uses the same object by then.
+class ParticleObjectRef {
+public:
+  ParticleObjectRef() = default;
+  explicit ParticleObjectRef(ParticleRecycle& instance);
+  explicit operator bool() const { return Instance(); }  // it plays, or will when its template has come
+  Ref<engine::Node> ParticleGameObj() const;             // empty until then
+  void EnableParticle(bool Enable) const;                // shows it from its start, or hides it
+  ParticleRecycle* Instance() const;                     // for the pools
+
+private:
+  Ref<ParticleRecycle> instance_;
+  std::uint32_t use_ = 0;
+};
+
+// All effects of the 3D world. They come from pools: a template is loaded when somebody first asks for it, and its
+// copies are used again and again until the scene changes.
+//
+//   ParticleManager::Spawn(Play_NotLoop, "hit_ground", hit.point);
+//   smoke_ = ParticleManager::Spawn(Play_Loop, "vehicle_burning", vehicle);   // goes where that goes
+//   ParticleManager::RecycleParticle(smoke_);
+//
+// Templates lie in data/assets/Particles. A `ParticleQuality` there tells what may be thinner on slow machines.
+namespace ParticleManager {
+
+// Gets the effect's object: within the call when the template is there already. An empty one: there is no such effect,
+// or its parent is hidden or gone. When the scene changes before, it isn't called.
+using Loaded = TFunctionCallback<Ref<engine::Node>>;
+
+// Angles are in degrees.
+ParticleObjectRef Spawn(ParticlePlayType Loop, std::string_view ParticleTemplate, engine::Vec3 Position,
+                        engine::Vec3 Rotation = {}, Loaded ResCallback = {});
+ParticleObjectRef Spawn(ParticlePlayType Loop, std::string_view ParticleTemplate, const Ref<engine::Node>& Root,
+                        Loaded ResCallback = {}, engine::Vec3 LocPos = {}, engine::Vec3 LocRot = {},
+                        engine::Vec3 LocScale = engine::kOne);
+void RecycleParticle(const ParticleObjectRef& Particle);
+void Prespawn(std::string_view ParticleTemplate);  // so that the first one doesn't come late
+std::size_t ParticleCount();                       // templates, and copies of them
+
+void UpdateParticleManager();   // in each frame of a battle
+void DestoryParticleManager();  // the scene changes
+
+}  // namespace ParticleManager
