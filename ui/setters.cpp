@@ -116,7 +116,9 @@ void UISetters::UpdateScrollViewReposition(const Ref<engine::ScrollView>& Table)
   if (Table) Table->ResetPosition();
 }
 void UISetters::UpdateGridReposition(const Ref<engine::Grid>& grid) {
-  if (grid) grid->Reposition();
+  if (!grid) return;
+  grid->Reposition();
+  ArrangeSoon(grid->Node());  // what is around it learns its new size
 }
 
 // ---- places

@@ -52,6 +52,11 @@ bool SetBand(LayoutObject& object, std::string_view value) {
   return true;
 }
 
+template <bool shown> bool SetShown(LayoutObject& object, std::string_view) {
+  object.node.SetActive(shown);
+  return true;
+}
+
 bool SetCell(LayoutObject& object, std::string_view value) {
   const Ref<Grid> grid = object.node.Get<Grid>();
   const auto size = ReadSize(value);
@@ -97,11 +102,8 @@ constexpr LayoutWord kWords[] = {
     {"fit", &SetField<&Picture::fit>},
     {"ink", &SetInk},
     // behaviour
-    {"hidden",
-     [](LayoutObject& object, std::string_view) {
-       object.node.SetActive(false);
-       return true;
-     }},
+    {"hidden", &SetShown<false>},
+    {"shown", &SetShown<true>},
     {"touch", [](LayoutObject& object, std::string_view) { return bool(object.node.GetOrAdd<TouchArea>()); }},
     {"clip", &AddField<&Panel::clip>},
     {"depth", &AddField<&Panel::depth>},

@@ -40,6 +40,13 @@ namespace detail {
 template <class C, class T> C ClassOf(T C::*);
 }
 
+// The nearest one around an object.
+template <class C> Ref<C> FindAbove(const Node& node) {
+  for (Node* one = node.Parent().get(); one; one = one->Parent().get())
+    if (Ref<C> found = one->Get<C>()) return found;
+  return {};
+}
+
 template <auto Field> bool SetField(LayoutObject& object, std::string_view value) {
   const auto component = object.node.Get<decltype(detail::ClassOf(Field))>();
   return component && ReadWord(value, (*component).*Field);

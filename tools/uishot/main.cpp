@@ -17,6 +17,7 @@
 #include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/words.h"
 #include "engine_gl/display.h"
+#include "ui/Widgets.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -108,6 +109,7 @@ std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden
     const auto text = texts.find(id);
     return text == texts.end() ? std::string(id) : text->second;
   };
+  RegisterWidgets();
   const std::string name = NameOf(layout);
   if (name != layout) Module<Layouts>().Put(name, GameUtil::GetStringFromFile(layout));
   const Ref<Node> root = Module<Layouts>().Make(name, canvas);

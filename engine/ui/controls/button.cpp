@@ -32,10 +32,11 @@ void ButtonTarget::ShowSprite(ButtonState state, bool disableSelect) {
   const bool unselected = !disableSelect && !unselectDisabledSprite.empty();
   const std::string* const names[] = {&normal, &hoverSprite, &pressedSprite,
                                       unselected ? &unselectDisabledSprite : &disabledSprite};
-  const std::string& name = names[std::size_t(state)]->empty() ? normal : *names[std::size_t(state)];
-  const bool changes = name != sprite->sprite;
+  const bool own = !names[std::size_t(state)]->empty();
+  const std::string& name = own ? *names[std::size_t(state)] : normal;
+  const bool changes = name != sprite->sprite, grey = state == ButtonState::Disabled && !own;
   sprite->sprite = shownSprite_ = name;
-  if (greyed_ != (state == ButtonState::Disabled)) sprite->grey = greyed_ = !greyed_;
+  if (greyed_ != grey) sprite->grey = greyed_ = grey;
   if (changes && pixelSnap) sprite->size = sprite->NaturalSize();
 }
 

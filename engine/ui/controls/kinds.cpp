@@ -12,12 +12,6 @@
 namespace engine {
 namespace {
 
-template <class C> Ref<C> FindAbove(const Node& node) {
-  for (Node* one = node.Parent().get(); one; one = one->Parent().get())
-    if (Ref<C> found = one->Get<C>()) return found;
-  return {};
-}
-
 // ---- buttons
 
 void MakeButton(LayoutObject& object) {
@@ -33,12 +27,17 @@ void AddCaption(LayoutObject& object) {
 }
 
 // "pressed=NAME" is how a sprite looks while the button it belongs to is pressed; "pressed" alone shows it so at first.
+// What has a look of its own for the disabled state doesn't fade besides.
 template <ButtonState state, std::string ButtonTarget::*Name>
 bool SetStateLook(LayoutObject& object, std::string_view value) {
   Ref<Button> button = object.node.Get<Button>();
   if (!value.empty() && !button) button = FindAbove<Button>(object.node);
   if (!button) return false;
-  if (!value.empty()) return ReadWord(value, button->Target(object.node).*Name);
+  if (!value.empty()) {
+    ButtonTarget& target = button->Target(object.node);
+    if (state == ButtonState::Disabled) target.disabled = {};
+    return ReadWord(value, target.*Name);
+  }
   if (state == ButtonState::Disabled)
     button->SetIsEnabled(false);
   else

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/cells.h"
+
+// A page inside a screen that belongs to one of its tabs. The screen has an object for each page, and tells all of them
+// which tab was chosen; exactly those of its type stay:
+//
+//   mPages.push_back(MakeCell<SignPage>(object, true));
+//   …
+//   for (const auto& page : mPages) page->SwitchUI(type);
+class TemplateUIBase : public CellBase {
+public:
+  explicit TemplateUIBase(Ref<engine::Node> object, bool isDefaultHide = false)
+      : CellBase(std::move(object)), isDefaultHide_(isDefaultHide) {}
+  void Begin() override;
+
+  virtual int TemplateUIType() const { return 0; }  // the tab that it belongs to
+  virtual void ReloadDatas() {}                     // each time it comes
+  virtual void RefreshUI() {}                       // each time it is asked for, also while it is seen
+
+  bool ActiveSelf() const { return RootObj && RootObj->ActiveSelf(); }
+  void ShowUI(bool playTween = false);
+  void HideUI() { UpdateActive(RootObj, false); }
+  void SwitchUI(int clickType = 0, bool playTween = true);
+
+protected:
+  void PlayTween(int group, const VoidFunctionCallback& callBack = {}, bool isForward = true, bool isBegin = true);
+
+private:
+  const bool isDefaultHide_;
+};

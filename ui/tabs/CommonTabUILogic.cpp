@@ -1,0 +1,101 @@
+#include "ui/tabs/CommonTabUILogic.h"
+
+#include "core/app/GameManager.h"
+#include "ui/WidgetHelper.h"
+
+#include <algorithm>
+
+// ---- one tab
+
+void CommonTab::LoadUI() {
+  find("ActiveObject", mActiveObject);
+  find("DeActiveObject", mDeActiveObject);
+  find("RedPoint", mRedPoint);
+  find("TabItemBg", mTabItemBg);
+  find("TabIcon", mTabIcon);
+  find("Name", mName);
+  find("DefaultName", mDefaultName);
+  find("TabActivityBg", mTabActivityBg);
+  if (mTabItemBg) mOwnBg = mTabItemBg->sprite;
+  AddWidgetClickCallback(RootObj, {this, &CommonTab::OnClick});
+}
+
+void CommonTab::OnClick(Ref<engine::Node>) {
+  if (!mIsSelect && mTabData) ClickTabCallBack(mTabData);
+}
+
+void CommonTab::SetTabItem(std::shared_ptr<CommonTabData> entry) {
+  mTabData = std::move(entry);
+  UpdateActive(RootObj, true);
+  RefrshRedPoint(mTabData->IsShowRedPoint);
+  UpdateLabel(mName, mTabData->TabName);
+  UpdateLabel(mDefaultName, mTabData->TabName);
+  UIHelper::SetSpriteInfo(mTabIcon, mTabData->IconName);
+  UIHelper::UpdateTexture(mTabActivityBg, mTabData->BgNamePath);
+}
+
+void CommonTab::SetSelectStatus(bool selected, bool setColor) {
+  mIsSelect = selected;
+  UpdateActive(mActiveObject, selected);
+  UpdateActive(mDeActiveObject, !selected);
+  const engine::Color colour = selected ? mTabData->SelectColor : mTabData->DefaultColor;
+  if (setColor) UpdateColor(mName, colour);
+  if (mTabData->IsSetIconColor) SetTabIconColor(colour);
+  UpdateLabelGradient(mName, selected);
+  const std::string& ground = selected ? mTabData->SelectBgName : mTabData->DefaultBgName;
+  UpdateSprite(mTabItemBg, !ground.empty() ? ground : selected ? mOwnBg + ".on" : mOwnBg);
+}
+
+// ---- the list
+
+void CommonTabUILogic::Init(Ref<engine::Node> root, bool setColor, bool useClickTime) {
+  RootObj = std::move(root);
+  mIsSetColor = setColor;
+  mUseClickTime = useClickTime;
+  need("CommonTabItem", mTemplate);
+  need("CommonTabScrollView", mScrollView);
+  need("CommonTabGrid", mTabGrid);
+  UpdateActive(mTemplate, false);
+}
+
+void CommonTabUILogic::LoadGrid(std::vector<Entry> entries, float align, EWrapDirection direction) {
+  mTabDataList = std::move(entries);
+  if (mScrollView) mScrollView->align = align;
+  if (!mTabGrid) return;
+  mTabGrid->ReloadDatas(mTemplate, int(mTabDataList.size()), direction, {this, &CommonTabUILogic::OnInitializeItem},
+                        {*this, [this](Ref<engine::Node> object) -> std::shared_ptr<IUIWrapItem> {
+                           return MakeCell<CommonTab>(object, CommonTab::Click(this, &CommonTabUILogic::OnClickTab));
+                         }});
+}
+
+void CommonTabUILogic::OnInitializeItem(Ref<engine::Node>, IUIWrapItem& uiItem, int, int realIndex) {
+  if (std::size_t(realIndex) >= mTabDataList.size()) return;
+  auto& tab = static_cast<CommonTab&>(uiItem);
+  tab.SetTabItem(mTabDataList[std::size_t(realIndex)]);
+  tab.SetSelectStatus(tab.TabIndex() == mClickTabIndex, mIsSetColor);
+}
+
+void CommonTabUILogic::RefreshItem(bool resetPosition) {
+  if (mTabGrid) mTabGrid->RefreshChildPositions(int(mTabDataList.size()), resetPosition);
+}
+
+bool CommonTabUILogic::IsCanClick() const {
+  constexpr double kBetween = 0.5;  // seconds
+  return GameManager::RealtimeSinceStartup() - mLastClickTime >= kBetween;
+}
+
+void CommonTabUILogic::OnClickTab(Entry entry) {
+  if (!entry || (mUseClickTime && !IsCanClick())) return;
+  if (OnIsClickCallBack && !OnIsClickCallBack(entry)) return;
+  mLastClickTime = GameManager::RealtimeSinceStartup();
+  mClickTabIndex = entry->TabIndex;
+  RefreshItem();
+  OnClickTabCallBack(entry);
+}
+
+void CommonTabUILogic::OnClickTabByIndex(int index) {
+  mClickTabIndex = index;
+  RefreshItem();
+  const auto chosen = std::ranges::find(mTabDataList, index, &CommonTabData::TabIndex);
+  if (chosen != mTabDataList.end()) OnClickTabCallBack(*chosen);
+}

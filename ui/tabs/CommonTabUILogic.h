@@ -1,0 +1,88 @@
+#pragma once
+
+#include "ui/UIWrapContentEx.h"
+#include "ui/cells.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+// What one tab shows. Captions are shown as they are; empty names of sprites leave what the layout says.
+struct CommonTabData {
+  int TabIndex = 0;  // the list knows the chosen tab by it
+  std::uint32_t CustomID = 0;
+  std::string TabName, IconName;
+  bool IsSetIconColor = false;  // the icon takes the colours below
+  std::string BgNamePath;       // of a texture
+  bool IsShowRedPoint = false;
+  engine::Color DefaultColor{0, 0, 0, 0}, SelectColor{0, 0, 0, 0};
+  std::string DefaultBgName, SelectBgName;
+};
+
+class CommonTab : public CellBase {
+public:
+  using Click = Callback<void(std::shared_ptr<CommonTabData>)>;
+  CommonTab(Ref<engine::Node> object, Click clickTabCallBack)
+      : CellBase(std::move(object)), ClickTabCallBack(std::move(clickTabCallBack)) {}
+  void LoadUI() override;
+
+  void SetTabItem(std::shared_ptr<CommonTabData> entry);
+  void SetSelectStatus(bool selected, bool setColor);
+  void RefrshRedPoint(bool show) { UpdateAlpha(mRedPoint, show ? 1.0f : 0.0f); }
+  void SetTabIconColor(engine::Color colour) { UpdateColor(mTabIcon, colour); }
+  int TabIndex() const { return mTabData ? mTabData->TabIndex : 0; }
+
+private:
+  void OnClick(Ref<engine::Node>);
+
+  Ref<engine::Node> mActiveObject, mDeActiveObject;
+  Ref<engine::Sprite> mRedPoint, mTabItemBg, mTabIcon;
+  Ref<engine::Label> mName, mDefaultName;
+  Ref<engine::Picture> mTabActivityBg;
+  std::string mOwnBg;  // the layout's
+  Click ClickTabCallBack;
+  bool mIsSelect = false;
+  std::shared_ptr<CommonTabData> mTabData;
+};
+
+// The tabs of a screen in a list that scrolls; CommonTabs.ui is their usual layout. It keeps the chosen one, and tells
+// the screen:
+//
+//   mTabs.Init(object);
+//   mTabs.OnClickTabCallBack = {this, &MyUILogic::ClickTab};
+//   mTabs.LoadGrid(tabs);
+//   mTabs.OnClickTabByIndex(0);
+//
+// The screen may change its entries later and call RefreshItem.
+class CommonTabUILogic : public Tracked, public UIBinding {
+public:
+  using Entry = std::shared_ptr<CommonTabData>;
+
+  // `setColor`: captions take their entries' colours; `useClickTime`: half a second between two clicks.
+  void Init(Ref<engine::Node> root, bool setColor = false, bool useClickTime = false);
+  // `align`: where the tabs stand when there is room left, 0 at the start, 1 at the end.
+  void LoadGrid(std::vector<Entry> entries, float align = 0, EWrapDirection direction = EWrapDirection::LeftToR);
+  void RefreshItem(bool resetPosition = false);
+
+  void OnClickTab(Entry entry);
+  void OnClickTabByIndex(int index);                             // without asking
+  void ResetTabIndex(int index = 0) { mClickTabIndex = index; }  // counts from the next refresh on
+  bool IsCanClick() const;
+
+  Callback<void(Entry)> OnClickTabCallBack;
+  Callback<bool(Entry)> OnIsClickCallBack;  // may refuse a click
+
+protected:
+  Ref<engine::Node> BindingRoot() const override { return RootObj; }
+
+private:
+  void OnInitializeItem(Ref<engine::Node>, IUIWrapItem& uiItem, int wrapIndex, int realIndex);
+
+  Ref<engine::Node> RootObj, mTemplate;
+  Ref<engine::ScrollView> mScrollView;
+  Ref<UIWrapContentEx> mTabGrid;
+  std::vector<Entry> mTabDataList;
+  int mClickTabIndex = 0;
+  bool mIsSetColor = false, mUseClickTime = false;
+  double mLastClickTime = -1;
+};
