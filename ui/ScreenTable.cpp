@@ -35,11 +35,9 @@ const ScreenTable::Entry* ScreenTable::Find(const ScreenType& type) const {
 }
 
 const ScreenTable::Entry* ScreenTable::FindByName(std::string_view name) const {
-  const std::string lower = engine::LowerCase(name);
-  const auto found = std::ranges::find(screens_, lower, [](const Entry& entry) {
-    const std::string_view full = entry.row.type->name;
-    return engine::LowerCase(full.substr(full.rfind(':') + 1));
-  });
+  const auto plain = [](std::string_view full) { return engine::LowerCase(full.substr(full.rfind(':') + 1)); };
+  const auto found =
+      std::ranges::find(screens_, plain(name), [&](const Entry& entry) { return plain(entry.row.type->name); });
   return found == screens_.end() ? nullptr : &*found;
 }
 

@@ -22,7 +22,8 @@ public:
   void Add(std::span<const ScreenRow> screens);  // the first of a class counts
   void Add(const ScreenRow& screen, std::string path);
   const Entry* Find(const ScreenType& type) const;
-  const Entry* FindByName(std::string_view name) const;  // without its namespace, in any letter case
+  const Entry* FindByName(std::string_view name) const;  // in any letter case; its namespace doesn't matter
+  bool Knows(std::string_view name) const { return paths_.contains(name); }  // in full; perhaps nobody wrote it yet
   void SetPath(const ScreenType& type, std::string path);
 
   const std::vector<Entry>& All() const { return screens_; }

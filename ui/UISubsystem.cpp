@@ -41,12 +41,8 @@ void UISubsystem::Init() {
   }
   auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
   if (!console) return;
-  console->RegisterCommand("OpenUI", "opens the screen of a class", [](const std::string& name) {
-    if (const ScreenTable::Entry* entry = ScreenTable::Ins().FindByName(name))
-      PushUIPlugin(*entry->row.type, {}, {});
-    else
-      engine::LogError("there is no screen \"{0}\"", name);
-  });
+  console->RegisterCommand("OpenUI", "opens the screen of a class",
+                           [](const std::string& name) { PushUIPlugin(name, Param()); });
 }
 void UISubsystem::Update() { UIHelper::UpdateUIHelper(); }
 
@@ -167,6 +163,13 @@ void UISubsystem::PushUIPlugin(const ScreenType& type, Arrived<UIBase> callback,
     Ins()->stack_.Push(ui, param);
     callback(ui);
   });
+}
+
+void UISubsystem::PushUIPlugin(std::string_view name, Param param) {
+  if (const ScreenTable::Entry* entry = ScreenTable::Ins().FindByName(name))
+    PushUIPlugin(*entry->row.type, {}, std::move(param));
+  else
+    engine::LogError("there is no screen \"{0}\"", name);
 }
 
 void UISubsystem::PopUIPlugin(bool HideHelpers) {

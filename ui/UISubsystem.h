@@ -33,6 +33,7 @@ public:
     PushUIPlugin(kScreenType<T>, Untyped<T>(std::move(callback)), std::move(param));
   }
   static void PushUIPlugin(const ScreenType& type, Arrived<UIBase> callback, Param param);
+  static void PushUIPlugin(std::string_view name, Param param);  // of a class that only tables or people name
   static void PopUIPlugin(bool HideHelpers = true);  // HideHelpers: waiting toasts and the other tip go at once
   static void CloseUI(const Ref<UIBase>& UI);        // this one, wherever it lies by then, or at once outside the stack
   static void PopAllUI();                            // at once

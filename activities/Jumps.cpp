@@ -1,0 +1,32 @@
+#include "activities/CarnivalDataManager.h"
+#include "activities/ChallengeActivityManger.h"
+#include "activities/PageantManager.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/jumps/QuickJump.h"
+#include "ui/language/StringMessageLoc.h"
+
+class CarnivalUILogic;
+class ChallengeActivityUILogic;
+
+namespace {
+
+void OpenCarnival(const Param&) {
+  UISubsystem::PushUIPlugin<CarnivalUILogic>(nullptr,
+                                             CarnivalUIParam{CarnivalEnterType::E_Depot, CarnivalShowType::E_Trail});
+}
+void OpenChallenge(const Param&) {
+  if (!ChallengeActivityManger::Ins().IsOpen()) return UIHelper::ShowToast({L("651")});
+  UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
+}
+
+}  // namespace
+
+std::span<const QuickJump> ActivityJumps() {
+  static constexpr QuickJump kJumps[] = {
+      {QUI_ChallengeTask, &OpenChallenge},
+      {QUI_Carnival, &OpenCarnival, [] { return CarnivalDataManager::Ins().OpenCarnival(CarnivalShowType::E_Trail); }},
+      {.id = QUI_Pageant, .isOpen = [] { return PageantManager::Ins().IsShowPageant(); }},
+  };
+  return kJumps;
+}
