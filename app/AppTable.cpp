@@ -13,6 +13,7 @@
 #include "io/Register.h"
 #include "io/input/InputSubsystem.h"
 #include "io/input/JoystickSubsystem.h"
+#include "io/options/MobilePhoneDeviceChecker.h"
 #include "io/sound/VoiceSoundPlaySubsystem.h"
 #include "io/video/VideoPlayerSubSystem.h"
 #include "io/voice/VoiceChatSubSystem.h"
@@ -90,7 +91,7 @@ constexpr AppStep kAfter[] = {
     {"InitCdnLanguage", StringMessageLoc::InitCdnLanguage},
     {"RegisterUILogic", RegisterUILogic},
     {"InitSDK"},
-    {"MobilePhoneDeviceChecker"},
+    {"MobilePhoneDeviceChecker", MobilePhoneDeviceChecker::StartCheck},
 };
 
 constexpr AppTable kTable{kBefore, kSubsystems, kManagers, kAfter};

@@ -1,6 +1,8 @@
 #include "app/Screens.h"
 
 #include "battle/hud/Screens.h"
+#include "io/Register.h"
+#include "lobby/Screens.h"
 #include "ui/Register.h"
 #include "ui/ScreenTable.h"
 
@@ -9,6 +11,8 @@ void RegisterUILogic() {
   for (const std::span<const ScreenRow> screens : {
            UiScreens(),
            BattleScreens(),
+           IoScreens(),
+           LobbyScreens(),
        })
     ScreenTable::Ins().Add(screens);
 }

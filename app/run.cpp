@@ -68,7 +68,10 @@ public:
   }
 
   void Play() {
-    if (window_) engine::Module<engine::Folders>().UsePlayersOwn();
+    if (window_) {
+      engine::Module<engine::Folders>().UsePlayersOwn();
+      window_->Serve(engine::Module<engine::Desktop>());
+    }
     if (!options_.replay.empty()) replay_.emplace(Recording::Read(options_.replay), options_.frameRate);
     if (!options_.record.empty()) recorder_.emplace(options_.record);
     FirstStep::Ins().take = [this] { Begin(); };

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <fstream>
 #include <stdexcept>
 
 namespace fs = std::filesystem;
@@ -65,6 +66,13 @@ std::optional<std::uint64_t> FreeSpace(const fs::path& folder) {
 
 std::uint64_t MemoryMegabytes() {
   return std::uint64_t(sysconf(_SC_PHYS_PAGES)) * std::uint64_t(sysconf(_SC_PAGE_SIZE)) / (1024 * 1024);
+}
+
+std::string DeviceModel() {
+  std::ifstream file("/sys/class/dmi/id/product_name");
+  std::string name;
+  std::getline(file, name);
+  return name;
 }
 
 }  // namespace engine

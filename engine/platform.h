@@ -28,14 +28,17 @@ private:
 // Free bytes where a folder lies; nothing when that isn't known.
 std::optional<std::uint64_t> FreeSpace(const std::filesystem::path& folder);
 std::uint64_t MemoryMegabytes();
+std::string DeviceModel();  // as its maker calls it; may be empty
 
 std::string UserLocale();
 
-// What the desktop does for us: Module<Desktop>(). A window fills it; headless, nothing happens.
+// What the desktop does for us, and what it tells: Module<Desktop>(). A window fills it; headless, nothing happens.
 struct Desktop {
   std::function<void(const std::string& text)> copyText = [](const std::string&) {};
   std::function<void(const std::string& address)> openAddress = [](const std::string&) {};
   std::function<void(bool full)> fullScreen = [](bool) {};
+  int refreshRate = -1;        // pictures a second that the display can show; -1: unknown
+  std::string graphicsDevice;  // as its driver calls it
   std::string locale = UserLocale();  // "zh_CN.UTF-8": the language and country of the player's other programs
 };
 

@@ -6,6 +6,7 @@
 
 namespace engine {
 
+struct Desktop;
 class Input;
 
 // No picture is possible here; the text tells the player why and what helps.
@@ -27,6 +28,7 @@ public:
   virtual void Swap() {}
   virtual void PumpEvents(Input&) {}
   virtual bool Closed() const { return false; }
+  virtual void Serve(Desktop&) {}
 };
 
 // Draws into framebuffers of its own and needs no window system.

@@ -1,6 +1,7 @@
 #include "engine_gl/context.h"
 
 #include "engine/input.h"
+#include "engine/platform.h"
 #include "engine_gl/game_pad.h"
 
 #include <SDL2/SDL.h>
@@ -79,6 +80,17 @@ public:
   bool HasWindow() const override { return true; }
   void Swap() override { SDL_GL_SwapWindow(window_); }
   bool Closed() const override { return closed_; }
+
+  void Serve(Desktop& desktop) override {
+    desktop.copyText = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+    desktop.openAddress = [](const std::string& address) { SDL_OpenURL(address.c_str()); };
+    desktop.fullScreen = [this](bool full) {
+      SDL_SetWindowFullscreen(window_, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    };
+    SDL_DisplayMode mode;
+    if (SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window_), &mode) == 0 && mode.refresh_rate > 0)
+      desktop.refreshRate = mode.refresh_rate;
+  }
 
   void PumpEvents(Input& input) override {
     FollowTyping(input);

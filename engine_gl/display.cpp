@@ -1,12 +1,19 @@
 #include "engine_gl/display.h"
 
+#include "engine/platform.h"
 #include "engine_gl/renderer.h"
 
 #include <GLES3/gl3.h>
 
-#include <string_view>
-
 namespace engine {
+namespace {
+
+std::string DeviceName() {
+  const auto* text = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return text ? text : "";
+}
+
+}  // namespace
 
 std::unique_ptr<Display> Display::Headless(int width, int height) {
   return std::unique_ptr<Display>(new Display(MakeEglContext(width, height)));
@@ -20,9 +27,13 @@ Display::Display(std::unique_ptr<GlContext> context)
     : context_(std::move(context)), renderer_(std::make_unique<gl::Renderer>()) {}
 Display::~Display() = default;
 
+void Display::Serve(Desktop& desktop) {
+  context_->Serve(desktop);
+  desktop.graphicsDevice = DeviceName();
+}
+
 bool Display::Software() const {
-  const auto* text = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-  const std::string_view name = text ? text : "";
+  const std::string name = DeviceName();
   return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
 }
 

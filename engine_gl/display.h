@@ -33,6 +33,7 @@ public:
   std::shared_ptr<Texture> ReadBack();  // the last picture drawn
   std::shared_ptr<Texture> ReadBack(const std::shared_ptr<const RenderTexture>& target);
 
+  void Serve(Desktop& desktop);  // while the window lives
   void PumpEvents(Input& input) { context_->PumpEvents(input); }
   bool Closed() const { return context_->Closed(); }
   bool Software() const;  // the processor draws, not a graphics card

@@ -2,10 +2,20 @@
 
 #include "core/Services.h"
 #include "core/app/GameManager.h"
+#include "io/options/MobilePhoneDeviceChecker.h"
+#include "io/options/OptionPrivateProtoUILogic.h"
+#include "io/options/OptionUILogic.h"
 #include "io/video/VideoPlayerSubSystem.h"
 
+namespace {
+constexpr ScreenRow kScreens[] = {Add<OptionUILogic>(), Add<OptionPCUILogic>(), Add<OptionPrivateProtoUILogic>()};
+}  // namespace
+
+std::span<const ScreenRow> IoScreens() { return kScreens; }
+
 void RegisterIo() {
-  RegisterSettings({&VideoPlayerSubSystem::CanSkipCGVideo});
+  RegisterSettings({&VideoPlayerSubSystem::CanSkipCGVideo, &MobilePhoneDeviceChecker::DomainName,
+                    &MobilePhoneDeviceChecker::IsChecked, &OptionUILogic::TermsServer});
   Services::Ins().PlayVideo = [](std::string_view file, const VoidFunctionCallback& onEnd) {
     if (auto* videos = GameManager::GetSubsystem<VideoPlayerSubSystem>())
       videos->Play(file, {}, onEnd);

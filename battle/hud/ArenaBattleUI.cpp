@@ -8,6 +8,9 @@
 #include "io/driving/ButtonJoystickUI.h"
 #include "io/driving/FreeJoystickUI.h"
 #include "io/sound/BattleQuickVoice.h"
+#include "ui/UISubsystem.h"
+
+class OptionUILogic;
 
 ArenaBattleUI::ArenaBattleUI() = default;
 ArenaBattleUI::~ArenaBattleUI() = default;
@@ -24,13 +27,17 @@ void ArenaBattleUI::LoadResource() {
   need("DownTimeBg", mDownTimeBg);
   need("GameCountDown", mGameCountDown);
   need("KeysTips", mKeysTips);
+  need("Op4").click(this, &ArenaBattleUI::OnShowOption);
   mButtonJoystickUI = std::make_unique<ButtonJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick"));
   mFreeJoystickUI = std::make_unique<FreeJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick1"));
   mBattleQuickVoice = std::make_unique<BattleQuickVoice>(GetUIGameObject(mRoot, "CanvasArenaVoice"));
   EachJoystick([](DrivingControl& joystick) { joystick.InitCustomScreenPos(); });
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_ChangeControlMode,
                                     {this, &ArenaBattleUI::OnSwitchJoystickMode});
+  EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_PC_ChangeControlMode,
+                                    {this, &ArenaBattleUI::OnSwitchPCControlMode});
   OnSwitchJoystickMode({});
+  OnSwitchPCControlMode({});
   if (auto* arena = GameArenaManager::Manager())
     arena->OnShowArenaCanvasCallback += {this, &ArenaBattleUI::OnShowArenaCanvas};
   bInitUI(true);
@@ -60,6 +67,12 @@ void ArenaBattleUI::OnSwitchJoystickMode(const MessageObject&) {
   mFreeJoystickUI->ActiveJoystick(!GameSetting::AutoManualControl());
 }
 
+// A throttle at half speed has no button any more when that step goes.
+void ArenaBattleUI::OnSwitchPCControlMode(const MessageObject&) {
+  mButtonJoystickUI->UpdateSwitchPCControlMode();
+  if (!GameSetting::AutoManualControlPc()) mButtonJoystickUI->ClearButtonJoystickState(false);
+}
+
 void ArenaBattleUI::OnShowArenaCanvas(bool Show) {
   ActiveRoot(Show);
   EachJoystick([Show](DrivingControl& joystick) { joystick.OnShowArenaCanvas(Show); });
@@ -84,4 +97,5 @@ void ArenaBattleUI::UpdateCountDown() {
   mGameCountDown->SetText(std::to_string(std::max(seconds, 0)));
 }
 
+void ArenaBattleUI::OnShowOption(Ref<engine::Node>) { UISubsystem::PushUIPlugin<OptionUILogic>(); }
 void ArenaBattleUI::OnClickQuitRankMapButton(Ref<engine::Node>) { StageSubsystem::EnterDepotStage(); }

@@ -28,9 +28,11 @@ protected:
 
 private:
   void OnSwitchJoystickMode(const MessageObject& Msg);
+  void OnSwitchPCControlMode(const MessageObject& Msg);
   void OnShowArenaCanvas(bool Show);
   void UpdateCountDown();
   template <class F> void EachJoystick(F call);
+  void OnShowOption(Ref<engine::Node>);
   void OnClickQuitRankMapButton(Ref<engine::Node>);
 
   Ref<engine::Node> mDownTimeBg, mKeysTips;

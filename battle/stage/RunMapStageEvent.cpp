@@ -83,6 +83,7 @@ void RunMapStageEvent::OnEnterRunMapStage(StageType) {
   SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoadSceneName(), [] { UIHelper::ShowLoadingUI(); }, true);
   mVehicleManager = std::make_unique<GameArenaManager>();
   GameSetting::UpdateDynamicShadowDistance(kShadowDistance);
+  SetWindowFullScreen(true);
 }
 
 void RunMapStageEvent::OnLeaveRunMapStage(StageType) {

@@ -38,6 +38,7 @@ void GameManager::StopRecordFps() {
 }
 
 void GameManager::UpdateGameTargetFps(StageType TargetStage) {
-  engine::Engine::Current().time.targetFps = TargetStage == StageType_Arena ? GameSetting::HighFps() : 30;
+  const bool battle = TargetStage == StageType_Arena || TargetStage == StageType_RunMap;
+  engine::Engine::Current().time.targetFps = battle ? GameSetting::HighFps() : 30;
   FrameRate::Ins().Reset();
 }

@@ -10,6 +10,8 @@
 #include "engine/platform.h"
 #include "engine/render/settings.h"
 
+#include <array>
+
 namespace GameSetting {
 namespace {
 
@@ -66,6 +68,11 @@ void SetQuality(EQuality quality) {
   }
   UpdateGameQuality();
 }
+
+bool QualityIsChosen() {
+  return std::ranges::any_of(std::array{kQuality.key, kBloom.key, kShadow.key}, GamePrefs::HasPrefsType);
+}
+bool ResolutionIsChosen() { return GamePrefs::HasPrefsType(kResolution.key); }
 
 void SetDefaultQualityByMemorySize() {
   if (!GamePrefs::HasPrefsType(kQuality.key) && engine::MemoryMegabytes() <= 1599) SetQuality(EQuality_Low);

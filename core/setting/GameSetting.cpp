@@ -68,7 +68,8 @@ bool EnabledFullScreen() { return kFullScreen(); }
 void SetEnabledFullScreen(bool full) {
   if (kFullScreen() == full) return;
   kFullScreen.Set(full);
-  if (StageSubsystem::CurStateType() == StageType_Arena) GameManager::SetWindowSize(full);
+  const StageType stage = StageSubsystem::CurStateType();
+  if (stage == StageType_Arena || stage == StageType_RunMap) GameManager::SetWindowSize(full);
 }
 
 bool DeviceIsSupportVoice() { return GlobalConfig::Ins().EnableVoiceChat; }

@@ -37,6 +37,18 @@ template <class T> struct Setting : SettingInfo {
   T otherwise;
 };
 
+// A text, such as the address of a server.
+template <> struct Setting<std::string_view> : SettingInfo {
+  constexpr Setting(std::string_view key, std::string_view otherwise, std::string_view help)
+      : SettingInfo{key, help, [](const SettingInfo& s) { return static_cast<const Setting&>(s)(); }},
+        otherwise(otherwise) {}
+
+  std::string operator()() const { return GamePrefs::GetStringValue(key, std::string(otherwise)); }
+  void Set(std::string value) const { GamePrefs::SetStringValue(key, std::move(value)); }
+
+  std::string_view otherwise;
+};
+
 void RegisterSettings(std::initializer_list<const SettingInfo*> settings);
 std::span<const SettingInfo* const> AllSettings();
 std::string DescribeSettings();  // each after a line break: key, value, help

@@ -19,6 +19,10 @@ struct UpdateScreen : RunDatas<UpdateScreen> {
   std::unique_ptr<HotUpdateUILogic> ui;
 };
 
+struct LastAnswer : RunDatas<LastAnswer> {
+  std::string notice;
+};
+
 void ShowHotUI() {
   const Ref<engine::Canvas> canvas = GameActor::GetCachedLoadingUICamera();
   if (!canvas) return;
@@ -53,6 +57,7 @@ LauncherManager::Answer Read(const std::string& text) {
       const auto found = json.find(key);
       return found != json.end() && found->is_string() ? found->get<std::string>() : std::string();
     };
+    LastAnswer::Ins().notice = word("Notice");
     if (json.contains("Code")) CDNHelper::SetHttpUrl(word("Code"));
     answer = {.valid = true, .checkFile = word("Resource"), .optional = json.value("ResourceForce", true) == false};
   });
@@ -60,6 +65,8 @@ LauncherManager::Answer Read(const std::string& text) {
 }
 
 }  // namespace
+
+const std::string& LauncherManager::Notice() { return LastAnswer::Ins().notice; }
 
 std::string LauncherManager::NoticeUpgradeURL() {
   const std::string host = Services::Ins().LauncherHost();

@@ -19,6 +19,7 @@ struct Answer {
 };
 // One request. The update servers that the answer names are used from then on.
 void Ask(Callback<void(const Answer&)> done, TFunctionCallback<const std::string&> failed);
+const std::string& Notice();     // that the last answer had for the players
 std::string NoticeUpgradeURL();  // empty without a service
 
 }  // namespace LauncherManager

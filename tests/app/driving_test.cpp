@@ -9,6 +9,7 @@
 #include "engine/audio/source.h"
 #include "engine/components.h"
 #include "engine/input_script.h"
+#include "engine/render/settings.h"
 #include "engine/ui/touch.h"
 #include "engine/workers.h"
 
@@ -39,6 +40,10 @@ struct Drive : testing::Test {
   void Touch(const char* how, const char* button, double seconds = 0.1) {
     const auto at = engine::ToScreen(*engine::Find(button));
     Play(Format("touch 1 {0} {1} {2}", how, at.x, at.y), seconds);
+  }
+  void Tap(const char* button) {
+    Touch("down", button);
+    Touch("up", button, 0.5);
   }
   VehicleBase& Tank() { return *GameArenaManager::Manager()->GetLocalVehicle(); }
   // How far it has turned to the right, degrees.
@@ -80,6 +85,33 @@ TEST_F(Drive, KeysFingersAndMouseSteerTheTank) {
 
   Play("key escape tap", 1);
   EXPECT_TRUE(engine.quit);
+}
+
+// From the gear over the battle; all of them act behind the open screen.
+TEST_F(Drive, TheOptionsActAtOnce) {
+  ASSERT_TRUE(Ready());
+  const auto& render = engine::Module<engine::RenderSettings>();
+  Tap("Op4");
+  EXPECT_FALSE(engine::Find("CanvasArenaUI"));
+  for (const bool shadows : {true, false}) {
+    Tap("Setting1");
+    EXPECT_EQ(render.shadows, shadows);
+  }
+  Tap("LResolution");
+  EXPECT_FLOAT_EQ(render.scale, 0.65f);
+  Tap("Item");
+  EXPECT_EQ(engine.time.targetFps, 60);
+  Tap("ControlsTab");
+  Tap("OptionSetting1");
+
+  const float heading = Tank().GetCameraFollowAngle();
+  for (const char* mouse : {"touch 0 down 20 400", "touch 0 move 80 400", "touch 0 up 80 400"}) Play(mouse);
+  EXPECT_FLOAT_EQ(Tank().GetCameraFollowAngle(), heading);
+
+  Play("key escape tap", 1);  // closes the options, and not yet the map
+  EXPECT_FALSE(engine.quit);
+  EXPECT_TRUE(engine::Find("CanvasJoystick1"));
+  EXPECT_FALSE(engine::Find("CanvasJoystick"));
 }
 
 }  // namespace

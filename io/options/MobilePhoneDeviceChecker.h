@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/setting/Setting.h"
+#include "platform/DeviceGPU.h"
+
+// Chooses the graphics that a device begins with: once after the game was installed, by the publisher's list of graphics
+// processors and by the memory. What the player has chosen by then stays.
+namespace MobilePhoneDeviceChecker {
+
+inline constexpr Setting<std::string_view> DomainName{"MobilePhoneDeviceCheckDomainName", "",
+                                                      "address of the device lists, up to its last /; empty: none"};
+inline constexpr Setting<bool> IsChecked{"IsChecked", false, "the device was rated"};
+
+struct Rating {
+  EQuality quality = EQuality_Medium;
+  EResolution resolution = EResolution_Medium;
+  friend bool operator==(const Rating&, const Rating&) = default;
+};
+// `graphicsDevice` as its driver calls it: "Adreno (TM) 640", "Mali-G76".
+Rating Rate(std::string_view graphicsDevice, int megabytes, const DeviceGPUAsset& list);
+
+void StartCheck();  // without an answer the next start tries again
+
+}  // namespace MobilePhoneDeviceChecker

@@ -1,0 +1,52 @@
+#include "lobby/login/LoginNoticeUILogic.h"
+
+#include "base/Archive.h"
+#include "core/setting/GamePrefs.h"
+#include "engine/ui/scroll/scroll_view.h"
+#include "lobby/login/LauncherManager.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+using engine::Node;
+
+void LoginNoticeUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {
+  UIBase::Init(std::move(Owner), std::move(UIObj), {this, &LoginNoticeUILogic::OnClickCloseButton});
+  ActiveRoot(false);
+}
+
+void LoginNoticeUILogic::LoadResource() {
+  if (bInitUI()) return;
+  need("TitleLabel", mNoticeTitle);
+  need("NoticeDes", mNoticeDes);
+  need("Scroll View", mNoticeScrollView);
+  need("Mask").click(this, &LoginNoticeUILogic::OnClickCloseButton);
+  need("WindowCloseButton").click(this, &LoginNoticeUILogic::OnClickCloseButton);
+  bInitUI(true);
+  LoadResourceEx();
+}
+
+void LoginNoticeUILogic::ShowUI(const Param& param) {
+  if (param) NoticeParam = param.As<LoginNoticeParam>();
+  ActiveRoot(true);
+  LoadResource();
+  ReloadDatas();
+}
+
+void LoginNoticeUILogic::HideUI() {
+  if (CurHideUIType != HideUIType::Forward) NoticeParam = nullptr;
+  ActiveRoot(false);
+  UIBase::HideUI();
+}
+
+void LoginNoticeUILogic::ReloadDatas() {
+  if (!HasParam()) GamePrefs::SetStringValue(PrefsType_Notice, GameUtil::GetStringMd5Hash(LauncherManager::Notice()));
+  UpdateLabel(mNoticeTitle, HasParam() ? NoticeParam->Title : L("ID_Notice"));
+  UpdateLabel(mNoticeDes, NoticeDes());
+  UpdateScrollViewReposition(mNoticeScrollView);
+}
+
+std::string LoginNoticeUILogic::NoticeDes() const {
+  return HasParam() ? NoticeParam->NoticeDes : LauncherManager::Notice();
+}
+
+void LoginNoticeUILogic::OnClickCloseButton(Ref<Node>) { UISubsystem::CloseUI(this); }
