@@ -80,6 +80,7 @@ void TweenHeight::SetValue(const float& value) {
   const Ref<Widget> widget = Node().Get<Widget>();
   if (!widget) return;
   widget->size.y = value;
+  if (const Ref<engine::Place> place = Node().Get<engine::Place>()) place->size.y = value;  // else it would go back
   if (const Ref<engine::Node> parent = Node().Parent()) ArrangeSoon(*parent);
 }
 
