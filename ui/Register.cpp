@@ -12,6 +12,7 @@
 #include "ui/dialogs/DialogUILogic.h"
 #include "ui/dialogs/TimeDialogUILogic.h"
 #include "ui/language/RegisterTexts.h"
+#include "ui/obtain/ObtainItemUILogic.h"
 #include "ui/tips/OtherTipUILogic.h"
 #include "ui/tips/TipUILogic.h"
 #include "ui/toast/ToastUILogic.h"
@@ -25,7 +26,8 @@ constexpr ScreenRow kScreens[] = {
     Add<DialogUILogic>(),       Add<CDNDialogUILogic>(), Add<DialogCheckUILogic>(),  Add<TimeDialogUILogic>(),
     Add<CustomDialogUILogic>(), Add<BigDiaLogUILogic>(), Add<CanvasDialogUILogic>(), Add<CanvasDialogExUILogic>(),
     Add<WaitingUILogic>(),      Add<WaitingExUILogic>(), Add<DialogInputUILogic>(),  Add<ToastUILogic>(),
-    Add<TrailingUILogic>(),     Add<TipUILogic>(),       Add<OtherTipUILogic>(),
+    Add<TrailingUILogic>(),     Add<TipUILogic>(),       Add<OtherTipUILogic>(),     Add<ObtainItemUILogic>(),
+    Add<LiteObtainItemUILogic>(),
 };
 
 DialogData DataOf(const Services::Dialog& dialog) {

@@ -16,6 +16,7 @@
 #include <functional>
 #include <initializer_list>
 #include <tuple>
+#include <utility>
 
 class StorageUILogic;
 
@@ -84,12 +85,13 @@ void DelItem(std::uint32_t ItemID) {
   if (const auto stack = FindStack(ItemID); stack != InBag().end()) InBag().erase(stack);
   RefreshStorage();
 }
-void UpdateItem(const stItem& Data) {
+std::uint32_t UpdateItem(const stItem& Data) {
   const auto stack = FindStack(Data.ItemID);
-  if (stack == InBag().end()) return;
-  (*stack)->mItem.Num = Data.Num;
+  if (stack == InBag().end()) return 0;
+  const std::uint32_t before = std::exchange((*stack)->mItem.Num, Data.Num);
   (*stack)->mItem.DueTime = Data.DueTime;
   RefreshStorage();
+  return Data.Num - std::min(before, Data.Num);
 }
 
 // ---- how much there is

@@ -21,7 +21,8 @@ void ClearItem();
 void AddItem(std::span<const PROTO_ITEMPACK::stItem> ItemList);  // the pack at login: no stack joins another
 void AddItem(const PROTO_ITEMPACK::stItem& Data);                // more of a stack, or a new one
 void DelItem(std::uint32_t ItemID);
-void UpdateItem(const PROTO_ITEMPACK::stItem& Data);  // a stack's new state; what isn't there stays away
+// A stack's new state, and by how much it has grown. What isn't there stays away.
+std::uint32_t UpdateItem(const PROTO_ITEMPACK::stItem& Data);
 
 // ---- how much there is
 // Of currencies the balance, of command-room equipment the pieces, else what lies in the bag.

@@ -3,8 +3,27 @@
 #include "garage/items/ItemManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+
+class LiteObtainItemUILogic;
+class ObtainItemUILogic;
 
 using namespace PROTO_ITEMPACK;
+
+void ShowObtainItemUILogic() {
+  const ObtainBatch& batch = ObtainBatch::Ins();
+  if (!batch.Obtain) return;
+  if (batch.ShowType == emItemShowType_Default) UISubsystem::PushUIPlugin<ObtainItemUILogic>(nullptr, batch.Obtain);
+  if (batch.ShowType == emItemShowType_Style1) UISubsystem::PushUIPlugin<LiteObtainItemUILogic>(nullptr, batch.Obtain);
+}
+
+namespace {
+
+template <class Record> void Gain(const Record& record, const std::shared_ptr<ItemData>& item) {
+  ObtainBatch::Ins().Add(item, record.SourceType, record.SourceID);
+}
+
+}  // namespace
 
 std::span<const StageMessage> ItemPackMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_ITEM;
@@ -19,6 +38,7 @@ std::span<const StageMessage> ItemPackMessages() {
          const auto added = Msg.Rec<TSM_ITEMPACK_ADD>();
          if (!added) return;
          ItemManager::AddItem(*added->Item);
+         Gain(*added, ItemData::CreatItemData(*added->Item));
          ItemPackEvents::Ins().OnReceiveAddItem();
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_DEL,
@@ -32,9 +52,25 @@ std::span<const StageMessage> ItemPackMessages() {
        [](const MessageObject& Msg) {
          const auto changed = Msg.Rec<TSM_ITEMPACK_UPDATE>();
          if (!changed) return;
-         ItemManager::UpdateItem(*changed->Item);
+         if (const std::uint32_t more = ItemManager::UpdateItem(*changed->Item))
+           Gain(*changed, ItemData::CreatItemData(changed->Item->ItemStdID, more));
          ItemPackEvents::Ins().OnReceiveUpdateItem();
          ItemPackEvents::Ins().OnReceiveDeleteItem(*changed->Item);
+       }},
+      {CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_BEGIN, [](const MessageObject&) { ObtainBatch::Ins().Begin(); }},
+      // What became something else at once never was in the bag.
+      {CMD_TYPE_ITEM, SM_ITEMPACK_AUTO_ADD,
+       [](const MessageObject& Msg) {
+         if (const auto added = Msg.Rec<TSM_ITEMPACK_AUTO_ADD>())
+           Gain(*added, ItemData::CreatItemData(added->ItemStdID, added->Num));
+       }},
+      {CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_END,
+       [](const MessageObject& Msg) {
+         const auto end = Msg.Rec<TSM_ITEMPACK_COLLECT_END>();
+         ObtainBatch& batch = ObtainBatch::Ins();
+         if (!batch.End(end ? end->type : std::uint32_t(emItemShowType_Default))) return;
+         const auto& mayShow = ItemPackEvents::Ins().CheckIsCanShowObtainItemDialog;
+         if (!mayShow || mayShow(batch.Obtain)) ShowObtainItemUILogic();
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_ERROR,
        [](const MessageObject& Msg) {

@@ -2,6 +2,7 @@
 
 #include "core/stage/IStageEventProcessor.h"
 #include "core/state/RunDatas.h"
+#include "ui/obtain/ObtainItemData.h"
 
 #include <span>
 
@@ -13,4 +14,8 @@ struct ItemPackEvents : RunDatas<ItemPackEvents> {
   VoidFunctionCallback OnReceiveAddItem;
   VoidFunctionCallback OnReceiveUpdateItem;
   ObjectFunctionCallback OnReceiveDeleteItem;  // also after an update, with the stack
+  // Asked before a screen shows what the player has got at once. Who answers false calls ShowObtainItemUILogic later.
+  TBoolFunctionCallback<std::shared_ptr<ObtainItemData>> CheckIsCanShowObtainItemDialog;
 };
+
+void ShowObtainItemUILogic();  // opens the screen for the last batch, as the server wants it

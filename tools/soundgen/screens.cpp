@@ -105,6 +105,11 @@ constexpr Sound kSounds[] = {
      [] {
        return Done(Chime({{0, 784}, {0.06f, 987.8f}, {0.12f, 1174.7f}, {0.2f, 1568}}, 0.8f, 6), 0.45f);
      }},
+    {"ui_pop", [] { return Done(With(Thud(0.09f, 420, 940, 34), Tick(1560), 0.35f, 0.02f), 0.3f); }},  // one gift of many
+    {"ui_rare",
+     [] {
+       return Done(Chime({{0, 1174.7f}, {0.05f, 1568}, {0.1f, 2349.3f}}, 0.9f, 5), 0.38f);
+     }},
     {"ui_level",
      [] {
        return Done(Chime({{0, 523.3f}, {0.09f, 659.3f}, {0.18f, 784}, {0.27f, 1046.5f}}, 0.9f, 5), 0.45f);
