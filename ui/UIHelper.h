@@ -11,9 +11,12 @@
 
 class LoadingUILogic;
 class UIBase;
+struct BoxPreviewParam;
 struct BuyConfirmParam;
 struct GuideDialogData;
 struct MaskData;
+struct RewardDropParam;
+struct SelectControlParam;
 struct StdItem;
 
 // Opens the screens that all features share. Each call returns at once; the screen comes when it is made.
@@ -55,11 +58,11 @@ void SetItemDataListByStdDrop(int tempDropId, std::vector<std::shared_ptr<ItemDa
 
 // ---- screens that only need their record, which gives the parameter its name (helper/Screens.cpp)
 void ShowRuleDes(RuleDesParam param, Opened callback = {});
-void ShowBoxPreview(Param BoxPreviewParam, Opened callback = {});
+void ShowBoxPreview(BoxPreviewParam param, Opened callback = {});
 void ShowJackpotPreview(Param JackpotPreviewParam, Opened callback = {});
 void ShowObtainItem(Param ObtainItemData, Opened callback = {});
-void ShowSelectControl(Param SelectControlParam, Opened callback = {});
-void ShowDropRewardPreview(Param RewardDropParam, Opened callback = {});
+void ShowSelectControl(SelectControlParam param, Opened callback = {});
+void ShowDropRewardPreview(RewardDropParam param, Opened callback = {});
 void ShowLogionNotice(Param LoginNoticeParam, Opened callback = {});
 void ShowPrivateProto(Param LoginNoticeParam, Opened callback = {});
 void ShowReport(Param CommonReportParam, Opened callback = {});

@@ -2,10 +2,12 @@
 
 #include "app/Screens.h"
 #include "base/Files.h"
+#include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/render/screen.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
 #include "tables/store.h"
@@ -15,8 +17,11 @@
 #include "ui/Widgets.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <cstdlib>
+#include <functional>
 #include <iterator>
 #include <memory>
+#include <string>
 #include <vector>
 
 // A WidgetRig inside the running game: with its screens, tables, events, timers and stages, and what a test adds.
@@ -55,6 +60,23 @@ public:
     const auto file = GameUtil::GetByteFromFile("build/assets/Datas/Languages/Language_" +
                                                 StringMessageLoc::LanguageName(language) + ".bytes");
     if (file) StringMessageLoc::ReadLanguageDatas(*file);
+  }
+
+  // For eyes: calls `show` for both languages and three shapes of the screen, and writes what is then seen into the folder
+  // that PICTURES names in the environment. Without one it calls it once.
+  void Pictures(const std::string& name, const std::function<void()>& show) {
+    const char* folder = std::getenv("PICTURES");
+    if (!folder) return show();
+    for (const auto language : {SystemLanguage::English, SystemLanguage::ChineseSimplified})
+      for (const int width : {1000, 1334, 1750}) {
+        engine::Module<engine::Screen>() = {width, 750};
+        Speak(language);
+        show();
+        Step(0.6);
+        Shot(Format("{0}/{1}-{2}-{3}.png", folder, name, StringMessageLoc::LanguageName(language), width));
+        UISubsystem::ClearAllUI();
+      }
+    Speak(SystemLanguage::English);
   }
 
 private:

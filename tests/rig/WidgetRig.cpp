@@ -160,6 +160,13 @@ void WidgetRig::Hold(std::string_view name, double seconds) {
   lastClick_ = Clock::Now();
   Step(2 * kFrame);
 }
+void WidgetRig::Tap(Vec2 pixel) {
+  auto& input = Module<Input>();
+  input.FeedTouch(0, TouchPhase::Began, pixel);
+  Step();
+  input.FeedTouch(0, TouchPhase::Ended, pixel);
+  Step();
+}
 void WidgetRig::Click(std::string_view name) { Hold(name, kFrame); }
 
 void WidgetRig::Drag(std::string_view name, Vec2 way) {

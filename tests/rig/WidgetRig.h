@@ -26,6 +26,7 @@ public:
 
   void Click(std::string_view name);                        // waits until the last click is long enough ago
   void Hold(std::string_view name, double seconds);         // presses, waits, lets go
+  void Tap(engine::Vec2 pixel);                             // a place instead of an object, at once
   void Drag(std::string_view name, engine::Vec2 way);       // in units, within a third of a second
   void Type(std::string_view name, std::string_view text);  // clicks it, then types
 

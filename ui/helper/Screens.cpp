@@ -1,7 +1,9 @@
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "ui/UIHelper.h"
+#include "ui/count/SelectControlParam.h"
 #include "ui/helper/PushSoon.h"
+#include "ui/rewards/RewardData.h"
 
 class BoxPreviewUILogic;
 class JackpotPreviewUIlogic;
@@ -26,8 +28,8 @@ namespace UIHelper {
 void ShowRuleDes(RuleDesParam param, Opened callback) {
   UISubsystem::PushUIPlugin(kScreenType<RuleDescribeUILogic>, std::move(callback), std::move(param));
 }
-void ShowBoxPreview(Param BoxPreviewParam, Opened callback) {
-  PushSoon(kScreenType<BoxPreviewUILogic>, std::move(BoxPreviewParam), std::move(callback));
+void ShowBoxPreview(BoxPreviewParam param, Opened callback) {
+  PushSoon(kScreenType<BoxPreviewUILogic>, std::move(param), std::move(callback));
 }
 void ShowJackpotPreview(Param JackpotPreviewParam, Opened callback) {
   PushSoon(kScreenType<JackpotPreviewUIlogic>, std::move(JackpotPreviewParam), std::move(callback));
@@ -35,12 +37,11 @@ void ShowJackpotPreview(Param JackpotPreviewParam, Opened callback) {
 void ShowObtainItem(Param ObtainItemData, Opened callback) {
   UISubsystem::PushUIPlugin(kScreenType<ObtainItemUILogic>, std::move(callback), std::move(ObtainItemData));
 }
-void ShowSelectControl(Param SelectControlParam, Opened callback) {
-  UISubsystem::PushUIPlugin(kScreenType<SelectControlConfirmUILogic>, std::move(callback),
-                            std::move(SelectControlParam));
+void ShowSelectControl(SelectControlParam param, Opened callback) {
+  UISubsystem::PushUIPlugin(kScreenType<SelectControlConfirmUILogic>, std::move(callback), std::move(param));
 }
-void ShowDropRewardPreview(Param RewardDropParam, Opened callback) {
-  UISubsystem::PushUIPlugin(kScreenType<RewardDropUILogic>, std::move(callback), std::move(RewardDropParam));
+void ShowDropRewardPreview(RewardDropParam param, Opened callback) {
+  UISubsystem::PushUIPlugin(kScreenType<RewardDropUILogic>, std::move(callback), std::move(param));
 }
 void ShowLogionNotice(Param LoginNoticeParam, Opened callback) {
   UISubsystem::PushUIPlugin(kScreenType<LoginNoticeUILogic>, std::move(callback), std::move(LoginNoticeParam));

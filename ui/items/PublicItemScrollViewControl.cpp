@@ -1,12 +1,13 @@
 #include "ui/items/PublicItemScrollViewControl.h"
 
 PublicItemScrollViewControl::PublicItemScrollViewControl(const Ref<engine::Node>& root, int wrapShowCount,
-                                                         int columnCount, EWrapDirection wrapDirection)
+                                                         int columnCount, EWrapDirection wrapDirection,
+                                                         const ItemListNames& names)
     : mWrapShowCount(wrapShowCount),
       mColumnCount(columnCount),
       mWrapDirection(wrapDirection),
-      mItemInfoWrap(UIBinding::GetUIComponet<UIWrapContentEx>(root, "ItemWrap")),
-      mItemTemplate(UIBinding::GetUIGameObject(root, "PublicItem")) {
+      mItemInfoWrap(UIBinding::GetUIComponet<UIWrapContentEx>(root, names.list)),
+      mItemTemplate(UIBinding::GetUIGameObject(root, names.cell)) {
   UISetters::UpdateActive(mItemTemplate, false);
 }
 
@@ -17,6 +18,13 @@ void PublicItemScrollViewControl::RefreshRewardItemInfo(std::vector<PublicItemDa
                                {this, &PublicItemScrollViewControl::OnFillCell},
                                {this, &PublicItemScrollViewControl::OnNewCell},
                                {.uiShowCount = mWrapShowCount, .rowOrColumnLimit = mColumnCount});
+}
+
+void PublicItemScrollViewControl::RefreshItems(const ItemDatas& items) {
+  std::vector<PublicItemData> shown;
+  for (const auto& item : items)
+    if (item) shown.push_back({.ID = item->ItemStdID(), .Count = item->mItem.Num});
+  RefreshRewardItemInfo(std::move(shown));
 }
 
 std::shared_ptr<PublicItemUI> PublicItemScrollViewControl::NewItem(const Ref<engine::Node>& cell) {

@@ -12,6 +12,13 @@ struct PublicItemData {
   engine::Color CountColor = {};
 };
 
+using ItemDatas = std::vector<std::shared_ptr<ItemData>>;
+
+// The objects below its scroll view.
+struct ItemListNames {
+  std::string_view list = "ItemWrap", cell = "PublicItem";
+};
+
 // A list of items of any length. The root is the scroll view; its list "ItemWrap" holds the cell, "PublicItem":
 //
 //   AwardView       scroll x100
@@ -23,9 +30,11 @@ struct PublicItemData {
 class PublicItemScrollViewControl : public Tracked {
 public:
   explicit PublicItemScrollViewControl(const Ref<engine::Node>& root, int wrapShowCount = 0, int columnCount = 1,
-                                       EWrapDirection wrapDirection = EWrapDirection::LeftToR);
+                                       EWrapDirection wrapDirection = EWrapDirection::LeftToR,
+                                       const ItemListNames& names = {});
 
   virtual void RefreshRewardItemInfo(std::vector<PublicItemData> items);
+  void RefreshItems(const ItemDatas& items);  // each with its own count
   void RestItemScrollViewControl() { RefreshRewardItemInfo({}); }
 
 protected:

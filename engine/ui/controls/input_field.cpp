@@ -3,6 +3,7 @@
 #include "base/Utf8.h"
 #include "engine/engine.h"
 #include "engine/input.h"
+#include "engine/ui/arrange.h"
 #include "engine/ui/label.h"
 #include "engine/ui/skin.h"
 
@@ -45,7 +46,8 @@ void InputField::SetValue(std::string value) {
   value = Utf8Sanitize(value);
   if (value == value_) return;
   value_ = std::move(value);
-  caret_ = anchor_ = value_.size();
+  caret_ = value_.size();
+  anchor_ = selected_ && numbers ? 0 : caret_;  // a corrected number makes way for the next one
   Show();
   onChange(value_);
 }
@@ -113,6 +115,8 @@ void InputField::SlideLabel() {
     slid = Clamp(slid, 0.0f, std::max(whole - room, 0.0f));
   };
   const Vec2 whole = label->size;
+  const Ref<Flow> flow = Node().Get<Flow>();
+  const float free = flow ? std::max(area.width - whole.x, 0.0f) * flow->align.x : 0;
   if (!selected_) {
     slid_ = {};
   } else {
@@ -120,8 +124,8 @@ void InputField::SlideLabel() {
     follow(slid_.x, caret.x, caret.x + kCaretWidth, area.width, whole.x + kCaretWidth);
     if (multiLine) follow(slid_.y, -caret.y - caret.height, -caret.y, area.height, whole.y);
   }
-  label->Node().SetLocalPosition(
-      {area.x - slid_.x, multiLine ? area.y + area.height + slid_.y : area.y + area.height / 2, 0});
+  label->Node().SetLocalPosition({area.x + free - slid_.x,
+                                  multiLine ? area.y + area.height + slid_.y : area.y + area.height / 2, 0});
 }
 
 std::size_t InputField::PlaceAt(const Pointer& pointer) const {

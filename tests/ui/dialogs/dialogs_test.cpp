@@ -1,6 +1,5 @@
 #include "base/Enum.h"
 #include "base/Format.h"
-#include "engine/input.h"
 #include "engine/ui/touch.h"
 #include "tests/rig/UiRig.h"
 #include "ui/UIHelper.h"
@@ -14,15 +13,6 @@ class TimeDialogUILogic;
 class WaitingUILogic;
 
 namespace {
-
-// At once, unlike a click, which waits until the last one is over.
-void Tap(UiRig& ui, engine::Vec2 pixel) {
-  auto& input = engine::Module<engine::Input>();
-  input.FeedTouch(0, engine::TouchPhase::Began, pixel);
-  ui.Step();
-  input.FeedTouch(0, engine::TouchPhase::Ended, pixel);
-  ui.Step();
-}
 
 TEST(Dialogs, AQuestionAskedByAnAnswerKeepsItsOwnAnswer) {
   UiRig ui(StageType_Depot);
@@ -58,9 +48,9 @@ TEST(Dialogs, ASecondTapClosesNothingElse) {
   UISubsystem::PushUIPlugin<BigDiaLogUILogic>(nullptr, BigDialogData{.mTitle = "Above", .mOKStr = "OK"});
   ui.Step(0.5);
   const engine::Vec2 button = ToScreen(*ui.Find("BigDiaLogFrame/OKButton"));
-  Tap(ui, button);
+  ui.Tap(button);
   ui.clock.Advance(0.4);  // long enough for a second click
-  Tap(ui, button);
+  ui.Tap(button);
   ui.Step(1);
   EXPECT_FALSE(ui.Shown("BigDiaLogFrame"));
   EXPECT_TRUE(ui.Shown("DialogFrame"));
@@ -120,7 +110,7 @@ TEST(Dialogs, TellWhetherTheyShallAskAgain) {
   ui.Step(0.5);
   UIHelper::PushCheckDialog({0, "Sell?", "Not today", answer});
   ui.Step(0.5);
-  Tap(ui, {20, 300});  // beside it
+  ui.Tap({20, 300});  // beside it
   ui.Step(0.5);
   EXPECT_EQ(heard, "11 20 ");
   EXPECT_FALSE(ui.Shown("DialogCheckFrame"));

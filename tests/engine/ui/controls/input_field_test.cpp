@@ -124,6 +124,15 @@ TEST_F(InputFieldTest, TheCaretStaysInSight) {
   EXPECT_FALSE(Module<Input>().typing);
 }
 
+TEST_F(InputFieldTest, AShortTextMayStandInTheMiddle) {
+  const Ref<InputField> field = Make("center");
+  rig.Type("Name", "12");
+  const auto caretX = [&](std::size_t place) {
+    return ToScreen(field->label->Node(), {field->label->CaretAt(place).x, 0}).x;
+  };
+  EXPECT_NEAR((caretX(0) + caretX(2)) / 2, ToScreen(field->Node()).x, 1);
+}
+
 TEST_F(InputFieldTest, LinesBreakWhereSeveralFit) {
   const Ref<InputField> field = Make("multiline x120");
   rig.Type("Name", "one");

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/routine.h"
+#include "ui/binding.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+// What the player picks a number with: a minus and a plus button, which go on as long as they are held, and a field to
+// type into. Any screen takes one in, as `CountControler CountControler` in its layout, and with
+//
+//   mCountControler.Init(mCountObj, {this, &ShopUILogic::OnUpdateBuyCountCallback});
+//   …
+//   mCountControler.ReloadDatas(99);  // so many can be had
+class CountPicker : public Tracked {
+public:
+  using CountChanged = Callback<void(std::uint32_t count)>;
+
+  void Init(const Ref<engine::Node>& root, CountChanged callback = {});
+  std::uint32_t GetItemCount() const { return std::uint32_t(mItemCount); }
+  void SetActive(bool active) { UISetters::UpdateActive(mObj, active); }
+  void SetTransformLocalPositionX(float x);
+  void RestTransformLocalPositionX() { SetTransformLocalPositionX(mDefaultTransformX); }
+
+protected:
+  static constexpr std::int64_t kLargest = UINT32_MAX;
+
+  explicit CountPicker(std::int64_t minCount) : mMinCount(minCount) {}
+  virtual void UpdateItem();      // brings the count between its bounds and shows it
+  void Pick(std::int64_t count);  // tells it too
+
+  Ref<engine::Node> mObj;
+  Ref<engine::Button> mAddButton, mDisButton;
+  Ref<engine::InputField> mInput;  // may be absent
+  std::int64_t mItemCount = 0, mMinCount, mMaxCount = kLargest;
+
+private:
+  void Listen(const Ref<engine::Button>& button, int step);
+  void OnPress(const Ref<engine::Button>& button, int step, bool down);
+  void OnTyped(const std::string& text);
+
+  CountChanged mCallback;
+  float mDefaultTransformX = 0;
+  std::optional<engine::Routine> mPress;  // while a button is held
+};
+
+// From 1 on, for what is bought or used. Its buttons hide where there is no choice. It tells its count at each reload
+// too, so the screen has one place that computes the price.
+class CountControler : public CountPicker {
+public:
+  CountControler() : CountPicker(1) {}
+  void ReloadDatas(std::uint32_t maxCount, std::uint32_t defaultCount = 1);  // maxCount 0: no upper bound
+};
+
+// From 0 on. Its buttons stay, and look disabled at the bounds.
+class SelectInputControler : public CountPicker {
+public:
+  SelectInputControler() : CountPicker(0) {}
+
+  void ReloadDatas(int maxCount, int defaultCount = 0);  // tells nobody
+  // `isUpper`: something else allows no more for now. A count other than 0 replaces the picked one.
+  void RefreshSelectAddBtnUpper(bool isUpper, int count = 0);
+  std::uint32_t GetItemMaxCount() const { return std::uint32_t(mMaxCount); }
+
+private:
+  void UpdateItem() override;
+};

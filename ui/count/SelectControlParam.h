@@ -1,0 +1,34 @@
+#pragma once
+
+#include "base/Param.h"
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+enum class SelectType : std::int32_t { E_Normal, E_Excahnge, E_Buy };
+
+// So many of an item for each that the player picks.
+struct SelectItemGroup {
+  std::uint32_t GroupCount = 0, ItemId = 0;
+  std::string Name = {};  // as it is to be shown, with its colour
+};
+
+// Asks how many: UIHelper::ShowSelectControl. Texts are localised already.
+struct SelectControlParam {
+  Param ObjData = {};  // comes back with the answer
+  int DefaultCount = 1, MaxCount = 1;
+  SelectType Type = SelectType::E_Normal;
+  std::string Title = {};
+  int Currency = 0;         // PROTO_ITEMPACK::CurrencyType, of purchases
+  std::uint32_t Price = 0;  // of one
+  Callback<void(int count, const Param& objData)> SelectConfirmCallBack = {};
+  std::string Des = {};  // of E_Normal; the others tell their items
+
+  // Adds what is spent and what is obtained. An item that is there already stays as it is.
+  void InitPromptInfo(std::span<const SelectItemGroup> useItems, std::span<const SelectItemGroup> exchangeItems);
+  std::string SelectDes(std::int64_t count) const;
+
+  std::vector<SelectItemGroup> UseItemList = {}, ExchangeItemList = {};
+};

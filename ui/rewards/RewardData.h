@@ -1,0 +1,18 @@
+#pragma once
+
+#include "tables/helpers.h"
+
+#include <string>
+#include <vector>
+
+// What lies in a box that the player can't open yet.
+struct BoxPreviewParam {
+  std::string Name = {};
+  std::vector<ItemCount> RewardInfo = {};
+};
+
+// What can be won, in groups: rows of StdMedalExchangepreview.
+struct RewardDropParam {
+  std::string RewardTitle = {};
+  std::vector<const MetaDataBase*> AwardDataList = {};
+};
