@@ -1,6 +1,7 @@
 #include "app/Screens.h"
 
 #include "battle/hud/Screens.h"
+#include "economy/Screens.h"
 #include "io/Register.h"
 #include "lobby/Screens.h"
 #include "ui/Register.h"
@@ -13,6 +14,7 @@ void RegisterUILogic() {
            BattleScreens(),
            IoScreens(),
            LobbyScreens(),
+           EconomyScreens(),
        })
     ScreenTable::Ins().Add(screens);
 }

@@ -9,8 +9,8 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROLE.h"
+#include "tests/rig/EmptyScreens.h"
 #include "tests/rig/UiRig.h"
-#include "ui/ScreenTable.h"
 #include "ui/currency/PlayerCurrencyUI.h"
 #include "ui/currency/TitleUILogic.h"
 #include "ui/currency/TrailingUILogic.h"
@@ -24,12 +24,7 @@ namespace {
 
 using namespace PROTO_ITEMPACK;
 
-struct Page : UIBase {
-  void Init(Ref<UIBase> owner, Ref<engine::Node> root, OnDelegateCloseUI) override { UIBase::Init(owner, root, {}); }
-  void ShowUI(const Param&) override { ActiveRoot(true); }
-  void HideUI() override { ActiveRoot(false); }
-};
-struct Home : Page {};
+struct Home;
 
 // A lobby whose player has some money.
 struct CurrencyTest : testing::Test {
@@ -38,11 +33,7 @@ struct CurrencyTest : testing::Test {
     GlobalDatas::Datas().Gold = 1200;
     GlobalDatas::Datas().Silver = 345;
     GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
-    for (const ScreenType* type : {&kScreenType<Home>, &kScreenType<RechargeUILogic>, &kScreenType<SilverUILogic>}) {
-      engine::Module<engine::Layouts>().Put(std::string(type->name), "Page box fill");
-      ScreenTable::Ins().Add({type, [] { return std::unique_ptr<UIBase>(std::make_unique<Page>()); }},
-                             Format("GuiPrefab/{0}", type->name));
-    }
+    AddEmptyScreens({&kScreenType<Home>, &kScreenType<RechargeUILogic>, &kScreenType<SilverUILogic>});
     UISubsystem::PushUIPlugin<Home>();
     ui.Step();
   }

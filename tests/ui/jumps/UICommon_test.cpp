@@ -7,7 +7,6 @@
 #include "core/state/GlobalDatas.h"
 #include "economy/FirstRechargeDataManager.h"
 #include "economy/MedalLotteryManager.h"
-#include "engine/ui/layout.h"
 #include "match/MatchDatas.h"
 #include "protocol/PROTO_TEAM.h"
 #include "social/LegionDataMod.h"
@@ -15,9 +14,9 @@
 #include "tables/rows_general.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_ranking.h"
+#include "tests/rig/EmptyScreens.h"
 #include "tests/rig/TestTables.h"
 #include "tests/rig/UiRig.h"
-#include "ui/ScreenTable.h"
 
 #include <gtest/gtest.h>
 
@@ -36,22 +35,18 @@ class TaskMainUILogic;
 
 namespace {
 
-struct Page : UIBase {
-  void ShowUI(const Param&) override { ActiveRoot(true); }
-};
-
-constexpr const ScreenType* kScreens[] = {&kScreenType<CarnivalUILogic>,
-                                          &kScreenType<ChallengeActivityUILogic>,
-                                          &kScreenType<FriendMainUILogic>,
-                                          &kScreenType<LegionCreateUILogic>,
-                                          &kScreenType<LegionMainUILogic>,
-                                          &kScreenType<MatchTimeUILogic>,
-                                          &kScreenType<MedalLotteryUILogic>,
-                                          &kScreenType<PageantMainUI>,
-                                          &kScreenType<ShopMainUILogic>,
-                                          &kScreenType<SolderFriendUILogic>,
-                                          &kScreenType<SingleFirstRechargeUILogic>,
-                                          &kScreenType<TaskMainUILogic>};
+constexpr std::initializer_list<const ScreenType*> kScreens = {&kScreenType<CarnivalUILogic>,
+                                                               &kScreenType<ChallengeActivityUILogic>,
+                                                               &kScreenType<FriendMainUILogic>,
+                                                               &kScreenType<LegionCreateUILogic>,
+                                                               &kScreenType<LegionMainUILogic>,
+                                                               &kScreenType<MatchTimeUILogic>,
+                                                               &kScreenType<MedalLotteryUILogic>,
+                                                               &kScreenType<PageantMainUI>,
+                                                               &kScreenType<ShopMainUILogic>,
+                                                               &kScreenType<SolderFriendUILogic>,
+                                                               &kScreenType<SingleFirstRechargeUILogic>,
+                                                               &kScreenType<TaskMainUILogic>};
 
 struct QuickJumps : testing::Test {
   const TestTables tables{{{&StdQuickJump::kClass,
@@ -81,11 +76,7 @@ struct QuickJumps : testing::Test {
 // A player of the second rank.
 struct Lobby {
   Lobby() {
-    for (const ScreenType* type : kScreens) {
-      engine::Module<engine::Layouts>().Put(std::string(type->name), "Page box fill");
-      ScreenTable::Ins().Add({type, [] { return std::unique_ptr<UIBase>(std::make_unique<Page>()); }},
-                             Format("GuiPrefab/{0}", type->name));
-    }
+    AddEmptyScreens(kScreens);
     GlobalDatas::Datas().SetMilitaryrank(2);
     GlobalDatas::Datas().SetCurServerTime(1000);
   }

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "ui/ScreenType.h"
+
+#include <span>
+
+std::span<const ScreenRow> EconomyScreens();

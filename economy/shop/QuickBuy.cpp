@@ -1,0 +1,58 @@
+#include "economy/shop/QuickBuy.h"
+
+#include "base/Format.h"
+#include "garage/items/ItemManager.h"
+#include "net/session/NetSubsystem.h"
+#include "ui/TweenPlayback.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
+
+void QuickBuyCell::LoadUI() {
+  need("ItemName", mItemName);
+  need("Total", mTotal);
+  need("CurrencyIcon", mCurrencyIcon);
+}
+
+void QuickBuyCell::ShowPurchase(std::uint32_t count) {
+  const StdItem& row = *mdata->mItemData;
+  UpdateLabel(mItemName, Format("{0} x{1}", LParsed(row.item_name), count));
+  UpdateLabel(mTotal, std::to_string(std::int64_t(count) * row.quick_buy_price));
+  UpdateSprite(mCurrencyIcon, UICommonUtil::GetCurrencySpriteName(row.quick_buy_currency_type, false));
+}
+
+// ---- the offer
+
+void CashBuyAleart::LoadUI() {
+  QuickBuyCell::LoadUI();
+  need("BuyButton").click(this, &CashBuyAleart::OnCashbuy);
+  mCount.Init(GetUIGameObject(RootObj, "CountControler"), {this, &CashBuyAleart::ShowPurchase});
+}
+
+void CashBuyAleart::Init(std::shared_ptr<ItemData> idata) {
+  constexpr std::uint32_t kLargest = 999;
+  mdata = std::move(idata);
+  SetActive(true);
+  const std::uint32_t owned = ItemManager::GetItemCount(mdata->ItemStdID()), needed = mdata->mItem.Num;
+  mCount.ReloadDatas(kLargest, needed > owned ? needed - owned : 1);
+}
+
+// ---- the question
+
+void TwiceBuyAlert::LoadUI() {
+  QuickBuyCell::LoadUI();
+  need("OKButton").click(this, &TwiceBuyAlert::OnSureBuy);
+  need("CancelButton").click(this, &TwiceBuyAlert::OnCancelBuy);
+}
+
+void TwiceBuyAlert::Init(std::shared_ptr<ItemData> idata, std::uint32_t count) {
+  mdata = std::move(idata);
+  buycount = count;
+  SetActive(true);
+  ShowPurchase(count);
+  UICommonUtil::PlayAnimation(RootObj);
+}
+
+void TwiceBuyAlert::OnSureBuy(Ref<engine::Node>) {
+  NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = mdata->ItemStdID(), .Num = buycount});
+  SetActive(false);
+}

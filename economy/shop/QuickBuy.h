@@ -1,0 +1,54 @@
+#pragma once
+
+#include "garage/items/ItemData.h"
+#include "ui/cells.h"
+#include "ui/count/CountControler.h"
+
+#include <memory>
+
+// So many of an item, and what they cost at once, without a shop.
+class QuickBuyCell : public CellBase {
+public:
+  using CellBase::CellBase;
+  void LoadUI() override;
+  void SetActive(bool show) { UpdateActive(RootObj, show); }
+
+protected:
+  void ShowPurchase(std::uint32_t count);
+
+  std::shared_ptr<ItemData> mdata;  // its number is what the player needs
+
+private:
+  Ref<engine::Label> mItemName, mTotal;
+  Ref<engine::Sprite> mCurrencyIcon;
+};
+
+// Offers what is missing of an item; the player may want more of it.
+class CashBuyAleart : public QuickBuyCell {
+public:
+  using DelegateClickCashbuy = Callback<void(const std::shared_ptr<ItemData>&, std::uint32_t count)>;
+  CashBuyAleart(Ref<engine::Node> root, DelegateClickCashbuy onClickCash)
+      : QuickBuyCell(std::move(root)), onClickCash(std::move(onClickCash)) {}
+  void LoadUI() override;
+  void Init(std::shared_ptr<ItemData> idata);
+
+private:
+  void OnCashbuy(Ref<engine::Node>) { onClickCash(mdata, mCount.GetItemCount()); }
+
+  DelegateClickCashbuy onClickCash;
+  CountControler mCount;
+};
+
+// Asks once more, then buys.
+class TwiceBuyAlert : public QuickBuyCell {
+public:
+  using QuickBuyCell::QuickBuyCell;
+  void LoadUI() override;
+  void Init(std::shared_ptr<ItemData> idata, std::uint32_t buycount);
+
+private:
+  void OnSureBuy(Ref<engine::Node>);
+  void OnCancelBuy(Ref<engine::Node>) { SetActive(false); }
+
+  std::uint32_t buycount = 0;
+};

@@ -1,0 +1,148 @@
+#include "economy/shop/GoodsSourceUILogic.h"
+
+#include "base/Format.h"
+#include "core/event/EventSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "garage/items/ItemManager.h"
+#include "garage/items/ItemPackMessages.h"
+#include "net/session/NetSession.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tests/rig/EmptyScreens.h"
+#include "tests/rig/UiRig.h"
+
+#include <gtest/gtest.h>
+
+class ShopMainUILogic;
+
+namespace {
+
+using namespace PROTO_ITEMPACK;
+
+constexpr std::uint32_t kSteel = 1001, kParts = 1002, kCore = 1005;
+
+struct Home;
+
+// A player who needs 5 steel, of which he has 2, 8 parts and 1 core.
+struct GoodsSource : testing::Test {
+  GoodsSource() {
+    lobby.RegisteStageEvents(ItemPackMessages());
+    NetTap::Ins().sent = [this](SocketType, const MessageObject& message) {
+      if (const auto buy = message.Rec<TCM_ITEM_QUICKBUY>()) bought += Format("{0}x{1} ", buy->ItemStdID, buy->Num);
+    };
+    GlobalDatas::Datas().SetMilitaryrank(5);
+    AddEmptyScreens({&kScreenType<Home>, &kScreenType<ShopMainUILogic>});
+    Have(kSteel, 2);
+    UISubsystem::PushUIPlugin<Home>();
+    UISubsystem::ShowGoodsSource({{Need(kSteel, 5), Need(kParts, 8), Need(kCore, 1)}, [this] { ++closed; }});
+    ui.Step(0.5);
+  }
+  static std::shared_ptr<ItemData> Need(std::uint32_t item, std::uint32_t count) {
+    return ItemData::CreatItemData(item, count);
+  }
+  // The server tells.
+  void Have(std::uint32_t item, std::uint32_t count) {
+    stItem stack;
+    stack.ItemID = stack.ItemStdID = item;
+    stack.Num = count;
+    const bool isNew = ItemManager::GetItemCountOnly(item) == 0;
+    TSM_ITEMPACK_ADD added;
+    added.Item.Make() = stack;
+    TSM_ITEMPACK_UPDATE changed;
+    changed.Item.Make() = stack;
+    EventSubsystem::ProcessMessage(
+        isNew ? MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_ADD, added)
+              : MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_UPDATE, changed));
+    ui.Step();
+  }
+  std::string Counts() const {
+    std::string text;
+    for (int i = 0; ui.Shown(Format("goodsourceItem_{0}", i)); ++i)
+      text += ui.Text(Format("goodsourceItem_{0}/ItemCount", i)) + " ";
+    return text;
+  }
+  std::string Sources() const {
+    std::string text;
+    for (int i = 0; ui.Shown(Format("sourceItem_{0}", i)); ++i)
+      text += ui.Text(Format("sourceItem_{0}/SourceLabel", i)) + ", ";
+    return text;
+  }
+
+  UiRig ui;
+  IStageEventProcessor lobby;
+  std::string bought;
+  int closed = 0;
+};
+
+TEST_F(GoodsSource, TellsWhereToGetEachItem) {
+  EXPECT_EQ(Counts(), "[ff5a4a]2[-]/5 [ff5a4a]0[-]/8 [ff5a4a]0[-]/1 ");
+  EXPECT_EQ(Sources(), "Battles, Daily tasks, Supply shop, ");
+  EXPECT_TRUE(ui.Shown("goodsourceItem_0/SelectState"));
+  ui.Click("goodsourceItem_2");
+  EXPECT_EQ(Sources(), "Treasure hunt, Challenge tower, ");
+  EXPECT_FALSE(ui.Shown("goodsourceItem_0/SelectState"));
+  EXPECT_TRUE(ui.Shown("goodsourceItem_2/SelectState"));
+  EXPECT_FALSE(ui.Shown("CashBuyObj")) << "nobody sells cores";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(GoodsSource, DropsWhatIsThereAndClosesWithTheLast) {
+  Have(kCore, 1);
+  EXPECT_EQ(Counts(), "[ff5a4a]2[-]/5 [ff5a4a]0[-]/8 ");
+
+  // What comes in while another screen lies over it counts when that goes.
+  ui.Click("sourceItem_2");
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsTop<ShopMainUILogic>());
+  Have(kSteel, 5);
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.5);
+  EXPECT_EQ(Counts(), "[ff5a4a]0[-]/8 ");
+
+  Have(kParts, 9);
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsTop<Home>());
+  EXPECT_EQ(closed, 1);
+}
+
+TEST_F(GoodsSource, SellsWhatIsMissing) {
+  EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Steel x3");
+  EXPECT_EQ(ui.Text("CashBuyObj/Total"), "3");
+  ui.Click("goodsourceItem_1");
+  EXPECT_EQ(ui.Text("CashBuyObj/Total"), "16");
+  ui.Hold("AddButton", 0.6);
+  EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Machine parts x9");
+  ui.Hold("DisButton", 5);
+  EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Machine parts x1");
+
+  ui.Click("BuyButton");
+  ui.Click("BuyAlert/CancelButton");
+  EXPECT_EQ(bought, "");
+  ui.Type("CashBuyObj/Input", "12");
+  ui.Click("BuyButton");
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("BuyAlert/Total"), "24");
+  ui.Click("BuyAlert/OKButton");
+  EXPECT_EQ(bought, "1002x12 ");
+  EXPECT_FALSE(ui.Shown("BuyAlert"));
+  EXPECT_EQ(closed, 0);
+}
+
+TEST_F(GoodsSource, LooksGood) {
+  const auto items = [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::ShowGoodsSource({{Need(kSteel, 5), Need(1004, 12), Need(kParts, 8), Need(kCore, 1)}, {}});
+    ui.Step(1);
+  };
+  ui.Pictures("GoodsSource", items);
+  ui.Pictures("GoodsSourceAlone", [&] {
+    items();
+    ui.Click("goodsourceItem_3");
+  });
+  ui.Pictures("GoodsSourceBuy", [&] {
+    items();
+    ui.Click("BuyButton");
+  });
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace
