@@ -17,6 +17,7 @@
 namespace {
 
 constexpr std::size_t kReadSize = 1 << 16;
+constexpr int kConnectRepeats = 3;  // an address that never answers is given up after some 20 s
 
 bool Transient(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR || error == ENOBUFS; }
 
@@ -72,6 +73,7 @@ void TcpSocket::Connect(const SocketHelper::Address& address) {
   fd_ = socket(address.Family(), SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   if (fd_ < 0) return fail(SocketHelper::ErrorText(errno));
   SetOptions(fd_);
+  setsockopt(fd_, IPPROTO_TCP, TCP_SYNCNT, &kConnectRepeats, sizeof kConnectRepeats);
   if (connect(fd_, address.Get(), address.length) < 0 && errno != EINPROGRESS)
     return fail(SocketHelper::ErrorText(errno));
   if (auto loop = loop_.lock()) loop->Add(shared_from_this());
