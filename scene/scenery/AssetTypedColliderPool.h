@@ -11,7 +11,7 @@ struct ColliderInfo {
   int Layer = 0;
   engine::Vec3 WorldPos{};
   engine::Vec3 ColliderCenter{}, ColliderSize = engine::kOne;  // of boxes only
-  engine::Vec3 Rotate{};                                     // degrees
+  engine::Vec3 Rotate{};                                       // degrees
   float Scale = 1;
 };
 
