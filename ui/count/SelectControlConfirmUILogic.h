@@ -12,7 +12,6 @@ public:
   void ReloadDatas() override;
 
 private:
-  bool ClosesOnBackKey() const override { return false; }
   void OnNewData() override;
   void ShowCount(std::uint32_t count);
   void OnClickConfirm(Ref<engine::Node>);

@@ -14,8 +14,6 @@ public:
   void ReloadDatas() override;
 
 private:
-  bool ClosesOnBackKey() const override { return false; }
-
   Ref<engine::Label> mRules, mRuleTitle;
   Ref<engine::ScrollView> mTextView;
 };

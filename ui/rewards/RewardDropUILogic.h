@@ -24,7 +24,6 @@ public:
   void ReloadDatas() override;
 
 private:
-  bool ClosesOnBackKey() const override { return false; }
   std::shared_ptr<IUIWrapItem> OnNewItem(Ref<engine::Node> object) { return MakeCell<DropAwardItem>(object); }
   void OnUpdateItem(Ref<engine::Node>, IUIWrapItem& item, int, int realIndex);
 
