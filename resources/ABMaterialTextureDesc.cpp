@@ -2,11 +2,11 @@
 
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/util/EffectRandom.h"
 #include "engine/render/renderer.h"
 #include "resources/ResourceSubsystem.h"
 
 #include <algorithm>
-#include <random>
 
 using engine::Material;
 
@@ -45,8 +45,7 @@ void ABMaterialTextureDesc::RebuildMaterialTextures(EQuality Quality,
                                                     std::span<const std::shared_ptr<Material>> CachedMaterials,
                                                     bool DepotAB, std::set<std::string>* Res) {
   const bool low = Quality == EQuality_Low;
-  std::minstd_rand random{std::random_device()()};
-  std::uniform_real_distribution<double> later(0, 0.33);  // seconds: a model's textures arrive over several frames
+  constexpr float kSpread = 0.33f;  // seconds: a model's textures arrive over several frames
   ++mRuns;
   for (const auto& material : CachedMaterials) {
     const ABTextureInfo* info = material ? GetTextureInfo(material->name) : nullptr;
@@ -57,7 +56,7 @@ void ABMaterialTextureDesc::RebuildMaterialTextures(EQuality Quality,
     const auto load = [&](const std::string& path, engine::PropertyId place) {
       if (path.empty()) return;
       if (Res) Res->insert(path);
-      Load(path, info->BTrack ? 0 : later(random), place, material);
+      Load(path, info->BTrack ? 0 : EffectRandom::Between(0, kSpread), place, material);
     };
     if (close || !low) load(diffuse, "_MainTex");
     if (close && !low) load(info->SpecularTexPath, "_SpecTex");

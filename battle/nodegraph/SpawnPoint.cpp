@@ -14,7 +14,7 @@ using engine::Vec3;
 namespace {
 
 struct SpawnPoints : RunDatas<SpawnPoints> {
-  std::vector<SpawnPoint*> all;  // those that are switched on, in the scene's order
+  std::vector<Ref<SpawnPoint>> all;  // those that are switched on, in the scene's order
 };
 
 std::string Normalised(std::string_view name) {
@@ -23,9 +23,9 @@ std::string Normalised(std::string_view name) {
   return key;
 }
 
-SpawnPoint* Find(const std::string& key) {
+Ref<SpawnPoint> Find(const std::string& key) {
   const auto& all = SpawnPoints::Ins().all;
-  const auto found = std::ranges::find(all, key, [](SpawnPoint* point) { return Normalised(point->SpawnPointName); });
+  const auto found = std::ranges::find(all, key, [](const auto& point) { return Normalised(point->SpawnPointName); });
   return found == all.end() ? nullptr : *found;
 }
 
@@ -65,7 +65,7 @@ Vec3 SpawnPoint::GetRandomPos(Vec3 center, float range, bool bAs3D) {
 
 Ref<SpawnPoint> SpawnPointManager::GetSpawnPointByName(std::string_view SpName, bool bWarning) {
   const std::string key = Normalised(SpName);
-  SpawnPoint* found = Find(key);
+  const Ref<SpawnPoint> found = Find(key);
   if (!found && bWarning) engine::LogWarning("Error when get spawn Point {0}!!! It is not exist", key);
   return found;
 }

@@ -86,9 +86,7 @@ void SetResolution(EResolution resolution) {
 }
 
 bool EnableBloomPostProcess() { return Quality() == EQuality_High && kBloom(); }
-void SetEnableBloomPostProcess(bool on) {
-  kBloom.Set(on && Quality() == EQuality_High);
-}
+void SetEnableBloomPostProcess(bool on) { kBloom.Set(on && Quality() == EQuality_High); }
 
 bool EnableDynamicShadow() { return Quality() != EQuality_Low && kShadow(); }
 void SetEnableDynamicShadow(bool on) {

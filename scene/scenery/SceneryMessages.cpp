@@ -1,6 +1,7 @@
 #include "scene/scenery/SceneryMessages.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "core/util/Geometry.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "scene/scenery/BunkerBroken.h"
@@ -14,8 +15,7 @@ namespace {
 void Fall(const TMapObj& object, bool earlier) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || object.type != EMapObj_Tree) return;
-  const TPosition& way = *object.param;
-  DestoryObjManager::ServerAddFalldownObj(int(object.id), {way.x, way.y, way.z}, earlier,
+  DestoryObjManager::ServerAddFalldownObj(int(object.id), GameUtil::ToGamePos(*object.param), earlier,
                                           float(arena->GetGameTimeFromStart()) - object.status);
 }
 
