@@ -60,6 +60,11 @@ const TextRow& Label::Row() const {
   return *print.row;
 }
 
+TextRoom Label::Room(Vec2 size) const {
+  if (bCreateTextRoll) return {{}, spacing, 1, Overflow::Clamp};
+  return {size, spacing, maxLines, overflow};
+}
+
 // The lines as they are drawn.
 const Label::Print& Label::Placed() const {
   const TextRow& row = Row();
@@ -69,7 +74,9 @@ const Label::Print& Label::Placed() const {
   if (print.letters != fontSize || print.room != room || print.place != place) {
     print.letters = fontSize, print.room = room, print.place = place;
     print.lines = BreakLines(row, fontSize, room);
-    print.feet = PlaceLetters(row, print.lines, place);
+    TextPlace feet = place;
+    if (bCreateTextRoll && print.lines.size.x > size.x) feet.align.x = 0;  // begins where one reads it
+    print.feet = PlaceLetters(row, print.lines, feet);
     print.picture.reset();
   }
   return print;
@@ -138,7 +145,17 @@ void Label::Fill(Painter& painter) const {
     print_->picture.emplace(*placed.row, lines, placed.feet, ink, pixels);
   }
   painter.SnapOrigin();
+  if (const float length = RollLength(); length > 0) {
+    painter.Move({-rolled, 0});
+    placed.picture->Draw(painter);
+    painter.Move({length, 0});
+  }
   placed.picture->Draw(painter);
+}
+
+float Label::RollLength() const {
+  const float width = bCreateTextRoll ? Placed().lines.size.x : 0;
+  return width > size.x ? width + fontSize : 0;  // as much between two rounds as four blanks
 }
 
 int Label::CountLetters() const { return int(Row().letters.size()); }

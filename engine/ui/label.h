@@ -32,7 +32,8 @@ public:
   bool gradient = false;            // from gradientTop to gradientBottom, times the colour
   Color gradientTop, gradientBottom;
   std::string layoutId;          // of the languages' own sizes and places
-  bool bCreateTextRoll = false;  // runs as a marquee: languages leave its overflow alone
+  bool bCreateTextRoll = false;  // one line, which runs through when it is too long: engine/ui/marquee.h
+  float rolled = 0;              // how far it has run to the left
   static constexpr int kAll = -1;
   int revealed = kAll;  // only so many letters are drawn; the others keep their room
   static void Describe(auto& v) {
@@ -69,6 +70,7 @@ public:
   Rect CaretAt(std::size_t place) const;  // before the character there; without width
   std::size_t PlaceAt(Vec2 point) const;  // of the gap between two characters that is nearest
   int CountLetters() const;
+  float RollLength() const;  // way until a running text looks as at first; 0 while there is room for it
 
   Vec2 NaturalSize() const override;  // of the whole text; the lines break at the widget's width, when it has one
   void Fill(Painter& painter) const override;
@@ -78,7 +80,7 @@ private:
   struct Print;
   const TextRow& Row() const;
   const Print& Placed() const;
-  TextRoom Room(Vec2 size) const { return {size, spacing, maxLines, overflow}; }
+  TextRoom Room(Vec2 size) const;
   void Settle() const;
 
   std::string text_;

@@ -168,11 +168,12 @@ Vec2 Painter::Snap(Vec2 point) const {
   return {snap(point.x, m(0, 0), m(0, 3), corner_.x), snap(point.y, m(1, 1), m(1, 3), corner_.y)};
 }
 
-void Painter::SnapOrigin() {
-  const Vec2 origin = Snap({});
-  toCanvas_(0, 3) += toCanvas_(0, 0) * origin.x;
-  toCanvas_(1, 3) += toCanvas_(1, 1) * origin.y;
+void Painter::Move(Vec2 way) {
+  Mat4& m = toCanvas_;
+  m(0, 3) += m(0, 0) * way.x + m(0, 1) * way.y;
+  m(1, 3) += m(1, 0) * way.x + m(1, 1) * way.y;
 }
+void Painter::SnapOrigin() { Move(Snap({})); }
 
 // ---- into the list
 

@@ -51,7 +51,8 @@ public:
   // Texts stay sharp when they know the screen: pixels in one unit here, and the nearest point on the pixels' grid.
   float PixelsPerUnit() const { return pixelsPerUnit_; }
   Vec2 Snap(Vec2 point) const;
-  void SnapOrigin();  // moves all that follows by less than a pixel, so that the node's origin lies on the grid
+  void Move(Vec2 way);  // all that follows
+  void SnapOrigin();    // moves all that follows by less than a pixel, so that the node's origin lies on the grid
 
   // ---- for the frame that hands it from widget to widget
   explicit Painter(DrawList& list) : list_(list) {}

@@ -1,5 +1,6 @@
 #include "engine/ui/label.h"
 #include "engine/ui/layout_words.h"
+#include "engine/ui/marquee.h"
 
 #include <algorithm>
 #include <span>
@@ -38,6 +39,15 @@ bool SetMarkUp(LayoutObject& object, std::string_view value) {
   return Choose<MarkUp>(object, &Label::markUp, value, kNames);
 }
 
+bool SetRolls(LayoutObject& object, std::string_view value) {
+  const Ref<Label> label = object.node.Get<Label>();
+  if (!label || !value.empty()) return false;
+  label->bCreateTextRoll = true;
+  object.node.GetOrAdd<Panel>()->clip = true;
+  object.node.GetOrAdd<UILabelMask>();
+  return true;
+}
+
 constexpr LayoutWord kWords[] = {
     {"size", &SetField<&Label::fontSize>},
     {"bold", &SetField<&Label::bold>},
@@ -47,6 +57,7 @@ constexpr LayoutWord kWords[] = {
     {"overflow", &SetOverflow},
     {"markup", &SetMarkUp},
     {"emoji", &SetField<&Label::emoji>},
+    {"rolls", &SetRolls},
     {"shadow", &SetEffect<TextEffect::Shadow>},
     {"outline", &SetEffect<TextEffect::Outline>},
     {"id", &SetField<&Label::layoutId>},

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/node.h"
+
+#include <string>
+
+namespace engine {
+
+// On a label whose text runs through when it is too long: one line, again and again. Layout files say `rolls`.
+class UILabelMask : public Component {
+public:
+  static constexpr std::string_view kName = "UILabelMask";
+  static void Describe(auto&) {}
+
+  void SetReset();  // begins anew, after a while to read the beginning
+
+  void OnEnable() override { SetReset(); }
+  void OnUpdate() override;
+
+private:
+  std::string text_;  // that runs, …
+  float length_ = 0;  // … and its way
+  float wait_ = 0;    // seconds until it goes on
+};
+
+}  // namespace engine
