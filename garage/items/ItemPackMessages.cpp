@@ -1,6 +1,7 @@
 #include "garage/items/ItemPackMessages.h"
 
 #include "garage/items/ItemManager.h"
+#include "garage/items/ItemToasts.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
@@ -75,6 +76,14 @@ std::span<const StageMessage> ItemPackMessages() {
       {CMD_TYPE_ITEM, SM_ITEMPACK_ERROR,
        [](const MessageObject& Msg) {
          if (const auto refused = Msg.Rec<TSM_ITEMPACK_ERROR>()) UIHelper::ShowSvrReceiveErrorMsg(refused->error);
+       }},
+      {CMD_TYPE_ITEM, SM_ITEMPACK_USE,
+       [](const MessageObject& Msg) {
+         if (const auto used = Msg.Rec<TSM_ITEMPACK_USE>()) ItemToasts::ShowUsed(*used);
+       }},
+      {CMD_TYPE_ITEM, SM_ITEMPACK_SELL_ADD,
+       [](const MessageObject& Msg) {
+         if (const auto sold = Msg.Rec<TSM_ITEMPACK_SELL_ADD>()) ItemToasts::ShowSold(*sold);
        }},
   };
   return kMessages;
