@@ -40,11 +40,6 @@ void RefreshStorage() {
 bool AnyOf(std::int32_t currency, std::initializer_list<CurrencyType> others) {
   return (currency >= CurrencyType_Gold && currency <= CurrencyType_VipExp) || std::ranges::count(others, currency);
 }
-std::uint32_t BalanceOf(std::int32_t currency) {
-  if (currency == CurrencyType_VipExp) return VipDatas::Ins().GetVipExp();
-  const std::uint32_t* balance = GlobalDatas::Datas().Balance(currency);
-  return balance ? *balance : 0;
-}
 
 std::int32_t Part(std::int32_t amount, float tenThousandths) {
   return std::int32_t(float(amount) * tenThousandths / 10000);
@@ -100,7 +95,7 @@ std::uint32_t GetItemCount(std::uint32_t stdItemID) {
   const StdItem* row = GetMetaData<StdItem>(stdItemID);
   if (row && row->CommandRoomType) return CommandRoomManager::Ins().GetHavaEquipCount(row->item_to_param2);
   if (GameUtil::TurnsInto(row, ItemType_Currency) && AnyOf(row->item_to_param2, {CurrencyType_BlackGold}))
-    return BalanceOf(row->item_to_param2);
+    return BalanceOf(row->item_to_param2).value_or(0);
   return GetItemCountOnly(stdItemID);
 }
 std::uint32_t GetItemCountOnly(std::uint32_t stdItemID) {
@@ -126,11 +121,16 @@ bool IsMoneyType(std::uint32_t stdItemID) {
   return std::ranges::any_of(GetMetaDataMap<StdMoney>(),
                              [=](const StdMoney& row) { return std::uint32_t(row.itemid) == stdItemID; });
 }
+std::optional<std::uint32_t> BalanceOf(std::int32_t currency) {
+  if (currency == CurrencyType_VipExp) return VipDatas::Ins().GetVipExp();
+  const std::uint32_t* balance = GlobalDatas::Datas().Balance(currency);
+  return balance ? std::optional(*balance) : std::nullopt;
+}
 std::uint32_t GetMoneyCounnt(std::int32_t MoneType) {
   constexpr std::uint32_t kPlenty = 99999999;
   const bool known = AnyOf(
       MoneType, {CurrencyType_Gashapon, CurrencyType_BluePrint, CurrencyType_ArmyBattle, CurrencyType_CommandRoom});
-  return known ? BalanceOf(MoneType) : kPlenty;
+  return known ? BalanceOf(MoneType).value_or(0) : kPlenty;
 }
 
 // ---- lists

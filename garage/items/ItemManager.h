@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -33,8 +34,9 @@ std::uint32_t GetItemCountDisMoney(std::uint32_t stdItemID);  // the balance cou
 PROTO_ITEMPACK::stItem GetItem(std::uint32_t stdItemID);
 
 bool IsMoneyType(std::uint32_t stdItemID);
-// By PROTO_ITEMPACK::CurrencyType. Of what has no balance there is more than anybody asks for.
-std::uint32_t GetMoneyCounnt(std::int32_t MoneType);
+// By PROTO_ITEMPACK::CurrencyType.
+std::optional<std::uint32_t> BalanceOf(std::int32_t currency);  // nothing for what has no balance
+std::uint32_t GetMoneyCounnt(std::int32_t MoneType);  // for costs: of what isn't money there is more than enough
 
 // ---- lists for screens: what the player sorted first comes first, then the better and the older ones
 enum class ItemType : std::int32_t { ItemType_All, ItemType_Stuff, ItemType_Item };  // all, materials, all others

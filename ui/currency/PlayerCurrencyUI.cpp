@@ -1,8 +1,6 @@
 #include "ui/currency/PlayerCurrencyUI.h"
 
-#include "core/state/GlobalDatas.h"
 #include "economy/CurrencyMessages.h"
-#include "economy/VipDatas.h"
 #include "garage/items/ItemManager.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "match/MatchDatas.h"
@@ -50,9 +48,7 @@ const Sale* SaleOf(std::int32_t type) {
 }
 
 std::uint32_t AmountOf(std::int32_t type) {
-  if (type == CurrencyType_VipExp) return VipDatas::Ins().GetVipExp();
-  const std::uint32_t* balance = GlobalDatas::Datas().Balance(type);
-  return balance ? *balance : ItemManager::GetItemCount(std::uint32_t(type));
+  return ItemManager::BalanceOf(type).value_or(ItemManager::GetItemCount(std::uint32_t(type)));
 }
 
 // Amounts that stand out: what money buys, and fuel that grows no more.
@@ -139,6 +135,7 @@ PlayerCurrencyUI::PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner)
       mObjTemplate(UIBinding::GetUIGameObject(mRoleCurrencyGrid, "CurrencyItem")) {
   UISetters::UpdateActive(mObjTemplate, false);
   CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};
+  MatchDatas::Ins().onFuelInfoUpdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};  // how much the tank holds
 }
 
 void PlayerCurrencyUI::ReloadDatas(const std::vector<std::int32_t>& types, bool rolling) {

@@ -96,7 +96,6 @@ TEST_F(CurrencyTest, FuelGlowsOnlyWhenTheTankIsFull) {
   const auto ink = [&] { return ui.Find("CurrencyItem/Count")->Get<engine::Label>()->color; };
   const engine::Color plain = ink();
   MatchDatas::Ins().UpdateFuelInfo({.FuelMax = 60});
-  bar.UpdateGoldDiamond();
   EXPECT_NE(ink(), plain);
   Receive(CurrencyType_Medals, 59);
   ui.Step();
