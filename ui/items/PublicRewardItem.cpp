@@ -5,9 +5,10 @@
 void PublicRewardItem::RefreshRewardInfo(int id, std::uint32_t count) {
   ItemID = id;
   if (auto item = ItemData::CreatItemData(std::uint32_t(id), count))
-    Init(std::move(item), count > 1 ? kPlainCount : kNoCount);
-  else
-    RestItem();
+    return Init(std::move(item), count > 1 ? kPlainCount : kNoCount);
+  RestItem();
+  UpdateActive(mItemCount, count > 1);
+  UpdateLabel(mItemCount, std::to_string(count));
 }
 
 void PublicRewardItem::RestItem() {

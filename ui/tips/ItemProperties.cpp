@@ -1,12 +1,12 @@
 #include "ui/tips/ItemProperties.h"
 
 #include "base/Format.h"
+#include "core/util/ItemType.h"
 #include "garage/properties/PropShowProperty.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_equip.h"
-#include "tables/rows_item.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_social.h"
@@ -99,13 +99,11 @@ template <class Row> std::string DescribeRow(std::int64_t id) {
 }  // namespace
 
 std::string DescribeProperties(const StdItem& item) {
-  constexpr int kTurnsInto = 3;  // item_type
-  if (item.tips_special.empty() || item.item_type != kTurnsInto) return {};
-  switch (item.item_to_param1) {
-    case 3: return DescribeRow<StdEquip>(item.item_to_param2);
-    case 4: return DescribeRow<StdMember>(item.item_to_param2);
-    case 5: return DescribeRow<StdPaint>(item.item_to_param2);
-    case 15: return DescribeRow<StdTitle>(item.item_to_param2);
-    default: return {};
-  }
+  using namespace PROTO_ITEMPACK;
+  if (item.tips_special.empty()) return {};
+  if (GameUtil::TurnsInto(&item, ItemType_Equip)) return DescribeRow<StdEquip>(item.item_to_param2);
+  if (GameUtil::TurnsInto(&item, ItemType_Member)) return DescribeRow<StdMember>(item.item_to_param2);
+  if (GameUtil::TurnsInto(&item, ItemType_Painting)) return DescribeRow<StdPaint>(item.item_to_param2);
+  if (GameUtil::TurnsInto(&item, ItemType_Title)) return DescribeRow<StdTitle>(item.item_to_param2);
+  return {};
 }

@@ -68,6 +68,16 @@ TEST_F(ItemCells, TellHowLongAVehicleStays) {
   EXPECT_FALSE(ui.Shown("LimitVehicle"));
 }
 
+TEST_F(ItemCells, DontKeepTheIconOfAnotherItem) {
+  const auto cell = Cell();
+  cell->Init(Some(kSteel));
+  cell->ItemIcon()->SetTexture(std::make_shared<engine::Texture>());  // has arrived
+  cell->Init(Some(kCrate));  // which nobody has painted
+  ui.Step(0.2);
+  EXPECT_FALSE(cell->ItemIcon()->texture);
+  EXPECT_TRUE(ui.Shown("ItemIcon"));
+}
+
 // Cells of features tell their screens; only the plain one says where to get what is missing.
 TEST_F(ItemCells, AnswerClicks) {
   struct Other : PublicItemUI {
@@ -118,12 +128,14 @@ Rewards               scroll 500x200
   grid.RefreshRewardItemInfo(0, kSteel, 1);
   grid.RefreshRewardItemInfo(1, kCrate, 2);
   grid.RefreshRewardItemInfo(2, 999, 1);  // there is no such item: an empty place
+  grid.RefreshRewardItemInfo(3, 999, 5);
   grid.Reposition();
   ui.Step();
   EXPECT_FALSE(ui.Shown("ItemInfoTemplate/ItemCount"));
   EXPECT_EQ(ui.Text("ItemInfoTemplate#2/ItemCount"), "2");
   EXPECT_TRUE(ui.Shown("ItemInfoTemplate#3"));
   EXPECT_FALSE(ui.Shown("ItemInfoTemplate#3/ItemCount"));
+  EXPECT_EQ(ui.Text("ItemInfoTemplate#4/ItemCount"), "5");
   EXPECT_EQ(ui.Problems(), "");
 }
 
