@@ -29,6 +29,17 @@ TEST_F(Loading, ShowsHowFarTheSceneIs) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(Loading, ComesOnlyOnce) {
+  UIHelper::ShowLoadingUI();
+  const auto first = ui.Find("LoadingFrame");
+  UIHelper::ShowLoadingUI();
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Progress, 0.5f));
+  ui.Step(3);
+  EXPECT_FALSE(first);
+  EXPECT_EQ(ui.Text("ProgressValue"), "50.0%");
+  EXPECT_TRUE(engine::Find("LoadingCamera")) << "the scene's own";
+}
+
 TEST_F(Loading, GivesATipAndAnotherWhenAsked) {
   UIHelper::ShowLoadingUI();
   ui.Step();
