@@ -53,7 +53,8 @@ void UpdateLabel(const Ref<engine::Label>& label, int number, bool parentActive 
 void UpdateSprite(const Ref<engine::Sprite>& sprite, const std::string& name, bool parentActive = false);
 void UpdateTexture(const Ref<engine::Picture>& picture, std::shared_ptr<const engine::Texture> texture,
                    bool parentActive = false);
-void UpdateTexture(const Ref<engine::Picture>& picture, const std::string& path, bool bActive = true);  // loads it; the skin draws what there is no file of
+// Loads it; the skin draws what there is no file of.
+void UpdateTexture(const Ref<engine::Picture>& picture, const std::string& path, bool bActive = true);
 // Written also with `bActive` off, which hides it in any case.
 void SetLabelInfo(const Ref<engine::Label>& label, const std::string& text, bool bActive = true);
 void SetLabelInfo(const Ref<engine::Button>& button, const std::string& text, bool bActive = true);

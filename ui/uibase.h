@@ -28,8 +28,7 @@ enum class HideUIType : std::int32_t {
 };
 
 // Base of every screen, and of every panel that a screen shows inside itself. It belongs to one root node, made from
-// its
-// `.ui` file. A screen follows this pattern:
+// its `.ui` file. A screen follows this pattern:
 //
 //   void EmailUILogic::Init(Ref<UIBase> owner, Ref<Node> root, OnDelegateCloseUI) {
 //     UIBase::Init(owner, root, {this, &EmailUILogic::OnClickCloseBut});

@@ -18,7 +18,7 @@ public:
   void SetPropValue(float value);
 
   std::string PropName() const;
-  std::string ShowUnit() const;  // "%" for shares
+  std::string ShowUnit() const;     // "%" for shares
   std::string AttrValueUI() const;  // "5"
   std::string ValueUI() const;      // "+5"
   const StdPropShow& Row() const { return *row_; }
@@ -30,7 +30,8 @@ private:
 
 namespace VehiclePropertyManager {
 
-// What a row adds, as far as players see it. Properties that the conversion row lacks don't count. Any row may be missing.
+// What a row adds, as far as players see it. Properties that the conversion row lacks don't count. Any row may be
+// missing.
 std::vector<PropShowProperty> GetPropertys(const StdFightProp* props, const StdFightConvert* convert);
 // The same of groups of property, basic, percent and added.
 std::vector<PropShowProperty> GetPropertys(std::span<const std::int32_t> props, const StdFightConvert* convert);

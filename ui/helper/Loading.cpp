@@ -77,7 +77,8 @@ void UIHelper::UpdateUIHelper() {
 void UIHelper::CloseLoadingUI() {
   auto& all = OnLoadingCanvas::Ins();
   if (!all.loading) return;
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->UnregisteTime(LoadingUILogic::MAX_TIME_OUT_ID);
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
+    timers->UnregisteTime(LoadingUILogic::MAX_TIME_OUT_ID);
   GameSetting::EnableGlobalAudioListener(true);
   if (DialogUILogic::IsDialogVisible() != DialogUILogic::kHidden)
     return DialogUILogic::SetDialogVisible(DialogUILogic::kLoadingWaits);

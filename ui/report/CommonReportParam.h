@@ -21,7 +21,7 @@ struct CommonReportParam {
   std::uint32_t VIP = 0, Level = 0;  // of the one who wrote it
 
   // About a battle.
-  std::vector<std::uint32_t> Reason;  // ids of StdReport
+  std::vector<std::uint32_t> Reason;                      // ids of StdReport
   std::vector<PROTO_ARENA_LOGIC::TStat> BattlePropParam;  // what the other one did there
 
   VoidFunctionCallback SendClilckCallBack;  // once it is sent

@@ -32,8 +32,13 @@ enum class TipsType : std::int32_t {
 // An item.
 struct TipData {
   TipData(std::shared_ptr<const engine::Texture> InTex, const StdItem& row, TipsType Type = TipsType::Tip_Auto)
-      : Tex(std::move(InTex)), Name(L(row.item_name)), Desc(L(row.item_desc)), Source(L(row.item_source_desc)),
-        isShowSource(ReadNumber<int>(row.item_source) == 1), mType(Type), itemData(&row) {}
+      : Tex(std::move(InTex)),
+        Name(L(row.item_name)),
+        Desc(L(row.item_desc)),
+        Source(L(row.item_source_desc)),
+        isShowSource(ReadNumber<int>(row.item_source) == 1),
+        mType(Type),
+        itemData(&row) {}
 
   Ref<engine::Node> Owner;
   std::shared_ptr<const engine::Texture> Tex;
@@ -48,10 +53,15 @@ enum class TipSubType : std::int32_t { Tip_Equip, Tip_Skill };
 // An equipment slot or a skill. The texts are ids, also with what is to be put into them: "ID_UnlockAt|3".
 struct OtherTipData {
   OtherTipData(std::shared_ptr<const engine::Texture> InTex, std::string_view tipname, std::string_view tipdes,
-                        std::string_view unlockdes, int rank, TipSubType SubType = TipSubType::Tip_Equip,
-                        TipsType Type = TipsType::Tip_Auto)
-      : Tex(std::move(InTex)), Name(LParsed(tipname)), Desc(LParsed(tipdes)), UnlockDes(LParsed(unlockdes)),
-        rankLev(rank), mSubType(SubType), mType(Type) {}
+               std::string_view unlockdes, int rank, TipSubType SubType = TipSubType::Tip_Equip,
+               TipsType Type = TipsType::Tip_Auto)
+      : Tex(std::move(InTex)),
+        Name(LParsed(tipname)),
+        Desc(LParsed(tipdes)),
+        UnlockDes(LParsed(unlockdes)),
+        rankLev(rank),
+        mSubType(SubType),
+        mType(Type) {}
 
   Ref<engine::Node> Owner;
   std::shared_ptr<const engine::Texture> Tex;

@@ -27,24 +27,28 @@ using Sheet = TestTables::Sheet;
 class Tips : public testing::Test {
 protected:
   Tips()
-      : tables({Sheet{&StdItem::kClass, "id item_name item_desc item_source item_source_desc tips_special item_type "
-                                        "item_to_param1 item_to_param2\n"
-                                        "1 Steel Strong 1 Shop no 1 0 0\n"
-                                        "2 Gun Loud x Shop yes 3 3 20\n"
-                                        "3 Lost Gone 1 Shop yes 3 3 99\n"
-                                        "4 Forest Green 0 Shop yes 3 5 30\n"
-                                        "5 Quiet Calm 0 Shop 0 0 0 0\n"},
-                Sheet{&StdEquip::kClass, "equip_id Type rank_max max_level2 fightpropid fightconvertid "
-                                         "rank_unlockfightpropid1 rank_unlockfightconvertid1 extra_vehicleid_1\n"
-                                         "20 1 2 5 20 20 21 20 7\n"},
+      : tables({Sheet{&StdItem::kClass,
+                      "id item_name item_desc item_source item_source_desc tips_special item_type "
+                      "item_to_param1 item_to_param2\n"
+                      "1 Steel Strong 1 Shop no 1 0 0\n"
+                      "2 Gun Loud x Shop yes 3 3 20\n"
+                      "3 Lost Gone 1 Shop yes 3 3 99\n"
+                      "4 Forest Green 0 Shop yes 3 5 30\n"
+                      "5 Quiet Calm 0 Shop 0 0 0 0\n"},
+                Sheet{&StdEquip::kClass,
+                      "equip_id Type rank_max max_level2 fightpropid fightconvertid "
+                      "rank_unlockfightpropid1 rank_unlockfightconvertid1 extra_vehicleid_1\n"
+                      "20 1 2 5 20 20 21 20 7\n"},
                 Sheet{&StdPaint::kClass, "id fightpropid fightconvertid\n30 31 20\n"},
                 Sheet{&StdVehicle::kClass, "id name\n7 Kestrel\n"},
                 Sheet{&StdFightProp::kClass, "stdfightpropid props\n200205 501:450\n31 10:5\n"},
                 Sheet{&StdFightConvert::kClass, "id props\n20 501:1\n"},
-                Sheet{&StdUnlockFightprop::kClass, "stdunlockfightprop propid1 param11 param12 param13\n"
-                                                   "210200 501 3 0 0\n"},
-                Sheet{&StdPropShow::kClass, "Id MiniName ShowType Conversion Decimal AttrFormat\n"
-                                            "501 Damage 4 1 0 0\n10 Sight 1 1 0 1\n"}}) {
+                Sheet{&StdUnlockFightprop::kClass,
+                      "stdunlockfightprop propid1 param11 param12 param13\n"
+                      "210200 501 3 0 0\n"},
+                Sheet{&StdPropShow::kClass,
+                      "Id MiniName ShowType Conversion Decimal AttrFormat\n"
+                      "501 Damage 4 1 0 0\n10 Sight 1 1 0 1\n"}}) {
     engine::Module<engine::Layouts>().Put("Corners", R"(Corners box fill
   TL box 90x90 dock=tl touch
   TR box 90x90 dock=tr touch
@@ -112,7 +116,8 @@ TEST_F(Tips, LieBesideWhatIsHeldAndInsideTheScreen) {
 TEST_F(Tips, TellWhatTheItemDoesAndWhereItComesFrom) {
   ui.Speak(SystemLanguage::English);
   EXPECT_EQ(Read(1), "Steel|Strong|Shop|");
-  EXPECT_EQ(Read(2), "Gun|Loud|[D4CE1F]At its highest level:\u00A0Damage:\u00A0450, Damage\u00A0+3[-]\nKestrel\u00A0only|");
+  EXPECT_EQ(Read(2),
+            "Gun|Loud|[D4CE1F]At its highest level:\u00A0Damage:\u00A0450, Damage\u00A0+3[-]\nKestrel\u00A0only|");
   EXPECT_EQ(Read(3), "Lost|Gone|Shop|") << "nothing stays of the last one";
   EXPECT_EQ(Read(4), "Forest|Green|") << "a property that doesn't count for it";
   EXPECT_EQ(Read(5), "Quiet|Calm|");
