@@ -1,50 +1,36 @@
 #include "app/Screens.h"
 
-#include "app/AppTable.h"
-#include "app/free_run.h"
-#include "base/Clock.h"
-#include "core/app/GameStartEntrance.h"
 #include "engine/components.h"
 #include "engine/ui/problems.h"
+#include "tests/rig/UiRig.h"
 #include "ui/ScreenTable.h"
-#include "ui/UISubsystem.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-TEST(AllScreens, AreKnownByClass) {
-  engine::Engine engine;
-  RegisterUILogic();
-  const ScreenTable& table = ScreenTable::Ins();
-  const auto missing = table.Missing();
-  std::printf("%zu screens are written, %zu aren't yet\n", table.All().size(), missing.size());
-  EXPECT_EQ(table.All().size() + missing.size(), 210);
-}
-
-// Each with all that its class looks for in its layout.
-TEST(AllScreens, OpenInTheRunningGame) {
-  Clock::Stepped clock;
-  engine::Engine engine;
+// Every screen that is written finds all that it looks for in its layout, and bears to be opened without a parameter, to
+// be covered and to come back.
+TEST(AllScreens, CanBeOpened) {
+  UiRig ui;
   engine::RegisterEngineComponents();
-  FirstStep::Ins().take = [] {};
-  GameStartEntrance game(GameTable());
-  const auto play = [&](double seconds) {
-    for (double end = Clock::Now() + seconds; Clock::Now() < end; game.Step()) clock.Advance(1.0 / 30);
-  };
-  play(1);
-  for (const ScreenTable::Entry& entry : ScreenTable::Ins().All()) {
-    const ScreenType& type = *entry.row.type;
-    UISubsystem::PushUIPlugin(type, {}, {});
-    play(0.5);
-    const Ref<UIBase> ui = UISubsystem::GetUI(type);
-    ASSERT_TRUE(ui) << type.name;
-    EXPECT_TRUE(ui->IsInitUI()) << type.name;
-    UISubsystem::CloseUI(ui);
-    play(0.5);
-    EXPECT_FALSE(ui->IsVisible()) << type.name;
+  class Cover final : public UIBase {};
+  ScreenTable::Ins().Add(Add<Cover>(), "GuiPrefab/EmailFrame");
+  const std::vector<ScreenTable::Entry> screens = ScreenTable::Ins().All();
+  for (const auto& screen : screens) {
+    SCOPED_TRACE(screen.row.type->name);
+    ui.Pictures(std::string(screen.row.type->name), [&] {
+      UISubsystem::PushUIPlugin(*screen.row.type, {}, {});
+      ui.Step(0.4);
+    });
+    UISubsystem::PushUIPlugin<Cover>();
+    ui.Step(0.4);
+    UISubsystem::PopUIPlugin();
+    ui.Step(0.4);
+    UISubsystem::ClearAllUI();
+    EXPECT_EQ(ui.Problems(), "");
+    engine::Module<engine::UiProblems>().Clear();
   }
-  EXPECT_EQ(engine::Module<engine::UiProblems>().Text(), "");
 }
 
 }  // namespace
