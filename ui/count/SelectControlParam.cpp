@@ -14,7 +14,10 @@ void Add(std::vector<SelectItemGroup>& list, std::span<const SelectItemGroup> gr
 
 std::string Prompt(std::span<const SelectItemGroup> groups, std::int64_t count) {
   std::string text;
-  for (const SelectItemGroup& group : groups) text = Format("{0}{1}*{2}", text, group.Name, count * group.GroupCount);
+  for (const SelectItemGroup& group : groups) {
+    const std::string one = Format("{0}*{1}", group.Name, count * group.GroupCount);
+    text = text.empty() ? one : Format(L("ID_Tip_And"), text, one);
+  }
   return text;
 }
 
