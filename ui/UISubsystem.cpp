@@ -107,7 +107,7 @@ std::unique_ptr<UIBase> UISubsystem::Bind(const ScreenRow& row, const Ref<Node>&
   Guard(row.type->name, [&] {
     ui->Init({}, root, {});
     ui->ActiveRoot(true);
-    ui->LoadResource();
+    ui->InitUI();
   });
   ui->ActiveRoot(false);
   return ui;

@@ -42,22 +42,13 @@ void WidgetDropDown::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegate
 }
 
 void WidgetDropDown::LoadResource() {
-  if (bInitUI()) return;
   need("DowItem", mDowItem);
   need("DownListGrid", mDownListGrid);
   if (mDowItem) mDowItem->SetActive(false);
-  bInitUI(true);
 }
-
-void WidgetDropDown::ShowUI(const Param&) {
-  ActiveRoot(true);
-  LoadResource();
-  ReloadDatas();
-}
-void WidgetDropDown::HideUI() { ActiveRoot(false); }
 
 void WidgetDropDown::SetData(std::span<const DropDownData> entries) {
-  LoadResource();
+  InitUI();
   for (std::size_t i = 0; i < entries.size(); ++i) {
     if (i == mDDitemList.size()) {
       const Ref<engine::Node> object = NewUIObjectInstance(mDowItem, true);

@@ -48,8 +48,6 @@ class WidgetDropDown : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI = {}) override;
   void LoadResource() override;
-  void ShowUI(const Param& param) override;
-  void HideUI() override;
 
   void SetData(std::span<const DropDownData> entries);
   void RegeditDropDownSelectHandler(DDItem::DelegateClickDropDownItem handler) {

@@ -46,8 +46,14 @@ void UIBase::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI)
   OnCloseUI = std::move(CloseUI);
 }
 
-void UIBase::SetDataHolder(Param holder) {
+void UIBase::InitUI() {
+  if (mInitUI) return;
   LoadResource();
+  mInitUI = true;
+}
+
+void UIBase::SetDataHolder(Param holder) {
+  InitUI();
   mDataHolder = std::move(holder);
 }
 
@@ -97,7 +103,16 @@ void UIBase::PreHideUI(HideUIType hideUIType) {
   OnPreHideUI(hideUIType);
 }
 
-void UIBase::HideUI() { onCloseAction(); }
+void UIBase::ShowUI(const Param&) {
+  ActiveRoot(true);
+  InitUI();
+  ReloadDatas();
+}
+
+void UIBase::HideUI() {
+  ActiveRoot(false);
+  onCloseAction();
+}
 
 Ref<engine::UIPlayTween> UIBase::FindTween() {
   if (!mTween && mRoot) mTween = mRoot->Get<engine::UIPlayTween>();

@@ -30,25 +30,21 @@ enum class HideUIType : std::int32_t {
 // Base of every screen, and of every panel that a screen shows inside itself. It belongs to one root node, made from
 // its `.ui` file. A screen follows this pattern:
 //
-//   void EmailUILogic::Init(Ref<UIBase> owner, Ref<Node> root, OnDelegateCloseUI) {
-//     UIBase::Init(owner, root, {this, &EmailUILogic::OnClickCloseBut});
-//     ActiveRoot(false);
-//   }
 //   void EmailUILogic::LoadResource() {
-//     if (bInitUI()) return;
 //     need("Title", mTitle).text("ID_Email");
 //     need("CloseButton", mCloseBut).click(this, &EmailUILogic::OnClickCloseBut);
-//     bInitUI(true);
+//     OnCloseUI = {this, &EmailUILogic::OnClickCloseBut};  // the Back key
 //   }
+//   void EmailUILogic::ReloadDatas() { UpdateLabel(mTitle, …); }
+//
+// One that hears of changes while it is shown, or takes a parameter, adds:
+//
 //   void EmailUILogic::ShowUI(const Param& param) {
-//     ActiveRoot(true);
-//     LoadResource();
-//     ReloadDatas();
+//     UIBase::ShowUI(param);
 //     Listen(EmailDatas().OnChange, &EmailUILogic::ReloadDatas);
 //   }
 //   void EmailUILogic::HideUI() {
 //     Unlisten(EmailDatas().OnChange, &EmailUILogic::ReloadDatas);
-//     ActiveRoot(false);
 //     UIBase::HideUI();
 //   }
 //
@@ -70,7 +66,7 @@ public:
   virtual void OnApplicationPause(bool) {}
   virtual bool IsHidePreUI() const { return true; }  // hides what lies below it
   virtual void PreShowUI(const Param& param);
-  virtual void ShowUI(const Param&) {}
+  virtual void ShowUI(const Param& param);  // switches the root on and fills it
   virtual void PostShowUI() {}
   virtual bool EnableGameCamera() const { return true; }  // the 3D scene stays visible behind it
   virtual void HideUI();
@@ -85,7 +81,7 @@ public:
   virtual bool IsVisible() const;
   virtual void PlayShowAnimation(const VoidFunctionCallback& OnFinish);
   virtual void PlayHideAnimation(const VoidFunctionCallback& OnFinish);
-  virtual void LoadResource() {}  // finds and binds the widgets, once
+  virtual void LoadResource() {}  // finds and binds the widgets; InitUI calls it
   virtual bool IsBaseUI() const { return false; }
   virtual void ReloadDatas() {}                      // copies the data into the widgets
   virtual void RefreshUI() {}                        // it stayed visible under a screen that was popped
@@ -95,6 +91,7 @@ public:
 
   // ---- root and relatives
   void ActiveRoot(bool Active);
+  void InitUI();  // binds the widgets, once
   bool IsInitUI() const { return mInitUI; }
   std::string GetUIID() const;  // the full name of its class
   Ref<engine::Node> GetGameObject() const { return mRoot; }
@@ -145,8 +142,6 @@ protected:
   virtual void OnDestory() {}
 
   Ref<engine::Node> BindingRoot() const override { return mRoot; }  // `need` and `find` look below it
-  bool bInitUI() const { return mInitUI; }
-  void bInitUI(bool done) { mInitUI = done; }
 
   // Its "ProbabilityPromptBtn" explains the odds. The title is a text id, the description a text.
   void LoadProbabilityPrompt(const std::string& tempDes, const std::string& tempTitle);

@@ -23,7 +23,6 @@ void ArenaBattleUI::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateC
 }
 
 void ArenaBattleUI::LoadResource() {
-  if (bInitUI()) return;
   need("DownTimeBg", mDownTimeBg);
   need("GameCountDown", mGameCountDown);
   need("KeysTips", mKeysTips);
@@ -40,18 +39,11 @@ void ArenaBattleUI::LoadResource() {
   OnSwitchPCControlMode({});
   if (auto* arena = GameArenaManager::Manager())
     arena->OnShowArenaCanvasCallback += {this, &ArenaBattleUI::OnShowArenaCanvas};
-  bInitUI(true);
 }
 
-void ArenaBattleUI::ShowUI(const Param&) {
-  ActiveRoot(true);
-  LoadResource();
+void ArenaBattleUI::ShowUI(const Param& param) {
+  UIBase::ShowUI(param);
   if (mKeysTips) mKeysTips->SetActive(GameArenaManager::IsRunMapMode());
-}
-
-void ArenaBattleUI::HideUI() {
-  ActiveRoot(false);
-  UIBase::HideUI();
 }
 
 // ---- the controls that drive

@@ -20,7 +20,6 @@ public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void OnApplicationFocus(bool focus) override;
 
 protected:

@@ -105,7 +105,6 @@ void GoodsSourceUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDele
 }
 
 void GoodsSourceUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("titleLabel").text("ID_GoodSourceInfo");
   need("DesLabeltips").text("ID_GetResouceTip2");
   need("CloseButton").click(this, &GoodsSourceUILogic::OnQuitUI);
@@ -123,7 +122,6 @@ void GoodsSourceUILogic::LoadResource() {
   mCashBuy =
       MakeCell<CashBuyAleart>(offer, CashBuyAleart::DelegateClickCashbuy(this, &GoodsSourceUILogic::OnClickCashBuy));
   mBuyAlert = MakeCell<TwiceBuyAlert>(question);
-  bInitUI(true);
 }
 
 void GoodsSourceUILogic::ShowUI(const Param& param) {

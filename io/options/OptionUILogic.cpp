@@ -64,7 +64,6 @@ std::span<const OptionChoice> OptionUILogic::EditionChoices() const { return Opt
 std::span<const OptionChoice> OptionPCUILogic::EditionChoices() const { return OptionChoices::Computer(); }
 
 void OptionUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("CloseButton").click(this, &OptionUILogic::OnClickCloseButton);
   for (const auto& [tab, page] : kPages) {
     Ref<engine::UIToggle> toggle;
@@ -89,7 +88,6 @@ void OptionUILogic::LoadResource() {
   need("BackLoginButton", ReturnLoginButton).click(this, &OptionUILogic::OnClickReturnLoginButton);
   need("ProtoBtnObj", ProtoBtnObj);
   need("UserProtoBtn").click(this, &OptionUILogic::OnClickUserProtoBtn);
-  bInitUI(true);
   ShowPages();
 }
 
@@ -139,20 +137,17 @@ void OptionUILogic::AddSliders() {
 
 // ---- shown
 
-void OptionUILogic::ShowUI(const Param&) {
+void OptionUILogic::ShowUI(const Param& param) {
   CameraInput::Ins().BlockCameraAxis = true;
   GameArenaManager::ShowArenaCanvas(false);
   IsClickCustomKeyHideOptionUI = false;
-  ActiveRoot(true);
-  LoadResource();
-  ReloadDatas();
+  UIBase::ShowUI(param);
 }
 
 void OptionUILogic::HideUI() {
   if (mLanguageAlterLogic) mLanguageAlterLogic->SetLanguageDisplay(false);
   CameraInput::Ins().BlockCameraAxis = false;
   if (!IsClickCustomKeyHideOptionUI) GameArenaManager::ShowArenaCanvas(true);
-  ActiveRoot(false);
   GamePrefs::SaveGamePrefs();
   UIBase::HideUI();
 }

@@ -15,26 +15,21 @@ void LoginNoticeUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateClos
 }
 
 void LoginNoticeUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("TitleLabel", mNoticeTitle);
   need("NoticeDes", mNoticeDes);
   need("Scroll View", mNoticeScrollView);
   need("Mask").click(this, &LoginNoticeUILogic::OnClickCloseButton);
   need("WindowCloseButton").click(this, &LoginNoticeUILogic::OnClickCloseButton);
-  bInitUI(true);
   LoadResourceEx();
 }
 
 void LoginNoticeUILogic::ShowUI(const Param& param) {
   if (param) NoticeParam = param.As<LoginNoticeParam>();
-  ActiveRoot(true);
-  LoadResource();
-  ReloadDatas();
+  UIBase::ShowUI(param);
 }
 
 void LoginNoticeUILogic::HideUI() {
   if (CurHideUIType != HideUIType::Forward) NoticeParam = nullptr;
-  ActiveRoot(false);
   UIBase::HideUI();
 }
 

@@ -25,13 +25,7 @@ void HotUpdateUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDeleg
   ActiveRoot(false);
 }
 
-void HotUpdateUILogic::ShowUI(const Param&) {
-  ActiveRoot(true);
-  LoadResource();
-}
-
 void HotUpdateUILogic::LoadResource() {
-  if (bInitUI()) return;
   Ref<engine::Picture> picture;
   need("Picture", picture);
   LoadingTextureSetter::ShowPicture(picture);
@@ -44,7 +38,6 @@ void HotUpdateUILogic::LoadResource() {
   events.OnUpdateDownTotalSize = {this, &HotUpdateUILogic::UpdateTotalZipSize};
   events.OnStartNewDown = {this, &HotUpdateUILogic::StartDown};
   events.OnEndDownload = {this, &HotUpdateUILogic::EndDown};
-  bInitUI(true);
 }
 
 void HotUpdateUILogic::UpdateTitle(const std::string& text) { UpdateLabel(mTitleLabel, text); }

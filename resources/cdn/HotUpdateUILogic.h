@@ -9,8 +9,6 @@
 class HotUpdateUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) override;
-  void ShowUI(const Param& param) override;
-  void HideUI() override { ActiveRoot(false); }
   void LoadResource() override;
 
   void UpdateTitle(const std::string& text);

@@ -33,9 +33,7 @@ template <char Name> struct Screen : UIBase {
     Say("Init");
   }
   void LoadResource() override {
-    if (bInitUI()) return;
     Say(mRoot->Active() ? "LoadResource" : "LoadResource of a hidden root");
-    bInitUI(true);
   }
   bool IsHidePreUI() const override { return hidesOthers; }
   bool IsOutdated() const override { return outdated; }

@@ -24,7 +24,6 @@ struct Page : UIBase {
   void HideUI() override { Say("hide"); }
   void ReloadDatas() override { Say("data"); }
   void OnDestory() override { Say("gone"); }
-  void Bound() { bInitUI(true); }
   void Later(double seconds) {
     After(seconds, [this] { Say("late"); });
   }
@@ -95,8 +94,8 @@ TEST_F(Screens, RefreshWhatCanBeSeen) {
   Page owner(trace, "owner");
   const auto inner = owner.AddSubUI(std::make_unique<OtherPage>(trace, "inner"));
   owner.Reflesh();  // nothing is bound yet
-  owner.Bound();
-  inner->Bound();
+  owner.InitUI();
+  inner->InitUI();
   owner.Reflesh();
   EXPECT_EQ(Take(), "owner.data inner.data ");
   inner->ActiveRoot(false);

@@ -4,7 +4,6 @@
 #include "ui/looks/Currency.h"
 
 void SelectControlConfirmUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("MoneyParent", mMoneyParent);
   need("Money", mMoney);
   need("MoneyType", mMoneyType);
@@ -17,7 +16,6 @@ void SelectControlConfirmUILogic::LoadResource() {
   mSelectControler.Init(controler, {this, &SelectControlConfirmUILogic::ShowCount});
   need("ItemView", items);
   mItemView = std::make_unique<PublicItemScrollViewControl>(items);
-  bInitUI(true);
 }
 
 // Only then: what was picked stays when another screen covered this one.

@@ -14,7 +14,6 @@ void TitleUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCl
 }
 
 void TitleUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("TitleLabel", mTitleLabel);
   need("BackButton", mBtnBack).click(this, &TitleUILogic::OnBackClick);
   Ref<engine::Node> bar;
@@ -27,13 +26,6 @@ void TitleUILogic::LoadResource() {
     mPlayerCurrency->SetActive(false);
   else
     mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
-  bInitUI(true);
-}
-
-void TitleUILogic::ShowUI(const Param&) {
-  LoadResource();
-  ReloadDatas();
-  ActiveRoot(true);
 }
 
 Ref<UIEventListener> TitleUILogic::BackButton() const { return UIEventListener::Get(mBtnBack); }

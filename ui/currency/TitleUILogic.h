@@ -24,8 +24,6 @@ public:
 
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
   void LoadResource() override;
-  void ShowUI(const Param& param) override;
-  void HideUI() override { ActiveRoot(false); }
   void ReloadDatas() override { UpdateLabel(mTitleLabel, Titlestr); }
   void SetActive(bool active) { ActiveRoot(active); }
 

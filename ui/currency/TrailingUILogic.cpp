@@ -55,16 +55,9 @@ void TrailingUILogic::Init(Ref<UIBase> Owner, Object UIObj, OnDelegateCloseUI Cl
   ActiveRoot(false);
 }
 void TrailingUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("Tween", mTweenTmp);
   UpdateActive(mTweenTmp, false);
-  bInitUI(true);
 }
-void TrailingUILogic::ShowUI(const Param&) {
-  ActiveRoot(true);
-  LoadResource();
-}
-
 void TrailingUILogic::Play(Vec3 from, Vec3 to, std::int32_t currency, int index) {
   if (!mTweenTmp) return;
   auto item = std::ranges::find_if(mTweenItem, [](const TweenItem& one) { return one.left <= 0; });

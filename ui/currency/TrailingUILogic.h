@@ -22,8 +22,6 @@ public:
   void Init(Ref<UIBase> Owner, Object UIObj, OnDelegateCloseUI CloseUI) override;
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;
-  void ShowUI(const Param& param) override;
-  void HideUI() override { ActiveRoot(false); }
 
 protected:
   void OnUpdate(float DeltaTime) override;

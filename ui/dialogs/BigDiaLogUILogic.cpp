@@ -3,13 +3,11 @@
 #include "ui/WidgetHelper.h"
 
 void BigDiaLogUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("TitleLabel", mTitleLab);
   need("DiaLogDesLab", mDiaLogLab);
   need("OKButton", mOKBtn).click(this, &BigDiaLogUILogic::OnOkClick);
   need("CancelButton", mCancelBtn).click(this, &BigDiaLogUILogic::OnCancelClick);
   need("WindowCloseButton").click(this, &BigDiaLogUILogic::OnCloseWindow);
-  bInitUI(true);
 }
 
 void BigDiaLogUILogic::ReloadDatas() {

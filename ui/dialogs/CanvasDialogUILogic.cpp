@@ -1,7 +1,6 @@
 #include "ui/dialogs/CanvasDialogUILogic.h"
 
 void CanvasDialogUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("DialogDesc", mDialogDescSubTmp);
   UpdateActive(mDialogDescSubTmp, false);
   OkCancelDialog::LoadResource();
@@ -13,7 +12,6 @@ void CanvasDialogUILogic::ReloadDatas() {
 }
 
 void CanvasDialogExUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("DialogTitleDesc", mTitle);
   CanvasDialogUILogic::LoadResource();
 }

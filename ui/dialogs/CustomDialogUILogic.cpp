@@ -5,7 +5,6 @@
 #include "ui/language/StringMessageLoc.h"
 
 void CustomDialogUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("ProtectTime", mProtectTime);
   OkCancelDialog::LoadResource();
 }

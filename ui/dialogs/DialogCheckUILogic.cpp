@@ -3,13 +3,11 @@
 #include "ui/WidgetHelper.h"
 
 void DialogCheckUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("Toggle", mShowToggle);
   need("DialogDesc", mDialogDesc);
   need("OKButton").text("ID_OK").click(this, &DialogCheckUILogic::OnClickOKButton);
   need("mask").click(this, &DialogCheckUILogic::OnClickCloseButton);
   if (mShowToggle) mShowToggle->onChange = {this, &DialogCheckUILogic::OnClickToggle};
-  bInitUI(true);
 }
 
 void DialogCheckUILogic::ReloadDatas() {

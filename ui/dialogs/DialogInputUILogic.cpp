@@ -4,13 +4,11 @@
 #include "ui/language/StringMessageLoc.h"
 
 void DialogInputUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("DialogDescTmp", mDesLab);
   need("InputLab", mInputLab);
   need("OKButton", mOkBtnObj).click(this, &DialogInputUILogic::OnOkClick);
   need("CancelButton", mCancelBtnObj).click(this, &DialogInputUILogic::OnCancelClick);
   need("mask").click(this, &DialogInputUILogic::OnCloseWindow);
-  bInitUI(true);
 }
 
 void DialogInputUILogic::ReloadDatas() {

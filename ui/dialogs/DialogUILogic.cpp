@@ -29,7 +29,6 @@ void DialogUILogic::HideUI() {
 // ---- with a title
 
 void CDNDialogUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("DialogDescWifi", mDialogDescWifi);
   need("TitleLabel", mTitleLabel);
   DialogUILogic::LoadResource();

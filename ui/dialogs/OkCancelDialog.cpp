@@ -5,14 +5,12 @@
 using engine::Node;
 
 void OkCancelDialog::LoadResource() {
-  if (bInitUI()) return;
   need("OKLabel", mOKDesc);
   need("CancelLabel", mCancelDesc);
   need("DialogDescTmp", mDialogDescTmp);
   need("OKButton", mOkButton).click(this, &OkCancelDialog::OnOKClick);
   need("CancelButton", mCancelButton).click(this, &OkCancelDialog::OnCancelClick);
   need("CloseButton", mCloseButton).click(this, &OkCancelDialog::OnCloseWindow);
-  bInitUI(true);
 }
 
 void OkCancelDialog::ShowUI(const Param& param) {

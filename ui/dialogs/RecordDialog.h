@@ -18,16 +18,14 @@ public:
   bool IsHidePreUI() const override { return false; }
 
   void ShowUI(const Param& param) override {
-    ActiveRoot(true);
-    LoadResource();
+    InitUI();
     if (auto data = DataOf(param)) {
       mData = std::move(data);
       OnNewData();
     }
-    ReloadDatas();
+    UIBase::ShowUI(param);
   }
   void HideUI() override {
-    ActiveRoot(false);
     if (CurHideUIType != HideUIType::Forward) mData = nullptr;
     UIBase::HideUI();
   }

@@ -3,12 +3,10 @@
 #include "engine/ui/scroll/scroll_view.h"
 
 void RuleDescribeUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("Rules", mRules);
   need("RuleTitle", mRuleTitle);
   need("TextView", mTextView);
   need("RuleMask").click(this, &RuleDescribeUILogic::OnCloseWindow);
-  bInitUI(true);
 }
 
 void RuleDescribeUILogic::ReloadDatas() {

@@ -9,7 +9,6 @@
 #include <cmath>
 
 void TimeDialogUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("Sprite", mTimeSpr);
   need("DialogTime", mProTimeLab);
   OkCancelDialog::LoadResource();

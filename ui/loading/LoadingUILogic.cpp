@@ -62,7 +62,6 @@ void LoadingUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegat
 }
 
 void LoadingUILogic::LoadResource() {
-  if (bInitUI()) return;
   Ref<engine::Picture> picture;
   need("Picture", picture);
   LoadingTextureManager::ShowPicture(picture);
@@ -72,21 +71,14 @@ void LoadingUILogic::LoadResource() {
     need("TipMsg", mTipMsg);
     UpdateTipMsg();
   }
-  bInitUI(true);
 }
 
-void LoadingUILogic::ShowUI(const Param&) {
-  LoadResource();
-  ReloadDatas();
-  ActiveRoot(true);
-}
 void LoadingUILogic::ReloadDatas() {
   UpdateLoadingBar(0);
   if (mIsArena) CreateConstomAreanloading(ArenaMatch::Ins().BattleMode, ArenaMatch::Ins().MatchMode);
 }
 
 void LoadingUILogic::HideUI() {
-  ActiveRoot(false);
   LogStr().clear();
   UIBase::HideUI();
 }

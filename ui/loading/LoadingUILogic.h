@@ -18,7 +18,6 @@ public:
 
   void Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) override;
   bool IsBaseUI() const override { return true; }
-  void ShowUI(const Param& param) override;
   void HideUI() override;
   void LoadResource() override;
   void ReloadDatas() override;

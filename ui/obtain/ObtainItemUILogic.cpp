@@ -15,7 +15,6 @@ void ObtainItemUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateClose
 }
 
 void ObtainItemUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("Title").text("ID_GetItem");
   need("MainBG", mMainBG);
   need("ItemPlace", mItemPlace);
@@ -30,7 +29,6 @@ void ObtainItemUILogic::LoadResource() {
   if (mItemWrapContent)
     mItemWrapContent->ReloadDatas(mItemObject, 0, EWrapDirection::TopToB, {this, &ObtainItemUILogic::OnInitializeItem},
                                   {this, &ObtainItemUILogic::OnNewItem});
-  bInitUI(true);
 }
 
 // Without items, or when it comes back from under another screen, there is nothing to show.
@@ -42,7 +40,7 @@ void ObtainItemUILogic::ShowUI(const Param& param) {
   }
   if (Count() > ShowItemCount()) mObtainItemData->Sort();
   ActiveRoot(true);
-  LoadResource();
+  InitUI();
   mIsCanClose = false;
   mPlayin = PlaysAtOnce();
   mPlayIndex = 0;
@@ -126,7 +124,6 @@ void ObtainItemUILogic::ShowItems(int count, float seconds) {
 // ---- the small one
 
 void LiteObtainItemUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("CloseButton").text("ID_OK").click(this, &LiteObtainItemUILogic::OnClickCloseButton);
   ObtainItemUILogic::LoadResource();
 }

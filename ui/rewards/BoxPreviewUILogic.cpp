@@ -3,12 +3,10 @@
 #include "ui/items/PublicRewardItem.h"
 
 void BoxPreviewUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("TitleLabel", BoxName);
   need("ItemWrap", BoxItemWrap);
   need("ItemTemplate", ItemTemplate);
   need("BGSpriteButton").click(this, &BoxPreviewUILogic::OnCloseWindow);
-  bInitUI(true);
 }
 
 void BoxPreviewUILogic::ReloadDatas() {

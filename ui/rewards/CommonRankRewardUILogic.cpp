@@ -21,22 +21,13 @@ void CommonRankRewardUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, O
 }
 
 void CommonRankRewardUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("RankRewardItemGrid", mItemWrap);
   need("RankRewardItem", mRewardTemplate);
-  bInitUI(true);
 }
 
-void CommonRankRewardUILogic::ShowUI(const Param&) {
-  ActiveRoot(true);
-  LoadResource();
-  ReloadDatas();
+void CommonRankRewardUILogic::ShowUI(const Param& param) {
+  UIBase::ShowUI(param);
   MyReloadData();
-}
-
-void CommonRankRewardUILogic::HideUI() {
-  ActiveRoot(false);
-  UIBase::HideUI();
 }
 
 void CommonRankRewardUILogic::MyReloadData() {

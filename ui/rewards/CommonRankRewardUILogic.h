@@ -35,7 +35,6 @@ class CommonRankRewardUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI) override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void LoadResource() override;
 
 protected:

@@ -28,12 +28,10 @@ void DropAwardItem::ReloadItemData(const MetaDataBase* data) {
 // ---- the screen
 
 void RewardDropUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("AwardTitle", TitleLabel);
   need("DropWrap", DropWrap);
   need("DropItem", DropItemTemplate);
   need("CloseButton").click(this, &RewardDropUILogic::OnCloseWindow);
-  bInitUI(true);
 }
 
 void RewardDropUILogic::ReloadDatas() {

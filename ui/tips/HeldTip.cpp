@@ -17,7 +17,6 @@ void HeldTip::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI
 }
 void HeldTip::HideUI() {
   UpdateActive(mTipRoot, false);
-  ActiveRoot(false);
   UIBase::HideUI();
 }
 

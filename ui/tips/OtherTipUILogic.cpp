@@ -6,7 +6,6 @@
 #include <algorithm>
 
 void OtherTipUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("Tip", mTipRoot);
   need("ItemName", mNameLebal);
   need("InfoLabel", mDescLabel);
@@ -14,11 +13,10 @@ void OtherTipUILogic::LoadResource() {
   need("UnlockLabel", mUnlockLabel);
   need("WeaponIcon", mWeaponIcon);
   need("weaponIconBG", mWeaponIconBG);
-  bInitUI(true);
 }
 
 void OtherTipUILogic::ShowUI(const Param& param) {
-  LoadResource();
+  InitUI();
   const auto data = param.As<OtherTipData>();
   if (!data) return;
   const bool isEquip = data->mSubType == TipSubType::Tip_Equip;

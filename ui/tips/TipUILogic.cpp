@@ -5,7 +5,6 @@
 #include "ui/tips/ItemProperties.h"
 
 void TipUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("Tip", mTipRoot);
   need("ItemNameBig", mNameLebal);
   need("ItemDesc", mDescLabel);
@@ -13,11 +12,10 @@ void TipUILogic::LoadResource() {
   Ref<engine::Node> item;
   need("PublicItem", item);
   mPublicItem = MakeCell<PublicItemUI>(item, ItemInput{.click = false, .press = false});
-  bInitUI(true);
 }
 
 void TipUILogic::ShowUI(const Param& param) {
-  LoadResource();
+  InitUI();
   const auto data = param.As<TipData>();
   if (!data) return;
   mPublicItem->Init(ItemData::CreatItemData(std::uint32_t(data->itemData->id), 0), PublicItemUI::kNoCount);

@@ -21,21 +21,15 @@ void ToastUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI Cl
   ActiveRoot(false);
 }
 void ToastUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("Toast1", mToast);
   need("Description", mDescLabel);
   ToastFinished();
-  bInitUI(true);
 }
 
 void ToastUILogic::ShowUI(const Param& param) {
-  LoadResource();
+  InitUI();
   if (const auto data = param.As<ToastData>()) mToastDatas.push_back(*data);
   ActiveRoot(true);
-}
-void ToastUILogic::HideUI() {
-  ActiveRoot(false);
-  UIBase::HideUI();
 }
 
 void ToastUILogic::OnUpdate(float) {

@@ -13,7 +13,6 @@ public:
   bool IsBaseUI() const override { return true; }
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // ToastData, which waits for its turn
-  void HideUI() override;
   void OnOwnerUIClose() override { mToastDatas.clear(); }  // the one that is seen goes on
 
 protected:

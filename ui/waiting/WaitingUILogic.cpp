@@ -19,24 +19,14 @@ void WaitingUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI 
   ActiveRoot(false);
 }
 void WaitingUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("Parent", ParentObj);
   Animate(GetUIGameObject(mRoot, "Spinner"));
-  bInitUI(true);
 }
 
 void WaitingUILogic::DelayShow(float delay) {
   Timer = delay;
   UpdateActive(ParentObj, false);
   ShowUI({});
-}
-void WaitingUILogic::ShowUI(const Param&) {
-  ActiveRoot(true);
-  LoadResource();
-}
-void WaitingUILogic::HideUI() {
-  ActiveRoot(false);
-  UIBase::HideUI();
 }
 
 void WaitingUILogic::OnUpdate(float) {
@@ -52,19 +42,15 @@ void WaitingExUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseU
   ActiveRoot(false);
 }
 void WaitingExUILogic::LoadResource() {
-  if (bInitUI()) return;
   need("Parent", ParentObj);
   need("DescLabel").text("ID_BrokenLinkAndReconnect");
   Animate(GetUIGameObject(mRoot, "Spinner"));
-  bInitUI(true);
 }
-void WaitingExUILogic::ShowUI(const Param&) {
-  ActiveRoot(true);
-  LoadResource();
+void WaitingExUILogic::ShowUI(const Param& param) {
+  UIBase::ShowUI(param);
   UpdateActive(ParentObj, true);
 }
 void WaitingExUILogic::HideUI() {
   UpdateActive(ParentObj, false);
-  ActiveRoot(false);
   UIBase::HideUI();
 }

@@ -8,8 +8,6 @@ class WaitingUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
   void LoadResource() override;
-  void ShowUI(const Param& param) override;
-  void HideUI() override;
 
   void DelayShow(float delay);  // seconds
 
