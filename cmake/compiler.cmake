@@ -12,6 +12,8 @@ set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")
 add_compile_options(-Wall -Wextra -fwrapv -ffp-contract=off)
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 add_link_options(-fuse-ld=mold)
+# At a fixed address test programs start in half the time, and each test is a start.
+add_link_options($<$<CONFIG:Test>:-no-pie>)
 # Libraries only name their objects: nothing is copied after each change.
 set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcsT <TARGET> <LINK_FLAGS> <OBJECTS>")
 set(CMAKE_CXX_ARCHIVE_FINISH "")
