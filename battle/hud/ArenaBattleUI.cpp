@@ -55,8 +55,10 @@ template <class F> void ArenaBattleUI::EachJoystick(F call) {
 }
 
 void ArenaBattleUI::OnSwitchJoystickMode(const MessageObject&) {
-  mButtonJoystickUI->ActiveJoystick(GameSetting::AutoManualControl());
-  mFreeJoystickUI->ActiveJoystick(!GameSetting::AutoManualControl());
+  const bool buttons = GameSetting::AutoManualControl();
+  mButtonJoystickUI->ActiveJoystick(buttons);
+  mFreeJoystickUI->ActiveJoystick(!buttons);
+  for (const char* keys : {"Drive", "Turn"}) UpdateActive(GameActor::GetGameObject(mKeysTips, keys), buttons);
 }
 
 // A throttle at half speed has no button any more when that step goes.

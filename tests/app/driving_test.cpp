@@ -90,6 +90,7 @@ TEST_F(Drive, KeysFingersAndMouseSteerTheTank) {
 // From the gear over the battle; all of them act behind the open screen.
 TEST_F(Drive, TheOptionsActAtOnce) {
   ASSERT_TRUE(Ready());
+  EXPECT_TRUE(engine::Find("KeyW"));
   const auto& render = engine::Module<engine::RenderSettings>();
   Tap("Op4");
   EXPECT_FALSE(engine::Find("CanvasArenaUI"));
@@ -112,6 +113,7 @@ TEST_F(Drive, TheOptionsActAtOnce) {
   EXPECT_FALSE(engine.quit);
   EXPECT_TRUE(engine::Find("CanvasJoystick1"));
   EXPECT_FALSE(engine::Find("CanvasJoystick"));
+  EXPECT_FALSE(engine::Find("KeyW"));  // nobody is told of keys that don't steer now
 }
 
 }  // namespace
