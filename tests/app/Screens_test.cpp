@@ -1,36 +1,84 @@
 #include "app/Screens.h"
 
 #include "engine/components.h"
+#include "engine/ui/label.h"
 #include "engine/ui/problems.h"
+#include "engine/ui/touch.h"
 #include "tests/rig/UiRig.h"
 #include "ui/ScreenTable.h"
 
 #include <gtest/gtest.h>
 
+using namespace engine;
+
 namespace {
+
+// Texts that had to shrink, and texts and touch areas that a player can't see whole.
+void CheckSizes(const Node& node) {
+  const Vec3 scale = node.WorldScale();
+  if (!node.Active() || scale.x == 0 || scale.y == 0) return;
+  if (const auto panel = node.Get<Panel>(); panel && panel->clip) return;  // its content scrolls
+  const auto widget = node.Get<Widget>();
+  const auto label = node.Get<Label>();
+  const bool text = label && !label->Text().empty();
+  if (text && label->size.x > 0) {
+    constexpr float kShrunk = 1.1f;
+    const Vec2 whole = label->NaturalSize();
+    EXPECT_TRUE(whole.x <= label->size.x * kShrunk && whole.y <= label->size.y * kShrunk)
+        << node.name << " has no room for \"" << label->Text() << '"';
+  }
+  if (widget && widget->size.x > 0 && (text || node.Get<TouchArea>())) {
+    const auto area = widget->Area();
+    const Vec2 low = ToScreen(node, {area.x, area.y});
+    const Vec2 high = ToScreen(node, {area.x + widget->size.x, area.y + widget->size.y});
+    const auto& screen = Module<engine::Screen>();
+    EXPECT_TRUE(low.x >= -1 && low.y >= -1 && high.x <= float(screen.width) + 1 && high.y <= float(screen.height) + 1)
+        << node.name << " stands out of the picture";
+  }
+  for (const Node* child : node.Children()) CheckSizes(*child);
+}
+
+struct AllScreens : testing::Test {
+  AllScreens() { RegisterEngineComponents(); }
+  UiRig ui;
+  const std::vector<ScreenTable::Entry> screens = ScreenTable::Ins().All();
+};
 
 // Every screen that is written finds all that it looks for in its layout, and bears to be opened without a parameter, to
 // be covered and to come back.
-TEST(AllScreens, CanBeOpened) {
-  UiRig ui;
-  engine::RegisterEngineComponents();
+TEST_F(AllScreens, CanBeOpened) {
   class Cover final : public UIBase {};
   ScreenTable::Ins().Add(Add<Cover>(), "GuiPrefab/EmailFrame");
-  const std::vector<ScreenTable::Entry> screens = ScreenTable::Ins().All();
   for (const auto& screen : screens) {
     SCOPED_TRACE(screen.row.type->name);
-    ui.Pictures(std::string(screen.row.type->name), [&] {
+    const auto open = [&] {
       UISubsystem::PushUIPlugin(*screen.row.type, {}, {});
       ui.Step(0.4);
-    });
+    };
+    ui.Pictures(std::string(screen.row.type->name), open);
     UISubsystem::PushUIPlugin<Cover>();
     ui.Step(0.4);
     UISubsystem::PopUIPlugin();
     ui.Step(0.4);
     UISubsystem::ClearAllUI();
     EXPECT_EQ(ui.Problems(), "");
-    engine::Module<engine::UiProblems>().Clear();
+    Module<UiProblems>().Clear();
   }
+}
+
+TEST_F(AllScreens, FitTheNarrowestAndTheWidestPicture) {
+  for (const auto language : {SystemLanguage::English, SystemLanguage::ChineseSimplified})
+    for (const int width : {1000, 1750}) {
+      Module<engine::Screen>() = {width, 750};
+      ui.Speak(language);
+      for (const auto& screen : screens) {
+        SCOPED_TRACE(Format("{0}, {1}, {2}", screen.row.type->name, StringMessageLoc::LanguageName(language), width));
+        UISubsystem::PushUIPlugin(*screen.row.type, {}, {});
+        ui.Step(0.4);
+        CheckSizes(*ui.canvas);
+        UISubsystem::ClearAllUI();
+      }
+    }
 }
 
 }  // namespace

@@ -11,7 +11,7 @@ class RechargeUILogic;
 class ToastUILogic;
 
 namespace {
-constexpr engine::Color kRed{1, 0, 0, 1};
+constexpr engine::Color kRed{1, 0.353f, 0.29f, 1};  // "red" of the skin: pure red is hard to read
 }
 
 void UIHelper::ShowToast(ToastData Data) {
