@@ -36,6 +36,37 @@ function(tw_library name)
   tw_compile(${name})
 endfunction()
 
+# tw_gather(TARGET LIST TYPE HEADER ENDING FOLDERS… [EXCEPT ending]): each file of the folders that has that ending defines a
+# function of its own name and of the given type; LIST(), which HEADER declares, gives all of them. So a feature plugs
+# itself in by a new file alone.
+function(tw_gather target list type header ending)
+  cmake_parse_arguments(PARSE_ARGV 5 tw "" "EXCEPT" "")
+  set(names "")
+  foreach(folder ${tw_UNPARSED_ARGUMENTS})
+    file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*${ending}.cpp)
+    if(tw_EXCEPT)
+      list(FILTER found EXCLUDE REGEX ${tw_EXCEPT}.cpp$)
+    endif()
+    foreach(file ${found})
+      cmake_path(GET file STEM name)
+      list(APPEND names ${name})
+    endforeach()
+  endforeach()
+  list(SORT names)
+  list(JOIN names ", " joined)
+  set(declarations "")
+  foreach(name ${names})
+    string(APPEND declarations "${type} ${name};\n")
+  endforeach()
+  set(body "return {};")
+  if(names)
+    set(body "static constexpr ${type}* kAll[] = {${joined}};\n  return kAll;")
+  endif()
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/gathered/${list}.cpp @ONLY CONTENT
+    "#include \"${header}\"\n\n${declarations}\nstd::span<${type}* const> ${list}() {\n  ${body}\n}\n")
+  target_sources(${target} PRIVATE ${CMAKE_BINARY_DIR}/gathered/${list}.cpp)
+endfunction()
+
 # A program of all sources in one folder, linked with the given libraries.
 function(tw_program name folder)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)

@@ -3,15 +3,8 @@
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "io/options/MobilePhoneDeviceChecker.h"
-#include "io/options/OptionPrivateProtoUILogic.h"
 #include "io/options/OptionUILogic.h"
 #include "io/video/VideoPlayerSubSystem.h"
-
-namespace {
-constexpr ScreenRow kScreens[] = {Add<OptionUILogic>(), Add<OptionPCUILogic>(), Add<OptionPrivateProtoUILogic>()};
-}  // namespace
-
-std::span<const ScreenRow> IoScreens() { return kScreens; }
 
 void RegisterIo() {
   RegisterSettings({&VideoPlayerSubSystem::CanSkipCGVideo, &MobilePhoneDeviceChecker::DomainName,

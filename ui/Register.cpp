@@ -3,37 +3,12 @@
 #include "core/Services.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
-#include "ui/count/SelectControlConfirmUILogic.h"
-#include "ui/currency/TrailingUILogic.h"
-#include "ui/dialogs/BigDiaLogUILogic.h"
-#include "ui/dialogs/CanvasDialogUILogic.h"
-#include "ui/dialogs/CustomDialogUILogic.h"
-#include "ui/dialogs/DialogCheckUILogic.h"
-#include "ui/dialogs/DialogInputUILogic.h"
-#include "ui/dialogs/DialogUILogic.h"
-#include "ui/dialogs/RuleDescribeUILogic.h"
-#include "ui/dialogs/TimeDialogUILogic.h"
 #include "ui/language/RegisterTexts.h"
-#include "ui/obtain/ObtainItemUILogic.h"
-#include "ui/rewards/BoxPreviewUILogic.h"
-#include "ui/rewards/RewardDropUILogic.h"
-#include "ui/tips/OtherTipUILogic.h"
-#include "ui/tips/TipUILogic.h"
-#include "ui/toast/ToastUILogic.h"
 #include "ui/waiting/WaitingUILogic.h"
 
 class DepotMainUILogic;
 
 namespace {
-
-constexpr ScreenRow kScreens[] = {
-    Add<RuleDescribeUILogic>(), Add<SelectControlConfirmUILogic>(), Add<BoxPreviewUILogic>(), Add<RewardDropUILogic>(),
-    Add<DialogUILogic>(),       Add<CDNDialogUILogic>(), Add<DialogCheckUILogic>(),  Add<TimeDialogUILogic>(),
-    Add<CustomDialogUILogic>(), Add<BigDiaLogUILogic>(), Add<CanvasDialogUILogic>(), Add<CanvasDialogExUILogic>(),
-    Add<WaitingUILogic>(),      Add<WaitingExUILogic>(), Add<DialogInputUILogic>(),  Add<ToastUILogic>(),
-    Add<TrailingUILogic>(),     Add<TipUILogic>(),       Add<OtherTipUILogic>(),     Add<ObtainItemUILogic>(),
-    Add<LiteObtainItemUILogic>(),
-};
 
 DialogData DataOf(const Services::Dialog& dialog) {
   return {.Desc = dialog.text,
@@ -45,8 +20,6 @@ DialogData DataOf(const Services::Dialog& dialog) {
 }
 
 }  // namespace
-
-std::span<const ScreenRow> UiScreens() { return kScreens; }
 
 void RegisterUI() {
   RegisterTexts();

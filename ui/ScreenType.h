@@ -29,10 +29,12 @@ template <class T> inline constexpr ScreenType kScreenType{detail::ClassName<T>(
 // The same name, of an object's class: ClassName(typeid(*this)).
 std::string ClassName(const std::type_info& type);
 
-// A screen that is written. Each folder has one table of them, which app/Screens.cpp gathers:
+// A screen that is written. Each feature has a table of them, in a file that ends with "Screens.cpp" and has one function,
+// of the file's name:
 //
+//   // social/mail/MailScreens.cpp
 //   constexpr ScreenRow kScreens[] = {Add<EmailUILogic>(), Add<ChatMainUILogic>()};
-//   std::span<const ScreenRow> SocialScreens() { return kScreens; }
+//   std::span<const ScreenRow> MailScreens() { return kScreens; }
 struct ScreenRow {
   const ScreenType* type;
   std::unique_ptr<UIBase> (*create)();
@@ -40,3 +42,6 @@ struct ScreenRow {
 template <class T> constexpr ScreenRow Add() {
   return {&kScreenType<T>, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }};
 }
+
+using ScreenRows = std::span<const ScreenRow>();
+std::span<ScreenRows* const> AllScreens();  // gathered by the build

@@ -15,7 +15,6 @@
 #include "scene/GameActor.h"
 #include "scene/SceneSubsystem.h"
 #include "scene/effects/CameraBattleEffect.h"
-#include "scene/scenery/SceneryMessages.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -78,7 +77,7 @@ void RunMapStageEvent::OnEnterRunMapStage(StageType) {
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &RunMapStageEvent::OnRunMapSceneLoadStart});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &RunMapStageEvent::OnRunMapSceneLoadFinished});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &RunMapStageEvent::OnRunMapSceneLoadFailed});
-  RegisteStageEvents(SceneryMessages());
+  RegisteStageEvents(AllBattleMessages());
   SceneSubsystem::SetLodSceneDesc("MapDesc");
   SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoadSceneName(), [] { UIHelper::ShowLoadingUI(); }, true);
   mVehicleManager = std::make_unique<GameArenaManager>();

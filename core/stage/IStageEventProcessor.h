@@ -15,6 +15,12 @@ struct StageMessage {
       : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func) {}
 };
 
+// A feature's messages stand in a file that ends with "Messages.cpp" (lobby) or "BattleMessages.cpp" (battles) and has one
+// function, of the file's name. The build gathers them, and the stages listen to all.
+using StageMessages = std::span<const StageMessage>();
+std::span<StageMessages* const> AllLobbyMessages();
+std::span<StageMessages* const> AllBattleMessages();
+
 // Base of the stage processors: the messages that a stage listens to, so that it can stop listening to all at once.
 class IStageEventProcessor : public Tracked {
 public:
@@ -24,6 +30,9 @@ public:
   }
   void RegisteStageEvents(std::span<const StageMessage> messages) {
     for (const StageMessage& message : messages) RegisteStageEvent(message.CmdType, message.Cmd, message.Func);
+  }
+  void RegisteStageEvents(std::span<StageMessages* const> features) {
+    for (StageMessages* messages : features) RegisteStageEvents(messages());
   }
   void UnRegisteStageEvents() {
     for (const EventData& event : registered_) EventSubsystem::UnRegisterEventFunc(event.CmdType, event.Cmd, event.Func);

@@ -11,8 +11,6 @@ struct QuickJump {
   bool (*isOpen)() = nullptr;                     // whether the activity runs at all
 };
 
-// The tables of the features, each in its folder's Jumps.cpp.
-std::span<const QuickJump> ActivityJumps();
-std::span<const QuickJump> EconomyJumps();
-std::span<const QuickJump> MatchJumps();
-std::span<const QuickJump> SocialJumps();
+// Each feature has its table in a file that ends with "Jumps.cpp", whose one function has the file's name.
+using QuickJumps = std::span<const QuickJump>();
+std::span<QuickJumps* const> AllJumps();  // gathered by the build

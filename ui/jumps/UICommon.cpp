@@ -23,8 +23,9 @@ namespace {
 constexpr std::int32_t kLastFunction = 108;  // up to here jumps have the numbers of functions
 
 const QuickJump* Find(std::int32_t id) {
-  for (const std::span<const QuickJump> jumps : {ActivityJumps(), EconomyJumps(), MatchJumps(), SocialJumps()})
-    if (const auto jump = std::ranges::find(jumps, id, &QuickJump::id); jump != jumps.end()) return &*jump;
+  for (QuickJumps* rows : AllJumps())
+    for (const QuickJump& jump : rows())
+      if (jump.id == id) return &jump;
   return nullptr;
 }
 

@@ -3,6 +3,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/stage/IStageEventProcessor.h"
 #include "engine/physics/query.h"
 #include "engine/render/camera.h"
 #include "net/session/NetSession.h"
@@ -10,8 +11,9 @@
 #include "resources/ResourceSubsystem.h"
 #include "scene/scenery/BunkerBroken.h"
 #include "scene/scenery/ElectricWireObjDestroy.h"
-#include "scene/scenery/SceneryMessages.h"
 #include "tests/scene/scenery/SceneryTest.h"
+
+StageMessages SceneryBattleMessages;
 
 namespace {
 
@@ -161,7 +163,7 @@ TEST_F(Cover, BreaksIntoPieces) {
 
 TEST_F(Cover, TheServerTellsWhatFellAndBroke) {
   const auto say = [](std::uint32_t command, auto record) {
-    for (const StageMessage& message : SceneryMessages())
+    for (const StageMessage& message : SceneryBattleMessages())
       if (message.Cmd == command) message.Func(MessageObject::New(message.CmdType, command, std::move(record)));
   };
   GameArenaManager arena;

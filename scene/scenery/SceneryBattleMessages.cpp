@@ -1,6 +1,5 @@
-#include "scene/scenery/SceneryMessages.h"
-
 #include "battle/arena/GameArenaManager.h"
+#include "core/stage/IStageEventProcessor.h"
 #include "core/util/Geometry.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -43,4 +42,4 @@ constexpr StageMessage kMessages[] = {
 
 }  // namespace
 
-std::span<const StageMessage> SceneryMessages() { return kMessages; }
+std::span<const StageMessage> SceneryBattleMessages() { return kMessages; }

@@ -1,6 +1,5 @@
-#include "economy/Screens.h"
-
 #include "economy/shop/GoodsSourceUILogic.h"
+#include "ui/ScreenType.h"
 
 std::span<const ScreenRow> EconomyScreens() {
   static constexpr ScreenRow kScreens[] = {Add<GoodsSourceUILogic>()};

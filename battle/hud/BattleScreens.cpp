@@ -1,6 +1,5 @@
-#include "battle/hud/Screens.h"
-
 #include "battle/hud/ArenaBattleUI.h"
+#include "ui/ScreenType.h"
 
 namespace {
 constexpr ScreenRow kScreens[] = {Add<ArenaBattleUI>()};

@@ -1,6 +1,5 @@
-#include "lobby/Screens.h"
-
 #include "lobby/login/LoginNoticeUILogic.h"
+#include "ui/ScreenType.h"
 
 namespace {
 constexpr ScreenRow kScreens[] = {Add<LoginNoticeUILogic>()};

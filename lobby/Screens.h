@@ -1,7 +1,0 @@
-#pragma once
-
-#include "ui/ScreenType.h"
-
-#include <span>
-
-std::span<const ScreenRow> LobbyScreens();
