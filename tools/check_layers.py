@@ -18,6 +18,8 @@ LOWER = {
 }
 # The part of core and net that localserver shares; it knows neither the engine nor the rest of the game.
 WIRE = ("net/codec/", "net/socket/", "core/event/Message", "core/event/MsgCommand")
+# The part of the battle that localserver shares.
+RULES = "battle/rules/"
 TOP = {"engine_gl", "app", "localserver"}
 
 root = pathlib.Path(__file__).resolve().parent.parent
@@ -36,8 +38,11 @@ for folder in folders:
             target, top = match[1], match[2]
             if name.startswith(WIRE):
                 good = top in ("base", "protocol", "tables") or target.startswith(WIRE)
+            elif name.startswith(RULES):
+                good = top in ("base", "protocol", "tables") or target.startswith(RULES)
             elif folder.name == "localserver":
-                good = top in LOWER["localserver"] and (top not in ("net", "core") or target.startswith(WIRE))
+                good = top in LOWER["localserver"] and (
+                    top not in ("net", "core", "battle") or target.startswith((*WIRE, RULES)))
             elif folder.name in LOWER:
                 good = top == folder.name or top in LOWER[folder.name]
             else:

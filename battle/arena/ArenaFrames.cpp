@@ -4,6 +4,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/bullets/BulletManager.h"
 #include "core/app/GameManager.h"
 #include "engine/engine.h"
 #include "engine/math/trig.h"
@@ -31,7 +32,10 @@ void StepVehicles(std::span<VehicleBase* const> vehicles, void (GameActor::*step
 void GameArenaManager::PreInitVehicleManager() {
   mVehicleRoot = engine::Node::New("_Vehicles_", ArenaGlobalGameObject());
 }
-void GameArenaManager::PostInitVehicleManager() { DestoryObjManager::InitDestoryObjManager(nullptr); }
+void GameArenaManager::PostInitVehicleManager() {
+  DestoryObjManager::InitDestoryObjManager(nullptr);
+  BulletManager::PreInitBulletManager();
+}
 
 void GameArenaManager::UpdateVehicleManager() {
   mRemoved.clear();
@@ -58,6 +62,7 @@ void GameArenaManager::LateUpdateVehicleManager() {
   const float time = std::clamp(std::min(engine::Time().smoothDelta, 1.1f / GameManager::AverageFPS()), 0.f, kMaxStep);
   if (mLocalPlayer) mLocalPlayer->PreLateUpdateLocalPlayer(time);
   StepVehicles(mVehicles, &GameActor::LateUpdate, time);
+  BulletManager::LateUpdateBulletManager(time);
   if (mLocalPlayer) mLocalPlayer->PostLateUpdateLocalPlayer(time);
   SoundManager::LateUpdateSoundPlayer();
 }
@@ -86,6 +91,7 @@ void GameArenaManager::DestroyVehicleManager() {
   mRemoved.clear();
   mCollisionRaziMapping.clear();
   mVoices.clear();
+  BulletManager::DestroyBulletManager();
   SoundManager::DesotrySoundPlayer();
   DestoryObjManager::ClearDestoryObjManager();
   ParticleManager::DestoryParticleManager();

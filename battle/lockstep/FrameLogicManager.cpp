@@ -124,6 +124,7 @@ void FrameLogicManager::DescribeState(LogicState& state) const {
   for (const auto& logic : m_rlFrameLogics) {
     if (logic->Finished()) continue;  // when it goes depends on the engine's frames
     const FrameLogicOwner* owner = logic->Owner();
+    if (owner && owner->GetLogicOwnerGUID() < 0) continue;  // bullets are each client's own picture
     state.Begin("logic " + std::to_string(Num(logic->GetLogicType())) + " of", owner ? owner->GetLogicOwnerGUID() : -1);
     logic->DescribeState(state);
   }

@@ -8,6 +8,7 @@
 #include <span>
 
 class FrameLogicOwner;
+class SkillCastAction;
 class SyncFrameActionBase;
 
 // The vehicle as receiver of actions.
@@ -19,6 +20,7 @@ public:
   virtual bool CanProcessAction(const SyncFrameActionBase& /*sab*/) { return true; }
   virtual bool IsActionOwnerLocal() const { return false; }
   virtual bool GetControlEventPermit(int /*evt*/) { return true; }
+  virtual void OnSkillCast(const SkillCastAction& /*cast*/) {}  // in the game frame of the cast, on every client
   // A message of the battle logic that came inside an action.
   virtual void SetOwnerCommond(int /*cmd*/, std::span<const std::uint8_t> /*data*/) {}
 };

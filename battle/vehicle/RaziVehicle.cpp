@@ -19,7 +19,7 @@ void RaziVehicle::OnModel(Ref<engine::Node> model, const NewVehicle& made) {
     mRaziVisual->LoadModel(model, made.Root);
     SetShape(mRaziVisual->MeasureShape());
     PaintingVehicle(made.PaintIDs);
-    CreateVehicleEquipments(made.EquipInfos, {});
+    CreateVehicleEquipments(made.EquipInfos, made.VehicleProps.value_or(VehicleParts::Props()), {});
     if (made.VehicleProps) UpdateServerProps(*made.VehicleProps);
   }
   made.ResFinishedCallback(this);

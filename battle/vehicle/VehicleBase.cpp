@@ -1,7 +1,9 @@
 #include "battle/vehicle/VehicleBase.h"
 
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleCollimation.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/setting/GameSetting.h"
 #include "engine/math/trig.h"
 #include "scene/EnvorimentSetter.h"
@@ -25,6 +27,7 @@ void VehicleBase::DestoryVechicle() {
   mVehicleDestoryed = true;
   IsFreeView = false;
   LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
+  mSkillManager.reset();
   ClearEquipments();
   mLogic.Clear();
 }
@@ -109,6 +112,7 @@ void VehicleBase::Update(float DeltaTime) {
   if (visual) visual->UpdateVisualMovement(DeltaTime, false);
   if (!IsDie()) UpdateVehicleCollision(DeltaTime);
   UpdateCamAxisDelta();
+  UpdateAimedTarget(DeltaTime, false);
   UpdateCameraRotateInput(DeltaTime);
   UpdateCameraRotate();
   UpdateCameraToFireRotate();
@@ -116,14 +120,18 @@ void VehicleBase::Update(float DeltaTime) {
   if (visual) visual->UpdateVisualFire(DeltaTime, false);
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateVisual(DeltaTime, false);
+  UpdateCollimation(DeltaTime);
   UpdateVehicleBlocked(DeltaTime);
   UpdateViewLOD(DeltaTime);
+  SkillManager().UpdateSkillManager();
   if (IsLocalVehicle()) EnvorimentSetter::UpdateCheckTerrainOut(!IsLookBattleMode && !IsDie());
   if (const Ref<CameraFallow>& camera = GetCameraFallow()) {
     camera->UpdateCameraZoomFactor(mCachedCamAxisDelta.z);
     camera->UpdateCamera(DeltaTime);
   }
 }
+
+void VehicleBase::LateUpdate(float) { UpdateSyncAimedTarget(); }
 
 void VehicleBase::SynVheicleStateImmediate(float cameraYawAngle) {
   constexpr float kLong = 1024;  // s: every turn reaches its end
@@ -136,6 +144,7 @@ void VehicleBase::SynVheicleStateImmediate(float cameraYawAngle) {
   UpdateCameraToFireRotate();
   UpdateVehicleMovement(engine::Time().smoothDelta);
   if (visual) visual->SynVheicleStateImmediate();
+  GetVehicleCollimation().ResetCollimation();
   if (IsCameraFocused()) GetCameraFallow()->ResetCameraFallow();
 }
 

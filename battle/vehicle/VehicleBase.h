@@ -6,8 +6,10 @@
 #include "battle/lockstep/SyncFrameActionBase.h"
 #include "battle/movement/PushImpluseInfo.h"
 #include "battle/vehicle/LogicBody.h"
+#include "battle/vehicle/VehicleAiming.h"
 #include "battle/vehicle/VehicleAngles.h"
 #include "battle/vehicle/VehicleData.h"
+#include "battle/vehicle/VehicleHits.h"
 #include "battle/vehicle/VehicleMotion.h"
 #include "battle/vehicle/VehicleParts.h"
 #include "battle/vehicle/VehicleScenery.h"
@@ -17,6 +19,8 @@
 #include "scene/camera/FollowedVehicle.h"
 
 #include <vector>
+
+class ActorSkillManager;
 
 // A vehicle of a battle, or the one in the showroom. Each of its sides has its own file: status flags, motion, angles,
 // sight, scenery, parts.
@@ -29,6 +33,8 @@ class VehicleBase : public FollowedVehicle,
                     public VehicleStatus,
                     public VehicleMotion,
                     public VehicleAngles,
+                    public VehicleAiming,
+                    public VehicleHits,
                     public VehicleSight,
                     public VehicleScenery,
                     public VehicleParts {
@@ -79,8 +85,19 @@ public:
   virtual void InitLocalHud(const std::string& /*name*/, int /*title*/) {}
   void UpdateLocalHudSort(int /*index*/) {}
 
+  // ---- weapons
+  ActorSkillManager& SkillManager();
+  void OnSkillCast(const SkillCastAction& cast) override;
+  void PlayFireEffect(const BattleSkillBase& Skill);  // recoil of the hull and of the gun that fired
+  bool IsAIController() const { return false; }       // the computer drives it, on this client
+  virtual std::unique_ptr<VehicleCollimation> CreateVehicleCollimation();
+  void OutlineVehicle(bool Outline);
+
+  engine::Vec3 GetBodySize() const { return mLogic.Shape().size; }
+
   // ---- frames
   void Update(float DeltaTime) override;
+  void LateUpdate(float DeltaTime) override;
   virtual void SynVheicleStateImmediate(float cameraYawAngle);              // all that moves arrives at once
   static bool VehicleSortFunc(const VehicleBase& a, const VehicleBase& b);  // farther ones first
 
@@ -169,6 +186,8 @@ private:
   bool mVehicleDestoryed = false;
   int mHP = 1, mMaxHP = 1;
   bool bIsDie = false;
+
+  std::unique_ptr<ActorSkillManager> mSkillManager;  // made when it is first asked for
 
   LogicBody mLogic;
   int m_iAirHeight = 0, m_iAirState = 0;

@@ -45,10 +45,3 @@ void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<
                                                    done(true);
                                                  }});
 }
-
-float GetServerPropValue(const std::vector<PROTO_ARENA_LOGIC::TProp>& props, std::uint32_t key, float value,
-                         float divisor) {
-  for (const auto& prop : props)
-    if (prop.prop_id == key && prop.prop_value != 0) return float(prop.prop_value) / divisor;
-  return value;
-}

@@ -19,6 +19,7 @@ struct VehicleEquipInfo {
   const StdEquipSlot* EquipSlot = nullptr;
   std::optional<PROTO_ARENA_LOGIC::TWEAPON_INFO> EquipInfo = {};  // the server's record; none: a default part
   int HP = 1;
+  std::vector<PROTO_ARENA_LOGIC::TProp> VehicleProps = {};  // those of the vehicle itself
 };
 
 // A part mounted on a vehicle: a gun, or a plate of armour. Its model hangs on one or more nodes of the vehicle's.
@@ -56,7 +57,3 @@ private:
   int mHP, mMaxHP;
   std::unique_ptr<VehicleEquipmentVisual> visual_;
 };
-
-// One value of a server's list: what it was when the list doesn't name it, or says 0.
-float GetServerPropValue(const std::vector<PROTO_ARENA_LOGIC::TProp>& props, std::uint32_t key, float value,
-                         float divisor);

@@ -1,8 +1,10 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 
+#include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "io/driving/Joystick.h"
+#include "io/input/InputSubsystem.h"
 #include "io/sound/SoundManager.h"
 #include "scene/camera/CameraView.h"
 #include "scene/camera/WatchCameraFallow.h"
@@ -55,6 +57,19 @@ void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
                                   bShiftLeft    ? ShiftDir_Left
                                   : bShiftRight ? ShiftDir_Right
                                                 : ShiftDir_None);
+  FireByKeys();
+}
+
+// The space bar and the left mouse button are the trigger of the active weapon.
+void VehicleLocalPlayer::FireByKeys() {
+  const bool held = InputSubsystem::GetKey(' ') || InputSubsystem::IsMousePress(0);
+  BattleSkillBase* skill = mVehicle->ActivedWeapon ? mVehicle->ActivedWeapon->MainWeaponSkill() : nullptr;
+  if (held && skill && skill->StateEnable()) {
+    if (!std::exchange(mFires, true)) skill->OnClientStartSkill();
+    skill->OnClientTriggerSkill();
+  } else if (std::exchange(mFires, false) && skill) {
+    skill->OnClientStopSkill();
+  }
 }
 
 // A destroyed vehicle sees grey. The scope view ends with its life, and with the start of a new one.

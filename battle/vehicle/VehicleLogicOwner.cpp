@@ -1,4 +1,5 @@
 // VehicleBase as the battle's logic knows it. What it reads here changes in game frames only.
+#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/LogicState.h"
@@ -86,6 +87,10 @@ void VehicleBase::SetFrameLogicOwnerParamI(FrameParam param, int value) {
     case FrameParam::AirState: m_iAirState = value; break;
     case FrameParam::LastReliveGameTurn: m_iLastReliveGameTurn = value; break;
     case FrameParam::LastActionGameTurn: m_iLastActionGameTurn = value; break;
+    case FrameParam::AimTarget:
+      if (!bLocalVehicle)
+        TakeAimedTarget(GameArenaManager::Manager() ? GameArenaManager::Manager()->GetVehicle(value) : nullptr);
+      break;
     case FrameParam::ActiveWeaponChanged: ActiveWeapon(EVehicleEquipmentType(value)); break;
     default: break;
   }

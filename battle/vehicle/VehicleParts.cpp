@@ -39,7 +39,8 @@ std::vector<VehicleEquipInfo> ListedParts(const std::vector<PROTO_ARENA_LOGIC::T
 
 VehicleBase& VehicleParts::Self() { return static_cast<VehicleBase&>(*this); }
 
-void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, VoidFunctionCallback finished) {
+void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Props& VehicleProps,
+                                           VoidFunctionCallback finished) {
   const ::StdVehicle* row = Self().Data().StdVehicle();
   std::vector<VehicleEquipInfo> parts = EquipInfos ? ListedParts(*EquipInfos)
                                         : row      ? DefaultParts(*row)
@@ -47,9 +48,10 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, VoidFuncti
   std::erase_if(parts, [](const VehicleEquipInfo& part) {
     return !part.EquipSlot || !part.Equip || !IsEquipmentWeapon(part.EquipSlot->equip_weapontype);
   });
-  if (parts.empty()) return finished();
+  if (parts.empty()) return CreateWeaponsFinished(), finished();
   const auto left = std::make_shared<std::size_t>(parts.size());
-  for (const VehicleEquipInfo& part : parts) {
+  for (VehicleEquipInfo& part : parts) {
+    part.VehicleProps = VehicleProps;
     const auto weapon = std::make_shared<VehicleWeapon>(Self(), part);
     weapon->LoadModel(weapon->ModelResource(), {Self(), [this, weapon, left, finished](bool mounted) {
                                                   if (mounted) {
@@ -57,16 +59,39 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, VoidFuncti
                                                     GetWeaponGroupBySlot(weapon->EquipSlotData()).AddWeapon(weapon);
                                                     ActiveWeapon(mVehicleWeapons.front());
                                                   }
-                                                  if (--*left == 0) finished();
+                                                  if (--*left > 0) return;
+                                                  CreateWeaponsFinished();
+                                                  finished();
                                                 }});
   }
+}
+
+void VehicleParts::CreateWeaponsFinished() {
+  for (const auto& group : mVehicleWeapons) group->CreateWeaponFinished();
+  bWeaponCreateFinished = true;
+  for (const auto& state : std::exchange(mSkillStates, {})) AddEquipmentSkillState(state);
+  for (const auto& state : std::exchange(mFireStates, {})) AddEquipmentFireState(state);
+}
+
+void VehicleParts::AddEquipmentSkillState(const PROTO_ARENA_LOGIC::TSM_WEAPON_STATUS& state) {
+  if (!bWeaponCreateFinished) return mSkillStates.push_back(state);
+  for (const auto& group : mVehicleWeapons)
+    if (const auto weapon = group->GetVehicleEquipmentBySlotID(int(state.slotID)))
+      weapon->UpdateEquipmentBulletSkill(state);
+}
+
+void VehicleParts::AddEquipmentFireState(const PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE& state) {
+  if (!bWeaponCreateFinished) return mFireStates.push_back(state);
+  for (const auto& group : mVehicleWeapons)
+    if (Num(group->WeaponType) == int(state.equipType))
+      for (const auto& weapon : group->GetWeapons()) weapon->bCanFire = state.enable;
 }
 
 VehicleWeaponGroup& VehicleParts::GetWeaponGroupBySlot(const StdEquipSlot& slot) {
   const auto type = EVehicleEquipmentType(slot.equip_weapontype);
   for (const auto& group : mVehicleWeapons)
     if (group->WeaponType == type) return *group;
-  return *mVehicleWeapons.emplace_back(std::make_shared<VehicleWeaponGroup>(type));
+  return *mVehicleWeapons.emplace_back(std::make_shared<VehicleWeaponGroup>(Self(), type));
 }
 
 std::shared_ptr<VehicleEquipment> VehicleParts::GetVehicleEquipmentBySlotID(int SlotID) const {

@@ -23,7 +23,6 @@ public:
 
   int EnemyTeamViewFlag = 0;  // how many living team-mates of the player see it
   bool IsFreeView = false;    // the watching camera flies freely: it sees everybody
-  bool HideInGrassViewFlag = false;
   EVehicleViewLOD EditorViewLOD = ViewLOD_None;  // always this one
 
 protected:

@@ -2,59 +2,28 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/VehicleWeaponVisual.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "engine/physics/query.h"
+#include "scene/effects/ParticleManager.h"
+#include "tables/rows_battle.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
-
-#include <array>
-
-namespace {
-
-// The server's numbers of the lowest and highest angle, by type of weapon; 0: it has none.
-struct YawAngles {
-  std::uint32_t lowest = 0, highest = 0;
-};
-constexpr std::array<YawAngles, 14> kYawAngles{{{},
-                                                {526, 525},
-                                                {626, 625},
-                                                {726, 725},
-                                                {829, 828},
-                                                {927, 926},
-                                                {1026, 1025},
-                                                {},
-                                                {},
-                                                {},
-                                                {},
-                                                {},
-                                                {1433, 1432},
-                                                {1534, 1533}}};
-constexpr std::uint32_t kTurretSpeed = 182;
-constexpr float kYawSpeed = 50;  // degrees a second, whenever the server sends properties
-
-}  // namespace
+#include "tables/store.h"
 
 VehicleWeapon::VehicleWeapon(VehicleBase& vehicle, const VehicleEquipInfo& info)
     : VehicleEquipment(vehicle, info),
-      FireTurretAnimAomunt(info.Equip->fire_turret_anim_amount),
-      FireBodyAnimAomunt(info.Equip->fire_body_anim_amount) {
-  if (info.EquipInfo) {
-    UpdateServerProps(info.EquipInfo->props);
-    return;
-  }
-  if (const ::StdVehicle* row = vehicle.Data().StdVehicle()) {
-    WeaponFireRotateSpeed = row->fire_rotate_speed;
-    WeaponFireYawRotateSpeed = row->weapon_up_speed;
-  }
-  FireYawAngleMin = info.EquipSlot->fire_yaw_min_angle;
-  FireYawAngleMax = info.EquipSlot->fire_yaw_max_angle;
+      WeaponValues(TableWeaponValues(*info.Equip, *info.EquipSlot, vehicle.Data().StdVehicle())),
+      BulletTargetLayer(DefaultBulletTargetLayer()),
+      mServerValues(info.EquipInfo.has_value()) {
+  if (!mServerValues) return;
+  WeaponValues::UpdateServerProps(EquipmentType(), info.VehicleProps);
+  WeaponValues::UpdateServerProps(EquipmentType(), info.EquipInfo->props);
 }
 
 void VehicleWeapon::UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>& props) {
-  const std::size_t type = std::size_t(EquipmentType());
-  const YawAngles yaw = type < kYawAngles.size() ? kYawAngles[type] : YawAngles{};
-  WeaponFireRotateSpeed = GetServerPropValue(props, kTurretSpeed, WeaponFireRotateSpeed, 1000);
-  WeaponFireYawRotateSpeed = kYawSpeed;
-  FireYawAngleMin = GetServerPropValue(props, yaw.lowest, FireYawAngleMin, 1000);
-  FireYawAngleMax = GetServerPropValue(props, yaw.highest, FireYawAngleMax, 1000);
+  WeaponValues::UpdateServerProps(EquipmentType(), props);
+  if (MainWeaponSkill) MainWeaponSkill->UpdateMaxCount(BulletCount);
+  UpdateReloadCD();
 }
 
 std::string VehicleWeapon::ModelResource() const {
@@ -65,25 +34,87 @@ std::string VehicleWeapon::ModelResource() const {
   return color == 3 ? equip.resource3 : color == 2 ? equip.resource2 : equip.resource;
 }
 
+// ---- its skill
+
+void VehicleWeapon::CreateWeaponSkill(BattleSkillBase* GroupSkill) {
+  if (MainWeaponSkill) return;
+  const StdEquipSlot& slot = EquipSlotData();
+  VehicleBase& vehicle = Vehicle();
+  const auto* row = GetMetaData<StdSkill>(slot.fire_skill1);
+  MainWeaponSkill = vehicle.SkillManager().CreateSkill(
+      {.Info = row, .Owner = &vehicle, .Weapon = this, .GroupSkill = GroupSkill}, !vehicle.IsLocalVehicle());
+  if (!MainWeaponSkill) return;
+  // Casts share the lock bits of driving orders: ids stay below 15.
+  MainWeaponSkill->SetSkillID(mServerValues ? SlotServerIndex : int(slot.id % 100));
+  MainWeaponSkill->ServerSyncID = ServerSyncID;
+  MainWeaponSkill->UpdateMaxCount(BulletCount);
+  MainWeaponSkill->UpdateCount(BulletCount);
+  UpdateReloadCD();
+}
+
+void VehicleWeapon::UpdateReloadCD() {
+  if (!MainWeaponSkill) return;
+  MainWeaponSkill->UpdateCD(MainWeaponSkill->IsCassetteSkill() ? CachedPreFireCD : CachedTotolReloadCD);
+  MainWeaponSkill->UpdatePerReloadCD(CachedTotolReloadCD / float(std::max(1, BulletCount)));
+  MainWeaponSkill->UpdateTotalReloadCD(CachedTotolReloadCD);
+}
+
+void VehicleWeapon::UpdateEquipmentBulletSkill(const PROTO_ARENA_LOGIC::TSM_WEAPON_STATUS& EquipState) {
+  if (!MainWeaponSkill) return;
+  bCanFire = EquipState.enable;
+  ServerSyncID = MainWeaponSkill->ServerSyncID = int(EquipState.syncID);
+  MainWeaponSkill->UpdateCount(int(EquipState.bulletCount));
+  if (EquipState.reloading) MainWeaponSkill->UpdateElapsingCD(float(EquipState.elapsingCDTime) / 1000);
+}
+
+void VehicleWeapon::UpdateEquipmentIncBulletCount(int IncCount) {
+  if (!MainWeaponSkill) return;
+  MainWeaponSkill->UpdateCount(MainWeaponSkill->Count() + IncCount);
+  MainWeaponSkill->UpdatePerReloadCD(CachedTotolReloadCD / float(std::max(1, BulletCount)));
+  if (!MainWeaponSkill->IsCassetteSkill() && MainWeaponSkill->Count() >= MainWeaponSkill->MaxCount())
+    MainWeaponSkill->ClearSkillCD();
+}
+
+void VehicleWeapon::UpdateEquipmentDecSkillCD(float DecCD) {
+  if (MainWeaponSkill) MainWeaponSkill->UpdateDecSkillCD(DecCD);
+}
+
+void VehicleWeapon::OnRelive() {
+  if (MainWeaponSkill) MainWeaponSkill->ReloadSkill();
+}
+
+// ---- its shells
+
+std::uint32_t VehicleWeapon::DefaultBulletTargetLayer() {
+  using A = GameActor;
+  return engine::Layers(A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_DESTORY_WOOD, A::LAYER_DESTORY_CONCRETE,
+                        A::LAYER_FALL_DOWN_TREE, A::LAYER_ACTOR, A::LAYER_TERRAIN, A::LAYER_INVISIBLE, A::LAYER_BORDER,
+                        A::LAYER_BRIDGE, A::LAYER_BUNKER_BROKEN, A::LAYER_FALL_DOWN_TREE_GRASS,
+                        A::LAYER_BUNKER_BROKEN_BUFF, A::LAYER_BOX, A::LAYER_JUMP);
+}
+
+std::uint32_t VehicleWeapon::GetBulletTargetLayer() const {
+  return Vehicle().IsLocalVehicle() ? BulletTargetLayer
+                                    : BulletTargetLayer | engine::Layers(GameActor::LAYER_ACTOR_LOCAL);
+}
+
+std::span<VehicleWeaponFireSlot> VehicleWeapon::WeaponFireSlots() const {
+  auto* visual = static_cast<VehicleWeaponVisual*>(EquipmentVisual());
+  return visual ? visual->GetWeaponFireSlots() : std::span<VehicleWeaponFireSlot>();
+}
+
 engine::Vec3 VehicleWeapon::GetMainWeaponFirePos() const {
-  const auto* visual = static_cast<const VehicleWeaponVisual*>(EquipmentVisual());
-  return visual ? visual->MainFirePos() : Vehicle().GetPosition();
+  const auto slots = WeaponFireSlots();
+  return slots.empty() ? Vehicle().GetPosition() : slots.front().MainFirePos();
+}
+
+void VehicleWeapon::PlayFireEffect(const BattleSkillBase& Skill) {
+  if (Skill.WeaponOwner().get() != this) return;
+  if (auto* visual = static_cast<VehicleWeaponVisual*>(EquipmentVisual())) visual->PlayFireEffect();
+  if (&Skill == MainWeaponSkill.get() && !EquipSlotData().fire_ground_particle.empty())
+    ParticleManager::Spawn(Play_NotLoop, EquipSlotData().fire_ground_particle, Vehicle().GetPosition());
 }
 
 std::unique_ptr<VehicleEquipmentVisual> VehicleWeapon::CreateEquipmentVisual(std::vector<Ref<engine::Node>> objects) {
   return std::make_unique<VehicleWeaponVisual>(*this, std::move(objects));
-}
-
-// ---- groups
-
-void VehicleWeaponGroup::AddWeapon(std::shared_ptr<VehicleWeapon> weapon) {
-  UpdatePropertys(*weapon);
-  mWeapons.push_back(std::move(weapon));
-}
-
-void VehicleWeaponGroup::UpdatePropertys(const VehicleWeapon& weapon) {
-  WeaponFireRotateSpeed = weapon.WeaponFireRotateSpeed;
-  WeaponFireYawRotateSpeed = weapon.WeaponFireYawRotateSpeed;
-  FireYawAngleMin = weapon.FireYawAngleMin;
-  FireYawAngleMax = weapon.FireYawAngleMax;
 }

@@ -1,37 +1,46 @@
 #pragma once
 
+#include "battle/rules/WeaponValues.h"
 #include "battle/vehicle/VehicleEquipment.h"
+#include "battle/vehicle/VehicleWeaponFireSlot.h"
+
+#include <memory>
+
+class BattleSkillBase;
+class VehicleWeaponGroup;
 
 // A gun or launcher in one slot.
-class VehicleWeapon final : public VehicleEquipment {
+class VehicleWeapon final : public VehicleEquipment, public WeaponValues {
 public:
   VehicleWeapon(VehicleBase& vehicle, const VehicleEquipInfo& info);
 
-  float WeaponFireRotateSpeed = 0, WeaponFireYawRotateSpeed = 0;  // degrees a second
-  float FireYawAngleMin = 0, FireYawAngleMax = 0;                 // against the hull, degrees
-  float FireTurretAnimAomunt = 0, FireBodyAnimAomunt = 0;         // recoil: metres, degrees
+  std::shared_ptr<BattleSkillBase> MainWeaponSkill;  // what fires it; null until all weapons of the vehicle are there
+  std::weak_ptr<VehicleWeaponGroup> WeaponGroup;
+  void CreateWeaponSkill(BattleSkillBase* GroupSkill);
 
   std::string ModelResource() const;
+  std::span<VehicleWeaponFireSlot> WeaponFireSlots() const;  // one for each of its models
   engine::Vec3 GetMainWeaponFirePos() const;  // where its shells leave; the vehicle's place without a model
+
+  // What its shells hit: not the own vehicle, but the player's when another one fires.
+  std::uint32_t BulletTargetLayer;
+  static std::uint32_t DefaultBulletTargetLayer();
+  std::uint32_t GetBulletTargetLayer() const;
+  bool bEnableBulletAutoAimToTarget = true;  // homing ones may steer
+
+  void PlayFireEffect(const BattleSkillBase& Skill);  // nothing for another weapon's skill
+
+  // ---- what the server says
   void UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>& props) override;
+  void UpdateEquipmentBulletSkill(const PROTO_ARENA_LOGIC::TSM_WEAPON_STATUS& EquipState);
+  void UpdateEquipmentIncBulletCount(int IncCount);
+  void UpdateEquipmentDecSkillCD(float DecCD);  // s
+  void UpdateReloadCD();                        // tells the skill
+  void OnRelive();
 
 protected:
   std::unique_ptr<VehicleEquipmentVisual> CreateEquipmentVisual(std::vector<Ref<engine::Node>> objects) override;
-};
-
-// All weapons of one type on a vehicle. One group is active: the player aims and fires with it.
-class VehicleWeaponGroup {
-public:
-  explicit VehicleWeaponGroup(EVehicleEquipmentType type) : WeaponType(type) {}
-  const EVehicleEquipmentType WeaponType;
-  bool WeaponActived = false;
-  const std::vector<std::shared_ptr<VehicleWeapon>>& GetWeapons() const { return mWeapons; }
-  void AddWeapon(std::shared_ptr<VehicleWeapon> weapon);
-  void UpdatePropertys(const VehicleWeapon& weapon);  // the last one's numbers count for all
-
-  float WeaponFireRotateSpeed = 0, WeaponFireYawRotateSpeed = 0;
-  float FireYawAngleMin = 0, FireYawAngleMax = 0;
 
 private:
-  std::vector<std::shared_ptr<VehicleWeapon>> mWeapons;
+  bool mServerValues;  // they come from a server, not from the tables
 };

@@ -35,6 +35,7 @@ public:
   void DoVehicleForwardAnimation() override { setOff_.Restart(); }
   void DoVehicleBackwardAnimation() override { brake_.Restart(); }
   void SetHitGroundBegin(float strength) override;
+  void PlayFireEffect(const VehicleWeapon& weapon) override;
 
   void VehicleViewChanged(EVehicleView NewView) override;
   void VehicleViewLODChanged(EVehicleViewLOD NewLOD) override;
@@ -71,6 +72,9 @@ private:
   RockAnimation setOff_{&VehicleBattleCurve::sMoveForwardRotateCurve, &VehicleBattleCurve::sMoveForwardRotateTime};
   RockAnimation brake_{&VehicleBattleCurve::sMoveBackwardRotateCurve, &VehicleBattleCurve::sMoveBackwardRotateTime};
   RockAnimation landing_{&VehicleBattleCurve::sHitGroundCurve, &VehicleBattleCurve::sHitGroundCurveTime};
+  RockAnimation recoil_{&VehicleBattleCurve::sFireBodyRotateCurve, &VehicleBattleCurve::sFireBodyRotateTime};
+  float mFireBodyAimAomunt = 0;  // of the running recoil, degrees
+  double mPlayFireEffectTime = 0;  // s; when the flash was last seen through the scope
   float hitGround_ = 0;        // strength of the landing
   float mCachedMoveSpeed = 0;  // of wheels, tracks and dust: smoothed
   float mCachedMoveDir = 0;    // 1 forwards, -1 backwards

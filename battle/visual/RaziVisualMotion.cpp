@@ -4,8 +4,11 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
+#include "engine/render/camera.h"
 #include "io/sound/SoundManager.h"
 #include "scene/camera/CameraView.h"
+#include "scene/effects/ParticleManager.h"
+#include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 
 #include <cmath>
@@ -48,13 +51,32 @@ void RaziVehicleVisual::SetHitGroundBegin(float strength) {
   landing_.Begin();
 }
 
-// It sits down when it sets off, and dips when it brakes. The table row tells by how many degrees.
+void RaziVehicleVisual::PlayFireEffect(const VehicleWeapon& weapon) {
+  constexpr double kAgain = 0.5;  // s
+  const double now = GameManager::RealtimeSinceStartup();
+  if (GameSetting::Quality() > EQuality_Low && mVehicle.IsCameraFocused() && CameraView::Ins().CameraKickoff() &&
+      now - mPlayFireEffectTime > kAgain) {
+    mPlayFireEffectTime = now;
+    ParticleManager::Spawn(Play_NotLoop, weapon.EquipSlotData().cam_kickoff_fire_particle,
+                           &GameActor::GetCachedCamera()->Node());
+  }
+  if (!recoil_.Running()) mFireBodyAimAomunt = 0;
+  recoil_.Restart();
+  mFireBodyAimAomunt = std::max(mFireBodyAimAomunt, weapon.FireBodyAnimAomunt);
+}
+
+// It sits down when it sets off, dips when it brakes, and rocks when it fires. The table rows tell by how many degrees.
 void RaziVehicleVisual::RockBody(float DeltaTime) {
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();
-  const float pitch =
-      row ? row->start_anim_amount * setOff_.Advance(DeltaTime) + row->stop_anim_amount * brake_.Advance(DeltaTime) : 0;
-  if (pitch == 0) return;
-  mRaziBody->SetLocalRotation(mRaziBody->LocalRotation() * engine::AngleAxis(pitch, engine::kRight));
+  const float recoil = mFireBodyAimAomunt * recoil_.Advance(DeltaTime);
+  const float along = std::abs(Dot(mVehicle.GetForward(), mVehicle.GetFireDirection()));
+  const float roll = recoil * (1 - along) / 2;
+  const float pitch = recoil * along + (row ? row->start_anim_amount * setOff_.Advance(DeltaTime) +
+                                                  row->stop_anim_amount * brake_.Advance(DeltaTime)
+                                            : 0);
+  if (pitch == 0 && roll == 0) return;
+  mRaziBody->SetLocalRotation(mRaziBody->LocalRotation() * engine::AngleAxis(pitch, engine::kRight) *
+                              engine::AngleAxis(roll, engine::kForward));
   // The lower end would sink into the ground.
   const float sinks = shape_.size.z / 2 * std::sin(std::abs(pitch) / trig::kDegrees);
   mModel->SetPosition(mModel->Position() + engine::kUp * (sinks / 2));

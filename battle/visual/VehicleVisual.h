@@ -9,6 +9,7 @@
 #include <vector>
 
 class VehicleBase;
+class VehicleWeapon;
 enum class EVehicleView : std::int32_t;
 
 // Which side of a vehicle was hit.
@@ -56,6 +57,7 @@ public:
   virtual void DoVehicleForwardAnimation() {}
   virtual void DoVehicleBackwardAnimation() {}
   virtual void SetHitGroundBegin(float /*strength*/) {}
+  virtual void PlayFireEffect(const VehicleWeapon& /*weapon*/) {}  // this weapon has fired
   void UpdateDamageTexture(float share) { mMaterials.UpdateDamageTexture(share); }
   void OnDie() { mMaterials.ShowDeath(); }
   void OnRelive() { mMaterials.ShowRelive(); }

@@ -3,19 +3,11 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleWeapon.h"
 #include "core/util/Geometry.h"
-#include "core/util/SceneUtil.h"
-
-using engine::Vec3;
 
 VehicleWeaponVisual::VehicleWeaponVisual(VehicleWeapon& weapon, std::vector<Ref<engine::Node>> objects)
     : VehicleEquipmentVisual(weapon, std::move(objects)), Weapon(weapon) {
+  for (const auto& gun : GetGameObjects()) mFireTurrets.emplace_back(gun);
   UpdateVisual(0, true);
-}
-
-Vec3 VehicleWeaponVisual::MainFirePos() const {
-  const Ref<engine::Node> gun = GetGameObjects().empty() ? nullptr : GetGameObjects().front();
-  const Ref<engine::Node> muzzle = GameUtil::FindSubGameObjectApproach(gun, "firepos");
-  return muzzle ? muzzle->Position() : gun ? gun->Position() : Weapon.Vehicle().GetPosition();
 }
 
 void VehicleWeaponVisual::UpdateVisual(float DeltaTime, bool force) {
@@ -23,13 +15,13 @@ void VehicleWeaponVisual::UpdateVisual(float DeltaTime, bool force) {
   const VehicleVisual* hull = vehicle.GetVehicleVisual();
   if (!hull || (!force && (vehicle.IsDie() || !vehicle.IsRenderable(false)))) return;
   const float back = Weapon.FireTurretAnimAomunt * recoil_.Advance(DeltaTime);
-  for (const auto& gun : GetGameObjects()) {
+  for (const auto& [gun, place, muzzles, bases] : mFireTurrets) {
     if (!gun) continue;
     gun->SetEuler(hull->GetVehicleFireAngle());
     // Against the turret, down is positive.
     const float pitch =
         engine::Clamp(GameUtil::Signed180(gun->LocalEuler().x), -Weapon.FireYawAngleMax, -Weapon.FireYawAngleMin);
-    gun->SetLocalPose({0, 0, back}, engine::AngleAxis(pitch, engine::kRight));
+    gun->SetLocalPose({place.x, place.y, place.z + back}, engine::AngleAxis(pitch, engine::kRight));
   }
 }
 

@@ -1,7 +1,10 @@
 #pragma once
 
 #include "battle/visual/VehicleBattleCurve.h"
+#include "battle/vehicle/VehicleWeaponFireSlot.h"
 #include "battle/visual/VehicleEquipmentVisual.h"
+
+#include <span>
 
 class VehicleWeapon;
 
@@ -9,12 +12,13 @@ class VehicleWeapon;
 class VehicleWeaponVisual final : public VehicleEquipmentVisual {
 public:
   VehicleWeaponVisual(VehicleWeapon& weapon, std::vector<Ref<engine::Node>> objects);
-  engine::Vec3 MainFirePos() const;  // at the muzzle of the first one
+  std::span<VehicleWeaponFireSlot> GetWeaponFireSlots() { return mFireTurrets; }  // one for each model
   void PlayFireEffect() { recoil_.Begin(); }
   void UpdateVisual(float DeltaTime, bool force) override;
   void VehicleViewLODChanged(EVehicleViewLOD NewLOD) override;
 
 private:
   VehicleWeapon& Weapon;
+  std::vector<VehicleWeaponFireSlot> mFireTurrets;
   RockAnimation recoil_{&VehicleBattleCurve::sFireTurretOffsetCurve, &VehicleBattleCurve::sFireTurretOffsetTime};
 };

@@ -133,7 +133,7 @@ int main(int count, char** arguments) try {
   const std::filesystem::path sources = arguments[1];
   const Output out(arguments[2]);
   out.Clear("Vehicles");
-  for (const auto& [folder, kind] : {std::pair("", "Vehicles"), std::pair("weapons", "Weapons")})
+  for (const auto& [folder, kind] : {std::pair("", "Vehicles"), std::pair("weapons", "Weapons"), std::pair("bullets", "Bullets")})
     for (const auto& file : std::filesystem::directory_iterator(sources / folder)) {
       if (!file.is_regular_file()) continue;
       const auto lines = modelling::ReadSource(file.path());

@@ -100,6 +100,11 @@ Color Star(float u, float v) {  // four long rays
   return Grey(1, Clamp01(near * near * (0.02f / (x * y + 0.02f) + 0.6f * near)));
 }
 
+Color Streak(float u, float v) {  // a tracer: bright at its head on the right
+  const float beside = Clamp01(1 - std::fabs(v - 0.5f) * 2);
+  return Grey(1, u * u * u * beside * beside * Smooth(1, 0.97f, u));
+}
+
 }  // namespace
 
 void WriteVehicleTextures(const Output& out) {
@@ -110,7 +115,7 @@ void WriteVehicleTextures(const Output& out) {
   out.Picture("Vehicles/Common/CB_ComRef", MakePicture(128, 128, Mirrored));
   constexpr std::pair<const char*, Color (*)(float, float)> kEffects[] = {
       {"Smoke", Puff}, {"Glow", Glow}, {"Spark", Spark}, {"Crumb", Crumb},
-      {"Leaf", Leaf},  {"Ring", Ring}, {"Star", Star}};
+      {"Leaf", Leaf},  {"Ring", Ring}, {"Star", Star}, {"Streak", Streak}};
   for (const auto& [name, color] : kEffects) {
     out.Picture(std::string("Particles/Common/") + name, MakePicture(128, 128, color));
     out.Data(std::string("Particles/Common/") + name + ".png.json", {{"clamp", true}});

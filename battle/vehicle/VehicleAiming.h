@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/math/types.h"
+#include "engine/node.h"
+
+#include <memory>
+
+class VehicleBase;
+class VehicleCollimation;
+
+// What a vehicle aims at. Part of VehicleBase.
+//
+// VehicleCollimation finds it each frame; with the aim assist on, the player's camera then turns to it, and every other
+// vehicle points its gun at the target that its own client has told.
+class VehicleAiming {
+public:
+  VehicleAiming();
+  ~VehicleAiming();
+  VehicleCollimation& GetVehicleCollimation();  // made when it is first asked for
+
+  // ---- points
+  engine::Vec3 GetCameraAimedPosition() const { return mCachedCameraAimedTargetPosition; }  // where the camera looks
+  void SetCameraAimedTargetPosition(engine::Vec3 at) { mCachedCameraAimedTargetPosition = at; }
+  // Where the gun would hit; `WithRandom`: where one shot goes, somewhere in the crosshair's circle.
+  engine::Vec3 GetAimedFireTargetPosition(bool WithRandom);
+  void SetAimedFireTargetPosition(engine::Vec3 at) { mCachedAimedFireTargetPosition = at; }
+  float GetFireDistance();        // to that point, metres
+  float GetFireDistanceFactor();  // within the gun's range, 0 at its near end and 1 at the far one
+
+  // ---- targets; empty: none
+  const Ref<VehicleBase>& GetAimedTarget() const { return mCachedAimedTarget; }  // locked: turret and camera follow it
+  void SetAimedTarget(const Ref<VehicleBase>& target);
+  void TakeAimedTarget(const Ref<VehicleBase>& target) { mCachedAimedTarget = target; }  // another client told it
+  const Ref<VehicleBase>& GetCameraAimedTarget() const { return mCachedCameraAimedTarget; }  // under the crosshair
+  void SetCameraAimedTarget(const Ref<VehicleBase>& target);
+  const Ref<VehicleBase>& GetCameraAimedTargetInGrass() const { return mCachedCameraAimedTargetInGrass; }
+  void SetCameraAimedTargetInGrass(const Ref<VehicleBase>& target);  // it is outlined
+  const Ref<VehicleBase>& GetTurretFireAimedTarget() const { return mCachedTurretFireAimedTarget; }  // on the gun's line
+  void SetTurretFireAimedTarget(const Ref<VehicleBase>& target) { mCachedTurretFireAimedTarget = target; }
+  void SetAimedTargetDump(const Ref<engine::Node>& node) { mAimedTargetDump = node; }  // marks the aim point
+  const Ref<engine::Node>& GetAimedTargetDump() const { return mAimedTargetDump; }
+  void ClearAimedTarget();
+  float GetAutoAimedCollimationRadius() const;  // as a target: how near the crosshair must be, metres
+
+  bool EnabledAimedTargetBodyCenter = false;   // aims at the target's middle
+  bool LockCameraViewToFireTarget = true;      // the camera keeps to the aim point even without a target
+  bool HelperCollimationAimed = false;         // the tutorial's stronger help
+  bool EnabledCollimationUpdate = true;
+  bool AimedTargetInsideAimedDistance = false;  // the aim point is too near to turn to
+  int AimedTargetLayer = 0;                     // of what the camera looks at
+
+protected:
+  void UpdateCollimation(float DeltaTime);
+  void UpdateAimedTarget(float DeltaTime, bool ForceUpdate);
+  void UpdateSyncAimedTarget();  // tells the other clients
+
+private:
+  VehicleBase& Self();
+  const VehicleBase& Self() const;
+  bool LosesTarget(const VehicleBase& target) const;
+
+  std::unique_ptr<VehicleCollimation> mVehicleCollimation;
+  Ref<VehicleBase> mCachedAimedTarget, mCachedCameraAimedTarget, mCachedCameraAimedTargetInGrass,
+      mCachedTurretFireAimedTarget;
+  Ref<engine::Node> mAimedTargetDump;
+  engine::Vec3 mCachedAimedFireTargetPosition, mCachedCameraAimedTargetPosition;
+  // Only the first target of a frame is told.
+  int m_iLastAimTargetFrameCount = -1, m_iFrameFirstAimTargetID = -1, m_iSyncAimedTargetID = -1;
+};

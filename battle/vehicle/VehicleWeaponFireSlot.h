@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/node.h"
+
+#include <vector>
+
+// One model of a weapon with its muzzles. Shells leave from a point behind each muzzle, within the barrel, so that
+// nothing that stands close is missed.
+class VehicleWeaponFireSlot {
+public:
+  explicit VehicleWeaponFireSlot(Ref<engine::Node> InTurret);
+
+  Ref<engine::Node> Turret;
+  engine::Vec3 TurretBaseLPositions;                 // against its mount
+  std::vector<Ref<engine::Node>> FireParticlePoses;  // the muzzles; without any, the model itself
+  std::vector<Ref<engine::Node>> FireBasePoses;      // for each muzzle
+  engine::Vec3 MainFirePos() const;
+};

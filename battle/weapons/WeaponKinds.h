@@ -1,0 +1,27 @@
+#pragma once
+
+#include "battle/weapons/KindRegistry.h"
+#include "core/state/RunDatas.h"
+#include "tables/enums.h"
+
+#include <span>
+
+class BattleBulletBase;
+class BattleSkillBase;
+
+// The classes behind StdSkill.type and StdBullet.type. A weapon that works in a new way brings its own in a file that
+// ends with "Weapons.cpp" and has one function, of the file's name:
+//
+//   // battle/weapons/CannonWeapons.cpp
+//   void CannonWeapons(WeaponKinds& kinds) {
+//     kinds.skills.Add<CannonSkill>(EBattleSkillType::ST_CannonSkill);
+//     kinds.bullets.Add<CannonBullet>(EBattleBulletType::BT_CannonBullet);
+//   }
+struct WeaponKinds : RunDatas<WeaponKinds> {
+  WeaponKinds();
+  KindRegistry<EBattleSkillType, BattleSkillBase> skills{"Skill"};
+  KindRegistry<EBattleBulletType, BattleBulletBase> bullets{"Bullet"};
+};
+
+using WeaponKindRows = void(WeaponKinds&);
+std::span<WeaponKindRows* const> AllWeapons();  // gathered by the build

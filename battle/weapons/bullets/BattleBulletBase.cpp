@@ -1,0 +1,128 @@
+#include "battle/weapons/bullets/BattleBulletBase.h"
+
+#include "battle/lockstep/FrameLogicManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/bullets/BulletManager.h"
+#include "battle/weapons/bullets/BulletUpdateLogic.h"
+#include "battle/weapons/skills/BattleSkillBase.h"
+#include "core/util/EffectRandom.h"
+#include "engine/physics/query.h"
+#include "engine/render/renderer.h"
+#include "tables/rows_battle.h"
+
+#include <cmath>
+
+using engine::Vec3;
+
+BulletValues::BulletValues(const VehicleWeapon& weapon)
+    : Speed(weapon.BulletSpeed),
+      MaxSpeed(weapon.BulletMaxSpeed),
+      SpeedAccTime(weapon.BulletSpeedAccTime),
+      AdjustSpeed(weapon.BulletAdjustSpeed),
+      MaxDistance(weapon.FireDistanceMax),
+      AimMissingAngle(weapon.MissileFollowAngle),
+      AimMissingAngleAirAngleIncr(weapon.MissileFollowAngleAirAngleIncr),
+      DamageRadius(weapon.WeaponDamageRadius),
+      DamageCircleCount(weapon.WeaponDamageCircleCount),
+      TriggerRadius(weapon.WeaponTriggerRadius) {}
+
+// ---- what was hit
+
+PROTO_ARENA_LOGIC::EHitTargetType HitEnity::TargetType() const {
+  using namespace PROTO_ARENA_LOGIC;
+  switch (HitType) {
+    case HitType_Ground: return EHitTargetTypeGround;
+    case HitType_Water: return EHitTargetTypeWater;
+    case HitType_Bunker: return EHitTargetTypeBunker;
+    case HitType_Vehicle: return EHitTargetTypeVehicle;
+    case HitType_SelfDestory: return EHitTargetTypeSelfDestory;
+    case HitType_RaceBox: return EHitTargetTypeTrap;
+    case HitType_Bunker_Buff: return EHitTargetTypeBreakable;
+    default: return EHitTargetTypeNone;
+  }
+}
+
+PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO HitEnity::Info() const {
+  using namespace PROTO_ARENA_LOGIC;
+  TCM_BULLET_HIT_INFO info;
+  info.HitRemoteID = std::uint32_t(-1);
+  info.HitPoint = eHitPoint_side;
+  info.HitArmor = eHitArmor_left;
+  if (HitVehicle) {
+    info.HitRemoteID = std::uint32_t(HitVehicle->GetVehicleID());
+    info.HitPoint = HitPart;
+    info.HitArmor = PROTO_ARENA_LOGIC::EHitArmor(Num(HitArmor));
+    info.HitParameter = std::uint32_t(Num(HitSide));
+  } else if (HitType == HitType_RaceBox || HitType == HitType_Bunker_Buff) {
+    info.HitRemoteID = std::uint32_t(TrapId);
+  }
+  return info;
+}
+
+// ---- life
+
+void BattleBulletBase::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
+  mBulletType = &row;
+  mGameObj = model;
+  mDefaultBulletScale = model->LocalScale().z;
+  std::vector<Ref<engine::Renderer>> renderers;
+  model->Collect(renderers, engine::Include::All);
+  for (const auto& renderer : renderers) {
+    renderer->casting = engine::ShadowCasting::Off;
+    renderer->receivesShadow = false;
+  }
+}
+
+void BattleBulletBase::Spawn() {
+  mHitEnity = {};
+  mBulletGuid = FRandom::RangedRandom(EffectRandom::Ins().random, 1, 1 << 30);
+  BulletTriggerTime = 0;
+  BattleSkill = nullptr;
+  mOwner = nullptr;
+  mWeapon = nullptr;
+  Values = {};
+  bAlive = true;
+  mGameObj->SetActive(true);
+}
+
+void BattleBulletBase::DestroyBullet() {
+  if (!std::exchange(bAlive, false)) return;
+  ++mUse;
+  if (auto* logic = FrameLogicManager::Instance().GetOwnerFrameLogicByType<BulletUpdateLogic>(*this))
+    logic->OverLogic();
+  if (mGameObj) mGameObj->SetActive(false);
+  BulletManager::Destroy(*this);
+}
+
+void BattleBulletBase::SetFrameLogicOwnerParamF(FrameParam param, float value) {
+  if (param == FrameParam::BulletUpdate) UpdateBullet(value);
+}
+
+// ---- what the skill hears
+
+void BattleBulletBase::TriggerBulletFireCallback() {
+  if (!mOwner || !BattleSkill) return;
+  if (mOwner->IsLocalVehicle()) BattleSkill->OnBulletSkillFireCallback(*this);
+  if (mOwner->IsAIController()) BattleSkill->OnAIBulletSkillFireCallback(*this);
+}
+
+void BattleBulletBase::TriggerBulletDestoryCallback() {
+  if (!mOwner || !BattleSkill) return;
+  if (mOwner->IsLocalVehicle() && BattleSkill->VehicleOwner()) BattleSkill->OnBulletSkillDestoryCallback(*this);
+  if (mOwner->IsAIController()) BattleSkill->OnAIBulletSkillDestroyCallback(*this);
+}
+
+void BattleBulletBase::TriggerBulletHitFinishedCallback() {
+  if (!mOwner || !BattleSkill || !mHitEnity.HitVehicle) return;
+  const BattleSkillBase::HitInfos infos{mHitEnity.Info()};
+  if (mOwner->IsAIController()) BattleSkill->SendToServerAIFinishSkill(infos);
+  else if (mOwner->IsLocalVehicle()) BattleSkill->SendToServerFinishSkill(infos);
+}
+
+bool BattleBulletBase::IsInValidDamageHeight(Vec3 HitPos, Vec3 TargetPos) const {
+  const float height = ValidDamageHeight(), apart = std::abs(HitPos.y - TargetPos.y);
+  if (apart >= height) return false;
+  return apart <= height / 3 ||
+         !engine::Linecast(HitPos + Vec3{0, 0.5f, 0}, TargetPos, engine::Layers(GameActor::LAYER_BRIDGE));
+}

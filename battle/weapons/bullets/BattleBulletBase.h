@@ -1,0 +1,111 @@
+#pragma once
+
+#include "battle/lockstep/FrameLogicOwner.h"
+#include "battle/visual/VehicleVisual.h"
+#include "battle/weapons/bullets/BulletValues.h"
+#include "engine/node.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+
+#include <cstdint>
+#include <string>
+
+class BattleSkillBase;
+class VehicleBase;
+struct StdBullet;
+
+// What a bullet hit.
+enum class EHitType : std::int32_t {
+  HitType_None, HitType_Ground, HitType_Water, HitType_Bunker, HitType_Tree, HitType_Vehicle, HitType_SelfDestory,
+  HitType_RaceBox, HitType_Bunker_Buff
+};
+using enum EHitType;
+
+struct HitEnity {
+  EHitType HitType = HitType_None;
+  Ref<VehicleBase> HitVehicle;
+  EHitSide HitSide = EHitSide::HitSide_None;
+  PROTO_ARENA_LOGIC::EHitPoint HitPart = PROTO_ARENA_LOGIC::eHitPoint_side;
+  EHitArmor HitArmor = EHitArmor::HitArmor_front;
+  engine::Vec3 HitPos, HitNormal = engine::kUp;
+  float Distance = 0;  // flown, metres
+  int TrapId = -1;     // of a race box or of cover that a buff broke
+
+  // For the server: what was hit, and where on a vehicle.
+  PROTO_ARENA_LOGIC::EHitTargetType TargetType() const;
+  PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO Info() const;
+};
+
+// How a bullet leaves. Some kinds need only a part of it.
+struct BulletLaunch {
+  Ref<VehicleBase> Owner;    // empty for what nobody fired
+  Ref<VehicleWeapon> Weapon;
+  Ref<VehicleBase> Target;   // of guided ones
+  Ref<engine::Node> FirePos; // the muzzle, which goes on moving
+  engine::Vec3 Start, Dir = engine::kForward, TargetPos;
+};
+
+// Whatever flies or lies in a battle: shells, missiles, mines, crates. It comes from BulletManager and goes back there.
+//
+//   if (const BulletRef bullet = BulletManager::Spawn(row.id)) {
+//     bullet->BattleSkill = this;
+//     bullet->Values = BulletValues(weapon);
+//     bullet->Fire({.Owner = vehicle, .Weapon = weapon, .FirePos = muzzle, .Dir = way});
+//   }
+//
+// Each client flies its own; only the one that fired tells the server what was hit.
+class BattleBulletBase : public Tracked, public FrameLogicOwner {
+public:
+  virtual void InitBullet(const StdBullet& row, Ref<engine::Node> model);  // once, when it is made
+  virtual void Spawn();                                                    // it leaves the pool
+  virtual void Fire(const BulletLaunch& launch) = 0;
+  virtual void UpdateBullet(float /*DeltaTime*/) {}      // in the battle's time
+  virtual void LateUpdateBullet(float /*DeltaTime*/) {}  // each drawn frame
+  virtual void DestroyBullet();                          // back into the pool. A second call does nothing
+
+  BulletValues Values;
+  float GetBulletSpeed() const { return std::max(0.1f, Values.Speed); }
+  float GetBulletMaxDistance() const { return Values.MaxDistance * 1.05f; }
+
+  Ref<BattleSkillBase> BattleSkill;     // what fired it; empty for what the server laid
+  std::uint32_t BulletTriggerTime = 0;  // on the shooter's clock, ms
+  int GetBulletGUID() const { return mBulletGuid; }
+  void SetRemoteBulletGUID(int Guid) { mBulletGuid = Guid; }  // the server's number for it
+  bool IsAlive() const { return bAlive; }
+  const HitEnity& GetHitEnity() const { return mHitEnity; }
+  const StdBullet* GetBulletType() const { return mBulletType; }
+  const Ref<engine::Node>& GetGameObject() const { return mGameObj; }
+  const Ref<VehicleBase>& BulletOwer() const { return mOwner; }
+  const Ref<VehicleWeapon>& WeaponOwer() const { return mWeapon; }
+  std::uint32_t Use() const { return mUse; }  // grows when it goes back: for BulletRef
+  engine::Vec3 Position;
+
+  // Flash and bang at a muzzle, or at a point. `PlayParticle`: with the flash.
+  void PlayFireEffect(const Ref<engine::Node>& ParticlePos, engine::Vec3 Pos, bool PlayParticle);
+
+  // ---- for the logic that moves it
+  int GetLogicOwnerGUID() const override { return -1; }
+  void SetFrameLogicOwnerParamF(FrameParam param, float value) override;
+  bool IsLogicOwnerMoving() override { return true; }
+
+protected:
+  void TriggerBulletFireCallback();         // tells the skill
+  virtual void TriggerBulletDestoryCallback();
+  void TriggerBulletHitFinishedCallback();  // a guided one has hit for good
+  void PlayExploredEffect();                // where it hit
+  // Whether a vehicle at that height is hurt by what goes off here: not from below a bridge.
+  bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;
+  virtual float ValidDamageHeight() const { return 8; }
+  void Launched(const BulletLaunch& launch) { mOwner = launch.Owner, mWeapon = launch.Weapon; }
+
+  HitEnity mHitEnity;
+  float mDefaultBulletScale = 0;  // the model's, along its length
+
+private:
+  const StdBullet* mBulletType = nullptr;
+  Ref<engine::Node> mGameObj;
+  Ref<VehicleBase> mOwner;
+  Ref<VehicleWeapon> mWeapon;
+  int mBulletGuid = 0;
+  std::uint32_t mUse = 0;
+  bool bAlive = false;
+};

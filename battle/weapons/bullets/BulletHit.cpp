@@ -1,0 +1,86 @@
+#include "battle/weapons/bullets/BulletHit.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/skills/BattleSkillBase.h"
+#include "engine/physics/query.h"
+#include "scene/scenery/BunkerBroken.h"
+
+#include <algorithm>
+
+using engine::Vec3;
+
+namespace {
+
+using A = GameActor;
+constexpr bool kFells = true;
+
+const HitRow kHits[] = {
+    {{A::LAYER_BUNKER, A::LAYER_BORDER, A::LAYER_BRIDGE, A::LAYER_JUMP}, HitType_Bunker},
+    {{A::LAYER_WATER}, HitType_Water},
+    {{A::LAYER_TERRAIN}, HitType_Ground},
+    {{A::LAYER_DESTORY_WOOD, A::LAYER_FALL_DOWN_TREE, A::LAYER_INVISIBLE, A::LAYER_FALL_DOWN_TREE_GRASS},
+     HitType_Tree, kFells},
+    {{A::LAYER_DESTORY_CONCRETE, A::LAYER_BUNKER_BROKEN}, HitType_Bunker, kFells},
+    {{A::LAYER_BUNKER_BROKEN_BUFF}, HitType_Bunker_Buff},
+    {{A::LAYER_BOX}, HitType_RaceBox},
+};
+
+const HitRow* RowOf(int layer, std::span<const HitRow> exceptions) {
+  for (const std::span<const HitRow> rows : {exceptions, std::span<const HitRow>(kHits)})
+    for (const HitRow& row : rows)
+      if (std::ranges::find(row.layers, layer) != row.layers.end()) return &row;
+  return nullptr;
+}
+
+// Forwards, then, where thin things mustn't be missed, back.
+bool Cast(Vec3 start, Vec3 end, std::uint32_t layers, bool backwards, engine::RayHit& hit) {
+  if (engine::Linecast(start, end, layers, &hit)) return true;
+  if (!backwards || !engine::Linecast(end, start, layers, &hit)) return false;
+  hit.normal = -hit.normal;
+  return true;
+}
+
+void HitVehicle(BattleBulletBase& bullet, const Ref<engine::Node>& object, Vec3 way, HitEnity& hit) {
+  const Ref<VehicleBase>& vehicle = hit.HitVehicle;
+  if (!vehicle) return;
+  hit.HitPart = vehicle->GetHitPart(object, hit.HitPos);
+  hit.HitArmor = vehicle->GetHitArmor(hit.HitPart, hit.HitPos);
+  hit.HitSide = vehicle->GetHitSide(hit.HitPos);
+  vehicle->OnBeHitted(bullet, hit.HitPos);
+  vehicle->AddBeHitButtle({bullet.GetBulletGUID(), way, hit.HitPos});
+}
+
+}  // namespace
+
+bool CastBullet(BattleBulletBase& bullet, Vec3 start, Vec3 end, std::uint32_t layers, HitEnity& hit,
+                std::span<const HitRow> exceptions) {
+  constexpr float kBehind = 0.01f;  // metres; from inside, a hull isn't hit
+  const Vec3 way = Normalize(end - start);
+  const bool backwards = bullet.BattleSkill && !bullet.BattleSkill->IsRemote();
+  engine::RayHit ray;
+  while (Cast(start, end, layers, backwards, ray)) {
+    const Ref<engine::Node> object = &ray.collider->Node();
+    const HitRow* row = RowOf(object->layer, exceptions);
+    if (!row) {
+      hit.HitVehicle = GameArenaManager::GetVehicleByCollisionGameObject(object);
+      if (hit.HitVehicle && hit.HitVehicle == bullet.BulletOwer()) {
+        hit.HitVehicle = nullptr;
+        const Vec3 next = ray.point + way * kBehind;
+        if (Dot(end - next, way) <= 0 || Dot(next - start, way) <= 0) return false;
+        start = next;
+        continue;
+      }
+    }
+    hit.HitPos = ray.point;
+    hit.HitNormal = ray.normal;
+    hit.HitType = row ? row->type : HitType_Vehicle;
+    if (!row) HitVehicle(bullet, object, way, hit);
+    if (row && row->fells && bullet.BulletOwer())
+      bullet.BulletOwer()->OnBulletHitDestoryer(object, bullet.BulletOwer()->GetPosition());
+    if (hit.HitType == HitType_Bunker_Buff)
+      if (const auto broken = object->Get<BunkerBroken>()) hit.TrapId = broken->mInstanceID;
+    return true;
+  }
+  return false;
+}

@@ -1,0 +1,115 @@
+#include "battle/weapons/bullets/BulletManager.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/weapons/WeaponKinds.h"
+#include "core/setting/GameSetting.h"
+#include "engine/assets/node_file.h"
+#include "io/sound/SoundManager.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/effects/ParticleManager.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <list>
+#include <map>
+
+namespace {
+
+// The bullets of one row.
+struct TypedBullets {
+  std::shared_ptr<engine::NodeTemplate> model;
+  std::list<std::shared_ptr<BattleBulletBase>> idle, alive;  // splicing moves one without allocating
+};
+
+struct Pools : RunDatas<Pools> {
+  std::map<const StdBullet*, TypedBullets> rows;
+  Ref<engine::Node> root;
+};
+
+TypedBullets* PoolOf(const StdBullet& row) {
+  auto& rows = Pools::Ins().rows;
+  if (const auto found = rows.find(&row); found != rows.end()) return &found->second;
+  auto model = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(row.bullet_res);
+  return model ? &rows.emplace(&row, TypedBullets{std::move(model), {}, {}}).first->second : nullptr;
+}
+
+}  // namespace
+
+BattleBulletBase* BulletRef::get() const {
+  BattleBulletBase* bullet = bullet_.get();
+  return bullet && bullet->Use() == use_ ? bullet : nullptr;
+}
+
+Ref<engine::Node> BulletManager::GetTransform() {
+  Ref<engine::Node>& root = Pools::Ins().root;
+  if (!root) root = engine::Node::New("_RT_BulletManager_", GameArenaManager::ArenaGlobalGameObject());
+  return root;
+}
+
+BulletRef BulletManager::Spawn(int BulletID) {
+  const auto* row = GetMetaData<StdBullet>(BulletID);
+  TypedBullets* pool = row ? PoolOf(*row) : nullptr;
+  if (!pool) return {};
+  if (pool->idle.empty() || !pool->idle.front()->GetGameObject()) {
+    auto bullet = WeaponKinds::Ins().bullets.Make(EBattleBulletType(row->type));
+    if (!bullet) throw std::logic_error(Format("Bullet Type : {0} NOT Registed!!!", row->type));
+    bullet->InitBullet(*row, engine::Clone(*pool->model->Root(), GetTransform()));
+    pool->idle.push_front(std::move(bullet));
+  }
+  pool->alive.splice(pool->alive.end(), pool->idle, pool->idle.begin());  // the one that has rested longest
+  BattleBulletBase& bullet = *pool->alive.back();
+  bullet.Spawn();
+  return {bullet, bullet.Use()};
+}
+
+void BulletManager::Destroy(BattleBulletBase& bullet) {
+  const auto pool = Pools::Ins().rows.find(bullet.GetBulletType());
+  if (pool == Pools::Ins().rows.end()) return;  // of a battle that is over
+  auto& [model, idle, alive] = pool->second;
+  const auto place = std::ranges::find(alive, &bullet, [](const auto& one) { return one.get(); });
+  if (place != alive.end()) idle.splice(idle.end(), alive, place);
+}
+
+std::vector<BulletRef> BulletManager::AliveBullets() {
+  std::vector<BulletRef> bullets;
+  for (const auto& [row, pool] : Pools::Ins().rows)
+    for (const auto& bullet : pool.alive) bullets.emplace_back(*bullet, bullet->Use());
+  return bullets;
+}
+
+BulletRef BulletManager::Find(int GUID) {
+  for (const BulletRef& bullet : AliveBullets())
+    if (bullet->GetBulletGUID() == GUID) return bullet;
+  return {};
+}
+
+void BulletManager::PreInitBulletManager() {
+  const int variant = std::clamp(Num(EQuality_High) - Num(GameSetting::Quality()), 0, 2);
+  using B = StdBullet;
+  static constexpr std::string B::*kParticles[3][4] = {
+      {&B::res_flame_particle1, &B::hit_bunker_particle1, &B::hit_ground_particle1, &B::hit_vehicle_particle1},
+      {&B::res_flame_particle2, &B::hit_bunker_particle2, &B::hit_ground_particle2, &B::hit_vehicle_particle2},
+      {&B::res_flame_particle3, &B::hit_bunker_particle3, &B::hit_ground_particle3, &B::hit_vehicle_particle3}};
+  for (const StdBullet& row : GetMetaDataMap<StdBullet>()) {
+    if (!row.bullet_res.empty()) PoolOf(row);
+    for (auto particle : kParticles[variant]) ParticleManager::Prespawn(row.*particle);
+    for (auto sound : {&B::res_fire_sound, &B::hit_bunker_sound, &B::hit_ground_sound, &B::hit_vehicle_sound})
+      SoundManager::PreplayAudioSource(row.*sound);
+  }
+}
+
+void BulletManager::LateUpdateBulletManager(float DeltaTime) {
+  for (const BulletRef& bullet : AliveBullets())
+    if (bullet) bullet->LateUpdateBullet(DeltaTime);
+}
+
+void BulletManager::DestoryAliveBullets() {
+  for (const BulletRef& bullet : AliveBullets())
+    if (bullet && !bullet->Values.IsTrap) bullet->DestroyBullet();
+}
+
+void BulletManager::DestroyBulletManager() {
+  Pools::Ins().rows.clear();
+  engine::DestroyNow(Pools::Ins().root);
+}

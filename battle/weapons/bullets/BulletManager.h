@@ -1,0 +1,35 @@
+#pragma once
+
+#include "battle/weapons/bullets/BattleBulletBase.h"
+
+// A bullet that is out: empty once it has gone back, whoever uses the same object by then.
+class BulletRef {
+public:
+  BulletRef() = default;
+  BulletRef(BattleBulletBase& bullet, std::uint32_t use) : bullet_(&bullet), use_(use) {}
+  explicit operator bool() const { return get(); }
+  BattleBulletBase* get() const;
+  BattleBulletBase* operator->() const { return Ref<BattleBulletBase>(get()).operator->(); }
+  BattleBulletBase& operator*() const { return *Ref<BattleBulletBase>(get()); }
+
+private:
+  Ref<BattleBulletBase> bullet_;
+  std::uint32_t use_ = 0;
+};
+
+// The pools of all bullets: one for each row of StdBullet. They last for one battle.
+namespace BulletManager {
+
+BulletRef Spawn(int BulletID);  // empty: no such row, or no model for it
+BulletRef Find(int GUID);       // by the server's number
+std::vector<BulletRef> AliveBullets();
+Ref<engine::Node> GetTransform();  // the node above them
+
+void PreInitBulletManager();  // loads models, effects and sounds: the first shot shall not wait
+void LateUpdateBulletManager(float DeltaTime);
+void DestoryAliveBullets();  // the battle is set back: all but what the server laid goes
+void DestroyBulletManager();
+
+void Destroy(BattleBulletBase& bullet);  // for the bullet itself
+
+}  // namespace BulletManager

@@ -1,0 +1,100 @@
+#include "battle/weapons/skills/ActorSkillManager.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/WeaponKinds.h"
+#include "core/app/GameManager.h"
+#include "scene/GameActor.h"
+#include "tables/rows_battle.h"
+
+#include <algorithm>
+
+namespace {
+
+// Everything but the special skills stands among the weapons.
+bool IsWeaponKind(int type) {
+  using enum EBattleSkillType;
+  static constexpr EBattleSkillType kKinds[] = {
+      ST_NoneSkill, ST_CannonSkill,       ST_CannonCassetteSkill,    ST_TargetRocketCassetteSkill, ST_TargetRocketSkill,
+      ST_MineSkill, ST_MineCassetteSkill, ST_ArtilleryCassetteSkill, ST_ArtillerySkill,            ST_GroupSkill};
+  return std::ranges::find(kKinds, EBattleSkillType(type)) != std::end(kKinds);
+}
+
+}  // namespace
+
+std::shared_ptr<BattleSkillBase> ActorSkillManager::CreateSkill(const NewSkill& made, bool Remote) {
+  if (!made.Info) return nullptr;
+  auto skill = WeaponKinds::Ins().skills.Make(EBattleSkillType(made.Info->type));
+  if (!skill) return nullptr;
+  skill->SkillManager = this;
+  skill->Init(made);
+  if (made.GroupSkill) made.GroupSkill->AddSubSkill(skill);
+  else AddSkill(skill);
+  skill->SetRemote(Remote);
+  return skill;
+}
+
+void ActorSkillManager::AddSkill(std::shared_ptr<BattleSkillBase> Skill) {
+  const bool weapon = IsWeaponKind(Skill->SkillInfo() ? int(Skill->SkillInfo()->type) : 0);
+  for (int index = weapon ? 0 : kWeapons; index < (weapon ? kWeapons : kSkills); ++index) {
+    if (mSkills.contains(index)) continue;
+    mSkills[index] = Skill;
+    mListSkills.push_back(std::move(Skill));
+    return;
+  }
+}
+
+void ActorSkillManager::RemoveSkill(int ID) {
+  for (const auto& [index, skill] : std::map(mSkills)) {
+    if (skill->SkillID() == ID) {
+      mSkills.erase(index);
+      std::erase(mListSkills, skill);
+      return;
+    }
+    if (std::ranges::any_of(skill->SubSkills(), [ID](const auto& sub) { return sub->SkillID() == ID; }))
+      skill->RemoveSubSkill(ID);
+  }
+}
+
+std::shared_ptr<BattleSkillBase> ActorSkillManager::GetSkillByID(int ID) const {
+  for (const auto& skill : mListSkills) {
+    if (skill->SkillID() == ID) return skill;
+    for (const auto& sub : skill->SubSkills())
+      if (sub->SkillID() == ID) return sub;
+  }
+  return nullptr;
+}
+
+std::shared_ptr<BattleSkillBase> ActorSkillManager::GetSkillByIndex(int Index) const {
+  const auto found = mSkills.find(Index);
+  return found == mSkills.end() ? nullptr : found->second;
+}
+
+int ActorSkillManager::GetMainSkillCount() const {
+  return int(std::distance(mSkills.begin(), mSkills.lower_bound(kWeapons)));
+}
+int ActorSkillManager::GetWeaponSkillCount() const { return GetSkillCount() - GetMainSkillCount(); }
+
+void ActorSkillManager::ClearAllSkillCD() {
+  for (const auto& skill : mListSkills) skill->ClearSkillCD();
+}
+void ActorSkillManager::ResetAllSkillCD() {
+  for (const auto& skill : mListSkills) skill->ResetSkill();
+}
+
+void ActorSkillManager::UpdateSkillManager() {
+  const float time = GameManager::RealDeltaTime(), period = 0.033f / GameActor::ScaleFactor(1);
+  mSkillUpdateTime += time;
+  mSkillDeltaTime += time;
+  if (mSkillUpdateTime < period) return;
+  RealtimeSinceStartup = GameManager::RealtimeSinceStartup();
+  for (const auto& skill : std::vector(mListSkills)) skill->UpdateSkill(mSkillDeltaTime);
+  mSkillUpdateTime = std::max(0.f, mSkillUpdateTime - period);
+  mSkillDeltaTime = 0;
+}
+
+void ActorSkillManager::DestoryClearUp() {
+  mVehicle = nullptr;
+  for (const auto& skill : mListSkills) skill->DestoryClearUp();
+  mSkills.clear();
+  mListSkills.clear();
+}

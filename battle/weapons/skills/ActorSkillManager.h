@@ -1,0 +1,41 @@
+#pragma once
+
+#include "battle/weapons/skills/BattleSkillBase.h"
+
+#include <map>
+#include <memory>
+#include <vector>
+
+// The weapon skills of one vehicle. The buttons know them by index: 0 to 2 are its weapons, 3 to 6 its special skills.
+// Those within a group skill are found by id only.
+class ActorSkillManager : public Tracked {
+public:
+  explicit ActorSkillManager(VehicleBase& owner) : mVehicle(&owner) {}
+  ~ActorSkillManager() override { DestoryClearUp(); }
+
+  // Makes a skill of a row's kind and takes it in; null for a kind that nobody serves. `Remote`: the vehicle isn't this
+  // player's.
+  std::shared_ptr<BattleSkillBase> CreateSkill(const NewSkill& made, bool Remote);
+  void AddSkill(std::shared_ptr<BattleSkillBase> Skill);  // without an index left it is dropped
+  void RemoveSkill(int ID);
+  std::shared_ptr<BattleSkillBase> GetSkillByID(int ID) const;
+  std::shared_ptr<BattleSkillBase> GetSkillByIndex(int Index) const;
+  const std::vector<std::shared_ptr<BattleSkillBase>>& Skills() const { return mListSkills; }
+  int GetSkillCount() const { return int(mListSkills.size()); }
+  static constexpr int GetMainSkillMaxCount() { return kWeapons; }
+  int GetMainSkillCount() const;
+  int GetWeaponSkillCount() const;
+
+  void ClearAllSkillCD();
+  void ResetAllSkillCD();
+  void UpdateSkillManager();  // each frame
+  void DestoryClearUp();
+  double RealtimeSinceStartup = 0;  // s; of the running step, so that all skills see the same
+
+private:
+  static constexpr int kWeapons = 3, kSkills = 7;  // indices end there
+  Ref<VehicleBase> mVehicle;
+  std::vector<std::shared_ptr<BattleSkillBase>> mListSkills;
+  std::map<int, std::shared_ptr<BattleSkillBase>> mSkills;
+  float mSkillUpdateTime = 0, mSkillDeltaTime = 0;
+};

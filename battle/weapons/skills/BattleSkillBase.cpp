@@ -1,0 +1,197 @@
+#include "battle/weapons/skills/BattleSkillBase.h"
+
+#include "battle/lockstep/WeaponActions.h"
+#include "battle/lockstep/FrameLogic.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/bullets/BulletUpdateLogic.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/app/GameManager.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void BattleSkillBase::Init(const NewSkill& made) {
+  mSkillInfo = made.Info;
+  mOwner = made.Owner;
+  mWeapon = made.Weapon;
+  mScience = made.Science;
+  mSkillLevel = made.SkillLevel;
+  mSkillID = int(made.Info->id);
+  SkillOwner = made.GroupSkill;
+  mSkillCDT = float(made.Info->cd) / 1000;
+  mTriggerSkillTime = kLongAgo;
+  if (made.Info->bullet_id != 0) mSkillBullet = GetMetaData<StdBullet>(made.Info->bullet_id);
+}
+
+void BattleSkillBase::DestoryClearUp() {
+  SkillBase::DestoryClearUp();
+  mReplaceStdBullet = nullptr;
+  SkillOwner = nullptr;
+}
+
+const StdBullet* BattleSkillBase::BulletInfo() const { return mReplaceStdBullet ? mReplaceStdBullet : mSkillBullet; }
+
+// ---- who it is
+
+std::shared_ptr<VehicleWeaponGroup> BattleSkillBase::WeaponGroup() const {
+  const Ref<VehicleWeapon> weapon = WeaponOwner();
+  return weapon ? weapon->WeaponGroup.lock() : nullptr;
+}
+std::string BattleSkillBase::SkillName() const {
+  return SkillInfo() ? StringMessageLoc::Loc(SkillInfo()->state_desc) : std::string();
+}
+std::string BattleSkillBase::SkillIcon() const { return SkillInfo() ? SkillInfo()->icon : std::string(); }
+bool BattleSkillBase::IsActiveSkill() const { return SkillInfo() && SkillInfo()->active_skill != 0; }
+
+void BattleSkillBase::SetRemote(bool Remote) {
+  bRemote = Remote;
+  for (const auto& skill : SubSkills()) skill->SetRemote(Remote);
+}
+
+// ---- what can't be used now
+
+bool BattleSkillBase::IsWeapionBroken() const { return mWeapon && !mWeapon->CanFire(); }
+bool BattleSkillBase::IsRaceCompleted() const { return mOwner && mOwner->RacingVehicle && mOwner->RaceCompleted; }
+
+bool BattleSkillBase::IsBroken() const {
+  if (IsWeapionBroken()) return true;
+  return mOwner && (mOwner->IsDie() || (!mOwner->CanFire && !mScience));
+}
+
+// Only rockets fire from a helicopter that a skill has lifted; the other weapons go on cooling down meanwhile.
+bool BattleSkillBase::IsRealBroken() const {
+  return !(mWeapon && mOwner && mWeapon->OnlyRocketFireSign && mOwner->IsSkilledHelicopterHeight());
+}
+
+// ---- the step
+
+double BattleSkillBase::SkillRealTimeSinceStartup() const {
+  return SkillManager ? SkillManager->RealtimeSinceStartup : GameManager::RealtimeSinceStartup();
+}
+
+void BattleSkillBase::UpdateSkill(float DeltaTime) {
+  const double now = SkillRealTimeSinceStartup();
+  const bool dead = mOwner && mOwner->IsDie();
+  if (IsBroken() && IsRealBroken()) {
+    if (dead || IsWeapionBroken()) {
+      constexpr double kCooled = 2000;  // s: when it lives again, only the rounds are missing
+      mTriggerSkillTime = dead ? now - SkillCDT() - kCooled : now;
+      mCurCDT = 0;
+      mCount = 0;
+    }
+  } else if (!dead) {
+    mCurCDT = float(now - mTriggerSkillTime);
+    const bool cooling = IsUIShowCD() && (mCurCDT < SkillCDT() || bCDTZero);
+    if (cooling != std::exchange(m_StartCD, cooling)) cooling ? CDStart() : CDFinished();
+  }
+  for (const auto& skill : SubSkills()) skill->UpdateSkill(DeltaTime);
+  OnSkillLock(IsLockingTarget());
+}
+
+// The state must last before it is told, and is told again as long as it lasts.
+void BattleSkillBase::OnSkillLock(bool isLock) {
+  const double now = SkillRealTimeSinceStartup();
+  const int stage = isLock ? 1 : -1;
+  if (mLockStage != stage) {
+    mLockStage = stage;
+    mCachedLastEffectTime = now;
+    timer = isLock ? 0.3f : 0.5f;
+  }
+  if (now - mCachedLastEffectTime <= timer) return;
+  OnLockTarget(isLock);
+  mLockStage = 0;
+}
+
+// ---- cooldown and rounds
+
+std::string BattleSkillBase::CoolDownCDDesc() const {
+  return CoolDownCDT() > 0.1f ? std::to_string(int(CoolDownCDT())) : "--";
+}
+
+engine::Color BattleSkillBase::SkillColor() const {
+  if (!IsValid()) return SkillColors::CDRed;
+  return CanTrigger(true) ? SkillColors::CDGreen : SkillColors::CDOrange;
+}
+
+void BattleSkillBase::UpdateIncCount(int IncCount) {
+  mCount += std::max(0, IncCount);
+  mMaxCount += std::max(0, IncCount);
+}
+
+void BattleSkillBase::UpdateCD(float SkillCD) {
+  // What is ready stays ready.
+  if (SkillCD > 0 && bCDFinished && SkillCD > mSkillCDT) mTriggerSkillTime -= SkillCD + 1;
+  bCDTZero = bCDFinished && SkillCD <= 0;
+  mSkillCDT = SkillCD;
+}
+
+void BattleSkillBase::UpdateElapsingCD(float ElapsingCD) {
+  mTriggerSkillTime = SkillRealTimeSinceStartup() - ElapsingCD;
+}
+
+void BattleSkillBase::ResetSkillTriggerTime() { mTriggerSkillTime = GameManager::RealtimeSinceStartup() + 0.005; }
+
+void BattleSkillBase::ClearSkillCD() {
+  mTriggerSkillTime = kLongAgo;
+  mCurCDT = SkillCDT();
+  for (const auto& skill : SubSkills()) skill->ClearSkillCD();
+}
+
+void BattleSkillBase::ReloadSkill() {
+  mTriggerSkillTime = kLongAgo;
+  IsRemoteSkillCDing = false;
+  mCurCDT = SkillCDT();
+  UpdateCount(MaxCount());
+  for (const auto& skill : SubSkills()) skill->ReloadSkill();
+}
+
+void BattleSkillBase::ResetSkill() {
+  mCurCDT = 0;
+  --mCount;
+  for (const auto& skill : SubSkills()) skill->ResetSkill();
+}
+
+void BattleSkillBase::ManualReloadSkill() {
+  for (const auto& skill : SubSkills()) skill->ManualReloadSkill();
+}
+
+// ---- from the button to the shot
+
+void BattleSkillBase::SendToServerTriggerSkill() {
+  const Ref<VehicleBase> owner = VehicleOwner();
+  if (!owner || !owner->IsLocalVehicle() || owner->IsDie()) return;
+  SetLastFireMTime();
+  LockStepManager::Instance().AddAction(SkillCastAction(owner->GetVehicleID(), SkillID(),
+                                                        owner->GetAimedFireTargetPosition(true), -1,
+                                                        float(NetSubsystem::GetClientMTime()), Count(), MaxCount()));
+}
+
+void BattleSkillBase::OnServerTriggerSkillFinished(int ServerCount, int ServerMaxCount) {
+  if (!mOwner || !mOwner->IsLookBattleMode) return;
+  if (IsWeaponSkill()) {
+    using enum EBattleSkillType;
+    const auto group = WeaponGroup();
+    const BattleSkillBase* main = group ? group->MainWeaponSkill() : nullptr;
+    const auto kind = main && main->SkillInfo() ? EBattleSkillType(main->SkillInfo()->type) : ST_NoneSkill;
+    if (group && kind != ST_MineSkill && kind != ST_MineCassetteSkill) mOwner->ActiveWeapon(group);
+    mMaxCount = ServerMaxCount;
+    mCount = ServerCount;
+  }
+  ResetSkillTriggerTime();
+}
+
+void BattleSkillBase::OnBulletFired(int preTurn, int curTurn, BattleBulletBase& bullet) {
+  FrameLogic::CreateFrameLogic<BulletUpdateLogic>(bullet, preTurn).ApplyOrder(0, preTurn, curTurn, false);
+}
+
+void BattleSkillBase::SetSkillRepaceBulletInfo(const StdBullet* Bullet) {
+  mReplaceStdBullet = Bullet;
+  for (const auto& skill : SubSkills()) skill->SetSkillRepaceBulletInfo(Bullet);
+}
+
+void BattleSkillBase::UpdateSkillCounters(int) {}

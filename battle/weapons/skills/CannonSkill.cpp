@@ -1,0 +1,128 @@
+#include "battle/weapons/skills/CannonSkill.h"
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/skills/Volley.h"
+#include "core/app/GameManager.h"
+#include "core/util/Geometry.h"
+#include "engine/physics/query.h"
+#include "net/session/NetSubsystem.h"
+
+#include <cmath>
+
+using namespace PROTO_ARENA_LOGIC;
+using engine::Vec3;
+
+// ---- the player's button
+
+bool CannonSkill::IsValid() const { return mOwner && mOwner->IsFireDirectionAlignmentCameraDirection(); }
+
+bool CannonSkill::CanTrigger(bool IgnorClientStart) const {
+  if (!IgnorClientStart && !bClientStartSkill) return false;
+  if (IsRemote()) return true;
+  return !IsRaceCompleted() && IsValid() && !IsBroken() && CurCDT() >= SkillCDT();
+}
+
+void CannonSkill::OnClientTriggerSkill() {
+  constexpr double kLost = 1;  // s after which a cast won't come back any more
+  const double now = GameManager::RealtimeSinceStartup();
+  if (CanTrigger(false)) {
+    ResetSkillTriggerTime();
+    mCurCDT = 0;
+    SendToServerTriggerSkill();
+    WaitingForServerTrigger = true;
+    WaitingForServerTriggerTime = now;
+  }
+  if (now - WaitingForServerTriggerTime > kLost) WaitingForServerTrigger = false;
+}
+
+void CannonSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
+  WaitingForServerTrigger = false;
+  const auto& to = trigger.Params;
+  if (to.size() < 4 || !mOwner || mOwner->IsDie()) return;
+  FireVolley(*this, trigger, {.at = Vec3{to[1], to[2], to[3]}});
+}
+
+// ---- what the server hears
+
+TCM_BULLET_FIRE CannonSkill::FireRecord(const BattleBulletBase& Bullet) const {
+  TCM_BULLET_FIRE fire;
+  fire.weaponSlotIndex = Bullet.WeaponOwer() ? std::uint32_t(Bullet.WeaponOwer()->SlotServerIndex) : 0;
+  fire.gameturnID = LockStepManager::Instance().GameTurn();
+  fire.clientTick = GetLastFireMTime(Bullet.BulletTriggerTime);
+  fire.bulletID = std::uint32_t(Bullet.GetBulletGUID());
+  fire.syncID = std::uint32_t(ServerSyncID);
+  fire.moveSpeed = std::uint32_t(Bullet.GetBulletSpeed() * 1000);
+  return fire;
+}
+
+TCM_BULLET_HIT CannonSkill::HitRecord(const BattleBulletBase& Bullet) const {
+  const HitEnity& hit = Bullet.GetHitEnity();
+  TCM_BULLET_HIT record;
+  record.bulletID = std::uint32_t(Bullet.GetBulletGUID());
+  record.gameturnID = LockStepManager::Instance().GameTurn();
+  record.hitPos = GameUtil::ToServerPos(hit.HitPos);
+  record.vehiclePos = GameUtil::ToServerPos(hit.HitVehicle ? hit.HitVehicle->GetPosition() : hit.HitPos);
+  record.HitInfo = {hit.Info()};
+  record.bulletOwnerID = std::uint32_t(mOwner->GetVehicleID());
+  record.targetType = std::uint32_t(hit.TargetType());
+  record.clientTick = NetSubsystem::GetClientMTime();
+  return record;
+}
+
+void CannonSkill::OnBulletSkillFireCallback(BattleBulletBase& Bullet) {
+  mOwner->SyncFireHeadRotate();
+  NetSubsystem::Send(FireRecord(Bullet));
+}
+
+void CannonSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {
+  NetSubsystem::Send(HitRecord(Bullet));
+  UpdateSkillCounters(1);
+}
+
+void CannonSkill::OnAIBulletSkillFireCallback(BattleBulletBase& Bullet) {
+  if (mOwner->IsLocalVehicle()) return;
+  TCM_AI_BULLET_FIRE fire;
+  fire.remoteID = mOwner->GetVehicleID();
+  fire.bulletFire = FireRecord(Bullet);
+  NetSubsystem::Send(std::move(fire));
+}
+
+void CannonSkill::OnAIBulletSkillDestroyCallback(BattleBulletBase& Bullet) {
+  if (mOwner->IsLocalVehicle()) return;
+  TCM_AI_BULLET_HIT hit;
+  hit.remoteID = std::uint32_t(mOwner->GetVehicleID());
+  hit.bulletHit = HitRecord(Bullet);
+  NetSubsystem::Send(std::move(hit));
+  UpdateSkillCounters(1);
+}
+
+template <class Record> void CannonSkill::TellReload() const {
+  Record record;
+  record.weaponSlotIndex = std::uint32_t(mWeapon->SlotServerIndex);
+  record.clientTick = NetSubsystem::GetClientMTime();
+  record.enableSkill = 1;
+  record.skillIndex = std::uint32_t(SkillID());
+  NetSubsystem::Send(std::move(record));
+}
+
+void CannonSkill::CDStart() {
+  BattleSkillBase::CDStart();
+  if (mOwner && mWeapon && mOwner->IsLocalVehicle() && !mWeapon->AutoReloadBullet && !IsBroken())
+    TellReload<TCM_WEAPON_RELOAD_BEGIN>();
+}
+
+void CannonSkill::CDFinished() {
+  BattleSkillBase::CDFinished();
+  if (!mOwner || !mWeapon || !mOwner->IsLocalVehicle() || mWeapon->AutoReloadBullet) return;
+  mCount = MaxCount();
+  TellReload<TCM_WEAPON_RELOAD_END>();
+}
+
+bool CannonSkill::IsInValidDamageHeight(Vec3 HitPos, Vec3 TargetPos) const {
+  const float height = ValidDamageHeight(), apart = std::abs(HitPos.y - TargetPos.y);
+  if (apart >= height) return false;
+  return apart <= height / 3 ||
+         !engine::Linecast(HitPos + Vec3{0, 0.5f, 0}, TargetPos, engine::Layers(GameActor::LAYER_BRIDGE));
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "battle/weapons/skills/BattleSkillBase.h"
+
+struct HitEnity;
+
+// A gun. One shot leaves from all its muzzles at once. The player's press becomes an action that every client runs in
+// the same game frame; then all see the same shells fly, and only the shooter's client tells the server.
+class CannonSkill : public BattleSkillBase {
+public:
+  void OnClientTriggerSkill() override;
+  bool CanTrigger(bool IgnorClientStart) const override;
+  bool IsValid() const override;  // the gun points where the player looks
+  void OnServerTriggerSkill(const SkillTrigger& trigger) override;
+
+  void OnBulletSkillFireCallback(BattleBulletBase& Bullet) override;
+  void OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) override;
+  void OnAIBulletSkillFireCallback(BattleBulletBase& Bullet) override;
+  void OnAIBulletSkillDestroyCallback(BattleBulletBase& Bullet) override;
+
+protected:
+  void CDStart() override;
+  void CDFinished() override;
+  // The server's records of a shot and of what it hit.
+  virtual PROTO_ARENA_LOGIC::TCM_BULLET_FIRE FireRecord(const BattleBulletBase& Bullet) const;
+  virtual PROTO_ARENA_LOGIC::TCM_BULLET_HIT HitRecord(const BattleBulletBase& Bullet) const;
+  // Whether area damage reaches a vehicle at that height: not from below a bridge.
+  virtual float ValidDamageHeight() const { return 10; }
+  bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;
+
+private:
+  template <class Record> void TellReload() const;
+};
