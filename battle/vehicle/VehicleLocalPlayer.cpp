@@ -3,6 +3,8 @@
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
+#include "core/util/SceneUtil.h"
+#include "engine/input.h"
 #include "io/driving/Joystick.h"
 #include "io/input/InputSubsystem.h"
 #include "io/sound/SoundManager.h"
@@ -62,7 +64,11 @@ void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
 
 // The space bar and the left mouse button are the trigger of the active weapon.
 void VehicleLocalPlayer::FireByKeys() {
-  const bool held = InputSubsystem::GetKey(' ') || InputSubsystem::IsMousePress(0);
+  const auto clicks = [](const engine::Touch& touch) {
+    return touch.finger == 0 && touch.finger != Joystick::GetTouchID() && !GameUtil::TouchUI(touch.position);
+  };
+  const bool held = InputSubsystem::GetKey(' ') ||
+                    std::ranges::any_of(engine::Module<engine::Input>().Touches(), clicks);
   BattleSkillBase* skill = mVehicle->ActivedWeapon ? mVehicle->ActivedWeapon->MainWeaponSkill() : nullptr;
   if (held && skill && skill->StateEnable()) {
     if (!std::exchange(mFires, true)) skill->OnClientStartSkill();

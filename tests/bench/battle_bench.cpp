@@ -1,10 +1,12 @@
 // How much faster than the clock a battle runs without a window: the whole game, with 20 vehicles that all drive and
-// whose collisions are computed here.
+// whose collisions are computed here. Then again with all of them firing like machine guns, some 400 shells in the air.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/bullets/BulletManager.h"
+#include "battle/weapons/skills/Volley.h"
 #include "tests/rig/WholeGame.h"
 
 #include <algorithm>
@@ -41,6 +43,38 @@ void Drive(GameArenaManager& arena, int second) {
     MoveAndRotAction::CheckAndSendMoveAndRotAction(*vehicle, kOrders[std::size_t(id + second) % std::size(kOrders)]);
 }
 
+// Every second frame each fires at the next one.
+void Fire(GameArenaManager& arena) {
+  const auto& vehicles = arena.GetAllVehicles();
+  const int turn = LockStepManager::Instance().GameTurn();
+  for (auto from = vehicles.begin(); from != vehicles.end(); ++from) {
+    const auto next = std::next(from) == vehicles.end() ? vehicles.begin() : std::next(from);
+    BattleSkillBase* gun = from->second->ActivedWeapon ? from->second->ActivedWeapon->MainWeaponSkill() : nullptr;
+    if (gun) FireVolley(*gun, {.preTurn = turn, .curTurn = turn}, {.at = next->second->GetPosition() + engine::kUp * 12});
+  }
+}
+
+void Run(WholeGame& game, GameArenaManager& arena, bool fires) {
+  std::vector<double> frames;
+  std::size_t shells = 0;
+  int number = 0;
+  const double start = Now();
+  for (double time = 0; time < kSeconds; time += kFrame) {
+    if (int(time) != int(time - kFrame)) Drive(arena, int(time));
+    const double before = Now();
+    if (fires && ++number % 2 == 0) Fire(arena);
+    game.Step(kFrame);
+    frames.push_back((Now() - before) * 1000);
+    shells = std::max(shells, BulletManager::AliveBullets().size());
+  }
+  const double took = Now() - start;
+  std::ranges::sort(frames);
+  std::printf("%d vehicles, at most %zu shells, %.0f s of battle in %.2f s: %.0f times as fast as the clock\n", kVehicles,
+              shells, kSeconds, took, kSeconds / took);
+  std::printf("frames: half under %.2f ms, 99 of 100 under %.2f ms, longest %.2f ms\n", frames[frames.size() / 2],
+              frames[frames.size() * 99 / 100], frames.back());
+}
+
 }  // namespace
 
 int main() {
@@ -51,18 +85,6 @@ int main() {
   AddVehicles(arena);
   for (int i = 0; i < 30; ++i) game.Step();
 
-  std::vector<double> frames;
-  const double start = Now();
-  for (double time = 0; time < kSeconds; time += kFrame) {
-    if (int(time) != int(time - kFrame)) Drive(arena, int(time));
-    const double before = Now();
-    game.Step(kFrame);
-    frames.push_back((Now() - before) * 1000);
-  }
-  const double took = Now() - start;
-  std::ranges::sort(frames);
-  std::printf("%d vehicles, %.0f s of battle in %.2f s: %.0f times as fast as the clock\n", kVehicles, kSeconds, took,
-              kSeconds / took);
-  std::printf("frames: half under %.2f ms, 99 of 100 under %.2f ms, longest %.2f ms\n", frames[frames.size() / 2],
-              frames[frames.size() * 99 / 100], frames.back());
+  Run(game, arena, false);
+  Run(game, arena, true);
 }

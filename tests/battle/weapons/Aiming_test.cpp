@@ -1,0 +1,69 @@
+#include "battle/vehicle/VehicleCollimation.h"
+#include "core/util/Geometry.h"
+#include "tests/battle/weapons/Shooting.h"
+
+using engine::Vec3;
+
+namespace {
+
+struct Aiming : Shooting {
+  Ref<VehicleBase> own, enemy;
+  void Enemies(Vec3 at) {
+    own = Vehicle(1, {0, kGround, 0});
+    enemy = Vehicle(2, at);
+    own->ArenaCamp = 1;
+    enemy->ArenaCamp = 2;
+    Begin();
+  }
+  // The player drags his camera to a heading, and lets it go there.
+  void Look(float heading) {
+    own->ReleaseAimedTarget = true;
+    own->SetCameraFollowAngle(heading);
+    Run(0.2);
+    own->ReleaseAimedTarget = false;
+    Run(0.5);
+  }
+  float HeadingTo(const Ref<VehicleBase>& other) const {
+    return GameUtil::GetLineAngle(own->GetPosition(), other->GetPosition());
+  }
+};
+
+}  // namespace
+
+TEST_F(Aiming, TheGunFollowsATankThatThePlayerLooksPastAndLetsItGo) {
+  Enemies({0, kGround, 60});
+  Look(30);
+  EXPECT_FALSE(own->GetAimedTarget());
+  Look(3);  // 3 m beside it
+  ASSERT_EQ(own->GetAimedTarget(), enemy);
+  EXPECT_EQ(own->GetCameraAimedTarget(), enemy);
+  for (int i = 0; i < 60; ++i) {  // it drives to the side
+    enemy->SetPosition({0.2f * float(i), kGround, 60});
+    Run(0.05);
+  }
+  EXPECT_EQ(own->GetAimedTarget(), enemy);
+  EXPECT_NEAR(GameUtil::DeltaAngle(HeadingTo(enemy), own->GetSimFireAngle()), 3, 1.5f);  // he keeps his lead
+  Look(60);
+  EXPECT_FALSE(own->GetAimedTarget());
+  EXPECT_FALSE(own->GetCameraAimedTarget());
+}
+
+TEST_F(Aiming, FriendsAndTheDistantAreNoTargets) {
+  Enemies({0, kGround, 60});
+  enemy->ArenaCamp = 1;
+  Look(0);
+  EXPECT_FALSE(own->GetAimedTarget());
+}
+
+TEST_F(Aiming, AMovingGunScattersAndCalmsDown) {
+  Enemies({0, kGround, 60});
+  const auto radius = [this] { return own->GetVehicleCollimation().GetFireRadiusDistance(); };
+  Run(3);
+  const float calm = radius();
+  Order(own, ControlEvent::ForwardBegin);
+  Run(2);
+  EXPECT_GT(radius(), 1.5f * calm);
+  Order(own, ControlEvent::ForwardEnd);
+  Run(5);
+  EXPECT_NEAR(radius(), calm, 0.3f * calm);
+}

@@ -1,0 +1,118 @@
+#include "scene/effects/ParticleManager.h"
+#include "tests/battle/weapons/Shooting.h"
+
+using engine::Vec3;
+
+namespace {
+
+struct Shots : Shooting {
+  struct Shot {
+    double fired = 0, ended = 0;  // s
+    HitEnity hit;
+    Vec3 from;
+  };
+  // Holds the trigger until so many shells have ended.
+  std::vector<Shot> Fire(const Ref<VehicleBase>& vehicle, std::size_t count) {
+    std::vector<Shot> shots;
+    double time = 0;
+    BulletRef flying;
+    BattleBulletBase* shell = nullptr;
+    while (shots.size() < count && time < 60) {
+      Hold(vehicle, kStep);
+      time += kStep;
+      const auto alive = BulletManager::AliveBullets();
+      if (!flying && !alive.empty()) {
+        flying = alive.front();
+        shell = flying.get();
+        current = {.fired = time, .from = vehicle->ActivedWeapon->GetMainWeaponFirePos()};
+      } else if (shell && !flying) {
+        current.ended = time;
+        current.hit = shell->GetHitEnity();
+        shots.push_back(current);
+        shell = nullptr;
+      }
+    }
+    return shots;
+  }
+  static constexpr double kStep = 0.005;
+  Shot current;
+};
+
+}  // namespace
+
+TEST_F(Shots, TenAtAWallComeInTimeAndHitWhereTheGunPoints) {
+  const auto tank = Vehicle(1, {0, kGround, -60});
+  const auto wall = Block({0, 12, 60}, {40, 20, 2});
+  Begin();
+  const VehicleWeaponGroup& gun = *tank->ActivedWeapon;
+  const auto shots = Fire(tank, 10);
+  ASSERT_EQ(shots.size(), 10u);
+  for (std::size_t i = 0; i < shots.size(); ++i) {
+    const auto& [fired, ended, hit, from] = shots[i];
+    EXPECT_EQ(hit.HitType, HitType_Bunker);
+    EXPECT_NEAR(hit.HitPos.z, 59, 0.01f);
+    EXPECT_NEAR(hit.HitPos.x, 0, 4);
+    EXPECT_NEAR(ended - fired, Length(hit.HitPos - from) / gun.BulletSpeed, 0.0051);
+    if (i == 0) continue;
+    const double pause = fired - shots[i - 1].fired;  // then the next step of its skill, then the next game frame
+    EXPECT_GE(pause, gun.CachedTotolReloadCD);
+    EXPECT_LE(pause, gun.CachedTotolReloadCD + 0.09);
+  }
+}
+
+TEST_F(Shots, WhatShellsMeet) {
+  using A = GameActor;
+  const auto tank = Vehicle(1, {0, kGround, -30});
+  Begin();
+  struct Case {
+    int layer;
+    EHitType type;
+    bool falls;
+  };
+  for (const Case& one : {Case{A::LAYER_BUNKER, HitType_Bunker, false}, {A::LAYER_WATER, HitType_Water, false},
+                          {A::LAYER_FALL_DOWN_TREE, HitType_Tree, true}, {A::LAYER_DESTORY_WOOD, HitType_Tree, true},
+                          {A::LAYER_DESTORY_CONCRETE, HitType_Bunker, true}}) {
+    const auto thing = Block({0, 12, 20}, {20, 20, 2}, one.layer);
+    const auto shots = Fire(tank, 1);
+    ASSERT_EQ(shots.size(), 1u);
+    EXPECT_EQ(shots[0].hit.HitType, one.type) << one.layer;
+    Run(0.5);
+    EXPECT_EQ(thing && thing->Active(), !one.falls) << one.layer;
+    engine::DestroyNow(thing);
+    Run(4);
+  }
+}
+
+TEST_F(Shots, AVehicleIsHitOnItsSideButNobodyHitsHimself) {
+  const auto tank = Vehicle(1, {0, kGround, -20}), other = Vehicle(2, {0, kGround, 20}, 90);
+  other->ArenaCamp = 1;
+  Begin();
+  const auto shots = Fire(tank, 1);
+  ASSERT_EQ(shots.size(), 1u);
+  EXPECT_EQ(shots[0].hit.HitType, HitType_Vehicle);
+  EXPECT_EQ(shots[0].hit.HitVehicle, other);
+  EXPECT_EQ(shots[0].hit.HitSide, EHitSide::HitSide_Right);
+  EXPECT_EQ(other->LastRemoteAttackId, 1);
+  EXPECT_EQ(other->GetBeHitBulletData().HitPos, shots[0].hit.HitPos);
+}
+
+TEST_F(Shots, APoolGivesBackTheSameShellWithoutItsPast) {
+  const int row = 1001;
+  BulletRef first = BulletManager::Spawn(row), second = BulletManager::Spawn(row);
+  ASSERT_TRUE(first && second);
+  BattleBulletBase* shell = first.get();
+  EXPECT_NE(shell, second.get());
+  shell->Values.Speed = 80;
+  first->DestroyBullet();
+  EXPECT_FALSE(first);
+  shell->DestroyBullet();  // again: it isn't in the pool twice
+  const BulletRef again = BulletManager::Spawn(row), next = BulletManager::Spawn(row);
+  EXPECT_EQ(again.get(), shell);
+  EXPECT_NE(next.get(), shell);
+  EXPECT_EQ(again->Values.Speed, 0);
+  EXPECT_FALSE(first);
+  second->Values.IsTrap = true;
+  BulletManager::DestoryAliveBullets();
+  EXPECT_TRUE(second);
+  EXPECT_FALSE(again);
+}
