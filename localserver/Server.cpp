@@ -11,6 +11,8 @@ namespace localserver {
 using namespace PROTO_GATEWAY;
 
 void Connection::Open(int fd) {
+  host_ = OwnAddress(fd);
+  sameMachine_ = PeerAddress(fd) == host_;
   socket_ = std::make_shared<TcpSocket>(server_.loop_, weak_from_this());
   socket_->Adopt(fd);
   line_.emplace(server_.loop_, socket_, server_.options_.line);
@@ -66,8 +68,8 @@ void Connection::HandlePackage(TPACK_HEAD head, std::span<const std::uint8_t> bo
   if (state_ != Entered) return;
   const auto message = NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Client);
   const auto handler = server_.handlers_.find({head.btCmdType, head.btCommand});
-  if (message && handler != server_.handlers_.end())
-    Guard("localserver::Server", [&] { handler->second(*this, *message); });
+  const Server::Handler& work = handler != server_.handlers_.end() ? handler->second : server_.other;
+  if (message && work) Guard("localserver::Server", [&] { work(*this, *message); });
 }
 
 void Connection::HandleGate(std::uint8_t command, std::span<const std::uint8_t> body) {
@@ -90,7 +92,8 @@ void Connection::Probe() {
 }
 
 Server::Server(std::shared_ptr<IoLoop> loop, Options options) : loop_(std::move(loop)), options_(std::move(options)) {
-  listener_ = std::make_shared<TcpListener>(options_.ip, options_.port, [this](int fd) { Accept(fd); });
+  const int socket = options_.socket >= 0 ? options_.socket : ListenAt(options_.ip, options_.port);
+  listener_ = std::make_shared<Listener>(socket, [this](int fd) { Accept(fd); });
   loop_->Add(listener_);
   On(PROTO_PING_PONG::PROTO_PING_PONG, PROTO_PING_PONG::CM_PING, [](Connection& player, const MessageObject& message) {
     if (const auto ping = message.Rec<PROTO_PING_PONG::TCM_PING>())

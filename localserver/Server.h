@@ -2,6 +2,7 @@
 
 #include "core/event/MessageObject.h"
 #include "localserver/Line.h"
+#include "localserver/Listener.h"
 #include "net/codec/NetGatePack.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/socket/PackStream.h"
@@ -28,6 +29,8 @@ public:
   template <class Type, class Command> void Send(Type type, Command command) {
     Send(MessageObject::New(type, command));
   }
+  const std::string& Host() const { return host_; }  // the server's address, as the player reached it
+  bool FromSameMachine() const { return sameMachine_; }
   // Ends the connection once everything sent before has left; the server's `left` isn't called.
   void Close();
 
@@ -46,6 +49,8 @@ private:
   bool Write(std::span<const std::uint8_t> bytes) override;
 
   Server& server_;
+  std::string host_;
+  bool sameMachine_ = false;
   std::optional<Line> line_;
   std::pair<std::uint32_t, std::uint32_t> keys_;
   enum { Keys, Entered, Closed } state_ = Keys;  // waits for the answer to the keys; speaks; is over
@@ -60,7 +65,8 @@ public:
 
   struct Options {
     std::string ip = "127.0.0.1";
-    int port = 0;  // 0: a free one
+    int port = 0;     // 0: a free one
+    int socket = -1;  // one that listens already, instead of these two
     LineOptions line{};
     double probeInterval = 30;      // seconds between two probes of a player; 0: none
     bool answersHeartbeats = true;  // false: a gateway that hangs behind an open connection
@@ -78,6 +84,7 @@ public:
   }
   std::function<void(Connection&)> entered;  // the keys are exchanged: time to say ready
   std::function<void(Connection&)> left;     // the player closed, or the connection broke
+  Handler other;                             // gets the commands that have no handler
 
   const std::vector<std::shared_ptr<Connection>>& Connections() const { return connections_; }
 
@@ -90,7 +97,7 @@ private:
   const Options options_;
   std::map<std::pair<std::uint32_t, std::uint32_t>, Handler> handlers_;
   std::vector<std::shared_ptr<Connection>> connections_;
-  std::shared_ptr<TcpListener> listener_;
+  std::shared_ptr<Listener> listener_;
 };
 
 }  // namespace localserver

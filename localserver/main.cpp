@@ -1,79 +1,159 @@
 #include "base/Clock.h"
-#include "localserver/Server.h"
-#include "net/codec/GameNetProtocolDefine.h"
-#include "protocol/PROTO_ROOM_MAIN.h"
+#include "base/Number.h"
+#include "base/Split.h"
+#include "localserver/Running.h"
+#include "localserver/World.h"
 
-#include <charconv>
+#include <sys/signalfd.h>
+#include <unistd.h>
+
+#include <array>
+#include <csignal>
 #include <cstdio>
-#include <system_error>
+#include <stdexcept>
 
 namespace {
 
-using Options = localserver::Server::Options;
+using namespace localserver;
 
-template <class T> bool Parse(std::string_view text, T& value) {
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  return error == std::errc() && end == text.data() + text.size() && value >= 0;
+struct Options {
+  World::Options world{.state = StateFolder()};
+  int port = 8001;
+  int lock = -1;                           // a game has started this server: it holds the state folder's lock, …
+  std::array<int, 3> sockets{-1, -1, -1};  // … and these listen already
+  bool ofGame = false;
+};
+
+template <class T> T Number(std::string_view text) {
+  const auto value = ReadNumber<T>(text);
+  if (!value || *value < 0) throw std::invalid_argument("a number");
+  return *value;
+}
+void Listen(Options& options, std::string_view ip) {
+  if (!SocketHelper::ParseAddress(std::string(ip), 0).length) throw std::invalid_argument("an address such as 0.0.0.0");
+  options.world.launcher.ip = options.world.lobby.ip = options.world.battle.ip = ip;
+}
+template <class T, T LineOptions::*Member> void Line(Options& options, std::string_view value) {
+  options.world.lobby.line.*Member = options.world.battle.line.*Member = Number<T>(value);
 }
 
-// Each takes a value, named by one letter in the help.
 struct Argument {
   std::string_view name, value, help;
-  bool (*take)(std::string_view value, Options& options);
+  void (*take)(Options& options, std::string_view value);
 };
 constexpr Argument kArguments[] = {
-    {"--port", "N", "listen at this port of 127.0.0.1 instead of 19000; 0: any that is free",
-     [](std::string_view value, Options& options) { return Parse(value, options.port); }},
-    {"--delay", "S", "everything from the server needs so many seconds",
-     [](std::string_view value, Options& options) { return Parse(value, options.line.delay); }},
-    {"--stall", "S", "now and then nothing gets through for up to so many seconds",
-     [](std::string_view value, Options& options) { return Parse(value, options.line.stall); }},
-    {"--drop", "S", "connections break after so many seconds",
-     [](std::string_view value, Options& options) { return Parse(value, options.line.drop); }},
-    {"--split", "N", "what is sent arrives in pieces of up to so many bytes",
-     [](std::string_view value, Options& options) { return Parse(value, options.line.split); }},
+    {"--listen", "IP", "for players on the network: 0.0.0.0. By default only this machine's reach it", Listen},
+    {"--port", "N", "the first of its three ports instead of 8001; 0: any that are free",
+     [](Options& o, std::string_view v) { o.port = Number<int>(v); }},
+    {"--state", "FOLDER", "keep the players here; \"\": in memory",
+     [](Options& o, std::string_view v) { o.world.state = v; }},
+    {"--cheats", "NAMES", "who may cheat, besides players at this machine",
+     [](Options& o, std::string_view v) {
+       ForEachPart(v, ",", [&](std::string_view name) { o.world.cheats.emplace(name); });
+     }},
+    {"--delay", "S", "everything from the server needs so many seconds", Line<double, &LineOptions::delay>},
+    {"--stall", "S", "now and then nothing gets through for up to so many seconds", Line<double, &LineOptions::stall>},
+    {"--drop", "S", "connections break after so many seconds", Line<double, &LineOptions::drop>},
+    {"--split", "N", "what is sent arrives in pieces of up to so many bytes", Line<int, &LineOptions::split>},
+    {"--game", "FDS", "used by the game: the lock and the three sockets that it hands over",
+     [](Options& o, std::string_view v) {
+       std::vector<int> all;
+       ForEachPart(v, ",", [&](std::string_view part) { all.push_back(ReadNumber<int>(part).value_or(-1)); });
+       if (all.size() != 4) throw std::invalid_argument("four numbers");
+       o.lock = all[0];
+       std::copy_n(all.begin() + 1, 3, o.sockets.begin());
+       o.ofGame = true;
+     }},
 };
 
 int Help() {
-  std::puts("The game server for one machine.");
+  std::puts("The game's server. Players keep what they have between its runs.");
   for (const auto& [name, value, help, take] : kArguments)
-    std::printf("  %-7s %s  %s\n", name.data(), value.data(), help.data());
+    std::printf("  %-8s %-6s  %s\n", name.data(), value.data(), help.data());
   return 0;
 }
 
 int Fail(std::string_view what) {
-  std::fprintf(stderr, "tarskwar-server: %s\n", what.data());
+  std::fprintf(stderr, "tarskwar-server: %s\n", std::string(what).c_str());
   return 2;
 }
 
-void Run(const Options& options) {
-  GameNetProtocolDefine::InitializeGameNetProtocolCM();
-  GameNetProtocolDefine::InitializeGameNetProtocolSM();
-  const auto loop = std::make_shared<IoLoop>();
-  localserver::Server lobby(loop, options);
-  lobby.entered = [](localserver::Connection& player) {
-    player.Send(
-        PROTO_ROOM_MAIN::TSM_READY{.serverid = 1, .version = "1.0", .servertime = std::uint32_t(Clock::UnixTime())});
+// Calls back when there is something to read.
+class Watch final : public IoLoop::Source {
+public:
+  Watch(int fd, std::function<bool()> ready) : fd_(fd), ready_(std::move(ready)) {}
+  pollfd Wanted() override { return {fd_, POLLIN, 0}; }
+  void Ready(short) override {
+    if (!ready_()) fd_ = -1;
+  }
+
+private:
+  int fd_;
+  const std::function<bool()> ready_;  // false: no more
+};
+
+void Run(Options options) {
+  sigset_t signals;
+  sigemptyset(&signals);
+  sigaddset(&signals, SIGINT);
+  sigaddset(&signals, SIGTERM);
+  sigprocmask(SIG_BLOCK, &signals, nullptr);
+  const int told = signalfd(-1, &signals, SFD_CLOEXEC);
+
+  auto running = Running::Inherited(options.lock);
+  if (!running && !options.world.state.empty()) {
+    running = Running::Take(options.world.state);
+    if (!running) throw std::runtime_error("one runs already for " + options.world.state.string());
+  }
+  const auto place = [&](auto& server, int number) {
+    server.port = options.port ? options.port + number : 0;
+    server.socket = options.sockets[std::size_t(number)];
   };
-  std::printf("listening at 127.0.0.1:%d\n", lobby.Port());
+  place(options.world.launcher, 0);
+  place(options.world.lobby, 1);
+  place(options.world.battle, 2);
+  const auto loop = std::make_shared<IoLoop>();
+  World world(loop, options.world);
+  const std::string& ip = options.world.launcher.ip;
+  const std::string address = (ip == "0.0.0.0" ? "127.0.0.1" : ip) + ":" + std::to_string(world.LauncherPort());
+  if (running && !options.ofGame) running->Tell(address);
+  std::printf("listening at %s\n", address.c_str());
   std::fflush(stdout);
-  while (true) loop->Turn(-1);
+
+  bool stop = false, alone = false;
+  loop->Add(std::make_shared<Watch>(told, [&] { return stop = true, false; }));
+  if (options.ofGame)
+    loop->Add(std::make_shared<Watch>(STDIN_FILENO, [&] {
+      char ignored[256];
+      return !(alone = read(STDIN_FILENO, ignored, sizeof ignored) <= 0);
+    }));
+  // Whoever joined the server of another window goes on playing when that closes.
+  constexpr double kGrace = 10;
+  for (double busy = Clock::Now(); !stop && (!alone || Clock::Now() < busy + kGrace);) {
+    loop->Turn(1000);
+    if (!alone || world.Busy()) busy = Clock::Now();
+  }
 }
 
 }  // namespace
 
 int main(int count, char** texts) {
-  Options options{.port = 19000};
+  Options options;
   for (int i = 1; i < count; ++i) {
     const std::string name = texts[i];
     if (name == "--help") return Help();
     const auto argument = std::ranges::find(kArguments, name, &Argument::name);
     if (argument == std::end(kArguments)) return Fail("unknown argument " + name + ", see --help");
-    if (++i == count || !argument->take(texts[i], options)) return Fail(name + " needs a number, see --help");
+    if (++i == count) return Fail(name + " needs " + std::string(argument->value) + ", see --help");
+    try {
+      argument->take(options, texts[i]);
+    } catch (const std::invalid_argument& wanted) {
+      return Fail(name + " needs " + wanted.what() + ", see --help");
+    }
   }
   try {
-    Run(options);
-  } catch (const std::system_error& error) {
+    Run(std::move(options));
+  } catch (const std::exception& error) {
     return Fail(error.what());
   }
 }

@@ -92,6 +92,7 @@ WidgetRig::WidgetRig(int width, int height) {
   canvas = Node::New("Camera");
   canvas->Add<Canvas>();
 }
+WidgetRig::WidgetRig(NoCanvas) { Module<Screen>() = {1334, 750}; }
 WidgetRig::~WidgetRig() = default;
 
 Ref<Node> WidgetRig::Make(std::string_view layout) { return Module<Layouts>().Make(layout, canvas); }
@@ -175,7 +176,7 @@ void WidgetRig::Drag(std::string_view name, Vec2 way) {
   Vec2 pixel;
   if (!Reach(name, pixel)) return;
   auto& input = Module<Input>();
-  const Vec2 pixels = way * canvas->Get<Canvas>()->PixelsPerUnit();
+  const Vec2 pixels = way * Canvas::Of(*Find(name))->PixelsPerUnit();
   input.FeedTouch(0, TouchPhase::Began, pixel);
   Step(kFrame);
   for (int i = 1; i <= kSteps; ++i) {

@@ -43,6 +43,8 @@ public:
   Ref<engine::Node> canvas;
 
 protected:
+  enum NoCanvas { kNoCanvas };  // the game brings its own
+  explicit WidgetRig(NoCanvas);
   virtual void Frame(double seconds) { engine.Step(seconds); }
 
 private:

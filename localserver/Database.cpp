@@ -1,0 +1,129 @@
+#include "localserver/Database.h"
+
+#include "base/Format.h"
+
+#include <sqlite3.h>
+
+#include <stdexcept>
+
+namespace localserver {
+
+Database::Database(const std::filesystem::path& file) {
+  const std::string name = file.empty() ? ":memory:" : file.string();
+  const int opened = sqlite3_open(name.c_str(), &db_);
+  try {
+    if (opened != SQLITE_OK) Fail(name);
+    sqlite3_busy_timeout(db_, 5000);
+    // With a write-ahead log a commit only appends; a crash of the program loses nothing, one of the machine the last moments.
+    Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;"
+            "CREATE TABLE IF NOT EXISTS tables (subject TEXT PRIMARY KEY, steps INTEGER)");
+    if (const auto fault = First<std::string>("PRAGMA quick_check(1)"); fault != "ok")
+      throw DamagedDatabase("database: " + fault.value_or("no answer"));
+  } catch (...) {
+    Close();
+    throw;
+  }
+}
+
+Database::~Database() { Close(); }
+
+void Database::Close() {
+  for (const auto& [sql, kept] : kept_) sqlite3_finalize(kept.statement);
+  sqlite3_close(db_);
+}
+
+void Database::Fail(std::string_view what) const {
+  const std::string told = Format("database: {0} ({1})", sqlite3_errmsg(db_), what);
+  const int code = sqlite3_errcode(db_);
+  if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw DamagedDatabase(told);
+  throw std::runtime_error(told);
+}
+
+void Database::Execute(const std::string& sql) {
+  if (sqlite3_exec(db_, sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) Fail(sql);
+}
+
+void Database::Rollback() {
+  if (!sqlite3_get_autocommit(db_)) Execute("ROLLBACK");  // some failures have rolled back already
+}
+
+int Database::Changed() const { return sqlite3_changes(db_); }
+std::int64_t Database::LastId() const { return sqlite3_last_insert_rowid(db_); }
+
+int Database::Steps(std::string_view subject) {
+  return First<int>("SELECT steps FROM tables WHERE subject = ?", subject).value_or(0);
+}
+
+void Database::Tables(std::string_view subject, std::span<const std::string> steps) {
+  const int done = Steps(subject);
+  if (done > int(steps.size()))
+    throw std::runtime_error(Format("the database comes from a newer program ({0})", subject));
+  if (done < int(steps.size()))
+    if (const auto call = std::exchange(beforeChange, nullptr)) call();
+  for (int i = done; i < int(steps.size()); ++i) {
+    Execute("SAVEPOINT step");
+    try {
+      Execute(steps[std::size_t(i)]);
+      Run("INSERT OR REPLACE INTO tables VALUES (?, ?)", subject, i + 1);
+    } catch (...) {
+      Execute("ROLLBACK TO step; RELEASE step");
+      throw;
+    }
+    Execute("RELEASE step");
+  }
+}
+
+sqlite3_stmt* Database::Prepare(std::string_view sql) const {
+  sqlite3_stmt* statement = nullptr;
+  if (sqlite3_prepare_v2(db_, sql.data(), int(sql.size()), &statement, nullptr) != SQLITE_OK) Fail(sql);
+  return statement;
+}
+
+Database::Running::Running(Database& db, std::string_view sql) : db_(db) {
+  auto kept = db.kept_.find(sql);
+  if (kept == db.kept_.end()) kept = db.kept_.emplace(sql, Kept{db.Prepare(sql)}).first;
+  kept_ = kept->second.runs ? nullptr : &kept->second;  // within its own rows it needs another one
+  statement_ = kept_ ? kept_->statement : db.Prepare(sql);
+  if (kept_) kept_->runs = true;
+}
+
+Database::Running::~Running() {
+  if (!kept_) {
+    sqlite3_finalize(statement_);
+    return;
+  }
+  sqlite3_reset(statement_);
+  sqlite3_clear_bindings(statement_);
+  kept_->runs = false;
+}
+
+bool Database::Running::Step() const {
+  const int result = sqlite3_step(statement_);
+  if (result != SQLITE_ROW && result != SQLITE_DONE) db_.Fail(sqlite3_sql(statement_));
+  return result == SQLITE_ROW;
+}
+
+void Database::Running::CheckCount(int values) const {
+  if (const int wanted = sqlite3_bind_parameter_count(statement_); wanted != values)
+    throw std::logic_error(Format("{0} values for: {1}", values, sqlite3_sql(statement_)));
+}
+void Database::Running::BindNumber(int place, std::int64_t value) const {
+  if (sqlite3_bind_int64(statement_, place, value) != SQLITE_OK) db_.Fail(sqlite3_sql(statement_));
+}
+void Database::Running::BindReal(int place, double value) const {
+  if (sqlite3_bind_double(statement_, place, value) != SQLITE_OK) db_.Fail(sqlite3_sql(statement_));
+}
+void Database::Running::BindText(int place, std::string_view value) const {
+  if (sqlite3_bind_text(statement_, place, value.data() ? value.data() : "", int(value.size()), SQLITE_TRANSIENT) !=
+      SQLITE_OK)
+    db_.Fail(sqlite3_sql(statement_));
+}
+
+std::int64_t Database::Running::Number(int index) const { return sqlite3_column_int64(statement_, index); }
+double Database::Running::Real(int index) const { return sqlite3_column_double(statement_, index); }
+std::string Database::Running::Text(int index) const {
+  const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement_, index));
+  return text ? std::string(text, std::size_t(sqlite3_column_bytes(statement_, index))) : std::string();
+}
+
+}  // namespace localserver

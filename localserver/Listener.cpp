@@ -1,0 +1,61 @@
+#include "localserver/Listener.h"
+
+#include "base/Format.h"
+#include "net/socket/SocketHelper.h"
+
+#include <fcntl.h>
+#include <netdb.h>
+#include <netinet/in.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <system_error>
+
+namespace localserver {
+namespace {
+
+using SocketHelper::Address;
+using AskForAddress = int(int, sockaddr*, socklen_t*);
+
+Address AddressOf(AskForAddress* ask, int socket) {
+  Address address{.length = sizeof(sockaddr_storage)};
+  if (ask(socket, reinterpret_cast<sockaddr*>(&address.storage), &address.length) != 0) address.length = 0;
+  return address;
+}
+
+std::string TextOf(const Address& address) {
+  char text[NI_MAXHOST];
+  const bool known = address.length && getnameinfo(address.Get(), address.length, text, sizeof text, nullptr, 0, NI_NUMERICHOST) == 0;
+  return known ? text : "";
+}
+
+}  // namespace
+
+int ListenAt(const std::string& ip, int port) {
+  const Address address = SocketHelper::ParseAddress(ip, port);
+  const int fd = socket(address.Family(), SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+  const int on = 1;
+  setsockopt(fd, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  if (fd >= 0 && bind(fd, address.Get(), address.length) == 0 && listen(fd, SOMAXCONN) == 0) return fd;
+  const int error = errno;
+  if (fd >= 0) close(fd);
+  throw std::system_error(error, std::generic_category(), Format("can't listen at {0}:{1}", ip, port));
+}
+
+int PortOf(int socket) {
+  const Address address = AddressOf(getsockname, socket);
+  return ntohs(reinterpret_cast<const sockaddr_in*>(&address.storage)->sin_port);  // at the same place in IPv6
+}
+std::string OwnAddress(int socket) { return TextOf(AddressOf(getsockname, socket)); }
+std::string PeerAddress(int socket) { return TextOf(AddressOf(getpeername, socket)); }
+
+Listener::Listener(int socket, std::function<void(int fd)> accepted)
+    : fd_(socket), port_(PortOf(socket)), accepted_(std::move(accepted)) {}
+Listener::~Listener() { close(fd_); }
+
+void Listener::Ready(short) {
+  const int fd = accept4(fd_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+  if (fd >= 0) accepted_(fd);
+}
+
+}  // namespace localserver

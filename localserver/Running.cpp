@@ -1,0 +1,57 @@
+#include "localserver/Running.h"
+
+#include "base/Files.h"
+#include "base/Number.h"
+#include "net/socket/SocketHelper.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdlib>
+#include <system_error>
+
+namespace localserver {
+
+std::filesystem::path StateFolder() {
+  const char* data = std::getenv("XDG_DATA_HOME");
+  const char* home = std::getenv("HOME");
+  const std::filesystem::path base = data && *data ? data : std::filesystem::path(home ? home : ".") / ".local/share";
+  return base / "tarskwar-server";
+}
+
+std::optional<Running> Running::Take(const std::filesystem::path& folder) {
+  std::filesystem::create_directories(folder);
+  const std::filesystem::path file = folder / "running";
+  const int fd = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (fd < 0) throw std::system_error(errno, std::generic_category(), file.string());
+  if (flock(fd, LOCK_EX | LOCK_NB) == 0) return Running(fd);
+  close(fd);
+  return std::nullopt;
+}
+
+std::optional<Running> Running::Inherited(int fd) { return fd < 0 ? std::nullopt : std::optional(Running(fd)); }
+
+Running::~Running() {
+  if (fd_ >= 0) close(fd_);
+}
+
+void Running::Tell(const std::string& address) const {
+  if (ftruncate(fd_, 0) != 0 || pwrite(fd_, address.data(), address.size(), 0) != ssize_t(address.size()))
+    throw std::system_error(errno, std::generic_category(), "can't tell the server's address");
+}
+
+// An address of a server that has gone stays in the file until the next one has written its own.
+std::string Running::AddressIn(const std::filesystem::path& folder) {
+  const std::string address = GameUtil::GetStringFromFile(folder / "running");
+  const std::size_t colon = address.rfind(':');
+  if (colon == address.npos) return {};
+  const auto to = SocketHelper::ParseAddress(address.substr(0, colon), ReadNumber<int>(address.substr(colon + 1)).value_or(0));
+  const int fd = to.length ? socket(to.Family(), SOCK_STREAM | SOCK_CLOEXEC, 0) : -1;
+  const bool answers = fd >= 0 && connect(fd, to.Get(), to.length) == 0;
+  if (fd >= 0) close(fd);
+  return answers ? address : "";
+}
+
+}  // namespace localserver

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <utility>
+
+namespace localserver {
+
+// Where players' servers keep their state, and where a game looks for the one that runs.
+std::filesystem::path StateFolder();
+
+// The right to be the one server of a state folder, which the system takes back when the last process that holds it ends.
+// The folder's file `running` tells everybody the address.
+class Running {
+public:
+  static std::optional<Running> Take(const std::filesystem::path& folder);   // nothing while another one has it
+  static std::string AddressIn(const std::filesystem::path& folder);        // empty when nobody answers there
+  static std::optional<Running> Inherited(int fd);
+
+  Running(Running&& other) noexcept : fd_(std::exchange(other.fd_, -1)) {}
+  Running& operator=(Running&& other) noexcept {
+    std::swap(fd_, other.fd_);
+    return *this;
+  }
+  ~Running();
+  void Tell(const std::string& address) const;  // "host:port" of its launcher
+  int Fd() const { return fd_; }
+
+private:
+  explicit Running(int fd) : fd_(fd) {}
+  int fd_;
+};
+
+}  // namespace localserver

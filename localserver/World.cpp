@@ -1,0 +1,59 @@
+#include "localserver/World.h"
+
+#include "localserver/http/HttpServer.h"
+#include "net/codec/GameNetProtocolDefine.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "tables/store.h"
+
+#include "base/Clock.h"
+#include "base/Guard.h"
+
+namespace localserver {
+namespace {
+
+// Before anything else of the world: all of it sends records and reads tables.
+std::shared_ptr<IoLoop> Prepare(std::shared_ptr<IoLoop> loop) {
+  GameNetProtocolDefine::InitializeGameNetProtocolCM();
+  GameNetProtocolDefine::InitializeGameNetProtocolSM();
+  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+  return loop;
+}
+
+}  // namespace
+
+World::World(std::shared_ptr<IoLoop> turned, Options chosen)
+    : loop(Prepare(std::move(turned))),
+      options(std::move(chosen)),
+      store(options.state),
+      db(store.Db()),
+      battleServer(loop, options.battle),
+      lobby(*this, db, loop, options.seed),
+      lobbyServer_(loop, options.lobby) {
+  for (LobbyFeature* feature : AllFeatures()) feature(lobby);
+  lobbyServer_.entered = [](Connection& player) {
+    player.Send(
+        PROTO_ROOM_MAIN::TSM_READY{.serverid = 1, .version = "1.0", .servertime = std::uint32_t(Clock::UnixTime())});
+  };
+  lobbyServer_.other = [this](Connection& player, const MessageObject& message) { lobby.Receive(player, message); };
+  lobbyServer_.left = [this](Connection& player) { lobby.Left(player); };
+  const auto& [ip, port, socket] = options.launcher;
+  launcher_ = std::make_unique<HttpServer>(loop, socket >= 0 ? socket : ListenAt(ip, port),
+                                           [this](const HttpRequest& request) { return lobby.Answer(request); });
+  lobby.Start();
+  Tidy();
+}
+
+// It may take a tenth of a second: not while somebody fights.
+void World::Tidy() {
+  constexpr double kMinute = 60;
+  if (battleServer.Connections().empty()) Guard("localserver::Store", [this] { store.Tidy(); });
+  loop->At(Clock::Now() + kMinute, [this, alive = std::weak_ptr(alive_)] {
+    if (alive.lock()) Tidy();
+  });
+}
+
+World::~World() = default;
+
+int World::LauncherPort() const { return launcher_->Port(); }
+
+}  // namespace localserver

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "localserver/Server.h"
+#include "localserver/Store.h"
+#include "localserver/lobby/Lobby.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <set>
+#include <string>
+
+namespace localserver {
+
+class HttpServer;
+
+// The whole server: its state, and the three ports at which it listens, on one loop. Whoever turns the loop runs it.
+//
+//   World world(loop, {});                                   // in memory, at any free ports
+//   while (true) loop->Turn(-1);
+class World {
+public:
+  struct Options {
+    std::filesystem::path state;  // the folder that keeps it; empty: in memory
+    struct {
+      std::string ip = "127.0.0.1";
+      int port = 0, socket = -1;  // as in Server::Options
+    } launcher{};
+    Server::Options lobby{}, battle{};
+    std::uint32_t seed = 1;
+    std::set<std::string> cheats{};               // who may, besides players at the server's machine
+    std::filesystem::path data = "data/server";  // what designers write for it
+  };
+
+  World(std::shared_ptr<IoLoop> loop, Options options);
+  ~World();
+  World(const World&) = delete;
+  World& operator=(const World&) = delete;
+
+  int LauncherPort() const;
+  int LobbyPort() const { return lobbyServer_.Port(); }
+  int BattlePort() const { return battleServer.Port(); }
+  bool Busy() const { return !lobbyServer_.Connections().empty() || !battleServer.Connections().empty(); }
+
+  const std::shared_ptr<IoLoop> loop;
+  const Options options;
+  Store store;
+  Database& db;
+  Server battleServer;  // the battles' port: whoever handles them sets its handlers
+  Lobby lobby;
+
+private:
+  void Tidy();
+
+  Server lobbyServer_;
+  std::unique_ptr<HttpServer> launcher_;
+  const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
+};
+
+}  // namespace localserver

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace localserver {
+
+struct HttpRequest {
+  std::string method, path, query, body;
+  std::string host;            // the server's address as the client reached it: what answers must name
+  bool fromSameMachine = true;
+};
+
+struct HttpAnswer {
+  std::string body;
+  std::string type = "application/json;charset=utf-8";
+  int status = 200;
+};
+
+using HttpHandler = std::function<HttpAnswer(const HttpRequest&)>;
+
+}  // namespace localserver

@@ -1,0 +1,114 @@
+#include "localserver/http/HttpServer.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "base/Guard.h"
+#include "base/Number.h"
+#include "net/socket/TcpSocket.h"
+
+#include <algorithm>
+#include <cctype>
+#include <string_view>
+
+namespace localserver {
+namespace {
+
+constexpr std::size_t kMost = 64 * 1024;
+constexpr double kTime = 20;
+
+bool Alike(std::string_view a, std::string_view b) {
+  return std::ranges::equal(a, b, {}, [](unsigned char c) { return std::tolower(c); },
+                            [](unsigned char c) { return std::tolower(c); });
+}
+
+// The value of a header; empty when there is none.
+std::string_view Header(std::string_view head, std::string_view name) {
+  for (std::size_t start = head.find("\r\n"); start != head.npos && start + 2 < head.size();) {
+    const std::size_t end = std::min(head.find("\r\n", start + 2), head.size());
+    const std::string_view line = head.substr(start + 2, end - start - 2);
+    if (const std::size_t colon = line.find(':'); colon != line.npos && Alike(line.substr(0, colon), name)) {
+      const std::size_t value = line.find_first_not_of(' ', colon + 1);
+      return value == line.npos ? std::string_view() : line.substr(value);
+    }
+    start = end;
+  }
+  return {};
+}
+
+std::string_view StatusText(int status) {
+  return status == 200 ? "OK" : status == 400 ? "Bad Request" : status == 404 ? "Not Found" : status == 413 ? "Too Large" : "Error";
+}
+
+}  // namespace
+
+// One connection.
+class HttpServer::Exchange : public ISocketOwner, public std::enable_shared_from_this<Exchange> {
+public:
+  explicit Exchange(std::weak_ptr<HttpHandler> handler) : handler_(std::move(handler)) {}
+
+  void Open(const std::shared_ptr<IoLoop>& loop, int fd) {
+    request_.host = OwnAddress(fd);
+    request_.fromSameMachine = request_.host == PeerAddress(fd);
+    socket_ = std::make_shared<TcpSocket>(loop, weak_from_this());
+    socket_->Adopt(fd);
+    loop->At(Clock::Now() + kTime, [self = shared_from_this()] { self->socket_->Close(CloseFlag::Local); });  // keeps this
+  }
+
+  void SocketConnected() override {}
+  void SocketDisconnect() override {}
+  bool SocketRecevied(std::span<std::uint8_t> bytes, std::string&) override {
+    if (done_) return true;
+    text_.append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    if (text_.size() > kMost) return Answer({.body = "", .status = 413}), true;
+    const std::size_t end = text_.find("\r\n\r\n");
+    if (end == text_.npos) return true;
+    const std::string_view head = std::string_view(text_).substr(0, end);
+    const std::string_view length = Header(head, "Content-Length");
+    const auto body = length.empty() ? 0 : ReadNumber<std::size_t>(length);
+    if (!body || !Header(head, "Transfer-Encoding").empty()) return Answer({.body = "", .status = 400}), true;
+    if (*body > kMost) return Answer({.body = "", .status = 413}), true;
+    if (text_.size() < end + 4 + *body) {
+      if (Alike(Header(head, "Expect"), "100-continue") && !std::exchange(continued_, true)) Write("HTTP/1.1 100 Continue\r\n\r\n");
+      return true;
+    }
+    request_.body = text_.substr(end + 4, *body);
+    const std::string_view line = head.substr(0, head.find("\r\n"));
+    const std::size_t first = line.find(' '), last = line.rfind(' ');
+    if (first == line.npos || last == first) return Answer({.body = "", .status = 400}), true;
+    request_.method = line.substr(0, first);
+    const std::string_view target = line.substr(first + 1, last - first - 1);
+    const std::size_t question = std::min(target.find('?'), target.size());
+    request_.path = target.substr(0, question);
+    if (question < target.size()) request_.query = target.substr(question + 1);
+    HttpAnswer answer{.body = "", .status = 500};
+    if (const auto handler = handler_.lock()) Guard("HttpServer", [&] { answer = (*handler)(request_); });
+    Answer(answer);
+    return true;
+  }
+
+private:
+  void Answer(const HttpAnswer& answer) {
+    done_ = true;
+    Write(Format("HTTP/1.1 {0} {1}\r\nContent-Type: {2}\r\nContent-Length: {3}\r\nConnection: close\r\n\r\n", answer.status,
+                 StatusText(answer.status), answer.type, answer.body.size()) + answer.body);
+    socket_->Close(CloseFlag::Local);
+  }
+  void Write(const std::string& text) {
+    socket_->Send({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+  }
+
+  const std::weak_ptr<HttpHandler> handler_;
+  std::shared_ptr<TcpSocket> socket_;
+  HttpRequest request_;
+  std::string text_;
+  bool continued_ = false, done_ = false;
+};
+
+HttpServer::HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler)
+    : loop_(std::move(loop)), handler_(std::make_shared<HttpHandler>(std::move(handler))) {
+  const auto accept = [this](int fd) { std::make_shared<Exchange>(handler_)->Open(loop_, fd); };
+  listener_ = std::make_shared<Listener>(socket, accept);
+  loop_->Add(listener_);
+}
+
+}  // namespace localserver

@@ -1,0 +1,75 @@
+#include "localserver/World.h"
+#include "localserver/http/Json.h"
+#include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/ServerData.h"
+
+using namespace localserver;
+
+namespace {
+
+// What the client's SDK knows of its account.
+struct Credentials {
+  explicit Credentials(const Json& login) : name(TextOf(login, "uid")), secret(TextOf(login, "token")) {}
+  std::string name, secret;
+};
+
+// One group, this server, at the address at which the client has reached it.
+Json ServerGroups(const Lobby& lobby, const HttpRequest& request) {
+  const std::string entrance = "http://" + request.host + ":" + std::to_string(lobby.world.LauncherPort()) + "/gateway";
+  const std::vector<std::string> names = ServerLines(lobby, "name.txt");
+  return Json::array({{{"Entrance", {entrance}}, {"ID", "1"}, {"Name", names.empty() ? "Server" : names[0]}}});
+}
+
+HttpAnswer AccountLogin(Lobby& lobby, const HttpRequest& request) {
+  const Credentials login(ReadJson(request.body)["login_data"]);
+  Accounts& accounts = lobby.Part<Accounts>();
+  const RoleId account = accounts.Login(login.name, login.secret);
+  return JsonAnswer({{"login_data", {{"UserID", std::to_string(account)}, {"session", accounts.NewSession(account)}}},
+                     {"refresh_data", Json::object({{"UserID", std::to_string(account)}})},
+                     {"ServerGroup", ServerGroups(lobby, request)},
+                     {"EnableScanCode", "1"},
+                     {"HAVE_ROLE", lobby.Of(account).Name().empty() ? 0 : 1}});
+}
+
+HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
+  Accounts& accounts = lobby.Part<Accounts>();
+  const std::string session = TextOf(ReadJson(request.body), "session");
+  const auto account = accounts.OfSession(session);
+  if (!account) throw Refused(eHttp_LoginNotAllowed, "Please log in again");
+  if (const std::int64_t until = accounts.BannedUntil(*account)) throw Refused(eHttp_BannedLogin, std::to_string(until));
+  const bool hasRole = !lobby.Of(*account).Name().empty();
+  return JsonAnswer(
+      {{"login_data", {{"RoleID", hasRole ? std::to_string(*account) : ""}, {"HallThemeID", 0}, {"session", session}}},
+       {"gates", Json::array({{{"id", 1}, {"info", ""}, {"ip", request.host}, {"port", lobby.world.LobbyPort()}, {"type", "8"}}})}});
+}
+
+}  // namespace
+
+// The road to the lobby: account, group of servers, gateway. The lobby itself asks Accounts for the session.
+void AccountFeature(Lobby& lobby) {
+  lobby.Part<Accounts>();
+  lobby.OnHttp("/account_login", [&lobby](const HttpRequest& request) { return AccountLogin(lobby, request); });
+  lobby.OnHttp("/refresh_groups", [&lobby](const HttpRequest& request) {
+    return JsonAnswer({{"ServerGroup", ServerGroups(lobby, request)}});
+  });
+  lobby.OnHttp("/gateway", [&lobby](const HttpRequest& request) { return Gateway(lobby, request); });
+
+  // A guest gets a name of his own, or a new secret.
+  lobby.OnHttp("/platform/bind", [&lobby](const HttpRequest& request) {
+    constexpr std::uint32_t kTaken = 40029;
+    const Json json = ReadJson(request.body);
+    const Credentials old(json), chosen(json.value("new", Json::object()));
+    Accounts& accounts = lobby.Part<Accounts>();
+    const RoleId account = accounts.Check(old.name, old.secret);
+    if (chosen.name.empty() || chosen.secret.empty()) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
+    if (chosen.name != old.name && accounts.Exists(chosen.name)) throw Refused(kTaken, "This name is taken");
+    accounts.Rename(account, chosen.name, chosen.secret);
+    return JsonAnswer({{"UserID", std::to_string(account)}});
+  });
+  lobby.OnHttp("/platform/clean", [&lobby](const HttpRequest& request) {
+    const Credentials login(ReadJson(request.body));
+    Accounts& accounts = lobby.Part<Accounts>();
+    accounts.Delete(accounts.Check(login.name, login.secret));
+    return JsonAnswer(Json::object());
+  });
+}

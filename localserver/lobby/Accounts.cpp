@@ -1,0 +1,86 @@
+#include "localserver/lobby/Accounts.h"
+
+#include "base/Clock.h"
+#include "localserver/http/Json.h"
+#include "localserver/lobby/Lobby.h"
+
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+
+#include <array>
+#include <stdexcept>
+
+namespace localserver {
+namespace {
+
+std::string Hex(std::span<const unsigned char> bytes) {
+  std::string text;
+  for (const unsigned char byte : bytes) text += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
+  return text;
+}
+
+std::string HashOf(std::string_view text) {
+  std::array<unsigned char, 32> hash;
+  if (!EVP_Digest(text.data(), text.size(), hash.data(), nullptr, EVP_sha256(), nullptr)) throw std::runtime_error("no SHA-256");
+  return Hex(hash);
+}
+// Secrets are random or made slowly of a password, by the client: one round is enough.
+std::string HashOf(const std::string& name, const std::string& secret) { return HashOf(name + '\n' + secret); }
+
+}  // namespace
+
+Accounts::Accounts(Lobby& lobby) : lobby_(lobby), db_(lobby.db) {
+  lobby.Tables("accounts", {"CREATE TABLE account (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE, secret TEXT, "
+                            "session TEXT, banned INTEGER DEFAULT 0); CREATE INDEX account_session ON account (session)"});
+}
+
+RoleId Accounts::Login(const std::string& name, const std::string& secret) {
+  if (name.empty() || secret.empty() || name.size() > 100) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
+  if (Exists(name)) return Check(name, secret);
+  db_.Run("INSERT INTO account (name, secret) VALUES (?, ?)", name, HashOf(name, secret));
+  return db_.LastId();
+}
+
+RoleId Accounts::Check(const std::string& name, const std::string& secret) {
+  const auto id = db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, HashOf(name, secret));
+  if (!id) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "Wrong name or password");
+  return *id;
+}
+
+std::string Accounts::NewSession(RoleId account) {
+  std::array<unsigned char, 16> random;
+  if (RAND_bytes(random.data(), int(random.size())) != 1) throw std::runtime_error("no random numbers");
+  const std::string session = Hex(random);
+  db_.Run("UPDATE account SET session = ? WHERE id = ?", HashOf(session), account);
+  return session;
+}
+
+std::optional<RoleId> Accounts::OfSession(std::string_view session) {
+  if (session.empty()) return std::nullopt;
+  return db_.First<RoleId>("SELECT id FROM account WHERE session = ?", HashOf(session));
+}
+std::optional<RoleId> Accounts::OfLoginData(std::string_view json) { return OfSession(TextOf(ReadJson(json), "session")); }
+
+void Accounts::Rename(RoleId account, const std::string& name, const std::string& secret) {
+  db_.Run("UPDATE account SET name = ?, secret = ? WHERE id = ?", name, HashOf(name, secret), account);
+}
+bool Accounts::Exists(const std::string& name) {
+  return db_.First<int>("SELECT 1 FROM account WHERE name = ?", name).has_value();
+}
+std::string Accounts::NameOf(RoleId account) {
+  return db_.First<std::string>("SELECT name FROM account WHERE id = ?", account).value_or("");
+}
+
+// What features keep of the role stays behind under a number that nobody gets again.
+void Accounts::Delete(RoleId account) {
+  db_.Run("DELETE FROM role WHERE id = ?", account);
+  db_.Run("DELETE FROM account WHERE id = ?", account);
+}
+
+void Accounts::Ban(RoleId account, std::int64_t until) { db_.Run("UPDATE account SET banned = ? WHERE id = ?", until, account); }
+std::int64_t Accounts::BannedUntil(RoleId account) {
+  const auto until = db_.First<std::int64_t>("SELECT banned FROM account WHERE id = ?", account).value_or(0);
+  return until > Clock::UnixTime() ? until : 0;
+}
+
+}  // namespace localserver

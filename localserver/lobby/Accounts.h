@@ -1,0 +1,46 @@
+#pragma once
+
+#include "localserver/lobby/Player.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace localserver {
+
+// What the launcher's answers and the client's texts call their errors.
+enum AccountError : std::uint32_t {
+  eHttp_ParseError = 1000004,
+  eHttp_TokenCheckID_PWD_WRONG = 1000024,
+  eHttp_LoginNotAllowed = 1000050,
+  eHttp_BannedLogin = 1000053,
+};
+
+// Who may log in. An account is a name and a secret, of which only a hash is kept; whoever has logged in has a session,
+// which outlives restarts and ends with the next login of the account.
+class Accounts {
+public:
+  explicit Accounts(Lobby& lobby);
+
+  // The account of this name, made when there is none. A wrong secret is refused.
+  RoleId Login(const std::string& name, const std::string& secret);
+  RoleId Check(const std::string& name, const std::string& secret);  // the same for accounts that there are
+  std::string NewSession(RoleId account);
+
+  std::optional<RoleId> OfSession(std::string_view session);
+  std::optional<RoleId> OfLoginData(std::string_view json);  // {"session": …}, as the gateway gave it
+
+  void Rename(RoleId account, const std::string& name, const std::string& secret);
+  bool Exists(const std::string& name);
+  void Delete(RoleId account);
+  std::string NameOf(RoleId account);
+
+  void Ban(RoleId account, std::int64_t until);  // Unix time; 0: no longer
+  std::int64_t BannedUntil(RoleId account);      // 0: he isn't
+
+private:
+  Lobby& lobby_;
+  Database& db_;
+};
+
+}  // namespace localserver

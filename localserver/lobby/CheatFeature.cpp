@@ -1,0 +1,52 @@
+#include "base/Number.h"
+#include "base/Split.h"
+#include "localserver/World.h"
+#include "localserver/lobby/Accounts.h"
+#include "protocol/PROTO_GM.h"
+
+using namespace localserver;
+using namespace PROTO_GM;
+
+namespace {
+
+std::int64_t NumberAt(const Lobby::Words& words, std::size_t place) {
+  const auto number = place < words.size() ? ReadNumber<std::int64_t>(words[place]) : std::nullopt;
+  if (!number) throw std::invalid_argument("a number is missing");
+  return *number;
+}
+
+bool MayCheat(const Player& player) {
+  return player.lobby.AtServersMachine(player.role) || player.lobby.world.options.cheats.contains(player.Name());
+}
+
+}  // namespace
+
+// For those who try things: "@rank 5" in the chat's private channel. Features add their own with Lobby::Cheat.
+void CheatFeature(Lobby& lobby) {
+  lobby.Cheat("rank", [](Player& player, const Lobby::Words& words) {
+    player.SetLevel(std::uint32_t(NumberAt(words, 0)));
+    return std::string("Rank set");
+  });
+  lobby.Cheat("give", [](Player& player, const Lobby::Words& words) {  // item, count
+    player.Give({std::uint32_t(NumberAt(words, 0)), words.size() > 1 ? NumberAt(words, 1) : 1});
+    return std::string("Given");
+  });
+  lobby.On([](Player& player, const TCM_GM& said) {
+    if (!MayCheat(player)) return player.Send(TSM_GM{.TextContent = "You may not cheat here"});
+    std::string name;
+    Lobby::Words words;
+    ForEachPart(Trimmed(said.TextContent), " ", [&](std::string_view word) {
+      if (word.empty()) return;
+      if (name.empty()) name = word.substr(word.starts_with("@"));
+      else words.emplace_back(word);
+    });
+    const auto* cheat = player.lobby.FindCheat(name);
+    std::string answer = "There is no cheat " + name;
+    try {
+      if (cheat) answer = (*cheat)(player, words);
+    } catch (const std::invalid_argument& wrong) {
+      answer = wrong.what();
+    }
+    player.Send(TSM_GM{.TextContent = answer});
+  });
+}

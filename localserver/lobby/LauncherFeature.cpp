@@ -1,0 +1,45 @@
+#include "base/Clock.h"
+#include "base/Files.h"
+#include "localserver/World.h"
+#include "localserver/http/Json.h"
+#include "localserver/lobby/ServerData.h"
+
+using namespace localserver;
+
+namespace {
+
+constexpr std::pair<std::string_view, std::string_view> kTypes[] = {
+    {".png", "image/png"}, {".jpg", "image/jpeg"}, {".txt", "text/plain;charset=utf-8"}, {".json", "application/json"}};
+
+HttpAnswer File(const Lobby& lobby, const HttpRequest& request) {
+  const auto path = GameUtil::SafeJoin(lobby.world.options.data / "web", request.path.substr(1));
+  if (request.method != "GET" || !path || !GameUtil::FileExsit(*path)) return {.body = "", .status = 404};
+  const auto bytes = GameUtil::GetByteFromFile(*path);
+  if (!bytes) return {.body = "", .status = 404};
+  HttpAnswer answer{.body = std::string(bytes->begin(), bytes->end()), .type = "application/octet-stream"};
+  for (const auto& [ending, type] : kTypes)
+    if (path->extension() == ending) answer.type = type;
+  return answer;
+}
+
+}  // namespace
+
+// What a launcher asks before anybody logs in, and the files that notices and device lists name.
+void LauncherFeature(Lobby& lobby) {
+  lobby.Tables("reports", {"CREATE TABLE report (time INTEGER, text TEXT)"});
+  lobby.OnHttp("/notice_upgrade", [&lobby](const HttpRequest&) {
+    std::string notice = lobby.world.store.trouble;
+    for (const std::string& line : ServerLines(lobby, "launcher.txt")) notice += (notice.empty() ? "" : "\n") + line;
+    // Resources come with the program: without the last two the client would go on looking for updates.
+    return JsonAnswer({{"Notice", notice},
+                       {"NoticeForce", "false"},
+                       {"Param", {{"close_rudp", 1}}},
+                       {"Resource", ""},
+                       {"ResourceForce", false}});
+  });
+  lobby.OnHttp("/report", [&lobby](const HttpRequest& request) {
+    lobby.db.Run("INSERT INTO report VALUES (?, ?)", Clock::UnixTime(), request.body);
+    return JsonAnswer(Json::object());
+  });
+  lobby.OnHttp("/", [&lobby](const HttpRequest& request) { return File(lobby, request); });
+}

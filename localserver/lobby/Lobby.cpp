@@ -1,0 +1,293 @@
+#include "localserver/lobby/Lobby.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "base/Guard.h"
+#include "localserver/World.h"
+#include "localserver/http/Json.h"
+#include "localserver/lobby/Accounts.h"
+#include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ROLE.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "protocol/access.h"
+#include "protocol/tables.h"
+
+#include <chrono>
+
+using namespace PROTO_CMD_TYPE;
+using namespace PROTO_ROOM_MAIN;
+
+namespace localserver {
+namespace {
+
+// Every area has a record for refusals, whose first field is the number. Nothing for the few that have none.
+std::optional<MessageObject> Refusal(std::uint32_t area, std::uint32_t code) {
+  for (const proto::Area* one : proto::Areas())
+    for (const proto::Command& row : one->commands) {
+      if (row.sender != proto::Sender::Server || row.type != area || !row.record || row.record->fields.empty()) continue;
+      if (std::string_view(row.name).find("ERR") == std::string_view::npos) continue;
+      if (row.record->fields[0].kind != proto::Kind::Uint32) continue;
+      const std::shared_ptr<void> record(::operator new(row.record->size), [type = row.record](void* memory) {
+        type->destroy(memory);
+        ::operator delete(memory);
+      });
+      row.record->construct(record.get());
+      proto::SetValue({row.record, record.get()}, code, row.record->fields[0].number);
+      return MessageObject::New(row.type, row.command, Param(record, row.record));
+    }
+  return std::nullopt;
+}
+
+}  // namespace
+
+Lobby::Lobby(World& owner, Database& database, std::shared_ptr<IoLoop> loop, std::uint32_t seed)
+    : world(owner), db(database), Random(seed), loop_(std::move(loop)) {
+  Tables("roles", {
+    "CREATE TABLE role (id INTEGER PRIMARY KEY, name TEXT UNIQUE COLLATE NOCASE, level INTEGER DEFAULT 1, created INTEGER, "
+    "day INTEGER);"
+    "CREATE TABLE money (role INTEGER, currency INTEGER, amount INTEGER, PRIMARY KEY (role, currency)) WITHOUT ROWID;"
+    "CREATE TABLE item (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, item INTEGER, count INTEGER, "
+    "due INTEGER DEFAULT 0);"
+    "CREATE INDEX item_of_role ON item (role, item);"
+    "CREATE TABLE tally (role INTEGER, name TEXT, period INTEGER, count INTEGER, PRIMARY KEY (role, name)) WITHOUT ROWID"});
+}
+
+Lobby::~Lobby() {
+  while (!madeParts_.empty()) madeParts_.pop_back();  // later ones may use earlier ones
+}
+
+void Lobby::Start() {
+  day_ = Day();
+  Tick();
+}
+
+// ---- requests
+
+Lobby::Command Lobby::CommandOf(const proto::Record& type) {
+  if (!type.cmdType) throw std::logic_error(std::string(type.name) + " is no command's record");
+  return {type.cmdType, type.cmd};
+}
+
+void Lobby::Handle(Command command, Handler handler, Who who) {
+  if (!handlers_.emplace(command, Handling{std::move(handler), who}).second)
+    throw std::logic_error(Format("two features handle {0}/{1}", int(command.first), int(command.second)));
+}
+
+void Lobby::Run(const std::function<void()>& work) {
+  if (running_) return work();
+  running_ = true;
+  try {
+    db.Execute("BEGIN");
+    work();
+    db.Execute("COMMIT");
+  } catch (...) {
+    running_ = false;
+    quiet_ = 0;
+    sent_.clear();
+    Guard("localserver::Lobby", [this] { db.Rollback(); });
+    throw;
+  }
+  running_ = false;
+  Flush();
+}
+
+bool Lobby::Do(std::string_view name, const std::function<void()>& work) {
+  if (running_) return work(), true;
+  return Guard(name, [&] { Run(work); });
+}
+
+void Lobby::Flush() {
+  for (const auto& [to, message] : std::exchange(sent_, {}))
+    if (const auto connection = to.lock()) connection->Send(message);
+}
+
+void Lobby::Post(RoleId to, MessageObject message) {
+  const auto visit = visits_.find(to);
+  if (visit == visits_.end() || to == quiet_) return;
+  sent_.emplace_back(visit->second.connection, std::move(message));
+  if (!running_) Flush();
+}
+
+void Lobby::After(double seconds, std::function<void()> work) {
+  loop_->At(Clock::Now() + seconds, [this, alive = std::weak_ptr(alive_), work = std::move(work)] {
+    if (alive.lock()) Do("localserver timer", work);
+  });
+}
+
+// ---- players
+
+std::optional<Player> Lobby::Online(RoleId role) {
+  const auto visit = visits_.find(role);
+  if (visit == visits_.end() || !visit->second.entered) return std::nullopt;
+  return Player(*this, role);
+}
+
+std::vector<Player> Lobby::Online() {
+  std::vector<Player> players;
+  for (const auto& [role, visit] : visits_)
+    if (visit.entered) players.emplace_back(*this, role);
+  return players;
+}
+
+void Lobby::Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about) {
+  PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN line{.TemplateID = notice, .RoleID = about ? std::to_string(about) : ""};
+  line.ParamList.assign(gaps.begin(), gaps.end());
+  for (const Player& player : Online()) player.Send(line);
+}
+
+void Lobby::Receive(Connection& connection, const MessageObject& message) {
+  if (message.Is(CMD_TYPE_ROOM_MAIN, CM_LOGIN)) return Login(connection, message);
+  const auto visitor = visitors_.find(&connection);
+  if (visitor == visitors_.end()) return;
+  const RoleId role = visitor->second;
+  Guard(Format("request {0}/{1}", message.CmdType, message.Cmd), [&] {
+    try {
+      Run([&] { Dispatch(role, message); });
+    } catch (const Refused& refused) {
+      auto told = Refusal(message.CmdType, refused.code);
+      if (!told) throw;
+      Post(role, std::move(*told));
+    }
+  });
+}
+
+void Lobby::Dispatch(RoleId role, const MessageObject& message) {
+  Player player(*this, role);
+  if (message.Is(CMD_TYPE_ROOM_MAIN, CM_READY)) {
+    if (!player.Name().empty()) return Enter(player);
+    // No SM_DATA_END: it would open the lobby over the naming screen.
+    player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_BEGIN);
+    return player.Send(CMD_TYPE_ROLE, PROTO_ROLE::SM_NO_ROLE);
+  }
+  const Command command{std::uint8_t(message.CmdType), std::uint8_t(message.Cmd)};
+  const auto handling = handlers_.find(command);
+  if (handling == handlers_.end()) {
+    if (unknown_.insert(command).second)
+      ReportException("localserver", Format("nobody handles {0}/{1}", message.CmdType, message.Cmd));
+  } else if (visits_[role].entered || handling->second.who == Who::Anybody) {
+    handling->second.handler(player, message);
+  }
+}
+
+void Lobby::Login(Connection& connection, const MessageObject& message) {
+  Left(connection);
+  const auto login = message.Rec<TCM_LOGIN>();
+  std::optional<RoleId> role;
+  Do("login", [&] { role = login ? Part<Accounts>().OfLoginData(login->login_data) : std::nullopt; });
+  if (!role) return connection.Send(TSM_LOGIN{.Error = EInsideLoginError_StatusError});
+  Kick(*role, ERefuseLoginReason_Kick);
+  visitors_[&connection] = *role;
+  visits_[*role] = {connection.weak_from_this()};
+  connection.Send(TSM_LOGIN{.Error = EInsideLoginError_Sccess, .UserID = std::to_string(*role)});
+}
+
+// The connection stays open, or its client would come back at once.
+void Lobby::Kick(RoleId role, std::uint32_t reason) {
+  const auto connection = ConnectionOf(role);
+  if (!connection) return;
+  connection->Send(TSM_REFUSED_LOGIN{.RefuseLoginReason = reason});
+  Left(*connection);
+}
+
+void Lobby::Left(Connection& connection) {
+  const auto visitor = visitors_.find(&connection);
+  if (visitor == visitors_.end()) return;
+  Player player(*this, visitor->second);
+  const bool entered = visits_[player.role].entered;
+  visits_.erase(player.role);
+  visitors_.erase(visitor);
+  if (entered) Do("leaving", [&] {
+    for (const PlayerStep& step : leave_) step(player);
+  });
+}
+
+void Lobby::Enter(Player& player) {
+  visits_[player.role].entered = false;
+  BeginDay(player);
+  player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_BEGIN);
+  for (const PlayerStep& step : enter_) step(player);
+  player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_END);
+  visits_[player.role].entered = true;
+  for (const PlayerStep& step : entered_) step(player);
+}
+
+void Lobby::CreateRole(Player& player, const std::string& name) {
+  db.Run("INSERT INTO role (id, name, created, day) VALUES (?, ?, ?, 0)", player.role, name, Clock::UnixTime());
+  Quietly(player, newRole_);
+}
+
+void Lobby::Quietly(const Player& told, const std::vector<PlayerStep>& steps) {
+  Player player = told;
+  const RoleId before = std::exchange(quiet_, player.role);
+  for (const PlayerStep& step : steps) step(player);
+  quiet_ = before;
+}
+
+const Lobby::CheatWork* Lobby::FindCheat(std::string_view name) const {
+  const auto cheat = cheats_.find(name);
+  return cheat == cheats_.end() ? nullptr : &cheat->second;
+}
+
+std::shared_ptr<Connection> Lobby::ConnectionOf(RoleId role) const {
+  const auto visit = visits_.find(role);
+  return visit == visits_.end() ? nullptr : visit->second.connection.lock();
+}
+std::string Lobby::WebAddress(RoleId role) const {
+  const auto connection = ConnectionOf(role);
+  return Format("http://{0}:{1}", connection ? connection->Host() : "127.0.0.1", world.LauncherPort());
+}
+bool Lobby::AtServersMachine(RoleId role) const {
+  const auto connection = ConnectionOf(role);
+  return connection && connection->FromSameMachine();
+}
+
+// ---- days
+
+std::int64_t Lobby::Day() const {
+  const std::tm date = Clock::LocalDate();
+  const auto day = std::chrono::year(date.tm_year + 1900) / (date.tm_mon + 1) / date.tm_mday;
+  return std::chrono::sys_days(day).time_since_epoch().count();
+}
+std::int64_t Lobby::Week() const { return (Day() + 3) / 7; }  // the first day was a Thursday
+
+void Lobby::BeginDay(Player& player) {
+  if (!db.Run("UPDATE role SET day = ? WHERE id = ? AND day <> ?", Day(), player.role, Day())) return;
+  if (!Online(player.role)) return Quietly(player, newDay_);
+  for (const PlayerStep& step : newDay_) step(player);
+}
+
+void Lobby::Tick() {
+  if (const std::int64_t today = Day(); std::exchange(day_, today) != today)
+    for (Player& player : Online()) Do("new day", [&] { BeginDay(player); });
+  loop_->At(Clock::Now() + 1, [this, alive = std::weak_ptr(alive_)] {
+    if (alive.lock()) Tick();
+  });
+}
+
+// ---- the launcher's port
+
+namespace {
+HttpAnswer ErrorAnswer(const Refused& refused) {
+  return JsonAnswer({{"error", refused.code}, {"message", refused.text}});
+}
+}  // namespace
+
+HttpAnswer Lobby::Answer(const HttpRequest& request) {
+  auto handler = http_.find(request.path);
+  for (std::size_t slash = request.path.rfind('/'); handler == http_.end() && slash != std::string::npos;
+       slash = slash ? request.path.rfind('/', slash - 1) : std::string::npos)
+    handler = http_.find(request.path.substr(0, slash + 1));
+  HttpAnswer answer{.body = "{}", .status = 500};
+  if (handler == http_.end()) return {.body = "{}", .status = 404};
+  Guard("request " + request.path, [&] {
+    try {
+      Run([&] { answer = handler->second(request); });
+    } catch (const Refused& refused) {
+      answer = ErrorAnswer(refused);
+    }
+  });
+  return answer;
+}
+
+}  // namespace localserver

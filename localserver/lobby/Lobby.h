@@ -1,0 +1,194 @@
+#pragma once
+
+#include "localserver/Database.h"
+#include "localserver/http/Http.h"
+#include "localserver/lobby/Player.h"
+#include "localserver/lobby/Refused.h"
+#include "net/codec/NetProtocolManager.h"
+#include "net/socket/IoLoop.h"
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <random>
+#include <set>
+#include <span>
+#include <string>
+#include <string_view>
+#include <typeindex>
+#include <vector>
+
+struct StdItem;
+
+namespace localserver {
+
+class Connection;
+class World;
+
+// Where the features of the server meet. A feature is one file, localserver/lobby/…Feature.cpp, with one function of its
+// name; the build finds it by its ending:
+//
+//   void SettingsFeature(Lobby& lobby) {
+//     lobby.Tables("settings", {"CREATE TABLE setting (role, id, number, text, PRIMARY KEY (role, id))"});
+//     lobby.OnEnter([](Player& player) { player.Send(TSM_SETTING{.Settings = Read(player)}); });
+//     lobby.On([](Player& player, const TCM_SETTING& wish) {
+//       if (wish.Settings.size() > 32) throw Refused(kTooMany);
+//       …
+//     });
+//   }
+//
+// Each request is one transaction, and so is each entering, timer and HTTP request: what it sends, to whomever, leaves after
+// the commit. What it throws undoes all of it and sends nothing; `Refused` is then told to the player. What a feature keeps
+// in memory isn't undone: change that last.
+class Lobby {
+public:
+  Lobby(World& world, Database& db, std::shared_ptr<IoLoop> loop, std::uint32_t seed);
+  ~Lobby();
+  Lobby(const Lobby&) = delete;
+  Lobby& operator=(const Lobby&) = delete;
+
+  World& world;
+  Database& db;
+  std::mt19937 Random;  // equal runs draw equally
+
+  // ---- what features plug in
+
+  // Each step runs once in the life of a database: only ever add steps at the end.
+  void Tables(std::string_view feature, const std::vector<std::string>& steps) { db.Tables(feature, steps); }
+
+  // The handler of a request: its record tells the command. Players who have no name yet may ask for little.
+  enum class Who { Named, Anybody };
+  template <class F> void On(F handler, Who who = Who::Named) { OnRecord(std::function(std::move(handler)), who); }
+  // The same for a command without record, by its numbers.
+  template <class Type, class Command>
+  void On(Type type, Command command, std::function<void(Player&)> handler, Who who = Who::Named) {
+    Handle({std::uint8_t(type), std::uint8_t(command)},
+           [handler = std::move(handler)](Player& player, const MessageObject&) { handler(player); }, who);
+  }
+
+  using PlayerStep = std::function<void(Player&)>;
+  void OnNewRole(PlayerStep make) { newRole_.push_back(std::move(make)); }  // what a new role has; nobody is told
+  void OnEnter(PlayerStep tell) { enter_.push_back(std::move(tell)); }      // a feature's part of what he hears on entering
+  void OnEntered(PlayerStep tell) { entered_.push_back(std::move(tell)); }  // the same once his lobby opens
+  void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }    // he has gone or logged in elsewhere
+  // Once a day for each role: at midnight, or before he next enters; then nobody is told.
+  void OnNewDay(PlayerStep begin) { newDay_.push_back(std::move(begin)); }
+
+  // A request to the launcher's port, by its path; one that ends in "/" stands for all below it. `Refused` is answered with
+  // {"error": number, "message": text}.
+  void OnHttp(std::string path, HttpHandler handler) { http_[std::move(path)] = std::move(handler); }
+
+  // "@rank 5" in the cheats' console calls "rank" with {"5"}. What it returns is shown to the player.
+  using Words = std::vector<std::string>;
+  using CheatWork = std::function<std::string(Player&, const Words&)>;
+  void Cheat(std::string name, CheatWork work) { cheats_[std::move(name)] = std::move(work); }
+
+  // What an item becomes at once when somebody gets it, by StdItem::item_to_param1. From then on every reward list may hold
+  // such items. `has` tells how many he has.
+  struct Kind {
+    std::function<void(Player&, const StdItem& item, std::int64_t count, const Source&)> give;
+    std::function<std::int64_t(const Player&, const StdItem& item)> has{};
+  };
+  void Goods(PROTO_ITEMPACK::ItemType type, Kind kind) { goods_[type] = std::move(kind); }
+
+  // ---- what they may call
+
+  // What several features use: one T a lobby, made on first use as T(Lobby&) or T().
+  template <class T> T& Part() {
+    if (const auto part = parts_.find(typeid(T)); part != parts_.end()) return *static_cast<T*>(part->second.get());
+    std::shared_ptr<T> made;
+    if constexpr (std::is_constructible_v<T, Lobby&>) made = std::make_shared<T>(*this);
+    else made = std::make_shared<T>();
+    parts_[typeid(T)] = made;
+    madeParts_.push_back(made);
+    return *made;
+  }
+
+  Player Of(RoleId role) { return Player(*this, role); }  // present or not
+  std::optional<Player> Online(RoleId role);              // nothing unless he is in the lobby
+  std::vector<Player> Online();
+
+  // A line that runs over everybody's screen: a row of StdNotice, what stands in its gaps, and who it is about.
+  void Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about = 0);
+
+  void After(double seconds, std::function<void()> work);  // a request of its own, unless the server ends before
+  std::int64_t Day() const;                                // since 1970; days begin at local midnight
+  std::int64_t Week() const;                               // begins on Monday
+
+  // Runs something as a request of its own, or within one as a part of it. False if it threw, which the log tells.
+  bool Do(std::string_view name, const std::function<void()>& work);
+
+  // ---- for the server's own files
+
+  void Start();                                                        // once all features are there
+  void Receive(Connection& connection, const MessageObject& message);  // a request from the lobby's port
+  void Left(Connection& connection);                                   // it has closed
+  HttpAnswer Answer(const HttpRequest& request);                       // a request from the launcher's port
+  void Enter(Player& player);                                          // he hears all that OnEnter has for him
+  void CreateRole(Player& player, const std::string& name);            // he has chosen his name
+  void Kick(RoleId role, std::uint32_t reason);                        // PROTO_ROOM_MAIN::ERefuseLoginReason
+  const CheatWork* FindCheat(std::string_view name) const;
+  std::string WebAddress(RoleId role) const;     // "http://host:port" of data/server/web, for this player
+  bool AtServersMachine(RoleId role) const;      // he plays there
+  using Command = std::pair<std::uint8_t, std::uint8_t>;
+  const std::set<Command>& Unhandled() const { return unknown_; }  // requests for which there is no feature
+
+private:
+  friend class Player;
+  using Handler = std::function<void(Player&, const MessageObject&)>;
+  struct Handling {
+    Handler handler;
+    Who who;
+  };
+  struct Visit {
+    std::weak_ptr<Connection> connection;
+    bool entered = false;
+  };
+
+  template <class T> void OnRecord(std::function<void(Player&, const T&)> handler, Who who) {
+    Handle(CommandOf(T::kRecord),
+           [handler = std::move(handler)](Player& player, const MessageObject& message) {
+             const auto record = message.Rec<T>();
+             handler(player, record ? *record : T{});
+           }, who);
+  }
+  static Command CommandOf(const proto::Record& type);
+  void Handle(Command command, Handler handler, Who who);
+
+  void Run(const std::function<void()>& work);  // a transaction; throws what the work throws, once it is undone
+  void Flush();
+  void Post(RoleId to, MessageObject message);
+  std::shared_ptr<Connection> ConnectionOf(RoleId role) const;
+  void Dispatch(RoleId role, const MessageObject& message);
+  void Login(Connection& connection, const MessageObject& message);
+  void Tick();
+  void BeginDay(Player& player);
+  void Quietly(const Player& player, const std::vector<PlayerStep>& steps);  // he isn't told
+
+  const std::shared_ptr<IoLoop> loop_;
+  const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
+
+  std::map<Command, Handling> handlers_;
+  std::vector<PlayerStep> newRole_, enter_, entered_, leave_, newDay_;
+  std::map<std::string, HttpHandler, std::less<>> http_;
+  std::map<std::string, CheatWork, std::less<>> cheats_;
+  std::map<std::uint32_t, Kind> goods_;
+  std::map<std::type_index, std::shared_ptr<void>> parts_;
+  std::vector<std::shared_ptr<void>> madeParts_;  // in their order
+
+  std::map<RoleId, Visit> visits_;               // one a role: a new login ends the old one
+  std::map<const Connection*, RoleId> visitors_;  // whoever isn't here is ignored
+  bool running_ = false;                         // a request
+  RoleId quiet_ = 0;                             // isn't told anything now
+  std::vector<std::pair<std::weak_ptr<Connection>, MessageObject>> sent_;
+  std::set<Command> unknown_;  // told once
+  std::int64_t day_ = 0;
+};
+
+using LobbyFeature = void(Lobby&);
+
+}  // namespace localserver
+
+std::span<localserver::LobbyFeature* const> AllFeatures();  // all …Feature.cpp files, gathered by the build

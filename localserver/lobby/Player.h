@@ -1,0 +1,111 @@
+#pragma once
+
+#include "localserver/Database.h"
+#include "net/codec/NetProtocolManager.h"
+#include "protocol/PROTO_ITEMPACK.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace localserver {
+
+class Lobby;
+
+using RoleId = std::int64_t;  // also the number of his account
+
+// Some of an item, by the id of its row in StdItem. Money is an item too: 2000 + PROTO_ITEMPACK::CurrencyType.
+struct ItemCount {
+  std::uint32_t item = 0;
+  std::int64_t count = 1;
+};
+constexpr std::uint32_t MoneyItem(std::uint32_t currency) { return 2000 + currency; }
+
+// What the player's screens hear about where something came from.
+struct Source {
+  PROTO_ITEMPACK::emItemShowType show = PROTO_ITEMPACK::emItemShowType_Default;  // how he is told; _None: not at all
+  std::uint32_t type = 0, id = 0, num = 0;                                      // as in the records 15/4 and 15/10
+};
+
+enum class Period { Day, Week, Ever };
+
+// A stored counter that starts at 0 again with each new period:
+//
+//   auto free = player.Tally("shop.refresh", Period::Day);
+//   if (free >= 3) player.Pay({MoneyItem(CurrencyType_Gold), 10});
+//   ++free;
+class Counter {
+public:
+  operator std::int64_t() const { return count_; }
+  Counter& operator=(std::int64_t count);
+  Counter& operator+=(std::int64_t more) { return *this = count_ + more; }
+  Counter& operator++() { return *this += 1; }
+
+private:
+  friend class Player;
+  Counter(Database& db, RoleId role, std::string name, std::int64_t period);
+  Database& db_;
+  const RoleId role_;
+  const std::string name_;
+  const std::int64_t period_;
+  std::int64_t count_ = 0;
+};
+
+// One role of the server, present or not. A small value: keep it, or its role, as long as you like.
+class Player {
+public:
+  Player(Lobby& lobby, RoleId role);
+
+  Lobby& lobby;
+  Database& db;
+  const RoleId role;
+
+  // Leaves once the running request has been committed; lost when he is away.
+  void Send(MessageObject message) const;
+  template <class T>
+  requires requires { &T::kRecord; }
+  void Send(T record) const { Send(NetProtocolManager::MessageOf(std::move(record))); }
+  template <class Type, class Command> void Send(Type type, Command command) const {
+    Send(MessageObject::New(type, command));
+  }
+  // For lists that may outgrow a package of 64 KB: as many records as it takes, at least one, each with a part of the list.
+  //   player.SendInParts(TSM_ITEMPACK_INIT(), &TSM_ITEMPACK_INIT::Item, items);
+  template <class T, class List>
+  void SendInParts(const T& record, List T::*member, const List& all, std::size_t most = 500) const {
+    std::size_t sent = 0;
+    do {
+      const std::size_t count = std::min(most, all.size() - sent);
+      T part = record;
+      (part.*member).assign(all.begin() + std::ptrdiff_t(sent), all.begin() + std::ptrdiff_t(sent + count));
+      Send(std::move(part));
+      sent += count;
+    } while (sent < all.size());
+  }
+
+  std::string Uid() const { return std::to_string(role); }  // as records name him
+  std::string Name() const;                                 // empty until he has chosen one
+  std::uint32_t Level() const;                              // military rank
+  void SetLevel(std::uint32_t level) const;
+
+  // How many he has; of money the balance.
+  std::int64_t Has(std::uint32_t item) const;
+  // Takes what something costs, or refuses, and then he keeps all of it.
+  void Pay(ItemCount price) const { Pay(std::vector{price}); }
+  void Pay(const std::vector<ItemCount>& price) const;
+  // Puts it into his bag, or where its kind belongs (Lobby::Goods), and tells his screens.
+  void Give(ItemCount one, const Source& source = {}) const { Give(std::vector{one}, source); }
+  void Give(const std::vector<ItemCount>& items, const Source& source = {}) const;
+
+  Counter Tally(std::string name, Period period) const;
+
+private:
+  void GiveMoney(std::uint32_t currency, std::int64_t more) const;
+  void GiveItem(ItemCount what, const Source& source) const;
+  void AddToBag(ItemCount what, const Source& source) const;
+  void TakeItem(std::uint32_t item, std::int64_t count) const;
+};
+
+}  // namespace localserver

@@ -1,0 +1,168 @@
+#include "base/Clock.h"
+#include "base/Split.h"
+#include "base/Utf8.h"
+#include "localserver/World.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/ServerData.h"
+#include "protocol/PROTO_EMAIL.h"
+#include "protocol/PROTO_ROLE.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_ROLE;
+using namespace PROTO_ITEMPACK;
+
+namespace {
+
+constexpr std::uint32_t kGuideEnd = 201502;  // the last step of the lobby's guide
+
+// Where the record of the role has its balances.
+constexpr std::pair<std::uint32_t, std::uint32_t TcltRoleInfo::*> kBalances[] = {
+    {CurrencyType_Gold, &TcltRoleInfo::Gold},
+    {CurrencyType_Silver, &TcltRoleInfo::Silver},
+    {CurrencyType_Medals, &TcltRoleInfo::Medals},
+    {CurrencyType_MilitaryExploit, &TcltRoleInfo::MilitaryExploit},
+    {CurrencyType_Original, &TcltRoleInfo::Original},
+    {CurrencyType_Honor, &TcltRoleInfo::Honor},
+    {CurrencyType_SkillPoint, &TcltRoleInfo::SkillPoint},
+    {CurrencyType_Exp, &TcltRoleInfo::Exp},
+    {CurrencyType_ArmyMoney, &TcltRoleInfo::ArmyMoney},
+    {CurrencyType_CampManeuver, &TcltRoleInfo::CampManeuver},
+    {CurrencyType_Racing, &TcltRoleInfo::Racing},
+    {CurrencyType_BattlePass, &TcltRoleInfo::BattlePass},
+    {CurrencyType_ArmySkill, &TcltRoleInfo::ArmySkill},
+    {CurrencyType_ClimbTower, &TcltRoleInfo::ClimbTower},
+    {CurrencyType_Credit, &TcltRoleInfo::Credit},
+    {CurrencyType_Richman, &TcltRoleInfo::Richman},
+    {CurrencyType_Gashapon, &TcltRoleInfo::GashaponReward},
+    {CurrencyType_BluePrint, &TcltRoleInfo::BluePrint},
+    {CurrencyType_CareerMoney, &TcltRoleInfo::CareerMoney},
+    {CurrencyType_ArmyBattle, &TcltRoleInfo::ArmyBattleMoney},
+    {CurrencyType_Paint, &TcltRoleInfo::PaintMoney},
+    {CurrencyType_CommandRoom, &TcltRoleInfo::CommandRoomMoney},
+    {CurrencyType_CommanderPoint, &TcltRoleInfo::CommanderPoint},
+    {CurrencyType_ArmyHonour, &TcltRoleInfo::ArmyHonourMoney},
+    {CurrencyType_BlackGold, &TcltRoleInfo::BlackGold},
+    {CurrencyType_ActivityPoints, &TcltRoleInfo::ActivityPoints},
+    {CurrencyType_Exploit, &TcltRoleInfo::Exploit},
+    {CurrencyType_Electronic, &TcltRoleInfo::Electronic},
+    {CurrencyType_RuneFragment, &TcltRoleInfo::RuneFragment},
+};
+
+std::map<std::uint32_t, std::uint32_t> Balances(const Player& player) {
+  std::map<std::uint32_t, std::uint32_t> all;
+  for (const auto& [currency, amount] :
+       player.db.Rows<std::uint32_t, std::uint32_t>("SELECT currency, amount FROM money WHERE role = ?", player.role))
+    all[currency] = amount;
+  return all;
+}
+
+TcltRoleInfo RoleInfo(const Player& player) {
+  TcltRoleInfo info{.Id = player.Uid(), .RoleNumID = std::uint64_t(player.role), .Name = player.Name(), .Level = player.Level()};
+  info.CreateTime = player.db.First<std::uint32_t>("SELECT created FROM role WHERE id = ?", player.role).value_or(0);
+  if (const auto facts = player.db.First<std::uint32_t, std::uint32_t, std::uint32_t>(
+          "SELECT country, guide, real_name FROM role_facts WHERE role = ?", player.role))
+    std::tie(info.country, info.NoviceGuidanceIndex, info.RealName) = *facts;
+  for (const auto& [currency, amount] : Balances(player))
+    for (const auto& [one, member] : kBalances)
+      if (one == currency) info.*member = amount;
+  return info;
+}
+
+// Letters beyond ASCII are as wide as two, and so is a question mark.
+void CheckName(Database& db, std::string_view name) {
+  int units = 0;
+  bool cyrillic = false;
+  if (!IsUtf8(name)) throw Refused(eRoom_NameInvalid);
+  for (std::size_t at = 0; at < name.size();) {
+    const char32_t letter = NextCharacter(name, at);
+    if (letter < 32 || (letter >= 127 && letter < 160) || letter == kBadCharacter) throw Refused(eRoom_NameInvalid);
+    units += letter > 127 || letter == '?' ? 2 : 1;
+    cyrillic |= letter >= 0x400 && letter < 0x530;
+  }
+  if (units < 1 || units > (cyrillic ? 28 : 14)) throw Refused(eRoom_NameLength);
+  if (db.First<int>("SELECT 1 FROM role WHERE name = ?", name)) throw Refused(eRoom_NameTaken);
+}
+
+std::string FreeName(Lobby& lobby) {
+  const std::vector<std::string> words = ServerLines(lobby, "names.txt");
+  const auto word = [&] { return words.empty() ? std::string("Player") : words[lobby.Random() % words.size()]; };
+  for (int tries = 0;; ++tries) {
+    std::string name = word() + (tries < 20 ? word() : std::to_string(lobby.Random() % 10000));
+    if (name.size() <= 14 && !lobby.db.First<int>("SELECT 1 FROM role WHERE name = ?", name)) return name;
+  }
+}
+
+void SetFact(const Player& player, std::string_view statement, std::uint32_t value) {
+  player.db.Run(statement, value, player.role);
+}
+
+}  // namespace
+
+// Who the player is: name, flag, rank, money, and how far the guide has led him.
+void RoleFeature(Lobby& lobby) {
+  lobby.Tables("role_facts", {"CREATE TABLE role_facts (role INTEGER PRIMARY KEY, country INTEGER DEFAULT 15, "
+                              "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')"});
+  lobby.OnNewRole([](Player& player) {
+    player.db.Run("INSERT INTO role_facts (role, guide) VALUES (?, ?)", player.role, kGuideEnd);
+    for (const auto& row : ServerRows(player.lobby, "start.tsv"))
+      player.Give({std::uint32_t(row.Number("item")), row.Number("count")});
+  });
+  lobby.OnEnter([](Player& player) {
+    TSM_ROLE_INFO record;
+    record.RoleInfo.Make() = RoleInfo(player);
+    player.Send(std::move(record));
+  });
+
+  lobby.On([](Player& player, const TCM_GET_ROLENAME&) { player.Send(TSM_GET_ROLENAME{.name = FreeName(player.lobby)}); },
+           Lobby::Who::Anybody);
+  lobby.On([](Player& player, const TCM_CREATE_ROLE& wish) {
+    if (!player.Name().empty()) return;
+    const std::string name(Trimmed(wish.RoleName));
+    try {
+      CheckName(player.db, name);
+    } catch (const Refused& refused) {
+      return player.Send(TSM_CREATE_ROLE{.Error = refused.code});
+    }
+    player.lobby.CreateRole(player, name);
+    player.Send(TSM_CREATE_ROLE{});
+    player.lobby.Enter(player);
+  }, Lobby::Who::Anybody);
+  lobby.On([](Player& player, const TCM_CHANGE_ROLENAME& wish) {
+    const std::string name(Trimmed(wish.RoleName));
+    try {
+      CheckName(player.db, name);
+    } catch (const Refused& refused) {
+      return player.Send(TSM_CHANGE_ROLENAME{.error = refused.code});
+    }
+    player.db.Run("UPDATE role SET name = ? WHERE id = ?", name, player.role);
+    player.Send(TSM_CHANGE_ROLENAME{.name = name});
+  });
+  lobby.On([](Player& player, const TCM_CHANGE_COUNTRY& wish) {
+    if (!GetMetaData<StdCountryFlag>(wish.country)) return player.Send(TSM_CHANGE_COUNTRY{.error = eRoom_NoCountry});
+    SetFact(player, "UPDATE role_facts SET country = ? WHERE role = ?", wish.country);
+    player.Send(TSM_CHANGE_COUNTRY{.country = wish.country});
+  });
+  lobby.On([](Player& player, const TCM_UPDATE_NOVICE_GUIDANCE& step) {  // never backwards
+    SetFact(player, "UPDATE role_facts SET guide = MAX(guide, ?) WHERE role = ?", step.index_n);
+  });
+  lobby.On([](Player& player, const TCM_UPDATE_PUSH_TOKEN& push) {
+    if (push.token.size() > 1000) throw Refused(eRoom_NameLength);
+    player.db.Run("UPDATE role_facts SET push = ? WHERE role = ?", push.SDKType + " " + push.token, player.role);
+  });
+  lobby.On([](Player& player, const PROTO_EMAIL::TCM_REAL_NAME& real) {
+    SetFact(player, "UPDATE role_facts SET real_name = ? WHERE role = ?", real.status);
+  });
+  // What the client shows may be late; what it says is never taken over.
+  lobby.On([](Player& player, const TCM_SYNC_CURRENCY_CHECK& shown) {
+    const auto balances = Balances(player);
+    for (const TCurrencyCheck& one : shown.check_list) {
+      const auto balance = balances.find(one.cur_type);
+      const std::uint32_t amount = balance == balances.end() ? 0 : balance->second;
+      if (amount != one.cur_value) player.Send(TSM_CURRENCY_UPDATE{.type = one.cur_type, .value = amount});
+    }
+  });
+}

@@ -1,0 +1,68 @@
+#include "localserver/lobby/ServerData.h"
+
+#include "base/Files.h"
+#include "base/Number.h"
+#include "base/Split.h"
+#include "localserver/World.h"
+#include "protocol/tables.h"
+
+#include <stdexcept>
+
+namespace localserver {
+
+std::string DataRow::Text(std::string_view column) const {
+  const auto cell = find(column);
+  return cell == end() ? std::string() : cell->second;
+}
+std::int64_t DataRow::Number(std::string_view column) const { return ReadNumber<std::int64_t>(Text(column)).value_or(0); }
+
+namespace {
+template <class F> void ForEachLine(const Lobby& lobby, std::string_view file, F&& take) {
+  ForEachPart(GameUtil::GetStringFromFile(lobby.world.options.data / file), "\r\n", [&](std::string_view line) {
+    if (!Trimmed(line).empty() && !line.starts_with("#")) take(line);
+  });
+}
+}  // namespace
+
+std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file) {
+  std::vector<std::string> lines;
+  ForEachLine(lobby, file, [&](std::string_view line) { lines.emplace_back(Trimmed(line)); });
+  return lines;
+}
+
+std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file) {
+  std::vector<DataRow> rows;
+  std::vector<std::string> columns;
+  ForEachLine(lobby, file, [&](std::string_view line) {
+    std::vector<std::string> cells;
+    ForEachPart(line, "\t", [&](std::string_view cell) { cells.emplace_back(Trimmed(cell)); });
+    if (columns.empty()) return columns.swap(cells);
+    DataRow& row = rows.emplace_back();
+    for (std::size_t i = 0; i < std::min(columns.size(), cells.size()); ++i) row[columns[i]] = cells[i];
+  });
+  return rows;
+}
+
+void Fill(proto::AnyRecord record, const DataRow& row) {
+  for (const proto::Field& field : record.type->fields) {
+    const std::string text = row.Text(field.name);
+    if (text.empty()) continue;
+    const auto number = [&]<class T>(T) {
+      const auto value = ReadNumber<T>(text);
+      if (!value) throw std::runtime_error(std::string(record.type->name) + "." + field.name + " can't be " + text);
+      proto::SetValue(record, *value, field.number);
+    };
+    switch (field.kind) {
+      case proto::Kind::Uint32: number(std::uint32_t()); break;
+      case proto::Kind::Int32: number(std::int32_t()); break;
+      case proto::Kind::Uint64: number(std::uint64_t()); break;
+      case proto::Kind::Int64: number(std::int64_t()); break;
+      case proto::Kind::Float: number(float()); break;
+      case proto::Kind::Bool: proto::SetValue(record, text == "1", field.number); break;
+      case proto::Kind::Text: proto::SetValue(record, text, field.number); break;
+      default: throw std::runtime_error(std::string(record.type->name) + "." + field.name + " can't be read from a file");
+    }
+  }
+}
+
+}  // namespace localserver

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "protocol/access.h"
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace localserver {
+
+class Lobby;
+
+// Files below data/server, which people edit while the server runs: they are read when they are needed.
+//
+//   for (const DataRow& row : ServerRows(lobby, "start.tsv")) player.Give({row.Number("item"), row.Number("count")});
+//   player.Send(TSM_CHARGE_ITEM{.Items = ServerRecords<TChargeItem>(lobby, "charge.tsv")});
+struct DataRow : std::map<std::string, std::string, std::less<>> {
+  std::string Text(std::string_view column) const;     // empty when there is no such cell
+  std::int64_t Number(std::string_view column) const;  // 0 for what is no number
+};
+std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file);       // the first line names the columns
+std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file);  // without blanks, empty lines and "# …"
+
+// Columns are members of the record, by name; others are left to the caller. Throws for a cell that doesn't fit.
+void Fill(proto::AnyRecord record, const DataRow& row);
+template <class T> std::vector<T> ServerRecords(const Lobby& lobby, std::string_view file) {
+  std::vector<T> records;
+  for (const DataRow& row : ServerRows(lobby, file)) Fill(records.emplace_back(), row);
+  return records;
+}
+
+}  // namespace localserver

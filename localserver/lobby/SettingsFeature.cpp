@@ -1,0 +1,29 @@
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_CUSTOM_PARAM.h"
+#include "protocol/PROTO_SETTING.h"
+
+using namespace localserver;
+using namespace PROTO_SETTING;
+
+// What the player's client wants to find again on every machine, and what the server switches on and off in it.
+void SettingsFeature(Lobby& lobby) {
+  lobby.Tables("settings", {"CREATE TABLE setting (role INTEGER, id INTEGER, number INTEGER, text TEXT, "
+                            "PRIMARY KEY (role, id)) WITHOUT ROWID"});
+  lobby.OnEnter([](Player& player) {
+    // No help pages and no push service.
+    player.Send(PROTO_CUSTOM_PARAM::TSM_CUSTOM_PARAM{.param_list = {{.param_id = 6, .param_list = {"0"}},
+                                                                    {.param_id = 13, .param_list = {"0"}}}});
+    TSM_SETTING all;
+    for (const auto& [id, number, text] : player.db.Rows<std::uint32_t, std::int32_t, std::string>(
+             "SELECT id, number, text FROM setting WHERE role = ?", player.role))
+      all.Settings.push_back({.Id = id, .nValue = number, .sValue = text});
+    player.Send(std::move(all));
+  });
+  lobby.On([](Player& player, const TCM_SETTING& wish) {
+    for (const TCltSetting& one : wish.Settings)
+      player.db.Run("INSERT OR REPLACE INTO setting VALUES (?, ?, ?, ?)", player.role, one.Id, one.nValue, one.sValue);
+    const auto count = player.db.First<int>("SELECT COUNT(*) FROM setting WHERE role = ?", player.role).value_or(0);
+    if (count > _SETTING_COUNT_) throw Refused(eRoom_TooMuch);
+  });
+}

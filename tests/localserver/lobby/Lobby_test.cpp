@@ -1,0 +1,191 @@
+#include "localserver/lobby/Lobby.h"
+
+#include "base/Files.h"
+#include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CHARGE.h"
+#include "protocol/PROTO_GM.h"
+#include "protocol/PROTO_SETTING.h"
+#include "tests/rig/LobbyClient.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+namespace {
+
+using namespace localserver;
+using namespace PROTO_ROLE;
+using namespace PROTO_SETTING;
+
+constexpr std::uint32_t kGold = 2001, kSilver = 2002, kScrap = 1001;
+
+struct LobbyTest : testing::Test {
+  std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
+  World world{loop, {}};
+  Player Of(const char* name) {
+    return world.lobby.Of(world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", name).value_or(0));
+  }
+};
+
+TEST_F(LobbyTest, NewPlayerChoosesANameAndFindsEverythingAgain) {
+  LobbyClient ann(world, "Ann");
+  const TcltRoleInfo role = *ann.Await<TSM_ROLE_INFO>().RoleInfo;
+  EXPECT_EQ(role.Name, "Ann");
+  EXPECT_EQ(role.Gold, 1000u);
+  ann.Send(TCM_SETTING{.Settings = {{.Id = 2, .nValue = 7, .sValue = "seven"}}});
+  ann.Settle();
+  ann.Connect();
+  ann.Enter();
+  EXPECT_EQ(ann.Await<TSM_SETTING>().Settings[0].sValue, "seven");
+}
+
+TEST_F(LobbyTest, NamesAreFreeAndFit) {
+  LobbyClient ann(world, "Ann");
+  const std::pair<const char*, std::uint32_t> kNames[] = {
+      {"  ", eRoom_NameLength},   {"ann", eRoom_NameTaken},      {"fifteen letters", eRoom_NameLength},
+      {"a\tb", eRoom_NameInvalid}, {"坦克坦克坦克坦", 0},         {"坦克坦克坦克坦克", eRoom_NameLength},
+      {"четырнадцатькк", 0},       {" Four teen let ", 0}};
+  for (const auto& [name, error] : kNames) {
+    ann.Send(TCM_CHANGE_ROLENAME{.RoleName = name});
+    EXPECT_EQ(ann.Await<TSM_CHANGE_ROLENAME>().error, error) << name;
+  }
+  EXPECT_EQ(Of("Four teen let").Level(), 1u);
+}
+
+TEST_F(LobbyTest, SecondLoginEndsTheFirst) {
+  LobbyClient first(world, "Ann"), second(world, "Ann");
+  EXPECT_EQ(first.Await<PROTO_ROOM_MAIN::TSM_REFUSED_LOGIN>().RefuseLoginReason, 2u);
+  first.heard.clear();
+  first.Send(TCM_GET_ROLENAME{.lang_id = 1});
+  first.Settle();
+  EXPECT_TRUE(first.heard.empty());
+  EXPECT_EQ(world.lobby.Online().size(), 1u);
+  EXPECT_EQ(first.Ask("/gateway", first.gateway["login_data"])["error"], eHttp_LoginNotAllowed);
+}
+
+TEST_F(LobbyTest, WrongSecretIsRefused) {
+  LobbyClient ann(world, "Ann");
+  const Json answer = ann.Ask("/account_login", {{"login_data", {{"uid", "Ann"}, {"token", "guessed"}}}});
+  EXPECT_EQ(answer["error"], eHttp_TokenCheckID_PWD_WRONG);
+  EXPECT_FALSE(answer.contains("login_data"));
+}
+
+// What a request has done and sent before it is refused never happened.
+TEST_F(LobbyTest, RefusedRequestsLeaveNothingBehind) {
+  world.lobby.Cheat("buy", [](Player& player, const Lobby::Words& words) {
+    player.Give({kScrap, 5});
+    player.Pay({{kGold, 10}, {kSilver, words.at(0) == "much" ? 999'999 : 1}});
+    return std::string("Bought");
+  });
+  LobbyClient ann(world, "Ann");
+  ann.Settle();
+  ann.heard.clear();
+  ann.Send(PROTO_GM::TCM_GM{.TextContent = "@buy much"});
+  ann.Settle();
+  EXPECT_TRUE(ann.heard.empty());
+  EXPECT_EQ(Of("Ann").Has(kGold), 1000);
+  EXPECT_EQ(Of("Ann").Has(kScrap), 0);
+  ann.Send(PROTO_GM::TCM_GM{.TextContent = "@buy little"});
+  EXPECT_EQ(ann.Await<TSM_CURRENCY_UPDATE>().value, 990u);
+  EXPECT_EQ(Of("Ann").Has(kScrap), 5);
+}
+
+TEST_F(LobbyTest, ItemsStackAndThePriceComesFromThem) {
+  LobbyClient ann(world, "Ann");
+  const Player player = Of("Ann");
+  world.lobby.Do("test", [&] { player.Give({{kScrap, 3}, {kScrap, 4}}); });
+  EXPECT_EQ(ann.Await<PROTO_ITEMPACK::TSM_ITEMPACK_ADD>().Item->Num, 3u);
+  EXPECT_EQ(ann.Await<PROTO_ITEMPACK::TSM_ITEMPACK_UPDATE>().Item->Num, 7u);
+  EXPECT_THROW(player.Pay({{kScrap, 4}, {kScrap, 4}}), Refused);
+  world.lobby.Do("test", [&] { player.Pay({kScrap, 7}); });
+  ann.Await<PROTO_ITEMPACK::TSM_ITEMPACK_DEL>();
+  EXPECT_EQ(player.Has(kScrap), 0);
+}
+
+TEST(LobbyDays, TalliesAndDailyWorkBeginAnewAtMidnight) {
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {});
+  int days = 0;
+  world.lobby.OnNewDay([&](Player&) { ++days; });
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().at(0);
+  ++player.Tally("free", Period::Day) += 2;
+  ++player.Tally("ever", Period::Ever);
+  EXPECT_EQ(player.Tally("free", Period::Day), 3);
+  const int before = days;
+  clock.Advance(24 * 3600);
+  ann.Turn();
+  EXPECT_EQ(days, before + 1);
+  EXPECT_EQ(player.Tally("free", Period::Day), 0);
+  EXPECT_EQ(player.Tally("ever", Period::Ever), 1);
+}
+
+TEST_F(LobbyTest, PlayMoneyBuysGoldOnce) {
+  using namespace PROTO_CHARGE;
+  LobbyClient ann(world, "Ann");
+  ann.Send(TCM_CREATE_ORDER{.ItemID = "nothing"});
+  EXPECT_EQ(ann.Await<TSM_CHARGE_ERROR>().error, eRoom_NotForSale);
+  ann.Send(TCM_CREATE_ORDER{.ItemID = "gold300"});
+  const Json payment{{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", ann.Await<TSM_CHARGE_ORDER>().OrderID}};
+  EXPECT_EQ(ann.Ask("/platform/pay", payment)["amount"], 4.99);
+  EXPECT_EQ(ann.Await<TSM_CHARGE_OK>().diamond, 300u);
+  EXPECT_EQ(ann.Ask("/platform/pay", payment)["error"], eRoom_NotForSale);
+  EXPECT_EQ(Of("Ann").Has(kGold), 1600);  // twice as much the first time
+}
+
+// A server that is killed while it sells has sold whole things or none.
+TEST(LobbyCrash, KilledInTheMiddleOfPurchases) {
+  const auto folder = std::filesystem::temp_directory_path() / ("lobby_" + std::to_string(getpid()));
+  std::filesystem::remove_all(folder);
+  constexpr RoleId kRole = 1;
+  int pipes[2];
+  ASSERT_EQ(pipe(pipes), 0);
+  for (int round = 0; round < 5; ++round) {
+    const pid_t child = fork();
+    if (child == 0) {
+      World world(std::make_shared<IoLoop>(), {.state = folder});
+      for (int count = 0;; ++count) {
+        if (count == 3) write(pipes[1], "", 1);
+        world.lobby.Do("purchase", [&] {
+          const Player player = world.lobby.Of(kRole);
+          if (player.Has(kGold) < 10) player.Give({kGold, 100'000});
+          player.Pay({kGold, 10});
+          player.Give({kScrap, 1});
+          player.Tally("spent", Period::Ever) += 10;
+        });
+      }
+    }
+    char sold;
+    ASSERT_EQ(read(pipes[0], &sold, 1), 1);
+    usleep(useconds_t(round * 7919));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    World world(std::make_shared<IoLoop>(), {.state = folder});
+    EXPECT_EQ(world.store.trouble, "");
+    const Player player = world.lobby.Of(kRole);
+    EXPECT_GT(player.Has(kScrap), 0);
+    EXPECT_EQ(player.Tally("spent", Period::Ever), player.Has(kScrap) * 10);
+    EXPECT_EQ((player.Has(kGold) + player.Tally("spent", Period::Ever)) % 100'000, 0);
+  }
+  std::filesystem::remove_all(folder);
+}
+
+TEST(LobbyCrash, DamagedStateIsReplacedByItsCopy) {
+  const auto folder = std::filesystem::temp_directory_path() / ("damaged_" + std::to_string(getpid()));
+  std::filesystem::remove_all(folder);
+  {
+    World world(std::make_shared<IoLoop>(), {.state = folder});
+    LobbyClient ann(world, "Ann");
+    std::filesystem::remove(folder / "copy.db");  // the daily one is due
+    world.store.Tidy();
+  }
+  GameUtil::SaveStringToFile(folder / "state.db", std::string(100'000, 'x'));
+  World world(std::make_shared<IoLoop>(), {.state = folder});
+  EXPECT_NE(world.store.trouble, "");
+  EXPECT_TRUE(world.db.First<int>("SELECT 1 FROM role WHERE name = 'Ann'"));
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "localserver/World.h"
+#include "localserver/http/Json.h"
+#include "net/session/NetLink.h"
+#include "protocol/PROTO_ROLE.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "protocol/tables.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+// A player without a game, for tests of server features. He speaks records with a World, and turns its loop while he waits.
+//
+//   localserver::World world(std::make_shared<IoLoop>(), {});
+//   LobbyClient ann(world, "Ann");  // a new player, in his lobby
+//   ann.Send(TCM_MINE{.id = 3});
+//   EXPECT_EQ(ann.Await<TSM_MINE>().count, 1);
+class LobbyClient {
+public:
+  LobbyClient(localserver::World& world, const std::string& name) : world_(world), name_(name) {
+    Login();
+    Enter();
+  }
+
+  // With the account's old session, or a new one: as a client that starts, or that has lost its connection.
+  void Login() {
+    const auto account = Ask("/account_login", {{"login_data", {{"uid", name_}, {"token", "secret of " + name_}}}});
+    gateway = Ask("/gateway", account["login_data"]);
+    Connect();
+  }
+  void Connect() {
+    link_ = NetLink::Connect(world_.loop, "127.0.0.1", gateway["gates"][0]["port"]);
+    heard.clear();
+    seen_ = 0;
+    Await<PROTO_ROOM_MAIN::TSM_READY>();
+    Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = gateway["login_data"].dump()});
+    EXPECT_EQ(Await<PROTO_ROOM_MAIN::TSM_LOGIN>().Error, 0) << name_ << " isn't let in";
+  }
+  void Enter() {
+    Send(10, PROTO_ROOM_MAIN::CM_READY);
+    if (!Until([this] { return Heard(10, 5) || Heard(11, 1); })) FAIL() << name_ << " waits for his lobby";
+    if (!Heard(11, 1)) return;
+    Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name_});
+    EXPECT_TRUE(Until([this] { return Heard(10, 5); })) << name_ << " can't have his name";
+  }
+  void Leave() { link_->Close(CloseFlag::Local); }
+
+  localserver::Json Ask(const std::string& path, const localserver::Json& body) {
+    localserver::HttpRequest request{};
+    request.path = path;
+    request.body = body.dump();
+    request.host = "127.0.0.1";
+    return localserver::ReadJson(world_.lobby.Answer(request).body);
+  }
+
+  template <class T> void Send(T record) { Send(NetProtocolManager::MessageOf(std::move(record))); }
+  template <class Type, class Command> void Send(Type type, Command command) { Send(MessageObject::New(type, command)); }
+  void Send(const MessageObject& message) {
+    EXPECT_TRUE(link_->Send(NetProtocolManager::SerializeMessageObject(message))) << message.CmdType << "/" << message.Cmd;
+  }
+
+  // The first record of this kind that has arrived since the last one that was awaited.
+  template <class T> T Await() {
+    std::size_t found = 0;
+    const bool came = Until([&] {
+      for (found = seen_; found < heard.size(); ++found)
+        if (heard[found].Rec<T>()) return true;
+      return false;
+    });
+    EXPECT_TRUE(came) << name_ << " waits for " << T::kRecord.name << " and has heard " << Told();
+    if (!came) return {};
+    seen_ = found + 1;
+    return *heard[found].Rec<T>();
+  }
+  std::string Told() const {  // "10/1 10/2 …"
+    std::string text;
+    for (const MessageObject& one : heard) text += Format("{0}/{1} ", one.CmdType, one.Cmd);
+    return text;
+  }
+  bool Heard(std::uint32_t type, std::uint32_t command) const {
+    return std::ranges::any_of(heard, [&](const MessageObject& one) { return one.Is(type, command); });
+  }
+  template <class F> bool Until(F good) {
+    for (int i = 0; i < 2000 && !good(); ++i) Turn();
+    return good();
+  }
+  void Turn() {
+    world_.loop->Turn(1);
+    link_->Take(news_);
+    for (auto& one : news_.messages) heard.push_back(std::move(one.message));
+  }
+  // Nothing more is on its way to him.
+  void Settle() {
+    for (int quiet = 0; quiet < 5; ++quiet) {
+      const std::size_t before = heard.size();
+      Turn();
+      if (heard.size() != before) quiet = 0;
+    }
+  }
+
+  std::vector<MessageObject> heard;  // since he connected
+  localserver::Json gateway;
+
+private:
+  localserver::World& world_;
+  const std::string name_;
+  std::shared_ptr<NetLink> link_;
+  NetLink::News news_;
+  std::size_t seen_ = 0;
+};

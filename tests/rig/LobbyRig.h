@@ -1,0 +1,86 @@
+#pragma once
+
+#include "app/AppTable.h"
+#include "app/InnerServer.h"
+#include "base/Files.h"
+#include "base/Format.h"
+#include "core/app/GameStartEntrance.h"
+#include "core/stage/StageSubsystem.h"
+#include "engine/components.h"
+#include "engine/platform.h"
+#include "engine/workers.h"
+#include "localserver/lobby/Accounts.h"
+#include "tests/rig/WidgetRig.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+#include <string>
+
+// The whole game and its server, in one thread, in memory, on one clock. Needs the library `app`.
+//
+//   LobbyRig rig;
+//   rig.Login("Ann");                // a player of that name, in his lobby
+//   rig.Click("SettingButton");      // see WidgetRig
+//   rig.Player().Give({2001, 100});  // the server's side of him
+//   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+//
+// A message that nobody handles, to the server or from it, fails the test.
+class LobbyRig : public WidgetRig {
+public:
+  explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), server(std::move(options)) {
+    engine::Module<engine::Workers>().waits = true;
+    engine::RegisterEngineComponents();
+    Services::Ins().LauncherHost = [this] { return server.Address(); };
+  }
+  ~LobbyRig() override {
+    for (const auto& [type, command] : World().lobby.Unhandled())
+      ADD_FAILURE() << "The server has no handler for " << int(type) << "/" << int(command);
+  }
+
+  // Starts the game, if it doesn't run yet, and presses its buttons until the player stands in his lobby.
+  void Login(const std::string& name) {
+    name_ = name;
+    const std::string secret = "secret of " + name;
+    World().lobby.Do("a player who has been here before", [&] {
+      localserver::Player player = World().lobby.Of(World().lobby.Part<localserver::Accounts>().Login(name, secret));
+      if (player.Name().empty()) World().lobby.CreateRole(player, name);
+    });
+    StartGame(name, secret);
+    EXPECT_TRUE(Until([this] { return Shown("LoginButton"); })) << "no login screen";
+    Click("LoginButton");
+    EXPECT_TRUE(Until([this] { return InLobby(); })) << name << " doesn't reach his lobby";
+  }
+  // The game as it starts, with this account or, without a name, as a new guest.
+  void StartGame(const std::string& name = {}, const std::string& secret = {}) {
+    if (!name.empty())
+      GameUtil::SaveStringToFile(engine::Module<engine::Folders>().Settings() / "accounts.json",
+                                 Format(R"({{"own": {{"name": "{0}", "secret": "{1}", "guest": "false"}}}})", name, secret));
+    if (!game) game.emplace(GameTable());
+  }
+
+  bool InLobby() { return StageSubsystem::CurStateType() == StageType_Depot && World().lobby.Online().size() && Shown("MainFrame"); }
+  // False when it takes longer than 5 minutes of game time.
+  template <class F> bool Until(F good) {
+    for (const double end = Clock::Now() + 300; Clock::Now() < end; Step())
+      if (good()) return true;
+    return good();
+  }
+
+  localserver::World& World() { return server.world; }
+  localserver::Player Player() {
+    return World().lobby.Of(World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = ?", name_).value_or(0));
+  }
+
+  InnerServer server;
+  std::optional<GameStartEntrance> game;
+
+protected:
+  void Frame(double) override {
+    if (game) game->Step();
+    server.Turn();
+  }
+
+private:
+  std::string name_;
+};
