@@ -18,8 +18,12 @@
 #include "io/video/VideoPlayerSubSystem.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/login/LoginStageEvent.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "lobby/stage/ReplaceDepotStageEvent.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
+#include "platform/SDKChannelManager.h"
 #include "resources/DepotResReplaceSubSystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/Register.h"
@@ -41,12 +45,13 @@ constexpr AppStep kBefore[] = {
     {"RegisterVehicles", RegisterVehicles},
     {"InitializeGameNetProtocolCM", GameNetProtocolDefine::InitializeGameNetProtocolCM},
     {"InitializeGameNetProtocolSM", GameNetProtocolDefine::InitializeGameNetProtocolSM},
-    {"RegisteLoginStageEvent", LoginLeadsToFreeRun},
-    {"RegisteDepotStageEvent"},
+    {"RegisteLoginStageEvent", LoginStageEvent::RegisteLoginStageEvent},
+    {"RegisteDepotStageEvent", DepotStageEvent::RegisteDepotStageEvent},
     {"RegisteArenaStageEvent"},
     {"RegisteGuideStageEvent"},
     {"RegisteRunMapStageEvent", RunMapStageEvent::RegisteRunMapStageEvent},
-    {"RegisteReplaceStageEvent"},
+    {"RegisteReplaceStageEvent", ReplaceDepotStageEvent::RegisteReplaceStageEvent},
+    {"FirstStep", FirstStep::ReplaceLogin},
 };
 
 constexpr SubsystemRow kSubsystems[] = {
@@ -90,7 +95,7 @@ constexpr AppStep kAfter[] = {
     {"RunMapCommand", RunMapStageEvent::RegisterCommand},
     {"InitCdnLanguage", StringMessageLoc::InitCdnLanguage},
     {"RegisterUILogic", RegisterUILogic},
-    {"InitSDK"},
+    {"InitSDK", SDKChannelManager::InitSDK},
     {"MobilePhoneDeviceChecker", MobilePhoneDeviceChecker::StartCheck},
 };
 

@@ -5,11 +5,12 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "resources/cdn/CDNManager.h"
 
-void LoginLeadsToFreeRun() {
+void FirstStep::ReplaceLogin() {
+  if (!Ins().take) return;
   StageSubsystem::LoginStage().SetStageEvent({.EnterStageEvent = [](StageType) {
     GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;  // new players are guided by the lobby
-    CDNManager::Ins().Init([] { FirstStep::Ins().take(); }, {}, true);
-    CDNManager::Ins().SceneLoadFinished();  // it has no scene of its own yet
+    CDNManager::Ins().Init([] { Ins().take(); }, {}, true);
+    CDNManager::Ins().SceneLoadFinished();  // there is none
   }});
   StageSubsystem::DepotStage().SetStageEvent(
       {.EnterStageEvent = [](StageType) { engine::Engine::Current().quit = true; }});

@@ -4,11 +4,10 @@
 
 #include <functional>
 
-// What begins the game once its tables are there. A recording has its own beginning.
+// Recordings, tests and "--map" lead straight into a battle: with a first step there is neither login nor lobby, and who
+// leaves the battle for the lobby ends the program.
 struct FirstStep : RunDatas<FirstStep> {
-  std::function<void()> take;
-};
+  std::function<void()> take;  // once the tables are there; empty: the game begins with the login
 
-// Until there is a login and a lobby, the login's stage takes the first step, which leads to a free-run map; and
-// leaving that for the lobby ends the program.
-void LoginLeadsToFreeRun();
+  static void ReplaceLogin();  // of the start-up sequence, after the stages
+};

@@ -7,6 +7,7 @@
 #include "battle/replay/Recorder.h"
 #include "battle/replay/Replay.h"
 #include "battle/stage/RunMapStageEvent.h"
+#include "core/Services.h"
 #include "core/app/GameStartEntrance.h"
 #include "core/setting/GamePrefs.h"
 #include "core/log/ConsoleSubSystem.h"
@@ -74,7 +75,8 @@ public:
     }
     if (!options_.replay.empty()) replay_.emplace(Recording::Read(options_.replay), options_.frameRate);
     if (!options_.record.empty()) recorder_.emplace(options_.record);
-    FirstStep::Ins().take = [this] { Begin(); };
+    const bool straight = replay_ || recorder_ || !options_.map.empty();
+    if (straight || Services::Ins().LauncherHost().empty()) FirstStep::Ins().take = [this] { Begin(); };
     GameStartEntrance game(GameTable());
     if (window_ && !window_->Software() && !GamePrefs::HasPrefsType(kHighFps)) GamePrefs::SetIntValue(kHighFps, 60);
     if (!options_.console.empty()) ListenTo(options_.console);

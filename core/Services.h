@@ -47,7 +47,7 @@ struct Services : RunDatas<Services> {
   };
   Callback<void(bool show)> ShowGrass;
 
-  // The launcher's web service: its host name, and addresses to begin with where names can't be relied on.
+  // The launcher's web service: "host" or "host:port", and addresses to begin with where names can't be relied on.
   std::function<std::string()> LauncherHost = [] { return std::string(); };
   std::function<std::vector<std::string>()> LauncherFallbackIps = [] { return std::vector<std::string>(); };
 

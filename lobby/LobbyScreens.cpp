@@ -1,8 +1,12 @@
+#include "lobby/login/CreatRoleUILogic.h"
 #include "lobby/login/LoginNoticeUILogic.h"
+#include "lobby/login/LoginUILogic.h"
+#include "lobby/main/DepotMainUILogic.h"
 #include "ui/ScreenType.h"
 
 namespace {
-constexpr ScreenRow kScreens[] = {Add<LoginNoticeUILogic>()};
+constexpr ScreenRow kScreens[] = {Add<LoginUILogic>(), Add<LoginNoticeUILogic>(), Add<CreatRoleUILogic>(),
+                                  Add<DepotMainUILogic>()};
 }  // namespace
 
 std::span<const ScreenRow> LobbyScreens() { return kScreens; }

@@ -1,31 +1,170 @@
 #include "platform/SDKChannelManager.h"
 
+#include "base/Format.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
+#include "lobby/login/LoginWebRequestFunc.h"
 #include "net/session/NetSubsystem.h"
+#include "platform/JsonText.h"
+#include "platform/channels/LocalSDK.h"
+#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 
 namespace SDKChannelManager {
 namespace {
 
-SDKConnectorBase* Connector() { return Channel::Ins().mSdkConnector.get(); }
+constexpr double kLoginGuard = 11;  // s that the platform has for a login
+constexpr int kForgetsNoSwitch = 24, kLogsOutByItself = 11, kOneAccount = 256;  // channels with ways of their own
+
+Channel& State() { return Channel::Ins(); }
+SDKConnectorBase* Connector() { return State().mSdkConnector.get(); }
+bool AtLogin() { return StageSubsystem::CurStateType() == StageType_Login; }
+void Toast(std::string_view id) { UIHelper::ShowToast({.mDesc = L(id), .mColor = {1, 1, 1, 1}}); }
+
+void CheckGuard() {
+  if (State().mELoginStage == ELoginState::Logining && SDKStageProtectTime() <= 0)
+    State().mELoginStage = ELoginState::NotLogin;
+}
 
 }  // namespace
 
-bool IsSupportReturnLogin() { return !Connector() || Connector()->IsSupportReturnLogin(); }
-bool CheckIsVisitorLogin() { return Connector() && Connector()->CheckIsVisitorLogin(); }
+void InitSDK() {
+  if (!Connector()) State().mSdkConnector = std::make_unique<LocalSDK>();
+}
 
-void BindingAccount() {
-  if (Connector()) Connector()->BindingAccount();
+// ---- login
+
+void Login() {
+  Channel& state = State();
+  CheckGuard();
+  if (GetSDKChannelID() == kForgetsNoSwitch) state.mIsSwitchAccountSuccess = false;
+  if (!Connector() || std::exchange(state.mIsSwitchAccountSuccess, false)) return OnLoginSuccess();
+  if (!state.mLoginSceneReady || state.mELoginStage != ELoginState::NotLogin) return;
+  state.mELoginStage = ELoginState::Logining;
+  state.mLoginEnd = GameManager::RealtimeSinceStartup() + kLoginGuard;
+  Connector()->Login();
 }
-void SwitchAccount() { Connector() ? Connector()->SwitchAccount() : LogoutSuccess(); }
-void Logout() { Connector() ? Connector()->Logout() : LogoutSuccess(); }
-void CleanAccount(std::string_view logOffType) {
-  Connector() ? Connector()->CleanAccount(logOffType) : LogoutSuccess();
+
+double SDKStageProtectTime() { return std::max(0.0, State().mLoginEnd - GameManager::RealtimeSinceStartup()); }
+
+void OnLoginSuccess() {
+  Channel& state = State();
+  Services::Ins().PointEvent("SDK登陆成功", "");
+  state.mELoginStage = ELoginState::SDKLoginSuccess;
+  if (!AtLogin()) {  // the platform has changed the account behind the lobby or a battle
+    state.mIsSwitchAccountSuccess = true;
+    return LogoutSuccess();
+  }
+  std::exchange(state.OnLoginSuccessCallback, {})();
+  SDKParamters login = Connector() ? Connector()->GetLoginParamter() : SDKParamters();
+  SDKInfoManager::SetParamter(login, Connector() ? Connector()->GetChannelName() : ESDKType::PC);
+  auto body = GetParamters().ToJson();
+  body["login_data"] = login.ToJson();
+  LoginWebRequestFunc::SetLoginJsonData(JsonText::Dump(body));
+  LoginWebRequestFunc::GetLoginAccout();
 }
+
+void OnloginError(const std::string& errorMsg) {
+  UIHelper::ShowToast({.mDesc = Format("{0} \nchannel:{1} code:{2}", L("ID_DengLuFail"), GetSDKChannelID(), errorMsg),
+                       .mColor = {1, 1, 1, 1}});
+  Channel& state = State();
+  CheckGuard();
+  if (state.mELoginStage != ELoginState::Logining) return;
+  state.mELoginStage = ELoginState::NotLogin;
+  Services::Ins().PointEvent("账号登陆", "2");
+  std::exchange(state.OnLoginErrorCallback, {})(errorMsg);
+}
+
+// ---- events of the platform
+
+namespace {
+
+using Json = SDKConnectorBase::Json;
+using JsonText::Text;
+
+void OnLoginEvent(const Json& event) {
+  std::string error;
+  Connector()->OnLogin(event, error) ? OnLoginSuccess() : OnloginError(error);
+}
+
+void OnLogoutEvent(const Json&) {
+  State().mELoginStage = ELoginState::NotLogin;
+  AtLogin() ? Login() : LogoutSuccess();
+}
+
+void OnQuitEvent(const Json& event) {
+  const std::string status = Text(event, "QuitStatus");
+  if (status.empty()) return;
+  const auto end = [] { engine::Engine::Current().quit = true; };
+  if (status != "0") return end();
+  UIHelper::PushDialog({.Desc = L("ID_Setting_QuitGameDefine"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = end,
+                        .CancelStr = L("ID_Cancel")});
+}
+
+void OnBindAccountCallBack(const Json& event) {
+  if (!event.contains("state")) return;
+  if (event["state"] == "1") return Toast("ID_BindAccount_Succeed");
+  const int code = JsonText::Number(event, "FailCode");
+  if (code == 10001 || code == 40029) Toast("ID_BindAccount_Failed");
+}
+
+void OnLogOffAccountCallBack(const Json& event) {
+  static constexpr std::pair<std::string_view, std::string_view> kTexts[] = {
+      {"1", "ID_Logout_GD"}, {"2", "ID_Logout_FB"}, {"3", "ID_Logout_YK"}, {"5", "ID_Logout_ALL"}};
+  State().mELoginStage = ELoginState::NotLogin;
+  const std::string type = Text(event, "LogOffType");
+  if (type.empty()) return;
+  for (const auto& [of, text] : kTexts)
+    if (of == type) Toast(text);
+  AtLogin() ? Login() : LogoutSuccess();
+}
+
+void OnReceiveSDKLoginFaild(const Json& event) {
+  State().mIsLoginFaild = true;
+  if (event.contains("LoginFaildReason")) State().mSDKLoginFaildStr = Text(event, "LoginFaildReason");
+  if (StageSubsystem::CurStateType() != StageType_Arena) ForceLogout();  // after a battle the lobby does it
+}
+
+void OnPermission(const Json& event) {
+  if (event.contains("permission") && event.contains("state") && event["state"].is_boolean())
+    State().OnRequestPermissionCallback(Text(event, "permission"), event["state"].get<bool>());
+}
+
+constexpr struct {
+  int type;
+  void (*handle)(const Json& event);
+} kEvents[] = {
+    {1, OnLoginEvent},
+    {2, OnLogoutEvent},
+    {3, [](const Json& event) { Connector()->OnPay(event); }},
+    {5, OnQuitEvent},
+    {7, OnBindAccountCallBack},
+    {8, OnLogOffAccountCallBack},
+    {9, OnReceiveSDKLoginFaild},
+    {100, OnPermission},
+    {101, [](const Json&) { State().OnUserAgreeProtoCallback(); }},
+    {102, [](const Json& event) { State().mServerBean = Text(event, "vrdkserverbean"); }},
+};
+
+}  // namespace
+
+void ReceiveSDKCallback(const std::string& msg) {
+  const Json event = JsonText::Object(msg);
+  int type = 0;
+  if (!Connector() || !JsonText::Read(Text(event, "EventType"), type)) return;
+  for (const auto& row : kEvents)
+    if (row.type == type) return row.handle(event);
+}
+
+// ---- leaving
+
+void Logout() { Connector() && GetSDKChannelID() != kLogsOutByItself ? Connector()->Logout() : LogoutSuccess(); }
 
 void LogoutSuccess() {
   UISubsystem::ClearAllUI();
@@ -34,12 +173,61 @@ void LogoutSuccess() {
   StageSubsystem::EnterLoginStage(false);
 }
 
+void ForceLogout() {
+  if (!State().mIsLoginFaild) return;
+  UIHelper::ShowDialog({.Desc = Format("{0} \n\n  {1}", L("ID_fangchenmi_tips"), State().mSDKLoginFaildStr),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = [] {
+                          State().mIsLoginFaild = false;
+                          Logout();
+                        }});
+}
+
 void Quit() {
-  const Services& services = Services::Ins();
-  services.PushDialog({.text = services.L("ID_EndGame"),
-                       .ok = services.L("ID_OK"),
-                       .onOk = [] { engine::Engine::Current().quit = true; },
-                       .cancel = services.L("ID_Cancel")});
+  if (Connector()) return Connector()->SDKQuit();
+  UIHelper::PushDialog({.Desc = L("ID_EndGame"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = [] { engine::Engine::Current().quit = true; },
+                        .CancelStr = L("ID_Cancel")});
+}
+
+// ---- accounts
+
+bool IsSupportReturnLogin() { return !Connector() || Connector()->IsSupportReturnLogin(); }
+bool IsEnabledResourceUpdate() { return !Connector() || Connector()->IsEnabledResourceUpdate(); }
+bool IsShowSwitchAccountBtn() { return GetSDKChannelID() != kOneAccount; }
+bool CheckIsVisitorLogin() { return Connector() && Connector()->CheckIsVisitorLogin(); }
+LoginChannelType GetLoginChannelType() {
+  return Connector() ? Connector()->GetLoginChannelType() : LoginChannelType::None;
+}
+int GetSDKChannelID() { return Connector() ? Connector()->GetSDKChannelID() : 0; }
+
+void BindingAccount() {
+  if (Connector()) Connector()->BindingAccount();
+}
+void SwitchAccount() { Connector() ? Connector()->SwitchAccount() : LogoutSuccess(); }
+void CleanAccount(std::string_view logOffType) {
+  Connector() ? Connector()->CleanAccount(logOffType) : LogoutSuccess();
+}
+void HideFloatButton() {
+  if (Connector()) Connector()->HideFloatButton();
+}
+
+// ---- the role
+
+void SetRegisterGameInfo() { State().mIsRegisterGame = true; }
+
+void SetGameInfo(const GameInfo& info) {
+  if (!Connector()) return;
+  if (std::exchange(State().mIsRegisterGame, false)) {
+    Connector()->SetRegisterGameInfo(info);
+    Services::Ins().PointEvent("角色创建", "2|");
+  }
+  Connector()->SetLoginGameInfo(info);
+}
+
+void OnRoleLevelUp(const GameInfo& info) {
+  if (Connector()) Connector()->OnRoleLevelUp(info);
 }
 
 }  // namespace SDKChannelManager

@@ -1,37 +1,82 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "core/state/RunDatas.h"
+#include "platform/SDKConnectorBase.h"
 
 #include <memory>
+#include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
-// The publisher's accounts, as a platform offers them. What comes of a call is told by the platform's events.
-class SDKConnectorBase {
-public:
-  virtual ~SDKConnectorBase() = default;
-  virtual bool IsSupportReturnLogin() const { return true; }
-  virtual bool CheckIsVisitorLogin() const { return false; }  // a guest, whose progress hangs on this device
-  virtual void BindingAccount() {}
-  virtual void SwitchAccount() {}
-  virtual void Logout() = 0;
-  virtual void CleanAccount(std::string_view logOffType) = 0;  // deletes it
+// How far a login has come.
+enum class ELoginState : std::int32_t {
+  NotLogin,
+  Logining,         // the platform is asked
+  SDKLoginSuccess,  // it has named an account
+  LoginSuccess,     // which the launcher service knows
+  GatewaySuccess,   // and the lobby's addresses are there
+  SvrLoginSuccess,
 };
 
-// The way to the platform of this build. Without one, players leave an account by going back to the login.
+// The way to the platform of this build: who the player is, what he pays, and what the platform wants to know. Without a
+// connector the login goes on by itself, and players leave an account by going back to it.
 namespace SDKChannelManager {
 
 struct Channel : RunDatas<Channel> {
   std::unique_ptr<SDKConnectorBase> mSdkConnector;
+  ELoginState mELoginStage = ELoginState::NotLogin;
+  bool mLoginSceneReady = false;         // nobody is logged in before there is a login screen
+  bool mIsSwitchAccountSuccess = false;  // the platform has changed the account already, outside of the login
+  bool mIsRegisterGame = false;          // the next role to enter is a new one
+  double mLoginEnd = 0;                  // when a login that isn't answered counts as failed
+  std::string mSDKLoginFaildStr;         // why the platform sends the player away
+  bool mIsLoginFaild = false;            // which he is still to be told
+  std::string mServerBean;
+
+  // Once each, at the next login.
+  VoidFunctionCallback OnLoginSuccessCallback;
+  TFunctionCallback<const std::string&> OnLoginErrorCallback;
+
+  Callback<void(const std::string& permission, bool granted)> OnRequestPermissionCallback;
+  VoidFunctionCallback OnUserAgreeProtoCallback;
 };
 
+void InitSDK();  // the connector of this build
+
+// ---- login
+void Login();
+double SDKStageProtectTime();  // seconds until a login that isn't answered may be tried again
+void OnLoginSuccess();
+void OnloginError(const std::string& errorMsg);
+void ReceiveSDKCallback(const std::string& msg);  // an event of the platform, as JSON
+
+// ---- leaving
+void Logout();
+void LogoutSuccess();  // to the login stage, with nothing left of the player
+void ForceLogout();    // the platform has refused the player: tells him, then logs out
+void Quit();           // asks the player first
+
+// ---- accounts
 bool IsSupportReturnLogin();
+bool IsEnabledResourceUpdate();
+bool IsShowSwitchAccountBtn();
 bool CheckIsVisitorLogin();
+LoginChannelType GetLoginChannelType();
+int GetSDKChannelID();
 void BindingAccount();
 void SwitchAccount();
-void Logout();
 void CleanAccount(std::string_view logOffType);
-void LogoutSuccess();  // to the login stage, with nothing left of the player
+void HideFloatButton();
 
-void Quit();  // asks the player first
+// ---- the role
+void SetRegisterGameInfo();  // the server has made a new one
+void SetGameInfo(const GameInfo& info);
+void OnRoleLevelUp(const GameInfo& info);
+
+// ---- what servers are told
+SDKParamters GetParamters();                                   // the launcher service
+std::vector<std::pair<std::string, std::string>> GetCltParam();  // the lobby: names and values
 
 }  // namespace SDKChannelManager

@@ -9,20 +9,24 @@
 namespace {
 
 struct Events : RunDatas<Events> {
-  std::unordered_map<std::int32_t, MessageObjectFunctionCallback> handlers;
+  std::unordered_map<std::int32_t, std::vector<MessageObjectFunctionCallback>> handlers;  // in order
   std::vector<MessageObject> queue;  // keeps the room of the busiest frame
 };
 
 }  // namespace
 
 void EventSubsystem::Register(std::int32_t key, const MessageObjectFunctionCallback& func) {
-  Events::Ins().handlers[key] += func;
+  auto& handlers = Events::Ins().handlers[key];
+  std::erase_if(handlers, [](const auto& handler) { return !handler; });  // their owners are gone
+  if (func) handlers.push_back(func);
 }
 
 void EventSubsystem::UnRegister(std::int32_t key, const MessageObjectFunctionCallback& func) {
   auto& handlers = Events::Ins().handlers;
   const auto found = handlers.find(key);
-  if (found != handlers.end()) found->second -= func;
+  if (found == handlers.end()) return;
+  const auto last = std::ranges::find(found->second.rbegin(), found->second.rend(), func);
+  if (last != found->second.rend()) found->second.erase(std::next(last).base());
 }
 
 void EventSubsystem::ProcessMessage(MessageObject Msg) { Events::Ins().queue.push_back(std::move(Msg)); }
@@ -31,7 +35,8 @@ void EventSubsystem::InnerProcessMessage(const MessageObject& Msg) {
   const auto& handlers = Events::Ins().handlers;
   const auto found = handlers.find(Getkey(Msg.CmdType, Msg.Cmd));
   if (found == handlers.end()) return;
-  Guard("EventSubsystem.ProcessMessage", [&] { found->second(Msg); });
+  const auto now = found->second;  // they may register others, or stop listening
+  for (const auto& handler : now) Guard("EventSubsystem.ProcessMessage", [&] { handler(Msg); });
 }
 
 void EventSubsystem::Update() {

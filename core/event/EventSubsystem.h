@@ -32,7 +32,7 @@ public:
   // Queues a message. The next frame step delivers it; the running one does when a handler posts it.
   static void ProcessMessage(MessageObject Msg);
 
-  // Delivers a message at once. What a handler throws is reported, and ends this message's delivery only.
+  // Delivers a message at once. What a handler throws is reported; the others hear the message all the same.
   static void InnerProcessMessage(const MessageObject& Msg);
 
   void Update() override;

@@ -10,9 +10,11 @@
 struct StageMessage {
   std::uint32_t CmdType, Cmd;
   void (*Func)(const MessageObject& Msg);
+  bool OnlyInFront;  // not while another stage covers this one
 
-  constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, void (*func)(const MessageObject&))
-      : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func) {}
+  constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, void (*func)(const MessageObject&),
+                         bool onlyInFront = false)
+      : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func), OnlyInFront(onlyInFront) {}
 };
 
 // A feature's messages stand in a file that ends with "Messages.cpp" (lobby) or "BattleMessages.cpp" (battles) and has one
@@ -28,11 +30,12 @@ public:
     EventSubsystem::RegisterEventFunc(CmdType, Cmd, Func);
     registered_.push_back({std::uint32_t(CmdType), std::uint32_t(Cmd), Func});
   }
-  void RegisteStageEvents(std::span<const StageMessage> messages) {
-    for (const StageMessage& message : messages) RegisteStageEvent(message.CmdType, message.Cmd, message.Func);
+  void RegisteStageEvents(std::span<const StageMessage> messages, bool onlyInFront = false) {
+    for (const StageMessage& message : messages)
+      if (message.OnlyInFront == onlyInFront) RegisteStageEvent(message.CmdType, message.Cmd, message.Func);
   }
-  void RegisteStageEvents(std::span<StageMessages* const> features) {
-    for (StageMessages* messages : features) RegisteStageEvents(messages());
+  void RegisteStageEvents(std::span<StageMessages* const> features, bool onlyInFront = false) {
+    for (StageMessages* messages : features) RegisteStageEvents(messages(), onlyInFront);
   }
   void UnRegisteStageEvents() {
     for (const EventData& event : registered_) EventSubsystem::UnRegisterEventFunc(event.CmdType, event.Cmd, event.Func);

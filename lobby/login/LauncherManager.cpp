@@ -1,26 +1,34 @@
 #include "lobby/login/LauncherManager.h"
 
-#include "base/Guard.h"
-#include "core/Services.h"
-#include "engine/assets/json.h"
+#include "base/Format.h"
+#include "core/app/GameManager.h"
+#include "core/state/GlobalConfig.h"
+#include "core/state/RunDatas.h"
+#include "lobby/login/Retry.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/ResolveHost.h"
+#include "net/session/NetThread.h"
 #include "resources/cdn/CDNHelper.h"
 #include "resources/cdn/CDNRequest.h"
 #include "resources/cdn/HotUpdateUILogic.h"
+#include "platform/JsonText.h"
+#include "platform/SDKChannelManager.h"
+#include "platform/WebPage.h"
 #include "scene/GameActor.h"
+#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace {
 
-constexpr int kTries = 6;
+constexpr int kTries = 7;
 
 struct UpdateScreen : RunDatas<UpdateScreen> {
   std::unique_ptr<HotUpdateUILogic> ui;
 };
 
 struct LastAnswer : RunDatas<LastAnswer> {
-  std::string notice;
+  std::string notice, minVersion;
+  bool showNotice = true;
 };
 
 void ShowHotUI() {
@@ -33,49 +41,92 @@ void ShowHotUI() {
   ui->UpdateTitle(L("ID_CDN_CheckResUpdate"));
 }
 
-void Connect(const VoidFunctionCallback& onSuccess, const TFunctionCallback<const std::string&>& onError, int tries) {
+// True when the player can't go on without it.
+bool LoadUpgrade(const LauncherManager::Answer& answer) {
+  if (!answer.upgrade) return false;
+  const auto& upgrade = *answer.upgrade;
+  DialogData dialog{.Desc = Format(L("ID_Upgrade_Tips"), upgrade.version),
+                    .OKStr = L("ID_OK"),
+                    .OKCallback = [page = upgrade.page] { OpenWebPage(page); },
+                    .CancelStr = upgrade.force ? "" : L("ID_Cancel"),
+                    .Title = L("ID_Tip")};
+  upgrade.force ? UIHelper::LoadingShowDialog(std::move(dialog)) : UIHelper::ShowDialog(std::move(dialog));
+  return upgrade.force;
+}
+
+void Connect(const VoidFunctionCallback& onSuccess, const TFunctionCallback<const std::string&>& onError, int tries,
+             Pause pause) {
+  const auto again = [=](const std::string& error) {
+    if (tries <= 1) return onError(error);
+    Pause longer = pause;
+    const double wait = longer.Next();
+    Later(wait, [=] { Connect(onSuccess, onError, tries - 1, longer); });
+  };
   LauncherManager::Ask(
       [=](const LauncherManager::Answer& answer) {
-        if (answer.checkFile.empty()) return onSuccess();
+        if (!answer.valid) return again("the answer makes no sense");
+        if (LoadUpgrade(answer)) return;
+        if (answer.checkFile.empty() || !SDKChannelManager::IsEnabledResourceUpdate()) return onSuccess();
         CDNHelper::AddCDNProvider(answer.checkFile);
         CDNHelper::StartDownloadCDNData(onSuccess);
       },
-      [=](const std::string& error) {
-        if (tries > 1)
-          Connect(onSuccess, onError, tries - 1);
-        else
-          onError(error);
-      });
+      again);
+}
+
+bool IsTrue(std::string text) {
+  std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
+  return text == "true";
 }
 
 LauncherManager::Answer Read(const std::string& text) {
-  LauncherManager::Answer answer;
-  Guard("launcher", [&] {
-    const nlohmann::json json = engine::ParseJson(AsBytes(text));
-    if (!json.is_object()) return;
-    const auto word = [&](const char* key) {
-      const auto found = json.find(key);
-      return found != json.end() && found->is_string() ? found->get<std::string>() : std::string();
-    };
-    LastAnswer::Ins().notice = word("Notice");
-    if (json.contains("Code")) CDNHelper::SetHttpUrl(word("Code"));
-    answer = {.valid = true, .checkFile = word("Resource"), .optional = json.value("ResourceForce", true) == false};
-  });
+  using JsonText::Text;
+  const auto json = JsonText::Object(text);
+  if (json.empty() && text.find('{') == text.npos) return {};
+  LastAnswer& last = LastAnswer::Ins();
+  last.notice = Text(json, "Notice");
+  last.minVersion = Text(json, "minVersion");
+  if (json.contains("NoticeForce")) last.showNotice = IsTrue(Text(json, "NoticeForce"));
+  if (json.contains("Code")) CDNHelper::SetHttpUrl(Text(json, "Code"));
+  if (const auto param = json.find("Param"); param != json.end() && param->is_object()) {
+    GlobalGameConfig::Ins().CloseRUDP = JsonText::Number(*param, "close_rudp");
+    GlobalConfig::Ins().EnableLebianAgainCheckUpdate = JsonText::Number(*param, "lebian") > 0;
+  }
+  LauncherManager::Answer answer{.valid = true,
+                                 .checkFile = Text(json, "Resource"),
+                                 .optional = json.contains("ResourceForce") && !IsTrue(Text(json, "ResourceForce"))};
+  if (const auto upgrade = json.find("Upgrade"); upgrade != json.end() && upgrade->is_object())
+    answer.upgrade = {
+        .version = Text(*upgrade, "Version"), .page = Text(*upgrade, "URL"), .force = IsTrue(Text(*upgrade, "Force"))};
   return answer;
+}
+
+using Version = std::array<int, 3>;
+std::optional<Version> ReadVersion(std::string_view text) {
+  Version version{};
+  std::size_t count = 0;
+  for (const auto part : std::views::split(text, '.')) {
+    if (count == version.size()) return {};
+    JsonText::Read(std::string_view(part.begin(), part.end()), version[count++]);
+  }
+  return count == version.size() ? std::optional(version) : std::nullopt;
 }
 
 }  // namespace
 
 const std::string& LauncherManager::Notice() { return LastAnswer::Ins().notice; }
 
-std::string LauncherManager::NoticeUpgradeURL() {
-  const std::string host = Services::Ins().LauncherHost();
-  return host.empty() ? "" : "Http://" + host + "/notice_upgrade";
+bool LauncherManager::IsShowNotice() { return LastAnswer::Ins().showNotice; }
+
+std::string LauncherManager::Url(std::string_view path) {
+  const auto [host, port] = ResolveHost::Launcher();
+  if (host.empty()) return {};
+  const std::string address = ResolveHost::GetServerIP();
+  return Format("http://{0}:{1}{2}", address.empty() ? host : address, port, path);
 }
 
 void LauncherManager::Ask(Callback<void(const Answer&)> done, TFunctionCallback<const std::string&> failed) {
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
-      NoticeUpgradeURL(), "{}",
+      Url("/notice_upgrade"), JsonText::Dump(SDKChannelManager::GetParamters().ToJson()),
       [done](const WebReuqestEventArgs<std::string>& answer) {
         ResolveHost::SetLauncherFinished();
         done(Read(answer.Value));
@@ -84,9 +135,21 @@ void LauncherManager::Ask(Callback<void(const Answer&)> done, TFunctionCallback<
 }
 
 void LauncherManager::InitConnect(VoidFunctionCallback onSuccess, TFunctionCallback<const std::string&> onError) {
-  if (NoticeUpgradeURL().empty()) return onSuccess();
+  if (ResolveHost::Launcher().host.empty()) return onSuccess();
   ShowHotUI();
-  Connect(onSuccess, onError, kTries);
+  Connect(onSuccess, onError, kTries, {});
+}
+
+bool LauncherManager::CheckClientVersionIsCanLogin() {
+  std::string& least = LastAnswer::Ins().minVersion;
+  std::erase_if(least, [](char c) { return c == 'v' || c == 'V'; });
+  const auto needed = ReadVersion(least), ours = ReadVersion(GameManager::GAME_VERSION);
+  return !needed || !ours || *ours >= *needed;
+}
+
+std::string LauncherManager::DebugVersionInfo() {
+  return Format("{0}({1})", Format(L("ID_UpdateAppVersion_Msg"), LastAnswer::Ins().minVersion),
+                SDKChannelManager::GetSDKChannelID());
 }
 
 void LauncherManager::CloseHotUI() {

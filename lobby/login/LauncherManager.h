@@ -2,7 +2,9 @@
 
 #include "base/Callback.h"
 
+#include <optional>
 #include <string>
+#include <string_view>
 
 // The launcher service: the first that the game asks when it starts. Without one (`Services::LauncherHost`) it starts
 // at once with what it has.
@@ -16,10 +18,22 @@ struct Answer {
   bool valid = false;       // it could be read
   std::string checkFile{};  // of the published resources, below the update servers; empty: none
   bool optional = false;    // players need not update before they go on
+  struct Upgrade {          // a new version of the program
+    std::string version{}, page{};
+    bool force = false;
+  };
+  std::optional<Upgrade> upgrade{};
 };
-// One request. The update servers that the answer names are used from then on.
+// One request. What else the answer says counts from then on.
 void Ask(Callback<void(const Answer&)> done, TFunctionCallback<const std::string&> failed);
-const std::string& Notice();     // that the last answer had for the players
-std::string NoticeUpgradeURL();  // empty without a service
+const std::string& Notice();  // that the last answer had for the players
+bool IsShowNotice();          // also to those who have read it
+
+// An address of the service, "/notice_upgrade" for one; empty without a service. Each call may name another machine of it.
+std::string Url(std::string_view path);
+
+// Whether the service still lets this version of the program into the lobby, and what to tell the player if not.
+bool CheckClientVersionIsCanLogin();
+std::string DebugVersionInfo();
 
 }  // namespace LauncherManager

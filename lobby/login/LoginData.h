@@ -2,9 +2,53 @@
 
 #include "core/state/RunDatas.h"
 
+#include <memory>
 #include <string>
+#include <string_view>
+#include <vector>
 
-// What the launcher service answered to the login.
+// One server, or a group of them, that the player can choose.
+struct LoginSvrData {
+  std::string ID, Name;
+  std::vector<std::string> Entrance;  // addresses of its gateways; none: it is closed
+};
+
+// What the launcher service answered to the login and to later requests for its list of servers.
 struct LoginData : RunDatas<LoginData> {
+  using Server = std::shared_ptr<const LoginSvrData>;
+
+  std::vector<Server> SvrList;
+  Server CurSelectedSvr;     // null: none yet
+  std::string Login_data;    // goes to the gateway as it came
+  std::string Refresh_data;  // the same for the next request for the list; empty: there is none
+  int ErrorCode = -1;        // 0 after a good answer
+  std::string ErrorMsg;
+
+  std::string UID;              // the player's, at our servers
+  std::string PLATFORM_USERID;  // and at the platform
+  std::string ScanCodeLogin;    // "1": another device has let this one in, whose package and channel then count
+  std::string PackageName, CHANNEL;
   std::string EnableScanCode;  // "1": a player who is logged in lets another device in by scanning its code
+  bool NewPlayer = false;      // the account has no role yet
+
+  bool ReloadDatas(std::string_view json);  // false when it makes no sense
+  Server Find(std::string_view id) const;
+};
+
+// One address of the lobby.
+struct LoginSvrDataDepot {
+  int ID = 0, Port = 0;
+  std::string Info, Ip, mType;  // mType: ProtocolType, as a number
+};
+
+// What the gateway answered: the way into the lobby.
+struct LoginDataDepot : RunDatas<LoginDataDepot> {
+  std::vector<LoginSvrDataDepot> LoginSvrDataDepots;
+  std::string Login_data;  // goes to the lobby as it came
+  int ErrorCode = 0;
+  std::string ErrorMsg;
+  bool HaveRole = false;
+  int HallThemeID = 0;  // how the player's lobby looks
+
+  bool ReloadDatas(std::string_view json);  // false when it doesn't lead into a lobby
 };

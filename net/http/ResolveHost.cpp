@@ -11,6 +11,8 @@
 namespace ResolveHost {
 namespace {
 
+constexpr const char* kPort = "8001";  // where launcher services listen
+
 struct Addresses : RunDatas<Addresses> {
   std::vector<std::string> all;
   std::string last;  // handed out
@@ -19,29 +21,41 @@ struct Addresses : RunDatas<Addresses> {
   std::minstd_rand random{std::random_device()()};
 };
 
+// They are kept as "host=address|address": another server's would lead the player to that one.
 void Load() {
   auto& all = Addresses::Ins().all;
   const std::string stored = GamePrefs::GetStringValue(PrefsType_ServerIP);
-  if (stored.empty()) return;
+  const std::size_t end = stored.find('=');
+  const std::string host = end == stored.npos ? "" : stored.substr(0, end);
+  const std::string addresses = end == stored.npos ? stored : stored.substr(end + 1);
+  if (addresses.empty() || host != Launcher().host) return;
   all.clear();
-  for (const auto address : std::views::split(stored, '|')) all.emplace_back(address.begin(), address.end());
+  for (const auto address : std::views::split(addresses, '|')) all.emplace_back(address.begin(), address.end());
 }
 
 void SetServerIps(const std::vector<std::string>& addresses) {
   std::string joined;
   for (const std::string& address : addresses) joined += (joined.empty() ? "" : "|") + address;
   if (joined.empty()) return;
-  GamePrefs::SetStringValue(PrefsType_ServerIP, joined);
+  const std::string host = Launcher().host;
+  GamePrefs::SetStringValue(PrefsType_ServerIP, host.empty() ? joined : host + "=" + joined);
   Load();
 }
 
 }  // namespace
 
+Server Launcher() {
+  const std::string all = Services::Ins().LauncherHost();
+  const std::size_t colon = all.rfind(':');
+  if (colon == all.npos || all.find(':') != colon && !all.starts_with('[')) return {all, kPort};  // or a bare IPv6 address
+  return {all.substr(0, colon), all.substr(colon + 1)};
+}
+
 void StartResolveDNS() {
   Addresses::Ins().next = -1;
   Load();
   if (Addresses::Ins().all.empty()) SetServerIps(Services::Ins().LauncherFallbackIps());
-  const std::string host = Services::Ins().LauncherHost();
+  const std::string host = Launcher().host;
   if (host.empty()) return;
   SocketHelper::LookUp(host, [](std::vector<std::string> found) {
     engine::MainThread::Post([found = std::move(found)] {

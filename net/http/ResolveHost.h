@@ -6,6 +6,11 @@
 // addresses of its host name are looked up once a run and kept for the next one.
 namespace ResolveHost {
 
+struct Server {
+  std::string host, port;  // no host: there is no service
+};
+Server Launcher();
+
 void StartResolveDNS();
 
 // The address to use next, ready for a URL: after a success any other than the last one, after a failure the next in

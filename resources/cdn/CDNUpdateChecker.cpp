@@ -46,15 +46,15 @@ void CheckCDNVersion(const std::string& checkFile) {
 }  // namespace
 
 void CDNUpdateChecker::StartCheck(Callback<void(CDNUpdateCheckerResult, const std::string&)> onResult) {
-  const std::string url = LauncherManager::NoticeUpgradeURL();
+  const std::string url = LauncherManager::Url("/notice_upgrade");
   if (url.empty()) return onResult(None, "-1");
   if (std::exchange(Check::Ins().Checking, true)) return;
   Check::Ins().CheckOnResult = std::move(onResult);
   LauncherManager::Ask(
       [url](const LauncherManager::Answer& answer) {
         if (!answer.valid) return End(SerializeError, url);
-        if (answer.checkFile.empty()) return End(NotFoundConfig, url);
         if (answer.optional) return End(None, url);
+        if (answer.checkFile.empty()) return End(NotFoundConfig, url);
         CheckCDNVersion(answer.checkFile);
       },
       [url](const std::string&) { End(Error, url); });

@@ -3,8 +3,10 @@
 
 #include <sndfile.h>
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <filesystem>
+#include <span>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -169,27 +171,42 @@ void AddNote(Samples& sound, int note, float at, float seconds, float loud, floa
   for (std::size_t i = 0; i < tone.size(); ++i) sound[(start + i) % sound.size()] += tone[i] * loud;
 }
 
-Samples Battleground() {
-  constexpr float kBar = 4.0f;
-  constexpr int kChords[][4] = {{45, 57, 60, 64}, {41, 57, 60, 65}, {48, 55, 60, 64}, {43, 55, 59, 62},
-                                {45, 57, 60, 64}, {38, 57, 62, 65}, {41, 57, 60, 65}, {40, 56, 59, 64}};
-  constexpr int kMelody[][2] = {{76, 0},  {74, 3},  {72, 4},  {69, 6},  {72, 8},  {74, 10}, {71, 12}, {67, 14},
-                                {76, 16}, {77, 19}, {74, 20}, {69, 22}, {72, 24}, {71, 26}, {68, 28}, {71, 30}};
-  Samples sound(Count(kBar * float(std::size(kChords))));
-  for (std::size_t bar = 0; bar < std::size(kChords); ++bar) {
-    const float at = float(bar) * kBar;
-    for (const int note : kChords[bar]) AddNote(sound, note, at, kBar + 1.2f, note < 50 ? 0.30f : 0.14f, 1.1f);
-    for (int beat = 0; beat < 8; ++beat) {  // a far drum
+using Chord = std::array<int, 4>;
+struct Melody {
+  int note, beat;  // beats from the start, four a chord
+};
+Samples Music(float bar, std::span<const Chord> chords, std::span<const Melody> melody, float drums) {
+  Samples sound(Count(bar * float(chords.size())));
+  for (std::size_t i = 0; i < chords.size(); ++i) {
+    const float at = float(i) * bar;
+    for (const int note : chords[i]) AddNote(sound, note, at, bar + 1.2f, note < 50 ? 0.30f : 0.14f, 1.1f);
+    for (int beat = 0; drums > 0 && beat < 8; ++beat) {  // far away
       Samples drum = Thud(0.4f, 120, 55, 11);
-      const std::size_t start = Count(at + float(beat) * kBar / 8);
-      for (std::size_t i = 0; i < drum.size(); ++i)
-        sound[(start + i) % sound.size()] += drum[i] * (beat % 4 == 0 ? 0.5f : beat % 4 == 3 ? 0.28f : 0.12f);
+      const std::size_t start = Count(at + float(beat) * bar / 8);
+      const float loud = drums * (beat % 4 == 0 ? 0.5f : beat % 4 == 3 ? 0.28f : 0.12f);
+      for (std::size_t k = 0; k < drum.size(); ++k) sound[(start + k) % sound.size()] += drum[k] * loud;
     }
   }
-  for (const auto& [note, beat] : kMelody) AddNote(sound, note, float(beat) * kBar / 4, 1.9f, 0.10f, 0.25f);
+  for (const auto& [note, beat] : melody) AddNote(sound, note, float(beat) * bar / 4, 1.9f, 0.10f, 0.25f);
   LowPass(sound, 3800, End::Loops);
   Level(sound, 0.5f, 1.2f);
   return sound;
+}
+
+Samples Battleground() {
+  constexpr Chord kChords[] = {{45, 57, 60, 64}, {41, 57, 60, 65}, {48, 55, 60, 64}, {43, 55, 59, 62},
+                               {45, 57, 60, 64}, {38, 57, 62, 65}, {41, 57, 60, 65}, {40, 56, 59, 64}};
+  constexpr Melody kMelody[] = {{76, 0},  {74, 3},  {72, 4},  {69, 6},  {72, 8},  {74, 10}, {71, 12}, {67, 14},
+                                {76, 16}, {77, 19}, {74, 20}, {69, 22}, {72, 24}, {71, 26}, {68, 28}, {71, 30}};
+  return Music(4, kChords, kMelody, 1);
+}
+
+Samples Evening() {
+  constexpr Chord kChords[] = {{41, 57, 60, 64}, {43, 55, 59, 64}, {45, 57, 60, 67}, {45, 55, 60, 64},
+                               {38, 57, 62, 65}, {41, 57, 60, 65}, {48, 55, 60, 67}, {43, 55, 62, 65}};
+  constexpr Melody kMelody[] = {{72, 1},  {76, 3},  {74, 5},  {71, 7},  {72, 9},  {67, 12},
+                                {69, 17}, {72, 19}, {77, 21}, {76, 23}, {74, 25}, {67, 28}};
+  return Music(5, kChords, kMelody, 0);
 }
 
 constexpr Sound kSounds[] = {
@@ -214,6 +231,7 @@ constexpr Sound kSounds[] = {
     {"wood_break", [] { return Hit(110, 3400, 2.2f, 161); }},
     {"stone_break", [] { return Hit(66, 2000, 2.6f, 171); }},
     {"relive", Relive},
+    {"battleground1", Evening},
     {"battleground2", Battleground},
 };
 

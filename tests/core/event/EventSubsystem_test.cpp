@@ -32,14 +32,14 @@ TEST_F(EventTest, RunsHandlersInOrderAndDropsTheLaterOfTwoEqualOnes) {
   EXPECT_EQ(log, "abaab");
 }
 
-TEST_F(EventTest, AThrowingHandlerEndsItsMessageOnly) {
+TEST_F(EventTest, AThrowingHandlerKeepsNothingFromTheOthers) {
   EventSubsystem::RegisterEventFunc(1, 1, [](const MessageObject& msg) {
     if (msg.Obj.Int() == 1) throw std::runtime_error("broken");
   });
   EventSubsystem::RegisterEventFunc(1, 1, Write("after "));
   for (int payload : {1, 2}) EventSubsystem::ProcessMessage(MessageObject::New(1, 1, payload));
   game.Step();
-  EXPECT_EQ(log, "after ");
+  EXPECT_EQ(log, "after after ");
 }
 
 TEST_F(EventTest, DeliversInTheSameStepWhatHandlersPost) {

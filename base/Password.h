@@ -1,0 +1,7 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// What is sent and stored instead of a password: the same for the same name, and slow to guess from. Hexadecimal.
+std::string SecretOf(std::string_view name, std::string_view password);

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_SETTING.h"
+
+#include <cstdint>
+#include <vector>
+
+// Flags that the server keeps for the player, whatever device he plays on.
+struct SettingDatas : LoginDatas<SettingDatas> {
+  enum E_Custon_Setting_Type : std::uint32_t {
+    Default,
+    Type_Coat_Use,  // he knows the paint shop
+    Type_Task_Use,  // and the tasks
+  };
+  std::vector<PROTO_SETTING::TCltSetting> mReceiveCustomSetting;
+
+  void UpdateCustomSetting(const std::vector<PROTO_SETTING::TCltSetting>& changed);
+  const PROTO_SETTING::TCltSetting* GetCustomSetting(std::uint32_t id) const;  // null: never set
+  bool UsedCustomSetting(E_Custon_Setting_Type type) const;                   // or his rank tells that he must know it
+};

@@ -1,0 +1,115 @@
+#include "lobby/login/CreatRoleUILogic.h"
+
+#include "base/Format.h"
+#include "base/Split.h"
+#include "base/Utf8.h"
+#include "core/Services.h"
+#include "core/util/BadWords.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ROLE.h"
+#include "resources/ResourceSubsystem.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+using engine::Node;
+
+namespace {
+
+constexpr int kWords = 9;  // row of StdOther: what the usher says
+
+bool Chinese() {
+  const SystemLanguage language = StringMessageLoc::GameLanguage();
+  return language == SystemLanguage::ChineseSimplified || language == SystemLanguage::ChineseTraditional;
+}
+int Limit() { return StringMessageLoc::GameLanguage() == SystemLanguage::Russian ? 28 : 14; }
+
+}  // namespace
+
+int CreatRoleUILogic::GetStringLength(std::string_view name) {
+  int length = 0;
+  for (std::size_t at = 0; at < name.size();) {
+    const char32_t letter = NextCharacter(name, at);
+    length += letter > 127 || letter == '?' ? 2 : 1;
+  }
+  return length;
+}
+
+std::string CreatRoleUILogic::CheckName(std::string_view name) {
+  if (name.empty()) return "ID_Guide_Creat_Sign";
+  if (BadWordsCheck::Ins().CheckHasBadWords(name)) return "ID_Guide_Creat_Tip2";
+  return GetStringLength(name) > Limit() ? "ID_NewRoleError" : "";
+}
+
+void CreatRoleUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI) {
+  UIBase::Init(std::move(Owner), std::move(UIObj), std::move(CloseUI));
+  auto& events = DepotStageEvent::Events::Ins();
+  events.OnReceiveRoleName = {this, &CreatRoleUILogic::OnReceiveRoleName};
+  events.onReceiveCreateRole = {this, &CreatRoleUILogic::OnCreatSuccess};
+}
+
+void CreatRoleUILogic::LoadResource() {
+  need("BeforeCreat", mBeforeCreat);
+  need("NpcName", mNpcName).text("ID_Guide_Usher");
+  need("BeforeCreatTip", mNpcWords);
+  need("Mask", mNextBut).click(this, &CreatRoleUILogic::OnClickNext);
+  need("CreatName", mCreatNamePart);
+  need("LimitTip", mLimitTip);
+  need("RandomBut").click(this, &CreatRoleUILogic::OnClickRandom);
+  need("CreatNameButton", mButton).click(this, &CreatRoleUILogic::OnCreatRole);
+  need("ErrorTip", mErrorTip);
+  need("Input", mInput);
+  if (mInput) mInput->onChange = {*this, [this](const std::string&) { OnInputValueChange(); }};
+  UpdateLabel(mLimitTip, Chinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), Limit()));
+}
+
+// ---- the usher
+
+void CreatRoleUILogic::ShowUI(const Param& param) {
+  UIBase::ShowUI(param);
+  Services::Ins().PointEvent("创角对话", "");
+  const StdOther* words = GetMetaData<StdOther>(kWords);
+  mNpcWordList.clear();
+  if (words) ForEachPart(words->type_string, ",", [this](std::string_view id) { mNpcWordList.emplace_back(id); });
+  UpdateActive(mCreatNamePart, false);
+  ShowNextWords();
+}
+
+void CreatRoleUILogic::ShowNextWords() {
+  if (mNpcWordList.empty()) return ShowCreatPart();
+  UpdateLabel(mNpcWords, L(mNpcWordList.front()));
+  mNpcWordList.erase(mNpcWordList.begin());
+}
+
+void CreatRoleUILogic::OnClickNext(Ref<Node>) { ShowNextWords(); }
+
+// ---- the name
+
+void CreatRoleUILogic::ShowCreatPart() {
+  Services::Ins().PointEvent("创角面板", "");
+  UpdateActive(mBeforeCreat, false);
+  UpdateActive(mNextBut, false);
+  UpdateActive(mCreatNamePart, true);
+  OnInputValueChange();
+  OnClickRandom(nullptr);
+}
+
+void CreatRoleUILogic::OnInputValueChange() { UpdateLabel(mErrorTip, "[8F7743]" + L("ID_Guide_Creat_Tip4")); }
+
+void CreatRoleUILogic::OnClickRandom(Ref<Node>) {
+  NetSubsystem::Send(PROTO_ROLE::TCM_GET_ROLENAME{.lang_id = std::uint32_t(StringMessageLoc::GameLanguage())});
+}
+
+void CreatRoleUILogic::OnReceiveRoleName(const std::string& name) { UpdateLabel(mInput, name); }
+
+void CreatRoleUILogic::OnCreatRole(Ref<Node>) {
+  const std::string name(Trimmed(mInput ? mInput->Value() : ""));
+  if (const std::string problem = CheckName(name); !problem.empty())
+    return UpdateLabel(mErrorTip, "[ff0000]" + L(problem));
+  ResourceSubsystem::UpdateCanTriggerEvent(false);  // until the answer, or for some seconds
+  Services::Ins().PointEvent("角色创建", "1|");
+  NetSubsystem::Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});
+}
+
+void CreatRoleUILogic::OnCreatSuccess() { UpdateActive(mButton, false); }

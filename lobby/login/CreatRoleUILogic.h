@@ -1,0 +1,35 @@
+#pragma once
+
+#include "ui/uibase.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Welcomes a new player and asks for his name.
+class CreatRoleUILogic : public UIBase {
+public:
+  void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
+  void ShowUI(const Param& param) override;
+  void LoadResource() override;
+
+  // How much room a name takes: Latin letters count once, all others twice.
+  static int GetStringLength(std::string_view name);
+  // The text id of what is wrong with a name; empty: nothing.
+  static std::string CheckName(std::string_view name);
+
+private:
+  void ShowNextWords();
+  void ShowCreatPart();
+  void OnClickNext(Ref<engine::Node>);
+  void OnClickRandom(Ref<engine::Node>);
+  void OnCreatRole(Ref<engine::Node>);
+  void OnInputValueChange();
+  void OnReceiveRoleName(const std::string& name);
+  void OnCreatSuccess();
+
+  Ref<engine::Node> mBeforeCreat, mNextBut, mCreatNamePart, mButton;
+  Ref<engine::Label> mNpcName, mNpcWords, mLimitTip, mErrorTip;
+  Ref<engine::InputField> mInput;
+  std::vector<std::string> mNpcWordList;  // still to be said; text ids
+};

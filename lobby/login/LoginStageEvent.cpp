@@ -1,0 +1,123 @@
+#include "lobby/login/LoginStageEvent.h"
+
+#include "base/Archive.h"
+#include "core/Services.h"
+#include "core/setting/GamePrefs.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/GameShader.h"
+#include "lobby/login/LauncherManager.h"
+#include "lobby/login/LoginData.h"
+#include "lobby/login/LoginUILogic.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "lobby/stage/LoadingWatch.h"
+#include "platform/SDKChannelManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "resources/cdn/CDNManager.h"
+#include "scene/SceneSubsystem.h"
+#include "ui/TouchParticle.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/loading/LoadingUILogic.h"
+
+class LoginNoticeUILogic;
+
+namespace {
+
+void Point(std::string_view point, const std::string& parameter = {}) { Services::Ins().PointEvent(point, parameter); }
+
+void ReceiveDepotServerReady(const MessageObject& Msg) {
+  const auto ready = Msg.Rec<PROTO_ROOM_MAIN::TSM_READY>();
+  if (!ready) return;
+  GlobalDatas::Datas().SetCurServerTime(ready->servertime);
+  GlobalDatas::Datas().CurServerVersion = ready->version;
+  DepotStageEvent::SendToServerDepotLogin();
+}
+
+void ReceiveDepotServerLogin(const MessageObject& Msg) {
+  const auto answer = Msg.Rec<PROTO_ROOM_MAIN::TSM_LOGIN>();
+  if (!answer) return;
+  // The session may have ended meanwhile: the player presses start again.
+  if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) return;
+  SceneSubsystem::SetDeportThemeID(LoginDataDepot::Ins().HallThemeID);
+  StageSubsystem::EnterDepotStage();
+}
+
+}  // namespace
+
+void LoginStageEvent::RegisteLoginStageEvent() {
+  LoginStageEvent* self = &engine::Module<LoginStageEvent>();
+  StageSubsystem::LoginStage().SetStageEvent({.CreateStageEvent = {self, &LoginStageEvent::OnCreateLoginStage},
+                                              .EnterStageEvent = {self, &LoginStageEvent::OnEnterLoginStage},
+                                              .LeaveStageEvent = {self, &LoginStageEvent::OnLeaveLoginStage}});
+  Services::Ins().NewPlayer = [] { return LoginData::Ins().NewPlayer; };
+  Services::Ins().SdkChannelId = &SDKChannelManager::GetSDKChannelID;
+}
+
+void LoginStageEvent::OnCreateLoginStage(StageType) {
+  SDKChannelManager::Channel::Ins().mLoginSceneReady = false;
+}
+
+void LoginStageEvent::OnEnterLoginStage(StageType) {
+  using namespace PROTO_ROOM_MAIN;
+  SetWindowFullScreen(false);
+  RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, SVR_CMD::SM_READY, &ReceiveDepotServerReady);
+  RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, SVR_CMD::SM_LOGIN, &ReceiveDepotServerLogin);
+  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &LoginStageEvent::OnLoginSceneLoadStart});
+  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &LoginStageEvent::OnLoginSceneLoadFinished});
+  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &LoginStageEvent::OnLoginSceneLoadFailed});
+  SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoginSceneName, {this, &LoginStageEvent::OnLoadingLevelLoadFinished},
+                                   std::exchange(bFadeoutCamera, true));
+  GameShaderHelper::SwithShaderKeyword(true, "BATTLE_BREAK_GLASS");
+  GameShaderHelper::SwithShaderKeyword(true, "BATTLE_SCREEN");
+}
+
+void LoginStageEvent::OnLeaveLoginStage(StageType) { UnRegisteStageEvents(); }
+
+// ---- scene and launch
+
+void LoginStageEvent::OnLoadingLevelLoadFinished() {
+  CDNManager::Ins().Init({this, &LoginStageEvent::CreateUI}, &LoadingWatch::Start, true);
+}
+
+void LoginStageEvent::OnLoginSceneLoadStart(const MessageObject& Msg) {
+  LoadingUILogic::LogStr() += "_ReceiveLoginSceneLoadStart";
+  Point("场景加载", Msg.Obj.Text());
+}
+
+void LoginStageEvent::OnLoginSceneLoadFinished(const MessageObject& Msg) {
+  Point("场景加载", Msg.Obj.Text());
+  TouchParticle::CreateTouchParticle();
+  LoadingUILogic::LogStr() += "_ReceiveLoginSceneLoadFinished";
+  SceneReady();
+}
+
+// Players can log in without it.
+void LoginStageEvent::OnLoginSceneLoadFailed(const MessageObject&) { SceneReady(); }
+
+void LoginStageEvent::SceneReady() {
+  auto& channel = SDKChannelManager::Channel::Ins();
+  channel.mLoginSceneReady = true;
+  channel.mELoginStage = ELoginState::NotLogin;
+  LoadingWatch::Start();
+  CDNManager::Ins().SceneLoadFinished();
+}
+
+// ---- the login screen
+
+void LoginStageEvent::CreateUI() {
+  Point("进入登录UI");
+  PlayStageBGM("battleground1");
+  Services::Ins().MarketEvent("开场动画结束");
+  UISubsystem::PushUIPlugin<LoginUILogic>([](const Ref<LoginUILogic>& ui) {
+    if (!ui) return;
+    Point("调用SDK登录");
+    ui->Login();
+    const std::string& notice = LauncherManager::Notice();
+    if (notice.empty()) return;
+    if (LauncherManager::IsShowNotice() ||
+        GameUtil::GetStringMd5Hash(notice) != GamePrefs::GetStringValue(PrefsType_Notice))
+      UISubsystem::PushUIPlugin<LoginNoticeUILogic>();
+  });
+}

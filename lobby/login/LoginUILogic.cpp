@@ -1,0 +1,131 @@
+#include "lobby/login/LoginUILogic.h"
+
+#include "base/Format.h"
+#include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GamePrefs.h"
+#include "engine/engine.h"
+#include "lobby/login/LauncherManager.h"
+#include "lobby/login/LoginData.h"
+#include "lobby/login/LoginUI_LoginLumoSDK.h"
+#include "lobby/login/LoginWebRequestFunc.h"
+#include "platform/SDKChannelManager.h"
+#include "resources/cdn/InstalledResources.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+class LoginNoticeUILogic;
+class TimeDialogUILogic;
+using engine::Node;
+
+void LoginUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {
+  UIBase::Init(std::move(Owner), std::move(UIObj), [](const Ref<Node>&) { SDKChannelManager::Quit(); });
+}
+
+void LoginUILogic::LoadResource() {
+  need("CurVersionLabel", mCurVersionLabel).click(this, &LoginUILogic::OnClickVersion);
+  need("LoginSprite", mLoginSprite).click(this, &LoginUILogic::OnClickLoginCallback);
+  need("NoticeButton", mNoticeButton).click(this, &LoginUILogic::OnClickNoticeButton);
+  need("SwitchAccount", mLumoSwitchBtn).click(this, &LoginUILogic::OnSwitchAccountCallBack);
+  need("bindBtnObj", mLumoBindBtnObj).click(this, &LoginUILogic::OnBindAccountCallBack);
+  need("CDNClearCache").click(this, &LoginUILogic::OnClickClearCacheButton);
+  mServers = AddSubUI(std::make_unique<LoginUI_LoginLumoSDK>());
+  mServers->Init(this, GetUIGameObject(mRoot, "LUMOSDKLoginPanel"), {});
+  mServers->ActiveRoot(false);
+  auto& events = LoginWebRequestFunc::Events::Ins();
+  events.OnReceiveLoginSuccessCallback = {this, &LoginUILogic::OnReceiveLoginSuccessCallback};
+  events.OnReceiveSvrListRefreshCallback = {&*mServers, &LoginUI_LoginLumoSDK::OnReceiveSvrListRefreshCallback};
+}
+
+void LoginUILogic::ShowUI(const Param& param) {
+  UIBase::ShowUI(param);
+  mClickVersionNum = 0;
+  Services::Ins().PointEvent("闪屏后首页面", "");
+}
+
+void LoginUILogic::ReloadDatas() {
+  const std::string resources = Services::Ins().ResourceVersionNum();
+  UpdateLabel(mCurVersionLabel, Format("{0}{1} {2}-{3}", resources.empty() ? "" : "Res v" + resources + "   ",
+                                       L("ID_Version"), GameManager::GAME_VERSION, GameManager::CODE_VERSION));
+  UpdateActive(mNoticeButton, !LauncherManager::Notice().empty());
+  UpdateActive(mLumoBindBtnObj, SDKChannelManager::CheckIsVisitorLogin());
+  UpdateActive(mLumoSwitchBtn, SDKChannelManager::IsShowSwitchAccountBtn());
+}
+
+void LoginUILogic::OnUpdate(float DeltaTime) {
+  constexpr float kRefresh = 5;  // s between two lists
+  if (LoginData::Ins().ScanCodeLogin == "1") return;
+  mUpdateServerListTime -= DeltaTime;
+  if (mUpdateServerListTime > 0) return;
+  mUpdateServerListTime = kRefresh;
+  LoginWebRequestFunc::SendToRefreshSvrList();
+}
+
+// ---- the account
+
+void LoginUILogic::Login() {
+  UpdateActive(mLoginSprite, true);
+  SDKChannelManager::Login();
+}
+
+void LoginUILogic::OnClickLoginCallback(Ref<Node>) {
+  switch (SDKChannelManager::Channel::Ins().mELoginStage) {
+    case ELoginState::NotLogin: return Login();
+    case ELoginState::SDKLoginSuccess: return LoginWebRequestFunc::GetLoginAccout();
+    default:
+      UIHelper::ShowToast({.mDesc = Format("{0} ({1} s)", L("ID_SDKLoginIng"), int(SDKChannelManager::SDKStageProtectTime())),
+                           .mColor = {1, 0, 0, 1}});
+  }
+}
+
+void LoginUILogic::OnReceiveLoginSuccessCallback() {
+  if (LoginData::Ins().ErrorCode != 0) return;
+  UpdateActive(mLoginSprite, false);
+  ReloadDatas();
+  PopUIBase();
+  PushUIBase(mServers);
+}
+
+void LoginUILogic::OnSwitchAccountCallBack(Ref<Node>) {
+  if (!SDKChannelManager::CheckIsVisitorLogin()) return SDKChannelManager::SwitchAccount();
+  TimeDiaLogData warning;  // a guest who leaves may never come back
+  warning.Desc = L("ID_NotBindTips");
+  warning.OKStr = L("ID_OK");
+  warning.OKCallback = SDKChannelManager::SwitchAccount;
+  warning.CancelStr = L("ID_BindAccount");
+  warning.CancelCallback = SDKChannelManager::BindingAccount;
+  warning.mProTime = 10;
+  UISubsystem::PushUIPlugin<TimeDialogUILogic>(nullptr, warning);
+}
+
+void LoginUILogic::OnBindAccountCallBack(Ref<Node>) { SDKChannelManager::BindingAccount(); }
+
+// ---- the rest
+
+void LoginUILogic::OnClickNoticeButton(Ref<Node>) { UISubsystem::PushUIPlugin<LoginNoticeUILogic>(); }
+
+void LoginUILogic::OnClickClearCacheButton(Ref<Node>) {
+  UIHelper::PushDialog({.Desc = L("ID_CDNClearCache_Des"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = [] {
+                          CDNHelper::DeleteCDNCache();
+                          engine::Engine::Current().quit = true;
+                        },
+                        .CancelStr = L("ID_Cancel")});
+}
+
+// Six quick presses: the function guide leaves this player alone.
+void LoginUILogic::OnClickVersion(Ref<Node>) {
+  constexpr double kPause = 2;  // s
+  constexpr int kPresses = 6;
+  const double now = GameManager::RealtimeSinceStartup();
+  const bool late = mClickVersionNum > 0 && now - std::exchange(mLastClickVersionTime, now) > kPause;
+  mLastClickVersionTime = now;
+  mClickVersionNum = late ? 0 : mClickVersionNum + 1;
+  const float shade = mClickVersionNum > 0 ? 1.0f / float(mClickVersionNum) : 1;
+  UpdateColor(mCurVersionLabel, {shade, shade, shade, 1});
+  if (mClickVersionNum < kPresses) return;
+  mClickVersionNum = 0;
+  GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, true);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "ui/uibase.h"
+
+class LoginUI_LoginLumoSDK;
+
+// The first screen: it logs the player in by itself, then offers the servers. Its buttons change the account.
+class LoginUILogic : public UIBase {
+public:
+  void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
+  void ShowUI(const Param& param) override;
+  bool IsBaseUI() const override { return true; }
+  void LoadResource() override;
+  void ReloadDatas() override;
+  void Login();
+
+protected:
+  void OnUpdate(float DeltaTime) override;
+
+private:
+  void OnReceiveLoginSuccessCallback();
+  void OnClickLoginCallback(Ref<engine::Node>);
+  void OnClickNoticeButton(Ref<engine::Node>);
+  void OnSwitchAccountCallBack(Ref<engine::Node>);
+  void OnBindAccountCallBack(Ref<engine::Node>);
+  void OnClickClearCacheButton(Ref<engine::Node>);
+  void OnClickVersion(Ref<engine::Node>);
+
+  Ref<engine::Label> mCurVersionLabel;
+  Ref<engine::Node> mLoginSprite, mNoticeButton, mLumoSwitchBtn, mLumoBindBtnObj;
+  Ref<LoginUI_LoginLumoSDK> mServers;
+  float mUpdateServerListTime = 10;  // s until the list is asked again
+  int mClickVersionNum = 0;
+  double mLastClickVersionTime = 0;
+};

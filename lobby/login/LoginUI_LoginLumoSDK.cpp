@@ -1,0 +1,114 @@
+#include "lobby/login/LoginUI_LoginLumoSDK.h"
+
+#include "base/Format.h"
+#include "base/Split.h"
+#include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GamePrefs.h"
+#include "core/stage/StageSubsystem.h"
+#include "lobby/login/LoginWebRequestFunc.h"
+#include "platform/SDKChannelManager.h"
+#include "resources/cdn/CDNUpdateChecker.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+using engine::Node;
+
+namespace {
+
+constexpr int kOrder = 56;            // row of StdOther
+constexpr double kBetweenClicks = 5;  // s
+
+void Enter(CDNUpdateCheckerResult result, const std::string&) {
+  switch (result) {
+    case CDNUpdateCheckerResult::None: return LoginWebRequestFunc::GetLoginGateway();
+    case CDNUpdateCheckerResult::NeedUpdate: return CDNResourceUpdater::Start();
+    case CDNUpdateCheckerResult::Error:
+      return UIHelper::PushDialog({.Desc = L("ID_CheckResourcesFailed"), .OKStr = L("ID_OK")});
+    default:
+      UIHelper::ShowToast({.mDesc = Format("01:launcher rquest error! state:{0}", int(result)), .mColor = {1, 1, 1, 1}});
+  }
+}
+
+}  // namespace
+
+void LoginUI_LoginLumoSDK::LoadResource() {
+  need("DataGrid", mServerGrid);
+  need("ServerItemPrifile", mServerItemObj);
+  need("ServerName", mServerName);
+  need("LoginButton").click(this, &LoginUI_LoginLumoSDK::OnClickLogin);
+  UpdateActive(mServerItemObj, false);
+}
+
+// ---- the list
+
+std::vector<LoginData::Server> LoginUI_LoginLumoSDK::GetServerList() {
+  const LoginData& login = LoginData::Ins();
+  std::vector<LoginData::Server> list;
+  const auto add = [&list](const LoginData::Server& server) {
+    if (server && std::ranges::find(list, server) == list.end()) list.push_back(server);
+  };
+  if (const StdOther* order = GetMetaData<StdOther>(kOrder))
+    ForEachPart(order->type_string, "|", [&](std::string_view id) { add(login.Find(id)); });
+  for (const LoginData::Server& server : login.SvrList) add(server);
+  return list;
+}
+
+void LoginUI_LoginLumoSDK::ReloadDatas() {
+  LoginData& login = LoginData::Ins();
+  const auto servers = GetServerList();
+  for (std::size_t i = mServerItemList.size(); i < servers.size(); ++i)
+    mServerItemList.push_back(MakeCell<LumoServerItem>(
+        NewUIObjectInstance(mServerItemObj),
+        TFunctionCallback<LoginData::Server>(*this, [this](LoginData::Server server) { OnSelectServer(server); })));
+  for (std::size_t i = 0; i < mServerItemList.size(); ++i)
+    mServerItemList[i]->Init(i < servers.size() ? servers[i] : nullptr);
+  UpdateActive(mServerGrid, servers.size() > 1);  // one is no choice
+  if (!login.CurSelectedSvr) login.CurSelectedSvr = login.Find(GamePrefs::GetStringValue(PrefsType_LastServerId));
+  if (servers.size() == 1) login.CurSelectedSvr = servers.front();
+  OnSelectServer(login.CurSelectedSvr);
+}
+
+void LoginUI_LoginLumoSDK::OnReceiveSvrListRefreshCallback(int) {
+  if (IsVisible()) ReloadDatas();
+}
+
+void LoginUI_LoginLumoSDK::OnSelectServer(LoginData::Server server) {
+  LoginData::Ins().CurSelectedSvr = server;
+  UpdateLabel(mServerName, server ? server->Name : "");
+  for (const auto& cell : mServerItemList) cell->SetSelectState(server);
+}
+
+void LoginUI_LoginLumoSDK::OnUpdate(float) {
+  for (const auto& cell : mServerItemList) cell->Update();
+  if (!LoginData::Ins().CurSelectedSvr) ChooseFastest();
+}
+
+// Once all have had their chance.
+void LoginUI_LoginLumoSDK::ChooseFastest() {
+  const LumoServerItem* fastest = nullptr;
+  for (const auto& cell : mServerItemList) {
+    if (!cell->GetServerData()) continue;
+    const int delay = cell->GetServerDelayTime();
+    if (delay < 0) return;
+    if (delay < (fastest ? fastest->GetServerDelayTime() : SelectSvrManager::kNoAnswer)) fastest = cell.get();
+  }
+  if (fastest) OnSelectServer(fastest->GetServerData());
+}
+
+// ---- into the lobby
+
+void LoginUI_LoginLumoSDK::OnClickLogin(Ref<Node>) {
+  const ELoginState stage = SDKChannelManager::Channel::Ins().mELoginStage;
+  if (stage == ELoginState::NotLogin) return SDKChannelManager::Login();
+  if (stage == ELoginState::SDKLoginSuccess) return LoginWebRequestFunc::GetLoginAccout();
+  const double now = GameManager::RealtimeSinceStartup();
+  if (now - lastOnClickTimer < kBetweenClicks) return;
+  lastOnClickTimer = now;
+  Services::Ins().PointEvent("点击进入游戏", "");
+  Services::Ins().MarketEvent("点击开始游戏");
+  if (GameManager::IsNeedEnterGuideStage()) return StageSubsystem::EnterGuideStage();
+  CDNUpdateChecker::StartCheck(Enter);
+}

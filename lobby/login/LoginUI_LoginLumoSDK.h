@@ -1,0 +1,29 @@
+#pragma once
+
+#include "lobby/login/LumoServerItem.h"
+#include "ui/uibase.h"
+
+enum class CDNUpdateCheckerResult : std::int32_t;
+
+// Where to play: the servers with their speed, and the button that leads into the chosen one's lobby. The last one
+// played on is chosen, else the fastest.
+class LoginUI_LoginLumoSDK : public UIBase {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+  void OnReceiveSvrListRefreshCallback(int count);
+
+protected:
+  void OnUpdate(float DeltaTime) override;
+
+private:
+  static std::vector<LoginData::Server> GetServerList();  // in the order of the table, then as they came
+  void OnSelectServer(LoginData::Server server);
+  void ChooseFastest();
+  void OnClickLogin(Ref<engine::Node>);
+
+  Ref<engine::Node> mServerGrid, mServerItemObj;
+  Ref<engine::Label> mServerName;
+  std::vector<std::shared_ptr<LumoServerItem>> mServerItemList;  // they are reused
+  double lastOnClickTimer = -100;
+};

@@ -1,0 +1,52 @@
+#include "lobby/login/LoginUI_LoginUserPassword.h"
+
+#include "base/Split.h"
+#include "engine/engine.h"
+#include "engine/ui/layout.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+using engine::Node;
+
+void LoginUI_LoginUserPassword::Open(std::string_view titleId, const std::string& name, Entered entered) {
+  const Ref<UIBase> screen = UISubsystem::GetTopUI();
+  if (!screen) return;
+  Ref<LoginUI_LoginUserPassword> box = screen->GetSubUI<LoginUI_LoginUserPassword>();
+  if (!box) {
+    box = screen->AddSubUI(std::make_unique<LoginUI_LoginUserPassword>());
+    box->Init(screen, engine::Module<engine::Layouts>().Make("LoginUI_LoginUserPassword", screen->GetGameObject()), {});
+  }
+  box->mEntered = std::move(entered);
+  screen->PushUIBase(box);
+  UpdateLabel(box->mTitle, L(titleId));
+  UpdateLabel(box->mUserInput, name);
+  UpdateLabel(box->mPasswordInput, std::string());
+}
+
+void LoginUI_LoginUserPassword::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {
+  UIBase::Init(std::move(Owner), std::move(UIObj), {this, &LoginUI_LoginUserPassword::OnCloseLogin});
+  ActiveRoot(false);
+}
+
+void LoginUI_LoginUserPassword::LoadResource() {
+  need("Title", mTitle);
+  need("UserNameInput", mUserInput);
+  need("PasswordInput", mPasswordInput);
+  need("CloseButton").click(this, &LoginUI_LoginUserPassword::OnCloseLogin);
+  need("LoginButton").click(this, &LoginUI_LoginUserPassword::OnClickLogin);
+}
+
+void LoginUI_LoginUserPassword::OnClickLogin(Ref<Node>) {
+  const std::string name(Trimmed(mUserInput ? mUserInput->Value() : ""));
+  const std::string password(Trimmed(mPasswordInput ? mPasswordInput->Value() : ""));
+  if (name.empty() || password.empty())
+    return UIHelper::ShowToast({.mDesc = L("ID_AccountEmpty"), .mColor = {1, 0, 0, 1}});
+  const Entered entered = mEntered;
+  OnCloseLogin(nullptr);
+  entered(name, password);
+}
+
+void LoginUI_LoginUserPassword::OnCloseLogin(Ref<Node>) {
+  if (mOwner) mOwner->PopUIBase();
+}

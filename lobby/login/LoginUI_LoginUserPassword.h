@@ -1,0 +1,24 @@
+#pragma once
+
+#include "ui/uibase.h"
+
+#include <string>
+
+// Asks for the name and password of an account, over whatever screen is there.
+class LoginUI_LoginUserPassword : public UIBase {
+public:
+  using Entered = Callback<void(const std::string& name, const std::string& password)>;
+  static void Open(std::string_view titleId, const std::string& name, Entered entered);
+
+  void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+
+private:
+  void OnClickLogin(Ref<engine::Node>);
+  void OnCloseLogin(Ref<engine::Node>);
+
+  Ref<engine::Label> mTitle;
+  Ref<engine::InputField> mUserInput, mPasswordInput;
+  Entered mEntered;
+};

@@ -1,0 +1,182 @@
+#include "lobby/login/LoginWebRequestFunc.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "core/Services.h"
+#include "core/util/TimeText.h"
+#include "engine/log.h"
+#include "lobby/login/LauncherManager.h"
+#include "lobby/login/LoginData.h"
+#include "lobby/login/LoginErrors.h"
+#include "lobby/login/Retry.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "net/http/EngineWebRequestUtil.h"
+#include "net/http/ResolveHost.h"
+#include "net/wait/WaitingManager.h"
+#include "platform/JsonText.h"
+#include "platform/SDKChannelManager.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <random>
+
+namespace LoginWebRequestFunc {
+namespace {
+
+using Answer = WebReuqestEventArgs<std::string>;
+using Failure = WebReuqestEventArgs<void>;
+
+constexpr int kGatewayTries = 4;         // then the account is asked again
+constexpr double kMaintenancePause = 10;  // s
+constexpr engine::Color kRed{1, 0, 0, 1}, kWhite{1, 1, 1, 1};
+
+struct Requests : RunDatas<Requests> {
+  std::string LoginJsonData;
+  bool mIsLock = false;  // the account's request is on its way
+  Pause accountPause, gatewayPause;
+  int gatewayFailures = 0;
+};
+
+ELoginState& LoginStage() { return SDKChannelManager::Channel::Ins().mELoginStage; }
+void Point(std::string_view point, const std::string& parameter) { Services::Ins().PointEvent(point, parameter); }
+
+void Post(const std::string& url, const std::string& body, EngineWebRequestUtil::Event<std::string> done,
+          EngineWebRequestUtil::Event<void> failed) {
+  EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
+      url, body, std::move(done), std::move(failed));
+}
+
+void RequestError(const Failure& error) {
+  Requests& requests = Requests::Ins();
+  requests.mIsLock = false;
+  Point("获取服务器列表失败", "HTTP 请求失败-> " + error.ErrorMsg);
+  engine::LogWarning("The launcher service doesn't answer: {0}", error.ErrorMsg);
+  Later(requests.accountPause.Next(), GetLoginAccout);
+}
+
+}  // namespace
+
+// ---- the account
+
+void SetLoginJsonData(std::string json) { Requests::Ins().LoginJsonData = std::move(json); }
+
+void GetLoginAccout() {
+  Requests& requests = Requests::Ins();
+  if (requests.mIsLock) return;
+  const std::string url = LauncherManager::Url("/account_login");
+  if (requests.LoginJsonData.empty() || url.empty()) {
+    LoginStage() = ELoginState::NotLogin;
+    return;
+  }
+  requests.mIsLock = true;
+  auto told = JsonText::Object(requests.LoginJsonData);
+  told.erase("login_data");  // the account's secret
+  Point("获取服务器列表", JsonText::Dump(told));
+  Post(url, requests.LoginJsonData, [](const Answer& answer) { RequestSuccess(answer.Value); }, RequestError);
+}
+
+void RequestSuccess(const std::string& answer) {
+  Requests& requests = Requests::Ins();
+  ResolveHost::SetLauncherFinished();
+  LoginData& login = LoginData::Ins();
+  if (!login.ReloadDatas(answer)) return RequestError({.HttpUrl = {}, .ErrorMsg = "it makes no sense"});
+  requests.mIsLock = false;
+  requests.accountPause = {};
+  if (login.ErrorCode != 0) {
+    if (login.ErrorCode >= eHttp_TokenCheckPlatformDataError && login.ErrorCode <= eHttp_TokenCheckDataError)
+      LoginStage() = ELoginState::NotLogin;
+    Events::Ins().OnReceiveLoginSuccessCallback();
+    const std::string text = Format("Code: {0}, Msg: {1}", login.ErrorCode, login.ErrorMsg);
+    UIHelper::ShowToast({.mDesc = text, .mColor = kRed});
+    return Point("获取服务器列表失败", text);
+  }
+  LoginStage() = ELoginState::LoginSuccess;
+  Events::Ins().OnReceiveLoginSuccessCallback();
+  const auto& server = login.CurSelectedSvr;
+  Point("获取服务器列表成功", !server                  ? "svr_list:false"
+                              : server->Entrance.empty() ? "svr_list：true, entrance：false"
+                                                         : "svr_list：true, entrance：true");
+}
+
+// ---- the list of servers
+
+void SendToRefreshSvrList() {
+  const LoginData& login = LoginData::Ins();
+  if (login.Refresh_data.empty()) return;
+  Post(LauncherManager::Url("/refresh_groups"), login.Refresh_data, [](const Answer& answer) {
+    ResolveHost::SetLauncherFinished();
+    LoginData& data = LoginData::Ins();
+    if (!data.ReloadDatas(answer.Value)) return;
+    if (data.ErrorCode != 0) return UIHelper::ShowToast({.mDesc = data.ErrorMsg, .mColor = kRed});
+    Events::Ins().OnReceiveSvrListRefreshCallback(int(data.SvrList.size()));
+  }, {});
+}
+
+// ---- the gateway
+
+namespace {
+
+void EndWait() { WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::STOP); }
+
+void TellGatewayError() {
+  const LoginDataDepot& gateway = LoginDataDepot::Ins();
+  const std::string text = Format("[Login Error] Code: {0}, Msg: {1}", gateway.ErrorCode, gateway.ErrorMsg);
+  UIHelper::ShowToast({.mDesc = text, .mColor = kRed});
+  Point("获取网关失败", text);
+}
+
+void HandleGatewayError() {
+  const LoginDataDepot& gateway = LoginDataDepot::Ins();
+  EndWait();
+  Events::Ins().OnReceiveLoginGatewayError();
+  int until = 0;
+  switch (gateway.ErrorCode) {
+    case eHttp_LoginNotAllowed:
+    case eHttp_LoginError: GetLoginAccout(); break;
+    case eHttp_LoginMaintain: Later(kMaintenancePause, GetLoginAccout); break;
+    case eHttp_BannedLogin:
+      if (!JsonText::Read(gateway.ErrorMsg, until)) break;
+      return UIHelper::ShowDialog(
+          {.Desc = Format(L("ID_loginBanned"), GameUtil::FormatTimerToStringEx(until - Clock::UnixTime())),
+           .OKStr = L("ID_OK")});
+    default: break;
+  }
+  TellGatewayError();
+}
+
+void GatewayFailed(const std::string& error) {
+  Requests& requests = Requests::Ins();
+  Point("获取网关失败", "HTTP 请求失败-> " + error);
+  EndWait();
+  if (++requests.gatewayFailures < kGatewayTries) return Later(requests.gatewayPause.Next(), GetLoginGateway);
+  requests.gatewayFailures = 0;
+  requests.gatewayPause = {};
+  GetLoginAccout();
+}
+
+void ReceiveGateway(const std::string& answer) {
+  LoginDataDepot& gateway = LoginDataDepot::Ins();
+  if (!gateway.ReloadDatas(answer)) return GatewayFailed("the answer makes no sense");
+  Requests::Ins().gatewayFailures = 0;
+  Requests::Ins().gatewayPause = {};
+  if (gateway.ErrorCode != 0) return HandleGatewayError();
+  Point("获取网关成功", "");
+  LoginStage() = ELoginState::GatewaySuccess;
+  if (LauncherManager::CheckClientVersionIsCanLogin()) return DepotStageEvent::DoConnectDepotServer();
+  EndWait();
+  UIHelper::ShowToast({.mDesc = LauncherManager::DebugVersionInfo(), .mColor = kWhite});
+}
+
+}  // namespace
+
+void GetLoginGateway() {
+  const LoginData& login = LoginData::Ins();
+  if (!login.CurSelectedSvr || login.CurSelectedSvr->Entrance.empty()) return;
+  const auto& entrances = login.CurSelectedSvr->Entrance;
+  WaitingManager::ShowLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::START);
+  Post(entrances[std::random_device()() % entrances.size()], login.Login_data,
+       [](const Answer& answer) { ReceiveGateway(answer.Value); },
+       [](const Failure& error) { GatewayFailed(error.ErrorMsg); });
+}
+
+}  // namespace LoginWebRequestFunc

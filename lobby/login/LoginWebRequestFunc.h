@@ -1,0 +1,25 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/RunDatas.h"
+
+#include <string>
+
+// The login's conversation with the launcher service: the account, the list of servers, and the gateway of one of them,
+// which names the lobby's addresses.
+namespace LoginWebRequestFunc {
+
+// What the login's screens hear.
+struct Events : RunDatas<Events> {
+  VoidFunctionCallback OnReceiveLoginSuccessCallback;         // the account was answered, perhaps with an error
+  VoidFunctionCallback OnReceiveLoginGatewayError;            // see LoginDataDepot
+  TFunctionCallback<int> OnReceiveSvrListRefreshCallback;     // so many servers
+};
+
+void SetLoginJsonData(std::string json);  // what the account's request says
+void GetLoginAccout();                    // one at a time; a failed one is sent again
+void RequestSuccess(const std::string& answer);
+void SendToRefreshSvrList();
+void GetLoginGateway();  // of the chosen server, whose lobby is then connected
+
+}  // namespace LoginWebRequestFunc

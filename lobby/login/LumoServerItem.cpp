@@ -1,0 +1,36 @@
+#include "lobby/login/LumoServerItem.h"
+
+#include "base/Format.h"
+
+void LumoServerItem::LoadUI() {
+  need("ServerLabel", mServerLab);
+  need("DelayTimeLab", mDelayLab);
+  need("SelectMark", mSelectMark);
+  AddWidgetClickCallback(RootObj, {this, &LumoServerItem::OnSelectClick});
+}
+
+void LumoServerItem::Init(LoginData::Server server) {
+  const bool another = !server || !mServerInfo || server->ID != mServerInfo->ID;
+  mServerInfo = std::move(server);
+  UpdateActive(RootObj, bool(mServerInfo));
+  if (!mServerInfo) return mServerManager.EndCheckSvrDelay();
+  UpdateLabel(mServerLab, mServerInfo->Name);
+  if (another) mServerDelayTime = -1;
+  if (another) mServerManager.StartCheckSvrDelay(mServerInfo, {*this, [this](int delay) { SetDelayTime(delay); }});
+  if (mServerInfo->Entrance.empty()) SetDelayTime(SelectSvrManager::kNoAnswer);
+}
+
+void LumoServerItem::SetDelayTime(int delay) {
+  mServerDelayTime = delay;
+  const bool answers = delay < SelectSvrManager::kNoAnswer;
+  UpdateLabel(mDelayLab, answers ? Format("{0} ms", delay) : "");
+  UpdateAlpha(mServerLab, answers ? 1 : 0.35f);
+}
+
+void LumoServerItem::SetSelectState(const LoginData::Server& current) {
+  UpdateActive(mSelectMark, current && mServerInfo && current->ID == mServerInfo->ID);
+}
+
+void LumoServerItem::OnSelectClick(Ref<engine::Node>) {
+  if (mServerDelayTime >= 0 && mServerDelayTime < SelectSvrManager::kNoAnswer) mOnClickCallBack(mServerInfo);
+}

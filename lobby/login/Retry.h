@@ -1,0 +1,19 @@
+#pragma once
+
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+
+#include <algorithm>
+#include <utility>
+
+// Between the tries of a request that fails: the longer that goes on, the longer they are.
+struct Pause {
+  double seconds = 0.5;
+  double Next() { return std::exchange(seconds, std::min(2 * seconds, 8.0)); }
+};
+
+// Runs it then, unless the scene has changed.
+inline void Later(double seconds, const VoidFunctionCallback& step) {
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(seconds, step);
+  else step();
+}

@@ -1,0 +1,45 @@
+#include "lobby/main/DepotMainUILogic.h"
+
+#include "base/Format.h"
+#include "battle/stage/RunMapStageEvent.h"
+#include "core/state/GlobalDatas.h"
+#include "platform/SDKChannelManager.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
+#include "ui/looks/Players.h"
+
+class LoginNoticeUILogic;
+class OptionUILogic;
+using engine::Node;
+
+void DepotMainUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {
+  UIBase::Init(std::move(Owner), std::move(UIObj), [](const Ref<Node>&) { SDKChannelManager::Quit(); });
+}
+
+void DepotMainUILogic::LoadResource() {
+  need("UserNameLabel", mUserNameLabel);
+  need("RankLabel", mRankLabel);
+  need("MoneyLabel", mMoneyLabel);
+  need("DriveButton").click(this, &DepotMainUILogic::OnClickDrive);
+  need("FightButton").click(this, &DepotMainUILogic::OnClickFight);
+  need("OptionButton").click(this, &DepotMainUILogic::OnClickOption);
+  need("NoticeButton").click(this, &DepotMainUILogic::OnClickNotice);
+  need("QuitButton").click([](const Ref<Node>&) { SDKChannelManager::Quit(); });
+}
+
+void DepotMainUILogic::ReloadDatas() {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  UpdateLabel(mUserNameLabel, player.Name);
+  UpdateLabel(mRankLabel, UICommonUtil::GetMilitaryRankName(player.Militaryrank()));
+  UpdateLabel(mMoneyLabel, Format("{0} {1}   {2} {3}", UICommonUtil::GetCurrencyName(2), player.Silver,
+                                  UICommonUtil::GetCurrencyName(1), player.Gold));
+}
+
+void DepotMainUILogic::OnClickDrive(Ref<Node>) { RunMapStageEvent::Enter(""); }
+void DepotMainUILogic::OnClickFight(Ref<Node>) {
+  UIHelper::ShowToast({.mDesc = L("ID_NoBattleYet"), .mColor = {1, 1, 1, 1}});
+}
+void DepotMainUILogic::OnClickOption(Ref<Node>) { UISubsystem::PushUIPlugin<OptionUILogic>(); }
+void DepotMainUILogic::OnClickNotice(Ref<Node>) { UISubsystem::PushUIPlugin<LoginNoticeUILogic>(); }

@@ -1,0 +1,53 @@
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "core/stage/StageSubsystem.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "scene/SceneSubsystem.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/loading/LoadingUILogic.h"
+
+class DepotMainUILogic;
+
+namespace DepotStageEvent {
+namespace {
+
+constexpr double kAfterCreation = 1.5, kSettle = 1;  // s
+constexpr int kLobbyTheme = 5;                       // kind of a decoration
+
+std::string StageMusic() {
+  const StdTitle* theme = GetMetaData<StdTitle>(SceneSubsystem::DEPOT_THEME_ID());
+  return theme && theme->Type == kLobbyTheme && !theme->Music.empty() ? theme->Music : "battleground2";
+}
+
+// The screen has had time to come: nobody sees how.
+void Finish() {
+  LoadingUILogic::LogStr() += "_OnCreateUI-CloseLoadingUI";
+  IStageEventProcessor::PlayStageBGM(StageMusic());
+  UIHelper::CloseLoadingUI();
+  GameManager::CalculateFPSAvg(true);
+}
+
+void OnCreateUI() {
+  State& state = State::Ins();
+  state.ReconectFlag = state.BackDepotFromArenaFlag = false;
+  LoadingUILogic::LogStr() += "_OnCreateUI";
+  UISubsystem::PushUIPlugin(kScreenType<DepotMainUILogic>, [](const Ref<UIBase>& ui) {
+    if (!ui) return;
+    Run(ResultSteps());
+    if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(kSettle, Finish);
+  }, {});
+}
+
+}  // namespace
+
+void OnReceiveDepotServerDataEnd() {
+  if (!CheckDepotSessionState()) return;  // the data will come again
+  if (std::exchange(State::Ins().m_IsExiteRole, true)) return OnCreateUI();
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(kAfterCreation, OnCreateUI);
+}
+
+}  // namespace DepotStageEvent

@@ -1,0 +1,124 @@
+#include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/app/MetaDataSubsystem.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/GameQuality.h"
+#include "core/setting/GameSetting.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/LoginClear.h"
+#include "io/input/CameraInput.h"
+#include "lobby/login/LoginData.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "lobby/stage/LoadingWatch.h"
+#include "platform/SDKChannelManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "resources/DepotResReplaceSubSystem.h"
+#include "scene/GameActor.h"
+#include "scene/SceneSubsystem.h"
+#include "scene/effects/CameraBattleEffect.h"
+#include "ui/TouchParticle.h"
+#include "ui/UIHelper.h"
+#include "ui/loading/LoadingUILogic.h"
+
+namespace DepotStageEvent {
+namespace {
+
+constexpr int kDefaultTheme = 40000;
+constexpr float kShadowDistance = 20;
+
+StageType LastStage() {
+  const auto* stages = GameManager::GetSubsystem<StageSubsystem>();
+  return stages ? stages->GetLastStageType() : StageType_None;
+}
+
+// What the lobby listens to from its first entry to the logout is in `all_`; the rest ends when another stage covers it.
+class Processor final : public Tracked {
+public:
+  void OnCreateDepotStage(StageType) {
+    if (const auto& server = LoginData::Ins().CurSelectedSvr)
+      GamePrefs::SetStringValue(PrefsType_LastServerId, server->ID);
+    all_.UnRegisteStageEvents();  // coming back is another creation
+    all_.RegisteStageEvents(AllLobbyMessages());
+    Run(CreateSteps());
+  }
+  void OnDestoryDepotStage(StageType) { all_.UnRegisteStageEvents(); }
+
+  void OnEnterDepotStage(StageType last) {
+    IStageEventProcessor::SetWindowFullScreen(false);
+    front_.RegisteStageEvents(AllLobbyMessages(), true);
+    front_.RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SVR_CMD::SM_DATA_END,
+                             [](const MessageObject&) { OnReceiveDepotServerDataEnd(); });
+    front_.RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &Processor::OnDepotSceneLoadStart});
+    front_.RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &Processor::OnLoadingSceneLoadFinished});
+    front_.RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &Processor::OnDepotSceneLoadFailed});
+    Events::Ins().OnReceiveAreanFightEnd += backFromBattle_;
+    State::Ins().mIsLoadingSceneLoadFinished = false;
+    SwitchScene(last != StageType_ReplaceDepot);
+  }
+
+  void OnLeaveDepotStage(StageType) {
+    front_.UnRegisteStageEvents();
+    Events::Ins().OnReceiveAreanFightEnd -= backFromBattle_;
+    Run(LeaveSteps());
+    GameManager::StopRecordFps();
+    GameManager::CalculateFPSAvg(false);
+    State::Ins().mIsLoadingSceneLoadFinished = false;
+    if (auto* resources = GameManager::GetSubsystem<DepotResReplaceSubSystem>()) resources->Clear();
+  }
+
+private:
+  static void SwitchScene(bool fade) {
+    SceneSubsystem::AsyncSwitchScene(SceneSubsystem::DepotSceneName(), [] { UIHelper::ShowLoadingUI(); }, fade);
+  }
+
+  void OnDepotSceneLoadStart(const MessageObject& Msg) {
+    Services::Ins().PointEvent("场景加载", Msg.Obj.Text());
+    LoadingUILogic::LogStr() += "_ReceiveDepotSceneLoadStart";
+  }
+
+  void OnLoadingSceneLoadFinished(const MessageObject& Msg) {
+    State::Ins().mIsLoadingSceneLoadFinished = true;
+    GameManager::ClearGameTime();
+    GameManager::StartRecordFps();
+    Services::Ins().PointEvent("场景加载", Msg.Obj.Text());
+    if (auto* resources = GameManager::GetSubsystem<DepotResReplaceSubSystem>()) resources->SceneLoadFinished(true);
+    GameSetting::UpdateDynamicShadowDistance(kShadowDistance);
+    CameraBattleEffect::CreateCameraBattleEffect();
+    TouchParticle::CreateTouchParticle();
+    GameActor::UpdateCameraDepthFlag(GameSetting::Quality());
+    GameSetting::AddQualityCallback(GameActor::UpdateCameraDepthFlag);
+    LoadingUILogic::LogStr() += "_ReceiveDepotSceneLoadFinished";
+    if (UIHelper::IsLoading()) LoadingWatch::Start();
+    MetaDataSubsystem::Ins().WhenReady({*this, [] { Continue(); }});
+  }
+
+  // Whoever has just logged in waits for his data; all others have it, and only need their screens back.
+  static void Continue() {
+    State& state = State::Ins();
+    state.IsReplaceDepot = state.BackDepotFromArenaLookBattleFlag = false;
+    state.mIsFirstLoginFlag ? SendToServerDepotReady() : OnReceiveDepotServerDataEnd();
+  }
+
+  void OnDepotSceneLoadFailed(const MessageObject&) {
+    if (SceneSubsystem::SetDeportThemeID(kDefaultTheme)) return SwitchScene(false);
+    SDKChannelManager::Logout();
+  }
+
+  const VoidFunctionCallback backFromBattle_ = [] { OnReceiveDepotServerDataEnd(); };
+  IStageEventProcessor all_, front_;
+};
+
+}  // namespace
+
+void RegisteDepotStageEvent() {
+  Processor* self = &engine::Module<Processor>();
+  StageSubsystem::DepotStage().SetStageEvent({.CreateStageEvent = {self, &Processor::OnCreateDepotStage},
+                                              .DestoryStageEvent = {self, &Processor::OnDestoryDepotStage},
+                                              .EnterStageEvent = {self, &Processor::OnEnterDepotStage},
+                                              .LeaveStageEvent = {self, &Processor::OnLeaveDepotStage}});
+  LoginClear::Add("DepotStageEvent.State", [] { State::Ins() = {}; });
+}
+
+}  // namespace DepotStageEvent

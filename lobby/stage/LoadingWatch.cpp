@@ -1,0 +1,40 @@
+#include "lobby/stage/LoadingWatch.h"
+
+#include "base/Format.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/stage/StageSubsystem.h"
+#include "engine/log.h"
+#include "net/session/NetSubsystem.h"
+#include "platform/SDKChannelManager.h"
+#include "ui/loading/LoadingUILogic.h"
+
+namespace {
+
+std::string Connections(const NetSubsystem& net) {
+  std::string text;
+  constexpr std::pair<const char*, SocketType> kSlots[] = {
+      {"DS", SocketType::Socket_Depot}, {"AS", SocketType::Socket_Arena}, {"LS", SocketType::Socket_Login}};
+  for (const auto& [name, slot] : kSlots) text += Format("[{0}]{1}", name, net.IsSocketConnected(slot) ? "True" : "False");
+  for (const auto& [name, slot] : kSlots) text += Format("[{0}-State]{1}", name, net.GetSocketConnectState(slot));
+  return text;
+}
+
+void GiveUp(StageType current, StageType last) {
+  const auto* net = GameManager::GetSubsystem<NetSubsystem>();
+  engine::LogError("Depot.loading超时卡死！___CurStage:_{0}___PreStage:_{1}==>{2}{3}", int(current), int(last),
+                   LoadingUILogic::LogStr(), net ? Connections(*net) : "");
+  // At the login there is nobody to log out: the launch goes on trying.
+  if (current != StageType_Login && net && !net->IsSocketConnected(SocketType::Socket_Depot)) SDKChannelManager::Logout();
+}
+
+}  // namespace
+
+void LoadingWatch::Start() {
+  auto* timers = GameManager::GetSubsystem<TimerSubsystem>();
+  const auto* stages = GameManager::GetSubsystem<StageSubsystem>();
+  if (!timers || !stages) return;
+  timers->UnregisteTime(LoadingUILogic::MAX_TIME_OUT_ID);
+  timers->RegisteTime(LoadingUILogic::MAX_TIME_OUT_ID, LoadingUILogic::MAX_TIME_OUT_TIME,
+                      [current = stages->GetCurStageType(), last = stages->GetLastStageType()] { GiveUp(current, last); });
+}

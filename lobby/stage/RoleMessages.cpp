@@ -1,0 +1,188 @@
+#include "base/Format.h"
+#include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/setting/GamePrefs.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "core/state/GlobalDatas.h"
+#include "lobby/GuideDatas.h"
+#include "lobby/LoginFlagDatas.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/login/LoginData.h"
+#include "lobby/showroom/SceneWall.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "net/session/NetSubsystem.h"
+#include "platform/SDKChannelManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ROLE.h"
+#include "resources/ResourceSubsystem.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/loading/LoadingUILogic.h"
+
+class CreatRoleUILogic;
+
+// Who the player is. His balances change with economy/CurrencyMessages.cpp.
+using namespace PROTO_ROLE;
+
+namespace {
+
+struct Balance {
+  std::uint32_t GlobalDatas::*ours;
+  std::uint32_t TcltRoleInfo::*theirs;
+};
+constexpr Balance kBalances[] = {
+    {&GlobalDatas::Exp, &TcltRoleInfo::Exp},
+    {&GlobalDatas::Gold, &TcltRoleInfo::Gold},
+    {&GlobalDatas::BlackGold, &TcltRoleInfo::BlackGold},
+    {&GlobalDatas::ArmyMoney, &TcltRoleInfo::ArmyMoney},
+    {&GlobalDatas::Silver, &TcltRoleInfo::Silver},
+    {&GlobalDatas::Medals, &TcltRoleInfo::Medals},
+    {&GlobalDatas::Military, &TcltRoleInfo::MilitaryExploit},
+    {&GlobalDatas::Original, &TcltRoleInfo::Original},
+    {&GlobalDatas::Honor, &TcltRoleInfo::Honor},
+    {&GlobalDatas::SkillPoint, &TcltRoleInfo::SkillPoint},
+    {&GlobalDatas::CampManeuver, &TcltRoleInfo::CampManeuver},
+    {&GlobalDatas::Racing, &TcltRoleInfo::Racing},
+    {&GlobalDatas::BattlePass, &TcltRoleInfo::BattlePass},
+    {&GlobalDatas::ArmySkill, &TcltRoleInfo::ArmySkill},
+    {&GlobalDatas::ClimbTower, &TcltRoleInfo::ClimbTower},
+    {&GlobalDatas::Credit, &TcltRoleInfo::Credit},
+    {&GlobalDatas::Richman, &TcltRoleInfo::Richman},
+    {&GlobalDatas::Gashapon, &TcltRoleInfo::GashaponReward},
+    {&GlobalDatas::BluePrint, &TcltRoleInfo::BluePrint},
+    {&GlobalDatas::CareerBp, &TcltRoleInfo::CareerMoney},
+    {&GlobalDatas::ArmyBattle, &TcltRoleInfo::ArmyBattleMoney},
+    {&GlobalDatas::PaintCurrency, &TcltRoleInfo::PaintMoney},
+    {&GlobalDatas::CommandRoom, &TcltRoleInfo::CommandRoomMoney},
+    {&GlobalDatas::CommandPoint, &TcltRoleInfo::CommanderPoint},
+    {&GlobalDatas::ActivityPoints, &TcltRoleInfo::ActivityPoints},
+    {&GlobalDatas::Exploit, &TcltRoleInfo::Exploit},
+};
+
+GameInfo Describe(std::uint32_t vipLevel) {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  const LoginData::Server server = LoginData::Ins().CurSelectedSvr;
+  return {.roleID = player.Uid,
+          .roleName = player.Name,
+          .roleLevel = std::to_string(player.Militaryrank()),
+          .vipLevel = std::to_string(vipLevel),
+          .serverID = server ? server->ID : "",
+          .serverName = server ? server->Name : "",
+          .createTime = std::to_string(player.CreateTime),
+          .gold = std::to_string(player.Gold),
+          .silver = std::to_string(player.Silver),
+          .roleNumID = std::to_string(player.RoleNumID)};
+}
+
+void SendGuideStep(std::uint32_t step) {
+  NetSubsystem::Send(TCM_UPDATE_NOVICE_GUIDANCE{.index_n = step});
+  GuideDatas::Ins().ServerSyncGuideStep = step;
+}
+
+void ReceiveRoleInfo(const MessageObject& Msg) {
+  const auto message = Msg.Rec<TSM_ROLE_INFO>();
+  if (!message) return;
+  const TcltRoleInfo& role = *message->RoleInfo;
+  GlobalDatas& player = GlobalDatas::Datas();
+  player.Uid = role.Id;
+  player.RoleNumID = role.RoleNumID;
+  player.Name = role.Name;
+  player.SetMilitaryrank(role.Level);
+  player.CreateTime = role.CreateTime;
+  player.country = role.country;
+  for (const Balance& one : kBalances) player.*one.ours = role.*one.theirs;
+  player.IsMilitaryUp = false;
+  GuideDatas::Ins().ServerSyncGuideStep = role.NoviceGuidanceIndex;
+  LoginFlagDatas::Ins().IsSendAuthentication = role.RealName != 0;
+
+  if (FunctionGuideSubsystem::IsFunctionGuideFinish())
+    GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, false);
+  else if (GamePrefs::GetBoolValue(PrefsType_Skip_FuncGuide))
+    SendGuideStep(FunctionGuideSubsystem::kEnd);
+
+  SDKChannelManager::SetGameInfo(Describe(role.VipLevel));
+  Services::Ins().PointEvent("角色登陆", "1|");
+  DepotStageEvent::Run(DepotStageEvent::RoleSteps());
+  DepotStageEvent::State::Ins().mIsNewCreateRole = false;
+  LoadingUILogic::LogStr() += "_ReceiveRoleInfoEnd";
+}
+
+// ---- a player without a role chooses his name first
+
+void ReceiveNoRole(const MessageObject&) {
+  DepotStageEvent::State::Ins().m_IsExiteRole = false;
+  UICommonUtil::SetWallGameobjectActive(false);
+  IStageEventProcessor::PlayStageBGM("battleground1");
+  UISubsystem::PushUIPlugin<CreatRoleUILogic>();
+  UIHelper::CloseLoadingUI();
+}
+
+void ReceiveCreateRole(const MessageObject& Msg) {
+  const auto answer = Msg.Rec<TSM_CREATE_ROLE>();
+  if (!answer) return;
+  ResourceSubsystem::UpdateCanTriggerEvent(true);
+  if (answer->Error != 0) {
+    Services::Ins().PointEvent("角色创建", Format("3|{0}", answer->Error));
+    return UIHelper::ShowSvrReceiveErrorMsg(answer->Error);
+  }
+  DepotStageEvent::State::Ins().mIsNewCreateRole = true;
+  SDKChannelManager::SetRegisterGameInfo();
+  DepotStageEvent::Events::Ins().onReceiveCreateRole();
+  constexpr double kSeen = 1.2;  // s; the lobby's main screen follows a little later
+  auto* timers = GameManager::GetSubsystem<TimerSubsystem>();
+  if (timers) timers->RegisteTime(kSeen, [] { UISubsystem::CloseUI(UISubsystem::GetUI(kScreenType<CreatRoleUILogic>)); });
+}
+
+void ReceiveGetRoleName(const MessageObject& Msg) {
+  if (const auto proposed = Msg.Rec<TSM_GET_ROLENAME>())
+    DepotStageEvent::Events::Ins().OnReceiveRoleName(proposed->name);
+}
+
+// ---- changes
+
+void ReceivChangeRoleName(const MessageObject& Msg) {
+  const auto answer = Msg.Rec<TSM_CHANGE_ROLENAME>();
+  if (!answer) return;
+  if (answer->error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer->error);
+  GlobalDatas::Datas().Name = answer->name;
+  DepotStageEvent::Events::Ins().OnReceiveChangeName();
+}
+
+void ReceivRoleCountry(const MessageObject& Msg) {
+  const auto answer = Msg.Rec<TSM_CHANGE_COUNTRY>();
+  if (!answer) return;
+  if (answer->error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer->error);
+  GlobalDatas::Datas().country = answer->country;
+  DepotStageEvent::Events::Ins().OnReceiveChangeCountry();
+}
+
+void ReceivRoleMilitaryRank(const MessageObject& Msg) {
+  const auto rise = Msg.Rec<TSM_LEVEL_UPDATE>();
+  if (!rise) return;
+  GlobalDatas& player = GlobalDatas::Datas();
+  if (player.MilitaryUpStart == 0) player.MilitaryUpStart = player.Militaryrank() + 1;
+  player.SetMilitaryrank(rise->level);
+  player.IsMilitaryUp = true;
+  DepotStageEvent::Events::Ins().OnReceiveMilitaryRank();
+  SDKChannelManager::OnRoleLevelUp(Describe(0));
+}
+
+}  // namespace
+
+std::span<const StageMessage> RoleMessages() {
+  constexpr auto kType = PROTO_CMD_TYPE::CMD_TYPE_ROLE;
+  static constexpr StageMessage kMessages[] = {
+      {kType, SM_NO_ROLE, &ReceiveNoRole},
+      {kType, SM_CREATE_ROLE, &ReceiveCreateRole},
+      {kType, SM_GET_ROLENAME, &ReceiveGetRoleName},
+      {kType, SM_ROLE_INFO, &ReceiveRoleInfo},
+      {kType, SM_CHANGE_COUNTRY, &ReceivRoleCountry},
+      {kType, SM_CHANGE_ROLENAME, &ReceivChangeRoleName},
+      {kType, SM_LEVEL_UPDATE, &ReceivRoleMilitaryRank},
+      // How far the function guide has come; the server keeps it.
+      {MsgType_Fun_Guide, MsgCmd_Fun_Step_Update,
+       [](const MessageObject& Msg) { SendGuideStep(std::uint32_t(Msg.Obj.Int().value_or(0))); }},
+  };
+  return kMessages;
+}

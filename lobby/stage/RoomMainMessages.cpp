@@ -1,0 +1,93 @@
+#include "base/Format.h"
+#include "core/app/GameManager.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "net/session/NetSubsystem.h"
+#include "platform/SDKChannelManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/loading/LoadingUILogic.h"
+
+// The lobby lets the player in, again and again. His first login is heard by the login's stage.
+using namespace DepotStageEvent;
+using namespace PROTO_ROOM_MAIN;
+
+namespace {
+
+void LogOutAfter(std::string text) {
+  UIHelper::ShowDialog({.Desc = std::move(text), .OKStr = L("ID_OK"), .OKCallback = SDKChannelManager::Logout});
+}
+
+void ReceiveDepotServerReady(const MessageObject& Msg) {
+  const auto ready = Msg.Rec<TSM_READY>();
+  if (!ready) return;
+  LoadingUILogic::LogStr() += "_ReceiveDepotServerReady";
+  GlobalDatas::Datas().SetCurServerTime(ready->servertime);
+  GlobalDatas::Datas().CurServerVersion = ready->version;
+  SendToServerDepotLogin();
+}
+
+void ReceiveDepotServerLogin(const MessageObject& Msg) {
+  const auto answer = Msg.Rec<TSM_LOGIN>();
+  if (!answer) return;
+  if (answer->Error != EInsideLoginError_Sccess) return SDKChannelManager::Logout();
+  State& state = State::Ins();
+  state.Connet_count = state.mAutoReconnectFlag = 0;
+  state.ReconectFlag = true;
+  LoadingUILogic::LogStr() += "_ReceiveDepotServerLogin";
+  if (state.mIsLoadingSceneLoadFinished || StageSubsystem::CurStateType() == StageType_Arena) SendToServerDepotReady();
+  Run(ReloginSteps());
+  if (StageSubsystem::CurStateType() == StageType_Depot) UISubsystem::PopAllUI();
+  Events::Ins().OnReceiveReconnectDepotServerLogin();
+}
+
+void ReceiveDepotServerDataEnd(const MessageObject&) {
+  State::Ins().mIsFirstLoginFlag = false;
+  LoadingUILogic::LogStr() += "_ReceiveDataEnd";
+  Run(DataEndSteps());
+  GameManager::BroadcastManagerReceiveDepotServerDataFinish();
+}
+
+void ReceiveDepotServerError(const MessageObject& Msg) {
+  const auto error = Msg.Rec<TSM_ERROR>();
+  if (!error) return;
+  const std::string text = L(std::to_string(error->error));
+  if (error->error == 1) return LogOutAfter(text);
+  UIHelper::ShowToast({.mDesc = text, .mColor = {1, 1, 1, 1}});
+}
+
+// Another device plays with this account, or it is locked. Coming back by itself would throw that device out.
+void ReceiveDepotServerRefusedLogin(const MessageObject& Msg) {
+  const auto refused = Msg.Rec<TSM_REFUSED_LOGIN>();
+  if (!refused) return;
+  State::Ins().Refused = true;
+  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
+  LogOutAfter(L(refused->RefuseLoginReason == ERefuseLoginReason_Locked
+                    ? "ID_onlineBanned"
+                    : Format("ID_Kick_{0}", refused->RefuseLoginReason)));
+}
+
+}  // namespace
+
+std::span<const StageMessage> RoomMainMessages() {
+  using enum SVR_CMD;
+  constexpr auto kType = PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN;
+  static constexpr StageMessage kMessages[] = {
+      {kType, SM_READY, &ReceiveDepotServerReady},
+      {kType, SM_LOGIN, &ReceiveDepotServerLogin},
+      {kType, SM_DATA_BEGIN,
+       [](const MessageObject&) {
+         LoadingUILogic::LogStr() += "_ReceiveDataBegin";
+         Run(DataBeginSteps());
+       }},
+      {kType, SM_DATA_END, &ReceiveDepotServerDataEnd},
+      {kType, SM_ERROR, &ReceiveDepotServerError},
+      {kType, SM_REFUSED_LOGIN, &ReceiveDepotServerRefusedLogin},
+  };
+  return kMessages;
+}

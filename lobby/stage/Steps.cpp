@@ -1,0 +1,78 @@
+#include "base/Guard.h"
+#include "core/util/BadWords.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "platform/SDKChannelManager.h"
+
+namespace DepotStageEvent {
+
+std::span<const AppStep> CreateSteps() {
+  static constexpr AppStep kSteps[] = {
+      {"GameManager.CachaeGuideFpsStateLowQuality"},  // the tutorial battle ran slowly: low graphics
+      {"VehicleArmor.InitVehicleArmorRes"},
+      {"BadWordsCheck", [] { BadWordsCheck::Ins(); }},  // so that the first chat doesn't wait for it
+  };
+  return kSteps;
+}
+
+std::span<const AppStep> LeaveSteps() {
+  static constexpr AppStep kSteps[] = {
+      {"SDKChannelManager.HideFloatButton", SDKChannelManager::HideFloatButton},
+      {"BaoxiangAnimation"},   // the scene in which boxes open
+      {"BattlePassScene"},
+      {"DepotVehicle.GlobalDestoryVehicle"},
+      {"PreviewVehicleScene"},
+  };
+  return kSteps;
+}
+
+std::span<const AppStep> ReloginSteps() {
+  static constexpr AppStep kSteps[] = {
+      {"MatchTeamUILogic.mTeamInfodata"},  // the team
+      {"LegionWarManger.ReceiveTeamdissolve"},
+      {"FreedomModeDataManager.DestroyClearUp"},
+  };
+  return kSteps;
+}
+
+std::span<const AppStep> DataBeginSteps() {
+  static constexpr AppStep kSteps[] = {
+      {"FunctionUnlockManager.Clear"},
+  };
+  return kSteps;
+}
+
+std::span<const AppStep> DataEndSteps() {
+  static constexpr AppStep kSteps[] = {
+      {"VehiclePropertyManager.GetRadarpropertyByType"},
+  };
+  return kSteps;
+}
+
+std::span<const AppStep> RoleSteps() {
+  static constexpr AppStep kSteps[] = {
+      {"FunctionUnlockManager.Init"},       // by the player's rank
+      {"GlobalDatas.GetOtherRoleInfo"},     // his own summary, as others see it
+      {"VrdkSDKManager.LoginRole"},         // analytics
+      {"WvntSDKManager.playerLogin"},
+      {"WelfarePopManager.Init"},           // pop-ups that come once
+      {"GlobalDatas.UpDatePushToken"},
+  };
+  return kSteps;
+}
+
+std::span<const AppStep> ResultSteps() {
+  static constexpr AppStep kSteps[] = {
+      {"ShowBattleResultUI"},
+      {"ShowBattleResultPveUI"},
+      {"ShowBattleResultClimbTowerUI"},
+      {"ShowBattleResultPveIntermainaleUI"},
+  };
+  return kSteps;
+}
+
+void Run(std::span<const AppStep> steps) {
+  for (const AppStep& step : steps)
+    if (step.run) Guard(step.name, step.run);
+}
+
+}  // namespace DepotStageEvent

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "platform/SDKInfoManager.h"
+#include "platform/SDKParamters.h"
+
+#include <nlohmann/json_fwd.hpp>
+
+#include <string>
+#include <string_view>
+
+// Who vouches for an account that is logged in.
+enum class LoginChannelType : std::int32_t { None, Visitor, Google, FaceBook, IOS, GameCenter };
+
+// The role that has entered a lobby, as platforms are told of it.
+struct GameInfo {
+  std::string roleID, roleName, roleLevel, vipLevel, serverID, serverName, createTime, gold, silver, roleNumID;
+};
+
+// One purchase for real money.
+struct PaymentOrder {
+  std::string orderId, itemId, itemName, priceType, goodsTokenUrl;
+  float price = 0;  // in units of its currency
+  int count = 0;
+};
+
+// The publisher's accounts, as a platform offers them. What comes of a call is told by the platform's events, which reach
+// SDKChannelManager::ReceiveSDKCallback as JSON; `On…` get them back from there.
+class SDKConnectorBase {
+public:
+  using Json = nlohmann::ordered_json;
+  virtual ~SDKConnectorBase() = default;
+
+  virtual void Login() {}
+  virtual void Logout() = 0;
+  virtual void SDKQuit();  // asks whether the game may end
+  virtual void SwitchAccount() {}
+  virtual void BindingAccount() {}
+  virtual void CleanAccount(std::string_view logOffType) = 0;  // deletes it
+  virtual void Pay(const PaymentOrder&) {}
+  virtual void SetRegisterGameInfo(const GameInfo&) {}  // a new role
+  virtual void SetLoginGameInfo(const GameInfo&) {}
+  virtual void OnRoleLevelUp(const GameInfo&) {}
+  virtual void HideFloatButton() {}
+
+  virtual bool IsSupportReturnLogin() const { return true; }
+  virtual bool IsEnabledResourceUpdate() const { return true; }
+  virtual bool CheckIsVisitorLogin() const { return false; }  // a guest, whose progress hangs on this device
+  virtual LoginChannelType GetLoginChannelType() const { return LoginChannelType::None; }
+  virtual ESDKType GetChannelName() const { return ESDKType::PC; }
+  virtual int GetSDKChannelID() const { return 0; }
+  virtual std::string GetAppChannelID() const { return "default"; }
+  virtual std::string GetChannelCode() const { return {}; }
+  virtual std::string GetSDKChannelMsg() const { return {}; }
+  virtual SDKParamters GetLoginParamter() const { return {}; }  // what the launcher service checks
+
+  // Whether the event is a login; `error` tells why not.
+  virtual bool OnLogin(const Json& event, std::string& error);
+  virtual void OnPay(const Json&) {}
+};

@@ -1,0 +1,26 @@
+#include "platform/SDKParamters.h"
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+
+void SDKParamters::AddParamter(std::string name, std::string value) {
+  if (std::ranges::find(values_, name, [](const auto& pair) { return pair.first; }) == values_.end())
+    values_.emplace_back(std::move(name), std::move(value));
+}
+
+std::string SDKParamters::operator[](std::string_view name) const {
+  const auto found = std::ranges::find(values_, name, [](const auto& pair) { return pair.first; });
+  return found == values_.end() ? std::string() : found->second;
+}
+
+nlohmann::ordered_json SDKParamters::ToJson() const {
+  auto json = nlohmann::ordered_json::object();
+  for (const auto& [name, value] : values_) {
+    json[name] = value;
+    if (!value.starts_with('{')) continue;
+    if (auto object = nlohmann::ordered_json::parse(value, nullptr, false); object.is_object())
+      json[name] = std::move(object);
+  }
+  return json;
+}

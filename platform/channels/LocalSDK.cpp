@@ -1,0 +1,108 @@
+#include "platform/channels/LocalSDK.h"
+
+#include "base/Files.h"
+#include "base/Password.h"
+#include "core/Services.h"
+#include "engine/engine.h"
+#include "engine/log.h"
+#include "engine/platform.h"
+#include "lobby/login/LoginData.h"
+#include "lobby/login/LoginErrors.h"
+#include "lobby/login/LoginUI_LoginUserPassword.h"
+#include "lobby/login/Retry.h"
+#include "platform/JsonText.h"
+#include "platform/SDKChannelManager.h"
+
+#include <filesystem>
+#include <random>
+
+namespace {
+
+using Json = SDKConnectorBase::Json;
+namespace fs = std::filesystem;
+
+fs::path File() { return engine::Module<engine::Folders>().Settings() / "accounts.json"; }
+
+Json ReadAll() {
+  return fs::exists(File()) ? JsonText::Object(GameUtil::GetStringFromFile(File())) : Json::object();
+}
+
+// The player's own server may have another port after each start.
+std::string ServerName() {
+  const std::string host = Services::Ins().LauncherHost();
+  return host.starts_with("127.0.0.1:") ? "own" : host;
+}
+
+std::string Draw(int letters) {
+  std::random_device random;
+  std::string text;
+  while (letters-- > 0) text += "abcdefghijkmnpqrstuvwxyz23456789"[random() % 32];
+  return text;
+}
+
+}  // namespace
+
+void LocalSDK::Tell(std::string event) const {
+  engine::MainThread::Post([event = std::move(event)] { SDKChannelManager::ReceiveSDKCallback(event); });
+}
+
+void LocalSDK::Keep() const {
+  Json all = ReadAll();
+  if (account_.name.empty())
+    all.erase(ServerName());
+  else
+    all[ServerName()] = {{"name", account_.name}, {"secret", account_.secret}, {"guest", account_.guest}};
+  // Private before it holds anything.
+  const fs::path file = File(), draft = file.string() + ".new";
+  std::error_code error;
+  GameUtil::SaveStringToFile(draft, "");
+  fs::permissions(draft, fs::perms::owner_read | fs::perms::owner_write, error);
+  if (!error && GameUtil::SaveStringToFile(draft, all.dump(2), true)) fs::rename(draft, file, error);
+  if (error) engine::LogError("The account can't be kept: {0}", error.message());
+}
+
+void LocalSDK::Use(Account account) {
+  account_ = std::move(account);
+  Keep();
+}
+
+void LocalSDK::Login() {
+  const int refused = LoginData::Ins().ErrorCode;
+  if (std::exchange(asks_, false) ||
+      (refused >= eHttp_TokenCheckPlatformDataError && refused <= eHttp_TokenCheckDataError))
+    return AskAccount();
+  const Json all = ReadAll();
+  if (const auto kept = all.find(ServerName()); kept != all.end())
+    account_ = {JsonText::Text(*kept, "name"), JsonText::Text(*kept, "secret"), JsonText::Text(*kept, "guest") != "false"};
+  else
+    Use({"guest-" + Draw(12), Draw(32), true});
+  Tell(R"({"EventType": 1, "Login": "1"})");
+}
+
+// A name that the server doesn't know becomes a new account.
+void LocalSDK::AskAccount() {
+  LoginData::Ins().ErrorCode = -1;  // who closes the box comes back as he was
+  constexpr double kAppears = 0.3;  // s that the login screen needs
+  Later(kAppears, [this] {
+    LoginUI_LoginUserPassword::Open("ID_AccountLogin", account_.guest ? "" : account_.name,
+                                    [this](const std::string& name, const std::string& password) {
+                                      Use({name, SecretOf(name, password), false});
+                                      Tell(R"({"EventType": 1, "Login": "1"})");
+                                    });
+  });
+}
+
+void LocalSDK::Logout() { Tell(R"({"EventType": 2})"); }
+void LocalSDK::SwitchAccount() {
+  asks_ = true;
+  Logout();
+}
+
+void LocalSDK::CleanAccount(std::string_view logOffType) {
+  Use({});
+  Tell(JsonText::Dump({{"EventType", 8}, {"LogOffType", std::string(logOffType)}}));
+}
+
+SDKParamters LocalSDK::GetLoginParamter() const {
+  return {{"token", account_.secret}, {"uid", account_.name}, {"channel_id", std::to_string(GetSDKChannelID())}};
+}
