@@ -1,6 +1,7 @@
 #include "app/run.h"
 
 #include "app/AppTable.h"
+#include "app/ScriptFinger.h"
 #include "app/free_run.h"
 #include "base/Clock.h"
 #include "base/Files.h"
@@ -115,15 +116,18 @@ private:
 
   bool Over(double seconds) {
     if (replay_) return replay_->Done() || (!replay_->Difference().empty() && !recorder_);
-    if (script_) script_->Play(seconds, {*this, [this](const std::string& text) { Command(text); }});
+    const bool waits = finger_.Busy(seconds);
+    if (waits) scriptWaited_ = seconds - scriptTime_;
+    else scriptTime_ = seconds - scriptWaited_;
+    if (script_ && !waits) script_->Play(scriptTime_, {*this, [this](const std::string& text) { Command(text); }});
     if (options_.seconds > 0) return seconds >= options_.seconds;
-    return script_ && script_->Done();
+    return script_ && script_->Done() && !waits;
   }
 
   // What a script says besides input.
   void Command(const std::string& text) {
     if (text.starts_with("shot ")) Shoot(text.substr(5));
-    else Console().Run(text);
+    else if (!finger_.Take(text)) Console().Run(text);
   }
 
   static ConsoleSubSystem& Console() { return *GameManager::GetSubsystem<ConsoleSubSystem>(); }
@@ -157,6 +161,8 @@ private:
   std::unique_ptr<Display> window_, offScreen_;
   std::unique_ptr<engine::SoundDevice> sound_;
   std::optional<engine::InputScript> script_;
+  ScriptFinger finger_;
+  double scriptTime_ = 0, scriptWaited_ = 0;  // s
   std::optional<Recorder> recorder_;
   std::optional<Replay> replay_;
   std::string problem_;

@@ -53,6 +53,7 @@ function(tw_content name)
 endfunction()
 tw_content(vehiclegen vehicles)
 tw_content(mapgen maps)
+tw_content(roomgen rooms)
 tw_content(soundgen)
 tw_content(effectgen)
 tw_program(sceneshot tools/sceneshot engine_gl game)  # shows the result

@@ -68,7 +68,6 @@ int main(int count, char** arguments) try {
     WriteSky(map, out);
     WriteScene(map, out);
   }
-  props.MakeAll();  // scenes that are written by hand have some too
   return 0;
 } catch (const std::exception& error) {
   std::fprintf(stderr, "mapgen: %s\n", error.what());

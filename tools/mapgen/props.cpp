@@ -82,11 +82,6 @@ const Prop& Props::Get(const std::string& name, const modelling::SourceLine& whe
   return known_.emplace(name, Make(name)).first->second;
 }
 
-void Props::MakeAll() {
-  for (const auto& file : std::filesystem::directory_iterator(folder_))
-    if (const std::string name = file.path().stem(); !known_.contains(name)) known_.emplace(name, Make(name));
-}
-
 Prop Props::Make(const std::string& name) {
   Prop prop;
   prop.path = "Maps/Props/" + name;

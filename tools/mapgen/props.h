@@ -24,7 +24,6 @@ class Props {
 public:
   Props(std::filesystem::path folder, const modelling::Output& out) : folder_(std::move(folder)), out_(out) {}
   const Prop& Get(const std::string& name, const modelling::SourceLine& where);
-  void MakeAll();
 
 private:
   Prop Make(const std::string& name);

@@ -1,0 +1,60 @@
+#include "app/ScriptFinger.h"
+
+#include "engine/engine.h"
+#include "engine/input.h"
+#include "engine/ui/touch.h"
+
+#include <optional>
+#include <stdexcept>
+
+namespace {
+
+constexpr double kPatience = 180, kPress = 0.1, kSettle = 0.4;  // s of game time
+
+// Where a finger reaches it; nothing while it is hidden or covered.
+std::optional<engine::Vec2> PlaceOf(std::string_view name) {
+  for (const engine::TouchTarget& target : engine::TouchTargets()) {
+    const engine::Node& node = target.area->Node();
+    if (node.name != name) continue;
+    const engine::Vec2 pixel = engine::ToScreen(node, target.area->Center());
+    if (const auto reached = engine::TouchAt(pixel); reached && reached->Node().IsBelow(node)) return pixel;
+  }
+  return {};
+}
+
+}  // namespace
+
+bool ScriptFinger::Take(const std::string& text) {
+  const bool press = text.starts_with("press ");
+  if (!press && !text.starts_with("see ")) return false;
+  wanted_ = text.substr(text.find(' ') + 1);
+  presses_ = press;
+  since_ = pressed_ = -1;
+  return true;
+}
+
+bool ScriptFinger::Busy(double now) {
+  if (wanted_.empty()) return false;
+  auto& input = engine::Module<engine::Input>();
+  if (pressed_ >= 0) {
+    if (now < pressed_ + kPress) return true;
+    input.FeedTouch(0, engine::TouchPhase::Ended, at_);
+    wanted_.clear();
+    return false;
+  }
+  if (since_ < 0) since_ = now;
+  const auto place = PlaceOf(wanted_);
+  if (!place) {
+    if (now > since_ + kPatience) throw std::runtime_error("the script waits for " + wanted_ + ", which doesn't come");
+    return true;
+  }
+  if (now < since_ + kSettle) return true;  // it may still be moving
+  if (presses_) {
+    at_ = *place;
+    pressed_ = now;
+    input.FeedTouch(0, engine::TouchPhase::Began, at_);
+    return true;
+  }
+  wanted_.clear();
+  return false;
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/math/types.h"
+
+#include <string>
+
+// Words of scripts that wait for the screen, however long a machine or server needs; what follows them waits too:
+//
+//   2  see LoginButton      # until it can be pressed
+//   3  press LoginButton
+class ScriptFinger {
+public:
+  bool Take(const std::string& text);  // false: none of these words
+  // Each frame. True while the script must wait; throws when that takes too long.
+  bool Busy(double now);
+
+private:
+  std::string wanted_;  // the object's name; empty: nothing to do
+  bool presses_ = false;
+  double since_ = -1, pressed_ = -1;
+  engine::Vec2 at_;
+};

@@ -1,0 +1,35 @@
+// roomgen SOURCES OUTPUT: makes the rooms in which vehicles stand for the lobby and other screens, each a model of shapes
+// (tools/modelling/shapes.h).
+#include "tools/modelling/light.h"
+#include "tools/modelling/output.h"
+#include "tools/modelling/shapes.h"
+
+#include <cstdio>
+#include <filesystem>
+#include <stdexcept>
+
+int main(int count, char** arguments) try {
+  if (count != 3) throw std::runtime_error("usage: roomgen SOURCES OUTPUT");
+  const modelling::Output out(arguments[2]);
+  out.Clear("Rooms");
+  for (const auto& file : std::filesystem::directory_iterator(arguments[1])) {
+    modelling::Shapes shapes;
+    for (const modelling::SourceLine& line : modelling::ReadSource(file.path())) {
+      if (!shapes.Knows(line)) line.Fail("nobody knows what \"" + line.kind + "\" is");
+      shapes.Read(line);
+      line.CheckAllRead();
+    }
+    const auto mesh = shapes.solid.Take();
+    const std::pair<engine::Mesh*, engine::Mat4> alone{mesh.get(), {}};
+    modelling::Shade({&alone, 1}, 0.55f);
+    const std::string name = file.path().stem(), path = "Rooms/" + name;
+    out.Mesh(path, *mesh);
+    modelling::Json room{{"name", name}};
+    room["components"]["MeshRenderer"] = {{"mesh", path}, {"materials", {"Maps/Props/Painted"}}, {"casting", 0}};
+    out.Data(path + ".node.json", room);
+  }
+  return 0;
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "roomgen: %s\n", error.what());
+  return 1;
+}
