@@ -38,6 +38,13 @@ constexpr Argument kArguments[] = {
      [](Options& o, std::string_view v) { o.script = v; }},
     {"--console", "FILE", "run the console commands of a file, or of standard input (-)",
      [](Options& o, std::string_view v) { o.console = v; }},
+    {"--server", "HOST[:PORT]", "play on this server instead of this machine's own",
+     [](Options& o, std::string_view v) { o.server = v; }},
+    {"--player", "NAME", "with settings and an account of his own: for a second player at this machine",
+     [](Options& o, std::string_view v) {
+       if (v.empty() || v.find('/') != v.npos || v.starts_with(".")) throw std::invalid_argument("a name");
+       o.player = v;
+     }},
     {"--map", "NAME", "drive on this map", [](Options& o, std::string_view v) { o.map = v; }},
     {"--record", "FILE", "record the first battle", [](Options& o, std::string_view v) { o.record = v; }},
     {"--replay", "FILE", "headless: play a recorded battle again, and tell whether all came as it was",

@@ -1,6 +1,8 @@
 #include "app/run.h"
 
 #include "app/AppTable.h"
+#include "app/InnerServer.h"
+#include "app/LocalServer.h"
 #include "app/ScriptFinger.h"
 #include "app/free_run.h"
 #include "base/Clock.h"
@@ -24,6 +26,7 @@
 #include "engine/workers.h"
 #include "engine_gl/display.h"
 #include "engine_gl/sound_device.h"
+#include "resources/cdn/CDNManager.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -36,7 +39,8 @@ namespace {
 using engine::Display;
 
 constexpr const char* kHighFps = "PrefsType_HighFPS";  // graphics cards start with the smoother picture
-constexpr const char* kShortRun = "data/scripts/first_drive.txt";
+// What a run without a window plays when nothing else is asked for.
+constexpr const char *kFromLogin = "data/scripts/login.txt", *kOnTheMap = "data/scripts/first_drive.txt";
 
 // A window, or null where there can't be one: then the run becomes a short headless one that ends with a picture.
 std::unique_ptr<Display> OpenWindow(Options& options) {
@@ -71,13 +75,15 @@ public:
 
   void Play() {
     if (window_) {
-      engine::Module<engine::Folders>().UsePlayersOwn();
+      auto& folders = engine::Module<engine::Folders>();
+      folders.UsePlayersOwn();
+      if (!options_.player.empty()) folders.UseBelow(folders.Persistent() / "players" / options_.player);
       window_->Serve(engine::Module<engine::Desktop>());
     }
     if (!options_.replay.empty()) replay_.emplace(Recording::Read(options_.replay), options_.frameRate);
     if (!options_.record.empty()) recorder_.emplace(options_.record);
-    const bool straight = replay_ || recorder_ || !options_.map.empty();
-    if (straight || Services::Ins().LauncherHost().empty()) FirstStep::Ins().take = [this] { Begin(); };
+    if (replay_ || recorder_ || !options_.map.empty()) FirstStep::Ins().take = [this] { Begin(); };
+    else FindServer();
     GameStartEntrance game(GameTable());
     if (window_ && !window_->Software() && !GamePrefs::HasPrefsType(kHighFps)) GamePrefs::SetIntValue(kHighFps, 60);
     if (!options_.console.empty()) ListenTo(options_.console);
@@ -90,6 +96,8 @@ public:
       }
       WaitForFrame();
       game.Step();
+      if (ownServer_) ownServer_->Watch();
+      if (innerServer_) innerServer_->Turn();
       if (window_) window_->Draw(engine::CurrentFrame());
     }
     if (!problem_.empty()) throw std::runtime_error(problem_);
@@ -98,6 +106,20 @@ public:
   }
 
 private:
+  void FindServer() {
+    auto& host = Services::Ins().LauncherHost;
+    if (!options_.server.empty()) {
+      host = [this] { return options_.server; };
+    } else if (window_) {
+      ownServer_.emplace(localserver::StateFolder());
+      host = [this] { return ownServer_->Address(); };
+      CDNManager::Ins().whyNoServer = [this] { return ownServer_->Problem(); };
+    } else {
+      innerServer_.emplace();
+      host = [this] { return innerServer_->Address(); };
+    }
+  }
+
   void Begin() {
     if (replay_ ? replay_->Enter() : RunMapStageEvent::Enter(options_.map)) return;
     problem_ = "there is no map " + (replay_ ? replay_->Map() : options_.map);
@@ -163,6 +185,8 @@ private:
   std::optional<engine::InputScript> script_;
   ScriptFinger finger_;
   double scriptTime_ = 0, scriptWaited_ = 0;  // s
+  std::optional<LocalServer> ownServer_;    // with a window
+  std::optional<InnerServer> innerServer_;  // without one
   std::optional<Recorder> recorder_;
   std::optional<Replay> replay_;
   std::string problem_;
@@ -176,7 +200,7 @@ int Run(Options options) {
     auto window = options.headless ? nullptr : OpenWindow(options);
     if (options.headless && options.seconds == 0 && options.script.empty() && options.console.empty() &&
         options.replay.empty())
-      options.script = kShortRun;  // nobody else would drive, or end it
+      options.script = options.map.empty() && options.record.empty() ? kFromLogin : kOnTheMap;  // nobody else would drive, or end it
     Player(options, std::move(window)).Play();
     return 0;
   } catch (const std::exception& error) {

@@ -25,7 +25,8 @@ void CDNManager::Connect() {
 
 void CDNManager::InitConnectInfoError(const std::string& message) {
   CDNFailedCallback();
-  UIHelper::LoadingShowDialog({.Desc = L("ID_Connect_ServerError") + "\n" + message,
+  const std::string known = whyNoServer();
+  UIHelper::LoadingShowDialog({.Desc = L("ID_Connect_ServerError") + "\n" + (known.empty() ? message : known),
                                .OKStr = L("ID_OK"),
                                .OKCallback = {this, &CDNManager::Connect}});
 }

@@ -3,6 +3,7 @@
 #include "base/Callback.h"
 #include "core/state/RunDatas.h"
 
+#include <functional>
 #include <string>
 
 // The start of the game behind its first scene: asks the launcher service, updates the downloaded resources, and then
@@ -12,6 +13,8 @@ public:
   // `onFailed` hears that the launcher service can't be reached; the player may try again.
   void Init(VoidFunctionCallback onFinished, VoidFunctionCallback onFailed, bool closeLoadingUIAtEnd);
   void SceneLoadFinished();
+
+  std::function<std::string()> whyNoServer = [] { return std::string(); };  // if somebody knows better than the network
 
 private:
   void Connect();
