@@ -1,0 +1,116 @@
+#include "localserver/match/Queue.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace localserver {
+
+namespace {
+constexpr double kOpen = 90;  // s in which a battle takes in late comers
+}
+
+Queue::Queue(std::vector<QueueMode> modes, std::vector<MatchVehicle> vehicles, std::uint32_t seed)
+    : modes_(std::move(modes)), vehicles_(std::move(vehicles)), random_(seed) {}
+
+const QueueMode* Queue::Find(std::uint32_t mode) const {
+  const auto found = std::ranges::find(modes_, mode, &QueueMode::id);
+  return found == modes_.end() ? nullptr : &*found;
+}
+
+bool Queue::Add(MatchUnit unit, double now) {
+  const QueueMode* mode = Find(unit.mode);
+  if (!mode || unit.players.empty() || Waits(unit.id)) return false;
+  if (int(unit.players.size()) > (unit.Newcomers() ? std::min(kNewcomerSeats, mode->seats) : mode->seats)) return false;
+  waiting_.push_back({std::move(unit), now});
+  return true;
+}
+
+bool Queue::Remove(const std::string& unit) {
+  return std::erase_if(waiting_, [&](const Waiting& one) { return one.unit.id == unit; }) > 0;
+}
+
+bool Queue::Waits(const std::string& unit) const {
+  return std::ranges::any_of(waiting_, [&](const Waiting& one) { return one.unit.id == unit; });
+}
+
+Queue::Orders Queue::Step(double now) {
+  Orders orders;
+  std::erase_if(waiting_, [&](const Waiting& one) { return Enter(one, now, orders); });
+  for (const QueueMode& mode : modes_) Gather(mode, now, orders);
+  return orders;
+}
+
+// Into a battle that has just begun, in the place of opponents that the game drives.
+bool Queue::Enter(const Waiting& waiting, double now, Orders& orders) {
+  const MatchUnit& unit = waiting.unit;
+  for (Running& battle : running_) {
+    if (battle.mode->id != unit.mode || battle.mode->ladder || now - battle.begin > kOpen) continue;
+    if (battle.newcomers != unit.Newcomers()) continue;
+    const int first = PeopleOf(battle.seats, 1) < PeopleOf(battle.seats, 0) ? 1 : 0;
+    for (const int camp : {first, 1 - first}) {
+      std::vector<MatchSeat*> free;
+      for (MatchSeat& seat : battle.seats)
+        if (seat.camp == camp && seat.role.empty()) free.push_back(&seat);
+      if (free.size() < unit.players.size()) continue;
+      for (std::size_t i = 0; i < unit.players.size(); i++)
+        *free[i] = {unit.players[i].role, unit.id, camp, unit.players[i].vehicle};
+      orders.joins.push_back({battle.number, unit, camp});
+      return true;
+    }
+  }
+  return false;
+}
+
+void Queue::Gather(const QueueMode& mode, double now, Orders& orders) {
+  for (const bool newcomers : {false, true}) {
+    const int seats = newcomers ? std::min(kNewcomerSeats, mode.seats) : mode.seats;
+    for (;;) {
+      std::vector<MatchUnit> units;
+      double since = now;
+      int people = 0;
+      for (const Waiting& one : waiting_) {
+        if (one.unit.mode != mode.id || one.unit.Newcomers() != newcomers) continue;
+        since = std::min(since, one.since);
+        units.push_back(one.unit);
+        if (Fit(units, seats))
+          people += int(one.unit.players.size());
+        else
+          units.pop_back();  // a smaller one behind it may still fit
+      }
+      const bool full = people == 2 * seats;
+      if (units.empty() || (now - since < mode.wait && !full)) break;
+      for (const MatchUnit& unit : units) Remove(unit.id);
+      orders.starts.push_back(Begin(mode, std::move(units), now));
+    }
+  }
+}
+
+Queue::Start Queue::Begin(const QueueMode& mode, std::vector<MatchUnit> units, double now) {
+  const bool newcomers = std::ranges::all_of(units, &MatchUnit::Newcomers);
+  const int perSide = newcomers ? std::min(kNewcomerSeats, mode.seats) : mode.seats;
+  std::vector<MatchSeat> seats = MakeSides(std::move(units), perSide, vehicles_, random_);
+  running_.push_back({++last_, &mode, now, newcomers, seats});
+  return {last_, mode.id, MapOf(mode), std::move(seats)};
+}
+
+const std::string& Queue::MapOf(const QueueMode& mode) {
+  static const std::string kNone;
+  std::vector<const std::string*> others;
+  for (const std::string& map : mode.maps)
+    if (map != lastMap_) others.push_back(&map);
+  if (others.empty()) return mode.maps.empty() ? kNone : mode.maps.front();
+  return lastMap_ = *others[random_() % others.size()];
+}
+
+void Queue::Left(int battle, const std::string& role) {
+  for (Running& one : running_)
+    if (one.number == battle)
+      for (MatchSeat& seat : one.seats)
+        if (seat.role == role) seat.role.clear();
+}
+
+void Queue::Over(int battle) {
+  std::erase_if(running_, [&](const Running& one) { return one.number == battle; });
+}
+
+}  // namespace localserver

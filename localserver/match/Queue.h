@@ -1,0 +1,81 @@
+#pragma once
+
+#include "localserver/match/Sides.h"
+
+#include <cstdint>
+#include <random>
+#include <string>
+#include <vector>
+
+namespace localserver {
+
+// What the queue knows of a mode.
+struct QueueMode {
+  std::uint32_t id = 0;       // StdRoomMatchMode
+  int seats = 10;             // on each side, at most
+  double wait = 3;            // s from the first player to the start
+  bool ladder = false;        // starts at once when it is full; nobody comes in later
+  std::vector<std::string> maps;
+};
+
+// Who waits, what starts when, and who may still come into a battle that runs. It knows no clock, socket or database:
+//
+//   queue.Add({.id = "7", .mode = 1, .players = {ann, bob}}, now);  // a team is one unit, never split
+//   for (const Queue::Start& start : queue.Step(now).starts) …
+class Queue {
+public:
+  struct Start {
+    int battle = 0;  // the queue's own number for it
+    std::uint32_t mode = 0;
+    std::string map;
+    std::vector<MatchSeat> seats;  // both sides, camp 0 first
+  };
+  struct Join {
+    int battle = 0;
+    MatchUnit unit;
+    int camp = 0;
+  };
+  struct Orders {
+    std::vector<Start> starts;
+    std::vector<Join> joins;
+  };
+
+  Queue(std::vector<QueueMode> modes, std::vector<MatchVehicle> vehicles, std::uint32_t seed);
+
+  bool Add(MatchUnit unit, double now);  // false: there is no such mode, the team is too large, or it waits already
+  bool Remove(const std::string& unit);  // false: it doesn't wait, perhaps since its battle has begun
+  bool Waits(const std::string& unit) const;
+
+  Orders Step(double now);
+
+  void Left(int battle, const std::string& role);  // for good: an opponent of the game drives on
+  void Over(int battle);
+
+private:
+  struct Waiting {
+    MatchUnit unit;
+    double since = 0;
+  };
+  struct Running {
+    int number = 0;
+    const QueueMode* mode = nullptr;
+    double begin = 0;
+    bool newcomers = false;
+    std::vector<MatchSeat> seats;
+  };
+  const QueueMode* Find(std::uint32_t mode) const;
+  bool Enter(const Waiting& waiting, double now, Orders& orders);
+  void Gather(const QueueMode& mode, double now, Orders& orders);
+  Start Begin(const QueueMode& mode, std::vector<MatchUnit> units, double now);
+  const std::string& MapOf(const QueueMode& mode);
+
+  const std::vector<QueueMode> modes_;
+  const std::vector<MatchVehicle> vehicles_;
+  std::vector<Waiting> waiting_;  // who came first stands first
+  std::vector<Running> running_;
+  std::mt19937 random_;
+  std::string lastMap_;
+  int last_ = 0;
+};
+
+}  // namespace localserver

@@ -1,0 +1,92 @@
+#include "localserver/match/Sides.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+namespace localserver {
+
+namespace {
+
+struct Side {
+  std::vector<const MatchUnit*> units;
+  int people = 0, strength = 0;
+};
+
+// The largest first, each to the side with fewer people, then to the weaker one. Nothing if somebody finds no room.
+bool Deal(std::vector<const MatchUnit*> units, int perSide, std::array<Side, 2>& sides) {
+  std::ranges::stable_sort(units, std::greater(), [](const MatchUnit* unit) { return unit->players.size(); });
+  for (const MatchUnit* unit : units) {
+    const auto weight = [](const Side& side) { return std::pair(side.people, side.strength); };
+    Side& side = weight(sides[1]) < weight(sides[0]) ? sides[1] : sides[0];
+    side.units.push_back(unit);
+    side.people += int(unit->players.size());
+    for (const MatchPlayer& player : unit->players) side.strength += player.strength;
+    if (side.people > perSide) return false;
+  }
+  return true;
+}
+
+std::vector<const MatchUnit*> Pointers(std::span<const MatchUnit> units) {
+  std::vector<const MatchUnit*> all;
+  for (const MatchUnit& unit : units) all.push_back(&unit);
+  return all;
+}
+
+// A vehicle near to that one in class and rank, but not always the same.
+MatchVehicle Alike(const MatchVehicle& model, std::span<const MatchVehicle> vehicles, std::mt19937& random) {
+  constexpr int kOtherClass = 2;  // counts as much as two ranks
+  constexpr std::size_t kChoice = 5;
+  std::vector<MatchVehicle> near(vehicles.begin(), vehicles.end());
+  if (near.empty()) return model;
+  std::ranges::shuffle(near, random);
+  std::ranges::stable_sort(near, {}, [&](const MatchVehicle& one) {
+    return std::abs(one.rank - model.rank) + (one.type == model.type ? 0 : kOtherClass);
+  });
+  return near[random() % std::min(near.size(), kChoice)];
+}
+
+}  // namespace
+
+bool MatchUnit::Newcomers() const {
+  return std::ranges::all_of(players, [](const MatchPlayer& player) { return player.rank < kNewcomerRank; });
+}
+
+int PeopleOf(std::span<const MatchSeat> seats, int camp) {
+  return int(std::ranges::count_if(seats, [&](const MatchSeat& seat) { return seat.camp == camp && !seat.role.empty(); }));
+}
+
+bool Fit(std::span<const MatchUnit> units, int perSide) {
+  std::array<Side, 2> sides;
+  return Deal(Pointers(units), perSide, sides);
+}
+
+std::vector<MatchSeat> MakeSides(std::vector<MatchUnit> units, int perSide, std::span<const MatchVehicle> vehicles,
+                                 std::mt19937& random) {
+  std::ranges::shuffle(units, random);  // nobody is always on the same side
+  std::array<Side, 2> sides;
+  Deal(Pointers(units), perSide, sides);
+
+  std::array<std::vector<MatchSeat>, 2> seats;
+  std::vector<MatchVehicle> driven;
+  for (int camp = 0; camp < 2; camp++)
+    for (const MatchUnit* unit : sides[camp].units)
+      for (const MatchPlayer& player : unit->players) {
+        seats[camp].push_back({player.role, unit->id, camp, player.vehicle});
+        driven.push_back(player.vehicle);
+      }
+
+  // Whoever has no counterpart meets his own vehicle; the other seats are filled in pairs.
+  for (int camp = 0; camp < 2; camp++)
+    while (seats[camp].size() < seats[1 - camp].size())
+      seats[camp].push_back({{}, {}, camp, seats[1 - camp][seats[camp].size()].vehicle});
+  while (int(seats[0].size()) < perSide) {
+    const MatchVehicle model = driven.empty() ? MatchVehicle{} : driven[random() % driven.size()];
+    const MatchVehicle both = Alike(model, vehicles, random);
+    for (int camp = 0; camp < 2; camp++) seats[camp].push_back({{}, {}, camp, both});
+  }
+  seats[0].insert(seats[0].end(), seats[1].begin(), seats[1].end());
+  return seats[0];
+}
+
+}  // namespace localserver
