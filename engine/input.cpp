@@ -14,7 +14,8 @@ constexpr std::pair<std::string_view, int> kNames[] = {
     {"backspace", Backspace}, {"tab", Tab},    {"return", Return},   {"escape", Escape},       {"space", Space},
     {"delete", Delete},       {"up", Up},      {"down", Down},       {"right", Right},         {"left", Left},
     {"home", Home},           {"end", End},    {"shift", LeftShift}, {"control", LeftControl}, {"alt", LeftAlt},
-    {"enter", KeypadEnter},   {"pad", Pad},
+    {"enter", KeypadEnter},   {"pad", Pad},    {"left-button", Mouse0},
+    {"right-button", Mouse1},
 };
 }  // namespace
 
@@ -53,11 +54,13 @@ void Input::Tell(std::string_view kind, auto... words) const {
 void Input::FeedKey(int code, bool down) {
   if (!Valid(code)) return;
   keys_.push_back({code, down});
+  if (down) byFinger_ = false;
   Tell("key", key::Name(code), down ? "down" : "up");
 }
 
 void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) {
   events_.push_back({finger, phase, position, {}});
+  if (phase == TouchPhase::Began) byFinger_ = finger > 0;
   static constexpr const char* kPhases[] = {"down", "move", "move", "up", "cancel"};
   Tell("touch", finger, kPhases[int(phase)], position.x, position.y);
 }
@@ -65,6 +68,11 @@ void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) {
 void Input::FeedMouse(Vec2 position) {
   nextMouse_ = position;
   Tell("mouse", position.x, position.y);
+}
+
+void Input::FeedLook(Vec2 way) {
+  nextLook_ = nextLook_ + way;
+  Tell("look", way.x, way.y);
 }
 
 void Input::FeedWheel(float steps) {
@@ -112,6 +120,7 @@ void Input::BeginFrame() {
     held_[i] = down;
   }
   mouse_ = nextMouse_;
+  look_ = std::exchange(nextLook_, {});
   wheel_ = std::exchange(nextWheel_, 0.0f);
   text_ = std::exchange(nextText_, {});
   StepTouches();

@@ -21,7 +21,7 @@ namespace key {
 inline constexpr int Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32, Delete = 127, KeypadEnter = 271,
                      Up = 273, Down = 274, Right = 275, Left = 276, Home = 278, End = 279, F1 = 282, F12 = 293,
                      RightShift = 303, LeftShift = 304, RightControl = 305, LeftControl = 306, RightAlt = 307,
-                     LeftAlt = 308, Mouse1 = 324, Mouse2 = 325, Pad = 350, Count = 512;
+                     LeftAlt = 308, Mouse0 = 323, Mouse1 = 324, Mouse2 = 325, Pad = 350, Count = 512;
 int FromName(std::string_view name);  // "w", "space", "f1", "left", …, "#324"; 0 when unknown
 std::string Name(int code);
 }  // namespace key
@@ -36,7 +36,8 @@ struct Touch {
 };
 
 // What fingers, keys and pads did in this frame. A window, a script or a test feeds events; they take effect together at
-// the start of the next frame. The left mouse button is finger 0.
+// the start of the next frame. The left mouse button is finger 0, until the game captures the mouse: then there is no
+// cursor, `Look` tells how the player moves his hand, and all buttons are keys.
 class Input {
 public:
   explicit Input(Engine& engine);
@@ -45,6 +46,7 @@ public:
   void FeedKey(int code, bool down);
   void FeedTouch(int finger, TouchPhase phase, Vec2 position);
   void FeedMouse(Vec2 position);
+  void FeedLook(Vec2 way);
   void FeedWheel(float steps);
   void FeedAxis(std::string_view name, float value);
   void FeedText(std::string_view text);
@@ -59,12 +61,15 @@ public:
   bool Held(int code) const { return Valid(code) && held_[std::size_t(code)]; }
   bool Pressed(int code) const { return Valid(code) && pressed_[std::size_t(code)]; }
   bool Released(int code) const { return Valid(code) && released_[std::size_t(code)]; }
+  bool LastByFinger() const { return byFinger_; }  // the last press came from a finger, not from the mouse or a key
   bool AnyPressed() const { return pressed_.any() || !touches_.empty(); }
   std::span<const Touch> Touches() const { return touches_; }
   Vec2 Mouse() const { return mouse_; }
+  Vec2 Look() const { return look_; }  // the captured mouse's way since the last frame, in pixels; y upwards
   float Wheel() const { return wheel_; }  // steps away from the player are positive
   float Axis(std::string_view name) const;
   const std::string& Text() const { return text_; }  // typed in this frame
+  bool captured = false;  // the game wants the mouse for itself
   // Where on the screen the player types a text now, in pixels; without that, keys are only keys.
   std::optional<Rect> typing;
   void ClearKeys() { held_.reset(), pressed_.reset(), released_.reset(); }
@@ -84,8 +89,8 @@ private:
   std::bitset<key::Count> held_, pressed_, released_;
   std::vector<Touch> touches_;
   std::map<std::string, float, std::less<>> axes_;
-  Vec2 mouse_, nextMouse_;
-  bool focused_ = true;
+  Vec2 mouse_, nextMouse_, look_, nextLook_;
+  bool focused_ = true, byFinger_ = false;
   float wheel_ = 0, nextWheel_ = 0;
   std::string text_, nextText_;
 };

@@ -47,6 +47,13 @@ bool PlayMouse(std::istringstream& words) {
   return true;
 }
 
+bool PlayLook(std::istringstream& words) {
+  Vec2 way;
+  if (!(words >> way.x >> way.y)) return false;
+  Module<Input>().FeedLook(way);
+  return true;
+}
+
 bool PlayAxis(std::istringstream& words) {
   std::string name;
   float value = 0;
@@ -81,7 +88,7 @@ bool PlayWheel(std::istringstream& words) {
 
 constexpr std::pair<std::string_view, bool (*)(std::istringstream&)> kEvents[] = {
     {"key", PlayKey},   {"touch", PlayTouch}, {"wheel", PlayWheel}, {"mouse", PlayMouse},
-    {"axis", PlayAxis}, {"text", PlayText},   {"focus", PlayFocus}};
+    {"axis", PlayAxis}, {"text", PlayText},   {"focus", PlayFocus}, {"look", PlayLook}};
 
 }  // namespace
 

@@ -94,6 +94,7 @@ public:
 
   void PumpEvents(Input& input) override {
     FollowTyping(input);
+    if (input.captured != bool(SDL_GetRelativeMouseMode())) SDL_SetRelativeMouseMode(SDL_bool(input.captured));
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
       Handle(event, input);
@@ -137,7 +138,7 @@ private:
   std::array<SDL_FingerID, 10> fingers_;
   SDL_Window* window_ = nullptr;
   SDL_GLContext context_ = nullptr;
-  bool closed_ = false;
+  bool closed_ = false, firesWithLeft_ = false;
   GamePad pad_;
 };
 
@@ -175,6 +176,10 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
     case SDL_TEXTINPUT: input.FeedText(event.text.text); break;
     case SDL_MOUSEWHEEL: input.FeedWheel(event.wheel.preciseY); break;
     case SDL_MOUSEMOTION: {
+      if (SDL_GetRelativeMouseMode()) {
+        input.FeedLook(Place(event.motion.xrel, event.motion.yrel) - Place(0, 0));
+        break;
+      }
       const Vec2 place = Place(event.motion.x, event.motion.y);
       input.FeedMouse(place);
       if (event.motion.state & SDL_BUTTON_LMASK) input.FeedTouch(0, TouchPhase::Moved, place);
@@ -184,8 +189,15 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
     case SDL_MOUSEBUTTONUP: {
       const bool down = event.type == SDL_MOUSEBUTTONDOWN;
       const Vec2 place = Place(event.button.x, event.button.y);
-      input.FeedMouse(place);
-      if (event.button.button == SDL_BUTTON_LEFT)
+      // What went down as a key or finger goes up as the same.
+      const bool left = event.button.button == SDL_BUTTON_LEFT;
+      if (left && down) firesWithLeft_ = SDL_GetRelativeMouseMode();
+      if (left && firesWithLeft_) {
+        input.FeedKey(key::Mouse0, down);
+        break;
+      }
+      if (!SDL_GetRelativeMouseMode()) input.FeedMouse(place);
+      if (left)
         input.FeedTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, place);
       else if (event.button.button == SDL_BUTTON_RIGHT)
         input.FeedKey(key::Mouse1, down);

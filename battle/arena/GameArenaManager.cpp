@@ -4,6 +4,7 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/ui/widget.h"
 
 namespace {
 
@@ -39,7 +40,16 @@ bool GameArenaManager::IsPVPDefendAthenaMode() { return Mode(EBattleMode::EBattl
 bool GameArenaManager::IsRunMapMode() { return StageSubsystem::CurStateType() == StageType_RunMap; }
 
 Ref<engine::Node> GameArenaManager::ArenaGlobalGameObject() { return Made("_ArenaGlobalObjects_", {}); }
-Ref<engine::Node> GameArenaManager::CanvasRootGameObject() { return Made("_CanvasRoot_", ArenaGlobalGameObject()); }
+Ref<engine::Node> GameArenaManager::CanvasRootGameObject() {
+  const Ref<engine::Node> root = Made("_CanvasRoot_", ArenaGlobalGameObject());
+  if (!root->Get<engine::Canvas>()) root->Add<engine::Canvas>()->band = engine::Band::Hud;
+  return root;
+}
+void GameArenaManager::AddArenaCanvas(const Ref<engine::Node>& Root, GameUtil::ECANVAS_SORTING_LAYER Layer) {
+  constexpr int kLayerDepth = 100;
+  Root->SetParent(CanvasRootGameObject(), engine::Keep::Local);
+  Root->GetOrAdd<engine::Panel>()->depth = kLayerDepth * int(Layer);
+}
 Ref<engine::Node> GameArenaManager::LocalHudUIRootObj() { return Made("_HUDs_", CanvasRootGameObject()); }
 void GameArenaManager::InitRootGameObject() { LocalHudUIRootObj(); }
 void GameArenaManager::ShowArenaCanvas(bool Show) {

@@ -15,6 +15,9 @@
 
 class LogicState;
 class VehicleLocalPlayer;
+namespace GameUtil {
+enum class ECANVAS_SORTING_LAYER : std::int32_t;  // core/util/SceneUtil.h
+}
 
 // Which class drives which type of vehicle; battle/vehicle fills it.
 struct VehicleClasses : RunDatas<VehicleClasses> {
@@ -67,7 +70,9 @@ public:
   static Ref<engine::Node> LocalHudUIRootObj();
   static void InitRootGameObject();
   TFunctionCallback<bool> OnShowArenaCanvasCallback;
-  static void ShowArenaCanvas(bool Show);  // all that lies over the battle; nothing in the lobby
+  static void ShowArenaCanvas(bool Show);  // all that lies over the battle; screens use BattleCover instead
+  // Hangs a root of widgets into the one canvas of the battle. Greater layers lie above.
+  static void AddArenaCanvas(const Ref<engine::Node>& Root, GameUtil::ECANVAS_SORTING_LAYER Layer);
 
   // ---- frames. The stage calls them.
   void PreInitVehicleManager();   // the scene begins to load

@@ -1,32 +1,35 @@
 #include "battle/hud/ArenaBattleUI.h"
 
 #include "battle/arena/GameArenaManager.h"
-#include "core/stage/StageSubsystem.h"
+#include "battle/hud/HudPanel.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/event/EventSubsystem.h"
 #include "core/setting/GameSetting.h"
-#include "engine/ui/label.h"
+#include "core/stage/StageSubsystem.h"
+#include "engine/input.h"
 #include "io/driving/ButtonJoystickUI.h"
 #include "io/driving/FreeJoystickUI.h"
+#include "io/input/InputSubsystem.h"
 #include "io/sound/BattleQuickVoice.h"
+#include "scene/EnvorimentSetter.h"
+#include "scene/effects/CameraEffectManager.h"
 #include "ui/UISubsystem.h"
 
-class OptionUILogic;
+class OptionPCUILogic;
 
 ArenaBattleUI::ArenaBattleUI() = default;
 ArenaBattleUI::~ArenaBattleUI() = default;
 
-void ArenaBattleUI::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) {
-  // Only from the free-run map the Back key leads straight home.
-  if (GameArenaManager::IsRunMapMode()) CloseUI = {this, &ArenaBattleUI::OnClickQuitRankMapButton};
-  UIBase::Init(Owner, UIObj, CloseUI);
+void ArenaBattleUI::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI) {
+  UIBase::Init(std::move(Owner), UIObj, {this, &ArenaBattleUI::OnShowOption});
+  GameArenaManager::AddArenaCanvas(UIObj, GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_MAIN_UI);
   ActiveRoot(false);
 }
 
 void ArenaBattleUI::LoadResource() {
-  need("DownTimeBg", mDownTimeBg);
-  need("GameCountDown", mGameCountDown);
-  need("KeysTips", mKeysTips);
+  need("Pads", mPads);
   need("Op4").click(this, &ArenaBattleUI::OnShowOption);
+  need("QuitRankMapButton", mQuitRankMapButton).click(this, &ArenaBattleUI::OnQuitRankMapClick);
   mButtonJoystickUI = std::make_unique<ButtonJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick"));
   mFreeJoystickUI = std::make_unique<FreeJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick1"));
   mBattleQuickVoice = std::make_unique<BattleQuickVoice>(GetUIGameObject(mRoot, "CanvasArenaVoice"));
@@ -37,13 +40,23 @@ void ArenaBattleUI::LoadResource() {
                                     {this, &ArenaBattleUI::OnSwitchPCControlMode});
   OnSwitchJoystickMode({});
   OnSwitchPCControlMode({});
+  BindKeys();
   if (auto* arena = GameArenaManager::Manager())
     arena->OnShowArenaCanvasCallback += {this, &ArenaBattleUI::OnShowArenaCanvas};
+  HudPanels::Ins().Make(ArenaMatch::Ins().BattleMode);
+  InputSubsystem::LockCursor(true);
 }
 
+void ArenaBattleUI::OnDestory() {
+  InputSubsystem::LockCursor(false);
+  HudPanels::Ins().Clear();
+}
+
+// Only who plays with his fingers needs buttons to drive.
 void ArenaBattleUI::ShowUI(const Param& param) {
   UIBase::ShowUI(param);
-  if (mKeysTips) mKeysTips->SetActive(GameArenaManager::IsRunMapMode());
+  UpdateActive(mPads, engine::Module<engine::Input>().LastByFinger());
+  UpdateActive(mQuitRankMapButton, GameArenaManager::IsRunMapMode());
 }
 
 // ---- the controls that drive
@@ -58,7 +71,6 @@ void ArenaBattleUI::OnSwitchJoystickMode(const MessageObject&) {
   const bool buttons = GameSetting::AutoManualControl();
   mButtonJoystickUI->ActiveJoystick(buttons);
   mFreeJoystickUI->ActiveJoystick(!buttons);
-  for (const char* keys : {"Drive", "Turn"}) UpdateActive(GameActor::GetGameObject(mKeysTips, keys), buttons);
 }
 
 // A throttle at half speed has no button any more when that step goes.
@@ -68,28 +80,65 @@ void ArenaBattleUI::OnSwitchPCControlMode(const MessageObject&) {
 }
 
 void ArenaBattleUI::OnShowArenaCanvas(bool Show) {
-  ActiveRoot(Show);
   EachJoystick([Show](DrivingControl& joystick) { joystick.OnShowArenaCanvas(Show); });
+  HudPanels::Ins().OnShow(Show);
 }
 
 void ArenaBattleUI::OnApplicationFocus(bool focus) {
   EachJoystick([focus](DrivingControl& joystick) { joystick.OnApplicationFocus(focus); });
   Joystick::ResetJoystick(false);
+  HudPanels::Ins().OnShow(focus);
 }
 
 void ArenaBattleUI::OnUpdate(float DeltaTime) {
   EachJoystick([DeltaTime](DrivingControl& joystick) { joystick.UpdateJoystick(DeltaTime); });
-  UpdateCountDown();
+  OnScrollCameraKickoff();
+  HudPanels::Ins().Update(DeltaTime);
 }
 
-void ArenaBattleUI::UpdateCountDown() {
+// ---- the scope
+
+namespace {
+
+// The player's own vehicle, while it may look through its scope.
+Ref<VehicleBase> ScopedVehicle() {
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (!arena || !arena->IsGameStart() || !mDownTimeBg || !mGameCountDown) return;
-  const int seconds = arena->GetTimeToStartGame();
-  if (std::exchange(mCachedCountDownTime, seconds) == seconds) return;
-  mDownTimeBg->SetActive(seconds > 0);
-  mGameCountDown->SetText(std::to_string(std::max(seconds, 0)));
+  const bool may = vehicle && vehicle->IsLocalVehicle() && !vehicle->IsDie() && !vehicle->DisableKickOff() &&
+                   !DrivingControl::IsRaceCompleted() && arena && arena->IsGameReady();
+  return may ? vehicle : nullptr;
 }
 
-void ArenaBattleUI::OnShowOption(Ref<engine::Node>) { UISubsystem::PushUIPlugin<OptionUILogic>(); }
-void ArenaBattleUI::OnClickQuitRankMapButton(Ref<engine::Node>) { StageSubsystem::EnterDepotStage(); }
+}  // namespace
+
+void ArenaBattleUI::BindKeys() {
+  for (const int key : {engine::key::LeftShift, engine::key::Mouse1})
+    InputSubsystem::RegisteKeycodeFunc(key, {this, &ArenaBattleUI::OnCameraKickofClick});
+  InputSubsystem::RegisteKeycodeFunc('n', {}, {this, &ArenaBattleUI::OnKeyNightfVisionDown});
+}
+
+void ArenaBattleUI::OnCameraKickofClick(Ref<engine::Node>) {
+  if (ScopedVehicle()) VehicleLocalPlayer::LocalPlayer()->DoCameraKickoff(true);
+}
+
+// By the wheel, or two fingers.
+void ArenaBattleUI::OnScrollCameraKickoff() {
+  const Ref<VehicleBase> vehicle = ScopedVehicle();
+  if (vehicle && vehicle->GetCachedCamAixsDelta().z != 0) VehicleLocalPlayer::LocalPlayer()->DoScrollCameraKickoff();
+}
+
+void ArenaBattleUI::OnKeyNightfVisionDown(Ref<engine::Node>) {
+  if (const auto night = NightfVisionSetter::Instance()) night->EnableNightfVision = !night->EnableNightfVision;
+}
+
+// ---- buttons
+
+void ArenaBattleUI::OnShowOption(Ref<engine::Node>) { UISubsystem::PushUIPlugin<OptionPCUILogic>(); }
+
+void ArenaBattleUI::OnQuitRankMapClick(Ref<engine::Node>) {
+  constexpr double kFarewell = 0.5;  // s
+  ArenaMatch::Ins().GameEndLogStr += "_ArenaBattleUI.OnQuitRankMapClick";
+  CameraEffectManager::EnableCameraBlur();
+  After(kFarewell, [] { StageSubsystem::EnterDepotStage(); });
+  GameArenaManager::CanvasRootGameObject()->SetActive(false);
+}

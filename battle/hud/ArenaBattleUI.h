@@ -3,16 +3,13 @@
 #include "ui/uibase.h"
 
 class BattleQuickVoice;
-class ButtonJoystickUI;
 class DrivingControl;
+class ButtonJoystickUI;
 class FreeJoystickUI;
 struct MessageObject;
 
-namespace engine {
-class Label;
-}
-
-// What lies over a running battle.
+// What lies over a running battle: the player's controls, and the panels of the rule set (HudPanel.h), which it makes,
+// steps and takes along when it goes.
 class ArenaBattleUI : public UIBase {
 public:
   ArenaBattleUI();
@@ -24,19 +21,22 @@ public:
 
 protected:
   void OnUpdate(float DeltaTime) override;
+  void OnDestory() override;
 
 private:
+  void BindKeys();
   void OnSwitchJoystickMode(const MessageObject& Msg);
   void OnSwitchPCControlMode(const MessageObject& Msg);
   void OnShowArenaCanvas(bool Show);
-  void UpdateCountDown();
   template <class F> void EachJoystick(F call);
-  void OnShowOption(Ref<engine::Node>);
-  void OnClickQuitRankMapButton(Ref<engine::Node>);
 
-  Ref<engine::Node> mDownTimeBg, mKeysTips;
-  Ref<engine::Label> mGameCountDown;
-  int mCachedCountDownTime = 0;
+  void OnCameraKickofClick(Ref<engine::Node>);
+  void OnScrollCameraKickoff();
+  void OnKeyNightfVisionDown(Ref<engine::Node>);
+  void OnShowOption(Ref<engine::Node>);
+  void OnQuitRankMapClick(Ref<engine::Node>);
+
+  Ref<engine::Node> mPads, mQuitRankMapButton;
   // The player chooses which one of these drives.
   std::unique_ptr<ButtonJoystickUI> mButtonJoystickUI;
   std::unique_ptr<FreeJoystickUI> mFreeJoystickUI;

@@ -123,6 +123,7 @@ void RunMapStageEvent::SimulateGameStart() {
 }
 
 void RunMapStageEvent::CreateLocalVehicle() {
+  ArenaMatch::Ins().BattleMode = BattleMode;  // the battle's screen asks for it
   if (StdHCM) mBornPoint = {StdHCM->BornPoint_x, StdHCM->BornPoint_y, StdHCM->BornPoint_z};
   Vehicler = mVehicleManager->CreateRemoteVehicle({
       .VType = VType,
@@ -160,6 +161,5 @@ void RunMapStageEvent::OnVehicleLoaded(Ref<VehicleBase> vehicle) {
       properties->SetActorProperty(speed, kTopSpeed);
 
   engine.NewPlayerLoadOver();
-  ArenaMatch::Ins().BattleMode = BattleMode;
   mVehicleManager->OnArenaGameStart(kCountdown, kGameTime, -1);
 }

@@ -68,9 +68,10 @@ void VehicleAngles::UpdateCamAxisDelta() {
   mCachedCamAxisDelta = {factor * axis.x, factor * axis.y, axis.z};
 }
 
-void VehicleAngles::UpdateCameraRotateInput(float DeltaTime) {
+// A way of the hand turns as far at any frame rate.
+void VehicleAngles::UpdateCameraRotateInput(float) {
   if (!Self().IsCameraFocused()) return;
-  if (CameraView::Ins().CameraKickoff()) DeltaTime *= 0.2f;
+  const float DeltaTime = (CameraView::Ins().CameraKickoff() ? 0.2f : 1) / 30;
   const engine::Vec2 delta{mCachedCamAxisDelta.x, mCachedCamAxisDelta.y};
   SetCameraFollowAngle(GameUtil::Angle0To360(mCameraAngle + FIRE_CAM_TURN_SPEED_X * delta.x * DeltaTime));
   SetCameraFollowYawAngle(mCameraYawAngle + FIRE_CAM_TURN_SPEED_Y * delta.y * DeltaTime);

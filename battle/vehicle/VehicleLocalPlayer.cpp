@@ -100,4 +100,12 @@ void VehicleLocalPlayer::DoCameraKickoff(bool LerpUpdate) {
   SoundManager::PlayAudioSource("kaijing", mVehicle->GetPosition());
 }
 
+void VehicleLocalPlayer::DoScrollCameraKickoff() {
+  if (!mVehicle || mVehicle->GetVehicleType() == EVehicleType::Vehicle_Artillery) return;
+  const bool scope = mCamFollow->IsCameraZoomTriggerCameraKickoff();
+  if (scope == CameraView::Ins().CameraKickoff()) return;
+  mCamFollow->KickOffCamera(scope, true);
+  if (mVehicle->IsLocalVehicle()) SoundManager::PlayAudioSource("kaijing", mVehicle->GetPosition());
+}
+
 void VehicleLocalPlayer::DoCameraTopview() { mCamFollow->TopViewCamera(!CameraView::Ins().bTopview, false); }

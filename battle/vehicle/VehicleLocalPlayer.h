@@ -20,6 +20,7 @@ public:
   // Through the scope and back; artillery looks from above instead. With `LerpUpdate` the view narrows little by
   // little.
   void DoCameraKickoff(bool LerpUpdate);
+  void DoScrollCameraKickoff();  // when the player has come so near that he means to, or far enough to leave it
 
   void PreUpdateLocalPlayer(float DeltaTime);  // before all vehicles: what the player does with his
   void PostUpdateLocalPlayer(float DeltaTime);

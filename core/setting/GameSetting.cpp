@@ -46,7 +46,7 @@ void UpdateMusicVolume() {
 void EnableGlobalAudioListener(bool Enable) { engine::Module<engine::Mixer>().paused = !Enable; }
 
 float GetCameraRotateFactor(float SpeedFactor) {
-  const float slowest = 0.5f, fastest = HighFps() < 60 ? 1.5f : 3.0f;
+  constexpr float slowest = 0.5f, fastest = 1.5f;
   return slowest + (fastest - slowest) * std::clamp(SpeedFactor, 0.0f, 1.0f);
 }
 
@@ -58,9 +58,6 @@ int HighFps() {
 
 void SetHighFps(int fps) {
   kHighFps.Set(fps);
-  const float speed = fps > 30 ? 0.8f : 0.4f;
-  CamRotateSpeed.Set(speed);
-  CamKickoffRotateSpeed.Set(speed);
   GameManager::UpdateGameTargetFps(StageSubsystem::CurStateType());
 }
 

@@ -1,6 +1,7 @@
 #include "engine/ui/arrange.h"
 
 #include "engine/engine.h"
+#include "engine/ui/width_limit.h"
 
 #include <algorithm>
 #include <utility>
@@ -15,6 +16,7 @@ struct Parts {
   Flow* flow = nullptr;
   Grid* grid = nullptr;
   UIAnchor* anchor = nullptr;
+  WidthLimit* limit = nullptr;
 
   explicit Parts(Node& node) {
     for (Component* component : node.Components()) {
@@ -28,9 +30,12 @@ struct Parts {
         grid = asGrid;
       else if (auto* asAnchor = dynamic_cast<UIAnchor*>(component))
         anchor = asAnchor;
+      else if (auto* asLimit = dynamic_cast<WidthLimit*>(component))
+        limit = asLimit;
     }
   }
   float Share() const { return place ? place->share : 0; }
+  float Narrow(float width) const { return limit ? std::min(width, limit->widest) : width; }
   // The size that it was told to have, by its layout or by code.
   Vec2 Wish() const {
     if (!place) return widget ? widget->size : Vec2();
@@ -137,7 +142,10 @@ struct Insets {
 Insets InsetsOf(const Node& node) {
   if (!node.Get<LayoutRoot>() || !node.Parent() || !node.Parent()->Get<Canvas>()) return {};
   const SafeArea& safe = Module<SafeArea>();
-  return {{safe.left, safe.bottom}, {safe.right, safe.top}};
+  // A root that is kept narrow may stand clear of them already.
+  const float beside =
+      node.Get<WidthLimit>() ? (node.Parent()->Get<Canvas>()->Size().x - node.Get<Widget>()->size.x) / 2 : 0;
+  return {{std::max(safe.left - beside, 0.0f), safe.bottom}, {std::max(safe.right - beside, 0.0f), safe.top}};
 }
 
 void ArrangeFlow(Node& node, const Widget& widget, const Flow& flow) {
@@ -177,6 +185,7 @@ void ArrangeSingle(Node& parent, const Widget& widget, Node& child) {
   const Vec2 wish = parts.Wish();
   if (parts.Share() > 0) size = {wish.x >= 0 ? wish.x : widget.size.x, wish.y >= 0 ? wish.y : widget.size.y};
   if (parts.place && parts.place->fillWidth) size.x = widget.size.x;
+  size.x = parts.Narrow(size.x);
   Arrange(child, size);
   if (!parts.anchor) return;
   const Vec2 side = kSides[std::size_t(parts.anchor->side)], offset = parts.anchor->offset;
@@ -261,7 +270,7 @@ void LayoutRoot::Fit() {
   if (canvas->Size() == screen_ && safe == safe_) return;
   screen_ = canvas->Size(), safe_ = safe;
   const Parts parts(Node());
-  Arrange(Node(), parts.Share() > 0 ? screen_ : Measure(Node(), 0));
+  Arrange(Node(), parts.Share() > 0 ? Vec2{parts.Narrow(screen_.x), screen_.y} : Measure(Node(), 0));
 }
 
 void ArrangeSoon(Node& node) { Module<Arrangement>().Add(node); }

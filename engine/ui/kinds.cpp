@@ -3,6 +3,7 @@
 #include "engine/ui/layout_words.h"
 #include "engine/ui/skin.h"
 #include "engine/ui/touch.h"
+#include "engine/ui/width_limit.h"
 
 #include <algorithm>
 
@@ -72,6 +73,7 @@ constexpr LayoutWord kWords[] = {
        object.place.share = 1;
        return value.empty() || ReadWord(value, object.place.share);
      }},
+    {"widest", &AddField<&WidthLimit::widest>},
     {"stretch", &SetField<&Place::stretch>},
     {"across", &SetField<&Place::fillWidth>},
     {"at",

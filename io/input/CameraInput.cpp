@@ -1,5 +1,6 @@
 #include "io/input/CameraInput.h"
 
+#include "base/Clock.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/SceneUtil.h"
@@ -35,7 +36,7 @@ void ReleaseAimedTarget(FollowedVehicle* vehicle, bool release) {
 Vec3 CameraInput::GetVehicleCameraAxis(FollowedVehicle* Vehicle) {
   if (BlockCameraAxis) return {};
   bool onControl = false;
-  Vec2 delta = FollowStick(Vehicle, FollowFinger(Vehicle, onControl));
+  Vec2 delta = FollowStick(Vehicle, FollowFinger(Vehicle, onControl)) + FollowMouse(Vehicle);
   if (IsShowroom(Vehicle)) delta = mCachedRotateFactor = (mCachedRotateFactor + (onControl ? Vec2() : delta)) * 0.5f;
   Vec3 axis{delta.x, delta.y, GetCameraZoomFactor()};
   if (Vehicle && !Vehicle->CanZoomCamera()) axis.z = 0;
@@ -80,13 +81,27 @@ Vec2 CameraInput::FollowFinger(FollowedVehicle* vehicle, bool& onControl) {
   return {};
 }
 
+// Between two movements of the hand nobody else aims.
+Vec2 CameraInput::FollowMouse(FollowedVehicle* vehicle) {
+  constexpr double kRest = 0.3;  // s
+  const Vec2 look = Input().Look();
+  const bool moved = look.x != 0 || look.y != 0;
+  if (moved) mLookTime = Clock::Now();
+  if (mLookTime < 0) return {};
+  const bool aims = Clock::Now() - mLookTime <= kRest;
+  ReleaseAimedTarget(vehicle, aims);
+  if (!aims) mLookTime = -1;
+  return look;
+}
+
 Vec2 CameraInput::FollowStick(FollowedVehicle* vehicle, Vec2 delta) const {
   const auto* pad = GameManager::GetSubsystem<JoystickSubsystem>();
   if (!pad || !pad->IsConnected()) return delta;
   const Vec2 stick{Input().Axis("Horizontal_Pad"), Input().Axis("Vertical_Pad")};
   const bool moved = stick.x != 0 || stick.y != 0;
   ReleaseAimedTarget(vehicle, moved);
-  return moved ? stick * kStickSpeed : delta;
+  // A stick that is held turns by the second, and not by the way that it was moved.
+  return moved ? stick * kStickSpeed * (30 * engine::Time().delta) : delta;
 }
 
 // ---- zoom

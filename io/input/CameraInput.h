@@ -9,8 +9,8 @@ namespace engine {
 struct Touch;
 }
 
-// How the player turns and zooms the camera: with one finger at a time, which is neither the one that drives nor one on
-// a button, with two fingers, and with the mouse wheel.
+// How the player turns and zooms the camera: with the captured mouse, with one finger at a time, which is neither the one
+// that drives nor one on a button, with two fingers, and with the mouse wheel.
 class CameraInput : public RunDatas<CameraInput> {
 public:
   // Who covers the view or guides the player sets these, and clears them afterwards.
@@ -28,6 +28,7 @@ public:
 private:
   bool IsOnControl(const FollowedVehicle* vehicle, const engine::Touch& touch) const;
   engine::Vec2 FollowFinger(FollowedVehicle* vehicle, bool& onControl);
+  engine::Vec2 FollowMouse(FollowedVehicle* vehicle);
   engine::Vec2 FollowStick(FollowedVehicle* vehicle, engine::Vec2 delta) const;
   void Block(engine::Vec3& axis) const;
   int Pinch() const;
@@ -36,5 +37,6 @@ private:
   int mCachedTouchID = -1;            // the finger that turns the camera
   engine::Vec2 mCachedTouchPosition;  // where it was
   engine::Vec2 mCachedRotateFactor;   // the showroom's camera comes to rest slowly
+  double mLookTime = -1;              // when the mouse was moved last; less than 0: it is long ago
   float mWheelSteps = 0;              // still to come; negative ones lead away
 };

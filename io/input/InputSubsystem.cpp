@@ -2,14 +2,19 @@
 
 #include "base/Format.h"
 #include "base/Guard.h"
+#include "battle/hud/BattleCover.h"
 #include "core/app/GameManager.h"
+#include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
 #include "engine/input.h"
 #include "engine/render/screen.h"
 #include "io/input/CameraInput.h"
 #include "io/input/JoystickSubsystem.h"
+#include "ui/UISubsystem.h"
 
 #include <algorithm>
+
+class ArenaBattleUI;
 
 namespace {
 
@@ -18,6 +23,8 @@ using engine::key::Name;
 struct KeycodeCallback {
   int Key;
   GameObjectFunctionCallback DownCallback, UpCallback, PressCallback;
+  bool Held = false;  // it heard the key go down
+  bool Alive() const { return DownCallback || UpCallback || PressCallback; }
 };
 
 struct AxisCallback {
@@ -32,6 +39,7 @@ struct Registries : RunDatas<Registries> {
   std::vector<KeycodeCallback> keys;
   std::vector<AxisCallback> axes;
   std::vector<int> exceptions;
+  bool lockCursor = false;
 };
 
 engine::Input& Keys() { return engine::Module<engine::Input>(); }
@@ -50,17 +58,28 @@ void Call(Ref<engine::Node> object, InputSubsystem::OnAxisCallback callback, flo
 
 // Callbacks may register keys, which are served in this frame too, or forget all.
 void PollKeys() {
-  const auto& keys = Registries::Ins().keys;
+  auto& keys = Registries::Ins().keys;
   const bool all = Registries::Ins().exceptions.empty();
   for (std::size_t i = 0; i < keys.size(); ++i) {
+    const int key = keys[i].Key;
+    const bool served = all || InputSubsystem::IsExistIgnoreFuncsing(key);
+    const bool down = served && Keys().Pressed(key), up = Keys().Released(key) && (served || keys[i].Held || down);
+    if (down) keys[i].Held = true;
+    if (up) keys[i].Held = false;
     const KeycodeCallback entry = keys[i];
-    const auto serve = [&](const GameObjectFunctionCallback& callback, bool happened) {
-      if (happened && (all || InputSubsystem::IsExistIgnoreFuncsing(entry.Key))) Call(entry.Key, callback);
-    };
-    serve(entry.DownCallback, Keys().Pressed(entry.Key));
-    serve(entry.UpCallback, Keys().Released(entry.Key));
-    serve(entry.PressCallback, Keys().Held(entry.Key));
+    if (down) Call(key, entry.DownCallback);
+    if (up) Call(key, entry.UpCallback);
+    if (served && Keys().Held(key)) Call(key, entry.PressCallback);
   }
+}
+
+// Another screen lies over the battle's, which is the lowest one.
+bool IsCovered() { return BattleCover::Any() || !UISubsystem::IsTop<ArenaBattleUI>(); }
+
+void FollowCursor() {
+  const bool free = Keys().Held(engine::key::LeftAlt) || Keys().Held(engine::key::RightAlt);
+  Keys().captured = Registries::Ins().lockCursor && Keys().Focused() && !free && !IsCovered() &&
+                    !GlobalDatas::Datas().IsLookBattle;
 }
 
 // The stick begins or ends to point in the entry's direction.
@@ -96,12 +115,17 @@ void InputSubsystem::Init() { CameraInput::Ins().BlockCameraAxis = false; }
 void InputSubsystem::Update() {
   PollKeys();
   PollAxes();
+  FollowCursor();
 }
+
+void InputSubsystem::LockCursor(bool lock) { Registries::Ins().lockCursor = lock; }
+bool InputSubsystem::IsVisibleCursor() { return !Keys().captured; }
 
 void InputSubsystem::RegisteKeycodeFunc(int Key, GameObjectFunctionCallback Down, GameObjectFunctionCallback Up,
                                         GameObjectFunctionCallback Press) {
   auto& keys = Registries::Ins().keys;
   if (Key >= engine::key::Pad && PadRefused()) return;
+  std::erase_if(keys, [Key](const KeycodeCallback& entry) { return entry.Key == Key && !entry.Alive(); });
   if (std::ranges::count(keys, Key, &KeycodeCallback::Key)) return;
   keys.push_back({Key, std::move(Down), std::move(Up), std::move(Press)});
 }
@@ -146,8 +170,8 @@ bool InputSubsystem::GetKeyDown(int Key) { return Keys().Pressed(Key); }
 bool InputSubsystem::GetKeyUp(int Key) { return Keys().Released(Key); }
 
 bool InputSubsystem::IsMousePress(int ID) {
-  if (ID > 0) return Keys().Held(engine::key::Mouse1 + ID - 1);
-  return std::ranges::count(Keys().Touches(), 0, &engine::Touch::finger) > 0;
+  if (Keys().Held(engine::key::Mouse0 + ID)) return true;
+  return ID == 0 && std::ranges::count(Keys().Touches(), 0, &engine::Touch::finger) > 0;
 }
 
 std::string InputSubsystem::DebugPrintRegisteKeycodeFunc() {

@@ -17,13 +17,14 @@ using GameObjectFunctionCallback = Callback<void(Ref<engine::Node>)>;
 // GamePad.h.
 class InputSubsystem final : public ISubsystem {
 public:
-  // ---- keys. The first who asks for one keeps it. The callbacks get no object.
+  // ---- keys. The first who asks for one keeps it for as long as he lives. The callbacks get no object.
   static void RegisteKeycodeFunc(int Key, GameObjectFunctionCallback Down, GameObjectFunctionCallback Up = {},
                                  GameObjectFunctionCallback Press = {});  // Press: each frame while it is held
   static void ExecuteKeyEvent(int Key, bool Down, bool Up);               // as if the key had moved now
   static void ClearKeycodeFunctions();
 
-  // While any key is registered here, only these are served: a chat or guide keeps the others away from the battle.
+  // While any key is registered here, only these are served: a chat or guide keeps the others away from the battle. Who
+  // heard that a key went down still hears that it goes up.
   static void RegisteDisableAllKeycodeFunc(int IgnoreKey);
   static void UnRegisteDisableAllKeycodeFunc();
   static bool IsExistIgnoreFuncsing(int Key);
@@ -47,6 +48,11 @@ public:
   static bool GetKeyDown(int Key);
   static bool GetKeyUp(int Key);
   static bool IsMousePress(int ID);  // 0 left, 1 right, 2 middle
+
+  // ---- the mouse. A battle takes it to aim with, whenever nobody needs the cursor: a screen or BattleCover over it, the
+  // player who holds Alt, or another program.
+  static void LockCursor(bool lock);
+  static bool IsVisibleCursor();
 
   static std::string DebugPrintRegisteKeycodeFunc();  // for people: the keys, the exceptions, the screen's size
 

@@ -1,12 +1,10 @@
 #include "io/options/OptionUILogic.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/platform.h"
 #include "engine/ui/controls/toggle.h"
-#include "io/input/CameraInput.h"
 #include "io/options/FrameRateAvailable.h"
 #include "io/options/LanguageAlterLogic.h"
 #include "io/voice/VoiceChatSubSystem.h"
@@ -138,21 +136,18 @@ void OptionUILogic::AddSliders() {
 // ---- shown
 
 void OptionUILogic::ShowUI(const Param& param) {
-  CameraInput::Ins().BlockCameraAxis = true;
-  GameArenaManager::ShowArenaCanvas(false);
-  IsClickCustomKeyHideOptionUI = false;
+  if (!mCover) mCover.emplace(BattleCover::kStopsAndHides);
   UIBase::ShowUI(param);
 }
 
 void OptionUILogic::HideUI() {
   if (mLanguageAlterLogic) mLanguageAlterLogic->SetLanguageDisplay(false);
-  CameraInput::Ins().BlockCameraAxis = false;
-  if (!IsClickCustomKeyHideOptionUI) GameArenaManager::ShowArenaCanvas(true);
+  mCover.reset();
   GamePrefs::SaveGamePrefs();
   UIBase::HideUI();
 }
 
-void OptionUILogic::OnDestory() { CameraInput::Ins().BlockCameraAxis = false; }
+void OptionUILogic::OnDestory() { mCover.reset(); }
 
 void OptionUILogic::ShowPages() {
   for (const auto& [tab, page] : kPages) {
@@ -190,7 +185,6 @@ void OptionUILogic::ShowForStage() {
 void OptionUILogic::OnClickCloseButton(Ref<Node>) { UISubsystem::CloseUI(this); }
 
 void OptionUILogic::OnClickCustomKeyButton(Ref<Node>) {
-  IsClickCustomKeyHideOptionUI = true;
   UISubsystem::CloseUI(this);
   UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/hud/BattleCover.h"
 #include "core/setting/Setting.h"
 #include "io/options/OptionButton.h"
 #include "io/options/choices.h"
@@ -7,6 +8,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -61,7 +63,7 @@ private:
   Ref<engine::Node> mBindAccountBtn, mSwitchAccountBtn, mScanQRCodeBtn, ReturnLoginButton, CustomKeyButton;
   Ref<engine::Node> mHideArmor, mLanguageSetting, ProtoBtnObj;
   Ref<engine::Label> mChannel;
-  bool IsClickCustomKeyHideOptionUI = false;  // it closes for the editor of the battle's buttons
+  std::optional<BattleCover> mCover;
 };
 
 // Of the editions for computers: a window, and keys to drive with.

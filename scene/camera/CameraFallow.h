@@ -37,7 +37,10 @@ public:
   void ProcessorGuideStartCameraZoomFactor() { SetZoom(1.1f, 2.1f, true); }
   void ProcessorPveStartCameraZoomFactor() { SetZoom(3.2f, 7, true); }
   void ResetStartBeforeCameraZoomFactor() { SetZoom(1, kZoomOffset, false); }
-  virtual void UpdateCameraZoomFactor(float /*Delta*/) {}
+  // The player wants to be nearer (above 0) or farther away: at the nearest he looks through the scope.
+  virtual void UpdateCameraZoomFactor(float Delta) {
+    if (Delta != 0) mCameraZoomFactor = Delta > 0 ? 0 : 1;
+  }
 
   // ---- views for aiming
   virtual void KickOffCamera(bool KickOff, bool LerpUpdate);  // through the scope; LerpUpdate: it zooms in and out

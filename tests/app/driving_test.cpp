@@ -8,10 +8,12 @@
 #include "core/util/Geometry.h"
 #include "engine/audio/source.h"
 #include "engine/components.h"
+#include "engine/input.h"
 #include "engine/input_script.h"
 #include "engine/render/settings.h"
 #include "engine/ui/touch.h"
 #include "engine/workers.h"
+#include "scene/camera/CameraView.h"
 
 #include <gtest/gtest.h>
 
@@ -21,8 +23,11 @@ using engine::Vec3;
 
 // The whole game, played by its first player.
 struct Drive : testing::Test {
-  Drive() {
+  explicit Drive(bool withFingers = false) {
     engine::RegisterEngineComponents();
+    // What pressed last decides which controls the battle has.
+    if (withFingers)
+      for (const char* touch : {"touch 1 down 1 1", "touch 1 up 1 1"}) engine::PlayInput(touch);
     engine::Module<engine::Workers>().waits = true;
     FirstStep::Ins().take = [] { RunMapStageEvent::Enter("ProvingGround"); };
     game.emplace(GameTable());
@@ -54,7 +59,11 @@ struct Drive : testing::Test {
   std::optional<GameStartEntrance> game;
 };
 
-TEST_F(Drive, KeysFingersAndMouseSteerTheTank) {
+struct DriveWithFingers : Drive {
+  DriveWithFingers() : Drive(true) {}
+};
+
+TEST_F(DriveWithFingers, KeysFingersAndMouseSteerTheTank) {
   ASSERT_TRUE(Ready());
   const Vec3 start = Tank().GetPosition();
   Play("key w tap");
@@ -77,14 +86,49 @@ TEST_F(Drive, KeysFingersAndMouseSteerTheTank) {
 
   heading = Tank().GetCameraFollowAngle();
   for (const char* mouse : {"touch 0 down 700 400", "touch 0 move 760 400", "touch 0 up 760 400"}) Play(mouse);
-  EXPECT_GT(Tank().GetCameraFollowAngle(), heading + 3);
+  const float dragged = Tank().GetCameraFollowAngle() - heading;
+  EXPECT_GT(dragged, 3);
+  Play("look 60 0");
+  EXPECT_FLOAT_EQ(Tank().GetCameraFollowAngle() - heading, 2 * dragged);
 
   Play("focus off", 3);
   EXPECT_LT(std::abs(Tank().GetCurSpeed()), 0.1f);
   Play("focus on");
 
-  Play("key escape tap", 1);
+  Tap("QuitRankMapButton");
+  Play("key w tap", 1);
   EXPECT_TRUE(engine.quit);
+}
+
+// The game has the mouse as long as nobody needs the cursor.
+TEST_F(Drive, TheMouseAimsAndScopes) {
+  ASSERT_TRUE(Ready());
+  const auto& input = engine::Module<engine::Input>();
+  const auto scoped = [] { return CameraView::Ins().CameraKickoff(); };
+  EXPECT_TRUE(input.captured);
+  EXPECT_FALSE(engine::Find("PadRight"));
+  for (const char* scope : {"key right-button tap", "key shift tap"}) {
+    Play(scope);
+    EXPECT_TRUE(scoped()) << scope;
+    Play(scope);
+    EXPECT_FALSE(scoped()) << scope;
+  }
+  Play("wheel 1", 0.5);
+  EXPECT_TRUE(scoped());
+  Play("wheel -1", 0.5);
+  EXPECT_FALSE(scoped());
+
+  Play("key alt down");
+  EXPECT_FALSE(input.captured);
+  Play("key alt up");
+  EXPECT_TRUE(input.captured);
+  Play("focus off");
+  EXPECT_FALSE(input.captured);
+  Play("focus on");
+  Play("key escape tap", 0.5);
+  EXPECT_FALSE(input.captured);
+  Play("key escape tap", 0.5);
+  EXPECT_TRUE(input.captured);
 }
 
 // From the gear over the battle; all of them act behind the open screen.
@@ -109,10 +153,8 @@ TEST_F(Drive, TheOptionsActAtOnce) {
   for (const char* mouse : {"touch 0 down 20 400", "touch 0 move 80 400", "touch 0 up 80 400"}) Play(mouse);
   EXPECT_FLOAT_EQ(Tank().GetCameraFollowAngle(), heading);
 
-  Play("key escape tap", 1);  // closes the options, and not yet the map
-  EXPECT_FALSE(engine.quit);
-  EXPECT_TRUE(engine::Find("CanvasJoystick1"));
-  EXPECT_FALSE(engine::Find("CanvasJoystick"));
+  Play("key escape tap", 1);  // closes the options
+  EXPECT_TRUE(engine::Find("CanvasArenaUI"));
   EXPECT_FALSE(engine::Find("KeyW"));  // nobody is told of keys that don't steer now
 }
 

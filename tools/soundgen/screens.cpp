@@ -90,7 +90,24 @@ Samples Machine(float from, float to) {
   return With(Done(sound, 0.3f), Done(Thud(0.15f, 240, 110, 28), 0.35f), 1, 0.62f);
 }
 
+// The fight begins, or is over.
+Samples Horn() {
+  constexpr float kSeconds = 1.1f;
+  Samples sound;
+  for (const auto& [pitch, loud] : {std::pair(196.0f, 0.6f), std::pair(294.0f, 0.45f), std::pair(392.0f, 0.3f)})
+    Mix(sound, Tone(kSeconds, [=](float t) { return pitch * (1 - 0.04f * std::exp(-20 * t)); },
+                    [](float p) { return 1 - 2 * p; }), loud);
+  Shape(sound, [](float t) { return std::min({1.0f, t * 16, (kSeconds - t) * 3}); });
+  LowPass(sound, 1300);
+  Echo(sound, 0.21f, 0.3f, 2);
+  return Done(sound, 0.5f);
+}
+
 constexpr Sound kSounds[] = {
+    {"battle_tick", [] { return Done(Tick(760), 0.4f); }},
+    {"battle_tick_last", [] { return Done(With(Tick(980), Tick(980), 0.7f, 0.12f), 0.5f); }},
+    {"battle_horn", Horn},
+    {"heart", [] { return Done(With(Thud(0.3f, 90, 42, 12), Thud(0.3f, 80, 38, 12), 0.7f, 0.22f), 0.7f); }},
     {"ui_click", [] { return Done(With(Thud(0.07f, 900, 520, 70), Burst(0.02f, 6000, 220, 81), 0.4f), 0.45f); }},
     {"ui_switch", [] { return Done(Tick(1150), 0.35f); }},
     {"kaijing", [] { return Done(With(Tick(620), Tick(1300), 0.8f, 0.08f), 0.4f); }},  // the scope comes up

@@ -13,10 +13,9 @@ struct DialogData {
   VoidFunctionCallback OKCallback = {};  // once the dialog is closed
   std::string CancelStr = {};
   VoidFunctionCallback CancelCallback = {};
-  std::string Title = {};                            // makes it a CDNDialogUILogic
-  std::string Desc2 = {};                            // smaller text, for dialogs with a title
-  std::string TitleEx = {};                          // heading over a battle
-  bool CloseDialogNotProcessingArenaCanvas = false;  // whoever asks brings the battle's controls back himself
+  std::string Title = {};    // makes it a CDNDialogUILogic
+  std::string Desc2 = {};    // smaller text, for dialogs with a title
+  std::string TitleEx = {};  // heading over a battle
 };
 
 // OK can be pressed after so many seconds.

@@ -1,7 +1,5 @@
 #include "ui/dialogs/OkCancelDialog.h"
 
-#include "battle/arena/GameArenaManager.h"
-
 using engine::Node;
 
 void OkCancelDialog::LoadResource() {
@@ -15,13 +13,13 @@ void OkCancelDialog::LoadResource() {
 
 void OkCancelDialog::ShowUI(const Param& param) {
   UISubsystem::LoseFocus();
-  GameArenaManager::ShowArenaCanvas(false);
+  if (!mCover) mCover.emplace(BattleCover::kHidesControls);
   RecordDialog::ShowUI(param);
 }
 
 void OkCancelDialog::HideUI() {
   RecordDialog::HideUI();
-  if (!keepsCanvasHidden_) GameArenaManager::ShowArenaCanvas(true);
+  mCover.reset();
 }
 
 void OkCancelDialog::ReloadDatas() {

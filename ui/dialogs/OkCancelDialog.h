@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/hud/BattleCover.h"
 #include "ui/dialogs/DialogData.h"
 #include "ui/dialogs/RecordDialog.h"
 
@@ -12,7 +13,6 @@ public:
   void ReloadDatas() override;
 
 protected:
-  void OnNewData() override { keepsCanvasHidden_ = mData->CloseDialogNotProcessingArenaCanvas; }
   virtual bool MayAnswer() const { return true; }  // OK counts
   void PlaceButtons(float side, float height);     // side: of each from the middle, when there are two
 
@@ -23,5 +23,5 @@ protected:
   Ref<engine::Node> mOkButton, mCancelButton, mCloseButton;
 
 private:
-  bool keepsCanvasHidden_ = false;
+  std::optional<BattleCover> mCover;
 };

@@ -23,17 +23,16 @@ TEST_F(SettingTest, StoredFlagsAreTrueOnlyForOne) {
   EXPECT_EQ(GamePrefs::GetIntValue("flag"), 1);
 }
 
-TEST_F(SettingTest, FrameRateKeepsOldStoresAndSetsTheCamera) {
+TEST_F(SettingTest, FrameRateKeepsOldStoresAndLeavesTheCamera) {
   constexpr std::pair<int, int> kStored[] = {{1, 60}, {0, 30}, {-5, 30}, {45, 45}};
   for (auto [stored, read] : kStored) {
     GamePrefs::SetIntValue("PrefsType_HighFPS", stored);
     EXPECT_EQ(GameSetting::HighFps(), read) << stored;
   }
   GameSetting::SetHighFps(59);
-  EXPECT_EQ(GameSetting::CamRotateSpeed(), 0.8f);
-  EXPECT_EQ(GameSetting::GetCameraRotateFactor(2), 1.5f);
+  EXPECT_EQ(GameSetting::CamRotateSpeed(), 0.4f);  // the player's own
   GameSetting::SetHighFps(60);
-  EXPECT_EQ(GameSetting::GetCameraRotateFactor(0.5f), 1.75f);
+  EXPECT_EQ(GameSetting::GetCameraRotateFactor(2), 1.5f);  // at any frame rate
   GameManager::UpdateGameTargetFps(StageType_Arena);
   EXPECT_EQ(GameManager::TARGET_FPS(), 60);
   GameManager::UpdateGameTargetFps(StageType_Guide);

@@ -1,0 +1,18 @@
+#include "battle/hud/KeyLegendUI.h"
+#include "battle/hud/minimap/MipmapUI.h"
+#include "battle/hud/status/BattlePlayerStateInfoUI.h"
+#include "battle/hud/status/MatchStateUI.h"
+
+namespace {
+
+constexpr auto kMap = GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_MINMAP;
+constexpr HudPanelRow kPanels[] = {
+    Panel<BattlePlayerStateInfoUI>("CanvasVehicleInfo", ModeSet::All().Without({EBattleMode::EBattleModeRacingRazi})),
+    Panel<MatchStateUI>("CanvasMatchState"),
+    Panel<MipmapUI>("CanvasMipmap", ModeSet::All(), kMap),
+    Panel<KeyLegendUI>("KeyLegend"),
+};
+
+}  // namespace
+
+std::span<const HudPanelRow> FrameHudPanels() { return kPanels; }

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "tables/enums.h"
+
+#include <string_view>
+
+struct ScreenType;
+
+// What a rule set changes in the display. Panels ask here instead of testing for rule sets.
+struct HudMode {
+  EBattleMode mode;
+  std::string_view name;  // of its texts: "ID_" + name, and the same with "Desc"
+  enum Chat { kNoChat, kOthersOpenIt, kNoButton, kChat } chat = kChat;
+  bool largeMap = true;
+  const ScreenType* info;  // what Tab shows; null: nothing
+  bool clock = true;       // false: it has its own, or none
+  bool deathPanel = false, watchesAfterDeath = false;
+  enum Enemies { kSeen, kAll, kAimed, kBuildings } enemiesOnMap = kSeen;
+  bool tasks = true;
+
+  static const HudMode& Of(EBattleMode mode);
+  static const HudMode& Current();
+};

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "core/util/SceneUtil.h"
+#include "tables/enums.h"
+#include "ui/binding.h"
+
+#include <initializer_list>
+#include <memory>
+#include <span>
+#include <vector>
+
+class VehicleBase;
+
+// Rule sets of battles.
+class ModeSet {
+public:
+  constexpr ModeSet(std::initializer_list<EBattleMode> modes) {
+    for (const EBattleMode mode : modes) bits_ |= Bit(mode);
+  }
+  static constexpr ModeSet All() { return ModeSet(~0u); }
+  constexpr ModeSet Without(ModeSet others) const { return ModeSet(bits_ & ~others.bits_); }
+  constexpr bool Holds(EBattleMode mode) const { return bits_ & Bit(mode); }
+
+private:
+  constexpr explicit ModeSet(std::uint32_t bits) : bits_(bits) {}
+  static constexpr std::uint32_t Bit(EBattleMode mode) { return 1u << (int(mode) < 30 ? int(mode) : int(mode) - 70); }
+  std::uint32_t bits_ = 0;
+};
+
+// A part of what lies over a running battle. It is made with the battle's screen and goes with it:
+//
+//   class KillFeedUI final : public HudPanel {
+//     void Bind() override { need("Line", mLine); Battle… += {this, &KillFeedUI::OnKill}; }
+//     void Update(float seconds) override { … }
+//   };
+//
+// Its layout's root fills the screen: `CanvasKillFeed box fill widest=1500`, so that on a very wide one nothing stands far
+// from the middle. Sides that it docks to are those of that box.
+class HudPanel : public Tracked, public UIBinding {
+public:
+  virtual void Bind() {}                           // finds its widgets and listens, once
+  virtual void Update(float /*seconds*/) {}        // each frame, while the panels are shown
+  virtual void Follow(const Ref<VehicleBase>&) {}  // the camera looks at another vehicle; first comes after Bind
+  virtual void OnShow(bool /*shown*/) {}           // all panels are hidden or shown: let go of what is held
+
+  const Ref<engine::Node>& Root() const { return mRoot; }
+
+protected:
+  Ref<engine::Node> BindingRoot() const override { return mRoot; }
+  Ref<engine::Node> mRoot;
+
+private:
+  friend class HudPanels;
+};
+
+// A panel plugs in by a row, in a file that ends with "HudPanels.cpp" and has one function, of the file's name:
+//
+//   // battle/hud/modes/RaceHudPanels.cpp
+//   constexpr HudPanelRow kPanels[] = {
+//       Panel<AreanRacePveUI>("CanvasPVERaceUI", {EBattleMode::EBattleModeRacingRazi})};
+//   std::span<const HudPanelRow> RaceHudPanels() { return kPanels; }
+struct HudPanelRow {
+  const char* layout;
+  ModeSet modes;
+  GameUtil::ECANVAS_SORTING_LAYER layer;
+  const char* place;  // the object of another panel that it stands in; null: it has the layer to itself
+  std::unique_ptr<HudPanel> (*make)();
+};
+template <class P>
+constexpr HudPanelRow Panel(
+    const char* layout, ModeSet modes = ModeSet::All(),
+    GameUtil::ECANVAS_SORTING_LAYER layer = GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_MAIN_UI) {
+  return {layout, modes, layer, nullptr, [] { return std::unique_ptr<HudPanel>(std::make_unique<P>()); }};
+}
+template <class P> constexpr HudPanelRow PanelIn(const char* place, const char* layout, ModeSet modes) {
+  HudPanelRow row = Panel<P>(layout, modes);
+  row.place = place;
+  return row;
+}
+
+using HudPanelRows = std::span<const HudPanelRow>();
+std::span<HudPanelRows* const> AllHudPanels();  // gathered by the build
+
+// The panels of the running battle. Its screen makes, steps and clears them.
+class HudPanels : public RunDatas<HudPanels> {
+public:
+  void Make(EBattleMode mode);
+  void Update(float seconds);
+  void OnShow(bool shown);
+  void Clear();
+  std::span<const std::unique_ptr<HudPanel>> All() const { return panels_; }
+
+private:
+  void Add(const HudPanelRow& row);
+  template <class F> void Each(F&& call);
+  std::vector<std::unique_ptr<HudPanel>> panels_;
+  Ref<VehicleBase> followed_;
+};
+
+// The live panel of a class, or none: `if (const auto map = Hud<MipmapUI>()) map->…`.
+template <class P> Ref<P> Hud() {
+  for (const auto& panel : HudPanels::Ins().All())
+    if (P* const found = dynamic_cast<P*>(panel.get())) return found;
+  return {};
+}

@@ -1,0 +1,26 @@
+#include "battle/hud/KeyLegendUI.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "core/setting/GameSetting.h"
+#include "engine/input.h"
+
+namespace {
+constexpr int kFirstBattles = 3;
+constexpr float kLongEnough = 40;  // s
+}  // namespace
+
+void KeyLegendUI::Bind() {
+  need("Drive", mDrive);
+  need("Turn", mTurn);
+  UpdateActive(mRoot, BattlesPlayed() < kFirstBattles && !engine::Module<engine::Input>().LastByFinger());
+}
+
+void KeyLegendUI::Update(float seconds) {
+  if (!mRoot->ActiveSelf()) return;
+  for (const auto& keys : {mDrive, mTurn}) UpdateActive(keys, GameSetting::AutoManualControl());
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!arena || !arena->IsGameReady()) return;
+  if (mShownTime == 0) BattlesPlayed.Set(BattlesPlayed() + 1);
+  mShownTime += seconds;
+  if (mShownTime > kLongEnough) UpdateActive(mRoot, false);
+}

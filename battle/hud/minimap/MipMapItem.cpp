@@ -1,0 +1,74 @@
+#include "battle/hud/minimap/MipMapItem.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/HudModes.h"
+#include "battle/hud/SideColors.h"
+#include "battle/hud/parts/MapMarker.h"
+#include "ui/binding.h"
+
+#include <algorithm>
+
+namespace {
+
+using enum EVehicleType;
+constexpr std::pair<EVehicleType, const char*> kIcons[] = {
+    {Vehicle_Helicopter, "tp_map_zaiju3"},       {Vehicle_Vavova, "tp_map_zaiju2"},
+    {Vehicle_GunTurret, "tp_map_jipaota"},       {Vehicle_MachineGunTurret, "tp_map_jiqiangta"},
+    {Vehicle_Roadblock, "tp_map_luzhang"},       {Vehicle_EscortCar, "tp_map_husongche"},
+    {Vehicle_Artillery, "tp_map_zaiju8"},        {Vehicle_Blockhouse, "tp_zc_duilei2"},
+};
+
+const char* IconOf(const VehicleBase& vehicle) {
+  const auto* found = std::ranges::find(kIcons, vehicle.GetVehicleType(), &std::pair<EVehicleType, const char*>::first);
+  if (found == std::end(kIcons)) return "tp_map_zaiju1";
+  return vehicle.GetVehicleType() == Vehicle_Blockhouse && !vehicle.IsTeam() ? "tp_zc_duilei1" : found->second;
+}
+
+}  // namespace
+
+MipMapItem::MipMapItem(const Ref<engine::Node>& instance, const Ref<VehicleBase>& vehicle)
+    : UIObj(instance),
+      mArrow(UIBinding::GetUIGameObject(instance, "ItemFlag")),
+      Vehicle(vehicle),
+      mMarker(instance->Add<MapMarker>()),
+      mIcon(UIBinding::GetUIComponet<engine::Sprite>(instance, "Icon")),
+      mHeading(UIBinding::GetUIComponet<engine::Sprite>(instance, "ItemFlag")),
+      mName(UIBinding::GetUIComponet<engine::Label>(instance, "ItemName")) {
+  UISetters::UpdateSprite(mIcon, IconOf(*vehicle));
+  // The player's own marker and those of his enemies lie above his friends'.
+  if (vehicle->IsTeam() && !vehicle->IsLocalVehicle()) instance->SetSiblingIndex(0);
+}
+
+void MipMapItem::Remove() const { engine::DestroyNow(UIObj); }
+
+bool MipMapItem::IsShown(const VehicleBase& vehicle) {
+  const HudMode::Enemies rule = HudMode::Current().enemiesOnMap;
+  if (rule == HudMode::kBuildings && !vehicle.IsLocalVehicle()) {
+    const EVehicleType type = vehicle.GetVehicleType();
+    return type == Vehicle_GunTurret || type == Vehicle_MachineGunTurret || type == Vehicle_Roadblock ||
+           type == Vehicle_EscortCar;
+  }
+  if (vehicle.IsTeam() || vehicle.IsLocalVehicle() || rule == HudMode::kAll) return true;
+  if (vehicle.VehicleScenery::HideInGrassViewFlag) return false;
+  return vehicle.AntiLight || vehicle.EnemyTeamViewFlag > 0;
+}
+
+engine::Color MipMapItem::Color() const {
+  constexpr engine::Color kOwn{1, 215 / 255.f, 0, 1}, kCompanion{0.2f, 0.85f, 0.25f, 1}, kDead{0.5f, 0.5f, 0.5f, 0.8f};
+  if (Vehicle->IsDie()) return kDead;
+  if (Vehicle->IsCameraFocused()) return kOwn;
+  if (Vehicle->IsTeamId()) return kCompanion;
+  return Vehicle->IsTeam() ? kFriendColor : kEnemyColor;
+}
+
+void MipMapItem::Update(bool names) {
+  if (!Vehicle || !UIObj) return;
+  const bool shown = IsShown(*Vehicle);
+  UIObj->SetActive(shown);
+  if (!shown) return;
+  mMarker->point = Vehicle->GetPosition();
+  if (mArrow) mArrow->SetLocalEuler({0, 0, -Vehicle->GetAngle()});
+  for (const auto& sprite : {mIcon, mHeading})
+    if (sprite) sprite->color = Color();
+  UISetters::UpdateLabel(mName, names ? Vehicle->Name : "");
+}

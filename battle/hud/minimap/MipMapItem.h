@@ -1,0 +1,26 @@
+#pragma once
+
+#include "battle/vehicle/VehicleBase.h"
+#include "engine/ui/label.h"
+
+class MapMarker;
+
+// A vehicle on the map: an icon of its kind in the colour of its side, with an arrow for its heading.
+class MipMapItem {
+public:
+  MipMapItem(const Ref<engine::Node>& instance, const Ref<VehicleBase>& vehicle);
+  void Update(bool names);
+  void Remove() const;
+  const Ref<VehicleBase>& GetVehicle() const { return Vehicle; }
+
+  static bool IsShown(const VehicleBase& vehicle);  // the player knows where it is
+
+private:
+  engine::Color Color() const;
+
+  Ref<engine::Node> UIObj, mArrow;
+  Ref<VehicleBase> Vehicle;
+  Ref<MapMarker> mMarker;
+  Ref<engine::Sprite> mIcon, mHeading;
+  Ref<engine::Label> mName;
+};

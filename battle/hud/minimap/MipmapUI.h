@@ -1,0 +1,26 @@
+#pragma once
+
+#include "battle/hud/BattleCover.h"
+#include "battle/hud/HudPanel.h"
+#include "battle/hud/minimap/MipMapItem.h"
+
+#include <map>
+#include <optional>
+
+// The map in the corner, with the vehicles that the player knows of, what his camera sees and how far his gun reaches.
+// Enlarged, it gives him his cursor.
+class MipmapUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+  void OnShow(bool shown) override;
+  void OnClickScaleOption();  // large or small
+
+private:
+  void UpdateVehicles();
+  void UpdateOwn();
+
+  Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall;
+  std::map<int, MipMapItem> mMapItems;  // by vehicle
+  std::optional<BattleCover> mCover;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "engine/node.h"
+
+// How large the battle's map is drawn now.
+struct MapView : RunDatas<MapView> {
+  static constexpr float kSmall = 256, kLarge = 597.248f;  // units
+  float size = kSmall;
+  bool Enlarged() const { return size > kSmall; }
+};
+
+// Keeps its object, which stands in the middle of the map, over the place of something in the battle, however large the map
+// is:
+//
+//   MapMarker& marker = *node->Add<MapMarker>();
+//   marker.target = vehicle;   // or `point`
+class MapMarker : public engine::Component {
+public:
+  static constexpr std::string_view kName = "MapMarker";
+  Ref<engine::Node> target;  // while there is none: `point`
+  engine::Vec3 point;
+
+  static engine::Vec3 ToMap(engine::Vec3 world);  // units from the map's middle
+  static engine::Vec3 ToWorld(engine::Vec2 map);  // and back; on the ground plane
+  void OnEnable() override { Place(); }
+  void OnLateUpdate() override { Place(); }
+  void Place();
+};

@@ -1,0 +1,42 @@
+#include "battle/hud/parts/ScreenFollower.h"
+
+#include "engine/render/camera.h"
+#include "engine/render/screen.h"
+#include "engine/ui/touch.h"
+
+#include <algorithm>
+#include <cmath>
+
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+constexpr Vec3 kAway{0, 100000, 0};  // units; nobody sees it there, and it stays awake
+}
+
+void ScreenFollower::Place() {
+  const Ref<engine::Camera> camera = engine::Camera::Main();
+  const Ref<engine::Canvas> canvas = engine::Canvas::Of(Node());
+  const Ref<engine::Node> parent = Node().Parent();
+  onScreen_ = false;
+  if (!camera || !canvas || !parent) return Node().SetLocalPosition(kAway);
+  if (target) point = target->Position();
+  const Vec3 pixel = camera->WorldToScreen(point + engine::kUp * above);
+  distance_ = pixel.z;
+  const Vec2 half = canvas->Size() * 0.5f;
+  Vec2 place = engine::FromScreen(canvas->Node(), {pixel.x, pixel.y});
+  onScreen_ = pixel.z > 0 && std::abs(place.x) <= half.x && std::abs(place.y) <= half.y;
+  if (!rim && pixel.z <= 0) return Node().SetLocalPosition(kAway);
+  place = place + beside;
+  if (rim) place = KeepInside(place, half - Vec2{*rim, *rim});
+  const Vec3 inParent = parent->PointToLocal(canvas->Node().PointToWorld({place.x, place.y, 0}));
+  Node().SetLocalPosition({inParent.x, inParent.y, 0});
+}
+
+// On the line from the middle to where it would be. What lies behind the camera is seen mirrored.
+Vec2 ScreenFollower::KeepInside(Vec2 place, Vec2 half) const {
+  if (distance_ <= 0) place = place * -1;
+  const float beyond = std::max(std::abs(place.x) / half.x, std::abs(place.y) / half.y);
+  if (beyond > 1 || (distance_ <= 0 && beyond > 0)) place = place * (1 / beyond);
+  return place;
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/node.h"
+
+#include <optional>
+
+// Keeps its object, which stands on a canvas, over something of the battle, after the camera has moved:
+//
+//   ScreenFollower& bar = *node->Add<ScreenFollower>();
+//   bar.target = body;       // or `point`
+//   bar.above = 2;           // metres
+//   bar.beside = {0, 30};    // units
+//   bar.rim = 15;            // stays that far inside the screen; without it, it goes when what it follows isn't seen
+class ScreenFollower : public engine::Component {
+public:
+  static constexpr std::string_view kName = "ScreenFollower";
+  Ref<engine::Node> target;  // while there is none: `point`
+  engine::Vec3 point;
+  float above = 0;
+  engine::Vec2 beside;
+  std::optional<float> rim;
+
+  bool OnScreen() const { return onScreen_; }  // what it follows; as of the last frame
+  float Distance() const { return distance_; }  // of that from the camera, metres; behind it less than 0
+  void OnLateUpdate() override { Place(); }
+  void Place();  // now
+
+private:
+  engine::Vec2 KeepInside(engine::Vec2 place, engine::Vec2 half) const;
+  bool onScreen_ = false;
+  float distance_ = 0;
+};

@@ -1,0 +1,23 @@
+#include "battle/hud/parts/TargetBar.h"
+
+#include "ui/TweenPlayback.h"
+#include "ui/binding.h"
+
+TargetBar::TargetBar(const Ref<engine::Node>& root, engine::Color color)
+    : mBar(root),
+      mColor(color),
+      mName(UIBinding::GetUIComponet<engine::Label>(root, "TargetName")),
+      mBurst(UIBinding::GetUIGameObject(root, "Burst")) {}
+
+void TargetBar::SetName(const std::string& name) { UISetters::UpdateLabel(mName, name); }
+
+void TargetBar::Show(int hp, int maxHp, float seconds) {
+  constexpr float kLittle = 0.3f;
+  constexpr engine::Color kRed{1, 0.28f, 0.22f, 1};
+  const float before = mBar.Share();
+  mBar.Show(hp, maxHp, seconds);
+  mBar.SetColor(mBar.Share() < kLittle ? kRed : mColor);
+  if (before <= 0 || mBar.Share() > 0 || !mBurst) return;
+  mBurst->SetActive(true);
+  UICommonUtil::PlayAnimation(mBurst);
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "battle/hud/parts/HpBar.h"
+
+#include <string>
+
+// The hit points of something that a battle is about: an HpBar under its name, red when little is left, with an effect
+// ("Burst") when it falls.
+class TargetBar {
+public:
+  TargetBar() = default;
+  explicit TargetBar(const Ref<engine::Node>& root, engine::Color color);
+  void SetName(const std::string& name);
+  void Show(int hp, int maxHp, float seconds);
+
+private:
+  HpBar mBar;
+  engine::Color mColor;
+  Ref<engine::Label> mName;
+  Ref<engine::Node> mBurst;
+};

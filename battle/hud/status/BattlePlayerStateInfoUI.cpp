@@ -1,0 +1,43 @@
+#include "battle/hud/status/BattlePlayerStateInfoUI.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Text.h"
+#include "io/driving/Joystick.h"
+#include "tables/rows_vehicle.h"
+#include "ui/language/StringMessageLoc.h"
+
+void BattlePlayerStateInfoUI::Bind() {
+  need("VehicleName", mVehicleNameText);
+  need("SpeedLabel", mSpeedText);
+  const Ref<engine::Node> steps = GetUIGameObject(mRoot, "Steps");
+  for (std::size_t i = 0; i < mSteps.size(); ++i) {
+    constexpr const char* kSteps[] = {"Full", "Half", "Stop", "Back"};
+    mSteps[i] = GetUIComponet<engine::Sprite>(steps, kSteps[i]);
+  }
+  mHp = HpBar(GetUIGameObject(mRoot, "Hp"));
+}
+
+void BattlePlayerStateInfoUI::Follow(const Ref<VehicleBase>& vehicle) {
+  mVehicle = vehicle;
+  const StdVehicle* row = vehicle->Data().StdVehicle();
+  UpdateLabel(mVehicleNameText, row ? L(row->name) : vehicle->Name);
+  mHp.Jump();
+}
+
+void BattlePlayerStateInfoUI::Update(float seconds) {
+  if (!mVehicle) return;
+  mHp.Show(mVehicle->IsDie() ? 0 : mVehicle->GetHP(), mVehicle->GetMaxHp(), seconds);
+  const int speed = int(std::abs(mVehicle->GetCurSpeed()) * 3.6f);  // km/h
+  if (std::exchange(mCachedSpeed, speed) != speed) UpdateLabel(mSpeedText, GameUtil::GetSpeedStr(speed * 10, L("ID_UI_Speed")));
+  UpdateThrottle();
+}
+
+void BattlePlayerStateInfoUI::UpdateThrottle() {
+  constexpr engine::Color kLit{74 / 255.f, 227 / 255.f, 239 / 255.f, 1}, kDim{1, 1, 1, 0.28f};
+  const float drive = Joystick::GetPosition().y;
+  constexpr float kRest = 0.01f;
+  const bool half = mVehicle->HalfSpeed || Joystick::Ins().MoveSpeedFlagValue < 0.75f;
+  const std::size_t step = drive > kRest ? (half ? 1 : 0) : drive < -kRest ? 3 : 2;
+  for (std::size_t i = 0; i < mSteps.size(); ++i)
+    if (mSteps[i]) mSteps[i]->color = i == step ? kLit : kDim;
+}

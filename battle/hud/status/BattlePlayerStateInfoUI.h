@@ -1,0 +1,23 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+#include "battle/hud/parts/HpBar.h"
+
+#include <array>
+
+// The vehicle that the player drives or watches: its name, hit points, armour plates, speed and the step of its throttle.
+class BattlePlayerStateInfoUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+  void Follow(const Ref<VehicleBase>& vehicle) override;
+
+private:
+  void UpdateThrottle();
+
+  Ref<VehicleBase> mVehicle;
+  HpBar mHp;
+  Ref<engine::Label> mVehicleNameText, mSpeedText;
+  std::array<Ref<engine::Sprite>, 4> mSteps;  // of the throttle, from the fastest on
+  int mCachedSpeed = -1;
+};

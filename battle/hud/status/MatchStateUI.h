@@ -1,0 +1,21 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+#include "battle/hud/parts/MatchClock.h"
+
+// The match's clock, and the countdown before the fight with what the battle is about. Other panels stand at its places
+// "TopBar" and "ModeState".
+class MatchStateUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  void UpdateCountDown(int seconds);
+
+  MatchClock mClock;
+  Ref<engine::Node> mClockObj, mDownTimeBg;
+  Ref<engine::Label> mGameCountDownText, mGameMode, mGameModeDesc;
+  int mCachedCountDownTime = 0;
+  bool bGameStart = false;  // the fight has begun
+};

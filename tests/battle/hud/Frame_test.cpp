@@ -1,0 +1,83 @@
+#include "battle/hud/BattleCover.h"
+#include "battle/hud/parts/HpBar.h"
+#include "battle/hud/parts/MapMarker.h"
+#include "battle/hud/parts/ScreenFollower.h"
+#include "io/input/CameraInput.h"
+#include "tests/rig/HudRig.h"
+
+#include <gtest/gtest.h>
+
+using engine::Vec3;
+
+TEST(HudFrame, CountsDownAndThenShowsTheClock) {
+  HudRig hud;
+  hud.Begin(3.4f, 95);
+  EXPECT_EQ(hud.Text("GameCountDownTime"), "3");
+  hud.Look("countdown");
+  hud.Step(4);
+  EXPECT_FALSE(hud.Shown("DownTimeBg"));
+  EXPECT_EQ(hud.Text("TimeTextM"), "01");
+  hud.Step(70);
+  EXPECT_EQ(hud.Text("TimeTextM"), "00");
+  hud.Look("frame");
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+// What several ask for lasts until the last of them has gone, whatever the order.
+TEST(HudFrame, CoversFreeTheCursorAndHideTheControls) {
+  HudRig hud;
+  hud.Begin();
+  const auto hidden = [&] { return !hud.Shown("VehicleName"); };
+  const bool& camera = CameraInput::Ins().BlockCameraAxis;
+  std::optional<BattleCover> first, second, third;
+  first.emplace();
+  EXPECT_TRUE(BattleCover::Any() && !hidden() && !camera);
+  second.emplace(BattleCover::kStopsAndHides);
+  third.emplace(BattleCover::kStopsAndHides);
+  EXPECT_TRUE(hidden() && camera);
+  second.reset();
+  first.reset();
+  EXPECT_TRUE(hidden() && camera);
+  third.reset();
+  EXPECT_FALSE(hidden() || camera || BattleCover::Any());
+}
+
+TEST(HudFrame, FollowersKeepToTheirPlaceOnTheScreen) {
+  HudRig hud;
+  const auto eye = engine::Node::New("Eye");
+  eye->tag = "MainCamera";
+  eye->Add<engine::Camera>();
+  const auto node = engine::Node::New("Mark", GameArenaManager::CanvasRootGameObject());
+  ScreenFollower& mark = *node->Add<ScreenFollower>();
+  const auto place = [&](Vec3 point) {
+    mark.point = point;
+    mark.Place();
+    return node->LocalPosition();
+  };
+  EXPECT_NEAR(Length(place({0, 0, 10})), 0, 0.01f);
+  EXPECT_GT(place({2, 1, 10}).x, 0);
+  EXPECT_TRUE(mark.OnScreen());
+  place({0, 0, -10});
+  EXPECT_FALSE(mark.OnScreen());
+  EXPECT_GT(std::abs(node->LocalPosition().y), 1000);
+  mark.rim = 15;
+  const float edge = 1334 / 2.f - 15;
+  EXPECT_NEAR(place({100, 0, 10}).x, edge, 0.5f);
+  EXPECT_NEAR(place({5, 0, -10}).x, edge, 0.5f);  // behind the camera, at the side to turn to
+}
+
+TEST(HpBar, FallsAtOnceAndCountsAfterwards) {
+  WidgetRig rig;
+  const auto root = rig.Make("HpBar");
+  HpBar bar(root);
+  bar.Show(1000, 1000, 0.03f);
+  EXPECT_EQ(rig.Text("VehicleHp"), "1000");
+  bar.Show(400, 1000, 0.1f);
+  EXPECT_FLOAT_EQ(bar.Share(), 0.4f);
+  EXPECT_EQ(rig.Text("VehicleHp"), "850");
+  for (int i = 0; i < 30; ++i) bar.Show(400, 1000, 0.1f);
+  EXPECT_EQ(rig.Text("VehicleHp"), "400");
+  bar.Jump();
+  bar.Show(0, 0, 0.03f);  // a row without hit points
+  EXPECT_EQ(rig.Text("VehicleHp"), "0");
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "app/Screens.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/ArenaBattleUI.h"
+#include "battle/hud/HudPanel.h"
+#include "engine/input_script.h"
+#include "io/input/InputSubsystem.h"
+#include "tests/battle/TestBattle.h"
+#include "tests/rig/UiRig.h"
+
+// The display over a battle without server and models: twelve vehicles, of which the first is the player's, in any rule
+// set. A test changes them and raises BattleEvents, and looks.
+//
+//   HudRig hud(EBattleMode::EBattleModeKillCount);
+//   hud.Vehicle(1).SetHp(500);
+//   hud.Step(1);
+//   EXPECT_EQ(hud.Text("VehicleHp"), "500");
+//   hud.Look("status");   // pictures
+class HudRig : public UiRig {
+public:
+  explicit HudRig(EBattleMode mode = EBattleMode::EBattleModeNormal, int vehicles = 12)
+      : UiRig(StageType_Arena, {Subsystem<InputSubsystem>("InputSubsystem")}), mode_(mode) {
+    ArenaMatch::Ins().BattleMode = ArenaMatch::Ins().OnlyBattleMode = mode;
+    VehicleClasses::Ins().make[EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
+      return std::make_shared<TestVehicle>(made);
+    };
+    arena.PreInitVehicleManager();
+    for (int id = 1; id <= vehicles; ++id) {
+      const Ref<VehicleBase> made = arena.CreateRemoteVehicle({.VType = EVehicleType::Vehicle_Razi,
+                                                               .ArenaCamp = id % 2,
+                                                               .VehicleID = id,
+                                                               .Name = "Player " + std::to_string(id),
+                                                               .StdVehicleID = 12001,
+                                                               .LocalPlayer = id == 1});
+      made->SetMaxHp(10000);
+      made->SetHp(10000);
+    }
+    Step(0.3);
+  }
+  ~HudRig() override { UISubsystem::ClearAllUI(); }
+
+  VehicleBase& Vehicle(int id) { return *arena.GetVehicle(id); }
+  void Begin(float countdown = 0, float time = 600) {
+    arena.OnArenaGameStart(countdown, time, -1);
+    LockStepManager& engine = LockStepManager::Instance();
+    engine.PlayOffline();
+    engine.NewPlayerJoin();
+    LockStepManager::SetMaxPlayerCount(1);
+    engine.PrepareGame(0, 0, 50, 0);
+    engine.NewPlayerLoadOver();
+    Step(0.1);
+  }
+  void Play(const std::string& event, double seconds = 0.1) {
+    engine::PlayInput(event);
+    Step(seconds);
+  }
+
+  // For eyes: pictures of what is shown now, in three shapes, as UiRig::Pictures writes them.
+  void Look(const std::string& name, const std::function<void()>& show = {}) {
+    Pictures(name, [&] {
+      UISubsystem::ClearAllUI();
+      UISubsystem::PushUIPlugin<ArenaBattleUI>();
+      Step(0.3);
+      if (show) show();
+    });
+    UISubsystem::PushUIPlugin<ArenaBattleUI>();
+    Step(0.3);
+  }
+
+  GameArenaManager arena;
+
+protected:
+  void Frame(double seconds) override {
+    arena.UpdateVehicleManager();
+    UiRig::Frame(seconds);
+  }
+
+private:
+  EBattleMode mode_;
+};
