@@ -35,8 +35,8 @@ private:
 //     void Update(float seconds) override { … }
 //   };
 //
-// Its layout's root fills the screen: `CanvasKillFeed box fill widest=1500`, so that on a very wide one nothing stands far
-// from the middle. Sides that it docks to are those of that box.
+// Its layout's root fills the screen: `CanvasKillFeed box fill widest=1500`, so that on a very wide one nothing stands
+// far from the middle. Sides that it docks to are those of that box.
 class HudPanel : public Tracked, public UIBinding {
 public:
   virtual void Bind() {}                           // finds its widgets and listens, once
@@ -67,8 +67,7 @@ struct HudPanelRow {
   const char* place;  // the object of another panel that it stands in; null: it has the layer to itself
   std::unique_ptr<HudPanel> (*make)();
 };
-template <class P>
-constexpr HudPanelRow Panel(
+template <class P> constexpr HudPanelRow Panel(
     const char* layout, ModeSet modes = ModeSet::All(),
     GameUtil::ECANVAS_SORTING_LAYER layer = GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_MAIN_UI) {
   return {layout, modes, layer, nullptr, [] { return std::unique_ptr<HudPanel>(std::make_unique<P>()); }};

@@ -1,12 +1,8 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 
-#include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
-#include "core/util/SceneUtil.h"
-#include "engine/input.h"
 #include "io/driving/Joystick.h"
-#include "io/input/InputSubsystem.h"
 #include "io/sound/SoundManager.h"
 #include "scene/camera/CameraView.h"
 #include "scene/camera/WatchCameraFallow.h"
@@ -59,23 +55,6 @@ void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
                                   bShiftLeft    ? ShiftDir_Left
                                   : bShiftRight ? ShiftDir_Right
                                                 : ShiftDir_None);
-  FireByKeys();
-}
-
-// The space bar and the left mouse button are the trigger of the active weapon.
-void VehicleLocalPlayer::FireByKeys() {
-  const auto clicks = [](const engine::Touch& touch) {
-    return touch.finger == 0 && touch.finger != Joystick::GetTouchID() && !GameUtil::TouchUI(touch.position);
-  };
-  const bool held = InputSubsystem::GetKey(' ') ||
-                    std::ranges::any_of(engine::Module<engine::Input>().Touches(), clicks);
-  BattleSkillBase* skill = mVehicle->ActivedWeapon ? mVehicle->ActivedWeapon->MainWeaponSkill() : nullptr;
-  if (held && skill && skill->StateEnable()) {
-    if (!std::exchange(mFires, true)) skill->OnClientStartSkill();
-    skill->OnClientTriggerSkill();
-  } else if (std::exchange(mFires, false) && skill) {
-    skill->OnClientStopSkill();
-  }
 }
 
 // A destroyed vehicle sees grey. The scope view ends with its life, and with the start of a new one.

@@ -33,11 +33,9 @@ public:
 
 private:
   void DoCameraTopview();
-  void FireByKeys();
 
   Ref<VehicleBase> mVehicle;
   std::unique_ptr<CameraFallow> mCamFollow;
-  bool mFires = false;  // the trigger is held
   bool bShiftLeft = false, bShiftRight = false;
   bool mVehicleAliveFlag = false, bVehicleDie = false;  // as seen last
 };

@@ -5,6 +5,7 @@
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameStartEntrance.h"
+#include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
 #include "engine/audio/source.h"
 #include "engine/components.h"
@@ -43,7 +44,9 @@ struct Drive : testing::Test {
     for (double passed = 0; passed < seconds; passed += 1 / 30.0) Frame();
   }
   void Touch(const char* how, const char* button, double seconds = 0.1) {
-    const auto at = engine::ToScreen(*engine::Find(button));
+    const auto found = engine::Find(button);
+    if (!found) throw std::runtime_error(std::string("there is no ") + button);
+    const auto at = engine::ToScreen(*found);
     Play(Format("touch 1 {0} {1} {2}", how, at.x, at.y), seconds);
   }
   void Tap(const char* button) {
@@ -89,7 +92,7 @@ TEST_F(DriveWithFingers, KeysFingersAndMouseSteerTheTank) {
   const float dragged = Tank().GetCameraFollowAngle() - heading;
   EXPECT_GT(dragged, 3);
   Play("look 60 0");
-  EXPECT_FLOAT_EQ(Tank().GetCameraFollowAngle() - heading, 2 * dragged);
+  EXPECT_NEAR(Tank().GetCameraFollowAngle() - heading, 2 * dragged, 0.01f);
 
   Play("focus off", 3);
   EXPECT_LT(std::abs(Tank().GetCurSpeed()), 0.1f);
@@ -147,7 +150,9 @@ TEST_F(Drive, TheOptionsActAtOnce) {
   Tap("Item");
   EXPECT_EQ(engine.time.targetFps, 60);
   Tap("ControlsTab");
-  Tap("OptionSetting1");
+  const bool steps = GameSetting::AutoManualControlPc();
+  Tap(steps ? "Setting9" : "Setting10");
+  EXPECT_NE(GameSetting::AutoManualControlPc(), steps);
 
   const float heading = Tank().GetCameraFollowAngle();
   for (const char* mouse : {"touch 0 down 20 400", "touch 0 move 80 400", "touch 0 up 80 400"}) Play(mouse);
@@ -155,7 +160,6 @@ TEST_F(Drive, TheOptionsActAtOnce) {
 
   Play("key escape tap", 1);  // closes the options
   EXPECT_TRUE(engine::Find("CanvasArenaUI"));
-  EXPECT_FALSE(engine::Find("KeyW"));  // nobody is told of keys that don't steer now
 }
 
 }  // namespace

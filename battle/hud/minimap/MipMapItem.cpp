@@ -12,10 +12,10 @@ namespace {
 
 using enum EVehicleType;
 constexpr std::pair<EVehicleType, const char*> kIcons[] = {
-    {Vehicle_Helicopter, "tp_map_zaiju3"},       {Vehicle_Vavova, "tp_map_zaiju2"},
-    {Vehicle_GunTurret, "tp_map_jipaota"},       {Vehicle_MachineGunTurret, "tp_map_jiqiangta"},
-    {Vehicle_Roadblock, "tp_map_luzhang"},       {Vehicle_EscortCar, "tp_map_husongche"},
-    {Vehicle_Artillery, "tp_map_zaiju8"},        {Vehicle_Blockhouse, "tp_zc_duilei2"},
+    {Vehicle_Helicopter, "tp_map_zaiju3"}, {Vehicle_Vavova, "tp_map_zaiju2"},
+    {Vehicle_GunTurret, "tp_map_jipaota"}, {Vehicle_MachineGunTurret, "tp_map_jiqiangta"},
+    {Vehicle_Roadblock, "tp_map_luzhang"}, {Vehicle_EscortCar, "tp_map_husongche"},
+    {Vehicle_Artillery, "tp_map_zaiju8"},  {Vehicle_Blockhouse, "tp_zc_duilei2"},
 };
 
 const char* IconOf(const VehicleBase& vehicle) {

@@ -33,7 +33,6 @@ void MipmapUI::OnClickScaleOption() {
   UpdateActive(mMarkSmall, !view.Enlarged());
   if (const auto outline = mMapOutline ? mMapOutline->Get<engine::Widget>() : nullptr) {
     outline->size = {view.size, view.size};
-    engine::Arrange(*mMapOutline, outline->size);
     mMapOutline->Get<engine::UIAnchor>()->ResetTrans();
   }
 }

@@ -2,8 +2,8 @@
 
 #include "engine/ui/label.h"
 
-// Hit points, as `HpBar.ui` lays them out: the bar falls at once, a second one follows it, and the number counts. Layouts
-// may leave any of them out.
+// Hit points, as `HpBar.ui` lays them out: the bar falls at once, a second one follows it, and the number counts.
+// Layouts may leave any of them out.
 class HpBar {
 public:
   HpBar() = default;

@@ -10,8 +10,8 @@ struct MapView : RunDatas<MapView> {
   bool Enlarged() const { return size > kSmall; }
 };
 
-// Keeps its object, which stands in the middle of the map, over the place of something in the battle, however large the map
-// is:
+// Keeps its object, which stands in the middle of the map, over the place of something in the battle, however large the
+// map is:
 //
 //   MapMarker& marker = *node->Add<MapMarker>();
 //   marker.target = vehicle;   // or `point`

@@ -20,7 +20,7 @@ public:
   engine::Vec2 beside;
   std::optional<float> rim;
 
-  bool OnScreen() const { return onScreen_; }  // what it follows; as of the last frame
+  bool OnScreen() const { return onScreen_; }   // what it follows; as of the last frame
   float Distance() const { return distance_; }  // of that from the camera, metres; behind it less than 0
   void OnLateUpdate() override { Place(); }
   void Place();  // now

@@ -5,7 +5,8 @@
 
 #include <array>
 
-// The vehicle that the player drives or watches: its name, hit points, armour plates, speed and the step of its throttle.
+// The vehicle that the player drives or watches: its name, hit points, armour plates, speed and the step of its
+// throttle.
 class BattlePlayerStateInfoUI final : public HudPanel {
 public:
   void Bind() override;

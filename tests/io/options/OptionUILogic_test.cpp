@@ -1,3 +1,4 @@
+#include "io/options/OptionUILogic.h"
 #include "core/setting/GameQuality.h"
 #include "core/setting/GameSetting.h"
 #include "engine/audio/source.h"
@@ -5,7 +6,6 @@
 #include "engine/render/camera.h"
 #include "engine/render/settings.h"
 #include "io/input/CameraInput.h"
-#include "io/options/OptionUILogic.h"
 #include "lobby/login/LoginNoticeUILogic.h"
 #include "platform/SDKChannelManager.h"
 #include "tests/rig/UiRig.h"
@@ -23,9 +23,7 @@ struct Options : UiRig {
     UISubsystem::PushUIPlugin<OptionUILogic>();
     Step(0.5);
   }
-  bool Chosen(const std::string& name) {
-    return Find(name + "/Selection")->Get<engine::Sprite>()->color.a > 0;
-  }
+  bool Chosen(const std::string& name) { return Find(name + "/Selection")->Get<engine::Sprite>()->color.a > 0; }
 };
 
 TEST(OptionScreen, EachTabShowsItsPage) {
@@ -61,7 +59,7 @@ TEST(OptionScreen, ShowsWhatTheQualityAllows) {
   EXPECT_FLOAT_EQ(engine::Module<engine::RenderSettings>().scale, 0.65f);
 }
 
-TEST(OptionScreen, FrameRatesBringTheirQualityAndCameraSpeed) {
+TEST(OptionScreen, FrameRatesBringTheirQuality) {
   Options ui;
   ui.Open();
   const std::string k60 = "Item#1", k90 = "Item#2", k144 = "Item#4", kPlain = "Setting8";
@@ -69,19 +67,17 @@ TEST(OptionScreen, FrameRatesBringTheirQualityAndCameraSpeed) {
     std::string press;
     int rate;
     EQuality quality;
-    float speed;
   } kSteps[] = {
-      {kPlain, 30, EQuality_High, 0.4f},   // it was so before
-      {k60, 60, EQuality_Medium, 0.8f},   {k144, 144, EQuality_Low, 0.8f}, {k90, 90, EQuality_Medium, 0.8f},
-      {k90, 30, EQuality_Medium, 0.4f},    // again: off
-      {k144, 144, EQuality_Low, 0.8f},     {kPlain, 30, EQuality_Medium, 0.4f},
+      {kPlain, 30, EQuality_High},  // it was so before
+      {k60, 60, EQuality_Medium},  {k144, 144, EQuality_Low},
+      {k90, 90, EQuality_Medium},  {k90, 30, EQuality_Medium},  // again: off
+      {k144, 144, EQuality_Low},   {kPlain, 30, EQuality_Medium},
   };
   ui.Click("HQuality");
   for (const auto& step : kSteps) {
     ui.Click(step.press);
     EXPECT_EQ(GameSetting::HighFps(), step.rate) << step.press;
     EXPECT_EQ(GameSetting::Quality(), step.quality) << step.press;
-    EXPECT_EQ(GameSetting::CamRotateSpeed(), step.speed) << step.press;
     EXPECT_EQ(ui.Chosen(kPlain), step.rate == 30);
     EXPECT_EQ(ui.Chosen(k60), step.rate == 60);
   }

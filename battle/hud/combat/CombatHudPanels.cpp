@@ -1,0 +1,14 @@
+#include "battle/hud/combat/SkillButtonsUI.h"
+#include "battle/hud/combat/VehicleCollimator.h"
+
+namespace {
+
+constexpr HudPanelRow kPanels[] = {
+    Panel<VehicleCollimator>("CanvasCollimation", ModeSet::All(),
+                             GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_HUD),
+    Panel<SkillButtonsUI>("CanvasSkills"),
+};
+
+}  // namespace
+
+std::span<const HudPanelRow> CombatHudPanels() { return kPanels; }

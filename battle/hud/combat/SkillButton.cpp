@@ -1,0 +1,166 @@
+#include "battle/hud/combat/SkillButton.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/parts/SkillProgress.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/event/EventSubsystem.h"
+#include "core/stage/StageSubsystem.h"
+#include "io/input/InputSubsystem.h"
+#include "ui/CanvasEventListener.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kTap = 0.35f, kExplain = 0.6f;  // s
+
+Ref<VehicleBase> Own() {
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  return vehicle && vehicle->IsLocalVehicle() ? vehicle : nullptr;
+}
+bool Ready() {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  return arena && arena->IsGameReady();
+}
+
+using enum EVehicleEquipmentType;
+constexpr std::pair<EVehicleEquipmentType, const char*> kIcons[] = {
+    {Equipment_MainCannon, "tp_kaihuo_0"},  {Equipment_CassetteCannon, "tp_kaihuo_1"},
+    {Equipment_CassetteGun, "tp_kaihuo_2"}, {Equipment_Rocket, "tp_kaihuo_3"},
+    {Equipment_Missile, "tp_kaihuo_4"},     {Equipment_Mine, "tp_kaihuo_5"},
+};
+
+std::string IconOf(const BattleSkillBase& skill) {
+  const auto group = skill.WeaponGroup();
+  if (!group) return skill.SkillIcon();
+  const auto* found =
+      std::ranges::find(kIcons, group->WeaponType, &std::pair<EVehicleEquipmentType, const char*>::first);
+  return found == std::end(kIcons) ? "tp_kaihuo_0" : found->second;
+}
+
+}  // namespace
+
+SkillButton::SkillButton(const Ref<engine::Node>& object, int slot, int key, const char* cap)
+    : mSkillIndex(slot),
+      mUIObj(object),
+      mBroken(UIBinding::GetUIGameObject(object, "Broken")),
+      mActived(UIBinding::GetUIGameObject(object, "Actived")),
+      mIcon(UIBinding::GetUIComponet<engine::Sprite>(object, "Icon")),
+      mIconBG(UIBinding::GetUIComponet<engine::Sprite>(object, "IconBG")),
+      mCDText(UIBinding::GetUIComponet<engine::Label>(object, "CDText")),
+      mCount(UIBinding::GetUIComponet<engine::Label>(object, "Count")) {
+  UISetters::UpdateLabel(object, "Cap", cap);
+  const auto press = [this](bool down) -> CanvasEventListener::IntDelegate {
+    return {*this, [this, down](Ref<engine::Node>, int, engine::Vec2) { OnPress(down); }};
+  };
+  UIBinding::AddCanvasPressDownCallback(object, press(true));
+  UIBinding::AddCanvasPressUpCallback(object, press(false));
+  const auto byKey = [this](bool down) -> GameObjectFunctionCallback {
+    return {*this, [this, down](Ref<engine::Node>) { OnKey(down); }};
+  };
+  InputSubsystem::RegisteKeycodeFunc(key, byKey(true), byKey(false));
+}
+
+BattleSkillBase* SkillButton::Skill() const {
+  const Ref<VehicleBase> vehicle = Own();
+  return vehicle ? vehicle->SkillManager().GetSkillByIndex(mSkillIndex).get() : nullptr;
+}
+BattleSkillBase* SkillButton::ExplainedSkill() const {
+  return bPressed && !IsWeapon() && mTimer > kExplain ? Skill() : nullptr;
+}
+bool SkillButton::IsSelected() const {
+  const BattleSkillBase* skill = Skill();
+  const auto group = skill ? skill->WeaponGroup() : nullptr;
+  return group && (group->WeaponActived || !group->WeaponTriggerNeedActived);
+}
+
+// ---- what the player does
+
+void SkillButton::OnPress(bool down) {
+  if (!Ready() && down) return;
+  if (down && IsWeapon() && !IsSelected()) return Select();
+  TriggerSkill(down);
+}
+
+void SkillButton::OnKey(bool down) {
+  if (!Ready() && down) return;
+  const BattleSkillBase* skill = Skill();
+  const auto group = skill ? skill->WeaponGroup() : nullptr;
+  const bool selects = group && group->WeaponTriggerNeedActived;
+  if (!selects) return TriggerSkill(down);
+  if (down) Select();
+}
+
+void SkillButton::Select() {
+  const BattleSkillBase* skill = Skill();
+  if (!skill || !skill->WeaponGroup()) return;
+  Own()->ActiveWeapon(skill->WeaponGroup());
+  StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ChangeSkill), mSkillIndex);
+}
+
+void SkillButton::PullTrigger(bool down) {
+  const BattleSkillBase* skill = Skill();
+  const auto group = skill ? skill->WeaponGroup() : nullptr;
+  if (down ? Ready() && group && group->WeaponActived : bPressed) TriggerSkill(down);
+}
+
+void SkillButton::Release() {
+  if (bPressed) TriggerSkill(false);
+}
+
+void SkillButton::TriggerSkill(bool down) {
+  BattleSkillBase* const skill = Skill();
+  if (std::exchange(bPressed, down && skill) == (down && skill) || !skill) return;
+  if (!IsWeapon()) {
+    if (!down && mTimer < kTap) UseAbility();
+    mTimer = 0;
+  } else if (down) {
+    StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClickSkill), mSkillIndex);
+    skill->OnClientStartSkill();
+  } else {
+    skill->OnClientStopSkill();
+  }
+}
+
+void SkillButton::UseAbility() {
+  BattleSkillBase& skill = *Skill();
+  skill.OnClientStartSkill();
+  skill.OnClientTriggerSkill();
+}
+
+// ---- what he sees
+
+void SkillButton::UpdateSkillButton(float seconds) {
+  const Ref<VehicleBase> vehicle = Own();
+  BattleSkillBase* const skill = Skill();
+  const bool shown = skill && (!vehicle->RacingVehicle || mSkillIndex == 0);
+  UISetters::UpdateActive(mUIObj, shown);
+  if (!shown || vehicle->IsDie()) Release();
+  if (!shown) return;
+  if (bPressed && IsWeapon()) {
+    if (IsSelected())
+      skill->OnClientTriggerSkill();
+    else
+      Release();
+  }
+  if (bPressed) mTimer += seconds;
+  Show(*skill);
+}
+
+void SkillButton::Show(const BattleSkillBase& skill) {
+  if (const std::string icon = IconOf(skill); std::exchange(mIconName, icon) != icon)
+    for (const auto& sprite : {mIcon, mIconBG}) UISetters::UpdateSprite(sprite, icon);
+  const SkillProgress progress = Progress(skill);
+  const auto group = skill.WeaponGroup();
+  const bool active = group ? group->WeaponActived : skill.IsActived();
+  const engine::Color base = active ? SkillColors::CDIconColor : SkillColors::CDIconNotChooseColor;
+  if (mIcon) {
+    mIcon->fillAmount = progress.share;
+    mIcon->color = progress.color == SkillColors::CDGreen ? base : progress.color;
+  }
+  UISetters::UpdateLabel(mCDText, progress.waits ? progress.text : "");
+  UISetters::UpdateLabel(mCount, !progress.waits && skill.MaxCount() > 1 ? progress.text : "");
+  UISetters::UpdateActive(mActived, active);
+  UISetters::UpdateActive(mBroken, skill.IsBroken() || !skill.StateEnable());
+}

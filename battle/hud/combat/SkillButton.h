@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/ui/label.h"
+#include "ui/uibase.h"
+
+class BattleSkillBase;
+class VehicleBase;
+
+// One of the player's weapons (slots 0 to 2) or abilities (3 to 6): what it shows, and what finger and keys do with it.
+//
+// A weapon's key selects it, and the trigger fires the selected one, as long as it is held. An ability is used by a
+// short press; a longer one tells what it does.
+class SkillButton : public Tracked {
+public:
+  SkillButton(const Ref<engine::Node>& object, int slot, int key, const char* cap);
+  void UpdateSkillButton(float seconds);
+  void PullTrigger(bool down);  // of the selected weapon
+  void Release();               // whatever holds it: the player can't let go now
+
+  int SkillIndex() const { return mSkillIndex; }
+  BattleSkillBase* ExplainedSkill() const;  // while the player holds it to learn what it does
+  BattleSkillBase* Skill() const;           // null without a vehicle of his own
+
+private:
+  bool IsWeapon() const { return mSkillIndex < 3; }
+  bool IsSelected() const;
+  void OnPress(bool down);
+  void OnKey(bool down);
+  void Select();
+  void TriggerSkill(bool down);
+  void UseAbility();
+  void Show(const BattleSkillBase& skill);
+
+  const int mSkillIndex;
+  bool bPressed = false;
+  float mTimer = 0;  // s, for how long an ability has been held
+  std::string mIconName;
+  Ref<engine::Node> mUIObj, mBroken, mActived;
+  Ref<engine::Sprite> mIcon, mIconBG;
+  Ref<engine::Label> mCDText, mCount;
+};

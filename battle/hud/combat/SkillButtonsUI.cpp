@@ -1,0 +1,107 @@
+#include "battle/hud/combat/SkillButtonsUI.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/util/Text.h"
+#include "engine/input.h"
+#include "io/input/InputSubsystem.h"
+#include "tables/rows_science.h"
+#include "ui/language/StringMessageLoc.h"
+
+void SkillButtonsUI::Bind() {
+  struct Slot {
+    const char* object;
+    int key;
+    const char* cap;
+  };
+  constexpr Slot kSlots[] = {{"FireButton", '1', "1"},   {"SkillButton1", '2', "2"}, {"SkillButton2", '3', "3"},
+                             {"SkillButton3", 'f', "F"}, {"SkillButton4", 'g', "G"}, {"SkillButton5", 'h', "H"},
+                             {"SkillButton6", 't', "T"}};
+  for (std::size_t i = 0; i < mSkillButtons.size(); ++i)
+    mSkillButtons[i] =
+        std::make_unique<SkillButton>(GetUIGameObject(mRoot, kSlots[i].object), int(i), kSlots[i].key, kSlots[i].cap);
+  need("ReGainBulletButton", mRegainBulletButton);
+  mReloadIcon = GetUIComponet<engine::Sprite>(mRegainBulletButton, "BG");
+  AddCanvasPressDownCallback(mRegainBulletButton,
+                             {*this, [this](Ref<engine::Node>, int, engine::Vec2) { OnCkickRegainBullets({}); }});
+  InputSubsystem::RegisteKeycodeFunc('r', {}, {this, &SkillButtonsUI::OnCkickRegainBullets});
+  need("CancelButton", mCancelButton).click(this, &SkillButtonsUI::OnPressCancelButton);
+  need("SkillTip", mSkillTip);
+  need("SkillName", mSkillName);
+  need("SkillCD", mSkillCD);
+  need("SkillDes", mSkillDes);
+  BindTrigger();
+}
+
+void SkillButtonsUI::BindTrigger() {
+  const auto pull = [this](bool down) -> GameObjectFunctionCallback {
+    return {*this, [this, down](Ref<engine::Node>) {
+              for (const auto& button : mSkillButtons) button->PullTrigger(down);
+            }};
+  };
+  for (const int key : {engine::key::Mouse0, engine::key::Space})
+    InputSubsystem::RegisteKeycodeFunc(key, pull(true), pull(false));
+}
+
+// Hidden buttons don't hear that they are let go.
+void SkillButtonsUI::OnShow(bool shown) {
+  if (shown) return;
+  for (const auto& button : mSkillButtons) button->Release();
+}
+
+void SkillButtonsUI::Update(float seconds) {
+  for (const auto& button : mSkillButtons) button->UpdateSkillButton(seconds);
+  UpdateReload();
+  UpdateCancel();
+  UpdateTip();
+}
+
+// ---- reload
+
+void SkillButtonsUI::UpdateReload() {
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  const auto weapon = vehicle && vehicle->IsLocalVehicle() ? vehicle->ActivedWeapon : nullptr;
+  UpdateActive(mRegainBulletButton, weapon && !weapon->CanAutoReload() && weapon->BulletMaxCount() > 1);
+  if (weapon && mReloadIcon)
+    mReloadIcon->color =
+        weapon->CanManualReloadSkill() ? engine::Color{1, 1, 1, 1} : engine::Color{0.5f, 0.5f, 0.5f, 1};
+}
+
+void SkillButtonsUI::OnCkickRegainBullets(Ref<engine::Node>) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  if (arena && arena->IsGameReady() && vehicle && vehicle->IsLocalVehicle() && vehicle->ActivedWeapon)
+    vehicle->ActivedWeapon->ManualReloadSkill();
+}
+
+// ---- what aims first can be put away
+
+BattleSkillBase* SkillButtonsUI::CanceledSkill() const {
+  for (const auto& button : mSkillButtons)
+    if (BattleSkillBase* const skill = button->Skill(); skill && skill->IsCanceledSkill() && skill->IsActived())
+      return skill;
+  return nullptr;
+}
+void SkillButtonsUI::UpdateCancel() {
+  BattleSkillBase* const skill = CanceledSkill();
+  if (skill && !skill->StateEnable()) skill->CancelSkill();
+  UpdateActive(mCancelButton, skill && skill->StateEnable());
+}
+void SkillButtonsUI::OnPressCancelButton(Ref<engine::Node>) {
+  if (BattleSkillBase* const skill = CanceledSkill()) skill->CancelSkill();
+}
+
+// ---- what an ability does, while its button is held
+
+void SkillButtonsUI::UpdateTip() {
+  const BattleSkillBase* explained = nullptr;
+  for (const auto& button : mSkillButtons)
+    if (const BattleSkillBase* skill = button->ExplainedSkill()) explained = skill;
+  const StdScience* row = explained ? explained->ScienceInfo() : nullptr;
+  UpdateActive(mSkillTip, row != nullptr);
+  if (!row) return;
+  UpdateLabel(mSkillName, L(row->name));
+  UpdateLabel(mSkillCD, L("ID_Skill_CD") + ": " + GameUtil::GetCDStr(int(explained->SkillCDT() * 10)));
+  UpdateLabel(mSkillDes, L(row->skill_description));
+}

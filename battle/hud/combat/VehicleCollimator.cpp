@@ -1,0 +1,165 @@
+#include "battle/hud/combat/VehicleCollimator.h"
+
+#include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/parts/HudSound.h"
+#include "battle/hud/parts/SkillProgress.h"
+#include "battle/vehicle/VehicleCollimation.h"
+#include "battle/weapons/skills/BattleSkillBase.h"
+#include "engine/render/camera.h"
+#include "engine/ui/touch.h"
+#include "scene/camera/CameraView.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <cmath>
+
+using engine::Vec2;
+using engine::Vec3;
+
+void VehicleCollimator::Bind() {
+  need("CollimationCamera", mCamera);
+  need("CollimationFire", mFire);
+  need("Collimation", mCircle);
+  need("Mark", mMark);
+  need("FirePos", mFirePos);
+  need("Facts", mFacts);
+  need("Lock", mLock);
+  need("ConcealFlag", mConceal);
+  need("FireDistance", mDistance);
+  need("FireDistanceState", mDistanceState);
+  need("SkillCD", mSkillCD);
+  need("SkillCDState", mSkillCDState);
+  need("LockingState", mLockState);
+  need("WeaponState", mWeaponState);
+  mFirePosSprite = GetUIComponet<engine::Sprite>(mRoot, "FirePos");
+  constexpr const char* kCorners[] = {"TCCircle", "RCCircle", "BCCircle", "LCCircle"};
+  for (std::size_t i = 0; i < mCorners.size(); ++i) mCorners[i] = GetUIComponet<engine::Sprite>(mRoot, kCorners[i]);
+}
+
+void VehicleCollimator::Follow(const Ref<VehicleBase>& vehicle) {
+  mVehicle = vehicle;
+  mLandsAtOnce = true;
+}
+
+Vec2 VehicleCollimator::Units(Vec3 pixel) const { return engine::FromScreen(*mRoot, {pixel.x, pixel.y}); }
+
+void VehicleCollimator::Update(float seconds) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const bool aims = mVehicle && mVehicle->ActivedWeapon && !mVehicle->IsDie() && arena && arena->IsGameReady() &&
+                    !CameraView::Ins().bTopViewWatch;
+  for (const auto& part : {mCamera, mFire, mFirePos, mFacts}) UpdateActive(part, aims);
+  UpdateActive(mConceal, aims && mVehicle->HideInGrassViewFlag);
+  UpdateLowHp(seconds);
+  if (!aims || !engine::Camera::Main()) return;
+  VehicleCollimation& aim = mVehicle->GetVehicleCollimation();
+  UpdateMarks(aim, seconds);
+  UpdateCircle(aim, seconds);
+  UpdateDistance();
+  UpdateSkillState(aim);
+  mLandsAtOnce = false;
+}
+
+// ---- where it aims
+
+void VehicleCollimator::UpdateMarks(VehicleCollimation& aim, float seconds) {
+  const engine::Camera& camera = *engine::Camera::Main();
+  const Vec3 hit = aim.GetFireHitTargetPosition(), real = aim.GetRealFireTargetPosition();
+  const Vec3 pixel = camera.WorldToScreen(hit);
+  // As long as the turret has arrived, the gun's mark rests in the middle.
+  const float behind = engine::Angle(mVehicle->GetFireYawRotation() * engine::kForward,
+                                     mVehicle->GetCameraRotation() * engine::kForward);
+  const float away = mVehicle->IsLocalVehicle() ? std::clamp(behind, 0.f, 1.f) : 1;
+  const Vec2 place = pixel.z > 0 ? Units(pixel) * away : Vec2();
+  mFirePlace = mFirePlace + (place - mFirePlace) * (mLandsAtOnce ? 1 : std::min(1.f, 10 * seconds));
+  mFire->SetLocalPosition({mFirePlace.x, mFirePlace.y, 0});
+
+  // Something stands between the gun and what the player sees: a mark where the shell would end.
+  const Vec3 from = CameraView::Ins().CameraTargetPosition;
+  const float whole = Distance(from, hit), free = Distance(from, real);
+  const float blocked = whole > 0 ? std::clamp(5 * (1 - free / whole), 0.f, 1.f) : 0;
+  const Vec3 end = camera.WorldToScreen(real);
+  if (mFirePosSprite) mFirePosSprite->color = {1, 1, 1, end.z > 0 ? blocked : 0};
+  const Vec2 at = Units(end);
+  mFirePos->SetLocalPosition({at.x, at.y, 0});
+}
+
+void VehicleCollimator::UpdateCircle(VehicleCollimation& aim, float seconds) {
+  constexpr float kLeast = 22, kMost = 420;  // units
+  const engine::Camera& camera = *engine::Camera::Main();
+  const Vec3 hit = aim.GetFireHitTargetPosition();
+  const Vec2 middle = Units(camera.WorldToScreen(hit)),
+             rim = Units(camera.WorldToScreen(hit + engine::kUp * aim.GetFireRadiusDistance()));
+  if (!mCircle) return;
+  const float across = std::clamp(2 * Length(rim - middle), kLeast, kMost);
+  const float size = mLandsAtOnce ? across : std::lerp(mCircle->size.x, across, std::min(1.f, 15 * seconds));
+  mCircle->size = {size, size};
+}
+
+// ---- what the player must know
+
+void VehicleCollimator::UpdateDistance() {
+  const float most = mVehicle->ActivedWeapon->GetFireDistanceMax();
+  const int distance = int(std::ceil(mVehicle->GetFireDistance()));
+  const bool far = float(distance) > most;
+  constexpr engine::Color kFar{1, 0.36f, 0.3f, 1}, kNear{1, 1, 1, 0.9f};
+  const int shown = far ? int(std::ceil(most * 10)) : distance * 10;  // ten of the game's metres to a unit
+  if (std::exchange(mCachedDistance, shown) != shown) UpdateLabel(mDistance, Format(L("ID_UI_Distance"), shown));
+  if (mDistance) mDistance->color = far ? kFar : kNear;
+  UpdateLabel(mDistanceState, far ? L("ID_UI_Distance_State") : "");
+}
+
+void VehicleCollimator::UpdateSkillState(const VehicleCollimation& aim) {
+  const auto& group = mVehicle->ActivedWeapon;
+  BattleSkillBase* const skill = group->GroupSkill ? group->GroupSkill.get() : group->MainWeaponSkill();
+  if (!skill) return;
+  const SkillProgress progress = Progress(*skill);
+  const bool ready = !progress.waits && skill->MaxCount() <= 1;
+  UpdateLabel(mSkillCD, progress.waits ? Format(L("ID_UI_Second"), progress.text) : ready ? "" : progress.text);
+  if (mSkillCD) mSkillCD->color = progress.color;
+  UpdateLabel(mSkillCDState, skill->IsManualReloading() ? L("ID_UI_Reloading_Desc") : "");
+  UpdateLabel(mWeaponState, skill->IsBroken() ? L("ID_WeaponBroken") : "");
+  const engine::Color color = skill->IsLockingTarget() ? SkillColors::CDOrange : progress.color;
+  const float alpha = aim.IsHitPositionBlockedFromCamera ? 0.5f : 0.95f;
+  for (const auto& sprite : {mCircle, mMark})
+    if (sprite) sprite->color = {color.r, color.g, color.b, alpha};
+  UpdateSprite(mMark, "aim.mark" + std::to_string(group->CollimationStarType));
+  UpdateLock(*skill);
+}
+
+// The four corners close while a missile locks on its target.
+void VehicleCollimator::UpdateLock(const BattleSkillBase& skill) {
+  const bool target = bool(mVehicle->GetTurretFireAimedTarget());
+  const bool locks = mVehicle->ActivedWeapon->WeaponType == EVehicleEquipmentType::Equipment_Missile;
+  UpdateActive(mLock, locks);
+  if (!locks) return UpdateLabel(mLockState, "");
+  const bool locking = skill.IsLockingTarget();
+  UpdateLabel(mLockState, !target               ? ""
+                          : skill.IsReloading() ? L("ID_UI_Reloading_Desc")
+                          : locking             ? L("ID_UI_Locking_State")
+                                                : L("ID_UI_Locked_State"));
+  constexpr float kClosed = 50, kOpen = 90, kOpening = 0.2f;  // units, share of the time
+  const float share = std::clamp(1 - skill.LockTargetCD(), 0.f, 1.f);
+  const float out = share < kOpening ? std::lerp(kClosed, kOpen, share / kOpening)
+                                     : std::lerp(kOpen, kClosed, (share - kOpening) / (1 - kOpening));
+  constexpr Vec2 kWays[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+  for (std::size_t i = 0; i < mCorners.size(); ++i) {
+    if (!mCorners[i]) continue;
+    mCorners[i]->Node().SetLocalPosition({kWays[i].x * out, kWays[i].y * out, 0});
+    mCorners[i]->color = locking ? SkillColors::CDOrange : target ? SkillColors::CDGreen : engine::Color{1, 1, 1, 0.7f};
+  }
+}
+
+// ---- almost destroyed
+
+void VehicleCollimator::UpdateLowHp(float seconds) {
+  constexpr float kLow = 0.33f, kBeat = 2;  // s
+  if (!mVehicle || mVehicle->IsDie() || float(mVehicle->GetHP()) >= float(mVehicle->GetMaxHp()) * kLow) {
+    mHeartTime = 0;
+    return;
+  }
+  mHeartTime -= seconds;
+  if (mHeartTime > 0) return;
+  mHeartTime = kBeat;
+  PlayHudSound("heart");
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "engine/ui/label.h"
+
+#include <array>
+
+class BattleSkillBase;
+class VehicleCollimation;
+
+// The crosshair of the vehicle that the camera follows, and what its driver sees when he is hit or almost destroyed.
+class VehicleCollimator final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+  void Follow(const Ref<VehicleBase>& vehicle) override;
+
+private:
+  void UpdateMarks(VehicleCollimation& aim, float seconds);
+  void UpdateCircle(VehicleCollimation& aim, float seconds);
+  void UpdateDistance();
+  void UpdateSkillState(const VehicleCollimation& aim);
+  void UpdateLock(const BattleSkillBase& skill);
+  void UpdateLowHp(float seconds);
+  engine::Vec2 Units(engine::Vec3 pixel) const;  // from the middle of the screen
+
+  Ref<VehicleBase> mVehicle;
+  bool mLandsAtOnce = true;  // the marks belong to another vehicle: no way from the old places
+  engine::Vec2 mFirePlace;   // of the gun's mark, units
+  float mHeartTime = 0;      // s until the next beat
+  int mCachedDistance = -1;
+  Ref<engine::Node> mCamera, mFire, mFirePos, mFacts, mLock, mConceal;
+  Ref<engine::Sprite> mCircle, mFirePosSprite, mMark;
+  Ref<engine::Label> mDistance, mDistanceState, mSkillCD, mSkillCDState, mLockState, mWeaponState;
+  std::array<Ref<engine::Sprite>, 4> mCorners;
+};

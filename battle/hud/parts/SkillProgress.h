@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/math/types.h"
+
+#include <string>
+
+class BattleSkillBase;
+
+// How far a skill is with its cooldown, its reload or its rounds.
+struct SkillProgress {
+  std::string text;  // seconds with a tenth, or rounds; empty: nothing to tell
+  float share = 1;   // 1: ready, or full
+  engine::Color color;
+  bool waits = false;  // the text is seconds
+};
+SkillProgress Progress(const BattleSkillBase& skill);
