@@ -32,20 +32,21 @@ NetSubsystem* Net() { return GameManager::GetSubsystem<NetSubsystem>(); }
 void OnConnectDepotServerSuccessed(const Param&) {
   if (!StageSubsystem::IsGuideStage()) return;
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
-    timers->RegisteTime(0.5, [] { StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_NetSession_Disconnect)); });
+    timers->RegisteTime(
+        0.5, [] { StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_NetSession_Disconnect)); });
 }
 
 void IsNowConnectOrReturnLogout() {
-  const bool goesOn = StageSubsystem::CurStateType() == StageType_Arena ? !UIHelper::IsLoading()
-                                                                        : FunctionGuideSubsystem::IsFunctionGuideFinish();
+  const bool goesOn = StageSubsystem::CurStateType() == StageType_Arena
+                          ? !UIHelper::IsLoading()
+                          : FunctionGuideSubsystem::IsFunctionGuideFinish();
   goesOn ? DoConnectDepotServer() : SDKChannelManager::Logout();
 }
 
 void Ask(std::string_view text, const std::string& detail, std::string_view button, VoidFunctionCallback action) {
   UIHelper::ShowDialog({.Desc = detail.empty() ? L(text) : L(text) + "\n" + detail,
                         .OKStr = L(button),
-                        .OKCallback = std::move(action),
-                        .CloseDialogNotProcessingArenaCanvas = StageSubsystem::IsGuideStage()});
+                        .OKCallback = std::move(action)});
 }
 
 // No address answers, or a connection has dropped. The first times the game comes back by itself, then the player
@@ -107,7 +108,8 @@ void DoConnectDepotServer() {
     addresses.push_back({.IP = gate.Ip, .Port = gate.Port, .ProtoType = std::uint32_t(type)});
   }
   ++State::Ins().Connet_count;
-  net->ConnectTo(SocketType::Socket_Depot, std::move(addresses), OnConnectDepotServerFailed, OnConnectDepotServerSuccessed);
+  net->ConnectTo(SocketType::Socket_Depot, std::move(addresses), OnConnectDepotServerFailed,
+                 OnConnectDepotServerSuccessed);
 }
 
 bool CheckDepotSessionState() {
@@ -119,15 +121,16 @@ bool CheckDepotSessionState() {
 
 void SendToServerDepotLogin() {
   PROTO_ROOM_MAIN::TCM_LOGIN login{.login_data = LoginDataDepot::Ins().Login_data};
-  for (auto& [name, value] : SDKChannelManager::GetCltParam()) login.clt_param.push_back({.name = name, .value = value});
+  for (auto& [name, value] : SDKChannelManager::GetCltParam())
+    login.clt_param.push_back({.name = name, .value = value});
   State::Ins().mIsFirstLoginFlag = true;
   NetSubsystem::Send(std::move(login));
 }
 
 void SendToServerDepotReady() {
   LoadingUILogic::LogStr() += "_SendToServerDepotReady";
-  NetSubsystem::SendNetMessage(SocketType::Socket_Depot,
-                               MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CLT_CMD::CM_READY));
+  NetSubsystem::SendNetMessage(SocketType::Socket_Depot, MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN,
+                                                                            PROTO_ROOM_MAIN::CLT_CMD::CM_READY));
 }
 
 }  // namespace DepotStageEvent
