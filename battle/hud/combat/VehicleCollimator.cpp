@@ -1,14 +1,17 @@
 #include "battle/hud/combat/VehicleCollimator.h"
 
 #include "base/Format.h"
+#include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/SkillProgress.h"
 #include "battle/vehicle/VehicleCollimation.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
+#include "engine/assets/store.h"
 #include "engine/render/camera.h"
 #include "engine/ui/touch.h"
 #include "scene/camera/CameraView.h"
+#include "scene/effects/CameraBattleEffect.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -33,6 +36,11 @@ void VehicleCollimator::Bind() {
   need("LockingState", mLockState);
   need("WeaponState", mWeaponState);
   mFirePosSprite = GetUIComponet<engine::Sprite>(mRoot, "FirePos");
+  mBloodTexture = engine::assets::Load<engine::Texture>("GUI/Battle/BloodEffect_c");
+  mLowHpTexture = engine::assets::Load<engine::Texture>("GUI/Battle/LowHpEffect_c");
+  BattleEvents::Ins().hit += {*this, [this](const BattleEvents::Hit& hit) {
+                                if (hit.vehicle == mVehicle && hit.change < 0 && mBlood <= 0) mBlood = 1;
+                              }};
   constexpr const char* kCorners[] = {"TCCircle", "RCCircle", "BCCircle", "LCCircle"};
   for (std::size_t i = 0; i < mCorners.size(); ++i) mCorners[i] = GetUIComponet<engine::Sprite>(mRoot, kCorners[i]);
 }
@@ -50,7 +58,7 @@ void VehicleCollimator::Update(float seconds) {
                     !CameraView::Ins().bTopViewWatch;
   for (const auto& part : {mCamera, mFire, mFirePos, mFacts}) UpdateActive(part, aims);
   UpdateActive(mConceal, aims && mVehicle->HideInGrassViewFlag);
-  UpdateLowHp(seconds);
+  UpdateBlood(seconds);
   if (!aims || !engine::Camera::Main()) return;
   VehicleCollimation& aim = mVehicle->GetVehicleCollimation();
   UpdateMarks(aim, seconds);
@@ -150,16 +158,18 @@ void VehicleCollimator::UpdateLock(const BattleSkillBase& skill) {
   }
 }
 
-// ---- almost destroyed
+// ---- hit, or almost destroyed
 
-void VehicleCollimator::UpdateLowHp(float seconds) {
-  constexpr float kLow = 0.33f, kBeat = 2;  // s
-  if (!mVehicle || mVehicle->IsDie() || float(mVehicle->GetHP()) >= float(mVehicle->GetMaxHp()) * kLow) {
-    mHeartTime = 0;
-    return;
+void VehicleCollimator::UpdateBlood(float seconds) {
+  constexpr float kLow = 0.33f, kBeat = 2, kFades = 1.2f;  // s
+  mBlood = std::max(0.f, mBlood - seconds / kFades);
+  const bool low = mVehicle && !mVehicle->IsDie() && float(mVehicle->GetHP()) < float(mVehicle->GetMaxHp()) * kLow;
+  mHeartTime = low ? mHeartTime - seconds : 0;
+  if (low && mHeartTime <= 0) {
+    mHeartTime = kBeat;
+    PlayHudSound("heart");
   }
-  mHeartTime -= seconds;
-  if (mHeartTime > 0) return;
-  mHeartTime = kBeat;
-  PlayHudSound("heart");
+  const float beat = low ? 0.25f + 0.45f * mHeartTime / kBeat : 0;
+  CameraBattleEffect::SetScreenBloodTexture(mBlood > 0 ? mBloodTexture : mLowHpTexture);
+  CameraBattleEffect::UpdateBloodAlpha(mBlood > 0 ? mBlood : beat);
 }

@@ -22,13 +22,15 @@ private:
   void UpdateDistance();
   void UpdateSkillState(const VehicleCollimation& aim);
   void UpdateLock(const BattleSkillBase& skill);
-  void UpdateLowHp(float seconds);
+  void UpdateBlood(float seconds);
   engine::Vec2 Units(engine::Vec3 pixel) const;  // from the middle of the screen
 
   Ref<VehicleBase> mVehicle;
   bool mLandsAtOnce = true;  // the marks belong to another vehicle: no way from the old places
   engine::Vec2 mFirePlace;   // of the gun's mark, units
+  float mBlood = 0;          // what a hit leaves on the picture, 0 to 1
   float mHeartTime = 0;      // s until the next beat
+  std::shared_ptr<const engine::Texture> mBloodTexture, mLowHpTexture;
   int mCachedDistance = -1;
   Ref<engine::Node> mCamera, mFire, mFirePos, mFacts, mLock, mConceal;
   Ref<engine::Sprite> mCircle, mFirePosSprite, mMark;

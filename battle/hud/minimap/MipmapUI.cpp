@@ -15,6 +15,7 @@ void MipmapUI::Bind() {
   need("MapTexture", texture);
   need("Item", mMapItemTemplate);
   need("CamView", mCamViewObj);
+  need("Radius", mVehileRadius);
   need("MarkSmall", mMarkSmall);
   if (texture) texture->SetTexture(EnvorimentSetter::GetMapTexture());
   MapView::Ins().size = MapView::kSmall;
@@ -65,8 +66,14 @@ void MipmapUI::UpdateVehicles() {
 void MipmapUI::UpdateOwn() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   UpdateActive(mCamViewObj, bool(vehicle));
-  if (!vehicle || !mCamViewObj) return;
+  const auto weapon = vehicle ? vehicle->ActivedWeapon : nullptr;
+  const float reach = weapon ? weapon->GetFireDistanceMax() : 0;
+  if (mVehileRadius) mVehileRadius->Node().SetActive(reach > 0);
+  if (!vehicle || !mVehileRadius || !mCamViewObj) return;
   const engine::Vec3 at = MapMarker::ToMap(vehicle->GetPosition());
   mCamViewObj->SetLocalPosition(at);
   mCamViewObj->SetLocalEuler({0, 0, -vehicle->GetCameraFollowAngle()});
+  mVehileRadius->Node().SetLocalPosition(at);
+  const float across = 2 * reach * MapView::Ins().size / EnvorimentSetter::GetMapSize();
+  mVehileRadius->size = {across, across};
 }

@@ -21,6 +21,7 @@ private:
   void UpdateOwn();
 
   Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall;
+  Ref<engine::Widget> mVehileRadius;
   std::map<int, MipMapItem> mMapItems;  // by vehicle
   std::optional<BattleCover> mCover;
 };

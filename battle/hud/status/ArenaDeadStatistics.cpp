@@ -1,0 +1,51 @@
+#include "battle/hud/status/ArenaDeadStatistics.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+
+#include <algorithm>
+
+void ArenaDeadStatistics::Begin() {
+  Killer_RemoteID = -1;
+  ListAssist_RemoteID.clear();
+  DicAllAssist.clear();
+  mBattleStat.clear();
+  const auto hear = [this](auto& event, auto method) {
+    event -= {this, method};
+    event += {this, method};
+  };
+  hear(BattleEvents::Ins().stats, &ArenaDeadStatistics::OnStats);
+  hear(BattleEvents::Ins().died, &ArenaDeadStatistics::OnDeath);
+}
+
+void ArenaDeadStatistics::OnDeath(const BattleEvents::Death& death) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!death.vehicle || !arena) return;
+  DicAllAssist[std::uint32_t(death.vehicle->GetVehicleID())] = {death.record.AssistId.begin(),
+                                                                death.record.AssistId.end()};
+  if (!death.vehicle->IsLocalVehicle()) return;
+  ListAssist_RemoteID = {death.record.AssistId.begin(), death.record.AssistId.end()};
+  KillGameTime = arena->GetGameTime();
+  if (death.killer) Killer_RemoteID = death.killer->GetVehicleID();
+}
+
+void ArenaDeadStatistics::OnStats(std::span<const Stat> stats) {
+  for (const Stat& stat : stats) {
+    const auto known = std::ranges::find(mBattleStat, stat.statID, &Stat::statID);
+    known == mBattleStat.end() ? mBattleStat.push_back(stat) : void(*known = stat);
+  }
+}
+
+std::uint32_t ArenaDeadStatistics::Value(std::uint32_t statID) const {
+  const auto found = std::ranges::find(mBattleStat, statID, &Stat::statID);
+  return found == mBattleStat.end() ? 0 : std::uint32_t(found->value);
+}
+
+std::vector<ArenaDeadStatistics::Stat> ArenaDeadStatistics::BattleTakeDamage() const {
+  constexpr std::uint32_t kKinds[] = {31, 32, 33, 34, 35, 36, 37, 69, 74};
+  std::vector<Stat> taken;
+  std::ranges::copy_if(mBattleStat, std::back_inserter(taken), [&](const Stat& stat) {
+    return stat.value > 0 && std::ranges::count(kKinds, std::uint32_t(stat.statID)) > 0;
+  });
+  return taken;
+}

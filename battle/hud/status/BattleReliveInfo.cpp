@@ -1,0 +1,49 @@
+#include "battle/hud/status/BattleReliveInfo.h"
+
+#include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/HudModes.h"
+#include "battle/hud/status/ArenaDeadStatistics.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/state/GlobalDatas.h"
+#include "ui/language/StringMessageLoc.h"
+
+void BattleReliveInfo::Bind() {
+  ArenaDeadStatistics::Ins().Begin();
+  need("ReliveInfo", mReliveInfo);
+  need("ReliveButton", mReliveButton).click(this, &BattleReliveInfo::OnClickRelive);
+  need("ReliveTime", mReliveTime);
+  need("ReliveDescInfo", mReliveDesc);
+  mDeadInfo = ArenaDeadInfoUI(GetUIGameObject(mRoot, "DeadDetailOffset"));
+}
+
+void BattleReliveInfo::Update(float seconds) {
+  constexpr float kLookFirst = 1.5f;  // s, before the panel covers the wreck
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  const bool dead = vehicle && vehicle->IsLocalVehicle() && vehicle->IsDie() && !GlobalDatas::Datas().IsLookBattle;
+  const bool returns = !GameArenaManager::IsMultiFlagMode() &&
+                       !(GameArenaManager::IsPveBattleMode() && vehicle && vehicle->RelivePveRemainCount == 0);
+  ActiveReliveInfo(dead && returns, vehicle);
+  const float before = std::exchange(mDeadTime, dead ? mDeadTime + seconds : 0);
+  if (HudMode::Current().deathPanel && before < kLookFirst && mDeadTime >= kLookFirst) mDeadInfo.ShowUI();
+  if (!dead && before > 0) mDeadInfo.HideUI();
+  if (!bReliveVisible) return;
+  const int left = std::max(0, int(vehicle->ReliveTime + 0.5f));
+  if (std::exchange(mCachedReliveTime, left) != left) UpdateLabel(mReliveTime, Format(L("ID_Relive_Time"), left));
+}
+
+void BattleReliveInfo::ActiveReliveInfo(bool active, const Ref<VehicleBase>& vehicle) {
+  if (std::exchange(bReliveVisible, active) == active) return;
+  UpdateActive(mReliveInfo, active);
+  mCachedReliveTime = -1;
+  if (!active) return mCover.reset();
+  mCover.emplace(BattleCover::kFreesCursor);
+  const int left = vehicle->ReliveRemainCount;
+  const bool pve = GameArenaManager::IsPveBattleMode();
+  UpdateActive(mReliveButton, left > 0 && !pve);
+  UpdateLabel(mReliveDesc, left < 1 ? L("ID_FightReviveTip2") : Format(L("ID_FightReviveTip1"), left));
+}
+
+void BattleReliveInfo::OnClickRelive(Ref<engine::Node>) {
+  if (const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle()) vehicle->OnSendToServerRelive();
+}

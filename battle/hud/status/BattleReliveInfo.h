@@ -1,0 +1,27 @@
+#pragma once
+
+#include "battle/hud/BattleCover.h"
+#include "battle/hud/HudPanel.h"
+#include "battle/hud/status/ArenaDeadInfoUI.h"
+
+#include <optional>
+
+// While the player's vehicle is destroyed: the seconds until it comes back, the button that brings it back at once, and
+// who did it.
+class BattleReliveInfo final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  void ActiveReliveInfo(bool active, const Ref<VehicleBase>& vehicle);
+  void OnClickRelive(Ref<engine::Node>);
+
+  Ref<engine::Node> mReliveInfo, mReliveButton;
+  Ref<engine::Label> mReliveTime, mReliveDesc;
+  ArenaDeadInfoUI mDeadInfo;
+  std::optional<BattleCover> mCover;
+  bool bReliveVisible = false;
+  float mDeadTime = 0;  // s
+  int mCachedReliveTime = -1;
+};

@@ -1,0 +1,13 @@
+#include "battle/hud/status/BattleReliveInfo.h"
+#include "battle/hud/status/VehicleStateUI.h"
+
+namespace {
+
+constexpr HudPanelRow kPanels[] = {
+    Panel<VehicleStateUI>("CanvasVehicleState"),
+    Panel<BattleReliveInfo>("CanvasRelive", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_DIE),
+};
+
+}  // namespace
+
+std::span<const HudPanelRow> StatusHudPanels() { return kPanels; }

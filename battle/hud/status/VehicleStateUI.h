@@ -1,0 +1,13 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+
+// Hull, turret and view from above, for who looks through the scope. Up is north, as on the map.
+class VehicleStateUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  Ref<engine::Node> mOffset, mVehicleBody, mVehicleHead, mVehicleView;
+};
