@@ -37,6 +37,7 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   const auto& classes = VehicleClasses::Ins().make;
   const auto make = classes.find(made.VType);
   if (make == classes.end()) return {};
+  RemoveVehicle(made.VehicleID);  // one that is announced twice
   made.ResFinishedCallback = [tell = std::move(made.ResFinishedCallback)](Ref<VehicleBase> vehicle) {
     if (vehicle) vehicle->VehicleResLoadFinished = true;
     tell(vehicle);
@@ -64,11 +65,11 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
 void GameArenaManager::RemoveVehicle(int VehicleID) {
   const auto found = mVehiclesMapping.find(VehicleID);
   if (found == mVehiclesMapping.end()) return;
-  // It may be in the middle of its own frame step.
-  mRemoved.push_back(std::move(found->second));
+  // Its orders in flight are found by its id, so that goes last. It may be in the middle of its own frame step.
+  const std::shared_ptr<VehicleBase>& vehicle = mRemoved.emplace_back(found->second);
+  vehicle->DestoryVechicle();
+  std::erase(mVehicles, vehicle.get());
   mVehiclesMapping.erase(found);
-  std::erase(mVehicles, mRemoved.back().get());
-  mRemoved.back()->DestoryVechicle();
 }
 
 Ref<VehicleBase> GameArenaManager::GetVehicle(int RaziID) const {

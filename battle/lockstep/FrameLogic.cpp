@@ -38,7 +38,7 @@ void FrameLogic::PreTick(int turnID, int deltaTime, bool _bRestoreUpdate) {
   if (m_bFinished) return;
   RecordLogicState(turnID);
   m_bStarted = true;
-  OnSyncTick(deltaTime, _bRestoreUpdate);
+  OnSyncTick(turnID, deltaTime, _bRestoreUpdate);
 }
 
 int FrameLogic::OnTickStep(int deltaTime) {

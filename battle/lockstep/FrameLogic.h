@@ -30,7 +30,7 @@ public:
   // GetFrameCollideResult.
   virtual void CalcOwnerCollideResult() {}
   // At each game frame's start: computes where the owner will be at its end. `_bRestoreUpdate`: the frame runs again.
-  virtual void OnSyncTick(int /*deltaTime*/, bool /*_bRestoreUpdate*/) {}
+  virtual void OnSyncTick(int /*gameTurn*/, int /*deltaTime*/, bool /*_bRestoreUpdate*/) {}
   // Between game frames, for what is shown; may come before the first OnSyncTick.
   virtual void OnTick(int deltaTime) = 0;
   virtual void OnSelfLogicOver() {}

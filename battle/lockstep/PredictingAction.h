@@ -19,8 +19,8 @@ public:
     (allPlayersLoaded ? m_lrPredictingActions : m_lrDelayPredictingActions).push_back(std::move(info));
   }
   void ProcessDelayPredictingAction();  // now they have loaded
-  // Picks those that are due. Next gives them in the order in which every client runs them: by stamp, priority, guid
-  // and command; empty at the end.
+  // Picks those that are due. Next gives them in the order in which every client runs them: by stamp, priority,
+  // vehicle, command and sender; empty at the end.
   void Pick(int gameTurn);
   std::optional<Info> Next();
   void RemoveIf(const auto& drops) {

@@ -62,7 +62,7 @@ void BePushedLogic::CalcOwnerCollideResult() {
   if (Owner()) GatherColliders(*Owner());
 }
 
-void BePushedLogic::OnSyncTick(int deltaTime, bool) {
+void BePushedLogic::OnSyncTick(int gameTurn, int deltaTime, bool) {
   if (Finished()) return;
   if (!Owner()) return OverLogic();
   FrameLogicOwner& owner = *Owner();
@@ -74,8 +74,8 @@ void BePushedLogic::OnSyncTick(int deltaTime, bool) {
   m_iCheckPointRot = m_iCheckDestRot =
       FitRotRange(TruncToInt(owner.GetFrameLogicOwnerParamF(FrameParam::Rot) * 1000 + 0.5f));
 
-  Forces forces{owner.GetPushImpluseDist(Now()), {}, nullptr};
-  const int impulseRot = owner.GetPushImpluseRot(Now());
+  Forces forces{owner.GetPushImpluseDist(gameTurn), {}, nullptr};
+  const int impulseRot = owner.GetPushImpluseRot(gameTurn);
   const bool thrown = forces.impulse != Vec3();
   const std::vector<PenBoxInfo> marks = LockStepManager::GetLogicOwnerBePushedInfo(owner.GetLogicOwnerGUID());
   const bool pushed = std::ranges::any_of(marks, IsRecent), slides = IsNeedPhysicsSlerp(owner);

@@ -15,7 +15,7 @@ public:
   ControlEvent GetLogicType() const override { return ControlEvent::Push; }
   void Init(FrameLogicOwner& owner, int predictTurn) override;
   void CalcOwnerCollideResult() override;
-  void OnSyncTick(int deltaTime, bool _bRestoreUpdate) override;
+  void OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpdate) override;
   void OnTick(int deltaTime) override;
   void OnSelfLogicOver() override;
   void DescribeState(LogicState& state) const override;

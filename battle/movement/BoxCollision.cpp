@@ -234,6 +234,28 @@ std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAnd
   }
 }
 
+bool LeaveOut(FrameLogicOwner& owner, const MoveStep& step, NearColliders& colliders) {
+  constexpr float kInside = 0.3f, kSame = 0.01f;  // metres; a wall that is only scraped still holds
+  const auto box = BoxOf(owner);
+  if (!box) return false;
+  const Vec3 offset = GetSelfCollideBoxPos(owner, {});
+  const EnlargedBox whole(*box, 1);
+  const Vec3 lowered = offset + Vec3{0, -0.5f * box->Size().y, 0};
+  const auto depth = [&](const Collider& obstacle, Vec3 place, int rot) {
+    const auto push =
+        engine::Penetration(*box, {place + lowered, GetDestRotation(owner, rot)}, obstacle, PlaceOf(obstacle));
+    return push ? push->depth : 0;
+  };
+  NearColliders kept;
+  for (const Ref<Collider>& collider : colliders.All()) {
+    const float now = collider && !VehicleOf(collider) ? depth(*collider, step.from, step.fromRot) : 0;
+    if (now < kInside || depth(*collider, step.to, step.toRot) > now + kSame) kept.Add(collider);
+  }
+  const bool any = kept.count < colliders.count;
+  colliders = kept;
+  return any;
+}
+
 bool IsRecent(const PenBoxInfo& contact) { return LockStepManager::Instance().GameTurn() - contact.GameTurn <= 1; }
 
 const PenBoxInfo* GetMostPenInfo(std::span<const PenBoxInfo> contacts) {

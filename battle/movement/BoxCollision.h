@@ -2,6 +2,7 @@
 
 #include "battle/lockstep/FrameLogicOwner.h"
 #include "battle/lockstep/PenBoxInfo.h"
+#include "battle/movement/MoveStep.h"
 
 #include <array>
 #include <span>
@@ -41,6 +42,10 @@ BoxCorners CatchColCheckPoints(FrameLogicOwner& owner, engine::Vec3 center, engi
 // Moves the box along `way`, enlarged by `scale`, until it touches something. `way` becomes the part until there.
 std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAndRotLogic* moving, float scale,
                                            engine::Vec3& way, int rot, const NearColliders& colliders);
+
+// Whoever already stands in something may leave it: takes away what the step doesn't lead deeper into. True when there was
+// such a thing.
+bool LeaveOut(FrameLogicOwner& owner, const MoveStep& step, NearColliders& colliders);
 
 // Contacts count in their own game frame and in the next one.
 bool IsRecent(const PenBoxInfo& contact);

@@ -87,30 +87,46 @@ void MoveAndRotAction::ExcuteMoveAndRotAction(FrameLogicOwner& owner, int order)
   LockStepManager::Instance().AddAction(std::move(action));
 }
 
-void MoveAndRotAction::ProcessAction(int) {
-  FrameActionOwner* actor = GetActionOwner();
-  FrameLogicOwner* owner = actor && actor->CanProcessAction(*this) ? actor->GetFrameLogicOwner() : nullptr;
-  if (!owner) return;
+namespace {
+
+FrameLogicOwner* WillingOwnerOf(const SyncFrameActionBase& action) {
+  FrameActionOwner* actor = action.GetActionOwner();
+  return actor && actor->CanProcessAction(action) ? actor->GetFrameLogicOwner() : nullptr;
+}
+
+// An order of game frame `gameTurn` reaches its vehicle. `interrupt`: later orders run again.
+void Obey(FrameLogicOwner& owner, int order, int gameTurn, bool interrupt) {
   LockStepManager& engine = LockStepManager::Instance();
-  MoveAndRotLogic* moving = MovementOf(*owner);
-  if (owner->IsLogicOwnerLocal() || engine.IsCollideRegist(owner->GetLogicOwnerGUID())) {
-    const SyncCollisionAction* last = owner->GetLastSyncCollisionAction();
-    if (last && last->GameTurn >= GameTurn) {
-      if (auto report = SyncCollisionAction::InitWithCurrentMoveAndLastCollideData(*last, m_eOrder)) {
-        owner->SetLastSyncCollisionAction(*report);
+  MoveAndRotLogic* moving = MovementOf(owner);
+  if (owner.IsLogicOwnerLocal() || engine.IsCollideRegist(owner.GetLogicOwnerGUID())) {
+    const SyncCollisionAction* last = owner.GetLastSyncCollisionAction();
+    if (last && last->GameTurn >= gameTurn) {
+      if (auto report = SyncCollisionAction::InitWithCurrentMoveAndLastCollideData(*last, order)) {
+        owner.SetLastSyncCollisionAction(*report);
         engine.AddAction(std::move(*report));
       }
       if (moving) return;
     }
-  } else if (moving && owner->GetLastSyncCollideGameTurn() >= GameTurn) {
+  } else if (moving && owner.GetLastSyncCollideGameTurn() >= gameTurn) {
     return;  // the collision's report holds the order already
   }
   if (MoveSettings::Ins().s_bUsePush)
-    if (auto* pushed = FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(*owner)) {
+    if (auto* pushed = FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(owner)) {
       pushed->Stop();
       pushed->FinishLogic();
     }
-  if (!moving) moving = &FrameLogic::CreateFrameLogic<MoveAndRotLogic>(*owner, GameTurn);
+  if (!moving) moving = &FrameLogic::CreateFrameLogic<MoveAndRotLogic>(owner, gameTurn);
   moving->SetConfig();
-  moving->ApplyOrder(m_eOrder, GameTurn, Now(), false);
+  moving->ApplyOrder(order, gameTurn, Now(), interrupt);
+}
+
+}  // namespace
+
+void MoveAndRotAction::ProcessAction(int) {
+  if (FrameLogicOwner* owner = WillingOwnerOf(*this)) Obey(*owner, m_eOrder, GameTurn, false);
+}
+
+void DelayMoveAndRotAction::ProcessAction(int) {
+  FrameLogicOwner* owner = WillingOwnerOf(*this);
+  if (owner && (owner->IsLogicOwnerLocal() || MovementOf(*owner))) Obey(*owner, m_eOrder, GameTurn, true);
 }

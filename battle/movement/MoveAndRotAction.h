@@ -25,3 +25,16 @@ public:
   }
   static void ExcuteMoveAndRotAction(FrameLogicOwner& owner, int order);  // without asking
 };
+
+// An order that the server holds back: it runs in the game frame given, if the vehicle still drives then, and orders
+// that came since run again after it.
+class DelayMoveAndRotAction final
+    : public FrameAction<DelayMoveAndRotAction, PROTO_FRAME_SyncAction::CSDelayMoveAndRotAction,
+                         PROTO_FRAME_SyncAction::SCDelayMoveAndRotAction> {
+public:
+  int m_eOrder = 0;
+  static void Fields(auto&& field, auto& action, auto& data) { field(action.m_eOrder, data.order); }
+  void ProcessAction(int delayTime) override;
+  int GetActionType() const override { return Num(ControlEvent::MoveAndRot); }
+  int GetActionLockValue() const override { return m_eOrder + GetActionType() + 64; }
+};

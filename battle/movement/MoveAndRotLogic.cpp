@@ -258,34 +258,24 @@ bool MoveAndRotLogic::HasAuthority() const {
   return Owner()->IsLogicOwnerLocal() || LockStepManager::Instance().IsCollideRegist(Owner()->GetLogicOwnerGUID());
 }
 
-// Another client decides what its collision did to the vehicle.
-bool MoveAndRotLogic::IsFrozen() const {
-  return Owner()->IsWaitingForCollisionInfo() && !(MoveSettings::Ins().s_bUsePush && !HasAuthority());
-}
-
 void MoveAndRotLogic::CalcOwnerCollideResult() {
   if (Owner()) GatherColliders(*Owner());
 }
 
-void MoveAndRotLogic::OnSyncTick(int deltaTime, bool _bRestoreUpdate) {
+void MoveAndRotLogic::OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpdate) {
   if (Finished()) return;
   FrameLogicOwner* owner = Owner();
   if (!owner || !owner->CanTickLogic(*this) || (m_rLogicParam.m_bRealOver && !m_rLogicParam.m_bOver))
     return OverLogic();
   owner->FollowGround(deltaTime);
   m_iTurnTimeCounter = deltaTime;
-  if (IsFrozen()) {
-    m_step = {m_vPosition, m_vPosition, m_iCalcRot, m_iCalcRot};
-    return;
-  }
-
   const bool active = UpdateSpeeds(deltaTime);
   ReCalcCenter();
   CalcDestRotAndPos(deltaTime);
 
   const bool push = MoveSettings::Ins().s_bUsePush;
-  const Vec3 pushedWay = push ? owner->GetPushImpluseDist(Now()) : Vec3();
-  const int pushedRot = push ? owner->GetPushImpluseRot(Now()) : 0;
+  const Vec3 pushedWay = push ? owner->GetPushImpluseDist(gameTurn) : Vec3();
+  const int pushedRot = push ? owner->GetPushImpluseRot(gameTurn) : 0;
   const bool pushed = engine::Length(pushedWay) > 0 || pushedRot != 0;
   m_step.to += pushedWay;
   m_step.toRot += pushedRot;
@@ -298,8 +288,7 @@ void MoveAndRotLogic::OnSyncTick(int deltaTime, bool _bRestoreUpdate) {
 
   bool wasInAir = false;
   if (auto ground = CheckGround(deltaTime, wasInAir)) report = ground;
-  // What runs again was corrected by the client that computes the vehicle's collisions.
-  if (auto collision = _bRestoreUpdate ? std::nullopt : CheckCollision()) {
+  if (auto collision = CheckCollision(_bRestoreUpdate)) {
     report = collision;
     ActorProperty* properties = owner->GetActorProperty();
     if (properties && !m_bIsInAir && properties->GetActorPropertyI(ActPropDef::VeticalSpeed) >= 1)

@@ -21,7 +21,7 @@ public:
   void Init(FrameLogicOwner& owner, int preTurn) override;
   ControlEvent GetLogicType() const override { return ControlEvent::MoveAndRot; }
   void CalcOwnerCollideResult() override;
-  void OnSyncTick(int deltaTime, bool _bRestoreUpdate) override;
+  void OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpdate) override;
   void OnTick(int deltaTime) override;
   void OnSelfLogicOver() override;
   void DescribeState(LogicState& state) const override;
@@ -64,7 +64,6 @@ private:
   void SetSpeed(const AccelerateParam& motion, int speed);
 
   // The steps of a game frame.
-  bool IsFrozen() const;
   bool UpdateSpeeds(int deltaTime);  // true while it drives, turns or slides
   bool UpdateOrder(MoveAndRotLogicParam::Channel& channel, int deltaTime, const Way& way);
   void BrakeOnTurn(int before, int deltaTime);
@@ -89,7 +88,7 @@ private:
   void SetAir(bool inAir, int height, int airState);
 
   // Obstacles (MoveCollision.cpp).
-  std::optional<ColSendInfo> CheckCollision();
+  std::optional<ColSendInfo> CheckCollision(bool again);  // again: only with scenery
   ColSendInfo GetCurColSendInfo() const;
   void ForceStopMove(engine::Vec3 stopPos, const Ref<engine::Collider>& hit);
   void SendCollisionInfoToServer(ColSendInfo info, bool bForceSend);

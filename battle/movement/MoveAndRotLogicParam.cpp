@@ -1,6 +1,7 @@
 #include "battle/movement/MoveAndRotLogicParam.h"
 
 #include "battle/lockstep/LogicState.h"
+#include "battle/movement/MoveSettings.h"
 
 void MoveAndRotLogicParam::ForEach(auto& p, auto&& value) {
   for (auto* channel : {&p.move, &p.rot, &p.shift}) value("Dir", channel->dir);
@@ -40,8 +41,9 @@ void MoveAndRotLogicParam::DeSerialize(ByteView data) {
 }
 
 void MoveAndRotLogicParam::TakeLists(int orderList, int dirList, int statList) {
-  // Whatever the setting says, the gear goes in.
-  move.next = int(std::uint32_t(GetByteFromInt(orderList, 24)) << 16) | GetByteFromInt(orderList, 0);
+  // Without gears the byte is -1, which isn't part of the order.
+  const int gear = MoveSettings::Ins().s_bUseMutiplyGear ? GetByteFromInt(orderList, 24) : 0;
+  move.next = int(std::uint32_t(gear) << 16) | GetByteFromInt(orderList, 0);
   rot.next = GetByteFromInt(orderList, 8);
   shift.next = GetByteFromInt(orderList, 16);
   int offset = 0;

@@ -30,18 +30,26 @@ std::vector<PenBoxInfo> WithMarks(std::vector<PenBoxInfo> contacts, const std::v
 }  // namespace
 
 // Between two obstacles the vehicle stays where it was. One pushes it aside, or is pushed when it is a vehicle.
-std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision() {
+// In a game frame that runs again, other vehicles have moved on: what they did comes from the client that computes this
+// one's collisions. Walls still stand.
+std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision(bool again) {
   FrameLogicOwner& owner = *Owner();
   Vec3 way = m_step.Way();
   const bool moves = Length(way) > 1e-5f;
   const int turn = m_step.toRot - m_step.fromRot;
   if (!moves && turn == 0) return {};
-  const std::vector<PenBoxInfo> marks = LockStepManager::GetLogicOwnerBePushedInfo(owner.GetLogicOwnerGUID());
-  const NearColliders near = CatchCollideResult(owner, CalcOverLapCollidersType::All);
+  const std::vector<PenBoxInfo> marks =
+      again ? std::vector<PenBoxInfo>() : LockStepManager::GetLogicOwnerBePushedInfo(owner.GetLogicOwnerGUID());
+  using enum CalcOverLapCollidersType;
+  NearColliders near = CatchCollideResult(owner, again ? OnlyStatic : All);
   if (near.count == 0 && marks.empty()) return {};
   const Vec3 direction = Normalize(way);
-  const std::vector<PenBoxInfo> contacts =
-      WithMarks(FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, near), marks);
+  std::vector<PenBoxInfo> hits = FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, near);
+  if (!hits.empty() && LeaveOut(owner, m_step, near)) {
+    way = m_step.Way();
+    hits = FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, near);
+  }
+  const std::vector<PenBoxInfo> contacts = WithMarks(std::move(hits), marks);
   if (contacts.empty()) return {};
 
   const MutilHitResult blocked = IsBlockedByPenBox(contacts, m_step.from, direction, turn);

@@ -67,7 +67,7 @@ MoveControlLogic::Way MoveControlLogic::Measure() const {
           .speed = Property(ActPropDef::CurMoveSpeed)};
 }
 
-void MoveControlLogic::OnSyncTick(int, bool) {
+void MoveControlLogic::OnSyncTick(int, int, bool) {
   FrameLogicOwner* owner = Owner();
   if (!owner || !owner->CanTickLogic(*this) || m_iCurStep >= m_lvPath.size()) return OverLogic();
   const Way way = Measure();

@@ -12,7 +12,7 @@ public:
   void SetMovePath(std::vector<engine::Vec3> path);  // leads at least one point away from the owner
 
   void Init(FrameLogicOwner& owner, int predectTurn) override;
-  void OnSyncTick(int deltaTime, bool _bRestoreUpdate) override;
+  void OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpdate) override;
   void OnTick(int) override {}
   void OnSelfLogicOver() override;
   ControlEvent GetLogicType() const override { return ControlEvent::MoveControl; }

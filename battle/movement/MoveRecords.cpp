@@ -51,11 +51,7 @@ void MoveAndRotLogic::OnSyncCollide(const SyncCollisionAction& result, int curTu
   FrameLogicOwner* owner = Owner();
   if (!owner) return;
   owner->SetWaitForCollision(!owner->IsLogicOwnerLocal() && !result.m_bLastCollision);
-  // Small differences of a push aren't worth a jump.
-  const bool near = result.m_iColliderID != SyncCollisionAction::PUSH_IMPLUSE_END && MoveSettings::Ins().s_bUsePush &&
-                    !result.m_bLastCollision && GameUtil::DistanceWithoutY(result.m_vSyncPos, m_step.to) < 5 &&
-                    std::abs(m_step.toRot - result.m_iRot) <= 999;
-  const Vec3 pos = near ? m_step.to : result.m_vSyncPos;
+  const Vec3 pos = result.m_vSyncPos;
   SetAir(false, TruncToInt(pos.y * 1000), 0);
   owner->SetFrameLogicOwnerParamI(FrameParam::AirHeight, m_iCurHeight);
   if (ActorProperty* properties = owner->GetActorProperty()) properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
@@ -108,7 +104,7 @@ void MoveAndRotLogic::OnSyncMoveState(const SyncMoveStateAction& report, int cur
 }
 
 bool MoveAndRotLogic::CheckIsSyncByTurnId(const SyncMoveStateAction& report) const {
-  const Bytes* data = GetRecord(report.m_iSyncTurn);
+  const Bytes* data = GetRecord(report.m_iSyncTurn + 1);  // a record is made before its game frame, a report after it
   if (!data || data->empty()) return true;
   MoveAndRotLogicParam record;
   record.DeSerialize(*data);

@@ -30,7 +30,7 @@ void PathMoveLogic::StartNewMovePath(Vec3 startPos, float startRot, std::span<co
                                   bStayRotFirst));
 }
 
-void PathMoveLogic::OnSyncTick(int deltaTime, bool) {
+void PathMoveLogic::OnSyncTick(int, int deltaTime, bool) {
   FrameLogicOwner* owner = Owner();
   if (!owner || !owner->CanTickLogic(*this)) return OverLogic();
   const int steps = OnTickStep(deltaTime);

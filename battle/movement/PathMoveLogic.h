@@ -13,7 +13,7 @@ public:
   PathMove& GetPathMove() { return m_rPathMove; }
 
   void Init(FrameLogicOwner& owner, int predectTurn) override;
-  void OnSyncTick(int deltaTime, bool _bRestoreUpdate) override;
+  void OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpdate) override;
   void OnTick(int deltaTime) override;
   void OnSelfLogicOver() override;
   ControlEvent GetLogicType() const override { return ControlEvent::PathMove; }

@@ -204,7 +204,7 @@ Push_Type ArbitratePush(FrameLogicOwner& owner, VehicleBase& other) {
   }
   if (pushes) return PT_Push;
   const ActorProperty* p = owner.GetActorProperty();
-  if (p && SpeedShare(*p) > c_iPowerGate) {
+  if (p && HasAuthority(owner) && SpeedShare(*p) > c_iPowerGate) {
     const std::int64_t power = std::int64_t(p->GetActorPropertyI(OwnerMass)) * p->GetActorPropertyI(CurMoveSpeed) +
                                p->GetActorPropertyI(PushPower);
     NetSubsystem::Send(PROTO_ARENA_LOGIC::TSM_CRASH_DMG{.power = int(power / 1000),

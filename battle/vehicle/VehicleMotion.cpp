@@ -19,12 +19,12 @@ const VehicleBase& VehicleMotion::Self() const { return static_cast<const Vehicl
 
 // ---- place
 
-void VehicleMotion::SetPosition(Vec3 Pos) {
+void VehicleMotion::SetLogicPosition(Vec3 Pos) {
   mSimulatePos = Pos;
   Self().Logic().position = Pos;
 }
 
-void VehicleMotion::SetAngle(float Angle) {
+void VehicleMotion::SetLogicAngle(float Angle) {
   mSimulateAngle = Angle;
   Self().Logic().angle = Angle;
 }

@@ -13,14 +13,17 @@ using enum ERotateDirection;
 // Where a vehicle is shown, how it moves, and how its driver steers it. Part of VehicleBase.
 class VehicleMotion {
 public:
-  // ---- the shown place: it glides between game frames. Setting it moves the vehicle itself there.
+  // ---- the shown place: it glides between game frames
   engine::Vec3 GetPosition() const { return mSimulatePos; }
-  void SetPosition(engine::Vec3 Pos);
   float GetAngle() const { return mSimulateAngle; }  // heading, degrees
-  void SetAngle(float Angle);
   engine::Quat GetRotation() const { return mSimulateRotation; }
   engine::Vec3 GetForward() const { return mSimulateForward; }
   float GetVehicleTerrainHeight(engine::Vec3 pos) const;
+  // Moves the vehicle itself, and with it what is shown: for game frames and the server only. What moves the picture
+  // alone, such as a wreck that slides, uses ShowAt: else the clients part.
+  void SetLogicPosition(engine::Vec3 Pos);
+  void SetLogicAngle(float Angle);
+  void ShowAt(engine::Vec3 pos, float angle) { mSimulatePos = pos, mSimulateAngle = angle; }
   bool IsInAir() const;
   bool IsHitingGround() const;  // has just landed
 
@@ -60,7 +63,6 @@ public:
 
 protected:
   void UpdateVehicleMovement(float DeltaTime);  // a frame
-  void ShowAt(engine::Vec3 pos, float angle) { mSimulatePos = pos, mSimulateAngle = angle; }
 
 private:
   VehicleBase& Self();

@@ -57,17 +57,19 @@ struct Driving : SceneTest {
     return node;
   }
 
-  // Vehicle 1 is the player's; a battle needs it. This client computes the collisions of all.
+  // One is the player's; a battle needs it. This client computes the collisions of all, unless others do.
+  int mine = 1;
+  bool computesOthers = true;
   Ref<VehicleBase> Vehicle(int id, engine::Vec3 at, float heading = 0, int row = kKestrel) {
     const Ref<VehicleBase> vehicle =
-        arena->CreateRemoteVehicle({.VehicleID = id, .StdVehicleID = row, .LocalPlayer = id == 1});
+        arena->CreateRemoteVehicle({.VehicleID = id, .StdVehicleID = row, .LocalPlayer = id == mine});
     for (int i = 0; i < 100 && !vehicle->VehicleResLoadFinished; ++i) game.Step();
     EXPECT_TRUE(vehicle->VehicleResLoadFinished);
-    vehicle->SetPosition(at);
-    vehicle->SetAngle(heading);
+    vehicle->SetLogicPosition(at);
+    vehicle->SetLogicAngle(heading);
     vehicle->SynVheicleStateImmediate(0);
     std::vector<int> computed = LockStepManager::Instance().GetRegistedCollideAIList();
-    if (id != 1) computed.push_back(id);
+    if (id != mine && computesOthers) computed.push_back(id);
     LockStepManager::Instance().RegistCollideAI(computed);
     return vehicle;
   }

@@ -13,7 +13,7 @@ public:
   bool finishAtStart = false;
 
   ControlEvent GetLogicType() const override { return ControlEvent::MoveAndRot; }
-  void OnSyncTick(int deltaTime, bool again) override {
+  void OnSyncTick(int, int deltaTime, bool again) override {
     if (finishAtStart) return FinishLogic();
     place += speed * deltaTime;
     if (!again) ++collisionTests;

@@ -19,7 +19,7 @@ struct Runner : LateVehicle {
     float place = 0;
     int shown = 0;
     ControlEvent GetLogicType() const override { return ControlEvent::MoveAndRot; }
-    void OnSyncTick(int deltaTime, bool) override {
+    void OnSyncTick(int, int deltaTime, bool) override {
       place += 0.1f * float(deltaTime * Owner()->GetActorProperty()->GetActorPropertyI(ActPropDef::ControlType));
     }
     void OnTick(int deltaTime) override { shown += OnTickStep(deltaTime); }

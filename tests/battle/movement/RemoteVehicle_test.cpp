@@ -1,0 +1,121 @@
+// A vehicle as another client sees it: its messages arrive late, and it must neither hop nor stray.
+#include "battle/lockstep/ActionCatalogue.h"
+#include "core/util/Geometry.h"
+#include "net/session/NetSession.h"
+#include "tests/battle/Driving.h"
+
+#include <cmath>
+#include <ostream>
+
+using engine::Vec3;
+using enum ControlEvent;
+
+namespace {
+
+constexpr int kFrames = 240;
+
+struct Ride {
+  const char* name;
+  bool hills, wall, tank, push;
+  friend void PrintTo(const Ride& ride, std::ostream* out) { *out << ride.name; }
+};
+
+struct Sent {
+  int frame;
+  MessageObject message;
+};
+using Way = std::vector<Vec3>;  // a place for each game frame
+
+struct World : Driving {
+  void TestBody() override {}
+  explicit World(const Ride& ride) {
+    Ground([&](float x, float z) { return ride.hills ? 12 + 3 * std::sin(x / 15) + 2 * std::sin(z / 9) : 10; });
+    if (ride.wall) Block({3, 12, 60}, {2, 8, 90});
+    LockStepSettings::Ins().runtime = [](int, int) { return 45; };  // game frames of 50 ms
+  }
+  // Drives for all game frames and tells where vehicle 1 was in each.
+  Way Run(const Ride& ride, const std::function<void(int frame)>& step) {
+    MoveSettings::Ins().s_bUsePush = ride.push;
+    for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
+      vehicle->GetActorProperty()->SetActorProperty(ActPropDef::OwnerMass, 30000);
+      vehicle->GetActorProperty()->SetActorProperty(ActPropDef::PushPower, 40000);
+    }
+    Way way;
+    const auto tank = arena->GetVehicle(1);
+    Begin();
+    MoveSettings::Ins().s_bUseMutiplyGear = false;  // as battles begin
+    LockStepSettings::Ins().onGameFrame = [&] {
+      way.push_back(Place(tank));
+      step(LockStepManager::Instance().GameTurn());
+    };
+    while (way.size() < kFrames) Step(0.02);
+    LockStepSettings::Ins().onGameFrame = {};
+    way.resize(kFrames);
+    return way;
+  }
+};
+
+// The player's own client. What it tells the others goes to `sent`.
+Way Drive(const Ride& ride, std::vector<Sent>& sent) {
+  World world(ride);
+  const auto tank = world.Vehicle(1, {0, 12, 0}, ride.wall ? 5 : 0);
+  if (ride.tank) world.Vehicle(2, {0, 12, 30}, 30);
+  NetTap::Ins().sent = [&](SocketType, const MessageObject& message) {
+    sent.push_back({LockStepManager::Instance().GameTurn(), message});
+  };
+  Way way = world.Run(ride, [&](int frame) {
+    if (frame == 10) Driving::Order(tank, ForwardBegin);
+    if (frame == 90 && !ride.wall) Driving::Order(tank, RightBegin);
+    if (frame == 110 && !ride.wall) Driving::Order(tank, RightEnd);
+    if (frame == 180) Driving::Order(tank, ForwardEnd);
+  });
+  NetTap::Ins().sent = {};
+  return way;
+}
+
+// Another client, which hears everything so many game frames later.
+Way Watch(const Ride& ride, const std::vector<Sent>& sent, int late) {
+  World world(ride);
+  world.mine = 9;
+  world.computesOthers = false;
+  world.Vehicle(9, {-60, 12, -60});
+  world.Vehicle(1, {0, 12, 0}, ride.wall ? 5 : 0);
+  if (ride.tank) world.Vehicle(2, {0, 12, 30}, 30);
+  auto next = sent.begin();
+  return world.Run(ride, [&](int frame) {
+    for (; next != sent.end() && next->frame + late <= frame; ++next)
+      if (auto action = ReadAction(next->message))
+        if (action->guid == 1 || action->guid == 2)
+          LockStepManager::Instance().ApplyAction(action->action, action->guid, action->turn);
+  });
+}
+
+struct RemoteVehicle : testing::TestWithParam<Ride> {};
+
+}  // namespace
+
+TEST_P(RemoteVehicle, StaysWhereItsPlayerHasIt) {
+  std::vector<Sent> sent;
+  const Way truth = Drive(GetParam(), sent);
+  float fastest = 0;
+  for (int i = 1; i < kFrames; ++i) fastest = std::max(fastest, GameUtil::DistanceWithoutY(truth[i], truth[i - 1]));
+  const std::pair<int, float> lines[] = {{0, 0.1f}, {3, 0.5f}, {8, 1.5f}};  // game frames late, metres off at most
+  for (const auto& [late, most] : lines) {
+    const Way seen = Watch(GetParam(), sent, late);
+    float away = 0, hop = 0;
+    for (int i = 1; i < kFrames; ++i) {
+      away = std::max(away, GameUtil::DistanceWithoutY(seen[i], truth[i]));
+      hop = std::max(hop, GameUtil::DistanceWithoutY(seen[i], seen[i - 1]));
+    }
+    EXPECT_LT(away, most) << late << " late";
+    EXPECT_LT(hop, fastest * 1.3f) << late << " late";
+    EXPECT_LT(GameUtil::DistanceWithoutY(seen.back(), truth.back()), 0.01f) << "at rest, " << late << " late";
+  }
+}
+INSTANTIATE_TEST_SUITE_P(, RemoteVehicle,
+                         testing::Values(Ride{"Hills", true, false, false, true},
+                                         Ride{"HillsWithoutPushing", true, false, false, false},
+                                         Ride{"PushesATank", false, false, true, true},
+                                         Ride{"AlongAWall", false, true, false, false},
+                                         Ride{"AlongAWallPushing", false, true, false, true}),
+                         [](const auto& ride) { return ride.param.name; });
