@@ -2,6 +2,7 @@
 
 #include "app/Screens.h"
 #include "app/free_run.h"
+#include "battle/stage/ArenaStageEvent.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/Register.h"
 #include "core/event/EventSubsystem.h"
@@ -47,7 +48,7 @@ constexpr AppStep kBefore[] = {
     {"InitializeGameNetProtocolSM", GameNetProtocolDefine::InitializeGameNetProtocolSM},
     {"RegisteLoginStageEvent", LoginStageEvent::RegisteLoginStageEvent},
     {"RegisteDepotStageEvent", DepotStageEvent::RegisteDepotStageEvent},
-    {"RegisteArenaStageEvent"},
+    {"RegisteArenaStageEvent", ArenaStageEvent::RegisteArenaStageEvent},
     {"RegisteGuideStageEvent"},
     {"RegisteRunMapStageEvent", RunMapStageEvent::RegisteRunMapStageEvent},
     {"RegisteReplaceStageEvent", ReplaceDepotStageEvent::RegisteReplaceStageEvent},

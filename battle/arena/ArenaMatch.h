@@ -1,10 +1,13 @@
 #pragma once
 
 #include "core/state/RunDatas.h"
+#include "engine/math/types.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
 #include "tables/enums.h"
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 // What is known of a match before its world exists: the lobby sets it when the server tells which battle comes.
 struct ArenaMatch : RunDatas<ArenaMatch> {
@@ -12,7 +15,18 @@ struct ArenaMatch : RunDatas<ArenaMatch> {
   EBattleMode OnlyBattleMode = EBattleMode::EBattleModeNone;  // as the match began
   EBattleMode BattleMode = EBattleMode::EBattleModeNone;      // the rules in force
   EMatchMode MatchMode{};
+  bool IsShowBattleGifDes = false;  // the mode is explained at the start
+
   std::string ArenaBGM;  // music of the map
+  std::string ArenaMapName, ClientSceneName;
+  std::uint32_t ClientMapId = 0;                           // of StdClientMap
+  std::vector<engine::Vec3> BirthMapPosA, BirthMapPosB;    // where the sides begin, for the minimap
+
   std::uint32_t ArenaSelfCamp = 0;
+  PROTO_ARENA_LOADING::TArenaPlayer ArenaMyselfPLayer;
+  bool NoFule = false;  // the battle counts for no tasks
+
+  std::string LastBattleId;  // of this battle or the last one; empty once it has ended
+  std::string VoiceRoomId;   // channel of the own side
   std::string GameEndLogStr;  // which screens and failures led out of the battle, for the log
 };

@@ -3,6 +3,7 @@
 #include "battle/lockstep/ControlActions.h"
 #include "battle/lockstep/MovementActions.h"
 #include "battle/lockstep/NoAction.h"
+#include "battle/lockstep/WeaponActions.h"
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/PathActions.h"
 
@@ -17,15 +18,15 @@ template <class A, class Record> bool Read(const MessageObject& message, std::op
   return true;
 }
 
-// Tries the classes one after the other.
+// Of these classes, the one that the message's command names.
 template <class... A> std::optional<ReceivedAction> ReadAny(const MessageObject& message) {
   std::optional<ReceivedAction> read;
-  const auto from = [&]<class T>(std::type_identity<T>) {
-    if constexpr (!std::same_as<typename T::ClientRecord, void>)
-      if (Read<T, typename T::ClientRecord>(message, read)) return true;
-    return Read<T, typename T::ServerRecord>(message, read);
+  const auto as = [&]<class T, class Record>() {
+    if constexpr (std::same_as<Record, void>) return false;
+    else return message.Is(Record::kRecord.cmdType, Record::kRecord.cmd) && (Read<T, Record>(message, read), true);
   };
-  (from(std::type_identity<A>()) || ...);
+  (void)((as.template operator()<A, typename A::ClientRecord>() ||
+          as.template operator()<A, typename A::ServerRecord>()) || ...);
   return read;
 }
 
@@ -33,7 +34,8 @@ template <class... A> std::optional<ReceivedAction> ReadAny(const MessageObject&
 
 std::optional<ReceivedAction> ReadAction(const MessageObject& message) {
   return ReadAny<NoAction, MoveAndRotAction, SyncLocationFrameAction, SyncCollisionAction, SyncMoveStateAction,
-                 SyncPushAction, DelayMoveAction, SnapshotMoveAndRotAction, FireRotAction, ChangeControlTypeAction,
-                 FocusChangeAction, SyncFrameLengthAction, PathMoveAction, PathMoveOpListAction,
+                 SyncPushAction, DelayMoveAction, DelayMoveAndRotAction, SnapshotMoveAndRotAction, FireRotAction,
+                 SkillCastAction, SyncAimTargetAction, ActiveWeaponChangedAction, ChangeControlTypeAction,
+                 FocusChangeAction, SyncFrameLengthAction, ExtendAction, PathMoveAction, PathMoveOpListAction,
                  PathMoveStopAction, SnapshotPathmoveAction>(message);
 }

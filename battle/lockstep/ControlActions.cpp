@@ -29,3 +29,7 @@ void FireRotAction::ProcessAction(int) {
 }
 
 void SyncFrameLengthAction::ProcessAction(int) { LockStepManager::Instance().NewFrameLength = m_iNewFrameLength; }
+
+void ExtendAction::ProcessAction(int) {
+  if (FrameActionOwner* owner = GetActionOwner()) owner->SetOwnerCommond(m_iCmd, m_abData);
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Bytes.h"
 #include "base/Enum.h"
 #include "battle/lockstep/ControlEvent.h"
 #include "battle/lockstep/FrameAction.h"
@@ -58,4 +59,22 @@ public:
   static void Fields(auto&& field, auto& action, auto& data) { field(action.m_iNewFrameLength, data.framelength); }
   void ProcessAction(int delayTime) override;
   FrameActionOwner* GetActionOwner() const override { return nullptr; }
+};
+
+// A message of the battle logic (type 152) that takes effect in the same game frame everywhere.
+class ExtendAction final : public SyncFrameActionBase {
+public:
+  using ClientRecord = void;
+  using ServerRecord = PROTO_FRAME_SyncAction::SCSyncExtendAction;
+  int m_iCmd = -1;
+  Bytes m_abData;  // the body of its record
+  bool InitFromData(const ServerRecord& record) {
+    m_iGuid = record.baseinfo->player_guid;
+    GameTurn = record.predictGameTurn;
+    m_iCmd = record.cmd;
+    m_abData = record.data;
+    return true;
+  }
+  void ProcessAction(int delayTime) override;
+  int Command() const override { return ServerRecord::kRecord.cmd; }
 };

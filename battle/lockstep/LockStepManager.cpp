@@ -91,7 +91,9 @@ void LockStepManager::Reset() {
   m_rPendingAction.reset();
   m_rPredictingAction.reset();
   EConnectState = ConnectState::Normal;
-  m_nAllPlayerNum = m_nLoadedPlayerNum = 1;
+  m_nAllPlayerNum = 1;
+  m_nLoadedPlayerNum = 0;
+  m_bLoadOverTold = false;
   SetMaxPlayerCount(1);
   ResetLogicOwnerBePushedInfo();
   m_lsFrameLengthRecords.clear();
@@ -251,7 +253,7 @@ void LockStepManager::RestoreMaxPlayerCount() {
 void LockStepManager::NewPlayerLoadOver() {
   ++m_nLoadedPlayerNum;
   RestoreMaxPlayerCount();
-  if (m_nLoadedPlayerNum < MaxPlayerCount()) return;
+  if (!IsAllPlayerLoaded() || std::exchange(m_bLoadOverTold, true)) return;
   if (!m_rPredictingAction) m_rPredictingAction.emplace();
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
     timers->RegisteTime(0.2, {this, &LockStepManager::DoPlayerLoadOver});

@@ -77,6 +77,7 @@ public:
   void SetGameFrameLength(int len);
   void SetStepTurnID(int stepTurnID);
   void SetGameTurn(int gameTurn) { m_nGameFrameTurnCount = gameTurn; }
+  void AddGameTurnFrameLength();                               // this length holds from here on
   int GetGameTurnFrameLength(int gameTurn) const;              // ms, as it was then
   int GetGameTurnFrameLengthDuring(int begin, int end) const;  // the sum, without `end`
   int RuntimeAvg() const { return m_iRuntimeAvg; }             // ms, as told with the last turn
@@ -89,9 +90,9 @@ public:
   void RemovePlayer() { --m_nAllPlayerNum; }
   void ForceAllPlayerIn() { m_nAllPlayerNum = MaxPlayerCount(); }
   void NewPlayerLoadOver();
-  void DoPlayerLoadOver();  // tells the server that loading is over
+  void DoPlayerLoadOver();  // tells the server that loading is over, once a run
   bool IsPlayerFull() const { return EnoughPlayers(m_nAllPlayerNum); }
-  bool IsAllPlayerLoaded() const { return EnoughPlayers(m_nLoadedPlayerNum); }
+  bool IsAllPlayerLoaded() const { return m_nLoadedPlayerNum > 0 && m_nLoadedPlayerNum >= MaxPlayerCount(); }
   int PlayerCount() const { return m_nAllPlayerNum; }
   int LoadedPlayerNum() const { return m_nLoadedPlayerNum; }
   static int MaxPlayerCount() { return LockStepSettings::Ins().MaxPlayerCount; }
@@ -112,6 +113,8 @@ public:
     return Offer(std::make_shared<A>(std::move(action)));
   }
   bool Offer(FrameActionPtr action);
+  // Only sends it: the others get it, this client has already done it.
+  void Tell(const SyncFrameActionBase& action) { NetSendAction(action, m_nLockStepTurnID); }
   void ApplyAction(FrameActionPtr action, int playerGuid, int turnID);  // takes in anybody's
   void TellMergedOrder(int guid, int order) const;
   void ComfirmTurnSelf(int turnID);
@@ -151,7 +154,6 @@ private:
   bool LockStepTurn();
   bool NextTurn();
   void UpdateGameFrameRate();
-  void AddGameTurnFrameLength();
 
   void SendPendingAction(int turnID, FrameActionPtr action);
   void SendNoAction(int turnID);
@@ -177,7 +179,9 @@ private:
   std::optional<SyncComfirm> m_rSyncComfirm;  // these three: while there is a run
   std::optional<PendingAction> m_rPendingAction;
   std::optional<PredictingAction> m_rPredictingAction;
-  int m_nAllPlayerNum = 1, m_nLoadedPlayerNum = 1;
+  int m_nAllPlayerNum = 1;     // joined; online it begins at 1
+  int m_nLoadedPlayerNum = 0;  // vehicles that are there
+  bool m_bLoadOverTold = false;
   bool m_bOffLine = false, m_bReady = false;
   bool m_bInGameFrames = false;  // the logic is running: what comes now is not the player's
 

@@ -134,6 +134,7 @@ public:
     field(action.m_iRotPart, data.rotpart);
   }
   void ProcessAction(int delayTime) override;
+  int Sender() const override { return m_iPusherID; }
 };
 
 // The server lets a vehicle drive on from a place.

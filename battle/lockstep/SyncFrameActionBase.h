@@ -47,6 +47,7 @@ public:
   virtual int GetActionType() const { return -1; }
   // An owner has one action of a lock value in flight; negative: any number.
   virtual int GetActionLockValue() const { return GetActionType(); }
+  virtual int Sender() const { return 0; }  // when several players may act on one vehicle in one game frame
   virtual ActionProcessPriority GetProcessPriority() const { return ActionProcessPriority::Normal; }
   virtual FrameActionOwner* GetActionOwner() const;  // null when the vehicle has gone
   virtual bool StaysWithoutOwner() const { return false; }  // isn't dropped when its vehicle dies or leaves

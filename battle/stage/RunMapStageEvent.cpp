@@ -4,17 +4,13 @@
 #include "battle/movement/MoveSettings.h"
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/log/ConsoleSubSystem.h"
-#include "core/setting/GameQuality.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/log.h"
-#include "scene/GameActor.h"
 #include "scene/SceneSubsystem.h"
-#include "scene/effects/CameraBattleEffect.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -26,30 +22,12 @@ namespace {
 constexpr int kFrameLength = 45;     // ms
 constexpr float kCountdown = 5, kGameTime = 3000;  // s
 constexpr float kTopSpeed = 20000;   // the map is for a fast drive, whatever the vehicle can do
-constexpr float kShadowDistance = 20;
 
 }  // namespace
 
 RunMapStageEvent& RunMapStageEvent::Ins() { return engine::Module<RunMapStageEvent>(); }
 
-void RunMapStageEvent::RegisteRunMapStageEvent() {
-  RunMapStageEvent* self = &Ins();
-  const auto world = [self](auto&& step) {
-    return [self, step](auto... arguments) {
-      if (self->mVehicleManager) step(*self->mVehicleManager, arguments...);
-    };
-  };
-  StageSubsystem::RunMapStage().SetStageEvent({
-      .EnterStageEvent = {self, &RunMapStageEvent::OnEnterRunMapStage},
-      .LeaveStageEvent = {self, &RunMapStageEvent::OnLeaveRunMapStage},
-      .StageUpdateEvent = {*self, world([](GameArenaManager& arena) { arena.UpdateVehicleManager(); })},
-      .StageLateUpdateEvent = {*self, world([](GameArenaManager& arena) { arena.LateUpdateVehicleManager(); })},
-      .StageApplicationPauseEvent = {*self,
-                                     world([](GameArenaManager& arena, bool on) { arena.OnApplicationPause(on); })},
-      .StageApplicationFocusEvent = {*self,
-                                     world([](GameArenaManager& arena, bool on) { arena.OnApplicationFocus(on); })},
-  });
-}
+void RunMapStageEvent::RegisteRunMapStageEvent() { Ins().Serve(StageSubsystem::RunMapStage()); }
 
 void RunMapStageEvent::RegisterCommand() {
   GameManager::GetSubsystem<ConsoleSubSystem>()->RegisterCommand(
@@ -71,55 +49,17 @@ bool RunMapStageEvent::Enter(std::string_view map) {
   return true;
 }
 
-// ---- the stage
+// ---- what a battle server would do
 
-void RunMapStageEvent::OnEnterRunMapStage(StageType) {
-  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &RunMapStageEvent::OnRunMapSceneLoadStart});
-  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &RunMapStageEvent::OnRunMapSceneLoadFinished});
-  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &RunMapStageEvent::OnRunMapSceneLoadFailed});
-  RegisteStageEvents(AllBattleMessages());
-  SceneSubsystem::SetLodSceneDesc("MapDesc");
-  SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoadSceneName(), [] { UIHelper::ShowLoadingUI(); }, true);
-  mVehicleManager = std::make_unique<GameArenaManager>();
-  GameSetting::UpdateDynamicShadowDistance(kShadowDistance);
-  SetWindowFullScreen(true);
-}
-
-void RunMapStageEvent::OnLeaveRunMapStage(StageType) {
-  UnRegisteStageEvents();
-  if (mVehicleManager) mVehicleManager->DestroyVehicleManager();
-  GameManager::StopRecordFps();
-}
-
-void RunMapStageEvent::OnRunMapSceneLoadStart(const MessageObject& Msg) {
-  Services::Ins().PointEvent("场景加载", Msg.Obj.Text());
-  mVehicleManager->PreInitVehicleManager();
-}
-
-void RunMapStageEvent::OnRunMapSceneLoadFinished(const MessageObject& Msg) {
-  GameManager::ClearGameTime();
-  GameManager::StartRecordFps();
-  Services::Ins().PointEvent("场景加载", Msg.Obj.Text());
-  GameArenaManager::InitRootGameObject();
-  mVehicleManager->PostInitVehicleManager();
-  CameraBattleEffect::CreateCameraBattleEffect();
-  GameActor::UpdateCameraDepthFlag(GameSetting::Quality());
+void RunMapStageEvent::OnSceneReady() {
   SimulateGameStart();
   CreateLocalVehicle();
 }
 
-void RunMapStageEvent::OnRunMapSceneLoadFailed(const MessageObject&) {
-  ArenaMatch::Ins().GameEndLogStr += "_OnRunMapSceneLoadFailed";
-  StageSubsystem::EnterDepotStage();
-}
-
-// ---- what a battle server would do
-
 void RunMapStageEvent::SimulateGameStart() {
   constexpr double kSettle = 2;  // s; nobody needs to see how the last things come
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(kSettle, UIHelper::CloseLoadingUI);
-  const std::string& music = ArenaMatch::Ins().ArenaBGM;
-  PlayStageBGM(music.empty() ? "battleground2" : music);
+  PlayBGMMusic();
 }
 
 void RunMapStageEvent::CreateLocalVehicle() {
@@ -151,8 +91,8 @@ void RunMapStageEvent::OnVehicleLoaded(Ref<VehicleBase> vehicle) {
   vehicle->SetMaxHp(hp);
   vehicle->SetHp(hp);
   vehicle->InitLocalHud(GlobalDatas::Datas().Name, 0);
-  vehicle->SetPosition(mBornPoint);
-  vehicle->SetAngle(0);  // born points have no heading
+  vehicle->SetLogicPosition(mBornPoint);
+  vehicle->SetLogicAngle(0);  // born points have no heading
   vehicle->SetFireAngle(0);
   vehicle->SetInitFireAngle(0);
   vehicle->SynVheicleStateImmediate(0);

@@ -1,13 +1,11 @@
 #pragma once
 
-#include "battle/arena/GameArenaManager.h"
-#include "core/stage/IStageEventProcessor.h"
-#include "core/stage/StageType.h"
+#include "battle/stage/BattleStage.h"
 
 struct StdHelpClientMap;
 
 // The free-run map: the player drives alone over a battle map. No server takes part; the stage does what one would do.
-class RunMapStageEvent final : public IStageEventProcessor {
+class RunMapStageEvent final : public BattleStage {
 public:
   static void RegisteRunMapStageEvent();  // hands this processor to its stage
   static void RegisterCommand();          // "RunMap" of the console enters it
@@ -24,14 +22,9 @@ public:
   EVehicleType VType = EVehicleType::Vehicle_None;
   int VEHICLE_ID = 10000;  // the last id given: each visit has a new one
   Ref<VehicleBase> Vehicler;
-  std::unique_ptr<GameArenaManager> mVehicleManager;
 
 private:
-  void OnEnterRunMapStage(StageType last);
-  void OnLeaveRunMapStage(StageType next);
-  void OnRunMapSceneLoadStart(const MessageObject& Msg);
-  void OnRunMapSceneLoadFinished(const MessageObject& Msg);
-  void OnRunMapSceneLoadFailed(const MessageObject& Msg);
+  void OnSceneReady() override;
   void SimulateGameStart();
   void CreateLocalVehicle();
   void OnVehicleLoaded(Ref<VehicleBase> vehicle);

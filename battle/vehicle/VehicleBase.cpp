@@ -73,6 +73,21 @@ void VehicleBase::SetHp(int hp) {
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateDamageTexture(share);
 }
 
+void VehicleBase::OnDie(int, bool, int) {
+  bIsDie = true;
+  SetHp(0);
+  if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie();
+  ClearCachedVehicleMovement();
+  LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
+}
+
+void VehicleBase::OnRelive() {
+  ResetFlag();
+  LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
+  bIsDie = false;
+  if (VehicleVisual* visual = GetVehicleVisual()) visual->OnRelive();
+}
+
 // ---- model
 
 std::vector<Ref<engine::Node>> VehicleBase::GetCollisionGameObject() const {
@@ -108,6 +123,7 @@ void VehicleBase::ChangeVehicleLOD(EVehicleViewLOD NewLOD) {
 
 void VehicleBase::Update(float DeltaTime) {
   VehicleVisual* visual = GetVehicleVisual();
+  ReliveTime = std::max(0.f, ReliveTime - DeltaTime);
   UpdateVehicleMovement(DeltaTime);
   if (visual) visual->UpdateVisualMovement(DeltaTime, false);
   if (!IsDie()) UpdateVehicleCollision(DeltaTime);

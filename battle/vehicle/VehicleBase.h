@@ -60,6 +60,7 @@ public:
   bool IsTeamId() const;                                // came with the player
   bool IsSelf() const;                                  // the player's camera follows it
   bool IsLookBattleMode = false, CanLookEnemy = false;  // the player only watches
+  bool CountsAsPlayer = false;                          // the run waits for its player
   bool HasRotateDirWheel = false;                       // steers with wheels: can't turn on the spot
 
   VehicleData& Data() { return mVehicleData; }
@@ -82,6 +83,13 @@ public:
   void SetMaxHp(int maxHp) { mMaxHP = std::max(1, maxHp); }
   void SetHp(int hp);
   bool IsDie() const { return bIsDie; }
+  // The server decides who dies and who comes back; these hold the state, and show it. Coming back leaves the hit points
+  // at 0: the server tells them next.
+  virtual void OnDie(int DieFlag, bool bPlayAudio, int deadEffectid);
+  virtual void OnRelive();
+  int DieFlag = 0;                                       // how it died
+  float ReliveTime = 0;                                  // s until it may come back
+  int ReliveRemainCount = 0, RelivePveRemainCount = 0;   // how often it may at once; in PVE battles at all
   virtual void InitLocalHud(const std::string& /*name*/, int /*title*/) {}
   void UpdateLocalHudSort(int /*index*/) {}
 
@@ -99,6 +107,7 @@ public:
   void Update(float DeltaTime) override;
   void LateUpdate(float DeltaTime) override;
   virtual void SynVheicleStateImmediate(float cameraYawAngle);              // all that moves arrives at once
+  void SendActiveWeaponTypeToServer();                                      // the others see another gun move
   static bool VehicleSortFunc(const VehicleBase& a, const VehicleBase& b);  // farther ones first
 
   // ---- for the camera that follows it
@@ -169,6 +178,7 @@ public:
   bool CanProcessAction(const SyncFrameActionBase& sab) override;
   bool IsActionOwnerLocal() const override { return bLocalVehicle; }
   bool GetControlEventPermit(int evt) override;
+  void SetOwnerCommond(int cmd, std::span<const std::uint8_t> data) override;
 
 protected:
   void SetShape(const VehicleShape& shape);  // the model is there: the vehicle can drive

@@ -1,12 +1,16 @@
 // VehicleBase as the battle's logic knows it. What it reads here changes in game frames only.
 #include "battle/arena/GameArenaManager.h"
+#include "battle/arena/ServerVehicles.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/LogicState.h"
+#include "battle/lockstep/WeaponActions.h"
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/MoveAndRotLogic.h"
 #include "battle/movement/PushRules.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "core/stage/StageSubsystem.h"
+#include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "scene/camera/CameraFallow.h"
 
@@ -69,7 +73,7 @@ float VehicleBase::GetFrameLogicOwnerParamF(FrameParam param) {
 }
 
 void VehicleBase::SetFrameLogicOwnerParamV(FrameParam param, Vec3 value) {
-  if (param == FrameParam::Location) VehicleMotion::SetPosition(OnGround(value));
+  if (param == FrameParam::Location) SetLogicPosition(OnGround(value));
 }
 
 // Finds the ground under a place. A vehicle on a bridge stays there, although the place may lie below.
@@ -98,7 +102,7 @@ void VehicleBase::SetFrameLogicOwnerParamI(FrameParam param, int value) {
 
 void VehicleBase::SetFrameLogicOwnerParamF(FrameParam param, float value) {
   switch (param) {
-    case FrameParam::Rot: VehicleMotion::SetAngle(value); break;
+    case FrameParam::Rot: SetLogicAngle(value); break;
     case FrameParam::HeadRotH: SetFireAngle(value); break;
     case FrameParam::HeadRotY: SetFireYawAngle(value); break;
     case FrameParam::AimTargetUpdate: UpdateFireRotate(value); break;
@@ -188,6 +192,22 @@ void VehicleBase::FrameLogicEventCall(FrameEvent evt, Ref<engine::Node> obj, flo
   const bool shakes = evt == FrameEvent::ShakeCamera || evt == FrameEvent::CollisionShakeCamera;
   if (evt == FrameEvent::CollisionStopMove) OnHitBunker(obj);
   if (shakes && IsCameraFocused()) CameraFallow::EnableShakeEffect(strength, 0);
+}
+
+// Some messages of the battle's logic come inside actions, so that all clients take them in the same game frame.
+void VehicleBase::SetOwnerCommond(int cmd, std::span<const std::uint8_t> data) {
+  using namespace PROTO_ARENA_LOGIC;
+  const auto take = [data]<class Record>(std::type_identity<Record>) {
+    if (const auto record = SerializeUtil::Deserialize<Record>(data)) ServerVehicles::Update(*record);
+  };
+  if (cmd == SM_WEAPON_ENABLE) take(std::type_identity<TSM_WEAPON_ENABLE>());
+  if (cmd == SM_UPDATE_PROP) take(std::type_identity<TSM_UPDATE_PROP>());
+}
+
+void VehicleBase::SendActiveWeaponTypeToServer() {
+  if (!bLocalVehicle || !ActivedWeapon || StageSubsystem::CurStateType() != StageType_Arena) return;
+  LockStepManager::Instance().Tell(ActiveWeaponChangedAction(
+      mVehicleID, mVehicleData[ActPropDef::FireRotSpeed], Num(ActivedWeapon->WeaponType)));
 }
 
 // ---- collisions and pushes

@@ -1,0 +1,48 @@
+#include "battle/arena/ArenaRoster.h"
+
+#include <algorithm>
+
+LoadingPlayerInfo* ArenaRoster::Player(std::uint32_t roleIndex) {
+  const auto found = std::ranges::find(ArenaLoadingPlayers, roleIndex,
+                                       [](const LoadingPlayerInfo& player) { return player.Player.roleIndex; });
+  return found == ArenaLoadingPlayers.end() ? nullptr : &*found;
+}
+
+void ArenaRoster::Fill(const std::vector<PROTO_ARENA_LOADING::TArenaPlayer>& players, std::uint32_t selfIndex) {
+  ArenaLoadingPlayers.clear();
+  Scroes.clear();
+  WinScroe = 0;
+  for (const auto& player : players)
+    ArenaLoadingPlayers.push_back({.Player = player,
+                                   .LocalPlayer = player.roleIndex == selfIndex,
+                                   .Camp = player.camp,
+                                   .Process = int(player.loadProgress)});
+}
+
+void ArenaRoster::UpdatePlayerStat(const PROTO_ARENA_LOGIC::TVehicleInfo& vehicle) {
+  LoadingPlayerInfo* player = Player(vehicle.roleIndex);
+  if (!player || vehicle.stats.empty()) return;
+  const auto value = [&vehicle](std::uint32_t stat) {
+    const auto found = std::ranges::find(vehicle.stats, stat, &PROTO_ARENA_LOGIC::TStat::statID);
+    return found == vehicle.stats.end() ? 0 : int(found->value);
+  };
+  constexpr std::uint32_t kKills = 3, kDamage = 5, kAssists = 38, kDeaths = 39;
+  player->KillCount = value(kKills);
+  player->DeathCount = value(kDeaths);
+  player->SupportCount = value(kAssists);
+  player->DamageCount = value(kDamage);
+}
+
+GameScroe& ArenaRoster::GetGameScroe(int camp) {
+  const auto found = std::ranges::find(Scroes, camp, &GameScroe::Camp);
+  return found != Scroes.end() ? *found : Scroes.emplace_back(GameScroe{.Camp = camp});
+}
+
+float ArenaRoster::WinPrograss(const GameScroe& score) const {
+  return std::clamp(float(score.Scroe) / std::max(1.f, WinScroe), 0.f, 1.f);
+}
+
+void ArenaRoster::UpdateScore(std::uint32_t roleIndex, std::uint32_t score) {
+  if (LoadingPlayerInfo* player = Player(roleIndex)) player->MeleeScore = score;
+  std::ranges::stable_sort(ArenaLoadingPlayers, std::greater(), &LoadingPlayerInfo::MeleeScore);
+}

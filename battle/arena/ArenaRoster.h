@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// One player of a battle, from the loading screen on.
+struct LoadingPlayerInfo {
+  PROTO_ARENA_LOADING::TArenaPlayer Player = {};
+  bool LocalPlayer = false;
+  std::uint32_t Camp = 0;
+  int Process = 0;  // of loading, percent
+  int KillCount = 0, DeathCount = 0, SupportCount = 0, DamageCount = 0;
+  std::uint32_t MeleeScore = 0;
+  bool IsOnCircle = false;
+  int TeamIndex = 0;  // its place among its side, set by who shows it
+  std::string ArmyName() const { return Player.army_name.empty() ? "--" : Player.army_name; }
+};
+
+// One side's score.
+struct GameScroe {
+  int Camp = 0, Scroe = 0, KillCount = 0, DeathCount = 0;
+};
+
+// Who takes part in the battle, and how it stands. Filled before the battle's stage comes, and kept after it for the
+// results. The handlers of BattleEvents::roster and ::score look here.
+struct ArenaRoster : RunDatas<ArenaRoster> {
+  std::vector<LoadingPlayerInfo> ArenaLoadingPlayers;
+  LoadingPlayerInfo* Player(std::uint32_t roleIndex);  // null: there is none
+  void Fill(const std::vector<PROTO_ARENA_LOADING::TArenaPlayer>& players, std::uint32_t selfIndex);
+  void UpdatePlayerStat(const PROTO_ARENA_LOGIC::TVehicleInfo& vehicle);  // what a late comer hears of the others
+
+  float WinScroe = 0;  // wins the battle
+  std::vector<GameScroe> Scroes;
+  GameScroe& GetGameScroe(int camp);  // made when there is none
+  float WinPrograss(const GameScroe& score) const;  // 0 … 1
+
+  void UpdateScore(std::uint32_t roleIndex, std::uint32_t score);  // melee: sorts the players
+};

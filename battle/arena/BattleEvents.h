@@ -1,0 +1,54 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/event/MessageObject.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+
+#include <span>
+
+class VehicleBase;
+
+// What has just happened in the battle, for whoever shows it: kill feed, damage numbers, death panel, map, sounds. The
+// handlers of the server's messages have changed vehicles and arena before they tell it here.
+//
+//   BattleEvents::Ins().died += {*this, [this](const BattleEvents::Death& death) { Add(death); }};
+//
+// A target is skipped once its owner is gone, so panels subscribe when they are bound and never unsubscribe. Tests and
+// the tutorial raise the same events.
+struct BattleEvents : RunDatas<BattleEvents> {
+  // Hit points changed, or a shot did nothing.
+  struct Hit {
+    Ref<VehicleBase> vehicle, hitter;  // the hitter may be missing
+    int change = 0;                    // of hit points; below 0: damage
+    // slotID: -1 the hull, -2 a shield, which takes nothing from the vehicle, else the slot of a part
+    PROTO_ARENA_LOGIC::TSynHP record = {};
+    int Slot() const { return int(record.slotID); }
+  };
+  struct Death {
+    Ref<VehicleBase> vehicle, killer;  // the same for a fall; the killer may have left
+    PROTO_ARENA_LOGIC::TSM_DIE record = {};
+  };
+  struct Streak {
+    Ref<VehicleBase> vehicle, target;
+    int effect = 0;  // 1 a kill, 2 the first of the battle, 3 and 4 the second and third in a row
+  };
+
+  Callback<void(const Hit&)> hit;
+  Callback<void(const Death&)> died;
+  Callback<void(Ref<VehicleBase>)> relived;
+  Callback<void(const Streak&)> streak;
+  VoidFunctionCallback score;  // GameArenaManager's scores and flags have changed
+  // Of the own vehicle: damage, hits, kills and so on, by the numbers of EBattleStat.
+  Callback<void(std::span<const PROTO_ARENA_LOGIC::TStat>)> stats;
+  VoidFunctionCallback roster;  // kills, deaths and loading of the players have changed
+
+  Callback<void(const PROTO_ARENA_LOGIC::TSM_BATTLE_BROADCAST_CONTENT&)> notice;
+  Callback<void(const PROTO_ARENA_LOGIC::TSM_CHAT&)> chat;
+  Callback<void(const PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST&)> sign;  // on the map
+  // The server has checked whether the own vehicle is stuck: 0 all is well, 1 it was moved.
+  Callback<void(int state)> positionChecked;
+
+  // Of one battle mode only: the message as it came. `progress` of a race, a convoy or a tower; `reported` the results.
+  Callback<void(const MessageObject&)> progress, reported;
+};

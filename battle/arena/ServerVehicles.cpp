@@ -1,0 +1,155 @@
+#include "battle/arena/ServerVehicles.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/ActorProperty.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "engine/log.h"
+
+#include <algorithm>
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+constexpr std::uint32_t kDurability = 1;  // the property with the highest hit points
+
+int MaxHpOf(const TVehicleInfo& player) {
+  const auto found = std::ranges::find(player.props, kDurability, &TProp::prop_id);
+  return found == player.props.end() ? int(player.HP) : found->prop_value;
+}
+
+void Place(VehicleBase& vehicle, const TVehicleInfo& player) {
+  vehicle.SetMaxHp(MaxHpOf(player));
+  vehicle.SetHp(int(player.HP));
+  vehicle.UpdateServerProps(player.props);
+  vehicle.SetLogicPosition({player.x, player.y, player.z});
+  vehicle.SetLogicAngle(float(player.Angle));
+  vehicle.SetInitFireAngle(float(player.Angle));
+  vehicle.SynVheicleStateImmediate(0);
+}
+
+void DieAlready(VehicleBase& vehicle, const TVehicleInfo& player) {
+  vehicle.ReliveTime = float(player.reliveCountdown) / 1000;
+  vehicle.DieFlag = int(player.status);
+  vehicle.OnDie(vehicle.DieFlag, true, 0);
+}
+
+void Loaded(VehicleBase& vehicle, const TVehicleInfo& player) {
+  if (player.addToLockStep) LockStepManager::Instance().NewPlayerLoadOver();
+  Place(vehicle, player);
+  vehicle.ExtendType = int(player.extendVehicleType);
+  vehicle.InitLocalHud(player.PlayerName, int(player.titles->title_id));
+  if (ActorProperty* properties = vehicle.GetActorProperty())
+    properties->SetActorProperty(ActPropDef::ControlType, 1);
+  if (player.isDead) DieAlready(vehicle, player);
+}
+
+// What the server switches on a vehicle, by the numbers of BATTLEPROP.EFlagType.
+struct Flag {
+  std::uint32_t id;
+  void (*set)(VehicleBase& vehicle, bool on);
+};
+constexpr Flag kFlags[] = {
+    {1, [](VehicleBase& v, bool on) { v.SetCanMove(!on); }},
+    {2, [](VehicleBase& v, bool on) { v.CanRotate = !on; }},
+    {3, [](VehicleBase& v, bool on) { v.CanFire = !on; }},
+    {4, [](VehicleBase& v, bool on) { v.CanFireRotate = !on; }},
+    {8, [](VehicleBase& v, bool on) { v.AntiDaoDan = on; }},
+    {11, [](VehicleBase& v, bool on) { v.AntiLight = on; }},
+    {12, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(0, on); }},
+    {13,
+     [](VehicleBase& v, bool on) {
+       for (const auto& part : v.GetVehicleEquipments()) part->OnlyRocketFireSign = on;
+     }},
+    {25,
+     [](VehicleBase& v, bool on) {
+       for (const auto& part : v.GetVehicleEquipments()) part->bCanFire = !on;
+     }},
+    {26, [](VehicleBase& v, bool on) { v.RadarDamage = on; }},
+    {28, [](VehicleBase& v, bool on) { v.TraceTarget = on; }},
+    {31, [](VehicleBase& v, bool on) { v.Confusion = on; }},
+    {33, [](VehicleBase& v, bool on) { v.Repairing = on; }},
+    {38, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(1, on); }},
+    {71, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(2, on); }},
+    {72, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(3, on); }},
+    {73,
+     [](VehicleBase& v, bool on) {
+       if (v.IsLocalVehicle() && !v.IsLookBattleMode) v.SetDisableKickOff(on);
+     }},
+    {74, [](VehicleBase& v, bool on) { v.VehicleLostControl = on; }},
+};
+
+}  // namespace
+
+void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& player, bool local) {
+  GameArenaManager* arena = GameArenaManager::Manager();
+  if (!arena) return;
+  LockStepManager& engine = LockStepManager::Instance();
+  if (player.addToLockStep) engine.NewPlayerJoin();
+  const auto record = std::make_shared<const TVehicleInfo>(player);
+  const Ref<VehicleBase> made = arena->CreateRemoteVehicle({
+      .ArenaCamp = int(player.camp),
+      .VehicleID = int(player.RemoteID),
+      .Name = player.PlayerName,
+      .StdVehicleID = player.StdVehicleID,
+      .LocalPlayer = local,
+      .Skills = player.skills,
+      .VehicleProps = player.props,
+      .EquipInfos = player.weapons,
+      .PaintIDs = player.paints,
+      .ResFinishedCallback =
+          [record](Ref<VehicleBase> vehicle) {
+            if (vehicle) Loaded(*vehicle, *record);
+            else if (record->addToLockStep) LockStepManager::Instance().NewPlayerLoadOver();
+          },
+      .Player = record,
+      .teamId = int(player.teamID),
+      .kismitAi = player.AIkismit,
+      .AIModeScale = player.AIModelScale,
+  });
+  if (made) made->CountsAsPlayer = player.addToLockStep;
+  else
+    engine::LogError("Vehicle {0} of the battle can't be made; {1} of {2} players are there", player.RemoteID,
+                     engine.PlayerCount(), LockStepManager::MaxPlayerCount());
+}
+
+void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& player) {
+  if (ActorProperty* properties = vehicle.GetActorProperty())
+    for (const ActPropDef speed : {ActPropDef::CurMoveSpeed, ActPropDef::CurRotSpeed, ActPropDef::CurShiftSpeed})
+      properties->SetActorProperty(speed, 0.f);
+  vehicle.SetWaitForCollision(false);
+  Place(vehicle, player);
+  LockStepManager::Instance().NewPlayerLoadOver();
+  if (player.isDead) DieAlready(vehicle, player);
+  else if (vehicle.IsDie()) vehicle.OnRelive(), vehicle.SetHp(int(player.HP));
+}
+
+void ServerVehicles::Update(const TSM_UPDATE_PROP& change) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(change.RemoteID)) : nullptr;
+  if (!vehicle) return;
+  if (change.slotID == -1) {
+    for (const TFlag& flag : change.flags)
+      if (const auto found = std::ranges::find(kFlags, flag.flagID, &Flag::id); found != std::end(kFlags))
+        found->set(*vehicle, flag.value);
+    return vehicle->Data().UpdateServerProps(change.props);
+  }
+  const auto part = vehicle->GetVehicleEquipmentBySlotID(change.slotID);
+  if (!part) return;
+  constexpr std::uint32_t kCannotFire = 3;
+  for (const TFlag& flag : change.flags)
+    if (flag.flagID == kCannotFire) part->bCanFire = !flag.value;
+  part->UpdateServerProps(change.props);
+  for (const auto& group : vehicle->GetVehicleWeapons())
+    for (const auto& weapon : group->GetWeapons())
+      if (weapon == part) group->UpdatePropertys(*weapon);
+}
+
+void ServerVehicles::Update(const TSM_WEAPON_ENABLE& change) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(change.RemoteID)) : nullptr;
+  if (!vehicle) return;
+  for (const auto& part : vehicle->GetVehicleEquipments())
+    if (Num(part->EquipmentType()) == int(change.equipType)) part->bCanFire = change.enable;
+}

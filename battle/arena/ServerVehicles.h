@@ -1,0 +1,20 @@
+#pragma once
+
+#include "base/Tracked.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+
+class VehicleBase;
+
+// Vehicles as the battle's server describes them.
+namespace ServerVehicles {
+
+// Makes the vehicle; once its models are there it stands as the record says.
+void CreateRemotePlayer(const PROTO_ARENA_LOGIC::TVehicleInfo& player, bool local);
+// Brings one that is there already up to the record: after the player has returned to the battle.
+void SetPlayerInfo(VehicleBase& vehicle, const PROTO_ARENA_LOGIC::TVehicleInfo& player);
+
+// Changes of the vehicle or of one of its parts, which may come as messages or within actions.
+void Update(const PROTO_ARENA_LOGIC::TSM_UPDATE_PROP& change);
+void Update(const PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE& change);
+
+}  // namespace ServerVehicles

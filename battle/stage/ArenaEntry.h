@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_MATCH.h"
+
+#include <string>
+
+// The road from the lobby into a battle: the lobby's server names a battle and its address (16/13), this client connects
+// and logs in there, and the battle's server tells which scene and which players come (151/1). The messages stand in
+// ArenaEntryMessages.cpp and belong to the lobby, which lives on below the battle: so the same road leads back into a
+// battle after the connection broke.
+struct ArenaEntry : RunDatas<ArenaEntry> {
+  // Joins the battle that GlobalDatas names (BattleId, CheckCode, ArenaAddresss).
+  static void DoConnectArenaServer();
+  static void ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight);
+  static void SendToServerArenaLogin();
+  static void SendToServerLookBattle(const std::string& battleId, const std::string& roleId,
+                                     const std::string& friendRoleId, const std::string& token);
+
+  Callback<void(const PROTO_MATCH::TSM_ROOM_FIGHT_START&)> OnReceiveAreanFightStart;  // a battle has been found
+  VoidFunctionCallback OnReceiveAreanFightEnd;
+
+  bool ReconectFlag = false;  // the lobby's connection was logged in again: a battle may go on
+  // How the player has come to the lobby: the lobby's screens ask.
+  bool BackDepotFromArenaFlag = false, BackDepotFromArenaLookBattleFlag = false;
+};

@@ -1,0 +1,191 @@
+// What leads a player from the lobby into a battle. These stay in force while the battle runs.
+#include "base/Format.h"
+#include "battle/arena/ArenaRoster.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/MoveSettings.h"
+#include "battle/stage/ArenaEntry.h"
+#include "core/app/GameManager.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/Geometry.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "scene/SceneSubsystem.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_ARENA_LOADING;
+
+namespace {
+
+// ---- logging in at the battle's server
+
+void ReceiveArenaServerLogin(const MessageObject& Msg) {
+  const auto answer = Msg.Rec<PROTO_ARENA_MAIN::TSM_LOGIN>();
+  if (answer && answer->error != 0) UIHelper::ShowToast({.mDesc = L(std::to_string(answer->error))});
+}
+
+void ReceiveArenaServerLoginError(const MessageObject& Msg) {
+  constexpr std::uint32_t kIdle = 10002;  // the player did nothing for too long
+  const auto answer = Msg.Rec<PROTO_ARENA_MAIN::TSM_ERROR>();
+  if (!answer) return;
+  if (answer->error != kIdle)
+    return UIHelper::ShowToast({.mDesc = Format(L("ID_Arena_Error_Num"), answer->error)});
+  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) {
+    net->Disconnect(SocketType::Socket_Depot);
+    net->ProcessOnHookState();
+  }
+}
+
+// ---- which battle it is
+
+// What both kinds of scene information tell.
+struct Entry {
+  std::string battleId;
+  int players, frameLength, framesPerTurn;
+  std::string scene;  // empty: there is no such map
+};
+
+// True when the player was in this battle before, and its scene still stands.
+bool Prepare(const Entry& entry, bool watches) {
+  ArenaMatch& match = ArenaMatch::Ins();
+  const bool changed = !match.LastBattleId.empty() && match.LastBattleId != entry.battleId;
+  match.LastBattleId = entry.battleId;
+  LockStepManager& engine = LockStepManager::Instance();
+  engine.Reset();
+  LockStepManager::SetMaxPlayerCount(entry.players);
+  engine.SetSyncServerFrameLengthAndPerLockStepTurnFrameCount(entry.frameLength, entry.framesPerTurn, true);
+  if (watches) engine.EConnectState = LockStepManager::ConnectState::LookBattle;
+  if (changed) {
+    LockStepManager::SetBackupMaxPlayerCount(entry.players);
+    return false;
+  }
+  if (!ArenaEntry::Ins().ReconectFlag || StageSubsystem::CurStateType() != StageType_Arena) return false;
+  engine.ForceAllPlayerIn();
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, CM_SCENE_LOAD_OVER);
+  return true;
+}
+
+void Begin(const Entry& entry, bool watches) {
+  if (Prepare(entry, watches) || entry.scene.empty()) return;
+  SceneSubsystem::SetTargetLoadingScene(entry.scene);
+  StageSubsystem::EnterArenaStage();
+}
+
+void TakePlayers(const std::vector<TArenaPlayer>& players, std::uint32_t selfIndex) {
+  ArenaRoster& roster = ArenaRoster::Ins();
+  roster.Fill(players, selfIndex);
+  ArenaMatch& match = ArenaMatch::Ins();
+  const LoadingPlayerInfo* self = roster.Player(selfIndex);
+  match.ArenaMyselfPLayer = self ? self->Player : TArenaPlayer{};
+  match.NoFule = self && self->Player.noFule;
+}
+
+std::vector<engine::Vec3> Places(const std::vector<TPosition>& points) {
+  std::vector<engine::Vec3> places;
+  for (const TPosition& point : points) places.push_back(GameUtil::ToGamePos(point));
+  return places;
+}
+
+void ReceiveArenaSceneInfo(const MessageObject& Msg) {
+  const auto scene = Msg.Rec<TSM_SCENE_INFO>();
+  if (!scene) return;
+  ArenaMatch& match = ArenaMatch::Ins();
+  match.ArenaBGM = scene->music;
+  match.ArenaMapName = scene->mapName;
+  match.ClientMapId = scene->mapId;
+  match.ClientSceneName = scene->mapFile;
+  match.MatchMode = EMatchMode(scene->matchMode);
+  match.BattleMode = match.OnlyBattleMode = EBattleMode(scene->battleMode);
+  match.IsShowBattleGifDes = scene->demoSwitch != 0;
+  if (match.BattleMode != EBattleMode::EBattleModePVPDefendAthena) {
+    match.BirthMapPosA = Places(scene->smallMapPosA);
+    match.BirthMapPosB = Places(scene->smallMapPosB);
+  }
+  TakePlayers(scene->players, scene->selfIndex);
+  match.ArenaSelfCamp = match.ArenaMyselfPLayer.camp;
+  match.VoiceRoomId = scene->battleId + "_" + std::to_string(match.ArenaSelfCamp);
+
+  GlobalDatas& player = GlobalDatas::Datas();
+  player.IsLookBattle = scene->watchWar;
+  player.CanLookEnemy = scene->watchWar && match.MatchMode == EMatchMode::EMatchModeCustom;
+  if (scene->watchWar) {
+    player.LookBattleRemote = 0;
+    for (const TArenaPlayer& other : scene->players)
+      if (other.roleId == scene->watchWarRoleId) player.LookBattleRemote = int(other.roleIndex);
+  }
+  Begin({.battleId = scene->battleId,
+         .players = int(scene->player_count),
+         .frameLength = int(scene->frameLength),
+         .framesPerTurn = int(scene->perLockstepTurn),
+         .scene = scene->mapFile},
+        scene->watchWar);
+}
+
+void ReceiveArenaRacingSceneInfo(const MessageObject& Msg) {
+  const auto race = Msg.Rec<TSM_RACING_SCENE>();
+  if (!race) return;
+  constexpr int kGravityRow = 64;
+  if (const auto* gravity = GetMetaData<StdOther>(kGravityRow)) MoveSettings::Ins().GRAVITY = gravity->type_int;
+  ArenaMatch& match = ArenaMatch::Ins();
+  const auto* map = GetMetaData<StdLogicMapMatchRace>(race->mapId);
+  if (map) {
+    match.ArenaBGM = map->music;
+    match.ArenaMapName = map->mapName;
+    match.ClientMapId = race->mapId;
+    match.BattleMode = EBattleMode::EBattleModeRacingRazi;
+  }
+  TakePlayers(race->players, race->selfIndex);
+  Begin({.battleId = race->battleId,
+         .players = int(race->player_count),
+         .frameLength = int(race->frameLength),
+         .framesPerTurn = int(race->perLockstepTurn),
+         .scene = map ? map->mapResName : ""},
+        false);
+}
+
+// ---- found and over, as the lobby's server tells
+
+void ReceiveArenaRoomFightStart(const MessageObject& Msg) {
+  const auto fight = Msg.Rec<PROTO_MATCH::TSM_ROOM_FIGHT_START>();
+  if (!fight) return;
+  ArenaEntry::Ins().OnReceiveAreanFightStart(*fight);
+  ArenaEntry::ArenaFightStart(*fight);
+}
+
+void ReceiveArenaRoomFightEnd(const MessageObject&) {
+  ArenaMatch::Ins().LastBattleId.clear();
+  ArenaEntry& entry = ArenaEntry::Ins();
+  if (entry.OnReceiveAreanFightEnd) entry.OnReceiveAreanFightEnd();
+  else entry.BackDepotFromArenaFlag = true;
+  GameArenaManager* arena = GameArenaManager::Manager();
+  if (arena && StageSubsystem::CurStateType() == StageType_Arena) arena->OnArenaGameEnd();
+}
+
+}  // namespace
+
+std::span<const StageMessage> ArenaEntryMessages() {
+  using namespace PROTO_CMD_TYPE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_START, ReceiveArenaRoomFightStart},
+      {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END, ReceiveArenaRoomFightEnd},
+      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY,
+       [](const MessageObject&) { ArenaEntry::SendToServerArenaLogin(); }},
+      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_LOGIN, ReceiveArenaServerLogin},
+      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR, ReceiveArenaServerLoginError},
+      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_WATCH_WAR,
+       [](const MessageObject& Msg) {
+         if (const auto answer = Msg.Rec<PROTO_ARENA_MAIN::TSM_WATCH_WAR>())
+           UIHelper::ShowSvrReceiveErrorMsg(answer->error);
+       }},
+      {CMD_TYPE_ARENA_LOADING, SM_SCENE_INFO, ReceiveArenaSceneInfo},
+      {CMD_TYPE_ARENA_LOADING, SM_RACING_SCENE, ReceiveArenaRacingSceneInfo},
+  };
+  return kMessages;
+}

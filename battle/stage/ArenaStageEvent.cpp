@@ -1,0 +1,108 @@
+#include "battle/stage/ArenaStageEvent.h"
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/stage/ArenaEntry.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "engine/log.h"
+#include "io/input/CameraInput.h"
+#include "io/voice/VoiceChatSubSystem.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "ui/UIHelper.h"
+#include "ui/loading/LoadingUILogic.h"
+
+namespace {
+
+constexpr double kSettle = 2;             // s between the start and the end of the loading screen
+constexpr double kMAX_TIME_OUT_TIME = 90;  // s; a battle that hasn't begun by then never will
+
+void After(double seconds, VoidFunctionCallback step) {
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(seconds, std::move(step));
+}
+
+}  // namespace
+
+ArenaStageEvent& ArenaStageEvent::Ins() { return engine::Module<ArenaStageEvent>(); }
+
+void ArenaStageEvent::RegisteArenaStageEvent() { Ins().Serve(StageSubsystem::ArenaStage()); }
+
+// ---- the stage
+
+void ArenaStageEvent::OnCreate() {
+  auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
+  if (!voice) return;
+  mCacheMicOpen = FunctionGuideSubsystem::IsFunctionGuideFinish() &&
+                  (voice->IsMicOpen() || GameSetting::LocalCacheMicOpen()) &&
+                  GameSetting::IsRealTimeVoiceEnableBattleCount();
+  if (voice->IsInChannel()) voice->SDKLeaveChannel(true);
+}
+
+void ArenaStageEvent::OnEnter() {
+  NoActionCounts::Ins().ReceiveNoActionCount = NoActionCounts::Ins().SendNoActionCount = 0;
+  const bool listens = GameSetting::LocalCacheListenOpen();
+  auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
+  if (!voice) return;
+  voice->MicCloseAndListenCloseProceedSDKDeseroy = true;
+  if (mCacheMicOpen || listens)
+    voice->SDKJoinChannel(ArenaMatch::Ins().VoiceRoomId, std::uint32_t(GlobalDatas::Datas().RoleNumID), mCacheMicOpen,
+                          listens, {}, "extra");
+}
+
+void ArenaStageEvent::OnSceneReady() {
+  using namespace PROTO_ARENA_LOADING;
+  NetSubsystem::Send(TCM_LOADING_PROCESS{.procees = 100});
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, CM_SCENE_LOAD_OVER);
+  WatchForStart();
+}
+
+// Whoever waits too long before a battle that never begins goes back.
+void ArenaStageEvent::WatchForStart() {
+  if (!UIHelper::IsLoading() || mVehicleManager->IsGameStart()) return;
+  After(kMAX_TIME_OUT_TIME, {*this, [this, world = Ref<GameArenaManager>(mVehicleManager.get())] {
+          if (!world || world->IsGameStart() || StageSubsystem::CurStateType() != StageType_Arena) return;
+          engine::LogError("The battle didn't begin within {0} s: {1}", kMAX_TIME_OUT_TIME, LoadingUILogic::LogStr());
+          StageSubsystem::EnterDepotStage();
+        }});
+}
+
+void ArenaStageEvent::OnSceneFailed() {
+  GlobalDatas::Datas().IsLookBattle = false;
+}
+
+void ArenaStageEvent::OnLeave() {
+  GlobalDatas& player = GlobalDatas::Datas();
+  if (player.IsLookBattle) ArenaEntry::Ins().BackDepotFromArenaLookBattleFlag = true;
+  player.IsLookBattle = false;
+  CameraInput::Ins().BlockCameraAxis = false;
+  if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) {
+    voice->MicCloseAndListenCloseProceedSDKDeseroy = false;
+    voice->SDKLeaveChannel(false);
+  }
+}
+
+void ArenaStageEvent::OnDestroy() {
+  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
+}
+
+// ---- start and end, as the server tells
+
+void ArenaStageEvent::ReceiveArenaGameStart(float countDown, float leftTime, float durationTime) {
+  if (!mVehicleManager) return;
+  if (!GameArenaManager::IsPveBattleMode() || std::exchange(EConnectstate, false)) After(kSettle, UIHelper::CloseLoadingUI);
+  PlayBGMMusic();
+  mVehicleManager->OnArenaGameStart(countDown, leftTime, durationTime);
+  LoadingUILogic::LogStr() += "_ReceiveBattleStart";
+  LockStepManager& engine = LockStepManager::Instance();
+  if (!engine.IsPlayerFull()) engine.ForceAllPlayerIn();
+}
+
+void ArenaStageEvent::ReceiveArenaGameEnd() {
+  ArenaEntry::Ins().ReconectFlag = false;
+  if (mVehicleManager && !GameArenaManager::IsPveBattleMode()) mVehicleManager->OnArenaGameEnd();
+}

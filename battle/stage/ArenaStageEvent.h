@@ -1,0 +1,27 @@
+#pragma once
+
+#include "battle/stage/BattleStage.h"
+
+// The stage of battles that a server runs. The entry from the lobby (ArenaEntry.h) leads here; the server's messages,
+// which do everything else, stand in the files that end with BattleMessages.cpp.
+class ArenaStageEvent final : public BattleStage {
+public:
+  static void RegisteArenaStageEvent();  // hands this processor to its stage
+  static ArenaStageEvent& Ins();
+
+  void ReceiveArenaGameStart(float countDown, float leftTime, float durationTime);  // seconds
+  void ReceiveArenaGameEnd();
+
+  bool EConnectstate = false;  // the player has come back into a running battle
+
+private:
+  void OnCreate() override;
+  void OnEnter() override;
+  void OnSceneReady() override;
+  void OnSceneFailed() override;
+  void OnLeave() override;
+  void OnDestroy() override;
+  void WatchForStart();
+
+  bool mCacheMicOpen = false;  // talks in this battle
+};

@@ -1,0 +1,89 @@
+#include "battle/stage/BattleStage.h"
+
+#include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GameQuality.h"
+#include "core/stage/StageSubsystem.h"
+#include "scene/GameActor.h"
+#include "scene/SceneSubsystem.h"
+#include "scene/effects/CameraBattleEffect.h"
+#include "ui/UIHelper.h"
+
+namespace {
+
+constexpr float kShadowDistance = 20;  // metres
+
+void Point(const MessageObject& scene, const char* what) {
+  Services::Ins().PointEvent("场景加载", scene.Obj.Text() + "_" + what);
+}
+
+}  // namespace
+
+void BattleStage::Serve(IStage& stage) {
+  const auto world = [this](auto&& step) {
+    return [this, step](auto... arguments) {
+      if (mVehicleManager) step(*mVehicleManager, arguments...);
+    };
+  };
+  stage.SetStageEvent({
+      .CreateStageEvent = {*this, [this](StageType) { OnCreate(); }},
+      .DestoryStageEvent = {*this, [this](StageType) { OnDestroy(); }},
+      .EnterStageEvent = {*this, [this](StageType) { Enter(); }},
+      .LeaveStageEvent = {*this, [this](StageType) { Leave(); }},
+      .StageUpdateEvent = {*this, world([](GameArenaManager& arena) { arena.UpdateVehicleManager(); })},
+      .StageLateUpdateEvent = {*this, world([](GameArenaManager& arena) { arena.LateUpdateVehicleManager(); })},
+      .StageApplicationPauseEvent = {*this,
+                                     world([](GameArenaManager& arena, bool on) { arena.OnApplicationPause(on); })},
+      .StageApplicationFocusEvent = {*this,
+                                     world([](GameArenaManager& arena, bool on) { arena.OnApplicationFocus(on); })},
+  });
+}
+
+void BattleStage::Enter() {
+  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &BattleStage::SceneLoads});
+  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &BattleStage::SceneLoaded});
+  RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &BattleStage::SceneFailed});
+  RegisteStageEvents(AllBattleMessages());
+  SceneSubsystem::SetLodSceneDesc("MapDesc");
+  SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoadSceneName(), [] { UIHelper::ShowLoadingUI(); }, true);
+  mVehicleManager = std::make_unique<GameArenaManager>();
+  GameSetting::UpdateDynamicShadowDistance(kShadowDistance);
+  SetWindowFullScreen(true);
+  OnEnter();
+}
+
+void BattleStage::Leave() {
+  UnRegisteStageEvents();
+  if (mVehicleManager) mVehicleManager->DestroyVehicleManager();
+  GameManager::StopRecordFps();
+  OnLeave();
+}
+
+void BattleStage::SceneLoads(const MessageObject& Msg) {
+  Point(Msg, "Start");
+  mVehicleManager->PreInitVehicleManager();
+}
+
+void BattleStage::SceneLoaded(const MessageObject& Msg) {
+  GameManager::ClearGameTime();
+  GameManager::StartRecordFps();
+  Point(Msg, "Finished");
+  GameArenaManager::InitRootGameObject();
+  mVehicleManager->PostInitVehicleManager();
+  CameraBattleEffect::CreateCameraBattleEffect();
+  GameActor::UpdateCameraDepthFlag(GameSetting::Quality());
+  ArenaMatch::Ins().GameEndLogStr.clear();
+  OnSceneReady();
+}
+
+void BattleStage::SceneFailed(const MessageObject& Msg) {
+  Point(Msg, "Failed");
+  ArenaMatch::Ins().GameEndLogStr += "_OnSceneLoadFailed";
+  StageSubsystem::EnterDepotStage();
+  OnSceneFailed();
+}
+
+void BattleStage::PlayBGMMusic() {
+  const std::string& music = ArenaMatch::Ins().ArenaBGM;
+  PlayStageBGM(music.empty() ? "battleground2" : music);
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "battle/arena/GameArenaManager.h"
+#include "core/stage/IStageEventProcessor.h"
+
+class IStage;
+
+// What the stages of battles share: a world for each visit, its frames, the battle's messages, and the way to its scene.
+//
+//   class MineStageEvent final : public BattleStage {
+//     void OnSceneReady() override;  // make vehicles, or tell the server that this client is there
+//   };
+//   engine::Module<MineStageEvent>().Serve(StageSubsystem::GuideStage());
+class BattleStage : public IStageEventProcessor {
+public:
+  void Serve(IStage& stage);  // from now on
+  std::unique_ptr<GameArenaManager> mVehicleManager;  // of the last visit; null before the first
+
+protected:
+  virtual void OnCreate() {}
+  virtual void OnEnter() {}           // the world is new, its scene is asked for
+  virtual void OnSceneReady() = 0;    // roots, scenery and camera effects are there
+  virtual void OnSceneFailed() {}     // the lobby comes instead
+  virtual void OnLeave() {}           // the world has gone
+  virtual void OnDestroy() {}
+  static void PlayBGMMusic();         // of the map
+
+private:
+  void Enter();
+  void Leave();
+  void SceneLoads(const MessageObject& Msg);
+  void SceneLoaded(const MessageObject& Msg);
+  void SceneFailed(const MessageObject& Msg);
+};
