@@ -2,6 +2,8 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudPanel.h"
+#include "battle/hud/minimap/MipmapUI.h"
+#include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/event/EventSubsystem.h"
 #include "core/setting/GameSetting.h"
@@ -133,7 +135,11 @@ void ArenaBattleUI::OnKeyNightfVisionDown(Ref<engine::Node>) {
 
 // ---- buttons
 
-void ArenaBattleUI::OnShowOption(Ref<engine::Node>) { UISubsystem::PushUIPlugin<OptionPCUILogic>(); }
+// The Back key closes the large map first.
+void ArenaBattleUI::OnShowOption(Ref<engine::Node>) {
+  if (const auto map = Hud<MipmapUI>(); map && MapView::Ins().Enlarged()) return map->OnClickScaleOption();
+  UISubsystem::PushUIPlugin<OptionPCUILogic>();
+}
 
 void ArenaBattleUI::OnQuitRankMapClick(Ref<engine::Node>) {
   constexpr double kFarewell = 0.5;  // s

@@ -4,14 +4,17 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/app/GameStartEntrance.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
+#include "core/util/Text.h"
 #include "engine/audio/source.h"
 #include "engine/components.h"
 #include "engine/input.h"
 #include "engine/input_script.h"
 #include "engine/render/settings.h"
+#include "engine/ui/label.h"
 #include "engine/ui/touch.h"
 #include "engine/workers.h"
 #include "scene/camera/CameraView.h"
@@ -132,6 +135,30 @@ TEST_F(Drive, TheMouseAimsAndScopes) {
   EXPECT_FALSE(input.captured);
   Play("key escape tap", 0.5);
   EXPECT_TRUE(input.captured);
+}
+
+// The trigger is held: ten shots, and what is shown agrees with the gun in every frame.
+TEST_F(Drive, CrosshairAndButtonTellTheReload) {
+  ASSERT_TRUE(Ready());
+  const auto text = [](const char* label) { return engine::Find(label)->Get<engine::Label>()->Text(); };
+  const BattleSkillBase& gun = *Tank().ActivedWeapon->MainWeaponSkill();
+  Play("key left-button down", 0.3);
+  int shots = 1;
+  float cooled = gun.CD();
+  for (int frame = 0; shots < 10 && frame < 3000; ++frame, cooled = gun.CD()) {
+    Frame();
+    if (gun.CD() < cooled) {
+      ++shots;
+      continue;  // it has just fired: the next frame shows that
+    }
+    const int tenths = int(gun.CoolDownCDT() * 10);
+    EXPECT_EQ(text("SkillCD"), tenths > 0 ? GameUtil::GetCDStr(tenths) + " s" : "");
+    const float shown = engine::Find("FireButton/Icon")->Get<engine::Sprite>()->fillAmount;
+    EXPECT_FLOAT_EQ(shown, tenths > 0 ? gun.CD() : 1);
+  }
+  EXPECT_EQ(shots, 10);
+  Play("key left-button up", 6);
+  EXPECT_EQ(gun.CD(), 1);  // nobody fires any more
 }
 
 // From the gear over the battle; all of them act behind the open screen.

@@ -1,3 +1,4 @@
+#include "battle/hud/combat/BattleHitInfoUI.h"
 #include "battle/hud/combat/SkillButtonsUI.h"
 #include "battle/hud/combat/VehicleCollimator.h"
 
@@ -7,6 +8,7 @@ constexpr HudPanelRow kPanels[] = {
     Panel<VehicleCollimator>("CanvasCollimation", ModeSet::All(),
                              GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_HUD),
     Panel<SkillButtonsUI>("CanvasSkills"),
+    Panel<BattleHitInfoUI>("CanvasVehicleBattleInfo"),
 };
 
 }  // namespace

@@ -14,6 +14,13 @@ void BattlePlayerStateInfoUI::Bind() {
     constexpr const char* kSteps[] = {"Full", "Half", "Stop", "Back"};
     mSteps[i] = GetUIComponet<engine::Sprite>(steps, kSteps[i]);
   }
+  const Ref<engine::Node> plates = GetUIGameObject(mRoot, "LumoSDK");
+  for (std::size_t i = 0; i < mArmor.size(); ++i) {
+    constexpr const char* kSides[] = {"Front", "Left", "Right", "Back"};
+    const std::string side = kSides[i];
+    mArmor[i] = {GetUIGameObject(plates, side), GetUIComponet<engine::Sprite>(plates, side + "Armor"),
+                 GetUIComponet<engine::Label>(plates, side + "ArmorValue")};
+  }
   mHp = HpBar(GetUIGameObject(mRoot, "Hp"));
 }
 
@@ -31,6 +38,23 @@ void BattlePlayerStateInfoUI::Update(float seconds) {
   if (std::exchange(mCachedSpeed, speed) != speed)
     UpdateLabel(mSpeedText, GameUtil::GetSpeedStr(speed * 10, L("ID_UI_Speed")));
   UpdateThrottle();
+  UpdateArmor();
+}
+
+// The plates that are mounted, and how much is left of them.
+void BattlePlayerStateInfoUI::UpdateArmor() {
+  std::array<const VehicleEquipment*, 4> plates{};
+  for (const auto& part : mVehicle->GetVehicleEquipments()) {
+    const int side = int(part->EquipmentType()) - int(EVehicleEquipmentType::Equipment_ArmorFront);
+    if (side >= 0 && side < int(plates.size())) plates[std::size_t(side)] = part.get();
+  }
+  for (std::size_t i = 0; i < plates.size(); ++i) {
+    UpdateActive(mArmor[i].group, plates[i] != nullptr);
+    if (!plates[i]) continue;
+    const int left = 100 * plates[i]->GetHP() / std::max(plates[i]->GetMaxHP(), 1);
+    if (mArmor[i].plate) mArmor[i].plate->color.a = left > 0 ? 1 : 0.15f;
+    UpdateLabel(mArmor[i].value, left > 0 ? GameUtil::GetProcessingStr(left) : "");
+  }
 }
 
 void BattlePlayerStateInfoUI::UpdateThrottle() {

@@ -15,10 +15,17 @@ public:
 
 private:
   void UpdateThrottle();
+  void UpdateArmor();
 
   Ref<VehicleBase> mVehicle;
   HpBar mHp;
   Ref<engine::Label> mVehicleNameText, mSpeedText;
   std::array<Ref<engine::Sprite>, 4> mSteps;  // of the throttle, from the fastest on
+  struct Side {
+    Ref<engine::Node> group;
+    Ref<engine::Sprite> plate;
+    Ref<engine::Label> value;
+  };
+  std::array<Side, 4> mArmor;  // front, left, right, back
   int mCachedSpeed = -1;
 };

@@ -6,6 +6,8 @@
 #include "battle/hud/status/ArenaDeadStatistics.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/GlobalDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "ui/language/StringMessageLoc.h"
 
 void BattleReliveInfo::Bind() {
@@ -45,5 +47,5 @@ void BattleReliveInfo::ActiveReliveInfo(bool active, const Ref<VehicleBase>& veh
 }
 
 void BattleReliveInfo::OnClickRelive(Ref<engine::Node>) {
-  if (const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle()) vehicle->OnSendToServerRelive();
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_RELIVE);
 }

@@ -36,7 +36,10 @@ TEST(HudStatus, TellsWhoDestroyedThePlayerAndWhenHeReturns) {
   EXPECT_EQ(hud.Text("AssistText"), "With help from: Player 4, Player 6");
   EXPECT_EQ(hud.Text("DamageText"), "6000");
   EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken: 10000");
-  hud.Look("death", [&] { hud.Step(2); });
+  hud.Look("death", [&] {
+    die();
+    hud.Step(2);
+  });
 
   own.OnRelive();
   own.SetHp(10000);

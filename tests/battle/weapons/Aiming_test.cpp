@@ -38,7 +38,7 @@ TEST_F(Aiming, TheGunFollowsATankThatThePlayerLooksPastAndLetsItGo) {
   ASSERT_EQ(own->GetAimedTarget(), enemy);
   EXPECT_EQ(own->GetCameraAimedTarget(), enemy);
   for (int i = 0; i < 60; ++i) {  // it drives to the side
-    enemy->SetPosition({0.2f * float(i), kGround, 60});
+    enemy->SetLogicPosition({0.2f * float(i), kGround, 60});
     Run(0.05);
   }
   EXPECT_EQ(own->GetAimedTarget(), enemy);

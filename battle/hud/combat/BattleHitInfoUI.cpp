@@ -1,0 +1,143 @@
+#include "battle/hud/combat/BattleHitInfoUI.h"
+
+#include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/SideColors.h"
+#include "battle/hud/parts/HudSound.h"
+#include "battle/hud/parts/ScreenFollower.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "ui/TweenPlayback.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+engine::Color SideOf(const VehicleBase& vehicle) {
+  return vehicle.IsTeam() || vehicle.IsLocalVehicle() ? kFriendColor : kEnemyColor;
+}
+
+}  // namespace
+
+void BattleHitInfoUI::Bind() {
+  const auto object = [this](const char* name, std::size_t number) {
+    return GetUIGameObject(mRoot, name + std::to_string(number + 1));
+  };
+  for (std::size_t i = 0; i < mRows.size(); ++i) mRows[i] = object("HitItem", i);
+  for (std::size_t i = 0; i < mEnemyArrows.size(); ++i) mEnemyArrows[i] = DirectionArrow(object("EnemyDirection", i));
+  mAttackerArrow = DirectionArrow(GetUIGameObject(mRoot, "HitActorDirection"));
+  need("AimedTarget", mAimedBox);
+  need("TargetName", mAimedName);
+  need("HitBadge", mBadge);
+  mAimedHp = HpBar(GetUIGameObject(mAimedBox, "Hp"));
+  if (mAimedBox) {
+    mAimedFollower = mAimedBox->Add<ScreenFollower>();
+    mAimedFollower->above = 3.4f;
+  }
+  BattleEvents::Ins().hit += {this, &BattleHitInfoUI::OnHit};
+  BattleEvents::Ins().died += {this, &BattleHitInfoUI::OnDeath};
+}
+
+void BattleHitInfoUI::Update(float seconds) {
+  UpdateKills(seconds);
+  UpdateArrows(seconds);
+  UpdateAimed(seconds);
+  if (mBadgeTime > 0 && (mBadgeTime -= seconds) <= 0) UpdateLabel(mBadge, "");
+}
+
+// ---- what happens
+
+void BattleHitInfoUI::OnHit(const BattleEvents::Hit& hit) {
+  constexpr float kShown = 3;  // s
+  if (hit.vehicle != VehicleLocalPlayer::GetVehicle() || !hit.hitter || hit.hitter == hit.vehicle || hit.change >= 0)
+    return;
+  mAttacker = hit.hitter;
+  mAttackerTime = kShown;
+}
+
+void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
+  constexpr float kShown = 5;  // s
+  if (!death.vehicle) return;
+  const bool alone = !death.killer || death.killer == death.vehicle;
+  mKills.push_back({.killer = alone ? "" : death.killer->Name,
+                    .victim = death.vehicle->Name,
+                    .killerColor = alone ? engine::Color{} : SideOf(*death.killer),
+                    .victimColor = SideOf(*death.vehicle),
+                    .time = kShown});
+  mRowsChanged = true;
+  if (!alone && death.killer == VehicleLocalPlayer::GetVehicle())
+    ShowBadge(Format(L("ID_Kill_Badge"), death.vehicle->Name));
+}
+
+void BattleHitInfoUI::ShowBadge(const std::string& text) {
+  constexpr float kShown = 2.5f;  // s
+  if (!mBadge) return;
+  mBadge->Node().SetActive(true);
+  UpdateLabel(mBadge, text);
+  UICommonUtil::PlayAnimation(Ref<engine::Node>(&mBadge->Node()));
+  mBadgeTime = kShown;
+  PlayHudSound("ui_target");
+}
+
+// ---- what is shown
+
+void BattleHitInfoUI::UpdateKills(float seconds) {
+  for (Kill& kill : mKills) kill.time -= seconds;
+  mRowsChanged |= std::erase_if(mKills, [](const Kill& kill) { return kill.time < 0; }) > 0;
+  if (!std::exchange(mRowsChanged, false)) return;
+  // With many at once the latest ones count.
+  const std::size_t first = mKills.size() > mRows.size() ? mKills.size() - mRows.size() : 0;
+  for (std::size_t i = 0; i < mRows.size(); ++i) {
+    const bool shown = first + i < mKills.size();
+    UpdateActive(mRows[i], shown);
+    if (!shown) continue;
+    const Kill& kill = mKills[first + i];
+    const auto killer = GetUIComponet<engine::Label>(mRows[i], "Killer"),
+               victim = GetUIComponet<engine::Label>(mRows[i], "Victim");
+    UpdateLabel(killer, kill.killer, kill.killerColor);
+    UpdateLabel(victim, kill.victim, kill.victimColor);
+  }
+}
+
+void BattleHitInfoUI::UpdateArrows(float seconds) {
+  mAttackerTime -= seconds;
+  if (mAttacker && mAttackerTime > 0)
+    mAttackerArrow.PointTo(mAttacker->GetPosition(), seconds);
+  else
+    mAttackerArrow.Hide();
+
+  constexpr float kSearch = 0.5f;  // s
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  if ((mSearchTime -= seconds) < 0 && arena && own) {
+    mSearchTime = kSearch;
+    mHiddenEnemies.clear();
+    for (const auto& [id, vehicle] : arena->GetAllVehicles())
+      if (!vehicle->IsDie() && !vehicle->IsTeam() && !vehicle->IsLocalVehicle() &&
+          vehicle->GetVehicleView() == View_InView && !vehicle->IsRenderable(true))
+        mHiddenEnemies.push_back(vehicle.get());
+    std::ranges::sort(mHiddenEnemies, {}, [&](const Ref<VehicleBase>& enemy) {
+      return Distance(enemy->GetPosition(), own->GetPosition());
+    });
+  }
+  for (std::size_t i = 0; i < mEnemyArrows.size(); ++i) {
+    const bool shown = own && !own->IsDie() && i < mHiddenEnemies.size() && mHiddenEnemies[i];
+    shown ? mEnemyArrows[i].PointTo(mHiddenEnemies[i]->GetPosition(), seconds) : mEnemyArrows[i].Hide();
+  }
+}
+
+void BattleHitInfoUI::UpdateAimed(float seconds) {
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  Ref<VehicleBase> aimed = own ? own->GetCameraAimedTarget() : nullptr;
+  if (aimed && (aimed->IsDie() || aimed->IsTeam())) aimed = nullptr;
+  if (aimed != mAimed) {
+    mAimed = aimed;
+    mAimedHp.Jump();
+    if (aimed) UpdateLabel(mAimedName, aimed->Name);
+  }
+  UpdateActive(mAimedBox, bool(aimed));
+  if (!aimed) return;
+  mAimedFollower->point = aimed->GetPosition();
+  mAimedHp.SetColor(kEnemyColor);
+  mAimedHp.Show(aimed->GetHP(), aimed->GetMaxHp(), seconds);
+}

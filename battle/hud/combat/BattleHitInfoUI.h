@@ -1,0 +1,46 @@
+#pragma once
+
+#include "battle/arena/BattleEvents.h"
+#include "battle/hud/HudPanel.h"
+#include "battle/hud/parts/DirectionArrow.h"
+#include "battle/hud/parts/HpBar.h"
+
+#include <array>
+#include <deque>
+
+class ScreenFollower;
+
+// The fight around the player: who destroyed whom, where he was hit from, which enemies he knows of but doesn't see,
+// and the vehicle under his crosshair.
+class BattleHitInfoUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  struct Kill {
+    std::string killer, victim;
+    engine::Color killerColor, victimColor;
+    float time = 0;  // s left
+  };
+  void OnHit(const BattleEvents::Hit& hit);
+  void OnDeath(const BattleEvents::Death& death);
+  void UpdateKills(float seconds);
+  void UpdateArrows(float seconds);
+  void UpdateAimed(float seconds);
+  void ShowBadge(const std::string& text);
+
+  std::deque<Kill> mKills;
+  std::array<Ref<engine::Node>, 4> mRows;
+  bool mRowsChanged = false;
+  std::array<DirectionArrow, 3> mEnemyArrows;
+  std::vector<Ref<VehicleBase>> mHiddenEnemies;
+  float mSearchTime = 0;
+  DirectionArrow mAttackerArrow;
+  Ref<VehicleBase> mAttacker, mAimed;
+  float mAttackerTime = 0, mBadgeTime = 0;
+  Ref<engine::Node> mAimedBox;
+  Ref<ScreenFollower> mAimedFollower;
+  Ref<engine::Label> mAimedName, mBadge;
+  HpBar mAimedHp;
+};

@@ -1,0 +1,52 @@
+#include "battle/hud/modes/BattleNormalModeTopUI.h"
+
+#include "battle/arena/ArenaRoster.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/SideColors.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "ui/looks/Vehicles.h"
+
+void BattleNormalModeTopUI::Bind() {
+  mTeamTemplate = GetUIGameObject(GetUIGameObject(mRoot, "TeamBG"), "EnemyIcon");
+  mEnemyTemplate = GetUIGameObject(GetUIGameObject(mRoot, "EnemyBG"), "EnemyIcon");
+  need("TeamKill", mTeamKillCountText);
+  need("EnemyKill", mEnemyKillCountText);
+}
+
+void BattleNormalModeTopUI::Update(float) {
+  UpdateVehicleStates();
+  UpdateGameScores();
+}
+
+void BattleNormalModeTopUI::UpdateVehicleStates() {
+  constexpr engine::Color kDead{1, 1, 1, 0.25f};
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!arena || !mTeamTemplate || !mEnemyTemplate) return;
+  std::erase_if(mVehicleStates, [&](const auto& entry) {
+    const bool gone = !arena->GetVehicle(entry.first);
+    if (gone && entry.second) engine::DestroyNow(Ref<engine::Node>(&entry.second->Node()));
+    return gone;
+  });
+  for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
+    if (vehicle->IsStaticVehicle()) continue;
+    const bool team = vehicle->IsTeam() || vehicle->IsLocalVehicle();
+    Ref<engine::Sprite>& icon = mVehicleStates[id];
+    if (!icon) {
+      icon = NewUIObjectInstance(team ? mTeamTemplate : mEnemyTemplate)->Get<engine::Sprite>();
+      UpdateSprite(icon, UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));
+      UpdateActive(Ref<engine::Node>(&icon->Node()), true);
+    }
+    if (icon) icon->color = vehicle->IsDie() ? kDead : team ? kFriendColor : kEnemyColor;
+  }
+}
+
+void BattleNormalModeTopUI::UpdateGameScores() {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  if (!own) return;
+  int team = 0, enemy = 0;
+  for (const GameScroe& score : ArenaRoster::Ins().Scroes)
+    (score.Camp == own->ArenaCamp ? team : enemy) += score.KillCount;
+  UpdateLabel(mTeamKillCountText, std::to_string(team));
+  UpdateLabel(mEnemyKillCountText, std::to_string(enemy));
+}

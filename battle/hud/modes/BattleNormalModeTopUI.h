@@ -1,0 +1,20 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+
+#include <map>
+
+// Two sides fight: an icon for each vehicle, grey once it is destroyed, and the kills of both.
+class BattleNormalModeTopUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  void UpdateVehicleStates();
+  void UpdateGameScores();
+
+  Ref<engine::Node> mTeamTemplate, mEnemyTemplate;
+  Ref<engine::Label> mTeamKillCountText, mEnemyKillCountText;
+  std::map<int, Ref<engine::Sprite>> mVehicleStates;  // by vehicle
+};

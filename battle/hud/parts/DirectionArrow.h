@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/node.h"
+
+// An arrow on a circle around the crosshair, which points to a place of the battle: up is where the camera looks.
+class DirectionArrow {
+public:
+  DirectionArrow() = default;
+  explicit DirectionArrow(const Ref<engine::Node>& object) : mObject(object) {}
+  void PointTo(engine::Vec3 place, float seconds);
+  void Hide();
+
+  static float Direction(engine::Vec3 place);  // degrees to the right of the camera's way, -180 to 180
+
+private:
+  Ref<engine::Node> mObject;
+};
