@@ -176,7 +176,7 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
     case SDL_TEXTINPUT: input.FeedText(event.text.text); break;
     case SDL_MOUSEWHEEL: input.FeedWheel(event.wheel.preciseY); break;
     case SDL_MOUSEMOTION: {
-      if (SDL_GetRelativeMouseMode()) {
+      if (input.captured) {
         input.FeedLook(Place(event.motion.xrel, event.motion.yrel) - Place(0, 0));
         break;
       }
@@ -191,12 +191,12 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
       const Vec2 place = Place(event.button.x, event.button.y);
       // What went down as a key or finger goes up as the same.
       const bool left = event.button.button == SDL_BUTTON_LEFT;
-      if (left && down) firesWithLeft_ = SDL_GetRelativeMouseMode();
+      if (left && down) firesWithLeft_ = input.captured;
       if (left && firesWithLeft_) {
         input.FeedKey(key::Mouse0, down);
         break;
       }
-      if (!SDL_GetRelativeMouseMode()) input.FeedMouse(place);
+      if (!input.captured) input.FeedMouse(place);
       if (left)
         input.FeedTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, place);
       else if (event.button.button == SDL_BUTTON_RIGHT)

@@ -5,7 +5,9 @@
 #include "battle/hud/minimap/MipmapUI.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/input.h"
@@ -13,6 +15,9 @@
 #include "io/driving/FreeJoystickUI.h"
 #include "io/input/InputSubsystem.h"
 #include "io/sound/BattleQuickVoice.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/effects/CameraEffectManager.h"
 #include "ui/UISubsystem.h"
@@ -45,7 +50,8 @@ void ArenaBattleUI::LoadResource() {
   BindKeys();
   if (auto* arena = GameArenaManager::Manager())
     arena->OnShowArenaCanvasCallback += {this, &ArenaBattleUI::OnShowArenaCanvas};
-  HudPanels::Ins().Make(ArenaMatch::Ins().BattleMode);
+  HudPanels::Ins().Make(GameArenaManager::IsRunMapMode() ? EBattleMode::EBattleModeRunMap
+                                                         : ArenaMatch::Ins().BattleMode);
   InputSubsystem::LockCursor(true);
 }
 
@@ -141,10 +147,15 @@ void ArenaBattleUI::OnShowOption(Ref<engine::Node>) {
   UISubsystem::PushUIPlugin<OptionPCUILogic>();
 }
 
-void ArenaBattleUI::OnQuitRankMapClick(Ref<engine::Node>) {
+void ArenaBattleUI::OnQuitRankMapClick(Ref<engine::Node>) { BackToDepot(); }
+
+void ArenaBattleUI::BackToDepot() {
   constexpr double kFarewell = 0.5;  // s
-  ArenaMatch::Ins().GameEndLogStr += "_ArenaBattleUI.OnQuitRankMapClick";
+  ArenaMatch::Ins().GameEndLogStr += "_ArenaBattleUI.BackToDepot";
+  if (!GameArenaManager::IsRunMapMode())
+    NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);
   CameraEffectManager::EnableCameraBlur();
-  After(kFarewell, [] { StageSubsystem::EnterDepotStage(); });
   GameArenaManager::CanvasRootGameObject()->SetActive(false);
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
+    timers->RegisteTime(kFarewell, [] { StageSubsystem::EnterDepotStage(); });
 }

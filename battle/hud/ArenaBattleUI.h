@@ -18,6 +18,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void OnApplicationFocus(bool focus) override;
+  static void BackToDepot();  // the player leaves the battle
 
 protected:
   void OnUpdate(float DeltaTime) override;

@@ -1,3 +1,4 @@
+#include "battle/hud/ArenaWinReasonUI.h"
 #include "battle/hud/KeyLegendUI.h"
 #include "battle/hud/minimap/MipmapUI.h"
 #include "battle/hud/status/BattlePlayerStateInfoUI.h"
@@ -10,6 +11,7 @@ constexpr HudPanelRow kPanels[] = {
     Panel<BattlePlayerStateInfoUI>("CanvasVehicleInfo", ModeSet::All().Without({EBattleMode::EBattleModeRacingRazi})),
     Panel<MatchStateUI>("CanvasMatchState"),
     Panel<MipmapUI>("CanvasMipmap", ModeSet::All(), kMap),
+    Panel<ArenaWinReasonUI>("CanvasWinReason"),
     Panel<KeyLegendUI>("KeyLegend"),
 };
 

@@ -91,7 +91,8 @@ Vec2 CameraInput::FollowMouse(FollowedVehicle* vehicle) {
   const bool aims = Clock::Now() - mLookTime <= kRest;
   ReleaseAimedTarget(vehicle, aims);
   if (!aims) mLookTime = -1;
-  return look;
+  constexpr float kUpright = 1.6f;  // vehicles turn their view slower up and down; a hand expects both ways alike
+  return {look.x, look.y * kUpright};
 }
 
 Vec2 CameraInput::FollowStick(FollowedVehicle* vehicle, Vec2 delta) const {

@@ -84,6 +84,26 @@ TEST_F(WindowTest, KeysAndMouseReachTheGame) {
   EXPECT_TRUE(window->Closed());
 }
 
+TEST_F(WindowTest, ACapturedMouseIsAHandAndThreeKeys) {
+  input.captured = true;
+  SDL_Event moves{};
+  moves.type = SDL_MOUSEMOTION;
+  moves.motion.xrel = 7;
+  moves.motion.yrel = -3;
+  Push(moves);
+  Push(Button(10, 20));
+  Step();
+  EXPECT_EQ(input.Look(), (Vec2{7, 3}));
+  EXPECT_TRUE(input.Held(key::Mouse0) && input.Touches().empty());
+  input.captured = false;  // the button still goes up as the key that it was
+  SDL_Event up = Button(10, 20);
+  up.type = SDL_MOUSEBUTTONUP;
+  Push(up);
+  Step();
+  EXPECT_FALSE(input.Held(key::Mouse0));
+  EXPECT_TRUE(input.Touches().empty());
+}
+
 TEST_F(WindowTest, CharactersAreComposedOnlyForTexts) {
   Step();
   EXPECT_FALSE(SDL_IsTextInputActive());

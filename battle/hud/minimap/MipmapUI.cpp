@@ -1,13 +1,26 @@
 #include "battle/hud/minimap/MipmapUI.h"
 
+#include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
 #include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "engine/input.h"
 #include "engine/ui/arrange.h"
 #include "io/input/InputSubsystem.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "scene/EnvorimentSetter.h"
+#include "ui/ScreenTable.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+class ArenaBattleUI;
 
 void MipmapUI::Bind() {
   Ref<engine::Picture> texture;
@@ -19,7 +32,50 @@ void MipmapUI::Bind() {
   need("MarkSmall", mMarkSmall);
   if (texture) texture->SetTexture(EnvorimentSetter::GetMapTexture());
   MapView::Ins().size = MapView::kSmall;
-  InputSubsystem::RegisteKeycodeFunc('m', {*this, [this](Ref<engine::Node>) { OnClickScaleOption(); }});
+  BindKeys();
+}
+
+void MipmapUI::BindKeys() {
+  const auto call = [this](void (MipmapUI::*method)()) -> GameObjectFunctionCallback {
+    return {*this, [this, method](Ref<engine::Node>) { (this->*method)(); }};
+  };
+  InputSubsystem::RegisteKeycodeFunc('m', call(&MipmapUI::OnClickScaleOption));
+  InputSubsystem::RegisteKeycodeFunc(engine::key::Tab, call(&MipmapUI::OnDownShowBattleInfo),
+                                     call(&MipmapUI::OnUpCloseBattleInfo));
+  InputSubsystem::RegisteKeycodeFunc('p', call(&MipmapUI::OnCheckVehiclePosValid));
+  InputSubsystem::RegisteKeycodeFunc(
+      'c', {*this, [](Ref<engine::Node>) { GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear()); }});
+}
+
+// ---- what Tab shows, as long as it is held
+
+void MipmapUI::OnDownShowBattleInfo() {
+  const ScreenType* info = HudMode::Current().info;
+  if (info && UISubsystem::IsTop<ArenaBattleUI>() && ScreenTable::Ins().Find(*info))
+    UISubsystem::PushUIPlugin(*info, {}, {});
+}
+void MipmapUI::OnUpCloseBattleInfo() {
+  if (const ScreenType* info = HudMode::Current().info) UISubsystem::CloseUI(UISubsystem::GetUI(*info));
+}
+
+// ---- is the vehicle stuck?
+
+void MipmapUI::OnCheckVehiclePosValid() {
+  constexpr double kCooldown = 30, kRaceCooldown = 3;  // s
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  if (!own || !own->IsLocalVehicle() || GameArenaManager::IsRunMapMode()) return;
+  const double left = GameUtil::RealtimeDelayTimer(own->RacingVehicle ? kRaceCooldown : kCooldown, mCickResetPosTime);
+  if (left > 0) return UIHelper::ShowToast({Format(L("ID_Vehicel_Pos_Check_Tips_CDing"), int(left + 1))});
+  if (own->IsStillMoving()) return UIHelper::ShowToast({L("ID_Vehicel_Pos_Check_Tips_Moveing")});
+  UIHelper::ShowDialog({.Desc = L("ID_Vehicel_Pos_Check_Tips_Des"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this,
+                                       [this] {
+                                         mCickResetPosTime = GameManager::RealtimeSinceStartup();
+                                         NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC,
+                                                            PROTO_ARENA_LOGIC::CM_CHECK_VEHICLE_POS_VALID);
+                                       }},
+                        .CancelStr = L("ID_Cancel")});
 }
 
 void MipmapUI::OnClickScaleOption() {

@@ -17,6 +17,10 @@ public:
   void OnClickScaleOption();  // large or small
 
 private:
+  void BindKeys();
+  void OnDownShowBattleInfo();
+  void OnUpCloseBattleInfo();
+  void OnCheckVehiclePosValid();
   void UpdateVehicles();
   void UpdateOwn();
 
@@ -24,4 +28,5 @@ private:
   Ref<engine::Widget> mVehileRadius;
   std::map<int, MipMapItem> mMapItems;  // by vehicle
   std::optional<BattleCover> mCover;
+  double mCickResetPosTime = -1000;  // s, when the player asked last whether he is stuck
 };

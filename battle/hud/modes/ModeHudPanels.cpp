@@ -1,4 +1,5 @@
 #include "battle/hud/modes/BattleNormalModeTopUI.h"
+#include "battle/hud/modes/TestDriveUI.h"
 
 namespace {
 
@@ -8,6 +9,7 @@ constexpr ModeSet kTwoSides{EBattleModeNormal,        EBattleModeCenterFlag,    
                             EBattleModeArmyBattleGame};
 constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleNormalModeTopUI>("TopBar", "NormalModeObj", kTwoSides),
+    Panel<TestDriveUI>("CanvasTestDrive", {EBattleModeTestDrive}),
 };
 
 }  // namespace

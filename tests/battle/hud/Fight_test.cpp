@@ -33,3 +33,25 @@ TEST(HudFight, TellsKillsScoresAndWhereHitsComeFrom) {
   EXPECT_FALSE(hud.Shown("HitItem1") || hud.Shown("HitActorDirection/Image"));
   EXPECT_EQ(hud.Problems(), "");
 }
+
+// The rest of the display goes when the battle has ended; who has won stays to be read.
+TEST(HudFight, TellsWhoHasWonAndWhy) {
+  HudRig hud;
+  hud.Begin();
+  const auto end = [&] {
+    PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT report;
+    report.winnerCamp = 1;
+    report.winReason = 1;
+    MessageObject message;
+    message.Obj = std::make_shared<PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT>(report);
+    BattleEvents::Ins().reported(message);
+    GameArenaManager::ShowArenaCanvas(false);
+    hud.Step(0.5);
+  };
+  end();
+  EXPECT_EQ(hud.Text("BattleResult"), "Victory");
+  EXPECT_EQ(hud.Text("BattleWinReasonLabel"), "We destroyed more of them.");
+  EXPECT_FALSE(hud.Shown("VehicleName"));
+  GameArenaManager::ShowArenaCanvas(true);
+  hud.Look("victory", end);
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+
+struct MessageObject;
+
+// Tells who has won and why. It stays when the rest of the display goes, until the battle's scene ends.
+class ArenaWinReasonUI final : public HudPanel {
+public:
+  void Bind() override;
+
+private:
+  void OnReport(const MessageObject& Msg);
+  void Show(bool won, std::uint32_t reason);
+
+  Ref<engine::Node> mBanner;
+};
