@@ -47,6 +47,8 @@ void ArenaBattleUI::LoadResource() {
                                     {this, &ArenaBattleUI::OnSwitchPCControlMode});
   OnSwitchJoystickMode({});
   OnSwitchPCControlMode({});
+  AddCanvasPressDownCallback(GetUIGameObject(mRoot, "KickoffButton"),
+                             {*this, [this](Ref<engine::Node>, int, engine::Vec2) { OnCameraKickofClick({}); }});
   BindKeys();
   if (auto* arena = GameArenaManager::Manager())
     arena->OnShowArenaCanvasCallback += {this, &ArenaBattleUI::OnShowArenaCanvas};

@@ -4,7 +4,16 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "engine/input.h"
 #include "engine/ui/layout.h"
+
+void HudPanel::PlaceForFingers(const Ref<engine::Node>& object, engine::Side side, engine::Vec2 offset) {
+  const Ref<engine::UIAnchor> anchor = object ? object->Get<engine::UIAnchor>() : nullptr;
+  if (!anchor || !engine::Module<engine::Input>().LastByFinger()) return;
+  anchor->side = side;
+  anchor->offset = offset;
+  anchor->ResetTrans();
+}
 
 // One panel's fault doesn't stop the others. Calls may not make or clear panels.
 template <class F> void HudPanels::Each(F&& call) {
@@ -25,7 +34,10 @@ void HudPanels::Add(const HudPanelRow& row) {
   if (row.place) parent = engine::FindBelow(*parent, row.place);
   const Ref<engine::Node> root = parent ? engine::Module<engine::Layouts>().Make(row.layout, parent) : nullptr;
   if (!root) return;
-  if (!row.place) GameArenaManager::AddArenaCanvas(root, row.layer);
+  if (row.place)
+    engine::ArrangeSoon(*root);  // its place makes room
+  else
+    GameArenaManager::AddArenaCanvas(root, row.layer);
   HudPanel& panel = *panels_.emplace_back(row.make());
   panel.mRoot = root;
   Guard(row.layout, [&] {

@@ -2,6 +2,7 @@
 
 #include "core/state/RunDatas.h"
 #include "core/util/SceneUtil.h"
+#include "engine/ui/arrange.h"
 #include "tables/enums.h"
 #include "ui/binding.h"
 
@@ -47,6 +48,9 @@ public:
   const Ref<engine::Node>& Root() const { return mRoot; }
 
 protected:
+  // Who plays with his fingers has the driving controls at the lower left and needs some things elsewhere.
+  static void PlaceForFingers(const Ref<engine::Node>& object, engine::Side side, engine::Vec2 offset);
+
   Ref<engine::Node> BindingRoot() const override { return mRoot; }
   Ref<engine::Node> mRoot;
 

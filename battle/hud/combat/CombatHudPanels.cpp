@@ -1,4 +1,5 @@
 #include "battle/hud/combat/BattleHitInfoUI.h"
+#include "battle/hud/combat/HitBadgesUI.h"
 #include "battle/hud/combat/SkillButtonsUI.h"
 #include "battle/hud/combat/VehicleCollimator.h"
 
@@ -9,6 +10,7 @@ constexpr HudPanelRow kPanels[] = {
                              GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_HUD),
     Panel<SkillButtonsUI>("CanvasSkills"),
     Panel<BattleHitInfoUI>("CanvasVehicleBattleInfo"),
+    Panel<HitBadgesUI>("CanvasHitBadges"),
 };
 
 }  // namespace

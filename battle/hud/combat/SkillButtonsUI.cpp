@@ -21,6 +21,7 @@ void SkillButtonsUI::Bind() {
   for (std::size_t i = 0; i < mSkillButtons.size(); ++i)
     mSkillButtons[i] =
         std::make_unique<SkillButton>(GetUIGameObject(mRoot, kSlots[i].object), int(i), kSlots[i].key, kSlots[i].cap);
+  PlaceForFingers(GetUIGameObject(mRoot, "Slots"), engine::Side::BottomRight, {24, 88});
   need("ReGainBulletButton", mRegainBulletButton);
   mReloadIcon = GetUIComponet<engine::Sprite>(mRegainBulletButton, "BG");
   AddCanvasPressDownCallback(mRegainBulletButton,

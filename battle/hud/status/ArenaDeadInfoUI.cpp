@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/combat/BattleStatLooks.h"
 #include "battle/hud/status/ArenaDeadStatistics.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/TimeText.h"
@@ -13,16 +14,10 @@ namespace {
 
 constexpr std::uint32_t kDamageDone = 5, kDamageTaken = 57;
 
-struct DamageKind {
-  std::uint32_t stat;
-  const char *text, *icon;
-};
-constexpr DamageKind kKinds[] = {
-    {31, "ID_Damage_Gun", "tp_kaihuo_2"},     {32, "ID_Damage_Autocannon", "tp_kaihuo_1"},
-    {33, "ID_Damage_Cannon", "tp_kaihuo_0"},  {34, "ID_Damage_Rocket", "tp_kaihuo_3"},
-    {35, "ID_Damage_Missile", "tp_kaihuo_4"}, {36, "ID_Damage_Mine", "tp_kaihuo_5"},
-    {37, "ID_Damage_Fire", "tp_biaoshi_re"},  {69, "ID_Damage_Artillery", "tp_kaihuo_0"},
-    {74, "ID_Damage_Mortar", "tp_kaihuo_1"},
+constexpr std::pair<std::uint32_t, const char*> kKinds[] = {
+    {31, "ID_Damage_Gun"},    {32, "ID_Damage_Autocannon"}, {33, "ID_Damage_Cannon"},
+    {34, "ID_Damage_Rocket"}, {35, "ID_Damage_Missile"},    {36, "ID_Damage_Mine"},
+    {37, "ID_Damage_Fire"},   {69, "ID_Damage_Artillery"},  {74, "ID_Damage_Mortar"},
 };
 
 }  // namespace
@@ -56,14 +51,15 @@ void ArenaDeadInfoUI::ShowDamages() {
   for (const auto& item : mItems) UISetters::UpdateActive(item, false);
   std::size_t line = 0;
   for (const auto& stat : ArenaDeadStatistics::Ins().BattleTakeDamage()) {
-    const auto* kind = std::ranges::find(kKinds, std::uint32_t(stat.statID), &DamageKind::stat);
+    const auto* kind = std::ranges::find(kKinds, stat.statID, &std::pair<std::uint32_t, const char*>::first);
     if (kind == std::end(kKinds)) continue;
     if (line == mItems.size())
       mItems.push_back(UIBinding::NewUIObjectInstance(UIBinding::GetUIGameObject(mRoot, "DamageItem")));
     const Ref<engine::Node>& item = mItems[line++];
     UISetters::UpdateActive(item, true);
-    UISetters::UpdateSprite(UIBinding::GetUIComponet<engine::Sprite>(item, "weaponicon"), kind->icon);
-    UISetters::UpdateLabel(item, "DamageName", L(kind->text));
+    UISetters::UpdateSprite(UIBinding::GetUIComponet<engine::Sprite>(item, "weaponicon"),
+                            BattleStatLook::Of(stat.statID).icon);
+    UISetters::UpdateLabel(item, "DamageName", L(kind->second));
     UISetters::UpdateLabel(item, "DamageText", std::to_string(stat.value));
   }
 }

@@ -9,6 +9,7 @@
 void BattlePlayerStateInfoUI::Bind() {
   need("VehicleName", mVehicleNameText);
   need("SpeedLabel", mSpeedText);
+  PlaceForFingers(GetUIGameObject(mRoot, "SBOffset"), engine::Side::TopRight, {22, 170});
   const Ref<engine::Node> steps = GetUIGameObject(mRoot, "Steps");
   for (std::size_t i = 0; i < mSteps.size(); ++i) {
     constexpr const char* kSteps[] = {"Full", "Half", "Stop", "Back"};

@@ -34,6 +34,28 @@ TEST(HudFight, TellsKillsScoresAndWhereHitsComeFrom) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudFight, TellsWhatTheOwnShotsDid) {
+  HudRig hud;
+  hud.Begin();
+  const auto stats = [](std::vector<PROTO_ARENA_LOGIC::TStat> all) { BattleEvents::Ins().stats(all); };
+  const auto shoot = [&] {
+    stats({{.statID = 19, .value = 4}});  // known before
+    for (int i = 0; i < 2; ++i)
+      BattleEvents::Ins().hit({.vehicle = hud.arena.GetVehicle(2), .hitter = hud.arena.GetVehicle(1), .change = -320});
+    stats({{.statID = 19, .value = 6}, {.statID = 45, .value = 1}, {.statID = 57, .value = 900}});
+    hud.Step(0.3);
+  };
+  shoot();
+  EXPECT_EQ(hud.Text("DamageSum"), "640");
+  EXPECT_EQ(hud.Text("DamegeInfo1/Desc") + hud.Text("DamegeInfo1/HitDesc"), "Gun hit×2");
+  EXPECT_EQ(hud.Text("DamegeInfo2/Desc"), "Pierced");
+  EXPECT_FALSE(hud.Shown("DamegeInfo3"));
+  hud.Step(3);
+  EXPECT_FALSE(hud.Shown("DamegeInfo1"));
+  hud.Look("badges", shoot);
+  EXPECT_EQ(hud.Problems(), "");
+}
+
 // The rest of the display goes when the battle has ended; who has won stays to be read.
 TEST(HudFight, TellsWhoHasWonAndWhy) {
   HudRig hud;

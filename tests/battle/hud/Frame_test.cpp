@@ -81,3 +81,13 @@ TEST(HpBar, FallsAtOnceAndCountsAfterwards) {
   bar.Show(0, 0, 0.03f);  // a row without hit points
   EXPECT_EQ(rig.Text("VehicleHp"), "0");
 }
+
+TEST(HudFrame, FingersHaveButtonsToDriveAndScope) {
+  HudRig hud;
+  EXPECT_FALSE(hud.Shown("PadUp") || hud.Shown("KickoffButton"));
+  for (const char* touch : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(touch);
+  UISubsystem::ClearAllUI();
+  hud.Look("fingers");
+  EXPECT_TRUE(hud.Shown("PadUp") && hud.Shown("KickoffButton"));
+  EXPECT_FALSE(hud.Shown("KeyW"));
+}

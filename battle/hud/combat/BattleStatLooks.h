@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdint>
+
+// How the display and the battle's records show one of a player's statistics (EBattleStat).
+struct BattleStatLook {
+  std::uint32_t stat;
+  const char *icon, *ground, *text;  // sprites, and a text id; empty: no badge is shown for it
+
+  static const BattleStatLook& Of(std::uint32_t stat);
+  bool HasBadge() const { return *text; }
+};

@@ -1,0 +1,68 @@
+#include "battle/hud/combat/HitBadgesUI.h"
+
+#include "battle/hud/SideColors.h"
+#include "battle/hud/combat/BattleStatLooks.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "ui/TweenPlayback.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void HitBadgesUI::Bind() {
+  need("DamageSum", mDamageSum);
+  for (std::size_t i = 0; i < mSlots.size(); ++i)
+    mSlots[i].object = GetUIGameObject(mRoot, "DamegeInfo" + std::to_string(i + 1));
+  BattleEvents::Ins().hit += {this, &HitBadgesUI::OnHit};
+  BattleEvents::Ins().stats += {this, &HitBadgesUI::OnStats};
+}
+
+void HitBadgesUI::Update(float seconds) {
+  if (mDamageTime > 0 && (mDamageTime -= seconds) <= 0) {
+    mDamage = 0;
+    UpdateLabel(mDamageSum, "");
+  }
+  for (Slot& slot : mSlots) {
+    if (slot.stat == 0 || (slot.time -= seconds) > 0) continue;
+    slot = {.object = slot.object};
+    UpdateActive(slot.object, false);
+  }
+}
+
+// Several hits within a moment count together, as those of a machine gun do.
+void HitBadgesUI::OnHit(const BattleEvents::Hit& hit) {
+  constexpr float kShown = 1.3f;  // s
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  if (!own || hit.hitter != own || hit.vehicle == own || hit.change > 0 || !mDamageSum) return;
+  mDamage -= hit.change;
+  mDamageTime = kShown;
+  const bool critical = hit.record.DamageType == PROTO_ARENA_LOGIC::EDamageType::eDamage_BaoJi;
+  UpdateLabel(mDamageSum, mDamage > 0 ? std::to_string(mDamage) : L("ID_Hit_NoDamage"),
+              critical ? kEnemyColor : engine::Color{1, 1, 1, 1});
+  UICommonUtil::PlayAnimation(Ref<engine::Node>(&mDamageSum->Node()));
+}
+
+void HitBadgesUI::OnStats(std::span<const PROTO_ARENA_LOGIC::TStat> stats) {
+  for (const auto& stat : stats) {
+    std::uint32_t& known = mKnown[stat.statID];
+    if (!mFirstStats && stat.value > known && BattleStatLook::Of(stat.statID).HasBadge())
+      ShowMissileDamageInfo(stat.statID, stat.value - known);
+    known = stat.value;
+  }
+  mFirstStats = false;
+}
+
+void HitBadgesUI::ShowMissileDamageInfo(std::uint32_t stat, std::uint32_t more) {
+  constexpr float kShown = 3;  // s
+  auto slot = std::ranges::find(mSlots, stat, &Slot::stat);
+  if (slot == mSlots.end()) slot = std::ranges::min_element(mSlots, {}, &Slot::time);  // a free one, or the oldest
+  if (slot->stat != stat) slot->count = 0;
+  slot->stat = stat;
+  slot->count += more;
+  slot->time = kShown;
+  const BattleStatLook& look = BattleStatLook::Of(stat);
+  UpdateActive(slot->object, true);
+  UpdateSprite(GetUIComponet<engine::Sprite>(slot->object, "Image"), look.icon);
+  UpdateLabel(slot->object, "Desc", L(look.text));
+  UpdateLabel(slot->object, "HitDesc", slot->count > 1 ? "×" + std::to_string(slot->count) : "");
+  UICommonUtil::PlayAnimation(slot->object);
+}
