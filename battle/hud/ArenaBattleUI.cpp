@@ -3,6 +3,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/minimap/MipmapUI.h"
+#include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/app/GameManager.h"
@@ -40,6 +41,7 @@ void ArenaBattleUI::LoadResource() {
   mButtonJoystickUI = std::make_unique<ButtonJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick"));
   mFreeJoystickUI = std::make_unique<FreeJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick1"));
   mBattleQuickVoice = std::make_unique<BattleQuickVoice>(GetUIGameObject(mRoot, "CanvasArenaVoice"));
+  BattleVoice::Ins().OnClickBattleVoice = {mBattleQuickVoice.get(), &BattleQuickVoice::OnClickPlay};
   EachJoystick([](DrivingControl& joystick) { joystick.InitCustomScreenPos(); });
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_ChangeControlMode,
                                     {this, &ArenaBattleUI::OnSwitchJoystickMode});
@@ -143,8 +145,9 @@ void ArenaBattleUI::OnKeyNightfVisionDown(Ref<engine::Node>) {
 
 // ---- buttons
 
-// The Back key closes the large map first.
+// The Back key ends a line and closes the large map first.
 void ArenaBattleUI::OnShowOption(Ref<engine::Node>) {
+  if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return chat->DeactivateInput();
   if (const auto map = Hud<MipmapUI>(); map && MapView::Ins().Enlarged()) return map->OnClickScaleOption();
   UISubsystem::PushUIPlugin<OptionPCUILogic>();
 }

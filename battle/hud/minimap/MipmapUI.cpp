@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
+#include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/app/GameManager.h"
@@ -11,6 +12,7 @@
 #include "core/util/TimeText.h"
 #include "engine/input.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/touch.h"
 #include "io/input/InputSubsystem.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -32,7 +34,17 @@ void MipmapUI::Bind() {
   need("MarkSmall", mMarkSmall);
   if (texture) texture->SetTexture(EnvorimentSetter::GetMapTexture());
   MapView::Ins().size = MapView::kSmall;
+  mTalk = std::make_unique<MapTalk>(mRoot);
+  AddCanvasClickCallback(mMapOutline,
+                         {*this, [this](Ref<engine::Node>, int, engine::Vec2 pixel) { OnClickMap(pixel); }});
   BindKeys();
+}
+
+// On the large map it sets a sign.
+void MipmapUI::OnClickMap(engine::Vec2 pixel) {
+  if (!MapView::Ins().Enlarged()) return;
+  const engine::Vec2 place = engine::FromScreen(*mMapOutline, pixel);
+  mTalk->SendBroadcast(place * (1 / MapView::Ins().size));
 }
 
 void MipmapUI::BindKeys() {
@@ -50,6 +62,7 @@ void MipmapUI::BindKeys() {
 // ---- what Tab shows, as long as it is held
 
 void MipmapUI::OnDownShowBattleInfo() {
+  if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return chat->ChatChannelChange();
   const ScreenType* info = HudMode::Current().info;
   if (info && UISubsystem::IsTop<ArenaBattleUI>() && ScreenTable::Ins().Find(*info))
     UISubsystem::PushUIPlugin(*info, {}, {});
@@ -88,6 +101,7 @@ void MipmapUI::OnClickScaleOption() {
   else
     mCover.reset();
   UpdateActive(mMarkSmall, !view.Enlarged());
+  mTalk->ShowPhrases(view.Enlarged());
   if (const auto outline = mMapOutline ? mMapOutline->Get<engine::Widget>() : nullptr) {
     outline->size = {view.size, view.size};
     mMapOutline->Get<engine::UIAnchor>()->ResetTrans();
@@ -98,7 +112,8 @@ void MipmapUI::OnShow(bool shown) {
   if (!shown && MapView::Ins().Enlarged()) OnClickScaleOption();
 }
 
-void MipmapUI::Update(float) {
+void MipmapUI::Update(float seconds) {
+  mTalk->Update(seconds);
   UpdateVehicles();
   UpdateOwn();
 }

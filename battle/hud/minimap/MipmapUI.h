@@ -2,6 +2,7 @@
 
 #include "battle/hud/BattleCover.h"
 #include "battle/hud/HudPanel.h"
+#include "battle/hud/minimap/MapTalk.h"
 #include "battle/hud/minimap/MipMapItem.h"
 
 #include <map>
@@ -21,12 +22,14 @@ private:
   void OnDownShowBattleInfo();
   void OnUpCloseBattleInfo();
   void OnCheckVehiclePosValid();
+  void OnClickMap(engine::Vec2 pixel);
   void UpdateVehicles();
   void UpdateOwn();
 
   Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall;
   Ref<engine::Widget> mVehileRadius;
   std::map<int, MipMapItem> mMapItems;  // by vehicle
+  std::unique_ptr<MapTalk> mTalk;
   std::optional<BattleCover> mCover;
   double mCickResetPosTime = -1000;  // s, when the player asked last whether he is stuck
 };

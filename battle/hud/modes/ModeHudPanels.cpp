@@ -1,3 +1,4 @@
+#include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/modes/BattleNormalModeTopUI.h"
 #include "battle/hud/modes/TestDriveUI.h"
 
@@ -9,6 +10,7 @@ constexpr ModeSet kTwoSides{EBattleModeNormal,        EBattleModeCenterFlag,    
                             EBattleModeArmyBattleGame};
 constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleNormalModeTopUI>("TopBar", "NormalModeObj", kTwoSides),
+    Panel<ArenaChatUI>("CanvasArenaChat", ModeSet::All().Without({EBattleModeRacingRazi, EBattleModeClimbingTower})),
     Panel<TestDriveUI>("CanvasTestDrive", {EBattleModeTestDrive}),
 };
 

@@ -1,0 +1,95 @@
+#include "battle/hud/minimap/MapTalk.h"
+
+#include "battle/arena/BattleEvents.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "net/session/NetSubsystem.h"
+#include "scene/EnvorimentSetter.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/TweenPlayback.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::uint32_t kMapSign = 1;
+
+float Cooldown() {
+  constexpr int kRow = 8;
+  const StdOther* row = GetMetaData<StdOther>(kRow);
+  return row ? float(row->type_int) : 5;
+}
+
+}  // namespace
+
+MapTalk::MapTalk(const Ref<engine::Node>& root)
+    : mSignTemplate(UIBinding::GetUIGameObject(root, "Sign")), mVoice(UIBinding::GetUIGameObject(root, "Voice")) {
+  CreateVoiceUI();
+  BattleEvents::Ins().sign += {this, &MapTalk::OnReceiveBroadcastSign};
+}
+
+void MapTalk::Update(float seconds) {
+  for (auto& [sender, sign] : mMapSigns)
+    if (sign.time > 0 && (sign.time -= seconds) <= 0) UISetters::UpdateActive(sign.object, false);
+  if (mQuickTalkCD <= 0) return;
+  mQuickTalkCD = std::max(0.f, mQuickTalkCD - seconds);
+  for (const auto& cover : mCovers)
+    if (cover) cover->fillAmount = mQuickTalkCD / std::max(Cooldown(), 0.1f);
+}
+
+// ---- signs
+
+void MapTalk::SendBroadcast(engine::Vec2 place) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  if (!own || std::max(std::abs(place.x), std::abs(place.y)) > 0.5f) return;
+  const PROTO_ARENA_LOGIC::TCampBoardcast data{.cmd = kMapSign, .data = {place.x, place.y}};
+  if (GameArenaManager::IsRunMapMode()) {  // nobody else is there
+    PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST sign{.remoteID = std::uint32_t(own->GetVehicleID())};
+    sign.data.Make() = data;
+    return OnReceiveBroadcastSign(sign);
+  }
+  PROTO_ARENA_LOGIC::TCM_CAMP_BOARDCAST sign;
+  sign.data.Make() = data;
+  NetSubsystem::Send(std::move(sign));
+}
+
+void MapTalk::OnReceiveBroadcastSign(const PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST& sign) {
+  constexpr float kShown = 2;  // s
+  if (sign.data->cmd != kMapSign || sign.data->data.size() < 2 || !mSignTemplate) return;
+  Sign& shown = mMapSigns[sign.remoteID];
+  if (!shown.object) {
+    shown.object = UIBinding::NewUIObjectInstance(mSignTemplate);
+    shown.object->Add<MapMarker>();
+  }
+  shown.time = kShown;
+  const Ref<MapMarker> marker = shown.object->Get<MapMarker>();
+  marker->point = EnvorimentSetter::GetNormlizedWorldPos({sign.data->data[0], sign.data->data[1], 0});
+  shown.object->SetActive(true);
+  marker->Place();
+  UICommonUtil::PlayAnimation(shown.object);
+}
+
+// ---- phrases
+
+void MapTalk::ShowPhrases(bool shown) { UISetters::UpdateActive(mVoice, shown); }
+
+void MapTalk::CreateVoiceUI() {
+  const Ref<engine::Node> item = UIBinding::GetUIGameObject(mVoice, "QuickTalkItem");
+  if (!item) return;
+  for (const StdQuickTalk& row : GetMetaDataMap<StdQuickTalk>()) {
+    if (row.voices_id.empty()) continue;
+    const Ref<engine::Node> button = UIBinding::NewUIObjectInstance(item);
+    button->SetActive(true);
+    UISetters::UpdateLabel(button, "Name", L(row.name));
+    mCovers.push_back(UIBinding::GetUIComponet<engine::Sprite>(button, "CD"));
+    UIBinding::AddWidgetClickCallback(button, {*this, [this, phrase = &row](Ref<engine::Node>) {
+                                                 if (mQuickTalkCD > 0) return;
+                                                 mQuickTalkCD = Cooldown();
+                                                 BattleVoice::Ins().OnClickBattleVoice(phrase);
+                                               }});
+  }
+}

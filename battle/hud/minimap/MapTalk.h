@@ -1,0 +1,38 @@
+#pragma once
+
+#include "battle/hud/parts/MapMarker.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "ui/uibase.h"
+
+#include <map>
+#include <vector>
+
+struct StdQuickTalk;
+
+// Who speaks a phrase; the speech bubble listens.
+struct BattleVoice : RunDatas<BattleVoice> {
+  Callback<void(const StdQuickTalk*)> OnClickBattleVoice;
+};
+
+// What players tell each other by the map: signs on it, which their side sees for two seconds, and phrases beside the
+// large one.
+class MapTalk : public Tracked {
+public:
+  explicit MapTalk(const Ref<engine::Node>& root);
+  void Update(float seconds);
+  void ShowPhrases(bool shown);
+  void SendBroadcast(engine::Vec2 place);  // on the map, -0.5 to 0.5
+
+private:
+  struct Sign {
+    Ref<engine::Node> object;
+    float time = 0;  // s left
+  };
+  void OnReceiveBroadcastSign(const PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST& sign);
+  void CreateVoiceUI();
+
+  Ref<engine::Node> mSignTemplate, mVoice;
+  std::map<std::uint32_t, Sign> mMapSigns;   // by sender
+  std::vector<Ref<engine::Sprite>> mCovers;  // of the phrases, while they cool down
+  float mQuickTalkCD = 0;                    // s left
+};

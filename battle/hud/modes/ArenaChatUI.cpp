@@ -1,0 +1,111 @@
+#include "battle/hud/modes/ArenaChatUI.h"
+
+#include "battle/arena/BattleEvents.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/HudModes.h"
+#include "battle/hud/SideColors.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/BadWords.h"
+#include "engine/input.h"
+#include "io/input/InputSubsystem.h"
+#include "net/session/NetSubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+constexpr std::uint32_t kAll = 1, kCamp = 2;
+constexpr float kShown = 12;  // s
+}  // namespace
+
+void ArenaChatUI::Bind() {
+  need("Chat", mChat);
+  need("Typing", mTyping);
+  need("Input", mInput);
+  mChannel = GetUIComponet<engine::Label>(GetUIGameObject(mRoot, "Channel"), "Desc");
+  for (std::size_t i = 0; i < mLabels.size(); ++i)
+    mLabels[i] = GetUIComponet<engine::Label>(mRoot, "Line" + std::to_string(i + 1));
+  for (const int key : {engine::key::Return, engine::key::KeypadEnter})
+    InputSubsystem::RegisteKeycodeFunc(key, {this, &ArenaChatUI::OnShowChatInputOrSendChat});
+  BattleEvents::Ins().chat += {this, &ArenaChatUI::ReceiveArenaChat};
+}
+
+void ArenaChatUI::OnShow(bool shown) {
+  if (!shown) DeactivateInput();
+}
+
+void ArenaChatUI::Update(float seconds) {
+  if (mInputFocused && !(mInput && mInput->IsSelected())) DeactivateInput();
+  for (Line& line : mLines) line.time -= seconds;
+  const bool gone = !mInputFocused && std::erase_if(mLines, [](const Line& line) { return line.time < 0; }) > 0;
+  if (gone) ShowLines();
+}
+
+// ---- writing
+
+void ArenaChatUI::OnShowChatInputOrSendChat(Ref<engine::Node>) {
+  const HudMode::Chat rule = HudMode::Current().chat;
+  if (rule == HudMode::kNoChat || rule == HudMode::kOthersOpenIt || !mInput) return;
+  if (!mInputFocused) return ActivateInput();
+  SendArenaChat();
+  DeactivateInput();
+}
+
+void ArenaChatUI::ActivateInput() {
+  mInputFocused = true;
+  UpdateActive(mTyping, true);
+  UpdateLabel(mChannel, L(mIsTeam ? "ID_Arena_Chat_Team" : "ID_Arena_Chat_All"));
+  ShowLines();
+  mInput->SetSelected(true);
+  for (const int key : {engine::key::Return, engine::key::KeypadEnter, engine::key::Tab})
+    InputSubsystem::RegisteDisableAllKeycodeFunc(key);
+}
+
+void ArenaChatUI::DeactivateInput() {
+  if (!std::exchange(mInputFocused, false)) return;
+  InputSubsystem::UnRegisteDisableAllKeycodeFunc();
+  if (mInput) mInput->SetSelected(false);
+  UpdateActive(mTyping, false);
+  ShowLines();
+}
+
+void ArenaChatUI::ChatChannelChange() {
+  mIsTeam = !mIsTeam;
+  UpdateLabel(mChannel, L(mIsTeam ? "ID_Arena_Chat_Team" : "ID_Arena_Chat_All"));
+}
+
+void ArenaChatUI::SendArenaChat() {
+  const std::string text = BadWordsCheck::Ins().CheckAndReplaceBadWords(mInput->Value());
+  mInput->SetValue("");
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  if (text.empty() || !own) return;
+  const auto id = std::uint32_t(own->GetVehicleID()), channel = mIsTeam ? kCamp : kAll;
+  if (GameArenaManager::IsRunMapMode())  // nobody else is there
+    ReceiveArenaChat({.remoteID = id, .channel = channel, .text = text});
+  else
+    NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_CHAT{.remoteID = id, .channel = channel, .text = text});
+}
+
+// ---- reading
+
+void ArenaChatUI::ReceiveArenaChat(const PROTO_ARENA_LOGIC::TSM_CHAT& chat) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> sender = arena ? arena->GetVehicle(int(chat.remoteID)) : nullptr;
+  const bool friendly = !sender || sender->IsTeam() || sender->IsLocalVehicle();
+  std::string text = "[" + L(chat.channel == kAll ? "ID_Arena_Chat_All" : "ID_Arena_Chat_Team") + "] " +
+                     (sender ? sender->Name : "") + ": " + chat.text;
+  std::ranges::replace(text, '\n', ' ');
+  mLines.push_back({std::move(text), friendly ? kFriendColor : kEnemyColor, kShown});
+  if (mLines.size() > mLabels.size()) mLines.pop_front();
+  ShowLines();
+}
+
+void ArenaChatUI::ShowLines() {
+  UpdateActive(mChat, mInputFocused || !mLines.empty());
+  for (std::size_t i = 0; i < mLabels.size(); ++i) {
+    const bool shown = i < mLines.size();
+    if (mLabels[i]) mLabels[i]->Node().SetActive(shown);
+    if (shown) UpdateLabel(mLabels[i], mLines[i].text, mLines[i].color);
+  }
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+
+#include <array>
+#include <deque>
+
+namespace engine {
+class InputField;
+}
+
+// What players write during a battle: to their side, or to all. Lines go after a while.
+class ArenaChatUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+  void OnShow(bool shown) override;
+
+  bool IsChatInputing() const { return mInputFocused; }  // the keys write
+  void ChatChannelChange();
+  void DeactivateInput();
+
+private:
+  struct Line {
+    std::string text;
+    engine::Color color;
+    float time = 0;  // s left
+  };
+  void OnShowChatInputOrSendChat(Ref<engine::Node>);
+  void ActivateInput();
+  void SendArenaChat();
+  void ReceiveArenaChat(const PROTO_ARENA_LOGIC::TSM_CHAT& chat);
+  void ShowLines();
+
+  std::deque<Line> mLines;
+  std::array<Ref<engine::Label>, 8> mLabels;
+  Ref<engine::Node> mChat, mTyping;
+  Ref<engine::Label> mChannel;
+  Ref<engine::InputField> mInput;
+  bool mInputFocused = false, mIsTeam = true;
+};

@@ -1,0 +1,57 @@
+#include "battle/arena/BattleEvents.h"
+#include "battle/hud/minimap/MipmapUI.h"
+#include "battle/hud/modes/ArenaChatUI.h"
+#include "io/input/InputSubsystem.h"
+#include "tests/rig/HudRig.h"
+
+#include <gtest/gtest.h>
+
+TEST(HudTalk, ShowsLinesAndLendsItsKeysWhileOneIsWritten) {
+  HudRig hud;
+  hud.Begin();
+  const auto say = [&] {
+    BattleEvents::Ins().chat({.remoteID = 2, .channel = 1, .text = "You won't\nget [ff0000]me"});
+    for (int i = 0; i < 9; ++i)
+      BattleEvents::Ins().chat({.remoteID = 3, .channel = 2, .text = "Line " + std::to_string(i)});
+    hud.Play("key return tap", 0.2);
+    hud.Play("text Behind the church", 0.2);
+  };
+  BattleEvents::Ins().chat({.remoteID = 2, .channel = 1, .text = "You won't\nget [ff0000]me"});
+  hud.Step(0.1);
+  EXPECT_EQ(hud.Text("Line1"), "[All] Player 2: You won't get [ff0000]me");
+  say();
+  EXPECT_EQ(hud.Text("Line1"), "[Team] Player 3: Line 1");
+  EXPECT_EQ(hud.Text("Channel/Desc"), "Team");
+  hud.Play("key tab tap");
+  EXPECT_EQ(hud.Text("Channel/Desc"), "All");
+  hud.Play("key m tap");
+  EXPECT_FALSE(MapView::Ins().Enlarged());  // it was a letter
+  hud.Play("key return tap");
+  EXPECT_FALSE(hud.Shown("Input"));
+  hud.Play("key m tap");
+  EXPECT_TRUE(MapView::Ins().Enlarged());
+  hud.Play("key m tap");
+  hud.Step(13);
+  EXPECT_FALSE(hud.Shown("Line1"));
+  hud.Look("chat", say);
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudTalk, SignsShowOnTheMapForTwoSeconds) {
+  HudRig hud;
+  hud.Begin();
+  const auto sign = [&] {
+    hud.Play("key m tap");
+    PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST told{.remoteID = 3};
+    told.data.Make() = {.cmd = 1, .data = {0.25f, -0.1f}};
+    BattleEvents::Ins().sign(told);
+    hud.Step(0.5);
+  };
+  sign();
+  EXPECT_TRUE(hud.Shown("Mark"));
+  EXPECT_EQ(hud.Text("QuickTalkItem/Name"), "Attack!");
+  hud.Step(2);
+  EXPECT_FALSE(hud.Shown("Mark"));
+  hud.Play("key m tap");
+  hud.Look("map", sign);
+}
