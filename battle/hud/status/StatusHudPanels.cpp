@@ -1,10 +1,12 @@
 #include "battle/hud/status/BattleReliveInfo.h"
+#include "battle/hud/status/CountersUI.h"
 #include "battle/hud/status/VehicleStateUI.h"
 
 namespace {
 
 constexpr HudPanelRow kPanels[] = {
     Panel<VehicleStateUI>("CanvasVehicleState"),
+    Panel<CountersUI>("CanvasCounters"),
     Panel<BattleReliveInfo>("CanvasRelive", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_DIE),
 };
 

@@ -1,6 +1,7 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/status/ArenaDeadStatistics.h"
+#include "battle/hud/status/CountersUI.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -45,5 +46,25 @@ TEST(HudStatus, TellsWhoDestroyedThePlayerAndWhenHeReturns) {
   own.SetHp(10000);
   hud.Step(0.2);
   EXPECT_FALSE(hud.Shown("ReliveInfo") || hud.Shown("KillerNameText"));
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudStatus, CountsAndMeasuresTheLine) {
+  HudRig hud;
+  hud.Begin();
+  const auto fill = [&] {
+    LoadingPlayerInfo own;
+    own.Player.roleIndex = 1;
+    own.KillCount = 3;
+    own.DeathCount = 1;
+    ArenaRoster::Ins().ArenaLoadingPlayers = {own};
+    for (const float ago : {0.04f, 0.08f})
+      PingPong::Ins().OnRevicePingpong(float(GameManager::RealtimeSinceStartup()) - ago);
+    hud.Step(0.2);
+  };
+  fill();
+  EXPECT_EQ(hud.Text("Op1") + hud.Text("Op2") + hud.Text("Op3"), "310");
+  EXPECT_NEAR(PingPong::Ins().PingpongAvgValue, 60, 2);
+  hud.Look("counters", fill);
   EXPECT_EQ(hud.Problems(), "");
 }

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+
+// The player's own kills, losses and assists, his line to the battle, and his frame rate.
+class CountersUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  void UpdatePlayerKillStat();
+
+  Ref<engine::Label> mKillStat, mDeathStat, mSupportStat, mFPS, mWifi;
+  float timer = 0;  // s until the line is measured again
+};
+
+// How long the battle's server takes to answer, ms: the average of the last three times. 0: not known yet.
+struct PingPong : RunDatas<PingPong> {
+  static void SendPingPong();
+  void OnRevicePingpong(float sent);
+  int PingpongAvgValue = 0;
+
+private:
+  int samples_[3] = {};
+};
