@@ -13,6 +13,7 @@
 #include "engine/components.h"
 #include "engine/input.h"
 #include "engine/input_script.h"
+#include "engine/render/screen.h"
 #include "engine/render/settings.h"
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"
@@ -159,6 +160,26 @@ TEST_F(Drive, CrosshairAndButtonTellTheReload) {
   EXPECT_EQ(shots, 10);
   Play("key left-button up", 6);
   EXPECT_EQ(gun.CD(), 1);  // nobody fires any more
+}
+
+TEST_F(Drive, VehiclesInSightHaveTheirNamesAboveThem) {
+  ASSERT_TRUE(Ready());
+  GameArenaManager& arena = *GameArenaManager::Manager();
+  const Ref<VehicleBase> enemy =
+      arena.CreateRemoteVehicle({.ArenaCamp = 1, .VehicleID = 20, .Name = "Player 2", .StdVehicleID = 110024});
+  enemy->SetLogicPosition(Tank().GetPosition() + Vec3{0, 0, 30});
+  enemy->EnemyTeamViewFlag = 1;
+  Play("key b tap", 2);
+  const auto bar = [] { return engine::Find("CanvasHeads/CanvasHeadUI"); };
+  ASSERT_TRUE(bar());
+  EXPECT_EQ(engine::FindBelow(*bar(), "Name")->Get<engine::Label>()->Text(), "Player 2");
+  const auto above = engine::ToScreen(*bar());
+  const auto& screen = engine::Module<engine::Screen>();
+  EXPECT_NEAR(above.x, float(screen.width) / 2, float(screen.width) / 20);
+  EXPECT_GT(above.y, float(screen.height) / 3);
+  arena.RemoveVehicle(20);
+  Play("key b tap", 0.2);
+  EXPECT_FALSE(bar());
 }
 
 // From the gear over the battle; all of them act behind the open screen.

@@ -4,7 +4,6 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/SideColors.h"
 #include "battle/hud/parts/HudSound.h"
-#include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
@@ -26,14 +25,7 @@ void BattleHitInfoUI::Bind() {
   for (std::size_t i = 0; i < mRows.size(); ++i) mRows[i] = object("HitItem", i);
   for (std::size_t i = 0; i < mEnemyArrows.size(); ++i) mEnemyArrows[i] = DirectionArrow(object("EnemyDirection", i));
   mAttackerArrow = DirectionArrow(GetUIGameObject(mRoot, "HitActorDirection"));
-  need("AimedTarget", mAimedBox);
-  need("TargetName", mAimedName);
   need("HitBadge", mBadge);
-  mAimedHp = HpBar(GetUIGameObject(mAimedBox, "Hp"));
-  if (mAimedBox) {
-    mAimedFollower = mAimedBox->Add<ScreenFollower>();
-    mAimedFollower->above = 3.4f;
-  }
   BattleEvents::Ins().hit += {this, &BattleHitInfoUI::OnHit};
   BattleEvents::Ins().died += {this, &BattleHitInfoUI::OnDeath};
 }
@@ -41,7 +33,6 @@ void BattleHitInfoUI::Bind() {
 void BattleHitInfoUI::Update(float seconds) {
   UpdateKills(seconds);
   UpdateArrows(seconds);
-  UpdateAimed(seconds);
   if (mBadgeTime > 0 && (mBadgeTime -= seconds) <= 0) UpdateLabel(mBadge, "");
 }
 
@@ -124,20 +115,4 @@ void BattleHitInfoUI::UpdateArrows(float seconds) {
     const bool shown = own && !own->IsDie() && i < mHiddenEnemies.size() && mHiddenEnemies[i];
     shown ? mEnemyArrows[i].PointTo(mHiddenEnemies[i]->GetPosition(), seconds) : mEnemyArrows[i].Hide();
   }
-}
-
-void BattleHitInfoUI::UpdateAimed(float seconds) {
-  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
-  Ref<VehicleBase> aimed = own ? own->GetCameraAimedTarget() : nullptr;
-  if (aimed && (aimed->IsDie() || aimed->IsTeam())) aimed = nullptr;
-  if (aimed != mAimed) {
-    mAimed = aimed;
-    mAimedHp.Jump();
-    if (aimed) UpdateLabel(mAimedName, aimed->Name);
-  }
-  UpdateActive(mAimedBox, bool(aimed));
-  if (!aimed) return;
-  mAimedFollower->point = aimed->GetPosition();
-  mAimedHp.SetColor(kEnemyColor);
-  mAimedHp.Show(aimed->GetHP(), aimed->GetMaxHp(), seconds);
 }

@@ -3,15 +3,12 @@
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/parts/DirectionArrow.h"
-#include "battle/hud/parts/HpBar.h"
 
 #include <array>
 #include <deque>
 
-class ScreenFollower;
-
-// The fight around the player: who destroyed whom, where he was hit from, which enemies he knows of but doesn't see,
-// and the vehicle under his crosshair.
+// The fight around the player: who destroyed whom, where he was hit from, and which enemies he knows of but doesn't
+// see.
 class BattleHitInfoUI final : public HudPanel {
 public:
   void Bind() override;
@@ -27,7 +24,6 @@ private:
   void OnDeath(const BattleEvents::Death& death);
   void UpdateKills(float seconds);
   void UpdateArrows(float seconds);
-  void UpdateAimed(float seconds);
   void ShowBadge(const std::string& text);
 
   std::deque<Kill> mKills;
@@ -37,10 +33,7 @@ private:
   std::vector<Ref<VehicleBase>> mHiddenEnemies;
   float mSearchTime = 0;
   DirectionArrow mAttackerArrow;
-  Ref<VehicleBase> mAttacker, mAimed;
+  Ref<VehicleBase> mAttacker;
   float mAttackerTime = 0, mBadgeTime = 0;
-  Ref<engine::Node> mAimedBox;
-  Ref<ScreenFollower> mAimedFollower;
-  Ref<engine::Label> mAimedName, mBadge;
-  HpBar mAimedHp;
+  Ref<engine::Label> mBadge;
 };

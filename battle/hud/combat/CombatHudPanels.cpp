@@ -1,4 +1,5 @@
 #include "battle/hud/combat/BattleHitInfoUI.h"
+#include "battle/hud/combat/HeadBarsUI.h"
 #include "battle/hud/combat/HitBadgesUI.h"
 #include "battle/hud/combat/SkillButtonsUI.h"
 #include "battle/hud/combat/VehicleCollimator.h"
@@ -6,6 +7,7 @@
 namespace {
 
 constexpr HudPanelRow kPanels[] = {
+    Panel<HeadBarsUI>("CanvasHeads", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     Panel<VehicleCollimator>("CanvasCollimation", ModeSet::All(),
                              GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_HUD),
     Panel<SkillButtonsUI>("CanvasSkills"),

@@ -1,0 +1,71 @@
+#include "battle/hud/combat/HeadBarsUI.h"
+
+#include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/SideColors.h"
+#include "battle/hud/parts/ScreenFollower.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/setting/GameSetting.h"
+#include "tables/rows_vehicle.h"
+#include "ui/language/StringMessageLoc.h"
+
+void HeadBarsUI::Bind() { need("CanvasHeadUI", mTemplate); }
+
+void HeadBarsUI::Update(float seconds) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!arena || !mTemplate) return;
+  std::erase_if(mBars, [&](const auto& entry) {
+    const bool gone = !arena->GetVehicle(entry.first);
+    if (gone) engine::DestroyNow(entry.second.object);
+    return gone;
+  });
+  for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
+    auto bar = mBars.find(id);
+    if (bar == mBars.end()) bar = mBars.emplace(id, Make(*vehicle)).first;
+    Update(bar->second, *vehicle, seconds);
+  }
+}
+
+HeadBarsUI::Bar HeadBarsUI::Make(const VehicleBase& vehicle) {
+  Bar bar;
+  bar.object = NewUIObjectInstance(mTemplate);
+  bar.typeName = GetUIGameObject(bar.object, "VehicleName");
+  bar.number = GetUIGameObject(bar.object, "VehicleHp");
+  if (const auto widget = bar.object->Get<engine::Widget>()) widget->pivot = {0.5f, 0};  // stands on its point
+  bar.follower = bar.object->Add<ScreenFollower>();
+  bar.panel = bar.object->GetOrAdd<engine::Panel>();
+  bar.name = GetUIComponet<engine::Label>(bar.object, "Name");
+  bar.distance = GetUIComponet<engine::Label>(bar.object, "Distance");
+  bar.hp = HpBar(GetUIGameObject(bar.object, "Hp"));
+  const StdVehicle* row = vehicle.Data().StdVehicle();
+  UpdateLabel(bar.name, vehicle.Name);
+  UpdateLabel(GetUIComponet<engine::Label>(bar.object, "VehicleName"), row ? L(row->name) : "");
+  return bar;
+}
+
+void HeadBarsUI::Update(Bar& bar, const VehicleBase& vehicle, float seconds) {
+  constexpr float kAbove = 0.6f, kBehindWall = 0.33f, kAimedShows = 3;  // m over its roof; alpha; s
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  const bool aims = own && own->GetCameraAimedTarget().get() == &vehicle;
+  bar.aimed = aims ? kAimedShows : bar.aimed - seconds;
+  const bool shown = own && own.get() != &vehicle && !vehicle.IsDie() && vehicle.GetVehicleView() == View_InView &&
+                     !vehicle.VehicleScenery::HideInGrassViewFlag &&
+                     (!GameArenaManager::IsMeleeBattleMode() || bar.aimed > 0);
+  UpdateActive(bar.object, shown);
+  if (!shown) return bar.hp.Jump();
+  bar.follower->point = vehicle.GetPosition();
+  bar.follower->above = vehicle.GetBodySize().y + kAbove;
+  bar.panel->alpha = vehicle.VehicleBlocked ? kBehindWall : 1;
+  const bool team = vehicle.IsTeam();
+  const engine::Color side = team ? kFriendColor : kEnemyColor;
+  if (bar.name) bar.name->color = side;
+  UpdateActive(Ref<engine::Node>(&bar.name->Node()), GameSetting::ShowPlayerName());
+  UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
+  UpdateActive(bar.number, bar.aimed > 0);
+  bar.hp.SetColor(side);
+  bar.hp.Show(vehicle.GetHP(), vehicle.GetMaxHp(), seconds);
+  const float distance = Distance(own->GetPosition(), vehicle.GetPosition());
+  const bool far = !team && own->ActivedWeapon && distance > own->ActivedWeapon->GetFireDistanceMax();
+  UpdateLabel(bar.distance, Format(L("ID_UI_Distance"), int(distance) * 10),
+              far ? kEnemyColor : engine::Color{1, 1, 1, 0.9f});
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+#include "battle/hud/parts/HpBar.h"
+
+#include <map>
+
+class ScreenFollower;
+
+// A bar over each vehicle that the player sees, but his own: its player's name, hit points and distance.
+class HeadBarsUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  struct Bar {
+    Ref<engine::Node> object, typeName, number;
+    Ref<ScreenFollower> follower;
+    Ref<engine::Panel> panel;
+    Ref<engine::Label> name, distance;
+    HpBar hp;
+    float aimed = 0;  // s for which it still counts as aimed at
+  };
+  Bar Make(const VehicleBase& vehicle);
+  void Update(Bar& bar, const VehicleBase& vehicle, float seconds);
+
+  Ref<engine::Node> mTemplate;
+  std::map<int, Bar> mBars;  // by vehicle
+};
