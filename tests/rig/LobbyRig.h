@@ -11,6 +11,7 @@
 #include "engine/workers.h"
 #include "localserver/lobby/Accounts.h"
 #include "tests/rig/WidgetRig.h"
+#include "ui/UIHelper.h"
 
 #include <gtest/gtest.h>
 
@@ -28,10 +29,11 @@
 // A message that nobody handles, to the server or from it, fails the test.
 class LobbyRig : public WidgetRig {
 public:
-  explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), server(std::move(options)) {
+  explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), options_(std::move(options)) {
+    server.emplace(options_);
     engine::Module<engine::Workers>().waits = true;
     engine::RegisterEngineComponents();
-    Services::Ins().LauncherHost = [this] { return server.Address(); };
+    Services::Ins().LauncherHost = [this] { return server->Address(); };
   }
   ~LobbyRig() override {
     for (const auto& [type, command] : World().lobby.Unhandled())
@@ -59,7 +61,7 @@ public:
     if (!game) game.emplace(GameTable());
   }
 
-  bool InLobby() { return StageSubsystem::CurStateType() == StageType_Depot && World().lobby.Online().size() && Shown("MainFrame"); }
+  bool InLobby() { return StageSubsystem::CurStateType() == StageType_Depot && World().lobby.Online().size() && Shown("MainFrame") && !UIHelper::IsLoading(); }
   // False when it takes longer than 5 minutes of game time.
   template <class F> bool Until(F good) {
     for (const double end = Clock::Now() + 300; Clock::Now() < end; Step())
@@ -67,20 +69,30 @@ public:
     return good();
   }
 
-  localserver::World& World() { return server.world; }
+  // The server dies and starts again at its ports. It knows only what it has stored: give it a folder for that.
+  void RestartServer() {
+    options_.launcher.port = World().LauncherPort();
+    options_.lobby.port = World().LobbyPort();
+    options_.battle.port = World().BattlePort();
+    server.reset();
+    server.emplace(options_);
+  }
+
+  localserver::World& World() { return server->world; }
   localserver::Player Player() {
     return World().lobby.Of(World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = ?", name_).value_or(0));
   }
 
-  InnerServer server;
+  std::optional<InnerServer> server;
   std::optional<GameStartEntrance> game;
 
 protected:
   void Frame(double) override {
     if (game) game->Step();
-    server.Turn();
+    server->Turn();
   }
 
 private:
+  localserver::World::Options options_;
   std::string name_;
 };
