@@ -102,7 +102,7 @@ Color Star(float u, float v) {  // four long rays
 
 Color Streak(float u, float v) {  // a tracer: bright at its head on the right
   const float beside = Clamp01(1 - std::fabs(v - 0.5f) * 2);
-  return Grey(1, u * u * u * beside * beside * Smooth(1, 0.97f, u));
+  return Grey(1, u * u * beside * beside * Smooth(1, 0.97f, u));
 }
 
 }  // namespace

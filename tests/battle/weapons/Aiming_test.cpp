@@ -1,5 +1,7 @@
 #include "battle/vehicle/VehicleCollimation.h"
 #include "core/util/Geometry.h"
+#include "base/Format.h"
+#include "engine/input_script.h"
 #include "tests/battle/weapons/Shooting.h"
 
 using engine::Vec3;
@@ -17,10 +19,18 @@ struct Aiming : Shooting {
   }
   // The player drags his camera to a heading, and lets it go there.
   void Look(float heading) {
-    own->ReleaseAimedTarget = true;
-    own->SetCameraFollowAngle(heading);
-    Run(0.2);
-    own->ReleaseAimedTarget = false;
+    int x = 600;
+    const auto finger = [&x](const char* does) { engine::PlayInput(Format("touch 2 {0} {1} 300", does, x)); };
+    finger("down");
+    Step(0.05);
+    for (int i = 0; i < 400; ++i) {
+      const float way = GameUtil::DeltaAngle(own->GetCameraFollowAngle(), heading);
+      if (std::abs(way) < 0.4f) break;
+      x += way > 0 ? std::max(1, int(way)) : std::min(-1, int(way));
+      finger("move");
+      Step(0.05);
+    }
+    finger("up");
     Run(0.5);
   }
   float HeadingTo(const Ref<VehicleBase>& other) const {

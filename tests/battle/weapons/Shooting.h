@@ -15,6 +15,15 @@ struct Shooting : Driving {
     eye->Add<engine::Camera>();
     arena->PostInitVehicleManager();
   }
+  // With guns, which come some frames after their vehicles.
+  void Begin() {
+    Driving::Begin();
+    const auto armed = [](const auto& one) {
+      return one.second->ActivedWeapon && one.second->ActivedWeapon->MainWeaponSkill();
+    };
+    for (int i = 0; i < 100 && !std::ranges::all_of(arena->GetAllVehicles(), armed); ++i) Step(0.05);
+    ASSERT_TRUE(std::ranges::all_of(arena->GetAllVehicles(), armed));
+  }
   static BattleSkillBase& Gun(const Ref<VehicleBase>& vehicle) { return *vehicle->ActivedWeapon->MainWeaponSkill(); }
   // A frame in which the player holds the trigger.
   void Hold(const Ref<VehicleBase>& vehicle, double time) {

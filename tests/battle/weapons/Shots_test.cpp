@@ -10,6 +10,7 @@ struct Shots : Shooting {
     double fired = 0, ended = 0;  // s
     HitEnity hit;
     Vec3 from;
+    double frame = 0;  // length of a game frame then
   };
   // Holds the trigger until so many shells have ended.
   std::vector<Shot> Fire(const Ref<VehicleBase>& vehicle, std::size_t count) {
@@ -24,7 +25,8 @@ struct Shots : Shooting {
       if (!flying && !alive.empty()) {
         flying = alive.front();
         shell = flying.get();
-        current = {.fired = time, .from = vehicle->ActivedWeapon->GetMainWeaponFirePos()};
+        current = {.fired = time, .hit = {}, .from = vehicle->ActivedWeapon->GetMainWeaponFirePos(),
+                   .frame = LockStepManager::Instance().FrameLength() / 1000.};
       } else if (shell && !flying) {
         current.ended = time;
         current.hit = shell->GetHitEnity();
@@ -48,11 +50,12 @@ TEST_F(Shots, TenAtAWallComeInTimeAndHitWhereTheGunPoints) {
   const auto shots = Fire(tank, 10);
   ASSERT_EQ(shots.size(), 10u);
   for (std::size_t i = 0; i < shots.size(); ++i) {
-    const auto& [fired, ended, hit, from] = shots[i];
+    const auto& [fired, ended, hit, from, frame] = shots[i];
     EXPECT_EQ(hit.HitType, HitType_Bunker);
     EXPECT_NEAR(hit.HitPos.z, 59, 0.01f);
     EXPECT_NEAR(hit.HitPos.x, 0, 4);
-    EXPECT_NEAR(ended - fired, Length(hit.HitPos - from) / gun.BulletSpeed, 0.0051);
+    // It flies from the next game frame on, in steps of 5 ms, and is seen to end in the test's next frame.
+    EXPECT_NEAR(ended - fired, frame + Length(hit.HitPos - from) / gun.BulletSpeed + kStep, 0.005) << i;
     if (i == 0) continue;
     const double pause = fired - shots[i - 1].fired;  // then the next step of its skill, then the next game frame
     EXPECT_GE(pause, gun.CachedTotolReloadCD);
