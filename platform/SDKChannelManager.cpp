@@ -110,8 +110,8 @@ void OnQuitEvent(const Json& event) {
 void OnBindAccountCallBack(const Json& event) {
   if (!event.contains("state")) return;
   if (event["state"] == "1") return Toast("ID_BindAccount_Succeed");
-  const int code = JsonText::Number(event, "FailCode");
-  if (code == 10001 || code == 40029) Toast("ID_BindAccount_Failed");
+  constexpr int kTaken = 40029;
+  Toast(JsonText::Number(event, "FailCode") == kTaken ? "ID_BindAccount_Taken" : "ID_BindAccount_Failed");
 }
 
 void OnLogOffAccountCallBack(const Json& event) {

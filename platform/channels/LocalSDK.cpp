@@ -6,10 +6,12 @@
 #include "engine/engine.h"
 #include "engine/log.h"
 #include "engine/platform.h"
+#include "lobby/login/LauncherManager.h"
 #include "lobby/login/LoginData.h"
 #include "lobby/login/LoginErrors.h"
 #include "lobby/login/LoginUI_LoginUserPassword.h"
 #include "lobby/login/Retry.h"
+#include "net/http/EngineWebRequestUtil.h"
 #include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
 
@@ -20,6 +22,8 @@ namespace {
 
 using Json = SDKConnectorBase::Json;
 namespace fs = std::filesystem;
+
+constexpr int kNoAnswer = 10001;  // what platforms call that
 
 fs::path File() { return engine::Module<engine::Folders>().Settings() / "accounts.json"; }
 
@@ -98,9 +102,35 @@ void LocalSDK::SwitchAccount() {
   Logout();
 }
 
+// ---- what the server must agree to
+
+void LocalSDK::Ask(const std::string& path, const Json& more, std::function<void(int error)> answered) const {
+  Json body{{"uid", account_.name}, {"token", account_.secret}};
+  body.update(more);
+  EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
+      LauncherManager::Url(path), JsonText::Dump(body),
+      [answered](const WebReuqestEventArgs<std::string>& answer) {
+        answered(JsonText::Number(JsonText::Object(answer.Value), "error"));
+      },
+      [answered](const WebReuqestEventArgs<void>&) { answered(kNoAnswer); });
+}
+
+void LocalSDK::BindingAccount() {
+  LoginUI_LoginUserPassword::Open("ID_BindAccount", "", [this](const std::string& name, const std::string& password) {
+    const Account wanted{name, SecretOf(name, password), false};
+    Ask("/platform/bind", {{"new", {{"uid", wanted.name}, {"token", wanted.secret}}}}, [this, wanted](int error) {
+      if (error == 0) Use(wanted);
+      Tell(JsonText::Dump({{"EventType", 7}, {"state", error == 0 ? "1" : "0"}, {"FailCode", error}}));
+    });
+  });
+}
+
 void LocalSDK::CleanAccount(std::string_view logOffType) {
-  Use({});
-  Tell(JsonText::Dump({{"EventType", 8}, {"LogOffType", std::string(logOffType)}}));
+  Ask("/platform/clean", Json::object(), [this, type = std::string(logOffType)](int error) {
+    if (error != 0) return Logout();  // it is still there, and so is its secret
+    Use({});
+    Tell(JsonText::Dump({{"EventType", 8}, {"LogOffType", type}}));
+  });
 }
 
 SDKParamters LocalSDK::GetLoginParamter() const {

@@ -2,6 +2,8 @@
 
 #include "platform/SDKConnectorBase.h"
 
+#include <functional>
+
 // Accounts of our own servers: a name and a secret. A player begins as a guest, whose name and secret are drawn; both are
 // kept for each server in a file that only he can read.
 class LocalSDK final : public SDKConnectorBase {
@@ -14,6 +16,7 @@ public:
   void Login() override;
   void Logout() override;
   void SwitchAccount() override;
+  void BindingAccount() override;
   void CleanAccount(std::string_view logOffType) override;
 
   bool CheckIsVisitorLogin() const override { return account_.guest; }
@@ -25,6 +28,7 @@ public:
 
 private:
   void AskAccount();
+  void Ask(const std::string& path, const Json& more, std::function<void(int error)> answered) const;
   void Keep() const;
   void Tell(std::string event) const;  // in the next frame, as platforms do
 
