@@ -11,6 +11,7 @@
 class ScriptFinger {
 public:
   bool Take(const std::string& text);  // false: none of these words
+  bool Waits() const { return !wanted_.empty(); }
   // Each frame. True while the script must wait; throws when that takes too long.
   bool Busy(double now);
 

@@ -143,7 +143,7 @@ private:
     else scriptTime_ = seconds - scriptWaited_;
     if (script_ && !waits) script_->Play(scriptTime_, {*this, [this](const std::string& text) { Command(text); }});
     if (options_.seconds > 0) return seconds >= options_.seconds;
-    return script_ && script_->Done() && !waits;
+    return script_ && script_->Done() && !finger_.Waits();
   }
 
   // What a script says besides input.

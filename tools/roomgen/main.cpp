@@ -12,6 +12,9 @@ int main(int count, char** arguments) try {
   if (count != 3) throw std::runtime_error("usage: roomgen SOURCES OUTPUT");
   const modelling::Output out(arguments[2]);
   out.Clear("Rooms");
+  // Lamps that shine on all sides would need lights of their own: the whole room is a little brighter instead.
+  out.Data("Rooms/Painted.material.json",
+           {{"shader", "Scenery"}, {"properties", {{"_MainTex", "Maps/Props/Painted"}, {"_LightmapBrighter", 1.45}}}});
   for (const auto& file : std::filesystem::directory_iterator(arguments[1])) {
     modelling::Shapes shapes;
     for (const modelling::SourceLine& line : modelling::ReadSource(file.path())) {
@@ -21,11 +24,11 @@ int main(int count, char** arguments) try {
     }
     const auto mesh = shapes.solid.Take();
     const std::pair<engine::Mesh*, engine::Mat4> alone{mesh.get(), {}};
-    modelling::Shade({&alone, 1}, 0.55f);
+    modelling::Shade({&alone, 1}, 0.3f);
     const std::string name = file.path().stem(), path = "Rooms/" + name;
     out.Mesh(path, *mesh);
     modelling::Json room{{"name", name}};
-    room["components"]["MeshRenderer"] = {{"mesh", path}, {"materials", {"Maps/Props/Painted"}}, {"casting", 0}};
+    room["components"]["MeshRenderer"] = {{"mesh", path}, {"materials", {"Rooms/Painted"}}, {"casting", 0}};
     out.Data(path + ".node.json", room);
   }
   return 0;
