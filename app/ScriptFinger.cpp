@@ -38,7 +38,7 @@ bool ScriptFinger::Busy(double now) {
   auto& input = engine::Module<engine::Input>();
   if (pressed_ >= 0) {
     if (now < pressed_ + kPress) return true;
-    input.FeedTouch(0, engine::TouchPhase::Ended, at_);
+    input.FeedTouch(1, engine::TouchPhase::Ended, at_);
     wanted_.clear();
     return false;
   }
@@ -52,7 +52,7 @@ bool ScriptFinger::Busy(double now) {
   if (presses_) {
     at_ = *place;
     pressed_ = now;
-    input.FeedTouch(0, engine::TouchPhase::Began, at_);
+    input.FeedTouch(1, engine::TouchPhase::Began, at_);
     return true;
   }
   wanted_.clear();

@@ -1,4 +1,6 @@
+#include "engine/ui/controls/input_field.h"
 #include "tests/rig/LobbyRig.h"
+#include "ui/UIHelper.h"
 
 #include <unistd.h>
 
@@ -26,6 +28,44 @@ TEST(Lobby, ServerDiesTenTimesAndThePlayerGoesOn) {
     EXPECT_TRUE(rig.Until([&] { return rig.Text("MoneyLabel").find("1010") != std::string::npos; })) << rig.Text("MoneyLabel");
   }
   std::filesystem::remove_all(folder);
+}
+
+TEST(Lobby, DrivesAndComesBack) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  for (int i = 0; i < 2; ++i) {
+    rig.Click("DriveButton");
+    ASSERT_TRUE(rig.Until([] { return StageSubsystem::CurStateType() == StageType_RunMap && !UIHelper::IsLoading() &&
+                                      engine::Find("QuitRankMapButton"); }));
+    rig.Click("QuitRankMapButton");
+    ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
+  }
+}
+
+// A new player is asked for his name; what the server refuses he can mend.
+TEST(Lobby, ANewPlayerChoosesHisName) {
+  LobbyRig rig;
+  rig.World().lobby.Do("a name is taken", [&] {
+    localserver::Player other = rig.World().lobby.Of(rig.World().lobby.Part<localserver::Accounts>().Login("x", "y"));
+    rig.World().lobby.CreateRole(other, "Ann");
+  });
+  rig.StartGame();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  rig.Click("LoginButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Mask"); }));
+  rig.Click("Mask");
+  rig.Click("Mask");
+  ASSERT_TRUE(rig.Until([&] { return !rig.Text("Input").empty() && rig.Text("Input") != "Your name"; }));
+  rig.Find("Input")->Get<engine::InputField>()->SetValue("");
+  rig.Type("Input", "Ann");
+  rig.Click("CreatNameButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ToastFrame"); }));
+  rig.Step(1);
+  rig.Find("Input")->Get<engine::InputField>()->SetValue("");
+  rig.Type("Input", "Bea");
+  rig.Click("CreatNameButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
+  EXPECT_EQ(rig.Text("UserNameLabel"), "Bea");
 }
 
 }  // namespace
