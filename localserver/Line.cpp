@@ -11,7 +11,8 @@ Line::Line(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, cons
     : loop_(std::move(loop)), socket_(std::move(socket)), options_(options), random_(options.seed) {}
 
 bool Line::Write(std::span<const std::uint8_t> bytes) {
-  if (options_.delay <= 0 && options_.stall <= 0 && options_.split <= 0) return socket_->Send(bytes);
+  const bool bad = options_.delay > 0 || options_.stall > 0 || options_.split > 0;
+  if (!bad && free_ <= Clock::Now()) return socket_->Send(bytes);
   free_ = std::max(free_, Clock::Now() + options_.delay);
   if (options_.stall > 0 && Random(1) < 0.05) free_ += Random(options_.stall);
   while (!bytes.empty()) {

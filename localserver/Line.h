@@ -23,6 +23,7 @@ public:
 
   bool Write(std::span<const std::uint8_t> bytes);
   void Close();  // once everything written before has left
+  void Set(const LineOptions& options) { options_ = options; }  // what was written before arrives as it would have
 
 private:
   void Later(std::function<void()> work);
@@ -30,7 +31,7 @@ private:
 
   const std::shared_ptr<IoLoop> loop_;
   const std::shared_ptr<TcpSocket> socket_;
-  const LineOptions options_;
+  LineOptions options_;
   std::minstd_rand random_;
   double free_ = 0;  // when the last of what was written arrives
 };

@@ -31,6 +31,7 @@ public:
   }
   const std::string& Host() const { return host_; }  // the server's address, as the player reached it
   bool FromSameMachine() const { return sameMachine_; }
+  void SetLine(const LineOptions& options) { line_->Set(options); }  // from now on; its `drop` counts for all only
   // Ends the connection once everything sent before has left; the server's `left` isn't called.
   void Close();
 

@@ -233,9 +233,12 @@ std::shared_ptr<Connection> Lobby::ConnectionOf(RoleId role) const {
   const auto visit = visits_.find(role);
   return visit == visits_.end() ? nullptr : visit->second.connection.lock();
 }
-std::string Lobby::WebAddress(RoleId role) const {
+std::string Lobby::HostFor(RoleId role) const {
   const auto connection = ConnectionOf(role);
-  return Format("http://{0}:{1}", connection ? connection->Host() : "127.0.0.1", world.LauncherPort());
+  return connection ? connection->Host() : "127.0.0.1";
+}
+std::string Lobby::WebAddress(RoleId role) const {
+  return Format("http://{0}:{1}", HostFor(role), world.LauncherPort());
 }
 bool Lobby::AtServersMachine(RoleId role) const {
   const auto connection = ConnectionOf(role);

@@ -130,6 +130,7 @@ public:
   void CreateRole(Player& player, const std::string& name);            // he has chosen his name
   void Kick(RoleId role, std::uint32_t reason);                        // PROTO_ROOM_MAIN::ERefuseLoginReason
   const CheatWork* FindCheat(std::string_view name) const;
+  std::string HostFor(RoleId role) const;        // the server's address, as this player reached it
   std::string WebAddress(RoleId role) const;     // "http://host:port" of data/server/web, for this player
   bool AtServersMachine(RoleId role) const;      // he plays there
   using Command = std::pair<std::uint8_t, std::uint8_t>;

@@ -1,3 +1,4 @@
+#include "base/Format.h"
 #include "tools/mapgen/map.h"
 
 #include <algorithm>
@@ -6,7 +7,10 @@
 // What the map forbids and offers: its border, water too deep for tracks, and where vehicles appear.
 //
 //   border margin=14              # nobody gets closer to the edge
-//   spawn name at=200,190 range=6 # in any number
+//   spawn name at=200,190 range=6 turn=90   # in any number
+//
+// In battles the sides begin at the points A1, A2, … and B1, B2, …, and fight for those called Flag1 and on. The game's
+// server, which reads no scenes, finds them all in Points.tsv.
 namespace mapgen {
 namespace {
 
@@ -72,6 +76,7 @@ engine::Mesh SmoothGround(const Ground& ground) {
 
 void AddRules(Map& map, const modelling::Output& out) {
   Json spawns = Json::array();
+  std::string points = "name\tx\ty\tz\theading\n";
   for (const modelling::SourceLine& line : map.things) {
     if (line.kind == "border") {
       map.nodes.push_back(Group("Border", kBorder, Border(map.ground, line.Number("margin", 14))));
@@ -79,7 +84,9 @@ void AddRules(Map& map, const modelling::Output& out) {
       if (line.words.size() != 1) line.Fail("a spawn point has a name");
       const Vec3 at = map.ground.Point(line.Pair("at", {}));
       if (!map.start) map.start = at;
-      Json node = Node(line.words[0], at);
+      const float turn = line.Number("turn", 0);
+      Json node = Node(line.words[0], at, turn);
+      points += Format("{0}\t{1}\t{2}\t{3}\t{4}\n", line.words[0], at.x, at.y, at.z, turn);
       node["components"]["SpawnPoint"] = {{"SpawnPointName", line.words[0]}, {"SpawnRange", line.Number("range", 10)}};
       spawns.push_back(std::move(node));
     } else {
@@ -87,6 +94,7 @@ void AddRules(Map& map, const modelling::Output& out) {
     }
     line.CheckAllRead();
   }
+  out.Text(map.folder + "/Points.tsv", points);
   map.nodes.push_back(Group("DeepWater", kNoGo, DeepWater(map.ground)));
   out.Mesh(map.folder + "/SmoothGround", SmoothGround(map.ground));
   Json air = Node("HelicopterGround", {});

@@ -1,0 +1,298 @@
+// What the clients of a battle tell each other: orders, places, pushes. The server passes it on unchanged, unless it
+// contradicts what is known here, and opens the turns.
+#include "localserver/battle/ActionHash.h"
+#include "localserver/battle/Battle.h"
+
+#include "base/Bytes.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+#include "protocol/tables.h"
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+
+namespace localserver {
+
+using namespace PROTO_FRAME_SyncAction;
+using PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO;
+
+namespace {
+
+constexpr int kOldest = 40, kNewest = 8;       // frames that a stamp may lie behind and ahead
+constexpr int kDeadGrace = 40;                 // frames in which he may not know yet that he is dead
+constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // times the top speed, and metres
+
+constexpr int kForcedStop = 2000, kFocusLost = 999;  // why a vehicle is put somewhere
+
+// Also those of the records within.
+bool AllFinite(const proto::Record& type, const void* record) {
+  return std::ranges::all_of(type.fields, [record](const proto::Field& field) {
+    const auto* member = static_cast<const std::byte*>(record) + field.offset;
+    if (field.kind != proto::Kind::Float && field.kind != proto::Kind::Record) return true;
+    std::size_t count = 1;
+    const void* first = member;
+    if (field.nested) first = field.nested->first(member, count);
+    for (std::size_t i = 0; i < count; ++i) {
+      const void* one = static_cast<const std::byte*>(first) + i * (field.nested ? field.nested->size : 0);
+      if (field.kind == proto::Kind::Float) {
+        float value;
+        std::memcpy(&value, one, sizeof value);
+        if (!std::isfinite(value)) return false;
+      } else if (!AllFinite(*static_cast<const proto::Record*>(field.type), one)) {
+        return false;
+      }
+    }
+    return true;
+  });
+}
+
+const SActionBaseInfo& BaseOf(const auto& record) {
+  if constexpr (requires { record.baseinfo; }) return *record.baseinfo;
+  else return *record.baseInfo;
+}
+Place PlaceOf(const SVector3& at, float heading) { return {at.x, at.y, at.z, heading}; }
+
+// A vehicle's movement in the form in which the clients keep it: 18 numbers. The lists hold a byte for driving, turning and
+// sliding each, and the orders the gear behind them.
+Bytes MotionRecord(const Place& place, int orders, int directions, int states, std::array<float, 3> speeds) {
+  Bytes record;
+  const auto add = [&record](auto value) { std::ranges::copy(ByteUtil::Write(value), std::back_inserter(record)); };
+  const auto part = [](int list, int shift) { return std::int32_t(std::uint32_t(list) >> shift & 0xff); };
+  for (const int shift : {0, 8, 16}) add(part(directions, shift));
+  add(part(orders, 0) | part(orders, 24) << 16);
+  for (const int shift : {8, 16}) add(part(orders, shift));
+  add(std::int32_t(0));  // it wasn't stopped
+  add(std::int32_t(0));
+  for (const int shift : {0, 8, 16}) add(part(states, shift));
+  for (const float coordinate : {place.x, place.y, place.z}) add(coordinate);
+  add(std::int32_t(place.heading * 1000));
+  for (const float speed : speeds) add(std::int32_t(speed));
+  return record;
+}
+
+}  // namespace
+
+struct Battle::Relay {
+  Battle& battle;
+  Seat& from;
+
+  // Orders and shots: not by the dead, and not before the fight.
+  void Acts(const Seat& whose) const {
+    if (whose.dead && battle.frame_ - whose.diedAt <= kDeadGrace) throw TooLate();
+    if (whose.dead) Refuse("an order by a dead vehicle");
+    if (battle.frame_ + kNewest < battle.plan.countdown * kFramesPerSecond) Refuse("an order before the start");
+  }
+  struct TooLate {};  // nobody's fault: dropped, and not counted
+
+  void Stamp(int frame) const {
+    if (frame < battle.frame_ - kOldest || frame > battle.frame_ + kNewest) Refuse("a stamp out of time");
+  }
+
+  void Inside(const Place& place) const {
+    const Place &low = battle.plan.map.low, &high = battle.plan.map.high;
+    if (place.x < low.x || place.y < low.y || place.z < low.z || place.x > high.x || place.y > high.y || place.z > high.z)
+      Refuse("a place off the map");
+  }
+
+  // Where a vehicle says that it is.
+  void Arrives(Seat& whose, const Place& place, Seat::Motion motion) const {
+    Inside(place);
+    if (motion.frame < whose.relivedAt) throw TooLate();  // from before
+    const float seconds = float(std::abs(motion.frame - whose.motion.frame)) / kFramesPerSecond;
+    if (whose.motion.frame > 0 && Distance(place, whose.place) > kSpeedSlack * whose.topSpeed * seconds + kSlack) {
+      // Once for all that he says before he hears it.
+      if (battle.frame_ - std::exchange(whose.forcedAt, battle.frame_) > kFramesPerSecond) battle.StopAt(whose, kForcedStop);
+      Refuse("a vehicle faster than it can be");
+    }
+    if (motion.frame < whose.motion.frame) return;
+    whose.place = place;
+    whose.motion = motion;
+    if (Distance(place, whose.stood) > 1) whose.stood = place, whose.stoodSince = battle.frame_;
+  }
+
+  // ---- what is special about each
+
+  void Check(Seat& whose, const CSMoveAndRotAction& order) const {
+    Acts(whose);
+    Stamp(order.particulData->predictGameTurn);
+    whose.ordered = battle.frame_;
+  }
+  void Check(Seat& whose, const CSDelayMoveAndRotAction& order) const {
+    Acts(whose);
+    Stamp(order.particulData->predictGameTurn);
+  }
+  void Check(Seat& whose, const CSSkillCastAction& cast) const {
+    Acts(whose);
+    Stamp(cast.particulData->predictGameTurn);
+  }
+  void Check(Seat& whose, const CSPathMoveAction& path) const {
+    Acts(whose);
+    Stamp(path.particulData->predictGameTurn);
+    Inside(PlaceOf(*path.particulData->startPos, 0));
+  }
+  void Check(Seat&, const CSSyncPushAction& push) const { Stamp(push.particulData->predictGameTurn); }
+  void Check(Seat& whose, const CSSyncLocationAction& location) const {
+    const auto& data = *location.particulData;
+    Stamp(data.predictGameTurn);
+    Arrives(whose, PlaceOf(*data.pos, data.rot < 0 ? whose.place.heading : data.rot), {.frame = data.predictGameTurn});
+  }
+  void Check(Seat& whose, const CSCollideSyncAction& collision) const {
+    const auto& data = *collision.particulData;
+    Stamp(data.predictGameTurn);
+    Arrives(whose, PlaceOf(*data.syncPos, float(data.syncRot) / 1000),
+            {data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList, data.moveSpeed, data.rotSpeed,
+             data.shiftSpeed, true});
+  }
+  void Check(Seat& whose, const CSSyncMoveStateAction& report) const {
+    const auto& data = *report.particulData;
+    Stamp(data.predictGameTurn);
+    Arrives(whose, PlaceOf(*data.curPos, float(data.curRot) / 1000),
+            {data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList, data.curMoveSpeed,
+             data.curRotSpeed, data.curShiftSpeed, true});
+  }
+  void Check(Seat& whose, const CSChangeControlTypeAction& change) const {
+    whose.controlType = change.particulData->controlType;
+  }
+  template <class Record> void Check(Seat&, const Record& record) const { Stamp(record.particulData->predictGameTurn); }
+
+  // ----
+
+  template <class Record, int kCommand> static void Pass(Battle& battle, Seat& from, const MessageObject& message) {
+    auto record = message.Rec<Record>();
+    if (!record || !AllFinite(Record::kRecord, record.get())) Refuse("a broken action");
+    const Relay relay{battle, from};
+    Seat& whose = battle.Need(BaseOf(*record).player_guid);
+    if constexpr (std::same_as<Record, CSSyncPushAction>) from.Computes(record->particulData->pusherID);
+    else from.Computes(whose.id);
+    try {
+      relay.Check(whose, *record);
+    } catch (const TooLate&) {
+      return;
+    }
+    // One without stamp runs with its turn. When that has opened, the others would never learn it.
+    if constexpr (std::same_as<Record, CSChangeControlTypeAction>) {
+      int& turn = record->baseInfo.Make().lock_step_turnID;
+      turn = std::max(turn, battle.gate_ + 1);
+    }
+    const Package package = Pack(Record::kRecord, record.get(), 153, kCommand);
+    battle.stream += ActionHash(kCommand, package);
+    const bool tellsMotion = std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>;
+    for (auto* list : {&battle.seats_, &battle.watchers_})
+      for (Seat& seat : *list) {
+        if (!seat.Present() || &seat == &from) continue;  // an echo would run it twice
+        if (tellsMotion && seat.unseen.erase(whose.id)) Send(seat, battle.MotionOf(whose));
+        else Send(seat, package);
+      }
+  }
+
+  struct Passing {
+    int as;
+    void (*pass)(Battle&, Seat&, const MessageObject&);
+  };
+  using Row = std::pair<int, Passing>;
+  static constexpr Row kPassed[] = {
+      {CM_MOVEANDROT_ACTION, {SM_MOVEANDROT_ACTION, Pass<CSMoveAndRotAction, SM_MOVEANDROT_ACTION>}},
+      {CM_FIREROT_ACTION, {SM_FIREROT_ACTION, Pass<CSFireRotAction, SM_FIREROT_ACTION>}},
+      {CM_SKILLCAST_ACTION, {SM_SKILLCAST_ACTION, Pass<CSSkillCastAction, SM_SKILLCAST_ACTION>}},
+      {CM_SYNC_LOCATION_ACTION, {SM_SYNC_LOCATION_ACTION, Pass<CSSyncLocationAction, SM_SYNC_LOCATION_ACTION>}},
+      {CM_ACTIVE_WEAPON_CHANGED, {SM_ACTIVE_WEAPON_CHANGED, Pass<CSActiveWeaponChangeAction, SM_ACTIVE_WEAPON_CHANGED>}},
+      {CM_PATH_MOVE, {SM_PATH_MOVE, Pass<CSPathMoveAction, SM_PATH_MOVE>}},
+      {CM_PATH_MOVE_STOP, {SM_PATH_MOVE_STOP, Pass<CSPathMoveStopAction, SM_PATH_MOVE_STOP>}},
+      {CM_COLLIDE_SYNC_Action, {SM_COLLIDE_SYNCACTION, Pass<CSCollideSyncAction, SM_COLLIDE_SYNCACTION>}},
+      {CM_SYNC_AIM_TARGET_ACTION, {SM_SYNC_AIM_TARGET_ACTION, Pass<CSSyncAimTargetAction, SM_SYNC_AIM_TARGET_ACTION>}},
+      {CM_CHANGE_CONTROL_TYPE, {SM_CHANGE_CONTROL_TYPE, Pass<CSChangeControlTypeAction, SM_CHANGE_CONTROL_TYPE>}},
+      {CM_DELAY_MOVEANDROT_ACTION, {SM_DELAY_MOVEANDROT_ACTION, Pass<CSDelayMoveAndRotAction, SM_DELAY_MOVEANDROT_ACTION>}},
+      {CM_SYNC_PUSH_ACTION, {SM_SYNC_PUSH_ACTION, Pass<CSSyncPushAction, SM_SYNC_PUSH_ACTION>}},
+      {CM_SYNC_MOVE_STATE_ACTION, {SM_SYNC_MOVE_STATE_ACTION, Pass<CSSyncMoveStateAction, SM_SYNC_MOVE_STATE_ACTION>}},
+  };
+};
+
+int RelayedAs(int command) {
+  const auto row = std::ranges::find(Battle::Relay::kPassed, command, &Battle::Relay::Row::first);
+  return row == std::end(Battle::Relay::kPassed) ? 0 : row->second.as;
+}
+
+std::uint64_t ActionHash(int relayedAs, std::span<const std::uint8_t> package) {
+  // After the head the base part: its tag and length, a tag, the vehicle, a tag, the turn.
+  std::uint64_t hash = 14695981039346656037u + std::uint64_t(relayedAs);
+  const auto add = [&hash](std::uint8_t byte) { hash = (hash ^ byte) * 1099511628211u; };
+  constexpr std::size_t kBase = 6;
+  if (package.size() < kBase) return 0;
+  const std::size_t end = std::min(package.size(), kBase + package[kBase - 1]);
+  std::size_t at = kBase + 1;
+  while (at < end && package[at] & 0x80) add(package[at++]);
+  if (at < end) add(package[at]);
+  for (const std::uint8_t byte : package.subspan(end)) add(byte);
+  return hash ^ hash >> 31;
+}
+
+void Battle::Handle(Seat& seat, const MessageObject& message) {
+  const auto is = [&](int type, int command) { return message.Is(type, command); };
+  if (is(151, PROTO_ARENA_LOADING::CM_LOADING_PROCESS)) return Progress(seat, message);
+  if (is(151, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER)) return SceneLoaded(seat);
+  if (is(153, CM_FRAME_PREPARE) || is(152, PROTO_ARENA_LOGIC::CM_LOCKSTEP_RESTORE_READY)) return Prepared(seat);
+  if (is(152, PROTO_ARENA_LOGIC::CM_QUIT)) {
+    if (quit) quit(seat);
+    return;
+  }
+  if (seat.Watches() && !is(153, CM_NO_ACTION) && !is(152, PROTO_ARENA_LOGIC::CM_PINGPONG)) return;  // he only looks
+  if (message.CmdType == 153) {
+    if (!seat.Present() || is(153, CM_NO_ACTION)) return;  // which only shows that he is there
+    if (is(153, CM_FOCUS_CHANGE_ACTION)) {
+      const auto focus = message.Rec<CSFocusChangeAction>();
+      if (focus && focus->particulData->focuseState == 0) StopAt(seat, kFocusLost);
+      return;
+    }
+    const auto row = std::ranges::find(Relay::kPassed, int(message.Cmd), &Relay::Row::first);
+    if (row == std::end(Relay::kPassed)) Refuse("an unknown action");
+    return row->second.pass(*this, seat, message);
+  }
+  if (seat.state < Seat::Loaded) return;
+  const auto handlers = handlers_.find({std::uint8_t(message.CmdType), std::uint8_t(message.Cmd)});
+  if (handlers == handlers_.end()) return;
+  for (const auto& handler : handlers->second) handler(seat, message);
+}
+
+// At each turn's time everybody may go on to it: nobody waits for anybody.
+void Battle::Gate() {
+  gate_ = frame_ / kFramesPerTurn;
+  SCNoAction open;
+  open.baseinfo.Make() = {.player_guid = 0, .lock_step_turnID = gate_};
+  open.particulData.Make().runtimeAverage = 20;
+  Spread(Pack(open), Seat::Playing, [](const Seat&) { return true; });
+}
+
+void Battle::StopAt(Seat& whom, int source) {
+  whom.motion.drives = false;
+  SCSyncLOcationAction stop;
+  stop.baseinfo.Make() = {.player_guid = std::int32_t(whom.id), .lock_step_turnID = gate_};
+  auto& data = stop.particulData.Make();
+  data.predictGameTurn = frame_ + kFramesPerTurn;
+  data.pos.Make() = {.x = whom.place.x, .y = whom.place.y, .z = whom.place.z};
+  data.rot = whom.place.heading;
+  data.notlocal = false;
+  data.source = source;
+  Spread(Pack(stop), Seat::Playing, [](const Seat&) { return true; });
+}
+
+void Battle::MoveTo(Seat& whom, const Place& place) {
+  whom.place = place;
+  whom.motion = {.frame = frame_};
+  StopAt(whom, kForcedStop);
+}
+
+Battle::Package Battle::MotionOf(const Seat& of) const {
+  SCSnapshotMoveAndRotAction whole;
+  whole.baseinfo.Make() = {.player_guid = std::int32_t(of.id), .lock_step_turnID = gate_};
+  auto& data = whole.particulData.Make();
+  data.predictGameTurn = of.motion.frame + 1;
+  data.snapshotData = MotionRecord(of.place, of.motion.orders, of.motion.directions, of.motion.states,
+                                   {of.motion.speed, of.motion.turnSpeed, of.motion.slideSpeed});
+  data.curruntime = 0;
+  data.frametime = kFrameMs;
+  data.iscontrolauto = of.controlType == 1;
+  data.isWaitingCollideInfo = false;
+  return Pack(whole);
+}
+
+}  // namespace localserver

@@ -1,0 +1,298 @@
+#include "localserver/battle/Battle.h"
+
+#include "net/codec/SerializeUtil.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace localserver {
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+constexpr int kMostRefusals = 50, kMostMessagesASecond = 200;
+constexpr double kSilence = 5;    // seconds without a word until a player counts as gone
+constexpr double kLoading = 60;   // seconds after the first has loaded, for the others
+constexpr std::uint32_t kMaxHp = 1;  // an emBattleProp
+
+}  // namespace
+
+float Distance(const Place& from, const Place& to) { return std::hypot(from.x - to.x, from.z - to.z); }
+
+Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const Place& born)
+    : battle(ofBattle),
+      id(number),
+      role(plan.role),
+      camp(plan.camp),
+      team(plan.team),
+      player(plan.player),
+      place(born) {
+  Take(plan.vehicle);
+}
+
+void Seat::Take(const VehicleInfo& taken) {
+  vehicle = taken;
+  const auto hpProp = std::ranges::find(vehicle.props, kMaxHp, &TProp::prop_id);
+  maxHp = hp = hpProp != vehicle.props.end() ? hpProp->prop_value : int(vehicle.HP);
+  const auto* row = GetMetaData<StdVehicle>(vehicle.StdVehicleID);
+  topSpeed = row ? std::max(row->move_speed, row->move_back_speed) : 15;
+}
+
+Seat& Seat::Computes(std::int64_t remoteId) {
+  Seat& meant = battle.Need(remoteId);
+  if (&meant != this && meant.computer != id) Battle::Refuse("somebody else's vehicle");
+  return meant;
+}
+
+Battle::Battle(std::string name, BattlePlan planned, std::uint32_t seed)
+    : id(std::move(name)), plan(std::move(planned)), random_(seed) {
+  rule.mode = std::uint32_t(plan.mode);
+  std::size_t born[2] = {};
+  for (const SeatPlan& seat : plan.seats) {
+    const auto& places = plan.map.born[seat.camp % 2];
+    const Place place = places.empty() ? Place{} : places[born[seat.camp % 2]++ % places.size()];
+    seats_.emplace_back(*this, std::uint32_t(seats_.size() + 1), seat, place);
+  }
+  for (BattleRule* add : AllBattleRules()) add(*this);
+}
+
+Battle::~Battle() = default;
+
+void Battle::On(CLT_CMD command, std::function<void(Seat&)> handler) {
+  handlers_[{std::uint8_t(152), std::uint8_t(command)}].push_back(
+      [handler = std::move(handler)](Seat& from, const MessageObject&) { handler(from); });
+}
+
+// ---- asking
+
+Seat* Battle::Find(std::int64_t remoteId) {
+  return remoteId >= 1 && remoteId <= std::int64_t(seats_.size()) ? &seats_[std::size_t(remoteId - 1)] : nullptr;
+}
+Seat& Battle::Need(std::int64_t remoteId) {
+  if (Seat* seat = Find(remoteId)) return *seat;
+  Refuse("no such vehicle");
+}
+Seat* Battle::SeatOf(const std::string& role) {
+  const auto seat = std::ranges::find(seats_, role, &Seat::role);
+  return role.empty() || seat == seats_.end() ? nullptr : &*seat;
+}
+bool Battle::Fighting() const { return Running() && frame_ >= plan.countdown * kFramesPerSecond; }
+bool Battle::IsStuck(const Seat& seat) const {
+  const Place &low = plan.map.low, &high = plan.map.high, &at = seat.place;
+  if (at.x < low.x || at.y < low.y || at.z < low.z || at.x > high.x || at.y > high.y || at.z > high.z) return true;
+  return seat.ordered > seat.stoodSince && frame_ - seat.stoodSince > 5 * kFramesPerSecond;
+}
+int Battle::FramesLeft() const {
+  return std::max(0, (plan.countdown + plan.seconds) * kFramesPerSecond - frame_);
+}
+std::uint32_t Battle::Random(std::uint32_t below) {
+  return std::uint32_t(std::uint64_t(random_()) * below >> 32);
+}
+bool Battle::Empty() const {
+  return std::ranges::none_of(seats_, [](const Seat& seat) { return seat.client != nullptr; });
+}
+
+// ---- time
+
+void Battle::After(int frames, std::function<void()> work) { due_.emplace(frame_ + std::max(1, frames), std::move(work)); }
+
+void Battle::Step(double now) {
+  now_ = now;
+  for (auto* list : {&seats_, &watchers_})
+    for (Seat& seat : *list)
+      if (seat.state == Seat::Playing && now_ - seat.heard > kSilence) {
+        BattleClient& client = *seat.client;
+        Gone(seat);
+        client.Close();
+      }
+  if (start_ < 0 && firstLoaded_ >= 0 && now_ - firstLoaded_ > kLoading) Begin();
+  // A server that was held up catches up, like its clients.
+  while (Running() && now_ >= start_ + (frame_ + 1) * kFrameMs * 0.001) Tick();
+}
+
+void Battle::Tick() {
+  ++frame_;
+  if (frame_ % kFramesPerTurn == 0) Gate();
+  while (!due_.empty() && due_.begin()->first <= frame_) {
+    const auto work = std::move(due_.begin()->second);
+    due_.erase(due_.begin());
+    work();
+  }
+  for (const auto& step : eachFrame_) step();
+  if (frame_ % kFramesPerSecond == 0 && std::exchange(statsChanged_, false)) TellStats();
+}
+
+// ---- messages
+
+Battle::Package Battle::Pack(const proto::Record& type, const void* record, std::uint8_t cmdType, std::uint8_t command) {
+  const auto package = SerializeUtil::Serialize(cmdType, command, type, record);
+  return {package.begin(), package.end()};
+}
+Battle::Package Battle::Pack(std::uint8_t cmdType, std::uint8_t command) {
+  const auto package = SerializeUtil::Serialize(cmdType, command);
+  return {package.begin(), package.end()};
+}
+void Battle::Send(Seat& seat, const Package& package) {
+  if (seat.client && !package.empty()) seat.client->Send(package);
+}
+
+void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClient& from) {
+  if (seat.client != &from || over_) return;
+  BattleClient& client = *seat.client;
+  seat.heard = now_;
+  if (now_ - seat.second >= 1) {
+    seat.second = now_;
+    seat.messages = 0;
+  }
+  try {
+    if (++seat.messages > kMostMessagesASecond) Refuse("too many messages");
+    Handle(seat, message);
+  } catch (const Contradiction& refused) {
+    ++refusals_[refused.what()];
+    if (++seat.refusals < kMostRefusals) return;
+    if (seat.client == &client) Gone(seat);
+    client.Close();
+  }
+}
+
+// ---- what all see
+
+void Battle::Flag(Seat& of, std::uint32_t flag, bool value) {
+  const auto known = std::ranges::find(of.vehicle.flags, flag, &TFlag::flagID);
+  if (known != of.vehicle.flags.end()) known->value = value;
+  else of.vehicle.flags.push_back({.flagID = flag, .value = value});
+  TSM_UPDATE_PROP change{.RemoteID = of.id, .slotID = -1, .slotIndex = -1};
+  change.flags.push_back({.flagID = flag, .value = value});
+  ToAll(change);
+}
+
+void Battle::Prop(Seat& of, std::uint32_t prop, std::int32_t value) {
+  const auto known = std::ranges::find(of.vehicle.props, prop, &TProp::prop_id);
+  if (known != of.vehicle.props.end()) known->prop_value = value;
+  else of.vehicle.props.push_back({.prop_id = prop, .prop_value = value});
+  TSM_UPDATE_PROP change{.RemoteID = of.id, .slotID = -1, .slotIndex = -1};
+  change.props.push_back({.prop_id = prop, .prop_value = value});
+  ToAll(change);
+}
+
+std::uint32_t Battle::Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::uint32_t parameter) {
+  const std::uint32_t buff = ++nextBuff_;
+  TSM_ADD_BUFFER added{.RemoteID = on.id};
+  added.buffers.push_back({.BufferID = buff,
+                           .StdBufferID = stdBuffer,
+                           .BufferTime = std::uint32_t(frames * kFrameMs),
+                           .HitParameter = parameter});
+  on.buffs[buff] = {stdBuffer, parameter, frame_ + frames};
+  ToAll(added);
+  After(frames, [this, &on, buff] { Unbuff(on, buff); });
+  return buff;
+}
+
+void Battle::Unbuff(Seat& on, std::uint32_t buff) {
+  if (!on.buffs.erase(buff)) return;
+  TSM_REMOVE_BUFFER removed{.RemoteID = on.id};
+  removed.buffers.push_back(buff);
+  ToAll(removed);
+}
+
+std::uint32_t Battle::Trap(Seat& owner, TTrap trap) {
+  trap.RemoteID = owner.id;
+  trap.trapID = ++nextTrap_;
+  traps_[trap.trapID] = trap;
+  TSM_NEW_TRAP laid;
+  laid.traps.push_back(trap);
+  ToAll(laid);
+  return trap.trapID;
+}
+
+void Battle::Untrap(std::uint32_t trap) {
+  if (!traps_.erase(trap)) return;
+  TSM_DEL_TRAP gone;
+  gone.trapID.push_back(trap);
+  ToAll(gone);
+}
+
+const TTrap* Battle::FindTrap(std::uint32_t trap) const {
+  const auto found = traps_.find(trap);
+  return found == traps_.end() ? nullptr : &found->second;
+}
+
+void Battle::Count(Seat& of, BATTLEPROP::EBattleStat stat, std::int64_t more) {
+  if (more <= 0) return;
+  std::uint32_t& value = of.stats[stat];
+  value = std::uint32_t(std::min<std::int64_t>(std::int64_t(value) + more, 0xffffffff));
+  statsChanged_ = true;
+  TSM_BATTLE_STAT_SELF own;
+  own.stats.push_back({.statID = std::uint32_t(stat), .value = value});
+  if (of.state >= Seat::Loaded) To(of, own);
+}
+
+void Battle::TellStats() {
+  TSM_BATTLE_STAT all;
+  for (const Seat& seat : seats_) {
+    const auto of = [&](BATTLEPROP::EBattleStat stat) {
+      const auto found = seat.stats.find(stat);
+      return found == seat.stats.end() ? 0u : found->second;
+    };
+    all.stats.push_back({.roleIndex = seat.id,
+                         .killCount = of(BATTLEPROP::EBattleStatAtkKill),
+                         .atkCount = of(BATTLEPROP::EBattleStatAtkOut),
+                         .assistAtk = of(BATTLEPROP::EBattleStatAssistAtk),
+                         .die = of(BATTLEPROP::EBattleStatDie)});
+  }
+  ToAll(all);
+}
+
+void Battle::Score(std::uint32_t camp, std::uint32_t score) {
+  score_[camp % 2] = score;
+  ToAll(TSM_BATTLE_SCORE{.camp = camp, .score = score});
+}
+
+// ---- the end
+
+void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
+  if (over_) return;
+  BattleResult result{.battle = id,
+                      .winner = winner,
+                      .reason = reason,
+                      .score = {score_[0], score_[1]},
+                      .seconds = std::max(0, frame_ / kFramesPerSecond - plan.countdown)};
+  for (const Seat& seat : seats_) {
+    BattleResult::Of of{.role = seat.role, .id = seat.id, .camp = seat.camp, .stats = seat.stats, .present = seat.client != nullptr};
+    TRoleReport& report = of.report;
+    report.roleName = seat.vehicle.PlayerName;
+    report.roleID = seat.role;
+    report.level = seat.player.Level;
+    report.vipLevel = seat.player.vip_level;
+    report.army_name = report.armyGroup = seat.player.army_name;
+    report.camp = seat.camp;
+    report.stdVehicleID = seat.vehicle.StdVehicleID;
+    for (const auto& [stat, value] : seat.stats) report.stats.push_back({.statID = std::uint32_t(stat), .value = value});
+    report.exp.Make();
+    report.gold.Make();
+    report.countryId = seat.player.Country;
+    report.rankScore = std::int32_t(seat.player.rankScore);
+    report.ai = seat.role.empty();
+    report.teamMatch = seat.team;
+    report.titles.assign(seat.player.titles.begin(), seat.player.titles.end());
+    result.seats.push_back(std::move(of));
+  }
+  if (plan.ended) plan.ended(result);
+  TSM_BATTLE_REPORT report{.battleID = id, .winnerCamp = winner, .matchMode = std::uint32_t(plan.matchMode)};
+  for (const BattleResult::Of& of : result.seats) report.reports.push_back(of.report);
+  report.battleScore.assign(result.score.begin(), result.score.end());
+  report.winReason = std::uint32_t(reason);
+  report.mapId = plan.map.id;
+  report.battleEndServerTime = std::uint64_t(Clock::UnixTime());
+  ToAll(report);
+  for (Seat& seat : seats_)
+    if (seat.state >= Seat::Loaded) To(seat, 152, SM_BATTLE_STOP);
+  over_ = true;
+  if (finished) finished();
+}
+
+}  // namespace localserver

@@ -1,0 +1,301 @@
+#pragma once
+
+#include "core/event/MessageObject.h"
+#include "localserver/battle/BattlePlan.h"
+#include "protocol/tables.h"
+
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <random>
+#include <set>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+namespace localserver {
+
+class Battle;
+
+// The battle's end of a player's connection.
+class BattleClient {
+public:
+  virtual ~BattleClient() = default;
+  virtual void Send(std::span<const std::uint8_t> package) = 0;
+  virtual void Close() = 0;  // the battle has had enough of him
+};
+
+// Thrown by whoever handles a message that contradicts what the server knows. It is dropped and counted; after 50 of them
+// the connection ends.
+struct Contradiction : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
+// One vehicle of the battle, with or without a player.
+class Seat {
+public:
+  Seat(Battle& battle, std::uint32_t id, const SeatPlan& plan, const Place& born);
+
+  Battle& battle;
+  const std::uint32_t id;  // RemoteID of its vehicle, guid of its player
+  std::string role;        // empty: nobody's
+  std::uint32_t camp, team;
+
+  // What newcomers hear of the vehicle: keep here what lasts. The battle itself keeps place, hit points and death.
+  VehicleInfo vehicle;
+  PROTO_ARENA_LOADING::TArenaPlayer player;
+
+  Place place;  // where it was last
+  int hp = 0, maxHp = 0;
+  bool dead = false;
+  int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
+  std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
+  struct BuffOn {
+    std::uint32_t stdBuffer, parameter;
+    int until;  // frame
+  };
+  std::map<std::uint32_t, BuffOn> buffs;  // by their ids
+  PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // as his client measured it; 0 until then
+
+  bool Present() const { return state == Playing; }  // his game runs with the others'
+  bool Watches() const { return id >= kWatcher; }    // has no vehicle: his camp and team are those of whom he watches
+  static constexpr std::uint32_t kWatcher = 1000;
+
+  // The vehicle of this id, if this player's client computes it: his own, or one without player that was given to him.
+  // Else the message is refused.
+  Seat& Computes(std::int64_t remoteId);
+
+private:
+  friend class Battle;
+  void Take(const VehicleInfo& vehicle);  // with all its hit points
+  enum State { Away, Loading, Loaded, Playing } state = Away;  // Loaded: has the scene and hears what happens
+  BattleClient* client = nullptr;
+  std::uint32_t computer = 0;  // the seat whose client computes this vehicle while no player of its own is there
+  bool prepared = false;       // has everything before the start
+  int refusals = 0;
+  double heard = 0, second = 0;  // when he last said something; the second whose messages are counted
+  int messages = 0;
+  int progress = 0;  // percent of his loading screen
+
+  // How it moves, as last reported: whoever comes later hears it at once.
+  struct Motion {
+    int frame = 0;
+    int orders = 0, directions = 0, states = 0;
+    float speed = 0, turnSpeed = 0, slideSpeed = 0;
+    bool drives = false;
+  } motion;
+  std::set<std::uint32_t> unseen;  // vehicles whose motion he must hear as a whole first
+  int controlType = 1;
+  float topSpeed = 0;              // metres a second
+  int ordered = 0;                 // frame of the last order to drive
+  Place stood;                     // where he last was some metres away from, and since when he is near
+  int stoodSince = 0;
+  int forcedAt = -1000;            // when he was last put back to where he can be
+  std::optional<VehicleInfo> successor;  // what a late comer brings, once he has loaded
+  std::map<std::uint32_t, int> hurtBy;  // who, and in which frame
+};
+
+// With what somebody is hit, for those who show it.
+struct HitBy {
+  std::uint32_t equipType = 0, weaponId = 0, shake = 0;
+};
+
+// One vehicle harms another or itself. Rules may change the points before they are taken.
+struct Blow {
+  Seat& whom;
+  Seat& by;
+  int points;
+  PROTO_ARENA_LOGIC::EDamageType type;
+  HitBy with;
+};
+
+// One battle: seats, clock, relay of what the clients do, hit points, end. It has no sockets, no database and no clock of
+// its own: it is given messages and the time, and gives packages.
+//
+// What a subject or a mode adds is a file localserver/battle/…Rules.cpp with one function of its name; the build finds it:
+//
+//   void FallRules(Battle& battle) {
+//     battle.On([&battle](Seat& from, const TCM_FALL& fall) {
+//       Seat& fallen = from.Computes(fall.remoteID);  // refuses what isn't his
+//       battle.Hurt(fallen, fallen, FallDamage(fallen, fall.height_difference), eDamage_Fall);
+//     });
+//   }
+//
+// Time is counted in game frames of 50 ms since the start; seconds are 20 of them.
+class Battle {
+public:
+  static constexpr int kFrameMs = 50, kFramesPerSecond = 1000 / kFrameMs, kFramesPerTurn = 4;
+
+  Battle(std::string id, BattlePlan plan, std::uint32_t seed);
+  ~Battle();
+  Battle(const Battle&) = delete;
+  Battle& operator=(const Battle&) = delete;
+
+  const std::string id;
+  const BattlePlan plan;
+
+  // ---- what rules plug in
+
+  // The handler of a client's message: its record tells the command. Several may listen to one. Who is dead, or before the
+  // countdown's end, is heard too: ask `CanAct`.
+  template <class F> void On(F handler) { OnRecord(std::function(std::move(handler))); }
+  // The same for a command of the battle logic without record: battle.On(CM_RELIVE, [&](Seat& from) { … }).
+  void On(PROTO_ARENA_LOGIC::CLT_CMD command, std::function<void(Seat&)> handler);
+
+  // What the rules of the mode say on every screen; set it before the first player comes.
+  PROTO_ARENA_LOGIC::TSM_BATTLE_RULE rule;
+
+  void EachFrame(std::function<void()> step) { eachFrame_.push_back(std::move(step)); }  // once the battle has begun
+  void After(int frames, std::function<void()> work);
+  void OnStart(std::function<void()> begin) { onStart_.push_back(std::move(begin)); }  // all have loaded
+  // Tells a newcomer, also one who returns, what he must know besides the vehicles: after those.
+  void OnJoin(std::function<void(Seat&)> tell) { onJoin_.push_back(std::move(tell)); }
+  void OnHurt(std::function<void(Blow&)> change) { onHurt_.push_back(std::move(change)); }    // before the points go
+  void OnHarmed(std::function<void(const Blow&)> hear) { onHarmed_.push_back(std::move(hear)); }  // with what went
+  void OnDeath(std::function<void(Seat& dead, Seat& killer)> hear) { onDeath_.push_back(std::move(hear)); }
+  void OnRelive(std::function<void(Seat&)> hear) { onRelive_.push_back(std::move(hear)); }
+
+  // ---- what they may ask
+
+  std::deque<Seat>& Seats() { return seats_; }
+  Seat* Find(std::int64_t remoteId);   // null when there is none
+  Seat& Need(std::int64_t remoteId);   // refuses the message when there is none
+  int Frame() const { return frame_; }  // the server's; 0 before the start
+  bool Running() const { return start_ >= 0 && !over_; }
+  bool Fighting() const;               // running, and the countdown is over
+  bool CanAct(const Seat& seat) const { return Fighting() && !seat.dead; }
+  bool IsStuck(const Seat& seat) const;  // off the map, or he hasn't moved for 5 s although he wants to
+  int FramesLeft() const;
+  std::uint32_t Random(std::uint32_t below);  // equal battles draw equally
+  [[noreturn]] static void Refuse(const std::string& why) { throw Contradiction(why); }
+
+  // ---- what they may do
+
+  // Takes hit points, tells everybody, and kills at 0. Returns what went. The dead lose nothing.
+  int Hurt(Seat& whom, Seat& by, int points, PROTO_ARENA_LOGIC::EDamageType type, const HitBy& with = {});
+  int Heal(Seat& whom, Seat& by, int points);
+  void Kill(Seat& whom, Seat& by);
+  void Relive(Seat& whom);  // now, at his side's place that is furthest from enemies
+
+  void Flag(Seat& of, std::uint32_t flag, bool value);                  // a state that all see: an EFlagType
+  void Prop(Seat& of, std::uint32_t prop, std::int32_t value);          // a value of the vehicle: an emBattleProp
+  std::uint32_t Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::uint32_t parameter = 0);  // its id; it ends by itself
+  void Unbuff(Seat& on, std::uint32_t buff);
+  std::uint32_t Trap(Seat& owner, PROTO_ARENA_LOGIC::TTrap trap);       // its id, which the battle chooses
+  void Untrap(std::uint32_t trap);
+  const PROTO_ARENA_LOGIC::TTrap* FindTrap(std::uint32_t trap) const;
+
+  void Count(Seat& of, BATTLEPROP::EBattleStat stat, std::int64_t more = 1);
+  void Score(std::uint32_t camp, std::uint32_t score);  // the new one
+  std::uint32_t ScoreOf(std::uint32_t camp) const { return score_[camp % 2]; }
+
+  // Records to those who are there. Set every required field, zeros too.
+  template <class T> void ToAll(const T& record) { Spread(Pack(record), Seat::Loaded, [](const Seat&) { return true; }); }
+  template <class T> void ToOthers(const Seat& than, const T& record) {
+    Spread(Pack(record), Seat::Loaded, [&](const Seat& seat) { return &seat != &than; });
+  }
+  template <class T> void ToCamp(std::uint32_t camp, const T& record) {
+    Spread(Pack(record), Seat::Loaded, [&](const Seat& seat) { return seat.camp == camp; });
+  }
+  template <class T> void To(Seat& seat, const T& record) { Send(seat, Pack(record)); }
+  template <class Command> void To(Seat& seat, std::uint8_t type, Command command) { Send(seat, Pack(type, std::uint8_t(command))); }
+
+  // Puts the vehicle there on all clients, its own included.
+  void MoveTo(Seat& whom, const Place& place);
+
+  void End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason);  // BattleResult::kNobody: a draw
+
+  // ---- for the server's own files
+
+  void Step(double now);                              // seconds; whatever is due happens
+  void Enter(Seat& seat, BattleClient& client);       // he has logged in; somebody else on his seat goes
+  void Leave(Seat& seat, const BattleClient& client);  // his connection has ended
+  void Dismiss(Seat& seat);                            // he won't come back: his vehicle stays without player
+  Seat& Watch(const std::string& role, const Seat& whom, BattleClient& client);  // a guest without vehicle, who may only look
+  Seat* Replace(const SeatPlan& unit);                 // a late comer gets a vehicle without player; null when there is none
+  void Receive(Seat& seat, const MessageObject& message, const BattleClient& from);  // after a Step
+  double NextStep() const { return start_ < 0 ? now_ + 0.1 : start_ + (frame_ + 1) * kFrameMs * 0.001; }
+  Seat* SeatOf(const std::string& role);
+  bool Over() const { return over_; }
+  bool Empty() const;                                  // nobody is there
+  std::function<void(Seat&)> quit;                     // he asks to leave for good
+  std::function<void()> finished;                      // all have been told the end
+  // What was refused, and how often.
+  const std::map<std::string, int>& Refusals() const { return refusals_; }
+  std::uint64_t stream = 0;  // sums up the actions that were passed on
+
+private:
+  using Package = std::vector<std::uint8_t>;
+  using Handler = std::function<void(Seat&, const MessageObject&)>;
+  using Command = std::pair<std::uint8_t, std::uint8_t>;
+
+  template <class T> void OnRecord(std::function<void(Seat&, const T&)> handler) {
+    handlers_[{T::kRecord.cmdType, T::kRecord.cmd}].push_back(
+        [handler = std::move(handler)](Seat& from, const MessageObject& message) {
+          if (const auto record = message.Rec<T>()) handler(from, *record);
+        });
+  }
+  template <class T> static Package Pack(const T& record) {
+    return Pack(T::kRecord, &record, T::kRecord.cmdType, T::kRecord.cmd);
+  }
+  static Package Pack(const proto::Record& type, const void* record, std::uint8_t cmdType, std::uint8_t command);
+  static Package Pack(std::uint8_t cmdType, std::uint8_t command);
+  template <class Who> void Spread(const Package& package, int state, const Who& who) {
+    for (auto* list : {&seats_, &watchers_})
+      for (Seat& seat : *list)
+        if (seat.client && seat.state >= state && who(seat)) seat.client->Send(package);
+  }
+  static void Send(Seat& seat, const Package& package);
+
+  // Entering and leaving (BattleEntry.cpp).
+  VehicleInfo InfoOf(const Seat& seat) const;
+  void SendScene(Seat& seat);
+  void Progress(Seat& seat, const MessageObject& message);
+  void SceneLoaded(Seat& seat);
+  void Prepared(Seat& seat);
+  void BeginIfReady();
+  void Begin();
+  void Return(Seat& seat);
+  void Assign();
+  void Gone(Seat& seat);
+
+  // What the clients tell each other (ActionRelay.cpp).
+  struct Relay;
+  friend struct Relay;
+  friend int RelayedAs(int command);
+  void Handle(Seat& from, const MessageObject& message);
+  void Gate();
+  void StopAt(Seat& whom, int source);
+  Package MotionOf(const Seat& of) const;
+
+  void Tick();
+  void TellStats();
+
+  std::deque<Seat> seats_, watchers_;  // addresses stay
+  std::map<Command, std::vector<Handler>> handlers_;
+  std::vector<std::function<void()>> eachFrame_, onStart_;
+  std::vector<std::function<void(Seat&)>> onJoin_, onRelive_;
+  std::vector<std::function<void(Blow&)>> onHurt_;
+  std::vector<std::function<void(const Blow&)>> onHarmed_;
+  std::vector<std::function<void(Seat&, Seat&)>> onDeath_;
+  std::multimap<int, std::function<void()>> due_;  // by frame
+  std::map<std::uint32_t, PROTO_ARENA_LOGIC::TTrap> traps_;
+  std::map<std::string, int> refusals_;
+  std::mt19937 random_;
+  double now_ = 0, start_ = -1, firstLoaded_ = -1;
+  int gate_ = 0, frame_ = 0;
+  bool statsChanged_ = false;
+  std::uint32_t nextBuff_ = 0, nextTrap_ = 0;
+  std::uint32_t score_[2] = {}, kills_[2] = {};
+  bool over_ = false;
+};
+
+using BattleRule = void(Battle&);
+
+}  // namespace localserver
+
+std::span<localserver::BattleRule* const> AllBattleRules();  // all …Rules.cpp files, gathered by the build

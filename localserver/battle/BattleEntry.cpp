@@ -1,0 +1,265 @@
+// How players come into a battle and leave it: at the start together, later one by one, and again after their connection
+// broke.
+#include "localserver/battle/Battle.h"
+
+#include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace PROTO_ARENA_LOGIC;
+using PROTO_ARENA_LOADING::TArenaPlayer, PROTO_ARENA_LOADING::TCM_LOADING_PROCESS,
+    PROTO_ARENA_LOADING::TSM_LOADING_SYN, PROTO_ARENA_LOADING::TSM_SCENE_INFO;
+using namespace PROTO_FRAME_SyncAction;
+
+VehicleInfo Battle::InfoOf(const Seat& seat) const {
+  VehicleInfo info = seat.vehicle;
+  info.RemoteID = info.roleIndex = seat.id;
+  info.x = seat.place.x;
+  info.y = seat.place.y;
+  info.z = seat.place.z;
+  info.Angle = std::uint32_t(int(seat.place.heading) % 360 + 360) % 360;
+  info.HP = std::uint32_t(seat.hp);
+  info.camp = seat.camp;
+  info.teamID = seat.team;
+  info.isDead = seat.dead;
+  info.reliveCountdown = seat.dead ? std::uint32_t(std::max(0, seat.relivesAt - frame_) * kFrameMs) : 0;
+  info.isAI = seat.role.empty();
+  info.addToLockStep = !info.isAI;
+  info.stats.clear();
+  for (const auto& [stat, value] : seat.stats) info.stats.push_back({.statID = std::uint32_t(stat), .value = value});
+  info.titles.Make();
+  return info;
+}
+
+void Battle::Enter(Seat& seat, BattleClient& client) {
+  if (seat.client && seat.client != &client) {
+    BattleClient& before = *seat.client;
+    Gone(seat);
+    before.Close();
+  }
+  seat.client = &client;
+  seat.state = Seat::Loading;
+  seat.prepared = false;
+  seat.progress = 0;
+  seat.heard = now_;
+  To(seat, PROTO_ARENA_MAIN::TSM_LOGIN{.error = 0});
+  SendScene(seat);
+}
+
+void Battle::SendScene(Seat& seat) {
+  TSM_SCENE_INFO scene{.mapFile = plan.map.scene,
+                       .music = plan.map.music,
+                       .selfIndex = seat.Watches() ? 0 : seat.id,
+                       .mapName = plan.map.name,
+                       .battleMode = std::uint32_t(plan.mode),
+                       .battleId = id,
+                       .mapId = plan.map.id,
+                       .serverID = 1,
+                       .serverTime = std::uint64_t(Clock::UnixTime())};
+  for (const Seat& other : seats_) {
+    TArenaPlayer player = other.player;
+    player.roleIndex = player.index = other.id;
+    player.rolename = other.vehicle.PlayerName;
+    player.camp = other.camp;
+    player.stdVehidleID = other.vehicle.StdVehicleID;
+    player.match_team = other.team;
+    player.roleId = other.role;
+    player.loadProgress = other.role.empty() ? 100 : std::uint32_t(other.progress);
+    scene.player_count += !other.role.empty();
+    scene.players.push_back(std::move(player));
+  }
+  const auto mark = [](auto& list, const std::vector<Place>& places) {
+    for (const Place& place : places) list.push_back({.x = place.x, .y = place.y, .z = place.z});
+  };
+  mark(scene.smallMapPosA, plan.map.born[0]);
+  mark(scene.smallMapPosB, plan.map.born[1]);
+  scene.perLockstepTurn = kFramesPerTurn;
+  scene.frameLength = kFrameMs;
+  scene.matchMode = std::uint32_t(plan.matchMode);
+  scene.watchWar = seat.Watches();
+  if (seat.Watches()) scene.watchWarRoleId = Find(seat.computer)->role;
+  To(seat, scene);
+}
+
+void Battle::Progress(Seat& seat, const MessageObject& message) {
+  const auto told = message.Rec<TCM_LOADING_PROCESS>();
+  if (!told) return;
+  seat.progress = int(std::min(told->procees, 100u));
+  Spread(Pack(TSM_LOADING_SYN{.index = seat.id, .procees = std::uint32_t(seat.progress)}), Seat::Loading,
+         [](const Seat&) { return true; });
+  for (const Seat& other : seats_)
+    if (other.role.empty() || (other.client && &other != &seat))
+      To(seat, TSM_LOADING_SYN{.index = other.id, .procees = other.role.empty() ? 100 : std::uint32_t(other.progress)});
+}
+
+void Battle::SceneLoaded(Seat& seat) {
+  if (seat.state != Seat::Loading) return;
+  seat.state = Seat::Loaded;
+  if (seat.successor) {  // until now the vehicle that he replaces drove on
+    const bool dead = seat.dead;
+    seat.Take(*std::exchange(seat.successor, {}));
+    if (dead) seat.hp = 0;
+    TSM_REMOTE_PLAYER_CHANGED changed;
+    changed.vehicle.Make() = InfoOf(seat);
+    changed.vehicle.Make().addToLockStep = false;  // the others' count stays
+    ToOthers(seat, changed);
+  }
+  if (firstLoaded_ < 0) firstLoaded_ = now_;
+  To(seat, rule);
+  To(seat, TSM_TERRAIN_PHYSICS_CHECK_RESULT{.useterrainphysics = true, .error = 0});
+  To(seat, TSM_USE_PUSH{.usepush = true, .initpowerpushdesc = 16000, .canpushmingate = 1500, .maxpushspeedpercent = 600});
+  if (!seat.Watches()) {
+    TSM_NEW_LOCAL_PLAYER own;
+    own.vehicle.Make() = InfoOf(seat);
+    To(seat, own);
+  }
+  for (const Seat& other : seats_) {
+    if (&other == &seat) continue;
+    TSM_NEW_REMOTE_PLAYER remote;
+    remote.vehicle.Make() = InfoOf(other);
+    To(seat, remote);
+  }
+  for (std::uint32_t camp : {0, 1}) To(seat, TSM_BATTLE_SCORE{.camp = camp, .score = score_[camp]});
+  for (const Seat& other : seats_) {
+    if (other.buffs.empty()) continue;
+    TSM_ADD_BUFFER on{.RemoteID = other.id};
+    for (const auto& [buff, what] : other.buffs)
+      on.buffers.push_back({.BufferID = buff,
+                            .StdBufferID = what.stdBuffer,
+                            .BufferTime = std::uint32_t(std::max(0, what.until - frame_) * kFrameMs),
+                            .HitParameter = what.parameter});
+    To(seat, on);
+  }
+  if (!traps_.empty()) {
+    TSM_NEW_TRAP laid;
+    for (const auto& [number, trap] : traps_) laid.traps.push_back(trap);
+    To(seat, laid);
+  }
+  for (const auto& tell : onJoin_) tell(seat);
+}
+
+void Battle::Prepared(Seat& seat) {
+  if (seat.state != Seat::Loaded) return;
+  if (start_ >= 0) return Return(seat);
+  seat.prepared = true;  // one who watches comes in when the battle begins
+  BeginIfReady();
+}
+
+void Battle::BeginIfReady() {
+  const auto waits = [](const Seat& seat) { return !seat.role.empty() && !seat.prepared; };
+  if (start_ < 0 && firstLoaded_ >= 0 && std::ranges::none_of(seats_, waits)) Begin();
+}
+
+void Battle::Begin() {
+  start_ = now_;
+  const int players = int(std::ranges::count(seats_, true, &Seat::prepared));
+  for (Seat& seat : seats_) {
+    if (!seat.prepared || !seat.client) continue;
+    seat.state = Seat::Playing;
+    seat.heard = now_;
+    To(seat, TSM_FRAME_ALL_PREPARED{.playerNum = players});
+    To(seat, TSM_BATTLE_START{.countDown = std::uint32_t(plan.countdown),
+                              .leftTime = std::uint32_t(plan.seconds),
+                              .durationTime = std::uint32_t(plan.seconds)});
+  }
+  Assign();
+  for (Seat& watcher : watchers_)
+    if (watcher.prepared) Return(watcher);
+  for (const auto& begin : onStart_) begin();
+}
+
+// He comes into the running battle. Nothing that he missed is played again: he has everybody's last place, and hears how
+// they move with their next reports.
+void Battle::Return(Seat& seat) {
+  if (!seat.Watches()) ToOthers(seat, TSM_PLAYER_ONLINE{.playerGuid = seat.id});
+  To(seat, TSM_LOCKSTEP_RESTORE_BEGIN{.gameTurn = std::uint32_t(frame_ + 1),
+                                      .lockStepTurn = std::uint32_t(gate_),
+                                      .frameLength = kFrameMs,
+                                      .runtimeAverage = 20,
+                                      .gameFrame = 0});
+  seat.state = Seat::Playing;
+  seat.heard = now_;
+  seat.motion = {.frame = frame_};
+  if (!seat.Watches()) Assign();
+  const int fought = frame_ / kFramesPerSecond - plan.countdown;
+  To(seat, TSM_BATTLE_START{.countDown = std::uint32_t(std::max(0, -fought)),
+                            .leftTime = std::uint32_t(FramesLeft() / kFramesPerSecond - std::max(0, -fought)),
+                            .durationTime = std::uint32_t(plan.seconds)});
+  To(seat, TSM_LOCKSTEP_RESTORE_END{.lockStepTurn = std::uint32_t(gate_ + 1)});
+  seat.unseen.clear();
+  for (const Seat& other : seats_)
+    if (&other != &seat && other.motion.drives) seat.unseen.insert(other.id);
+}
+
+// Says which client computes which vehicle whose player isn't there, also the standing ones: without it each client pushes
+// them elsewhere.
+void Battle::Assign() {
+  std::vector<Seat*> present;
+  for (Seat& seat : seats_)
+    if (seat.Present()) present.push_back(&seat);
+  std::map<std::uint32_t, SCRegistAICollide> lists;
+  std::size_t next = 0;
+  for (Seat& seat : seats_) {
+    seat.computer = 0;
+    if (seat.Present() || present.empty()) continue;
+    seat.computer = present[next++ % present.size()]->id;
+    lists[seat.computer].aiGUIDList.push_back(std::int32_t(seat.id));
+  }
+  for (Seat* seat : present) {
+    SCRegistAICollide& list = lists[seat->id];
+    list.aiCount = std::int32_t(list.aiGUIDList.size());
+    list.predectGameTurn = frame_;
+    To(*seat, list);
+  }
+}
+
+void Battle::Leave(Seat& seat, const BattleClient& client) {
+  if (seat.client == &client) Gone(seat);
+}
+
+void Battle::Gone(Seat& seat) {
+  const bool played = seat.Present();
+  seat.client = nullptr;
+  seat.state = Seat::Away;
+  seat.prepared = false;
+  seat.unseen.clear();
+  if (over_ || start_ < 0 || !played || seat.Watches()) return;
+  ToAll(TSM_PLAYER_OFFLINE{.playerGuid = seat.id});
+  StopAt(seat, 2000);
+  Assign();
+}
+
+void Battle::Dismiss(Seat& seat) {
+  if (seat.client) Gone(seat);
+  seat.role.clear();
+  if (!over_) BeginIfReady();  // the others needn't wait for him
+}
+
+Seat& Battle::Watch(const std::string& role, const Seat& whom, BattleClient& client) {
+  const auto known = std::ranges::find(watchers_, role, &Seat::role);
+  const SeatPlan plan{.role = role, .camp = whom.camp, .team = whom.team};
+  Seat& seat = known != watchers_.end() ? *known
+                                        : watchers_.emplace_back(*this, Seat::kWatcher + std::uint32_t(watchers_.size()),
+                                                                 plan, whom.place);
+  seat.computer = whom.id;
+  Enter(seat, client);
+  return seat;
+}
+
+Seat* Battle::Replace(const SeatPlan& unit) {
+  if (over_) return nullptr;
+  Seat* free = nullptr;
+  for (Seat& seat : seats_)
+    if (seat.role.empty() && (!free || (free->camp != unit.camp && seat.camp == unit.camp))) free = &seat;
+  if (!free) return nullptr;
+  free->role = unit.role;
+  free->team = unit.team;
+  free->player = unit.player;
+  free->successor = unit.vehicle;
+  return free;
+}
+
+}  // namespace localserver

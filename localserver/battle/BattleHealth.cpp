@@ -1,0 +1,110 @@
+// Hit points, death and relive. The server alone decides them.
+#include "localserver/battle/Battle.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace localserver {
+
+using namespace PROTO_ARENA_LOGIC;
+using namespace BATTLEPROP;
+
+namespace {
+
+constexpr std::uint32_t kWholeVehicle = 4294967295, kRelived = 4294967293;  // instead of an equipment slot
+constexpr int kAssistFrames = 10 * Battle::kFramesPerSecond;  // who hit him that long before has helped
+
+TSM_SYN_HP HpOf(const Seat& whom, std::uint32_t slot, std::uint32_t by, EDamageType type, const HitBy& with) {
+  TSM_SYN_HP told;
+  told.hps.push_back({.RemoteID = whom.id,
+                      .NewHP = std::uint32_t(whom.hp),
+                      .slotID = slot,
+                      .SourceRemoteID = by,
+                      .DamageType = type,
+                      .equipType = with.equipType,
+                      .weaponId = with.weaponId,
+                      .shake = with.shake});
+  return told;
+}
+
+}  // namespace
+
+int Battle::Hurt(Seat& whom, Seat& by, int points, EDamageType type, const HitBy& with) {
+  if (!Running() || whom.dead) return 0;
+  Blow blow{whom, by, points, type, with};
+  const auto invincible = std::ranges::find(whom.vehicle.flags, std::uint32_t(eFlag_Invincible), &TFlag::flagID);
+  if (invincible != whom.vehicle.flags.end() && invincible->value) blow.points = 0, blow.type = eDamange_Invincible;
+  for (const auto& change : onHurt_) change(blow);
+  blow.points = std::clamp(blow.points, 0, whom.hp);
+  whom.hp -= blow.points;
+  ToAll(HpOf(whom, kWholeVehicle, by.id, blow.type, blow.with));
+  if (&whom != &by) {
+    Count(by, EBattleStatAtkOut, blow.points);
+    whom.hurtBy[by.id] = frame_;
+  }
+  Count(whom, EBattleStatTotalDamage, blow.points);
+  for (const auto& hear : onHarmed_) hear(blow);
+  if (whom.hp == 0) Kill(whom, by);
+  return blow.points;
+}
+
+int Battle::Heal(Seat& whom, Seat& by, int points) {
+  if (!Running() || whom.dead) return 0;
+  points = std::clamp(points, 0, whom.maxHp - whom.hp);
+  if (points == 0) return 0;
+  whom.hp += points;
+  Count(by, EBattleStatRestoreHp, points);
+  ToAll(HpOf(whom, kWholeVehicle, by.id, eDamage_Normal, {}));
+  return points;
+}
+
+void Battle::Kill(Seat& whom, Seat& by) {
+  if (!Running() || whom.dead) return;
+  whom.hp = 0;
+  whom.dead = true;
+  whom.diedAt = frame_;
+  whom.relivesAt = frame_ + plan.reliveSeconds * kFramesPerSecond;
+  whom.motion.drives = false;
+  // The killer must be known to the receivers: who dies by himself is his own.
+  TSM_DIE death{.RemoteID = whom.id, .reliveCountDown = std::uint32_t(plan.reliveSeconds), .KillerID = by.id};
+  for (const auto& [helper, when] : whom.hurtBy)
+    if (helper != by.id && frame_ - when <= kAssistFrames) {
+      death.AssistId.push_back(helper);
+      Count(*Find(helper), EBattleStatAssistAtk);
+    }
+  whom.hurtBy.clear();
+  ToAll(death);
+  Count(whom, EBattleStatDie);
+  if (&whom != &by) Count(by, EBattleStatAtkKill);
+  After(plan.reliveSeconds * kFramesPerSecond, [this, &whom] { Relive(whom); });
+  for (const auto& hear : onDeath_) hear(whom, by);
+}
+
+void Battle::Relive(Seat& whom) {
+  if (!Running() || !whom.dead) return;
+  float safest = -1;
+  for (const Place& born : plan.map.born[whom.camp % 2]) {
+    float nearest = std::numeric_limits<float>::max();
+    for (const Seat& other : seats_) {
+      if (&other == &whom || other.dead) continue;
+      const float distance = Distance(born, other.place);
+      if (other.camp != whom.camp) nearest = std::min(nearest, distance);
+      else if (distance < 8) nearest = 0;  // a friend stands there
+    }
+    if (nearest > safest) safest = nearest, whom.place = born;
+  }
+  whom.dead = false;
+  whom.hp = whom.maxHp;
+  whom.relivedAt = frame_;
+  whom.motion = {.frame = frame_};
+  ToAll(TSM_RELIVE{.RemoteID = whom.id,
+                   .x = whom.place.x,
+                   .y = whom.place.y,
+                   .z = whom.place.z,
+                   .Angle = std::uint32_t(whom.place.heading),
+                   .gameTurn = std::uint32_t(frame_)});
+  ToAll(HpOf(whom, kRelived, whom.id, eDamage_Relive, {}));  // reliving alone leaves the hit points at 0
+  for (const auto& hear : onRelive_) hear(whom);
+}
+
+}  // namespace localserver

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "localserver/battle/BattlePlan.h"
+
+#include <vector>
+
+// What designers write in data/server/maps.tsv: the maps on which battles are fought.
+namespace localserver::BattleMaps {
+
+const std::vector<BattleMap>& All();
+const BattleMap& Any(EBattleMode mode, std::uint32_t draw = 0);  // one that this mode is played on
+const BattleMap* Find(std::uint32_t id);
+
+}  // namespace localserver::BattleMaps

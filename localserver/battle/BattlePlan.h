@@ -1,0 +1,73 @@
+#pragma once
+
+#include "protocol/BATTLEPROP.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "tables/enums.h"
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace localserver {
+
+// A point of the ground, in metres, and a heading in degrees.
+struct Place {
+  float x = 0, y = 0, z = 0, heading = 0;
+};
+float Distance(const Place& from, const Place& to);  // seen from above
+
+// What the server knows of a map. It reads no scenes.
+struct BattleMap {
+  std::uint32_t id = 0;  // of StdClientMap
+  std::string scene, name, music;
+  std::vector<Place> born[2]{};                // where each side begins and relives; the first seat at the first place
+  std::vector<Place> flags{};
+  std::vector<EBattleMode> modes{};  // that are played there
+  int seconds = 420;               // that a battle may take
+  Place low{-2000, -500, -2000}, high{2000, 2000, 2000};  // nobody gets further out
+};
+
+using VehicleInfo = PROTO_ARENA_LOGIC::TVehicleInfo;
+
+// One vehicle of a battle to come. Its `RemoteID` and place are given when the battle begins.
+struct SeatPlan {
+  std::string role{};       // who plays it; empty: nobody, one of the clients computes it
+  std::uint32_t camp = 0; // 0 or 1
+  std::uint32_t team = 0; // who came together
+  VehicleInfo vehicle{};  // StdVehicleID, PlayerName, props, weapons, skills, paints, …
+  PROTO_ARENA_LOADING::TArenaPlayer player{};  // what the loading screen shows besides: level, score, titles, …
+};
+
+// What a battle comes to, before anybody is told.
+struct BattleResult {
+  std::string battle;
+  std::uint32_t winner = 0;  // the camp; kNobody: a draw
+  BATTLEPROP::EBattleWinReason reason{};
+  std::vector<std::uint32_t> score;  // of each camp
+  std::int64_t seconds = 0;          // how long it was fought
+  struct Of {
+    std::string role;  // empty: of a vehicle without player
+    std::uint32_t id = 0, camp = 0;
+    std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
+    bool present = false;  // was there at the end
+    // Filled by whoever gives rewards; it goes to the players as it then is.
+    PROTO_ARENA_LOGIC::TRoleReport report{};
+  };
+  std::vector<Of> seats{};
+  static constexpr std::uint32_t kNobody = 2;
+};
+
+struct BattlePlan {
+  BattleMap map;
+  EBattleMode mode = EBattleMode::EBattleModeNormal;
+  EMatchMode matchMode = EMatchMode::EMatchModeNormal;
+  int seconds = 420, countdown = 10, reliveSeconds = 8;
+  bool endless = false;  // ends with its last player instead of by time and kills
+  std::vector<SeatPlan> seats{};
+  std::function<void(BattleResult& result)> ended{};  // before the players hear it: store what they have earned
+};
+
+}  // namespace localserver

@@ -1,0 +1,225 @@
+#include "localserver/battle/Battles.h"
+
+#include "base/Clock.h"
+#include "base/Guard.h"
+#include "protocol/PROTO_ARENA_MAIN.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace PROTO_ARENA_MAIN;
+
+namespace {
+
+constexpr double kWithoutPlayers = 120;  // seconds until a battle that waits for its players is given up
+constexpr std::uint32_t kBattleGone = 10003;  // an error that the players' texts know
+
+}  // namespace
+
+struct Battles::Running {
+  Running(const std::string& id, BattlePlan plan, std::uint32_t seed) : battle(id, std::move(plan), seed) {}
+  Battle battle;
+  double lastPlayer = Clock::Now();  // when somebody was there
+};
+
+// A player's connection. What falls into one turn of the loop leaves in one write.
+struct Battles::Link final : BattleClient, std::enable_shared_from_this<Link> {
+  std::shared_ptr<IoLoop> loop;
+  std::weak_ptr<Connection> connection;
+  std::shared_ptr<Running> running;  // stays while he is connected
+  Seat* seat = nullptr;
+  std::vector<std::uint8_t> waiting;
+
+  void Send(std::span<const std::uint8_t> package) override {
+    if (waiting.empty()) loop->Post([self = shared_from_this()] { self->Flush(); });
+    waiting.insert(waiting.end(), package.begin(), package.end());
+  }
+  void Flush() {
+    std::vector<std::uint8_t> bytes = std::move(waiting);
+    waiting.clear();
+    if (const auto to = connection.lock(); to && !bytes.empty()) to->PackStream::Send(bytes);
+  }
+  void Close() override {
+    Flush();
+    if (const auto to = connection.lock()) to->Close();
+    const auto kept = shared_from_this();
+    closed();
+  }
+  std::function<void()> closed;
+};
+
+Battles::Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t seed)
+    : loop_(std::move(loop)), server_(server), random_(seed) {
+  server_.entered = [](Connection& connection) { connection.Send(150, SM_ARENA_READY); };
+  server_.left = [this](Connection& connection) {
+    const auto link = links_.extract(&connection);
+    if (link) link.mapped()->running->battle.Leave(*link.mapped()->seat, *link.mapped());
+  };
+  server_.On(150, CM_LOGIN, [this](Connection& connection, const MessageObject& message) {
+    if (const auto login = message.Rec<TCM_LOGIN>()) Login(connection, *login);
+  });
+  server_.On(150, CM_WATCH_WAR, [this](Connection& connection, const MessageObject& message) {
+    if (const auto wish = message.Rec<TCM_WATCH_WAR>()) Watch(connection, *wish);
+  });
+  server_.other = [this](Connection& connection, const MessageObject& message) {
+    const auto link = links_.find(&connection);
+    if (link == links_.end()) return;
+    const std::shared_ptr<Link> from = link->second;  // the battle may close him
+    Battle& battle = from->running->battle;
+    battle.Step(Clock::Now());
+    battle.Receive(*from->seat, message, *from);
+  };
+}
+
+Battles::~Battles() {
+  *alive_ = false;
+  server_.entered = server_.left = {};
+  server_.other = {};
+}
+
+void Battles::Login(Connection& connection, const TCM_LOGIN& login) {
+  const auto ticket = tickets_.find(login.roleid);
+  const auto found = battles_.find(login.battleid);
+  if (ticket == tickets_.end() || found == battles_.end() || ticket->second.battle != login.battleid ||
+      ticket->second.code != login.token || links_.contains(&connection)) {
+    connection.Send(TSM_LOGIN{.error = kBattleGone});
+    return connection.Close();
+  }
+  Seat& seat = *found->second->battle.SeatOf(login.roleid);
+  Connect(connection, found->second, login.roleid, [&seat](Battle& battle, BattleClient& client) -> Seat& {
+    battle.Enter(seat, client);
+    return seat;
+  });
+}
+
+void Battles::Watch(Connection& connection, const TCM_WATCH_WAR& wish) {
+  const auto ticket = watchers_.find(wish.roleid);
+  const auto found = battles_.find(wish.battleid);
+  const Seat* whom = found == battles_.end() ? nullptr : found->second->battle.SeatOf(wish.friend_roleid);
+  if (!whom || ticket == watchers_.end() || ticket->second.battle != wish.battleid || ticket->second.code != wish.token ||
+      links_.contains(&connection)) {
+    connection.Send(TSM_WATCH_WAR{.error = kBattleGone});
+    return connection.Close();
+  }
+  Connect(connection, found->second, wish.roleid, [&](Battle& battle, BattleClient& client) -> Seat& {
+    return battle.Watch(wish.roleid, *whom, client);
+  });
+}
+
+void Battles::Connect(Connection& connection, const std::shared_ptr<Running>& running, const std::string& role,
+                      const std::function<Seat&(Battle&, BattleClient&)>& enter) {
+  const auto link = std::make_shared<Link>();
+  link->loop = loop_;
+  link->connection = connection.shared_from_this();
+  link->running = running;
+  link->closed = [this, of = &connection] { links_.erase(of); };
+  links_[&connection] = link;
+  if (lineOf) connection.SetLine(lineOf(role));
+  running->battle.Step(Clock::Now());
+  link->seat = &enter(running->battle, *link);
+}
+
+std::string Battles::Start(BattlePlan plan) {
+  const std::string id = std::to_string(Clock::UnixTime()) + "-" + std::to_string(++last_);
+  for (const SeatPlan& seat : plan.seats)
+    if (!seat.role.empty()) Leave(seat.role);  // nobody is in two
+  const auto running = std::make_shared<Running>(id, std::move(plan), std::uint32_t(random_()));
+  battles_[id] = running;
+  Battle& battle = running->battle;
+  for (const Seat& seat : battle.Seats())
+    if (!seat.role.empty()) NewTicket(id, seat.role);
+  battle.quit = [this](Seat& seat) { Leave(seat.role); };
+  // Their battle connections hear the end first.
+  battle.finished = [this, id] {
+    loop_->At(Clock::Now() + 0.2, [this, id, alive = alive_] {
+      if (*alive) ReleaseAll(id);
+    });
+  };
+  Turn(id);
+  return id;
+}
+
+// Steps a battle at each of its frames, until it is over or given up and everybody has gone.
+void Battles::Turn(const std::string& id) {
+  const auto found = battles_.find(id);
+  if (found == battles_.end()) return;
+  const std::shared_ptr<Running> running = found->second;
+  Battle& battle = running->battle;
+  const double now = Clock::Now();
+  Guard("localserver::Battles", [&] { battle.Step(now); });
+  if (running.use_count() > 2) running->lastPlayer = now;  // besides the list and this call: connections
+  const bool abandoned = std::ranges::all_of(battle.Seats(), [](const Seat& seat) { return seat.role.empty(); });
+  if (now - running->lastPlayer > (battle.Over() || abandoned ? 1 : kWithoutPlayers)) {
+    ReleaseAll(id);
+    std::erase_if(watchers_, [&](const auto& one) { return one.second.battle == id; });
+    battles_.erase(id);
+    return;
+  }
+  loop_->At(battle.NextStep(), [this, id, alive = alive_] {
+    if (*alive) Turn(id);
+  });
+}
+
+std::string Battles::NewCode() {
+  std::string code;
+  for (int i = 0; i < 4; ++i) code += std::to_string(secret_());
+  return code;
+}
+
+Battles::Ticket& Battles::NewTicket(const std::string& battle, const std::string& role) {
+  return tickets_[role] = {battle, role, NewCode()};
+}
+
+std::optional<Battles::Ticket> Battles::WatchTicketOf(const std::string& role, const std::string& whom) {
+  const Battle* battle = Of(whom);
+  if (!battle || battle->Over()) return {};
+  return watchers_[role] = {battle->id, role, NewCode()};
+}
+
+std::optional<Battles::Ticket> Battles::TicketOf(const std::string& role) {
+  const auto known = tickets_.find(role);
+  const Battle* battle = Of(role);
+  if (!battle || battle->Over()) return {};
+  return NewTicket(std::string(known->second.battle), role);
+}
+
+std::optional<Battles::Ticket> Battles::Join(const std::string& id, const SeatPlan& unit) {
+  Battle* battle = Find(id);
+  if (!battle || unit.role.empty()) return {};
+  if (battle->SeatOf(unit.role)) return TicketOf(unit.role);
+  if (!battle->Replace(unit)) return {};
+  if (const auto before = tickets_.find(unit.role); before != tickets_.end()) Leave(unit.role);
+  return NewTicket(id, unit.role);
+}
+
+void Battles::Leave(const std::string& role) {
+  Battle* battle = Of(role);
+  if (!battle) return;
+  const std::string name = role;  // the seat forgets it
+  if (Seat* seat = battle->SeatOf(name)) battle->Dismiss(*seat);
+  Release(name);
+}
+
+void Battles::ReleaseAll(const std::string& battle) {
+  std::vector<std::string> roles;
+  for (const auto& [role, ticket] : tickets_)
+    if (ticket.battle == battle) roles.push_back(role);
+  for (const std::string& role : roles) Release(role);
+}
+
+void Battles::Release(const std::string& role) {
+  const auto ticket = tickets_.extract(role);
+  if (ticket && released) released(ticket.mapped().role, ticket.mapped().battle);
+}
+
+Battle* Battles::Find(const std::string& battle) {
+  const auto found = battles_.find(battle);
+  return found == battles_.end() ? nullptr : &found->second->battle;
+}
+Battle* Battles::Of(const std::string& role) {
+  const auto ticket = tickets_.find(role);
+  return ticket == tickets_.end() ? nullptr : Find(ticket->second.battle);
+}
+
+}  // namespace localserver

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "localserver/Server.h"
+#include "localserver/battle/Battle.h"
+#include "protocol/PROTO_ARENA_MAIN.h"
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace localserver {
+
+// All battles of the server, in memory: when it starts, there is none. Players come to them by tickets, over the battles'
+// port.
+//
+//   const std::string id = battles.Start(plan);
+//   for (const SeatPlan& seat : plan.seats) Tell(seat.role, *battles.TicketOf(seat.role));
+class Battles {
+public:
+  Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t seed = 1);
+  ~Battles();
+  Battles(const Battles&) = delete;
+  Battles& operator=(const Battles&) = delete;
+
+  std::string Start(BattlePlan plan);  // its id
+
+  // What a player needs to enter: he logs in with the three. Each ticket makes the role's older one void.
+  struct Ticket {
+    std::string battle, role, code;
+  };
+  std::optional<Ticket> TicketOf(const std::string& role);  // nothing unless he has a seat in a running battle
+
+  // For 150/2: he may watch how somebody fights. Nothing unless that one does.
+  std::optional<Ticket> WatchTicketOf(const std::string& role, const std::string& whom);
+
+  // A late comer takes over a vehicle without player, of his camp if there is one; the battle goes on. Nothing when there
+  // is none, or the battle is over.
+  std::optional<Ticket> Join(const std::string& battle, const SeatPlan& unit);
+  void Leave(const std::string& role);  // for good: his vehicle stays without player
+
+  Battle* Find(const std::string& battle);
+  Battle* Of(const std::string& role);  // in which he has a seat
+
+  // The battle is over for this player, exactly once for each: time to bring him back to the lobby (16/14).
+  std::function<void(const std::string& role, const std::string& battle)> released;
+
+  // How bad the line to a player is; none: as the server's options say.
+  std::function<LineOptions(const std::string& role)> lineOf;
+
+private:
+  struct Link;
+  struct Running;
+  void Login(Connection& connection, const PROTO_ARENA_MAIN::TCM_LOGIN& login);
+  void Watch(Connection& connection, const PROTO_ARENA_MAIN::TCM_WATCH_WAR& wish);
+  void Connect(Connection& connection, const std::shared_ptr<Running>& running, const std::string& role,
+               const std::function<Seat&(Battle&, BattleClient&)>& enter);
+  void Turn(const std::string& battle);
+  std::string NewCode();
+  Ticket& NewTicket(const std::string& battle, const std::string& role);
+  void Release(const std::string& role);
+  void ReleaseAll(const std::string& battle);
+
+  const std::shared_ptr<IoLoop> loop_;
+  Server& server_;
+  std::map<std::string, std::shared_ptr<Running>> battles_;
+  std::map<std::string, Ticket> tickets_, watchers_;  // by role
+  std::map<const Connection*, std::shared_ptr<Link>> links_;
+  std::mt19937 random_;        // of the battles
+  std::random_device secret_;  // of the tickets
+  const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
+  std::uint64_t last_ = 0;
+};
+
+}  // namespace localserver

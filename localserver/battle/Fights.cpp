@@ -1,0 +1,77 @@
+#include "localserver/battle/Fights.h"
+
+#include "localserver/World.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+
+#include <charconv>
+
+namespace localserver {
+
+using namespace PROTO_MATCH;
+using PROTO_CMD_TYPE::CMD_TYPE_MATCH;
+
+namespace {
+
+constexpr std::uint32_t kTcp = 8;  // a kind of address
+
+RoleId RoleOf(const std::string& uid) {
+  RoleId role = 0;
+  std::from_chars(uid.data(), uid.data() + uid.size(), role);
+  return role;
+}
+
+}  // namespace
+
+Fights::Fights(Lobby& lobby) : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
+  // Battles end with the server, their players' games don't: who fought then must be told.
+  lobby.Tables("fights", {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)"});
+  battles.released = [this](const std::string& role, const std::string&) { Release(role); };
+  lobby.OnEntered([this](Player& player) { Enter(player); });
+}
+
+std::string Fights::Start(BattlePlan plan, bool call) {
+  plan.ended = [this, own = std::move(plan.ended)](BattleResult& result) {
+    lobby_.Do("the end of a battle", [&] {
+      if (own) own(result);
+      for (const auto& give : ended_) give(result);
+    });
+  };
+  std::vector<std::string> roles;
+  for (const SeatPlan& seat : plan.seats)
+    if (!seat.role.empty()) roles.push_back(seat.role);
+  const std::string id = battles.Start(std::move(plan));
+  for (const std::string& role : roles) {
+    lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(role));
+    if (call) lobby_.Of(RoleOf(role)).Send(CallOf(role));
+  }
+  return id;
+}
+
+TSM_ROOM_FIGHT_START Fights::CallOf(const std::string& role) {
+  TSM_ROOM_FIGHT_START call;
+  const auto ticket = battles.TicketOf(role);
+  if (!ticket) return call;
+  call.battle_id = ticket->battle;
+  call.check_code = ticket->code;
+  call.addresss.push_back(
+      {.address = lobby_.HostFor(RoleOf(role)), .port = std::uint32_t(lobby_.world.BattlePort()), .Type = kTcp});
+  return call;
+}
+
+// Exactly once for each battle: in the lobby it would open the main screen again. Whoever is away hears it when he returns.
+void Fights::Release(const std::string& role) {
+  lobby_.Do("the way back from a battle", [&] {
+    const auto player = lobby_.Online(RoleOf(role));
+    if (!player) return;
+    lobby_.db.Run("DELETE FROM fighting WHERE role = ?", player->role);
+    player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
+  });
+}
+
+// Also a program that was started anew goes back into a battle that runs.
+void Fights::Enter(Player& player) {
+  if (battles.TicketOf(player.Uid())) return player.Send(CallOf(player.Uid()));
+  if (lobby_.db.Run("DELETE FROM fighting WHERE role = ?", player.role) > 0) player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
+}
+
+}  // namespace localserver

@@ -1,0 +1,75 @@
+// The ordinary battle: who destroys more vehicles wins, by reaching the number or when the time is over.
+#include "localserver/battle/Battle.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+using namespace BATTLEPROP;
+
+namespace {
+
+struct Kills {
+  std::uint32_t of[2] = {}, deaths[2] = {};
+  bool first = true;
+  struct Streak {
+    int count = 0, last = 0;  // frame of the last one
+  };
+  std::map<std::uint32_t, Streak> streaks;
+};
+constexpr int kStreakFrames = 15 * Battle::kFramesPerSecond;  // from one kill to the next
+
+EBattleEffect EffectOf(Kills& kills, Seat& killer, int frame) {
+  Kills::Streak& streak = kills.streaks[killer.id];
+  streak.count = streak.count > 0 && frame - streak.last <= kStreakFrames ? streak.count + 1 : 1;
+  streak.last = frame;
+  if (std::exchange(kills.first, false)) return EBattleEffectFirstKill;
+  if (streak.count == 2) return EBattleEffectDoubleKill;
+  return streak.count >= 3 ? EBattleEffectThreeKill : EBattleEffectKill;
+}
+
+}  // namespace
+
+void KillRules(Battle& battle) {
+  if (battle.plan.endless) return;
+  const auto kills = std::make_shared<Kills>();
+  const auto size = [&](std::uint32_t camp) { return std::ranges::count(battle.Seats(), camp, &Seat::camp); };
+  // One and a half for each vehicle of a side.
+  const auto needed = std::uint32_t(std::max<std::ptrdiff_t>(1, (std::max(size(0), size(1)) * 3 + 1) / 2));
+  const bool decides = battle.plan.mode == EBattleMode::EBattleModeNormal || battle.plan.mode == EBattleMode::EBattleModeKillCount;
+  if (decides) battle.rule.needScore = needed;
+
+  battle.OnDeath([&battle, kills, needed, decides](Seat& dead, Seat& killer) {
+    const std::uint32_t camp = dead.camp % 2, other = 1 - camp;
+    ++kills->deaths[camp];
+    if (killer.camp != dead.camp) {
+      ++kills->of[other];
+      const EBattleEffect effect = EffectOf(*kills, killer, battle.Frame());
+      battle.To(killer, TSM_BATTLE_EFFECT{.RemoteID = killer.id, .effectID = std::uint32_t(effect), .TargetID = dead.id});
+      if (effect == EBattleEffectFirstKill) battle.Count(killer, EBattleStatKillFirst);
+      if (effect == EBattleEffectDoubleKill) battle.Count(killer, EBattleStatKillDouble);
+      if (effect == EBattleEffectThreeKill) battle.Count(killer, EBattleStatKillThird);
+    }
+    for (const std::uint32_t side : {camp, other})
+      battle.ToAll(TSM_BATTLE_KILL{.camp = side, .killCount = kills->of[side], .dieCount = kills->deaths[side]});
+    if (!decides) return;
+    battle.Score(other, kills->of[other]);
+    if (kills->of[other] >= needed) battle.End(other, EBattleWinReasonDefaultKillCount);
+  });
+  battle.OnJoin([&battle, kills](Seat& newcomer) {
+    for (const std::uint32_t side : {0, 1})
+      battle.To(newcomer, TSM_BATTLE_KILL{.camp = side, .killCount = kills->of[side], .dieCount = kills->deaths[side]});
+  });
+  if (!decides) return;
+  battle.EachFrame([&battle, kills] {
+    if (battle.FramesLeft() > 0) return;
+    std::uint64_t damage[2] = {};
+    for (const Seat& seat : battle.Seats())
+      if (const auto dealt = seat.stats.find(EBattleStatAtkOut); dealt != seat.stats.end()) damage[seat.camp % 2] += dealt->second;
+    const auto winner = [](auto of0, auto of1) { return of0 == of1 ? BattleResult::kNobody : std::uint32_t(of0 < of1); };
+    if (kills->of[0] != kills->of[1]) return battle.End(winner(kills->of[0], kills->of[1]), EBattleWinReasonDefaultKillCount);
+    battle.End(winner(damage[0], damage[1]), EBattleWinReasonDefaultAtkOut);
+  });
+}

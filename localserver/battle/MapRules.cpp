@@ -1,0 +1,44 @@
+// What happens to the map and on it: fallen trees, and vehicles that are stuck.
+#include "localserver/battle/Battle.h"
+
+#include <map>
+#include <memory>
+#include <tuple>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+
+void MapRules(Battle& battle) {
+  // Whoever reports one first decides how it fell.
+  const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
+  battle.On([&battle, fallen](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
+    if (fallen->size() >= 20000) Battle::Refuse("more trees than a map has");
+    if (fallen->emplace(report.obj->id, *report.obj).second) {
+      TSM_MAPOBJ_UPDATE told;
+      told.obj.Make() = *report.obj;
+      battle.ToOthers(from, told);
+    }
+  });
+  battle.OnJoin([&battle, fallen](Seat& newcomer) {
+    constexpr std::size_t kMost = 1000;  // that a package holds
+    TSM_MAPOBJ_INIT all;
+    for (const auto& [id, tree] : *fallen) {
+      all.objs.push_back(tree);
+      if (all.objs.size() < kMost) continue;
+      battle.To(newcomer, all);
+      all.objs.clear();
+    }
+    if (!all.objs.empty()) battle.To(newcomer, all);
+  });
+
+  // He asks whether he stands where one can stand. 0: all is well; 1: he was, and is put back onto the road.
+  battle.On(CM_CHECK_VEHICLE_POS_VALID, [&battle](Seat& from) {
+    const bool stuck = battle.CanAct(from) && battle.IsStuck(from);
+    if (stuck) {
+      const auto& born = battle.plan.map.born[from.camp % 2];
+      const auto distance = [&](const Place& place) { return Distance(place, from.place); };
+      if (!born.empty()) battle.MoveTo(from, *std::ranges::min_element(born, {}, distance));
+    }
+    battle.To(from, TSM_CHECK_VEHICLE_POS_VALID{.status = stuck});
+  });
+}

@@ -1,0 +1,160 @@
+// How many battles of 20 players one core carries. The players are connections that speak as much as busy ones do; the
+// server runs on a thread of its own, whose work is counted.
+#include "base/Clock.h"
+#include "localserver/battle/Battles.h"
+#include "net/codec/GameNetProtocolDefine.h"
+#include "net/codec/NetProtocolManager.h"
+#include "net/session/NetLink.h"
+#include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+
+#include <benchmark/benchmark.h>
+#include <pthread.h>
+#include <sys/resource.h>
+
+#include <atomic>
+#include <cstdio>
+#include <future>
+#include <thread>
+
+namespace {
+
+using namespace PROTO_FRAME_SyncAction;
+
+constexpr int kSeats = 20, kFeeders = 3;
+constexpr double kWarm = 3, kMeasured = 10;  // seconds
+constexpr double kLatest = 0.020;            // that a gate may leave
+
+// One player: comes in, and then tells at each turn that he is there and how he moves, and now and then turns.
+struct Robot {
+  localserver::Battles::Ticket ticket;
+  int id = 0;
+  std::shared_ptr<NetLink> link;
+  int turn = 0;
+  double first = 0, latest = 0;  // when turn 0 would have opened by the earliest gate; how late the worst one was
+
+  template <class T> void Say(T record) { Say(NetProtocolManager::MessageOf(std::move(record))); }
+  void Say(const MessageObject& message) const {
+    auto package = NetProtocolManager::SerializeMessageObject(message);
+    if (!package.empty()) link->Send(package);
+  }
+
+  void Hear(const MessageObject& message, double time) {
+    if (message.Is(150, 1)) Say(PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = ticket.battle, .roleid = ticket.role, .token = ticket.code});
+    if (message.Is(151, 1)) Say(MessageObject::New(151, 2));
+    if (message.Is(152, 10)) Say(MessageObject::New(153, 2));
+    if (!message.Is(153, SM_NO_ACTION)) return;
+    turn = message.Rec<SCNoAction>()->baseinfo->lock_step_turnID;
+    const double opened = time - turn * 0.2;
+    if (first == 0 || opened < first) first = opened;
+    latest = std::max(latest, opened - first);
+    Play();
+  }
+
+  void Play() const {
+    CSNoAction here;
+    here.baseinfo.Make() = {.player_guid = id, .lock_step_turnID = turn + 2};
+    here.particulData.Make().runtimeAverage = 20;
+    Say(here);
+    CSSyncMoveStateAction report;
+    report.baseinfo.Make() = {.player_guid = id, .lock_step_turnID = turn + 2};
+    auto& data = report.particulData.Make();
+    data.predictGameTurn = turn * 4;
+    data.curPos.Make() = {.x = float(id), .y = 12, .z = float(turn % 100)};
+    data.curMoveSpeed = 5000;
+    Say(report);
+    if ((turn + id) % 5 != 0) return;
+    CSMoveAndRotAction order;
+    order.baseinfo.Make() = {.player_guid = id, .lock_step_turnID = turn + 2};
+    order.particulData.Make() = {.predictGameTurn = turn * 4 + 1, .order = 5};
+    Say(order);
+  }
+};
+
+double WorkOfThread() {
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
+struct Outcome {
+  double work = 0, late = 0;  // share of a core; seconds
+};
+
+Outcome Run(int battles) {
+  IoThread thread;
+  const auto onServer = [&](auto work) {
+    std::promise<decltype(work())> done;
+    thread.Loop()->Post([&] { done.set_value(work()); });
+    return done.get_future().get();
+  };
+  std::unique_ptr<localserver::Server> server;
+  std::unique_ptr<localserver::Battles> all;
+  std::vector<Robot> robots(std::size_t(battles * kSeats));
+  const int port = onServer([&] {
+    server = std::make_unique<localserver::Server>(thread.Loop(), localserver::Server::Options{});
+    all = std::make_unique<localserver::Battles>(thread.Loop(), *server);
+    for (int battle = 0; battle < battles; ++battle) {
+      localserver::BattlePlan plan{.countdown = 0};
+      for (int i = 0; i < kSeats; ++i)
+        plan.seats.push_back({.role = std::to_string(battle * kSeats + i), .camp = std::uint32_t(i % 2), .vehicle = {.HP = 9000}});
+      all->Start(std::move(plan));
+      for (int i = 0; i < kSeats; ++i) {
+        Robot& robot = robots[std::size_t(battle * kSeats + i)];
+        robot.ticket = *all->TicketOf(std::to_string(battle * kSeats + i));
+        robot.id = i + 1;
+      }
+    }
+    return server->Port();
+  });
+
+  std::atomic<bool> stop = false;
+  std::vector<std::jthread> feeders;
+  for (int f = 0; f < kFeeders; ++f)
+    feeders.emplace_back([&, f] {
+      const auto loop = std::make_shared<IoLoop>();
+      NetLink::News news;
+      for (std::size_t i = std::size_t(f); i < robots.size(); i += kFeeders) robots[i].link = NetLink::Connect(loop, "127.0.0.1", port);
+      while (!stop) {
+        loop->Turn(1);
+        for (std::size_t i = std::size_t(f); i < robots.size(); i += kFeeders) {
+          robots[i].link->Take(news);
+          for (const auto& [message, time] : news.messages) robots[i].Hear(message, time);
+        }
+      }
+    });
+
+  const auto wait = [](double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); };
+  while (onServer([&] { return std::ranges::any_of(robots, [&](const Robot& robot) { return !all->Of(robot.ticket.role)->Running(); }); }))
+    wait(0.1);
+  wait(kWarm);
+  const double before = onServer(WorkOfThread);
+  wait(kMeasured);
+  Outcome outcome{.work = (onServer(WorkOfThread) - before) / kMeasured};
+  stop = true;
+  feeders.clear();
+  for (const Robot& robot : robots) outcome.late = std::max(outcome.late, robot.latest);
+  onServer([&] {
+    all.reset();
+    server.reset();
+    return 0;
+  });
+  return outcome;
+}
+
+void Battles(benchmark::State& state) {
+  GameNetProtocolDefine::InitializeGameNetProtocolCM();
+  GameNetProtocolDefine::InitializeGameNetProtocolSM();
+  int carried = 0;
+  for (auto _ : state)
+    for (int battles = 10; battles <= 200; battles += 10) {
+      const auto [work, late] = Run(battles);
+      std::printf("%d battles: %.0f %% of a core, the latest gate %.1f ms\n", battles, work * 100, late * 1000);
+      if (work > 0.95 || late > kLatest) break;
+      carried = battles;
+    }
+  std::printf("%d battles\n", carried);
+}
+BENCHMARK(Battles)->Iterations(1)->Unit(benchmark::kSecond);
+
+}  // namespace

@@ -1,0 +1,296 @@
+#include "localserver/battle/Battle.h"
+
+#include "localserver/battle/ActionHash.h"
+#include "tests/localserver/battle/TestBattle.h"
+
+#include <cmath>
+#include <functional>
+#include <limits>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_FRAME_SyncAction;
+
+namespace {
+
+CSMoveAndRotAction Order(TestBattle& test, int id, int stamp = 1) {
+  CSMoveAndRotAction order;
+  order.baseinfo.Make() = {.player_guid = id, .lock_step_turnID = test.battle->Frame() / 4 + 2};
+  order.particulData.Make() = {.predictGameTurn = test.battle->Frame() + stamp, .order = 5};
+  return order;
+}
+
+CSSyncMoveStateAction Report(TestBattle& test, int id, float x) {
+  CSSyncMoveStateAction report;
+  report.baseinfo.Make() = {.player_guid = id, .lock_step_turnID = 1};
+  auto& data = report.particulData.Make();
+  data.predictGameTurn = test.battle->Frame();
+  data.curOrderList = 0x00000105;
+  const Place at = test.Seat(id).place;
+  data.curPos.Make() = {.x = x, .y = at.y, .z = at.z};
+  return report;
+}
+
+}  // namespace
+
+TEST(Battle, BeginsTogetherAndOpensTheTurnsByTheClock) {
+  TestBattle test(2, 1);
+  test.Load(1);
+  EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->RemoteID, 1u);
+  EXPECT_EQ(test[1].Count(152, SM_NEW_REMOTE_PLAYER), 2);
+  test.Say(1, MessageObject::New(153, 2));
+  test.Run(1);
+  EXPECT_EQ(test[1].Count(153, SM_FRAME_ALL_PREPARE), 0);  // waits for the second
+  test.Load(2);
+  test.Say(2, MessageObject::New(153, 2));
+  EXPECT_EQ(test[1].Count(153, SM_FRAME_ALL_PREPARE), 1);
+  EXPECT_EQ(test[1].Last<TSM_BATTLE_START>().leftTime, 420u);
+  EXPECT_EQ(test[1].Last<SCRegistAICollide>().aiCount + test[2].Last<SCRegistAICollide>().aiCount, 1);
+
+  test.Forget();
+  test.Run(2.005);  // nobody says anything, and the turns go on
+  EXPECT_EQ(test[1].Count(153, SM_NO_ACTION), 10);
+  EXPECT_EQ(test[2].Last<SCNoAction>().baseinfo->lock_step_turnID, 10);
+}
+
+TEST(Battle, DoesNotWaitForeverForWhoeverDoesNotCome) {
+  TestBattle test;
+  test.Load(1);
+  test.Say(1, MessageObject::New(153, 2));
+  test.Run(59);
+  EXPECT_FALSE(test.battle->Running());
+  test.Run(2);
+  EXPECT_TRUE(test.battle->Running());
+}
+
+TEST(Battle, PassesActionsOnToAllOthersOnly) {
+  TestBattle test(3);
+  test.Begin();
+  test.Say(1, Order(test, 1));
+  EXPECT_EQ(test[1].Count(153, SM_MOVEANDROT_ACTION), 0);
+  for (const int id : {2, 3}) EXPECT_EQ(test[id].Last<SCMoveAndRotAction>().particulData->order, 5);
+
+  // One without stamp comes with a turn that hasn't opened yet.
+  CSChangeControlTypeAction change;
+  change.baseInfo.Make() = {.player_guid = 1, .lock_step_turnID = 2};
+  change.particulData.Make().controlType = 1;
+  test.Say(1, change);
+  EXPECT_EQ(test[2].Last<SCChangeControlTypeAction>().baseInfo->lock_step_turnID, test.battle->Frame() / 4 + 1);
+}
+
+TEST(Battle, WhatContradictsItselfReachesNobody) {
+  const auto with = [](auto action, auto change) {
+    change(action);
+    return NetProtocolManager::MessageOf(std::move(action));
+  };
+  constexpr float kNan = std::numeric_limits<float>::quiet_NaN();
+  struct Case {
+    const char* what;
+    std::function<MessageObject(TestBattle&)> message;
+  };
+  const Case cases[] = {
+      {"another's vehicle", [&](TestBattle& t) { return with(Order(t, 2), [](auto&) {}); }},
+      {"no vehicle", [&](TestBattle& t) { return with(Order(t, 1), [](auto& o) { o.baseinfo.Make().player_guid = 99; }); }},
+      {"too old", [&](TestBattle& t) { return with(Order(t, 1, -41), [](auto&) {}); }},
+      {"from the future", [&](TestBattle& t) { return with(Order(t, 1, 9), [](auto&) {}); }},
+      {"not a number", [&](TestBattle& t) { return with(Report(t, 1, kNan), [](auto&) {}); }},
+      {"off the map", [&](TestBattle& t) { return with(Report(t, 1, 1e6f), [](auto&) {}); }},
+      {"the dead", [&](TestBattle& t) {
+         t.battle->Kill(t.Seat(1), t.Seat(1));
+         t.Run(3);
+         t.Forget();
+         return with(Order(t, 1), [](auto&) {});
+       }},
+      {"another's push", [&](TestBattle& t) {
+         CSSyncPushAction push;
+         push.baseInfo.Make().player_guid = 1;
+         push.particulData.Make() = {.predictGameTurn = t.battle->Frame(), .pushpowner = 9, .pusherID = 2};
+         return NetProtocolManager::MessageOf(push);
+       }},
+      {"an unknown action", [](TestBattle&) { return MessageObject::New(153, 77); }},
+      {"another's fall", [](TestBattle&) { return NetProtocolManager::MessageOf(TCM_FALL{.remoteID = 2, .height_difference = 50}); }},
+      {"a ram from afar", [](TestBattle&) { return NetProtocolManager::MessageOf(TSM_CRASH_DMG{.power = 900, .selfID = 1, .otherID = 2}); }},
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.what);
+    TestBattle test;
+    test.Begin();
+    const MessageObject message = one.message(test);
+    const int hp = test.Seat(2).hp;
+    test.Say(1, message);
+    EXPECT_TRUE(test[2].heard.empty());
+    EXPECT_EQ(test.Seat(2).hp, hp);
+    EXPECT_EQ(test.battle->Refusals().size(), 1u);
+  }
+}
+
+TEST(Battle, PutsBackWhoeverIsTooFast) {
+  TestBattle test;
+  test.Begin();
+  test.Say(1, Report(test, 1, 2));
+  test.Run(0.2);
+  test.Forget();
+  test.Say(1, Report(test, 1, 60));
+  EXPECT_EQ(test[2].Count(153, SM_SYNC_MOVE_STATE_ACTION), 0);
+  for (const int id : {1, 2}) {
+    const auto back = test[id].Last<SCSyncLOcationAction>();
+    EXPECT_EQ(back.baseinfo->player_guid, 1);
+    EXPECT_EQ(back.particulData->source, 2000);
+    EXPECT_EQ(back.particulData->pos->x, 2);
+  }
+}
+
+TEST(Battle, EndsTheConnectionOfWhoeverKeepsTrying) {
+  TestBattle test;
+  test.Begin();
+  for (int i = 0; i < 50; ++i) {
+    EXPECT_FALSE(test[1].closed);
+    test.Say(1, Order(test, 2));
+  }
+  EXPECT_TRUE(test[1].closed);
+  EXPECT_EQ(test[2].Last<TSM_PLAYER_OFFLINE>().playerGuid, 1u);
+
+  TestBattle flood;
+  flood.Begin();
+  for (int i = 0; i < 300; ++i) flood.Say(1, CSNoAction{});
+  EXPECT_TRUE(flood[1].closed);
+}
+
+TEST(Battle, WhoeverComesBackHearsWhatGoesOn) {
+  TestBattle test(2, 1);
+  test.Begin();
+  test.Say(2, Report(test, 2, 101));
+  test.Say(1, Report(test, 1, 3));
+  test.battle->Leave(test.Seat(1), test[1]);
+  EXPECT_EQ(test[2].Last<TSM_PLAYER_OFFLINE>().playerGuid, 1u);
+  EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, 3);
+  EXPECT_EQ(test[2].Last<SCRegistAICollide>().aiCount, 2);  // his own vehicle and the target
+  test.battle->Hurt(test.Seat(1), test.Seat(2), 1000, eDamage_Normal);
+  test.Live(3);
+
+  test.Forget();
+  test.Load(1);
+  EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->HP, std::uint32_t(test.Seat(1).maxHp - 1000));
+  EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->x, 3);
+  test.Run(0.5);
+  EXPECT_EQ(test[1].Count(153, SM_NO_ACTION), 0);  // not before he is ready
+  test.Say(1, MessageObject::New(152, 2));
+  EXPECT_EQ(test[1].Last<TSM_LOCKSTEP_RESTORE_BEGIN>().gameTurn, std::uint32_t(test.battle->Frame() + 1));
+  EXPECT_EQ(test[2].Last<TSM_PLAYER_ONLINE>().playerGuid, 1u);
+
+  // The first report of a vehicle that drives comes as a whole, the next ones as they are.
+  test.Say(2, Report(test, 2, 102));
+  EXPECT_EQ(test[1].Last<SCSnapshotMoveAndRotAction>().particulData->snapshotData.size(), 72u);
+  EXPECT_EQ(test[1].Count(153, SM_SYNC_MOVE_STATE_ACTION), 0);
+  test.Say(2, Report(test, 2, 103));
+  EXPECT_EQ(test[1].Count(153, SM_SYNC_MOVE_STATE_ACTION), 1);
+}
+
+TEST(Battle, ASecondLoginTakesTheSeat) {
+  TestBattle test;
+  test.Begin();
+  TestBattle::Player second;
+  test.battle->Enter(test.Seat(1), second);
+  EXPECT_TRUE(test[1].closed);
+  test.Say(1, Order(test, 1));  // too late
+  EXPECT_EQ(test[2].Count(153, SM_MOVEANDROT_ACTION), 0);
+  test.battle->Leave(test.Seat(1), test[1]);
+  EXPECT_FALSE(second.closed);
+  EXPECT_EQ(second.Count(151, PROTO_ARENA_LOADING::SM_SCENE_INFO), 1);
+  test.battle->Leave(test.Seat(1), second);
+}
+
+TEST(Battle, DiesRelivesAndWins) {
+  TestBattle test;
+  test.Begin();
+  Battle& battle = *test.battle;
+  Seat &ann = test.Seat(1), &bob = test.Seat(2);
+  EXPECT_EQ(battle.Hurt(bob, ann, 4000, eDamage_Normal), 4000);
+  battle.Hurt(bob, ann, 100000, eDamage_Normal);
+  EXPECT_TRUE(bob.dead);
+  const auto death = test[2].Last<TSM_DIE>();
+  EXPECT_EQ(death.KillerID, 1u);
+  EXPECT_EQ(death.reliveCountDown, 8u);
+  EXPECT_EQ(test[1].Last<TSM_BATTLE_EFFECT>().effectID, std::uint32_t(EBattleEffectFirstKill));
+  EXPECT_EQ(battle.Hurt(bob, ann, 1, eDamage_Normal), 0);
+  test.Live(7);
+  EXPECT_TRUE(bob.dead);
+  test.Live(2);
+  EXPECT_FALSE(bob.dead);
+  EXPECT_EQ(test[1].Last<TSM_SYN_HP>().hps.front().NewHP, std::uint32_t(bob.maxHp));
+
+  battle.Kill(bob, ann);  // the second of one and a half
+  EXPECT_TRUE(battle.Over());
+  const auto report = test[2].Last<TSM_BATTLE_REPORT>();
+  EXPECT_EQ(report.winnerCamp, ann.camp);
+  ASSERT_EQ(report.reports.size(), 2u);
+  EXPECT_EQ(test[2].heard.back().Cmd, std::uint32_t(SM_BATTLE_STOP));
+}
+
+TEST(Battle, TimeAndDamageDecideWhenKillsDoNot) {
+  BattlePlan plan;
+  plan.seconds = 20;
+  std::optional<BattleResult> result;
+  plan.ended = [&](BattleResult& ended) { result = ended; };
+  TestBattle test(2, 0, plan);
+  test.Begin();
+  test.battle->Hurt(test.Seat(1), test.Seat(2), 10, eDamage_Normal);
+  test.Live(18);
+  EXPECT_FALSE(result);
+  test.Live(3);
+  ASSERT_TRUE(result);
+  EXPECT_EQ(result->winner, test.Seat(2).camp);
+  EXPECT_EQ(result->reason, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
+  EXPECT_EQ(result->seconds, 20);
+}
+
+TEST(Battle, FallsHurtBeyondFiveMetres) {
+  TestBattle test;
+  test.Begin();
+  test.Say(1, TCM_FALL{.remoteID = 1, .height_difference = 5});
+  EXPECT_EQ(test.Seat(1).hp, test.Seat(1).maxHp);
+  test.Say(1, TCM_FALL{.remoteID = 1, .height_difference = 7});
+  EXPECT_EQ(test.Seat(1).hp, test.Seat(1).maxHp * 9 / 10);
+}
+
+TEST(Battle, GuestsSeeAllAndDoNothing) {
+  TestBattle test;
+  test.Begin();
+  TestBattle::Player guest;
+  Seat& watcher = test.battle->Watch("guest", test.Seat(2), guest);
+  const auto say = [&](const MessageObject& message) { test.battle->Receive(watcher, message, guest); };
+  EXPECT_TRUE(guest.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().watchWar);
+  EXPECT_EQ(guest.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().watchWarRoleId, "role2");
+  say(MessageObject::New(151, 2));
+  EXPECT_EQ(guest.Count(152, SM_NEW_REMOTE_PLAYER), 2);
+  EXPECT_EQ(guest.Count(152, SM_NEW_LOCAL_PLAYER), 0);
+  say(MessageObject::New(152, 2));
+  EXPECT_EQ(guest.Count(152, SM_LOCKSTEP_RESTORE_END), 1);
+  EXPECT_TRUE(test[1].heard.empty());
+
+  test.Say(1, Order(test, 1));
+  EXPECT_EQ(guest.Count(153, SM_MOVEANDROT_ACTION), 1);
+  say(NetProtocolManager::MessageOf(Order(test, 1)));
+  EXPECT_EQ(test[2].Count(153, SM_MOVEANDROT_ACTION), 1);
+  test.battle->Leave(watcher, guest);
+}
+
+TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
+  TestBattle test(2, 2);
+  test.Begin();
+  const SeatPlan unit{.role = "late", .camp = 1, .vehicle = {.StdVehicleID = 110025, .PlayerName = "Late", .HP = 500}};
+  Seat* seat = test.battle->Replace(unit);
+  ASSERT_TRUE(seat);
+  EXPECT_EQ(seat->id, 4u);  // of his camp
+  EXPECT_EQ(test[1].Count(152, SM_REMOTE_PLAYER_CHANGED), 0);  // the old one drives on until he has loaded
+  TestBattle::Player late;
+  test.battle->Enter(*seat, late);
+  test.battle->Receive(*seat, MessageObject::New(151, 2), late);
+  const auto changed = test[1].Last<TSM_REMOTE_PLAYER_CHANGED>();
+  EXPECT_EQ(changed.vehicle->PlayerName, "Late");
+  EXPECT_FALSE(changed.vehicle->addToLockStep);
+  EXPECT_EQ(late.Last<TSM_NEW_LOCAL_PLAYER>().vehicle->StdVehicleID, 110025u);
+  test.battle->Receive(*seat, MessageObject::New(153, 2), late);
+  EXPECT_TRUE(seat->Present());
+  test.battle->Leave(*seat, late);
+}

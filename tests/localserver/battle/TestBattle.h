@@ -1,0 +1,96 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "localserver/battle/Battle.h"
+#include "net/codec/GameNetProtocolDefine.h"
+#include "net/codec/NetProtocolManager.h"
+#include "net/codec/SerializeUtil.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <memory>
+#include <string>
+#include <vector>
+
+// A battle with players that only speak the protocol.
+struct TestBattle {
+  struct Player final : localserver::BattleClient {
+    void Send(std::span<const std::uint8_t> package) override {
+      const TPACK_HEAD head = SerializeUtil::BytesToTPACK_HEAD(package.first<4>());
+      const auto message =
+          NetProtocolManager::DeserializeMessageObject(head, package.subspan(4), proto::Sender::Server);
+      ASSERT_TRUE(message) << int(head.btCmdType) << "/" << int(head.btCommand);
+      heard.push_back(*message);
+    }
+    void Close() override { closed = true; }
+
+    int Count(int type, int command) const {
+      return int(std::ranges::count_if(heard, [&](const MessageObject& one) { return one.Is(type, command); }));
+    }
+    // The last message of this record; fails the test when there is none.
+    template <class T> T Last() const {
+      for (auto one = heard.rbegin(); one != heard.rend(); ++one)
+        if (const auto record = one->Rec<T>()) return *record;
+      ADD_FAILURE() << "no " << T::kRecord.name;
+      return {};
+    }
+
+    std::vector<MessageObject> heard;
+    bool closed = false;
+  };
+
+  explicit TestBattle(int players = 2, int targets = 0, localserver::BattlePlan plan = {}) {
+    GameNetProtocolDefine::InitializeGameNetProtocolCM();
+    GameNetProtocolDefine::InitializeGameNetProtocolSM();
+    plan.countdown = 1;
+    for (int i = 0; i < 20; ++i) plan.map.born[i % 2].push_back({.x = float(i % 2) * 100, .z = float(i) * 10});
+    for (int i = 0; i < players + targets; ++i)
+      plan.seats.push_back({.role = i < players ? "role" + std::to_string(i + 1) : "",
+                            .camp = std::uint32_t(i % 2),
+                            .vehicle = {.HP = 9000}});
+    battle.emplace("battle", std::move(plan), 1);
+    for (int i = 0; i < players; ++i) clients.emplace_back();
+  }
+
+  localserver::Seat& Seat(int id) { return *battle->Find(id); }
+  Player& operator[](int id) { return clients[std::size_t(id - 1)]; }
+
+  void Run(double seconds) {
+    const double end = now + seconds;
+    while (now < end) battle->Step(now += 0.01);
+  }
+  void Say(int id, const MessageObject& message) { battle->Receive(Seat(id), message, (*this)[id]); }
+  template <class T>
+  requires requires { &T::kRecord; }
+  void Say(int id, T record) { Say(id, NetProtocolManager::MessageOf(std::move(record))); }
+
+  void Load(int id) {
+    battle->Enter(Seat(id), (*this)[id]);
+    Say(id, MessageObject::New(151, 2));
+  }
+  // All come in, and the countdown is over.
+  void Begin() {
+    for (int id = 1; id <= int(clients.size()); ++id) Load(id);
+    for (int id = 1; id <= int(clients.size()); ++id) Say(id, MessageObject::New(153, 2));
+    Run(1.1);
+    Forget();
+  }
+  void Forget() {
+    for (Player& client : clients) client.heard.clear();
+  }
+  // Whoever says nothing for 5 s is gone.
+  void Live(double seconds) {
+    for (double end = now + seconds; now < end;) {
+      Run(1);
+      for (std::size_t i = 0; i < clients.size(); ++i)
+        if (Seat(int(i + 1)).Present()) Say(int(i + 1), PROTO_FRAME_SyncAction::CSNoAction{});
+    }
+  }
+
+  Clock::Stepped clock;
+  double now = 0;
+  std::deque<Player> clients;
+  std::optional<localserver::Battle> battle;
+};
