@@ -1,6 +1,7 @@
 #include "battle/vehicle/VehicleParts.h"
 
 #include "battle/vehicle/VehicleBase.h"
+#include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -24,12 +25,19 @@ std::vector<VehicleEquipInfo> DefaultParts(const ::StdVehicle& row) {
   return parts;
 }
 
-std::vector<VehicleEquipInfo> ListedParts(const std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO>& infos) {
+// The server names a slot by its row or by its number on the vehicle
+const StdEquipSlot* ListedSlot(std::int64_t slot, const ::StdVehicle* row) {
+  if (const auto* listed = GetMetaData<StdEquipSlot>(slot)) return listed;
+  return row ? GetMetaData<StdEquipSlot>(VehicleSlot(row->id, int(slot))) : nullptr;
+}
+
+std::vector<VehicleEquipInfo> ListedParts(const std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO>& infos,
+                                          const ::StdVehicle* row) {
   std::vector<VehicleEquipInfo> parts;
   for (const auto& info : infos)
     parts.push_back({.ServerSlotIndex = int(info.index),
                      .Equip = GetMetaData<StdEquip>(info.stdid),
-                     .EquipSlot = GetMetaData<StdEquipSlot>(info.slot),
+                     .EquipSlot = ListedSlot(info.slot, row),
                      .EquipInfo = info,
                      .HP = int(info.HP)});
   return parts;
@@ -42,7 +50,7 @@ VehicleBase& VehicleParts::Self() { return static_cast<VehicleBase&>(*this); }
 void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Props& VehicleProps,
                                            VoidFunctionCallback finished) {
   const ::StdVehicle* row = Self().Data().StdVehicle();
-  std::vector<VehicleEquipInfo> parts = EquipInfos ? ListedParts(*EquipInfos)
+  std::vector<VehicleEquipInfo> parts = EquipInfos ? ListedParts(*EquipInfos, row)
                                         : row      ? DefaultParts(*row)
                                                    : std::vector<VehicleEquipInfo>();
   std::erase_if(parts, [](const VehicleEquipInfo& part) {

@@ -50,7 +50,7 @@ bool MipMapItem::IsShown(const VehicleBase& vehicle) {
   }
   if (vehicle.IsTeam() || vehicle.IsLocalVehicle() || rule == HudMode::kAll) return true;
   if (vehicle.VehicleScenery::HideInGrassViewFlag) return false;
-  return vehicle.AntiLight || vehicle.EnemyTeamViewFlag > 0;
+  return vehicle.AntiLight || vehicle.EnemyTeamViewFlag > 0 || vehicle.GetVehicleView() == View_InView;
 }
 
 engine::Color MipMapItem::Color() const {
