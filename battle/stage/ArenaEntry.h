@@ -10,17 +10,11 @@
 // ArenaEntryMessages.cpp and belong to the lobby, which lives on below the battle: so the same road leads back into a
 // battle after the connection broke.
 struct ArenaEntry : RunDatas<ArenaEntry> {
-  // Joins the battle that GlobalDatas names (BattleId, CheckCode, ArenaAddresss).
-  static void DoConnectArenaServer();
+  // Joins the battle: GlobalDatas keeps its id, code and addresses.
   static void ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight);
   static void SendToServerArenaLogin();
   static void SendToServerLookBattle(const std::string& battleId, const std::string& roleId,
                                      const std::string& friendRoleId, const std::string& token);
 
   Callback<void(const PROTO_MATCH::TSM_ROOM_FIGHT_START&)> OnReceiveAreanFightStart;  // a battle has been found
-  VoidFunctionCallback OnReceiveAreanFightEnd;
-
-  bool ReconectFlag = false;  // the lobby's connection was logged in again: a battle may go on
-  // How the player has come to the lobby: the lobby's screens ask.
-  bool BackDepotFromArenaFlag = false, BackDepotFromArenaLookBattleFlag = false;
 };

@@ -10,6 +10,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/Geometry.h"
+#include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -37,6 +38,7 @@ void ReceiveArenaServerLoginError(const MessageObject& Msg) {
   if (!answer) return;
   if (answer->error != kIdle)
     return UIHelper::ShowToast({.mDesc = Format(L("ID_Arena_Error_Num"), answer->error)});
+  DepotStageEvent::State::Ins().DisconnectReason = DepotStageEvent::EDisconnectReason::Guaji;
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) {
     net->Disconnect(SocketType::Socket_Depot);
     net->ProcessOnHookState();
@@ -66,7 +68,7 @@ bool Prepare(const Entry& entry, bool watches) {
     LockStepManager::SetBackupMaxPlayerCount(entry.players);
     return false;
   }
-  if (!ArenaEntry::Ins().ReconectFlag || StageSubsystem::CurStateType() != StageType_Arena) return false;
+  if (!DepotStageEvent::State::Ins().ReconectFlag || StageSubsystem::CurStateType() != StageType_Arena) return false;
   engine.ForceAllPlayerIn();
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, CM_SCENE_LOAD_OVER);
   return true;
@@ -161,9 +163,9 @@ void ReceiveArenaRoomFightStart(const MessageObject& Msg) {
 
 void ReceiveArenaRoomFightEnd(const MessageObject&) {
   ArenaMatch::Ins().LastBattleId.clear();
-  ArenaEntry& entry = ArenaEntry::Ins();
-  if (entry.OnReceiveAreanFightEnd) entry.OnReceiveAreanFightEnd();
-  else entry.BackDepotFromArenaFlag = true;
+  const VoidFunctionCallback& heard = DepotStageEvent::Events::Ins().OnReceiveAreanFightEnd;
+  if (heard) heard();
+  else DepotStageEvent::State::Ins().BackDepotFromArenaFlag = true;
   GameArenaManager* arena = GameArenaManager::Manager();
   if (arena && StageSubsystem::CurStateType() == StageType_Arena) arena->OnArenaGameEnd();
 }

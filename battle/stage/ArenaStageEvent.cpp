@@ -1,7 +1,6 @@
 #include "battle/stage/ArenaStageEvent.h"
 
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/stage/ArenaEntry.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
@@ -11,6 +10,7 @@
 #include "io/input/CameraInput.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -77,7 +77,7 @@ void ArenaStageEvent::OnSceneFailed() {
 
 void ArenaStageEvent::OnLeave() {
   GlobalDatas& player = GlobalDatas::Datas();
-  if (player.IsLookBattle) ArenaEntry::Ins().BackDepotFromArenaLookBattleFlag = true;
+  if (player.IsLookBattle) DepotStageEvent::State::Ins().BackDepotFromArenaLookBattleFlag = true;
   player.IsLookBattle = false;
   CameraInput::Ins().BlockCameraAxis = false;
   if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) {
@@ -103,6 +103,6 @@ void ArenaStageEvent::ReceiveArenaGameStart(float countDown, float leftTime, flo
 }
 
 void ArenaStageEvent::ReceiveArenaGameEnd() {
-  ArenaEntry::Ins().ReconectFlag = false;
+  DepotStageEvent::State::Ins().ReconectFlag = false;
   if (mVehicleManager && !GameArenaManager::IsPveBattleMode()) mVehicleManager->OnArenaGameEnd();
 }
