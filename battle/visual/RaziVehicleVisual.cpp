@@ -42,6 +42,8 @@ void RaziVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   BuildEffects(tracks);
   ProcessMeshShadowing(GameSetting::Quality());
   GameSetting::AddQualityCallback({this, &RaziVehicleVisual::ProcessMeshShadowing});
+  // The camera may have come first.
+  for (VehicleTrail& trail : trails_) trail.SetEnabled(mVehicle.IsCameraFocused(), true);
 }
 
 // The collision meshes of the model become colliders; without them its hull is a box.

@@ -146,8 +146,8 @@ void RaziVehicleVisual::RunGear(float DeltaTime) {
   if (direction != 0) {
     mCachedMoveDir = direction == 1 ? 1 : -1;
   } else if (const ERotateDirection turn = mVehicle.GetRotateDirection(); turn != Rotate_None) {
-    mCachedMoveDir = -1;
-    wanted = turn == Rotate_Left ? 0.75f : -0.75f;
+    mCachedMoveDir = 1;
+    wanted = turn == Rotate_Left ? 0.75f : -0.75f;  // of the right side; the left one runs against it
   }
   mVehicleWheel.UpdateVehicleWheelLOD();
   mCachedMoveSpeed = engine::Lerp(mCachedMoveSpeed, wanted, 7.5f * DeltaTime);

@@ -10,11 +10,19 @@ constexpr float kMedium = 0.75f, kLow = 0.5f;
 constexpr float kFew = 3;
 
 void Scale(ParticleValue& value, float factor) {
-  for (float* number : {&value.constant, &value.constantMin, &value.multiplier}) *number = std::floor(*number * factor);
+  for (float* number : {&value.constant, &value.constantMin, &value.multiplier}) *number *= factor;
+}
+void Floor(ParticleValue& value) {
+  for (float* number : {&value.constant, &value.constantMin, &value.multiplier}) *number = std::floor(*number);
 }
 
-// A strong stream keeps its rate: the limit thins it.
-void ScaleRate(ParticleValue& value, float factor) { Scale(value, value.constant > kFew ? 1 : factor); }
+// A strong stream keeps its rate: the limit thins it. A weak one may come to less than one a second or metre.
+void ScaleRate(ParticleValue& value, float factor) {
+  if (value.constant > kFew)
+    Floor(value);
+  else
+    Scale(value, factor);
+}
 
 }  // namespace
 
@@ -22,7 +30,10 @@ ParticleQuality::Emission ParticleQuality::Thinned(Emission emission, float fact
   if (float(emission.maxParticles) > kFew) emission.maxParticles = int(float(emission.maxParticles) * factor);
   ScaleRate(emission.rateOverTime, factor);
   ScaleRate(emission.rateOverDistance, factor);
-  for (engine::ParticleBurst& burst : emission.bursts) Scale(burst.count, factor);
+  for (engine::ParticleBurst& burst : emission.bursts) {
+    Scale(burst.count, factor);
+    Floor(burst.count);
+  }
   return emission;
 }
 

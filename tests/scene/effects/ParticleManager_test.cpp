@@ -148,8 +148,8 @@ TEST_F(Particles, AreFewerOnSlowMachines) {
     int most;
     float rate, least, burst;
   } const cases[] = {{EQuality_High, 10, 3, 3, 18},
-                     {EQuality_Medium, 7, 2, 2, 13},
-                     {EQuality_Low, 5, 1, 1, 9},
+                     {EQuality_Medium, 7, 2.25f, 2, 13},
+                     {EQuality_Low, 5, 1.5f, 1, 9},
                      {EQuality_High, 10, 3, 3, 18}};
   Prespawn("Sparks");
   Run(0.1);
