@@ -39,7 +39,10 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   if (make == classes.end()) return {};
   RemoveVehicle(made.VehicleID);  // one that is announced twice
   made.ResFinishedCallback = [tell = std::move(made.ResFinishedCallback)](Ref<VehicleBase> vehicle) {
-    if (vehicle) vehicle->VehicleResLoadFinished = true;
+    if (vehicle) {
+      vehicle->VehicleResLoadFinished = true;
+      vehicle->SendVehicleSizeToServer();
+    }
     tell(vehicle);
   };
   const std::shared_ptr<VehicleBase> owned = make->second(made);

@@ -17,7 +17,7 @@ RaziVehicle::RaziVehicle(const NewVehicle& made)
 void RaziVehicle::OnModel(Ref<engine::Node> model, const NewVehicle& made) {
   if (model && !VehicleDestoryed()) {
     mRaziVisual->LoadModel(model, made.Root);
-    SetShape(mRaziVisual->MeasureShape());
+    SetShape(mRaziVisual->Shape());
     PaintingVehicle(made.PaintIDs);
     CreateVehicleEquipments(made.EquipInfos, made.VehicleProps.value_or(VehicleParts::Props()), {});
     if (made.VehicleProps) UpdateServerProps(*made.VehicleProps);

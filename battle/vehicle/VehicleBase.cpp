@@ -6,10 +6,13 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/setting/GameSetting.h"
 #include "engine/math/trig.h"
+#include "net/session/NetSubsystem.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_vehicle.h"
+
+#include <cmath>
 
 using engine::Vec3;
 
@@ -97,6 +100,16 @@ std::vector<Ref<engine::Node>> VehicleBase::GetCollisionGameObject() const {
   return objects;
 }
 
+void VehicleBase::SendVehicleSizeToServer() const {
+  const VehicleVisual* visual = GetVehicleVisual();
+  if (!IsLocalVehicle() || !visual || !visual->GetGameObject()) return;
+  const Vec3 size = visual->Shape().size;
+  NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO{.length = size.z,
+                                                              .width = size.x,
+                                                              .diagonal = std::hypot(size.x, size.z),
+                                                              .angle = visual->GetVehicleOriginalFrontAngle()});
+}
+
 bool VehicleBase::IsRenderable(bool IncludeBlock) const {
   const VehicleVisual* visual = GetVehicleVisual();
   return visual && visual->IsRenderable() && GetVehicleView() == View_InView && !(IncludeBlock && VehicleBlocked);
@@ -121,11 +134,11 @@ void VehicleBase::ChangeVehicleLOD(EVehicleViewLOD NewLOD) {
 
 // ---- frames
 
+// The order counts. Who adds something that runs each frame adds a step, and keeps what it does in its own file.
 void VehicleBase::Update(float DeltaTime) {
-  VehicleVisual* visual = GetVehicleVisual();
   ReliveTime = std::max(0.f, ReliveTime - DeltaTime);
   UpdateVehicleMovement(DeltaTime);
-  if (visual) visual->UpdateVisualMovement(DeltaTime, false);
+  UpdateVisualMovement(DeltaTime);
   if (!IsDie()) UpdateVehicleCollision(DeltaTime);
   UpdateCamAxisDelta();
   UpdateAimedTarget(DeltaTime, false);
@@ -133,18 +146,34 @@ void VehicleBase::Update(float DeltaTime) {
   UpdateCameraRotate();
   UpdateCameraToFireRotate();
   UpdateFireRotate(DeltaTime);
-  if (visual) visual->UpdateVisualFire(DeltaTime, false);
-  for (const auto& part : GetVehicleEquipments())
-    if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateVisual(DeltaTime, false);
+  UpdateVisualFire(DeltaTime);
   UpdateCollimation(DeltaTime);
   UpdateVehicleBlocked(DeltaTime);
   UpdateViewLOD(DeltaTime);
   SkillManager().UpdateSkillManager();
+  UpdateCheckTerrainOut();
+  UpdateCamera(DeltaTime);
+}
+
+void VehicleBase::UpdateVisualMovement(float DeltaTime) {
+  if (VehicleVisual* visual = GetVehicleVisual()) visual->UpdateVisualMovement(DeltaTime, false);
+}
+
+void VehicleBase::UpdateVisualFire(float DeltaTime) {
+  if (VehicleVisual* visual = GetVehicleVisual()) visual->UpdateVisualFire(DeltaTime, false);
+  for (const auto& part : GetVehicleEquipments())
+    if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateVisual(DeltaTime, false);
+}
+
+void VehicleBase::UpdateCheckTerrainOut() {
   if (IsLocalVehicle()) EnvorimentSetter::UpdateCheckTerrainOut(!IsLookBattleMode && !IsDie());
-  if (const Ref<CameraFallow>& camera = GetCameraFallow()) {
-    camera->UpdateCameraZoomFactor(mCachedCamAxisDelta.z);
-    camera->UpdateCamera(DeltaTime);
-  }
+}
+
+void VehicleBase::UpdateCamera(float DeltaTime) {
+  const Ref<CameraFallow>& camera = GetCameraFallow();
+  if (!camera) return;
+  camera->UpdateCameraZoomFactor(mCachedCamAxisDelta.z);
+  camera->UpdateCamera(DeltaTime);
 }
 
 void VehicleBase::LateUpdate(float) { UpdateSyncAimedTarget(); }

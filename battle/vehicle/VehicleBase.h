@@ -74,6 +74,7 @@ public:
   std::vector<Ref<engine::Node>> GetCollisionGameObject() const;
   virtual float GetTerrainHeightOffset() const { return 0; }
   bool IsRenderable(bool IncludeBlock) const;
+  void SendVehicleSizeToServer() const;  // the player's own, once its model is there
   virtual void ChangeVehicleView(EVehicleView NewView);
   virtual void ChangeVehicleLOD(EVehicleViewLOD NewLOD);
 
@@ -186,6 +187,10 @@ protected:
 private:
   static constexpr int kEscorted = 4;
   bool CanDrive() const { return CanMove() && !IsDie(); }
+  void UpdateVisualMovement(float DeltaTime);
+  void UpdateVisualFire(float DeltaTime);
+  void UpdateCheckTerrainOut();
+  void UpdateCamera(float DeltaTime);
   BodyPose::Motion GroundMotion() const;
   engine::Vec3 OnGround(engine::Vec3 place) const;
 

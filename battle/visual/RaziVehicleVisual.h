@@ -1,16 +1,12 @@
 #pragma once
 
-#include "battle/vehicle/LogicBody.h"
+#include "battle/visual/DriveSmoke.h"
+#include "battle/visual/EngineSound.h"
 #include "battle/visual/FakeProjectorShadow.h"
 #include "battle/visual/VehicleBattleCurve.h"
-#include "battle/visual/VehicleLOD.h"
 #include "battle/visual/VehicleTrail.h"
 #include "battle/visual/VehicleVisual.h"
 #include "battle/visual/VehicleWheelController.h"
-
-#include "engine/audio/source.h"
-#include "engine/particles/system.h"
-#include "scene/effects/ParticleManager.h"
 
 // The model of a ground vehicle: it follows the shown place with a weight of its own, rocks, and leaves dust and marks.
 // How a model must be built is told by tests/tools/content_test.cpp.
@@ -19,15 +15,12 @@ public:
   using VehicleVisual::VehicleVisual;
   void LoadModel(Ref<engine::Node> model, Ref<engine::Node> root) override;
   void DestoryVheicle() override;
-  VehicleShape MeasureShape() const;
 
   engine::Vec3 GetPosition() const override { return pose_.position; }
   engine::Quat GetTerrainRotation() const override { return pose_.terrain; }
   engine::Vec3 GetVehicleBodyCenterPosition() const override;
   engine::Vec3 GetVehicleFireDirection() const override;
   engine::Vec3 GetVehicleFireAngle() const override { return mCachedTurretRotate; }
-  bool IsVehicleTurret(const Ref<engine::Node>& object) const override { return object && object == turretCollider_; }
-  float GetVehicleOriginalFrontAngle() const override;
 
   void UpdateVisualMovement(float DeltaTime, bool force) override;  // RaziVisualMotion.cpp, and what follows
   void UpdateVisualFire(float DeltaTime, bool force) override;
@@ -40,32 +33,22 @@ public:
   void VehicleViewChanged(EVehicleView NewView) override;
   void VehicleViewLODChanged(EVehicleViewLOD NewLOD) override;
   void SetCameraFallow(bool followed) override;
+  void ProcessMeshShadowing(EQuality quality) override;
 
 private:
-  void BuildColliders();
-  void BuildEffects(const std::vector<Ref<engine::Node>>& tracks);
-  void AddSmoke(std::string_view point, const std::string& effect);
-  void ProcessMeshShadowing(EQuality quality);
+  void BuildEffects();
 
   BodyPose::Motion Motion(bool force) const;
   void RockBody(float DeltaTime);
-  void PlayEngine(float DeltaTime);
-  void BlowDust();
   void RunGear(float DeltaTime);
   int GetVisualMoveDirection() const;
 
-  Ref<engine::Node> mRaziBody, mRaziHead, mVisualFireTurret, turretCollider_;
-  VehicleShape shape_;
-  engine::Vec3 mCachedHeadLPosition;
-  VehicleLOD mVehicleLOD;
+  Ref<engine::Node> mVisualFireTurret;
   FakeProjectorShadow mArenaFakeShadow;
   VehicleWheelController mVehicleWheel;
   VehicleTrail trails_[2];
-  Ref<engine::Renderer> shadowBody_;
-  std::vector<ParticleObjectRef> smokes_;
-  std::vector<Ref<engine::ParticleSystem>> mSmokeParticles;  // of these
-  bool blowsDust_ = false;
-  Ref<engine::AudioSource> mRaziMoveAudio, mRaziIdleAudio;
+  DriveSmoke smoke_;
+  EngineSound engine_;
 
   BodyPose pose_;
   engine::Vec3 mCachedHeadRotate, mCachedTurretRotate;  // angles in the world, degrees
@@ -78,5 +61,4 @@ private:
   float hitGround_ = 0;        // strength of the landing
   float mCachedMoveSpeed = 0;  // of wheels, tracks and dust: smoothed
   float mCachedMoveDir = 0;    // 1 forwards, -1 backwards
-  float mAudioTime = 0;
 };

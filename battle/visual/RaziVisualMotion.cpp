@@ -5,7 +5,6 @@
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
 #include "engine/render/camera.h"
-#include "io/sound/SoundManager.h"
 #include "scene/camera/CameraView.h"
 #include "scene/effects/ParticleManager.h"
 #include "tables/rows_equip.h"
@@ -35,14 +34,15 @@ BodyPose::Motion RaziVehicleVisual::Motion(bool force) const {
 }
 
 void RaziVehicleVisual::UpdateVisualMovement(float DeltaTime, bool force) {
-  if (!mModel || !mRaziBody) return;
-  pose_.Step(DeltaTime, Motion(force), shape_.Feet());
+  if (!mModel || !mParts.body) return;
+  pose_.Step(DeltaTime, Motion(force), Shape().Feet());
   mModel->SetPosition(pose_.position + engine::kUp * (hitGround_ * landing_.Advance(DeltaTime)));
-  mRaziBody->SetRotation(pose_.Rotation());
+  mParts.body->SetRotation(pose_.Rotation());
   RockBody(DeltaTime);
-  PlayEngine(DeltaTime);
+  engine_.Update(DeltaTime);
   RunGear(DeltaTime);
-  BlowDust();
+  smoke_.Blow(std::abs(mCachedMoveSpeed) > 0.01f && GameSetting::Quality() != EQuality_Low && !mVehicle.IsDie() &&
+              mVehicle.IsRenderable(true));
   if (force || mVehicle.IsRenderable(true)) mArenaFakeShadow.UpdateFakeShaow(DeltaTime, false);
 }
 
@@ -75,18 +75,18 @@ void RaziVehicleVisual::RockBody(float DeltaTime) {
                                                   row->stop_anim_amount * brake_.Advance(DeltaTime)
                                             : 0);
   if (pitch == 0 && roll == 0) return;
-  mRaziBody->SetLocalRotation(mRaziBody->LocalRotation() * engine::AngleAxis(pitch, engine::kRight) *
+  mParts.body->SetLocalRotation(mParts.body->LocalRotation() * engine::AngleAxis(pitch, engine::kRight) *
                               engine::AngleAxis(roll, engine::kForward));
   // The lower end would sink into the ground.
-  const float sinks = shape_.size.z / 2 * std::sin(std::abs(pitch) / trig::kDegrees);
+  const float sinks = Shape().size.z / 2 * std::sin(std::abs(pitch) / trig::kDegrees);
   mModel->SetPosition(mModel->Position() + engine::kUp * (sinks / 2));
 }
 
 void RaziVehicleVisual::SynVheicleStateImmediate() {
-  if (!mModel || !mRaziBody) return;
-  pose_.Settle(Motion(true), shape_.Feet());
+  if (!mModel || !mParts.body) return;
+  pose_.Settle(Motion(true), Shape().Feet());
   mModel->SetPosition(pose_.position);
-  mRaziBody->SetRotation(pose_.Rotation());
+  mParts.body->SetRotation(pose_.Rotation());
   mCachedHeadRotate = ToEuler(mVehicle.GetFireRotation());
   mCachedTurretRotate = ToEuler(mVehicle.GetFireYawRotation());
   UpdateVisualFire(0, true);
@@ -102,7 +102,7 @@ Vec3 RaziVehicleVisual::GetVehicleFireDirection() const {
 }
 
 void RaziVehicleVisual::UpdateVisualFire(float DeltaTime, bool force) {
-  if (!mRaziHead || mVehicle.IsDie()) return;
+  if (!mParts.head || mVehicle.IsDie()) return;
   const bool softly = force || mVehicle.IsRenderable(true);
   const float haste = softly ? GameActor::ScaleFactor(1) * DeltaTime : 1;
   const auto ease = [haste](Vec3 from, Vec3 to, float rate) {
@@ -112,26 +112,12 @@ void RaziVehicleVisual::UpdateVisualFire(float DeltaTime, bool force) {
   mCachedTurretRotate = ease(mCachedTurretRotate, ToEuler(mVehicle.GetFireYawRotation()), 12.5f);
   // The turret lies flat on the hull.
   const Quat head = engine::FromEuler(mCachedHeadRotate);
-  mRaziHead->SetRotation(engine::FromToRotation(head * engine::kUp, mRaziBody->Up()) * head);
+  mParts.head->SetRotation(engine::FromToRotation(head * engine::kUp, mParts.body->Up()) * head);
   mVisualFireTurret->SetEuler(mCachedTurretRotate);
   mVisualFireTurret->SetLocalEuler({mVisualFireTurret->LocalEuler().x, 0, 0});
 }
 
-// ---- engine, dust, wheels and tracks
-
-void RaziVehicleVisual::PlayEngine(float DeltaTime) {
-  const bool focused = mVehicle.IsCameraFocused();
-  const bool near =
-      GameSetting::Quality() != EQuality_Low && mVehicle.IsRenderable(true) && mVehicle.GetVehicleCameraDistance() < 50;
-  mAudioTime = CameraView::Ins().bTopview ? 0 : mAudioTime + DeltaTime;
-  const float volume = mAudioTime < 0.25f || mVehicle.IsDie() || !(focused || near) ? 0 : focused ? 0.5f : 0.25f;
-  const bool moves = mVehicle.IsMoving() || mVehicle.IsRotating();
-  for (const auto& [sound, wanted] : {std::pair(mRaziMoveAudio, moves), std::pair(mRaziIdleAudio, !moves)})
-    if (wanted && volume > 0)
-      SoundManager::PlaySound(sound, volume, true);
-    else
-      SoundManager::StopSound(sound, true);
-}
+// ---- wheels and tracks
 
 // 1 forwards, 2 backwards, 0: it stands.
 int RaziVehicleVisual::GetVisualMoveDirection() const {
@@ -157,17 +143,4 @@ void RaziVehicleVisual::RunGear(float DeltaTime) {
   if (!mVehicle.IsRenderable(true) || (!moves && !mVehicle.IsCameraFocused())) return;
   const bool stopped = std::abs(mVehicle.GetCurSpeed()) < 0.001f;
   mVehicleWheel.UpdateVehicleWheel(engine::Clamp(mCachedMoveSpeed * DeltaTime * mCachedMoveDir, -1.f, 1.f), stopped);
-}
-
-void RaziVehicleVisual::BlowDust() {
-  const bool on = std::abs(mCachedMoveSpeed) > 0.01f && GameSetting::Quality() != EQuality_Low && !mVehicle.IsDie() &&
-                  mVehicle.IsRenderable(true);
-  if (std::exchange(blowsDust_, on) == on) return;
-  for (const auto& smoke : mSmokeParticles) {
-    if (!smoke) continue;
-    if (on)
-      smoke->Play();
-    else
-      smoke->Stop();
-  }
 }

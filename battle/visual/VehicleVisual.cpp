@@ -3,11 +3,21 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
 #include "core/util/SceneUtil.h"
+#include "engine/math/trig.h"
+#include "engine/physics/query.h"
+#include "io/sound/SoundManager.h"
+#include "tables/rows_vehicle.h"
+
+#include <cmath>
 
 using engine::Node;
 using engine::Vec3;
 
+// ---- build
+
 void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
+  GameUtil::SetLayer(model, mVehicle.IsLocalVehicle() ? GameActor::LAYER_ACTOR_LOCAL : GameActor::LAYER_ACTOR);
+  mVehicleLOD = VehicleLOD(mVehicle, model);
   mModel = model;
   model->SetParent(root, engine::Keep::Local);
   model->SetLocalPosition({});
@@ -15,18 +25,56 @@ void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
     if (!node.Active()) return;
     mCachedTransformMapping.emplace(node.name, &node);
     for (Node* child : node.Children()) self(self, *child);
-    if (node.name.find("decal") != node.name.npos) node.SetActive(false);  // until a picture is stuck on
   };
   remember(remember, *model);
+  mParts = VehicleModel(model);
+  for (const VehicleModel::Nodes& hidden : {mParts.decals, mParts.left.torn, mParts.right.torn})
+    for (const auto& node : hidden) node->SetActive(false);  // until a picture is stuck on, or a track tears
   model->Collect(mCachedMeshrenders, engine::Include::All);
   mMaterials = VehicleMaterials(std::array{model}, mVehicle);
   SetModelScale(mScaleAmount);
+  if (!mParts.body) return;
+  if (!mParts.head) mParts.head = Node::New("_vehicle_head_", model);
+  mVehicleBodyRender = mParts.body->Get<engine::Renderer>();
+  BuildColliders();
+  BuildShadow();
+  GameSetting::AddQualityCallback({this, &VehicleVisual::ProcessMeshShadowing});
+}
+
+// The collision meshes of the model become colliders; without them its hull is a box.
+void VehicleVisual::BuildColliders() {
+  mShape = mParts.Shape();
+  mCollisionGameObjs = {mModel};
+  for (const auto& node : {mParts.bodyCollider, mParts.turretCollider}) {
+    const auto renderer = node ? node->Get<engine::MeshRenderer>() : Ref<engine::MeshRenderer>();
+    if (!renderer) continue;
+    node->Add<engine::MeshCollider>()->SetMesh(renderer->mesh, true);
+    engine::DestroyNow(renderer);
+    mCollisionGameObjs.push_back(node);
+  }
+  if (mShape.hull) return;
+  const auto box = mParts.body->Add<engine::BoxCollider>();
+  box->SetCenter(mShape.center - mParts.body->LocalPosition());
+  box->SetSize(engine::Scale(mShape.size, {1, 2, 1}));
+  mCollisionGameObjs.push_back(mParts.body);
+}
+
+void VehicleVisual::BuildShadow() {
+  const auto& mesh = mVehicleLOD.VehicleBodyShadowMesh();
+  if (!mesh || !mVehicleBodyRender) return;
+  const auto shadow = Node::New("_BodyShadow_", mParts.body)->Add<engine::MeshRenderer>();
+  shadow->mesh = mesh;
+  shadow->SetSharedMaterial(mVehicleBodyRender->SharedMaterial());
+  shadow->casting = engine::ShadowCasting::Only;
+  shadowBody_ = shadow;
 }
 
 void VehicleVisual::DestoryVheicle() {
+  GameSetting::RemoveQualityCallback({this, &VehicleVisual::ProcessMeshShadowing});
   mCachedMeshrenders.clear();
   mCachedTransformMapping.clear();
   mCollisionGameObjs.clear();
+  mParts = {};
   if (mModel) engine::DestroyNow(mModel);
 }
 
@@ -57,9 +105,49 @@ void VehicleVisual::VehicleViewChanged(EVehicleView NewView) {
     if (renderer) renderer->SetEnabled(NewView == View_InView);
 }
 
-void VehicleVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) { mMaterials.UpdateMaterialSpec(NewLOD); }
+void VehicleVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
+  mMaterials.UpdateMaterialSpec(NewLOD);
+  mVehicleLOD.ChangeViewLOD(NewLOD);
+}
+
+// ---- shadows
+
+// Only the vehicle that the camera follows throws a real one.
+void VehicleVisual::ProcessMeshShadowing(EQuality quality) {
+  const bool focused = mVehicle.IsCameraFocused();
+  CastShadow(!focused ? Shadow::None : quality == EQuality_High ? Shadow::Full : Shadow::Simple, focused);
+}
+
+void VehicleVisual::CastShadow(Shadow shadow, bool receives) {
+  for (const auto& renderer : mCachedMeshrenders) {
+    if (!renderer) continue;
+    renderer->casting = engine::ShadowCasting::Off;
+    renderer->receivesShadow = receives;
+  }
+  const auto cast = [shadow](const Ref<Node>& node) {
+    const auto renderer = node ? node->Get<engine::Renderer>() : Ref<engine::Renderer>();
+    if (renderer && shadow == Shadow::Full) renderer->casting = engine::ShadowCasting::On;
+  };
+  for (const auto& node : {mParts.body, mParts.head}) cast(node);
+  for (const VehicleModel::Side& side : {mParts.left, mParts.right})
+    for (const auto& wheel : side.wheels) cast(wheel);
+  if (shadowBody_) shadowBody_->SetEnabled(shadow == Shadow::Simple);
+}
+
+// ---- death
+
+void VehicleVisual::OnDie(bool /*dieFlag*/, bool playAudio) {
+  constexpr float kHeight = 1.25f, kNear = 50;  // metres
+  mMaterials.ShowDeath();
+  const ::StdVehicle* row = mVehicle.Data().StdVehicle();
+  if (playAudio && row) SoundManager::PlayAudioSource(row->die_sound, GetPosition() + engine::kUp * kHeight, 1, kNear);
+}
 
 // ---- hits
+
+float VehicleVisual::GetVehicleOriginalFrontAngle() const {
+  return std::atan2(mShape.size.x, mShape.size.z) * trig::kDegrees;
+}
 
 // From straight ahead, 0 … 180.
 float VehicleVisual::HitAngle(Vec3 hit, bool& right) const {

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "battle/visual/VehicleLOD.h"
 #include "battle/visual/VehicleMaterials.h"
-#include "engine/node.h"
+#include "battle/visual/VehicleModel.h"
+#include "core/setting/GameQuality.h"
 
 #include <map>
 #include <string>
@@ -16,7 +18,8 @@ enum class EVehicleView : std::int32_t;
 enum class EHitSide : std::int32_t { HitSide_None, HitSide_Front, HitSide_Left, HitSide_Right, HitSide_Back };
 enum class EHitArmor : std::int32_t { HitArmor_front, HitArmor_back, HitArmor_left, HitArmor_right, HitArmor_turret };
 
-// The drawn model of a vehicle. It follows the vehicle; nothing that the battle computes reads it.
+// The drawn model of a vehicle: its parts, colliders, materials, levels of detail and shadows. It follows the vehicle;
+// nothing that the battle computes reads it. A class for each kind of vehicle moves it.
 class VehicleVisual : public Tracked {
 public:
   explicit VehicleVisual(VehicleBase& vehicle) : mVehicle(vehicle) {}
@@ -25,6 +28,8 @@ public:
   virtual void LoadModel(Ref<engine::Node> model, Ref<engine::Node> root);
   virtual void DestoryVheicle();
   const Ref<engine::Node>& GetGameObject() const { return mModel; }
+  const VehicleModel& Parts() const { return mParts; }
+  const VehicleShape& Shape() const { return mShape; }  // without the scale of the model
   Ref<engine::Node> GetChildTranform(std::string_view name) const;  // active when the model came
   bool SetModelScale(float scale);                                  // at once, or when the model comes: then false
   VehicleMaterials& Materials() { return mMaterials; }
@@ -42,10 +47,12 @@ public:
 
   // ---- hits
   std::vector<Ref<engine::Node>> GetCollisionGameObject() const { return mCollisionGameObjs; }
-  virtual bool IsVehicleTurret(const Ref<engine::Node>&) const { return false; }
+  virtual bool IsVehicleTurret(const Ref<engine::Node>& object) const {
+    return object && object == mParts.turretCollider;
+  }
   EHitSide GetHitSide(engine::Vec3 hit) const;
   EHitArmor GetHitArmor(const Ref<engine::Node>& object, engine::Vec3 hit) const;
-  virtual float GetVehicleOriginalFrontAngle() const { return 45; }  // degrees that the front takes to each side
+  float GetVehicleOriginalFrontAngle() const;  // degrees that the front takes to each side
 
   // ---- frames and events
   virtual void UpdateVisualMovement(float DeltaTime, bool force) = 0;
@@ -54,24 +61,34 @@ public:
   virtual void VehicleViewChanged(EVehicleView NewView);
   virtual void VehicleViewLODChanged(EVehicleViewLOD NewLOD);
   virtual void SetCameraFallow(bool followed) = 0;
+  virtual void ProcessMeshShadowing(EQuality quality);  // when the model comes, and when the player changes the quality
   virtual void DoVehicleForwardAnimation() {}
   virtual void DoVehicleBackwardAnimation() {}
   virtual void SetHitGroundBegin(float /*strength*/) {}
   virtual void PlayFireEffect(const VehicleWeapon& /*weapon*/) {}  // this weapon has fired
   void UpdateDamageTexture(float share) { mMaterials.UpdateDamageTexture(share); }
-  void OnDie() { mMaterials.ShowDeath(); }
-  void OnRelive() { mMaterials.ShowRelive(); }
+  virtual void OnDie(bool dieFlag, bool playAudio);  // dieFlag: its turret is blown off, if it has one
+  virtual void OnRelive() { mMaterials.ShowRelive(); }
 
 protected:
+  // How the model throws shadows: with all that is drawn, with its simplest hull alone, or not at all.
+  enum class Shadow { Full, Simple, None };
+  void CastShadow(Shadow shadow, bool receives);
+
   VehicleBase& mVehicle;
   Ref<engine::Node> mModel;
-  std::vector<Ref<engine::Node>> mCollisionGameObjs;
+  VehicleModel mParts;
   std::vector<Ref<engine::Renderer>> mCachedMeshrenders;
-  Ref<engine::Renderer> mVehicleBodyRender;
 
 private:
+  void BuildColliders();
+  void BuildShadow();
   float HitAngle(engine::Vec3 hit, bool& right) const;
 
+  VehicleShape mShape;
+  VehicleLOD mVehicleLOD;
+  std::vector<Ref<engine::Node>> mCollisionGameObjs;
+  Ref<engine::Renderer> mVehicleBodyRender, shadowBody_;
   std::map<std::string, Ref<engine::Node>, std::less<>> mCachedTransformMapping;
   VehicleMaterials mMaterials;
   VehicleMaterials::Coat mCoat;

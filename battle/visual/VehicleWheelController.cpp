@@ -14,54 +14,56 @@ using engine::Vec3;
 
 namespace {
 
-bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
-
 EVehicleViewLOD GetDistanceViewLOD(float distance) {
   return CameraView::Ins().CameraKickoff() || distance < 100 ? ViewLOD_0 : distance < 150 ? ViewLOD_1 : ViewLOD_2;
 }
 
 }  // namespace
 
-VehicleWheelController::VehicleWheelController(const VehicleBase& vehicle, const Ref<Node>& body,
-                                               std::vector<Ref<Node>> tracks)
-    : vehicle_(&vehicle), body_(body) {
-  std::vector<Ref<Node>> found, wheels;
-  engine::FindAllBelow(*body, "wheel", found);
-  for (const auto& node : found) {
-    if (Contains(node->name, "wheel_lod1"))
-      sets_[1].push_back(node);
-    else if (Contains(node->name, "wheel_lod2"))
-      sets_[2].push_back(node);
-    else if (!node->name.ends_with("_b"))
-      wheels.push_back(node);
-  }
-  std::ranges::stable_sort(wheels, std::greater(), [](const auto& node) { return node->LocalPosition().z; });
+VehicleWheelController::VehicleWheelController(const VehicleBase& vehicle, const VehicleModel& model)
+    : vehicle_(&vehicle), model_(model.root) {
   float highest = 0;
-  for (const auto& wheel : wheels) highest = std::max(highest, wheel->LocalPosition().y);
-  for (std::size_t i = 0; i < wheels.size(); ++i) AddWheel(wheels[i], i, wheels.size(), highest);
-  sets_[0] = wheels;
-  for (const auto& track : tracks)
-    if (auto renderer = track->GetBelow<engine::Renderer>(engine::Include::All)) tracks_.push_back({renderer});
+  for (const VehicleModel::Side& side : {model.left, model.right})
+    for (const auto& wheel : side.wheels) highest = std::max(highest, wheel->LocalPosition().y);
+  AddSide(model.left, true, highest);
+  AddSide(model.right, false, highest);
+  for (std::size_t i = 0; i < model.farWheels.size(); ++i)
+    for (const auto& wheels : model.farWheels[i]) {
+      wheels->SetParent(model.body, engine::Keep::Local);
+      sets_[i + 1].push_back(wheels);
+    }
 }
 
-// The first and the last wheel of a tracked vehicle carry the track: they hardly move.
-void VehicleWheelController::AddWheel(const Ref<Node>& node, std::size_t index, std::size_t count, float highest) {
+void VehicleWheelController::AddSide(const VehicleModel::Side& side, bool left, float highest) {
   const ::StdVehicle* row = vehicle_->Data().StdVehicle();
-  const bool turns = row && row->wheelturn != 0, atEnd = !turns && (index == 0 || index + 1 == count);
+  const std::size_t count = side.wheels.size();
+  for (std::size_t i = 0; i < count; ++i) {
+    const Ref<Node>& node = side.wheels[i];
+    // The first and the last wheel of a tracked vehicle carry the track: they hardly move.
+    const bool carries = !(row && row->wheelturn != 0) && (i == 0 || i + 1 == count);
+    Wheel& wheel = mWheels.emplace_back(NewWheel(node, carries, highest));
+    wheel.left = left;
+    if (vehicle_->HasRotateDirWheel && i == 0) {
+      wheel.joint = GameUtil::NewGameObject("WJoint", *node);
+      GameUtil::AttachGameObject(wheel.joint, node);
+      wheel.yaw = wheel.joint->LocalEuler().y;
+    }
+    sets_[0].push_back(node);
+  }
+  for (const auto& track : side.tracks)
+    if (auto renderer = track->GetBelow<engine::Renderer>(engine::Include::All)) tracks_.push_back({renderer, left});
+}
+
+VehicleWheelController::Wheel VehicleWheelController::NewWheel(const Ref<Node>& node, bool carriesTrack,
+                                                               float highest) const {
+  const ::StdVehicle* row = vehicle_->Data().StdVehicle();
   Wheel wheel{
-      .node = node, .joint = {}, .bone = engine::FindBelow(*body_, node->name + "_b"), .rest = node->LocalPosition()};
-  wheel.left = Contains(node->name, "_l_");
-  wheel.lowest = wheel.rest.y - (atEnd ? 0.2f : 0.25f);
-  wheel.highest = !atEnd                                             ? highest
+      .node = node, .joint = {}, .bone = engine::FindBelow(*model_, node->name + "_b"), .rest = node->LocalPosition()};
+  wheel.lowest = wheel.rest.y - (carriesTrack ? 0.2f : 0.25f);
+  wheel.highest = !carriesTrack                                       ? highest
                   : row && std::abs(row->wheel_max_height) > 0.0001f ? row->wheel_max_height
                                                                      : wheel.rest.y;
-  if (vehicle_->HasRotateDirWheel && index < 2) {
-    wheel.joint = GameUtil::NewGameObject("WJoint", *node);
-    GameUtil::AttachGameObject(wheel.joint, node);
-    wheel.yaw = wheel.joint->LocalEuler().y;
-  }
-  if (auto renderer = node->Get<engine::Renderer>()) mWheelRenders.push_back(renderer);
-  mWheels.push_back(std::move(wheel));
+  return wheel;
 }
 
 void VehicleWheelController::UpdateVehicleWheelLOD() {
@@ -113,9 +115,8 @@ void VehicleWheelController::FeelGround(Wheel& wheel, float DeltaTime) const {
 }
 
 void VehicleWheelController::RunTracks(float step, bool stopped) {
-  for (std::size_t i = 0; i < tracks_.size(); ++i) {
-    Track& track = tracks_[i];
-    track.offset += (i == 0 && stopped ? -step : step) * 0.5f;
+  for (Track& track : tracks_) {
+    track.offset += (track.left && stopped ? -step : step) * 0.5f;
     track.offset -= std::floor(track.offset);
     track.renderer->SetProperty("_MainTex_ST", engine::Vec4{1, 1, 0, track.offset});
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/visual/VehicleModel.h"
 #include "engine/render/renderer.h"
 #include "scene/GameActor.h"
 
@@ -9,20 +10,17 @@
 
 class VehicleBase;
 
-// Wheels that turn, steer and feel the ground, and tracks that run. Wheels are the nodes of a model whose names contain
-// "wheel": "_l_" and "_r_" tell the side, "_b" at the end a bone that goes up and down with its wheel. "wheel_lod1" and
-// "wheel_lod2" stand for all of them farther away.
+// Wheels that turn, steer and feel the ground, and tracks that run. A node with a wheel's name and "_b" behind it is a
+// bone that goes up and down with the wheel.
 class VehicleWheelController {
 public:
   VehicleWheelController() = default;
-  VehicleWheelController(const VehicleBase& vehicle, const Ref<engine::Node>& body,
-                         std::vector<Ref<engine::Node>> tracks);
+  VehicleWheelController(const VehicleBase& vehicle, const VehicleModel& model);
 
   void UpdateVehicleWheelLOD();
   // `step`: how far the vehicle went, in units of the drawn speed. `stopped`: it only turns, so that its sides run
   // against each other.
   void UpdateVehicleWheel(float step, bool stopped);
-  const std::vector<Ref<engine::Renderer>>& Renderers() const { return mWheelRenders; }
 
 private:
   struct Wheel {
@@ -32,20 +30,21 @@ private:
     float yaw = 0;                  // of the joint at rest
     bool left = false;
   };
-  void AddWheel(const Ref<engine::Node>& node, std::size_t index, std::size_t count, float highest);
+  void AddSide(const VehicleModel::Side& side, bool left, float highest);
+  Wheel NewWheel(const Ref<engine::Node>& node, bool carriesTrack, float highest) const;
   void Steer(Wheel& wheel, float step, bool stopped) const;
   void FeelGround(Wheel& wheel, float DeltaTime) const;
   void RunTracks(float step, bool stopped);
 
   const VehicleBase* vehicle_ = nullptr;
-  Ref<engine::Node> body_;
+  Ref<engine::Node> model_;
   std::array<std::vector<Ref<engine::Node>>, 3> sets_;  // by level of detail
   std::vector<Wheel> mWheels;
-  std::vector<Ref<engine::Renderer>> mWheelRenders;
   EVehicleViewLOD mWheelLOD = ViewLOD_None;
 
   struct Track {
     Ref<engine::Renderer> renderer;
+    bool left = false;
     float offset = 0;
   };
   std::vector<Track> tracks_;

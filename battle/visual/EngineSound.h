@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/audio/source.h"
+
+class VehicleBase;
+
+// The engine of a vehicle: one loop while it drives, one while it stands. The vehicle that the camera follows is heard
+// best, others only from near.
+class EngineSound {
+public:
+  EngineSound() = default;
+  EngineSound(const VehicleBase& vehicle, const Ref<engine::Node>& model);
+  void Update(float DeltaTime);  // each frame
+  void Stop();                   // at once
+
+private:
+  const VehicleBase* vehicle_ = nullptr;
+  Ref<engine::AudioSource> moves_, idles_;
+  float heard_ = 0;  // s since the model came, or since the map's view ended
+};
