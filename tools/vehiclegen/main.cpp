@@ -1,7 +1,9 @@
-// vehiclegen SOURCES OUTPUT: makes the vehicles and weapons of the game from their text sources.
+// vehiclegen SOURCES OUTPUT: makes the vehicles and weapons of the game from their text sources, with their icons.
+// build/data/vehicles.png then shows all of them as they are seen from afar.
 #include "tools/modelling/light.h"
 #include "tools/modelling/output.h"
-#include "tools/vehiclegen/model.h"
+#include "tools/vehiclegen/defaults.h"
+#include "tools/vehiclegen/portrait.h"
 #include "tools/vehiclegen/textures.h"
 
 #include <algorithm>
@@ -17,14 +19,37 @@ using modelling::Output;
 
 constexpr int kLevels = 3;
 
+// What stands on one corner of a face shall not blacken all of it.
+void Soften(engine::Mesh& mesh, const engine::Mesh& before) {
+  constexpr float kLeast = 0.62f;  // of the face's brightest corner
+  const auto green = [](const engine::Vertex& vertex) { return float(vertex.color >> 8 & 255) + 1; };
+  const auto light = [&](std::size_t i) { return green(mesh.vertices[i]) / green(before.vertices[i]); };
+  // The corners of a face follow each other and look the same way.
+  for (std::size_t first = 0, end = 0; first < mesh.vertices.size(); first = end) {
+    float best = 0;
+    for (; end < mesh.vertices.size() && Dot(mesh.vertices[end].normal, mesh.vertices[first].normal) > 0.999f; ++end)
+      best = std::max(best, light(end));
+    for (std::size_t i = first; i < end; ++i) {
+      const float least = kLeast * best;
+      if (light(i) >= least) continue;
+      std::uint32_t color = before.vertices[i].color & 0xFF000000u;
+      for (int shift = 0; shift < 24; shift += 8)
+        color |= std::uint32_t(float(before.vertices[i].color >> shift & 255) * least) << shift;
+      mesh.vertices[i].color = color;
+    }
+  }
+}
+
 // Corners and undersides get darker, as they are on any vehicle that stands on the ground.
 void ShadeModel(Model& model) {
   std::vector<std::pair<engine::Mesh*, engine::Mat4>> meshes;
-  std::set<engine::Mesh*> known;
+  std::map<engine::Mesh*, engine::Mesh> before;
   for (const Part& part : model.parts)
-    if (!part.material.empty() && part.material != "decal" && known.insert(part.mesh.get()).second)
+    if (!part.hidden && !part.material.empty() && part.material != "decal" &&
+        before.try_emplace(part.mesh.get(), *part.mesh).second)
       meshes.emplace_back(part.mesh.get(), part.ToRoot(model.parts));
   modelling::Shade(meshes, 0.75f);
+  for (const auto& [mesh, place] : meshes) Soften(*mesh, before.at(mesh));
 }
 
 // Far away all wheels are one mesh.
@@ -37,6 +62,21 @@ std::shared_ptr<engine::Mesh> MergedWheels(const Model& model) {
       all.Add(*part.mesh);
     }
   return all.Empty() ? nullptr : all.Take();
+}
+
+// How a material is drawn, by its name.
+struct Look {
+  std::string_view material;
+  const char *shader, *texture;
+  int queue;  // from 3000 on: see-through
+};
+constexpr Look kLooks[] = {{"lvdai", "VehicleTrack", "Track", 2000},
+                           {"decal", "Decal", "Skin", 3000},
+                           {"luoxuanjiang", "Transparent/DoubleSideTransparent", "Rotor", 3000},
+                           {"", "VehicleDecal", "Skin", 2000}};
+const Look& LookOf(std::string_view material) {
+  const auto found = std::ranges::find(kLooks, material, &Look::material);
+  return found == std::end(kLooks) ? std::end(kLooks)[-1] : *found;
 }
 
 class Exporter {
@@ -72,6 +112,7 @@ private:
       Json node{{"name", part.name}};
       if (part.at != Vec3{}) node["pos"] = Numbers(part.at);
       if (part.turn != Vec3{}) node["rot"] = Numbers(part.turn);
+      if (part.hidden) node["active"] = false;
       if (part.mesh) {
         if (written_.insert(part.meshName).second) out_.Mesh(folder_ + "/" + part.meshName, *part.mesh);
         node["components"] = Renderer(part.meshName, part.material);
@@ -94,9 +135,10 @@ private:
     for (const Part& part : model.parts)
       if (!part.material.empty()) materials.insert(part.material);
     for (const std::string& material : materials) {
-      Json properties{{"_MainTex", "Vehicles/Common/" + std::string(material == "lvdai" ? "Track" : "Skin")}};
+      const Look& look = LookOf(material);
+      Json properties{{"_MainTex", std::string("Vehicles/Common/") + look.texture}};
       if (material == "decal") properties["_Color"] = "#FFFFFF00";  // nothing until a picture is stuck on
-      if (material != "decal") {
+      if (look.queue < 3000) {
         for (const auto& [name, value] :
              std::initializer_list<std::pair<const char*, Json>>{{"_Color", "#FFFFFFE6"},
                                                                  {"_AimColor", "#000000"},
@@ -113,11 +155,10 @@ private:
                                                                  {"_EnvSmooth", 1},
                                                                  {"_EnvSmoothAdd", 0}})
           properties[name] = value;
+        if (material == "glass") properties["_Cubeness"] = 0.8;
       }
-      const std::string shader = material == "lvdai" ? "VehicleTrack" : material == "decal" ? "Decal" : "VehicleDecal";
-      out_.Data(
-          folder_ + "/" + name_ + "_" + material + ".material.json",
-          {{"shader", "TarskWar/" + shader}, {"queue", material == "decal" ? 3000 : 2000}, {"properties", properties}});
+      out_.Data(folder_ + "/" + name_ + "_" + material + ".material.json",
+                {{"shader", std::string("TarskWar/") + look.shader}, {"queue", look.queue}, {"properties", properties}});
     }
   }
 
@@ -126,6 +167,14 @@ private:
   std::set<std::string> written_;
 };
 
+std::vector<std::filesystem::path> SourcesIn(const std::filesystem::path& folder) {
+  std::vector<std::filesystem::path> files;
+  for (const auto& file : std::filesystem::directory_iterator(folder))
+    if (file.is_regular_file()) files.push_back(file.path());
+  std::ranges::sort(files);
+  return files;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) try {
@@ -133,15 +182,26 @@ int main(int count, char** arguments) try {
   const std::filesystem::path sources = arguments[1];
   const Output out(arguments[2]);
   out.Clear("Vehicles");
-  for (const auto& [folder, kind] : {std::pair("", "Vehicles"), std::pair("weapons", "Weapons"), std::pair("bullets", "Bullets")})
-    for (const auto& file : std::filesystem::directory_iterator(sources / folder)) {
-      if (!file.is_regular_file()) continue;
-      const auto lines = modelling::ReadSource(file.path());
-      const std::string name = file.path().stem();
-      Model levels[kLevels];
-      for (int level = 0; level < kLevels; ++level) levels[level] = ReadModel(lines, level);
-      Exporter(name, std::string("Vehicles/") + kind + "/" + name, out).Write(levels);
-    }
+  PartsLibrary library;
+  for (const auto& file : SourcesIn(sources / "parts")) library[file.stem()] = modelling::ReadSource(file);
+  const auto write = [&](const std::filesystem::path& file, const std::string& kind) {
+    const auto lines = modelling::ReadSource(file);
+    const std::string name = file.stem();
+    Model levels[kLevels];
+    for (int level = 0; level < kLevels; ++level) levels[level] = ReadModel(lines, library, level);
+    AddMissingNodes(levels);
+    Exporter(name, "Vehicles/" + kind + "/" + name, out).Write(levels);
+    return std::move(levels[0]);
+  };
+  for (const auto& file : SourcesIn(sources / "bullets")) write(file, "Bullets");
+  std::map<std::string, Model> weapons;
+  for (const auto& file : SourcesIn(sources / "weapons")) weapons[file.stem()] = write(file, "Weapons");
+  std::map<std::string, Portrait> portraits;
+  for (const auto& file : SourcesIn(sources)) {
+    const auto& [name, portrait] = *portraits.try_emplace(file.stem(), write(file, "Vehicles"), weapons).first;
+    portrait.WriteIcons(name, out);
+  }
+  WriteSheet(portraits, out);
   WriteVehicleTextures(out);
   return 0;
 } catch (const std::exception& error) {

@@ -4,22 +4,35 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
+#include <numbers>
 
 namespace vehiclegen {
 namespace {
 
+using engine::Color;
+using engine::Mat4;
 using modelling::Shapes;
 using modelling::SourceLine;
 
 class Reader {
 public:
-  explicit Reader(int level) : shapes_(level) {}
+  Reader(const PartsLibrary& library, int level) : library_(library), shapes_(level) {}
 
   Model Read(const std::vector<SourceLine>& lines) {
+    if (const auto colors = library_.find("colors"); colors != library_.end()) Run(colors->second);
+    Run(lines);
+    EndMesh();
+    return std::move(model_);
+  }
+
+private:
+  void Run(const std::vector<SourceLine>& lines) {
     using Command = void (Reader::*)(const SourceLine&);
     constexpr std::pair<std::string_view, Command> kCommands[] = {
-        {"node", &Reader::Node},     {"point", &Reader::Point},   {"stencil", &Reader::Stencil},
-        {"wheels", &Reader::Wheels}, {"tracks", &Reader::Tracks}, {"mark", &Reader::Mark},
+        {"paint", &Reader::Paint},   {"node", &Reader::Node},     {"point", &Reader::Point}, {"gun", &Reader::Gun},
+        {"use", &Reader::Use},       {"stencil", &Reader::Stencil}, {"wheels", &Reader::Wheels},
+        {"tracks", &Reader::Tracks}, {"rotor", &Reader::Rotor},   {"mark", &Reader::Mark},
     };
     for (const SourceLine& line : lines) {
       const auto command = std::ranges::find(kCommands, line.kind, [](const auto& c) { return c.first; });
@@ -31,121 +44,265 @@ public:
         line.Fail("nobody knows what \"" + line.kind + "\" is");
       line.CheckAllRead();
     }
-    EndMesh();
-    return std::move(model_);
   }
 
-private:
+  void Paint(const SourceLine& line) {
+    if (line.words.size() != 1) line.Fail("one colour is missing");
+    const Color hull = modelling::ParseColor(line.words[0], line);
+    const auto set = [this](const char* name, Color color) {
+      char hex[8];
+      std::snprintf(hex, sizeof hex, "%02X%02X%02X", int(color.r * 255), int(color.g * 255), int(color.b * 255));
+      SourceLine colorLine;
+      colorLine.kind = "color";
+      colorLine.words = {name, hex};
+      shapes_.Read(colorLine);
+    };
+    set("hull", hull);
+    set("light", Lerp(hull, {1, 1, 1, 1}, 0.27f));
+    set("dark", Lerp(hull, {0, 0, 0, 1}, 0.44f));
+  }
+
+  // ---- nodes
+
   // What has been drawn belongs to the node or stencil that was begun last.
   void EndMesh() {
     auto mesh = shapes_.solid.Take();
     if (!stencil_.empty()) {
-      stencils_.try_emplace(stencil_, std::move(mesh));
-    } else if (!mesh->indices.empty()) {
-      Part& part = model_.parts.at(node_);
-      part.mesh = std::move(mesh);
-      part.meshName = part.name;
-      if (!part.name.ends_with("_collider")) part.material = "paint";
+      stencils_.insert_or_assign(stencil_, std::move(mesh));
+      stencil_.clear();
+      return;
     }
+    if (mesh->indices.empty()) return;
+    Part& part = model_.parts.at(node_);
+    if (part.mesh) {
+      modelling::Solid both;
+      both.Add(*part.mesh);
+      both.Add(*mesh);
+      mesh = both.Take();
+    }
+    part.mesh = std::move(mesh);
+    part.meshName = part.name;
+    if (part.material.empty() && !part.name.ends_with("_collider")) part.material = "paint";
   }
 
-  Part& Begin(const SourceLine& line) {
+  Part& Begin(const SourceLine& line, const std::string& name) {
     EndMesh();
-    stencil_.clear();
-    if (line.words.size() != 1) line.Fail("a " + line.kind + " has one name");
     Part part;
-    part.name = line.words[0];
+    part.name = name;
     part.parent = line.Text("in");
     part.at = line.Vector("at", {});
     part.turn = line.Vector("turn", {});
-    if (!part.parent.empty() &&
-        std::ranges::none_of(model_.parts, [&](const Part& p) { return p.name == part.parent; }))
+    if (!part.parent.empty() && !model_.Find(part.parent))
       line.Fail("there is no node \"" + part.parent + "\" above");
     return model_.parts.emplace_back(std::move(part));
   }
+  static const std::string& Name(const SourceLine& line) {
+    if (line.words.size() != 1) line.Fail("a " + line.kind + " has one name");
+    return line.words[0];
+  }
 
   void Node(const SourceLine& line) {
-    Begin(line);
+    Begin(line, Name(line)).material = line.Text("material");
     node_ = model_.parts.size() - 1;
   }
-  void Point(const SourceLine& line) { Begin(line); }
+
+  // One in a thing of the library lies where that is put, on the node that has it.
+  void Point(const SourceLine& line) {
+    if (depth_ == 0) {
+      Begin(line, Name(line));
+      return;
+    }
+    const Mat4 place =
+        shapes_.solid.place *
+        engine::Compose(line.Vector("at", {}), engine::FromEuler(line.Vector("turn", {})), engine::kOne);
+    Part part;
+    part.name = Name(line) + "_" + std::to_string(++points_[Name(line)]);
+    part.parent = model_.parts.at(node_).name;
+    part.at = place.Column(3);
+    part.turn = ToEuler(
+        engine::LookRotation(TransformVector(place, engine::kForward), TransformVector(place, engine::kUp)));
+    model_.parts.push_back(std::move(part));
+  }
+
+  void Gun(const SourceLine& line) {
+    if (line.words.empty()) line.Fail("which weapon?");
+    const std::string node = line.words.size() > 1 ? line.words[1] : "gun_p";
+    Begin(line, node);
+    model_.guns.push_back({line.words[0], node, line.Number("raised", 0)});
+  }
+
+  void Use(const SourceLine& line) {
+    const auto found = line.words.empty() ? library_.end() : library_.find(line.words[0]);
+    if (found == library_.end()) line.Fail("the library has no such thing");
+    if (depth_ > 3) line.Fail("a thing that uses itself?");
+    const Vec3 at = line.Vector("at", {}), step = line.Vector("step", {});
+    const engine::Quat turn = engine::FromEuler(line.Vector("turn", {}));
+    const Vec3 scale = engine::kOne * line.Number("scale", 1);
+    const int copies = int(line.Number("copies", 1));
+    const Mat4 base = shapes_.solid.place;
+    ++depth_;
+    for (const float side : {1.0f, -1.0f})
+      for (int i = 0; i < copies && (side > 0 || line.Word("mirror")); ++i) {
+        shapes_.solid.place =
+            base * engine::Compose({}, {}, {side, 1, 1}) * engine::Compose(at + step * float(i), turn, scale);
+        Run(found->second);
+      }
+    --depth_;
+    shapes_.solid.place = base;
+  }
+
+  // ---- wheels, tracks, rotors
 
   void Stencil(const SourceLine& line) {
     EndMesh();
-    if (line.words.size() != 1) line.Fail("a stencil has one name");
-    stencil_ = line.words[0];
+    stencil_ = Name(line);
   }
 
-  void Wheels(const SourceLine& line) {
-    EndMesh();
-    const auto found = line.words.empty() ? stencils_.end() : stencils_.find(line.words[0]);
-    if (found == stencils_.end()) line.Fail("which stencil?");
-    const float x = line.Number("x", 1);
-    const auto places = line.Points("at");
-    if (found->second->indices.empty()) return;  // all of it is too fine for this level
+  const engine::Mesh& FindStencil(const SourceLine& line, const std::string& name) {
+    if (const auto known = stencils_.find(name); known != stencils_.end()) return *known->second;
+    const auto found = library_.find(name);
+    if (found == library_.end()) line.Fail("there is no wheel \"" + name + "\"");
+    Run(found->second);
+    return *(stencils_[name] = shapes_.solid.Take());
+  }
+
+  struct WheelKind {
+    std::string stencil;
+    float x = 1, radius = 1, width = 1;
+  };
+  void AddWheels(const SourceLine& line, const WheelKind& kind, const std::vector<Vec3>& places) {
+    const engine::Mesh& stencil = FindStencil(line, kind.stencil);
+    if (stencil.indices.empty()) return;  // all of it is too fine for this level
+    const std::string number = std::to_string(++wheelKinds_);
     for (const float side : {-1.0f, 1.0f}) {
       const std::string letter = side < 0 ? "l" : "r";
       modelling::Solid turned;
-      turned.place = engine::Compose({}, {}, {side, 1, 1});
-      turned.Add(*found->second);
+      turned.place = engine::Compose({}, {}, {side * kind.width, kind.radius, kind.radius});
+      turned.Add(stencil);
       const std::shared_ptr<engine::Mesh> mesh = turned.Take();
-      for (std::size_t i = 0; i < places.size(); ++i) {
+      for (const Vec3 place : places) {
         Part& part = model_.parts.emplace_back();
-        const std::size_t number = ++wheels_[letter];
-        part.name = "wheel_" + letter + (number < 10 ? "_0" : "_") + std::to_string(number);
+        const std::size_t index = ++wheels_[letter];
+        part.name = "wheel_" + letter + (index < 10 ? "_0" : "_") + std::to_string(index);
         part.parent = "vehicle_body";
-        part.at = {side * x, places[i].y, places[i].x};
+        part.at = {side * kind.x, place.y != 0 ? place.y : kind.radius, place.x};
         part.mesh = mesh;
-        part.meshName = "wheel_" + line.words[0] + "_" + letter;
+        part.meshName = "wheel" + number + "_" + letter;
         part.material = "paint";
       }
     }
   }
 
+  void Wheels(const SourceLine& line) {
+    EndMesh();
+    if (line.words.empty()) line.Fail("which wheel?");
+    AddWheels(line, {line.words[0], line.Number("x", 1), line.Number("radius", 1), line.Number("width", 1)},
+              line.Points("at"));
+  }
+
+  // The running gear of one side as circles, and its wheels.
+  std::vector<Vec3> AddGear(const SourceLine& line, float x, float width, float thick) {
+    const int count = int(line.Number("wheels", 5));
+    const float radius = line.Number("radius", 0.4f), end = line.Number("sprocket", 0.28f);
+    const float from = line.Number("from", 2), to = line.Number("to", -2);
+    const engine::Vec2 ends = line.Pair("ends", {from + 0.6f, to - 0.6f});
+    const float height = line.Number("height", 0.75f);
+    std::vector<Vec3> road, high{{ends.x, height, 0}, {ends.y, height, 0}};
+    for (int i = 0; i < count; ++i)
+      road.push_back({engine::Lerp(from, to, float(i) / float(std::max(count - 1, 1))), radius + thick, 0});
+    AddWheels(line, {line.Text("wheel", "road"), x, radius, width}, road);
+    AddWheels(line, {"sprocket", x, end, width}, high);
+    return {{ends.x, height, end}, {from, radius + thick, radius}, {to, radius + thick, radius}, {ends.y, height, end}};
+  }
+
   void Tracks(const SourceLine& line) {
     EndMesh();
     if (line.words.empty()) line.Fail("a colour is missing");
-    const float x = line.Number("x", 1.4f);
-    modelling::Solid belt;
-    AddTrack(belt, line.Points("around"), line.Number("width", 0.5f), line.Number("thick", 0.07f),
-             int(line.Number("sides", 16)), shapes_.ColorOf(line, line.words[0]));
-    const auto mesh = belt.Take();
-    // The order counts: turning on the spot, the first one runs against the other.
-    for (const float side : {-1.0f, 1.0f}) {
-      Part& part = model_.parts.emplace_back();
-      part.name = side < 0 ? "vehicle_track_l" : "vehicle_track_r";
-      part.parent = "vehicle_body";
-      part.at = {side * x, 0, 0};
-      part.mesh = mesh;
-      part.meshName = "vehicle_track";
-      part.material = "lvdai";
+    const float x = line.Number("x", 1.4f), width = line.Number("width", 0.5f), thick = line.Number("thick", 0.07f);
+    const auto around = line.Has("around") ? line.Points("around") : AddGear(line, x, width, thick);
+    const int sides = int(line.Number("sides", 16));
+    for (const bool torn : {false, true}) {
+      modelling::Solid belt;
+      AddTrack(belt, around, width, thick, sides, shapes_.ColorOf(line, line.words[0]), torn);
+      const auto mesh = belt.Take();
+      for (const float side : {-1.0f, 1.0f}) {
+        Part& part = model_.parts.emplace_back();
+        part.meshName = torn ? "track_broken" : "vehicle_track";
+        part.name = part.meshName + (side < 0 ? "_l" : "_r");
+        part.parent = "vehicle_body";
+        part.at = {side * x, 0, 0};
+        part.mesh = mesh;
+        part.material = "lvdai";
+        part.hidden = torn;
+      }
     }
+  }
+
+  // Blades for when it stands, a disc for when it turns.
+  void Rotor(const SourceLine& line) {
+    const std::string name = "rotate_" + Name(line);
+    const float radius = line.Number("radius", 4), width = line.Number("width", 0.05f * radius);
+    const int blades = int(line.Number("blades", 4));
+    Begin(line, name);
+    const auto add = [&](const char* ending, const char* material, modelling::Solid& solid) {
+      Part& part = model_.parts.emplace_back();
+      part.name = part.meshName = name + ending;
+      part.parent = name;
+      part.mesh = solid.Take();
+      part.material = material;
+      part.hidden = std::string_view(ending) == "_dynamic";
+    };
+    modelling::Solid solid;
+    for (int i = 0; i < blades; ++i) {
+      solid.place = engine::Compose({}, engine::AngleAxis(360 * float(i) / float(blades), engine::kUp), engine::kOne);
+      const modelling::Ring blade = {
+          {-width / 2, 0, 0}, {-width / 2, 0, radius}, {width / 2, 0, radius}, {width / 2, 0, 0}};
+      solid.Add(std::array{modelling::Raised(blade, -0.02f), modelling::Raised(blade, 0.02f)}, shapes_.ColorOf(line, "dark"));
+    }
+    add("_normal", "paint", solid);
+    solid.place = {};
+    std::vector<Vec3> corners;
+    std::vector<engine::Vec2> uvs;
+    constexpr int kSides = 24;
+    for (int i = 0; i < kSides; ++i) {
+      const float angle = 2 * std::numbers::pi_v<float> * float(i) / kSides;
+      corners.push_back({std::sin(angle) * radius, 0, std::cos(angle) * radius});
+      uvs.push_back({0.5f + std::sin(angle) / 2, 0.5f + std::cos(angle) / 2});
+    }
+    solid.AddFace(corners, {}, uvs, {1, 1, 1, 1});
+    add("_dynamic", "luoxuanjiang", solid);
   }
 
   void Mark(const SourceLine& line) {
     const auto size = line.Pair("size", {1, 1});
-    Part& part = Begin(line);
-    modelling::Solid sheet;
-    const Vec3 corners[] = {{-size.x / 2, -size.y / 2, 0},
-                            {-size.x / 2, size.y / 2, 0},
-                            {size.x / 2, size.y / 2, 0},
-                            {size.x / 2, -size.y / 2, 0}};
-    const engine::Vec2 uvs[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
-    sheet.AddFace(corners, {}, uvs, {});
-    part.mesh = sheet.Take();
-    part.meshName = part.name;
-    part.material = "decal";
+    SetMark(Begin(line, Name(line)), size);
   }
 
+  const PartsLibrary& library_;
   Shapes shapes_;
   Model model_;
   std::size_t node_ = 0;
+  int depth_ = 0;  // in things of the library
   std::string stencil_;
   std::map<std::string, std::shared_ptr<engine::Mesh>> stencils_;
-  std::map<std::string, std::size_t> wheels_;
+  std::map<std::string, std::size_t> wheels_, points_;
+  int wheelKinds_ = 0;
 };
 
 }  // namespace
+
+void SetMark(Part& part, engine::Vec2 size) {
+  modelling::Solid sheet;
+  const Vec3 corners[] = {{-size.x / 2, -size.y / 2, 0},
+                          {-size.x / 2, size.y / 2, 0},
+                          {size.x / 2, size.y / 2, 0},
+                          {size.x / 2, -size.y / 2, 0}};
+  const engine::Vec2 uvs[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+  sheet.AddFace(corners, {}, uvs, {});
+  part.mesh = sheet.Take();
+  part.meshName = part.name;
+  part.material = "decal";
+}
 
 engine::Mat4 Part::ToRoot(const std::vector<Part>& all) const {
   const engine::Mat4 own = engine::Compose(at, engine::FromEuler(turn), engine::kOne);
@@ -153,6 +310,13 @@ engine::Mat4 Part::ToRoot(const std::vector<Part>& all) const {
   return parent.empty() || above == all.end() ? own : above->ToRoot(all) * own;
 }
 
-Model ReadModel(const std::vector<SourceLine>& lines, int level) { return Reader(level).Read(lines); }
+const Part* Model::Find(std::string_view name) const {
+  const auto found = std::ranges::find(parts, name, &Part::name);
+  return found == parts.end() ? nullptr : &*found;
+}
+
+Model ReadModel(const std::vector<SourceLine>& lines, const PartsLibrary& library, int level) {
+  return Reader(library, level).Read(lines);
+}
 
 }  // namespace vehiclegen

@@ -2,6 +2,7 @@
 
 #include "tools/modelling/shapes.h"
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -15,21 +16,42 @@ struct Part {
   Vec3 at, turn;
   std::shared_ptr<engine::Mesh> mesh;  // shared by wheels of one kind
   std::string meshName, material;      // no material: for queries only
+  bool hidden = false;                 // until the game shows it
   engine::Mat4 ToRoot(const std::vector<Part>& all) const;
 };
 
 struct Model {
   std::vector<Part> parts;
+  struct Gun {  // that it has at first
+    std::string weapon, node;
+    float raised = 0;  // in pictures, degrees
+  };
+  std::vector<Gun> guns;
+  const Part* Find(std::string_view name) const;
 };
+
+void SetMark(Part& part, engine::Vec2 size);  // makes it a sheet that a picture is stuck on
+
+// Things that many vehicles have: data/vehicles/parts, by their names.
+using PartsLibrary = std::map<std::string, std::vector<modelling::SourceLine>, std::less<>>;
 
 // The lines of data/vehicles/…: shapes (tools/modelling/shapes.h), and
 //
+//   paint 7C8A62                                     # the colours hull, light and dark; parts/colors.txt has the others
 //   node vehicle_head in=vehicle_body at=0,1.4,0     # shapes that follow belong to it; without `in`, to the root
-//   point gun_p in=vehicle_head at=0,0.3,1           # an empty node
-//   stencil road                                     # shapes that follow are for wheels: x points outwards
-//   wheels road x=1.4 at= 2,0.4 1.2,0.4              # on both sides at z,y; named wheel_l_01 …
-//   tracks color x=1.4 width=0.5 thick=0.07 around= 2.6,0.7,0.3 -2.4,0.7,0.3   # circles: z,y,radius
-//   mark decal_l in=vehicle_body at=… turn=… size=1,1   # where a picture is stuck on
-Model ReadModel(const std::vector<modelling::SourceLine>& lines, int level);
+//   node canopy in=vehicle_body material=glass       # mirrors the sky
+//   use hatch at=0.3,0.5,0 turn=0,90,0               # a thing of parts/hatch.txt; scale=1.5, copies, mirror
+//   gun kestrel_gun in=vehicle_head at=0,0.3,1       # where the first weapon is mounted: node gun_p, or the second word;
+//                                                    # raised=30: in pictures it points upwards
+//   point aim in=vehicle_head at=0,0.3,1             # an empty node
+//   tracks belt x=1.3 width=0.5 wheels=6 radius=0.36 from=2 to=-2 ends=2.6,-2.6 height=0.76 sprocket=0.27
+//                                                    # wheels on the ground from z to z, one at each end above them
+//   wheels tyre x=1 radius=0.5 width=0.36 at= 1.7 -1.5   # on both sides, at z; z,height for those off the ground
+//   rotor main in=vehicle_body at=0,3,0 radius=5 blades=4
+//   mark decal_l in=vehicle_body at=… turn=… size=1,1    # where a picture is stuck on
+//
+// Wheels of another look are a `stencil road`, with the shapes that follow: x points outwards, and radius and width
+// count as 1 unless the lines that use it name them. A belt can also go `around= 2.6,0.7,0.3 …`: circles z,y,radius.
+Model ReadModel(const std::vector<modelling::SourceLine>& lines, const PartsLibrary& library, int level);
 
 }  // namespace vehiclegen

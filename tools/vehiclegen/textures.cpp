@@ -4,6 +4,8 @@
 #include "tools/modelling/picture.h"
 #include "tools/vehiclegen/track.h"
 
+#include <numbers>
+
 namespace vehiclegen {
 namespace {
 
@@ -48,13 +50,36 @@ Color Trail(float u, float v) {
   return {soil.r, soil.g, soil.b, side * (0.28f + 0.4f * bar) * (0.65f + 0.6f * worn)};
 }
 
-// Large soft-edged patches of three colours.
-Color Camouflage(float u, float v, Color ground, Color dark, Color light) {
+// ---- camouflage: where a pattern is dark and where it is light. All of them repeat at the picture's edges.
+
+struct Spots {
+  float dark, light;  // 0 … 1
+};
+
+Spots Patches(float u, float v) {  // large and soft-edged
   const float wobbleU = u + 0.05f * (Clouds(u * 4, v * 4, 4, 2, 21) - 0.5f),
               wobbleV = v + 0.05f * (Clouds(u * 4, v * 4, 4, 2, 22) - 0.5f);
   const float a = Clouds(wobbleU * 3, wobbleV * 3, 3, 2, 23), b = Clouds(wobbleU * 3, wobbleV * 3, 3, 2, 29);
-  Color c = Lerp(ground, dark, Smooth(0.54f, 0.56f, a));
-  return Lerp(c, light, Smooth(0.62f, 0.64f, b));
+  return {Smooth(0.54f, 0.56f, a), Smooth(0.62f, 0.64f, b)};
+}
+Spots Pixels(float u, float v) {
+  constexpr float kSide = 40;
+  return Patches((std::floor(u * kSide) + 0.5f) / kSide, (std::floor(v * kSide) + 0.5f) / kSide);
+}
+Spots Stripes(float u, float v) {  // a tiger's
+  const float wave = std::sin(2 * std::numbers::pi_v<float> * (v * 5 + 0.9f * Clouds(u * 4, v * 4, 4, 2, 51)));
+  const float thick = Clouds(u * 6, v * 3, 3, 2, 52);
+  return {Smooth(0.62f, 0.68f, wave + 0.7f * (thick - 0.5f)), Smooth(0.9f, 0.95f, -wave + 0.4f * (thick - 0.5f))};
+}
+Spots Splinters(float u, float v) {  // straight edges, as if cut with a knife
+  const auto fold = [](float x) { return std::fabs(x - std::floor(x) - 0.5f) * 2; };
+  const float a = fold(2 * u + v) + fold(3 * v - u) + fold(u - 2 * v + 0.3f);
+  const float b = fold(2 * v + 3 * u) + fold(2 * u - v + 0.2f) + fold(u + v);
+  return {a > 1.72f ? 1.f : 0.f, b > 1.95f ? 1.f : 0.f};
+}
+Spots Strokes(float u, float v) {  // long ones, of a dry brush
+  const float a = Clouds(u * 3, v * 14, 14, 2, 61), b = Clouds(u * 3, v * 14, 14, 2, 62);
+  return {Smooth(0.56f, 0.6f, a), Smooth(0.64f, 0.68f, b)};
 }
 
 Color Damage(float u, float v) {
@@ -67,6 +92,13 @@ Color Mirrored(float u, float v) {
   const float out = Length(engine::Vec2{u - 0.5f, v - 0.5f}) * 2;
   const float cloud = Smooth(0.5f, 0.75f, Clouds(u * 5, v * 5, 5, 3, 41));
   return Lerp(Lerp(Grey(0.92f), Grey(1.0f), cloud), Rgb(0xB9B89A), Smooth(0.62f, 0.75f, out));
+}
+
+// A rotor that turns fast: faint rings, a little darker where a blade has just been.
+Color Rotor(float u, float v) {
+  const Vec2 at{u - 0.5f, v - 0.5f};
+  const float out = Length(at) * 2, blade = std::pow(std::fabs(std::cos(2 * std::atan2(at.y, at.x))), 6.0f);
+  return {0.16f, 0.17f, 0.16f, Smooth(1, 0.97f, out) * (0.12f + 0.2f * blade + 0.15f * Smooth(0.93f, 0.96f, out))};
 }
 
 // ---- small pictures that effects are made of; white, for the particle brings its colour
@@ -111,6 +143,7 @@ void WriteVehicleTextures(const Output& out) {
   out.Picture("Vehicles/Common/Skin", MakePicture(512, 512, Skin));
   out.Picture("Vehicles/Common/Track", MakePicture(64, 1024, Track));
   out.Picture("Vehicles/Common/Trail", MakePicture(64, 64, Trail));
+  out.Picture("Vehicles/Common/Rotor", MakePicture(256, 256, Rotor));
   out.Picture("Vehicles/Common/DamageTex", MakePicture(256, 256, Damage));
   out.Picture("Vehicles/Common/CB_ComRef", MakePicture(128, 128, Mirrored));
   constexpr std::pair<const char*, Color (*)(float, float)> kEffects[] = {
@@ -120,13 +153,25 @@ void WriteVehicleTextures(const Output& out) {
     out.Picture(std::string("Particles/Common/") + name, MakePicture(128, 128, color));
     out.Data(std::string("Particles/Common/") + name + ".png.json", {{"clamp", true}});
   }
-  const auto camouflage = [&](const char* name, int ground, int dark, int light) {
-    out.Picture(std::string("GUI/Decal/") + name, MakePicture(512, 512, [=](float u, float v) {
-                  return Camouflage(u, v, Rgb(ground), Rgb(dark), Rgb(light));
-                }));
+  constexpr struct {
+    const char* name;
+    Spots (*pattern)(float, float);
+    int ground, dark, light;
+  } kCamouflage[] = {
+      {"forest", Patches, 0x7F8C93, 0x545F67, 0xBDBDAF},   {"steppe", Patches, 0xB1956B, 0x826649, 0xD6C6A0},
+      {"meadow", Strokes, 0x8E9557, 0x5D6B3B, 0xC2BC7E},   {"pines", Splinters, 0x5F7A4E, 0x3D5038, 0x93A271},
+      {"dunes", Strokes, 0xC9BC99, 0xA08C66, 0xE4DCC4},    {"moor", Patches, 0x7E6B61, 0x53453F, 0xA8988A},
+      {"reeds", Stripes, 0x8A9A63, 0x4F5E3D, 0xC3C592},    {"tiger", Stripes, 0xBE9F63, 0x6E5133, 0xDDCB98},
+      {"pixels", Pixels, 0x7C8671, 0x4F5A4D, 0xB0B59C},    {"storm", Splinters, 0x5E7880, 0x3A4D56, 0x9DB0B3},
+      {"clay", Splinters, 0x9A8B62, 0x6B5C40, 0xC4B78E},   {"ferns", Patches, 0x66806F, 0x3F5548, 0x9DB39B},
+      {"stubble", Pixels, 0x9C9558, 0x6E693A, 0xC8BF82},   {"rust", Strokes, 0xA3603F, 0x70402B, 0xCF9A72},
+      {"lichen", Pixels, 0x808B6C, 0x58614C, 0xB7BD9C},    {"night", Patches, 0x55624F, 0x343D33, 0x7D8871},
   };
-  camouflage("camo_forest", 0x7F8C93, 0x545F67, 0xBDBDAF);
-  camouflage("camo_steppe", 0xB1956B, 0x826649, 0xD6C6A0);
+  for (const auto& camo : kCamouflage)
+    out.Picture(std::string("GUI/Decal/camo_") + camo.name, MakePicture(512, 512, [&](float u, float v) {
+                  const Spots spots = camo.pattern(u, v);
+                  return Lerp(Lerp(Rgb(camo.ground), Rgb(camo.dark), spots.dark), Rgb(camo.light), spots.light);
+                }));
 }
 
 }  // namespace vehiclegen

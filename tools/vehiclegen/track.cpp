@@ -41,26 +41,40 @@ std::vector<Vec2> Belt(const std::vector<Vec3>& circles, float grow, int sides) 
   return Hull(std::move(points));
 }
 
-}  // namespace
+// The belt torn open in front: what lay over the front wheel hangs down and lies before it.
+std::vector<Vec2> Torn(std::vector<Vec2> belt, float thick) {
+  std::ranges::rotate(belt, std::ranges::max_element(belt, {}, [](Vec2 p) { return p.x + p.y; }));
+  const auto highest = belt.begin(), lowest = std::ranges::max_element(belt, {}, [](Vec2 p) { return p.x - 8 * p.y; });
+  const float front = highest->x, ground = lowest->y + thick;
+  std::vector<Vec2> open{{front + 1.3f, ground},
+                         {front + 0.75f, ground + 0.05f},
+                         {front + 0.4f, ground + 0.02f},
+                         {front + 0.22f, ground + 0.16f},
+                         {front + 0.1f, engine::Lerp(ground, highest->y, 0.6f)}};
+  open.insert(open.end(), highest, lowest + 1);
+  return open;
+}
 
-void AddTrack(modelling::Solid& solid, std::vector<Vec3> circles, float width, float thick, int sides,
-              engine::Color color) {
-  // Both rims have the same corners, so that faces can join them.
-  const std::vector<Vec2> outer = Belt(circles, thick, sides);
+// A belt with this outer rim, which runs counter-clockwise.
+void AddBelt(modelling::Solid& solid, const std::vector<Vec2>& outer, bool closed, float width, float thick,
+             engine::Color color) {
+  const std::size_t count = outer.size(), pieces = closed ? count : count - 1;
+  const auto at = [closed](const std::vector<Vec2>& line, std::size_t i) {
+    return line[closed ? i % line.size() : std::min(i, line.size() - 1)];
+  };
   std::vector<Vec2> inner;
-  const auto at = [](const std::vector<Vec2>& line, std::size_t i) { return line[i % line.size()]; };
   float length = 0;
-  for (std::size_t i = 0; i < outer.size(); ++i) {
-    const Vec2 before = at(outer, i + outer.size() - 1), after = at(outer, i + 1), along = after - before;
-    const Vec2 inwards = Vec2{-along.y, along.x} * (1 / Length(along));
+  for (std::size_t i = 0; i < count; ++i) {
+    const Vec2 before = i > 0 ? outer[i - 1] : closed ? outer.back() : outer[0], after = at(outer, i + 1);
+    const Vec2 along = after - before, inwards = Vec2{-along.y, along.x} * (1 / Length(along));
     inner.push_back(outer[i] + inwards * thick);
-    length += Length(after - outer[i]);
+    if (i < pieces) length += Length(after - outer[i]);
   }
   // Whole links only, so that the belt's ends meet.
   const float link = kTrackTile / kLinksInTile, whole = std::round(length / link) * link / length / kTrackTile;
   const float half = width * 0.5f;
   float v = 0;
-  for (std::size_t i = 0; i < outer.size(); ++i) {
+  for (std::size_t i = 0; i < pieces; ++i) {
     const Vec2 a = outer[i], b = at(outer, i + 1), c = inner[i], d = at(inner, i + 1);
     const float next = v + Length(b - a) * whole;
     const auto quad = [&](Vec3 low0, Vec3 low1, Vec3 high1, Vec3 high0, float u0, float u1) {
@@ -76,6 +90,14 @@ void AddTrack(modelling::Solid& solid, std::vector<Vec3> circles, float width, f
     quad(aL, bL, dL, cL, 0.92f, 0.98f);
     v = next;
   }
+}
+
+}  // namespace
+
+void AddTrack(modelling::Solid& solid, const std::vector<Vec3>& circles, float width, float thick, int sides,
+              engine::Color color, bool torn) {
+  const std::vector<Vec2> belt = Belt(circles, thick, sides);
+  AddBelt(solid, torn ? Torn(belt, thick) : belt, !torn, width, thick, color);
 }
 
 }  // namespace vehiclegen

@@ -9,8 +9,8 @@ constexpr float kTrackTile = 10;
 constexpr int kLinksInTile = 64;
 
 // A belt around circles (z, y, radius), `width` wide and centred at x = 0. Along it the texture's v grows forwards on
-// the ground; its left half is for the outside, its right half for the rest.
-void AddTrack(modelling::Solid& solid, std::vector<engine::Vec3> circles, float width, float thick, int sides,
-              engine::Color color);
+// the ground; its left half is for the outside, its right half for the rest. A torn one is open in front.
+void AddTrack(modelling::Solid& solid, const std::vector<engine::Vec3>& circles, float width, float thick, int sides,
+              engine::Color color, bool torn = false);
 
 }  // namespace vehiclegen
