@@ -41,36 +41,73 @@ Samples Engine(float seconds, float turn, int cylinders, float growl) {
   return sound;
 }
 
-Samples TankIdle() {
-  Samples sound = Engine(2, 0.1f, 4, 1);
+Samples Idle(float turn, int cylinders, float growl) {
+  Samples sound = Engine(2, turn, cylinders, growl);
   Level(sound, 0.7f, 1.2f);
   return sound;
 }
+Samples TankIdle() { return Idle(0.1f, 4, 1); }
+Samples HeavyIdle() { return Idle(0.16f, 6, 0.7f); }
+Samples WheelsIdle() { return Idle(0.08f, 4, 1.5f); }
+
+// The whine of gears and turbines: all of one height, so that the loop has no seam.
+void AddWhine(Samples& sound, float seconds, float pitch, float loud) {
+  Mix(sound, Tone(seconds, [pitch](float) { return pitch; }, [](float p) { return 2 * std::fabs(2 * p - 1) - 1; }),
+      loud);
+}
 
 // A faster engine, the whine of its gears, and links that clatter over the wheels.
-Samples TankMove() {
+Samples Tracks(float turn, int cylinders, float growl, float whine, int links) {
   constexpr float kSeconds = 2;
-  constexpr int kLinks = 34;
-  Samples sound = Engine(kSeconds, 0.0625f, 4, 1.5f);
-  Mix(sound,
-      Tone(
-          kSeconds, [](float) { return 210.0f; }, [](float p) { return 2 * std::fabs(2 * p - 1) - 1; }),
-      0.08f);
+  Samples sound = Engine(kSeconds, turn, cylinders, growl);
+  AddWhine(sound, kSeconds, whine, 0.08f);
   Samples clack = Noise(0.05f, 21);
   LowPass(clack, 2400);
   HighPass(clack, 500);
   Mix(clack, Tone(0.05f, [](float) { return 640.0f; }), 0.2f);
   FadeOut(clack, 75);
-  const Samples wild = Noise(float(kLinks) / kRate, 23);
-  for (int i = 0; i < kLinks; ++i) {
+  const Samples wild = Noise(float(links) / kRate, 23);
+  for (int i = 0; i < links; ++i) {
     const std::size_t start =
-        std::size_t(double(sound.size()) * (i + 0.12 * double(wild[std::size_t(i)]) + 0.2) / kLinks);
+        std::size_t(double(sound.size()) * (i + 0.12 * double(wild[std::size_t(i)]) + 0.2) / links);
     for (std::size_t k = 0; k < clack.size(); ++k)
       sound[(start + k) % sound.size()] += clack[k] * (1.3f + 0.6f * wild[std::size_t(i)]);
   }
   Level(sound, 0.8f, 1.3f);
   return sound;
 }
+Samples TankMove() { return Tracks(0.0625f, 4, 1.5f, 210, 34); }
+Samples HeavyMove() { return Tracks(0.1f, 6, 1.0f, 150, 24); }
+
+// No links, but tyres that hum over the ground.
+Samples WheelsMove() {
+  Samples sound = Engine(2, 0.05f, 4, 2.0f);
+  AddWhine(sound, 2, 260, 0.1f);
+  Samples tyres = Noise(2, 25);
+  LowPass(tyres, 420, End::Loops);
+  HighPass(tyres, 90, End::Loops);
+  Mix(sound, tyres, 1.6f);
+  Level(sound, 0.75f, 1.2f);
+  return sound;
+}
+
+// Blades that beat the air, below the whistle of a turbine.
+Samples Rotor(int beats, float whistle, float loud) {
+  Samples sound(Count(2));
+  Samples beat = Noise(0.11f, 27);
+  LowPass(beat, 320);
+  Mix(beat, Tone(0.11f, [](float t) { return 74 - 200 * t; }), 1.2f);
+  FadeOut(beat, 26);
+  for (int i = 0; i < beats; ++i) {
+    const std::size_t start = sound.size() * std::size_t(i) / std::size_t(beats);
+    for (std::size_t k = 0; k < beat.size(); ++k) sound[(start + k) % sound.size()] += beat[k];
+  }
+  AddWhine(sound, 2, whistle, 0.05f);
+  Level(sound, loud, 1.3f);
+  return sound;
+}
+Samples RotorIdle() { return Rotor(22, 520, 0.7f); }
+Samples RotorMove() { return Rotor(26, 610, 0.8f); }
 
 // ---- one after the other: a blow, what it does, and how far it is heard
 
@@ -212,6 +249,12 @@ Samples Evening() {
 constexpr Sound kSounds[] = {
     {"tank_idle", TankIdle},
     {"tank_move", TankMove},
+    {"heavy_idle", HeavyIdle},
+    {"heavy_move", HeavyMove},
+    {"wheels_idle", WheelsIdle},
+    {"wheels_move", WheelsMove},
+    {"rotor_idle", RotorIdle},
+    {"rotor_move", RotorMove},
     {"bump", Bump},
     {"tree_fall", TreeFall},
     {"cannon_light", [] { return Blast(1.1f, 46, 5200, 101); }},
