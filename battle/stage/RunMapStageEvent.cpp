@@ -2,6 +2,7 @@
 
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveSettings.h"
+#include "battle/stage/Parade.h"
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
@@ -16,6 +17,7 @@
 #include "ui/UIHelper.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -30,10 +32,16 @@ RunMapStageEvent& RunMapStageEvent::Ins() { return engine::Module<RunMapStageEve
 void RunMapStageEvent::RegisteRunMapStageEvent() { Ins().Serve(StageSubsystem::RunMapStage()); }
 
 void RunMapStageEvent::RegisterCommand() {
-  GameManager::GetSubsystem<ConsoleSubSystem>()->RegisterCommand(
-      "RunMap", "drives on a map, by its scene's name", [](const std::string& map) {
-        if (!Enter(map)) engine::LogError("There is no map {0}", map);
-      });
+  auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
+  console->RegisterCommand("RunMap", "MAP [VEHICLE]: drives on a map, by its scene's name, in any vehicle",
+                           [](const std::string& words) {
+                             const std::size_t end = words.find(' ');
+                             if (end != words.npos) Ins().StdVehicleID = std::atoi(words.c_str() + end);
+                             if (!Enter(words.substr(0, end))) engine::LogError("There is no map {0}", words);
+                           });
+  console->RegisterCommand("Parade", "puts one of every vehicle before the player's own", [](const std::string&) {
+    if (Ins().mVehicleManager && Ins().Vehicler) ShowParade(*Ins().mVehicleManager, *Ins().Vehicler);
+  });
 }
 
 bool RunMapStageEvent::Enter(std::string_view map) {

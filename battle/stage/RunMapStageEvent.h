@@ -17,7 +17,7 @@ public:
   const StdHelpClientMap* StdHCM = nullptr;  // the chosen map; read once its scene is there
   std::int64_t StdVehicleID = 12001;         // when the player has chosen no vehicle
   int CampID = 0;
-  std::uint32_t PaintID = 1101;
+  std::uint32_t PaintID = 0;  // 0: the one that the vehicle was built with
   EBattleMode BattleMode = EBattleMode::EBattleModeNormal;
   EVehicleType VType = EVehicleType::Vehicle_None;
   int VEHICLE_ID = 10000;  // the last id given: each visit has a new one

@@ -25,23 +25,30 @@ void RaziVehicle::OnModel(Ref<engine::Node> model, const NewVehicle& made) {
   made.ResFinishedCallback(this);
 }
 
+// Who chose no paint gets the one that his vehicle was built with.
 void RaziVehicle::PaintingVehicle(const std::vector<PROTO_ARENA_LOGIC::TPainting>& paints) {
   constexpr int kCoat = 1;  // a paint for the whole vehicle
-  for (const auto& paint : paints) {
-    const auto* row = GetMetaData<StdPaint>(paint.stdID);
-    if (!row || row->type != kCoat) continue;
-    ResourceSubsystem::LoadResourceAsyn<engine::Texture>(
-        GamePathHelper::GetDecalPath(row->res_id),
-        {*this, [this, row](std::shared_ptr<engine::Texture> picture) {
-           mRaziVisual->CoatingVehicle({.picture = picture,
-                                        .place = {row->u_tiling, row->v_tiling, row->u_offset, row->v_offset},
-                                        .alpha = row->alpha,
-                                        .emission = row->emission,
-                                        .cubeness = row->Cubeness,
-                                        .albedoAlpha = row->AlbedoAlpha,
-                                        .animated = row->emission_anim != 0});
-         }});
-  }
+  const ::StdVehicle* vehicle = Data().StdVehicle();
+  const auto* row = vehicle ? GetMetaData<StdPaint>(vehicle->initialpaint_pbr) : nullptr;
+  for (const auto& paint : paints)
+    if (const auto* chosen = GetMetaData<StdPaint>(paint.stdID); chosen && chosen->type == kCoat) row = chosen;
+  if (!row) return;
+  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(
+      GamePathHelper::GetDecalPath(row->res_id), {*this, [this, row](std::shared_ptr<engine::Texture> picture) {
+        mRaziVisual->CoatingVehicle({.picture = picture,
+                                     .place = {row->u_tiling, row->v_tiling, row->u_offset, row->v_offset},
+                                     .alpha = row->alpha,
+                                     .emission = row->emission,
+                                     .cubeness = row->Cubeness,
+                                     .albedoAlpha = row->AlbedoAlpha,
+                                     .animated = row->emission_anim != 0});
+      }});
+}
+
+// A helicopter's height over the ground below it.
+float RaziVehicle::GetTerrainHeightOffset() const {
+  const ::StdVehicle* row = Data().StdVehicle();
+  return IsHelicopter() && row ? row->helicopter_height : -0.05f;
 }
 
 void RaziVehicle::DestoryVechicle() {

@@ -9,7 +9,7 @@ public:
   explicit RaziVehicle(const NewVehicle& made);
   void DestoryVechicle() override;
   VehicleVisual* GetVehicleVisual() const override { return mRaziVisual.get(); }
-  float GetTerrainHeightOffset() const override { return -0.05f; }
+  float GetTerrainHeightOffset() const override;
 
 private:
   void OnModel(Ref<engine::Node> model, const NewVehicle& made);

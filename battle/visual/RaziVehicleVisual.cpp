@@ -13,7 +13,7 @@ void RaziVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   VehicleVisual::LoadModel(model, root);
   if (!mParts.body) return;
   mVisualFireTurret = Node::New("_VisualFireTurret_", mParts.head);
-  mVehicle.HasRotateDirWheel = !mParts.HasTracks();
+  mVehicle.HasRotateDirWheel = !mParts.HasTracks() && !mVehicle.IsHelicopter();
   BuildEffects();
   ProcessMeshShadowing(GameSetting::Quality());
   // The camera may have come first.
@@ -26,8 +26,13 @@ void RaziVehicleVisual::BuildEffects() {
   mArenaFakeShadow = FakeProjectorShadow(mVehicle, mParts.body, Shape().center, size);
   const bool armouredCar = mVehicle.GetVehicleType() == EVehicleType::Vehicle_Vavova;
   const float width = size.x / (armouredCar ? 7.5f : 6);
-  trails_[0] = VehicleTrail(mParts.left.mark, width);
-  trails_[1] = VehicleTrail(mParts.right.mark, width);
+  if (!mVehicle.IsHelicopter()) {
+    trails_[0] = VehicleTrail(mParts.left.mark, width);
+    trails_[1] = VehicleTrail(mParts.right.mark, width);
+  }
+  for (const auto& rotor : mParts.rotors)  // they run from the start
+    for (const auto& [look, shown] : {std::pair("_normal", false), std::pair("_dynamic", true)})
+      if (const Ref<Node> blades = engine::FindBelow(*rotor, rotor->name + look)) blades->SetActive(shown);
   engine_ = EngineSound(mVehicle, mModel);
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();
   if (!row) return;

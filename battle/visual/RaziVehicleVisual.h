@@ -41,6 +41,7 @@ private:
   BodyPose::Motion Motion(bool force) const;
   void RockBody(float DeltaTime);
   void RunGear(float DeltaTime);
+  void TurnRotors(float DeltaTime);
   int GetVisualMoveDirection() const;
 
   Ref<engine::Node> mVisualFireTurret;

@@ -41,6 +41,7 @@ void RaziVehicleVisual::UpdateVisualMovement(float DeltaTime, bool force) {
   RockBody(DeltaTime);
   engine_.Update(DeltaTime);
   RunGear(DeltaTime);
+  TurnRotors(DeltaTime);
   smoke_.Blow(std::abs(mCachedMoveSpeed) > 0.01f && GameSetting::Quality() != EQuality_Low && !mVehicle.IsDie() &&
               mVehicle.IsRenderable(true));
   if (force || mVehicle.IsRenderable(true)) mArenaFakeShadow.UpdateFakeShaow(DeltaTime, false);
@@ -143,4 +144,11 @@ void RaziVehicleVisual::RunGear(float DeltaTime) {
   if (!mVehicle.IsRenderable(true) || (!moves && !mVehicle.IsCameraFocused())) return;
   const bool stopped = std::abs(mVehicle.GetCurSpeed()) < 0.001f;
   mVehicleWheel.UpdateVehicleWheel(engine::Clamp(mCachedMoveSpeed * DeltaTime * mCachedMoveDir, -1.f, 1.f), stopped);
+}
+
+void RaziVehicleVisual::TurnRotors(float DeltaTime) {
+  constexpr float kSpeed = 750;  // degrees a second
+  if (mVehicle.IsDie() || !mVehicle.IsRenderable(true)) return;
+  for (const auto& rotor : mParts.rotors)
+    rotor->SetLocalRotation(rotor->LocalRotation() * engine::AngleAxis(kSpeed * DeltaTime, engine::kUp));
 }

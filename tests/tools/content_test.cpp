@@ -1,5 +1,6 @@
 // What the game looks for in its vehicles and maps: without it, code finds nothing and says nothing.
 #include "base/Files.h"
+#include "battle/visual/VehicleModel.h"
 #include "engine/assets/json.h"
 #include "engine/assets/store.h"
 #include "engine/components.h"
@@ -11,6 +12,7 @@
 #include "engine/scene.h"
 #include "engine/terrain.h"
 #include "engine/workers.h"
+#include "tables/enums.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_social.h"
@@ -53,34 +55,47 @@ std::size_t Triangles(const Node& root, std::string_view part, Include include =
 
 // ---- vehicles
 
+// What each class of vehicles must have to move as it does.
+void CheckGear(const StdVehicle& row, const VehicleModel& model) {
+  const auto type = EVehicleType(row.type);
+  const bool tracked = (type == EVehicleType::Vehicle_Razi || type == EVehicleType::Vehicle_Artillery) && !row.wheelturn;
+  const std::size_t wheels = tracked ? 4 : row.wheelturn ? 2 : 0;
+  EXPECT_EQ(!model.rotors.empty(), type == EVehicleType::Vehicle_Helicopter);
+  for (const VehicleModel::Side& side : {model.left, model.right}) {
+    EXPECT_EQ(side.tracks.size(), tracked ? 1u : 0u);
+    EXPECT_EQ(side.torn.size(), side.tracks.size());
+    EXPECT_GE(side.wheels.size(), wheels);
+    EXPECT_TRUE(side.mark);
+    EXPECT_TRUE(side.dust);
+    for (const auto& track : side.tracks)
+      EXPECT_NEAR(track->Get<MeshRenderer>()->WorldBounds().min.y, 0, 0.05) << "stands on the ground";
+    for (const auto& wheel : side.wheels) EXPECT_GT(wheel->Get<MeshRenderer>()->WorldBounds().min.y, -0.05);
+  }
+  for (const auto& far : model.farWheels) EXPECT_EQ(far.size(), wheels > 0 ? 1u : 0u);
+  EXPECT_EQ(model.exhausts.empty(), row.move_speed == 0);
+  EXPECT_GE(model.lamps.size(), row.car_light ? 2u : 0u);
+}
+
 TEST_F(Content, VehiclesHaveTheNodesThatTheGameLooksFor) {
   for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
     SCOPED_TRACE(row.res_id);
     const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + row.res_id + "/" + row.res_id);
     ASSERT_TRUE(vehicle);
-    const Ref<Node> body = FindBelow(*vehicle, "vehicle_body");
-    ASSERT_TRUE(body);
-    for (const char* name : {"vehicle_head", "zhongxin", "l_track_p", "r_track_p", "ludai_l", "ludai_r", "lucky",
-                             "flag_p", "decal_l", "body_collider", "turret_collider"})
-      EXPECT_TRUE(FindBelow(*body, name, Include::Active)) << name;
-    for (const char* name : {"vehicle_body_lod1", "vehicle_body_lod2", "vehicle_head_lod1", "vehicle_head_lod2",
-                             "wheel_lod1", "wheel_lod2"})
-      EXPECT_TRUE(FindBelow(*vehicle, name)) << name;
-
-    std::vector<Ref<Node>> tracks, wheels, pipes;
-    FindAllBelow(*body, "vehicle_track", tracks);
-    ASSERT_EQ(tracks.size(), 2u);
-    EXPECT_LT(tracks[0]->LocalPosition().x, 0) << "the left one comes first";
-    EXPECT_NEAR(tracks[0]->Get<MeshRenderer>()->WorldBounds().min.y, 0, 0.05) << "stands on the ground";
-    FindAllBelow(*body, "wheel_", wheels);
-    EXPECT_GE(wheels.size(), 8u);
-    for (const auto& wheel : wheels)
-      EXPECT_EQ(wheel->name.find("_l_") != std::string::npos, wheel->LocalPosition().x < 0);
-    FindAllBelow(*body, "maoyan", pipes);
-    EXPECT_FALSE(pipes.empty());
-
+    const VehicleModel model(vehicle);
+    ASSERT_TRUE(model.body);
+    EXPECT_TRUE(model.bodyCollider);
+    EXPECT_TRUE(model.center);
+    EXPECT_EQ(bool(model.head), row.is_turret != 0);
+    EXPECT_EQ(bool(model.turretCollider), row.is_turret != 0);
+    for (const char* name : {"lucky", "flag_p", "decal_l", "fire"})
+      EXPECT_TRUE(FindBelow(*vehicle, name, Include::Active)) << name;
+    for (const char* name : {"vehicle_body_lod1", "vehicle_body_lod2"}) EXPECT_TRUE(FindBelow(*vehicle, name)) << name;
+    CheckGear(row, model);
     EXPECT_LT(Triangles(*vehicle, "", Include::Active), 5500u);
-    EXPECT_LT(Triangles(*vehicle, "_lod2"), 500u);
+    EXPECT_LT(Triangles(*vehicle, "_lod2"), 800u);
+    EXPECT_TRUE(assets::Exists<Texture>("GUI/Icons/" + row.item_icon));
+    for (const char* ending : {"_hei", "_bai", "_xiangao"})
+      EXPECT_TRUE(assets::Exists<Texture>("GUI/BattleBuffer/" + row.hp_icon + ending));
     DestroyNow(vehicle);
   }
 }

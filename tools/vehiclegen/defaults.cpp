@@ -110,8 +110,9 @@ private:
       const Mesh* mesh = onHead ? head : body_;
       if (!mesh) continue;
       const Vec3 middle = mesh->bounds.Center() + Vec3{0, 0.25f * mesh->bounds.Extents().y, 0};
-      const auto spot = Probe(*mesh, {0, middle.y, middle.z}, engine::kRight);
-      if (!spot || (onHead && std::abs(spot->normal.x) < 0.75f)) continue;
+      auto spot = Probe(*mesh, {0, middle.y, middle.z}, engine::kRight);
+      if (onHead && (!spot || std::abs(spot->normal.x) < 0.75f)) continue;
+      if (!spot) spot = {{mesh->bounds.min.x, middle.y, middle.z}, engine::kRight * -1};
       for (const float side : {1.0f, -1.0f}) {
         const Vec3 normal{side * spot->normal.x, spot->normal.y, spot->normal.z};
         AddPoint(side > 0 ? "decal_l" : "decal_r",
