@@ -24,8 +24,8 @@ void ShowParade(GameArenaManager& arena, VehicleBase& first) {
                                  if (!vehicle) return;
                                  vehicle->SetMaxHp(int(row.max_hp));
                                  vehicle->SetHp(int(row.max_hp));
-                                 vehicle->SetPosition({place.x, vehicle->GetVehicleTerrainHeight(place), place.z});
-                                 vehicle->SetAngle(turned);
+                                 vehicle->SetLogicPosition({place.x, vehicle->GetVehicleTerrainHeight(place), place.z});
+                                 vehicle->SetLogicAngle(turned);
                                  vehicle->SetInitFireAngle(turned);
                                  vehicle->SynVheicleStateImmediate(0);
                                }});

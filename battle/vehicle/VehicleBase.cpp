@@ -76,10 +76,10 @@ void VehicleBase::SetHp(int hp) {
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateDamageTexture(share);
 }
 
-void VehicleBase::OnDie(int, bool, int) {
+void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int) {
   bIsDie = true;
   SetHp(0);
-  if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie();
+  if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie(DieFlag != 0, bPlayAudio);
   ClearCachedVehicleMovement();
   LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
 }

@@ -6,7 +6,9 @@
 #include "engine/math/trig.h"
 #include "engine/physics/query.h"
 #include "io/sound/SoundManager.h"
+#include "tables/rows_battle.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 
 #include <cmath>
 
@@ -75,6 +77,7 @@ void VehicleVisual::DestoryVheicle() {
   mCachedTransformMapping.clear();
   mCollisionGameObjs.clear();
   mParts = {};
+  ParticleManager::RecycleParticle(fire_);
   if (mModel) engine::DestroyNow(mModel);
 }
 
@@ -137,10 +140,21 @@ void VehicleVisual::CastShadow(Shadow shadow, bool receives) {
 // ---- death
 
 void VehicleVisual::OnDie(bool /*dieFlag*/, bool playAudio) {
-  constexpr float kHeight = 1.25f, kNear = 50;  // metres
+  constexpr float kHeight = 1.25f, kNear = 50;         // metres
+  constexpr std::int64_t kExplodes = 10002, kBurns = 10003;  // StdBattleEffect
   mMaterials.ShowDeath();
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();
   if (playAudio && row) SoundManager::PlayAudioSource(row->die_sound, GetPosition() + engine::kUp * kHeight, 1, kNear);
+  if (const auto* effect = GetMetaData<StdBattleEffect>(kExplodes); effect && playAudio)
+    ParticleManager::Spawn(Play_NotLoop, effect->particle_res1, GetPosition());
+  ParticleManager::RecycleParticle(fire_);
+  if (const auto* effect = GetMetaData<StdBattleEffect>(kBurns); effect && GetChildTranform(effect->bind_node))
+    fire_ = ParticleManager::Spawn(Play_Loop, effect->particle_res1, GetChildTranform(effect->bind_node));
+}
+
+void VehicleVisual::OnRelive() {
+  mMaterials.ShowRelive();
+  ParticleManager::RecycleParticle(fire_);
 }
 
 // ---- hits

@@ -4,6 +4,7 @@
 #include "battle/visual/VehicleMaterials.h"
 #include "battle/visual/VehicleModel.h"
 #include "core/setting/GameQuality.h"
+#include "scene/effects/ParticleManager.h"
 
 #include <map>
 #include <string>
@@ -68,7 +69,7 @@ public:
   virtual void PlayFireEffect(const VehicleWeapon& /*weapon*/) {}  // this weapon has fired
   void UpdateDamageTexture(float share) { mMaterials.UpdateDamageTexture(share); }
   virtual void OnDie(bool dieFlag, bool playAudio);  // dieFlag: its turret is blown off, if it has one
-  virtual void OnRelive() { mMaterials.ShowRelive(); }
+  virtual void OnRelive();
 
 protected:
   // How the model throws shadows: with all that is drawn, with its simplest hull alone, or not at all.
@@ -93,4 +94,5 @@ private:
   VehicleMaterials mMaterials;
   VehicleMaterials::Coat mCoat;
   float mScaleAmount = 1;
+  ParticleObjectRef fire_;  // of the wreck
 };
