@@ -5,19 +5,24 @@ texts.py pack ASSETS    makes the language files of data/texts/*.tsv, as far as 
 texts.py check FOLDER   names the faults of the folder's own sheet, and every text id that its sources, layout files or
                         tables use without a text
 
+A feature has a sheet of its own, data/texts/<folder>_<feature>.tsv, so that few meet in one file.
 Each sheet has a heading and a line for each text: id, English, Simplified Chinese, and further languages as they come.
-What a language lacks is English. "\\n" is a line end. start.tsv holds what is shown before the language file is read.
+Traditional Chinese is made from Simplified where nobody wrote it; what another language lacks is English. The options
+offer a language once nine of ten texts have it. "\\n" is a line end. start.tsv holds what is shown before the language file is read.
 """
 import collections
 import csv
 import pathlib
 import re
 import struct
+import subprocess
 import sys
 
 SOURCES = pathlib.Path("data/texts")
 LANGUAGES = ("English", "Indonesian", "Russian", "Spanish", "Thai", "Vietnamese", "ChineseSimplified", "ChineseTraditional")
 NEEDED = ("English", "ChineseSimplified")
+
+OFFERED = "ID_Languages"  # made by pack
 
 Text = collections.namedtuple("Text", "place cells")
 
@@ -73,8 +78,24 @@ def packed(text):
     return bytes(head) + data
 
 
+def add_traditional(texts):
+    lacking = [text for text in texts.values() if "ChineseTraditional" not in text.cells and "ChineseSimplified" in text.cells]
+    lines = "\n".join(text.cells["ChineseSimplified"] for text in lacking)
+    made = subprocess.run(["opencc", "-c", "s2twp.json"], input=lines, capture_output=True, text=True, check=True).stdout
+    for text, line in zip(lacking, made.split("\n"), strict=True):
+        text.cells["ChineseTraditional"] = line
+
+
+def offered(texts):
+    """The languages that a player may choose, as LanguageAlterLogic reads them."""
+    filled = {language: sum(language in text.cells for text in texts.values()) for language in LANGUAGES}
+    return " ".join(language for language in LANGUAGES if filled[language] >= 0.9 * len(texts))
+
+
 def pack(assets):
     texts, start, _ = read_all()
+    add_traditional(texts)
+    texts[OFFERED] = Text("", {"English": offered(texts)})
     folder = pathlib.Path(assets) / "Datas/Languages"
     (folder / "CDNLanguage").mkdir(parents=True, exist_ok=True)
     for language in LANGUAGES:
@@ -108,9 +129,10 @@ def used(folder):
 
 
 def owner(fault):
-    """The folder that a sheet is named after; those of no folder belong to the screens."""
+    """The folder whose name the sheet's begins with; those of no folder belong to the screens."""
     sheet = pathlib.Path(fault.split(":")[0]).stem
-    return sheet if pathlib.Path(sheet).is_dir() else "ui"
+    folders = [one.name for one in pathlib.Path().iterdir() if one.is_dir() and sheet.startswith(one.name)]
+    return max(folders, key=len, default="ui")
 
 
 def check(folder):
@@ -118,7 +140,7 @@ def check(folder):
     own = [fault for fault in faults if owner(fault) == folder]
     missing = {}
     for place, id in used(folder):
-        if id not in texts:
+        if id not in texts and id != OFFERED:
             missing.setdefault(id, place)
     return own + [f"{place}: {id} has no text in {SOURCES}" for id, place in missing.items()]
 

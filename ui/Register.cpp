@@ -1,6 +1,7 @@
 #include "ui/Register.h"
 
 #include "core/Services.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/RegisterTexts.h"
@@ -28,6 +29,7 @@ void RegisterUI() {
   services.PushDialog = [](const Services::Dialog& dialog) { UIHelper::PushDialog(DataOf(dialog)); };
   services.LoadingShowDialog = [](const Services::Dialog& dialog) { UIHelper::LoadingShowDialog(DataOf(dialog)); };
   services.IsLoading = UIHelper::IsLoading;
+  services.FunctionUnlocked = FunctionUnlockManager::QueryFunctionUnlockState;
   services.LoadingClearDialog = UIHelper::LoadingClearDialog;
   services.LobbyMainVisible = [] { return UISubsystem::IsTop<DepotMainUILogic>(); };
   services.ShowWaitingOverlay = [](float delay) {

@@ -13,6 +13,7 @@
 #include "scene/GameActor.h"
 #include "ui/ScreenTable.h"
 #include "ui/UIHelper.h"
+#include "ui/dialogs/DialogUILogic.h"
 
 #include <set>
 
@@ -106,7 +107,7 @@ std::unique_ptr<UIBase> UISubsystem::Bind(const ScreenRow& row, const Ref<Node>&
   auto ui = row.create();
   Guard(row.type->name, [&] {
     ui->Init({}, root, {});
-    ui->ActiveRoot(true);
+    root->SetActive(true);  // without its sound: nobody sees it yet
     ui->InitUI();
   });
   ui->ActiveRoot(false);
@@ -152,6 +153,7 @@ void UISubsystem::ClearAllUI() {
   all->stack_.Clear();
   for (std::size_t i = 0; i < all->loaded_.size(); ++i) Destroy(*all->loaded_[i].type);
   all->loaded_.clear();
+  DialogUILogic::SetDialogVisible(DialogUILogic::kHidden);  // that over a loading screen goes with its scene
 }
 
 // ---- the stack

@@ -3,10 +3,13 @@
 #include "engine/engine.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/part.h"
 #include "engine/ui/problems.h"
 #include "ui/GamePointEventListener.h"
 #include "ui/ScreenType.h"
 #include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
 
 using engine::Node;
 
@@ -17,8 +20,17 @@ std::vector<UIBinding::Found> UIBinding::Named(const Ref<Node>& root, std::strin
     if (child->name == name) found.push_back({child, true});
   std::vector<Ref<Node>> all;
   FindAllBelow(*root, name, all);
+  const auto isInPart = [&root](const Ref<Node>& node) {
+    for (Node* above = node->Parent().get(); above && above != root.get(); above = above->Parent().get())
+      if (above->Get<engine::Part>()) return true;
+    return false;
+  };
   for (const Ref<Node>& node : all)
     if (node->name == name && node->Parent() != root) found.push_back({node, false});
+  // What the root's own file names comes first. It is as certain as a direct child when the others lie inside of parts.
+  const auto rest = std::ranges::find(found, false, &Found::isChild);
+  const auto inParts = std::ranges::stable_partition(rest, found.end(), [&](const Found& one) { return !isInPart(one.node); });
+  if (inParts.begin() - rest == 1) rest->isChild = true;
   return found;
 }
 

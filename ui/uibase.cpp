@@ -121,7 +121,10 @@ Ref<engine::UIPlayTween> UIBase::FindTween() {
 
 void UIBase::BeginShowAnimation(const VoidFunctionCallback& OnFinish) {
   if (!mRoot) return;
-  const auto showCamera = [this] { GameActor::EnableGameCamera(EnableGameCamera()); };
+  // One that leaves others visible lies over what they have chosen.
+  const auto showCamera = [this] {
+    if (IsHidePreUI() || !EnableGameCamera()) GameActor::EnableGameCamera(EnableGameCamera());
+  };
   if (const auto tween = FindTween()) {
     tween->onFinished = {*this, [this, OnFinish, showCamera] {
                            PlayShowAnimation(OnFinish);
@@ -129,7 +132,7 @@ void UIBase::BeginShowAnimation(const VoidFunctionCallback& OnFinish) {
                            AnimationPlayComplete(true);
                          }};
     tween->Play(true);
-  } else if (OnFinish) {
+  } else {
     OnFinish();
     showCamera();
   }

@@ -15,15 +15,13 @@
 #include "io/driving/ButtonJoystickUI.h"
 #include "io/driving/FreeJoystickUI.h"
 #include "io/input/InputSubsystem.h"
+#include "io/options/ShowOptions.h"
 #include "io/sound/BattleQuickVoice.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/effects/CameraEffectManager.h"
-#include "ui/UISubsystem.h"
-
-class OptionPCUILogic;
 
 ArenaBattleUI::ArenaBattleUI() = default;
 ArenaBattleUI::~ArenaBattleUI() = default;
@@ -149,7 +147,7 @@ void ArenaBattleUI::OnKeyNightfVisionDown(Ref<engine::Node>) {
 void ArenaBattleUI::OnShowOption(Ref<engine::Node>) {
   if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return chat->DeactivateInput();
   if (const auto map = Hud<MipmapUI>(); map && MapView::Ins().Enlarged()) return map->OnClickScaleOption();
-  UISubsystem::PushUIPlugin<OptionPCUILogic>();
+  ShowOptions();
 }
 
 void ArenaBattleUI::OnQuitRankMapClick(Ref<engine::Node>) { BackToDepot(); }

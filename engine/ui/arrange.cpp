@@ -1,6 +1,7 @@
 #include "engine/ui/arrange.h"
 
 #include "engine/engine.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/width_limit.h"
 
 #include <algorithm>
@@ -179,12 +180,15 @@ void ArrangeFlow(Node& node, const Widget& widget, const Flow& flow) {
 
 // A child that stands by itself: it fills its parent, is docked to a side, or stays where it is.
 void ArrangeSingle(Node& parent, const Widget& widget, Node& child) {
+  constexpr float kScrollBar = 8;  // stands beside what scrolls
   const Parts parts(child);
   const Insets insets = parts.anchor && parts.anchor->IsFitIphoneX ? InsetsOf(parent) : Insets();
-  Vec2 size = Measure(child, parts.place && parts.place->fillWidth ? widget.size.x : 0);
+  const bool wide = parts.place && parts.place->fillWidth;
+  const float across = wide ? widget.size.x - (parent.Get<ScrollView>() ? kScrollBar : 0) : 0;
+  Vec2 size = Measure(child, across);
   const Vec2 wish = parts.Wish();
   if (parts.Share() > 0) size = {wish.x >= 0 ? wish.x : widget.size.x, wish.y >= 0 ? wish.y : widget.size.y};
-  if (parts.place && parts.place->fillWidth) size.x = widget.size.x;
+  if (wide) size.x = across;
   size.x = parts.Narrow(size.x);
   Arrange(child, size);
   if (!parts.anchor) return;

@@ -1,6 +1,8 @@
 #include "engine/engine.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout_words.h"
+#include "engine/ui/part.h"
+#include "engine/ui/preview.h"
 #include "engine/ui/skin.h"
 #include "engine/ui/touch.h"
 #include "engine/ui/width_limit.h"
@@ -110,6 +112,14 @@ constexpr LayoutWord kWords[] = {
     {"clip", &AddField<&Panel::clip>},
     {"depth", &AddField<&Panel::depth>},
     {"band", &SetBand},
+    {"slot", [](LayoutObject&, std::string_view) { return true; }},
+    {"part", [](LayoutObject& object, std::string_view) { return bool(object.node.GetOrAdd<Part>()); }},
+    {"sample",
+     [](LayoutObject& object, std::string_view value) {
+       if (value.size() > 1 && value.front() == '"') value = value.substr(1, value.size() - 2);
+       if (Module<Samples>().wanted) object.node.GetOrAdd<Sample>()->value = value;
+       return !value.empty();
+     }},
 };
 
 // ---- kinds

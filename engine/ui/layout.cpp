@@ -24,9 +24,28 @@ LayoutLine* FindLine(LayoutLine& root, std::string_view name) {
   return nullptr;
 }
 
+// Where a part takes what its users add. The line says so with this word, until it is filled.
+constexpr std::string_view kSlot = "slot", kPart = "part";
+
+LayoutLine* FindSlot(LayoutLine& root) {
+  if (std::ranges::find(root.words, kSlot) != root.words.end()) return &root;
+  for (LayoutLine& child : root.children)
+    if (LayoutLine* found = FindSlot(child)) return found;
+  return nullptr;
+}
+LayoutLine Filled(LayoutLine part) {
+  while (LayoutLine* slot = FindSlot(part)) std::erase(slot->words, kSlot);
+  return part;
+}
+
 // What one more line says about an object.
 void Append(LayoutLine& object, const LayoutLine& line) {
-  object.words.insert(object.words.end(), line.words.begin(), line.words.end());
+  constexpr std::string_view kName = "name=";
+  for (const std::string& word : line.words)
+    if (word.starts_with(kName))
+      object.name = word.substr(kName.size());
+    else
+      object.words.push_back(word);
   if (line.text) object.text = line.text;
   object.tweens.insert(object.tweens.end(), line.tweens.begin(), line.tweens.end());
   for (std::size_t i = 1; i < line.kinds.size(); ++i) object.kinds.push_back(line.kinds[i]);
@@ -133,6 +152,7 @@ LayoutLine Layouts::Whole(LayoutLine line) {
   if (part) {
     LayoutLine whole = *part;
     whole.name = line.name;
+    if (!FindSlot(whole)) whole.words.emplace_back(kPart);
     Append(whole, line);
     Change(whole, line);
     return whole;
@@ -141,7 +161,7 @@ LayoutLine Layouts::Whole(LayoutLine line) {
     Module<UiProblems>().Add("{0}:{1}: there is no kind and no file \"{2}\"", *line.file, line.number, line.kinds[0]);
     line.kinds[0] = "box";
   }
-  for (LayoutLine& child : line.children) child = Whole(std::move(child));
+  for (LayoutLine& child : line.children) child = Filled(Whole(std::move(child)));
   return line;
 }
 
@@ -149,7 +169,8 @@ void Layouts::Change(LayoutLine& part, const LayoutLine& changes) {
   for (const LayoutLine& change : changes.children) {
     LayoutLine* object = FindLine(part, change.name);
     if (!object) {
-      part.children.push_back(Whole(change));
+      LayoutLine* const slot = FindSlot(part);
+      (slot ? *slot : part).children.push_back(Filled(Whole(change)));
       continue;
     }
     if (FindKind(change.kinds[0]) && change.kinds[0] != object->kinds[0])

@@ -1,6 +1,7 @@
 #include "engine/ui/markup.h"
 
 #include "base/Number.h"
+#include "engine/ui/text_size.h"
 
 #include <algorithm>
 #include <charconv>
@@ -89,7 +90,7 @@ private:
     } else if (sign.starts_with("size=")) {
       const auto size = ReadNumber<float>(sign.substr(5));
       if (!size || *size <= 0) return false;
-      sizes_.push_back(std::exchange(style.size, *size));
+      sizes_.push_back(std::exchange(style.size, SoundSize(*size)));
     } else if (sign == "/color")
       style.ink = Back(colors_);
     else if (sign == "/size")

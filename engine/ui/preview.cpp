@@ -1,8 +1,11 @@
 #include "engine/ui/preview.h"
 
+#include "base/Number.h"
 #include "engine/engine.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/controls/slider.h"
 #include "engine/ui/label.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/skin.h"
 
@@ -14,7 +17,14 @@ namespace {
 constexpr int kMostCells = 12;
 
 // What stands for the content of a widget that code fills. Names that say little take their parent's.
-void FillContent(Node& node) {
+void FillContent(Node& node, const std::string& sample) {
+  if (!sample.empty()) {
+    if (const Ref<Sprite> sprite = node.Get<Sprite>(); sprite && !node.Get<Flow>()) sprite->sprite = sample;
+    if (const Ref<Picture> picture = node.Get<Picture>()) picture->standIn = sample;
+    if (const Ref<Label> label = node.Get<Label>()) label->SetText(Module<Layouts>().localise(sample));
+    if (const Ref<Slider> slider = node.Get<Slider>()) slider->SetValue(ReadNumber<float>(sample).value_or(0.5f));
+    return;
+  }
   static constexpr std::string_view kPlain[] = {"Caption", "Label", "Icon", "Num", "Name", "Sprite"};
   const bool plain = std::ranges::find(kPlain, node.name) != std::end(kPlain) && node.Parent();
   const std::string& name = plain ? node.Parent()->name : node.name;
@@ -25,26 +35,34 @@ void FillContent(Node& node) {
   if (const Ref<Label> label = node.Get<Label>(); label && label->Text().empty()) label->SetText(name);
 }
 
-// Lists and grids get more of their first child, as many as there is room for.
-void Repeat(Node& list) {
-  if (const Ref<ScrollList> scrolled = list.Get<ScrollList>()) return scrolled->SetCount(kMostCells);
-  if (!list.Get<Grid>() || list.Children().empty()) return;
+// Lists and grids get more of their first child, as many as there is room for, or as their sample says.
+void Repeat(Node& list, const std::string& sample) {
+  const auto wanted = ReadNumber<int>(sample);
+  if (const Ref<ScrollList> scrolled = list.Get<ScrollList>()) return scrolled->SetCount(wanted.value_or(kMostCells));
+  if (!(list.Get<Grid>() || (list.Get<Flow>() && wanted)) || list.Children().empty()) return;
   Node& first = *list.Children()[0];
-  for (int i = int(list.Children().size()); i < kMostCells; ++i) Clone(first, &list);
+  for (int i = int(list.Children().size()); i < wanted.value_or(kMostCells); ++i) Clone(first, &list);
   ArrangeSoon(list);
+}
+
+void Fill(Node& root, bool hidden) {
+  const Ref<Sample> given = root.Get<Sample>();
+  const std::string sample = given ? given->value : std::string();
+  if (sample == "off") return root.SetActive(false);
+  if (hidden) root.SetActive(true);
+  const std::vector<Node*> children(root.Children().begin(), root.Children().end());
+  for (Node* child : children) Fill(*child, hidden);
+  FillContent(root, sample);
+  Repeat(root, sample);
 }
 
 }  // namespace
 
 void FillPreview(Node& root, bool hidden) {
-  Module<Skin>().mark = [](std::string_view sprite) {
-    return sprite.starts_with("preview.") ? std::string(sprite.substr(8, 1)) : std::string();
+  Module<Skin>().mark = [others = Module<Skin>().mark](std::string_view sprite) {
+    return sprite.starts_with("preview.") ? std::string(sprite.substr(8, 1)) : others(sprite);
   };
-  if (hidden) root.SetActive(true);
-  const std::vector<Node*> children(root.Children().begin(), root.Children().end());
-  for (Node* child : children) FillPreview(*child, hidden);
-  FillContent(root);
-  Repeat(root);
+  Fill(root, hidden);
 }
 
 }  // namespace engine

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 
 namespace engine {
 namespace {
@@ -93,7 +94,20 @@ void DrawNineParts(Painter& painter, Rect area, const std::shared_ptr<const Text
 }  // namespace
 
 Skin::Skin() : signs_(Module<Glyphs>().Open(kSigns)), letters_(Module<Glyphs>().Open(kLetters, 2)) { Reload(); }
-void Skin::Reload() { Read(GameUtil::GetStringFromFile(kTable), kTable); }
+
+// The first line that fits counts, so what the folders say comes before the common table.
+void Skin::Reload() {
+  std::vector<std::filesystem::path> tables;
+  std::error_code error;
+  for (const auto& folder : std::filesystem::directory_iterator("data/ui", error))
+    if (folder.is_directory(error)) tables.push_back(folder.path() / "skin.txt");
+  std::ranges::sort(tables);
+  tables.push_back(kTable);
+  std::string text;
+  for (const auto& table : tables)
+    if (std::filesystem::exists(table, error)) text += GameUtil::GetStringFromFile(table) + "\n";
+  Read(text, kTable);
+}
 
 void Skin::Read(std::string_view text, std::string_view place) {
   place_ = place;

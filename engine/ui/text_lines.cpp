@@ -1,6 +1,7 @@
 #include "engine/ui/text_lines.h"
 
 #include "engine/engine.h"
+#include "engine/ui/text_size.h"
 
 #include <algorithm>
 #include <cmath>
@@ -201,6 +202,7 @@ TextRow LayOut(std::string_view text, const TextLook& look) {
 }
 
 TextLines BreakLines(const TextRow& row, float letters, const TextRoom& room) {
+  letters = SoundSize(letters);
   const bool shrinks = room.overflow == Overflow::Shrink && room.size.x > 0 && room.size.y > 0;
   return shrinks ? Shrink(row, letters, room) : Clamp(row, letters, room);
 }

@@ -19,7 +19,8 @@ constexpr int kLargestExact = 64,
               kStep = 8;  // pixels; larger letters share a few sizes, so that they can grow smoothly
 
 int PixelsOf(float size) {
-  const int pixels = std::max(int(size + 0.5f), 1);
+  constexpr float kLargest = 2048;
+  const int pixels = std::max(int(std::min(size, kLargest) + 0.5f), 1);
   return pixels <= kLargestExact ? pixels : (pixels + kStep - 1) / kStep * kStep;
 }
 

@@ -5,7 +5,7 @@
 #include "scene/GameActor.h"
 
 namespace {
-constexpr engine::Color kLitText{0.5411765f, 0.8901961f, 0.95686275f, 1}, kText{0.827451f, 0.827451f, 0.827451f, 1};
+constexpr engine::Color kLitText{1, 1, 1, 1}, kText{0.827451f, 0.827451f, 0.827451f, 1};
 }
 
 JoystickButton::JoystickButton(Ref<engine::Node> UIObj)

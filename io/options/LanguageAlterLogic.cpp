@@ -2,9 +2,7 @@
 
 #include "base/Enum.h"
 #include "core/setting/GamePrefs.h"
-#include "engine/ui/scroll/scroll_view.h"
 #include "ui/UIHelper.h"
-#include "ui/cells.h"
 #include "ui/toast/ToastData.h"
 
 #include <algorithm>
@@ -23,58 +21,52 @@ constexpr LanguageType kLanguages[] = {
     {Indonesian, "Indonesian"},  {Thai, "Thai"}, {ChineseSimplified, "简体中文"}, {ChineseTraditional, "繁體中文"},
 };
 
-class LanguageItem : public UIItemBase<LanguageType> {
-public:
-  LanguageItem(Ref<engine::Node> object, TFunctionCallback<SystemLanguage> chosen)
-      : UIItemBase(std::move(object), true), mCallback(std::move(chosen)) {}
-  void LoadUI() override { need("Label", mLabel); }
-  void ReloadDatas(LanguageType language) override {
-    UIItemBase::ReloadDatas(language);
-    UpdateLabel(mLabel, std::string(language.mLanguageName));
-  }
-  void OnClickItem(Ref<engine::Node>) override { mCallback(ItemDatas().mLanguageType); }
-
-private:
-  Ref<engine::Label> mLabel;
-  TFunctionCallback<SystemLanguage> mCallback;
-};
+// Those that the game has texts in.
+std::vector<LanguageType> Offered() {
+  const std::string offered = L("ID_Languages");
+  std::vector<LanguageType> languages;
+  std::ranges::copy_if(kLanguages, std::back_inserter(languages), [&](const LanguageType& one) {
+    return offered.find(StringMessageLoc::LanguageName(one.mLanguageType)) != std::string::npos;
+  });
+  return languages;
+}
 
 }  // namespace
 
+class LanguageAlterLogic::LanguageItem : public Cell<LanguageType> {
+public:
+  explicit LanguageItem(Ref<engine::Node> object) : Cell<LanguageType>(std::move(object), true) {}
+  void ReloadDatas(LanguageType language) override {
+    mTData = language;
+    UpdateLabel("Label", std::string(language.mLanguageName));
+    UpdateActive("Chosen", language.mLanguageType == StringMessageLoc::Ins().mCurPickOnLanguage);
+  }
+  void OnClickItem(Ref<engine::Node>) override { chosen(ItemDatas().mLanguageType); }
+  TFunctionCallback<SystemLanguage> chosen;
+};
+
 LanguageAlterLogic::LanguageAlterLogic(Ref<engine::Node> panel) : mGameObj(std::move(panel)) {
   need("LanguageSprite", mLanguageSvObj);
-  need("LanguageBtn", mLanguageBtn);
-  need("LanguageSv", mLanguageSv);
-  need("LanguageGrid", mWrapContent);
-  ShowName(StringMessageLoc::Ins().mCurPickOnLanguage);
-  if (!mWrapContent) return;
-  mWrapContent->ReloadDatas(
-      GetUIGameObject(mGameObj, "LanguageItem"), std::size(kLanguages), EWrapDirection::TopToB,
-      {this, &LanguageAlterLogic::OnUpdateData}, {*this, [this](Ref<engine::Node> object) {
-                                                    return MakeCell<LanguageItem>(
-                                                        object, TFunctionCallback<SystemLanguage>(
-                                                                    this, &LanguageAlterLogic::OnCallBack));
-                                                  }});
+  need("LanguageGrid", mLanguages);
+  mLanguages.OnNew([this](LanguageItem& cell) { cell.chosen = {this, &LanguageAlterLogic::Choose}; });
+  ShowLanguages();
 }
 
-void LanguageAlterLogic::ShowName(SystemLanguage language) {
-  const auto found = std::ranges::find(kLanguages, language, &LanguageType::mLanguageType);
-  if (found != std::end(kLanguages)) UpdateLabel(mLanguageBtn, std::string(found->mLanguageName));
-}
-
-void LanguageAlterLogic::OnUpdateData(Ref<engine::Node>, IUIWrapItem& row, int, int realIndex) {
-  static_cast<LanguageItem&>(row).ReloadDatas(kLanguages[realIndex]);
+void LanguageAlterLogic::ShowLanguages() {
+  const auto chosen =
+      std::ranges::find(kLanguages, StringMessageLoc::Ins().mCurPickOnLanguage, &LanguageType::mLanguageType);
+  if (chosen != std::end(kLanguages)) UpdateLabel("LanguageBtn", std::string(chosen->mLanguageName));
+  mLanguages.Show(Offered(), &LanguageItem::ReloadDatas);
 }
 
 void LanguageAlterLogic::SetLanguageDisplay(bool show) {
   UpdateActive(mLanguageSvObj, show && mLanguageSvObj && !mLanguageSvObj->ActiveSelf());
 }
 
-void LanguageAlterLogic::OnCallBack(SystemLanguage language) {
-  ShowName(language);
-  SetLanguageDisplay(false);
+void LanguageAlterLogic::Choose(SystemLanguage language) {
   StringMessageLoc::Ins().mCurPickOnLanguage = language;
   GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, Num(language));
-  UpdateScrollViewReposition(mLanguageSv);
+  ShowLanguages();
+  SetLanguageDisplay(false);
   UIHelper::ShowToast({L("ID_LanguageSettingDesc")});
 }

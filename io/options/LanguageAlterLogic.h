@@ -1,24 +1,22 @@
 #pragma once
 
-#include "ui/UIWrapContentEx.h"
-#include "ui/binding.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
 #include "ui/language/StringMessageLoc.h"
 
 // The choice of language: a button with the chosen one, and the list that it opens. What is chosen counts from the next
 // start on.
-class LanguageAlterLogic : public Tracked, public UIBinding {
+class LanguageAlterLogic : public Tracked, public Named<UIBinding> {
 public:
   explicit LanguageAlterLogic(Ref<engine::Node> panel);
   void SetLanguageDisplay(bool show);  // a list that is shown already closes
 
 private:
+  class LanguageItem;
   Ref<engine::Node> BindingRoot() const override { return mGameObj; }
-  void ShowName(SystemLanguage language);
-  void OnUpdateData(Ref<engine::Node>, IUIWrapItem& row, int wrapIndex, int realIndex);
-  void OnCallBack(SystemLanguage language);
+  void ShowLanguages();
+  void Choose(SystemLanguage language);
 
   Ref<engine::Node> mGameObj, mLanguageSvObj;
-  Ref<engine::Button> mLanguageBtn;
-  Ref<engine::ScrollView> mLanguageSv;
-  Ref<UIWrapContentEx> mWrapContent;
+  CellList<LanguageItem> mLanguages;
 };

@@ -12,5 +12,5 @@ void OptionButton::LoadUI() {
 
 void OptionButton::ActiveButton(bool active) {
   UpdateAlpha(mSelected, active ? 1 : 0);
-  UpdateColor(mLabel, engine::Module<engine::Skin>().Tint(active ? "text" : "dim"));
+  UpdateColor(mLabel, engine::Module<engine::Skin>().Tint(active ? "accent" : "text"));
 }

@@ -7,6 +7,7 @@
 #include "engine/ui/controls/toggle.h"
 #include "io/options/FrameRateAvailable.h"
 #include "io/options/LanguageAlterLogic.h"
+#include "io/options/ShowOptions.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/login/LoginData.h"
 #include "platform/SDKChannelManager.h"
@@ -211,3 +212,5 @@ void OptionUILogic::OnScanQRCodeBtnCallBack(Ref<Node>) { UISubsystem::PushUIPlug
 void OptionUILogic::OnClickUserProtoBtn(Ref<Node>) {
   engine::Module<engine::Desktop>().openAddress(TermsServer() + "/p/per_sdk.html");
 }
+
+void ShowOptions() { UISubsystem::PushUIPlugin<OptionPCUILogic>(); }

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "core/state/GlobalDatas.h"
+#include "io/options/ShowOptions.h"
 #include "platform/SDKChannelManager.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
@@ -11,7 +12,6 @@
 #include "ui/looks/Players.h"
 
 class LoginNoticeUILogic;
-class OptionUILogic;
 using engine::Node;
 
 void DepotMainUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {
@@ -41,5 +41,5 @@ void DepotMainUILogic::OnClickDrive(Ref<Node>) { RunMapStageEvent::Enter(""); }
 void DepotMainUILogic::OnClickFight(Ref<Node>) {
   UIHelper::ShowToast({.mDesc = L("ID_NoBattleYet"), .mColor = {1, 1, 1, 1}});
 }
-void DepotMainUILogic::OnClickOption(Ref<Node>) { UISubsystem::PushUIPlugin<OptionUILogic>(); }
+void DepotMainUILogic::OnClickOption(Ref<Node>) { ShowOptions(); }
 void DepotMainUILogic::OnClickNotice(Ref<Node>) { UISubsystem::PushUIPlugin<LoginNoticeUILogic>(); }

@@ -110,6 +110,7 @@ std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden
     return text == texts.end() ? std::string(id) : text->second;
   };
   RegisterWidgets();
+  Module<Samples>().wanted = true;
   const std::string name = NameOf(layout);
   if (name != layout) Module<Layouts>().Put(name, GameUtil::GetStringFromFile(layout));
   const Ref<Node> root = Module<Layouts>().Make(name, canvas);

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "ui/CellList.h"
+#include "ui/Screen.h"
 #include "ui/count/CountControler.h"
 #include "ui/count/SelectControlParam.h"
-#include "ui/dialogs/RecordDialog.h"
-#include "ui/items/PublicItemScrollViewControl.h"
+#include "ui/items/PublicItemUI.h"
 
 // Asks how many of something the player wants to buy, exchange or use.
-class SelectControlConfirmUILogic : public RecordDialog<SelectControlParam> {
+class SelectControlConfirmUILogic : public Dialog<SelectControlParam> {
 public:
   void LoadResource() override;
   void ReloadDatas() override;
@@ -14,11 +15,9 @@ public:
 private:
   void OnNewData() override;
   void ShowCount(std::uint32_t count);
-  void OnClickConfirm(Ref<engine::Node>);
+  void OnClickConfirm();
 
-  Ref<engine::Node> mMoneyParent;
-  Ref<engine::Label> mMoney, mTitleLabel, mDesLabel;
-  Ref<engine::Sprite> mMoneyType;
   SelectInputControler mSelectControler;
-  std::unique_ptr<PublicItemScrollViewControl> mItemView;
+  CellList<PublicItemUI> mItems;
+  Ref<engine::Button> mConfirm;
 };

@@ -15,7 +15,7 @@ void Add(std::vector<SelectItemGroup>& list, std::span<const SelectItemGroup> gr
 std::string Prompt(std::span<const SelectItemGroup> groups, std::int64_t count) {
   std::string text;
   for (const SelectItemGroup& group : groups) {
-    const std::string one = Format("{0}*{1}", group.Name, count * group.GroupCount);
+    const std::string one = Format("{0}\u00A0×\u00A0{1}", group.Name, count * group.GroupCount);
     text = text.empty() ? one : Format(L("ID_Tip_And"), text, one);
   }
   return text;

@@ -134,6 +134,7 @@ PlayerCurrencyUI::PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner)
       mRoleCurrencyGrid(std::move(bar)),
       mObjTemplate(UIBinding::GetUIGameObject(mRoleCurrencyGrid, "CurrencyItem")) {
   UISetters::UpdateActive(mObjTemplate, false);
+  SetActive(true);
   CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};
   MatchDatas::Ins().onFuelInfoUpdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};  // how much the tank holds
 }

@@ -3,6 +3,7 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 
 class DepotMainUILogic;
 class MatchTeamUILogic;
@@ -16,9 +17,16 @@ void TitleUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCl
 void TitleUILogic::LoadResource() {
   need("TitleLabel", mTitleLabel);
   need("BackButton", mBtnBack).click(this, &TitleUILogic::OnBackClick);
-  Ref<engine::Node> bar;
-  need("RoleCurrencyGrid", bar);
-  mPlayerCurrency = std::make_unique<PlayerCurrencyUI>(bar, mOwner);
+  need("RoleCurrencyGrid", mPlayerCurrency, mOwner);
+}
+
+void TitleUILogic::ShowUI(const Param& title) {
+  if (const auto id = title.As<std::string>()) Titlestr = L(*id);
+  UIBase::ShowUI(title);
+}
+
+void TitleUILogic::ReloadDatas() {
+  if (!Titlestr.empty()) UpdateLabel(mTitleLabel, Titlestr);
   using namespace PROTO_ITEMPACK;
   if (OnActUpodateCurrency)
     mPlayerCurrency->ReloadDatas(OnActUpodateCurrency());

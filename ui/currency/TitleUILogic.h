@@ -1,17 +1,19 @@
 #pragma once
 
 #include "core/state/RunDatas.h"
-#include "ui/ScreenType.h"
+#include "ui/Screen.h"
 #include "ui/currency/PlayerCurrencyUI.h"
-#include "ui/uibase.h"
 
 #include <functional>
 #include <string>
 #include <vector>
 
 // The top bar that some screens have: the way back, a title, and the player's currencies. A layout has it as
-// "TweenUp TitleUILogic"; its screen adds it, sets the fields below and shows it.
-class TitleUILogic : public UIBase {
+// "TweenUp TitleUILogic", or stands on a `Page`, which brings it:
+//
+//   mTitle = AddSubUI<TitleUILogic>("TweenUp");
+//   mTitle->ShowUI("ID_Bag");  // a text id; without one the layout's title stays
+class TitleUILogic : public Screen {
 public:
   std::string Titlestr;
   bool CanBack = false;                                             // true: the way back is closed
@@ -24,7 +26,8 @@ public:
 
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
   void LoadResource() override;
-  void ReloadDatas() override { UpdateLabel(mTitleLabel, Titlestr); }
+  void ShowUI(const Param& title) override;
+  void ReloadDatas() override;
   void SetActive(bool active) { ActiveRoot(active); }
 
   Ref<UIEventListener> BackButton() const;  // for the function guide

@@ -14,6 +14,7 @@ void BigDiaLogUILogic::ReloadDatas() {
   if (!mData) return;
   UIHelper::SetLabelInfo(mTitleLab, mData->mTitle);
   UIHelper::SetLabelInfo(mDiaLogLab, mData->mDesc);
+  UpdateScrollViewReposition("TextView");
   UIHelper::SetLabelInfo(mOKBtn, mData->mOKStr);
   UIHelper::SetLabelInfo(mCancelBtn, mData->mCancelStr);
 }

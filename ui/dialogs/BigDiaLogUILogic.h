@@ -1,10 +1,10 @@
 #pragma once
 
+#include "ui/Screen.h"
 #include "ui/dialogs/DialogData.h"
-#include "ui/dialogs/RecordDialog.h"
 
 // A long text below a heading.
-class BigDiaLogUILogic : public RecordDialog<BigDialogData> {
+class BigDiaLogUILogic : public Dialog<BigDialogData> {
 public:
   void LoadResource() override;
   void ReloadDatas() override;

@@ -4,9 +4,9 @@
 
 void DialogCheckUILogic::LoadResource() {
   need("Toggle", mShowToggle);
-  need("DialogDesc", mDialogDesc);
-  need("OKButton").text("ID_OK").click(this, &DialogCheckUILogic::OnClickOKButton);
-  need("mask").click(this, &DialogCheckUILogic::OnClickCloseButton);
+  need("OKButton").click(this, &DialogCheckUILogic::OnClickOKButton);
+  for (const char* refuses : {"CancelButton", "CloseButton", "mask"})
+    need(refuses).click(this, &DialogCheckUILogic::OnClickCloseButton);
   if (mShowToggle) mShowToggle->onChange = {this, &DialogCheckUILogic::OnClickToggle};
 }
 
@@ -14,7 +14,7 @@ void DialogCheckUILogic::ReloadDatas() {
   if (!mData) return OnCloseWindow({});
   UIHelper::SetToggleValue(mShowToggle, mData->Check == 1);
   UIHelper::SetLabelInfo(mShowToggle, mData->DialogToggleLabel);
-  UIHelper::SetLabelInfo(mDialogDesc, mData->DialogDes);
+  UpdateLabel("DialogDesc", mData->DialogDes);
 }
 
 void DialogCheckUILogic::OnClickToggle(Ref<engine::UIToggle> toggle) {

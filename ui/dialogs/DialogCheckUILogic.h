@@ -1,11 +1,11 @@
 #pragma once
 
 #include "engine/ui/controls/toggle.h"
+#include "ui/Screen.h"
 #include "ui/dialogs/DialogData.h"
-#include "ui/dialogs/RecordDialog.h"
 
 // A question that the player can silence for the day.
-class DialogCheckUILogic : public RecordDialog<DialogCheckParam> {
+class DialogCheckUILogic : public Dialog<DialogCheckParam> {
 public:
   void LoadResource() override;
   void ReloadDatas() override;
@@ -13,10 +13,9 @@ public:
 private:
   bool ClosesOnBackKey() const override { return false; }
   void OnClickToggle(Ref<engine::UIToggle> toggle);
-  void OnClickOKButton(Ref<engine::Node>) { Answer(DialogClikeType::E_ClickOK); }
-  void OnClickCloseButton(Ref<engine::Node>) { Answer(DialogClikeType::E_ClickCancel); }
+  void OnClickOKButton() { Answer(DialogClikeType::E_ClickOK); }
+  void OnClickCloseButton() { Answer(DialogClikeType::E_ClickCancel); }
   void Answer(DialogClikeType button);
 
   Ref<engine::UIToggle> mShowToggle;
-  Ref<engine::Label> mDialogDesc;
 };

@@ -8,7 +8,7 @@ void DialogInputUILogic::LoadResource() {
   need("InputLab", mInputLab);
   need("OKButton", mOkBtnObj).click(this, &DialogInputUILogic::OnOkClick);
   need("CancelButton", mCancelBtnObj).click(this, &DialogInputUILogic::OnCancelClick);
-  need("mask").click(this, &DialogInputUILogic::OnCloseWindow);
+  ClosesWith("CloseButton", "mask");
 }
 
 void DialogInputUILogic::ReloadDatas() {

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "ui/Screen.h"
 #include "ui/dialogs/DialogData.h"
-#include "ui/dialogs/RecordDialog.h"
 
 // Asks for a text. It keeps what was typed the last time.
-class DialogInputUILogic : public RecordDialog<DiaLogInputData> {
+class DialogInputUILogic : public Dialog<DiaLogInputData> {
 public:
   void LoadResource() override;
   void ReloadDatas() override;

@@ -1,7 +1,8 @@
 #include "ui/dialogs/DialogUILogic.h"
 
 #include "core/state/RunDatas.h"
-#include "ui/UIHelper.h"
+#include "engine/engine.h"
+#include "ui/helper/WaitingQuestions.h"
 
 namespace {
 
@@ -16,6 +17,7 @@ void DialogUILogic::SetDialogVisible(Visible visible) { Shown::Ins().visible = v
 
 void DialogUILogic::ShowUI(const Param& param) {
   SetDialogVisible(kShown);
+  WaitingQuestions::Ins().Shown();
   OkCancelDialog::ShowUI(param);
 }
 
@@ -24,7 +26,10 @@ void DialogUILogic::HideUI() {
   SetDialogVisible(kHidden);
   OkCancelDialog::HideUI();
   if (loadingWaits) UIHelper::CloseLoadingUI();
+  if (CurHideUIType != HideUIType::Forward) engine::MainThread::Post([] { WaitingQuestions::Ins().AskNext(); });
 }
+
+void DialogUILogic::PrePopAllUI() { WaitingQuestions::Ins().all.clear(); }
 
 // ---- with a title
 

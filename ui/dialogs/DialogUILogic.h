@@ -13,6 +13,8 @@ public:
   static Visible IsDialogVisible();
   static void SetDialogVisible(Visible visible);
 
+  void PrePopAllUI() override;
+
 protected:
   void OnDestory() override { SetDialogVisible(kHidden); }
 };

@@ -1,19 +1,16 @@
 #pragma once
 
+#include "ui/Screen.h"
 #include "ui/dialogs/DialogData.h"
-#include "ui/dialogs/RecordDialog.h"
-
-namespace engine {
-class ScrollView;
-}
 
 // A long text that explains a feature. UIHelper::ShowRuleDes opens it.
-class RuleDescribeUILogic : public RecordDialog<RuleDesParam> {
+class RuleDescribeUILogic : public Dialog<RuleDesParam> {
 public:
-  void LoadResource() override;
-  void ReloadDatas() override;
-
-private:
-  Ref<engine::Label> mRules, mRuleTitle;
-  Ref<engine::ScrollView> mTextView;
+  void LoadResource() override { ClosesWith("CloseButton", "RuleMask"); }
+  void ReloadDatas() override {
+    if (!mData) return;
+    UpdateLabel("RuleTitle", mData->Title);
+    UpdateLabel("Rules", mData->Rule);
+    UpdateScrollViewReposition("TextView");
+  }
 };

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/engine.h"
+#include "engine/ui/skin.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -23,10 +24,10 @@ void TimeDialogUILogic::OnNewData() {
 }
 
 void TimeDialogUILogic::OnUpdate(float) {
-  constexpr float kTail = 3.5f;  // seconds that the button goes on filling after it opened
   mCurrentTime -= engine::Time().delta;
-  UpdateFillAmount(mTimeSpr, std::min((mProTime - mCurrentTime) / (mProTime + kTail), 1.0f));
+  UpdateFillAmount(mTimeSpr, mProTime > 0 ? std::min(1 - mCurrentTime / mProTime, 1.0f) : 1);
   mIsCanClick = mCurrentTime <= 0;
+  UpdateColor(mOKDesc, engine::Module<engine::Skin>().Tint(mIsCanClick ? "onmain" : "text"));
   UIHelper::UpdateLabel(mProTimeLab,
                         mIsCanClick ? std::string() : Format("{0}{1}", std::nearbyint(mCurrentTime), L("ID_ProTime")));
 }

@@ -1,6 +1,8 @@
+#include "base/Clock.h"
 #include "core/stage/StageSubsystem.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "ui/helper/WaitingQuestions.h"
 
 class CDNDialogUILogic;
 class CanvasDialogExUILogic;
@@ -14,6 +16,11 @@ const ScreenType& DialogFor(const DialogData& data, bool extended) {
   if (!data.Title.empty()) return kScreenType<CDNDialogUILogic>;
   if (StageSubsystem::CurStateType() != StageType_Arena) return kScreenType<DialogUILogic>;
   return extended ? kScreenType<CanvasDialogExUILogic> : kScreenType<CanvasDialogUILogic>;
+}
+
+bool IsOnTop(const ScreenType& type) {
+  const Ref<UIBase> ui = UISubsystem::GetUI(type);
+  return ui && ui == UISubsystem::GetTopUI() && !UISubsystem::IsClosing(ui);
 }
 
 }  // namespace
@@ -31,10 +38,18 @@ void UIHelper::ShowDialog(DialogData Data, bool _IsMathLoading, bool _IsDialogEx
 }
 
 void UIHelper::PushDialog(DialogData Data, bool _IsMathLoading, Opened UICallback) {
+  constexpr double kLongest = 3;  // seconds until a screen that isn't there has failed to come
   if (_IsMathLoading && IsLoading()) return LoadingShowDialog(std::move(Data));
-  const bool titled = !Data.Title.empty();
-  UISubsystem::PushUIPlugin(titled ? kScreenType<CDNDialogUILogic> : kScreenType<DialogUILogic>, std::move(UICallback),
-                            std::move(Data));
+  const ScreenType& type = Data.Title.empty() ? kScreenType<DialogUILogic> : kScreenType<CDNDialogUILogic>;
+  auto& questions = WaitingQuestions::Ins();
+  const bool comes = questions.coming_ > 0 && Clock::Now() - questions.coming_ < kLongest;
+  if (comes || IsOnTop(type)) return questions.all.push_back({std::move(Data), std::move(UICallback)});
+  questions.coming_ = Clock::Now();
+  UISubsystem::PushUIPlugin(type, std::move(UICallback), std::move(Data));
+}
+
+void WaitingQuestions::AskNext() {
+  for (Question& one : std::exchange(all, {})) UIHelper::PushDialog(std::move(one.data), true, std::move(one.opened));
 }
 
 void UIHelper::PushCheckDialog(DialogCheckParam param) {

@@ -11,12 +11,15 @@
 #include "ui/dialogs/DialogUILogic.h"
 #include "ui/loading/LoadingUILogic.h"
 
+#include <optional>
+
 namespace {
 
 // Screens that nobody else owns. What hung in the loading scene is gone with it.
 struct OnLoadingCanvas : RunDatas<OnLoadingCanvas> {
   std::shared_ptr<LoadingUILogic> loading;
   std::shared_ptr<DialogUILogic> dialog;
+  std::optional<DialogData> asked;  // while the dialog is being made
   VoidFunctionCallback closed;
 
   void Forget() {
@@ -89,26 +92,50 @@ void UIHelper::CloseLoadingUI() {
 
 // ---- the dialog over it
 
-void UIHelper::LoadingShowDialog(DialogData Data) {
-  auto& all = OnLoadingCanvas::Ins();
-  all.Forget();
-  if (all.dialog) return all.dialog->ShowUI(Data);
-  const bool titled = !Data.Title.empty();
+namespace {
+
+bool IsTitled(const DialogData& data) { return !data.Title.empty(); }
+bool IsTitled(const DialogUILogic& dialog) { return dynamic_cast<const CDNDialogUILogic*>(&dialog); }
+
+// Whoever asks meanwhile replaces the question.
+void MakeDialog() {
+  const bool titled = IsTitled(*OnLoadingCanvas::Ins().asked);
   ResourceSubsystem::LoadResourceInstanceAsyn(
-      0, titled ? "GUI/GuiPrefab/CDNDialogFrame" : "GUI/GuiPrefab/DialogFrame", [=](const Ref<engine::Node>& root) {
-        if (!root) return;
+      0, titled ? "GUI/GuiPrefab/CDNDialogFrame" : "GUI/GuiPrefab/DialogFrame", [titled](const Ref<engine::Node>& root) {
+        auto& all = OnLoadingCanvas::Ins();
+        if (all.asked && titled != IsTitled(*all.asked)) {
+          engine::DestroyNow(root);
+          return MakeDialog();
+        }
+        const auto asked = std::exchange(all.asked, {});
+        if (!root || !asked) return engine::DestroyNow(root);
         const Ref<engine::Canvas> canvas = CanvasForDialog();
         root->SetParent(&canvas->Node(), engine::Keep::Local);
         root->GetOrAdd<engine::Panel>()->band = engine::Band::LoadingDialog;
-        auto& dialog = OnLoadingCanvas::Ins().dialog;
-        if (titled)
-          dialog = std::make_shared<CDNDialogUILogic>();
-        else
-          dialog = std::make_shared<DialogUILogic>();
-        dialog->Init({}, root, {});
-        dialog->ShowUI(Data);
+        all.dialog = titled ? std::make_shared<CDNDialogUILogic>() : std::make_shared<DialogUILogic>();
+        all.dialog->Init({}, root, {});
+        all.dialog->ShowUI(*asked);
         // Closed without an answer, it would leave the player before a game that waits for one.
         if (const Ref<engine::Node> close = engine::FindBelow(*root, "CloseButton")) close->SetActive(false);
       });
 }
-void UIHelper::LoadingClearDialog() { OnLoadingCanvas::Ins().dialog = nullptr; }
+
+}  // namespace
+
+void UIHelper::LoadingShowDialog(DialogData Data) {
+  auto& all = OnLoadingCanvas::Ins();
+  all.Forget();
+  if (all.dialog && IsTitled(*all.dialog) != IsTitled(Data)) End(all.dialog);
+  if (all.dialog) return all.dialog->ShowUI(Data);
+  const bool making = all.asked.has_value();
+  all.asked = std::move(Data);
+  if (!making) MakeDialog();
+}
+
+void UIHelper::LoadingClearDialog() {
+  auto& all = OnLoadingCanvas::Ins();
+  all.asked.reset();
+  const bool loadingWaits = all.dialog && DialogUILogic::IsDialogVisible() == DialogUILogic::kLoadingWaits;
+  End(all.dialog);
+  if (loadingWaits) CloseLoadingUI();
+}

@@ -30,7 +30,8 @@ void UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t type) {
 
 void UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t code) {
   constexpr std::uint32_t kRechargeFirst = 1081;
-  ShowToast({L(std::to_string(code)), kRed});
+  const std::string id = std::to_string(code);
+  ShowToast({StringMessageLoc::Exists(id) ? L(id) : Format(L("ID_ServerRefused"), code), kRed});
   if (code == kRechargeFirst) UISubsystem::PushUIPlugin<RechargeUILogic>();
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
 }

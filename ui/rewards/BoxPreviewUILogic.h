@@ -1,20 +1,25 @@
 #pragma once
 
-#include "ui/UIWrapContentEx.h"
-#include "ui/dialogs/RecordDialog.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/items/PublicRewardItem.h"
 #include "ui/rewards/RewardData.h"
 
 // UIHelper::ShowBoxPreview opens it.
-class BoxPreviewUILogic : public RecordDialog<BoxPreviewParam> {
+class BoxPreviewUILogic : public Dialog<BoxPreviewParam> {
 public:
-  void LoadResource() override;
-  void ReloadDatas() override;
+  void LoadResource() override {
+    ClosesWith("CloseButton", "BGSpriteButton");
+    need("ItemWrap", BoxItemWrap);
+  }
+  void ReloadDatas() override {
+    if (!mData) return;
+    UpdateLabel("TitleLabel", mData->Name);
+    BoxItemWrap.Show(mData->RewardInfo, [](PublicRewardItem& cell, const ItemCount& reward) {
+      cell.RefreshRewardInfo(reward.id, std::uint32_t(reward.count));
+    });
+  }
 
 private:
-  std::shared_ptr<IUIWrapItem> OnNewItem(Ref<engine::Node> object);
-  void OnUpdateItem(Ref<engine::Node>, IUIWrapItem& item, int, int realIndex);
-
-  Ref<engine::Label> BoxName;
-  Ref<UIWrapContentEx> BoxItemWrap;
-  Ref<engine::Node> ItemTemplate;
+  CellList<PublicRewardItem> BoxItemWrap;
 };

@@ -4,44 +4,14 @@
 #include "tables/rows_lottery.h"
 #include "ui/language/StringMessageLoc.h"
 
-// ---- one group
-
-void DropAwardItem::LoadUI() {
-  need("DropItemTitle", DropItemTitleLabel);
-  need("DropItemDes", DropItemDesLabel);
-  Ref<engine::Node> view;
-  need("ItemView", view);
-  PublicItemControl = std::make_unique<PublicItemScrollViewControl>(view);
-}
-
 void DropAwardItem::ReloadItemData(const MetaDataBase* data) {
   const auto* row = dynamic_cast<const StdMedalExchangepreview*>(data);
-  std::vector<PublicItemData> items;
+  std::vector<int> items;
   for (int i = 1; row && i <= 7; ++i)
-    if (const int id = row->GetIntProperty(Format("item{0}", i)); id > 0)
-      items.push_back({.ID = std::uint32_t(id), .MaxCount = PublicItemUI::kNoCount});
-  PublicItemControl->RefreshRewardItemInfo(std::move(items));
-  UpdateLabel(DropItemTitleLabel, row ? L(row->name) : "");
-  UpdateLabel(DropItemDesLabel, row ? L(row->describe) : "");
-}
-
-// ---- the screen
-
-void RewardDropUILogic::LoadResource() {
-  need("AwardTitle", TitleLabel);
-  need("DropWrap", DropWrap);
-  need("DropItem", DropItemTemplate);
-  need("CloseButton").click(this, &RewardDropUILogic::OnCloseWindow);
-}
-
-void RewardDropUILogic::ReloadDatas() {
-  if (!mData) return;
-  UpdateLabel(TitleLabel, mData->RewardTitle);
-  if (DropWrap)
-    DropWrap->ReloadDatas(DropItemTemplate, int(mData->AwardDataList.size()), EWrapDirection::TopToB,
-                          {this, &RewardDropUILogic::OnUpdateItem}, {this, &RewardDropUILogic::OnNewItem});
-}
-
-void RewardDropUILogic::OnUpdateItem(Ref<engine::Node>, IUIWrapItem& item, int, int realIndex) {
-  if (mData) static_cast<DropAwardItem&>(item).ReloadItemData(mData->AwardDataList[std::size_t(realIndex)]);
+    if (const int id = row->GetIntProperty(Format("item{0}", i)); id > 0) items.push_back(id);
+  mItems.Show(std::move(items), [](PublicItemUI& cell, int id) {
+    cell.Init(ItemData::CreatItemData(std::uint32_t(id), 0), PublicItemUI::kNoCount);
+  });
+  UpdateLabel("DropItemTitle", row ? L(row->name) : "");
+  UpdateLabel("DropItemDes", row ? L(row->describe) : "");
 }

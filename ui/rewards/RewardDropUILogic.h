@@ -1,33 +1,34 @@
 #pragma once
 
-#include "ui/UIWrapContentEx.h"
-#include "ui/dialogs/RecordDialog.h"
-#include "ui/items/PublicItemScrollViewControl.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/items/PublicItemUI.h"
 #include "ui/rewards/RewardData.h"
 
 // A group of rewards: what it is called, and its items.
-class DropAwardItem : public CellBase {
+class DropAwardItem : public Named<CellBase> {
 public:
-  using CellBase::CellBase;
-  void LoadUI() override;
+  using Named<CellBase>::Named;
+  void LoadUI() override { need("ItemWrap", mItems); }
   void ReloadItemData(const MetaDataBase* data);  // a row of another table, or none, leaves it empty
 
 private:
-  Ref<engine::Label> DropItemTitleLabel, DropItemDesLabel;
-  std::unique_ptr<PublicItemScrollViewControl> PublicItemControl;
+  CellList<PublicItemUI> mItems;
 };
 
 // UIHelper::ShowDropRewardPreview opens it.
-class RewardDropUILogic : public RecordDialog<RewardDropParam> {
+class RewardDropUILogic : public Dialog<RewardDropParam> {
 public:
-  void LoadResource() override;
-  void ReloadDatas() override;
+  void LoadResource() override {
+    ClosesWith("CloseButton");
+    need("DropWrap", DropWrap);
+  }
+  void ReloadDatas() override {
+    if (!mData) return;
+    UpdateLabel("AwardTitle", mData->RewardTitle);
+    DropWrap.Show(mData->AwardDataList, &DropAwardItem::ReloadItemData);
+  }
 
 private:
-  std::shared_ptr<IUIWrapItem> OnNewItem(Ref<engine::Node> object) { return MakeCell<DropAwardItem>(object); }
-  void OnUpdateItem(Ref<engine::Node>, IUIWrapItem& item, int, int realIndex);
-
-  Ref<engine::Label> TitleLabel;
-  Ref<UIWrapContentEx> DropWrap;
-  Ref<engine::Node> DropItemTemplate;
+  CellList<DropAwardItem> DropWrap;
 };

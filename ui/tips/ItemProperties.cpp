@@ -24,6 +24,8 @@ namespace {
 void Append(std::string& list, const std::string& more) {
   list = list.empty() ? more : Format(L("ID_Tip_And"), list, more);
 }
+// Properties stand below each other.
+void AppendLine(std::string& list, const std::string& line) { list += (list.empty() ? "" : "\n") + line; }
 // "5 m/s", which stays on one line, and "5%".
 std::string WithUnit(const std::string& value, const PropShowProperty& property) {
   const std::string unit = property.ShowUnit();
@@ -31,11 +33,11 @@ std::string WithUnit(const std::string& value, const PropShowProperty& property)
 }
 void AppendValues(std::string& list, const std::vector<PropShowProperty>& properties) {
   for (const auto& one : properties)
-    Append(list, Format(L("ID_Tip_Value"), one.PropName(), WithUnit(one.AttrValueUI(), one)));
+    AppendLine(list, Format(L("ID_Tip_Value"), one.PropName(), WithUnit(one.AttrValueUI(), one)));
 }
 void AppendBonuses(std::string& list, const std::vector<PropShowProperty>& properties) {
   for (const auto& one : properties)
-    Append(list, Format(L("ID_Tip_Bonus"), one.PropName(), WithUnit(one.ValueUI(), one)));
+    AppendLine(list, Format(L("ID_Tip_Bonus"), one.PropName(), WithUnit(one.ValueUI(), one)));
 }
 
 // What each rank or stage unlocks.
@@ -69,7 +71,7 @@ std::string Describe(const StdEquip& equip) {
   std::string list;
   AppendValues(list, properties);
   AppendUnlocked(list, equip, &EquipRankBonus, equip.rank_max, equip.rank_unlockfightconvertid1);
-  return Coloured(list.empty() ? list : Format(L("ID_Tip_Value"), L("ID_MaxLevel"), list)) + VehiclesOf(equip);
+  return Coloured(list.empty() ? list : L("ID_MaxLevel") + "\n" + list) + VehiclesOf(equip);
 }
 
 std::string Describe(const StdMember& member) {

@@ -13,6 +13,22 @@ constexpr float kStays = 0.8f, kFades = 0.4f;  // seconds
 constexpr float kRest = 0.25f;                 // of its alpha that is left, so that a long list is seen to be one
 constexpr float kWidth = 4, kInset = 2, kShortest = 36;
 
+// Content that goes on darkens towards the edge that cuts it; `inwards` leads from there into the view.
+void DrawEdge(Painter& painter, Rect area, Vec2 inwards, float hidden) {
+  constexpr int kSteps = 8;
+  constexpr float kWidth = 24, kStep = kWidth / kSteps, kDarkest = 0.5f;
+  const float shown = Clamp01(hidden / kWidth);
+  if (shown <= 0) return;
+  for (int i = 0; i < kSteps; ++i) {
+    Rect strip = area;
+    const float at = float(i) * kStep;
+    if (inwards.x != 0) strip.x = inwards.x > 0 ? area.x + at : area.x + area.width - at - kStep, strip.width = kStep;
+    if (inwards.y != 0) strip.y = inwards.y > 0 ? area.y + at : area.y + area.height - at - kStep, strip.height = kStep;
+    const float part = 1 - (float(i) + 0.5f) / kSteps;
+    Module<Skin>().Draw(painter, "scroll.edge", strip, {{1, 1, 1, kDarkest * shown * part * part}, false, false});
+  }
+}
+
 }  // namespace
 
 void ScrollBar::OnUpdate() {
@@ -38,6 +54,11 @@ void ScrollBar::Fill(Painter& painter) const {
   const auto draw = [&](Rect bar, float rest) {
     Module<Skin>().Draw(painter, "scrollbar", bar, {{1, 1, 1, color.a * Lerp(1, rest, faded)}, false, false});
   };
+  const float back = view->fromEnd ? -1 : 1;
+  DrawEdge(painter, area, {0, -back}, std::min(at.y, most.y));
+  DrawEdge(painter, area, {0, back}, most.y - at.y);
+  DrawEdge(painter, area, {back, 0}, std::min(at.x, most.x));
+  DrawEdge(painter, area, {-back, 0}, most.x - at.x);
   if (most.y > 1) {
     const auto [start, length] = thumb(area.height - 2 * kInset, most.y, at.y);
     draw({area.x + area.width - kWidth - kInset, area.y + area.height - kInset - start - length, kWidth, length},

@@ -1,14 +1,9 @@
 #include "economy/shop/GoodsSourceUILogic.h"
 
 #include "base/Format.h"
-#include "core/event/EventSubsystem.h"
 #include "core/state/GlobalDatas.h"
-#include "garage/items/ItemManager.h"
-#include "garage/items/ItemPackMessages.h"
-#include "net/session/NetSession.h"
-#include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/rig/EmptyScreens.h"
-#include "tests/rig/UiRig.h"
+#include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
 
@@ -25,34 +20,15 @@ struct Home;
 // A player who needs 5 steel, of which he has 2, 8 parts and 1 core.
 struct GoodsSource : testing::Test {
   GoodsSource() {
-    lobby.RegisteStageEvents(ItemPackMessages());
-    NetTap::Ins().sent = [this](SocketType, const MessageObject& message) {
-      if (const auto buy = message.Rec<TCM_ITEM_QUICKBUY>()) bought += Format("{0}x{1} ", buy->ItemStdID, buy->Num);
-    };
     GlobalDatas::Datas().SetMilitaryrank(5);
     AddEmptyScreens({&kScreenType<Home>, &kScreenType<ShopMainUILogic>});
-    Have(kSteel, 2);
+    ui.Have(kSteel, 2);
     UISubsystem::PushUIPlugin<Home>();
     UISubsystem::ShowGoodsSource({{Need(kSteel, 5), Need(kParts, 8), Need(kCore, 1)}, [this] { ++closed; }});
     ui.Step(0.5);
   }
   static std::shared_ptr<ItemData> Need(std::uint32_t item, std::uint32_t count) {
     return ItemData::CreatItemData(item, count);
-  }
-  // The server tells.
-  void Have(std::uint32_t item, std::uint32_t count) {
-    stItem stack;
-    stack.ItemID = stack.ItemStdID = item;
-    stack.Num = count;
-    const bool isNew = ItemManager::GetItemCountOnly(item) == 0;
-    TSM_ITEMPACK_ADD added;
-    added.Item.Make() = stack;
-    TSM_ITEMPACK_UPDATE changed;
-    changed.Item.Make() = stack;
-    EventSubsystem::ProcessMessage(
-        isNew ? MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_ADD, added)
-              : MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_UPDATE, changed));
-    ui.Step();
   }
   std::string Counts() const {
     std::string text;
@@ -67,9 +43,7 @@ struct GoodsSource : testing::Test {
     return text;
   }
 
-  UiRig ui;
-  IStageEventProcessor lobby;
-  std::string bought;
+  PlayerRig ui;
   int closed = 0;
 };
 
@@ -86,19 +60,19 @@ TEST_F(GoodsSource, TellsWhereToGetEachItem) {
 }
 
 TEST_F(GoodsSource, DropsWhatIsThereAndClosesWithTheLast) {
-  Have(kCore, 1);
+  ui.Have(kCore, 1);
   EXPECT_EQ(Counts(), "[ff5a4a]2[-]/5 [ff5a4a]0[-]/8 ");
 
   // What comes in while another screen lies over it counts when that goes.
   ui.Click("sourceItem_2");
   ui.Step(0.5);
   EXPECT_TRUE(UISubsystem::IsTop<ShopMainUILogic>());
-  Have(kSteel, 5);
+  ui.Have(kSteel, 5);
   UISubsystem::PopUIPlugin();
   ui.Step(0.5);
   EXPECT_EQ(Counts(), "[ff5a4a]0[-]/8 ");
 
-  Have(kParts, 9);
+  ui.Have(kParts, 9);
   ui.Step(0.5);
   EXPECT_TRUE(UISubsystem::IsTop<Home>());
   EXPECT_EQ(closed, 1);
@@ -116,13 +90,16 @@ TEST_F(GoodsSource, SellsWhatIsMissing) {
 
   ui.Click("BuyButton");
   ui.Click("BuyAlert/CancelButton");
-  EXPECT_EQ(bought, "");
+  EXPECT_FALSE(ui.Sent<TCM_ITEM_QUICKBUY>());
   ui.Type("CashBuyObj/Input", "12");
   ui.Click("BuyButton");
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("BuyAlert/Total"), "24");
   ui.Click("BuyAlert/OKButton");
-  EXPECT_EQ(bought, "1002x12 ");
+  const auto bought = ui.Sent<TCM_ITEM_QUICKBUY>();
+  ASSERT_TRUE(bought);
+  EXPECT_EQ(bought->ItemStdID, kParts);
+  EXPECT_EQ(bought->Num, 12u);
   EXPECT_FALSE(ui.Shown("BuyAlert"));
   EXPECT_EQ(closed, 0);
 }

@@ -60,6 +60,15 @@ TEST_F(LabelTest, KnowsItsSizeRightAfterItGetsAText) {
   EXPECT_EQ(high->size, (Vec2{140, 25}));
 }
 
+TEST_F(LabelTest, BearsAnySizeThatAFileAsksFor) {
+  for (const char* size : {"0", "-3", "1e30", "nan", "inf"}) {
+    const auto label = Make(std::string("Test box 300x100\n  Text label fill lines=2 \"=some words\" size=") + size + "\n");
+    ASSERT_TRUE(label) << size;
+    EXPECT_LT(Look().height, 2000) << size;
+    DestroyNow(root);
+  }
+}
+
 TEST_F(LabelTest, TellsWhichLinkIsTouched) {
   const Ref<Label> label = Make("Test box fill\n  Chat label 100x75 size=20\n");
   label->align = {0, 1};

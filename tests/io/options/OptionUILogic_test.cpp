@@ -109,13 +109,13 @@ TEST(OptionScreen, ALanguageCountsFromTheNextStartOn) {
   EXPECT_EQ(ui.Text("LanguageBtn"), "English");
   for (const bool open : {true, false, true}) {
     ui.Click("LanguageBtn");
-    EXPECT_EQ(ui.Shown("LanguageSv"), open);
+    EXPECT_EQ(ui.Shown("LanguageGrid"), open);
   }
   ui.Click("LanguageItem#3");
-  EXPECT_FALSE(ui.Shown("LanguageSv"));
-  EXPECT_EQ(ui.Text("LanguageBtn"), "Spanish");
+  EXPECT_FALSE(ui.Shown("LanguageGrid"));
+  EXPECT_EQ(ui.Text("LanguageBtn"), "繁體中文");
   EXPECT_EQ(ui.Text("TitleLabel"), "Settings");
-  EXPECT_EQ(StringMessageLoc::GetPrefsSystemLanguage(), SystemLanguage::Spanish);
+  EXPECT_EQ(StringMessageLoc::GetPrefsSystemLanguage(), SystemLanguage::ChineseTraditional);
 }
 
 TEST(OptionScreen, HoldsTheCameraWhileItIsOpen) {

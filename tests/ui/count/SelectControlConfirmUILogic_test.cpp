@@ -38,7 +38,7 @@ TEST_F(Selection, TellsWhatAnExchangeTakesAndGives) {
   EXPECT_FALSE(ui.Shown("PublicItem#2"));
   ui.Click("AddButton");
   ui.Click("AddButton");
-  EXPECT_EQ(ui.Text("ConfirmDes"), Format(L("ID_DialogExchangeTip"), "Parts*3", "Steel*6"));
+  EXPECT_EQ(ui.Text("ConfirmDes"), Format(L("ID_DialogExchangeTip"), "Parts\u00A0×\u00A03", "Steel\u00A0×\u00A06"));
 
   // Another screen comes over it and goes.
   UISubsystem::PushUIPlugin<WaitingUILogic>();

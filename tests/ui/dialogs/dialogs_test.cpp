@@ -42,6 +42,23 @@ TEST(Dialogs, OneThatLeavesDoesntTakeTheNextOneAlong) {
   EXPECT_FALSE(ui.Shown("DialogFrame"));
 }
 
+TEST(Dialogs, EachQuestionIsAskedAfterTheOthers) {
+  UiRig ui;
+  std::string answers;
+  const auto ask = [&](const char* text) { UIHelper::PushDialog({text, "OK", [&answers, text] { answers += text; }}); };
+  ask("A");
+  ask("B");  // in the same frame
+  ui.Step(0.5);
+  ask("C");
+  for (const char* text : {"A", "B", "C"}) {
+    EXPECT_EQ(ui.Text("DialogDescTmp"), text);
+    ui.Click("OKButton");
+    ui.Step(0.5);
+  }
+  EXPECT_EQ(answers, "ABC");
+  EXPECT_FALSE(ui.Shown("DialogFrame"));
+}
+
 TEST(Dialogs, ASecondTapClosesNothingElse) {
   UiRig ui;
   UIHelper::PushDialog({"Below", "OK"}, true);

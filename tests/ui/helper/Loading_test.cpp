@@ -84,6 +84,40 @@ TEST_F(Loading, WaitsForTheAnswerToItsDialog) {
   EXPECT_EQ(heard, "really ");
 }
 
+TEST_F(Loading, AsksOneQuestionHoweverQuicklyOthersCome) {
+  UIHelper::ShowLoadingUI();
+  std::string heard;
+  UIHelper::ShowDialog({"Lost", "OK", [&] { heard += "lost "; }});
+  UIHelper::ShowDialog({"Update", "OK", [&] { heard += "update "; }, {}, {}, "20 MB"});  // in the same frame
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("TitleLabel"), "20 MB");
+  UIHelper::ShowDialog({"Lost again", "OK", [&] { heard += "again "; }});  // without a title
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("TitleLabel"));
+  ui.Click("OKButton");
+  EXPECT_EQ(heard, "again ");
+  EXPECT_FALSE(ui.Shown("DialogDescTmp"));
+
+  UIHelper::ShowDialog({"Forgotten", "OK"});
+  ui.Step(0.5);
+  UIHelper::LoadingClearDialog();
+  ui.Step();
+  EXPECT_FALSE(ui.Shown("DialogDescTmp"));
+  UIHelper::CloseLoadingUI();
+  EXPECT_FALSE(UIHelper::IsLoading());
+}
+
+TEST_F(Loading, GoesAfterASceneSwitchThatBeganUnderADialog) {
+  UIHelper::ShowDialog({"In the lobby", "OK"}, false);
+  ui.Step(0.5);
+  UIHelper::ShowLoadingUI();
+  UIHelper::ShowDialog({"Over it", "OK"});
+  ui.Step(0.5);
+  UISubsystem::ClearAllUI();
+  UIHelper::CloseLoadingUI();
+  EXPECT_FALSE(UIHelper::IsLoading());
+}
+
 TEST_F(Loading, IsForgottenWithItsScene) {
   UIHelper::ShowLoadingUI();
   engine::DestroyNow(engine::Find("LoadingCamera"));
