@@ -161,7 +161,11 @@ LayoutLine Layouts::Whole(LayoutLine line) {
     Module<UiProblems>().Add("{0}:{1}: there is no kind and no file \"{2}\"", *line.file, line.number, line.kinds[0]);
     line.kinds[0] = "box";
   }
-  for (LayoutLine& child : line.children) child = Filled(Whole(std::move(child)));
+  for (LayoutLine& child : line.children) {
+    const bool ownPart = !FindKind(child.kinds[0]);  // whose slot this file has filled; its own stays open
+    child = Whole(std::move(child));
+    if (ownPart) child = Filled(std::move(child));
+  }
   return line;
 }
 
@@ -170,7 +174,8 @@ void Layouts::Change(LayoutLine& part, const LayoutLine& changes) {
     LayoutLine* object = FindLine(part, change.name);
     if (!object) {
       LayoutLine* const slot = FindSlot(part);
-      (slot ? *slot : part).children.push_back(Filled(Whole(change)));
+      LayoutLine added = Filled(Whole(change));
+      (slot ? *slot : part).children.push_back(std::move(added));
       continue;
     }
     if (FindKind(change.kinds[0]) && change.kinds[0] != object->kinds[0])

@@ -25,7 +25,9 @@ void SelectControlConfirmUILogic::ReloadDatas() {
 
 void SelectControlConfirmUILogic::ShowCount(std::uint32_t count) {
   if (!mData) return;
-  UpdateLabel("ConfirmDes", mData->SelectDes(count));
+  const std::string text = mData->SelectDes(count);
+  UpdateLabel("ConfirmDes", text);
+  UpdateActive("ConfirmDes", !text.empty());
   UpdateLabel("Money", std::to_string(std::uint64_t(mData->Price) * count));
   UpdateEnabled(mConfirm, count > 0);
 }

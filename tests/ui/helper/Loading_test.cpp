@@ -90,10 +90,10 @@ TEST_F(Loading, AsksOneQuestionHoweverQuicklyOthersCome) {
   UIHelper::ShowDialog({"Lost", "OK", [&] { heard += "lost "; }});
   UIHelper::ShowDialog({"Update", "OK", [&] { heard += "update "; }, {}, {}, "20 MB"});  // in the same frame
   ui.Step(0.5);
-  EXPECT_EQ(ui.Text("TitleLabel"), "20 MB");
+  EXPECT_EQ(ui.Text("CDNDialogFrame/TitleLabel"), "20 MB");
   UIHelper::ShowDialog({"Lost again", "OK", [&] { heard += "again "; }});  // without a title
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("TitleLabel"));
+  EXPECT_FALSE(ui.Shown("CDNDialogFrame"));
   ui.Click("OKButton");
   EXPECT_EQ(heard, "again ");
   EXPECT_FALSE(ui.Shown("DialogDescTmp"));
