@@ -1,0 +1,128 @@
+// Shots and hits. The shooter's game says what it fired and whom that hit; here it is decided whether that can be, and what
+// it takes.
+#include "battle/rules/WeaponValues.h"
+#include "localserver/battle/Battle.h"
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+constexpr int kKept = 15 * Battle::kFramesPerSecond;   // how long a shell may fly
+constexpr float kFast = 0.8f;                          // share of the reload that must have passed
+constexpr int kJitter = Battle::kFramesPerSecond;      // that the line may have held a shot up
+constexpr float kReach = 15;                           // metres between a hit and its vehicle's last place
+
+struct Gun {
+  int power = 0;
+  float reload = 0;  // frames from one shot to the next
+  HitBy with;
+};
+struct Shot {
+  int frame = 0;
+  Gun gun;
+};
+struct Weapons {
+  std::map<std::pair<std::uint32_t, std::uint32_t>, Gun> guns;    // by vehicle and slot
+  std::map<std::pair<std::uint32_t, std::uint32_t>, Shot> shots;  // by vehicle and shell
+  struct Last {
+    std::uint32_t tick = 0;
+    float next = 0;  // frame
+  };
+  std::map<std::pair<std::uint32_t, std::uint32_t>, Last> last;
+};
+
+// The property that every kind of weapon has its own of: 501, 601, …
+int PowerOf(const StdEquip& equip, const TWEAPON_INFO& weapon) {
+  const auto* row = GetMetaData<StdFightProp>(EquipProps(equip, int(weapon.rank), int(weapon.level)));
+  if (!row) return 0;
+  for (std::size_t i = 0; i + 3 < row->propList.size() && row->propList[i]; i += 4)
+    if (row->propList[i] > 500 && row->propList[i] % 100 == 1) return row->propList[i + 1] * (row->propList[i + 2] + 1) + row->propList[i + 3];
+  return 0;
+}
+
+const Gun* GunOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
+  const auto weapon = std::ranges::find(seat.vehicle.weapons, slot, &TWEAPON_INFO::index);
+  if (weapon == seat.vehicle.weapons.end()) return nullptr;
+  const auto* equip = GetMetaData<StdEquip>(weapon->stdid);
+  if (!equip) return nullptr;
+  auto [known, isNew] = weapons.guns.try_emplace({seat.id, slot});
+  if (isNew || known->second.with.weaponId != weapon->stdid) {
+    const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(seat.vehicle.StdVehicleID, int(slot)));
+    const WeaponValues values =
+        place ? TableWeaponValues(*equip, *place, GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID)) : WeaponValues{};
+    known->second = {.power = PowerOf(*equip, *weapon),
+                     .reload = (values.BulletCount > 1 ? values.CachedPreFireCD : values.CachedTotolReloadCD) * kFast *
+                               Battle::kFramesPerSecond,
+                     .with = {.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid}};
+  }
+  return &known->second;
+}
+
+// A volley's shells have the same tick: they are one shot.
+void Fire(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t slot, std::uint32_t shell, std::uint32_t tick) {
+  const Gun* gun = GunOf(weapons, shooter, slot);
+  if (!gun || !battle.CanAct(shooter)) return;
+  Weapons::Last& last = weapons.last[{shooter.id, slot}];
+  const float now = float(battle.Frame());
+  if (tick != last.tick || last.next == 0) {
+    if (now + float(kJitter) < last.next) return;  // it can't be loaded yet: its hit will count for nothing
+    last = {tick, std::max(last.next, now) + gun->reload};
+  }
+  weapons.shots[{shooter.id, shell}] = {battle.Frame(), *gun};
+}
+
+int ArmourOf(const Seat& target, EHitPoint side) {
+  const std::uint32_t prop = side == eHitPoint_side ? 4 : side == eHitPoint_back || side == eHitPoint_below ? 5 : 3;
+  const auto found = std::ranges::find(target.vehicle.props, prop, &TProp::prop_id);
+  return found == target.vehicle.props.end() ? 0 : std::max(0, found->prop_value);
+}
+
+void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, const TPosition& at,
+         std::span<const TCM_BULLET_HIT_INFO> hits) {
+  const auto shot = weapons.shots.extract({shooter.id, shell});
+  if (!shot || battle.Frame() - shot.mapped().frame > kKept) return;
+  const Gun& gun = shot.mapped().gun;
+  for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min<std::size_t>(hits.size(), 8))) {
+    Seat* target = battle.Find(hit.HitRemoteID);
+    if (!target || target->dead || target->camp == shooter.camp) continue;
+    if (!(Distance({at.x, at.y, at.z}, target->place) <= kReach)) continue;
+    int points = gun.power * int(85 + battle.Random(31)) / 100 * 200 / (100 + ArmourOf(*target, hit.HitPoint));
+    const bool critical = battle.Random(10) == 0;
+    if (critical) points += points / 2;
+    battle.Hurt(*target, shooter, points, critical ? eDamage_BaoJi : eDamage_Normal, gun.with);
+  }
+}
+
+}  // namespace
+
+void WeaponRules(Battle& battle) {
+  const auto weapons = std::make_shared<Weapons>();
+  const auto fire = [&battle, weapons](Seat& shooter, const TCM_BULLET_FIRE& shot) {
+    Fire(battle, *weapons, shooter, shot.weaponSlotIndex, shot.bulletID, shot.clientTick);
+  };
+  const auto hit = [&battle, weapons](Seat& shooter, const TCM_BULLET_HIT& report) {
+    Hit(battle, *weapons, shooter, report.bulletID, *report.hitPos, report.HitInfo);
+  };
+  battle.On([fire](Seat& from, const TCM_BULLET_FIRE& shot) { fire(from, shot); });
+  battle.On([hit](Seat& from, const TCM_BULLET_HIT& report) { hit(from.Computes(report.bulletOwnerID), report); });
+  battle.On([fire](Seat& from, const TCM_AI_BULLET_FIRE& shot) { fire(from.Computes(shot.remoteID), *shot.bulletFire); });
+  battle.On([hit](Seat& from, const TCM_AI_BULLET_HIT& report) { hit(from.Computes(report.remoteID), *report.bulletHit); });
+  battle.On([&battle, weapons](Seat& from, const TCM_SUSTAINED_FIRE& burst) {
+    for (const TBulletFire& shot : burst.fires) Fire(battle, *weapons, from, burst.weaponSlotIndex, shot.bulletID, shot.clientTick);
+    for (const TBulletHit& report : burst.hits) Hit(battle, *weapons, from, report.bulletID, *report.hitPos, {&*report.HitInfo, 1});
+  });
+  // Shells that hit nothing are never reported.
+  battle.EachFrame([&battle, weapons] {
+    if (battle.Frame() % kKept == 0)
+      std::erase_if(weapons->shots, [&](const auto& one) { return battle.Frame() - one.second.frame > kKept; });
+  });
+}

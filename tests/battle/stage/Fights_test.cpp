@@ -1,0 +1,73 @@
+// From the lobby into a battle of the server, and back.
+#include "battle/arena/GameArenaManager.h"
+#include "battle/stage/ArenaEntry.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "engine/input.h"
+#include "localserver/battle/Fights.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tests/rig/LobbyRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+bool Ready() {
+  GameArenaManager* arena = GameArenaManager::Manager();
+  return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && arena->GetLocalVehicle();
+}
+
+}  // namespace
+
+TEST(Fights, ATestDriveLeadsToABattleAndBack) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  for (int round = 0; round < 2; ++round) {
+    NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = 110025, .Mode = 3});
+    ASSERT_TRUE(rig.Until(Ready)) << "round " << round;
+    EXPECT_EQ(GameArenaManager::Manager()->GetAllVehicles().size(), 6u);
+    const engine::Vec3 start = GameArenaManager::Manager()->GetLocalVehicle()->GetPosition();
+    engine::Module<engine::Input>().FeedKey('w', true);
+    rig.Step(3);
+    engine::Module<engine::Input>().FeedKey('w', false);
+    const engine::Vec3 way = GameArenaManager::Manager()->GetLocalVehicle()->GetPosition() - start;
+    EXPECT_GT(way.x * way.x + way.z * way.z, 4);
+    localserver::Battle* battle = rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid());
+    ASSERT_TRUE(battle);
+    EXPECT_EQ(battle->Refusals(), (std::map<std::string, int>()));
+
+    NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);
+    ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); })) << "round " << round;
+  }
+}
+
+TEST(Fights, ABattleIsFoughtToItsEndAlsoAfterTheLineBreaks) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  localserver::Battles& battles = rig.World().lobby.Part<localserver::Fights>().battles;
+  NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = 110024, .Mode = 1});
+  ASSERT_TRUE(rig.Until(Ready));
+  localserver::Battle* battle = battles.Of(rig.Player().Uid());
+  ASSERT_TRUE(battle);
+  localserver::Seat& own = *battle->SeatOf(rig.Player().Uid());
+  const Ref<VehicleBase> vehicle = GameArenaManager::Manager()->GetLocalVehicle();
+
+  battle->Kill(own, own);
+  ASSERT_TRUE(rig.Until([&] { return vehicle->IsDie(); }));
+  ASSERT_TRUE(rig.Until([&] { return !vehicle->IsDie(); }));
+  EXPECT_EQ(vehicle->GetHP(), own.maxHp);
+
+  GameManager::GetSubsystem<NetSubsystem>()->Disconnect(SocketType::Socket_Arena);
+  ASSERT_TRUE(rig.Until([&] { return !own.Present(); }));
+  ArenaEntry::ArenaFightStart(rig.World().lobby.Part<localserver::Fights>().CallOf(own.role));
+  ASSERT_TRUE(rig.Until([&] { return own.Present(); }));
+  rig.Step(1);
+
+  for (localserver::Seat& other : battle->Seats())
+    if (other.camp != own.camp) battle->Kill(other, own);
+  rig.Step(10);  // they are back
+  for (localserver::Seat& other : battle->Seats())
+    if (other.camp != own.camp) battle->Kill(other, own);
+  EXPECT_TRUE(battle->Over());
+  ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
+}

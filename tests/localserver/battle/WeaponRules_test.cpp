@@ -1,0 +1,54 @@
+#include "localserver/battle/VehicleOf.h"
+#include "tables/store.h"
+#include "tests/localserver/battle/TestBattle.h"
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+struct Duel : TestBattle {
+  Duel() {
+    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    for (const int id : {1, 2}) Seat(id).vehicle = localserver::VehicleOf(110024);
+    Begin();
+  }
+  void Fire(std::uint32_t shell) {
+    Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = 1, .clientTick = std::uint32_t(now * 1000), .bulletID = shell});
+  }
+  int Hit(std::uint32_t shell, std::uint32_t whom = 2, float off = 0) {
+    const int before = Seat(2).hp;
+    TCM_BULLET_HIT hit{.bulletID = shell, .bulletOwnerID = 1};
+    const localserver::Place at = Seat(2).place;
+    hit.hitPos.Make() = {.x = at.x + off, .y = at.y, .z = at.z};
+    hit.HitInfo.push_back({.HitRemoteID = whom, .HitPoint = eHitPoint_front});
+    Say(1, hit);
+    return before - Seat(2).hp;
+  }
+};
+
+}  // namespace
+
+TEST(WeaponRules, AShotHurtsOnceWhomItCanHit) {
+  Duel duel;
+  EXPECT_EQ(duel.Hit(7), 0);  // never fired
+  duel.Fire(7);
+  const int taken = duel.Hit(7);
+  EXPECT_GT(taken, 850);
+  EXPECT_LT(taken, 1900);
+  EXPECT_EQ(duel.Hit(7), 0);
+  duel.Live(5);
+  duel.Fire(8);
+  EXPECT_EQ(duel.Hit(8, 2, 40), 0);  // he is elsewhere
+}
+
+TEST(WeaponRules, NobodyFiresFasterThanHeLoads) {
+  Duel duel;
+  int hits = 0;
+  for (std::uint32_t shell = 1; shell <= 30; ++shell) {
+    duel.Seat(2).hp = duel.Seat(2).maxHp;
+    duel.Fire(shell);
+    hits += duel.Hit(shell) > 0;
+    duel.Run(0.1);
+  }
+  EXPECT_LE(hits, 2);  // in 3 s, with a reload of 4; the line may have held the first one up
+}
