@@ -1,0 +1,96 @@
+// What players tell each other: lines, signs on the map and spoken phrases. Whoever says too much isn't heard.
+#include "localserver/battle/Battle.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <map>
+#include <memory>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+constexpr std::uint32_t kAll = 1, kCamp = 2, kMapSign = 1;
+
+// So many in so many frames, for each seat.
+class Quota {
+public:
+  Quota(std::size_t most, int frames) : most_(most), frames_(frames) {}
+  bool Take(const Seat& seat, int frame) {
+    std::deque<int>& said = said_[seat.id];
+    while (!said.empty() && said.front() <= frame - frames_) said.pop_front();
+    if (said.size() >= most_) return false;
+    said.push_back(frame);
+    return true;
+  }
+
+private:
+  std::size_t most_;
+  int frames_;
+  std::map<std::uint32_t, std::deque<int>> said_;
+};
+
+// One line of at most 80 characters; empty when there is nothing to read.
+std::string Line(const std::string& text) {
+  constexpr std::size_t kLongest = 80;
+  std::string line;
+  std::size_t characters = 0;
+  for (const char c : text) {
+    const auto byte = std::uint8_t(c);
+    if (byte < 0x20 || byte == 0x7F) continue;
+    if ((byte & 0xC0) != 0x80 && ++characters > kLongest) break;
+    line += c;
+  }
+  return line.find_first_not_of(' ') == std::string::npos ? std::string() : line;
+}
+
+// The client waits as long between two phrases; its clock may be a little ahead.
+int PhrasePause() {
+  constexpr int kRow = 8;
+  const StdOther* row = GetMetaData<StdOther>(kRow);
+  return (row ? row->type_int : 5) * Battle::kFramesPerSecond * 9 / 10;
+}
+
+// A phrase is the id of its row × 100 + which of its voices speaks.
+bool IsPhrase(std::uint32_t voice) {
+  const StdQuickTalk* row = GetMetaData<StdQuickTalk>(voice / 100);
+  return row && !row->voices_id.empty() && long(voice % 100) <= std::ranges::count(row->voices_id, ',');
+}
+
+}  // namespace
+
+void TalkRules(Battle& battle) {
+  constexpr int kSpan = 4 * Battle::kFramesPerSecond;
+  const auto lines = std::make_shared<Quota>(4, kSpan), signs = std::make_shared<Quota>(4, kSpan),
+             phrases = std::make_shared<Quota>(1, PhrasePause());
+
+  battle.On([&battle, lines](Seat& from, const TCM_CHAT& chat) {
+    if (chat.channel != kAll && chat.channel != kCamp) Battle::Refuse("there is no such channel");
+    const std::string text = Line(chat.text);
+    if (text.empty() || !lines->Take(from, battle.Frame())) return;
+    const TSM_CHAT told{.remoteID = from.id, .channel = chat.channel, .text = text, .message_type = 0};
+    chat.channel == kAll ? battle.ToAll(told) : battle.ToCamp(from.camp, told);
+  });
+
+  battle.On([&battle, signs](Seat& from, const TCM_CAMP_BOARDCAST& sign) {
+    const TCampBoardcast& data = *sign.data;
+    if (data.cmd != kMapSign || data.data.size() != 2 ||
+        !std::ranges::all_of(data.data, [](float at) { return std::isfinite(at); }))
+      Battle::Refuse("not a sign on the map");
+    if (!signs->Take(from, battle.Frame())) return;
+    TSM_CAMP_BOARDCAST told{.remoteID = from.id};
+    told.data.Make() = {.cmd = kMapSign,
+                        .data = {std::clamp(data.data[0], -0.5f, 0.5f), std::clamp(data.data[1], -0.5f, 0.5f)}};
+    battle.ToCamp(from.camp, told);
+  });
+
+  battle.On([&battle, phrases](Seat& from, const TCM_VOICE& voice) {
+    if (!IsPhrase(voice.voiceId)) Battle::Refuse("there is no such phrase");
+    if (phrases->Take(from, battle.Frame())) battle.ToAll(TSM_VOICE{.RemoteID = from.id, .voiceId = voice.voiceId});
+  });
+}
