@@ -130,6 +130,8 @@ TEST_F(ScrollTest, EntriesComeAndGoWhileItIsScrolled) {
   EXPECT_EQ(Seen(), "");
 }
 
+constexpr float kScrollBar = 8;  // stands beside the cells
+
 TEST_F(ScrollTest, CellsStandInLinesInEachDirection) {
   struct {
     const char* words;
@@ -151,7 +153,7 @@ TEST_F(ScrollTest, CellsStandInLinesInEachDirection) {
     EXPECT_EQ(third.y - first.y, one.step.y);
     EXPECT_TRUE(view->View()->Area().width >= 300);
     const Vec2 corner = ToScreen(*list->Cell(0)) - ToScreen(view->Node());
-    EXPECT_EQ(std::abs(corner.x), 80) << one.words;  // in a corner of the view
+    EXPECT_NEAR(std::abs(corner.x), 80, kScrollBar / 2) << one.words;  // in a corner of the view
     EXPECT_EQ(std::abs(corner.y), one.sideways && !one.backwards ? 50
                                   : one.sideways                 ? 0
                                                                  : 205)
@@ -185,7 +187,7 @@ TEST_F(ScrollTest, AWindowThatGrowsGetsMoreCells) {
   Module<Screen>() = {600, 900};  // narrow: more units upwards
   rig.Step(0.1);
   EXPECT_EQ(list->CellCount(), 17);
-  EXPECT_EQ(list->Cell(0)->Get<Widget>()->size.x, rig.canvas->Get<Canvas>()->Size().x);
+  EXPECT_EQ(list->Cell(0)->Get<Widget>()->size.x, rig.canvas->Get<Canvas>()->Size().x - kScrollBar);
   EXPECT_TRUE(view->ShowsEnd());
   std::set<int> shown;
   for (int i = 0; i < list->CellCount(); ++i) shown.insert(list->IndexOf(i));
