@@ -29,7 +29,7 @@ void AddVehicles(GameArenaManager& arena) {
     arena.CreateRemoteVehicle(
         {.VehicleID = id,
          .StdVehicleID = i % 2 ? 110024 : 110025,
-         .ResFinishedCallback = [place](Ref<VehicleBase> vehicle) { vehicle->SetPosition(place); }});
+         .ResFinishedCallback = [place](Ref<VehicleBase> vehicle) { vehicle->SetLogicPosition(place); }});
     ids.push_back(id);
   }
   LockStepManager::Instance().RegistCollideAI(ids);

@@ -118,6 +118,7 @@ void SkillButton::TriggerSkill(bool down) {
   } else if (down) {
     StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClickSkill), mSkillIndex);
     skill->OnClientStartSkill();
+    skill->OnClientTriggerSkill();  // at once: a short tap may end before the next frame
   } else {
     skill->OnClientStopSkill();
   }
