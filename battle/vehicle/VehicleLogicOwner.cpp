@@ -127,7 +127,7 @@ BodyPose::Motion VehicleBase::GroundMotion() const {
           .inAir = IsInAir(),
           .landed = IsHitingGround(),
           .backwards = IsMoveBackward(),
-          .upright = IsStaticVehicle(),
+          .upright = IsStaticVehicle() || IsHelicopter(),
           .racing = RacingVehicle};
 }
 

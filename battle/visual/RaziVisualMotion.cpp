@@ -27,7 +27,7 @@ BodyPose::Motion RaziVehicleVisual::Motion(bool force) const {
           .inAir = mVehicle.IsInAir(),
           .landed = mVehicle.IsHitingGround(),
           .backwards = mVehicle.IsMoveBackward(),
-          .upright = mVehicle.IsStaticVehicle(),
+          .upright = mVehicle.IsStaticVehicle() || mVehicle.IsHelicopter(),
           .racing = mVehicle.RacingVehicle,
           .feelsAll = focused || (renderable && mVehicle.GetVehicleViewLOD() != ViewLOD_2),
           .turnsSoftly = renderable};
