@@ -1,4 +1,5 @@
 #include "lobby/main/DepotMainUILogic.h"
+#include "lobby/main/Search.h"
 
 #include "base/Format.h"
 #include "battle/stage/RunMapStageEvent.h"
@@ -23,13 +24,19 @@ void DepotMainUILogic::LoadResource() {
   need("RankLabel", mRankLabel);
   need("MoneyLabel", mMoneyLabel);
   need("DriveButton").click(this, &DepotMainUILogic::OnClickDrive);
-  need("FightButton").click(this, &DepotMainUILogic::OnClickFight);
+  need("FightButton", mFightButton).click(this, &DepotMainUILogic::OnClickFight);
   need("OptionButton").click(this, &DepotMainUILogic::OnClickOption);
   need("NoticeButton").click(this, &DepotMainUILogic::OnClickNotice);
   need("QuitButton").click([](const Ref<Node>&) { SDKChannelManager::Quit(); });
 }
 
+void DepotMainUILogic::ShowUI(const Param& param) {
+  UIBase::ShowUI(param);
+  Listen(Search::Ins().OnChange, &DepotMainUILogic::ReloadDatas);
+}
+
 void DepotMainUILogic::ReloadDatas() {
+  UpdateLabel(mFightButton, L(Search::Ins().on ? "ID_Searching" : "ID_Fight"));
   const GlobalDatas& player = GlobalDatas::Datas();
   UpdateLabel(mUserNameLabel, player.Name);
   UpdateLabel(mRankLabel, UICommonUtil::GetMilitaryRankName(player.Militaryrank()));
@@ -39,7 +46,7 @@ void DepotMainUILogic::ReloadDatas() {
 
 void DepotMainUILogic::OnClickDrive(Ref<Node>) { RunMapStageEvent::Enter(""); }
 void DepotMainUILogic::OnClickFight(Ref<Node>) {
-  UIHelper::ShowToast({.mDesc = L("ID_NoBattleYet"), .mColor = {1, 1, 1, 1}});
+  SearchOpponents();
 }
 void DepotMainUILogic::OnClickOption(Ref<Node>) { ShowOptions(); }
 void DepotMainUILogic::OnClickNotice(Ref<Node>) { UISubsystem::PushUIPlugin<LoginNoticeUILogic>(); }

@@ -7,6 +7,7 @@ class DepotMainUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
   bool IsBaseUI() const override { return true; }
+  void ShowUI(const Param& param) override;
   void LoadResource() override;
   void ReloadDatas() override;
 
@@ -16,5 +17,6 @@ private:
   void OnClickOption(Ref<engine::Node>);
   void OnClickNotice(Ref<engine::Node>);
 
+  Ref<engine::Button> mFightButton;
   Ref<engine::Label> mUserNameLabel, mRankLabel, mMoneyLabel;
 };
