@@ -15,6 +15,19 @@ TEST(Lobby, PlayerLogsInAndIsTold) {
   EXPECT_TRUE(rig.Until([&] { return rig.Text("MoneyLabel").find("1100") != std::string::npos; })) << rig.Text("MoneyLabel");
 }
 
+TEST(Lobby, NewPlayerMayThinkAboutHisName) {
+  LobbyRig rig;
+  rig.StartGame();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  rig.Click("LoginButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("NpcName") && !UIHelper::IsLoading(); }));
+  rig.Step(100);  // longer than a loading screen may take
+  while (!rig.Shown("CreatNameButton")) rig.Click("Mask");
+  rig.Step(2);
+  rig.Click("CreatNameButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.InLobby(); }));
+}
+
 TEST(Lobby, ServerDiesTenTimesAndThePlayerGoesOn) {
   const auto folder = std::filesystem::temp_directory_path() / ("lobby_app_" + std::to_string(getpid()));
   {
