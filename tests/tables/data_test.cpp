@@ -70,10 +70,12 @@ TEST_F(Data, ColumnsNameRowsThatExist) {
 TEST_F(Data, EveryVehicleCanDriveAndFire) {
   for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
     SCOPED_TRACE(vehicle.id);
-    for (const char* column :
-         {"move_speed", "move_back_speed", "start_speed_acc", "stop_speed_acc", "rotate_speed",
-          "rotate_start_speed_acc", "rotate_stop_speed_acc", "fire_rotate_speed", "weapon_up_speed", "view_distance",
-          "cam_distance", "camera_fov", "camera_fov_scale", "depot_cam_distance", "max_hp"})
+    const bool stands = vehicle.type == 4 || vehicle.type == 5 || vehicle.type == 6 || vehicle.type == 9;  // towers, nests …
+    for (const char* column : {"move_speed", "move_back_speed", "start_speed_acc", "stop_speed_acc", "rotate_speed",
+                               "rotate_start_speed_acc", "rotate_stop_speed_acc"})
+      EXPECT_EQ(vehicle.GetFloatProperty(column) > 0, !stands) << column;
+    for (const char* column : {"fire_rotate_speed", "weapon_up_speed", "view_distance", "cam_distance", "camera_fov",
+                               "camera_fov_scale", "depot_cam_distance", "max_hp"})
       EXPECT_GT(vehicle.GetFloatProperty(column), 0) << column;
     EXPECT_FALSE(vehicle.res_id.empty());
     int weapons = 0;
@@ -90,7 +92,8 @@ TEST_F(Data, EveryVehicleCanDriveAndFire) {
       EXPECT_TRUE(bullet && !bullet->bullet_res.empty());
       ++weapons;
     }
-    EXPECT_GT(weapons, 0);
+    const bool unarmed = vehicle.type == 6 || vehicle.type == 7;  // roadblocks, escorted trucks
+    EXPECT_EQ(weapons > 0, !unarmed);
   }
 }
 
