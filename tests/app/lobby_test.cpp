@@ -1,3 +1,5 @@
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
 #include "engine/ui/controls/input_field.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UIHelper.h"
@@ -53,6 +55,22 @@ TEST(Lobby, DrivesAndComesBack) {
     rig.Click("QuitRankMapButton");
     ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
   }
+}
+
+// Nobody else asks for a battle, so others' places are taken by standing tanks.
+TEST(Lobby, FightsABattle) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.Click("FightButton");
+  const auto ready = [] {
+    const GameArenaManager* arena = GameArenaManager::Manager();
+    return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
+  };
+  ASSERT_TRUE(rig.Until(ready));
+  EXPECT_EQ(GameArenaManager::Manager()->GetAllVehicles().size(), 10u);
+  const int frame = LockStepManager::Instance().GameTurn();
+  rig.Step(5);
+  EXPECT_NEAR(LockStepManager::Instance().GameTurn(), frame + 100, 10);
 }
 
 // A new player is asked for his name; what the server refuses he can mend.
