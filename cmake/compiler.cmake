@@ -3,17 +3,19 @@ set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
-# Two builds: `Play` for players, `Test` for ./test. Battles must compute the same in both and on every machine: no
-# fused multiply-add, no fast maths, no code for one processor, and integers that wrap around.
+# Three builds: `Play` for players, `Test` for ./test, `Quick` to try a change. Battles must compute the same in all and on
+# every machine: no fused multiply-add, no fast maths, no code for one processor, and integers that wrap around.
 set(CMAKE_CXX_FLAGS_PLAY "-O2 -g1")
 set(CMAKE_CXX_FLAGS_TEST "-O0 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined")
+set(CMAKE_CXX_FLAGS_QUICK "-O0 -g1")
 set(CMAKE_C_FLAGS_PLAY "${CMAKE_CXX_FLAGS_PLAY}")
 set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")
+set(CMAKE_C_FLAGS_QUICK "${CMAKE_CXX_FLAGS_QUICK}")
 add_compile_options(-Wall -Wextra -fwrapv -ffp-contract=off)
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 add_link_options(-fuse-ld=mold)
 # At a fixed address test programs start in half the time, and each test is a start.
-add_link_options($<$<CONFIG:Test>:-no-pie>)
+add_link_options($<$<NOT:$<CONFIG:Play>>:-no-pie>)
 # Libraries only name their objects: nothing is copied after each change.
 set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcsT <TARGET> <LINK_FLAGS> <OBJECTS>")
 set(CMAKE_CXX_ARCHIVE_FINISH "")
