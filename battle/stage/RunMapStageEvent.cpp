@@ -11,6 +11,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/log.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "scene/SceneSubsystem.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
@@ -24,6 +25,12 @@ namespace {
 constexpr int kFrameLength = 45;     // ms
 constexpr float kCountdown = 5, kGameTime = 3000;  // s
 constexpr float kTopSpeed = 20000;   // the map is for a fast drive, whatever the vehicle can do
+
+std::int64_t PickedVehicle() {
+  constexpr std::int64_t kWithoutLobby = 12001;
+  const auto picked = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  return picked ? picked->Id() : kWithoutLobby;
+}
 
 }  // namespace
 
@@ -78,7 +85,7 @@ void RunMapStageEvent::CreateLocalVehicle() {
       .ArenaCamp = CampID,
       .VehicleID = ++VEHICLE_ID,
       .Name = GlobalDatas::Datas().Name,
-      .StdVehicleID = StdVehicleID,
+      .StdVehicleID = StdVehicleID ? StdVehicleID : PickedVehicle(),
       .LocalPlayer = true,
       .PaintIDs = {{.stdID = PaintID}},
       .ResFinishedCallback = {this, &RunMapStageEvent::OnVehicleLoaded},

@@ -15,7 +15,7 @@ public:
   static bool Enter(std::string_view map);
 
   const StdHelpClientMap* StdHCM = nullptr;  // the chosen map; read once its scene is there
-  std::int64_t StdVehicleID = 12001;         // when the player has chosen no vehicle
+  std::int64_t StdVehicleID = 0;             // 0: the one that the player has picked
   int CampID = 0;
   std::uint32_t PaintID = 0;  // 0: the one that the vehicle was built with
   EBattleMode BattleMode = EBattleMode::EBattleModeNormal;

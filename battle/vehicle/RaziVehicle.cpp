@@ -1,10 +1,9 @@
 #include "battle/vehicle/RaziVehicle.h"
 
+#include "battle/visual/VehiclePaint.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
-#include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
-#include "tables/store.h"
 
 RaziVehicle::RaziVehicle(const NewVehicle& made)
     : VehicleBase(made), mRaziVisual(std::make_unique<RaziVehicleVisual>(*this)) {
@@ -18,31 +17,13 @@ void RaziVehicle::OnModel(Ref<engine::Node> model, const NewVehicle& made) {
   if (model && !VehicleDestoryed()) {
     mRaziVisual->LoadModel(model, made.Root);
     SetShape(mRaziVisual->Shape());
-    PaintingVehicle(made.PaintIDs);
+    std::vector<std::uint32_t> paints;
+    for (const auto& paint : made.PaintIDs) paints.push_back(paint.stdID);
+    PaintingVehicle(*this, paints);
     CreateVehicleEquipments(made.EquipInfos, made.VehicleProps.value_or(VehicleParts::Props()), {});
     if (made.VehicleProps) UpdateServerProps(*made.VehicleProps);
   }
   made.ResFinishedCallback(this);
-}
-
-// Who chose no paint gets the one that his vehicle was built with.
-void RaziVehicle::PaintingVehicle(const std::vector<PROTO_ARENA_LOGIC::TPainting>& paints) {
-  constexpr int kCoat = 1;  // a paint for the whole vehicle
-  const ::StdVehicle* vehicle = Data().StdVehicle();
-  const auto* row = vehicle ? GetMetaData<StdPaint>(vehicle->initialpaint_pbr) : nullptr;
-  for (const auto& paint : paints)
-    if (const auto* chosen = GetMetaData<StdPaint>(paint.stdID); chosen && chosen->type == kCoat) row = chosen;
-  if (!row) return;
-  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(
-      GamePathHelper::GetDecalPath(row->res_id), {*this, [this, row](std::shared_ptr<engine::Texture> picture) {
-        mRaziVisual->CoatingVehicle({.picture = picture,
-                                     .place = {row->u_tiling, row->v_tiling, row->u_offset, row->v_offset},
-                                     .alpha = row->alpha,
-                                     .emission = row->emission,
-                                     .cubeness = row->Cubeness,
-                                     .albedoAlpha = row->AlbedoAlpha,
-                                     .animated = row->emission_anim != 0});
-      }});
 }
 
 // A helicopter's height over the ground below it.

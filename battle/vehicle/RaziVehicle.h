@@ -13,7 +13,6 @@ public:
 
 private:
   void OnModel(Ref<engine::Node> model, const NewVehicle& made);
-  void PaintingVehicle(const std::vector<PROTO_ARENA_LOGIC::TPainting>& paints);
 
   std::unique_ptr<RaziVehicleVisual> mRaziVisual;
 };

@@ -39,6 +39,8 @@ void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<
                                                    if (object && mount) {
                                                      GameUtil::AttachGameObject(mount, object);
                                                      loading->objects.push_back(object);
+                                                   } else if (object) {
+                                                     engine::DestroyNow(object);  // the vehicle has gone meanwhile
                                                    }
                                                    if (--loading->left > 0 || !vehicle_) return;
                                                    visual_ = CreateEquipmentVisual(std::move(loading->objects));

@@ -1,7 +1,7 @@
 #include "garage/items/ItemData.h"
 
 #include "core/util/ItemType.h"
-#include "garage/VehicleDatas.h"
+#include "garage/vehicles/VehicleDatas.h"
 #include "garage/commanders/CommanderDataManager.h"
 #include "garage/paint/PaintDataManager.h"
 #include "social/TitleNameManager.h"

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <tuple>
 
 namespace {
 
@@ -21,11 +22,19 @@ template <class Row> float ScoreOf(int id, int rank) {
 
 }  // namespace
 
+float AVehicleHelper::BodyScore(int stdVehicleID, int rank) { return ScoreOf<StdVehiclePropScore>(stdVehicleID, rank); }
+float AVehicleHelper::PartScore(int stdPartID, int rank) { return ScoreOf<StdPartsPropScore>(stdPartID, rank); }
+float AVehicleHelper::OneDecimal(float score) { return float(std::nearbyint(double(score) * 10) / 10); }
+
 float AVehicleHelper::GetVehicleScore(int stdVehicleID, int rank) {
   constexpr int kParts = 4;
-  float score = ScoreOf<StdVehiclePropScore>(stdVehicleID, rank);
-  for (int part = 1; part <= kParts; ++part) score += ScoreOf<StdPartsPropScore>(stdVehicleID * 10 + part, rank);
-  return float(std::nearbyint(double(score) * 10) / 10);
+  float score = BodyScore(stdVehicleID, rank);
+  for (int part = 1; part <= kParts; ++part) score += PartScore(stdVehicleID * 10 + part, rank);
+  return OneDecimal(score);
+}
+
+std::string AVehicleHelper::GetBgSpriteNameByVehicleRDType(int researchType) {
+  return researchType == 3 ? "vehicle_bg1_2" : researchType == 4 ? "vehicle_bg1_3" : "vehicle_bg1_1";
 }
 
 std::string AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(int type, int researchType) {
@@ -39,4 +48,38 @@ std::string AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(int type, int res
 
 std::string AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int rank) {
   return rank < 0 || rank > 5 ? "" : UICommonUtil::GetQuality2(std::max(rank, 1));
+}
+
+// ---- lists
+
+AVehicleHelper::Vehicles AVehicleHelper::SortVehicleByRank(Vehicles list) {
+  const auto order = [](const VehicleDatas::Vehicle& vehicle) {
+    const StdVehicle* row = vehicle->VehicleData();
+    return std::tuple(-vehicle->CurRank, -int(vehicle->GradeScore() * 10), row ? row->unlock_level : 0);
+  };
+  std::ranges::stable_sort(list, {}, order);
+  return list;
+}
+
+AVehicleHelper::Vehicles AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType kind,
+                                                                   std::span<const EVehicleType> types) {
+  using enum EVehicleType;
+  constexpr std::array kTypes{Vehicle_None, Vehicle_Razi, Vehicle_Helicopter, Vehicle_Vavova, Vehicle_Artillery};
+  constexpr int kLent = 6;
+  Vehicles list = VehicleDatas::Ins().CurVehicleBattleList();
+  std::erase_if(list, [&](const VehicleDatas::Vehicle& vehicle) {
+    const EVehicleType type = vehicle->VehicleType();
+    if (!types.empty() && !std::ranges::count(types, type)) return true;
+    if (kind == DepotVehicleSelectType::ID_TimeLimit) return vehicle->VehicleData()->have_type != kLent;
+    return kind != DepotVehicleSelectType::ID_ALL && std::size_t(kind) < kTypes.size() &&
+           type != kTypes[std::size_t(kind)];
+  });
+  return SortVehicleByRank(std::move(list));
+}
+
+AVehicleHelper::Vehicles AVehicleHelper::FilterVehicleByVehicleScore(DepotVehicleSelectType kind, float min, float max) {
+  Vehicles list = FilterVehicleBySelectType(kind);
+  if (min != 0 || max != 0)
+    std::erase_if(list, [&](const auto& vehicle) { return vehicle->GradeScore() < min || vehicle->GradeScore() > max; });
+  return list;
 }

@@ -1,14 +1,39 @@
 #pragma once
 
+#include "garage/vehicles/VehicleDatas.h"
+
+#include <span>
 #include <string>
+
+// The kinds by which lists of vehicles are filtered. The names of the numbers are the ids of their texts.
+enum class DepotVehicleSelectType : std::int32_t {
+  ID_ALL = 0,
+  ID_Razi = 1,
+  ID_Helicopter = 2,
+  ID_Vavova = 3,
+  ID_VehicleArtillery = 4,
+  ID_TimeLimit = 5,  // lent ones
+};
 
 // What lists and cells ask about vehicles in general, by rows of StdVehicle.
 namespace AVehicleHelper {
 
-float GetVehicleScore(int stdVehicleID, int rank);  // with all its parts at the same rank; one decimal
+using Vehicles = VehicleDatas::Vehicles;
 
-// Sprites; empty for what has none.
-std::string GetBgSourceTypeNameByVehicleRDType(int type, int researchType);  // StdVehicle::type and have_type
+float GetVehicleScore(int stdVehicleID, int rank);  // with all its parts at the same rank; one decimal
+float BodyScore(int stdVehicleID, int rank);        // without its parts
+float PartScore(int stdPartID, int rank);
+float OneDecimal(float score);
+
+// Sprites; empty for what has none. The research type is StdVehicle::have_type.
+std::string GetBgSpriteNameByVehicleRDType(int researchType);
+std::string GetBgSourceTypeNameByVehicleRDType(int type, int researchType);
 std::string GetVehicleQualitySpriteNameByqlev(int rank);
+
+// Higher ranks first, then better scores, then what is open earlier.
+Vehicles SortVehicleByRank(Vehicles list);
+// Those that go into battle, sorted; without types all kinds of them (EVehicleType).
+Vehicles FilterVehicleBySelectType(DepotVehicleSelectType kind, std::span<const EVehicleType> types = {});
+Vehicles FilterVehicleByVehicleScore(DepotVehicleSelectType kind, float min, float max);  // both 0: whatever score
 
 }  // namespace AVehicleHelper

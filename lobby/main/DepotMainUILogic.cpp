@@ -1,5 +1,6 @@
 #include "lobby/main/DepotMainUILogic.h"
 #include "lobby/main/Search.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 
 #include "base/Format.h"
 #include "battle/stage/RunMapStageEvent.h"
@@ -36,6 +37,7 @@ void DepotMainUILogic::ShowUI(const Param& param) {
 }
 
 void DepotMainUILogic::ReloadDatas() {
+  DepotVehicleDatas::Ins().GetCurDepotVehicle();
   UpdateLabel(mFightButton, L(Search::Ins().on ? "ID_Searching" : "ID_Fight"));
   const GlobalDatas& player = GlobalDatas::Datas();
   UpdateLabel(mUserNameLabel, player.Name);

@@ -1,5 +1,6 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "lobby/main/Search.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
@@ -10,9 +11,9 @@ using PROTO_CMD_TYPE::CMD_TYPE_MATCH;
 using namespace PROTO_MATCH;
 
 void SearchOpponents() {
-  constexpr std::uint32_t kVehicle = 110024;  // until players have a garage
   if (Search::Ins().on) return NetSubsystem::Send(CMD_TYPE_MATCH, CM_ROOM_MATCH_CANCEL);
-  NetSubsystem::Send(TCM_ROOM_MATCH_ENTER{.ShipID = kVehicle, .Mode = std::uint32_t(EMatchMode::EMatchModeNormal)});
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  NetSubsystem::Send(TCM_ROOM_MATCH_ENTER{.ShipID = vehicle ? std::uint32_t(vehicle->Id()) : 0, .Mode = std::uint32_t(EMatchMode::EMatchModeNormal)});
 }
 
 std::span<const StageMessage> SearchMessages() {

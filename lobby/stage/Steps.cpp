@@ -1,5 +1,6 @@
 #include "base/Guard.h"
 #include "core/util/BadWords.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "platform/SDKChannelManager.h"
 
@@ -19,7 +20,7 @@ std::span<const AppStep> LeaveSteps() {
       {"SDKChannelManager.HideFloatButton", SDKChannelManager::HideFloatButton},
       {"BaoxiangAnimation"},   // the scene in which boxes open
       {"BattlePassScene"},
-      {"DepotVehicle.GlobalDestoryVehicle"},
+      {"DepotVehicleDatas.DestoryDepotVehicle", [] { DepotVehicleDatas::Ins().DestoryDepotVehicle(); }},
       {"PreviewVehicleScene"},
   };
   return kSteps;

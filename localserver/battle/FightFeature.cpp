@@ -2,6 +2,7 @@
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/lobby/Garage.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 
 #include <algorithm>
@@ -16,12 +17,12 @@ constexpr double kGather = 10;  // seconds
 constexpr std::size_t kSide = 5, kTargets = 5;
 
 struct Waiting {
-  std::vector<std::pair<RoleId, std::uint32_t>> players;  // and the vehicles that they chose
+  std::vector<std::pair<RoleId, Garage::Owned>> players;  // and the vehicles that they chose
   bool timer = false;
 };
 
-SeatPlan SeatOf(const Player& player, std::uint32_t vehicle, std::uint32_t camp) {
-  SeatPlan seat{.role = player.Uid(), .camp = camp, .vehicle = VehicleOf(vehicle ? vehicle : 110024)};
+SeatPlan SeatOf(const Player& player, Garage::Owned vehicle, std::uint32_t camp) {
+  SeatPlan seat{.role = player.Uid(), .camp = camp, .vehicle = VehicleOf(vehicle.vehicle, int(vehicle.rank))};
   seat.vehicle.PlayerName = player.Name();
   seat.player.Level = player.Level();
   return seat;
@@ -32,13 +33,13 @@ SeatPlan Target(std::size_t number, std::uint32_t camp) {
   return seat;
 }
 
-void TestDrive(Fights& fights, const Player& player, std::uint32_t vehicle) {
+void TestDrive(Fights& fights, const Player& player, std::uint32_t vehicle) {  // any vehicle that there is
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive),
                   .mode = EBattleMode::EBattleModeTestDrive,
                   .matchMode = EMatchMode::EMatchModeTestDrive,
                   .countdown = 0,
                   .endless = true};
-  plan.seats.push_back(SeatOf(player, vehicle, 0));
+  plan.seats.push_back(SeatOf(player, vehicle ? Garage::Owned{vehicle} : Garage::Chosen(player, 0), 0));
   for (std::size_t i = 0; i < kTargets; ++i) plan.seats.push_back(Target(i, 1));
   fights.Start(std::move(plan));
 }
@@ -65,8 +66,9 @@ void FightFeature(Lobby& lobby) {
   lobby.On([&lobby, &fights, waiting](Player& player, const TCM_ROOM_MATCH_ENTER& wish) {
     if (fights.IsFighting(player)) return player.Send(fights.CallOf(player.Uid()));
     if (EMatchMode(wish.Mode) == EMatchMode::EMatchModeTestDrive) return TestDrive(fights, player, wish.ShipID);
+    const Garage::Owned vehicle = Garage::Chosen(player, wish.ShipID);
     std::erase_if(waiting->players, [&](const auto& one) { return one.first == player.role; });
-    waiting->players.emplace_back(player.role, wish.ShipID);
+    waiting->players.emplace_back(player.role, vehicle);
     player.Send(TSM_ROOM_MATCH_ENTER{.error = 0, .waittime = std::uint32_t(kGather), .can_Cancel = true, .Mode = wish.Mode});
     if (waiting->players.size() >= 2 * kSide) return Fight(lobby, *waiting);
     if (!std::exchange(waiting->timer, true)) lobby.After(kGather, [&lobby, waiting] { Fight(lobby, *waiting); });

@@ -15,6 +15,7 @@ enum ServerError : std::uint32_t {
   eRoom_GoldNotEnough = 1081,  // the client also opens the recharge screen
   eRoom_ItemNotEnough = 1082,
   eRoom_NotForSale = 1083,
+  eRoom_NotYourVehicle = 1084,
 };
 
 }  // namespace localserver

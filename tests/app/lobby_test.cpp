@@ -1,14 +1,40 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "engine/ui/controls/input_field.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "tables/rows_vehicle.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UIHelper.h"
 
 #include <unistd.h>
 
 #include <filesystem>
+#include <map>
 
 namespace {
+
+void GiveAllVehicles(LobbyRig& rig) {
+  rig.World().lobby.Do("all vehicles", [&] {
+    localserver::Player player = rig.Player();
+    (*rig.World().lobby.FindCheat("vehicle"))(player, {});
+  });
+  ASSERT_TRUE(rig.Until([] { return VehicleDatas::Ins().CurVehiclesHaveList.size() > 15; }));
+}
+
+std::size_t CountNodes() {  // of the scene, without its screens
+  const auto count = [](auto&& self, const engine::Node& node) -> std::size_t {
+    std::size_t all = 1;
+    for (const engine::Node* child : node.Children()) all += self(self, *child);
+    return all;
+  };
+  std::size_t all = 0;
+  for (const engine::Node* root : engine::Engine::Current().activeScene->roots)
+    if (!root->Get<engine::Canvas>()) all += count(count, *root);
+  return all;
+}
 
 TEST(Lobby, PlayerLogsInAndIsTold) {
   LobbyRig rig;
@@ -57,10 +83,32 @@ TEST(Lobby, DrivesAndComesBack) {
   }
 }
 
+// Whatever the player looks at, one vehicle stands in the hall, and nothing stays of those before.
+TEST(Lobby, ShowsOneVehicleAfterTheOther) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  GiveAllVehicles(rig);
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  const auto vehicles = VehicleDatas::Ins().CurVehiclesHaveList;
+  std::map<int, std::size_t> nodes;  // by vehicle
+  for (int round = 0; round < 7; ++round)
+    for (const auto& vehicle : vehicles) {
+      hall.SelectUserVehicle(vehicle);
+      if (round % 3 == 0) continue;  // the next one comes before this one is there
+      ASSERT_TRUE(rig.Until([&] { return !hall.GetCurDepotVehicle()->GetVehicleWeapons().empty(); })) << vehicle->Id();
+      rig.Step(0.5);
+      const auto [first, isFirst] = nodes.emplace(vehicle->Id(), CountNodes());
+      EXPECT_EQ(CountNodes(), first->second) << vehicle->Id() << " in round " << round;
+    }
+}
+
 // Nobody else asks for a battle, so others' places are taken by standing tanks.
 TEST(Lobby, FightsABattle) {
   LobbyRig rig;
   rig.Login("Ann");
+  GiveAllVehicles(rig);
+  DepotVehicleDatas::Ins().SelectUserVehicle(VehicleDatas::Ins().GetVehicleById(110026));
+  rig.Step(1);
   rig.Click("FightButton");
   const auto ready = [] {
     const GameArenaManager* arena = GameArenaManager::Manager();
@@ -68,6 +116,7 @@ TEST(Lobby, FightsABattle) {
   };
   ASSERT_TRUE(rig.Until(ready));
   EXPECT_EQ(GameArenaManager::Manager()->GetAllVehicles().size(), 10u);
+  EXPECT_EQ(VehicleLocalPlayer::GetVehicle()->Data().StdVehicle()->id, 110026) << "he drives what he has picked";
   const int frame = LockStepManager::Instance().GameTurn();
   rig.Step(5);
   EXPECT_NEAR(LockStepManager::Instance().GameTurn(), frame + 100, 10);

@@ -6,7 +6,7 @@
 #include "core/util/TimeText.h"
 #include "economy/shop/GoodsSourceParam.h"
 #include "engine/ui/markup.h"
-#include "garage/VehicleDatas.h"
+#include "garage/vehicles/VehicleDatas.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

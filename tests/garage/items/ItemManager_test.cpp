@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "economy/VipDatas.h"
-#include "garage/VehicleDatas.h"
+#include "garage/vehicles/VehicleDatas.h"
 #include "garage/command_room/CommandRoomManager.h"
 #include "garage/items/ItemPackMessages.h"
 #include "garage/paint/PaintDataManager.h"
@@ -132,13 +132,13 @@ TEST_F(ItemBag, TellsWhatUpgradesCost) {
 }
 
 TEST_F(ItemBag, TellsWhatThePlayerHasForGood) {
-  VehicleDatas::Ins().owned = {110};
+  VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110, .IsGet = true});
   PaintDataManager::Ins().forever = {120};
   const auto owned = [](std::uint32_t item) { return ItemData::CreatItemData(item, 1)->ShowOwnTip(); };
   EXPECT_TRUE(owned(40));
   EXPECT_TRUE(owned(41));
   EXPECT_FALSE(owned(42));  // crew experience that bears the vehicle's number
-  VehicleDatas::Ins().owned.clear();
+  VehicleDatas::Ins().DelVehicle(110);
   EXPECT_FALSE(owned(40));
   EXPECT_FALSE(ItemData::ShowOwnTip(nullptr));
 }

@@ -3,7 +3,7 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/render/screen.h"
 #include "engine/ui/layout.h"
-#include "garage/VehicleDatas.h"
+#include "garage/vehicles/VehicleDatas.h"
 #include "tests/rig/UiRig.h"
 #include "ui/WidgetHelper.h"
 #include "ui/items/ItemScrollViewControl.h"
@@ -61,7 +61,7 @@ TEST_F(ItemCells, TellHowLongAVehicleStays) {
   EXPECT_EQ(limit(kKestrelForDays), "[ffffff]3d[-] o");
   EXPECT_EQ(limit(kBulwarkForBattles), "5 uses o");
   EXPECT_EQ(limit(kKestrel), "[FFC000]Forever");
-  VehicleDatas::Ins().owned = {110024};
+  VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110024, .IsGet = true});
   EXPECT_EQ(limit(kKestrel), "[FFC000]Forever owned");
   cell->Init(Some(kSteel));
   ui.Step();
@@ -150,8 +150,9 @@ Sheet        col fill page pad=20,20 gap=20
 )");
   const char* folder = std::getenv("PICTURES");
   constexpr engine::Color kRed{1, 0.35f, 0.3f, 1}, kGreen{0.5f, 0.9f, 0.4f, 1};
-  VehicleDatas::Ins().owned = {110025};
-  VehicleDatas::Ins().neededItems = {1002};
+  // He can still improve its parts, which takes item 1002.
+  VehicleDatas::Ins().VehiclesBasePartList = {{.PartStdID = 1100251, .Rank = 1}};
+  VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110025, .IsGet = true, .IsBattleList = true, .Rank = 1});
   std::map<std::uint32_t, int> items;  // and how many of them lie in one stack
   for (const StdItem& row : GetMetaDataMap<StdItem>()) items[std::uint32_t(row.id)] = row.stack_limit;
   for (const auto language : {SystemLanguage::English, SystemLanguage::ChineseSimplified})

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "garage/vehicles/VehicleBasePart.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "tables/enums.h"
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <vector>
+
+struct StdEquipSlot;
+struct StdVehicle;
+
+enum class EPromotionState : std::int32_t { E_Normal, E_CanPromotion, E_Promoted };
+
+// A vehicle as the lobby knows it: its row, and what the server says about the player's own. Those that he owns live in
+// VehicleDatas; screens make others from an id to show what there is.
+class AVehicle {
+public:
+  using Record = PROTO_VEHICLE::stVehicle;
+  // Without a record, that of the player's own vehicle with this id, if he has it.
+  explicit AVehicle(std::uint32_t id, std::optional<Record> record = {});
+
+  const StdVehicle* VehicleData() const { return row_; }  // null for an id without row
+  int Id() const;                                         // of the row; 0 without one
+  EVehicleType VehicleType() const;
+  const std::optional<Record>& ServerDataVehicle() const { return record_; }
+  void SetServerDataVehicle(std::optional<Record> record) { record_ = std::move(record); }
+  bool IsOwn() const { return record_ && record_->IsGet; }
+  bool IsBattleList() const { return record_ && record_->IsBattleList; }  // he may take it into battle
+
+  int CurRank = 0;              // 0: not owned
+  bool VehicleTimeOut = false;  // it was lent, and the time is over
+  bool VehicleUseing = false;   // it is in a battle
+  EPromotionState PromotionState = EPromotionState::E_Normal;
+
+  // Its slots, by their number on the vehicle: for weapons and armour, and for advance parts.
+  const std::vector<const StdEquipSlot*>& EquipList() const { return slots_; }
+  const std::vector<const StdEquipSlot*>& AdPartList() const { return advanceSlots_; }
+  bool EquipSlotIsUnlock(int weaponType) const;
+  int GetVehicleBulletUnlockRank() const;  // the rank from which it has special ammunition; 0: never
+  std::vector<const StdEquipSlot*> NextUnLockEquip() const;  // the slots that its next rank opens
+
+  // What is mounted. None: the first weapons of its slots.
+  std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> EquipInfos;
+  // The weapons that it comes with, or, with FullRank, those of slots that open later too.
+  std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> GetProtoDefaultWeaponInfo(bool FullRank) const;
+  std::vector<std::uint32_t> PaintIds;  // StdPaint
+
+  std::array<VehicleBasePart, 4> BasePartList;
+  void UpdateVehicleBasePart();  // the server has new ranks of parts
+  bool VehicleIsNeedItem(std::uint32_t itemId) const;
+
+  float GradeScore() const { return score_; }  // to compare vehicles by; one decimal
+  void GetVehicleScore(bool fullLev);          // reckons it anew: at its rank, or at the highest
+
+private:
+  const StdVehicle* row_;
+  std::optional<Record> record_;
+  std::vector<const StdEquipSlot*> slots_, advanceSlots_;
+  float score_ = 0;
+};

@@ -1,0 +1,72 @@
+#include "garage/vehicles/VehicleDatas.h"
+
+#include "tables/rows_vehicle.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+bool Has(const VehicleDatas::Vehicle& vehicle, std::uint32_t id) {
+  return vehicle->ServerDataVehicle() && vehicle->ServerDataVehicle()->VehicleStdID == id;
+}
+}  // namespace
+
+VehicleDatas::Vehicles VehicleDatas::CurVehicleBattleList() const {
+  Vehicles list;
+  std::ranges::copy_if(CurVehiclesHaveList, std::back_inserter(list), &AVehicle::IsBattleList, &Vehicle::operator*);
+  return list;
+}
+
+int VehicleDatas::GetLastingVehicleBattleNum() const {
+  constexpr int kLent = 6;
+  return int(std::ranges::count_if(CurVehicleBattleList(), [](const Vehicle& one) {
+    return one->VehicleData() && one->VehicleData()->have_type != kLent;
+  }));
+}
+
+VehicleDatas::Vehicle VehicleDatas::GetVehicleById(int id) const {
+  const auto found = std::ranges::find_if(CurVehiclesHaveList,
+                                          [id](const Vehicle& one) { return Has(one, std::uint32_t(id)); });
+  return found == CurVehiclesHaveList.end() ? nullptr : *found;
+}
+
+bool VehicleDatas::IsOwnVehicleById(int id) const {
+  const Vehicle vehicle = GetVehicleById(id);
+  return vehicle && vehicle->IsOwn();
+}
+
+bool VehicleDatas::CheckAllBattleVehicleIsneedItem(std::uint32_t item) const {
+  return StringMessageLoc::GameLanguage() == SystemLanguage::ChineseSimplified &&
+         std::ranges::any_of(CurVehiclesHaveList, [item](const Vehicle& one) {
+           return one->IsBattleList() && one->VehicleIsNeedItem(item);
+         });
+}
+
+void VehicleDatas::AddVehicle(const AVehicle::Record& record) {
+  if (GetVehicleById(int(record.VehicleStdID))) return;
+  const auto vehicle = std::make_shared<AVehicle>(record.VehicleStdID, record);
+  vehicle->VehicleTimeOut = record.DueTime == 1;
+  CurVehiclesHaveList.push_back(vehicle);
+}
+
+bool VehicleDatas::DelVehicle(std::uint32_t id) {
+  const Vehicle vehicle = GetVehicleById(int(id));
+  if (!vehicle) return false;
+  std::erase(CurVehiclesHaveList, vehicle);
+  vehicle->SetServerDataVehicle({});
+  return true;
+}
+
+void VehicleDatas::UpdateVehicle(const AVehicle::Record& record) {
+  const Vehicle vehicle = GetVehicleById(int(record.VehicleStdID));
+  if (!vehicle) return;
+  vehicle->SetServerDataVehicle(record);
+  vehicle->CurRank = int(record.Rank);
+  vehicle->GetVehicleScore(false);
+}
+
+void VehicleDatas::UpdateVehicleBasePart(const PROTO_VEHICLE::stBasePart& part) {
+  const auto found = std::ranges::find(VehiclesBasePartList, part.PartStdID, &PROTO_VEHICLE::stBasePart::PartStdID);
+  if (found == VehiclesBasePartList.end()) VehiclesBasePartList.push_back(part);
+  else found->Rank = part.Rank;
+}

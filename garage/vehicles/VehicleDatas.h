@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "garage/vehicles/AVehicle.h"
+
+// The player's vehicles, as the server has them. Only its messages change them (VehicleMessages.cpp).
+struct VehicleDatas : LoginDatas<VehicleDatas> {
+  using Vehicle = std::shared_ptr<AVehicle>;
+  using Vehicles = std::vector<Vehicle>;
+
+  Vehicles CurVehiclesHaveList;                            // in the order of their arrival
+  Vehicles CurVehicleBattleList() const;                   // those that he may take into battle
+  int GetLastingVehicleBattleNum() const;                  // of these, the ones that he has for good
+  Vehicle GetVehicleById(int id) const;                    // or null
+  bool IsOwnVehicleById(int id) const;
+  // The item improves one of those that go into battle. Only the Chinese edition marks such items.
+  bool CheckAllBattleVehicleIsneedItem(std::uint32_t item) const;
+
+  Vehicles CacheLimitVehicleList;                          // lent ones that have gone: reports still name them
+  std::vector<std::uint32_t> CurUseingVehicleList;         // in a battle now
+  std::vector<PROTO_VEHICLE::stBasePart> VehiclesBasePartList;  // the ranks of all their parts
+
+  void AddVehicle(const AVehicle::Record& record);     // nothing when he has it already
+  bool DelVehicle(std::uint32_t id);                   // who still holds the vehicle sees that it isn't owned
+  void UpdateVehicle(const AVehicle::Record& record);  // never adds one
+  void UpdateVehicleBasePart(const PROTO_VEHICLE::stBasePart& part);
+};
+
+// For screens that show them.
+struct VehicleEvents : RunDatas<VehicleEvents> {
+  TFunctionCallback<std::uint32_t> OnReceiveAddVhicle, OnReceiveDelVhicle, OnReceiveUpdateVehicle;  // its id
+  VoidFunctionCallback OnReceiveUseingVehicle, OnReceiveVehicleTimeout, OnReceiveUpdateVehicleBasePart;
+};

@@ -1,0 +1,135 @@
+// What the lobby's server says of the player's vehicles.
+#include "core/stage/IStageEventProcessor.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_vehicle.h"
+#include "ui/UIHelper.h"
+
+#include <algorithm>
+
+using namespace PROTO_VEHICLE;
+
+namespace {
+
+constexpr int kLent = 6;  // StdVehicle::have_type
+
+bool IsLent(std::uint32_t id) {
+  const AVehicle vehicle(id);
+  return vehicle.VehicleData() && vehicle.VehicleData()->have_type == kLent;
+}
+
+void OnList(const MessageObject& Msg) {
+  const auto list = Msg.Rec<TSM_VEHICLE_LIST>();
+  if (!list) return;
+  VehicleDatas& vehicles = VehicleDatas::Ins();
+  vehicles.CurVehiclesHaveList.clear();
+  vehicles.CacheLimitVehicleList.clear();
+  for (const stVehicle& record : list->Vehicle) vehicles.AddVehicle(record);
+  DepotVehicleDatas::Ins().TakeListAnew();
+}
+
+void OnAdd(const MessageObject& Msg) {
+  const auto added = Msg.Rec<TSM_VEHICLE_ADD>();
+  if (!added || !added->Vehicle) return;
+  const stVehicle& record = *added->Vehicle;
+  VehicleDatas::Ins().AddVehicle(record);
+  VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
+  if (!IsLent(record.VehicleStdID)) return;
+  // One that he had already is lent for longer.
+  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID));
+  auto now = *vehicle->ServerDataVehicle();
+  now.DueTime = record.DueTime;
+  vehicle->SetServerDataVehicle(now);
+  vehicle->VehicleTimeOut = false;
+  VehicleEvents::Ins().OnReceiveVehicleTimeout();
+}
+
+void OnDelete(const MessageObject& Msg) {
+  const auto gone = Msg.Rec<TSM_VEHICLE_DEL>();
+  if (!gone) return;
+  VehicleDatas& vehicles = VehicleDatas::Ins();
+  const auto vehicle = vehicles.GetVehicleById(int(gone->VehicleID));
+  if (vehicle && IsLent(gone->VehicleID)) vehicles.CacheLimitVehicleList.push_back(vehicle);
+  vehicles.DelVehicle(gone->VehicleID);
+  if (vehicle && vehicle == DepotVehicleDatas::Ins().SelectedUserVehicle) DepotVehicleDatas::Ins().SelectedUserVehicle = {};
+  VehicleEvents::Ins().OnReceiveDelVhicle(gone->VehicleID);
+}
+
+void OnUpdate(const MessageObject& Msg) {
+  const auto changed = Msg.Rec<TSM_VEHICLE_UPDATE>();
+  if (!changed || !changed->Vehicle) return;
+  const stVehicle& record = *changed->Vehicle;
+  // Research may tell of vehicles that aren't owned yet; an owned one never becomes that by an update.
+  if (VehicleDatas::Ins().IsOwnVehicleById(int(record.VehicleStdID)) && !record.IsGet) return;
+  VehicleDatas::Ins().UpdateVehicle(record);
+  VehicleEvents::Ins().OnReceiveUpdateVehicle(record.VehicleStdID);
+}
+
+void OnUseing(const MessageObject& Msg) {
+  const auto record = Msg.Rec<TSM_VEHICLE_USEING>();
+  VehicleDatas& vehicles = VehicleDatas::Ins();
+  vehicles.CurUseingVehicleList = record ? record->VehicleID : std::vector<std::uint32_t>();
+  for (const auto& vehicle : vehicles.CurVehicleBattleList())
+    vehicle->VehicleUseing = std::ranges::count(vehicles.CurUseingVehicleList, std::uint32_t(vehicle->Id())) > 0;
+  VehicleEvents::Ins().OnReceiveUseingVehicle();
+}
+
+void OnTimeout(const MessageObject& Msg) {
+  const auto record = Msg.Rec<TSM_VEHICLE_TIMEOUT>();
+  if (!record) return;
+  if (const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record->VehicleID))) vehicle->VehicleTimeOut = true;
+  VehicleEvents::Ins().OnReceiveVehicleTimeout();
+}
+
+void RefreshParts() {
+  for (const auto& vehicle : VehicleDatas::Ins().CurVehiclesHaveList) {
+    vehicle->UpdateVehicleBasePart();
+    vehicle->GetVehicleScore(false);
+  }
+}
+
+}  // namespace
+
+std::span<const StageMessage> VehicleMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_LIST, OnList},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_ADD, OnAdd},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_DEL, OnDelete},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_UPDATE, OnUpdate},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_USEING, OnUseing},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_TIMEOUT, OnTimeout},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_ERROR,
+       [](const MessageObject& Msg) {
+         if (const auto refused = Msg.Rec<TSM_VEHICLE_ERROR>()) UIHelper::ShowSvrReceiveErrorMsg(refused->error);
+       }},
+      {CMD_TYPE_VEHICLE, SM_BASEPART_LIST,
+       [](const MessageObject& Msg) {
+         const auto list = Msg.Rec<TSM_BASEPART_LIST>();
+         if (!list) return;
+         VehicleDatas::Ins().VehiclesBasePartList = list->Part;
+         RefreshParts();
+       }},
+      {CMD_TYPE_VEHICLE, SM_BASEPART_ADD,
+       [](const MessageObject& Msg) {
+         if (const auto added = Msg.Rec<TSM_BASEPART_ADD>(); added && added->Part)
+           VehicleDatas::Ins().UpdateVehicleBasePart(*added->Part);
+       }},
+      {CMD_TYPE_VEHICLE, SM_BASEPART_DEL,
+       [](const MessageObject& Msg) {
+         if (const auto gone = Msg.Rec<TSM_BASEPART_DEL>())
+           std::erase_if(VehicleDatas::Ins().VehiclesBasePartList,
+                         [&](const stBasePart& part) { return part.PartStdID == gone->PartID; });
+       }},
+      {CMD_TYPE_VEHICLE, SM_BASEPART_UPDATE,
+       [](const MessageObject& Msg) {
+         const auto changed = Msg.Rec<TSM_BASEPART_UPDATE>();
+         if (!changed || !changed->Part) return;
+         VehicleDatas::Ins().UpdateVehicleBasePart(*changed->Part);
+         RefreshParts();
+         VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart();
+       }},
+  };
+  return kMessages;
+}

@@ -1,0 +1,146 @@
+#include "lobby/showroom/DepotVehicle.h"
+
+#include "battle/arena/NewVehicle.h"
+#include "battle/visual/VehiclePaint.h"
+#include "core/setting/GameSetting.h"
+#include "core/state/RunDatas.h"
+#include "net/wait/WaitingManager.h"
+#include "resources/GamePathHelper.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/camera/DepotCameraFollow.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+
+#include <deque>
+#include <utility>
+
+using engine::Node;
+
+namespace {
+
+// The models of the last few vehicles stay loaded, so that the player can go back and forth between them.
+struct RecentModels : RunDatas<RecentModels> {
+  static constexpr std::size_t kKept = 4;
+  std::deque<std::string> paths;
+  void Use(const std::string& path) {
+    std::erase(paths, path);
+    paths.push_back(path);
+    if (paths.size() <= kKept) return;
+    ResourceSubsystem::ClearResourceFromCache(paths.front());
+    paths.pop_front();
+  }
+};
+
+// The vehicle lives as long as its model is drawn.
+struct DepotVehileMidify : engine::Component {
+  Ref<DepotVehicle> Vehicle;
+  void OnUpdate() override {
+    if (Vehicle) Vehicle->Update(engine::Time().smoothDelta);
+  }
+};
+
+NewVehicle Made(const DepotVehicle::Plan& plan) {
+  constexpr int kHall = 1000, kPreview = 1024;
+  return {.VehicleID = plan.Root ? kPreview : kHall, .LocalPlayer = true, .Row = plan.Vehicle->VehicleData()};
+}
+
+}  // namespace
+
+DepotVehicle::DepotVehicle(const Plan& plan)
+    : VehicleBase(Made(plan)),
+      Vehicle(plan.Vehicle),
+      preview_(plan.Root),
+      mVehicleVisual(std::make_unique<DepotVehicleVisual>(*this)),
+      loaded_(plan.OnVehicleLoadedCallback) {
+  const ::StdVehicle& row = *Data().StdVehicle();
+  VehicleHeightOffset = row.depot_height_offset;
+  VehicleZOffset = row.depot_z_offset;
+  if (!preview_) WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE, WaitingManager::START);
+  const std::string path = GamePathHelper::GetVehiclePath(row.res_id);
+  RecentModels::Ins().Use(path);
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, path, {*this, [this, plan](Ref<Node> model) { OnModel(model, plan); }});
+}
+
+DepotVehicle::~DepotVehicle() {
+  DestoryVechicle();
+  mVehicleVisual->DestoryVheicle();
+  Finish();
+}
+
+// All is there, or nothing more will come.
+void DepotVehicle::Finish() {
+  if (std::exchange(finished_, true)) return;
+  if (!preview_) WaitingManager::HideLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE, WaitingManager::STOP);
+  if (!VehicleDestoryed()) loaded_(this);
+}
+
+void DepotVehicle::OnModel(Ref<Node> model, const Plan& plan) {
+  if (!model) return Finish();
+  model->name = std::to_string(Vehicle->Id());
+  Ref<Node> root = plan.Root;
+  if (!preview_) {
+    camera_ = std::make_unique<DepotCameraFollow>(*this);
+    SetCameraFallow(camera_.get());
+    root = camera_->GetTargetHelperPos();
+  }
+  mVehicleVisual->LoadModel(model, root);
+  VehicleResLoadFinished = true;
+  if (IsHelicopter()) TurretAngle = BodyAngle;
+  PaintingVehicle(*this, Vehicle->PaintIds);
+  SetVehicleArmorIsShow(GameSetting::HideArmor());
+  model->Add<DepotVehileMidify>()->Vehicle = this;
+  Update(0);
+  MountWeapons(plan.EquipInfos);
+}
+
+void DepotVehicle::MountWeapons(const VehicleParts::Weapons& infos) {
+  CreateVehicleEquipments(infos, {}, {*this, [this] {
+    SetVehicleEquipStateWhenRecyle(-1);
+    Update(0);
+    Finish();
+  }});
+}
+
+void DepotVehicle::ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos) {
+  ClearEquipments();
+  MountWeapons(EquipInfos);
+}
+
+// Of a battle's frame only what can be seen of a vehicle that stands.
+void DepotVehicle::Update(float DeltaTime) {
+  if (VehicleDestoryed() || !VehicleResLoadFinished) return;
+  mVehicleVisual->UpdateVisualMovement(DeltaTime, false);
+  for (const auto& part : GetVehicleEquipments())
+    if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateVisual(DeltaTime, true);
+  UpdateViewLOD(DeltaTime);
+  if (camera_) camera_->UpdateCamera(DeltaTime);
+}
+
+// ---- what it shows
+
+void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {
+  if (!Vehicle->IsOwn()) return;
+  const int rank = vehiclerank == -1 ? Vehicle->CurRank : vehiclerank;
+  for (const auto& part : GetVehicleEquipments())
+    if (part->EquipmentVisual())
+      for (const auto& object : part->EquipmentVisual()->GetGameObjects())
+        if (object) object->SetActive(rank >= part->EquipSlotData().unlock_rank);
+  if (camera_) {  // the stack of shells beside it
+    const int shells = Vehicle->GetVehicleBulletUnlockRank();
+    camera_->GetBulletTargetPos()->SetActive(shells > 0 && rank >= shells);
+  }
+}
+
+void DepotVehicle::SetVehicleArmorIsShow(bool hidden) {
+  if (const auto skirts = mVehicleVisual->GetChildTranform("zhuangjia")) skirts->SetActive(!hidden);
+}
+
+void DepotVehicle::CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip) {
+  using enum EVehicleEquipmentType;
+  if (!camera_) return;
+  if (!Equip || !Equip->EquipmentVisual() || Equip->EquipmentVisual()->GetGameObjects().empty())
+    return camera_->CancelAimTarget();
+  const EVehicleEquipmentType type = Equip->EquipmentType();
+  const bool plate = type >= Equipment_ArmorFront && type <= Equipment_ArmorBack;
+  camera_->AimTargetObject(Equip->EquipmentVisual()->GetGameObjects().front(), type, plate ? 0 : -20);
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "battle/vehicle/VehicleBase.h"
+#include "garage/vehicles/AVehicle.h"
+#include "lobby/showroom/DepotVehicleVisual.h"
+
+class DepotCameraFollow;
+
+// A vehicle that is only looked at: in the hall, or inside a screen. It has the model, paint and weapons of one that
+// fights. Its model comes some frames after it, and goes with it.
+class DepotVehicle final : public VehicleBase {
+public:
+  using Loaded = Callback<void(Ref<DepotVehicle>)>;
+  struct Plan {
+    std::shared_ptr<AVehicle> Vehicle;      // one that has a row
+    VehicleParts::Weapons EquipInfos = {};  // none: the first weapons of its slots
+    Ref<engine::Node> Root = {};            // a preview hangs here; none: it takes the hall's stand, and its camera
+    Loaded OnVehicleLoadedCallback = {};    // once: all of it is there, or can't be loaded
+  };
+  explicit DepotVehicle(const Plan& plan);
+  ~DepotVehicle() override;
+
+  std::shared_ptr<AVehicle> Vehicle;
+  // How it stands: degrees, and metres from the middle of the stand. Whoever changes them sees it in the next frame.
+  float BodyAngle = 155, TurretAngle = 155, TurretYawAngle = 2.5f;
+  float VehicleHeightOffset = 0, VehicleZOffset = 0;
+
+  void Update(float DeltaTime) override;  // its model calls it each frame
+  DepotVehicleVisual* GetVehicleVisual() const override { return mVehicleVisual.get(); }
+  bool ArenaVehicle() const override { return false; }
+
+  // Shows the weapons of those slots that a vehicle of this rank has open; -1: of its own.
+  void SetVehicleEquipStateWhenRecyle(int vehiclerank);
+  void SetVehicleArmorIsShow(bool hidden);                                  // the skirts along its sides
+  void CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip);  // none: the camera circles again
+  void ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos);    // other weapons on the same vehicle
+
+private:
+  void OnModel(Ref<engine::Node> model, const Plan& plan);
+  void MountWeapons(const VehicleParts::Weapons& infos);
+  void Finish();
+
+  const bool preview_;
+  std::unique_ptr<DepotVehicleVisual> mVehicleVisual;
+  std::unique_ptr<DepotCameraFollow> camera_;  // in the hall
+  Loaded loaded_;
+  bool finished_ = false;
+};

@@ -1,0 +1,60 @@
+#include "lobby/showroom/DepotVehicleDatas.h"
+
+#include "core/setting/GamePrefs.h"
+#include "garage/vehicles/AVehicleHelper.h"
+
+// ---- the picked one
+
+DepotVehicleDatas::Vehicle DepotVehicleDatas::GetSelectedUserVehicle() {
+  if (SelectedUserVehicle) return SelectedUserVehicle;
+  const auto list = AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL);
+  const auto ready = std::ranges::find(list, false, &AVehicle::VehicleTimeOut);
+  const Vehicle last = VehicleDatas::Ins().GetVehicleById(GamePrefs::GetIntValue(PrefsTyp_SelectVehicleID, 0));
+  if (last && last->IsBattleList() && !last->VehicleTimeOut) SelectedUserVehicle = last;
+  else if (!list.empty()) SelectedUserVehicle = ready == list.end() ? list.front() : *ready;
+  return SelectedUserVehicle;
+}
+
+void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
+  if (!vehicle || !vehicle->VehicleData()) return;
+  SelectedUserVehicle = vehicle;
+  if (!vehicle->VehicleTimeOut) GamePrefs::SetIntValue(PrefsTyp_SelectVehicleID, vehicle->Id());
+  CreateDepotVehicle(vehicle);
+}
+
+// ---- the one in the hall
+
+void DepotVehicleDatas::Build(const DepotVehicle::Plan& plan) {
+  mCurDepotVehicle.reset();  // first: both would stand in the same place
+  mCurDepotVehicle = std::make_unique<DepotVehicle>(plan);
+}
+
+void DepotVehicleDatas::CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback, bool isNew,
+                                           bool ForceLoad) {
+  if (!NewVehicle || !NewVehicle->VehicleData()) return;
+  if (!ForceLoad && mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle) return;
+  DepotVehicle::Plan plan{.Vehicle = NewVehicle, .OnVehicleLoadedCallback = OnVehicleLoadedCallback};
+  if (!NewVehicle->IsOwn() || isNew) plan.EquipInfos = NewVehicle->GetProtoDefaultWeaponInfo(false);
+  else if (!NewVehicle->EquipInfos.empty()) plan.EquipInfos = NewVehicle->EquipInfos;
+  Build(plan);
+}
+
+void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {
+  if (!NewVehicle || !NewVehicle->VehicleData() || (mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle)) return;
+  Build({.Vehicle = NewVehicle, .EquipInfos = NewVehicle->GetProtoDefaultWeaponInfo(true)});
+}
+
+Ref<DepotVehicle> DepotVehicleDatas::GetCurDepotVehicle() {
+  if (!mCurDepotVehicle) CreateDepotVehicle(GetSelectedUserVehicle());
+  return mCurDepotVehicle.get();
+}
+
+void DepotVehicleDatas::TakeListAnew() {
+  const auto anew = [](Vehicle& vehicle) {
+    if (vehicle) vehicle = VehicleDatas::Ins().GetVehicleById(vehicle->Id());
+  };
+  anew(SelectedUserVehicle);
+  if (!mCurDepotVehicle) return;
+  anew(mCurDepotVehicle->Vehicle);
+  if (!mCurDepotVehicle->Vehicle) DestoryDepotVehicle();
+}

@@ -1,0 +1,72 @@
+#include "lobby/showroom/DepotVehicleVisual.h"
+
+#include "core/setting/GameSetting.h"
+#include "core/util/SceneUtil.h"
+#include "lobby/showroom/DepotVehicle.h"
+#include "resources/ResourceSubsystem.h"
+#include "tables/rows_vehicle.h"
+
+using engine::Node;
+using engine::Vec3;
+
+namespace {
+
+// The glow in front of a headlight. It goes with the lamp.
+void Light(const Ref<Node>& lamp) {
+  constexpr float kBefore = 0.025f;  // metres: not inside the glass
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/VehicleLight", {*lamp, [lamp](Ref<Node> flare) {
+    if (!flare) return;
+    const float side = lamp->LocalPosition().z > 0 ? kBefore : -kBefore;
+    GameUtil::AttachGameObject(lamp, flare, {0, 0, side}, engine::kOne);
+    GameUtil::SetLayer(flare, lamp->layer);
+  }});
+}
+
+}  // namespace
+
+DepotVehicleVisual::DepotVehicleVisual(DepotVehicle& vehicle) : VehicleVisual(vehicle), depot_(vehicle) {}
+
+void DepotVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
+  VehicleVisual::LoadModel(model, root);
+  if (!mParts.body) return;
+  for (const auto& rotor : mParts.rotors)  // they turn slowly: as blades, not as a disc
+    for (const auto& [look, shown] : {std::pair("_normal", true), std::pair("_dynamic", false)})
+      if (const Ref<Node> blades = engine::FindBelow(*rotor, rotor->name + look)) blades->SetActive(shown);
+  if (const auto* row = mVehicle.Data().StdVehicle(); row && row->car_light)
+    for (const auto& lamp : mParts.lamps) Light(lamp);
+  mVehicleShadow = FakeProjectorShadow(mVehicle, mParts.body, Shape().center, Shape().size);
+  VehicleViewLODChanged(ViewLOD_0);
+  ProcessMeshShadowing(GameSetting::Quality());
+}
+
+void DepotVehicleVisual::DestoryVheicle() {
+  mVehicleShadow = {};
+  VehicleVisual::DestoryVheicle();
+}
+
+// All of it throws a shadow, at the lowest quality its simplest hull; without shadows there is a sheet on the floor.
+void DepotVehicleVisual::ProcessMeshShadowing(EQuality quality) {
+  CastShadow(quality == EQuality_Low ? Shadow::Simple : Shadow::Full, quality != EQuality_Low);
+  mVehicleShadow.EnableFakeShadow(!GameSetting::EnableDynamicShadow());
+}
+
+Vec3 DepotVehicleVisual::GetVehicleFireAngle() const { return {-depot_.TurretYawAngle, depot_.TurretAngle, 0}; }
+Vec3 DepotVehicleVisual::GetVehicleFireDirection() const {
+  return engine::FromEuler(GetVehicleFireAngle()) * engine::kForward;
+}
+
+void DepotVehicleVisual::SynVheicleStateImmediate() {
+  if (!mModel || !mParts.body) return;
+  const engine::Quat heading = engine::AngleAxis(depot_.BodyAngle, engine::kUp);
+  const Vec3 behind = heading * engine::kForward * depot_.VehicleZOffset;
+  mModel->SetLocalPosition(engine::kUp * depot_.VehicleHeightOffset - behind);
+  mParts.body->SetLocalRotation(heading);
+  if (mParts.head) mParts.head->SetRotation(mModel->Rotation() * engine::AngleAxis(depot_.TurretAngle, engine::kUp));
+}
+
+void DepotVehicleVisual::UpdateVisualMovement(float DeltaTime, bool) {
+  const float speed = mVehicle.IsHelicopter() ? 100 : 400;  // degrees a second
+  for (const auto& rotor : mParts.rotors)
+    rotor->SetLocalRotation(rotor->LocalRotation() * engine::AngleAxis(-speed * DeltaTime, engine::kUp));
+  SynVheicleStateImmediate();
+}

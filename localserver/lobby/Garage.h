@@ -1,0 +1,18 @@
+#pragma once
+
+#include "localserver/lobby/Lobby.h"
+
+// The players' vehicles, by the ids of their rows.
+namespace localserver::Garage {
+
+struct Owned {
+  std::uint32_t vehicle = 0, rank = 1;
+};
+
+std::vector<Owned> All(const Player& player);
+void Add(const Player& player, std::uint32_t vehicle);  // nothing when he has it
+
+// What he drives into battle. Without a wish his first one; refused when it isn't his.
+Owned Chosen(const Player& player, std::uint32_t wish);
+
+}  // namespace localserver::Garage

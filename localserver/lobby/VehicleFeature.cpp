@@ -1,0 +1,105 @@
+#include "base/Format.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Garage.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "tables/ids.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+
+namespace {
+
+constexpr std::uint32_t kFirst = 110024;  // what everybody begins with
+
+stVehicle Record(const Garage::Owned& owned) {
+  return {.VehicleStdID = owned.vehicle, .IsGet = true, .IsBattleList = true, .Rank = owned.rank};
+}
+
+// Its parts begin with the rank of the vehicle.
+std::vector<stBasePart> Parts(const Garage::Owned& owned) {
+  std::vector<stBasePart> parts;
+  for (int part = 1; part <= 4; ++part)
+    if (const auto* row = GetMetaData<StdFightparts>(VehiclePart(owned.vehicle, part)))
+      parts.push_back({.PartStdID = std::uint32_t(row->id), .Rank = owned.rank});
+  return parts;
+}
+
+// Whether players can have it: turrets and trucks are for the computer alone.
+bool IsForPlayers(const StdVehicle& row) { return row.have_type != 0; }
+
+}  // namespace
+
+std::vector<Garage::Owned> Garage::All(const Player& player) {
+  std::vector<Owned> all;
+  for (const auto& [vehicle, rank] : player.db.Rows<std::uint32_t, std::uint32_t>(
+           "SELECT vehicle, rank FROM vehicle WHERE role = ? ORDER BY rowid", player.role))
+    all.push_back({vehicle, rank});
+  return all;
+}
+
+void Garage::Add(const Player& player, std::uint32_t vehicle) {
+  const auto* row = GetMetaData<StdVehicle>(vehicle);
+  if (!row || !IsForPlayers(*row)) throw std::invalid_argument("there is no such vehicle");
+  if (std::ranges::count(All(player), vehicle, &Owned::vehicle)) return;
+  const Owned added{vehicle, std::uint32_t(std::max(row->rank_begin, 1))};
+  player.db.Run("INSERT INTO vehicle (role, vehicle, rank) VALUES (?, ?, ?)", player.role, added.vehicle, added.rank);
+  for (const stBasePart& part : Parts(added)) {
+    TSM_BASEPART_ADD record;
+    record.Part.Make() = part;
+    player.Send(std::move(record));
+  }
+  TSM_VEHICLE_ADD record;
+  record.Vehicle.Make() = Record(added);
+  player.Send(std::move(record));
+}
+
+Garage::Owned Garage::Chosen(const Player& player, std::uint32_t wish) {
+  const auto all = All(player);
+  const auto found = wish ? std::ranges::find(all, wish, &Owned::vehicle) : all.begin();
+  if (found == all.end()) throw Refused(eRoom_NotYourVehicle);
+  return *found;
+}
+
+// What stands in a player's garage.
+void VehicleFeature(Lobby& lobby) {
+  lobby.Tables("vehicle", {"CREATE TABLE vehicle (role INTEGER, vehicle INTEGER, rank INTEGER, UNIQUE (role, vehicle))"});
+  lobby.OnNewRole([](Player& player) { Garage::Add(player, kFirst); });
+  lobby.OnEnter([](Player& player) {
+    auto all = Garage::All(player);
+    if (all.empty()) {  // a player from the time before there were garages
+      Garage::Add(player, kFirst);
+      all = Garage::All(player);
+    }
+    TSM_VEHICLE_LIST vehicles;
+    TSM_BASEPART_LIST parts;
+    for (const Garage::Owned& owned : all) {
+      vehicles.Vehicle.push_back(Record(owned));
+      std::ranges::copy(Parts(owned), std::back_inserter(parts.Part));
+    }
+    player.Send(std::move(parts));
+    player.Send(std::move(vehicles));
+  });
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Vehicle,
+              {.give = [](Player& player, const StdItem& item, std::int64_t,
+                          const Source&) { Garage::Add(player, std::uint32_t(item.item_to_param2)); },
+               .has =
+                   [](const Player& player, const StdItem& item) {
+                     return std::int64_t(std::ranges::count(Garage::All(player), std::uint32_t(item.item_to_param2),
+                                                            &Garage::Owned::vehicle));
+                   }});
+  // "@vehicle 110025", or "@vehicle" for all that there are.
+  lobby.Cheat("vehicle", [](Player& player, const Lobby::Words& words) {
+    std::vector<std::uint32_t> wished;
+    for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+      if (words.empty() ? IsForPlayers(row) : words.front() == std::to_string(row.id))
+        wished.push_back(std::uint32_t(row.id));
+    std::ranges::sort(wished);
+    for (const std::uint32_t vehicle : wished) Garage::Add(player, vehicle);
+    return Format("{0} vehicles", Garage::All(player).size());
+  });
+}

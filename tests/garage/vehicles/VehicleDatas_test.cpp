@@ -1,0 +1,88 @@
+#include "garage/vehicles/VehicleDatas.h"
+
+#include "garage/vehicles/AVehicleHelper.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_VEHICLE;
+
+constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025, kDunlin = 110031, kMidge = 110037;
+
+struct Garage : testing::Test {
+  static stVehicle Record(std::uint32_t id, std::uint32_t rank = 1) {
+    return {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = rank};
+  }
+  static std::string Ids(const VehicleDatas::Vehicles& list) {
+    std::string text;
+    for (const auto& vehicle : list) text += std::to_string(vehicle->Id()) + " ";
+    return text;
+  }
+  void List(std::vector<stVehicle> records) { ui.Tell(TSM_VEHICLE_LIST{.Vehicle = std::move(records)}); }
+  PlayerRig ui;
+  VehicleDatas& vehicles = VehicleDatas::Ins();
+};
+
+TEST_F(Garage, FollowsTheServer) {
+  List({Record(kKestrel), Record(kMidge, 2)});
+  EXPECT_EQ(Ids(vehicles.CurVehicleBattleList()), "110024 110037 ");
+  const auto kestrel = vehicles.GetVehicleById(kKestrel);
+  const float score = kestrel->GradeScore();
+
+  TSM_VEHICLE_UPDATE risen;
+  risen.Vehicle.Make() = Record(kKestrel, 3);
+  ui.Tell(risen);
+  EXPECT_EQ(kestrel->CurRank, 3);
+  EXPECT_GT(kestrel->GradeScore(), score);
+  risen.Vehicle.Make() = {.VehicleStdID = kKestrel};
+  ui.Tell(risen);
+  EXPECT_TRUE(kestrel->IsOwn()) << "research tells of vehicles that aren't owned";
+
+  ui.Tell(TSM_VEHICLE_USEING{.VehicleID = {kMidge}});
+  EXPECT_TRUE(vehicles.GetVehicleById(kMidge)->VehicleUseing);
+  ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
+  EXPECT_FALSE(kestrel->IsOwn());
+  EXPECT_EQ(kestrel->Id(), int(kKestrel));
+  EXPECT_FALSE(vehicles.IsOwnVehicleById(kKestrel));
+}
+
+TEST_F(Garage, PartsCountInTheScore) {
+  List({Record(kKestrel)});
+  const auto kestrel = vehicles.GetVehicleById(kKestrel);
+  EXPECT_EQ(kestrel->GradeScore(), AVehicleHelper::GetVehicleScore(kKestrel, 1));
+  TSM_BASEPART_UPDATE part;
+  part.Part.Make() = {.PartStdID = kKestrel * 10 + 2, .Rank = 2};
+  ui.Tell(part);
+  EXPECT_EQ(kestrel->BasePartList[1].CurPartRank, 2);
+  EXPECT_GT(kestrel->GradeScore(), AVehicleHelper::GetVehicleScore(kKestrel, 1));
+  EXPECT_FALSE(kestrel->BasePartList[1].PartLevIsUpgrade(*kestrel)) << "it has passed its vehicle";
+  EXPECT_FALSE(kestrel->BasePartList[0].PartLevIsUpgrade(*kestrel)) << "nobody has the money";
+}
+
+TEST_F(Garage, SortsAndFilters) {
+  List({Record(kKestrel), Record(kMidge), Record(kBulwark), Record(kDunlin, 2)});
+  EXPECT_EQ(Ids(AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL)).substr(0, 7), "110031 ");
+  EXPECT_EQ(Ids(AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_Helicopter)), "110037 ");
+  EXPECT_EQ(AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_Razi).size(), 2u);
+  EXPECT_TRUE(AVehicleHelper::FilterVehicleByVehicleScore(DepotVehicleSelectType::ID_ALL, 1e6f, 2e6f).empty());
+}
+
+// He finds the vehicle that he picked last, unless he no longer has it.
+TEST_F(Garage, RemembersThePickedVehicle) {
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  EXPECT_FALSE(hall.GetSelectedUserVehicle());
+  List({Record(kKestrel), Record(kDunlin, 2)});
+  EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kDunlin)) << "the best of his";
+  hall.SelectUserVehicle(vehicles.GetVehicleById(kKestrel));
+  List({Record(kKestrel), Record(kDunlin, 2)});  // after a lost connection
+  EXPECT_EQ(hall.SelectedUserVehicle, vehicles.GetVehicleById(kKestrel));
+  hall.SelectedUserVehicle = nullptr;
+  EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kKestrel));
+  ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
+  EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kDunlin));
+}
+
+}  // namespace
