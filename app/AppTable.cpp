@@ -2,6 +2,7 @@
 
 #include "app/Screens.h"
 #include "app/free_run.h"
+#include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/stage/ArenaStageEvent.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/Register.h"
@@ -71,7 +72,7 @@ constexpr SubsystemRow kSubsystems[] = {
     Subsystem<VoiceChatSubSystem>("VoiceChatSubSystem"),
     Subsystem<FunctionGuideSubsystem>("FunctionGuideSubsystem"),
     Subsystem<VoiceSoundPlaySubsystem>("VoiceSoundPlaySubsystem"),
-    {"KismitSubsystem"},
+    Subsystem<KismitSubsystem>("KismitSubsystem"),
     Subsystem<DepotResReplaceSubSystem>("DepotResReplaceSubSystem"),
 };
 

@@ -1,0 +1,3 @@
+#include "battle/ai/AIMainNode.h"
+
+void BeginNodes(OpClasses& classes) { classes.Add<AIBegin>(); }

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/app/ISubsystem.h"
+
+#include <map>
+#include <memory>
+#include <string>
+
+class AIMainNode;
+class NodeBase;
+class VehicleBase;
+
+// Node graphs: one that drives each vehicle of the computer, and one of the level. A vehicle's graph is a copy of the one
+// that is read from "AI/NAME" when the first vehicle asks for it.
+class KismitSubsystem final : public ISubsystem {
+public:
+  KismitSubsystem();
+  ~KismitSubsystem() override;
+
+  // The graph of that name for this vehicle; null for an empty name. One whose file is missing does nothing. Throws
+  // std::runtime_error for a damaged file.
+  static std::unique_ptr<AIMainNode> InstanceAIRoot(VehicleBase& ctrl, const std::string& aiName);
+
+  // The level's graph runs in battles while `IsEnableKismit`. No stage has one yet.
+  void InitKismitScript(const std::string& levelFileName);
+  void BeginPlay();
+  void EndLevel();
+  NodeBase* MainNode() const { return mMainNode.get(); }  // null when there is none
+  bool IsEnableKismit = false;
+
+  void Update() override;
+
+private:
+  std::map<std::string, std::unique_ptr<AIMainNode>> mAINodesTemplates;  // by name
+  std::unique_ptr<NodeBase> mMainNode;
+};

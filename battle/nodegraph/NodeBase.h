@@ -1,0 +1,65 @@
+#pragma once
+
+#include "battle/nodegraph/NodeSession.h"
+#include "battle/nodegraph/OpClass.h"
+
+#include <functional>
+#include <map>
+
+// A node graph: its operations and variables, and the impulses between them. Depth first: what the first output sets off
+// has run before the second one's turn. An operation that several impulses reach before it runs, runs once with all of
+// them. Copies are whole graphs of their own.
+class NodeBase : public OpBase {
+public:
+  NodeBase() = default;
+  explicit NodeBase(const std::vector<NodeSession>& nodes);  // throws std::runtime_error for what can't be
+  NodeBase(const NodeBase& from);
+  NodeBase& operator=(const NodeBase&) = delete;
+
+  // Refuses a second object of a name; capitals don't count.
+  OPObject& AddNode(std::unique_ptr<OPObject> op);
+  template <class T> T& Add(std::string name) {
+    auto made = kOpClass<T>.create();
+    made->OpName = std::move(name);
+    return static_cast<T&>(AddNode(std::move(made)));
+  }
+  void Link(OpBase& from, int output, const OPObject& to, int input = 0);
+  void LinkVar(OpBase& op, int link, const OPObject& variable);
+
+  const std::vector<std::unique_ptr<OPObject>>& NodeObjects() const { return mNodeObjects; }
+  OPObject* GetOpByName(std::string_view name) const;  // null when there is none
+  // All of exactly this class.
+  template <class T> std::vector<T*> GetTypeNodes() const {
+    std::vector<T*> found;
+    for (const auto& object : mNodeObjects)
+      if (object->Class == &kOpClass<T>) found.push_back(static_cast<T*>(object.get()));
+    return found;
+  }
+
+  void QueueOp(OpBase& op);  // it runs next, unless it waits already
+  void ExcuteActiveOps();    // until nothing waits
+  // An event that fired while it still waited: its turn comes when nothing else waits.
+  void QueueActivation(std::function<void()> activate) { mQueuedActivations.push_back(std::move(activate)); }
+
+  void BeginPlay();          // the level begins: its events fire
+  bool UpdateOp() override;  // one frame
+  bool IsEnabled() const { return bEnabled && (!ParentNode || ParentNode->IsEnabled()); }
+  // It ran in a circle and stands still for good.
+  bool IsDeadCycle() const { return mbDeadCycle; }
+
+  std::string SerializeToString() const;  // as files hold it
+
+  bool bEnabled = false;
+  std::string FileName;
+
+private:
+  void Run(OpBase& op);
+  int NumberOf(const OPObject& op) const;
+
+  std::vector<std::unique_ptr<OPObject>> mNodeObjects;  // in the file's order
+  std::map<std::string, int> mNodesMap;                 // by name in small letters: its number
+  std::vector<OpBase*> mActiveOps;                      // the last one runs first
+  std::vector<std::function<void()>> mQueuedActivations;
+  int mFrame = 0;
+  bool mbDeadCycle = false;
+};

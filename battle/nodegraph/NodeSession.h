@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// A node graph as its file tells it, one record a statement:
+//
+//   new AITimer_Timer1 value(GateTime=2500) output_0(Move1 index 0, Aim index 1) var_0(Delay);
+//
+// Nobody should write it by hand, as it forgives nothing and says little; tools/graphpack makes it. A name that contains
+// "output", "var", "value" or "Position" is taken for such a word, and links lose all underscores.
+
+struct OutputSession {
+  std::string LinkNodeName;  // small letters
+  int LinkPortIndex = 0;     // the target's input
+};
+
+struct VarSession {
+  std::string VarName;  // small letters
+};
+
+struct ValueClass;
+
+// name=text, name=Class<name=text,…> or name=Class[<name=text,…><…>]. Names and texts are in small letters.
+struct ValueSession {
+  std::string VirableName, VirableValue;
+  std::shared_ptr<const ValueClass> VariableClass;             // null for what is none
+  std::shared_ptr<const std::vector<ValueClass>> VariableList;  // the same
+};
+
+struct ValueClass {
+  std::vector<ValueSession> ClassValueList;
+};
+
+struct NodeSession {
+  std::string NodeType, NodeName;
+  std::vector<std::vector<OutputSession>> OutSessions;  // by output
+  std::vector<std::vector<VarSession>> VarSessions;     // by variable link
+  std::vector<ValueSession> ValueSessions;
+};
+
+// The statements of a text, in their order. Throws std::runtime_error at the first that is malformed.
+std::vector<NodeSession> FormatNodes(std::string_view text);
