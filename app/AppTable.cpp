@@ -4,6 +4,7 @@
 #include "app/free_run.h"
 #include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/stage/ArenaStageEvent.h"
+#include "battle/results/ShowResults.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/Register.h"
 #include "core/event/EventSubsystem.h"
@@ -95,6 +96,8 @@ constexpr ManagerSystemRow kManagers[] = {
 constexpr AppStep kAfter[] = {
     {"RegisterWidgets", RegisterWidgets},
     {"RunMapCommand", RunMapStageEvent::RegisterCommand},
+    {"ResultCommand", RegisterResultCommand},
+    {"CheatCommand", DepotStageEvent::RegisterCheatCommand},
     {"InitCdnLanguage", StringMessageLoc::InitCdnLanguage},
     {"RegisterUILogic", RegisterUILogic},
     {"InitSDK", SDKChannelManager::InitSDK},

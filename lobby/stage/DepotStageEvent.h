@@ -50,6 +50,7 @@ struct Events : RunDatas<Events> {
 };
 
 void RegisteDepotStageEvent();
+void RegisterCheatCommand();  // CheatMessages.cpp
 
 // ---- the lobby's server (DepotServer.cpp)
 void DoConnectDepotServer();    // at the addresses of the gateway's answer; ends a former connection

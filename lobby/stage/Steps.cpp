@@ -1,4 +1,5 @@
 #include "base/Guard.h"
+#include "battle/results/ShowResults.h"
 #include "core/util/BadWords.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
@@ -63,7 +64,7 @@ std::span<const AppStep> RoleSteps() {
 
 std::span<const AppStep> ResultSteps() {
   static constexpr AppStep kSteps[] = {
-      {"ShowBattleResultUI"},
+      {"ShowBattleResultUI", ShowBattleResultUI},
       {"ShowBattleResultPveUI"},
       {"ShowBattleResultClimbTowerUI"},
       {"ShowBattleResultPveIntermainaleUI"},

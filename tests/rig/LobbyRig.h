@@ -61,7 +61,11 @@ public:
     if (!game) game.emplace(GameTable());
   }
 
-  bool InLobby() { return StageSubsystem::CurStateType() == StageType_Depot && World().lobby.Online().size() && Shown("MainFrame") && !UIHelper::IsLoading(); }
+  // After a battle its result lies over the main screen, until QuitBtn is clicked.
+  bool InLobby() {
+    return StageSubsystem::CurStateType() == StageType_Depot && World().lobby.Online().size() && !UIHelper::IsLoading() &&
+           (Shown("MainFrame") || Shown("BattleResultFrame"));
+  }
   // False when it takes longer than 5 minutes of game time.
   template <class F> bool Until(F good) {
     for (const double end = Clock::Now() + 300; Clock::Now() < end; Step())

@@ -69,5 +69,12 @@ TEST(Fights, ABattleIsFoughtToItsEndAlsoAfterTheLineBreaks) {
   for (localserver::Seat& other : battle->Seats())
     if (other.camp != own.camp) battle->Kill(other, own);
   EXPECT_TRUE(battle->Over());
+
+  // He sees how it ended, and goes into the next one.
   ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
+  EXPECT_TRUE(rig.Shown("MainVictorySprite"));
+  rig.Click("QuitBtn");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("MainFrame"); }));
+  NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = 110024, .Mode = 1});
+  EXPECT_TRUE(rig.Until(Ready));
 }

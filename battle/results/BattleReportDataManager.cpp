@@ -1,0 +1,118 @@
+#include "battle/results/BattleReportDataManager.h"
+
+#include <algorithm>
+#include <span>
+#include <tuple>
+
+using namespace BATTLEPROP;
+using PROTO_ARENA_LOGIC::TStat;
+using Stats = BattleReportDataManager::Stats;
+
+namespace {
+
+const TStat* Find(const Stats& stats, std::uint32_t stat) {
+  const auto found = std::ranges::find(stats, stat, &TStat::statID);
+  return found == stats.end() ? nullptr : &*found;
+}
+
+constexpr EBattleStat kHighlights[] = {
+    EBattleStatGunHit,      EBattleStatCannonHit,   EBattleStatRocketHit,  EBattleStatHJPHit,
+    EBattleStatArtilleryHit, EBattleStatMissileHit, EBattleStatMineHit,    EBattleStatLDPHit,
+    EBattleStatAssistAtk,   EBattleStatLighter,     EBattleStatBaoji,      EBattleStatDetonation,
+    EBattleStatChuanjia,    EBattleStatBuffFire,    EBattleStatBuffBroken, EBattleStatBreakWeapon,
+    EBattleStatPeiJianSunHuai, EBattleStatOccupyFlag, EBattleStatDefenceFlag, EBattleStatAssistFlag};
+
+constexpr EBattleStat kDealt[] = {EBattleStatJQAtkOut, EBattleStatJPAtkOut, EBattleStatHPAtkOut,
+                                  EBattleStatHJDAtkOut, EBattleStatDDAtkOut, EBattleStatDLAtkOut,
+                                  EBattleStatFireOut,  EBattleStatHJPAtkOut, EBattleStatLDPAtkOut};
+
+constexpr EBattleStat kTaken[] = {EBattleStatJQHurt, EBattleStatJPHurt, EBattleStatHPHurt,
+                                  EBattleStatHJDHurt, EBattleStatDDHurt, EBattleStatDLHurt,
+                                  EBattleStatFireHurt, EBattleStatHJPHurt, EBattleStatLDPHurt};
+
+constexpr EBattleStat kWork[] = {
+    EBattleStatKillRazi,     EBattleStatKillHelicopter, EBattleStatKillArmouredCar, EBattleStatKillHuoJianPaoChe,
+    EBattleStatGunHit,       EBattleStatGunAtk,         EBattleStatCannonHit,       EBattleStatCannonAtk,
+    EBattleStatArtilleryHit, EBattleStatArtilleryAtk,   EBattleStatRocketHit,       EBattleStatRocketAtk,
+    EBattleStatMissileHit,   EBattleStatMissileAtk,     EBattleStatMineHit,         EBattleStatMineAtk,
+    EBattleStatHJPHit,       EBattleStatHJPAtk,         EBattleStatLDPHit,          EBattleStatLDPAtk};
+
+constexpr EBattleStat kComplaint[] = {
+    EBattleStatAtkCount,    EBattleStatAtkHit,       EBattleStatAtkKill,     EBattleStatAtkOut,
+    EBattleStatArtilleryAtk, EBattleStatArtilleryHit, EBattleStatCannonAtk,  EBattleStatCannonHit,
+    EBattleStatGunHit,      EBattleStatGunAtk,       EBattleStatMissileAtk,  EBattleStatMissileHit,
+    EBattleStatRocketAtk,   EBattleStatRocketHit,    EBattleStatMineAtk,     EBattleStatMineHit,
+    EBattleStatAssistAtk,   EBattleStatDie,          EBattleStatOccupyFlag,  EBattleStatDefenceFlag,
+    EBattleStatAssistFlag,  EBattleStatJQAtkOut,     EBattleStatJPAtkOut,    EBattleStatHPAtkOut,
+    EBattleStatHJDAtkOut,   EBattleStatDDAtkOut,     EBattleStatDLAtkOut,    EBattleStatFireOut,
+    EBattleStatJQKill,      EBattleStatJPKill,       EBattleStatHPKill,      EBattleStatHJDKill,
+    EBattleStatDDKill,      EBattleStatDLkill,       EBattleStatFallDie,     EBattleStatHJPAtk,
+    EBattleStatHJPHit,      EBattleStatHJPAtkOut,    EBattleStatHJPKill,     EBattleStatLDPAtk,
+    EBattleStatLDPHit,      EBattleStatLDPAtkOut,    EBattleStatLDPKill};
+
+// With 0 for what the player lacks, so that entry i always belongs to line i.
+Stats Pick(const BattleReportDataManager::RoleReport* own, std::span<const EBattleStat> ids) {
+  Stats picked;
+  if (!own) return picked;
+  for (const EBattleStat id : ids) picked.push_back({.statID = std::uint32_t(id), .value = StatOf(*own, id)});
+  return picked;
+}
+
+}  // namespace
+
+std::uint32_t StatOf(const PROTO_ARENA_LOGIC::TRoleReport& report, EBattleStat stat) {
+  const TStat* found = Find(report.stats, std::uint32_t(stat));
+  return found ? found->value : 0;
+}
+
+const BattleReportDataManager::RoleReport* BattleReportDataManager::GetTRoleReportByMatchMode() const {
+  switch (ReprotMatchMode) {
+    case EMatchMode::EMatchModeNormal:
+    case EMatchMode::EMatchModeLadder:
+    case EMatchMode::EMatchModeCustom:
+    case EMatchMode::EMatchModeNormalScuffle:
+    case EMatchMode::EMatchModePVPDefend:
+    case EMatchMode::EMatchModeLegionWar: return MySelfReprot();
+    case EMatchMode::EMatchModePVEEscort:
+    case EMatchMode::EMatchModePVEDefend: return MySelfPVEReprot();
+    default: return nullptr;
+  }
+}
+
+bool BattleReportDataManager::ReportIsTeam() const {
+  const RoleReport* own = MySelfReprot();
+  return own && own->teamMatch != 0;
+}
+
+bool BattleReportDataManager::VictoryorLoser() const {
+  if (!ArenaReportData) return false;
+  if (ReprotMatchMode == EMatchMode::EMatchModeNormalScuffle) return true;
+  const RoleReport* own = MySelfReprot();
+  return own && own->camp == ArenaReportData->winnerCamp;
+}
+
+void BattleReportDataManager::SortReportByKillHeadAndDamage() {
+  const bool pve = ReprotMatchMode == EMatchMode::EMatchModePVEEscort || ReprotMatchMode == EMatchMode::EMatchModePVEDefend;
+  const bool melee = ReprotMatchMode == EMatchMode::EMatchModeNormalScuffle;  // which is won by its score
+  const auto worth = [melee](const RoleReport& entry) {
+    return std::tuple(melee ? entry.scuffle_score : 0, StatOf(entry, EBattleStatAtkKill),
+                      StatOf(entry, EBattleStatAtkOut), entry.roleName);
+  };
+  const auto sort = [&](auto& report) {
+    if (report) std::ranges::stable_sort(report->reports, std::greater(), worth);
+  };
+  if (pve) sort(PVEReportData);
+  else sort(ArenaReportData);
+}
+
+Stats BattleReportDataManager::BattleShowTime() const { return Pick(GetTRoleReportByMatchMode(), kHighlights); }
+Stats BattleReportDataManager::BattleDamage() const { return Pick(GetTRoleReportByMatchMode(), kDealt); }
+Stats BattleReportDataManager::BattleTakeDamage() const { return Pick(GetTRoleReportByMatchMode(), kTaken); }
+Stats BattleReportDataManager::BattleDataSatitstisc() const { return Pick(GetTRoleReportByMatchMode(), kWork); }
+
+Stats BattleReportDataManager::GetReportPropParam(const Stats& stats) {
+  Stats picked;
+  for (const EBattleStat id : kComplaint)
+    if (const TStat* found = Find(stats, std::uint32_t(id))) picked.push_back(*found);
+  return picked;
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "protocol/BATTLEPROP.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "tables/enums.h"
+
+#include <cstdint>
+#include <optional>
+#include <ranges>
+#include <vector>
+
+// The player's own entry of a report; null without a report, or when he isn't in it.
+template <class Report, class Entry = std::ranges::range_value_t<decltype(Report::reports)>>
+const Entry* OwnEntryOf(const std::optional<Report>& report) {
+  if (report)
+    for (const Entry& entry : report->reports)
+      if (GlobalDatas::Datas().IsSelf(entry.roleID)) return &entry;
+  return nullptr;
+}
+
+// What battle servers told at the end of a battle, from then until the player has closed its result screen. The lobby
+// opens that screen as often as it is entered with a report (lobby/stage/Steps.cpp).
+//
+//   const auto& reports = BattleReportDataManager::Ins();
+//   if (const auto* own = reports.MySelfReprot()) kills = StatOf(*own, BATTLEPROP::EBattleStatAtkKill);
+struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
+  using RoleReport = PROTO_ARENA_LOGIC::TRoleReport;
+  using Stats = std::vector<PROTO_ARENA_LOGIC::TStat>;
+
+  // The kind of the last report of the current battle, by its name in logs.
+  enum class EReportFlag {
+    EFlag_UnKnown, EFlag_Arena, EFlag_Pve, EFlag_ClimbingTower, EFlag_PVERace, EFlag_LegionBoss, EFlag_Intermianble
+  };
+  EReportFlag ReportFlag = EReportFlag::EFlag_UnKnown;
+  EMatchMode ReprotMatchMode = EMatchMode::EMatchModeNormal;  // of the last report that is kept here
+
+  std::optional<PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT> ArenaReportData;  // of one side against the other, and of melees
+  std::optional<PROTO_ARENA_LOGIC::TSM_PVE_REPORT> PVEReportData;       // convoys and defences
+  std::optional<PROTO_ARENA_LOGIC::TSM_RACE_REPORT> PVERaceReportData;
+  std::optional<PROTO_ARENA_LOGIC::TSM_CLIMB_TOWER_REPORT> PVEClimbTowerReportData;
+  bool IsHaveReportData() const {
+    return PVERaceReportData || PVEReportData || ArenaReportData || PVEClimbTowerReportData;
+  }
+
+  // The player's rank and experience when the battle began.
+  std::uint32_t mArenaBeforeMiliRank = 0, mArenaBeforeExp = 0;
+
+  // The player's own entries, or null.
+  const RoleReport* MySelfReprot() const { return OwnEntryOf(ArenaReportData); }
+  const RoleReport* MySelfPVEReprot() const { return OwnEntryOf(PVEReportData); }
+  const RoleReport* MySelfClimbTowerReprot() const { return OwnEntryOf(PVEClimbTowerReportData); }
+  const PROTO_ARENA_LOGIC::TRaceReport* MySelfRaceReprot() const { return OwnEntryOf(PVERaceReportData); }
+  const RoleReport* GetTRoleReportByMatchMode() const;  // that of the last report
+
+  bool ReportIsTeam() const;     // the player fought with others whom he had chosen
+  bool VictoryorLoser() const;   // whether he won; everybody wins a melee
+  void SortReportByKillHeadAndDamage();  // the best first: result screens show them in this order
+
+  // The player's own statistics for the lists of a result screen, each with every entry of its kind.
+  Stats BattleShowTime() const;         // what he may be proud of
+  Stats BattleDamage() const;           // dealt, by weapon
+  Stats BattleTakeDamage() const;       // taken, by weapon
+  Stats BattleDataSatitstisc() const;   // kills by kind of vehicle, then hits and shots of each weapon
+
+  // What of another player's statistics goes with a complaint about him.
+  static Stats GetReportPropParam(const Stats& stats);
+};
+
+// 0 when the entry lacks it.
+std::uint32_t StatOf(const PROTO_ARENA_LOGIC::TRoleReport& report, BATTLEPROP::EBattleStat stat);

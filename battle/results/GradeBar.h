@@ -1,0 +1,56 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "ui/cells.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// One run of a bar within a grade. Fills are shares of it, 0 to 1.
+struct ExpAniEvent {
+  struct Grade {
+    std::string icon, name;  // path of a picture, text
+  };
+  Grade grade, next;   // the next one is empty at the top
+  float start = 0, end = 0;
+  bool rises = false;  // it begins with the show of a new grade
+  std::string reached;  // "562/900"
+};
+
+// How experience moves a military rank. It shows two new ranks at most: after more the bar ends full.
+std::vector<ExpAniEvent> MilitaryRankRuns(std::uint32_t rank, std::uint32_t experience, std::uint32_t gain);
+
+// A bar that fills through the grades that the player has gained. Its owner steps it.
+class GradeBar : public CellBase {
+public:
+  using CellBase::CellBase;
+  void LoadUI() override;
+
+  // `finished` comes once, at once when there is nothing to wait for. While it runs, another start changes nothing.
+  void Start(std::vector<ExpAniEvent> runs, std::uint32_t gain, VoidFunctionCallback finished);
+  void ShowEnd(const std::vector<ExpAniEvent>& runs, std::uint32_t gain);  // at once
+  void Update(float seconds);
+  void Clear();  // its `finished` won't come any more
+
+private:
+  enum class EExpAniState { None, Waits, BarAni, UpLevelAni };
+  void Next();
+  void Show(const ExpAniEvent& run);
+  void ShowGrade(const ExpAniEvent& run);
+  void Fill(float share);
+  void Finish();
+
+  Ref<engine::Label> mAddExpLabel, mExpLabel, mCurName, mNextName;
+  Ref<engine::Picture> mCurRankIcon, mNexRankIcon;
+  Ref<engine::Sprite> mExpbar, mExpbarAdd;
+  Ref<engine::Node> mUpLevelEffect;
+
+  std::vector<ExpAniEvent> mRuns;
+  std::size_t mRun = 0;
+  EExpAniState mEState = EExpAniState::None;
+  float mLeft = 0;  // s of the state
+  float mFill = 0;
+  std::uint32_t mGain = 0;
+  VoidFunctionCallback OnAniPlayFinished;
+};

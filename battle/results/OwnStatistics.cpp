@@ -1,0 +1,102 @@
+#include "battle/results/OwnStatistics.h"
+
+#include "base/Format.h"
+#include "battle/hud/combat/BattleStatLooks.h"
+#include "battle/results/BattleReportDataManager.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace BATTLEPROP;
+using PROTO_ARENA_LOGIC::TStat;
+using Stats = BattleReportDataManager::Stats;
+
+namespace {
+
+constexpr engine::Color kShown{1, 1, 1, 1}, kNothing{1, 1, 1, 0.35f};
+
+constexpr struct {
+  EBattleStat stat;
+  const char* text;
+} kNames[] = {
+    {EBattleStatPeiJianSunHuai, "EBattleStatBreakPartment"},
+    {EBattleStatJQAtkOut, "EBattleStatJQAtkOut"}, {EBattleStatJQHurt, "EBattleStatJQHurt"},
+    {EBattleStatJPAtkOut, "EBattleStatJPAtkOut"}, {EBattleStatJPHurt, "EBattleStatJPHurt"},
+    {EBattleStatHPAtkOut, "EBattleStatHPAtkOut"}, {EBattleStatHPHurt, "EBattleStatHPHurt"},
+    {EBattleStatHJDAtkOut, "EBattleStatHJDAtkOut"}, {EBattleStatHJDHurt, "EBattleStatHJDHurt"},
+    {EBattleStatDDAtkOut, "EBattleStatDDAtkOut"}, {EBattleStatDDHurt, "EBattleStatDDHurt"},
+    {EBattleStatDLAtkOut, "EBattleStatDLAtkOut"}, {EBattleStatDLHurt, "EBattleStatDLHurt"},
+    {EBattleStatFireOut, "EBattleStatFireOut"}, {EBattleStatFireHurt, "EBattleStatFireHurt"},
+    {EBattleStatHJPAtkOut, "EBattleStatHJPAtkOut"}, {EBattleStatHJPHurt, "EBattleStatHJPHurt"},
+    {EBattleStatLDPAtkOut, "EBattleStatLDPAtkOut"}, {EBattleStatLDPHurt, "EBattleStatLDPHurt"},
+    {EBattleStatKillRazi, "EBattleStatKillRazi"}, {EBattleStatKillHelicopter, "EBattleStatKillHelicopter"},
+    {EBattleStatKillArmouredCar, "EBattleStatKillArmouredCar"},
+    {EBattleStatKillHuoJianPaoChe, "EBattleStatKillHuoJianPaoChe"},
+    {EBattleStatGunAtk, "EBattleStatGunAtk"}, {EBattleStatCannonAtk, "EBattleStatCannonAtk"},
+    {EBattleStatArtilleryAtk, "EBattleStatArtilleryAtk"}, {EBattleStatRocketAtk, "EBattleStatRocketAtk"},
+    {EBattleStatMissileAtk, "EBattleStatMissileAtk"}, {EBattleStatMineAtk, "EBattleStatMineAtk"},
+    {EBattleStatHJPAtk, "EBattleStatHJPAtk"}, {EBattleStatLDPAtk, "EBattleStatLDPAtk"},
+};
+
+std::string NameOf(std::uint32_t stat) {
+  const auto* found = std::ranges::find(kNames, EBattleStat(stat), [](const auto& name) { return name.stat; });
+  return L(found == std::end(kNames) ? BattleStatLook::Of(stat).text : found->text);
+}
+
+// Kills stand alone; behind them each weapon has its hits and its shots on one line.
+std::vector<StatLine> WorkLines(const Stats& stats) {
+  constexpr std::size_t kKills = 4;
+  std::vector<StatLine> lines;
+  for (std::size_t i = 0; i < stats.size(); ++i) {
+    if (i < kKills) {
+      lines.push_back({NameOf(stats[i].statID), std::to_string(stats[i].value), stats[i].value == 0});
+    } else if (i + 1 < stats.size()) {
+      const TStat &hits = stats[i], &shots = stats[++i];
+      lines.push_back({NameOf(shots.statID), Format("{0}/{1}", hits.value, shots.value), shots.value == 0});
+    }
+  }
+  return lines;
+}
+std::vector<StatLine> Lines(const Stats& stats) {
+  std::vector<StatLine> lines;
+  for (const TStat& stat : stats) lines.push_back({NameOf(stat.statID), std::to_string(stat.value), stat.value == 0});
+  return lines;
+}
+
+}  // namespace
+
+void MySelfIconItem::ReloadDatas(TStat stat) {
+  const BattleStatLook& look = BattleStatLook::Of(stat.statID);
+  UpdateSprite("IconSprite", look.icon);
+  UpdateSprite("bgSprite", look.ground);
+  UpdateLabel("NameLabel", NameOf(stat.statID));
+  UpdateLabel("ValueLabel", std::to_string(stat.value));
+  UpdateAlpha(Find<engine::Widget>("offset"), stat.value ? kShown.a : kNothing.a);
+}
+
+void OneofLabelItem::ReloadDatas(StatLine line) {
+  const engine::Color ink = line.nothing ? kNothing : kShown;
+  UISetters::UpdateLabel(Find<engine::Label>("NameLabel"), line.name, ink);
+  UISetters::UpdateLabel(Find<engine::Label>("DameageValue"), line.value, ink);
+}
+
+void BattleOneSelfSatitstiscLogic::LoadResource() {
+  need("InfoGrid", mDeeds);
+  need("DamageView", mDamage);
+  need("InformationView", mInformation);
+  need("HarmedView", mHarmed);
+}
+
+void BattleOneSelfSatitstiscLogic::ReloadDatas() {
+  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  const auto* own = reports.GetTRoleReportByMatchMode();
+  if (!own) return;
+  mDeeds.Show(reports.BattleShowTime(), &MySelfIconItem::ReloadDatas);
+  mDamage.Show(Lines(reports.BattleDamage()), &OneofLabelItem::ReloadDatas);
+  mInformation.Show(WorkLines(reports.BattleDataSatitstisc()), &OneofLabelItem::ReloadDatas);
+  mHarmed.Show(Lines(reports.BattleTakeDamage()), &OneofLabelItem::ReloadDatas);
+  UpdateLabel("DamageTotal", std::to_string(StatOf(*own, EBattleStatAtkOut)));
+  UpdateLabel("InformationTotal", std::to_string(StatOf(*own, EBattleStatAtkKill)));
+  UpdateLabel("HarmedTotal", std::to_string(StatOf(*own, EBattleStatTotalDamage)));
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <array>
+#include <string>
+
+// One of the player's deeds, with its badge.
+class MySelfIconItem : public Cell<PROTO_ARENA_LOGIC::TStat> {
+public:
+  using Cell<PROTO_ARENA_LOGIC::TStat>::Cell;
+  void ReloadDatas(PROTO_ARENA_LOGIC::TStat stat) override;
+};
+
+// A line of numbers.
+struct StatLine {
+  std::string name, value;
+  bool nothing;  // there is nothing to tell
+};
+class OneofLabelItem : public Cell<StatLine> {
+public:
+  using Cell<StatLine>::Cell;
+  void ReloadDatas(StatLine line) override;
+};
+
+// What the player did in detail: his deeds, what he hit with, what he hit and what hit him.
+class BattleOneSelfSatitstiscLogic : public Screen {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  CellList<MySelfIconItem> mDeeds;
+  CellList<OneofLabelItem> mDamage, mInformation, mHarmed;
+};

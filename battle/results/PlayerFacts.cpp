@@ -1,0 +1,82 @@
+#include "battle/results/PlayerFacts.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/results/BattleReportDataManager.h"
+#include "battle/vehicle/VehicleBase.h"
+
+#include <algorithm>
+#include <map>
+#include <tuple>
+
+using namespace BATTLEPROP;
+
+PlayerFacts PlayerFacts::Of(const PROTO_ARENA_LOGIC::TRoleReport& report, int place, std::uint32_t ownCamp) {
+  return {.roleId = report.roleID,
+          .name = report.roleName,
+          .guild = report.army_name,
+          .place = place,
+          .rank = report.level,
+          .vip = report.vipLevel,
+          .country = report.countryId,
+          .vehicle = report.stdVehicleID,
+          .vehicleGrade = report.vehicleRank,
+          .kills = StatOf(report, EBattleStatAtkKill),
+          .damage = StatOf(report, EBattleStatAtkOut),
+          .assists = StatOf(report, EBattleStatAssistAtk),
+          .deaths = StatOf(report, EBattleStatDie),
+          .score = report.scuffle_score,
+          .team = report.teamMatch,
+          .mvp = report.mvp,
+          .own = GlobalDatas::Datas().IsSelf(report.roleID),
+          .ownCamp = report.camp == ownCamp};
+}
+
+PlayerFacts PlayerFacts::Of(const LoadingPlayerInfo& player, std::uint32_t ownCamp) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(player.Player.roleIndex)) : nullptr;
+  return {.roleId = player.Player.roleId,
+          .name = player.Player.rolename,
+          .guild = player.ArmyName(),
+          .rank = player.Player.Level,
+          .vip = player.Player.vip_level,
+          .country = player.Player.Country,
+          .vehicle = player.Player.stdVehidleID,
+          .kills = std::uint32_t(player.KillCount),
+          .damage = std::uint32_t(player.DamageCount),
+          .assists = std::uint32_t(player.SupportCount),
+          .deaths = std::uint32_t(player.DeathCount),
+          .score = player.MeleeScore,
+          .team = player.Player.match_team,
+          .own = player.LocalPlayer,
+          .ownCamp = player.Camp == ownCamp,
+          .dead = vehicle && vehicle->IsDie(),
+          .index = player.Player.index,
+          .loaded = player.Process,
+          .ladderScore = player.Player.rankScore};
+}
+
+PlayerCamps PlayerCamps::Of(const std::vector<LoadingPlayerInfo>& roster) {
+  PlayerCamps camps;
+  if (roster.empty()) return camps;
+  const auto local = std::ranges::find_if(roster, &LoadingPlayerInfo::LocalPlayer);
+  const std::uint32_t own = local == roster.end() ? roster.front().Camp : local->Camp;
+  for (const LoadingPlayerInfo& player : roster)
+    (player.Camp == own ? camps.own : camps.others).push_back(PlayerFacts::Of(player, own));
+  for (auto* camp : {&camps.own, &camps.others}) {  // teams count from 1 in each camp
+    std::map<std::uint32_t, std::uint32_t> numbers;
+    for (const PlayerFacts& player : *camp)
+      if (player.team) numbers[player.team] = 0;
+    std::uint32_t next = 0;
+    for (auto& [team, number] : numbers) number = ++next;
+    for (PlayerFacts& player : *camp) player.team = player.team ? numbers[player.team] : 0;
+  }
+  return camps;
+}
+
+void PlayerCamps::SortByMatchTeam() {
+  for (auto* camp : {&own, &others}) std::ranges::stable_sort(*camp, {}, &PlayerFacts::team);
+}
+void PlayerCamps::SortByMerit() {
+  const auto merit = [](const PlayerFacts& player) { return std::tuple(player.kills, player.damage, player.assists); };
+  for (auto* camp : {&own, &others}) std::ranges::stable_sort(*camp, std::greater(), merit);
+}

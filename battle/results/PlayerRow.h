@@ -1,0 +1,56 @@
+#pragma once
+
+#include "battle/results/PlayerFacts.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+// What a layout calls the widgets that show a player. It has those that it wants.
+struct PlayerNames {
+  // texts
+  const char *place = "RankLabel", *name = "PlayerName", *guild = "TeamName", *vehicle = "Vehiclename";
+  const char *kills = "JihuiValue", *damage = "ShanghaiValue", *deaths = "BeihuiValue", *assists = "ZhugongValue";
+  const char *score = "ScoreCount", *level = "Level", *teamNumber = "TeamLabel";
+  // sprites and pictures
+  const char *vehicleIcon = "VehicleTexture", *vehicleFlag = "FlagTexture", *vehicleType = "VehicleType";
+  const char *vehicleGrade = "LevelSprite", *flag = "Flag", *rankIcon = "MilitaryRank", *vip = "VipSprite";
+  const char *mvp = "Mvp", *ready = "LoadState";
+  // objects that are seen for some players only
+  const char *own = "Self", *team = "Team", *friends = "OwnCamp", *enemies = "OtherCamp";
+};
+
+// A player in any layout: a line of a list, a card, or a part of a screen.
+class PlayerRow : public Cell<PlayerFacts> {
+public:
+  explicit PlayerRow(Ref<engine::Node> object, const PlayerNames& names = {})
+      : Cell<PlayerFacts>(std::move(object)), mNames(names) {}
+  void ReloadDatas(PlayerFacts facts) override;
+  void ShowReady(int loaded);  // percent; while players wait
+
+private:
+  template <class T> Ref<T> Part(const char* name) const {
+    if (!name || !*name) return {};
+    if constexpr (std::same_as<T, engine::Node>) return GetUIGameObject(RootObj, name);
+    else return GetUIComponet<T>(RootObj, name);
+  }
+  void Text(const char* name, std::string text);
+  void Picture(const char* name, const std::string& path);
+
+  const PlayerNames mNames;
+  engine::Color mInk;
+};
+
+// A line of the lists of those who wait for a battle or look around in it.
+inline constexpr PlayerNames kRosterNames{.vehicle = "VehicleName",
+                                          .kills = "KillCount",
+                                          .damage = "DamageCount",
+                                          .level = "LevelNum",
+                                          .vehicleIcon = "VehicleIcon",
+                                          .vehicleType = "Vehicle",
+                                          .flag = "Country",
+                                          .rankIcon = "Level",
+                                          .vip = "VIP",
+                                          .own = "self"};
+struct RosterRow : PlayerRow {
+  explicit RosterRow(Ref<engine::Node> object) : PlayerRow(std::move(object), kRosterNames) {}
+};
+using RosterList = CellList<RosterRow>;

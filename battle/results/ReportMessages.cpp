@@ -1,0 +1,25 @@
+// A battle begins: what the result will be compared with.
+#include "battle/results/BattleReportDataManager.h"
+#include "battle/results/info/BattleRecord.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+
+namespace {
+
+void BeginReport(const MessageObject&) {
+  BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  reports.ReportFlag = BattleReportDataManager::EReportFlag::EFlag_UnKnown;
+  reports.mArenaBeforeMiliRank = GlobalDatas::Datas().Militaryrank();
+  reports.mArenaBeforeExp = GlobalDatas::Datas().Exp;
+  BattleRecord::Ins().Begin();
+}
+
+constexpr StageMessage kMessages[] = {
+    {PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::SM_SCENE_INFO, BeginReport},
+    {PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::SM_RACING_SCENE, BeginReport},
+};
+
+}  // namespace
+
+std::span<const StageMessage> ReportMessages() { return kMessages; }

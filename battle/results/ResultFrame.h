@@ -1,0 +1,40 @@
+#pragma once
+
+#include "ui/Screen.h"
+
+#include <string_view>
+#include <vector>
+
+// Base of the screens that show how a battle ended: who won, tabs whose panels take turns, and the way out.
+class ResultFrame : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  bool IsOutdated() const override { return !HasReport(); }
+
+  // Runs once, when the player leaves the screen for good: back to where the battle began, such as his team's room.
+  void RegeditOnCloseHandler(VoidFunctionCallback handler) { mOnClose = std::move(handler); }
+
+protected:
+  // In their order; the first opens by itself. A tab without a panel only looks chosen.
+  void AddTab(std::string_view button);
+  virtual Ref<UIBase> PanelOf(std::size_t tab) const = 0;
+  virtual std::size_t FirstTab() const { return 0; }
+
+  virtual bool HasReport() const = 0;
+  virtual bool Won() const = 0;
+  virtual void Forget() = 0;  // the report: the player has seen it
+
+private:
+  void Quit();
+  void Open(std::size_t tab);
+  void ShowOutcome();
+
+  std::vector<Ref<engine::Button>> mTabs;
+  Ref<engine::Node> mVictory, mVictoryEffect, mFail, mFailEffect;
+  VoidFunctionCallback mOnClose;
+  bool mChosen = false;  // a tab is open
+  bool mLocked = false;  // the last one has just come
+  bool mHeard = false;   // the sound of this outcome
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "ui/CellList.h"
+#include "ui/obtain/PublicBigItemUI.h"
+
+#include <memory>
+#include <vector>
+
+// The items that a battle has brought. At their first showing they come one after the other, later all at once.
+class RewardReveal {
+public:
+  void Take(Ref<engine::Node> list) { mItems.Take(std::move(list)); }
+
+  void Show(const std::vector<std::shared_ptr<ItemData>>& items, bool atOnce);
+  void Begin();  // the first may come
+  void Update(float seconds);
+  void Hide();   // what hadn't come yet is there the next time
+  bool Empty() const { return mItems.Count() == 0; }
+
+private:
+  void PlayNext();
+
+  CellList<PublicBattleResultItemUI> mItems;
+  int mPlayIndex = 0;
+  float mTickPlay = 0;  // s until the next one
+  bool mPlayin = false;
+};

@@ -1,0 +1,34 @@
+#include "battle/results/ShowResults.h"
+
+#include "battle/results/BattleReportDataManager.h"
+#include "battle/results/SampleReport.h"
+#include "core/app/GameManager.h"
+#include "core/log/ConsoleSubSystem.h"
+#include "ui/UISubsystem.h"
+
+#include <sstream>
+
+class BattleResultMainUILogic;
+
+void ShowBattleResultUI() {
+  if (BattleReportDataManager::Ins().ArenaReportData) UISubsystem::PushUIPlugin<BattleResultMainUILogic>();
+}
+
+void RegisterResultCommand() {
+  auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
+  if (!console) return;
+  console->RegisterCommand("Result", "[won|lost] [PLAYERS] [EXPERIENCE]: shows the result of a made-up battle",
+                           [](const std::string& arguments) {
+                             SampleReport sample;
+                             std::string outcome;
+                             std::istringstream words(arguments);
+                             words >> outcome >> sample.players >> sample.experience;
+                             sample.won = outcome != "lost";
+                             BattleReportDataManager& reports = BattleReportDataManager::Ins();
+                             reports.ArenaReportData = sample.Make();
+                             reports.ReprotMatchMode = sample.mode;
+                             reports.mArenaBeforeMiliRank = GlobalDatas::Datas().Militaryrank();
+                             reports.mArenaBeforeExp = GlobalDatas::Datas().Exp;
+                             ShowBattleResultUI();
+                           });
+}

@@ -1,0 +1,37 @@
+#include "battle/results/info/ArenaBattleInfoUI.h"
+
+#include "battle/arena/BattleEvents.h"
+#include "battle/results/info/BattleRecord.h"
+
+#include <algorithm>
+
+void ArenaBattleInfoUI::LoadResource() {
+  need("BluePlayers", mOwn);
+  need("RedPlayers", mOthers);
+  need("RecordGrid", mRecord);
+  BattleEvents::Ins().roster += {*this, [this] {
+                                   if (IsVisible()) ReloadDatas();
+                                 }};
+}
+
+void ArenaBattleInfoUI::ShowUI(const Param& param) {
+  mCover.emplace(BattleCover::kStopsAndHides);
+  Screen::ShowUI(param);
+}
+void ArenaBattleInfoUI::HideUI() {
+  mCover.reset();
+  Screen::HideUI();
+}
+
+void ArenaBattleInfoUI::ReloadDatas() {
+  PlayerCamps camps = PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers);
+  camps.SortByMerit();
+  mOwn.Show(camps.own, &RosterRow::ReloadDatas);
+  mOthers.Show(camps.others, &RosterRow::ReloadDatas);
+
+  // The latest first, as many as there is room for.
+  const std::vector<std::string>& all = BattleRecord::Ins().Lines();
+  const auto shown = std::ptrdiff_t(std::min<std::size_t>(all.size(), kRecordLines));
+  UpdateActive("BattleRecord", shown > 0);
+  mRecord.Show(std::vector<std::string>(all.rbegin(), all.rbegin() + shown), &RecordInfoItem::ReloadDatas);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "battle/hud/BattleCover.h"
+#include "battle/results/PlayerRow.h"
+
+#include <optional>
+
+// A line of the battle's record.
+class RecordInfoItem : public Cell<std::string> {
+public:
+  using Cell<std::string>::Cell;
+  void ReloadDatas(std::string line) override { UpdateLabel("RecordLabel", std::move(line)); }
+};
+
+// Who fights how well, and who destroyed whom: over a running battle, as long as Tab is held.
+class ArenaBattleInfoUI : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  static constexpr std::size_t kRecordLines = 6;
+
+  RosterList mOwn, mOthers;
+  CellList<RecordInfoItem> mRecord;
+  std::optional<BattleCover> mCover;
+};

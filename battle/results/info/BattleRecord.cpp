@@ -1,0 +1,58 @@
+#include "battle/results/info/BattleRecord.h"
+
+#include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/TimeText.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::size_t kHelpers = 2;  // that a line names
+
+std::string NameOf(const VehicleBase& vehicle) {
+  const bool friendly = vehicle.ArenaCamp == int(ArenaMatch::Ins().ArenaSelfCamp);
+  return Format(friendly ? "[4AE3ED]{0}[-]" : "[FA8C3B]{0}[-]", vehicle.Name);
+}
+
+std::string Now() {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  return GameUtil::FormatTimerToStringClockFixed(arena ? arena->GetGameTimeFromRuning() : 0);
+}
+
+}  // namespace
+
+void BattleRecord::Begin() {
+  mLines.clear();
+  const auto hear = [this](auto& event, auto method) {
+    event -= {this, method};
+    event += {this, method};
+  };
+  hear(BattleEvents::Ins().died, &BattleRecord::OnDeath);
+  hear(BattleEvents::Ins().streak, &BattleRecord::OnStreak);
+}
+
+void BattleRecord::OnDeath(const BattleEvents::Death& death) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!death.vehicle || !arena || GameArenaManager::IsPveRaceMode() || GameArenaManager::IsPataBattleMode()) return;
+  const std::string victim = NameOf(*death.vehicle);
+  if (!death.killer || death.killer == death.vehicle) {
+    mLines.push_back(Format("{0}   {1}", Now(), Format(L("ID_Kill_Self"), victim)));
+    return;
+  }
+  std::string helpers;
+  const auto& ids = death.record.AssistId;
+  for (std::size_t i = 0; i < std::min(ids.size(), kHelpers); ++i)
+    if (const Ref<VehicleBase> helper = arena->GetVehicle(int(ids[i])))
+      helpers += (helpers.empty() ? "   " + L("ID_DeadDetailAssist") + " " : ", ") + NameOf(*helper);
+  mLines.push_back(Format("{0}   {1} {2} {3}{4}", Now(), NameOf(*death.killer), L("ID_KILL"), victim, helpers));
+}
+
+void BattleRecord::OnStreak(const BattleEvents::Streak& streak) {
+  constexpr const char* kTexts[] = {"", "", "ID_First_Kill", "ID_Double_kill", "ID_Triple_Kill"};
+  const auto effect = std::size_t(streak.effect);
+  if (!streak.vehicle || effect >= std::size(kTexts) || !*kTexts[effect]) return;
+  mLines.push_back(Format("{0}   {1} {2}", Now(), NameOf(*streak.vehicle), L(kTexts[effect])));
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "battle/arena/BattleEvents.h"
+
+#include <string>
+#include <vector>
+
+// Who destroyed whom in the running battle, in marked-up lines. It listens from the battle's beginning on.
+class BattleRecord : public RunDatas<BattleRecord> {
+public:
+  void Begin();  // a new battle: everything is forgotten
+  const std::vector<std::string>& Lines() const { return mLines; }
+
+private:
+  void OnDeath(const BattleEvents::Death& death);
+  void OnStreak(const BattleEvents::Streak& streak);
+
+  std::vector<std::string> mLines;
+};

@@ -1,0 +1,65 @@
+#include "battle/results/loading/ArenaLoadingUI.h"
+
+#include "battle/arena/ArenaMatch.h"
+#include "battle/arena/BattleEvents.h"
+#include "battle/hud/HudModes.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <numeric>
+
+namespace {
+
+std::string MeanScore(const std::vector<PlayerFacts>& camp) {
+  const auto add = [](std::uint64_t sum, const PlayerFacts& player) { return sum + player.ladderScore; };
+  return std::to_string(std::accumulate(camp.begin(), camp.end(), std::uint64_t(0), add) / std::max(camp.size(), std::size_t(1)));
+}
+
+}  // namespace
+
+void ArenaLoadingUI::LoadResource() {
+  need("BluePlayers", mOwn);
+  need("RedPlayers", mOthers);
+  BattleEvents::Ins().roster += {this, &ArenaLoadingUI::ShowProgress};
+}
+
+PlayerCamps ArenaLoadingUI::Players() const {
+  PlayerCamps camps = PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers);
+  camps.SortByMatchTeam();
+  return camps;
+}
+
+void ArenaLoadingUI::ReloadDatas() {
+  const ArenaMatch& match = ArenaMatch::Ins();
+  const std::string mode = "ID_" + std::string(HudMode::Of(match.BattleMode).name);
+  UpdateLabel("ArenaName", L(match.ArenaMapName));
+  UpdateLabel("ModeName", L(mode));
+  UpdateLabel("WinCondition", L(mode + "Desc"));
+  const PlayerCamps camps = Players();
+  const bool ladder = match.MatchMode == EMatchMode::EMatchModeLadder;
+  UpdateLabel("LScore", ladder ? MeanScore(camps.own) : "");
+  UpdateLabel("RScore", ladder ? MeanScore(camps.others) : "");
+  mOwn.Show(camps.own, &RosterRow::ReloadDatas);
+  mOthers.Show(camps.others, &RosterRow::ReloadDatas);
+}
+
+void ArenaLoadingUI::ShowProgress() {
+  for (const RosterList* list : {&mOwn, &mOthers})
+    list->Each([](RosterRow& row, int) {
+      for (const LoadingPlayerInfo& player : ArenaRoster::Ins().ArenaLoadingPlayers)
+        if (player.Player.index == row.ItemDatas().index) row.ShowReady(player.Process);
+    });
+}
+
+void ArenaMeleeLoadingUI::LoadResource() {
+  ArenaLoadingUI::LoadResource();
+  for (const char* caption : {"LLabel", "RLabel"}) UpdateActive(caption, false);
+}
+
+PlayerCamps ArenaMeleeLoadingUI::Players() const {
+  PlayerCamps all = PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers);
+  all.own.insert(all.own.end(), all.others.begin(), all.others.end());
+  const auto middle = all.own.begin() + std::ptrdiff_t((all.own.size() + 1) / 2);
+  all.others.assign(middle, all.own.end());
+  all.own.erase(middle, all.own.end());
+  return all;
+}

@@ -1,0 +1,106 @@
+#include "battle/results/pvp/Awards.h"
+
+#include "base/Format.h"
+#include "battle/results/BattleReportDataManager.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
+
+using namespace PROTO_ITEMPACK;
+
+namespace {
+
+constexpr PlayerNames kOwnVehicle{.name = "NameLabel", .vehicle = "VehicleName", .vehicleType = "VehicleTypeSprite"};
+
+// Multipliers count whole.
+std::uint32_t Times(const BattleOtherAward::Reward& reward) {
+  return reward.beilv > 0 ? std::uint32_t(reward.beilv) : 1;
+}
+
+// Where nothing was won, the report doesn't name the currency.
+BattleOtherAward::Reward Of(const proto::One<BattleOtherAward::Reward>& reward, CurrencyType usual) {
+  BattleOtherAward::Reward named = *reward;
+  if (!named.currencyType) named.currencyType = std::uint32_t(usual);
+  return named;
+}
+
+}  // namespace
+
+// ---- money
+
+std::uint32_t BattleOtherAward::TotalOf(const Reward& reward) {
+  return reward.base * Times(reward) + reward.vip + reward.mvp + reward.stat;
+}
+
+void BattleOtherAward::Line(std::string_view name, std::uint32_t amount) {
+  UpdateLabel(std::string(name) + "Value", std::to_string(amount));
+  UpdateActive(name, amount > 0);
+}
+
+void BattleOtherAward::ReloadDatas(Reward reward) {
+  const int currency = int(reward.currencyType);
+  if (const std::string sprite = UICommonUtil::GetCurrencySpriteName(currency, false); !sprite.empty())
+    UpdateSprite("AwardIconSprite", sprite);
+  UpdateLabel("TotalLabel", UICommonUtil::GetCurrencyName(currency));
+  UpdateLabel("TotalValue", std::to_string(TotalOf(reward)));
+  const std::uint32_t times = Times(reward);
+  Line("Base", reward.base);
+  Line("Best", reward.mvp);
+  Line("Month", reward.vip);
+  Line("Other", reward.stat);
+  Line("VehicleReward", reward.vehicleReward ? reward.base * (times - std::min(times, 1u)) : 0);
+  UpdateActive("BaseTimes", times > 1 && !reward.vehicleReward);
+  UpdateLabel("BaseTimes", Format("x{0}", times));
+}
+
+// ---- the panel
+
+void BattleNormalModeBattleLogic::LoadResource() {
+  need("VehicleInfo", mVehicle, kOwnVehicle);
+  need("CenterObj", mExpBar);
+  need("GoldAward", mMoney);
+  need("ExpAward", mExp);
+  need("ItemView", mItems);
+}
+
+void BattleNormalModeBattleLogic::ReloadDatas() {
+  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  const auto* own = reports.MySelfReprot();
+  if (!own) return;
+  PlayerFacts facts = PlayerFacts::Of(*own, 0, own->camp);
+  facts.own = false;  // there are no others from whom he would stand out
+  mVehicle->ReloadDatas(std::move(facts));
+  const bool defence = reports.ReprotMatchMode == EMatchMode::EMatchModePVPDefend;  // pays in parts
+  mMoney->ReloadDatas(defence ? Of(own->meterial, CurrencyType_BluePrint) : Of(own->gold, CurrencyType_Silver));
+  mExp->ReloadDatas(Of(own->exp, CurrencyType_Exp));
+
+  const bool first = mSeen != reports.ArenaReportData->battleID;
+  mSeen = reports.ArenaReportData->battleID;
+  ShowItems(*own, !first);
+  const std::uint32_t gain = BattleOtherAward::TotalOf(*own->exp);
+  auto runs = MilitaryRankRuns(reports.mArenaBeforeMiliRank, reports.mArenaBeforeExp, gain);
+  if (first) mExpBar->Start(std::move(runs), gain, {*this, [this] { mItems.Begin(); }});
+  else mExpBar->ShowEnd(runs, gain);
+}
+
+void BattleNormalModeBattleLogic::ShowItems(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce) {
+  const auto all = ObtainItemData::CreatObtainItemData();
+  if (!own.noFule && !own.robot)
+    for (const auto& reward : own.itemRewards)
+      if (auto item = ItemData::CreatItemData(reward.itemId, reward.count)) all->Add(item);
+  all->RankSort();
+  mItems.Show(all->ItemList, atOnce);
+  UpdateActive("NoAward", all->ItemList.empty());
+  UpdateLabel("NoAward", L(own.noFule ? "ID_NoFightReward" : own.robot ? "ID_FightNoRewardTip2" : "ID_BattleNoItems"));
+}
+
+void BattleNormalModeBattleLogic::HideUI() {
+  mExpBar->Clear();
+  mItems.Hide();
+  Screen::HideUI();
+}
+
+void BattleNormalModeBattleLogic::OnUpdate(float seconds) {
+  mExpBar->Update(seconds);
+  mItems.Update(seconds);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "battle/results/GradeBar.h"
+#include "battle/results/PlayerRow.h"
+#include "battle/results/RewardReveal.h"
+
+#include <string>
+
+// One currency that a battle has brought, and where it came from.
+class BattleOtherAward : public Cell<PROTO_ARENA_LOGIC::TCurrencyReward> {
+public:
+  using Reward = PROTO_ARENA_LOGIC::TCurrencyReward;
+  using Cell<Reward>::Cell;
+  void ReloadDatas(Reward reward) override;
+
+  static std::uint32_t TotalOf(const Reward& reward);
+
+private:
+  void Line(std::string_view name, std::uint32_t amount);
+};
+
+// What the player did and what he got for it: his numbers and money stand at once, then the bar of his rank fills, then
+// the items come one by one.
+class BattleNormalModeBattleLogic : public Screen {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+  void HideUI() override;
+
+protected:
+  void OnUpdate(float seconds) override;
+
+private:
+  void ShowItems(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce);
+
+  std::shared_ptr<PlayerRow> mVehicle;
+  std::shared_ptr<GradeBar> mExpBar;
+  std::shared_ptr<BattleOtherAward> mMoney, mExp;
+  RewardReveal mItems;
+  std::string mSeen;  // battle whose rewards have been revealed
+};

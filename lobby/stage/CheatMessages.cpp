@@ -1,0 +1,25 @@
+// The console command "Cheat", with which whoever may cheat asks the server for something: "Cheat give 2001 500".
+#include "core/app/GameManager.h"
+#include "core/log/ConsoleSubSystem.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "engine/log.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_GM.h"
+
+void DepotStageEvent::RegisterCheatCommand() {
+  auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
+  if (!console) return;
+  console->RegisterCommand("Cheat", "WORDS: asks the server for a cheat", [](const std::string& words) {
+    NetSubsystem::Send(PROTO_GM::TCM_GM{.TextContent = words});
+  });
+}
+
+std::span<const StageMessage> CheatMessages() {
+  static constexpr StageMessage kMessages[] = {
+      {PROTO_CMD_TYPE::CMD_TYPE_GM, PROTO_GM::SM_GM, [](const MessageObject& Msg) {
+         if (const auto answer = Msg.Rec<PROTO_GM::TSM_GM>()) engine::LogMessage("The server: {0}", answer->TextContent);
+       }}};
+  return kMessages;
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "battle/results/BattleReportDataManager.h"
+#include "battle/results/SampleReport.h"
+#include "engine/components.h"
+#include "tests/rig/PlayerRig.h"
+
+// A PlayerRig whose player has come back from a made-up battle:
+//
+//   ReportRig ui({.players = 7, .won = false});
+//   UISubsystem::PushUIPlugin<BattleResultMainUILogic>();
+//   ui.Look("defeat");   // pictures
+class ReportRig : public PlayerRig {
+public:
+  explicit ReportRig(const SampleReport& sample = {}, std::uint32_t rank = 1, std::uint32_t experience = 60) {
+    engine::RegisterEngineComponents();  // effects
+    battle_.RegisteStageEvents(AllBattleMessages());
+    GlobalDatas::Datas().Uid = "Ann";
+    GlobalDatas::Datas().Name = "Ann";
+    GlobalDatas::Datas().SetMilitaryrank(rank);
+    GlobalDatas::Datas().Exp = experience;
+    Tell(sample.Make(), rank, experience);
+  }
+  using PlayerRig::Tell;
+  // The report comes as it does from the battle's server.
+  void Tell(PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT report, std::uint32_t rank, std::uint32_t experience) {
+    BattleReportDataManager::Ins().mArenaBeforeMiliRank = rank;
+    BattleReportDataManager::Ins().mArenaBeforeExp = experience;
+    Tell(std::move(report));
+  }
+
+private:
+  IStageEventProcessor battle_;
+};
