@@ -103,6 +103,7 @@ public:
     if (!problem_.empty()) throw std::runtime_error(problem_);
     if (!options_.shot.empty()) Shoot(options_.shot);
     if (replay_) TellResult();
+    if (recorder_ && !recorder_->Save()) throw std::runtime_error("can't write " + options_.record);
   }
 
 private:
@@ -127,6 +128,7 @@ private:
   }
 
   void TellResult() const {
+    if (replay_->GameFrames() == 0) throw std::runtime_error("the recording holds no game frame");
     if (!replay_->Difference().empty()) {
       const std::string told = "the replay differs: " + replay_->Difference();
       if (!recorder_) throw std::runtime_error(told);

@@ -17,8 +17,8 @@
 namespace GameUtil {
 namespace {
 
-// Appends the content to `out`; false when the data is damaged.
-bool Inflate(ByteView gzip, Bytes& out) {
+// Appends the content to `out`; false when the data is damaged or holds more than it should.
+bool Inflate(ByteView gzip, Bytes& out, std::size_t limit) {
   z_stream stream{};
   if (inflateInit2(&stream, 16 + MAX_WBITS) != Z_OK) return false;  // 16: gzip
   stream.next_in = const_cast<Bytef*>(gzip.data());
@@ -28,19 +28,20 @@ bool Inflate(ByteView gzip, Bytes& out) {
     stream.next_out = piece.data();
     stream.avail_out = uInt(piece.size());
     result = inflate(&stream, Z_NO_FLUSH);
+    if (std::size_t(stream.next_out - piece.data()) > limit - out.size()) break;
     out.insert(out.end(), piece.data(), stream.next_out);
   }
   inflateEnd(&stream);
-  return result == Z_STREAM_END;
+  return result == Z_STREAM_END && stream.total_out == out.size();
 }
 
-Bytes Unzip(Bytes data, bool partly) {
+Bytes Unzip(Bytes data, std::size_t limit, bool partly) {
   constexpr std::uint8_t kGzip[] = {0x1F, 0x8B, 8, 0};
   if (data.size() < std::size(kGzip)) throw std::invalid_argument("too short to be compressed or plain data");
   if (!std::equal(std::begin(kGzip), std::end(kGzip), data.begin())) return data;
   Bytes out;
-  if (Inflate(data, out)) return out;
-  ReportException("[GZip] Decompress Buffer Failed...", "damaged data");
+  if (Inflate(data, out, limit)) return out;
+  ReportException("[GZip] Decompress Buffer Failed...", "damaged data, or too much");
   if (!partly) throw std::runtime_error("[GZip] Decompress Buffer Failed...");
   return out;
 }
@@ -58,8 +59,8 @@ std::size_t ReadLength(ByteView bytes, std::size_t& offset) {
 
 }  // namespace
 
-Bytes GUnzipMemory(Bytes data) { return Unzip(std::move(data), true); }
-Bytes GUnzipMemoryEx(Bytes data) { return Unzip(std::move(data), false); }
+Bytes GUnzipMemory(Bytes data, std::size_t limit) { return Unzip(std::move(data), limit, true); }
+Bytes GUnzipMemoryEx(Bytes data, std::size_t limit) { return Unzip(std::move(data), limit, false); }
 
 bool UnZipFolder(const std::filesystem::path& archive, const std::filesystem::path& folder) {
   return Guard(archive.string(), [&] {

@@ -13,9 +13,11 @@
 namespace GameUtil {
 
 // The content of gzip data; other data comes back as it is. Only what starts with 1F 8B 08 00 counts as gzip data, and
-// less than these four bytes throws. Damage is reported; then the first gives what came before it, the second throws.
-Bytes GUnzipMemory(Bytes data);
-Bytes GUnzipMemoryEx(Bytes data);
+// less than these four bytes throws. Damage is reported, and so is content that is longer than `limit`: a few packed
+// kilobytes can hold gigabytes. Then the first gives what came before, the second throws.
+inline constexpr std::size_t kMostUnpacked = 1 << 30;
+Bytes GUnzipMemory(Bytes data, std::size_t limit = kMostUnpacked);
+Bytes GUnzipMemoryEx(Bytes data, std::size_t limit = kMostUnpacked);
 
 // Unpacks a folder archive, compressed or not. Entries that lead out of the folder are passed over. False, and
 // reported, when it could not be read or written to its end.

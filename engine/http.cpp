@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-constexpr long kConnectSeconds = 20, kSilentSeconds = 30;
+constexpr long kConnectSeconds = 20, kSlowSeconds = 30, kSlow = 100 /* bytes a second */, kMostRedirects = 5;
 
 // One request on the worker's thread. It stays where it is: curl writes into it.
 class Transfer {
@@ -24,6 +24,7 @@ public:
     set(CURLOPT_URL, request_.url.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_MAXREDIRS, kMostRedirects);
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_HTTPHEADER, headers_);
     set(CURLOPT_ERRORBUFFER, error_);
@@ -37,8 +38,8 @@ public:
       set(CURLOPT_TIMEOUT, long(request_.timeout));
     } else {
       set(CURLOPT_CONNECTTIMEOUT, kConnectSeconds);
-      set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-      set(CURLOPT_LOW_SPEED_TIME, kSilentSeconds);
+      set(CURLOPT_LOW_SPEED_LIMIT, kSlow);
+      set(CURLOPT_LOW_SPEED_TIME, kSlowSeconds);
     }
     if (!request_.file.empty()) file_.open(request_.file, std::ios::binary | std::ios::trunc);
   }
@@ -77,11 +78,10 @@ private:
     curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
     received_ += curl_off_t(bytes.size());
     if (length > 0) task->progress = float(double(received_) / double(length));
-    if (request_.file.empty())
-      answer_.body += bytes;
-    else
-      file_.write(bytes.data(), std::streamsize(bytes.size()));
-    return bool(file_);
+    if (!request_.file.empty()) return bool(file_.write(bytes.data(), std::streamsize(bytes.size())));
+    if (bytes.size() > request_.limit - answer_.body.size()) return false;
+    answer_.body += bytes;
+    return true;
   }
 
   const HttpRequest request_;

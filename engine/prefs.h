@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -30,9 +31,13 @@ public:
   void Save();
 
 private:
-  std::map<std::string, Value, std::less<>> values_;
+  using Values = std::map<std::string, Value, std::less<>>;
+  Values Read();
+
   std::string file_;
-  bool changed_ = false;
+  Values values_;
+  std::set<std::string, std::less<>> changed_;  // since the last save; other windows of the game save the rest
+  bool cleared_ = false;
 };
 
 }  // namespace engine

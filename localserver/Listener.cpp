@@ -1,5 +1,6 @@
 #include "localserver/Listener.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "net/socket/SocketHelper.h"
 
@@ -13,6 +14,8 @@
 
 namespace localserver {
 namespace {
+
+constexpr double kPause = 1;  // s without new players once all descriptors are used up
 
 using SocketHelper::Address;
 using AskForAddress = int(int, sockaddr*, socklen_t*);
@@ -53,9 +56,15 @@ Listener::Listener(int socket, std::function<void(int fd)> accepted)
     : fd_(socket), port_(PortOf(socket)), accepted_(std::move(accepted)) {}
 Listener::~Listener() { close(fd_); }
 
+pollfd Listener::Wanted() {
+  if (closed_) return {-1, 0, 0};
+  return {fd_, short(Clock::Now() < resumes_ ? 0 : POLLIN), 0};  // whatever else happens makes the loop look again
+}
+
 void Listener::Ready(short) {
   const int fd = accept4(fd_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
   if (fd >= 0) accepted_(fd);
+  else if (errno == EMFILE || errno == ENFILE) resumes_ = Clock::Now() + kPause;
 }
 
 }  // namespace localserver

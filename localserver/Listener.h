@@ -24,11 +24,12 @@ public:
   void Close() { closed_ = true; }
 
 private:
-  pollfd Wanted() override { return {closed_ ? -1 : fd_, POLLIN, 0}; }
+  pollfd Wanted() override;
   void Ready(short events) override;
 
   const int fd_, port_;
   const std::function<void(int fd)> accepted_;
+  double resumes_ = 0;  // s
   std::atomic<bool> closed_ = false;
 };
 

@@ -10,6 +10,10 @@ namespace localserver {
 
 using namespace PROTO_GATEWAY;
 
+namespace {
+constexpr double kKeySeconds = 30;  // players load while they connect
+}
+
 void Connection::Open(int fd) {
   host_ = OwnAddress(fd);
   sameMachine_ = PeerAddress(fd) == host_;
@@ -22,6 +26,7 @@ void Connection::Open(int fd) {
   // whether it is enciphered.
   Send(NetGatePack::SerializeGate(GATE_INIT_CRYPTO, keys_.first, keys_.second));
   InitRC4(keys_.second, keys_.first);
+  After(kKeySeconds, &Connection::Doubt);
   if (const double drop = server_.options_.line.drop; drop > 0) After(drop, &Connection::Break);
 }
 
@@ -29,6 +34,11 @@ void Connection::After(double seconds, void (Connection::*call)()) {
   server_.loop_->At(Clock::Now() + seconds, [weak = weak_from_this(), call] {
     if (const auto self = weak.lock()) (self.get()->*call)();
   });
+}
+
+// Whoever never answers the keys holds a descriptor that others need.
+void Connection::Doubt() {
+  if (state_ == Keys) Close();
 }
 
 void Connection::Break() {

@@ -39,6 +39,7 @@ private:
   friend class Server;
   void Open(int fd);
   void After(double seconds, void (Connection::*call)());  // while there is the connection
+  void Doubt();
   void Probe();
   void Break();  // the line is dead
 

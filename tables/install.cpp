@@ -6,6 +6,10 @@
 #include "base/Number.h"
 #include "tables/files.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cctype>
 #include <stdexcept>
@@ -139,11 +143,30 @@ std::uint64_t Install(const TablePlaces& places, const Source& source) {
   const std::uint64_t needed = NeededSpace(source.version), free = FreeSpace(places);
   const std::uint64_t most = free + FolderSize(places.installed);
   if (most < needed) return needed;
-  const auto files = Unpack(*package, most);
+  const auto files = Unpack(*package, std::min(most, needed));
   if (free < needed) GameUtil::DeleteDirectory(places.installed);
   Write(places.installed, files, *package, source.version);
   return 0;
 }
+
+// One program at a time installs tables there.
+class InstallLock {
+public:
+  explicit InstallLock(const fs::path& folder) {
+    const fs::path file = Beside(folder, ".lock");
+    GameUtil::CheckFolder(file);
+    fd_ = open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
+    if (fd_ >= 0) flock(fd_, LOCK_EX);
+  }
+  ~InstallLock() {
+    if (fd_ >= 0) close(fd_);
+  }
+  InstallLock(const InstallLock&) = delete;
+  InstallLock& operator=(const InstallLock&) = delete;
+
+private:
+  int fd_ = -1;
+};
 
 }  // namespace
 
@@ -159,6 +182,7 @@ std::uint64_t NeededSpace(std::string_view version) {
 }
 
 TableLoad LoadTables(const TablePlaces& places) {
+  const InstallLock lock(places.installed);
   TableLoad load;
   const auto open = [&] { load.tables = std::make_unique<TableSet>(places.installed); };
   Guard("tables", [&] {

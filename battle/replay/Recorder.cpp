@@ -60,8 +60,9 @@ Recorder::Recorder(std::string file) : file_(std::move(file)) {
                                {*this, [this] { Add("frame", WriteNumber(engine::Time().delta)); }});
 }
 
-Recorder::~Recorder() {
-  if (!text_.empty()) GameUtil::SaveStringToFile(file_, text_);
+bool Recorder::Save() {
+  running_ = false;
+  return text_.empty() || GameUtil::SaveStringToFile(file_, std::exchange(text_, {}));
 }
 
 void Recorder::Start() {

@@ -10,7 +10,8 @@
 class Recorder : public Tracked {
 public:
   explicit Recorder(std::string file);
-  ~Recorder() override;  // saves
+  ~Recorder() override { Save(); }
+  bool Save();  // false when the file can't be written
 
 private:
   void Start();

@@ -18,7 +18,12 @@ namespace {
 
 constexpr double kLoadingFrame = 1 / 30.;  // s
 
-double Seconds(const std::string& text) { return ReadNumber<double>(text).value_or(kLoadingFrame); }
+double Seconds(const std::string& text) {
+  constexpr double kLongest = 60;
+  const double seconds = ReadNumber<double>(text).value_or(kLoadingFrame);
+  if (!(seconds > 0 && seconds <= kLongest)) throw std::runtime_error("the recording is damaged: a frame of " + text + " s");
+  return seconds;
+}
 
 void StoreSetting(std::string_view text) {
   const std::size_t space = std::min(text.find(' '), text.size() - 1);

@@ -17,6 +17,13 @@ struct StageMessage {
       : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func), OnlyInFront(onlyInFront) {}
 };
 
+// A handler that takes its record instead of the message: {kLogic, SM_SCORE, Told<OnScore>}. A damaged message, which has
+// none, is passed over.
+template <class Record> void Tell(void (*handler)(const Record&), const MessageObject& message) {
+  if (const auto record = message.Rec<Record>()) handler(*record);
+}
+template <auto* kHandler> constexpr auto Told = [](const MessageObject& message) { Tell(kHandler, message); };
+
 // A feature's messages stand in a file that ends with "Messages.cpp" (lobby) or "BattleMessages.cpp" (battles) and has one
 // function, of the file's name. The build gathers them, and the stages listen to all.
 using StageMessages = std::span<const StageMessage>();

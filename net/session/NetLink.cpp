@@ -8,6 +8,10 @@
 
 using namespace PROTO_GATEWAY;
 
+namespace {
+constexpr std::size_t kMostUnhandled = 8 << 20;  // bytes, while the game stands still
+}
+
 std::shared_ptr<NetLink> NetLink::Connect(const std::shared_ptr<IoLoop>& loop, const std::string& ip, int port) {
   auto link = std::make_shared<NetLink>();
   link->socket_ = std::make_shared<TcpSocket>(loop, link);
@@ -20,8 +24,16 @@ void NetLink::Take(News& news) {
   messages.clear();
   news = {};
   news.messages = std::move(messages);
-  std::scoped_lock hold(lock_);
+  std::unique_lock hold(lock_);
   std::swap(news, news_);
+  if (std::exchange(unhandled_, 0) < kMostUnhandled) return;
+  hold.unlock();
+  socket_->Wake();
+}
+
+bool NetLink::SocketBusy() const {
+  std::scoped_lock hold(lock_);
+  return unhandled_ >= kMostUnhandled;
 }
 
 TPACK_HEAD NetLink::LastHead() const {
@@ -47,6 +59,7 @@ void NetLink::SocketDisconnect() {
 bool NetLink::SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) {
   const bool good = PackStream::SocketRecevied(bytes, error);
   std::scoped_lock hold(lock_);
+  unhandled_ += bytes.size();
   lastHead_ = Cutter().LastHead();
   waiting_ = Cutter().Waiting();
   news_.keyed |= std::exchange(fresh_.keyed, false);

@@ -42,13 +42,15 @@ private:
   void SocketConnected() override;
   void SocketDisconnect() override;
   bool SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) override;
+  bool SocketBusy() const override;
   void HandlePackage(TPACK_HEAD head, std::span<const std::uint8_t> body) override;
   bool GatewayCommand(std::uint8_t command, std::span<const std::uint8_t> body);
 
   News fresh_;  // of the chunk that is being read; the I/O thread alone
 
-  mutable std::mutex lock_;  // guards the next three
+  mutable std::mutex lock_;  // guards the next four
   News news_;
+  std::size_t unhandled_ = 0;  // bytes whose messages are in `news_`
   TPACK_HEAD lastHead_;
   std::size_t waiting_ = 0;
 };

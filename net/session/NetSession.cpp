@@ -17,6 +17,7 @@
 namespace {
 
 constexpr float kKeepInterval = 5;  // seconds between two heartbeats
+constexpr double kKeySeconds = 20;  // so long a server may take for its keys
 
 // So many heartbeats may be unanswered; one more ends the connection.
 constexpr int MaxDelayTimeCount(SocketType slot) {
@@ -42,6 +43,7 @@ void NetSession::InitSocket(std::uint32_t protocolType) {
   const bool rudp = protocolType & ProtocolType_RUDP && !(protocolType & ProtocolType_TCP);
   ProtoType = rudp ? std::uint32_t(ProtocolType_NativeTCP) : protocolType;
   CurrentState = SessionState::Connecting;
+  keyed_ = false;
   link_ = NetLink::Connect(NetThread::Ins().Loop(), IP, Port);
 }
 
@@ -73,7 +75,9 @@ void NetSession::Update() {
     CurrentState = SessionState::Connected;
     ConnectOnSuccess();
   }
+  if (news_.connected) connectedAt_ = Clock::Now();
   if (news_.keyed) {
+    keyed_ = true;
     heartbeatTimer_ = 0;
     heartbeatRuns_ = true;
   }
@@ -86,6 +90,7 @@ void NetSession::Update() {
   gateFailures_ += news_.gateFailures;
   if (news_.closed) return HandleClosed();
   if (CurrentState != SessionState::Connected) return;
+  if (!keyed_ && Clock::Now() - connectedAt_ > kKeySeconds) return Disconnect(true);
   UpdateGatewayPingPong();
   OnUpdate();
 }

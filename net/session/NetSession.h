@@ -83,8 +83,9 @@ private:
   bool executeDisconnect_ = true;
   bool peerClosed_ = false;
 
-  bool heartbeatRuns_ = false, gateTimeOut_ = false;
+  bool keyed_ = false, heartbeatRuns_ = false, gateTimeOut_ = false;
   float heartbeatTimer_ = 0;
+  double connectedAt_ = 0;  // s
   int unansweredHeartbeats_ = 0, gateFailures_ = 0;
   std::int64_t heartbeatTime_ = 0;
 

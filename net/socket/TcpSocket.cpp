@@ -17,6 +17,8 @@
 namespace {
 
 constexpr std::size_t kReadSize = 1 << 16;
+constexpr std::size_t kMostUnsent = 32 << 20;  // bytes; no honest peer lets so many wait
+constexpr double kLastWordsSeconds = 5;
 constexpr int kConnectRepeats = 3;  // an address that never answers is given up after some 20 s
 
 bool Transient(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR || error == ENOBUFS; }
@@ -120,19 +122,36 @@ pollfd TcpSocket::Wanted() {
   switch (phase_) {
     case Phase::Opening: return {fd_, POLLOUT, 0};
     case Phase::Connected: {
+      if (output_.size() + writing_.size() > kMostUnsent) {
+        hold.unlock();
+        Fail(&SocketState::bSendStateError, &SocketState::mSendStateErrorMsg, "the peer doesn't read", true);
+        Shut();
+        return {-1, 0, 0};
+      }
       const bool more = !sendError_ && (!output_.empty() || !writing_.empty());
-      return {fd_, short(more ? POLLIN | POLLOUT : POLLIN), 0};
+      hold.unlock();
+      const auto owner = owner_.lock();
+      const bool reads = !owner || !owner->SocketBusy();
+      return {fd_, short((reads ? POLLIN : 0) | (more ? POLLOUT : 0)), 0};
     }
     case Phase::Closed: break;
   }
+  const bool lastWords = state_.mCloseFlag == CloseFlag::Local && fd_ >= 0 && !sendError_;
   hold.unlock();
+  if (lastWords) {
+    OnSend();
+    if (lastWords_ == 0) {
+      lastWords_ = Clock::Now() + kLastWordsSeconds;
+      if (auto loop = loop_.lock(); loop && !writing_.empty()) loop->At(lastWords_, [] {});  // looks again then
+    }
+    if (!writing_.empty() && !sendError_ && Clock::Now() < lastWords_) return {fd_, POLLOUT, 0};
+  }
   Shut();
   return {-1, 0, 0};
 }
 
 void TcpSocket::Shut() {
   if (fd_ < 0) return;
-  OnSend();
   shutdown(fd_, SHUT_RDWR);
   close(std::exchange(fd_, -1));
 }
@@ -142,6 +161,10 @@ void TcpSocket::Ready(short events) {
   const Phase phase = phase_;
   hold.unlock();
   if (phase == Phase::Opening) return OnConnect();
+  if (phase == Phase::Closed) {  // only its last words are left; `Wanted` sends them
+    if (events & (POLLERR | POLLHUP)) sendError_ = EPIPE;
+    return;
+  }
   // What the peer said before it closed comes first, whatever happens to our own bytes.
   if (events & ~POLLOUT) OnReceive();
   if (events & POLLOUT) OnSend();

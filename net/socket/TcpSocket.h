@@ -19,6 +19,8 @@ public:
   // Bytes in the order in which they were sent, however the network cut them. False when they make no sense: the
   // connection ends with the text in `error`.
   virtual bool SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) = 0;
+  // While it has too much to handle, nothing more is read; the peer then has to wait. `Wake` the socket afterwards.
+  virtual bool SocketBusy() const { return false; }
 };
 
 // Why a socket was closed.
@@ -43,9 +45,10 @@ public:
   void Init(const std::string& ip, int port);  // an address or a host name
   void Adopt(int fd);                          // a connection that the loop's thread has accepted
 
-  // False, and nothing is kept, unless the socket is connected.
+  // False, and nothing is kept, unless the socket is connected. A peer that lets many megabytes wait loses the connection.
   bool Send(std::span<const std::uint8_t> bytes);
-  void Close(CloseFlag flag);  // what was sent still leaves; the owner hears nothing more
+  void Close(CloseFlag flag);  // what was sent still leaves, for some seconds; the owner hears nothing more
+  void Wake() const;
 
   bool SocketConnected() const;
   SocketState State() const;
@@ -64,7 +67,6 @@ private:
   void Shut();
 
   void ConnectOnLoop(const SocketHelper::Address& address);
-  void Wake() const;
   bool EnterClosed(CloseFlag flag);  // with the lock held; false when it was closed before
 
   const std::weak_ptr<IoLoop> loop_;  // which holds the socket
@@ -78,6 +80,7 @@ private:
   // The loop's thread alone.
   int fd_ = -1;
   int sendError_ = 0;
+  double lastWords_ = 0;  // until when they may leave, once it is closed; 0: it isn't
   std::vector<std::uint8_t> writing_;
   std::size_t written_ = 0;
 };

@@ -3,6 +3,8 @@
 #include "base/Archive.h"
 #include "base/Files.h"
 #include "base/Format.h"
+#include "base/Guard.h"
+#include "base/Split.h"
 #include "core/Services.h"
 #include "core/app/MetaDataSubsystem.h"
 #include "engine/assets/files.h"
@@ -13,6 +15,9 @@
 #include "resources/cdn/CDNRequest.h"
 #include "resources/cdn/InstalledResources.h"
 #include "ui/language/StringMessageLoc.h"
+
+#include <fcntl.h>
+#include <stdio.h>
 
 #include <algorithm>
 
@@ -33,9 +38,11 @@ std::string TemporaryName(const VerionInfo& file) {
 path TemporaryPath(const VerionInfo& file) { return TemporaryFolder() / TemporaryName(file); }
 path InstalledPath(const VerionInfo& file) { return ResourcesPathHelper::GetCDNBundleCachePath() / file.mFilePath; }
 
-Bytes Unpacked(const Bytes& bytes) {
+constexpr std::size_t kLongestList = 64 << 20;  // bytes
+
+Bytes Unpacked(const Bytes& bytes, std::size_t limit) {
   constexpr std::size_t kShortest = 4;  // of what may be packed
-  return bytes.size() < kShortest ? bytes : GameUtil::GUnzipMemoryEx(bytes);
+  return bytes.size() < kShortest ? bytes : GameUtil::GUnzipMemoryEx(bytes, limit);
 }
 
 // Lists tell size and digest of the packed or of the unpacked file.
@@ -46,6 +53,35 @@ bool IsWhole(const VerionInfo& file, const Bytes& packed, const Bytes& content) 
   const auto size = std::uint64_t(file.Size), original = std::uint64_t(file.mOriginalSize);
   return (size == 0 || size == packed.size() || size == content.size()) &&
          (original == 0 || original == content.size()) && (file.mMd5.empty() || has(packed) || has(content));
+}
+
+std::vector<path> FilesBelow(const path& folder) {
+  std::vector<path> files;
+  std::error_code none;  // before the first update
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none))
+    if (!entry.is_directory()) files.push_back(entry.path());
+  return files;
+}
+
+// One file under two names: it takes no more space.
+bool Link(const path& from, const path& to, bool tell = true) {
+  std::error_code error;
+  std::filesystem::create_directories(to.parent_path(), error);
+  if (!error) std::filesystem::create_hard_link(from, to, error);
+  if (error) std::filesystem::copy_file(from, to, error);  // not every disk can do that
+  if (error && tell) ReportException(to.string(), error.message());
+  return !error;
+}
+
+bool ChangePlaces(const path& draft, const path& folder) {
+  if (renameat2(AT_FDCWD, draft.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) == 0) return true;
+  // There is none yet, or the disk can't do it in one step.
+  GameUtil::CheckFolder(folder);
+  GameUtil::DeleteDirectory(folder);
+  std::error_code error;
+  std::filesystem::rename(draft, folder, error);
+  if (error) ReportException(folder.string(), error.message());
+  return !error;
 }
 
 // These are read anew once they are installed.
@@ -88,7 +124,7 @@ void CDNBundleProvider::FetchList() {
   if (!published_.md5Hash.empty() && published_.md5Hash == CDNHelper::GetGameResourceVersion())
     return CDNHelper::CNDProviderComplete();
   if (published_.md5Hash.empty() || published_.dataFileName.empty() || HttpUrl.find('/') == HttpUrl.npos)
-    return CDNHelper::DownloadError("无效的CDN", published_.md5Hash);
+    return CDNHelper::DownloadError("0", published_.md5Hash);
   Step(0, "ID_CDN_ResourcesUpdate");
   Fetch({.path = Folder() + published_.dataFileName,
          .take = {this, &CDNBundleProvider::TakeList},
@@ -103,8 +139,10 @@ void CDNBundleProvider::FetchList() {
 }
 
 bool CDNBundleProvider::TakeList(const Bytes& bytes) {
-  const auto blocks = LoadVerionList(AsText(Unpacked(bytes)));
-  if (!blocks) return false;
+  const Bytes list = Unpacked(bytes, kLongestList);
+  const auto blocks = LoadVerionList(AsText(list));
+  // What isn't a list at all, such as the page of a hotel's network, or only its beginning.
+  if (!blocks || blocks->empty() || !Trimmed(AsText(list)).ends_with('@')) return false;
   const auto version = VersionNumInfo::Read(ResourcesPathHelper::GetLocalPackageVersion());
   const auto found = std::ranges::find(*blocks, version, &VersionBlock::mPkgVersion);
   newBlock_ = found == blocks->end() ? std::nullopt : std::optional(*found);
@@ -138,13 +176,10 @@ bool CDNBundleProvider::IsInstalled(const VerionInfo& file) const {
          GameUtil::FileExsit(InstalledPath(file));
 }
 
-// An install that was cut may have put it into its place already.
 bool CDNBundleProvider::IsReceived(const VerionInfo& file) const {
   const auto digest = received_.find(TemporaryName(file));
-  return digest != received_.end() &&
-         std::ranges::any_of(std::array{TemporaryPath(file), InstalledPath(file)}, [&](const path& place) {
-           return GameUtil::FileExsit(place) && GameUtil::GetMd5Hash(place) == digest->second;
-         });
+  const path place = TemporaryPath(file);
+  return digest != received_.end() && GameUtil::FileExsit(place) && GameUtil::GetMd5Hash(place) == digest->second;
 }
 
 // The files lie in the temporary folder first; the old ones go when all are there.
@@ -175,7 +210,7 @@ void CDNBundleProvider::RequestFile() {
 
 bool CDNBundleProvider::ProcessResourceFile(const Bytes& bytes) {
   const VerionInfo& file = queue_.back();
-  const Bytes content = Unpacked(bytes);
+  const Bytes content = Unpacked(bytes, file.mOriginalSize > 0 ? std::size_t(file.mOriginalSize) : GameUtil::kMostUnpacked);
   GameUtil::CreateFolder(TemporaryFolder());
   if (!IsWhole(file, bytes, content) || !GameUtil::SaveByteToFile(TemporaryPath(file), content)) return false;
   GameUtil::SaveStringToFile(ReceivedList(), WriteConfigs({{TemporaryName(file), GameUtil::GetMd5Hash(content)}}),
@@ -208,34 +243,24 @@ void CDNBundleProvider::EndResourceFileProcess() {
   CDNHelper::CNDProviderComplete(std::ranges::find(finished_, ScriptType, &VerionInfo::mType) != finished_.end());
 }
 
-// When the program ends in the middle, the lists don't vouch for any file that was about to change, and the next update
-// goes on from there.
+// A second folder is filled beside the installed one, and the two change places at once: whenever the program ends, all
+// files are of one publication.
 bool CDNBundleProvider::Install() {
   if (newBlock_) {
-    constexpr std::int64_t kBeingInstalled = -2;  // equals no published time
-    VersionBlock meanwhile = old_;
-    for (const VerionInfo& file : finished_) {
-      VerionInfo& known = meanwhile.mVerList[file.mFilePath] = file;
-      known.mTimestamp = kBeingInstalled;
+    const path installed = ResourcesPathHelper::GetCDNBundleCachePath(), next = TemporaryFolder() / "next";
+    GameUtil::DeleteDirectory(next);
+    for (const VerionInfo& file : finished_)
+      if (!Link(TemporaryPath(file), next / file.mFilePath)) return false;
+    for (const path& file : FilesBelow(installed)) {
+      const std::string name = file.lexically_relative(installed).generic_string();
+      const bool listed = newBlock_->mVerList.contains(name);
+      if (GameUtil::FileExsit(next / name) || (!listed && old_.mVerList.contains(name))) continue;
+      // Others keep notes of their own here. They go when a new file has the name of their folder.
+      if (!Link(file, next / name, listed) && listed) return false;
     }
-    if (!CDNHelper::SavePublication({}) || !CDNHelper::SaveInstalled(meanwhile)) return false;
-    if (!std::ranges::all_of(finished_, InstallFile)) return false;
-    for (const auto& [path, file] : old_.mVerList)
-      if (!newBlock_->mVerList.contains(path)) GameUtil::DeleteFile(InstalledPath(file));
-    if (!CDNHelper::SaveInstalled(*newBlock_)) return false;
+    if (!CDNHelper::SaveInstalled(*newBlock_, next) || !ChangePlaces(next, installed)) return false;
   }
   if (!CDNHelper::SavePublication({published_.md5Hash, published_.resVersion})) return false;
   GameUtil::DeleteDirectory(TemporaryFolder());
   return true;
-}
-
-bool CDNBundleProvider::InstallFile(const VerionInfo& file) {
-  const path from = TemporaryPath(file), to = InstalledPath(file);
-  if (!GameUtil::FileExsit(from)) return true;  // there already, see IsReceived
-  GameUtil::CheckFolder(to);
-  std::error_code error;
-  std::filesystem::rename(from, to, error);
-  if (!error) return true;
-  const auto bytes = GameUtil::GetByteFromFile(from);  // perhaps on another disk
-  return bytes && GameUtil::SaveByteToFile(to, *bytes);
 }

@@ -34,7 +34,6 @@ private:
 
   void EndResourceFileProcess();
   bool Install();
-  static bool InstallFile(const VerionInfo& file);
 
   std::string Folder() const { return HttpUrl.substr(0, HttpUrl.rfind('/') + 1); }
   void Step(float progress, std::string_view title) const;

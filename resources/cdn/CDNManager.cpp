@@ -1,13 +1,17 @@
 #include "resources/cdn/CDNManager.h"
 
+#include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/app/MetaDataSubsystem.h"
 #include "lobby/login/LauncherManager.h"
+#include "resources/ResourcesPathHelper.h"
 #include "resources/cdn/CDNHelper.h"
 #include "resources/cdn/HotPatchManager.h"
 #include "resources/cdn/InstalledResources.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+
+#include <unistd.h>
 
 #include <utility>
 
@@ -50,10 +54,13 @@ void CDNManager::RepairData() {
   switch (mErrorCount++) {
     case 0: CDNHelper::DeleteCDNCacheData(); break;
     case 1: CDNHelper::DeleteCDNCache(); break;
-    default:
-      return UIHelper::LoadingShowDialog({.Desc = L("ID_DataInitError"), .OKStr = L("ID_OK"), .OKCallback = [] {
+    default: {
+      const std::string folder = ResourcesPathHelper::PersistentDataPath().string();
+      const bool writable = access(folder.c_str(), W_OK) == 0;
+      return UIHelper::LoadingShowDialog({.Desc = writable ? L("ID_DataInitError") : Format(L("ID_DataFolderLocked"), folder), .OKStr = L("ID_OK"), .OKCallback = [] {
                                             engine::Engine::Current().quit = true;
                                           }});
+    }
   }
   CDNHelper::StartDownloadCDNData({this, &CDNManager::InitConnectInfoSuccess});
 }

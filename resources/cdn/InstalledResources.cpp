@@ -10,7 +10,7 @@ namespace {
 
 using ResourcesPathHelper::path;
 
-path ListFile() { return ResourcesPathHelper::GetCDNBundleCachePath() / "Version.txt"; }
+path ListFile(const path& folder = ResourcesPathHelper::GetCDNBundleCachePath()) { return folder / "Version.txt"; }
 path PublicationFile() { return ResourcesPathHelper::PersistentDataPath() / "ResourceMD5.txt"; }
 
 bool IsWhole(const VersionBlock& block) {
@@ -26,9 +26,9 @@ std::optional<VersionBlock> CDNHelper::ReadInstalled() {
   return blocks && !blocks->empty() ? std::optional(std::move(blocks->front())) : std::nullopt;
 }
 
-bool CDNHelper::SaveInstalled(const VersionBlock& block) {
-  GameUtil::CheckFolder(ListFile());
-  return GameUtil::SaveStringToFile(ListFile(), WriteVersionBlock(block));
+bool CDNHelper::SaveInstalled(const VersionBlock& block, const path& folder) {
+  GameUtil::CreateFolder(folder);
+  return GameUtil::SaveStringToFile(ListFile(folder), WriteVersionBlock(block));
 }
 
 CDNHelper::Publication CDNHelper::ReadPublication() {

@@ -2,6 +2,7 @@
 
 #include "resources/cdn/VersionList.h"
 
+#include <filesystem>
 #include <optional>
 #include <string>
 
@@ -10,7 +11,7 @@ namespace CDNHelper {
 
 // The list of installed files; nothing when there is none.
 std::optional<VersionBlock> ReadInstalled();
-bool SaveInstalled(const VersionBlock& block);
+bool SaveInstalled(const VersionBlock& block, const std::filesystem::path& folder);
 
 // "ResourceMD5.txt": which publication the device had last.
 struct Publication {

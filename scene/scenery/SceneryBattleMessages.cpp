@@ -18,26 +18,24 @@ void Fall(const TMapObj& object, bool earlier) {
                                           float(arena->GetGameTimeFromStart()) - object.status);
 }
 
-void OnMapObjects(const MessageObject& Msg) {
-  for (const TMapObj& object : Msg.Rec<TSM_MAPOBJ_INIT>()->objs) Fall(object, true);
+void OnMapObjects(const TSM_MAPOBJ_INIT& all) {
+  for (const TMapObj& object : all.objs) Fall(object, true);
 }
-void OnMapObject(const MessageObject& Msg) { Fall(*Msg.Rec<TSM_MAPOBJ_UPDATE>()->obj, false); }
+void OnMapObject(const TSM_MAPOBJ_UPDATE& one) { Fall(*one.obj, false); }
 
-void OnCoverHit(const MessageObject& Msg) {
-  for (const TBREAKABLE_INFO& hit : Msg.Rec<TSM_BULLET_HIT_BREAKABLE>()->breakable)
-    BunkerBroken::SyncHp(hit.BreakableID, hit.NewHP);
+void OnCoverHit(const TSM_BULLET_HIT_BREAKABLE& hits) {
+  for (const TBREAKABLE_INFO& hit : hits.breakable) BunkerBroken::SyncHp(hit.BreakableID, hit.NewHP);
 }
-void OnCoverBroken(const MessageObject& Msg) {
-  const auto broken = Msg.Rec<TSM_BREAKABLE_BROKEN>();
-  for (const std::uint32_t id : broken->BreakableID) BunkerBroken::Broken(id, broken->IsRelogin);
+void OnCoverBroken(const TSM_BREAKABLE_BROKEN& broken) {
+  for (const std::uint32_t id : broken.BreakableID) BunkerBroken::Broken(id, broken.IsRelogin);
 }
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_MAPOBJ_INIT, OnMapObjects},
-    {kLogic, SM_MAPOBJ_UPDATE, OnMapObject},
-    {kLogic, SM_BULLET_HIT_BREAKABLE, OnCoverHit},
-    {kLogic, SM_BREAKABLE_BROKEN, OnCoverBroken},
+    {kLogic, SM_MAPOBJ_INIT, Told<OnMapObjects>},
+    {kLogic, SM_MAPOBJ_UPDATE, Told<OnMapObject>},
+    {kLogic, SM_BULLET_HIT_BREAKABLE, Told<OnCoverHit>},
+    {kLogic, SM_BREAKABLE_BROKEN, Told<OnCoverBroken>},
 };
 
 }  // namespace

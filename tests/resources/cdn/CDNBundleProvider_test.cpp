@@ -167,23 +167,30 @@ TEST_F(CdnUpdate, OnAFullDiskKeepsTheOldFiles) {
   EXPECT_EQ(Installed(), big);
 }
 
-// What ends an install in the middle, here a folder that is in the way, leaves some files new and some old.
-TEST_F(CdnUpdate, IsCompletedAfterAnInstallWasCut) {
-  const Files before{{"a", "old a"}, {"b", "old b"}, {"c", "old c"}}, after{{"a", "new a"}, {"b", "new b"}, {"d", "d"}};
-  for (const Files& published : {after, before}) {
-    cdn.Publish(before);
-    EXPECT_EQ(Run(), "");
-    cdn.Publish({{"a", "new a"}, {"b", "new b"}, {"d", "d"}});
-    GameUtil::DeleteFile(folder / "b");
-    GameUtil::CreateFolder(folder / "b/in the way");
-    EXPECT_NE(RunQuietly(), "");
-    GameUtil::DeleteDirectory(folder / "b");
-
+TEST_F(CdnUpdate, TurnsFilesIntoFoldersAndBack) {
+  const Files before{{"a", "a file"}, {"b/x", "in a folder"}}, after{{"a/x", "in a folder"}, {"b", "a file"}};
+  for (const Files& published : {before, after, before}) {
     cdn.Publish(published);
     EXPECT_EQ(Run(), "");
     EXPECT_EQ(Installed(), published);
+    GameUtil::CreateFolder(folder / "notes");
+    GameUtil::SaveStringToFile(folder / "notes/mine", "kept");
+    cdn.Publish(kOld);
+    EXPECT_EQ(Run(), "");
+    EXPECT_EQ(GameUtil::GetStringFromFile(folder / "notes/mine"), "kept");
+    GameUtil::DeleteDirectory(folder / "notes");
   }
-  for (const auto& [path, content] : after) EXPECT_LE(cdn.Asked(cdn.UrlOf(path, content)), 2) << path;
+}
+
+// A log-in page, half a list, or what unpacks to more than a list can be.
+TEST_F(CdnUpdate, TakesNoListForOneThatIsNone) {
+  cdn.Publish(kOld);
+  Run();
+  for (const char* list : {"<html>", "", "0.0.0.0\n@\n0.0.0.0\n3.0.12.4|GUI/star.asset|x|1"}) {
+    cdn.SetList(list);
+    EXPECT_NE(RunQuietly(), "") << list;
+    EXPECT_EQ(Installed(), kOld);
+  }
 }
 
 TEST_F(CdnUpdate, OfTablesMakesTheGameReadThemAnew) {
