@@ -1,54 +1,126 @@
 #include "lobby/main/DepotMainUILogic.h"
-#include "lobby/main/Search.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
 
 #include "base/Format.h"
-#include "battle/stage/RunMapStageEvent.h"
 #include "core/state/GlobalDatas.h"
-#include "io/options/ShowOptions.h"
+#include "engine/ui/layout.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "platform/SDKChannelManager.h"
-#include "ui/UIHelper.h"
-#include "ui/UISubsystem.h"
-#include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_ranking.h"
 #include "ui/looks/Players.h"
 
-class LoginNoticeUILogic;
+#include <algorithm>
+#include <set>
+
 using engine::Node;
 
+namespace {
+
+constexpr float kRefreshEvery = 0.25f;  // seconds
+
+// The objects of the layout in which new buttons stand.
+std::string_view BoxOf(MainPlace place) {
+  switch (place) {
+    case MainPlace::Menu: return "RootMenuGrid";
+    case MainPlace::Options: return "OptionsGrid";
+    case MainPlace::Offers: return "TLbuttons";
+    case MainPlace::Events: return "RightBtnGrid";
+    default: return {};
+  }
+}
+
+}  // namespace
+
 void DepotMainUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {
-  UIBase::Init(std::move(Owner), std::move(UIObj), [](const Ref<Node>&) { SDKChannelManager::Quit(); });
+  Screen::Init(std::move(Owner), std::move(UIObj), [](const Ref<Node>&) { SDKChannelManager::Quit(); });
 }
 
 void DepotMainUILogic::LoadResource() {
-  need("UserNameLabel", mUserNameLabel);
-  need("RankLabel", mRankLabel);
-  need("MoneyLabel", mMoneyLabel);
-  need("DriveButton").click(this, &DepotMainUILogic::OnClickDrive);
-  need("FightButton", mFightButton).click(this, &DepotMainUILogic::OnClickFight);
-  need("OptionButton").click(this, &DepotMainUILogic::OnClickOption);
-  need("NoticeButton").click(this, &DepotMainUILogic::OnClickNotice);
-  need("QuitButton").click([](const Ref<Node>&) { SDKChannelManager::Quit(); });
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold, CurrencyType_BlackGold});
+  mPlay = MakeCell<PlayButton>(mRoot);
+  MakeButtons();
+  MakePanels();
+}
+
+void DepotMainUILogic::MakeButtons() {
+  for (const auto& entrance : MainEntrances::Ins().All()) {
+    if (entrance->place == MainPlace::Modes || !MainEntrances::IsWritten(*entrance)) continue;
+    mButtons.push_back(entrance->place == MainPlace::Own
+                           ? MakeCell<EntranceButton>(Find<Node>(entrance->name), *entrance)
+                           : EntranceButton::New(*entrance, Find<Node>(BoxOf(entrance->place))));
+  }
+}
+
+void DepotMainUILogic::MakePanels() {
+  for (const MainEntrances::PanelRow& row : MainEntrances::Ins().Panels()) {
+    const Ref<Node> box = Find<Node>(row.box);
+    UpdateActive(box, true);
+    const Ref<UIBase> panel = AddSubUI(row.create());
+    panel->Init(this, engine::Module<engine::Layouts>().Make(row.layout, box), {});
+    mPanels.push_back(panel);
+  }
 }
 
 void DepotMainUILogic::ShowUI(const Param& param) {
-  UIBase::ShowUI(param);
-  Listen(Search::Ins().OnChange, &DepotMainUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+  for (const auto& panel : mPanels) panel->ShowUI({});
+  for (const auto& button : mButtons)
+    if (button->Entrance().ask) button->Entrance().ask();
+}
+void DepotMainUILogic::HideUI() {
+  for (const auto& panel : mPanels) panel->HideUI();
+  mPlay->CloseModes();
+  Screen::HideUI();
 }
 
 void DepotMainUILogic::ReloadDatas() {
-  DepotVehicleDatas::Ins().GetCurDepotVehicle();
-  UpdateLabel(mFightButton, L(Search::Ins().on ? "ID_Searching" : "ID_Fight"));
-  const GlobalDatas& player = GlobalDatas::Datas();
-  UpdateLabel(mUserNameLabel, player.Name);
-  UpdateLabel(mRankLabel, UICommonUtil::GetMilitaryRankName(player.Militaryrank()));
-  UpdateLabel(mMoneyLabel, Format("{0} {1}   {2} {3}", UICommonUtil::GetCurrencyName(2), player.Silver,
-                                  UICommonUtil::GetCurrencyName(1), player.Gold));
+  DepotVehicleDatas::Ins().GetCurDepotVehicle();  // stands in the hall from now on
+  mPlayerCurrency->UpdateGoldDiamond();
+  Refresh();
 }
 
-void DepotMainUILogic::OnClickDrive(Ref<Node>) { RunMapStageEvent::Enter(""); }
-void DepotMainUILogic::OnClickFight(Ref<Node>) {
-  SearchOpponents();
+void DepotMainUILogic::OnUpdate(float delta) {
+  if ((mSinceRefresh += delta) >= kRefreshEvery) Refresh();
 }
-void DepotMainUILogic::OnClickOption(Ref<Node>) { ShowOptions(); }
-void DepotMainUILogic::OnClickNotice(Ref<Node>) { UISubsystem::PushUIPlugin<LoginNoticeUILogic>(); }
+
+void DepotMainUILogic::Refresh() {
+  mSinceRefresh = 0;
+  ShowPlayer();
+  std::set<MainPlace> changed;
+  for (const auto& button : mButtons)
+    if (button->Refresh()) changed.insert(button->Entrance().place);
+  for (const MainPlace place : changed)
+    if (const Ref<Node> box = GetUIGameObject(mRoot, BoxOf(place))) UpdateGridReposition(box->Get<engine::Grid>());
+  mPlay->Refresh();
+}
+
+void DepotMainUILogic::ShowPlayer() {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  const std::uint32_t rank = player.Militaryrank();
+  UpdateLabel("UserNameLabel", player.Name);
+  UpdateLabel("RankLabel", Format("Lv.{0}", rank));
+  UpdateLabel("RankNameLabel", UICommonUtil::GetMilitaryRankName(rank));
+  UpdateTexture("MilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
+  const StdRoleInfo* row = UICommonUtil::GetRoleInfo(rank);
+  if (row && row->exp > 0) UpdateFillAmount(Find<engine::Sprite>("Exp"), float(player.Exp) / float(row->exp));
+}
+
+void DepotMainUILogic::UpdateMatchModeButtonState() {
+  mPlay->CloseModes();
+  mPlay->Refresh();
+}
+
+Ref<Node> DepotMainUILogic::ButtonOf(FunctionType function) const {
+  const auto leads = [function](const MainEntrance& entrance) {
+    return entrance.function == function ||
+           std::ranges::find(entrance.locks, function) != entrance.locks.end();
+  };
+  for (const auto& button : mButtons)
+    if (leads(button->Entrance())) return button->GetItemObj();
+  for (const auto& mode : mPlay->Modes())
+    if (leads(mode->Entrance())) return mPlay->Button();
+  return {};
+}

@@ -1,22 +1,37 @@
 #pragma once
 
-#include "ui/uibase.h"
+#include "lobby/main/EntranceButton.h"
+#include "lobby/main/PlayButton.h"
+#include "ui/Screen.h"
+#include "ui/currency/PlayerCurrencyUI.h"
 
-// The lobby's main screen, as far as a player needs it to drive: who he is, what he has, and the ways on.
-class DepotMainUILogic : public UIBase {
+// The lobby's main screen: who the player is, what he has, and the ways on. It knows no feature; they bring their buttons
+// and panels themselves (MainEntrances.h).
+class DepotMainUILogic : public Screen {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
   bool IsBaseUI() const override { return true; }
-  void ShowUI(const Param& param) override;
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
   void ReloadDatas() override;
+  void RefreshUI() override { Refresh(); }
+
+  void Refresh();  // everything; it happens several times a second by itself
+  void UpdateMatchModeButtonState();
+  Ref<engine::Node> ButtonOf(FunctionType function) const;  // that leads to it; none when it has no button
+
+protected:
+  void OnUpdate(float delta) override;
 
 private:
-  void OnClickDrive(Ref<engine::Node>);
-  void OnClickFight(Ref<engine::Node>);
-  void OnClickOption(Ref<engine::Node>);
-  void OnClickNotice(Ref<engine::Node>);
+  void MakeButtons();
+  void MakePanels();
+  void ShowPlayer();
 
-  Ref<engine::Button> mFightButton;
-  Ref<engine::Label> mUserNameLabel, mRankLabel, mMoneyLabel;
+  std::vector<std::shared_ptr<EntranceButton>> mButtons;
+  std::vector<Ref<UIBase>> mPanels;
+  std::shared_ptr<PlayButton> mPlay;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  float mSinceRefresh = 0;  // seconds
 };

@@ -36,11 +36,13 @@ std::size_t CountNodes() {  // of the scene, without its screens
   return all;
 }
 
+std::string Gold(const LobbyRig& rig) { return rig.Text("CurrencyItem#3/Count"); }
+
 TEST(Lobby, PlayerLogsInAndIsTold) {
   LobbyRig rig;
   rig.Login("Ann");
   rig.Player().Give({2001, 100});
-  EXPECT_TRUE(rig.Until([&] { return rig.Text("MoneyLabel").find("1100") != std::string::npos; })) << rig.Text("MoneyLabel");
+  EXPECT_TRUE(rig.Until([&] { return Gold(rig) == "1100"; })) << Gold(rig);
 }
 
 TEST(Lobby, NewPlayerMayThinkAboutHisName) {
@@ -66,7 +68,7 @@ TEST(Lobby, ServerDiesTenTimesAndThePlayerGoesOn) {
       ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); })) << "after " << i + 1 << " times";
       rig.Player().Give({2001, 1});
     }
-    EXPECT_TRUE(rig.Until([&] { return rig.Text("MoneyLabel").find("1010") != std::string::npos; })) << rig.Text("MoneyLabel");
+    EXPECT_TRUE(rig.Until([&] { return Gold(rig) == "1010"; })) << Gold(rig);
   }
   std::filesystem::remove_all(folder);
 }
@@ -109,7 +111,7 @@ TEST(Lobby, FightsABattle) {
   GiveAllVehicles(rig);
   DepotVehicleDatas::Ins().SelectUserVehicle(VehicleDatas::Ins().GetVehicleById(110026));
   rig.Step(1);
-  rig.Click("FightButton");
+  rig.Click("PlayButton");
   const auto ready = [] {
     const GameArenaManager* arena = GameArenaManager::Manager();
     return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();

@@ -1,0 +1,27 @@
+#include "economy/FirstRechargeDataManager.h"
+#include "lobby/main/MainEntrances.h"
+
+class SimpleFirstRechargeUILogic;
+class SingleFirstRechargeUILogic;
+class VipUILogic;
+
+namespace {
+
+// Whether there is something that the player hasn't received yet.
+template <FirstRechargeType type> bool Waits() { return !FirstRechargeDataManager::Ins().IsReceived(type); }
+
+}  // namespace
+
+void RechargeEntrance(MainEntrances& main) {
+  using enum FirstRechargeType;
+  main.Add({.name = "Vip", .place = MainPlace::Own, .function = FunctionType::VIP, .open = Opens<VipUILogic>(),
+            .sound = 56});
+  main.Add({.name = "ShouChongButton", .place = MainPlace::Offers, .order = 10, .text = "ID_FirstTimeCard",
+            .function = FunctionType::FirstRecharge,
+            .open = Opens<SimpleFirstRechargeUILogic>(FirstRechargeParam{0, E_FirstRecharge}), .sound = 6,
+            .shown = Waits<E_FirstRecharge>, .page = 29});
+  main.Add({.name = "ActivityRechargeButton", .place = MainPlace::Events, .order = 120, .text = "ID_ActivityRecharge",
+            .function = FunctionType::ActivityRecharge,
+            .open = Opens<SingleFirstRechargeUILogic>(FirstRechargeParam{0, E_Activity}), .shown = Waits<E_Activity>,
+            .page = 19});
+}

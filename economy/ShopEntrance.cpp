@@ -1,0 +1,17 @@
+#include "lobby/main/MainEntrances.h"
+#include "ui/jumps/UICommon.h"
+
+class ShopMainUILogic;
+namespace NewStoreNamespace {
+class NewStoreLeftTabsUILogic;
+}
+
+void ShopEntrance(MainEntrances& main) {
+  main.Add({.name = "ShopBuildButton", .place = MainPlace::Options, .order = 10, .text = "ID_Trade",
+            .open = OpensBy<NewStoreNamespace::NewStoreLeftTabsUILogic>([] { UICommon::ShowQuickUI({QUI_TradeShop}); }),
+            .event = "点击贸易"});
+  main.Add({.name = "OldShopButton", .place = MainPlace::Options, .order = 20, .text = "ID_Store",
+            .open = Opens<ShopMainUILogic>(EShopShowType::ShopUI), .event = "点击商城"});
+  main.Add({.name = "SupplyButton", .place = MainPlace::Options, .order = 30, .text = "ID_Welfare",
+            .open = Opens<ShopMainUILogic>(EShopShowType::SupplyShopUI), .event = "点击补给"});
+}

@@ -1,0 +1,8 @@
+#include "lobby/main/MainEntrances.h"
+
+class VehicleRDUILogic;
+
+void ResearchEntrance(MainEntrances& main) {
+  main.Add({.name = "RDButton", .place = MainPlace::Menu, .order = 20, .text = "ID_RD",
+            .function = FunctionType::Development, .open = Opens<VehicleRDUILogic>()});
+}

@@ -1,0 +1,8 @@
+#include "lobby/main/MainEntrances.h"
+
+class CommandRoomMainUILogic;
+
+void CommandRoomEntrance(MainEntrances& main) {
+  main.Add({.name = "CommanderRoomButton", .place = MainPlace::Menu, .order = 60, .text = "ID_CommandRoom_Title_Desc",
+            .function = FunctionType::CommandRoom, .open = Opens<CommandRoomMainUILogic>()});
+}

@@ -1,0 +1,10 @@
+#include "garage/items/ItemManager.h"
+#include "lobby/main/MainEntrances.h"
+
+class StorageUILogic;
+
+void StorageEntrance(MainEntrances& main) {
+  main.Add({.name = "StorageButton", .place = MainPlace::Menu, .order = 30, .text = "ID_Storage",
+            .function = FunctionType::Storage, .open = Opens<StorageUILogic>(),
+            .red = ItemManager::IsShowStorageRedPoint});
+}

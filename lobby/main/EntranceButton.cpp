@@ -1,0 +1,37 @@
+#include "lobby/main/EntranceButton.h"
+
+#include "base/Format.h"
+#include "engine/ui/layout.h"
+
+using engine::Node;
+
+std::shared_ptr<EntranceButton> EntranceButton::New(const MainEntrance& entrance, const Ref<Node>& box) {
+  auto& layouts = engine::Module<engine::Layouts>();
+  const char* const common = entrance.place == MainPlace::Options ? "MainSign"
+                             : entrance.place == MainPlace::Modes ? "MainMode"
+                                                                  : "MainButton";
+  const Ref<Node> object = layouts.Make(layouts.Exists(entrance.name) ? entrance.name : common, box);
+  if (object) object->name = entrance.name;
+  return MakeCell<EntranceButton>(object, entrance);
+}
+
+void EntranceButton::LoadUI() {
+  find("FunctionState", mRed);
+  find("Lock", mLock);
+  find("Icon", mIcon);
+  find("Label", mLabel);
+  if (!mEntrance.text.empty()) find("Label").text(mEntrance.text);
+  if (const auto icon = RefCast<engine::Sprite>(mIcon)) UpdateSprite(icon, Format("main.{0}", mEntrance.name));
+  AddWidgetClickCallback(RootObj, {this, &EntranceButton::OnClick});
+}
+
+bool EntranceButton::Refresh() {
+  const bool changed = UpdateActive(RootObj, MainEntrances::IsShown(mEntrance));
+  if (!RootObj || !RootObj->ActiveSelf()) return changed;
+  const bool locked = MainEntrances::IsLocked(mEntrance);
+  UpdateActive(mLock, locked);
+  for (const auto& widget : {mIcon, mLabel}) UpdateAlpha(widget, locked ? 0.4f : 1);
+  UpdateActive(mRed, MainEntrances::IsRed(mEntrance));
+  if (mEntrance.tick) mEntrance.tick(RootObj);
+  return changed;
+}

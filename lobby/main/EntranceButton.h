@@ -1,0 +1,24 @@
+#pragma once
+
+#include "lobby/main/MainEntrances.h"
+#include "ui/Screen.h"
+
+// A button of the main screen, which looks as its record says.
+class EntranceButton : public Named<CellBase> {
+public:
+  EntranceButton(Ref<engine::Node> object, const MainEntrance& entrance)
+      : Named<CellBase>(std::move(object)), mEntrance(entrance) {}
+  // A new one in the box of its place.
+  static std::shared_ptr<EntranceButton> New(const MainEntrance& entrance, const Ref<engine::Node>& box);
+
+  void LoadUI() override;
+  bool Refresh();  // whether it came or went
+  const MainEntrance& Entrance() const { return mEntrance; }
+
+private:
+  void OnClick(Ref<engine::Node>) { MainEntrances::Open(mEntrance); }
+
+  const MainEntrance& mEntrance;
+  Ref<engine::Node> mRed, mLock;
+  Ref<engine::Widget> mIcon, mLabel;
+};

@@ -1,0 +1,77 @@
+#include "lobby/main/MainEntrances.h"
+
+#include "core/Services.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_guide.h"
+#include "tables/store.h"
+#include "ui/ScreenTable.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/jumps/UICommon.h"
+
+#include <algorithm>
+
+MainEntrances::MainEntrances() {
+  for (EntranceRecords* add : AllEntrances()) add(*this);
+}
+
+void MainEntrances::Add(MainEntrance entrance) {
+  auto added = std::make_unique<const MainEntrance>(std::move(entrance));
+  const auto before = [](const auto& a, const auto& b) { return a->order < b->order; };
+  all_.insert(std::ranges::upper_bound(all_, added, before), std::move(added));
+}
+void MainEntrances::Return(MainReturn way) {
+  returns_.insert(std::ranges::upper_bound(returns_, way.order, {}, &MainReturn::order), std::move(way));
+}
+
+const MainEntrance* MainEntrances::Find(std::string_view name) const {
+  const auto found = std::ranges::find(all_, name, [](const auto& one) { return one->name; });
+  return found == all_.end() ? nullptr : found->get();
+}
+
+void MainEntrances::Open(std::string_view name) {
+  if (const MainEntrance* entrance = Ins().Find(name)) Open(*entrance);
+}
+void MainEntrances::Open(const MainEntrance& entrance) {
+  if (!IsWritten(entrance)) return;
+  if (IsLocked(entrance)) return void(UICommon::FunctionUnlockPrompt(std::int32_t(entrance.function)));
+  if (entrance.sound) UISoundPlayer::PlayUISound(entrance.sound);
+  if (!entrance.event.empty()) Services::Ins().MarketEvent(entrance.event);
+  if (entrance.open.run) entrance.open.run();
+}
+
+FunctionType MainEntrances::GetFunctionTypeByName(std::string_view name) {
+  const MainEntrance* entrance = Ins().Find(name);
+  return entrance ? entrance->function : FunctionType::None;
+}
+
+bool MainEntrances::IsWritten(const MainEntrance& entrance) {
+  return !entrance.open.screen || ScreenTable::Ins().Find(*entrance.open.screen);
+}
+
+namespace {
+
+bool IsOpen(FunctionType function) { return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(function)); }
+
+// How the button looks until a rank opens its function. Default: as afterwards.
+FunctionEntranceLockType LockOf(FunctionType function) {
+  const StdFunctionOpen* row = IsOpen(function) ? nullptr : GetMetaData<StdFunctionOpen>(std::int32_t(function));
+  return row ? FunctionEntranceLockType(row->unlock_type) : FunctionEntranceLockType::Default;
+}
+
+}  // namespace
+
+void MainEntrances::SetArriving(FunctionType function, bool arriving) {
+  std::erase(arriving_, function);
+  if (arriving) arriving_.push_back(function);
+}
+
+bool MainEntrances::IsShown(const MainEntrance& entrance) {
+  const bool hidden = LockOf(entrance.function) == FunctionEntranceLockType::Hide &&
+                      std::ranges::find(Ins().arriving_, entrance.function) == Ins().arriving_.end();
+  return IsWritten(entrance) && !hidden && (!entrance.shown || entrance.shown());
+}
+bool MainEntrances::IsLocked(const MainEntrance& entrance) {
+  if (entrance.place == MainPlace::Modes) return !IsOpen(entrance.function);
+  return LockOf(entrance.function) == FunctionEntranceLockType::Disabled;
+}
+bool MainEntrances::IsRed(const MainEntrance& entrance) { return entrance.red && IsOpen(entrance.function) && entrance.red(); }

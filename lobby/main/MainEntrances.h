@@ -1,0 +1,114 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "tables/enums.h"
+#include "ui/UISubsystem.h"
+#include "ui/uibase.h"
+
+#include <functional>
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+// The lobby's main screen is made of what the features bring. Each has a file that ends with "Entrance.cpp", with one
+// function of its name:
+//
+//   // garage/paint/PaintEntrance.cpp
+//   void PaintEntrance(MainEntrances& main) {
+//     main.Add({.name = "CoatingButton", .place = MainPlace::Menu, .order = 40, .text = "ID_Coating",
+//               .function = FunctionType::Paint, .open = Opens<PaintMainNewUILogic>(),
+//               .red = [] { return PaintDataManager::Ins().PaintIsExistRedPoint(); }});
+//   }
+//
+// The button makes itself, from the day that its screen is written. It is a copy of data/ui/lobby/MainButton.ui, or of the
+// layout that has its name, and its sign is the look "main.CoatingButton" (data/ui/<folder>/skin.txt). Several times a
+// second all records are asked again, so nobody has to tell the main screen that something has changed.
+
+enum class MainPlace {
+  Menu,     // left, the player's own things; 12 at most
+  Options,  // top right, signs without words; 8 at most
+  Offers,   // right; 6 at most
+  Events,   // left of these
+  Modes,    // the ways into battle: cards above the play button. With a single one the play button takes it at once
+  Own,      // an object that the layout has under this name
+};
+
+// What a click does. Without the screen that it opens there is no button.
+struct Opening {
+  const ScreenType* screen = nullptr;
+  std::function<void()> run;
+};
+template <class T> Opening Opens(Param param = {}) {
+  return {&kScreenType<T>, [param] { UISubsystem::PushUIPlugin<T>(nullptr, param); }};
+}
+template <class T> Opening OpensBy(std::function<void()> run) { return {&kScreenType<T>, std::move(run)}; }
+
+struct MainEntrance {
+  std::string_view name;  // of the button
+  MainPlace place = MainPlace::Menu;
+  int order = 0;                               // among its neighbours
+  std::string_view text{};                     // id of its caption
+  FunctionType function = FunctionType::None;  // that a rank opens; StdFunctionOpen tells what is seen until then
+  std::vector<FunctionType> locks{};           // further ones that it leads to; they don't decide whether it is seen
+  Opening open{};
+  int sound = 0;                               // row of StdUISound, besides the common click
+  std::string_view event{};                    // for the advertising channels
+  std::function<bool()> shown{}, red{};        // asked several times a second
+  std::function<void()> ask{};                 // asks the server, each time the main screen comes
+  std::function<void(const Ref<engine::Node>& button)> tick{};  // as often as `red`: for countdowns and tags
+  int page = 0;                                                 // its id in the carousel
+};
+
+// Where the player still is, so that the play button leads him back there: "Back to the team".
+struct MainReturn {
+  int order = 0;  // the first that is due counts
+  std::string_view text;
+  std::function<bool()> due;
+  std::function<void()> open;
+};
+
+class MainEntrances : public RunDatas<MainEntrances> {
+public:
+  MainEntrances();  // with all that the build has gathered
+
+  void Add(MainEntrance entrance);
+  void Return(MainReturn way);
+  // A panel with a class and a layout file of its own, in the box of the main screen that has this name. It is shown and
+  // hidden with the screen; an empty box takes no room.
+  template <class T> void Panel(std::string_view box) {
+    panels_.push_back({box, kScreenType<T>.name, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }});
+  }
+
+  struct PanelRow {
+    std::string_view box, layout;
+    std::unique_ptr<UIBase> (*create)();
+  };
+  // In their order. Pointers to entrances stay valid.
+  std::span<const std::unique_ptr<const MainEntrance>> All() const { return all_; }
+  std::span<const MainReturn> Returns() const { return returns_; }
+  std::span<const PanelRow> Panels() const { return panels_; }
+  const MainEntrance* Find(std::string_view name) const;
+
+  static void Open(std::string_view name);  // as a click on that button does
+  static void Open(const MainEntrance& entrance);
+  static FunctionType GetFunctionTypeByName(std::string_view name);
+
+  // What the records say now.
+  static bool IsWritten(const MainEntrance& entrance);  // its screen
+  static bool IsShown(const MainEntrance& entrance);
+  static bool IsLocked(const MainEntrance& entrance);  // seen, but a higher rank opens it
+  static bool IsRed(const MainEntrance& entrance);
+
+  // While the sign of a function that a new rank opens flies to its button, that has its place already.
+  void SetArriving(FunctionType function, bool arriving);
+
+private:
+  std::vector<std::unique_ptr<const MainEntrance>> all_;
+  std::vector<MainReturn> returns_;
+  std::vector<PanelRow> panels_;
+  std::vector<FunctionType> arriving_;
+};
+
+using EntranceRecords = void(MainEntrances& main);
+std::span<EntranceRecords* const> AllEntrances();  // gathered by the build

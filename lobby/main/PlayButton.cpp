@@ -1,0 +1,77 @@
+#include "lobby/main/PlayButton.h"
+
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/TweenPlayback.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using engine::Node;
+
+namespace {
+
+constexpr int kPanelGroup = 3;      // of its tweens
+constexpr int kVersionLock = 70;    // StdOther: no battles begin any more, a new version comes
+
+// Where the player still is; null when he is free.
+const MainReturn* Due() {
+  for (const MainReturn& way : MainEntrances::Ins().Returns())
+    if (way.due()) return &way;
+  return nullptr;
+}
+
+bool NewVersionComes() {
+  const StdOther* row = GetMetaData<StdOther>(kVersionLock);
+  return row && row->type_int != 0;
+}
+
+}  // namespace
+
+void PlayButton::LoadUI() {
+  need("PlayButton", mPlayButton).click({this, &PlayButton::OnClickPlayGame});
+  mCaption = GetUIComponet<engine::Label>(mPlayButton, "Label");
+  mRed = GetUIGameObject(mPlayButton, "FunctionState");
+  need("MatchType", mMatchType);
+  for (const auto& entrance : MainEntrances::Ins().All())
+    if (entrance->place == MainPlace::Modes && MainEntrances::IsWritten(*entrance)) {
+      mModes.push_back(EntranceButton::New(*entrance, GetUIGameObject(mMatchType, "ModeGrid")));
+      AddWidgetClickCallback(mModes.back()->GetItemObj(), {*this, [this](const Ref<Node>&) { CloseModes(); }});
+    }
+  UpdateActive(mMatchType, false);
+}
+
+void PlayButton::Refresh() {
+  bool red = false;
+  for (const auto& mode : mModes) {
+    mode->Refresh();
+    red |= MainEntrances::IsShown(mode->Entrance()) && MainEntrances::IsRed(mode->Entrance());
+  }
+  UpdateActive(mRed, red);
+  const MainReturn* way = Due();
+  UpdateLabel(mCaption, L(way ? way->text : "ID_EnterGame"));
+  if (way) CloseModes();
+}
+
+std::vector<const MainEntrance*> PlayButton::Choice() const {
+  std::vector<const MainEntrance*> choice;
+  for (const auto& mode : mModes)
+    if (MainEntrances::IsShown(mode->Entrance()) && !MainEntrances::IsLocked(mode->Entrance()))
+      choice.push_back(&mode->Entrance());
+  return choice;
+}
+
+void PlayButton::OnClickPlayGame(Ref<Node>) {
+  if (NewVersionComes()) return UIHelper::ShowToast({L("ID_VersionUpdating_Tips")});
+  if (const MainReturn* way = Due()) return way->open();
+  const auto choice = Choice();
+  if (choice.size() == 1) return MainEntrances::Open(*choice[0]);
+  SetOpen(!mOpen);
+}
+
+void PlayButton::SetOpen(bool open) {
+  if (std::exchange(mOpen, open) == open) return;
+  if (open) UpdateActive(mMatchType, true);
+  UICommonUtil::PlayTweenByTarget(mMatchType, kPanelGroup, open, {*this, [this] { UpdateActive(mMatchType, mOpen); }}, true);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "lobby/main/EntranceButton.h"
+
+// The way into battle. It leads back to where the player still is, starts the only mode that there is for him, or opens a
+// panel with a card for each.
+class PlayButton : public Named<CellBase> {
+public:
+  using Named<CellBase>::Named;
+
+  void LoadUI() override;
+  void Refresh();
+  void CloseModes() { SetOpen(false); }
+  const std::vector<std::shared_ptr<EntranceButton>>& Modes() const { return mModes; }
+  Ref<engine::Node> Button() const { return mPlayButton; }
+
+private:
+  void OnClickPlayGame(Ref<engine::Node>);
+  void SetOpen(bool open);
+  std::vector<const MainEntrance*> Choice() const;
+
+  std::vector<std::shared_ptr<EntranceButton>> mModes;
+  Ref<engine::Node> mMatchType, mPlayButton, mRed;
+  Ref<engine::Label> mCaption;
+  bool mOpen = false;
+};

@@ -1,0 +1,11 @@
+#include "lobby/main/MainEntrances.h"
+
+class MemberMainUILogic;
+class SkillMainUILogic;
+
+void CrewEntrance(MainEntrances& main) {
+  main.Add({.name = "OfficerButton", .place = MainPlace::Menu, .order = 50, .text = "ID_Office",
+            .function = FunctionType::MemberSystem, .open = Opens<MemberMainUILogic>()});
+  main.Add({.name = "SkillButton", .place = MainPlace::Menu, .order = 70, .text = "ID_Skill",
+            .function = FunctionType::Skill, .open = Opens<SkillMainUILogic>()});
+}

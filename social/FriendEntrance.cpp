@@ -1,0 +1,15 @@
+#include "lobby/main/MainEntrances.h"
+#include "social/SolderFriendDataManager.h"
+
+class FriendMainUILogic;
+class SolderFriendUILogic;
+class UserInfoUILogic;
+
+void FriendEntrance(MainEntrances& main) {
+  main.Add({.name = "FriendButton", .place = MainPlace::Menu, .order = 90, .text = "ID_Friend",
+            .function = FunctionType::Friend, .open = Opens<FriendMainUILogic>()});
+  main.Add({.name = "SolderFriendButton", .place = MainPlace::Offers, .order = 60, .text = "ID_SolderFriend",
+            .open = Opens<SolderFriendUILogic>(),
+            .shown = [] { return SolderFriendDataManager::Ins().IsHaveSolderInfo(); }});
+  main.Add({.name = "MilitaryIcon", .place = MainPlace::Own, .open = Opens<UserInfoUILogic>(), .sound = 12});
+}
