@@ -73,6 +73,16 @@ PlayerCamps PlayerCamps::Of(const std::vector<LoadingPlayerInfo>& roster) {
   return camps;
 }
 
+PlayerCamps PlayerCamps::InHalves(const std::vector<LoadingPlayerInfo>& roster) {
+  PlayerCamps halves;
+  for (const LoadingPlayerInfo& player : roster) {
+    auto& half = halves.own.size() < (roster.size() + 1) / 2 ? halves.own : halves.others;
+    half.push_back(PlayerFacts::Of(player, player.Camp));
+    half.back().team = 0;
+  }
+  return halves;
+}
+
 void PlayerCamps::SortByMatchTeam() {
   for (auto* camp : {&own, &others}) std::ranges::stable_sort(*camp, {}, &PlayerFacts::team);
 }

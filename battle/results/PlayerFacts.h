@@ -31,6 +31,8 @@ struct PlayerCamps {
   std::vector<PlayerFacts> own, others;
 
   static PlayerCamps Of(const std::vector<LoadingPlayerInfo>& roster);
+  // Where there are no sides: the first half and the second one.
+  static PlayerCamps InHalves(const std::vector<LoadingPlayerInfo>& roster);
   void SortByMatchTeam();  // for those who wait: who came together, stands together
   void SortByMerit();      // for those who fight: the best first
 };

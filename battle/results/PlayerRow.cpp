@@ -72,3 +72,10 @@ void PlayerRow::ShowReady(int loaded) {
   const char* look = loaded < 100 ? "loading_zhunbei1" : mTData.ownCamp ? "loading_zhunbei2" : "loading_zhunbei3";
   UpdateSprite(Part<engine::Sprite>(mNames.ready), look);
 }
+
+void RosterList::ShowReady() const {
+  Each([](RosterRow& row, int) {
+    for (const LoadingPlayerInfo& player : ArenaRoster::Ins().ArenaLoadingPlayers)
+      if (player.Player.index == row.ItemDatas().index) row.ShowReady(player.Process);
+  });
+}

@@ -53,4 +53,7 @@ inline constexpr PlayerNames kRosterNames{.vehicle = "VehicleName",
 struct RosterRow : PlayerRow {
   explicit RosterRow(Ref<engine::Node> object) : PlayerRow(std::move(object), kRosterNames) {}
 };
-using RosterList = CellList<RosterRow>;
+struct RosterList : CellList<RosterRow> {
+  void Show(std::vector<PlayerFacts> players) { CellList<RosterRow>::Show(std::move(players), &RosterRow::ReloadDatas); }
+  void ShowReady() const;  // who has loaded by now
+};

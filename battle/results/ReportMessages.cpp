@@ -2,17 +2,19 @@
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/results/info/BattleRecord.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "match/PVEDataManager.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 
 namespace {
 
-void BeginReport(const MessageObject&) {
+void BeginReport(const MessageObject& Msg) {
   BattleReportDataManager& reports = BattleReportDataManager::Ins();
   reports.ReportFlag = BattleReportDataManager::EReportFlag::EFlag_UnKnown;
   reports.mArenaBeforeMiliRank = GlobalDatas::Datas().Militaryrank();
   reports.mArenaBeforeExp = GlobalDatas::Datas().Exp;
   BattleRecord::Ins().Begin();
+  if (const auto scene = Msg.Rec<PROTO_ARENA_LOADING::TSM_SCENE_INFO>()) PVEDataManager::Ins().Take(*scene);
 }
 
 constexpr StageMessage kMessages[] = {

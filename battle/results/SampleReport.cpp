@@ -12,7 +12,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr const char* kNames[] = {"Hartmann", "Lindqvist", "", "Okafor", "Moreau", "Petrov", "Sato", "O'Neill", "Brandt",
+constexpr const char* kNames[] = {"Hartmann", "Lindqvist", "Ferrand", "Okafor", "Moreau", "Petrov", "Sato", "O'Neill", "Brandt",
                                   "Castellano", "Novak", "Reyes", "Thornton", "Ivanova", "Dubois", "Khan", "Larsen",
                                   "Weber", "Silva", "Chen"};
 constexpr std::uint32_t kVehicles[] = {110024, 110025, 110026, 110027, 110030, 110034, 110037};
@@ -28,10 +28,9 @@ TCurrencyReward Reward(std::uint32_t all, bool won, std::uint32_t type) {
 }  // namespace
 
 TSM_BATTLE_REPORT SampleReport::Make() const {
-  constexpr int kOwnPlace = 2;
   const std::uint32_t ownCamp = 1;
   TSM_BATTLE_REPORT report{.battleID = "sample", .winnerCamp = won ? ownCamp : 0, .matchMode = std::uint32_t(mode)};
-  const int own = std::min(kOwnPlace, players - 1);
+  const int own = std::min(place, players) - 1;
   for (int i = 0; i < players; ++i) {
     const auto back = std::uint32_t(players - i);
     TRoleReport& player = report.reports.emplace_back();

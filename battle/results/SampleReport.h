@@ -9,7 +9,8 @@
 struct SampleReport {
   EMatchMode mode = EMatchMode::EMatchModeNormal;
   bool won = true;
-  int players = 20;  // the player himself is the third best
+  int players = 20;
+  int place = 3;  // of the player himself
   std::uint32_t experience = 640;
   int items = 3;
 

@@ -23,11 +23,19 @@ void ArenaBattleInfoUI::HideUI() {
   Screen::HideUI();
 }
 
-void ArenaBattleInfoUI::ReloadDatas() {
+PlayerCamps ArenaBattleInfoUI::Players() const {
   PlayerCamps camps = PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers);
   camps.SortByMerit();
-  mOwn.Show(camps.own, &RosterRow::ReloadDatas);
-  mOthers.Show(camps.others, &RosterRow::ReloadDatas);
+  return camps;
+}
+PlayerCamps ArenaMeleeBattleInfoUI::Players() const {
+  return PlayerCamps::InHalves(ArenaRoster::Ins().ArenaLoadingPlayers);  // which the roster has sorted
+}
+
+void ArenaBattleInfoUI::ReloadDatas() {
+  const PlayerCamps camps = Players();
+  mOwn.Show(camps.own);
+  mOthers.Show(camps.others);
 
   // The latest first, as many as there is room for.
   const std::vector<std::string>& all = BattleRecord::Ins().Lines();

@@ -21,6 +21,9 @@ public:
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 
+protected:
+  virtual PlayerCamps Players() const;  // on the left and on the right, the best first
+
 private:
   static constexpr std::size_t kRecordLines = 6;
 
@@ -28,3 +31,12 @@ private:
   CellList<RecordInfoItem> mRecord;
   std::optional<BattleCover> mCover;
 };
+
+// All against all: by their scores.
+class ArenaMeleeBattleInfoUI final : public ArenaBattleInfoUI {
+protected:
+  PlayerCamps Players() const override;
+};
+
+// All against the computer.
+class ArenaPveBattleInfoUI final : public ArenaBattleInfoUI {};

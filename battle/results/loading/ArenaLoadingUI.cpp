@@ -38,16 +38,13 @@ void ArenaLoadingUI::ReloadDatas() {
   const bool ladder = match.MatchMode == EMatchMode::EMatchModeLadder;
   UpdateLabel("LScore", ladder ? MeanScore(camps.own) : "");
   UpdateLabel("RScore", ladder ? MeanScore(camps.others) : "");
-  mOwn.Show(camps.own, &RosterRow::ReloadDatas);
-  mOthers.Show(camps.others, &RosterRow::ReloadDatas);
+  mOwn.Show(camps.own);
+  mOthers.Show(camps.others);
 }
 
 void ArenaLoadingUI::ShowProgress() {
-  for (const RosterList* list : {&mOwn, &mOthers})
-    list->Each([](RosterRow& row, int) {
-      for (const LoadingPlayerInfo& player : ArenaRoster::Ins().ArenaLoadingPlayers)
-        if (player.Player.index == row.ItemDatas().index) row.ShowReady(player.Process);
-    });
+  mOwn.ShowReady();
+  mOthers.ShowReady();
 }
 
 void ArenaMeleeLoadingUI::LoadResource() {
@@ -56,10 +53,5 @@ void ArenaMeleeLoadingUI::LoadResource() {
 }
 
 PlayerCamps ArenaMeleeLoadingUI::Players() const {
-  PlayerCamps all = PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers);
-  all.own.insert(all.own.end(), all.others.begin(), all.others.end());
-  const auto middle = all.own.begin() + std::ptrdiff_t((all.own.size() + 1) / 2);
-  all.others.assign(middle, all.own.end());
-  all.own.erase(middle, all.own.end());
-  return all;
+  return PlayerCamps::InHalves(ArenaRoster::Ins().ArenaLoadingPlayers);
 }

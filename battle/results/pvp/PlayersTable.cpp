@@ -2,6 +2,8 @@
 
 #include "battle/results/BattleReportDataManager.h"
 
+#include <algorithm>
+
 void BattleNormalModeAwardLogic::LoadResource() {
   need("FirstPlayer", mBest[0]);
   need("SecondPlayer", mBest[1]);
@@ -22,5 +24,10 @@ void BattleNormalModeAwardLogic::ReloadDatas() {
     else others.push_back(std::move(facts));
   }
   for (int i = 0; i < int(mBest.size()); ++i) mBest[std::size_t(i)]->SetActive(i < place);
-  mOthers.Show(std::move(others), &PlayerRow::ReloadDatas);
+
+  // The list opens where the player finds himself.
+  constexpr int kSeen = 6;
+  const auto self = std::ranges::find_if(others, &PlayerFacts::own);
+  const int at = self == others.end() ? 0 : int(self - others.begin());
+  mOthers.Show(std::move(others), &PlayerRow::ReloadDatas, {.startIndex = std::max(0, at - kSeen + 2)});
 }

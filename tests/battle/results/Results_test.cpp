@@ -83,8 +83,22 @@ TEST(Results, ABarRunsThroughTheRanksThatWereGained) {
   EXPECT_TRUE(MilitaryRankRuns(9, 0, 10).empty());
 }
 
+TEST(Results, WhoFoughtBadlyFindsHimselfAtOnce) {
+  ReportRig ui({.place = 17});
+  Open(ui);
+  ui.Step(1);
+  ui.Click("WarStatisticsBtn");
+  ui.Step(0.3);
+  bool found = false;
+  for (const auto& row : ui.Find("Grid")->Children()) {
+    const auto self = UIBinding::GetUIGameObject(row, "Self");
+    found = found || (row->ActiveSelf() && self && self->ActiveSelf());
+  }
+  EXPECT_TRUE(found);
+}
+
 TEST(Results, Looks) {
-  ReportRig ui;
+  ReportRig ui({.place = 14});
   for (const char* tab : {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"})
     ui.Pictures(std::string("result-") + tab, [&] {
       Open(ui);

@@ -1,0 +1,104 @@
+#include "battle/results/loading/PveLoading.h"
+
+#include "base/Format.h"
+#include "battle/arena/ArenaMatch.h"
+#include "battle/arena/BattleEvents.h"
+#include "battle/hud/HudModes.h"
+#include "core/event/EventSubsystem.h"
+#include "core/util/Geometry.h"
+#include "match/PVEDataManager.h"
+#include "resources/GamePathHelper.h"
+#include "scene/EnvorimentSetter.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+std::vector<PlayerFacts> AllPlayers() { return PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers).own; }
+
+std::string ModeText(std::string_view ending) {
+  return L("ID_" + std::string(HudMode::Of(ArenaMatch::Ins().BattleMode).name) + std::string(ending));
+}
+
+}  // namespace
+
+// ---- convoys and defences
+
+void ArenaPveLoadingUI::LoadResource() {
+  need("PlayerList", mPlayers);
+  need("UIPathObj", mPath);
+  BattleEvents::Ins().roster += {*this, [this] { mPlayers.ShowReady(); }};
+  // Only the loaded map tells where its points lie in its picture.
+  EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Finished, {*this, [this](const MessageObject&) { ShowPath(); }});
+}
+
+void ArenaPveLoadingUI::ReloadDatas() {
+  mPlayers.Show(AllPlayers());
+  UpdateLabel("UI_BattleTitleLabel", L(ArenaMatch::Ins().ArenaMapName));
+  UpdateTexture("UI_MapTexture", GamePathHelper::GetMipMap(ArenaMatch::Ins().ClientSceneName));
+  UpdateLabel("UI_MissionDesLabel", ModeText("Desc"));
+  ShowConditions();
+}
+
+void ArenaPveLoadingUI::ShowConditions() {
+  const PVEDataManager& pve = PVEDataManager::Ins();
+  const auto purposes = pve.SM_escortRule         ? pve.SM_escortRule->purpose
+                        : pve.SM_DefendAthenaRule ? pve.SM_DefendAthenaRule->purpose
+                                                  : std::vector<PROTO_ARENA_LOADING::TPurposeStatus>();
+  for (const auto& [id, text, unit] : {std::tuple(1u, "ID_PvePingjiaTip1", "ID_UnitTimes"),
+                                       std::tuple(2u, "ID_PvePingjiaTip2", "ID_TimeSecond"),
+                                       std::tuple(3u, "ID_PvePingjiaTip3", "%")}) {
+    const std::string label = "UI_PveloadMissCondition" + std::to_string(id);
+    const auto found = std::ranges::find(purposes, id, [](const auto& purpose) { return std::uint32_t(purpose.id); });
+    UpdateActive(label, found != purposes.end());
+    if (found == purposes.end()) continue;
+    UpdateLabel(label, Format("{0} [7FFF00]{1}[-] {2}", L(text), found->p, *unit == '%' ? unit : L(unit)));
+  }
+}
+
+void ArenaPveLoadingUI::ShowPath() {
+  std::vector<engine::Vec2> points;
+  const auto& escort = PVEDataManager::Ins().SM_escortRule;
+  if (const Ref<engine::Widget> map = Find<engine::Widget>("UI_MapTexture"); map && escort)
+    for (const auto& point : escort->points) {
+      const engine::Vec3 at = EnvorimentSetter::GetNormlizedMapPos(GameUtil::ToGamePos(point));
+      points.push_back({at.x * map->size.x, at.y * map->size.y});
+    }
+  mPath.Show(points, [](Cell<engine::Vec2>& cell, engine::Vec2 at) {
+    cell.GetItemObj()->SetLocalPosition({at.x, at.y, 0});
+  });
+}
+
+// ---- the others
+
+void ArenaPveRaceLoadingUILogic::LoadResource() {
+  need("PlayerList", mPlayers);
+  BattleEvents::Ins().roster += {*this, [this] { mPlayers.ShowReady(); }};
+}
+
+void ArenaPveRaceLoadingUILogic::ReloadDatas() {
+  mPlayers.Show(AllPlayers());
+  if (const auto* map = GetMetaData<StdLogicMapMatchRace>(ArenaMatch::Ins().ClientMapId)) {
+    UpdateLabel("UI_MapNameLabel", L(map->mapName));
+    UpdateLabel("UI_PveModeNameLabel", L(map->loadingtype));
+  }
+}
+
+void ArenaClimbTowerLoadingUILogic::ReloadDatas() {
+  constexpr int kMostEnemies = 6;
+  const std::uint32_t level = PVEDataManager::Ins().mCurSelectClimbTower;
+  const auto* row = GetMetaData<StdClimbingTower>(level);
+  if (!row) return;
+  UpdateLabel("TitleLabel", L(row->CheckpointName));
+  UpdateLabel("DesLabel", L(row->describe));
+  std::vector<PlayerFacts> enemies;
+  const auto* known = GetMetaData<StdClimbingTowerIntelligence>(level);
+  for (int i = 1; known && i <= kMostEnemies; ++i) {
+    const int vehicle = known->GetIntProperty("Theenemy" + std::to_string(i));
+    if (vehicle < 1) break;
+    enemies.push_back({.vehicle = std::uint32_t(vehicle)});
+  }
+  mEnemys.Show(std::move(enemies), &PlayerRow::ReloadDatas);
+}

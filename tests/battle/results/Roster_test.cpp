@@ -1,0 +1,119 @@
+#include "battle/arena/ArenaMatch.h"
+#include "battle/arena/BattleEvents.h"
+#include "battle/results/info/ArenaBattleInfoUI.h"
+#include "battle/results/loading/ArenaLoadingUI.h"
+#include "battle/results/loading/PveLoading.h"
+#include "match/PVEDataManager.h"
+#include "tests/rig/ReportRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using PROTO_ARENA_LOADING::TArenaPlayer;
+
+// Who comes into a battle: the player is the first, and every fourth came with the one before him.
+std::vector<TArenaPlayer> Players(std::uint32_t count) {
+  const auto report = SampleReport{.players = int(count)}.Make();
+  std::vector<TArenaPlayer> players;
+  for (std::uint32_t i = 0; i < count; ++i) {
+    const auto& from = report.reports[i];
+    TArenaPlayer& player = players.emplace_back();
+    player.roleIndex = player.index = i + 1;
+    player.rolename = from.roleName;
+    player.camp = from.camp;
+    player.stdVehidleID = from.stdVehicleID;
+    player.Level = from.level;
+    player.match_team = i % 8 == 1 || i % 8 == 3 ? 40 - i / 8 : 0;
+  }
+  return players;
+}
+
+std::vector<std::string> Names(const std::vector<PlayerFacts>& players) {
+  std::vector<std::string> names;
+  for (const PlayerFacts& player : players) names.push_back(player.name + (player.team ? std::to_string(player.team) : ""));
+  return names;
+}
+
+void Progress(std::uint32_t index, int percent) {
+  ArenaRoster::Ins().ArenaLoadingPlayers[index - 1].Process = percent;
+  BattleEvents::Ins().roster();
+}
+
+}  // namespace
+
+TEST(Roster, SidesAreOrderedByTeamAndThenByMerit) {
+  UiRig ui;
+  auto players = Players(8);
+  for (std::uint32_t i = 0; i < 8; ++i) players[i].rolename = std::string(1, char('a' + i));
+  const std::uint32_t teams[] = {9, 0, 4, 7, 9, 7, 0, 0};
+  for (std::uint32_t i = 0; i < 8; ++i) players[i].match_team = teams[i];
+  ArenaRoster& roster = ArenaRoster::Ins();
+  roster.Fill(players, 3);
+  PlayerCamps camps = PlayerCamps::Of(roster.ArenaLoadingPlayers);
+  camps.SortByMatchTeam();
+  EXPECT_EQ(Names(camps.own), (std::vector<std::string>{"g", "c1", "a2", "e2"}));
+  EXPECT_EQ(Names(camps.others), (std::vector<std::string>{"b", "h", "d1", "f1"}));
+
+  roster.Player(5)->KillCount = 3;
+  roster.Player(7)->DamageCount = 100;
+  camps = PlayerCamps::Of(roster.ArenaLoadingPlayers);
+  camps.SortByMerit();
+  EXPECT_EQ(Names(camps.own), (std::vector<std::string>{"e2", "g", "a2", "c1"}));
+
+  roster.Fill(players, 99);  // he only watches
+  EXPECT_EQ(Names(PlayerCamps::Of(roster.ArenaLoadingPlayers).own).front(), "a2");
+  EXPECT_EQ(PlayerCamps::InHalves(roster.ArenaLoadingPlayers).own.size(), 4u);
+  EXPECT_TRUE(PlayerCamps::Of({}).own.empty());
+}
+
+TEST(Roster, TheLoadingScreenTellsWhoIsReady) {
+  ReportRig ui;
+  ArenaRoster::Ins().Fill(Players(20), 1);
+  UISubsystem::PushUIPlugin<ArenaLoadingUI>();
+  ui.Step(0.5);
+  const auto mark = [&] {
+    const auto row = ui.Find("self")->Parent();  // his own
+    return UIBinding::GetUIComponet<engine::Sprite>(row, "LoadState")->sprite;
+  };
+  EXPECT_EQ(mark(), "loading_zhunbei1");
+  Progress(1, 99);
+  EXPECT_EQ(mark(), "loading_zhunbei1");
+  Progress(1, 100);
+  EXPECT_EQ(mark(), "loading_zhunbei2");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Roster, Looks) {
+  ReportRig ui;
+  ArenaRoster& roster = ArenaRoster::Ins();
+  roster.Fill(Players(20), 3);
+  ArenaMatch::Ins().ArenaMapName = "ID_Map_1";
+  ArenaMatch::Ins().ClientSceneName = "ProvingGround";
+  for (auto& player : roster.ArenaLoadingPlayers) {
+    player.Process = player.Player.index % 3 ? 100 : 40;
+    player.KillCount = int(player.Player.index * 7 % 5);
+    player.DamageCount = player.KillCount * 4130 + 70;
+  }
+  const auto look = [&]<class Screen>(const char* name, Screen*) {
+    ui.Pictures(name, [] { UISubsystem::PushUIPlugin<Screen>(); });
+    UISubsystem::ClearAllUI();
+  };
+  look("loading", static_cast<ArenaLoadingUI*>(nullptr));
+  look("loading-melee", static_cast<ArenaMeleeLoadingUI*>(nullptr));
+  look("info", static_cast<ArenaBattleInfoUI*>(nullptr));
+  look("info-melee", static_cast<ArenaMeleeBattleInfoUI*>(nullptr));
+  roster.Fill(Players(5), 3);
+  PROTO_ARENA_LOADING::TDefendAthenaRule rule;
+  rule.purpose.resize(2);
+  rule.purpose[0].id = decltype(rule.purpose[0].id)(1);
+  rule.purpose[0].p = 3;
+  rule.purpose[1].id = decltype(rule.purpose[1].id)(3);
+  rule.purpose[1].p = 85;
+  PVEDataManager::Ins().SM_DefendAthenaRule = rule;
+  look("loading-pve", static_cast<ArenaPveLoadingUI*>(nullptr));
+  look("loading-race", static_cast<ArenaPveRaceLoadingUILogic*>(nullptr));
+  look("loading-tower", static_cast<ArenaClimbTowerLoadingUILogic*>(nullptr));
+  look("loading-endless", static_cast<ArenaInterminableLoadingUILogic*>(nullptr));
+  EXPECT_EQ(ui.Problems(), "");
+}
