@@ -11,6 +11,7 @@ namespace {
 constexpr Look kLooks[] = {
     {"Scenery", "scenery", ""},
     {"Scenery/Cutout", "scenery", "CUTOUT", Blend::None, kBothSides},
+    {"Room", "room", ""},
     {"Terrain", "terrain", ""},
     {"Water", "water", "", Blend::Alpha},
 

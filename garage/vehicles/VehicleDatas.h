@@ -30,5 +30,6 @@ struct VehicleDatas : LoginDatas<VehicleDatas> {
 // For screens that show them.
 struct VehicleEvents : RunDatas<VehicleEvents> {
   TFunctionCallback<std::uint32_t> OnReceiveAddVhicle, OnReceiveDelVhicle, OnReceiveUpdateVehicle;  // its id
-  VoidFunctionCallback OnReceiveUseingVehicle, OnReceiveVehicleTimeout, OnReceiveUpdateVehicleBasePart;
+  VoidFunctionCallback OnReceiveVehicleList, OnReceiveUseingVehicle, OnReceiveVehicleTimeout,
+      OnReceiveUpdateVehicleBasePart;
 };

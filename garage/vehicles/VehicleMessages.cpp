@@ -27,6 +27,7 @@ void OnList(const MessageObject& Msg) {
   vehicles.CacheLimitVehicleList.clear();
   for (const stVehicle& record : list->Vehicle) vehicles.AddVehicle(record);
   DepotVehicleDatas::Ins().TakeListAnew();
+  VehicleEvents::Ins().OnReceiveVehicleList();
 }
 
 void OnAdd(const MessageObject& Msg) {

@@ -28,6 +28,7 @@ public:
   void Update(float DeltaTime) override;  // its model calls it each frame
   DepotVehicleVisual* GetVehicleVisual() const override { return mVehicleVisual.get(); }
   bool ArenaVehicle() const override { return false; }
+  bool IsGone() const { return VehicleResLoadFinished && !mVehicleVisual->GetGameObject(); }  // with its scene
 
   // Shows the weapons of those slots that a vehicle of this rank has open; -1: of its own.
   void SetVehicleEquipStateWhenRecyle(int vehiclerank);

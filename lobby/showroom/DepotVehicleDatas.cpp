@@ -45,6 +45,7 @@ void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {
 }
 
 Ref<DepotVehicle> DepotVehicleDatas::GetCurDepotVehicle() {
+  if (mCurDepotVehicle && mCurDepotVehicle->IsGone()) DestoryDepotVehicle();
   if (!mCurDepotVehicle) CreateDepotVehicle(GetSelectedUserVehicle());
   return mCurDepotVehicle.get();
 }

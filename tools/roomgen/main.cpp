@@ -1,12 +1,114 @@
 // roomgen SOURCES OUTPUT: makes the rooms in which vehicles stand for the lobby and other screens, each a model of shapes
-// (tools/modelling/shapes.h).
+// (tools/modelling/shapes.h). A room may also say:
+//
+//   part floor texture=Concrete tile=4 polish=0.4 grain=0.8   # what follows is a node of that name, with a material of
+//                                                       # its own; so many metres apart its light is worked out
+//   part stand apart                                # not in the room's model, nor in its light: for Rooms/ROOM_stand
+//   sheet wall size=30,8 at=0,4,-15 turn=0,180,0    # seen from one side only, where z points before it is turned
+//   lamp FFC890 power=40 at=0,6,0 size=0.3 to=0,0,0 cone=60 key   # see lamps.h; power: against daylight, 1 m away
+//   air 2A3850                                      # light without a source
+//
+// The light of lamps is kept in the model. A room without lamps stands in the light of its scene.
 #include "tools/modelling/light.h"
 #include "tools/modelling/output.h"
 #include "tools/modelling/shapes.h"
+#include "tools/roomgen/lamps.h"
+#include "tools/roomgen/textures.h"
 
 #include <cstdio>
 #include <filesystem>
 #include <stdexcept>
+
+namespace {
+
+using namespace engine;
+using modelling::Json;
+using modelling::SourceLine;
+
+struct Part {
+  std::string name, texture = "Painted";
+  float tile = 4, polish = 0, grain = 1.2f;
+  bool apart = false;
+  std::shared_ptr<Mesh> mesh{};
+};
+
+struct Room {
+  std::vector<Part> parts{{}};
+  std::vector<roomgen::Lamp> lamps;
+  Color air{0.1f, 0.1f, 0.1f, 1};
+  modelling::Shapes shapes;
+
+  void Read(const SourceLine& line) {
+    if (line.kind == "part") {
+      EndPart();
+      if (line.words.empty()) line.Fail("a part has a name");
+      parts.push_back({.name = line.words[0],
+                       .texture = line.Text("texture", "Painted"),
+                       .tile = line.Number("tile", 4),
+                       .polish = line.Number("polish", 0),
+                       .grain = line.Number("grain", 1.2f),
+                       .apart = line.Word("apart")});
+      shapes.solid.tile = parts.back().tile;
+    } else if (line.kind == "lamp") {
+      lamps.push_back(roomgen::Lamp::Read(line));
+    } else if (line.kind == "air") {
+      air = modelling::ParseColor(line.words.empty() ? "" : line.words[0], line);
+    } else if (line.kind == "sheet") {
+      Sheet(line);
+    } else if (shapes.Knows(line)) {
+      shapes.Read(line);
+    } else {
+      line.Fail("nobody knows what \"" + line.kind + "\" is");
+    }
+    line.CheckAllRead();
+  }
+
+  void Sheet(const SourceLine& line) {
+    const Vec2 half = line.Pair("size", {1, 1}) * 0.5f;
+    const Mat4 base = shapes.solid.place;
+    shapes.solid.place = base * Compose(line.Vector("at", {}), FromEuler(line.Vector("turn", {})), kOne);
+    const Vec3 corners[] = {{half.x, -half.y, 0}, {half.x, half.y, 0}, {-half.x, half.y, 0}, {-half.x, -half.y, 0}};
+    shapes.solid.AddFace(corners, {}, {}, shapes.ColorOf(line, line.words.empty() ? "" : line.words[0]));
+    shapes.solid.place = base;
+  }
+
+  void EndPart() {
+    if (shapes.solid.Empty()) parts.pop_back();
+    else parts.back().mesh = shapes.solid.Take();
+  }
+};
+
+Json Drawn(const std::string& mesh, const std::string& material) {
+  return {{"MeshRenderer", {{"mesh", mesh}, {"materials", {material}}, {"casting", 0}}}};
+}
+
+void Write(const std::string& name, Room& room, const modelling::Output& out) {
+  Json whole{{"name", name}};
+  if (room.lamps.empty()) {
+    Mesh& mesh = *room.parts.front().mesh;
+    const std::pair<Mesh*, Mat4> alone{&mesh, {}};
+    modelling::Shade({&alone, 1}, 0.3f);
+    out.Mesh("Rooms/" + name, mesh);
+    whole["components"] = Drawn("Rooms/" + name, "Rooms/Painted");
+  } else {
+    std::vector<roomgen::Surface> surfaces;
+    for (const Part& part : room.parts) surfaces.push_back({part.mesh, part.grain, !part.apart});
+    roomgen::Light(surfaces, room.lamps, room.air);
+    whole["children"] = Json::array();
+    for (const Part& part : room.parts) {
+      const std::string path = "Rooms/" + name + "_" + part.name;
+      out.Mesh(path, *part.mesh);
+      out.Data(path + ".material.json",
+               {{"shader", "Room"}, {"properties", {{"_MainTex", "Rooms/" + part.texture}, {"_LightmapBrighter", 1}, {"_Polish", part.polish}}}});
+      const Json node{{"name", part.name}, {"components", Drawn(path, path)}};
+      out.Data(path + ".node.json", node);
+      if (!part.apart) whole["children"].push_back(node);
+    }
+  }
+  out.Data("Rooms/" + name + ".node.json", whole);
+}
+
+}  // namespace
 
 int main(int count, char** arguments) try {
   if (count != 3) throw std::runtime_error("usage: roomgen SOURCES OUTPUT");
@@ -14,22 +116,13 @@ int main(int count, char** arguments) try {
   out.Clear("Rooms");
   // Lamps that shine on all sides would need lights of their own: the whole room is a little brighter instead.
   out.Data("Rooms/Painted.material.json",
-           {{"shader", "Scenery"}, {"properties", {{"_MainTex", "Maps/Props/Painted"}, {"_LightmapBrighter", 1.45}}}});
+           {{"shader", "Scenery"}, {"properties", {{"_MainTex", "Rooms/Painted"}, {"_LightmapBrighter", 1.45}}}});
+  roomgen::WriteTextures(out);
   for (const auto& file : std::filesystem::directory_iterator(arguments[1])) {
-    modelling::Shapes shapes;
-    for (const modelling::SourceLine& line : modelling::ReadSource(file.path())) {
-      if (!shapes.Knows(line)) line.Fail("nobody knows what \"" + line.kind + "\" is");
-      shapes.Read(line);
-      line.CheckAllRead();
-    }
-    const auto mesh = shapes.solid.Take();
-    const std::pair<engine::Mesh*, engine::Mat4> alone{mesh.get(), {}};
-    modelling::Shade({&alone, 1}, 0.3f);
-    const std::string name = file.path().stem(), path = "Rooms/" + name;
-    out.Mesh(path, *mesh);
-    modelling::Json room{{"name", name}};
-    room["components"]["MeshRenderer"] = {{"mesh", path}, {"materials", {"Rooms/Painted"}}, {"casting", 0}};
-    out.Data(path + ".node.json", room);
+    Room room;
+    for (const SourceLine& line : modelling::ReadSource(file.path())) room.Read(line);
+    room.EndPart();
+    Write(file.path().stem(), room, out);
   }
   return 0;
 } catch (const std::exception& error) {

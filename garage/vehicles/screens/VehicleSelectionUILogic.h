@@ -1,0 +1,34 @@
+#pragma once
+
+#include "garage/vehicles/AVehicleHelper.h"
+#include "garage/vehicles/screens/UserVehicleItemButton.h"
+#include "ui/CellList.h"
+
+// The list from which the player picks a vehicle, as a panel of other screens: AddSubUI<VehicleSelectionUILogic>("…").
+// In the lobby, which sets no OnSelect, the picked one comes into the hall and is what he fights with.
+class VehicleSelectionUILogic : public Screen {
+public:
+  TFunctionCallback<VehicleDatas::Vehicle> OnSelect;
+
+  // What it lists: a kind, and of that what these bounds leave over. The order is that of AVehicleHelper.
+  void FilterVehicleBySelectType(DepotVehicleSelectType kind);
+  void FilterVehicleByVehicleType(std::vector<EVehicleType> types);
+  void FilterVehicleByVehicleGradeScore(float min, float max);
+  void HighlightUserVehicle(const VehicleDatas::Vehicle& vehicle);  // null: none
+
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void OnUpdate(float DeltaTime) override;
+  void ReloadDatas() override;
+
+private:
+  void OnSelectUserVehicle(VehicleDatas::Vehicle vehicle);
+  void OnVehicle(std::uint32_t) { ReloadDatas(); }
+
+  CellList<UserVehicleItemButton> mVehicleItems;
+  DepotVehicleSelectType kind_ = DepotVehicleSelectType::ID_ALL;
+  std::vector<EVehicleType> mTypeList;
+  float minScore_ = 0, maxScore_ = 0;
+  VehicleDatas::Vehicle highlighted_;
+};
