@@ -1,6 +1,7 @@
 #include "engine/engine.h"
 
 #include "base/Guard.h"
+#include "engine/several.h"
 
 #include <algorithm>
 #include <atomic>
@@ -25,6 +26,15 @@ struct Posted {
 Posted& PostedWork() {
   static Posted& posted = *new Posted;
   return posted;
+}
+
+struct EnginePointer {
+  void* where;
+  SwapPointer swap;
+};
+std::vector<EnginePointer>& EnginePointers() {
+  static std::vector<EnginePointer> all;
+  return all;
 }
 
 void RunPosted() {
@@ -62,6 +72,20 @@ Engine& Engine::Current() {
   return *sCurrent;
 }
 bool Engine::Exists() { return sCurrent != nullptr; }
+
+void PerEngine(void* where, SwapPointer swap) {
+  if (std::ranges::find(EnginePointers(), where, &EnginePointer::where) == EnginePointers().end())
+    EnginePointers().push_back({where, swap});
+}
+
+void Aside::Swap() {
+  std::swap(sCurrent, engine_);
+  pointers_.resize(EnginePointers().size());
+  for (std::size_t i = 0; i < pointers_.size(); ++i)
+    pointers_[i] = EnginePointers()[i].swap(EnginePointers()[i].where, pointers_[i]);
+  std::scoped_lock hold(PostedWork().lock);
+  PostedWork().work.swap(posted_);
+}
 
 void Engine::Step(double delta) {
   time.now += delta;

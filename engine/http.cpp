@@ -1,5 +1,6 @@
 #include "engine/http.h"
 
+#include "base/Guard.h"
 #include "engine/engine.h"
 
 #include <curl/curl.h>
@@ -167,7 +168,7 @@ private:
 class Http {
 public:
   explicit Http(Engine& engine) {
-    engine.At(Phase::Input, [this] { TellProgress(); });
+    engine.At(Phase::Input, [this] { DeliverAll(), TellProgress(); });
   }
 
   std::shared_ptr<HttpTask> Send(HttpRequest request, Callback<void(const HttpAnswer&)> done,
@@ -185,9 +186,16 @@ private:
     Callback<void(float)> progress;
   };
 
-  static void Deliver(std::uint64_t id, const HttpAnswer& answer) {
-    const auto found = Module<Http>().running_.extract(id);
-    if (found && !found.mapped().task->aborted) found.mapped().done(answer);
+  void DeliverAll() {
+    std::vector<std::pair<std::uint64_t, HttpAnswer>> answers;
+    {
+      std::scoped_lock hold(lock_);
+      answers.swap(answers_);
+    }
+    for (const auto& [id, answer] : answers) {
+      const auto found = running_.extract(id);
+      if (found && !found.mapped().task->aborted) Guard("Http", [&] { found.mapped().done(answer); });
+    }
   }
 
   void TellProgress() {
@@ -200,8 +208,11 @@ private:
 
   std::map<std::uint64_t, Running> running_;
   std::uint64_t last_ = 0;
-  Worker worker_{[](std::uint64_t id, HttpAnswer answer) {
-    MainThread::Post([id, answer = std::move(answer)] { Deliver(id, answer); });
+  std::mutex lock_;
+  std::vector<std::pair<std::uint64_t, HttpAnswer>> answers_;  // guarded by the lock
+  Worker worker_{[this](std::uint64_t id, HttpAnswer answer) {
+    std::scoped_lock hold(lock_);
+    answers_.emplace_back(id, std::move(answer));
   }};
 };
 

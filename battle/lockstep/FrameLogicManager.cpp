@@ -6,6 +6,7 @@
 #include "battle/lockstep/LogicState.h"
 #include "core/app/GameManager.h"
 #include "engine/math/trig.h"
+#include "engine/several.h"
 
 #include <algorithm>
 #include <tuple>
@@ -21,7 +22,10 @@ auto Order(const FrameLogic& logic) {
 
 }  // namespace
 
-FrameLogicManager::FrameLogicManager() { sExisting = this; }
+FrameLogicManager::FrameLogicManager() {
+  engine::PerEngine(sExisting);
+  sExisting = this;
+}
 FrameLogicManager::~FrameLogicManager() { sExisting = nullptr; }
 
 FrameLogicOwner::~FrameLogicOwner() { FrameLogicManager::Forget(*this); }

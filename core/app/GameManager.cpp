@@ -10,6 +10,7 @@
 #include "engine/engine.h"
 #include "engine/input.h"
 #include "engine/log.h"
+#include "engine/several.h"
 
 #include <stdexcept>
 
@@ -57,6 +58,7 @@ template <class Base, class F> void Walk(const Registry<Base>& registry, F step)
 
 GameManager::GameManager(const AppTable& table) {
   if (sManager) throw std::logic_error("the game runs already");
+  engine::PerEngine(sManager);
   sManager = this;
   Start(table);
 }

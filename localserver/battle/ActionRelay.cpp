@@ -175,7 +175,7 @@ struct Battle::Relay {
       turn = std::max(turn, battle.gate_ + 1);
     }
     const Package package = Pack(Record::kRecord, record.get(), 153, kCommand);
-    battle.stream += ActionHash(kCommand, package);
+    if (Summed(kCommand)) battle.stream += ActionHash(kCommand, package);
     const bool tellsMotion = std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>;
     for (auto* list : {&battle.seats_, &battle.watchers_})
       for (Seat& seat : *list) {
@@ -210,6 +210,12 @@ struct Battle::Relay {
 int RelayedAs(int command) {
   const auto row = std::ranges::find(Battle::Relay::kPassed, command, &Battle::Relay::Row::first);
   return row == std::end(Battle::Relay::kPassed) ? 0 : row->second.as;
+}
+
+bool Summed(int relayedAs) {
+  return relayedAs != SM_SYNC_MOVE_STATE_ACTION &&
+         std::ranges::find(Battle::Relay::kPassed, relayedAs, [](const auto& row) { return row.second.as; }) !=
+             std::end(Battle::Relay::kPassed);
 }
 
 std::uint64_t ActionHash(int relayedAs, std::span<const std::uint8_t> package) {

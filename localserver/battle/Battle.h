@@ -267,6 +267,7 @@ private:
   struct Relay;
   friend struct Relay;
   friend int RelayedAs(int command);
+  friend bool Summed(int relayedAs);
   void Handle(Seat& from, const MessageObject& message);
   void Gate();
   void StopAt(Seat& whom, int source);

@@ -1,0 +1,222 @@
+#pragma once
+
+#include "app/AppTable.h"
+#include "app/free_run.h"
+#include "base/Clock.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/stage/ArenaEntry.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/app/GameStartEntrance.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "core/state/GlobalDatas.h"
+#include "engine/components.h"
+#include "engine/input_script.h"
+#include "engine/several.h"
+#include "engine/workers.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "localserver/battle/ActionHash.h"
+#include "localserver/battle/BattleMaps.h"
+#include "localserver/battle/Battles.h"
+#include "localserver/battle/VehicleOf.h"
+#include "net/codec/GameNetProtocolDefine.h"
+#include "net/session/NetSubsystem.h"
+#include "net/session/NetThread.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+// Several whole games and the battle server, in one thread and on one clock: what one run does the next one repeats. Needs
+// the library `app`.
+//
+//   BattleRig battle({.players = 2, .lines = {{}, {.delay = 0.3, .stall = 1}}});
+//   battle[0].Drive("w");
+//   battle.Run(60);
+//   EXPECT_EQ(battle[0].stream, battle[1].stream);
+class BattleRig {
+public:
+  struct Options {
+    std::size_t players = 2, targets = 0;                // targets: vehicles without player
+    std::vector<localserver::LineOptions> lines{};       // to each player
+    std::string map = "ProvingGround";
+    std::uint32_t vehicle = 110024;
+    int seconds = 420;
+    localserver::Server::Options server{};
+  };
+
+  // One player's program.
+  class Game {
+  public:
+    Game(BattleRig& rig, std::string role) : rig(rig), role(std::move(role)) {}
+    ~Game() { Kill(); }
+
+    // Does something in this game: all that belongs to the running one is its own meanwhile.
+    template <class F> auto In(F work) {
+      struct Turn {
+        engine::Aside& aside;
+        explicit Turn(engine::Aside& aside) : aside(aside) { aside.Swap(); }
+        ~Turn() { aside.Swap(); }
+      } turn(aside_);
+      return work();
+    }
+
+    void Start() {  // the program, which goes into the battle by itself
+      In([&] {
+        engine_ = std::make_unique<engine::Engine>();
+        engine::Module<engine::Workers>().waits = true;
+        engine::RegisterEngineComponents();
+        NetThread::Ins().loop = rig.loop;
+        FirstStep::Ins().take = [this] {
+          engine::Module<Lobby>().RegisteStageEvents(AllLobbyMessages());
+          Enter();
+        };
+        entrance_.emplace(GameTable());
+        NetTap::Ins().sent += [this](SocketType, const MessageObject& message) { Sum(message, proto::Sender::Client); };
+        NetTap::Ins().received += [this](SocketType, const MessageObject& message) { Sum(message, proto::Sender::Server); };
+      });
+    }
+    void Kill() {
+      if (!engine_) return;
+      In([&] {
+        entrance_.reset();
+        engine_.reset();
+      });
+    }
+    bool Running() const { return engine_ != nullptr; }
+
+    // The line breaks, or comes back: the lobby then calls the player into his battle again.
+    void Unplug() {
+      In([] { GameManager::GetSubsystem<NetSubsystem>()->Disconnect(SocketType::Socket_Arena); });
+    }
+    void Return() {
+      In([&] {
+        DepotStageEvent::State::Ins().ReconectFlag = true;
+        Enter();
+      });
+    }
+
+    void Play(const std::string& event) {
+      In([&] { EXPECT_TRUE(engine::PlayInput(event)) << event; });
+    }
+    void Drive(const std::string& key) { Play("key " + key + " tap"); }  // a gear up or down
+    bool Ready() {
+      return Running() && In([] {
+        const GameArenaManager* arena = GameArenaManager::Manager();
+        return arena && arena->IsGameReady() && LockStepManager::Instance().IsReady() && !UIHelper::IsLoading();
+      });
+    }
+    int Frame() { return In([] { return LockStepManager::Instance().GameTurn(); }); }
+    bool Alive(int vehicle) {
+      return In([&] {
+        const auto found = GameArenaManager::Manager()->GetVehicle(vehicle);
+        return found && !found->IsDie();
+      });
+    }
+    // Where the battle's logic has a vehicle on this client.
+    engine::Vec3 Place(int vehicle) {
+      return In([&] {
+        const auto found = GameArenaManager::Manager()->GetVehicle(vehicle);
+        return found ? found->Logic().position : engine::Vec3{NAN, NAN, NAN};
+      });
+    }
+
+    BattleRig& rig;
+    const std::string role;
+    // Sums up the actions that it sent and heard, but for reports of places: the same on all clients and the server.
+    std::uint64_t stream = 0;
+
+  private:
+    friend class BattleRig;
+    struct Lobby : IStageEventProcessor {};  // hears what leads into battles
+    void Enter() {
+      const auto ticket = rig.battles->TicketOf(role);
+      ASSERT_TRUE(ticket) << role << " has no battle";
+      GlobalDatas::Datas().Uid = role;
+      PROTO_MATCH::TSM_ROOM_FIGHT_START call;
+      call.battle_id = ticket->battle;
+      call.check_code = ticket->code;
+      call.addresss.push_back({.address = "127.0.0.1", .port = std::uint32_t(rig.server->Port()), .Type = ProtocolType_TCP});
+      ArenaEntry::ArenaFightStart(call);
+    }
+    void Sum(const MessageObject& message, proto::Sender sender) {
+      if (message.CmdType != 153) return;
+      const int command = sender == proto::Sender::Client ? localserver::RelayedAs(message.Cmd) : message.Cmd;
+      if (localserver::Summed(command))
+        stream += localserver::ActionHash(command, NetProtocolManager::SerializeMessageObject(message, sender));
+    }
+    void Step() {
+      if (Running()) In([&] { entrance_->Step(); });
+    }
+
+    engine::Aside aside_;
+    std::unique_ptr<engine::Engine> engine_;
+    std::optional<GameStartEntrance> entrance_;
+  };
+
+  explicit BattleRig(Options chosen) : options(std::move(chosen)) {
+    GameNetProtocolDefine::InitializeGameNetProtocolCM();
+    GameNetProtocolDefine::InitializeGameNetProtocolSM();
+    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    server.emplace(loop, options.server);
+    battles.emplace(loop, *server);
+    battles->lineOf = [this](const std::string& role) {
+      const std::size_t player = std::stoul(role);
+      return player < options.lines.size() ? options.lines[player] : localserver::LineOptions{};
+    };
+    Fight();
+    for (Game& game : games) game.Start();
+    EXPECT_TRUE(Until([this] { return std::ranges::all_of(games, [](Game& game) { return game.Ready(); }); }));
+    Run(2);  // the countdown
+  }
+
+  // A new battle for all.
+  void Fight() {
+    localserver::BattlePlan plan{.seconds = options.seconds, .countdown = 1};
+    for (const localserver::BattleMap& map : localserver::BattleMaps::All())
+      if (map.scene == options.map) plan.map = map;
+    for (std::size_t i = 0; i < options.players + options.targets; ++i) {
+      auto& seat = plan.seats.emplace_back(
+          localserver::SeatPlan{.camp = std::uint32_t(i % 2), .vehicle = localserver::VehicleOf(options.vehicle)});
+      if (i >= options.players) continue;
+      seat.role = std::to_string(i);
+      seat.vehicle.PlayerName = "P" + seat.role;
+      if (games.size() <= i) games.emplace_back(*this, seat.role);
+    }
+    battle = battles->Start(std::move(plan));
+  }
+
+  void Step(double seconds = 1 / 30.) {
+    clock.Advance(seconds);
+    for (int i = 0; i < 4; ++i) loop->Turn(0);
+    for (Game& game : games) game.Step();
+    for (int i = 0; i < 4; ++i) loop->Turn(0);
+  }
+  void Run(double seconds) {
+    for (const double end = Clock::Now() + seconds; Clock::Now() < end;) Step();
+  }
+  // False when it takes longer than 2 minutes of game time.
+  template <class F> bool Until(F good) {
+    for (const double end = Clock::Now() + 120; Clock::Now() < end; Step())
+      if (good()) return true;
+    return good();
+  }
+
+  Game& operator[](std::size_t player) { return games[player]; }
+  localserver::Battle& Battle() { return *battles->Find(battle); }
+
+  const Options options;
+  Clock::Stepped clock;
+  const std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
+  std::optional<localserver::Server> server;
+  std::optional<localserver::Battles> battles;
+  std::string battle;  // its id
+  std::deque<Game> games;
+};
