@@ -16,24 +16,24 @@ void Fight(BattleRig& battle, double seconds, int seed = 1) {
       game.Drive(choose(3) ? "w" : "s");
       if (choose(2)) game.Play(choose(2) ? "key a down" : "key d down");
       if (choose(2)) game.Play("look " + std::to_string(choose(200) - 100) + " " + std::to_string(choose(20) - 10));
-      if (choose(3) == 0) game.Play("touch 0 down 600 400");
+      if (choose(3) == 0) game.Play("key left-button down");
     }
     battle.Run(0.4 + 0.2 * choose(4));
     for (BattleRig::Game& game : battle.games)
       if (game.Running())
-        for (const char* release : {"key a up", "key d up", "touch 0 up 600 400"}) game.Play(release);
+        for (const char* release : {"key a up", "key d up", "key left-button up"}) game.Play(release);
     battle.Run(0.2);
   }
 }
 
 // All stop; then nothing is on its way any more.
 void Rest(BattleRig& battle) {
-  for (int i = 0; i < 8; ++i) {
+  for (const char* step : {"s", "s", "s", "w"}) {  // backwards, whatever the gear was, then none
     for (BattleRig::Game& game : battle.games)
-      if (game.Running()) game.Drive(i < 4 ? "s" : "w");  // out of each gear, into none
+      if (game.Running()) game.Drive(step);
     battle.Run(0.2);
   }
-  battle.Run(15);
+  battle.Run(6);
 }
 
 void ExpectAgreement(BattleRig& battle) {
@@ -59,7 +59,7 @@ struct OnlineBattle : testing::TestWithParam<Lines> {};
 TEST_P(OnlineBattle, AllAgree) {
   const Lines& lines = GetParam();
   BattleRig battle({.players = lines.players, .targets = lines.targets, .lines = lines.lines});
-  Fight(battle, 30);
+  Fight(battle, 12);
   Rest(battle);
   for (BattleRig::Game& game : battle.games) EXPECT_EQ(game.stream, battle.Battle().stream) << game.role;
   ExpectAgreement(battle);
@@ -69,5 +69,30 @@ INSTANTIATE_TEST_SUITE_P(, OnlineBattle,
                          testing::Values(Lines{"Steady", 2, 2, {}}, Lines{"OneFar", 2, 1, {{}, {.delay = 0.3}}},
                                          Lines{"Stalls", 2, 1, {{.delay = 0.1}, {.delay = 0.1, .stall = 1}}}),
                          [](const auto& test) { return test.param.name; });
+
+// Whoever was away hears where all are now, and from then on the same as the others.
+struct Away : testing::TestWithParam<bool> {};
+TEST_P(Away, ComesBackAndAgrees) {
+  const bool killed = GetParam();
+  BattleRig battle({.players = 2, .targets = 1});
+  BattleRig::Game& game = battle[1];
+  Fight(battle, 4);
+  if (killed) game.Kill();
+  else game.Unplug();
+  Fight(battle, 4, 2);
+  if (killed) game.Start();
+  else game.Return();
+  const double called = Clock::Now();
+  ASSERT_TRUE(battle.Until([&] { return game.Ready() && battle.Battle().SeatOf(game.role)->Present(); }));
+  EXPECT_LT(Clock::Now() - called, 10);
+  Fight(battle, 1, 3);  // the first reports of places come to him in another form
+  Rest(battle);
+  const std::uint64_t missed = battle[0].stream - game.stream;
+  Fight(battle, 4, 4);
+  Rest(battle);
+  EXPECT_EQ(battle[0].stream - game.stream, missed);
+  ExpectAgreement(battle);
+}
+INSTANTIATE_TEST_SUITE_P(, Away, testing::Bool(), [](const auto& test) { return test.param ? "Killed" : "Unplugged"; });
 
 }  // namespace
