@@ -246,10 +246,12 @@ bool LeaveOut(FrameLogicOwner& owner, const MoveStep& step, NearColliders& colli
         engine::Penetration(*box, {place + lowered, GetDestRotation(owner, rot)}, obstacle, PlaceOf(obstacle));
     return push ? push->depth : 0;
   };
+  // Upwards isn't deeper: out of a river the way leads up its bank.
+  const Vec3 to{step.to.x, step.from.y, step.to.z};
   NearColliders kept;
   for (const Ref<Collider>& collider : colliders.All()) {
     const float now = collider && !VehicleOf(collider) ? depth(*collider, step.from, step.fromRot) : 0;
-    if (now < kInside || depth(*collider, step.to, step.toRot) > now + kSame) kept.Add(collider);
+    if (now < kInside || depth(*collider, to, step.toRot) > now + kSame) kept.Add(collider);
   }
   const bool any = kept.count < colliders.count;
   colliders = kept;

@@ -279,6 +279,7 @@ void MoveAndRotLogic::OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpda
   const bool pushed = engine::Length(pushedWay) > 0 || pushedRot != 0;
   m_step.to += pushedWay;
   m_step.toRot += pushedRot;
+  const Vec3 driven = m_step.to;
   std::optional<ColSendInfo> report;
   if (push && !pushed && m_bHasPushImpluseLastFrame && HasAuthority()) {
     report = GetCurColSendInfo();
@@ -288,7 +289,7 @@ void MoveAndRotLogic::OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpda
 
   bool wasInAir = false;
   if (auto ground = CheckGround(deltaTime, wasInAir)) report = ground;
-  if (auto collision = CheckCollision(_bRestoreUpdate)) {
+  if (auto collision = CheckCollision(driven, _bRestoreUpdate)) {
     report = collision;
     ActorProperty* properties = owner->GetActorProperty();
     if (properties && !m_bIsInAir && properties->GetActorPropertyI(ActPropDef::VeticalSpeed) >= 1)

@@ -88,7 +88,8 @@ private:
   void SetAir(bool inAir, int height, int airState);
 
   // Obstacles (MoveCollision.cpp).
-  std::optional<ColSendInfo> CheckCollision(bool again);  // again: only with scenery
+  // driven: where it would be without sliding; again: only with scenery.
+  std::optional<ColSendInfo> CheckCollision(engine::Vec3 driven, bool again);
   ColSendInfo GetCurColSendInfo() const;
   void ForceStopMove(engine::Vec3 stopPos, const Ref<engine::Collider>& hit);
   void SendCollisionInfoToServer(ColSendInfo info, bool bForceSend);

@@ -32,27 +32,38 @@ std::vector<PenBoxInfo> WithMarks(std::vector<PenBoxInfo> contacts, const std::v
 // Between two obstacles the vehicle stays where it was. One pushes it aside, or is pushed when it is a vehicle.
 // In a game frame that runs again, other vehicles have moved on: what they did comes from the client that computes this
 // one's collisions. Walls still stand.
-std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision(bool again) {
+std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision(Vec3 driven, bool again) {
   FrameLogicOwner& owner = *Owner();
-  Vec3 way = m_step.Way();
-  const bool moves = Length(way) > 1e-5f;
+  const bool moves = Length(m_step.Way()) > 1e-5f;
   const int turn = m_step.toRot - m_step.fromRot;
   if (!moves && turn == 0) return {};
   const std::vector<PenBoxInfo> marks =
       again ? std::vector<PenBoxInfo>() : LockStepManager::GetLogicOwnerBePushedInfo(owner.GetLogicOwnerGUID());
   using enum CalcOverLapCollidersType;
-  NearColliders near = CatchCollideResult(owner, again ? OnlyStatic : All);
+  const NearColliders near = CatchCollideResult(owner, again ? OnlyStatic : All);
   if (near.count == 0 && marks.empty()) return {};
-  const Vec3 direction = Normalize(way);
-  std::vector<PenBoxInfo> hits = FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, near);
-  if (!hits.empty() && LeaveOut(owner, m_step, near)) {
+
+  Vec3 way;  // until it touches something
+  std::vector<PenBoxInfo> contacts;
+  const auto feel = [&] {
+    NearColliders obstacles = near;
     way = m_step.Way();
-    hits = FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, near);
+    std::vector<PenBoxInfo> hits = FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, obstacles);
+    if (!hits.empty() && LeaveOut(owner, m_step, obstacles)) {
+      way = m_step.Way();
+      hits = FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, obstacles);
+    }
+    contacts = WithMarks(std::move(hits), marks);
+    return IsBlockedByPenBox(contacts, m_step.from, Normalize(m_step.Way()), turn);
+  };
+  MutilHitResult blocked = feel();
+  // What keeps it from sliding down a slope doesn't keep it from driving off.
+  if (blocked == MutilHitResult::Blocked && Distance(driven, m_step.to) > 1e-5f) {
+    m_step.to = driven;
+    blocked = feel();
   }
-  const std::vector<PenBoxInfo> contacts = WithMarks(std::move(hits), marks);
   if (contacts.empty()) return {};
 
-  const MutilHitResult blocked = IsBlockedByPenBox(contacts, m_step.from, direction, turn);
   ColSendInfo report = GetCurColSendInfo();
   if (blocked == MutilHitResult::Blocked) {
     m_step.to = m_step.from;

@@ -22,7 +22,8 @@ double Minutes() { return More() ? 5 : 2; }
 
 }  // namespace
 
-// Gears, turns and changes of mind. Half a minute without a metre's way is a standstill.
+// Gears, turns and changes of mind. Who has stood for a quarter of a minute, say against a wall, tries to get away from
+// there: backwards or forwards he must.
 TEST_P(RandomDrive, NeverEndsInAStandstill) {
   WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
@@ -34,9 +35,12 @@ TEST_P(RandomDrive, NeverEndsInAStandstill) {
     for (double passed = 0; passed < seconds; passed += 1 / 30.) game.Step();
   };
   engine::Vec3 last = tank->Logic().position;
-  double stands = 0, begin = Clock::Now();
-  while (Clock::Now() - begin < Minutes() * 60) {
-    const double from = Clock::Now();
+  double since = Clock::Now();
+  const auto stands = [&] {
+    if (GameUtil::DistanceWithoutY(tank->Logic().position, last) >= 1) last = tank->Logic().position, since = Clock::Now();
+    return Clock::Now() - since;
+  };
+  for (const double end = Clock::Now() + Minutes() * 60; Clock::Now() < end;) {
     const char* gear = choose(3) > 0 ? "key w tap" : "key s tap";
     for (int i = choose(3) + 1; i > 0; --i) play(gear, 0.2);
     const int turn = choose(3);
@@ -45,10 +49,36 @@ TEST_P(RandomDrive, NeverEndsInAStandstill) {
       play(turn == 1 ? "key a up" : "key d up", 0.1);
     }
     play("key w up", 1 + choose(4));
-    const engine::Vec3 place = tank->Logic().position;
-    stands = GameUtil::DistanceWithoutY(place, last) < 1 ? stands + Clock::Now() - from : 0;
-    if (stands == 0) last = place;
-    ASSERT_LT(stands, 30) << "at " << place.x << ", " << place.z << ", heading " << tank->Logic().angle;
+    if (stands() < 15) continue;
+    for (const char* away : {"key s tap", "key w tap"})
+      for (int i = 0; i < 3 && stands() > 1; ++i) play(away, i < 2 ? 0.2 : 5);
+    ASSERT_LT(stands(), 15) << "at " << last.x << ", " << last.z << ", heading " << tank->Logic().angle;
   }
 }
 INSTANTIATE_TEST_SUITE_P(, RandomDrive, testing::Range(1, Drives() + 1));
+
+// Places by the river in which tanks once hung for good.
+TEST(Standstill, EndsByTheRiver) {
+  WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
+  ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
+  const Ref<VehicleBase> tank = GameArenaManager::Manager()->GetLocalVehicle();
+  const auto play = [&](const char* event, double seconds) {
+    engine::PlayInput(event);
+    for (double passed = 0; passed < seconds; passed += 1 / 30.) game.Step();
+  };
+  struct {
+    engine::Vec3 at;
+    float heading;
+  } const places[] = {{{341.067f, 5.36f, 254.926f}, 345.8f}, {{329.794f, 5.35f, 253.91f}, 357.5f}, {{209.932f, 10.51f, 257.383f}, 195.2f}};
+  for (const auto& [at, heading] : places) {
+    tank->SetLogicPosition(at);
+    tank->SetLogicAngle(heading);
+    tank->SynVheicleStateImmediate(0);
+    float away = 0;
+    for (const char* gear : {"key s tap", "key s tap", "key s tap", "key w tap", "key w tap", "key w tap"}) {
+      play(gear, 2);
+      away = std::max(away, GameUtil::DistanceWithoutY(tank->Logic().position, at));
+    }
+    EXPECT_GT(away, 3) << at.x << ", " << at.z;
+  }
+}
