@@ -2,20 +2,21 @@
 
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
+#include "match/team/TeamRecord.h"
 #include "protocol/PROTO_FUEL.h"
 
-#include <memory>
+#include <cstdint>
 #include <optional>
-
-namespace PROTO_TEAM {
-struct TSM_TEAM_INFO;
-}
+#include <string>
 
 // What the player needs for battles.
 struct MatchDatas : LoginDatas<MatchDatas> {
   std::optional<PROTO_FUEL::TSM_FUEL_INFO> fuelInfo;  // nothing until the server has told
   VoidFunctionCallback onFuelInfoUpdate;
-  std::shared_ptr<const PROTO_TEAM::TSM_TEAM_INFO> mTeamInfodata;  // null: in no team
+  TeamRecord mTeamInfodata;  // false: in no team
+  std::uint32_t SingleModeSelect = 1;  // the EMatchMode that he last chose for himself
+  std::string MatchTeamMatchUnitID;    // as what he waits, or last waited, for a battle
+  bool MatchTeamCancel = false;        // and whether he may stop that
 
   void UpdateFuelInfo(const PROTO_FUEL::TSM_FUEL_INFO& data) {
     fuelInfo = data;

@@ -1,16 +1,23 @@
 #include "battle/stage/ArenaEntry.h"
 
+#include "battle/arena/GameArenaManager.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
 
 void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
   GlobalDatas& player = GlobalDatas::Datas();
   player.BattleId = fight.battle_id;
   player.CheckCode = fight.check_code;
   player.ArenaAddresss = fight.addresss;
-  DepotStageEvent::DoConnectArenaServer({}, {});
+  DepotStageEvent::DoConnectArenaServer({}, [](const Param&) {
+    if (GameArenaManager::Manager()) return;  // the battle is there: its player is told how he gets back into it
+    UIHelper::ShowToast({.mDesc = L("ID_ArenaLogin_ConnectFailded")});
+    Ins().OnUnreachable();
+  });
 }
 
 void ArenaEntry::SendToServerArenaLogin() {

@@ -3,6 +3,7 @@
 #include "core/util/BadWords.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
+#include "match/MatchDatas.h"
 #include "platform/SDKChannelManager.h"
 
 namespace DepotStageEvent {
@@ -29,7 +30,7 @@ std::span<const AppStep> LeaveSteps() {
 
 std::span<const AppStep> ReloginSteps() {
   static constexpr AppStep kSteps[] = {
-      {"MatchTeamUILogic.mTeamInfodata"},  // the team
+      {"MatchTeamUILogic.mTeamInfodata", [] { MatchDatas::Ins().mTeamInfodata.Clear(); }},
       {"LegionWarManger.ReceiveTeamdissolve"},
       {"FreedomModeDataManager.DestroyClearUp"},
   };

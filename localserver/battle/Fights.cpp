@@ -1,9 +1,9 @@
 #include "localserver/battle/Fights.h"
 
+#include "base/Number.h"
 #include "localserver/World.h"
+#include "localserver/battle/VehicleOf.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-
-#include <charconv>
 
 namespace localserver {
 
@@ -14,18 +14,14 @@ namespace {
 
 constexpr std::uint32_t kTcp = 8;  // a kind of address
 
-RoleId RoleOf(const std::string& uid) {
-  RoleId role = 0;
-  std::from_chars(uid.data(), uid.data() + uid.size(), role);
-  return role;
-}
-
 }  // namespace
+
+RoleId RoleOf(const std::string& uid) { return ReadNumber<RoleId>(uid).value_or(0); }
 
 Fights::Fights(Lobby& lobby) : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
   // Battles end with the server, their players' games don't: who fought then must be told.
   lobby.Tables("fights", {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)"});
-  battles.released = [this](const std::string& role, const std::string&) { Release(role); };
+  battles.released = [this](const std::string& role, const std::string& battle) { Release(role, battle); };
   lobby.OnEntered([this](Player& player) { Enter(player); });
 }
 
@@ -47,6 +43,12 @@ std::string Fights::Start(BattlePlan plan, bool call) {
   return id;
 }
 
+bool Fights::Join(const std::string& battle, const SeatPlan& seat) {
+  if (!battles.Join(battle, seat)) return false;
+  lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(seat.role));
+  return true;
+}
+
 TSM_ROOM_FIGHT_START Fights::CallOf(const std::string& role) {
   TSM_ROOM_FIGHT_START call;
   const auto ticket = battles.TicketOf(role);
@@ -59,8 +61,9 @@ TSM_ROOM_FIGHT_START Fights::CallOf(const std::string& role) {
 }
 
 // Exactly once for each battle: in the lobby it would open the main screen again. Whoever is away hears it when he returns.
-void Fights::Release(const std::string& role) {
+void Fights::Release(const std::string& role, const std::string& battle) {
   lobby_.Do("the way back from a battle", [&] {
+    for (const auto& hear : released_) hear(role, battle);
     const auto player = lobby_.Online(RoleOf(role));
     if (!player) return;
     lobby_.db.Run("DELETE FROM fighting WHERE role = ?", player->role);
@@ -72,6 +75,13 @@ void Fights::Release(const std::string& role) {
 void Fights::Enter(Player& player) {
   if (battles.TicketOf(player.Uid())) return player.Send(CallOf(player.Uid()));
   if (lobby_.db.Run("DELETE FROM fighting WHERE role = ?", player.role) > 0) player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
+}
+
+SeatPlan SeatOf(const Player& player, Garage::Owned vehicle, std::uint32_t camp) {
+  SeatPlan seat{.role = player.Uid(), .camp = camp, .vehicle = VehicleOf(vehicle.vehicle, int(vehicle.rank))};
+  seat.vehicle.PlayerName = player.Name();
+  seat.player.Level = player.Level();
+  return seat;
 }
 
 }  // namespace localserver

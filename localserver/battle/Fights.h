@@ -1,6 +1,7 @@
 #pragma once
 
 #include "localserver/battle/Battles.h"
+#include "localserver/lobby/Garage.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_MATCH.h"
 
@@ -20,20 +21,33 @@ public:
   // The players are told at once, unless whoever starts it tells them with `CallOf`.
   std::string Start(BattlePlan plan, bool call = true);
   PROTO_MATCH::TSM_ROOM_FIGHT_START CallOf(const std::string& role);  // with a new code each time
+  // He takes over a vehicle without player in a battle that runs. False when there is none any more.
+  bool Join(const std::string& battle, const SeatPlan& seat);
   bool IsFighting(const Player& player) { return battles.Of(player.Uid()) != nullptr; }
 
   // What a battle brings its players: in one transaction, before they hear of the end. What is written into
   // `BattleResult::Of::report` is shown to them.
   void OnEnded(std::function<void(BattleResult&)> give) { ended_.push_back(std::move(give)); }
 
+  // A battle is over for a player, or he has left it for good.
+  void OnReleased(std::function<void(const std::string& role, const std::string& battle)> hear) {
+    released_.push_back(std::move(hear));
+  }
+
   Battles battles;
 
 private:
-  void Release(const std::string& role);
+  void Release(const std::string& role, const std::string& battle);
   void Enter(Player& player);
 
   Lobby& lobby_;
   std::vector<std::function<void(BattleResult&)>> ended_;
+  std::vector<std::function<void(const std::string&, const std::string&)>> released_;
 };
+
+RoleId RoleOf(const std::string& uid);  // the reverse of Player::Uid; 0 for what is none
+
+// A player's place in a battle, in this vehicle of his.
+SeatPlan SeatOf(const Player& player, Garage::Owned vehicle, std::uint32_t camp);
 
 }  // namespace localserver

@@ -7,6 +7,17 @@
 namespace localserver {
 
 enum ServerError : std::uint32_t {
+  eTeam_Gone = 300,       // the client then forgets its team: only for who is in none
+  eTeam_Full = 301,
+  eTeam_Busy = 302,       // it waits for a battle or fights
+  eTeam_Late = 303,       // the invitation has ended
+  eTeam_NotCaptain = 304,
+  eTeam_NoMember = 305,
+  eTeam_IsReady = 306,    // who is ready keeps his vehicle
+  eTeam_NoMode = 307,     // there is no such mode, or the team is too large for it
+  eTeam_Limits = 308,     // the mode wants other vehicles
+  eTeam_NoVehicle = 309,  // somebody has none, or isn't ready
+  eTeam_InTeam = 316,
   eRoom_NameInvalid = 1002,
   eRoom_NameLength = 1003,
   eRoom_NameTaken = 1004,

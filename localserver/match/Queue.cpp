@@ -46,6 +46,7 @@ bool Queue::Enter(const Waiting& waiting, double now, Orders& orders) {
   for (Running& battle : running_) {
     if (battle.mode->id != unit.mode || battle.mode->ladder || now - battle.begin > kOpen) continue;
     if (battle.newcomers != unit.Newcomers()) continue;
+    if (std::ranges::any_of(unit.players, [&](const MatchPlayer& one) { return battle.left.contains(one.role); })) continue;
     const int first = PeopleOf(battle.seats, 1) < PeopleOf(battle.seats, 0) ? 1 : 0;
     for (const int camp : {first, 1 - first}) {
       std::vector<MatchSeat*> free;
@@ -103,10 +104,12 @@ const std::string& Queue::MapOf(const QueueMode& mode) {
 }
 
 void Queue::Left(int battle, const std::string& role) {
-  for (Running& one : running_)
-    if (one.number == battle)
-      for (MatchSeat& seat : one.seats)
-        if (seat.role == role) seat.role.clear();
+  const auto found = std::ranges::find(running_, battle, &Running::number);
+  if (found == running_.end()) return;
+  for (MatchSeat& seat : found->seats)
+    if (seat.role == role) seat.role.clear();
+  found->left.insert(role);
+  if (PeopleOf(found->seats, 0) + PeopleOf(found->seats, 1) == 0) running_.erase(found);
 }
 
 void Queue::Over(int battle) {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <random>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -45,10 +46,12 @@ public:
   bool Add(MatchUnit unit, double now);  // false: there is no such mode, the team is too large, or it waits already
   bool Remove(const std::string& unit);  // false: it doesn't wait, perhaps since its battle has begun
   bool Waits(const std::string& unit) const;
+  bool Empty() const { return waiting_.empty(); }
 
   Orders Step(double now);
 
-  void Left(int battle, const std::string& role);  // for good: an opponent of the game drives on
+  // For good: an opponent of the game drives on, and he isn't sent there again. Without people the battle is over.
+  void Left(int battle, const std::string& role);
   void Over(int battle);
 
 private:
@@ -62,6 +65,7 @@ private:
     double begin = 0;
     bool newcomers = false;
     std::vector<MatchSeat> seats;
+    std::set<std::string> left{};
   };
   const QueueMode* Find(std::uint32_t mode) const;
   bool Enter(const Waiting& waiting, double now, Orders& orders);

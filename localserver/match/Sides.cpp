@@ -82,7 +82,8 @@ std::vector<MatchSeat> MakeSides(std::vector<MatchUnit> units, int perSide, std:
       seats[camp].push_back({{}, {}, camp, seats[1 - camp][seats[camp].size()].vehicle});
   while (int(seats[0].size()) < perSide) {
     const MatchVehicle model = driven.empty() ? MatchVehicle{} : driven[random() % driven.size()];
-    const MatchVehicle both = Alike(model, vehicles, random);
+    MatchVehicle both = Alike(model, vehicles, random);
+    both.grade = model.grade;
     for (int camp = 0; camp < 2; camp++) seats[camp].push_back({{}, {}, camp, both});
   }
   seats[0].insert(seats[0].end(), seats[1].begin(), seats[1].end());

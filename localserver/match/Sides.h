@@ -13,7 +13,8 @@ inline constexpr int kNewcomerSeats = 5;      // on each side
 
 struct MatchVehicle {
   std::uint32_t id = 0;  // StdVehicle
-  int type = 0, rank = 0;
+  int type = 0, rank = 0;  // the rank that unlocks it
+  int grade = 1;           // how far its owner has brought it
 };
 
 struct MatchPlayer {

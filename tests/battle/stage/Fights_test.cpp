@@ -4,6 +4,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/input.h"
 #include "localserver/battle/Fights.h"
+#include "match/MatchRequests.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/rig/LobbyRig.h"
@@ -45,7 +46,7 @@ TEST(Fights, ABattleIsFoughtToItsEndAlsoAfterTheLineBreaks) {
   LobbyRig rig;
   rig.Login("Ann");
   localserver::Battles& battles = rig.World().lobby.Part<localserver::Fights>().battles;
-  NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = 110024, .Mode = 1});
+  DepotStageEvent::SendToServerCreateAlone(101, 110024);
   ASSERT_TRUE(rig.Until(Ready));
   localserver::Battle* battle = battles.Of(rig.Player().Uid());
   ASSERT_TRUE(battle);

@@ -149,7 +149,7 @@ TEST_F(QuickJumps, HandOnWhatTheCallerGives) {
 TEST_F(QuickJumps, ATeamMustBeLeftBeforeBattle) {
   Lobby lobby;
   EXPECT_FALSE(UICommon::EnterFightAndJudgIsMatchTeam());
-  MatchDatas::Ins().mTeamInfodata = std::make_shared<PROTO_TEAM::TSM_TEAM_INFO>();
+  MatchDatas::Ins().mTeamInfodata.Apply(PROTO_TEAM::TSM_TEAM_INFO());
   EXPECT_TRUE(UICommon::EnterFightAndJudgIsMatchTeam());
   lobby.ui.Step(0.5);
   EXPECT_EQ(lobby.ui.Text("Description"), "Leave your team first");

@@ -1,0 +1,119 @@
+#include "localserver/battle/Opponents.h"
+
+#include "base/Files.h"
+#include "base/Split.h"
+#include "battle/rules/WeaponValues.h"
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_paint.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <array>
+#include <set>
+#include <span>
+#include <string_view>
+
+namespace localserver {
+
+namespace {
+
+// How a side's ten drive. The first ones count most: smaller battles have only them.
+constexpr std::array<std::string_view, 10> kMix{"hunt",   "attack", "flank",  "attack", "attack",
+                                                "snipe",  "defend", "attack", "flank",  "attack"};
+
+// What a vehicle is made for comes first: scout cars go round the enemy, artillery stays behind.
+std::string_view BestFor(const SeatPlan& seat) {
+  const auto* row = GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID);
+  const auto type = row ? EVehicleType(row->type) : EVehicleType::Vehicle_Razi;
+  if (type == EVehicleType::Vehicle_Vavova) return "flank";
+  return type == EVehicleType::Vehicle_Artillery ? "snipe" : "";
+}
+
+void GiveGraphs(std::span<SeatPlan* const> side) {
+  std::vector<std::string_view> mix;
+  for (std::size_t i = 0; i < side.size(); ++i) mix.push_back(kMix[i % kMix.size()]);
+  for (SeatPlan* seat : side) {
+    const std::string_view best = BestFor(*seat);
+    if (best.empty()) continue;
+    seat->vehicle.AIkismit = best;
+    const auto place = std::ranges::find(mix, best);
+    mix.erase(place == mix.end() ? mix.end() - 1 : place);
+  }
+  for (SeatPlan* seat : side) {
+    if (!BestFor(*seat).empty()) continue;
+    seat->vehicle.AIkismit = mix.front();
+    mix.erase(mix.begin());
+  }
+}
+
+// How far the shots of a battle of this rank scatter, in times of what the gun does.
+float SpreadOf(int rank) { return rank <= 3 ? 3 : rank <= 6 ? 2 : 1.3f; }
+
+void Scatter(VehicleInfo& vehicle, float times) {
+  for (auto& weapon : vehicle.weapons) {
+    const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle.StdVehicleID, int(weapon.index)));
+    if (!slot) continue;
+    const auto type = EVehicleEquipmentType(slot->equip_weapontype);
+    WeaponValues values;
+    values.UpdateServerProps(type, weapon.props);
+    values.CollimationFireScaleMax *= times;
+    const auto props = WeaponServerProps(type, values);
+    weapon.props.assign(props.begin(), props.end());
+  }
+}
+
+// As new players are called: two words.
+class Names {
+public:
+  explicit Names(const BattlePlan& plan) {
+    for (const SeatPlan& seat : plan.seats) taken_.insert(seat.vehicle.PlayerName);
+    ForEachPart(GameUtil::GetStringFromFile("data/server/names.txt"), "\r\n", [this](std::string_view line) {
+      if (const std::string_view word = Trimmed(line); !word.empty() && !word.starts_with("#")) words_.emplace_back(word);
+    });
+    if (words_.empty()) words_ = {"Player"};
+  }
+  std::string New(std::mt19937& random) {
+    constexpr std::size_t kLongest = 14;
+    for (;;) {
+      std::string name = words_[random() % words_.size()];
+      name += words_.size() > 50 ? words_[random() % words_.size()] : std::to_string(random() % 10000);
+      if (name.size() <= kLongest && taken_.insert(name).second) return name;
+    }
+  }
+
+private:
+  std::vector<std::string> words_;
+  std::set<std::string> taken_;
+};
+
+}  // namespace
+
+void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
+  Names names(plan);
+  std::vector<const StdPaint*> paints;
+  for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
+    if (paint.type == 1) paints.push_back(&paint);
+  std::vector<SeatPlan*> sides[2];
+  for (SeatPlan& seat : plan.seats) {
+    if (!seat.role.empty()) continue;
+    sides[seat.camp % 2].push_back(&seat);
+    seat.vehicle.PlayerName = names.New(random);
+    seat.player.Level = std::uint32_t(std::max(1, rank + int(random() % 3) - 1));
+    if (!paints.empty() && random() % 2 == 0) {
+      const StdPaint& paint = *paints[random() % paints.size()];
+      seat.vehicle.paints = {{.stdID = std::uint32_t(paint.id), .paintType = std::uint32_t(paint.type)}};
+    }
+    Scatter(seat.vehicle, SpreadOf(rank));
+  }
+  for (const auto& side : sides) GiveGraphs(side);
+  if (plan.matchMode == EMatchMode::EMatchModeTestDrive)
+    for (SeatPlan* target : sides[1]) target->vehicle.AIkismit = "stand";
+}
+
+std::string GraphFile(const std::string& graph, std::uint32_t camp, std::uint32_t playersCamp) {
+  return graph + (camp == playersCamp ? ".friend." : ".enemy.") + (camp % 2 == 0 ? "A" : "B");
+}
+
+}  // namespace localserver

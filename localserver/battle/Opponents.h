@@ -1,0 +1,17 @@
+#pragma once
+
+#include "localserver/battle/BattlePlan.h"
+
+#include <random>
+#include <string>
+
+namespace localserver {
+
+// Makes an opponent of every seat without a role: who drives it, what he is called, how well he aims. `rank`: the players'.
+void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random);
+
+// The file of the graph that drives a vehicle of this side, for a client of that side: graphs see friend and foe from
+// their player's side. "attack.enemy.B"
+std::string GraphFile(const std::string& graph, std::uint32_t camp, std::uint32_t playersCamp);
+
+}  // namespace localserver

@@ -1,0 +1,33 @@
+#include "localserver/lobby/Errors.h"
+#include "localserver/match/Teams.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_TEAM.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+
+using namespace localserver;
+using namespace PROTO_TEAM;
+using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
+
+// A player looks for a battle, alone, or stops looking.
+void QueueFeature(Lobby& lobby) {
+  Matchmaker& matchmaker = lobby.Part<Matchmaker>();
+  lobby.On([&lobby, &matchmaker](Player& player, const TCM_TEAM_CREATE_ALONE& wish) {
+    if (matchmaker.Recall(player) || matchmaker.UnitOf(player.role)) return;
+    try {
+      if (lobby.Part<Teams>().Of(player.role)) throw Refused(eTeam_InTeam);
+      const auto* mode = GetMetaData<StdTeamMode>(wish.StdModeID);
+      if (!mode) throw Refused(eTeam_NoMode);
+      matchmaker.Enter(player.Uid(), *mode, {{player.role, wish.VehicleID}});
+    } catch (const Refused& refused) {  // his wait screen listens to this record, not to the area's error
+      player.Send(TSM_TEAM_MATCH_ENTER{.Error = refused.code, .MatchUnitID = "", .TeamModeID = wish.StdModeID});
+    }
+  });
+  lobby.On(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_CANCEL, [&lobby, &matchmaker](Player& player) {
+    if (const auto unit = matchmaker.UnitOf(player.role)) return matchmaker.Cancel(*unit);
+    if (!lobby.Part<Fights>().IsFighting(player)) player.Send(TSM_TEAM_MATCH_LEAVE{.Error = 0});
+  });
+  lobby.OnLeave([&matchmaker](Player& player) {
+    if (const auto unit = matchmaker.UnitOf(player.role)) matchmaker.Drop(*unit);
+  });
+}

@@ -1,0 +1,204 @@
+#include "localserver/match/Matchmaker.h"
+
+#include "base/Clock.h"
+#include "localserver/battle/BattleMaps.h"
+#include "localserver/battle/Opponents.h"
+#include "localserver/battle/VehicleOf.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/ServerData.h"
+#include "protocol/PROTO_TEAM.h"
+#include "tables/rows_match.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace PROTO_TEAM;
+
+namespace {
+
+constexpr double kStep = 0.25;       // s between two looks into the queue
+constexpr double kCancelShown = 1;   // s in which the player sees that he has cancelled
+
+constexpr bool Drives(EVehicleType type) {
+  return type == EVehicleType::Vehicle_Razi || type == EVehicleType::Vehicle_Vavova || type == EVehicleType::Vehicle_Artillery;
+}
+
+MatchVehicle MatchVehicleOf(const StdVehicle& row, std::uint32_t grade = 1) {
+  return {std::uint32_t(row.id), int(row.type), int(row.unlock_level), int(grade)};
+}
+
+// What the game can drive in the seats that stay empty.
+std::vector<MatchVehicle> OpponentVehicles() {
+  std::vector<MatchVehicle> all;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    if (row.have_type != 0 && Drives(EVehicleType(row.type))) all.push_back(MatchVehicleOf(row));
+  std::ranges::sort(all, {}, &MatchVehicle::id);
+  return all;
+}
+
+std::vector<std::string> MapsOf(EBattleMode rules) {
+  std::vector<std::string> scenes;
+  for (const BattleMap& map : BattleMaps::All())
+    if (std::ranges::find(map.modes, rules) != map.modes.end()) scenes.push_back(map.scene);
+  return scenes;
+}
+
+}  // namespace
+
+Matchmaker::Matchmaker(Lobby& lobby) : lobby_(lobby), fights_(lobby.Part<Fights>()) {
+  fights_.OnReleased([this](const std::string& role, const std::string& battle) { Released(role, battle); });
+}
+
+Queue& Matchmaker::Waiting() {
+  if (queue_) return *queue_;
+  std::vector<QueueMode> modes;
+  for (const DataRow& row : ServerRows(lobby_, "modes.tsv")) {
+    const auto mode = std::uint32_t(row.Number("mode"));
+    rules_[mode] = EBattleMode(row.Number("battle"));
+    modes.push_back({.id = mode,
+                     .seats = int(row.Number("seats")),
+                     .wait = double(row.Number("wait")),
+                     .ladder = row.Number("ladder") != 0,
+                     .maps = MapsOf(rules_[mode])});
+  }
+  return queue_.emplace(std::move(modes), OpponentVehicles(), std::uint32_t(lobby_.Random()));
+}
+
+void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters) {
+  MatchUnit wish{.id = unit, .mode = std::uint32_t(mode.battle_mode), .players = {}};
+  for (const Fighter& one : fighters) {
+    const Player player = lobby_.Of(one.role);
+    const Garage::Owned owned = Garage::Chosen(player, one.vehicle);
+    const auto* vehicle = GetMetaData<StdVehicle>(owned.vehicle);
+    if (!vehicle) throw Refused(eTeam_NoVehicle);
+    wish.players.push_back({.role = player.Uid(),
+                            .rank = int(player.Level()),
+                            .vehicle = MatchVehicleOf(*vehicle, owned.rank),
+                            .strength = int(vehicle->vehiclescore)});
+  }
+  if (!Waiting().Add(std::move(wish), Clock::Now())) throw Refused(eTeam_NoMode);
+  Tell(fighters, TSM_TEAM_MATCH_ENTER{.Error = 0,
+                                      .WaitTime = 0,
+                                      .CanCancel = true,
+                                      .MatchUnitID = unit,
+                                      .TeamModeID = std::uint32_t(mode.mode_id)});
+  waiting_[unit] = std::move(fighters);
+  StepSoon();
+}
+
+std::optional<std::string> Matchmaker::UnitOf(RoleId role) const {
+  for (const auto& [unit, fighters] : waiting_)
+    if (std::ranges::find(fighters, role, &Fighter::role) != fighters.end()) return unit;
+  return {};
+}
+
+std::vector<Matchmaker::Fighter> Matchmaker::Take(const std::string& unit, bool fights) {
+  const auto found = waiting_.extract(unit);
+  if (!found) return {};
+  Waiting().Remove(unit);
+  for (const auto& hear : done_) hear(unit, fights);
+  return std::move(found.mapped());
+}
+
+void Matchmaker::Cancel(const std::string& unit) {
+  const std::vector<Fighter> fighters = Take(unit, false);
+  Tell(fighters, TSM_TEAM_MATCH_CANCEL{.Error = 0, .WaitTime = 0});
+  if (fighters.empty()) return;
+  lobby_.After(kCancelShown, [this, fighters] {
+    for (const Fighter& one : fighters)  // who asks again at once stays on his wait screen
+      if (!UnitOf(one.role)) lobby_.Of(one.role).Send(TSM_TEAM_MATCH_LEAVE{.Error = 0});
+  });
+}
+
+void Matchmaker::Drop(const std::string& unit) { Tell(Take(unit, false), TSM_TEAM_MATCH_LEAVE{.Error = 0}); }
+
+bool Matchmaker::Recall(const Player& player) {
+  if (!fights_.IsFighting(player)) return false;
+  Call(player.Uid());
+  return true;
+}
+
+void Matchmaker::StepSoon() {
+  if (stepping_) return;
+  stepping_ = true;
+  lobby_.After(kStep, [this] {
+    stepping_ = false;
+    if (!waiting_.empty()) StepSoon();
+    Step();
+  });
+}
+
+void Matchmaker::Step() {
+  const Queue::Orders orders = Waiting().Step(Clock::Now());
+  for (const Queue::Join& join : orders.joins) Join(join);
+  for (const Queue::Start& start : orders.starts) Begin(start);
+}
+
+void Matchmaker::Begin(const Queue::Start& start) {
+  const auto& maps = BattleMaps::All();
+  const auto map = std::ranges::find(maps, start.map, &BattleMap::scene);
+  BattlePlan plan{.map = map == maps.end() ? maps.front() : *map,
+                  .mode = rules_[start.mode],
+                  .matchMode = EMatchMode(start.mode)};
+  plan.seconds = plan.map.seconds;
+  std::vector<std::string> units, roles;
+  int rank = 0;
+  for (const MatchSeat& seat : start.seats) {
+    if (seat.role.empty()) {
+      plan.seats.push_back({.camp = std::uint32_t(seat.camp), .vehicle = VehicleOf(seat.vehicle.id, seat.vehicle.grade)});
+      continue;
+    }
+    const auto unit = std::ranges::find(units, seat.unit);
+    const auto team = std::uint32_t(unit - units.begin() + 1);
+    if (unit == units.end()) units.push_back(seat.unit);
+    roles.push_back(seat.role);
+    plan.seats.push_back(SeatFor(seat.role, seat.vehicle, seat.camp, team));
+    rank += int(plan.seats.back().player.Level);
+  }
+  MakeOpponents(plan, rank / std::max(1, int(roles.size())), lobby_.Random);
+  battles_[start.battle] = fights_.Start(std::move(plan), false);
+  for (const std::string& role : roles) Call(role);
+  for (const std::string& unit : units) Take(unit, true);
+}
+
+// Into a battle that has just begun, in the place of opponents.
+void Matchmaker::Join(const Queue::Join& join) {
+  const std::string battle = battles_[join.battle];
+  const std::vector<Fighter> fighters = Take(join.unit.id, true);
+  std::vector<RoleId> late;
+  for (std::size_t i = 0; i < fighters.size(); ++i) {
+    const MatchPlayer& one = join.unit.players[i];
+    if (fights_.Join(battle, SeatFor(one.role, one.vehicle, join.camp, lateTeam_))) Call(one.role);
+    else late.push_back(fighters[i].role);
+  }
+  ++lateTeam_;
+  for (const RoleId role : late) lobby_.Of(role).Send(TSM_TEAM_MATCH_LEAVE{.Error = 0});
+}
+
+SeatPlan Matchmaker::SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const {
+  SeatPlan seat = SeatOf(lobby_.Of(RoleOf(role)), {vehicle.id, std::uint32_t(vehicle.grade)}, std::uint32_t(camp));
+  seat.team = team;
+  return seat;
+}
+
+void Matchmaker::Call(const std::string& role) {
+  const PROTO_MATCH::TSM_ROOM_FIGHT_START call = fights_.CallOf(role);
+  TSM_TEAM_FIGHT_START team{.battle_id = call.battle_id, .check_code = call.check_code};
+  for (const PROTO_MATCH::TArenaAddress& at : call.addresss)
+    team.addresss.push_back({.address = at.address, .port = at.port, .Type = at.Type});
+  lobby_.Of(RoleOf(role)).Send(std::move(team));
+}
+
+void Matchmaker::Released(const std::string& role, const std::string& battle) {
+  const auto found = std::ranges::find(battles_, battle, &decltype(battles_)::value_type::second);
+  if (found == battles_.end()) return;  // a test drive
+  const Battle* ended = fights_.battles.Find(battle);
+  if (ended && !ended->Over()) return Waiting().Left(found->first, role);
+  Waiting().Over(found->first);
+  battles_.erase(found);
+}
+
+}  // namespace localserver

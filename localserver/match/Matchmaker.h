@@ -1,0 +1,70 @@
+#pragma once
+
+#include "localserver/battle/Fights.h"
+#include "localserver/match/Queue.h"
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct StdTeamMode;
+
+namespace localserver {
+
+// Leads players from the lobby into battles: they wait in the queue, and when it has a battle for them they are called. Who
+// wants to fight comes in as a unit, which stays together:
+//
+//   lobby.Part<Matchmaker>().Enter("7", row, {{player.role, 110024}});
+//
+// Each of them hears 102/7 and then 102/10, or 102/9 when it comes to nothing.
+class Matchmaker {
+public:
+  explicit Matchmaker(Lobby& lobby);
+
+  struct Fighter {
+    RoleId role = 0;
+    std::uint32_t vehicle = 0;  // StdVehicle; 0: his first one
+  };
+  // Refuses with a ServerError what the queue can't take.
+  void Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters);
+  bool Waits(const std::string& unit) const { return waiting_.contains(unit); }
+  std::optional<std::string> UnitOf(RoleId role) const;  // in which he waits
+  void Cancel(const std::string& unit);  // somebody of it has changed his mind
+  void Drop(const std::string& unit);    // the same without delay: it no longer is what it was
+
+  bool IsBusy(const Player& player) { return UnitOf(player.role) || fights_.IsFighting(player); }
+
+  // Back into the battle that a player is in. False when there is none.
+  bool Recall(const Player& player);
+
+  // A unit waits no longer: because it fights, or not.
+  void OnDone(std::function<void(const std::string& unit, bool fights)> hear) { done_.push_back(std::move(hear)); }
+
+private:
+  Queue& Waiting();
+  void Step();
+  void StepSoon();
+  void Begin(const Queue::Start& start);
+  void Join(const Queue::Join& join);
+  void Call(const std::string& role);
+  std::vector<Fighter> Take(const std::string& unit, bool fights);
+  SeatPlan SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const;
+  void Released(const std::string& role, const std::string& battle);
+  template <class T> void Tell(const std::vector<Fighter>& fighters, const T& record) const {
+    for (const Fighter& one : fighters) lobby_.Of(one.role).Send(record);
+  }
+
+  Lobby& lobby_;
+  Fights& fights_;
+  std::optional<Queue> queue_;                           // once the tables are there
+  std::map<std::uint32_t, EBattleMode> rules_;           // by match mode
+  std::map<std::string, std::vector<Fighter>> waiting_;  // by unit
+  std::map<int, std::string> battles_;                   // by the queue's number
+  std::vector<std::function<void(const std::string&, bool)>> done_;
+  bool stepping_ = false;
+  std::uint32_t lateTeam_ = 100;  // late comers are numbered after everybody who was there at the start
+};
+
+}  // namespace localserver

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+// What the lobby asks its server on the way into battles, alone and as a team. Nobody waits for answers: they come as
+// messages (match/queue/QueueMessages.cpp, match/team/TeamMessages.cpp).
+namespace DepotStageEvent {
+
+// ---- alone
+
+// In the mode of MatchDatas::SingleModeSelect, with the selected vehicle. Nothing is sent without one.
+void SendToServerStartRoomMatch();
+void SendToServerCreateAlone(std::uint32_t stdModeid, std::uint32_t vehicleid);  // StdTeamMode, StdVehicle
+void SendToServerStarDrive(std::uint32_t vehicleid);                             // a test drive
+void SendToServerTeamMatchCancel();                                              // also of a team
+
+// ---- teams
+
+void SendToServerCtreatTeam();
+void SendToServerCreatPVEteam(std::uint32_t stdModeid);
+void SendToServerTeamInvitation(std::span<const std::string> targetroleList);
+void SendToServerTeamInvitationToken(std::uint32_t Token);  // whoever knows it may come in
+// Tells the player instead when he may not play that mode yet. `mode`: an EMatchMode.
+void SendToServerJoinTeam(const std::string& InvitRoleid, std::uint32_t Token, int mode, const std::string& pasword);
+void SendToServerExitTeam();
+void SendToServerExpelTeam(const std::string& memberid);
+void SendToServerTeamChangeCaptain(const std::string& memerbId);
+void SendToServerTeamChangeMode(std::uint32_t stdModeid);
+void SendToServerTeamChangeVehicle(std::uint32_t vehicleid);  // 0: none
+void SendToServerTeamReady();                                 // or no longer
+void SendToServerTeamMatchEnter();
+
+}  // namespace DepotStageEvent

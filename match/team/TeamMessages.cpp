@@ -1,0 +1,87 @@
+// What the server tells about the player's team. Every change ends up in its TeamRecord, whose screens then draw it anew.
+#include "core/app/GameManager.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "core/stage/StageSubsystem.h"
+#include "io/voice/VoiceChatSubSystem.h"
+#include "match/MatchDatas.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/enums.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_TEAM;
+
+namespace {
+
+constexpr engine::Color kWhite{1, 1, 1, 1};
+
+template <class T> void Apply(const MessageObject& Msg) {
+  if (const auto record = Msg.Rec<T>()) MatchDatas::Ins().mTeamInfodata.Apply(*record);
+}
+
+void LeaveVoice() {
+  if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) voice->SDKLeaveChannel(true);
+}
+
+void ReceiveMatchTeamInfo(const MessageObject& Msg) {
+  const auto info = Msg.Rec<TSM_TEAM_INFO>();
+  if (!info) return;
+  const bool fights = StageSubsystem::CurStateType() == StageType_Arena;
+  if (fights) LeaveVoice();
+  if (fights || GetMetaData<StdTeamMode>(info->StdModeID)) MatchDatas::Ins().mTeamInfodata.Apply(*info);
+}
+
+// He is in no team any more, whatever the reason.
+void DestoryMatchTeam() {
+  LeaveVoice();
+  MatchDatas::Ins().mTeamInfodata.Clear();
+}
+
+void ReceiveMatchTeamError(const MessageObject& Msg) {
+  constexpr std::uint32_t kNoTeam = 300;
+  const auto error = Msg.Rec<TSM_TEAM_ERROR>();
+  if (!error) return;
+  UIHelper::ShowSvrReceiveErrorMsg(error->Error);
+  if (error->Error == kNoTeam) DestoryMatchTeam();
+}
+
+void ReceiveMatchTeamInvitationError(const MessageObject& Msg) {
+  const auto answer = Msg.Rec<TSM_TEAM_INVITATION_ERR>();
+  if (!answer || answer->Err.empty()) return;
+  switch (answer->Err.front().Err) {
+    case EIErr_RoleNotFind: return UIHelper::ShowToast({.mDesc = L("ID_UnFindFriendInfo")});
+    case EIErr_RoleInTeam: return UIHelper::ShowToast({.mDesc = L("1033")});
+    default: return;
+  }
+}
+
+}  // namespace
+
+std::span<const StageMessage> TeamMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INFO, ReceiveMatchTeamInfo},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ADD, Apply<TSM_TEAM_ADD>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DEL, Apply<TSM_TEAM_DEL>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_READY, Apply<TSM_TEAM_READY>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_MODE, Apply<TSM_TEAM_CHANGE_MODE>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_VEHICLE, Apply<TSM_TEAM_CHANGE_VEHICLE>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CAPTAIN_CHG, Apply<TSM_TEAM_CAPTAIN_CHG>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT, [](const MessageObject&) { DestoryMatchTeam(); }},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXPEL,
+       [](const MessageObject&) {
+         DestoryMatchTeam();
+         UIHelper::ShowToast({.mDesc = L("ID_TeamKickInfo"), .mColor = kWhite});
+       }},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DISSOLUTION,
+       [](const MessageObject&) {
+         DestoryMatchTeam();
+         UIHelper::ShowToast({.mDesc = L("300"), .mColor = kWhite});
+       }},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INVITATION_ERR, ReceiveMatchTeamInvitationError},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ERROR, ReceiveMatchTeamError},
+  };
+  return kMessages;
+}

@@ -1,0 +1,113 @@
+// Players who press BATTLE, and the battles that they come into.
+#include "localserver/match/Matchmaker.h"
+
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_TEAM.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyClient.h"
+
+namespace {
+
+using namespace localserver;
+using namespace PROTO_TEAM;
+using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
+
+struct MatchmakerTest : testing::Test {
+  static void SetUpTestSuite() {
+    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+  }
+
+  Clock::Stepped clock;
+  std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
+  World world{loop, {}};
+  Battles& battles = world.lobby.Part<Fights>().battles;
+
+  static void Press(LobbyClient& player, std::uint32_t mode = 101) {
+    player.Send(TCM_TEAM_CREATE_ALONE{.StdModeID = mode, .VehicleID = 110024});
+  }
+  void Pass(LobbyClient& player, double seconds) {
+    for (double passed = 0; passed < seconds; passed += 0.25) {
+      clock.Advance(0.25);
+      player.Turn();
+    }
+    player.Settle();
+  }
+  Battle* BattleOf(const char* name) {
+    return battles.Of(std::to_string(world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", name).value_or(0)));
+  }
+};
+
+TEST_F(MatchmakerTest, WhoeverIsAloneFightsAfterThreeSecondsAndTheNextOneJoinsHim) {
+  LobbyClient ann(world, "Ann"), bob(world, "Bob");
+  Press(ann);
+  EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 0u);
+  Pass(ann, 2);
+  EXPECT_FALSE(BattleOf("Ann"));
+  Pass(ann, 1.5);
+  const auto call = ann.Await<TSM_TEAM_FIGHT_START>();
+  ASSERT_TRUE(BattleOf("Ann"));
+  EXPECT_EQ(BattleOf("Ann")->id, call.battle_id);
+  EXPECT_EQ(BattleOf("Ann")->Seats().size(), 10u) << "newcomers fight 5 on each side";
+
+  Pass(ann, 80);
+  Press(bob);
+  bob.Settle();
+  Pass(bob, 0.5);
+  EXPECT_EQ(bob.Await<TSM_TEAM_FIGHT_START>().battle_id, call.battle_id);
+  EXPECT_NE(BattleOf("Ann")->SeatOf("1")->camp, BattleOf("Ann")->SeatOf("2")->camp);
+}
+
+TEST_F(MatchmakerTest, StoppingWorksEachTimeAndLeavesNoBattle) {
+  LobbyClient ann(world, "Ann");
+  for (int round = 0; round < 2; ++round) {
+    ann.heard.clear();
+    Press(ann);
+    ann.Settle();
+    EXPECT_TRUE(ann.Heard(102, SM_TEAM_MATCH_ENTER));
+    Pass(ann, 1);
+    ann.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_CANCEL);
+    ann.Settle();
+    EXPECT_TRUE(ann.Heard(102, SM_TEAM_MATCH_CANCEL));
+    EXPECT_FALSE(ann.Heard(102, SM_TEAM_MATCH_LEAVE)) << "he must see that he has cancelled";
+    Pass(ann, 1.25);
+    EXPECT_TRUE(ann.Heard(102, SM_TEAM_MATCH_LEAVE));
+  }
+  Pass(ann, 10);
+  EXPECT_FALSE(BattleOf("Ann"));
+}
+
+TEST_F(MatchmakerTest, WhoeverLeftABattleComesIntoAnotherOne) {
+  LobbyClient ann(world, "Ann"), bob(world, "Bob");
+  Press(ann);
+  Press(bob);
+  ann.Settle();
+  Pass(ann, 4);
+  ASSERT_TRUE(BattleOf("Ann"));
+  const std::string first = BattleOf("Ann")->id;
+  ASSERT_EQ(BattleOf("Bob"), BattleOf("Ann"));
+
+  ann.heard.clear();
+  Press(ann);
+  ann.Settle();
+  EXPECT_TRUE(ann.Heard(102, SM_TEAM_FIGHT_START)) << "back into the battle that he is in";
+  EXPECT_FALSE(ann.Heard(102, SM_TEAM_MATCH_ENTER));
+
+  battles.Leave(BattleOf("Ann")->SeatOf("1")->role);
+  Press(ann);
+  ann.Settle();
+  Pass(ann, 4);
+  ASSERT_TRUE(BattleOf("Ann"));
+  EXPECT_NE(BattleOf("Ann")->id, first);
+}
+
+TEST_F(MatchmakerTest, WhatTheQueueCantTakeIsRefusedOnTheWaitScreen) {
+  LobbyClient ann(world, "Ann");
+  Press(ann, 77);
+  EXPECT_NE(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 0u);
+  ann.Send(TCM_TEAM_CREATE_ALONE{.StdModeID = 101, .VehicleID = 5});
+  EXPECT_NE(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 0u);
+  Press(ann);
+  EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 0u);
+}
+
+}  // namespace

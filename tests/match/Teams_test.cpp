@@ -1,0 +1,167 @@
+// Teams: what the server keeps, and what the members make of its messages.
+#include "localserver/match/Teams.h"
+
+#include "match/team/TeamRecord.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/access.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyClient.h"
+
+#include <deque>
+#include <random>
+
+namespace {
+
+using namespace localserver;
+using namespace PROTO_TEAM;
+using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
+
+// A client without a game that keeps its team as a game does.
+struct Friend {
+  Friend(World& world, int number) : client(world, "Player" + std::to_string(number)) {
+    world.lobby.Do("more vehicles", [&] {
+      for (const std::uint32_t vehicle : {110025u, 110030u}) Garage::Add(world.lobby.Online().back(), vehicle);
+    });
+    client.Settle();
+  }
+
+  template <class T> bool Apply(const MessageObject& message) {
+    const auto record = message.Rec<T>();
+    if (record) team.Apply(*record);
+    return record != nullptr;
+  }
+  void Hear() {
+    for (; heard < client.heard.size(); ++heard) {
+      const MessageObject& one = client.heard[heard];
+      if (one.CmdType != CMD_TYPE_SOCIAL_TEAM) continue;
+      if (one.Cmd == SM_TEAM_EXIT || one.Cmd == SM_TEAM_EXPEL) team.Clear();
+      if (const auto error = one.Rec<TSM_TEAM_ERROR>(); error && error->Error == 300) team.Clear();
+      Apply<TSM_TEAM_INFO>(one) || Apply<TSM_TEAM_ADD>(one) || Apply<TSM_TEAM_DEL>(one) || Apply<TSM_TEAM_READY>(one) ||
+          Apply<TSM_TEAM_CAPTAIN_CHG>(one) || Apply<TSM_TEAM_CHANGE_MODE>(one) || Apply<TSM_TEAM_CHANGE_VEHICLE>(one);
+    }
+  }
+
+  LobbyClient client;
+  TeamRecord team;
+  std::size_t heard = 0;
+};
+
+struct TeamsTest : testing::Test {
+  static void SetUpTestSuite() {
+    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+  }
+  Clock::Stepped clock;
+  std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
+  World world{loop, {}};
+  Teams& teams = world.lobby.Part<Teams>();
+};
+
+TEST_F(TeamsTest, EveryMemberKnowsTheServersTeamWhateverTwelvePlayersAsk) {
+  constexpr int kPlayers = 12, kRequests = 10000;
+  std::deque<Friend> players;
+  for (int i = 0; i < kPlayers; ++i) players.emplace_back(world, i);
+  std::mt19937 random(7);
+  const auto any = [&](int below) { return int(random() % unsigned(below)); };
+  const auto anybody = [&] { return std::to_string(1 + any(kPlayers)); };
+  constexpr std::uint32_t kVehicles[] = {0, 110024, 110025, 110030, 5};
+  int teamsSeen = 0;
+  for (int i = 0; i < kRequests; ++i) {
+    LobbyClient& who = players[std::size_t(any(kPlayers))].client;
+    switch (any(16)) {
+      case 0: who.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE); break;
+      case 1: who.Send(TCM_TEAM_CREATE_2{.StdModeID = any(4) ? 101u : 5u}); break;
+      case 2:
+      case 3: who.Send(TCM_TEAM_INVITATION{.TargetRoles = {anybody(), anybody(), anybody()}}); break;
+      case 4:
+      case 5:
+      case 6: who.Send(TCM_TEAM_JOIN{.InvitationRoleID = anybody(), .Token = 300, .Password = ""}); break;
+      case 7: who.Send(TCM_TEAM_EXPEL{.MemberID = anybody()}); break;
+      case 8: who.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT); break;
+      case 9: who.Send(TCM_TEAM_CAPTAIN_CHG{.MemberID = anybody()}); break;
+      case 10: who.Send(TCM_TEAM_CHANGE_MODE{.StdModeID = 101}); break;
+      case 11: who.Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = kVehicles[any(5)]}); break;
+      case 12:
+      case 13: who.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY); break;
+      case 14: who.Send(CMD_TYPE_SOCIAL_TEAM, any(2) ? CM_TEAM_MATCH_ENTER : CM_TEAM_MATCH_CANCEL); break;
+      case 15: who.Send(TCM_TEAM_INVITATION_TOKEN{.Token = 300}); break;
+    }
+    if (i % 50 != 49) continue;
+    clock.Advance(0.5);
+    for (int quiet = 0; quiet < 3; ++quiet)
+      for (Friend& player : players) player.client.Turn();
+    for (Friend& player : players) player.Hear();
+    for (int p = 0; p < kPlayers; ++p) {
+      const Teams::Team* team = teams.Of(p + 1);
+      ASSERT_EQ(bool(players[std::size_t(p)].team), team != nullptr) << "player " << p << " after request " << i;
+      if (!team) continue;
+      TSM_TEAM_INFO known = *players[std::size_t(p)].team, real = teams.InfoOf(*team);
+      ASSERT_EQ(proto::Describe(known), proto::Describe(real)) << "player " << p << " after request " << i;
+      teamsSeen += team->members.size() > 2;
+    }
+  }
+  EXPECT_GT(teamsSeen, 50) << "the requests hardly make teams";
+}
+
+TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {
+  Friend ann(world, 1), bob(world, 2);
+  ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
+  ann.client.Await<TSM_TEAM_INFO>();
+  ann.client.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2"}});
+  const auto invitation = bob.client.Await<TSM_TEAM_INVITATION>();
+  bob.client.Send(TCM_TEAM_JOIN{.InvitationRoleID = invitation.InvitationRoleID, .Token = 0, .Password = ""});
+  bob.client.Await<TSM_TEAM_INFO>();
+  ann.client.Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = 110024});
+  bob.client.Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = 110025});
+  bob.client.Settle();
+  ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
+  EXPECT_EQ(ann.client.Await<TSM_TEAM_ERROR>().Error, 309u) << "not everybody is ready";
+
+  Battles& battles = world.lobby.Part<Fights>().battles;
+  for (int round = 0; round < 2; ++round) {
+    bob.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
+    bob.client.Settle();
+    ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
+    EXPECT_EQ(bob.client.Await<TSM_TEAM_MATCH_ENTER>().Error, 0u);
+    for (int i = 0; i < 14; ++i) {
+      clock.Advance(0.25);
+      ann.client.Turn();
+    }
+    EXPECT_EQ(bob.client.Await<TSM_TEAM_FIGHT_START>().battle_id, ann.client.Await<TSM_TEAM_FIGHT_START>().battle_id);
+    Battle* battle = battles.Of("1");
+    ASSERT_TRUE(battle);
+    EXPECT_EQ(battle->SeatOf("1")->camp, battle->SeatOf("2")->camp);
+    EXPECT_EQ(battle->SeatOf("1")->team, battle->SeatOf("2")->team);
+    battles.Leave("1");
+    battles.Leave("2");
+    bob.client.Settle();
+    bob.Hear();
+    EXPECT_EQ(bob.team->Members.size(), 2u);
+    EXPECT_FALSE(bob.team.Member("2")->IsReady);
+  }
+}
+
+TEST_F(TeamsTest, WhoDropsOutKeepsHisPlaceForAMinute) {
+  Friend ann(world, 1), bob(world, 2);
+  ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
+  ann.client.Await<TSM_TEAM_INFO>();
+  ann.client.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2"}});
+  bob.client.Await<TSM_TEAM_INVITATION>();
+  bob.client.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1", .Token = 0, .Password = ""});
+  bob.client.Await<TSM_TEAM_INFO>();
+
+  ann.client.Leave();
+  bob.client.Settle();
+  clock.Advance(30);
+  bob.client.Turn();
+  ann.client.Connect();
+  ann.client.Enter();
+  EXPECT_EQ(ann.client.Await<TSM_TEAM_INFO>().Members.size(), 2u);
+
+  ann.client.Leave();
+  bob.client.Settle();
+  clock.Advance(61);
+  EXPECT_EQ(bob.client.Await<TSM_TEAM_CAPTAIN_CHG>().MemberID, "2");
+  EXPECT_EQ(bob.client.Await<TSM_TEAM_DEL>().MemberID, "1");
+}
+
+}  // namespace
