@@ -1,8 +1,10 @@
 #include "activities/CarnivalDataManager.h"
+#include "core/setting/GamePrefs.h"
 #include "lobby/main/MainEntrances.h"
 
 class CarnivalUILogic;
 class HalfMonthUILogic;
+class VeteransUILogic;
 
 namespace {
 
@@ -10,6 +12,14 @@ template <CarnivalShowType type> Opening OpensCarnival() {
   return Opens<CarnivalUILogic>(CarnivalUIParam{CarnivalEnterType::E_Depot, type});
 }
 template <CarnivalShowType type> bool Runs() { return CarnivalDataManager::Ins().OpenCarnival(type); }
+
+// Veterans are welcomed once on a device.
+constexpr std::string_view kWelcomed = "PrefsType_VeteranPop";
+
+void WelcomeVeteran() {
+  GamePrefs::SetBoolValue(kWelcomed, true);
+  UISubsystem::PushUIPlugin<VeteransUILogic>();
+}
 
 }  // namespace
 
@@ -24,4 +34,6 @@ void CarnivalEntrance(MainEntrances& main) {
             .open = OpensCarnival<E_Veteran>(), .shown = Runs<E_Veteran>, .page = 1});
   main.Add({.name = "HalfMonthButton", .place = MainPlace::Events, .order = 70, .text = "ID_HalfMonth_Title",
             .function = FunctionType::HalfMonth, .open = Opens<HalfMonthUILogic>(), .page = 17});
+  main.Greet({.order = 10, .due = [] { return Runs<E_Veteran>() && !GamePrefs::GetBoolValue(kWelcomed); },
+              .open = OpensBy<VeteransUILogic>(WelcomeVeteran)});
 }

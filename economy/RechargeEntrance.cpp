@@ -1,5 +1,8 @@
+#include "core/setting/GamePrefs.h"
+#include "core/setting/TodayKey.h"
 #include "economy/FirstRechargeDataManager.h"
 #include "lobby/main/MainEntrances.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 
 class SimpleFirstRechargeUILogic;
 class SingleFirstRechargeUILogic;
@@ -24,4 +27,12 @@ void RechargeEntrance(MainEntrances& main) {
             .function = FunctionType::ActivityRecharge,
             .open = Opens<SingleFirstRechargeUILogic>(FirstRechargeParam{0, E_Activity}), .shown = Waits<E_Activity>,
             .page = 19});
+  constexpr int kPopUp = 1;
+  main.Greet({.order = 60,
+              .due = [] {
+                return Waits<E_FirstRecharge>() && GamePrefs::GetIntValue(TodayKey("PrefsType_PopWelfare")) == 0 &&
+                       FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::FirstRecharge));
+              },
+              .open = Opens<SimpleFirstRechargeUILogic>(FirstRechargeParam{kPopUp, E_FirstRecharge}),
+              .offer = true});
 }

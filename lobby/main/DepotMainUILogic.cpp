@@ -2,7 +2,9 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
+#include "lobby/main/Greetings.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
@@ -47,11 +49,13 @@ void DepotMainUILogic::LoadResource() {
 
 void DepotMainUILogic::MakeButtons() {
   for (const auto& entrance : MainEntrances::Ins().All()) {
-    if (entrance->place == MainPlace::Modes || !MainEntrances::IsWritten(*entrance)) continue;
+    if (entrance->place == MainPlace::Modes || !MainEntrances::IsWritten(entrance->open)) continue;
     mButtons.push_back(entrance->place == MainPlace::Own
                            ? MakeCell<EntranceButton>(Find<Node>(entrance->name), *entrance)
                            : EntranceButton::New(*entrance, Find<Node>(BoxOf(entrance->place))));
   }
+  for (const MainPlace place : {MainPlace::Menu, MainPlace::Options, MainPlace::Offers, MainPlace::Events})
+    engine::ArrangeSoon(*Find<Node>(BoxOf(place)));
 }
 
 void DepotMainUILogic::MakePanels() {
@@ -93,8 +97,9 @@ void DepotMainUILogic::Refresh() {
   for (const auto& button : mButtons)
     if (button->Refresh()) changed.insert(button->Entrance().place);
   for (const MainPlace place : changed)
-    if (const Ref<Node> box = GetUIGameObject(mRoot, BoxOf(place))) UpdateGridReposition(box->Get<engine::Grid>());
+    if (const Ref<Node> box = GetUIGameObject(mRoot, BoxOf(place))) engine::ArrangeSoon(*box);
   mPlay->Refresh();
+  Greetings::Ins().Step();
 }
 
 void DepotMainUILogic::ShowPlayer() {

@@ -2,14 +2,19 @@
 
 #include "base/Format.h"
 #include "engine/ui/layout.h"
+#include "tables/rows_guide.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Players.h"
 
 using engine::Node;
 
 std::shared_ptr<EntranceButton> EntranceButton::New(const MainEntrance& entrance, const Ref<Node>& box) {
   auto& layouts = engine::Module<engine::Layouts>();
-  const char* const common = entrance.place == MainPlace::Options ? "MainSign"
-                             : entrance.place == MainPlace::Modes ? "MainMode"
-                                                                  : "MainButton";
+  const char* const common = entrance.place == MainPlace::Options  ? "MainSign"
+                             : entrance.place == MainPlace::Offers ? "MainOffer"
+                             : entrance.place == MainPlace::Modes  ? "MainMode"
+                                                                   : "MainButton";
   const Ref<Node> object = layouts.Make(layouts.Exists(entrance.name) ? entrance.name : common, box);
   if (object) object->name = entrance.name;
   return MakeCell<EntranceButton>(object, entrance);
@@ -22,6 +27,9 @@ void EntranceButton::LoadUI() {
   find("Label", mLabel);
   if (!mEntrance.text.empty()) find("Label").text(mEntrance.text);
   if (const auto icon = RefCast<engine::Sprite>(mIcon)) UpdateSprite(icon, Format("main.{0}", mEntrance.name));
+  if (const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(int(mEntrance.function)))
+    UpdateLabel(GetUIComponet<engine::Label>(RootObj, "UnlockLabel"),
+                Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(row->level), row->level));
   AddWidgetClickCallback(RootObj, {this, &EntranceButton::OnClick});
 }
 

@@ -14,6 +14,13 @@ MainEntrances::MainEntrances() {
   for (EntranceRecords* add : AllEntrances()) add(*this);
 }
 
+void MainEntrances::Clear() {
+  all_.clear();
+  returns_.clear();
+  greetings_.clear();
+  panels_.clear();
+}
+
 void MainEntrances::Add(MainEntrance entrance) {
   auto added = std::make_unique<const MainEntrance>(std::move(entrance));
   const auto before = [](const auto& a, const auto& b) { return a->order < b->order; };
@@ -21,6 +28,10 @@ void MainEntrances::Add(MainEntrance entrance) {
 }
 void MainEntrances::Return(MainReturn way) {
   returns_.insert(std::ranges::upper_bound(returns_, way.order, {}, &MainReturn::order), std::move(way));
+}
+
+void MainEntrances::Greet(MainGreeting greeting) {
+  greetings_.insert(std::ranges::upper_bound(greetings_, greeting.order, {}, &MainGreeting::order), std::move(greeting));
 }
 
 const MainEntrance* MainEntrances::Find(std::string_view name) const {
@@ -32,7 +43,7 @@ void MainEntrances::Open(std::string_view name) {
   if (const MainEntrance* entrance = Ins().Find(name)) Open(*entrance);
 }
 void MainEntrances::Open(const MainEntrance& entrance) {
-  if (!IsWritten(entrance)) return;
+  if (!IsWritten(entrance.open)) return;
   if (IsLocked(entrance)) return void(UICommon::FunctionUnlockPrompt(std::int32_t(entrance.function)));
   if (entrance.sound) UISoundPlayer::PlayUISound(entrance.sound);
   if (!entrance.event.empty()) Services::Ins().MarketEvent(entrance.event);
@@ -44,8 +55,8 @@ FunctionType MainEntrances::GetFunctionTypeByName(std::string_view name) {
   return entrance ? entrance->function : FunctionType::None;
 }
 
-bool MainEntrances::IsWritten(const MainEntrance& entrance) {
-  return !entrance.open.screen || ScreenTable::Ins().Find(*entrance.open.screen);
+bool MainEntrances::IsWritten(const Opening& opening) {
+  return !opening.screen || ScreenTable::Ins().Find(*opening.screen);
 }
 
 namespace {
@@ -68,7 +79,7 @@ void MainEntrances::SetArriving(FunctionType function, bool arriving) {
 bool MainEntrances::IsShown(const MainEntrance& entrance) {
   const bool hidden = LockOf(entrance.function) == FunctionEntranceLockType::Hide &&
                       std::ranges::find(Ins().arriving_, entrance.function) == Ins().arriving_.end();
-  return IsWritten(entrance) && !hidden && (!entrance.shown || entrance.shown());
+  return IsWritten(entrance.open) && !hidden && (!entrance.shown || entrance.shown());
 }
 bool MainEntrances::IsLocked(const MainEntrance& entrance) {
   if (entrance.place == MainPlace::Modes) return !IsOpen(entrance.function);

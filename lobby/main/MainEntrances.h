@@ -63,17 +63,27 @@ struct MainEntrance {
 // Where the player still is, so that the play button leads him back there: "Back to the team".
 struct MainReturn {
   int order = 0;  // the first that is due counts
-  std::string_view text;
-  std::function<bool()> due;
-  std::function<void()> open;
+  std::string_view text{};
+  std::function<bool()> due{};
+  std::function<void()> open{};
+};
+
+// Greets the player after each login, one after the other (Greetings.h).
+struct MainGreeting {
+  int order = 0;
+  std::function<bool()> due{};
+  Opening open{};
+  bool offer = false;  // sells something: one of these is enough
 };
 
 class MainEntrances : public RunDatas<MainEntrances> {
 public:
   MainEntrances();  // with all that the build has gathered
+  void Clear();     // for tests that bring their own
 
   void Add(MainEntrance entrance);
   void Return(MainReturn way);
+  void Greet(MainGreeting greeting);
   // A panel with a class and a layout file of its own, in the box of the main screen that has this name. It is shown and
   // hidden with the screen; an empty box takes no room.
   template <class T> void Panel(std::string_view box) {
@@ -87,6 +97,7 @@ public:
   // In their order. Pointers to entrances stay valid.
   std::span<const std::unique_ptr<const MainEntrance>> All() const { return all_; }
   std::span<const MainReturn> Returns() const { return returns_; }
+  std::span<const MainGreeting> Greetings() const { return greetings_; }
   std::span<const PanelRow> Panels() const { return panels_; }
   const MainEntrance* Find(std::string_view name) const;
 
@@ -95,7 +106,7 @@ public:
   static FunctionType GetFunctionTypeByName(std::string_view name);
 
   // What the records say now.
-  static bool IsWritten(const MainEntrance& entrance);  // its screen
+  static bool IsWritten(const Opening& opening);  // its screen
   static bool IsShown(const MainEntrance& entrance);
   static bool IsLocked(const MainEntrance& entrance);  // seen, but a higher rank opens it
   static bool IsRed(const MainEntrance& entrance);
@@ -106,6 +117,7 @@ public:
 private:
   std::vector<std::unique_ptr<const MainEntrance>> all_;
   std::vector<MainReturn> returns_;
+  std::vector<MainGreeting> greetings_;
   std::vector<PanelRow> panels_;
   std::vector<FunctionType> arriving_;
 };

@@ -35,7 +35,7 @@ void PlayButton::LoadUI() {
   mRed = GetUIGameObject(mPlayButton, "FunctionState");
   need("MatchType", mMatchType);
   for (const auto& entrance : MainEntrances::Ins().All())
-    if (entrance->place == MainPlace::Modes && MainEntrances::IsWritten(*entrance)) {
+    if (entrance->place == MainPlace::Modes && MainEntrances::IsWritten(entrance->open)) {
       mModes.push_back(EntranceButton::New(*entrance, GetUIGameObject(mMatchType, "ModeGrid")));
       AddWidgetClickCallback(mModes.back()->GetItemObj(), {*this, [this](const Ref<Node>&) { CloseModes(); }});
     }

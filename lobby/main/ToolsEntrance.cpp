@@ -8,7 +8,8 @@ class LoginNoticeUILogic;
 
 void ToolsEntrance(MainEntrances& main) {
   main.Add({.name = "DriveButton", .order = 1000, .text = "ID_DriveAlone",
-            .open = {.run = [] { RunMapStageEvent::Enter(""); }}});
+            .open = {.run = [] { RunMapStageEvent::Enter(""); }},
+            .shown = [] { return !MainEntrances::IsWritten(Opens<DepotHelpUILogic>()); }});  // which lets him choose a map
   main.Add({.name = "ActiveNoticeButton", .place = MainPlace::Options, .order = 60, .text = "ID_Notice",
             .function = FunctionType::Notice, .open = Opens<LoginNoticeUILogic>(),
             .shown = [] { return !LauncherManager::Notice().empty(); }, .page = 25});

@@ -1,0 +1,164 @@
+#include "lobby/main/MainEntrances.h"
+
+#include "core/state/GlobalDatas.h"
+#include "lobby/GuideDatas.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/main/DepotMainUILogic.h"
+#include "tables/rows_guide.h"
+#include "tables/rows_ranking.h"
+#include "tests/rig/EmptyScreens.h"
+#include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
+
+#include <gtest/gtest.h>
+
+class MadeUpUILogic;
+class OtherUILogic;
+class UnwrittenUILogic;
+
+namespace {
+
+// Its box and layout are made up too.
+struct MadeUpPanel : Screen {
+  void ReloadDatas() override { UpdateLabel("Words", "Hello"); }
+};
+
+struct MainScreenTest : testing::Test {
+  PlayerRig ui;
+  TestTables tables{{{&StdFunctionOpen::kClass, "ID level unlock_type\n17 3 2\n21 3 1\n"},
+                     {&StdRoleInfo::kClass, "rank exp rankname\n1 100 Recruit\n2 100 Private\n3 100 Corporal\n"}}};
+  bool red = false;
+  int opened = 0;
+  std::string greeted;
+  MainScreenTest() {
+    AddEmptyScreens({&kScreenType<MadeUpUILogic>, &kScreenType<OtherUILogic>});
+    GlobalDatas::Datas().SetMilitaryrank(1);
+  }
+  void Show() {
+    UISubsystem::PushUIPlugin<DepotMainUILogic>();
+    ui.Step(0.6);
+  }
+};
+
+TEST_F(MainScreenTest, ARecordGivesAButtonALockAndADot) {
+  MainEntrances::Ins().Add({.name = "MadeUpButton", .text = "ID_Friend", .function = FunctionType::Friend,
+                            .open = Opens<MadeUpUILogic>(), .red = [this] { return red; }});
+  MainEntrances::Ins().Add({.name = "HiddenButton", .function = FunctionType::ArmyGroup, .open = Opens<MadeUpUILogic>()});
+  MainEntrances::Ins().Add({.name = "UnwrittenButton", .open = Opens<UnwrittenUILogic>()});
+  Show();
+  red = true;
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("MadeUpButton/Lock"));
+  EXPECT_FALSE(ui.Shown("MadeUpButton/FunctionState"));
+  EXPECT_FALSE(ui.Shown("HiddenButton"));
+  ui.Click("MadeUpButton");
+  ui.Step(0.2);
+  EXPECT_TRUE(ui.Shown("ToastFrame"));
+  EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
+
+  GlobalDatas::Datas().SetMilitaryrank(3);
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("MadeUpButton/Lock"));
+  EXPECT_TRUE(ui.Shown("MadeUpButton/FunctionState"));
+  EXPECT_TRUE(ui.Shown("HiddenButton"));
+  EXPECT_FALSE(ui.Shown("UnwrittenButton"));
+  ui.Click("MadeUpButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsTop<MadeUpUILogic>());
+}
+
+TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
+  MainEntrances::Ins().Clear();
+  const auto count = [this] { ++opened; };
+  MainEntrances::Ins().Add({.name = "AloneButton", .place = MainPlace::Modes, .order = 1, .open = {.run = count}});
+  MainEntrances::Ins().Add({.name = "FriendsButton", .place = MainPlace::Modes, .order = 2,
+                            .function = FunctionType::Friend, .open = {.run = count}});
+  bool inTeam = false;
+  MainEntrances::Ins().Return({.text = "ID_Friend", .due = [&] { return inTeam; }, .open = [this] { opened += 10; }});
+  Show();
+  ui.Click("PlayButton");
+  EXPECT_EQ(opened, 1);
+
+  GlobalDatas::Datas().SetMilitaryrank(3);
+  ui.Click("PlayButton");
+  ui.Step(0.5);
+  EXPECT_EQ(opened, 1);
+  ui.Click("FriendsButton");
+  ui.Step(0.5);
+  EXPECT_EQ(opened, 2);
+  EXPECT_FALSE(ui.Shown("FriendsButton"));
+
+  ui.Click("PlayButton");
+  inTeam = true;
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("FriendsButton"));
+  EXPECT_EQ(ui.Text("PlayButton"), "Friends");
+  ui.Click("PlayButton");
+  EXPECT_EQ(opened, 12);
+}
+
+// For eyes: with all that there will be, and as a new player sees it.
+TEST_F(MainScreenTest, HoldsAllButtons) {
+  for (const auto& entrance : MainEntrances::Ins().All()) {
+    if (!entrance->open.screen) continue;
+    AddEmptyScreens({entrance->open.screen});
+    const_cast<MainEntrance&>(*entrance).shown = nullptr;
+  }
+  GlobalDatas::Datas().SetMilitaryrank(3);
+  GlobalDatas::Datas().Name = "Steel Fox of the Seven";
+  GlobalDatas::Datas().Silver = 12345678;
+  ui.Pictures("main", [&] {
+    Show();
+    for (const auto& entrance : MainEntrances::Ins().All())
+      if (entrance->place != MainPlace::Modes && entrance->order != 1000) EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
+  });
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(MainScreenTest, GreetingsComeOneAfterTheOther) {
+  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  MainEntrances::Ins().Clear();
+  std::string due = "first offer other";
+  const auto greet = [&](int order, std::string name, bool offer) {
+    MainEntrances::Ins().Greet({.order = order,
+                                .due = [&due, name] { return due.find(name) != due.npos; },
+                                .open = OpensBy<MadeUpUILogic>([this, name] {
+                                  greeted += name + " ";
+                                  UISubsystem::PushUIPlugin<MadeUpUILogic>();
+                                }),
+                                .offer = offer});
+  };
+  greet(3, "offer", true);
+  greet(4, "other", true);
+  greet(5, "last", false);
+  greet(1, "first", false);
+  greet(2, "never", false);
+  Show();
+  ui.Step(3);
+  EXPECT_EQ(greeted, "first ");
+  // What the player opens from a greeting comes before the next one.
+  UISubsystem::PushUIPlugin<OtherUILogic>();
+  ui.Step(2);
+  UISubsystem::PopUIPlugin();
+  ui.Step(2);
+  EXPECT_EQ(greeted, "first ");
+  due += " last";
+  UISubsystem::PopUIPlugin();
+  ui.Step(2);
+  EXPECT_EQ(greeted, "first offer ");
+  UISubsystem::PopUIPlugin();
+  ui.Step(2);
+  EXPECT_EQ(greeted, "first offer last ");
+  UISubsystem::PopUIPlugin();
+  ui.Step(3);
+  EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
+}
+
+TEST_F(MainScreenTest, APanelFillsItsBox) {
+  engine::Module<engine::Layouts>().Put(std::string(kScreenType<MadeUpPanel>.name), "MadeUpPanel box fill\n  Words label\n");
+  MainEntrances::Ins().Panel<MadeUpPanel>("VehiclePropertys");
+  Show();
+  EXPECT_EQ(ui.Text("Words"), "Hello");
+}
+
+}  // namespace
