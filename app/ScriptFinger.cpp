@@ -31,7 +31,7 @@ bool ScriptFinger::Take(const std::string& text) {
   if (!press && !text.starts_with("see ")) return false;
   wanted_ = text.substr(text.find(' ') + 1);
   presses_ = press;
-  since_ = pressed_ = -1;
+  since_ = seen_ = pressed_ = -1;
   return true;
 }
 
@@ -47,10 +47,12 @@ bool ScriptFinger::Busy(double now) {
   if (since_ < 0) since_ = now;
   const auto place = PlaceOf(wanted_);
   if (!place) {
+    seen_ = -1;
     if (now > since_ + kPatience) throw std::runtime_error("the script waits for " + wanted_ + ", which doesn't come");
     return true;
   }
-  if (now < since_ + kSettle) return true;  // it may still be moving
+  if (seen_ < 0) seen_ = now;
+  if (now < seen_ + kSettle) return true;  // it may still be moving, or its screen be filled anew
   if (presses_) {
     at_ = *place;
     pressed_ = now;

@@ -18,6 +18,6 @@ public:
 private:
   std::string wanted_;  // the object's name; empty: nothing to do
   bool presses_ = false;
-  double since_ = -1, pressed_ = -1;
+  double since_ = -1, seen_ = -1, pressed_ = -1;
   engine::Vec2 at_;
 };

@@ -9,6 +9,8 @@
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+
 void HeadBarsUI::Bind() { need("CanvasHeadUI", mTemplate); }
 
 void HeadBarsUI::Update(float seconds) {
@@ -59,12 +61,17 @@ void HeadBarsUI::Update(Bar& bar, const VehicleBase& vehicle, float seconds) {
   const bool team = vehicle.IsTeam();
   const engine::Color side = team ? kFriendColor : kEnemyColor;
   if (bar.name) bar.name->color = side;
-  UpdateActive(Ref<engine::Node>(&bar.name->Node()), GameSetting::ShowPlayerName());
+  // Far away a row of tanks stands close together: only what is looked at has a name there.
+  constexpr float kNear = 60, kSmallest = 0.45f;  // m
+  const float distance = Distance(own->GetPosition(), vehicle.GetPosition());
+  const float size = bar.aimed > 0 ? 1 : std::clamp(kNear / distance, kSmallest, 1.f);
+  bar.object->SetLocalScale({size, size, 1});
+  UpdateActive(Ref<engine::Node>(&bar.name->Node()), GameSetting::ShowPlayerName() && (bar.aimed > 0 || distance < kNear));
+  UpdateActive(Ref<engine::Node>(&bar.distance->Node()), bar.aimed > 0 || distance < kNear);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
   UpdateActive(bar.number, bar.aimed > 0);
   bar.hp.SetColor(side);
   bar.hp.Show(vehicle.GetHP(), vehicle.GetMaxHp(), seconds);
-  const float distance = Distance(own->GetPosition(), vehicle.GetPosition());
   const bool far = !team && own->ActivedWeapon && distance > own->ActivedWeapon->GetFireDistanceMax();
   UpdateLabel(bar.distance, Format(L("ID_UI_Distance"), int(distance) * 10),
               far ? kEnemyColor : engine::Color{1, 1, 1, 0.9f});
