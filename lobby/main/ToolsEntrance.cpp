@@ -1,4 +1,5 @@
 #include "battle/stage/RunMapStageEvent.h"
+#include "core/state/GlobalDatas.h"
 #include "lobby/login/LauncherManager.h"
 #include "lobby/main/MainEntrances.h"
 #include "platform/SDKChannelManager.h"
@@ -6,10 +7,16 @@
 class DepotHelpUILogic;
 class LoginNoticeUILogic;
 
+namespace {
+
+constexpr std::uint32_t kNewcomer = 5;  // up to this rank he can drive alone from here, later from the help
+
+}  // namespace
+
 void ToolsEntrance(MainEntrances& main) {
   main.Add({.name = "DriveButton", .order = 1000, .text = "ID_DriveAlone",
             .open = {.run = [] { RunMapStageEvent::Enter(""); }},
-            .shown = [] { return !MainEntrances::IsWritten(Opens<DepotHelpUILogic>()); }});  // which lets him choose a map
+            .shown = [] { return GlobalDatas::Datas().Militaryrank() <= kNewcomer; }});
   main.Add({.name = "ActiveNoticeButton", .place = MainPlace::Options, .order = 60, .text = "ID_Notice",
             .function = FunctionType::Notice, .open = Opens<LoginNoticeUILogic>(),
             .shown = [] { return !LauncherManager::Notice().empty(); }, .page = 25});

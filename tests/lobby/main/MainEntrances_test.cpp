@@ -26,7 +26,8 @@ struct MadeUpPanel : Screen {
 struct MainScreenTest : testing::Test {
   PlayerRig ui;
   TestTables tables{{{&StdFunctionOpen::kClass, "ID level unlock_type\n17 3 2\n21 3 1\n"},
-                     {&StdRoleInfo::kClass, "rank exp rankname\n1 100 Recruit\n2 100 Private\n3 100 Corporal\n"}}};
+                     {&StdRoleInfo::kClass, "rank exp rankname\n1 100 Recruit\n2 100 Private\n3 100 Corporal\n4 100 Four\n5 100 Five\n"
+                                                  "6 100 Captain\n"}}};
   bool red = false;
   int opened = 0;
   std::string greeted;
@@ -104,13 +105,13 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
     AddEmptyScreens({entrance->open.screen});
     const_cast<MainEntrance&>(*entrance).shown = nullptr;
   }
-  GlobalDatas::Datas().SetMilitaryrank(3);
+  GlobalDatas::Datas().SetMilitaryrank(6);
   GlobalDatas::Datas().Name = "Steel Fox of the Seven";
   GlobalDatas::Datas().Silver = 12345678;
   ui.Pictures("main", [&] {
     Show();
     for (const auto& entrance : MainEntrances::Ins().All())
-      if (entrance->place != MainPlace::Modes && entrance->order != 1000) EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
+      if (entrance->place != MainPlace::Modes && entrance->name != "DriveButton") EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
   });
   EXPECT_EQ(ui.Problems(), "");
 }

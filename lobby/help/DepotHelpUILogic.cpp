@@ -1,0 +1,72 @@
+#include "lobby/help/DepotHelpUILogic.h"
+
+#include "core/state/GlobalDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "tables/enums.h"
+
+namespace {
+
+constexpr std::int32_t kLadder = 5;  // the button that explains ranked battles
+
+bool IsOpen(const HelpBtnInfo& info) {
+  return info.BtnID != kLadder ||
+         FunctionUnlockManager::FunctionSatisfyUnlockLevel(std::int32_t(FunctionType::HighLadderBattle),
+                                                           GlobalDatas::Datas().Militaryrank());
+}
+
+}  // namespace
+
+void HelpBtnItem::ReloadDatas(HelpBtnInfo info) {
+  UpdateLabel("BtnItemLabel", info.BtnLabel);
+  SetActive(IsOpen(info));
+  mTData = std::move(info);
+}
+void HelpBtnItem::RefreshItemState(std::int32_t currentID) {
+  UpdateEnabled(RootObj->Get<engine::Button>(), ItemDatas().BtnID != currentID);
+}
+
+template <class Page> void DepotHelpUILogic::AddPage(std::string_view name) {
+  mPages.push_back(AddSubUI<Page>(name));
+}
+
+void DepotHelpUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("TopFirstBtnParent", mTopFirstBtn);
+  need("ButtomSecondParent", mButtomSecondBtn);
+  mTopFirstBtn.OnNew([this](HelpBtnItem& item) { item.onClick = {this, &DepotHelpUILogic::RefreshFirstBtnState}; });
+  mButtomSecondBtn.OnNew([this](HelpBtnItem& item) { item.onClick = {this, &DepotHelpUILogic::RefreshSceondBtnState}; });
+  AddPage<HelpFirstIntroduceUILogic>("FirstIntroduce");
+  AddPage<HelpSecondIntroduceUILogic>("SecondIntroduce");
+  AddPage<HelpThirdIntroduceUILogic>("ThirdIntroduce");
+  AddPage<HelpFourthIntroduceUILogic>("FourthIntroduce");
+  AddPage<HelpFifthIntroduceUILogic>("FifthIntroduce");
+  AddPage<HelpSixTemplateUILogic>("SixTemplateIntroduce");
+}
+
+// The chosen topic and entry stay as they were.
+void DepotHelpUILogic::ReloadDatas() {
+  const auto topics = HelpDataManager::GetFirstBtnInfo();
+  mTopFirstBtn.Show(topics, &HelpBtnItem::ReloadDatas);
+  if (mFirst == 0 && !topics.empty()) return RefreshFirstBtnState(topics[0].BtnID);
+  mTopFirstBtn.Each([this](HelpBtnItem& item, int) { item.RefreshItemState(mFirst); });
+}
+
+void DepotHelpUILogic::RefreshFirstBtnState(std::int32_t firstID) {
+  mFirst = firstID;
+  mTopFirstBtn.Each([firstID](HelpBtnItem& item, int) { item.RefreshItemState(firstID); });
+  const auto entries = HelpDataManager::GetSecondBtnInfo(firstID);
+  mButtomSecondBtn.Show(entries, &HelpBtnItem::ReloadDatas);
+  RefreshSceondBtnState(entries.empty() ? 0 : entries[0].BtnID);
+}
+
+void DepotHelpUILogic::RefreshSceondBtnState(std::int32_t secondID) {
+  mButtomSecondBtn.Each([secondID](HelpBtnItem& item, int) { item.RefreshItemState(secondID); });
+  const int page = HelpDataManager::GetHelpUITemplate(secondID);
+  for (int i = 0; i < int(mPages.size()); ++i)
+    if (i + 1 == page)
+      mPages[i]->ShowUI({});
+    else
+      mPages[i]->HideUI();
+  if (page >= 1 && page <= int(mPages.size()))
+    mPages[page - 1]->RefreshIntroduceInfo(HelpDataManager::GetHelpContent(secondID));
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "lobby/help/HelpDataManager.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+struct StdContentInfo;
+struct StdHelpClientMap;
+
+// A page of the help screen. Entries of its kind share it.
+class HelpIntroduceUIBase : public Screen {
+public:
+  virtual void RefreshIntroduceInfo(const HelpContent& introduceInfos) = 0;
+};
+
+// A title, and in lists a picture and an explanation.
+class TitleInfoBase : public Cell<const StdContentInfo*> {
+public:
+  using Cell<const StdContentInfo*>::Cell;
+  void ReloadDatas(const StdContentInfo* titleInfo) override;  // none: hidden
+};
+
+// Texts at fixed places: around a picture of the battle's display, at keys, in steps. Each group of ids fills one list of
+// places.
+class HelpFixedPage : public HelpIntroduceUIBase {
+public:
+  using Places = std::vector<std::vector<std::string_view>>;
+  explicit HelpFixedPage(Places places) : mPlaces(std::move(places)) {}
+  void LoadResource() override;
+  void RefreshIntroduceInfo(const HelpContent& introduceInfos) override;
+
+private:
+  const Places mPlaces;
+  std::vector<std::vector<std::shared_ptr<TitleInfoBase>>> mCells;
+};
+struct HelpFirstIntroduceUILogic : HelpFixedPage {
+  HelpFirstIntroduceUILogic();
+  void LoadResource() override;
+};
+struct HelpSecondIntroduceUILogic : HelpFixedPage {
+  HelpSecondIntroduceUILogic();
+};
+struct HelpThirdIntroduceUILogic : HelpFixedPage {
+  HelpThirdIntroduceUILogic();
+};
+
+// A list of explanations.
+class HelpFifthIntroduceUILogic : public HelpIntroduceUIBase {
+public:
+  void LoadResource() override { need("IntroduceScrollView", mItems); }
+  void RefreshIntroduceInfo(const HelpContent& introduceInfos) override;
+
+private:
+  CellList<TitleInfoBase> mItems;
+};
+
+// The same below a title, which is the first of its ids.
+class HelpFourthIntroduceUILogic : public HelpFifthIntroduceUILogic {
+public:
+  void LoadResource() override;
+  void RefreshIntroduceInfo(const HelpContent& introduceInfos) override;
+
+private:
+  std::shared_ptr<TitleInfoBase> mPageTitleInfo;
+};
+
+// Maps to practise on: a click on one starts the drive.
+class MapItemProfile : public Cell<const StdHelpClientMap*> {
+public:
+  explicit MapItemProfile(Ref<engine::Node> object) : Cell<const StdHelpClientMap*>(std::move(object), true) {}
+  void ReloadDatas(const StdHelpClientMap* map) override;
+  void OnClickItem(Ref<engine::Node>) override;
+};
+class HelpSixTemplateUILogic : public HelpIntroduceUIBase {
+public:
+  void LoadResource() override { need("MapGrid", mMaps); }
+  void RefreshIntroduceInfo(const HelpContent& introduceInfos) override;
+
+private:
+  CellList<MapItemProfile> mMaps;
+};

@@ -1,0 +1,45 @@
+#include "lobby/help/DepotHelpUILogic.h"
+
+#include "core/stage/StageSubsystem.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Every entry of the tables, as a player goes through them.
+TEST(Help, ShowsEachEntry) {
+  PlayerRig ui;
+  int picture = 0;
+  for (const HelpBtnInfo& topic : HelpDataManager::GetFirstBtnInfo())
+    for (const HelpBtnInfo& entry : HelpDataManager::GetSecondBtnInfo(topic.BtnID))
+      ui.Pictures("help" + std::to_string(++picture), [&] {
+        UISubsystem::PushUIPlugin<DepotHelpUILogic>([&](const Ref<DepotHelpUILogic>& help) {
+          help->RefreshFirstBtnState(topic.BtnID);
+          help->RefreshSceondBtnState(entry.BtnID);
+        });
+        ui.Step(0.5);
+        EXPECT_TRUE(ui.Shown("TopTitleLabel") || ui.Shown("MapnameLabel")) << entry.BtnLabel;
+      });
+  EXPECT_GE(picture, 10);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Help, TopicsAndEntriesAreClicked) {
+  PlayerRig ui;
+  UISubsystem::PushUIPlugin<DepotHelpUILogic>();
+  ui.Step(0.5);
+  ui.Click("TopFirstBtnParent/BtnGridItem#2");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("IntroduceItem#1/TopTitleLabel"), "Front");
+  ui.Click("ButtomSecondParent/BtnGridItem#2");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("IntroduceItem#1/TopTitleLabel"), "Main gun");
+  ui.Click("TopFirstBtnParent/BtnGridItem#4");
+  ui.Step(0.5);
+  ui.Click("mapItem");
+  ui.Step(0.5);
+  EXPECT_EQ(StageSubsystem::CurStateType(), StageType_RunMap);
+}
+
+}  // namespace
