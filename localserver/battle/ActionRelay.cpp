@@ -116,6 +116,7 @@ struct Battle::Relay {
     Acts(whose);
     Stamp(order.particulData->predictGameTurn);
     whose.ordered = battle.frame_;
+    ++whose.orders;
   }
   void Check(Seat& whose, const CSDelayMoveAndRotAction& order) const {
     Acts(whose);

@@ -1,7 +1,9 @@
 #include "localserver/battle/Battle.h"
 
+#include "localserver/battle/Score.h"
 #include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -29,6 +31,7 @@ Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const P
       role(plan.role),
       camp(plan.camp),
       team(plan.team),
+      grade(plan.grade),
       player(plan.player),
       place(born) {
   Take(plan.vehicle);
@@ -257,30 +260,34 @@ void Battle::Score(std::uint32_t camp, std::uint32_t score) {
 void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
   if (over_) return;
   BattleResult result{.battle = id,
+                      .matchMode = plan.matchMode,
                       .winner = winner,
                       .reason = reason,
                       .score = {score_[0], score_[1]},
                       .seconds = std::max(0, frame_ / kFramesPerSecond - plan.countdown)};
   for (const Seat& seat : seats_) {
-    BattleResult::Of of{.role = seat.role, .id = seat.id, .camp = seat.camp, .stats = seat.stats, .present = seat.client != nullptr};
+    BattleResult::Of of{.role = seat.role, .id = seat.id, .camp = seat.camp, .stats = seat.stats, .orders = seat.orders, .present = seat.client != nullptr};
     TRoleReport& report = of.report;
     report.roleName = seat.vehicle.PlayerName;
-    report.roleID = seat.role;
+    report.roleID = seat.role.empty() ? "ai" + std::to_string(seat.id) : seat.role;
     report.level = seat.player.Level;
     report.vipLevel = seat.player.vip_level;
     report.army_name = report.armyGroup = seat.player.army_name;
     report.camp = seat.camp;
     report.stdVehicleID = seat.vehicle.StdVehicleID;
+    report.vehicleRank = seat.grade;
     for (const auto& [stat, value] : seat.stats) report.stats.push_back({.statID = std::uint32_t(stat), .value = value});
-    report.exp.Make();
-    report.gold.Make();
+    report.exp.Make().currencyType = PROTO_ITEMPACK::CurrencyType_Exp;
+    report.gold.Make().currencyType = PROTO_ITEMPACK::CurrencyType_Silver;
     report.countryId = seat.player.Country;
     report.rankScore = std::int32_t(seat.player.rankScore);
+    report.noFule = seat.player.noFule;
     report.ai = seat.role.empty();
     report.teamMatch = seat.team;
     report.titles.assign(seat.player.titles.begin(), seat.player.titles.end());
     result.seats.push_back(std::move(of));
   }
+  PlaceBest(result);
   if (plan.ended) plan.ended(result);
   TSM_BATTLE_REPORT report{.battleID = id, .winnerCamp = winner, .matchMode = std::uint32_t(plan.matchMode)};
   for (const BattleResult::Of& of : result.seats) report.reports.push_back(of.report);

@@ -43,7 +43,7 @@ public:
   Battle& battle;
   const std::uint32_t id;  // RemoteID of its vehicle, guid of its player
   std::string role;        // empty: nobody's
-  std::uint32_t camp, team;
+  std::uint32_t camp, team, grade;
 
   // What newcomers hear of the vehicle: keep here what lasts. The battle itself keeps place, hit points and death.
   VehicleInfo vehicle;
@@ -53,6 +53,7 @@ public:
   int hp = 0, maxHp = 0;
   bool dead = false;
   int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
+  int orders = 0;                                // to drive that his client gave
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
   struct BuffOn {
     std::uint32_t stdBuffer, parameter;
@@ -96,7 +97,11 @@ private:
   int stoodSince = 0;
   int forcedAt = -1000;            // when he was last put back to where he can be
   std::optional<VehicleInfo> successor;  // what a late comer brings, once he has loaded
-  std::map<std::uint32_t, int> hurtBy;  // who, and in which frame
+  struct Harm {
+    std::uint32_t by;
+    int points, frame;
+  };
+  std::vector<Harm> harms;  // by enemies, of late
 };
 
 // With what somebody is hit, for those who show it.

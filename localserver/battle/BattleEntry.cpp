@@ -102,6 +102,8 @@ void Battle::SceneLoaded(Seat& seat) {
     const bool dead = seat.dead;
     seat.Take(*std::exchange(seat.successor, {}));
     if (dead) seat.hp = 0;
+    seat.stats.clear();  // what the vehicle without player has done isn't his
+    seat.orders = 0;
     TSM_REMOTE_PLAYER_CHANGED changed;
     changed.vehicle.Make() = InfoOf(seat);
     changed.vehicle.Make().addToLockStep = false;  // the others' count stays
@@ -258,6 +260,7 @@ Seat* Battle::Replace(const SeatPlan& unit) {
   free->role = unit.role;
   free->team = unit.team;
   free->player = unit.player;
+  free->grade = unit.grade;
   free->successor = unit.vehicle;
   return free;
 }

@@ -12,7 +12,7 @@ using namespace BATTLEPROP;
 namespace {
 
 constexpr std::uint32_t kWholeVehicle = 4294967295, kRelived = 4294967293;  // instead of an equipment slot
-constexpr int kAssistFrames = 10 * Battle::kFramesPerSecond;  // who hit him that long before has helped
+constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;  // who took a fifth of him that long before has helped
 
 TSM_SYN_HP HpOf(const Seat& whom, std::uint32_t slot, std::uint32_t by, EDamageType type, const HitBy& with) {
   TSM_SYN_HP told;
@@ -38,9 +38,10 @@ int Battle::Hurt(Seat& whom, Seat& by, int points, EDamageType type, const HitBy
   blow.points = std::clamp(blow.points, 0, whom.hp);
   whom.hp -= blow.points;
   ToAll(HpOf(whom, kWholeVehicle, by.id, blow.type, blow.with));
-  if (&whom != &by) {
+  if (whom.camp != by.camp) {
     Count(by, EBattleStatAtkOut, blow.points);
-    whom.hurtBy[by.id] = frame_;
+    std::erase_if(whom.harms, [this](const Seat::Harm& harm) { return frame_ - harm.frame > kAssistFrames; });
+    whom.harms.push_back({by.id, blow.points, frame_});
   }
   Count(whom, EBattleStatTotalDamage, blow.points);
   for (const auto& hear : onHarmed_) hear(blow);
@@ -67,15 +68,18 @@ void Battle::Kill(Seat& whom, Seat& by) {
   whom.motion.drives = false;
   // The killer must be known to the receivers: who dies by himself is his own.
   TSM_DIE death{.RemoteID = whom.id, .reliveCountDown = std::uint32_t(plan.reliveSeconds), .KillerID = by.id};
-  for (const auto& [helper, when] : whom.hurtBy)
-    if (helper != by.id && frame_ - when <= kAssistFrames) {
+  std::map<std::uint32_t, int> helped;
+  for (const Seat::Harm& harm : whom.harms)
+    if (harm.by != by.id && frame_ - harm.frame <= kAssistFrames) helped[harm.by] += harm.points;
+  for (const auto& [helper, points] : helped)
+    if (points * 5 >= whom.maxHp) {
       death.AssistId.push_back(helper);
       Count(*Find(helper), EBattleStatAssistAtk);
     }
-  whom.hurtBy.clear();
+  whom.harms.clear();
   ToAll(death);
   Count(whom, EBattleStatDie);
-  if (&whom != &by) Count(by, EBattleStatAtkKill);
+  if (whom.camp != by.camp) Count(by, EBattleStatAtkKill);
   After(plan.reliveSeconds * kFramesPerSecond, [this, &whom] { Relive(whom); });
   for (const auto& hear : onDeath_) hear(whom, by);
 }

@@ -37,6 +37,7 @@ struct SeatPlan {
   std::string role{};       // who plays it; empty: nobody, one of the clients computes it
   std::uint32_t camp = 0; // 0 or 1
   std::uint32_t team = 0; // who came together
+  std::uint32_t grade = 1;  // of the vehicle
   VehicleInfo vehicle{};  // StdVehicleID, PlayerName, props, weapons, skills, paints, …
   PROTO_ARENA_LOADING::TArenaPlayer player{};  // what the loading screen shows besides: level, score, titles, …
 };
@@ -44,6 +45,7 @@ struct SeatPlan {
 // What a battle comes to, before anybody is told.
 struct BattleResult {
   std::string battle;
+  EMatchMode matchMode = EMatchMode::EMatchModeNormal;
   std::uint32_t winner = 0;  // the camp; kNobody: a draw
   BATTLEPROP::EBattleWinReason reason{};
   std::vector<std::uint32_t> score;  // of each camp
@@ -52,6 +54,8 @@ struct BattleResult {
     std::string role;  // empty: of a vehicle without player
     std::uint32_t id = 0, camp = 0;
     std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
+    std::uint32_t Stat(BATTLEPROP::EBattleStat stat) const;  // 0 when it was never counted
+    int orders = 0;        // to drive that he gave
     bool present = false;  // was there at the end
     // Filled by whoever gives rewards; it goes to the players as it then is.
     PROTO_ARENA_LOGIC::TRoleReport report{};

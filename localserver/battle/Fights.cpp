@@ -27,10 +27,12 @@ Fights::Fights(Lobby& lobby) : battles(lobby.world.loop, lobby.world.battleServe
 
 std::string Fights::Start(BattlePlan plan, bool call) {
   plan.ended = [this, own = std::move(plan.ended)](BattleResult& result) {
-    lobby_.Do("the end of a battle", [&] {
+    const BattleResult before = result;
+    const bool given = lobby_.Do("the end of a battle", [&] {
       if (own) own(result);
       for (const auto& give : ended_) give(result);
     });
+    if (!given) result = before;  // nobody reads of what he didn't get
   };
   std::vector<std::string> roles;
   for (const SeatPlan& seat : plan.seats)

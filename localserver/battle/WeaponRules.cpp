@@ -2,6 +2,7 @@
 // it takes.
 #include "battle/rules/WeaponValues.h"
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/WeaponStats.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
@@ -78,6 +79,8 @@ void Fire(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t slot, s
     last = {tick, std::max(last.next, now) + gun->reload};
   }
   weapons.shots[{shooter.id, shell}] = {battle.Frame(), *gun};
+  battle.Count(shooter, BATTLEPROP::EBattleStatAtkCount);
+  if (const auto* stats = StatsOf(gun->with)) battle.Count(shooter, stats->shots);
 }
 
 int ArmourOf(const Seat& target, EHitPoint side) {
@@ -91,6 +94,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, c
   const auto shot = weapons.shots.extract({shooter.id, shell});
   if (!shot || battle.Frame() - shot.mapped().frame > kKept) return;
   const Gun& gun = shot.mapped().gun;
+  bool met = false;
   for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min<std::size_t>(hits.size(), 8))) {
     Seat* target = battle.Find(hit.HitRemoteID);
     if (!target || target->dead || target->camp == shooter.camp) continue;
@@ -98,6 +102,10 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, c
     int points = gun.power * int(85 + battle.Random(31)) / 100 * 200 / (100 + ArmourOf(*target, hit.HitPoint));
     const bool critical = battle.Random(10) == 0;
     if (critical) points += points / 2;
+    if (!std::exchange(met, true)) {  // before it hurts, which may end the battle
+      battle.Count(shooter, BATTLEPROP::EBattleStatAtkHit);
+      if (const auto* stats = StatsOf(gun.with)) battle.Count(shooter, stats->hits);
+    }
     battle.Hurt(*target, shooter, points, critical ? eDamage_BaoJi : eDamage_Normal, gun.with);
   }
 }

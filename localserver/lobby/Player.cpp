@@ -4,7 +4,9 @@
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
+#include "tables/helpers.h"
 #include "tables/rows_item.h"
+#include "tables/rows_ranking.h"
 #include "tables/store.h"
 
 #include <map>
@@ -45,7 +47,13 @@ std::uint32_t Player::Level() const {
 }
 
 void Player::SetLevel(std::uint32_t level) const {
+  std::vector<ItemCount> rewards;
+  for (std::uint32_t risen = Level() + 1; risen <= level; ++risen)
+    if (const auto* row = GetMetaData<StdRoleInfo>(risen))
+      for (const auto& [item, count] : ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId))
+        rewards.push_back({std::uint32_t(item), count});
   db.Run("UPDATE role SET level = ? WHERE id = ?", level, role);
+  Give(rewards, {.show = emItemShowType_None});  // the new rank's own screen shows them
   Send(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = level});
 }
 
@@ -83,8 +91,21 @@ void Player::GiveMoney(std::uint32_t currency, std::int64_t more) const {
   constexpr std::int64_t kMost = 999'999'999;
   db.Run("INSERT INTO money VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET amount = MIN(amount + excluded.amount, ?)", role,
          currency, more, kMost);
-  const std::int64_t amount = Has(MoneyItem(currency));
+  std::int64_t amount = Has(MoneyItem(currency));
+  const std::uint32_t level = currency == CurrencyType_Exp ? RankFor(amount) : 0;
+  if (level) db.Run("UPDATE money SET amount = ? WHERE role = ? AND currency = ?", amount, role, currency);
   Send(PROTO_ROLE::TSM_CURRENCY_UPDATE{.type = currency, .value = std::uint32_t(amount)});
+  if (level) SetLevel(level);
+}
+
+// The rank to which this much experience leads, of which the rest stays; 0: not to the next one.
+std::uint32_t Player::RankFor(std::int64_t& experience) const {
+  const std::uint32_t before = Level();
+  std::uint32_t level = before;
+  for (const StdRoleInfo* row; (row = GetMetaData<StdRoleInfo>(level)) && row->exp > 0 && experience >= row->exp &&
+                               GetMetaData<StdRoleInfo>(level + 1); ++level)
+    experience -= row->exp;
+  return level > before ? level : 0;
 }
 
 // The oldest stacks first.

@@ -88,7 +88,7 @@ public:
   std::string Uid() const { return std::to_string(role); }  // as records name him
   std::string Name() const;                                 // empty until he has chosen one
   std::uint32_t Level() const;                              // military rank
-  void SetLevel(std::uint32_t level) const;
+  void SetLevel(std::uint32_t level) const;  // with the rewards of all ranks up to it
 
   // How many he has; of money the balance.
   std::int64_t Has(std::uint32_t item) const;
@@ -103,6 +103,7 @@ public:
 
 private:
   void GiveMoney(std::uint32_t currency, std::int64_t more) const;
+  std::uint32_t RankFor(std::int64_t& experience) const;
   void GiveItem(ItemCount what, const Source& source) const;
   void AddToBag(ItemCount what, const Source& source) const;
   void TakeItem(std::uint32_t item, std::int64_t count) const;

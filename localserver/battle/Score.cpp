@@ -1,0 +1,27 @@
+#include "localserver/battle/Score.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace BATTLEPROP;
+
+std::uint32_t BattleResult::Of::Stat(EBattleStat stat) const {
+  const auto found = stats.find(stat);
+  return found == stats.end() ? 0 : found->second;
+}
+
+int ScoreOf(const BattleResult::Of& of) {
+  return int(of.Stat(EBattleStatAtkOut) / 200 + 20 * of.Stat(EBattleStatAtkKill) +
+             10 * (of.Stat(EBattleStatAssistAtk) + of.Stat(EBattleStatOccupyFlag)));
+}
+
+void PlaceBest(BattleResult& result) {
+  std::vector<BattleResult::Of*> best;
+  for (BattleResult::Of& of : result.seats)
+    if (ScoreOf(of) > 0) best.push_back(&of);
+  std::ranges::stable_sort(best, std::ranges::greater(), [](const BattleResult::Of* of) { return ScoreOf(*of); });
+  for (std::size_t i = 0; i < best.size() && i < 3; ++i) best[i]->report.mvp = std::uint32_t(i + 1);
+}
+
+}  // namespace localserver

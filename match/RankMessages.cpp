@@ -1,0 +1,38 @@
+#include "core/stage/IStageEventProcessor.h"
+#include "match/Rankings.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "ui/UIHelper.h"
+
+using namespace PROTO_RANK;
+using PROTO_CMD_TYPE::CMD_TYPE_RANK;
+
+namespace {
+
+template <class T> void Tell(const MessageObject& Msg, TFunctionCallback<const T&>& listeners) {
+  if (const auto record = Msg.Rec<T>()) listeners(*record);
+}
+
+}  // namespace
+
+void DepotStageEvent::SendToServerGetWeekRank() { NetSubsystem::Send(CMD_TYPE_RANK, CM_WEEK_REQUEST); }
+void DepotStageEvent::SendToServerGetPveRank(std::uint32_t difficulty, std::uint32_t matchMode) {
+  NetSubsystem::Send(TCM_PVE_REQUEST{.difficult = difficulty, .match_mode = matchMode});
+}
+void DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t level, std::uint32_t from, std::uint32_t to) {
+  NetSubsystem::Send(TCM_CLIMB_TOWER{.level_id = level, .from_idx = from, .to_idx = to});
+}
+
+std::span<const StageMessage> RankMessages() {
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_RANK, SM_WEEK_RESULT, [](const MessageObject& Msg) { Tell(Msg, Rankings::Ins().OnReceiveWeekResult); }},
+      {CMD_TYPE_RANK, SM_PVE_RESULT, [](const MessageObject& Msg) { Tell(Msg, Rankings::Ins().OnReceivePveResult); }},
+      {CMD_TYPE_RANK, SM_RANK_CLIMB_TOWER,
+       [](const MessageObject& Msg) { Tell(Msg, Rankings::Ins().OnReceiveClimbTowerRankResult); }},
+      {CMD_TYPE_RANK, SM_RANK_ERROR,
+       [](const MessageObject& Msg) {
+         if (const auto error = Msg.Rec<TSM_ERROR>()) UIHelper::ShowSvrReceiveErrorMsg(error->error);
+       }},
+  };
+  return kMessages;
+}
