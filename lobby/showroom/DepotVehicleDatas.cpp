@@ -20,6 +20,7 @@ void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
   SelectedUserVehicle = vehicle;
   if (!vehicle->VehicleTimeOut) GamePrefs::SetIntValue(PrefsTyp_SelectVehicleID, vehicle->Id());
   CreateDepotVehicle(vehicle);
+  OnSelect();
 }
 
 // ---- the one in the hall

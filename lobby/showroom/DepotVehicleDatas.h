@@ -13,6 +13,7 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   // That of his last session, or his best, unless he has picked one. Null for a player without vehicles.
   Vehicle GetSelectedUserVehicle();
   void SelectUserVehicle(Vehicle vehicle);  // is kept for the next session, and stands in the hall
+  VoidFunctionCallback OnSelect;
 
   // Puts a vehicle into the hall. The callback comes once it stands there with its weapons; not for the one that stands
   // there already, unless ForceLoad builds that anew. isNew: he has just got it, with the weapons that it comes with.

@@ -11,6 +11,15 @@ using engine::Vec3;
 
 namespace {
 
+// How far its wheels, tracks or skids reach below its origin.
+float Depth(const std::vector<Ref<engine::Renderer>>& renderers, const Node& model) {
+  float lowest = 0;
+  for (const auto& renderer : renderers)
+    if (renderer && renderer->Enabled() && renderer->Node().Active())
+      lowest = std::min(lowest, renderer->WorldBounds().min.y - model.Position().y);
+  return -lowest;
+}
+
 // The glow in front of a headlight. It goes with the lamp.
 void Light(const Ref<Node>& lamp) {
   constexpr float kBefore = 0.025f;  // metres: not inside the glass
@@ -29,6 +38,7 @@ DepotVehicleVisual::DepotVehicleVisual(DepotVehicle& vehicle) : VehicleVisual(ve
 void DepotVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   VehicleVisual::LoadModel(model, root);
   if (!mParts.body) return;
+  depth_ = Depth(mCachedMeshrenders, *mModel);
   for (const auto& rotor : mParts.rotors)  // they turn slowly: as blades, not as a disc
     for (const auto& [look, shown] : {std::pair("_normal", true), std::pair("_dynamic", false)})
       if (const Ref<Node> blades = engine::FindBelow(*rotor, rotor->name + look)) blades->SetActive(shown);
@@ -59,7 +69,7 @@ void DepotVehicleVisual::SynVheicleStateImmediate() {
   if (!mModel || !mParts.body) return;
   const engine::Quat heading = engine::AngleAxis(depot_.BodyAngle, engine::kUp);
   const Vec3 behind = heading * engine::kForward * depot_.VehicleZOffset;
-  mModel->SetLocalPosition(engine::kUp * depot_.VehicleHeightOffset - behind);
+  mModel->SetLocalPosition(engine::kUp * (depot_.VehicleHeightOffset + depth_) - behind);
   mParts.body->SetLocalRotation(heading);
   if (mParts.head) mParts.head->SetRotation(mModel->Rotation() * engine::AngleAxis(depot_.TurretAngle, engine::kUp));
 }

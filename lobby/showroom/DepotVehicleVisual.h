@@ -23,4 +23,5 @@ public:
 private:
   const DepotVehicle& depot_;
   FakeProjectorShadow mVehicleShadow;
+  float depth_ = 0;  // metres
 };

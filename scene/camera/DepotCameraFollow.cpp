@@ -4,6 +4,7 @@
 #include "core/util/Geometry.h"
 #include "core/util/SceneUtil.h"
 #include "engine/render/renderer.h"
+#include "engine/render/screen.h"
 #include "io/driving/Joystick.h"
 #include "io/input/CameraInput.h"
 #include "scene/camera/CameraView.h"
@@ -21,6 +22,7 @@ constexpr float kNearest = 0.75f, kFarthest = 1.35f;  // times the vehicle's own
 constexpr float kLowest = 1, kHighest = 60;           // degrees
 constexpr float kSteepest = 35;                       // of flights: parts in the middle would be seen from above
 constexpr float kEase = 5;                            // a second
+constexpr float kHaste = 3;                           // all speeds were found with three steps a frame
 // For a finger that moves 900 pixels a second: degrees a second, and degrees that the camera wants to rise or sink.
 constexpr float kTurnSpeed = 200, kTiltSpeed = 10;
 
@@ -85,7 +87,7 @@ void DepotCameraFollow::ClearCameraCacheParam() { AllCameras::Ins().mCacheCamera
 // ---- the frame's step
 
 void DepotCameraFollow::UpdateCamera(float) {
-  const float DeltaTime = engine::Time().smoothDelta;
+  const float DeltaTime = kHaste * engine::Time().smoothDelta;
   if (!GameActor::IsOnDepotStage() || !mCamera || !mVehicle || !mTargetPos || DeltaTime <= 0) return;
   engine::Node& eye = mCamera->Node();
   const Vec3 pivot = Pivot();
@@ -125,13 +127,19 @@ void DepotCameraFollow::Circle(Orbit& orbit, Vec3 input, float DeltaTime) {
     orbit.yaw = mRotateLockType == Horizontal ? GameUtil::LerpAngle(orbit.yaw, 0, kEase * DeltaTime)
                                               : orbit.yaw + mCachedMoveDetal.x * kTurnSpeed * DeltaTime;
   }
-  orbit.distance = Lerp(orbit.distance, distance, kEase * DeltaTime);
+  orbit.distance = Lerp(orbit.distance, distance * Roomy(), kEase * DeltaTime);
+}
+
+// On narrow screens the columns at the sides would cover the vehicle's ends.
+float DepotCameraFollow::Roomy() {
+  constexpr float kNarrow = 1.5f, kFurther = 1.15f;
+  return engine::Module<engine::Screen>().Aspect() < kNarrow ? kFurther : 1;
 }
 
 // The camera takes up the speed of the finger by and by, and loses it twice as fast.
 void DepotCameraFollow::Turn(Vec3 input, float DeltaTime) {
   const bool zooms = std::abs(input.z) > 0.01f;
-  const float speed = Lerp(0.5f, 1.5f, GameSetting::CamRotateSpeed()) / (900 * DeltaTime);
+  const float speed = Lerp(0.5f, 1.5f, GameSetting::CamRotateSpeed()) / (900 * DeltaTime / kHaste);
   const Vec2 drag = zooms ? Vec2{} : Vec2{input.x, input.y} * speed;
   const float take = Length(drag) < 0.01f ? 2 : 1;
   mCachedMoveDetal = mCachedMoveDetal + (drag - mCachedMoveDetal) * engine::Clamp01(take * DeltaTime);

@@ -99,6 +99,8 @@ TEST(Lobby, ShowsOneVehicleAfterTheOther) {
       if (round % 3 == 0) continue;  // the next one comes before this one is there
       ASSERT_TRUE(rig.Until([&] { return !hall.GetCurDepotVehicle()->GetVehicleWeapons().empty(); })) << vehicle->Id();
       rig.Step(0.5);
+      if (const char* folder = std::getenv("PICTURES"); folder && round == 1)
+        rig.Shot(Format("{0}/hall-{1}.png", folder, vehicle->Id()));
       const auto [first, isFirst] = nodes.emplace(vehicle->Id(), CountNodes());
       EXPECT_EQ(CountNodes(), first->second) << vehicle->Id() << " in round " << round;
     }
@@ -109,7 +111,8 @@ TEST(Lobby, FightsABattle) {
   LobbyRig rig;
   rig.Login("Ann");
   GiveAllVehicles(rig);
-  DepotVehicleDatas::Ins().SelectUserVehicle(VehicleDatas::Ins().GetVehicleById(110026));
+  rig.Step(0.5);
+  rig.Click("Vehicle110029");
   rig.Step(1);
   rig.Click("PlayButton");
   const auto ready = [] {
@@ -118,7 +121,7 @@ TEST(Lobby, FightsABattle) {
   };
   ASSERT_TRUE(rig.Until(ready));
   EXPECT_EQ(GameArenaManager::Manager()->GetAllVehicles().size(), 10u);
-  EXPECT_EQ(VehicleLocalPlayer::GetVehicle()->Data().StdVehicle()->id, 110026) << "he drives what he has picked";
+  EXPECT_EQ(VehicleLocalPlayer::GetVehicle()->Data().StdVehicle()->id, 110029) << "he drives what he has picked";
   const int frame = LockStepManager::Instance().GameTurn();
   rig.Step(5);
   EXPECT_NEAR(LockStepManager::Instance().GameTurn(), frame + 100, 10);

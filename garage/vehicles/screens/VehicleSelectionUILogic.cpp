@@ -1,5 +1,6 @@
 #include "garage/vehicles/screens/VehicleSelectionUILogic.h"
 
+#include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 
 void VehicleSelectionUILogic::LoadResource() {
@@ -11,10 +12,6 @@ void VehicleSelectionUILogic::LoadResource() {
 
 // ---- what it lists
 
-void VehicleSelectionUILogic::FilterVehicleBySelectType(DepotVehicleSelectType kind) {
-  kind_ = kind;
-  ReloadDatas();
-}
 void VehicleSelectionUILogic::FilterVehicleByVehicleType(std::vector<EVehicleType> types) {
   mTypeList = std::move(types);
   ReloadDatas();
@@ -26,7 +23,7 @@ void VehicleSelectionUILogic::FilterVehicleByVehicleGradeScore(float min, float 
 
 void VehicleSelectionUILogic::ReloadDatas() {
   if (!IsInitUI()) return;
-  auto list = AVehicleHelper::FilterVehicleBySelectType(kind_, mTypeList);
+  auto list = AVehicleHelper::FilterVehicleBySelectType(VehicleKind::Ins().chosen, mTypeList);
   if (maxScore_ > 0)
     std::erase_if(list, [this](const auto& vehicle) {
       return vehicle->GradeScore() < minScore_ || vehicle->GradeScore() > maxScore_;
@@ -42,6 +39,8 @@ void VehicleSelectionUILogic::ReloadDatas() {
 
 void VehicleSelectionUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
+  Listen(VehicleKind::Ins().OnChange, &VehicleSelectionUILogic::ReloadDatas);
+  Listen(DepotVehicleDatas::Ins().OnSelect, &VehicleSelectionUILogic::ReloadDatas);
   VehicleEvents& events = VehicleEvents::Ins();
   for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
     Listen(*event, &VehicleSelectionUILogic::OnVehicle);
@@ -50,6 +49,8 @@ void VehicleSelectionUILogic::ShowUI(const Param& param) {
 }
 
 void VehicleSelectionUILogic::HideUI() {
+  Unlisten(VehicleKind::Ins().OnChange, &VehicleSelectionUILogic::ReloadDatas);
+  Unlisten(DepotVehicleDatas::Ins().OnSelect, &VehicleSelectionUILogic::ReloadDatas);
   VehicleEvents& events = VehicleEvents::Ins();
   for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
     Unlisten(*event, &VehicleSelectionUILogic::OnVehicle);
@@ -67,7 +68,7 @@ void VehicleSelectionUILogic::HighlightUserVehicle(const VehicleDatas::Vehicle& 
 }
 
 void VehicleSelectionUILogic::OnSelectUserVehicle(VehicleDatas::Vehicle vehicle) {
-  if (OnSelect) OnSelect(vehicle);
-  else DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
+  if (!OnSelect) return DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
+  OnSelect(vehicle);
   HighlightUserVehicle(vehicle);
 }

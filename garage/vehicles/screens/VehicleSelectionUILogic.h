@@ -10,8 +10,7 @@ class VehicleSelectionUILogic : public Screen {
 public:
   TFunctionCallback<VehicleDatas::Vehicle> OnSelect;
 
-  // What it lists: a kind, and of that what these bounds leave over. The order is that of AVehicleHelper.
-  void FilterVehicleBySelectType(DepotVehicleSelectType kind);
+  // It lists the kind that he has chosen (NewDVehicleTypeSelectUILogic), and of that what these bounds leave over.
   void FilterVehicleByVehicleType(std::vector<EVehicleType> types);
   void FilterVehicleByVehicleGradeScore(float min, float max);
   void HighlightUserVehicle(const VehicleDatas::Vehicle& vehicle);  // null: none
@@ -27,7 +26,6 @@ private:
   void OnVehicle(std::uint32_t) { ReloadDatas(); }
 
   CellList<UserVehicleItemButton> mVehicleItems;
-  DepotVehicleSelectType kind_ = DepotVehicleSelectType::ID_ALL;
   std::vector<EVehicleType> mTypeList;
   float minScore_ = 0, maxScore_ = 0;
   VehicleDatas::Vehicle highlighted_;

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "garage/vehicles/AVehicleHelper.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+// The kind of vehicles that the player chose last, for all lists of them.
+struct VehicleKind : LoginDatas<VehicleKind> {
+  DepotVehicleSelectType chosen = DepotVehicleSelectType::ID_ALL;
+  VoidFunctionCallback OnChange;
+};
+
+// The button with which he chooses it, beside a VehicleSelectionUILogic. It offers the kinds that he has.
+class NewDVehicleTypeSelectUILogic : public Screen {
+public:
+  void SelectType(DepotVehicleSelectType kind);
+
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  class DVTypeItem : public Cell<DepotVehicleSelectType> {
+  public:
+    explicit DVTypeItem(Ref<engine::Node> object) : Cell<DepotVehicleSelectType>(std::move(object), true) {}
+    TFunctionCallback<DepotVehicleSelectType> OnSelect;
+    void ReloadDatas(DepotVehicleSelectType kind) override;
+    void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  };
+  void OnStarSelect();
+
+  CellList<DVTypeItem> mDownItems;
+  Ref<engine::Node> mTSScrollView;
+};
