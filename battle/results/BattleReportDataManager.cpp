@@ -16,18 +16,18 @@ const TStat* Find(const Stats& stats, std::uint32_t stat) {
 }
 
 constexpr EBattleStat kHighlights[] = {
-    EBattleStatGunHit,      EBattleStatCannonHit,   EBattleStatRocketHit,  EBattleStatHJPHit,
-    EBattleStatArtilleryHit, EBattleStatMissileHit, EBattleStatMineHit,    EBattleStatLDPHit,
-    EBattleStatAssistAtk,   EBattleStatLighter,     EBattleStatBaoji,      EBattleStatDetonation,
-    EBattleStatChuanjia,    EBattleStatBuffFire,    EBattleStatBuffBroken, EBattleStatBreakWeapon,
+    EBattleStatGunHit,         EBattleStatCannonHit,  EBattleStatRocketHit,   EBattleStatHJPHit,
+    EBattleStatArtilleryHit,   EBattleStatMissileHit, EBattleStatMineHit,     EBattleStatLDPHit,
+    EBattleStatAssistAtk,      EBattleStatLighter,    EBattleStatBaoji,       EBattleStatDetonation,
+    EBattleStatChuanjia,       EBattleStatBuffFire,   EBattleStatBuffBroken,  EBattleStatBreakWeapon,
     EBattleStatPeiJianSunHuai, EBattleStatOccupyFlag, EBattleStatDefenceFlag, EBattleStatAssistFlag};
 
-constexpr EBattleStat kDealt[] = {EBattleStatJQAtkOut, EBattleStatJPAtkOut, EBattleStatHPAtkOut,
-                                  EBattleStatHJDAtkOut, EBattleStatDDAtkOut, EBattleStatDLAtkOut,
-                                  EBattleStatFireOut,  EBattleStatHJPAtkOut, EBattleStatLDPAtkOut};
+constexpr EBattleStat kDealt[] = {EBattleStatJQAtkOut,  EBattleStatJPAtkOut,  EBattleStatHPAtkOut,
+                                  EBattleStatHJDAtkOut, EBattleStatDDAtkOut,  EBattleStatDLAtkOut,
+                                  EBattleStatFireOut,   EBattleStatHJPAtkOut, EBattleStatLDPAtkOut};
 
-constexpr EBattleStat kTaken[] = {EBattleStatJQHurt, EBattleStatJPHurt, EBattleStatHPHurt,
-                                  EBattleStatHJDHurt, EBattleStatDDHurt, EBattleStatDLHurt,
+constexpr EBattleStat kTaken[] = {EBattleStatJQHurt,   EBattleStatJPHurt,  EBattleStatHPHurt,
+                                  EBattleStatHJDHurt,  EBattleStatDDHurt,  EBattleStatDLHurt,
                                   EBattleStatFireHurt, EBattleStatHJPHurt, EBattleStatLDPHurt};
 
 constexpr EBattleStat kWork[] = {
@@ -38,17 +38,17 @@ constexpr EBattleStat kWork[] = {
     EBattleStatHJPHit,       EBattleStatHJPAtk,         EBattleStatLDPHit,          EBattleStatLDPAtk};
 
 constexpr EBattleStat kComplaint[] = {
-    EBattleStatAtkCount,    EBattleStatAtkHit,       EBattleStatAtkKill,     EBattleStatAtkOut,
+    EBattleStatAtkCount,     EBattleStatAtkHit,       EBattleStatAtkKill,    EBattleStatAtkOut,
     EBattleStatArtilleryAtk, EBattleStatArtilleryHit, EBattleStatCannonAtk,  EBattleStatCannonHit,
-    EBattleStatGunHit,      EBattleStatGunAtk,       EBattleStatMissileAtk,  EBattleStatMissileHit,
-    EBattleStatRocketAtk,   EBattleStatRocketHit,    EBattleStatMineAtk,     EBattleStatMineHit,
-    EBattleStatAssistAtk,   EBattleStatDie,          EBattleStatOccupyFlag,  EBattleStatDefenceFlag,
-    EBattleStatAssistFlag,  EBattleStatJQAtkOut,     EBattleStatJPAtkOut,    EBattleStatHPAtkOut,
-    EBattleStatHJDAtkOut,   EBattleStatDDAtkOut,     EBattleStatDLAtkOut,    EBattleStatFireOut,
-    EBattleStatJQKill,      EBattleStatJPKill,       EBattleStatHPKill,      EBattleStatHJDKill,
-    EBattleStatDDKill,      EBattleStatDLkill,       EBattleStatFallDie,     EBattleStatHJPAtk,
-    EBattleStatHJPHit,      EBattleStatHJPAtkOut,    EBattleStatHJPKill,     EBattleStatLDPAtk,
-    EBattleStatLDPHit,      EBattleStatLDPAtkOut,    EBattleStatLDPKill};
+    EBattleStatGunHit,       EBattleStatGunAtk,       EBattleStatMissileAtk, EBattleStatMissileHit,
+    EBattleStatRocketAtk,    EBattleStatRocketHit,    EBattleStatMineAtk,    EBattleStatMineHit,
+    EBattleStatAssistAtk,    EBattleStatDie,          EBattleStatOccupyFlag, EBattleStatDefenceFlag,
+    EBattleStatAssistFlag,   EBattleStatJQAtkOut,     EBattleStatJPAtkOut,   EBattleStatHPAtkOut,
+    EBattleStatHJDAtkOut,    EBattleStatDDAtkOut,     EBattleStatDLAtkOut,   EBattleStatFireOut,
+    EBattleStatJQKill,       EBattleStatJPKill,       EBattleStatHPKill,     EBattleStatHJDKill,
+    EBattleStatDDKill,       EBattleStatDLkill,       EBattleStatFallDie,    EBattleStatHJPAtk,
+    EBattleStatHJPHit,       EBattleStatHJPAtkOut,    EBattleStatHJPKill,    EBattleStatLDPAtk,
+    EBattleStatLDPHit,       EBattleStatLDPAtkOut,    EBattleStatLDPKill};
 
 // With 0 for what the player lacks, so that entry i always belongs to line i.
 Stats Pick(const BattleReportDataManager::RoleReport* own, std::span<const EBattleStat> ids) {
@@ -92,7 +92,8 @@ bool BattleReportDataManager::VictoryorLoser() const {
 }
 
 void BattleReportDataManager::SortReportByKillHeadAndDamage() {
-  const bool pve = ReprotMatchMode == EMatchMode::EMatchModePVEEscort || ReprotMatchMode == EMatchMode::EMatchModePVEDefend;
+  const bool pve =
+      ReprotMatchMode == EMatchMode::EMatchModePVEEscort || ReprotMatchMode == EMatchMode::EMatchModePVEDefend;
   const bool melee = ReprotMatchMode == EMatchMode::EMatchModeNormalScuffle;  // which is won by its score
   const auto worth = [melee](const RoleReport& entry) {
     return std::tuple(melee ? entry.scuffle_score : 0, StatOf(entry, EBattleStatAtkKill),
@@ -101,8 +102,10 @@ void BattleReportDataManager::SortReportByKillHeadAndDamage() {
   const auto sort = [&](auto& report) {
     if (report) std::ranges::stable_sort(report->reports, std::greater(), worth);
   };
-  if (pve) sort(PVEReportData);
-  else sort(ArenaReportData);
+  if (pve)
+    sort(PVEReportData);
+  else
+    sort(ArenaReportData);
 }
 
 Stats BattleReportDataManager::BattleShowTime() const { return Pick(GetTRoleReportByMatchMode(), kHighlights); }

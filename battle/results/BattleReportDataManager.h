@@ -30,7 +30,13 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
 
   // The kind of the last report of the current battle, by its name in logs.
   enum class EReportFlag {
-    EFlag_UnKnown, EFlag_Arena, EFlag_Pve, EFlag_ClimbingTower, EFlag_PVERace, EFlag_LegionBoss, EFlag_Intermianble
+    EFlag_UnKnown,
+    EFlag_Arena,
+    EFlag_Pve,
+    EFlag_ClimbingTower,
+    EFlag_PVERace,
+    EFlag_LegionBoss,
+    EFlag_Intermianble
   };
   EReportFlag ReportFlag = EReportFlag::EFlag_UnKnown;
   EMatchMode ReprotMatchMode = EMatchMode::EMatchModeNormal;  // of the last report that is kept here
@@ -53,15 +59,15 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   const PROTO_ARENA_LOGIC::TRaceReport* MySelfRaceReprot() const { return OwnEntryOf(PVERaceReportData); }
   const RoleReport* GetTRoleReportByMatchMode() const;  // that of the last report
 
-  bool ReportIsTeam() const;     // the player fought with others whom he had chosen
-  bool VictoryorLoser() const;   // whether he won; everybody wins a melee
+  bool ReportIsTeam() const;             // the player fought with others whom he had chosen
+  bool VictoryorLoser() const;           // whether he won; everybody wins a melee
   void SortReportByKillHeadAndDamage();  // the best first: result screens show them in this order
 
   // The player's own statistics for the lists of a result screen, each with every entry of its kind.
-  Stats BattleShowTime() const;         // what he may be proud of
-  Stats BattleDamage() const;           // dealt, by weapon
-  Stats BattleTakeDamage() const;       // taken, by weapon
-  Stats BattleDataSatitstisc() const;   // kills by kind of vehicle, then hits and shots of each weapon
+  Stats BattleShowTime() const;        // what he may be proud of
+  Stats BattleDamage() const;          // dealt, by weapon
+  Stats BattleTakeDamage() const;      // taken, by weapon
+  Stats BattleDataSatitstisc() const;  // kills by kind of vehicle, then hits and shots of each weapon
 
   // What of another player's statistics goes with a complaint about him.
   static Stats GetReportPropParam(const Stats& stats);

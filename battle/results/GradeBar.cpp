@@ -17,8 +17,8 @@
 
 namespace {
 
-constexpr float kBefore = 2, kRise = 1.2f;            // s until it moves; that a new grade takes
-constexpr float kSpeed = 5, kClose = 0.002f;          // share of the rest a second; of the bar, that counts as there
+constexpr float kBefore = 2, kRise = 1.2f;    // s until it moves; that a new grade takes
+constexpr float kSpeed = 5, kClose = 0.002f;  // share of the rest a second; of the bar, that counts as there
 constexpr std::size_t kMostRuns = 3;
 
 ExpAniEvent::Grade GradeOf(const StdRoleInfo* row) {

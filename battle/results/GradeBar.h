@@ -12,9 +12,9 @@ struct ExpAniEvent {
   struct Grade {
     std::string icon, name;  // path of a picture, text
   };
-  Grade grade, next;   // the next one is empty at the top
+  Grade grade, next;  // the next one is empty at the top
   float start = 0, end = 0;
-  bool rises = false;  // it begins with the show of a new grade
+  bool rises = false;   // it begins with the show of a new grade
   std::string reached;  // "562/900"
 };
 

@@ -29,8 +29,10 @@ public:
 private:
   template <class T> Ref<T> Part(const char* name) const {
     if (!name || !*name) return {};
-    if constexpr (std::same_as<T, engine::Node>) return GetUIGameObject(RootObj, name);
-    else return GetUIComponet<T>(RootObj, name);
+    if constexpr (std::same_as<T, engine::Node>)
+      return GetUIGameObject(RootObj, name);
+    else
+      return GetUIComponet<T>(RootObj, name);
   }
   void Text(const char* name, std::string text);
   void Picture(const char* name, const std::string& path);
@@ -54,6 +56,8 @@ struct RosterRow : PlayerRow {
   explicit RosterRow(Ref<engine::Node> object) : PlayerRow(std::move(object), kRosterNames) {}
 };
 struct RosterList : CellList<RosterRow> {
-  void Show(std::vector<PlayerFacts> players) { CellList<RosterRow>::Show(std::move(players), &RosterRow::ReloadDatas); }
+  void Show(std::vector<PlayerFacts> players) {
+    CellList<RosterRow>::Show(std::move(players), &RosterRow::ReloadDatas);
+  }
   void ShowReady() const;  // who has loaded by now
 };

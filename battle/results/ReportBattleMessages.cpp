@@ -10,8 +10,8 @@ using Manager = BattleReportDataManager;
 
 namespace {
 
-template <class Record> void Keep(const MessageObject& Msg, Manager::EReportFlag kind,
-                                  std::optional<Record> Manager::*slot, EMatchMode mode) {
+template <class Record>
+void Keep(const MessageObject& Msg, Manager::EReportFlag kind, std::optional<Record> Manager::*slot, EMatchMode mode) {
   const auto report = Msg.Rec<Record>();
   if (!report) return;
   Manager& reports = Manager::Ins();

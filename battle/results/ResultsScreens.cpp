@@ -6,9 +6,9 @@
 
 namespace {
 constexpr ScreenRow kScreens[] = {
-    Add<ArenaLoadingUI>(),        Add<ArenaCustomLoadingUI>(),       Add<ArenaMeleeLoadingUI>(),
-    Add<ArenaPveLoadingUI>(),     Add<ArenaPveRaceLoadingUILogic>(), Add<ArenaClimbTowerLoadingUILogic>(),
-    Add<ArenaBattleInfoUI>(),     Add<ArenaMeleeBattleInfoUI>(),     Add<ArenaPveBattleInfoUI>(),
+    Add<ArenaLoadingUI>(),          Add<ArenaCustomLoadingUI>(),           Add<ArenaMeleeLoadingUI>(),
+    Add<ArenaPveLoadingUI>(),       Add<ArenaPveRaceLoadingUILogic>(),     Add<ArenaClimbTowerLoadingUILogic>(),
+    Add<ArenaBattleInfoUI>(),       Add<ArenaMeleeBattleInfoUI>(),         Add<ArenaPveBattleInfoUI>(),
     Add<BattleResultMainUILogic>(), Add<ArenaInterminableLoadingUILogic>()};
 }  // namespace
 

@@ -14,7 +14,7 @@ public:
   void Show(const std::vector<std::shared_ptr<ItemData>>& items, bool atOnce);
   void Begin();  // the first may come
   void Update(float seconds);
-  void Hide();   // what hadn't come yet is there the next time
+  void Hide();  // what hadn't come yet is there the next time
   bool Empty() const { return mItems.Count() == 0; }
 
 private:

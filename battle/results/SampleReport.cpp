@@ -12,9 +12,9 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr const char* kNames[] = {"Hartmann", "Lindqvist", "Ferrand", "Okafor", "Moreau", "Petrov", "Sato", "O'Neill", "Brandt",
-                                  "Castellano", "Novak", "Reyes", "Thornton", "Ivanova", "Dubois", "Khan", "Larsen",
-                                  "Weber", "Silva", "Chen"};
+constexpr const char* kNames[] = {"Hartmann", "Lindqvist", "Ferrand",    "Okafor", "Moreau", "Petrov",   "Sato",
+                                  "O'Neill",  "Brandt",    "Castellano", "Novak",  "Reyes",  "Thornton", "Ivanova",
+                                  "Dubois",   "Khan",      "Larsen",     "Weber",  "Silva",  "Chen"};
 constexpr std::uint32_t kVehicles[] = {110024, 110025, 110026, 110027, 110030, 110034, 110037};
 constexpr std::pair<std::uint32_t, std::uint32_t> kItems[] = {{1001, 12}, {1003, 2}, {3001, 1},
                                                               {1000, 60}, {1002, 4}, {1005, 1}};
@@ -42,14 +42,20 @@ TSM_BATTLE_REPORT SampleReport::Make() const {
     player.stdVehicleID = kVehicles[std::size_t(i) % std::size(kVehicles)];
     player.countryId = 15;
     player.teamMatch = i == 3 || i == 7 ? 1 : 0;
-    const std::pair<EBattleStat, std::uint32_t> stats[] = {
-        {EBattleStatAtkKill, back / 3},       {EBattleStatAtkOut, back * 1370 + 412},
-        {EBattleStatAssistAtk, back % 5},     {EBattleStatDie, 1 + std::uint32_t(i) % 4},
-        {EBattleStatTotalDamage, back * 950}, {EBattleStatArtilleryAtk, 41},
-        {EBattleStatArtilleryHit, 27},        {EBattleStatHPAtkOut, back * 1370},
-        {EBattleStatHPHurt, back * 900},      {EBattleStatFireHurt, back * 50},
-        {EBattleStatKillRazi, back / 3},      {EBattleStatLighter, 5},
-        {EBattleStatChuanjia, 9},             {EBattleStatBaoji, 2}};
+    const std::pair<EBattleStat, std::uint32_t> stats[] = {{EBattleStatAtkKill, back / 3},
+                                                           {EBattleStatAtkOut, back * 1370 + 412},
+                                                           {EBattleStatAssistAtk, back % 5},
+                                                           {EBattleStatDie, 1 + std::uint32_t(i) % 4},
+                                                           {EBattleStatTotalDamage, back * 950},
+                                                           {EBattleStatArtilleryAtk, 41},
+                                                           {EBattleStatArtilleryHit, 27},
+                                                           {EBattleStatHPAtkOut, back * 1370},
+                                                           {EBattleStatHPHurt, back * 900},
+                                                           {EBattleStatFireHurt, back * 50},
+                                                           {EBattleStatKillRazi, back / 3},
+                                                           {EBattleStatLighter, 5},
+                                                           {EBattleStatChuanjia, 9},
+                                                           {EBattleStatBaoji, 2}};
     for (const auto& [stat, value] : stats) player.stats.push_back({.statID = std::uint32_t(stat), .value = value});
     player.exp.Make() = Reward(0, false, kExperience);
     player.gold.Make() = Reward(0, false, kCash);

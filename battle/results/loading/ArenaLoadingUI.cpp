@@ -11,7 +11,8 @@ namespace {
 
 std::string MeanScore(const std::vector<PlayerFacts>& camp) {
   const auto add = [](std::uint64_t sum, const PlayerFacts& player) { return sum + player.ladderScore; };
-  return std::to_string(std::accumulate(camp.begin(), camp.end(), std::uint64_t(0), add) / std::max(camp.size(), std::size_t(1)));
+  return std::to_string(std::accumulate(camp.begin(), camp.end(), std::uint64_t(0), add) /
+                        std::max(camp.size(), std::size_t(1)));
 }
 
 }  // namespace

@@ -31,7 +31,8 @@ void ArenaPveLoadingUI::LoadResource() {
   need("UIPathObj", mPath);
   BattleEvents::Ins().roster += {*this, [this] { mPlayers.ShowReady(); }};
   // Only the loaded map tells where its points lie in its picture.
-  EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Finished, {*this, [this](const MessageObject&) { ShowPath(); }});
+  EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Finished,
+                                    {*this, [this](const MessageObject&) { ShowPath(); }});
 }
 
 void ArenaPveLoadingUI::ReloadDatas() {
@@ -47,9 +48,9 @@ void ArenaPveLoadingUI::ShowConditions() {
   const auto purposes = pve.SM_escortRule         ? pve.SM_escortRule->purpose
                         : pve.SM_DefendAthenaRule ? pve.SM_DefendAthenaRule->purpose
                                                   : std::vector<PROTO_ARENA_LOADING::TPurposeStatus>();
-  for (const auto& [id, text, unit] : {std::tuple(1u, "ID_PvePingjiaTip1", "ID_UnitTimes"),
-                                       std::tuple(2u, "ID_PvePingjiaTip2", "ID_TimeSecond"),
-                                       std::tuple(3u, "ID_PvePingjiaTip3", "%")}) {
+  for (const auto& [id, text, unit] :
+       {std::tuple(1u, "ID_PvePingjiaTip1", "ID_UnitTimes"), std::tuple(2u, "ID_PvePingjiaTip2", "ID_TimeSecond"),
+        std::tuple(3u, "ID_PvePingjiaTip3", "%")}) {
     const std::string label = "UI_PveloadMissCondition" + std::to_string(id);
     const auto found = std::ranges::find(purposes, id, [](const auto& purpose) { return std::uint32_t(purpose.id); });
     UpdateActive(label, found != purposes.end());

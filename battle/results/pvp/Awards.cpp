@@ -3,12 +3,15 @@
 #include "base/Format.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "ui/Effects.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Currency.h"
 
 using namespace PROTO_ITEMPACK;
 
 namespace {
+
+constexpr double kEffect = 0.5;  // s until the badge of the best shines
 
 constexpr PlayerNames kOwnVehicle{.name = "NameLabel", .vehicle = "VehicleName", .vehicleType = "VehicleTypeSprite"};
 
@@ -79,8 +82,12 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
   ShowItems(*own, !first);
   const std::uint32_t gain = BattleOtherAward::TotalOf(*own->exp);
   auto runs = MilitaryRankRuns(reports.mArenaBeforeMiliRank, reports.mArenaBeforeExp, gain);
-  if (first) mExpBar->Start(std::move(runs), gain, {*this, [this] { mItems.Begin(); }});
-  else mExpBar->ShowEnd(runs, gain);
+  if (first)
+    mExpBar->Start(std::move(runs), gain, {*this, [this] { mItems.Begin(); }});
+  else
+    mExpBar->ShowEnd(runs, gain);
+  if (own->mvp == 0) return;
+  After(kEffect, [this] { UIHelper::PlayParitcle(Find<engine::Node>("MvpEffect"), true); });
 }
 
 void BattleNormalModeBattleLogic::ShowItems(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce) {

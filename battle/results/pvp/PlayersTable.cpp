@@ -20,8 +20,10 @@ void BattleNormalModeAwardLogic::ReloadDatas() {
   int place = 0;
   for (const auto& report : reports.ArenaReportData->reports) {
     PlayerFacts facts = PlayerFacts::Of(report, ++place, own ? own->camp : 0);
-    if (place <= int(mBest.size())) mBest[std::size_t(place - 1)]->ReloadDatas(std::move(facts));
-    else others.push_back(std::move(facts));
+    if (place <= int(mBest.size()))
+      mBest[std::size_t(place - 1)]->ReloadDatas(std::move(facts));
+    else
+      others.push_back(std::move(facts));
   }
   for (int i = 0; i < int(mBest.size()); ++i) mBest[std::size_t(i)]->SetActive(i < place);
 

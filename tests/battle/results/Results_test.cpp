@@ -1,8 +1,8 @@
 #include "battle/results/GradeBar.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
+#include "tables/rows_ranking.h"
 #include "tests/rig/ReportRig.h"
 #include "tests/rig/TestTables.h"
-#include "tables/rows_ranking.h"
 
 #include <gtest/gtest.h>
 
@@ -61,16 +61,33 @@ TEST(Results, WhoLooksAtAnotherTabMissesNothing) {
 
 TEST(Results, ABarRunsThroughTheRanksThatWereGained) {
   UiRig ui;
-  const TestTables tables({{&StdRoleInfo::kClass, "rank exp rankname iconname\n1 100 A a\n2 0 B b\n3 50 C c\n4 10 D d\n"}});
+  const TestTables tables(
+      {{&StdRoleInfo::kClass, "rank exp rankname iconname\n1 100 A a\n2 0 B b\n3 50 C c\n4 10 D d\n"}});
   static constexpr struct {
     std::uint32_t rank, before, gain;
     std::vector<std::pair<float, float>> (*runs)();
     const char* reached;
   } kCases[] = {
-      {1, 20, 30, [] { return std::vector<std::pair<float, float>>{{0.2f, 0.5f}}; }, "50/100"},
-      {1, 20, 90, [] { return std::vector<std::pair<float, float>>{{0.2f, 1.f}, {1.f, 1.f}, {0.f, 0.2f}}; }, "10/50"},
-      {1, 0, 900, [] { return std::vector<std::pair<float, float>>{{0.f, 1.f}, {1.f, 1.f}, {0.f, 1.f}}; }, "50/50"},
-      {4, 4, 900, [] { return std::vector<std::pair<float, float>>{{0.4f, 1.f}}; }, "10/10"},
+      {1, 20, 30,
+       [] {
+         return std::vector<std::pair<float, float>>{{0.2f, 0.5f}};
+       },
+       "50/100"},
+      {1, 20, 90,
+       [] {
+         return std::vector<std::pair<float, float>>{{0.2f, 1.f}, {1.f, 1.f}, {0.f, 0.2f}};
+       },
+       "10/50"},
+      {1, 0, 900,
+       [] {
+         return std::vector<std::pair<float, float>>{{0.f, 1.f}, {1.f, 1.f}, {0.f, 1.f}};
+       },
+       "50/50"},
+      {4, 4, 900,
+       [] {
+         return std::vector<std::pair<float, float>>{{0.4f, 1.f}};
+       },
+       "10/10"},
   };
   for (const auto& one : kCases) {
     SCOPED_TRACE(one.gain);

@@ -31,7 +31,8 @@ std::vector<TArenaPlayer> Players(std::uint32_t count) {
 
 std::vector<std::string> Names(const std::vector<PlayerFacts>& players) {
   std::vector<std::string> names;
-  for (const PlayerFacts& player : players) names.push_back(player.name + (player.team ? std::to_string(player.team) : ""));
+  for (const PlayerFacts& player : players)
+    names.push_back(player.name + (player.team ? std::to_string(player.team) : ""));
   return names;
 }
 
