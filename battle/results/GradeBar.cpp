@@ -10,6 +10,7 @@
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Players.h"
+#include "ui/looks/Quality.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,6 +21,7 @@ namespace {
 constexpr float kBefore = 2, kRise = 1.2f;    // s until it moves; that a new grade takes
 constexpr float kSpeed = 5, kClose = 0.002f;  // share of the rest a second; of the bar, that counts as there
 constexpr std::size_t kMostRuns = 3;
+constexpr engine::Color kGain = UICommonUtil::Rgb(0xFFC850), kLoss = UICommonUtil::Rgb(0xFF5A4A);
 
 ExpAniEvent::Grade GradeOf(const StdRoleInfo* row) {
   if (!row) return {};
@@ -44,7 +46,7 @@ std::vector<ExpAniEvent> MilitaryRankRuns(std::uint32_t rank, std::uint32_t expe
                     .next = GradeOf(next),
                     .start = Share(from, row->exp),
                     .end = Share(to, row->exp),
-                    .rises = !runs.empty(),
+                    .begins = runs.empty() ? ExpAniEvent::kNothing : ExpAniEvent::kRises,
                     .reached = Format("{0}/{1}", std::min(to, needed), needed)});
     if (to < needed || !next) break;
     from = 0;
@@ -52,6 +54,43 @@ std::vector<ExpAniEvent> MilitaryRankRuns(std::uint32_t rank, std::uint32_t expe
     row = next;
   }
   return runs;
+}
+
+namespace {
+
+template <class Row> ExpAniEvent LadderRun(const Row& row, const Row* next, std::int64_t from, std::int64_t to) {
+  const auto grade = [](const Row& one) {
+    return ExpAniEvent::Grade{GamePathHelper::GetIconPath(one.icon), L(one.name)};
+  };
+  const auto share = [&row](std::int64_t score) {
+    return std::clamp(Share(std::uint64_t(std::max<std::int64_t>(score - row.min, 0)), row.max - row.min), 0.0f, 1.0f);
+  };
+  return {.grade = grade(row),
+          .next = next ? grade(*next) : ExpAniEvent::Grade{},
+          .start = share(from),
+          .end = share(to),
+          .reached = Format("{0}/{1}", to, row.max)};
+}
+
+template <class Row, class GradeOf, class Next>
+std::vector<ExpAniEvent> RunsBetween(std::int64_t from, std::int64_t to, GradeOf gradeOf, Next next) {
+  const Row* const old = gradeOf(std::uint32_t(std::max<std::int64_t>(from, 0)));
+  const Row* const now = gradeOf(std::uint32_t(std::max<std::int64_t>(to, 0)));
+  if (!old || !now) return {};
+  if (old == now) return {LadderRun(*old, next(old->id), from, to)};
+  const bool rises = now->id > old->id;
+  auto first = LadderRun(*old, next(old->id), from, rises ? old->max : old->min);
+  auto second = LadderRun(*now, next(now->id), rises ? now->min : now->max, to);
+  second.begins = rises ? ExpAniEvent::kRises : ExpAniEvent::kFalls;
+  return {std::move(first), std::move(second)};
+}
+
+}  // namespace
+
+std::vector<ExpAniEvent> LadderRuns(std::int64_t score, std::int32_t change, bool inTeam) {
+  return inTeam ? RunsBetween<StdTeamSports>(score, score + change, UICommonUtil::GetTeamRank,
+                                             UICommonUtil::GetNextTeamRank)
+                : RunsBetween<StdSports>(score, score + change, UICommonUtil::GetRank, UICommonUtil::GetNextRank);
 }
 
 void GradeBar::LoadUI() {
@@ -64,9 +103,10 @@ void GradeBar::LoadUI() {
   need("Expbar", mExpbar);
   need("ExpbarAdd", mExpbarAdd);
   need("razi_ui_BattleResultFrame_dengjitisheng", mUpLevelEffect);
+  need("razi_ui_BattleResultFrame_tishengshibai", mLowerLevelEffect);
 }
 
-void GradeBar::Start(std::vector<ExpAniEvent> runs, std::uint32_t gain, VoidFunctionCallback finished) {
+void GradeBar::Start(std::vector<ExpAniEvent> runs, std::int64_t gain, VoidFunctionCallback finished) {
   if (mEState != EExpAniState::None) return;
   mRuns = std::move(runs);
   mRun = 0;
@@ -79,23 +119,26 @@ void GradeBar::Start(std::vector<ExpAniEvent> runs, std::uint32_t gain, VoidFunc
   mLeft = kBefore;
 }
 
-void GradeBar::ShowEnd(const std::vector<ExpAniEvent>& runs, std::uint32_t gain) {
+void GradeBar::ShowEnd(const std::vector<ExpAniEvent>& runs, std::int64_t gain) {
   Clear();
   if (runs.empty()) return;
   Show(runs.back());
   Fill(runs.back().end);
-  UpdateLabel(mAddExpLabel, Format("+{0}", gain));
+  mGain = gain;
+  ShowGain(false);
 }
 
 void GradeBar::Clear() {
   mEState = EExpAniState::None;
   OnAniPlayFinished = {};
   UIHelper::PlayParitcle(mUpLevelEffect, false);
+  UIHelper::PlayParitcle(mLowerLevelEffect, false);
 }
 
 void GradeBar::Show(const ExpAniEvent& run) {
   ShowGrade(run);
-  UpdateFillAmount(mExpbar, run.start);  // what he had stays to be seen beside what comes
+  mStart = run.start;
+  UpdateSprite(mExpbarAdd, run.end < run.start ? "result.loss" : "result.gain");
   Fill(run.start);
   UpdateLabel(mExpLabel, run.reached);
 }
@@ -106,7 +149,23 @@ void GradeBar::ShowGrade(const ExpAniEvent& run) {
   if (!run.next.icon.empty()) UIHelper::UpdateTexture(mNexRankIcon, run.next.icon);
   UpdateLabel(mNextName, run.next.name);
 }
-void GradeBar::Fill(float share) { UpdateFillAmount(mExpbarAdd, mFill = share); }
+
+// What has come or gone is seen beside what stays.
+void GradeBar::Fill(float share) {
+  mFill = share;
+  UpdateFillAmount(mExpbar, std::min(mStart, share));
+  UpdateFillAmount(mExpbarAdd, std::max(mStart, share));
+}
+
+void GradeBar::ShowGain(bool rolling) {
+  const char* format = mGain < 0 ? "-{0}" : "+{0}";
+  const auto amount = std::uint64_t(std::abs(mGain));
+  UpdateColor(mAddExpLabel, mGain < 0 ? kLoss : kGain);
+  if (rolling)
+    RollingNumber::Roll(mAddExpLabel, amount, format);
+  else
+    UpdateLabel(mAddExpLabel, Format(format, amount));
+}
 
 void GradeBar::Update(float seconds) {
   switch (mEState) {
@@ -114,7 +173,7 @@ void GradeBar::Update(float seconds) {
     case EExpAniState::Waits:
       if ((mLeft -= seconds) > 0) return;
       if (mGain) SoundReplace::PlayUISound("结算中经验增长");
-      RollingNumber::Roll(mAddExpLabel, mGain, "+{0}");
+      ShowGain(true);
       mEState = EExpAniState::BarAni;
       return;
     case EExpAniState::UpLevelAni:
@@ -134,8 +193,9 @@ void GradeBar::Next() {
   mEState = EExpAniState::UpLevelAni;
   mLeft = kRise;
   ShowGrade(mRuns[mRun]);
-  SoundReplace::PlayUISound("结算中的升级小动画");
-  UIHelper::PlayParitcle(mUpLevelEffect, true);
+  const bool rises = mRuns[mRun].begins == ExpAniEvent::kRises;
+  if (rises) SoundReplace::PlayUISound("结算中的升级小动画");
+  UIHelper::PlayParitcle(rises ? mUpLevelEffect : mLowerLevelEffect, true);
   for (const auto& icon : {mCurRankIcon, mNexRankIcon})
     if (icon) UICommonUtil::PlayTweenByTarget(&icon->Node(), 1, true, {}, false, true);
 }

@@ -14,22 +14,27 @@ struct ExpAniEvent {
   };
   Grade grade, next;  // the next one is empty at the top
   float start = 0, end = 0;
-  bool rises = false;   // it begins with the show of a new grade
-  std::string reached;  // "562/900"
+  enum { kNothing, kRises, kFalls } begins = kNothing;  // with the show of another grade
+  std::string reached;                                  // "562/900"
 };
 
 // How experience moves a military rank. It shows two new ranks at most: after more the bar ends full.
 std::vector<ExpAniEvent> MilitaryRankRuns(std::uint32_t rank, std::uint32_t experience, std::uint32_t gain);
 
-// A bar that fills through the grades that the player has gained. Its owner steps it.
+// How a battle moves a score in the ladder, alone or in a team. Of the grades between the old and the new one it shows
+// none.
+std::vector<ExpAniEvent> LadderRuns(std::int64_t score, std::int32_t change, bool inTeam);
+
+// A bar that fills through the grades that the player has gained, or empties through those that he has lost. Its owner
+// steps it.
 class GradeBar : public CellBase {
 public:
   using CellBase::CellBase;
   void LoadUI() override;
 
   // `finished` comes once, at once when there is nothing to wait for. While it runs, another start changes nothing.
-  void Start(std::vector<ExpAniEvent> runs, std::uint32_t gain, VoidFunctionCallback finished);
-  void ShowEnd(const std::vector<ExpAniEvent>& runs, std::uint32_t gain);  // at once
+  void Start(std::vector<ExpAniEvent> runs, std::int64_t gain, VoidFunctionCallback finished);
+  void ShowEnd(const std::vector<ExpAniEvent>& runs, std::int64_t gain);  // at once
   void Update(float seconds);
   void Clear();  // its `finished` won't come any more
 
@@ -39,18 +44,19 @@ private:
   void Show(const ExpAniEvent& run);
   void ShowGrade(const ExpAniEvent& run);
   void Fill(float share);
+  void ShowGain(bool rolling);
   void Finish();
 
   Ref<engine::Label> mAddExpLabel, mExpLabel, mCurName, mNextName;
   Ref<engine::Picture> mCurRankIcon, mNexRankIcon;
   Ref<engine::Sprite> mExpbar, mExpbarAdd;
-  Ref<engine::Node> mUpLevelEffect;
+  Ref<engine::Node> mUpLevelEffect, mLowerLevelEffect;
 
   std::vector<ExpAniEvent> mRuns;
   std::size_t mRun = 0;
   EExpAniState mEState = EExpAniState::None;
   float mLeft = 0;  // s of the state
-  float mFill = 0;
-  std::uint32_t mGain = 0;
+  float mStart = 0, mFill = 0;
+  std::int64_t mGain = 0;
   VoidFunctionCallback OnAniPlayFinished;
 };

@@ -27,8 +27,11 @@ PlayerFacts PlayerFacts::Of(const PROTO_ARENA_LOGIC::TRoleReport& report, int pl
           .score = report.scuffle_score,
           .team = report.teamMatch,
           .mvp = report.mvp,
+          .inTeam = report.teamMatch != 0,
           .own = GlobalDatas::Datas().IsSelf(report.roleID),
-          .ownCamp = report.camp == ownCamp};
+          .ownCamp = report.camp == ownCamp,
+          .ladderScore = report.rankScore,
+          .ladderChange = report.incRankScore};
 }
 
 PlayerFacts PlayerFacts::Of(const LoadingPlayerInfo& player, std::uint32_t ownCamp) {

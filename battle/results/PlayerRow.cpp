@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "resources/GamePathHelper.h"
+#include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/WidgetHelper.h"
@@ -16,6 +17,17 @@ namespace {
 constexpr engine::Color kOwn = UICommonUtil::Rgb(0xFFBE5A), kDead = UICommonUtil::Rgb(0x969696);
 constexpr int kSpriteFlag = 1, kPictureFlag = 3;
 constexpr const char* kMvp[] = {"", "report_mvp_t", "report_svp_t", "report_tvp_t"};
+
+// Of the ladder, after the battle.
+std::string GradeIcon(const PlayerFacts& facts) {
+  const auto score = std::uint32_t(std::max<std::int64_t>(facts.ladderScore + facts.ladderChange, 0));
+  if (facts.inTeam) {
+    const StdTeamSports* grade = UICommonUtil::GetTeamRank(score);
+    return grade ? grade->icon : "Icon_Sports0";
+  }
+  const StdSports* grade = UICommonUtil::GetRank(score);
+  return grade ? grade->icon : "Icon_Sports0";
+}
 
 }  // namespace
 
@@ -38,6 +50,12 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   Text(mNames.score, std::to_string(facts.score));
   Text(mNames.level, Format("lv{0}", facts.rank));
   UpdateLabel(Part<engine::Label>(mNames.teamNumber), std::to_string(facts.team));
+
+  const char* change = facts.ladderChange > 0   ? "{0} [66ff00]+{1}[-]"
+                       : facts.ladderChange < 0 ? "{0} [ff5a4a]{1}[-]"
+                                                : "{0}";
+  Text(mNames.ladderScore, Format(change, facts.ladderScore, facts.ladderChange));
+  UpdateSprite(Part<engine::Sprite>(mNames.grade), GradeIcon(facts));
 
   const StdVehicle* vehicle = GetMetaData<StdVehicle>(facts.vehicle);
   Text(mNames.vehicle, vehicle ? LParsed(vehicle->name) : "--");

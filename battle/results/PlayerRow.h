@@ -9,11 +9,11 @@ struct PlayerNames {
   // texts
   const char *place = "RankLabel", *name = "PlayerName", *guild = "TeamName", *vehicle = "Vehiclename";
   const char *kills = "JihuiValue", *damage = "ShanghaiValue", *deaths = "BeihuiValue", *assists = "ZhugongValue";
-  const char *score = "ScoreCount", *level = "Level", *teamNumber = "TeamLabel";
+  const char *score = "ScoreCount", *ladderScore = "rankScore", *level = "Level", *teamNumber = "TeamLabel";
   // sprites and pictures
   const char *vehicleIcon = "VehicleTexture", *vehicleFlag = "FlagTexture", *vehicleType = "VehicleType";
   const char *vehicleGrade = "LevelSprite", *flag = "Flag", *rankIcon = "MilitaryRank", *vip = "VipSprite";
-  const char *mvp = "Mvp", *ready = "LoadState";
+  const char *mvp = "Mvp", *ready = "LoadState", *grade = "JunXian";
   // objects that are seen for some players only
   const char *own = "Self", *team = "Team", *friends = "OwnCamp", *enemies = "OtherCamp";
 };

@@ -42,6 +42,11 @@ TSM_BATTLE_REPORT SampleReport::Make() const {
     player.stdVehicleID = kVehicles[std::size_t(i) % std::size(kVehicles)];
     player.countryId = 15;
     player.teamMatch = i == 3 || i == 7 ? 1 : 0;
+    player.scuffle_score = back * 12;
+    if (mode == EMatchMode::EMatchModeLadder) {
+      player.rankScore = ladderScore - 20 * std::abs(i - own);
+      player.incRankScore = player.camp == report.winnerCamp ? 21 : -17;
+    }
     const std::pair<EBattleStat, std::uint32_t> stats[] = {{EBattleStatAtkKill, back / 3},
                                                            {EBattleStatAtkOut, back * 1370 + 412},
                                                            {EBattleStatAssistAtk, back % 5},
@@ -70,6 +75,6 @@ TSM_BATTLE_REPORT SampleReport::Make() const {
       player.itemRewards.push_back({.itemId = item, .count = count});
     }
   }
-  report.battleScore = {12, 15};
+  report.battleScore = {won ? 12u : 18u, 15};
   return report;
 }

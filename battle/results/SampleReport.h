@@ -13,6 +13,7 @@ struct SampleReport {
   int place = 3;  // of the player himself
   std::uint32_t experience = 640;
   int items = 3;
+  int ladderScore = 1990;
 
   PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT Make() const;
 };

@@ -73,15 +73,13 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
   PlayerFacts facts = PlayerFacts::Of(*own, 0, own->camp);
   facts.own = false;  // there are no others from whom he would stand out
   mVehicle->ReloadDatas(std::move(facts));
-  const bool defence = reports.ReprotMatchMode == EMatchMode::EMatchModePVPDefend;  // pays in parts
-  mMoney->ReloadDatas(defence ? Of(own->meterial, CurrencyType_BluePrint) : Of(own->gold, CurrencyType_Silver));
+  mMoney->ReloadDatas(MoneyOf(*own));
   mExp->ReloadDatas(Of(own->exp, CurrencyType_Exp));
 
   const bool first = mSeen != reports.ArenaReportData->battleID;
   mSeen = reports.ArenaReportData->battleID;
   ShowItems(*own, !first);
-  const std::uint32_t gain = BattleOtherAward::TotalOf(*own->exp);
-  auto runs = MilitaryRankRuns(reports.mArenaBeforeMiliRank, reports.mArenaBeforeExp, gain);
+  auto [runs, gain] = GainOf(*own);
   if (first)
     mExpBar->Start(std::move(runs), gain, {*this, [this] { mItems.Begin(); }});
   else
@@ -90,7 +88,25 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
   After(kEffect, [this] { UIHelper::PlayParitcle(Find<engine::Node>("MvpEffect"), true); });
 }
 
-void BattleNormalModeBattleLogic::ShowItems(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce) {
+BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Report& own) const {
+  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  const std::uint32_t gain = BattleOtherAward::TotalOf(*own.exp);
+  return {MilitaryRankRuns(reports.mArenaBeforeMiliRank, reports.mArenaBeforeExp, gain), gain};
+}
+BattleOtherAward::Reward BattleNormalModeBattleLogic::MoneyOf(const Report& own) const {
+  const bool defence = BattleReportDataManager::Ins().ReprotMatchMode == EMatchMode::EMatchModePVPDefend;
+  return defence ? Of(own.meterial, CurrencyType_BluePrint) : Of(own.gold, CurrencyType_Silver);  // it pays in parts
+}
+
+BattleNormalModeBattleLogic::Gain BattleRankModeAwardLogic::GainOf(const Report& own) const {
+  return {LadderRuns(own.rankScore, own.incRankScore, own.teamMatch != 0), own.incRankScore};
+}
+BattleOtherAward::Reward BattleRankModeAwardLogic::MoneyOf(const Report& own) const {
+  if (own.incRankMoney <= 0) return BattleNormalModeBattleLogic::MoneyOf(own);
+  return {.base = std::uint32_t(own.incRankMoney), .beilv = 1, .currencyType = CurrencyType_Honor};
+}
+
+void BattleNormalModeBattleLogic::ShowItems(const Report& own, bool atOnce) {
   const auto all = ObtainItemData::CreatObtainItemData();
   if (!own.noFule && !own.robot)
     for (const auto& reward : own.itemRewards)

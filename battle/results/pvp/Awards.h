@@ -28,14 +28,30 @@ public:
   void HideUI() override;
 
 protected:
+  using Report = PROTO_ARENA_LOGIC::TRoleReport;
   void OnUpdate(float seconds) override;
 
+  // What fills the bar, by how much, and what the first block shows.
+  struct Gain {
+    std::vector<ExpAniEvent> runs;
+    std::int64_t amount;
+  };
+  virtual Gain GainOf(const Report& own) const;
+  virtual BattleOtherAward::Reward MoneyOf(const Report& own) const;
+
 private:
-  void ShowItems(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce);
+  void ShowItems(const Report& own, bool atOnce);
 
   std::shared_ptr<PlayerRow> mVehicle;
   std::shared_ptr<GradeBar> mExpBar;
   std::shared_ptr<BattleOtherAward> mMoney, mExp;
   RewardReveal mItems;
   std::string mSeen;  // battle whose rewards have been revealed
+};
+
+// The same after a battle for the ladder: the bar is that of its grades.
+class BattleRankModeAwardLogic final : public BattleNormalModeBattleLogic {
+protected:
+  Gain GainOf(const Report& own) const override;
+  BattleOtherAward::Reward MoneyOf(const Report& own) const override;
 };

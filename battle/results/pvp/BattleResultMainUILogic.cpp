@@ -5,18 +5,46 @@
 #include "battle/results/pvp/Awards.h"
 #include "battle/results/pvp/PlayersTable.h"
 
-#include <array>
-
 void BattleResultMainUILogic::LoadResource() {
   ResultFrame::LoadResource();
   for (const char* tab : {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"}) AddTab(tab);
   mAwards = AddSubUI<BattleNormalModeBattleLogic>("NormalModeAward");
   mPlayers = AddSubUI<BattleNormalModeAwardLogic>("NormalModeBattle");
+  mRankAwards = AddSubUI<BattleRankModeAwardLogic>("RankModeAward");
+  mRankPlayers = AddSubUI<BattleRankModeBattleLogic>("RankModeBattle");
+  mMeleePlayers = AddSubUI<BattleNormalMvpScoreDetailsUILogic>("NormalMvpStatistics");
   mOwnStatistics = AddSubUI<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
 }
 
+namespace {
+EMatchMode Mode() { return BattleReportDataManager::Ins().ReprotMatchMode; }
+}  // namespace
+
 Ref<UIBase> BattleResultMainUILogic::PanelOf(std::size_t tab) const {
-  return std::array{mAwards, mPlayers, mOwnStatistics}[tab];
+  if (tab == kOwnTab) return mOwnStatistics;
+  switch (Mode()) {
+    case EMatchMode::EMatchModeLadder:
+    case EMatchMode::EMatchModeCustom: return tab == kAwardTab ? mRankAwards : mRankPlayers;
+    case EMatchMode::EMatchModeNormalScuffle: return tab == kAwardTab ? mAwards : mMeleePlayers;
+    default: return tab == kAwardTab ? mAwards : mPlayers;
+  }
+}
+
+// Players among themselves fight for nothing.
+std::size_t BattleResultMainUILogic::FirstTab() const {
+  return Mode() == EMatchMode::EMatchModeCustom ? kPlayersTab : kAwardTab;
+}
+
+void BattleResultMainUILogic::ReloadDatas() {
+  UpdateActive("AwardStatisticsBtn", Mode() != EMatchMode::EMatchModeCustom);
+  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  const auto* own = reports.MySelfReprot();
+  const auto& scores = reports.ArenaReportData->battleScore;
+  const bool counted = own && scores.size() == 2 && scores[0] + scores[1] > 0 &&
+                       Mode() != EMatchMode::EMatchModeNormalScuffle;  // which has no sides
+  const std::size_t camp = own && own->camp != 0 ? 1 : 0;
+  UpdateLabel("Mycursocre", counted ? std::to_string(scores[camp]) : "");
+  UpdateLabel("Othercurscore", counted ? std::to_string(scores[1 - camp]) : "");
 }
 
 bool BattleResultMainUILogic::HasReport() const { return BattleReportDataManager::Ins().ArenaReportData.has_value(); }

@@ -4,6 +4,21 @@
 
 #include <algorithm>
 
+namespace {
+
+std::vector<PlayerFacts> PlayersByPlace() {
+  BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  std::vector<PlayerFacts> players;
+  if (!reports.ArenaReportData) return players;
+  reports.SortReportByKillHeadAndDamage();
+  const auto* own = reports.MySelfReprot();
+  for (const auto& report : reports.ArenaReportData->reports)
+    players.push_back(PlayerFacts::Of(report, int(players.size()) + 1, own ? own->camp : 0));
+  return players;
+}
+
+}  // namespace
+
 void BattleNormalModeAwardLogic::LoadResource() {
   need("FirstPlayer", mBest[0]);
   need("SecondPlayer", mBest[1]);
@@ -12,20 +27,11 @@ void BattleNormalModeAwardLogic::LoadResource() {
 }
 
 void BattleNormalModeAwardLogic::ReloadDatas() {
-  BattleReportDataManager& reports = BattleReportDataManager::Ins();
-  if (!reports.ArenaReportData) return;
-  reports.SortReportByKillHeadAndDamage();
-  const auto* own = reports.MySelfReprot();
-  std::vector<PlayerFacts> others;
-  int place = 0;
-  for (const auto& report : reports.ArenaReportData->reports) {
-    PlayerFacts facts = PlayerFacts::Of(report, ++place, own ? own->camp : 0);
-    if (place <= int(mBest.size()))
-      mBest[std::size_t(place - 1)]->ReloadDatas(std::move(facts));
-    else
-      others.push_back(std::move(facts));
-  }
-  for (int i = 0; i < int(mBest.size()); ++i) mBest[std::size_t(i)]->SetActive(i < place);
+  std::vector<PlayerFacts> others = PlayersByPlace();
+  const std::size_t best = std::min(others.size(), mBest.size());
+  for (std::size_t i = 0; i < best; ++i) mBest[i]->ReloadDatas(others[i]);
+  for (std::size_t i = 0; i < mBest.size(); ++i) mBest[i]->SetActive(i < best);
+  others.erase(others.begin(), others.begin() + std::ptrdiff_t(best));
 
   // The list opens where the player finds himself.
   constexpr int kSeen = 6;
@@ -33,3 +39,26 @@ void BattleNormalModeAwardLogic::ReloadDatas() {
   const int at = self == others.end() ? 0 : int(self - others.begin());
   mOthers.Show(std::move(others), &PlayerRow::ReloadDatas, {.startIndex = std::max(0, at - kSeen + 2)});
 }
+
+// ---- the ladder, and melees
+
+void BattleRankModeBattleLogic::LoadResource() {
+  need("OwnerScrollView", mMyCamp);
+  need("EnemyScrollView", mOtherCamp);
+}
+
+void BattleRankModeBattleLogic::ReloadDatas() {
+  std::vector<PlayerFacts> all = PlayersByPlace();
+  const auto others = std::ranges::stable_partition(all, &PlayerFacts::ownCamp);
+  const auto mean = [](std::span<const PlayerFacts> camp) {
+    std::int64_t sum = 0;
+    for (const PlayerFacts& player : camp) sum += player.ladderScore;
+    return std::to_string(camp.empty() ? 0 : sum / std::int64_t(camp.size()));
+  };
+  UpdateLabel("MyRankmean", mean({all.begin(), others.begin()}));
+  UpdateLabel("OtherRankmean", mean({others.begin(), all.end()}));
+  mMyCamp.Show(std::vector(all.begin(), others.begin()), &PlayerRow::ReloadDatas);
+  mOtherCamp.Show(std::vector(others.begin(), all.end()), &PlayerRow::ReloadDatas);
+}
+
+void BattleNormalMvpScoreDetailsUILogic::ReloadDatas() { mPlayers.Show(PlayersByPlace(), &PlayerRow::ReloadDatas); }

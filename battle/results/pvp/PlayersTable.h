@@ -14,3 +14,23 @@ private:
   std::array<std::shared_ptr<PlayerRow>, 3> mBest;
   CellList<PlayerRow> mOthers;
 };
+
+// Both sides of a battle for the ladder, with everybody's place among all, and what it did to his score.
+class BattleRankModeBattleLogic : public Screen {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  CellList<PlayerRow> mMyCamp, mOtherCamp;
+};
+
+// A melee by its scores.
+class BattleNormalMvpScoreDetailsUILogic : public Screen {
+public:
+  void LoadResource() override { need("ScoreScrollView", mPlayers); }
+  void ReloadDatas() override;
+
+private:
+  CellList<PlayerRow> mPlayers;
+};

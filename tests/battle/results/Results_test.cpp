@@ -114,13 +114,63 @@ TEST(Results, WhoFoughtBadlyFindsHimselfAtOnce) {
   EXPECT_TRUE(found);
 }
 
+TEST(Results, ALadderScoreMovesThroughItsGrades) {
+  UiRig ui;
+  const TestTables tables({{&StdSports::kClass, "id min max icon name\n1 0 99 a A\n2 100 199 b B\n3 200 200 c C\n"}});
+  using Runs = std::vector<std::tuple<float, float, int>>;
+  static constexpr int kRises = ExpAniEvent::kRises, kFalls = ExpAniEvent::kFalls;
+  const struct {
+    int score, change;
+    Runs runs;
+  } cases[] = {{0, 99, {{0.f, 1.f, 0}}},
+               {199, 0, {{1.f, 1.f, 0}}},
+               {0, 199, {{0.f, 1.f, 0}, {0.f, 1.f, kRises}}},
+               {199, 1, {{1.f, 1.f, 0}, {1.f, 1.f, kRises}}},
+               {199, -199, {{1.f, 0.f, 0}, {1.f, 0.f, kFalls}}},
+               {199, 2, {}}};  // there is no grade above
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.change);
+    Runs runs;
+    for (const ExpAniEvent& run : LadderRuns(one.score, one.change, false))
+      runs.emplace_back(run.start, run.end, int(run.begins));
+    EXPECT_EQ(runs, one.runs);
+  }
+}
+
+TEST(Results, EveryModeHasItsPanels) {
+  static constexpr struct {
+    EMatchMode mode;
+    const char *first, *players;
+  } kCases[] = {{EMatchMode::EMatchModeNormal, "NormalModeAward", "NormalModeBattle"},
+                {EMatchMode::EMatchModeLadder, "RankModeAward", "RankModeBattle"},
+                {EMatchMode::EMatchModeCustom, "RankModeBattle", ""},
+                {EMatchMode::EMatchModeNormalScuffle, "NormalModeAward", "NormalMvpStatistics"}};
+  for (const auto& [mode, first, players] : kCases) {
+    SCOPED_TRACE(first);
+    ReportRig ui({.mode = mode, .won = false});
+    Open(ui);
+    EXPECT_TRUE(ui.Shown(first));
+    ui.Step(1);
+    if (*players) ui.Click("WarStatisticsBtn");
+    ui.Step(4);
+    EXPECT_TRUE(!*players || ui.Shown(players));
+    EXPECT_EQ(ui.Shown("MainVictorySprite"), mode == EMatchMode::EMatchModeNormalScuffle);
+    EXPECT_EQ(ui.Problems(), "");
+  }
+}
+
 TEST(Results, Looks) {
-  ReportRig ui({.place = 14});
-  for (const char* tab : {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"})
-    ui.Pictures(std::string("result-") + tab, [&] {
-      Open(ui);
-      ui.Step(1);
-      if (tab != std::string("AwardStatisticsBtn")) ui.Click(tab);
-      ui.Step(5);
-    });
+  const auto look = [](const std::string& name, const SampleReport& sample, std::initializer_list<const char*> tabs) {
+    ReportRig ui(sample);
+    for (const std::string tab : tabs)
+      ui.Pictures(name + "-" + tab, [&] {
+        Open(ui);
+        ui.Step(1);
+        if (tab != "AwardStatisticsBtn") ui.Click(tab);
+        ui.Step(7);
+      });
+  };
+  look("result", {.place = 14}, {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"});
+  look("ladder", {.mode = EMatchMode::EMatchModeLadder, .won = false}, {"AwardStatisticsBtn", "WarStatisticsBtn"});
+  look("melee", {.mode = EMatchMode::EMatchModeNormalScuffle, .players = 8}, {"WarStatisticsBtn"});
 }
