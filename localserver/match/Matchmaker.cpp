@@ -152,7 +152,8 @@ void Matchmaker::Begin(const Queue::Start& start) {
       continue;
     }
     const auto unit = std::ranges::find(units, seat.unit);
-    const auto team = std::uint32_t(unit - units.begin() + 1);
+    const bool alone = std::ranges::count(start.seats, seat.unit, &MatchSeat::unit) == 1;
+    const auto team = alone ? 0 : std::uint32_t(unit - units.begin() + 1);
     if (unit == units.end()) units.push_back(seat.unit);
     roles.push_back(seat.role);
     plan.seats.push_back(SeatFor(seat.role, seat.vehicle, seat.camp, team));
@@ -171,7 +172,7 @@ void Matchmaker::Join(const Queue::Join& join) {
   std::vector<RoleId> late;
   for (std::size_t i = 0; i < fighters.size(); ++i) {
     const MatchPlayer& one = join.unit.players[i];
-    if (fights_.Join(battle, SeatFor(one.role, one.vehicle, join.camp, lateTeam_))) Call(one.role);
+    if (fights_.Join(battle, SeatFor(one.role, one.vehicle, join.camp, fighters.size() > 1 ? lateTeam_ : 0))) Call(one.role);
     else late.push_back(fighters[i].role);
   }
   ++lateTeam_;

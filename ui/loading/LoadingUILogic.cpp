@@ -96,7 +96,7 @@ void LoadingUILogic::CreateConstomAreanloading(EBattleMode battleMode, EMatchMod
       0, "GUI/" + entry->path, {*this, [this, create = entry->row.create](const Ref<engine::Node>& root) {
         if (!root) return;
         root->SetParent(mRoot, engine::Keep::Local);
-        engine::ArrangeSoon(*root);
+        if (const auto screen = mRoot->Get<engine::Widget>()) engine::Arrange(*root, screen->size);
         const Ref<UIBase> players = AddSubUI(create());
         players->Init(this, root, {});
         players->ShowUI({});
