@@ -58,7 +58,7 @@ struct OnlineBattle : testing::TestWithParam<Lines> {};
 // Everybody gets the same actions, and at rest all have the same places.
 TEST_P(OnlineBattle, AllAgree) {
   const Lines& lines = GetParam();
-  BattleRig battle({.players = lines.players, .targets = lines.targets, .lines = lines.lines});
+  BattleRig battle({.players = lines.players, .targets = lines.targets, .lines = lines.lines, .map = "Twinford"});
   Fight(battle, 12);
   Rest(battle);
   for (BattleRig::Game& game : battle.games) EXPECT_EQ(game.stream, battle.Battle().stream) << game.role;

@@ -25,7 +25,7 @@ double Minutes() { return More() ? 5 : 2; }
 // Gears, turns and changes of mind. Who has stood for a quarter of a minute, say against a wall, tries to get away from
 // there: backwards or forwards he must.
 TEST_P(RandomDrive, NeverEndsInAStandstill) {
-  WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
+  WholeGame game([] { RunMapStageEvent::Enter(GetParam() % 2 ? "ProvingGround" : "Twinford"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
   const Ref<VehicleBase> tank = GameArenaManager::Manager()->GetLocalVehicle();
   Rand random{GetParam()};

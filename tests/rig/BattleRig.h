@@ -46,7 +46,7 @@ public:
   struct Options {
     std::size_t players = 2, targets = 0;                // targets: vehicles without player
     std::vector<localserver::LineOptions> lines{};       // to each player
-    std::string map = "ProvingGround";
+    std::string map = "ProvingGround";  // or another of data/server/maps.tsv
     std::uint32_t vehicle = 110024;
     int seconds = 420;
     localserver::Server::Options server{};

@@ -143,6 +143,7 @@ struct Maps : Content {
     ASSERT_TRUE(load) << scene;
     while (load->Current() == SceneLoad::State::Loading) engine.Step(0.03);
     ASSERT_EQ(load->Current(), SceneLoad::State::Done) << scene;
+    colliders.clear(), lights.clear(), cameras.clear(), terrains.clear();
     for (Node* root : engine.activeScene->roots) {
       root->Collect(colliders);
       root->Collect(lights);
@@ -203,8 +204,19 @@ TEST_F(Maps, LetVehiclesAppearOnFreeGround) {
     Load(row.SceneName);
     const Vec3 born{row.BornPoint_x, row.BornPoint_y, row.BornPoint_z};
     EXPECT_NEAR(born.y, terrains.at(0)->Height(born), 0.3) << row.SceneName;
+    std::vector<Vec3> places{born};
+    for (const char side : {'A', 'B'})
+      for (int i = 1; i <= 10; ++i) {
+        const auto point = engine::Find("SpawnPoints/" + std::string(1, side) + std::to_string(i));
+        ASSERT_TRUE(point) << row.SceneName << " has no place " << side << i;
+        places.push_back(point->Position());
+      }
     std::array<Ref<Collider>, 1> hit;
-    EXPECT_EQ(OverlapBox(born + kUp * 2, {3, 1.2f, 5}, {}, Layers(8, 9, 10, 11, 16, 20, 25), hit), 0u) << row.SceneName;
+    for (const Vec3 at : places)
+      EXPECT_EQ(OverlapBox(at + kUp * 2, {3, 1.2f, 5}, {}, Layers(8, 9, 10, 11, 16, 20, 25), hit), 0u)
+          << row.SceneName << " at " << at.x << ", " << at.z;
+    for (const char* goal : {"ABase", "BBase", "Middle", "Bridge", "Left", "Right", "Hill"})
+      EXPECT_TRUE(engine::Find(std::string("SpawnPoints/") + goal)) << row.SceneName << " lacks " << goal;
   }
 }
 

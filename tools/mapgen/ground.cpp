@@ -77,13 +77,14 @@ Vec2 PlaceOf(const modelling::SourceLine& line) { return line.Pair("at", {}); }
 }  // namespace
 
 bool Ground::Knows(const modelling::SourceLine& line) {
-  constexpr std::string_view kKinds[] = {"ground", "rim", "hill", "river", "level", "road", "field"};
+  constexpr std::string_view kKinds[] = {"ground", "rim", "hill", "river", "ford", "level", "road", "field"};
   return std::ranges::count(kKinds, line.kind) > 0;
 }
 
 void Ground::Read(const modelling::SourceLine& line) {
   const auto number = [&](std::string_view name, float otherwise) { return line.Number(name, otherwise); };
   if (line.kind == "ground") {
+    size = number("side", size);
     base_ = number("height", base_);
     rough_ = number("rough", rough_);
     roughSize_ = number("size", roughSize_);
@@ -94,6 +95,8 @@ void Ground::Read(const modelling::SourceLine& line) {
     hills_.push_back({PlaceOf(line), number("radius", 50), number("height", 10), number("steep", 0)});
   } else if (line.kind == "river") {
     rivers_.push_back({Path(line.Points("points")), number("width", 14), number("deep", 2.5f), number("valley", 40)});
+  } else if (line.kind == "ford") {
+    fords_.push_back({PlaceOf(line), number("radius", 14)});
   } else if (line.kind == "level") {
     levels_.push_back({PlaceOf(line), number("radius", 20), number("height", base_), number("soft", 20)});
   } else if (line.kind == "road") {
@@ -151,7 +154,11 @@ float Ground::Shape(Vec2 at) const {
   for (const River& river : rivers_) {
     const float away = river.path.To(at).distance, half = river.width * 0.5f;
     const float shape = 0.85f + 0.3f * Clouds(at.x / 9 + 50, at.y / 9 + 50, kPeriod, 2, 13);
-    const float bed = water - river.deep * (1 - Smooth(0.15f, 1, away / half / shape) * 0.9f);
+    constexpr float kShallow = 0.45f;  // metres
+    float deep = river.deep;
+    for (const Ford& ford : fords_)
+      deep = Lerp(std::min(kShallow, deep), deep, Smooth(ford.radius, ford.radius + 10, engine::Length(at - ford.at)));
+    const float bed = water - deep * (1 - Smooth(0.15f, 1, away / half / shape) * 0.9f);
     // High banks are as soft as low ones, but steep where a bridge begins.
     const float bank = Lerp(2.5f, 4 + 2.2f * std::max(0.0f, height - water), Smooth(1, 10, toRoad));
     height = std::min(height, Lerp(bed, height, Smooth(half * shape, half * shape + bank, away)));

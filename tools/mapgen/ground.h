@@ -41,6 +41,10 @@ struct River {
   Path path;
   float width, deep, valley;
 };
+struct Ford {
+  Vec2 at;
+  float radius;
+};
 struct Road {
   Path path;
   float width;
@@ -54,10 +58,11 @@ struct Field {
 
 // The shape of the land, on the map and around it.
 //
-//   ground height=11 rough=3 size=60       # swells of so many metres
+//   ground side=400 height=11 rough=3 size=60   # metres of the map's edge; swells of so many metres
 //   rim width=60 height=30                 # the land rises towards the map's edges, and beyond them
 //   hill at=300,320 radius=60 height=16 steep=0.3
 //   river width=14 deep=2.5 valley=40 points= …
+//   ford at=110,300 radius=14              # there a river is shallow
 //   level at=200,300 radius=40 height=12 soft=20
 //   road width=5 points= …
 //   field at=260,205 size=60,36 turn=10    # corn
@@ -88,6 +93,7 @@ private:
   float base_ = 11, rough_ = 3, roughSize_ = 60, rimWidth_ = 60, rimHeight_ = 30;
   std::vector<Hill> hills_;
   std::vector<River> rivers_;
+  std::vector<Ford> fords_;
   std::vector<Level> levels_;
   std::vector<Road> roads_;
   std::vector<Field> fields_;
