@@ -4,6 +4,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "match/MatchDatas.h"
+#include "match/team/MatchTeamUILogic.h"
 #include "platform/SDKChannelManager.h"
 
 namespace DepotStageEvent {
@@ -65,6 +66,7 @@ std::span<const AppStep> RoleSteps() {
 
 std::span<const AppStep> ResultSteps() {
   static constexpr AppStep kSteps[] = {
+      {"MatchTeamUILogic", MatchTeamUILogic::Return},  // below what the battle has left to show
       {"ShowBattleResultUI", ShowBattleResultUI},
       {"ShowBattleResultPveUI"},
       {"ShowBattleResultClimbTowerUI"},

@@ -1,14 +1,35 @@
 // The way into a battle, as the server tells it: 102/7 he waits, 102/8 and 102/9 no longer, 102/10 there is one.
 #include "battle/stage/ArenaEntry.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "match/GamePlayType.h"
 #include "match/MatchDatas.h"
 #include "match/queue/QueueEvents.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/enums.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
 #include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
 
 using namespace PROTO_TEAM;
 
+class MatchTimeUILogic;
+
 namespace {
+
+// How the wait screen is opened for a team of this mode; Null_Game: another screen waits.
+GamePlayType WaitOf(std::uint32_t teamMode) {
+  const auto* row = GetMetaData<StdTeamMode>(teamMode);
+  switch (row ? EMatchMode(row->battle_mode) : EMatchMode()) {
+    case EMatchMode::EMatchModeNormal:
+    case EMatchMode::EMatchModeLadder:
+    case EMatchMode::EMatchModePVPDefend:
+    case EMatchMode::EMatchModeLegionWar: return GamePlayType::MorePlayer_Game;
+    case EMatchMode::EMatchModeNormalScuffle: return GamePlayType::MeleeFight_Game;
+    case EMatchMode::EMatchModeInfinite: return GamePlayType::EndLess_Game;
+    default: return GamePlayType::Null_Game;
+  }
+}
 
 void ReceiveMatchTeamMatchEnter(const MessageObject& Msg) {
   const auto answer = Msg.Rec<TSM_TEAM_MATCH_ENTER>();
@@ -19,7 +40,10 @@ void ReceiveMatchTeamMatchEnter(const MessageObject& Msg) {
     match.MatchTeamCancel = answer->CanCancel;
   }
   QueueEvents::Ins().OnReceiveMatchTeamMatchEnter(*answer);
-  if (answer->Error != 0) UIHelper::ShowSvrReceiveErrorMsg(answer->Error);
+  if (answer->Error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer->Error);
+  // Who is on the wait screen already has heard it there.
+  if (const auto type = WaitOf(answer->TeamModeID); type != GamePlayType::Null_Game)
+    UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, type);
 }
 
 void ReceiveMatchTeamFightStart(const MessageObject& Msg) {

@@ -3,15 +3,20 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
 #include "io/voice/VoiceChatSubSystem.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/MatchDatas.h"
+#include "match/MatchRequests.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
 using namespace PROTO_TEAM;
+
+class MatchTeamUILogic;
 
 namespace {
 
@@ -30,7 +35,15 @@ void ReceiveMatchTeamInfo(const MessageObject& Msg) {
   if (!info) return;
   const bool fights = StageSubsystem::CurStateType() == StageType_Arena;
   if (fights) LeaveVoice();
-  if (fights || GetMetaData<StdTeamMode>(info->StdModeID)) MatchDatas::Ins().mTeamInfodata.Apply(*info);
+  if (!fights && !GetMetaData<StdTeamMode>(info->StdModeID)) return;
+  TeamRecord& team = MatchDatas::Ins().mTeamInfodata;
+  team.Apply(*info);
+  if (fights) return;
+  // He comes with the vehicle that stands in his hall.
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  if (vehicle && team.Own() && team.Own()->VehicleID == 0)
+    DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
+  UISubsystem::PushUIPlugin<MatchTeamUILogic>();
 }
 
 // He is in no team any more, whatever the reason.

@@ -1,0 +1,34 @@
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_FRIEND.h"
+#include "protocol/PROTO_SOCIAL_MAIN.h"
+
+#include <set>
+
+using namespace localserver;
+using namespace PROTO_FRIEND;
+
+// On a server among friends everybody knows everybody: whoever played here lately, and whoever comes.
+void FriendFeature(Lobby& lobby) {
+  static constexpr std::uint32_t kMost = 50;
+  lobby.OnEnter([](Player& player) {
+    std::set<RoleId> known;
+    for (const Player& other : player.lobby.Online()) known.insert(other.role);
+    for (const RoleId role : player.db.Rows<RoleId>("SELECT role FROM last_seen ORDER BY time DESC LIMIT ?", kMost))
+      known.insert(role);
+    known.erase(player.role);
+    TSM_FRIEND_LIST list{.MaxCount = kMost};
+    for (const RoleId role : known)
+      list.FriendsList.push_back({.friendRoleID = player.lobby.Of(role).Uid(),
+                                  .fightingStatus = player.lobby.Online(role).has_value()});
+    player.Send(std::move(list));
+  });
+  const auto tell = [](const Player& about, const auto& record) {
+    for (const Player& other : about.lobby.Online())
+      if (other.role != about.role) other.Send(record);
+  };
+  lobby.OnEntered([tell](Player& player) {
+    tell(player, TSM_FRIEND_ADD{.FriendID = player.Uid()});
+    tell(player, PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE{.roleid = player.Uid()});
+  });
+  lobby.OnLeave([tell](Player& player) { tell(player, PROTO_SOCIAL_MAIN::TSM_SOCIAL_OFFLINE{.roleid = player.Uid()}); });
+}

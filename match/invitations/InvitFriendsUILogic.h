@@ -1,0 +1,42 @@
+#pragma once
+
+#include "social/people/OtherRoles.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <map>
+#include <string>
+
+// Somebody who can be invited.
+class InvitUserItem : public Cell<std::string> {  // his role
+public:
+  using Cell<std::string>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(std::string role) override;
+  void Select(bool selected);
+
+  TFunctionCallback<const std::string&> OnClick;
+
+private:
+  void UpdateUserInfo(const OtherRoleInfo& who);
+};
+
+// From which the player picks whom to invite into his team: whoever is online and not in it.
+class InvitFriendsUILogic : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnSelect(const std::string& role);
+  void OnInvitClick();
+  void OnCloseClick();
+  bool IsInvited(const std::string& role) const;
+
+  CellList<InvitUserItem> mFriendListUI;
+  std::map<std::string, bool> mSelected;      // of those who are offered
+  std::map<std::string, double> mInvitedEnd;  // until when they aren't asked again
+};

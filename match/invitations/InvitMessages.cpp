@@ -1,0 +1,27 @@
+#include "core/stage/IStageEventProcessor.h"
+#include "core/stage/StageSubsystem.h"
+#include "match/invitations/InvitManager.h"
+#include "match/invitations/InvitUILogic.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+
+namespace {
+
+// Nobody is disturbed in a battle or on his way there; the invitation is then lost.
+void ReceiveMatchTeamINVITATION(const MessageObject& Msg) {
+  const auto invitation = Msg.Rec<PROTO_TEAM::TSM_TEAM_INVITATION>();
+  if (!invitation || StageSubsystem::CurStateType() == StageType_Arena || UIHelper::IsLoading()) return;
+  InvitManager::Ins().AddInvitMessage(*invitation);
+  UISubsystem::GetUIPlugin<InvitUILogic>([](const Ref<InvitUILogic>& ui) {
+    if (ui && !ui->IsVisible()) ui->ShowUI({});
+  });
+}
+
+}  // namespace
+
+std::span<const StageMessage> InvitMessages() {
+  static constexpr StageMessage kMessages[] = {
+      {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_TEAM_INVITATION, ReceiveMatchTeamINVITATION}};
+  return kMessages;
+}

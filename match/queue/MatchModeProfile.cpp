@@ -1,0 +1,53 @@
+#include "match/queue/MatchModeProfile.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "match/MatchDatas.h"
+#include "match/MatchRequests.h"
+#include "resources/GamePathHelper.h"
+#include "tables/enums.h"
+#include "tables/rows_match.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UIUnlockStateSwitcher.h"
+#include "ui/jumps/UICommon.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+constexpr bool IsLadder(const StdRoomMatchMode& row) { return EMatchMode(row.id) == EMatchMode::EMatchModeLadder; }
+
+FunctionType FunctionOf(const StdRoomMatchMode& row) {
+  return IsLadder(row) ? FunctionType::HighLadderBattle : FunctionType::None;
+}
+
+}  // namespace
+
+bool MatchModeProfile::IsOpen(const StdRoomMatchMode& row) {
+  return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionOf(row)));
+}
+
+void MatchModeProfile::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSendSelectMatchMode(); }});
+}
+
+void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
+  mTData = row;
+  mCanClick = true;
+  UpdateTexture("Texture", GamePathHelper::GetVehicleTexturePath(row->team_mode_image));
+  UpdateLabel("ModeName", L(row->name));
+  UpdateLabel("DesLabel", L(row->desc));
+  UpdateActive("Cost", row->cost_energy > 0);
+  UpdateLabel("CostLabel", std::to_string(row->cost_energy));
+  const bool enough = !IsLadder(*row) || GlobalDatas::Datas().CreditEnough();
+  UpdateActive("CreditInsuffcientParent", !enough);
+  UpdateLabel("CreditInsuffcientDes", Format(L("ID_CreditInsuffcientDes"), GlobalDatas::Datas().Credit));
+  if (const auto lock = RootObj->Get<UIUnlockStateSwitcher>()) lock->Switcher(IsOpen(*row), FunctionOf(*row));
+}
+
+void MatchModeProfile::OnSendSelectMatchMode() {
+  MatchDatas::Ins().SingleModeSelect = std::uint32_t(mTData->id);
+  SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
+  if (UICommon::EnterFightAndJudgIsMatchTeam() || !std::exchange(mCanClick, false)) return;
+  DepotStageEvent::SendToServerStartRoomMatch();
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "ui/Screen.h"
+
+struct StdRoomMatchMode;
+
+// The card of a mode that a player alone can choose. A click asks the server for a battle of that mode.
+class MatchModeProfile : public Cell<const StdRoomMatchMode*> {
+public:
+  using Cell<const StdRoomMatchMode*>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(const StdRoomMatchMode* row) override;
+  void OnSendSelectMatchMode();
+  void Free() { mCanClick = true; }  // his request was refused: he may choose again
+
+  static bool IsOpen(const StdRoomMatchMode& row);  // his rank lets him
+
+private:
+  bool mCanClick = true;
+};

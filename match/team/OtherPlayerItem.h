@@ -1,0 +1,21 @@
+#pragma once
+
+#include "protocol/PROTO_TEAM.h"
+#include "social/people/OtherRoles.h"
+#include "ui/Screen.h"
+
+// One place in a team's room: somebody with his vehicle, or a button that invites somebody.
+class OtherPlayerItem : public Cell<const PROTO_TEAM::stTeamMember*> {
+public:
+  using Cell<const PROTO_TEAM::stTeamMember*>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(const PROTO_TEAM::stTeamMember* member) override;  // null: nobody
+
+  VoidFunctionCallback OnInvite;
+
+private:
+  void ShowVehicle(const PROTO_TEAM::stTeamMember& member, bool own);
+  void UpdatePlayerinfo(const OtherRoleInfo& who);
+
+  std::string mMemberID;
+};

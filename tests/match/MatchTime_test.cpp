@@ -1,0 +1,74 @@
+// The way into a battle on the screen: asking, waiting, changing one's mind, being refused.
+#include "match/queue/MatchTimeUILogic.h"
+
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_TEAM;
+
+struct MatchTime : testing::Test {
+  MatchTime() {
+    PROTO_VEHICLE::TSM_VEHICLE_ADD first;
+    first.Vehicle.Make() = {.VehicleStdID = 110024, .IsGet = true, .IsBattleList = true, .Rank = 1};
+    ui.Tell(std::move(first));
+  }
+  void Press() {
+    ui.sent.clear();
+    UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game);
+    ui.Step(0.5);
+  }
+  void Accept() {
+    ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 0, .WaitTime = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = 101});
+  }
+  PlayerRig ui;
+};
+
+TEST_F(MatchTime, OneClickAsksAndTheClockRunsUntilHeCancels) {
+  for (int round = 0; round < 2; ++round) {
+    Press();
+    const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
+    ASSERT_TRUE(wish) << "round " << round;
+    EXPECT_EQ(wish->StdModeID, 101u);
+    EXPECT_EQ(wish->VehicleID, 110024u);
+    EXPECT_FALSE(ui.Shown("CancleButton"));
+    Accept();
+    ui.Step(2);
+    EXPECT_EQ(ui.Text("TimeLabel"), "00:02");
+    ui.Click("Mask");
+    EXPECT_TRUE(ui.Shown("TimeLabel")) << "the queue would go on without him knowing";
+
+    ui.sent.clear();
+    ui.Click("CancleButton");
+    ASSERT_EQ(ui.sent.size(), 1u);
+    EXPECT_TRUE(ui.sent[0].Is(102, CM_TEAM_MATCH_CANCEL));
+    ui.Tell(TSM_TEAM_MATCH_CANCEL{.Error = 0, .WaitTime = 0});
+    EXPECT_TRUE(ui.Shown("CancleMatchPrompt"));
+    ui.Tell(TSM_TEAM_MATCH_LEAVE{.Error = 0});
+    ui.Step(0.5);
+    EXPECT_FALSE(ui.Shown("MatchWaitFrame"));
+  }
+}
+
+TEST_F(MatchTime, ARefusalLeadsBackToTheLobby) {
+  for (int round = 0; round < 2; ++round) {
+    Press();
+    ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 307, .MatchUnitID = "", .TeamModeID = 101});
+    ui.Step(0.5);
+    EXPECT_FALSE(ui.Shown("MatchWaitFrame")) << "round " << round;
+  }
+}
+
+TEST_F(MatchTime, LooksGood) {
+  ui.Pictures("wait", [this] {
+    Press();
+    Accept();
+    ui.Step(2);
+  });
+}
+
+}  // namespace
