@@ -1,9 +1,14 @@
 #include "battle/results/pvp/BattleResultMainUILogic.h"
 
+#include "base/Format.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/results/OwnStatistics.h"
 #include "battle/results/pvp/Awards.h"
 #include "battle/results/pvp/PlayersTable.h"
+#include "match/Rankings.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 
 void BattleResultMainUILogic::LoadResource() {
   ResultFrame::LoadResource();
@@ -13,6 +18,7 @@ void BattleResultMainUILogic::LoadResource() {
   mRankAwards = AddSubUI<BattleRankModeAwardLogic>("RankModeAward");
   mRankPlayers = AddSubUI<BattleRankModeBattleLogic>("RankModeBattle");
   mMeleePlayers = AddSubUI<BattleNormalMvpScoreDetailsUILogic>("NormalMvpStatistics");
+  Rankings::Ins().OnReceiveWeekResult += {this, &BattleResultMainUILogic::ShowWeek};
   mOwnStatistics = AddSubUI<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
 }
 
@@ -36,6 +42,8 @@ std::size_t BattleResultMainUILogic::FirstTab() const {
 }
 
 void BattleResultMainUILogic::ReloadDatas() {
+  UpdateLabel("CommonData", "");
+  DepotStageEvent::SendToServerGetWeekRank();
   UpdateActive("AwardStatisticsBtn", Mode() != EMatchMode::EMatchModeCustom);
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   const auto* own = reports.MySelfReprot();
@@ -45,6 +53,16 @@ void BattleResultMainUILogic::ReloadDatas() {
   const std::size_t camp = own && own->camp != 0 ? 1 : 0;
   UpdateLabel("Mycursocre", counted ? std::to_string(scores[camp]) : "");
   UpdateLabel("Othercurscore", counted ? std::to_string(scores[1 - camp]) : "");
+}
+
+void BattleResultMainUILogic::ShowWeek(const PROTO_RANK::TSM_WEEK_RESULT& best) {
+  const auto vehicle = [](const PROTO_RANK::TRANK_TOP& top) {
+    const auto* row = GetMetaData<StdVehicle>(top.vehicle_id);
+    return row ? LParsed(row->name) : "--";
+  };
+  if (best.hurt_top->value == 0) return;  // nobody has fought yet
+  UpdateLabel("CommonData", Format(L("ID_BattleWeekOfShow"), best.kill_top->value, vehicle(*best.kill_top),
+                                   best.hurt_top->value, vehicle(*best.hurt_top)));
 }
 
 bool BattleResultMainUILogic::HasReport() const { return BattleReportDataManager::Ins().ArenaReportData.has_value(); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/results/ResultFrame.h"
+#include "protocol/PROTO_RANK.h"
 
 // How a battle of players against players ended.
 class BattleResultMainUILogic : public ResultFrame {
@@ -17,5 +18,7 @@ protected:
   void Forget() override;
 
 private:
+  void ShowWeek(const PROTO_RANK::TSM_WEEK_RESULT& best);
+
   Ref<UIBase> mAwards, mPlayers, mRankAwards, mRankPlayers, mMeleePlayers, mOwnStatistics;
 };
