@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
+#include "garage/items/ItemManager.h"
 #include "lobby/main/Greetings.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "platform/SDKChannelManager.h"
@@ -20,6 +21,7 @@ using engine::Node;
 namespace {
 
 constexpr float kRefreshEvery = 0.25f;  // seconds
+constexpr double kShine = 1;
 
 // The objects of the layout in which new buttons stand.
 std::string_view BoxOf(MainPlace place) {
@@ -40,8 +42,6 @@ void DepotMainUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseU
 
 void DepotMainUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrency, this);
-  using namespace PROTO_ITEMPACK;
-  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold, CurrencyType_BlackGold});
   mPlay = MakeCell<PlayButton>(mRoot);
   MakeButtons();
   MakePanels();
@@ -82,8 +82,24 @@ void DepotMainUILogic::HideUI() {
 
 void DepotMainUILogic::ReloadDatas() {
   DepotVehicleDatas::Ins().GetCurDepotVehicle();  // stands in the hall from now on
-  mPlayerCurrency->UpdateGoldDiamond();
+  ShowMoney();
   Refresh();
+}
+
+// What grows shines.
+void DepotMainUILogic::ShowMoney() {
+  using namespace PROTO_ITEMPACK;
+  std::vector<std::int32_t> types{CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold, CurrencyType_BlackGold};
+  std::erase_if(types, [](std::int32_t type) { return !PlayerCurrencyUI::IsUseful(type); });
+  mPlayerCurrency->ReloadDatas(types, true);
+  for (const std::int32_t type : types) {
+    const std::uint32_t now = ItemManager::BalanceOf(type).value_or(0);
+    if (now <= std::exchange(mBalances[type], now)) continue;
+    auto& shine = mShines[type];
+    shine = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath("razi_ui_saoguang_jintiao"),
+                                                 mPlayerCurrency->GetIconTrans(type));
+    After(kShine, [&shine] { shine.reset(); });
+  }
 }
 
 void DepotMainUILogic::OnUpdate(float delta) {

@@ -2,8 +2,11 @@
 
 #include "lobby/main/EntranceButton.h"
 #include "lobby/main/PlayButton.h"
+#include "ui/Effects.h"
 #include "ui/Screen.h"
 #include "ui/currency/PlayerCurrencyUI.h"
+
+#include <map>
 
 // The lobby's main screen: who the player is, what he has, and the ways on. It knows no feature; they bring their buttons
 // and panels themselves (MainEntrances.h).
@@ -28,10 +31,13 @@ private:
   void MakeButtons();
   void MakePanels();
   void ShowPlayer();
+  void ShowMoney();
 
   std::vector<std::shared_ptr<EntranceButton>> mButtons;
   std::vector<Ref<UIBase>> mPanels;
   std::shared_ptr<PlayButton> mPlay;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  std::map<std::int32_t, std::uint32_t> mBalances;  // by currency, as last shown
+  std::map<std::int32_t, std::unique_ptr<UIParticleAnimator>> mShines;
   float mSinceRefresh = 0;  // seconds
 };

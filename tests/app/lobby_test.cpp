@@ -36,13 +36,17 @@ std::size_t CountNodes() {  // of the scene, without its screens
   return all;
 }
 
-std::string Gold(const LobbyRig& rig) { return rig.Text("CurrencyItem#3/Count"); }
+bool ShowsMoney(const LobbyRig& rig, std::string_view amount) {
+  for (const char* cell : {"CurrencyItem#1/Count", "CurrencyItem#2/Count", "CurrencyItem#3/Count"})
+    if (rig.Shown(cell) && rig.Text(cell) == amount) return true;
+  return false;
+}
 
 TEST(Lobby, PlayerLogsInAndIsTold) {
   LobbyRig rig;
   rig.Login("Ann");
   rig.Player().Give({2001, 100});
-  EXPECT_TRUE(rig.Until([&] { return Gold(rig) == "1100"; })) << Gold(rig);
+  EXPECT_TRUE(rig.Until([&] { return ShowsMoney(rig, "1100"); }));
 }
 
 TEST(Lobby, NewPlayerMayThinkAboutHisName) {
@@ -68,7 +72,7 @@ TEST(Lobby, ServerDiesTenTimesAndThePlayerGoesOn) {
       ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); })) << "after " << i + 1 << " times";
       rig.Player().Give({2001, 1});
     }
-    EXPECT_TRUE(rig.Until([&] { return Gold(rig) == "1010"; })) << Gold(rig);
+    EXPECT_TRUE(rig.Until([&] { return ShowsMoney(rig, "1010"); }));
   }
   std::filesystem::remove_all(folder);
 }

@@ -8,6 +8,7 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/RollingNumber.h"
+#include "ui/ScreenTable.h"
 #include "ui/TweenPlayback.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
@@ -34,17 +35,20 @@ void OpenRecharge(const Param& page) {
 // What can be bought.
 constexpr struct Sale {
   std::int32_t type;
+  const ScreenType& screen;
   std::string_view plus, pressedPlus;
   void (*open)();
 } kSales[] = {
-    {CurrencyType_Gold, "Btn_jiahao2", "Btn_jiahao3", [] { OpenRecharge({}); }},
-    {CurrencyType_Silver, "Btn_jiahao1", "Btn_jiahao4", [] { UISubsystem::PushUIPlugin<SilverUILogic>(); }},
-    {CurrencyType_Medals, "Btn_jiahao1", "Btn_jiahao4", [] { UISubsystem::PushUIPlugin<BuyEnergyUILogic>(); }},
-    {CurrencyType_BlackGold, "Btn_jiahao2", "Btn_jiahao3", [] { OpenRecharge(1); }},
+    {CurrencyType_Gold, kScreenType<RechargeUILogic>, "Btn_jiahao2", "Btn_jiahao3", [] { OpenRecharge({}); }},
+    {CurrencyType_Silver, kScreenType<SilverUILogic>, "Btn_jiahao1", "Btn_jiahao4",
+     [] { UISubsystem::PushUIPlugin<SilverUILogic>(); }},
+    {CurrencyType_Medals, kScreenType<BuyEnergyUILogic>, "Btn_jiahao1", "Btn_jiahao4",
+     [] { UISubsystem::PushUIPlugin<BuyEnergyUILogic>(); }},
+    {CurrencyType_BlackGold, kScreenType<RechargeUILogic>, "Btn_jiahao2", "Btn_jiahao3", [] { OpenRecharge(1); }},
 };
 const Sale* SaleOf(std::int32_t type) {
   const Sale* sale = std::ranges::find(kSales, type, &Sale::type);
-  return sale == std::end(kSales) ? nullptr : sale;
+  return sale == std::end(kSales) || !ScreenTable::Ins().Find(sale->screen) ? nullptr : sale;
 }
 
 std::uint32_t AmountOf(std::int32_t type) {
@@ -183,5 +187,7 @@ Ref<engine::Node> PlayerCurrencyUI::GetCurrencyObj(std::int32_t type) const {
   const auto item = Find(type);
   return item ? item->GetItemObj() : nullptr;
 }
+
+bool PlayerCurrencyUI::IsUseful(std::int32_t type) { return AmountOf(type) > 0 || SaleOf(type); }
 
 void PlayerCurrencyUI::SetActive(bool active) { UISetters::UpdateActive(mRoleCurrencyGrid, active); }

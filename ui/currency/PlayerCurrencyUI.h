@@ -36,6 +36,7 @@ public:
   Ref<engine::Node> GetIconTrans(std::int32_t type) const;
   Ref<engine::Node> GetCurrencyObj(std::int32_t type) const;
   void SetActive(bool active);
+  static bool IsUseful(std::int32_t type);  // the player has some, or can buy it
 
 private:
   class CurrencyItem;

@@ -108,6 +108,7 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
   GlobalDatas::Datas().SetMilitaryrank(6);
   GlobalDatas::Datas().Name = "Steel Fox of the Seven";
   GlobalDatas::Datas().Silver = 12345678;
+  GlobalDatas::Datas().Exp = 60;
   ui.Pictures("main", [&] {
     Show();
     for (const auto& entrance : MainEntrances::Ins().All())
