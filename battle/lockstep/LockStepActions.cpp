@@ -74,15 +74,23 @@ void LockStepManager::NetSendAction(const SyncFrameActionBase& action, int targe
   if (message.CmdType) NetSubsystem::SendNetMessage(SocketType::Socket_Arena, message);
 }
 
-// The server hears where the own vehicle stands when it has got no order for some game frames.
+// The server hears where the own vehicle stands when it has got no order for some game frames, and about twice a second
+// where those are that this client computes: it judges hits by that.
 void LockStepManager::SendMoveStateAction(int turnID) {
+  const auto reportOf = [](const FrameLogicOwner& owner) {
+    auto* moving = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(owner);
+    return moving ? moving->GetSendMoveStateActionInfo() : std::nullopt;
+  };
+  const int pause = std::max(1, LockTurnCount() / 2);
+  for (const int guid : m_liRegistedCollideAI)
+    if (const FrameLogicOwner* owner = (turnID + guid) % pause == 0 ? GetLogicOwner(guid) : nullptr)
+      if (const auto report = reportOf(*owner)) Tell(*report);
+
   FrameLogicOwner* owner = GetLocalPlayerLogicOwner();
   if (!owner || owner->GetFrameLogicOwnerParamI(FrameParam::IsLookBattle) == 1) return;
-  const int pause = owner->GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1 ? 6 : 4;
-  if (GameTurn() - owner->GetFrameLogicOwnerParamI(FrameParam::LastActionGameTurn) < pause) return;
-  auto* moving = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(*owner);
-  if (auto report = moving ? moving->GetSendMoveStateActionInfo() : std::nullopt)
-    SendPendingAction(turnID, std::make_shared<SyncMoveStateAction>(std::move(*report)));
+  const int quiet = owner->GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1 ? 6 : 4;
+  if (GameTurn() - owner->GetFrameLogicOwnerParamI(FrameParam::LastActionGameTurn) < quiet) return;
+  if (auto report = reportOf(*owner)) SendPendingAction(turnID, std::make_shared<SyncMoveStateAction>(std::move(*report)));
 }
 
 void LockStepManager::ComfirmTurnSelf(int turnID) {

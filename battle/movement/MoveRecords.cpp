@@ -77,12 +77,12 @@ void MoveAndRotLogic::OnSyncApply(const SyncCollisionAction& result, Vec3 pos, i
   SyncUpdate(result.GameTurn, curTurn, true);
 }
 
-// ---- reports of how the local player's vehicle moves
+// ---- reports of how the vehicles move that this client computes
 
 std::optional<SyncMoveStateAction> MoveAndRotLogic::GetSendMoveStateActionInfo() {
   FrameLogicOwner* owner = Owner();
   const ActorProperty* speeds = owner ? owner->GetActorProperty() : nullptr;
-  if (!speeds || !owner->IsLogicOwnerLocal()) return {};
+  if (!speeds || !owner->IsLogicOwnerControlSyncLocation()) return {};
   SyncMoveStateAction report;
   report.m_iGuid = owner->GetLogicOwnerGUID();
   report.m_iSyncTurn = LockStepManager::Instance().GameTurn();

@@ -22,7 +22,7 @@ constexpr int kOldest = 40, kNewest = 8;       // frames that a stamp may lie be
 constexpr int kDeadGrace = 40;                 // frames in which he may not know yet that he is dead
 constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // times the top speed, and metres
 
-constexpr int kForcedStop = 2000, kFocusLost = 999;  // why a vehicle is put somewhere
+constexpr int kFocusLost = 999;
 
 // Also those of the records within.
 bool AllFinite(const proto::Record& type, const void* record) {

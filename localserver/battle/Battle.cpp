@@ -51,6 +51,12 @@ Seat& Seat::Computes(std::int64_t remoteId) {
   return meant;
 }
 
+Seat& Seat::Drives(std::int64_t remoteId) {
+  Seat& meant = Computes(remoteId);
+  if (&meant == this || meant.Present()) Battle::Refuse("a driver in a player's vehicle");
+  return meant;
+}
+
 Battle::Battle(std::string name, BattlePlan planned, std::uint32_t seed)
     : id(std::move(name)), plan(std::move(planned)), random_(seed) {
   rule.mode = std::uint32_t(plan.mode);

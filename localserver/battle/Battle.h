@@ -69,6 +69,7 @@ public:
   // The vehicle of this id, if this player's client computes it: his own, or one without player that was given to him.
   // Else the message is refused.
   Seat& Computes(std::int64_t remoteId);
+  Seat& Drives(std::int64_t remoteId);  // the same without his own
 
 private:
   friend class Battle;
@@ -275,6 +276,7 @@ private:
   friend bool Summed(int relayedAs);
   void Handle(Seat& from, const MessageObject& message);
   void Gate();
+  static constexpr int kForcedStop = 2000;  // why a vehicle is put somewhere
   void StopAt(Seat& whom, int source);
   Package MotionOf(const Seat& of) const;
 

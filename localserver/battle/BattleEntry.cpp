@@ -1,6 +1,7 @@
 // How players come into a battle and leave it: at the start together, later one by one, and again after their connection
 // broke.
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/Opponents.h"
 
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
@@ -31,6 +32,7 @@ VehicleInfo Battle::InfoOf(const Seat& seat) const {
   info.stats.clear();
   for (const auto& [stat, value] : seat.stats) info.stats.push_back({.statID = std::uint32_t(stat), .value = value});
   info.titles.Make();
+  info.AIkismit.clear();  // see Assign
   return info;
 }
 
@@ -197,23 +199,39 @@ void Battle::Return(Seat& seat) {
 }
 
 // Says which client computes which vehicle whose player isn't there, also the standing ones: without it each client pushes
-// them elsewhere.
+// them elsewhere. All have about as many, and keep theirs as long as they can. The graph that drives a vehicle is told to
+// its computer alone, or the others would drive it as well.
 void Battle::Assign() {
   std::vector<Seat*> present;
-  for (Seat& seat : seats_)
-    if (seat.Present()) present.push_back(&seat);
   std::map<std::uint32_t, SCRegistAICollide> lists;
-  std::size_t next = 0;
+  for (Seat& seat : seats_)
+    if (seat.Present()) present.push_back(&seat), lists[seat.id].predectGameTurn = frame_;
+  const auto count = [&](const Seat* seat) { return lists[seat->id].aiGUIDList.size(); };
+  const std::size_t most = present.empty() ? 0 : (seats_.size() - 1) / present.size();
+  std::vector<Seat*> orphans;
+  const auto give = [&](Seat& seat, const Seat& to) { lists[to.id].aiGUIDList.push_back(std::int32_t(seat.id)); };
   for (Seat& seat : seats_) {
-    seat.computer = 0;
-    if (seat.Present() || present.empty()) continue;
-    seat.computer = present[next++ % present.size()]->id;
-    lists[seat.computer].aiGUIDList.push_back(std::int32_t(seat.id));
+    const auto computer = std::ranges::find(present, seat.computer, &Seat::id);
+    if (seat.Present() || present.empty()) seat.computer = 0;
+    else if (computer != present.end() && count(*computer) < most) give(seat, **computer);
+    else orphans.push_back(&seat);
+  }
+  for (Seat* seat : orphans) {
+    const auto before = std::ranges::find(present, seat->computer, &Seat::id);
+    Seat& computer = **std::ranges::min_element(present, {}, count);
+    seat->computer = computer.id;
+    give(*seat, computer);
+    if (seat->vehicle.AIkismit.empty()) continue;
+    if (seat->motion.drives) StopAt(*seat, kForcedStop);  // so that all agree from where it goes on
+    TSM_NEW_REMOTE_PLAYER known;
+    known.vehicle.Make() = InfoOf(*seat);
+    if (before != present.end()) To(**before, known);
+    known.vehicle.Make().AIkismit = GraphFile(seat->vehicle.AIkismit, seat->camp, computer.camp);
+    To(computer, known);
   }
   for (Seat* seat : present) {
     SCRegistAICollide& list = lists[seat->id];
     list.aiCount = std::int32_t(list.aiGUIDList.size());
-    list.predectGameTurn = frame_;
     To(*seat, list);
   }
 }
@@ -230,7 +248,7 @@ void Battle::Gone(Seat& seat) {
   seat.unseen.clear();
   if (over_ || start_ < 0 || !played || seat.Watches()) return;
   ToAll(TSM_PLAYER_OFFLINE{.playerGuid = seat.id});
-  StopAt(seat, 2000);
+  StopAt(seat, kForcedStop);
   Assign();
 }
 
@@ -253,9 +271,11 @@ Seat& Battle::Watch(const std::string& role, const Seat& whom, BattleClient& cli
 
 Seat* Battle::Replace(const SeatPlan& unit) {
   if (over_) return nullptr;
+  // Several attack; of those with another task there may be only one.
+  const auto fit = [&](const Seat& seat) { return 2 * int(seat.camp == unit.camp) + int(seat.vehicle.AIkismit == "attack"); };
   Seat* free = nullptr;
   for (Seat& seat : seats_)
-    if (seat.role.empty() && (!free || (free->camp != unit.camp && seat.camp == unit.camp))) free = &seat;
+    if (seat.role.empty() && (!free || fit(seat) > fit(*free))) free = &seat;
   if (!free) return nullptr;
   free->role = unit.role;
   free->team = unit.team;

@@ -3,6 +3,7 @@
 #include "battle/rules/WeaponValues.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/WeaponStats.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
@@ -39,6 +40,7 @@ struct Weapons {
     float next = 0;  // frame
   };
   std::map<std::pair<std::uint32_t, std::uint32_t>, Last> last;
+  std::map<std::pair<std::uint32_t, std::uint32_t>, float> casts;  // frame from which the next one is granted
 };
 
 // The property that every kind of weapon has its own of: 501, 601, …
@@ -83,6 +85,26 @@ void Fire(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t slot, s
   if (const auto* stats = StatsOf(gun->with)) battle.Count(shooter, stats->shots);
 }
 
+// A vehicle without player wants to fire. All clients, that of its driver too, hear it from here.
+void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAST_ACTION& wish) {
+  const Gun* gun = GunOf(weapons, shooter, std::uint32_t(wish.skillid));
+  if (!gun) Battle::Refuse("a gun that it doesn't have");
+  float& next = weapons.casts[{shooter.id, std::uint32_t(wish.skillid)}];
+  const float now = float(battle.Frame());
+  if (!battle.CanAct(shooter) || now + kJitter < next) return;
+  next = std::max(next, now) + gun->reload;
+  PROTO_FRAME_SyncAction::SCSkillCastAction cast;
+  cast.baseinfo.Make() = {.player_guid = std::int32_t(shooter.id), .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};
+  auto& data = cast.particulData.Make();
+  data.predictGameTurn = battle.Frame() + 1;
+  data.skillid = wish.skillid;
+  data.targetpos.Make() = {.x = wish.targetpos->x, .y = wish.targetpos->y, .z = wish.targetpos->z};
+  data.targetid = wish.targetid;
+  data.bHit = wish.bHit;
+  data.timestamp = wish.timestamp;
+  battle.ToAll(cast);
+}
+
 int ArmourOf(const Seat& target, EHitPoint side) {
   const std::uint32_t prop = side == eHitPoint_side ? 4 : side == eHitPoint_back || side == eHitPoint_below ? 5 : 3;
   const auto found = std::ranges::find(target.vehicle.props, prop, &TProp::prop_id);
@@ -124,9 +146,14 @@ void WeaponRules(Battle& battle) {
   battle.On([hit](Seat& from, const TCM_BULLET_HIT& report) { hit(from.Computes(report.bulletOwnerID), report); });
   battle.On([fire](Seat& from, const TCM_AI_BULLET_FIRE& shot) { fire(from.Computes(shot.remoteID), *shot.bulletFire); });
   battle.On([hit](Seat& from, const TCM_AI_BULLET_HIT& report) { hit(from.Computes(report.remoteID), *report.bulletHit); });
-  battle.On([&battle, weapons](Seat& from, const TCM_SUSTAINED_FIRE& burst) {
-    for (const TBulletFire& shot : burst.fires) Fire(battle, *weapons, from, burst.weaponSlotIndex, shot.bulletID, shot.clientTick);
-    for (const TBulletHit& report : burst.hits) Hit(battle, *weapons, from, report.bulletID, *report.hitPos, {&*report.HitInfo, 1});
+  const auto sustained = [&battle, weapons](Seat& shooter, const TCM_SUSTAINED_FIRE& burst) {
+    for (const TBulletFire& shot : burst.fires) Fire(battle, *weapons, shooter, burst.weaponSlotIndex, shot.bulletID, shot.clientTick);
+    for (const TBulletHit& report : burst.hits) Hit(battle, *weapons, shooter, report.bulletID, *report.hitPos, {&*report.HitInfo, 1});
+  };
+  battle.On([sustained](Seat& from, const TCM_SUSTAINED_FIRE& burst) { sustained(from, burst); });
+  battle.On([sustained](Seat& from, const TCM_AI_SUSTAINED_FIRE& burst) { sustained(from.Computes(burst.remoteID), *burst.sustainedFire); });
+  battle.On([&battle, weapons](Seat& from, const TCM_AI_SKILLCAST_ACTION& wish) {
+    Cast(battle, *weapons, from.Drives(wish.remoteID), wish);
   });
   // Shells that hit nothing are never reported.
   battle.EachFrame([&battle, weapons] {

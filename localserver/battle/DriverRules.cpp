@@ -1,0 +1,57 @@
+// Vehicles that the game drives. The client that computes one asks where it may go, hears that alone, and drives there
+// with a player's orders. What they fire is judged with the other shots (WeaponRules.cpp).
+#include "localserver/battle/Battle.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+
+#include <cmath>
+#include <map>
+#include <memory>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_FRAME_SyncAction;
+
+namespace {
+
+constexpr int kPause = Battle::kFramesPerSecond / 4;  // frames between two goals of a vehicle
+
+template <class Action> Action Granted(const Battle& battle, const Seat& driven) {
+  Action action;
+  action.baseInfo.Make() = {.player_guid = std::int32_t(driven.id), .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};
+  auto& data = action.particulData.Make();
+  data.predictGameTurn = battle.Frame() + 1;
+  data.startPos.Make() = {.x = driven.place.x, .y = driven.place.y, .z = driven.place.z};
+  return action;
+}
+
+void CheckGoal(const BattleMap& map, const TCM_AI_VEHICLE_PATH_MOVE& wish) {
+  if (wish.posList.size() != 1) Battle::Refuse("not one goal");
+  const auto& goal = wish.posList.front();
+  const auto within = [](float value, float low, float high) { return value >= low && value <= high; };  // no number: false
+  if (!within(goal.x, map.low.x, map.high.x) || !std::isfinite(goal.y) || !within(goal.z, map.low.z, map.high.z))
+    Battle::Refuse("a goal off the map");
+}
+
+}  // namespace
+
+void DriverRules(Battle& battle) {
+  const auto last = std::make_shared<std::map<std::uint32_t, int>>();  // frames of the last goals, by vehicle
+  battle.On([&battle, last](Seat& from, const TCM_AI_VEHICLE_PATH_MOVE& wish) {
+    const Seat& driven = from.Drives(wish.remoteId);
+    CheckGoal(battle.plan.map, wish);
+    const auto [before, first] = last->try_emplace(driven.id, battle.Frame());
+    if (!battle.CanAct(driven) || (!first && battle.Frame() - before->second < kPause)) return;
+    before->second = battle.Frame();
+    auto path = Granted<SCPathMoveAction>(battle, driven);
+    auto& data = path.particulData.Make();
+    data.startRot = driven.place.heading;
+    auto& end = data.initOpList.Make().oplist.emplace_back();
+    end.DestPos.Make() = {.x = wish.posList.front().x, .y = wish.posList.front().y, .z = wish.posList.front().z};
+    end.bOver = true;
+    battle.To(from, path);
+  });
+  battle.On([&battle](Seat& from, const TCM_AI_VEHICLE_STOP& wish) {
+    const Seat& driven = from.Drives(wish.remoteId);
+    if (battle.CanAct(driven)) battle.To(from, Granted<SCPathMoveStopAction>(battle, driven));
+  });
+}

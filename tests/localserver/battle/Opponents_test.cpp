@@ -1,0 +1,135 @@
+#include "localserver/battle/Opponents.h"
+
+#include "battle/rules/WeaponValues.h"
+#include "localserver/battle/VehicleOf.h"
+#include "tables/store.h"
+#include "tests/localserver/battle/TestBattle.h"
+
+#include <set>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_FRAME_SyncAction;
+
+namespace {
+
+BattlePlan TenAgainstTen() {
+  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+  BattlePlan plan;
+  for (std::uint32_t i = 0; i < 20; ++i)
+    plan.seats.push_back({.role = i == 0 ? "me" : "", .camp = i % 2, .vehicle = VehicleOf(i == 18 ? 110030 : 110024)});
+  return plan;
+}
+
+float SpreadOf(const SeatPlan& seat) {
+  WeaponValues gun;
+  gun.UpdateServerProps(EVehicleEquipmentType::Equipment_MainCannon, seat.vehicle.weapons.front().props);
+  return gun.CollimationFireScaleMax;
+}
+
+// Two players and four vehicles that the game drives.
+struct Driven : TestBattle {
+  Driven() : TestBattle(2, 4, {}) {
+    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    for (int id = 3; id <= 6; ++id) {
+      Seat(id).vehicle = VehicleOf(110024);
+      Seat(id).vehicle.AIkismit = "attack";
+    }
+  }
+  void Enter() {
+    for (const int id : {1, 2}) Load(id);
+    for (const int id : {1, 2}) Say(id, MessageObject::New(153, 2));
+  }
+  // Whose client has its graph; 0: nobody's, -1: both.
+  int DriverOf(int id) {
+    int driver = 0;
+    for (const int player : {1, 2}) {
+      bool drives = false;
+      for (const MessageObject& message : (*this)[player].heard)
+        if (const auto known = message.Rec<TSM_NEW_REMOTE_PLAYER>(); known && int(known->vehicle->RemoteID) == id)
+          drives = !known->vehicle->AIkismit.empty();
+      if (drives && Seat(player).Present()) driver = driver ? -1 : player;
+    }
+    return driver;
+  }
+  TCM_AI_VEHICLE_PATH_MOVE GoTo(int id, float x) {
+    TCM_AI_VEHICLE_PATH_MOVE wish{.remoteId = std::uint32_t(id)};
+    wish.posList.push_back({.x = x, .y = 1, .z = 2});
+    return wish;
+  }
+};
+
+}  // namespace
+
+TEST(Opponents, AreLikePeople) {
+  BattlePlan plan = TenAgainstTen();
+  const float own = SpreadOf(plan.seats[1]);
+  std::mt19937 random(1);
+  MakeOpponents(plan, 2, random);
+  EXPECT_TRUE(plan.seats[0].vehicle.AIkismit.empty());
+  std::set<std::string> names;
+  std::map<std::string, int> graphs[2];
+  for (const SeatPlan& seat : std::span(plan.seats).subspan(1)) {
+    names.insert(seat.vehicle.PlayerName);
+    ++graphs[seat.camp][seat.vehicle.AIkismit];
+    EXPECT_FLOAT_EQ(SpreadOf(seat), own * 3);
+  }
+  EXPECT_EQ(names.size(), 19u);
+  for (auto& side : graphs) {
+    EXPECT_EQ(side["hunt"], 1);  // only one is after the player
+    EXPECT_GE(side["attack"], 4);
+  }
+  EXPECT_EQ(plan.seats[18].vehicle.AIkismit, "flank");  // a scout car
+}
+
+TEST(Opponents, OneClientDrivesEachAndOthersTakeOver) {
+  Driven test;
+  test.Enter();
+  std::map<int, int> count;
+  for (int id = 3; id <= 6; ++id) ++count[test.DriverOf(id)];
+  EXPECT_EQ(count, (std::map<int, int>{{1, 2}, {2, 2}}));
+  const auto list = test[1].Last<SCRegistAICollide>();
+  for (const int id : list.aiGUIDList) EXPECT_EQ(test.DriverOf(id), 1);
+
+  test.Run(2);
+  test.battle->Leave(test.Seat(1), test[1]);
+  for (int id = 3; id <= 6; ++id) EXPECT_EQ(test.DriverOf(id), 2);
+  EXPECT_EQ(test[2].Last<SCRegistAICollide>().aiCount, 5);  // and the one that its player left
+
+  test.Load(1);  // comes back, and has some of them again
+  test.Say(1, MessageObject::New(152, 2));
+  count.clear();
+  for (int id = 3; id <= 6; ++id) ++count[test.DriverOf(id)];
+  EXPECT_EQ(count, (std::map<int, int>{{1, 2}, {2, 2}}));
+}
+
+TEST(Opponents, OnlyTheirDriverHearsWhereTheyMayGo) {
+  Driven test;
+  test.Enter();
+  const int id = test.DriverOf(3) == 1 ? 3 : 4;
+  test.Run(1.1);
+  test.Forget();
+  test.Say(1, test.GoTo(id, 50));
+  const auto path = test[1].Last<SCPathMoveAction>();
+  EXPECT_EQ(path.baseInfo->player_guid, id);
+  EXPECT_EQ(path.particulData->initOpList->oplist.front().DestPos->x, 50);
+  EXPECT_TRUE(test[2].heard.empty());
+  test.Say(1, test.GoTo(id, 60));  // so soon nobody needs another goal
+  EXPECT_EQ(test[1].Count(153, SM_PATH_MOVE), 1);
+
+  test.Say(2, test.GoTo(id, 50));
+  test.Say(1, test.GoTo(1, 50));
+  test.Say(1, test.GoTo(id, 1e9f));
+  test.Say(1, TCM_AI_SKILLCAST_ACTION{.remoteID = id, .skillid = 77, .targetpos = {}});
+  EXPECT_EQ(test.battle->Refusals().size(), 4u);
+
+  test.Run(1);
+  test.Forget();
+  TCM_AI_SKILLCAST_ACTION cast{.remoteID = id, .skillid = 1, .targetid = -1};
+  cast.targetpos.Make() = {.x = 5};
+  for (int i = 0; i < 20; ++i) test.Say(1, cast), test.Run(0.1);
+  for (const int player : {1, 2}) {
+    EXPECT_GE(test[player].Count(153, SM_SKILLCAST_ACTION), 1);
+    EXPECT_LE(test[player].Count(153, SM_SKILLCAST_ACTION), 2);  // it must load
+  }
+}
