@@ -53,6 +53,7 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   vehicle->CanLookEnemy = player.CanLookEnemy;
   vehicle->TeamId = made.teamId;
   vehicle->ArenaCamp = made.ArenaCamp;
+  vehicle->InitAINode(made.kismitAi);
   mVehiclesMapping.insert_or_assign(made.VehicleID, owned);
   mVehicles.push_back(owned.get());
   if (made.LocalPlayer || (player.IsLookBattle && made.VehicleID == player.LookBattleRemote)) {

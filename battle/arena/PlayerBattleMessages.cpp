@@ -42,8 +42,10 @@ void ReceiveCreateNewRemotePlayer(const MessageObject& Msg) {
   if (!record || !record->vehicle) return;
   const TVehicleInfo& player = *record->vehicle;
   ArenaRoster::Ins().UpdatePlayerStat(player);
-  if (const Ref<VehicleBase> vehicle = Vehicle(player.RemoteID)) ServerVehicles::SetPlayerInfo(*vehicle, player);
-  else ServerVehicles::CreateRemotePlayer(player, false);
+  const Ref<VehicleBase> vehicle = Vehicle(player.RemoteID);
+  if (!vehicle) return ServerVehicles::CreateRemotePlayer(player, false);
+  ServerVehicles::SetPlayerInfo(*vehicle, player);
+  vehicle->InitAINode(player.AIkismit);  // another client drives it from now on, or this one
 }
 
 void ReceiveDestoryPlayer(const MessageObject& Msg) {

@@ -42,6 +42,7 @@ void MoveControlLogic::SetMovePath(std::vector<Vec3> path) {
   m_iCurStep = 1;
   m_eLastOrder = None, m_iLastActionGameTurn = -1;
   const Vec3 pos = Owner()->GetFrameLogicOwnerParamV(FrameParam::Location);
+  m_vMark = pos, m_iSinceMark = 0;
   if (!m_lvPath.empty() && Distance(pos, m_lvPath.front()) > 1) m_lvPath.insert(m_lvPath.begin(), pos);
 }
 
@@ -67,10 +68,11 @@ MoveControlLogic::Way MoveControlLogic::Measure() const {
           .speed = Property(ActPropDef::CurMoveSpeed)};
 }
 
-void MoveControlLogic::OnSyncTick(int, int, bool) {
+void MoveControlLogic::OnSyncTick(int, int deltaTime, bool) {
   FrameLogicOwner* owner = Owner();
   if (!owner || !owner->CanTickLogic(*this) || m_iCurStep >= m_lvPath.size()) return OverLogic();
   const Way way = Measure();
+  if (!GetsOn(way.pos, deltaTime)) return OverLogic();
   if (way.dist >= 1)
     Return(way);
   else if (way.skew > 2)
@@ -78,6 +80,14 @@ void MoveControlLogic::OnSyncTick(int, int, bool) {
   else
     for (const ControlEvent order : {ForwardBegin, LeftEnd, RightEnd}) DoOrder(order);
   Advance(way);
+}
+
+bool MoveControlLogic::GetsOn(Vec3 pos, int deltaTime) {
+  constexpr int kPatience = 3000;   // ms
+  constexpr float kProgress = 3;    // metres
+  m_iSinceMark += deltaTime;
+  if (GameUtil::DistanceWithoutY(pos, m_vMark) >= kProgress) m_vMark = pos, m_iSinceMark = 0;
+  return m_iSinceMark < kPatience;
 }
 
 // How fast a turn is under way, as a measure for when to end it.

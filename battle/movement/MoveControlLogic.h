@@ -6,7 +6,8 @@
 
 enum class ActPropDef : std::int32_t;
 
-// Drives its owner over some points with the same orders that a player gives. It ends at the last point.
+// Drives its owner over some points with the same orders that a player gives. It ends at the last point, or when the owner
+// gets no further.
 class MoveControlLogic final : public FrameLogic {
 public:
   void SetMovePath(std::vector<engine::Vec3> path);  // leads at least one point away from the owner
@@ -23,6 +24,7 @@ private:
   void Align(const Way& way);
   void Return(const Way& way);
   void Advance(const Way& way);
+  bool GetsOn(engine::Vec3 pos, int deltaTime);
 
   bool InForce(ControlEvent order) const;
   void DoOrder(ControlEvent order);
@@ -36,4 +38,6 @@ private:
   std::size_t m_iCurStep = 0;  // the point ahead
   ControlEvent m_eLastOrder = ControlEvent::None;
   int m_iLastActionGameTurn = -1;
+  engine::Vec3 m_vMark;  // where it was when it last had got on
+  int m_iSinceMark = 0;  // ms
 };

@@ -1,5 +1,6 @@
 #include "battle/movement/PathActions.h"
 
+#include "battle/ai/AIDriver.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/PathMoveLogic.h"
 #include "core/util/Geometry.h"
@@ -67,6 +68,10 @@ PathMoveAction::PathMoveAction(int ctrlGuid, engine::Vec3 startPos, float startR
 void PathMoveAction::ProcessAction(int) {
   FrameLogicOwner* owner = WillingOwnerOf(*this);
   if (!owner) return;
+  if (VehicleBase* driven = AIDriver::DrivenVehicle(m_iGuid)) {
+    if (HasOps(m_rOps)) AIDriver::DriveTo(*driven, GameUtil::ToGamePos(*m_rOps->oplist.back().DestPos));
+    return;
+  }
   EndPath(*owner);
   if (!HasOps(m_rOps) && m_lvPath.empty()) return;
   PathMoveLogic& path = FrameLogic::CreateFrameLogic<PathMoveLogic>(*owner, GameTurn);
@@ -87,6 +92,7 @@ PathMoveStopAction::PathMoveStopAction(int ctrlGuid) {
 }
 
 void PathMoveStopAction::ProcessAction(int) {
+  if (VehicleBase* driven = AIDriver::DrivenVehicle(m_iGuid)) AIDriver::Stop(*driven);
   if (const FrameLogicOwner* owner = WillingOwnerOf(*this)) EndPath(*owner);
 }
 

@@ -7,7 +7,6 @@
 #include "core/setting/GameSetting.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
-#include "engine/engine.h"
 #include "engine/math/trig.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_vehicle.h"
@@ -59,17 +58,14 @@ float VehicleAiming::GetFireDistanceFactor() {
 
 // ---- targets
 
-void VehicleAiming::SetAimedTarget(const Ref<VehicleBase>& target) {
-  mCachedAimedTarget = target;
-  const int frame = int(engine::Time().frame);
-  if (std::exchange(m_iLastAimTargetFrameCount, frame) != frame)
-    m_iFrameFirstAimTargetID = target ? target->GetVehicleID() : -1;
-}
-
+// At the end of each frame, so that of several targets the last one counts.
 void VehicleAiming::UpdateSyncAimedTarget() {
-  if (!Self().IsLocalVehicle() || m_iFrameFirstAimTargetID == m_iSyncAimedTargetID) return;
-  m_iSyncAimedTargetID = m_iFrameFirstAimTargetID;
-  LockStepManager::Instance().AddAction(SyncAimTargetAction(Self().GetVehicleID(), m_iSyncAimedTargetID));
+  const bool local = Self().IsLocalVehicle();
+  const int target = mCachedAimedTarget ? mCachedAimedTarget->GetVehicleID() : -1;
+  if ((!local && !Self().IsAIController()) || std::exchange(m_iSyncAimedTargetID, target) == target) return;
+  SyncAimTargetAction action(Self().GetVehicleID(), target);
+  if (local) LockStepManager::Instance().AddAction(std::move(action));
+  else LockStepManager::Instance().Tell(action);
 }
 
 void VehicleAiming::SetCameraAimedTarget(const Ref<VehicleBase>& target) { mCachedCameraAimedTarget = target; }

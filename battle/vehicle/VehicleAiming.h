@@ -29,8 +29,7 @@ public:
 
   // ---- targets; empty: none
   const Ref<VehicleBase>& GetAimedTarget() const { return mCachedAimedTarget; }  // locked: turret and camera follow it
-  void SetAimedTarget(const Ref<VehicleBase>& target);
-  void TakeAimedTarget(const Ref<VehicleBase>& target) { mCachedAimedTarget = target; }  // another client told it
+  void SetAimedTarget(const Ref<VehicleBase>& target) { mCachedAimedTarget = target; }
   const Ref<VehicleBase>& GetCameraAimedTarget() const { return mCachedCameraAimedTarget; }  // under the crosshair
   void SetCameraAimedTarget(const Ref<VehicleBase>& target);
   const Ref<VehicleBase>& GetCameraAimedTargetInGrass() const { return mCachedCameraAimedTargetInGrass; }
@@ -64,6 +63,5 @@ private:
       mCachedTurretFireAimedTarget;
   Ref<engine::Node> mAimedTargetDump;
   engine::Vec3 mCachedAimedFireTargetPosition, mCachedCameraAimedTargetPosition;
-  // Only the first target of a frame is told.
-  int m_iLastAimTargetFrameCount = -1, m_iFrameFirstAimTargetID = -1, m_iSyncAimedTargetID = -1;
+  int m_iSyncAimedTargetID = -1;  // as the others know it
 };

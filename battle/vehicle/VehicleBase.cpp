@@ -1,6 +1,9 @@
 #include "battle/vehicle/VehicleBase.h"
 
+#include "base/Guard.h"
+#include "battle/ai/AIMainNode.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/vehicle/VehicleCollimation.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
@@ -31,6 +34,7 @@ void VehicleBase::DestoryVechicle() {
   IsFreeView = false;
   LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
   mSkillManager.reset();
+  AINodeRoot.reset();
   ClearEquipments();
   mLogic.Clear();
 }
@@ -89,6 +93,21 @@ void VehicleBase::OnRelive() {
   LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
   bIsDie = false;
   if (VehicleVisual* visual = GetVehicleVisual()) visual->OnRelive();
+}
+
+// ---- the game drives it
+
+void VehicleBase::InitAINode(const std::string& AIFileName) {
+  AINodeRoot.reset();
+  mAIReadyIn = 1;
+  if (!bLocalVehicle) Guard("AI graph", [&] { AINodeRoot = KismitSubsystem::InstanceAIRoot(*this, AIFileName); });
+}
+
+// It begins a second after the weapons are there.
+void VehicleBase::UpdateVehicleAI(float DeltaTime) {
+  if (!AINodeRoot || !VehicleResLoadFinished) return;
+  mAIReadyIn = std::max(0.f, mAIReadyIn - DeltaTime);
+  if (mAIReadyIn == 0) AINodeRoot->UpdateOp();
 }
 
 // ---- model
@@ -152,6 +171,7 @@ void VehicleBase::Update(float DeltaTime) {
   UpdateViewLOD(DeltaTime);
   SkillManager().UpdateSkillManager();
   UpdateCheckTerrainOut();
+  UpdateVehicleAI(DeltaTime);
   UpdateCamera(DeltaTime);
 }
 

@@ -20,6 +20,7 @@
 
 #include <vector>
 
+class AIMainNode;
 class ActorSkillManager;
 
 // A vehicle of a battle, or the one in the showroom. Each of its sides has its own file: status flags, motion, angles,
@@ -98,11 +99,14 @@ public:
   ActorSkillManager& SkillManager();
   void OnSkillCast(const SkillCastAction& cast) override;
   void PlayFireEffect(const BattleSkillBase& Skill);  // recoil of the hull and of the gun that fired
-  bool IsAIController() const { return false; }       // the computer drives it, on this client
   virtual std::unique_ptr<VehicleCollimation> CreateVehicleCollimation();
   void OutlineVehicle(bool Outline);
 
   engine::Vec3 GetBodySize() const { return mLogic.Shape().size; }
+
+  // ---- the game drives it, on this client
+  void InitAINode(const std::string& AIFileName);  // by this graph; empty: no longer
+  bool IsAIController() const { return AINodeRoot != nullptr; }
 
   // ---- frames
   void Update(float DeltaTime) override;
@@ -128,6 +132,7 @@ public:
 
   // ---- the battle's logic
   LogicBody& Logic() { return mLogic; }
+  const LogicBody& Logic() const { return mLogic; }
   int AirState() const { return m_iAirState; }  // 0 on the ground, 1 in the air, 2 just landed
   int AirHeight() const { return m_iAirHeight; }
   const Ref<engine::Collider>& GetBodyCollider() const { return mLogic.Hull(); }  // what others run into
@@ -190,6 +195,7 @@ private:
   void UpdateVisualMovement(float DeltaTime);
   void UpdateVisualFire(float DeltaTime);
   void UpdateCheckTerrainOut();
+  void UpdateVehicleAI(float DeltaTime);
   void UpdateCamera(float DeltaTime);
   BodyPose::Motion GroundMotion() const;
   engine::Vec3 OnGround(engine::Vec3 place) const;
@@ -203,6 +209,8 @@ private:
   bool bIsDie = false;
 
   std::unique_ptr<ActorSkillManager> mSkillManager;  // made when it is first asked for
+  std::unique_ptr<AIMainNode> AINodeRoot;            // null unless the game drives it here
+  float mAIReadyIn = 0;                              // s
 
   LogicBody mLogic;
   int m_iAirHeight = 0, m_iAirState = 0;

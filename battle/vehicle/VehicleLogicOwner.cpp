@@ -93,7 +93,7 @@ void VehicleBase::SetFrameLogicOwnerParamI(FrameParam param, int value) {
     case FrameParam::LastActionGameTurn: m_iLastActionGameTurn = value; break;
     case FrameParam::AimTarget:
       if (!bLocalVehicle)
-        TakeAimedTarget(GameArenaManager::Manager() ? GameArenaManager::Manager()->GetVehicle(value) : nullptr);
+        SetAimedTarget(GameArenaManager::Manager() ? GameArenaManager::Manager()->GetVehicle(value) : nullptr);
       break;
     case FrameParam::ActiveWeaponChanged: ActiveWeapon(EVehicleEquipmentType(value)); break;
     default: break;

@@ -1,0 +1,38 @@
+#include "battle/ai/AIDriver.h"
+
+#include "battle/ai/Ways.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/FrameLogicManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/MoveControlLogic.h"
+#include "battle/vehicle/VehicleBase.h"
+
+namespace {
+
+MoveControlLogic* SteeringOf(const VehicleBase& vehicle) {
+  return FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveControlLogic>(vehicle);
+}
+
+}  // namespace
+
+VehicleBase* AIDriver::DrivenVehicle(int id) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  VehicleBase* vehicle = arena ? arena->GetVehicle(id).get() : nullptr;
+  return vehicle && vehicle->IsAIController() ? vehicle : nullptr;
+}
+
+void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
+  std::vector<engine::Vec3> others;
+  for (const auto& [id, other] : GameArenaManager::Manager()->GetAllVehicles())
+    if (other.get() != &vehicle) others.push_back(other->Logic().position);
+  std::vector<engine::Vec3> way = Ways::OfBattle().Find(vehicle.Logic().position, goal, others);
+  if (way.size() < 2) return Stop(vehicle);
+  if (MoveControlLogic* before = SteeringOf(vehicle)) before->FinishLogic();  // it rolls on
+  FrameLogic::CreateFrameLogic<MoveControlLogic>(vehicle, LockStepManager::Instance().GameTurn()).SetMovePath(std::move(way));
+}
+
+void AIDriver::Stop(VehicleBase& vehicle) {
+  if (MoveControlLogic* steering = SteeringOf(vehicle)) steering->OverLogic();
+}
+
+bool AIDriver::IsDriving(const VehicleBase& vehicle) { return SteeringOf(vehicle) != nullptr; }

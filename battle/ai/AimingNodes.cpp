@@ -1,0 +1,64 @@
+#include "battle/ai/AimingNodes.h"
+
+#include "battle/nodegraph/OpClass.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
+#include "engine/math/trig.h"
+#include "engine/physics/query.h"
+
+using engine::Vec3;
+
+void AimingNodes(OpClasses& classes) { classes.Add<AISetAimPos, AIAimAtTarget>(); }
+
+namespace {
+
+float PitchOf(Vec3 way) { return trig::Atan2(way.y, GameUtil::DistanceWithoutY(way)) * trig::kDegrees; }
+
+}  // namespace
+
+void AISetAimPos::Restore() {
+  VehicleBase& vehicle = AIVehicleBase();
+  bTurningFinisded = false;
+  float angle = mCacheAngle;
+  if (mCacheAimTarget && mCacheAimTarget->IsDie()) mCacheAimTarget = {};
+  if (mCacheAimTarget) {
+    angle = GameUtil::GetLineAngle(vehicle.GetPosition(), mCacheAimTarget->GetPosition());
+    vehicle.SetAimedTarget(mCacheAimTarget);
+  }
+  if (angle != kNone) vehicle.SetFireAngle(angle);
+}
+
+void AISetAimPos::Activated() {
+  enum { Turning, Finished, Failed };
+  if (HasImpulse(1)) return Restore();
+  if (bTurningFinisded) return;
+  VehicleBase& vehicle = AIVehicleBase();
+  if (!mCacheAimTarget && mCacheAngle == kNone) mCacheAimTarget = vehicle.GetAimedTarget(), mCacheAngle = vehicle.GetFireAngle();
+  const Vec3 to = GetVarValueVec(0), from = vehicle.GetPosition();
+  if (GameUtil::Vector3Equals(to, {})) return ActiveOutputLink(Failed);
+  vehicle.SetFireYawAngle(PitchOf(to + Vec3{0, 0.5f, 0} - (from + Vec3{0, 2.5f, 0})));
+  vehicle.SetAimedTarget({});
+  vehicle.SetAimedTargetDump({});
+  vehicle.SetFireAngle(GameUtil::GetLineAngle(from, to));
+  bTurningFinisded = vehicle.IsFireAngleAlignmentCamera();
+  ActiveOutputLink(bTurningFinisded ? Finished : Turning);
+}
+
+void AIAimAtTarget::Activated() {
+  constexpr float kNearly = 5;  // degrees
+  constexpr engine::LayerMask kHides = engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN,
+                                                      GameActor::LAYER_BRIDGE, GameActor::LAYER_JUMP);
+  const VehicleBase& vehicle = AIVehicleBase();
+  const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
+  const auto pointsAt = [&] {
+    if (GameUtil::Abs(GameUtil::DeltaAngle(vehicle.GetSimFireAngle(), vehicle.GetFireAngle())) >= kNearly) return false;
+    if (vehicle.IsHelicopter() || !target->IsHelicopter()) return true;
+    const float pitch = vehicle.GetClampYawAngle(PitchOf(target->GetPosition() - vehicle.GetPosition()));
+    return GameUtil::Abs(GameUtil::DeltaAngle(vehicle.GetFireYawAngle(), pitch)) <= kNearly;
+  };
+  const auto seesIt = [&] {
+    return vehicle.IsHelicopter() || target->IsHelicopter() ||
+           !engine::Linecast(target->GetPosition() + engine::kUp, vehicle.GetPosition() + engine::kUp, kHides);
+  };
+  ActiveOutputLink(target && !target->IsDie() && !vehicle.IsDie() && pointsAt() && seesIt() ? 0 : 1);
+}

@@ -1,0 +1,175 @@
+#include "battle/ai/MovingNodes.h"
+
+#include "battle/ai/AIDriver.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/nodegraph/OpClass.h"
+#include "battle/nodegraph/SpawnPoint.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/EffectRandom.h"
+#include "core/util/Geometry.h"
+#include "engine/physics/query.h"
+#include "net/session/NetSubsystem.h"
+#include "scene/GameActor.h"
+#include "tables/rows_vehicle.h"
+
+using namespace PROTO_ARENA_LOGIC;
+using engine::Vec3;
+using GameUtil::Flat;
+
+void MovingNodes(OpClasses& classes) {
+  classes.Add<AIMove, AIMoveStop, AITurnToTarget, AIIsDirCorrect, AIGetPos, AIGetPointRandom>();
+}
+
+namespace {
+
+bool IsNoPosition(Vec3 at) { return GameUtil::Vector3Equals(at, {}); }
+
+void SendStop(const VehicleBase& vehicle) {
+  NetSubsystem::Send(TCM_AI_VEHICLE_STOP{.remoteId = std::uint32_t(vehicle.GetVehicleID())});
+}
+
+bool PointsAlong(Vec3 forward, Vec3 way) {
+  constexpr float kNearly = 15;  // degrees
+  return Dot(forward, way) > 0 && engine::Angle(forward, way) < kNearly;
+}
+
+Vec3 BodyForward(const VehicleBase& vehicle) {
+  return engine::AngleAxis(vehicle.Logic().angle, engine::kUp) *
+         (engine::AngleAxis(-vehicle.GetVehicleBodyYawAngle(), engine::kRight) * engine::kForward);
+}
+
+}  // namespace
+
+// ---- AIMove
+
+void AIMove::Activated() { ActiveOutputLink(Drive()); }
+
+AIMove::Outcome AIMove::Fail() {
+  bStartMove = false;
+  mCacheTargetPos = {};  // asking for the same place again makes sense: others may have stood in the way
+  return Failed;
+}
+
+AIMove::Outcome AIMove::Drive() {
+  constexpr int kAnswer = 25;  // game frames that a request may take until the vehicle moves
+  const VehicleBase& vehicle = AIVehicleBase();
+  const Vec3 to = GetVarValueVec(0);
+  const int now = LockStepManager::Instance().GameTurn();
+  if (vehicle.IsDie() || IsNoPosition(to)) return Fail();
+  if (bStartMove && !AIDriver::IsDriving(vehicle) && now - mStartMoveGameTurn >= kAnswer) return Fail();
+  if (GameUtil::DistanceWithoutY(vehicle.GetPosition(), to) <= float(mMoveFinishedRadius)) {
+    if (std::exchange(bStartMove, false)) SendStop(vehicle);
+    return Finished;
+  }
+  bStartMove = true;
+  if (SendToServerAIMove(to)) mStartMoveGameTurn = now;
+  else if (!CheckIsMove()) return Fail();
+  return Moving;
+}
+
+bool AIMove::SendToServerAIMove(Vec3 position) {
+  if (GameUtil::DistanceWithoutY(position, mCacheTargetPos) < 1) return false;
+  TCM_AI_VEHICLE_PATH_MOVE wish{.remoteId = std::uint32_t(AIVehicleBase().GetVehicleID())};
+  wish.posList.push_back(GameUtil::ToServerPos(position));
+  NetSubsystem::Send(std::move(wish));
+  mCacheTargetPos = position;
+  return true;
+}
+
+// False when it has hardly moved for some seconds.
+bool AIMove::CheckIsMove() {
+  constexpr int kWatched = 121;  // game frames
+  constexpr float kProgress = 3;  // metres
+  const int now = LockStepManager::Instance().GameTurn();
+  const Vec3 at = AIVehicleBase().GetPosition();
+  if (mStartFlagTurn < 0) mStartFlagTurn = now, mStartFlagPos = at;
+  if (now - mStartFlagTurn < kWatched) return true;
+  mStartFlagTurn = -1;
+  return GameUtil::DistanceWithoutY(at, mStartFlagPos) >= kProgress;
+}
+
+void AIMoveStop::Activated() {
+  if (!AIVehicleBase().IsDie()) SendStop(AIVehicleBase());
+  ActiveOutputLink(0);
+}
+
+// ---- where the hull points
+
+void AITurnToTarget::Activated() {
+  enum { Turning, Finished, Failed };
+  const VehicleBase& vehicle = AIVehicleBase();
+  if (vehicle.IsDie() || vehicle.HasRotateDirWheel || vehicle.IsHelicopter() || vehicle.IsMoving())
+    return ActiveOutputLink(Failed);
+  const bool reset = HasImpulse(1), use = Use();
+  if (reset) return;
+  const Vec3 to = use ? GetVarValueVec(0) : Vec3{};
+  if (IsNoPosition(to)) return ActiveOutputLink(Failed);
+  const Vec3 way = Flat(to - vehicle.GetPosition());
+  ActiveOutputLink(way == Vec3{} || PointsAlong(Flat(BodyForward(vehicle)), way) ? Finished : Turning);
+}
+
+void AIIsDirCorrect::Activated() {
+  const VehicleBase& vehicle = AIVehicleBase();
+  Vec3 way = GetVarValueVec(0) - vehicle.GetPosition(), forward = BodyForward(vehicle);
+  if (ignoreY) way = Flat(way), forward = Flat(forward);
+  ActiveOutputLink(way == Vec3{} || PointsAlong(forward, way) ? 0 : 1);
+}
+
+// ---- places
+
+Ref<VehicleBase> AIGetPos::Vehicle() const {
+  VehicleBase& self = AIVehicleBase();
+  const GameArenaManager& arena = *GameArenaManager::Manager();
+  if (pType == PosType::Self) return &self;
+  if (pType == PosType::Player) return arena.GetLocalVehicle();
+  if (pType == PosType::CurrentTarget) return self.GetAimedTarget();
+  if (pType != PosType::AI && pType != PosType::AIPlayer) return {};
+  Ref<VehicleBase> nearest;
+  for (VehicleBase* other : arena.GetVehicles())
+    if (other != &self && other->IsAIController() && self.IsTeam(*other) == (pType == PosType::AIPlayer) &&
+        other->Data().StdVehicle() && other->Data().StdVehicle()->id == StdVehicleID &&
+        (!nearest || Distance(other->GetPosition(), self.GetPosition()) < Distance(nearest->GetPosition(), self.GetPosition())))
+      nearest = other;
+  return nearest;
+}
+
+// Draws one of the points by their weights, and goes on to the next one that exists.
+Vec3 AIGetPos::SpawnPlace() const {
+  if (SpawnPointList.empty()) return {};
+  const int drawn = FRandom::RangedRandom(EffectRandom::Ins().random, 1, 10000);
+  int sum = 0;
+  for (const SpawnPointPos& point : SpawnPointList)
+    if (sum += point.probility; drawn < sum)
+      if (const auto found = SpawnPointManager::GetSpawnPointByName(point.SpawnPointName, true)) return found->GetSpawnPos();
+  const auto first = SpawnPointManager::GetSpawnPointByName(SpawnPointList.front().SpawnPointName, true);
+  return first ? first->GetSpawnPos() : Vec3{};
+}
+
+void AIGetPos::Activated() {
+  if (!Use()) return;
+  const Ref<VehicleBase> vehicle = Vehicle();
+  Vec3 place = vehicle ? vehicle->GetPosition() : pType == PosType::SpawnPoint ? SpawnPlace() : Vec3{};
+  if (!IsNoPosition(place) && (bGroundPos || !AIVehicleBase().IsHelicopter()))
+    GameActor::SampleTerrainHeight(place, place.y, 0, true, false);
+  SetVarValueVec(0, place);
+  ActiveOutputLink(0);
+}
+
+void AIGetPointRandom::Activated() {
+  constexpr int kTries = 9;
+  constexpr Vec3 kAbove{0, 1.5f, 0};
+  constexpr engine::LayerMask kBlocks =
+      engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_HELICOPTER_MOVE);
+  if (!Use()) return;
+  const Vec3 center = GetVarValueVec(0);
+  for (int i = 0; i < kTries && !IsNoPosition(center); ++i) {
+    const auto heading = float(FRandom::RangedRandom(EffectRandom::Ins().random, 0, 360));
+    Vec3 place = center + GameUtil::GetAngleVector(heading) * EffectRandom::Between(mRandomMinDis, mRandomMaxDis);
+    GameActor::SampleTerrainHeight(place, place.y, 0, true, false);
+    if (engine::Linecast(center + kAbove, place + kAbove, kBlocks)) continue;
+    SetVarValueVec(1, place);
+    return ActiveOutputLink(0);
+  }
+  ActiveOutputLink(1);
+}

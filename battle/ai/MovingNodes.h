@@ -1,0 +1,94 @@
+#pragma once
+
+#include "battle/ai/AIMainNode.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Where a vehicle goes.
+
+// Drives there. It asks the server for each new goal, and tries no longer when the vehicle gets no further.
+struct AIMove final : AINodeBase {
+  static constexpr Ports kPorts{.out = {"Moving", "Finished", "Failed"}, .vars = {"MoveTargetPos"}};
+  int mMoveFinishedRadius = 15;  // metres
+  static void Describe(auto& v) { v("mMoveFinishedRadius", &AIMove::mMoveFinishedRadius); }
+  void Activated() override;
+
+private:
+  enum Outcome { Moving, Finished, Failed };
+  Outcome Drive();
+  Outcome Fail();
+  bool SendToServerAIMove(engine::Vec3 position);
+  bool CheckIsMove();
+
+  bool bStartMove = false;
+  int mStartMoveGameTurn = 0;    // of the last request
+  engine::Vec3 mCacheTargetPos;  // what it asked for
+  int mStartFlagTurn = -1;       // since when it is watched; -1: it isn't
+  engine::Vec3 mStartFlagPos;    // where it was then
+};
+
+struct AIMoveStop final : AINodeBase {
+  void Activated() override;
+};
+
+// Whether the hull points to a place. It turns nothing.
+struct AITurnToTarget final : UseOnce<AINodeBase> {
+  static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Turning", "Finished", "Failed"}, .vars = {"TargetPos"}};
+  AITurnToTarget() { bUseOnce = true; }
+  static void Describe(auto& v) { v("bUseOnce", &AITurnToTarget::bUseOnce); }
+  void Activated() override;
+};
+
+struct AIIsDirCorrect final : AINodeBase {
+  static constexpr Ports kPorts{.out = {"Yes", "No"}, .vars = {"DestPoint"}};
+  bool ignoreY = true;
+  static void Describe(auto& v) { v("ignoreY", &AIIsDirCorrect::ignoreY); }
+  void Activated() override;
+};
+
+struct SpawnPointPos {
+  std::string SpawnPointName;
+  int probility = 10000;  // of 10000
+  static void Describe(auto& v) {
+    v("SpawnPointName", &SpawnPointPos::SpawnPointName);
+    v("probility", &SpawnPointPos::probility);
+  }
+};
+
+// The place of a vehicle, or one near a named point of the map.
+struct AIGetPos final : UseOnce<AINodeBase> {
+  static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .vars = {"Result"}};
+  enum class PosType : std::int32_t { Self, AI, AIPlayer, Player, CurrentTarget, SpawnPoint };
+  PosType pType = PosType::Self;
+  int StdVehicleID = 0;  // for `AI` and `AIPlayer`: which kind of vehicle
+  std::vector<SpawnPointPos> SpawnPointList;
+  bool bGroundPos = false;  // helicopters too get a place on the ground
+  static void Describe(auto& v) {
+    v("pType", &AIGetPos::pType);
+    v("StdVehicleID", &AIGetPos::StdVehicleID);
+    v("SpawnPointList", &AIGetPos::SpawnPointList);
+    v("bGroundPos", &AIGetPos::bGroundPos);
+    v("bUseOnce", &AIGetPos::bUseOnce);
+  }
+  void Activated() override;
+
+private:
+  Ref<VehicleBase> Vehicle() const;
+  engine::Vec3 SpawnPlace() const;
+};
+
+// Somewhere around a place, with nothing in between.
+struct AIGetPointRandom final : UseOnce<AINodeBase> {
+  static constexpr Ports kPorts{
+      .in = {"In", "ResetNoOut"}, .out = {"Success", "Failed"}, .vars = {" CenterPoint", " ResultPoint"}};
+  AIGetPointRandom() { bUseOnce = true; }
+  float mRandomMinDis = 0, mRandomMaxDis = 1;  // metres
+  static void Describe(auto& v) {
+    v("mRandomMinDis", &AIGetPointRandom::mRandomMinDis);
+    v("mRandomMaxDis", &AIGetPointRandom::mRandomMaxDis);
+    v("bUseOnce", &AIGetPointRandom::bUseOnce);
+  }
+  void Activated() override;
+};

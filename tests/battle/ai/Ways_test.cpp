@@ -1,0 +1,78 @@
+#include "battle/ai/Ways.h"
+
+#include "battle/ai/AIDriver.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/stage/RunMapStageEvent.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
+#include "tests/rig/WholeGame.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+using engine::Vec3;
+
+namespace {
+
+constexpr Vec3 kPlaces[] = {{205, 0, 172}, {205, 0, 300}, {300, 0, 118}, {100, 0, 110}, {330, 0, 320}, {80, 0, 330}};
+
+struct Driver {
+  Ref<VehicleBase> vehicle;
+  Vec3 goal, still;
+  double stillSince = 0, longestStill = 0;
+  int arrived = 0;
+};
+
+}  // namespace
+
+// They all go from place to place, and meet on the bridge.
+TEST(Ways, NineteenTanksDoNotBlockEachOther) {
+  constexpr double kSeconds = 60, kFrame = 1 / 20.;
+  WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
+  ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
+  GameArenaManager& arena = *GameArenaManager::Manager();
+  std::minstd_rand random(7);
+  const auto placeNear = [&](Vec3 at, float most) {
+    for (;;) {
+      const Vec3 place = at + GameUtil::GetAngleVector(float(random() % 360)) * (most * float(random() % 1000) / 1000);
+      if (Ways::OfBattle().IsFree(place)) return place;
+    }
+  };
+  std::vector<int> ids;
+  for (int id = 101; id < 120; ++id) {
+    const Vec3 at = placeNear(kPlaces[std::size_t(id) % std::size(kPlaces)], 50);
+    arena.CreateRemoteVehicle({.VehicleID = id,
+                               .StdVehicleID = id % 2 ? 110024 : 110025,
+                               .ResFinishedCallback = [at](Ref<VehicleBase> vehicle) { vehicle->SetLogicPosition(at); }});
+    ids.push_back(id);
+  }
+  LockStepManager::Instance().RegistCollideAI(ids);
+  for (int i = 0; i < 30; ++i) game.Step();
+
+  std::vector<Driver> drivers;
+  for (const int id : ids) drivers.emplace_back(arena.GetVehicle(id));
+  for (double time = 0; time < kSeconds; time += kFrame) {
+    for (Driver& driver : drivers) {
+      const Vec3 pos = driver.vehicle->Logic().position;
+      if (GameUtil::DistanceWithoutY(pos, driver.still) > 5) driver.still = pos, driver.stillSince = time;
+      driver.longestStill = std::max(driver.longestStill, time - driver.stillSince);
+      if (AIDriver::IsDriving(*driver.vehicle)) continue;
+      driver.arrived += GameUtil::DistanceWithoutY(pos, driver.goal) < 15;
+      // Who got no further tries it elsewhere first.
+      driver.goal = GameUtil::DistanceWithoutY(pos, driver.goal) < 15 || driver.goal == Vec3{}
+                        ? placeNear(kPlaces[random() % std::size(kPlaces)], 35)
+                        : placeNear(pos, 35);
+      AIDriver::DriveTo(*driver.vehicle, driver.goal);
+    }
+    game.Step(kFrame);
+  }
+  int arrived = 0;
+  double longest = 0;
+  for (const Driver& driver : drivers) arrived += driver.arrived, longest = std::max(longest, driver.longestStill);
+  RecordProperty("arrived", arrived);
+  RecordProperty("longestStill", std::to_string(longest));
+  EXPECT_GT(arrived, 30);
+  EXPECT_LT(longest, 25);
+}
