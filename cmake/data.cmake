@@ -58,3 +58,13 @@ tw_content(soundgen)
 tw_content(effectgen)
 tw_program(sceneshot tools/sceneshot engine_gl game)  # shows the result
 add_dependencies(sceneshot game_data)
+
+# Graphs of the game's own vehicles.
+tw_library(graphdesign tools/graphpack EXCEPT /main.cpp$)
+target_link_libraries(graphdesign PUBLIC game)
+add_executable(graphpack tools/graphpack/main.cpp)
+target_link_libraries(graphpack PRIVATE graphdesign)
+tw_compile(graphpack)
+file(GLOB designs CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/ai/*.txt)
+tw_data(graphs OUTPUT build/data/graphs.done DEPENDS graphpack ${CMAKE_SOURCE_DIR}/data/ai ${designs}
+  COMMAND graphpack data/ai build/assets/AI && ${CMAKE_COMMAND} -E touch build/data/graphs.done)

@@ -4,8 +4,8 @@
 #include "battle/lockstep/WeaponActions.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleCollimation.h"
+#include "battle/weapons/Scatter.h"
 #include "core/setting/GameSetting.h"
-#include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
 #include "engine/math/trig.h"
 #include "scene/camera/CameraView.h"
@@ -36,14 +36,8 @@ void VehicleAiming::UpdateCollimation(float DeltaTime) {
 Vec3 VehicleAiming::GetAimedFireTargetPosition(bool WithRandom) {
   const auto& weapon = Self().ActivedWeapon;
   if (!WithRandom || !weapon) return mCachedAimedFireTargetPosition;
-  // Evenly over the circle, which stands across the line of fire.
-  const float radius = std::sqrt(EffectRandom::Between(0, 1)) * GetVehicleCollimation().GetFireRadiusDistance() *
-                       weapon->CollimationPrecision;
-  const float angle = EffectRandom::Between(0, 360);
-  const Vec3 line = mCachedAimedFireTargetPosition - Self().GetCameraTargetPosition(true);
-  const Vec3 side = Normalize(Cross(engine::kUp, GameUtil::Get2DDir(line)));
-  return mCachedAimedFireTargetPosition + side * (radius * trig::CosDegrees(angle)) +
-         engine::kUp * (radius * trig::SinDegrees(angle));
+  return Scatter(Self().GetCameraTargetPosition(true), mCachedAimedFireTargetPosition,
+                 GetVehicleCollimation().GetFireRadiusDistance() * weapon->CollimationPrecision);
 }
 
 float VehicleAiming::GetFireDistance() {

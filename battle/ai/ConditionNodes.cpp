@@ -1,0 +1,106 @@
+#include "battle/ai/ConditionNodes.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/app/GameManager.h"
+#include "core/util/EffectRandom.h"
+#include "core/util/Geometry.h"
+#include "tables/rows_vehicle.h"
+
+using engine::Vec3;
+
+void ConditionNodes(OpClasses& classes) {
+  classes.Add<AIBeAttacked, AIObjectIsDie, AIGetAtribute, AIIsTargetInDistance, AITimer, AISetModelScale, AIOpenWeaked,
+              AICloseWeaked>();
+}
+
+void AIBeAttacked::Activated() {
+  enum { Yes, No };
+  if (!CanUse()) return;
+  VehicleBase& vehicle = AIVehicleBase();
+  const double last = vehicle.LastBeAttackTime, now = GameManager::RealtimeSinceStartup();
+  const bool hit = last > 0 && (IsDisbaledEffectiveTimeGate || now - last < double(EffectiveTimeGate));
+  SetVarValueI(0, hit ? vehicle.LastRemoteAttackId : -1);
+  if (hit) vehicle.LastBeAttackTime = 0, bUsed = true;
+  ActiveOutputLink(hit ? Yes : No);
+}
+
+// ---- deaths
+
+void AIObjectIsDie::Activated() {
+  if (HasImpulse(1)) mCurTargetId = mCurVehicleId = -1;
+  if (!CanUse()) return;
+  const Sight sight = EType == EDieType::CurrentTarget ? LookAtTarget() : LookAtListed();
+  if (sight == Sight::Alive) bDieOutPutOver = false;
+  if (sight != Sight::Dead || std::exchange(bDieOutPutOver, true)) return;
+  bUsed = true;
+  ActiveOutputLink(0);
+}
+
+AIObjectIsDie::Sight AIObjectIsDie::LookAtTarget() {
+  const auto kindOf = [](const VehicleBase& vehicle) {
+    const StdVehicle* row = vehicle.Data().StdVehicle();
+    return row ? int(row->id) : -1;
+  };
+  if (const Ref<VehicleBase>& aimed = AIVehicleBase().GetAimedTarget(); aimed && aimed->GetVehicleID() != mCurTargetId)
+    mCurTargetId = aimed->GetVehicleID(), mCurVehicleId = kindOf(*aimed);
+  const Ref<VehicleBase> watched = GameArenaManager::Manager()->GetVehicle(mCurTargetId);
+  if (!watched) return Sight::Nobody;
+  return watched->IsDie() || kindOf(*watched) != mCurVehicleId ? Sight::Dead : Sight::Alive;
+}
+
+AIObjectIsDie::Sight AIObjectIsDie::LookAtListed() {
+  const int id = IsVarValid(0) ? GetVarValueI(0) : -1;
+  Sight sight = Sight::Nobody;
+  for (const auto& [number, vehicle] : GameArenaManager::Manager()->GetAllVehicles()) {
+    const bool isPlayers = vehicle->IsTeam(), isDriven = vehicle->IsAIController();
+    if (number != id && number != VehicleID) continue;
+    if (isPlayers != (EType != EDieType::AI) || isDriven != (EType != EDieType::Player)) continue;
+    if (vehicle->IsDie()) return Sight::Dead;
+    sight = Sight::Alive;
+    bDieOutPutOver = false;
+  }
+  return sight;
+}
+
+// ---- numbers
+
+void AIGetAtribute::Activated() {
+  Ref<VehicleBase> vehicle;
+  if (IsVarValid(0)) vehicle = GameArenaManager::Manager()->GetVehicle(GetVarValueI(0));
+  if (!vehicle) vehicle = &AIVehicleBase();
+  if (VType == EValueType::Current) SetVarValueF(1, float(vehicle->GetHP()));
+  if (VType == EValueType::Max) SetVarValueF(1, float(vehicle->GetMaxHp()));
+}
+
+void AIIsTargetInDistance::Activated() {
+  enum { Yes, No };
+  VehicleBase& vehicle = AIVehicleBase();
+  const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
+  Vec3 at = GetVarValueVec(0);
+  if (at == Vec3{} && target && !target->IsDie() && !vehicle.IsDie()) at = target->GetPosition();
+  const float far = Distance(vehicle.GetPosition(), at);
+  const bool reaches = at != Vec3{} && std::ranges::any_of(vehicle.SkillManager().Skills(), [&](const auto& skill) {
+    const auto group = skill->WeaponGroup();
+    return group && group->GetFireDistanceMax() > far && (bUseMinDistance || group->WeaponType == EquipType);
+  });
+  ActiveOutputLink(reaches ? Yes : No);
+}
+
+void AITimer::Activated() {
+  enum { OverGate, TimeCounting };
+  if (HasImpulse(1)) return Reset();
+  if (IsVarValid(0)) GateTime = float(GetVarValueI(0));
+  timeCounter += GameManager::RealDeltaTime();
+  if (IsRandomGateTime && RandomGateTime < 0) RandomGateTime = EffectRandom::Between(MinRandomGateTime, MaxRandomGateTime);
+  const bool over = (IsRandomGateTime ? RandomGateTime : GateTime) <= timeCounter * 1000;
+  ActiveOutputLink(over ? OverGate : TimeCounting);
+  if (over && bAutoReset) Reset();
+}
+
+void AISetModelScale::Activated() {
+  if (!CanUse()) return;
+  VehicleVisual* visual = AIVehicleBase().GetVehicleVisual();
+  if (visual && visual->SetModelScale(ScaleAmount)) bUsed = true;
+}

@@ -1,0 +1,121 @@
+#pragma once
+
+#include "battle/ai/AIMainNode.h"
+#include "tables/enums.h"
+
+// What a vehicle's graph can ask of the battle, and waits for.
+
+// Whether somebody has just hit it, and who. The answer uses the hit up: of several such nodes, the first one gets it.
+struct AIBeAttacked final : UseOnce<AINodeBase> {
+  static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Yes", "No"}, .vars = {"TargetId"}};
+  float EffectiveTimeGate = 1;  // s for which a hit counts
+  bool IsDisbaledEffectiveTimeGate = false;
+  static void Describe(auto& v) {
+    v("EffectiveTimeGate", &AIBeAttacked::EffectiveTimeGate);
+    v("bUseOnce", &AIBeAttacked::bUseOnce);
+    v("IsDisbaledEffectiveTimeGate", &AIBeAttacked::IsDisbaledEffectiveTimeGate);
+  }
+  void Activated() override;
+};
+
+// Answers once for each death of a vehicle. `VehicleID` names it, but for the aimed target. Kinds are as AIDetectTarget's.
+struct AIObjectIsDie final : UseOnce<AINodeBase> {
+  static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .vars = {"VehicleID"}};
+  enum class EDieType : std::int32_t { AI, AIPlayer, Player, CurrentTarget };
+  int VehicleID = -1;
+  EDieType EType = EDieType::Player;
+  static void Describe(auto& v) {
+    v("VehicleID", &AIObjectIsDie::VehicleID);
+    v("EType", &AIObjectIsDie::EType);
+    v("bUseOnce", &AIObjectIsDie::bUseOnce);
+  }
+  void Activated() override;
+
+private:
+  enum class Sight { Nobody, Alive, Dead };
+  Sight LookAtTarget();
+  Sight LookAtListed();
+
+  int mCurTargetId = -1, mCurVehicleId = -1;  // the watched target, and its kind of vehicle
+  bool bDieOutPutOver = false;                // that was told
+};
+
+struct AIGetAtribute final : AINodeBase {
+  static constexpr Ports kPorts{.vars = {"TargetId", "Result"}, .bAutoActivateOuputLinks = true};
+  enum class EAtributeType : std::int32_t { HP };
+  enum class EValueType : std::int32_t { Max = 1, Current };
+  EAtributeType AtributeType = EAtributeType::HP;
+  EValueType VType = EValueType::Max;
+  static void Describe(auto& v) {
+    v("AtributeType", &AIGetAtribute::AtributeType);
+    v("VType", &AIGetAtribute::VType);
+  }
+  void Activated() override;
+};
+
+// Whether a weapon reaches the aimed target, or "TargetPos".
+struct AIIsTargetInDistance final : AINodeBase {
+  static constexpr Ports kPorts{.out = {"Yes", "No"}, .vars = {"TargetPos"}};
+  EVehicleEquipmentType EquipType = EVehicleEquipmentType::Equipment_None;  // this kind of weapon,
+  bool bUseMinDistance = false;                                             // or any
+  static void Describe(auto& v) {
+    v("EquipType", &AIIsTargetInDistance::EquipType);
+    v("bUseMinDistance", &AIIsTargetInDistance::bUseMinDistance);
+  }
+  void Activated() override;
+};
+
+// Counts the time of the frames in which it runs. Once the gate is passed it says so in every frame, or with `bAutoReset`
+// begins anew.
+struct AITimer final : AINodeBase {
+  static constexpr Ports kPorts{
+      .in = {"In", "ResetNoOut"}, .out = {"Over Gate", "Time Counting"}, .vars = {"Time"}};
+  bool bAutoReset = false;
+  float GateTime = 1000;  // ms
+  bool IsRandomGateTime = false;
+  float MinRandomGateTime = 100, MaxRandomGateTime = 2000;
+  static void Describe(auto& v) {
+    v("bAutoReset", &AITimer::bAutoReset);
+    v("GateTime", &AITimer::GateTime);
+    v("IsRandomGateTime", &AITimer::IsRandomGateTime);
+    v("MinRandomGateTime", &AITimer::MinRandomGateTime);
+    v("MaxRandomGateTime", &AITimer::MaxRandomGateTime);
+  }
+  void Activated() override;
+
+private:
+  void Reset() { timeCounter = 0, RandomGateTime = -1; }
+  float timeCounter = 0;      // s
+  float RandomGateTime = -1;  // ms; -1: not drawn yet
+};
+
+struct AISetModelScale final : UseOnce<AINodeBase> {
+  static constexpr Ports kPorts{.bAutoActivateOuputLinks = true};
+  float ScaleAmount = 1;
+  static void Describe(auto& v) {
+    v("ScaleAmount", &AISetModelScale::ScaleAmount);
+    v("bUseOnce", &AISetModelScale::bUseOnce);
+  }
+  void Activated() override;
+};
+
+// These only pass impulses on.
+struct AIOpenWeaked final : UseOnce<AINodeBase> {
+  static constexpr Ports kPorts{.in = {"In", "ResetNotOut"}};
+  AIOpenWeaked() { bUseOnce = true; }
+  int WeakedIndex = -1;
+  float WeakedCritVal = 2;
+  std::string particleName;
+  static void Describe(auto& v) {
+    v("WeakedIndex", &AIOpenWeaked::WeakedIndex);
+    v("WeakedCritVal", &AIOpenWeaked::WeakedCritVal);
+    v("particleName", &AIOpenWeaked::particleName);
+    v("bUseOnce", &AIOpenWeaked::bUseOnce);
+  }
+  void Activated() override {
+    if (!HasImpulse(1)) ActiveOutputLink(0);
+  }
+};
+struct AICloseWeaked final : AINodeBase {
+  static constexpr Ports kPorts{.bAutoActivateOuputLinks = true};
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The text of a graph file (battle/nodegraph/NodeSession.h), made of what designers write (data/ai/README.md). Throws
+// std::runtime_error, with file and line, for whatever the operations don't know.
+//
+// A vehicle's graph differs with the side that it is on: `friend` files are for those on the player's side, `enemy` for
+// the others.
+struct GraphSide {
+  std::string_view role;  // "friend" or "enemy"
+  char camp;              // 'A' or 'B'
+};
+std::string PackDesign(const std::filesystem::path& folder, std::string_view name, GraphSide side);
+
+// The files of a folder that no other one uses: the graphs, without "friend" and "enemy".
+std::vector<std::string> FindDesigns(const std::filesystem::path& folder);
