@@ -16,7 +16,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kMostRefusals = 50, kMostMessagesASecond = 200;
+constexpr int kMostRefusals = 50, kMostMessagesASecond = 200, kMoreADriven = 20;
 constexpr double kSilence = 5;    // seconds without a word until a player counts as gone
 constexpr double kLoading = 60;   // seconds after the first has loaded, for the others
 constexpr std::uint32_t kMaxHp = 1;  // an emBattleProp
@@ -158,7 +158,7 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
     seat.messages = 0;
   }
   try {
-    if (++seat.messages > kMostMessagesASecond) Refuse("too many messages");
+    if (++seat.messages > kMostMessagesASecond + kMoreADriven * seat.computes) Refuse("too many messages");
     Handle(seat, message);
   } catch (const Contradiction& refused) {
     ++refusals_[refused.what()];

@@ -77,6 +77,7 @@ private:
   enum State { Away, Loading, Loaded, Playing } state = Away;  // Loaded: has the scene and hears what happens
   BattleClient* client = nullptr;
   std::uint32_t computer = 0;  // the seat whose client computes this vehicle while no player of its own is there
+  int computes = 0;            // how many others his client computes
   bool prepared = false;       // has everything before the start
   int refusals = 0;
   double heard = 0, second = 0;  // when he last said something; the second whose messages are counted

@@ -231,7 +231,7 @@ void Battle::Assign() {
   }
   for (Seat* seat : present) {
     SCRegistAICollide& list = lists[seat->id];
-    list.aiCount = std::int32_t(list.aiGUIDList.size());
+    seat->computes = list.aiCount = std::int32_t(list.aiGUIDList.size());
     To(*seat, list);
   }
 }

@@ -28,7 +28,7 @@ std::string_view BestFor(const SeatPlan& seat) {
   const auto* row = GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID);
   const auto type = row ? EVehicleType(row->type) : EVehicleType::Vehicle_Razi;
   if (type == EVehicleType::Vehicle_Vavova) return "flank";
-  return type == EVehicleType::Vehicle_Artillery ? "snipe" : "";
+  return type == EVehicleType::Vehicle_Artillery ? "barrage" : "";
 }
 
 void GiveGraphs(std::span<SeatPlan* const> side) {

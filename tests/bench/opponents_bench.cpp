@@ -1,0 +1,100 @@
+// How a battle of one player against opponents goes: the whole game and its server, from the BATTLE button to the end, as
+// fast as they can. The player only stands. Graphs are tuned by the table that this prints.
+//   build/play/tests/bench_opponents
+#include "base/Clock.h"
+#include "battle/arena/GameArenaManager.h"
+#include "core/util/Geometry.h"
+#include "localserver/battle/Fights.h"
+#include "tests/rig/LobbyRig.h"
+#include "ui/UIHelper.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <map>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+struct Life {
+  Place still;
+  int stillSince = 0, born = 0, longest = 0;
+  Place longestAt;
+  std::vector<int> lives;
+  int shots = 0, hits = 0, kills = 0, firstShot = 0;
+  float driven = 0;
+  Place last;
+};
+
+double Seconds(int frames) { return double(frames) / Battle::kFramesPerSecond; }
+
+void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
+  const int begin = battle.plan.countdown * Battle::kFramesPerSecond;
+  for (const Seat& seat : battle.Seats()) lives[seat.id].still = lives[seat.id].last = seat.place, lives[seat.id].stillSince = lives[seat.id].born = begin;
+  battle.On([&battle, &lives](Seat&, const TCM_AI_BULLET_FIRE& fire) {
+    Life& life = lives[std::uint32_t(fire.remoteID)];
+    if (++life.shots == 1) life.firstShot = battle.Frame();
+  });
+  battle.OnHarmed([&lives](const Blow& blow) { lives[blow.by.id].hits += &blow.by != &blow.whom; });
+  battle.OnDeath([&](Seat& dead, Seat& killer) {
+    lives[killer.id].kills += &dead != &killer;
+    lives[dead.id].lives.push_back(battle.Frame() - lives[dead.id].born);
+  });
+  battle.OnRelive([&](Seat& seat) { lives[seat.id].born = lives[seat.id].stillSince = battle.Frame(); });
+  battle.EachFrame([&] {
+    if (!battle.Fighting()) return;
+    for (const Seat& seat : battle.Seats()) {
+      Life& life = lives[seat.id];
+      if (Distance(seat.place, life.last) < 30) life.driven += Distance(seat.place, life.last);
+      life.last = seat.place;
+      if (seat.dead || Distance(seat.place, life.still) > 5) life.still = seat.place, life.stillSince = battle.Frame();
+      if (battle.Frame() - life.stillSince > life.longest) life.longest = battle.Frame() - life.stillSince, life.longestAt = seat.place;
+    }
+  });
+}
+
+}  // namespace
+
+int main() {
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.Click("FightButton");
+  Battle* battle = nullptr;
+  const std::string role = rig.Player().Uid();
+  rig.Until([&] { return (battle = rig.World().lobby.Part<Fights>().battles.Of(role)) != nullptr; });
+  if (!battle) return std::puts("no battle begins"), 1;
+  std::map<std::uint32_t, Life> lives;
+  Watch(*battle, lives);
+  const int begin = battle->plan.countdown * Battle::kFramesPerSecond;
+  std::vector<std::string> names;
+  for (const Seat& seat : battle->Seats()) names.push_back(seat.vehicle.PlayerName + "\t" + (seat.vehicle.AIkismit.empty() ? "player" : seat.vehicle.AIkismit));
+  int frame = 0;
+  std::uint32_t score[2] = {};
+  std::map<std::string, int> refusals;
+  const double started = Clock::Now();
+  while (rig.World().lobby.Part<Fights>().battles.Of(role) == battle && !battle->Over() && Clock::Now() < started + 600) {
+    frame = battle->Frame();
+    refusals = battle->Refusals();
+    for (const std::uint32_t camp : {0, 1}) score[camp] = battle->ScoreOf(camp);
+    rig.Step(0.05);
+  }
+  std::printf("\n%.0f s of battle, %u : %u\n", Seconds(frame - begin), score[0], score[1]);
+  std::printf("name\tdrives\tcamp\tshots\tfirst\thits\tkills\tdeaths\tmetres\tstood\tat\n");
+  int shots = 0, hits = 0, longest = 0, first = 1 << 30;
+  std::vector<int> all;
+  for (const auto& [id, life] : lives) {
+    std::printf("%s\t%u\t%d\t%.0f\t%d\t%d\t%zu\t%.0f\t%.0f\t%.0f,%.0f\n", names[id - 1].c_str(), (id - 1) % 2, life.shots,
+                life.shots ? Seconds(life.firstShot - begin) : -1, life.hits, life.kills, life.lives.size(), life.driven, Seconds(life.longest),
+                life.longestAt.x, life.longestAt.z);
+    if (id == 1) continue;
+    shots += life.shots, hits += life.hits, longest = std::max(longest, life.longest);
+    if (life.shots) first = std::min(first, life.firstShot);
+    all.insert(all.end(), life.lives.begin(), life.lives.end());
+  }
+  double sum = 0;
+  for (const int life : all) sum += Seconds(life);
+  std::printf("first shot after %.0f s, %d of %d shots hit, a life lasts %.0f s, longest stand %.0f s\n", Seconds(first - begin), hits,
+              shots, all.empty() ? 0 : sum / double(all.size()), Seconds(longest));
+  for (const auto& [why, times] : refusals) std::printf("refused: %s %d times\n", why.c_str(), times);
+}
