@@ -213,8 +213,14 @@ int RelayedAs(int command) {
   return row == std::end(Battle::Relay::kPassed) ? 0 : row->second.as;
 }
 
+void Battle::Act(int command, const Package& package) {
+  stream += ActionHash(command, package);
+  Spread(package, Seat::Playing, [](const Seat&) { return true; });
+}
+
 bool Summed(int relayedAs) {
-  return relayedAs != SM_SYNC_MOVE_STATE_ACTION &&
+  // Of goals only the client hears that drives there.
+  return relayedAs != SM_SYNC_MOVE_STATE_ACTION && relayedAs != SM_PATH_MOVE && relayedAs != SM_PATH_MOVE_STOP &&
          std::ranges::find(Battle::Relay::kPassed, relayedAs, [](const auto& row) { return row.second.as; }) !=
              std::end(Battle::Relay::kPassed);
 }

@@ -211,6 +211,9 @@ public:
   template <class T> void To(Seat& seat, const T& record) { Send(seat, Pack(record)); }
   template <class Command> void To(Seat& seat, std::uint8_t type, Command command) { Send(seat, Pack(type, std::uint8_t(command))); }
 
+  // An action (153/…) that no client has sent: all execute it.
+  template <class T> void Act(const T& action) { Act(T::kRecord.cmd, Pack(action)); }
+
   // Puts the vehicle there on all clients, its own included.
   void MoveTo(Seat& whom, const Place& place);
 
@@ -257,6 +260,7 @@ private:
         if (seat.client && seat.state >= state && who(seat)) seat.client->Send(package);
   }
   static void Send(Seat& seat, const Package& package);
+  void Act(int command, const Package& package);
 
   // Entering and leaving (BattleEntry.cpp).
   VehicleInfo InfoOf(const Seat& seat) const;

@@ -102,7 +102,7 @@ void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAS
   data.targetid = wish.targetid;
   data.bHit = wish.bHit;
   data.timestamp = wish.timestamp;
-  battle.ToAll(cast);
+  battle.Act(cast);
 }
 
 int ArmourOf(const Seat& target, EHitPoint side) {

@@ -53,7 +53,7 @@ struct Opponents : testing::Test {
 
 TEST_F(Opponents, FightEachOther) {
   rig.Login("Ann");
-  rig.Click("FightButton");
+  rig.Click("PlayButton");
   Begin();
   const char* trial = std::getenv("TRIAL");
   std::map<std::uint32_t, Place> born;

@@ -59,7 +59,7 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
 int main() {
   LobbyRig rig;
   rig.Login("Ann");
-  rig.Click("FightButton");
+  rig.Click("PlayButton");
   Battle* battle = nullptr;
   const std::string role = rig.Player().Uid();
   rig.Until([&] { return (battle = rig.World().lobby.Part<Fights>().battles.Of(role)) != nullptr; });

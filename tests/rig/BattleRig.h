@@ -18,6 +18,7 @@
 #include "localserver/battle/ActionHash.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Battles.h"
+#include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
@@ -45,6 +46,7 @@ class BattleRig {
 public:
   struct Options {
     std::size_t players = 2, targets = 0;                // targets: vehicles without player
+    bool fight = false;                                  // and those drive and shoot
     std::vector<localserver::LineOptions> lines{};       // to each player
     std::string map = "ProvingGround";  // or another of data/server/maps.tsv
     std::uint32_t vehicle = 110024;
@@ -190,6 +192,8 @@ public:
       seat.vehicle.PlayerName = "P" + seat.role;
       if (games.size() <= i) games.emplace_back(*this, seat.role);
     }
+    std::mt19937 random(1);
+    if (options.fight) MakeOpponents(plan, 5, random);
     battle = battles->Start(std::move(plan));
   }
 
