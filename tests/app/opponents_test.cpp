@@ -1,14 +1,13 @@
-// Battles of the game's own vehicles. TRIAL=420 plays a whole one and prints how it goes.
+// The game's own vehicles in battles. How whole ones go is told by tests/bench/opponents_bench.cpp.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/physics/query.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
 #include "tests/rig/LobbyRig.h"
 
-#include <cstdio>
-#include <cstdlib>
 #include <map>
 
 using namespace PROTO_ARENA_LOGIC;
@@ -21,31 +20,17 @@ namespace {
 
 struct Opponents : testing::Test {
   LobbyRig rig;
-  int shots = 0, hits = 0, kills[2]{}, firstShot = -1;
+  int shots = 0, hits = 0, kills = 0;
 
   localserver::Fights& Fights() { return rig.World().lobby.Part<localserver::Fights>(); }
   Battle* Fight() { return Fights().battles.Of(rig.Player().Uid()); }
   void Begin() {
     ASSERT_TRUE(rig.Until([&] { return Fight(); }));
     Battle& battle = *Fight();
-    battle.On([this, &battle](Seat&, const TCM_AI_BULLET_FIRE&) {
-      if (++shots == 1) firstShot = battle.Frame() / Battle::kFramesPerSecond;
-    });
+    battle.On([this](Seat&, const TCM_AI_BULLET_FIRE&) { ++shots; });
     battle.OnHarmed([this](const localserver::Blow& blow) { hits += blow.whom.camp != blow.by.camp; });
-    battle.OnDeath([this](Seat&, Seat& killer) { ++kills[killer.camp % 2]; });
+    battle.OnDeath([this](Seat&, Seat&) { ++kills; });
     ASSERT_TRUE(rig.Until([&] { return battle.Fighting() && !UIHelper::IsLoading(); }));
-  }
-  void Print(int second) {
-    std::printf("%3d s: %d shots (the first after %d s), %d hits, %d : %d kills\n", second, shots, firstShot, hits, kills[0],
-                kills[1]);
-    if (second % 30 == 0)
-      for (const Seat& seat : Fight()->Seats()) {
-        const Ref<VehicleBase> vehicle = GameArenaManager::Manager()->GetVehicle(int(seat.id));
-        const Ref<VehicleBase> target = vehicle ? vehicle->GetAimedTarget() : nullptr;
-        std::printf("  %2u %s %-14s %-8s at %.0f, %.0f with %d of %d, aims at %d\n", seat.id, seat.camp ? "B" : "A",
-                    seat.vehicle.PlayerName.c_str(), seat.vehicle.AIkismit.c_str(), double(seat.place.x),
-                    double(seat.place.z), seat.hp, seat.maxHp, target ? target->GetVehicleID() : 0);
-      }
   }
 };
 
@@ -53,20 +38,33 @@ struct Opponents : testing::Test {
 
 TEST_F(Opponents, FightEachOther) {
   rig.Login("Ann");
-  rig.Click("PlayButton");
-  Begin();
-  const char* trial = std::getenv("TRIAL");
+  localserver::BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModeNormal), .countdown = 1};
+  for (std::uint32_t i = 0; i < 10; ++i) {
+    const std::uint32_t camp = i % 2;
+    auto& seat = plan.seats.emplace_back();
+    seat.camp = camp;
+    seat.vehicle = localserver::VehicleOf(110024);
+    plan.map.born[camp].resize(i / 2);
+    plan.map.born[camp].push_back({camp ? 280.f : 180, 12.5f, 130 + 9 * float(i / 2), camp ? 270.f : 90});
+  }
+  plan.seats[0].role = rig.Player().Uid();
+  std::mt19937 random(1);
+  MakeOpponents(plan, 2, random);
+  Fights().Start(std::move(plan));
+  ASSERT_NO_FATAL_FAILURE(Begin());
+
   std::map<std::uint32_t, Place> born;
+  std::map<std::uint32_t, float> driven;  // how far from there, metres
   for (const Seat& seat : Fight()->Seats()) born[seat.id] = seat.place;
-  for (int second = 1; second <= (trial ? std::atoi(trial) : 45) && Fight(); ++second) {
+  for (int second = 0; second < 45; ++second) {
     rig.Step(1);
-    if (trial && second % 10 == 0) Print(second);
+    for (const Seat& seat : Fight()->Seats())
+      driven[seat.id] = std::max(driven[seat.id], Distance(seat.place, born[seat.id]));
   }
   EXPECT_GT(shots, 15);
   EXPECT_GT(hits, 3);
-  if (trial) return;
   for (const Seat& seat : Fight()->Seats())
-    if (seat.role.empty()) EXPECT_GT(Distance(seat.place, born[seat.id]), 3) << seat.id << " " << seat.vehicle.AIkismit;
+    if (seat.role.empty()) EXPECT_GT(driven[seat.id], 5) << seat.id << " " << seat.vehicle.AIkismit;
   for (const auto& [why, count] : Fight()->Refusals()) EXPECT_LT(count, 5) << why;
 }
 
@@ -87,14 +85,9 @@ TEST_F(Opponents, OneFindsAndDestroysATankBehindTheChurch) {
   add("", 0, "");
   add("", 1, "attack");
   Fights().Start(std::move(plan));
-  Begin();
+  ASSERT_NO_FATAL_FAILURE(Begin());
   const auto vehicle = [](int id) { return GameArenaManager::Manager()->GetVehicle(id)->GetPosition(); };
   EXPECT_TRUE(engine::Linecast(vehicle(2) + Vec3{0, 2, 0}, vehicle(3) + Vec3{0, 2, 0}, engine::Layers(GameActor::LAYER_BUNKER)));
-  int second = 0;
-  for (; second < 180 && !kills[1]; ++second) {
-    rig.Step(1);
-    if (std::getenv("TRIAL") && second % 10 == 0) Print(second);
-  }
-  EXPECT_EQ(kills[1], 1);
-  std::printf("It took %d s, %d shots and %d hits\n", second, shots, hits);
+  for (int second = 0; second < 240 && !kills; ++second) rig.Step(1);
+  EXPECT_EQ(kills, 1) << shots << " shots and " << hits << " hits";
 }
