@@ -18,6 +18,8 @@ using localserver::Seat;
 
 namespace {
 
+constexpr std::uint32_t kProvingGround = 1;
+
 struct Opponents : testing::Test {
   LobbyRig rig;
   int shots = 0, hits = 0, kills = 0;
@@ -38,7 +40,7 @@ struct Opponents : testing::Test {
 
 TEST_F(Opponents, FightEachOther) {
   rig.Login("Ann");
-  localserver::BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModeNormal), .countdown = 1};
+  localserver::BattlePlan plan{.map = *localserver::BattleMaps::Find(kProvingGround), .countdown = 1};
   for (std::uint32_t i = 0; i < 10; ++i) {
     const std::uint32_t camp = i % 2;
     auto& seat = plan.seats.emplace_back();
@@ -70,7 +72,7 @@ TEST_F(Opponents, FightEachOther) {
 
 TEST_F(Opponents, OneFindsAndDestroysATankBehindTheChurch) {
   rig.Login("Ann");
-  localserver::BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModeNormal), .countdown = 1};
+  localserver::BattlePlan plan{.map = *localserver::BattleMaps::Find(kProvingGround), .countdown = 1};
   const Place hunter{222, 12.6f, 300, 0}, hidden{258, 12.6f, 328, 0}, faraway{60, 14, 60, 0};
   plan.map.born[0] = {faraway, hidden};
   plan.map.born[1] = {hunter};
