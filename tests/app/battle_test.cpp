@@ -1,4 +1,5 @@
 // Whole games fight each other, over good lines and bad ones.
+#include "core/util/Geometry.h"
 #include "core/util/Random.h"
 #include "tests/rig/BattleRig.h"
 
@@ -6,8 +7,37 @@ namespace {
 
 using localserver::LineOptions;
 
+// How far vehicles are from where their players have them, in the same game frames.
+struct Distances {
+  double sum = 0, worst = 0;
+  int count = 0;
+  void Watch(BattleRig& battle) {
+    for (std::size_t player = 0; player < battle.games.size(); ++player)
+      for (std::size_t id = 1; id <= battle.games.size(); ++id)
+        places[battle[player].Frame()][{player, id}] = battle[player].Place(int(id));
+    while (!places.empty() && places.begin()->second.size() == battle.games.size() * battle.games.size()) {
+      for (const auto& [who, place] : places.begin()->second) {
+        const auto& [player, id] = who;
+        if (player + 1 == id) continue;
+        const double away = GameUtil::DistanceWithoutY(place, places.begin()->second[{id - 1, id}]);
+        sum += away, ++count, worst = std::max(worst, away);
+      }
+      places.erase(places.begin());
+    }
+    while (places.size() > 100) places.erase(places.begin());  // nobody stood in them
+  }
+  std::map<int, std::map<std::pair<std::size_t, std::size_t>, engine::Vec3>> places;  // by game frame; player, vehicle
+};
+
 // All drive, turn, change their minds and shoot.
-void Fight(BattleRig& battle, double seconds, int seed = 1) {
+Distances Fight(BattleRig& battle, double seconds, int seed = 1) {
+  Distances distances;
+  const auto run = [&](double time) {
+    for (const double end = Clock::Now() + time; Clock::Now() < end;) {
+      battle.Step();
+      if (std::ranges::all_of(battle.games, [](BattleRig::Game& game) { return game.Ready(); })) distances.Watch(battle);
+    }
+  };
   Rand random{seed};
   const auto choose = [&random](int below) { return FRandom::RangedRandom(random, 0, below); };
   for (const double end = Clock::Now() + seconds; Clock::Now() < end;) {
@@ -18,12 +48,13 @@ void Fight(BattleRig& battle, double seconds, int seed = 1) {
       if (choose(2)) game.Play("look " + std::to_string(choose(200) - 100) + " " + std::to_string(choose(20) - 10));
       if (choose(3) == 0) game.Play("key left-button down");
     }
-    battle.Run(0.4 + 0.2 * choose(4));
+    run(0.4 + 0.2 * choose(4));
     for (BattleRig::Game& game : battle.games)
       if (game.Running())
         for (const char* release : {"key a up", "key d up", "key left-button up"}) game.Play(release);
-    battle.Run(0.2);
+    run(0.2);
   }
+  return distances;
 }
 
 // All stop; then nothing is on its way any more.
@@ -50,6 +81,7 @@ struct Lines {
   const char* name;
   std::size_t players, targets;
   std::vector<LineOptions> lines;
+  double mean;  // metres that copies may be away from the original while all drive
 };
 void PrintTo(const Lines& lines, std::ostream* out) { *out << lines.name; }
 
@@ -59,15 +91,17 @@ struct OnlineBattle : testing::TestWithParam<Lines> {};
 TEST_P(OnlineBattle, AllAgree) {
   const Lines& lines = GetParam();
   BattleRig battle({.players = lines.players, .targets = lines.targets, .lines = lines.lines, .map = "Twinford"});
-  Fight(battle, 12);
+  const Distances distances = Fight(battle, 12);
+  EXPECT_GT(distances.count, 100);
+  EXPECT_LT(distances.sum / distances.count, lines.mean);
   Rest(battle);
   for (BattleRig::Game& game : battle.games) EXPECT_EQ(game.stream, battle.Battle().stream) << game.role;
   ExpectAgreement(battle);
   for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
 }
 INSTANTIATE_TEST_SUITE_P(, OnlineBattle,
-                         testing::Values(Lines{"Steady", 2, 2, {}}, Lines{"OneFar", 2, 1, {{}, {.delay = 0.3}}},
-                                         Lines{"Stalls", 2, 1, {{.delay = 0.1}, {.delay = 0.1, .stall = 1}}}),
+                         testing::Values(Lines{"Steady", 2, 2, {}, 0.1}, Lines{"OneFar", 2, 1, {{}, {.delay = 0.3}}, 0.5},
+                                         Lines{"Stalls", 2, 1, {{.delay = 0.1}, {.delay = 0.1, .stall = 1}}, 0.5}),
                          [](const auto& test) { return test.param.name; });
 
 // Whoever was away hears where all are now, and from then on the same as the others.
