@@ -30,25 +30,34 @@ struct Robot {
   localserver::Battles::Ticket ticket;
   int id = 0;
   std::shared_ptr<NetLink> link;
-  int turn = 0;
+  double begins = 0;  // battles don't begin all at once: else all gates would open in the same moment
+  bool loaded = false;
+  int turn = 0, heard = 0;
   double first = 0, latest = 0;  // when turn 0 would have opened by the earliest gate; how late the worst one was
 
-  template <class T> void Say(T record) { Say(NetProtocolManager::MessageOf(std::move(record))); }
+  template <class T>
+  requires requires { &T::kRecord; }
+  void Say(T record) const { Say(NetProtocolManager::MessageOf(std::move(record))); }
   void Say(const MessageObject& message) const {
     auto package = NetProtocolManager::SerializeMessageObject(message);
     if (!package.empty()) link->Send(package);
   }
 
   void Hear(const MessageObject& message, double time) {
+    ++heard;
     if (message.Is(150, 1)) Say(PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = ticket.battle, .roleid = ticket.role, .token = ticket.code});
     if (message.Is(151, 1)) Say(MessageObject::New(151, 2));
-    if (message.Is(152, 10)) Say(MessageObject::New(153, 2));
+    if (message.Is(152, 10)) loaded = true;
     if (!message.Is(153, SM_NO_ACTION)) return;
     turn = message.Rec<SCNoAction>()->baseinfo->lock_step_turnID;
     const double opened = time - turn * 0.2;
     if (first == 0 || opened < first) first = opened;
     latest = std::max(latest, opened - first);
     Play();
+  }
+
+  void Prepare() {
+    if (loaded && Clock::Now() >= begins) Say(MessageObject::New(153, 2)), loaded = false;
   }
 
   void Play() const {
@@ -79,6 +88,7 @@ double WorkOfThread() {
 
 struct Outcome {
   double work = 0, late = 0;  // share of a core; seconds
+  double heard = 0;           // messages to a player, each second
 };
 
 Outcome Run(int battles) {
@@ -103,6 +113,7 @@ Outcome Run(int battles) {
         Robot& robot = robots[std::size_t(battle * kSeats + i)];
         robot.ticket = *all->TicketOf(std::to_string(battle * kSeats + i));
         robot.id = i + 1;
+        robot.begins = Clock::Now() + 1 + 1.2 * battle / battles;
       }
     }
     return server->Port();
@@ -120,6 +131,7 @@ Outcome Run(int battles) {
         for (std::size_t i = std::size_t(f); i < robots.size(); i += kFeeders) {
           robots[i].link->Take(news);
           for (const auto& [message, time] : news.messages) robots[i].Hear(message, time);
+          robots[i].Prepare();
         }
       }
     });
@@ -133,7 +145,10 @@ Outcome Run(int battles) {
   Outcome outcome{.work = (onServer(WorkOfThread) - before) / kMeasured};
   stop = true;
   feeders.clear();
-  for (const Robot& robot : robots) outcome.late = std::max(outcome.late, robot.latest);
+  for (const Robot& robot : robots) {
+    outcome.late = std::max(outcome.late, robot.latest);
+    outcome.heard += robot.heard / double(robots.size()) / (robot.turn * 0.2);
+  }
   onServer([&] {
     all.reset();
     server.reset();
@@ -147,9 +162,10 @@ void Battles(benchmark::State& state) {
   GameNetProtocolDefine::InitializeGameNetProtocolSM();
   int carried = 0;
   for (auto _ : state)
-    for (int battles = 10; battles <= 200; battles += 10) {
-      const auto [work, late] = Run(battles);
-      std::printf("%d battles: %.0f %% of a core, the latest gate %.1f ms\n", battles, work * 100, late * 1000);
+    for (int battles = 20; battles <= 200; battles += 20) {
+      const auto [work, late, heard] = Run(battles);
+      std::printf("%d battles: %.0f %% of a core, the latest gate %.1f ms, %.0f messages a second to each player\n", battles,
+                  work * 100, late * 1000, heard);
       if (work > 0.95 || late > kLatest) break;
       carried = battles;
     }
