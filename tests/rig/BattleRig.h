@@ -1,19 +1,14 @@
 #pragma once
 
-#include "app/AppTable.h"
 #include "app/free_run.h"
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/stage/ArenaEntry.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "core/app/GameStartEntrance.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/state/GlobalDatas.h"
-#include "engine/components.h"
 #include "engine/input_script.h"
-#include "engine/several.h"
-#include "engine/workers.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "localserver/battle/ActionHash.h"
 #include "localserver/battle/BattleMaps.h"
@@ -22,9 +17,9 @@
 #include "localserver/battle/VehicleOf.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
-#include "net/session/NetThread.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "tables/store.h"
+#include "tests/rig/SeveralGames.h"
 #include "ui/UIHelper.h"
 
 #include <gtest/gtest.h>
@@ -55,44 +50,20 @@ public:
   };
 
   // One player's program.
-  class Game {
+  class Game : public OneGame {
   public:
     Game(BattleRig& rig, std::string role) : rig(rig), role(std::move(role)) {}
-    ~Game() { Kill(); }
-
-    // Does something in this game: all that belongs to the running one is its own meanwhile.
-    template <class F> auto In(F work) {
-      struct Turn {
-        engine::Aside& aside;
-        explicit Turn(engine::Aside& aside) : aside(aside) { aside.Swap(); }
-        ~Turn() { aside.Swap(); }
-      } turn(aside_);
-      return work();
-    }
 
     void Start() {  // the program, which goes into the battle by itself
-      In([&] {
-        engine_ = std::make_unique<engine::Engine>();
-        engine::Module<engine::Workers>().waits = true;
-        engine::RegisterEngineComponents();
-        NetThread::Ins().loop = rig.loop;
+      OneGame::Start(rig.loop, [&] {
         FirstStep::Ins().take = [this] {
           engine::Module<Lobby>().RegisteStageEvents(AllLobbyMessages());
           Enter();
         };
-        entrance_.emplace(GameTable());
         NetTap::Ins().sent += [this](SocketType, const MessageObject& message) { Sum(message, proto::Sender::Client); };
         NetTap::Ins().received += [this](SocketType, const MessageObject& message) { Sum(message, proto::Sender::Server); };
       });
     }
-    void Kill() {
-      if (!engine_) return;
-      In([&] {
-        entrance_.reset();
-        engine_.reset();
-      });
-    }
-    bool Running() const { return engine_ != nullptr; }
 
     // The line breaks, or comes back: the lobby then calls the player into his battle again.
     void Unplug() {
@@ -154,13 +125,6 @@ public:
       if (localserver::Summed(command))
         stream += localserver::ActionHash(command, NetProtocolManager::SerializeMessageObject(message, sender));
     }
-    void Step() {
-      if (Running()) In([&] { entrance_->Step(); });
-    }
-
-    engine::Aside aside_;
-    std::unique_ptr<engine::Engine> engine_;
-    std::optional<GameStartEntrance> entrance_;
   };
 
   explicit BattleRig(Options chosen) : options(std::move(chosen)) {

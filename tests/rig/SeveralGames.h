@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/AppTable.h"
+#include "core/app/GameStartEntrance.h"
+#include "engine/components.h"
+#include "engine/several.h"
+#include "engine/workers.h"
+#include "net/session/NetThread.h"
+
+#include <memory>
+#include <optional>
+
+// One of several whole games that run side by side, on one thread and one clock. Needs the library `app`.
+class OneGame {
+public:
+  OneGame() = default;
+  ~OneGame() { Kill(); }
+  OneGame(const OneGame&) = delete;
+  OneGame& operator=(const OneGame&) = delete;
+
+  // Does something in this game: all that belongs to the running one is its own meanwhile.
+  template <class F> auto In(F work) {
+    struct Turn {
+      engine::Aside& aside;
+      explicit Turn(engine::Aside& aside) : aside(aside) { aside.Swap(); }
+      ~Turn() { aside.Swap(); }
+    } turn(aside_);
+    return work();
+  }
+
+  // Its connections are read and written by whoever turns the loop. `prepare` runs before the game's first step.
+  template <class F> void Start(std::shared_ptr<IoLoop> loop, F prepare) {
+    In([&] {
+      engine_ = std::make_unique<engine::Engine>();
+      engine::Module<engine::Workers>().waits = true;
+      engine::RegisterEngineComponents();
+      NetThread::Ins().loop = std::move(loop);
+      prepare();
+      entrance_.emplace(GameTable());
+    });
+  }
+  void Kill() {
+    if (!engine_) return;
+    In([&] {
+      entrance_.reset();
+      engine_.reset();
+    });
+  }
+  bool Running() const { return engine_ != nullptr; }
+  void Step() {
+    if (Running()) In([&] { entrance_->Step(); });
+  }
+
+private:
+  engine::Aside aside_;
+  std::unique_ptr<engine::Engine> engine_;
+  std::optional<GameStartEntrance> entrance_;
+};
