@@ -71,5 +71,4 @@ void ResultFrame::HideUI() {
   CameraInput::Ins().BlockCameraAxis = false;
   UISubsystem::HideTip();
   Screen::HideUI();
-  if (CurHideUIType == HideUIType::Back) std::exchange(mOnClose, {})();
 }

@@ -13,9 +13,6 @@ public:
   void HideUI() override;
   bool IsOutdated() const override { return !HasReport(); }
 
-  // Runs once, when the player leaves the screen for good: back to where the battle began, such as his team's room.
-  void RegeditOnCloseHandler(VoidFunctionCallback handler) { mOnClose = std::move(handler); }
-
 protected:
   // In their order; the first opens by itself. A tab without a panel only looks chosen.
   void AddTab(std::string_view button);
@@ -33,7 +30,6 @@ private:
 
   std::vector<Ref<engine::Button>> mTabs;
   Ref<engine::Node> mVictory, mVictoryEffect, mFail, mFailEffect;
-  VoidFunctionCallback mOnClose;
   bool mChosen = false;  // a tab is open
   bool mLocked = false;  // the last one has just come
   bool mHeard = false;   // the sound of this outcome

@@ -4,11 +4,14 @@
 #include "core/setting/GamePrefs.h"
 #include "core/setting/PrefsType.h"
 #include "economy/VipDatas.h"
+#include "engine/assets/store.h"
 #include "engine/ui/widget.h"
+#include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/setters.h"
 
 #include <algorithm>
 #include <random>
@@ -80,8 +83,8 @@ std::string ChosenFromList() {
   return names[std::uniform_int_distribution<std::size_t>(0, names.size() - 1)(random)];
 }
 
-void Show(const Ref<engine::Picture>& picture, const std::string& name) {
-  const auto texture = ResourceSubsystem::LoadResourceSync<engine::Texture>(std::string(kFolder) + name);
+void Show(const Ref<engine::Picture>& picture, const std::string& path) {
+  const auto texture = ResourceSubsystem::LoadResourceSync<engine::Texture>(path);
   if (!picture || !texture) return;
   picture->SetTexture(texture);
   picture->Node().GetOrAdd<CoverScreen>();
@@ -95,11 +98,18 @@ void LoadingTextureManager::ShowPicture(const Ref<engine::Picture>& picture) {
     name = ChosenByTables();
   else
     GamePrefs::SetStringValue(PrefType_Start_Hidden_Texture_Name, {});
-  Show(picture, name.empty() ? std::string(kDefaultLoadingName) : name);
+  Show(picture, std::string(kFolder) + (name.empty() ? std::string(kDefaultLoadingName) : name));
+}
+
+void LoadingTextureManager::ShowMap(const Ref<engine::Picture>& picture, const std::string& scene) {
+  const std::string path = GamePathHelper::GetLoadingSceneMinMap(scene);
+  const bool has = engine::assets::Exists<engine::Texture>(path);
+  UISetters::UpdateActive(picture, has);
+  if (has) Show(picture, path);
 }
 
 void LoadingTextureSetter::ShowPicture(const Ref<engine::Picture>& picture) {
   std::string name = GamePrefs::GetStringValue(PrefType_Start_Hidden_Texture_Name);
   if (name.empty()) GamePrefs::SetStringValue(PrefType_Start_Hidden_Texture_Name, name = ChosenFromList());
-  Show(picture, name);
+  Show(picture, std::string(kFolder) + name);
 }

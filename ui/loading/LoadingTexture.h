@@ -2,6 +2,8 @@
 
 #include "base/Tracked.h"
 
+#include <string>
+
 namespace engine {
 class Picture;
 }
@@ -12,6 +14,9 @@ namespace LoadingTextureManager {
 // By the player's rank or VIP level: StdLoading tells which pictures suit him, StdLoading2 names them. The first one is
 // that with which the program started.
 void ShowPicture(const Ref<engine::Picture>& picture);
+
+// The map of a battle, by its scene's name. A map without a picture leaves it hidden.
+void ShowMap(const Ref<engine::Picture>& picture, const std::string& scene);
 }  // namespace LoadingTextureManager
 
 namespace LoadingTextureSetter {

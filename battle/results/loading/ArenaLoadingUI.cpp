@@ -4,6 +4,7 @@
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudModes.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/loading/LoadingTexture.h"
 
 #include <numeric>
 
@@ -32,6 +33,7 @@ PlayerCamps ArenaLoadingUI::Players() const {
 void ArenaLoadingUI::ReloadDatas() {
   const ArenaMatch& match = ArenaMatch::Ins();
   const std::string mode = "ID_" + std::string(HudMode::Of(match.BattleMode).name);
+  LoadingTextureManager::ShowMap(Find<engine::Picture>("MapTexture1"), match.ClientSceneName);
   UpdateLabel("ArenaName", L(match.ArenaMapName));
   UpdateLabel("ModeName", L(mode));
   UpdateLabel("WinCondition", L(mode + "Desc"));

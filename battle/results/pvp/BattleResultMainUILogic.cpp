@@ -6,6 +6,7 @@
 #include "battle/results/pvp/Awards.h"
 #include "battle/results/pvp/PlayersTable.h"
 #include "match/Rankings.h"
+#include "social/people/OtherRoles.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -18,7 +19,7 @@ void BattleResultMainUILogic::LoadResource() {
   mRankAwards = AddSubUI<BattleRankModeAwardLogic>("RankModeAward");
   mRankPlayers = AddSubUI<BattleRankModeBattleLogic>("RankModeBattle");
   mMeleePlayers = AddSubUI<BattleNormalMvpScoreDetailsUILogic>("NormalMvpStatistics");
-  Rankings::Ins().OnReceiveWeekResult += {this, &BattleResultMainUILogic::ShowWeek};
+  Rankings::Ins().OnReceiveWeekResult += {this, &BattleResultMainUILogic::OnWeekResult};
   mOwnStatistics = AddSubUI<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
 }
 
@@ -55,14 +56,27 @@ void BattleResultMainUILogic::ReloadDatas() {
   UpdateLabel("Othercurscore", counted ? std::to_string(scores[1 - camp]) : "");
 }
 
-void BattleResultMainUILogic::ShowWeek(const PROTO_RANK::TSM_WEEK_RESULT& best) {
+void BattleResultMainUILogic::OnWeekResult(const PROTO_RANK::TSM_WEEK_RESULT& best) {
+  mWeek = best;
+  if (best.hurt_top->value == 0) return;  // nobody has fought yet
+  for (const std::string& role : {best.kill_top->role_id, best.hurt_top->role_id})
+    OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this](const OtherRoleInfo&) { ShowWeek(); }});
+}
+
+// As soon as both names are known.
+void BattleResultMainUILogic::ShowWeek() {
+  const auto name = [](const PROTO_RANK::TRANK_TOP& top) {
+    const auto known = OtherRoles::Ins().GetOtherRoleInfo(top.role_id);
+    return known ? std::string(known->about.RoleName) : std::string();
+  };
   const auto vehicle = [](const PROTO_RANK::TRANK_TOP& top) {
     const auto* row = GetMetaData<StdVehicle>(top.vehicle_id);
     return row ? LParsed(row->name) : "--";
   };
-  if (best.hurt_top->value == 0) return;  // nobody has fought yet
-  UpdateLabel("CommonData", Format(L("ID_BattleWeekOfShow"), best.kill_top->value, vehicle(*best.kill_top),
-                                   best.hurt_top->value, vehicle(*best.hurt_top)));
+  const PROTO_RANK::TRANK_TOP &kills = *mWeek.kill_top, &damage = *mWeek.hurt_top;
+  if (name(kills).empty() || name(damage).empty()) return;
+  UpdateLabel("CommonData", Format(L("ID_BattleWeekOfShow"), name(kills), kills.value, vehicle(kills), name(damage),
+                                   damage.value, vehicle(damage)));
 }
 
 bool BattleResultMainUILogic::HasReport() const { return BattleReportDataManager::Ins().ArenaReportData.has_value(); }

@@ -18,7 +18,9 @@ protected:
   void Forget() override;
 
 private:
-  void ShowWeek(const PROTO_RANK::TSM_WEEK_RESULT& best);
+  void OnWeekResult(const PROTO_RANK::TSM_WEEK_RESULT& best);
+  void ShowWeek();
 
+  PROTO_RANK::TSM_WEEK_RESULT mWeek;
   Ref<UIBase> mAwards, mPlayers, mRankAwards, mRankPlayers, mMeleePlayers, mOwnStatistics;
 };

@@ -1,5 +1,6 @@
 #include "battle/results/GradeBar.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
+#include "social/people/OtherRoles.h"
 #include "tables/rows_ranking.h"
 #include "tests/rig/ReportRig.h"
 #include "tests/rig/TestTables.h"
@@ -57,6 +58,24 @@ TEST(Results, WhoLooksAtAnotherTabMissesNothing) {
   EXPECT_EQ(ui.Text("ExpLabel"), "760/1600");
   EXPECT_EQ(Revealed(ui), 5);
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Results, TheBestOfTheWeekHaveNames) {
+  ReportRig ui;
+  Open(ui);
+  const auto tell = [](const char* role, const char* name) {
+    PROTO_ROLEABSTRACT::stRoleAbstract about;
+    about.RoleName = name;
+    OtherRoles::Ins().AddRoleAbstract(role, &about);
+  };
+  PROTO_RANK::TSM_WEEK_RESULT week;
+  week.kill_top.Make() = {.role_id = "7", .value = 9, .vehicle_id = 110024};
+  week.hurt_top.Make() = {.role_id = "8", .value = 48200, .vehicle_id = 110025};
+  ui.Tell(week);
+  tell("7", "Bo");
+  EXPECT_EQ(ui.Text("CommonData"), "");
+  tell("8", "Cleo");
+  EXPECT_EQ(ui.Text("CommonData"), "Best of this week: Bo destroyed 9 with Kestrel  ·  Cleo dealt 48200 with Bulwark");
 }
 
 TEST(Results, ABarRunsThroughTheRanksThatWereGained) {
