@@ -224,7 +224,7 @@ public:
   void Step(double now);                              // seconds; whatever is due happens
   void Enter(Seat& seat, BattleClient& client);       // he has logged in; somebody else on his seat goes
   void Leave(Seat& seat, const BattleClient& client);  // his connection has ended
-  void Dismiss(Seat& seat);                            // he won't come back: his vehicle stays without player
+  void Dismiss(Seat& seat);                            // he won't come back: the game drives on
   Seat& Watch(const std::string& role, const Seat& whom, BattleClient& client);  // a guest without vehicle, who may only look
   Seat* Replace(const SeatPlan& unit);                 // a late comer gets a vehicle without player; null when there is none
   void Receive(Seat& seat, const MessageObject& message, const BattleClient& from);  // after a Step

@@ -255,7 +255,10 @@ void Battle::Gone(Seat& seat) {
 void Battle::Dismiss(Seat& seat) {
   if (seat.client) Gone(seat);
   seat.role.clear();
-  if (!over_) BeginIfReady();  // the others needn't wait for him
+  if (over_) return;
+  if (!plan.endless) seat.vehicle.AIkismit = "attack", seat.computer = 0;  // an opponent goes on in his vehicle
+  BeginIfReady();  // the others needn't wait for him
+  if (Running()) Assign();
 }
 
 Seat& Battle::Watch(const std::string& role, const Seat& whom, BattleClient& client) {

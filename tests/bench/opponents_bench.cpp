@@ -1,10 +1,13 @@
-// How a battle of one player against opponents goes: the whole game and its server, from the BATTLE button to the end, as
-// fast as they can. The player only stands. Graphs are tuned by the table that this prints.
-//   build/play/tests/bench_opponents
+// How a battle of one player among opponents goes: the whole game and its server, as fast as they can. The player only
+// stands. Graphs, maps and aim are tuned by the table that this prints.
+//   build/play/tests/bench_opponents [seats of a side] [rank] [map]
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "core/util/Geometry.h"
+#include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/battle/Opponents.h"
+#include "localserver/battle/VehicleOf.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UIHelper.h"
 
@@ -54,16 +57,30 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
   });
 }
 
+// The same vehicles on both sides: ten that a player meets.
+BattlePlan PlanOf(const std::string& role, int side, int rank, const std::string& map) {
+  constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034, 110027, 110028, 110033, 110029, 110036};
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal)};
+  for (const BattleMap& known : BattleMaps::All())
+    if (known.scene == map) plan.map = known;
+  for (int i = 0; i < 2 * side; ++i)
+    plan.seats.push_back({.camp = std::uint32_t(i % 2), .vehicle = VehicleOf(kVehicles[std::size_t(i / 2) % std::size(kVehicles)])});
+  plan.seats.front().role = role;
+  std::mt19937 random(1);
+  MakeOpponents(plan, rank, random);
+  return plan;
+}
+
 }  // namespace
 
-int main() {
+int main(int count, char** words) {
+  const auto word = [&](int i, const char* otherwise) { return count > i ? words[i] : otherwise; };
   LobbyRig rig;
   rig.Login("Ann");
-  rig.Click("PlayButton");
-  Battle* battle = nullptr;
   const std::string role = rig.Player().Uid();
-  rig.Until([&] { return (battle = rig.World().lobby.Part<Fights>().battles.Of(role)) != nullptr; });
-  if (!battle) return std::puts("no battle begins"), 1;
+  Fights& fights = rig.World().lobby.Part<Fights>();
+  fights.Start(PlanOf(role, std::atoi(word(1, "10")), std::atoi(word(2, "5")), word(3, "")));
+  Battle* battle = fights.battles.Of(role);
   std::map<std::uint32_t, Life> lives;
   Watch(*battle, lives);
   const int begin = battle->plan.countdown * Battle::kFramesPerSecond;
@@ -73,7 +90,7 @@ int main() {
   std::uint32_t score[2] = {};
   std::map<std::string, int> refusals;
   const double started = Clock::Now();
-  while (rig.World().lobby.Part<Fights>().battles.Of(role) == battle && !battle->Over() && Clock::Now() < started + 600) {
+  while (fights.battles.Of(role) == battle && !battle->Over() && Clock::Now() < started + 600) {
     frame = battle->Frame();
     refusals = battle->Refusals();
     for (const std::uint32_t camp : {0, 1}) score[camp] = battle->ScoreOf(camp);

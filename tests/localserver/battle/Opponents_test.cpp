@@ -103,6 +103,16 @@ TEST(Opponents, OneClientDrivesEachAndOthersTakeOver) {
   EXPECT_EQ(count, (std::map<int, int>{{1, 2}, {2, 2}}));
 }
 
+TEST(Opponents, GoOnInTheVehicleOfWhoeverHasLeftForGood) {
+  Driven test;
+  test.Enter();
+  test.Run(2);
+  test.battle->Leave(test.Seat(1), test[1]);
+  EXPECT_EQ(test.DriverOf(1), 0);  // he may return
+  test.battle->Dismiss(test.Seat(1));
+  EXPECT_EQ(test.DriverOf(1), 2);
+}
+
 TEST(Opponents, OnlyTheirDriverHearsWhereTheyMayGo) {
   Driven test;
   test.Enter();
