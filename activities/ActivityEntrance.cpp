@@ -1,10 +1,8 @@
-#include "activities/ChallengeActivityManger.h"
 #include "activities/PageantManager.h"
 #include "lobby/main/MainEntrances.h"
 #include "platform/SDKChannelManager.h"
 
 class ActivityMainUILogic;
-class ChallengeActivityUILogic;
 class MedalExchangeUILogic;
 class MonoplyMainUILogic;
 class PageantMainUI;
@@ -14,9 +12,6 @@ void ActivityEntrance(MainEntrances& main) {
   constexpr int kVivo = 2;  // a channel
   main.Add({.name = "ActiveButton", .place = MainPlace::Events, .order = 5, .text = "ID_Active",
             .function = FunctionType::Activity, .open = Opens<ActivityMainUILogic>(), .page = 24});
-  main.Add({.name = "ADButton", .place = MainPlace::Events, .order = 80, .text = "ID_PeakChallenge",
-            .function = FunctionType::Challenge, .open = Opens<ChallengeActivityUILogic>(),
-            .shown = [] { return ChallengeActivityManger::Ins().IsOpen(); }});
   main.Add({.name = "MedalExchangeButton", .place = MainPlace::Events, .order = 90, .text = "ID_MedalExchange_Title",
             .function = FunctionType::MedalExchange, .open = Opens<MedalExchangeUILogic>(), .page = 14});
   main.Add({.name = "PageantButton", .place = MainPlace::Events, .order = 100, .text = "ID_peakedness_StdPageant",

@@ -1,10 +1,13 @@
 #include "lobby/main/MainEntrances.h"
 
+#include "activities/ChallengeActivityManger.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/DepotMainUILogic.h"
+#include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "tables/rows_guide.h"
+#include "tables/rows_match.h"
 #include "tables/rows_ranking.h"
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/PlayerRig.h"
@@ -12,6 +15,7 @@
 
 #include <gtest/gtest.h>
 
+class ChallengeActivityUILogic;
 class MadeUpUILogic;
 class OtherUILogic;
 class UnwrittenUILogic;
@@ -154,6 +158,44 @@ TEST_F(MainScreenTest, GreetingsComeOneAfterTheOther) {
   UISubsystem::PopUIPlugin();
   ui.Step(3);
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
+}
+
+TEST_F(MainScreenTest, TheChallengeGoesThroughItsPhases) {
+  AddEmptyScreens({&kScreenType<ChallengeActivityUILogic>});
+  const std::int64_t start = 1700000000;
+  auto& challenge = ChallengeActivityManger::Ins();
+  challenge.BeginTime = start + 100, challenge.RewardTime = start + 200, challenge.EndTIme = start + 300;
+  Show();
+  std::string titles;
+  for (const int now : {50, 150, 250, 350}) {
+    GlobalDatas::Datas().SetCurServerTime(start + now);
+    ui.Step(0.5);
+    titles += ui.Shown("ADButton") ? ui.Text("ActivityLabel") + "|" : "gone";
+    if (now != 50) continue;
+    ui.Click("ADButton");
+    ui.Step(0.5);
+    EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << "it hasn't begun";
+  }
+  EXPECT_EQ(titles, "Peak event in|Peak event: still|Rewards: still|gone");
+}
+
+TEST_F(MainScreenTest, TellsWhatMakesTheNextBattlePayMore) {
+  using namespace PROTO_DOUBLE_REWARD;
+  TestTables cards{{{&StdDouble::kClass, "ID describe\n1 Silver\n2 Drops\n"}}};
+  Show();
+  EXPECT_FALSE(ui.Shown("DoubleRewardTips/BG"));
+  ui.Tell(TSM_DOUBLE_REWARD{.double_list = {{.card_id = 1, .count = 3}, {.card_id = 2, .count = 5}}});
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("doubleRewardTipLab"), "Silver");
+  ui.Step(5.5);
+  EXPECT_EQ(ui.Text("doubleRewardTipLab") + " " + ui.Text("doubleRewardCount"), "Drops 5 left");
+  EXPECT_FALSE(ui.Shown("doubleRewardItem#2"));
+  ui.Click("BG");
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("doubleRewardItem#2/doubleRewardTipLab"), "Drops");
+  ui.Tell(TSM_DOUBLE_REWARD{});
+  ui.Step(0.3);
+  EXPECT_FALSE(ui.Shown("doubleRewardItem"));
 }
 
 TEST_F(MainScreenTest, APanelFillsItsBox) {

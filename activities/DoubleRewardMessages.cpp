@@ -1,0 +1,16 @@
+#include "activities/DoubleRewards.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+
+std::span<const StageMessage> DoubleRewardMessages() {
+  using namespace PROTO_DOUBLE_REWARD;
+  static constexpr StageMessage kMessages[] = {
+      {PROTO_CMD_TYPE::CMD_TYPE_DOUBLEREWARD, SM_DOUBLE_REWARD,
+       [](const MessageObject& Msg) {
+         const auto list = Msg.Rec<TSM_DOUBLE_REWARD>();
+         DoubleRewards::Ins().all = list ? list->double_list : std::vector<stDouble>();
+         DoubleRewards::Ins().OnReceiveDoubleRewardCallBack();
+       }},
+  };
+  return kMessages;
+}

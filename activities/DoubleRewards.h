@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_DOUBLE_REWARD.h"
+
+#include <cstddef>
+#include <vector>
+
+// Cards that the player holds and that improve what his next battles pay.
+struct DoubleRewards : LoginDatas<DoubleRewards> {
+  std::vector<PROTO_DOUBLE_REWARD::stDouble> all;
+  VoidFunctionCallback OnReceiveDoubleRewardCallBack;
+
+  // One after the other, again from the first; null when there is none.
+  const PROTO_DOUBLE_REWARD::stDouble* GetNextDoubleReward() {
+    return all.empty() ? nullptr : &all[next_++ % all.size()];
+  }
+
+private:
+  std::size_t next_ = 0;
+};
