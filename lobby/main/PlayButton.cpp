@@ -1,5 +1,6 @@
 #include "lobby/main/PlayButton.h"
 
+#include "engine/ui/arrange.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/TweenPlayback.h"
@@ -36,7 +37,7 @@ void PlayButton::LoadUI() {
   need("MatchType", mMatchType);
   for (const auto& entrance : MainEntrances::Ins().All())
     if (entrance->place == MainPlace::Modes && MainEntrances::IsWritten(entrance->open)) {
-      mModes.push_back(EntranceButton::New(*entrance, GetUIGameObject(mMatchType, "ModeGrid")));
+      mModes.push_back(EntranceButton::New(*entrance, mMatchType));
       AddWidgetClickCallback(mModes.back()->GetItemObj(), {*this, [this](const Ref<Node>&) { CloseModes(); }});
     }
   UpdateActive(mMatchType, false);
@@ -72,6 +73,9 @@ void PlayButton::OnClickPlayGame(Ref<Node>) {
 
 void PlayButton::SetOpen(bool open) {
   if (std::exchange(mOpen, open) == open) return;
-  if (open) UpdateActive(mMatchType, true);
+  if (open) {
+    UpdateActive(mMatchType, true);
+    engine::ArrangeSoon(*mMatchType);  // makes room for those that are shown now
+  }
   UICommonUtil::PlayTweenByTarget(mMatchType, kPanelGroup, open, {*this, [this] { UpdateActive(mMatchType, mOpen); }}, true);
 }

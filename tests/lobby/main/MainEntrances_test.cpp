@@ -121,6 +121,22 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// For eyes, too.
+TEST_F(MainScreenTest, ModesStandAboveThePlayButton) {
+  for (const auto& entrance : MainEntrances::Ins().All())
+    if (entrance->open.screen && entrance->place == MainPlace::Modes) AddEmptyScreens({entrance->open.screen});
+  GlobalDatas::Datas().SetMilitaryrank(6);
+  ui.Pictures("modes", [&] {
+    Show();
+    ui.Click("PlayButton");
+    ui.Step(0.5);
+    const auto center = [&](const char* name) { return ui.Find(name)->Position(); };
+    EXPECT_LT(center("MoreGameButton").x, center("RoomGameButton").x);
+    EXPECT_GT(center("RoomGameButton").y, center("PlayButton").y);
+    EXPECT_LT(center("RoomGameButton").x, center("PlayButton").x + 200);
+  });
+}
+
 TEST_F(MainScreenTest, GreetingsComeOneAfterTheOther) {
   GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
   MainEntrances::Ins().Clear();
