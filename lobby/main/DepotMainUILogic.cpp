@@ -37,7 +37,10 @@ std::string_view BoxOf(MainPlace place) {
 }  // namespace
 
 void DepotMainUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {
-  Screen::Init(std::move(Owner), std::move(UIObj), [](const Ref<Node>&) { SDKChannelManager::Quit(); });
+  Screen::Init(std::move(Owner), std::move(UIObj), {*this, [this](const Ref<Node>&) {
+                                                      if (mPlay && mPlay->IsOpen()) return mPlay->CloseModes();
+                                                      SDKChannelManager::Quit();
+                                                    }});
 }
 
 void DepotMainUILogic::LoadResource() {

@@ -40,6 +40,8 @@ void PlayButton::LoadUI() {
       mModes.push_back(EntranceButton::New(*entrance, mMatchType));
       AddWidgetClickCallback(mModes.back()->GetItemObj(), {*this, [this](const Ref<Node>&) { CloseModes(); }});
     }
+  // A click beside the panel closes it.
+  need("MatchTypeMask", mMask).click({*this, [this](const Ref<Node>&) { CloseModes(); }});
   UpdateActive(mMatchType, false);
 }
 
@@ -73,6 +75,7 @@ void PlayButton::OnClickPlayGame(Ref<Node>) {
 
 void PlayButton::SetOpen(bool open) {
   if (std::exchange(mOpen, open) == open) return;
+  UpdateActive(mMask, open);
   if (open) {
     UpdateActive(mMatchType, true);
     engine::ArrangeSoon(*mMatchType);  // makes room for those that are shown now

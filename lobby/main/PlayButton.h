@@ -10,6 +10,7 @@ public:
 
   void LoadUI() override;
   void Refresh();
+  bool IsOpen() const { return mOpen; }
   void CloseModes() { SetOpen(false); }
   const std::vector<std::shared_ptr<EntranceButton>>& Modes() const { return mModes; }
   Ref<engine::Node> Button() const { return mPlayButton; }
@@ -20,7 +21,7 @@ private:
   std::vector<const MainEntrance*> Choice() const;
 
   std::vector<std::shared_ptr<EntranceButton>> mModes;
-  Ref<engine::Node> mMatchType, mPlayButton, mRed;
+  Ref<engine::Node> mMatchType, mMask, mPlayButton, mRed;
   Ref<engine::Label> mCaption;
   bool mOpen = false;
 };

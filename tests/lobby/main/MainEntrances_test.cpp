@@ -94,6 +94,13 @@ TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
   EXPECT_FALSE(ui.Shown("FriendsButton"));
 
   ui.Click("PlayButton");
+  ui.Step(0.5);
+  ui.Tap({500, 300});  // beside them
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("FriendsButton"));
+  EXPECT_EQ(opened, 2);
+
+  ui.Click("PlayButton");
   inTeam = true;
   ui.Step(0.6);
   EXPECT_FALSE(ui.Shown("FriendsButton"));
