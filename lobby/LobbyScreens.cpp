@@ -2,11 +2,12 @@
 #include "lobby/login/LoginNoticeUILogic.h"
 #include "lobby/login/LoginUILogic.h"
 #include "lobby/main/DepotMainUILogic.h"
+#include "lobby/unlock/FunctionUnlockUILogic.h"
 #include "ui/ScreenType.h"
 
 namespace {
 constexpr ScreenRow kScreens[] = {Add<LoginUILogic>(), Add<LoginNoticeUILogic>(), Add<CreatRoleUILogic>(),
-                                  Add<DepotMainUILogic>()};
+                                  Add<DepotMainUILogic>(), Add<FunctionUnlockUILogic>()};
 }  // namespace
 
 std::span<const ScreenRow> LobbyScreens() { return kScreens; }

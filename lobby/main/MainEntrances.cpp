@@ -45,6 +45,7 @@ void MainEntrances::Open(std::string_view name) {
 void MainEntrances::Open(const MainEntrance& entrance) {
   if (!IsWritten(entrance.open)) return;
   if (IsLocked(entrance)) return void(UICommon::FunctionUnlockPrompt(std::int32_t(entrance.function)));
+  FunctionUnlockManager::OpenFunction(entrance.function);
   if (entrance.sound) UISoundPlayer::PlayUISound(entrance.sound);
   if (!entrance.event.empty()) Services::Ins().MarketEvent(entrance.event);
   if (entrance.open.run) entrance.open.run();
@@ -85,4 +86,9 @@ bool MainEntrances::IsLocked(const MainEntrance& entrance) {
   if (entrance.place == MainPlace::Modes) return !IsOpen(entrance.function);
   return LockOf(entrance.function) == FunctionEntranceLockType::Disabled;
 }
-bool MainEntrances::IsRed(const MainEntrance& entrance) { return entrance.red && IsOpen(entrance.function) && entrance.red(); }
+bool MainEntrances::IsRed(const MainEntrance& entrance) {
+  if (!IsOpen(entrance.function)) return false;
+  const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(std::int32_t(entrance.function));
+  const bool isNew = row && row->level > 1 && FunctionUnlockManager::QueryRedPointState(entrance.function);
+  return isNew || (entrance.red && entrance.red());
+}

@@ -3,6 +3,7 @@
 #include "core/util/BadWords.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/team/MatchTeamUILogic.h"
 #include "platform/SDKChannelManager.h"
@@ -40,7 +41,7 @@ std::span<const AppStep> ReloginSteps() {
 
 std::span<const AppStep> DataBeginSteps() {
   static constexpr AppStep kSteps[] = {
-      {"FunctionUnlockManager.Clear"},
+      {"FunctionUnlockManager.Clear", FunctionUnlockManager::Clear},
   };
   return kSteps;
 }
@@ -54,7 +55,7 @@ std::span<const AppStep> DataEndSteps() {
 
 std::span<const AppStep> RoleSteps() {
   static constexpr AppStep kSteps[] = {
-      {"FunctionUnlockManager.Init"},       // by the player's rank
+      {"FunctionUnlockManager.Init", [] { FunctionUnlockManager::Init(std::int32_t(GlobalDatas::Datas().Militaryrank())); }},
       {"GlobalDatas.GetOtherRoleInfo"},     // his own summary, as others see it
       {"VrdkSDKManager.LoginRole"},         // analytics
       {"WvntSDKManager.playerLogin"},

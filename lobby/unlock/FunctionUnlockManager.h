@@ -1,11 +1,46 @@
 #pragma once
 
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "tables/enums.h"
+
 #include <cstdint>
+#include <map>
+#include <vector>
+
+struct StdFunctionOpen;
 
 // Which functions of the game (FunctionType) a military rank opens. Those without a row in StdFunctionOpen always are.
+//
+// What a new rank opens stays closed until the player has seen the rank (activities/ranks) and how its functions come: one
+// after the other their buttons fly to their places (FunctionUnlockUILogic.h). Whoever logs in meanwhile finds them there.
+struct FunctionUnlocks : LoginDatas<FunctionUnlocks> {
+  std::map<std::int32_t, bool> FunctionUnlockStateList;    // of those that a rank opens
+  std::map<std::int32_t, bool> FunctionRedPointStateList;  // asked for so far
+  std::vector<const StdFunctionOpen*> PreUnlockFunctionList, GuidePreUnlockFunctionList;  // the second after the guide
+  VoidFunctionCallback UnlockCompleteHandler;  // all that a rank brought is there
+};
+
 namespace FunctionUnlockManager {
+
+void Init(std::int32_t level);  // the player's; when he has logged in
+void Clear();
 
 bool FunctionSatisfyUnlockLevel(std::int32_t function, std::uint32_t roleLevel);
 bool QueryFunctionUnlockState(std::int32_t function);  // for the player
+void SetFunctionUnlockState(std::int32_t function, bool state);
+
+// A red dot marks what is new until it is first opened.
+bool QueryRedPointState(FunctionType function);
+void OpenFunction(FunctionType function);
+
+// What the next ranks open and the player may look forward to: the nearest ones.
+std::vector<const StdFunctionOpen*> GetFunctionPrompt(std::int32_t level);
+
+// ---- after a rise, for each rank in turn
+void StartCheckUnlock(std::int32_t level, bool guideIsComplete);
+void CheckUnlockComplete(bool isSkipAnimation);  // that was the last one: now its functions come
+void GuideUnlockComplete(bool isSkipAnimation);  // those that waited for the guide's end
+void UnlockAnimationComplete();                  // they have come
 
 }  // namespace FunctionUnlockManager

@@ -1,6 +1,7 @@
 #include "localserver/lobby/Player.h"
 
 #include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Garage.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
@@ -48,10 +49,12 @@ std::uint32_t Player::Level() const {
 
 void Player::SetLevel(std::uint32_t level) const {
   std::vector<ItemCount> rewards;
-  for (std::uint32_t risen = Level() + 1; risen <= level; ++risen)
+  for (std::uint32_t risen = Level() + 1; risen <= level; ++risen) {
+    Garage::AddOfRank(*this, risen);
     if (const auto* row = GetMetaData<StdRoleInfo>(risen))
       for (const auto& [item, count] : ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId))
         rewards.push_back({std::uint32_t(item), count});
+  }
   db.Run("UPDATE role SET level = ? WHERE id = ?", level, role);
   Give(rewards, {.show = emItemShowType_None});  // the new rank's own screen shows them
   Send(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = level});

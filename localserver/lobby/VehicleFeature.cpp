@@ -58,6 +58,12 @@ void Garage::Add(const Player& player, std::uint32_t vehicle) {
   player.Send(std::move(record));
 }
 
+void Garage::AddOfRank(const Player& player, std::uint32_t rank) {
+  constexpr int kOfRank = 2;  // StdVehicle::have_type
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    if (row.have_type == kOfRank && row.unlock_level == int(rank)) Add(player, std::uint32_t(row.id));
+}
+
 Garage::Owned Garage::Chosen(const Player& player, std::uint32_t wish) {
   const auto all = All(player);
   const auto found = wish ? std::ranges::find(all, wish, &Owned::vehicle) : all.begin();

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ui/Screen.h"
+
+// A line of the main screen: which rank is the next to open something, and what. While it is shown it also sees to it that
+// new ranks are celebrated.
+class FunctionUnlockPromptUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+
+protected:
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void UpdatePrompt();
+
+  std::uint32_t mCurrentMilitaryLevel = 0;  // for which it was filled
+};

@@ -1,0 +1,136 @@
+#include "lobby/unlock/FunctionUnlockUILogic.h"
+
+#include "base/Format.h"
+#include "lobby/main/DepotMainUILogic.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_guide.h"
+#include "ui/Effects.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using engine::Node;
+
+namespace {
+
+constexpr float kSeen = 1.5f, kLit = 1;  // s before the flight and after it
+constexpr float kSpeed = 4;              // share of the remaining way, a second
+constexpr float kArrived = 0.0005f;      // share of the whole way
+constexpr float kLarge = 1.5f;           // how much larger it is in the middle
+
+}  // namespace
+
+void FunctionUnlockUILogic::LoadResource() {
+  need("Background", mBackground);
+  need("HighlightParent", mCentre);
+  need("CustomUnlockContent", mContent);
+  need("UnlockTitle", mTitle).text("ID_UnlockNewFunction");
+  if (mBackground) mBackgroundAlpha = mBackground->color.a;
+}
+
+void FunctionUnlockUILogic::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  if (!mFunctions.empty()) PlayNextAnimation();
+}
+
+void FunctionUnlockUILogic::PlayUnlockAnimation(std::vector<const StdFunctionOpen*> functions) {
+  mFunctions = std::move(functions);
+  mPlays = true;
+  if (IsVisible()) PlayNextAnimation();
+}
+
+void FunctionUnlockUILogic::PlayNextAnimation() {
+  if (mFunctions.empty()) {
+    constexpr double kLast = 0.1;
+    return After(kLast, [this] { UISubsystem::CloseUI(this); });
+  }
+  const StdFunctionOpen& function = *mFunctions.front();
+  const auto type = FunctionType(function.ID);
+  mTimer = 0;
+  mState = FunctionUnlockAnimationStateType::Preplay;
+  MainEntrances::Ins().SetArriving(type, true);
+  const Ref<DepotMainUILogic> main = UISubsystem::GetUI<DepotMainUILogic>();
+  if (main) main->Refresh();  // its button takes its place, for now unseen
+  mTarget = main ? main->ButtonOf(type) : nullptr;
+  const bool closed = mTarget && !mTarget->Active();  // in a panel that isn't open: its name flies to the way there
+  if (closed) mTarget = engine::FindBelow(*main->GetGameObject(), "PlayButton");
+
+  const bool named = closed || !mTarget || function.play_type == int(FunctionUnlockAnimationType::Custom);
+  UpdateActive(mContent, named);
+  if (named) {
+    UpdateLabel("ContentLabel", L(Format("ID_SourceName_{0}", function.ID)));
+    mFlying = mContent;
+    mTargetScale = engine::kOne;
+  } else {
+    mFlying = engine::Clone(*mTarget, mCentre);
+    for (const char* badge : {"FunctionState", "Lock"}) UpdateActive(GetUIGameObject(mFlying, badge), false);
+    mTargetScale = mTarget->LocalScale();
+    mTarget->SetLocalScale({});
+  }
+  mFlying->SetLocalPosition({});
+  mFlying->SetLocalScale(mTargetScale * kLarge);
+  mDistance = mTarget ? engine::Length(mTarget->Position() - mFlying->Position()) : 0;
+  UpdateActive(mTitle, true);
+  UpdateAlpha(mBackground, mBackgroundAlpha);
+  UIHelper::PlayParitcle(Find<Node>("razi_ui_kaiqi_1"), true);
+  SoundReplace::PlayUISound("功能解锁飘窗出现");
+}
+
+void FunctionUnlockUILogic::OnUpdate(float deltaTime) {
+  if (mFunctions.empty()) return;
+  mTimer += deltaTime;
+  switch (mState) {
+    case FunctionUnlockAnimationStateType::Preplay:
+      if (mTimer < kSeen) return;
+      UpdateActive(mTitle, false);
+      mState = FunctionUnlockAnimationStateType::Playing;
+      return;
+    case FunctionUnlockAnimationStateType::Playing: return Fly(deltaTime);
+    case FunctionUnlockAnimationStateType::Complete:
+      if (mTimer < kLit) return;
+      End(*mFunctions.front());
+      mFunctions.erase(mFunctions.begin());
+      PlayNextAnimation();
+  }
+}
+
+void FunctionUnlockUILogic::Fly(float deltaTime) {
+  if (!mFlying || !mTarget || mDistance <= 0) return Land();
+  const engine::Vec3 left = mTarget->Position() - mFlying->Position();
+  const float step = std::min(deltaTime * kSpeed, 1.0f), share = engine::Length(left) / mDistance * (1 - step);
+  mFlying->SetPosition(mFlying->Position() + left * step);
+  mFlying->SetLocalScale(mTargetScale * (1 + (kLarge - 1) * std::min(share, 1.0f)));
+  UpdateAlpha(mBackground, mBackgroundAlpha * share);
+  if (share < kArrived) Land();
+}
+
+void FunctionUnlockUILogic::Land() {
+  mTimer = 0;
+  mState = FunctionUnlockAnimationStateType::Complete;
+  if (mTarget && mFlying != mContent) mTarget->SetLocalScale(mTargetScale);
+  UpdateActive(mFlying, false);
+  const std::string& effect = mFunctions.front()->end_effect_name;
+  const Ref<Node> lit = Find<Node>("razi_ui_kaiqi_2");
+  if (mTarget && lit && !effect.empty()) {
+    lit->SetPosition(mTarget->Position());
+    UIHelper::PlayParitcle(lit, true);
+  }
+}
+
+void FunctionUnlockUILogic::End(const StdFunctionOpen& function) {
+  if (mTarget && mFlying != mContent) mTarget->SetLocalScale(mTargetScale);
+  if (mFlying && mFlying != mContent) engine::Destroy(mFlying);
+  mFlying = mTarget = nullptr;
+  FunctionUnlockManager::SetFunctionUnlockState(function.ID, true);
+  MainEntrances::Ins().SetArriving(FunctionType(function.ID), false);
+}
+
+// Also when a scene switch ends it early: all of them are there then.
+void FunctionUnlockUILogic::HideUI() {
+  for (const StdFunctionOpen* function : std::exchange(mFunctions, {})) End(*function);
+  Screen::HideUI();
+  if (std::exchange(mPlays, false)) FunctionUnlockManager::UnlockAnimationComplete();
+}

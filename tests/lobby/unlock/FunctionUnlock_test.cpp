@@ -1,0 +1,100 @@
+#include "activities/ranks/MilitaryUpUILogic.h"
+#include "core/state/GlobalDatas.h"
+#include "lobby/GuideDatas.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/main/DepotMainUILogic.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "lobby/unlock/FunctionUnlockPromptUILogic.h"
+#include "lobby/unlock/FunctionUnlockUILogic.h"
+#include "tests/rig/EmptyScreens.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+class MadeUpUILogic;
+
+namespace {
+
+struct UnlockTest : testing::Test {
+  PlayerRig ui;
+  UnlockTest() {
+    AddEmptyScreens({&kScreenType<MadeUpUILogic>});
+    GlobalDatas::Datas().Uid = "7";
+    GlobalDatas::Datas().SetMilitaryrank(1);
+    GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+    MainEntrances& main = MainEntrances::Ins();
+    main.Clear();
+    main.Panel<FunctionUnlockPromptUILogic>("UnlockInfo");
+    int order = 0;
+    for (const auto& [name, function] : {std::pair("FriendButton", FunctionType::Friend), {"ShopButton", FunctionType::GoldStore},
+                                         {"SkillButton", FunctionType::Skill}})
+      main.Add({.name = name, .order = ++order, .text = "ID_Friend", .function = function, .open = Opens<MadeUpUILogic>()});
+    FunctionUnlockManager::Init(1);
+    UISubsystem::PushUIPlugin<DepotMainUILogic>();
+    ui.Step(0.6);
+  }
+  // Taps through what a rise shows, until `good`.
+  template <class F> bool Until(F good) {
+    for (int i = 0; i < 200 && !good(); ++i) {
+      if (ui.Shown("CloseHint")) ui.Click("Mask");
+      ui.Step(0.1);
+    }
+    return good();
+  }
+};
+
+TEST_F(UnlockTest, ARiseShowsItsRanksThenWhatTheyOpen) {
+  EXPECT_EQ(ui.Text("UnlockLabel"), "opens Friends");
+  EXPECT_FALSE(ui.Shown("FriendButton"));
+  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
+  ui.Step(0.5);
+  ASSERT_TRUE(UISubsystem::IsTop<MilitaryUpUILogic>());
+  EXPECT_EQ(ui.Text("MilitaryName"), "Private");
+  ASSERT_TRUE(Until([&] { return ui.Shown("MilitaryName") && ui.Text("MilitaryName") == "Private First Class"; }));
+  EXPECT_FALSE(FunctionUnlockManager::QueryFunctionUnlockState(17));
+  ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
+  EXPECT_TRUE(ui.Shown("ShopButton"));  // it lights up quietly
+  EXPECT_FALSE(ui.Shown("SkillButton"));
+  ASSERT_TRUE(Until([] { return UISubsystem::IsTop<DepotMainUILogic>(); }));
+  ui.Step(0.5);
+  for (const char* button : {"FriendButton", "ShopButton", "SkillButton"}) {
+    EXPECT_TRUE(ui.Shown(button)) << button;
+    EXPECT_TRUE(ui.Shown(std::string(button) + "/FunctionState")) << button;
+    EXPECT_EQ(ui.Find(button)->LocalScale().x, 1) << button;
+  }
+  ui.Click("FriendButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsTop<MadeUpUILogic>());
+  EXPECT_FALSE(FunctionUnlockManager::QueryRedPointState(FunctionType::Friend));
+
+  // The next login finds the same.
+  FunctionUnlockManager::Clear();
+  FunctionUnlockManager::Init(3);
+  EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(27));
+  EXPECT_FALSE(FunctionUnlockManager::QueryRedPointState(FunctionType::Friend));
+}
+
+TEST_F(UnlockTest, WhoeverLeavesEarlyHasAllOfIt) {
+  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 2});
+  ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
+  UISubsystem::PopAllUI();
+  ui.Step(0.2);
+  EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(17));
+}
+
+TEST_F(UnlockTest, TheGuideHoldsFunctionsBack) {
+  FunctionUnlockManager::StartCheckUnlock(2, false);
+  FunctionUnlockManager::CheckUnlockComplete(false);
+  EXPECT_FALSE(FunctionUnlockManager::QueryFunctionUnlockState(17));
+  FunctionUnlockManager::GuideUnlockComplete(true);
+  EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(17));
+}
+
+TEST_F(UnlockTest, Pictures) {
+  ui.Pictures("rank-up", [] {
+    GlobalDatas::Datas().MilitaryUpStart = 5;
+    UISubsystem::PushUIPlugin<MilitaryUpUILogic>();
+  });
+}
+
+}  // namespace
