@@ -78,10 +78,10 @@ void DepotVehicle::OnModel(Ref<Node> model, const Plan& plan) {
   if (!model) return Finish();
   model->name = std::to_string(Vehicle->Id());
   Ref<Node> root = plan.Root;
-  if (!preview_) {
+  if (!preview_ || plan.Circled) {
     camera_ = std::make_unique<DepotCameraFollow>(*this);
     SetCameraFallow(camera_.get());
-    root = camera_->GetTargetHelperPos();
+    if (!root) root = camera_->GetTargetHelperPos();
   }
   mVehicleVisual->LoadModel(model, root);
   VehicleResLoadFinished = true;

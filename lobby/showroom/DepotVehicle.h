@@ -14,7 +14,8 @@ public:
   struct Plan {
     std::shared_ptr<AVehicle> Vehicle;      // one that has a row
     VehicleParts::Weapons EquipInfos = {};  // none: the first weapons of its slots
-    Ref<engine::Node> Root = {};            // a preview hangs here; none: it takes the hall's stand, and its camera
+    Ref<engine::Node> Root = {};            // what a preview hangs on; none: it takes the hall's stand
+    bool Circled = false;                   // a preview, too, has the lobby's camera around it
     Loaded OnVehicleLoadedCallback = {};    // once: all of it is there, or can't be loaded
   };
   explicit DepotVehicle(const Plan& plan);
@@ -24,6 +25,7 @@ public:
   // How it stands: degrees, and metres from the middle of the stand. Whoever changes them sees it in the next frame.
   float BodyAngle = 155, TurretAngle = 155, TurretYawAngle = 2.5f;
   float VehicleHeightOffset = 0, VehicleZOffset = 0;
+  engine::Vec3 Place;  // more of that, in any direction
 
   void Update(float DeltaTime) override;  // its model calls it each frame
   DepotVehicleVisual* GetVehicleVisual() const override { return mVehicleVisual.get(); }

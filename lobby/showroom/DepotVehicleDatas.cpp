@@ -2,6 +2,7 @@
 
 #include "core/setting/GamePrefs.h"
 #include "garage/vehicles/AVehicleHelper.h"
+#include "scene/camera/DepotCameraFollow.h"
 
 // ---- the picked one
 
@@ -46,9 +47,17 @@ void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {
 }
 
 Ref<DepotVehicle> DepotVehicleDatas::GetCurDepotVehicle() {
+  if (hidden_) return mCurDepotVehicle.get();
   if (mCurDepotVehicle && mCurDepotVehicle->IsGone()) DestoryDepotVehicle();
   if (!mCurDepotVehicle) CreateDepotVehicle(GetSelectedUserVehicle());
   return mCurDepotVehicle.get();
+}
+
+void DepotVehicleDatas::ShowOrHideDepotVehicle(bool show) {
+  hidden_ = !show;
+  if (!mCurDepotVehicle) return;
+  if (const auto& model = mCurDepotVehicle->GetVehicleVisual()->GetGameObject()) model->SetActive(show);
+  if (show) DepotCameraFollow::SetCameraDistance(mCurDepotVehicle->GetCameraData().DepotCameraDistance);
 }
 
 void DepotVehicleDatas::TakeListAnew() {

@@ -22,10 +22,12 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   void CreateDriveDepotVehicle(Vehicle NewVehicle);  // with all weapons that it can ever have
   Ref<DepotVehicle> GetCurDepotVehicle();            // the picked one is built if the hall is empty
   void DestoryDepotVehicle() { mCurDepotVehicle.reset(); }
+  void ShowOrHideDepotVehicle(bool show);  // hidden it leaves the camera alone
 
   void TakeListAnew();  // the server has sent all vehicles again: the same ones, but other objects
 
 private:
   void Build(const DepotVehicle::Plan& plan);
   std::unique_ptr<DepotVehicle> mCurDepotVehicle;
+  bool hidden_ = false;
 };

@@ -60,16 +60,19 @@ void DepotVehicleVisual::ProcessMeshShadowing(EQuality quality) {
   mVehicleShadow.EnableFakeShadow(!GameSetting::EnableDynamicShadow());
 }
 
-Vec3 DepotVehicleVisual::GetVehicleFireAngle() const { return {-depot_.TurretYawAngle, depot_.TurretAngle, 0}; }
-Vec3 DepotVehicleVisual::GetVehicleFireDirection() const {
-  return engine::FromEuler(GetVehicleFireAngle()) * engine::kForward;
+// What it stands on may be turned.
+engine::Quat DepotVehicleVisual::Aim() const {
+  const engine::Quat aim = engine::FromEuler({-depot_.TurretYawAngle, depot_.TurretAngle, 0});
+  return mModel ? mModel->Rotation() * aim : aim;
 }
+Vec3 DepotVehicleVisual::GetVehicleFireAngle() const { return ToEuler(Aim()); }
+Vec3 DepotVehicleVisual::GetVehicleFireDirection() const { return Aim() * engine::kForward; }
 
 void DepotVehicleVisual::SynVheicleStateImmediate() {
   if (!mModel || !mParts.body) return;
   const engine::Quat heading = engine::AngleAxis(depot_.BodyAngle, engine::kUp);
   const Vec3 behind = heading * engine::kForward * depot_.VehicleZOffset;
-  mModel->SetLocalPosition(engine::kUp * (depot_.VehicleHeightOffset + depth_) - behind);
+  mModel->SetLocalPosition(depot_.Place + engine::kUp * (depot_.VehicleHeightOffset + depth_) - behind);
   mParts.body->SetLocalRotation(heading);
   if (mParts.head) mParts.head->SetRotation(mModel->Rotation() * engine::AngleAxis(depot_.TurretAngle, engine::kUp));
 }

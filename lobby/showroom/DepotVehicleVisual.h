@@ -21,6 +21,8 @@ public:
   void ProcessMeshShadowing(EQuality quality) override;
 
 private:
+  engine::Quat Aim() const;
+
   const DepotVehicle& depot_;
   FakeProjectorShadow mVehicleShadow;
   float depth_ = 0;  // metres

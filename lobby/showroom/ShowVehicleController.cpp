@@ -1,0 +1,74 @@
+#include "lobby/showroom/ShowVehicleController.h"
+
+#include "battle/visual/VehiclePaint.h"
+#include "core/util/SceneUtil.h"
+#include "engine/input.h"
+#include "tables/rows_vehicle.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/obtain/GetVehicleUILogic.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kTime = 3.5f;                    // s
+constexpr float kFastest = 40, kQuickens = 30;   // degrees a second, and how many more each second
+constexpr float kSide = 45;                      // how it stands on the pedestal, degrees
+constexpr float kLobbyDistance = 4;              // m: pedestals are made for vehicles that the lobby sees from there
+
+bool Tapped() {
+  return std::ranges::any_of(engine::Module<engine::Input>().Touches(),
+                             [](const engine::Touch& touch) { return touch.phase == engine::TouchPhase::Began; });
+}
+
+}  // namespace
+
+ShowVehicleController::ShowVehicleController() = default;
+ShowVehicleController::~ShowVehicleController() = default;
+
+void ShowVehicleController::CreateVehiclePreview(Show show) {
+  if (!show.vehicle || !show.vehicle->VehicleData()) return;
+  ShowFinished();
+  mShow = std::move(show);
+  mRuns = true;
+  mTimer = kTime;
+  mSpeed = 0;
+  mOriginal = Node().LocalRotation();
+  SoundReplace::PlayUISound("获得载具动画");
+  if (mShow.title) {
+    mTitle = std::make_unique<GetVehicleUILogic>(mShow.title);
+    mTitle->ShowUI(mShow.vehicle->Id());
+  }
+  DepotVehicle::Plan plan{.Vehicle = mShow.vehicle,
+                          .Root = &Node(),
+                          .OnVehicleLoadedCallback = {this, &ShowVehicleController::OnLoaded}};
+  if (!mShow.vehicle->EquipInfos.empty()) plan.EquipInfos = mShow.vehicle->EquipInfos;
+  mVehicle = std::make_unique<DepotVehicle>(plan);
+  mVehicle->BodyAngle = mVehicle->TurretAngle = kSide;
+  mVehicle->Place = mShow.place;
+  mVehicle->GetVehicleVisual()->SetModelScale(kLobbyDistance / mShow.vehicle->VehicleData()->depot_cam_distance);
+}
+
+void ShowVehicleController::OnLoaded(Ref<DepotVehicle> vehicle) {
+  mIsStart = true;
+  if (const auto& model = vehicle->GetVehicleVisual()->GetGameObject()) GameUtil::SetLayer(model, GameActor::LAYER_BOX);
+  if (!mShow.paints.empty()) PaintingVehicle(*vehicle, mShow.paints);
+}
+
+void ShowVehicleController::OnUpdate() {
+  if (!mIsStart) return;
+  const float delta = engine::Time().delta;
+  mSpeed = std::min(mSpeed + kQuickens * delta, kFastest);
+  Node().SetLocalRotation(Node().LocalRotation() * engine::AngleAxis(mSpeed * delta, engine::kUp));
+  if (!mShow.stays && (Tapped() || (mTimer -= delta) <= 0)) ShowFinished();
+}
+
+void ShowVehicleController::ShowFinished() {
+  if (!std::exchange(mRuns, false)) return;
+  mIsStart = false;
+  if (mTitle) mTitle->HideUI();
+  mTitle.reset();
+  mVehicle.reset();
+  Node().SetLocalRotation(mOriginal);
+  std::exchange(mShow, {}).finished();
+}

@@ -1,0 +1,93 @@
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/visual/VehicleBattleCurve.h"
+#include "engine/components.h"
+#include "engine/workers.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/showroom/PreviewController.h"
+#include "lobby/showroom/ShowVehicleController.h"
+#include "tests/scene/LobbyTest.h"
+
+namespace {
+
+constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025;
+
+// The hall with the player's vehicle in it.
+struct Previews : LobbyTest {
+  Previews() {
+    engine::Module<engine::Workers>().waits = true;
+    engine::RegisterEngineComponents();
+    engine::RegisterComponent<VehicleBattleCurve>();
+    VehicleDatas::Ins().AddVehicle({.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 1});
+    hall.GetCurDepotVehicle();
+    EXPECT_TRUE(Until([&] { return IsThere(hall.GetCurDepotVehicle()); }));
+    ui.Step(0.5);
+    LockStepManager::Instance();  // what asks for it makes its node
+  }
+  static bool IsThere(const Ref<DepotVehicle>& vehicle) { return vehicle && !vehicle->GetVehicleWeapons().empty(); }
+  template <class F> bool Until(F good) {
+    for (int i = 0; i < 300 && !good(); ++i) ui.Step(0.05);
+    return good();
+  }
+  static std::size_t Nodes() {
+    const auto count = [](auto&& self, const engine::Node& node) -> std::size_t {
+      std::size_t all = 1;
+      for (const engine::Node* child : node.Children()) all += self(self, *child);
+      return all;
+    };
+    std::size_t all = 0;
+    for (const engine::Node* root : engine::Engine::Current().activeScene->roots) all += count(count, *root);
+    return all;
+  }
+  static std::shared_ptr<AVehicle> Other() { return std::make_shared<AVehicle>(kBulwark); }
+
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+};
+
+TEST_F(Previews, APictureShowsAVehicleAndLeavesTheHallAsItWas) {
+  const std::size_t before = Nodes();
+  const auto& own = hall.GetCurDepotVehicle()->GetVehicleVisual()->GetGameObject();
+  for (const bool waits : {true, false}) {  // or the screen closes before the vehicle is there
+    PreviewController preview;
+    int loaded = 0;
+    preview.CreateVehiclePreview(Other(), {300, 200}, [&](const Ref<DepotVehicle>&) { ++loaded; });
+    EXPECT_TRUE(preview.GetTexture());
+    EXPECT_FALSE(own->Active());
+    if (waits) {
+      EXPECT_TRUE(Until([&] { return loaded == 1; }));
+      EXPECT_EQ(preview.GetPreviewDepotVehicle()->GetVehicleVisual()->GetGameObject()->layer, GameActor::LAYER_PREVIEW);
+    }
+    preview.ClearPreview();
+    ui.Step(2);
+    EXPECT_EQ(loaded, waits);
+    EXPECT_TRUE(own->Active());
+    EXPECT_FALSE(GameActor::GetCachedCamera()->target);
+    EXPECT_EQ(Nodes(), before);
+  }
+}
+
+TEST_F(Previews, APedestalTurnsWithTheVehicleUntilTheTimeIsOver) {
+  const auto pedestal = engine::Node::New("Pedestal");
+  const auto show = pedestal->Add<ShowVehicleController>();
+  const std::size_t before = Nodes();
+  int ends = 0;
+  const VoidFunctionCallback finished = [&] { ++ends; };
+
+  show->CreateVehiclePreview({.vehicle = Other(), .finished = finished});
+  ASSERT_TRUE(Until([&] { return IsThere(show->GetPreviewDepotVehicle()); }));
+  ui.Step(2);
+  EXPECT_GT(engine::Angle(pedestal->Forward(), engine::kForward), 5);
+  EXPECT_EQ(ends, 0);
+  ui.Step(2);
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(pedestal->Forward(), engine::kForward);
+  EXPECT_EQ(Nodes(), before);
+
+  show->CreateVehiclePreview({.vehicle = Other(), .stays = true, .finished = finished});
+  show->ShowFinished();  // before it is there
+  ui.Step(5);
+  EXPECT_EQ(ends, 2);
+  EXPECT_EQ(Nodes(), before);
+}
+
+}  // namespace
