@@ -3,6 +3,7 @@
 #include "battle/nodegraph/SpawnPoint.h"
 #include "core/Services.h"
 #include "scene/AsynSceneLoading.h"
+#include "scene/DepotSceneSwitcher.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/GameActor.h"
 #include "scene/SceneDarker.h"
@@ -22,6 +23,7 @@ void RegisterScene() {
   engine::RegisterComponent<NightfVisionSetter>();
   engine::RegisterComponent<RotateToCamera>();
   engine::RegisterComponent<SceneDarker>();
+  engine::RegisterComponent<DepotSceneSwitcher>();
   engine::RegisterComponent<StaticDynamicMeshHolder>();
   engine::RegisterComponent<GrassLOD>();
   engine::RegisterComponent<HexagonTerrain>();

@@ -1,8 +1,43 @@
 #include "lobby/showroom/SceneWall.h"
 
+#include "engine/ui/layout.h"
+#include "garage/vehicles/AVehicle.h"
+#include "resources/GamePathHelper.h"
 #include "scene/GameActor.h"
+#include "tables/rows_vehicle.h"
 #include "ui/ObjectUtil.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Players.h"
+#include "ui/uibase.h"
 
-void UICommonUtil::SetWallGameobjectActive(bool shown) {
-  SetActive(GameActor::GetChildGameObject(engine::Find("GameLogic/3DUI Root"), "WallOffset"), shown);
+using engine::Node;
+
+namespace {
+
+Ref<Node> Wall() { return GameActor::GetChildGameObject(engine::Find("GameLogic/3DUI Root"), "WallOffset"); }
+
+// With its widgets, which come when they are first needed.
+Ref<Node> PaintedWall() {
+  const Ref<Node> wall = Wall();
+  if (wall && wall->Children().empty()) engine::Module<engine::Layouts>().Make("SceneWall", wall);
+  UICommonUtil::SetActive(wall, true);
+  return wall;
 }
+
+}  // namespace
+
+void UICommonUtil::SetRadarData(const AVehicle& vehicle) {
+  if (const Ref<Node> wall = PaintedWall(); wall && vehicle.VehicleData())
+    UIBase::UpdateLabel(wall, "UsersName", L(vehicle.VehicleData()->name));
+}
+
+void UICommonUtil::SetSceneWallMilitaryRankinfo(int rank) {
+  const Ref<Node> wall = PaintedWall();
+  if (!wall) return;
+  UIBase::UpdateLabel(wall, "junjie_name", GetMilitaryRankName(rank));
+  UIHelper::UpdateTexture(UIBase::GetUIComponet<engine::Picture>(wall, "junjie"),
+                          GamePathHelper::GetMilitaryIcon(GetMilitaryRankIcon(rank)));
+}
+
+void UICommonUtil::SetWallGameobjectActive(bool shown) { SetActive(Wall(), shown); }

@@ -1,8 +1,13 @@
 #pragma once
 
-// The wall behind the lobby's vehicle, with what it tells about the player.
+class AVehicle;
+
+// The wall behind the lobby's vehicle, with what it tells about that and about the player: data/ui/lobby/SceneWall.ui on
+// the scene's node "WallOffset". Nothing in a scene without one.
 namespace UICommonUtil {
 
-void SetWallGameobjectActive(bool shown);  // nothing in a scene without one
+void SetRadarData(const AVehicle& vehicle);      // the vehicle in front of it
+void SetSceneWallMilitaryRankinfo(int rank);     // the player's
+void SetWallGameobjectActive(bool shown);
 
 }  // namespace UICommonUtil

@@ -12,6 +12,8 @@
 #include "engine/scene.h"
 #include "engine/terrain.h"
 #include "engine/workers.h"
+#include "scene/DepotSceneSwitcher.h"
+#include "scene/Register.h"
 #include "tables/enums.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_equip.h"
@@ -156,6 +158,21 @@ struct Maps : Content {
   std::vector<Ref<Camera>> cameras;
   std::vector<Ref<Terrain>> terrains;
 };
+
+TEST_F(Maps, TheHallHasWhatTheLobbyLooksFor) {
+  RegisterScene();
+  Load("cheku_xin");
+  ASSERT_EQ(cameras.size(), 1u);
+  EXPECT_EQ(cameras[0]->Node().tag, "MainCamera");
+  EXPECT_EQ(lights.size(), 1u);
+  for (const char* path : {"CamTarget/BulletPos", "Level/Static/dizuo/dizuo01", "Level/Static/dianshi01", "GameLogic/3DUI Root/WallOffset"})
+    EXPECT_TRUE(Find(path)) << path;
+  EXPECT_TRUE(Find("Level/Static/dizuo/dizuo01")->Get<MeshRenderer>());
+  EXPECT_TRUE(DepotSceneSwitcher::Instance());
+  std::size_t triangles = 0;
+  for (const Node* root : engine.activeScene->roots) triangles += Triangles(*root, "");
+  EXPECT_LT(triangles, 60'000u);
+}
 
 // The numbers by which the server knows things, wherever they stand in the file.
 void CollectIds(const nlohmann::json& json, std::string_view name, std::vector<int>& ids) {

@@ -37,9 +37,19 @@ void NewDVehicleTypeSelectUILogic::LoadResource() {
 void NewDVehicleTypeSelectUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   UpdateActive(mTSScrollView, false);
+  Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &NewDVehicleTypeSelectUILogic::OnVehicle);
+  Listen(VehicleEvents::Ins().OnReceiveVehicleList, &NewDVehicleTypeSelectUILogic::ReloadDatas);
+}
+
+void NewDVehicleTypeSelectUILogic::HideUI() {
+  Unlisten(VehicleEvents::Ins().OnReceiveAddVhicle, &NewDVehicleTypeSelectUILogic::OnVehicle);
+  Unlisten(VehicleEvents::Ins().OnReceiveVehicleList, &NewDVehicleTypeSelectUILogic::ReloadDatas);
+  Screen::HideUI();
 }
 
 void NewDVehicleTypeSelectUILogic::ReloadDatas() {
+  constexpr std::size_t kSeen = 4;
+  UpdateActive(mRoot->Parent(), VehicleDatas::Ins().CurVehicleBattleList().size() > kSeen);
   const Look& look = LookOf(VehicleKind::Ins().chosen);
   UpdateSprite("TypeSprite", std::string(look.sprite));
   UpdateLabel("TypeLabel", L(look.text));

@@ -10,13 +10,15 @@ struct VehicleKind : LoginDatas<VehicleKind> {
   VoidFunctionCallback OnChange;
 };
 
-// The button with which he chooses it, beside a VehicleSelectionUILogic. It offers the kinds that he has.
+// The button with which he chooses it, beside a VehicleSelectionUILogic. It offers the kinds that he has, and isn't there
+// while all his vehicles can be seen at once.
 class NewDVehicleTypeSelectUILogic : public Screen {
 public:
   void SelectType(DepotVehicleSelectType kind);
 
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
   void ReloadDatas() override;
 
 private:
@@ -28,6 +30,7 @@ private:
     void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
   };
   void OnStarSelect();
+  void OnVehicle(std::uint32_t) { ReloadDatas(); }
 
   CellList<DVTypeItem> mDownItems;
   Ref<engine::Node> mTSScrollView;
