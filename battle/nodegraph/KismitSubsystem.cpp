@@ -5,6 +5,7 @@
 #include "battle/nodegraph/FileExplaner.h"
 #include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/log.h"
 #include "resources/ResourcesPathHelper.h"
 
 namespace {
@@ -12,6 +13,7 @@ namespace {
 template <class Graph> std::unique_ptr<Graph> LoadGraph(const std::filesystem::path& downloads,
                                                         std::string_view resources, const std::string& name) {
   auto graph = std::make_unique<Graph>(FormatNodes(FileExplaner::LoadContent(downloads, resources, name)));
+  if (graph->NodeObjects().empty()) engine::LogWarning("There is no node graph {0}{1}", resources, name);
   graph->FileName = name;
   graph->bEnabled = true;
   return graph;

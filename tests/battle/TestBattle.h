@@ -6,6 +6,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/LogicState.h"
 #include "battle/lockstep/NoAction.h"
+#include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/event/TimerSubsystem.h"
@@ -50,7 +51,8 @@ public:
 
 // A battle world with one own vehicle (1), played offline or by hand.
 struct TestBattle : TestGame {
-  TestBattle() : TestGame({Subsystem<TimerSubsystem>("TimerSubsystem")}) {
+  TestBattle()
+      : TestGame({Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<KismitSubsystem>("KismitSubsystem")}) {
     if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
     TestOrder::runs.clear();
     VehicleClasses::Ins().make[EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {

@@ -1,0 +1,152 @@
+#include "battle/ai/ConditionNodes.h"
+#include "battle/ai/FightingNodes.h"
+#include "battle/nodegraph/Variables.h"
+#include "tests/battle/TestBattle.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+// Notes that it was reached.
+struct Reached final : OpBase {
+  int times = 0;
+  void Activated() override { ++times; }
+};
+
+struct Hub final : OpBase {
+  static constexpr Ports kPorts{.bAutoActivateOuputLinks = true};
+};
+
+// A vehicle's graph of one node that answers when it is told to.
+template <class Node> struct Trial {
+  explicit Trial(VehicleBase& vehicle) {
+    graph.bEnabled = true;
+    graph.AIVehicleBase = &vehicle;
+    for (int i = 0; i < node.GetPorts().in.size(); ++i)
+      graph.Link(graph.Add<Hub>("in" + std::to_string(i)), 0, node, i);
+    for (int i = 0; i < node.GetPorts().out.size(); ++i)
+      graph.Link(node, i, *outputs.emplace_back(&graph.Add<Reached>("out" + std::to_string(i))));
+  }
+  // Which outputs answer.
+  std::vector<int> Run(int input = 0) {
+    for (Reached* output : outputs) output->times = 0;
+    graph.QueueOp(static_cast<OpBase&>(*graph.GetOpByName("in" + std::to_string(input))));
+    graph.ExcuteActiveOps();
+    std::vector<int> reached;
+    for (std::size_t i = 0; i < outputs.size(); ++i)
+      if (outputs[i]->times) reached.push_back(int(i));
+    return reached;
+  }
+  AIMainNode graph;
+  Node& node = graph.Add<Node>("node");
+  std::vector<Reached*> outputs;
+};
+
+using Outputs = std::vector<int>;
+
+struct Nodes : testing::Test, TestBattle {
+  Ref<VehicleBase> Add(int id, int camp, engine::Vec3 at, bool driven = true) {
+    const Ref<VehicleBase> vehicle = Vehicle(id);
+    vehicle->ArenaCamp = camp;
+    vehicle->ShowAt(at, 0);
+    if (driven) vehicle->InitAINode("nothing");
+    return vehicle;
+  }
+};
+
+}  // namespace
+
+// 1 is the player; of each side one is driven by the game, and one by somebody else.
+TEST_F(Nodes, TargetsAreNamedFromThePlayersSide) {
+  using enum AIDetectTarget::EDetectType;
+  const auto friendly = Add(2, 0, {0, 0, 0}), hostile = Add(3, 1, {0, 0, 20});
+  arena->GetLocalVehicle()->ShowAt({0, 0, -30}, 0);
+  Add(4, 0, {0, 0, 5}, false);
+  Add(5, 1, {0, 0, 15}, false);
+  const struct {
+    Ref<VehicleBase> who;
+    AIDetectTarget::EDetectType type;
+    int distance, found;
+  } cases[] = {
+      {friendly, AI, -1, 5},   {friendly, AIPlayer, -1, -1}, {friendly, Player, -1, 4}, {friendly, AI, 149, -1},
+      {friendly, AI, 150, 5},  {hostile, AI, -1, 5},         {hostile, AIPlayer, -1, 2}, {hostile, Player, -1, 4},
+  };
+  for (const auto& one : cases) {
+    Trial<AIDetectTarget> trial(*one.who);
+    auto& found = trial.graph.Add<VariableInt>("found");
+    trial.graph.LinkVar(trial.node, 0, found);
+    trial.node.bUseRealDetect = false;
+    trial.node.DetectType = one.type;
+    trial.node.mCustomDetectDistance = one.distance;
+    EXPECT_EQ(trial.Run(), Outputs{one.found < 0 ? 1 : 0});
+    EXPECT_EQ(found.i, one.found) << one.who->GetVehicleID() << " " << int(one.type) << " " << one.distance;
+  }
+  Trial<AIDetectTarget> sees(*hostile);  // nobody is in the player's view
+  sees.node.DetectType = Player;
+  EXPECT_EQ(sees.Run(), Outputs{1});
+}
+
+TEST_F(Nodes, KeepsToItsTargetForAWhile) {
+  const auto vehicle = Add(2, 1, {});
+  const auto target = Add(3, 0, {0, 0, 10}, false);
+  Trial<AIDetectTarget> trial(*vehicle);
+  trial.node.DetectType = AIDetectTarget::EDetectType::Player;
+  trial.node.bUseRealDetect = false;
+  Step(2);
+  EXPECT_EQ(trial.Run(), Outputs{0});
+  vehicle->SetAimedTarget(target);
+  Step(1.4);
+  EXPECT_EQ(trial.Run(), Outputs{});
+  Step(0.2);
+  EXPECT_EQ(trial.Run(), Outputs{0});
+}
+
+TEST_F(Nodes, AHitIsAnsweredOnce) {
+  const auto vehicle = Add(2, 1, {});
+  Trial<AIBeAttacked> trial(*vehicle);
+  auto& by = trial.graph.Add<VariableInt>("by");
+  trial.graph.LinkVar(trial.node, 0, by);
+  Step(1);
+  vehicle->LastBeAttackTime = GameManager::RealtimeSinceStartup();
+  vehicle->LastRemoteAttackId = 7;
+  Step(0.9);
+  EXPECT_EQ(trial.Run(), Outputs{0});
+  EXPECT_EQ(by.i, 7);
+  EXPECT_EQ(trial.Run(), Outputs{1});
+  EXPECT_EQ(by.i, -1);
+  vehicle->LastBeAttackTime = GameManager::RealtimeSinceStartup();
+  Step(1.1);
+  EXPECT_EQ(trial.Run(), Outputs{1}) << "too long ago";
+}
+
+TEST_F(Nodes, ADeathIsToldOnceUntilItLivesAgain) {
+  const auto vehicle = Add(2, 1, {}), target = Add(3, 0, {});
+  Trial<AIObjectIsDie> trial(*vehicle);
+  trial.node.EType = AIObjectIsDie::EDieType::CurrentTarget;
+  vehicle->SetAimedTarget(target);
+  EXPECT_EQ(trial.Run(), Outputs{});
+  for (int i = 0; i < 2; ++i) {
+    target->OnDie(0, false, 0);
+    EXPECT_EQ(trial.Run(), Outputs{0});
+    EXPECT_EQ(trial.Run(), Outputs{});
+    target->OnRelive();
+    EXPECT_EQ(trial.Run(), Outputs{});
+  }
+}
+
+TEST_F(Nodes, TimersCountTheFramesInWhichTheyRun) {
+  const auto vehicle = Add(2, 1, {});
+  Trial<AITimer> trial(*vehicle);
+  const auto answers = [&](int frames) {
+    std::string answers;
+    for (int i = 0; i < frames; ++i) {
+      Step(0.25);
+      answers += std::to_string(trial.Run().at(0));
+    }
+    return answers;
+  };
+  EXPECT_EQ(answers(6), "111000");
+  EXPECT_EQ(trial.Run(1), Outputs{}) << "a reset answers nothing";
+  trial.node.bAutoReset = true;
+  EXPECT_EQ(answers(6), "111011");
+}
