@@ -1,0 +1,78 @@
+// Friends find each other in the lobby, fight on one side, and are a team again afterwards. One of them plays the whole game.
+#include "battle/arena/GameArenaManager.h"
+#include "localserver/match/Teams.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/LobbyRig.h"
+
+namespace {
+
+using namespace PROTO_TEAM;
+using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
+
+struct Friends : testing::Test {
+  Friends() {
+    rig.Login("Ann");
+    rig.World().lobby.Do("rank", [&] { rig.Player().SetLevel(5); });
+    rig.Step(1);
+    bob.emplace(rig.World(), "Bob");
+    uid = rig.World().lobby.Of(rig.World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = 'Bob'").value()).Uid();
+  }
+  bool Fights() {
+    const GameArenaManager* arena = GameArenaManager::Manager();
+    return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
+  }
+  localserver::Battle* BattleOf(const std::string& role) {
+    return rig.World().lobby.Part<localserver::Fights>().battles.Of(role);
+  }
+  LobbyRig rig;
+  std::optional<LobbyClient> bob;
+  std::string uid;  // Bob's
+};
+
+TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
+  bob->Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
+  bob->Await<TSM_TEAM_INFO>();
+  bob->Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = 110024});
+  bob->Send(TCM_TEAM_INVITATION{.TargetRoles = {rig.Player().Uid()}});
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("SureButton"); }));
+  EXPECT_TRUE(rig.Until([&] { return rig.Text("UserName") == "Bob"; })) << rig.Text("UserName");
+  rig.Click("SureButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame"); }));
+
+  for (int round = 0; round < 2; ++round) {
+    ASSERT_TRUE(rig.Until([&] { return rig.Text("StarFightButton") == "Ready"; })) << "round " << round;
+    rig.Click("StarFightButton");
+    ASSERT_TRUE(rig.Until([&] { return rig.Text("StarFightButton") == "Not ready"; }));
+    bob->Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchWaitFrame"); }));
+    ASSERT_TRUE(rig.Until([&] { return BattleOf(uid); }));
+    localserver::Battle* battle = BattleOf(uid);
+    EXPECT_EQ(battle, BattleOf(rig.Player().Uid()));
+    EXPECT_EQ(battle->SeatOf(uid)->camp, battle->SeatOf(rig.Player().Uid())->camp);
+    rig.World().lobby.Part<localserver::Fights>().battles.Leave(uid);  // she needn't wait until he has loaded
+    ASSERT_TRUE(rig.Until([&] { return Fights(); }));
+
+    NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame") && !UIHelper::IsLoading(); })) << "round " << round;
+  }
+}
+
+TEST_F(Friends, ThePickerOffersWhoIsOnline) {
+  rig.Click("PlayButton");
+  rig.Click("MoreGameButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame"); }));
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("InvitePlayer"); }));
+  rig.Click("InvitePlayer");
+  ASSERT_TRUE(rig.Until([&] { return rig.Text("UserName") == "Bob"; }));
+  rig.Click("sureButton");
+  const auto invitation = bob->Await<TSM_TEAM_INVITATION>();
+  EXPECT_EQ(invitation.InvitationRoleID, rig.Player().Uid());
+  bob->Send(TCM_TEAM_JOIN{.InvitationRoleID = invitation.InvitationRoleID, .Token = 0, .Password = ""});
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("Place#2/Playername") && rig.Text("Place#2/Playername") == "Bob"; }));
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/room.png");
+}
+
+}  // namespace
