@@ -1,0 +1,34 @@
+// Somebody comes into a battle that has begun: he takes over the vehicle of an opponent that the game drove until then.
+#include "battle/arena/ArenaRoster.h"
+#include "tests/rig/BattleRig.h"
+
+TEST(LateComer, TakesOverAVehicleAndAllAgree) {
+  BattleRig battle({.players = 1, .targets = 3, .map = "Twinford"});
+  battle[0].Drive("w");
+  battle.Run(5);
+
+  localserver::SeatPlan late{.role = "1", .camp = 1, .vehicle = localserver::VehicleOf(110025)};
+  late.vehicle.PlayerName = "Late";
+  ASSERT_TRUE(battle.battles->Join(battle.battle, late));
+  BattleRig::Game& game = battle.games.emplace_back(battle, "1");
+  game.Start();
+  ASSERT_TRUE(battle.Until([&] { return game.Ready() && battle.Battle().SeatOf("1")->Present(); }));
+  const int own = int(battle.Battle().SeatOf("1")->id);
+  EXPECT_EQ(battle.Battle().SeatOf("1")->camp, 1u);
+
+  battle[0].In([&] {
+    EXPECT_EQ(ArenaRoster::Ins().Player(std::uint32_t(own))->Player.rolename, "Late");
+    EXPECT_EQ(GameArenaManager::Manager()->GetAllVehicles().size(), 4u);
+  });
+  const engine::Vec3 before = game.Place(own);
+  for (BattleRig::Game& one : battle.games) one.Drive("w");
+  battle.Run(4);
+  EXPECT_GT(Distance(game.Place(own), before), 3) << "he can't drive";
+  for (const char* step : {"s", "s", "s", "w"}) {  // backwards, whatever the gear was, then none
+    for (BattleRig::Game& one : battle.games) one.Drive(step);
+    battle.Run(0.2);
+  }
+  battle.Run(6);
+  for (int id = 1; id <= 4; ++id) EXPECT_EQ(Distance(battle[0].Place(id), game.Place(id)), 0) << "vehicle " << id;
+  for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
+}
