@@ -83,6 +83,7 @@ SeatPlan SeatOf(const Player& player, Garage::Owned vehicle, std::uint32_t camp)
   SeatPlan seat{.role = player.Uid(), .camp = camp, .vehicle = VehicleOf(vehicle.vehicle, int(vehicle.rank))};
   seat.vehicle.PlayerName = player.Name();
   seat.player.Level = player.Level();
+  seat.player.rankScore = std::uint32_t(player.Tally("ladder", Period::Ever));
   return seat;
 }
 

@@ -17,6 +17,7 @@ enum ServerError : std::uint32_t {
   eTeam_NoMode = 307,     // there is no such mode, or the team is too large for it
   eTeam_Limits = 308,     // the mode wants other vehicles
   eTeam_NoVehicle = 309,  // somebody has none, or isn't ready
+  eTeam_Credit = 310,     // somebody has left too many battles of the ladder
   eTeam_InTeam = 316,
   eRoom_NameInvalid = 1002,
   eRoom_NameLength = 1003,

@@ -7,6 +7,7 @@
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_TEAM.h"
+#include "tables/rows_general.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -46,6 +47,12 @@ std::vector<std::string> MapsOf(EBattleMode rules) {
   return scenes;
 }
 
+// For the ladder.
+std::int64_t LeastCredit() {
+  const auto* row = GetMetaData<StdOther>(75);
+  return row ? row->type_int : 0;
+}
+
 }  // namespace
 
 Matchmaker::Matchmaker(Lobby& lobby) : lobby_(lobby), fights_(lobby.Part<Fights>()) {
@@ -69,15 +76,17 @@ Queue& Matchmaker::Waiting() {
 
 void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters) {
   MatchUnit wish{.id = unit, .mode = std::uint32_t(mode.battle_mode), .players = {}};
+  const bool ladder = EMatchMode(mode.battle_mode) == EMatchMode::EMatchModeLadder;
   for (const Fighter& one : fighters) {
     const Player player = lobby_.Of(one.role);
     const Garage::Owned owned = Garage::Chosen(player, one.vehicle);
     const auto* vehicle = GetMetaData<StdVehicle>(owned.vehicle);
     if (!vehicle) throw Refused(eTeam_NoVehicle);
+    if (ladder && player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit()) throw Refused(eTeam_Credit);
     wish.players.push_back({.role = player.Uid(),
                             .rank = int(player.Level()),
                             .vehicle = MatchVehicleOf(*vehicle, owned.rank),
-                            .strength = int(vehicle->vehiclescore)});
+                            .strength = ladder ? int(player.Tally("ladder", Period::Ever)) : int(vehicle->vehiclescore)});
   }
   if (!Waiting().Add(std::move(wish), Clock::Now())) throw Refused(eTeam_NoMode);
   Tell(fighters, TSM_TEAM_MATCH_ENTER{.Error = 0,

@@ -5,8 +5,10 @@
 #include "match/MatchRequests.h"
 #include "match/invitations/InvitFriendsUILogic.h"
 #include "tables/rows_match.h"
+#include "tables/store.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "ui/jumps/UICommon.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -18,6 +20,16 @@ namespace {
 constexpr double kPatience = 20;  // s that a ready team waits for its captain
 constexpr std::size_t kCrowd = 4;
 TeamRecord& Team() { return MatchDatas::Ins().mTeamInfodata; }
+
+// What the team could play instead: there are two modes for teams against each other.
+const StdTeamMode* OtherMode() {
+  for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>()) {
+    const bool forTeams = EMatchMode(row.battle_mode) == EMatchMode::EMatchModeNormal ||
+                          EMatchMode(row.battle_mode) == EMatchMode::EMatchModeLadder;
+    if (forTeams && row.mode_id != std::int64_t(Team()->StdModeID)) return &row;
+  }
+  return nullptr;
+}
 }  // namespace
 
 bool MatchTeamUILogic::B_IsTeam() { return bool(Team()); }
@@ -36,6 +48,7 @@ void MatchTeamUILogic::Return() {
 void MatchTeamUILogic::LoadResource() {
   ClosesWith("BackButton");
   need("QuitTeamButton").click(this, &MatchTeamUILogic::OnQuitTeam);
+  need("ModeSelection").click(this, &MatchTeamUILogic::OnModeSelection);
   need("StarFightButton").click(this, &MatchTeamUILogic::OnStarFight);
   need("Label", mStartLabel);
   mOtherPlayerList.OnNew([this](OtherPlayerItem& place) { place.OnInvite = {this, &MatchTeamUILogic::OnInvite}; });
@@ -70,6 +83,9 @@ void MatchTeamUILogic::ReloadDatas() {
   const ClassLimits limits = ShowLimits();
   const bool captain = Team().OwnerisCaptain();
   UpdateLabel(mStartLabel, L(captain ? "ID_StarFighting" : Team().OwnerisReady() ? "ID_TeamReadyCancle" : "ID_TeamReady"));
+  const StdTeamMode* other = captain ? OtherMode() : nullptr;
+  UpdateActive("ModeSelection", other != nullptr);
+  if (other) UpdateLabel("ModeSelection", L(other->dis_name));
   mVehicleSeletionLogic->HighlightUserVehicle(VehicleDatas::Ins().GetVehicleById(int(GetTeamSelectVehicleID())));
   if (captain) JudgAllPlayerIsReady(limits);
 }
@@ -122,6 +138,13 @@ void MatchTeamUILogic::OnStarFight() {
   else DepotStageEvent::SendToServerTeamReady();
 }
 void MatchTeamUILogic::OnQuitTeam() { DepotStageEvent::SendToServerExitTeam(); }
+void MatchTeamUILogic::OnModeSelection() {
+  const StdTeamMode* other = OtherMode();
+  if (!other) return;
+  const bool ladder = EMatchMode(other->battle_mode) == EMatchMode::EMatchModeLadder;
+  if (ladder && !UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::HighLadderBattle))) return;
+  DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t(other->mode_id));
+}
 void MatchTeamUILogic::OnInvite() { PushUIBase(mInvitFriendUI); }
 
 void MatchTeamUILogic::SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle) {

@@ -34,6 +34,7 @@ private:
   void OnStarFight();
   void OnQuitTeam();
   void OnInvite();
+  void OnModeSelection();
   void OnTeam();
   void SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle);
   void ShowPlaces();

@@ -63,6 +63,23 @@ TEST_F(MatchTime, ARefusalLeadsBackToTheLobby) {
   }
 }
 
+TEST_F(MatchTime, WhoeverHasAChoiceTakesACard) {
+  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Credit, 100);
+  ui.Pictures("modes", [this] { Press(); });
+  EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>());
+  Press();
+  ui.Click("ModeItem#2");
+  const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->StdModeID, 201u);
+  ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 310, .MatchUnitID = "", .TeamModeID = 201});
+  ui.Click("ModeItem");
+  EXPECT_EQ(ui.Sent<TCM_TEAM_CREATE_ALONE>()->StdModeID, 101u) << "a refusal leaves him the choice";
+  Accept();
+  EXPECT_TRUE(ui.Shown("TimeLabel"));
+}
+
 TEST_F(MatchTime, LooksGood) {
   ui.Pictures("wait", [this] {
     Press();

@@ -100,6 +100,28 @@ TEST_F(MatchmakerTest, WhoeverLeftABattleComesIntoAnotherOne) {
   EXPECT_NE(BattleOf("Ann")->id, first);
 }
 
+TEST_F(MatchmakerTest, WhoLeavesTheLadderTooOftenMustPlayNormalBattles) {
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().at(0);
+  const std::uint32_t credit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
+  EXPECT_EQ(player.Has(credit), 100);
+  for (int left = 1; left <= 5; ++left) {
+    Press(ann, 201);
+    ann.Settle();
+    Pass(ann, 21);
+    ASSERT_TRUE(BattleOf("Ann")) << "battle " << left;
+    EXPECT_EQ(BattleOf("Ann")->plan.matchMode, EMatchMode::EMatchModeLadder);
+    battles.Leave(player.Uid());
+    EXPECT_EQ(player.Has(credit), 100 - 10 * left);
+  }
+  ann.heard.clear();
+  ann.Send(TCM_TEAM_CREATE_ALONE{.StdModeID = 201, .VehicleID = 110024});
+  ann.Settle();
+  ASSERT_TRUE(ann.Heard(102, SM_TEAM_MATCH_ENTER));
+  Pass(ann, 21);
+  EXPECT_FALSE(BattleOf("Ann"));
+}
+
 TEST_F(MatchmakerTest, WhatTheQueueCantTakeIsRefusedOnTheWaitScreen) {
   LobbyClient ann(world, "Ann");
   Press(ann, 77);

@@ -1,0 +1,32 @@
+#include "localserver/battle/Fights.h"
+
+#include <algorithm>
+
+using namespace localserver;
+
+// Whoever leaves battles of the ladder loses credit, and without credit there is no ladder. Finished battles bring it back.
+void CreditFeature(Lobby& lobby) {
+  static constexpr std::uint32_t kCredit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
+  static constexpr std::int64_t kMost = 100, kForFinished = 2, kForLeft = 10;
+  lobby.OnEnter([](Player& player) {
+    if (Counter begun = player.Tally("credit", Period::Ever); begun == 0) {
+      ++begun;
+      player.Give({kCredit, kMost}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    }
+  });
+  Fights& fights = lobby.Part<Fights>();
+  fights.OnEnded([&lobby](BattleResult& result) {
+    for (const BattleResult::Of& of : result.seats) {
+      if (of.role.empty() || !of.present) continue;
+      const Player player = lobby.Of(RoleOf(of.role));
+      player.Give({kCredit, std::min(kForFinished, kMost - player.Has(kCredit))},
+                  {.show = PROTO_ITEMPACK::emItemShowType_None});
+    }
+  });
+  fights.OnReleased([&lobby, &fights](const std::string& role, const std::string& id) {
+    const Battle* battle = fights.battles.Find(id);
+    if (!battle || battle->Over() || battle->plan.matchMode != EMatchMode::EMatchModeLadder) return;
+    const Player player = lobby.Of(RoleOf(role));
+    player.Pay({kCredit, std::min(kForLeft, player.Has(kCredit))});
+  });
+}
