@@ -104,7 +104,14 @@ int Ways::FreeNear(int cell) const {
   return cell;
 }
 
-bool Ways::IsOpen(Vec3 a, Vec3 b) const {
+bool Ways::IsOpen(Vec3 a, Vec3 b, std::span<const Vec3> others) const {
+  constexpr float kApart = 5;  // metres between two vehicles' middles
+  const Vec3 way = GameUtil::Flat(b - a);
+  for (const Vec3 other : others) {
+    const Vec3 to = GameUtil::Flat(other - a);
+    const float nearest = Length(way * engine::Clamp01(Dot(to, way) / std::max(LengthSquared(way), 1.f)) - to);
+    if (nearest < kApart && nearest < Length(to) - 0.5f) return false;  // it comes nearer to that one
+  }
   const int steps = int(GameUtil::DistanceWithoutY(a, b) / (kCell / 2)) + 1;
   for (int i = 0; i <= steps; ++i)
     if (room_[Cell(a + (b - a) * (float(i) / float(steps)))] < kEnough) return false;
@@ -152,7 +159,7 @@ std::vector<Vec3> Ways::Find(Vec3 from, Vec3 to, std::span<const Vec3> others) c
   std::vector<Vec3> way{from};
   for (std::size_t i = 0; i + 1 < cells.size();) {
     std::size_t next = i + 1;
-    while (next + 1 < cells.size() && IsOpen(Middle(cells[i]), Middle(cells[next + 1]))) ++next;
+    while (next + 1 < cells.size() && IsOpen(Middle(cells[i]), Middle(cells[next + 1]), others)) ++next;
     way.push_back(Middle(cells[i = next]));
   }
   way.back() = goal;

@@ -30,7 +30,7 @@ private:
   template <class F> void ForNear(int cell, int reach, F&& call) const;
   void Measure(engine::LayerMask obstacles);
   int FreeNear(int cell) const;
-  bool IsOpen(engine::Vec3 a, engine::Vec3 b) const;
+  bool IsOpen(engine::Vec3 a, engine::Vec3 b, std::span<const engine::Vec3> others) const;
   std::vector<int> Search(int start, int end, std::span<const engine::Vec3> others) const;
 
   engine::Vec3 low_;
