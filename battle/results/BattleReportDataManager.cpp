@@ -79,6 +79,9 @@ const BattleReportDataManager::RoleReport* BattleReportDataManager::GetTRoleRepo
   }
 }
 
+bool BattleReportDataManager::IsPve() const {
+  return ReprotMatchMode == EMatchMode::EMatchModePVEEscort || ReprotMatchMode == EMatchMode::EMatchModePVEDefend;
+}
 bool BattleReportDataManager::ReportIsTeam() const {
   const RoleReport* own = MySelfReprot();
   return own && own->teamMatch != 0;
@@ -92,8 +95,6 @@ bool BattleReportDataManager::VictoryorLoser() const {
 }
 
 void BattleReportDataManager::SortReportByKillHeadAndDamage() {
-  const bool pve =
-      ReprotMatchMode == EMatchMode::EMatchModePVEEscort || ReprotMatchMode == EMatchMode::EMatchModePVEDefend;
   const bool melee = ReprotMatchMode == EMatchMode::EMatchModeNormalScuffle;  // which is won by its score
   const auto worth = [melee](const RoleReport& entry) {
     return std::tuple(melee ? entry.scuffle_score : 0, StatOf(entry, EBattleStatAtkKill),
@@ -102,7 +103,7 @@ void BattleReportDataManager::SortReportByKillHeadAndDamage() {
   const auto sort = [&](auto& report) {
     if (report) std::ranges::stable_sort(report->reports, std::greater(), worth);
   };
-  if (pve)
+  if (IsPve())
     sort(PVEReportData);
   else
     sort(ArenaReportData);

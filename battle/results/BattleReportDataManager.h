@@ -59,6 +59,7 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   const PROTO_ARENA_LOGIC::TRaceReport* MySelfRaceReprot() const { return OwnEntryOf(PVERaceReportData); }
   const RoleReport* GetTRoleReportByMatchMode() const;  // that of the last report
 
+  bool IsPve() const;                    // the last report is PVEReportData
   bool ReportIsTeam() const;             // the player fought with others whom he had chosen
   bool VictoryorLoser() const;           // whether he won; everybody wins a melee
   void SortReportByKillHeadAndDamage();  // the best first: result screens show them in this order

@@ -27,7 +27,6 @@ PlayerFacts PlayerFacts::Of(const PROTO_ARENA_LOGIC::TRoleReport& report, int pl
           .score = report.scuffle_score,
           .team = report.teamMatch,
           .mvp = report.mvp,
-          .inTeam = report.teamMatch != 0,
           .own = GlobalDatas::Datas().IsSelf(report.roleID),
           .ownCamp = report.camp == ownCamp,
           .ladderScore = report.rankScore,

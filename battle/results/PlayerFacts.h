@@ -17,7 +17,6 @@ struct PlayerFacts {
   std::uint32_t kills = 0, damage = 0, assists = 0, deaths = 0, score = 0;
   std::uint32_t team = 0;  // who came together, has the same; 0: came alone
   std::uint32_t mvp = 0;   // 1 to 3: one of the three best of the battle
-  bool inTeam = false;
   bool own = false, ownCamp = false, dead = false;
   std::uint32_t index = 0;       // in the roster
   int loaded = 0;                // percent

@@ -21,7 +21,7 @@ constexpr const char* kMvp[] = {"", "report_mvp_t", "report_svp_t", "report_tvp_
 // Of the ladder, after the battle.
 std::string GradeIcon(const PlayerFacts& facts) {
   const auto score = std::uint32_t(std::max<std::int64_t>(facts.ladderScore + facts.ladderChange, 0));
-  if (facts.inTeam) {
+  if (facts.team) {
     const StdTeamSports* grade = UICommonUtil::GetTeamRank(score);
     return grade ? grade->icon : "Icon_Sports0";
   }

@@ -1,18 +1,26 @@
 #include "battle/results/RewardReveal.h"
 
 #include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
 
 namespace {
 constexpr float kTickTime = 0.25f;  // s from one item to the next
 }
 
-void RewardReveal::Show(const std::vector<std::shared_ptr<ItemData>>& items, bool atOnce) {
+std::string RewardReveal::Show(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce) {
+  const auto all = ObtainItemData::CreatObtainItemData();
+  if (!own.noFule && !own.robot)
+    for (const auto& reward : own.itemRewards)
+      if (auto item = ItemData::CreatItemData(reward.itemId, reward.count)) all->Add(item);
+  all->RankSort();
   mPlayin = false;
   mPlayIndex = 0;
-  mItems.Show(items, [atOnce](PublicBattleResultItemUI& cell, const std::shared_ptr<ItemData>& item) {
+  mItems.Show(all->ItemList, [atOnce](PublicBattleResultItemUI& cell, const std::shared_ptr<ItemData>& item) {
     cell.Init(item, PublicItemUI::kPlainCount, {1, 1, 1, 1});
     cell.SetActive(atOnce);
   });
+  if (!all->ItemList.empty()) return {};
+  return L(own.noFule ? "ID_NoFightReward" : own.robot ? "ID_FightNoRewardTip2" : "ID_BattleNoItems");
 }
 
 void RewardReveal::Begin() {

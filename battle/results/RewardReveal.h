@@ -1,17 +1,18 @@
 #pragma once
 
+#include "protocol/PROTO_ARENA_LOGIC.h"
 #include "ui/CellList.h"
 #include "ui/obtain/PublicBigItemUI.h"
 
-#include <memory>
-#include <vector>
+#include <string>
 
 // The items that a battle has brought. At their first showing they come one after the other, later all at once.
 class RewardReveal {
 public:
   void Take(Ref<engine::Node> list) { mItems.Take(std::move(list)); }
 
-  void Show(const std::vector<std::shared_ptr<ItemData>>& items, bool atOnce);
+  // The answer says why there is nothing; empty when there is something.
+  std::string Show(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce);
   void Begin();  // the first may come
   void Update(float seconds);
   void Hide();  // what hadn't come yet is there the next time

@@ -8,10 +8,20 @@
 
 #include <sstream>
 
+class BattleResultClimbTowerUILogic;
 class BattleResultMainUILogic;
+class BattleResultPveMainUILogic;
 
 void ShowBattleResultUI() {
   if (BattleReportDataManager::Ins().ArenaReportData) UISubsystem::PushUIPlugin<BattleResultMainUILogic>();
+}
+
+void ShowBattleResultPveUI() {
+  if (BattleReportDataManager::Ins().PVEReportData) UISubsystem::PushUIPlugin<BattleResultPveMainUILogic>();
+}
+void ShowBattleResultClimbTowerUI() {
+  if (BattleReportDataManager::Ins().PVEClimbTowerReportData)
+    UISubsystem::PushUIPlugin<BattleResultClimbTowerUILogic>();
 }
 
 void RegisterResultCommand() {

@@ -69,8 +69,8 @@ std::span<const AppStep> ResultSteps() {
   static constexpr AppStep kSteps[] = {
       {"MatchTeamUILogic", MatchTeamUILogic::Return},  // below what the battle has left to show
       {"ShowBattleResultUI", ShowBattleResultUI},
-      {"ShowBattleResultPveUI"},
-      {"ShowBattleResultClimbTowerUI"},
+      {"ShowBattleResultPveUI", ShowBattleResultPveUI},
+      {"ShowBattleResultClimbTowerUI", ShowBattleResultClimbTowerUI},
       {"ShowBattleResultPveIntermainaleUI"},
   };
   return kSteps;

@@ -78,7 +78,9 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
 
   const bool first = mSeen != reports.ArenaReportData->battleID;
   mSeen = reports.ArenaReportData->battleID;
-  ShowItems(*own, !first);
+  const std::string nothing = mItems.Show(*own, !first);
+  UpdateActive("NoAward", !nothing.empty());
+  UpdateLabel("NoAward", nothing);
   auto [runs, gain] = GainOf(*own);
   if (first)
     mExpBar->Start(std::move(runs), gain, {*this, [this] { mItems.Begin(); }});
@@ -104,17 +106,6 @@ BattleNormalModeBattleLogic::Gain BattleRankModeAwardLogic::GainOf(const Report&
 BattleOtherAward::Reward BattleRankModeAwardLogic::MoneyOf(const Report& own) const {
   if (own.incRankMoney <= 0) return BattleNormalModeBattleLogic::MoneyOf(own);
   return {.base = std::uint32_t(own.incRankMoney), .beilv = 1, .currencyType = CurrencyType_Honor};
-}
-
-void BattleNormalModeBattleLogic::ShowItems(const Report& own, bool atOnce) {
-  const auto all = ObtainItemData::CreatObtainItemData();
-  if (!own.noFule && !own.robot)
-    for (const auto& reward : own.itemRewards)
-      if (auto item = ItemData::CreatItemData(reward.itemId, reward.count)) all->Add(item);
-  all->RankSort();
-  mItems.Show(all->ItemList, atOnce);
-  UpdateActive("NoAward", all->ItemList.empty());
-  UpdateLabel("NoAward", L(own.noFule ? "ID_NoFightReward" : own.robot ? "ID_FightNoRewardTip2" : "ID_BattleNoItems"));
 }
 
 void BattleNormalModeBattleLogic::HideUI() {

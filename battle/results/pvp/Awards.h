@@ -40,8 +40,6 @@ protected:
   virtual BattleOtherAward::Reward MoneyOf(const Report& own) const;
 
 private:
-  void ShowItems(const Report& own, bool atOnce);
-
   std::shared_ptr<PlayerRow> mVehicle;
   std::shared_ptr<GradeBar> mExpBar;
   std::shared_ptr<BattleOtherAward> mMoney, mExp;

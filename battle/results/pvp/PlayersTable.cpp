@@ -8,12 +8,18 @@ namespace {
 
 std::vector<PlayerFacts> PlayersByPlace() {
   BattleReportDataManager& reports = BattleReportDataManager::Ins();
-  std::vector<PlayerFacts> players;
-  if (!reports.ArenaReportData) return players;
   reports.SortReportByKillHeadAndDamage();
-  const auto* own = reports.MySelfReprot();
-  for (const auto& report : reports.ArenaReportData->reports)
-    players.push_back(PlayerFacts::Of(report, int(players.size()) + 1, own ? own->camp : 0));
+  const auto* own = reports.GetTRoleReportByMatchMode();
+  std::vector<PlayerFacts> players;
+  const auto take = [&](const auto& report) {
+    if (!report) return;
+    for (const auto& entry : report->reports)
+      players.push_back(PlayerFacts::Of(entry, int(players.size()) + 1, own ? own->camp : 0));
+  };
+  if (reports.IsPve())
+    take(reports.PVEReportData);
+  else
+    take(reports.ArenaReportData);
   return players;
 }
 

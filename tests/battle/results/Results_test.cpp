@@ -1,4 +1,5 @@
 #include "battle/results/GradeBar.h"
+#include "battle/results/pve/PveResults.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_ranking.h"
@@ -176,6 +177,40 @@ TEST(Results, EveryModeHasItsPanels) {
     EXPECT_EQ(ui.Shown("MainVictorySprite"), mode == EMatchMode::EMatchModeNormalScuffle);
     EXPECT_EQ(ui.Problems(), "");
   }
+}
+
+TEST(Results, MissionsAgainstTheComputerTellWhoWasFaster) {
+  ReportRig ui;
+  const auto players = SampleReport{.won = false, .players = 4, .place = 2}.Make().reports;
+  PROTO_ARENA_LOGIC::TSM_PVE_REPORT convoy{.matchMode = 4, .difficultLevel = 2, .reports = players};
+  convoy.escort.push_back({.progress = 82, .useTime = 252, .star = 3});
+  PROTO_RANK::TSM_PVE_RESULT fastest{.difficult = 2, .match_mode = 4};
+  for (std::uint32_t i = 0; i < 7; ++i)
+    fastest.pve_top.push_back({.role_id = std::to_string(i), .value = 231 + i * 9, .vehicle_id = 110024 + i});
+  ui.UiRig::Pictures("convoy", [&] {
+    ui.Tell(convoy);
+    UISubsystem::PushUIPlugin<BattleResultPveMainUILogic>();
+    ui.Step(0.7);
+    ui.Tell(fastest);
+    ui.Step(2);
+    EXPECT_TRUE(ui.Shown("MainFailSprite"));
+    EXPECT_EQ(Revealed(ui), 3);
+    EXPECT_EQ(ui.Text("UI_CurPercentProgressLabel"), "82%");
+    EXPECT_EQ(ui.Find("FastestList")->Children().size(), 6u);  // with the hidden first one
+  });
+  UISubsystem::PushUIPlugin<BattleResultPveMainUILogic>();
+  ui.Step(0.7);
+  ui.Click("QuitBtn");
+  ui.Step(0.5);
+  EXPECT_FALSE(BattleReportDataManager::Ins().PVEReportData);
+
+  ui.UiRig::Pictures("tower", [&] {
+    ui.Tell(PROTO_ARENA_LOGIC::TSM_CLIMB_TOWER_REPORT{.success = true, .usedTime = 59, .reports = players});
+    UISubsystem::PushUIPlugin<BattleResultClimbTowerUILogic>();
+    ui.Step(3);
+    EXPECT_EQ(ui.Text("UI_CurUseTimeLabel"), "00:59");
+  });
+  EXPECT_EQ(ui.Problems(), "");
 }
 
 TEST(Results, Looks) {

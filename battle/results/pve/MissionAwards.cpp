@@ -1,0 +1,125 @@
+#include "battle/results/pve/MissionAwards.h"
+
+#include "base/Format.h"
+#include "battle/results/BattleReportDataManager.h"
+#include "core/util/TimeText.h"
+#include "match/PVEDataManager.h"
+#include "match/Rankings.h"
+#include "social/people/OtherRoles.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+constexpr PlayerNames kOwnVehicle{.name = "NameLabel", .vehicle = "VehicleName", .vehicleType = "VehicleTypeSprite"};
+constexpr std::size_t kFastest = 5;
+constexpr const char* kStars[] = {"", "pve_report__assess_c", "pve_report__assess_b", "pve_report__assess_a",
+                                  "pve_report__assess_s"};
+constexpr const char* kDifficulties[] = {"", "ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"};
+
+}  // namespace
+
+void FastestRow::ReloadDatas(FastestPlayer player) {
+  const auto* vehicle = GetMetaData<StdVehicle>(player.vehicle);
+  UpdateLabel("Time", GameUtil::FormatTimerToStringClockFixed(player.seconds));
+  UpdateLabel("Vehicle", vehicle ? LParsed(vehicle->name) : "");
+  OtherRoles::Ins().GetOtherRoleInfo(player.role, {*this, [this, role = player.role](const OtherRoleInfo& who) {
+                                                     if (role == mTData.role) UpdateLabel("Name", who.about.RoleName);
+                                                   }});
+  Cell<FastestPlayer>::ReloadDatas(std::move(player));
+}
+
+void MissionAwards::LoadResource() {
+  need("VehicleInfo", mVehicle, kOwnVehicle);
+  need("FastestList", mFastest);
+  need("ItemView", mItems);
+}
+
+void MissionAwards::ReloadDatas() {
+  const Mission mission = Get();
+  if (!mission.own) return;
+  PlayerFacts facts = PlayerFacts::Of(*mission.own, 0, mission.own->camp);
+  facts.own = false;  // there are no others from whom he would stand out
+  mVehicle->ReloadDatas(std::move(facts));
+  UpdateLabel("UI_CurUseTimeLabel", GameUtil::FormatTimerToStringClockFixed(mission.seconds));
+  UpdateLabel("UI_CurDifficultLabel", mission.difficulty);
+  UpdateLabel("UI_CurPercentProgressLabel", mission.progress);
+  UpdateActive("UI_FirstCompleteObj", mission.first);
+  const bool judged = mission.star > 0 && mission.star < std::size(kStars);
+  UpdateActive("UI_SABCIconSprite", judged);
+  if (judged) UpdateSprite("UI_SABCIconSprite", kStars[mission.star]);
+
+  const std::string nothing = mItems.Show(*mission.own, !mFirstOpen);
+  UpdateActive("NoAward", !nothing.empty());
+  UpdateLabel("NoAward", nothing);
+  if (std::exchange(mFirstOpen, false)) mItems.Begin();
+  AskForFastest();
+}
+
+void MissionAwards::ShowFastest(std::vector<FastestPlayer> players) {
+  players.resize(std::min(players.size(), kFastest));
+  mFastest.Show(std::move(players), &FastestRow::ReloadDatas);
+}
+
+void MissionAwards::HideUI() {
+  mItems.Hide();
+  Screen::HideUI();
+}
+
+// ---- convoys and defences
+
+void BattlePveScortAwardUILogic::LoadResource() {
+  MissionAwards::LoadResource();
+  Rankings::Ins().OnReceivePveResult +=
+      {*this, [this](const PROTO_RANK::TSM_PVE_RESULT& result) {
+         if (EMatchMode(result.match_mode) != BattleReportDataManager::Ins().ReprotMatchMode) return;
+         std::vector<FastestPlayer> players;
+         for (const auto& top : result.pve_top) players.push_back({top.role_id, top.value, top.vehicle_id});
+         ShowFastest(std::move(players));
+       }};
+}
+
+MissionAwards::Mission BattlePveScortAwardUILogic::Get() const {
+  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  Mission mission{.own = reports.MySelfPVEReprot()};
+  if (!mission.own) return mission;
+  const auto& report = *reports.PVEReportData;
+  if (report.difficultLevel < std::size(kDifficulties)) mission.difficulty = L(kDifficulties[report.difficultLevel]);
+  mission.first = mission.own->pveFirstS;
+  if (report.escort.empty()) return mission;
+  const auto& escort = report.escort.front();
+  mission.seconds = escort.useTime;
+  mission.star = escort.star;
+  if (!report.success) mission.progress = Format("{0}%", escort.progress);
+  return mission;
+}
+
+void BattlePveScortAwardUILogic::AskForFastest() {
+  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  DepotStageEvent::SendToServerGetPveRank(reports.PVEReportData->difficultLevel,
+                                          std::uint32_t(reports.ReprotMatchMode));
+}
+
+// ---- the tower
+
+void ClimbTowerAwards::LoadResource() {
+  MissionAwards::LoadResource();
+  Rankings::Ins().OnReceiveClimbTowerRankResult += {*this, [this](const PROTO_RANK::TSM_RANK_CLIMB_TOWER& result) {
+                                                      std::vector<FastestPlayer> players;
+                                                      for (const auto& one : result.player_list)
+                                                        players.push_back({one.role_id, one.rank_value, 0});
+                                                      ShowFastest(std::move(players));
+                                                    }};
+}
+
+MissionAwards::Mission ClimbTowerAwards::Get() const {
+  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  const auto* own = reports.MySelfClimbTowerReprot();
+  return {.own = own, .seconds = own ? reports.PVEClimbTowerReportData->usedTime : 0};
+}
+
+void ClimbTowerAwards::AskForFastest() {
+  if (const std::uint32_t level = PVEDataManager::Ins().mCurSelectClimbTower)
+    DepotStageEvent::SendToServerGetClimbTowerRankInfo(level, 1, 3);
+}
