@@ -33,7 +33,7 @@ TEST(Results, TheRewardsComeOneByOneBehindTheBar) {
   EXPECT_EQ(Revealed(ui), 0);
   ui.Step(5);
   EXPECT_EQ(ui.Text("AddExpLabel"), "+300");
-  EXPECT_EQ(ui.Text("ExpLabel"), "360/400");
+  EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(1, 60, 300).back().reached);
   EXPECT_EQ(Revealed(ui), 3);
   ui.Click("QuitBtn");
   ui.Step(0.5);
@@ -56,7 +56,7 @@ TEST(Results, WhoLooksAtAnotherTabMissesNothing) {
   EXPECT_TRUE(ui.Shown("OneSelfSatitstics"));
   ui.Click("AwardStatisticsBtn");
   ui.Step(0.2);
-  EXPECT_EQ(ui.Text("ExpLabel"), "760/1600");
+  EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(1, 60, 2000).back().reached);
   EXPECT_EQ(Revealed(ui), 5);
   EXPECT_EQ(ui.Problems(), "");
 }
