@@ -66,7 +66,7 @@ TEST_F(Opponents, FightEachOther) {
   EXPECT_GT(shots, 15);
   EXPECT_GT(hits, 3);
   for (const Seat& seat : Fight()->Seats())
-    if (seat.role.empty()) EXPECT_GT(driven[seat.id], 5) << seat.id << " " << seat.vehicle.AIkismit;
+    EXPECT_TRUE(!seat.role.empty() || driven[seat.id] > 5) << seat.id << " " << seat.vehicle.AIkismit;
   for (const auto& [why, count] : Fight()->Refusals()) EXPECT_LT(count, 5) << why;
 }
 
@@ -92,4 +92,28 @@ TEST_F(Opponents, OneFindsAndDestroysATankBehindTheChurch) {
   EXPECT_TRUE(engine::Linecast(vehicle(2) + Vec3{0, 2, 0}, vehicle(3) + Vec3{0, 2, 0}, engine::Layers(GameActor::LAYER_BUNKER)));
   for (int second = 0; second < 240 && !kills; ++second) rig.Step(1);
   EXPECT_EQ(kills, 1) << shots << " shots and " << hits << " hits";
+}
+
+// On the test drive nobody hurts the player who doesn't shoot.
+TEST_F(Opponents, PracticeTargetsOnlyShootBack) {
+  rig.Login("Ann");
+  localserver::BattlePlan plan{.map = *localserver::BattleMaps::Find(kProvingGround),
+                               .matchMode = EMatchMode::EMatchModeTestDrive,
+                               .countdown = 0,
+                               .endless = true};
+  plan.seats = {{.role = rig.Player().Uid(), .vehicle = localserver::VehicleOf(110024)},
+                {.camp = 1, .vehicle = localserver::VehicleOf(110024)}};
+  plan.map.born[0] = {{180, 12.5f, 150, 90}};
+  plan.map.born[1] = {{230, 12.5f, 150, 270}};
+  std::mt19937 random(1);
+  MakeOpponents(plan, 1, random);
+  Fights().Start(std::move(plan));
+  ASSERT_NO_FATAL_FAILURE(Begin());
+  rig.Step(10);
+  EXPECT_EQ(shots, 0);
+  const Ref<VehicleBase> target = GameArenaManager::Manager()->GetVehicle(2);
+  target->LastRemoteAttackId = 1;
+  target->LastBeAttackTime = GameManager::RealtimeSinceStartup();
+  rig.Step(15);
+  EXPECT_GT(shots, 0);
 }

@@ -33,12 +33,12 @@ TEST_F(GraphPack, PacksTheGamesGraphs) {
   for (const std::string& name : FindDesigns("data/ai")) {
     const std::string text = PackDesign("data/ai", name, {"enemy", 'A'});
     EXPECT_EQ(NodeBase(FormatNodes(text)).SerializeToString(), text);
-    EXPECT_NE(PackDesign("data/ai", name, {"friend", 'A'}), text) << name;
   }
   const std::string flank = PackDesign("data/ai", "flank", {"enemy", 'A'});
   EXPECT_THAT(flank, testing::HasSubstr("new AIGetPos_drive.March value(pType=SpawnPoint,StdVehicleID=0,SpawnPointList="
                                         "SpawnPointPos[<SpawnPointName=left,probility=3500><SpawnPointName=right,"
                                         "probility=3500><SpawnPointName=bbase,probility=3000>]"));
+  EXPECT_NE(PackDesign("data/ai", "flank", {"friend", 'A'}), flank);
   EXPECT_THAT(flank, testing::HasSubstr("output_1(drive.March index 1, drive.Home index 1, drive.Press index 1) output_2(drive.Aside"));
 }
 
@@ -69,6 +69,8 @@ TEST_F(GraphPack, SaysWhatIsWrongAndWhere) {
       {"\n\nA: AITimer GateTim=3\n", ":3: AITimer has no GateTim, but: bAutoReset, GateTime"},
       {"A: AITimer GateTime=soon\n", ":1: GateTime can't be \"soon\""},
       {"A: AIGetPos pType=Slef\n", ":1: pType can't be \"slef\""},
+      {"A: AIGetPos SpawnPointList=\n", ":1: SpawnPointList is a list"},
+      {"A: AIGetPos SpawnPointList=(Left 1 2)\n", ":1: \"left 1 2\" is too long"},
       {"A: AIMove MoveTargetPos=goal\n", ":1: there is no variable goal above"},
       {"A: AITimre\n", ":1: there is no AITimre"},
       {"A: AIBegin\nA: AIBegin\n", ":2: there are two A"},

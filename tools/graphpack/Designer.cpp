@@ -221,6 +221,7 @@ private:
     // Files keep small letters only.
     ValueSession value{std::string(field.name), engine::LowerCase(text), nullptr, nullptr};
     if (field.element.empty()) return value;
+    if (!text.starts_with('(') || !text.ends_with(')')) throw std::runtime_error(Format("{0} is a list: (…, …)", field.name));
     std::vector<ValueClass> elements;
     const std::string content = value.VirableValue.substr(1, value.VirableValue.size() - 2);
     ForEachPart(content, ",", [&](std::string_view part) {
