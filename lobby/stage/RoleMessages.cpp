@@ -164,6 +164,7 @@ void ReceivRoleMilitaryRank(const MessageObject& Msg) {
   if (player.MilitaryUpStart == 0) player.MilitaryUpStart = player.Militaryrank() + 1;
   player.SetMilitaryrank(rise->level);
   player.IsMilitaryUp = true;
+  UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
   DepotStageEvent::Events::Ins().OnReceiveMilitaryRank();
   SDKChannelManager::OnRoleLevelUp(Describe(0));
 }

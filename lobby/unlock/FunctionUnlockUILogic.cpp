@@ -55,10 +55,9 @@ void FunctionUnlockUILogic::PlayNextAnimation() {
   const Ref<DepotMainUILogic> main = UISubsystem::GetUI<DepotMainUILogic>();
   if (main) main->Refresh();  // its button takes its place, for now unseen
   mTarget = main ? main->ButtonOf(type) : nullptr;
-  const bool closed = mTarget && !mTarget->Active();  // in a panel that isn't open: its name flies to the way there
-  if (closed) mTarget = engine::FindBelow(*main->GetGameObject(), "PlayButton");
-
-  const bool named = closed || !mTarget || function.play_type == int(FunctionUnlockAnimationType::Custom);
+  // A button that leads to several functions stays where it is: the name of the new one flies there.
+  const bool shared = mTarget && mTarget->name == "PlayButton";
+  const bool named = shared || !mTarget || function.play_type == int(FunctionUnlockAnimationType::Custom);
   UpdateActive(mContent, named);
   if (named) {
     UpdateLabel("ContentLabel", L(Format("ID_SourceName_{0}", function.ID)));

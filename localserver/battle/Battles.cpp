@@ -151,6 +151,9 @@ void Battles::Turn(const std::string& id) {
   if (running.use_count() > 2) running->lastPlayer = now;  // besides the list and this call: connections
   const bool abandoned = std::ranges::all_of(battle.Seats(), [](const Seat& seat) { return seat.role.empty(); });
   if (now - running->lastPlayer > (battle.Over() || abandoned ? 1 : kWithoutPlayers)) {
+    // Whoever fought has earned something, even if nobody came back to see the end.
+    if (battle.Running() && !abandoned && !battle.plan.endless)
+      Guard("localserver::Battles", [&] { battle.End(BattleResult::kNobody, BATTLEPROP::EBattleWinReasonDefaultAtkOut); });
     ReleaseAll(id);
     std::erase_if(watchers_, [&](const auto& one) { return one.second.battle == id; });
     battles_.erase(id);

@@ -104,6 +104,22 @@ TEST_F(Rewards, WhoseGameWasKilledHasThemToo) {
   EXPECT_EQ(bob.Await<PROTO_ROLE::TSM_ROLE_INFO>().RoleInfo->Silver, before + earned);
 }
 
+TEST_F(Rewards, ABattleThatAllHaveLeftPaysForWhatWasFought) {
+  Clock::Stepped clock;
+  const std::int64_t before = Of("Ann").Has(kSilver);
+  {
+    Fight fight = Begin();
+    fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 2000, eDamage_Normal);
+    ann.Turn();
+  }
+  for (int i = 0; i < 30; ++i) {
+    clock.Advance(5);
+    ann.Turn();
+  }
+  EXPECT_EQ(world.lobby.Part<Fights>().battles.Of(Of("Ann").Uid()), nullptr);
+  EXPECT_EQ(Of("Ann").Has(kSilver), before + (100 + 2000 / 200) * 20 * 13 / 10);  // and she was the best
+}
+
 TEST_F(Rewards, WhoDidNothingOrHasNoFuelGetsNothing) {
   const std::int64_t before = Of("Ann").Has(kSilver);
   Fight fight = Begin();

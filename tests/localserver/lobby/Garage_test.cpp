@@ -2,6 +2,7 @@
 
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_MATCH.h"
+#include "protocol/PROTO_TEAM.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tests/rig/LobbyClient.h"
 
@@ -21,7 +22,7 @@ TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
 
   ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kBulwark, .Mode = 1});
   ann.Settle();
-  EXPECT_FALSE(ann.Heard(16, PROTO_MATCH::SM_ROOM_MATCH_ENTER)) << "with a vehicle that isn't hers";
+  EXPECT_FALSE(ann.Heard(102, PROTO_TEAM::SM_TEAM_MATCH_ENTER)) << "with a vehicle that isn't hers";
 
   const Player player = world.lobby.Online().front();
   EXPECT_TRUE(world.lobby.Do("a gift", [&] { player.Give({{kBulwarkItem, 1}, {kBulwarkItem, 1}}); }));
@@ -31,7 +32,7 @@ TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
   EXPECT_EQ(Garage::Chosen(player, 0).vehicle, kKestrel);
   EXPECT_FALSE(world.lobby.Do("what nobody can drive", [&] { Garage::Add(player, kTower); }));
   ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kBulwark, .Mode = 1});
-  EXPECT_EQ(ann.Await<PROTO_MATCH::TSM_ROOM_MATCH_ENTER>().error, 0u);
+  EXPECT_EQ(ann.Await<PROTO_TEAM::TSM_TEAM_MATCH_ENTER>().Error, 0u);
 }
 
 }  // namespace
