@@ -86,6 +86,9 @@ TEST(Lobby, DrivesAndComesBack) {
                                       engine::Find("QuitRankMapButton"); }));
     rig.Click("QuitRankMapButton");
     ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
+    rig.Step(1);
+    const auto vehicle = DepotVehicleDatas::Ins().GetCurDepotVehicle();
+    EXPECT_TRUE(vehicle && vehicle->GetVehicleVisual()->GetGameObject()) << "the hall is empty";
   }
 }
 

@@ -1,10 +1,13 @@
 #include "garage/vehicles/VehicleDatas.h"
 
 #include "garage/vehicles/AVehicleHelper.h"
+#include "garage/vehicles/VehicleProperties.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
+
+#include <map>
 
 namespace {
 
@@ -60,6 +63,20 @@ TEST_F(Garage, PartsCountInTheScore) {
   EXPECT_GT(kestrel->GradeScore(), AVehicleHelper::GetVehicleScore(kKestrel, 1));
   EXPECT_FALSE(kestrel->BasePartList[1].PartLevIsUpgrade(*kestrel)) << "it has passed its vehicle";
   EXPECT_FALSE(kestrel->BasePartList[0].PartLevIsUpgrade(*kestrel)) << "nobody has the money";
+}
+
+TEST_F(Garage, TellsWhatAVehicleCanDo) {
+  List({Record(kKestrel)});
+  std::map<int, float> values;
+  std::string order;
+  for (const auto& one : VehiclePropertyManager::GetPropertys(*vehicles.GetVehicleById(kKestrel), PropertyShowInUI::SHOW_MAIN)) {
+    values[int(one.Row().Id)] = one.PropValue();
+    order += std::to_string(one.Row().Id) + " ";
+  }
+  EXPECT_EQ(order, "1 209 501 6 8 10 ");
+  EXPECT_EQ(values[1], 9000);
+  EXPECT_EQ(values[209], 48) << "the mean of 70, 45 and 30 mm";
+  EXPECT_EQ(values[501], 900) << "that of its gun";
 }
 
 TEST_F(Garage, SortsAndFilters) {

@@ -1,0 +1,48 @@
+#include "garage/vehicles/VehicleProperties.h"
+
+#include "garage/vehicles/AVehicle.h"
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kFront = 3, kSide = 4, kRear = 5, kArmour = 209;  // StdPropShow
+
+// What the three sides have on average, for lists that show one number.
+void AddArmour(std::vector<PropShowProperty>& all) {
+  const auto* row = GetMetaData<StdPropShow>(kArmour);
+  const auto isSide = [](const PropShowProperty& one) {
+    return one.Row().Id == kFront || one.Row().Id == kSide || one.Row().Id == kRear;
+  };
+  const auto sides = std::ranges::count_if(all, isSide);
+  if (!row || sides == 0) return;
+  float sum = 0;
+  for (const PropShowProperty& one : all)
+    if (isSide(one)) sum += one.PropValue();
+  all.emplace_back(*row, sum / float(sides));
+}
+
+}  // namespace
+
+std::vector<PropShowProperty> VehiclePropertyManager::GetPropertys(const AVehicle& vehicle, PropertyShowInUI shown) {
+  const StdVehicle* row = vehicle.VehicleData();
+  if (!row) return {};
+  const auto rowsOf = [](std::int64_t props, std::int64_t convert) {
+    return GetPropertys(GetMetaData<StdFightProp>(props), GetMetaData<StdFightConvert>(convert));
+  };
+  auto all = rowsOf(VehicleProps(*row, std::max(vehicle.CurRank, 1)), row->fight_convert_id);
+  for (const VehicleBasePart& part : vehicle.BasePartList)
+    if (part.ProtoBasePart)
+      MergeProperty(rowsOf(PartProps(*part.ProtoBasePart, std::max(part.CurPartRank, 1)),
+                           part.ProtoBasePart->std_fight_convert_id), all);
+  for (const auto& weapon : vehicle.EquipInfos.empty() ? vehicle.GetProtoDefaultWeaponInfo(false) : vehicle.EquipInfos)
+    if (const auto* equip = GetMetaData<StdEquip>(weapon.stdid))
+      MergeProperty(rowsOf(EquipProps(*equip, int(weapon.rank), int(weapon.level)), equip->fightconvertid), all);
+  AddArmour(all);
+  std::erase_if(all, [shown](const PropShowProperty& one) { return (one.Row().ShowType & int(shown)) == 0; });
+  std::ranges::stable_sort(all, {}, [](const PropShowProperty& one) { return one.Row().Displayorder; });
+  return all;
+}

@@ -1,0 +1,39 @@
+#include "garage/vehicles/screens/VehiclePropertyUILogic.h"
+
+#include "base/Format.h"
+#include "garage/vehicles/AVehicleHelper.h"
+#include "garage/vehicles/VehicleProperties.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "ui/language/StringMessageLoc.h"
+
+void VehiclePropertyUILogic::PropertyItemButton::Init(const PropShowProperty& property) {
+  UpdateLabel("PropertyLabel", property.PropName());
+  UpdateLabel("PropertyValue", Format("{0} {1}", property.AttrValueUI(), property.ShowUnit()));
+}
+
+void VehiclePropertyUILogic::LoadResource() { need("PropertyGrid", mPropertyItems); }
+
+void VehiclePropertyUILogic::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  Listen(DepotVehicleDatas::Ins().OnSelect, &VehiclePropertyUILogic::ReloadDatas);
+  Listen(VehicleEvents::Ins().OnReceiveVehicleList, &VehiclePropertyUILogic::ReloadDatas);
+  Listen(VehicleEvents::Ins().OnReceiveUpdateVehicle, &VehiclePropertyUILogic::OnVehicle);
+}
+
+void VehiclePropertyUILogic::HideUI() {
+  Unlisten(DepotVehicleDatas::Ins().OnSelect, &VehiclePropertyUILogic::ReloadDatas);
+  Unlisten(VehicleEvents::Ins().OnReceiveVehicleList, &VehiclePropertyUILogic::ReloadDatas);
+  Unlisten(VehicleEvents::Ins().OnReceiveUpdateVehicle, &VehiclePropertyUILogic::OnVehicle);
+  Screen::HideUI();
+}
+
+void VehiclePropertyUILogic::ReloadDatas() {
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  UpdateActive(mRoot, bool(vehicle));
+  if (!vehicle) return;
+  const StdVehicle& row = *vehicle->VehicleData();
+  UpdateLabel("VehicleName", L(row.name));
+  UpdateLabel("GradeLabel", Format("{0}", vehicle->GradeScore()));
+  UpdateSprite("VehicleTypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
+  mPropertyItems.Show(VehiclePropertyManager::GetPropertys(*vehicle, PropertyShowInUI::SHOW_MAIN), &PropertyItemButton::Init);
+}

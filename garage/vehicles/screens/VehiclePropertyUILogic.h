@@ -1,0 +1,25 @@
+#pragma once
+
+#include "garage/properties/PropShowProperty.h"
+#include "garage/vehicles/AVehicle.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+// What the vehicle that the player has picked can do: a panel of the lobby's main screen.
+class VehiclePropertyUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  class PropertyItemButton : public Cell<> {
+  public:
+    using Cell<>::Cell;
+    void Init(const PropShowProperty& property);
+  };
+  void OnVehicle(std::uint32_t) { ReloadDatas(); }
+
+  CellList<PropertyItemButton> mPropertyItems;
+};
