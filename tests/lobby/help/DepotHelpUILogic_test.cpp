@@ -31,7 +31,7 @@ TEST(Help, TopicsAndEntriesAreClicked) {
   ui.Step(0.5);
   ui.Click("TopFirstBtnParent/BtnGridItem#2");
   ui.Step(0.5);
-  EXPECT_EQ(ui.Text("IntroduceItem#1/TopTitleLabel"), "Front");
+  EXPECT_EQ(ui.Text("IntroduceItem#1/TopTitleLabel"), "Hit points");
   ui.Click("ButtomSecondParent/BtnGridItem#2");
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("IntroduceItem#1/TopTitleLabel"), "Main gun");
