@@ -11,9 +11,11 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_ranking.h"
+#include "ui/WidgetHelper.h"
 #include "ui/looks/Players.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 using engine::Node;
@@ -117,8 +119,19 @@ void DepotMainUILogic::Refresh() {
     if (button->Refresh()) changed.insert(button->Entrance().place);
   for (const MainPlace place : changed)
     if (const Ref<Node> box = GetUIGameObject(mRoot, BoxOf(place))) engine::ArrangeSoon(*box);
+  FitEvents();
   mPlay->Refresh();
   Greetings::Ins().Step();
+}
+
+// Whole buttons only: the others are scrolled to.
+void DepotMainUILogic::FitEvents() {
+  constexpr float kButton = 80, kGap = 6;
+  const float room = UIHelper::GetUIWidgetWidth(Find<engine::Widget>("EventRoom"));
+  const float width = std::floor((room + kGap) / (kButton + kGap)) * (kButton + kGap) - kGap;
+  const auto view = Find<engine::Place>("EventView");
+  if (!view || std::exchange(view->size.x, width) == width) return;
+  engine::ArrangeSoon(*Find<Node>("EventRoom"));
 }
 
 void DepotMainUILogic::ShowPlayer() {

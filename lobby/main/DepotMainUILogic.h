@@ -30,6 +30,7 @@ protected:
 private:
   void MakeButtons();
   void MakePanels();
+  void FitEvents();
   void ShowPlayer();
   void ShowMoney();
 
