@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Score.h"
+#include "localserver/lobby/DoubleCards.h"
 #include "localserver/lobby/ServerData.h"
 
 #include <algorithm>
@@ -76,10 +77,14 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of) {
     twice = victories == 0;
     ++victories;
   }
-  report.exp.Make() = Earned(result, of, CurrencyType_Exp, twice);
-  report.gold.Make() = Earned(result, of, CurrencyType_Silver, twice);
+  TCurrencyReward exp = Earned(result, of, CurrencyType_Exp, twice), gold = Earned(result, of, CurrencyType_Silver, twice);
+  if (DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Exp)) exp.stat += exp.base;
+  if (DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Money)) gold.stat += gold.base;
+  report.exp.Make() = exp;
+  report.gold.Make() = gold;
   const auto finds = ServerRows(player.lobby, "battle_rewards.tsv");
-  for (int i = 0; i < (won ? 2 : 1); ++i)
+  const int count = (won ? 2 : 1) + DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop);
+  for (int i = 0; i < count; ++i)
     if (const TItemReward found = Find(player.lobby, finds); found.itemId) report.itemRewards.push_back(found);
 
   std::vector<ItemCount> all{{MoneyItem(CurrencyType_Silver), Total(*report.gold)}, {MoneyItem(CurrencyType_Exp), Total(*report.exp)}};

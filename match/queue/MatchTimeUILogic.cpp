@@ -59,6 +59,7 @@ void MatchTimeUILogic::LoadResource() {
                                                       UpdateLabel("FightModeDes", L(page.describe));
                                                     }};
   need("ModeGrid", mModes);
+  mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
 }
 
 void MatchTimeUILogic::ShowUI(const Param& param) {
@@ -76,7 +77,8 @@ void MatchTimeUILogic::ShowUI(const Param& param) {
   mChooses = mCurGameMatchType == GamePlayType::Single_Game && ShowModes();
   UpdateActive("ModeSelect", mChooses);
   UpdateActive("MatchTimeMode", !mChooses);
-  if (!mChooses) ShowMatchTime();
+  if (mChooses) mBattleSellUI->ShowUI({});
+  else ShowMatchTime();
 }
 
 void MatchTimeUILogic::HideUI() {
@@ -112,6 +114,7 @@ const StdRoomMatchMode* MatchTimeUILogic::CurrentMode() const {
 
 void MatchTimeUILogic::ShowMatchTime() {
   mChooses = false;
+  mBattleSellUI->HideUI();
   UpdateActive("ModeSelect", false);
   UpdateActive("MatchTimeMode", true);
   UpdateActive("TimeLabel", true);

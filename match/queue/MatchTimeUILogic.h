@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match/GamePlayType.h"
+#include "match/queue/BattleSellUILogic.h"
 #include "match/queue/MatchModeProfile.h"
 #include "match/queue/MatchTimeMapDescribe.h"
 #include "protocol/PROTO_TEAM.h"
@@ -37,6 +38,7 @@ private:
 
   CellList<MatchModeProfile> mModes;
   std::shared_ptr<MatchTimeMapDescribe> mCurMatchDescribe;
+  Ref<BattleSellUILogic> mBattleSellUI;
   Ref<engine::Label> mTimeLabel;
   GamePlayType mCurGameMatchType = GamePlayType::Single_Game;
   bool mChooses = false;     // the cards are shown

@@ -55,6 +55,7 @@ void MatchTeamUILogic::LoadResource() {
   need("PlayerGrid", mOtherPlayerList);
   mVehicleSeletionLogic = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
   mVehicleSeletionLogic->OnSelect = {this, &MatchTeamUILogic::SendToserverChangeVehicle};
+  mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
   mInvitFriendUI = AddSubUI<InvitFriendsUILogic>("InvitFriend");
 }
 
@@ -62,10 +63,12 @@ void MatchTeamUILogic::ShowUI(const Param& param) {
   Listen(Team().changed, &MatchTeamUILogic::OnTeam);
   Screen::ShowUI(param);
   mVehicleSeletionLogic->ShowUI({});
+  mBattleSellUI->ShowUI({});
 }
 void MatchTeamUILogic::HideUI() {
   Unlisten(Team().changed, &MatchTeamUILogic::OnTeam);
   mVehicleSeletionLogic->HideUI();
+  mBattleSellUI->HideUI();
   Screen::HideUI();
 }
 
@@ -85,7 +88,7 @@ void MatchTeamUILogic::ReloadDatas() {
   UpdateLabel(mStartLabel, L(captain ? "ID_StarFighting" : Team().OwnerisReady() ? "ID_TeamReadyCancle" : "ID_TeamReady"));
   const StdTeamMode* other = captain ? OtherMode() : nullptr;
   UpdateActive("ModeSelection", other != nullptr);
-  if (other) UpdateLabel("ModeSelection", L(other->dis_name));
+  if (other) UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), L(other->dis_name)));
   mVehicleSeletionLogic->HighlightUserVehicle(VehicleDatas::Ins().GetVehicleById(int(GetTeamSelectVehicleID())));
   if (captain) JudgAllPlayerIsReady(limits);
 }

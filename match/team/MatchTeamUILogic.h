@@ -2,6 +2,7 @@
 
 #include "battle/rules/ClassLimits.h"
 #include "garage/vehicles/screens/VehicleSelectionUILogic.h"
+#include "match/queue/BattleSellUILogic.h"
 #include "match/team/OtherPlayerItem.h"
 #include "ui/CellList.h"
 #include "ui/Screen.h"
@@ -45,6 +46,7 @@ private:
   CellList<OtherPlayerItem> mOtherPlayerList;
   Ref<VehicleSelectionUILogic> mVehicleSeletionLogic;
   Ref<InvitFriendsUILogic> mInvitFriendUI;
+  Ref<BattleSellUILogic> mBattleSellUI;
   Ref<engine::Label> mStartLabel;
   int mRound = 0;  // counts up with each change of the team: what waits for an older one does nothing
 };

@@ -14,9 +14,13 @@ using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
 
 struct Friends : testing::Test {
   Friends() {
+    rig.World().lobby.Do("a player who may make teams", [&] {
+      localserver::Lobby& lobby = rig.World().lobby;
+      localserver::Player ann = lobby.Of(lobby.Part<localserver::Accounts>().Login("Ann", "secret of Ann"));
+      lobby.CreateRole(ann, "Ann");
+      ann.SetLevel(5);
+    });
     rig.Login("Ann");
-    rig.World().lobby.Do("rank", [&] { rig.Player().SetLevel(5); });
-    rig.Step(1);
     bob.emplace(rig.World(), "Bob");
     uid = rig.World().lobby.Of(rig.World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = 'Bob'").value()).Uid();
   }

@@ -2,6 +2,7 @@
 #include "match/queue/MatchTimeUILogic.h"
 
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -78,6 +79,20 @@ TEST_F(MatchTime, WhoeverHasAChoiceTakesACard) {
   EXPECT_EQ(ui.Sent<TCM_TEAM_CREATE_ALONE>()->StdModeID, 101u) << "a refusal leaves him the choice";
   Accept();
   EXPECT_TRUE(ui.Shown("TimeLabel"));
+}
+
+TEST_F(MatchTime, CardsForTheNextBattlesAreBoughtTogether) {
+  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 50);
+  ui.Tell(PROTO_DOUBLE_REWARD::TSM_DOUBLE_REWARD{.double_list = {{.card_id = 2, .count = 1}}});
+  Press();
+  for (const char* item : {"ItemTemplate", "ItemTemplate#2", "ItemTemplate#3"}) ui.Click(item);
+  ui.Click("BuyAndUseButton");
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  const auto wish = ui.Sent<PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->card_list, (std::vector<std::uint32_t>{1, 3})) << "the second is still in use";
 }
 
 TEST_F(MatchTime, LooksGood) {

@@ -1,0 +1,58 @@
+#include "localserver/lobby/DoubleCards.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_DOUBLE_REWARD;
+
+namespace {
+
+Counter Left(const Player& player, std::int64_t card) {
+  return player.Tally("double." + std::to_string(card), Period::Ever);
+}
+
+void Tell(const Player& player) {
+  TSM_DOUBLE_REWARD held;
+  for (const StdDouble& card : GetMetaDataMap<StdDouble>())
+    if (const std::int64_t count = Left(player, card.ID); count > 0)
+      held.double_list.push_back({.card_id = std::uint32_t(card.ID), .count = std::uint32_t(count)});
+  std::ranges::sort(held.double_list, {}, &stDouble::card_id);
+  player.Send(std::move(held));
+}
+
+}  // namespace
+
+bool DoubleCards::Use(const Player& player, emDoubleTyppe type) {
+  for (const StdDouble& card : GetMetaDataMap<StdDouble>()) {
+    if (card.type != type) continue;
+    Counter left = Left(player, card.ID);
+    if (left <= 0) continue;
+    left += -1;
+    Tell(player);
+    return true;
+  }
+  return false;
+}
+
+// Sells the cards. Of each kind a player holds one at a time.
+void DoubleFeature(Lobby& lobby) {
+  lobby.OnEnter([](Player& player) { Tell(player); });
+  lobby.On([](Player& player, const TCM_DOUBLE_BUY_CARD& wish) {
+    std::vector<ItemCount> price;
+    for (const std::uint32_t id : wish.card_list) {
+      const auto* offer = GetMetaData<Stdmobilization>(id);
+      if (!offer) throw Refused(eRoom_NotForSale);
+      Counter left = Left(player, offer->StdDoubleID);
+      if (left > 0) throw Refused(eRoom_TooMuch);
+      left = offer->times;
+      price.push_back({MoneyItem(std::uint32_t(offer->currency)), offer->price});
+    }
+    player.Pay(price);
+    Tell(player);
+  });
+}

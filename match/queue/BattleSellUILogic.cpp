@@ -1,0 +1,88 @@
+#include "match/queue/BattleSellUILogic.h"
+
+#include "activities/DoubleRewards.h"
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/enums.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr engine::Color kWhite{1, 1, 1, 1};
+
+bool IsUsed(const Stdmobilization& row) {
+  const auto& held = DoubleRewards::Ins().all;
+  return std::ranges::find(held, row.StdDoubleID, &PROTO_DOUBLE_REWARD::stDouble::card_id) != held.end();
+}
+
+}  // namespace
+
+void BattleSellItem::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSelect(int(mTData->ID)); }});
+}
+void BattleSellItem::ReloadDatas(const Stdmobilization* row) {
+  mTData = row;
+  if (const auto* card = GetMetaData<StdDouble>(row->StdDoubleID))
+    UpdateLabel("ItemName", Format("{0} x{1}", L(card->describe), row->times));
+  UpdateLabel("ItemCount", std::to_string(row->price));
+  const bool used = IsUsed(*row);
+  UpdateActive("SelectFlag", !used);
+  UpdateActive("Goldobj", !used);
+  UpdateActive("BuyInfoLabel", used);
+}
+
+void BattleSellUILogic::LoadResource() {
+  mItems.OnNew([this](BattleSellItem& cell) { cell.OnSelect = {this, &BattleSellUILogic::OnSelect}; });
+  need("Items", mItems);
+  need("BuyAndUseButton").click(this, &BattleSellUILogic::OnClickBuyBtn);
+}
+
+void BattleSellUILogic::ShowUI(const Param& param) {
+  if (!FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BeforeBattle))) return;
+  Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &BattleSellUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+void BattleSellUILogic::HideUI() {
+  Unlisten(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &BattleSellUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void BattleSellUILogic::ReloadDatas() {
+  std::vector<const Stdmobilization*> rows;
+  for (const Stdmobilization& row : GetMetaDataMap<Stdmobilization>()) rows.push_back(&row);
+  std::ranges::sort(rows, {}, &Stdmobilization::ID);
+  mItems.Show(std::move(rows), [this](BattleSellItem& cell, const Stdmobilization* row) {
+    cell.ReloadDatas(row);
+    cell.Select(mSelect.contains(int(row->ID)));
+  });
+}
+
+void BattleSellUILogic::OnSelect(int id) {
+  if (!mSelect.erase(id)) mSelect.insert(id);
+  ReloadDatas();
+}
+
+void BattleSellUILogic::OnClickBuyBtn() {
+  PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD wish;
+  std::int64_t gold = 0;
+  for (const int id : mSelect) {
+    const auto* row = GetMetaData<Stdmobilization>(id);
+    if (!row || IsUsed(*row)) continue;
+    wish.card_list.push_back(std::uint32_t(id));
+    gold += row->price;
+  }
+  if (wish.card_list.empty()) return UIHelper::ShowToast({.mDesc = L("ID_SelectUseItemTips"), .mColor = kWhite});
+  if (std::int64_t(GlobalDatas::Datas().Gold) < gold) return UIHelper::ShowToast({.mDesc = L("1081"), .mColor = kWhite});
+  UIHelper::ShowDialog({.Desc = Format(L("ID_UseGlodTips"), gold),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = [wish] { NetSubsystem::Send(wish); },
+                        .CancelStr = L("ID_Cancel")});
+}
