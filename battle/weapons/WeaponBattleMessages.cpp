@@ -1,0 +1,120 @@
+// What the battle's server says about weapons and skills: rounds, reloads, casts.
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleWeapon.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+
+#include <array>
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+Ref<VehicleBase> Vehicle(std::int64_t id) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  return arena ? arena->GetVehicle(int(id)) : nullptr;
+}
+std::shared_ptr<VehicleWeapon> Weapon(std::uint32_t vehicle, std::uint32_t slot) {
+  const Ref<VehicleBase> owner = Vehicle(vehicle);
+  return owner ? std::dynamic_pointer_cast<VehicleWeapon>(owner->GetVehicleEquipmentBySlotID(int(slot))) : nullptr;
+}
+std::shared_ptr<BattleSkillBase> Skill(std::int64_t vehicle, std::int64_t id) {
+  const Ref<VehicleBase> owner = Vehicle(vehicle);
+  return owner ? owner->SkillManager().GetSkillByID(int(id)) : nullptr;
+}
+float Seconds(std::int64_t milliseconds) { return float(milliseconds) / 1000; }
+
+// ---- weapons
+
+void ReceiveUpdateWeaponSkillState(const MessageObject& Msg) {
+  const auto state = Msg.Rec<TSM_WEAPON_STATUS>();
+  if (const Ref<VehicleBase> vehicle = state ? Vehicle(state->RemoteID) : nullptr) vehicle->AddEquipmentSkillState(*state);
+}
+
+void ReceiveArenaWeaponReloadCD(const MessageObject& Msg) {
+  const auto record = Msg.Rec<TSM_WEAPON_DEC_RELOADCD>();
+  if (const auto weapon = record ? Weapon(record->RemoteID, record->slotID) : nullptr)
+    weapon->UpdateEquipmentDecSkillCD(Seconds(record->decTick));
+}
+
+void ReceiveArenaWeaponBulletCount(const MessageObject& Msg) {
+  const auto record = Msg.Rec<TSW_WEAPON_INC_BULLET>();
+  if (const auto weapon = record ? Weapon(record->RemoteID, record->slotID) : nullptr)
+    weapon->UpdateEquipmentIncBulletCount(int(record->incCount));
+}
+
+// Only who watches needs to hear of others' reloads.
+template <class Record> std::shared_ptr<BattleSkillBase> WatchedSkill(const MessageObject& Msg) {
+  const auto record = Msg.Rec<Record>();
+  const Ref<VehicleBase> vehicle = record ? Vehicle(record->remoteID) : nullptr;
+  return vehicle && vehicle->IsLookBattleMode ? vehicle->SkillManager().GetSkillByID(int(record->skillIndex)) : nullptr;
+}
+
+void ReceiveArenaWeaponReloadBegin(const MessageObject& Msg) {
+  if (const auto skill = WatchedSkill<TSM_WEAPON_RELOAD_BEGIN>(Msg)) skill->IsRemoteSkillCDing = true;
+}
+
+void ReceiveArenaWeaponReloadEnd(const MessageObject& Msg) {
+  const auto skill = WatchedSkill<TSM_WEAPON_RELOAD_END>(Msg);
+  if (!skill) return;
+  skill->ReloadSkill();
+  skill->UpdateCount(skill->MaxCount());
+}
+
+// ---- skills
+
+void ReceiveSkillCast(const MessageObject& Msg) {
+  const auto cast = Msg.Rec<TSM_SKILL_CAST>();
+  const auto skill = cast ? Skill(cast->remoteID, cast->instID) : nullptr;
+  if (!skill) return;
+  const std::uint32_t now = NetSubsystem::GetClientMTime();
+  const std::array from{cast->pos->x, cast->pos->y, cast->pos->z};
+  const std::array to{cast->targetPos->x, cast->targetPos->y, cast->targetPos->z};
+  skill->OnServerTriggerSkill({.Params = from,
+                               .TriggerTime = now,
+                               .Params2 = cast->targetPos ? std::span<const float>(to) : std::span<const float>(),
+                               .GameTurn = cast->gameTurn});
+  skill->OnServerTriggerSkillFinished(0, 0);
+}
+
+void ReceiveSkillRemove(const MessageObject& Msg) {
+  const auto record = Msg.Rec<TSM_REMOVE_SKILL>();
+  if (const Ref<VehicleBase> vehicle = record ? Vehicle(record->remoteID) : nullptr)
+    vehicle->SkillManager().RemoveSkill(int(record->instID));
+}
+
+void ReceiveSkillUpdate(const MessageObject& Msg) {
+  const auto record = Msg.Rec<TSM_SKILL_UPDATE>();
+  const auto skill = record ? Skill(record->remoteID, record->skill->instID) : nullptr;
+  if (!skill) return;
+  skill->UpdateCD(Seconds(record->skill->coolDownTime));
+  skill->UpdateParameters(record->skill->skillparams);
+  skill->UpdateElapsingCD(Seconds(record->skill->escapeTime));
+}
+
+void ReceiveBattleSyncSkillState(const MessageObject& Msg) {
+  const auto record = Msg.Rec<TSM_SYNC_SKILL_STATE>();
+  if (!record) return;
+  for (const std::int32_t id : record->instID)
+    if (const auto skill = Skill(record->remoteID, id)) skill->SkillState = record->eState;
+}
+
+constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
+constexpr StageMessage kMessages[] = {
+    {kLogic, SM_WEAPON_STATUS, ReceiveUpdateWeaponSkillState},
+    {kLogic, SM_WEAPON_DEC_RELOADCD, ReceiveArenaWeaponReloadCD},
+    {kLogic, SW_WEAPON_INC_BULLET, ReceiveArenaWeaponBulletCount},
+    {kLogic, SM_WEAPON_RELOAD_BEGIN, ReceiveArenaWeaponReloadBegin},
+    {kLogic, SM_WEAPON_RELOAD_END, ReceiveArenaWeaponReloadEnd},
+    {kLogic, SM_SKILL_CAST, ReceiveSkillCast},
+    {kLogic, SM_REMOVE_SKILL, ReceiveSkillRemove},
+    {kLogic, SM_SKILL_UPDATE, ReceiveSkillUpdate},
+    {kLogic, SM_SYNC_SKILL_STATE, ReceiveBattleSyncSkillState},
+};
+
+}  // namespace
+
+std::span<const StageMessage> WeaponBattleMessages() { return kMessages; }

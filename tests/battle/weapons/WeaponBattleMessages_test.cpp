@@ -1,0 +1,63 @@
+#include "battle/vehicle/VehicleWeapon.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "net/codec/NetProtocolManager.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "tables/rows_equip.h"
+#include "tests/battle/weapons/Shooting.h"
+
+#include <gtest/gtest.h>
+
+std::span<const StageMessage> WeaponBattleMessages();
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+template <class Record> void Tell(Record record) {
+  for (const StageMessage& row : WeaponBattleMessages())
+    if (row.CmdType == Record::kRecord.cmdType && row.Cmd == Record::kRecord.cmd)
+      return row.Func(NetProtocolManager::MessageOf(std::move(record)));
+  ADD_FAILURE() << "nobody listens to " << Record::kRecord.name;
+}
+
+}  // namespace
+
+TEST_F(Shooting, TheServerTellsRoundsReloadsAndSkills) {
+  const auto tank = Vehicle(1, {0, kGround, 0});
+  Begin();
+  Run(1);
+  BattleSkillBase& gun = Gun(tank);
+  const std::uint32_t slot = std::uint32_t(tank->ActivedWeapon->GetWeapons().front()->EquipSlotData().id);
+
+  Tell(TSM_WEAPON_STATUS{.RemoteID = 1, .slotID = slot, .bulletCount = 0, .enable = true});
+  EXPECT_EQ(gun.Count(), 0);
+  Tell(TSW_WEAPON_INC_BULLET{.RemoteID = 1, .slotID = slot, .incCount = 1});
+  EXPECT_EQ(gun.Count(), 1);
+
+  TSM_SKILL_UPDATE slower{.remoteID = 1};
+  slower.skill.Make() = {.instID = std::uint32_t(gun.SkillID()), .escapeTime = 0, .coolDownTime = 8000};
+  Tell(std::move(slower));
+  Run(1);
+  EXPECT_NEAR(gun.CoolDownCDT(), 7, 0.3);
+  Tell(TSM_WEAPON_DEC_RELOADCD{.RemoteID = 1, .slotID = slot, .decTick = 3000});
+  Run(0.1);
+  EXPECT_NEAR(gun.CoolDownCDT(), 3.9, 0.3);
+
+  // Others' reloads are for who watches.
+  const TSM_WEAPON_RELOAD_BEGIN begins{.remoteID = 1, .skillIndex = std::uint32_t(gun.SkillID())};
+  Tell(begins);
+  EXPECT_FALSE(gun.IsRemoteSkillCDing);
+  tank->IsLookBattleMode = true;
+  Tell(begins);
+  EXPECT_TRUE(gun.IsRemoteSkillCDing);
+
+  TSM_SYNC_SKILL_STATE off{.remoteID = 1, .eState = eSkillState_disable};
+  off.instID.push_back(gun.SkillID());
+  Tell(std::move(off));
+  EXPECT_FALSE(gun.StateEnable());
+
+  // Who or what isn't there changes nothing.
+  Tell(TSM_WEAPON_STATUS{.RemoteID = 9, .slotID = slot});
+  Tell(TSW_WEAPON_INC_BULLET{.RemoteID = 1, .slotID = 99, .incCount = 1});
+  Tell(TSM_REMOVE_SKILL{.remoteID = 9, .instID = 1});
+}
