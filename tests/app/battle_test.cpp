@@ -1,6 +1,7 @@
 // Whole games fight each other, over good lines and bad ones.
 #include "core/util/Geometry.h"
 #include "core/util/Random.h"
+#include "engine/log.h"
 #include "tests/rig/BattleRig.h"
 
 namespace {
@@ -152,5 +153,27 @@ TEST(OnlineOpponents, FightOnWithoutTheClientThatDroveThem) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, Away, testing::Bool(), [](const auto& test) { return test.param ? "Killed" : "Unplugged"; });
+
+// Who looks on comes into a running battle, and sees all vehicles where they are.
+TEST(Watching, AFriendSeesTheBattle) {
+  BattleRig battle({.players = 2, .targets = 1});
+  Fight(battle, 4);
+  BattleRig::Game& watcher = battle.Watch(1);
+  ASSERT_TRUE(battle.Until([&] { return watcher.Ready(); }));
+  int doubts = 0;
+  const Callback<void(engine::LogLevel, const std::string&)> hook(
+      [&doubts](engine::LogLevel, const std::string& text) { doubts += text.find("by other orders") != text.npos; });
+  engine::onLog += hook;
+  battle.Run(1);
+  doubts = 0;
+  Fight(battle, 6, 2);
+  Rest(battle);
+  engine::onLog -= hook;
+  EXPECT_EQ(doubts, 0) << "his copies obey other orders than the vehicles do";
+  for (int id = 1; id <= 3; ++id)
+    EXPECT_EQ(Distance(watcher.Place(id), battle[0].Place(id)), 0) << "vehicle " << id;
+  watcher.In([] { EXPECT_EQ(GameArenaManager::Manager()->GetLocalVehicle()->GetVehicleID(), 2); });
+  EXPECT_TRUE(battle[0].Ready() && battle[1].Ready());
+}
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "battle/stage/ArenaEntry.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/input_script.h"
 #include "lobby/stage/DepotStageEvent.h"
@@ -103,6 +104,7 @@ public:
 
     BattleRig& rig;
     const std::string role;
+    std::string whom;  // he only watches this role
     // Sums up the actions that it sent and heard, but for reports of places: the same on all clients and the server.
     std::uint64_t stream = 0;
 
@@ -110,14 +112,20 @@ public:
     friend class BattleRig;
     struct Lobby : IStageEventProcessor {};  // hears what leads into battles
     void Enter() {
-      const auto ticket = rig.battles->TicketOf(role);
+      const auto ticket = whom.empty() ? rig.battles->TicketOf(role) : rig.battles->WatchTicketOf(role, whom);
       ASSERT_TRUE(ticket) << role << " has no battle";
       GlobalDatas::Datas().Uid = role;
       PROTO_MATCH::TSM_ROOM_FIGHT_START call;
       call.battle_id = ticket->battle;
       call.check_code = ticket->code;
       call.addresss.push_back({.address = "127.0.0.1", .port = std::uint32_t(rig.server->Port()), .Type = ProtocolType_TCP});
+      GlobalDatas::Datas().IsLookBattle = !whom.empty();
       ArenaEntry::ArenaFightStart(call);
+      if (whom.empty()) return;
+      GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(
+          1, {engine::Module<Lobby>(), [this, ticket = *ticket] {
+                ArenaEntry::SendToServerLookBattle(ticket.battle, role, whom, ticket.code);
+              }});
     }
     void Sum(const MessageObject& message, proto::Sender sender) {
       if (message.CmdType != 153) return;
@@ -165,6 +173,7 @@ public:
     clock.Advance(seconds);
     for (int i = 0; i < 4; ++i) loop->Turn(0);
     for (Game& game : games) game.Step();
+    for (Game& game : watchers) game.Step();
     for (int i = 0; i < 4; ++i) loop->Turn(0);
   }
   void Run(double seconds) {
@@ -177,6 +186,14 @@ public:
     return good();
   }
 
+  // Another program, whose player looks on.
+  Game& Watch(std::size_t player) {
+    Game& game = watchers.emplace_back(*this, std::to_string(1000 + watchers.size()));
+    game.whom = games[player].role;
+    game.Start();
+    return game;
+  }
+
   Game& operator[](std::size_t player) { return games[player]; }
   localserver::Battle& Battle() { return *battles->Find(battle); }
 
@@ -186,5 +203,5 @@ public:
   std::optional<localserver::Server> server;
   std::optional<localserver::Battles> battles;
   std::string battle;  // its id
-  std::deque<Game> games;
+  std::deque<Game> games, watchers;
 };
