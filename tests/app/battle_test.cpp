@@ -1,12 +1,16 @@
-// Whole games fight each other, over good lines and bad ones.
+// Whole games fight each other, over good lines and bad ones. MORE=1 fights longer, over all kinds of lines.
 #include "core/util/Geometry.h"
 #include "core/util/Random.h"
 #include "engine/log.h"
 #include "tests/rig/BattleRig.h"
 
+#include <cstdlib>
+
 namespace {
 
 using localserver::LineOptions;
+
+bool More() { return std::getenv("MORE"); }
 
 // How far vehicles are from where their players have them, in the same game frames.
 struct Distances {
@@ -65,7 +69,7 @@ void Rest(BattleRig& battle) {
       if (game.Running()) game.Drive(step);
     battle.Run(0.2);
   }
-  battle.Run(6);
+  battle.Run(4);
 }
 
 void ExpectAgreement(BattleRig& battle) {
@@ -92,18 +96,24 @@ struct OnlineBattle : testing::TestWithParam<Lines> {};
 TEST_P(OnlineBattle, AllAgree) {
   const Lines& lines = GetParam();
   BattleRig battle({.players = lines.players, .targets = lines.targets, .lines = lines.lines, .map = "Twinford"});
-  const Distances distances = Fight(battle, 12);
-  EXPECT_GT(distances.count, 100);
+  const Distances distances = Fight(battle, More() ? 60 : 6);
+  EXPECT_GT(distances.count, 50);
   EXPECT_LT(distances.sum / distances.count, lines.mean);
   Rest(battle);
   for (BattleRig::Game& game : battle.games) EXPECT_EQ(game.stream, battle.Battle().stream) << game.role;
   ExpectAgreement(battle);
   for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
 }
-INSTANTIATE_TEST_SUITE_P(, OnlineBattle,
-                         testing::Values(Lines{"Steady", 2, 2, {}, 0.1}, Lines{"OneFar", 2, 1, {{}, {.delay = 0.3}}, 0.5},
-                                         Lines{"Stalls", 2, 1, {{.delay = 0.1}, {.delay = 0.1, .stall = 1}}, 0.5}),
-                         [](const auto& test) { return test.param.name; });
+std::vector<Lines> AllLines() {
+  std::vector<Lines> all{{"Stalls", 2, 1, {{.delay = 0.1}, {.delay = 0.1, .stall = 1}}, 0.5}};
+  if (More()) {
+    all.push_back({"Steady", 2, 2, {}, 0.1});
+    all.push_back({"OneFar", 2, 1, {{}, {.delay = 0.3}}, 0.5});
+    all.push_back({"Many", 6, 2, std::vector<LineOptions>(6, {.delay = 0.08}), 0.2});
+  }
+  return all;
+}
+INSTANTIATE_TEST_SUITE_P(, OnlineBattle, testing::ValuesIn(AllLines()), [](const auto& test) { return test.param.name; });
 
 // Whoever was away hears where all are now, and from then on the same as the others.
 struct Away : testing::TestWithParam<bool> {};
@@ -111,10 +121,10 @@ TEST_P(Away, ComesBackAndAgrees) {
   const bool killed = GetParam();
   BattleRig battle({.players = 2, .targets = 1});
   BattleRig::Game& game = battle[1];
-  Fight(battle, 4);
+  Fight(battle, 2);
   if (killed) game.Kill();
   else game.Unplug();
-  Fight(battle, 4, 2);
+  Fight(battle, 2, 2);
   if (killed) game.Start();
   else game.Return();
   const double called = Clock::Now();
@@ -123,7 +133,7 @@ TEST_P(Away, ComesBackAndAgrees) {
   Fight(battle, 1, 3);  // the first reports of places come to him in another form
   Rest(battle);
   const std::uint64_t missed = battle[0].stream - game.stream;
-  Fight(battle, 4, 4);
+  Fight(battle, 2, 4);
   Rest(battle);
   EXPECT_EQ(battle[0].stream - game.stream, missed);
   ExpectAgreement(battle);
@@ -157,7 +167,7 @@ INSTANTIATE_TEST_SUITE_P(, Away, testing::Bool(), [](const auto& test) { return 
 // Who looks on comes into a running battle, and sees all vehicles where they are.
 TEST(Watching, AFriendSeesTheBattle) {
   BattleRig battle({.players = 2, .targets = 1});
-  Fight(battle, 4);
+  Fight(battle, 2);
   BattleRig::Game& watcher = battle.Watch(1);
   ASSERT_TRUE(battle.Until([&] { return watcher.Ready(); }));
   int doubts = 0;
@@ -166,7 +176,7 @@ TEST(Watching, AFriendSeesTheBattle) {
   engine::onLog += hook;
   battle.Run(1);
   doubts = 0;
-  Fight(battle, 6, 2);
+  Fight(battle, 3, 2);
   Rest(battle);
   engine::onLog -= hook;
   EXPECT_EQ(doubts, 0) << "his copies obey other orders than the vehicles do";

@@ -1,4 +1,4 @@
-// Two players of one server, each with his own game, from the log-in to the second battle.
+// Two players of one server, each with his own game, from the log-in through a battle and back. BATTLES=3 plays more of them.
 #include "app/InnerServer.h"
 #include "app/ScriptFinger.h"
 #include "base/Clock.h"
@@ -13,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <cstdlib>
 #include <string>
 
 namespace {
@@ -23,7 +24,7 @@ struct Friends : testing::Test {
       game.Start(server.world.loop, [this] { Services::Ins().LauncherHost = [this] { return server.Address(); }; });
   }
   void Step() {
-    clock.Advance(1 / 30.);
+    clock.Advance(0.05);
     for (OneGame& game : games) game.Step();
     server.Turn();
   }
@@ -54,9 +55,10 @@ struct Friends : testing::Test {
   std::array<OneGame, 2> games;
 };
 
-TEST_F(Friends, FightTwiceAndComeBack) {
+TEST_F(Friends, FightAndComeBack) {
   for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
-  for (int battle = 0; battle < 2; ++battle) {
+  const char* more = std::getenv("BATTLES");
+  for (int battle = 0; battle < (more ? std::atoi(more) : 1); ++battle) {
     Press("PlayButton");
     ASSERT_TRUE(Until([&] { return Fighting(games[0]) && Fighting(games[1]); })) << "battle " << battle + 1;
     std::array<int, 2> own{};

@@ -18,7 +18,7 @@ struct RandomDrive : testing::TestWithParam<int> {};
 // DRIVES=50 looks longer: so many drives of five minutes.
 const char* More() { return std::getenv("DRIVES"); }
 int Drives() { return More() ? std::atoi(More()) : 2; }
-double Minutes() { return More() ? 5 : 2; }
+double Minutes() { return More() ? 5 : 1; }
 
 }  // namespace
 

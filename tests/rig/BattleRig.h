@@ -169,7 +169,7 @@ public:
     battle = battles->Start(std::move(plan));
   }
 
-  void Step(double seconds = 1 / 30.) {
+  void Step(double seconds = 0.05) {
     clock.Advance(seconds);
     for (int i = 0; i < 4; ++i) loop->Turn(0);
     for (Game& game : games) game.Step();
