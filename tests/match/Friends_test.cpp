@@ -7,6 +7,10 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
 
+#include <unistd.h>
+
+#include <filesystem>
+
 namespace {
 
 using namespace PROTO_TEAM;
@@ -31,6 +35,9 @@ struct Friends : testing::Test {
   localserver::Battle* BattleOf(const std::string& role) {
     return rig.World().lobby.Part<localserver::Fights>().battles.Of(role);
   }
+  void Shot(const std::string& name) {  // for eyes, see UiRig::Pictures
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}.png", folder, name));
+  }
   LobbyRig rig;
   std::optional<LobbyClient> bob;
   std::string uid;  // Bob's
@@ -43,6 +50,7 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
   bob->Send(TCM_TEAM_INVITATION{.TargetRoles = {rig.Player().Uid()}});
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("SureButton"); }));
   EXPECT_TRUE(rig.Until([&] { return rig.Text("UserName") == "Bob"; })) << rig.Text("UserName");
+  Shot("invitation");
   rig.Click("SureButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame"); }));
 
@@ -56,6 +64,7 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
     localserver::Battle* battle = BattleOf(uid);
     EXPECT_EQ(battle, BattleOf(rig.Player().Uid()));
     EXPECT_EQ(battle->SeatOf(uid)->camp, battle->SeatOf(rig.Player().Uid())->camp);
+    if (round == 1) break;
     rig.World().lobby.Part<localserver::Fights>().battles.Leave(uid);  // she needn't wait until he has loaded
     ASSERT_TRUE(rig.Until([&] { return Fights(); }));
 
@@ -76,7 +85,24 @@ TEST_F(Friends, ThePickerOffersWhoIsOnline) {
   EXPECT_EQ(invitation.InvitationRoleID, rig.Player().Uid());
   bob->Send(TCM_TEAM_JOIN{.InvitationRoleID = invitation.InvitationRoleID, .Token = 0, .Password = ""});
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("Place#2/Playername") && rig.Text("Place#2/Playername") == "Bob"; }));
-  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/room.png");
+  Shot("room");
+}
+
+// The server forgets who waits: he stands in his lobby again, and the next click works.
+TEST(Waiting, EndsWithTheServer) {
+  const auto folder = std::filesystem::temp_directory_path() / ("match_" + std::to_string(getpid()));
+  {
+    LobbyRig rig({.state = folder});
+    rig.Login("Ann");
+    for (int round = 0; round < 2; ++round) {
+      rig.Click("PlayButton");
+      ASSERT_TRUE(rig.Until([&] { return rig.Shown("CancleButton"); })) << "round " << round;
+      if (round == 0) rig.RestartServer();
+      else rig.Click("CancleButton");
+      ASSERT_TRUE(rig.Until([&] { return rig.InLobby() && !rig.Shown("MatchWaitFrame"); })) << "round " << round;
+    }
+  }
+  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

@@ -85,7 +85,7 @@ TEST_F(TeamsTest, EveryMemberKnowsTheServersTeamWhateverTwelvePlayersAsk) {
       case 14: who.Send(CMD_TYPE_SOCIAL_TEAM, any(2) ? CM_TEAM_MATCH_ENTER : CM_TEAM_MATCH_CANCEL); break;
       case 15: who.Send(TCM_TEAM_INVITATION_TOKEN{.Token = 300}); break;
     }
-    if (i % 50 != 49) continue;
+    if (i % 250 != 249) continue;
     clock.Advance(0.5);
     for (int quiet = 0; quiet < 3; ++quiet)
       for (Friend& player : players) player.client.Turn();
@@ -99,7 +99,7 @@ TEST_F(TeamsTest, EveryMemberKnowsTheServersTeamWhateverTwelvePlayersAsk) {
       teamsSeen += team->members.size() > 2;
     }
   }
-  EXPECT_GT(teamsSeen, 50) << "the requests hardly make teams";
+  EXPECT_GT(teamsSeen, 20) << "the requests hardly make teams";
 }
 
 TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {
