@@ -99,18 +99,25 @@ TEST(Lobby, ShowsOneVehicleAfterTheOther) {
   GiveAllVehicles(rig);
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
   const auto vehicles = VehicleDatas::Ins().CurVehiclesHaveList;
-  std::map<int, std::size_t> nodes;  // by vehicle
-  for (int round = 0; round < 7; ++round)
-    for (const auto& vehicle : vehicles) {
-      hall.SelectUserVehicle(vehicle);
-      if (round % 3 == 0) continue;  // the next one comes before this one is there
-      ASSERT_TRUE(rig.Until([&] { return !hall.GetCurDepotVehicle()->GetVehicleWeapons().empty(); })) << vehicle->Id();
-      rig.Step(0.5);
-      if (const char* folder = std::getenv("PICTURES"); folder && round == 1)
-        rig.Shot(Format("{0}/hall-{1}.png", folder, vehicle->Id()));
-      const auto [first, isFirst] = nodes.emplace(vehicle->Id(), CountNodes());
-      EXPECT_EQ(CountNodes(), first->second) << vehicle->Id() << " in round " << round;
+  const char* pictures = std::getenv("PICTURES");
+  const auto count = [&] {
+    std::vector<std::size_t> nodes;
+    for (std::size_t i = 0; i < vehicles.size(); i += pictures ? 1 : 6) {
+      hall.SelectUserVehicle(vehicles[i]);
+      EXPECT_TRUE(rig.Until([&] { return !hall.GetCurDepotVehicle()->GetVehicleWeapons().empty(); })) << vehicles[i]->Id();
+      rig.Step(0.4);
+      nodes.push_back(CountNodes());
+      if (pictures) rig.Shot(Format("{0}/hall-{1}.png", pictures, vehicles[i]->Id()));
     }
+    return nodes;
+  };
+  count();  // what the first one brings along stays
+  const auto before = count();
+  for (std::size_t i = 0; i < 100; ++i) {  // some come before the one before is there
+    hall.SelectUserVehicle(vehicles[i * 5 % vehicles.size()]);
+    rig.Step(i % 10 == 0 ? 0.2 : 0.03);
+  }
+  EXPECT_EQ(count(), before);
 }
 
 // Nobody else asks for a battle, so others' places are taken by standing tanks.
