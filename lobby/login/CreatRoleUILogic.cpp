@@ -5,6 +5,7 @@
 #include "base/Utf8.h"
 #include "core/Services.h"
 #include "core/util/BadWords.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ROLE.h"
@@ -17,7 +18,7 @@ using engine::Node;
 
 namespace {
 
-constexpr int kWords = 9;  // row of StdOther: what the usher says
+constexpr int kWords = 9, kVehicle = 41;  // rows of StdOther: what the usher says, and what stands behind him
 
 bool Chinese() {
   const SystemLanguage language = StringMessageLoc::GameLanguage();
@@ -68,6 +69,8 @@ void CreatRoleUILogic::LoadResource() {
 
 void CreatRoleUILogic::ShowUI(const Param& param) {
   UIBase::ShowUI(param);
+  const StdOther* vehicle = GetMetaData<StdOther>(kVehicle);
+  DepotVehicleDatas::Ins().CreateDepotVehicle(std::make_shared<AVehicle>(vehicle ? vehicle->type_int : 110024));
   Services::Ins().PointEvent("创角对话", "");
   const StdOther* words = GetMetaData<StdOther>(kWords);
   mNpcWordList.clear();

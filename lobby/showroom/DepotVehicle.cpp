@@ -4,8 +4,6 @@
 #include "battle/visual/VehiclePaint.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/RunDatas.h"
-#include "core/state/GlobalDatas.h"
-#include "lobby/showroom/SceneWall.h"
 #include "net/wait/WaitingManager.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
@@ -57,11 +55,7 @@ DepotVehicle::DepotVehicle(const Plan& plan)
   const ::StdVehicle& row = *Data().StdVehicle();
   VehicleHeightOffset = row.depot_height_offset;
   VehicleZOffset = row.depot_z_offset;
-  if (!preview_) {
-    WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE, WaitingManager::START);
-    UICommonUtil::SetRadarData(*Vehicle);
-    UICommonUtil::SetSceneWallMilitaryRankinfo(int(GlobalDatas::Datas().Militaryrank()));
-  }
+  if (!preview_) WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE, WaitingManager::START);
   const std::string path = GamePathHelper::GetVehiclePath(row.res_id);
   RecentModels::Ins().Use(path);
   ResourceSubsystem::LoadResourceInstanceAsyn(0, path, {*this, [this, plan](Ref<Node> model) { OnModel(model, plan); }});

@@ -2,7 +2,20 @@
 
 #include "core/setting/GamePrefs.h"
 #include "garage/vehicles/AVehicleHelper.h"
+#include "lobby/showroom/SceneWall.h"
 #include "scene/camera/DepotCameraFollow.h"
+
+namespace {
+
+// A player without a name has nothing there to read yet.
+void TellOnTheWall(const AVehicle& vehicle) {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  if (player.Name.empty()) return;
+  UICommonUtil::SetRadarData(vehicle);
+  UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
+}
+
+}  // namespace
 
 // ---- the picked one
 
@@ -29,6 +42,7 @@ void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
 void DepotVehicleDatas::Build(const DepotVehicle::Plan& plan) {
   mCurDepotVehicle.reset();  // first: both would stand in the same place
   mCurDepotVehicle = std::make_unique<DepotVehicle>(plan);
+  TellOnTheWall(*plan.Vehicle);
 }
 
 void DepotVehicleDatas::CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback, bool isNew,
@@ -67,5 +81,6 @@ void DepotVehicleDatas::TakeListAnew() {
   anew(SelectedUserVehicle);
   if (!mCurDepotVehicle) return;
   anew(mCurDepotVehicle->Vehicle);
-  if (!mCurDepotVehicle->Vehicle) DestoryDepotVehicle();
+  if (!mCurDepotVehicle->Vehicle) return DestoryDepotVehicle();
+  TellOnTheWall(*mCurDepotVehicle->Vehicle);
 }
