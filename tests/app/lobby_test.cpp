@@ -152,6 +152,7 @@ TEST(Lobby, ANewPlayerChoosesHisName) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
   rig.Click("LoginButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Mask"); }));
+  rig.Step(1);  // the hall's tank comes
   rig.Click("Mask");
   rig.Click("Mask");
   ASSERT_TRUE(rig.Until([&] { return !rig.Text("Input").empty() && rig.Text("Input") != "Your name"; }));
