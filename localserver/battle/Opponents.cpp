@@ -49,7 +49,7 @@ void GiveGraphs(std::span<SeatPlan* const> side) {
 }
 
 // How far the shots of a battle of this rank scatter, in times of what the gun does.
-float SpreadOf(int rank) { return rank <= 3 ? 3 : rank <= 6 ? 2 : 1.3f; }
+float SpreadOf(int rank) { return rank <= 3 ? 4.5f : rank <= 6 ? 3 : 2; }
 
 void Scatter(VehicleInfo& vehicle, float times) {
   for (auto& weapon : vehicle.weapons) {

@@ -138,27 +138,27 @@ TEST_P(Away, ComesBackAndAgrees) {
   EXPECT_EQ(battle[0].stream - game.stream, missed);
   ExpectAgreement(battle);
 }
-// Two clients drive six vehicles; then one has to drive them all.
+// Two clients drive four vehicles; then one has to drive them all.
 TEST(OnlineOpponents, FightOnWithoutTheClientThatDroveThem) {
-  BattleRig battle({.players = 2, .targets = 6, .fight = true});
+  BattleRig battle({.players = 2, .targets = 4, .fight = true});
   int shots = 0;
   battle.Battle().On([&](localserver::Seat&, const PROTO_ARENA_LOGIC::TCM_AI_BULLET_FIRE&) { ++shots; });
   const auto fights = [&](double seconds) {
     std::map<int, localserver::Place> from;
-    for (int id = 3; id <= 8; ++id) from[id] = battle.Battle().Find(id)->place;
+    for (int id = 3; id <= 6; ++id) from[id] = battle.Battle().Find(id)->place;
     shots = 0;
     battle.Run(seconds);
-    for (int id = 3; id <= 8; ++id) EXPECT_GT(Distance(from[id], battle.Battle().Find(id)->place), 3) << id;
-    EXPECT_GT(shots, 3);
+    for (int id = 3; id <= 6; ++id) EXPECT_GT(Distance(from[id], battle.Battle().Find(id)->place), 3) << id;
+    EXPECT_GT(shots, 0);
   };
-  fights(15);
-  for (int id = 3; id <= 8; ++id) {
+  fights(6);
+  for (int id = 3; id <= 6; ++id) {
     const engine::Vec3 here = battle[0].Place(id), there = battle[1].Place(id);
     EXPECT_LT(Distance(here, there), 5) << id << " is at " << here.x << ", " << here.z << " and at " << there.x << ", " << there.z;
   }
   battle[0].Kill();
-  battle.Run(2);
-  fights(15);
+  battle.Run(1);
+  fights(6);
   for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
 }
 

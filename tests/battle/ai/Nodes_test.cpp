@@ -1,5 +1,7 @@
 #include "battle/ai/ConditionNodes.h"
 #include "battle/ai/FightingNodes.h"
+#include "battle/ai/MovingNodes.h"
+#include "battle/lockstep/LockStepManager.h"
 #include "battle/nodegraph/Variables.h"
 #include "tests/battle/TestBattle.h"
 
@@ -98,6 +100,43 @@ TEST_F(Nodes, KeepsToItsTargetForAWhile) {
   Step(1.4);
   EXPECT_EQ(trial.Run(), Outputs{});
   Step(0.2);
+  EXPECT_EQ(trial.Run(), Outputs{0});
+}
+
+TEST_F(Nodes, DrivesUntilItIsThereOrGetsNoFurther) {
+  const auto vehicle = Add(2, 1, {50, 0, 50});
+  Trial<AIMove> trial(*vehicle);
+  auto& to = trial.graph.Add<VariableVector>("to");
+  trial.graph.LinkVar(trial.node, 0, to);
+  enum { Moving, Finished, Failed };
+  const auto driveTo = [&](float x) {
+    to.x = x, to.z = x == 0 ? 0.f : 50.f;
+    return trial.Run();
+  };
+  EXPECT_EQ(driveTo(0), Outputs{Failed});  // nowhere
+  EXPECT_EQ(driveTo(60), Outputs{Finished});
+  EXPECT_EQ(driveTo(90), Outputs{Moving});
+  LockStepManager& clock = LockStepManager::Instance();
+  clock.SetGameTurn(clock.GameTurn() + 24);
+  EXPECT_EQ(trial.Run(), Outputs{Moving});  // the server may still answer
+  clock.SetGameTurn(clock.GameTurn() + 1);
+  EXPECT_EQ(trial.Run(), Outputs{Failed});
+  EXPECT_EQ(trial.Run(), Outputs{Moving});  // asks again
+}
+
+TEST_F(Nodes, WhomItDoesNotFindHasNoPlace) {
+  const auto vehicle = Add(2, 1, {50, 0, 50});
+  Trial<AIGetPos> trial(*vehicle);
+  auto& place = trial.graph.Add<VariableVector>("place");
+  trial.graph.LinkVar(trial.node, 0, place);
+  EXPECT_EQ(trial.Run(), Outputs{0});
+  EXPECT_EQ(place.x, 50);
+  trial.node.pType = AIGetPos::PosType::CurrentTarget;
+  EXPECT_EQ(trial.Run(), Outputs{0});
+  EXPECT_EQ(place.x, 0);
+  trial.node.bUseOnce = true;
+  EXPECT_EQ(trial.Run(), Outputs{});  // has been used
+  EXPECT_EQ(trial.Run(1), Outputs{});
   EXPECT_EQ(trial.Run(), Outputs{0});
 }
 

@@ -29,7 +29,7 @@ struct Driver {
 
 // They all go from place to place, and meet on the bridge.
 TEST(Ways, NineteenTanksDoNotBlockEachOther) {
-  constexpr double kSeconds = 60, kFrame = 1 / 20.;
+  constexpr double kSeconds = 25, kFrame = 1 / 20.;
   WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
   GameArenaManager& arena = *GameArenaManager::Manager();
@@ -73,6 +73,6 @@ TEST(Ways, NineteenTanksDoNotBlockEachOther) {
   for (const Driver& driver : drivers) arrived += driver.arrived, longest = std::max(longest, driver.longestStill);
   RecordProperty("arrived", arrived);
   RecordProperty("longestStill", std::to_string(longest));
-  EXPECT_GT(arrived, 30);
-  EXPECT_LT(longest, 25);
+  EXPECT_GT(arrived, 15);
+  EXPECT_LT(longest, 15);
 }

@@ -72,7 +72,7 @@ TEST(Opponents, AreLikePeople) {
   for (const SeatPlan& seat : std::span(plan.seats).subspan(1)) {
     names.insert(seat.vehicle.PlayerName);
     ++graphs[seat.camp][seat.vehicle.AIkismit];
-    EXPECT_FLOAT_EQ(SpreadOf(seat), own * 3);
+    EXPECT_FLOAT_EQ(SpreadOf(seat), own * 4.5f);
   }
   EXPECT_EQ(names.size(), 19u);
   for (auto& side : graphs) {
