@@ -82,7 +82,6 @@ struct Battle::Relay {
     if (whose.dead) Refuse("an order by a dead vehicle");
     if (battle.frame_ + kNewest < battle.plan.countdown * kFramesPerSecond) Refuse("an order before the start");
   }
-  struct TooLate {};  // nobody's fault: dropped, and not counted
 
   void Stamp(int frame) const {
     if (frame < battle.frame_ - kOldest || frame > battle.frame_ + kNewest) Refuse("a stamp out of time");
@@ -165,11 +164,7 @@ struct Battle::Relay {
     Seat& whose = battle.Need(BaseOf(*record).player_guid);
     if constexpr (std::same_as<Record, CSSyncPushAction>) from.Computes(record->particulData->pusherID);
     else from.Computes(whose.id);
-    try {
-      relay.Check(whose, *record);
-    } catch (const TooLate&) {
-      return;
-    }
+    relay.Check(whose, *record);
     // One without stamp runs with its turn. When that has opened, the others would never learn it.
     if constexpr (std::same_as<Record, CSChangeControlTypeAction>) {
       int& turn = record->baseInfo.Make().lock_step_turnID;

@@ -47,8 +47,16 @@ void Seat::Take(const VehicleInfo& taken) {
 
 Seat& Seat::Computes(std::int64_t remoteId) {
   Seat& meant = battle.Need(remoteId);
-  if (&meant != this && meant.computer != id) Battle::Refuse("somebody else's vehicle");
-  return meant;
+  if (&meant == this || meant.computer == id) return meant;
+  constexpr int kOnTheWay = 3 * Battle::kFramesPerSecond;
+  if (meant.before == id && battle.Frame() - meant.handedAt < kOnTheWay) throw TooLate();
+  Battle::Refuse("somebody else's vehicle");
+}
+
+void Seat::HandTo(std::uint32_t other) {
+  if (computer == other) return;
+  if (computer) before = computer, handedAt = battle.Frame();
+  computer = other;
 }
 
 Seat& Seat::Drives(std::int64_t remoteId) {
@@ -160,6 +168,7 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
   try {
     if (++seat.messages > kMostMessagesASecond + kMoreADriven * seat.computes) Refuse("too many messages");
     Handle(seat, message);
+  } catch (const TooLate&) {
   } catch (const Contradiction& refused) {
     ++refusals_[refused.what()];
     if (++seat.refusals < kMostRefusals) return;

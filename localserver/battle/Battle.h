@@ -35,6 +35,9 @@ struct Contradiction : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
+// Thrown instead for what he couldn't know yet when he said it: dropped, and not counted.
+struct TooLate {};
+
 // One vehicle of the battle, with or without a player.
 class Seat {
 public:
@@ -77,6 +80,9 @@ private:
   enum State { Away, Loading, Loaded, Playing } state = Away;  // Loaded: has the scene and hears what happens
   BattleClient* client = nullptr;
   std::uint32_t computer = 0;  // the seat whose client computes this vehicle while no player of its own is there
+  std::uint32_t before = 0;    // who did until the frame `handedAt`
+  int handedAt = 0;
+  void HandTo(std::uint32_t other);
   int computes = 0;            // how many others his client computes
   bool prepared = false;       // has everything before the start
   int refusals = 0;

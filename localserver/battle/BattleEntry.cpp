@@ -212,14 +212,14 @@ void Battle::Assign() {
   const auto give = [&](Seat& seat, const Seat& to) { lists[to.id].aiGUIDList.push_back(std::int32_t(seat.id)); };
   for (Seat& seat : seats_) {
     const auto computer = std::ranges::find(present, seat.computer, &Seat::id);
-    if (seat.Present() || present.empty()) seat.computer = 0;
+    if (seat.Present() || present.empty()) seat.HandTo(0);
     else if (computer != present.end() && count(*computer) < most) give(seat, **computer);
     else orphans.push_back(&seat);
   }
   for (Seat* seat : orphans) {
     const auto before = std::ranges::find(present, seat->computer, &Seat::id);
     Seat& computer = **std::ranges::min_element(present, {}, count);
-    seat->computer = computer.id;
+    seat->HandTo(computer.id);
     give(*seat, computer);
     if (seat->vehicle.AIkismit.empty()) continue;
     if (seat->motion.drives) StopAt(*seat, kForcedStop);  // so that all agree from where it goes on
@@ -256,7 +256,7 @@ void Battle::Dismiss(Seat& seat) {
   if (seat.client) Gone(seat);
   seat.role.clear();
   if (over_) return;
-  if (!plan.endless) seat.vehicle.AIkismit = "attack", seat.computer = 0;  // an opponent goes on in his vehicle
+  if (!plan.endless) seat.vehicle.AIkismit = "attack", seat.HandTo(0);  // an opponent goes on in his vehicle
   BeginIfReady();  // the others needn't wait for him
   if (Running()) Assign();
 }

@@ -101,6 +101,13 @@ TEST(Opponents, OneClientDrivesEachAndOthersTakeOver) {
   count.clear();
   for (int id = 3; id <= 6; ++id) ++count[test.DriverOf(id)];
   EXPECT_EQ(count, (std::map<int, int>{{1, 2}, {2, 2}}));
+
+  // What the other client said before it heard that is nobody's fault.
+  for (int id = 3; id <= 6; ++id) test.Say(2, test.GoTo(id, 50));
+  EXPECT_TRUE(test.battle->Refusals().empty());
+  test.Live(3);
+  for (int id = 3; id <= 6; ++id) test.Say(2, test.GoTo(id, 50));
+  EXPECT_EQ(test.battle->Refusals().size(), 1u);
 }
 
 TEST(Opponents, GoOnInTheVehicleOfWhoeverHasLeftForGood) {
