@@ -2,6 +2,8 @@
 
 #include "battle/arena/NewVehicle.h"
 #include "battle/visual/VehiclePaint.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/RunDatas.h"
 #include "net/wait/WaitingManager.h"
@@ -55,7 +57,12 @@ DepotVehicle::DepotVehicle(const Plan& plan)
   const ::StdVehicle& row = *Data().StdVehicle();
   VehicleHeightOffset = row.depot_height_offset;
   VehicleZOffset = row.depot_z_offset;
-  if (!preview_) WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE, WaitingManager::START);
+  // The overlay takes all touches: who goes quickly through his vehicles must not meet it.
+  constexpr double kPatience = 0.6;  // s
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>(); timers && !preview_)
+    timers->RegisteTime(kPatience, {*this, [this] {
+      if (!finished_) WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE, WaitingManager::START);
+    }});
   const std::string path = GamePathHelper::GetVehiclePath(row.res_id);
   RecentModels::Ins().Use(path);
   ResourceSubsystem::LoadResourceInstanceAsyn(0, path, {*this, [this, plan](Ref<Node> model) { OnModel(model, plan); }});
