@@ -153,9 +153,9 @@ std::uint64_t Install(const TablePlaces& places, const Source& source) {
 class InstallLock {
 public:
   explicit InstallLock(const fs::path& folder) {
-    const fs::path file = Beside(folder, ".lock");
-    GameUtil::CheckFolder(file);
-    fd_ = open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
+    const fs::path parent = Beside(folder, "").parent_path();
+    GameUtil::CreateFolder(parent);
+    fd_ = open(parent.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (fd_ >= 0) flock(fd_, LOCK_EX);
   }
   ~InstallLock() {
