@@ -10,6 +10,7 @@
 #include "engine/platform.h"
 #include "engine/workers.h"
 #include "localserver/lobby/Accounts.h"
+#include "net/session/NetThread.h"
 #include "tests/rig/WidgetRig.h"
 #include "ui/UIHelper.h"
 
@@ -33,6 +34,7 @@ public:
     server.emplace(options_);
     engine::Module<engine::Workers>().waits = true;
     engine::RegisterEngineComponents();
+    NetThread::Ins().loop = lines_;
     Services::Ins().LauncherHost = [this] { return server->Address(); };
   }
   ~LobbyRig() override {
@@ -93,10 +95,14 @@ public:
 protected:
   void Frame(double) override {
     if (game) game->Step();
+    for (int i = 0; i < 3; ++i) lines_->Turn(0);
     server->Turn();
+    lines_->Turn(0);
   }
 
 private:
+  // The game's connections. A thread of their own would be late on a busy machine, where a frame takes no time.
+  const std::shared_ptr<IoLoop> lines_ = std::make_shared<IoLoop>();
   localserver::World::Options options_;
   std::string name_;
 };
