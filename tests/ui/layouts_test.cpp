@@ -3,6 +3,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/problems.h"
 #include "engine/ui/words.h"
+#include "ui/Widgets.h"
 
 #include <gtest/gtest.h>
 
@@ -12,6 +13,7 @@ namespace {
 
 TEST(AllLayouts, CanBeMade) {
   Engine engine;
+  RegisterWidgets();
   const Ref<Node> canvas = Node::New("Camera");
   canvas->Add<Canvas>();
   for (const std::string& name : Module<Layouts>().Names()) {
