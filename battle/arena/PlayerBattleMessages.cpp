@@ -4,6 +4,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/ServerVehicles.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/HitReaction.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
@@ -88,8 +89,9 @@ void ReceiveSynHP(const MessageObject& Msg) {
       change = now - part->GetHP();
       part->SetHp(now);
     }
-    BattleEvents::Ins().hit(
-        {.vehicle = vehicle, .hitter = Vehicle(entry.SourceRemoteID), .change = change, .record = entry});
+    const Ref<VehicleBase> hitter = Vehicle(entry.SourceRemoteID);
+    OnBeHitted(*vehicle, hitter, entry.weaponId, entry.shake);
+    BattleEvents::Ins().hit({.vehicle = vehicle, .hitter = hitter, .change = change, .record = entry});
   }
 }
 
