@@ -1,18 +1,22 @@
 #include "battle/hud/combat/BattleHitInfoUI.h"
+#include "battle/hud/combat/DamageTip.h"
 #include "battle/hud/combat/HeadBarsUI.h"
 #include "battle/hud/combat/HitBadgesUI.h"
 #include "battle/hud/combat/SkillButtonsUI.h"
+#include "battle/hud/combat/SpottedUI.h"
 #include "battle/hud/combat/VehicleCollimator.h"
 
 namespace {
 
 constexpr HudPanelRow kPanels[] = {
     Panel<HeadBarsUI>("CanvasHeads", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
+    Panel<DamageTip>("CanvasDamageTipUI", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     Panel<VehicleCollimator>("CanvasCollimation", ModeSet::All(),
                              GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_HUD),
     Panel<SkillButtonsUI>("CanvasSkills"),
     Panel<BattleHitInfoUI>("CanvasVehicleBattleInfo"),
     Panel<HitBadgesUI>("CanvasHitBadges"),
+    Panel<SpottedUI>("CanvasSpotted"),
 };
 
 }  // namespace

@@ -26,6 +26,17 @@ void HeadBarsUI::Update(float seconds) {
     if (bar == mBars.end()) bar = mBars.emplace(id, Make(*vehicle)).first;
     Update(bar->second, *vehicle, seconds);
   }
+  if ((mSortTime -= seconds) < 0) Sort();
+}
+
+// Nearer bars lie over those farther away.
+void HeadBarsUI::Sort() {
+  mSortTime = 0.25f;  // s
+  std::vector<const Bar*> bars;
+  for (const auto& [id, bar] : mBars)
+    if (bar.object->ActiveSelf()) bars.push_back(&bar);
+  std::ranges::sort(bars, std::greater(), [](const Bar* bar) { return bar->follower->Distance(); });
+  for (int order = 0; const Bar* bar : bars) bar->object->SetSiblingIndex(order++);
 }
 
 HeadBarsUI::Bar HeadBarsUI::Make(const VehicleBase& vehicle) {
@@ -50,8 +61,9 @@ void HeadBarsUI::Update(Bar& bar, const VehicleBase& vehicle, float seconds) {
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool aims = own && own->GetCameraAimedTarget().get() == &vehicle;
   bar.aimed = aims ? kAimedShows : bar.aimed - seconds;
-  const bool shown = own && own.get() != &vehicle && !vehicle.IsDie() && vehicle.GetVehicleView() == View_InView &&
-                     !vehicle.VehicleScenery::HideInGrassViewFlag &&
+  const bool followed = vehicle.IsCameraFocused() && !vehicle.IsFreeView;
+  const bool shown = own && own.get() != &vehicle && !followed && !vehicle.IsDie() &&
+                     vehicle.GetVehicleView() == View_InView && !vehicle.VehicleScenery::HideInGrassViewFlag &&
                      (!GameArenaManager::IsMeleeBattleMode() || bar.aimed > 0);
   UpdateActive(bar.object, shown);
   if (!shown) return bar.hp.Jump();
@@ -66,7 +78,8 @@ void HeadBarsUI::Update(Bar& bar, const VehicleBase& vehicle, float seconds) {
   const float distance = Distance(own->GetPosition(), vehicle.GetPosition());
   const float size = bar.aimed > 0 ? 1 : std::clamp(kNear / distance, kSmallest, 1.f);
   bar.object->SetLocalScale({size, size, 1});
-  UpdateActive(Ref<engine::Node>(&bar.name->Node()), GameSetting::ShowPlayerName() && (bar.aimed > 0 || distance < kNear));
+  UpdateActive(Ref<engine::Node>(&bar.name->Node()),
+               GameSetting::ShowPlayerName() && (bar.aimed > 0 || distance < kNear));
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), bar.aimed > 0 || distance < kNear);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
   UpdateActive(bar.number, bar.aimed > 0);

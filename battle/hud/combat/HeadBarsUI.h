@@ -24,7 +24,9 @@ private:
   };
   Bar Make(const VehicleBase& vehicle);
   void Update(Bar& bar, const VehicleBase& vehicle, float seconds);
+  void Sort();
 
   Ref<engine::Node> mTemplate;
   std::map<int, Bar> mBars;  // by vehicle
+  float mSortTime = 0;       // s
 };

@@ -26,7 +26,10 @@ void ScreenFollower::Place() {
   const Vec2 half = canvas->Size() * 0.5f;
   Vec2 place = engine::FromScreen(canvas->Node(), {pixel.x, pixel.y});
   onScreen_ = pixel.z > 0 && std::abs(place.x) <= half.x && std::abs(place.y) <= half.y;
-  if (!rim && pixel.z <= 0) return Node().SetLocalPosition(kAway);
+  if (unseen && !onScreen_)
+    place = {(unseen->x * 2 - 1) * half.x, (unseen->y * 2 - 1) * half.y};
+  else if (!rim && pixel.z <= 0)
+    return Node().SetLocalPosition(kAway);
   place = place + beside;
   if (rim) place = KeepInside(place, half - Vec2{*rim, *rim});
   const Vec3 inParent = parent->PointToLocal(canvas->Node().PointToWorld({place.x, place.y, 0}));

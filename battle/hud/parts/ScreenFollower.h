@@ -19,6 +19,7 @@ public:
   float above = 0;
   engine::Vec2 beside;
   std::optional<float> rim;
+  std::optional<engine::Vec2> unseen;  // where it stands instead while that isn't seen, as parts of the screen
 
   bool OnScreen() const { return onScreen_; }   // what it follows; as of the last frame
   float Distance() const { return distance_; }  // of that from the camera, metres; behind it less than 0

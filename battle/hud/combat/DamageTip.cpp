@@ -1,0 +1,99 @@
+#include "battle/hud/combat/DamageTip.h"
+
+#include "battle/hud/parts/ScreenFollower.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/EffectRandom.h"
+#include "engine/math/curve.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kEnd = 0.75f;  // of the curves' time
+
+// Where a number starts: where the shot hit. Of a hit that this client didn't see, and of a fall, from the hull's
+// middle.
+engine::Vec3 HitPlace(const VehicleBase& vehicle) {
+  const engine::Vec3 size = vehicle.GetBodySize(), place = vehicle.GetLastHitPosition();
+  const engine::Vec3 middle = vehicle.GetPosition() + engine::kUp * (size.y / 2);
+  const bool onIt = Distance(place, middle) < std::max(size.x, size.z) && place.y > vehicle.GetPosition().y + 0.1f;
+  return onIt ? place : middle;
+}
+
+}  // namespace
+
+void DamageTip::Bind() {
+  for (int i = 1; const auto object = GetUIGameObject(mRoot, "Tip" + std::to_string(i)); ++i)
+    mLines.push_back({.label = object->Get<engine::Label>(), .follower = object->Add<ScreenFollower>(), .time = -1});
+  BattleEvents::Ins().hit += {this, &DamageTip::OnHit};
+}
+
+void DamageTip::OnHit(const BattleEvents::Hit& hit) {
+  using namespace PROTO_ARENA_LOGIC;
+  const EDamageType kind = hit.record.DamageType;
+  if (!hit.vehicle || kind == eDamage_Relive) return;
+  const bool nothing = hit.change == 0 && kind != eDamange_Miss && kind != eDamange_Invincible;
+  const bool concerns = hit.hitter ? hit.hitter == mFollowed || hit.vehicle == mFollowed : hit.change < 0;
+  if (concerns && !nothing) PushTip(*hit.vehicle, GetDamageTipType(hit), hit.change);
+}
+
+void DamageTip::PushTip(const VehicleBase& vehicle, DamageTipType type, int value) {
+  if (vehicle.IsFreeView) return;
+  mTips.push_back({.vehicle = vehicle.GetVehicleID(),
+                   .place = HitPlace(vehicle),
+                   .followed = &vehicle == mFollowed.get(),
+                   .type = type,
+                   .value = value});
+}
+
+void DamageTip::Update(float seconds) {
+  constexpr float kBetween = 0.1f;  // s
+  for (Line& line : mLines)
+    if (line.time >= 0) Play(line, seconds);
+  for (Tip& tip : mTips) tip.waited += seconds;
+  if ((mTipDelay -= seconds) >= 0 || mTips.empty()) return;
+  const auto free = std::ranges::find_if(mLines, [](const Line& line) { return line.time < 0; });
+  if (free == mLines.end()) return;
+  mTipDelay = kBetween;
+  Start(*free);
+}
+
+// A machine gun hits more often than numbers can start: what had to wait takes its like along.
+void DamageTip::Start(Line& line) {
+  constexpr float kPatience = 0.3f;  // s
+  constexpr float kScatter = 12;     // units to either side
+  Tip tip = mTips.front();
+  mTips.pop_front();
+  if (tip.waited > kPatience)
+    std::erase_if(mTips, [&](const Tip& other) {
+      const bool alike = other.vehicle == tip.vehicle && other.type == tip.type;
+      if (alike) tip.value += other.value;
+      return alike;
+    });
+  const DamageTipLook& look = DamageTipLook::Of(tip.type);
+  line.time = 0;
+  line.size = look.size;
+  line.aside = EffectRandom::Between(-kScatter, kScatter);
+  line.follower->point = tip.place;
+  if (tip.followed)
+    line.follower->unseen = engine::Vec2{0.5f, 0.15f};
+  else
+    line.follower->unseen.reset();
+  line.label->Node().SetActive(true);
+  UpdateLabel(line.label, look.Text(tip.value), look.color);
+  Play(line, 0);
+}
+
+void DamageTip::Play(Line& line, float seconds) {
+  static const engine::Curve kRise{{{0, 0}, {1, 0.1f}}};  // parts of the screen's height
+  static const engine::Curve kSize{{{0, 1}, {0.1f, 1.5f}, {0.2f, 2}, {0.3f, 1.5f}, {0.4f, 1}, {0.75f, 1}}};
+  constexpr float kSpeed = 1.33f, kHeight = 720;  // curve time a second; units of the screen
+  line.time += seconds * kSpeed;
+  if (line.time > kEnd) {
+    line.time = -1;
+    return line.label->Node().SetActive(false);
+  }
+  line.follower->beside = {line.aside, kRise.At(line.time) * kHeight};
+  const float size = kSize.At(line.time) * line.size / 2;
+  line.label->Node().SetLocalScale({size, size, 1});
+}

@@ -1,0 +1,33 @@
+#include "battle/hud/combat/SpottedUI.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "ui/TweenPlayback.h"
+
+#include <algorithm>
+
+namespace {
+
+bool IsSpotted(const GameArenaManager& arena, const VehicleBase& own) {
+  return !own.IsDie() && std::ranges::any_of(arena.GetAllVehicles(), [&](const auto& entry) {
+    const VehicleBase& other = *entry.second;
+    return !other.IsDie() && !own.IsTeam(other) && VehicleBase::IsInVehicleViewDistance(other, own);
+  });
+}
+
+}  // namespace
+
+void SpottedUI::Bind() { need("ViewedInfo", mFoundNoticeObj); }
+
+void SpottedUI::Update(float seconds) {
+  constexpr float kCheck = 0.5f;  // s
+  if ((mCheckTime -= seconds) > 0 || !mFoundNoticeObj) return;
+  mCheckTime = kCheck;
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  const bool spotted =
+      arena && own && !GameArenaManager::IsPataBattleMode() && !own->RacingVehicle && IsSpotted(*arena, *own);
+  if (std::exchange(mSpotted, spotted) == spotted) return;
+  mFoundNoticeObj->SetActive(spotted);
+  if (spotted) UICommonUtil::PlayAnimation(mFoundNoticeObj);
+}

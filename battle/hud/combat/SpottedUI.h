@@ -1,0 +1,15 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+
+// Warns the player while an enemy sees him.
+class SpottedUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  Ref<engine::Node> mFoundNoticeObj;
+  bool mSpotted = false;
+  float mCheckTime = 0;  // s until it is asked again
+};
