@@ -109,7 +109,10 @@ void OnQuitEvent(const Json& event) {
 
 void OnBindAccountCallBack(const Json& event) {
   if (!event.contains("state")) return;
-  if (event["state"] == "1") return Toast("ID_BindAccount_Succeed");
+  if (event["state"] == "1") {
+    UISubsystem::Reflesh();  // nothing is left to bind
+    return Toast("ID_BindAccount_Succeed");
+  }
   constexpr int kTaken = 40029;
   Toast(JsonText::Number(event, "FailCode") == kTaken ? "ID_BindAccount_Taken" : "ID_BindAccount_Failed");
 }

@@ -70,7 +70,9 @@ void LoginUILogic::Login() {
 }
 
 void LoginUILogic::OnClickLoginCallback(Ref<Node>) {
-  switch (SDKChannelManager::Channel::Ins().mELoginStage) {
+  const ELoginState stage = SDKChannelManager::Channel::Ins().mELoginStage;
+  if (stage == ELoginState::Logining && SDKChannelManager::SDKStageProtectTime() <= 0) return Login();
+  switch (stage) {
     case ELoginState::NotLogin: return Login();
     case ELoginState::SDKLoginSuccess: return LoginWebRequestFunc::GetLoginAccout();
     default:

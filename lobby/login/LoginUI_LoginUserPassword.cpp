@@ -3,21 +3,28 @@
 #include "base/Split.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
+#include "lobby/login/Retry.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
 using engine::Node;
 
-void LoginUI_LoginUserPassword::Open(std::string_view titleId, const std::string& name, Entered entered) {
+void LoginUI_LoginUserPassword::Open(std::string_view titleId, const std::string& name, Entered entered,
+                                     VoidFunctionCallback closed) {
   const Ref<UIBase> screen = UISubsystem::GetTopUI();
   if (!screen) return;
+  if (UISubsystem::IsClosing(screen)) {  // the question that led here
+    constexpr double kSoon = 0.1;        // s
+    return Later(kSoon, [=, title = std::string(titleId)] { Open(title, name, entered, closed); });
+  }
   Ref<LoginUI_LoginUserPassword> box = screen->GetSubUI<LoginUI_LoginUserPassword>();
   if (!box) {
     box = screen->AddSubUI(std::make_unique<LoginUI_LoginUserPassword>());
     box->Init(screen, engine::Module<engine::Layouts>().Make("LoginUI_LoginUserPassword", screen->GetGameObject()), {});
   }
   box->mEntered = std::move(entered);
+  box->mClosed = std::move(closed);
   screen->PushUIBase(box);
   UpdateLabel(box->mTitle, L(titleId));
   UpdateLabel(box->mUserInput, name);
@@ -43,10 +50,12 @@ void LoginUI_LoginUserPassword::OnClickLogin(Ref<Node>) {
   if (name.empty() || password.empty())
     return UIHelper::ShowToast({.mDesc = L("ID_AccountEmpty"), .mColor = {1, 0, 0, 1}});
   const Entered entered = mEntered;
+  mClosed = {};
   OnCloseLogin(nullptr);
   entered(name, password);
 }
 
 void LoginUI_LoginUserPassword::OnCloseLogin(Ref<Node>) {
   if (mOwner) mOwner->PopUIBase();
+  std::exchange(mClosed, {})();
 }

@@ -8,7 +8,7 @@
 class LoginUI_LoginUserPassword : public UIBase {
 public:
   using Entered = Callback<void(const std::string& name, const std::string& password)>;
-  static void Open(std::string_view titleId, const std::string& name, Entered entered);
+  static void Open(std::string_view titleId, const std::string& name, Entered entered, VoidFunctionCallback closed = {});
 
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
   bool IsHidePreUI() const override { return false; }
@@ -21,4 +21,5 @@ private:
   Ref<engine::Label> mTitle;
   Ref<engine::InputField> mUserInput, mPasswordInput;
   Entered mEntered;
+  VoidFunctionCallback mClosed;  // without an answer
 };

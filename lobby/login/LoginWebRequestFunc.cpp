@@ -83,12 +83,15 @@ void RequestSuccess(const std::string& answer) {
   requests.mIsLock = false;
   requests.accountPause = {};
   if (login.ErrorCode != 0) {
-    if (login.ErrorCode >= eHttp_TokenCheckPlatformDataError && login.ErrorCode <= eHttp_TokenCheckDataError)
-      LoginStage() = ELoginState::NotLogin;
+    const bool refused =
+        login.ErrorCode >= eHttp_TokenCheckPlatformDataError && login.ErrorCode <= eHttp_TokenCheckDataError;
+    if (refused) LoginStage() = ELoginState::NotLogin;
     Events::Ins().OnReceiveLoginSuccessCallback();
     const std::string text = Format("Code: {0}, Msg: {1}", login.ErrorCode, login.ErrorMsg);
     UIHelper::ShowToast({.mDesc = text, .mColor = kRed});
-    return Point("获取服务器列表失败", text);
+    Point("获取服务器列表失败", text);
+    if (const auto& sdk = SDKChannelManager::Channel::Ins().mSdkConnector; sdk && refused) sdk->OnRefused();
+    return;
   }
   LoginStage() = ELoginState::LoginSuccess;
   Events::Ins().OnReceiveLoginSuccessCallback();

@@ -13,7 +13,8 @@ void FriendFeature(Lobby& lobby) {
   lobby.OnEnter([](Player& player) {
     std::set<RoleId> known;
     for (const Player& other : player.lobby.Online()) known.insert(other.role);
-    for (const RoleId role : player.db.Rows<RoleId>("SELECT role FROM last_seen ORDER BY time DESC LIMIT ?", kMost))
+    for (const RoleId role : player.db.Rows<RoleId>("SELECT seen.role FROM last_seen AS seen JOIN role ON role.id = seen.role "
+                                                    "ORDER BY time DESC LIMIT ?", kMost))
       known.insert(role);
     known.erase(player.role);
     TSM_FRIEND_LIST list{.MaxCount = kMost};

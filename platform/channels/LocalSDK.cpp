@@ -27,6 +27,9 @@ constexpr int kNoAnswer = 10001;  // what platforms call that
 
 fs::path File() { return engine::Module<engine::Folders>().Settings() / "accounts.json"; }
 
+constexpr const char* kLoggedIn = R"({"EventType": 1, "Login": "1"})";
+constexpr const char* kNotLoggedIn = R"({"EventType": 1, "Login": "0"})";
+
 Json ReadAll() {
   return fs::exists(File()) ? JsonText::Object(GameUtil::GetStringFromFile(File())) : Json::object();
 }
@@ -50,6 +53,13 @@ void LocalSDK::Tell(std::string event) const {
   engine::MainThread::Post([event = std::move(event)] { SDKChannelManager::ReceiveSDKCallback(event); });
 }
 
+LocalSDK::Account LocalSDK::Kept() const {
+  const Json all = ReadAll();
+  const auto kept = all.find(ServerName());
+  if (kept == all.end()) return {};
+  return {JsonText::Text(*kept, "name"), JsonText::Text(*kept, "secret"), JsonText::Text(*kept, "guest") != "false"};
+}
+
 void LocalSDK::Keep() const {
   Json all = ReadAll();
   if (account_.name.empty())
@@ -71,30 +81,34 @@ void LocalSDK::Use(Account account) {
 }
 
 void LocalSDK::Login() {
-  const int refused = LoginData::Ins().ErrorCode;
-  if (std::exchange(asks_, false) ||
-      (refused >= eHttp_TokenCheckPlatformDataError && refused <= eHttp_TokenCheckDataError))
-    return AskAccount();
-  const Json all = ReadAll();
-  if (const auto kept = all.find(ServerName()); kept != all.end())
-    account_ = {JsonText::Text(*kept, "name"), JsonText::Text(*kept, "secret"), JsonText::Text(*kept, "guest") != "false"};
-  else
-    Use({"guest-" + Draw(12), Draw(32), true});
-  Tell(R"({"EventType": 1, "Login": "1"})");
+  const int error = LoginData::Ins().ErrorCode;
+  const bool refused = error >= eHttp_TokenCheckPlatformDataError && error <= eHttp_TokenCheckDataError;
+  if (std::exchange(asks_, false) || refused) return AskAccount(refused);
+  account_ = Kept();
+  if (account_.name.empty()) Use({"guest-" + Draw(12), Draw(32), true});
+  Tell(kLoggedIn);
 }
 
-// A name that the server doesn't know becomes a new account.
-void LocalSDK::AskAccount() {
-  LoginData::Ins().ErrorCode = -1;  // who closes the box comes back as he was
+// A name that the server doesn't know becomes a new account. Who closes the box comes back as he was, unless that is what
+// the server has refused.
+void LocalSDK::AskAccount(bool refused) {
+  LoginData::Ins().ErrorCode = -1;
   constexpr double kAppears = 0.3;  // s that the login screen needs
-  Later(kAppears, [this] {
-    LoginUI_LoginUserPassword::Open("ID_AccountLogin", account_.guest ? "" : account_.name,
-                                    [this](const std::string& name, const std::string& password) {
-                                      Use({name, SecretOf(name, password), false});
-                                      Tell(R"({"EventType": 1, "Login": "1"})");
-                                    });
+  Later(kAppears, [this, lost = refused && account_ == Kept()] {
+    LoginUI_LoginUserPassword::Open(
+        "ID_AccountLogin", account_.guest ? "" : account_.name,
+        [this](const std::string& name, const std::string& password) {
+          account_ = {name, SecretOf(name, password), false};
+          Tell(kLoggedIn);
+        },
+        [this, lost] { lost ? Tell(kNotLoggedIn) : Login(); });
   });
 }
+
+// Only now: a mistyped password costs nobody the account that he has.
+void LocalSDK::SetLoginGameInfo(const GameInfo&) { Keep(); }
+
+void LocalSDK::OnRefused() { SDKChannelManager::Login(); }
 
 void LocalSDK::Logout() { Tell(R"({"EventType": 2})"); }
 void LocalSDK::SwitchAccount() {

@@ -11,6 +11,7 @@ public:
   struct Account {
     std::string name, secret;
     bool guest = true;
+    bool operator==(const Account&) const = default;
   };
 
   void Login() override;
@@ -18,17 +19,20 @@ public:
   void SwitchAccount() override;
   void BindingAccount() override;
   void CleanAccount(std::string_view logOffType) override;
+  void SetLoginGameInfo(const GameInfo&) override;
+  void OnRefused() override;
 
   bool CheckIsVisitorLogin() const override { return account_.guest; }
   int GetSDKChannelID() const override { return 1; }
   SDKParamters GetLoginParamter() const override;
 
-  // Logs in with this account from now on.
+  // Logs in with this account from now on, also after the next start.
   void Use(Account account);
 
 private:
-  void AskAccount();
+  void AskAccount(bool refused);
   void Ask(const std::string& path, const Json& more, std::function<void(int error)> answered) const;
+  Account Kept() const;  // for this server; without a name when there is none
   void Keep() const;
   void Tell(std::string event) const;  // in the next frame, as platforms do
 

@@ -1,0 +1,115 @@
+#include "engine/ui/controls/input_field.h"
+#include "io/options/ShowOptions.h"
+#include "platform/SDKChannelManager.h"
+#include "tests/rig/LobbyRig.h"
+
+// A player's accounts, with our own server: he begins as a guest.
+namespace {
+
+class AccountRig : public LobbyRig {
+public:
+  void Enter() {  // from the login screen
+    ASSERT_TRUE(Until([this] { return Shown("LoginButton") && !Shown("UserNameInput"); })) << "no login screen";
+    Click("LoginButton");
+    ASSERT_TRUE(Until([this] { return !UIHelper::IsLoading() && (Shown("NpcName") || InLobby()); })) << "no lobby";
+    if (!Shown("NpcName")) return;
+    while (!Shown("CreatNameButton")) Click("Mask");  // a new role
+    Step(2);
+    Click("CreatNameButton");
+    ASSERT_TRUE(Until([this] { return InLobby(); })) << "no lobby for a new role";
+  }
+  void OpenOptions() {
+    ShowOptions();
+    ASSERT_TRUE(Until([this] { return Shown("OtherTab"); }));
+    Click("OtherTab");
+  }
+  void Fill(const std::string& name, const std::string& password) {
+    ASSERT_TRUE(Until([this] { return Shown("UserNameInput"); })) << "no box for the account";
+    for (const auto& [field, text] : {std::pair("UserNameInput", name), std::pair("PasswordInput", password)}) {
+      Find(field)->GetBelow<engine::InputField>()->SetValue("");
+      Type(field, text);
+    }
+    Click("LoginUI_LoginUserPassword/LoginButton");
+  }
+  void SwitchTo(const std::string& name, const std::string& password) {
+    OpenOptions();
+    Click("SwitchAccount");
+    if (SDKChannelManager::CheckIsVisitorLogin()) {
+      Step(11);  // he is to think about it
+      Click("OKButton");
+    }
+    Fill(name, password);
+  }
+
+  localserver::RoleId Role() { return World().lobby.Online().at(0).role; }
+  int Accounts() { return World().db.First<int>("SELECT count(*) FROM account").value_or(0); }
+  std::string Kept() {
+    return GameUtil::GetStringFromFile(engine::Module<engine::Folders>().Settings() / "accounts.json");
+  }
+};
+
+TEST(Accounts, GuestBindsSwitchesAndComesBack) {
+  AccountRig rig;
+  rig.StartGame();
+  rig.Enter();
+  const auto ann = rig.Role();
+
+  rig.OpenOptions();
+  rig.Click("BindAccount");
+  rig.Fill("Ann", "four words");
+  ASSERT_TRUE(rig.Until([] { return !SDKChannelManager::CheckIsVisitorLogin(); })) << "the account isn't bound";
+  EXPECT_TRUE(rig.Until([&] { return !rig.Shown("BindAccount"); })) << "he is asked to bind it again";
+  rig.Click("CloseButton");
+
+  rig.SwitchTo("Bob", "hunter2");
+  rig.Enter();
+  const auto bob = rig.Role();
+  EXPECT_NE(bob, ann);
+
+  rig.SwitchTo("Ann", "a guess");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "he isn't asked again";
+  rig.Click("LoginUI_LoginUserPassword/CloseButton");
+  rig.Enter();
+  EXPECT_EQ(rig.Role(), bob);
+  rig.SwitchTo("Ann", "four words");
+  rig.Enter();
+  EXPECT_EQ(rig.Role(), ann);
+  EXPECT_EQ(rig.Accounts(), 2);
+  EXPECT_EQ(rig.Kept().find("four words"), std::string::npos);
+}
+
+TEST(Accounts, DeletedGuestIsGone) {
+  AccountRig rig;
+  rig.StartGame();
+  rig.Enter();
+  const auto before = rig.Role();
+  const std::string kept = rig.Kept();
+
+  rig.OpenOptions();
+  rig.Click("BackLoginButton");
+  rig.Step(11);
+  rig.Click("OKButton");
+  rig.Enter();
+  EXPECT_NE(rig.Role(), before);
+  EXPECT_NE(rig.Kept(), kept);
+  EXPECT_EQ(rig.Accounts(), 1);
+  EXPECT_EQ(rig.World().db.First<int>("SELECT count(*) FROM role").value_or(0), 1);
+}
+
+TEST(Accounts, TakenNameStaysWithItsOwner) {
+  AccountRig rig;
+  rig.World().lobby.Do("another player", [&] { rig.World().lobby.Part<localserver::Accounts>().Login("Ann", "hers"); });
+  rig.StartGame();
+  rig.Enter();
+  rig.OpenOptions();
+  rig.Click("SwitchAccount");
+  rig.Click("TimeDialogFrame/CancelButton");  // he'd rather keep what he has
+  rig.Fill("Ann", "mine");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("ToastFrame"); }));
+  EXPECT_TRUE(SDKChannelManager::CheckIsVisitorLogin());
+  rig.Click("BindAccount");
+  rig.Fill("Ann2", "mine");
+  EXPECT_TRUE(rig.Until([] { return !SDKChannelManager::CheckIsVisitorLogin(); }));
+}
+
+}  // namespace
