@@ -11,7 +11,7 @@ namespace {
 
 constexpr float kStays = 0.8f, kFades = 0.4f;  // seconds
 constexpr float kRest = 0.25f;                 // of its alpha that is left, so that a long list is seen to be one
-constexpr float kWidth = 4, kInset = 2, kShortest = 36;
+constexpr float kWidth = 3, kInset = 2, kShortest = 36;  // it lies along the edge, where no content is
 
 // Content that goes on darkens towards the edge that cuts it; `inwards` leads from there into the view.
 void DrawEdge(Painter& painter, Rect area, Vec2 inwards, float hidden) {
@@ -61,12 +61,12 @@ void ScrollBar::Fill(Painter& painter) const {
   DrawEdge(painter, area, {-back, 0}, most.x - at.x);
   if (most.y > 1) {
     const auto [start, length] = thumb(area.height - 2 * kInset, most.y, at.y);
-    draw({area.x + area.width - kWidth - kInset, area.y + area.height - kInset - start - length, kWidth, length},
+    draw({area.x + area.width - kWidth, area.y + area.height - kInset - start - length, kWidth, length},
          kRest);
   }
   if (most.x > 1) {
     const auto [start, length] = thumb(area.width - 2 * kInset, most.x, at.x);
-    draw({area.x + kInset + start, area.y + kInset, length, kWidth}, 0);  // strips are low: it would hide their texts
+    draw({area.x + kInset + start, area.y, length, kWidth}, 0);  // strips are low: it would hide their texts
   }
 }
 
