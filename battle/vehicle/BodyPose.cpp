@@ -72,7 +72,7 @@ void BodyPose::Fly(float time, const Motion& motion, const Feet& feet) {
   position = place;
   Ground ground = FeelGround(time, motion, feet);
   position = before;
-  KeepOnBridge(place, ground, 0.01f, time, lastStep_, feet);
+  if (!motion.fallsDead) KeepOnBridge(place, ground, 0.01f, time, lastStep_, feet);
   if (ground_ < -1000) ground_ = ground.height;
   ground_ = (ground_ + ground.height) / 2;
   if (place.y < ground_ + 0.033f) place.y = ground_;

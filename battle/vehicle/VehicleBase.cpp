@@ -6,6 +6,7 @@
 #include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/vehicle/VehicleCollimation.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/WreckSlide.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/setting/GameSetting.h"
 #include "engine/math/trig.h"
@@ -81,11 +82,13 @@ void VehicleBase::SetHp(int hp) {
 }
 
 void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int) {
+  const Vec3 rest = WreckRest(*this);
   bIsDie = true;
   SetHp(0);
   if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie(DieFlag != 0, bPlayAudio);
   ClearCachedVehicleMovement();
   LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
+  ComeToRest(*this, rest);
 }
 
 void VehicleBase::OnRelive() {

@@ -44,6 +44,7 @@ void RaziVehicleVisual::BuildEffects() {
 void RaziVehicleVisual::DestoryVheicle() {
   for (VehicleTrail& trail : trails_) trail.DestoryTrail();
   smoke_.Clear();
+  blownOff_ = {};
   mArenaFakeShadow = {};
   mVehicleWheel = {};
   VehicleVisual::DestoryVheicle();
@@ -51,6 +52,26 @@ void RaziVehicleVisual::DestoryVheicle() {
 
 Vec3 RaziVehicleVisual::GetVehicleBodyCenterPosition() const {
   return mModel ? pose_.position + pose_.Rotation() * Shape().center : mVehicle.GetPosition();
+}
+
+// ---- death
+
+void RaziVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
+  VehicleVisual::OnDie(dieFlag, playAudio);
+  falls_ = mVehicle.IsInAir();
+  fallHeight_ = mVehicle.GetPosition().y;
+  const bool open = mVehicle.GetVehicleType() == EVehicleType::Vehicle_Vavova || mVehicle.IsHelicopter();
+  if (!dieFlag || open || !mParts.head || !mParts.body) return;
+  blownOff_.Begin(mVehicle, mParts.head);
+  if (mParts.turretCollider) mParts.turretCollider->SetActive(false);
+}
+
+void RaziVehicleVisual::OnRelive() {
+  VehicleVisual::OnRelive();
+  falls_ = false;
+  blownOff_.End();
+  if (mParts.turretCollider) mParts.turretCollider->SetActive(true);
+  for (VehicleTrail& trail : trails_) trail.ResetTrail();
 }
 
 // ---- view and quality

@@ -3,6 +3,7 @@
 #include "battle/visual/DriveSmoke.h"
 #include "battle/visual/EngineSound.h"
 #include "battle/visual/FakeProjectorShadow.h"
+#include "battle/visual/TurretFlight.h"
 #include "battle/visual/VehicleBattleCurve.h"
 #include "battle/visual/VehicleTrail.h"
 #include "battle/visual/VehicleVisual.h"
@@ -29,6 +30,8 @@ public:
   void DoVehicleBackwardAnimation() override { brake_.Restart(); }
   void SetHitGroundBegin(float strength) override;
   void PlayFireEffect(const VehicleWeapon& weapon) override;
+  void OnDie(bool dieFlag, bool playAudio) override;
+  void OnRelive() override;
 
   void VehicleViewChanged(EVehicleView NewView) override;
   void VehicleViewLODChanged(EVehicleViewLOD NewLOD) override;
@@ -50,6 +53,10 @@ private:
   VehicleTrail trails_[2];
   DriveSmoke smoke_;
   EngineSound engine_;
+
+  TurretFlight blownOff_;
+  bool falls_ = false;     // a wreck that died in the air
+  float fallHeight_ = 0;   // where it should be by now
 
   BodyPose pose_;
   engine::Vec3 mCachedHeadRotate, mCachedTurretRotate;  // angles in the world, degrees

@@ -1,5 +1,6 @@
 // RaziVehicleVisual in motion: body, turret, engine, dust, wheels.
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/WreckSlide.h"
 #include "battle/visual/RaziVehicleVisual.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
@@ -19,22 +20,27 @@ using GameUtil::LerpAngle;
 // Every rate of the body is meant for 30 frames a second.
 BodyPose::Motion RaziVehicleVisual::Motion(bool force) const {
   const bool focused = mVehicle.IsCameraFocused(), renderable = force || mVehicle.IsRenderable(true);
-  return {.place = mVehicle.GetPosition(),
+  engine::Vec3 place = mVehicle.GetPosition();
+  if (falls_) place.y = std::max(place.y, fallHeight_);
+  return {.place = place,
           .heading = mVehicle.GetAngle(),
           .haste = GameActor::ScaleFactor(1),
           .fallSpeed = mVehicle.Data()[ActPropDef::VeticalSpeed] / 1000,
           .offset = mVehicle.GetTerrainHeightOffset(),
-          .inAir = mVehicle.IsInAir(),
+          .inAir = mVehicle.IsInAir() || falls_,
           .landed = mVehicle.IsHitingGround(),
           .backwards = mVehicle.IsMoveBackward(),
           .upright = mVehicle.IsStaticVehicle() || mVehicle.IsHelicopter(),
           .racing = mVehicle.RacingVehicle,
           .feelsAll = focused || (renderable && mVehicle.GetVehicleViewLOD() != ViewLOD_2),
-          .turnsSoftly = renderable};
+          .turnsSoftly = renderable,
+          .fallsDead = falls_};
 }
 
 void RaziVehicleVisual::UpdateVisualMovement(float DeltaTime, bool force) {
   if (!mModel || !mParts.body) return;
+  fallHeight_ -= WreckFallSpeed() * DeltaTime;
+  falls_ = falls_ && fallHeight_ > mVehicle.GetPosition().y;
   pose_.Step(DeltaTime, Motion(force), Shape().Feet());
   mModel->SetPosition(pose_.position + engine::kUp * (hitGround_ * landing_.Advance(DeltaTime)));
   mParts.body->SetRotation(pose_.Rotation());
@@ -103,7 +109,8 @@ Vec3 RaziVehicleVisual::GetVehicleFireDirection() const {
 }
 
 void RaziVehicleVisual::UpdateVisualFire(float DeltaTime, bool force) {
-  if (!mParts.head || mVehicle.IsDie()) return;
+  if (mVehicle.IsDie()) return blownOff_.Step(DeltaTime);
+  if (!mParts.head) return;
   const bool softly = force || mVehicle.IsRenderable(true);
   const float haste = softly ? GameActor::ScaleFactor(1) * DeltaTime : 1;
   const auto ease = [haste](Vec3 from, Vec3 to, float rate) {
@@ -128,6 +135,10 @@ int RaziVehicleVisual::GetVisualMoveDirection() const {
 }
 
 void RaziVehicleVisual::RunGear(float DeltaTime) {
+  if (mVehicle.IsDie()) {  // it slides on what has stopped
+    mCachedMoveSpeed = 0;
+    return;
+  }
   float wanted = engine::Clamp(std::abs(mVehicle.GetCurSpeed()) / 5, 0.f, 2.5f);
   const int direction = GetVisualMoveDirection();
   if (direction != 0) {

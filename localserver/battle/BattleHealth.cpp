@@ -68,6 +68,8 @@ void Battle::Kill(Seat& whom, Seat& by) {
   whom.motion.drives = false;
   // The killer must be known to the receivers: who dies by himself is his own.
   TSM_DIE death{.RemoteID = whom.id, .reliveCountDown = std::uint32_t(plan.reliveSeconds), .KillerID = by.id};
+  // An enemy's hit blows its turret off; who drives into the water or rams a wall to pieces keeps it.
+  death.status = !whom.harms.empty() && whom.harms.back().frame == frame_;
   std::map<std::uint32_t, int> helped;
   for (const Seat::Harm& harm : whom.harms)
     if (harm.by != by.id && frame_ - harm.frame <= kAssistFrames) helped[harm.by] += harm.points;

@@ -138,6 +138,28 @@ TEST_P(Away, ComesBackAndAgrees) {
   EXPECT_EQ(battle[0].stream - game.stream, missed);
   ExpectAgreement(battle);
 }
+// Who dies at full speed slides on; all see the wreck and its turret at the same place, and drive into it there.
+TEST(Wrecks, LieAtTheSamePlaceForAll) {
+  BattleRig battle({.players = 2, .lines = {{.delay = 0.05}, {.delay = 0.15}}});
+  for (int i = 0; i < 2; ++i)
+    for (BattleRig::Game& game : battle.games) game.Drive("w");
+  battle.Run(4);
+  const engine::Vec3 died = battle[0].Place(1);
+  localserver::Battle& server = battle.Battle();
+  server.Hurt(*server.Find(1), *server.Find(2), 100000, PROTO_ARENA_LOGIC::eDamage_Normal);
+  ASSERT_TRUE(battle.Until([&] { return !battle[0].Alive(1) && !battle[1].Alive(1); }));
+  battle.Run(2.5);
+  const engine::Vec3 rest = battle[0].Place(1);
+  EXPECT_GT(GameUtil::DistanceWithoutY(died, rest), 1);
+  EXPECT_EQ(Distance(rest, battle[1].Place(1)), 0);
+  const auto turret = [](BattleRig::Game& game) {
+    return game.In([] { return GameArenaManager::Manager()->GetVehicle(1)->GetVehicleVisual()->Parts().head->Position(); });
+  };
+  EXPECT_GT(GameUtil::DistanceWithoutY(turret(battle[0]), rest), 2);
+  EXPECT_LT(Distance(turret(battle[0]), turret(battle[1])), 0.5);
+  for (const auto& [why, count] : server.Refusals()) ADD_FAILURE() << why << ": " << count;
+}
+
 // Two clients drive four vehicles; then one has to drive them all.
 TEST(OnlineOpponents, FightOnWithoutTheClientThatDroveThem) {
   BattleRig battle({.players = 2, .targets = 4, .fight = true});

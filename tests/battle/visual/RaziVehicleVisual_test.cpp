@@ -57,4 +57,57 @@ TEST_F(Looks, ADrivingTankLeavesMarksAlthoughTheCameraCameFirst) {
   EXPECT_GT(strip.Size().z, 5);
 }
 
+TEST_F(Looks, AWreckSlidesOnAndStopsBeforeAWall) {
+  for (const bool wall : {false, true}) {
+    const auto tank = Vehicle(wall ? 2 : 1, {wall ? 20.f : 0, 10, 0});
+    if (!wall) Begin();
+    Order(tank, ForwardBegin);
+    Run(4);
+    const Vec3 died = Place(tank);
+    const float nose = tank->GetBodySize().z / 2;
+    if (wall) Block(died + Vec3{0, 1, nose + 2}, {8, 4, 2});  // a metre before it
+    tank->OnDie(0, false, 0);
+    Run(2);
+    const float slid = Place(tank).z - died.z;
+    EXPECT_GT(slid, wall ? 0.2f : 1.5f);
+    EXPECT_LT(slid, wall ? 1.f : 5.f);
+    EXPECT_NEAR(tank->GetVehicleVisual()->GetPosition().z, Place(tank).z, 0.1f);
+  }
+}
+
+TEST_F(Looks, AWreckFallsOutOfTheAir) {
+  const auto tank = Vehicle(1, {0, 10, 0});
+  Begin();
+  tank->SetFrameLogicOwnerParamI(FrameParam::AirState, 1);
+  tank->SetLogicPosition({0, 30, 0});
+  Run(0.1);
+  tank->OnDie(0, false, 0);
+  Run(0.5);
+  const float half = tank->GetVehicleVisual()->GetPosition().y;
+  EXPECT_GT(half, 15);
+  EXPECT_LT(half, 28);
+  Run(2);
+  EXPECT_NEAR(tank->GetVehicleVisual()->GetPosition().y, 10, 0.3f);
+  EXPECT_NEAR(Place(tank).y, 10, 0.3f);
+}
+
+TEST_F(Looks, ATurretFliesOffAndIsBackWithTheTank) {
+  const auto tank = Vehicle(1, {0, 10, 0});
+  Begin();
+  const Ref<engine::Node> turret = Parts(tank).head;
+  const Vec3 seat = turret->LocalPosition();
+  tank->OnDie(1, false, 0);
+  float highest = 0;
+  for (int i = 0; i < 40; ++i) Run(0.05), highest = std::max(highest, turret->Position().y);
+  EXPECT_GT(highest, 14);
+  const Vec3 lies = turret->Position();
+  EXPECT_GT(Length(lies - Place(tank)), 2.5f);
+  EXPECT_LT(lies.y, 12);
+  Run(1);
+  EXPECT_EQ(turret->Position(), lies);
+  tank->OnRelive();
+  Run(0.1);
+  EXPECT_EQ(turret->LocalPosition(), seat);
+}
+
 }  // namespace

@@ -1,0 +1,64 @@
+#include "battle/vehicle/WreckSlide.h"
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/lockstep/MovementActions.h"
+#include "battle/movement/MoveSettings.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
+
+#include <algorithm>
+#include <cmath>
+
+using engine::Vec3;
+
+namespace {
+
+constexpr float kFastest = 12.5f, kSlides = 1 / 3.f;  // metres a second; s
+
+// Metres that are free in this direction, as its front or back finds them at the height of the hull.
+float FreeWay(VehicleBase& vehicle, Vec3 way, float wanted) {
+  constexpr float kOverGround = 0.8f, kGap = 0.1f;
+  const float half = vehicle.GetBodySize().z / 2;
+  const Vec3 center = vehicle.Logic().position + engine::kUp * kOverGround;
+  // Scenery may touch the hull already; vehicles are looked for beyond its own one.
+  const auto free = [&](float from, FrameParam layers) {
+    engine::RayHit hit;
+    const float length = half - from + wanted;
+    const auto mask = engine::LayerMask(vehicle.GetFrameLogicOwnerParamI(layers));
+    return engine::Raycast(center + way * from, way, length, mask, &hit) ? hit.distance - (half - from) - kGap : wanted;
+  };
+  return std::max(0.f, std::min(free(0, FrameParam::CollisionLayerNoVehicle), free(half + kGap, FrameParam::CollisionLayer)));
+}
+
+}  // namespace
+
+Vec3 WreckRest(VehicleBase& vehicle) {
+  const LogicBody& body = vehicle.Logic();
+  if (!body.Built() || vehicle.IsStaticVehicle()) return body.position;
+  const float ground = vehicle.GetVehicleTerrainHeight(body.position);
+  const float speed = std::min(std::abs(vehicle.GetCurSpeed()), kFastest);
+  float distance = 0;
+  if (vehicle.IsInAir()) {
+    distance = speed * std::max(0.f, body.position.y - ground) / WreckFallSpeed();
+  } else {
+    const float brakes = vehicle.Data()[ActPropDef::MoveDesc] / 2000;  // half as hard as the driver would
+    distance = std::max(0.f, speed * kSlides - brakes * kSlides * kSlides / 2);
+  }
+  // The body lags behind its place: that tells the direction, also of one that only rolls on.
+  Vec3 way = GameUtil::Flat(body.Rotation() * engine::kForward);
+  if (Dot(way, body.position - body.pose.position) < 0) way = -way;
+  Vec3 rest = body.position + way * (distance > 0.1f ? FreeWay(vehicle, way, distance) : 0);
+  rest.y = vehicle.GetVehicleTerrainHeight(rest);
+  return rest;
+}
+
+float WreckFallSpeed() { return 3 * float(MoveSettings::Ins().GRAVITY) / 1000; }
+
+void ComeToRest(VehicleBase& wreck, Vec3 rest) {
+  const float angle = wreck.Logic().angle;
+  wreck.ShowAt(rest, angle);
+  LockStepManager& engine = LockStepManager::Instance();
+  if (!engine.IsReady() || !wreck.IsLogicOwnerControlSyncLocation()) return;
+  engine.AddAction(SyncLocationFrameAction(wreck.GetVehicleID(), rest,
+                                           SyncLocationFrameAction::SyncLocationSource::MoveAndRot, angle, true));
+}
