@@ -5,6 +5,7 @@
 #include "battle/arena/ServerVehicles.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/HitReaction.h"
+#include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
@@ -88,6 +89,7 @@ void ReceiveSynHP(const MessageObject& Msg) {
       if (!part) continue;
       change = now - part->GetHP();
       part->SetHp(now);
+      if (const auto plate = std::dynamic_pointer_cast<VehicleArmor>(part)) plate->ShowPlate();
     }
     const Ref<VehicleBase> hitter = Vehicle(entry.SourceRemoteID);
     OnBeHitted(*vehicle, hitter, entry.weaponId, entry.shake);

@@ -1,5 +1,6 @@
 #include "battle/vehicle/VehicleParts.h"
 
+#include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
@@ -16,6 +17,8 @@ bool IsEquipmentWeapon(int type) {
   return (type >= Num(Equipment_MainCannon) && type <= Num(Equipment_Mine)) ||
          type == Num(Equipment_CassetteArtillery) || type == Num(Equipment_Artillery);
 }
+
+bool IsEquipmentArmor(int type) { return type >= Num(Equipment_ArmorFront) && type <= Num(Equipment_ArmorBack); }
 
 std::vector<VehicleEquipInfo> DefaultParts(const ::StdVehicle& row) {
   std::vector<VehicleEquipInfo> parts;
@@ -53,6 +56,16 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
   std::vector<VehicleEquipInfo> parts = EquipInfos ? ListedParts(*EquipInfos, row)
                                         : row      ? DefaultParts(*row)
                                                    : std::vector<VehicleEquipInfo>();
+  // Nobody waits for the plates.
+  for (const VehicleEquipInfo& part : parts) {
+    if (!part.EquipSlot || !part.Equip || !IsEquipmentArmor(part.EquipSlot->equip_weapontype)) continue;
+    const auto plate = std::make_shared<VehicleArmor>(Self(), part);
+    plate->LoadModel(plate->FileRes(), {Self(), [this, plate](bool mounted) {
+                                          if (!mounted) return;
+                                          mVehicleEquipments.push_back(plate);
+                                          plate->ShowPlate();
+                                        }});
+  }
   std::erase_if(parts, [](const VehicleEquipInfo& part) {
     return !part.EquipSlot || !part.Equip || !IsEquipmentWeapon(part.EquipSlot->equip_weapontype);
   });

@@ -1,6 +1,7 @@
 #include "localserver/battle/VehicleOf.h"
 
 #include "battle/rules/WeaponValues.h"
+#include "localserver/battle/Plates.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
@@ -49,6 +50,11 @@ VehicleInfo VehicleOf(std::uint32_t stdVehicle, int rank) {
                                            .stdid = std::uint32_t(equip->equip_id),
                                            .rank = std::uint32_t(place->init_weapon_rank),
                                            .level = std::uint32_t(place->init_weapon_level)};
+    if (IsPlate(place->equip_weapontype)) {
+      weapon.HP = std::uint32_t(PlateHp(int(info.HP)));
+      info.weapons.push_back(std::move(weapon));
+      continue;
+    }
     for (const TProp& prop :
          WeaponServerProps(EVehicleEquipmentType(place->equip_weapontype), TableWeaponValues(*equip, *place, row)))
       weapon.props.push_back(prop);

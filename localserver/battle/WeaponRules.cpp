@@ -2,6 +2,7 @@
 // it takes.
 #include "battle/rules/WeaponValues.h"
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/Plates.h"
 #include "localserver/battle/WeaponStats.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "tables/ids.h"
@@ -128,7 +129,9 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, c
       battle.Count(shooter, BATTLEPROP::EBattleStatAtkHit);
       if (const auto* stats = StatsOf(gun.with)) battle.Count(shooter, stats->hits);
     }
-    battle.Hurt(*target, shooter, points, critical ? eDamage_BaoJi : eDamage_Normal, gun.with);
+    const EDamageType type = critical ? eDamage_BaoJi : eDamage_Normal;
+    points -= HurtPlate(*target, shooter, hit.HitArmor, points, type, gun.with);
+    battle.Hurt(*target, shooter, points, type, gun.with);
   }
 }
 

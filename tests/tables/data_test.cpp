@@ -87,6 +87,7 @@ TEST_F(Data, EveryVehicleCanDriveAndFire) {
       const auto* equip = Follow<StdEquip>(*slot, "init_weapon_id", slot->init_weapon_id);
       if (!equip) continue;
       EXPECT_EQ(equip->Type, slot->equip_weapontype);
+      if (equip->Type >= 7 && equip->Type <= 10) continue;  // plates of armour
       const auto* skill = Follow<StdSkill>(*slot, "fire_skill1", slot->fire_skill1);
       const auto* bullet = skill ? Follow<StdBullet>(*skill, "bullet_id", skill->bullet_id) : nullptr;
       EXPECT_TRUE(bullet && !bullet->bullet_res.empty());

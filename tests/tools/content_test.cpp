@@ -103,7 +103,14 @@ TEST_F(Content, VehiclesHaveTheNodesThatTheGameLooksFor) {
 }
 
 TEST_F(Content, WeaponsFitTheirVehicles) {
+  for (const StdVehicleArm& row : tables.GetMetaDataMap<StdVehicleArm>()) {
+    const Ref<Node> plates = Model("Vehicles/Weapons/" + row.FBXname + "/" + row.FBXname);
+    ASSERT_TRUE(plates);
+    EXPECT_TRUE(FindBelow(*plates, row.Armmodel, Include::Active)) << row.FBXname << " " << row.Armmodel;
+    DestroyNow(plates);
+  }
   for (const StdEquip& row : tables.GetMetaDataMap<StdEquip>()) {
+    if (row.resource.empty()) continue;  // a plate
     const Ref<Node> weapon = Model("Vehicles/Weapons/" + row.resource + "/" + row.resource);
     ASSERT_TRUE(weapon);
     std::vector<Ref<Node>> muzzles;

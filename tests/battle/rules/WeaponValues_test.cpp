@@ -16,6 +16,7 @@ TEST(WeaponValues, TheServersListTellsAllOfAWeapon) {
     const auto* equip = GetMetaData<StdEquip>(slot.init_weapon_id);
     if (!equip) continue;
     const auto type = EVehicleEquipmentType(slot.equip_weapontype);
+    if (type >= Equipment_ArmorFront && type <= Equipment_ArmorBack) continue;  // plates
     const WeaponValues gun = TableWeaponValues(*equip, slot, GetMetaData<StdVehicle>(slot.vehicle_id));
     WeaponValues heard;
     heard.UpdateServerProps(type, WeaponServerProps(type, gun));

@@ -15,12 +15,12 @@ struct Duel : TestBattle {
   void Fire(std::uint32_t shell) {
     Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = 1, .clientTick = std::uint32_t(now * 1000), .bulletID = shell});
   }
-  int Hit(std::uint32_t shell, std::uint32_t whom = 2, float off = 0) {
+  int Hit(std::uint32_t shell, std::uint32_t whom = 2, float off = 0, EHitArmor armour = eHitArmor_turret) {
     const int before = Seat(2).hp;
     TCM_BULLET_HIT hit{.bulletID = shell, .bulletOwnerID = 1};
     const localserver::Place at = Seat(2).place;
     hit.hitPos.Make() = {.x = at.x + off, .y = at.y, .z = at.z};
-    hit.HitInfo.push_back({.HitRemoteID = whom, .HitPoint = eHitPoint_front});
+    hit.HitInfo.push_back({.HitRemoteID = whom, .HitPoint = eHitPoint_front, .HitArmor = armour});
     Say(1, hit);
     return before - Seat(2).hp;
   }
@@ -51,4 +51,25 @@ TEST(WeaponRules, NobodyFiresFasterThanHeLoads) {
     duel.Run(0.1);
   }
   EXPECT_LE(hits, 2);  // in 3 s, with a reload of 4; the line may have held the first one up
+}
+
+TEST(WeaponRules, APlateTakesWhatHitsItsSideUntilItIsGone) {
+  Duel duel;
+  const auto plate = [&duel]() -> std::uint32_t& { return duel.Seat(2).vehicle.weapons.back().HP; };  // the one behind
+  const int whole = int(plate());
+  ASSERT_EQ(whole, duel.Seat(2).maxHp / 5);
+  int hull = 0, shots = 0;
+  for (std::uint32_t shell = 1; plate() > 0 && shell < 9; ++shell, ++shots) {
+    EXPECT_EQ(hull, 0);
+    duel.Live(5);
+    duel.Fire(shell);
+    hull += duel.Hit(shell, 2, 0, eHitArmor_back);
+  }
+  EXPECT_GE(shots, 2);
+  duel.Live(5);
+  duel.Fire(20);
+  EXPECT_GT(duel.Hit(20, 2, 0, eHitArmor_back), 850);
+  duel.Seat(2).battle.Kill(duel.Seat(2), duel.Seat(1));
+  duel.Seat(2).battle.Relive(duel.Seat(2));
+  EXPECT_EQ(int(plate()), whole);
 }

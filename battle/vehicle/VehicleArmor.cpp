@@ -1,0 +1,46 @@
+#include "battle/vehicle/VehicleArmor.h"
+
+#include "base/Split.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "scene/GameActor.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+using engine::Node;
+
+namespace {
+
+const StdVehicleArm* ModelOf(const VehicleBase& vehicle, std::int64_t equip) {
+  const ::StdVehicle* row = vehicle.Data().StdVehicle();
+  const std::string id = std::to_string(equip);
+  for (const StdVehicleArm& model : GetMetaDataMap<StdVehicleArm>()) {
+    bool fits = false;
+    ForEachPart(model.Armid, "|", [&](std::string_view part) { fits |= part == id; });
+    if (fits && row && model.vehiclemodel == row->res_id) return &model;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+VehicleArmor::VehicleArmor(VehicleBase& vehicle, const VehicleEquipInfo& info)
+    : VehicleEquipment(vehicle, info), model_(ModelOf(vehicle, EquipData().equip_id)) {}
+
+std::string VehicleArmor::FileRes() const { return model_ ? model_->FBXname : ""; }
+
+std::unique_ptr<VehicleEquipmentVisual> VehicleArmor::CreateEquipmentVisual(std::vector<Ref<Node>> objects) {
+  for (Ref<Node>& object : objects) {
+    const Ref<Node> plate = model_ ? engine::FindInTree(*object, model_->Armmodel) : nullptr;
+    if (!plate || plate == object) continue;
+    plate->SetParent(object->Parent());
+    engine::DestroyNow(std::exchange(object, plate));
+  }
+  return std::make_unique<VehicleEquipmentVisual>(*this, std::move(objects));
+}
+
+void VehicleArmor::ShowPlate() {
+  if (!EquipmentVisual() || GameActor::IsOnDepotStage()) return;  // whole in the hall
+  for (const Ref<Node>& plate : EquipmentVisual()->GetGameObjects())
+    if (plate) plate->SetActive(GetHP() > 0);
+}

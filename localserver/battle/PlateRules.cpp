@@ -1,0 +1,73 @@
+// Plates of armour: each covers one side of the hull until it is shot off, and is there again when the vehicle returns.
+#include "localserver/battle/Plates.h"
+#include "tables/enums.h"
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace PROTO_ARENA_LOGIC;
+using enum EVehicleEquipmentType;
+
+namespace localserver {
+
+namespace {
+
+int TypeOf(const TWEAPON_INFO& part) {
+  const auto* equip = GetMetaData<StdEquip>(part.stdid);
+  return equip ? int(equip->Type) : 0;
+}
+
+int PlateOn(EHitArmor side) {
+  switch (side) {
+    case eHitArmor_front: return int(Equipment_ArmorFront);
+    case eHitArmor_left: return int(Equipment_ArmorLeft);
+    case eHitArmor_right: return int(Equipment_ArmorRight);
+    case eHitArmor_back: return int(Equipment_ArmorBack);
+    default: return 0;
+  }
+}
+
+void Tell(const Seat& of, const TWEAPON_INFO& plate, const Seat& by, EDamageType type, const HitBy& with) {
+  TSM_SYN_HP told;
+  told.hps.push_back({.RemoteID = of.id,
+                      .NewHP = plate.HP,
+                      .slotID = std::uint32_t(VehicleSlot(of.vehicle.StdVehicleID, int(plate.slot))),
+                      .SourceRemoteID = by.id,
+                      .DamageType = type,
+                      .equipType = with.equipType,
+                      .weaponId = with.weaponId,
+                      .shake = with.shake});
+  of.battle.ToAll(told);
+}
+
+}  // namespace
+
+bool IsPlate(int equipType) { return equipType >= int(Equipment_ArmorFront) && equipType <= int(Equipment_ArmorBack); }
+
+int HurtPlate(Seat& whom, Seat& by, EHitArmor side, int points, EDamageType type, const HitBy& with) {
+  const int wanted = PlateOn(side);
+  const auto invincible = std::ranges::find(whom.vehicle.flags, std::uint32_t(BATTLEPROP::eFlag_Invincible), &TFlag::flagID);
+  if (!wanted || (invincible != whom.vehicle.flags.end() && invincible->value)) return 0;
+  const auto plate = std::ranges::find(whom.vehicle.weapons, wanted, TypeOf);
+  if (plate == whom.vehicle.weapons.end() || plate->HP == 0) return 0;
+  const int taken = std::clamp(points, 0, int(plate->HP));
+  plate->HP -= std::uint32_t(taken);
+  Tell(whom, *plate, by, type, with);
+  whom.battle.Count(by, BATTLEPROP::EBattleStatAtkOut, taken);
+  return taken;
+}
+
+}  // namespace localserver
+
+void PlateRules(localserver::Battle& battle) {
+  using namespace localserver;
+  battle.OnRelive([](Seat& back) {
+    for (TWEAPON_INFO& part : back.vehicle.weapons) {
+      if (!IsPlate(TypeOf(part))) continue;
+      part.HP = std::uint32_t(PlateHp(back.maxHp));
+      Tell(back, part, back, eDamage_Relive, {});
+    }
+  });
+}
