@@ -69,6 +69,7 @@ public:
     if (window_) sound_ = std::make_unique<engine::SoundDevice>(engine::Module<engine::Mixer>());
     else clock_.emplace();
     engine::Module<engine::Workers>().waits = !window_;
+    engine::Module<engine::FrameBuilder>().waits = !window_;
     engine::RegisterEngineComponents();
     engine::Module<engine::Screen>() = {options.width, options.height};
   }

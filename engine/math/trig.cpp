@@ -57,7 +57,7 @@ double Angle(double y, double x) {
 
 double Clamp(float x) { return x > 1 ? 1 : x < -1 ? -1 : double(x); }
 
-// ---- the same in a fifth of the time
+// ---- the same in half the time
 //
 // What stands above defines the results, to the last bit. What follows comes closer to it than kSure, relative to the
 // result. So where all values that close round to one float, that is the result; where not, which one call in 10 000

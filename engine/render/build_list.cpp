@@ -44,7 +44,11 @@ Color Bright(Color color, float intensity) { return {color.r * intensity, color.
 
 }  // namespace
 
-const FrameList& CurrentFrame() { return Module<FrameBuilder>().frame; }
+const FrameList& CurrentFrame() {
+  auto& builder = Module<FrameBuilder>();
+  builder.MakeWaiting();
+  return builder.frame;
+}
 
 Surroundings& SceneSurroundings() {
   Engine& engine = Engine::Current();
@@ -71,6 +75,7 @@ void DrawInstances(std::shared_ptr<const Mesh> mesh, std::uint32_t part, std::sh
 // ---- what there is
 
 FrameBuilder::FrameBuilder(Engine& engine) {
+  engine.At(Phase::Input, [this] { waiting_.clear(); });
   engine.At(Phase::Draw, [this] { Build(); });
 }
 
@@ -83,6 +88,15 @@ void FrameBuilder::Remove(Renderer& renderer) { renderers_[renderer.slot_] = nul
 
 // ---- the frame
 
+void FrameBuilder::Make(VoidFunctionCallback part) {
+  if (waits) waiting_.push_back(std::move(part));
+  else part();
+}
+
+void FrameBuilder::MakeWaiting() {
+  for (const VoidFunctionCallback& part : std::exchange(waiting_, {})) part();
+}
+
 void FrameBuilder::Build() {
   std::erase(renderers_, nullptr);
   for (std::size_t i = 0; i < renderers_.size(); ++i) {
@@ -94,23 +108,38 @@ void FrameBuilder::Build() {
   frame.Clear();
   entries_.clear();                 // a failure may have left some
   frame.instances.swap(instances);  // their items count from 0
+  instances.clear();
+  drawn_.swap(submitted);
+  submitted.clear();
+  once_.swap(onceCameras);
+  onceCameras.clear();
+  if (waits)
+    for (const Camera* camera : ByDepth())
+      EachSeen(*camera, [](Renderer& renderer, Vec3) { renderer.seenFrame_ = Time().frame; });
+  Make([this] { Fill(); });
+}
+
+std::vector<const Camera*> FrameBuilder::ByDepth() const {
+  std::vector<const Camera*> all(cameras.begin(), cameras.end());
+  for (const Ref<Camera>& once : once_)
+    if (once && !std::ranges::count(all, once.get())) all.push_back(once.get());
+  std::ranges::stable_sort(all, {}, [](const Camera* camera) { return std::pair(!camera->target, camera->depth); });
+  return all;
+}
+
+void FrameBuilder::Fill() {
   frame.time = float(std::fmod(Time().now, 3600));
   frame.scale = Module<RenderSettings>().scale;
   frame.surroundings = SceneSurroundings();
   if (!Module<RenderSettings>().fog) frame.surroundings.fog = FogMode::None;
   frame.globals = Module<ShaderGlobals>();
 
-  std::vector<const Camera*> all(cameras.begin(), cameras.end());
-  for (const Ref<Camera>& once : onceCameras)
-    if (once && !std::ranges::count(all, once.get())) all.push_back(once.get());
-  std::ranges::stable_sort(all, {}, [](const Camera* camera) { return std::pair(!camera->target, camera->depth); });
-  for (const Camera* camera : all) AddView(*camera);
+  for (const Camera* camera : ByDepth()) AddView(*camera);
 
   AddShadows();
   AddLamps(frame.views.empty() ? Vec3{} : frame.views.back().eye);
-  onceCameras.clear();
-  submitted.clear();
-  instances.clear();
+  once_.clear();
+  drawn_.clear();
 }
 
 void FrameBuilder::AddView(const Camera& camera) {
@@ -125,33 +154,42 @@ void FrameBuilder::AddView(const Camera& camera) {
   view.shadows = camera.shadows;
   view.post = camera.post;
   view.firstItem = std::uint32_t(frame.items.size());
-  AddEntries(camera, view);
+  AddEntries(camera);
   SortAndEmit(&view);
   view.itemCount = std::uint32_t(frame.items.size()) - view.firstItem;
   frame.views.push_back(std::move(view));
 }
 
-void FrameBuilder::AddEntries(const Camera& camera, const View& view) {
-  const Frustum frustum(view.projection * view.view);
-  const Vec3 forward = camera.Node().Forward();
+// Calls found(renderer, way) for all that the camera sees; `way` leads there from its eye.
+template <class F> void FrameBuilder::EachSeen(const Camera& camera, F&& found) const {
+  const Mat4 projection = camera.Projection();
+  const Frustum frustum(projection * camera.WorldToView());
+  const Vec3 eye = camera.Node().Position();
   const float smallest =
-      camera.orthographic ? 0 : kSmallestSeen / Module<RenderSettings>().detail / view.projection(1, 1);
+      camera.orthographic ? 0 : kSmallestSeen / Module<RenderSettings>().detail / projection(1, 1);
   for (Renderer* renderer : renderers_) {
-    if (!(std::uint32_t(camera.mask) >> renderer->Node().layer & 1) || renderer->materials.empty() ||
+    if (!renderer || !(std::uint32_t(camera.mask) >> renderer->Node().layer & 1) || renderer->materials.empty() ||
         renderer->casting == ShadowCasting::Only || renderer->amongWidgets_)
       continue;
     const Bounds bounds = renderer->WorldBounds();
     if (bounds.Empty() || !frustum.Sees(bounds)) continue;
-    const Vec3 way = bounds.Center() - view.eye;
+    const Vec3 way = bounds.Center() - eye;
     if (smallest > 0 && renderer->DrawnMesh() &&
         LengthSquared(bounds.Extents()) < LengthSquared(way) * smallest * smallest)
       continue;
-    renderer->seenFrame_ = Time().frame;
-    AddParts(*renderer, Dot(way, forward));
+    found(*renderer, way);
   }
-  for (std::uint32_t i = 0; i < submitted.size(); ++i)
-    if (std::uint32_t(camera.mask) >> submitted[i].layer & 1)
-      entries_.push_back({Order(*submitted[i].material, 0, 0, 0), submitted[i].mesh->serial, nullptr, i});
+}
+
+void FrameBuilder::AddEntries(const Camera& camera) {
+  const Vec3 forward = camera.Node().Forward();
+  EachSeen(camera, [&](Renderer& renderer, Vec3 way) {
+    if (!waits) renderer.seenFrame_ = Time().frame;  // else it is known, and looking must not change it
+    AddParts(renderer, Dot(way, forward));
+  });
+  for (std::uint32_t i = 0; i < drawn_.size(); ++i)
+    if (std::uint32_t(camera.mask) >> drawn_[i].layer & 1)
+      entries_.push_back({Order(*drawn_[i].material, 0, 0, 0), drawn_[i].mesh->serial, nullptr, i});
 }
 
 void FrameBuilder::AddParts(Renderer& renderer, float distance) {
@@ -168,7 +206,7 @@ void FrameBuilder::AddParts(Renderer& renderer, float distance) {
 // ---- from entries to items
 
 DrawItem FrameBuilder::ItemOf(const Entry& entry) const {
-  if (!entry.renderer) return submitted[entry.index];
+  if (!entry.renderer) return drawn_[entry.index];
   const Renderer& renderer = *entry.renderer;
   DrawItem item;
   item.mesh = renderer.DrawnMesh();
@@ -267,7 +305,7 @@ void FrameBuilder::AddShadows() {
   const Vec3 reach = kOne * shadow.distance;
   const Bounds near{shadow.center - reach, shadow.center + reach};
   for (Renderer* renderer : renderers_)
-    if (renderer->casting != ShadowCasting::Off && renderer->DrawnMesh() && !renderer->materials.empty() &&
+    if (renderer && renderer->casting != ShadowCasting::Off && renderer->DrawnMesh() && !renderer->materials.empty() &&
         std::uint32_t(main->mask) >> renderer->Node().layer & 1 && near.Touches(renderer->WorldBounds()))
       AddParts(*renderer, 0);
   std::erase_if(entries_,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "base/Tracked.h"
 #include "engine/render/frame_list.h"
 
@@ -11,7 +12,7 @@ class Engine;
 class PointLightSource;
 class Renderer;
 
-// What the display draws: filled by each step of the engine, valid until the next.
+// What the display draws: made by each step of the engine, or now if it waits for that; valid until the next step.
 const FrameList& CurrentFrame();
 
 // Knows every camera, light and renderer that is switched on, and makes the frame's list of them.
@@ -22,6 +23,13 @@ const FrameList& CurrentFrame();
 class FrameBuilder {
 public:
   explicit FrameBuilder(Engine& engine);
+
+  // Runs without a window need few pictures: then a frame's list waits until somebody asks for it. What cameras see is
+  // known in time anyway, for battles ask for that.
+  bool waits = false;
+  // Makes a part of the frame's list, now or when it is asked for.
+  void Make(VoidFunctionCallback part);
+  void MakeWaiting();
 
   FrameList frame;
   std::vector<Camera*> cameras;
@@ -39,12 +47,15 @@ private:
   struct Entry {  // one draw of a view, before it becomes an item
     std::uint64_t order = 0, group = 0;
     Renderer* renderer = nullptr;  // null: a submitted one
-    std::uint32_t index = 0;       // the mesh's part, or the place in `submitted`
+    std::uint32_t index = 0;       // the mesh's part, or the place in `drawn_`
   };
 
   void Build();
+  void Fill();
+  std::vector<const Camera*> ByDepth() const;
+  template <class F> void EachSeen(const Camera& camera, F&& found) const;
   void AddView(const Camera& camera);
-  void AddEntries(const Camera& camera, const View& view);
+  void AddEntries(const Camera& camera);
   void AddParts(Renderer& renderer, float distance);
   void AddShadows();
   void AddLamps(Vec3 eye);
@@ -55,6 +66,10 @@ private:
 
   std::vector<Renderer*> renderers_;  // in the order in which they were switched on; null: gone
   std::vector<Entry> entries_;
+  std::vector<VoidFunctionCallback> waiting_;
+  // What was handed in for the frame whose list waits.
+  std::vector<DrawItem> drawn_;
+  std::vector<Ref<Camera>> once_;
 };
 
 }  // namespace engine

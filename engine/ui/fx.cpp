@@ -15,9 +15,12 @@
 namespace engine {
 namespace {
 
-bool IsOnCanvas(const Node& node) {
-  return std::ranges::any_of(Module<WidgetLayer>().canvases,
-                             [&node](const Canvas* canvas) { return node.IsBelow(canvas->Node()); });
+// Asked for each effect in each frame: most stand in the scene, below a root that has no canvas.
+bool IsOnCanvas(Node& node) {
+  const Node& root = node.Root();
+  return std::ranges::any_of(Module<WidgetLayer>().canvases, [&](const Canvas* canvas) {
+    return &canvas->Node().Root() == &root && node.IsBelow(canvas->Node());
+  });
 }
 
 Ref<UIParticleLayer> LayerOf(const Node& node) {

@@ -88,7 +88,11 @@ std::vector<ShownWidget> ShownWidgets() {
 }
 
 WidgetLayer::WidgetLayer(Engine& engine) {
-  engine.At(Phase::Draw, [this] { Draw(Module<FrameBuilder>().frame.ui); });
+  engine.At(Phase::Draw, [this] {
+    auto& builder = Module<FrameBuilder>();
+    if (builder.waits) Arrange();
+    builder.Make([this] { Draw(Module<FrameBuilder>().frame.ui); });
+  });
 }
 
 void WidgetLayer::Arrange() {

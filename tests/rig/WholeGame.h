@@ -6,6 +6,7 @@
 #include "core/app/GameStartEntrance.h"
 #include "engine/components.h"
 #include "engine/engine.h"
+#include "engine/render/build_list.h"
 #include "engine/workers.h"
 
 #include <functional>
@@ -18,6 +19,7 @@
 struct WholeGame {
   explicit WholeGame(std::function<void()> begin) {
     engine::Module<engine::Workers>().waits = true;
+    engine::Module<engine::FrameBuilder>().waits = true;
     engine::RegisterEngineComponents();
     FirstStep::Ins().take = std::move(begin);
     entrance.emplace(GameTable());

@@ -77,6 +77,23 @@ TEST_F(FrameLists, HoldWhatTheCameraSees) {
   EXPECT_THAT(Drawn(), ElementsAre());
 }
 
+TEST_F(FrameLists, WaitForSomebodyToAsk) {
+  auto& builder = Module<FrameBuilder>();
+  builder.waits = true;
+  Ref<MeshRenderer> tree = Put({0, 0, 20}, Paint("tree", 1));
+  const Mat4 place;
+  for (int i = 0; i < 2; ++i) {
+    DrawInstances(box, 0, Paint("handed in", 2), {&place, 1});
+    engine.Step(0.1);
+    EXPECT_TRUE(builder.frame.items.empty());
+    EXPECT_TRUE(tree->Seen());
+  }
+  ASSERT_EQ(CurrentFrame().items.size(), 2u);
+  EXPECT_EQ(CurrentFrame().items[0].material->name, "tree");
+  EXPECT_EQ(CurrentFrame().items[1].material->name, "handed in");
+  EXPECT_THAT(Drawn(), ElementsAre("tree"));
+}
+
 TEST_F(FrameLists, DrawByQueueThenSortingThenDistance) {
   Put({0, 0, 30}, Paint("glass far", 3000));
   Put({0, 0, 10}, Paint("glass near", 3000));
