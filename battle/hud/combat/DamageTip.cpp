@@ -11,8 +11,8 @@ namespace {
 
 constexpr float kEnd = 0.75f;  // of the curves' time
 
-// Where a number starts: where the shot hit. Of a hit that this client didn't see, and of a fall, from the hull's
-// middle.
+// Where a number starts: where the shot hit. Of a hit that this client didn't
+// see, and of a fall, from the hull's middle.
 engine::Vec3 HitPlace(const VehicleBase& vehicle) {
   const engine::Vec3 size = vehicle.GetBodySize(), place = vehicle.GetLastHitPosition();
   const engine::Vec3 middle = vehicle.GetPosition() + engine::kUp * (size.y / 2);
@@ -23,8 +23,10 @@ engine::Vec3 HitPlace(const VehicleBase& vehicle) {
 }  // namespace
 
 void DamageTip::Bind() {
-  for (int i = 1; const auto object = GetUIGameObject(mRoot, "Tip" + std::to_string(i)); ++i)
+  for (int i = 1; const auto object = GetUIGameObject(mRoot, "Tip" + std::to_string(i)); ++i) {
     mLines.push_back({.label = object->Get<engine::Label>(), .follower = object->Add<ScreenFollower>(), .time = -1});
+    mLines.back().label->pivot = {0, 0.5f};  // grows to the right
+  }
   BattleEvents::Ins().hit += {this, &DamageTip::OnHit};
 }
 
@@ -58,10 +60,12 @@ void DamageTip::Update(float seconds) {
   Start(*free);
 }
 
-// A machine gun hits more often than numbers can start: what had to wait takes its like along.
+// A machine gun hits more often than numbers can start: what had to wait takes
+// its like along.
 void DamageTip::Start(Line& line) {
   constexpr float kPatience = 0.3f;  // s
-  constexpr float kScatter = 12;     // units to either side
+  constexpr float kAside = 30,
+                  kScatter = 12;  // units to the right: crosshair and name stay free
   Tip tip = mTips.front();
   mTips.pop_front();
   if (tip.waited > kPatience)
@@ -73,7 +77,7 @@ void DamageTip::Start(Line& line) {
   const DamageTipLook& look = DamageTipLook::Of(tip.type);
   line.time = 0;
   line.size = look.size;
-  line.aside = EffectRandom::Between(-kScatter, kScatter);
+  line.aside = kAside + EffectRandom::Between(-kScatter, kScatter);
   line.follower->point = tip.place;
   if (tip.followed)
     line.follower->unseen = engine::Vec2{0.5f, 0.15f};
@@ -87,7 +91,8 @@ void DamageTip::Start(Line& line) {
 void DamageTip::Play(Line& line, float seconds) {
   static const engine::Curve kRise{{{0, 0}, {1, 0.1f}}};  // parts of the screen's height
   static const engine::Curve kSize{{{0, 1}, {0.1f, 1.5f}, {0.2f, 2}, {0.3f, 1.5f}, {0.4f, 1}, {0.75f, 1}}};
-  constexpr float kSpeed = 1.33f, kHeight = 720;  // curve time a second; units of the screen
+  constexpr float kSpeed = 1.33f,
+                  kHeight = 720;  // curve time a second; units of the screen
   line.time += seconds * kSpeed;
   if (line.time > kEnd) {
     line.time = -1;

@@ -58,6 +58,7 @@ TEST(HudOverVehicles, WarnsWhileAnEnemySeesThePlayer) {
   hud.Vehicle(2).SetLogicPosition({40, 0, 0});
   hud.Step(1);
   EXPECT_TRUE(hud.Shown("ViewedInfo"));
+  hud.Look("spotted");
   hud.arena.RemoveVehicle(2);
   hud.Step(1);
   EXPECT_FALSE(hud.Shown("ViewedInfo"));
