@@ -175,7 +175,8 @@ void OptionUILogic::ShowForStage() {
   UpdateActive(CustomKeyButton, battle && ScreenTable::Ins().Find(kScreenType<ArenaCustomFuncPosUI>));
   UpdateActive(mBindAccountBtn, lobby && guest);
   UpdateActive(mSwitchAccountBtn, lobby);
-  UpdateActive(mScanQRCodeBtn, lobby && LoginData::Ins().EnableScanCode == "1");
+  UpdateActive(mScanQRCodeBtn, lobby && LoginData::Ins().EnableScanCode == "1" &&
+                                   ScreenTable::Ins().Find(kScreenType<ScanQRCodeUILogic>));
   UpdateActive(ReturnLoginButton, lobby && SDKChannelManager::IsSupportReturnLogin());
   UpdateLabel(ReturnLoginButton, "LoginText", L(guest ? "ID_Logout" : "ID_BackLogin"));
   UpdateActive(ProtoBtnObj, !TermsServer().empty());

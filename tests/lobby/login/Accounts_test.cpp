@@ -78,6 +78,21 @@ TEST(Accounts, GuestBindsSwitchesAndComesBack) {
   EXPECT_EQ(rig.Kept().find("four words"), std::string::npos);
 }
 
+TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
+  AccountRig rig;
+  rig.StartGame();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  rig.Click("bindBtnObj");
+  rig.Fill("Ann", "four words");
+  EXPECT_TRUE(rig.Until([&] { return !rig.Shown("bindBtnObj"); }));
+  rig.Click("SwitchAccount");
+  rig.Fill("Bob", "hunter2");
+  rig.Step(1);
+  rig.Enter();
+  EXPECT_EQ(rig.World().lobby.Part<localserver::Accounts>().NameOf(rig.Role()), "Bob");
+  EXPECT_EQ(rig.Accounts(), 2);
+}
+
 TEST(Accounts, DeletedGuestIsGone) {
   AccountRig rig;
   rig.StartGame();
