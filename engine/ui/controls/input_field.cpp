@@ -27,6 +27,8 @@ std::size_t Before(std::string_view text, std::size_t place) {
   while (place > 0 && (std::uint8_t(text[place]) & 0xC0) == 0x80) --place;
   return place;
 }
+constexpr std::string_view kDot = "•";
+
 int CountCharacters(std::string_view text) {
   int count = 0;
   for (std::size_t place = 0; place < text.size(); ++count) place = After(text, place);
@@ -83,11 +85,17 @@ void InputField::Show() {
   typedAt_ = Time().now;
   if (!label) return;
   const bool empty = value_.empty();
-  label->SetText(empty ? defaultText_ : value_);
+  std::string dots;
+  for (int i = secret ? CountCharacters(value_) : 0; i > 0; --i) dots += kDot;
+  label->SetText(empty ? defaultText_ : secret ? dots : value_);
   label->color.a = empty ? kDefaultAlpha : 1;
 }
 
 // ---- caret
+
+Rect InputField::CaretAt(std::size_t place) const {
+  return label->CaretAt(secret ? std::size_t(CountCharacters(std::string_view(value_).substr(0, place))) * kDot.size() : place);
+}
 
 void InputField::Move(std::size_t place) {
   caret_ = place;
@@ -120,7 +128,7 @@ void InputField::SlideLabel() {
   if (!selected_) {
     slid_ = {};
   } else {
-    const Rect caret = label->CaretAt(caret_);
+    const Rect caret = CaretAt(caret_);
     follow(slid_.x, caret.x, caret.x + kCaretWidth, area.width, whole.x + kCaretWidth);
     if (multiLine) follow(slid_.y, -caret.y - caret.height, -caret.y, area.height, whole.y);
   }
@@ -129,7 +137,12 @@ void InputField::SlideLabel() {
 }
 
 std::size_t InputField::PlaceAt(const Pointer& pointer) const {
-  return label && !value_.empty() ? label->PlaceAt(FromScreen(label->Node(), pointer.position)) : 0;
+  if (!label || value_.empty()) return 0;
+  const std::size_t shown = label->PlaceAt(FromScreen(label->Node(), pointer.position));
+  if (!secret) return shown;
+  std::size_t place = 0;
+  for (std::size_t dots = shown / kDot.size(); dots > 0; --dots) place = After(value_, place);
+  return place;
 }
 
 void InputField::Fill(Painter& painter) const {
@@ -139,7 +152,7 @@ void InputField::Fill(Painter& painter) const {
   skin.Draw(painter, sprite + ".on", Area(), {color, false, false});
   const Vec2 shift = LabelPlace();
   const auto at = [&](std::size_t place) {
-    Rect caret = label->CaretAt(place);
+    Rect caret = CaretAt(place);
     caret.x += shift.x, caret.y += shift.y;
     return caret;
   };

@@ -17,12 +17,14 @@ public:
   int characterLimit = 0;  // 0: none
   bool numbers = false;    // takes digits only, and selects all of them when it is touched
   bool multiLine = false;  // Return begins a new line
+  bool secret = false;     // shows dots
   Ref<Label> label;
   static void Describe(auto& v) {
     Sprite::Describe(v);
     v("characterLimit", &InputField::characterLimit);
     v("numbers", &InputField::numbers);
     v("multiLine", &InputField::multiLine);
+    v("secret", &InputField::secret);
     v("label", &InputField::label);
     v("value", &InputField::value_);
     v("defaultText", &InputField::defaultText_);
@@ -46,6 +48,7 @@ private:
   void Replace(std::string_view text);  // what is selected
   void Move(std::size_t place);
   void Show();
+  Rect CaretAt(std::size_t place) const;
   void SlideLabel();
   Vec2 LabelPlace() const;
   std::size_t PlaceAt(const Pointer& pointer) const;

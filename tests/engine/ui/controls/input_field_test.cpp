@@ -80,6 +80,14 @@ TEST_F(InputFieldTest, TextsAreTypedAndCorrected) {
   }
 }
 
+TEST_F(InputFieldTest, ASecretShowsDots) {
+  const auto field = Make("secret");
+  field->SetSelected(true);
+  Type("坦 x y left left backspace");
+  EXPECT_EQ(field->Value(), "xy");
+  EXPECT_EQ(field->label->Text(), "••");
+}
+
 TEST_F(InputFieldTest, ALimitCountsCharacters) {
   const Ref<InputField> field = Make("limit=4");
   rig.Type("Name", "坦克世界大战");
