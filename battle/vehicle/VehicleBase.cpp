@@ -2,6 +2,7 @@
 
 #include "base/Guard.h"
 #include "battle/ai/AIMainNode.h"
+#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/vehicle/VehicleCollimation.h"
@@ -33,7 +34,8 @@ VehicleBase::~VehicleBase() { mLogic.Clear(); }
 void VehicleBase::DestoryVechicle() {
   mVehicleDestoryed = true;
   IsFreeView = false;
-  LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
+  // Vehicles in the lobby take no orders.
+  if (GameArenaManager::Manager()) LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
   mSkillManager.reset();
   AINodeRoot.reset();
   ClearEquipments();

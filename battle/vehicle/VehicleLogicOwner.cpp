@@ -78,7 +78,7 @@ void VehicleBase::SetFrameLogicOwnerParamV(FrameParam param, Vec3 value) {
 
 // Finds the ground under a place. A vehicle on a bridge stays there, although the place may lie below.
 Vec3 VehicleBase::OnGround(Vec3 place) const {
-  if (IsInAir()) return place;
+  if (IsInAir() || bIsDie) return place;  // a wreck's place of rest is worked out when it dies
   const float above = mLogic.position.y, height = GetVehicleTerrainHeight(place);
   if (above - height <= 10) return {place.x, height, place.z};
   const float upper = GetVehicleTerrainHeight({place.x, above + 1, place.z});
