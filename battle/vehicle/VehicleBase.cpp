@@ -9,13 +9,18 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/WreckSlide.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "engine/math/trig.h"
+#include "io/sound/SoundManager.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
+#include "tables/rows_battle.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 
 #include <cmath>
 
@@ -88,6 +93,9 @@ void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int) {
   bIsDie = true;
   SetHp(0);
   if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie(DieFlag != 0, bPlayAudio);
+  for (const auto& part : GetVehicleEquipments())
+    if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowDeath();
+  ClearAimedTarget();
   ClearCachedVehicleMovement();
   LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
   ComeToRest(*this, rest);
@@ -98,6 +106,16 @@ void VehicleBase::OnRelive() {
   LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
   bIsDie = false;
   if (VehicleVisual* visual = GetVehicleVisual()) visual->OnRelive();
+  for (const auto& part : GetVehicleEquipments())
+    if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowRelive();
+  for (const auto& group : GetVehicleWeapons())
+    for (const auto& weapon : group->GetWeapons()) weapon->OnRelive();
+  ClearAimedTarget();
+  constexpr std::int64_t kReturns = 10004;  // StdBattleEffect
+  const auto* effect = GetMetaData<StdBattleEffect>(kReturns);
+  if (!effect || !IsCameraFocused()) return;
+  GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(
+      0.25, {*this, [this, effect] { SoundManager::PlayAudioSource(effect->begin_sound, GetPosition()); }});
 }
 
 // ---- the game drives it
