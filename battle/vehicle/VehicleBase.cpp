@@ -2,7 +2,6 @@
 
 #include "base/Guard.h"
 #include "battle/ai/AIMainNode.h"
-#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/vehicle/VehicleCollimation.h"
@@ -39,8 +38,7 @@ VehicleBase::~VehicleBase() { mLogic.Clear(); }
 void VehicleBase::DestoryVechicle() {
   mVehicleDestoryed = true;
   IsFreeView = false;
-  // Vehicles in the lobby take no orders.
-  if (GameArenaManager::Manager()) LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
+  LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
   mSkillManager.reset();
   AINodeRoot.reset();
   ClearEquipments();

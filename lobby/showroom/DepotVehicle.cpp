@@ -69,7 +69,7 @@ DepotVehicle::DepotVehicle(const Plan& plan)
 }
 
 DepotVehicle::~DepotVehicle() {
-  DestoryVechicle();
+  ClearEquipments();  // no more than that: it takes no orders, and no lock-step engine knows it
   mVehicleVisual->DestoryVheicle();
   Finish();
 }
