@@ -71,6 +71,7 @@ DepotVehicle::DepotVehicle(const Plan& plan)
 DepotVehicle::~DepotVehicle() {
   ClearEquipments();  // no more than that: it takes no orders, and no lock-step engine knows it
   mVehicleVisual->DestoryVheicle();
+  loaded_ = {};
   Finish();
 }
 
@@ -78,7 +79,7 @@ DepotVehicle::~DepotVehicle() {
 void DepotVehicle::Finish() {
   if (std::exchange(finished_, true)) return;
   if (!preview_) WaitingManager::HideLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE, WaitingManager::STOP);
-  if (!VehicleDestoryed()) loaded_(this);
+  loaded_(this);
 }
 
 void DepotVehicle::OnModel(Ref<Node> model, const Plan& plan) {
@@ -115,7 +116,7 @@ void DepotVehicle::ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInf
 
 // Of a battle's frame only what can be seen of a vehicle that stands.
 void DepotVehicle::Update(float DeltaTime) {
-  if (VehicleDestoryed() || !VehicleResLoadFinished) return;
+  if (!VehicleResLoadFinished) return;
   mVehicleVisual->UpdateVisualMovement(DeltaTime, false);
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateVisual(DeltaTime, true);
