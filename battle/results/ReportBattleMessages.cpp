@@ -11,40 +11,36 @@ using Manager = BattleReportDataManager;
 namespace {
 
 template <class Record>
-void Keep(const MessageObject& Msg, Manager::EReportFlag kind, std::optional<Record> Manager::*slot, EMatchMode mode) {
-  const auto report = Msg.Rec<Record>();
-  if (!report) return;
+void Keep(const Record& report, Manager::EReportFlag kind, std::optional<Record> Manager::*slot, EMatchMode mode) {
   Manager& reports = Manager::Ins();
   reports.ReportFlag = kind;
   if (GlobalDatas::Datas().IsLookBattle) return;  // it wasn't his
   reports.ReprotMatchMode = mode;
-  reports.*slot = *report;
+  reports.*slot = report;
 }
 
-void ReceiveBattleReport(const MessageObject& Msg) {
-  if (const auto report = Msg.Rec<TSM_BATTLE_REPORT>())
-    Keep(Msg, Manager::EReportFlag::EFlag_Arena, &Manager::ArenaReportData, EMatchMode(report->matchMode));
+void ReceiveBattleReport(const TSM_BATTLE_REPORT& report) {
+  Keep(report, Manager::EReportFlag::EFlag_Arena, &Manager::ArenaReportData, EMatchMode(report.matchMode));
 }
-void ReceivePveReport(const MessageObject& Msg) {
-  if (const auto report = Msg.Rec<TSM_PVE_REPORT>())
-    Keep(Msg, Manager::EReportFlag::EFlag_Pve, &Manager::PVEReportData, EMatchMode(report->matchMode));
+void ReceivePveReport(const TSM_PVE_REPORT& report) {
+  Keep(report, Manager::EReportFlag::EFlag_Pve, &Manager::PVEReportData, EMatchMode(report.matchMode));
 }
-void ReceiveRaceReport(const MessageObject& Msg) {
-  Keep(Msg, Manager::EReportFlag::EFlag_PVERace, &Manager::PVERaceReportData, EMatchMode::EMatchModeRace);
+void ReceiveRaceReport(const TSM_RACE_REPORT& report) {
+  Keep(report, Manager::EReportFlag::EFlag_PVERace, &Manager::PVERaceReportData, EMatchMode::EMatchModeRace);
   if (auto& race = Manager::Ins().PVERaceReportData)
     std::ranges::stable_sort(race->reports, std::less(), &TRaceReport::ranking);
 }
-void ReceiveClimbTowerReport(const MessageObject& Msg) {
-  Keep(Msg, Manager::EReportFlag::EFlag_ClimbingTower, &Manager::PVEClimbTowerReportData,
+void ReceiveClimbTowerReport(const TSM_CLIMB_TOWER_REPORT& report) {
+  Keep(report, Manager::EReportFlag::EFlag_ClimbingTower, &Manager::PVEClimbTowerReportData,
        EMatchMode::EMatchModeClimbingTower);
 }
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_BATTLE_REPORT, ReceiveBattleReport},
-    {kLogic, SM_PVE_REPORT, ReceivePveReport},
-    {kLogic, SM_RACE_REPORT, ReceiveRaceReport},
-    {kLogic, SM_CLIMB_TOWER_REPORT, ReceiveClimbTowerReport},
+    {kLogic, SM_BATTLE_REPORT, Told<ReceiveBattleReport>},
+    {kLogic, SM_PVE_REPORT, Told<ReceivePveReport>},
+    {kLogic, SM_RACE_REPORT, Told<ReceiveRaceReport>},
+    {kLogic, SM_CLIMB_TOWER_REPORT, Told<ReceiveClimbTowerReport>},
 };
 
 }  // namespace

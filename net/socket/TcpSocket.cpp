@@ -12,7 +12,6 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
-#include <system_error>
 
 namespace {
 
@@ -246,29 +245,4 @@ void TcpSocket::Fail(bool SocketState::*flag, std::string SocketState::*message,
     EnterClosed(CloseFlag::Failure);
   }
   if (auto owner = owner_.lock()) owner->SocketDisconnect();
-}
-
-TcpListener::TcpListener(const std::string& ip, int port, std::function<void(int fd)> accepted)
-    : accepted_(std::move(accepted)) {
-  const auto check = [&](bool good, const char* what) {
-    if (good) return;
-    const int error = errno;
-    if (fd_ >= 0) close(fd_);
-    throw std::system_error(error, std::generic_category(), Format("{0} {1}:{2}", what, ip, port));
-  };
-  SocketHelper::Address address = SocketHelper::ParseAddress(ip, port);
-  fd_ = socket(address.Family(), SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-  check(fd_ >= 0, "no socket for");
-  const int on = 1;
-  setsockopt(fd_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-  check(bind(fd_, address.Get(), address.length) == 0 && listen(fd_, SOMAXCONN) == 0, "can't listen at");
-  getsockname(fd_, reinterpret_cast<sockaddr*>(&address.storage), &address.length);
-  port_ = ntohs(reinterpret_cast<const sockaddr_in*>(&address.storage)->sin_port);  // at the same place in IPv6
-}
-
-TcpListener::~TcpListener() { close(fd_); }
-
-void TcpListener::Ready(short) {
-  const int fd = accept4(fd_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-  if (fd >= 0) accepted_(fd);
 }

@@ -84,20 +84,3 @@ private:
   std::vector<std::uint8_t> writing_;
   std::size_t written_ = 0;
 };
-
-// Accepts connections at an address of this machine; port 0 takes a free one.
-class TcpListener final : public IoLoop::Source {
-public:
-  TcpListener(const std::string& ip, int port, std::function<void(int fd)> accepted);
-  ~TcpListener() override;
-  int Port() const { return port_; }
-  void Close() { closed_ = true; }
-
-private:
-  pollfd Wanted() override { return {closed_ ? -1 : fd_, POLLIN, 0}; }
-  void Ready(short events) override;
-
-  const std::function<void(int fd)> accepted_;
-  int fd_ = -1, port_ = 0;
-  std::atomic<bool> closed_ = false;
-};

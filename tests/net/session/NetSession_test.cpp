@@ -161,14 +161,14 @@ struct RawServer : ISocketOwner, std::enable_shared_from_this<RawServer> {
   }
   void Listen(const std::shared_ptr<IoLoop>& loop) {
     socket = std::make_shared<TcpSocket>(loop, shared_from_this());
-    listener = std::make_shared<TcpListener>("127.0.0.1", 0, [this](int fd) {
+    listener = std::make_shared<localserver::Listener>(localserver::ListenAt("127.0.0.1", 0), [this](int fd) {
       socket->Adopt(fd);
       accepted = true;
     });
     loop->Add(listener);
   }
   std::shared_ptr<TcpSocket> socket;
-  std::shared_ptr<TcpListener> listener;
+  std::shared_ptr<localserver::Listener> listener;
   Bytes received;
   bool accepted = false, closed = false;
 };

@@ -17,7 +17,7 @@ std::unique_ptr<Server> ReadyServer(const std::shared_ptr<IoLoop>& loop, localse
 }
 
 int ClosedPort() {
-  return TcpListener("127.0.0.1", 0, [](int) {}).Port();
+  return localserver::Listener(localserver::ListenAt("127.0.0.1", 0), [](int) {}).Port();
 }
 
 TEST_F(NetTest, FastestOfSeveralAddressesWins) {

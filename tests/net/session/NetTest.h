@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/event/EventSubsystem.h"
+#include "localserver/Listener.h"
 #include "localserver/Server.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"

@@ -1,5 +1,7 @@
 #include "net/socket/TcpSocket.h"
 
+#include "localserver/Listener.h"
+
 #include <gtest/gtest.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -8,6 +10,8 @@
 #include <numeric>
 
 namespace {
+
+using localserver::Listener, localserver::ListenAt;
 
 using Bytes = std::vector<std::uint8_t>;
 
@@ -50,8 +54,8 @@ struct SocketTest : testing::Test {
   std::shared_ptr<Owner> client = std::make_shared<Owner>(), server = std::make_shared<Owner>();
   std::shared_ptr<TcpSocket> clientSocket = std::make_shared<TcpSocket>(thread.Loop(), client);
   std::shared_ptr<TcpSocket> serverSocket = std::make_shared<TcpSocket>(thread.Loop(), server);
-  std::shared_ptr<TcpListener> listener =
-      std::make_shared<TcpListener>("127.0.0.1", 0, [this](int fd) { serverSocket->Adopt(fd); });
+  std::shared_ptr<Listener> listener =
+      std::make_shared<Listener>(ListenAt("127.0.0.1", 0), [this](int fd) { serverSocket->Adopt(fd); });
 
   void Connect(const std::string& host = "127.0.0.1") {
     thread.Loop()->Add(listener);
@@ -83,7 +87,7 @@ TEST_F(SocketTest, MuchInOrderBothWaysThenClose) {
 
 TEST_F(SocketTest, ResetAllowsNoReconnect) {
   int accepted = -1;
-  listener = std::make_shared<TcpListener>("127.0.0.1", 0, [&](int fd) { accepted = fd; });
+  listener = std::make_shared<Listener>(ListenAt("127.0.0.1", 0), [&](int fd) { accepted = fd; });
   Connect();
   thread.Loop()->Post([&] {
     const linger hard{1, 0};
