@@ -1,7 +1,8 @@
+#include "economy/RechargeUILogic.h"
 #include "economy/shop/GoodsSourceUILogic.h"
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> EconomyScreens() {
-  static constexpr ScreenRow kScreens[] = {Add<GoodsSourceUILogic>()};
+  static constexpr ScreenRow kScreens[] = {Add<GoodsSourceUILogic>(), Add<RechargeUILogic>()};
   return kScreens;
 }

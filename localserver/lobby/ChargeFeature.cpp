@@ -29,7 +29,8 @@ void Deliver(const Player& player, const TChargeItem& item, const std::string& o
   const std::uint32_t reward = item.First ? item.FirstDiamond : item.RewardDiamond;
   const std::uint32_t black = item.BlackGold + (item.First ? item.FirstBlackGold : item.RewardBlackGold);
   player.Tally("charge." + item.ItemID, Period::Ever) += 1;
-  player.Give({{MoneyItem(CurrencyType_Gold), item.Diamond + reward}, {MoneyItem(CurrencyType_BlackGold), black}});
+  player.Give({{MoneyItem(CurrencyType_Gold), item.Diamond + reward}, {MoneyItem(CurrencyType_BlackGold), black}},
+              {.show = emItemShowType_None});  // TSM_CHARGE_OK tells him
   player.Send(TSM_CHARGE_OK{.diamond = item.Diamond,
                             .rewardDiamond = reward,
                             .vipExp = 0,

@@ -1,6 +1,7 @@
 #include "platform/channels/LocalSDK.h"
 
 #include "base/Files.h"
+#include "base/Format.h"
 #include "base/Password.h"
 #include "core/Services.h"
 #include "engine/engine.h"
@@ -14,6 +15,8 @@
 #include "net/http/EngineWebRequestUtil.h"
 #include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <filesystem>
 #include <random>
@@ -145,6 +148,22 @@ void LocalSDK::CleanAccount(std::string_view logOffType) {
     Use({});
     Tell(JsonText::Dump({{"EventType", 8}, {"LogOffType", type}}));
   });
+}
+
+// With play money: nobody keeps an account of that.
+void LocalSDK::Pay(const PaymentOrder& order) {
+  const auto tell = [this, id = order.orderId](const char* state) {
+    Tell(JsonText::Dump({{"EventType", 3}, {"state", state}, {"cpOrderID", id}}));
+  };
+  const std::string goods = order.count > 1 ? Format("{0} {1}", order.count, order.itemName) : order.itemName;
+  const std::string price = Format("{0}{1:0.00}", L("ID_" + order.priceType), order.price);
+  UIHelper::PushDialog({.Desc = Format(L("ID_PlayMoney"), goods, price),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = [=, this, id = order.orderId] {
+                          Ask("/platform/pay", {{"order", id}}, [tell](int error) { tell(error == 0 ? "1" : "0"); });
+                        },
+                        .CancelStr = L("ID_Cancel"),
+                        .CancelCallback = [tell] { tell("-1"); }});
 }
 
 SDKParamters LocalSDK::GetLoginParamter() const {

@@ -19,6 +19,7 @@ public:
   void SwitchAccount() override;
   void BindingAccount() override;
   void CleanAccount(std::string_view logOffType) override;
+  void Pay(const PaymentOrder&) override;
   void SetLoginGameInfo(const GameInfo&) override;
   void OnRefused() override;
 

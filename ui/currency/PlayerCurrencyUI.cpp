@@ -1,5 +1,6 @@
 #include "ui/currency/PlayerCurrencyUI.h"
 
+#include "economy/ChargeDatas.h"
 #include "economy/CurrencyMessages.h"
 #include "garage/items/ItemManager.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
@@ -47,6 +48,7 @@ constexpr struct Sale {
     {CurrencyType_BlackGold, kScreenType<RechargeUILogic>, "Btn_jiahao2", "Btn_jiahao3", [] { OpenRecharge(1); }},
 };
 const Sale* SaleOf(std::int32_t type) {
+  if (type == CurrencyType_BlackGold && ChargeDatas::Ins().GetChargeBlackGoldItemList().empty()) return nullptr;
   const Sale* sale = std::ranges::find(kSales, type, &Sale::type);
   return sale == std::end(kSales) || !ScreenTable::Ins().Find(sale->screen) ? nullptr : sale;
 }

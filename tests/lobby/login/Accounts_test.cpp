@@ -1,3 +1,4 @@
+#include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/input_field.h"
 #include "io/options/ShowOptions.h"
 #include "platform/SDKChannelManager.h"
@@ -91,6 +92,32 @@ TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
   rig.Enter();
   EXPECT_EQ(rig.World().lobby.Part<localserver::Accounts>().NameOf(rig.Role()), "Bob");
   EXPECT_EQ(rig.Accounts(), 2);
+}
+
+TEST(Accounts, BuysGoldWithPlayMoney) {
+  AccountRig rig;
+  rig.StartGame();
+  rig.Enter();
+  const auto gold = [&] { return GlobalDatas::Datas().Gold; };
+  const auto before = gold();
+  rig.Click("RoleCurrencyGrid/CurrencyItem#2");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("RechargeFrame") && rig.Shown("RechargeItem#1"); }));
+  EXPECT_EQ(rig.Text("RechargeItem#1/rechargeBut"), "$0.99");
+
+  const auto ask = [&] {
+    rig.Click("RechargeItem#1/rechargeBut");
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("DialogFrame"); }));
+  };
+  ask();
+  rig.Click("DialogFrame/CancelButton");
+  rig.Step(3);
+  EXPECT_EQ(gold(), before);
+  ask();
+  rig.Click("DialogFrame/OKButton");
+  EXPECT_TRUE(rig.Until([&] { return gold() == before + 120; })) << "60, and the first time as many again";
+  EXPECT_TRUE(rig.Until([&] { return !rig.Shown("RechargeItem#1/FirstRecharge"); })) << "the bonus is offered again";
+  rig.Click("CloseButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.Text("RoleCurrencyGrid/CurrencyItem#2/Count") == std::to_string(gold()); }));
 }
 
 TEST(Accounts, DeletedGuestIsGone) {

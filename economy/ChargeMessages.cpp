@@ -1,0 +1,50 @@
+#include "base/Format.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "economy/ChargeDatas.h"
+#include "platform/Payment.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_CHARGE;
+
+namespace {
+
+void ReceiveChargeItem(const MessageObject& Msg) {
+  if (const auto list = Msg.Rec<TSM_CHARGE_ITEM>()) ChargeDatas::Ins().ReceiveChargeItemList(list->Items);
+}
+
+void ReceiveChargeOrder(const MessageObject& Msg) {
+  if (const auto order = Msg.Rec<TSM_CHARGE_ORDER>()) SDKChannelManager::Pay(order->OrderID, order->UrlParams);
+}
+
+void ReceiveChargeOKMessage(const MessageObject& Msg) {
+  const auto paid = Msg.Rec<TSM_CHARGE_OK>();
+  if (!paid) return;
+  const auto tell = [](std::string_view id, std::uint32_t count) {
+    if (count) UIHelper::ShowToast({.mDesc = Format(L(id), count), .mColor = {1, 1, 1, 1}});
+  };
+  tell("ID_ReGetGold", paid->diamond + paid->rewardDiamond);
+  tell("ID_ReGetVipExp", paid->vipExp);
+  ChargeEvents::Ins().OnReceiveCahrgeOkCallback();
+}
+
+void ReceiveChargeError(const MessageObject& Msg) {
+  const auto refused = Msg.Rec<TSM_CHARGE_ERROR>();
+  if (!refused) return;
+  SDKChannelManager::OnOrderRefused();
+  UIHelper::ShowSvrReceiveErrorMsg(refused->error);
+}
+
+}  // namespace
+
+std::span<const StageMessage> ChargeMessages() {
+  using enum PROTO_CMD_TYPE::CMD_TYPE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ITEM, &ReceiveChargeItem},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ORDER, &ReceiveChargeOrder},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_OK, &ReceiveChargeOKMessage},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ERROR, &ReceiveChargeError},
+  };
+  return kMessages;
+}

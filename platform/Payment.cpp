@@ -1,0 +1,58 @@
+#include "platform/Payment.h"
+
+#include "base/Format.h"
+#include "core/Services.h"
+#include "core/state/GlobalDatas.h"
+#include "core/state/LoginDatas.h"
+#include "lobby/login/LoginData.h"
+#include "net/session/NetSubsystem.h"
+#include "platform/SDKChannelManager.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <deque>
+#include <utility>
+
+namespace SDKChannelManager {
+namespace {
+
+struct Orders : LoginDatas<Orders> {
+  std::deque<PROTO_CHARGE::TChargeItem> wanted;  // the server answers in turn
+};
+
+constexpr std::uint32_t kGold = 0;  // TChargeItem::ItemType; all others are cards and packages
+
+}  // namespace
+
+void Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID) {
+  // Whose account it is can't be asked here.
+  if (LoginData::Ins().ScanCodeLogin == "1")
+    return UIHelper::ShowToast({.mDesc = L("ID_SQCode_PayError"), .mColor = {1, 1, 1, 1}});
+  Orders::Ins().wanted.push_back(item);
+  NetSubsystem::Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = item.ItemID, .Activity = std::string(activityID)});
+}
+
+void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
+  auto& wanted = Orders::Ins().wanted;
+  if (wanted.empty()) return;
+  const PROTO_CHARGE::TChargeItem item = std::move(wanted.front());
+  wanted.pop_front();
+  if (orderId.empty()) return UIHelper::ShowToast({.mDesc = "C" + L("20003"), .mColor = {1, 0, 0, 1}});
+  const auto& connector = Channel::Ins().mSdkConnector;
+  if (!connector) return;
+  const bool gold = item.ItemType == kGold;
+  connector->Pay({.orderId = orderId,
+                  .itemId = item.ItemID,
+                  .itemName = gold ? L("ID_Gold") : std::string(item.ItemName),
+                  .priceType = item.PriceType,
+                  .goodsTokenUrl = goodsTokenUrl,
+                  .price = float(item.Price) / 100,
+                  .count = gold ? int(item.Diamond) : 1});
+  Services::Ins().PointEvent("创建订单", Format("{0}|{0}|{1}|{2}", item.ItemID, GlobalDatas::Datas().CurServerTime(), orderId));
+}
+
+void OnOrderRefused() {
+  if (auto& wanted = Orders::Ins().wanted; !wanted.empty()) wanted.pop_front();
+}
+
+}  // namespace SDKChannelManager
