@@ -1,5 +1,6 @@
 // GameArenaManager in time: from the loading of its scene to its end.
 #include "base/Guard.h"
+#include "battle/arena/ArenaFlag.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -91,6 +92,7 @@ void GameArenaManager::DestroyVehicleManager() {
   mRemoved.clear();
   mCollisionRaziMapping.clear();
   mVoices.clear();
+  ArenaFlags::Ins().all.clear();
   BulletManager::DestroyBulletManager();
   SoundManager::DesotrySoundPlayer();
   DestoryObjManager::ClearDestoryObjManager();

@@ -1,4 +1,5 @@
 // What the battle's server says about the match: its start and end, rules, scores and statistics, and what players say.
+#include "battle/arena/ArenaFlag.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
@@ -47,6 +48,7 @@ void ReceiveBattleRule(const MessageObject& Msg) {
   if (!rule) return;
   ArenaRoster::Ins().WinScroe = float(rule->needScore);
   ArenaMatch::Ins().BattleMode = EBattleMode(rule->mode);
+  ArenaFlags::Ins().Make(rule->circles);
   BattleEvents::Ins().score();
 }
 
@@ -54,6 +56,13 @@ void ReceiveBattleScore(const MessageObject& Msg) {
   const auto score = Msg.Rec<TSM_BATTLE_SCORE>();
   if (!score) return;
   ArenaRoster::Ins().GetGameScroe(int(score->camp)).Scroe = int(score->score);
+  BattleEvents::Ins().score();
+}
+
+void ReceiveOccupyPoint(const MessageObject& Msg) {
+  const auto point = Msg.Rec<TSM_OCCUPY_POINT>();
+  if (!point) return;
+  ArenaFlags::Ins().Update(*point);
   BattleEvents::Ins().score();
 }
 
@@ -119,6 +128,7 @@ constexpr StageMessage kMessages[] = {
     {kLogic, SM_BATTLE_REPORT, ReceiveBattleReport},
     {kLogic, SM_BATTLE_RULE, ReceiveBattleRule},
     {kLogic, SM_BATTLE_SCORE, ReceiveBattleScore},
+    {kLogic, SM_OCCUPY_POINT, ReceiveOccupyPoint},
     {kLogic, SM_BATTLE_KILL, ReceiveBattleKill},
     {kLogic, SM_SYNC_SCUFFLE_SCORE, ReceiveSyncScuffleScore},
     {kLogic, SM_ENTER_SCUFFLE_CIRCLE, ReceiveCircle<TSM_ENTER_SCUFFLE_CIRCLE, true>},

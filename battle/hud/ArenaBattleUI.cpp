@@ -1,5 +1,6 @@
 #include "battle/hud/ArenaBattleUI.h"
 
+#include "battle/arena/ArenaWatch.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/minimap/MipmapUI.h"
@@ -101,6 +102,7 @@ void ArenaBattleUI::OnApplicationFocus(bool focus) {
 }
 
 void ArenaBattleUI::OnUpdate(float DeltaTime) {
+  UpdateActive(mPads, engine::Module<engine::Input>().LastByFinger() && !ArenaWatch::Watches());
   EachJoystick([DeltaTime](DrivingControl& joystick) { joystick.UpdateJoystick(DeltaTime); });
   OnScrollCameraKickoff();
   HudPanels::Ins().Update(DeltaTime);

@@ -1,8 +1,9 @@
 #include "battle/hud/ArenaBattleUI.h"
+#include "battle/hud/modes/ArenaBattleGifDes.h"
 #include "ui/ScreenType.h"
 
 namespace {
-constexpr ScreenRow kScreens[] = {Add<ArenaBattleUI>()};
+constexpr ScreenRow kScreens[] = {Add<ArenaBattleUI>(), Add<ArenaBattleGifDes>()};
 }  // namespace
 
 std::span<const ScreenRow> BattleScreens() { return kScreens; }

@@ -32,6 +32,7 @@ Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const P
       camp(plan.camp),
       team(plan.team),
       grade(plan.grade),
+      explain(plan.explain),
       player(plan.player),
       place(born) {
   Take(plan.vehicle);

@@ -47,6 +47,7 @@ public:
   const std::uint32_t id;  // RemoteID of its vehicle, guid of its player
   std::string role;        // empty: nobody's
   std::uint32_t camp, team, grade;
+  bool explain;  // he is told the rules
 
   // What newcomers hear of the vehicle: keep here what lasts. The battle itself keeps place, hit points and death.
   VehicleInfo vehicle;
@@ -161,6 +162,7 @@ public:
 
   // What the rules of the mode say on every screen; set it before the first player comes.
   PROTO_ARENA_LOGIC::TSM_BATTLE_RULE rule;
+  bool relives = true;  // false: who is destroyed only watches from then on
 
   void EachFrame(std::function<void()> step) { eachFrame_.push_back(std::move(step)); }  // once the battle has begun
   void After(int frames, std::function<void()> work);

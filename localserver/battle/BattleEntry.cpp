@@ -81,6 +81,7 @@ void Battle::SendScene(Seat& seat) {
   scene.perLockstepTurn = kFramesPerTurn;
   scene.frameLength = kFrameMs;
   scene.matchMode = std::uint32_t(plan.matchMode);
+  scene.demoSwitch = seat.explain;
   scene.watchWar = seat.Watches();
   if (seat.Watches()) scene.watchWarRoleId = Find(seat.computer)->role;
   To(seat, scene);
@@ -278,7 +279,7 @@ Seat* Battle::Replace(const SeatPlan& unit) {
   const auto fit = [&](const Seat& seat) { return 2 * int(seat.camp == unit.camp) + int(seat.vehicle.AIkismit == "attack"); };
   Seat* free = nullptr;
   for (Seat& seat : seats_)
-    if (seat.role.empty() && (!free || fit(seat) > fit(*free))) free = &seat;
+    if (seat.role.empty() && (relives || !seat.dead) && (!free || fit(seat) > fit(*free))) free = &seat;
   if (!free) return nullptr;
   free->role = unit.role;
   free->team = unit.team;

@@ -64,10 +64,11 @@ void Battle::Kill(Seat& whom, Seat& by) {
   whom.hp = 0;
   whom.dead = true;
   whom.diedAt = frame_;
-  whom.relivesAt = frame_ + plan.reliveSeconds * kFramesPerSecond;
+  const int wait = relives ? plan.reliveSeconds : 0;
+  whom.relivesAt = frame_ + wait * kFramesPerSecond;
   whom.motion.drives = false;
   // The killer must be known to the receivers: who dies by himself is his own.
-  TSM_DIE death{.RemoteID = whom.id, .reliveCountDown = std::uint32_t(plan.reliveSeconds), .KillerID = by.id};
+  TSM_DIE death{.RemoteID = whom.id, .reliveCountDown = std::uint32_t(wait), .KillerID = by.id};
   // An enemy's hit blows its turret off; who drives into the water or rams a wall to pieces keeps it.
   death.status = !whom.harms.empty() && whom.harms.back().frame == frame_;
   std::map<std::uint32_t, int> helped;
@@ -82,7 +83,7 @@ void Battle::Kill(Seat& whom, Seat& by) {
   ToAll(death);
   Count(whom, EBattleStatDie);
   if (whom.camp != by.camp) Count(by, EBattleStatAtkKill);
-  After(plan.reliveSeconds * kFramesPerSecond, [this, &whom] { Relive(whom); });
+  if (relives) After(wait * kFramesPerSecond, [this, &whom] { Relive(whom); });
   for (const auto& hear : onDeath_) hear(whom, by);
 }
 

@@ -63,7 +63,7 @@ const std::vector<BattleMap>& All() {
 const BattleMap& Any(EBattleMode mode, std::uint32_t draw) {
   std::vector<const BattleMap*> played;
   for (const BattleMap& map : All())
-    if (std::ranges::find(map.modes, mode) != map.modes.end()) played.push_back(&map);
+    if (map.Plays(mode)) played.push_back(&map);
   return played.empty() ? All().front() : *played[draw % played.size()];
 }
 

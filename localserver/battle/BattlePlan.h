@@ -5,6 +5,7 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "tables/enums.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <map>
@@ -26,6 +27,7 @@ struct BattleMap {
   std::vector<Place> born[2]{};                // where each side begins and relives; the first seat at the first place
   std::vector<Place> flags{};
   std::vector<EBattleMode> modes{};  // that are played there
+  bool Plays(EBattleMode mode) const { return std::ranges::find(modes, mode) != modes.end(); }
   int seconds = 420;               // that a battle may take
   Place low{-2000, -500, -2000}, high{2000, 2000, 2000};  // nobody gets further out
 };
@@ -38,6 +40,7 @@ struct SeatPlan {
   std::uint32_t camp = 0; // 0 or 1
   std::uint32_t team = 0; // who came together
   std::uint32_t grade = 1;  // of the vehicle
+  bool explain = false;     // he hasn't fought by these rules yet
   VehicleInfo vehicle{};  // StdVehicleID, PlayerName, props, weapons, skills, paints, …
   PROTO_ARENA_LOADING::TArenaPlayer player{};  // what the loading screen shows besides: level, score, titles, …
 };

@@ -36,6 +36,12 @@ void FightFeature(Lobby& lobby) {
     const auto* mode = GetMetaData<StdTeamMode>(wish.Mode * 100 + 1);  // who asks here for a battle waits like the others
     if (mode) lobby.Part<Matchmaker>().Enter(player.Uid(), *mode, {{player.role, wish.ShipID}});
   });
+  // "@rules 4": the player's next battle is one for several flags. The numbers are those of EBattleMode.
+  lobby.Cheat("rules", [&lobby](Player& player, const Lobby::Words& words) -> std::string {
+    const int rules = words.empty() ? 1 : std::atoi(words[0].c_str());
+    lobby.Part<Matchmaker>().Wish(player, EBattleMode(rules));
+    return "The next battle has rules " + std::to_string(rules);
+  });
   // "@hurt 9000": for trying what only weapons do otherwise.
   lobby.Cheat("hurt", [&fights](Player& player, const Lobby::Words& words) -> std::string {
     Battle* battle = fights.battles.Of(player.Uid());

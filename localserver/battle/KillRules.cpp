@@ -56,7 +56,7 @@ void KillRules(Battle& battle) {
       battle.ToAll(TSM_BATTLE_KILL{.camp = side, .killCount = kills->of[side], .dieCount = kills->deaths[side]});
     if (!decides) return;
     battle.Score(other, kills->of[other]);
-    if (kills->of[other] >= needed) battle.End(other, EBattleWinReasonDefaultKillCount);
+    if (kills->of[other] >= needed) battle.End(other, EBattleWinReasonKillCount);
   });
   battle.OnJoin([&battle, kills](Seat& newcomer) {
     for (const std::uint32_t side : {0, 1})

@@ -48,6 +48,16 @@ void GiveGraphs(std::span<SeatPlan* const> side) {
   }
 }
 
+// Some of those who would attack take flags, where there are any.
+void SendToFlags(std::span<SeatPlan* const> side, EBattleMode rules) {
+  const char* const graph = rules == EBattleMode::EBattleModeCenterFlag  ? "capture"
+                            : rules == EBattleMode::EBattleModeMultiFlag ? "flags"
+                                                                         : nullptr;
+  int wanted = graph ? 3 : 0;
+  for (SeatPlan* seat : side)
+    if (wanted > 0 && seat->vehicle.AIkismit == "attack") seat->vehicle.AIkismit = graph, --wanted;
+}
+
 // How far the shots of a battle of this rank scatter, in times of what the gun does.
 float SpreadOf(int rank) { return rank <= 3 ? 4.5f : rank <= 6 ? 3 : 2; }
 
@@ -108,6 +118,7 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
     Scatter(seat.vehicle, SpreadOf(rank));
   }
   for (const auto& side : sides) GiveGraphs(side);
+  for (const auto& side : sides) SendToFlags(side, plan.mode);
   if (plan.matchMode == EMatchMode::EMatchModeTestDrive)
     for (SeatPlan* target : sides[1]) target->vehicle.AIkismit = "stand";
 }

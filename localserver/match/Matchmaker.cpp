@@ -7,6 +7,7 @@
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_TEAM.h"
+#include "tables/helpers.h"
 #include "tables/rows_general.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
@@ -43,7 +44,7 @@ std::vector<MatchVehicle> OpponentVehicles() {
 std::vector<std::string> MapsOf(EBattleMode rules) {
   std::vector<std::string> scenes;
   for (const BattleMap& map : BattleMaps::All())
-    if (std::ranges::find(map.modes, rules) != map.modes.end()) scenes.push_back(map.scene);
+    if (map.Plays(rules)) scenes.push_back(map.scene);
   return scenes;
 }
 
@@ -64,12 +65,13 @@ Queue& Matchmaker::Waiting() {
   std::vector<QueueMode> modes;
   for (const DataRow& row : ServerRows(lobby_, "modes.tsv")) {
     const auto mode = std::uint32_t(row.Number("mode"));
-    rules_[mode] = EBattleMode(row.Number("battle"));
+    std::vector<EBattleMode>& rules = rules_[mode];
+    for (const std::int32_t one : ReadIds(row.Text("battle"))) rules.push_back(EBattleMode(one));
     modes.push_back({.id = mode,
                      .seats = int(row.Number("seats")),
                      .wait = double(row.Number("wait")),
                      .ladder = row.Number("ladder") != 0,
-                     .maps = MapsOf(rules_[mode])});
+                     .maps = MapsOf(rules.front())});
   }
   return queue_.emplace(std::move(modes), OpponentVehicles(), std::uint32_t(lobby_.Random()));
 }
@@ -149,8 +151,9 @@ void Matchmaker::Step() {
 void Matchmaker::Begin(const Queue::Start& start) {
   const auto& maps = BattleMaps::All();
   const auto map = std::ranges::find(maps, start.map, &BattleMap::scene);
-  BattlePlan plan{.map = map == maps.end() ? maps.front() : *map,
-                  .mode = rules_[start.mode],
+  const BattleMap& place = map == maps.end() ? maps.front() : *map;
+  BattlePlan plan{.map = place,
+                  .mode = DrawRules(start, place),
                   .matchMode = EMatchMode(start.mode)};
   plan.seconds = plan.map.seconds;
   std::vector<std::string> units, roles;
@@ -166,12 +169,26 @@ void Matchmaker::Begin(const Queue::Start& start) {
     if (unit == units.end()) units.push_back(seat.unit);
     roles.push_back(seat.role);
     plan.seats.push_back(SeatFor(seat.role, seat.vehicle, seat.camp, team));
+    if (plan.mode != rules_[start.mode].front()) {
+      Counter before = lobby_.Of(RoleOf(seat.role)).Tally("rules" + std::to_string(int(plan.mode)), Period::Ever);
+      plan.seats.back().explain = before == 0;
+      ++before;
+    }
     rank += int(plan.seats.back().player.Level);
   }
   MakeOpponents(plan, rank / std::max(1, int(roles.size())), lobby_.Random);
   battles_[start.battle] = fights_.Start(std::move(plan), false);
   for (const std::string& role : roles) Call(role);
   for (const std::string& unit : units) Take(unit, true);
+}
+
+// What is fought for, of all that the mode has on this map. Newcomers learn the first one.
+EBattleMode Matchmaker::DrawRules(const Queue::Start& start, const BattleMap& map) {
+  for (const MatchSeat& seat : start.seats)
+    if (const auto wish = wishes_.extract(seat.role)) return wish.mapped();
+  std::vector<EBattleMode> rules = rules_[start.mode];
+  std::erase_if(rules, [&](EBattleMode mode) { return !map.Plays(mode); });
+  return start.newcomers || rules.empty() ? rules_[start.mode].front() : rules[lobby_.Random() % rules.size()];
 }
 
 // Into a battle that has just begun, in the place of opponents.

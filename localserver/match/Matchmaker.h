@@ -39,6 +39,9 @@ public:
   // Back into the battle that a player is in. False when there is none.
   bool Recall(const Player& player);
 
+  // His next battle is fought by these rules, whatever is drawn: for trying them.
+  void Wish(const Player& player, EBattleMode rules) { wishes_[player.Uid()] = rules; }
+
   // A unit waits no longer: because it fights, or not.
   void OnDone(std::function<void(const std::string& unit, bool fights)> hear) { done_.push_back(std::move(hear)); }
 
@@ -47,6 +50,7 @@ private:
   void Step();
   void StepSoon();
   void Begin(const Queue::Start& start);
+  EBattleMode DrawRules(const Queue::Start& start, const BattleMap& map);
   void Join(const Queue::Join& join);
   void Call(const std::string& role);
   std::vector<Fighter> Take(const std::string& unit, bool fights);
@@ -59,7 +63,8 @@ private:
   Lobby& lobby_;
   Fights& fights_;
   std::optional<Queue> queue_;                           // once the tables are there
-  std::map<std::uint32_t, EBattleMode> rules_;           // by match mode
+  std::map<std::uint32_t, std::vector<EBattleMode>> rules_;  // by match mode
+  std::map<std::string, EBattleMode> wishes_;                // by role
   std::map<std::string, std::vector<Fighter>> waiting_;  // by unit
   std::map<int, std::string> battles_;                   // by the queue's number
   std::vector<std::function<void(const std::string&, bool)>> done_;

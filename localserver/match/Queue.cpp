@@ -91,7 +91,7 @@ Queue::Start Queue::Begin(const QueueMode& mode, std::vector<MatchUnit> units, d
   const int perSide = newcomers ? std::min(kNewcomerSeats, mode.seats) : mode.seats;
   std::vector<MatchSeat> seats = MakeSides(std::move(units), perSide, vehicles_, random_);
   running_.push_back({++last_, &mode, now, newcomers, seats});
-  return {last_, mode.id, MapOf(mode), std::move(seats)};
+  return {last_, mode.id, MapOf(mode), std::move(seats), newcomers};
 }
 
 const std::string& Queue::MapOf(const QueueMode& mode) {

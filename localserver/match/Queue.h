@@ -30,6 +30,7 @@ public:
     std::uint32_t mode = 0;
     std::string map;
     std::vector<MatchSeat> seats;  // both sides, camp 0 first
+    bool newcomers = false;        // all of them
   };
   struct Join {
     int battle = 0;

@@ -45,6 +45,7 @@ public:
     bool fight = false;                                  // and those drive and shoot
     std::vector<localserver::LineOptions> lines{};       // to each player
     std::string map = "ProvingGround";  // or another of data/server/maps.tsv
+    EBattleMode mode = EBattleMode::EBattleModeNormal;
     std::uint32_t vehicle = 110024;
     int seconds = 420;
     localserver::Server::Options server{};
@@ -153,7 +154,7 @@ public:
 
   // A new battle for all.
   void Fight() {
-    localserver::BattlePlan plan{.seconds = options.seconds, .countdown = 1};
+    localserver::BattlePlan plan{.map = {}, .mode = options.mode, .seconds = options.seconds, .countdown = 1};
     for (const localserver::BattleMap& map : localserver::BattleMaps::All())
       if (map.scene == options.map) plan.map = map;
     for (std::size_t i = 0; i < options.players + options.targets; ++i) {

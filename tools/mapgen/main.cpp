@@ -60,7 +60,7 @@ int main(int count, char** arguments) try {
     Map map = ReadMap(file.path());
     map.ground.Build();
     AddLand(map, out);
-    AddRules(map, out);
+    AddRules(map, props, out);
     AddThings(map, props);
     AddGrass(map, out);
     AddUndergrowth(map, out);

@@ -65,7 +65,7 @@ Json Node(const std::string& name, Vec3 at, float turn = 0);
 // ---- the steps, in this order
 
 void AddLand(Map& map, const modelling::Output& out);   // terrain, what lies around the map, water
-void AddRules(Map& map, const modelling::Output& out);  // border, no-go areas, spawn points
+void AddRules(Map& map, Props& props, const modelling::Output& out);  // border, no-go areas, spawn points
 void AddThings(Map& map, Props& props);                 // houses, walls, trees
 void AddGrass(Map& map, const modelling::Output& out);  // tufts, corn, reeds
 void AddUndergrowth(const Map& map, const modelling::Output& out);

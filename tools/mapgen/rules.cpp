@@ -1,5 +1,6 @@
 #include "base/Format.h"
 #include "tools/mapgen/map.h"
+#include "tools/mapgen/props.h"
 
 #include <algorithm>
 #include <cmath>
@@ -74,7 +75,7 @@ engine::Mesh SmoothGround(const Ground& ground) {
 
 }  // namespace
 
-void AddRules(Map& map, const modelling::Output& out) {
+void AddRules(Map& map, Props& props, const modelling::Output& out) {
   Json spawns = Json::array();
   std::string points = "name\tx\ty\tz\theading\n";
   for (const modelling::SourceLine& line : map.things) {
@@ -84,6 +85,8 @@ void AddRules(Map& map, const modelling::Output& out) {
       if (line.words.size() != 1) line.Fail("a spawn point has a name");
       const Vec3 at = map.ground.Point(line.Pair("at", {}));
       if (!map.start) map.start = at;
+      if (line.words[0].starts_with("Flag"))  // the battle puts it there
+        for (const char* part : {"flagpole", "flagcloth"}) props.Get(part, line);
       const float turn = line.Number("turn", 0);
       Json node = Node(line.words[0], at, turn);
       points += Format("{0}\t{1}\t{2}\t{3}\t{4}\n", line.words[0], at.x, at.y, at.z, turn);

@@ -1,5 +1,8 @@
+#include "battle/hud/minimap/MapFlagsUI.h"
 #include "battle/hud/modes/ArenaChatUI.h"
+#include "battle/hud/modes/BattleModeKillCount.h"
 #include "battle/hud/modes/BattleNormalModeTopUI.h"
+#include "battle/hud/modes/FlagPanels.h"
 #include "battle/hud/modes/TestDriveUI.h"
 
 namespace {
@@ -8,8 +11,14 @@ using enum EBattleMode;
 constexpr ModeSet kTwoSides{EBattleModeNormal,        EBattleModeCenterFlag,      EBattleModeKillCount,
                             EBattleModeMultiFlag,     EBattleModePVPDefendAthena, EBattleModeArmyBattle,
                             EBattleModeArmyBattleGame};
+constexpr ModeSet kFlags{EBattleModeCenterFlag, EBattleModeMultiFlag};
 constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleNormalModeTopUI>("TopBar", "NormalModeObj", kTwoSides),
+    PanelIn<BattleModeCenterFlag>("ModeState", "BattleModeCenterFlag", {EBattleModeCenterFlag}),
+    PanelIn<BattleModeMultiFlag>("ModeState", "BattleModeMultiFlag", {EBattleModeMultiFlag}),
+    PanelIn<BattleModeKillCount>("ModeState", "BattleModeKillCount", {EBattleModeKillCount}),
+    Panel<FlagMarkersUI>("CanvasFlags", kFlags, GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
+    PanelIn<MapFlagsUI>("Flags", "MapFlags", kFlags),
     Panel<ArenaChatUI>("CanvasArenaChat", ModeSet::All().Without({EBattleModeRacingRazi, EBattleModeClimbingTower})),
     Panel<TestDriveUI>("CanvasTestDrive", {EBattleModeTestDrive}),
 };

@@ -2,9 +2,11 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
+#include "battle/hud/modes/ArenaBattleGifDes.h"
 #include "battle/hud/parts/HudSound.h"
 #include "core/state/GlobalDatas.h"
 #include "ui/TweenPlayback.h"
+#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
 void MatchStateUI::Bind() {
@@ -24,6 +26,7 @@ void MatchStateUI::Bind() {
 void MatchStateUI::Update(float) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || !arena->IsGameStart()) return;
+  if (!UIHelper::IsLoading() && std::exchange(bShowBattleGif, false)) ArenaBattleGifDes::ShowBattleGifUI();
   UpdateCountDown(arena->GetTimeToStartGame());
   if (HudMode::Current().clock) mClock.Show(arena->GetGameTime());
 }

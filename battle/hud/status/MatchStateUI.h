@@ -17,5 +17,6 @@ private:
   Ref<engine::Node> mClockObj, mDownTimeBg;
   Ref<engine::Label> mGameCountDownText, mGameMode, mGameModeDesc;
   int mCachedCountDownTime = 0;
-  bool bGameStart = false;  // the fight has begun
+  bool bShowBattleGif = true;  // how to win hasn't been told yet
+  bool bGameStart = false;     // the fight has begun
 };

@@ -1,5 +1,6 @@
 #include "battle/hud/status/BattleReliveInfo.h"
 #include "battle/hud/status/CountersUI.h"
+#include "battle/hud/status/SpectatorsUI.h"
 #include "battle/hud/status/VehicleStateUI.h"
 
 namespace {
@@ -7,6 +8,7 @@ namespace {
 constexpr HudPanelRow kPanels[] = {
     Panel<VehicleStateUI>("CanvasVehicleState"),
     Panel<CountersUI>("CanvasCounters"),
+    Panel<SpectatorsUI>("CanvasSpectators", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_DIE),
     Panel<BattleReliveInfo>("CanvasRelive", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_DIE),
 };
 

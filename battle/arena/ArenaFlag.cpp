@@ -1,0 +1,67 @@
+#include "battle/arena/ArenaFlag.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/SideColors.h"
+#include "core/util/Ground.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/EnvorimentSetter.h"
+#include "scene/camera/CameraView.h"
+
+#include <algorithm>
+
+ArenaFlag::ArenaFlag(int Index, const PROTO_ARENA_LOGIC::TCircle& circle)
+    : ArenaFlagIndex(Index),
+      WinScroe(int(circle.needPoint)),
+      BuffId(int(circle.appendBuffID)),
+      FlagRadius(circle.r),
+      Position(GameUtil::GetTerrainPos(GameUtil::ToGamePos(*circle.pos), 0, false)) {
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/ArenaFlag", {this, &ArenaFlag::OnModel});
+}
+
+void ArenaFlag::OnModel(Ref<engine::Node> model) {
+  if (!model) return;
+  constexpr int kSegments = 64;
+  constexpr float kAboveGround = 0.15f;  // metres
+  mArenaFlagObj = model;
+  model->SetParent(GameArenaManager::ArenaGlobalGameObject(), engine::Keep::World);
+  model->SetPosition(Position);
+  if (const auto ring = model->GetBelow<engine::LineRenderer>(engine::Include::All)) {
+    ring->points.resize(kSegments + 1);
+    GameUtil::CircleRadius(*ring, Position, engine::kForward, FlagRadius, kAboveGround);
+    ring->SetColor(EnvorimentSetter::GetFlagCircleColor());
+  }
+  ColourCloth();
+}
+
+void ArenaFlag::UpdateFlagOccupyState(EArenaFlagState state) {
+  if (std::exchange(mFlagState, state) != state) ColourCloth();
+}
+
+void ArenaFlag::ColourCloth() {
+  const Ref<engine::Node> cloth = mArenaFlagObj ? engine::FindBelow(*mArenaFlagObj, "Flag") : nullptr;
+  const auto renderer = cloth ? cloth->Get<engine::Renderer>() : nullptr;
+  if (!renderer) return;
+  const engine::Color color = mFlagState == EArenaFlagState::Friend  ? kFriendColor
+                              : mFlagState == EArenaFlagState::Enemy ? kEnemyColor
+                                                                     : engine::Color{1, 1, 1, 1};
+  renderer->SetProperty("_Color", engine::Vec4{color.r, color.g, color.b, 1});
+}
+
+float ArenaFlag::Prograss() const { return std::clamp(float(OccupyPoint) / float(std::max(1, WinScroe)), 0.f, 1.f); }
+
+float ArenaFlag::Distance() const {
+  return GameUtil::DistanceWithoutY(Position, CameraView::Ins().CameraTargetPosition);
+}
+
+void ArenaFlags::Make(const std::vector<PROTO_ARENA_LOGIC::TCircle>& circles) {
+  for (std::size_t i = all.size(); i < circles.size(); ++i) all.push_back(std::make_unique<ArenaFlag>(int(i), circles[i]));
+}
+
+void ArenaFlags::Update(const PROTO_ARENA_LOGIC::TSM_OCCUPY_POINT& point) {
+  if (point.circleIndex >= all.size()) return;
+  ArenaFlag& flag = *all[point.circleIndex];
+  flag.OccupyCamp = int(point.occupyCamp);
+  flag.Camp = int(point.currentCamp) == ArenaFlag::kNobody ? flag.OccupyCamp : int(point.currentCamp);
+  flag.OccupyPoint = int(point.currentPoint);
+  flag.Paused = point.paused;
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "engine/node.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+
+#include <memory>
+#include <vector>
+
+enum class EArenaFlagState { Normal, Friend, Enemy };
+
+// A circle that the sides fight for, with its flag in the scene. The server tells who captures and who holds it.
+class ArenaFlag : public Tracked {
+public:
+  static constexpr int kNobody = -1;
+  ArenaFlag(int Index, const PROTO_ARENA_LOGIC::TCircle& circle);
+
+  const int ArenaFlagIndex;
+  const int WinScroe;  // points that take it
+  const int BuffId;    // of StdBattleEffect, for who holds it; 0: none
+  const float FlagRadius;
+  const engine::Vec3 Position;  // on the ground
+
+  int Camp = kNobody;        // who captures it, else who holds it
+  int OccupyCamp = kNobody;  // who holds it
+  int OccupyPoint = 0;       // of the capture
+  bool Paused = false;       // both sides are there
+
+  float Prograss() const;  // of the capture, 0 … 1
+  bool IsHeld() const { return Camp != kNobody && Camp == OccupyCamp && OccupyPoint == 0; }
+  float Distance() const;  // from what the camera looks at, seen from above
+  void UpdateFlagOccupyState(EArenaFlagState state);  // the colour of its cloth
+
+private:
+  void OnModel(Ref<engine::Node> model);
+  void ColourCloth();
+  Ref<engine::Node> mArenaFlagObj;
+  EArenaFlagState mFlagState = EArenaFlagState::Normal;
+};
+
+// Those of the running battle, by their numbers.
+struct ArenaFlags : RunDatas<ArenaFlags> {
+  std::vector<std::unique_ptr<ArenaFlag>> all;
+  void Make(const std::vector<PROTO_ARENA_LOGIC::TCircle>& circles);  // those that aren't there yet
+  void Update(const PROTO_ARENA_LOGIC::TSM_OCCUPY_POINT& point);
+};

@@ -1,0 +1,42 @@
+#include "battle/arena/ArenaWatch.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/HudModes.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/state/GlobalDatas.h"
+
+#include <algorithm>
+
+bool ArenaWatch::Watches() {
+  if (GlobalDatas::Datas().IsLookBattle) return true;
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  if (!own || !own->IsDie()) return false;
+  return HudMode::Current().watchesAfterDeath ||
+         (GameArenaManager::IsPveBattleMode() && own->RelivePveRemainCount == 0);
+}
+
+std::vector<Ref<VehicleBase>> ArenaWatch::Watchable() {
+  std::vector<Ref<VehicleBase>> all;
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  if (!own) return all;
+  for (const auto& [id, vehicle] : arena->GetAllVehicles())
+    if (!vehicle->IsStaticVehicle() && (own->CanLookEnemy || own->IsTeam(*vehicle))) all.push_back(vehicle.get());
+  return all;
+}
+
+void ArenaWatch::Look(const Ref<VehicleBase>& vehicle) {
+  if (VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer(); player && vehicle && !vehicle->IsDie())
+    player->SwitchCameraTarget(vehicle);
+}
+
+void ArenaWatch::Step(int way) {
+  std::vector<Ref<VehicleBase>> all = Watchable();
+  const Ref<VehicleBase> now = VehicleLocalPlayer::GetVehicle();
+  std::erase_if(all, [&](const Ref<VehicleBase>& one) { return one->IsDie() && one != now; });
+  const auto at = std::ranges::find(all, now);
+  if (all.empty()) return;
+  const std::ptrdiff_t count = std::ssize(all), index = at == all.end() ? 0 : at - all.begin() + way;
+  Look(all[std::size_t((index + count) % count)]);
+}

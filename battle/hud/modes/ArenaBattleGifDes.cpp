@@ -1,0 +1,65 @@
+#include "battle/hud/modes/ArenaBattleGifDes.h"
+
+#include "battle/arena/ArenaMatch.h"
+#include "battle/hud/HudModes.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+using enum EBattleMode;
+constexpr struct {
+  EBattleMode mode;
+  const char *picture, *icon;
+} kIntros[] = {
+    {EBattleModeNormal, "ModeNormal", "tp_wf_xiaotubiao1"},
+    {EBattleModeKillCount, "ModeKillCount", "tp_wf_xiaotubiao2"},
+    {EBattleModeCenterFlag, "ModeCenterFlag", "zc_wf_tubiao"},
+    {EBattleModeMultiFlag, "ModeMultiFlag", "zc_wf_tubiao"},
+};
+
+float CloseTime() {
+  constexpr int kRow = 39;
+  const StdOther* row = GetMetaData<StdOther>(kRow);
+  return row ? float(row->type_int) : 10;
+}
+
+}  // namespace
+
+void ArenaBattleGifDes::ShowBattleGifUI() {
+  const ArenaMatch& match = ArenaMatch::Ins();
+  if (!match.IsShowBattleGifDes || match.MatchMode != EMatchMode::EMatchModeNormal) return;
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
+    timers->RegisteTime(1, [] { UISubsystem::PushUIPlugin<ArenaBattleGifDes>(); });
+}
+
+void ArenaBattleGifDes::LoadResource() { ClosesWith("CloseButton"); }
+
+void ArenaBattleGifDes::ShowUI(const Param& param) {
+  mCover.emplace(BattleCover::kStopsAndHides);
+  AccCloseTime = 0;
+  Screen::ShowUI(param);
+}
+void ArenaBattleGifDes::HideUI() {
+  mCover.reset();
+  Screen::HideUI();
+}
+
+void ArenaBattleGifDes::ReloadDatas() {
+  const HudMode& mode = HudMode::Current();
+  UpdateLabel("Name", L("ID_" + std::string(mode.name)));
+  UpdateLabel("WinDesc", L("ID_" + std::string(mode.name) + "Desc"));
+  for (const auto& intro : kIntros) {
+    UpdateActive(intro.picture, intro.mode == mode.mode);
+    if (intro.mode == mode.mode) UpdateSprite("Icon", intro.icon);
+  }
+}
+
+void ArenaBattleGifDes::OnUpdate(float DeltaTime) {
+  if ((AccCloseTime += DeltaTime) >= CloseTime()) UISubsystem::CloseUI(this);
+}

@@ -1,0 +1,32 @@
+#include "battle/hud/modes/BattleModeKillCount.h"
+
+#include "battle/arena/ArenaRoster.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/SideColors.h"
+#include "battle/vehicle/VehicleBase.h"
+
+void BattleModeKillCount::Bind() {
+  mTeam.cell = GetUIGameObject(GetUIGameObject(mRoot, "Team"), "Item");
+  mEnemy.cell = GetUIGameObject(GetUIGameObject(mRoot, "Enemy"), "Item");
+}
+
+void BattleModeKillCount::Row::Show(int needed, int kills, engine::Color color) {
+  constexpr engine::Color kOpen{1, 1, 1, 0.25f};
+  while (cell && int(cells.size()) < needed) {
+    const Ref<engine::Node> made = NewUIObjectInstance(cell);
+    made->SetActive(true);
+    cells.push_back(made->Get<engine::Sprite>());
+  }
+  for (int i = 0; i < int(cells.size()); ++i) cells[std::size_t(i)]->color = i < kills ? color : kOpen;
+}
+
+void BattleModeKillCount::Update(float) {
+  const ArenaRoster& roster = ArenaRoster::Ins();
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  if (!own) return;
+  int team = 0, enemy = 0;
+  for (const GameScroe& score : roster.Scroes) (score.Camp == own->ArenaCamp ? team : enemy) = score.KillCount;
+  mTeam.Show(int(roster.WinScroe), team, kFriendColor);
+  mEnemy.Show(int(roster.WinScroe), enemy, kEnemyColor);
+}

@@ -1,0 +1,135 @@
+#include "battle/hud/modes/FlagPanels.h"
+
+#include "base/Format.h"
+#include "battle/arena/ArenaFlag.h"
+#include "battle/arena/ArenaRoster.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/SideColors.h"
+#include "battle/hud/parts/HudSound.h"
+#include "battle/hud/parts/ScreenFollower.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Text.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr engine::Color kWhite{1, 1, 1, 1};
+constexpr float kPausedAlpha = 0.4f;
+
+int OwnCamp() {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  return own ? own->ArenaCamp : 0;
+}
+
+void Fill(const Ref<engine::Sprite>& sprite, float share, bool paused) {
+  if (!sprite) return;
+  sprite->fillAmount = share;
+  sprite->color.a = paused ? kPausedAlpha : 1;
+}
+
+// A flag's sign, with the objects "TeamFlag", "EnemyFlag" and "FlagName" below it.
+void ShowSign(const Ref<engine::Node>& sign, const ArenaFlag& flag, const FlagShares& shares) {
+  Fill(UIBinding::GetUIComponet<engine::Sprite>(sign, "TeamFlag"), shares.team, flag.Paused);
+  Fill(UIBinding::GetUIComponet<engine::Sprite>(sign, "EnemyFlag"), shares.enemy, flag.Paused);
+  const std::string name = GameArenaManager::IsMultiFlagMode() ? std::to_string(flag.ArenaFlagIndex + 1) : "";
+  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(sign, "FlagName"), name, kWhite);
+}
+
+void MakeSigns(std::vector<Ref<engine::Node>>& signs, const Ref<engine::Node>& from) {
+  while (from && signs.size() < ArenaFlags::Ins().all.size()) {
+    signs.push_back(UIBinding::NewUIObjectInstance(from));
+    signs.back()->SetActive(true);
+  }
+}
+
+}  // namespace
+
+FlagShares FlagShares::Of(const ArenaFlag& flag) {
+  if (flag.Camp == ArenaFlag::kNobody) return {.color = kWhite};
+  const float share = flag.IsHeld() ? 1 : flag.Prograss();
+  const bool team = flag.Camp == OwnCamp();
+  return {.team = team ? share : 0, .enemy = team ? 0 : share, .color = team ? kFriendColor : kEnemyColor};
+}
+
+bool FlagShares::EnemyCaptures(const ArenaFlag& flag) const { return enemy > 0 && enemy < 0.9999f && !flag.Paused; }
+
+// ---- one flag
+
+void BattleModeCenterFlag::Bind() {
+  need("TeamLine", mTeamLine);
+  need("EnemyLine", mEnemyLine);
+  need("Prograss", mPrograss);
+}
+
+void BattleModeCenterFlag::Update(float seconds) {
+  const auto& flags = ArenaFlags::Ins().all;
+  if (flags.empty() || !mTeamLine || !mEnemyLine) return;
+  const ArenaFlag& flag = *flags.front();
+  const FlagShares shares = FlagShares::Of(flag);
+  const auto glide = [&](const Ref<engine::Sprite>& line, float share) {
+    const float step = std::min(1.f, seconds * 10);
+    Fill(line, share > 0 ? line->fillAmount + (share - line->fillAmount) * step : 0, flag.Paused);
+  };
+  glide(mTeamLine, shares.team);
+  glide(mEnemyLine, shares.enemy);
+  const int percent = int(100 * std::max(shares.team, shares.enemy));
+  UpdateLabel(mPrograss, flag.Camp == ArenaFlag::kNobody ? "" : GameUtil::GetProcessingStr(percent));
+}
+
+// ---- several flags
+
+void BattleModeMultiFlag::Bind() {
+  need("TeamLine", mTeamLine);
+  need("EnemyLine", mEnemyLine);
+  need("TeamScroe", mTeamScroe);
+  need("EnemyScroe", mEnemyScroe);
+  need("Flag", mFlagTemplate);
+}
+
+void BattleModeMultiFlag::Update(float) {
+  MakeSigns(mFlags, mFlagTemplate);
+  for (std::size_t i = 0; i < mFlags.size(); ++i) {
+    ArenaFlag& flag = *ArenaFlags::Ins().all[i];
+    const FlagShares shares = FlagShares::Of(flag);
+    ShowSign(mFlags[i], flag, shares);
+    flag.UpdateFlagOccupyState(!flag.IsHeld()    ? EArenaFlagState::Normal
+                               : shares.team > 0 ? EArenaFlagState::Friend
+                                                 : EArenaFlagState::Enemy);
+  }
+  const ArenaRoster& roster = ArenaRoster::Ins();
+  for (const GameScroe& score : roster.Scroes) {
+    const bool team = score.Camp == OwnCamp();
+    UpdateLabel(team ? mTeamScroe : mEnemyScroe, std::to_string(score.Scroe));
+    Fill(team ? mTeamLine : mEnemyLine, roster.WinPrograss(score), false);
+  }
+}
+
+// ---- over the flags
+
+void FlagMarkersUI::Bind() { need("AFlag", mTemplate); }
+
+void FlagMarkersUI::Update(float seconds) {
+  constexpr float kAbove = 11, kWarning = 5;  // metres; s from one warning to the next
+  const auto& flags = ArenaFlags::Ins().all;
+  MakeSigns(mFlags, mTemplate);
+  bool lost = false;
+  for (std::size_t i = 0; i < mFlags.size(); ++i) {
+    const ArenaFlag& flag = *flags[i];
+    const FlagShares shares = FlagShares::Of(flag);
+    lost |= shares.EnemyCaptures(flag);
+    const auto follower = mFlags[i]->GetOrAdd<ScreenFollower>();
+    follower->point = flag.Position;
+    follower->above = kAbove;
+    ShowSign(mFlags[i], flag, shares);
+    UpdateActive(GetUIGameObject(mFlags[i], "Icon"), !GameArenaManager::IsMultiFlagMode());
+    UpdateLabel(GetUIComponet<engine::Label>(mFlags[i], "Distance"),
+                Format(L("ID_UI_Distance"), int(flag.Distance()) * 10));
+  }
+  mTimerIntervalSound = lost ? mTimerIntervalSound - seconds : 0;
+  if (!lost || mTimerIntervalSound > 0) return;
+  mTimerIntervalSound = kWarning;
+  PlayHudSound("ui_target");
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+
+#include <vector>
+
+class ArenaFlag;
+
+// How much of a flag each side has, as two fills of one place.
+struct FlagShares {
+  float team = 0, enemy = 0;
+  engine::Color color;  // of who holds it
+  static FlagShares Of(const ArenaFlag& flag);
+  bool EnemyCaptures(const ArenaFlag& flag) const;
+};
+
+// One flag in the middle decides the battle.
+class BattleModeCenterFlag final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  Ref<engine::Sprite> mTeamLine, mEnemyLine;
+  Ref<engine::Label> mPrograss;
+};
+
+// Several flags, each of which scores for who holds it.
+class BattleModeMultiFlag final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  Ref<engine::Sprite> mTeamLine, mEnemyLine;
+  Ref<engine::Label> mTeamScroe, mEnemyScroe;
+  Ref<engine::Node> mFlagTemplate;
+  std::vector<Ref<engine::Node>> mFlags;
+};
+
+// What hangs over each flag of the map. It also warns of enemies who take one.
+class FlagMarkersUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  Ref<engine::Node> mTemplate;
+  std::vector<Ref<engine::Node>> mFlags;
+  float mTimerIntervalSound = 0;  // s until it may warn again
+};

@@ -1,0 +1,107 @@
+#include "battle/hud/status/SpectatorsUI.h"
+
+#include "battle/arena/ArenaWatch.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/ArenaBattleUI.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/state/GlobalDatas.h"
+#include "engine/input.h"
+#include "engine/ui/arrange.h"
+#include "io/input/InputSubsystem.h"
+#include "scene/camera/CameraFallow.h"
+#include "scene/camera/CameraView.h"
+#include "ui/looks/Vehicles.h"
+
+#include <algorithm>
+
+void WatchPlayerItem::ReloadDatas(Ref<VehicleBase> vehicle) {
+  constexpr engine::Color kDead{171 / 255.f, 165 / 255.f, 165 / 255.f, 0.6f}, kAlive{1, 1, 1, 1};
+  mTData = vehicle;
+  const engine::Color color = vehicle->IsDie() ? kDead : kAlive;
+  const auto icon = GetUIComponet<engine::Sprite>(RootObj, "VType");
+  UpdateSprite("VType", UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));
+  if (icon) icon->color = color;
+  UISetters::UpdateLabel(GetUIComponet<engine::Label>(RootObj, "PlayerName"), vehicle->Name, color);
+}
+
+void WatchPlayerItem::OnClickItem(Ref<engine::Node>) { ArenaWatch::Look(mTData); }
+
+void SpectatorsUI::Bind() {
+  need("SpectatorsOffset", mSpectatorsOffset);
+  need("WatchPlayerInfo", mWatchPlayerInfo);
+  mWatchPlayer01.Take(GetUIGameObject(mRoot, "ScrollView01"));
+  mWatchPlayer02.Take(GetUIGameObject(mRoot, "ScrollView02"));
+  const auto click = [this](const char* button, std::function<void()> call) {
+    need(button).click({*this, [call = std::move(call)](const Ref<engine::Node>&) { call(); }});
+  };
+  click("PreVehicleButton", [] { ArenaWatch::Step(-1); });
+  click("NextVehicleButton", [] { ArenaWatch::Step(1); });
+  click("Whom", [this] { ToggleList(); });
+  click("BackDepotButton", [] { ArenaBattleUI::BackToDepot(); });
+  click("FallowViewBtn", [this] { SetCameraWatchView(EWatchViewMode::FallowView); });
+  click("TopViewBtn", [this] { SetCameraWatchView(EWatchViewMode::TopView); });
+  click("FreeViewBtn", [this] { SetCameraWatchView(EWatchViewMode::FreeView); });
+  UpdateActive(GetUIGameObject(mRoot, "ViewMode"), CameraFallow::FreeViewCondition());
+  BindKeys();
+}
+
+void SpectatorsUI::BindKeys() {
+  const auto on = [this](int key, std::function<void()> call) {
+    InputSubsystem::RegisteKeycodeFunc(key, {*this, [this, call = std::move(call)](Ref<engine::Node>) {
+                                               if (mSpectatorsOffset && mSpectatorsOffset->Active()) call();
+                                             }});
+  };
+  on(engine::key::Left, [] { ArenaWatch::Step(-1); });
+  on(engine::key::Right, [] { ArenaWatch::Step(1); });
+  on('v', [this] { TopViewWatch(); });
+}
+
+// Who has just been destroyed looks at his wreck first.
+void SpectatorsUI::Update(float seconds) {
+  constexpr float kLookFirst = 3;  // s
+  const bool watches = ArenaWatch::Watches();
+  mWatchTime = watches ? mWatchTime + seconds : 0;
+  const bool shown = mWatchTime >= kLookFirst;
+  if (mSpectatorsOffset && mSpectatorsOffset->ActiveSelf() != shown) {
+    mSpectatorsOffset->SetActive(shown);
+    shown ? void(mCover.emplace(BattleCover::kFreesCursor)) : mCover.reset();
+  }
+}
+
+void SpectatorsUI::Follow(const Ref<VehicleBase>& vehicle) {
+  UpdateLabel(GetUIComponet<engine::Label>(mRoot, "SpectatorsPlayer"), vehicle->Name);
+  UpdateActive(mWatchPlayerInfo, false);  // he has chosen
+}
+
+// ---- the list
+
+void SpectatorsUI::ToggleList() {
+  if (!mWatchPlayerInfo) return;
+  const bool opens = !mWatchPlayerInfo->ActiveSelf();
+  mWatchPlayerInfo->SetActive(opens);
+  if (opens) FillList();
+}
+
+// Who lives comes first.
+void SpectatorsUI::FillList() {
+  std::vector<Ref<VehicleBase>> sides[2];
+  for (const Ref<VehicleBase>& one : ArenaWatch::Watchable()) sides[!one->IsTeam()].push_back(one);
+  for (auto& side : sides) std::ranges::stable_sort(side, {}, &VehicleBase::IsDie);
+  mWatchPlayer01.Show(sides[0], &WatchPlayerItem::ReloadDatas);
+  mWatchPlayer02.Show(sides[1], &WatchPlayerItem::ReloadDatas);
+  UpdateActive(GetUIGameObject(mRoot, "ScrollView02"), !sides[1].empty());
+  engine::ArrangeSoon(*mWatchPlayerInfo);
+}
+
+// ---- from where
+
+void SpectatorsUI::TopViewWatch() {
+  if (const auto camera = CameraFallow::GetCameraFallow()) camera->TopViewWatchCamera(!CameraView::Ins().bTopViewWatch);
+}
+
+void SpectatorsUI::SetCameraWatchView(EWatchViewMode mode) {
+  const auto camera = CameraFallow::GetCameraFallow();
+  if (!camera || camera->GetWatchViewMode() == mode) return;
+  camera->TopViewWatchCamera(mode == EWatchViewMode::TopView);
+  camera->SetWatchViewMode(mode);
+}

@@ -1,0 +1,129 @@
+#include "battle/arena/ArenaFlag.h"
+#include "battle/arena/ArenaRoster.h"
+#include "battle/hud/SideColors.h"
+#include "battle/hud/modes/ArenaBattleGifDes.h"
+#include "tests/rig/HudRig.h"
+
+#include <gtest/gtest.h>
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+constexpr std::uint32_t kOwn = 1, kEnemy = 0, kNobody = 0xffffffff;  // camps; the rig's player has number 1
+
+void PlaceFlags(std::uint32_t points, std::initializer_list<engine::Vec3> places) {
+  std::vector<TCircle> circles;
+  for (const engine::Vec3 at : places) {
+    TCircle& circle = circles.emplace_back();
+    circle.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+    circle.r = 18;
+    circle.needPoint = points;
+  }
+  ArenaFlags::Ins().all.clear();
+  ArenaFlags::Ins().Make(circles);
+}
+
+float Share(const HudRig& hud, const char* sprite) { return hud.Find(sprite)->Get<engine::Sprite>()->fillAmount; }
+
+}  // namespace
+
+TEST(HudModes, ShowsWhoTakesTheFlagInTheMiddle) {
+  HudRig hud(EBattleMode::EBattleModeCenterFlag);
+  hud.Begin();
+  const auto capture = [&] {
+    PlaceFlags(100, {{0, 0, 40}});
+    ArenaFlags::Ins().Update({.circleIndex = 0, .currentCamp = kEnemy, .currentPoint = 35, .paused = false, .occupyCamp = kNobody});
+    hud.Step(1);
+  };
+  capture();
+  EXPECT_EQ(hud.Text("Prograss"), "35%");
+  EXPECT_NEAR(Share(hud, "EnemyLine"), 0.35f, 0.01f);
+  EXPECT_EQ(Share(hud, "TeamLine"), 0);
+  hud.Look("centerflag", capture);
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, ShowsWhoseFlagsTheyAreAndWhatTheyBring) {
+  HudRig hud(EBattleMode::EBattleModeMultiFlag);
+  hud.Begin();
+  const auto hold = [&] {
+    PlaceFlags(40, {{0, 0, 60}, {-40, 0, 90}, {50, 0, 80}});
+    ArenaFlags::Ins().Update({.circleIndex = 0, .currentCamp = kNobody, .currentPoint = 0, .paused = false, .occupyCamp = kOwn});
+    ArenaFlags::Ins().Update({.circleIndex = 1, .currentCamp = kOwn, .currentPoint = 10, .paused = false, .occupyCamp = kEnemy});
+    ArenaFlags::Ins().Update({.circleIndex = 2, .currentCamp = kNobody, .currentPoint = 0, .paused = false, .occupyCamp = kEnemy});
+    ArenaRoster& roster = ArenaRoster::Ins();
+    roster.WinScroe = 300;
+    roster.GetGameScroe(kOwn).Scroe = 150;
+    roster.GetGameScroe(kEnemy).Scroe = 60;
+    hud.Step(1);
+  };
+  hold();
+  EXPECT_EQ(hud.Text("TeamScroe") + ":" + hud.Text("EnemyScroe"), "150:60");
+  EXPECT_NEAR(Share(hud, "TeamLine"), 0.5f, 0.01f);
+  hud.Look("flags", hold);
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, CountsTheKillsThatAreNeeded) {
+  HudRig hud(EBattleMode::EBattleModeKillCount);
+  hud.Begin();
+  const auto fight = [&] {
+    ArenaRoster& roster = ArenaRoster::Ins();
+    roster.WinScroe = 10;
+    roster.GetGameScroe(kOwn).KillCount = 4;
+    roster.GetGameScroe(kEnemy).KillCount = 6;
+    hud.Step(0.5);
+  };
+  fight();
+  std::vector<Ref<engine::Sprite>> cells;
+  hud.Find("BattleModeKillCount")->Collect(cells);
+  const auto filled = [&](engine::Color side) { return std::ranges::count(cells, side, [](const auto& cell) { return cell->color; }); };
+  EXPECT_EQ(filled(kFriendColor), 4);
+  EXPECT_EQ(filled(kEnemyColor), 6);
+  hud.Look("kills", fight);
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, TellsHowToWinByRulesThatAreNew) {
+  HudRig hud(EBattleMode::EBattleModeCenterFlag);
+  ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeNormal;
+  ArenaMatch::Ins().IsShowBattleGifDes = true;
+  hud.Begin(9);
+  EXPECT_FALSE(hud.Shown("WinDesc"));
+  hud.Step(1.2);
+  EXPECT_EQ(hud.Text("CanvasBattleGif/Name"), "Centre flag");
+  EXPECT_TRUE(hud.Shown("ModeCenterFlag") && !hud.Shown("ModeNormal"));
+  EXPECT_FALSE(hud.Shown("VehicleName"));
+  hud.Step(7);
+  EXPECT_FALSE(hud.Shown("WinDesc"));
+  EXPECT_TRUE(hud.Shown("VehicleName"));
+  for (const auto mode : {EBattleMode::EBattleModeCenterFlag, EBattleMode::EBattleModeMultiFlag, EBattleMode::EBattleModeKillCount}) {
+    ArenaMatch::Ins().BattleMode = mode;
+    hud.Look("intro" + std::to_string(int(mode)), [] { UISubsystem::PushUIPlugin<ArenaBattleGifDes>(); });
+  }
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, TheDeadWatchTheirFriends) {
+  HudRig hud(EBattleMode::EBattleModeMultiFlag);
+  hud.Begin();
+  hud.Vehicle(1).SetHp(0);
+  hud.Vehicle(1).OnDie(0, false, 0);
+  hud.Vehicle(5).OnDie(0, false, 0);
+  hud.Step(2);
+  EXPECT_FALSE(hud.Shown("SpectatorsPlayer"));
+  hud.Step(1.5);
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 1");
+  hud.Play("key right tap");
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
+  hud.Play("key right tap");
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 7") << "5 is dead";
+  hud.Click("PreVehicleButton");
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
+  hud.Click("Whom");
+  EXPECT_EQ(hud.Text("ScrollView01/Player"), "Player 3") << "the living first, and no enemies";
+  EXPECT_FALSE(hud.Shown("ScrollView02"));
+  hud.Look("watch");
+  EXPECT_EQ(hud.Problems(), "");
+}

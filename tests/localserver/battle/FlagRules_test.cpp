@@ -1,0 +1,83 @@
+#include "tests/localserver/battle/TestBattle.h"
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+using namespace BATTLEPROP;
+
+namespace {
+
+constexpr std::uint32_t kNobody = 0xffffffff;
+const Place kFirst{.x = 500}, kSecond{.x = 700}, kAway{.x = -900};
+
+struct Flags : TestBattle {
+  explicit Flags(EBattleMode mode, int players = 4)
+      : TestBattle(players, 0, {.map = {.flags = {kFirst, kSecond}}, .mode = mode, .seconds = 60}) {
+    Load(1);
+    rule = (*this)[1].Last<TSM_BATTLE_RULE>();
+    Begin();
+    for (int id = 1; id <= players; ++id) Seat(id).place = kAway;
+  }
+  TSM_OCCUPY_POINT Told() { return (*this)[2].Last<TSM_OCCUPY_POINT>(); }
+  std::uint32_t WonBy(EBattleWinReason reason) {
+    const auto report = (*this)[1].Last<TSM_BATTLE_REPORT>();
+    EXPECT_EQ(report.winReason, std::uint32_t(reason));
+    return report.winnerCamp;
+  }
+  TSM_BATTLE_RULE rule;
+};
+
+}  // namespace
+
+TEST(FlagRules, WhoStandsLongEnoughAtTheFlagInTheMiddleWins) {
+  Flags fight(EBattleMode::EBattleModeCenterFlag);
+  ASSERT_EQ(fight.rule.circles.size(), 1u);
+  EXPECT_EQ(fight.rule.circles[0].pos->x, kFirst.x);
+  fight.Seat(1).place = kFirst;
+  fight.Live(10);
+  EXPECT_EQ(fight.Told().currentCamp, fight.Seat(1).camp);
+  EXPECT_NEAR(fight.Told().currentPoint, 20, 1) << "two a second";
+
+  fight.Seat(2).place = kFirst;
+  fight.Live(2);
+  const auto halted = fight.Told();
+  EXPECT_TRUE(halted.paused);
+  fight.Live(5);
+  EXPECT_EQ(fight.Told().currentPoint, halted.currentPoint);
+
+  fight.Seat(1).place = kAway;  // the enemy first takes back what was captured
+  fight.Live(5);
+  EXPECT_EQ(fight.Told().currentCamp, fight.Seat(1).camp);
+  EXPECT_NEAR(fight.Told().currentPoint, halted.currentPoint - 10, 2);
+  fight.Live(7);
+  EXPECT_EQ(fight.Told().currentCamp, fight.Seat(2).camp);
+  fight.Seat(4).place = kFirst;  // two are twice as fast
+  fight.Live(26);
+  EXPECT_EQ(fight.WonBy(EBattleWinReasonOccupyFlag), fight.Seat(2).camp);
+}
+
+TEST(FlagRules, HeldFlagsScoreUntilTheTimeIsOverAndNobodyReturns) {
+  Flags fight(EBattleMode::EBattleModeMultiFlag);
+  ASSERT_EQ(fight.rule.circles.size(), 2u);
+  fight.Seat(1).place = kSecond;
+  fight.Live(21);
+  EXPECT_EQ(fight.Told().circleIndex, 1u);
+  EXPECT_EQ(fight.Told().occupyCamp, fight.Seat(1).camp);
+  EXPECT_EQ(fight.Told().currentCamp, kNobody);
+  fight.Seat(1).place = kAway;  // it stays his
+  fight.Live(10);
+  EXPECT_NEAR(fight.battle->ScoreOf(fight.Seat(1).camp), 11, 1);
+
+  fight.battle->Kill(fight.Seat(1), fight.Seat(2));
+  fight.Live(20);
+  EXPECT_TRUE(fight.Seat(1).dead);
+  fight.Live(12);
+  EXPECT_EQ(fight.WonBy(EBattleWinReasonLadderScore), fight.Seat(1).camp);
+}
+
+TEST(FlagRules, ASideWithoutVehiclesHasLost) {
+  Flags fight(EBattleMode::EBattleModeMultiFlag);
+  fight.battle->Kill(fight.Seat(1), fight.Seat(2));
+  EXPECT_FALSE(fight.battle->Over());
+  fight.battle->Kill(fight.Seat(3), fight.Seat(2));
+  EXPECT_EQ(fight.WonBy(EBattleWinReasonLadderKillAll), fight.Seat(2).camp);
+}
