@@ -22,6 +22,7 @@
 #include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/login/LoginStageEvent.h"
+#include "lobby/login/ScanQRCodeUILogic.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/stage/ReplaceDepotStageEvent.h"
 #include "net/codec/GameNetProtocolDefine.h"
@@ -98,6 +99,7 @@ constexpr AppStep kAfter[] = {
     {"RunMapCommand", RunMapStageEvent::RegisterCommand},
     {"ResultCommand", RegisterResultCommand},
     {"CheatCommand", DepotStageEvent::RegisterCheatCommand},
+    {"CameraCommand", ScanQRCodeUILogic::RegisterCommand},
     {"InitCdnLanguage", StringMessageLoc::InitCdnLanguage},
     {"RegisterUILogic", RegisterUILogic},
     {"InitSDK", SDKChannelManager::InitSDK},

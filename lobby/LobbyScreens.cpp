@@ -1,12 +1,14 @@
 #include "lobby/login/CreatRoleUILogic.h"
 #include "lobby/login/LoginNoticeUILogic.h"
 #include "lobby/login/LoginUILogic.h"
+#include "lobby/login/ScanQRCodeUILogic.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "lobby/unlock/FunctionUnlockUILogic.h"
 #include "ui/ScreenType.h"
 
 namespace {
-constexpr ScreenRow kScreens[] = {Add<LoginUILogic>(), Add<LoginNoticeUILogic>(), Add<CreatRoleUILogic>(),
+constexpr ScreenRow kScreens[] = {Add<LoginUILogic>(), Add<LoginNoticeUILogic>(), Add<ScanQRCodeUILogic>(),
+                                  Add<CreatRoleUILogic>(),
                                   Add<DepotMainUILogic>(), Add<FunctionUnlockUILogic>()};
 }  // namespace
 

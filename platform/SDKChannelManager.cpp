@@ -25,6 +25,15 @@ SDKConnectorBase* Connector() { return State().mSdkConnector.get(); }
 bool AtLogin() { return StageSubsystem::CurStateType() == StageType_Login; }
 void Toast(std::string_view id) { UIHelper::ShowToast({.mDesc = L(id), .mColor = {1, 1, 1, 1}}); }
 
+// Who the player is, as the launcher service checks it.
+nlohmann::ordered_json LoginBody(SDKParamters device) {
+  SDKParamters login = Connector() ? Connector()->GetLoginParamter() : SDKParamters();
+  SDKInfoManager::SetParamter(login, Connector() ? Connector()->GetChannelName() : ESDKType::PC);
+  auto body = device.ToJson();
+  body["login_data"] = login.ToJson();
+  return body;
+}
+
 void CheckGuard() {
   if (State().mELoginStage == ELoginState::Logining && SDKStageProtectTime() <= 0)
     State().mELoginStage = ELoginState::NotLogin;
@@ -60,12 +69,14 @@ void OnLoginSuccess() {
     return LogoutSuccess();
   }
   std::exchange(state.OnLoginSuccessCallback, {})();
-  SDKParamters login = Connector() ? Connector()->GetLoginParamter() : SDKParamters();
-  SDKInfoManager::SetParamter(login, Connector() ? Connector()->GetChannelName() : ESDKType::PC);
-  auto body = GetParamters().ToJson();
-  body["login_data"] = login.ToJson();
-  LoginWebRequestFunc::SetLoginJsonData(JsonText::Dump(body));
+  LoginWebRequestFunc::SetLoginJsonData(JsonText::Dump(LoginBody(GetParamters())));
   LoginWebRequestFunc::GetLoginAccout();
+}
+
+void SendScanQRCode(const std::string& code) {
+  SDKParamters device = GetParamters();
+  device.AddParamter("ScanCode", code);
+  LoginWebRequestFunc::SendScanQRCodeData(0, JsonText::Dump(LoginBody(std::move(device))));
 }
 
 void OnloginError(const std::string& errorMsg) {

@@ -41,7 +41,7 @@ bool LoginData::ReloadDatas(std::string_view text) {
   if (const auto login = json.find("login_data"); login != json.end() && login->is_object()) {
     Copy(*login, "UserID", UID);
     Copy(*login, "_PLATFORM_USERID_", PLATFORM_USERID);
-    Copy(*login, "ScanCodeLogin", ScanCodeLogin);
+    ScanCodeLogin = Text(*login, "ScanCodeLogin");
     Copy(*login, "packagename", PackageName);
     Copy(*login, "_CHANNEL_", CHANNEL);
     Login_data = JsonText::Dump(*login);

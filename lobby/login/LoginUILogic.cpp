@@ -7,6 +7,7 @@
 #include "engine/engine.h"
 #include "lobby/login/LauncherManager.h"
 #include "lobby/login/LoginData.h"
+#include "lobby/login/LoginQRCodeUILogin.h"
 #include "lobby/login/LoginUI_LoginLumoSDK.h"
 #include "lobby/login/LoginWebRequestFunc.h"
 #include "platform/SDKChannelManager.h"
@@ -16,6 +17,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 class LoginNoticeUILogic;
+class ScanQRCodeUILogic;
 class TimeDialogUILogic;
 using engine::Node;
 
@@ -29,10 +31,15 @@ void LoginUILogic::LoadResource() {
   need("NoticeButton", mNoticeButton).click(this, &LoginUILogic::OnClickNoticeButton);
   need("SwitchAccount", mLumoSwitchBtn).click(this, &LoginUILogic::OnSwitchAccountCallBack);
   need("bindBtnObj", mLumoBindBtnObj).click(this, &LoginUILogic::OnBindAccountCallBack);
+  need("QRCodeButton").click(this, &LoginUILogic::OnClickQRCodeButton);
+  need("ScanQRCodeButton", mScanQRCodeButton).click(this, &LoginUILogic::OnClickScanQRCodeButton);
   need("CDNClearCache").click(this, &LoginUILogic::OnClickClearCacheButton);
   mServers = AddSubUI(std::make_unique<LoginUI_LoginLumoSDK>());
   mServers->Init(this, GetUIGameObject(mRoot, "LUMOSDKLoginPanel"), {});
   mServers->ActiveRoot(false);
+  mLoginQRCodeUILogin = AddSubUI(std::make_unique<LoginQRCodeUILogin>());
+  mLoginQRCodeUILogin->Init(this, GetUIGameObject(mRoot, "QRCodePanel"), {});
+  mLoginQRCodeUILogin->ActiveRoot(false);
   auto& events = LoginWebRequestFunc::Events::Ins();
   events.OnReceiveLoginSuccessCallback = {this, &LoginUILogic::OnReceiveLoginSuccessCallback};
   events.OnReceiveSvrListRefreshCallback = {&*mServers, &LoginUI_LoginLumoSDK::OnReceiveSvrListRefreshCallback};
@@ -50,12 +57,13 @@ void LoginUILogic::ReloadDatas() {
                                        L("ID_Version"), GameManager::GAME_VERSION, GameManager::CODE_VERSION));
   UpdateActive(mNoticeButton, !LauncherManager::Notice().empty());
   UpdateActive(mLumoBindBtnObj, SDKChannelManager::CheckIsVisitorLogin());
+  UpdateActive(mScanQRCodeButton, LoginData::Ins().EnableScanCode == "1" && LoginData::Ins().ErrorCode == 0);
   UpdateActive(mLumoSwitchBtn, SDKChannelManager::IsShowSwitchAccountBtn());
 }
 
 void LoginUILogic::OnUpdate(float DeltaTime) {
   constexpr float kRefresh = 5;  // s between two lists
-  if (LoginData::Ins().ScanCodeLogin == "1") return;
+  if (LoginData::Ins().ScanCodeLogin == "1" || mLoginQRCodeUILogin->IsVisible()) return;
   mUpdateServerListTime -= DeltaTime;
   if (mUpdateServerListTime > 0) return;
   mUpdateServerListTime = kRefresh;
@@ -106,6 +114,10 @@ void LoginUILogic::OnBindAccountCallBack(Ref<Node>) { SDKChannelManager::Binding
 // ---- the rest
 
 void LoginUILogic::OnClickNoticeButton(Ref<Node>) { UISubsystem::PushUIPlugin<LoginNoticeUILogic>(); }
+
+// The code of this device, and the camera for another one's.
+void LoginUILogic::OnClickQRCodeButton(Ref<Node>) { PushUIBase(mLoginQRCodeUILogin); }
+void LoginUILogic::OnClickScanQRCodeButton(Ref<Node>) { UISubsystem::PushUIPlugin<ScanQRCodeUILogic>(); }
 
 void LoginUILogic::OnClickClearCacheButton(Ref<Node>) {
   UIHelper::PushDialog({.Desc = L("ID_CDNClearCache_Des"),

@@ -2,6 +2,7 @@
 
 #include "ui/uibase.h"
 
+class LoginQRCodeUILogin;
 class LoginUI_LoginLumoSDK;
 
 // The first screen: it logs the player in by itself, then offers the servers. Its buttons change the account.
@@ -24,11 +25,14 @@ private:
   void OnSwitchAccountCallBack(Ref<engine::Node>);
   void OnBindAccountCallBack(Ref<engine::Node>);
   void OnClickClearCacheButton(Ref<engine::Node>);
+  void OnClickQRCodeButton(Ref<engine::Node>);
+  void OnClickScanQRCodeButton(Ref<engine::Node>);
   void OnClickVersion(Ref<engine::Node>);
 
   Ref<engine::Label> mCurVersionLabel;
-  Ref<engine::Node> mLoginSprite, mNoticeButton, mLumoSwitchBtn, mLumoBindBtnObj;
+  Ref<engine::Node> mLoginSprite, mNoticeButton, mLumoSwitchBtn, mLumoBindBtnObj, mScanQRCodeButton;
   Ref<LoginUI_LoginLumoSDK> mServers;
+  Ref<LoginQRCodeUILogin> mLoginQRCodeUILogin;
   float mUpdateServerListTime = 10;  // s until the list is asked again
   int mClickVersionNum = 0;
   double mLastClickVersionTime = 0;

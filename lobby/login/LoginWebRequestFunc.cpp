@@ -115,6 +115,13 @@ void SendToRefreshSvrList() {
   }, {});
 }
 
+void SendScanQRCodeData(int failures, const std::string& json) {
+  constexpr int kTries = 4;
+  if (failures >= kTries) return;
+  Post(LauncherManager::Url("/scan_code_date"), json, {},
+       [=](const Failure&) { Later(Pause().Next(), [=] { SendScanQRCodeData(failures + 1, json); }); });
+}
+
 // ---- the gateway
 
 namespace {

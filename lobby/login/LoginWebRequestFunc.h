@@ -20,6 +20,7 @@ void SetLoginJsonData(std::string json);  // what the account's request says
 void GetLoginAccout();                    // one at a time; a failed one is sent again
 void RequestSuccess(const std::string& answer);
 void SendToRefreshSvrList();
+void SendScanQRCodeData(int failures, const std::string& json);  // of a code that the player has scanned
 void GetLoginGateway();  // of the chosen server, whose lobby is then connected
 
 }  // namespace LoginWebRequestFunc

@@ -22,13 +22,7 @@ Json ServerGroups(const Lobby& lobby, const HttpRequest& request) {
 
 HttpAnswer AccountLogin(Lobby& lobby, const HttpRequest& request) {
   const Credentials login(ReadJson(request.body)["login_data"]);
-  Accounts& accounts = lobby.Part<Accounts>();
-  const RoleId account = accounts.Login(login.name, login.secret);
-  return JsonAnswer({{"login_data", {{"UserID", std::to_string(account)}, {"session", accounts.NewSession(account)}}},
-                     {"refresh_data", Json::object({{"UserID", std::to_string(account)}})},
-                     {"ServerGroup", ServerGroups(lobby, request)},
-                     {"EnableScanCode", "1"},
-                     {"HAVE_ROLE", lobby.Of(account).Name().empty() ? 0 : 1}});
+  return JsonAnswer(LoginAnswer(lobby, lobby.Part<Accounts>().Login(login.name, login.secret), request));
 }
 
 HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
@@ -44,6 +38,15 @@ HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
 }
 
 }  // namespace
+
+Json localserver::LoginAnswer(Lobby& lobby, RoleId account, const HttpRequest& request) {
+  const std::string session = lobby.Part<Accounts>().NewSession(account);
+  return {{"login_data", {{"UserID", std::to_string(account)}, {"session", session}}},
+          {"refresh_data", Json::object({{"UserID", std::to_string(account)}})},
+          {"ServerGroup", ServerGroups(lobby, request)},
+          {"EnableScanCode", "1"},
+          {"HAVE_ROLE", lobby.Of(account).Name().empty() ? 0 : 1}};
+}
 
 // The road to the lobby: account, group of servers, gateway. The lobby itself asks Accounts for the session.
 void AccountFeature(Lobby& lobby) {

@@ -47,10 +47,14 @@ RoleId Accounts::Check(const std::string& name, const std::string& secret) {
   return *id;
 }
 
-std::string Accounts::NewSession(RoleId account) {
+std::string Accounts::RandomText() {
   std::array<unsigned char, 16> random;
   if (RAND_bytes(random.data(), int(random.size())) != 1) throw std::runtime_error("no random numbers");
-  const std::string session = Hex(random);
+  return Hex(random);
+}
+
+std::string Accounts::NewSession(RoleId account) {
+  const std::string session = RandomText();
   db_.Run("UPDATE account SET session = ? WHERE id = ?", HashOf(session), account);
   return session;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "localserver/http/Json.h"
 #include "localserver/lobby/Player.h"
 
 #include <optional>
@@ -27,6 +28,8 @@ public:
   RoleId Check(const std::string& name, const std::string& secret);  // the same for accounts that there are
   std::string NewSession(RoleId account);
 
+  static std::string RandomText();  // that nobody guesses
+
   std::optional<RoleId> OfSession(std::string_view session);
   std::optional<RoleId> OfLoginData(std::string_view json);  // {"session": …}, as the gateway gave it
 
@@ -42,5 +45,8 @@ private:
   Lobby& lobby_;
   Database& db_;
 };
+
+// What the launcher service tells a device that has logged in, with a new session (AccountFeature.cpp).
+Json LoginAnswer(Lobby& lobby, RoleId account, const HttpRequest& request);
 
 }  // namespace localserver

@@ -111,6 +111,9 @@ void LocalSDK::AskAccount(bool refused) {
 // Only now: a mistyped password costs nobody the account that he has.
 void LocalSDK::SetLoginGameInfo(const GameInfo&) { Keep(); }
 
+// Who was let in by a code plays with another device's account, which isn't ours to bind or delete.
+bool LocalSDK::CheckIsVisitorLogin() const { return account_.guest && LoginData::Ins().ScanCodeLogin != "1"; }
+
 void LocalSDK::OnRefused() { SDKChannelManager::Login(); }
 
 void LocalSDK::Logout() { Tell(R"({"EventType": 2})"); }

@@ -23,7 +23,7 @@ public:
   void SetLoginGameInfo(const GameInfo&) override;
   void OnRefused() override;
 
-  bool CheckIsVisitorLogin() const override { return account_.guest; }
+  bool CheckIsVisitorLogin() const override;
   int GetSDKChannelID() const override { return 1; }
   SDKParamters GetLoginParamter() const override;
 

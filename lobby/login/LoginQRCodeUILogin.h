@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ui/Screen.h"
+
+// Shows a code that lets this device in once a player who is logged in on another one has scanned it.
+class LoginQRCodeUILogin : public Screen {
+public:
+  void LoadResource() override;
+  void HideUI() override;
+  void ReloadDatas() override;  // asks for a new code
+
+protected:
+  void OnUpdate(float DeltaTime) override;
+
+private:
+  void OnClose();
+  void ReceiveCode(const std::string& code);
+  void ReceiveScan(const std::string& answer);
+  void ShowCode(bool shown);
+
+  std::string mLoginData;  // what the launcher service is asked with; empty: it isn't
+  float mNextPoll = 0;     // s
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "ui/Screen.h"
+
+namespace engine {
+struct Texture;
+}
+
+// The machine's camera, with which the player scans the code of another device to log in there.
+class ScanQRCodeUILogic : public Screen {
+public:
+  static void RegisterCommand();  // "Camera FILE" shows a picture instead of what a camera sees
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+protected:
+  void OnUpdate(float DeltaTime) override;
+
+private:
+  void Scanned(const std::string& code);
+
+  Ref<engine::Picture> m_cameraTexture;
+  std::shared_ptr<const engine::Texture> mSeen;
+  bool mStartScan = false, mReading = false;
+  float timer = 0;  // s until the next picture is looked at
+};

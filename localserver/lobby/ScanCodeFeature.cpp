@@ -1,0 +1,65 @@
+#include "base/Clock.h"
+#include "localserver/http/Json.h"
+#include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/Lobby.h"
+
+using namespace localserver;
+
+namespace {
+
+constexpr int kLifetime = 120;  // s
+
+struct Code {
+  std::int64_t made = 0;
+  std::string device;  // that shows it
+  RoleId account = 0;  // whose owner has scanned it
+  std::string package, channel;
+};
+
+// They needn't outlive a restart.
+struct Codes : std::map<std::string, Code, std::less<>> {
+  Code* Find(const std::string& code) {
+    std::erase_if(*this, [](const auto& one) { return one.second.made + kLifetime <= Clock::UnixTime(); });
+    const auto found = find(code);
+    return found == end() ? nullptr : &found->second;
+  }
+};
+
+}  // namespace
+
+// A device without an account shows a code; a player who is logged in on another one scans it and lets the first one in.
+// Each code serves once.
+void ScanCodeFeature(Lobby& lobby) {
+  Codes& codes = lobby.Part<Codes>();
+  lobby.OnHttp("/create_code", [&codes](const HttpRequest&) {
+    constexpr std::size_t kMost = 1000;
+    codes.Find("");
+    if (codes.size() >= kMost) return JsonAnswer(Json::object());
+    const std::string code = Accounts::RandomText();
+    codes[code].made = Clock::UnixTime();
+    return JsonAnswer({{"CODE", code}});
+  });
+  lobby.OnHttp("/scan_code_date", [&lobby, &codes](const HttpRequest& request) {
+    const Json json = ReadJson(request.body);
+    const Json login = json.value("login_data", Json::object());
+    const RoleId account = lobby.Part<Accounts>().Check(TextOf(login, "uid"), TextOf(login, "token"));
+    Code* code = codes.Find(TextOf(json, "ScanCode"));
+    if (!code || code->account) throw Refused(eHttp_LoginNotAllowed, "This code is no longer valid");
+    code->account = account;
+    code->package = TextOf(json, "packagename");
+    code->channel = TextOf(json, "channel_id");
+    return JsonAnswer(Json::object());
+  });
+  lobby.OnHttp("/scan_code_login", [&lobby, &codes](const HttpRequest& request) {
+    const Json json = ReadJson(request.body);
+    const std::string name = TextOf(json, "ScanCode"), device = TextOf(json, "deviceID");
+    Code* code = codes.Find(name);
+    if (code && code->device.empty()) code->device = device;
+    if (!code || code->device != device) return JsonAnswer({{"RefreshCode", "1"}});
+    if (!code->account) return JsonAnswer({{"RefreshCode", "0"}});
+    Json answer = LoginAnswer(lobby, code->account, request);
+    answer["login_data"].update({{"ScanCodeLogin", "1"}, {"packagename", code->package}, {"_CHANNEL_", code->channel}});
+    codes.erase(name);
+    return JsonAnswer(answer);
+  });
+}
