@@ -66,7 +66,7 @@ BattleSkillBase* AIArmsAttack::Choose(Vec3 at) const {
     const auto group = skill->WeaponGroup();
     if (!group || !skill->AICanTrigger()) continue;
     if (EquipType != Equipment_None) {
-      if (group->WeaponType == EquipType) return skill.get();
+      if (group->WeaponType == EquipType) return skill->IsGroupSkill() ? skill->GetActiveSubSkill() : skill.get();
       continue;
     }
     if (!skill->IsWeaponSkill() || !IsCanFireByYawDeltaAngle(vehicle, group, at)) continue;
@@ -97,6 +97,7 @@ void AIArmsAttack::Fire(BattleSkillBase& skill, Vec3 at) const {
   const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
   if (target) at = target->GetPosition() + engine::kUp * EffectRandom::Between(0.5f, 1.5f);
   skill.ResetAISkillTriggerTime();  // it reloads from now on
+  if (skill.SkillOwner) skill.SkillOwner->UpdataAISkillIndex();
   const auto group = skill.WeaponGroup();
   const std::uint32_t now = NetSubsystem::GetClientMTime();
   if (group->WeaponType == Equipment_Mine) {

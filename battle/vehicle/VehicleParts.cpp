@@ -71,6 +71,7 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
   });
   if (parts.empty()) return CreateWeaponsFinished(), finished();
   const auto left = std::make_shared<std::size_t>(parts.size());
+  for (const VehicleEquipInfo& part : parts) GetWeaponGroupBySlot(*part.EquipSlot);  // in the slots' order
   for (VehicleEquipInfo& part : parts) {
     part.VehicleProps = VehicleProps;
     const auto weapon = std::make_shared<VehicleWeapon>(Self(), part);
@@ -78,7 +79,6 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
                                                   if (mounted) {
                                                     mVehicleEquipments.push_back(weapon);
                                                     GetWeaponGroupBySlot(weapon->EquipSlotData()).AddWeapon(weapon);
-                                                    ActiveWeapon(mVehicleWeapons.front());
                                                   }
                                                   if (--*left > 0) return;
                                                   CreateWeaponsFinished();
@@ -88,6 +88,8 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
 }
 
 void VehicleParts::CreateWeaponsFinished() {
+  std::erase_if(mVehicleWeapons, [](const auto& group) { return group->GetWeapons().empty(); });
+  if (!mVehicleWeapons.empty()) ActiveWeapon(mVehicleWeapons.front());
   for (const auto& group : mVehicleWeapons) group->CreateWeaponFinished();
   bWeaponCreateFinished = true;
   for (const auto& state : std::exchange(mSkillStates, {})) AddEquipmentSkillState(state);

@@ -37,6 +37,8 @@ void VehicleWeaponGroup::UpdatePropertys(const VehicleWeapon& weapon) {
 
 void VehicleWeaponGroup::CreateWeaponFinished() {
   constexpr int kGroupSkill = 9999;
+  // They have loaded in any order.
+  std::ranges::sort(mWeapons, {}, [](const auto& weapon) { return weapon->EquipSlotData().id; });
   if (mWeapons.size() > 1 && !GroupSkill)
     GroupSkill = mVehicle->SkillManager().CreateSkill({.Info = GetMetaData<StdSkill>(kGroupSkill), .Owner = mVehicle},
                                                       !mVehicle->IsLocalVehicle());
@@ -80,7 +82,6 @@ bool VehicleWeaponGroup::CanManualReloadSkill() const {
 }
 
 void VehicleWeaponGroup::ManualReloadSkill() {
-  if (!CanManualReloadSkill()) return;
   for (const auto& weapon : mWeapons)
     if (weapon->MainWeaponSkill) weapon->MainWeaponSkill->ManualReloadSkill();
 }

@@ -216,6 +216,10 @@ public:
   template <class T> void ToCamp(std::uint32_t camp, const T& record) {
     Spread(Pack(record), Seat::Loaded, [&](const Seat& seat) { return seat.camp == camp; });
   }
+  // Who has no vehicle now follows somebody else's.
+  template <class T> void ToWatchers(const T& record) {
+    Spread(Pack(record), Seat::Loaded, [](const Seat& seat) { return seat.dead || seat.Watches(); });
+  }
   template <class T> void To(Seat& seat, const T& record) { Send(seat, Pack(record)); }
   template <class Command> void To(Seat& seat, std::uint8_t type, Command command) { Send(seat, Pack(type, std::uint8_t(command))); }
 

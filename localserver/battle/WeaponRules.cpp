@@ -2,6 +2,7 @@
 // it takes.
 #include "battle/rules/WeaponValues.h"
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/Magazine.h"
 #include "localserver/battle/Plates.h"
 #include "localserver/battle/WeaponStats.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
@@ -41,6 +42,7 @@ struct Weapons {
     float next = 0;  // frame
   };
   std::map<std::pair<std::uint32_t, std::uint32_t>, Last> last;
+  std::map<std::pair<std::uint32_t, std::uint32_t>, Magazine> magazines;
   std::map<std::pair<std::uint32_t, std::uint32_t>, float> casts;  // frame from which the next one is granted
 };
 
@@ -67,6 +69,7 @@ const Gun* GunOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
                      .reload = (values.BulletCount > 1 ? values.CachedPreFireCD : values.CachedTotolReloadCD) * kFast *
                                Battle::kFramesPerSecond,
                      .with = {.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid}};
+    weapons.magazines[{seat.id, slot}] = Magazine(values);
   }
   return &known->second;
 }
@@ -78,12 +81,26 @@ void Fire(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t slot, s
   Weapons::Last& last = weapons.last[{shooter.id, slot}];
   const float now = float(battle.Frame());
   if (tick != last.tick || last.next == 0) {
-    if (now + float(kJitter) < last.next) return;  // it can't be loaded yet: its hit will count for nothing
+    // What can't be loaded yet hits for nothing.
+    if (now + float(kJitter) < last.next || !weapons.magazines[{shooter.id, slot}].Take(battle.Frame())) return;
     last = {tick, std::max(last.next, now) + gun->reload};
   }
   weapons.shots[{shooter.id, shell}] = {battle.Frame(), *gun};
   battle.Count(shooter, BATTLEPROP::EBattleStatAtkCount);
   if (const auto* stats = StatsOf(gun->with)) battle.Count(shooter, stats->shots);
+}
+
+Magazine* MagazineOf(Weapons& weapons, const Seat& of, std::uint32_t slot) {
+  return GunOf(weapons, of, slot) ? &weapons.magazines[{of.id, slot}] : nullptr;
+}
+
+// Who watches him sees him reload.
+template <class Told, class Report> void PassOn(Battle& battle, const Seat& from, const Report& report) {
+  battle.ToWatchers(Told{.weaponSlotIndex = report.weaponSlotIndex,
+                         .clientTick = report.clientTick,
+                         .remoteID = from.id,
+                         .enableSkill = report.enableSkill,
+                         .skillIndex = report.skillIndex});
 }
 
 // A vehicle without player wants to fire. All clients, that of its driver too, hear it from here.
@@ -150,11 +167,21 @@ void WeaponRules(Battle& battle) {
   battle.On([fire](Seat& from, const TCM_AI_BULLET_FIRE& shot) { fire(from.Computes(shot.remoteID), *shot.bulletFire); });
   battle.On([hit](Seat& from, const TCM_AI_BULLET_HIT& report) { hit(from.Computes(report.remoteID), *report.bulletHit); });
   const auto sustained = [&battle, weapons](Seat& shooter, const TCM_SUSTAINED_FIRE& burst) {
+    if (Magazine* magazine = MagazineOf(*weapons, shooter, burst.weaponSlotIndex); magazine && burst.reload)
+      magazine->Returned(battle.Frame(), int(std::min(burst.reload->bulletIncrease, 1000u)));
     for (const TBulletFire& shot : burst.fires) Fire(battle, *weapons, shooter, burst.weaponSlotIndex, shot.bulletID, shot.clientTick);
     for (const TBulletHit& report : burst.hits) Hit(battle, *weapons, shooter, report.bulletID, *report.hitPos, {&*report.HitInfo, 1});
   };
   battle.On([sustained](Seat& from, const TCM_SUSTAINED_FIRE& burst) { sustained(from, burst); });
   battle.On([sustained](Seat& from, const TCM_AI_SUSTAINED_FIRE& burst) { sustained(from.Computes(burst.remoteID), *burst.sustainedFire); });
+  battle.On([&battle, weapons](Seat& from, const TCM_WEAPON_RELOAD_BEGIN& report) {
+    if (Magazine* magazine = MagazineOf(*weapons, from, report.weaponSlotIndex)) magazine->Change(battle.Frame());
+    PassOn<TSM_WEAPON_RELOAD_BEGIN>(battle, from, report);
+  });
+  battle.On([&battle, weapons](Seat& from, const TCM_WEAPON_RELOAD_END& report) {
+    if (Magazine* magazine = MagazineOf(*weapons, from, report.weaponSlotIndex)) magazine->Filled(battle.Frame());
+    PassOn<TSM_WEAPON_RELOAD_END>(battle, from, report);
+  });
   battle.On([&battle, weapons](Seat& from, const TCM_AI_SKILLCAST_ACTION& wish) {
     Cast(battle, *weapons, from.Drives(wish.remoteID), wish);
   });

@@ -180,6 +180,23 @@ Samples HitVehicle() {
   return sound;
 }
 
+// A round that glances off.
+Samples Ricochet() {
+  Samples sound = Burst(0.3f, 5200, 40, 83);
+  Samples whine = Tone(0.3f, [](float t) { return 2900 - 4200 * t; });
+  FadeOut(whine, 12);
+  Mix(sound, whine, 0.18f);
+  Level(sound, 0.5f, 1.2f);
+  return sound;
+}
+
+Samples SmallGun(float seconds, float deep, float bright, float fade, unsigned seed) {
+  Samples sound = Thud(seconds, deep * 2, deep, fade * 0.5f);
+  Mix(sound, Burst(seconds, bright, fade, seed), 1.4f);
+  Level(sound, 0.8f, 1.8f);
+  return sound;
+}
+
 Samples Relive() {
   Samples sound;
   for (const auto& [at, pitch] :
@@ -259,6 +276,11 @@ constexpr Sound kSounds[] = {
     {"tree_fall", TreeFall},
     {"cannon_light", [] { return Blast(1.1f, 46, 5200, 101); }},
     {"cannon_heavy", [] { return Blast(1.7f, 34, 4200, 111); }},
+    {"machine_gun", [] { return SmallGun(0.28f, 95, 5200, 30, 103); }},
+    {"autocannon", [] { return SmallGun(0.55f, 62, 3800, 14, 107); }},
+    {"ricochet", Ricochet},
+    {"hit_small", [] { return SmallGun(0.2f, 120, 2200, 34, 133); }},
+    {"hit_medium", [] { return SmallGun(0.6f, 70, 2600, 13, 137); }},
     {"explosion",
      [] {
        Samples sound = Blast(2.2f, 29, 3000, 121);

@@ -158,6 +158,7 @@ public:
   virtual bool AIIsNeedReload() const { return Count() < 1; }
   virtual void SetAICastId(std::uint32_t) {}
   void ResetAISkillTriggerTime() { ResetSkillTriggerTime(); }
+  virtual void UpdataAISkillIndex() {}  // of a group: the next one's turn
   float AIReloadingSkillTotalTime() const { return float(SkillRealTimeSinceStartup() - mTriggerSkillTime); }
   int AICastSkillWeight = 0, AICastSkillWeightMinValue = 0, AICastSkillWeightMaxValue = 0;
 

@@ -98,26 +98,28 @@ void CannonSkill::OnAIBulletSkillDestroyCallback(BattleBulletBase& Bullet) {
   UpdateSkillCounters(1);
 }
 
-template <class Record> void CannonSkill::TellReload() const {
+template <class Record> static void Tell(const VehicleWeapon& weapon, int skill, bool ready) {
   Record record;
-  record.weaponSlotIndex = std::uint32_t(mWeapon->SlotServerIndex);
+  record.weaponSlotIndex = std::uint32_t(weapon.SlotServerIndex);
   record.clientTick = NetSubsystem::GetClientMTime();
-  record.enableSkill = 1;
-  record.skillIndex = std::uint32_t(SkillID());
+  if (ready) record.enableSkill = 1;
+  record.skillIndex = std::uint32_t(skill);
   NetSubsystem::Send(std::move(record));
 }
+void CannonSkill::TellReloadBegin(bool ready) const { Tell<TCM_WEAPON_RELOAD_BEGIN>(*mWeapon, SkillID(), ready); }
+void CannonSkill::TellReloadEnd(bool ready) const { Tell<TCM_WEAPON_RELOAD_END>(*mWeapon, SkillID(), ready); }
 
 void CannonSkill::CDStart() {
   BattleSkillBase::CDStart();
   if (mOwner && mWeapon && mOwner->IsLocalVehicle() && !mWeapon->AutoReloadBullet && !IsBroken())
-    TellReload<TCM_WEAPON_RELOAD_BEGIN>();
+    TellReloadBegin(true);
 }
 
 void CannonSkill::CDFinished() {
   BattleSkillBase::CDFinished();
   if (!mOwner || !mWeapon || !mOwner->IsLocalVehicle() || mWeapon->AutoReloadBullet) return;
   mCount = MaxCount();
-  TellReload<TCM_WEAPON_RELOAD_END>();
+  TellReloadEnd(true);
 }
 
 bool CannonSkill::IsInValidDamageHeight(Vec3 HitPos, Vec3 TargetPos) const {

@@ -27,7 +27,7 @@ protected:
   // Whether area damage reaches a vehicle at that height: not from below a bridge.
   virtual float ValidDamageHeight() const { return 10; }
   bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;
-
-private:
-  template <class Record> void TellReload() const;
+  // Tells the server. `ready`: the skill may be used again, or no longer.
+  void TellReloadBegin(bool ready) const;
+  void TellReloadEnd(bool ready) const;
 };

@@ -53,6 +53,33 @@ TEST(WeaponRules, NobodyFiresFasterThanHeLoads) {
   EXPECT_LE(hits, 2);  // in 3 s, with a reload of 4; the line may have held the first one up
 }
 
+TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
+  Duel duel;
+  std::uint32_t shell = 0;
+  // Bursts of the left machine gun: how many rounds of one hit somebody.
+  const auto burst = [&](int rounds) {
+    int hits = 0;
+    for (int i = 0; i < rounds; ++i) {
+      TCM_SUSTAINED_FIRE report{.weaponSlotIndex = 2};
+      report.fires.push_back({.clientTick = std::uint32_t(duel.now * 1000), .bulletID = ++shell});
+      for (TBulletFire& fire : report.fires) fire.fireVehiclePos.Make();
+      duel.Say(1, report);
+      hits += duel.Hit(shell) > 0;
+      duel.Run(0.12);
+    }
+    return hits;
+  };
+  EXPECT_EQ(burst(30), 30);
+  EXPECT_LE(burst(30), 8);  // some may have come back, and he has yet to say so
+  duel.Run(3);
+  TCM_SUSTAINED_FIRE rest{.weaponSlotIndex = 2};
+  rest.reload.Make() = {.bulletIncrease = 1000};
+  duel.Say(1, rest);
+  const int some = burst(40);
+  EXPECT_GE(some, 15);
+  EXPECT_LT(some, 40);
+}
+
 TEST(WeaponRules, APlateTakesWhatHitsItsSideUntilItIsGone) {
   Duel duel;
   const auto plate = [&duel]() -> std::uint32_t& { return duel.Seat(2).vehicle.weapons.back().HP; };  // the one behind

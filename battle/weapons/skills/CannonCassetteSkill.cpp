@@ -1,0 +1,264 @@
+#include "battle/weapons/skills/CannonCassetteSkill.h"
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/skills/Volley.h"
+#include "core/app/GameManager.h"
+#include "core/util/Geometry.h"
+#include "net/session/NetSubsystem.h"
+
+#include <algorithm>
+
+using namespace PROTO_ARENA_LOGIC;
+
+void CannonCassetteSkill::Init(const NewSkill& made) {
+  mMaxCount = mCount = made.Weapon->BulletCount;
+  CannonSkill::Init(made);
+}
+
+bool CannonCassetteSkill::FillsItself() const { return mWeapon && mWeapon->AutoReloadBullet; }
+bool CannonCassetteSkill::IsOwn() const { return mOwner && mOwner->IsLocalVehicle(); }
+bool CannonCassetteSkill::Runs() const { return IsRemoteSkillCDing || IsOwn(); }
+bool CannonCassetteSkill::FireDirectionAlignmentCamera() const { return CannonSkill::IsValid(); }
+
+// ---- the player's button
+
+bool CannonCassetteSkill::IsValid() const { return !bIsManualReloading && FireDirectionAlignmentCamera(); }
+
+bool CannonCassetteSkill::CanTrigger(bool IgnorClientStart) const {
+  if (!IgnorClientStart && !bClientStartSkill) return false;
+  if (!FillsItself() && (bIsManualReloading || WaitingForServerTrigger)) return false;
+  if (IsRemote()) return true;
+  return !IsRaceCompleted() && !IsBroken() && IsValid() && Count() > 0 && CurCDT() >= SkillCDT();
+}
+
+void CannonCassetteSkill::OnClientStartSkill() {
+  CannonSkill::OnClientStartSkill();
+  if (!mOwner || mOwner->IsDie() || WaitingForServerTrigger || IsSendingBachedBullets()) return;
+  mTellAutoReload = true;
+  if (!bIsTrrigerSkill && mAutoReloadBulletCount == 0) {
+    mAutoReloadBegin = mAutoReloadStartTime;
+    mAutoReloadEnd = NetSubsystem::GetClientMTime();
+  }
+  bIsTrrigerSkill = true;
+}
+
+void CannonCassetteSkill::ResetSkillTriggerTime() {
+  bIsTrrigerSkilling = true;
+  mWantsReload = false;
+  mLastAutoLoadTime = SkillRealTimeSinceStartup();
+  CannonSkill::ResetSkillTriggerTime();
+}
+
+void CannonCassetteSkill::OnClientStopSkill() {
+  CannonSkill::OnClientStopSkill();
+  if (bIsTrrigerSkilling) {
+    mAutoReloadStartTime = NetSubsystem::GetClientMTime();
+    mLastAutoLoadTime = SkillRealTimeSinceStartup();
+    if (mAutoReloadBulletCount == 0) mAutoReloadBegin = mAutoReloadStartTime;
+  }
+  bIsTrrigerSkill = bIsTrrigerSkilling = false;
+}
+
+void CannonCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
+  constexpr double kFlashes = 0.3;  // s; more often they would only hide each other
+  WaitingForServerTrigger = false;
+  const auto& to = trigger.Params;
+  if (to.size() < 4 || !mOwner || !mWeapon || mOwner->IsDie()) return;
+  const auto flashes = [this](std::size_t) {
+    const double now = GameManager::RealtimeSinceStartup();
+    if (now - mCachedFireParticleTime <= kFlashes) return false;
+    mCachedFireParticleTime = now;
+    return true;
+  };
+  FireVolley(*this, trigger, {.muzzle = ++FireSlotIndex, .at = engine::Vec3{to[1], to[2], to[3]}, .flashes = flashes});
+}
+
+// ---- the magazine
+
+void CannonCassetteSkill::UpdateSkill(float DeltaTime) {
+  CannonSkill::UpdateSkill(DeltaTime);
+  if (!mOwner || !mWeapon) return;
+  if (IsOwn() || mOwner->IsAIController()) UpdateBatchedBullets(DeltaTime);
+  if (!Runs() || WaitingForServerTrigger || IsSendingBachedBullets()) return;
+  if (FillsItself()) UpdateAutoReload();
+  else UpdateManualReload(DeltaTime);
+}
+
+void CannonCassetteSkill::UpdateAutoReload() {
+  constexpr float kStep = 0.033f;  // s, of this update
+  if (!bIsTrrigerSkill && !IsBroken() && Count() < MaxCount() && SinceLastRound() > PerReloadCDT() + kStep) {
+    mCacheDecSkillCDTime = 0;
+    ++mAutoReloadBulletCount;
+    UpdateCount(Count() + 1);
+    if (Count() >= MaxCount() && IsOwn()) TellReloadEnd(false);
+    mLastAutoLoadTime = SkillRealTimeSinceStartup();
+    mAutoReloadEnd = NetSubsystem::GetClientMTime();
+  }
+  UpdateAutoReloadMessgae();
+}
+
+void CannonCassetteSkill::UpdateAutoReloadMessgae() {
+  if (!std::exchange(mTellAutoReload, false)) return;
+  const int rounds = std::exchange(mAutoReloadBulletCount, 0);
+  if (rounds == 0 || !IsOwn()) return;
+  TCM_SUSTAINED_FIRE report;
+  report.weaponSlotIndex = std::uint32_t(mWeapon->SlotServerIndex);
+  report.gameTurnID = LockStepManager::Instance().GameTurn();
+  report.clientTick = NetSubsystem::GetClientMTime();
+  report.syncID = std::uint32_t(ServerSyncID);
+  report.reload.Make() = {.beginTick = mAutoReloadBegin,
+                          .endTick = mAutoReloadEnd,
+                          .bulletIncrease = std::uint32_t(std::min(rounds, MaxCount()))};
+  NetSubsystem::Send(std::move(report));
+}
+
+void CannonCassetteSkill::UpdateManualReload(float DeltaTime) {
+  if (mWantsReload || IsRemoteSkillCDing || (SkillOwner ? SkillOwner->CanAutoReload() : CanAutoReload())) ManualReloadSkill();
+  if (!bIsManualReloading) return;
+  if (IsBroken()) {  // it stops, and with a broken gun all was in vain
+    if (IsWeapionBroken()) BeginManualReload(mManualReloadCD);
+    return;
+  }
+  mManualReloadTime = std::max(0.f, mManualReloadTime - DeltaTime);
+  const double lasts = mManualReloadCD + std::clamp(PerReloadCDT(), 0.05f, 0.5f);
+  if (SkillRealTimeSinceStartup() - mManualReloadTriggerTime <= lasts) return;
+  EndManualReload();
+  mCacheDecSkillCDTime = 0;
+  CDFinished();
+}
+
+void CannonCassetteSkill::BeginManualReload(float seconds) {
+  bIsManualReloading = true;
+  mManualReloadCD = mManualReloadTime = seconds;
+  mManualReloadTriggerTime = SkillRealTimeSinceStartup();
+}
+
+void CannonCassetteSkill::EndManualReload() {
+  if (IsOwn() && !FillsItself()) TellReloadEnd(false);
+  bIsManualReloading = false;
+  mManualReloadTime = 0;
+  UpdateCount(MaxCount());
+}
+
+void CannonCassetteSkill::ManualReloadSkill() {
+  if (!Runs() || FillsItself() || IsBroken() || bIsManualReloading || Count() == MaxCount()) return;
+  mWantsReload = !CanManualReloadSkill();
+  if (mWantsReload) return;
+  BeginManualReload(TotalReloadCDT() - mCacheDecSkillCDTime);
+  if (IsOwn()) TellReloadBegin(false);
+}
+
+void CannonCassetteSkill::ReloadSkill() {
+  CannonSkill::ReloadSkill();
+  bIsManualReloading = false;
+  mManualReloadTime = 0;
+}
+
+void CannonCassetteSkill::UpdateDecSkillCD(float DecCD) {
+  mCacheDecSkillCDTime = DecCD;
+  if (Count() > 0 || !bIsManualReloading) return;
+  mManualReloadCD -= DecCD;
+  mManualReloadTime -= DecCD;
+}
+
+void CannonCassetteSkill::UpdateElapsingCD(float ElapsingCD) {
+  CannonSkill::UpdateElapsingCD(ElapsingCD);
+  if (!Runs() || FillsItself() || IsBroken() || bIsManualReloading) return;
+  if (Count() == MaxCount()) EndManualReload();
+  else BeginManualReload(TotalReloadCDT() * float(MaxCount() - Count()) / float(std::max(1, MaxCount())));
+}
+
+// ---- what button and crosshair show
+
+float CannonCassetteSkill::CD() const {
+  if (!FillsItself()) return float(Count()) / float(std::max(1, MaxCount()));
+  if (PerReloadCDT() <= 0) return 1;
+  return engine::Clamp01(float(GameManager::RealtimeSinceStartup() - mLastAutoLoadTime) / PerReloadCDT());
+}
+
+bool CannonCassetteSkill::CanAutoReload() const {
+  return FillsItself() || (CanManualReloadSkill() && !bIsManualReloading && Count() < 1);
+}
+
+float CannonCassetteSkill::AutoReloadPreCD() const {
+  if (!FillsItself() || bIsTrrigerSkilling || IsBroken() || Count() >= MaxCount()) return 0;
+  return std::max(0.f, PerReloadCDT() - float(SinceLastRound()));
+}
+
+bool CannonCassetteSkill::IsReloading() const {
+  return FillsItself() ? SinceLastRound() < PerReloadCDT() : bIsManualReloading;
+}
+
+engine::Color CannonCassetteSkill::SkillColor() const {
+  if (!FireDirectionAlignmentCamera()) return SkillColors::CDRed;
+  return IsValid() || Count() > 0 ? SkillColors::CDGreen : SkillColors::CDOrange;
+}
+
+// ---- what the server hears
+
+void CannonCassetteSkill::OnBulletSkillFireCallback(BattleBulletBase& Bullet) {
+  const auto thousandths = [](float value) { return std::uint32_t(std::max(0.f, value) * 1000); };
+  TBulletFire& fire = mReport.fires.emplace_back();
+  fire.clientTick = GetLastFireMTime(Bullet.BulletTriggerTime);
+  fire.bulletID = std::uint32_t(Bullet.GetBulletGUID());
+  fire.fireAngle = thousandths(mOwner->GetFireAngle());
+  fire.fireYAngle = thousandths(mOwner->GetFireYawAngle());
+  fire.moveSpeed = thousandths(Bullet.GetBulletSpeed());
+  fire.fireVehiclePos = GameUtil::ToServerPos(mOwner->GetPosition());
+}
+
+void CannonCassetteSkill::OnAIBulletSkillFireCallback(BattleBulletBase& Bullet) {
+  if (!IsOwn()) OnBulletSkillFireCallback(Bullet);
+}
+
+void CannonCassetteSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {
+  const HitEnity& met = Bullet.GetHitEnity();
+  TBulletHit& hit = mReport.hits.emplace_back();
+  hit.bulletID = std::uint32_t(Bullet.GetBulletGUID());
+  hit.hitPos = GameUtil::ToServerPos(met.HitPos);
+  hit.vehiclePos = GameUtil::ToServerPos(met.HitVehicle ? met.HitVehicle->GetPosition() : met.HitPos);
+  auto& info = hit.HitInfo.Make() = met.Info();
+  info.targetType = std::uint32_t(met.TargetType());
+  if (met.HitType == HitType_RaceBox) info.HitRemoteID = std::uint32_t(-1);
+}
+
+void CannonCassetteSkill::OnAIBulletSkillDestroyCallback(BattleBulletBase& Bullet) {
+  if (!IsOwn()) OnBulletSkillDestoryCallback(Bullet);
+}
+
+void CannonCassetteSkill::AddBulletFall(const BattleBulletBase& Bullet) {
+  TBulletList& fall = mFalls.bulletPos.emplace_back();
+  fall.bulletID = std::uint32_t(Bullet.GetBulletGUID());
+  fall.hitPos = GameUtil::ToServerPos(Bullet.GetHitEnity().HitPos);
+}
+
+void CannonCassetteSkill::UpdateBatchedBullets(float DeltaTime) {
+  constexpr float DATA_SEND_TIME = 0.33f;  // s
+  mFireSendTime -= DeltaTime;
+  if (mFireSendTime >= 0) return;
+  mFireSendTime = DATA_SEND_TIME;
+  if (IsSendingBachedBullets()) {
+    mReport.weaponSlotIndex = std::uint32_t(mWeapon->SlotServerIndex);
+    mReport.gameTurnID = LockStepManager::Instance().GameTurn();
+    mReport.clientTick = NetSubsystem::GetClientMTime();
+    mReport.syncID = std::uint32_t(ServerSyncID);
+    int vehicles = 0;
+    for (TBulletHit& hit : mReport.hits) {
+      hit.clientTick = mReport.clientTick;
+      if (std::int32_t(hit.HitInfo->HitRemoteID) >= 0) ++vehicles;
+    }
+    UpdateSkillCounters(vehicles);
+    TCM_SUSTAINED_FIRE report = std::exchange(mReport, {});
+    if (mOwner->IsAIController()) {
+      TCM_AI_SUSTAINED_FIRE wrapped;
+      wrapped.remoteID = std::uint32_t(mOwner->GetVehicleID());
+      wrapped.sustainedFire = std::move(report);
+      NetSubsystem::Send(std::move(wrapped));
+    } else {
+      NetSubsystem::Send(std::move(report));
+    }
+  }
+  if (!mFalls.bulletPos.empty()) NetSubsystem::Send(std::exchange(mFalls, {}));
+}

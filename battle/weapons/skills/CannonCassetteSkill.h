@@ -1,0 +1,87 @@
+#pragma once
+
+#include "battle/weapons/skills/CannonSkill.h"
+
+// A gun with a magazine: one shell a shot, from its muzzles in turn. A magazine either fills by itself, round by round,
+// while the trigger is up, or is changed as a whole, when it is empty or the player wants it.
+//
+// It fires fast, so the server hears of its shots and hits together, three times a second.
+class CannonCassetteSkill : public CannonSkill {
+public:
+  void Init(const NewSkill& made) override;
+  void UpdateSkill(float DeltaTime) override;
+
+  // ---- the player's button
+  void OnClientStartSkill() override;
+  void OnClientStopSkill() override;
+  bool CanTrigger(bool IgnorClientStart) const override;
+  bool IsValid() const override;
+  void OnServerTriggerSkill(const SkillTrigger& trigger) override;
+
+  // ---- the magazine
+  bool CanManualReloadSkill() const override { return !WaitingForServerTrigger && !IsSendingBachedBullets(); }
+  void ManualReloadSkill() override;
+  void ReloadSkill() override;
+  void UpdateDecSkillCD(float DecCD) override;
+  void UpdateElapsingCD(float ElapsingCD) override;
+
+  // ---- what button and crosshair show
+  bool IsCassetteSkill() const override { return true; }
+  bool IsUIShowCD() const override { return false; }
+  float CD() const override;
+  bool CanAutoReload() const override;
+  float AutoReloadPreCD() const override;
+  float ManualReloadCD() const override { return 1 - mManualReloadTime / (mManualReloadCD + 0.01f); }
+  float ManualReloadCDT() const override { return mManualReloadTime; }
+  bool IsManualReloading() const override { return bIsManualReloading; }
+  bool IsReloading() const override;
+  engine::Color SkillColor() const override;
+
+  // ---- its shells
+  void OnBulletSkillFireCallback(BattleBulletBase& Bullet) override;
+  void OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) override;
+  void OnAIBulletSkillFireCallback(BattleBulletBase& Bullet) override;
+  void OnAIBulletSkillDestroyCallback(BattleBulletBase& Bullet) override;
+  bool IsSendingBachedBullets() const { return !mReport.fires.empty() || !mReport.hits.empty(); }
+
+protected:
+  void ResetSkillTriggerTime() override;
+  virtual bool FireDirectionAlignmentCamera() const;  // the gun points where the player looks
+  void AddBulletFall(const BattleBulletBase& Bullet);  // for kinds that tell where they came down
+
+private:
+  bool FillsItself() const;
+  bool IsOwn() const;
+  bool Runs() const;  // the player's own, or one that he watches
+  double SinceLastRound() const { return SkillRealTimeSinceStartup() - mLastAutoLoadTime - mCacheDecSkillCDTime; }
+  void BeginManualReload(float seconds);
+  void EndManualReload();
+  void UpdateAutoReload();
+  void UpdateManualReload(float DeltaTime);
+  void UpdateAutoReloadMessgae();
+  void UpdateBatchedBullets(float DeltaTime);
+
+  // What the server hears next.
+  PROTO_ARENA_LOGIC::TCM_SUSTAINED_FIRE mReport;
+  PROTO_ARENA_LOGIC::TCM_BULLET_FALL mFalls;
+  float mFireSendTime = 0;  // s until then
+
+  // The magazine that fills itself. Ticks are those of the client's clock, ms.
+  std::uint32_t mAutoReloadStartTime = 0;  // when the trigger was let go
+  int mAutoReloadBulletCount = 0;          // rounds that came back and weren't told yet,
+  std::uint32_t mAutoReloadBegin = 0, mAutoReloadEnd = 0;  // within this time
+  bool mTellAutoReload = false;
+  double mLastAutoLoadTime = 0;  // s: of the last round, shot or letting go
+
+  // The one that is changed, s.
+  bool bIsManualReloading = false;
+  bool mWantsReload = false;  // the player asked for it while the last shells were still to be told
+  float mManualReloadTime = 0, mManualReloadCD = 0;  // left, of
+  double mManualReloadTriggerTime = 0;
+
+  float mCacheDecSkillCDTime = 0;  // s that the server took off the next round or change
+  bool bIsTrrigerSkill = false;    // the button is down
+  bool bIsTrrigerSkilling = false;  // and it has fired since
+  double mCachedFireParticleTime = -1;
+  int FireSlotIndex = 0;
+};

@@ -1,0 +1,75 @@
+#include "battle/weapons/skills/GroupSkill.h"
+
+#include "core/app/GameManager.h"
+
+#include <algorithm>
+
+const StdSkill* GroupSkill::SkillInfo() const {
+  const BattleSkillBase* skill = GetActiveSubSkill();
+  return skill ? skill->SkillInfo() : mSkillInfo;
+}
+
+bool GroupSkill::CanAutoReload() const {
+  return std::ranges::any_of(mSubSkills, [](const auto& skill) { return skill->CanAutoReload(); });
+}
+
+// ---- its weapons
+
+void GroupSkill::AddSubSkill(std::shared_ptr<BattleSkillBase> Skill) { mSubSkills.push_back(std::move(Skill)); }
+
+void GroupSkill::RemoveSubSkill(int InstID) {
+  const auto found = std::ranges::find(mSubSkills, InstID, [](const auto& skill) { return skill->SkillID(); });
+  if (found == mSubSkills.end()) return;
+  mSubSkills.erase(found);
+  const int last = std::max(0, int(mSubSkills.size()) - 1);
+  mSkillIndex = std::min(mSkillIndex, last);
+  mPreSkillIndex = std::min(mPreSkillIndex, last);
+}
+
+void GroupSkill::Next() {
+  mPreSkillIndex = mSkillIndex;
+  mSkillIndex = mSubSkills.empty() ? 0 : (mSkillIndex + 1) % int(mSubSkills.size());
+}
+
+// ---- the player's button
+
+void GroupSkill::OnClientStartSkill() {
+  for (const auto& skill : mSubSkills) skill->OnClientStartSkill();
+  BattleSkillBase::OnClientStartSkill();
+}
+
+void GroupSkill::OnClientStopSkill() {
+  for (const auto& skill : mSubSkills) skill->OnClientStopSkill();
+  BattleSkillBase::OnClientStopSkill();
+}
+
+void GroupSkill::OnClientTriggerSkill() {
+  constexpr double kLost = 1;  // s after which a cast won't come back any more
+  const double now = GameManager::RealtimeSinceStartup();
+  if (CanTrigger(false)) {
+    BattleSkillBase& skill = *GetActiveSubSkill();
+    if (!skill.CanAutoReload()) {
+      ResetSkillTriggerTime();
+      mCurCDT = 0;
+      WaitingForServerTrigger = true;
+      WaitingForServerTriggerTime = now;
+    }
+    skill.OnClientTriggerSkill();
+    Next();
+  }
+  if (now - WaitingForServerTriggerTime > kLost) WaitingForServerTrigger = false;
+}
+
+bool GroupSkill::CanTrigger(bool IgnorClientStart) const {
+  const BattleSkillBase *skill = GetActiveSubSkill(), *last = GetSubSkill(mPreSkillIndex);
+  if (!skill || (!IgnorClientStart && !bClientStartSkill)) return false;
+  if (IsRemote()) return true;
+  if (IsRaceCompleted() || IsBroken()) return false;
+  const auto ready = [](const BattleSkillBase& one) { return one.CurCDT() > one.SkillCDT(); };
+  return ready(*last) || ready(*skill) || mCurCDT >= mSkillCDT;
+}
+
+void GroupSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
+  WaitingForServerTrigger = false;
+  if (BattleSkillBase* skill = GetActiveSubSkill()) skill->OnServerTriggerSkill(trigger);
+}

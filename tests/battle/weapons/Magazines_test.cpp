@@ -1,0 +1,75 @@
+#include "battle/weapons/skills/CannonCassetteSkill.h"
+#include "tests/battle/weapons/Shooting.h"
+
+#include <set>
+
+namespace {
+
+struct Magazines : Shooting {
+  // Both tanks have what the tables give them.
+  Ref<VehicleBase> Tank(int row, EVehicleEquipmentType weapon) {
+    const auto tank = Vehicle(1, {0, kGround, -40}, 0, row);
+    Begin();
+    tank->ActiveWeapon(weapon);
+    return tank;
+  }
+  static BattleSkillBase& Trigger(const Ref<VehicleBase>& tank) {
+    const auto& group = *tank->ActivedWeapon;
+    return group.GroupSkill ? *group.GroupSkill : *group.MainWeaponSkill();
+  }
+  // Holds the trigger for so long. Returns how many left.
+  int Fire(const Ref<VehicleBase>& tank, double seconds) {
+    Trigger(tank).OnClientStartSkill();
+    std::set<int> shells, before;
+    for (const BulletRef& shell : BulletManager::AliveBullets()) before.insert(shell->GetBulletGUID());
+    for (double time = 0; time < seconds; time += 0.01) {
+      Trigger(tank).OnClientTriggerSkill();
+      Step(0.01);
+      for (const BulletRef& shell : BulletManager::AliveBullets())
+        if (!before.contains(shell->GetBulletGUID())) shells.insert(shell->GetBulletGUID());
+    }
+    Trigger(tank).OnClientStopSkill();
+    return int(shells.size());
+  }
+};
+
+}  // namespace
+
+TEST_F(Magazines, TwoMachineGunsFireInTurnAndFillUpWhileTheyRest) {
+  const auto tank = Tank(110024, EVehicleEquipmentType::Equipment_CassetteGun);
+  const auto& guns = tank->ActivedWeapon->GetWeapons();
+  ASSERT_EQ(guns.size(), 2u);
+  const auto left = [&](int gun) { return guns[std::size_t(gun)]->MainWeaponSkill->Count(); };
+  const int some = Fire(tank, 1);
+  EXPECT_NEAR(some, 17, 4);
+  EXPECT_NEAR(left(0), left(1), 1);
+  EXPECT_EQ(left(0) + left(1), 60 - some);
+  Fire(tank, 5);  // one belt lasts 3.6 s
+  EXPECT_LE(left(0), 0);
+  EXPECT_LE(left(1), 0);
+  EXPECT_LE(Fire(tank, 0.5), 3);  // what has just come back
+  Run(2.1);
+  EXPECT_NEAR(left(0), 9, 2);
+  Run(6);
+  EXPECT_EQ(left(0), 30);
+  EXPECT_EQ(left(1), 30);
+}
+
+TEST_F(Magazines, AnEmptyMagazineIsChangedAndAHalfFullOneOnRequest) {
+  const auto tank = Tank(110025, EVehicleEquipmentType::Equipment_CassetteCannon);
+  BattleSkillBase& gun = Gun(tank);
+  EXPECT_EQ(Fire(tank, 5), 8);
+  EXPECT_TRUE(gun.IsManualReloading());
+  EXPECT_EQ(gun.SkillColor(), SkillColors::CDOrange);
+  EXPECT_EQ(Fire(tank, 2), 0);
+  Run(5);
+  EXPECT_EQ(gun.Count(), 8);
+  EXPECT_EQ(Fire(tank, 0.9), 3);
+  Run(0.5);
+  EXPECT_FALSE(gun.IsManualReloading());
+  tank->ActivedWeapon->ManualReloadSkill();
+  Run(1);  // it begins once the server has heard of all shells
+  EXPECT_TRUE(gun.IsManualReloading());
+  Run(7);
+  EXPECT_EQ(gun.Count(), 8);
+}
