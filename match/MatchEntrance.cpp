@@ -1,11 +1,25 @@
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/MainEntrances.h"
 #include "match/GamePlayType.h"
+#include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/team/MatchTeamUILogic.h"
 
 class BattleModeSelectUILogic;
 class FreedomModeRoomListUILogic;
 class MatchTimeUILogic;
+
+namespace {
+
+// Whom the guide leads gets the common battle, without a choice.
+void StartGuidedBattle() {
+  MatchDatas::Ins().SingleModeSelect = std::uint32_t(EMatchMode::EMatchModeNormal);
+  UISubsystem::PushUIPlugin(kScreenType<MatchTimeUILogic>, [](const Ref<UIBase>& ui) {
+    if (ui) DepotStageEvent::SendToServerStartRoomMatch();
+  }, GamePlayType::Guide_Game);
+}
+
+}  // namespace
 
 void MatchEntrance(MainEntrances& main) {
   main.Add({.name = "SingleGameButton", .place = MainPlace::Modes, .order = 10, .text = "ID_SingleGame",
@@ -18,4 +32,5 @@ void MatchEntrance(MainEntrances& main) {
             .function = FunctionType::FreedomMode, .open = Opens<FreedomModeRoomListUILogic>()});
   main.Return({.order = 10, .text = "ID_BackTeam", .due = MatchTeamUILogic::B_IsTeam,
                .open = [] { UISubsystem::PushUIPlugin<MatchTeamUILogic>(); }});
+  main.Return({.order = 90, .text = "ID_EnterGame", .due = FunctionGuideSubsystem::LeadsIntoBattle, .open = StartGuidedBattle});
 }

@@ -1,22 +1,26 @@
-#include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/guide/GuideDialogData.h"
 #include "lobby/guide/MaskData.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_guide.h"
 #include "ui/UIHelper.h"
 #include "ui/uibase.h"
 
 // A step of the function guide: the mask keeps touches away, after a delay the step is entered, and it shows a mask
-// around its target or a conversation. The screens that take part aim the mask and bind the target.
+// around its target or a conversation.
 
 namespace {
 void OpenInput() { ResourceSubsystem::UpdateCanTriggerEvent(true); }
 }  // namespace
 
-MaskData UIBase::GuideMaskData(const StdFunctionGuideStep*) { return {}; }
+MaskData UIBase::GuideMaskData(const StdFunctionGuideStep* GStep) {
+  constexpr int kHardlySeen = 10;
+  return {GStep, FunctionGuideSubsystem::TargetOf(*GStep), GStep->mask_Alpha > 0 ? GStep->mask_Alpha : kHardlySeen,
+          GStep->particle_effect_res};
+}
 
 void UIBase::SetFunctionGuide(int guideId, bool bSkipAdapter, bool bNeedGuideManageProcess) {
   if (guideId < 1 || !EnabelFunctionGuide() || FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
@@ -24,8 +28,7 @@ void UIBase::SetFunctionGuide(int guideId, bool bSkipAdapter, bool bNeedGuideMan
   const bool locatable = FunctionGuideSubsystem::CanUseCompoentCheck(step);
   if (locatable && bNeedGuideManageProcess) {
     UIHelper::ShowMask({});
-    if (auto* guide = GameManager::GetSubsystem<FunctionGuideSubsystem>()) guide->SetFunctionGuide(guideId);
-    return;
+    return FunctionGuideSubsystem::SetFunctionGuide(guideId);
   }
   QuitGuide(LastGuideStep);
   if (!step) return UIHelper::HidMask();
@@ -46,23 +49,23 @@ void UIBase::SetFunctionGuide(int guideId, bool bSkipAdapter, bool bNeedGuideMan
 void UIBase::EnterGuide(const StdFunctionGuideStep* GStep, bool bShowMask) {
   if (!GStep) return;
   ResourceSubsystem::UpdateCanTriggerEvent(false);
-  GuideDatas& progress = GuideDatas::Ins();
-  progress.ServerSyncGuideStep = std::uint32_t(GStep->id);
-  progress.CacehNextGuideStep = std::uint32_t(GStep->nextGuideId);
+  GuideDatas::Ins().ServerSyncGuideStep = std::uint32_t(GStep->id);
   if (FunctionGuideSubsystem::IsFunctionGuideFinish()) {
     UIHelper::HidMask();
-    return OpenInput();
+    UIHelper::HidGuideSkip();
+    OpenInput();
+    return FunctionUnlockManager::GuideUnlockComplete(false);
   }
   if (bShowMask) UIHelper::ShowMask(GuideMaskData(GStep), OpenInput);
   constexpr int kDialogue = 1;
   if (GStep->autoNextStep) {
     OpenInput();
     After(FunctionGuideSubsystem::FpsFactor() * GStep->end_delay_time,
-          [this, GStep] { SetFunctionGuide(GStep->nextGuideId, false, true); });
+          [this, GStep] { SetFunctionGuide(FunctionGuideSubsystem::NextStep(*GStep), false, true); });
   } else if (GStep->etype == kDialogue) {
     const VoidFunctionCallback closed{*this, [this, GStep] {
-                                        if (GStep->nextGuideId)
-                                          SetFunctionGuide(GStep->nextGuideId, false, true);
+                                        if (const int next = FunctionGuideSubsystem::NextStep(*GStep))
+                                          SetFunctionGuide(next, false, true);
                                         else
                                           QuitGuide(GStep);
                                       }};

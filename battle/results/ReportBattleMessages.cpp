@@ -1,6 +1,7 @@
 // A battle is over: its report is kept until the player has seen the result.
 #include "battle/results/BattleReportDataManager.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 
 #include <algorithm>
@@ -17,6 +18,7 @@ void Keep(const Record& report, Manager::EReportFlag kind, std::optional<Record>
   if (GlobalDatas::Datas().IsLookBattle) return;  // it wasn't his
   reports.ReprotMatchMode = mode;
   reports.*slot = report;
+  FunctionGuideSubsystem::BattleOver();
 }
 
 void ReceiveBattleReport(const TSM_BATTLE_REPORT& report) {

@@ -23,6 +23,9 @@ void ConsoleSubSystem::Init() {
     GamePrefs::SetBoolValue(PrefsType_CloseArenaGuide, true);
     StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End));
   });
+  RegisterCommand("CloseGuide", "关闭功能引导", [](const std::string&) {  // from the next login on
+    GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, true);
+  });
   RegisterCommand("ClearCache", "清除全部缓存", [](const std::string&) { GamePrefs::ClearPrefs(); });
   RegisterCommand("CloseRealTimeVoice", "关闭实时语音", [](const std::string&) {
     GamePrefs::SetBoolValue(PrefsType_Close_RealTime_Voice, true);

@@ -1,32 +1,231 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 
+#include "base/Clock.h"
+#include "base/Number.h"
+#include "base/Split.h"
+#include "core/Services.h"
 #include "core/app/GameManager.h"
+#include "core/event/EventSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "engine/engine.h"
+#include "engine/ui/touch_router.h"
+#include "garage/vehicles/VehicleDatas.h"
 #include "lobby/GuideDatas.h"
+#include "lobby/guide/MaskData.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "scene/GameActor.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
+#include "ui/ScreenTable.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <string>
+#include <vector>
+
+class CanvasGuideMainUILogic;
+class GuideMainUILogic;
+class MaskUILogic;
+class VehicleRDUILogic;
+class VehicleUpgradeUILogic;
+class WaitingUILogic;
+
+namespace {
+
+constexpr int kDialogue = 1, kBattle = 3;  // etype; the second stands for a battle that has been fought
+constexpr double kPatience = 10;           // seconds
+
+using Row = StdFunctionGuideStep;
+
+const Row* StepAt(int id) { return GetMetaData<Row>(id); }
+
+// What the guide is about to do: a step that waits for its target, and the taps that lead to one.
+struct Ways : LoginDatas<Ways> {
+  struct {
+    int step = 0;
+    double next = 0, givesUp = 0;  // Clock::Now
+  } waits;
+  struct {
+    int step = 0, failures = 0;
+    std::vector<std::string> taps;  // paths
+    double next = 0;
+  } goes;
+};
+
+// The lessons after the first one begin with these steps, and take place on these screens.
+struct Lesson {
+  int first;
+  const ScreenType* screens[2];
+};
+constexpr Lesson kLessons[] = {{201100, {&kScreenType<VehicleUpgradeUILogic>}},
+                               {201300, {&kScreenType<VehicleUpgradeUILogic>, &kScreenType<VehicleRDUILogic>}},
+                               {201500, {}}};
+
+bool IsWritten(const Lesson& lesson) {
+  return StepAt(lesson.first) && std::ranges::all_of(lesson.screens, [](const ScreenType* screen) {
+           return !screen || ScreenTable::Ins().Find(*screen);
+         });
+}
+
+// ---- the screens
+
+// Each name is looked up anywhere below the one before, so that a layout may move things about.
+Ref<engine::Node> Seen(std::string_view path) {
+  const Ref<engine::Canvas> screens = GameActor::GetCachedUICamera();
+  Ref<engine::Node> node = screens && !path.empty() ? &screens->Node() : nullptr;
+  ForEachPart(path, "/", [&node](std::string_view name) { node = UIBinding::GetUIGameObject(node, name); });
+  return node && node->Active() ? node : nullptr;
+}
+
+// For a server or a scene.
+bool IsWaiting() { return UIHelper::IsLoading() || UISubsystem::IsVisible<WaitingUILogic>(); }
+bool ScreensRest() { return UIEventListener::CanTriggerEvent() && !IsWaiting() && !UISubsystem::IsAnimationUI(); }
+
+Ref<UIBase> ScreenOf(const Row& step) {
+  const Ref<UIBase> top = UISubsystem::GetTopUI();
+  return top && step.IsSub ? top->GetSubTopUI() : top;
+}
+
+void EnterWaiting(Ways& ways) {
+  constexpr double kLooksEvery = 0.3;
+  if (!ways.waits.step || Clock::Now() < ways.waits.next) return;
+  if (IsWaiting()) ways.waits.givesUp = Clock::Now() + kPatience;
+  ways.waits.next = Clock::Now() + kLooksEvery;
+  const Row* step = StepAt(ways.waits.step);
+  const Ref<UIBase> screen = step ? ScreenOf(*step) : nullptr;
+  if (screen && ScreensRest() &&
+      (!FunctionGuideSubsystem::CanUseCompoentCheck(step) || FunctionGuideSubsystem::TargetOf(*step))) {
+    ways.waits.step = 0;
+    screen->SetFunctionGuide(step->id, false, false);
+  } else if (Clock::Now() > ways.waits.givesUp) {
+    FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(FunctionGuideSubsystem::Skip::Failed);
+  }
+}
+
+void TapOn(Ways& ways) {
+  constexpr int kFailures = 10;
+  auto& goes = ways.goes;
+  if (!goes.step || !ScreensRest() || Clock::Now() <= goes.next) return;
+  goes.next = Clock::Now() + FunctionGuideSubsystem::FpsFactor();
+  if (goes.taps.empty()) return FunctionGuideSubsystem::SetFunctionGuide(std::exchange(goes.step, 0));
+  if (const Ref<engine::Node> control = Seen(goes.taps.front())) {
+    goes.failures = 0;
+    goes.taps.erase(goes.taps.begin());
+    engine::Module<engine::TouchRouter>().Press(*control);
+  } else if (++goes.failures > kFailures) {
+    FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(FunctionGuideSubsystem::Skip::Failed);
+  }
+}
+
+}  // namespace
+
+// ---- what the steps say
 
 bool FunctionGuideSubsystem::IsFunctionGuideFinish() { return GuideDatas::Ins().ServerSyncGuideStep == kEnd; }
 
-const StdFunctionGuideStep* FunctionGuideSubsystem::GetFunctionGuideStep(std::uint32_t stepId) {
-  return GetMetaData<StdFunctionGuideStep>(stepId);
-}
+const Row* FunctionGuideSubsystem::GetFunctionGuideStep(std::uint32_t stepId) { return GetMetaData<Row>(stepId); }
 
-bool FunctionGuideSubsystem::CanUseCompoentCheck(const StdFunctionGuideStep* step) {
+bool FunctionGuideSubsystem::CanUseCompoentCheck(const Row* step) {
   return step && GetMetaData<StdFunctionGuidePath>(step->self_component_id);
 }
 
+Ref<engine::Node> FunctionGuideSubsystem::TargetOf(const Row& step) {
+  const auto* path = GetMetaData<StdFunctionGuidePath>(step.self_component_id);
+  return path ? Seen(path->component_path) : nullptr;
+}
+
 bool FunctionGuideSubsystem::IsShowSkip(std::uint32_t stepId) {
-  const StdFunctionGuideStep* step = stepId ? GetFunctionGuideStep(stepId) : nullptr;
-  constexpr int kDialogue = 1;
+  const Row* step = stepId ? GetFunctionGuideStep(stepId) : nullptr;
   return step && step->etype != kDialogue && step->skip == 1 && (step->skipto == 0 || step->skipto == int(kEnd));
 }
 
 float FunctionGuideSubsystem::FpsFactor() { return std::max(30 / std::max(GameManager::FPS(), 1.0f), 1.0f); }
 
+// ---- from one step to the next
+
+int FunctionGuideSubsystem::NextStep(const Row& step) {
+  const auto* lesson = std::ranges::find(kLessons, step.nextGuideId, &Lesson::first);
+  if (lesson == std::end(kLessons)) return step.nextGuideId;
+  lesson = std::find_if(lesson, std::end(kLessons), IsWritten);
+  return lesson == std::end(kLessons) ? 0 : lesson->first;
+}
+
+int FunctionGuideSubsystem::StepToResume() {
+  constexpr int kFirst = 201000, kFirstFought = 209000;
+  const int reached = int(GuideDatas::Ins().ServerSyncGuideStep);
+  if (reached == 0) return kFirst;
+  const Row* step = StepAt(reached);
+  if (!step) return 0;
+  if (step->etype == kBattle) return NextStep(*step);
+  // He has left the game after his first battle, before its report came.
+  if (step->nextGuideId == kFirstFought && GlobalDatas::Datas().Militaryrank() > 1) return NextStep(*StepAt(kFirstFought));
+  return reached;
+}
+
+bool FunctionGuideSubsystem::LeadsIntoBattle() {
+  const Row* step = StepAt(int(GuideDatas::Ins().ServerSyncGuideStep));
+  const Row* next = step ? StepAt(step->nextGuideId) : nullptr;
+  return next && next->etype == kBattle;
+}
+
+bool FunctionGuideSubsystem::IsLeading() {
+  const Ways& ways = Ways::Ins();
+  return ways.waits.step || ways.goes.step || UISubsystem::IsVisible<MaskUILogic>() ||
+         UISubsystem::IsVisible<GuideMainUILogic>();
+}
+
+void FunctionGuideSubsystem::BattleOver() {
+  if (IsFunctionGuideFinish() || !LeadsIntoBattle()) return;
+  std::uint32_t& reached = GuideDatas::Ins().ServerSyncGuideStep;
+  const Row* battle = StepAt(StepAt(int(reached))->nextGuideId);
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Fun_Guide, MsgCmd_Fun_Step_Update, battle->id));
+  reached = std::uint32_t(battle->id);
+  Services::Ins().PointEvent("第一场战斗结算收到", "|");
+  Services::Ins().MarketEvent("第一场战斗结算");
+}
+
+void FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(Skip why) {
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Fun_Guide, MsgCmd_Fun_Step_Update, int(kEnd)));
+  Ways::Ins() = {};
+  UIHelper::HidMask();
+  UIHelper::HidGuideSkip();
+  GuideDatas::Ins().ServerSyncGuideStep = kEnd;
+  FunctionUnlockManager::GuideUnlockComplete(true);
+  if (why != Skip::ByPlayer) return;
+  UIHelper::ShowToast({L("ID_yindao_tiaoguo")});
+  Services::Ins().PointEvent("点击引导跳过", "|");
+}
+
 void FunctionGuideSubsystem::SetFunctionGuide(int guideId) {
-  mCurGuideData = {};
-  if (const StdFunctionGuideStep* step = GetFunctionGuideStep(std::uint32_t(guideId)))
-    mCurGuideData = {guideId, step->self_component_id, step->IsSub};
+  Ways::Ins().waits = {.step = StepAt(guideId) ? guideId : 0, .givesUp = Clock::Now() + kPatience};
+}
+
+bool FunctionGuideSubsystem::TriggerAutoGoToGuideUI(int guideId) {
+  const Row* step = StepAt(guideId);
+  if (!step || step->trigger_components.empty()) return false;
+  auto& goes = Ways::Ins().goes;
+  goes = {};
+  goes.step = guideId;
+  ForEachPart(step->trigger_components, "|", [&goes](std::string_view part) {
+    const auto* path = GetMetaData<StdFunctionGuidePath>(ReadNumber<int>(part).value_or(0));
+    goes.taps.push_back(path ? path->component_path : "");  // nothing will be there, so the guide ends
+  });
+  UIHelper::ShowMask({});
+  return true;
+}
+
+void FunctionGuideSubsystem::Follow(const Row& step) {
+  UIHelper::HidGuideSkip();
+  const Row* next = StepAt(NextStep(step));
+  if (!next || next->etype == kBattle) return UIHelper::HidMask();
+  UIHelper::ShowMask({});
+  SetFunctionGuide(next->id);
+}
+
+void FunctionGuideSubsystem::Update() {
+  if (IsFunctionGuideFinish()) return;
+  TapOn(Ways::Ins());
+  EnterWaiting(Ways::Ins());
 }

@@ -1,13 +1,18 @@
 #pragma once
 
 #include "core/app/ISubsystem.h"
+#include "engine/node.h"
 
 #include <cstdint>
 
 struct StdFunctionGuideStep;
 
-// Leads new players through the lobby, step by step. A step is a row of StdFunctionGuideStep; a screen enters it
-// (UIBase::SetFunctionGuide).
+// Leads new players through the lobby, step by step. A step is a row of StdFunctionGuideStep: a conversation, or a control
+// that the player shall tap, while a mask covers all else. The screen on top enters it (ui/uibase_guide.cpp). The server
+// keeps how far he has come, and the main screen leads on whoever returns to it (lobby/main/Arrival.h).
+//
+// Another lesson is a few rows: its controls by the names of the objects above them (StdFunctionGuidePath), and in
+// `trigger_components` the taps that lead from the main screen to a step on another one.
 class FunctionGuideSubsystem final : public ISubsystem {
 public:
   static constexpr std::uint32_t kEnd = 201502;  // the last step
@@ -17,13 +22,25 @@ public:
   static bool CanUseCompoentCheck(const StdFunctionGuideStep* step);  // it can be told what the step points at
   static bool IsShowSkip(std::uint32_t stepId);
   static float FpsFactor();  // for delays: longer on slow devices
+  static Ref<engine::Node> TargetOf(const StdFunctionGuideStep& step);  // while it can be seen
 
-  // A step that waits until what it points at is on the screen.
-  void SetFunctionGuide(int guideId);
+  // What follows a step. Lessons about screens that nobody has written yet are left out.
+  static int NextStep(const StdFunctionGuideStep& step);
+  static int StepToResume();      // where a player who stands on the main screen goes on; 0: nowhere
+  static bool LeadsIntoBattle();  // he is to tap the play button
+  static bool IsLeading();        // something of the guide is on the screen
+  static void BattleOver();       // its report has come
 
-private:
-  struct GuideData {
-    int GuideId = 0, SelfComponentId = 0;
-    bool IsSubUI = false;
-  } mCurGuideData;
+  // The player goes, or the guide can't go on: what waited for its end is there at once.
+  enum class Skip { Failed, ByPlayer };
+  static void ProcessingSkilGuideStepToEnd(Skip why);
+
+  // A step that waits until what it points at is on the screen. After 10 s in vain the guide ends.
+  static void SetFunctionGuide(int guideId);
+  // Taps its way to a step of another screen. False when there is none to tap.
+  static bool TriggerAutoGoToGuideUI(int guideId);
+  // The player has tapped what the step pointed at.
+  static void Follow(const StdFunctionGuideStep& step);
+
+  void Update() override;
 };

@@ -10,9 +10,7 @@ struct StdFunctionGuideStep;
 // being prepared.
 struct MaskData {
   const StdFunctionGuideStep* Step = nullptr;
-  Ref<engine::Node> Target;  // the hole follows it
-  engine::Vec3 Position;
-  int Width = 10, Height = 10;
+  Ref<engine::Node> Target;   // the hole lies around it
   int Alpha = 10;             // 0 … 255
   std::string EffectResName;  // particles at the hole
 };

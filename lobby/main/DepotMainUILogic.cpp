@@ -5,7 +5,7 @@
 #include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
 #include "garage/items/ItemManager.h"
-#include "lobby/main/Greetings.h"
+#include "lobby/main/Arrival.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
@@ -121,7 +121,7 @@ void DepotMainUILogic::Refresh() {
     if (const Ref<Node> box = GetUIGameObject(mRoot, BoxOf(place))) engine::ArrangeSoon(*box);
   FitEvents();
   mPlay->Refresh();
-  Greetings::Ins().Step();
+  Arrival::Ins().Step();
 }
 
 // Whole buttons only: the others are scrolled to.

@@ -68,7 +68,7 @@ struct MainReturn {
   std::function<void()> open{};
 };
 
-// Greets the player after each login, one after the other (Greetings.h).
+// Greets the player after each login, one after the other (Arrival.h).
 struct MainGreeting {
   int order = 0;
   std::function<bool()> due{};

@@ -78,6 +78,7 @@ GameInfo Describe(std::uint32_t vipLevel) {
 void SendGuideStep(std::uint32_t step) {
   NetSubsystem::Send(TCM_UPDATE_NOVICE_GUIDANCE{.index_n = step});
   GuideDatas::Ins().ServerSyncGuideStep = step;
+  if (FunctionGuideSubsystem::IsFunctionGuideFinish()) UIEventListener::ClearAllListenerBindingGuideId();
 }
 
 void ReceiveRoleInfo(const MessageObject& Msg) {
@@ -96,9 +97,9 @@ void ReceiveRoleInfo(const MessageObject& Msg) {
   GuideDatas::Ins().ServerSyncGuideStep = role.NoviceGuidanceIndex;
   LoginFlagDatas::Ins().IsSendAuthentication = role.RealName != 0;
 
-  if (FunctionGuideSubsystem::IsFunctionGuideFinish())
-    GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, false);
-  else if (GamePrefs::GetBoolValue(PrefsType_Skip_FuncGuide))
+  const bool skips = GamePrefs::GetBoolValue(PrefsType_Skip_FuncGuide);
+  if (skips) GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, false);  // it counts once
+  if (!FunctionGuideSubsystem::IsFunctionGuideFinish() && (skips || !FunctionGuideSubsystem::StepToResume()))
     SendGuideStep(FunctionGuideSubsystem::kEnd);
 
   SDKChannelManager::SetGameInfo(Describe(role.VipLevel));

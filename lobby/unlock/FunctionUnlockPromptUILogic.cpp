@@ -1,38 +1,11 @@
 #include "lobby/unlock/FunctionUnlockPromptUILogic.h"
 
-#include "activities/ranks/MilitaryUpUILogic.h"
 #include "base/Format.h"
-#include "battle/results/BattleReportDataManager.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "lobby/main/DepotMainUILogic.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_guide.h"
-#include "ui/UIHelper.h"
-#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Players.h"
-
-namespace {
-
-// Once the lobby lies open before the player, and he has read what his battle brought.
-void CelebrateRank() {
-  GlobalDatas& player = GlobalDatas::Datas();
-  if (!player.IsMilitaryUp || UIHelper::IsLoading() || UISubsystem::IsAnimationUI() ||
-      !UISubsystem::IsTop<DepotMainUILogic>() || BattleReportDataManager::Ins().IsHaveReportData())
-    return;
-  player.IsMilitaryUp = false;
-  if (player.MilitaryUpStart == 0) return;  // what was open has shown this rank too
-  UISubsystem::PushUIPlugin<MilitaryUpUILogic>([](const Ref<MilitaryUpUILogic>& ui) {
-    if (!ui) return;
-    ui->SetCloseAction([](std::uint32_t rank, bool complete) {
-      FunctionUnlockManager::StartCheckUnlock(std::int32_t(rank), FunctionGuideSubsystem::IsFunctionGuideFinish());
-      if (complete) FunctionUnlockManager::CheckUnlockComplete(false);
-    });
-  });
-}
-
-}  // namespace
 
 void FunctionUnlockPromptUILogic::LoadResource() { need("RiseToLabel").text("ID_UnLockFunctionTip1"); }
 
@@ -42,7 +15,6 @@ void FunctionUnlockPromptUILogic::ShowUI(const Param& param) {
 }
 
 void FunctionUnlockPromptUILogic::OnUpdate(float) {
-  CelebrateRank();
   if (mCurrentMilitaryLevel != GlobalDatas::Datas().Militaryrank()) UpdatePrompt();
 }
 

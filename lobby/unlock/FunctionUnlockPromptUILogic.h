@@ -2,8 +2,7 @@
 
 #include "ui/Screen.h"
 
-// A line of the main screen: which rank is the next to open something, and what. While it is shown it also sees to it that
-// new ranks are celebrated.
+// A line of the main screen: which rank is the next to open something, and what.
 class FunctionUnlockPromptUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -6,6 +6,7 @@
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_EMAIL.h"
 #include "protocol/PROTO_ROLE.h"
+#include "tables/rows_guide.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 
@@ -17,7 +18,11 @@ using namespace PROTO_ITEMPACK;
 
 namespace {
 
-constexpr std::uint32_t kGuideEnd = 201502;  // the last step of the lobby's guide
+// ---- the lobby's guide
+
+constexpr std::uint32_t kGuideEnd = 201502;  // its last step
+// After its battles the player has at least these ranks: the lessons that follow are about what they open.
+constexpr std::pair<std::uint32_t, std::uint32_t> kFought[] = {{209000, 2}, {209100, 3}, {209300, 4}};
 
 // Where the record of the role has its balances.
 constexpr std::pair<std::uint32_t, std::uint32_t TcltRoleInfo::*> kBalances[] = {
@@ -107,7 +112,7 @@ void RoleFeature(Lobby& lobby) {
   lobby.Tables("role_facts", {"CREATE TABLE role_facts (role INTEGER PRIMARY KEY, country INTEGER DEFAULT 15, "
                               "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')"});
   lobby.OnNewRole([](Player& player) {
-    player.db.Run("INSERT INTO role_facts (role, guide) VALUES (?, ?)", player.role, kGuideEnd);
+    player.db.Run("INSERT INTO role_facts (role) VALUES (?)", player.role);
     for (const auto& row : ServerRows(player.lobby, "start.tsv"))
       player.Give({std::uint32_t(row.Number("item")), row.Number("count")});
   });
@@ -146,8 +151,12 @@ void RoleFeature(Lobby& lobby) {
     SetFact(player, "UPDATE role_facts SET country = ? WHERE role = ?", wish.country);
     player.Send(TSM_CHANGE_COUNTRY{.country = wish.country});
   });
-  lobby.On([](Player& player, const TCM_UPDATE_NOVICE_GUIDANCE& step) {  // never backwards
-    SetFact(player, "UPDATE role_facts SET guide = MAX(guide, ?) WHERE role = ?", step.index_n);
+  lobby.On([](Player& player, const TCM_UPDATE_NOVICE_GUIDANCE& step) {
+    if (!GetMetaData<StdFunctionGuideStep>(step.index_n)) return;
+    // Its end is for good.
+    if (!player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ? AND guide <> ?", step.index_n, player.role, kGuideEnd)) return;
+    for (const auto& [battle, rank] : kFought)
+      if (step.index_n == battle && player.Level() < rank) player.SetLevel(rank);
   });
   lobby.On([](Player& player, const TCM_UPDATE_PUSH_TOKEN& push) {
     if (push.token.size() > 1000) throw Refused(eRoom_NameLength);

@@ -6,13 +6,12 @@
 #include "core/app/GameManager.h"
 #include "core/util/Text.h"
 #include "io/sound/VoiceSoundPlaySubsystem.h"
-#include "lobby/GuideDatas.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/queue/QueueEvents.h"
 #include "resources/GamePathHelper.h"
-#include "tables/rows_guide.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -22,7 +21,6 @@
 #include "ui/loading/LoadingTipsData.h"
 
 #include <algorithm>
-#include <array>
 
 using namespace PROTO_TEAM;
 
@@ -37,13 +35,6 @@ std::vector<const StdRoomMatchMode*> SingleModes() {
     if (row.choosecontrol == 1) rows.push_back(&row);
   std::ranges::sort(rows, {}, &StdRoomMatchMode::id);
   return rows;
-}
-
-// The guide leads a new player into his first battle: he can't change his mind.
-bool GuideHoldsHim() {
-  constexpr std::array<std::uint32_t, 3> kSteps{201003, 201200, 201402};
-  const std::uint32_t step = GuideDatas::Ins().ServerSyncGuideStep;
-  return std::ranges::count(kSteps, step) && GetMetaData<StdFunctionGuideStep>(step);
 }
 
 }  // namespace
@@ -163,7 +154,8 @@ void MatchTimeUILogic::OnQuitMatch() {
 void MatchTimeUILogic::Close() { UISubsystem::CloseUI(this); }
 
 void MatchTimeUILogic::OnClickCancleMatch() {
-  if (!GuideHoldsHim()) DepotStageEvent::SendToServerTeamMatchCancel();
+  if (!FunctionGuideSubsystem::LeadsIntoBattle())  // else he can't change his mind
+    DepotStageEvent::SendToServerTeamMatchCancel();
 }
 
 // ---- what the server says

@@ -8,6 +8,7 @@
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "localserver/battle/Fights.h"
 #include "protocol/access.h"
 #include "tests/rig/SeveralGames.h"
@@ -24,6 +25,9 @@ namespace {
 
 struct Friends : testing::Test {
   Friends() {
+    server.world.lobby.OnNewRole([](localserver::Player& player) {  // they need no guide
+      player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
+    });
     for (OneGame& game : games)
       game.Start(server.world.loop, [this] { Services::Ins().LauncherHost = [this] { return server.Address(); }; });
   }

@@ -9,6 +9,7 @@
 #include "engine/components.h"
 #include "engine/platform.h"
 #include "engine/workers.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "localserver/lobby/Accounts.h"
 #include "net/session/NetThread.h"
 #include "tests/rig/WidgetRig.h"
@@ -31,7 +32,7 @@
 class LobbyRig : public WidgetRig {
 public:
   explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), options_(std::move(options)) {
-    server.emplace(options_);
+    StartServer();
     engine::Module<engine::Workers>().waits = true;
     engine::RegisterEngineComponents();
     NetThread::Ins().loop = lines_;
@@ -80,8 +81,7 @@ public:
     options_.launcher.port = World().LauncherPort();
     options_.lobby.port = World().LobbyPort();
     options_.battle.port = World().BattlePort();
-    server.reset();
-    server.emplace(options_);
+    StartServer();
   }
 
   localserver::World& World() { return server->world; }
@@ -89,6 +89,7 @@ public:
     return World().lobby.Of(World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = ?", name_).value_or(0));
   }
 
+  bool guides = false;  // whether new players are led through their first lesson
   std::optional<InnerServer> server;
   std::optional<GameStartEntrance> game;
 
@@ -101,6 +102,14 @@ protected:
   }
 
 private:
+  void StartServer() {
+    server.reset();
+    server.emplace(options_);
+    World().lobby.OnNewRole([this](localserver::Player& player) {
+      if (!guides) player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
+    });
+  }
+
   // The game's connections. A thread of their own would be late on a busy machine, where a frame takes no time.
   const std::shared_ptr<IoLoop> lines_ = std::make_shared<IoLoop>();
   localserver::World::Options options_;

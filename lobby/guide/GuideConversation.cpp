@@ -1,0 +1,60 @@
+#include "lobby/guide/GuideConversation.h"
+
+#include "base/Clock.h"
+#include "core/app/GameManager.h"
+#include "io/input/InputSubsystem.h"
+#include "io/sound/VoiceSoundPlaySubsystem.h"
+#include "tables/rows_guide.h"
+#include "ui/language/StringMessageLoc.h"
+
+void GuideConversation::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) {
+  Screen::Init(std::move(Owner), std::move(UIObj), std::move(CloseUI));
+  ActiveRoot(false);
+}
+
+void GuideConversation::LoadResource() { need("NextButton").click(this, &GuideConversation::OnOKClick); }
+
+void GuideConversation::ShowUI(const Param& param) {
+  constexpr double kFirstMoment = 0.8;  // seconds
+  if (!IsVisible()) mListens = Clock::Now() + kFirstMoment;
+  mTalk = param.As<GuideDialogParam>();
+  curDialogIndex = 0;
+  if (!mTalk || mTalk->Lines.empty()) return HideUI();
+  const bool comes = !IsVisible();
+  Screen::ShowUI(param);
+  UpdateDatas();
+  if (comes) BeginShowAnimation();
+}
+
+void GuideConversation::HideUI() {
+  Screen::HideUI();
+  if (const auto talk = std::exchange(mTalk, nullptr)) talk->CloseCallback();  // it may begin the next one
+}
+
+void GuideConversation::UpdateDatas() {
+  const GuideDialogData& line = mTalk->Lines[curDialogIndex];
+  UpdateActive("LNpc", line.SGDE->IsNpcLeft == 1);
+  UpdateActive("RNpc", line.SGDE->IsNpcLeft != 1);
+  UpdateLabel("Name", L(line.SGDE->NpcName));
+  UpdateLabel("Desc", line.Desc_L());
+  auto* voices = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>();
+  if (voices && line.SGDE->SoundName >= 0) voices->PlayVoiceSound(line.SGDE->SoundName, {}, {});
+}
+
+void GuideConversation::OnOKClick() {
+  if (!mTalk || Clock::Now() < mListens) return;
+  if (++curDialogIndex == mTalk->Lines.size()) return HideUI();
+  UpdateDatas();
+}
+
+void CanvasGuideMainUILogic::ShowUI(const Param& param) {
+  constexpr int kQuit = 445;  // the only key that still counts
+  InputSubsystem::RegisteDisableAllKeycodeFunc(kQuit);
+  mCover.emplace();
+  GuideConversation::ShowUI(param);
+}
+void CanvasGuideMainUILogic::HideUI() {
+  mCover.reset();
+  InputSubsystem::UnRegisteDisableAllKeycodeFunc();
+  GuideConversation::HideUI();
+}

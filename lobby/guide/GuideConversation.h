@@ -1,0 +1,40 @@
+#pragma once
+
+#include "battle/hud/BattleCover.h"
+#include "lobby/guide/GuideDialogData.h"
+#include "ui/Screen.h"
+
+#include <memory>
+#include <optional>
+
+// Shows the lines of a conversation (GuideDialogParam), one after the other: each tap leads on, and after the last one
+// comes the callback. Taps of the first moment don't count, since they were meant for what was there before.
+class GuideConversation : public Screen {
+public:
+  void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+private:
+  void OnOKClick();
+  void UpdateDatas();
+
+  std::shared_ptr<GuideDialogParam> mTalk;  // none: nobody speaks
+  std::size_t curDialogIndex = 0;
+  double mListens = 0;  // Clock::Now, from when on taps count
+};
+
+// In the lobby.
+class GuideMainUILogic : public GuideConversation {};
+
+// Over a battle: the vehicle hears no keys meanwhile.
+class CanvasGuideMainUILogic : public GuideConversation {
+public:
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+private:
+  std::optional<BattleCover> mCover;  // frees the cursor
+};

@@ -1,0 +1,68 @@
+#include "lobby/main/Arrival.h"
+
+#include "activities/ranks/MilitaryUpUILogic.h"
+#include "base/Clock.h"
+#include "battle/results/BattleReportDataManager.h"
+#include "core/app/GameManager.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/main/MainEntrances.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "ui/UIEventListener.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+
+class DepotMainUILogic;
+
+namespace {
+
+void CelebrateRank() {
+  UISubsystem::PushUIPlugin<MilitaryUpUILogic>([](const Ref<MilitaryUpUILogic>& ui) {
+    if (!ui) return;
+    ui->SetCloseAction([](std::uint32_t rank, bool complete) {
+      FunctionUnlockManager::StartCheckUnlock(std::int32_t(rank), FunctionGuideSubsystem::IsFunctionGuideFinish());
+      if (complete) FunctionUnlockManager::CheckUnlockComplete(false);
+    });
+  });
+}
+
+}  // namespace
+
+void Arrival::Step() {
+  const double now = Clock::Now();
+  if (!UISubsystem::IsTop<DepotMainUILogic>() || UISubsystem::IsAnimationUI() || UIHelper::IsLoading() ||
+      BattleReportDataManager::Ins().IsHaveReportData()) {
+    mOpen = now;
+    return;
+  }
+  GlobalDatas& player = GlobalDatas::Datas();
+  if (std::exchange(player.IsMilitaryUp, false) && player.MilitaryUpStart != 0) return CelebrateRank();  // else another screen did
+  if (!Lead()) Greet();
+}
+
+bool Arrival::Lead() {
+  constexpr double kPause = 1;  // s; several ranks are celebrated one after the other, with less between them
+  if (FunctionGuideSubsystem::IsFunctionGuideFinish()) return false;
+  mNext = MainEntrances::Ins().Greetings().size();
+  const double now = Clock::Now();
+  if (FunctionGuideSubsystem::IsLeading() || !UIEventListener::CanTriggerEvent()) mLed = now;
+  const bool celebrates = GlobalDatas::Datas().MilitaryUpStart != 0;
+  if (now < mLed + kPause || (celebrates && now < mOpen + kPause) || !GameManager::GetSubsystem<FunctionGuideSubsystem>())
+    return true;
+  mLed = now;
+  const int step = FunctionGuideSubsystem::StepToResume();
+  if (!FunctionGuideSubsystem::TriggerAutoGoToGuideUI(step)) UISubsystem::GetTopUI()->SetFunctionGuide(step, false, true);
+  return true;
+}
+
+void Arrival::Greet() {
+  constexpr double kScreenComes = 1;  // seconds that a screen may take until it is on top
+  if (mGreeted >= 0 && Clock::Now() < mGreeted + kScreenComes) return;
+  for (const auto greetings = MainEntrances::Ins().Greetings(); mNext < greetings.size();) {
+    const MainGreeting& greeting = greetings[mNext++];
+    if ((greeting.offer && mOffered) || !MainEntrances::IsWritten(greeting.open) || (greeting.due && !greeting.due()))
+      continue;
+    mOffered |= greeting.offer;
+    mGreeted = Clock::Now();
+    return greeting.open.run();
+  }
+}
