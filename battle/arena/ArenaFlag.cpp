@@ -44,7 +44,8 @@ void ArenaFlag::ColourCloth() {
   const engine::Color color = mFlagState == EArenaFlagState::Friend  ? kFriendColor
                               : mFlagState == EArenaFlagState::Enemy ? kEnemyColor
                                                                      : engine::Color{1, 1, 1, 1};
-  renderer->SetProperty("_Color", engine::Vec4{color.r, color.g, color.b, 1});
+  constexpr float kBright = 1.7f;  // seen from afar, also against the light
+  renderer->SetProperty("_Color", engine::Vec4{color.r * kBright, color.g * kBright, color.b * kBright, 1});
 }
 
 float ArenaFlag::Prograss() const { return std::clamp(float(OccupyPoint) / float(std::max(1, WinScroe)), 0.f, 1.f); }

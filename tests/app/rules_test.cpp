@@ -1,7 +1,9 @@
 // Battles of two players by each set of rules, from the first flag to the report that both read.
 #include "battle/arena/ArenaFlag.h"
 #include "battle/results/BattleReportDataManager.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "tests/rig/BattleRig.h"
+#include "ui/binding.h"
 
 using namespace localserver;
 using namespace BATTLEPROP;
@@ -41,7 +43,7 @@ TEST_P(OnlineRules, TheFirstPlayerWins) {
       battle.Score(first.camp, 250);  // as after some minutes
     }
   }
-  for (int minutes = 0; minutes < 4 && !rig.Until([&] { return battle.Over(); }); ++minutes) {}
+  for (int step = 0; step < 500 && !battle.Over(); ++step) rig.Step(0.25);  // nobody drives
   for (BattleRig::Game& game : rig.games) {
     ASSERT_TRUE(rig.Until([&] { return Report(game).has_value(); }));
     EXPECT_EQ(Report(game)->winnerCamp, first.camp);
@@ -52,3 +54,27 @@ TEST_P(OnlineRules, TheFirstPlayerWins) {
 INSTANTIATE_TEST_SUITE_P(, OnlineRules,
                          testing::Values(EBattleMode::EBattleModeCenterFlag, EBattleMode::EBattleModeMultiFlag,
                                          EBattleMode::EBattleModeKillCount));
+
+TEST(OnlineWatching, PlayersTalkAndTheDeadOneLooksThroughHisFriend) {
+  BattleRig rig({.players = 2, .targets = 2, .map = "Twinford", .mode = EBattleMode::EBattleModeMultiFlag});
+  const auto text = [&](BattleRig::Game& game, const char* label) {
+    return game.In([&] {
+      const auto found = UIBinding::GetUIComponet<engine::Label>(GameArenaManager::CanvasRootGameObject(), label);
+      return found && found->Node().Active() ? found->Text() : "";
+    });
+  };
+  for (const char* input : {"key return tap", "key tab tap", "text Good luck", "key return tap"}) {
+    rig[0].Play(input);
+    rig.Run(0.2);
+  }
+  for (BattleRig::Game& game : rig.games) EXPECT_TRUE(text(game, "Line1").ends_with("P0: Good luck")) << text(game, "Line1");
+
+  Battle& battle = rig.Battle();
+  battle.Kill(*battle.SeatOf("0"), *battle.SeatOf("1"));
+  rig.Run(4);
+  EXPECT_EQ(text(rig[0], "SpectatorsPlayer"), "P0");
+  rig[0].Play("key right tap");
+  rig.Run(0.5);
+  EXPECT_EQ(rig[0].In([] { return VehicleLocalPlayer::GetVehicle()->GetVehicleID(); }), 3);
+  EXPECT_EQ(text(rig[1], "SpectatorsPlayer"), "") << "he lives";
+}

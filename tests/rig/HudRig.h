@@ -4,6 +4,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaBattleUI.h"
 #include "battle/hud/HudPanel.h"
+#include "core/state/GlobalDatas.h"
 #include "engine/input_script.h"
 #include "io/input/InputSubsystem.h"
 #include "tests/battle/TestBattle.h"
@@ -19,9 +20,16 @@
 //   hud.Look("status");   // pictures
 class HudRig : public UiRig {
 public:
-  explicit HudRig(EBattleMode mode = EBattleMode::EBattleModeNormal, int vehicles = 12)
+  // A guest of a custom room watches the first vehicle instead of driving it.
+  explicit HudRig(EBattleMode mode = EBattleMode::EBattleModeNormal, int vehicles = 12, bool guest = false)
       : UiRig(StageType_Arena, {Subsystem<InputSubsystem>("InputSubsystem")}), mode_(mode) {
     ArenaMatch::Ins().BattleMode = ArenaMatch::Ins().OnlyBattleMode = mode;
+    if (guest) {
+      ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeCustom;
+      GlobalDatas& player = GlobalDatas::Datas();
+      player.IsLookBattle = player.CanLookEnemy = true;
+      player.LookBattleRemote = 1;
+    }
     VehicleClasses::Ins().make[EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
       return std::make_shared<TestVehicle>(made);
     };
@@ -32,7 +40,7 @@ public:
                                                                .VehicleID = id,
                                                                .Name = "Player " + std::to_string(id),
                                                                .StdVehicleID = 12001,
-                                                               .LocalPlayer = id == 1});
+                                                               .LocalPlayer = id == 1 && !guest});
       made->SetMaxHp(10000);
       made->SetHp(10000);
     }

@@ -37,11 +37,14 @@ void SpectatorsUI::Bind() {
   click("PreVehicleButton", [] { ArenaWatch::Step(-1); });
   click("NextVehicleButton", [] { ArenaWatch::Step(1); });
   click("Whom", [this] { ToggleList(); });
+  click("TopviewButton", [this] { TopViewWatch(); });
   click("BackDepotButton", [] { ArenaBattleUI::BackToDepot(); });
   click("FallowViewBtn", [this] { SetCameraWatchView(EWatchViewMode::FallowView); });
   click("TopViewBtn", [this] { SetCameraWatchView(EWatchViewMode::TopView); });
   click("FreeViewBtn", [this] { SetCameraWatchView(EWatchViewMode::FreeView); });
-  UpdateActive(GetUIGameObject(mRoot, "ViewMode"), CameraFallow::FreeViewCondition());
+  const bool choosesView = CameraFallow::FreeViewCondition();
+  UpdateActive(GetUIGameObject(mRoot, "ViewMode"), choosesView);
+  UpdateActive(GetUIGameObject(mRoot, "TopviewButton"), GlobalDatas::Datas().IsLookBattle && !choosesView);
   BindKeys();
 }
 

@@ -2,6 +2,7 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/hud/SideColors.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
+#include "scene/camera/CameraView.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -125,5 +126,25 @@ TEST(HudModes, TheDeadWatchTheirFriends) {
   EXPECT_EQ(hud.Text("ScrollView01/Player"), "Player 3") << "the living first, and no enemies";
   EXPECT_FALSE(hud.Shown("ScrollView02"));
   hud.Look("watch");
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, GuestsChooseFromWhereTheyLook) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
+  hud.Begin();
+  hud.Step(3);
+  hud.Click("TopViewBtn");
+  EXPECT_TRUE(CameraView::Ins().bTopViewWatch);
+  hud.Click("FallowViewBtn");
+  EXPECT_FALSE(CameraView::Ins().bTopViewWatch);
+  const auto list = [&] {
+    hud.Step(3);
+    hud.Click("Whom");
+  };
+  list();
+  EXPECT_EQ(hud.Text("ScrollView02/Player"), "Player 2");
+  hud.Click("ScrollView02/Player");
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 2");
+  hud.Look("guest", list);
   EXPECT_EQ(hud.Problems(), "");
 }
