@@ -137,12 +137,18 @@ Color Streak(float u, float v) {  // a tracer: bright at its head on the right
   return Grey(1, u * u * beside * beside * Smooth(1, 0.97f, u));
 }
 
+Color Dash(float u, float v) {  // of a dotted line
+  const float beside = std::fabs(v - 0.5f) * 2;
+  return Grey(1, Smooth(0.95f, 0.7f, beside) * Smooth(0.62f, 0.57f, std::fabs(u - 0.5f) * 2));
+}
+
 }  // namespace
 
 void WriteVehicleTextures(const Output& out) {
   out.Picture("Vehicles/Common/Skin", MakePicture(512, 512, Skin));
   out.Picture("Vehicles/Common/Track", MakePicture(64, 1024, Track));
   out.Picture("Vehicles/Common/Trail", MakePicture(64, 64, Trail));
+  out.Picture("Vehicles/Common/Dash", MakePicture(64, 32, Dash));
   out.Picture("Vehicles/Common/Rotor", MakePicture(256, 256, Rotor));
   out.Picture("Vehicles/Common/DamageTex", MakePicture(256, 256, Damage));
   out.Picture("Vehicles/Common/CB_ComRef", MakePicture(128, 128, Mirrored));
