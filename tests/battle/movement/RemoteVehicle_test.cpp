@@ -17,6 +17,9 @@ constexpr int kFrames = 240;
 struct Ride {
   const char* name;
   bool hills, wall, tank, push;
+  int victim = 1;   // whose way is compared
+  int dies = 0;     // game frame in which it is destroyed
+  int cliff = 0;    // metres on which the ground ends
   friend void PrintTo(const Ride& ride, std::ostream* out) { *out << ride.name; }
 };
 
@@ -29,11 +32,14 @@ using Way = std::vector<Vec3>;  // a place for each game frame
 struct World : Driving {
   void TestBody() override {}
   explicit World(const Ride& ride) {
-    Ground([&](float x, float z) { return ride.hills ? 12 + 3 * std::sin(x / 15) + 2 * std::sin(z / 9) : 10; });
+    Ground([&](float x, float z) {
+      if (ride.cliff) return z < float(ride.cliff) ? 40.f : 10.f;
+      return ride.hills ? 12 + 3 * std::sin(x / 15) + 2 * std::sin(z / 9) : 10;
+    });
     if (ride.wall) Block({3, 12, 60}, {2, 8, 90});
     LockStepSettings::Ins().runtime = [](int, int) { return 45; };  // game frames of 50 ms
   }
-  // Drives for all game frames and tells where vehicle 1 was in each.
+  // Drives for all game frames and tells where the one in question was in each.
   Way Run(const Ride& ride, const std::function<void(int frame)>& step) {
     MoveSettings::Ins().s_bUsePush = ride.push;
     for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
@@ -41,14 +47,17 @@ struct World : Driving {
       vehicle->GetActorProperty()->SetActorProperty(ActPropDef::PushPower, 40000);
     }
     Way way;
-    const auto tank = arena->GetVehicle(1);
+    const auto tank = arena->GetVehicle(ride.victim);
     Begin();
     MoveSettings::Ins().s_bUseMutiplyGear = false;  // as battles begin
     LockStepSettings::Ins().onGameFrame = [&] {
       way.push_back(Place(tank));
       step(LockStepManager::Instance().GameTurn());
     };
-    while (way.size() < kFrames) Step(0.02);
+    while (way.size() < kFrames) {
+      Step(0.02);
+      if (ride.dies && !tank->IsDie() && LockStepManager::Instance().GameTurn() >= ride.dies) tank->OnDie(1, false, 0);
+    }
     LockStepSettings::Ins().onGameFrame = {};
     way.resize(kFrames);
     return way;
@@ -82,7 +91,12 @@ Way Watch(const Ride& ride, const std::vector<Sent>& sent, int late) {
   world.Vehicle(1, {0, 12, 0}, ride.wall ? 5 : 0);
   if (ride.tank) world.Vehicle(2, {0, 12, 30}, 30);
   auto next = sent.begin();
-  return world.Run(ride, [&](int frame) {
+  // The server tells of its death before its own client can tell where it lies.
+  const Ref<VehicleBase> victim = world.arena->GetVehicle(ride.victim);
+  Ride seen = ride;
+  seen.dies = 0;
+  return world.Run(seen, [&](int frame) {
+    if (ride.dies && frame == ride.dies + late) victim->OnDie(1, false, 0);
     for (; next != sent.end() && next->frame + late <= frame; ++next)
       if (auto action = ReadAction(next->message))
         if (action->guid == 1 || action->guid == 2)
@@ -118,4 +132,23 @@ INSTANTIATE_TEST_SUITE_P(, RemoteVehicle,
                                          Ride{"PushesATank", false, false, true, true},
                                          Ride{"AlongAWall", false, true, false, false},
                                          Ride{"AlongAWallPushing", false, true, false, true}),
+                         [](const auto& ride) { return ride.param.name; });
+
+struct Wreck : testing::TestWithParam<Ride> {};
+
+TEST_P(Wreck, LiesAtTheSamePlaceForAll) {
+  std::vector<Sent> sent;
+  const Way truth = Drive(GetParam(), sent);
+  const Vec3 died = truth[std::size_t(GetParam().dies) - 8];  // about there
+  EXPECT_GT(Distance(truth.back(), died), 0.5f) << "it stops dead";
+  for (const int late : {0, 3, 8}) {
+    const Way seen = Watch(GetParam(), sent, late);
+    EXPECT_LT(GameUtil::DistanceWithoutY(seen.back(), truth.back()), 0.01f) << late << " late";
+    EXPECT_NEAR(seen.back().y, truth.back().y, 0.1f) << late << " late";
+  }
+}
+INSTANTIATE_TEST_SUITE_P(, Wreck,
+                         testing::Values(Ride{.name = "AtFullSpeed", .dies = 85},
+                                         Ride{.name = "InTheAir", .dies = 75, .cliff = 30},
+                                         Ride{.name = "Pushed", .tank = true, .push = true, .victim = 2, .dies = 75}),
                          [](const auto& ride) { return ride.param.name; });
