@@ -5,12 +5,14 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/replay/Package.h"
+#include "battle/vehicle/VehicleBase.h"
 #include "core/setting/Setting.h"
 #include "engine/engine.h"
 #include "engine/input.h"
 #include "net/session/NetSession.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "scene/SceneSubsystem.h"
+#include "tables/rows_vehicle.h"
 
 namespace {
 
@@ -78,7 +80,10 @@ void Recorder::Start() {
   const RandState& random = LockStepSettings::Ins().random.state;
   Add("random", std::to_string(random.x) + " " + std::to_string(random.y) + " " + std::to_string(random.z) + " " +
                     std::to_string(random.w));
-  Add("vehicle", std::to_string(LockStepManager::Instance().LocalPlayerGuid));
+  const auto own = GameArenaManager::Manager() ? GameArenaManager::Manager()->GetLocalVehicle() : nullptr;
+  const ::StdVehicle* row = own ? own->Data().StdVehicle() : nullptr;
+  Add("vehicle", std::to_string(LockStepManager::Instance().LocalPlayerGuid) +
+                     (row ? " " + std::to_string(row->id) : std::string()));
   Add("start", WriteNumber(engine::Time().delta));
 }
 

@@ -64,7 +64,10 @@ Replay::Replay(Recording recording, double frameRate) : recording_(std::move(rec
 bool Replay::Enter() {
   for (const auto& [kind, text] : recording_.lines)
     if (kind == "setting") StoreSetting(text);
-  RunMapStageEvent::Ins().VEHICLE_ID = ReadNumber<int>(recording_.Text("vehicle")).value_or(10001) - 1;
+  int id = 10001;
+  RunMapStageEvent& stage = RunMapStageEvent::Ins();
+  std::istringstream(recording_.Text("vehicle")) >> id >> stage.StdVehicleID;
+  stage.VEHICLE_ID = id - 1;
   return RunMapStageEvent::Enter(Map());
 }
 

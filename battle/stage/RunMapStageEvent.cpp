@@ -6,12 +6,16 @@
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
+#include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/log.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "net/codec/NetProtocolManager.h"
+#include "net/session/NetSession.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
 #include "scene/SceneSubsystem.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
@@ -25,6 +29,15 @@ namespace {
 constexpr int kFrameLength = 45;     // ms
 constexpr float kCountdown = 5, kGameTime = 3000;  // s
 constexpr float kTopSpeed = 20000;   // the map is for a fast drive, whatever the vehicle can do
+
+// As if a battle server had said it: at the same point of a frame, and a recording holds it.
+template <class Record> void Hear(Record record) {
+  GameManager::GetSubsystem<TimerSubsystem>()->RegisteFrame(
+      {RunMapStageEvent::Ins(), [message = NetProtocolManager::MessageOf(std::move(record))] {
+         NetTap::Ins().received(SocketType::Socket_Arena, message);
+         EventSubsystem::InnerProcessMessage(message);
+       }});
+}
 
 std::int64_t PickedVehicle() {
   constexpr std::int64_t kWithoutLobby = 12001;
@@ -48,6 +61,20 @@ void RunMapStageEvent::RegisterCommand() {
                            });
   console->RegisterCommand("Parade", "puts one of every vehicle before the player's own", [](const std::string&) {
     if (Ins().mVehicleManager && Ins().Vehicler) ShowParade(*Ins().mVehicleManager, *Ins().Vehicler);
+  });
+  console->RegisterCommand("Die", "[1]: destroys the player's vehicle; 1: its turret flies off", [](const std::string& flag) {
+    if (const auto& vehicle = Ins().Vehicler)
+      Hear(PROTO_ARENA_LOGIC::TSM_DIE{.RemoteID = std::uint32_t(vehicle->GetVehicleID()),
+                                      .status = std::uint32_t(std::atoi(flag.c_str()))});
+  });
+  console->RegisterCommand("Relive", "brings it back to where the map begins", [](const std::string&) {
+    const engine::Vec3 place = Ins().mBornPoint;
+    if (const auto& vehicle = Ins().Vehicler)
+      Hear(PROTO_ARENA_LOGIC::TSM_RELIVE{.RemoteID = std::uint32_t(vehicle->GetVehicleID()),
+                                         .x = place.x,
+                                         .y = place.y,
+                                         .z = place.z,
+                                         .gameTurn = std::uint32_t(LockStepManager::Instance().GameTurn())});
   });
 }
 

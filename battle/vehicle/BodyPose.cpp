@@ -20,6 +20,7 @@ void BodyPose::Snap(Vec3 place, float heading) {
 }
 
 void BodyPose::Settle(const Motion& motion, const Feet& feet) {
+  if (motion.flies) return Hover(motion);
   // The feet find the ground with the tilt that it gives them, so this takes a few rounds.
   for (int round = 0; round < 4; ++round) {
     Snap(motion.place, motion.heading);
@@ -30,7 +31,13 @@ void BodyPose::Settle(const Motion& motion, const Feet& feet) {
   Snap(position, motion.heading);
 }
 
+void BodyPose::Hover(const Motion& motion) {
+  terrain = {};
+  Snap(motion.place, motion.heading);
+}
+
 void BodyPose::Step(float time, const Motion& motion, const Feet& feet) {
+  if (motion.flies) return Hover(motion);
   if (motion.inAir)
     Fly(time, motion, feet);
   else

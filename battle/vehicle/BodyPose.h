@@ -22,6 +22,7 @@ public:
     float offset = 0;     // of its origin over the ground
     bool inAir = false, landed = false, backwards = false;
     bool upright = false;  // it stands straight, whatever the ground
+    bool flies = false;    // it has no ground
     bool racing = false;
     bool feelsAll = true;  // front and back feel the ground too
     bool turnsSoftly = true;
@@ -47,6 +48,7 @@ private:
   Ground FeelGround(float time, const Motion& motion, const Feet& feet) const;
   void KeepOnBridge(engine::Vec3& place, Ground& ground, float gate, float time, engine::Vec3 step,
                     const Feet& feet) const;
+  void Hover(const Motion& motion);
   void Fly(float time, const Motion& motion, const Feet& feet);
   void Drive(float time, const Motion& motion, const Feet& feet);
   engine::Vec3 Follow(engine::Vec3 place, float share);

@@ -3,16 +3,14 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/RaziVehicleVisual.h"
 
-// A ground vehicle: tank, armoured car, turret, roadblock. Its model comes some frames after it.
+// A ground vehicle: tank, armoured car, turret, roadblock.
 class RaziVehicle : public VehicleBase {
 public:
   explicit RaziVehicle(const NewVehicle& made);
   void DestoryVechicle() override;
   VehicleVisual* GetVehicleVisual() const override { return mRaziVisual.get(); }
-  float GetTerrainHeightOffset() const override;
+  float GetTerrainHeightOffset() const override { return -0.05f; }
 
 private:
-  void OnModel(Ref<engine::Node> model, const NewVehicle& made);
-
   std::unique_ptr<RaziVehicleVisual> mRaziVisual;
 };

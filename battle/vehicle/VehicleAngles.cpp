@@ -119,7 +119,15 @@ void VehicleAngles::UpdateCameraToFireRotate() {
 // ---- the turret turns
 
 float VehicleAngles::GetFireRotateSpeed() const {
-  return Self().ActivedWeapon ? Self().ActivedWeapon->WeaponFireRotateSpeed : 1;
+  const auto& weapon = Self().ActivedWeapon;
+  if (!weapon) return 1;
+  if (!Self().IsHelicopter()) return weapon->WeaponFireRotateSpeed;
+  switch (weapon->WeaponType) {  // helicopters have a mount for each kind
+    case EVehicleEquipmentType::Equipment_CassetteCannon: return weapon->CannonWeaponFireRotateSpeed;
+    case EVehicleEquipmentType::Equipment_CassetteGun: return weapon->GunWeaponFireRotateSpeed;
+    case EVehicleEquipmentType::Equipment_Missile: return weapon->MissileWeaponFireRotateSpeed;
+    default: return weapon->RocketWeaponFireRotateSpeed;
+  }
 }
 
 void VehicleAngles::UpdateFireRotate(float DeltaTime) {

@@ -52,6 +52,7 @@ public:
   bool IsHelicopter() const { return GetVehicleType() == EVehicleType::Vehicle_Helicopter; }
   bool IsStaticVehicle() const;  // turrets and roadblocks: they never move, and stand upright
   bool IsVehicleAllowJump() const { return !IsHelicopter(); }
+  bool Flies() const { return IsHelicopter() && !IsDie(); }
   bool IsEscorted() const { return ExtendType == kEscorted; }  // the vehicle that a PVE battle is about
   int ExtendType = 0;                                          // its role in PVE battles, as the server numbers them
   const bool RacingVehicle;
@@ -187,10 +188,13 @@ public:
   void SetOwnerCommond(int cmd, std::span<const std::uint8_t> data) override;
 
 protected:
-  void SetShape(const VehicleShape& shape);  // the model is there: the vehicle can drive
+  // Asks for the model of its row. Once that is there, it is painted and armed, and the vehicle can drive.
+  void LoadVehicleModel(const NewVehicle& made);
 
 private:
   static constexpr int kEscorted = 4;
+  void OnModel(Ref<engine::Node> model, const NewVehicle& made);
+  void SetShape(const VehicleShape& shape);
   bool CanDrive() const { return CanMove() && !IsDie(); }
   void UpdateVisualMovement(float DeltaTime);
   void UpdateVisualFire(float DeltaTime);

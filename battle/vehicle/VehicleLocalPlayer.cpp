@@ -47,11 +47,9 @@ void VehicleLocalPlayer::SwitchCameraTarget(Ref<VehicleBase> Vehicle) {
 
 void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
   if (!mVehicle) return;
-  engine::Vec2 stick = Joystick::GetPosition();
-  if (mVehicle->HasRotateDirWheel && std::abs(stick.y) <= 0.0001f) stick = {};
   mVehicle->mCachedRotateOp = ERotateDirection(Joystick::GetCachedRotateOp());
   mVehicle->mMoveSpeedFlag = EMoveSpeedFlag(Joystick::GetMoveSpeedFlag());
-  mVehicle->UpdateVehicleMovement(DeltaTime, stick,
+  mVehicle->UpdateVehicleMovement(DeltaTime, mVehicle->GetVehicleMoveAxis(Joystick::GetPosition()),
                                   bShiftLeft    ? ShiftDir_Left
                                   : bShiftRight ? ShiftDir_Right
                                                 : ShiftDir_None);

@@ -79,6 +79,7 @@ void VehicleBase::SetFrameLogicOwnerParamV(FrameParam param, Vec3 value) {
 // Finds the ground under a place. A vehicle on a bridge stays there, although the place may lie below.
 Vec3 VehicleBase::OnGround(Vec3 place) const {
   if (IsInAir() || bIsDie) return place;  // a wreck's place of rest is worked out when it dies
+  if (IsHelicopter()) return {place.x, GetVehicleTerrainHeight(place), place.z};
   const float above = mLogic.position.y, height = GetVehicleTerrainHeight(place);
   if (above - height <= 10) return {place.x, height, place.z};
   const float upper = GetVehicleTerrainHeight({place.x, above + 1, place.z});
@@ -127,7 +128,8 @@ BodyPose::Motion VehicleBase::GroundMotion() const {
           .inAir = IsInAir(),
           .landed = IsHitingGround(),
           .backwards = IsMoveBackward(),
-          .upright = IsStaticVehicle() || IsHelicopter(),
+          .upright = IsStaticVehicle(),
+          .flies = Flies(),
           .racing = RacingVehicle};
 }
 

@@ -20,6 +20,7 @@ const VehicleBase& VehicleMotion::Self() const { return static_cast<const Vehicl
 // ---- place
 
 void VehicleMotion::SetLogicPosition(Vec3 Pos) {
+  if (Self().Flies()) Pos.y = GetVehicleTerrainHeight(Pos);
   mSimulatePos = Pos;
   Self().Logic().position = Pos;
 }
@@ -106,7 +107,7 @@ bool VehicleMotion::IsShiftRight() const { return HasOrder(ShiftRightBegin); }
 
 // ---- how fast
 
-float VehicleMotion::GetSpeed() const { return Self().Data()[MaxMoveSpeed] / 1000; }
+float VehicleMotion::GetSpeed() const { return std::max(Self().Data()[MaxMoveSpeed], Self().Data()[MaxShiftSpeed]) / 1000; }
 float VehicleMotion::GetCurSpeed() const { return Self().Data()[CurMoveSpeed] / 1000; }
 
 namespace {
@@ -128,6 +129,11 @@ bool VehicleMotion::IsStillMoving() const {
 }
 
 // ---- the driver
+
+// Steering wheels turn a vehicle only while it rolls.
+engine::Vec2 VehicleMotion::GetVehicleMoveAxis(engine::Vec2 stick) const {
+  return Self().HasRotateDirWheel && std::abs(stick.y) <= 0.0001f ? engine::Vec2() : stick;
+}
 
 EMovementOpeation VehicleMotion::GetMovementOperate(engine::Vec2 MoveDelta) const {
   const VehicleBase& self = Self();

@@ -18,7 +18,8 @@ public:
   float GetAngle() const { return mSimulateAngle; }  // heading, degrees
   engine::Quat GetRotation() const { return mSimulateRotation; }
   engine::Vec3 GetForward() const { return mSimulateForward; }
-  float GetVehicleTerrainHeight(engine::Vec3 pos) const;
+  // Where a vehicle over this place has its origin: on the ground, or as high as it flies.
+  virtual float GetVehicleTerrainHeight(engine::Vec3 pos) const;
   // Moves the vehicle itself, and with it what is shown: for game frames and the server only. What moves the picture
   // alone, such as a wreck that slides, uses ShowAt: else the clients part.
   void SetLogicPosition(engine::Vec3 Pos);
@@ -49,6 +50,7 @@ public:
   bool IsStillMoving() const;
 
   // ---- the driver. The stick: x to the right, y forward, each -1 … 1.
+  virtual engine::Vec2 GetVehicleMoveAxis(engine::Vec2 stick) const;  // what this vehicle makes of it
   void UpdateVehicleMovement(float DeltaTime, engine::Vec2 MoveDelta, EShiftDirection ShiftOp);
   EMovementOpeation GetMovementOperate(engine::Vec2 MoveDelta) const;
   void ClearCachedVehicleMovement();                              // the next input counts as new
@@ -62,6 +64,7 @@ public:
   }  // where the gun stands in its range
 
 protected:
+  ~VehicleMotion() = default;
   void UpdateVehicleMovement(float DeltaTime);  // a frame
 
 private:

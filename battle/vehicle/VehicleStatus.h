@@ -28,15 +28,17 @@ public:
   bool DisableKickOff() const { return bDisableKickOff; }  // may not look through the scope
   void SetDisableKickOff(bool disable) { bDisableKickOff = disable; }
 
-  // Each of four skills lifts a helicopter; what is on is eased in.
+  // Each of four skills lifts a helicopter, by and by.
   void SetHelicopterHigh(std::size_t skill, bool on);
   bool IsSkilledHelicopterHeight() const { return high_.any(); }
-  float HelicopterHeightSkillOffset();
+  float HelicopterHeightSkillOffset() const;  // metres in this game frame
 
   void ResetFlag();  // back in the battle
 
 private:
   bool bCanMove = true, bDisableKickOff = false;
   std::bitset<4> high_;
-  float m_MaxHelicopterHigh = 0, m_HelicopterHeightSkillOffset = 0;  // metres
+  float m_MaxHelicopterHigh = 0;            // metres
+  float m_HelicopterHeightSkillOffset = 0;  // in the game frame in which a skill began or ended last
+  int highSince_ = 0;                       // that game frame
 };

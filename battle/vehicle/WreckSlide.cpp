@@ -5,8 +5,10 @@
 #include "battle/movement/MoveSettings.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
+#include "core/util/Random.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 using engine::Vec3;
@@ -30,9 +32,32 @@ float FreeWay(VehicleBase& vehicle, Vec3 way, float wanted) {
   return std::max(0.f, std::min(free(0, FrameParam::CollisionLayerNoVehicle), free(half + kGap, FrameParam::CollisionLayer)));
 }
 
+// A helicopter comes down somewhere around, where nothing is in the way: for all at the same place, and elsewhere in
+// each of its lives. If there is none, it falls on what is below it.
+Vec3 CrashPlace(VehicleBase& helicopter) {
+  constexpr float kNear = 5, kFar = 15, kOverGround = 2;  // metres
+  constexpr int kTries = 8;
+  const Vec3 from = helicopter.Logic().position;
+  const auto obstacles = engine::LayerMask(helicopter.GetFrameLogicOwnerParamI(FrameParam::CollisionLayerNoVehicle));
+  Rand random(helicopter.GetVehicleID() * 7919 + helicopter.GetFrameLogicOwnerParamI(FrameParam::LastReliveGameTurn));
+  for (int i = 0; i < kTries; ++i) {
+    const float heading = FRandom::RangedRandom(random, 0.f, 360.f), away = FRandom::RangedRandom(random, kNear, kFar);
+    Vec3 place = from + GameUtil::GetAngleVector(heading) * away;
+    if (!GameActor::SampleTerrainHeight(place, place.y, 0, false, true)) continue;
+    const Vec3 hull = place + engine::kUp * kOverGround;
+    std::array<Ref<engine::Collider>, 1> touched;
+    if (!engine::Linecast(from, hull, obstacles) && engine::OverlapSphere(hull, kOverGround, obstacles, touched) == 0)
+      return place;
+  }
+  Vec3 place = from;
+  GameActor::SampleTerrainHeight(from, place.y, 0, true, true);
+  return place;
+}
+
 }  // namespace
 
 Vec3 WreckRest(VehicleBase& vehicle) {
+  if (vehicle.Flies()) return CrashPlace(vehicle);
   const LogicBody& body = vehicle.Logic();
   if (!body.Built() || vehicle.IsStaticVehicle()) return body.position;
   const float ground = vehicle.GetVehicleTerrainHeight(body.position);

@@ -12,8 +12,8 @@ using engine::Vec3;
 void RaziVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   VehicleVisual::LoadModel(model, root);
   if (!mParts.body) return;
-  mVisualFireTurret = Node::New("_VisualFireTurret_", mParts.head);
-  mVehicle.HasRotateDirWheel = !mParts.HasTracks() && !mVehicle.IsHelicopter();
+  turret_ = VehicleTurret(mVehicle, mParts);
+  mVehicle.HasRotateDirWheel = !mParts.HasTracks();
   BuildEffects();
   ProcessMeshShadowing(GameSetting::Quality());
   // The camera may have come first.
@@ -26,13 +26,8 @@ void RaziVehicleVisual::BuildEffects() {
   mArenaFakeShadow = FakeProjectorShadow(mVehicle, mParts.body, Shape().center, size);
   const bool armouredCar = mVehicle.GetVehicleType() == EVehicleType::Vehicle_Vavova;
   const float width = size.x / (armouredCar ? 7.5f : 6);
-  if (!mVehicle.IsHelicopter()) {
-    trails_[0] = VehicleTrail(mParts.left.mark, width);
-    trails_[1] = VehicleTrail(mParts.right.mark, width);
-  }
-  for (const auto& rotor : mParts.rotors)  // they run from the start
-    for (const auto& [look, shown] : {std::pair("_normal", false), std::pair("_dynamic", true)})
-      if (const Ref<Node> blades = engine::FindBelow(*rotor, rotor->name + look)) blades->SetActive(shown);
+  trails_[0] = VehicleTrail(mParts.left.mark, width);
+  trails_[1] = VehicleTrail(mParts.right.mark, width);
   engine_ = EngineSound(mVehicle, mModel);
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();
   if (!row) return;
@@ -58,9 +53,10 @@ Vec3 RaziVehicleVisual::GetVehicleBodyCenterPosition() const {
 
 void RaziVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   VehicleVisual::OnDie(dieFlag, playAudio);
+  Burn();
   falls_ = mVehicle.IsInAir();
   fallHeight_ = mVehicle.GetPosition().y;
-  const bool open = mVehicle.GetVehicleType() == EVehicleType::Vehicle_Vavova || mVehicle.IsHelicopter();
+  const bool open = mVehicle.GetVehicleType() == EVehicleType::Vehicle_Vavova;
   if (!dieFlag || open || !mParts.head || !mParts.body) return;
   blownOff_.Begin(mVehicle, mParts.head);
   if (mParts.turretCollider) mParts.turretCollider->SetActive(false);
@@ -72,6 +68,20 @@ void RaziVehicleVisual::OnRelive() {
   blownOff_.End();
   if (mParts.turretCollider) mParts.turretCollider->SetActive(true);
   for (VehicleTrail& trail : trails_) trail.ResetTrail();
+}
+
+void RaziVehicleVisual::BrokenTracks(EHitSide side, bool broken) {
+  if (!mParts.HasTracks()) {
+    broken ? mVehicleWheel.ThrowWheel(side != EHitSide::HitSide_Right) : mVehicleWheel.MendWheels();
+    return;
+  }
+  mVehicle.TrackBreak = broken;
+  for (const auto& [parts, hit] :
+       {std::pair(&mParts.left, EHitSide::HitSide_Left), std::pair(&mParts.right, EHitSide::HitSide_Right)}) {
+    const bool tears = broken && side == hit && !parts->torn.empty();
+    for (const auto& track : parts->tracks) track->SetActive(!tears);
+    for (const auto& torn : parts->torn) torn->SetActive(tears && torn == parts->torn.front());
+  }
 }
 
 // ---- view and quality

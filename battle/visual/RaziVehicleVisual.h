@@ -6,6 +6,7 @@
 #include "battle/visual/TurretFlight.h"
 #include "battle/visual/VehicleBattleCurve.h"
 #include "battle/visual/VehicleTrail.h"
+#include "battle/visual/VehicleTurret.h"
 #include "battle/visual/VehicleVisual.h"
 #include "battle/visual/VehicleWheelController.h"
 
@@ -20,8 +21,8 @@ public:
   engine::Vec3 GetPosition() const override { return pose_.position; }
   engine::Quat GetTerrainRotation() const override { return pose_.terrain; }
   engine::Vec3 GetVehicleBodyCenterPosition() const override;
-  engine::Vec3 GetVehicleFireDirection() const override;
-  engine::Vec3 GetVehicleFireAngle() const override { return mCachedTurretRotate; }
+  engine::Vec3 GetVehicleFireDirection() const override { return turret_.FireDirection(); }
+  engine::Vec3 GetVehicleFireAngle() const override { return turret_.FireAngle(); }
 
   void UpdateVisualMovement(float DeltaTime, bool force) override;  // RaziVisualMotion.cpp, and what follows
   void UpdateVisualFire(float DeltaTime, bool force) override;
@@ -32,6 +33,8 @@ public:
   void PlayFireEffect(const VehicleWeapon& weapon) override;
   void OnDie(bool dieFlag, bool playAudio) override;
   void OnRelive() override;
+  // The track of a side tears, or one of its wheels comes off; other sides only stop the vehicle. Until they are mended.
+  void BrokenTracks(EHitSide side, bool broken);
 
   void VehicleViewChanged(EVehicleView NewView) override;
   void VehicleViewLODChanged(EVehicleViewLOD NewLOD) override;
@@ -44,10 +47,9 @@ private:
   BodyPose::Motion Motion(bool force) const;
   void RockBody(float DeltaTime);
   void RunGear(float DeltaTime);
-  void TurnRotors(float DeltaTime);
   int GetVisualMoveDirection() const;
 
-  Ref<engine::Node> mVisualFireTurret;
+  VehicleTurret turret_;
   FakeProjectorShadow mArenaFakeShadow;
   VehicleWheelController mVehicleWheel;
   VehicleTrail trails_[2];
@@ -59,13 +61,11 @@ private:
   float fallHeight_ = 0;   // where it should be by now
 
   BodyPose pose_;
-  engine::Vec3 mCachedHeadRotate, mCachedTurretRotate;  // angles in the world, degrees
   RockAnimation setOff_{&VehicleBattleCurve::sMoveForwardRotateCurve, &VehicleBattleCurve::sMoveForwardRotateTime};
   RockAnimation brake_{&VehicleBattleCurve::sMoveBackwardRotateCurve, &VehicleBattleCurve::sMoveBackwardRotateTime};
   RockAnimation landing_{&VehicleBattleCurve::sHitGroundCurve, &VehicleBattleCurve::sHitGroundCurveTime};
   RockAnimation recoil_{&VehicleBattleCurve::sFireBodyRotateCurve, &VehicleBattleCurve::sFireBodyRotateTime};
   float mFireBodyAimAomunt = 0;  // of the running recoil, degrees
-  double mPlayFireEffectTime = 0;  // s; when the flash was last seen through the scope
   float hitGround_ = 0;        // strength of the landing
   float mCachedMoveSpeed = 0;  // of wheels, tracks and dust: smoothed
   float mCachedMoveDir = 0;    // 1 forwards, -1 backwards

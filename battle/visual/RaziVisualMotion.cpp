@@ -2,20 +2,13 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/WreckSlide.h"
 #include "battle/visual/RaziVehicleVisual.h"
-#include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
-#include "engine/render/camera.h"
-#include "scene/camera/CameraView.h"
-#include "scene/effects/ParticleManager.h"
-#include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 
 #include <cmath>
 
-using engine::Quat;
 using engine::Vec3;
-using GameUtil::LerpAngle;
 
 // Every rate of the body is meant for 30 frames a second.
 BodyPose::Motion RaziVehicleVisual::Motion(bool force) const {
@@ -30,7 +23,7 @@ BodyPose::Motion RaziVehicleVisual::Motion(bool force) const {
           .inAir = mVehicle.IsInAir() || falls_,
           .landed = mVehicle.IsHitingGround(),
           .backwards = mVehicle.IsMoveBackward(),
-          .upright = mVehicle.IsStaticVehicle() || mVehicle.IsHelicopter(),
+          .upright = mVehicle.IsStaticVehicle(),
           .racing = mVehicle.RacingVehicle,
           .feelsAll = focused || (renderable && mVehicle.GetVehicleViewLOD() != ViewLOD_2),
           .turnsSoftly = renderable,
@@ -47,7 +40,6 @@ void RaziVehicleVisual::UpdateVisualMovement(float DeltaTime, bool force) {
   RockBody(DeltaTime);
   engine_.Update(DeltaTime);
   RunGear(DeltaTime);
-  TurnRotors(DeltaTime);
   smoke_.Blow(std::abs(mCachedMoveSpeed) > 0.01f && GameSetting::Quality() != EQuality_Low && !mVehicle.IsDie() &&
               mVehicle.IsRenderable(true));
   if (force || mVehicle.IsRenderable(true)) mArenaFakeShadow.UpdateFakeShaow(DeltaTime, false);
@@ -59,14 +51,7 @@ void RaziVehicleVisual::SetHitGroundBegin(float strength) {
 }
 
 void RaziVehicleVisual::PlayFireEffect(const VehicleWeapon& weapon) {
-  constexpr double kAgain = 0.5;  // s
-  const double now = GameManager::RealtimeSinceStartup();
-  if (GameSetting::Quality() > EQuality_Low && mVehicle.IsCameraFocused() && CameraView::Ins().CameraKickoff() &&
-      now - mPlayFireEffectTime > kAgain) {
-    mPlayFireEffectTime = now;
-    ParticleManager::Spawn(Play_NotLoop, weapon.EquipSlotData().cam_kickoff_fire_particle,
-                           &GameActor::GetCachedCamera()->Node());
-  }
+  FlashInScope(weapon);
   if (!recoil_.Running()) mFireBodyAimAomunt = 0;
   recoil_.Restart();
   mFireBodyAimAomunt = std::max(mFireBodyAimAomunt, weapon.FireBodyAnimAomunt);
@@ -94,35 +79,15 @@ void RaziVehicleVisual::SynVheicleStateImmediate() {
   pose_.Settle(Motion(true), Shape().Feet());
   mModel->SetPosition(pose_.position);
   mParts.body->SetRotation(pose_.Rotation());
-  mCachedHeadRotate = ToEuler(mVehicle.GetFireRotation());
-  mCachedTurretRotate = ToEuler(mVehicle.GetFireYawRotation());
-  UpdateVisualFire(0, true);
+  turret_.Snap();
   for (VehicleTrail& trail : trails_) trail.ResetTrail();
   mVehicleWheel.UpdateVehicleWheel(0, true);
   mArenaFakeShadow.UpdateFakeShaow(0, true);
 }
 
-// ---- turret and gun
-
-Vec3 RaziVehicleVisual::GetVehicleFireDirection() const {
-  return engine::FromEuler(mCachedTurretRotate) * engine::kForward;
-}
-
 void RaziVehicleVisual::UpdateVisualFire(float DeltaTime, bool force) {
   if (mVehicle.IsDie()) return blownOff_.Step(DeltaTime);
-  if (!mParts.head) return;
-  const bool softly = force || mVehicle.IsRenderable(true);
-  const float haste = softly ? GameActor::ScaleFactor(1) * DeltaTime : 1;
-  const auto ease = [haste](Vec3 from, Vec3 to, float rate) {
-    return Vec3{to.x, LerpAngle(from.y, to.y, rate * haste), LerpAngle(from.z, to.z, rate * haste)};
-  };
-  mCachedHeadRotate = ease(mCachedHeadRotate, ToEuler(mVehicle.GetFireRotation()), 5);
-  mCachedTurretRotate = ease(mCachedTurretRotate, ToEuler(mVehicle.GetFireYawRotation()), 12.5f);
-  // The turret lies flat on the hull.
-  const Quat head = engine::FromEuler(mCachedHeadRotate);
-  mParts.head->SetRotation(engine::FromToRotation(head * engine::kUp, mParts.body->Up()) * head);
-  mVisualFireTurret->SetEuler(mCachedTurretRotate);
-  mVisualFireTurret->SetLocalEuler({mVisualFireTurret->LocalEuler().x, 0, 0});
+  turret_.Turn(DeltaTime, force);
 }
 
 // ---- wheels and tracks
@@ -155,11 +120,4 @@ void RaziVehicleVisual::RunGear(float DeltaTime) {
   if (!mVehicle.IsRenderable(true) || (!moves && !mVehicle.IsCameraFocused())) return;
   const bool stopped = std::abs(mVehicle.GetCurSpeed()) < 0.001f;
   mVehicleWheel.UpdateVehicleWheel(engine::Clamp(mCachedMoveSpeed * DeltaTime * mCachedMoveDir, -1.f, 1.f), stopped);
-}
-
-void RaziVehicleVisual::TurnRotors(float DeltaTime) {
-  constexpr float kSpeed = 750;  // degrees a second
-  if (mVehicle.IsDie() || !mVehicle.IsRenderable(true)) return;
-  for (const auto& rotor : mParts.rotors)
-    rotor->SetLocalRotation(rotor->LocalRotation() * engine::AngleAxis(kSpeed * DeltaTime, engine::kUp));
 }

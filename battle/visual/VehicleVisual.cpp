@@ -1,12 +1,17 @@
 #include "battle/visual/VehicleVisual.h"
 
 #include "battle/vehicle/VehicleBase.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
 #include "core/util/SceneUtil.h"
 #include "engine/math/trig.h"
 #include "engine/physics/query.h"
+#include "engine/render/camera.h"
 #include "io/sound/SoundManager.h"
+#include "scene/camera/CameraView.h"
 #include "tables/rows_battle.h"
+#include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -140,13 +145,21 @@ void VehicleVisual::CastShadow(Shadow shadow, bool receives) {
 // ---- death
 
 void VehicleVisual::OnDie(bool /*dieFlag*/, bool playAudio) {
-  constexpr float kHeight = 1.25f, kNear = 50;         // metres
-  constexpr std::int64_t kExplodes = 10002, kBurns = 10003;  // StdBattleEffect
   mMaterials.ShowDeath();
-  const ::StdVehicle* row = mVehicle.Data().StdVehicle();
-  if (playAudio && row) SoundManager::PlayAudioSource(row->die_sound, GetPosition() + engine::kUp * kHeight, 1, kNear);
-  if (const auto* effect = GetMetaData<StdBattleEffect>(kExplodes); effect && playAudio)
+  if (playAudio) Explode();
+}
+
+void VehicleVisual::Explode() {
+  constexpr float kHeight = 1.25f, kNear = 50;  // metres
+  constexpr std::int64_t kExplodes = 10002;     // StdBattleEffect
+  if (const ::StdVehicle* row = mVehicle.Data().StdVehicle())
+    SoundManager::PlayAudioSource(row->die_sound, GetPosition() + engine::kUp * kHeight, 1, kNear);
+  if (const auto* effect = GetMetaData<StdBattleEffect>(kExplodes))
     ParticleManager::Spawn(Play_NotLoop, effect->particle_res1, GetPosition());
+}
+
+void VehicleVisual::Burn() {
+  constexpr std::int64_t kBurns = 10003;  // StdBattleEffect
   ParticleManager::RecycleParticle(fire_);
   if (const auto* effect = GetMetaData<StdBattleEffect>(kBurns); effect && GetChildTranform(effect->bind_node))
     fire_ = ParticleManager::Spawn(Play_Loop, effect->particle_res1, GetChildTranform(effect->bind_node));
@@ -155,6 +168,17 @@ void VehicleVisual::OnDie(bool /*dieFlag*/, bool playAudio) {
 void VehicleVisual::OnRelive() {
   mMaterials.ShowRelive();
   ParticleManager::RecycleParticle(fire_);
+}
+
+void VehicleVisual::FlashInScope(const VehicleWeapon& weapon) {
+  constexpr double kAgain = 0.5;  // s
+  const double now = GameManager::RealtimeSinceStartup();
+  if (GameSetting::Quality() == EQuality_Low || !mVehicle.IsCameraFocused() || !CameraView::Ins().CameraKickoff() ||
+      now - mPlayFireEffectTime <= kAgain)
+    return;
+  mPlayFireEffectTime = now;
+  ParticleManager::Spawn(Play_NotLoop, weapon.EquipSlotData().cam_kickoff_fire_particle,
+                         &GameActor::GetCachedCamera()->Node());
 }
 
 // ---- hits

@@ -66,7 +66,7 @@ public:
   virtual void DoVehicleForwardAnimation() {}
   virtual void DoVehicleBackwardAnimation() {}
   virtual void SetHitGroundBegin(float /*strength*/) {}
-  virtual void PlayFireEffect(const VehicleWeapon& /*weapon*/) {}  // this weapon has fired
+  virtual void PlayFireEffect(const VehicleWeapon& weapon) { FlashInScope(weapon); }  // this weapon has fired
   void UpdateDamageTexture(float share) { mMaterials.UpdateDamageTexture(share); }
   virtual void OnDie(bool dieFlag, bool playAudio);  // dieFlag: its turret is blown off, if it has one
   virtual void OnRelive();
@@ -75,6 +75,9 @@ protected:
   // How the model throws shadows: with all that is drawn, with its simplest hull alone, or not at all.
   enum class Shadow { Full, Simple, None };
   void CastShadow(Shadow shadow, bool receives);
+  void Explode();                                // to be seen and heard
+  void Burn();                                   // the wreck, until it is back
+  void FlashInScope(const VehicleWeapon& weapon);  // of the shot, before the eyes of who looks through it
 
   VehicleBase& mVehicle;
   Ref<engine::Node> mModel;
@@ -95,4 +98,5 @@ private:
   VehicleMaterials::Coat mCoat;
   float mScaleAmount = 1;
   ParticleObjectRef fire_;  // of the wreck
+  double mPlayFireEffectTime = 0;  // s; when the flash was last seen through the scope
 };

@@ -1,6 +1,7 @@
 #include "battle/visual/VehicleWheelController.h"
 
 #include "battle/vehicle/VehicleBase.h"
+#include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
 #include "core/util/SceneUtil.h"
 #include "scene/camera/CameraView.h"
@@ -83,6 +84,7 @@ void VehicleWheelController::UpdateVehicleWheel(float step, bool stopped) {
   const bool feels = GameSetting::Quality() == EQuality_Low ? focused : near || focused;
   const float DeltaTime = engine::Time().smoothDelta;
   for (Wheel& wheel : mWheels) {
+    if (wheel.thrown) continue;
     if (focused || (near && std::abs(step) > 0.001f)) {
       if (wheel.joint) Steer(wheel, step, stopped);
       const float turn = 300 * (stopped && wheel.left ? -step : step);
@@ -104,7 +106,7 @@ void VehicleWheelController::Steer(Wheel& wheel, float step, bool stopped) const
 }
 
 void VehicleWheelController::FeelGround(Wheel& wheel, float DeltaTime) const {
-  const Ref<Node>& moved = wheel.joint ? wheel.joint : wheel.node;
+  const Ref<Node>& moved = wheel.Moved();
   const Ref<Node> space = moved->Parent();
   Vec3 ground = space->PointToWorld(GameUtil::Flat(wheel.rest));
   if (!vehicle_->IsInAir() && !GameActor::SampleTerrainBunkerHeight(ground, ground.y, 0)) return;
@@ -112,6 +114,28 @@ void VehicleWheelController::FeelGround(Wheel& wheel, float DeltaTime) const {
   const Vec3 from = moved->LocalPosition();
   moved->SetLocalPosition(engine::Lerp(from, {from.x, height, from.z}, 25 * DeltaTime));
   if (wheel.bone) wheel.bone->SetPosition(engine::Lerp(wheel.bone->Position(), moved->Position(), 25 * DeltaTime));
+}
+
+void VehicleWheelController::ThrowWheel(bool left) {
+  // Ways out of its place on the left: metres, and degrees.
+  static constexpr std::pair<Vec3, Vec3> kPoses[] = {
+      {{-0.35f, -0.3f, 0.1f}, {0, 10, 65}}, {{-0.15f, -0.2f, -0.1f}, {0, -35, 20}}, {{-0.25f, -0.25f, 0}, {0, 25, -30}}};
+  std::vector<Wheel*> side;
+  for (Wheel& wheel : mWheels)
+    if (wheel.left == left && !wheel.thrown) side.push_back(&wheel);
+  if (side.empty()) return;
+  Wheel& wheel = *side[std::size_t(FRandom::RangedRandom(EffectRandom::Ins().random, 0, int(side.size())))];
+  const auto& [way, turn] = kPoses[FRandom::RangedRandom(EffectRandom::Ins().random, 0, int(std::size(kPoses)))];
+  const float mirror = left ? 1 : -1;
+  wheel.thrown = true;
+  wheel.Moved()->SetLocalPose(wheel.rest + Vec3{way.x * mirror, way.y, way.z},
+                              engine::FromEuler({turn.x, turn.y * mirror, turn.z * mirror}));
+}
+
+void VehicleWheelController::MendWheels() {
+  for (Wheel& wheel : mWheels)
+    if (std::exchange(wheel.thrown, false))
+      wheel.Moved()->SetLocalPose(wheel.rest, wheel.joint ? engine::AngleAxis(wheel.yaw, engine::kUp) : engine::Quat());
 }
 
 void VehicleWheelController::RunTracks(float step, bool stopped) {

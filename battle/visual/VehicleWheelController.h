@@ -21,6 +21,8 @@ public:
   // `step`: how far the vehicle went, in units of the drawn speed. `stopped`: it only turns, so that its sides run
   // against each other.
   void UpdateVehicleWheel(float step, bool stopped);
+  void ThrowWheel(bool left);  // one of that side hangs off its axle, until they are mended
+  void MendWheels();
 
 private:
   struct Wheel {
@@ -29,6 +31,8 @@ private:
     float lowest = 0, highest = 0;  // local heights
     float yaw = 0;                  // of the joint at rest
     bool left = false;
+    bool thrown = false;
+    const Ref<engine::Node>& Moved() const { return joint ? joint : node; }
   };
   void AddSide(const VehicleModel::Side& side, bool left, float highest);
   Wheel NewWheel(const Ref<engine::Node>& node, bool carriesTrack, float highest) const;

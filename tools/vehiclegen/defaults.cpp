@@ -67,7 +67,9 @@ public:
       AddPoint(ending + "_track_p", {x, 0.02f, 0});
       AddPoint("ludai_" + ending, {x, 0.75f, last}, {-25, 180, 0});
     }
-    AddPoint("fire", OnTop(0, middle + 0.6f * back));
+    // Where the engine is: behind, or below the rotor.
+    const auto rotor = std::ranges::find_if(model_.parts, [](const Part& part) { return part.name.starts_with("rotate"); });
+    AddPoint("fire", OnTop(0, rotor == model_.parts.end() ? middle + 0.6f * back : rotor->at.z - 0.5f));
     AddPoint("lucky", OnTop(0.45f * side, middle - 0.5f * back));
     const Mesh* head = MeshOf(model_, "vehicle_head");
     if (!model_.Find("flag_p")) {

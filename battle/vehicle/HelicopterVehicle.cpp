@@ -1,0 +1,35 @@
+#include "battle/vehicle/HelicopterVehicle.h"
+
+#include "battle/vehicle/FlightHeight.h"
+#include "core/util/Geometry.h"
+
+#include <cmath>
+
+HelicopterVehicle::HelicopterVehicle(const NewVehicle& made)
+    : VehicleBase(made), mHelicopterVisual(std::make_unique<HelicopterVehicleVisual>(*this)) {
+  LoadVehicleModel(made);
+}
+
+void HelicopterVehicle::DestoryVechicle() {
+  VehicleBase::DestoryVechicle();
+  mHelicopterVisual->DestoryVheicle();
+}
+
+// Over the ground. Its wreck lies on it.
+float HelicopterVehicle::GetTerrainHeightOffset() const {
+  return IsDie() ? 0 : Data().HelicopterHeight + HelicopterHeightSkillOffset();
+}
+
+float HelicopterVehicle::GetVehicleTerrainHeight(engine::Vec3 pos) const {
+  return IsDie() ? VehicleBase::GetVehicleTerrainHeight(pos) : FlightHeight(*this, pos);
+}
+
+// Without a turn of its player's it follows his eyes, once they have left its front.
+engine::Vec2 HelicopterVehicle::GetVehicleMoveAxis(engine::Vec2 stick) const {
+  constexpr float kFront = 30;  // degrees to each side
+  if (!IsLocalVehicle() || std::abs(stick.x) >= 0.01f || (ReleaseAimedTarget && !GetAimedTarget())) return stick;
+  const float away = GameUtil::DeltaAngle(Logic().angle, GetCameraFollowAngle());
+  if (std::abs(away) <= kFront) return stick;
+  stick.x = (away > 0) == (stick.y >= 0) ? 1 : -1;
+  return stick * (1 / Length(stick));
+}

@@ -1,0 +1,26 @@
+// VehicleBase and its model, which comes some frames after it.
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/VehiclePaint.h"
+#include "resources/GamePathHelper.h"
+#include "resources/ResourceSubsystem.h"
+#include "tables/rows_vehicle.h"
+
+void VehicleBase::LoadVehicleModel(const NewVehicle& made) {
+  constexpr float kSpread = 0.2f;  // s over which the models of a whole battle are asked for
+  ResourceSubsystem::LoadResourceInstanceAsyn(kSpread, GamePathHelper::GetVehiclePath(made.Row->res_id),
+                                              {*this, [this, made](Ref<engine::Node> model) { OnModel(model, made); }});
+}
+
+// A vehicle without model takes part all the same: others count on it.
+void VehicleBase::OnModel(Ref<engine::Node> model, const NewVehicle& made) {
+  if (model && !VehicleDestoryed()) {
+    GetVehicleVisual()->LoadModel(model, made.Root);
+    SetShape(GetVehicleVisual()->Shape());
+    std::vector<std::uint32_t> paints;
+    for (const auto& paint : made.PaintIDs) paints.push_back(paint.stdID);
+    PaintingVehicle(*this, paints);
+    CreateVehicleEquipments(made.EquipInfos, made.VehicleProps.value_or(VehicleParts::Props()), {});
+    if (made.VehicleProps) UpdateServerProps(*made.VehicleProps);
+  }
+  made.ResFinishedCallback(this);
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "battle/visual/DriveSmoke.h"
+#include "battle/visual/EngineSound.h"
+#include "battle/visual/VehicleTurret.h"
+#include "battle/visual/VehicleVisual.h"
+
+// The model of a helicopter: it hangs in the air, leans into its way, and falls spinning when it is shot down.
+class HelicopterVehicleVisual final : public VehicleVisual {
+public:
+  using VehicleVisual::VehicleVisual;
+  void LoadModel(Ref<engine::Node> model, Ref<engine::Node> root) override;
+  void DestoryVheicle() override;
+
+  engine::Vec3 GetPosition() const override { return mCachedPosition; }
+  engine::Vec3 GetVehicleBodyCenterPosition() const override;
+  engine::Vec3 GetVehicleFireDirection() const override { return turret_.FireDirection(); }
+  engine::Vec3 GetVehicleFireAngle() const override { return turret_.FireAngle(); }
+
+  void UpdateVisualMovement(float DeltaTime, bool force) override;
+  void UpdateVisualFire(float DeltaTime, bool force) override;
+  void SynVheicleStateImmediate() override;
+  void OnDie(bool dieFlag, bool playAudio) override;
+  void OnRelive() override;
+  void SetCameraFallow(bool followed) override;
+
+private:
+  void Follow(float DeltaTime);
+  void Fall(float DeltaTime);
+  void Lean(float DeltaTime);
+  void ShowRotater(bool dynamic);
+  void UpdateRotators(float DeltaTime);
+  void Place();
+
+  VehicleTurret turret_;
+  DriveSmoke smoke_;
+  EngineSound engine_;
+  engine::Vec3 mCachedPosition, lastStep_;
+  engine::Vec3 lean_;     // of the hull: pitch, heading, roll; degrees
+  float mUpdateTime = 0;  // s of the curve on which it bobs
+  bool bDoDieAnimation = false;     // it falls
+  float mDieAnimationSpeed = 0;     // metres a second
+  float mDieAnimationRotateSpeed = 0;  // degrees a second
+};

@@ -1,0 +1,73 @@
+#include "battle/vehicle/HelicopterVehicle.h"
+
+#include "tests/battle/Driving.h"
+
+using engine::Vec3;
+using enum ControlEvent;
+
+namespace {
+
+struct Flight : Driving {
+  static constexpr int kMidge = 110037;
+  static constexpr float kHigh = 10 + 13;  // the ground, and its height over it
+  Flight() { Ground([](float, float) { return 10.f; }); }
+};
+
+TEST_F(Flight, RisesOverAHouseBeforeItIsThereAndComesDownBehindIt) {
+  Block({0, 16, 60}, {10, 14, 10});  // up to its skids
+  const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);
+  Begin();
+  EXPECT_NEAR(Place(midge).y, kHigh, 0.01f);
+  Order(midge, ForwardBegin);
+  float least = 100, highest = 0;
+  for (int i = 0; i < 160; ++i) {
+    Run(0.05);
+    const Vec3 at = Place(midge);
+    if (std::abs(at.z - 60) < 8) least = std::min(least, at.y);
+    highest = std::max(highest, at.y);
+  }
+  EXPECT_GT(Place(midge).z, 90);
+  EXPECT_GT(least, 24.5f);
+  EXPECT_LT(highest, 28);
+  EXPECT_NEAR(Place(midge).y, kHigh, 0.01f);
+}
+
+TEST_F(Flight, ATowerIsAWall) {
+  Block({0, 30, 60}, {10, 40, 10});
+  const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);
+  Begin();
+  Order(midge, ForwardBegin);
+  Run(8);
+  EXPECT_LT(Place(midge).z, 56);
+}
+
+TEST_F(Flight, SkillsLiftItByAndBy) {
+  const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);
+  Begin();
+  midge->SetHelicopterHigh(0, true);
+  Run(1);
+  const float soon = midge->GetVehicleTerrainHeight(Place(midge));
+  EXPECT_EQ(midge->GetVehicleTerrainHeight(Place(midge)), soon) << "asking lifts it";
+  EXPECT_GT(soon, kHigh + 1);
+  Run(20);
+  const float skilled = midge->GetVehicleTerrainHeight(Place(midge));
+  EXPECT_GT(skilled, soon + 0.5f);
+  midge->SetHelicopterHigh(0, false);
+  Run(25);
+  EXPECT_NEAR(midge->GetVehicleTerrainHeight(Place(midge)), kHigh, 0.01f);
+}
+
+TEST_F(Flight, ItsWreckFallsToTheGroundBesideWhatStandsThere) {
+  Block({12, 12, 0}, {16, 8, 60});
+  const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);
+  Begin();
+  midge->OnDie(0, false, 0);
+  Run(0.3);
+  EXPECT_GT(midge->GetVehicleVisual()->GetPosition().y, 15);
+  Run(3);
+  EXPECT_NEAR(Place(midge).y, 10, 0.1f);
+  EXPECT_LT(Place(midge).x, 3);
+  EXPECT_LT(Distance(midge->GetVehicleVisual()->GetPosition(), Place(midge)), 0.2f);
+}
+
+}  // namespace
