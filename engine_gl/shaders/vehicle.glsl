@@ -45,6 +45,7 @@ uniform float _EnvGlossy;       // = 1
 uniform float _Cubeness;        // = 0.25
 uniform float _CubeBrightness;  // = 1
 uniform sampler2D _Cube;        // the surroundings as a ball mirrors them, seen from above
+uniform sampler2D _Vehicle_SpecCube0;  // those of a room, as roomgen packs its light; white under the sky
 VARYING vec3 vNormal, vToEye;
 #endif
 
@@ -73,6 +74,8 @@ void main() {
 #ifdef SHINY
 vec3 SkyIn(vec3 direction) {
   float side = 2.0 * sqrt(max(0.001, 2.0 + 2.0 * direction.y));
+  vec4 room = texture(_Vehicle_SpecCube0, direction.xz / side + 0.5);
+  if (room.a < 0.5) return room.rgb * room.rgb * 4.0;
   vec3 around = texture(_Cube, direction.xz / side + 0.5).rgb;
   vec3 sky = mix(uSkyHorizon.rgb, uSkyTop.rgb, clamp(direction.y, 0.0, 1.0));
   return around * mix(uGroundLight.rgb, sky, smoothstep(-0.15, 0.1, direction.y));

@@ -1,8 +1,18 @@
+#include "core/state/GlobalDatas.h"
+#include "lobby/SettingDatas.h"
 #include "lobby/main/MainEntrances.h"
 
 class PaintMainNewUILogic;
 
+namespace {
+
+bool IsNew() {
+  return GlobalDatas::Datas().IsMilitaryUp || !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Use);
+}
+
+}  // namespace
+
 void PaintEntrance(MainEntrances& main) {
   main.Add({.name = "CoatingButton", .place = MainPlace::Menu, .order = 40, .text = "ID_Coating",
-            .function = FunctionType::Paint, .open = Opens<PaintMainNewUILogic>()});
+            .function = FunctionType::Paint, .open = Opens<PaintMainNewUILogic>(), .beckons = IsNew});
 }

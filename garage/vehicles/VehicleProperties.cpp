@@ -25,9 +25,8 @@ void AddArmour(std::vector<PropShowProperty>& all) {
   all.emplace_back(*row, sum / float(sides));
 }
 
-}  // namespace
-
-std::vector<PropShowProperty> VehiclePropertyManager::GetPropertys(const AVehicle& vehicle, PropertyShowInUI shown) {
+std::vector<PropShowProperty> AllOf(const AVehicle& vehicle) {
+  using namespace VehiclePropertyManager;
   const StdVehicle* row = vehicle.VehicleData();
   if (!row) return {};
   const auto rowsOf = [](std::int64_t props, std::int64_t convert) {
@@ -41,8 +40,37 @@ std::vector<PropShowProperty> VehiclePropertyManager::GetPropertys(const AVehicl
   for (const auto& weapon : vehicle.EquipInfos.empty() ? vehicle.GetProtoDefaultWeaponInfo(false) : vehicle.EquipInfos)
     if (const auto* equip = GetMetaData<StdEquip>(weapon.stdid))
       MergeProperty(rowsOf(EquipProps(*equip, int(weapon.rank), int(weapon.level)), equip->fightconvertid), all);
+  return all;
+}
+
+float WeightFor(EVehicleType type, const StdPropRadar& row) {
+  switch (type) {
+    case EVehicleType::Vehicle_Razi: return row.param_razi;
+    case EVehicleType::Vehicle_Helicopter: return row.param_copter;
+    case EVehicleType::Vehicle_Vavova: return row.param_vavova;
+    case EVehicleType::Vehicle_Artillery: return row.param_rocket;
+    default: return 0;
+  }
+}
+
+}  // namespace
+
+std::vector<PropShowProperty> VehiclePropertyManager::GetPropertys(const AVehicle& vehicle, PropertyShowInUI shown) {
+  auto all = AllOf(vehicle);
   AddArmour(all);
   std::erase_if(all, [shown](const PropShowProperty& one) { return (one.Row().ShowType & int(shown)) == 0; });
   std::ranges::stable_sort(all, {}, [](const PropShowProperty& one) { return one.Row().Displayorder; });
   return all;
+}
+
+std::array<float, 5> VehiclePropertyManager::GetRadarParam(const AVehicle& vehicle) {
+  std::array<float, 5> sums{};
+  for (const PropShowProperty& one : AllOf(vehicle)) {
+    const auto* row = GetMetaData<StdPropRadar>(one.Row().Id);
+    if (!row || row->radartype < 1 || row->radartype > 5) continue;
+    const float value = row->reverse != 0 ? row->reverse - one.PropValue() : one.PropValue();
+    sums[std::size_t(row->radartype) - 1] += value * WeightFor(vehicle.VehicleType(), *row);
+  }
+  for (float& sum : sums) sum = std::min(sum, 1.0f);
+  return sums;
 }

@@ -76,6 +76,7 @@ void DepotMainUILogic::MakePanels() {
 void DepotMainUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   for (const auto& panel : mPanels) panel->ShowUI({});
+  mPlay->Show();
   for (const auto& button : mButtons)
     if (button->Entrance().ask) button->Entrance().ask();
 }

@@ -40,6 +40,7 @@ bool EntranceButton::Refresh() {
   UpdateActive(mLock, locked);
   for (const auto& widget : {mIcon, mLabel}) UpdateAlpha(widget, locked ? 0.4f : 1);
   UpdateActive(mRed, MainEntrances::IsRed(mEntrance));
+  mFinger.PointAt(MainEntrances::Beckons(mEntrance) ? RootObj : nullptr);
   if (mEntrance.tick) mEntrance.tick(RootObj);
   return changed;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "lobby/main/Finger.h"
 #include "lobby/main/MainEntrances.h"
 #include "ui/Screen.h"
 
@@ -21,4 +22,5 @@ private:
   const MainEntrance& mEntrance;
   Ref<engine::Node> mRed, mLock;
   Ref<engine::Widget> mIcon, mLabel;
+  Finger mFinger;
 };

@@ -1,6 +1,7 @@
 #include "lobby/main/MainEntrances.h"
 
 #include "core/Services.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
@@ -91,4 +92,8 @@ bool MainEntrances::IsRed(const MainEntrance& entrance) {
   const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(std::int32_t(entrance.function));
   const bool isNew = row && row->level > 1 && FunctionUnlockManager::QueryRedPointState(entrance.function);
   return isNew || (entrance.red && entrance.red());
+}
+bool MainEntrances::Beckons(const MainEntrance& entrance) {
+  return entrance.beckons && FunctionGuideSubsystem::IsFunctionGuideFinish() && IsOpen(entrance.function) && IsShown(entrance) &&
+         entrance.beckons();
 }

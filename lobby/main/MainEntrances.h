@@ -55,6 +55,7 @@ struct MainEntrance {
   int sound = 0;                               // row of StdUISound, besides the common click
   std::string_view event{};                    // for the advertising channels
   std::function<bool()> shown{}, red{};        // asked several times a second
+  std::function<bool()> beckons{};             // a finger points at it, instead of the play button
   std::function<void()> ask{};                 // asks the server, each time the main screen comes
   std::function<void(const Ref<engine::Node>& button)> tick{};  // as often as `red`: for countdowns and tags
   int page = 0;                                                 // its id in the carousel
@@ -110,6 +111,7 @@ public:
   static bool IsShown(const MainEntrance& entrance);
   static bool IsLocked(const MainEntrance& entrance);  // seen, but a higher rank opens it
   static bool IsRed(const MainEntrance& entrance);
+  static bool Beckons(const MainEntrance& entrance);
 
   // While the sign of a function that a new rank opens flies to its button, that has its place already.
   void SetArriving(FunctionType function, bool arriving);

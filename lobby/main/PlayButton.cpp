@@ -1,6 +1,9 @@
 #include "lobby/main/PlayButton.h"
 
+#include "core/state/GlobalDatas.h"
 #include "engine/ui/arrange.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "social/people/OtherRoles.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/TweenPlayback.h"
@@ -14,7 +17,9 @@ using engine::Node;
 namespace {
 
 constexpr int kPanelGroup = 3;      // of its tweens
-constexpr int kVersionLock = 70;    // StdOther: no battles begin any more, a new version comes
+// Rows of StdOther
+constexpr int kVersionLock = 70;  // no battles begin any more, a new version comes
+constexpr int kFirstBattles = 10;  // so often a finger points at the button
 
 // Where the player still is; null when he is free.
 const MainReturn* Due() {
@@ -45,6 +50,20 @@ void PlayButton::LoadUI() {
   UpdateActive(mMatchType, false);
 }
 
+void PlayButton::Show() {
+  OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, [this](const OtherRoleInfo& own) {
+                                       if (own.IsGetRoleInfo) mBattles = own.about.battle_count;
+                                     }});
+}
+
+void PlayButton::PointFinger() {
+  const StdOther* row = GetMetaData<StdOther>(kFirstBattles);
+  const bool beginner = mBattles >= 0 && mBattles <= (row ? row->type_int : 5);
+  const bool elsewhere = std::ranges::any_of(MainEntrances::Ins().All(), [](const auto& one) { return MainEntrances::Beckons(*one); });
+  const bool points = beginner && !elsewhere && FunctionGuideSubsystem::IsFunctionGuideFinish() && !Due();
+  mFinger.PointAt(!points ? nullptr : mOpen ? mModes.front()->GetItemObj() : mPlayButton);
+}
+
 void PlayButton::Refresh() {
   bool red = false;
   for (const auto& mode : mModes) {
@@ -55,6 +74,7 @@ void PlayButton::Refresh() {
   const MainReturn* way = Due();
   UpdateLabel(mCaption, L(way ? way->text : "ID_EnterGame"));
   if (way) CloseModes();
+  PointFinger();
 }
 
 std::vector<const MainEntrance*> PlayButton::Choice() const {

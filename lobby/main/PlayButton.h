@@ -10,6 +10,7 @@ public:
 
   void LoadUI() override;
   void Refresh();
+  void Show();  // with the main screen
   bool IsOpen() const { return mOpen; }
   void CloseModes() { SetOpen(false); }
   const std::vector<std::shared_ptr<EntranceButton>>& Modes() const { return mModes; }
@@ -19,9 +20,12 @@ private:
   void OnClickPlayGame(Ref<engine::Node>);
   void SetOpen(bool open);
   std::vector<const MainEntrance*> Choice() const;
+  void PointFinger();
 
   std::vector<std::shared_ptr<EntranceButton>> mModes;
   Ref<engine::Node> mMatchType, mMask, mPlayButton, mRed;
   Ref<engine::Label> mCaption;
+  Finger mFinger;
+  std::int64_t mBattles = -1;  // that he has fought; -1: nobody has told yet
   bool mOpen = false;
 };

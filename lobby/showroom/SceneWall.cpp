@@ -1,7 +1,9 @@
 #include "lobby/showroom/SceneWall.h"
 
+#include "engine/ui/drawn.h"
 #include "engine/ui/layout.h"
 #include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/VehicleProperties.h"
 #include "resources/GamePathHelper.h"
 #include "scene/GameActor.h"
 #include "tables/rows_vehicle.h"
@@ -28,8 +30,12 @@ Ref<Node> PaintedWall() {
 }  // namespace
 
 void UICommonUtil::SetRadarData(const AVehicle& vehicle) {
-  if (const Ref<Node> wall = PaintedWall(); wall && vehicle.VehicleData())
-    UIBase::UpdateLabel(wall, "UsersName", L(vehicle.VehicleData()->name));
+  const Ref<Node> wall = PaintedWall();
+  if (!wall || !vehicle.VehicleData()) return;
+  UIBase::UpdateLabel(wall, "UsersName", L(vehicle.VehicleData()->name));
+  const auto values = VehiclePropertyManager::GetRadarParam(vehicle);
+  if (const auto chart = UIBase::GetUIComponet<engine::UIGraphics>(wall, "Graphics"))
+    chart->PointValues.assign(values.begin(), values.end());
 }
 
 void UICommonUtil::SetSceneWallMilitaryRankinfo(int rank) {

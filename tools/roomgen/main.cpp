@@ -7,16 +7,19 @@
 //   sheet wall size=30,8 at=0,4,-15 turn=0,180,0    # seen from one side only, where z points before it is turned
 //   lamp FFC890 power=40 at=0,6,0 size=0.3 to=0,0,0 cone=60 key   # see lamps.h; power: against daylight, 1 m away
 //   air 2A3850                                      # light without a source
+//   mirror at=0,1.5,0 turn=127                      # Rooms/ROOM_mirrored: what shines at that place mirrors; see mirror.h
 //
 // The light of lamps is kept in the model. A room without lamps stands in the light of its scene.
 #include "tools/modelling/light.h"
 #include "tools/modelling/output.h"
 #include "tools/modelling/shapes.h"
 #include "tools/roomgen/lamps.h"
+#include "tools/roomgen/mirror.h"
 #include "tools/roomgen/textures.h"
 
 #include <cstdio>
 #include <filesystem>
+#include <optional>
 #include <stdexcept>
 
 namespace {
@@ -36,6 +39,11 @@ struct Room {
   std::vector<Part> parts{{}};
   std::vector<roomgen::Lamp> lamps;
   Color air{0.1f, 0.1f, 0.1f, 1};
+  struct Mirror {
+    Vec3 at;
+    float turn;
+  };
+  std::optional<Mirror> mirror;
   modelling::Shapes shapes;
 
   void Read(const SourceLine& line) {
@@ -53,6 +61,8 @@ struct Room {
       lamps.push_back(roomgen::Lamp::Read(line));
     } else if (line.kind == "air") {
       air = modelling::ParseColor(line.words.empty() ? "" : line.words[0], line);
+    } else if (line.kind == "mirror") {
+      mirror = {line.Vector("at", {}), line.Number("turn", 0)};
     } else if (line.kind == "sheet") {
       Sheet(line);
     } else if (shapes.Knows(line)) {
@@ -94,6 +104,10 @@ void Write(const std::string& name, Room& room, const modelling::Output& out) {
     std::vector<roomgen::Surface> surfaces;
     for (const Part& part : room.parts) surfaces.push_back({part.mesh, part.grain, !part.apart});
     roomgen::Light(surfaces, room.lamps, room.air);
+    if (room.mirror) {
+      out.Picture("Rooms/" + name + "_mirrored", roomgen::Mirrored(surfaces, room.mirror->at, room.mirror->turn));
+      out.Data("Rooms/" + name + "_mirrored.png.json", {{"clamp", true}});
+    }
     whole["children"] = Json::array();
     for (const Part& part : room.parts) {
       const std::string path = "Rooms/" + name + "_" + part.name;

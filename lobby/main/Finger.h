@@ -1,0 +1,22 @@
+#pragma once
+
+#include "resources/GamePathHelper.h"
+#include "ui/Effects.h"
+
+#include <memory>
+
+// Shows the player where he may tap next.
+class Finger {
+public:
+  void PointAt(const Ref<engine::Node>& object) {  // none: it goes
+    if (mAt == object) return;
+    mAt = object;
+    mEffect = object ? std::make_unique<UIParticleAnimator>(
+                           GamePathHelper::GetUIParticlesPath("razi_ui_shouzhi_dianjikaishi"), object)
+                     : nullptr;
+  }
+
+private:
+  Ref<engine::Node> mAt;
+  std::unique_ptr<UIParticleAnimator> mEffect;
+};
