@@ -15,6 +15,7 @@ struct MatchDatas : LoginDatas<MatchDatas> {
   VoidFunctionCallback onFuelInfoUpdate;
   TeamRecord mTeamInfodata;  // false: in no team
   std::uint32_t SingleModeSelect = 1;  // the EMatchMode that he last chose for himself
+  std::uint32_t SingleVehicle = 0;     // and with which vehicle he then asked
   std::string MatchTeamMatchUnitID;    // as what he waits, or last waited, for a battle
   bool MatchTeamCancel = false;        // and whether he may stop that
 

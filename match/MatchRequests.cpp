@@ -29,6 +29,7 @@ void DepotStageEvent::SendToServerStartRoomMatch() {
 }
 
 void DepotStageEvent::SendToServerCreateAlone(std::uint32_t stdModeid, std::uint32_t vehicleid) {
+  MatchDatas::Ins().SingleVehicle = vehicleid;
   NetSubsystem::Send(TCM_TEAM_CREATE_ALONE{.StdModeID = stdModeid, .VehicleID = vehicleid});
 }
 

@@ -1,9 +1,14 @@
 #include "match/invitations/InvitUILogic.h"
+#include "match/melee/MeleeFightUILogic.h"
+#include "match/pve/BattleModeSelectUILogic.h"
+#include "match/queue/MatchPveUILogic.h"
 #include "match/queue/MatchTimeUILogic.h"
 #include "match/team/MatchTeamUILogic.h"
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> MatchScreens() {
-  static constexpr ScreenRow kScreens[] = {Add<MatchTimeUILogic>(), Add<MatchTeamUILogic>(), Add<InvitUILogic>()};
+  static constexpr ScreenRow kScreens[] = {Add<MatchTimeUILogic>(), Add<MatchTeamUILogic>(), Add<InvitUILogic>(),
+                                         Add<BattleModeSelectUILogic>(), Add<MeleeFightUILogic>(), Add<MatchPveUILogic>(),
+                                         Add<MatchPveRaceUILogic>()};
   return kScreens;
 }

@@ -1,5 +1,6 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "match/Rankings.h"
+#include "match/melee/MeleeFightRankManager.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "ui/UIHelper.h"
@@ -15,6 +16,9 @@ template <class T> void Tell(const MessageObject& Msg, TFunctionCallback<const T
 
 }  // namespace
 
+void DepotStageEvent::SendToServerGetRankInfo(std::uint32_t rank, std::uint32_t from, std::uint32_t to) {
+  NetSubsystem::Send(TCM_RANK_REQUEST{.rank_id = rank, .from_idx = from, .to_idx = to});
+}
 void DepotStageEvent::SendToServerGetWeekRank() { NetSubsystem::Send(CMD_TYPE_RANK, CM_WEEK_REQUEST); }
 void DepotStageEvent::SendToServerGetPveRank(std::uint32_t difficulty, std::uint32_t matchMode) {
   NetSubsystem::Send(TCM_PVE_REQUEST{.difficult = difficulty, .match_mode = matchMode});
@@ -25,6 +29,11 @@ void DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t level, std
 
 std::span<const StageMessage> RankMessages() {
   static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_RANK, SM_RANK_RESULT,
+       [](const MessageObject& Msg) {
+         const auto result = Msg.Rec<TSM_RANK_RESULT>();
+         if (result && result->rank_id == MeleeFightRankManager::kRank) MeleeFightRankManager::Ins().AddScoreRankData(*result);
+       }},
       {CMD_TYPE_RANK, SM_WEEK_RESULT, [](const MessageObject& Msg) { Tell(Msg, Rankings::Ins().OnReceiveWeekResult); }},
       {CMD_TYPE_RANK, SM_PVE_RESULT, [](const MessageObject& Msg) { Tell(Msg, Rankings::Ins().OnReceivePveResult); }},
       {CMD_TYPE_RANK, SM_RANK_CLIMB_TOWER,

@@ -46,3 +46,8 @@ void ArenaRoster::UpdateScore(std::uint32_t roleIndex, std::uint32_t score) {
   if (LoadingPlayerInfo* player = Player(roleIndex)) player->MeleeScore = score;
   std::ranges::stable_sort(ArenaLoadingPlayers, std::greater(), &LoadingPlayerInfo::MeleeScore);
 }
+
+int ArenaRoster::OwnPlace() const {
+  const auto own = std::ranges::find(ArenaLoadingPlayers, true, &LoadingPlayerInfo::LocalPlayer);
+  return own == ArenaLoadingPlayers.end() ? 0 : int(own - ArenaLoadingPlayers.begin()) + 1;
+}

@@ -40,4 +40,5 @@ struct ArenaRoster : RunDatas<ArenaRoster> {
   float WinPrograss(const GameScroe& score) const;  // 0 … 1
 
   void UpdateScore(std::uint32_t roleIndex, std::uint32_t score);  // melee: sorts the players
+  int OwnPlace() const;                                            // among them, from 1 on; 0: the player isn't one of them
 };

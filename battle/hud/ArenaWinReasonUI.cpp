@@ -1,5 +1,7 @@
 #include "battle/hud/ArenaWinReasonUI.h"
 
+#include "base/Format.h"
+#include "battle/arena/ArenaRoster.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/SideColors.h"
@@ -18,17 +20,20 @@ void ArenaWinReasonUI::OnReport(const MessageObject& Msg) {
   const auto report = Msg.Rec<PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT>();
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  if (report && own) Show(own->ArenaCamp == int(report->winnerCamp), report->winReason);
+  if (!report || !own) return;
+  if (GameArenaManager::IsMeleeBattleMode())  // nobody loses
+    return Show(true, L("ID_Scuffle_Over"), L(Format("ID_ScufflePlayer_Rank_{0}", ArenaRoster::Ins().OwnPlace())));
+  const bool won = own->ArenaCamp == int(report->winnerCamp);
+  const StdBattleNotice* row = GetMetaData<StdBattleNotice>(report->winReason);
+  Show(won, L(won ? "ID_Battle_Won" : "ID_Battle_Lost"), row ? L(won ? row->WinNotice : row->FailNotice) : "");
 }
 
-void ArenaWinReasonUI::Show(bool won, std::uint32_t reason) {
+void ArenaWinReasonUI::Show(bool won, std::string result, std::string reason) {
   const Ref<engine::Node> canvas = engine::Node::New("_WinReason_", GameArenaManager::ArenaGlobalGameObject());
   canvas->Add<engine::Canvas>()->band = engine::Band::Hud;
   mRoot->SetParent(canvas, engine::Keep::Local);
   UpdateActive(mBanner, true);
-  UpdateLabel(GetUIComponet<engine::Label>(mRoot, "BattleResult"), L(won ? "ID_Battle_Won" : "ID_Battle_Lost"),
-              won ? kFriendColor : kEnemyColor);
-  const StdBattleNotice* row = GetMetaData<StdBattleNotice>(reason);
-  UpdateLabel(mRoot, "BattleWinReasonLabel", row ? L(won ? row->WinNotice : row->FailNotice) : "");
+  UpdateLabel(GetUIComponet<engine::Label>(mRoot, "BattleResult"), std::move(result), won ? kFriendColor : kEnemyColor);
+  UpdateLabel(mRoot, "BattleWinReasonLabel", std::move(reason));
   PlayHudSound(won ? "ui_win" : "ui_lose");
 }

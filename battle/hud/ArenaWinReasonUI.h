@@ -2,6 +2,8 @@
 
 #include "battle/hud/HudPanel.h"
 
+#include <string>
+
 struct MessageObject;
 
 // Tells who has won and why. It stays when the rest of the display goes, until the battle's scene ends.
@@ -11,7 +13,7 @@ public:
 
 private:
   void OnReport(const MessageObject& Msg);
-  void Show(bool won, std::uint32_t reason);
+  void Show(bool won, std::string result, std::string reason);
 
   Ref<engine::Node> mBanner;
 };

@@ -2,7 +2,7 @@
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/results/info/BattleRecord.h"
 #include "core/stage/IStageEventProcessor.h"
-#include "match/PVEDataManager.h"
+#include "match/pve/PVEDataManager.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 

@@ -69,10 +69,10 @@ Seat& Seat::Drives(std::int64_t remoteId) {
 Battle::Battle(std::string name, BattlePlan planned, std::uint32_t seed)
     : id(std::move(name)), plan(std::move(planned)), random_(seed) {
   rule.mode = std::uint32_t(plan.mode);
-  std::size_t born[2] = {};
+  std::map<const void*, std::size_t> born;
   for (const SeatPlan& seat : plan.seats) {
-    const auto& places = plan.map.born[seat.camp % 2];
-    const Place place = places.empty() ? Place{} : places[born[seat.camp % 2]++ % places.size()];
+    const auto& places = plan.BornOf(seat.camp);
+    const Place place = places.empty() ? Place{} : places[born[&places]++ % places.size()];
     seats_.emplace_back(*this, std::uint32_t(seats_.size() + 1), seat, place);
   }
   for (BattleRule* add : AllBattleRules()) add(*this);
@@ -300,6 +300,7 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
     report.noFule = seat.player.noFule;
     report.ai = seat.role.empty();
     report.teamMatch = seat.team;
+    report.scuffle_score = seat.points;
     report.titles.assign(seat.player.titles.begin(), seat.player.titles.end());
     result.seats.push_back(std::move(of));
   }

@@ -58,6 +58,7 @@ public:
   bool dead = false;
   int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
   int orders = 0;                                // to drive that his client gave
+  std::uint32_t points = 0;                      // in a melee
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
   struct BuffOn {
     std::uint32_t stdBuffer, parameter;

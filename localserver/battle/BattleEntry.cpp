@@ -76,8 +76,10 @@ void Battle::SendScene(Seat& seat) {
   const auto mark = [](auto& list, const std::vector<Place>& places) {
     for (const Place& place : places) list.push_back({.x = place.x, .y = place.y, .z = place.z});
   };
-  mark(scene.smallMapPosA, plan.map.born[0]);
-  mark(scene.smallMapPosB, plan.map.born[1]);
+  if (!plan.IsMelee()) {
+    mark(scene.smallMapPosA, plan.map.born[0]);
+    mark(scene.smallMapPosB, plan.map.born[1]);
+  }
   scene.perLockstepTurn = kFramesPerTurn;
   scene.frameLength = kFrameMs;
   scene.matchMode = std::uint32_t(plan.matchMode);

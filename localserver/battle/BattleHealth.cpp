@@ -90,7 +90,7 @@ void Battle::Kill(Seat& whom, Seat& by) {
 void Battle::Relive(Seat& whom) {
   if (!Running() || !whom.dead) return;
   float safest = -1;
-  for (const Place& born : plan.map.born[whom.camp % 2]) {
+  for (const Place& born : plan.BornOf(whom.camp)) {
     float nearest = std::numeric_limits<float>::max();
     for (const Seat& other : seats_) {
       if (&other == &whom || other.dead) continue;

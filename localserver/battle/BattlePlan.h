@@ -25,6 +25,7 @@ struct BattleMap {
   std::uint32_t id = 0;  // of StdClientMap
   std::string scene, name, music;
   std::vector<Place> born[2]{};                // where each side begins and relives; the first seat at the first place
+  std::vector<Place> scattered{};              // where everybody begins and relives who fights for himself
   std::vector<Place> flags{};
   std::vector<EBattleMode> modes{};  // that are played there
   bool Plays(EBattleMode mode) const { return std::ranges::find(modes, mode) != modes.end(); }
@@ -34,10 +35,12 @@ struct BattleMap {
 
 using VehicleInfo = PROTO_ARENA_LOGIC::TVehicleInfo;
 
+inline constexpr std::uint32_t kAlone = 10;
+
 // One vehicle of a battle to come. Its `RemoteID` and place are given when the battle begins.
 struct SeatPlan {
   std::string role{};       // who plays it; empty: nobody, one of the clients computes it
-  std::uint32_t camp = 0; // 0 or 1
+  std::uint32_t camp = 0; // 0 or 1; in a melee everybody has his own, from kAlone on
   std::uint32_t team = 0; // who came together
   std::uint32_t grade = 1;  // of the vehicle
   bool explain = false;     // he hasn't fought by these rules yet
@@ -75,6 +78,11 @@ struct BattlePlan {
   bool endless = false;  // ends with its last player instead of by time and kills
   std::vector<SeatPlan> seats{};
   std::function<void(BattleResult& result)> ended{};  // before the players hear it: store what they have earned
+
+  bool IsMelee() const { return mode == EBattleMode::EBattleModeNormalScuffle; }
+  const std::vector<Place>& BornOf(std::uint32_t camp) const {
+    return IsMelee() && !map.scattered.empty() ? map.scattered : map.born[camp % 2];
+  }
 };
 
 }  // namespace localserver

@@ -35,7 +35,7 @@ void MapRules(Battle& battle) {
   battle.On(CM_CHECK_VEHICLE_POS_VALID, [&battle](Seat& from) {
     const bool stuck = battle.CanAct(from) && battle.IsStuck(from);
     if (stuck) {
-      const auto& born = battle.plan.map.born[from.camp % 2];
+      const auto& born = battle.plan.BornOf(from.camp);
       const auto distance = [&](const Place& place) { return Distance(place, from.place); };
       if (!born.empty()) battle.MoveTo(from, *std::ranges::min_element(born, {}, distance));
     }

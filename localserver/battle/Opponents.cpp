@@ -31,9 +31,9 @@ std::string_view BestFor(const SeatPlan& seat) {
   return type == EVehicleType::Vehicle_Artillery ? "barrage" : "";
 }
 
-void GiveGraphs(std::span<SeatPlan* const> side) {
+void GiveGraphs(std::span<SeatPlan* const> side, bool melee) {
   std::vector<std::string_view> mix;
-  for (std::size_t i = 0; i < side.size(); ++i) mix.push_back(kMix[i % kMix.size()]);
+  for (std::size_t i = 0; i < side.size(); ++i) mix.push_back(melee ? "roam" : kMix[i % kMix.size()]);
   for (SeatPlan* seat : side) {
     const std::string_view best = BestFor(*seat);
     if (best.empty()) continue;
@@ -117,7 +117,7 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
     }
     Scatter(seat.vehicle, SpreadOf(rank));
   }
-  for (const auto& side : sides) GiveGraphs(side);
+  for (const auto& side : sides) GiveGraphs(side, plan.IsMelee());
   for (const auto& side : sides) SendToFlags(side, plan.mode);
   if (plan.matchMode == EMatchMode::EMatchModeTestDrive)
     for (SeatPlan* target : sides[1]) target->vehicle.AIkismit = "stand";

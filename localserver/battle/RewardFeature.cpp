@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Score.h"
+#include "localserver/lobby/Calendar.h"
 #include "localserver/lobby/DoubleCards.h"
 #include "localserver/lobby/ServerData.h"
 
@@ -83,7 +84,8 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of) {
   report.exp.Make() = exp;
   report.gold.Make() = gold;
   const auto finds = ServerRows(player.lobby, "battle_rewards.tsv");
-  const int count = (won ? 2 : 1) + DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop);
+  const bool finding = player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode));
+  const int count = !finding ? 0 : (won ? 2 : 1) + DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop);
   for (int i = 0; i < count; ++i)
     if (const TItemReward found = Find(player.lobby, finds); found.itemId) report.itemRewards.push_back(found);
 

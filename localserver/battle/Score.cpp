@@ -19,8 +19,9 @@ int ScoreOf(const BattleResult::Of& of) {
 void PlaceBest(BattleResult& result) {
   std::vector<BattleResult::Of*> best;
   for (BattleResult::Of& of : result.seats)
-    if (ScoreOf(of) > 0) best.push_back(&of);
-  std::ranges::stable_sort(best, std::ranges::greater(), [](const BattleResult::Of* of) { return ScoreOf(*of); });
+    if (ScoreOf(of) > 0 || of.report.scuffle_score > 0) best.push_back(&of);
+  std::ranges::stable_sort(best, std::ranges::greater(),
+                           [](const BattleResult::Of* of) { return std::pair(of->report.scuffle_score, ScoreOf(*of)); });
   for (std::size_t i = 0; i < best.size() && i < 3; ++i) best[i]->report.mvp = std::uint32_t(i + 1);
 }
 

@@ -1,4 +1,5 @@
 // What players tell each other: lines, signs on the map and spoken phrases. Whoever says too much isn't heard.
+#include "localserver/ChatLine.h"
 #include "localserver/battle/Battle.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_general.h"
@@ -35,20 +36,6 @@ private:
   std::map<std::uint32_t, std::deque<int>> said_;
 };
 
-// One line of at most 80 characters; empty when there is nothing to read.
-std::string Line(const std::string& text) {
-  constexpr std::size_t kLongest = 80;
-  std::string line;
-  std::size_t characters = 0;
-  for (const char c : text) {
-    const auto byte = std::uint8_t(c);
-    if (byte < 0x20 || byte == 0x7F) continue;
-    if ((byte & 0xC0) != 0x80 && ++characters > kLongest) break;
-    line += c;
-  }
-  return line.find_first_not_of(' ') == std::string::npos ? std::string() : line;
-}
-
 // The client waits as long between two phrases; its clock may be a little ahead.
 int PhrasePause() {
   constexpr int kRow = 8;
@@ -71,7 +58,7 @@ void TalkRules(Battle& battle) {
 
   battle.On([&battle, lines](Seat& from, const TCM_CHAT& chat) {
     if (chat.channel != kAll && chat.channel != kCamp) Battle::Refuse("there is no such channel");
-    const std::string text = Line(chat.text);
+    const std::string text = ChatLine(chat.text);
     if (text.empty() || !lines->Take(from, battle.Frame())) return;
     const TSM_CHAT told{.remoteID = from.id, .channel = chat.channel, .text = text, .message_type = 0};
     chat.channel == kAll ? battle.ToAll(told) : battle.ToCamp(from.camp, told);

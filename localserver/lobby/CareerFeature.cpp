@@ -30,7 +30,8 @@ void Add(const Player& player, const BattleResult& result, const BattleResult::O
   };
   const bool won = of.camp == result.winner;
   add("career.battles", 1);
-  add(won ? "career.wins" : "career.losses", result.winner != BattleResult::kNobody);
+  const bool loses = result.winner != BattleResult::kNobody && result.matchMode != EMatchMode::EMatchModeNormalScuffle;
+  if (won || loses) add(won ? "career.wins" : "career.losses", 1);
   add("career.kills", of.Stat(EBattleStatAtkKill));
   add("career.deaths", of.Stat(EBattleStatDie));
   add("career.shots", of.Stat(EBattleStatAtkCount));

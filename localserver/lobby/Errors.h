@@ -18,6 +18,7 @@ enum ServerError : std::uint32_t {
   eTeam_Limits = 308,     // the mode wants other vehicles
   eTeam_NoVehicle = 309,  // somebody has none, or isn't ready
   eTeam_Credit = 310,     // somebody has left too many battles of the ladder
+  eTeam_Closed = 311,     // the mode isn't open now
   eTeam_InTeam = 316,
   eRoom_NameInvalid = 1002,
   eRoom_NameLength = 1003,

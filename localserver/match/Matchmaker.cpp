@@ -4,6 +4,7 @@
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/lobby/Calendar.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_TEAM.h"
@@ -67,6 +68,7 @@ Queue& Matchmaker::Waiting() {
     const auto mode = std::uint32_t(row.Number("mode"));
     std::vector<EBattleMode>& rules = rules_[mode];
     for (const std::int32_t one : ReadIds(row.Text("battle"))) rules.push_back(EBattleMode(one));
+    seconds_[mode] = row.Number("seconds");
     modes.push_back({.id = mode,
                      .seats = int(row.Number("seats")),
                      .wait = double(row.Number("wait")),
@@ -84,6 +86,7 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
     const Garage::Owned owned = Garage::Chosen(player, one.vehicle);
     const auto* vehicle = GetMetaData<StdVehicle>(owned.vehicle);
     if (!vehicle) throw Refused(eTeam_NoVehicle);
+    lobby_.Part<Calendar>().Need(wish.mode, owned.vehicle);
     if (ladder && player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit()) throw Refused(eTeam_Credit);
     wish.players.push_back({.role = player.Uid(),
                             .rank = int(player.Level()),
@@ -155,7 +158,8 @@ void Matchmaker::Begin(const Queue::Start& start) {
   BattlePlan plan{.map = place,
                   .mode = DrawRules(start, place),
                   .matchMode = EMatchMode(start.mode)};
-  plan.seconds = plan.map.seconds;
+  const std::int64_t seconds = seconds_[start.mode];
+  plan.seconds = seconds ? int(seconds) : plan.map.seconds;
   std::vector<std::string> units, roles;
   int rank = 0;
   for (const MatchSeat& seat : start.seats) {
@@ -176,6 +180,8 @@ void Matchmaker::Begin(const Queue::Start& start) {
     }
     rank += int(plan.seats.back().player.Level);
   }
+  if (plan.IsMelee())
+    for (std::size_t i = 0; i < plan.seats.size(); ++i) plan.seats[i].camp = kAlone + std::uint32_t(i);
   MakeOpponents(plan, rank / std::max(1, int(roles.size())), lobby_.Random);
   battles_[start.battle] = fights_.Start(std::move(plan), false);
   for (const std::string& role : roles) Call(role);

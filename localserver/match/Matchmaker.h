@@ -65,6 +65,7 @@ private:
   std::optional<Queue> queue_;                           // once the tables are there
   std::map<std::uint32_t, std::vector<EBattleMode>> rules_;  // by match mode
   std::map<std::string, EBattleMode> wishes_;                // by role
+  std::map<std::uint32_t, std::int64_t> seconds_;            // 0: as long as the map says
   std::map<std::string, std::vector<Fighter>> waiting_;  // by unit
   std::map<int, std::string> battles_;                   // by the queue's number
   std::vector<std::function<void(const std::string&, bool)>> done_;

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "battle/rules/ClassLimits.h"
+#include "localserver/ChatLine.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/rows_match.h"
@@ -263,6 +264,12 @@ void Teams::Fight(Player& player) {
   }
   if (!ClassLimitsOf(team.mode->mode_id, vehicles).Met()) throw Refused(eTeam_Limits);
   matchmaker_.Enter(team.id, *team.mode, std::move(fighters));
+}
+
+void Teams::Say(Player& player, const std::string& text) {
+  const Team& team = Need(player);
+  if (const std::string line = ChatLine(text); !line.empty())
+    Tell(team, TSM_CHAT_TEAM{.RoleID = player.Uid(), .TextContent = line, .MatchMode = MatchModeOf(team), .unShowGroup = 0});
 }
 
 }  // namespace localserver

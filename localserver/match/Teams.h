@@ -47,6 +47,7 @@ public:
   void ChangeVehicle(Player& player, std::uint32_t vehicle);
   void Ready(Player& player);  // or no longer
   void Fight(Player& player);
+  void Say(Player& player, const std::string& text);
 
 private:
   Team* Find(RoleId role);

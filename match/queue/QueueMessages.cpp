@@ -13,21 +13,29 @@
 
 using namespace PROTO_TEAM;
 
+class MatchPveRaceUILogic;
+class MatchPveUILogic;
 class MatchTimeUILogic;
 
 namespace {
 
-// How the wait screen is opened for a team of this mode; Null_Game: another screen waits.
-GamePlayType WaitOf(std::uint32_t teamMode) {
-  const auto* row = GetMetaData<StdTeamMode>(teamMode);
+// Each mode has its wait screen. Who is on it already has heard the answer there.
+void ShowWait(const TSM_TEAM_MATCH_ENTER& answer) {
+  const auto wait = [](GamePlayType type) { UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, type); };
+  const auto* row = GetMetaData<StdTeamMode>(answer.TeamModeID);
   switch (row ? EMatchMode(row->battle_mode) : EMatchMode()) {
     case EMatchMode::EMatchModeNormal:
     case EMatchMode::EMatchModeLadder:
     case EMatchMode::EMatchModePVPDefend:
-    case EMatchMode::EMatchModeLegionWar: return GamePlayType::MorePlayer_Game;
-    case EMatchMode::EMatchModeNormalScuffle: return GamePlayType::MeleeFight_Game;
-    case EMatchMode::EMatchModeInfinite: return GamePlayType::EndLess_Game;
-    default: return GamePlayType::Null_Game;
+    case EMatchMode::EMatchModeLegionWar: return wait(GamePlayType::MorePlayer_Game);
+    case EMatchMode::EMatchModeNormalScuffle: return wait(GamePlayType::MeleeFight_Game);
+    case EMatchMode::EMatchModeInfinite: return wait(GamePlayType::EndLess_Game);
+    case EMatchMode::EMatchModeRace: return UISubsystem::PushUIPlugin<MatchPveRaceUILogic>(nullptr, answer);
+    case EMatchMode::EMatchModePVEEscort:
+    case EMatchMode::EMatchModePVEDefend:  // a team waits in its room
+      if (!MatchDatas::Ins().mTeamInfodata) UISubsystem::PushUIPlugin<MatchPveUILogic>(nullptr, answer);
+      return;
+    default: return;
   }
 }
 
@@ -41,9 +49,7 @@ void ReceiveMatchTeamMatchEnter(const MessageObject& Msg) {
   }
   QueueEvents::Ins().OnReceiveMatchTeamMatchEnter(*answer);
   if (answer->Error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer->Error);
-  // Who is on the wait screen already has heard it there.
-  if (const auto type = WaitOf(answer->TeamModeID); type != GamePlayType::Null_Game)
-    UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, type);
+  ShowWait(*answer);
 }
 
 void ReceiveMatchTeamFightStart(const MessageObject& Msg) {

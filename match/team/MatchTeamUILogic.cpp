@@ -56,6 +56,7 @@ void MatchTeamUILogic::LoadResource() {
   mVehicleSeletionLogic = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
   mVehicleSeletionLogic->OnSelect = {this, &MatchTeamUILogic::SendToserverChangeVehicle};
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
+  mTeamChatUI = AddSubUI<TeamChatUILogic>("TweenBottom");
   mInvitFriendUI = AddSubUI<InvitFriendsUILogic>("InvitFriend");
 }
 
@@ -64,11 +65,13 @@ void MatchTeamUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   mVehicleSeletionLogic->ShowUI({});
   mBattleSellUI->ShowUI({});
+  mTeamChatUI->ShowUI({});
 }
 void MatchTeamUILogic::HideUI() {
   Unlisten(Team().changed, &MatchTeamUILogic::OnTeam);
   mVehicleSeletionLogic->HideUI();
   mBattleSellUI->HideUI();
+  mTeamChatUI->HideUI();
   Screen::HideUI();
 }
 

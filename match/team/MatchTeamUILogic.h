@@ -4,6 +4,7 @@
 #include "garage/vehicles/screens/VehicleSelectionUILogic.h"
 #include "match/queue/BattleSellUILogic.h"
 #include "match/team/OtherPlayerItem.h"
+#include "match/team/TeamChatUILogic.h"
 #include "ui/CellList.h"
 #include "ui/Screen.h"
 
@@ -47,6 +48,7 @@ private:
   Ref<VehicleSelectionUILogic> mVehicleSeletionLogic;
   Ref<InvitFriendsUILogic> mInvitFriendUI;
   Ref<BattleSellUILogic> mBattleSellUI;
+  Ref<TeamChatUILogic> mTeamChatUI;
   Ref<engine::Label> mStartLabel;
   int mRound = 0;  // counts up with each change of the team: what waits for an older one does nothing
 };

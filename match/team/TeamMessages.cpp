@@ -7,6 +7,7 @@
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "social/chat/ChatMsgDataManager.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
@@ -49,6 +50,7 @@ void ReceiveMatchTeamInfo(const MessageObject& Msg) {
 // He is in no team any more, whatever the reason.
 void DestoryMatchTeam() {
   LeaveVoice();
+  ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Team);
   MatchDatas::Ins().mTeamInfodata.Clear();
 }
 

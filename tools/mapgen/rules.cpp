@@ -10,8 +10,8 @@
 //   border margin=14              # nobody gets closer to the edge
 //   spawn name at=200,190 range=6 turn=90   # in any number
 //
-// In battles the sides begin at the points A1, A2, … and B1, B2, …, and fight for those called Flag1 and on. The game's
-// server, which reads no scenes, finds them all in Points.tsv.
+// In battles the sides begin at the points A1, A2, … and B1, B2, …, and fight for those called Flag1 and on; in a melee
+// everybody begins at one of M1, M2, …. The game's server, which reads no scenes, finds them all in Points.tsv.
 namespace mapgen {
 namespace {
 

@@ -1,5 +1,6 @@
 #include "battle/hud/minimap/MapFlagsUI.h"
 #include "battle/hud/modes/ArenaChatUI.h"
+#include "battle/hud/modes/BattleMeleeModeTopUI.h"
 #include "battle/hud/modes/BattleModeKillCount.h"
 #include "battle/hud/modes/BattleNormalModeTopUI.h"
 #include "battle/hud/modes/FlagPanels.h"
@@ -14,6 +15,7 @@ constexpr ModeSet kTwoSides{EBattleModeNormal,        EBattleModeCenterFlag,    
 constexpr ModeSet kFlags{EBattleModeCenterFlag, EBattleModeMultiFlag};
 constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleNormalModeTopUI>("TopBar", "NormalModeObj", kTwoSides),
+    PanelIn<BattleMeleeModeTopUI>("TopBar", "MeleeModeObj", {EBattleModeNormalScuffle}),
     PanelIn<BattleModeCenterFlag>("ModeState", "BattleModeCenterFlag", {EBattleModeCenterFlag}),
     PanelIn<BattleModeMultiFlag>("ModeState", "BattleModeMultiFlag", {EBattleModeMultiFlag}),
     PanelIn<BattleModeKillCount>("ModeState", "BattleModeKillCount", {EBattleModeKillCount}),

@@ -6,7 +6,7 @@
 #include "battle/hud/HudModes.h"
 #include "core/event/EventSubsystem.h"
 #include "core/util/Geometry.h"
-#include "match/PVEDataManager.h"
+#include "match/pve/PVEDataManager.h"
 #include "resources/GamePathHelper.h"
 #include "scene/EnvorimentSetter.h"
 #include "tables/rows_activity.h"

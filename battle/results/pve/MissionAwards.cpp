@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "core/util/TimeText.h"
-#include "match/PVEDataManager.h"
+#include "match/pve/PVEDataManager.h"
 #include "match/Rankings.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_vehicle.h"

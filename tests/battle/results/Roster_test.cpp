@@ -3,7 +3,7 @@
 #include "battle/results/info/ArenaBattleInfoUI.h"
 #include "battle/results/loading/ArenaLoadingUI.h"
 #include "battle/results/loading/PveLoading.h"
-#include "match/PVEDataManager.h"
+#include "match/pve/PVEDataManager.h"
 #include "tests/rig/ReportRig.h"
 
 #include <gtest/gtest.h>

@@ -48,7 +48,7 @@ struct TestBattle {
     for (int i = 0; i < 20; ++i) plan.map.born[i % 2].push_back({.x = float(i % 2) * 100, .z = float(i) * 10});
     for (int i = 0; i < players + targets; ++i)
       plan.seats.push_back({.role = i < players ? "role" + std::to_string(i + 1) : "",
-                            .camp = std::uint32_t(i % 2),
+                            .camp = std::uint32_t(plan.IsMelee() ? localserver::kAlone + unsigned(i) : unsigned(i) % 2),
                             .vehicle = {.HP = 9000}});
     battle.emplace("battle", std::move(plan), 1);
     for (int i = 0; i < players; ++i) clients.emplace_back();

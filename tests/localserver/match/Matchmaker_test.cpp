@@ -2,9 +2,12 @@
 #include "localserver/match/Matchmaker.h"
 
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_TEAM.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
+
+#include <set>
 
 namespace {
 
@@ -120,6 +123,52 @@ TEST_F(MatchmakerTest, WhoLeavesTheLadderTooOftenMustPlayNormalBattles) {
   ASSERT_TRUE(ann.Heard(102, SM_TEAM_MATCH_ENTER));
   Pass(ann, 21);
   EXPECT_FALSE(BattleOf("Ann"));
+}
+
+TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirPoints) {
+  LobbyClient ann(world, "Ann"), bob(world, "Bob");
+  for (Player player : world.lobby.Online()) world.lobby.Do("a higher rank", [&] { player.SetLevel(3); });
+  for (int round = 1; round <= 2; ++round) {
+    Press(ann, 901);
+    ann.Settle();
+    Pass(ann, 4);
+    Press(bob, 901);  // late, in the place of an opponent
+    bob.Settle();
+    Pass(bob, 0.5);
+    Battle* battle = BattleOf("Ann");
+    ASSERT_TRUE(battle);
+    ASSERT_EQ(battle, BattleOf("Bob"));
+    std::set<std::uint32_t> camps;
+    for (const Seat& seat : battle->Seats()) camps.insert(seat.camp);
+    EXPECT_EQ(camps.size(), 12u);
+    EXPECT_FALSE(camps.contains(BattleResult::kNobody));
+    EXPECT_EQ(battle->plan.seconds, 300);
+
+    battle->SeatOf("1")->points = 30, battle->SeatOf("2")->points = 50;
+    battle->End(battle->SeatOf("2")->camp, BATTLEPROP::EBattleWinReasonLadderScore);
+    Pass(ann, 1);
+    ann.Send(PROTO_RANK::TCM_RANK_REQUEST{.rank_id = 36, .from_idx = 1, .to_idx = 50});
+    const auto ranking = ann.Await<PROTO_RANK::TSM_RANK_RESULT>();
+    EXPECT_EQ(ranking.rank_idx, 2u);
+    EXPECT_EQ(ranking.rank_value, 30u * unsigned(round));
+    ASSERT_EQ(ranking.player_list.size(), 2u);
+    EXPECT_EQ(ranking.player_list[0].role_id, "2");
+    EXPECT_EQ(ranking.player_list[0].rank_value, 50u * unsigned(round));
+  }
+
+  // On Monday she finds what the second place brings, once.
+  const Player player = world.lobby.Of(1);
+  const std::uint32_t gold = MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold);
+  const std::int64_t before = player.Has(gold);
+  clock.Advance(7 * 86400);
+  for (int login = 0; login < 2; ++login) {
+    ann.Leave();
+    ann.Settle();
+    ann.Login();
+    ann.Enter();
+    ann.Settle();
+    EXPECT_EQ(player.Has(gold), before + 120);
+  }
 }
 
 TEST_F(MatchmakerTest, WhatTheQueueCantTakeIsRefusedOnTheWaitScreen) {

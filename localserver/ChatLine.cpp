@@ -1,0 +1,15 @@
+#include "localserver/ChatLine.h"
+
+#include <cstdint>
+
+std::string localserver::ChatLine(const std::string& text, std::size_t longest) {
+  std::string line;
+  std::size_t characters = 0;
+  for (const char c : text) {
+    const auto byte = std::uint8_t(c);
+    if (byte < 0x20 || byte == 0x7F) continue;
+    if ((byte & 0xC0) != 0x80 && ++characters > longest) break;
+    line += c;
+  }
+  return line.find_first_not_of(' ') == std::string::npos ? std::string() : line;
+}

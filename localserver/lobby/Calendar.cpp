@@ -1,0 +1,74 @@
+#include "localserver/lobby/Calendar.h"
+
+#include "base/Clock.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/ServerData.h"
+#include "tables/helpers.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace PROTO_TEAM;
+
+namespace {
+
+Counter RunsOf(const Player& player, std::int64_t mode) {
+  return player.Tally("runs." + std::to_string(mode), Period::Day);
+}
+
+bool IsOpen(const TDayModel& day, const std::tm& now) {
+  return int(day.DayID) == now.tm_wday && std::ranges::any_of(day.OpenTime, [&](const TDayOpenTime& window) {
+    return int(window.BeginTime) <= now.tm_hour && now.tm_hour < int(window.EndTime);
+  });
+}
+
+}  // namespace
+
+std::vector<TDayModel> Calendar::Week() const {
+  std::vector<TDayModel> days;
+  for (const DataRow& row : ServerRows(lobby_, "calendar.tsv"))
+    for (const std::int32_t day : ReadIds(row.Text("days"))) {
+      TDayModel& one = days.emplace_back(TDayModel{.DayID = std::uint32_t(day), .Model = std::uint32_t(row.Number("mode"))});
+      one.OpenTime.push_back(
+          {.ID = 1, .BeginTime = std::uint32_t(row.Number("begin")), .EndTime = std::uint32_t(row.Number("end"))});
+      for (const std::int32_t type : ReadIds(row.Text("vehicles"))) one.VehicleLimit.push_back(std::uint32_t(type));
+    }
+  return days;
+}
+
+void Calendar::Need(std::uint32_t mode, std::uint32_t vehicle) const {
+  const std::vector<TDayModel> all = Week();
+  if (std::ranges::find(all, mode, &TDayModel::Model) == all.end()) return;
+  const std::tm now = Clock::LocalDate();
+  const auto open = std::ranges::find_if(all, [&](const TDayModel& day) { return day.Model == mode && IsOpen(day, now); });
+  if (open == all.end()) throw Refused(eTeam_Closed);
+  const auto* row = GetMetaData<StdVehicle>(vehicle);
+  const auto& types = open->VehicleLimit;
+  if (!types.empty() && (!row || std::ranges::find(types, std::uint32_t(row->type)) == types.end())) throw Refused(eTeam_Limits);
+}
+
+std::vector<TPVEDATE> Calendar::Runs(const Player& player) const {
+  std::vector<TPVEDATE> runs;
+  for (const DataRow& row : ServerRows(lobby_, "calendar.tsv")) {
+    const std::int64_t mode = row.Number("mode"), most = row.Number("runs");
+    if (std::ranges::find(runs, std::uint32_t(mode), &TPVEDATE::Model) != runs.end()) continue;
+    runs.push_back({.UsedCount = std::uint32_t(std::min<std::int64_t>(RunsOf(player, mode), most)),
+                    .MaxCount = std::uint32_t(most),
+                    .Model = std::uint32_t(mode)});
+  }
+  return runs;
+}
+
+bool Calendar::CountRun(const Player& player, std::uint32_t mode) const {
+  const std::vector<TPVEDATE> runs = Runs(player);
+  const auto of = std::ranges::find(runs, mode, &TPVEDATE::Model);
+  if (of == runs.end()) return true;
+  ++RunsOf(player, mode);
+  return of->UsedCount < of->MaxCount;
+}
+
+}  // namespace localserver

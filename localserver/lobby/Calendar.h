@@ -1,0 +1,27 @@
+#pragma once
+
+#include "localserver/lobby/Player.h"
+#include "protocol/PROTO_TEAM.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace localserver {
+
+// When the special modes are open, to which vehicles, and how many battles a day of each bring finds: data/server/calendar.tsv.
+// Modes that don't stand there are always open. Modes are EMatchModes.
+class Calendar {
+public:
+  explicit Calendar(Lobby& lobby) : lobby_(lobby) {}
+
+  std::vector<PROTO_TEAM::TDayModel> Week() const;
+  void Need(std::uint32_t mode, std::uint32_t vehicle) const;  // refuses what can't fight now; a StdVehicle
+
+  std::vector<PROTO_TEAM::TPVEDATE> Runs(const Player& player) const;
+  bool CountRun(const Player& player, std::uint32_t mode) const;  // false: he has had all of today's
+
+private:
+  Lobby& lobby_;
+};
+
+}  // namespace localserver

@@ -1,0 +1,37 @@
+#include "localserver/battle/Fights.h"
+#include "localserver/lobby/Calendar.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_TEAM;
+
+namespace {
+
+void TellRuns(const Player& player) {
+  TSM_TEAM_PVECOUNT runs{.UsedCount = 0, .MaxCount = 0};
+  for (TPVEDATE& one : player.lobby.Part<Calendar>().Runs(player)) runs.PveDate.push_back(std::move(one));
+  player.Send(std::move(runs));
+}
+
+void Tell(const Player& player) {
+  const int today = Clock::LocalDate().tm_wday;
+  TSM_TEAM_PVEMODEL week{.Model = 0};
+  for (TDayModel& day : player.lobby.Part<Calendar>().Week()) {
+    if (int(day.DayID) == today) week.OpenModel.push_back(day.Model);
+    week.DayModel.push_back(std::move(day));
+  }
+  player.Send(std::move(week));
+  TellRuns(player);
+}
+
+}  // namespace
+
+// Tells the players when the special modes are open.
+void CalendarFeature(Lobby& lobby) {
+  lobby.OnEnter(Tell);
+  lobby.OnNewDay(Tell);
+  lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string&) {
+    if (const auto player = lobby.Online(RoleOf(role))) TellRuns(*player);
+  });
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "garage/vehicles/screens/VehicleSelectionUILogic.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/items/PublicItemScrollViewControl.h"
+#include "ui/tabs/CommonTabUILogic.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+
+struct StdPveMode;
+
+// A kind of vehicle that may fight today.
+class LimitVehicleItem : public Cell<std::uint32_t> {
+public:
+  using Cell<std::uint32_t>::Cell;
+  void ReloadDatas(std::uint32_t type) override;
+};
+
+// The way into a melee: what it is, what it brings, in what, and who is the best. It is shown with the mode's number.
+class MeleeFightUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void InitTab();
+  void ClickTabCallBack(std::shared_ptr<CommonTabData> tab);
+  void SetVehicleLimitDes();
+  void SetSelectVehicle();
+  void OnSelectVehicle(VehicleDatas::Vehicle vehicle);
+  void OnClickTimeIconButton();
+  void OnClickHelpButton();
+  void OnStarMatch();
+  void OnClickCloseButton();
+  void ShowPicker(bool shown);
+  const StdPveMode* Mode() const;
+  bool MedalsisEngouh() const;
+
+  std::uint32_t mPveModeid = 9;
+  VehicleDatas::Vehicle mSelectVehicle;  // kept until the player closes the screen
+  CommonTabUILogic mRankTabUILogic;
+  std::array<Ref<UIBase>, 3> mPanels;
+  Ref<VehicleSelectionUILogic> mPicker;
+  CellList<LimitVehicleItem> mLimitVehicleItems;
+  std::unique_ptr<PublicItemScrollViewControl> mDrops;
+};

@@ -1,0 +1,76 @@
+#include "match/pve/BattleModeSelectUILogic.h"
+
+#include "base/Format.h"
+#include "match/pve/PVEDataManager.h"
+#include "match/pve/PveDrops.h"
+#include "tables/enums.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <array>
+
+// ---- what a mode brings
+
+void ViewRewardProfile::LoadUI() { need("RewardScrollView", mItems); }
+void ViewRewardProfile::ReloadDatas(std::pair<std::string, std::string> drop) {
+  UpdateLabel("DropLabel", drop.first);
+  mItems->RefreshRewardItemInfo(PveDrops(drop.second));
+}
+
+void BattleModeRewardSubUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("TypeGrid", mRows);
+}
+
+void BattleModeRewardSubUILogic::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  const auto* mode = DataAs<const StdPveMode*>(param);
+  if (!mode) return;
+  std::vector<std::pair<std::string, std::string>> rows;
+  const auto add = [&](const std::string& name, const std::string& drop) {
+    if (!drop.empty()) rows.emplace_back(name, drop);
+  };
+  add(L("ID_BattlePass_Buylev_05"), mode->fixedDrop);
+  add(L("ID_MaybeReward"), mode->probabilityDrop);
+  const std::array normal{&mode->Difficulty1Drop, &mode->Difficulty2Drop, &mode->Difficulty3Drop};
+  const std::array first{&mode->FDifficulty1Drop, &mode->FDifficulty2Drop, &mode->FDifficulty3Drop};
+  const std::array names{"ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"};
+  const bool melee = EMatchMode(mode->id) == EMatchMode::EMatchModeNormalScuffle;
+  for (std::size_t i = 0; i < names.size(); ++i) {
+    add(L(melee ? "ID_MaybeReward" : names[i]), *normal[i]);
+    add(Format("{0}: {1}", L(names[i]), L("ID_PveFirstS")), *first[i]);
+  }
+  mRows.Show(std::move(rows), &ViewRewardProfile::ReloadDatas);
+}
+
+// ---- the modes
+
+void BattleModeSelectUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  RewardSubUI = AddSubUI<BattleModeRewardSubUILogic>("ViewReward");
+  mListModeItem.OnNew([this](PveModeItem& card) { card.OnViewReward = {this, &BattleModeSelectUILogic::ShowRewardUI}; });
+  need("ModeGrid", mListModeItem);
+}
+
+void BattleModeSelectUILogic::ShowUI(const Param& param) {
+  Listen(PVEDataManager::Ins().OnChange, &BattleModeSelectUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+void BattleModeSelectUILogic::HideUI() {
+  Unlisten(PVEDataManager::Ins().OnChange, &BattleModeSelectUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void BattleModeSelectUILogic::ReloadDatas() {
+  std::vector<const StdPveMode*> rows;
+  for (const StdPveMode& row : GetMetaDataMap<StdPveMode>())
+    if (row.IsInBattle == 1) rows.push_back(&row);
+  std::ranges::sort(rows, {}, [](const StdPveMode* row) { return std::pair(row->sort, row->id); });
+  mListModeItem.Show(std::move(rows), &PveModeItem::ReloadDatas);
+}
+
+void BattleModeSelectUILogic::OnUpdate(float) {
+  mListModeItem.Each([](PveModeItem& card, int) { card.UpdateNexttimeOpen(); });
+}

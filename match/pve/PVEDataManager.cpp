@@ -1,0 +1,52 @@
+#include "match/pve/PVEDataManager.h"
+
+#include "core/util/TimeText.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace PROTO_TEAM;
+
+void PVEDataManager::Take(const TSM_TEAM_PVEMODEL& week) {
+  TodayPveModel = week.Model;
+  S_DayModelList.assign(week.DayModel.begin(), week.DayModel.end());
+  TodayOPenModeList.assign(week.OpenModel.begin(), week.OpenModel.end());
+  OnChange();
+}
+void PVEDataManager::Take(const TSM_TEAM_PVECOUNT& counts) {
+  for (const TPVEDATE& one : counts.PveDate) PveDataDic[one.Model] = one;
+  OnChange();
+}
+
+bool PVEDataManager::IsTodayOpen(std::uint32_t mode) const {
+  return TodayOPenModeList.empty() ? mode == TodayPveModel : std::ranges::count(TodayOPenModeList, mode) > 0;
+}
+
+const TDayModel* PVEDataManager::GetDayModeByBattleMode(std::uint32_t mode) const {
+  const auto today = std::uint32_t(GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday);
+  const auto found = std::ranges::find_if(S_DayModelList, [&](const TDayModel& day) { return day.Model == mode && day.DayID == today; });
+  return found == S_DayModelList.end() ? nullptr : &*found;
+}
+
+std::uint32_t PVEDataManager::GetPveSurplusTimes(std::uint32_t mode) const {
+  const auto found = PveDataDic.find(mode);
+  if (found == PveDataDic.end()) return 0;
+  const auto& [used, most] = std::pair(found->second.UsedCount, found->second.MaxCount);
+  return most > used ? most - used : 0;
+}
+
+const StdTeamMode* PVEDataManager::GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty) {
+  for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>())
+    if (row.battle_mode == std::int64_t(mode) && row.difficulty == difficulty) return &row;
+  return nullptr;
+}
+
+void PVEDataManager::Take(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene) {
+  const auto first = [](const auto& all) { return all.empty() ? std::nullopt : std::optional(all.front()); };
+  const auto rule = first(scene.rule);
+  SM_escortRule = rule ? first(rule->escort) : std::nullopt;
+  SM_DefendAthenaRule = rule ? first(rule->athena) : std::nullopt;
+  Pve_difficultLevel = rule ? rule->difficultLevel : 0;
+  if (scene.climbTowerLevel) mCurSelectClimbTower = scene.climbTowerLevel;
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
+#include "protocol/PROTO_TEAM.h"
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <vector>
+
+struct StdPveMode;
+struct StdTeamMode;
+
+// The special modes: when they are open and what the player has played of them, and the battle against the computer that he
+// fights. Modes are EMatchModes, and so are the ids of StdPveMode.
+struct PVEDataManager : LoginDatas<PVEDataManager> {
+  // ---- as the lobby's server tells
+  std::vector<PROTO_TEAM::TDayModel> S_DayModelList;  // the week: an entry for each mode and day
+  std::vector<std::uint32_t> TodayOPenModeList;
+  std::uint32_t TodayPveModel = 0;                     // the only one, when that list is empty
+  std::map<std::uint32_t, PROTO_TEAM::TPVEDATE> PveDataDic;  // how often he has played today
+  VoidFunctionCallback OnChange;
+
+  void Take(const PROTO_TEAM::TSM_TEAM_PVEMODEL& week);
+  void Take(const PROTO_TEAM::TSM_TEAM_PVECOUNT& counts);
+
+  bool IsTodayOpen(std::uint32_t mode) const;
+  const PROTO_TEAM::TDayModel* GetDayModeByBattleMode(std::uint32_t mode) const;  // today's entry, or null
+  std::uint32_t GetPveSurplusTimes(std::uint32_t mode) const;                     // left of today
+  static const StdTeamMode* GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty);
+
+  // ---- as the battle's scene tells
+  std::optional<PROTO_ARENA_LOADING::TEscortRule> SM_escortRule;              // only in convoys
+  std::optional<PROTO_ARENA_LOADING::TDefendAthenaRule> SM_DefendAthenaRule;  // only in defences
+  int Pve_difficultLevel = 0;                                                 // PVEDifficultType
+  std::uint32_t mCurSelectClimbTower = 0;                                     // row of StdClimbingTower; 0: none
+
+  void Take(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene);
+};

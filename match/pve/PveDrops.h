@@ -1,0 +1,8 @@
+#pragma once
+
+#include "ui/items/PublicItemScrollViewControl.h"
+
+#include <string_view>
+
+// The finds that a row of StdPveMode names, as "1000|6,1001|0": items and their counts, 0 for as many as it may be.
+std::vector<PublicItemData> PveDrops(std::string_view text);

@@ -1,0 +1,69 @@
+#include "match/pve/PveModeItem.h"
+
+#include "base/Format.h"
+#include "core/util/TimeText.h"
+#include "match/pve/OpeningTimes.h"
+#include "match/pve/PVEDataManager.h"
+#include "resources/GamePathHelper.h"
+#include "tables/enums.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+class MeleeFightUILogic;
+class PVEInterminableMainUILogic;
+class PVEUILogic;
+class PveModeBattleRaceUILogic;
+
+void PveModeItem::LoadUI() {
+  need("StartButton").click({*this, [this](const Ref<engine::Node>&) { OnStartPveBattle(); }});
+}
+
+void PveModeItem::ReloadDatas(const StdPveMode* row) {
+  mTData = row;
+  const PVEDataManager& pve = PVEDataManager::Ins();
+  const auto mode = std::uint32_t(row->id);
+  const auto& week = pve.S_DayModelList;
+  IsOpen = pve.IsTodayOpen(mode);
+  mNextOpen = IsOpen ? std::nullopt : OpeningTimes::Next(week, mode, GlobalDatas::Datas().CurServerTime());
+  mShownSecond = -1;
+
+  UpdateTexture("UI_ModeTexture", GamePathHelper::GetPveBgTexturePath(row->bg));
+  UpdateLabel("ModeNameLabel", L(row->name));
+  const std::string days = OpeningTimes::Days(week, mode);
+  UpdateLabel("UI_OpenTipsLabel", days.empty() ? "" : Format(L("ID_PveOpenDay"), Format("[F7FE2E]{0}[-]", days)));
+  const auto* today = pve.GetDayModeByBattleMode(mode);
+  UpdateLabel("UI_CurTime1OpenLabel", today ? OpeningTimes::Hours(*today) : "");
+  const auto* costs = GetMetaData<StdRoomMatchMode>(mode);
+  UpdateActive("Cost", costs && costs->cost_energy > 0);
+  if (costs) UpdateLabel("UI_CostNumLabel", std::to_string(costs->cost_energy));
+
+  const std::uint32_t left = pve.GetPveSurplusTimes(mode);
+  UpdateActive("TimesObj", IsOpen);
+  UpdateLabel("UI_HaveTimesLabel", std::to_string(left));
+  UpdateActive("FunctionState", IsOpen && left != 0);
+  UpdateActive("ItemBgSprite", !IsOpen);
+  UpdateActive("UI_OpenCutDownTimeLabel", mNextOpen.has_value());
+  UpdateLabel("StartButton", L(IsOpen ? "ID_ClickStartBattle" : "ID_ClickViewReward"));
+}
+
+void PveModeItem::UpdateNexttimeOpen() {
+  if (!mNextOpen) return;
+  const std::int64_t left = *mNextOpen - GlobalDatas::Datas().CurServerTime();
+  if (left < 0) return ReloadDatas(mTData);
+  if (std::exchange(mShownSecond, left) != left)
+    UpdateLabel("UI_OpenCutDownTimeLabel", Format("{0} [C57B4D]{1}[-]", L("ID_NextTimesOpenTime"),
+                                                  GameUtil::FormatTimerToStringClock(left, "hhmmss")));
+}
+
+void PveModeItem::OnStartPveBattle() {
+  if (!IsOpen) return OnViewReward(mTData);
+  const auto mode = std::uint32_t(mTData->id);
+  switch (EMatchMode(mode)) {
+    case EMatchMode::EMatchModeRace: return UISubsystem::PushUIPlugin<PveModeBattleRaceUILogic>(nullptr, mode);
+    case EMatchMode::EMatchModeNormalScuffle: return UISubsystem::PushUIPlugin<MeleeFightUILogic>(nullptr, mode);
+    case EMatchMode::EMatchModeInfinite: return UISubsystem::PushUIPlugin<PVEInterminableMainUILogic>();
+    default: return UISubsystem::PushUIPlugin<PVEUILogic>(nullptr, mode);
+  }
+}

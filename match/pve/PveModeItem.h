@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ui/Screen.h"
+
+#include <cstdint>
+#include <optional>
+
+struct StdPveMode;
+
+// The card of a special mode: when it is open, and the way in.
+class PveModeItem : public Cell<const StdPveMode*> {
+public:
+  using Cell<const StdPveMode*>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(const StdPveMode* row) override;
+  void UpdateNexttimeOpen();  // each frame: counts down to the next opening
+
+  TFunctionCallback<const StdPveMode*> OnViewReward;  // of a mode that is closed
+
+private:
+  void OnStartPveBattle();
+
+  bool IsOpen = false;
+  std::optional<std::int64_t> mNextOpen;
+  std::int64_t mShownSecond = -1;
+};

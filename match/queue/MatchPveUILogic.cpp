@@ -1,0 +1,96 @@
+#include "match/queue/MatchPveUILogic.h"
+
+#include "base/Format.h"
+#include "match/pve/PVEDataManager.h"
+#include "match/pve/PveDrops.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <array>
+
+using PROTO_TEAM::TSM_TEAM_MATCH_ENTER;
+
+// ---- against the computer
+
+void MatchPveUILogic::LoadResource() {
+  MatchWait::LoadResource();
+  need("RewardScrollView", mRewards);
+}
+
+void MatchPveUILogic::ShowUI(const Param& param) {
+  MatchWait::ShowUI(param);
+  const auto answer = param.As<TSM_TEAM_MATCH_ENTER>();
+  if (!answer) return;  // what lay above it has closed
+  if (const auto* team = GetMetaData<StdTeamMode>(answer->TeamModeID)) ShowMode(*team);
+  BeginWait(answer->CanCancel);
+}
+
+void MatchPveUILogic::ShowMode(const StdTeamMode& team) {
+  constexpr std::array<const char*, 3> kNames{"ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"};
+  const auto mode = std::uint32_t(team.battle_mode);
+  const int difficulty = int(team.difficulty);
+  const bool known = difficulty >= 1 && difficulty <= int(kNames.size());
+  UpdateActive("DiffIconSprite", known);
+  if (known) {
+    UpdateSprite("DiffIconSprite", Format("pve_difficulty{0}", 14 - difficulty));
+    UpdateLabel("DifficultLabel", L(kNames[std::size_t(difficulty - 1)]));
+  }
+  UpdateLabel("UI_HaveTimesLabel", std::to_string(PVEDataManager::Ins().GetPveSurplusTimes(mode)));
+  UpdateActive("Cost", team.Cost_Energy > 0);
+  UpdateLabel("UI_CostNumLabel", std::to_string(team.Cost_Energy));
+  const auto* row = GetMetaData<StdPveMode>(mode);
+  if (!row) return;
+  UpdateLabel("UI_BattleTitleLabel", L(row->name));
+  UpdateLabel("UI_BaLaLabel", L(row->desc));
+  UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(row->sbg));
+  const std::array drops{&row->Difficulty1Drop, &row->Difficulty2Drop, &row->Difficulty3Drop};
+  mRewards->RefreshRewardItemInfo(known ? PveDrops(*drops[std::size_t(difficulty - 1)]) : std::vector<PublicItemData>{});
+}
+
+// ---- race
+
+void MatchPveRaceUILogic::LoadResource() {
+  MatchWait::LoadResource();
+  need("LeftSprite").click(this, &MatchPveRaceUILogic::OnLeftClick);
+  need("RightSprite").click(this, &MatchPveRaceUILogic::OnRightClick);
+}
+
+void MatchPveRaceUILogic::ShowUI(const Param& param) {
+  MatchWait::ShowUI(param);
+  const auto answer = param.As<TSM_TEAM_MATCH_ENTER>();
+  if (!answer) return;
+  const auto* team = GetMetaData<StdTeamMode>(answer->TeamModeID);
+  if (const auto* mode = team ? GetMetaData<StdPveMode>(team->battle_mode) : nullptr) TotalRaceMapData(*mode);
+  selectIndex = 0;
+  CurSelectMapInfo();
+  BeginWait(answer->CanCancel);
+}
+
+void MatchPveRaceUILogic::TotalRaceMapData(const StdPveMode& mode) {
+  UpdateLabel("UI_BattleTitleLabel", L(mode.name));
+  mListRaceMapdata = {{mode.MatchPic1, mode.MatchPicTitle1, mode.MatchPicDes1},
+                      {mode.MatchPic2, mode.MatchPicTitle2, mode.MatchPicDes2},
+                      {mode.MatchPic3, mode.MatchPicTitle3, mode.MatchPicDes3},
+                      {mode.MatchPic4, mode.MatchPicTitle4, mode.MatchPicDes4}};
+  std::erase_if(mListRaceMapdata, [](const MatchRaceMapdata& map) { return map.RaceMatchTitle.empty() || map.RaceMatchDes.empty(); });
+}
+
+void MatchPveRaceUILogic::Turn(int pages) {
+  selectIndex = std::clamp(selectIndex + pages, 0, std::max(0, int(mListRaceMapdata.size()) - 1));
+  CurSelectMapInfo();
+}
+
+void MatchPveRaceUILogic::CurSelectMapInfo() {
+  const bool any = !mListRaceMapdata.empty();
+  UpdateActive("RaceMap", any);
+  UpdateActive("LeftSprite", selectIndex > 0);
+  UpdateActive("RightSprite", selectIndex + 1 < int(mListRaceMapdata.size()));
+  if (!any) return;
+  const MatchRaceMapdata& map = mListRaceMapdata[std::size_t(selectIndex)];
+  UpdateLabel("UI_RaceTiptitle", L(map.RaceMatchTitle));
+  UpdateLabel("UI_RaceTipsLabel", L(map.RaceMatchDes));
+  UpdateTexture("RaceTexture", GamePathHelper::GetVehicleTexturePath(map.RaceMatchPicture));
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "match/queue/MatchWait.h"
+#include "ui/CellList.h"
+#include "ui/items/PublicItemScrollViewControl.h"
+
+#include <memory>
+
+struct StdPveMode;
+struct StdTeamMode;
+
+// Waiting for a battle against the computer, shown with the server's answer (102/7): how hard it will be, and what it brings.
+class MatchPveUILogic final : public MatchWait {
+public:
+  MatchPveUILogic() : MatchWait({"UI_TimeLabel", "CancleMatchButton", "UI_VehicleIcon", "UI_SelectVehicleName"}) {}
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+
+private:
+  void ShowMode(const StdTeamMode& team);
+  std::unique_ptr<PublicItemScrollViewControl> mRewards;
+};
+
+// A map on which a race may be driven.
+struct MatchRaceMapdata {
+  std::string RaceMatchPicture, RaceMatchTitle, RaceMatchDes;  // texts by their ids
+};
+
+// The same for a race, with its maps to leaf through. The server chooses one.
+class MatchPveRaceUILogic final : public MatchWait {
+public:
+  MatchPveRaceUILogic() : MatchWait({"UI_TimeLabel", "CancleMatchButton", "UI_VehicleIcon", "UI_SelectVehicleName"}) {}
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+
+private:
+  void TotalRaceMapData(const StdPveMode& mode);
+  void CurSelectMapInfo();
+  void OnLeftClick() { Turn(-1); }
+  void OnRightClick() { Turn(1); }
+  void Turn(int pages);
+
+  std::vector<MatchRaceMapdata> mListRaceMapdata;
+  int selectIndex = 0;
+};

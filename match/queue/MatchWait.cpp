@@ -1,0 +1,101 @@
+#include "match/queue/MatchWait.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "battle/stage/ArenaEntry.h"
+#include "core/app/GameManager.h"
+#include "core/util/Text.h"
+#include "io/sound/VoiceSoundPlaySubsystem.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "match/MatchDatas.h"
+#include "match/MatchRequests.h"
+#include "match/queue/QueueEvents.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_TEAM;
+
+namespace {
+
+constexpr int kBattleFound = 80001;  // a spoken line
+
+}  // namespace
+
+void MatchWait::LoadResource() {
+  need(mNames.cancel).click(this, &MatchWait::OnClickCancleMatch);
+  need(mNames.clock, mTimeLabel);
+}
+
+void MatchWait::ShowUI(const Param& param) {
+  QueueEvents& events = QueueEvents::Ins();
+  Listen(events.OnReceiveMatchTeamMatchCancel, &MatchWait::OnMatchTeamMatchCancel);
+  Listen(events.OnReceiveMatchTeamMatchLeave, &MatchWait::OnMatchTeamMatchLeave);
+  Listen(events.OnReceiveMatchTeamFightStart, &MatchWait::OnMatchTeamFightStart);
+  Listen(ArenaEntry::Ins().OnUnreachable, &MatchWait::Close);
+  UIBase::ShowUI(param);
+}
+void MatchWait::HideUI() {
+  QueueEvents& events = QueueEvents::Ins();
+  Unlisten(events.OnReceiveMatchTeamMatchCancel, &MatchWait::OnMatchTeamMatchCancel);
+  Unlisten(events.OnReceiveMatchTeamMatchLeave, &MatchWait::OnMatchTeamMatchLeave);
+  Unlisten(events.OnReceiveMatchTeamFightStart, &MatchWait::OnMatchTeamFightStart);
+  Unlisten(ArenaEntry::Ins().OnUnreachable, &MatchWait::Close);
+  UIBase::HideUI();
+}
+void MatchWait::Close() { UISubsystem::CloseUI(this); }
+
+void MatchWait::BeginWait(bool canCancel) {
+  mWaits = mCounts = true;
+  mStartTime = Clock::Now();
+  mShownSecond = -1;
+  UpdateActive(mNames.clock, true);
+  UpdateActive(mNames.cancel, canCancel);
+  UpdateActive("MatchingPrompt", true);
+  UpdateActive("CancleMatchPrompt", false);
+  ShowVehicle();
+}
+void MatchWait::EndWait() { mWaits = false; }
+
+void MatchWait::ShowVehicle() {
+  const auto* own = MatchDatas::Ins().mTeamInfodata.Own();
+  const auto selected = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const std::uint32_t asked = MatchDatas::Ins().SingleVehicle;
+  const StdVehicle* row = own && own->VehicleID ? GetMetaData<StdVehicle>(own->VehicleID)
+                          : asked              ? GetMetaData<StdVehicle>(asked)
+                          : selected           ? selected->VehicleData()
+                                               : nullptr;
+  UpdateActive(mNames.vehicleIcon, row != nullptr);
+  UpdateLabel(mNames.vehicleName, row ? L(row->name) : "");
+  if (row) UpdateTexture(mNames.vehicleIcon, GamePathHelper::GetIconPath(row->item_icon));
+}
+
+void MatchWait::OnUpdate(float) {
+  if (!mCounts) return;
+  const int second = int(Clock::Now() - mStartTime);
+  if (std::exchange(mShownSecond, second) == second) return;
+  UpdateLabel(mTimeLabel, Format("{0}:{1}", GameUtil::GetTimeStr(second / 60), GameUtil::GetTimeStr(second % 60)));
+}
+
+void MatchWait::OnClickCancleMatch() {
+  if (!FunctionGuideSubsystem::LeadsIntoBattle())  // else he can't change his mind
+    DepotStageEvent::SendToServerTeamMatchCancel();
+}
+
+void MatchWait::OnMatchTeamMatchCancel(const TSM_TEAM_MATCH_CANCEL& answer) {
+  if (answer.Error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
+  mCounts = false;
+  UpdateActive(mNames.clock, false);
+  UpdateActive(mNames.cancel, false);
+  UpdateActive("MatchingPrompt", false);
+  UpdateActive("CancleMatchPrompt", true);
+}
+
+void MatchWait::OnMatchTeamFightStart(const TSM_TEAM_FIGHT_START&) {
+  UpdateActive(mNames.cancel, false);
+  if (auto* voice = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>()) voice->PlayVoiceSound(kBattleFound, {}, {});
+}

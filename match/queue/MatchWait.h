@@ -1,0 +1,42 @@
+#pragma once
+
+#include "protocol/PROTO_TEAM.h"
+#include "ui/Screen.h"
+
+// Base of the screens on which a player waits for a battle: the clock, his vehicle, and the way out. They add what awaits him.
+class MatchWait : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  bool CanReflesh() const override { return false; }
+
+protected:
+  // Where the layout has what all of them show.
+  struct Names {
+    const char *clock, *cancel, *vehicleIcon, *vehicleName;
+  };
+  explicit MatchWait(const Names& names) : mNames(names) {}
+
+  void BeginWait(bool canCancel);  // the server has him in its queue: he can't just close the screen
+  void EndWait();                  // or not yet
+  bool Waits() const { return mWaits; }
+  bool Counts() const { return mCounts; }  // the clock runs
+  void Close();
+
+  void OnUpdate(float) override;
+  virtual void OnMatchTeamFightStart(const PROTO_TEAM::TSM_TEAM_FIGHT_START&);
+
+private:
+  void ShowVehicle();
+  void OnClickCancleMatch();
+  void OnMatchTeamMatchCancel(const PROTO_TEAM::TSM_TEAM_MATCH_CANCEL& answer);
+  void OnMatchTeamMatchLeave(const PROTO_TEAM::TSM_TEAM_MATCH_LEAVE&) { Close(); }
+
+  const Names mNames;
+  Ref<engine::Label> mTimeLabel;
+  bool mWaits = false;
+  bool mCounts = false;
+  double mStartTime = 0;
+  int mShownSecond = -1;
+};

@@ -1,0 +1,111 @@
+#include "match/team/TeamChatUILogic.h"
+
+#include "base/Format.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
+#include "core/state/GlobalConfig.h"
+#include "engine/ui/controls/input_field.h"
+#include "io/voice/VoiceChatSubSystem.h"
+#include "match/MatchDatas.h"
+#include "social/chat/BBCodeHelper.h"
+#include "social/chat/ChatRequests.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+VoiceChatSubSystem* Voice() { return GameManager::GetSubsystem<VoiceChatSubSystem>(); }
+}  // namespace
+
+void TeamChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
+  mTData = std::move(message);
+  OtherRoles::Ins().GetOtherRoleInfo(mTData->SendId, {this, &TeamChatItem::ShowLine});
+}
+void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
+  if (sender.roleId == mTData->SendId)  // the cell may show another line by now
+    UpdateLabel("ContentLabel", Format("[D7E1EB]{0}：[-][19a53c]{1}[-]", sender.about.RoleName, mTData->Content));
+}
+
+void TeamChatUILogic::LoadResource() {
+  need("chatScrollView", mchatScrollView);
+  need("ChatGrid", mChatWrap);
+  need("NormalInput", mNormalInput);
+  mNormalInput->onSubmit += {this, &TeamChatUILogic::OnSubmit};
+  need("SendButton").click(this, &TeamChatUILogic::OnClickSendButton);
+  const auto click = Callback<void(RealTimeVoiceWidgetButton&)>{this, &TeamChatUILogic::OnClickVoice};
+  mMicButton = std::make_unique<RealTimeVoiceWidgetButton>(Find<engine::Node>("MicButton"), ERealTimeButtonType::MicOnOff, click);
+  mVoiceButton =
+      std::make_unique<RealTimeVoiceWidgetButton>(Find<engine::Node>("VoiceButton"), ERealTimeButtonType::VoiceOnOff, click);
+  GameSetting::AddRealTimeCallback({this, &TeamChatUILogic::EnabledRealTimeCallback});
+}
+void TeamChatUILogic::OnDestory() { GameSetting::RemoveRealTimeCallback({this, &TeamChatUILogic::EnabledRealTimeCallback}); }
+
+void TeamChatUILogic::ShowUI(const Param& param) {
+  Listen(ChatMsgDataManager::Ins().onUpdateItem, &TeamChatUILogic::UpdateItemData);
+  Screen::ShowUI(param);
+  ActiveRoot(GlobalConfig::Ins().EnableChat);
+  EnabledRealTimeCallback();
+}
+void TeamChatUILogic::HideUI() {
+  Unlisten(ChatMsgDataManager::Ins().onUpdateItem, &TeamChatUILogic::UpdateItemData);
+  Screen::HideUI();
+}
+
+// ---- lines
+
+void TeamChatUILogic::ReloadDatas() {
+  auto lines = ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team);
+  const int newest = std::max(0, int(lines.size()) - 1);
+  mChatWrap.Show(std::move(lines), &TeamChatItem::ReloadDatas, {.startIndex = newest});
+}
+
+// Who reads what was said before isn't disturbed.
+void TeamChatUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
+  if (message.Channel != ChatChannel::Team) return;
+  if (mchatScrollView->ShowsEnd()) return ReloadDatas();
+  mChatWrap.Show(ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team), &TeamChatItem::ReloadDatas, kKeepPlace);
+}
+
+void TeamChatUILogic::OnSubmit(const std::string&) {
+  OnClickSendButton();
+  mNormalInput->SetSelected(true);
+}
+void TeamChatUILogic::OnClickSendButton() {
+  if (mNormalInput->Value().empty()) return;
+  const std::string text = BBCodeHelper::Format(mNormalInput->Value());
+  if (text.empty()) return UIHelper::ShowToast({.mDesc = L("ID_NoContent"), .mColor = {1, 1, 1, 1}});
+  DepotStageEvent::SendTeamChatMsgToServer(text);
+  mNormalInput->SetValue("");
+}
+
+// ---- talk
+
+void TeamChatUILogic::EnabledRealTimeCallback() {
+  const bool talks = GameSetting::DeviceIsSupportVoice() && GameSetting::EnabledRealTimeVoice();
+  mMicButton->ActiveButton(talks);
+  mVoiceButton->ActiveButton(talks);
+  UpdateRealTimeButtonState();
+}
+void TeamChatUILogic::UpdateRealTimeButtonState() {
+  if (!Voice()) return;
+  mMicButton->OffOn(!Voice()->IsMicOpen());
+  mVoiceButton->OffOn(!Voice()->IsListenOpen());
+}
+
+void TeamChatUILogic::OnClickVoice(RealTimeVoiceWidgetButton& button) {
+  VoiceChatSubSystem* voice = Voice();
+  if (!voice) return;
+  if (voice->IsJoinChannelProcessing()) return VoiceChatSubSystem::ShowJoinChannelProcessingTipMsg();
+  const bool mic = button.mButtonType == ERealTimeButtonType::MicOnOff;
+  if (!voice->IsInChannel()) {
+    const VoidFunctionCallback joined{*this, [this, mic] {
+                                        if (mic) GameSetting::LocalCacheMicOpen.Set(Voice()->IsMicOpen());
+                                        else GameSetting::LocalCacheListenOpen.Set(Voice()->IsListenOpen());
+                                        UpdateRealTimeButtonState();
+                                      }};
+    return voice->SDKJoinChannel(MatchDatas::Ins().mTeamInfodata->TeamID, std::uint32_t(GlobalDatas::Datas().RoleNumID),
+                                 mic || voice->IsMicOpen(), !mic || GameSetting::LocalCacheListenOpen(), joined, "extra");
+  }
+  if (mic) voice->SDKMuteLocalAudioStream(voice->IsMicOpen(), true);
+  else voice->SDKMuteAllRemoteAudioStreams(voice->IsListenOpen(), true);
+  UpdateRealTimeButtonState();
+}

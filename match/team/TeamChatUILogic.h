@@ -1,0 +1,48 @@
+#pragma once
+
+#include "io/voice/RealTimeVoiceButton.h"
+#include "social/chat/ChatMsgDataManager.h"
+#include "social/people/OtherRoles.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <memory>
+
+namespace engine {
+class InputField;
+}
+
+// What somebody in the team has said.
+class TeamChatItem : public Cell<ChatMsgDataManager::Message> {
+public:
+  using Cell<ChatMsgDataManager::Message>::Cell;
+  void ReloadDatas(ChatMsgDataManager::Message message) override;
+
+private:
+  void ShowLine(const OtherRoleInfo& sender);
+};
+
+// The members of a team write to each other, or talk. A panel of the teams' rooms.
+class TeamChatUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+protected:
+  void OnDestory() override;
+
+private:
+  void UpdateItemData(const MsgDataWithRoleInfo& message);
+  void OnClickSendButton();
+  void OnSubmit(const std::string&);
+  void OnClickVoice(RealTimeVoiceWidgetButton& button);
+  void EnabledRealTimeCallback();
+  void UpdateRealTimeButtonState();
+
+  CellList<TeamChatItem> mChatWrap;
+  Ref<engine::ScrollView> mchatScrollView;
+  Ref<engine::InputField> mNormalInput;
+  std::unique_ptr<RealTimeVoiceWidgetButton> mMicButton, mVoiceButton;
+};

@@ -1,0 +1,70 @@
+#include "social/chat/BBCodeHelper.h"
+
+#include "base/Utf8.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+namespace {
+
+using std::string_view;
+
+constexpr string_view kTags[] = {"\n",     "\\n",    "[/url]", "[b]",   "[/b]",   "[i]", "[/i]",     "[u]",    "[/u]",    "[s]",
+                                 "[/s]",   "[sub]",  "[/sub]", "[sup]", "[/sup]", "[-]", "[/color]", "[mask]", "[/mask]", "[/size]"};
+constexpr std::array<string_view, 3> kWithValue{"[url=", "[color=", "[size="};  // up to the next bracket
+constexpr std::array<std::pair<string_view, string_view>, 2> kBlocks{{{"[url]", "[/url]"}, {"[img]", "[/img]"}}};
+
+char Lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
+bool Begins(string_view text, string_view with) {
+  return text.size() >= with.size() && std::ranges::equal(text.substr(0, with.size()), with, {}, Lower);
+}
+std::size_t Find(string_view text, string_view what, std::size_t from) {
+  for (; from + what.size() <= text.size(); ++from)
+    if (Begins(text.substr(from), what)) return from;
+  return string_view::npos;
+}
+
+bool IsWord(char32_t c) {
+  return c > 0x7F || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
+}
+
+// A colour: six or eight letters in brackets, of any script.
+std::size_t Colour(string_view text) {
+  if (!text.starts_with('[')) return 0;
+  std::size_t at = 1;
+  int letters = 0;
+  while (at < text.size() && text[at] != ']') {
+    if (!IsWord(NextCharacter(text, at)) || ++letters > 8) return 0;
+  }
+  return at < text.size() && (letters == 6 || letters == 8) ? at + 1 : 0;
+}
+
+// How long the mark-up is with which the text begins; 0: none.
+std::size_t MarkUpAt(string_view text) {
+  for (const auto& [begin, end] : kBlocks)
+    if (Begins(text, begin))
+      if (const std::size_t last = Find(text, end, begin.size() + 1); last != string_view::npos) return last + end.size();
+  for (const string_view tag : kTags)
+    if (Begins(text, tag)) return tag.size();
+  for (const string_view tag : kWithValue)
+    if (Begins(text, tag))
+      if (const std::size_t last = text.find(']', tag.size() + 1); last != string_view::npos) return last + 1;
+  return Colour(text);
+}
+
+}  // namespace
+
+std::string BBCodeHelper::Format(string_view text) {
+  std::string all(text);
+  for (bool found = true; found;) {  // what was written into other mark-up shows only now
+    found = false;
+    std::string rest;
+    for (std::size_t at = 0; at < all.size();) {
+      if (const std::size_t length = MarkUpAt(string_view(all).substr(at))) at += length, found = true;
+      else rest += all[at++];
+    }
+    all = std::move(rest);
+  }
+  return all;
+}
