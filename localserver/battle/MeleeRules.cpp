@@ -40,6 +40,11 @@ void MeleeRules(Battle& battle) {
     if (&dead != &killer) Earn(battle, killer, kForKill);
   });
 
+  if (!battle.plan.map.flags.empty()) {  // so that everybody sees where it is
+    const Place& at = battle.plan.map.flags.front();
+    TCircle& circle = battle.rule.circles.emplace_back(TCircle{.r = kRadius, .needPoint = 1});
+    circle.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+  }
   const auto inside = std::make_shared<std::set<std::uint32_t>>();
   battle.EachFrame([&battle, inside] {
     if (battle.FramesLeft() <= 0) return battle.End(Best(battle), EBattleWinReasonLadderScore);

@@ -20,8 +20,12 @@ void ViewRewardProfile::ReloadDatas(std::pair<std::string, std::string> drop) {
 }
 
 void BattleModeRewardSubUILogic::LoadResource() {
-  ClosesWith("CloseButton");
+  ClosesWith("SubCloseButton", &BattleModeRewardSubUILogic::OnCloseClick);
   need("TypeGrid", mRows);
+}
+
+void BattleModeRewardSubUILogic::OnCloseClick() {
+  if (GetOwner()) GetOwner()->PopUIBase();
 }
 
 void BattleModeRewardSubUILogic::ShowUI(const Param& param) {

@@ -24,6 +24,7 @@ public:
   void ShowUI(const Param& param) override;  // with a const StdPveMode*
 
 private:
+  void OnCloseClick();
   CellList<ViewRewardProfile> mRows;
 };
 

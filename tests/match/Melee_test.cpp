@@ -71,6 +71,9 @@ TEST_F(Melee, AClosedModeTellsWhenItOpensAndWhatItBrings) {
   Enter();
   EXPECT_FALSE(ui.Shown("MeleeFightFrame"));
   EXPECT_TRUE(ui.Shown("ViewReward"));
+  ui.Click("SubCloseButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("ViewReward"));
   EXPECT_TRUE(ui.Text("UI_OpenCutDownTimeLabel").starts_with("Opens in")) << ui.Text("UI_OpenCutDownTimeLabel");
 }
 

@@ -49,6 +49,11 @@ bool MipMapItem::IsShown(const VehicleBase& vehicle) {
            type == Vehicle_EscortCar;
   }
   if (vehicle.IsTeam() || vehicle.IsLocalVehicle() || rule == HudMode::kAll) return true;
+  if (rule == HudMode::kAimed) {
+    const Ref<VehicleBase> own = GameArenaManager::Manager()->GetLocalVehicle();
+    const Ref<VehicleBase> aimed = own ? own->GetAimedTarget() : Ref<VehicleBase>();
+    return aimed && aimed->GetVehicleID() == vehicle.GetVehicleID();
+  }
   if (vehicle.VehicleScenery::HideInGrassViewFlag) return false;
   return vehicle.AntiLight || vehicle.EnemyTeamViewFlag > 0 || vehicle.GetVehicleView() == View_InView;
 }

@@ -45,12 +45,13 @@ std::size_t BattleResultMainUILogic::FirstTab() const {
 void BattleResultMainUILogic::ReloadDatas() {
   UpdateLabel("CommonData", "");
   DepotStageEvent::SendToServerGetWeekRank();
+  const bool melee = Mode() == EMatchMode::EMatchModeNormalScuffle;  // which has no sides
+  UpdateLabel("MainVictorySprite", L(melee ? "ID_Scuffle_Over" : "ID_Battle_Won"));
   UpdateActive("AwardStatisticsBtn", Mode() != EMatchMode::EMatchModeCustom);
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   const auto* own = reports.MySelfReprot();
   const auto& scores = reports.ArenaReportData->battleScore;
-  const bool counted = own && scores.size() == 2 && scores[0] + scores[1] > 0 &&
-                       Mode() != EMatchMode::EMatchModeNormalScuffle;  // which has no sides
+  const bool counted = own && scores.size() == 2 && scores[0] + scores[1] > 0 && !melee;
   const std::size_t camp = own && own->camp != 0 ? 1 : 0;
   UpdateLabel("Mycursocre", counted ? std::to_string(scores[camp]) : "");
   UpdateLabel("Othercurscore", counted ? std::to_string(scores[1 - camp]) : "");
