@@ -12,7 +12,7 @@ using enum EBattleMode;
 constexpr ModeSet kTwoSides{EBattleModeNormal,        EBattleModeCenterFlag,      EBattleModeKillCount,
                             EBattleModeMultiFlag,     EBattleModePVPDefendAthena, EBattleModeArmyBattle,
                             EBattleModeArmyBattleGame};
-constexpr ModeSet kFlags{EBattleModeCenterFlag, EBattleModeMultiFlag};
+constexpr ModeSet kFlags{EBattleModeCenterFlag, EBattleModeMultiFlag, EBattleModeNormalScuffle};  // there the circle
 constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleNormalModeTopUI>("TopBar", "NormalModeObj", kTwoSides),
     PanelIn<BattleMeleeModeTopUI>("TopBar", "MeleeModeObj", {EBattleModeNormalScuffle}),
