@@ -3,6 +3,7 @@
 #include "app/Screens.h"
 #include "app/free_run.h"
 #include "battle/nodegraph/KismitSubsystem.h"
+#include "battle/offline/GuideStageEvent.h"
 #include "battle/stage/ArenaStageEvent.h"
 #include "battle/results/ShowResults.h"
 #include "battle/stage/RunMapStageEvent.h"
@@ -52,7 +53,7 @@ constexpr AppStep kBefore[] = {
     {"RegisteLoginStageEvent", LoginStageEvent::RegisteLoginStageEvent},
     {"RegisteDepotStageEvent", DepotStageEvent::RegisteDepotStageEvent},
     {"RegisteArenaStageEvent", ArenaStageEvent::RegisteArenaStageEvent},
-    {"RegisteGuideStageEvent"},
+    {"RegisteGuideStageEvent", GuideStageEvent::RegisteGuideStageEvent},
     {"RegisteRunMapStageEvent", RunMapStageEvent::RegisteRunMapStageEvent},
     {"RegisteReplaceStageEvent", ReplaceDepotStageEvent::RegisteReplaceStageEvent},
     {"FirstStep", FirstStep::ReplaceLogin},
@@ -97,6 +98,7 @@ constexpr ManagerSystemRow kManagers[] = {
 constexpr AppStep kAfter[] = {
     {"RegisterWidgets", RegisterWidgets},
     {"RunMapCommand", RunMapStageEvent::RegisterCommand},
+    {"TutorialCommand", GuideStageEvent::RegisterCommand},
     {"ResultCommand", RegisterResultCommand},
     {"CheatCommand", DepotStageEvent::RegisterCheatCommand},
     {"CameraCommand", ScanQRCodeUILogic::RegisterCommand},

@@ -26,6 +26,7 @@
 #include "engine/workers.h"
 #include "engine_gl/display.h"
 #include "engine_gl/sound_device.h"
+#include "io/video/VideoPlayerSubSystem.h"
 #include "resources/cdn/CDNManager.h"
 
 #include <fcntl.h>
@@ -85,6 +86,9 @@ public:
     if (!options_.record.empty()) recorder_.emplace(options_.record);
     if (replay_ || recorder_ || !options_.map.empty()) FirstStep::Ins().take = [this] { Begin(); };
     else FindServer();
+    // New players fight the tutorial battle first. Scripts ask for it, and a second player at this machine knows it.
+    if (window_ && !FirstStep::Ins().take && options_.script.empty() && options_.player.empty())
+      Services::Ins().CanSkipCGVideo = [] { return VideoPlayerSubSystem::CanSkipCGVideo(); };
     GameStartEntrance game(GameTable());
     if (window_ && !window_->Software() && !GamePrefs::HasPrefsType(kHighFps)) GamePrefs::SetIntValue(kHighFps, 60);
     if (!options_.console.empty()) ListenTo(options_.console);

@@ -17,7 +17,8 @@ file(GLOB sheets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/tables/*.tsv)
 tw_data(tables
   OUTPUT build/assets/Datas/metadata.bytes build/assets/Datas/metadata_version.bytes build/data/tables/manifest.bytes
   COMMAND tablepack data/tables build/assets/Datas build/data/tables
-  DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets})
+    build/assets/Maps/Level02_fresh/StdArenaGuidePos.tsv  # the map's own text has them
+  DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets} ${CMAKE_SOURCE_DIR}/build/data/mapgen.done)
 add_dependencies(game_data tableshow)  # shows the result
 
 tw_data(maskwords OUTPUT build/assets/Datas/mask_word_content_tree.bytes

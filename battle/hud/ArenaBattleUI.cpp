@@ -22,6 +22,7 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "scene/EnvorimentSetter.h"
+#include "scene/camera/CameraView.h"
 #include "scene/effects/CameraEffectManager.h"
 
 ArenaBattleUI::ArenaBattleUI() = default;
@@ -53,7 +54,8 @@ void ArenaBattleUI::LoadResource() {
   BindKeys();
   if (auto* arena = GameArenaManager::Manager())
     arena->OnShowArenaCanvasCallback += {this, &ArenaBattleUI::OnShowArenaCanvas};
-  HudPanels::Ins().Make(GameArenaManager::IsRunMapMode() ? EBattleMode::EBattleModeRunMap
+  HudPanels::Ins().Make(GameArenaManager::IsRunMapMode()   ? EBattleMode::EBattleModeRunMap
+                        : StageSubsystem::IsGuideStage() ? EBattleMode::EBattleModeGuide
                                                          : ArenaMatch::Ins().BattleMode);
   InputSubsystem::LockCursor(true);
 }
@@ -117,6 +119,7 @@ Ref<VehicleBase> ScopedVehicle() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const GameArenaManager* arena = GameArenaManager::Manager();
   const bool may = vehicle && vehicle->IsLocalVehicle() && !vehicle->IsDie() && !vehicle->DisableKickOff() &&
+                   !DrivingGuide::Forbids(&DrivingGuide::IsForbidKickOff) &&
                    !DrivingControl::IsRaceCompleted() && arena && arena->IsGameReady();
   return may ? vehicle : nullptr;
 }
@@ -130,7 +133,9 @@ void ArenaBattleUI::BindKeys() {
 }
 
 void ArenaBattleUI::OnCameraKickofClick(Ref<engine::Node>) {
-  if (ScopedVehicle()) VehicleLocalPlayer::LocalPlayer()->DoCameraKickoff(true);
+  if (!ScopedVehicle()) return;
+  VehicleLocalPlayer::LocalPlayer()->DoCameraKickoff(true);
+  StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClicKickoff), CameraView::Ins().bKickoffCamera);
 }
 
 // By the wheel, or two fingers.

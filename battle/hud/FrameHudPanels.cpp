@@ -9,10 +9,10 @@ namespace {
 constexpr auto kMap = GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_MINMAP;
 constexpr HudPanelRow kPanels[] = {
     Panel<BattlePlayerStateInfoUI>("CanvasVehicleInfo", ModeSet::All().Without({EBattleMode::EBattleModeRacingRazi})),
-    Panel<MatchStateUI>("CanvasMatchState"),
+    Panel<MatchStateUI>("CanvasMatchState", ModeSet::All().Without({EBattleMode::EBattleModeGuide})),
     Panel<MipmapUI>("CanvasMipmap", ModeSet::All(), kMap),
     Panel<ArenaWinReasonUI>("CanvasWinReason"),
-    Panel<KeyLegendUI>("KeyLegend"),
+    Panel<KeyLegendUI>("KeyLegend", ModeSet::All().Without({EBattleMode::EBattleModeGuide})),
 };
 
 }  // namespace

@@ -72,6 +72,7 @@ void ArenaStageEvent::WatchForStart() {
 }
 
 void ArenaStageEvent::OnSceneFailed() {
+  BattleStage::OnSceneFailed();
   GlobalDatas::Datas().IsLookBattle = false;
 }
 

@@ -30,7 +30,9 @@ void BattleStage::Serve(IStage& stage) {
       .DestoryStageEvent = {*this, [this](StageType) { OnDestroy(); }},
       .EnterStageEvent = {*this, [this](StageType) { Enter(); }},
       .LeaveStageEvent = {*this, [this](StageType) { Leave(); }},
-      .StageUpdateEvent = {*this, world([](GameArenaManager& arena) { arena.UpdateVehicleManager(); })},
+      .StageUpdateEvent = {*this, [this] {
+                             if (mVehicleManager) OnUpdate();
+                           }},
       .StageLateUpdateEvent = {*this, world([](GameArenaManager& arena) { arena.LateUpdateVehicleManager(); })},
       .StageApplicationPauseEvent = {*this,
                                      world([](GameArenaManager& arena, bool on) { arena.OnApplicationPause(on); })},
@@ -45,12 +47,15 @@ void BattleStage::Enter() {
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &BattleStage::SceneFailed});
   RegisteStageEvents(AllBattleMessages());
   SceneSubsystem::SetLodSceneDesc("MapDesc");
-  SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoadSceneName(), [] { UIHelper::ShowLoadingUI(); }, true);
+  SceneSubsystem::AsyncSwitchScene(Map(), {*this, [this] { OnLoadingScene(); }}, true);
   mVehicleManager = std::make_unique<GameArenaManager>();
   GameSetting::UpdateDynamicShadowDistance(kShadowDistance);
   SetWindowFullScreen(true);
   OnEnter();
 }
+
+std::string BattleStage::Map() const { return SceneSubsystem::LoadSceneName(); }
+void BattleStage::OnLoadingScene() { UIHelper::ShowLoadingUI(); }
 
 void BattleStage::Leave() {
   UnRegisteStageEvents();
@@ -68,6 +73,10 @@ void BattleStage::SceneLoaded(const MessageObject& Msg) {
   GameManager::ClearGameTime();
   GameManager::StartRecordFps();
   Point(Msg, "Finished");
+  OnSceneLoaded();
+}
+
+void BattleStage::PrepareScene() {
   GameArenaManager::InitRootGameObject();
   mVehicleManager->PostInitVehicleManager();
   CameraBattleEffect::CreateCameraBattleEffect();
@@ -79,11 +88,11 @@ void BattleStage::SceneLoaded(const MessageObject& Msg) {
 void BattleStage::SceneFailed(const MessageObject& Msg) {
   Point(Msg, "Failed");
   ArenaMatch::Ins().GameEndLogStr += "_OnSceneLoadFailed";
-  StageSubsystem::EnterDepotStage();
   OnSceneFailed();
 }
+void BattleStage::OnSceneFailed() { StageSubsystem::EnterDepotStage(); }
 
-void BattleStage::PlayBGMMusic() {
+void BattleStage::PlayBGMMusic(std::string_view otherwise) {
   const std::string& music = ArenaMatch::Ins().ArenaBGM;
-  PlayStageBGM(music.empty() ? "battleground2" : music);
+  PlayStageBGM(music.empty() ? std::string(otherwise) : music);
 }

@@ -20,10 +20,17 @@ protected:
   virtual void OnCreate() {}
   virtual void OnEnter() {}           // the world is new, its scene is asked for
   virtual void OnSceneReady() = 0;    // roots, scenery and camera effects are there
-  virtual void OnSceneFailed() {}     // the lobby comes instead
+  virtual void OnSceneFailed();       // the lobby comes instead
   virtual void OnLeave() {}           // the world has gone
   virtual void OnDestroy() {}
-  static void PlayBGMMusic();         // of the map
+  static void PlayBGMMusic(std::string_view otherwise = "battleground2");  // of the map
+  void PrepareScene();  // leads to OnSceneReady
+
+  // For a stage that begins before the game's tables are there.
+  virtual std::string Map() const;    // the scene
+  virtual void OnLoadingScene();      // it covers the change: shows the loading screen
+  virtual void OnSceneLoaded() { PrepareScene(); }
+  virtual void OnUpdate() { mVehicleManager->UpdateVehicleManager(); }
 
 private:
   void Enter();

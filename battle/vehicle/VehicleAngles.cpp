@@ -5,7 +5,9 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
 #include "core/util/Geometry.h"
+#include "io/driving/DrivingGuide.h"
 #include "io/input/CameraInput.h"
 #include "scene/camera/CameraView.h"
 
@@ -68,12 +70,27 @@ void VehicleAngles::UpdateCamAxisDelta() {
   mCachedCamAxisDelta = {factor * axis.x, factor * axis.y, axis.z};
 }
 
+namespace {
+
+// The tutorial stops its player where he shall look.
+float LimitedByGuide(float angle) {
+  constexpr float kAhead = 355;  // degrees; it was turned back a little
+  const DrivingGuide& guide = DrivingGuide::Ins();
+  if (!guide.RightSlideFireRotate || !StageSubsystem::IsGuideStage()) return angle;
+  const float from = guide.CacheCameraFollowAngle, to = *guide.RightSlideFireRotate;
+  const float turned = GameUtil::Angle0To360(angle - from);
+  return turned > GameUtil::Angle0To360(to - from) && turned < kAhead ? to : angle;
+}
+
+}  // namespace
+
 // A way of the hand turns as far at any frame rate.
 void VehicleAngles::UpdateCameraRotateInput(float) {
   if (!Self().IsCameraFocused()) return;
   const float DeltaTime = (CameraView::Ins().CameraKickoff() ? 0.2f : 1) / 30;
   const engine::Vec2 delta{mCachedCamAxisDelta.x, mCachedCamAxisDelta.y};
-  SetCameraFollowAngle(GameUtil::Angle0To360(mCameraAngle + FIRE_CAM_TURN_SPEED_X * delta.x * DeltaTime));
+  const float angle = GameUtil::Angle0To360(mCameraAngle + FIRE_CAM_TURN_SPEED_X * delta.x * DeltaTime);
+  SetCameraFollowAngle(delta.x > 0 ? LimitedByGuide(angle) : angle);
   SetCameraFollowYawAngle(mCameraYawAngle + FIRE_CAM_TURN_SPEED_Y * delta.y * DeltaTime);
   CountTurn(delta, DeltaTime);
 }

@@ -22,6 +22,7 @@ Ref<VehicleBase> VehicleLocalPlayer::GetVehicle() { return LocalPlayer() ? Local
 
 void VehicleLocalPlayer::InitLocalPlayer(Ref<VehicleBase> Vehicle, bool, TFunctionCallback<bool> WatchViewChange) {
   Current::Ins().player = this;
+  GameManager::UpdateGameTargetFps(StageType_Arena);  // also in the tutorial, which is no battle to others
   if (Vehicle && Vehicle->IsLookBattleMode)
     mCamFollow = std::make_unique<WatchCameraFallow>(std::move(WatchViewChange));
   else

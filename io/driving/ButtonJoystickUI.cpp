@@ -1,6 +1,5 @@
 #include "io/driving/ButtonJoystickUI.h"
 
-#include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
@@ -38,6 +37,7 @@ ButtonJoystickUI::ButtonJoystickUI(Ref<engine::Node> UIObj)
   BindThrottle();
   BindTurn(Left, 'a', &DrivingGuide::IsForbidKeyCodeA);
   BindTurn(Right, 'd', &DrivingGuide::IsForbidKeyCodeD);
+  DrivingGuide::Ins().OnStop = {*this, [this] { ClearButtonJoystickState(false); }};
 }
 
 void ButtonJoystickUI::ActiveJoystick(bool Active) {
@@ -103,8 +103,10 @@ void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
 // ---- turning
 
 void ButtonJoystickUI::BindTurn(Side side, int key, bool DrivingGuide::*forbidden) {
-  const auto press = [this, side](bool down) {
-    return [this, side, down](Ref<engine::Node>, int finger, Vec2) { OnJoystickLRPress(side, down, finger); };
+  const auto press = [this, side, forbidden](bool down) {
+    return [=, this](Ref<engine::Node>, int finger, Vec2) {
+      if (!down || !DrivingGuide::Forbids(forbidden)) OnJoystickLRPress(side, down, finger);
+    };
   };
   if (const auto listener = CanvasEventListener::Get((side == Left ? JoystickLeft : JoystickRight).UIObject)) {
     listener->onDown += {*this, press(true)};
@@ -112,7 +114,7 @@ void ButtonJoystickUI::BindTurn(Side side, int key, bool DrivingGuide::*forbidde
   }
   const auto byKey = [this, side, forbidden](bool down) {
     return GameObjectFunctionCallback(*this, [=, this](Ref<engine::Node>) {
-      if (!DrivingGuide::Forbids(forbidden)) OnJoystickLRPress(side, down, -1);
+      if (!down || !DrivingGuide::Forbids(forbidden)) OnJoystickLRPress(side, down, -1);
     });
   };
   InputSubsystem::RegisteKeycodeFunc(key, byKey(true), byKey(false));
@@ -122,7 +124,6 @@ void ButtonJoystickUI::OnJoystickLRPress(Side side, bool press, int finger) {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   if (vehicle && press) vehicle->ClearCachedVehicleMovement();
   Joystick::Ins().JoystickTouchID = press ? finger : -1;
-  if (DrivingGuide::Forbids(&DrivingGuide::IsGuidePause)) LockStepManager::Instance().Resume();
   if (!IsGameReady() || !vehicle || (press && IsRaceCompleted())) return;
   if (press) LRButtonPressState = {};
   LRButtonPressState[side] = press;

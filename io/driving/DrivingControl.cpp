@@ -10,6 +10,10 @@
 using engine::Vec2;
 
 bool DrivingGuide::Forbids(bool DrivingGuide::*what) { return StageSubsystem::IsGuideStage() && Ins().*what; }
+bool DrivingGuide::ForbidsSkill(int slot) {
+  const auto& closed = Ins().IsForbidSkill;
+  return StageSubsystem::IsGuideStage() && slot < int(closed.size()) && closed[std::size_t(slot)];
+}
 
 DrivingControl::DrivingControl(Ref<engine::Node> UIObj)
     : mUIObj(UIObj),
@@ -49,7 +53,7 @@ Ref<VehicleBase> DrivingControl::OwnVehicle() {
 
 bool DrivingControl::IsGameReady() {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  return arena && arena->IsGameReady();
+  return arena && (arena->IsGameReady() || DrivingGuide::Forbids(&DrivingGuide::IsGuidePause));
 }
 
 bool DrivingControl::IsRaceCompleted() {

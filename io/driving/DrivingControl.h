@@ -1,17 +1,9 @@
 #pragma once
 
 #include "battle/vehicle/VehicleBase.h"
+#include "io/driving/DrivingGuide.h"
 #include "io/driving/Joystick.h"
 #include "io/driving/JoystickButton.h"
-
-// What the tutorial forbids its player for a while, and whether it waits for him. It counts in the tutorial only.
-struct DrivingGuide : RunDatas<DrivingGuide> {
-  bool IsGuidePause = false;                                        // the battle stands until he turns
-  bool IsForbidJoystickUp = false, IsForbidJoystickDown = false;    // throttle, by finger
-  bool IsForbidKeyCodeDownW = false, IsForbidKeyCodeDownS = false;  // throttle, by keys
-  bool IsForbidKeyCodeA = false, IsForbidKeyCodeD = false;          // turning and sliding to the left and right
-  static bool Forbids(bool DrivingGuide::*what);
-};
 
 // Base of the two controls that lie over a battle and drive the player's vehicle: it finds the vehicle, and has the
 // buttons that slide a helicopter sideways. The battle's screen asks for UpdateJoystick each frame and tells what

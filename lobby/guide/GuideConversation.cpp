@@ -2,8 +2,10 @@
 
 #include "base/Clock.h"
 #include "core/app/GameManager.h"
+#include "engine/input.h"
 #include "io/input/InputSubsystem.h"
 #include "io/sound/VoiceSoundPlaySubsystem.h"
+#include "resources/ResourceSubsystem.h"
 #include "tables/rows_guide.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -49,6 +51,7 @@ void GuideConversation::OnOKClick() {
 
 void CanvasGuideMainUILogic::ShowUI(const Param& param) {
   constexpr int kQuit = 445;  // the only key that still counts
+  ResourceSubsystem::UpdateCanTriggerEvent(true);
   InputSubsystem::RegisteDisableAllKeycodeFunc(kQuit);
   mCover.emplace();
   GuideConversation::ShowUI(param);
@@ -57,4 +60,8 @@ void CanvasGuideMainUILogic::HideUI() {
   mCover.reset();
   InputSubsystem::UnRegisteDisableAllKeycodeFunc();
   GuideConversation::HideUI();
+}
+void CanvasGuideMainUILogic::OnUpdate(float) {
+  using namespace engine::key;
+  if (InputSubsystem::GetKeyDown(Space) || InputSubsystem::GetKeyDown(Return)) OnOKClick();
 }

@@ -17,8 +17,10 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
 
-private:
+protected:
   void OnOKClick();
+
+private:
   void UpdateDatas();
 
   std::shared_ptr<GuideDialogParam> mTalk;  // none: nobody speaks
@@ -29,11 +31,14 @@ private:
 // In the lobby.
 class GuideMainUILogic : public GuideConversation {};
 
-// Over a battle: the vehicle hears no keys meanwhile.
+// Over a battle: the vehicle hears no keys meanwhile, and the space bar leads on too.
 class CanvasGuideMainUILogic : public GuideConversation {
 public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
+
+protected:
+  void OnUpdate(float seconds) override;
 
 private:
   std::optional<BattleCover> mCover;  // frees the cursor

@@ -2,10 +2,12 @@
 
 #include "base/Archive.h"
 #include "core/Services.h"
+#include "core/app/GameManager.h"
 #include "core/setting/GamePrefs.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/GameShader.h"
+#include "io/video/VideoPlayerSubSystem.h"
 #include "lobby/login/LauncherManager.h"
 #include "lobby/login/LoginData.h"
 #include "lobby/login/LoginUILogic.h"
@@ -55,7 +57,10 @@ void LoginStageEvent::RegisteLoginStageEvent() {
   Services::Ins().SdkChannelId = &SDKChannelManager::GetSDKChannelID;
 }
 
+// Whoever has come here needn't fight the tutorial battle again. Where that comes after the login, only its end counts.
 void LoginStageEvent::OnCreateLoginStage(StageType) {
+  if (!GameManager::IsAdjustBattleGuideToLoginAfter() || StageSubsystem::LoginStage().IsFromBattleGuideFinished)
+    VideoPlayerSubSystem::CanSkipCGVideo.Set(true);
   SDKChannelManager::Channel::Ins().mLoginSceneReady = false;
 }
 

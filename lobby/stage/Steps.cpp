@@ -1,4 +1,5 @@
 #include "base/Guard.h"
+#include "battle/offline/GuideStageEvent.h"
 #include "battle/results/ShowResults.h"
 #include "core/util/BadWords.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
@@ -12,7 +13,7 @@ namespace DepotStageEvent {
 
 std::span<const AppStep> CreateSteps() {
   static constexpr AppStep kSteps[] = {
-      {"GameManager.CachaeGuideFpsStateLowQuality"},  // the tutorial battle ran slowly: low graphics
+      {"GameManager.CachaeGuideFpsStateLowQuality", GuideStageEvent::LowerQuality},
       {"VehicleArmor.InitVehicleArmorRes"},
       {"BadWordsCheck", [] { BadWordsCheck::Ins(); }},  // so that the first chat doesn't wait for it
   };

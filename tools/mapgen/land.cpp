@@ -192,10 +192,12 @@ void AddLand(Map& map, const Output& out) {
   out.Mesh(map.folder + "/Outlands", Outlands(ground));
   out.Mesh(map.folder + "/FarWoods", FarWoods(ground));
   out.Mesh(map.folder + "/Mountains", Mountains(ground));
-  out.Mesh(map.folder + "/Water", Water(ground));
   map.nodes.push_back(MeshNode("Outlands", map.folder + "/Outlands", "Maps/Ground/Outlands", 0));
   map.nodes.push_back(MeshNode("Mountains", map.folder + "/Mountains", "Maps/Ground/Outlands", 0));
   map.nodes.push_back(MeshNode("FarWoods", map.folder + "/FarWoods", "Maps/Plants/Far", 0));
+  const engine::Mesh water = Water(ground);
+  if (water.indices.empty()) return;
+  out.Mesh(map.folder + "/Water", water);
   map.nodes.push_back(MeshNode("Water", map.folder + "/Water", "Maps/Ground/Water", kWater));
 }
 

@@ -9,6 +9,7 @@
 //
 //   border margin=14              # nobody gets closer to the edge
 //   spawn name at=200,190 range=6 turn=90   # in any number
+//   guide name id=11 at=185,150 up=1        # a point of the tutorial's script; or angles=10,90
 //
 // In battles the sides begin at the points A1, A2, … and B1, B2, …, and fight for those called Flag1 and on; in a melee
 // everybody begins at one of M1, M2, …. The game's server, which reads no scenes, finds them all in Points.tsv.
@@ -77,7 +78,7 @@ engine::Mesh SmoothGround(const Ground& ground) {
 
 void AddRules(Map& map, Props& props, const modelling::Output& out) {
   Json spawns = Json::array();
-  std::string points = "name\tx\ty\tz\theading\n";
+  std::string points = "name\tx\ty\tz\theading\n", guide = "id\tpos\n";
   for (const modelling::SourceLine& line : map.things) {
     if (line.kind == "border") {
       map.nodes.push_back(Group("Border", kBorder, Border(map.ground, line.Number("margin", 14))));
@@ -92,12 +93,18 @@ void AddRules(Map& map, Props& props, const modelling::Output& out) {
       points += Format("{0}\t{1}\t{2}\t{3}\t{4}\n", line.words[0], at.x, at.y, at.z, turn);
       node["components"]["SpawnPoint"] = {{"SpawnPointName", line.words[0]}, {"SpawnRange", line.Number("range", 10)}};
       spawns.push_back(std::move(node));
+    } else if (line.kind == "guide") {
+      const Vec2 angles = line.Pair("angles", {});
+      const Vec3 at = line.Has("angles") ? Vec3{angles.x, angles.y, 0}
+                                         : map.ground.Point(line.Pair("at", {})) + Vec3{0, line.Number("up", 0), 0};
+      guide += Format("{0}\t{1}|{2}|{3}\n", int(line.Number("id", 0)), at.x, at.y, at.z);
     } else {
       continue;
     }
     line.CheckAllRead();
   }
   out.Text(map.folder + "/Points.tsv", points);
+  out.Text(map.folder + "/StdArenaGuidePos.tsv", guide);
   map.nodes.push_back(Group("DeepWater", kNoGo, DeepWater(map.ground)));
   out.Mesh(map.folder + "/SmoothGround", SmoothGround(map.ground));
   Json air = Node("HelicopterGround", {});

@@ -1,5 +1,6 @@
-// tablepack SHEETS PACKAGE TABLES: packs the sheets SHEETS/<RowClass>.tsv. PACKAGE gets the package and its version
-// text as the game ships them, TABLES the same tables unpacked, for tools, tests and the loopback server.
+// tablepack SHEETS PACKAGE TABLES [SHEET…]: packs the sheets SHEETS/<RowClass>.tsv, and those that other programs made.
+// PACKAGE gets the package and its version text as the game ships them, TABLES the same tables unpacked, for tools, tests and
+// the loopback server.
 #include "base/Files.h"
 #include "tables/pack.h"
 #include "tables/sheet.h"
@@ -36,12 +37,12 @@ bool Save(const fs::path& path, ByteView bytes) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 4) {
-    std::fputs("Usage: tablepack SHEETS PACKAGE TABLES\n", stderr);
+  if (count < 4) {
+    std::fputs("Usage: tablepack SHEETS PACKAGE TABLES [SHEET…]\n", stderr);
     return 2;
   }
   const fs::path sheets = arguments[1], package = arguments[2], unpacked = arguments[3];
-  std::vector<fs::path> paths;
+  std::vector<fs::path> paths(arguments + 4, arguments + count);
   for (const auto& entry : fs::directory_iterator(sheets))
     if (entry.path().extension() == ".tsv") paths.push_back(entry.path());
   std::ranges::sort(paths);

@@ -6,6 +6,7 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "io/driving/DrivingGuide.h"
 #include "io/input/InputSubsystem.h"
 #include "ui/CanvasEventListener.h"
 
@@ -69,6 +70,7 @@ BattleSkillBase* SkillButton::Skill() const {
 BattleSkillBase* SkillButton::ExplainedSkill() const {
   return bPressed && !IsWeapon() && mTimer > kExplain ? Skill() : nullptr;
 }
+bool SkillButton::IsClosed() const { return DrivingGuide::ForbidsSkill(mSkillIndex); }
 bool SkillButton::IsSelected() const {
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
@@ -78,13 +80,13 @@ bool SkillButton::IsSelected() const {
 // ---- what the player does
 
 void SkillButton::OnPress(bool down) {
-  if (!Ready() && down) return;
+  if ((!Ready() || IsClosed()) && down) return;
   if (down && IsWeapon() && !IsSelected()) return Select();
   TriggerSkill(down);
 }
 
 void SkillButton::OnKey(bool down) {
-  if (!Ready() && down) return;
+  if ((!Ready() || IsClosed()) && down) return;
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
   const bool selects = group && group->WeaponTriggerNeedActived;
@@ -102,7 +104,7 @@ void SkillButton::Select() {
 void SkillButton::PullTrigger(bool down) {
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
-  if (down ? Ready() && group && group->WeaponActived : bPressed) TriggerSkill(down);
+  if (down ? Ready() && !IsClosed() && group && group->WeaponActived : bPressed) TriggerSkill(down);
 }
 
 void SkillButton::Release() {
@@ -137,7 +139,7 @@ void SkillButton::UpdateSkillButton(float seconds) {
   BattleSkillBase* const skill = Skill();
   const bool shown = skill && (!vehicle->RacingVehicle || mSkillIndex == 0);
   UISetters::UpdateActive(mUIObj, shown);
-  if (!shown || vehicle->IsDie()) Release();
+  if (!shown || vehicle->IsDie() || IsClosed()) Release();
   if (!shown) return;
   if (bPressed && IsWeapon()) {
     if (IsSelected())

@@ -23,6 +23,7 @@ public:
 
 private:
   bool IsWeapon() const { return mSkillIndex < 3; }
+  bool IsClosed() const;  // the tutorial hasn't come to it yet
   bool IsSelected() const;
   void OnPress(bool down);
   void OnKey(bool down);

@@ -21,7 +21,8 @@ constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleModeKillCount>("ModeState", "BattleModeKillCount", {EBattleModeKillCount}),
     Panel<FlagMarkersUI>("CanvasFlags", kFlags, GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     PanelIn<MapFlagsUI>("Flags", "MapFlags", kFlags),
-    Panel<ArenaChatUI>("CanvasArenaChat", ModeSet::All().Without({EBattleModeRacingRazi, EBattleModeClimbingTower})),
+    Panel<ArenaChatUI>("CanvasArenaChat",
+                       ModeSet::All().Without({EBattleModeRacingRazi, EBattleModeClimbingTower, EBattleModeGuide})),
     Panel<TestDriveUI>("CanvasTestDrive", {EBattleModeTestDrive}),
 };
 

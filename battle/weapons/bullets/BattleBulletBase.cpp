@@ -6,6 +6,8 @@
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/bullets/BulletUpdateLogic.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
+#include "core/event/MsgCommand.h"
+#include "core/stage/StageSubsystem.h"
 #include "core/util/EffectRandom.h"
 #include "engine/physics/query.h"
 #include "engine/render/renderer.h"
@@ -88,6 +90,9 @@ void BattleBulletBase::Spawn() {
 
 void BattleBulletBase::DestroyBullet() {
   if (!std::exchange(bAlive, false)) return;
+  if (StageSubsystem::IsGuideStage() && BattleSkill)
+    StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_BulletDestory),
+                                        BulletEnd{mOwner, mHitEnity.HitVehicle, BattleSkill});
   ++mUse;
   if (auto* logic = FrameLogicManager::Instance().GetOwnerFrameLogicByType<BulletUpdateLogic>(*this))
     logic->OverLogic();

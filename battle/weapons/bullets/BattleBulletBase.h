@@ -44,6 +44,12 @@ struct BulletLaunch {
   engine::Vec3 Start, Dir = engine::kForward, TargetPos;
 };
 
+// What the tutorial hears of every shot.
+struct BulletEnd {
+  Ref<VehicleBase> shooter, target;  // the target: empty when it hit something else
+  Ref<BattleSkillBase> skill;
+};
+
 // Whatever flies or lies in a battle: shells, missiles, mines, crates. It comes from BulletManager and goes back there.
 //
 //   if (const BulletRef bullet = BulletManager::Spawn(row.id)) {

@@ -1,0 +1,465 @@
+#include "battle/offline/ArenaGuideManage.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/offline/GuidePlaces.h"
+#include "battle/offline/GuideStageEvent.h"
+#include "battle/offline/GuideTaskUI.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/util/EffectRandom.h"
+#include "core/util/Geometry.h"
+#include "io/driving/DrivingGuide.h"
+#include "io/driving/Joystick.h"
+#include "io/input/CameraInput.h"
+#include "lobby/guide/GuideDialogData.h"
+#include "scene/camera/CameraView.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_general.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+
+#include <algorithm>
+
+using engine::Vec3;
+using GuidePlaces::GetCreatePos;
+using GameUtil::DistanceWithoutY;
+
+namespace {
+
+// What is open to the player; all else is closed.
+enum Gate : std::uint32_t {
+  kThrottle = 1, kBrake = 2, kTurn = 4, kDrive = kThrottle | kBrake | kTurn,
+  kFire = 8, kSecond = 16, kScope = 32,
+  kViewRight = 64, kView = 128,
+  kAll = kDrive | kFire | kSecond | kScope | kView,
+};
+
+constexpr float kNear = 5;  // metres
+constexpr int kMainGun = 0, kSecondGun = 1, kMissile = 2;
+
+}  // namespace
+
+// A row of the script: what is open, what the officer says (StdGuideDialogue) and how long after, what happens at the
+// start and in each frame, and what the player shall do: a text, its keys, and the button that fingers use. A step that
+// only talks ends with the talk; the others say themselves when they are over.
+struct ArenaGuideManage::Step {
+  int number;
+  std::uint32_t open = 0;
+  int talk = 0;
+  float talkAfter = 0;  // s
+  void (ArenaGuideManage::*enter)() = nullptr;
+  void (ArenaGuideManage::*frame)() = nullptr;
+  const char* task = nullptr;
+  std::initializer_list<const char*> keys = {};
+  const char* button = "";
+};
+
+namespace {
+constexpr std::initializer_list<const char*> kKeyW{"=W"}, kKeysTurn{"=A", "=D"}, kMouse{"ID_Keys_Mouse"},
+    kLeftButton{"ID_ArenaGuide_LeftButton"}, kRightButton{"ID_ArenaGuide_RightButton"};
+}  // namespace
+
+const ArenaGuideManage::Step ArenaGuideManage::kSteps[] = {
+    // clang-format off
+    {30003, 0, 0, 0, &ArenaGuideManage::DriveIn, &ArenaGuideManage::DrivingIn},
+    {30010, 0, 30001, 2.5f},
+    {30011, kThrottle, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::WaitForPush, "ID_ArenaGuide_Drive", kKeyW, "PadUp"},
+    {30012, kThrottle, 0, 0, nullptr, &ArenaGuideManage::DriveThere, "ID_ArenaGuide_Drive", kKeyW, "PadUp"},
+    {30013, 0, 30002, 0, &ArenaGuideManage::Stand},
+    {30014, kDrive, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::TurnThere, "ID_ArenaGuide_Turn", kKeysTurn, "PadLeft"},
+    {30015, 0, 0, 0, &ArenaGuideManage::FirstEnemy},
+    {30016, 0, 30004, 2},
+    {30017, 0, 0, 0, nullptr, &ArenaGuideManage::BeShotAt},
+    {30018, 0, 30005, 0.5f},
+    {30019, 0, 0, 0, &ArenaGuideManage::ExecuteNextGuide},
+    {30020, kViewRight, 0, 0, &ArenaGuideManage::FindEnemy, &ArenaGuideManage::TurnGun, "ID_ArenaGuide_Aim", kMouse},
+    {30021, 0, 30007, 0, nullptr, &ArenaGuideManage::AimAtEnemy},
+    {30022, kFire, 0, 0, nullptr, &ArenaGuideManage::AimAtEnemy, "ID_ArenaGuide_Fire", kLeftButton, "FireButton"},
+    {30023, 0, 30008, 1.7f, nullptr, &ArenaGuideManage::AimAtEnemy},
+    {30024, kSecond, 0, 0, &ArenaGuideManage::TakeSecondWeapon, &ArenaGuideManage::SecondWeapon},
+    {30025, 0, 30009, 0, nullptr, &ArenaGuideManage::AimAtEnemy},
+    {30026, kScope, 0, 0, nullptr, &ArenaGuideManage::LookThroughScope, "ID_ArenaGuide_Scope", kRightButton, "KickoffButton"},
+    {30027, kFire, 0, 0, &ArenaGuideManage::FirstWeapon, &ArenaGuideManage::AimAtEnemy, "ID_ArenaGuide_Finish", kLeftButton, "FireButton"},
+    {30028, 0, 30010, 3, &ArenaGuideManage::LeaveScope},
+    {30029, 0, 0, 0, &ArenaGuideManage::SecondEnemy, &ArenaGuideManage::GetReady},
+    {30030, 0, 0, 0, &ArenaGuideManage::MissileComes, &ArenaGuideManage::GetReady},
+    {30031, 0, 0, 0, &ArenaGuideManage::MissileComes, &ArenaGuideManage::GetReady},
+    {30032, 0, 30011, 0, nullptr, &ArenaGuideManage::GetReady},
+    {30033, kThrottle, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::WaitForPush, "ID_ArenaGuide_Elude", kKeyW, "PadUp"},
+    {30034, kThrottle, 0, 0, &ArenaGuideManage::FireMissile, &ArenaGuideManage::Elude, "ID_ArenaGuide_Elude", kKeyW, "PadUp"},
+    {30035, 0, 30012, 0, &ArenaGuideManage::MissileOver},
+    {30036, 0, 30013, 0.8f, &ArenaGuideManage::NextShot},
+    {30037, kAll, 0, 0, &ArenaGuideManage::FightAlone, &ArenaGuideManage::Patrol, "ID_ArenaGuide_Fight"},
+    {30038, 0, 30014, 3},
+    {30039, 0, 0, 0, &ArenaGuideManage::DriveOff, &ArenaGuideManage::DrivingOff},
+    {30040, 0, 0, 0, &ArenaGuideManage::End},
+    // clang-format on
+};
+
+ArenaGuideManage::~ArenaGuideManage() {
+  DrivingGuide::Ins().IsGuidePause = false;
+  Open(kAll);
+}
+
+// ---- from step to step
+
+const ArenaGuideManage::Step& ArenaGuideManage::Current() const {
+  return *std::ranges::lower_bound(kSteps, std::min(mCurGuideStep, kLast), {}, &Step::number);
+}
+
+void ArenaGuideManage::SetGuidStep(int step) {
+  // Numbers were left out between the first two.
+  const auto next = std::ranges::lower_bound(kSteps, step, {}, &Step::number);
+  if (next == std::end(kSteps)) return;
+  mCurGuideStep = next->number;
+  mStepTime = 0;
+  StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_Step_Update), mCurGuideStep);
+  Open(next->open);
+  ShowTask(next->task, next->keys, next->button);
+  if (next->talk) Talk(next->talk, next->talkAfter);
+  if (next->enter) (this->*next->enter)();
+}
+
+void ArenaGuideManage::Talk(int row, float delay) {
+  UIHelper::ShowGuideDialog(GuideDialogDataHelper::GetGuideDialogData(row),
+                            {*this,
+                             [this, step = mCurGuideStep] {
+                               if (mCurGuideStep == step) ExecuteNextGuide();
+                             }},
+                            delay);
+}
+
+void ArenaGuideManage::After(double seconds, VoidFunctionCallback step) {
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(seconds, std::move(step));
+}
+void ArenaGuideManage::NextAfter(double seconds) {
+  After(seconds, {*this, [this, step = mCurGuideStep] {
+                    if (mCurGuideStep == step) ExecuteNextGuide();
+                  }});
+}
+
+void ArenaGuideManage::ShowTask(const char* text, std::initializer_list<const char*> keys, const char* button) {
+  if (const auto task = Hud<GuideTaskUI>()) task->ShowTask(text, keys, button);
+}
+
+void ArenaGuideManage::Open(std::uint32_t gates) {
+  const auto closed = [gates](std::uint32_t gate) { return (gates & gate) == 0; };
+  DrivingGuide& guide = DrivingGuide::Ins();
+  guide.IsForbidJoystickUp = guide.IsForbidKeyCodeDownW = closed(kThrottle);
+  guide.IsForbidJoystickDown = guide.IsForbidKeyCodeDownS = closed(kBrake);
+  guide.IsForbidKeyCodeA = guide.IsForbidKeyCodeD = closed(kTurn);
+  guide.IsForbidSkill = {closed(kFire), closed(kSecond), closed(kView)};
+  guide.IsForbidKickOff = closed(kScope);
+  guide.RightSlideFireRotate.reset();
+  CameraInput& camera = CameraInput::Ins();
+  camera.BlockCameraAxisLeft = camera.BlockCameraAxisUp = camera.BlockCameraAxisDown = camera.BlockCameraAxisZ =
+      closed(kView);
+  camera.BlockCameraAxisRight = closed(kView | kViewRight);
+}
+
+// The battle waits: nobody moves, no shell flies.
+void ArenaGuideManage::SetGuidePause(bool pause) {
+  if (std::exchange(bGuidePause, pause) == pause) return;
+  DrivingGuide::Ins().IsGuidePause = pause;
+  pause ? LockStepManager::Instance().Pause() : LockStepManager::Instance().Resume();
+}
+
+void ArenaGuideManage::PreUpdate(float seconds) {
+  if (!Vehicles.SelfVehicler || !mCurGuideStep) return;
+  mSeconds = seconds;
+  mStepTime += seconds;
+  Own().LockCameraViewToFireTarget = true;
+  if (const auto frame = Current().frame) (this->*frame)();
+}
+
+// ---- driving
+
+void ArenaGuideManage::DriveIn() {
+  RunTo(GetCreatePos(POS_ID::CGEndPos));
+  Own().IgnoreMoveDelta = true;
+}
+
+// Past wrecks and burning houses, to where the player takes over.
+void ArenaGuideManage::DrivingIn() {
+  constexpr float kStop = 3;
+  GuideVehicles::Drive(Own(), Movement_Forward);
+  const Vec3 way = RunToTargetPos - Own().GetPosition();
+  const bool behind = Dot(way, RunToTargetPos - CacheSelfVehiclerPos) <= 0;
+  if (!behind && DistanceWithoutY(way) >= kStop) return;
+  GuideVehicles::Drive(Own(), Movement_None);
+  Own().IgnoreMoveDelta = false;
+  After(1.5, {*this, [this] {
+                if (const auto& camera = Own().GetCameraFallow()) camera->ResetStartBeforeCameraZoomFactor();
+                Own().CanFireRotate = true;
+              }});
+  After(2, [] { GameArenaManager::ShowArenaCanvas(true); });
+  ExecuteNextGuide();
+}
+
+void ArenaGuideManage::RunTo(Vec3 target) {
+  RunToTargetPos = target;
+  CacheSelfVehiclerPos = Own().GetPosition();
+  RunDistance = DistanceWithoutY(target, CacheSelfVehiclerPos);
+}
+
+void ArenaGuideManage::ShowTarget() {
+  RunTo(GetCreatePos(mCurGuideStep < 30014   ? POS_ID::SelfMoveTo
+                     : mCurGuideStep < 30033 ? POS_ID::SelfTurnTo
+                                             : POS_ID::SelfEludeTo));
+  ParticleManager::RecycleParticle(ParticleMuBiao);
+  ParticleMuBiao = ParticleManager::Spawn(Play_Loop, "guide_target", RunToTargetPos);
+  if (const auto task = Hud<GuideTaskUI>()) task->ShowPlace(RunToTargetPos);
+}
+
+// He has arrived, or gone as far elsewhere.
+bool ArenaGuideManage::IsThere() const {
+  const Vec3 at = Own().GetPosition();
+  return DistanceWithoutY(at, RunToTargetPos) < kNear || DistanceWithoutY(at, CacheSelfVehiclerPos) >= RunDistance;
+}
+
+void ArenaGuideManage::Arrived() {
+  ParticleManager::RecycleParticle(ParticleMuBiao);
+  if (const auto task = Hud<GuideTaskUI>()) task->ShowPlace({});
+  ExecuteNextGuide();
+}
+
+void ArenaGuideManage::WaitForPush() {
+  const engine::Vec2 stick = Joystick::GetPosition();
+  if (stick.x == 0 && stick.y == 0) return;
+  SetGuidePause(false);
+  ExecuteNextGuide();
+}
+
+// Who lets go finds the battle waiting, until he goes on.
+void ArenaGuideManage::DriveThere() {
+  SetGuidePause(Joystick::GetPosition().y == 0);
+  if (IsThere()) Arrived();
+}
+
+void ArenaGuideManage::Stand() { SetGuidePause(true); }
+
+// The battle goes on with his first turn.
+void ArenaGuideManage::TurnThere() {
+  const engine::Vec2 stick = Joystick::GetPosition();
+  if (bGuidePause ? stick.x != 0 : stick.x == 0 && stick.y == 0) SetGuidePause(!bGuidePause);
+  if (bGuidePause || !IsThere()) return;
+  DrivingGuide::Ins().OnStop();
+  Arrived();
+}
+
+// ---- the first enemy
+
+void ArenaGuideManage::FirstEnemy() {
+  constexpr float kAskew = 40;  // degrees
+  const Vec3 at = GetCreatePos(POS_ID::EnemyOneBireth);
+  const float toPlayer = GameUtil::GetLineAngle(at, Own().GetPosition());
+  EnemyVehiclerOne = Vehicles.CreateGuideVehicle(at, GameUtil::Angle0To360(toPlayer - kAskew), toPlayer);
+  ExecuteNextGuide();
+}
+
+void ArenaGuideManage::BeShotAt() {
+  constexpr float kAgain = 3;  // s
+  AccTime -= mSeconds;
+  if (bHit || AccTime > 0 || !EnemyVehiclerOne) return;
+  if (GuideVehicles::TriggerSkill(*EnemyVehiclerOne, kMainGun, GuideVehicles::MiddleOf(Own()))) AccTime = kAgain;
+}
+
+void ArenaGuideManage::FindEnemy() {
+  if (!EnemyVehiclerOne) return SetGuidStep(30028);  // it couldn't be made
+  DrivingGuide& guide = DrivingGuide::Ins();
+  guide.CacheCameraFollowAngle = Own().GetCameraFollowAngle();
+  guide.RightSlideFireRotate = GameUtil::GetLineAngle(Own().GetCameraTargetPosition(true), EnemyVehiclerOne->GetPosition());
+  if (const auto task = Hud<GuideTaskUI>()) task->ShowOnMap(EnemyVehiclerOne);
+}
+
+void ArenaGuideManage::TurnGun() {
+  constexpr float kOnTarget = 5;  // degrees
+  const float to = GameUtil::GetLineAngle(Own().GetPosition(), EnemyVehiclerOne->GetPosition());
+  if (GameUtil::Abs(GameUtil::DeltaAngle(Own().GetSimFireAngle(), to)) > kOnTarget) return;
+  if (const auto task = Hud<GuideTaskUI>()) task->ShowOnMap({});
+  ExecuteNextGuide();
+}
+
+// While he learns to shoot, the gun stays where it shall hit.
+void ArenaGuideManage::AimAtEnemy() {
+  if (!EnemyVehiclerOne || EnemyVehiclerOne->IsDie()) return;
+  Own().LockCameraViewToFireTarget = false;
+  GuideVehicles::LookAt(Own(), GuideVehicles::MiddleOf(*EnemyVehiclerOne), mSeconds);
+}
+
+void ArenaGuideManage::TakeSecondWeapon() {
+  BulletCount = 0;
+  if (!Own().SkillManager().GetSkillByIndex(kSecondGun)) ExecuteNextGuide();
+}
+void ArenaGuideManage::SecondWeapon() {
+  AimAtEnemy();
+  const auto skill = Own().SkillManager().GetSkillByIndex(kSecondGun);
+  if (!skill) return;
+  if (Own().ActivedWeapon == skill->WeaponGroup())
+    ShowTask("ID_ArenaGuide_Hold", kLeftButton, "SkillButton1");
+  else
+    ShowTask("ID_Arean_Guide_Click_Skill", {"=2"}, "SkillButton1");
+}
+
+void ArenaGuideManage::LookThroughScope() {
+  AimAtEnemy();
+  if (CameraView::Ins().bKickoffCamera) ExecuteNextGuide();
+}
+
+void ArenaGuideManage::FirstWeapon() {
+  if (const auto skill = Own().SkillManager().GetSkillByIndex(kMainGun)) Own().ActiveWeapon(skill->WeaponGroup());
+}
+
+void ArenaGuideManage::LeaveScope() {
+  if (CameraView::Ins().bKickoffCamera) VehicleLocalPlayer::LocalPlayer()->DoCameraKickoff(true);
+}
+
+// ---- the second one
+
+void ArenaGuideManage::SecondEnemy() {
+  const Vec3 at = GetCreatePos(POS_ID::EnemyTwoBireth);
+  EnemyVehiclerTwo = Vehicles.CreateGuideVehicle(at, GameUtil::GetLineAngle(at, GetCreatePos(POS_ID::EnemyTwoMoveL)),
+                                                 GameUtil::GetLineAngle(at, Own().GetPosition()));
+  NextAfter(1);
+}
+
+void ArenaGuideManage::MissileComes() {
+  if (const auto task = Hud<GuideTaskUI>()) task->ShowMissile(true);
+  NextAfter(mCurGuideStep == 30030 ? 1 : 1.5);
+}
+
+// The driver already turns to where he will have to go.
+void ArenaGuideManage::GetReady() {
+  constexpr float kSpeed = 45;  // degrees a second
+  const float to = GameUtil::GetLineAngle(Own().GetPosition(), GetCreatePos(POS_ID::SelfEludeTo));
+  Own().SetLogicAngle(GameUtil::Angle0To360(GameUtil::MoveTowardsAngle(Own().GetAngle(), to, kSpeed * mSeconds)));
+}
+
+void ArenaGuideManage::FireMissile() {
+  After(1, {*this, [this] {
+              if (!EnemyVehiclerTwo) return;
+              const Vec3 at = GetCreatePos(POS_ID::MisllileHit);
+              if (!GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMissile, at))
+                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun, at);
+            }});
+}
+
+void ArenaGuideManage::Elude() {
+  if (EnemyVehiclerTwo) {
+    Own().LockCameraViewToFireTarget = false;
+    GuideVehicles::LookAt(Own(), GuideVehicles::MiddleOf(*EnemyVehiclerTwo), mSeconds * 0.4f);
+  }
+  DriveThere();
+}
+
+void ArenaGuideManage::MissileOver() {
+  SetGuidePause(false);
+  DrivingGuide::Ins().OnStop();
+  if (const auto task = Hud<GuideTaskUI>()) task->ShowMissile(false);
+}
+
+void ArenaGuideManage::NextShot() {
+  After(6, {*this, [this] {
+              if (EnemyVehiclerTwo && !EnemyVehiclerTwo->IsDie())
+                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun, GuideVehicles::MiddleOf(Own()));
+            }});
+}
+
+void ArenaGuideManage::FightAlone() {
+  bToLeft = true;
+  AccTime = mWait = 0;
+  Own().HelperCollimationAimed = false;
+  if (!EnemyVehiclerTwo) ExecuteNextGuide();
+}
+
+// It drives to and fro, waits at the ends, and shoots around the player.
+void ArenaGuideManage::Patrol() {
+  constexpr float kRest = 3;  // s
+  if (!EnemyVehiclerTwo || EnemyVehiclerTwo->IsDie()) return;
+  VehicleBase& enemy = *EnemyVehiclerTwo;
+  const Vec3 goal = GetCreatePos(bToLeft ? POS_ID::EnemyTwoMoveL : POS_ID::EnemyTwoMoveR);
+  const bool arrived = DistanceWithoutY(enemy.GetPosition(), goal) < kNear;
+  GuideVehicles::Drive(enemy, arrived ? Movement_None : bToLeft ? Movement_Forward : Movement_Backward);
+  mWait = arrived ? mWait + mSeconds : 0;
+  if (mWait > kRest) bToLeft = !bToLeft;
+  enemy.SetFireAngle(GameUtil::GetLineAngle(enemy.GetPosition(), Own().GetPosition()));
+
+  const auto* pause = GetMetaData<StdOther>(35);
+  if ((AccTime += mSeconds) < (pause ? float(pause->type_int) : 0)) return;
+  AccTime = 0;
+  const int chance = FRandom::RangedRandom(EffectRandom::Ins().random, 0, 10);
+  const Vec3 at = GetCreatePos(chance > 6 ? POS_ID::AttackPos3 : chance > 3 ? POS_ID::AttackPos2 : POS_ID::AttackPos1);
+  GuideVehicles::TriggerSkill(enemy, kMainGun, at + Own().GetPosition() - GetCreatePos(POS_ID::SelfEludeTo));
+}
+
+// ---- the end
+
+void ArenaGuideManage::DriveOff() {
+  DrivingGuide::Ins().OnStop();
+  Own().IgnoreMoveDelta = true;
+}
+
+void ArenaGuideManage::DrivingOff() {
+  constexpr float kAhead = 2.5f, kLeast = 3;  // degrees, s
+  GuideVehicles::Drive(Own(), Movement_Forward);
+  Own().LockCameraViewToFireTarget = false;
+  const Vec3 ahead = Own().GetCameraTargetPosition(true) + GameUtil::GetAngleVector(Own().GetAngle()) * 100;
+  GuideVehicles::LookAt(Own(), ahead, mSeconds * 0.25f);
+  const float left = GameUtil::Abs(GameUtil::DeltaAngle(Own().GetCameraFollowAngle(), Own().GetAngle()));
+  if (left <= kAhead && mStepTime > kLeast) ExecuteNextGuide();
+}
+
+void ArenaGuideManage::End() { StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End)); }
+
+// ---- hits
+
+void ArenaGuideManage::OnBulletDestory(const BulletEnd& bullet) {
+  constexpr int kSecondHits = 15;
+  if ((mCurGuideStep == 30033 || mCurGuideStep == 30034) && bullet.shooter != Vehicles.SelfVehicler)
+    CameraFallow::EnableShakeEffect(0.1f, 0);
+  if (!bullet.target || bullet.target->IsDie() || !bullet.shooter || !bullet.skill) return;
+  const bool own = bullet.shooter == Vehicles.SelfVehicler;
+  switch (mCurGuideStep) {
+    case 30017:
+      if (own || std::exchange(bHit, true)) return;
+      Hurt(bullet);
+      return NextAfter(2);
+    case 30022:
+      if (!own) return;
+      Hurt(bullet);
+      return ExecuteNextGuide();
+    case 30024:
+      if (!own) return;
+      Hurt(bullet);
+      if (++BulletCount >= kSecondHits || bullet.skill->Count() < 1) ExecuteNextGuide();
+      return;
+    case 30027:
+    case 30037:
+      Hurt(bullet);
+      if (!own || bullet.target->GetHP() > 0) return;
+      Kill(bullet);
+      LeaveScope();
+      return ExecuteNextGuide();
+    default: return;
+  }
+}
+
+void ArenaGuideManage::Hurt(const BulletEnd& bullet) {
+  constexpr int kCannon = 1;  // StdSkill::type
+  const StdVehicle* vehicle = bullet.shooter->Data().StdVehicle();
+  const auto* row = vehicle ? GetMetaData<StdArenaGuideDamage>(vehicle->id) : nullptr;
+  const bool main = bullet.skill->SkillInfo() && bullet.skill->SkillInfo()->type == kCannon;
+  const int damage = GuidePlaces::RandomDamage(!row ? "" : main ? row->mainWeapon : row->viceWeapon);
+  // Nobody loses his first battle.
+  const int least = bullet.target == Vehicles.SelfVehicler ? 1 : 0;
+  GuideStageEvent::ExecuteHpChangeLogic(*bullet.shooter, *bullet.target, std::max(least, bullet.target->GetHP() - damage));
+}
+
+void ArenaGuideManage::Kill(const BulletEnd& bullet) { GuideStageEvent::Destroy(*bullet.shooter, *bullet.target); }

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "battle/offline/GuideVehicles.h"
+#include "scene/effects/ParticleManager.h"
+
+struct BulletEnd;
+
+// The script of the tutorial battle. It leads the player from one thing to the next: an officer says a line, one control
+// opens, and the script waits until the player has used it. ArenaGuideManage.cpp has the table of all steps.
+//
+//   script.SetGuidStep(ArenaGuideManage::kFirst);
+//   script.PreUpdate();     // each frame, before the vehicles move
+class ArenaGuideManage : public Tracked {
+public:
+  explicit ArenaGuideManage(GameArenaManager& arena) : Vehicles(arena) {}
+  ~ArenaGuideManage() override;
+
+  static constexpr int kFirst = 30003, kLast = 30040;
+  void SetGuidStep(int step);
+  int CurGuideStep() const { return mCurGuideStep; }
+  void PreUpdate(float seconds);
+  void OnBulletDestory(const BulletEnd& bullet);
+
+  GuideVehicles Vehicles;
+
+private:
+  struct Step;
+  static const Step kSteps[];
+  const Step& Current() const;
+  void ExecuteNextGuide() { SetGuidStep(mCurGuideStep + 1); }
+  void NextAfter(double seconds);                      // unless the script has gone on by then
+  void After(double seconds, VoidFunctionCallback step);
+  void Talk(int row, float delay);
+  void Open(std::uint32_t gates);
+  void SetGuidePause(bool pause);
+
+  // ---- driving
+  void DriveIn();
+  void DrivingIn();
+  void Arrived();
+  void ShowTarget();
+  void WaitForPush();
+  void DriveThere();
+  void TurnThere();
+  void Stand();
+  bool IsThere() const;
+  void RunTo(engine::Vec3 target);
+
+  // ---- the first enemy
+  void FirstEnemy();
+  void BeShotAt();
+  void FindEnemy();
+  void TurnGun();
+  void AimAtEnemy();
+  void SecondWeapon();
+  void TakeSecondWeapon();
+  void LookThroughScope();
+  void FirstWeapon();
+
+  // ---- the second one
+  void SecondEnemy();
+  void MissileComes();
+  void GetReady();
+  void FireMissile();
+  void Elude();
+  void MissileOver();
+  void NextShot();
+  void FightAlone();
+  void Patrol();
+
+  // ---- the end
+  void DriveOff();
+  void DrivingOff();
+  void End();
+
+  void ShowTask(const char* text, std::initializer_list<const char*> keys, const char* button);
+  void LeaveScope();
+  void Hurt(const BulletEnd& bullet);
+  void Kill(const BulletEnd& bullet);
+  VehicleBase& Own() const { return *Vehicles.SelfVehicler; }
+
+  int mCurGuideStep = 0;
+  float mSeconds = 0, mStepTime = 0;  // of this frame; since the step began
+  bool bGuidePause = false;
+  engine::Vec3 RunToTargetPos, CacheSelfVehiclerPos;
+  float RunDistance = 30;
+  Ref<VehicleBase> EnemyVehiclerOne, EnemyVehiclerTwo;
+  ParticleObjectRef ParticleMuBiao;  // marks the place to drive to
+  float AccTime = 0;                 // s since the enemy's last shot
+  int BulletCount = 0;               // hits with the second weapon
+  bool bHit = false;                 // the player was
+  bool bToLeft = true;               // the second enemy's way
+  float mWait = 0;                   // s that it stands at the end of its way
+};

@@ -1,0 +1,22 @@
+#include "battle/offline/GuideSkipUI.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "core/event/MsgCommand.h"
+#include "core/stage/StageSubsystem.h"
+#include "engine/input.h"
+#include "engine/ui/layout.h"
+#include "io/input/InputSubsystem.h"
+
+GuideSkipUI::GuideSkipUI() : mRoot(engine::Node::New("_GuideSkip_", GameArenaManager::ArenaGlobalGameObject())) {
+  mRoot->Add<engine::Canvas>()->band = engine::Band::Guide;
+  engine::Module<engine::Layouts>().Make("GuideSkip", mRoot);
+  need("SkipButton").click([](Ref<engine::Node>) { Skip(); });
+  UpdateActive(GetUIGameObject(mRoot, "Key"), !engine::Module<engine::Input>().LastByFinger());
+}
+GuideSkipUI::~GuideSkipUI() { engine::DestroyNow(mRoot); }
+
+void GuideSkipUI::Update() {
+  if (InputSubsystem::GetKeyDown(engine::key::Backspace)) Skip();
+}
+
+void GuideSkipUI::Skip() { StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End), true); }

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "ui/binding.h"
+
+// The way out of the tutorial battle: a button and a key, from its first picture to its last. It has a canvas of its own,
+// since the battle's controls come and go.
+class GuideSkipUI final : public Tracked, public UIBinding {
+public:
+  GuideSkipUI();
+  ~GuideSkipUI() override;
+  void Update();
+
+private:
+  Ref<engine::Node> BindingRoot() const override { return mRoot; }
+  static void Skip();
+  Ref<engine::Node> mRoot;
+};

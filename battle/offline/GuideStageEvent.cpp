@@ -1,0 +1,185 @@
+#include "battle/offline/GuideStageEvent.h"
+
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/event/EventSubsystem.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/log/ConsoleSubSystem.h"
+#include "core/setting/GameQuality.h"
+#include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
+#include "lobby/login/LauncherManager.h"
+#include "net/codec/NetProtocolManager.h"
+#include "platform/SDKChannelManager.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "resources/ResourceSubsystem.h"
+#include "resources/cdn/CDNManager.h"
+#include "scene/SceneSubsystem.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+
+class ArenaBattleUI;
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+// Made and thrown away while the loading screen is shown, so that the battle doesn't stop for them.
+constexpr const char* kScreens[] = {"CanvasArenaUI",   "CanvasGuideFrame", "CanvasVehicleInfo",  "CanvasJoystick",
+                                    "CanvasJoystick1", "CanvasMipmap",     "CanvasVehicleState", "CanvasVehicleBattleInfo"};
+constexpr int kPreloads = int(std::size(kScreens)) + 1;  // and the player's vehicle
+
+void Point(std::string_view point) { Services::Ins().PointEvent(point, ""); }
+
+}  // namespace
+
+GuideStageEvent& GuideStageEvent::Ins() { return engine::Module<GuideStageEvent>(); }
+void GuideStageEvent::RegisteGuideStageEvent() { Ins().Serve(StageSubsystem::GuideStage()); }
+void GuideStageEvent::RegisterCommand() {
+  GameManager::GetSubsystem<ConsoleSubSystem>()->RegisterCommand(
+      "Tutorial", "the battle in which new players learn to drive and shoot",
+      [](const std::string&) { StageSubsystem::EnterGuideStage(); });
+}
+
+// ---- coming in
+
+std::string GuideStageEvent::Map() const { return std::string(SceneSubsystem::GuideSceneName); }
+
+void GuideStageEvent::OnEnter() {
+  RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Arean_BulletDestory, [this](const MessageObject& Msg) {
+    if (const auto bullet = Msg.Rec<BulletEnd>(); bullet && mGuideManage) mGuideManage->OnBulletDestory(*bullet);
+  });
+  RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Aeran_Guide_End, {this, &GuideStageEvent::OnAeranGuideEnd});
+  RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Aeran_Guide_NetSession_Disconnect,
+                    [this](const MessageObject&) { OnAeranGuideNetSessionDisconnect(); });
+  bManualControl = GameSetting::AutoManualControl();
+  bRightCameraKickoff = GameSetting::RightCameraKickoff();
+  GameSetting::AutoManualControl.Set(true);
+  GameSetting::RightCameraKickoff.Set(true);
+  bInited = bEnding = bSceneFirst = false;
+}
+
+void GuideStageEvent::OnLoadingScene() {
+  Point("CDN初始化");
+  CDNManager::Ins().Init({this, &GuideStageEvent::EnterGuideLogic}, {}, false);
+}
+void GuideStageEvent::OnSceneLoaded() {
+  CDNManager::Ins().SceneLoadFinished();
+  bSceneFirst = true;
+}
+void GuideStageEvent::OnSceneFailed() { StageSubsystem::EnterLoginStage(false); }
+
+// Scene, tables and texts are there.
+void GuideStageEvent::EnterGuideLogic() {
+  Point("预加载引导资源");
+  if (bSceneFirst) UIHelper::ShowLoadingUI();  // until now there was nothing to show in it
+  PrepareScene();
+}
+
+void GuideStageEvent::OnSceneReady() {
+  ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeNormal;
+  mGuideManage = std::make_unique<ArenaGuideManage>(*mVehicleManager);
+  GameArenaManager::ShowArenaCanvas(false);
+  GuideVehicles& vehicles = mGuideManage->Vehicles;
+  vehicles.CreateDamagedEffect();
+  vehicles.CreateBurnVehicle({*this, [this, &vehicles] { vehicles.InitVehicle({this, &GuideStageEvent::PreLoadCallback}); }});
+  PreLoadArenaUI();
+}
+
+void GuideStageEvent::PreLoadArenaUI() {
+  mPreLoadResCount = kPreloads;
+  for (const char* screen : kScreens)
+    ResourceSubsystem::LoadResourceInstanceAsyn(0, std::string("GUI/BattlePrefab/") + screen,
+                                                {*this, [this](const Ref<engine::Node>& made) {
+                                                   engine::DestroyNow(made);
+                                                   PreLoadCallback();
+                                                 }});
+}
+
+void GuideStageEvent::PreLoadCallback() {
+  --mPreLoadResCount;
+  const float progress = 1 - float(mPreLoadResCount) / kPreloads;
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Res_PreLoadProgress, progress));
+  if (mPreLoadResCount == 0) PlayStartCGVideo();
+}
+
+void GuideStageEvent::PlayStartCGVideo() {
+  if (!mGuideManage->Vehicles.SelfVehicler) return ToLogin();  // nobody to play with
+  Point("播放cg1开始");
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  mVehicleManager->OnArenaGameStart(0, 3000, -1);
+  bInited = true;
+  Services::Ins().PlayVideo("cg1_hw.mp4", {this, &GuideStageEvent::OnVideoCG1EndPlayCallback});
+}
+
+void GuideStageEvent::OnVideoCG1EndPlayCallback() {
+  Point("播放cg1结束");
+  UIHelper::CloseLoadingUI();
+  LauncherManager::CloseHotUI();
+  mSkip = std::make_unique<GuideSkipUI>();
+  mGuideManage->SetGuidStep(ArenaGuideManage::kFirst);
+  PlayBGMMusic();
+}
+
+void GuideStageEvent::OnUpdate() {
+  if (!bInited) return;
+  if (mSkip) mSkip->Update();
+  if (mGuideManage) mGuideManage->PreUpdate(GameManager::RealDeltaTime());
+  BattleStage::OnUpdate();
+}
+
+// ---- going out
+
+void GuideStageEvent::OnAeranGuideEnd(const MessageObject& Msg) {
+  if (std::exchange(bEnding, true)) return;
+  constexpr float kSlow = 20;  // frames a second
+  bSlow = GameManager::AverageFPS() < kSlow && GameSetting::Quality() != EQuality_Low;
+  GameArenaManager::ShowArenaCanvas(false);
+  Point("引导完成播放CG2开始");
+  if (Msg.Obj.Int().value_or(0) != 0) return ToLogin();  // the player has seen enough
+  Services::Ins().PlayVideo("cg2_hw.mp4", {this, &GuideStageEvent::ToLogin});
+}
+
+void GuideStageEvent::ToLogin() {
+  Point("战场引导完成准备前往登录界面");
+  StageSubsystem::EnterLoginStage(true);
+}
+
+// The lobby let the player in while he was here: the way there begins anew.
+void GuideStageEvent::OnAeranGuideNetSessionDisconnect() {
+  GameArenaManager::ShowArenaCanvas(false);
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(1, &SDKChannelManager::Logout);
+}
+
+void GuideStageEvent::OnLeave() {
+  GameSetting::AutoManualControl.Set(bManualControl);
+  GameSetting::RightCameraKickoff.Set(bRightCameraKickoff);
+  mSkip.reset();
+  mGuideManage.reset();
+}
+
+void GuideStageEvent::LowerQuality() {
+  if (std::exchange(Ins().bSlow, false)) GameSetting::SetQuality(EQuality_Low);
+}
+
+// ---- what a battle server would tell
+
+void GuideStageEvent::ExecuteHpChangeLogic(const VehicleBase& shooter, const VehicleBase& target, int NewHp) {
+  TSynHP change;
+  change.RemoteID = std::uint32_t(target.GetVehicleID());
+  change.NewHP = std::uint32_t(NewHp);
+  change.slotID = std::uint32_t(-1);
+  change.SourceRemoteID = std::uint32_t(shooter.GetVehicleID());
+  TSM_SYN_HP record;
+  record.hps.push_back(change);
+  EventSubsystem::InnerProcessMessage(NetProtocolManager::MessageOf(std::move(record)));
+}
+
+void GuideStageEvent::Destroy(const VehicleBase& shooter, const VehicleBase& target) {
+  TSM_DIE end;
+  end.RemoteID = std::uint32_t(target.GetVehicleID());
+  end.KillerID = std::uint32_t(shooter.GetVehicleID());
+  end.status = 1;
+  EventSubsystem::InnerProcessMessage(NetProtocolManager::MessageOf(std::move(end)));
+}

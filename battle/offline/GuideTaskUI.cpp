@@ -1,0 +1,89 @@
+#include "battle/offline/GuideTaskUI.h"
+
+#include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/parts/MapMarker.h"
+#include "battle/hud/parts/ScreenFollower.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/util/Geometry.h"
+#include "engine/input.h"
+#include "resources/GamePathHelper.h"
+#include "ui/TweenPlayback.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+std::unique_ptr<UIParticleAnimator> Effect(std::string_view name, const Ref<engine::Node>& at) {
+  return at ? std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(name), at) : nullptr;
+}
+
+}  // namespace
+
+void GuideTaskUI::Bind() {
+  need("Task", mTask);
+  need("Place", mPlace);
+  need("Missile", mMissile);
+  need("Key1", mKeys[0]);
+  need("Key2", mKeys[1]);
+  need("Word", mKeys[2]);
+  if (!mPlace) return;
+  mFollower = mPlace->Add<ScreenFollower>();
+  mFollower->above = 4;
+  mFollower->rim = 60;
+}
+
+void GuideTaskUI::ShowTask(const char* text, std::initializer_list<const char*> keys, std::string_view button) {
+  const std::string task = text ? text : "";
+  if (std::exchange(mShown, task) == task) return;
+  mMark.reset();
+  UpdateActive(mTask, text != nullptr);
+  if (!text) return;
+  UpdateLabel(GetUIComponet<engine::Label>(mTask, "Text"), L(text));
+  const bool byKeys = !engine::Module<engine::Input>().LastByFinger();
+  for (const auto& key : mKeys) UpdateActive(key, false);
+  Ref<engine::Node> first;
+  for (std::size_t i = 0; byKeys && i < std::min(keys.size(), mKeys.size()); ++i) {
+    const std::string_view cap = keys.begin()[i];
+    const bool letter = cap.starts_with('=');
+    const Ref<engine::Node>& key = letter ? mKeys[i] : mKeys.back();
+    UpdateActive(key, true);
+    UpdateLabel(GetUIComponet<engine::Label>(key, "Cap"), letter ? std::string(cap.substr(1)) : L(cap));
+    if (!first) first = key;
+  }
+  UICommonUtil::PlayAnimation(mTask);
+  Mark(button, first);
+}
+
+// The button, or, where a desktop has none, the key.
+void GuideTaskUI::Mark(std::string_view button, const Ref<engine::Node>& key) {
+  Ref<engine::Node> at =
+      button.empty() ? nullptr : engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), button);
+  mMark = Effect("razi_ui_dianji_kaihuo", at && at->Active() ? at : key);
+}
+
+void GuideTaskUI::ShowPlace(std::optional<engine::Vec3> place) {
+  UpdateActive(mPlace, place.has_value());
+  if (place && mFollower) mFollower->point = *place;
+}
+
+void GuideTaskUI::ShowOnMap(const Ref<VehicleBase>& vehicle) {
+  mFoe = vehicle;
+  mMapMark.reset();
+  if (mOnMap) engine::DestroyNow(mOnMap);
+  const Ref<engine::Node> flags = engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), "MapOutline/Mask/Flags");
+  if (!vehicle || !flags) return;
+  mOnMap = engine::Node::New("GuideFoe", flags);
+  mOnMap->Add<MapMarker>()->point = vehicle->GetPosition();
+  mMapMark = Effect("razi_ui_yindao_xiaoditu", mOnMap);
+}
+
+void GuideTaskUI::ShowMissile(bool comes) {
+  if (UpdateActive(mMissile, comes); comes) UICommonUtil::PlayAnimation(mMissile);
+}
+
+void GuideTaskUI::Update(float) {
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  if (!own || !mPlace || !mPlace->ActiveSelf() || !mFollower) return;
+  const float distance = GameUtil::DistanceWithoutY(own->GetPosition(), mFollower->point);
+  UpdateLabel(GetUIComponet<engine::Label>(mPlace, "Distance"), Format(L("ID_UI_Distance"), int(distance) * 10));
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/movement/MoveProcessor.h"
+#include "battle/vehicle/VehicleBase.h"
+
+// Who takes part in the tutorial battle, and what the game does with them. There is no server: a vehicle that the script
+// drives gets its orders as a player's does.
+class GuideVehicles : public Tracked {
+public:
+  explicit GuideVehicles(GameArenaManager& arena) : arena_(arena) {}
+
+  static constexpr int kEnemy = 900001, kOwn = 900002;  // StdVehicle, StdArenaGuideDamage
+
+  void CreateDamagedEffect();                              // what burns on the map
+  void CreateBurnVehicle(VoidFunctionCallback finished);   // wrecks along the road
+  void InitVehicle(VoidFunctionCallback finished);         // the player's; once it has its weapons
+  // It is there at once, its model follows.
+  Ref<VehicleBase> CreateGuideVehicle(engine::Vec3 Pos, float Angle, float FireAngle);
+
+  Ref<VehicleBase> SelfVehicler;
+
+  // ---- what a driver or gunner would do
+  static void Drive(VehicleBase& vehicle, EMovementOpeation op);  // ask each frame: it sends only what is new
+  // Fires a weapon by its place at a point. False while the vehicle has none there.
+  static bool TriggerSkill(VehicleBase& vehicle, int SkillIndex, engine::Vec3 at);
+  static void Face(VehicleBase& vehicle, float Angle);          // hull, turret and camera, at once
+  static engine::Vec3 MiddleOf(const VehicleBase& vehicle);
+  // The player's view glides there, his gun follows.
+  static void LookAt(VehicleBase& vehicle, engine::Vec3 at, float seconds);
+
+private:
+  Ref<VehicleBase> Create(NewVehicle made, int paint, TFunctionCallback<VehicleBase&> loaded, VoidFunctionCallback failed);
+  void StartEngine(VehicleBase& own);
+
+  GameArenaManager& arena_;
+  int VEHICLE_ID = 11000;  // of the next one
+};

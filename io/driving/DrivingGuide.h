@@ -1,0 +1,25 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/RunDatas.h"
+
+#include <array>
+#include <optional>
+
+// What the tutorial forbids its player for a while, and whether it waits for him. It counts in the tutorial only.
+struct DrivingGuide : RunDatas<DrivingGuide> {
+  bool IsGuidePause = false;                                        // the battle stands until he drives on
+  bool IsForbidJoystickUp = false, IsForbidJoystickDown = false;    // throttle, by finger
+  bool IsForbidKeyCodeDownW = false, IsForbidKeyCodeDownS = false;  // throttle, by keys
+  bool IsForbidKeyCodeA = false, IsForbidKeyCodeD = false;          // turning and sliding to the left and right
+  bool IsForbidKickOff = false;                                     // the scope
+  std::array<bool, 3> IsForbidSkill{};                              // the weapons, by their slots
+  static bool Forbids(bool DrivingGuide::*what);
+  static bool ForbidsSkill(int slot);
+
+  // How far to the right he may turn the view, from where he began: headings in degrees. Empty: all around.
+  std::optional<float> RightSlideFireRotate;
+  float CacheCameraFollowAngle = 0;
+
+  VoidFunctionCallback OnStop;  // the driving controls let go of everything
+};

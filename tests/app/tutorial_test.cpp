@@ -1,0 +1,98 @@
+// The battle in which new players learn to drive and shoot.
+#include "battle/offline/GuidePlaces.h"
+#include "battle/offline/GuideStageEvent.h"
+#include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/util/Geometry.h"
+#include "engine/input.h"
+#include "engine/input_script.h"
+#include "engine/physics/query.h"
+#include "engine/ui/touch.h"
+#include "io/driving/DrivingGuide.h"
+#include "tests/rig/WholeGame.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using engine::Vec3;
+using GuidePlaces::GetCreatePos;
+using GameUtil::DistanceWithoutY;
+
+struct Tutorial : testing::Test {
+  Tutorial() { game.StepUntil(IsGuide); }
+  static bool IsGuide() { return StageSubsystem::IsGuideStage(); }
+  static int StepNumber() { return GuideStageEvent::Ins().CurGuideStep(); }
+  static VehicleBase& Tank() { return *GameArenaManager::Manager()->GetLocalVehicle(); }
+  bool Reaches(int step) {
+    return game.StepUntil([step] { return StepNumber() >= step || !IsGuide(); }) && StepNumber() == step;
+  }
+  void Play(const char* event, double seconds = 0.1) {
+    engine::PlayInput(event);
+    for (double passed = 0; passed < seconds; passed += 1 / 30.) game.Step();
+  }
+  WholeGame game{[entered = false]() mutable {  // the login comes again at the end
+    if (std::exchange(entered, true)) return;
+    GameSetting::AutoManualControl.Set(false);
+    StageSubsystem::EnterGuideStage();
+  }};
+};
+
+// Nobody steers on the first stretch; the script expects the rest to lie as it tells.
+TEST_F(Tutorial, ItsMapFitsTheScript) {
+  ASSERT_TRUE(Reaches(30003));
+  const Vec3 start = GetCreatePos(POS_ID::CGStartPos), end = GetCreatePos(POS_ID::CGEndPos),
+             drive = GetCreatePos(POS_ID::SelfMoveTo), turn = GetCreatePos(POS_ID::SelfTurnTo);
+  const float ahead = GameUtil::GetLineAngle(start, drive);
+  EXPECT_NEAR(GameUtil::DeltaAngle(ahead, GameUtil::GetLineAngle(end, drive)), 0, 0.5);
+  for (float along = 0; along <= 1; along += 0.05f)
+    EXPECT_NEAR(Tank().GetVehicleTerrainHeight(Lerp(start, drive, along)), start.y, 0.3);
+  const float aside = GameUtil::DeltaAngle(ahead, GameUtil::GetLineAngle(drive, turn));
+  EXPECT_LT(aside, -20) << "to the left";
+  EXPECT_NEAR(DistanceWithoutY(drive, turn), 30, 3);
+
+  const auto sees = [](POS_ID from, POS_ID to) {
+    const Vec3 up{0, 2.5f, 0};
+    return !engine::Linecast(GetCreatePos(from) + up, GetCreatePos(to) + up,
+                             engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN));
+  };
+  const float right = GameUtil::DeltaAngle(ahead, GameUtil::GetLineAngle(turn, GetCreatePos(POS_ID::EnemyOneBireth)));
+  EXPECT_GT(right, 30);
+  EXPECT_TRUE(sees(POS_ID::SelfTurnTo, POS_ID::EnemyOneBireth));
+  EXPECT_TRUE(sees(POS_ID::EnemyTwoBireth, POS_ID::MisllileHit));
+  const Vec3 left = GetCreatePos(POS_ID::EnemyTwoMoveL), back = GetCreatePos(POS_ID::EnemyTwoMoveR);
+  const Vec3 birth = GetCreatePos(POS_ID::EnemyTwoBireth);
+  EXPECT_NEAR(GameUtil::DeltaAngle(GameUtil::GetLineAngle(birth, left), GameUtil::GetLineAngle(back, left)), 0, 3);
+}
+
+// A player who does all wrong: he lets go, shoots when he shall drive, and stops under way.
+TEST_F(Tutorial, WaitsForItsPlayerAndHearsOnlyWhatItTeaches) {
+  ASSERT_TRUE(Reaches(30010));
+  Play("key w tap", 4);  // the officer still speaks
+  EXPECT_EQ(StepNumber(), 30010);
+  Play("key space tap", 1);
+  ASSERT_EQ(StepNumber(), 30011);
+  const Vec3 before = Tank().GetPosition();
+  for (const char* other : {"key a tap", "key left-button tap", "key right-button tap", "key s tap", "look 90 0"}) Play(other, 0.5);
+  EXPECT_EQ(StepNumber(), 30011);
+  EXPECT_LT(Distance(Tank().GetPosition(), before), 0.5);
+  Play("key w tap", 1);
+  EXPECT_EQ(StepNumber(), 30012);
+  DrivingGuide::Ins().OnStop();  // as a wall would
+  Play("look 0 0", 1);
+  const Vec3 stands = Tank().GetPosition();
+  Play("look 0 0", 1);
+  EXPECT_LT(Distance(Tank().GetPosition(), stands), 0.1);
+  Play("key w tap", 1);
+  EXPECT_GT(Distance(Tank().GetPosition(), stands), 1);
+  EXPECT_TRUE(Reaches(30013));
+
+  // Twice in a hurry: one way out.
+  engine::PlayInput("key backspace tap");
+  game.Step();
+  Play("key backspace tap", 0.5);
+  EXPECT_EQ(StageSubsystem::CurStateType(), StageType_Login);
+  EXPECT_FALSE(GameSetting::AutoManualControl()) << "the player's own settings return";
+}
+
+}  // namespace
