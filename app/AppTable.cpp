@@ -86,7 +86,7 @@ constexpr ManagerSystemRow kManagers[] = {
     {"LegionBasicInfoDataManager"}, {"GiftPackManager"},
     {"CommandRoomManager"},         {"ActivityRankingManager"},
     {"MeleeFightRankManager"},      {"TimedBagDataExManager"},
-    {"NoticeModuleManager"},        {"NewStoreExhibitionManager"},
+    {"NewStoreExhibitionManager"},
     {"BattlePassTaskManager"},      {"EquipForgeManager"},
     {"MemberClubManager"},          {"ActivityVehicleManager"},
     {"PaintingLotteryManager"},     {"ShopMaterialNewLotteryManager"},

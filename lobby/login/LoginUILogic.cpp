@@ -31,7 +31,7 @@ void LoginUILogic::LoadResource() {
   need("NoticeButton", mNoticeButton).click(this, &LoginUILogic::OnClickNoticeButton);
   need("SwitchAccount", mLumoSwitchBtn).click(this, &LoginUILogic::OnSwitchAccountCallBack);
   need("bindBtnObj", mLumoBindBtnObj).click(this, &LoginUILogic::OnBindAccountCallBack);
-  need("QRCodeButton").click(this, &LoginUILogic::OnClickQRCodeButton);
+  need("QRCodeButton", mQRCodeButton).click(this, &LoginUILogic::OnClickQRCodeButton);
   need("ScanQRCodeButton", mScanQRCodeButton).click(this, &LoginUILogic::OnClickScanQRCodeButton);
   need("CDNClearCache").click(this, &LoginUILogic::OnClickClearCacheButton);
   mServers = AddSubUI(std::make_unique<LoginUI_LoginLumoSDK>());
@@ -57,7 +57,9 @@ void LoginUILogic::ReloadDatas() {
                                        L("ID_Version"), GameManager::GAME_VERSION, GameManager::CODE_VERSION));
   UpdateActive(mNoticeButton, !LauncherManager::Notice().empty());
   UpdateActive(mLumoBindBtnObj, SDKChannelManager::CheckIsVisitorLogin());
-  UpdateActive(mScanQRCodeButton, LoginData::Ins().EnableScanCode == "1" && LoginData::Ins().ErrorCode == 0);
+  const bool codes = LoginData::Ins().EnableScanCode == "1" && LoginData::Ins().ErrorCode == 0;
+  UpdateActive(mQRCodeButton, codes);  // a login that is under way would close its panel
+  UpdateActive(mScanQRCodeButton, codes);
   UpdateActive(mLumoSwitchBtn, SDKChannelManager::IsShowSwitchAccountBtn());
 }
 

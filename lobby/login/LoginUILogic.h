@@ -30,7 +30,7 @@ private:
   void OnClickVersion(Ref<engine::Node>);
 
   Ref<engine::Label> mCurVersionLabel;
-  Ref<engine::Node> mLoginSprite, mNoticeButton, mLumoSwitchBtn, mLumoBindBtnObj, mScanQRCodeButton;
+  Ref<engine::Node> mLoginSprite, mNoticeButton, mLumoSwitchBtn, mLumoBindBtnObj, mQRCodeButton, mScanQRCodeButton;
   Ref<LoginUI_LoginLumoSDK> mServers;
   Ref<LoginQRCodeUILogin> mLoginQRCodeUILogin;
   float mUpdateServerListTime = 10;  // s until the list is asked again

@@ -2,6 +2,7 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
+#include "lobby/notice/RollingNotice.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "scene/SceneSubsystem.h"
 #include "tables/rows_social.h"
@@ -38,6 +39,7 @@ void OnCreateUI() {
   UISubsystem::PushUIPlugin(kScreenType<DepotMainUILogic>, [](const Ref<UIBase>& ui) {
     if (!ui) return;
     Run(ResultSteps());
+    RollingNotice::ShowAll();
     if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(kSettle, Finish);
   }, {});
 }

@@ -31,6 +31,10 @@ void CheatFeature(Lobby& lobby) {
     player.Give({std::uint32_t(NumberAt(words, 0)), words.size() > 1 ? NumberAt(words, 1) : 1});
     return std::string("Given");
   });
+  lobby.Cheat("bulletin", [](Player& player, const Lobby::Words& words) {  // a row of StdNotice, what stands in its gaps
+    player.lobby.Bulletin(std::uint32_t(NumberAt(words, 0)), {words.begin() + 1, words.end()}, player.role);
+    return std::string("Told");
+  });
   lobby.On([](Player& player, const TCM_GM& said) {
     if (!MayCheat(player)) return player.Send(TSM_GM{.TextContent = "You may not cheat here"});
     std::string name;

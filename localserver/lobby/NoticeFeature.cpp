@@ -1,20 +1,47 @@
+#include "localserver/World.h"
 #include "localserver/lobby/ServerData.h"
-#include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_ACTIVITY.h"
+
+#include <filesystem>
 
 using namespace localserver;
 using namespace PROTO_ACTIVITY;
 
+namespace {
+
+constexpr const char* kFile = "notices.tsv";
+
+void Tell(const Player& player) {
+  TSM_NOTICE_LIST all{.notice_list = ServerRecords<TNOTICE>(player.lobby, kFile)};
+  for (TNOTICE& notice : all.notice_list) {
+    if (!notice.end_time) notice.end_time = 4'000'000'000;  // for good
+    if (!notice.background.empty() && notice.background.find("://") == std::string::npos)
+      notice.background = player.lobby.WebAddress(player.role) + "/" + notice.background;
+  }
+  player.Send(std::move(all));
+}
+
+std::filesystem::file_time_type ChangeOf(const Lobby& lobby) {
+  std::error_code error;
+  return std::filesystem::last_write_time(lobby.world.options.data / kFile, error);
+}
+
+// Whoever is there hears of a new notice without logging in again.
+void Watch(Lobby& lobby, std::filesystem::file_time_type known) {
+  constexpr double kEvery = 5;  // s
+  lobby.After(kEvery, [&lobby, known] {
+    const auto now = ChangeOf(lobby);
+    Watch(lobby, now);
+    if (now == known) return;
+    for (const Player& player : lobby.Online()) Tell(player);
+  });
+}
+
+}  // namespace
+
 // Notices and adverts: data/server/notices.tsv, with the members of the record as columns. Pictures without a host lie in
 // data/server/web.
 void NoticeFeature(Lobby& lobby) {
-  lobby.OnEnter([](Player& player) {
-    TSM_NOTICE_LIST all{.notice_list = ServerRecords<TNOTICE>(player.lobby, "notices.tsv")};
-    for (TNOTICE& notice : all.notice_list) {
-      if (!notice.end_time) notice.end_time = 4'000'000'000;  // for good
-      if (!notice.background.empty() && notice.background.find("://") == std::string::npos)
-        notice.background = player.lobby.WebAddress(player.role) + "/" + notice.background;
-    }
-    player.Send(std::move(all));
-  });
+  lobby.OnEnter(Tell);
+  Watch(lobby, ChangeOf(lobby));
 }

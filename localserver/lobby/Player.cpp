@@ -58,6 +58,8 @@ void Player::SetLevel(std::uint32_t level) const {
   db.Run("UPDATE role SET level = ? WHERE id = ?", level, role);
   Give(rewards, {.show = emItemShowType_None});  // the new rank's own screen shows them
   Send(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = level});
+  constexpr std::uint32_t kRisen = 1, kWorthTelling = 10;
+  if (level >= kWorthTelling) lobby.Bulletin(kRisen, {Name(), "Rank_" + std::to_string(level)}, role);
 }
 
 Counter Player::Tally(std::string name, Period period) const {

@@ -1,0 +1,71 @@
+#include "lobby/notice/LoginAdUILogic.h"
+
+#include "base/Format.h"
+#include "core/Services.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/TodayKey.h"
+#include "lobby/notice/NoticeLink.h"
+#include "lobby/notice/NoticePicture.h"
+#include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
+
+using Notice = NoticeModuleManager::Notice;
+
+namespace {
+
+std::string PutAwayKey(const Notice& advert) { return TodayKey(Format("ShowAdsOnce_{0}", advert.record_id)); }
+
+// The first advert of now, from there on, that the player hasn't put away.
+const Notice* NextAds(int& index) {
+  const auto& adverts = NoticeModuleManager::Ins();
+  const Notice* advert = adverts.GetNextAds(index);
+  while (advert && GamePrefs::GetIntValue(PutAwayKey(*advert)) == 1) advert = adverts.GetNextAds(++index);
+  return advert;
+}
+
+}  // namespace
+
+bool LoginAdUILogic::IsDue() {
+  int first = 0;
+  return NextAds(first);
+}
+
+void LoginAdUILogic::LoadResource() {
+  ClosesWith("CloseButton", &LoginAdUILogic::OnClickCloseBut);
+  need("GotoButton").click(this, &LoginAdUILogic::OnClickImage);
+  need("Toggle", mShowToggle);
+  if (mShowToggle) mShowToggle->onChange = {this, &LoginAdUILogic::OnClickToggle};
+}
+
+void LoginAdUILogic::ReloadDatas() {
+  mIndex = 0;
+  LoadNext();
+}
+
+void LoginAdUILogic::LoadNext() {
+  const Notice* advert = NextAds(mIndex);
+  advert ? LoadData(*advert) : UISubsystem::CloseUI(this);
+}
+
+void LoginAdUILogic::LoadData(const Notice& advert) {
+  UpdateActive("GotoButton", NoticeLink::IsThere(advert));
+  UIHelper::SetToggleValue(mShowToggle, false);
+  ShowNoticePicture(Find<engine::Picture>("AdsTexture"), advert.background);
+}
+
+void LoginAdUILogic::OnClickCloseBut() {
+  ++mIndex;
+  LoadNext();
+}
+
+void LoginAdUILogic::OnClickImage() {
+  const Notice* advert = NoticeModuleManager::Ins().GetAdsByIndex(mIndex);
+  if (!advert) return;
+  if (advert->link_type == PROTO_ACTIVITY::ELINK_URL) Services::Ins().PointEvent("拍脸图点击", advert->link_value);
+  NoticeLink::Follow(*advert);
+}
+
+void LoginAdUILogic::OnClickToggle(Ref<engine::UIToggle> toggle) {
+  if (const Notice* advert = NoticeModuleManager::Ins().GetAdsByIndex(mIndex))
+    GamePrefs::SetIntValue(PutAwayKey(*advert), toggle->Value());
+}

@@ -1,0 +1,77 @@
+#include "lobby/notice/NewNoticeUILogic.h"
+
+#include "lobby/notice/NoticeLink.h"
+#include "lobby/notice/NoticePicture.h"
+#include "ui/language/StringMessageLoc.h"
+
+using Notice = NoticeModuleManager::Notice;
+
+namespace {
+
+// Who writes a notice without a text id writes \n for a new line.
+std::string WithLines(std::string text) {
+  for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) text.replace(at, 2, "\n");
+  return text;
+}
+
+}  // namespace
+
+class NewNoticeUILogic::NoticeItem : public Cell<Notice> {
+public:
+  explicit NoticeItem(Ref<engine::Node> object) : Cell<Notice>(std::move(object), true) {}
+
+  void ReloadDatas(Notice notice) override {
+    using namespace PROTO_ACTIVITY;
+    UpdateLabel("Title", L(notice.name));
+    UpdateActive("Tag", notice.status != ESTATUS_NONE);
+    UpdateLabel("TagText", L(notice.status == ESTATUS_RECOMMEND ? "ID_NoticeRecommend"
+                             : notice.status == ESTATUS_NEW     ? "ID_NoticeNEW"
+                                                                : "ID_NoticeHot"));
+    mTData = std::move(notice);
+  }
+  void Choose(bool chosen) { UpdateEnabled(RootObj->Get<engine::Button>(), !chosen); }
+  void OnClickItem(Ref<engine::Node>) override { onClickNoticeItem(mTData); }
+
+  TFunctionCallback<const Notice&> onClickNoticeItem;
+};
+
+void NewNoticeUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("ActivityWrap", mNoticeList);
+  mNoticeList.OnNew([this](NoticeItem& item) { item.onClickNoticeItem = {this, &NewNoticeUILogic::OnClickNoticeItem}; });
+  need("ChoicenessActivity").click(this, &NewNoticeUILogic::OnClickChoicenessBut);
+  need("DailyActivity").click(this, &NewNoticeUILogic::OnClickDailyBut);
+  need("LinkButton").click(this, &NewNoticeUILogic::OnClickLinkButton);
+  Listen(NoticeModuleManager::Ins().changed, &NewNoticeUILogic::ReloadDatas);
+}
+
+void NewNoticeUILogic::ReloadDatas() {
+  NoticeModuleManager::Ins().Seen();
+  ShowPage(NT_Choiceness);
+}
+
+void NewNoticeUILogic::ShowPage(ENoticePageType page) {
+  auto notices = NoticeModuleManager::Ins().GetNoticeList();
+  std::erase_if(notices, [page](const Notice& notice) { return notice.notice_type != page; });
+  UpdateEnabled(Find<engine::Button>("ChoicenessActivity"), page != NT_Choiceness);
+  UpdateEnabled(Find<engine::Button>("DailyActivity"), page != NT_Daily);
+  UpdateActive("NullDes", notices.empty());
+  UpdateActive("Right", !notices.empty());
+  mNoticeList.Show(notices, &NoticeItem::ReloadDatas);
+  if (!notices.empty()) OnClickNoticeItem(notices.front());
+}
+
+void NewNoticeUILogic::OnClickNoticeItem(const Notice& notice) {
+  mLastChoicedNotice = notice;
+  mNoticeList.Each([&notice](NoticeItem& item, int) { item.Choose(item.ItemDatas().record_id == notice.record_id); });
+  const bool text = notice.background.empty();
+  UpdateActive("RightTextObj", text);
+  UpdateActive("RightBGObj", !text);
+  UpdateActive("LinkButton", NoticeLink::IsThere(notice));
+  if (!text) return ShowNoticePicture(Find<engine::Picture>("Texture"), notice.background);
+  UpdateLabel("RightTitle", L(notice.title));
+  UpdateLabel("Content", WithLines(L(notice.content)));
+  UpdateScrollViewReposition("ContentView");
+}
+
+void NewNoticeUILogic::OnClickLinkButton() { NoticeLink::Follow(mLastChoicedNotice); }

@@ -1,0 +1,26 @@
+#include "lobby/main/MainEntrances.h"
+#include "lobby/notice/LoginAdUILogic.h"
+#include "lobby/notice/NoticeModuleManager.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include "lobby/notice/LoginAdUILogic.h"
+
+class NewNoticeUILogic;
+
+namespace {
+
+void OpenBoard() {
+  if (NoticeModuleManager::Ins().GetNoticeList().empty())
+    return UIHelper::ShowToast({.mDesc = L("ID_NoNoticeTip"), .mColor = {1, 1, 1, 1}});
+  UISubsystem::PushUIPlugin<NewNoticeUILogic>();
+}
+
+}  // namespace
+
+void NoticeEntrance(MainEntrances& main) {
+  main.Add({.name = "ActiveNoticeButton", .place = MainPlace::Options, .order = 60, .text = "ID_Notice",
+            .function = FunctionType::Notice, .open = OpensBy<NewNoticeUILogic>(OpenBoard), .page = 25});
+  main.Greet({.order = 20, .due = [] { return NoticeModuleManager::Ins().IsNews(); }, .open = Opens<NewNoticeUILogic>()});
+  main.Greet({.order = 30, .due = LoginAdUILogic::IsDue, .open = Opens<LoginAdUILogic>()});
+}

@@ -1,0 +1,33 @@
+#include "core/stage/IStageEventProcessor.h"
+#include "lobby/notice/NoticeModuleManager.h"
+#include "lobby/notice/RollingNotice.h"
+#include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+
+using namespace PROTO_CHAT;
+
+namespace {
+
+void ReceiveNoticeList(const PROTO_ACTIVITY::TSM_NOTICE_LIST& all) {
+  NoticeModuleManager::Ins().AddNoticeList(all.notice_list);
+}
+
+template <class Record> Bulletin ToBulletin(const Record& line) {
+  return {line.TemplateID, {line.ParamList.begin(), line.ParamList.end()}, line.RoleID};
+}
+void ReceiveBulletin(const TSM_CHAT_ROLLINGBULLETIN& line) { RollingDataManager::Ins().players.Receive(ToBulletin(line)); }
+void ReceiveSystemBulletin(const TSM_CHAT_SYSTEM_ROLLINGBULLETIN& line) {
+  RollingDataManager::Ins().system.Receive(ToBulletin(line));
+}
+
+}  // namespace
+
+std::span<const StageMessage> NoticeMessages() {
+  using enum PROTO_CMD_TYPE::CMD_TYPE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_ACTIVITY, PROTO_ACTIVITY::SM_NOTICE_LIST, Told<ReceiveNoticeList>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ROLLINGBULLETIN, Told<ReceiveBulletin>, true},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM_ROLLINGBULLETIN, Told<ReceiveSystemBulletin>, true},
+  };
+  return kMessages;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_ACTIVITY.h"
+
+#include <string>
+#include <vector>
+
+// What the lobby server has to say: notices for the board, and adverts. Both are shown for a time.
+struct NoticeModuleManager : RunDatas<NoticeModuleManager> {
+  using Notice = PROTO_ACTIVITY::TNOTICE;
+
+  void AddNoticeList(const std::vector<Notice>& notices);  // instead of those that there are
+  std::vector<Notice> GetNoticeList() const;               // of now, the most important first
+  std::vector<Notice> GetAdsList() const;                  // of now
+
+  // The first advert of now from there on, whose place `index` then is. Null: there is none.
+  const Notice* GetNextAds(int& index) const;
+  const Notice* GetAdsByIndex(int index) const;
+
+  // Whether the board has something that this player hasn't seen on it. A newcomer is left alone.
+  bool IsNews() const;
+  void Seen() const;
+
+  VoidFunctionCallback changed;
+
+private:
+  std::vector<Notice> noticeList, adsList;
+};

@@ -1,0 +1,128 @@
+#include "lobby/notice/RollingNotice.h"
+
+#include "base/Format.h"
+#include "base/Number.h"
+#include "garage/vehicles/AVehicleHelper.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_general.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Vehicles.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+enum NoticeParamType { ConstValue = 1, Function, Item, Weapon, Vehicle, ItemByJson };
+
+template <class Row> const Row* RowOf(std::string_view id) {
+  const auto number = ReadNumber<std::uint32_t>(id);
+  return number ? GetMetaData<Row>(*number) : nullptr;
+}
+
+std::string VehicleName(const std::string& id) {
+  const StdVehicle* row = RowOf<StdVehicle>(id);
+  return row ? UICommonUtil::GetVehicleName(int(row->type)) + " " + L(row->name) : id;
+}
+std::string WeaponName(const std::string& id) {
+  const StdEquip* row = RowOf<StdEquip>(id);
+  return row ? L(row->name) : id;
+}
+std::string GetItemName(const std::string& id) {
+  const StdItem* row = RowOf<StdItem>(id);
+  if (!row) return id;
+  const std::string stands = std::to_string(row->item_to_param2);
+  if (row->membertype >= 1) return L(row->item_name);
+  if (row->weapon_type >= 1) return WeaponName(stands);
+  if (row->warship_type >= 1) return VehicleName(stands);
+  return L(row->item_name);
+}
+
+// Nothing for what has no text: then the whole bulletin stays away.
+std::optional<std::string> GetNoticeParam(const std::string& param, int type) {
+  switch (type) {
+    case Function: {
+      std::string id = "ID_" + param;
+      std::ranges::replace(id, '.', '_');
+      std::string text = L(id);
+      return text.find("ID_") == text.npos ? std::optional(std::move(text)) : std::nullopt;
+    }
+    case Item: return GetItemName(param);
+    case Weapon: return WeaponName(param);
+    case Vehicle: return VehicleName(param);
+    case ItemByJson: {  // ["1001"]
+      const std::size_t from = param.find("[\""), to = param.find("\"]", from);
+      return to == param.npos ? "" : GetItemName(param.substr(from + 2, to - from - 2));
+    }
+    default: return param;
+  }
+}
+
+}  // namespace
+
+std::string TextOf(const Bulletin& bulletin) {
+  if (bulletin.TemplateID == 0) return bulletin.ParamList.empty() ? "" : bulletin.ParamList.front();
+  const StdNotice* row = GetMetaData<StdNotice>(bulletin.TemplateID);
+  std::vector<std::string> gaps(std::max<std::size_t>(row ? std::size_t(row->ConditionCount) : 0, bulletin.ParamList.size()));
+  for (std::size_t i = 0; row && i < bulletin.ParamList.size(); ++i) {
+    auto gap = GetNoticeParam(bulletin.ParamList[i], row->GetIntProperty(Format("Condition{0}", i + 1)));
+    if (!gap) return {};
+    gaps[i] = std::move(*gap);
+  }
+  const std::vector<FormatArg> arguments(gaps.begin(), gaps.end());
+  return FormatArgs(row ? L(row->describe) : "{0}", arguments);
+}
+
+void RollingDataManager::Queue::Receive(Bulletin bulletin) {
+  if (!FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::RollNotice))) return;
+  const bool own = bulletin.RoleID == GlobalDatas::Datas().Uid;
+  waiting.insert(own ? waiting.begin() : waiting.end(), std::move(bulletin));
+}
+
+void RollingNotice::ShowAll() {
+  const auto show = [](const auto& bar) {
+    if (bar && !bar->IsVisible()) bar->ShowUI({});
+  };
+  UISubsystem::GetUIPlugin<RollingNotice>(show);
+  UISubsystem::GetUIPlugin<RollingSystemNotice>(show);
+}
+
+void RollingNotice::LoadResource() {
+  need("Sprite", mBackground);
+  need("Label", mTextLabel);
+  UpdateActive(mBackground, false);
+}
+
+bool RollingNotice::Begin(const std::string& text) {
+  if (text.empty()) return false;
+  UpdateActive(mBackground, true);
+  UpdateLabel(mTextLabel, text);
+  constexpr float kCharacters = 4;  // a second
+  const float way = (UIHelper::GetUIWidgetWidth(mBackground->Get<engine::Widget>()) + mTextLabel->NaturalSize().x) / 2;
+  const auto characters = std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; });
+  mPlace = way;
+  mEnd = -way;
+  mSpeed = 2 * way * kCharacters / float(characters);
+  return true;
+}
+
+void RollingNotice::OnUpdate(float DeltaTime) {
+  auto& waiting = Queue().waiting;
+  if (!mIsShow) {
+    if (waiting.empty()) return;
+    mIsShow = Begin(TextOf(waiting.front()));
+    waiting.pop_front();
+    if (!mIsShow) return;
+  }
+  mPlace -= mSpeed * DeltaTime;
+  UpdatePosition(mTextLabel, {mPlace, 0, 0});
+  if (mPlace > mEnd) return;
+  mIsShow = false;
+  UpdateActive(mBackground, false);
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "ui/Screen.h"
+
+#include <cstdint>
+#include <deque>
+#include <string>
+#include <vector>
+
+// A short text that runs over the lobby once: a row of StdNotice with what stands in its gaps, or with 0 the first of them
+// alone.
+struct Bulletin {
+  std::uint32_t TemplateID = 0;
+  std::vector<std::string> ParamList;
+  std::string RoleID;  // whom it is about
+};
+
+// Empty when it can't be told, such as for an item that there isn't.
+std::string TextOf(const Bulletin& bulletin);
+
+struct RollingDataManager : LoginDatas<RollingDataManager> {
+  struct Queue {
+    std::deque<Bulletin> waiting;
+    void Receive(Bulletin bulletin);  // the player's own come first; nothing until his rank opens them
+  };
+  Queue players, system;
+};
+
+// The bar on which they run, above the lobby's screens.
+class RollingNotice : public Screen {
+public:
+  static void ShowAll();  // the two bars, when the lobby's main screen comes
+
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+
+protected:
+  void OnUpdate(float DeltaTime) override;
+  virtual RollingDataManager::Queue& Queue() { return RollingDataManager::Ins().players; }
+
+private:
+  bool Begin(const std::string& text);
+
+  Ref<engine::Node> mBackground;
+  Ref<engine::Label> mTextLabel;
+  float mPlace = 0, mEnd = 0, mSpeed = 0;  // of the label's middle, in units
+  bool mIsShow = false;
+};
+
+class RollingSystemNotice final : public RollingNotice {
+  RollingDataManager::Queue& Queue() override { return RollingDataManager::Ins().system; }
+};

@@ -1,0 +1,59 @@
+#include "lobby/notice/NoticeModuleManager.h"
+#include "lobby/notice/RollingNotice.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/UiRig.h"
+
+#include <filesystem>
+
+namespace {
+
+TEST(Notices, ShowWhatHasBeenWrittenMeanwhile) {
+  const auto data = std::filesystem::temp_directory_path() / "notices_test";
+  std::filesystem::remove_all(data);
+  std::filesystem::copy("data/server", data, std::filesystem::copy_options::recursive);
+  {
+    LobbyRig rig({.data = data});
+    rig.Login("Ann");
+    rig.Step(3);
+    EXPECT_FALSE(rig.Shown("NewNoticeFrame")) << "a newcomer is to play first";
+    GameUtil::SaveStringToFile(data / "notices.tsv",
+                               "record_id\tname\ttitle\tcontent\tsort\tnotice_type\n"
+                               "7\tTonight\tTonight\tAll meet at the bridge\\nat nine.\t1\t1\n");
+    std::filesystem::last_write_time(data / "notices.tsv", std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
+    rig.Step(6);
+    rig.Click("ActiveNoticeButton");
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("RightTitle"); }));
+    EXPECT_EQ(rig.Text("RightTitle"), "Tonight");
+    EXPECT_EQ(rig.Text("RightTextObj/Content"), "All meet at the bridge\nat nine.");
+  }
+  std::filesystem::remove_all(data);
+}
+
+TEST(Notices, AreShownInTheirTime) {
+  UiRig ui;
+  GlobalDatas::Datas().SetCurServerTime(1000);
+  auto& all = NoticeModuleManager::Ins();
+  using Notice = NoticeModuleManager::Notice;
+  all.AddNoticeList({Notice{.record_id = 1, .sort = 5, .begin_time = 0, .end_time = 2000},
+                     Notice{.record_id = 2, .sort = 9, .begin_time = 1000, .end_time = 2000},
+                     Notice{.record_id = 3, .begin_time = 0, .end_time = 1000},
+                     Notice{.record_id = 4, .begin_time = 0, .end_time = 900, .show_type = 1},
+                     Notice{.record_id = 5, .begin_time = 0, .end_time = 2000, .show_type = 1}});
+  const auto notices = all.GetNoticeList();
+  ASSERT_EQ(notices.size(), 2u);
+  EXPECT_EQ(notices[0].record_id, 2u);
+  int index = -3;
+  ASSERT_TRUE(all.GetNextAds(index));
+  EXPECT_EQ(index, 1);
+  EXPECT_FALSE(all.GetNextAds(++index));
+}
+
+TEST(Bulletins, NameWhatTheyAreAbout) {
+  UiRig ui;
+  EXPECT_EQ(TextOf({.TemplateID = 0, .ParamList = {"Hello"}}), "Hello");
+  EXPECT_EQ(TextOf({.TemplateID = 1, .ParamList = {"Ann", "Rank_3"}}), "Ann has risen to " + L("ID_Rank_3"));
+  EXPECT_EQ(TextOf({.TemplateID = 1, .ParamList = {"Ann", "NoSuchRank"}}), "");
+  EXPECT_EQ(TextOf({.TemplateID = 2, .ParamList = {"Ann", "2001"}}), "Ann has got Gold");
+}
+
+}  // namespace
