@@ -29,6 +29,7 @@ enum ServerError : std::uint32_t {
   eRoom_ItemNotEnough = 1082,
   eRoom_NotForSale = 1083,
   eRoom_NotYourVehicle = 1084,
+  eSign_NotNow = 1085,  // the day or reward can't be had, or he has it
 };
 
 }  // namespace localserver

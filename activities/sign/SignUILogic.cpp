@@ -1,0 +1,106 @@
+#include "activities/sign/SignUILogic.h"
+
+#include "activities/sign/SignDatas.h"
+#include "base/Format.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
+
+#include <numeric>
+
+using namespace PROTO_SIGNIN;
+
+// ---- a day
+
+void SignItem::ReloadData(int day) {
+  const SignDatas& sign = SignDatas::Ins();
+  const int today = sign.GetNowMonthDay();
+  mDay = day;
+  mState = sign.CheckSignStateByDayNum(day) ? Day::Signed
+           : day < today                    ? Day::Missed
+           : day == today                   ? Day::Today
+                                            : Day::Comes;
+  const auto* row = GetMetaData<StdSign>(sign.GetNowMonth() * 100 + day);
+  Init(row ? ItemData::CreatItemData(row->item_id, std::uint32_t(row->item_count)) : nullptr);
+  UpdateLabel(GetUIComponet<engine::Label>(RootObj, "DayLabel"), day == today ? L("ID_SignToday") : std::to_string(day));
+  UpdateActive(GetUIGameObject(RootObj, "Today"), day == today);
+  UpdateActive(GetUIGameObject(RootObj, "Chosen"), mState == Day::Today);
+  UpdateActive(GetUIGameObject(RootObj, "SignOver"), mState == Day::Signed);
+  UpdateActive(GetUIGameObject(RootObj, "Supplement"), mState == Day::Missed);
+}
+
+void SignItem::OnClickItem(Ref<engine::Node>) {
+  if (mState == Day::Today) NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN);
+  if (mState == Day::Missed) OpenSureCheck();
+}
+void SignItem::OnPressCallbackItem(Ref<engine::Node> object, bool pressed) {
+  if (mState != Day::Today) PublicItemUI::OnPressCallbackItem(object, pressed);
+}
+
+void SignItem::OpenSureCheck() const {
+  const int times = int(SignDatas::Ins().signData.fill_check) + 1;
+  std::string text = Format(L("ID_CheckSignTime"), times) + "\n";
+  if (const auto* price = GetMetaData<StdSignPrice>(times))
+    text += price->money_count == 0
+                ? L("ID_FreeCheckSign")
+                : Format(L("ID_CaseCheckSign"), UICommonUtil::GetCurrencyName(price->money_type), price->money_count);
+  UIHelper::PushDialog({.Desc = text,
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = [day = mDay] { NetSubsystem::Send(TCM_FILL_CHECK{.day = std::uint32_t(day)}); },
+                        .CancelStr = L("ID_Cancel")});
+}
+
+// ---- for so many days
+
+void SignGrandTotalAward::LoadUI() { need("Grid", mItems); }
+
+void SignGrandTotalAward::ReloadDatas(const StdSignTotle* award) {
+  const SignDatas& sign = SignDatas::Ins();
+  UpdateLabel("AwardTip", Format(L("ID_SIGN_COUNTAWARD"), award->id % 100));
+  mItems.Show(ReadPairs(*award, "item_id{}", "item_count{}", PairRule::StopAtEmptyId),
+              [](PublicRewardItem& cell, const ItemCount& item) { cell.RefreshRewardInfo(item.id, std::uint32_t(item.count)); });
+  UpdateLabel("GetAwardBut", L(sign.CheckSignAwardStateById(award->id) ? "ID_AlreadyReceive" : "ID_Receive"));
+  UIHelper::SetButtonEnabled(Find<engine::Button>("GetAwardBut"), sign.CanTake(*award));
+  UIHelper::SetWidgetClickCallback(Find<engine::Node>("GetAwardBut"), [id = award->id](const Ref<engine::Node>&) {
+    NetSubsystem::Send(TCM_GET_REWARD{.reward_id = std::uint32_t(id)});
+  });
+}
+
+// ---- the screen
+
+void SignUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("SignGrid", mDays);
+  need("Table", mAwards);
+}
+
+void SignUILogic::ShowUI(const Param& param) {
+  Listen(SignDatas::Ins().OnReceiveDepotSignData, &SignUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+  // This week stands at the top, as far as the month goes on.
+  constexpr int kLine = 5;
+  const auto view = Find<engine::ScrollView>("SignView");
+  const auto content = view ? view->Content() : nullptr;
+  const int line = (SignDatas::Ins().GetNowMonthDay() - 1) / kLine;
+  After(0.05, [=] {
+    if (content) view->SetOffset({0, content->size.y * float(line) * kLine / SignDatas::DAY_COUNT});
+  });
+}
+void SignUILogic::HideUI() {
+  Unlisten(SignDatas::Ins().OnReceiveDepotSignData, &SignUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void SignUILogic::ReloadDatas() {
+  UpdateLabel("Tiplabel", Format(L("ID_SignTip"), SignDatas::Ins().GetThisMonthSignTime()));
+  std::vector<int> days(SignDatas::DAY_COUNT);
+  std::iota(days.begin(), days.end(), 1);
+  mDays.Show(std::move(days), &SignItem::ReloadData, kKeepPlace);
+  mAwards.Show(SignDatas::Ins().Awards(), &SignGrandTotalAward::ReloadDatas, kKeepPlace);
+}

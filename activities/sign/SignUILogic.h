@@ -1,0 +1,50 @@
+#pragma once
+
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/items/PublicRewardItem.h"
+
+struct StdSignTotle;
+
+// A day of the month: what it brings, and whether the player has it.
+class SignItem : public PublicItemUI {
+public:
+  using PublicItemUI::PublicItemUI;
+  void ReloadData(int day);
+
+protected:
+  void OnClickItem(Ref<engine::Node>) override;
+  void OnPressCallbackItem(Ref<engine::Node>, bool pressed) override;
+
+private:
+  enum class Day { Signed, Missed, Today, Comes };
+  void OpenSureCheck() const;
+
+  int mDay = 0;
+  Day mState = Day::Comes;
+};
+
+// What he gets for having come so many days.
+class SignGrandTotalAward : public Cell<const StdSignTotle*> {
+public:
+  using Cell<const StdSignTotle*>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(const StdSignTotle* award) override;
+
+private:
+  CellList<PublicRewardItem> mItems;
+};
+
+// The calendar of the days on which the player comes, each with a reward. A day that he has missed can be made up.
+class SignUILogic : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  CellList<SignItem> mDays;
+  CellList<SignGrandTotalAward> mAwards;
+};

@@ -1,0 +1,114 @@
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_SIGNIN.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_guide.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_SIGNIN;
+
+namespace {
+
+constexpr int kMonth = 30, kFunction = 6;  // days; row of StdFunctionOpen
+
+// Where a player stands, counted from the first day on which he was here.
+struct Calendar {
+  std::int64_t month;  // from 0 on
+  int row, day;        // the month as the tables count, and the day in it, both from 1 on
+};
+
+Calendar Today(const Player& player) {
+  const std::int64_t today = player.lobby.Day();
+  player.db.Run("INSERT OR IGNORE INTO sign_first VALUES (?, ?)", player.role, today);
+  const auto passed = today - player.db.First<std::int64_t>("SELECT day FROM sign_first WHERE role = ?", player.role).value_or(today);
+  int months = 1;
+  while (GetMetaData<StdSign>((months + 1) * 100 + 1)) ++months;
+  return {passed / kMonth, int(passed / kMonth % months) + 1, int(passed % kMonth) + 1};
+}
+
+// What he has taken this month: days that he came (1 … 30), those made up (31 … 60), rewards for so many days (61 … 90).
+enum Taken { kCame = 0, kMadeUp = kMonth, kAward = 2 * kMonth };
+
+std::vector<std::uint32_t> List(const Player& player, const Calendar& now, Taken what) {
+  std::vector<std::uint32_t> list;
+  for (const auto taken : player.db.Rows<std::uint32_t>(
+           "SELECT what - ? FROM sign WHERE role = ? AND month = ? AND what > ? AND what <= ? ORDER BY what", int(what),
+           player.role, now.month, int(what), int(what) + kMonth))
+    list.push_back(taken);
+  return list;
+}
+
+void Tell(Player& player) {
+  const Calendar now = Today(player);
+  TSM_SIGNIN record{.total_days = std::uint32_t((now.row - 1) * kMonth + now.day), .sign_list = List(player, now, kCame)};
+  const auto madeUp = List(player, now, kMadeUp);
+  record.fill_check = std::uint32_t(madeUp.size());
+  record.sign_list.insert(record.sign_list.end(), madeUp.begin(), madeUp.end());
+  for (const std::uint32_t days : List(player, now, kAward)) record.idx_list.push_back(std::uint32_t(now.row) * 100 + days);
+  player.Send(std::move(record));
+}
+
+// Each once.
+void Take(Player& player, const Calendar& now, int what) {
+  if (!player.db.Run("INSERT OR IGNORE INTO sign VALUES (?, ?, ?)", player.role, now.month, what))
+    throw Refused(eSign_NotNow);
+}
+
+void Reward(Player& player, const Calendar& now, int day) {
+  if (const auto* row = GetMetaData<StdSign>(now.row * 100 + day)) player.Give({std::uint32_t(row->item_id), row->item_count});
+  Tell(player);
+}
+
+bool MaySign(const Player& player) {
+  const auto* row = GetMetaData<StdFunctionOpen>(kFunction);
+  return !row || int(player.Level()) >= row->level;
+}
+
+void MakeUp(Player& player, int day) {
+  const Calendar now = Today(player);
+  const auto came = List(player, now, kCame), madeUp = List(player, now, kMadeUp);
+  const auto* price = GetMetaData<StdSignPrice>(int(madeUp.size()) + 1);
+  if (!MaySign(player) || day < 1 || day >= now.day || std::ranges::count(came, std::uint32_t(day)) || !price)
+    throw Refused(eSign_NotNow);
+  if (price->money_count > 0) player.Pay({MoneyItem(std::uint32_t(price->money_type)), price->money_count});
+  Take(player, now, kMadeUp + day);
+  Reward(player, now, day);
+}
+
+void TakeAward(Player& player, int id) {
+  const Calendar now = Today(player);
+  const auto* row = GetMetaData<StdSignTotle>(id);
+  const int days = id % 100;
+  if (!row || id / 100 != now.row || days > kMonth ||
+      int(List(player, now, kCame).size() + List(player, now, kMadeUp).size()) < days)
+    throw Refused(eSign_NotNow);
+  Take(player, now, kAward + days);
+  std::vector<localserver::ItemCount> items;
+  for (const auto& [item, count] : ReadPairs(*row, "item_id{}", "item_count{}", PairRule::StopAtEmptyId))
+    items.push_back({std::uint32_t(item), count});
+  player.Give(items);
+  Tell(player);
+}
+
+}  // namespace
+
+// Rewards for who comes every day.
+void SignFeature(Lobby& lobby) {
+  lobby.Tables("sign", {"CREATE TABLE sign (role INTEGER, month INTEGER, what INTEGER, PRIMARY KEY (role, month, what)) WITHOUT ROWID",
+                        "CREATE TABLE sign_first (role INTEGER PRIMARY KEY, day INTEGER)"});
+  lobby.OnEnter(Tell);
+  lobby.OnNewDay(Tell);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN, [](Player& player) {
+    const Calendar now = Today(player);
+    if (!MaySign(player)) throw Refused(eSign_NotNow);
+    Take(player, now, kCame + now.day);
+    Reward(player, now, now.day);
+  });
+  lobby.On([](Player& player, const TCM_FILL_CHECK& wish) { MakeUp(player, int(std::min(wish.day, 99u))); });
+  lobby.On([](Player& player, const TCM_GET_REWARD& wish) { TakeAward(player, int(std::min(wish.reward_id, 99'999u))); });
+}

@@ -1,0 +1,62 @@
+#include "activities/sign/SignUILogic.h"
+
+#include "activities/sign/SignDatas.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+using namespace PROTO_SIGNIN;
+
+namespace {
+
+// The twelfth day, with two days taken and one reward.
+const TSM_SIGNIN kTwelfth{.total_days = 12, .sign_list = {1, 2, 3, 4, 6, 7, 8}, .idx_list = {103}};
+
+TEST(SignIn, CountsItsOwnMonths) {
+  UiRig ui;
+  SignDatas& sign = SignDatas::Ins();
+  std::string days;
+  for (const std::uint32_t total : {1, 30, 31, 60, 61}) {
+    sign.signData.total_days = total;
+    days += Format("{0}.{1} ", sign.GetNowMonth(), sign.GetNowMonthDay());
+  }
+  EXPECT_EQ(days, "1.1 1.30 2.1 2.30 3.1 ");
+}
+
+TEST(SignIn, TakesTodayAndMakesUpWhatWasMissed) {
+  PlayerRig ui;
+  ui.Tell(kTwelfth);
+  UISubsystem::PushUIPlugin<SignUILogic>();
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("SignItem#11/Supplement"));
+  EXPECT_TRUE(ui.Shown("SignItem#6/SignOver"));
+  ui.sent.clear();
+  ui.Click("SignItem#13");  // tomorrow's
+  ui.Click("SignItem#12");
+  ASSERT_EQ(ui.sent.size(), 1u);
+  EXPECT_EQ(int(ui.sent[0].Cmd), int(CM_SIGNIN));
+  ui.Click("SignItem#11");
+  ui.Step(0.4);
+  ui.Click("OKButton");
+  ui.Step(0.4);
+  EXPECT_EQ(ui.Sent<TCM_FILL_CHECK>()->day, 11u);
+  ui.Click("FiveAward#2/GetAwardBut");  // for seven days; that for three is taken
+  EXPECT_EQ(ui.Sent<TCM_GET_REWARD>()->reward_id, 107u);
+
+  TSM_SIGNIN taken = kTwelfth;
+  taken.sign_list.push_back(12);
+  ui.Tell(taken);
+  ui.Step(0.1);
+  EXPECT_TRUE(ui.Shown("SignItem#12/SignOver"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(SignIn, Pictures) {
+  PlayerRig ui;
+  ui.Pictures("sign", [&] {
+    ui.Tell(kTwelfth);
+    UISubsystem::PushUIPlugin<SignUILogic>();
+  });
+}
+
+}  // namespace

@@ -1,0 +1,53 @@
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_SIGNIN.h"
+#include "protocol/access.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyClient.h"
+
+using namespace localserver;
+using namespace PROTO_SIGNIN;
+
+namespace {
+
+std::string LastTold(const LobbyClient& client) {
+  std::string last;
+  for (const MessageObject& message : client.heard)
+    if (const auto record = message.Rec<TSM_SIGNIN>()) last = proto::Describe(*record);
+  return last;
+}
+
+TEST(SignFeature, GivesEachRewardOnce) {
+  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann");
+  ann.Settle();
+  const Player player = world.lobby.Online().at(0);
+  const auto ask = [&](auto request) {
+    ann.Send(request);
+    ann.Settle();
+  };
+  const auto signIn = [&] {
+    ann.Send(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN);
+    ann.Settle();
+  };
+  const std::int64_t silver = player.Has(2002);
+  signIn();
+  EXPECT_EQ(player.Has(2002), silver) << "his rank doesn't open it";
+  player.SetLevel(2);
+  const std::int64_t more = player.Has(2002);
+  signIn();
+  signIn();
+  EXPECT_EQ(player.Has(2002), more + 3000);
+
+  // He comes back on the fourth day.
+  player.db.Run("UPDATE sign_first SET day = day - 3");
+  ask(TCM_GET_REWARD{.reward_id = 103});
+  EXPECT_EQ(player.Has(2002), more + 3000) << "he hasn't come three times";
+  signIn();
+  for (const std::uint32_t day : {2, 2, 4, 5, 0}) ask(TCM_FILL_CHECK{.day = day});
+  for (int i = 0; i < 2; ++i) ask(TCM_GET_REWARD{.reward_id = 103});
+  EXPECT_EQ(player.Has(2002), more + 3000 + 8000);
+  EXPECT_EQ(LastTold(ann), "{total_days=4 sign_list=[1 4 2] fill_check=1 idx_list=[103]}");
+}
+
+}  // namespace
