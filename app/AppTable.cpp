@@ -29,6 +29,7 @@
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/journal/PlayerReports.h"
 #include "resources/DepotResReplaceSubSystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/Register.h"
@@ -44,6 +45,7 @@ namespace {
 
 constexpr AppStep kBefore[] = {
     {"GameSetting", GameSetting::Register},
+    {"PlayerReports", PlayerReports::Register},
     {"RegisterScene", RegisterScene},
     {"RegisterUI", RegisterUI},
     {"RegisterIo", RegisterIo},

@@ -25,6 +25,10 @@ tw_data(maskwords OUTPUT build/assets/Datas/mask_word_content_tree.bytes
   COMMAND python3 tools/maskwords.py data/texts/mask_words.txt build/assets/Datas/mask_word_content_tree.bytes
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/maskwords.py ${CMAKE_SOURCE_DIR}/data/texts/mask_words.txt)
 
+tw_data(points OUTPUT build/assets/Datas/GamePoint.bytes
+  COMMAND python3 tools/points.py data/points.tsv build/assets/Datas/GamePoint.bytes
+  DEPENDS ${CMAKE_SOURCE_DIR}/tools/points.py ${CMAKE_SOURCE_DIR}/data/points.tsv)
+
 file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/texts/*.tsv)
 tw_data(texts
   OUTPUT build/assets/Datas/Languages/Language_English.bytes

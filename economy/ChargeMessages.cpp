@@ -2,6 +2,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/ChargeDatas.h"
 #include "platform/Payment.h"
+#include "platform/journal/MarketEvents.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
@@ -27,6 +28,8 @@ void ReceiveChargeOKMessage(const MessageObject& Msg) {
   tell("ID_ReGetGold", paid->diamond + paid->rewardDiamond);
   tell("ID_ReGetVipExp", paid->vipExp);
   ChargeEvents::Ins().OnReceiveCahrgeOkCallback();
+  MarketEvent::SendOpenChannelMarketRechargeEvent(Format("purchase_{0}", paid->rechargeID), paid->amount, paid->priceType,
+                                                  paid->rechargeID, paid->insideID, paid->orderID);
 }
 
 void ReceiveChargeError(const MessageObject& Msg) {

@@ -10,6 +10,7 @@
 #include "net/session/NetSubsystem.h"
 #include "platform/JsonText.h"
 #include "platform/channels/LocalSDK.h"
+#include "platform/journal/PlayerReports.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -100,6 +101,7 @@ using JsonText::Text;
 void OnLoginEvent(const Json& event) {
   std::string error;
   Connector()->OnLogin(event, error) ? OnLoginSuccess() : OnloginError(error);
+  PlayerReports::SDKLogin(event);
 }
 
 void OnLogoutEvent(const Json&) {
@@ -156,7 +158,7 @@ constexpr struct {
 } kEvents[] = {
     {1, OnLoginEvent},
     {2, OnLogoutEvent},
-    {3, [](const Json& event) { Connector()->OnPay(event); }},
+    {3, PlayerReports::Paid},
     {5, OnQuitEvent},
     {7, OnBindAccountCallBack},
     {8, OnLogOffAccountCallBack},
@@ -182,6 +184,7 @@ void Logout() { Connector() && GetSDKChannelID() != kLogsOutByItself ? Connector
 
 void LogoutSuccess() {
   UISubsystem::ClearAllUI();
+  PlayerReports::Logout();
   GlobalDatas::ClearDatas();
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
   StageSubsystem::EnterLoginStage(false);
@@ -235,6 +238,7 @@ void SetGameInfo(const GameInfo& info) {
   if (!Connector()) return;
   if (std::exchange(State().mIsRegisterGame, false)) {
     Connector()->SetRegisterGameInfo(info);
+    PlayerReports::RoleCreated();
     Services::Ins().PointEvent("角色创建", "2|");
   }
   Connector()->SetLoginGameInfo(info);

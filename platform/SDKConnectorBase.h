@@ -55,6 +55,5 @@ public:
 
   // Whether the event is a login; `error` tells why not.
   virtual bool OnLogin(const Json& event, std::string& error);
-  virtual void OnPay(const Json&) {}
   virtual void OnRefused() {}  // the launcher service doesn't take the account
 };

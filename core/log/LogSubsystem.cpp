@@ -15,9 +15,10 @@ namespace {
 fs::path DataFolder() { return engine::Module<engine::Folders>().Persistent(); }
 fs::path DebugMarker() { return DataFolder() / "tarskdebug.txt"; }
 
+// How the names of a day's logs end.
 std::string DayLog(std::int64_t unixTime) {
   const std::tm date = Clock::LocalDate(unixTime);
-  return Format("Exception_{0}_{1}_{2}.log", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
+  return Format("_{0}_{1}_{2}.log", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
 }
 
 std::string Yesterday() {
@@ -53,7 +54,7 @@ void LogSubsystem::DeleteOldLogs() {
   std::error_code error;
   for (const auto& file : fs::directory_iterator(DataFolder(), error)) {
     const std::string name = file.path().filename();
-    if (name.ends_with(".log") && name != today && name != yesterday) fs::remove(file.path(), error);
+    if (name.ends_with(".log") && !name.ends_with(today) && !name.ends_with(yesterday)) fs::remove(file.path(), error);
   }
 }
 
@@ -66,5 +67,5 @@ void LogSubsystem::OnLine(engine::LogLevel level, const std::string& text) {
                                          services.ResourceVersionNum(), report));
   if (!debug_) return;
   services.ShowException(text);
-  GameUtil::SaveStringToFile(DataFolder() / DayLog(Clock::UnixTime()), report + "\n", true);
+  GameUtil::SaveStringToFile(DataFolder() / ("Exception" + DayLog(Clock::UnixTime())), report + "\n", true);
 }

@@ -10,6 +10,7 @@
 #include "lobby/login/LoginQRCodeUILogin.h"
 #include "lobby/login/LoginUI_LoginLumoSDK.h"
 #include "lobby/login/LoginWebRequestFunc.h"
+#include "platform/ProblemReport.h"
 #include "platform/SDKChannelManager.h"
 #include "resources/cdn/InstalledResources.h"
 #include "ui/UIHelper.h"
@@ -33,6 +34,7 @@ void LoginUILogic::LoadResource() {
   need("bindBtnObj", mLumoBindBtnObj).click(this, &LoginUILogic::OnBindAccountCallBack);
   need("QRCodeButton", mQRCodeButton).click(this, &LoginUILogic::OnClickQRCodeButton);
   need("ScanQRCodeButton", mScanQRCodeButton).click(this, &LoginUILogic::OnClickScanQRCodeButton);
+  need("ReportButton").click(this, &LoginUILogic::OnClickReportResourcesBtn);
   need("CDNClearCache").click(this, &LoginUILogic::OnClickClearCacheButton);
   mServers = AddSubUI(std::make_unique<LoginUI_LoginLumoSDK>());
   mServers->Init(this, GetUIGameObject(mRoot, "LUMOSDKLoginPanel"), {});
@@ -120,6 +122,8 @@ void LoginUILogic::OnClickNoticeButton(Ref<Node>) { UISubsystem::PushUIPlugin<Lo
 // The code of this device, and the camera for another one's.
 void LoginUILogic::OnClickQRCodeButton(Ref<Node>) { PushUIBase(mLoginQRCodeUILogin); }
 void LoginUILogic::OnClickScanQRCodeButton(Ref<Node>) { UISubsystem::PushUIPlugin<ScanQRCodeUILogic>(); }
+
+void LoginUILogic::OnClickReportResourcesBtn(Ref<Node>) { ReportResourcesManager::Ask(); }
 
 void LoginUILogic::OnClickClearCacheButton(Ref<Node>) {
   UIHelper::PushDialog({.Desc = L("ID_CDNClearCache_Des"),

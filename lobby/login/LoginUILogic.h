@@ -27,6 +27,7 @@ private:
   void OnClickClearCacheButton(Ref<engine::Node>);
   void OnClickQRCodeButton(Ref<engine::Node>);
   void OnClickScanQRCodeButton(Ref<engine::Node>);
+  void OnClickReportResourcesBtn(Ref<engine::Node>);
   void OnClickVersion(Ref<engine::Node>);
 
   Ref<engine::Label> mCurVersionLabel;

@@ -15,6 +15,7 @@
 #include "net/wait/WaitingManager.h"
 #include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/journal/PlayerReports.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -95,6 +96,7 @@ void RequestSuccess(const std::string& answer) {
   }
   LoginStage() = ELoginState::LoginSuccess;
   Events::Ins().OnReceiveLoginSuccessCallback();
+  PlayerReports::ServerList();
   const auto& server = login.CurSelectedSvr;
   Point("获取服务器列表成功", !server                  ? "svr_list:false"
                               : server->Entrance.empty() ? "svr_list：true, entrance：false"

@@ -14,6 +14,7 @@
 #include "net/wait/WaitingManager.h"
 #include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "tables/rows_general.h"
@@ -125,6 +126,7 @@ void SendToServerDepotLogin() {
     login.clt_param.push_back({.name = name, .value = value});
   State::Ins().mIsFirstLoginFlag = true;
   NetSubsystem::Send(std::move(login));
+  PlayerReports::LobbyLogin();
 }
 
 void SendToServerDepotReady() {

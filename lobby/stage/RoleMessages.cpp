@@ -13,6 +13,8 @@
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/journal/MarketEvents.h"
+#include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
 #include "resources/ResourceSubsystem.h"
@@ -78,6 +80,8 @@ GameInfo Describe(std::uint32_t vipLevel) {
 void SendGuideStep(std::uint32_t step) {
   NetSubsystem::Send(TCM_UPDATE_NOVICE_GUIDANCE{.index_n = step});
   GuideDatas::Ins().ServerSyncGuideStep = step;
+  Services::Ins().PointEvent(std::to_string(10 * step), "");
+  if (step == FunctionGuideSubsystem::kEnd) PlayerReports::GuideFinished();
   if (FunctionGuideSubsystem::IsFunctionGuideFinish()) UIEventListener::ClearAllListenerBindingGuideId();
 }
 
@@ -167,6 +171,7 @@ void ReceivRoleMilitaryRank(const MessageObject& Msg) {
   player.IsMilitaryUp = true;
   UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
   DepotStageEvent::Events::Ins().OnReceiveMilitaryRank();
+  MarketEvent::UserMilitaryrankEvent(GlobalDatas::Datas().Militaryrank());
   SDKChannelManager::OnRoleLevelUp(Describe(0));
 }
 

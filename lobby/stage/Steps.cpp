@@ -8,6 +8,7 @@
 #include "match/MatchDatas.h"
 #include "match/team/MatchTeamUILogic.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/journal/PlayerReports.h"
 
 namespace DepotStageEvent {
 
@@ -58,8 +59,7 @@ std::span<const AppStep> RoleSteps() {
   static constexpr AppStep kSteps[] = {
       {"FunctionUnlockManager.Init", [] { FunctionUnlockManager::Init(std::int32_t(GlobalDatas::Datas().Militaryrank())); }},
       {"GlobalDatas.GetOtherRoleInfo"},     // his own summary, as others see it
-      {"VrdkSDKManager.LoginRole"},         // analytics
-      {"WvntSDKManager.playerLogin"},
+      {"PlayerReports.RoleArrived", [] { PlayerReports::RoleArrived(State::Ins().mIsNewCreateRole); }},
       {"WelfarePopManager.Init"},           // pop-ups that come once
       {"GlobalDatas.UpDatePushToken"},
   };

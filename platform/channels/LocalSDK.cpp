@@ -155,8 +155,12 @@ void LocalSDK::CleanAccount(std::string_view logOffType) {
 
 // With play money: nobody keeps an account of that.
 void LocalSDK::Pay(const PaymentOrder& order) {
-  const auto tell = [this, id = order.orderId](const char* state) {
-    Tell(JsonText::Dump({{"EventType", 3}, {"state", state}, {"cpOrderID", id}}));
+  const auto tell = [this, order](const char* state) {
+    Tell(JsonText::Dump({{"EventType", 3},
+                         {"state", state},
+                         {"cpOrderID", order.orderId},
+                         {"amount", Format("{0}", order.price)},
+                         {"priceType", order.priceType}}));
   };
   const std::string goods = order.count > 1 ? Format("{0} {1}", order.count, order.itemName) : order.itemName;
   const std::string price = Format("{0}{1:0.00}", L("ID_" + order.priceType), order.price);

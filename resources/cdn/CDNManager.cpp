@@ -4,6 +4,7 @@
 #include "core/app/GameManager.h"
 #include "core/app/MetaDataSubsystem.h"
 #include "lobby/login/LauncherManager.h"
+#include "platform/journal/GamePointManager.h"
 #include "resources/ResourcesPathHelper.h"
 #include "resources/cdn/CDNHelper.h"
 #include "resources/cdn/HotPatchManager.h"
@@ -69,6 +70,7 @@ void CDNManager::RepairData() {
 
 void CDNManager::DataReady() {
   UIHelper::LoadingClearDialog();
+  GamePointManager::Ins().Forget();
   dataReady_ = true;
   AddFinishedNum();
 }

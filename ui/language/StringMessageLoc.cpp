@@ -1,5 +1,6 @@
 #include "ui/language/StringMessageLoc.h"
 
+#include "base/PackedText.h"
 #include "base/Enum.h"
 #include "base/Format.h"
 #include "base/Guard.h"
@@ -45,19 +46,6 @@ std::string WithLineEnds(std::string_view text) {
     i += end;
   }
   return out;
-}
-
-// A text behind its length, seven bits a byte from the lowest on; the highest bit tells that more follow.
-std::string ReadText(ByteView file, std::size_t& offset) {
-  constexpr int kMostBits = 35;
-  std::uint64_t length = 0;
-  for (int shift = 0;; shift += 7) {
-    if (shift == kMostBits) throw std::out_of_range("the length of a text has no end");
-    const std::uint8_t byte = ByteUtil::Take(file, offset, 1)[0];
-    length |= std::uint64_t(byte & 0x7F) << shift;
-    if (byte < 0x80) break;
-  }
-  return Utf8Sanitize(AsText(ByteUtil::Take(file, offset, length)));
 }
 
 // Loads a file anew, whatever was read before under its path.
@@ -150,8 +138,8 @@ bool StringMessageLoc::ReadLanguageDatas(ByteView file) {
     const std::int32_t count = ByteUtil::BytesToInt(file, offset);
     all.messages.reserve(std::min(std::size_t(std::max(count, 0)), file.size() / kLeast));
     for (std::int32_t i = 0; i < count; ++i) {
-      std::string id = ReadText(file, offset);
-      all.messages.try_emplace(std::move(id), WithLineEnds(ReadText(file, offset)));
+      std::string id = ByteUtil::ReadPackedText(file, offset);
+      all.messages.try_emplace(std::move(id), WithLineEnds(ByteUtil::ReadPackedText(file, offset)));
     }
   });
   UISubsystem::Reflesh();

@@ -1,0 +1,55 @@
+#include "platform/journal/MarketEvents.h"
+
+#include "base/Format.h"
+#include "platform/journal/Journal.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace MarketEvent {
+namespace {
+
+constexpr const char* kOpenChannels = "Firebase, Facebook, AppsFlyer";
+
+// While there are no tables yet.
+constexpr std::pair<std::string_view, const char*> kEarly[] = {{"CDN下载完成", "market_cdn_download"},
+                                                               {"CDN下载请求", "market_cdn_request"},
+                                                               {"CDN下载失败", "market_cdn_failure"}};
+
+std::string EventID(std::string_view key) {
+  const auto& rows = GetMetaDataMap<StdMarketEvent>();
+  for (const StdMarketEvent& row : rows)
+    if (row.key == key) return std::string(row.EventId);
+  if (!rows.empty()) return {};
+  const auto* early = std::ranges::find(kEarly, key, [](const auto& event) { return event.first; });
+  return early == std::end(kEarly) ? "" : early->second;
+}
+
+void Send(std::string_view operation, std::string_view key, Journal::Values more) {
+  const std::string id = EventID(key);
+  if (id.empty()) return;
+  more.insert(more.begin(), {{"channels", kOpenChannels}, {"event", id}});
+  Journal::Write("MarketSDK", operation, more);
+}
+
+}  // namespace
+
+void SendOpenChannelMarketEvent(std::string_view key) { Send("SendEvent", key, {}); }
+
+void SendOpenChannelMarketRechargeEvent(std::string_view key, float amount, const std::string& priceType,
+                                        const std::string& rechargeID, std::uint32_t insideID, const std::string& orderID) {
+  Send("SendRechargeEvent", key,
+       {{"amount", Format("{0}", amount)},
+        {"priceType", priceType},
+        {"rechargeID", rechargeID},
+        {"insideID", std::to_string(insideID)},
+        {"orderID", orderID}});
+}
+
+void UserMilitaryrankEvent(std::uint32_t rank) {
+  for (const StdMarketEventPointLevel& row : GetMetaDataMap<StdMarketEventPointLevel>())
+    if (std::uint32_t(row.level) == rank) return SendOpenChannelMarketEvent(Format("{0}级", rank));
+}
+
+}  // namespace MarketEvent

@@ -1,0 +1,97 @@
+#include "platform/journal/PlayerReports.h"
+
+#include "core/Services.h"
+#include "core/state/GlobalDatas.h"
+#include "lobby/login/LoginData.h"
+#include "platform/JsonText.h"
+#include "platform/journal/GamePointManager.h"
+#include "platform/journal/MarketEvents.h"
+#include "platform/journal/VrdkSDKManager.h"
+
+namespace PlayerReports {
+namespace {
+
+using namespace VrdkSDKManager;
+using Journal::Write;
+using JsonText::Text;
+
+// Two services count the same steps to a paying player.
+void Attribute(std::string_view operation, const Journal::Values& values = {}) {
+  Write("AppsFlyer", operation, values);
+  Write("Facebook", operation, values);
+}
+
+std::string Rank() { return std::to_string(GlobalDatas::Datas().Militaryrank()); }
+
+}  // namespace
+
+void Register() {
+  Services::Ins().PointEvent = [](std::string_view point, const std::string& parameter) {
+    GamePointManager::Ins().ExecutionEvent(point, parameter);
+  };
+  Services::Ins().MarketEvent = MarketEvent::SendOpenChannelMarketEvent;
+  Services::Ins().PointEvent("打开游戏", "");
+}
+
+void SDKLogin(const nlohmann::ordered_json& event) {
+  if (!event.contains("Login")) return;
+  VrdkRecordCommonValue(BT_SDKLogin, {.user_id = Text(event, "Uid")},
+                        {{"login_state", std::to_string(JsonText::Number(event, "State"))}});
+  GamePointManager::Ins().ExecutionEvent("账号登陆", Text(event, "Login"));
+  Write("AppsFlyer", "OnSDKLogin");
+}
+
+void ServerList() {
+  const auto& server = LoginData::Ins().CurSelectedSvr;
+  if (server) VrdkRecordCommonValue(BT_RequestServerList, {.server_id = server->ID});
+  GamePointManager::Ins().ExecutionEvent("区服状态请求", server ? server->ID + "|1" : "|2");
+}
+
+void LobbyLogin() {
+  const LoginData& login = LoginData::Ins();
+  if (!login.CurSelectedSvr) return;
+  Write("WvntSDK", "setGameServerId", {{"serverId", login.CurSelectedSvr->ID}});
+  Write("WvntSDK", "setThirdUserId", {{"thirdUserId", login.PLATFORM_USERID}});
+  Write("WvntSDK", "setGameUserId", {{"gameUserId", login.UID}});
+}
+
+void RoleCreated() {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  VrdkRecordCommonValue(BT_CreateRole, {.role_id = std::to_string(player.RoleNumID), .role_key = player.Uid});
+}
+
+void RoleArrived(bool created) {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  const std::string user = LoginData::Ins().UID, number = std::to_string(player.RoleNumID);
+  VrdkRecordCommonValue(BT_RoleLogin, {.role_id = number, .role_key = player.Uid});
+  if (created) {
+    Write("WvntSDK", "playerRegister",
+          {{"gameUserId", user}, {"roleId", player.Uid}, {"roleName", player.Name}, {"roleNumId", number}});
+    Attribute("OnCreateRole");
+  }
+  Write("WvntSDK", "playerLogin",
+        {{"gameUserId", user},
+         {"roleId", player.Uid},
+         {"roleName", player.Name},
+         {"registerTime", std::to_string(player.CreateTime)},
+         {"level", Rank()},
+         {"vipLevel", "0"}});
+  Attribute("OnGameLogin");
+}
+
+void GuideFinished() { Attribute("OnTorialComplete"); }
+
+void Paid(const nlohmann::ordered_json& event) {
+  if (Text(event, "state") == "1")
+    Attribute("OnPurchase", {{"amount", Text(event, "amount")}, {"priceType", Text(event, "priceType")}});
+}
+
+void Logout() {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  if (player.Name.empty()) return;
+  Write("WvntSDK", "playerLogout",
+        {{"phyRemain", std::to_string(player.Medals)}, {"roleName", player.Name}, {"level", Rank()}, {"vipLevel", "0"}});
+  ForgetRole();
+}
+
+}  // namespace PlayerReports

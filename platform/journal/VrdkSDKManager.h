@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/journal/Journal.h"
+
+#include <cstdint>
+
+// What the publisher's data collection is told. Each record names the player as far as he is known by then.
+namespace VrdkSDKManager {
+
+enum EVrdkTCommonEventType : std::int32_t {
+  BT_SDKLogin = 20003,
+  BT_RequestServerList = 20004,
+  BT_CreateRole = 20006,
+  BT_RoleLogin = 20007,
+};
+
+void RecordAction(const std::string& name, const std::string& id, Journal::Values extra);
+
+// Empty: as it was told before.
+struct Common {
+  std::string role_id{}, server_id{}, user_id{}, role_key{};
+};
+void VrdkRecordCommonValue(EVrdkTCommonEventType type, const Common& known, Journal::Values extra = {});
+void ForgetRole();  // at logout: the next player is another one
+
+}  // namespace VrdkSDKManager
