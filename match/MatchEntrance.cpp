@@ -4,10 +4,12 @@
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/team/MatchTeamUILogic.h"
+#include "match/team/TeamModuleManager.h"
 
 class BattleModeSelectUILogic;
 class FreedomModeRoomListUILogic;
 class MatchTimeUILogic;
+class PVEInterminableInviteTeamUILogic;
 
 namespace {
 
@@ -32,5 +34,7 @@ void MatchEntrance(MainEntrances& main) {
             .function = FunctionType::FreedomMode, .open = Opens<FreedomModeRoomListUILogic>()});
   main.Return({.order = 10, .text = "ID_BackTeam", .due = MatchTeamUILogic::B_IsTeam,
                .open = [] { UISubsystem::PushUIPlugin<MatchTeamUILogic>(); }});
+  main.Return({.order = 11, .text = "ID_BackTeam", .due = [] { return bool(TeamModuleManager::Ins().team); },
+               .open = [] { UISubsystem::PushUIPlugin<PVEInterminableInviteTeamUILogic>(); }});
   main.Return({.order = 90, .text = "ID_EnterGame", .due = FunctionGuideSubsystem::LeadsIntoBattle, .open = StartGuidedBattle});
 }

@@ -4,11 +4,12 @@
 #include "match/queue/MatchPveUILogic.h"
 #include "match/queue/MatchTimeUILogic.h"
 #include "match/team/MatchTeamUILogic.h"
+#include "match/team/PVEInterminableInviteTeamUILogic.h"
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> MatchScreens() {
   static constexpr ScreenRow kScreens[] = {Add<MatchTimeUILogic>(), Add<MatchTeamUILogic>(), Add<InvitUILogic>(),
                                          Add<BattleModeSelectUILogic>(), Add<MeleeFightUILogic>(), Add<MatchPveUILogic>(),
-                                         Add<MatchPveRaceUILogic>()};
+                                         Add<MatchPveRaceUILogic>(), Add<PVEInterminableInviteTeamUILogic>()};
   return kScreens;
 }

@@ -18,7 +18,6 @@ namespace {
 
 constexpr int kMostRefusals = 50, kMostMessagesASecond = 200, kMoreADriven = 20;
 constexpr double kSilence = 5;    // seconds without a word until a player counts as gone
-constexpr double kLoading = 60;   // seconds after the first has loaded, for the others
 constexpr std::uint32_t kMaxHp = 1;  // an emBattleProp
 
 }  // namespace
@@ -127,7 +126,7 @@ void Battle::Step(double now) {
         Gone(seat);
         client.Close();
       }
-  if (start_ < 0 && firstLoaded_ >= 0 && now_ - firstLoaded_ > kLoading) Begin();
+  BeginIfReady();
   // A server that was held up catches up, like its clients.
   while (Running() && now_ >= start_ + (frame_ + 1) * kFrameMs * 0.001) Tick();
 }

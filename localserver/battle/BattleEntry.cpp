@@ -155,8 +155,12 @@ void Battle::Prepared(Seat& seat) {
   BeginIfReady();
 }
 
+// The others don't wait long for who doesn't come, and longer for who is loading. Both may still come in later.
 void Battle::BeginIfReady() {
-  const auto waits = [](const Seat& seat) { return !seat.role.empty() && !seat.prepared; };
+  constexpr double kComing = 8, kLoading = 25;  // s since the first one has loaded
+  const auto waits = [this](const Seat& seat) {
+    return !seat.role.empty() && !seat.prepared && now_ - firstLoaded_ <= (seat.client ? kLoading : kComing);
+  };
   if (start_ < 0 && firstLoaded_ >= 0 && std::ranges::none_of(seats_, waits)) Begin();
 }
 

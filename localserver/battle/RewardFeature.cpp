@@ -69,7 +69,7 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of) {
     report.incRankScore = LadderChange(result, of);
     player.Tally("ladder", Period::Ever) = report.rankScore + report.incRankScore;
   }
-  report.robot = of.orders < 3 && of.Stat(BATTLEPROP::EBattleStatAtkCount) == 0;
+  report.robot = of.orders == 0 && of.Stat(BATTLEPROP::EBattleStatAtkCount) == 0;
   if (report.noFule || report.robot) return;
   const bool won = of.camp == result.winner;
   bool twice = false;

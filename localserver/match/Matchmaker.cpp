@@ -87,6 +87,8 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
     const auto* vehicle = GetMetaData<StdVehicle>(owned.vehicle);
     if (!vehicle) throw Refused(eTeam_NoVehicle);
     lobby_.Part<Calendar>().Need(wish.mode, owned.vehicle);
+    if (mode.max_vehicle_score > 0 && (vehicle->vehiclescore < mode.min_vehicle_score || vehicle->vehiclescore > mode.max_vehicle_score))
+      throw Refused(eTeam_Limits);
     if (ladder && player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit()) throw Refused(eTeam_Credit);
     wish.players.push_back({.role = player.Uid(),
                             .rank = int(player.Level()),

@@ -1,8 +1,8 @@
 #include "match/invitations/InvitFriendsUILogic.h"
 
 #include "base/Clock.h"
-#include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
+#include "match/team/TeamRecord.h"
 #include "social/people/FriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Players.h"
@@ -25,7 +25,7 @@ void InvitUserItem::ReloadDatas(std::string role) {
 void InvitUserItem::UpdateUserInfo(const OtherRoleInfo& who) {
   if (who.roleId != mTData) return;
   UpdateLabel("UserName", who.about.RoleName);
-  UpdateLabel("StateLabel", UICommonUtil::GetMilitaryRankName(int(who.about.Level)));
+  UpdateLabel("StateLabel", invited ? L("ID_Invited") : UICommonUtil::GetMilitaryRankName(int(who.about.Level)));
 }
 void InvitUserItem::Select(bool selected) { UpdateActive("SelectFlag", selected); }
 
@@ -41,12 +41,12 @@ void InvitFriendsUILogic::LoadResource() {
 void InvitFriendsUILogic::ShowUI(const Param& param) {
   mSelected.clear();
   Listen(FriendDataManager::Ins().onFriendDataUpdate, &InvitFriendsUILogic::ReloadDatas);
-  Listen(MatchDatas::Ins().mTeamInfodata.changed, &InvitFriendsUILogic::ReloadDatas);
+  Listen(Team->changed, &InvitFriendsUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
 void InvitFriendsUILogic::HideUI() {
   Unlisten(FriendDataManager::Ins().onFriendDataUpdate, &InvitFriendsUILogic::ReloadDatas);
-  Unlisten(MatchDatas::Ins().mTeamInfodata.changed, &InvitFriendsUILogic::ReloadDatas);
+  Unlisten(Team->changed, &InvitFriendsUILogic::ReloadDatas);
   Screen::HideUI();
 }
 
@@ -58,20 +58,25 @@ bool InvitFriendsUILogic::IsInvited(const std::string& role) const {
 void InvitFriendsUILogic::ReloadDatas() {
   std::vector<std::string> offered;
   for (const FriendData& one : FriendDataManager::Ins().GetFriendList())
-    if (one.Online && !MatchDatas::Ins().mTeamInfodata.Member(one.RoleId) && !IsInvited(one.RoleId))
-      offered.push_back(one.RoleId);
-  std::erase_if(mSelected, [&](const auto& one) { return !std::ranges::count(offered, one.first); });
-  if (offered.size() == 1) mSelected.try_emplace(offered[0], true);  // there is nothing to choose
+    if (one.Online && !Team->Member(one.RoleId)) offered.push_back(one.RoleId);
+  std::ranges::sort(offered, {}, [](const std::string& role) {
+    const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
+    return known ? std::string(known->about.RoleName) : std::string();
+  });
+  std::erase_if(mSelected, [&](const auto& one) { return IsInvited(one.first) || !std::ranges::count(offered, one.first); });
+  if (offered.size() == 1 && !IsInvited(offered[0])) mSelected.try_emplace(offered[0], true);  // there is nothing to choose
   UpdateActive("NoFriend", offered.empty());
   UpdateActive("SelectFriends", !offered.empty());
-  UpdateActive("sureButton", !offered.empty());
+  UpdateActive("sureButton", !std::ranges::all_of(offered, [this](const std::string& role) { return IsInvited(role); }));
   mFriendListUI.Show(std::move(offered), [this](InvitUserItem& row, const std::string& role) {
+    row.invited = IsInvited(role);
     row.ReloadDatas(role);
     row.Select(mSelected[role]);
   }, kKeepPlace);
 }
 
 void InvitFriendsUILogic::OnSelect(const std::string& role) {
+  if (IsInvited(role)) return;  // he has a minute to answer
   mSelected[role] = !mSelected[role];
   mFriendListUI.Refresh();
 }

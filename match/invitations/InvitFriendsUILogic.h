@@ -7,6 +7,8 @@
 #include <map>
 #include <string>
 
+class TeamRecord;
+
 // Somebody who can be invited.
 class InvitUserItem : public Cell<std::string> {  // his role
 public:
@@ -16,6 +18,7 @@ public:
   void Select(bool selected);
 
   TFunctionCallback<const std::string&> OnClick;
+  bool invited = false;  // a moment ago
 
 private:
   void UpdateUserInfo(const OtherRoleInfo& who);
@@ -29,6 +32,8 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
+
+  TeamRecord* Team = nullptr;  // into which he invites
 
 private:
   void OnSelect(const std::string& role);

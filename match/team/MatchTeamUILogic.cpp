@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
-#include "match/invitations/InvitFriendsUILogic.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -12,31 +11,20 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
-#include <array>
 
 using PROTO_TEAM::stTeamMember;
 
 namespace {
 constexpr double kPatience = 20;  // s that a ready team waits for its captain
 constexpr std::size_t kCrowd = 4;
-TeamRecord& Team() { return MatchDatas::Ins().mTeamInfodata; }
-
-// What the team could play instead: there are two modes for teams against each other.
-const StdTeamMode* OtherMode() {
-  for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>()) {
-    const bool forTeams = EMatchMode(row.battle_mode) == EMatchMode::EMatchModeNormal ||
-                          EMatchMode(row.battle_mode) == EMatchMode::EMatchModeLadder;
-    if (forTeams && row.mode_id != std::int64_t(Team()->StdModeID)) return &row;
-  }
-  return nullptr;
-}
+TeamRecord& Record() { return MatchDatas::Ins().mTeamInfodata; }
 }  // namespace
 
-bool MatchTeamUILogic::B_IsTeam() { return bool(Team()); }
-bool MatchTeamUILogic::IsTeam() { return Team().IsTeam(); }
-bool MatchTeamUILogic::OwnerisCaptain() { return Team().OwnerisCaptain(); }
-bool MatchTeamUILogic::OwnerisReady() { return Team().OwnerisReady(); }
-std::uint32_t MatchTeamUILogic::GetTeamSelectVehicleID() { return Team().Own() ? Team().Own()->VehicleID : 0; }
+bool MatchTeamUILogic::B_IsTeam() { return bool(Record()); }
+bool MatchTeamUILogic::IsTeam() { return Record().IsTeam(); }
+bool MatchTeamUILogic::OwnerisCaptain() { return Record().OwnerisCaptain(); }
+bool MatchTeamUILogic::OwnerisReady() { return Record().OwnerisReady(); }
+std::uint32_t MatchTeamUILogic::GetTeamSelectVehicleID() { return Record().Own() ? Record().Own()->VehicleID : 0; }
 void MatchTeamUILogic::DemountVehicle() { DepotStageEvent::SendToServerTeamChangeVehicle(0); }
 
 void MatchTeamUILogic::Return() {
@@ -45,119 +33,64 @@ void MatchTeamUILogic::Return() {
 
 // ---- the screen
 
+TeamRecord& MatchTeamUILogic::Team() const { return Record(); }
+
 void MatchTeamUILogic::LoadResource() {
-  ClosesWith("BackButton");
-  need("QuitTeamButton").click(this, &MatchTeamUILogic::OnQuitTeam);
+  TeamRoom::LoadResource();
   need("ModeSelection").click(this, &MatchTeamUILogic::OnModeSelection);
-  need("StarFightButton").click(this, &MatchTeamUILogic::OnStarFight);
-  need("Label", mStartLabel);
-  mOtherPlayerList.OnNew([this](OtherPlayerItem& place) { place.OnInvite = {this, &MatchTeamUILogic::OnInvite}; });
-  need("PlayerGrid", mOtherPlayerList);
-  mVehicleSeletionLogic = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
-  mVehicleSeletionLogic->OnSelect = {this, &MatchTeamUILogic::SendToserverChangeVehicle};
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
-  mTeamChatUI = AddSubUI<TeamChatUILogic>("TweenBottom");
-  mInvitFriendUI = AddSubUI<InvitFriendsUILogic>("InvitFriend");
 }
 
 void MatchTeamUILogic::ShowUI(const Param& param) {
-  Listen(Team().changed, &MatchTeamUILogic::OnTeam);
-  Screen::ShowUI(param);
-  mVehicleSeletionLogic->ShowUI({});
+  TeamRoom::ShowUI(param);
   mBattleSellUI->ShowUI({});
-  mTeamChatUI->ShowUI({});
 }
 void MatchTeamUILogic::HideUI() {
-  Unlisten(Team().changed, &MatchTeamUILogic::OnTeam);
-  mVehicleSeletionLogic->HideUI();
   mBattleSellUI->HideUI();
-  mTeamChatUI->HideUI();
-  Screen::HideUI();
+  TeamRoom::HideUI();
 }
 
-void MatchTeamUILogic::OnTeam() {
-  if (Team()) ReloadDatas();
-  else UISubsystem::CloseUI(this);
-}
-
-void MatchTeamUILogic::ReloadDatas() {
-  const StdTeamMode* mode = Team().Mode();
-  if (!mode) return;
-  ++mRound;
-  UpdateLabel("ModeLabel", Format("{0}   {1}/{2}", L(mode->dis_name), Team()->Members.size(), mode->team_count));
-  ShowPlaces();
-  const ClassLimits limits = ShowLimits();
-  const bool captain = Team().OwnerisCaptain();
-  UpdateLabel(mStartLabel, L(captain ? "ID_StarFighting" : Team().OwnerisReady() ? "ID_TeamReadyCancle" : "ID_TeamReady"));
-  const StdTeamMode* other = captain ? OtherMode() : nullptr;
-  UpdateActive("ModeSelection", other != nullptr);
-  if (other) UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), L(other->dis_name)));
-  mVehicleSeletionLogic->HighlightUserVehicle(VehicleDatas::Ins().GetVehicleById(int(GetTeamSelectVehicleID())));
-  if (captain) JudgAllPlayerIsReady(limits);
-}
-
-// The captain stands first, then the others as they came; the rest can be filled.
-void MatchTeamUILogic::ShowPlaces() {
-  std::vector<const stTeamMember*> places;
-  for (const stTeamMember& member : Team()->Members) places.push_back(&member);
-  std::ranges::stable_partition(places, [](const stTeamMember* one) { return one->IsCaptain == 1; });
-  places.resize(std::max(places.size(), std::size_t(Team().Mode()->team_count)));
-  mOtherPlayerList.Show(std::move(places), &OtherPlayerItem::ReloadDatas);
-}
-
-ClassLimits MatchTeamUILogic::ShowLimits() {
-  constexpr std::array<std::pair<const char*, const char*>, 4> kLabels{{{"LimitItem", "ID_Razi"},
-                                                                        {"LimitItem1", "ID_Vavova"},
-                                                                        {"LimitItem2", "ID_Helicopter"},
-                                                                        {"LimitItem3", "ID_VehicleArtillery"}}};
-  std::vector<std::uint32_t> vehicles;
-  for (const stTeamMember& member : Team()->Members) vehicles.push_back(member.VehicleID);
-  const ClassLimits limits = ClassLimitsOf(Team()->StdModeID, vehicles);
-  UpdateActive("Limits", limits.limited);
-  for (std::size_t i = 0; i < kLabels.size(); ++i) {
-    const ClassLimits::Of& one = limits.classes[i];
-    const std::string count = Format(one.Met() ? "[99ff00]{0}[-]" : "[ff3300]{0}[-]", one.count);
-    UpdateLabel(kLabels[i].first, L(kLabels[i].second) + " " + Format(L("ID_TeamVehicleLimit"), one.min, one.max, count));
+void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
+  const StdTeamMode* next = OwnerisCaptain() ? NextMode() : nullptr;
+  UpdateActive("ModeSelection", next != nullptr);
+  if (next) {
+    std::string name = L(next->dis_name);
+    if (next->max_vehicle_score > 0) name += Format(" {0}–{1}", next->min_vehicle_score, next->max_vehicle_score);
+    UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), name));
   }
-  return limits;
+  if (OwnerisCaptain()) JudgAllPlayerIsReady(limits);
+}
+
+// What the team could play instead: the modes for teams against each other, and their ranges of vehicles, in turn.
+const StdTeamMode* MatchTeamUILogic::NextMode() const {
+  std::vector<const StdTeamMode*> modes;
+  for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>())
+    if (EMatchMode(row.battle_mode) == EMatchMode::EMatchModeNormal || EMatchMode(row.battle_mode) == EMatchMode::EMatchModeLadder)
+      modes.push_back(&row);
+  std::ranges::sort(modes, {}, &StdTeamMode::mode_id);
+  const auto own = std::ranges::find(modes, std::int64_t(Record()->StdModeID), &StdTeamMode::mode_id);
+  if (own == modes.end() || modes.size() < 2) return nullptr;
+  return own + 1 == modes.end() ? modes.front() : *(own + 1);
+}
+
+void MatchTeamUILogic::OnModeSelection() {
+  const StdTeamMode* next = NextMode();
+  if (!next) return;
+  const bool ladder = EMatchMode(next->battle_mode) == EMatchMode::EMatchModeLadder;
+  if (ladder && !UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::HighLadderBattle))) return;
+  DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t(next->mode_id));
 }
 
 // Nobody lets a large team wait that is ready.
 void MatchTeamUILogic::JudgAllPlayerIsReady(const ClassLimits& limits) {
-  const auto& members = Team()->Members;
+  const auto& members = Record()->Members;
   const auto ready = [](const stTeamMember& one) { return one.IsCaptain == 1 || (one.IsReady == 1 && one.VehicleID != 0); };
   if (members.size() < kCrowd || !limits.Met() || !std::ranges::all_of(members, ready)) return;
   UIHelper::ShowToast({.mDesc = L("ID_MatchTeamReadyTip"), .mColor = {1, 1, 1, 1}});
   After(kPatience, [this, round = mRound] { GiveUpTeam(round); });
 }
 void MatchTeamUILogic::GiveUpTeam(int round) {
-  if (round != mRound || !Team().OwnerisCaptain()) return;
+  if (round != mRound || !OwnerisCaptain()) return;
   DepotStageEvent::SendToServerExitTeam();
   UIHelper::ShowToast({.mDesc = L("ID_TeamLeaderKicked"), .mColor = {1, 1, 1, 1}});
-}
-
-// ---- what he does
-
-void MatchTeamUILogic::OnStarFight() {
-  ++mRound;
-  if (Team().OwnerisCaptain()) DepotStageEvent::SendToServerTeamMatchEnter();
-  else DepotStageEvent::SendToServerTeamReady();
-}
-void MatchTeamUILogic::OnQuitTeam() { DepotStageEvent::SendToServerExitTeam(); }
-void MatchTeamUILogic::OnModeSelection() {
-  const StdTeamMode* other = OtherMode();
-  if (!other) return;
-  const bool ladder = EMatchMode(other->battle_mode) == EMatchMode::EMatchModeLadder;
-  if (ladder && !UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::HighLadderBattle))) return;
-  DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t(other->mode_id));
-}
-void MatchTeamUILogic::OnInvite() { PushUIBase(mInvitFriendUI); }
-
-void MatchTeamUILogic::SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle) {
-  if (!vehicle) return;
-  if (Team().OwnerisReady() && !Team().OwnerisCaptain()) {
-    UIHelper::ShowToast({.mDesc = L("ID_ChangeVehicleReadyTip"), .mColor = {1, 1, 1, 1}});
-    return ReloadDatas();  // the list shows the old one again
-  }
-  DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
 }

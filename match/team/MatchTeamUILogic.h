@@ -1,26 +1,18 @@
 #pragma once
 
-#include "battle/rules/ClassLimits.h"
-#include "garage/vehicles/screens/VehicleSelectionUILogic.h"
 #include "match/queue/BattleSellUILogic.h"
-#include "match/team/OtherPlayerItem.h"
-#include "match/team/TeamChatUILogic.h"
-#include "ui/CellList.h"
-#include "ui/Screen.h"
+#include "match/team/TeamRoom.h"
 
 #include <cstdint>
 
-class InvitFriendsUILogic;
+struct StdTeamMode;
 
-// The team's room: who is there, with what, and who is ready. It draws MatchDatas::mTeamInfodata, which outlives it: whoever
-// goes back to the lobby stays in the team.
-class MatchTeamUILogic : public Screen {
+// The room of teams that fight other teams (MatchDatas::mTeamInfodata).
+class MatchTeamUILogic final : public TeamRoom {
 public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void LoadResource() override;
-  void ReloadDatas() override;
-  bool IsOutdated() const override { return !B_IsTeam(); }
 
   static void Return();  // back in the lobby: the team is still there
 
@@ -33,22 +25,12 @@ public:
   static void DemountVehicle();
 
 private:
-  void OnStarFight();
-  void OnQuitTeam();
-  void OnInvite();
+  TeamRecord& Team() const override;
+  void ShowMore(const ClassLimits& limits) override;
+  const StdTeamMode* NextMode() const;
   void OnModeSelection();
-  void OnTeam();
-  void SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle);
-  void ShowPlaces();
-  ClassLimits ShowLimits();
   void JudgAllPlayerIsReady(const ClassLimits& limits);
   void GiveUpTeam(int round);
 
-  CellList<OtherPlayerItem> mOtherPlayerList;
-  Ref<VehicleSelectionUILogic> mVehicleSeletionLogic;
-  Ref<InvitFriendsUILogic> mInvitFriendUI;
   Ref<BattleSellUILogic> mBattleSellUI;
-  Ref<TeamChatUILogic> mTeamChatUI;
-  Ref<engine::Label> mStartLabel;
-  int mRound = 0;  // counts up with each change of the team: what waits for an older one does nothing
 };

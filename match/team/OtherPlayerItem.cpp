@@ -1,8 +1,9 @@
 #include "match/team/OtherPlayerItem.h"
 
+#include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
+#include "match/team/TeamRecord.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -25,8 +26,10 @@ void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
   UpdateActive("MastFlag", captain);
   UpdateActive("ReadyLabel", !captain && ready);
   UpdateActive("WaitLabel", !captain && !ready);
-  UpdateActive("KickPlayer", !own && MatchDatas::Ins().mTeamInfodata.OwnerisCaptain());
+  UpdateActive("KickPlayer", !own && Team->OwnerisCaptain());
   ShowVehicle(*member, own);
+  UpdateActive("ModeInfoLabel", member->EndlessRound > 0);
+  UpdateLabel("ModeInfoLabel", Format(L("ID_PVEInterminable_HighestLevel"), member->EndlessRound));
   OtherRoles::Ins().GetOtherRoleInfo(mMemberID, {this, &OtherPlayerItem::UpdatePlayerinfo});
 }
 

@@ -4,6 +4,8 @@
 #include "social/people/OtherRoles.h"
 #include "ui/Screen.h"
 
+class TeamRecord;
+
 // One place in a team's room: somebody with his vehicle, or a button that invites somebody.
 class OtherPlayerItem : public Cell<const PROTO_TEAM::stTeamMember*> {
 public:
@@ -12,6 +14,7 @@ public:
   void ReloadDatas(const PROTO_TEAM::stTeamMember* member) override;  // null: nobody
 
   VoidFunctionCallback OnInvite;
+  const TeamRecord* Team = nullptr;  // whose place it is
 
 private:
   void ShowVehicle(const PROTO_TEAM::stTeamMember& member, bool own);

@@ -6,7 +6,7 @@
 #include "core/state/GlobalConfig.h"
 #include "engine/ui/controls/input_field.h"
 #include "io/voice/VoiceChatSubSystem.h"
-#include "match/MatchDatas.h"
+#include "match/team/TeamRecord.h"
 #include "social/chat/BBCodeHelper.h"
 #include "social/chat/ChatRequests.h"
 #include "ui/UIHelper.h"
@@ -80,7 +80,7 @@ void TeamChatUILogic::OnClickSendButton() {
 // ---- talk
 
 void TeamChatUILogic::EnabledRealTimeCallback() {
-  const bool talks = GameSetting::DeviceIsSupportVoice() && GameSetting::EnabledRealTimeVoice();
+  const bool talks = VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() && GameSetting::EnabledRealTimeVoice();
   mMicButton->ActiveButton(talks);
   mVoiceButton->ActiveButton(talks);
   UpdateRealTimeButtonState();
@@ -102,7 +102,7 @@ void TeamChatUILogic::OnClickVoice(RealTimeVoiceWidgetButton& button) {
                                         else GameSetting::LocalCacheListenOpen.Set(Voice()->IsListenOpen());
                                         UpdateRealTimeButtonState();
                                       }};
-    return voice->SDKJoinChannel(MatchDatas::Ins().mTeamInfodata->TeamID, std::uint32_t(GlobalDatas::Datas().RoleNumID),
+    return voice->SDKJoinChannel((*Team)->TeamID, std::uint32_t(GlobalDatas::Datas().RoleNumID),
                                  mic || voice->IsMicOpen(), !mic || GameSetting::LocalCacheListenOpen(), joined, "extra");
   }
   if (mic) voice->SDKMuteLocalAudioStream(voice->IsMicOpen(), true);

@@ -11,6 +11,7 @@
 namespace engine {
 class InputField;
 }
+class TeamRecord;
 
 // What somebody in the team has said.
 class TeamChatItem : public Cell<ChatMsgDataManager::Message> {
@@ -29,6 +30,8 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
+
+  const TeamRecord* Team = nullptr;  // whose channel is for talking
 
 protected:
   void OnDestory() override;

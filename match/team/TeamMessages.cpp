@@ -6,6 +6,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
+#include "match/team/TeamModuleManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/chat/ChatMsgDataManager.h"
 #include "tables/enums.h"
@@ -18,13 +19,21 @@
 using namespace PROTO_TEAM;
 
 class MatchTeamUILogic;
+class PVEInterminableInviteTeamUILogic;
 
 namespace {
 
 constexpr engine::Color kWhite{1, 1, 1, 1};
 
+constexpr bool IsEndless(std::int64_t matchMode) { return EMatchMode(matchMode) == EMatchMode::EMatchModeInfinite; }
+
 template <class T> void Apply(const MessageObject& Msg) {
-  if (const auto record = Msg.Rec<T>()) MatchDatas::Ins().mTeamInfodata.Apply(*record);
+  const auto record = Msg.Rec<T>();
+  if (!record) return;
+  bool endless = false;
+  if constexpr (requires { record->MatchMode; }) endless = IsEndless(record->MatchMode);
+  else endless = bool(TeamModuleManager::Ins().team);
+  (endless ? TeamModuleManager::Ins().team : MatchDatas::Ins().mTeamInfodata).Apply(*record);
 }
 
 void LeaveVoice() {
@@ -36,15 +45,18 @@ void ReceiveMatchTeamInfo(const MessageObject& Msg) {
   if (!info) return;
   const bool fights = StageSubsystem::CurStateType() == StageType_Arena;
   if (fights) LeaveVoice();
-  if (!fights && !GetMetaData<StdTeamMode>(info->StdModeID)) return;
-  TeamRecord& team = MatchDatas::Ins().mTeamInfodata;
+  const auto* mode = GetMetaData<StdTeamMode>(info->StdModeID);
+  if (!fights && !mode) return;
+  const bool endless = mode && IsEndless(mode->battle_mode);
+  TeamRecord& team = endless ? TeamModuleManager::Ins().team : MatchDatas::Ins().mTeamInfodata;
   team.Apply(*info);
   if (fights) return;
   // He comes with the vehicle that stands in his hall.
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   if (vehicle && team.Own() && team.Own()->VehicleID == 0)
     DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
-  UISubsystem::PushUIPlugin<MatchTeamUILogic>();
+  if (endless) UISubsystem::PushUIPlugin<PVEInterminableInviteTeamUILogic>();
+  else UISubsystem::PushUIPlugin<MatchTeamUILogic>();
 }
 
 // He is in no team any more, whatever the reason.
@@ -52,6 +64,7 @@ void DestoryMatchTeam() {
   LeaveVoice();
   ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Team);
   MatchDatas::Ins().mTeamInfodata.Clear();
+  TeamModuleManager::Ins().team.Clear();
 }
 
 void ReceiveMatchTeamError(const MessageObject& Msg) {

@@ -8,28 +8,45 @@
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/platform.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/match/Teams.h"
 #include "protocol/access.h"
 #include "tests/rig/SeveralGames.h"
 #include "ui/UIHelper.h"
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <array>
+#include <cstdio>
 #include <cstdlib>
+#include <filesystem>
+#include <numeric>
+#include <random>
 #include <string>
 
 namespace {
 
-struct Friends : testing::Test {
-  Friends() {
+template <std::size_t kPlayers> struct Players : testing::Test {
+  Players() {
     server.world.lobby.OnNewRole([](localserver::Player& player) {  // they need no guide
       player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
     });
-    for (OneGame& game : games)
-      game.Start(server.world.loop, [this] { Services::Ins().LauncherHost = [this] { return server.Address(); }; });
+    for (OneGame& game : games) Start(game);
+  }
+  ~Players() override {
+    for (OneGame& game : games) game.Kill();
+    std::filesystem::remove_all(folder);
+  }
+  void Start(OneGame& game) {  // also anew, with the same settings and account
+    game.Start(server.world.loop, [&, this] {
+      engine::Module<engine::Folders>().UseBelow(folder / std::to_string(&game - games.data()));
+      Services::Ins().LauncherHost = [this] { return server.Address(); };
+    });
   }
   void Step() {
     clock.Advance(0.05);
@@ -41,9 +58,9 @@ struct Friends : testing::Test {
       if (good()) return true;
     return good();
   }
-  // Both press a button as soon as they can.
+  // All press a button as soon as they can.
   void Press(const std::string& button) {
-    std::array<ScriptFinger, 2> fingers;
+    std::array<ScriptFinger, kPlayers> fingers;
     for (ScriptFinger& finger : fingers) finger.Take("press " + button);
     EXPECT_TRUE(Until([&] {
       bool busy = false;
@@ -67,7 +84,7 @@ struct Friends : testing::Test {
   }
   // Both read the same. Returns how much silver it says that all have earned.
   std::int64_t CheckReports() {
-    std::array<std::string, 2> read;
+    std::array<std::string, kPlayers> read;
     std::int64_t earned = 0;
     for (std::size_t i = 0; i < games.size(); ++i) {
       const auto report = [&] { return games[i].In([] { return BattleReportDataManager::Ins().ArenaReportData; }); };
@@ -78,14 +95,17 @@ struct Friends : testing::Test {
       for (const auto& one : told.reports)
         if (i == 0) earned += one.gold->base * std::max(1, int(one.gold->beilv)) + one.gold->mvp + one.gold->stat;
     }
-    EXPECT_EQ(read[0], read[1]);
+    for (const std::string& one : read) EXPECT_EQ(one, read[0]);
     return earned;
   }
 
   Clock::Stepped clock;
   InnerServer server;
-  std::array<OneGame, 2> games;
+  std::array<OneGame, kPlayers> games;
+  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("friends_" + std::to_string(getpid()));
 };
+using Friends = Players<2>;
+using Crowd = Players<4>;
 
 TEST_F(Friends, FightAndComeBack) {
   for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
@@ -109,6 +129,104 @@ TEST_F(Friends, FightAndComeBack) {
     Press("QuitBtn");
   }
   Press("PlayButton");  // both are back in their lobbies
+}
+
+// Each presses BATTLE when he likes: MINUTES=10 measures how long they wait.
+TEST_F(Crowd, NobodyWaitsLongAndAllMeet) {
+  const char* minutes = std::getenv("MINUTES");
+  if (!minutes) GTEST_SKIP() << "takes half as long as it plays";
+  for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
+  struct Person {
+    ScriptFinger finger;
+    double next = 0, pressed = -1;  // when he presses, and did
+    bool fights = false;
+  };
+  std::array<Person, 4> people;
+  std::mt19937 random(7);
+  const auto later = [&](int most) { return Clock::Now() + 2 + double(random() % std::uint32_t(most)); };
+  for (Person& person : people) person.next = later(40);
+  const double end = Clock::Now() + 60 * std::atof(minutes);
+  std::vector<double> waits;
+  int battles = 0;
+  double together = -1;  // since when all fight
+  while (Clock::Now() < end) {
+    Step();
+    for (std::size_t i = 0; i < people.size(); ++i) {
+      Person& one = people[i];
+      games[i].In([&] {
+        if (one.finger.Waits()) {
+          if (!one.finger.Busy(Clock::Now()) && one.pressed == 0) one.pressed = Clock::Now();
+        } else if (one.pressed > 0 && !one.fights && (UIHelper::IsLoading() || StageSubsystem::CurStateType() == StageType_Arena)) {
+          waits.push_back(Clock::Now() - one.pressed);
+          one.fights = true;
+        } else if (one.pressed < 0 && Clock::Now() >= one.next) {
+          one.pressed = 0;
+          one.finger.Take("press PlayButton");
+        }
+      });
+    }
+    if (!std::ranges::all_of(games, [this](OneGame& game) { return Fighting(game); })) continue;
+    if (together < 0) together = Clock::Now();
+    if (Clock::Now() - together < 15) continue;
+    localserver::Battle& battle = SeatOf(games[0]).battle;
+    for (OneGame& game : games) EXPECT_EQ(&SeatOf(game).battle, &battle) << "they are in one battle";
+    ++battles;
+    together = -1;
+    games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
+    Press("QuitBtn");
+    for (Person& person : people) person = {.next = later(45)};
+  }
+  ASSERT_FALSE(waits.empty());
+  EXPECT_GT(battles, 0);
+  EXPECT_LE(*std::ranges::max_element(waits), 4);
+  std::printf("%zu times BATTLE, %d battles of all four; waited %.1f s at most, %.1f s in the middle\n", waits.size(), battles,
+              *std::ranges::max_element(waits), std::accumulate(waits.begin(), waits.end(), 0.0) / double(waits.size()));
+}
+
+struct Team : Players<2> {
+  Team() {
+    server.world.lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });  // who may make teams
+  }
+  void PressIn(std::size_t game, const std::string& button) {
+    ScriptFinger finger;
+    finger.Take("press " + button);
+    EXPECT_TRUE(Until([&] { return !games[game].In([&] { return finger.Busy(Clock::Now()); }); })) << button;
+  }
+  void StartFight() {
+    PressIn(1, "StarFightButton");  // ready
+    EXPECT_TRUE(Until([this] {
+      const auto* team = server.world.lobby.Part<localserver::Teams>().Of(RoleOf(1));
+      return team && team->members.size() == 2 && team->members[1].ready;
+    }));
+    PressIn(0, "StarFightButton");
+    EXPECT_TRUE(Until([this] { return Fighting(games[0]) && Fighting(games[1]); }));
+    EXPECT_EQ(&SeatOf(games[0]).battle, &SeatOf(games[1]).battle);
+    EXPECT_EQ(SeatOf(games[0]).camp, SeatOf(games[1]).camp);
+  }
+  localserver::RoleId RoleOf(std::size_t game) {
+    return localserver::RoleOf(games[game].In([] { return GlobalDatas::Datas().Uid; }));
+  }
+};
+
+TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
+  for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
+  for (const char* button : {"PlayButton", "MoreGameButton", "InvitePlayer", "sureButton"}) PressIn(0, button);
+  PressIn(1, "SureButton");
+  const char* more = std::getenv("BATTLES");
+  for (int round = more ? std::atoi(more) : 1; round > 0; --round) {
+    StartFight();
+    if (round == 1) {
+      const std::uint32_t seat = SeatOf(games[1]).id;
+      games[1].Kill();
+      Start(games[1]);
+      PressIn(1, "LoginButton");
+      ASSERT_TRUE(Until([this] { return Fighting(games[1]); }));
+      EXPECT_EQ(SeatOf(games[1]).id, seat);
+    }
+    games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
+    Press("QuitBtn");
+  }
+  PressIn(1, "StarFightButton");  // the team is still there
 }
 
 }  // namespace

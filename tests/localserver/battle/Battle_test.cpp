@@ -57,7 +57,7 @@ TEST(Battle, DoesNotWaitForeverForWhoeverDoesNotCome) {
   TestBattle test;
   test.Load(1);
   test.Say(1, MessageObject::New(153, 2));
-  test.Run(59);
+  test.Run(7);
   EXPECT_FALSE(test.battle->Running());
   test.Run(2);
   EXPECT_TRUE(test.battle->Running());

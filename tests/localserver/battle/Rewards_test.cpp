@@ -123,7 +123,7 @@ TEST_F(Rewards, ABattleThatAllHaveLeftPaysForWhatWasFought) {
 TEST_F(Rewards, WhoDidNothingOrHasNoFuelGetsNothing) {
   const std::int64_t before = Of("Ann").Has(kSilver);
   Fight fight = Begin();
-  fight.annsSeat.orders = 2;
+  fight.annsSeat.orders = 0;
   fight.bobsSeat.player.noFule = true;
   fight.battle.End(0, EBattleWinReasonDefaultKillCount);
   const auto report = fight.ann.Last<TSM_BATTLE_REPORT>();

@@ -1,0 +1,115 @@
+#include "match/team/TeamRoom.h"
+
+#include "base/Format.h"
+#include "match/MatchRequests.h"
+#include "match/invitations/InvitFriendsUILogic.h"
+#include "match/team/TeamRecord.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <array>
+
+using PROTO_TEAM::stTeamMember;
+
+void TeamRoom::LoadResource() {
+  ClosesWith("BackButton");
+  need("QuitTeamButton").click(this, &TeamRoom::OnQuitTeam);
+  need("StarFightButton").click(this, &TeamRoom::OnStarFight);
+  need("Label", mStartLabel);
+  mOtherPlayerList.OnNew([this](OtherPlayerItem& place) {
+    place.OnInvite = {this, &TeamRoom::OnInvite};
+    place.Team = &Team();
+  });
+  need("PlayerGrid", mOtherPlayerList);
+  mVehicleSeletionLogic = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
+  mVehicleSeletionLogic->OnSelect = {this, &TeamRoom::SendToserverChangeVehicle};
+  mTeamChatUI = AddSubUI<TeamChatUILogic>("TweenBottom");
+  mTeamChatUI->Team = &Team();
+  mInvitFriendUI = AddSubUI<InvitFriendsUILogic>("InvitFriend");
+  mInvitFriendUI->Team = &Team();
+}
+
+void TeamRoom::ShowUI(const Param& param) {
+  Listen(Team().changed, &TeamRoom::OnTeam);
+  Screen::ShowUI(param);
+  mVehicleSeletionLogic->ShowUI({});
+  mTeamChatUI->ShowUI({});
+}
+void TeamRoom::HideUI() {
+  Unlisten(Team().changed, &TeamRoom::OnTeam);
+  mVehicleSeletionLogic->HideUI();
+  mTeamChatUI->HideUI();
+  Screen::HideUI();
+}
+
+bool TeamRoom::IsOutdated() const { return !Team(); }
+
+void TeamRoom::OnTeam() {
+  if (Team()) ReloadDatas();
+  else UISubsystem::CloseUI(this);
+}
+
+void TeamRoom::ReloadDatas() {
+  const StdTeamMode* mode = Team().Mode();
+  if (!mode) return;
+  ++mRound;
+  std::string name = L(mode->dis_name);
+  if (mode->max_vehicle_score > 0) name += Format("   {0}–{1}", mode->min_vehicle_score, mode->max_vehicle_score);
+  UpdateLabel("ModeLabel", Format("{0}   {1}/{2}", name, Team()->Members.size(), mode->team_count));
+  ShowPlaces();
+  const ClassLimits limits = ShowLimits();
+  UpdateLabel(mStartLabel, L(Team().OwnerisCaptain() ? "ID_StarFighting" : Team().OwnerisReady() ? "ID_TeamReadyCancle" : "ID_TeamReady"));
+  mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(float(mode->min_vehicle_score), float(mode->max_vehicle_score));
+  const stTeamMember* own = Team().Own();
+  mVehicleSeletionLogic->HighlightUserVehicle(VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0));
+  ShowMore(limits);
+}
+
+// The captain stands first, then the others as they came; the rest can be filled.
+void TeamRoom::ShowPlaces() {
+  std::vector<const stTeamMember*> places;
+  for (const stTeamMember& member : Team()->Members) places.push_back(&member);
+  std::ranges::stable_partition(places, [](const stTeamMember* one) { return one->IsCaptain == 1; });
+  places.resize(std::max(places.size(), std::size_t(Team().Mode()->team_count)));
+  mOtherPlayerList.Show(std::move(places), &OtherPlayerItem::ReloadDatas);
+}
+
+ClassLimits TeamRoom::ShowLimits() {
+  constexpr std::array<std::pair<const char*, const char*>, 4> kLabels{{{"LimitItem", "ID_Razi"},
+                                                                        {"LimitItem1", "ID_Vavova"},
+                                                                        {"LimitItem2", "ID_Helicopter"},
+                                                                        {"LimitItem3", "ID_VehicleArtillery"}}};
+  std::vector<std::uint32_t> vehicles;
+  for (const stTeamMember& member : Team()->Members) vehicles.push_back(member.VehicleID);
+  const ClassLimits limits = ClassLimitsOf(Team()->StdModeID, vehicles);
+  UpdateActive("Limits", limits.limited);
+  for (std::size_t i = 0; i < kLabels.size(); ++i) {
+    const ClassLimits::Of& one = limits.classes[i];
+    const std::string count = Format(one.Met() ? "[99ff00]{0}[-]" : "[ff3300]{0}[-]", one.count);
+    UpdateLabel(kLabels[i].first, L(kLabels[i].second) + " " + Format(L("ID_TeamVehicleLimit"), one.min, one.max, count));
+  }
+  return limits;
+}
+
+// ---- what he does
+
+void TeamRoom::OnStarFight() {
+  ++mRound;
+  if (Team().OwnerisCaptain()) DepotStageEvent::SendToServerTeamMatchEnter();
+  else DepotStageEvent::SendToServerTeamReady();
+}
+void TeamRoom::OnQuitTeam() { DepotStageEvent::SendToServerExitTeam(); }
+void TeamRoom::OnInvite() { PushUIBase(mInvitFriendUI); }
+
+void TeamRoom::SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle) {
+  if (!vehicle) return;
+  if (Team().OwnerisReady() && !Team().OwnerisCaptain()) {
+    UIHelper::ShowToast({.mDesc = L("ID_ChangeVehicleReadyTip"), .mColor = {1, 1, 1, 1}});
+    return ReloadDatas();  // the list shows the old one again
+  }
+  DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
+}

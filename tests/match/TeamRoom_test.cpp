@@ -1,0 +1,90 @@
+// The rooms in which teams gather, alone and full, as captain and as member.
+#include "match/team/MatchTeamUILogic.h"
+
+#include "match/team/TeamModuleManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "social/people/OtherRoles.h"
+#include "tables/rows_match.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_TEAM;
+
+struct Room : testing::Test {
+  Room() {
+    GlobalDatas::Datas().Uid = "1";
+    for (const std::uint32_t id : {110024u, 110025u}) {
+      PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;
+      vehicle.Vehicle.Make() = {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1};
+      ui.Tell(std::move(vehicle));
+    }
+  }
+  // The player is the last who came, unless he is the captain.
+  void Open(int members, bool captain, std::uint32_t mode = 101) {
+    TSM_TEAM_INFO team{.StdModeID = mode, .TeamID = "T1"};
+    for (int i = 1; i <= members; ++i) {
+      const bool first = i == 1, own = captain ? first : i == members;
+      const std::string role = own ? "1" : std::to_string(i + 1);
+      constexpr const char* kNames[] = {"Steel Fox", "Okafor", "Lindqvist", "HammerAmber", "Marta"};
+      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i % 5], .Level = 4};
+      OtherRoles::Ins().AddRoleAbstract(role, &about);
+      team.Members.push_back({.MemberID = role, .VehicleID = i % 3 ? 110024u : 110025u, .VehicleRank = 1, .IsCaptain = first,
+                              .IsReady = first || i % 2, .VehicleScore = 600});
+    }
+    ui.Tell(std::move(team));
+    ui.Step(0.5);
+  }
+  void Say(const char* role, const char* text) {
+    ui.Tell(TSM_CHAT_TEAM{.RoleID = role, .TextContent = text, .MatchMode = 1, .unShowGroup = 0});
+  }
+  PlayerRig ui;
+};
+
+TEST_F(Room, ACaptainStartsAndAMemberSaysThatHeIsReady) {
+  Open(3, true);
+  EXPECT_EQ(ui.Text("StarFightButton"), "START");
+  ui.Click("StarFightButton");
+  EXPECT_TRUE(ui.sent.back().Is(102, CM_TEAM_MATCH_ENTER));
+  ui.Tell(TSM_TEAM_CAPTAIN_CHG{.MemberID = "3", .MatchMode = 1});
+  ui.Click("StarFightButton");
+  EXPECT_TRUE(ui.sent.back().Is(102, CM_TEAM_READY));
+}
+
+TEST_F(Room, WhatIsWrittenReachesTheServerWithoutColoursAndComesBackToAll) {
+  Open(2, true);
+  ui.Type("NormalInput", "[b]left ford?[/b]");
+  ui.Click("SendButton");
+  const auto line = ui.Sent<TCM_CHAT_TEAM>();
+  ASSERT_TRUE(line);
+  EXPECT_EQ(line->TextContent, "left ford?");
+  Say("3", "yes");
+  EXPECT_NE(ui.Text("ContentLabel").find("yes"), std::string::npos) << ui.Text("ContentLabel");
+}
+
+TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {
+  Open(3, false, 1501);
+  EXPECT_TRUE(TeamModuleManager::Ins().TeamIsExist(15));
+  EXPECT_FALSE(MatchTeamUILogic::B_IsTeam());
+  EXPECT_TRUE(ui.Shown("TeamFrame"));
+  ui.Tell(TSM_TEAM_DEL{.MemberID = "2", .MatchMode = 15});
+  EXPECT_EQ(TeamModuleManager::Ins().team->Members.size(), 2u);
+  EventSubsystem::InnerProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DISSOLUTION));
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("TeamFrame"));
+}
+
+TEST_F(Room, LooksGood) {
+  for (const auto& [members, captain] : {std::pair(1, true), std::pair(5, true), std::pair(5, false), std::pair(10, false)})
+    ui.Pictures(Format("room-{0}-{1}", members, captain ? "captain" : "member"), [&] {
+      Open(members, captain);
+      Say("1", "Who takes the left ford?");
+      Say("3", "I do. Stay behind me, and look out for the bridge");
+    });
+}
+
+}  // namespace
