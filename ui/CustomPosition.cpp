@@ -14,11 +14,19 @@ std::optional<UICommonUtil::CustomPos> UICommonUtil::GetCustomFuncScreenPos(std:
   });
   if (parts.size() < 2 || parts[0] > 1.2f || parts[1] > 1.2f) return {};
   const auto& screen = engine::Module<engine::Screen>();
-  return CustomPos{{parts[0] * float(screen.width), parts[1] * float(screen.height)}, parts.size() > 2 ? parts[2] : 1};
+  const float scale = parts.size() > 2 && parts[2] >= 0.5f && parts[2] <= 1.5f ? parts[2] : 1;
+  return CustomPos{{parts[0] * float(screen.width), parts[1] * float(screen.height)}, scale};
 }
 
 void UICommonUtil::SetCustomFunScreenPos(const Ref<engine::Node>& Tran, engine::Vec2 Position) {
   if (!Tran || !Tran->Parent()) return;
   const engine::Vec2 at = engine::FromScreen(*Tran->Parent(), Position);
   Tran->SetLocalPosition({at.x, at.y, 0});
+}
+
+void UICommonUtil::PlaceCustom(const Ref<engine::Node>& Control, std::string_view Type) {
+  const auto custom = GetCustomFuncScreenPos(Type);
+  if (!custom || !Control) return;
+  SetCustomFunScreenPos(Control, custom->position);
+  Control->SetLocalScale(engine::kOne * custom->scale);
 }

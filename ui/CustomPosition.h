@@ -16,5 +16,6 @@ struct CustomPos {
 };
 std::optional<CustomPos> GetCustomFuncScreenPos(std::string_view Type);  // nothing when he left it where it was
 void SetCustomFunScreenPos(const Ref<engine::Node>& Tran, engine::Vec2 Position);
+void PlaceCustom(const Ref<engine::Node>& Control, std::string_view Type);  // puts it where he wants it
 
 }  // namespace UICommonUtil

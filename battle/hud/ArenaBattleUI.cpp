@@ -24,6 +24,7 @@
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
 #include "scene/effects/CameraEffectManager.h"
+#include "ui/CustomPosition.h"
 
 ArenaBattleUI::ArenaBattleUI() = default;
 ArenaBattleUI::~ArenaBattleUI() = default;
@@ -42,7 +43,7 @@ void ArenaBattleUI::LoadResource() {
   mFreeJoystickUI = std::make_unique<FreeJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick1"));
   mBattleQuickVoice = std::make_unique<BattleQuickVoice>(GetUIGameObject(mRoot, "CanvasArenaVoice"));
   BattleVoice::Ins().OnClickBattleVoice = {mBattleQuickVoice.get(), &BattleQuickVoice::OnClickPlay};
-  EachJoystick([](DrivingControl& joystick) { joystick.InitCustomScreenPos(); });
+  PlaceControls();
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_ChangeControlMode,
                                     {this, &ArenaBattleUI::OnSwitchJoystickMode});
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_PC_ChangeControlMode,
@@ -68,7 +69,7 @@ void ArenaBattleUI::OnDestory() {
 // Only who plays with his fingers needs buttons to drive.
 void ArenaBattleUI::ShowUI(const Param& param) {
   UIBase::ShowUI(param);
-  UpdateActive(mPads, engine::Module<engine::Input>().LastByFinger());
+  mFingers = engine::Module<engine::Input>().LastByFinger();
   UpdateActive(mQuitRankMapButton, GameArenaManager::IsRunMapMode());
 }
 
@@ -78,6 +79,12 @@ template <class F> void ArenaBattleUI::EachJoystick(F call) {
   if (!mButtonJoystickUI) return;
   call(*mButtonJoystickUI);
   call(*mFreeJoystickUI);
+}
+
+// Where the player wants them.
+void ArenaBattleUI::PlaceControls() {
+  EachJoystick([](DrivingControl& joystick) { joystick.InitCustomScreenPos(); });
+  UICommonUtil::PlaceCustom(GetUIGameObject(mRoot, "KickoffButton"), "C_KickOff");
 }
 
 void ArenaBattleUI::OnSwitchJoystickMode(const MessageObject&) {
@@ -94,6 +101,7 @@ void ArenaBattleUI::OnSwitchPCControlMode(const MessageObject&) {
 
 void ArenaBattleUI::OnShowArenaCanvas(bool Show) {
   EachJoystick([Show](DrivingControl& joystick) { joystick.OnShowArenaCanvas(Show); });
+  if (Show) PlaceControls();
   HudPanels::Ins().OnShow(Show);
 }
 
@@ -104,7 +112,7 @@ void ArenaBattleUI::OnApplicationFocus(bool focus) {
 }
 
 void ArenaBattleUI::OnUpdate(float DeltaTime) {
-  UpdateActive(mPads, engine::Module<engine::Input>().LastByFinger() && !ArenaWatch::Watches());
+  UpdateActive(mPads, mFingers && !ArenaWatch::Watches());
   EachJoystick([DeltaTime](DrivingControl& joystick) { joystick.UpdateJoystick(DeltaTime); });
   OnScrollCameraKickoff();
   HudPanels::Ins().Update(DeltaTime);

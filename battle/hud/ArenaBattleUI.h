@@ -29,6 +29,7 @@ private:
   void OnSwitchJoystickMode(const MessageObject& Msg);
   void OnSwitchPCControlMode(const MessageObject& Msg);
   void OnShowArenaCanvas(bool Show);
+  void PlaceControls();
   template <class F> void EachJoystick(F call);
 
   void OnCameraKickofClick(Ref<engine::Node>);
@@ -38,6 +39,7 @@ private:
   void OnQuitRankMapClick(Ref<engine::Node>);
 
   Ref<engine::Node> mPads, mQuitRankMapButton;
+  bool mFingers = false;  // he came here by them
   // The player chooses which one of these drives.
   std::unique_ptr<ButtonJoystickUI> mButtonJoystickUI;
   std::unique_ptr<FreeJoystickUI> mFreeJoystickUI;

@@ -32,7 +32,10 @@ void HudPanels::Make(EBattleMode mode) {
 void HudPanels::Add(const HudPanelRow& row) {
   Ref<engine::Node> parent = GameArenaManager::CanvasRootGameObject();
   if (row.place) parent = engine::FindBelow(*parent, row.place);
-  const Ref<engine::Node> root = parent ? engine::Module<engine::Layouts>().Make(row.layout, parent) : nullptr;
+  auto& layouts = engine::Module<engine::Layouts>();
+  const std::string touch = std::string(row.layout) + "Touch";
+  const bool fingers = engine::Module<engine::Input>().LastByFinger() && layouts.Exists(touch);
+  const Ref<engine::Node> root = parent ? layouts.Make(fingers ? touch : row.layout, parent) : nullptr;
   if (!root) return;
   if (row.place)
     engine::ArrangeSoon(*root);  // its place makes room

@@ -58,6 +58,9 @@ private:
   friend class HudPanels;
 };
 
+// Whose layout has another one of the same name and "Touch" gets that for players with fingers: the same objects, at
+// other places.
+//
 // A panel plugs in by a row, in a file that ends with "HudPanels.cpp" and has one function, of the file's name:
 //
 //   // battle/hud/modes/RaceHudPanels.cpp

@@ -6,6 +6,7 @@
 #include "engine/ui/touch.h"
 #include "io/input/InputSubsystem.h"
 #include "ui/CanvasEventListener.h"
+#include "ui/CustomPosition.h"
 
 #include <cmath>
 
@@ -205,9 +206,9 @@ void ButtonJoystickUI::OnShowArenaCanvas(bool Shown) {
 // ---- layout
 
 void ButtonJoystickUI::InitCustomScreenPos() {
-  Place(GameActor::GetGameObject(mUIObj, "JoystickPad"), "C_Joystick");
-  Place(mShiftLeft.UIObject, "C_J_ShiftLeft");
-  Place(mShiftRight.UIObject, "C_J_ShiftRight");
+  UICommonUtil::PlaceCustom(GameActor::GetGameObject(mUIObj, "JoystickPad"), "C_Joystick");
+  UICommonUtil::PlaceCustom(mShiftLeft.UIObject, "C_J_ShiftLeft");
+  UICommonUtil::PlaceCustom(mShiftRight.UIObject, "C_J_ShiftRight");
 }
 
 // Without the half step the stop button moves into the gap.

@@ -5,7 +5,6 @@
 #include "core/stage/StageSubsystem.h"
 #include "io/input/InputSubsystem.h"
 #include "ui/CanvasEventListener.h"
-#include "ui/CustomPosition.h"
 
 using engine::Vec2;
 
@@ -35,13 +34,6 @@ void DrivingControl::ActiveJoystick(bool Active) {
 
 void DrivingControl::OnSwitchVehicle(const Ref<VehicleBase>& Vehicle) {
   if (Vehicle && mUIObj) mUIObj->SetActive(Vehicle->IsLocalVehicle());
-}
-
-void DrivingControl::Place(const Ref<engine::Node>& control, std::string_view type) {
-  const auto custom = UICommonUtil::GetCustomFuncScreenPos(type);
-  if (!custom || !control) return;
-  UICommonUtil::SetCustomFunScreenPos(control, custom->position);
-  control->SetLocalScale(engine::kOne * custom->scale);
 }
 
 // ---- the vehicle

@@ -33,7 +33,6 @@ protected:
   void RestoreShift();  // tells the vehicle again what is held
   void LightShift(bool movable);
   virtual void TakeShiftFinger(int finger) { Joystick::Ins().JoystickTouchID = finger; }
-  static void Place(const Ref<engine::Node>& control, std::string_view type);
 
   Ref<engine::Node> mUIObj;
   bool bActiveJoystick = true;

@@ -4,6 +4,7 @@
 #include "engine/input.h"
 #include "engine/ui/touch.h"
 #include "ui/CanvasEventListener.h"
+#include "ui/CustomPosition.h"
 
 #include <cmath>
 
@@ -143,7 +144,7 @@ void FreeJoystickUI::OnShowArenaCanvas(bool Shown) {
 }
 
 void FreeJoystickUI::InitCustomScreenPos() {
-  Place(mJoystickPad, "C_Joystick_Free");
-  Place(mShiftLeft.UIObject, "C_J_ShiftLeft_Free");
-  Place(mShiftRight.UIObject, "C_J_ShiftRight_Free");
+  UICommonUtil::PlaceCustom(mJoystickPad, "C_Joystick_Free");
+  UICommonUtil::PlaceCustom(mShiftLeft.UIObject, "C_J_ShiftLeft_Free");
+  UICommonUtil::PlaceCustom(mShiftRight.UIObject, "C_J_ShiftRight_Free");
 }

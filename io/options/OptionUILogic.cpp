@@ -3,6 +3,7 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/input.h"
 #include "engine/platform.h"
 #include "engine/ui/controls/toggle.h"
 #include "io/options/FrameRateAvailable.h"
@@ -172,7 +173,8 @@ void OptionUILogic::ShowForStage() {
   const bool guest = SDKChannelManager::CheckIsVisitorLogin();
   UpdateActive(mHideArmor, lobby);
   UpdateActive(mLanguageSetting, !battle);
-  UpdateActive(CustomKeyButton, battle && ScreenTable::Ins().Find(kScreenType<ArenaCustomFuncPosUI>));
+  UpdateActive(CustomKeyButton, battle && engine::Module<engine::Input>().LastByFinger() &&
+                                    ScreenTable::Ins().Find(kScreenType<ArenaCustomFuncPosUI>));
   UpdateActive(mBindAccountBtn, lobby && guest);
   UpdateActive(mSwitchAccountBtn, lobby);
   UpdateActive(mScanQRCodeBtn, lobby && LoginData::Ins().EnableScanCode == "1" &&

@@ -7,6 +7,7 @@
 #include "engine/input.h"
 #include "io/input/InputSubsystem.h"
 #include "tables/rows_science.h"
+#include "ui/CustomPosition.h"
 #include "ui/language/StringMessageLoc.h"
 
 void SkillButtonsUI::Bind() {
@@ -21,7 +22,6 @@ void SkillButtonsUI::Bind() {
   for (std::size_t i = 0; i < mSkillButtons.size(); ++i)
     mSkillButtons[i] =
         std::make_unique<SkillButton>(GetUIGameObject(mRoot, kSlots[i].object), int(i), kSlots[i].key, kSlots[i].cap);
-  PlaceForFingers(GetUIGameObject(mRoot, "Slots"), engine::Side::BottomRight, {24, 88});
   need("ReGainBulletButton", mRegainBulletButton);
   mReloadIcon = GetUIComponet<engine::Sprite>(mRegainBulletButton, "BG");
   AddCanvasPressDownCallback(mRegainBulletButton,
@@ -33,6 +33,20 @@ void SkillButtonsUI::Bind() {
   need("SkillCD", mSkillCD);
   need("SkillDes", mSkillDes);
   BindTrigger();
+}
+
+// Fingers find them where the player wants them.
+void SkillButtonsUI::PlaceSlots() {
+  if (!engine::Module<engine::Input>().LastByFinger()) return;
+  constexpr std::pair<const char*, const char*> kPlaces[] = {
+      {"FireButton", "C_Fire"},     {"SkillButton1", "C_Skill1"}, {"SkillButton2", "C_Skill2"},
+      {"SkillButton3", "C_Skill3"}, {"SkillButton4", "C_Skill4"}, {"SkillButton5", "C_Skill5"},
+      {"SkillButton6", "C_Skill6"}, {"ReGainBulletButton", "C_ReGainBullet"}};
+  for (const auto& [object, type] : kPlaces) {
+    const Ref<engine::Node> button = GetUIGameObject(mRoot, object);
+    UICommonUtil::PlaceCustom(button, type);
+    UpdateActive(GetUIGameObject(button, "Key"), false);
+  }
 }
 
 void SkillButtonsUI::BindTrigger() {
@@ -47,11 +61,12 @@ void SkillButtonsUI::BindTrigger() {
 
 // Hidden buttons don't hear that they are let go.
 void SkillButtonsUI::OnShow(bool shown) {
-  if (shown) return;
+  if (shown) return PlaceSlots();
   for (const auto& button : mSkillButtons) button->Release();
 }
 
 void SkillButtonsUI::Update(float seconds) {
+  if (!std::exchange(mPlaced, true)) PlaceSlots();  // the layout has put them to theirs
   for (const auto& button : mSkillButtons) button->UpdateSkillButton(seconds);
   UpdateReload();
   UpdateCancel();

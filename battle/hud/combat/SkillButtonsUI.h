@@ -13,6 +13,7 @@ public:
   void OnShow(bool shown) override;
 
 private:
+  void PlaceSlots();
   void BindTrigger();
   void UpdateReload();
   void UpdateCancel();
@@ -25,4 +26,5 @@ private:
   Ref<engine::Node> mRegainBulletButton, mCancelButton, mSkillTip;
   Ref<engine::Sprite> mReloadIcon;
   Ref<engine::Label> mSkillName, mSkillCD, mSkillDes;
+  bool mPlaced = false;
 };

@@ -1,7 +1,10 @@
+#include "battle/hud/ArenaCustomFuncPosUI.h"
 #include "battle/hud/BattleCover.h"
 #include "battle/hud/parts/HpBar.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/hud/parts/ScreenFollower.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/touch.h"
 #include "io/input/CameraInput.h"
 #include "tests/rig/HudRig.h"
 
@@ -90,4 +93,60 @@ TEST(HudFrame, FingersHaveButtonsToDriveAndScope) {
   hud.Look("fingers");
   EXPECT_TRUE(hud.Shown("PadUp") && hud.Shown("KickoffButton"));
   EXPECT_FALSE(hud.Shown("KeyW"));
+}
+
+// He drags a button, makes it larger and keeps that. The battle has it there from then on.
+TEST(HudFrame, ThePlayerArrangesHisButtons) {
+  HudRig hud;
+  for (const char* touch : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(touch);
+  UISubsystem::ClearAllUI();
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  hud.Step(0.3);
+  const auto at = [&](const char* button) { return engine::ToScreen(*hud.Find(button)); };
+  const engine::Vec2 before = at("KickoffButton");
+  UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
+  hud.Step(0.3);
+  EXPECT_EQ(at("RightKickoffButton"), before) << "it shows what the battle shows";
+  hud.Drag("RightKickoffButton", {-300, 150});
+  hud.Drag("BtnScaleScrollbar", {100, 0});
+  EXPECT_NE(hud.Text("BtnScaleRatio"), "100%");
+  hud.Click("SaveButton");
+  hud.Click("OKButton");
+  hud.Click("CloseButton");
+  hud.Step(0.5);
+  EXPECT_NEAR(at("KickoffButton").x, before.x - 300, 12);
+  EXPECT_NEAR(at("KickoffButton").y, before.y + 150, 12);
+  EXPECT_GT(hud.Find("KickoffButton")->LocalScale().x, 1.05f);
+  UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
+  hud.Step(0.3);
+  hud.Click("RestButton");
+  hud.Click("OKButton");
+  EXPECT_NEAR(at("RightKickoffButton").x, before.x, 1);
+  UISubsystem::ClearAllUI();
+  hud.Pictures("arrange", [&] {
+    UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
+    hud.Step(0.3);
+  });
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+// Who plays with his fingers finds the same objects.
+TEST(HudFrame, LayoutsForFingersHaveAllObjects) {
+  WidgetRig rig;
+  auto& layouts = engine::Module<engine::Layouts>();
+  int checked = 0;
+  for (const std::string& touch : layouts.Names()) {
+    if (!touch.ends_with("Touch")) continue;
+    const Ref<engine::Node> fingers = rig.Make(touch), mouse = rig.Make(touch.substr(0, touch.size() - 5));
+    ASSERT_TRUE(mouse) << touch;
+    const std::function<void(const engine::Node&)> check = [&](const engine::Node& node) {
+      for (const auto& child : node.Children()) {
+        EXPECT_TRUE(engine::FindBelow(*fingers, child->name)) << touch << " lacks " << child->name;
+        check(*child);
+      }
+    };
+    check(*mouse);
+    ++checked;
+  }
+  EXPECT_GT(checked, 0);
 }

@@ -1,0 +1,196 @@
+#include "battle/hud/ArenaCustomFuncPosUI.h"
+
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/GameSetting.h"
+#include "engine/render/screen.h"
+#include "engine/ui/controls/slider.h"
+#include "engine/ui/touch.h"
+#include "ui/CanvasEventListener.h"
+#include "ui/CustomPosition.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using engine::Vec2;
+
+namespace {
+
+constexpr float kMinScale = 0.5f, kMaxScale = 1.5f;
+
+constexpr struct {
+  const char *type, *parent, *child;
+} kControls[] = {
+    {"C_Fire", "Skills", "FireButton"},
+    {"C_Skill1", "Skills", "SkillButton1"},
+    {"C_Skill2", "Skills", "SkillButton2"},
+    {"C_Skill3", "Skills", "SkillButton3"},
+    {"C_Skill4", "Skills", "SkillButton4"},
+    {"C_Skill5", "Skills", "SkillButton5"},
+    {"C_Skill6", "Skills", "SkillButton6"},
+    {"C_ReGainBullet", "Skills", "ReGainBulletButton"},
+    {"C_KickOff", "Controls", "RightKickoffButton"},
+    {"C_Joystick", "Joystick", "JoystickPad"},
+    {"C_J_ShiftLeft", "Joystick", "ShiftLeftButton"},
+    {"C_J_ShiftRight", "Joystick", "ShiftRightButton"},
+    {"C_Joystick_Free", "JoystickFree", "JoystickPad"},
+    {"C_J_ShiftLeft_Free", "JoystickFree", "ShiftLeftButton"},
+    {"C_J_ShiftRight_Free", "JoystickFree", "ShiftRightButton"},
+};
+
+Vec2 ScreenSize() {
+  const auto& screen = engine::Module<engine::Screen>();
+  return {float(screen.width), float(screen.height)};
+}
+
+}  // namespace
+
+void ArenaCustomFuncPosUI::LoadResource() {
+  for (const auto& one : kControls)
+    AddControl(one.type, GetUIGameObject(GetUIGameObject(mRoot, one.parent), one.child));
+  constexpr std::pair<const char*, const char*> kIcons[] = {
+      {"FireButton", "tp_kaihuo_0"}, {"SkillButton1", "tp_kaihuo_3"}, {"SkillButton2", "tp_kaihuo_5"}};
+  for (const auto& [button, icon] : kIcons)
+    UISetters::UpdateSprite(GetUIComponet<engine::Sprite>(GetUIGameObject(mRoot, button), "Icon"), icon);
+  for (int ability = 1; ability <= 4; ++ability)
+    UISetters::UpdateLabel(GetUIGameObject(mRoot, "SkillButton" + std::to_string(ability + 2)), "CDText", std::to_string(ability));
+  need("PitchOnBG", mPitchOnBG);
+  need("BtnScaleScrollbar", mBtnScaleScrollbar);
+  if (mBtnScaleScrollbar) mBtnScaleScrollbar->onChange += {this, &ArenaCustomFuncPosUI::ScrollbarValueChanged};
+  need("RestButton").click(this, &ArenaCustomFuncPosUI::OnClickReset);
+  need("SaveButton").click(this, &ArenaCustomFuncPosUI::OnClickSave);
+  ClosesWith("CloseButton", &ArenaCustomFuncPosUI::OnClickCloseButton);
+}
+
+// The control is one piece here: its own buttons don't answer.
+void ArenaCustomFuncPosUI::AddControl(const char* type, const Ref<engine::Node>& control) {
+  if (!control) return;
+  std::vector<Ref<engine::TouchArea>> areas;
+  control->Collect(areas, engine::Include::All);
+  for (const auto& area : areas) area->SetEnabled(&area->Node() == control.get());
+  UpdateActive(GetUIGameObject(control, "Key"), false);
+  const std::size_t index = mControls.size();
+  mControls.push_back({.type = type, .control = control, .original = {}});
+  const auto listener = CanvasEventListener::Get(control);
+  listener->onDown += {*this, [this, index](Ref<engine::Node>, int, Vec2) { Choose(index); }};
+  listener->onDrag += {*this, [this, index](Ref<engine::Node>, int, Vec2 pixel) { OnDrag(index, pixel); }};
+}
+
+void ArenaCustomFuncPosUI::ShowUI(const Param& param) {
+  mCover.emplace(BattleCover::kStopsAndHides);
+  UIBase::ShowUI(param);
+  mBegun = false;
+  UpdateActive(GetUIGameObject(mRoot, "Joystick"), GameSetting::AutoManualControl());
+  UpdateActive(GetUIGameObject(mRoot, "JoystickFree"), !GameSetting::AutoManualControl());
+}
+void ArenaCustomFuncPosUI::HideUI() {
+  mCover.reset();
+  UIBase::HideUI();
+}
+
+// The layout has put everything into its place by now.
+void ArenaCustomFuncPosUI::Begin() {
+  for (CustomPosInfo& one : mControls) {
+    if (one.original == engine::Vec3{}) one.original = one.control->LocalPosition();
+    one.Read();
+  }
+  Choose(0);
+}
+
+void ArenaCustomFuncPosUI::OnUpdate(float) {
+  if (!std::exchange(mBegun, true)) Begin();
+  if (mControls.empty() || !mPitchOnBG) return;
+  const CustomPosInfo& chosen = mControls[mChosen];
+  const auto widget = chosen.control->Get<engine::Widget>();
+  const auto frame = mPitchOnBG->Get<engine::Widget>();
+  UpdateActive(mPitchOnBG, chosen.control->Active());
+  if (!widget || !frame) return;
+  constexpr float kRim = 10;
+  frame->size = widget->size * chosen.scale + Vec2{kRim, kRim};
+  mPitchOnBG->SetPosition(chosen.control->Position());
+}
+
+// ---- one control
+
+void ArenaCustomFuncPosUI::CustomPosInfo::Read() {
+  const auto stored = UICommonUtil::GetCustomFuncScreenPos(type);
+  scale = stored ? stored->scale : 1;
+  changed = false;
+  control->SetLocalPosition(original);
+  control->SetLocalScale(engine::kOne * scale);
+  if (stored) UICommonUtil::SetCustomFunScreenPos(control, stored->position);
+}
+
+void ArenaCustomFuncPosUI::CustomPosInfo::Save() {
+  const Vec2 at = engine::ToScreen(*control), screen = ScreenSize();
+  GamePrefs::SetStringValue(type, Format("{0}-{1}-{2}", float(int(at.x)) / screen.x, float(int(at.y)) / screen.y, scale));
+  changed = false;
+}
+
+void ArenaCustomFuncPosUI::Choose(std::size_t index) {
+  mChosen = index;
+  if (mBtnScaleScrollbar) mBtnScaleScrollbar->SetValue(mControls[index].scale - kMinScale);
+  UpdateLabel("BtnScaleRatio", Format("{0}%", int(mControls[index].scale * 100 + 0.5f)));
+}
+
+// It stays where a finger can reach it.
+void ArenaCustomFuncPosUI::OnDrag(std::size_t index, Vec2 pixel) {
+  const Vec2 screen = ScreenSize();
+  mControls[index].changed = true;
+  UICommonUtil::SetCustomFunScreenPos(mControls[index].control,
+                                      {std::clamp(pixel.x, 0.f, screen.x), std::clamp(pixel.y, 0.f, screen.y)});
+}
+
+void ArenaCustomFuncPosUI::ScrollbarValueChanged(float value) {
+  CustomPosInfo& chosen = mControls[mChosen];
+  const float scale = kMinScale + (kMaxScale - kMinScale) * std::clamp(value, 0.f, 1.f);
+  if (scale == chosen.scale) return;
+  chosen.changed = true;
+  chosen.scale = scale;
+  chosen.control->SetLocalScale(engine::kOne * scale);
+  UpdateLabel("BtnScaleRatio", Format("{0}%", int(scale * 100 + 0.5f)));
+}
+
+// ---- all of them
+
+// What he left alone stays where the layout puts it on any screen.
+void ArenaCustomFuncPosUI::SavePos() {
+  for (CustomPosInfo& one : mControls)
+    if (one.changed) one.Save();
+  GamePrefs::SaveGamePrefs();
+}
+
+void ArenaCustomFuncPosUI::ResetPos() {
+  for (CustomPosInfo& one : mControls) {
+    const bool kept = GamePrefs::HasPrefsType(one.type);
+    GamePrefs::ClearKey(one.type);
+    one.Read();
+    if (kept) one.Save();  // the battle that runs puts it back as well
+  }
+  GamePrefs::SaveGamePrefs();
+  Choose(mChosen);
+}
+
+void ArenaCustomFuncPosUI::OnClickSave() {
+  UIHelper::PushDialog({.Desc = L("ID_CustomKey_Save_Desc"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {this, &ArenaCustomFuncPosUI::SavePos},
+                        .CancelStr = L("ID_Cancel")});
+}
+void ArenaCustomFuncPosUI::OnClickReset() {
+  UIHelper::PushDialog({.Desc = L("ID_CustomKey_Reset_Desc"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {this, &ArenaCustomFuncPosUI::ResetPos},
+                        .CancelStr = L("ID_Cancel")});
+}
+void ArenaCustomFuncPosUI::OnClickCloseButton() {
+  if (std::ranges::none_of(mControls, &CustomPosInfo::changed)) return UISubsystem::CloseUI(this);
+  const auto close = [this] { UISubsystem::CloseUI(this); };
+  UIHelper::PushDialog({.Desc = L("ID_CustomKey_Esc_Save"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, [this, close] { SavePos(), close(); }},
+                        .CancelStr = L("ID_Cancel"),
+                        .CancelCallback = {*this, close}});
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "battle/hud/BattleCover.h"
+#include "ui/Screen.h"
+
+#include <optional>
+#include <vector>
+
+// Who plays with his fingers moves and resizes the buttons of his battles here. He drags copies of them, chooses one with
+// a tap and its size with the slider. Where they are kept: ui/CustomPosition.h
+class ArenaCustomFuncPosUI : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  bool IsHidePreUI() const override { return false; }
+
+protected:
+  void OnUpdate(float DeltaTime) override;
+
+private:
+  struct CustomPosInfo {
+    const char* type;  // its setting
+    Ref<engine::Node> control;
+    engine::Vec3 original;  // where it stands when the player has left it there
+    float scale = 1;
+    bool changed = false;  // since it was kept
+    void Read();
+    void Save();
+  };
+  void AddControl(const char* type, const Ref<engine::Node>& control);
+  void Begin();
+  void Choose(std::size_t index);
+  void OnDrag(std::size_t index, engine::Vec2 pixel);
+  void ScrollbarValueChanged(float value);
+  void SavePos();
+  void ResetPos();
+  void OnClickSave();
+  void OnClickReset();
+  void OnClickCloseButton();
+
+  std::vector<CustomPosInfo> mControls;
+  std::size_t mChosen = 0;
+  bool mBegun = false;
+  Ref<engine::Node> mPitchOnBG;
+  Ref<engine::Slider> mBtnScaleScrollbar;
+  std::optional<BattleCover> mCover;
+};
