@@ -15,21 +15,16 @@ ArenaFlag::ArenaFlag(int Index, const PROTO_ARENA_LOGIC::TCircle& circle)
       BuffId(int(circle.appendBuffID)),
       FlagRadius(circle.r),
       Position(GameUtil::GetTerrainPos(GameUtil::ToGamePos(*circle.pos), 0, false)) {
+  mCircle.SetColor(EnvorimentSetter::GetFlagCircleColor());
+  mCircle.Ring(Position, FlagRadius);
   ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/ArenaFlag", {this, &ArenaFlag::OnModel});
 }
 
 void ArenaFlag::OnModel(Ref<engine::Node> model) {
   if (!model) return;
-  constexpr int kSegments = 64;
-  constexpr float kAboveGround = 0.15f;  // metres
   mArenaFlagObj = model;
   model->SetParent(GameArenaManager::ArenaGlobalGameObject(), engine::Keep::World);
   model->SetPosition(Position);
-  if (const auto ring = model->GetBelow<engine::LineRenderer>(engine::Include::All)) {
-    ring->points.resize(kSegments + 1);
-    GameUtil::CircleRadius(*ring, Position, engine::kForward, FlagRadius, kAboveGround);
-    ring->SetColor(EnvorimentSetter::GetFlagCircleColor());
-  }
   ColourCloth();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/visual/GroundLine.h"
 #include "core/state/RunDatas.h"
 #include "engine/node.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
@@ -35,6 +36,7 @@ private:
   void OnModel(Ref<engine::Node> model);
   void ColourCloth();
   Ref<engine::Node> mArenaFlagObj;
+  GroundLine mCircle{GroundLine::Plain, 0.45f};
   EArenaFlagState mFlagState = EArenaFlagState::Normal;
 };
 

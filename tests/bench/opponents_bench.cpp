@@ -1,6 +1,6 @@
 // How a battle of one player among opponents goes: the whole game and its server, as fast as they can. The player only
 // stands. Graphs, maps and aim are tuned by the table that this prints.
-//   build/play/tests/bench_opponents [seats of a side] [rank] [map]
+//   build/play/tests/bench_opponents [seats of a side] [rank] [map] [rules, an EBattleMode]
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "core/util/Geometry.h"
@@ -58,9 +58,9 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
 }
 
 // The same vehicles on both sides: ten that a player meets.
-BattlePlan PlanOf(const std::string& role, int side, int rank, const std::string& map) {
+BattlePlan PlanOf(const std::string& role, int side, int rank, const std::string& map, EBattleMode rules) {
   constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034, 110027, 110028, 110033, 110029, 110036};
-  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal)};
+  BattlePlan plan{.map = BattleMaps::Any(rules), .mode = rules};
   for (const BattleMap& known : BattleMaps::All())
     if (known.scene == map) plan.map = known;
   for (int i = 0; i < 2 * side; ++i)
@@ -79,7 +79,7 @@ int main(int count, char** words) {
   rig.Login("Ann");
   const std::string role = rig.Player().Uid();
   Fights& fights = rig.World().lobby.Part<Fights>();
-  fights.Start(PlanOf(role, std::atoi(word(1, "10")), std::atoi(word(2, "5")), word(3, "")));
+  fights.Start(PlanOf(role, std::atoi(word(1, "10")), std::atoi(word(2, "5")), word(3, ""), EBattleMode(std::atoi(word(4, "1")))));
   Battle* battle = fights.battles.Of(role);
   std::map<std::uint32_t, Life> lives;
   Watch(*battle, lives);

@@ -1,4 +1,5 @@
 #include "battle/hud/combat/BattleHitInfoUI.h"
+#include "battle/hud/combat/BattleKillEffectUI.h"
 #include "battle/hud/combat/DamageTip.h"
 #include "battle/hud/combat/HeadBarsUI.h"
 #include "battle/hud/combat/HitBadgesUI.h"
@@ -16,6 +17,7 @@ constexpr HudPanelRow kPanels[] = {
     Panel<SkillButtonsUI>("CanvasSkills"),
     Panel<BattleHitInfoUI>("CanvasVehicleBattleInfo"),
     Panel<HitBadgesUI>("CanvasHitBadges"),
+    Panel<BattleKillEffectUI>("CanvasKillEffect"),
     Panel<SpottedUI>("CanvasSpotted"),
 };
 

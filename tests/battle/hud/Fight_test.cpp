@@ -77,3 +77,20 @@ TEST(HudFight, TellsWhoHasWonAndWhy) {
   GameArenaManager::ShowArenaCanvas(true);
   hud.Look("victory", end);
 }
+
+TEST(HudFight, AKillThatStandsOutHasABanner) {
+  HudRig hud;
+  hud.Begin();
+  const auto kill = [&](int effect) {
+    BattleEvents::Ins().streak({.vehicle = hud.arena.GetVehicle(1), .target = hud.arena.GetVehicle(2), .effect = effect});
+    hud.Step(0.4);
+  };
+  kill(1);
+  EXPECT_FALSE(hud.Shown("KillCount"));
+  kill(3);
+  EXPECT_EQ(hud.Text("KillCount") + " " + hud.Text("KillB"), "Double kill Player 2");
+  hud.Step(2);
+  EXPECT_FALSE(hud.Shown("KillCount"));
+  hud.Look("killbanner", [&] { kill(4); });
+  EXPECT_EQ(hud.Problems(), "");
+}

@@ -1,0 +1,54 @@
+#include "battle/hud/combat/BattleKillEffectUI.h"
+
+#include "battle/hud/parts/HudSound.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
+#include "ui/TweenPlayback.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+constexpr int kEveryones = 1;  // row of StdTitlemodule that needs no title
+
+struct Kind {
+  const char* text;
+  std::string StdTitlemodule::*picture;
+};
+// By the number that the server gives a kill. The plain one has no banner.
+constexpr Kind kKinds[] = {{},
+                           {},
+                           {"ID_Kill_First", &StdTitlemodule::kill_1},
+                           {"ID_Kill_Double", &StdTitlemodule::kill_2},
+                           {"ID_Kill_Triple", &StdTitlemodule::kill_3}};
+
+}  // namespace
+
+void BattleKillEffectUI::Bind() {
+  need("KillEffectOffset", mUIRoot);
+  BattleEvents::Ins().streak += {this, &BattleKillEffectUI::OnStreak};
+}
+
+void BattleKillEffectUI::Update(float seconds) {
+  if (mPlayTotalTime > 0 && (mPlayTotalTime -= seconds) <= 0) UpdateActive(mUIRoot, false);
+}
+
+void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
+  constexpr float kShown = 2;  // s
+  const auto* row = GetMetaData<StdTitlemodule>(kEveryones);
+  const auto kind = std::size_t(streak.effect);
+  if (!row || !streak.vehicle || !streak.target || kind >= std::size(kKinds) || !kKinds[kind].text) return;
+  const auto show = [this](const char* object, const std::string& picture) {
+    UpdateSprite(GetUIComponet<engine::Sprite>(mUIRoot, object), picture);
+  };
+  show("KillCountBg", row->*kKinds[kind].picture);
+  for (const char* wing : {"KillFlyL01", "KillFlyR01"}) show(wing, row->module_2);
+  for (const char* wing : {"KillFlyL02", "KillFlyR02"}) show(wing, row->module_3);
+  UpdateLabel(mUIRoot, "KillCount", L(kKinds[kind].text));
+  UpdateLabel(mUIRoot, "KillA", streak.vehicle->Name);
+  UpdateLabel(mUIRoot, "KillB", streak.target->Name);
+  UpdateActive(mUIRoot, true);
+  UICommonUtil::PlayAnimation(mUIRoot);
+  PlayHudSound("ui_medal");
+  mPlayTotalTime = kShown;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "battle/arena/BattleEvents.h"
+#include "battle/hud/HudPanel.h"
+
+// A banner for the player's kills that stand out: the battle's first, and several in a row.
+class BattleKillEffectUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  void OnStreak(const BattleEvents::Streak& streak);
+  Ref<engine::Node> mUIRoot;
+  float mPlayTotalTime = 0;  // s that it is still shown
+};
