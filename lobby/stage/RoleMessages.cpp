@@ -18,6 +18,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
 #include "resources/ResourceSubsystem.h"
+#include "scene/SceneDarker.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/loading/LoadingUILogic.h"
@@ -117,7 +118,7 @@ void ReceiveRoleInfo(const MessageObject& Msg) {
 
 void ReceiveNoRole(const MessageObject&) {
   DepotStageEvent::State::Ins().m_IsExiteRole = false;
-  UICommonUtil::SetWallGameobjectActive(false);
+  SceneDarker::StartDarkerScene();
   IStageEventProcessor::PlayStageBGM("battleground1");
   UISubsystem::PushUIPlugin<CreatRoleUILogic>();
   UIHelper::CloseLoadingUI();
@@ -133,6 +134,7 @@ void ReceiveCreateRole(const MessageObject& Msg) {
   }
   DepotStageEvent::State::Ins().mIsNewCreateRole = true;
   SDKChannelManager::SetRegisterGameInfo();
+  SceneDarker::StartBrighterScene();
   DepotStageEvent::Events::Ins().onReceiveCreateRole();
   constexpr double kSeen = 1.2;  // s; the lobby's main screen follows a little later
   auto* timers = GameManager::GetSubsystem<TimerSubsystem>();

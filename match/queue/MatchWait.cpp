@@ -8,6 +8,7 @@
 #include "io/sound/VoiceSoundPlaySubsystem.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/showroom/SceneWall.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/queue/QueueEvents.h"
@@ -39,6 +40,7 @@ void MatchWait::ShowUI(const Param& param) {
   Listen(events.OnReceiveMatchTeamFightStart, &MatchWait::OnMatchTeamFightStart);
   Listen(ArenaEntry::Ins().OnUnreachable, &MatchWait::Close);
   UIBase::ShowUI(param);
+  UICommonUtil::SetWallGameobjectActive(false);  // texts stand before it
 }
 void MatchWait::HideUI() {
   QueueEvents& events = QueueEvents::Ins();
@@ -46,6 +48,7 @@ void MatchWait::HideUI() {
   Unlisten(events.OnReceiveMatchTeamMatchLeave, &MatchWait::OnMatchTeamMatchLeave);
   Unlisten(events.OnReceiveMatchTeamFightStart, &MatchWait::OnMatchTeamFightStart);
   Unlisten(ArenaEntry::Ins().OnUnreachable, &MatchWait::Close);
+  UICommonUtil::SetWallGameobjectActive(true);
   UIBase::HideUI();
 }
 void MatchWait::Close() { UISubsystem::CloseUI(this); }
