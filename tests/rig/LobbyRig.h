@@ -89,7 +89,7 @@ public:
     return World().lobby.Of(World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = ?", name_).value_or(0));
   }
 
-  bool guides = false;  // whether new players are led through their first lesson
+  bool guides = false;  // whether new players are led through their first lesson, and reminded of their calendar
   std::optional<InnerServer> server;
   std::optional<GameStartEntrance> game;
 
@@ -106,7 +106,9 @@ private:
     server.reset();
     server.emplace(options_);
     World().lobby.OnNewRole([this](localserver::Player& player) {
-      if (!guides) player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
+      if (guides) return;
+      player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
+      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
     });
   }
 
