@@ -1,5 +1,8 @@
 #include "app/options.h"
 
+#include "platform/Editions.h"
+
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
 #include <stdexcept>
@@ -44,6 +47,12 @@ constexpr Argument kArguments[] = {
      [](Options& o, std::string_view v) {
        if (v.empty() || v.find('/') != v.npos || v.starts_with(".")) throw std::invalid_argument("a name");
        o.player = v;
+     }},
+    {"--edition", "NAME", "as one of the game's editions: PC_QQ, Android_Quick, IOS_LumoSDK, …",
+     [](Options& o, std::string_view v) {
+       if (std::ranges::find(Editions::All(), v, &Edition::name) == Editions::All().end())
+         throw std::invalid_argument("an edition");
+       o.edition = v;
      }},
     {"--map", "NAME", "drive on this map", [](Options& o, std::string_view v) { o.map = v; }},
     {"--record", "FILE", "record the first battle", [](Options& o, std::string_view v) { o.record = v; }},

@@ -15,6 +15,7 @@ struct Options {
   std::string replay;      // recording to play again
   std::string server;      // host or host:port to play at; empty: this machine's own
   std::string player;      // whose settings and account; empty: the one of this machine's user
+  std::string edition;     // of platform/Editions.h; empty: our own
   double seconds = 0;      // 0: until the player quits or the script is done
   double frameRate = 0;    // headless: frames a second of game time; 0 is the game's own rate
 };

@@ -27,6 +27,7 @@
 #include "engine_gl/display.h"
 #include "engine_gl/sound_device.h"
 #include "io/video/VideoPlayerSubSystem.h"
+#include "platform/Editions.h"
 #include "resources/cdn/CDNManager.h"
 
 #include <fcntl.h>
@@ -89,6 +90,7 @@ public:
     // New players fight the tutorial battle first. Scripts ask for it, and a second player at this machine knows it.
     if (window_ && !FirstStep::Ins().take && options_.script.empty() && options_.player.empty())
       Services::Ins().CanSkipCGVideo = [] { return VideoPlayerSubSystem::CanSkipCGVideo(); };
+    if (!options_.edition.empty()) Editions::Choose(options_.edition);
     GameStartEntrance game(GameTable());
     if (window_ && !window_->Software() && !GamePrefs::HasPrefsType(kHighFps)) GamePrefs::SetIntValue(kHighFps, 60);
     if (!options_.console.empty()) ListenTo(options_.console);

@@ -101,7 +101,7 @@ using JsonText::Text;
 void OnLoginEvent(const Json& event) {
   std::string error;
   Connector()->OnLogin(event, error) ? OnLoginSuccess() : OnloginError(error);
-  PlayerReports::SDKLogin(event);
+  if (Connector()->IsLoginCounted()) PlayerReports::SDKLogin(event);
 }
 
 void OnLogoutEvent(const Json&) {

@@ -54,6 +54,7 @@ public:
   virtual SDKParamters GetLoginParamter() const { return {}; }  // what the launcher service checks
 
   // Whether the event is a login; `error` tells why not.
-  virtual bool OnLogin(const Json& event, std::string& error);
+  virtual bool OnLogin(const Json& event, std::string& error) = 0;
+  virtual bool IsLoginCounted() const { return true; }  // in the common record
   virtual void OnRefused() {}  // the launcher service doesn't take the account
 };

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GamePrefs.h"
+#include "platform/Editions.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <random>
@@ -14,8 +15,8 @@ constexpr std::string_view kDeviceId = "DeviceID";
 
 }  // namespace
 
-std::string GetPackageName() { return "local"; }
-std::string GetDeviceOS() { return "PC"; }
+std::string GetPackageName() { return std::string(Editions::Current().package); }
+std::string GetDeviceOS() { return std::string(Editions::Current().os); }
 
 std::string GetGameVersion() {
   return Format("{0}-{1}-{2}", GameManager::GAME_VERSION, GameManager::SVN_VERSION, GameManager::CODE_VERSION);

@@ -8,6 +8,7 @@
 #include "lobby/login/LauncherManager.h"
 #include "lobby/login/LoginData.h"
 #include "lobby/login/LoginQRCodeUILogin.h"
+#include "lobby/login/LoginUI_DownloadCND.h"
 #include "lobby/login/LoginUI_LoginLumoSDK.h"
 #include "lobby/login/LoginWebRequestFunc.h"
 #include "platform/ProblemReport.h"
@@ -42,6 +43,9 @@ void LoginUILogic::LoadResource() {
   mLoginQRCodeUILogin = AddSubUI(std::make_unique<LoginQRCodeUILogin>());
   mLoginQRCodeUILogin->Init(this, GetUIGameObject(mRoot, "QRCodePanel"), {});
   mLoginQRCodeUILogin->ActiveRoot(false);
+  mDownload = AddSubUI(std::make_unique<LoginUI_DownloadCND>());
+  mDownload->Init(this, GetUIGameObject(mRoot, "CheckCDN"), {});
+  mDownload->ActiveRoot(false);
   auto& events = LoginWebRequestFunc::Events::Ins();
   events.OnReceiveLoginSuccessCallback = {this, &LoginUILogic::OnReceiveLoginSuccessCallback};
   events.OnReceiveSvrListRefreshCallback = {&*mServers, &LoginUI_LoginLumoSDK::OnReceiveSvrListRefreshCallback};
@@ -99,6 +103,7 @@ void LoginUILogic::OnReceiveLoginSuccessCallback() {
   ReloadDatas();
   PopUIBase();
   PushUIBase(mServers);
+  if (mDownload && LoginUI_DownloadCND::IsWanted()) PushUIBase(std::exchange(mDownload, nullptr));
 }
 
 void LoginUILogic::OnSwitchAccountCallBack(Ref<Node>) {

@@ -3,6 +3,7 @@
 #include "ui/uibase.h"
 
 class LoginQRCodeUILogin;
+class LoginUI_DownloadCND;
 class LoginUI_LoginLumoSDK;
 
 // The first screen: it logs the player in by itself, then offers the servers. Its buttons change the account.
@@ -34,6 +35,7 @@ private:
   Ref<engine::Node> mLoginSprite, mNoticeButton, mLumoSwitchBtn, mLumoBindBtnObj, mQRCodeButton, mScanQRCodeButton;
   Ref<LoginUI_LoginLumoSDK> mServers;
   Ref<LoginQRCodeUILogin> mLoginQRCodeUILogin;
+  Ref<LoginUI_DownloadCND> mDownload;  // only until it has looked once
   float mUpdateServerListTime = 10;  // s until the list is asked again
   int mClickVersionNum = 0;
   double mLastClickVersionTime = 0;

@@ -6,6 +6,7 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GamePrefs.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/ui/arrange.h"
 #include "lobby/login/LoginWebRequestFunc.h"
 #include "platform/SDKChannelManager.h"
 #include "resources/cdn/CDNUpdateChecker.h"
@@ -66,6 +67,7 @@ void LoginUI_LoginLumoSDK::ReloadDatas() {
   for (std::size_t i = 0; i < mServerItemList.size(); ++i)
     mServerItemList[i]->Init(i < servers.size() ? servers[i] : nullptr);
   UpdateActive(mServerGrid, servers.size() > 1);  // one is no choice
+  if (mServerGrid) engine::ArrangeSoon(*mServerGrid);
   if (!login.CurSelectedSvr) login.CurSelectedSvr = login.Find(GamePrefs::GetStringValue(PrefsType_LastServerId));
   if (servers.size() == 1) login.CurSelectedSvr = servers.front();
   OnSelectServer(login.CurSelectedSvr);

@@ -2,16 +2,11 @@
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/ServerData.h"
+#include "localserver/lobby/Themes.h"
 
 using namespace localserver;
 
 namespace {
-
-// What the client's SDK knows of its account.
-struct Credentials {
-  explicit Credentials(const Json& login) : name(TextOf(login, "uid")), secret(TextOf(login, "token")) {}
-  std::string name, secret;
-};
 
 // One group, this server, at the address at which the client has reached it.
 Json ServerGroups(const Lobby& lobby, const HttpRequest& request) {
@@ -33,7 +28,7 @@ HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
   if (const std::int64_t until = accounts.BannedUntil(*account)) throw Refused(eHttp_BannedLogin, std::to_string(until));
   const bool hasRole = !lobby.Of(*account).Name().empty();
   return JsonAnswer(
-      {{"login_data", {{"RoleID", hasRole ? std::to_string(*account) : ""}, {"HallThemeID", 0}, {"session", session}}},
+      {{"login_data", {{"RoleID", hasRole ? std::to_string(*account) : ""}, {"HallThemeID", ThemeOf(lobby.Of(*account))}, {"session", session}}},
        {"gates", Json::array({{{"id", 1}, {"info", ""}, {"ip", request.host}, {"port", lobby.world.LobbyPort()}, {"type", "8"}}})}});
 }
 

@@ -17,6 +17,17 @@ enum AccountError : std::uint32_t {
   eHttp_BannedLogin = 1000053,
 };
 
+// What the client's SDK knows of its account. Two game halls have other names for it, or one code for both.
+struct Credentials {
+  explicit Credentials(const Json& login) : name(TextOf(login, "uid")), secret(TextOf(login, "token")) {
+    if (name.empty()) name = TextOf(login, "openid"), secret = TextOf(login, "openkey");
+    const std::string code = TextOf(login, "code");
+    if (const std::size_t end = code.rfind('.'); name.empty() && end != code.npos)
+      name = code.substr(0, end), secret = code.substr(end + 1);
+  }
+  std::string name, secret;
+};
+
 // Who may log in. An account is a name and a secret, of which only a hash is kept; whoever has logged in has a session,
 // which outlives restarts and ends with the next login of the account.
 class Accounts {

@@ -41,8 +41,8 @@ void ScanCodeFeature(Lobby& lobby) {
   });
   lobby.OnHttp("/scan_code_date", [&lobby, &codes](const HttpRequest& request) {
     const Json json = ReadJson(request.body);
-    const Json login = json.value("login_data", Json::object());
-    const RoleId account = lobby.Part<Accounts>().Check(TextOf(login, "uid"), TextOf(login, "token"));
+    const Credentials login(json.value("login_data", Json::object()));
+    const RoleId account = lobby.Part<Accounts>().Check(login.name, login.secret);
     Code* code = codes.Find(TextOf(json, "ScanCode"));
     if (!code || code->account) throw Refused(eHttp_LoginNotAllowed, "This code is no longer valid");
     code->account = account;

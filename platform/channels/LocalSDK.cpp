@@ -30,7 +30,6 @@ constexpr int kNoAnswer = 10001;  // what platforms call that
 
 fs::path File() { return engine::Module<engine::Folders>().Settings() / "accounts.json"; }
 
-constexpr const char* kLoggedIn = R"({"EventType": 1, "Login": "1"})";
 constexpr const char* kNotLoggedIn = R"({"EventType": 1, "Login": "0"})";
 
 Json ReadAll() {
@@ -54,6 +53,19 @@ std::string Draw(int letters) {
 
 void LocalSDK::Tell(std::string event) const {
   engine::MainThread::Post([event = std::move(event)] { SDKChannelManager::ReceiveSDKCallback(event); });
+}
+
+// What platforms call the account and its secret; a few tell more, which our servers don't ask for.
+std::string LocalSDK::LoggedIn() const {
+  static constexpr std::string_view kNames[] = {"Uid", "uid", "suid", "UID", "UserId", "UserName", "Id"},
+                                    kSecrets[] = {"Token", "accessToken", "AuthKey", "Key"};
+  Json event{{"EventType", 1}, {"Login", "1"}, {"ChannelId", std::to_string(GetSDKChannelID())}};
+  for (const auto& [name, member, text] : Editions::LoginOf(edition_)) {
+    if (std::ranges::find(kNames, member) != std::end(kNames)) event[member] = account_.name;
+    if (std::ranges::find(kSecrets, member) != std::end(kSecrets)) event[member] = account_.secret;
+    if (member == "UserCode") event[member] = account_.name + "." + account_.secret;
+  }
+  return JsonText::Dump(event);
 }
 
 LocalSDK::Account LocalSDK::Kept() const {
@@ -89,7 +101,7 @@ void LocalSDK::Login() {
   if (std::exchange(asks_, false) || refused) return AskAccount(refused);
   account_ = Kept();
   if (account_.name.empty()) Use({"guest-" + Draw(12), Draw(32), true});
-  Tell(kLoggedIn);
+  Tell(LoggedIn());
 }
 
 // A name that the server doesn't know becomes a new account. Who closes the box comes back as he was, unless that is what
@@ -102,7 +114,7 @@ void LocalSDK::AskAccount(bool refused) {
         "ID_AccountLogin", account_.guest ? "" : account_.name,
         [this](const std::string& name, const std::string& password) {
           account_ = {name, SecretOf(name, password), false};
-          Tell(kLoggedIn);
+          Tell(LoggedIn());
         },
         [this, lost] { lost ? Tell(kNotLoggedIn) : Login(); });
   });
@@ -171,8 +183,4 @@ void LocalSDK::Pay(const PaymentOrder& order) {
                         },
                         .CancelStr = L("ID_Cancel"),
                         .CancelCallback = [tell] { tell("-1"); }});
-}
-
-SDKParamters LocalSDK::GetLoginParamter() const {
-  return {{"token", account_.secret}, {"uid", account_.name}, {"channel_id", std::to_string(GetSDKChannelID())}};
 }

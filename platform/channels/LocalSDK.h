@@ -1,12 +1,12 @@
 #pragma once
 
-#include "platform/SDKConnectorBase.h"
+#include "platform/ChannelConnector.h"
 
 #include <functional>
 
-// Accounts of our own servers: a name and a secret. A player begins as a guest, whose name and secret are drawn; both are
+// Stands in for the platforms of all editions, with accounts of our own servers: a name and a secret. A player begins as a guest, whose name and secret are drawn; both are
 // kept for each server in a file that only he can read.
-class LocalSDK final : public SDKConnectorBase {
+class LocalSDK final : public ChannelConnector {
 public:
   struct Account {
     std::string name, secret;
@@ -24,8 +24,9 @@ public:
   void OnRefused() override;
 
   bool CheckIsVisitorLogin() const override;
-  int GetSDKChannelID() const override { return 1; }
-  SDKParamters GetLoginParamter() const override;
+  LoginChannelType GetLoginChannelType() const override {
+    return CheckIsVisitorLogin() ? LoginChannelType::Visitor : LoginChannelType::None;
+  }
 
   // Logs in with this account from now on, also after the next start.
   void Use(Account account);
@@ -35,6 +36,7 @@ private:
   void Ask(const std::string& path, const Json& more, std::function<void(int error)> answered) const;
   Account Kept() const;  // for this server; without a name when there is none
   void Keep() const;
+  std::string LoggedIn() const;        // as the platform of this edition tells it
   void Tell(std::string event) const;  // in the next frame, as platforms do
 
   Account account_;

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "localserver/lobby/Player.h"
+
+namespace localserver {
+
+// How the hall of a player's lobby looks: a row of StdTitle. 0: as at first.
+std::uint32_t ThemeOf(const Player& player);
+
+}  // namespace localserver

@@ -1,0 +1,51 @@
+#include "base/Archive.h"
+#include "core/setting/GamePrefs.h"
+#include "engine/ui/label.h"
+#include "localserver/http/Json.h"
+#include "resources/ResourcesPathHelper.h"
+#include "tests/engine/HttpServer.h"
+#include "tests/rig/LobbyRig.h"
+
+// What lies around the start button.
+namespace {
+
+TEST(LoginScreen, GreysAServerThatDoesNotAnswer) {
+  LobbyRig rig;
+  const std::string port = std::to_string(rig.World().LauncherPort());
+  rig.World().lobby.OnHttp("/refresh_groups", [port](const localserver::HttpRequest&) {
+    const auto group = [](const char* id, const char* name, const std::string& address) {
+      return localserver::Json{{"ID", id}, {"Name", name}, {"Entrance", {"http://127.0.0.1:" + address + "/gateway"}}};
+    };
+    constexpr const char* kNobody = "1";
+    return localserver::JsonAnswer({{"ServerGroup", {group("1", "Here", port), group("2", "Gone", kNobody)}}});
+  });
+  rig.StartGame();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ServerItemPrifile#2"); }));
+  const auto alpha = [&](const char* row) {
+    return rig.Find(std::string(row) + "/ServerLabel")->GetBelow<engine::Label>()->color.a;
+  };
+  EXPECT_TRUE(rig.Until([&] { return alpha("ServerItemPrifile#2") < 0.5f; })) << "it looks as if it answered";
+  EXPECT_EQ(alpha("ServerItemPrifile#1"), 1);
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/servers.png");
+}
+
+TEST(LoginScreen, DownloadsFromAServerOfOnesOwn) {
+  const auto number = [](std::size_t value) { return std::string{char(value), 0, 0, 0}; };
+  const std::string archive = number(1) + char(5) + "a.txt" + number(5) + "hello";
+  const std::string list = "new.zip-l:" + std::to_string(archive.size()) +
+                           ",crc:" + std::to_string(GameUtil::Checksum::GetChecksum(AsBytes(archive))) + "#";
+  HttpServer files([&](const std::string& request) {
+    if (request.find("new.zip") != request.npos) return HttpServer::Ok(archive);
+    return HttpServer::Ok(request.find("fileList") != request.npos ? list : "a.txt");
+  });
+  LobbyRig rig;
+  rig.StartGame();
+  GamePrefs::SetStringValue("PrefsType_UpdateResourcesURL", "http://" + files.Host() + "/");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("OKButton"); })) << "he isn't asked";
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/download.png");
+  rig.Click("OKButton");
+  const auto file = ResourcesPathHelper::GetCDNBundleCachePath() / "a.txt";
+  EXPECT_TRUE(rig.Until([&] { return GameUtil::FileExsit(file); })) << "it isn't there";
+}
+
+}  // namespace
