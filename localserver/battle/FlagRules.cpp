@@ -19,7 +19,7 @@ constexpr std::uint32_t kMostCount = 3;              // more vehicles of a side 
 struct Rules {
   std::uint32_t takes, wins;  // points that take a flag; score that wins
 };
-constexpr Rules kCenter{100, 100}, kSeveral{40, 300};
+constexpr Rules kCenter{240, 240}, kSeveral{40, 300};  // three need 40 s in the middle: who was destroyed there is back in time
 
 struct Flag {
   Place at;
@@ -71,7 +71,9 @@ public:
   }
 
   // Who has no vehicle left can't win any more.
-  void OnDeath(const Seat& dead) {
+  void OnDeath(const Seat& dead, Seat& killer) {
+    const auto defended = [&](const Flag& flag) { return flag.holder == killer.camp && Distance(dead.place, flag.at) <= kRadius; };
+    if (killer.camp != dead.camp && std::ranges::any_of(flags_, defended)) battle_.Count(killer, EBattleStatDefenceFlag);
     const auto lives = [&](const Seat& seat) { return seat.camp == dead.camp && !seat.dead; };
     if (several_ && std::ranges::none_of(battle_.Seats(), lives)) battle_.End(1 - dead.camp % 2, EBattleWinReasonLadderKillAll);
   }
@@ -136,5 +138,5 @@ void FlagRules(Battle& battle) {
   const auto flags = std::make_shared<Flags>(battle, several);
   battle.OnJoin([flags](Seat& newcomer) { flags->Tell(newcomer); });
   battle.EachFrame([flags] { flags->Step(); });
-  battle.OnDeath([flags](Seat& dead, Seat&) { flags->OnDeath(dead); });
+  battle.OnDeath([flags](Seat& dead, Seat& killer) { flags->OnDeath(dead, killer); });
 }

@@ -48,12 +48,12 @@ void GiveGraphs(std::span<SeatPlan* const> side, bool melee) {
   }
 }
 
-// Some of those who would attack take flags, where there are any.
+// Some of those who would attack take flags, where there are any. All go for a single one, or who comes first keeps it.
 void SendToFlags(std::span<SeatPlan* const> side, EBattleMode rules) {
   const char* const graph = rules == EBattleMode::EBattleModeCenterFlag  ? "capture"
                             : rules == EBattleMode::EBattleModeMultiFlag ? "flags"
                                                                          : nullptr;
-  int wanted = graph ? 3 : 0;
+  int wanted = !graph ? 0 : rules == EBattleMode::EBattleModeCenterFlag ? 5 : 3;
   for (SeatPlan* seat : side)
     if (wanted > 0 && seat->vehicle.AIkismit == "attack") seat->vehicle.AIkismit = graph, --wanted;
 }

@@ -4,6 +4,7 @@
 #include "battle/hud/modes/BattleModeKillCount.h"
 #include "battle/hud/modes/BattleNormalModeTopUI.h"
 #include "battle/hud/modes/FlagPanels.h"
+#include "battle/hud/modes/SpecialPanels.h"
 #include "battle/hud/modes/TestDriveUI.h"
 
 namespace {
@@ -18,6 +19,10 @@ constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleMeleeModeTopUI>("TopBar", "MeleeModeObj", {EBattleModeNormalScuffle}),
     PanelIn<BattleModeCenterFlag>("ModeState", "BattleModeCenterFlag", {EBattleModeCenterFlag}),
     PanelIn<BattleModeMultiFlag>("ModeState", "BattleModeMultiFlag", {EBattleModeMultiFlag}),
+    PanelIn<BattleTargetUI>("ModeState", "PveEscortObj",
+                            {EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
+                             EBattleModeInfinite}),
+    PanelIn<ArenaPvePataMainUI>("TopBar", "BattleModePata", {EBattleModeClimbingTower}),
     PanelIn<BattleModeKillCount>("ModeState", "BattleModeKillCount", {EBattleModeKillCount}),
     Panel<FlagMarkersUI>("CanvasFlags", kFlags, GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     PanelIn<MapFlagsUI>("Flags", "MapFlags", kFlags),

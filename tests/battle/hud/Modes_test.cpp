@@ -1,8 +1,11 @@
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/ArenaRoster.h"
+#include "battle/arena/SpecialBattle.h"
 #include "battle/hud/SideColors.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
+#include "battle/hud/modes/SpecialPanels.h"
 #include "scene/camera/CameraView.h"
+#include "tables/rows_activity.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -146,5 +149,52 @@ TEST(HudModes, GuestsChooseFromWhereTheyLook) {
   hud.Click("ScrollView02/Player");
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 2");
   hud.Look("guest", list);
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, ShowsWhatMustBeProtected) {
+  HudRig hud(EBattleMode::EBattleModePVEEscort);
+  hud.Begin();
+  EXPECT_FALSE(hud.Shown("TargetName"));
+  const auto escort = [&] {
+    SpecialBattle& battle = SpecialBattle::Ins();
+    battle = {};
+    battle.target = 3;
+    battle.points = {{0, 0, 0}, {0, 0, 50}, {30, 0, 80}};
+    battle.r = 15;
+    battle.moving = true;
+    hud.Vehicle(3).SetHp(2500);
+    hud.Step(2);
+  };
+  escort();
+  EXPECT_EQ(hud.Text("TargetName"), "Player 3");
+  EXPECT_EQ(hud.Text("PveEscortObj/VehicleHp"), "2500");
+  hud.Look("escort", escort);
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, ShowsATowersTaskAndItsOwnClock) {
+  HudRig hud(EBattleMode::EBattleModeClimbingTower);
+  static const StdClimbingTower floor = [] {
+    StdClimbingTower row{};
+    row.BattlefieldDescribe = "Hold out";
+    row.BattleUItype = ArenaPvePataMainUI::StickTime;
+    row.UItypePar = 90000;
+    return row;
+  }();
+  SpecialBattle::Ins().floor = &floor;
+  UISubsystem::ClearAllUI();
+  const auto begin = [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<ArenaBattleUI>();
+    SpecialBattle::Ins().target = 2;
+    hud.Step(1);
+  };
+  hud.Begin(0, 600);
+  begin();
+  EXPECT_EQ(hud.Text("TaskContentDes"), "Hold out");
+  EXPECT_EQ(hud.Text("TimeTextM"), "01");
+  EXPECT_EQ(hud.Text("TargetName"), "Player 2");
+  hud.Look("tower", begin);
   EXPECT_EQ(hud.Problems(), "");
 }

@@ -10,8 +10,8 @@ constexpr std::uint32_t kNobody = 0xffffffff;
 const Place kFirst{.x = 500}, kSecond{.x = 700}, kAway{.x = -900};
 
 struct Flags : TestBattle {
-  explicit Flags(EBattleMode mode, int players = 4)
-      : TestBattle(players, 0, {.map = {.flags = {kFirst, kSecond}}, .mode = mode, .seconds = 60}) {
+  explicit Flags(EBattleMode mode, int seconds, int players = 4)
+      : TestBattle(players, 0, {.map = {.flags = {kFirst, kSecond}}, .mode = mode, .seconds = seconds}) {
     Load(1);
     rule = (*this)[1].Last<TSM_BATTLE_RULE>();
     Begin();
@@ -29,7 +29,7 @@ struct Flags : TestBattle {
 }  // namespace
 
 TEST(FlagRules, WhoStandsLongEnoughAtTheFlagInTheMiddleWins) {
-  Flags fight(EBattleMode::EBattleModeCenterFlag);
+  Flags fight(EBattleMode::EBattleModeCenterFlag, 200);
   ASSERT_EQ(fight.rule.circles.size(), 1u);
   EXPECT_EQ(fight.rule.circles[0].pos->x, kFirst.x);
   fight.Seat(1).place = kFirst;
@@ -51,12 +51,12 @@ TEST(FlagRules, WhoStandsLongEnoughAtTheFlagInTheMiddleWins) {
   fight.Live(7);
   EXPECT_EQ(fight.Told().currentCamp, fight.Seat(2).camp);
   fight.Seat(4).place = kFirst;  // two are twice as fast
-  fight.Live(26);
+  fight.Live(61);
   EXPECT_EQ(fight.WonBy(EBattleWinReasonOccupyFlag), fight.Seat(2).camp);
 }
 
 TEST(FlagRules, HeldFlagsScoreUntilTheTimeIsOverAndNobodyReturns) {
-  Flags fight(EBattleMode::EBattleModeMultiFlag);
+  Flags fight(EBattleMode::EBattleModeMultiFlag, 60);
   ASSERT_EQ(fight.rule.circles.size(), 2u);
   fight.Seat(1).place = kSecond;
   fight.Live(21);
@@ -75,7 +75,7 @@ TEST(FlagRules, HeldFlagsScoreUntilTheTimeIsOverAndNobodyReturns) {
 }
 
 TEST(FlagRules, ASideWithoutVehiclesHasLost) {
-  Flags fight(EBattleMode::EBattleModeMultiFlag);
+  Flags fight(EBattleMode::EBattleModeMultiFlag, 60);
   fight.battle->Kill(fight.Seat(1), fight.Seat(2));
   EXPECT_FALSE(fight.battle->Over());
   fight.battle->Kill(fight.Seat(3), fight.Seat(2));

@@ -1,0 +1,91 @@
+#include "battle/hud/modes/SpecialPanels.h"
+
+#include "base/Format.h"
+#include "battle/arena/ArenaRoster.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/arena/SpecialBattle.h"
+#include "battle/hud/SideColors.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_vehicle.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+// ---- the target
+
+void BattleTargetUI::Bind() {
+  constexpr const char* kIcons[] = {"tp_zcrj_tong", "tp_zcrj_yin", "tp_zcrj_jin"};
+  const auto icon = GetUIComponet<engine::Sprite>(mRoot, "DifficultIcon");
+  UpdateSprite(icon, kIcons[std::clamp(SpecialBattle::Ins().difficulty, 1, 3) - 1]);
+  if (icon) icon->Node().SetActive(GameArenaManager::IsPveEscortMode() || GameArenaManager::IsPveDefendAthena());
+}
+
+void BattleTargetUI::Update(float seconds) {
+  const SpecialBattle& battle = SpecialBattle::Ins();
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> target = arena && battle.target ? arena->GetVehicle(battle.target) : nullptr;
+  UpdateActive(mRoot, bool(target));
+  if (!target) return mCircle.Hide();
+  if (std::exchange(mShown, battle.target) != battle.target) {
+    mBar = TargetBar(mRoot, target->IsTeam() ? kFriendColor : kEnemyColor);
+    const StdVehicle* row = target->Data().StdVehicle();
+    mBar.SetName(!target->Name.empty() ? target->Name : row ? L(row->name) : "");
+    CreatePveEscortPath();
+  }
+  mBar.Show(target->IsDie() ? 0 : target->GetHP(), target->GetMaxHp(), seconds);
+  UpdateCircle(*target);
+}
+
+void BattleTargetUI::CreatePveEscortPath() {
+  const auto& points = SpecialBattle::Ins().points;
+  mPath.clear();
+  for (std::size_t i = 1; i < points.size(); ++i)
+    mPath.emplace_back(GroundLine::Dotted).Straight(points[i - 1], points[i]);
+}
+
+// Green while a friend is near enough.
+void BattleTargetUI::UpdateCircle(const VehicleBase& target) {
+  constexpr engine::Color kNear{121 / 255.f, 204 / 255.f, 111 / 255.f, 1}, kFar{1, 1, 1, 1};
+  const SpecialBattle& battle = SpecialBattle::Ins();
+  if (battle.r <= 0 || !battle.moving) return mCircle.Hide();
+  const auto guards = [&](const auto& entry) {
+    const VehicleBase& one = *entry.second;
+    return &one != &target && one.IsTeam() && !one.IsDie() &&
+           GameUtil::DistanceWithoutY(one.GetPosition(), target.GetPosition()) < battle.r;
+  };
+  mCircle.SetColor(std::ranges::any_of(GameArenaManager::Manager()->GetAllVehicles(), guards) ? kNear : kFar);
+  mCircle.Ring(target.GetPosition(), battle.r);
+}
+
+// ---- the tower
+
+void ArenaPvePataMainUI::Bind() {
+  mClock = MatchClock(GetUIGameObject(mRoot, "Clock"));
+  const StdClimbingTower* floor = SpecialBattle::Ins().floor;
+  UpdateLabel(mRoot, "TaskContentDes", floor ? L(floor->BattlefieldDescribe) : "");
+}
+
+// What must be held for a time counts that down.
+int ArenaPvePataMainUI::GetGameTime() const {
+  constexpr int kHold = 300;  // s, unless the floor says otherwise
+  const GameArenaManager& arena = *GameArenaManager::Manager();
+  const StdClimbingTower* floor = SpecialBattle::Ins().floor;
+  const int mode = floor ? int(floor->BattleUItype) : None;
+  if (mode != StickTime && mode != DefendTargetAndStickTime) return arena.GetGameTime();
+  const int hold = floor->UItypePar > 999 ? int(floor->UItypePar / 1000) : kHold;
+  return std::max(0, hold - arena.GetGameTimeFromRuning());
+}
+
+void ArenaPvePataMainUI::Update(float) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!arena || !arena->IsGameStart()) return;
+  mClock.Show(GetGameTime());
+  const StdClimbingTower* floor = SpecialBattle::Ins().floor;
+  const Ref<VehicleBase> own = arena->GetLocalVehicle();
+  const LoadingPlayerInfo* player = own ? ArenaRoster::Ins().Player(std::uint32_t(own->GetVehicleID())) : nullptr;
+  if (!floor || floor->ShowTaskcount != 1 || !player) return;
+  if (std::exchange(mCacheKillCount, player->KillCount) != player->KillCount)
+    UpdateLabel(mRoot, "TaskContentDes", Format(L(floor->BattlefieldDescribe), player->KillCount));
+}

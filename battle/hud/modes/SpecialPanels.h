@@ -1,0 +1,39 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+#include "battle/hud/parts/MatchClock.h"
+#include "battle/hud/parts/TargetBar.h"
+#include "battle/visual/GroundLine.h"
+
+#include <deque>
+
+// The vehicle that a battle against the computer is about, with its hit points. An escorted one also has its way and the
+// circle around it on the ground.
+class BattleTargetUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  void UpdateCircle(const VehicleBase& target);
+  void CreatePveEscortPath();
+
+  TargetBar mBar;
+  int mShown = 0;  // whose bar it is
+  GroundLine mCircle{GroundLine::Dotted};
+  std::deque<GroundLine> mPath;
+};
+
+// A floor of the tower.
+class ArenaPvePataMainUI final : public HudPanel {
+public:
+  enum EPataBattleMode { None, Kill, StickTime, DefendTarget, DefendTargetAndStickTime, Boss };
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  int GetGameTime() const;  // s that the clock shows
+
+  MatchClock mClock;
+  int mCacheKillCount = -1;
+};
