@@ -2,32 +2,66 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
 using engine::Vec3;
 
-void ShowParade(GameArenaManager& arena, VehicleBase& first) {
-  constexpr int kColumns = 7, kFirstID = 20000;
+namespace {
+
+struct Shown {
+  const StdVehicle* row;
+  std::vector<PROTO_ARENA_LOGIC::TPainting> paints = {};
+  float health = 1;  // share of the hit points
+};
+
+void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<Shown>& vehicles, int columns) {
+  constexpr int kFirstID = 20000;
   constexpr float kApart = 9, kAhead = 14;  // metres
   const engine::Quat heading = engine::AngleAxis(first.GetAngle(), engine::kUp);
   int index = 0;
-  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>()) {
-    const float side = float(index % kColumns) - float(kColumns - 1) / 2, ahead = float(index / kColumns);
+  for (const Shown& shown : vehicles) {
+    const float side = float(index % columns) - float(columns - 1) / 2, ahead = float(index / columns);
     const Vec3 place = first.GetPosition() + heading * Vec3{side * kApart, 0, kAhead + ahead * kApart * 1.3f};
     const float turned = first.GetAngle() + 155;  // they show their front and a side
     arena.CreateRemoteVehicle({.ArenaCamp = first.ArenaCamp + 1,
                                .VehicleID = kFirstID + index++,
-                               .Name = row.res_id,
-                               .StdVehicleID = row.id,
-                               .ResFinishedCallback = [&row, place, turned](Ref<VehicleBase> vehicle) {
+                               .Name = shown.row->res_id,
+                               .StdVehicleID = shown.row->id,
+                               .PaintIDs = shown.paints,
+                               .ResFinishedCallback = [shown, place, turned](Ref<VehicleBase> vehicle) {
                                  if (!vehicle) return;
-                                 vehicle->SetMaxHp(int(row.max_hp));
-                                 vehicle->SetHp(int(row.max_hp));
+                                 vehicle->SetMaxHp(int(shown.row->max_hp));
+                                 vehicle->SetHp(int(float(shown.row->max_hp) * shown.health));
                                  vehicle->SetLogicPosition({place.x, vehicle->GetVehicleTerrainHeight(place), place.z});
                                  vehicle->SetLogicAngle(turned);
                                  vehicle->SetInitFireAngle(turned);
                                  vehicle->SynVheicleStateImmediate(0);
                                }});
   }
+}
+
+}  // namespace
+
+void ShowParade(GameArenaManager& arena, VehicleBase& first) {
+  std::vector<Shown> all;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>()) all.push_back({.row = &row});
+  Line(arena, first, all, 7);
+}
+
+void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
+  constexpr std::size_t kPaints = 8;
+  constexpr int kKinds = 4;  // StdPaint.type: coat, flag, picture, mascot
+  std::vector<std::uint32_t> paints[kKinds + 1];
+  for (const StdPaint& row : GetMetaDataMap<StdPaint>())
+    if (row.type >= 1 && row.type <= kKinds) paints[row.type].push_back(std::uint32_t(row.id));
+  std::vector<Shown> all;
+  for (const float health : {1.f, 0.2f})
+    for (std::size_t i = 0; i < kPaints; ++i) {
+      Shown& shown = all.emplace_back(Shown{.row = first.Data().StdVehicle(), .health = health});
+      for (int kind = 1; kind <= kKinds; ++kind)
+        if (!paints[kind].empty()) shown.paints.push_back({.stdID = paints[kind][i % paints[kind].size()]});
+    }
+  Line(arena, first, all, int(kPaints));
 }

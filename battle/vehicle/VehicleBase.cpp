@@ -197,7 +197,10 @@ void VehicleBase::Update(float DeltaTime) {
 }
 
 void VehicleBase::UpdateVisualMovement(float DeltaTime) {
-  if (VehicleVisual* visual = GetVehicleVisual()) visual->UpdateVisualMovement(DeltaTime, false);
+  VehicleVisual* visual = GetVehicleVisual();
+  if (!visual) return;
+  visual->UpdateVisualMovement(DeltaTime, false);
+  visual->Decorated().Update(DeltaTime);
 }
 
 void VehicleBase::UpdateVisualFire(float DeltaTime) {

@@ -90,7 +90,18 @@ void VehicleVisual::CoatingVehicle(const VehicleMaterials::Coat& coat) {
   mCoat = coat;
   mMaterials.Paint(coat);
   for (const auto& part : mVehicle.GetVehicleEquipments())
-    if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().Paint(coat);
+    if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().Paint(CoatOf(part->EquipmentType()));
+}
+
+void VehicleVisual::CoatingWeapons(EVehicleEquipmentType kind, const VehicleMaterials::Coat& coat) {
+  mWeaponCoats[kind] = coat;
+  for (const auto& part : mVehicle.GetVehicleEquipments())
+    if (part->EquipmentVisual() && part->EquipmentType() == kind) part->EquipmentVisual()->Materials().Paint(coat);
+}
+
+const VehicleMaterials::Coat& VehicleVisual::CoatOf(EVehicleEquipmentType part) const {
+  const auto own = mWeaponCoats.find(part);
+  return own == mWeaponCoats.end() ? mCoat : own->second;
 }
 
 Ref<Node> VehicleVisual::GetChildTranform(std::string_view name) const {
@@ -111,6 +122,7 @@ bool VehicleVisual::IsRenderable() const { return mVehicleBodyRender && mVehicle
 void VehicleVisual::VehicleViewChanged(EVehicleView NewView) {
   for (const auto& renderer : mCachedMeshrenders)
     if (renderer) renderer->SetEnabled(NewView == View_InView);
+  mDecorations.Show(NewView == View_InView);
 }
 
 void VehicleVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
@@ -144,8 +156,14 @@ void VehicleVisual::CastShadow(Shadow shadow, bool receives) {
 
 // ---- death
 
+void VehicleVisual::UpdateDamageTexture(float share) {
+  mMaterials.UpdateDamageTexture(share);
+  mDecorations.UpdateDamageTexture(share);
+}
+
 void VehicleVisual::OnDie(bool /*dieFlag*/, bool playAudio) {
   mMaterials.ShowDeath();
+  mDecorations.ShowDeath();
   if (playAudio) Explode();
 }
 
@@ -167,6 +185,7 @@ void VehicleVisual::Burn() {
 
 void VehicleVisual::OnRelive() {
   mMaterials.ShowRelive();
+  mDecorations.ShowRelive();
   ParticleManager::RecycleParticle(fire_);
 }
 

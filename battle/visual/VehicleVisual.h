@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/visual/Decorations.h"
 #include "battle/visual/VehicleLOD.h"
 #include "battle/visual/VehicleMaterials.h"
 #include "battle/visual/VehicleModel.h"
@@ -13,6 +14,7 @@
 
 class VehicleBase;
 class VehicleWeapon;
+enum class EVehicleEquipmentType : std::int32_t;
 enum class EVehicleView : std::int32_t;
 
 // Which side of a vehicle was hit.
@@ -24,6 +26,7 @@ enum class EHitArmor : std::int32_t { HitArmor_front, HitArmor_back, HitArmor_le
 class VehicleVisual : public Tracked {
 public:
   explicit VehicleVisual(VehicleBase& vehicle) : mVehicle(vehicle) {}
+  const VehicleBase& Vehicle() const { return mVehicle; }
 
   // ---- the model, below the root of all vehicles
   virtual void LoadModel(Ref<engine::Node> model, Ref<engine::Node> root);
@@ -34,9 +37,12 @@ public:
   Ref<engine::Node> GetChildTranform(std::string_view name) const;  // active when the model came
   bool SetModelScale(float scale);                                  // at once, or when the model comes: then false
   VehicleMaterials& Materials() { return mMaterials; }
-  // The paint, for the parts too; those that come later take it from here.
+  // The paint, for the parts too; those that come later take it from here. Weapons of a kind may have their own.
   void CoatingVehicle(const VehicleMaterials::Coat& coat);
-  const VehicleMaterials::Coat& Coat() const { return mCoat; }
+  void CoatingWeapons(EVehicleEquipmentType kind, const VehicleMaterials::Coat& coat);
+  void ForgetWeaponCoats() { mWeaponCoats.clear(); }
+  const VehicleMaterials::Coat& CoatOf(EVehicleEquipmentType part) const;
+  Decorations& Decorated() { return mDecorations; }
 
   // ---- where it is drawn
   virtual engine::Vec3 GetPosition() const;
@@ -67,7 +73,7 @@ public:
   virtual void DoVehicleBackwardAnimation() {}
   virtual void SetHitGroundBegin(float /*strength*/) {}
   virtual void PlayFireEffect(const VehicleWeapon& weapon) { FlashInScope(weapon); }  // this weapon has fired
-  void UpdateDamageTexture(float share) { mMaterials.UpdateDamageTexture(share); }
+  void UpdateDamageTexture(float share);
   virtual void OnDie(bool dieFlag, bool playAudio);  // dieFlag: its turret is blown off, if it has one
   virtual void OnRelive();
 
@@ -96,6 +102,8 @@ private:
   std::map<std::string, Ref<engine::Node>, std::less<>> mCachedTransformMapping;
   VehicleMaterials mMaterials;
   VehicleMaterials::Coat mCoat;
+  std::map<EVehicleEquipmentType, VehicleMaterials::Coat> mWeaponCoats;
+  Decorations mDecorations{*this};
   float mScaleAmount = 1;
   ParticleObjectRef fire_;  // of the wreck
   double mPlayFireEffectTime = 0;  // s; when the flash was last seen through the scope

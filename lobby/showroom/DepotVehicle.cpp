@@ -118,6 +118,7 @@ void DepotVehicle::ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInf
 void DepotVehicle::Update(float DeltaTime) {
   if (!VehicleResLoadFinished) return;
   mVehicleVisual->UpdateVisualMovement(DeltaTime, false);
+  mVehicleVisual->Decorated().Update(DeltaTime);
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateVisual(DeltaTime, true);
   UpdateViewLOD(DeltaTime);

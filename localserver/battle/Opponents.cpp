@@ -98,23 +98,30 @@ private:
   std::set<std::string> taken_;
 };
 
+// Half of them have chosen a paint, and some a picture, a flag or a mascot.
+void Decorate(VehicleInfo& vehicle, std::mt19937& random) {
+  constexpr std::pair<int, unsigned> kKinds[] = {{1, 2}, {2, 4}, {3, 3}, {4, 5}};  // StdPaint.type; one in so many
+  for (const auto& [type, oneIn] : kKinds) {
+    std::vector<const StdPaint*> paints;
+    for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
+      if (paint.type == type) paints.push_back(&paint);
+    if (paints.empty() || random() % oneIn != 0) continue;
+    const StdPaint& paint = *paints[random() % paints.size()];
+    vehicle.paints.push_back({.stdID = std::uint32_t(paint.id), .paintType = std::uint32_t(type)});
+  }
+}
+
 }  // namespace
 
 void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
   Names names(plan);
-  std::vector<const StdPaint*> paints;
-  for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
-    if (paint.type == 1) paints.push_back(&paint);
   std::vector<SeatPlan*> sides[2];
   for (SeatPlan& seat : plan.seats) {
     if (!seat.role.empty()) continue;
     sides[seat.camp % 2].push_back(&seat);
     seat.vehicle.PlayerName = names.New(random);
     seat.player.Level = std::uint32_t(std::max(1, rank + int(random() % 3) - 1));
-    if (!paints.empty() && random() % 2 == 0) {
-      const StdPaint& paint = *paints[random() % paints.size()];
-      seat.vehicle.paints = {{.stdID = std::uint32_t(paint.id), .paintType = std::uint32_t(paint.type)}};
-    }
+    Decorate(seat.vehicle, random);
     Scatter(seat.vehicle, SpreadOf(rank));
   }
   for (const auto& side : sides) GiveGraphs(side, plan.IsMelee());

@@ -184,21 +184,24 @@ int main(int count, char** arguments) try {
   out.Clear("Vehicles");
   PartsLibrary library;
   for (const auto& file : SourcesIn(sources / "parts")) library[file.stem()] = modelling::ReadSource(file);
-  const auto write = [&](const std::filesystem::path& file, const std::string& kind) {
+  const auto write = [&](const std::filesystem::path& file, const std::string& folder) {
     const auto lines = modelling::ReadSource(file);
     const std::string name = file.stem();
     Model levels[kLevels];
     for (int level = 0; level < kLevels; ++level) levels[level] = ReadModel(lines, library, level);
     AddMissingNodes(levels);
-    Exporter(name, "Vehicles/" + kind + "/" + name, out).Write(levels);
+    Exporter(name, "Vehicles/" + folder, out).Write(levels);
     return std::move(levels[0]);
   };
-  for (const auto& file : SourcesIn(sources / "bullets")) write(file, "Bullets");
+  for (const auto& file : SourcesIn(sources / "extras")) write(file, "Common");
+  for (const auto& [from, to] : {std::pair("bullets", "Bullets/"), std::pair("mascots", "Mascot/")})
+    for (const auto& file : SourcesIn(sources / from)) write(file, to + file.stem().string());
   std::map<std::string, Model> weapons;
-  for (const auto& file : SourcesIn(sources / "weapons")) weapons[file.stem()] = write(file, "Weapons");
+  for (const auto& file : SourcesIn(sources / "weapons"))
+    weapons[file.stem()] = write(file, "Weapons/" + file.stem().string());
   std::map<std::string, Portrait> portraits;
   for (const auto& file : SourcesIn(sources)) {
-    const auto& [name, portrait] = *portraits.try_emplace(file.stem(), write(file, "Vehicles"), weapons).first;
+    const auto& [name, portrait] = *portraits.try_emplace(file.stem(), write(file, "Vehicles/" + file.stem().string()), weapons).first;
     portrait.WriteIcons(name, out);
   }
   WriteSheet(portraits, out);

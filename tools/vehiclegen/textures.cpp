@@ -142,6 +142,48 @@ Color Dash(float u, float v) {  // of a dotted line
   return Grey(1, Smooth(0.95f, 0.7f, beside) * Smooth(0.62f, 0.57f, std::fabs(u - 0.5f) * 2));
 }
 
+// ---- flags: y upwards, 0 … 1
+
+Color RiverFlag(float u, float v) {  // a white wave across blue
+  const float wave = v - 0.5f - 0.1f * std::sin(u * 9);
+  return std::fabs(wave) < 0.13f ? Rgb(0xF2F2EC) : wave > 0 ? Rgb(0x2F6DA8) : Rgb(0x1E4A78);
+}
+Color SunFlag(float u, float v) {  // rises over a hill
+  const Vec2 at{(u - 0.5f) * 1.57f, v - 0.34f};
+  const float out = Length(at), ray = std::sin(12 * std::atan2(at.y, at.x));
+  if (v < 0.3f + 0.08f * std::sin(u * 3.14159f)) return Rgb(0x3E6B3A);
+  return out < 0.2f ? Rgb(0xF7D33C) : ray > 0 ? Rgb(0xD9622B) : Rgb(0xE98A3A);
+}
+Color CheckFlag(float u, float v) {
+  return (int(u * 6) + int(v * 4)) % 2 ? Rgb(0xF4F3EE) : Rgb(0x23262A);
+}
+
+// ---- pictures for the sides of a vehicle. They end softly, and have a light rim.
+
+Color Stuck(Color color, float inside) {  // > 0: inside the shape, < 0: outside of it
+  const Color rim = Rgb(0xF3F0E6);
+  Color mixed = Lerp(rim, color, Smooth(0.05f, 0.08f, inside));
+  mixed.a = Smooth(-0.01f, 0.01f, inside);
+  return mixed;
+}
+Color StarMark(float u, float v) {
+  const Vec2 at{(u - 0.5f) * 1.67f, v - 0.46f};
+  const float turn = std::atan2(at.x, at.y) / (2 * std::numbers::pi_v<float> / 5), point = std::fabs(turn - std::round(turn)) * 2;
+  return Stuck(Rgb(0xC23A2E), 0.48f - 0.29f * std::pow(point, 0.6f) - Length(at));
+}
+Color RingMark(float u, float v) {
+  const float out = Length(Vec2{(u - 0.5f) * 1.67f, v - 0.5f});
+  return Stuck(out < 0.16f ? Rgb(0xE2A82E) : out < 0.27f ? Rgb(0xF3F0E6) : Rgb(0x2C5F8F), 0.47f - out);
+}
+Color BoltMark(float u, float v) {
+  const float x = (u - 0.5f) * 1.67f, middle = (v > 0.5f ? 0.28f * (v - 0.5f) * 2 - 0.14f : 0.14f + 0.28f * (v - 0.5f) * 2);
+  return Stuck(Rgb(0xF0C22B), 0.03f + 0.17f * std::min(1.f, 3.2f * std::min(v, 1 - v)) - std::fabs(x - middle));
+}
+Color ArrowsMark(float u, float v) {  // three, one behind the other
+  const float along = u * 3 - 1.4f * std::fabs(v - 0.5f), inside = std::min(0.47f - std::fabs(v - 0.5f), 0.2f - std::fabs(along - std::floor(along) - 0.5f) * 0.55f);
+  return Stuck(Rgb(0xE9E6DA), std::min(inside, along > 0.2f && along < 2.6f ? 1.f : -1.f));
+}
+
 }  // namespace
 
 void WriteVehicleTextures(const Output& out) {
@@ -173,6 +215,13 @@ void WriteVehicleTextures(const Output& out) {
       {"stubble", Pixels, 0x9C9558, 0x6E693A, 0xC8BF82},   {"rust", Strokes, 0xA3603F, 0x70402B, 0xCF9A72},
       {"lichen", Pixels, 0x808B6C, 0x58614C, 0xB7BD9C},    {"night", Patches, 0x55624F, 0x343D33, 0x7D8871},
   };
+  constexpr std::pair<const char*, Color (*)(float, float)> kStuckOn[] = {
+      {"flag_river", RiverFlag}, {"flag_sun", SunFlag},   {"flag_race", CheckFlag},  {"mark_star", StarMark},
+      {"mark_ring", RingMark},   {"mark_bolt", BoltMark}, {"mark_arrows", ArrowsMark}};
+  for (const auto& [name, color] : kStuckOn) {
+    out.Picture(std::string("GUI/Decal/") + name, MakePicture(256, 160, color));
+    out.Data(std::string("GUI/Decal/") + name + ".png.json", {{"clamp", true}});
+  }
   for (const auto& camo : kCamouflage)
     out.Picture(std::string("GUI/Decal/camo_") + camo.name, MakePicture(512, 512, [&](float u, float v) {
                   const Spots spots = camo.pattern(u, v);

@@ -1,0 +1,102 @@
+#include "battle/visual/Decorations.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/SceneUtil.h"
+#include "resources/ResourceSubsystem.h"
+
+#include <cmath>
+
+using engine::Node;
+
+Decorations::Thing Decorations::Attach(const Ref<Node>& node, const char* place) const {
+  const Ref<Node> slot = visual_.GetChildTranform(place);
+  if (!node || !slot) return {};
+  GameUtil::AttachGameObject(slot, node);
+  GameUtil::SetLayer(node, visual_.GetGameObject()->layer);
+  std::vector<Ref<engine::Renderer>> renderers;
+  node->Collect(renderers, engine::Include::All);
+  for (const auto& renderer : renderers) renderer->SetEnabled(shown_);
+  return {node, VehicleMaterials(std::array{node}, visual_.Vehicle())};
+}
+
+void Decorations::Clear(Thing& thing) {
+  if (thing.node) engine::DestroyNow(thing.node);
+  thing = {};
+}
+
+void Decorations::AppliqueVehicle(const Texture& picture) {
+  for (const Ref<Node>& place : visual_.Parts().decals) {
+    place->SetActive(bool(picture));
+    const auto renderer = place->Get<engine::Renderer>();
+    if (!picture || !renderer) continue;
+    renderer->SetProperty("_MainTex", picture);
+    renderer->SetProperty("_Color", engine::Vec4{1, 1, 1, 1});
+  }
+}
+
+// ---- flag
+
+void Decorations::FlagVehicle(const Texture& picture) {
+  flagPicture_ = picture;
+  if (flag_.node) return PaintFlag();
+  if (!picture || !visual_.GetChildTranform("flag_p") || std::exchange(flagLoads_, true)) return;
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/VehicleFlag", {*this, [this](Ref<Node> flag) {
+    flagLoads_ = false;
+    flag_ = Attach(flag, "flag_p");
+    if (!flag_.node) return;
+    cloth_ = engine::FindInTree(*flag_.node, "cloth");
+    PaintFlag();
+  }});
+}
+
+// With the picture that is wanted by now.
+void Decorations::PaintFlag() {
+  flag_.node->SetActive(bool(flagPicture_));
+  std::vector<Ref<engine::Renderer>> sides;
+  if (cloth_) cloth_->Collect(sides, engine::Include::All);
+  for (const auto& side : sides) {
+    side->SetProperty("_MainTex", flagPicture_);
+    side->SetProperty("_Color", engine::Vec4{1, 1, 1, 1});
+  }
+}
+
+// ---- mascot
+
+void Decorations::MascotVehicle(const Ref<Node>& mascot) {
+  Clear(mascot_);
+  rotors_.clear();
+  mascot_ = Attach(mascot, "lucky");
+  if (!mascot_.node) return;
+  engine::FindAllBelow(*mascot_.node, "rotate", rotors_);
+  std::erase_if(rotors_, [](const auto& node) { return node->name.ends_with("_normal") || node->name.ends_with("_dynamic"); });
+}
+
+// ---- with the vehicle
+
+void Decorations::Show(bool shown) {
+  shown_ = shown;
+  for (const Thing& thing : {flag_, mascot_}) {
+    std::vector<Ref<engine::Renderer>> renderers;
+    if (thing.node) thing.node->Collect(renderers, engine::Include::All);
+    for (const auto& renderer : renderers) renderer->SetEnabled(shown);
+  }
+}
+
+void Decorations::Update(float DeltaTime) {
+  constexpr float kWaves = 5, kFar = 14, kSpeed = 500;  // a second; degrees; degrees a second
+  if (!shown_ || (!cloth_ && rotors_.empty()) || visual_.Vehicle().IsDie()) return;
+  waved_ += DeltaTime * (1 + std::abs(visual_.Vehicle().GetCurSpeed()) / 10);
+  if (cloth_) cloth_->SetLocalEuler({0, kFar * std::sin(kWaves * waved_) + kFar / 2 * std::sin(1.7f * kWaves * waved_), 0});
+  for (const auto& rotor : rotors_)
+    rotor->SetLocalRotation(rotor->LocalRotation() * engine::AngleAxis(kSpeed * DeltaTime, engine::kUp));
+}
+
+void Decorations::UpdateDamageTexture(float share) {
+  for (Thing* thing : {&flag_, &mascot_}) thing->materials.UpdateDamageTexture(share);
+}
+void Decorations::ShowDeath() {
+  for (Thing* thing : {&flag_, &mascot_}) thing->materials.ShowDeath();
+}
+void Decorations::ShowRelive() {
+  for (Thing* thing : {&flag_, &mascot_}) thing->materials.ShowRelive();
+}

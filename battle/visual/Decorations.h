@@ -1,0 +1,42 @@
+#pragma once
+
+#include "battle/visual/VehicleMaterials.h"
+
+class VehicleVisual;
+
+// What a player puts on his vehicle besides its paint: a picture on its sides, a flag, a mascot. Where they go is told by
+// the model's nodes "decal…", "flag_p" and "lucky"; a model without them goes without.
+class Decorations : public Tracked {
+public:
+  using Texture = std::shared_ptr<const engine::Texture>;
+  explicit Decorations(VehicleVisual& visual) : visual_(visual) {}
+
+  // Null takes it away.
+  void AppliqueVehicle(const Texture& picture);
+  void FlagVehicle(const Texture& picture);
+  void MascotVehicle(const Ref<engine::Node>& mascot);
+
+  void Show(bool shown);          // with the vehicle
+  void Update(float DeltaTime);  // the flag waves, and what has rotors turns them
+  void UpdateDamageTexture(float share);
+  void ShowDeath();
+  void ShowRelive();
+
+private:
+  // A thing with a look of its own.
+  struct Thing {
+    Ref<engine::Node> node;
+    VehicleMaterials materials;
+  };
+  Thing Attach(const Ref<engine::Node>& node, const char* place) const;
+  static void Clear(Thing& thing);
+  void PaintFlag();
+
+  VehicleVisual& visual_;
+  Thing flag_, mascot_;
+  Texture flagPicture_;
+  bool flagLoads_ = false, shown_ = true;
+  std::vector<Ref<engine::Node>> rotors_;
+  Ref<engine::Node> cloth_;
+  float waved_ = 0;  // s
+};
