@@ -167,21 +167,30 @@ Color Stuck(Color color, float inside) {  // > 0: inside the shape, < 0: outside
   return mixed;
 }
 Color StarMark(float u, float v) {
-  const Vec2 at{(u - 0.5f) * 1.67f, v - 0.46f};
-  const float turn = std::atan2(at.x, at.y) / (2 * std::numbers::pi_v<float> / 5), point = std::fabs(turn - std::round(turn)) * 2;
-  return Stuck(Rgb(0xC23A2E), 0.48f - 0.29f * std::pow(point, 0.6f) - Length(at));
+  constexpr float kFifth = 2 * std::numbers::pi_v<float> / 5, kOut = 0.47f, kIn = 0.2f;
+  const Vec2 at{(u - 0.5f) * 1.6f, v - 0.46f}, tip{kOut, 0};
+  const float turn = std::atan2(at.x, at.y), folded = std::fabs(turn - std::round(turn / kFifth) * kFifth);
+  const Vec2 edge = Vec2{kIn * std::cos(kFifth / 2), kIn * std::sin(kFifth / 2)} - tip,
+             from = Vec2{std::cos(folded), std::sin(folded)} * Length(at) - tip;
+  return Stuck(Rgb(0xE8B52C), (edge.y * from.x - edge.x * from.y) / -Length(edge));
 }
 Color RingMark(float u, float v) {
   const float out = Length(Vec2{(u - 0.5f) * 1.67f, v - 0.5f});
   return Stuck(out < 0.16f ? Rgb(0xE2A82E) : out < 0.27f ? Rgb(0xF3F0E6) : Rgb(0x2C5F8F), 0.47f - out);
 }
-Color BoltMark(float u, float v) {
-  const float x = (u - 0.5f) * 1.67f, middle = (v > 0.5f ? 0.28f * (v - 0.5f) * 2 - 0.14f : 0.14f + 0.28f * (v - 0.5f) * 2);
-  return Stuck(Rgb(0xF0C22B), 0.03f + 0.17f * std::min(1.f, 3.2f * std::min(v, 1 - v)) - std::fabs(x - middle));
+Color BoltMark(float u, float v) {  // two bars that overlap in the middle
+  const float x = (u - 0.5f) * 1.6f;
+  const auto bar = [&](float from, float middle) {
+    const float up = v - from;
+    return std::min({0.16f - std::fabs(x - middle - 0.45f * (up - 0.31f)), up - 0.03f, 0.6f - up});
+  };
+  return Stuck(Rgb(0xF0C22B), std::max(bar(0, 0.04f), bar(0.37f, -0.04f)));
 }
 Color ArrowsMark(float u, float v) {  // three, one behind the other
-  const float along = u * 3 - 1.4f * std::fabs(v - 0.5f), inside = std::min(0.47f - std::fabs(v - 0.5f), 0.2f - std::fabs(along - std::floor(along) - 0.5f) * 0.55f);
-  return Stuck(Rgb(0xE9E6DA), std::min(inside, along > 0.2f && along < 2.6f ? 1.f : -1.f));
+  const float beside = std::fabs(v - 0.5f), along = u + 0.4f * beside - 0.1f;
+  float inside = -1;
+  for (const float middle : {0.25f, 0.5f, 0.75f}) inside = std::max(inside, 0.095f - std::fabs(along - middle));
+  return Stuck(Rgb(0xC64B2F), std::min(1.2f * inside, 0.44f - beside));
 }
 
 }  // namespace

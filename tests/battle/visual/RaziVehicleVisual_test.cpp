@@ -1,5 +1,6 @@
 #include "battle/visual/RaziVehicleVisual.h"
 
+#include "battle/visual/VehiclePaint.h"
 #include "engine/render/camera.h"
 #include "tests/battle/Driving.h"
 
@@ -108,6 +109,60 @@ TEST_F(Looks, ATurretFliesOffAndIsBackWithTheTank) {
   tank->OnRelive();
   Run(0.1);
   EXPECT_EQ(turret->LocalPosition(), seat);
+}
+
+TEST_F(Looks, ATornTrackLiesOnTheGroundUntilItIsMended) {
+  const auto tank = Vehicle(1, {0, 10, 0});
+  const VehicleModel& parts = Parts(tank);
+  auto& visual = dynamic_cast<RaziVehicleVisual&>(*tank->GetVehicleVisual());
+  const auto shown = [](const VehicleModel::Side& side) {
+    return std::pair(side.tracks.front()->Active(), side.torn.front()->Active());
+  };
+  visual.BrokenTracks(EHitSide::HitSide_Left, true);
+  EXPECT_EQ(shown(parts.left), std::pair(false, true));
+  EXPECT_EQ(shown(parts.right), std::pair(true, false));
+  EXPECT_TRUE(tank->TrackBreak);
+  visual.BrokenTracks(EHitSide::HitSide_None, false);
+  EXPECT_EQ(shown(parts.left), std::pair(true, false));
+  EXPECT_FALSE(tank->TrackBreak);
+}
+
+TEST_F(Looks, OnWheelsOneComesOffUntilItIsMended) {
+  const auto car = Vehicle(1, {0, 10, 0}, 0, 110030);
+  auto& visual = dynamic_cast<RaziVehicleVisual&>(*car->GetVehicleVisual());
+  const auto places = [&] {
+    std::vector<Vec3> all;
+    for (const auto& wheel : Parts(car).right.wheels) all.push_back(wheel->Position());
+    return all;
+  };
+  Begin();
+  const auto before = places();
+  visual.BrokenTracks(EHitSide::HitSide_Right, true);
+  Run(0.2);
+  const auto thrown = places();
+  int moved = 0;
+  for (std::size_t i = 0; i < before.size(); ++i) moved += Distance(before[i], thrown[i]) > 0.2f;
+  EXPECT_EQ(moved, 1);
+  visual.BrokenTracks(EHitSide::HitSide_None, false);
+  Run(0.5);
+  const auto mended = places();
+  for (std::size_t i = 0; i < before.size(); ++i) EXPECT_LT(Distance(before[i], mended[i]), 0.1f);
+}
+
+TEST_F(Looks, WearsWhatIsInTheListAndNothingElse) {
+  const auto tank = Vehicle(1, {0, 10, 0});
+  const auto worn = [&](const char* place) {
+    const auto at = tank->GetVehicleVisual()->GetChildTranform(place);
+    return at && !at->Children().empty() && at->Children().front()->Active();
+  };
+  const bool applique = Parts(tank).decals.front()->Active();
+  EXPECT_FALSE(applique || worn("flag_p") || worn("lucky"));
+  PaintingVehicle(*tank, std::array<std::uint32_t, 3>{1201, 1301, 1401});
+  Run(0.5);
+  EXPECT_TRUE(Parts(tank).decals.front()->Active() && worn("flag_p") && worn("lucky"));
+  PaintingVehicle(*tank, {});
+  Run(0.5);
+  EXPECT_FALSE(Parts(tank).decals.front()->Active() || worn("flag_p") || worn("lucky"));
 }
 
 }  // namespace
