@@ -205,6 +205,8 @@ int main(int count, char** arguments) try {
     portrait.WriteIcons(name, out);
   }
   WriteSheet(portraits, out);
+  for (const auto& file : SourcesIn(sources / "people"))  // who speaks to the player
+    Portrait(ReadModel(modelling::ReadSource(file), library, 0), {}).WriteFace("guide_" + file.stem().string(), out);
   WriteVehicleTextures(out);
   return 0;
 } catch (const std::exception& error) {

@@ -147,14 +147,20 @@ Portrait::Drawing Portrait::Draw(const View& view) const {
   return drawing;
 }
 
-void Portrait::WriteIcons(const std::string& name, const modelling::Output& out) const {
-  Texture icon = Empty(256, 256);
-  const Drawing half = Draw({256, 256, {22, 215, 0}});
-  half.Onto(icon, 0, 0, [&](int x, int y) {
-    const Color c = half.At(x, y).color;
-    return half.At(x, y).Seen() ? Color{std::min(c.r, 1.f), std::min(c.g, 1.f), std::min(c.b, 1.f), 1} : c;
+Texture Portrait::Seen(Vec3 angles) const {
+  Texture picture = Empty(256, 256);
+  const Drawing drawing = Draw({256, 256, angles});
+  drawing.Onto(picture, 0, 0, [&](int x, int y) {
+    const Color c = drawing.At(x, y).color;
+    return drawing.At(x, y).Seen() ? Color{std::min(c.r, 1.f), std::min(c.g, 1.f), std::min(c.b, 1.f), 1} : c;
   });
-  out.Picture("GUI/Icons/" + name, icon);
+  return picture;
+}
+
+void Portrait::WriteFace(const std::string& name, const modelling::Output& out) const { out.Picture("UI/" + name, Seen({4, 200, 0})); }
+
+void Portrait::WriteIcons(const std::string& name, const modelling::Output& out) const {
+  out.Picture("GUI/Icons/" + name, Seen({22, 215, 0}));
 
   const Drawing side = Draw({256, 128, {0, -90, 0}});  // it looks to the right
   const auto write = [&](const char* ending, const auto& color) {

@@ -17,6 +17,8 @@ public:
   // The icon of its item, and the side view that fills up with its hit points: dark, light, and as a drawing.
   void WriteIcons(const std::string& name, const modelling::Output& out) const;
 
+  void WriteFace(const std::string& name, const modelling::Output& out) const;  // of a person: a sprite
+
 private:
   friend void WriteSheet(const std::map<std::string, Portrait>& vehicles, const modelling::Output& out);
   struct Corner {
@@ -27,6 +29,7 @@ private:
   struct Drawing;
   void Add(const Model& model, const engine::Mat4& place);
   Drawing Draw(const View& view) const;
+  engine::Texture Seen(Vec3 angles) const;
 
   std::vector<Corner> corners_;  // three a triangle
 };
