@@ -79,7 +79,7 @@ const ArenaGuideManage::Step ArenaGuideManage::kSteps[] = {
     {30017, 0, 0, 0, nullptr, &ArenaGuideManage::BeShotAt},
     {30018, 0, 30005, 0.5f},
     {30019, 0, 0, 0, &ArenaGuideManage::ExecuteNextGuide},
-    {30020, kViewRight, 0, 0, &ArenaGuideManage::FindEnemy, &ArenaGuideManage::TurnGun, "ID_ArenaGuide_Aim", kMouse},
+    {30020, kViewRight, 0, 0, &ArenaGuideManage::FindEnemy, &ArenaGuideManage::TurnGun, "ID_ArenaGuide_Aim", kMouse, "Swipe"},
     {30021, 0, 30007, 0, nullptr, &ArenaGuideManage::AimAtEnemy},
     {30022, kFire, 0, 0, nullptr, &ArenaGuideManage::AimAtEnemy, "ID_ArenaGuide_Fire", kLeftButton, "FireButton"},
     {30023, 0, 30008, 1.7f, nullptr, &ArenaGuideManage::AimAtEnemy},

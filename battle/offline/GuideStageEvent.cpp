@@ -50,6 +50,9 @@ void GuideStageEvent::OnEnter() {
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Arean_BulletDestory, [this](const MessageObject& Msg) {
     if (const auto bullet = Msg.Rec<BulletEnd>(); bullet && mGuideManage) mGuideManage->OnBulletDestory(*bullet);
   });
+  RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Arean_Step_Update, [](const MessageObject& Msg) {
+    Point(std::to_string(Msg.Obj.Int().value_or(0) * 10));  // how far players come
+  });
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Aeran_Guide_End, {this, &GuideStageEvent::OnAeranGuideEnd});
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Aeran_Guide_NetSession_Disconnect,
                     [this](const MessageObject&) { OnAeranGuideNetSessionDisconnect(); });

@@ -26,6 +26,7 @@ void GuideTaskUI::Bind() {
   need("Key1", mKeys[0]);
   need("Key2", mKeys[1]);
   need("Word", mKeys[2]);
+  need("Swipe", mSwipe);
   if (!mPlace) return;
   mFollower = mPlace->Add<ScreenFollower>();
   mFollower->above = 4;
@@ -37,6 +38,7 @@ void GuideTaskUI::ShowTask(const char* text, std::initializer_list<const char*> 
   if (std::exchange(mShown, task) == task) return;
   mMark.reset();
   UpdateActive(mTask, text != nullptr);
+  UpdateActive(mSwipe, button == "Swipe" && engine::Module<engine::Input>().LastByFinger());
   if (!text) return;
   UpdateLabel(GetUIComponet<engine::Label>(mTask, "Text"), L(text));
   const bool byKeys = !engine::Module<engine::Input>().LastByFinger();
@@ -58,6 +60,7 @@ void GuideTaskUI::ShowTask(const char* text, std::initializer_list<const char*> 
 void GuideTaskUI::Mark(std::string_view button, const Ref<engine::Node>& key) {
   Ref<engine::Node> at =
       button.empty() ? nullptr : engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), button);
+  if (at && at == mSwipe) at = nullptr;  // it moves by itself
   mMark = Effect("razi_ui_dianji_kaihuo", at && at->Active() ? at : key);
 }
 

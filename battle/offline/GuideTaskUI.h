@@ -24,7 +24,7 @@ public:
 private:
   void Mark(std::string_view button, const Ref<engine::Node>& key);
 
-  Ref<engine::Node> mTask, mPlace, mMissile, mOnMap;
+  Ref<engine::Node> mTask, mPlace, mMissile, mSwipe, mOnMap;
   Ref<ScreenFollower> mFollower;
   Ref<VehicleBase> mFoe;
   std::array<Ref<engine::Node>, 3> mKeys;  // two letters, and a wider one for a word

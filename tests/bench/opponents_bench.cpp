@@ -30,6 +30,11 @@ struct Life {
   Place last;
 };
 
+// Hit points lost, by what took them.
+struct {
+  int shots = 0, rams = 0, ramsOfMates = 0, falls = 0;
+} harm;
+
 double Seconds(int frames) { return double(frames) / Battle::kFramesPerSecond; }
 
 void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
@@ -39,7 +44,11 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
     Life& life = lives[std::uint32_t(fire.remoteID)];
     if (++life.shots == 1) life.firstShot = battle.Frame();
   });
-  battle.OnHarmed([&lives](const Blow& blow) { lives[blow.by.id].hits += &blow.by != &blow.whom; });
+  battle.OnHarmed([&lives](const Blow& blow) {
+    lives[blow.by.id].hits += &blow.by != &blow.whom && blow.type != eDamage_Crash;
+    const bool mates = blow.by.camp == blow.whom.camp;
+    (blow.type == eDamage_Crash ? mates ? harm.ramsOfMates : harm.rams : blow.type == eDamage_Fall ? harm.falls : harm.shots) += blow.points;
+  });
   battle.OnDeath([&](Seat& dead, Seat& killer) {
     lives[killer.id].kills += &dead != &killer;
     lives[dead.id].lives.push_back(battle.Frame() - lives[dead.id].born);
@@ -100,6 +109,7 @@ int main(int count, char** words) {
   std::printf("name\tdrives\tcamp\tshots\tfirst\thits\tkills\tdeaths\tmetres\tstood\tat\n");
   int shots = 0, hits = 0, longest = 0, first = 1 << 30;
   std::vector<int> all;
+  double alive = 0;  // s of the lives that the end of the battle cut short: without them, long ones wouldn't count
   for (const auto& [id, life] : lives) {
     std::printf("%s\t%u\t%d\t%.0f\t%d\t%d\t%zu\t%.0f\t%.0f\t%.0f,%.0f\n", names[id - 1].c_str(), (id - 1) % 2, life.shots,
                 life.shots ? Seconds(life.firstShot - begin) : -1, life.hits, life.kills, life.lives.size(), life.driven, Seconds(life.longest),
@@ -108,10 +118,12 @@ int main(int count, char** words) {
     shots += life.shots, hits += life.hits, longest = std::max(longest, life.longest);
     if (life.shots) first = std::min(first, life.firstShot);
     all.insert(all.end(), life.lives.begin(), life.lives.end());
+    if (life.born < frame) alive += Seconds(frame - life.born);
   }
-  double sum = 0;
+  double sum = alive;
   for (const int life : all) sum += Seconds(life);
   std::printf("first shot after %.0f s, %d of %d shots hit, a life lasts %.0f s, longest stand %.0f s\n", Seconds(first - begin), hits,
               shots, all.empty() ? 0 : sum / double(all.size()), Seconds(longest));
+  std::printf("harm: %d by shots, %d by rams, %d by those of team-mates, %d by falls\n", harm.shots, harm.rams, harm.ramsOfMates, harm.falls);
   for (const auto& [why, times] : refusals) std::printf("refused: %s %d times\n", why.c_str(), times);
 }
