@@ -120,7 +120,7 @@ WeaponValues TableWeaponValues(const StdEquip& equip, const StdEquipSlot& slot, 
   values.FireDistanceMin = equip.attack_min_radius;
   values.FireDistanceMax = equip.attack_max_radius;
   values.TargetLockTime = 2;
-  values.WeaponDamageRadius = 10;
+  values.WeaponDamageRadius = equip.damage_radius > 0 ? equip.damage_radius : 10;
   values.WeaponTriggerRadius = 20;
   if (vehicle) {
     values.WeaponFireRotateSpeed = values.RocketWeaponFireRotateSpeed = values.CannonWeaponFireRotateSpeed =

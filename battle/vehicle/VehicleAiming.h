@@ -15,17 +15,20 @@ class VehicleCollimation;
 class VehicleAiming {
 public:
   VehicleAiming();
-  ~VehicleAiming();
+  virtual ~VehicleAiming();
   VehicleCollimation& GetVehicleCollimation();  // made when it is first asked for
 
   // ---- points
   engine::Vec3 GetCameraAimedPosition() const { return mCachedCameraAimedTargetPosition; }  // where the camera looks
   void SetCameraAimedTargetPosition(engine::Vec3 at) { mCachedCameraAimedTargetPosition = at; }
   // Where the gun would hit; `WithRandom`: where one shot goes, somewhere in the crosshair's circle.
-  engine::Vec3 GetAimedFireTargetPosition(bool WithRandom);
+  virtual engine::Vec3 GetAimedFireTargetPosition(bool WithRandom);
   void SetAimedFireTargetPosition(engine::Vec3 at) { mCachedAimedFireTargetPosition = at; }
   float GetFireDistance();        // to that point, metres
   float GetFireDistanceFactor();  // within the gun's range, 0 at its near end and 1 at the far one
+  // Of artillery: how far away it aims, metres.
+  float GetCurrentArtilleryTargetDistance() const { return mCurArtilleryTargetDistance; }
+  virtual void SetCurArtilleryTargetDistance(float Distance) { mCurArtilleryTargetDistance = Distance; }
 
   // ---- targets; empty: none
   const Ref<VehicleBase>& GetAimedTarget() const { return mCachedAimedTarget; }  // locked: turret and camera follow it
@@ -50,8 +53,9 @@ public:
 
 protected:
   void UpdateCollimation(float DeltaTime);
-  void UpdateAimedTarget(float DeltaTime, bool ForceUpdate);
+  virtual void UpdateAimedTarget(float DeltaTime, bool ForceUpdate);
   void UpdateSyncAimedTarget();  // tells the other clients
+  float mCurArtilleryTargetDistance = 0;
 
 private:
   VehicleBase& Self();

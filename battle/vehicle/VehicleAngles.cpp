@@ -116,7 +116,8 @@ void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
 void VehicleAngles::SyncFireHeadRotate() {
   if (Self().IsLocalVehicle())
     LockStepManager::Instance().AddAction(
-        FireRotAction(Self().GetVehicleID(), mTargetFireAngle, mTargetFireYawAngle, 0));
+        FireRotAction(Self().GetVehicleID(), mTargetFireAngle, mTargetFireYawAngle,
+                      Self().GetCurrentArtilleryTargetDistance()));
 }
 
 void VehicleAngles::UpdateCameraRotate() {

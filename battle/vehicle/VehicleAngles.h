@@ -19,7 +19,7 @@ public:
   // ---- camera
   float GetCameraFollowYawAngle() const { return mCameraYawAngle; }
   void SetCameraFollowAngle(float angle) { mCameraAngle = angle; }
-  void SetCameraFollowYawAngle(float angle);  // within the gun's range
+  virtual void SetCameraFollowYawAngle(float angle);  // within the gun's range
   engine::Vec3 GetCameraDirection() const { return mCameraAngleRotation * engine::kForward; }
 
   // ---- turret and gun: where they should point
@@ -41,16 +41,16 @@ public:
   engine::Vec3 GetFireYawDirection() const { return GetFireYawRotation() * engine::kForward; }
   float GetFireRotateSpeed() const;  // degrees a second
   bool IsFireAngleAlignmentCamera() const;
-  bool IsFireDirectionAlignmentCameraDirection() const;
+  virtual bool IsFireDirectionAlignmentCameraDirection() const;
 
   void UpdateFireRotate(float DeltaTime);
   void SyncFireHeadRotate();  // tells the others
 
 protected:
   void UpdateCamAxisDelta();
-  void UpdateCameraRotateInput(float DeltaTime);
+  virtual void UpdateCameraRotateInput(float DeltaTime);
   void UpdateCameraRotate();
-  void UpdateCameraToFireRotate();
+  virtual void UpdateCameraToFireRotate();
   void PointCamera(float angle, float yawAngle) { mCameraAngle = angle, mCameraYawAngle = yawAngle; }
 
   float mCameraAngle = 0, mCameraYawAngle = 0;

@@ -67,6 +67,7 @@ float VehicleBase::GetFrameLogicOwnerParamF(FrameParam param) {
     case FrameParam::Rot: return mLogic.angle;
     case FrameParam::HeadRotH: return GetSimFireAngle();
     case FrameParam::HeadRotY: return GetSimFireYawAngle();
+    case FrameParam::ArtilleryTargetDistance: return GetCurrentArtilleryTargetDistance();
     case FrameParam::TerrainHeight: return GetVehicleTerrainHeight(mLogic.position);
     default: return 0;
   }
@@ -106,6 +107,7 @@ void VehicleBase::SetFrameLogicOwnerParamF(FrameParam param, float value) {
     case FrameParam::Rot: SetLogicAngle(value); break;
     case FrameParam::HeadRotH: SetFireAngle(value); break;
     case FrameParam::HeadRotY: SetFireYawAngle(value); break;
+    case FrameParam::ArtilleryTargetDistance: SetCurArtilleryTargetDistance(value); break;
     case FrameParam::AimTargetUpdate: UpdateFireRotate(value); break;
     case FrameParam::HitGroundGate:
       if (VehicleVisual* visual = GetVehicleVisual()) visual->SetHitGroundBegin(value);

@@ -124,6 +124,7 @@ std::shared_ptr<VehicleEquipment> VehicleParts::GetVehicleEquipmentBySlotID(int 
 }
 
 void VehicleParts::ActiveWeapon(std::shared_ptr<VehicleWeaponGroup> group) {
+  const bool changes = bWeaponCreateFinished && group != ActivedWeapon;
   if (ActivedWeapon) ActivedWeapon->WeaponActived = false;
   ActivedWeapon = std::move(group);
   if (!ActivedWeapon) return;
@@ -131,6 +132,7 @@ void VehicleParts::ActiveWeapon(std::shared_ptr<VehicleWeaponGroup> group) {
   ActorProperty& properties = Self().Data().GetProperty();
   properties.SetActorProperty(ActPropDef::FireRotSpeed, ActivedWeapon->WeaponFireRotateSpeed);
   properties.SetActorProperty(ActPropDef::FireYawRotSpeed, ActivedWeapon->WeaponFireYawRotateSpeed);
+  if (changes) Self().SendActiveWeaponTypeToServer();
 }
 
 void VehicleParts::ActiveWeapon(EVehicleEquipmentType type) {

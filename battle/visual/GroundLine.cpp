@@ -74,7 +74,7 @@ void GroundLine::HalfRing(Vec3 at, Vec3 dir, float radius) {
   for (int i = 0; i <= kSegments; ++i) {
     const float angle = 180.f * float(i) / kSegments;
     const Vec3 point = TransformPoint(frame, Vec3{trig::CosDegrees(angle), 0, trig::SinDegrees(angle)} * radius);
-    points.push_back(GameUtil::GetTerrainPos(point, kAboveGround, true));
+    points.push_back(GameUtil::GetTerrainPos(point, kAboveGround, false));
   }
 }
 
@@ -82,6 +82,7 @@ void GroundLine::Straight(Vec3 from, Vec3 to) { Follow(std::array{from, to}); }
 
 void GroundLine::Arc(std::span<const Vec3> points) {
   Line().flat = false;
+  line_->startWidth = width_ / 4;  // it comes from where the player stands
   line_->points.assign(points.begin(), points.end());
 }
 

@@ -23,11 +23,12 @@ namespace {
 constexpr int kKept = 15 * Battle::kFramesPerSecond;   // how long a shell may fly
 constexpr float kFast = 0.8f;                          // share of the reload that must have passed
 constexpr int kJitter = Battle::kFramesPerSecond;      // that the line may have held a shot up
-constexpr float kReach = 15;                           // metres between a hit and its vehicle's last place
+constexpr float kReach = 15, kSplash = 3;              // metres that a hit vehicle may have moved on; from a burst
 
 struct Gun {
   int power = 0;
   float reload = 0;  // frames from one shot to the next
+  float reach = 0;   // metres between a hit and its vehicle's last place
   HitBy with;
 };
 struct Shot {
@@ -65,9 +66,12 @@ const Gun* GunOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
     const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(seat.vehicle.StdVehicleID, int(slot)));
     const WeaponValues values =
         place ? TableWeaponValues(*equip, *place, GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID)) : WeaponValues{};
+    const bool bursts = equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_Artillery) ||
+                        equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_CassetteArtillery);
     known->second = {.power = PowerOf(*equip, *weapon),
                      .reload = (values.BulletCount > 1 ? values.CachedPreFireCD : values.CachedTotolReloadCD) * kFast *
                                Battle::kFramesPerSecond,
+                     .reach = bursts ? values.WeaponDamageRadius + kSplash : kReach,
                      .with = {.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid}};
     weapons.magazines[{seat.id, slot}] = Magazine(values);
   }
@@ -138,7 +142,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, c
   for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min<std::size_t>(hits.size(), 8))) {
     Seat* target = battle.Find(hit.HitRemoteID);
     if (!target || target->dead || target->camp == shooter.camp) continue;
-    if (!(Distance({at.x, at.y, at.z}, target->place) <= kReach)) continue;
+    if (!(Distance({at.x, at.y, at.z}, target->place) <= gun.reach)) continue;
     int points = gun.power * int(85 + battle.Random(31)) / 100 * 200 / (100 + ArmourOf(*target, hit.HitPoint));
     const bool critical = battle.Random(10) == 0;
     if (critical) points += points / 2;
@@ -170,7 +174,13 @@ void WeaponRules(Battle& battle) {
     if (Magazine* magazine = MagazineOf(*weapons, shooter, burst.weaponSlotIndex); magazine && burst.reload)
       magazine->Returned(battle.Frame(), int(std::min(burst.reload->bulletIncrease, 1000u)));
     for (const TBulletFire& shot : burst.fires) Fire(battle, *weapons, shooter, burst.weaponSlotIndex, shot.bulletID, shot.clientTick);
-    for (const TBulletHit& report : burst.hits) Hit(battle, *weapons, shooter, report.bulletID, *report.hitPos, {&*report.HitInfo, 1});
+    // One shell may hurt several.
+    for (std::size_t i = 0; i < burst.hits.size();) {
+      const TBulletHit& first = burst.hits[i];
+      std::vector<TCM_BULLET_HIT_INFO> hurt;
+      for (; i < burst.hits.size() && burst.hits[i].bulletID == first.bulletID; ++i) hurt.push_back(*burst.hits[i].HitInfo);
+      Hit(battle, *weapons, shooter, first.bulletID, *first.hitPos, hurt);
+    }
   };
   battle.On([sustained](Seat& from, const TCM_SUSTAINED_FIRE& burst) { sustained(from, burst); });
   battle.On([sustained](Seat& from, const TCM_AI_SUSTAINED_FIRE& burst) { sustained(from.Computes(burst.remoteID), *burst.sustainedFire); });

@@ -190,6 +190,39 @@ Samples Ricochet() {
   return sound;
 }
 
+// Burning fuel: a hiss that swells at once, under a low roar.
+Samples Rocket(float seconds, float swell, unsigned seed) {
+  Samples sound = Noise(seconds, seed), roar = Noise(seconds, seed + 1);
+  HighPass(sound, 700);
+  LowPass(sound, 5200);
+  LowPass(roar, 240);
+  Mix(sound, roar, 3);
+  Shape(sound, [=](float t) { return std::min(1.f, t * swell) * std::min(1.f, (seconds - t) * 2.5f); });
+  Level(sound, 0.7f, 1.4f);
+  return sound;
+}
+
+Samples Whistle() {  // of a shell that comes down
+  constexpr float kSeconds = 3;
+  Samples sound = Tone(kSeconds, [](float t) { return 1500 - 330 * t; });
+  Samples air = Noise(kSeconds, 151);
+  HighPass(air, 900);
+  LowPass(air, 2600);
+  Mix(sound, air, 0.8f);
+  Shape(sound, [](float t) { return 0.25f * std::min(1.f, t) * std::min(1.f, (kSeconds - t) * 4); });
+  return sound;
+}
+
+Samples Beeps(float pitch, int count, float pause) {
+  Samples sound;
+  for (int i = 0; i < count; ++i) {
+    Samples beep = Tone(0.09f, [=](float) { return pitch; });
+    Shape(beep, [](float t) { return std::min({1.f, t * 200, (0.09f - t) * 200}); });
+    Mix(sound, beep, 0.5f, float(i) * pause);
+  }
+  return sound;
+}
+
 Samples SmallGun(float seconds, float deep, float bright, float fade, unsigned seed) {
   Samples sound = Thud(seconds, deep * 2, deep, fade * 0.5f);
   Mix(sound, Burst(seconds, bright, fade, seed), 1.4f);
@@ -278,6 +311,19 @@ constexpr Sound kSounds[] = {
     {"cannon_heavy", [] { return Blast(1.7f, 34, 4200, 111); }},
     {"machine_gun", [] { return SmallGun(0.28f, 95, 5200, 30, 103); }},
     {"autocannon", [] { return SmallGun(0.55f, 62, 3800, 14, 107); }},
+    {"missile_launch", [] { return Rocket(1.4f, 30, 141); }},
+    {"missile_fly", [] { return Rocket(5, 3, 143); }},
+    {"missile_ready", [] { return Beeps(1320, 2, 0.12f); }},
+    {"missile_warning", [] { return Beeps(980, 4, 0.16f); }},
+    {"shell_whistle", Whistle},
+    {"howitzer", [] { return Blast(2.2f, 27, 3400, 115); }},
+    {"blast",
+     [] {
+       Samples sound = Blast(1.9f, 33, 3600, 125);
+       Mix(sound, Crumbs(1.5f, 34, 2600, 127), 0.35f, 0.2f);
+       Level(sound, 0.95f, 1.3f);
+       return sound;
+     }},
     {"ricochet", Ricochet},
     {"hit_small", [] { return SmallGun(0.2f, 120, 2200, 34, 133); }},
     {"hit_medium", [] { return SmallGun(0.6f, 70, 2600, 13, 137); }},

@@ -3,6 +3,7 @@
 #include "battle/hud/combat/DamageTip.h"
 #include "battle/hud/combat/HeadBarsUI.h"
 #include "battle/hud/combat/HitBadgesUI.h"
+#include "battle/hud/combat/MissileWarningUI.h"
 #include "battle/hud/combat/SkillButtonsUI.h"
 #include "battle/hud/combat/SpottedUI.h"
 #include "battle/hud/combat/VehicleCollimator.h"
@@ -19,6 +20,7 @@ constexpr HudPanelRow kPanels[] = {
     Panel<HitBadgesUI>("CanvasHitBadges"),
     Panel<BattleKillEffectUI>("CanvasKillEffect"),
     Panel<SpottedUI>("CanvasSpotted"),
+    Panel<MissileWarningUI>("CanvasMissile"),
 };
 
 }  // namespace

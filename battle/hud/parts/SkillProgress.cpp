@@ -23,6 +23,6 @@ SkillProgress Progress(const BattleSkillBase& skill) {
     const int count = std::max(skill.Count(), 0), most = skill.MaxCount();
     progress = {std::to_string(count), most > 0 ? float(count) / float(most) : 0, CDGreen};
   }
-  if (!skill.IsValid()) progress.color = CDRed;
+  if (!skill.IsValid() && !progress.waits) progress.color = CDRed;
   return progress;
 }

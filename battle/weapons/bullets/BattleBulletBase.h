@@ -67,6 +67,7 @@ public:
   virtual void UpdateBullet(float /*DeltaTime*/) {}      // in the battle's time
   virtual void LateUpdateBullet(float /*DeltaTime*/) {}  // each drawn frame
   virtual void DestroyBullet();                          // back into the pool. A second call does nothing
+  virtual Ref<VehicleBase> Follows() const { return {}; }  // whom a guided one flies after
 
   BulletValues Values;
   float GetBulletSpeed() const { return std::max(0.1f, Values.Speed); }

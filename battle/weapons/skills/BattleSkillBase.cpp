@@ -163,11 +163,15 @@ void BattleSkillBase::ManualReloadSkill() {
 // ---- from the button to the shot
 
 void BattleSkillBase::SendToServerTriggerSkill() {
+  if (const Ref<VehicleBase> owner = VehicleOwner()) SendCast(owner->GetAimedFireTargetPosition(true), nullptr);
+}
+
+void BattleSkillBase::SendCast(engine::Vec3 at, const Ref<VehicleBase>& target) {
   const Ref<VehicleBase> owner = VehicleOwner();
   if (!owner || !owner->IsLocalVehicle() || owner->IsDie()) return;
   SetLastFireMTime();
-  LockStepManager::Instance().AddAction(SkillCastAction(owner->GetVehicleID(), SkillID(),
-                                                        owner->GetAimedFireTargetPosition(true), -1,
+  LockStepManager::Instance().AddAction(SkillCastAction(owner->GetVehicleID(), SkillID(), at,
+                                                        target ? target->GetVehicleID() : -1,
                                                         float(NetSubsystem::GetClientMTime()), Count(), MaxCount()));
 }
 

@@ -173,6 +173,7 @@ protected:
   virtual std::uint32_t GetLastFireMTime(std::uint32_t ServerTriggerTime) const { return ServerTriggerTime; }
   virtual void OnLockTarget(bool /*isLock*/) {}  // now and then, while it locks or doesn't
   virtual void SendToServerTriggerSkill();       // asks for a cast at the aimed point
+  void SendCast(engine::Vec3 at, const Ref<VehicleBase>& target);  // empty: nobody
   void UpdateSkillCounters(int HitCount);
   bool IsWeapionBroken() const;
   bool IsRaceCompleted() const;

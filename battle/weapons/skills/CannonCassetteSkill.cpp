@@ -215,13 +215,18 @@ void CannonCassetteSkill::OnAIBulletSkillFireCallback(BattleBulletBase& Bullet) 
 
 void CannonCassetteSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {
   const HitEnity& met = Bullet.GetHitEnity();
+  TCM_BULLET_HIT_INFO info = met.Info();
+  if (met.HitType == HitType_RaceBox) info.HitRemoteID = std::uint32_t(-1);
+  AddHit(Bullet, info, met.HitVehicle ? met.HitVehicle->GetPosition() : met.HitPos);
+}
+
+void CannonCassetteSkill::AddHit(const BattleBulletBase& Bullet, const TCM_BULLET_HIT_INFO& info, engine::Vec3 vehicle) {
   TBulletHit& hit = mReport.hits.emplace_back();
   hit.bulletID = std::uint32_t(Bullet.GetBulletGUID());
-  hit.hitPos = GameUtil::ToServerPos(met.HitPos);
-  hit.vehiclePos = GameUtil::ToServerPos(met.HitVehicle ? met.HitVehicle->GetPosition() : met.HitPos);
-  auto& info = hit.HitInfo.Make() = met.Info();
-  info.targetType = std::uint32_t(met.TargetType());
-  if (met.HitType == HitType_RaceBox) info.HitRemoteID = std::uint32_t(-1);
+  hit.hitPos = GameUtil::ToServerPos(Bullet.GetHitEnity().HitPos);
+  hit.vehiclePos = GameUtil::ToServerPos(vehicle);
+  hit.HitInfo.Make() = info;
+  hit.HitInfo.Make().targetType = std::uint32_t(Bullet.GetHitEnity().TargetType());
 }
 
 void CannonCassetteSkill::OnAIBulletSkillDestroyCallback(BattleBulletBase& Bullet) {

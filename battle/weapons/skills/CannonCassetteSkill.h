@@ -47,6 +47,7 @@ public:
 protected:
   void ResetSkillTriggerTime() override;
   virtual bool FireDirectionAlignmentCamera() const;  // the gun points where the player looks
+  void AddHit(const BattleBulletBase& Bullet, const PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO& info, engine::Vec3 vehicle);
   void AddBulletFall(const BattleBulletBase& Bullet);  // for kinds that tell where they came down
 
 private:

@@ -1,5 +1,6 @@
 #include "battle/weapons/skills/CannonSkill.h"
 
+#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
@@ -127,4 +128,25 @@ bool CannonSkill::IsInValidDamageHeight(Vec3 HitPos, Vec3 TargetPos) const {
   if (apart >= height) return false;
   return apart <= height / 3 ||
          !engine::Linecast(HitPos + Vec3{0, 0.5f, 0}, TargetPos, engine::Layers(GameActor::LAYER_BRIDGE));
+}
+
+// Helicopters are hurt at any height.
+std::vector<CannonSkill::SplashHit> CannonSkill::Splash(const BattleBulletBase& Bullet) const {
+  const HitEnity& burst = Bullet.GetHitEnity();
+  if (burst.HitVehicle) return {{burst.HitVehicle, burst.Info()}};
+  std::vector<SplashHit> hits;
+  for (VehicleBase* vehicle : GameArenaManager::Manager()->GetVehicles()) {
+    if (vehicle == mOwner.get() || vehicle->IsTeam(*mOwner) || vehicle->IsDie()) continue;
+    const Vec3 at = vehicle->GetPosition();
+    if (Distance(at, burst.HitPos) >= Bullet.Values.DamageRadius) continue;
+    if (!vehicle->IsHelicopter() && !IsInValidDamageHeight(burst.HitPos, at)) continue;
+    HitEnity hit = burst;
+    hit.HitType = HitType_Vehicle;
+    hit.HitVehicle = vehicle;
+    hit.HitPart = vehicle->GetHitPart({}, burst.HitPos);
+    hit.HitArmor = vehicle->GetHitArmor(hit.HitPart, burst.HitPos);
+    hit.HitSide = vehicle->GetHitSide(burst.HitPos);
+    hits.emplace_back(vehicle, hit.Info());
+  }
+  return hits;
 }

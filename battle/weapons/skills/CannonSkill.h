@@ -18,6 +18,10 @@ public:
   void OnAIBulletSkillFireCallback(BattleBulletBase& Bullet) override;
   void OnAIBulletSkillDestroyCallback(BattleBulletBase& Bullet) override;
 
+  // The enemies around the place where a bullet burst, each with where it is hit.
+  using SplashHit = std::pair<Ref<VehicleBase>, PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO>;
+  std::vector<SplashHit> Splash(const BattleBulletBase& Bullet) const;
+
 protected:
   void CDStart() override;
   void CDFinished() override;

@@ -35,7 +35,9 @@ int FireVolley(BattleSkillBase& skill, const SkillTrigger& trigger, const Volley
                   .Target = volley.target,
                   .FirePos = from,
                   .Start = start,
-                  .Dir = volley.at ? Normalize(*volley.at - start) : from->Forward(),
+                  .Dir = volley.target ? Normalize(volley.target->GetPosition() - start)
+                         : volley.at   ? Normalize(*volley.at - start)
+                                       : from->Forward(),
                   .TargetPos = volley.at.value_or(start)});
       sum += start;
       ++count;

@@ -1,0 +1,24 @@
+#include "battle/hud/combat/MissileWarningUI.h"
+
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/bullets/BulletManager.h"
+#include "ui/TweenPlayback.h"
+
+void MissileWarningUI::Bind() {
+  need("MissileInfo", mMissileNoticeObj);
+  mArrow = DirectionArrow(GetUIGameObject(mRoot, "MissileDirection"));
+}
+
+void MissileWarningUI::Update(float seconds) {
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  BulletRef nearest;
+  for (const BulletRef& bullet : own && !own->IsDie() ? BulletManager::AliveBullets() : std::vector<BulletRef>())
+    if (bullet->Follows() == own && bullet->BulletOwer() && !bullet->BulletOwer()->IsTeam(*own) &&
+        (!nearest || Distance(bullet->Position, own->GetPosition()) < Distance(nearest->Position, own->GetPosition())))
+      nearest = bullet;
+  if (mMissileNoticeObj && mMissileNoticeObj->ActiveSelf() != bool(nearest)) {
+    mMissileNoticeObj->SetActive(bool(nearest));
+    if (nearest) UICommonUtil::PlayAnimation(mMissileNoticeObj);
+  }
+  nearest ? mArrow.PointTo(nearest->Position, seconds) : mArrow.Hide();
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "battle/vehicle/RaziVehicle.h"
+#include "battle/visual/GroundLine.h"
+
+// It lobs shells at a place on the ground, over whatever stands between. The player turns it as any other vehicle; up and
+// down he moves the place nearer and farther, and instead of a scope he has a view from above.
+class ArtilleryVehicle final : public RaziVehicle {
+public:
+  using RaziVehicle::RaziVehicle;
+  void DestoryVechicle() override;
+  void Update(float DeltaTime) override;
+
+  float GetArtilleryDistanceFactor() const;  // of its reach, 0 to 1
+  void SetCurArtilleryTargetDistance(float Distance) override;
+  engine::Vec3 GetArtilleryVehicleFireTargetPosition() const;    // at that distance, where the turret points
+  engine::Vec3 GetArtilleryVehicleCameraTargetPosition() const;  // where the camera does
+  engine::Vec3 GetAimedFireTargetPosition(bool WithRandom) override;
+  bool IsFireDirectionAlignmentCameraDirection() const override;
+  void SetCameraFollowYawAngle(float angle) override;
+  CameraData GetCameraData() const override;
+  engine::Vec3 GetCameraAimedTargetPosition() const override { return GetCameraAimedPosition(); }
+  std::unique_ptr<VehicleCollimation> CreateVehicleCollimation() override;
+
+protected:
+  void UpdateCameraRotateInput(float DeltaTime) override;
+  void UpdateCameraToFireRotate() override;
+  void UpdateAimedTarget(float DeltaTime, bool ForceUpdate) override;
+
+private:
+  void Elevate();
+  void UpdateArtilleryTargetPos();
+  void HideLines();
+
+  GroundLine mArea{GroundLine::Dotted, 0.7f};  // that will be hit
+  GroundLine mReach{GroundLine::Plain, 0.4f}, mWay{GroundLine::Plain, 0.4f};  // from above
+  GroundLine mArc{GroundLine::Plain, 0.6f};
+};

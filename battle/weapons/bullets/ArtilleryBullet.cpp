@@ -1,0 +1,108 @@
+#include "battle/weapons/bullets/ArtilleryBullet.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/ShellArc.h"
+#include "battle/weapons/skills/BattleSkillBase.h"
+#include "core/util/Geometry.h"
+#include "engine/particles/system.h"
+#include "engine/physics/query.h"
+#include "engine/render/line.h"
+#include "io/sound/SoundManager.h"
+#include "tables/rows_battle.h"
+
+#include <algorithm>
+
+using engine::Vec3;
+using A = GameActor;
+
+void ArtilleryBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
+  BattleBulletBase::InitBullet(row, model);
+  mTrail = model->GetBelow<engine::Trail>(engine::Include::All);
+  mFireFlyAudio = SoundManager::CreateAudioSource(row.res_fly_sound, false, 1, model, 25, 200);
+}
+
+void ArtilleryBullet::Spawn() {
+  BattleBulletBase::Spawn();
+  engine::PlayParticles(*GetGameObject(), true);
+}
+
+void ArtilleryBullet::Fire(const BulletLaunch& launch) {
+  constexpr engine::Color kOwn{0, 1, 0, 1}, kEnemy{1, 0, 0, 1};
+  Launched(launch);
+  Position = mPos = mLastPos = launch.FirePos ? launch.FirePos->Position() : launch.Start;
+  mDir = launch.Owner ? launch.Owner->GetFireYawDirection() : launch.Dir;
+  mTargetPos = launch.TargetPos + Normalize(launch.TargetPos - mPos);  // a little into the ground
+  mBulletTime = 0;
+  mBulletLifeTime = std::max(0.05f, Distance(launch.TargetPos, mPos) / GetBulletSpeed());
+  const bool own = launch.Owner && launch.Owner->IsLocalVehicle(), friendly = launch.Owner && launch.Owner->IsTeam();
+  mRing.SetColor(own ? kOwn : friendly ? SkillColors::CDGreen : kEnemy);
+  mRing.Ring(launch.TargetPos, Values.DamageRadius);
+  GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
+  if (mTrail) mTrail->Clear();
+  SoundManager::PlaySound(mFireFlyAudio, 1, false, true);
+  TriggerBulletFireCallback();
+  mHitEnity.HitType = HitType_Bunker;
+  mHitEnity.HitPos = mPos + mDir * 1000;
+  mHitEnity.Distance = 1000;
+}
+
+void ArtilleryBullet::UpdateBullet(float DeltaTime) {
+  constexpr float kOver = 1.05f;  // of its time: nothing was there
+  if (!IsAlive()) return;
+  const Vec3 from = Position;
+  mBulletTime += DeltaTime;
+  const float t = mBulletTime / mBulletLifeTime;
+  const Vec3 to = GetBezierPosition(mPos, mTargetPos, mDir, t);
+  mHitEnity.HitPos = to;
+  if (t > kOver) mHitEnity.HitType = HitType_Ground;
+  // The second cast finds what is thin and stood between two steps.
+  if (t > kOver || UpdateFire(from, to) || UpdateFire(mLastPos, to)) return DestroyBullet();
+  Position = to;
+  mLastPos = from;
+}
+
+void ArtilleryBullet::LateUpdateBullet(float) {
+  if (!IsAlive()) return;
+  const Vec3 before = GetGameObject()->Position(), way = Position - before;
+  GetGameObject()->SetPose(Position, Length(way) > 0.001f ? engine::LookRotation(way) : GetGameObject()->Rotation());
+}
+
+// Only helicopters are hit themselves. Everything else makes it burst, which hurts all around.
+bool ArtilleryBullet::UpdateFire(Vec3 Start, Vec3 End) {
+  constexpr auto kStops = engine::Layers(A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_ACTOR, A::LAYER_TERRAIN,
+                                         A::LAYER_BRIDGE, A::LAYER_JUMP);
+  engine::RayHit hit;
+  if (!engine::Linecast(Start, End, kStops, &hit)) return false;
+  const Ref<engine::Node> object = &hit.collider->Node();
+  const Ref<VehicleBase> met =
+      object->layer == A::LAYER_ACTOR ? GameArenaManager::GetVehicleByCollisionGameObject(object) : nullptr;
+  if (met && met == BulletOwer()) return false;
+  mHitEnity.HitPos = hit.point;
+  mHitEnity.HitNormal = hit.normal;
+  mHitEnity.Distance = Length(hit.point - mPos);
+  mHitEnity.HitVehicle = met && met->IsHelicopter() ? met : nullptr;
+  mHitEnity.HitType = mHitEnity.HitVehicle                ? HitType_Vehicle
+                      : object->layer == A::LAYER_WATER ? HitType_Water
+                                                        : HitType_Ground;
+  if (!mHitEnity.HitVehicle) FellTrees();
+  return true;
+}
+
+void ArtilleryBullet::FellTrees() {
+  constexpr auto kTrees = engine::Layers(A::LAYER_FALL_DOWN_TREE, A::LAYER_FALL_DOWN_TREE_GRASS);
+  std::array<Ref<engine::Collider>, 5> trees;  // no more fall at once
+  if (!BulletOwer()) return;
+  const std::size_t count = engine::OverlapSphere(mHitEnity.HitPos, Values.DamageRadius, kTrees, trees);
+  for (std::size_t i = 0; i < count; ++i)
+    BulletOwer()->OnBulletHitDestoryer(&trees[i]->Node(), BulletOwer()->GetPosition());
+}
+
+void ArtilleryBullet::DestroyBullet() {
+  if (!IsAlive()) return;
+  engine::PlayParticles(*GetGameObject(), false);
+  PlayExploredEffect();
+  TriggerBulletDestoryCallback();
+  mRing.Hide();
+  BattleBulletBase::DestroyBullet();
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "battle/visual/GroundLine.h"
+#include "battle/weapons/bullets/BattleBulletBase.h"
+
+namespace engine {
+class AudioSource;
+class Trail;
+}
+
+// A shell on its arc. A ring shows where it will burst; whatever it meets on its way sets it off.
+class ArtilleryBullet final : public BattleBulletBase {
+public:
+  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
+  void Spawn() override;
+  void Fire(const BulletLaunch& launch) override;
+  void UpdateBullet(float DeltaTime) override;
+  void LateUpdateBullet(float DeltaTime) override;
+  void DestroyBullet() override;
+
+private:
+  bool UpdateFire(engine::Vec3 Start, engine::Vec3 End);
+  void FellTrees();
+
+  GroundLine mRing{GroundLine::Plain, 0.35f};
+  engine::Vec3 mDir, mPos, mLastPos, mTargetPos;
+  float mBulletTime = 0, mBulletLifeTime = 1;  // s: flown, of
+  Ref<engine::Trail> mTrail;
+  Ref<engine::AudioSource> mFireFlyAudio;
+};

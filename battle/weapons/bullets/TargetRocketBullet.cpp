@@ -1,0 +1,164 @@
+#include "battle/weapons/bullets/TargetRocketBullet.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/bullets/BulletHit.h"
+#include "core/util/EffectRandom.h"
+#include "core/util/Geometry.h"
+#include "engine/particles/system.h"
+#include "io/sound/SoundManager.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_battle.h"
+
+#include <algorithm>
+
+using engine::Clamp01, engine::Vec3;
+
+namespace {
+
+// Turns a flat way's nose up.
+Vec3 Raised(Vec3 way, float degrees) {
+  const Vec3 side = Cross(engine::kUp, way);
+  return Length(side) < 0.001f ? way : engine::AngleAxis(-degrees, Normalize(side)) * way;
+}
+
+Vec3 MiddleOf(const VehicleBase& vehicle) {
+  return vehicle.GetVehicleVisual() ? vehicle.GetVehicleVisual()->GetVehicleBodyCenterPosition() : vehicle.GetPosition();
+}
+
+// What a vehicle has thrown out and still burns.
+std::vector<BulletRef> DecoysOf(const VehicleBase& vehicle) {
+  std::vector<BulletRef> decoys = BulletManager::AliveBullets();
+  std::erase_if(decoys, [&](const BulletRef& one) {
+    return one->BulletOwer().get() != &vehicle || one->GetBulletType()->type != Num(EBattleBulletType::BT_DisturbBullet);
+  });
+  return decoys;
+}
+
+}  // namespace
+
+void TargetRocketBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
+  BattleBulletBase::InitBullet(row, model);
+  mFireFlyAudio = SoundManager::CreateAudioSource(row.res_fly_sound, false, 1, model, 25, 200);
+}
+
+void TargetRocketBullet::Spawn() {
+  BattleBulletBase::Spawn();
+  engine::PlayParticles(*GetGameObject(), true);
+}
+
+void TargetRocketBullet::Fire(const BulletLaunch& launch) {
+  constexpr float kSteepest = 45, kWhole = 200;  // degrees; metres from which on the row's angle counts in full
+  Launched(launch);
+  mTargetVehicle = launch.Target;
+  mTargetPos = launch.TargetPos;
+  mNewTarget = {};
+  mBulletSpeedAccT = mBulletMoveDistance = 0;
+  Position = mPos = launch.FirePos ? launch.FirePos->Position() : launch.Start;
+  mMaxMoveDistance = GameUtil::DistanceWithoutY(mTargetPos, mPos);
+  const float tilt = std::clamp(GetBulletType()->fire_yaw_angle, -kSteepest, kSteepest);
+  mDir = mCachedBulletDir = Raised(launch.Dir, tilt * Clamp01(mMaxMoveDistance / kWhole));
+  mStartCamPos = launch.Owner ? launch.Owner->GetCameraTargetPosition(true) : mPos;
+  GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
+  SoundManager::PlaySound(mFireFlyAudio, 1, false, true);
+  TriggerBulletFireCallback();
+  Warn();
+  mHitEnity.HitType = HitType_Bunker;
+  mHitEnity.HitPos = mPos + mDir * 1000;
+  mHitEnity.Distance = 1000;
+}
+
+// ---- the flight
+
+void TargetRocketBullet::UpdateBullet(float DeltaTime) {
+  constexpr float kQuick = 15;  // how it turns after who is protected
+  if (!IsAlive()) return;
+  if (mTargetVehicle && mTargetVehicle->VehicleDestoryed()) mTargetVehicle = nullptr;
+  const Vec3 from = Position;
+  mBulletSpeedAccT += DeltaTime;
+  const float ramp = Values.SpeedAccTime > 0 ? Clamp01(mBulletSpeedAccT / Values.SpeedAccTime) : 1;
+  const float speed = engine::Lerp(GetBulletSpeed(), std::max(Values.MaxSpeed, GetBulletSpeed()), ramp);
+  mBulletMoveDistance += speed * DeltaTime;
+  Vec3 aim = mNewTarget ? mNewTarget->Position : mTargetPos;
+  const Vec3 wanted = Steer(aim);
+  const bool isProtected = mTargetVehicle && mTargetVehicle->AntiDaoDan;
+  mCachedBulletDir =
+      Lerp(mCachedBulletDir, wanted, Clamp01((isProtected ? kQuick : Values.AdjustSpeed) * DeltaTime));
+  const Vec3 to = from + mCachedBulletDir * (speed * DeltaTime);
+  const float range = GameUtil::DistanceWithoutY(mStartCamPos, to);
+  mHitEnity.HitPos = to;
+  if (mBulletMoveDistance > GetBulletMaxDistance() || (isProtected && NearProtected(to, aim)))
+    return OnSelfDestory(from, range);
+  if (!isProtected && CastBullet(*this, from, to, GetBulletTargetLayer(), mHitEnity)) {
+    mHitEnity.Distance = Length(mHitEnity.HitPos - mPos);
+    return DestroyBullet();
+  }
+  Position = to;
+}
+
+// The way it wants to fly. `aim` becomes the place that it steers to.
+Vec3 TargetRocketBullet::Steer(Vec3& aim) const {
+  constexpr float kSteers = 0.75f;  // share of the way to a mere point; the rest it flies straight on
+  if (!mTargetVehicle)
+    return mBulletMoveDistance < kSteers * mMaxMoveDistance ? Normalize(aim - Position) : mCachedBulletDir;
+  if (!mNewTarget && IsEnableBulletAutoAimToTarget()) aim = MiddleOf(*mTargetVehicle);
+  const Vec3 ahead = GameUtil::Get2DDir(mCachedBulletDir), way = aim - Position;
+  const float limit =
+      Values.AimMissingAngle + (mTargetVehicle->IsHelicopter() ? Values.AimMissingAngleAirAngleIncr : 0);
+  return !mNewTarget && engine::Angle(ahead, GameUtil::Get2DDir(way)) > limit ? ahead : Normalize(way);
+}
+
+bool TargetRocketBullet::NearProtected(Vec3 at, Vec3 aim) {
+  constexpr float kFuse = 6, kAtDecoy = 1, kDrawn = 30;  // metres
+  const auto decoys = mTargetVehicle->GetVehicleType() == EVehicleType::Vehicle_Razi ? std::vector<BulletRef>()
+                                                                                     : DecoysOf(*mTargetVehicle);
+  const float away = Distance(at, aim);
+  if (away < kDrawn && !decoys.empty())
+    mNewTarget = *std::ranges::min_element(decoys, {}, [&](const BulletRef& one) { return Distance(one->Position, at); });
+  return away < (decoys.empty() ? kFuse : kAtDecoy);
+}
+
+// It trembles in the air.
+void TargetRocketBullet::LateUpdateBullet(float DeltaTime) {
+  constexpr float kTrembles = 12.5f;  // degrees
+  if (!IsAlive()) return;
+  const Vec3 way = Raised(mCachedBulletDir, EffectRandom::Between(-kTrembles, kTrembles));
+  const Vec3 now = Lerp(GetGameObject()->Forward(), Normalize(way), Clamp01(DeltaTime * 10));
+  GetGameObject()->SetPose(Position, engine::LookRotation(now));
+}
+
+std::uint32_t TargetRocketBullet::GetBulletTargetLayer() const {
+  return WeaponOwer() ? WeaponOwer()->GetBulletTargetLayer() : VehicleWeapon::DefaultBulletTargetLayer();
+}
+bool TargetRocketBullet::IsEnableBulletAutoAimToTarget() const {
+  return WeaponOwer() && WeaponOwer()->bEnableBulletAutoAimToTarget;
+}
+
+// ---- its end
+
+void TargetRocketBullet::OnSelfDestory(Vec3 at, float distance) {
+  mHitEnity.HitPos = at;
+  mHitEnity.HitNormal = -mDir;
+  mHitEnity.Distance = distance;
+  mHitEnity.HitType = HitType_SelfDestory;
+  DestroyBullet();
+}
+
+void TargetRocketBullet::DestroyBullet() {
+  if (!IsAlive()) return;
+  engine::PlayParticles(*GetGameObject(), false);
+  PlayExploredEffect();
+  TriggerBulletDestoryCallback();
+  mTargetVehicle = nullptr;
+  BattleBulletBase::DestroyBullet();
+}
+
+// The player at whom it flies hears from where; the display shows it (MissileWarningUI).
+void TargetRocketBullet::Warn() const {
+  if (!mTargetVehicle || !BulletOwer() || mTargetVehicle != VehicleLocalPlayer::GetVehicle() ||
+      BulletOwer()->IsTeam(*mTargetVehicle))
+    return;
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_GUIDED_MISSILE_DETECTED);
+  SoundManager::PlayAudioSource("missile_warning", mTargetVehicle->GetPosition());
+}

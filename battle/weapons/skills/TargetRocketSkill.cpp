@@ -1,0 +1,67 @@
+#include "battle/weapons/skills/TargetRocketSkill.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/skills/Volley.h"
+#include "io/sound/SoundManager.h"
+
+#include <algorithm>
+
+template class GuidedSkill<CannonSkill>;
+template class GuidedSkill<CannonCassetteSkill>;
+
+template <class Gun> Ref<VehicleBase> GuidedSkill<Gun>::Target() const {
+  return this->mOwner ? this->mOwner->GetTurretFireAimedTarget() : nullptr;
+}
+
+// ---- the lock
+
+template <class Gun> void GuidedSkill<Gun>::ResetTargetLockingTime() {
+  if (this->mWeapon) mTargetLockingTime = this->mWeapon->TargetLockTime;
+}
+
+template <class Gun> void GuidedSkill<Gun>::UpdateSkill(float DeltaTime) {
+  Gun::UpdateSkill(DeltaTime);
+  const auto group = this->WeaponGroup();
+  const bool loaded = this->IsCassetteSkill() ? this->Count() > 0 : this->CurCDT() >= this->SkillCDT();
+  if (group && group->WeaponActived && loaded && Target()) mTargetLockingTime -= DeltaTime;
+  else ResetTargetLockingTime();
+}
+
+template <class Gun> bool GuidedSkill<Gun>::IsLockingTarget() const { return Target() && mTargetLockingTime > 0; }
+
+template <class Gun> engine::Color GuidedSkill<Gun>::LockedColor() const {
+  return Target() ? SkillColors::CDGreen : engine::Color{1, 1, 1, 1};
+}
+
+template <class Gun> float GuidedSkill<Gun>::LockTargetCD() const {
+  const float whole = this->mWeapon ? this->mWeapon->TargetLockTime : 0;
+  return whole > 0 ? engine::Clamp01(mTargetLockingTime / whole) : 0;
+}
+
+// ---- firing
+
+template <class Gun> bool GuidedSkill<Gun>::IsValid() const {
+  if (this->IsManualReloading() || !this->mOwner) return false;
+  if (!Target()) return this->mOwner->IsFireDirectionAlignmentCameraDirection();
+  const auto group = this->WeaponGroup();
+  return !IsLockingTarget() || !group || !group->WeaponActived;
+}
+
+template <class Gun> void GuidedSkill<Gun>::SendToServerTriggerSkill() {
+  if (this->mOwner) this->SendCast(this->mOwner->GetAimedFireTargetPosition(false), Target());
+}
+
+template <class Gun> void GuidedSkill<Gun>::OnServerTriggerSkill(const SkillTrigger& trigger) {
+  this->WaitingForServerTrigger = false;
+  const auto& to = trigger.Params;
+  if (to.size() < 4 || !this->mOwner || this->mOwner->IsDie()) return;
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  FireVolley(*this, trigger,
+             {.at = engine::Vec3{to[1], to[2], to[3]}, .target = arena ? arena->GetVehicle(int(to[0])) : nullptr});
+}
+
+void TargetRocketSkill::CDFinished() {
+  CannonSkill::CDFinished();
+  if (mOwner && mOwner->IsLocalVehicle()) SoundManager::PlayAudioSource("missile_ready", mOwner->GetPosition());
+}

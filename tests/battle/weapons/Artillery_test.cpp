@@ -1,0 +1,51 @@
+#include "battle/vehicle/ArtilleryVehicle.h"
+#include "battle/weapons/ShellArc.h"
+#include "battle/weapons/skills/CannonSkill.h"
+#include "tests/battle/weapons/Shooting.h"
+
+using engine::Vec3;
+
+namespace {
+
+struct Artillery : Shooting {
+  static constexpr int kMallet = 110034;
+};
+
+}  // namespace
+
+TEST_F(Artillery, AShellGoesOverAHillAndHurtsTwoTanksBehindIt) {
+  const auto gun = Vehicle(1, {0, kGround, -110}, 0, kMallet);
+  const auto left = Vehicle(2, {-4, kGround, 100}), right = Vehicle(3, {4, kGround, 100}), far = Vehicle(4, {30, kGround, 100});
+  for (const auto& enemy : {left, right, far}) enemy->ArenaCamp = 1;
+  const auto hill = Block({0, kGround + 10, 20}, {60, 20, 10});
+  Begin();
+  gun->SetCurArtilleryTargetDistance(210);
+  Run(2);
+  BattleSkillBase& howitzer = Gun(gun);
+  const float params[] = {-1, 0, kGround, 100};
+  const int turn = LockStepManager::Instance().GameTurn();
+  howitzer.OnServerTriggerSkill({.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
+  const auto alive = BulletManager::AliveBullets();
+  ASSERT_EQ(alive.size(), 1u);
+  BattleBulletBase* shell = alive.front().get();
+  float highest = 0;
+  for (int i = 0; i < 800 && shell->IsAlive(); ++i) {
+    Step(0.01);
+    highest = std::max(highest, shell->Position.y);
+  }
+  EXPECT_GT(highest, kGround + 20);
+  EXPECT_LT(Distance(shell->GetHitEnity().HitPos, {0, kGround, 100}), 3);
+  std::vector<int> hurt;
+  for (const auto& [vehicle, info] : static_cast<CannonSkill&>(howitzer).Splash(*shell))
+    hurt.push_back(vehicle->GetVehicleID());
+  std::ranges::sort(hurt);
+  EXPECT_EQ(hurt, (std::vector{2, 3}));
+}
+
+TEST(ShellArc, BeginsAsTheGunPointsAndEndsAtItsTarget) {
+  const Vec3 from{0, 5, 0}, to{0, 5, 100}, way = Normalize(Vec3{0, 1, 1});
+  EXPECT_EQ(GetBezierPosition(from, to, way, 0), from);
+  EXPECT_EQ(GetBezierPosition(from, to, way, 1.5f), to);
+  EXPECT_NEAR(GetBezierPosition(from, to, way, 0.5f).y, 30, 0.01f);
+  EXPECT_LT(GetBezierPosition(from, to, {0, 0, -1}, 0.5f).y, 300);  // it points elsewhere: not to the sky
+}
