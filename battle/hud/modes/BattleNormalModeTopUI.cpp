@@ -9,8 +9,8 @@
 void BattleNormalModeTopUI::Bind() {
   mTeamTemplate = GetUIGameObject(GetUIGameObject(mRoot, "TeamBG"), "EnemyIcon");
   mEnemyTemplate = GetUIGameObject(GetUIGameObject(mRoot, "EnemyBG"), "EnemyIcon");
-  need("TeamKill", mTeamKillCountText);
-  need("EnemyKill", mEnemyKillCountText);
+  mTeamKillCountText = GetUIComponet<engine::Label>(mRoot, "TeamKill");
+  mEnemyKillCountText = GetUIComponet<engine::Label>(mRoot, "EnemyKill");
 }
 
 void BattleNormalModeTopUI::Update(float) {
@@ -21,7 +21,7 @@ void BattleNormalModeTopUI::Update(float) {
 void BattleNormalModeTopUI::UpdateVehicleStates() {
   constexpr engine::Color kDead{1, 1, 1, 0.25f};
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (!arena || !mTeamTemplate || !mEnemyTemplate) return;
+  if (!arena || !mTeamTemplate) return;
   std::erase_if(mVehicleStates, [&](const auto& entry) {
     const bool gone = !arena->GetVehicle(entry.first);
     if (gone && entry.second) engine::DestroyNow(Ref<engine::Node>(&entry.second->Node()));
@@ -30,6 +30,7 @@ void BattleNormalModeTopUI::UpdateVehicleStates() {
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     if (vehicle->IsStaticVehicle()) continue;
     const bool team = vehicle->IsTeam() || vehicle->IsLocalVehicle();
+    if (!team && !mEnemyTemplate) continue;
     Ref<engine::Sprite>& icon = mVehicleStates[id];
     if (!icon) {
       icon = NewUIObjectInstance(team ? mTeamTemplate : mEnemyTemplate)->Get<engine::Sprite>();

@@ -19,6 +19,7 @@ constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleMeleeModeTopUI>("TopBar", "MeleeModeObj", {EBattleModeNormalScuffle}),
     PanelIn<BattleModeCenterFlag>("ModeState", "BattleModeCenterFlag", {EBattleModeCenterFlag}),
     PanelIn<BattleModeMultiFlag>("ModeState", "BattleModeMultiFlag", {EBattleModeMultiFlag}),
+    PanelIn<BattleNormalModeTopUI>("TopBar", "InterminableModeObj", {EBattleModeInfinite}),
     PanelIn<BattleTargetUI>("ModeState", "PveEscortObj",
                             {EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
                              EBattleModeInfinite}),

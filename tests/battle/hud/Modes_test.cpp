@@ -3,9 +3,13 @@
 #include "battle/arena/SpecialBattle.h"
 #include "battle/hud/SideColors.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
+#include "battle/hud/modes/PVEInterminableBattleBufferSelectUILogic.h"
+#include "battle/hud/modes/PVEInterminableBattleInfoUI.h"
 #include "battle/hud/modes/SpecialPanels.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_activity.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_science.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -196,5 +200,51 @@ TEST(HudModes, ShowsATowersTaskAndItsOwnClock) {
   EXPECT_EQ(hud.Text("TimeTextM"), "01");
   EXPECT_EQ(hud.Text("TargetName"), "Player 2");
   hud.Look("tower", begin);
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
+  HudRig hud(EBattleMode::EBattleModeInfinite);
+  hud.Begin();
+  static StdScienceBuff buffs[3]{};
+  static StdBattleEffect looks[3]{};
+  constexpr const char *kNames[] = {"Speed", "Repair", "Armour"}, *kIcons[] = {"tp_kaihuo_0", "tp_kaihuo_3", "tp_kaihuo_5"};
+  std::vector<InterminableBufferData> all;
+  for (int i = 0; i < 3; ++i) {
+    buffs[i].id = 1000 + i;
+    looks[i].buffer_name = kNames[i];
+    looks[i].effect_desc = "As long as the battle lasts";
+    looks[i].icon = kIcons[i];
+    looks[i].QualityColor = i + 1;
+    all.push_back({.mStdScienceBuff = &buffs[i], .mStdBattleEffect = &looks[i]});
+  }
+  SpecialBattle::Ins().target = 2;  // the boss
+  hud.Step(0.2);
+  EXPECT_EQ(hud.Text("TargetName"), "Player 2");
+  hud.Look("boss");
+  InterminableBuffs& state = InterminableBuffs::Ins();
+  state.offer = all;
+  state.CurChallengeProgress = 4;
+  const auto offer = [] { UISubsystem::PushUIPlugin<PVEInterminableBattleBufferSelectUILogic>(); };
+  offer();
+  hud.Step(0.5);
+  EXPECT_EQ(hud.Text("CurProgress"), "Wave [ffe600]4[-]");
+  EXPECT_FALSE(hud.Shown("SureButton"));
+  hud.Click("SelectItem");
+  hud.Click("SureButton");
+  hud.Step(0.5);
+  EXPECT_FALSE(hud.Shown("CurProgress"));
+  EXPECT_TRUE(hud.Shown("VehicleName"));
+  hud.Look("buffs", offer);
+
+  // Who has which.
+  std::vector<PROTO_ARENA_LOADING::TArenaPlayer> players(3);
+  for (std::uint32_t i = 0; i < 3; ++i) players[i].rolename = "Player " + std::to_string(i), players[i].index = players[i].roleIndex = i + 1;
+  ArenaRoster::Ins().Fill(players, 1);
+  state.held[2] = all;
+  hud.Look("endless", [] { UISubsystem::PushUIPlugin<PVEInterminableBattleInfoUI>(); });
+  UISubsystem::PushUIPlugin<PVEInterminableBattleInfoUI>();
+  hud.Step(0.5);
+  EXPECT_TRUE(hud.Shown("BufferItem"));
   EXPECT_EQ(hud.Problems(), "");
 }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+struct StdBattleEffect;
+struct StdScienceBuff;
+
+// A buff for a whole battle, which players choose between the waves of the endless mode.
+struct InterminableBufferData {
+  int mRemoteId = -1;  // who has it; -1: it is on offer
+  const StdScienceBuff* mStdScienceBuff = nullptr;
+  const StdBattleEffect* mStdBattleEffect = nullptr;  // how it looks; may be missing
+
+  std::uint32_t GetBufferId() const;
+  std::string GetBufferName() const;
+  std::string GetBufferDesc() const;
+  std::string GetBufferIcon() const;      // a sprite
+  std::string QualityColorSprite() const;
+};
+
+// Those of the running battle. Whoever leads the endless mode writes them.
+struct InterminableBuffs : RunDatas<InterminableBuffs> {
+  std::vector<InterminableBufferData> offer;
+  float SelectBufferMaxTime = 0;  // s to choose
+  std::uint32_t CurChallengeProgress = 0;
+  std::map<int, std::vector<InterminableBufferData>> held;  // by vehicle
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "battle/hud/BattleCover.h"
+#include "battle/hud/modes/InterminableBuffs.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <optional>
+
+// A buff on offer. The first tap chooses it, its button takes it.
+class InterminableBattleBufferSelectItem final : public Cell<InterminableBufferData> {
+public:
+  explicit InterminableBattleBufferSelectItem(Ref<engine::Node> object) : Named(std::move(object), true) {}
+  void LoadUI() override;
+  void ReloadDatas(InterminableBufferData buffer) override;
+  void OnClickItem(Ref<engine::Node>) override { chosen(*this); }
+  void Select(bool on);
+
+  Callback<void(InterminableBattleBufferSelectItem&)> chosen, taken;
+};
+
+// Between two waves of the endless mode: one of several buffs. When the time is over, chance takes one.
+class PVEInterminableBattleBufferSelectUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+protected:
+  void OnUpdate(float DeltaTime) override;
+
+private:
+  void Take(const InterminableBufferData& buffer);
+
+  CellList<InterminableBattleBufferSelectItem> mGrid;
+  float mAutoCloseTime = 0;  // s left
+  int mAutoCloseCountdown = -1;
+  bool bClickSelectFinish = false;
+  std::optional<BattleCover> mCover;
+};

@@ -1,0 +1,73 @@
+#include "battle/hud/modes/PVEInterminableBattleInfoUI.h"
+
+#include "ui/TweenPlayback.h"
+
+// ---- a buff
+
+void InterminableBattlePlayerBuffItem::LoadUI() {
+  const auto press = [this](bool held) -> CanvasEventListener::IntDelegate {
+    return {*this, [this, held](Ref<engine::Node>, int, engine::Vec2) { pressed(*this, held); }};
+  };
+  AddCanvasPressDownCallback(RootObj, press(true));
+  AddCanvasPressUpCallback(RootObj, press(false));
+}
+
+void InterminableBattlePlayerBuffItem::ReloadDatas(InterminableBufferData buffer) {
+  mTData = buffer;
+  UpdateSprite("BuffIcon", buffer.GetBufferIcon());
+  UpdateSprite("BuffQuality", buffer.QualityColorSprite() + "1");
+}
+
+// ---- a player
+
+void InterminableBattleInfoPlayerItem::LoadUI() {
+  need("BuffsGrid", mBuffsGrid);
+  mBuffsGrid.OnNew([this](InterminableBattlePlayerBuffItem& item) {
+    item.pressed += {*this, [this](const InterminableBattlePlayerBuffItem& one, bool held) { pressed(one, held); }};
+  });
+}
+
+void InterminableBattleInfoPlayerItem::ReloadDatas(PlayerFacts facts) {
+  const auto& held = InterminableBuffs::Ins().held;
+  const auto own = held.find(int(facts.index));
+  mBuffsGrid.Show(own == held.end() ? std::vector<InterminableBufferData>() : own->second,
+                  &InterminableBattlePlayerBuffItem::ReloadDatas);
+  RosterRow::ReloadDatas(std::move(facts));
+}
+
+// ---- the screen
+
+void PVEInterminableBattleInfoUI::LoadResource() {
+  need("Players", mPlayers);
+  mPlayers.OnNew([this](InterminableBattleInfoPlayerItem& item) {
+    item.pressed += {this, &PVEInterminableBattleInfoUI::ShowBufferInfoTips};
+  });
+}
+
+void PVEInterminableBattleInfoUI::ShowUI(const Param& param) {
+  mCover.emplace(BattleCover::kStopsAndHides);
+  Screen::ShowUI(param);
+}
+void PVEInterminableBattleInfoUI::HideUI() {
+  mCover.reset();
+  Screen::HideUI();
+}
+
+void PVEInterminableBattleInfoUI::ReloadDatas() {
+  PlayerCamps camps = PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers);
+  camps.SortByMerit();
+  mPlayers.Show(camps.own, &InterminableBattleInfoPlayerItem::ReloadDatas);
+  UpdateActive("BufferTipsObj", false);
+}
+
+void PVEInterminableBattleInfoUI::ShowBufferInfoTips(const InterminableBattlePlayerBuffItem& item, bool held) {
+  UpdateActive("BufferTipsObj", held);
+  if (!held) return;
+  const InterminableBufferData& buffer = item.ItemDatas();
+  UpdateLabel("BufferName", buffer.GetBufferName());
+  UpdateLabel("BufferDesc", buffer.GetBufferDesc());
+  const Ref<engine::Node> tips = GetUIGameObject(mRoot, "BufferTipsObj");
+  constexpr engine::Vec3 kLeft{-190, 0, 0};  // units beside the finger
+  tips->SetLocalPosition(tips->Parent()->PointToLocal(item.GetItemObj()->Position()) + kLeft);
+  UICommonUtil::PlayAnimation(tips);
+}

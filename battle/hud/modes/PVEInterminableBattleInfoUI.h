@@ -1,0 +1,43 @@
+#pragma once
+
+#include "battle/hud/BattleCover.h"
+#include "battle/hud/modes/InterminableBuffs.h"
+#include "battle/results/PlayerRow.h"
+
+#include <optional>
+
+// A buff of a player, small.
+class InterminableBattlePlayerBuffItem final : public Cell<InterminableBufferData> {
+public:
+  using Cell<InterminableBufferData>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(InterminableBufferData buffer) override;
+  Callback<void(const InterminableBattlePlayerBuffItem&, bool held)> pressed;
+};
+
+// A player of the endless mode, with the buffs that he has chosen.
+class InterminableBattleInfoPlayerItem final : public RosterRow {
+public:
+  using RosterRow::RosterRow;
+  void LoadUI() override;
+  void ReloadDatas(PlayerFacts facts) override;
+  Callback<void(const InterminableBattlePlayerBuffItem&, bool held)> pressed;
+
+private:
+  CellList<InterminableBattlePlayerBuffItem> mBuffsGrid;
+};
+
+// Who fights in the endless mode, as long as Tab is held. A buff that is held tells what it does.
+class PVEInterminableBattleInfoUI : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void ShowBufferInfoTips(const InterminableBattlePlayerBuffItem& item, bool held);
+  CellList<InterminableBattleInfoPlayerItem> mPlayers;
+  std::optional<BattleCover> mCover;
+};
