@@ -3,18 +3,33 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/SideColors.h"
 #include "core/util/Ground.h"
+#include "engine/physics/query.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/EnvorimentSetter.h"
+#include "scene/GameActor.h"
 #include "scene/camera/CameraView.h"
 
 #include <algorithm>
+
+namespace {
+
+// On the ground, or on water.
+engine::Vec3 Standing(engine::Vec3 at) {
+  constexpr float kHighest = 50;  // metres of water
+  at = GameUtil::GetTerrainPos(at, 0, false);
+  engine::RayHit water;
+  const auto layer = engine::Layers(GameActor::LAYER_WATER);
+  return engine::Linecast(at + engine::kUp * kHighest, at, layer, &water) ? water.point : at;
+}
+
+}  // namespace
 
 ArenaFlag::ArenaFlag(int Index, const PROTO_ARENA_LOGIC::TCircle& circle)
     : ArenaFlagIndex(Index),
       WinScroe(int(circle.needPoint)),
       BuffId(int(circle.appendBuffID)),
       FlagRadius(circle.r),
-      Position(GameUtil::GetTerrainPos(GameUtil::ToGamePos(*circle.pos), 0, false)) {
+      Position(Standing(GameUtil::ToGamePos(*circle.pos))) {
   mCircle.SetColor(EnvorimentSetter::GetFlagCircleColor());
   mCircle.Ring(Position, FlagRadius);
   ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/ArenaFlag", {this, &ArenaFlag::OnModel});

@@ -44,6 +44,7 @@ std::vector<BattleMap> Read() {
       const Place place{std::stof(point["x"]), std::stof(point["y"]), std::stof(point["z"]), std::stof(point["heading"])};
       const std::string& name = point["name"];
       if (name.starts_with("Flag")) map.flags.push_back(place);
+      else if (name == "Centre") map.centre = place;
       else if (name.size() < 2 || !std::isdigit(static_cast<unsigned char>(name[1]))) continue;
       else if (name[0] == 'M') map.scattered.push_back(place);
       else if (name[0] == 'A' || name[0] == 'B') map.born[name[0] == 'B'].push_back(place);

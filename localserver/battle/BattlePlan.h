@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -27,6 +28,7 @@ struct BattleMap {
   std::vector<Place> born[2]{};                // where each side begins and relives; the first seat at the first place
   std::vector<Place> scattered{};              // where everybody begins and relives who fights for himself
   std::vector<Place> flags{};
+  std::optional<Place> centre{};  // of a battle for one flag
   std::vector<EBattleMode> modes{};  // that are played there
   bool Plays(EBattleMode mode) const { return std::ranges::find(modes, mode) != modes.end(); }
   int seconds = 420;               // that a battle may take

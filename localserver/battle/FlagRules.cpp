@@ -12,14 +12,15 @@ using namespace BATTLEPROP;
 namespace {
 
 constexpr std::uint32_t kNobody = 0xffffffff;
-constexpr float kRadius = 18;                        // metres
 constexpr int kStep = Battle::kFramesPerSecond / 2;  // frames for a point
 constexpr std::uint32_t kMostCount = 3;              // more vehicles of a side don't make it faster
 
 struct Rules {
   std::uint32_t takes, wins;  // points that take a flag; score that wins
+  float radius;               // metres
 };
-constexpr Rules kCenter{240, 240}, kSeveral{40, 300};  // three need 40 s in the middle: who was destroyed there is back in time
+// Three need 40 s for the one in the middle: who was destroyed there is back in time.
+constexpr Rules kCenter{240, 240, 30}, kSeveral{40, 300, 18};
 
 struct Flag {
   Place at;
@@ -46,12 +47,14 @@ struct Flag {
 class Flags {
 public:
   Flags(Battle& battle, bool several) : battle_(battle), several_(several), rules_(several ? kSeveral : kCenter) {
-    const auto& places = battle.plan.map.flags;
-    for (std::size_t i = 0; i < std::min<std::size_t>(places.size(), several ? places.size() : 1); ++i) {
-      flags_.push_back({.at = places[i], .needed = rules_.takes});
+    const BattleMap& map = battle.plan.map;
+    std::vector<Place> places = map.flags;
+    if (!several) places = {map.centre ? *map.centre : map.flags.empty() ? Place{} : map.flags.front()};
+    for (const Place& at : places) {
+      flags_.push_back({.at = at, .needed = rules_.takes});
       TCircle& circle = battle.rule.circles.emplace_back();
-      circle.pos.Make() = {.x = places[i].x, .y = places[i].y, .z = places[i].z};
-      circle.r = kRadius;
+      circle.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+      circle.r = rules_.radius;
       circle.needPoint = rules_.takes;
     }
     battle.rule.needScore = rules_.wins;
@@ -72,7 +75,7 @@ public:
 
   // Who has no vehicle left can't win any more.
   void OnDeath(const Seat& dead, Seat& killer) {
-    const auto defended = [&](const Flag& flag) { return flag.holder == killer.camp && Distance(dead.place, flag.at) <= kRadius; };
+    const auto defended = [&](const Flag& flag) { return flag.holder == killer.camp && Distance(dead.place, flag.at) <= rules_.radius; };
     if (killer.camp != dead.camp && std::ranges::any_of(flags_, defended)) battle_.Count(killer, EBattleStatDefenceFlag);
     const auto lives = [&](const Seat& seat) { return seat.camp == dead.camp && !seat.dead; };
     if (several_ && std::ranges::none_of(battle_.Seats(), lives)) battle_.End(1 - dead.camp % 2, EBattleWinReasonLadderKillAll);
@@ -93,7 +96,7 @@ private:
     std::uint32_t inside[2] = {};
     std::vector<Seat*> there;
     for (Seat& seat : battle_.Seats())
-      if (!seat.dead && Distance(seat.place, flag.at) <= kRadius) there.push_back(&seat), ++inside[seat.camp % 2];
+      if (!seat.dead && Distance(seat.place, flag.at) <= rules_.radius) there.push_back(&seat), ++inside[seat.camp % 2];
     const Flag before = flag;
     flag.Step(inside);
     if (flag.holder != before.holder)

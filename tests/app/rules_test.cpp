@@ -34,9 +34,11 @@ TEST_P(OnlineRules, TheFirstPlayerWins) {
       battle.Kill(second, first);
     }
   } else {
-    battle.MoveTo(first, battle.plan.map.flags[0]);
+    Place at = battle.plan.map.flags[0];
+    if (GetParam() == EBattleMode::EBattleModeCenterFlag) at.x = 248, at.z = 218;  // on its shore
+    battle.MoveTo(first, at);
     ASSERT_TRUE(rig.Until([&] { return rig[1].In([&] { return Seen(0)->Camp == int(first.camp); }); }));
-    EXPECT_TRUE(rig.Until([&] { return rig[0].In([] { return Seen(0)->Distance() < 20; }); }));
+    EXPECT_TRUE(rig.Until([&] { return rig[0].In([] { return Seen(0)->Distance() < 25; }); }));
     if (GetParam() == EBattleMode::EBattleModeMultiFlag) {
       ASSERT_TRUE(rig.Until([&] { return rig[1].In([] { return Seen(0)->IsHeld(); }); }));
       battle.MoveTo(first, battle.plan.map.flags[1]);

@@ -112,7 +112,7 @@ void BattleModeMultiFlag::Update(float) {
 void FlagMarkersUI::Bind() { need("AFlag", mTemplate); }
 
 void FlagMarkersUI::Update(float seconds) {
-  constexpr float kAbove = 11, kWarning = 5;  // metres; s from one warning to the next
+  constexpr float kAbove = 14, kWarning = 5;  // metres; s from one warning to the next
   const auto& flags = ArenaFlags::Ins().all;
   MakeSigns(mFlags, mTemplate);
   bool lost = false;
