@@ -4,6 +4,7 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GamePrefs.h"
 #include "platform/Editions.h"
+#include "platform/halls/LaunchValues.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <random>
@@ -23,6 +24,7 @@ std::string GetGameVersion() {
 }
 
 std::string GetDeviceInfo() {
+  if (std::string given = LaunchValues::Of("DEVICE_ID"); !given.empty()) return given;
   std::string id = GamePrefs::GetStringValue(kDeviceId);
   if (!id.empty()) return id;
   std::random_device random;

@@ -15,6 +15,7 @@
 #include "net/http/EngineWebRequestUtil.h"
 #include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/halls/GameHall.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -99,6 +100,11 @@ void LocalSDK::Login() {
   const int error = LoginData::Ins().ErrorCode;
   const bool refused = error >= eHttp_TokenCheckPlatformDataError && error <= eHttp_TokenCheckDataError;
   if (std::exchange(asks_, false) || refused) return AskAccount(refused);
+  const bool asked = GameHall::AskLogin([this](const GameHall::Player& player) {
+    account_ = {player.account, player.secret, false};
+    Tell(player.account.empty() ? kNotLoggedIn : LoggedIn());
+  });
+  if (asked) return;
   account_ = Kept();
   if (account_.name.empty()) Use({"guest-" + Draw(12), Draw(32), true});
   Tell(LoggedIn());

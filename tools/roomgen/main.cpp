@@ -9,6 +9,8 @@
 //   air 2A3850                                      # light without a source
 //   mirror at=0,1.5,0 turn=127                      # Rooms/ROOM_mirrored: what shines at that place mirrors; see mirror.h
 //
+//   like hall                                       # what another room has, in this one's light and colours
+//
 // The light of lamps is kept in the model. A room without lamps stands in the light of its scene.
 #include "tools/modelling/light.h"
 #include "tools/modelling/output.h"
@@ -20,6 +22,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <optional>
+#include <set>
 #include <stdexcept>
 
 namespace {
@@ -88,6 +91,25 @@ struct Room {
   }
 };
 
+// "like hall" brings all of another room but its lamps, its air, its mirror and the colours that this one names itself.
+std::vector<SourceLine> ReadRoom(const std::filesystem::path& file) {
+  std::vector<SourceLine> lines;
+  std::set<std::string> colours;
+  for (SourceLine& line : modelling::ReadSource(file)) {
+    if (line.kind != "like") {
+      if (line.kind == "color" && !line.words.empty()) colours.insert(line.words[0]);
+      lines.push_back(std::move(line));
+      continue;
+    }
+    if (line.words.empty()) line.Fail("like which room?");
+    for (SourceLine& other : modelling::ReadSource(file.parent_path() / (line.words[0] + ".txt")))
+      if (other.kind != "lamp" && other.kind != "air" && other.kind != "mirror" &&
+          !(other.kind == "color" && !other.words.empty() && colours.contains(other.words[0])))
+        lines.push_back(std::move(other));
+  }
+  return lines;
+}
+
 Json Drawn(const std::string& mesh, const std::string& material) {
   return {{"MeshRenderer", {{"mesh", mesh}, {"materials", {material}}, {"casting", 0}}}};
 }
@@ -134,7 +156,7 @@ int main(int count, char** arguments) try {
   roomgen::WriteTextures(out);
   for (const auto& file : std::filesystem::directory_iterator(arguments[1])) {
     Room room;
-    for (const SourceLine& line : modelling::ReadSource(file.path())) room.Read(line);
+    for (const SourceLine& line : ReadRoom(file.path())) room.Read(line);
     room.EndPart();
     Write(file.path().stem(), room, out);
   }

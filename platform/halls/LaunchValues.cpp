@@ -1,0 +1,39 @@
+#include "platform/halls/LaunchValues.h"
+
+#include "base/Files.h"
+#include "base/Split.h"
+
+#include <openssl/evp.h>
+
+#include <algorithm>
+#include <vector>
+
+HallValues ReadHallValues(std::string_view text, std::string_view between) {
+  HallValues values;
+  ForEachPart(text, between, [&values](std::string_view one) {
+    const std::size_t sign = one.find('=');
+    if (sign != one.npos) values.try_emplace(std::string(Trimmed(one.substr(0, sign))), Trimmed(one.substr(sign + 1)));
+  });
+  return values;
+}
+
+LaunchValues::LaunchValues() {
+  std::string line = GameUtil::GetStringFromFile("/proc/self/cmdline");
+  std::ranges::replace(line, '\0', ' ');
+  values = ReadHallValues(line, " ");
+}
+
+std::string LaunchValues::Of(std::string_view name) {
+  const HallValues& all = Ins().values;
+  const auto found = all.find(name);
+  return found == all.end() ? "" : found->second;
+}
+
+HallValues LaunchValues::LoginData() {
+  const std::string coded = Of("LOGIN_DATA");
+  std::vector<unsigned char> bytes(coded.size() + 1);
+  const int size = EVP_DecodeBlock(bytes.data(), reinterpret_cast<const unsigned char*>(coded.data()), int(coded.size()));
+  if (size <= 0) return {};
+  const std::string text(bytes.begin(), bytes.begin() + size);
+  return ReadHallValues(text.substr(0, text.find('\0')), ",");
+}
