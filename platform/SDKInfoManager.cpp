@@ -1,12 +1,16 @@
 #include "platform/SDKInfoManager.h"
 
+#include "base/Files.h"
 #include "base/Format.h"
+#include "base/Split.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GamePrefs.h"
 #include "platform/Editions.h"
 #include "platform/halls/LaunchValues.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+#include <cctype>
 #include <random>
 
 namespace SDKInfoManager {
@@ -31,6 +35,17 @@ std::string GetDeviceInfo() {
   for (int i = 0; i < 16; ++i) id += "0123456789abcdef"[random() % 16];
   GamePrefs::SetStringValue(kDeviceId, id);
   return id;
+}
+
+std::string GetCPUInfos() {
+  std::string all;
+  ForEachPart(GameUtil::GetStringFromFile("/proc/cpuinfo"), "\n", [&all](std::string_view line) {
+    if (!line.starts_with("model name")) return;
+    std::string model(Trimmed(line.substr(line.find(':') + 1)));
+    std::ranges::transform(model, model.begin(), [](unsigned char c) { return std::toupper(c); });
+    if (all.find(model) == all.npos) all += (all.empty() ? "" : ",") + model;
+  });
+  return all;
 }
 
 std::string GetCurSystemLanguage() { return StringMessageLoc::LanguageName(StringMessageLoc::GameLanguage()); }

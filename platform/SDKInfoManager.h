@@ -21,6 +21,7 @@ std::string GetPackageName();
 std::string GetGameVersion();        // name, version and code in one text
 std::string GetDeviceInfo();         // drawn at the first start: it tells machines apart, and nothing else about them
 std::string GetDeviceOS();
+std::string GetCPUInfos();           // the models of its processors, parted by ","
 std::string GetCurSystemLanguage();  // the game's, by name
 std::string GetChannelName(ESDKType type);
 

@@ -26,7 +26,7 @@ SDKParamters GetParamters() {
       {"sign", ""},
       {"version", SDKInfoManager::GetGameVersion()},
       {"deviceModel", engine::DeviceModel()},
-      {"cpu", GamePrefs::GetStringValue("CPU")},
+      {"cpu", SDKInfoManager::GetCPUInfos()},
       {"match_quality", std::to_string(GamePrefs::GetIntValue("MatchQuality"))},
       {"channel_id", std::to_string(GetSDKChannelID())},
       {"app_channel_id", AppChannelID()},

@@ -1,5 +1,6 @@
 #include "core/state/GlobalConfig.h"
 #include "lobby/main/MainEntrances.h"
+#include "social/chat/DepotChatManager.h"
 
 class ChatMainUILogic;
 class EmailUILogic;
@@ -10,4 +11,5 @@ void ChatEntrance(MainEntrances& main) {
   main.Add({.name = "OpenButton", .place = MainPlace::Own, .function = FunctionType::Chat,
             .locks = {FunctionType::ChatSentMsg}, .open = Opens<ChatMainUILogic>(),
             .shown = [] { return GlobalConfig::Ins().EnableChat; }});
+  main.Panel<DepotChatManager>("DepotChatGrid");
 }

@@ -1,3 +1,4 @@
+#include "engine/ui/widget.h"
 #include "lobby/notice/NoticeModuleManager.h"
 #include "lobby/notice/RollingNotice.h"
 #include "tests/rig/LobbyRig.h"
@@ -25,6 +26,26 @@ TEST(Notices, ShowWhatHasBeenWrittenMeanwhile) {
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("RightTitle"); }));
     EXPECT_EQ(rig.Text("RightTitle"), "Tonight");
     EXPECT_EQ(rig.Text("RightTextObj/Content"), "All meet at the bridge\nat nine.");
+  }
+  std::filesystem::remove_all(data);
+}
+
+TEST(Notices, AnAdvertComesWithItsPicture) {
+  const auto data = std::filesystem::temp_directory_path() / "adverts_test";
+  std::filesystem::remove_all(data);
+  std::filesystem::copy("data/server", data, std::filesystem::copy_options::recursive);
+  std::filesystem::create_directories(data / "web");
+  std::filesystem::copy("data/assets/GUI/Loading/loading1.jpg", data / "web/tonight.jpg");
+  GameUtil::SaveStringToFile(data / "notices.tsv", "record_id\tbackground\tshow_type\n8\ttonight.jpg\t1\n");
+  {
+    LobbyRig rig({.data = data});
+    rig.Login("Ann");
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginAdFrame"); }));
+    EXPECT_TRUE(rig.Until([&] { return rig.Find("AdsTexture")->GetBelow<engine::Picture>()->texture != nullptr; }));
+    rig.Step(1);
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/advert.png");
+    rig.Click("LoginAdFrame/CloseButton");
+    EXPECT_TRUE(rig.Until([&] { return !rig.Shown("LoginAdFrame"); }));
   }
   std::filesystem::remove_all(data);
 }

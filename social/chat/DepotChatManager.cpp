@@ -1,0 +1,61 @@
+#include "social/chat/DepotChatManager.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalConfig.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+constexpr std::size_t kLines = 3;
+
+std::string_view GetTextColor(ChatChannel channel) {
+  switch (channel) {
+    case ChatChannel::World:
+    case ChatChannel::Local: return "[c8dcf0]";
+    case ChatChannel::Private: return "[d25af0]";
+    case ChatChannel::Legion: return "[64a0ff]";
+    case ChatChannel::Team: return "[19a53c]";
+    case ChatChannel::System: return "[ffff00]";
+    default: return "[ffffff]";
+  }
+}
+
+// Empty until the server has told it.
+std::string NameOf(const MsgDataWithRoleInfo& message) {
+  if (message.SendId.empty()) return L("ID_SystemMsg");
+  const auto sender = OtherRoles::Ins().GetOtherRoleInfo(message.SendId);
+  return sender ? std::string(sender->about.RoleName) : "";
+}
+
+}  // namespace
+
+void DepotChatManager::ShowUI(const Param& param) {
+  Listen(ChatMsgDataManager::Ins().onUpdateItem, &DepotChatManager::UpdateMsg);
+  Screen::ShowUI(param);
+}
+void DepotChatManager::HideUI() {
+  Unlisten(ChatMsgDataManager::Ins().onUpdateItem, &DepotChatManager::UpdateMsg);
+  Screen::HideUI();
+}
+
+void DepotChatManager::ReloadDatas() {
+  const auto& all = ChatMsgDataManager::Ins().GetChatDataList(ChatChannel::Complex);
+  MsgArrys.assign(all.end() - std::ptrdiff_t(std::min(all.size(), kLines)), all.end());
+  ShowLines();
+  for (const auto& message : MsgArrys)
+    if (!message->SendId.empty()) OtherRoles::Ins().GetOtherRoleInfo(message->SendId, {this, &DepotChatManager::ReceiveName});
+}
+
+void DepotChatManager::ShowLines() {
+  UpdateActive("Ground", !MsgArrys.empty() && GlobalConfig::Ins().EnableChat);
+  for (std::size_t i = 0; i < kLines; ++i) {
+    const std::size_t empty = kLines - MsgArrys.size();  // the newest stands lowest
+    const std::string name = Format("ChatMsg{0}", i + 1);
+    if (i < empty) {
+      UpdateLabel(name, "");
+      continue;
+    }
+    const MsgDataWithRoleInfo& message = *MsgArrys[i - empty];
+    UpdateLabel(name, Format("[D7E1EB]{0}：[-]{1}{2}[-]", NameOf(message), GetTextColor(message.Channel), message.Content));
+  }
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "social/chat/ChatMsgDataManager.h"
+#include "social/people/OtherRoles.h"
+#include "ui/Screen.h"
+
+// The latest lines of all channels, on the main screen.
+class DepotChatManager : public Screen {
+public:
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void UpdateMsg(const MsgDataWithRoleInfo&) { ReloadDatas(); }
+  void ShowLines();
+  void ReceiveName(const OtherRoleInfo&) { ShowLines(); }
+
+  std::vector<ChatMsgDataManager::Message> MsgArrys;  // the newest last
+};

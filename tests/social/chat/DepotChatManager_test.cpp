@@ -1,0 +1,21 @@
+#include "social/chat/ChatMsgDataManager.h"
+#include "tests/rig/LobbyRig.h"
+
+namespace {
+
+TEST(MainScreen, ShowsTheLatestLinesOfTheChat) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  EXPECT_FALSE(rig.Shown("ChatMsg3"));
+  const std::string own = GlobalDatas::Datas().Uid;
+  for (const char* text : {"one", "two", "three", "four"})
+    ChatMsgDataManager::Ins().AddMsgData({.RoleID = own, .TextContent = text});
+  EXPECT_TRUE(rig.Until([&] { return rig.Text("ChatMsg3").find("Ann：") != std::string::npos; })) << rig.Text("ChatMsg3");
+  EXPECT_NE(rig.Text("ChatMsg3").find("four"), std::string::npos);
+  EXPECT_NE(rig.Text("ChatMsg1").find("two"), std::string::npos);
+  EXPECT_TRUE(rig.Shown("ChatMsg3"));
+  rig.Step(1);
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/chat.png");
+}
+
+}  // namespace
