@@ -54,7 +54,7 @@ public:
   virtual SDKParamters GetLoginParamter() const { return {}; }  // what the launcher service checks
 
   // Whether the event is a login; `error` tells why not.
-  virtual bool OnLogin(const Json& event, std::string& error) = 0;
+  virtual bool OnLogin(const Json&, std::string&) { return false; }
   virtual bool IsLoginCounted() const { return true; }  // in the common record
   virtual void OnRefused() {}  // the launcher service doesn't take the account
 };
