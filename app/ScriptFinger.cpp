@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "engine/input.h"
 #include "engine/ui/touch.h"
+#include "ui/UIEventListener.h"
 #include "ui/UIHelper.h"
 
 #include <optional>
@@ -14,7 +15,7 @@ constexpr double kPatience = 180, kPress = 0.1, kSettle = 0.4;  // s of game tim
 
 // Where a finger reaches it; nothing while it is hidden or covered.
 std::optional<engine::Vec2> PlaceOf(std::string_view name) {
-  if (UIHelper::IsLoading()) return {};
+  if (UIHelper::IsLoading() || !UIEventListener::CanTriggerEvent()) return {};
   for (const engine::TouchTarget& target : engine::TouchTargets()) {
     const engine::Node& node = target.area->Node();
     if (node.name != name) continue;
