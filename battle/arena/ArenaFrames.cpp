@@ -6,6 +6,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/bullets/BulletManager.h"
+#include "battle/weapons/traps/TrapManager.h"
 #include "core/app/GameManager.h"
 #include "engine/engine.h"
 #include "engine/math/trig.h"
@@ -48,6 +49,7 @@ void GameArenaManager::UpdateVehicleManager() {
   DestoryObjManager::UpdateObjManager(time);
   ParticleManager::UpdateParticleManager();
   UpdateGameTime(time);
+  TrapManager::UpdateMineManager(time);
 }
 
 void GameArenaManager::SortVehicles(float time) {
@@ -84,6 +86,7 @@ void GameArenaManager::OnApplicationFocus(bool Focus) {
 void GameArenaManager::DestroyVehicleManager() {
   ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeNone;
   LockStepManager::Instance().Reset();
+  TrapManager::ClearRemoteMines();
   for (const auto& [id, vehicle] : mVehiclesMapping) Guard("vehicle", [&] { vehicle->DestoryVechicle(); });
   if (mLocalPlayer) mLocalPlayer->DestoryLocalPlayer();
   mLocalPlayer.reset();

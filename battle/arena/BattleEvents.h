@@ -6,6 +6,7 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 
 #include <span>
+#include <string>
 
 class VehicleBase;
 
@@ -38,6 +39,7 @@ struct BattleEvents : RunDatas<BattleEvents> {
   Callback<void(const Death&)> died;
   Callback<void(Ref<VehicleBase>)> relived;
   Callback<void(const Streak&)> streak;
+  Callback<void(Ref<VehicleBase>, const std::string& text)> tip;  // to be read at the vehicle; id of the text
   VoidFunctionCallback score;  // GameArenaManager's scores and flags have changed
   // Of the own vehicle: damage, hits, kills and so on, by the numbers of EBattleStat.
   Callback<void(std::span<const PROTO_ARENA_LOGIC::TStat>)> stats;

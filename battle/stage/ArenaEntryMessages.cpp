@@ -5,6 +5,9 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveSettings.h"
 #include "battle/stage/ArenaEntry.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
+#include "battle/weapons/traps/TrapManager.h"
 #include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
@@ -54,6 +57,13 @@ struct Entry {
   std::string scene;  // empty: there is no such map
 };
 
+// Who joins again hears of them anew.
+void ForgetBuffsAndTraps() {
+  TrapManager::DestoryRemoteMines();
+  if (const GameArenaManager* arena = GameArenaManager::Manager())
+    for (const auto& [id, vehicle] : arena->GetAllVehicles()) vehicle->EffectManager().ClearEffects();
+}
+
 // True when the player was in this battle before, and its scene still stands.
 bool Prepare(const Entry& entry, bool watches) {
   ArenaMatch& match = ArenaMatch::Ins();
@@ -61,6 +71,7 @@ bool Prepare(const Entry& entry, bool watches) {
   match.LastBattleId = entry.battleId;
   LockStepManager& engine = LockStepManager::Instance();
   engine.Reset();
+  ForgetBuffsAndTraps();
   LockStepManager::SetMaxPlayerCount(entry.players);
   engine.SetSyncServerFrameLengthAndPerLockStepTurnFrameCount(entry.frameLength, entry.framesPerTurn, true);
   if (watches) engine.EConnectState = LockStepManager::ConnectState::LookBattle;

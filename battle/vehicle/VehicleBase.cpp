@@ -7,6 +7,8 @@
 #include "battle/vehicle/VehicleCollimation.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/WreckSlide.h"
+#include "battle/visual/BattleEffectManager.h"
+#include "battle/weapons/passives/ActorSKillPassiveManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
@@ -40,6 +42,8 @@ void VehicleBase::DestoryVechicle() {
   IsFreeView = false;
   LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
   mSkillManager.reset();
+  mSkillPassiveManager.reset();
+  mEffectManager.reset();
   AINodeRoot.reset();
   ClearEquipments();
   mLogic.Clear();
@@ -93,6 +97,7 @@ void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int) {
   if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie(DieFlag != 0, bPlayAudio);
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowDeath();
+  EffectManager().ClearEffects();
   ClearAimedTarget();
   ClearCachedVehicleMovement();
   LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
@@ -191,6 +196,8 @@ void VehicleBase::Update(float DeltaTime) {
   UpdateVehicleBlocked(DeltaTime);
   UpdateViewLOD(DeltaTime);
   SkillManager().UpdateSkillManager();
+  SkillPassiveManager().UpdateSkillManager(DeltaTime);
+  EffectManager().UpdateEffectManager(DeltaTime);
   UpdateCheckTerrainOut();
   UpdateVehicleAI(DeltaTime);
   UpdateCamera(DeltaTime);

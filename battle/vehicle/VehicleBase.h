@@ -21,7 +21,9 @@
 #include <vector>
 
 class AIMainNode;
+class ActorSKillPassiveManager;
 class ActorSkillManager;
+class BattleEffectManager;
 
 // A vehicle of a battle, or the one in the showroom. Each of its sides has its own file: status flags, motion, angles,
 // sight, scenery, parts.
@@ -96,8 +98,15 @@ public:
   virtual void InitLocalHud(const std::string& /*name*/, int /*title*/) {}
   void UpdateLocalHudSort(int /*index*/) {}
 
+  // ---- buffs and events, and what they show
+  BattleEffectManager& EffectManager();
+  // An effect of this type (StdBattleEffect.effect_type; 1: torn tracks) begins and ends.
+  virtual void ApplyBattleEffect(EHitSide /*Side*/, int /*EffectType*/) {}
+  virtual void RemoveBattleEffect(int /*EffectType*/) {}
+
   // ---- weapons
   ActorSkillManager& SkillManager();
+  ActorSKillPassiveManager& SkillPassiveManager();
   void OnSkillCast(const SkillCastAction& cast) override;
   void PlayFireEffect(const BattleSkillBase& Skill);  // recoil of the hull and of the gun that fired
   virtual std::unique_ptr<VehicleCollimation> CreateVehicleCollimation();
@@ -212,7 +221,10 @@ private:
   int mHP = 1, mMaxHP = 1;
   bool bIsDie = false;
 
-  std::unique_ptr<ActorSkillManager> mSkillManager;  // made when it is first asked for
+  // Made when they are first asked for.
+  std::unique_ptr<ActorSkillManager> mSkillManager;
+  std::unique_ptr<ActorSKillPassiveManager> mSkillPassiveManager;
+  std::unique_ptr<BattleEffectManager> mEffectManager;
   std::unique_ptr<AIMainNode> AINodeRoot;            // null unless the game drives it here
   float mAIReadyIn = 0;                              // s
 

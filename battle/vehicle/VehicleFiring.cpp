@@ -3,11 +3,21 @@
 #include "battle/lockstep/WeaponActions.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleCollimation.h"
+#include "battle/visual/BattleEffectManager.h"
+#include "battle/weapons/passives/ActorSKillPassiveManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 
 ActorSkillManager& VehicleBase::SkillManager() {
   if (!mSkillManager) mSkillManager = std::make_unique<ActorSkillManager>(*this);
   return *mSkillManager;
+}
+ActorSKillPassiveManager& VehicleBase::SkillPassiveManager() {
+  if (!mSkillPassiveManager) mSkillPassiveManager = std::make_unique<ActorSKillPassiveManager>(*this);
+  return *mSkillPassiveManager;
+}
+BattleEffectManager& VehicleBase::EffectManager() {
+  if (!mEffectManager) mEffectManager = std::make_unique<BattleEffectManager>(*this);
+  return *mEffectManager;
 }
 
 void VehicleBase::OnSkillCast(const SkillCastAction& cast) {

@@ -63,14 +63,14 @@ void VehicleMaterials::UpdateMaterialSpec(EVehicleViewLOD lod) {
   }
 }
 
-void VehicleMaterials::Outline(bool on) {
-  if (std::exchange(outlined_, on) == on) return;
+void VehicleMaterials::Outline(bool on, engine::Color color) {
+  if (std::exchange(outlined_, on) == on && !on) return;
   const bool night = NightfVisionSetter::IsNightfVisionScene();
   for (const auto& material : materials_) {
     if (Contains(material->shader, "VehicleDecal"))
       material->shader = on ? night ? kOutlineAtNight : kOutline : vehicle_->IsCameraFocused() ? kHull : kHullFar;
     material->properties.Set("_AimColor", on ? Vec4{1, 1, 1, 1} : Vec4{0, 0, 0, 1});
-    material->properties.Set("_OutlineColor", Vec4{1, 0, 0, 0.2f});
+    material->properties.Set("_OutlineColor", Vec4{color.r, color.g, color.b, color.a});
   }
 }
 

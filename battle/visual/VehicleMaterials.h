@@ -25,7 +25,7 @@ public:
 
   // The vehicle that the camera follows has the better shaders; nearer ones shine.
   void UpdateMaterialSpec(EVehicleViewLOD lod);
-  void Outline(bool on);
+  void Outline(bool on, engine::Color color = {1, 0, 0, 0.2f});
 
   struct Coat {
     std::shared_ptr<const engine::Texture> picture;  // none: no paint

@@ -1,11 +1,16 @@
-// What the battle's server says about weapons and skills: rounds, reloads, casts.
+// What the battle's server says about weapons and skills: rounds, reloads, casts, buffs and traps.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleWeapon.h"
+#include "battle/visual/BattleEffectManager.h"
+#include "battle/weapons/passives/ActorSKillPassiveManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
+#include "battle/weapons/traps/TrapManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
 
 #include <array>
 
@@ -102,6 +107,47 @@ void ReceiveBattleSyncSkillState(const MessageObject& Msg) {
     if (const auto skill = Skill(record->remoteID, id)) skill->SkillState = record->eState;
 }
 
+void ReceivePassiveSkill(const TSM_SKILL& skill) {
+  if (const Ref<VehicleBase> vehicle = Vehicle(skill.remoteID)) vehicle->SkillPassiveManager().Trigger(int(skill.SkillId));
+}
+
+// ---- buffs
+
+void ReceivePlayerAddBuffer(const TSM_ADD_BUFFER& added) {
+  const Ref<VehicleBase> vehicle = Vehicle(added.RemoteID);
+  if (!vehicle) return;
+  for (const TBuffer& buff : added.buffers) {
+    const auto* row = GetMetaData<StdScienceBuff>(buff.StdBufferID);
+    vehicle->SkillPassiveManager().TriggerPlate(int(buff.StdBufferID));
+    if (row && row->buffer_show > 0)
+      vehicle->EffectManager().ApplyEffect({.StdBufferID = int(buff.StdBufferID),
+                                            .EffectID = int(buff.BufferID),
+                                            .StdEffectID = int(row->buffer_show),
+                                            .EffectTime = Seconds(buff.BufferTime),
+                                            .Side = EHitSide(buff.HitParameter)});
+  }
+}
+
+void ReceivePlayerRemoveBuffer(const TSM_REMOVE_BUFFER& removed) {
+  if (const Ref<VehicleBase> vehicle = Vehicle(removed.RemoteID))
+    for (const std::uint32_t buff : removed.buffers) vehicle->EffectManager().RemoveEffectID(int(buff));
+}
+
+void ReceivePlayerUpdateBuffer(const TSM_UPDATE_BUFFER& updated) {
+  if (const Ref<VehicleBase> vehicle = Vehicle(updated.RemoteID))
+    for (const TBuffer& buff : updated.buffers)
+      vehicle->EffectManager().UpdateEffect(int(buff.BufferID), int(buff.StdBufferID), Seconds(buff.BufferTime));
+}
+
+// ---- traps
+
+void ReceiveCreateNewMine(const TSM_NEW_TRAP& laid) {
+  for (const TTrap& trap : laid.traps) TrapManager::CreateRemoteMine(trap);
+}
+void ReceiveDestoryMine(const TSM_DEL_TRAP& gone) {
+  for (const std::uint32_t trap : gone.trapID) TrapManager::DestoryRemoteMine(trap);
+}
+
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
     {kLogic, SM_WEAPON_STATUS, ReceiveUpdateWeaponSkillState},
@@ -113,6 +159,12 @@ constexpr StageMessage kMessages[] = {
     {kLogic, SM_REMOVE_SKILL, ReceiveSkillRemove},
     {kLogic, SM_SKILL_UPDATE, ReceiveSkillUpdate},
     {kLogic, SM_SYNC_SKILL_STATE, ReceiveBattleSyncSkillState},
+    {kLogic, SM_SKILL, Told<ReceivePassiveSkill>},
+    {kLogic, SM_ADD_BUFFER, Told<ReceivePlayerAddBuffer>},
+    {kLogic, SM_REMOVE_BUFFER, Told<ReceivePlayerRemoveBuffer>},
+    {kLogic, SM_UPDATE_BUFFER, Told<ReceivePlayerUpdateBuffer>},
+    {kLogic, SM_NEW_TRAP, Told<ReceiveCreateNewMine>},
+    {kLogic, SM_DEL_TRAP, Told<ReceiveDestoryMine>},
 };
 
 }  // namespace

@@ -62,7 +62,8 @@ public:
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
   struct BuffOn {
     std::uint32_t stdBuffer, parameter;
-    int until;  // frame
+    int until;             // frame
+    std::uint32_t by = 0;  // seat that gave it; 0: nobody
   };
   std::map<std::uint32_t, BuffOn> buffs;  // by their ids
   PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // as his client measured it; 0 until then
@@ -204,6 +205,7 @@ public:
   std::uint32_t Trap(Seat& owner, PROTO_ARENA_LOGIC::TTrap trap);       // its id, which the battle chooses
   void Untrap(std::uint32_t trap);
   const PROTO_ARENA_LOGIC::TTrap* FindTrap(std::uint32_t trap) const;
+  const std::map<std::uint32_t, PROTO_ARENA_LOGIC::TTrap>& Traps() const { return traps_; }  // by their ids
 
   void Count(Seat& of, BATTLEPROP::EBattleStat stat, std::int64_t more = 1);
   void Score(std::uint32_t camp, std::uint32_t score);  // the new one

@@ -59,15 +59,17 @@ int HurtPlate(Seat& whom, Seat& by, EHitArmor side, int points, EDamageType type
   return taken;
 }
 
+void MendPlate(Seat& of, TWEAPON_INFO& plate, int hp) {
+  plate.HP = std::uint32_t(hp);
+  Tell(of, plate, of, eDamage_Relive, {});
+}
+
 }  // namespace localserver
 
 void PlateRules(localserver::Battle& battle) {
   using namespace localserver;
   battle.OnRelive([](Seat& back) {
-    for (TWEAPON_INFO& part : back.vehicle.weapons) {
-      if (!IsPlate(TypeOf(part))) continue;
-      part.HP = std::uint32_t(PlateHp(back.maxHp));
-      Tell(back, part, back, eDamage_Relive, {});
-    }
+    for (TWEAPON_INFO& part : back.vehicle.weapons)
+      if (IsPlate(TypeOf(part))) MendPlate(back, part, PlateHp(back.maxHp));
   });
 }

@@ -11,4 +11,6 @@ bool IsPlate(int equipType);
 int HurtPlate(Seat& whom, Seat& by, PROTO_ARENA_LOGIC::EHitArmor side, int points, PROTO_ARENA_LOGIC::EDamageType type,
               const HitBy& with);
 
+void MendPlate(Seat& of, PROTO_ARENA_LOGIC::TWEAPON_INFO& plate, int hp);
+
 }  // namespace localserver

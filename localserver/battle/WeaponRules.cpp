@@ -158,6 +158,11 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, c
 
 }  // namespace
 
+int localserver::PowerOf(const TWEAPON_INFO& weapon) {
+  const auto* equip = GetMetaData<StdEquip>(weapon.stdid);
+  return equip ? ::PowerOf(*equip, weapon) : 0;
+}
+
 void WeaponRules(Battle& battle) {
   const auto weapons = std::make_shared<Weapons>();
   const auto fire = [&battle, weapons](Seat& shooter, const TCM_BULLET_FIRE& shot) {

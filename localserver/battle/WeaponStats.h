@@ -10,4 +10,6 @@ struct WeaponStats {
 };
 const WeaponStats* StatsOf(const HitBy& weapon);  // null: falls, rams and whatever else is no weapon
 
+int PowerOf(const PROTO_ARENA_LOGIC::TWEAPON_INFO& weapon);  // what a hit of it takes from an unarmoured vehicle
+
 }  // namespace localserver

@@ -363,7 +363,7 @@ int main(int count, char** arguments) try {
   if (count != 2) throw std::runtime_error("usage: soundgen OUTPUT");
   const std::filesystem::path folder = std::filesystem::path(arguments[1]) / "Sounds";
   std::filesystem::create_directories(folder);
-  for (const std::span<const Sound> sounds : {std::span<const Sound>(kSounds), ScreenSounds()})
+  for (const std::span<const Sound> sounds : {std::span<const Sound>(kSounds), ScreenSounds(), GroundSounds()})
     for (const auto& [name, make] : sounds) Write(folder / (std::string(name) + ".wav"), make());
   return 0;
 } catch (const std::exception& error) {

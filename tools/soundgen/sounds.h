@@ -12,6 +12,7 @@ struct Sound {
   Samples (*make)();
 };
 std::span<const Sound> ScreenSounds();
+std::span<const Sound> GroundSounds();
 
 // ---- what many sounds begin with
 

@@ -4,6 +4,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/EffectRandom.h"
 #include "engine/math/curve.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -28,6 +29,7 @@ void DamageTip::Bind() {
     mLines.back().label->pivot = {0, 0.5f};  // grows to the right
   }
   BattleEvents::Ins().hit += {this, &DamageTip::OnHit};
+  BattleEvents::Ins().tip += {this, &DamageTip::OnTip};
 }
 
 void DamageTip::OnHit(const BattleEvents::Hit& hit) {
@@ -46,6 +48,12 @@ void DamageTip::PushTip(const VehicleBase& vehicle, DamageTipType type, int valu
                    .followed = &vehicle == mFollowed.get(),
                    .type = type,
                    .value = value});
+}
+
+void DamageTip::OnTip(Ref<VehicleBase> vehicle, const std::string& text) {
+  const std::size_t waiting = mTips.size();
+  PushTip(*vehicle, DamageTipType::Tip_Tip, 0);
+  if (mTips.size() > waiting) mTips.back().text = L(text);
 }
 
 void DamageTip::Update(float seconds) {
@@ -70,7 +78,7 @@ void DamageTip::Start(Line& line) {
   mTips.pop_front();
   if (tip.waited > kPatience)
     std::erase_if(mTips, [&](const Tip& other) {
-      const bool alike = other.vehicle == tip.vehicle && other.type == tip.type;
+      const bool alike = other.vehicle == tip.vehicle && other.type == tip.type && other.text == tip.text;
       if (alike) tip.value += other.value;
       return alike;
     });
@@ -84,7 +92,7 @@ void DamageTip::Start(Line& line) {
   else
     line.follower->unseen.reset();
   line.label->Node().SetActive(true);
-  UpdateLabel(line.label, look.Text(tip.value), look.color);
+  UpdateLabel(line.label, tip.text.empty() ? look.Text(tip.value) : tip.text, look.color);
   Play(line, 0);
 }
 

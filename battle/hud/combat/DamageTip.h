@@ -23,6 +23,7 @@ private:
     bool followed = false;  // the camera's own vehicle: its numbers show even when it isn't seen itself
     DamageTipType type = DamageTipType::Tip_Normal;
     int value = 0;
+    std::string text = {};  // instead of the number
     float waited = 0;  // s
   };
   struct Line {
@@ -33,6 +34,7 @@ private:
     float aside = 0;  // units
   };
   void OnHit(const BattleEvents::Hit& hit);
+  void OnTip(Ref<VehicleBase> vehicle, const std::string& text);
   void Start(Line& line);
   void Play(Line& line, float seconds);
 

@@ -50,13 +50,14 @@ HeadBarsUI::Bar HeadBarsUI::Make(const VehicleBase& vehicle) {
   bar.name = GetUIComponet<engine::Label>(bar.object, "Name");
   bar.distance = GetUIComponet<engine::Label>(bar.object, "Distance");
   bar.hp = HpBar(GetUIGameObject(bar.object, "Hp"));
+  bar.buffs = BuffIcons(GetUIGameObject(bar.object, "Buffers"));
   const StdVehicle* row = vehicle.Data().StdVehicle();
   UpdateLabel(bar.name, vehicle.Name);
   UpdateLabel(GetUIComponet<engine::Label>(bar.object, "VehicleName"), row ? L(row->name) : "");
   return bar;
 }
 
-void HeadBarsUI::Update(Bar& bar, const VehicleBase& vehicle, float seconds) {
+void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   constexpr float kAbove = 0.6f, kBehindWall = 0.33f, kAimedShows = 3;  // m over its roof; alpha; s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool aims = own && own->GetCameraAimedTarget().get() == &vehicle;
@@ -83,6 +84,7 @@ void HeadBarsUI::Update(Bar& bar, const VehicleBase& vehicle, float seconds) {
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), bar.aimed > 0 || distance < kNear);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
   UpdateActive(bar.number, bar.aimed > 0);
+  bar.buffs.Show(vehicle);
   bar.hp.SetColor(side);
   bar.hp.Show(vehicle.GetHP(), vehicle.GetMaxHp(), seconds);
   const bool far = !team && own->ActivedWeapon && distance > own->ActivedWeapon->GetFireDistanceMax();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/hud/HudPanel.h"
+#include "battle/hud/parts/BuffIcons.h"
 #include "battle/hud/parts/HpBar.h"
 
 #include <map>
@@ -20,10 +21,11 @@ private:
     Ref<engine::Panel> panel;
     Ref<engine::Label> name, distance;
     HpBar hp;
+    BuffIcons buffs;
     float aimed = 0;  // s for which it still counts as aimed at
   };
   Bar Make(const VehicleBase& vehicle);
-  void Update(Bar& bar, const VehicleBase& vehicle, float seconds);
+  void Update(Bar& bar, VehicleBase& vehicle, float seconds);
   void Sort();
 
   Ref<engine::Node> mTemplate;

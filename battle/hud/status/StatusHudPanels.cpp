@@ -1,3 +1,5 @@
+#include "battle/hud/minimap/MapDropsUI.h"
+#include "battle/hud/status/BattleBufferUI.h"
 #include "battle/hud/status/BattleReliveInfo.h"
 #include "battle/hud/status/CountersUI.h"
 #include "battle/hud/status/SpectatorsUI.h"
@@ -9,6 +11,8 @@ constexpr HudPanelRow kPanels[] = {
     Panel<VehicleStateUI>("CanvasVehicleState"),
     Panel<CountersUI>("CanvasCounters"),
     Panel<SpectatorsUI>("CanvasSpectators", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_DIE),
+    Panel<BattleBufferUI>("CanvasBuffs"),
+    PanelIn<MapDropsUI>("Flags", "MapDrops", ModeSet::All()),
     Panel<BattleReliveInfo>("CanvasRelive", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_DIE),
 };
 

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+
+#include <array>
+
+class BattleEffect;
+
+// The buffs on the vehicle that the player drives or watches, with their names and how long they last. A finger on one
+// asks what it does.
+class BattleBufferUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+  void Follow(const Ref<VehicleBase>& vehicle) override { mVehicle = vehicle; }
+
+private:
+  struct Slot {
+    Ref<engine::Node> object;
+    Ref<engine::Sprite> icon;
+    Ref<engine::Label> name, time, count;
+    std::weak_ptr<const BattleEffect> buff;  // that it shows
+  };
+  void Fill(Slot& slot, const std::shared_ptr<const BattleEffect>& buff);
+  void ShowTip(const Slot* slot);
+
+  Ref<VehicleBase> mVehicle;
+  std::array<Slot, 6> mSlots;
+  Ref<engine::Label> mTip;
+};

@@ -1,0 +1,246 @@
+#include "battle/visual/BattleEffectManager.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/util/EffectRandom.h"
+#include "core/util/SceneUtil.h"
+#include "engine/ui/widget.h"
+#include "io/sound/SoundManager.h"
+#include "scene/camera/CameraView.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using engine::Vec3;
+
+namespace {
+
+bool IsChinese() {
+  using enum SystemLanguage;
+  const SystemLanguage language = StringMessageLoc::GameLanguage();
+  return language == ChineseSimplified || language == ChineseTraditional;
+}
+
+// One of up to three, so that a voice doesn't repeat itself.
+std::string_view AnyOf(std::string_view first, std::string_view second, std::string_view third) {
+  if (first.empty() || second.empty()) return first;
+  const std::string_view all[] = {first, second, third};
+  return all[FRandom::RangedRandom(EffectRandom::Ins().random, 0, third.empty() ? 2 : 3)];
+}
+std::string_view StartSound(const StdBattleEffect& row) {
+  return IsChinese() ? AnyOf(row.begin_sound, row.begin_sound_1, row.begin_sound_2)
+                     : AnyOf(row.begin_sound_en, row.begin_sound_en_1, row.begin_sound_en_2);
+}
+std::string_view FinishedSound(const StdBattleEffect& row) {
+  return IsChinese() ? AnyOf(row.end_sound, row.end_sound_1, row.end_sound_2)
+                     : AnyOf(row.end_sound_en, row.end_sound_en_1, row.end_sound_en_2);
+}
+
+const std::string& ParticleOf(const StdBattleEffect& row, EVehicleViewLOD lod) {
+  const EQuality quality = GameSetting::Quality();
+  if (quality == EQuality_Low) return row.particle_res3;
+  if (quality != EQuality_High && quality != EQuality_Medium) return row.particle_res2;
+  if (lod == ViewLOD_2) return row.particle_res3;
+  return quality == EQuality_High && lod != ViewLOD_1 ? row.particle_res1 : row.particle_res2;
+}
+const std::string& UIParticleOf(const StdBattleEffect& row) {
+  switch (StringMessageLoc::GameLanguage()) {
+    case SystemLanguage::ChineseSimplified: return row.ui_particle_res;
+    case SystemLanguage::ChineseTraditional: return row.ui_particle_res_ft;
+    case SystemLanguage::English: return row.ui_particle_res_en;
+    default: return row.ui_particle_res_other;
+  }
+}
+
+// How an effect that is drawn for a lying plate is turned to stand on the plate of each side.
+Vec3 OnPlate(EVehicleEquipmentType plate, bool helicopter, Vec3 turn) {
+  using enum EVehicleEquipmentType;
+  switch (plate) {
+    case Equipment_ArmorFront: return helicopter ? Vec3{-7, turn.y, 180} : Vec3{15, turn.y, turn.z};
+    case Equipment_ArmorLeft: return {-90, 90, turn.z};
+    case Equipment_ArmorRight: return {90, 90, turn.z};
+    default: return helicopter ? Vec3{turn.x, 90, 180} : Vec3{-83, turn.y, turn.z};
+  }
+}
+
+void RecycleAfter(float seconds, const ParticleObjectRef& particle) {
+  if (particle)
+    GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(seconds, [particle] { ParticleManager::RecycleParticle(particle); });
+}
+
+}  // namespace
+
+// ---- one effect
+
+float BattleEffect::TimeLeft() const {
+  float left = 0;
+  for (const Item& item : EffectItems) left = std::max(left, item.BattleEffectTime);
+  return left;
+}
+
+// The tutorial speaks itself: some effects are silent there.
+void BattleEffect::PlaySound(VehicleBase& vehicle, std::string_view name, Sound kind, float volume) const {
+  constexpr int kAll = 4;
+  const auto silent = EffectData->guide_disable_soundplay;
+  if (StageSubsystem::IsGuideStage() && (silent == kAll || silent == kind)) return;
+  if (name.empty() || !(Local || vehicle.IsCameraFocused()) || vehicle.GetVehicleView() != View_InView) return;
+  SoundManager::PlayAudioSource(name, vehicle.GetPosition(), volume);
+}
+
+void BattleEffect::Apply(VehicleBase& vehicle, const NewBattleEffect& how) {
+  if (!EffectData) return;
+  vehicle.ApplyBattleEffect(how.Side, int(EffectData->effect_type));
+  if (how.Audio && how.PlayerTrigger) PlaySound(vehicle, EffectData->player_trigger_sound, Trigger, 2);
+  else if (how.Audio) PlaySound(vehicle, StartSound(*EffectData), Start, 2);
+  Spawn(vehicle, how);
+  if (const std::string& name = UIParticleOf(*EffectData); !name.empty() && (Local || vehicle.IsCameraFocused()))
+    mCachedUIParticle = ParticleManager::Spawn(Play_NotLoop, name, Ref<engine::Node>(&GameActor::GetCachedUICamera()->Node()),
+                                               [](Ref<engine::Node> made) { GameUtil::SetLayer(made, GameActor::LAYER_UI); });
+}
+
+// On the node that the row names, on the plate that it names, or simply where the vehicle is.
+void BattleEffect::Spawn(VehicleBase& vehicle, const NewBattleEffect& how) {
+  if (ParticleOf(*EffectData, ViewLOD_None).empty()) return;
+  ParticleManager::RecycleParticle(mCachedParticle);
+  const VehicleVisual* visual = vehicle.GetVehicleVisual();
+  Ref<engine::Node> anchor = visual ? visual->GetChildTranform(EffectData->bind_node) : nullptr;
+  Vec3 turn = how.Rot;
+  const auto plate = EVehicleEquipmentType(EffectData->battleeffectPosition);
+  for (const auto& part : vehicle.GetVehicleEquipments()) {
+    if (anchor || !EffectData->battleeffectPosition || part->EquipmentType() != plate || !part->EquipmentVisual()) continue;
+    anchor = part->EquipmentVisual()->GetGameObjects().front();
+    if (!EffectData->battleeffectPositionP) turn = OnPlate(plate, vehicle.IsHelicopter(), turn);
+  }
+  if (anchor) {
+    const std::string& name = ParticleOf(*EffectData, GameActor::GetPointViewLOD(anchor->Position()));
+    mCachedParticle = ParticleManager::Spawn(how.PlayType, name, anchor, {}, how.Pos, turn);
+    return;
+  }
+  const Vec3 at = how.Pos == Vec3() ? vehicle.GetPosition() : how.Pos;
+  mCachedParticle = ParticleManager::Spawn(how.PlayType, ParticleOf(*EffectData, GameActor::GetPointViewLOD(at)), at, turn);
+}
+
+void BattleEffect::Remove(VehicleBase& vehicle, bool byPlayer, bool immediately) {
+  if (!EffectData) return;
+  vehicle.RemoveBattleEffect(int(EffectData->effect_type));
+  if (!byPlayer) PlaySound(vehicle, FinishedSound(*EffectData), End, 1);
+  const float delay = immediately ? 0 : EffectData->ui_particle_destory_delay_time / 1000;
+  RecycleAfter(Local ? delay : 0, mCachedParticle);
+  RecycleAfter(delay, mCachedUIParticle);
+}
+
+void BattleEffect::Show(bool inView, bool throughScope) const {
+  const bool always = EffectData && EffectData->openshotshow == 1;
+  mCachedParticle.EnableParticle(!Hidden && (always || ((inView || IsCancleInview) && !throughScope)));
+}
+
+// ---- those of a vehicle
+
+std::vector<std::shared_ptr<BattleEffect>>::iterator BattleEffectManager::Find(int StdBufferID) {
+  return std::ranges::find(mEffects, StdBufferID, [](const auto& effect) { return effect->StdBufferID; });
+}
+std::shared_ptr<BattleEffect> BattleEffectManager::FindEffect(int StdBufferID) const {
+  const auto found = std::ranges::find(mEffects, StdBufferID, [](const auto& effect) { return effect->StdBufferID; });
+  return found == mEffects.end() ? nullptr : *found;
+}
+
+void BattleEffectManager::ApplyEffect(const NewBattleEffect& effect) {
+  if (mVehicle.IsDie() || mVehicle.IsFreeView) return;
+  auto found = Find(effect.StdBufferID);
+  const bool isNew = found == mEffects.end();
+  if (isNew) {
+    found = mEffects.insert(mEffects.end(), std::make_shared<BattleEffect>());
+    (*found)->StdBufferID = effect.StdBufferID;
+    (*found)->EffectData = GetMetaData<StdBattleEffect>(effect.StdEffectID);
+  }
+  BattleEffect& made = **found;
+  made.ShowBufferIcon = effect.ShowBufferIcon;
+  made.IsCancleInview = effect.IsCancleInview;
+  const int id = effect.EffectID ? effect.EffectID : effect.StdBufferID;
+  if (std::ranges::find(made.EffectItems, id, &BattleEffect::Item::EffectID) == made.EffectItems.end())
+    made.EffectItems.push_back({id, effect.EffectTime});
+  if (isNew && !mVehicle.VehicleResLoadFinished) made.Waits = effect;
+  else if (isNew || effect.ForceApply) made.Apply(mVehicle, effect);
+}
+
+void BattleEffectManager::PlayEffect(int StdEffectID, bool Audio, bool PlayerTrigger) {
+  constexpr double kRepeat = 0.5;  // s
+  const double now = GameManager::RealtimeSinceStartup();
+  if (mVehicle.IsFreeView) return;
+  if (std::exchange(mCachedLocalEffectID, StdEffectID) == StdEffectID && now - mCachedLocalEffectTriggerTime < kRepeat) return;
+  mCachedLocalEffectTriggerTime = now;
+  BattleEffect effect;
+  effect.Local = true;
+  effect.EffectData = GetMetaData<StdBattleEffect>(StdEffectID);
+  effect.Apply(mVehicle, {.Audio = Audio, .PlayerTrigger = PlayerTrigger});
+  effect.Remove(mVehicle, PlayerTrigger, false);
+}
+
+void BattleEffectManager::KeepEffect(int StdEffectID) {
+  if (mVehicle.IsFreeView || FindEffect(StdEffectID)) return;
+  BattleEffect& effect = *mEffects.emplace_back(std::make_shared<BattleEffect>());
+  effect.Local = true;
+  effect.ShowBufferIcon = false;
+  effect.StdBufferID = StdEffectID;
+  effect.EffectData = GetMetaData<StdBattleEffect>(StdEffectID);
+  effect.EffectItems.push_back({StdEffectID, 0});
+  effect.Apply(mVehicle, {});
+}
+
+void BattleEffectManager::RemoveEffectID(int EffectID, bool Immediately) {
+  for (const auto& effect : mEffects) {
+    const auto item = std::ranges::find(effect->EffectItems, EffectID, &BattleEffect::Item::EffectID);
+    if (item == effect->EffectItems.end()) continue;
+    effect->EffectItems.erase(item);
+    if (effect->EffectItems.empty()) RemoveEffect(effect->StdBufferID, Immediately);
+    return;
+  }
+}
+
+void BattleEffectManager::RemoveEffect(int StdBufferID, bool Immediately) {
+  const auto found = Find(StdBufferID);
+  if (found == mEffects.end()) return;
+  const auto effect = std::move(*found);
+  mEffects.erase(found);
+  if (!effect->Waits) effect->Remove(mVehicle, false, Immediately);
+}
+
+void BattleEffectManager::UpdateEffect(int EffectID, int StdBufferID, float EffectTime) {
+  const auto found = Find(StdBufferID);
+  if (found == mEffects.end()) return;
+  for (BattleEffect::Item& item : (*found)->EffectItems)
+    if (item.EffectID == EffectID) item.BattleEffectTime = EffectTime;
+}
+
+void BattleEffectManager::ClearEffects() {
+  while (!mEffects.empty()) RemoveEffect(mEffects.front()->StdBufferID);
+}
+
+std::vector<std::shared_ptr<const BattleEffect>> BattleEffectManager::Icons(std::size_t most) const {
+  std::vector<std::shared_ptr<const BattleEffect>> icons;
+  for (const auto& effect : mEffects)
+    if (icons.size() < most && effect->ShowBufferIcon && !effect->Local && effect->EffectData &&
+        !effect->EffectData->icon.empty() && effect->EffectData->effect_display != 0)
+      icons.push_back(effect);
+  return icons;
+}
+
+void BattleEffectManager::UpdateEffectManager(float DeltaTime) {
+  const bool inView = mVehicle.GetVehicleView() != View_OutView;
+  const bool throughScope = mVehicle.IsCameraFocused() && CameraView::Ins().bKickoffCamera;
+  for (const auto& effect : std::vector(mEffects)) {
+    for (BattleEffect::Item& item : effect->EffectItems)
+      item.BattleEffectTime = std::max(0.f, item.BattleEffectTime - DeltaTime);
+    if (mVehicle.IsDie() && !effect->Local) {
+      RemoveEffect(effect->StdBufferID);
+      continue;
+    }
+    if (effect->Waits && mVehicle.VehicleResLoadFinished) effect->Apply(mVehicle, *std::exchange(effect->Waits, {}));
+    effect->Show(inView, throughScope);
+  }
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "battle/visual/VehicleVisual.h"
+#include "scene/effects/ParticleManager.h"
+
+#include <memory>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+struct StdBattleEffect;
+class VehicleBase;
+
+// One to come. The row decides about particles, sounds and icon.
+struct NewBattleEffect {
+  int StdBufferID = 0, EffectID = 0;  // EffectID: of this stack; 0: the same as StdBufferID
+  int StdEffectID = 0;                // row of StdBattleEffect
+  float EffectTime = 0;               // s
+  EHitSide Side = EHitSide::HitSide_None;
+  engine::Vec3 Pos, Rot;              // Pos 0: on the vehicle
+  bool ShowBufferIcon = true;
+  bool IsCancleInview = false;        // stays in sight when the vehicle goes out of it
+  bool ForceApply = false;            // plays again if it is there already
+  ParticlePlayType PlayType = Play_Default;
+  bool Audio = true, PlayerTrigger = false;  // PlayerTrigger: with the sound that greets the player's own deed
+};
+
+// What a player sees and hears of a buff or an event on a vehicle: one row of StdBattleEffect, as often as it has been
+// stacked.
+class BattleEffect : public Tracked {
+public:
+  struct Item {
+    int EffectID = 0;            // the server's number of this buff, or the effect's key
+    float BattleEffectTime = 0;  // s left, for the display: it ends when somebody removes it
+  };
+
+  int StdBufferID = 0;  // by which it is found: the buff's row, or what its maker chose
+  const StdBattleEffect* EffectData = nullptr;  // null: there is no such row. It then shows nothing
+  bool ShowBufferIcon = true;
+  bool Hidden = false;  // whoever began it doesn't want it seen now
+  std::vector<Item> EffectItems;  // in the order in which they came
+  Ref<engine::Node> GetCachedParticle() const { return mCachedParticle.ParticleGameObj(); }  // empty until it is there
+  float TimeLeft() const;  // of the longest
+
+private:
+  friend class BattleEffectManager;
+  enum Sound { Start = 1, End = 2, Trigger = 3 };
+  void PlaySound(VehicleBase& vehicle, std::string_view name, Sound kind, float volume) const;
+  void Apply(VehicleBase& vehicle, const NewBattleEffect& how);
+  void Remove(VehicleBase& vehicle, bool byPlayer, bool immediately);
+  void Spawn(VehicleBase& vehicle, const NewBattleEffect& how);
+  void Show(bool inView, bool throughScope) const;
+
+  bool Local = false;          // this client's own idea
+  bool IsCancleInview = false;  // seen even if its vehicle isn't
+  std::optional<NewBattleEffect> Waits;  // for the vehicle's model
+  ParticleObjectRef mCachedParticle, mCachedUIParticle;
+};
+
+// All effects on one vehicle.
+//
+//   vehicle.EffectManager().ApplyEffect({.StdBufferID = buff, .StdEffectID = row, .EffectTime = 5});
+//   vehicle.EffectManager().RemoveEffect(buff);
+//   vehicle.EffectManager().PlayEffect(50007);  // once
+class BattleEffectManager : public Tracked {
+public:
+  explicit BattleEffectManager(VehicleBase& vehicle) : mVehicle(vehicle) {}
+
+  void ApplyEffect(const NewBattleEffect& effect);  // until it is removed. The dead take none
+  void PlayEffect(int StdEffectID, bool Audio = true, bool PlayerTrigger = false);  // also on the dead
+  void KeepEffect(int StdEffectID);  // this client's own, without icon, until RemoveEffect
+  void RemoveEffectID(int EffectID, bool Immediately = false);  // one stack
+  void RemoveEffect(int StdBufferID, bool Immediately = false);
+  void UpdateEffect(int EffectID, int StdBufferID, float EffectTime);
+  std::shared_ptr<BattleEffect> FindEffect(int StdBufferID) const;  // null when it isn't on the vehicle
+  void ClearEffects();
+
+  // In the order in which they came.
+  std::span<const std::shared_ptr<BattleEffect>> BattleEffects() const { return mEffects; }
+  // Those that the player is told with an icon.
+  std::vector<std::shared_ptr<const BattleEffect>> Icons(std::size_t most) const;
+
+  void UpdateEffectManager(float DeltaTime);  // each frame
+
+private:
+  std::vector<std::shared_ptr<BattleEffect>>::iterator Find(int StdBufferID);
+
+  VehicleBase& mVehicle;
+  std::vector<std::shared_ptr<BattleEffect>> mEffects;
+  int mCachedLocalEffectID = -1;  // what was played once last, and when
+  double mCachedLocalEffectTriggerTime = 0;
+};

@@ -1,0 +1,87 @@
+#include "battle/weapons/passives/ActorSKillPassiveManager.h"
+
+#include "battle/arena/BattleEvents.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace {
+
+using enum EVehicleEquipmentType;
+
+// Science that mends a plate, and buffs that strengthen one: no rows of theirs tell which.
+struct PlateSkills {
+  EVehicleEquipmentType plate;
+  int repairs[3], buffs[2];
+};
+constexpr PlateSkills kPlates[] = {{Equipment_ArmorFront, {61126, 62126, 63126}, {6213701, 6313701}},
+                                   {Equipment_ArmorLeft, {61226, 62226, 63226}, {6223701, 6323701}},
+                                   {Equipment_ArmorRight, {61326, 62326, 63326}, {6233701, 6333701}},
+                                   {Equipment_ArmorBack, {61426, 62426, 63426}, {6243701, 6343701}}};
+
+bool Holds(const auto& ids, int id) { return std::ranges::find(ids, id) != std::end(ids); }
+
+// Counts down, and tells what has run out.
+void Elapse(std::map<int, float>& times, float seconds, auto&& over) {
+  for (auto time = times.begin(); time != times.end();) {
+    time->second -= seconds;
+    if (time->second > 0) {
+      ++time;
+      continue;
+    }
+    over(time->first);
+    time = times.erase(time);
+  }
+}
+
+}  // namespace
+
+void ActorSKillPassiveManager::Trigger(int ScienceID) {
+  const auto* science = GetMetaData<StdScience>(ScienceID);
+  if (science && !science->TriggerTips.empty()) BattleEvents::Ins().tip(&mVehicle, science->TriggerTips);
+  const auto* skill = science && !TriggerPlate(ScienceID) ? GetMetaData<StdSkill>(science->skillid) : nullptr;
+  if (!skill) return;
+  const auto kind = EBattleSkillPassiveType(skill->type);
+  if (kind == EBattleSkillPassiveType::Common || kind == EBattleSkillPassiveType::ArmorFanYing)
+    Play(int(skill->battleeffect_id), float(skill->battleeffect_time) / 1000, kind == EBattleSkillPassiveType::ArmorFanYing);
+}
+
+bool ActorSKillPassiveManager::TriggerPlate(int ID) {
+  for (const PlateSkills& plate : kPlates) {
+    constexpr float kRepaired = 3, kStronger = 5;  // s
+    const bool repairs = Holds(plate.repairs, ID);
+    if (!repairs && !Holds(plate.buffs, ID)) continue;
+    mOutlines[Num(plate.plate)] = repairs ? kRepaired : kStronger;
+    OutlinePlate(Num(plate.plate), true, repairs);
+    return true;
+  }
+  return false;
+}
+
+void ActorSKillPassiveManager::Play(int effect, float seconds, bool whereHit) {
+  constexpr float kShown = 3;  // s
+  const BeHitBulletData& hit = mVehicle.GetBeHitBulletData();
+  NewBattleEffect made{.StdBufferID = effect, .StdEffectID = effect, .EffectTime = seconds, .ForceApply = true, .PlayType = Play_NotLoop};
+  if (whereHit && hit.ButtleDir != engine::Vec3()) {  // back to where the shot came from
+    made.Pos = hit.HitPos;
+    made.Rot = engine::ToEuler(engine::LookRotation(-hit.ButtleDir));
+  }
+  mVehicle.EffectManager().ApplyEffect(made);
+  mEffects[effect] = kShown;
+}
+
+void ActorSKillPassiveManager::OutlinePlate(int equipmentType, bool on, bool repaired) {
+  constexpr engine::Color kGreen{0, 1, 0, 1}, kRed{1, 0, 0, 1};
+  for (const auto& part : mVehicle.GetVehicleEquipments())
+    if (Num(part->EquipmentType()) == equipmentType && part->EquipmentVisual())
+      return part->EquipmentVisual()->Materials().Outline(on, repaired ? kGreen : kRed);
+}
+
+void ActorSKillPassiveManager::UpdateSkillManager(float DeltaTime) {
+  Elapse(mEffects, DeltaTime, [this](int effect) { mVehicle.EffectManager().RemoveEffect(effect); });
+  Elapse(mOutlines, DeltaTime, [this](int plate) { OutlinePlate(plate, false, false); });
+}

@@ -1,0 +1,55 @@
+#include "battle/weapons/skills/MineSkill.h"
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/lockstep/WeaponActions.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
+#include "net/session/NetSubsystem.h"
+
+namespace {
+
+// Asks all clients for a mine under the vehicle.
+void AskForMine(const BattleSkillBase& skill) {
+  const Ref<VehicleBase> owner = skill.VehicleOwner();
+  if (owner && owner->IsLocalVehicle() && !owner->IsDie())
+    LockStepManager::Instance().AddAction(SkillCastAction(owner->GetVehicleID(), skill.SkillID(), owner->GetPosition(), -1,
+                                                          float(NetSubsystem::GetClientMTime()), skill.Count(),
+                                                          skill.MaxCount()));
+}
+
+// Only the driver's client tells the server.
+bool PlaceMine(const BattleSkillBase& skill, const SkillTrigger& trigger) {
+  const Ref<VehicleBase> owner = skill.VehicleOwner();
+  const Ref<VehicleWeapon> weapon = skill.WeaponOwner();
+  if (!owner || !weapon || !owner->IsLocalVehicle() || owner->IsDie() || trigger.Params.size() < 4) return false;
+  PROTO_ARENA_LOGIC::TCM_PLACE_MINE mine{.weaponSlotIndex = std::uint32_t(weapon->SlotServerIndex),
+                                         .clientTick = trigger.TriggerTime,
+                                         .syncID = std::uint32_t(skill.ServerSyncID)};
+  mine.pos.Make() = {.x = trigger.Params[1], .y = trigger.Params[2], .z = trigger.Params[3]};
+  NetSubsystem::Send(std::move(mine));
+  return true;
+}
+
+}  // namespace
+
+void MineSkill::SendToServerTriggerSkill() { AskForMine(*this); }
+void MineSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
+  WaitingForServerTrigger = false;
+  if (trigger.Params.empty() || !mOwner || mOwner->IsDie()) return;
+  ResetSkill();
+  PlaceMine(*this, trigger);
+}
+
+engine::Color MineCassetteSkill::SkillColor() const {
+  return IsValid() || Count() > 0 ? SkillColors::CDGreen : SkillColors::CDOrange;
+}
+void MineCassetteSkill::SendToServerTriggerSkill() { AskForMine(*this); }
+void MineCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
+  WaitingForServerTrigger = false;
+  if (PlaceMine(*this, trigger)) ResetSkill();
+}
+void MineCassetteSkill::CDFinished() {
+  constexpr int kReady = 50009;  // StdBattleEffect
+  CannonCassetteSkill::CDFinished();
+  if (mOwner && mOwner->IsLocalVehicle()) mOwner->EffectManager().PlayEffect(kReady);
+}

@@ -1,0 +1,82 @@
+#include "battle/weapons/supplies/AirDropSupplyBullet.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/util/Ground.h"
+#include "core/util/SceneUtil.h"
+#include "tables/rows_battle.h"
+
+#include <algorithm>
+
+using engine::Vec3;
+
+void AirDropSupplyBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
+  BattleBulletBase::InitBullet(row, model);
+  mThing.Init(model);
+  mParachute = GameUtil::FindSubGameObject(model, "touluosan");
+}
+
+void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
+  constexpr float kBelow = 10;  // metres under what lets it go
+  Launched(launch);
+  bLanded = bBoom = false;
+  const bool fromAir = launch.Owner && launch.Owner->IsHelicopter();
+  const Vec3 from = (fromAir ? launch.Owner->GetPosition() : launch.Start) - engine::kUp * kBelow;
+  mThing.Lay(launch.Start, 0);
+  Position = {mThing.Place().x, std::max(from.y, mThing.Place().y), mThing.Place().z};
+  GetGameObject()->SetPose(Position, {});
+  if (mParachute) mParachute->SetActive(true);
+  TriggerBulletFireCallback();
+  mHitEnity.HitType = HitType_Ground;
+  mHitEnity.HitPos = mThing.Place();
+  if (Position == mThing.Place()) Land();
+}
+
+void AirDropSupplyBullet::Land() {
+  bLanded = true;
+  mMineUpdateTime = 0;
+  if (mParachute) mParachute->SetActive(false);
+  mThing.Lay(mThing.Place(), Values.TriggerRadius);
+  const Ref<VehicleBase> shows = BulletOwer() ? BulletOwer() : VehicleLocalPlayer::GetVehicle();
+  mBeacon.Begin(shows, GetBulletGUID(), Values.TrapBattleEffect, Position);
+}
+
+void AirDropSupplyBullet::UpdateBullet(float DeltaTime) {
+  constexpr float kFall = 6;  // metres a second
+  if (!IsAlive()) return;
+  if (!bLanded) {
+    Position.y = std::max(mThing.Place().y, Position.y - kFall * DeltaTime);
+    GetGameObject()->SetPosition(Position);
+    if (Position == mThing.Place()) Land();
+  }
+  if (const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle(); player && BulletOwer())
+    mThing.ShowToPlayer(*BulletOwer(), player->Data()[ActPropDef::ViewDistance] - Values.ViewDistance);
+  if (bLanded) UpdateCheckBoom(DeltaTime);
+}
+
+bool AirDropSupplyBullet::CanTriggerBoom(const VehicleBase& vehicle) const {
+  return BulletOwer() && &vehicle != BulletOwer().get() && vehicle.IsTeam(*BulletOwer());
+}
+bool DropCapturedSupplyBullet::CanTriggerBoom(const VehicleBase& vehicle) const {
+  return BulletOwer() && vehicle.IsTeam(*BulletOwer());
+}
+
+void AirDropSupplyBullet::UpdateCheckBoom(float DeltaTime) {
+  constexpr float kInterval = 0.2f;  // s
+  if (!Values.IsNeedTrigger || bBoom || (mMineUpdateTime -= DeltaTime) >= 0) return;
+  mMineUpdateTime = kInterval;
+  auto near = VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) { return CanTriggerBoom(one); });
+  if (near.empty()) return;
+  bBoom = true;
+  std::ranges::swap(near.front(), *std::ranges::min_element(near, {}, [this](const auto& one) { return mThing.DistanceTo(*one); }));
+  TellTriggered(*this, Position, std::span(near).first(1));
+}
+
+void AirDropSupplyBullet::DestroyBullet() {
+  if (!IsAlive()) return;
+  mBeacon.End();
+  mThing.SetVisible(false);
+  TriggerBulletDestoryCallback();
+  PlayExploredEffect();
+  BattleBulletBase::DestroyBullet();
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/traps/GroundThing.h"
+#include "battle/weapons/traps/TrapEffect.h"
+
+// A crate for whoever drives onto it first. From high up it comes down under a parachute. What is in it, the server
+// decides.
+class AirDropSupplyBullet : public BattleBulletBase {
+public:
+  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
+  void Fire(const BulletLaunch& launch) override;
+  void UpdateBullet(float DeltaTime) override;
+  void DestroyBullet() override;
+
+protected:
+  virtual bool CanTriggerBoom(const VehicleBase& vehicle) const;  // may take it: the owner's team-mates, not himself
+
+private:
+  void Land();
+  void UpdateCheckBoom(float DeltaTime);
+
+  GroundThing mThing;
+  TrapEffect mBeacon;
+  Ref<engine::Node> mParachute;
+  bool bLanded = false, bBoom = false;
+  float mMineUpdateTime = 0;  // s until the next look for a vehicle
+};
+
+// Left by a destroyed vehicle: for the owner's side, …
+class DropCapturedSupplyBullet final : public AirDropSupplyBullet {
+  bool CanTriggerBoom(const VehicleBase& vehicle) const override;
+};
+// … or for everybody.
+class DropCapturedSupplyExBullet final : public AirDropSupplyBullet {
+  bool CanTriggerBoom(const VehicleBase&) const override { return true; }
+};

@@ -1,0 +1,121 @@
+#include "battle/weapons/supplies/DropBoxBullet.h"
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/bullets/BulletManager.h"
+#include "core/util/Ground.h"
+#include "engine/assets/node_file.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/EnvorimentSetter.h"
+#include "tables/rows_battle.h"
+
+#include <cmath>
+
+using engine::Vec3;
+
+namespace {
+
+constexpr const char* kDrone = "Vehicles/Bullets/Models/wurenji/wurenji";
+constexpr float kSpeed = 5, kHeight = 15;              // m/s; metres over the ground
+constexpr float kBefore = 50, kBehind = 30, kNear = 5;  // metres of its way; it lets go a little early
+constexpr float kRelease = (kBefore - kNear) / kSpeed, kEnd = (kBefore + kBehind) / kSpeed;  // s
+
+}  // namespace
+
+void DropBoxBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
+  BattleBulletBase::InitBullet(row, model);
+  mThing.Init(model);
+}
+
+void DropBoxBullet::Fire(const BulletLaunch& launch) {
+  Launched(launch);
+  bIsGround = bBoom = false;
+  mThing.Lay(launch.Start, Values.TriggerRadius);
+  mThing.ShowModel(false);
+  Position = mThing.Place();
+  GetGameObject()->SetPose(Position, {});
+  mUAVDir = GameUtil::Get2DDir(Position - EnvorimentSetter::GetRightBottomPoistion());
+  mUAVDropPos = GameUtil::GetTerrainPos(Position, kHeight, false);
+  StartGameTurn = Values.StartGameTurn > 0 ? Values.StartGameTurn : LockStepManager::Instance().GameTurn();
+  const auto drone = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(kDrone);
+  if (drone && Flown() < kEnd) mUAVObj = engine::Clone(*drone->Root(), BulletManager::GetTransform());
+  TriggerBulletFireCallback();
+  mHitEnity.HitType = HitType_Ground;
+  mHitEnity.HitPos = Position;
+}
+
+std::array<Vec3, 2> DropBoxBullet::GetDropBoxRunPaths() const {
+  return {EnvorimentSetter::GetRightBottomPoistion(), Position};
+}
+
+float DropBoxBullet::Flown() const {
+  constexpr float kTurn = 0.05f;  // s
+  return float(LockStepManager::Instance().GameTurn() - StartGameTurn) * kTurn;
+}
+
+void DropBoxBullet::UpdateBullet(float DeltaTime) {
+  if (!IsAlive()) return;
+  const float time = Flown();
+  UpdateUAV(time, DeltaTime);
+  if (!bIsGround) UpdateBoxMove(time);
+  else UpdateCheckBoom(DeltaTime);
+}
+
+void DropBoxBullet::UpdateUAV(float time, float DeltaTime) {
+  constexpr float kSmooth = 10;  // a second: game turns are coarser than frames
+  if (!mUAVObj) return;
+  if (time >= kEnd) return engine::DestroyNow(mUAVObj);
+  const Vec3 place = mUAVDropPos + mUAVDir * (time * kSpeed - kBefore);
+  const bool begins = Distance(mUAVObj->Position(), place) > kNear;
+  mUAVObj->SetPose(begins ? place : engine::Lerp(mUAVObj->Position(), place, std::min(1.f, kSmooth * DeltaTime)),
+                   engine::LookRotation(mUAVDir));
+  for (engine::Node* rotor : mUAVObj->Children())
+    if (rotor->name.starts_with("rotor")) rotor->SetLocalRotation(rotor->LocalRotation() * engine::FromEuler({0, 750 * DeltaTime, 0}));
+}
+
+// It sinks ever more slowly.
+void DropBoxBullet::UpdateBoxMove(float time) {
+  constexpr float kDown = 0.5f;  // metres
+  if (time < kRelease) return;
+  mThing.ShowModel(true);
+  const Vec3 from = mUAVDropPos - mUAVDir * kNear;
+  const Vec3 place = Position + (from - Position) * std::exp(kRelease - time);
+  GetGameObject()->SetPosition(place);
+  if (Distance(place, Position) < kDown) Land();
+}
+
+void DropBoxBullet::Land() {
+  bIsGround = true;
+  mUpdateTime = 0;
+  GetGameObject()->SetPosition(Position);
+  const Ref<VehicleBase> shows = BulletOwer() ? BulletOwer() : VehicleLocalPlayer::GetVehicle();
+  mBeacon.Begin(shows, GetBulletGUID(), Values.TrapBattleEffect, Position);
+}
+
+// Helicopters reach down to it.
+bool DropBoxBullet::Touches(const VehicleBase& vehicle) const {
+  const float radius = Values.TriggerRadius * (vehicle.IsHelicopter() ? 1.5f : 1);
+  return mThing.DistanceTo(vehicle) < radius + vehicle.GetBodySize().x / 2 &&
+         (vehicle.IsHelicopter() || IsInValidDamageHeight(Position, vehicle.GetPosition()));
+}
+
+void DropBoxBullet::UpdateCheckBoom(float DeltaTime) {
+  constexpr float kInterval = 0.03f, kFar = 20;  // s; metres
+  if (!Values.IsNeedTrigger || bBoom || (mUpdateTime -= DeltaTime) >= 0) return;
+  mUpdateTime = kInterval;
+  const auto near = VehiclesNear(Position, kFar, [this](const VehicleBase& one) { return Touches(one); });
+  if (near.empty()) return;
+  bBoom = true;
+  TellTriggered(*this, Position, std::span(near).first(1));
+}
+
+void DropBoxBullet::DestroyBullet() {
+  if (!IsAlive()) return;
+  if (mUAVObj) engine::DestroyNow(mUAVObj);
+  mBeacon.End();
+  mThing.SetVisible(false);
+  TriggerBulletDestoryCallback();
+  PlayExploredEffect();
+  BattleBulletBase::DestroyBullet();
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/traps/GroundThing.h"
+#include "battle/weapons/traps/TrapEffect.h"
+
+#include <array>
+
+// A box that a drone brings from the map's corner and lets down, for whoever reaches it first. Its flight follows the
+// battle's clock: who comes late sees it where it is.
+class DropBoxBullet final : public BattleBulletBase {
+public:
+  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
+  void Fire(const BulletLaunch& launch) override;
+  void UpdateBullet(float DeltaTime) override;
+  void DestroyBullet() override;
+
+  bool IsGround() const { return bIsGround; }
+  std::array<engine::Vec3, 2> GetDropBoxRunPaths() const;  // the drone's way, up to the box's place
+
+private:
+  float Flown() const;  // s since the drone started
+  void UpdateUAV(float time, float DeltaTime);
+  void UpdateBoxMove(float time);
+  void Land();
+  void UpdateCheckBoom(float DeltaTime);
+  bool Touches(const VehicleBase& vehicle) const;
+
+  GroundThing mThing;
+  TrapEffect mBeacon;
+  Ref<engine::Node> mUAVObj;
+  engine::Vec3 mUAVDir, mUAVDropPos;  // its way, and where it lets go
+  int StartGameTurn = 0;
+  bool bIsGround = false, bBoom = false;
+  float mUpdateTime = 0;  // s until the next look for a vehicle
+};

@@ -1,0 +1,94 @@
+#include "battle/weapons/traps/DisturbBulletTrap.h"
+
+#include "core/util/EffectRandom.h"
+#include "core/util/Geometry.h"
+#include "engine/math/trig.h"
+#include "io/sound/SoundManager.h"
+#include "tables/rows_battle.h"
+
+#include <algorithm>
+
+using engine::Vec3;
+
+namespace {
+
+constexpr int kPairs = 4;
+constexpr float kBetween = 0.2f, kPause = 0.7f;  // s
+constexpr float kFar = 15;                       // metres that a decoy flies
+
+}  // namespace
+
+// ---- the thrower
+
+void DisturbBulletTrap::OnUpdate(float DeltaTime) {
+  for (const BulletRef& decoy : mBullets)
+    if (decoy) decoy->UpdateBullet(DeltaTime);
+  const bool burnt = std::erase_if(mBullets, [](const BulletRef& decoy) { return !decoy; }) && mBullets.empty();
+  if (burnt && FireCount == kPairs) FireCount = 0, timer = kPause;
+  timer -= DeltaTime;
+  if (timer > 0 || FireCount == kPairs || !VehicleOwer || !VehicleOwer->GetVehicleVisual() || !BulletInfo) return;
+  timer = kBetween;
+  Fire();
+  ++FireCount;
+}
+
+// Away from where the vehicle drives. The first and third pair are spread evenly, the others at random.
+void DisturbBulletTrap::Fire() {
+  const VehicleBase& owner = *VehicleOwer;
+  const Vec3 from = owner.GetVehicleVisual()->GetVehicleBodyCenterPosition();
+  const bool behind = owner.IsMoveForward() || !owner.IsMoving();
+  const float centre = owner.GetAngle() + (behind ? 180 : 0);
+  for (const float side : {1.f, -1.f}) {
+    const BulletRef decoy = BulletManager::Spawn(int(BulletInfo->id));
+    if (!decoy) continue;
+    const float even = float(kPairs - FireCount) * (behind ? 10 : 15);
+    const float spread = FireCount % 2 == 0 ? even : behind ? EffectRandom::Between(5, 44) : EffectRandom::Between(15, 59);
+    const Vec3 way = GameUtil::GetAngleVector(centre + side * spread);
+    decoy->Values.Speed = 20;
+    decoy->Fire({.Owner = VehicleOwer, .Start = from, .Dir = way, .TargetPos = from + way * kFar});
+    mBullets.push_back(decoy);
+  }
+}
+
+void DisturbBulletTrap::DestroyBullet() {
+  for (const BulletRef& decoy : std::exchange(mBullets, {}))
+    if (decoy) decoy->DestroyBullet();
+}
+
+std::vector<BulletRef> DecoysOf(const VehicleBase& vehicle) {
+  std::vector<BulletRef> decoys;
+  for (const BulletRef& bullet : BulletManager::AliveBullets())
+    if (bullet->BulletOwer().get() == &vehicle && bullet->GetBulletType()->type == Num(EBattleBulletType::BT_DisturbBullet))
+      decoys.push_back(bullet);
+  if (decoys.size() > 2) decoys.erase(decoys.begin(), decoys.end() - 2);
+  return decoys;
+}
+
+// ---- a decoy
+
+void DisturbBullet::Fire(const BulletLaunch& launch) {
+  constexpr float kBurns = 1;  // s at its end
+  Launched(launch);
+  m_fTopY = launch.Owner && launch.Owner->GetVehicleType() == EVehicleType::Vehicle_Razi ? 2 : 1;
+  mPos = Position = launch.Start;
+  Values.TargetPos = launch.TargetPos;
+  timer = kBurns;
+  mBulletSpeedAccT = 0;
+  GetGameObject()->SetPose(mPos, engine::LookRotation(launch.Dir));
+  SoundManager::PlayAudioSource(GetBulletType()->res_fly_sound, mPos);
+}
+
+void DisturbBullet::UpdateBullet(float DeltaTime) {
+  constexpr float kSlow = 4, kKnee = 0.6f, kFall = 2;  // m/s at last; share of the way up; metres
+  if (!IsAlive()) return;
+  const Vec3 target = Values.TargetPos, way = Normalize(target - Position);
+  mBulletSpeedAccT += DeltaTime;
+  const float speed = std::lerp(GetBulletSpeed(), kSlow, std::clamp(mBulletSpeedAccT, 0.f, 1.f));
+  Vec3 next = Position + way * (speed * DeltaTime);
+  const float total = Distance(mPos, target), knee = kKnee * total, flown = GameUtil::DistanceWithoutY(mPos, next);
+  next.y = mPos.y + (flown > knee ? m_fTopY + (trig::CosDegrees((flown - knee) / (total - knee) * 72) - 1) * kFall
+                                  : m_fTopY * trig::SinDegrees(flown / knee * 90));
+  if (GameUtil::DistanceWithoutY(target, next) < 1 && (timer -= DeltaTime) <= 0) return DestroyBullet();
+  Position = next;
+  GetGameObject()->SetPose(next, engine::LookRotation(way));
+}

@@ -1,0 +1,78 @@
+#include "battle/weapons/traps/GroundThing.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/skills/BattleSkillBase.h"
+#include "core/util/Ground.h"
+#include "net/session/NetSubsystem.h"
+
+using engine::Vec3;
+
+void GroundThing::Init(const Ref<engine::Node>& model) {
+  if (model) model->Collect(mRenders, engine::Include::All);
+}
+
+void GroundThing::Lay(Vec3 pos, float ring) {
+  mPos = GameUtil::GetTerrainPos(pos, 0, false);
+  mRadius = ring;
+  mRing.SetColor(SkillColors::CDGreen);
+  bVisible = bModel = true;
+  ApplyVisible();
+}
+
+void GroundThing::SetVisible(bool visible) {
+  if (std::exchange(bVisible, visible) != visible) ApplyVisible();
+}
+void GroundThing::ShowModel(bool shown) {
+  if (std::exchange(bModel, shown) != shown) ApplyVisible();
+}
+void GroundThing::ApplyVisible() {
+  for (const auto& renderer : mRenders)
+    if (renderer) renderer->SetEnabled(bVisible && bModel);
+  if (bVisible && mRadius > 0) mRing.Ring(mPos, mRadius);
+  else mRing.Hide();
+}
+
+bool GroundThing::ShowToPlayer(const VehicleBase& owner, float sight) {
+  const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
+  if (!player) return false;
+  const bool team = owner.IsTeam(*player);
+  mRing.SetColor(team ? SkillColors::CDGreen : SkillColors::CDOrange);
+  const bool seen = team || (!player->IsHelicopter() && DistanceTo(*player) <= sight);
+  const bool appears = seen && !bVisible && !team;
+  SetVisible(seen);
+  return appears;
+}
+
+float GroundThing::DistanceTo(const VehicleBase& vehicle) const {
+  return GameUtil::DistanceWithoutY(mPos, vehicle.GetPosition());
+}
+
+std::vector<Ref<VehicleBase>> VehiclesNear(Vec3 place, float radius, const std::function<bool(const VehicleBase&)>& counts) {
+  std::vector<Ref<VehicleBase>> near;
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!arena) return near;
+  for (const auto& [id, vehicle] : arena->GetAllVehicles())
+    if (!vehicle->IsDie() && !vehicle->IsLookBattleMode &&
+        GameUtil::DistanceWithoutY(place, vehicle->GetPosition()) < radius && counts(*vehicle))
+      near.emplace_back(vehicle.get());
+  return near;
+}
+
+void TellTriggered(BattleBulletBase& trap, Vec3 place, std::span<const Ref<VehicleBase>> vehicles) {
+  PROTO_ARENA_LOGIC::TCM_TRIGGLE_TRAP report;
+  report.trapID = std::uint32_t(trap.GetBulletGUID());
+  for (const Ref<VehicleBase>& vehicle : vehicles) {
+    const VehicleVisual* visual = vehicle->GetVehicleVisual();
+    vehicle->OnBeHitted(trap, visual ? visual->GetVehicleBodyCenterPosition() : vehicle->GetPosition());
+    HitEnity hit;
+    hit.HitVehicle = vehicle;
+    hit.HitPart = vehicle->GetHitPart({}, place);
+    hit.HitArmor = vehicle->GetHitArmor(hit.HitPart, place);
+    hit.HitSide = vehicle->GetHitSide(place);
+    report.HitInfo.push_back(hit.Info());
+  }
+  NetSubsystem::Send(std::move(report));
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "battle/visual/GroundLine.h"
+
+#include <functional>
+#include <span>
+#include <vector>
+
+class BattleBulletBase;
+class VehicleBase;
+
+// What lies on the ground of a battle: mines, crates, burning ground. It shows and hides a model with a ring around it.
+//
+//   mThing.Init(model);                            // once
+//   mThing.Lay(place, Values.TriggerRadius);       // on the ground there, with a ring of this radius
+//   mThing.ShowToPlayer(*owner, sight);            // each frame
+//   mThing.SetVisible(false);                      // it has gone
+class GroundThing {
+public:
+  void Init(const Ref<engine::Node>& model);  // what is drawn below it shows and hides; it may be missing
+  void Lay(engine::Vec3 pos, float ring);     // shows all; a ring of 0: none
+  void SetVisible(bool visible);
+  void ShowModel(bool shown);  // false: only the ring is left, until it is laid again
+
+  // Enemies' things are seen from so many metres, and never from a helicopter; those of the own side always. The ring
+  // has the side's colour. True: an enemy's has just come into sight.
+  bool ShowToPlayer(const VehicleBase& owner, float sight);
+
+  const engine::Vec3& Place() const { return mPos; }
+  bool Visible() const { return bVisible; }
+  float DistanceTo(const VehicleBase& vehicle) const;  // along the ground
+
+private:
+  void ApplyVisible();
+  GroundLine mRing{GroundLine::Plain, 0.12f};
+  std::vector<Ref<engine::Renderer>> mRenders;
+  engine::Vec3 mPos;
+  float mRadius = 0;
+  bool bVisible = true, bModel = true;
+};
+
+// Living vehicles less than `radius` metres from there along the ground, by their ids.
+std::vector<Ref<VehicleBase>> VehiclesNear(engine::Vec3 place, float radius,
+                                           const std::function<bool(const VehicleBase&)>& counts);
+
+// Tells the server who touched a trap, or stood near when it went off; they show that they were hit.
+void TellTriggered(BattleBulletBase& trap, engine::Vec3 place, std::span<const Ref<VehicleBase>> vehicles);

@@ -1,0 +1,67 @@
+#include "battle/weapons/traps/MineBullet.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/BattleEffectManager.h"
+#include "tables/rows_battle.h"
+
+void MineBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
+  BattleBulletBase::InitBullet(row, model);
+  mThing.Init(model);
+}
+
+void MineBullet::Fire(const BulletLaunch& launch) {
+  constexpr float kArmed = 1;  // s: who lays it must get away
+  Launched(launch);
+  bBoom = false;
+  mMineUpdateTime = kArmed;
+  mThing.Lay(launch.Start, Values.TriggerRadius);
+  Position = mThing.Place();
+  GetGameObject()->SetPosition(Position);
+  TriggerBulletFireCallback();
+  mHitEnity.HitType = HitType_Ground;
+  mHitEnity.HitPos = Position;
+  PlayFireEffect({}, Position, false);
+}
+
+void MineBullet::UpdateBullet(float DeltaTime) {
+  if (!IsAlive()) return;
+  if (!BulletOwer()) return DestroyBullet();
+  UpdateVisible();
+  UpdateCheckBoom(DeltaTime);
+}
+
+void MineBullet::UpdateVisible() {
+  constexpr int kDetected = 50007;  // StdBattleEffect
+  const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
+  if (!player) return;
+  const float sight = player->Data()[ActPropDef::MineViewDistance] + Values.ViewDistance;
+  if (mThing.ShowToPlayer(*BulletOwer(), sight) && GetBulletType()->bPlayMineSound) player->EffectManager().PlayEffect(kDetected);
+}
+
+bool MineBullet::IsOnHeight(const VehicleBase& vehicle) const {
+  return (vehicle.IsHelicopter() && Values.IsIncludeHelicopter) || IsInValidDamageHeight(Position, vehicle.GetPosition());
+}
+bool MineBullet::Triggers(const VehicleBase& vehicle) const { return Hurts(vehicle) && !vehicle.IsTeam(*BulletOwer()); }
+bool MineBullet::Hurts(const VehicleBase& vehicle) const {
+  return &vehicle != BulletOwer().get() && (!vehicle.IsHelicopter() || Values.IsIncludeHelicopter);
+}
+
+void MineBullet::UpdateCheckBoom(float DeltaTime) {
+  constexpr float kInterval = 0.2f;  // s
+  if (!Values.IsNeedTrigger || bBoom || (mMineUpdateTime -= DeltaTime) >= 0) return;
+  mMineUpdateTime = kInterval;
+  bBoom = !VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) { return Triggers(one) && IsOnHeight(one); }).empty();
+  if (bBoom)
+    TellTriggered(*this, Position, VehiclesNear(Position, Values.DamageRadius, [this](const VehicleBase& one) {
+      return Hurts(one) && IsOnHeight(one);
+    }));
+}
+
+void MineBullet::DestroyBullet() {
+  if (!IsAlive()) return;
+  mThing.SetVisible(false);
+  TriggerBulletDestoryCallback();
+  PlayExploredEffect();
+  BattleBulletBase::DestroyBullet();
+}

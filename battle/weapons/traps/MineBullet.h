@@ -1,0 +1,28 @@
+#pragma once
+
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/traps/GroundThing.h"
+
+// A mine in the ground. The server lays it and takes it away; each client looks who drives onto it, and tells the server
+// once.
+class MineBullet : public BattleBulletBase {
+public:
+  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
+  void Fire(const BulletLaunch& launch) override;
+  void UpdateBullet(float DeltaTime) override;
+  void DestroyBullet() override;
+
+protected:
+  virtual void UpdateVisible();
+  virtual bool Triggers(const VehicleBase& vehicle) const;  // if it stands there
+  virtual bool Hurts(const VehicleBase& vehicle) const;
+
+  GroundThing mThing;
+
+private:
+  bool IsOnHeight(const VehicleBase& vehicle) const;
+  void UpdateCheckBoom(float DeltaTime);
+
+  bool bBoom = false;
+  float mMineUpdateTime = 0;  // s until somebody may set it off
+};

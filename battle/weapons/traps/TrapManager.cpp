@@ -1,0 +1,107 @@
+#include "battle/weapons/traps/TrapManager.h"
+
+#include "base/Guard.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/weapons/bullets/BulletManager.h"
+#include "battle/weapons/traps/TrapKinds.h"
+#include "core/util/Geometry.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace {
+
+float Metres(std::uint32_t thousandths) { return float(thousandths) / 1000; }
+
+// Lie there even if nobody has laid them.
+bool IsForAll(int bulletId) {
+  using enum EBattleBulletType;
+  const auto* row = GetMetaData<StdBullet>(bulletId);
+  constexpr EBattleBulletType kKinds[] = {BT_DropBox, BT_RaceHitBox};
+  return row && std::ranges::find(kKinds, EBattleBulletType(row->type)) != std::end(kKinds);
+}
+
+struct Laid : RunDatas<Laid> {
+  std::vector<BulletRef> mines;
+  std::vector<std::shared_ptr<BattleTrapBase>> traps;
+};
+
+void LayTrap(std::shared_ptr<BattleTrapBase> trap, const PROTO_ARENA_LOGIC::TTrap& told, const Ref<VehicleBase>& owner) {
+  trap->VehicleOwer = owner;
+  trap->BulletGUID = int(told.trapID);
+  trap->DamageRadius = Metres(told.damageDistance);
+  trap->ViewDistance = Metres(told.viewDistance);
+  if (owner || !trap->NeedsOwner()) trap->CreateTarp(GameUtil::ToGamePos(*told.pos));
+  Laid::Ins().traps.push_back(std::move(trap));
+}
+
+void LayBullet(const StdTrap& row, const PROTO_ARENA_LOGIC::TTrap& told, const Ref<VehicleBase>& owner) {
+  if (!owner && !IsForAll(int(row.bullet_id))) return;
+  const BulletRef bullet = BulletManager::Spawn(int(row.bullet_id));
+  if (!bullet) return;
+  bullet->SetRemoteBulletGUID(int(told.trapID));
+  BulletValues values;
+  values.IsTrap = true;
+  values.IsNeedTrigger = told.needTriggle;
+  values.IsIncludeHelicopter = row.TargetContainHelicopter == 1;
+  values.TrapBattleEffect = int(row.battleeffect);
+  values.ViewDistance = Metres(told.viewDistance);
+  values.DamageRadius = Metres(told.damageDistance);
+  values.TriggerRadius = Metres(told.triggleDistance);
+  values.ServerDelayTriggerTime = float(told.triggerTime);
+  values.TargetPos = GameUtil::ToGamePos(*told.targetPos);
+  values.StartGameTurn = told.gameTurn;
+  bullet->Values = values;
+  bullet->Fire({.Owner = owner, .Start = GameUtil::ToGamePos(*told.pos)});
+  Laid::Ins().mines.push_back(bullet);
+}
+
+}  // namespace
+
+void TrapManager::CreateRemoteMine(const PROTO_ARENA_LOGIC::TTrap& Mine) {
+  const auto* row = GetMetaData<StdTrap>(Mine.trapStdID);
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!row || !arena) return;
+  const Ref<VehicleBase> owner = arena->GetVehicle(int(Mine.RemoteID));
+  if (auto trap = MakeTrap(*row)) LayTrap(std::move(trap), Mine, owner);
+  else LayBullet(*row, Mine, owner);
+}
+
+void TrapManager::DestoryRemoteMine(std::uint32_t MineID) {
+  auto& mines = Laid::Ins().mines;
+  auto& traps = Laid::Ins().traps;
+  const auto mine = std::ranges::find_if(mines, [&](const BulletRef& one) { return one && one->GetBulletGUID() == int(MineID); });
+  if (mine != mines.end()) {
+    const BulletRef gone = *mine;
+    mines.erase(mine);
+    return gone->DestroyBullet();
+  }
+  const auto trap = std::ranges::find(traps, int(MineID), [](const auto& one) { return one->BulletGUID; });
+  if (trap == traps.end()) return;
+  const auto gone = std::move(*trap);
+  traps.erase(trap);
+  gone->DestroyBullet();
+}
+
+void TrapManager::DestoryRemoteMines() {
+  auto& mines = Laid::Ins().mines;
+  auto& traps = Laid::Ins().traps;
+  for (const BulletRef& mine : std::exchange(mines, {}))
+    if (mine) mine->DestroyBullet();
+  for (const auto& trap : std::exchange(traps, {})) trap->DestroyBullet();
+}
+
+void TrapManager::ClearRemoteMines() {
+  Laid::Ins().mines.clear();
+  Laid::Ins().traps.clear();
+}
+
+void TrapManager::UpdateMineManager(float DeltaTime) {
+  auto& mines = Laid::Ins().mines;
+  auto& traps = Laid::Ins().traps;
+  std::erase_if(mines, [](const BulletRef& mine) { return !mine; });
+  for (const BulletRef& mine : std::vector(mines))
+    if (mine) Guard("trap", [&] { mine->UpdateBullet(DeltaTime); });
+  for (const auto& trap : std::vector(traps)) Guard("trap", [&] { trap->OnUpdate(DeltaTime); });
+}

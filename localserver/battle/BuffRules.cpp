@@ -1,0 +1,78 @@
+// What buffs do while they last: they change properties of a vehicle, and mend or burn it. A designer writes them in
+// StdScienceBuff.
+#include "localserver/battle/Buffs.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+constexpr int kHitPoints = 1;  // as propid1: percent of them a second
+
+// Properties as they are without buffs, by vehicle and property.
+using Bare = std::map<std::pair<std::uint32_t, std::uint32_t>, std::int32_t>;
+
+std::int32_t PropOf(const Seat& of, std::uint32_t prop) {
+  const auto found = std::ranges::find(of.vehicle.props, prop, &TProp::prop_id);
+  return found == of.vehicle.props.end() ? 0 : found->prop_value;
+}
+
+void ChangeProperties(Battle& battle, Bare& bare, Seat& seat) {
+  std::map<std::uint32_t, std::int32_t> wanted;
+  for (auto known = bare.lower_bound({seat.id, 0}); known != bare.end() && known->first.first == seat.id; ++known)
+    wanted[known->first.second] = known->second;
+  for (const auto& [id, buff] : seat.buffs) {
+    const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);
+    if (!row || row->propid1 <= kHitPoints) continue;
+    const auto prop = std::uint32_t(row->propid1);
+    const std::int32_t without = bare.try_emplace({seat.id, prop}, PropOf(seat, prop)).first->second;
+    std::int32_t& value = wanted.try_emplace(prop, without).first->second;
+    value = row->propid1_formula ? value + std::int32_t(row->propid1_par1)
+                                 : std::int32_t(float(value) * (100 + row->propid1_par1) / 100);
+  }
+  for (const auto& [prop, value] : wanted)
+    if (PropOf(seat, prop) != value) battle.Prop(seat, prop, value);
+}
+
+void ChangeHitPoints(Battle& battle, Seat& seat) {
+  for (const auto& [id, buff] : std::map(seat.buffs)) {
+    const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);
+    if (!row || row->propid1 != kHitPoints || seat.dead) continue;
+    Seat* by = battle.Find(buff.by);
+    const int points = int(float(seat.maxHp) * row->propid1_par1 / 100);
+    if (points > 0) battle.Heal(seat, by ? *by : seat, points);
+    else battle.Hurt(seat, by ? *by : seat, -points, eDamage_Science);
+  }
+}
+
+}  // namespace
+
+void localserver::GiveBuff(Seat& on, const Seat& by, std::uint32_t stdBuff, std::uint32_t side) {
+  const auto* row = GetMetaData<StdScienceBuff>(stdBuff);
+  if (!row || on.dead) return;
+  const auto same = std::ranges::find(on.buffs, stdBuff, [](const auto& one) { return one.second.stdBuffer; });
+  const std::uint32_t old = same == on.buffs.end() ? 0 : same->first;
+  const std::uint32_t buff = on.battle.Buff(on, stdBuff, int(row->Duration_par1 * Battle::kFramesPerSecond), side);
+  on.buffs[buff].by = by.id;
+  if (old) on.battle.Unbuff(on, old);  // afterwards: what it shows goes on
+}
+
+void BuffRules(Battle& battle) {
+  const auto bare = std::make_shared<Bare>();
+  battle.EachFrame([&battle, bare] {
+    const bool second = battle.Frame() % Battle::kFramesPerSecond == 0;
+    for (Seat& seat : battle.Seats()) {
+      ChangeProperties(battle, *bare, seat);
+      if (second) ChangeHitPoints(battle, seat);
+    }
+  });
+  battle.OnDeath([&battle](Seat& dead, Seat&) {
+    for (const auto& [id, buff] : std::map(dead.buffs)) battle.Unbuff(dead, id);
+  });
+}

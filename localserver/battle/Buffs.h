@@ -1,0 +1,11 @@
+#pragma once
+
+#include "localserver/battle/Battle.h"
+
+namespace localserver {
+
+// Gives a buff of StdScienceBuff for as long as its row says; BuffRules.cpp does what it does. The same one again only
+// lasts longer. `side`: of the vehicle, from which it was hit.
+void GiveBuff(Seat& on, const Seat& by, std::uint32_t stdBuff, std::uint32_t side = 0);
+
+}  // namespace localserver

@@ -1,0 +1,178 @@
+// What players lay on the ground. All games look who drives onto it; the first credible report counts. What lasts, such as
+// burning ground, is watched here.
+#include "battle/rules/WeaponValues.h"
+#include "localserver/battle/Buffs.h"
+#include "localserver/battle/Traps.h"
+#include "localserver/battle/WeaponStats.h"
+#include "tables/ids.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+constexpr float kReach = 15, kNear = 3;  // metres that a place may be off: of who lays it, of whom it hurts
+constexpr std::uint32_t kDecoys = 10007;  // StdTrap
+constexpr int kMostMines = 6;
+constexpr std::uint32_t kSpoils = 10022, kOneIn = 3;  // StdTrap that some of the destroyed leave to the other side
+
+Place At(const TPosition& pos) { return {pos.x, pos.y, pos.z}; }
+float Metres(std::uint32_t thousandths) { return float(thousandths) / 1000; }
+
+EBattleBulletType BulletOf(const StdTrap& row) {
+  const auto* bullet = GetMetaData<StdBullet>(row.bullet_id);
+  return bullet ? EBattleBulletType(bullet->type) : EBattleBulletType::BT_NoneBullet;
+}
+
+// Smoke helps its owner's side; fire harms the other one.
+bool IsGood(const StdTrap& trap) {
+  const auto* buff = GetMetaData<StdScienceBuff>(trap.buff);
+  const auto* effect = buff ? GetMetaData<StdBattleEffect>(buff->buffer_show) : nullptr;
+  return effect && effect->good_buffer;
+}
+
+// Enemies of its owner that stand within `radius` of it.
+template <class F> void EachVictim(Battle& battle, const TTrap& trap, float radius, F&& harm) {
+  Seat* owner = battle.Find(trap.RemoteID);
+  if (!owner) return;
+  for (Seat& seat : battle.Seats())
+    if (!seat.dead && seat.camp != owner->camp && Distance(At(*trap.pos), seat.place) <= radius) harm(seat, *owner);
+}
+
+// The mines that a vehicle has with it; each comes back by itself.
+class Rack {
+public:
+  explicit Rack(const WeaponValues& layer)
+      : size_(float(std::max(1, layer.BulletCount))),
+        left_(size_),
+        perMine_(std::max(1.f, kFast * layer.CachedTotolReloadCD * Battle::kFramesPerSecond / size_)) {}
+  bool Take(int now) {
+    left_ = std::min(size_, left_ + float(now - std::exchange(last_, now)) / perMine_);
+    if (left_ < 1) return false;
+    --left_;
+    return true;
+  }
+
+private:
+  static constexpr float kFast = 0.8f;  // share of the time that must have passed
+  float size_, left_, perMine_;         // perMine_: frames
+  int last_ = 0;
+};
+
+struct Mines {
+  std::map<std::pair<std::uint32_t, std::uint32_t>, Rack> racks;  // by vehicle and slot
+  std::map<std::uint32_t, std::vector<std::uint32_t>> laid;               // by vehicle, the oldest first
+  std::map<std::uint32_t, std::pair<int, HitBy>> powers;                  // by trap
+};
+
+void Lay(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
+  const auto weapon = std::ranges::find(from.vehicle.weapons, wish.weaponSlotIndex, &TWEAPON_INFO::index);
+  const auto* equip = weapon == from.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
+  const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(from.vehicle.StdVehicleID, int(wish.weaponSlotIndex)));
+  if (!equip || !slot || !GetMetaData<StdTrap>(equip->equip_id)) Battle::Refuse("no layer of mines");
+  if (!battle.CanAct(from)) return;
+  if (!(Distance(At(*wish.pos), from.place) <= kReach)) Battle::Refuse("a mine from afar");
+  const auto place = std::pair(from.id, weapon->index);
+  if (!mines.racks.try_emplace(place, TableWeaponValues(*equip, *slot, nullptr)).first->second.Take(battle.Frame()))
+    return battle.To(from, TSM_WEAPON_STATUS{.RemoteID = from.id, .slotID = weapon->index, .enable = true, .syncID = wish.syncID});
+  const HitBy with{.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid};
+  if (const auto* stats = StatsOf(with)) battle.Count(from, stats->shots);
+  auto& laid = mines.laid[from.id];
+  std::erase_if(laid, [&](std::uint32_t mine) { return !battle.FindTrap(mine); });
+  if (laid.size() >= kMostMines) battle.Untrap(laid.front()), laid.erase(laid.begin());
+  laid.push_back(LayTrap(from, std::uint32_t(equip->equip_id), *wish.pos));
+  mines.powers[laid.back()] = {PowerOf(*weapon), with};
+}
+
+// A mine goes off: whoever reported it, those near it are hurt.
+void Explode(Battle& battle, Mines& mines, const TTrap& trap, const StdTrap& row) {
+  const auto power = mines.powers.extract(trap.trapID);
+  const auto [points, with] = power ? power.mapped() : std::pair<int, HitBy>();
+  EachVictim(battle, trap, Metres(trap.damageDistance) + kNear, [&](Seat& victim, Seat& owner) {
+    if (const auto* stats = StatsOf(with)) battle.Count(owner, stats->hits);
+    GiveBuff(victim, owner, std::uint32_t(row.buff));
+    battle.Hurt(victim, owner, points * int(85 + battle.Random(31)) / 100, eDamage_Normal, with);
+  });
+}
+
+void Triggered(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
+  const TTrap* found = battle.FindTrap(report.trapID);
+  if (!found) throw TooLate();
+  const TTrap trap = *found;
+  const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
+  if (!row || !battle.Fighting() || !trap.needTriggle) return;
+  const float touch = Metres(trap.triggleDistance) + kReach;
+  if (BulletOf(*row) == EBattleBulletType::BT_MineBullet) {
+    bool touched = false;
+    EachVictim(battle, trap, touch, [&](Seat&, Seat&) { touched = true; });
+    if (!touched) return;
+    battle.Untrap(trap.trapID);
+    return Explode(battle, mines, trap, *row);
+  }
+  // Something to pick up: for the first one.
+  Seat* finder = report.HitInfo.empty() ? nullptr : battle.Find(report.HitInfo.front().HitRemoteID);
+  if (!finder || finder->dead || Distance(At(*trap.pos), finder->place) > touch) return;
+  battle.Untrap(trap.trapID);
+  const Seat* owner = battle.Find(trap.RemoteID);
+  GiveBuff(*finder, owner ? *owner : *finder, std::uint32_t(row->buff));
+}
+
+}  // namespace
+
+std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPosition& at) {
+  constexpr std::uint32_t kFall = 1500;  // ms that a gas bomb takes to the ground
+  const auto* row = GetMetaData<StdTrap>(stdTrap);
+  if (!row) return 0;
+  Battle& battle = owner.battle;
+  TTrap trap{.trapStdID = stdTrap,
+             .triggleDistance = std::uint32_t(row->trigger_range),
+             .damageDistance = std::uint32_t(row->harm_Range),
+             .viewDistance = std::uint32_t(row->visual_range),
+             .needTriggle = row->trigger_range > 0,
+             .gameTurn = battle.Frame(),
+             .triggerTime = BulletOf(*row) == EBattleBulletType::BT_GasBomb ? kFall : 0};
+  trap.pos.Make() = at;
+  trap.targetPos.Make() = at;
+  const std::uint32_t id = battle.Trap(owner, std::move(trap));
+  if (stdTrap == kDecoys) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, true);
+  battle.After(int(row->trap_lifetime) / Battle::kFrameMs, [&battle, &owner, id, stdTrap] {
+    battle.Untrap(id);
+    if (stdTrap == kDecoys) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, false);
+  });
+  return id;
+}
+
+void TrapRules(Battle& battle) {
+  const auto mines = std::make_shared<Mines>();
+  battle.On([&battle, mines](Seat& from, const TCM_PLACE_MINE& wish) { Lay(battle, *mines, from, wish); });
+  battle.On([&battle, mines](Seat& from, const TCM_AI_PLACE_MINE& wish) {
+    Lay(battle, *mines, from.Drives(wish.remoteID), *wish.placeMine);
+  });
+  battle.On([&battle, mines](Seat&, const TCM_TRIGGLE_TRAP& report) { Triggered(battle, *mines, report); });
+  battle.On([&battle, mines](Seat&, const TCM_AI_TRIGGLE_TRAP& report) { Triggered(battle, *mines, *report.triggleTrap); });
+  battle.OnDeath([&battle](Seat& dead, Seat& killer) {
+    if (dead.camp != killer.camp && battle.Random(kOneIn) == 0)
+      LayTrap(killer, kSpoils, {.x = dead.place.x, .y = dead.place.y, .z = dead.place.z});
+  });
+  battle.EachFrame([&battle] {
+    if (battle.Frame() % Battle::kFramesPerSecond) return;
+    for (const auto& [id, trap] : battle.Traps()) {
+      const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
+      if (!row || !row->buff || trap.needTriggle) continue;
+      Seat* owner = battle.Find(trap.RemoteID);
+      for (Seat& seat : battle.Seats())
+        if (owner && !seat.dead && (seat.camp == owner->camp) == IsGood(*row) &&
+            Distance(At(*trap.pos), seat.place) <= Metres(trap.damageDistance))
+          GiveBuff(seat, *owner, std::uint32_t(row->buff));
+    }
+  });
+}

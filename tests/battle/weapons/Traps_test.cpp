@@ -1,0 +1,143 @@
+#include "battle/visual/BattleEffectManager.h"
+#include "battle/weapons/traps/DisturbBulletTrap.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "engine/render/renderer.h"
+#include "net/codec/NetProtocolManager.h"
+#include "net/session/NetSession.h"
+#include "tests/battle/weapons/Shooting.h"
+
+#include <gtest/gtest.h>
+
+std::span<const StageMessage> WeaponBattleMessages();
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+struct Traps : Shooting {
+  static constexpr std::uint32_t kMines = 20010, kDecoys = 10007;  // StdTrap
+  Traps() {
+    NetTap::Ins().sent = [this](SocketType, const MessageObject& message) { sent.push_back(message); };
+  }
+  template <class Record> static void Tell(Record record) {
+    for (const StageMessage& row : WeaponBattleMessages())
+      if (row.CmdType == Record::kRecord.cmdType && row.Cmd == Record::kRecord.cmd)
+        return row.Func(NetProtocolManager::MessageOf(std::move(record)));
+    ADD_FAILURE() << "nobody listens to " << Record::kRecord.name;
+  }
+  static void Lay(std::uint32_t id, std::uint32_t row, int owner, engine::Vec3 at) {
+    TTrap trap{.RemoteID = std::uint32_t(owner), .trapID = id, .trapStdID = row, .triggleDistance = 3000,
+               .damageDistance = 8000, .viewDistance = 14000, .needTriggle = true};
+    trap.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+    TSM_NEW_TRAP laid;
+    laid.traps.push_back(trap);
+    Tell(std::move(laid));
+  }
+  static bool Seen(std::uint32_t id) {
+    const auto renderer = BulletManager::Find(int(id))->GetGameObject()->GetBelow<engine::MeshRenderer>();
+    return renderer && renderer->Enabled();
+  }
+  template <class Record> std::vector<std::shared_ptr<const Record>> Sent() const {
+    std::vector<std::shared_ptr<const Record>> found;
+    for (const MessageObject& message : sent)
+      if (const auto record = message.Rec<Record>()) found.push_back(record);
+    return found;
+  }
+  std::vector<MessageObject> sent;
+};
+
+}  // namespace
+
+TEST_F(Traps, AMineIsSeenFromNearAndReportedOnce) {
+  const auto own = Vehicle(1, {0, kGround, 0}), enemy = Vehicle(2, {60, kGround, 0}), beside = Vehicle(3, {0, kGround, 70});
+  enemy->ArenaCamp = 1;
+  Begin();
+  Lay(7, kMines, 2, {0, kGround, 40});
+  Run(0.2);
+  EXPECT_FALSE(Seen(7));
+  own->SetLogicPosition({0, kGround, 30});
+  own->SynVheicleStateImmediate(0);
+  Run(0.2);
+  EXPECT_TRUE(Seen(7));
+  EXPECT_TRUE(Sent<TCM_TRIGGLE_TRAP>().empty());
+
+  own->SetLogicPosition({0, kGround, 39});
+  own->SynVheicleStateImmediate(0);
+  beside->SetLogicPosition({0, kGround, 46});
+  beside->SynVheicleStateImmediate(0);
+  Run(2);
+  const auto reports = Sent<TCM_TRIGGLE_TRAP>();
+  ASSERT_EQ(reports.size(), 1u);
+  EXPECT_EQ(reports[0]->trapID, 7u);
+  EXPECT_EQ(reports[0]->HitInfo.size(), 2u);  // who stands near is hurt too
+  Tell(TSM_DEL_TRAP{.trapID = {7}});
+  EXPECT_FALSE(BulletManager::Find(7));
+}
+
+TEST_F(Traps, BuffsStackAndEndByTheServersWord) {
+  constexpr std::uint32_t kRepair = 1005;  // StdScienceBuff
+  const auto tank = Vehicle(1, {0, kGround, 0});
+  Begin();
+  const auto add = [](std::uint32_t id, std::uint32_t buff) {
+    TSM_ADD_BUFFER added{.RemoteID = 1};
+    added.buffers.push_back({.BufferID = id, .StdBufferID = buff, .BufferTime = 8000});
+    Tell(std::move(added));
+  };
+  const auto remove = [](std::uint32_t id) { Tell(TSM_REMOVE_BUFFER{.RemoteID = 1, .buffers = {id}}); };
+  add(1, kRepair);
+  add(2, kRepair);
+  Run(1);
+  ASSERT_EQ(tank->EffectManager().Icons(6).size(), 1u);
+  EXPECT_NEAR(tank->EffectManager().FindEffect(kRepair)->TimeLeft(), 7, 0.2);
+  remove(1);
+  EXPECT_EQ(tank->EffectManager().Icons(6).size(), 1u);
+  remove(2);
+  EXPECT_TRUE(tank->EffectManager().Icons(6).empty());
+
+  add(3, kRepair);
+  tank->OnDie(0, false, 0);
+  EXPECT_TRUE(tank->EffectManager().BattleEffects().empty());
+  add(4, kRepair);
+  EXPECT_TRUE(tank->EffectManager().BattleEffects().empty()) << "the dead take none";
+}
+
+TEST_F(Traps, DecoysFlyOutBehindTheVehicle) {
+  const auto tank = Vehicle(1, {0, kGround, 0});
+  Begin();
+  Lay(9, kDecoys, 1, {0, kGround, 0});
+  Run(0.9);
+  const auto decoys = DecoysOf(*tank);
+  ASSERT_EQ(decoys.size(), 2u);
+  for (const BulletRef& decoy : decoys) EXPECT_LT(decoy->Position.z, 0);
+  Tell(TSM_DEL_TRAP{.trapID = {9}});
+  EXPECT_FALSE(decoys[0]);
+  EXPECT_TRUE(DecoysOf(*tank).empty());
+}
+
+TEST_F(Traps, ACrateComesDownAndIsPickedUpByTheNearest) {
+  constexpr std::uint32_t kCrate = 10023;  // for all
+  const auto own = Vehicle(1, {0, kGround, 0}), other = Vehicle(2, {1, kGround, 31});
+  Begin();
+  Lay(5, kCrate, 1, {0, kGround + 30, 30});
+  Run(1);
+  const BulletRef crate = BulletManager::Find(5);
+  EXPECT_GT(crate->Position.y, kGround + 10);
+  EXPECT_TRUE(Sent<TCM_TRIGGLE_TRAP>().empty());
+  Run(4);
+  EXPECT_NEAR(crate->Position.y, kGround, 0.2);
+  const auto reports = Sent<TCM_TRIGGLE_TRAP>();
+  ASSERT_EQ(reports.size(), 1u);
+  ASSERT_EQ(reports[0]->HitInfo.size(), 1u);
+  EXPECT_EQ(reports[0]->HitInfo[0].HitRemoteID, 2u);
+}
+
+TEST_F(Traps, ADroneLetsABoxDown) {
+  constexpr std::uint32_t kBox = 10031;
+  const auto own = Vehicle(1, {0, kGround, 0});
+  Begin();
+  Lay(6, kBox, 99, {0, kGround, 3});  // nobody's
+  Run(5);
+  EXPECT_TRUE(Sent<TCM_TRIGGLE_TRAP>().empty());
+  Run(9);
+  EXPECT_EQ(Sent<TCM_TRIGGLE_TRAP>().size(), 1u);
+}

@@ -1,0 +1,89 @@
+#include "localserver/battle/Buffs.h"
+#include "localserver/battle/Traps.h"
+#include "localserver/battle/VehicleOf.h"
+#include "tables/store.h"
+#include "tests/localserver/battle/TestBattle.h"
+
+#include <algorithm>
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+constexpr std::uint32_t kMineSlot = 4, kSpeed = 6, kBurning = 10008, kCrate = 10023;  // emBattleProp; StdTrap
+
+struct TrapBattle : TestBattle {
+  TrapBattle() : TestBattle(3) {
+    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    for (const int id : {1, 2, 3}) Seat(id).vehicle = localserver::VehicleOf(110024);
+    Begin();
+  }
+  static TPosition At(const localserver::Place& place) { return {.x = place.x, .y = place.y, .z = place.z}; }
+  std::size_t Lay() {
+    TCM_PLACE_MINE mine{.weaponSlotIndex = kMineSlot};
+    mine.pos.Make() = At(Seat(1).place);
+    Say(1, mine);
+    return battle->Traps().size();
+  }
+  int Speed(int id) {
+    return std::ranges::find(Seat(id).vehicle.props, kSpeed, &TProp::prop_id)->prop_value;
+  }
+};
+
+}  // namespace
+
+TEST(TrapRules, AMineGoesOffOnceAndSlowsWhomItHits) {
+  TrapBattle fight;
+  EXPECT_EQ(fight.Lay(), 1u);
+  const std::uint32_t mine = fight.battle->Traps().begin()->first;
+  fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = mine});
+  EXPECT_EQ(fight.battle->Traps().size(), 1u) << "nobody is near";
+
+  fight.Seat(2).place = fight.Seat(1).place;
+  const int hp = fight.Seat(2).hp, speed = fight.Speed(2);
+  fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = mine});
+  const int taken = hp - fight.Seat(2).hp;
+  fight.Say(1, TCM_TRIGGLE_TRAP{.trapID = mine});
+  fight.Run(0.2);
+  EXPECT_GT(taken, 1200);
+  EXPECT_EQ(hp - fight.Seat(2).hp, taken);
+  EXPECT_EQ(fight[3].Count(152, SM_DEL_TRAP), 1);
+  EXPECT_EQ(fight[3].Last<TSM_ADD_BUFFER>().RemoteID, 2u);
+  EXPECT_LT(fight.Speed(2), speed / 2 + 1);
+  fight.Live(6);
+  EXPECT_EQ(fight.Speed(2), speed);
+}
+
+TEST(TrapRules, MinesComeBackSlowly) {
+  TrapBattle fight;
+  fight.Lay();
+  fight.Lay();
+  EXPECT_EQ(fight.Lay(), 2u);
+  EXPECT_EQ(fight[1].Last<TSM_WEAPON_STATUS>().bulletCount, 0u);
+  fight.Live(11);
+  EXPECT_EQ(fight.Lay(), 3u);
+}
+
+TEST(TrapRules, FireBurnsEnemiesAndCratesAreForTheFirst) {
+  TrapBattle fight;
+  fight.Seat(2).place = fight.Seat(3).place = fight.Seat(1).place;
+  localserver::LayTrap(fight.Seat(1), kBurning, TrapBattle::At(fight.Seat(1).place));
+  fight.Live(3);
+  EXPECT_LT(fight.Seat(2).hp, fight.Seat(2).maxHp);
+  EXPECT_EQ(fight.Seat(3).hp, fight.Seat(3).maxHp) << "his own side";
+
+  const std::uint32_t crate = localserver::LayTrap(fight.Seat(1), kCrate, TrapBattle::At(fight.Seat(1).place));
+  const auto take = [&](std::uint32_t id) {
+    TCM_TRIGGLE_TRAP touched{.trapID = crate};
+    touched.HitInfo.push_back({.HitRemoteID = id});
+    fight.Say(int(id), touched);
+  };
+  fight.Seat(3).hp /= 2;
+  fight.Seat(1).hp /= 2;
+  const int hurt = fight.Seat(3).hp, other = fight.Seat(1).hp;
+  take(3);
+  take(1);
+  fight.Live(2);
+  EXPECT_GT(fight.Seat(3).hp, hurt);
+  EXPECT_EQ(fight.Seat(1).hp, other);
+}
