@@ -45,7 +45,7 @@ TEST_P(OnlineRules, TheFirstPlayerWins) {
       battle.Score(first.camp, 250);  // as after some minutes
     }
   }
-  for (int step = 0; step < 500 && !battle.Over(); ++step) rig.Step(0.25);  // nobody drives
+  for (int step = 0; step < 400 && !battle.Over(); ++step) rig.Step(0.4);  // nobody drives
   for (BattleRig::Game& game : rig.games) {
     ASSERT_TRUE(rig.Until([&] { return Report(game).has_value(); }));
     EXPECT_EQ(Report(game)->winnerCamp, first.camp);

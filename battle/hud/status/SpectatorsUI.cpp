@@ -6,7 +6,6 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/input.h"
-#include "engine/ui/arrange.h"
 #include "io/input/InputSubsystem.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
@@ -93,7 +92,6 @@ void SpectatorsUI::FillList() {
   mWatchPlayer01.Show(sides[0], &WatchPlayerItem::ReloadDatas);
   mWatchPlayer02.Show(sides[1], &WatchPlayerItem::ReloadDatas);
   UpdateActive(GetUIGameObject(mRoot, "ScrollView02"), !sides[1].empty());
-  engine::ArrangeSoon(*mWatchPlayerInfo);
 }
 
 // ---- from where

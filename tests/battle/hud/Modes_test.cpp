@@ -132,7 +132,10 @@ TEST(HudModes, TheDeadWatchTheirFriends) {
   hud.Click("Whom");
   EXPECT_EQ(hud.Text("ScrollView01/Player"), "Player 3") << "the living first, and no enemies";
   EXPECT_FALSE(hud.Shown("ScrollView02"));
-  hud.Look("watch");
+  hud.Look("watch", [&] {
+    hud.Step(3.5);
+    hud.Click("Whom");
+  });
   EXPECT_EQ(hud.Problems(), "");
 }
 
