@@ -5,6 +5,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROLE.h"
+#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 
 namespace {
@@ -28,6 +29,10 @@ std::span<const StageMessage> CurrencyMessages() {
       {CMD_TYPE_FUEL, PROTO_FUEL::SM_FUEL_INFO,
        [](const MessageObject& Msg) {
          if (const auto fuel = Msg.Rec<PROTO_FUEL::TSM_FUEL_INFO>()) MatchDatas::Ins().UpdateFuelInfo(*fuel);
+       }},
+      {CMD_TYPE_FUEL, PROTO_FUEL::SM_FUEL_ERROR,
+       [](const MessageObject& Msg) {
+         if (const auto error = Msg.Rec<PROTO_FUEL::TSM_FUEL_ERROR>()) UIHelper::ShowSvrReceiveErrorMsg(error->error);
        }},
   };
   return kMessages;

@@ -31,9 +31,9 @@ std::string_view BestFor(const SeatPlan& seat) {
   return type == EVehicleType::Vehicle_Artillery ? "barrage" : "";
 }
 
-void GiveGraphs(std::span<SeatPlan* const> side, bool melee) {
+void GiveGraphs(std::span<SeatPlan* const> side) {
   std::vector<std::string_view> mix;
-  for (std::size_t i = 0; i < side.size(); ++i) mix.push_back(melee ? "roam" : kMix[i % kMix.size()]);
+  for (std::size_t i = 0; i < side.size(); ++i) mix.push_back(kMix[i % kMix.size()]);
   for (SeatPlan* seat : side) {
     const std::string_view best = BestFor(*seat);
     if (best.empty()) continue;
@@ -46,6 +46,11 @@ void GiveGraphs(std::span<SeatPlan* const> side, bool melee) {
     seat->vehicle.AIkismit = mix.front();
     mix.erase(mix.begin());
   }
+}
+
+// Everybody for himself: half of them want the circle.
+void GiveMeleeGraphs(std::span<SeatPlan* const> side) {
+  for (std::size_t i = 0; i < side.size(); ++i) side[i]->vehicle.AIkismit = i % 2 == 0 ? "capture" : "roam";
 }
 
 // Some of those who would attack take flags, where there are any. All go for a single one, or who comes first keeps it.
@@ -124,7 +129,7 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
     Decorate(seat.vehicle, random);
     Scatter(seat.vehicle, SpreadOf(rank));
   }
-  for (const auto& side : sides) GiveGraphs(side, plan.IsMelee());
+  for (const auto& side : sides) plan.IsMelee() ? GiveMeleeGraphs(side) : GiveGraphs(side);
   for (const auto& side : sides) SendToFlags(side, plan.mode);
   if (plan.matchMode == EMatchMode::EMatchModeTestDrive)
     for (SeatPlan* target : sides[1]) target->vehicle.AIkismit = "stand";

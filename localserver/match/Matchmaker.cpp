@@ -6,6 +6,7 @@
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/Calendar.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Fuel.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_TEAM.h"
 #include "tables/helpers.h"
@@ -175,6 +176,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
     if (unit == units.end()) units.push_back(seat.unit);
     roles.push_back(seat.role);
     plan.seats.push_back(SeatFor(seat.role, seat.vehicle, seat.camp, team));
+    plan.seats.back().player.noFule = !TakeFuel(seat.role, start.mode);
     if (plan.mode != rules_[start.mode].front()) {
       Counter before = lobby_.Of(RoleOf(seat.role)).Tally("rules" + std::to_string(int(plan.mode)), Period::Ever);
       plan.seats.back().explain = before == 0;
@@ -206,11 +208,19 @@ void Matchmaker::Join(const Queue::Join& join) {
   std::vector<RoleId> late;
   for (std::size_t i = 0; i < fighters.size(); ++i) {
     const MatchPlayer& one = join.unit.players[i];
-    if (fights_.Join(battle, SeatFor(one.role, one.vehicle, join.camp, fighters.size() > 1 ? lateTeam_ : 0))) Call(one.role);
+    SeatPlan seat = SeatFor(one.role, one.vehicle, join.camp, fighters.size() > 1 ? lateTeam_ : 0);
+    seat.player.noFule = !TakeFuel(one.role, join.unit.mode);
+    if (fights_.Join(battle, seat)) Call(one.role);
     else late.push_back(fighters[i].role);
   }
   ++lateTeam_;
   for (const RoleId role : late) lobby_.Of(role).Send(TSM_TEAM_MATCH_LEAVE{.Error = 0});
+}
+
+// Who hasn't enough fights without rewards.
+bool Matchmaker::TakeFuel(const std::string& role, std::uint32_t mode) const {
+  const auto* row = GetMetaData<StdRoomMatchMode>(mode);
+  return Fuel::Take(lobby_.Of(RoleOf(role)), row ? row->cost_energy : 0);
 }
 
 SeatPlan Matchmaker::SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const {

@@ -54,6 +54,7 @@ private:
   void Join(const Queue::Join& join);
   void Call(const std::string& role);
   std::vector<Fighter> Take(const std::string& unit, bool fights);
+  bool TakeFuel(const std::string& role, std::uint32_t mode) const;
   SeatPlan SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const;
   void Released(const std::string& role, const std::string& battle);
   template <class T> void Tell(const std::vector<Fighter>& fighters, const T& record) const {

@@ -210,6 +210,7 @@ struct Team : Players<2> {
 
 TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
   for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
+  Press("CloseButton");  // of what the day brings
   for (const char* button : {"PlayButton", "MoreGameButton", "InvitePlayer", "sureButton"}) PressIn(0, button);
   PressIn(1, "SureButton");
   const char* more = std::getenv("BATTLES");

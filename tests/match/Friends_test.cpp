@@ -54,6 +54,14 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
   rig.Click("SureButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame"); }));
 
+  bob->Send(TCM_CHAT_TEAM{.TextContent = "left ford?", .unShowGroup = 0});
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("ContentLabel") && rig.Text("ContentLabel").find("left ford?") != std::string::npos; }));
+  rig.Type("NormalInput", "yes");
+  rig.Click("SendButton");
+  bob->Await<TSM_CHAT_TEAM>();  // his own line
+  EXPECT_EQ(bob->Await<TSM_CHAT_TEAM>().TextContent, "yes");
+  Shot("chat");
+
   for (int round = 0; round < 2; ++round) {
     ASSERT_TRUE(rig.Until([&] { return rig.Text("StarFightButton") == "Ready"; })) << "round " << round;
     rig.Click("StarFightButton");
@@ -74,6 +82,9 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
 }
 
 TEST_F(Friends, ThePickerOffersWhoIsOnline) {
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("CloseButton"); }));  // of what the day brings
+  rig.Click("CloseButton");
+  rig.Step(1);
   rig.Click("PlayButton");
   rig.Click("MoreGameButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame"); }));

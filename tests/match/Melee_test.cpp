@@ -28,6 +28,7 @@ struct Melee : testing::Test {
       vehicle.Vehicle.Make() = {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1};
       ui.Tell(std::move(vehicle));
     }
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 30);
     Open(true);
     ui.Tell(TSM_TEAM_PVECOUNT{.UsedCount = 0, .MaxCount = 0, .PveDate = {{.UsedCount = 3, .MaxCount = 10, .Model = kMelee}}});
   }

@@ -8,6 +8,7 @@
 #include "social/people/OtherRoles.h"
 #include "tables/rows_match.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -64,6 +65,17 @@ TEST_F(Room, WhatIsWrittenReachesTheServerWithoutColoursAndComesBackToAll) {
   EXPECT_EQ(line->TextContent, "left ford?");
   Say("3", "yes");
   EXPECT_NE(ui.Text("ContentLabel").find("yes"), std::string::npos) << ui.Text("ContentLabel");
+}
+
+TEST_F(Room, ARangeOfVehiclesIsAModeOfItsOwn) {
+  const TestTables tables({{&StdTeamMode::kClass, "mode_id dis_name team_count battle_mode min_vehicle_score max_vehicle_score\n"
+                                                  "101 Common 5 1 0 0\n102 Common 5 1 62 70\n"}});
+  Open(2, true);
+  EXPECT_EQ(ui.Text("ModeSelection"), "Play: Common 62–70");
+  ui.Click("ModeSelection");
+  const auto wish = ui.Sent<TCM_TEAM_CHANGE_MODE>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->StdModeID, 102u);
 }
 
 TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {

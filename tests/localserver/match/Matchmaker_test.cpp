@@ -1,6 +1,7 @@
 // Players who press BATTLE, and the battles that they come into.
 #include "localserver/match/Matchmaker.h"
 
+#include "localserver/lobby/Fuel.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_TEAM.h"
@@ -156,6 +157,7 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
     EXPECT_EQ(ranking.player_list[0].rank_value, 50u * unsigned(round));
   }
 
+  EXPECT_EQ(world.lobby.Of(1).Has(Fuel::kItem), 2 * 10 + Fuel::kFull - 10) << "with what her ranks have brought";
   // On Monday she finds what the second place brings, once.
   const Player player = world.lobby.Of(1);
   const std::uint32_t gold = MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold);

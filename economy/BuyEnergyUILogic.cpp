@@ -1,0 +1,69 @@
+#include "economy/BuyEnergyUILogic.h"
+
+#include "base/Format.h"
+#include "match/MatchDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/Effects.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
+
+namespace {
+// Of the next unit, in seconds.
+std::int64_t RecoversIn(const PROTO_FUEL::TSM_FUEL_INFO& fuel) {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime(), next = fuel.RecoveryTime, interval = fuel.IntervalTime;
+  if (next > now || interval == 0) return std::max<std::int64_t>(0, next - now);
+  return interval - (now - next) % interval;
+}
+}  // namespace
+
+void BuyEnergyUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("BuyButton").click(this, &BuyEnergyUILogic::OnClickBuy);
+}
+
+void BuyEnergyUILogic::ShowUI(const Param& param) {
+  Listen(MatchDatas::Ins().onFuelInfoUpdate, &BuyEnergyUILogic::OnFuelUpdate);
+  Screen::ShowUI(param);
+}
+void BuyEnergyUILogic::HideUI() {
+  Unlisten(MatchDatas::Ins().onFuelInfoUpdate, &BuyEnergyUILogic::OnFuelUpdate);
+  Screen::HideUI();
+}
+
+void BuyEnergyUILogic::OnFuelUpdate() {
+  ReloadDatas();
+  UIHelper::PlayParitcle(Find<engine::Node>("BuyCompleteEffect"), true);
+}
+
+void BuyEnergyUILogic::ReloadDatas() {
+  const auto& fuel = MatchDatas::Ins().fuelInfo;
+  if (!fuel) return;
+  mShownSecond = -1;
+  const auto* next = GetMetaData<StdBuyEnergy>(fuel->BuyCount + 1);
+  UpdateActive("CanBuy", next && fuel->BuyCount < fuel->BuyCountlMax);
+  UpdateActive("TimeOver", fuel->BuyCount >= fuel->BuyCountlMax);
+  UpdateLabel("JungongzhangLast", Format("{0}    [FF8C00]{1} / {2}", L("ID_LastEnergy"), GlobalDatas::Datas().Medals, fuel->FuelMax));
+  UpdateLabel("BuyTime", Format("{0}    [FF8C00]{1} / {2}", L("ID_EnergyBuyCount"), fuel->BuyCount, fuel->BuyCountlMax));
+  if (!next) return;
+  UpdateSprite("Fuel", UICommonUtil::GetCurrencySpriteName(PROTO_ITEMPACK::CurrencyType_Medals, true));
+  UpdateSprite("Money", UICommonUtil::GetCurrencySpriteName(int(next->money_type), true));
+  UpdateLabel("MoneyNum", std::to_string(next->price));
+  UpdateLabel("JungongzhangNum", Format("+{0}", next->count));
+}
+
+void BuyEnergyUILogic::OnUpdate(float) {
+  const auto& fuel = MatchDatas::Ins().fuelInfo;
+  if (!fuel) return;
+  const bool full = MatchDatas::Ins().FuelIsFull();
+  const std::int64_t left = full ? 0 : RecoversIn(*fuel);
+  if (std::exchange(mShownSecond, left) == left) return;
+  UpdateLabel("RecoveryTime", full ? L("ID_EnergyFull")
+                                   : Format("[FF8C00]{0:00}:{1:00}:{2:00}[-] {3}", left / 3600 % 24, left / 60 % 60, left % 60,
+                                            L("ID_EnergyRecovery")));
+}
+
+void BuyEnergyUILogic::OnClickBuy() { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY); }

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "ui/Screen.h"
+
+#include <cstdint>
+
+// How much fuel the player has, when there is more, and what he can buy.
+class BuyEnergyUILogic : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+protected:
+  void OnUpdate(float) override;
+
+private:
+  void OnClickBuy();
+  void OnFuelUpdate();
+
+  std::int64_t mShownSecond = -1;
+};
