@@ -185,7 +185,10 @@ TEST_F(Crowd, NobodyWaitsLongAndAllMeet) {
 
 struct Team : Players<2> {
   Team() {
-    server.world.lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });  // who may make teams
+    server.world.lobby.OnNewRole([](localserver::Player& player) {
+      player.SetLevel(5);                                            // who may make teams
+      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
+    });
   }
   void PressIn(std::size_t game, const std::string& button) {
     ScriptFinger finger;
@@ -210,7 +213,6 @@ struct Team : Players<2> {
 
 TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
   for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
-  Press("CloseButton");  // of what the day brings
   for (const char* button : {"PlayButton", "MoreGameButton", "InvitePlayer", "sureButton"}) PressIn(0, button);
   PressIn(1, "SureButton");
   const char* more = std::getenv("BATTLES");

@@ -82,9 +82,6 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
 }
 
 TEST_F(Friends, ThePickerOffersWhoIsOnline) {
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("CloseButton"); }));  // of what the day brings
-  rig.Click("CloseButton");
-  rig.Step(1);
   rig.Click("PlayButton");
   rig.Click("MoreGameButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame"); }));

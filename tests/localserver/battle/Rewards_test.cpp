@@ -195,11 +195,12 @@ TEST_F(Rewards, TimesStandInTheirOrder) {
 
 TEST_F(Rewards, ExperienceBecomesRanks) {
   const Player player = Of("Ann");
+  const std::int64_t fuel = player.Has(2003);
   world.lobby.Do("test", [&] { player.Give({MoneyItem(CurrencyType_Exp), 400 + 900 + 5}); });
   EXPECT_EQ(ann.Await<PROTO_ROLE::TSM_LEVEL_UPDATE>().level, 3u);
   EXPECT_EQ(player.Level(), 3u);
   EXPECT_EQ(player.Has(MoneyItem(CurrencyType_Exp)), 5);
-  EXPECT_EQ(player.Has(2003), 20);  // both ranks' rewards
+  EXPECT_EQ(player.Has(2003), fuel + 20);  // both ranks' rewards
 }
 
 // A kill belongs to who made it; who took a fifth has helped.
