@@ -92,8 +92,8 @@ const ArenaGuideManage::Step ArenaGuideManage::kSteps[] = {
     {30030, 0, 0, 0, &ArenaGuideManage::MissileComes, &ArenaGuideManage::GetReady},
     {30031, 0, 0, 0, &ArenaGuideManage::MissileComes, &ArenaGuideManage::GetReady},
     {30032, 0, 30011, 0, nullptr, &ArenaGuideManage::GetReady},
-    {30033, kThrottle, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::WaitForPush, "ID_ArenaGuide_Elude", kKeyW, "PadUp"},
-    {30034, kThrottle, 0, 0, &ArenaGuideManage::FireMissile, &ArenaGuideManage::Elude, "ID_ArenaGuide_Elude", kKeyW, "PadUp"},
+    {30033, kDrive, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::WaitForPush, "ID_ArenaGuide_Elude", kKeyW, "PadUp"},
+    {30034, kDrive, 0, 0, &ArenaGuideManage::FireMissile, &ArenaGuideManage::Elude, "ID_ArenaGuide_Elude", kKeyW, "PadUp"},
     {30035, 0, 30012, 0, &ArenaGuideManage::MissileOver},
     {30036, 0, 30013, 0.8f, &ArenaGuideManage::NextShot},
     {30037, kAll, 0, 0, &ArenaGuideManage::FightAlone, &ArenaGuideManage::Patrol, "ID_ArenaGuide_Fight"},
@@ -120,6 +120,7 @@ void ArenaGuideManage::SetGuidStep(int step) {
   if (next == std::end(kSteps)) return;
   mCurGuideStep = next->number;
   mStepTime = 0;
+  mBlocked = 0;
   StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_Step_Update), mCurGuideStep);
   Open(next->open);
   ShowTask(next->task, next->keys, next->button);
@@ -205,7 +206,8 @@ void ArenaGuideManage::DrivingIn() {
 
 void ArenaGuideManage::RunTo(Vec3 target) {
   RunToTargetPos = target;
-  CacheSelfVehiclerPos = Own().GetPosition();
+  CacheSelfVehiclerPos = mLastPlace = Own().GetPosition();
+  mDriven = 0;
   RunDistance = DistanceWithoutY(target, CacheSelfVehiclerPos);
 }
 
@@ -218,10 +220,13 @@ void ArenaGuideManage::ShowTarget() {
   if (const auto task = Hud<GuideTaskUI>()) task->ShowPlace(RunToTargetPos);
 }
 
-// He has arrived, or gone as far elsewhere.
-bool ArenaGuideManage::IsThere() const {
+// He has arrived, or gone as far elsewhere, or has driven long enough in circles.
+bool ArenaGuideManage::IsThere() {
+  constexpr float kCircles = 3;  // times the distance
   const Vec3 at = Own().GetPosition();
-  return DistanceWithoutY(at, RunToTargetPos) < kNear || DistanceWithoutY(at, CacheSelfVehiclerPos) >= RunDistance;
+  mDriven += DistanceWithoutY(at, std::exchange(mLastPlace, at));
+  return DistanceWithoutY(at, RunToTargetPos) < kNear || DistanceWithoutY(at, CacheSelfVehiclerPos) >= RunDistance ||
+         mDriven > kCircles * RunDistance;
 }
 
 void ArenaGuideManage::Arrived() {
@@ -265,8 +270,9 @@ void ArenaGuideManage::FirstEnemy() {
 }
 
 void ArenaGuideManage::BeShotAt() {
-  constexpr float kAgain = 3;  // s
+  constexpr float kAgain = 3, kEnough = 11;  // s; whoever has found cover by then has learnt it, too
   AccTime -= mSeconds;
+  if (!bHit && mStepTime > kEnough) return ExecuteNextGuide();
   if (bHit || AccTime > 0 || !EnemyVehiclerOne) return;
   if (GuideVehicles::TriggerSkill(*EnemyVehiclerOne, kMainGun, GuideVehicles::MiddleOf(Own()))) AccTime = kAgain;
 }
@@ -420,8 +426,17 @@ void ArenaGuideManage::End() { StageSubsystem::ProcessGuideMessage(std::uint32_t
 
 // ---- hits
 
-void ArenaGuideManage::OnBulletDestory(const BulletEnd& bullet) {
+// The gun is held on the first enemy. Who has driven behind something all the same hits him after some shots.
+Ref<VehicleBase> ArenaGuideManage::Target(const BulletEnd& bullet) {
+  constexpr int kPatience = 2;  // shots
+  const bool learns = mCurGuideStep == 30022 || mCurGuideStep == 30024 || mCurGuideStep == 30027;
+  const bool blocked = learns && bullet.shooter == Vehicles.SelfVehicler && bullet.target != EnemyVehiclerOne;
+  return blocked && ++mBlocked > kPatience ? EnemyVehiclerOne : bullet.target;
+}
+
+void ArenaGuideManage::OnBulletDestory(BulletEnd bullet) {
   constexpr int kSecondHits = 15;
+  bullet.target = Target(bullet);
   if ((mCurGuideStep == 30033 || mCurGuideStep == 30034) && bullet.shooter != Vehicles.SelfVehicler)
     CameraFallow::EnableShakeEffect(0.1f, 0);
   if (!bullet.target || bullet.target->IsDie() || !bullet.shooter || !bullet.skill) return;

@@ -19,7 +19,7 @@ public:
   void SetGuidStep(int step);
   int CurGuideStep() const { return mCurGuideStep; }
   void PreUpdate(float seconds);
-  void OnBulletDestory(const BulletEnd& bullet);
+  void OnBulletDestory(BulletEnd bullet);
 
   GuideVehicles Vehicles;
 
@@ -43,7 +43,7 @@ private:
   void DriveThere();
   void TurnThere();
   void Stand();
-  bool IsThere() const;
+  bool IsThere();
   void RunTo(engine::Vec3 target);
 
   // ---- the first enemy
@@ -75,6 +75,7 @@ private:
 
   void ShowTask(const char* text, std::initializer_list<const char*> keys, const char* button);
   void LeaveScope();
+  Ref<VehicleBase> Target(const BulletEnd& bullet);
   void Hurt(const BulletEnd& bullet);
   void Kill(const BulletEnd& bullet);
   VehicleBase& Own() const { return *Vehicles.SelfVehicler; }
@@ -84,10 +85,13 @@ private:
   bool bGuidePause = false;
   engine::Vec3 RunToTargetPos, CacheSelfVehiclerPos;
   float RunDistance = 30;
+  engine::Vec3 mLastPlace;
+  float mDriven = 0;  // metres since then
   Ref<VehicleBase> EnemyVehiclerOne, EnemyVehiclerTwo;
   ParticleObjectRef ParticleMuBiao;  // marks the place to drive to
   float AccTime = 0;                 // s since the enemy's last shot
   int BulletCount = 0;               // hits with the second weapon
+  int mBlocked = 0;                  // shots of this step that met something else
   bool bHit = false;                 // the player was
   bool bToLeft = true;               // the second enemy's way
   float mWait = 0;                   // s that it stands at the end of its way

@@ -65,6 +65,34 @@ TEST_F(Tutorial, ItsMapFitsTheScript) {
   EXPECT_NEAR(GameUtil::DeltaAngle(GameUtil::GetLineAngle(birth, left), GameUtil::GetLineAngle(back, left)), 0, 3);
 }
 
+// He goes the wrong way, behind the houses, and presses whatever he is asked for until it works.
+TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
+  const auto hold = [](const char* key, bool down) { engine::PlayInput(std::string("key ") + key + (down ? " down" : " up")); };
+  const auto aim = [] {  // at the living enemy
+    for (const auto& [id, other] : GameArenaManager::Manager()->GetAllVehicles()) {
+      if (other->IsTeam() || other->IsDie()) continue;
+      const float to = GameUtil::GetLineAngle(Tank().GetPosition(), other->GetPosition());
+      engine::PlayInput("look " + std::to_string(GameUtil::DeltaAngle(Tank().GetCameraFollowAngle(), to) * 3) + " 0");
+    }
+  };
+  int last = 0;
+  double since = Clock::Now();
+  for (int frame = 0; IsGuide(); ++frame) {
+    const int step = StepNumber();
+    if (std::exchange(last, step) != step) since = Clock::Now();
+    ASSERT_LT(Clock::Now() - since, 60) << "stands at step " << step;
+    if (frame % 30 == 0) engine::PlayInput("key space tap");
+    if (frame % 30 == 10) engine::PlayInput("key w tap");
+    if (step == 30014 && frame % 60 == 20) hold("d", frame % 120 == 20);
+    if (step == 30024 && frame % 60 == 20) engine::PlayInput("key 2 tap");
+    if (step == 30026 && frame % 30 == 20) engine::PlayInput("key right-button tap");
+    if (step == 30020 || step == 30037) aim();
+    if (frame % 30 == 25) hold("left-button", frame % 60 == 25);
+    game.Step(0.05);
+  }
+  EXPECT_EQ(last, 30040);
+}
+
 // A player who does all wrong: he lets go, shoots when he shall drive, and stops under way.
 TEST_F(Tutorial, WaitsForItsPlayerAndHearsOnlyWhatItTeaches) {
   ASSERT_TRUE(Reaches(30010));
