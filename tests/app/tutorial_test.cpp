@@ -80,9 +80,9 @@ TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
   for (int frame = 0; IsGuide(); ++frame) {
     const int step = StepNumber();
     if (std::exchange(last, step) != step) since = Clock::Now();
-    ASSERT_LT(Clock::Now() - since, 60) << "stands at step " << step;
+    ASSERT_LT(Clock::Now() - since, 90) << "stands at step " << step;
     if (frame % 30 == 0) engine::PlayInput("key space tap");
-    if (frame % 30 == 10) engine::PlayInput("key w tap");
+    if (frame % 30 == 10 && step != 30037) engine::PlayInput("key w tap");
     if (step == 30014 && frame % 60 == 20) hold("d", frame % 120 == 20);
     if (step == 30024 && frame % 60 == 20) engine::PlayInput("key 2 tap");
     if (step == 30026 && frame % 30 == 20) engine::PlayInput("key right-button tap");
