@@ -156,7 +156,7 @@ bool GuideVehicles::TriggerSkill(VehicleBase& vehicle, int SkillIndex, Vec3 at) 
   const float params[] = {0, at.x, at.y, at.z};
   const int turn = LockStepManager::Instance().GameTurn();
   skill->OnServerTriggerSkill(
-      {.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = NetSubsystem::GetClientMTime()});
+      {.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = NetSubsystem::GetClientMTime(), .Params2 = {}});
   return true;
 }
 
