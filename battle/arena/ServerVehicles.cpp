@@ -4,7 +4,9 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "engine/log.h"
+#include "scene/camera/CameraView.h"
 
 #include <algorithm>
 
@@ -75,7 +77,10 @@ constexpr Flag kFlags[] = {
     {72, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(3, on); }},
     {73,
      [](VehicleBase& v, bool on) {
-       if (v.IsLocalVehicle() && !v.IsLookBattleMode) v.SetDisableKickOff(on);
+       if (!v.IsLocalVehicle() || v.IsLookBattleMode) return;
+       v.SetDisableKickOff(on);
+       VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
+       if (on && player && CameraView::Ins().CameraKickoff()) player->DoCameraKickoff(true);
      }},
     {74, [](VehicleBase& v, bool on) { v.VehicleLostControl = on; }},
 };
