@@ -23,6 +23,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <sstream>
 
 namespace {
 
@@ -69,6 +70,14 @@ void RunMapStageEvent::RegisterCommand() {
       Hear(PROTO_ARENA_LOGIC::TSM_DIE{.RemoteID = std::uint32_t(vehicle->GetVehicleID()),
                                       .status = std::uint32_t(std::atoi(flag.c_str()))});
   });
+  console->RegisterCommand("Buff", "ID [SIDE]: a buff of StdScienceBuff for the player's vehicle, from its left (2) or right (3)",
+                           [](const std::string& words) {
+                             PROTO_ARENA_LOGIC::TBuffer buff{.BufferID = 1};
+                             std::istringstream(words) >> buff.StdBufferID >> buff.HitParameter;
+                             if (const auto& vehicle = Ins().Vehicler)
+                               Hear(PROTO_ARENA_LOGIC::TSM_ADD_BUFFER{
+                                   .RemoteID = std::uint32_t(vehicle->GetVehicleID()), .buffers = {buff}});
+                           });
   console->RegisterCommand("Relive", "brings it back to where the map begins", [](const std::string&) {
     const engine::Vec3 place = Ins().mBornPoint;
     if (const auto& vehicle = Ins().Vehicler)

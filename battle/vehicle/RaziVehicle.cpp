@@ -9,3 +9,14 @@ void RaziVehicle::DestoryVechicle() {
   VehicleBase::DestoryVechicle();
   mRaziVisual->DestoryVheicle();
 }
+
+namespace {
+constexpr int BE_TrackBroken = 1;
+}
+
+void RaziVehicle::ApplyBattleEffect(EHitSide Side, int EffectType) {
+  if (EffectType == BE_TrackBroken) mRaziVisual->BrokenTracks(Side, true);
+}
+void RaziVehicle::RemoveBattleEffect(int EffectType) {
+  if (EffectType == BE_TrackBroken) mRaziVisual->BrokenTracks(EHitSide::HitSide_None, false);
+}

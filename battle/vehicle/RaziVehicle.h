@@ -10,6 +10,8 @@ public:
   void DestoryVechicle() override;
   VehicleVisual* GetVehicleVisual() const override { return mRaziVisual.get(); }
   float GetTerrainHeightOffset() const override { return -0.05f; }
+  void ApplyBattleEffect(EHitSide Side, int EffectType) override;
+  void RemoveBattleEffect(int EffectType) override;
 
 private:
   std::unique_ptr<RaziVehicleVisual> mRaziVisual;

@@ -2,6 +2,7 @@
 // it takes.
 #include "battle/rules/WeaponValues.h"
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/Buffs.h"
 #include "localserver/battle/Magazine.h"
 #include "localserver/battle/Plates.h"
 #include "localserver/battle/WeaponStats.h"
@@ -133,6 +134,19 @@ int ArmourOf(const Seat& target, EHitPoint side) {
   return found == target.vehicle.props.end() ? 0 : std::max(0, found->prop_value);
 }
 
+// A heavy shell into the bare side of a hull can tear its track, or throw a wheel.
+void TearTrack(Seat& target, const Seat& shooter, const Gun& gun, EHitArmor armour) {
+  constexpr std::uint32_t kTorn = 1001, kOneIn = 4;  // StdScienceBuff
+  constexpr std::uint32_t kLeft = 2, kRight = 3;     // the sides, as buffs name them
+  const auto* row = GetMetaData<StdVehicle>(target.vehicle.StdVehicleID);
+  using enum ::EVehicleType;
+  const auto type = row ? ::EVehicleType(row->type) : Vehicle_None;
+  const bool rolls = type == Vehicle_Razi || type == Vehicle_Vavova || type == Vehicle_Artillery || type == Vehicle_EscortCar;
+  const bool heavy = gun.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_MainCannon);
+  if (!rolls || !heavy || target.dead || (armour != eHitArmor_left && armour != eHitArmor_right)) return;
+  if (target.battle.Random(kOneIn) == 0) GiveBuff(target, shooter, kTorn, armour == eHitArmor_left ? kLeft : kRight);
+}
+
 void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, const TPosition& at,
          std::span<const TCM_BULLET_HIT_INFO> hits) {
   const auto shot = weapons.shots.extract({shooter.id, shell});
@@ -153,6 +167,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, c
     const EDamageType type = critical ? eDamage_BaoJi : eDamage_Normal;
     points -= HurtPlate(*target, shooter, hit.HitArmor, points, type, gun.with);
     battle.Hurt(*target, shooter, points, type, gun.with);
+    if (points > 0) TearTrack(*target, shooter, gun, hit.HitArmor);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "battle/arena/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "engine/render/camera.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -18,7 +19,63 @@ BattleEvents::Hit Shot(HudRig& hud, int hitter, int vehicle, int change, EDamage
   return hit;
 }
 
+// One that is drawn somewhere: only then does it have a bar.
+struct SeenVehicle : TestVehicle {
+  struct Hull : VehicleVisual {
+    using VehicleVisual::VehicleVisual;
+    void UpdateVisualMovement(float, bool) override { mModel->SetPosition(mVehicle.GetPosition()); }
+    void UpdateVisualFire(float, bool) override {}
+    void SynVheicleStateImmediate() override {}
+    void SetCameraFallow(bool) override {}
+  };
+  explicit SeenVehicle(const NewVehicle& made) : TestVehicle(made) {
+    hull.LoadModel(engine::Node::New("hull"), made.Root);
+  }
+  VehicleVisual* GetVehicleVisual() const override { return &hull; }
+  mutable Hull hull{*this};
+};
+
+std::size_t Bars() {
+  std::vector<Ref<engine::Node>> bars;
+  engine::FindAllBelow(*GameArenaManager::CanvasRootGameObject(), "CanvasHeadUI", bars);
+  return std::size_t(std::ranges::count_if(bars, [](const auto& bar) { return bar->Active(); }));
+}
+
 }  // namespace
+
+TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 1);
+  const auto eye = engine::Node::New("eye");
+  eye->tag = "MainCamera";
+  eye->Add<engine::Camera>();
+  eye->SetPosition({0, 6, -16});
+  eye->SetEuler({10, 0, 0});
+  VehicleClasses::Ins().make[::EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
+    return std::make_shared<SeenVehicle>(made);
+  };
+  for (int i = 0; i < 12; ++i) {
+    const auto made = hud.arena.CreateRemoteVehicle({.VType = ::EVehicleType::Vehicle_Razi,
+                                                     .ArenaCamp = i % 2,
+                                                     .VehicleID = 21 + i,
+                                                     .Name = "Player " + std::to_string(i + 2),
+                                                     .StdVehicleID = 110024});
+    made->SetMaxHp(10000);
+    made->SetHp(10000 - 800 * i);
+    made->SetLogicPosition({float(i % 4 - 2) * 9 + 4, 0, float(i / 4) * 14 + 4});
+  }
+  hud.Begin();
+  hud.Step(0.5);
+  EXPECT_EQ(Bars(), 12u);
+  hud.Look("heads", [&] {
+    BattleEvents::Ins().hit(Shot(hud, 1, 22, -250));
+    BattleEvents::Ins().hit(Shot(hud, 1, 26, -1740, eDamage_BaoJi));
+    hud.Step(0.3);
+  });
+  hud.arena.RemoveVehicle(21);
+  hud.Vehicle(22).OnDie(0, false, 0);
+  hud.Step(0.3);
+  EXPECT_EQ(Bars(), 10u);
+}
 
 TEST(HudOverVehicles, NumbersRiseFromWhomThePlayerHits) {
   HudRig hud;

@@ -41,6 +41,27 @@ TEST(WeaponRules, AShotHurtsOnceWhomItCanHit) {
   EXPECT_EQ(duel.Hit(8, 2, 40), 0);  // he is elsewhere
 }
 
+TEST(WeaponRules, AHeavyShellIntoTheBareSideCanTearTheTrackThere) {
+  constexpr std::uint32_t kTorn = 1001;
+  const auto torn = [](EHitArmor armour) {
+    Duel duel;
+    std::set<std::uint32_t> sides;
+    for (auto& part : duel.Seat(2).vehicle.weapons) part.HP = 0;  // no plates
+    for (std::uint32_t shell = 1; shell <= 25; ++shell) {
+      duel.Seat(2).hp = duel.Seat(2).maxHp;
+      duel.Fire(shell);
+      duel.Hit(shell, 2, 0, armour);
+      for (const auto& [id, buff] : duel.Seat(2).buffs)
+        if (buff.stdBuffer == kTorn) sides.insert(buff.parameter);
+      duel.Live(5);
+    }
+    return sides;
+  };
+  EXPECT_EQ(torn(eHitArmor_left), std::set<std::uint32_t>{2});
+  EXPECT_EQ(torn(eHitArmor_right), std::set<std::uint32_t>{3});
+  EXPECT_TRUE(torn(eHitArmor_front).empty());
+}
+
 TEST(WeaponRules, NobodyFiresFasterThanHeLoads) {
   Duel duel;
   int hits = 0;
