@@ -139,7 +139,10 @@ TEST_F(Switching, AHundredTimesWithLoadsInFlight) {
 
 TEST_F(Switching, TheLobbyFollowsTheTheme) {
   EXPECT_EQ(SceneSubsystem::DepotSceneName(), "cheku_xin");
-  EXPECT_FALSE(SceneSubsystem::SetDeportThemeID(40001)) << "no table has it";
+  EXPECT_FALSE(SceneSubsystem::SetDeportThemeID(39999)) << "no table has it";
+  EXPECT_TRUE(SceneSubsystem::SetDeportThemeID(40001));
+  EXPECT_FALSE(SceneSubsystem::SetDeportThemeID(40001)) << "it is that one already";
+  EXPECT_EQ(SceneSubsystem::DepotSceneName(), "cheku_sulian");
   EXPECT_EQ(SceneSubsystem::GetDeportThemeIndex(40006), 7u);
   EXPECT_EQ(SceneSubsystem::GetDeportThemeIndex(39999), 2u);
 }

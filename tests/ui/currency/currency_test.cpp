@@ -81,6 +81,8 @@ TEST_F(CurrencyTest, AClickOpensTheShopUnlessTheScreenKnowsBetter) {
   ui.Click("CurrencyItem#2");
   ui.Step();
   EXPECT_TRUE(UISubsystem::IsTop<RechargeUILogic>());
+  UISubsystem::CloseUI(UISubsystem::GetTopUI());
+  ui.Step(1);
 
   bar.ClearClickCallback();
   ui.Click("CurrencyItem");
