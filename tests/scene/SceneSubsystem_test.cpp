@@ -138,6 +138,7 @@ TEST_F(Switching, AHundredTimesWithLoadsInFlight) {
 }
 
 TEST_F(Switching, TheLobbyFollowsTheTheme) {
+  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   EXPECT_EQ(SceneSubsystem::DepotSceneName(), "cheku_xin");
   EXPECT_FALSE(SceneSubsystem::SetDeportThemeID(39999)) << "no table has it";
   EXPECT_TRUE(SceneSubsystem::SetDeportThemeID(40001));
