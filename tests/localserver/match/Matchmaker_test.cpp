@@ -80,6 +80,29 @@ TEST_F(MatchmakerTest, StoppingWorksEachTimeAndLeavesNoBattle) {
   EXPECT_FALSE(BattleOf("Ann"));
 }
 
+TEST_F(MatchmakerTest, WhoIsNoLongerNewFightsByChangingRulesAndIsToldNewOnes) {
+  LobbyClient ann(world, "Ann");
+  std::set<EBattleMode> drawn;
+  bool newcomer = true;
+  for (int battle = 0; battle < 16; ++battle) {
+    Press(ann);
+    ann.Settle();
+    Pass(ann, 4);
+    ASSERT_TRUE(BattleOf("Ann"));
+    const EBattleMode rules = BattleOf("Ann")->plan.mode;
+    const Seat& seat = *BattleOf("Ann")->SeatOf("1");
+    EXPECT_EQ(seat.explain, rules != EBattleMode::EBattleModeNormal && !drawn.contains(rules));
+    if (newcomer) EXPECT_EQ(rules, EBattleMode::EBattleModeNormal);
+    drawn.insert(rules);
+    battles.Leave("1");
+    if (battle == 2) {
+      world.lobby.Do("test", [&] { world.lobby.Of(1).SetLevel(5); });
+      newcomer = false;
+    }
+  }
+  EXPECT_GE(drawn.size(), 3u);
+}
+
 TEST_F(MatchmakerTest, WhoeverLeftABattleComesIntoAnotherOne) {
   LobbyClient ann(world, "Ann"), bob(world, "Bob");
   Press(ann);
