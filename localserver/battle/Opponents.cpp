@@ -50,7 +50,7 @@ void GiveGraphs(std::span<SeatPlan* const> side) {
 
 // Everybody for himself: half of them want the circle.
 void GiveMeleeGraphs(std::span<SeatPlan* const> side) {
-  for (std::size_t i = 0; i < side.size(); ++i) side[i]->vehicle.AIkismit = i % 2 == 0 ? "capture" : "roam";
+  for (std::size_t i = 0; i < side.size(); ++i) side[i]->vehicle.AIkismit = i % 2 == 0 ? "circle" : "roam";
 }
 
 // Some of those who would attack take flags, where there are any. All go for a single one, or who comes first keeps it.
