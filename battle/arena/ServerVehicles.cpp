@@ -5,6 +5,7 @@
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/skills/EffectSkill.h"
 #include "engine/log.h"
 #include "scene/camera/CameraView.h"
 
@@ -38,6 +39,9 @@ void DieAlready(VehicleBase& vehicle, const TVehicleInfo& player) {
 }
 
 void Loaded(VehicleBase& vehicle, const TVehicleInfo& player) {
+  constexpr std::uint32_t kAbility = 1;  // TSkill.type
+  for (const TSkill& skill : player.skills)
+    if (skill.type == kAbility) CreateCommonEffectSkill(vehicle, skill);
   if (player.addToLockStep) LockStepManager::Instance().NewPlayerLoadOver();
   Place(vehicle, player);
   vehicle.ExtendType = int(player.extendVehicleType);

@@ -1,4 +1,5 @@
 #include "battle/weapons/WeaponKinds.h"
+#include "battle/weapons/skills/EffectSkill.h"
 #include "battle/weapons/skills/MineSkill.h"
 #include "battle/weapons/supplies/AirDropSupplyBullet.h"
 #include "battle/weapons/supplies/DropBoxBullet.h"
@@ -7,6 +8,7 @@
 #include "battle/weapons/traps/MineBullet.h"
 
 void TrapWeapons(WeaponKinds& kinds) {
+  kinds.skills.Add<EffectSkill>(EBattleSkillType::ST_EffectSkill);
   kinds.skills.Add<MineSkill>(EBattleSkillType::ST_MineSkill);
   kinds.skills.Add<MineCassetteSkill>(EBattleSkillType::ST_MineCassetteSkill);
   kinds.bullets.Add<MineBullet>(EBattleBulletType::BT_MineBullet);

@@ -5,6 +5,7 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/passives/ActorSKillPassiveManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
+#include "battle/weapons/skills/EffectSkill.h"
 #include "battle/weapons/traps/TrapManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
@@ -85,6 +86,10 @@ void ReceiveSkillCast(const MessageObject& Msg) {
   skill->OnServerTriggerSkillFinished(0, 0);
 }
 
+void ReceiveSkillApend(const TSM_APPEND_SKILL& granted) {
+  if (const Ref<VehicleBase> vehicle = Vehicle(granted.remoteID)) CreateCommonEffectSkill(*vehicle, *granted.skill);
+}
+
 void ReceiveSkillRemove(const MessageObject& Msg) {
   const auto record = Msg.Rec<TSM_REMOVE_SKILL>();
   if (const Ref<VehicleBase> vehicle = record ? Vehicle(record->remoteID) : nullptr)
@@ -159,6 +164,7 @@ constexpr StageMessage kMessages[] = {
     {kLogic, SM_REMOVE_SKILL, ReceiveSkillRemove},
     {kLogic, SM_SKILL_UPDATE, ReceiveSkillUpdate},
     {kLogic, SM_SYNC_SKILL_STATE, ReceiveBattleSyncSkillState},
+    {kLogic, SM_APPEND_SKILL, Told<ReceiveSkillApend>},
     {kLogic, SM_SKILL, Told<ReceivePassiveSkill>},
     {kLogic, SM_ADD_BUFFER, Told<ReceivePlayerAddBuffer>},
     {kLogic, SM_REMOVE_BUFFER, Told<ReceivePlayerRemoveBuffer>},

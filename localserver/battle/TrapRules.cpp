@@ -23,6 +23,7 @@ namespace {
 constexpr float kReach = 15, kNear = 3;  // metres that a place may be off: of who lays it, of whom it hurts
 constexpr std::uint32_t kDecoys = 10007;  // StdTrap
 constexpr int kMostMines = 6;
+constexpr std::uint32_t kLeftSide = 2;  // of a vehicle, as buffs name them; 3: the right one
 constexpr std::uint32_t kSpoils = 10022, kOneIn = 3;  // StdTrap that some of the destroyed leave to the other side
 
 Place At(const TPosition& pos) { return {pos.x, pos.y, pos.z}; }
@@ -99,7 +100,7 @@ void Explode(Battle& battle, Mines& mines, const TTrap& trap, const StdTrap& row
   const auto [points, with] = power ? power.mapped() : std::pair<int, HitBy>();
   EachVictim(battle, trap, Metres(trap.damageDistance) + kNear, [&](Seat& victim, Seat& owner) {
     if (const auto* stats = StatsOf(with)) battle.Count(owner, stats->hits);
-    GiveBuff(victim, owner, std::uint32_t(row.buff));
+    GiveBuff(victim, owner, std::uint32_t(row.buff), kLeftSide + battle.Random(2));
     battle.Hurt(victim, owner, points * int(85 + battle.Random(31)) / 100, eDamage_Normal, with);
   });
 }

@@ -4,6 +4,7 @@
 #include "localserver/battle/Plates.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -29,6 +30,21 @@ void AddUnlessThere(auto& props, std::uint32_t id, int value) {
   if (std::ranges::find(props, id, &TProp::prop_id) == props.end()) props.push_back({.prop_id = id, .prop_value = value});
 }
 
+// The abilities that it has at this rank, ready for use.
+void AddSkills(std::uint32_t vehicle, int rank, auto& skills) {
+  constexpr std::uint32_t kFirst = 101;  // the weapons have the numbers of their slots
+  const auto* row = GetMetaData<StdVehicleSkill>(vehicle);
+  if (!row) return;
+  const std::pair<int, int> granted[] = {{row->Skill1, row->Skillstage1}, {row->Skill2, row->Skillstage2},
+                                         {row->Skill3, row->Skillstage3}, {row->Skill4, row->Skillstage4}};
+  for (std::uint32_t id = kFirst; const auto& [skill, from] : granted) {
+    const auto* science = GetMetaData<StdScience>(skill);
+    if (!science || rank < from) continue;
+    const int wait = int(science->cd_par1);
+    skills.push_back({.instID = id++, .stdID = std::uint32_t(skill), .level = 1, .escapeTime = wait, .coolDownTime = std::uint32_t(wait), .type = 1});
+  }
+}
+
 }  // namespace
 
 VehicleInfo VehicleOf(std::uint32_t stdVehicle, int rank) {
@@ -41,6 +57,7 @@ VehicleInfo VehicleOf(std::uint32_t stdVehicle, int rank) {
   AddUnlessThere(info.props, kTurretSpeed, int(row->fire_rotate_speed * 1000));
   AddUnlessThere(info.props, kMass, int(row->max_hp / 225));  // without it nobody pushes anybody
   info.HP = std::uint32_t(std::ranges::find(info.props, kMaxHp, &TProp::prop_id)->prop_value);
+  AddSkills(stdVehicle, rank, info.skills);
   for (int slot = 1; slot <= 14; ++slot) {
     const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(row->id, slot));
     const auto* equip = place ? GetMetaData<StdEquip>(place->init_weapon_id) : nullptr;

@@ -3,6 +3,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/bullets/BulletHit.h"
+#include "battle/weapons/traps/DisturbBulletTrap.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
 #include "engine/particles/system.h"
@@ -25,15 +26,6 @@ Vec3 Raised(Vec3 way, float degrees) {
 
 Vec3 MiddleOf(const VehicleBase& vehicle) {
   return vehicle.GetVehicleVisual() ? vehicle.GetVehicleVisual()->GetVehicleBodyCenterPosition() : vehicle.GetPosition();
-}
-
-// What a vehicle has thrown out and still burns.
-std::vector<BulletRef> DecoysOf(const VehicleBase& vehicle) {
-  std::vector<BulletRef> decoys = BulletManager::AliveBullets();
-  std::erase_if(decoys, [&](const BulletRef& one) {
-    return one->BulletOwer().get() != &vehicle || one->GetBulletType()->type != Num(EBattleBulletType::BT_DisturbBullet);
-  });
-  return decoys;
 }
 
 }  // namespace

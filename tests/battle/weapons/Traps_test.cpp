@@ -114,6 +114,28 @@ TEST_F(Traps, DecoysFlyOutBehindTheVehicle) {
   EXPECT_TRUE(DecoysOf(*tank).empty());
 }
 
+TEST_F(Traps, AMissileGoesForTheDecoysOfArtillery) {
+  constexpr int kArtillery = 110034;
+  const auto tank = Vehicle(1, {0, kGround, -90}, 0, kBulwark), gun = Vehicle(2, {0, kGround, 60}, 0, kArtillery);
+  gun->ArenaCamp = 1;
+  gun->AntiDaoDan = true;
+  Begin();
+  Lay(9, kDecoys, 2, {0, kGround, 60});
+  Run(0.8);
+  tank->ActiveWeapon(EVehicleEquipmentType::Equipment_Missile);
+  const float params[] = {2, 0, kGround + 1, 60};
+  const int turn = LockStepManager::Instance().GameTurn();
+  Gun(tank).OnServerTriggerSkill({.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
+  BattleBulletBase* missile = nullptr;
+  for (const BulletRef& bullet : BulletManager::AliveBullets())
+    if (bullet->BulletOwer() == tank) missile = bullet.get();
+  ASSERT_TRUE(missile);
+  for (int i = 0; i < 1000 && missile->IsAlive(); ++i) Step(0.01);
+  EXPECT_EQ(missile->GetHitEnity().HitType, HitType_SelfDestory);
+  EXPECT_FALSE(missile->GetHitEnity().HitVehicle);
+  EXPECT_GT(Distance(missile->GetHitEnity().HitPos, gun->GetPosition()), 4);
+}
+
 TEST_F(Traps, ACrateComesDownAndIsPickedUpByTheNearest) {
   constexpr std::uint32_t kCrate = 10023;  // for all
   const auto own = Vehicle(1, {0, kGround, 0}), other = Vehicle(2, {1, kGround, 31});

@@ -1,0 +1,108 @@
+#include "battle/weapons/skills/EffectSkill.h"
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/util/EffectRandom.h"
+#include "core/util/Geometry.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_ARENA_LOGIC;
+using engine::Vec3;
+
+std::string EffectSkill::SkillName() const { return mScience ? L(mScience->name) : BattleSkillBase::SkillName(); }
+std::string EffectSkill::SkillIcon() const {
+  return mScience && !mScience->icon_button.empty() ? mScience->icon_button : BattleSkillBase::SkillIcon();
+}
+
+// ---- the player's button
+
+void EffectSkill::OnClientStartSkill() {
+  if (mOwner && !mOwner->IsDie() && CurCDT() >= SkillCDT()) BattleSkillBase::OnClientStartSkill();
+}
+
+bool EffectSkill::CanTrigger(bool IgnorClientStart) const {
+  if (!IgnorClientStart && !bClientStartSkill) return false;
+  if (IsRemote()) return true;
+  return !IsRaceCompleted() && IsValid() && StateEnable() && !IsBroken() && CurCDT() >= SkillCDT();
+}
+
+void EffectSkill::OnClientTriggerSkill() {
+  constexpr double kLost = 1;  // s after which a cast won't come back any more
+  const double now = GameManager::RealtimeSinceStartup();
+  if (CanTrigger(false)) {
+    ResetSkillTriggerTime();
+    SendToServerTriggerSkill();
+    WaitingForServerTrigger = true;
+    WaitingForServerTriggerTime = now;
+  }
+  if (now - WaitingForServerTriggerTime > kLost) WaitingForServerTrigger = false;
+}
+
+Vec3 EffectSkill::GetSkillCastPos() const { return mOwner->GetPosition(); }
+Vec3 EffectSkill::GetSkillCastPos2() const {
+  const Vec3 from = GetSkillCastPos(), way = mOwner->GetAimedFireTargetPosition(false) - from;
+  const float far = mScience ? float(mScience->bombrange) : 0, length = Length(way);
+  return length > far ? from + way * (far / length) : from + way;
+}
+
+void EffectSkill::SendToServerTriggerSkill() {
+  if (!mOwner || !mOwner->IsLocalVehicle() || mOwner->IsDie()) return;
+  mCastId = std::uint32_t(FRandom::RangedRandom(EffectRandom::Ins().random, 1, 1 << 30));
+  TCM_SKILL_CAST cast{.instID = std::uint32_t(SkillID()), .castId = mCastId, .gameTurn = LockStepManager::Instance().GameTurn()};
+  cast.pos.Make() = GameUtil::ToServerPos(GetSkillCastPos());
+  cast.targetPos.Make() = GameUtil::ToServerPos(GetSkillCastPos2());
+  NetSubsystem::Send(std::move(cast));
+}
+
+// ---- what the server says, and hears
+
+void EffectSkill::OnServerTriggerSkill(const SkillTrigger&) {
+  WaitingForServerTrigger = false;
+  const int effect = mSkillInfo ? int(mSkillInfo->battleeffect_id) : 0;
+  if (mOwner && effect) {
+    const float seconds = float(mSkillInfo->battleeffect_time) / 1000;
+    mOwner->EffectManager().ApplyEffect({.StdBufferID = effect, .StdEffectID = effect, .EffectTime = seconds});
+    GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(seconds, {*this, [this, effect] {
+                                                                         if (mOwner) mOwner->EffectManager().RemoveEffect(effect);
+                                                                       }});
+  }
+  ResetSkill();
+}
+
+TCM_SKILL_HIT EffectSkill::HitReport(const HitInfos& hits) const {
+  TCM_SKILL_HIT report{.instID = std::uint32_t(SkillID()), .castId = mCastId};
+  report.HitInfo = hits;
+  return report;
+}
+void EffectSkill::SendToServerFinishSkill(const HitInfos& hits) {
+  if (mOwner && mOwner->IsLocalVehicle() && !mOwner->IsDie()) NetSubsystem::Send(HitReport(hits));
+}
+void EffectSkill::SendToServerAIFinishSkill(const HitInfos& hits) {
+  if (!mOwner || mOwner->IsDie()) return;
+  TCM_AI_SKILL_HIT report{.remoteID = std::uint32_t(mOwner->GetVehicleID())};
+  report.skillHit = HitReport(hits);
+  NetSubsystem::Send(std::move(report));
+}
+
+void CreateCommonEffectSkill(VehicleBase& vehicle, const TSkill& granted) {
+  const auto* science = GetMetaData<StdScience>(granted.stdID);
+  if (!science || vehicle.SkillManager().GetSkillByID(int(granted.instID))) return;
+  const auto skill = vehicle.SkillManager().CreateSkill({.Info = GetMetaData<StdSkill>(science->skillid),
+                                                         .Owner = &vehicle,
+                                                         .Science = science,
+                                                         .SkillLevel = granted.level},
+                                                        !vehicle.IsLocalVehicle());
+  if (!skill) return;
+  skill->SetSkillID(int(granted.instID));
+  skill->UpdateCD(float(granted.coolDownTime) / 1000);
+  skill->UpdateElapsingCD(float(granted.escapeTime) / 1000);
+  skill->UpdateParameters(granted.skillparams);
+}
