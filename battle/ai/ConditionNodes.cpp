@@ -2,6 +2,7 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/app/GameManager.h"
 #include "core/util/EffectRandom.h"
@@ -11,8 +12,8 @@
 using engine::Vec3;
 
 void ConditionNodes(OpClasses& classes) {
-  classes.Add<AIBeAttacked, AIObjectIsDie, AIGetAtribute, AIIsTargetInDistance, AITimer, AISetModelScale, AIOpenWeaked,
-              AICloseWeaked>();
+  classes.Add<AIBeAttacked, AIObjectIsDie, AIGetAtribute, AIHasSpecialBuff, AIIsTargetInDistance, AITimer,
+              AISetModelScale, AIOpenWeaked, AICloseWeaked>();
 }
 
 void AIBeAttacked::Activated() {
@@ -72,6 +73,11 @@ void AIGetAtribute::Activated() {
   if (!vehicle) vehicle = &AIVehicleBase();
   if (VType == EValueType::Current) SetVarValueF(1, float(vehicle->GetHP()));
   if (VType == EValueType::Max) SetVarValueF(1, float(vehicle->GetMaxHp()));
+}
+
+void AIHasSpecialBuff::Activated() {
+  enum { Yes, No };
+  ActiveOutputLink(AIVehicleBase().EffectManager().FindEffect(StdBattleEffectID) ? Yes : No);
 }
 
 void AIIsTargetInDistance::Activated() {

@@ -53,6 +53,13 @@ struct AIGetAtribute final : AINodeBase {
   void Activated() override;
 };
 
+struct AIHasSpecialBuff final : AINodeBase {
+  static constexpr Ports kPorts{.out = {"Yes", "No"}};
+  int StdBattleEffectID = 0;  // the buff
+  static void Describe(auto& v) { v("StdBattleEffectID", &AIHasSpecialBuff::StdBattleEffectID); }
+  void Activated() override;
+};
+
 // Whether a weapon reaches the aimed target, or "TargetPos".
 struct AIIsTargetInDistance final : AINodeBase {
   static constexpr Ports kPorts{.out = {"Yes", "No"}, .vars = {"TargetPos"}};

@@ -43,6 +43,14 @@ void Place(VehicleBase& vehicle, Vec3 at, float angle, float fireAngle) {
   vehicle.SynVheicleStateImmediate(0);
 }
 
+void StartEngine() {
+  LockStepManager& engine = LockStepManager::Instance();
+  engine.PlayOffline();
+  engine.NewPlayerJoin();
+  LockStepManager::SetMaxPlayerCount(1);
+  engine.PrepareGame(0, LockStepManager::FirstLockStepTurnID, kFrameLength, 0);
+}
+
 void DriveByItself(VehicleBase& vehicle) {
   if (ActorProperty* properties = vehicle.GetActorProperty())
     properties->SetActorProperty(ActPropDef::ControlType, 1);
@@ -99,7 +107,7 @@ void GuideVehicles::CreateBurnVehicle(VoidFunctionCallback finished) {
 void GuideVehicles::InitVehicle(VoidFunctionCallback finished) {
   const Fighter own(kOwn);
   const auto loaded = [this, own, finished](VehicleBase& vehicle) {
-    StartEngine(vehicle);
+    StartEngine();
     const Vec3 start = GetCreatePos(POS_ID::CGStartPos);
     const float ahead = GameUtil::GetLineAngle(start, GetCreatePos(POS_ID::SelfMoveTo));
     SetLife(vehicle, own.Hp(), own.Hp());
@@ -115,14 +123,6 @@ void GuideVehicles::InitVehicle(VoidFunctionCallback finished) {
   };
   SelfVehicler = Create({.ArenaCamp = kOwnCamp, .Name = own.Name(), .StdVehicleID = kOwn, .LocalPlayer = true},
                         own.Paint(), {*this, loaded}, finished);
-}
-
-void GuideVehicles::StartEngine(VehicleBase&) {
-  LockStepManager& engine = LockStepManager::Instance();
-  engine.PlayOffline();
-  engine.NewPlayerJoin();
-  LockStepManager::SetMaxPlayerCount(1);
-  engine.PrepareGame(0, LockStepManager::FirstLockStepTurnID, kFrameLength, 0);
 }
 
 // ---- his enemies
@@ -143,11 +143,12 @@ Ref<VehicleBase> GuideVehicles::CreateGuideVehicle(Vec3 Pos, float Angle, float 
 // ---- what a driver or gunner would do
 
 void GuideVehicles::Drive(VehicleBase& vehicle, EMovementOpeation op) {
-  const EMoveDirection now = vehicle.GetMoveDirection();
-  const EMoveDirection wanted = op == Movement_Forward ? Move_Forward : op == Movement_Backward ? Move_Backward : Move_None;
-  if (now == wanted) return;
-  MoveProcessor::Instance().ProcessMovementOperator(vehicle, op, now == Move_None ? Movement_None : now == Move_Forward ? Movement_Forward : Movement_Backward,
-                                                    ShiftDir_None, ShiftDir_None, EMoveSpeedFlag::None, EMoveSpeedFlag::None);
+  const EMovementOpeation now = vehicle.IsMoveForward()    ? Movement_Forward
+                                : vehicle.IsMoveBackward() ? Movement_Backward
+                                                           : Movement_None;
+  if (now != op)
+    MoveProcessor::Instance().ProcessMovementOperator(vehicle, op, now, ShiftDir_None, ShiftDir_None,
+                                                      EMoveSpeedFlag::None, EMoveSpeedFlag::None);
 }
 
 bool GuideVehicles::TriggerSkill(VehicleBase& vehicle, int SkillIndex, Vec3 at) {

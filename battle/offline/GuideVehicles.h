@@ -32,7 +32,6 @@ public:
 
 private:
   Ref<VehicleBase> Create(NewVehicle made, int paint, TFunctionCallback<VehicleBase&> loaded, VoidFunctionCallback failed);
-  void StartEngine(VehicleBase& own);
 
   GameArenaManager& arena_;
   int VEHICLE_ID = 11000;  // of the next one
