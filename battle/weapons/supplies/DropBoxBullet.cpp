@@ -5,6 +5,7 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "core/util/Ground.h"
+#include "core/util/SceneUtil.h"
 #include "engine/assets/node_file.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/EnvorimentSetter.h"
@@ -26,6 +27,7 @@ constexpr float kRelease = (kBefore - kNear) / kSpeed, kEnd = (kBefore + kBehind
 void DropBoxBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
   BattleBulletBase::InitBullet(row, model);
   mThing.Init(model);
+  mParachute = GameUtil::FindSubGameObject(model, "touluosan");
 }
 
 void DropBoxBullet::Fire(const BulletLaunch& launch) {
@@ -33,6 +35,7 @@ void DropBoxBullet::Fire(const BulletLaunch& launch) {
   bIsGround = bBoom = false;
   mThing.Lay(launch.Start, Values.TriggerRadius);
   mThing.ShowModel(false);
+  if (mParachute) mParachute->SetActive(true);
   Position = mThing.Place();
   GetGameObject()->SetPose(Position, {});
   mUAVDir = GameUtil::Get2DDir(Position - EnvorimentSetter::GetRightBottomPoistion());
@@ -87,6 +90,7 @@ void DropBoxBullet::UpdateBoxMove(float time) {
 
 void DropBoxBullet::Land() {
   bIsGround = true;
+  if (mParachute) mParachute->SetActive(false);
   mUpdateTime = 0;
   GetGameObject()->SetPosition(Position);
   const Ref<VehicleBase> shows = BulletOwer() ? BulletOwer() : VehicleLocalPlayer::GetVehicle();

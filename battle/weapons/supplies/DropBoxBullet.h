@@ -28,7 +28,7 @@ private:
 
   GroundThing mThing;
   TrapEffect mBeacon;
-  Ref<engine::Node> mUAVObj;
+  Ref<engine::Node> mUAVObj, mParachute;
   engine::Vec3 mUAVDir, mUAVDropPos;  // its way, and where it lets go
   int StartGameTurn = 0;
   bool bIsGround = false, bBoom = false;

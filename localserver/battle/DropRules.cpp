@@ -1,0 +1,26 @@
+// In melees drones bring boxes: repairs or fuel, for whoever is there first.
+#include "localserver/battle/Traps.h"
+
+#include <algorithm>
+
+using namespace localserver;
+
+namespace {
+
+constexpr int kEvery = 40 * Battle::kFramesPerSecond;
+constexpr std::uint32_t kBoxes[] = {10031, 10032};  // StdTrap
+constexpr std::ptrdiff_t kMost = 3;                 // that wait at a time
+
+}  // namespace
+
+void DropRules(Battle& battle) {
+  if (!battle.plan.IsMelee()) return;
+  battle.EachFrame([&battle] {
+    if (battle.Frame() % kEvery != 0) return;
+    const auto& places = battle.plan.map.born[battle.Random(2)];
+    const auto isBox = [&](const auto& trap) { return std::ranges::find(kBoxes, trap.second.trapStdID) != std::end(kBoxes); };
+    if (places.empty() || std::ranges::count_if(battle.Traps(), isBox) >= kMost) return;
+    const Place& at = places[battle.Random(std::uint32_t(places.size()))];
+    LayTrap(battle.Seats().front(), kBoxes[battle.Random(2)], {.x = at.x, .y = at.y, .z = at.z});
+  });
+}
