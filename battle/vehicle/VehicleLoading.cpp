@@ -1,9 +1,19 @@
 // VehicleBase and its model, which comes some frames after it.
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/VehiclePaint.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
+#include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+static void AddSkillCounters(VehicleBase& vehicle, const std::vector<PROTO_ARENA_LOGIC::TSkill>& skills) {
+  constexpr std::uint32_t kCountsHits = 2;
+  for (const auto& skill : skills)
+    if (const auto* row = skill.type == kCountsHits ? GetMetaData<StdScience>(skill.stdID) : nullptr)
+      vehicle.SkillManager().AddCounter(*row);
+}
 
 void VehicleBase::LoadVehicleModel(const NewVehicle& made) {
   constexpr float kSpread = 0.2f;  // s over which the models of a whole battle are asked for
@@ -19,7 +29,8 @@ void VehicleBase::OnModel(Ref<engine::Node> model, const NewVehicle& made) {
     std::vector<std::uint32_t> paints;
     for (const auto& paint : made.PaintIDs) paints.push_back(paint.stdID);
     PaintingVehicle(*this, paints);
-    CreateVehicleEquipments(made.EquipInfos, made.VehicleProps.value_or(VehicleParts::Props()), {});
+    CreateVehicleEquipments(made.EquipInfos, made.VehicleProps.value_or(VehicleParts::Props()),
+                            {*this, [this, skills = made.Skills] { AddSkillCounters(*this, skills); }});
     if (made.VehicleProps) UpdateServerProps(*made.VehicleProps);
   }
   made.ResFinishedCallback(this);

@@ -1,5 +1,6 @@
 // What the game looks for in its vehicles and maps: without it, code finds nothing and says nothing.
 #include "base/Files.h"
+#include "base/Split.h"
 #include "battle/visual/VehicleModel.h"
 #include "engine/assets/json.h"
 #include "engine/assets/store.h"
@@ -123,7 +124,9 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
     const auto* row = tables.GetMetaData<StdVehicle>(slot.vehicle_id);
     ASSERT_TRUE(row);
     const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + row->res_id + "/" + row->res_id);
-    EXPECT_TRUE(FindBelow(*vehicle, slot.equip_slot, Include::Active)) << row->res_id << " " << slot.equip_slot;
+    ForEachPart(slot.equip_slot, "|", [&](std::string_view node) {
+      EXPECT_TRUE(FindBelow(*vehicle, std::string(node), Include::Active)) << row->res_id << " " << node;
+    });
     DestroyNow(vehicle);
   }
 }

@@ -5,6 +5,7 @@
 #include "core/app/GameManager.h"
 #include "scene/GameActor.h"
 #include "tables/rows_battle.h"
+#include "tables/rows_science.h"
 
 #include <algorithm>
 
@@ -90,6 +91,13 @@ void ActorSkillManager::UpdateSkillManager() {
   for (const auto& skill : std::vector(mListSkills)) skill->UpdateSkill(mSkillDeltaTime);
   mSkillUpdateTime = std::max(0.f, mSkillUpdateTime - period);
   mSkillDeltaTime = 0;
+}
+
+void ActorSkillManager::AddCounter(const StdScience& skill) {
+  const bool ofOthers = skill.CountVehicleType != 0 && skill.CountVehicleType != Num(mVehicle->GetVehicleType());
+  const auto counts = [&](const auto& group) { return Num(group->WeaponType) == skill.CountWeaponType; };
+  if (skill.CountValue > 0 && !ofOthers && std::ranges::any_of(mVehicle->GetVehicleWeapons(), counts))
+    SkillCountersDatas.emplace_back(skill);
 }
 
 void ActorSkillManager::DestoryClearUp() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/weapons/skills/BattleSkillBase.h"
+#include "battle/weapons/skills/SkillCountersData.h"
 
 #include <map>
 #include <memory>
@@ -30,6 +31,10 @@ public:
   void ResetAllSkillCD();
   void UpdateSkillManager();  // each frame
   void DestoryClearUp();
+  // Hits that bring a skill, which the server grants. Call it once all weapons are there.
+  void AddCounter(const StdScience& skill);
+  std::vector<SkillCountersData> SkillCountersDatas;
+
   double RealtimeSinceStartup = 0;  // s; of the running step, so that all skills see the same
 
 private:

@@ -198,4 +198,10 @@ void BattleSkillBase::SetSkillRepaceBulletInfo(const StdBullet* Bullet) {
   for (const auto& skill : SubSkills()) skill->SetSkillRepaceBulletInfo(Bullet);
 }
 
-void BattleSkillBase::UpdateSkillCounters(int) {}
+void BattleSkillBase::UpdateSkillCounters(int HitCount) {
+  const Ref<VehicleBase> owner = VehicleOwner();
+  const Ref<VehicleWeapon> weapon = WeaponOwner();
+  if (!owner || !weapon) return;
+  for (SkillCountersData& counter : owner->SkillManager().SkillCountersDatas)
+    if (counter.HitWeaponType == weapon->EquipmentType()) counter.SetCurHitCount(HitCount, owner->GetVehicleID());
+}

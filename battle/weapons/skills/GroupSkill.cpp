@@ -1,5 +1,6 @@
 #include "battle/weapons/skills/GroupSkill.h"
 
+#include "battle/weapons/skills/TargetRocketSkill.h"
 #include "core/app/GameManager.h"
 
 #include <algorithm>
@@ -31,14 +32,28 @@ void GroupSkill::Next() {
   mSkillIndex = mSubSkills.empty() ? 0 : (mSkillIndex + 1) % int(mSubSkills.size());
 }
 
+// Of two launchers the one that is loaded has its turn.
+void GroupSkill::UpdateSkill(float DeltaTime) {
+  BattleSkillBase::UpdateSkill(DeltaTime);
+  const BattleSkillBase *skill = GetActiveSubSkill(), *last = GetSubSkill(mPreSkillIndex);
+  if (mChangeLocked || !dynamic_cast<const TargetRocketSkill*>(skill) || !last || skill->CanTrigger(true) ||
+      !last->CanTrigger(true))
+    return;
+  mChangeLocked = true;
+  Next();
+  if (auto* launcher = dynamic_cast<TargetRocketSkill*>(GetActiveSubSkill())) launcher->ResetTargetLockingTime();
+}
+
 // ---- the player's button
 
 void GroupSkill::OnClientStartSkill() {
+  mChangeLocked = false;
   for (const auto& skill : mSubSkills) skill->OnClientStartSkill();
   BattleSkillBase::OnClientStartSkill();
 }
 
 void GroupSkill::OnClientStopSkill() {
+  mChangeLocked = false;
   for (const auto& skill : mSubSkills) skill->OnClientStopSkill();
   BattleSkillBase::OnClientStopSkill();
 }
@@ -70,6 +85,6 @@ bool GroupSkill::CanTrigger(bool IgnorClientStart) const {
 }
 
 void GroupSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  WaitingForServerTrigger = false;
+  WaitingForServerTrigger = mChangeLocked = false;
   if (BattleSkillBase* skill = GetActiveSubSkill()) skill->OnServerTriggerSkill(trigger);
 }

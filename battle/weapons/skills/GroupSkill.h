@@ -8,6 +8,8 @@
 // weapon whose turn it is.
 class GroupSkill final : public BattleSkillBase {
 public:
+  void UpdateSkill(float DeltaTime) override;
+
   // ---- its weapons
   bool IsGroupSkill() const override { return true; }
   void AddSubSkill(std::shared_ptr<BattleSkillBase> Skill) override;
@@ -67,6 +69,7 @@ private:
     return Index >= 0 && Index < int(mSubSkills.size()) ? mSubSkills[std::size_t(Index)].get() : nullptr;
   }
   void Next();
+  bool mChangeLocked = false;  // it has gone back to the launcher that is ready: once for each press
 
   std::vector<std::shared_ptr<BattleSkillBase>> mSubSkills;
   int mSkillIndex = 0, mPreSkillIndex = 0;
