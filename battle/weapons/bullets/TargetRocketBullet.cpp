@@ -1,7 +1,9 @@
 #include "battle/weapons/bullets/TargetRocketBullet.h"
 
+#include "battle/hud/parts/DirectionArrow.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/bullets/BulletHit.h"
 #include "battle/weapons/traps/DisturbBulletTrap.h"
 #include "core/util/EffectRandom.h"
@@ -13,6 +15,7 @@
 #include "tables/rows_battle.h"
 
 #include <algorithm>
+#include <cmath>
 
 using engine::Clamp01, engine::Vec3;
 
@@ -148,9 +151,11 @@ void TargetRocketBullet::DestroyBullet() {
 
 // The player at whom it flies hears from where; the display shows it (MissileWarningUI).
 void TargetRocketBullet::Warn() const {
+  constexpr int kLeft = 50003, kRight = 50004, kAhead = 50005, kBehind = 50006;
   if (!mTargetVehicle || !BulletOwer() || mTargetVehicle != VehicleLocalPlayer::GetVehicle() ||
       BulletOwer()->IsTeam(*mTargetVehicle))
     return;
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_GUIDED_MISSILE_DETECTED);
-  SoundManager::PlayAudioSource("missile_warning", mTargetVehicle->GetPosition());
+  const float side = DirectionArrow::Direction(mPos), off = std::abs(side);  // degrees to the right
+  mTargetVehicle->EffectManager().PlayEffect(off <= 45 ? kAhead : off >= 135 ? kBehind : side > 0 ? kRight : kLeft);
 }

@@ -2,8 +2,8 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/skills/Volley.h"
-#include "io/sound/SoundManager.h"
 
 #include <algorithm>
 
@@ -62,6 +62,7 @@ template <class Gun> void GuidedSkill<Gun>::OnServerTriggerSkill(const SkillTrig
 }
 
 void TargetRocketSkill::CDFinished() {
+  constexpr int kReady = 50008;
   CannonSkill::CDFinished();
-  if (mOwner && mOwner->IsLocalVehicle()) SoundManager::PlayAudioSource("missile_ready", mOwner->GetPosition());
+  if (mOwner && mOwner->IsLocalVehicle()) mOwner->EffectManager().PlayEffect(kReady);
 }
