@@ -117,7 +117,8 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
     std::vector<Ref<Node>> muzzles;
     FindAllBelow(*weapon, "firepos", muzzles);
     ASSERT_FALSE(muzzles.empty()) << row.resource;
-    EXPECT_GT(muzzles[0]->Position().z, 1);
+    const bool lays = EVehicleEquipmentType(row.Type) == EVehicleEquipmentType::Equipment_Mine;
+    EXPECT_EQ(muzzles[0]->Position().z > 1, !lays) << row.resource;
     DestroyNow(weapon);
   }
   for (const StdEquipSlot& slot : tables.GetMetaDataMap<StdEquipSlot>()) {
