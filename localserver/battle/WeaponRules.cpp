@@ -79,6 +79,15 @@ const Gun* GunOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
   return &known->second;
 }
 
+// The driver's game counts on from there.
+void TellRounds(Battle& battle, Seat& driver, std::uint32_t slot, int rounds) {
+  battle.To(driver, TSM_WEAPON_STATUS{.RemoteID = driver.id,
+                                      .slotID = std::uint32_t(VehicleSlot(driver.vehicle.StdVehicleID, int(slot))),
+                                      .bulletCount = std::uint32_t(rounds),
+                                      .reloading = rounds == 0,
+                                      .enable = true});
+}
+
 // A volley's shells have the same tick: they are one shot.
 void Fire(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t slot, std::uint32_t shell, std::uint32_t tick) {
   const Gun* gun = GunOf(weapons, shooter, slot);
@@ -87,7 +96,9 @@ void Fire(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t slot, s
   const float now = float(battle.Frame());
   if (tick != last.tick || last.next == 0) {
     // What can't be loaded yet hits for nothing.
-    if (now + float(kJitter) < last.next || !weapons.magazines[{shooter.id, slot}].Take(battle.Frame())) return;
+    if (now + float(kJitter) < last.next) return;
+    if (Magazine& magazine = weapons.magazines[{shooter.id, slot}]; !magazine.Take(battle.Frame()))
+      return TellRounds(battle, shooter, slot, magazine.Left());
     last = {tick, std::max(last.next, now) + gun->reload};
   }
   weapons.shots[{shooter.id, shell}] = {battle.Frame(), *gun};

@@ -91,7 +91,9 @@ TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
     return hits;
   };
   EXPECT_EQ(burst(30), 30);
+  EXPECT_EQ(duel[1].Count(152, SM_WEAPON_STATUS), 0);
   EXPECT_LE(burst(30), 8);  // some may have come back, and he has yet to say so
+  EXPECT_EQ(duel[1].Last<TSM_WEAPON_STATUS>().bulletCount, 0u);
   duel.Run(3);
   TCM_SUSTAINED_FIRE rest{.weaponSlotIndex = 2};
   rest.reload.Make() = {.bulletIncrease = 1000};
