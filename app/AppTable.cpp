@@ -12,6 +12,7 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/log/LogSubsystem.h"
+#include "core/script/ScriptSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "io/Register.h"
@@ -37,6 +38,7 @@
 #include "ui/Register.h"
 #include "ui/UISubsystem.h"
 #include "ui/Widgets.h"
+#include "ui/diagnostics/RuntimeProfier.h"
 #include "ui/language/StringMessageLoc.h"
 
 // All that the game consists of. The order is that of start-up, of every frame's walk and, reversed, of the end. A name
@@ -74,6 +76,7 @@ constexpr SubsystemRow kSubsystems[] = {
     Subsystem<SceneSubsystem>("SceneSubsystem"),
     Subsystem<UISubsystem>("UISubsystem"),
     Subsystem<StageSubsystem>("StageSubsystem"),
+    Subsystem<ScriptSubsystem>("ScriptSubsystem"),
     Subsystem<VoiceChatSubSystem>("VoiceChatSubSystem"),
     Subsystem<FunctionGuideSubsystem>("FunctionGuideSubsystem"),
     Subsystem<VoiceSoundPlaySubsystem>("VoiceSoundPlaySubsystem"),
@@ -99,6 +102,7 @@ constexpr ManagerSystemRow kManagers[] = {
 
 constexpr AppStep kAfter[] = {
     {"RegisterWidgets", RegisterWidgets},
+    {"ProfilerCommand", RuntimeProfier::RegisterCommand},
     {"RunMapCommand", RunMapStageEvent::RegisterCommand},
     {"TutorialCommand", GuideStageEvent::RegisterCommand},
     {"ResultCommand", RegisterResultCommand},

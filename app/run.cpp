@@ -100,12 +100,14 @@ public:
         window_->PumpEvents(engine::Module<engine::Input>());
         engine::Module<engine::Screen>() = {window_->Width(), window_->Height()};
         if (window_->Closed()) break;
+        if (std::exchange(minimised_, window_->Minimised()) != minimised_)
+          GameManager::Manager()->OnApplicationPause(minimised_);
       }
       WaitForFrame();
       game.Step();
       if (ownServer_) ownServer_->Watch();
       if (innerServer_) innerServer_->Turn();
-      if (window_) window_->Draw(engine::CurrentFrame());
+      if (window_ && !minimised_) window_->Draw(engine::CurrentFrame());
     }
     if (!problem_.empty()) throw std::runtime_error(problem_);
     if (!options_.shot.empty()) Shoot(options_.shot);
@@ -200,6 +202,7 @@ private:
   std::optional<Replay> replay_;
   std::string problem_;
   double nextFrame_ = 0;
+  bool minimised_ = false;
 };
 
 }  // namespace

@@ -10,6 +10,9 @@ function(tw_data name)
   add_dependencies(game_data data_${name})
 endfunction()
 
+# Four numbers: downloads belong to one version of the program.
+file(CONFIGURE OUTPUT ${CMAKE_SOURCE_DIR}/build/assets/PackageVersion.txt CONTENT "${PROJECT_VERSION}.0\n")
+
 # The folder counts too: a sheet may have been taken away.
 tw_program(tablepack tools/tablepack tables)
 tw_program(tableshow tools/tableshow tables)

@@ -28,6 +28,7 @@ public:
   virtual void Swap() {}
   virtual void PumpEvents(Input&) {}
   virtual bool Closed() const { return false; }
+  virtual bool Minimised() const { return false; }
   virtual void Serve(Desktop&) {}
 };
 

@@ -80,6 +80,7 @@ public:
   bool HasWindow() const override { return true; }
   void Swap() override { SDL_GL_SwapWindow(window_); }
   bool Closed() const override { return closed_; }
+  bool Minimised() const override { return SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED; }
 
   void Serve(Desktop& desktop) override {
     desktop.copyText = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };

@@ -4,16 +4,6 @@
 
 // What numbers in the tables stand for.
 
-// Features with a switch: keys of StdFunctionSwitch.
-enum class EfunctionIdEnum : std::int32_t {
-  ID_Type_None = 0, ID_Type_WarZone = 1, ID_Type_VehicleDetails = 2, ID_Type_Development = 3, ID_Type_WardRoom = 4,
-  ID_Type_Skill = 5, ID_Type_Coating = 6, ID_Type_WareHouse = 7, ID_Type_Legion = 8, ID_Type_Friend = 9,
-  ID_Type_Rank = 10, ID_Type_Help = 11, ID_Type_Setting = 12, ID_Type_Main_DataEntrance = 13, ID_Type_Main_Medals = 14,
-  ID_Type_Main_Banknote = 15, ID_Type_Main_Gold = 16, ID_Type_Main_Shop = 17, ID_Type_Signin = 18,
-  ID_Type_SevenDay_Activity = 19, ID_Type_Excity_Draw = 20, ID_Type_Notice = 21, ID_Type_Main_Activity = 22,
-  ID_Type_Main_Assemble = 23, ID_Type_Main_Chat = 24
-};
-
 // Lists that show a property: bits of StdPropShow.ShowType.
 enum class PropertyShowInUI : std::int32_t {
   SHOW_NULL = 0, SHOW_MAIN = 1, SHOW_VEHICLEDETAIL = 2, SHOW_EQUIP = 4, SHOW_Paint = 8
@@ -47,7 +37,10 @@ enum class EBattleSkillType : std::int32_t {
 enum class EBattleSkillPassiveType : std::int32_t { Common = 30, ArmorFanYing = 31, ArmorWeiXiu = 999 };
 
 // How a vehicle is obtained: StdVehicle.have_type.
-enum class VehicleRDType : std::int32_t { Rank = 2, Gold = 3, Special = 4, Limited = 6 };
+enum class VehicleRDType : std::int32_t {
+  NULL_Vehicle = 0, Rank_Vehicle = 2, Gold_Vehicle = 3, Special_Vehicle = 4, Recion_Vehicle = 5, Remould_Vehicle = 6,
+  LimitTime_LimitCount_Vehicle = 7
+};
 
 // StdFightparts.type.
 enum class EVehicleBasePartType : std::int32_t { None = 0, Frame = 1, Engine = 2, Steering = 3, Viewer = 4 };

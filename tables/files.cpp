@@ -26,13 +26,16 @@ std::filesystem::path FilePath(const std::filesystem::path& folder, std::string_
   return folder / (std::string(name) + ".bytes");
 }
 
+std::vector<std::string> ReadManifest(ByteView bytes) {
+  std::size_t offset = 0;
+  std::vector<std::string> names(ReadCount(bytes, offset, 4, kManifest));
+  for (std::string& name : names) name = ByteUtil::ToUTF8String(bytes, offset);
+  return names;
+}
+
 std::optional<std::vector<std::string>> GetManifestList(const std::filesystem::path& folder) {
   const auto bytes = GameUtil::GetByteFromFile(FilePath(folder, kManifest));
-  if (!bytes) return {};
-  std::size_t offset = 0;
-  std::vector<std::string> names(ReadCount(*bytes, offset, 4, kManifest));
-  for (std::string& name : names) name = ByteUtil::ToUTF8String(*bytes, offset);
-  return names;
+  return bytes ? std::optional(ReadManifest(*bytes)) : std::nullopt;
 }
 
 std::optional<std::vector<MetaDataIndexInfo>> GetMetaDataIndexCollection(const std::filesystem::path& folder,

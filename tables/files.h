@@ -22,7 +22,9 @@ inline constexpr std::string_view kRowFile = "TarskWar", kManifest = "manifest";
 
 std::filesystem::path FilePath(const std::filesystem::path& folder, std::string_view name);
 
-// Names of row classes; nothing when there is no manifest.
+// Names of row classes.
+std::vector<std::string> ReadManifest(ByteView manifest);
+// The same of an installed folder; nothing when there is no manifest.
 std::optional<std::vector<std::string>> GetManifestList(const std::filesystem::path& folder);
 
 // Nothing when the table has no index file.

@@ -24,10 +24,11 @@ std::vector<ItemCount> ReadPairs(const MetaDataBase& row, std::string_view idCol
     const std::int32_t* value = std::get_if<std::int32_t>(&id);
     if (!value) return pairs;
     const ItemCount pair{*value, row.GetIntProperty(Numbered(countColumn, number))};
-    const bool empty = pair.id < 1 || (rule != PairRule::StopAtEmptyId && pair.count < 1);
-    if (!empty)
+    const bool byId = rule == PairRule::StopAtEmptyId || rule == PairRule::SkipEmptyIds;
+    const bool stops = rule == PairRule::StopAtEmptyId || rule == PairRule::StopAtEmptyPair;
+    if (pair.id > 0 && (byId || pair.count > 0))
       pairs.push_back(pair);
-    else if (rule != PairRule::SkipGaps)
+    else if (stops)
       return pairs;
   }
 }

@@ -19,10 +19,11 @@ struct ItemCount {
 enum class PairRule : std::uint8_t {
   StopAtEmptyId,    // at the first id below 1
   StopAtEmptyPair,  // at the first id or count below 1
-  SkipGaps,         // at the last column; places with an id or count below 1 are left out
+  SkipEmptyIds,     // at the last column; places with an id below 1 are left out, whatever their count
+  SkipEmptyPairs,   // at the last column; places with an id or count below 1 are left out
 };
 
-// The pairs of numbered columns, from 1 on: `ReadPairs(*row, "itemid{}", "count{}", PairRule::SkipGaps)`.
+// The pairs of numbered columns, from 1 on: `ReadPairs(*row, "itemid{}", "count{}", PairRule::SkipEmptyIds)`.
 std::vector<ItemCount> ReadPairs(const MetaDataBase& row, std::string_view idColumn, std::string_view countColumn,
                                  PairRule rule);
 

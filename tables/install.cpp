@@ -63,10 +63,22 @@ Source FindSource(const TablePlaces& places) {
 }
 
 // Every table that the manifest names has its index, and the row file is there.
+bool IsWhole(const std::optional<std::vector<std::string>>& manifest, const std::function<bool(std::string_view)>& exists) {
+  return manifest && exists(MetaDataSerializer::kRowFile) && std::ranges::all_of(*manifest, exists);
+}
+
 bool IsWhole(const fs::path& folder) {
-  const auto names = MetaDataSerializer::GetManifestList(folder);
-  const auto exists = [&](std::string_view name) { return GameUtil::FileExsit(FilePath(folder, name)); };
-  return names && exists(MetaDataSerializer::kRowFile) && std::ranges::all_of(*names, exists);
+  return IsWhole(MetaDataSerializer::GetManifestList(folder),
+                 [&](std::string_view name) { return GameUtil::FileExsit(FilePath(folder, name)); });
+}
+
+bool IsWhole(std::span<const ZipEntry> files) {
+  const auto find = [&](std::string_view name) {
+    return std::ranges::find(files, FilePath({}, name).string(), &ZipEntry::name);
+  };
+  const auto manifest = find(MetaDataSerializer::kManifest);
+  return manifest != files.end() && IsWhole(MetaDataSerializer::ReadManifest(manifest->data),
+                                            [&](std::string_view name) { return find(name) != files.end(); });
 }
 
 bool IsCurrent(const fs::path& folder, const std::string& version) {
@@ -113,7 +125,6 @@ void Write(const fs::path& folder, std::span<const ZipEntry> files, ByteView pac
   const fs::path draft = Beside(folder, ".new"), old = Beside(folder, ".old");
   fs::create_directories(draft);
   for (const ZipEntry& file : files) Save(draft / file.name, file.data);
-  if (!IsWhole(draft)) throw std::runtime_error("the package is not complete");
   const TableSet test(draft);
   Save(FilePath(draft, kPackage), package);
   Save(FilePath(draft, kVersion), AsBytes(version));
@@ -144,6 +155,7 @@ std::uint64_t Install(const TablePlaces& places, const Source& source) {
   const std::uint64_t most = free + FolderSize(places.installed);
   if (most < needed) return needed;
   const auto files = Unpack(*package, std::min(most, needed));
+  if (!IsWhole(files)) throw std::runtime_error("the package is not complete");
   if (free < needed) GameUtil::DeleteDirectory(places.installed);
   Write(places.installed, files, *package, source.version);
   return 0;

@@ -3,6 +3,7 @@
 #include "base/Guard.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/script/ScriptSubsystem.h"
 #include "engine/engine.h"
 #include "engine/ui/play_tween.h"
 #include "engine/ui/widget.h"
@@ -50,6 +51,7 @@ void UIBase::InitUI() {
   if (mInitUI) return;
   LoadResource();
   mInitUI = true;
+  if (ScriptSubsystem::CheckScriptFileIsExist(GetUIID())) ScriptSubsystem::RequireScriptFile(GetUIID());
 }
 
 void UIBase::SetDataHolder(Param holder) {

@@ -11,7 +11,6 @@
 
 // What is known of a match before its world exists: the lobby sets it when the server tells which battle comes.
 struct ArenaMatch : RunDatas<ArenaMatch> {
-  bool OnlineMode = false;  // the program came here through its normal start
   EBattleMode OnlyBattleMode = EBattleMode::EBattleModeNone;  // as the match began
   EBattleMode BattleMode = EBattleMode::EBattleModeNone;      // the rules in force
   EMatchMode MatchMode{};

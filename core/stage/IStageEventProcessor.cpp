@@ -2,14 +2,15 @@
 
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
-#include "engine/assets/store.h"
+#include "core/util/GameAssets.h"
 #include "engine/audio/source.h"
 #include "engine/render/camera.h"
 
 void IStageEventProcessor::PlayStageBGM(std::string_view BGM) {
   if (BGM.empty()) return;
   const std::string path = (BGM.find("Sounds/") == BGM.npos ? "Sounds/" : "") + std::string(BGM);
-  engine::assets::LoadAsync<engine::SoundClip>(path, [](std::shared_ptr<engine::SoundClip> clip) {
+  GameAssets::Ins().request(path, engine::SoundClip::kKind, [](const GameAssets::Asset& asset) {
+    const auto clip = std::dynamic_pointer_cast<engine::SoundClip>(asset);
     const auto camera = engine::Camera::Main();
     if (!clip || !camera) return;
     const auto music = camera->Node().GetOrAdd<engine::AudioSource>();

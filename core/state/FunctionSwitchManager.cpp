@@ -38,7 +38,7 @@ bool IsShowFunction(EfunctionIdEnum id) {
 
 bool IsOpenFunction(EfunctionIdEnum id) {
   const auto* row = GetMetaData<StdFunctionSwitch>(Num(id));
-  return !row || (Follows(row->active, row->active_var) && Follows(row->status, row->active_var));
+  return !row || (Follows(row->active, row->active_var) && Follows(row->status, row->open_var));
 }
 
 }  // namespace FunctionSwitchManager

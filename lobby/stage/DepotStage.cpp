@@ -118,7 +118,7 @@ void RegisteDepotStageEvent() {
                                               .DestoryStageEvent = {self, &Processor::OnDestoryDepotStage},
                                               .EnterStageEvent = {self, &Processor::OnEnterDepotStage},
                                               .LeaveStageEvent = {self, &Processor::OnLeaveDepotStage}});
-  LoginClear::Add("DepotStageEvent.State", [] { State::Ins() = {}; });
+  LoginClear::Add("DepotStageEvent", [] { Run(LogoutSteps()); });
 }
 
 }  // namespace DepotStageEvent

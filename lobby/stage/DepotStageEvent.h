@@ -85,6 +85,7 @@ std::span<const AppStep> ReloginSteps();  // it was connected again: what the se
 std::span<const AppStep> DataBeginSteps();
 std::span<const AppStep> DataEndSteps();  // the player's data is complete
 std::span<const AppStep> RoleSteps();     // his role has arrived
+std::span<const AppStep> LogoutSteps();   // what the next account must not find; stores of `LoginDatas` go by themselves
 std::span<const AppStep> ResultSteps();   // the main screen stands: what a battle has left to show
 void Run(std::span<const AppStep> steps);
 

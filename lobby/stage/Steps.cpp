@@ -1,4 +1,5 @@
 #include "base/Guard.h"
+#include "battle/arena/ArenaMatch.h"
 #include "battle/offline/GuideStageEvent.h"
 #include "battle/results/ShowResults.h"
 #include "core/util/BadWords.h"
@@ -62,6 +63,20 @@ std::span<const AppStep> RoleSteps() {
       {"PlayerReports.RoleArrived", [] { PlayerReports::RoleArrived(State::Ins().mIsNewCreateRole); }},
       {"WelfarePopManager.Init"},           // pop-ups that come once
       {"GlobalDatas.UpDatePushToken"},
+  };
+  return kSteps;
+}
+
+std::span<const AppStep> LogoutSteps() {
+  static constexpr AppStep kSteps[] = {
+      {"DepotStageEvent.State", [] { State::Ins() = {}; }},
+      {"GameArenaManager.OnlyBattleMode", [] { ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeNormal; }},
+      {"FunctionGuideSubsystem.Clear"},
+      {"VoiceSoundPlaySubsystem.Clear"},
+      {"ShareManager.Init"},           // sharing asks its service again
+      {"WvntSDKManager.Level"},        // analytics tell rank 0 until the next role arrives
+      {"FlashSale.TaskRewards"},
+      {"AdultMode"},                   // a real-name check belongs to one account
   };
   return kSteps;
 }

@@ -1,8 +1,8 @@
 #include "resources/cdn/CDNUpdateChecker.h"
 
-#include "core/stage/StageSubsystem.h"
 #include "core/state/RunDatas.h"
 #include "lobby/login/LauncherManager.h"
+#include "platform/SDKChannelManager.h"
 #include "resources/cdn/CDNRequest.h"
 #include "resources/cdn/InstalledResources.h"
 #include "ui/UIHelper.h"
@@ -61,7 +61,7 @@ void CDNUpdateChecker::StartCheck(Callback<void(CDNUpdateCheckerResult, const st
 }
 
 void CDNResourceUpdater::Start() {
-  UIHelper::PushDialog({.Desc = L("ID_CDNUpdateDepotTips"), .OKStr = L("ID_Update"), .OKCallback = [] {
-                          StageSubsystem::EnterLoginStage(true);
-                        }});
+  // Logged out, the player comes to the login stage, which installs updates before anything else.
+  UIHelper::PushDialog(
+      {.Desc = L("ID_CDNUpdateDepotTips"), .OKStr = L("ID_Update"), .OKCallback = &SDKChannelManager::Logout});
 }

@@ -18,8 +18,9 @@ TEST(ReadPairs, EndsWhereTheTableSaysSo) {
   const auto read = [&](PairRule rule) { return ReadPairs(row, "itemid{}", "count{}", rule); };
   EXPECT_EQ(read(PairRule::StopAtEmptyId), (std::vector<ItemCount>{{2001, 5}, {2002, 0}}));
   EXPECT_EQ(read(PairRule::StopAtEmptyPair), (std::vector<ItemCount>{{2001, 5}}));
-  EXPECT_EQ(read(PairRule::SkipGaps), (std::vector<ItemCount>{{2001, 5}, {2003, 1}, {2004, 1}}));
-  EXPECT_TRUE(ReadPairs(row, "wings{}", "count{}", PairRule::SkipGaps).empty());
+  EXPECT_EQ(read(PairRule::SkipEmptyIds), (std::vector<ItemCount>{{2001, 5}, {2002, 0}, {2003, 1}, {2004, 1}}));
+  EXPECT_EQ(read(PairRule::SkipEmptyPairs), (std::vector<ItemCount>{{2001, 5}, {2003, 1}, {2004, 1}}));
+  EXPECT_TRUE(ReadPairs(row, "wings{}", "count{}", PairRule::SkipEmptyIds).empty());
 }
 
 TEST(ReadVector, TakesThreePartsOrNothing) {

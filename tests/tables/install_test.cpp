@@ -129,6 +129,13 @@ TEST_F(Install, RefusesBadPackagesAndKeepsTheOldTables) {
     EXPECT_EQ(Load(), 0);
     EXPECT_EQ(TableSet(places.installed).GetMetaData<StdOther>(1)->type_int, 1);
   }
+  for (const auto& lacksFile : std::span(faults).first(2)) {
+    builtIn = Pack(2, lacksFile);
+    free = 5 << 20;  // so little that the old tables would have to go
+    EXPECT_EQ(Load(), 0);
+    free.reset();
+    EXPECT_EQ(TableSet(places.installed).GetMetaData<StdOther>(1)->type_int, 1);
+  }
   builtIn = Pack(2);
   builtIn->metadata.resize(builtIn->metadata.size() / 2);
   EXPECT_EQ(Load(), 0);

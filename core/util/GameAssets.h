@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "engine/assets/store.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+// Assets for code that lies below the resource subsystem. That one fills both, so downloaded updates go before what came
+// with the program.
+struct GameAssets : RunDatas<GameAssets> {
+  using Asset = std::shared_ptr<engine::Asset>;
+
+  std::function<Asset(const std::string& path, const engine::AssetKind&)> load =
+      [](const std::string& path, const engine::AssetKind& kind) { return engine::assets::Store().Load(kind, path); };
+  std::function<void(const std::string& path, const engine::AssetKind&, Callback<void(const Asset&)>)> request =
+      [](const std::string& path, const engine::AssetKind& kind, Callback<void(const Asset&)> done) {
+        engine::assets::Store().LoadAsync(kind, path, std::move(done));
+      };
+};
