@@ -4,7 +4,7 @@
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
-#include "core/util/GameAssets.h"
+#include "core/util/AssetLoads.h"
 #include "engine/http.h"
 #include "engine/image.h"
 #include "engine/log.h"
@@ -39,8 +39,8 @@ ResourceSubsystem::Asset StandIn(const std::string& path) {
 void ResourceSubsystem::Init() {
   bundles_ = std::make_unique<AssetBundleManager>();
   engine::RegisterComponent<ABMaterialTextureDesc>();
-  GameAssets::Ins().load = LoadNow;
-  GameAssets::Ins().request = Request;
+  AssetLoads::Ins().load = LoadNow;
+  AssetLoads::Ins().request = Request;
   Services& services = Services::Ins();
   services.DownloadFolder = [] { return ResourcesPathHelper::GetCDNBundleCachePath().string(); };
   services.ResourceVersionNum = [] { return CDNHelper::ReadPublication().version; };

@@ -5,11 +5,11 @@
 #include "core/app/FrameClock.h"
 #include "core/app/FrameRate.h"
 #include "core/app/LobbyWatches.h"
+#include "core/log/LogSubsystem.h"
 #include "core/setting/GamePrefs.h"
 #include "core/util/EngineThreadQueue.h"
 #include "engine/engine.h"
 #include "engine/input.h"
-#include "engine/log.h"
 #include "engine/several.h"
 
 #include <stdexcept>
@@ -17,7 +17,7 @@
 namespace {
 
 void LogMissing(std::string_view what, const std::string& names) {
-  if (!names.empty()) engine::LogMessage("GameManager: {0} not there yet:{1}", what, names);
+  if (!names.empty()) LogSubsystem::Log("GameManager: {0} not there yet:{1}", what, names);
 }
 
 void RunSteps(std::span<const AppStep> steps) {

@@ -2,14 +2,14 @@
 
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
-#include "core/util/GameAssets.h"
+#include "core/util/AssetLoads.h"
 #include "engine/audio/source.h"
 #include "engine/render/camera.h"
 
 void IStageEventProcessor::PlayStageBGM(std::string_view BGM) {
   if (BGM.empty()) return;
   const std::string path = (BGM.find("Sounds/") == BGM.npos ? "Sounds/" : "") + std::string(BGM);
-  GameAssets::Ins().request(path, engine::SoundClip::kKind, [](const GameAssets::Asset& asset) {
+  AssetLoads::Ins().request(path, engine::SoundClip::kKind, [](const AssetLoads::Asset& asset) {
     const auto clip = std::dynamic_pointer_cast<engine::SoundClip>(asset);
     const auto camera = engine::Camera::Main();
     if (!clip || !camera) return;

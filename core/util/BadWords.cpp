@@ -2,7 +2,7 @@
 
 #include "base/Guard.h"
 #include "base/Utf16.h"
-#include "core/util/GameAssets.h"
+#include "core/util/AssetLoads.h"
 
 #include <algorithm>
 
@@ -14,7 +14,7 @@ bool IsChinese(char16_t c) { return c >= 0x4E00 && c <= 0x9FBB; }
 
 BadWordsCheck::BadWordsCheck() {
   const auto file = std::dynamic_pointer_cast<engine::TextAsset>(
-      GameAssets::Ins().load("Datas/mask_word_content_tree", engine::TextAsset::kKind));
+      AssetLoads::Ins().load("Datas/mask_word_content_tree", engine::TextAsset::kKind));
   if (file) Guard("mask_word_content_tree", [&] { Read(AsBytes(file->text)); });
 }
 

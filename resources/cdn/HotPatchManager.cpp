@@ -1,6 +1,7 @@
 #include "resources/cdn/HotPatchManager.h"
 
 #include "base/Files.h"
+#include "core/log/LogSubsystem.h"
 #include "engine/assets/asset.h"
 #include "engine/log.h"
 #include "resources/ResourcesPathHelper.h"
@@ -18,5 +19,5 @@ void HotPatchManager::CheckLoadPatchs() {
     if (GameUtil::FileExsit(ResourcesPathHelper::GetBundlePath(patch.path, engine::TextAsset::kKind)))
       engine::LogError("[HPM] failure, pt_[{0}]", patch.path);
     else
-      engine::LogMessage(patch.missing, patch.path);
+      LogSubsystem::Log(patch.missing, patch.path);
 }

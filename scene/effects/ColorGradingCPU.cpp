@@ -84,7 +84,7 @@ template <class F> void Fill(engine::Texture& lut, F colorAt) {
 Vec3 ColorGradingCPU::ColorGradeLDR(Vec3 colorLinear) const {
   Vec3 c = Each(colorLinear * Brightness, [this](float x) { return (x - kMiddleGrey) * HueSatCon.z + kMiddleGrey; });
   c = Scale(Scale(c, ColorFilter), Gain) + Lift;
-  c = Max({}, {SignedPow(c.x, InvGamma.x), SignedPow(c.y, InvGamma.y), SignedPow(c.z, InvGamma.z)});
+  c = engine::Max({}, {SignedPow(c.x, InvGamma.x), SignedPow(c.y, InvGamma.y), SignedPow(c.z, InvGamma.z)});
 
   const Vec3 hsv = RgbToHsv(c);
   const float saturation = 8 * CurvesAt(Curves.get(), hsv.x).y * CurvesAt(Curves.get(), hsv.y).z *

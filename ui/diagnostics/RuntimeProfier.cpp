@@ -31,7 +31,7 @@ void RuntimeProfier::RegisterCommand() {
 }
 
 void RuntimeProfier::Toggle() {
-  if (const Ref<engine::Node> shown = engine::Find(kRoot)) return engine::Destroy(*shown);
+  if (const Ref<engine::Node> shown = engine::Find(kRoot)) return engine::Destroy(shown);
   const Ref<engine::Node> root = engine::Node::New(kRoot);
   root->Add<engine::Canvas>()->band = engine::Band::LoadingDialog;
   engine::KeepForever(*root);

@@ -5,8 +5,8 @@
 #include "base/Format.h"
 #include "base/Guard.h"
 #include "base/Split.h"
+#include "core/log/LogSubsystem.h"
 #include "core/setting/GamePrefs.h"
-#include "engine/log.h"
 #include "engine/platform.h"
 #include "resources/ResourceSubsystem.h"
 #include "ui/UISubsystem.h"
@@ -79,7 +79,7 @@ SystemLanguage StringMessageLoc::GetPrefsSystemLanguage() {
 
 SystemLanguage StringMessageLoc::GetSystemLanguage() {
   const SystemLanguage language = GetPrefsSystemLanguage();
-  engine::LogMessage("当前语言类型 {0}", LanguageName(language));
+  LogSubsystem::Log("当前语言类型 {0}", LanguageName(language));
   return language;
 }
 

@@ -9,7 +9,7 @@
 
 // Assets for code that lies below the resource subsystem. That one fills both, so downloaded updates go before what came
 // with the program.
-struct GameAssets : RunDatas<GameAssets> {
+struct AssetLoads : RunDatas<AssetLoads> {
   using Asset = std::shared_ptr<engine::Asset>;
 
   std::function<Asset(const std::string& path, const engine::AssetKind&)> load =
