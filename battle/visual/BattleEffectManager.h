@@ -18,7 +18,7 @@ struct NewBattleEffect {
   int StdEffectID = 0;                // row of StdBattleEffect
   float EffectTime = 0;               // s
   EHitSide Side = EHitSide::HitSide_None;
-  engine::Vec3 Pos, Rot;              // Pos 0: on the vehicle
+  engine::Vec3 Pos{}, Rot{};          // Pos 0: on the vehicle
   bool ShowBufferIcon = true;
   bool IsCancleInview = false;        // stays in sight when the vehicle goes out of it
   bool ForceApply = false;            // plays again if it is there already

@@ -37,11 +37,11 @@ struct HitEnity {
 
 // How a bullet leaves. Some kinds need only a part of it.
 struct BulletLaunch {
-  Ref<VehicleBase> Owner;    // empty for what nobody fired
-  Ref<VehicleWeapon> Weapon;
-  Ref<VehicleBase> Target;   // of guided ones
-  Ref<engine::Node> FirePos; // the muzzle, which goes on moving
-  engine::Vec3 Start, Dir = engine::kForward, TargetPos;
+  Ref<VehicleBase> Owner{};     // empty for what nobody fired
+  Ref<VehicleWeapon> Weapon{};
+  Ref<VehicleBase> Target{};    // of guided ones
+  Ref<engine::Node> FirePos{};  // the muzzle, which goes on moving
+  engine::Vec3 Start{}, Dir = engine::kForward, TargetPos{};
 };
 
 // What the tutorial hears of every shot.

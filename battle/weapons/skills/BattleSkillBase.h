@@ -25,18 +25,18 @@ constexpr engine::Color CDIconNotChooseColor{212 / 255.f, 212 / 255.f, 212 / 255
 // A cast as it reaches every client.
 struct SkillTrigger {
   // Id of the target (-1: none), then a point; without the id, only the point. Copy what you keep.
-  std::span<const float> Params;
-  int preTurn = 0, curTurn = 0;    // game frames: the one that it is stamped for, and the running one
-  std::uint32_t TriggerTime = 0;   // on the caster's clock, ms
-  std::span<const float> Params2;  // of effect skills: where it aims
+  std::span<const float> Params{};
+  int preTurn = 0, curTurn = 0;      // game frames: the one that it is stamped for, and the running one
+  std::uint32_t TriggerTime = 0;     // on the caster's clock, ms
+  std::span<const float> Params2{};  // of effect skills: where it aims
   int GameTurn = 0;
 };
 
 // From what a skill is made.
 struct NewSkill {
   const StdSkill* Info = nullptr;
-  Ref<VehicleBase> Owner;
-  Ref<VehicleWeapon> Weapon;            // empty: of no weapon
+  Ref<VehicleBase> Owner{};
+  Ref<VehicleWeapon> Weapon{};                  // empty: of no weapon
   class BattleSkillBase* GroupSkill = nullptr;  // whose part it becomes; null: it stands by itself
   const StdScience* Science = nullptr;
   std::uint32_t SkillLevel = 0;

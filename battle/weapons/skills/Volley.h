@@ -8,11 +8,11 @@
 // One shot of a weapon: bullets from its muzzles, with flash, recoil and jolt. It uses up a round and a replaced
 // bullet.
 struct Volley {
-  std::optional<int> muzzle;       // of each model only this one, counted round; none: all
-  std::optional<engine::Vec3> at;  // aims there; none: along the barrel
-  Ref<VehicleBase> target;         // for those that follow it
+  std::optional<int> muzzle{};       // of each model only this one, counted round; none: all
+  std::optional<engine::Vec3> at{};  // aims there; none: along the barrel
+  Ref<VehicleBase> target{};         // for those that follow it
   // Whether this bullet's model shows its flash; none: always.
-  std::function<bool(std::size_t model)> flashes;
+  std::function<bool(std::size_t model)> flashes{};
 };
 
 // How many bullets left.
