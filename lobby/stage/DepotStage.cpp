@@ -28,11 +28,6 @@ namespace {
 constexpr int kDefaultTheme = 40000;
 constexpr float kShadowDistance = 20;
 
-StageType LastStage() {
-  const auto* stages = GameManager::GetSubsystem<StageSubsystem>();
-  return stages ? stages->GetLastStageType() : StageType_None;
-}
-
 // What the lobby listens to from its first entry to the logout is in `all_`; the rest ends when another stage covers it.
 class Processor final : public Tracked {
 public:
