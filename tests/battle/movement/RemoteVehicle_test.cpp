@@ -16,7 +16,7 @@ constexpr int kFrames = 240;
 
 struct Ride {
   const char* name;
-  bool hills, wall, tank, push;
+  bool hills = false, wall = false, tank = false, push = false;
   int victim = 1;   // whose way is compared
   int dies = 0;     // game frame in which it is destroyed
   int cliff = 0;    // metres on which the ground ends
