@@ -143,7 +143,7 @@ TEST_F(CdnUpdate, ThatFailsLeavesTheOldFilesAndGoesOnLater) {
 TEST_F(CdnUpdate, RefusesAListThatLeadsOutOfTheFolder) {
   cdn.Publish(kOld);
   Run();
-  cdn.SetList("0.0.0.0\n3.0.12.4|GUI/star.asset|x|1\n3.0.12.4|../../evil|x|1\n@\n");
+  cdn.SetList(ResourcesPathHelper::GetLocalPackageVersion() + "\n3.0.12.4|GUI/star.asset|x|1\n3.0.12.4|../../evil|x|1\n@\n");
   EXPECT_NE(RunQuietly(), "");
   EXPECT_EQ(Installed(), kOld);
 }
@@ -162,7 +162,7 @@ TEST_F(CdnUpdate, OnAFullDiskKeepsTheOldFiles) {
   EXPECT_EQ(Run(), "");
   EXPECT_EQ(Installed(), big);
 
-  cdn.SetList("0.0.0.0\n3.0.12.4|huge|x|1|bundle|1|1000000000000000\n@\n");
+  cdn.SetList(ResourcesPathHelper::GetLocalPackageVersion() + "\n3.0.12.4|huge|x|1|bundle|1|1000000000000000\n@\n");
   EXPECT_NE(Run().find("1.7764PB"), std::string::npos) << dialog.text;
   EXPECT_EQ(Installed(), big);
 }

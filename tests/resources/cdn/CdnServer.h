@@ -2,6 +2,7 @@
 
 #include "base/Archive.h"
 #include "net/http/UrlHelper.h"
+#include "resources/ResourcesPathHelper.h"
 #include "resources/cdn/VersionList.h"
 #include "tests/engine/HttpServer.h"
 
@@ -18,7 +19,8 @@ public:
   std::string Host() const { return server_.Host(); }
 
   void Publish(const Files& files) {
-    VersionBlock block;  // "0.0.0.0": the package of tests has no version
+    VersionBlock block;
+    block.mPkgVersion = *VersionNumInfo::Read(ResourcesPathHelper::GetLocalPackageVersion());
     for (const auto& [path, content] : files) {
       std::int64_t& stamp = stamps_[path + "|" + content];
       if (!stamp) stamp = ++last_;
