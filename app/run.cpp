@@ -100,7 +100,7 @@ public:
         window_->PumpEvents(engine::Module<engine::Input>());
         engine::Module<engine::Screen>() = {window_->Width(), window_->Height()};
         if (window_->Closed()) break;
-        if (std::exchange(minimised_, window_->Minimised()) != minimised_)
+        if (const bool now = window_->Minimised(); std::exchange(minimised_, now) != now)
           GameManager::Manager()->OnApplicationPause(minimised_);
       }
       WaitForFrame();

@@ -5,6 +5,7 @@
 #include "battle/lockstep/LogicState.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "core/Services.h"
 #include "core/state/GlobalDatas.h"
 #include "tables/rows_vehicle.h"
@@ -71,6 +72,7 @@ void GameArenaManager::RemoveVehicle(int VehicleID) {
   if (found == mVehiclesMapping.end()) return;
   // Its orders in flight are found by its id, so that goes last. It may be in the middle of its own frame step.
   const std::shared_ptr<VehicleBase>& vehicle = mRemoved.emplace_back(found->second);
+  vehicle->EffectManager().ClearEffects();
   vehicle->DestoryVechicle();
   std::erase(mVehicles, vehicle.get());
   mVehiclesMapping.erase(found);

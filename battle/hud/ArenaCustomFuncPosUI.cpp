@@ -19,6 +19,7 @@ using engine::Vec2;
 namespace {
 
 constexpr float kMinScale = 0.5f, kMaxScale = 1.5f;
+constexpr engine::Vec3 kUnread{-1e9f, 0, 0};  // no control stands there
 
 constexpr struct {
   const char *type, *parent, *child;
@@ -72,7 +73,7 @@ void ArenaCustomFuncPosUI::AddControl(const char* type, const Ref<engine::Node>&
   for (const auto& area : areas) area->SetEnabled(&area->Node() == control.get());
   UpdateActive(GetUIGameObject(control, "Key"), false);
   const std::size_t index = mControls.size();
-  mControls.push_back({.type = type, .control = control, .original = {}});
+  mControls.push_back({.type = type, .control = control, .original = kUnread});
   const auto listener = CanvasEventListener::Get(control);
   listener->onDown += {*this, [this, index](Ref<engine::Node>, int, Vec2) { Choose(index); }};
   listener->onDrag += {*this, [this, index](Ref<engine::Node>, int, Vec2 pixel) { OnDrag(index, pixel); }};
@@ -93,7 +94,7 @@ void ArenaCustomFuncPosUI::HideUI() {
 // The layout has put everything into its place by now.
 void ArenaCustomFuncPosUI::Begin() {
   for (CustomPosInfo& one : mControls) {
-    if (one.original == engine::Vec3{}) one.original = one.control->LocalPosition();
+    if (one.original == kUnread) one.original = one.control->LocalPosition();
     one.Read();
   }
   Choose(0);

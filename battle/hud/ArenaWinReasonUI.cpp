@@ -21,8 +21,10 @@ void ArenaWinReasonUI::OnReport(const MessageObject& Msg) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!report || !own) return;
-  if (GameArenaManager::IsMeleeBattleMode())  // nobody loses
-    return Show(true, L("ID_Scuffle_Over"), L(Format("ID_ScufflePlayer_Rank_{0}", ArenaRoster::Ins().OwnPlace())));
+  if (GameArenaManager::IsMeleeBattleMode()) {  // nobody loses; who only watches has no place
+    const int place = ArenaRoster::Ins().OwnPlace();
+    return Show(true, L("ID_Scuffle_Over"), place ? L(Format("ID_ScufflePlayer_Rank_{0}", place)) : "");
+  }
   const bool won = own->ArenaCamp == int(report->winnerCamp);
   const StdBattleNotice* row = GetMetaData<StdBattleNotice>(report->winReason);
   Show(won, L(won ? "ID_Battle_Won" : "ID_Battle_Lost"), row ? L(won ? row->WinNotice : row->FailNotice) : "");

@@ -108,7 +108,7 @@ void GuideStageEvent::PreLoadCallback() {
 }
 
 void GuideStageEvent::PlayStartCGVideo() {
-  if (!mGuideManage->Vehicles.SelfVehicler) return ToLogin();  // nobody to play with
+  if (!mGuideManage->Vehicles.SelfVehicler) return StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End), true);  // nobody to play with
   Point("播放cg1开始");
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
   mVehicleManager->OnArenaGameStart(0, 3000, -1);

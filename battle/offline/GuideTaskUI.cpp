@@ -70,7 +70,6 @@ void GuideTaskUI::ShowPlace(std::optional<engine::Vec3> place) {
 }
 
 void GuideTaskUI::ShowOnMap(const Ref<VehicleBase>& vehicle) {
-  mFoe = vehicle;
   mMapMark.reset();
   if (mOnMap) engine::DestroyNow(mOnMap);
   const Ref<engine::Node> flags = engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), "MapOutline/Mask/Flags");

@@ -26,7 +26,6 @@ private:
 
   Ref<engine::Node> mTask, mPlace, mMissile, mSwipe, mOnMap;
   Ref<ScreenFollower> mFollower;
-  Ref<VehicleBase> mFoe;
   std::array<Ref<engine::Node>, 3> mKeys;  // two letters, and a wider one for a word
   std::unique_ptr<UIParticleAnimator> mMark, mMapMark;
   std::string mShown;  // the task, so that the same one isn't shown anew

@@ -161,13 +161,6 @@ bool GuideVehicles::TriggerSkill(VehicleBase& vehicle, int SkillIndex, Vec3 at) 
   return true;
 }
 
-void GuideVehicles::Face(VehicleBase& vehicle, float Angle) {
-  vehicle.SetLogicAngle(Angle);
-  vehicle.SetInitFireAngle(Angle);
-  vehicle.SetCameraFollowAngle(Angle);
-  vehicle.SynVheicleStateImmediate(0);
-}
-
 Vec3 GuideVehicles::MiddleOf(const VehicleBase& vehicle) {
   const VehicleVisual* visual = vehicle.GetVehicleVisual();
   return visual && visual->GetGameObject() ? visual->GetVehicleBodyCenterPosition() : vehicle.GetPosition();

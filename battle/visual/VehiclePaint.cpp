@@ -52,9 +52,9 @@ void PaintingVehicle(VehicleBase& vehicle, std::span<const std::uint32_t> paints
   // A theme covers all of it.
   const StdPaint* theme = find(Theme);
   const StdPaint* coat = theme ? theme : find(Paint) ? find(Paint) : GetMetaData<StdPaint>(own->initialpaint_pbr);
+  visual->ForgetWeaponCoats();
   if (coat)
     WithPicture(vehicle, *coat, [coat](VehicleVisual& model, auto picture) { model.CoatingVehicle(CoatOf(*coat, picture)); });
-  visual->ForgetWeaponCoats();
   for (const auto& [type, row] : chosen)
     if (!theme && type >= MainCannon && type <= Artillery)
       WithPicture(vehicle, *row, [row](VehicleVisual& model, auto picture) {

@@ -42,7 +42,9 @@ void NewNoticeUILogic::LoadResource() {
   need("ChoicenessActivity").click(this, &NewNoticeUILogic::OnClickChoicenessBut);
   need("DailyActivity").click(this, &NewNoticeUILogic::OnClickDailyBut);
   need("LinkButton").click(this, &NewNoticeUILogic::OnClickLinkButton);
-  Listen(NoticeModuleManager::Ins().changed, &NewNoticeUILogic::ReloadDatas);
+  NoticeModuleManager::Ins().changed += {*this, [this] {
+                                           if (IsVisible()) ReloadDatas();
+                                         }};
 }
 
 void NewNoticeUILogic::ReloadDatas() {

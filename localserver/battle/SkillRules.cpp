@@ -46,7 +46,7 @@ void Cast(Battle& battle, Casts& casts, Seat& caster, const TCM_SKILL_CAST& wish
   }
   next = battle.Frame() + int(skill->coolDownTime) / Battle::kFrameMs;
   TSM_SKILL_CAST cast{.remoteID = caster.id, .instID = wish.instID, .gameTurn = battle.Frame()};
-  cast.pos.Make() = *wish.pos;
+  cast.pos.Make() = {.x = caster.place.x, .y = caster.place.y, .z = caster.place.z};
   cast.targetPos.Make() = at;
   battle.ToAll(cast);
   Act(battle, caster, *science, at);

@@ -84,7 +84,11 @@ void Lay(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
   if (!(Distance(At(*wish.pos), from.place) <= kReach)) Battle::Refuse("a mine from afar");
   const auto place = std::pair(from.id, weapon->index);
   if (!mines.racks.try_emplace(place, TableWeaponValues(*equip, *slot, nullptr)).first->second.Take(battle.Frame()))
-    return battle.To(from, TSM_WEAPON_STATUS{.RemoteID = from.id, .slotID = weapon->index, .enable = true, .syncID = wish.syncID});
+    return battle.To(from, TSM_WEAPON_STATUS{.RemoteID = from.id,
+                                             .slotID = std::uint32_t(slot->id),
+                                             .reloading = true,
+                                             .enable = true,
+                                             .syncID = wish.syncID});
   const HitBy with{.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid};
   if (const auto* stats = StatsOf(with)) battle.Count(from, stats->shots);
   auto& laid = mines.laid[from.id];
@@ -122,8 +126,11 @@ void Triggered(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   // Something to pick up: for the first one.
   Seat* finder = report.HitInfo.empty() ? nullptr : battle.Find(report.HitInfo.front().HitRemoteID);
   if (!finder || finder->dead || Distance(At(*trap.pos), finder->place) > touch) return;
-  battle.Untrap(trap.trapID);
   const Seat* owner = battle.Find(trap.RemoteID);
+  const EBattleBulletType kind = BulletOf(*row);
+  const bool forSide = kind == EBattleBulletType::BT_AirDropSupply || kind == EBattleBulletType::BT_CapturedSupply;
+  if (forSide && (!owner || owner->camp != finder->camp)) return;
+  battle.Untrap(trap.trapID);
   GiveBuff(*finder, owner ? *owner : *finder, std::uint32_t(row->buff));
 }
 

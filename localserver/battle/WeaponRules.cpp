@@ -42,6 +42,7 @@ struct Weapons {
   struct Last {
     std::uint32_t tick = 0;
     float next = 0;  // frame
+    int shells = 0;  // of this volley
   };
   std::map<std::pair<std::uint32_t, std::uint32_t>, Last> last;
   std::map<std::pair<std::uint32_t, std::uint32_t>, Magazine> magazines;
@@ -101,6 +102,8 @@ void Fire(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t slot, s
       return TellRounds(battle, shooter, slot, magazine.Left());
     last = {tick, std::max(last.next, now) + gun->reload};
   }
+  constexpr int kMostShells = 16;  // that one volley has
+  if (++last.shells > kMostShells) return;
   weapons.shots[{shooter.id, shell}] = {battle.Frame(), *gun};
   battle.Count(shooter, BATTLEPROP::EBattleStatAtkCount);
   if (const auto* stats = StatsOf(gun->with)) battle.Count(shooter, stats->shots);
@@ -167,6 +170,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, c
   for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min<std::size_t>(hits.size(), 8))) {
     Seat* target = battle.Find(hit.HitRemoteID);
     if (!target || target->dead || target->camp == shooter.camp) continue;
+    if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit) continue;  // each once
     if (!(Distance({at.x, at.y, at.z}, target->place) <= gun.reach)) continue;
     int points = gun.power * int(85 + battle.Random(31)) / 100 * 200 / (100 + ArmourOf(*target, hit.HitPoint));
     const bool critical = battle.Random(10) == 0;

@@ -32,7 +32,8 @@ void CheatFeature(Lobby& lobby) {
     return std::string("Given");
   });
   lobby.Cheat("bulletin", [](Player& player, const Lobby::Words& words) {  // a row of StdNotice, what stands in its gaps
-    player.lobby.Bulletin(std::uint32_t(NumberAt(words, 0)), {words.begin() + 1, words.end()}, player.role);
+    const auto notice = std::uint32_t(NumberAt(words, 0));  // throws when there are no words
+    player.lobby.Bulletin(notice, {words.begin() + 1, words.end()}, player.role);
     return std::string("Told");
   });
   lobby.On([](Player& player, const TCM_GM& said) {

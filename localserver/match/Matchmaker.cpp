@@ -210,8 +210,14 @@ void Matchmaker::Join(const Queue::Join& join) {
     const MatchPlayer& one = join.unit.players[i];
     SeatPlan seat = SeatFor(one.role, one.vehicle, join.camp, fighters.size() > 1 ? lateTeam_ : 0);
     seat.player.noFule = !TakeFuel(one.role, join.unit.mode);
-    if (fights_.Join(battle, seat)) Call(one.role);
-    else late.push_back(fighters[i].role);
+    if (fights_.Join(battle, seat)) {
+      Call(one.role);
+      continue;
+    }
+    const auto* row = GetMetaData<StdRoomMatchMode>(join.unit.mode);
+    if (row && row->cost_energy > 0 && !seat.player.noFule)  // he gets his fuel back
+      lobby_.Of(fighters[i].role).Give({Fuel::kItem, row->cost_energy}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    late.push_back(fighters[i].role);
   }
   ++lateTeam_;
   for (const RoleId role : late) lobby_.Of(role).Send(TSM_TEAM_MATCH_LEAVE{.Error = 0});

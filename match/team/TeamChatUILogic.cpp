@@ -22,7 +22,8 @@ void TeamChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
 }
 void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
   if (sender.roleId == mTData->SendId)  // the cell may show another line by now
-    UpdateLabel("ContentLabel", Format("[D7E1EB]{0}：[-][19a53c]{1}[-]", sender.about.RoleName, mTData->Content));
+    UpdateLabel("ContentLabel", Format("[D7E1EB]{0}：[-][19a53c]{1}[-]", sender.about.RoleName,
+                                        BBCodeHelper::Format(mTData->Content)));
 }
 
 void TeamChatUILogic::LoadResource() {

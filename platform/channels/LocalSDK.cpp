@@ -77,6 +77,7 @@ LocalSDK::Account LocalSDK::Kept() const {
 }
 
 void LocalSDK::Keep() const {
+  if (hall_) return;
   Json all = ReadAll();
   if (account_.name.empty())
     all.erase(ServerName());
@@ -101,10 +102,12 @@ void LocalSDK::Login() {
   const bool refused = error >= eHttp_TokenCheckPlatformDataError && error <= eHttp_TokenCheckDataError;
   if (std::exchange(asks_, false) || refused) return AskAccount(refused);
   const bool asked = GameHall::AskLogin([this](const GameHall::Player& player) {
+    hall_ = true;
     account_ = {player.account, player.secret, false};
     Tell(player.account.empty() ? kNotLoggedIn : LoggedIn());
   });
   if (asked) return;
+  hall_ = false;
   account_ = Kept();
   if (account_.name.empty()) Use({"guest-" + Draw(12), Draw(32), true});
   Tell(LoggedIn());
@@ -119,6 +122,7 @@ void LocalSDK::AskAccount(bool refused) {
     LoginUI_LoginUserPassword::Open(
         "ID_AccountLogin", account_.guest ? "" : account_.name,
         [this](const std::string& name, const std::string& password) {
+          hall_ = false;
           account_ = {name, SecretOf(name, password), false};
           Tell(LoggedIn());
         },

@@ -41,4 +41,5 @@ private:
 
   Account account_;
   bool asks_ = false;  // the player wants another account
+  bool hall_ = false;  // a hall has said who plays: that account isn't ours to keep
 };

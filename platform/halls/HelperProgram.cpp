@@ -10,6 +10,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
+#include <thread>
+
 extern char** environ;
 
 namespace {
@@ -46,8 +49,9 @@ void Read(std::stop_token stop, int output, pid_t child, const HelperProgram::Me
     if (!TakeMessages(buffer, onMessage)) break;
   }
   close(output);
+  while (!stop.stop_requested() && waitpid(child, nullptr, WNOHANG) == 0)
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
   if (stop.stop_requested()) return;
-  waitpid(child, nullptr, 0);
   Deliver(onMessage, "");
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalConfig.h"
+#include "social/chat/BBCodeHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace {
@@ -56,6 +57,7 @@ void DepotChatManager::ShowLines() {
       continue;
     }
     const MsgDataWithRoleInfo& message = *MsgArrys[i - empty];
-    UpdateLabel(name, Format("[D7E1EB]{0}：[-]{1}{2}[-]", NameOf(message), GetTextColor(message.Channel), message.Content));
+    UpdateLabel(name, Format("[D7E1EB]{0}：[-]{1}{2}[-]", NameOf(message), GetTextColor(message.Channel),
+                             BBCodeHelper::Format(message.Content)));
   }
 }

@@ -81,7 +81,7 @@ void PVEInterminableBattleBufferSelectUILogic::OnUpdate(float DeltaTime) {
   if ((mAutoCloseTime -= DeltaTime) >= 1) return;
   const auto& offer = InterminableBuffs::Ins().offer;
   if (offer.empty()) return UISubsystem::CloseUI(this);
-  Take(offer[std::size_t(FRandom::RangedRandom(EffectRandom::Ins().random, 0, int(offer.size()) - 1))]);
+  Take(offer[std::size_t(FRandom::RangedRandom(EffectRandom::Ins().random, 0, int(offer.size())))]);
 }
 
 void PVEInterminableBattleBufferSelectUILogic::Take(const InterminableBufferData& buffer) {

@@ -80,6 +80,8 @@ void CannonCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
 void CannonCassetteSkill::UpdateSkill(float DeltaTime) {
   CannonSkill::UpdateSkill(DeltaTime);
   if (!mOwner || !mWeapon) return;
+  constexpr double kLost = 1;  // s after which a cast won't come back any more
+  if (GameManager::RealtimeSinceStartup() - WaitingForServerTriggerTime > kLost) WaitingForServerTrigger = false;
   if (IsOwn() || mOwner->IsAIController()) UpdateBatchedBullets(DeltaTime);
   if (!Runs() || WaitingForServerTrigger || IsSendingBachedBullets()) return;
   if (FillsItself()) UpdateAutoReload();
