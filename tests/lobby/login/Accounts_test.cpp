@@ -100,7 +100,7 @@ TEST(Accounts, BuysGoldWithPlayMoney) {
   rig.Enter();
   const auto gold = [&] { return GlobalDatas::Datas().Gold; };
   const auto before = gold();
-  rig.Click("RoleCurrencyGrid/CurrencyItem#2");
+  rig.Click("RoleCurrencyGrid/CurrencyItem#3");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("RechargeFrame") && rig.Shown("RechargeItem#1"); }));
   EXPECT_EQ(rig.Text("RechargeItem#1/rechargeBut"), "$0.99");
 
@@ -117,7 +117,7 @@ TEST(Accounts, BuysGoldWithPlayMoney) {
   EXPECT_TRUE(rig.Until([&] { return gold() == before + 120; })) << "60, and the first time as many again";
   EXPECT_TRUE(rig.Until([&] { return !rig.Shown("RechargeItem#1/FirstRecharge"); })) << "the bonus is offered again";
   rig.Click("CloseButton");
-  EXPECT_TRUE(rig.Until([&] { return rig.Text("RoleCurrencyGrid/CurrencyItem#2/Count") == std::to_string(gold()); }));
+  EXPECT_TRUE(rig.Until([&] { return rig.Text("RoleCurrencyGrid/CurrencyItem#3/Count") == std::to_string(gold()); }));
 }
 
 TEST(Accounts, DeletedGuestIsGone) {
