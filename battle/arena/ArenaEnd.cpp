@@ -10,10 +10,6 @@ namespace {
 
 constexpr double kReportShows = 1;  // s
 
-void After(double seconds, VoidFunctionCallback step) {
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(seconds, std::move(step));
-}
-
 }  // namespace
 
 void GameArenaManager::OnArenaGameBattleReport(std::uint32_t) { mEndDelay = kReportShows; }
@@ -23,8 +19,8 @@ void GameArenaManager::OnArenaGameEnd() {
   if (std::exchange(bGameEnd, true)) return;
   ArenaMatch::Ins().GameEndLogStr.clear();
   ShowArenaCanvas(false);
-  After(1, {*this, [this] {
-          if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
-          After(std::exchange(mEndDelay, 0), [] { StageSubsystem::EnterDepotStage(); });
-        }});
+  TimerSubsystem::After(1, {*this, [this] {
+                          if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
+                          TimerSubsystem::After(std::exchange(mEndDelay, 0), [] { StageSubsystem::EnterDepotStage(); });
+                        }});
 }

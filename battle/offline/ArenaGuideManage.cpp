@@ -137,13 +137,10 @@ void ArenaGuideManage::Talk(int row, float delay) {
                             delay);
 }
 
-void ArenaGuideManage::After(double seconds, VoidFunctionCallback step) {
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(seconds, std::move(step));
-}
 void ArenaGuideManage::NextAfter(double seconds) {
-  After(seconds, {*this, [this, step = mCurGuideStep] {
-                    if (mCurGuideStep == step) ExecuteNextGuide();
-                  }});
+  TimerSubsystem::After(seconds, {*this, [this, step = mCurGuideStep] {
+                                    if (mCurGuideStep == step) ExecuteNextGuide();
+                                  }});
 }
 
 void ArenaGuideManage::ShowTask(const char* text, std::initializer_list<const char*> keys, const char* button) {
@@ -196,11 +193,11 @@ void ArenaGuideManage::DrivingIn() {
   if (!behind && DistanceWithoutY(way) >= kStop) return;
   GuideVehicles::Drive(Own(), Movement_None);
   Own().IgnoreMoveDelta = false;
-  After(1.5, {*this, [this] {
-                if (const auto& camera = Own().GetCameraFallow()) camera->ResetStartBeforeCameraZoomFactor();
-                Own().CanFireRotate = true;
-              }});
-  After(2, [] { GameArenaManager::ShowArenaCanvas(true); });
+  TimerSubsystem::After(1.5, {*this, [this] {
+                                if (const auto& camera = Own().GetCameraFallow()) camera->ResetStartBeforeCameraZoomFactor();
+                                Own().CanFireRotate = true;
+                              }});
+  TimerSubsystem::After(2, [] { GameArenaManager::ShowArenaCanvas(true); });
   ExecuteNextGuide();
 }
 
@@ -349,12 +346,12 @@ void ArenaGuideManage::GetReady() {
 }
 
 void ArenaGuideManage::FireMissile() {
-  After(1, {*this, [this] {
-              if (!EnemyVehiclerTwo) return;
-              const Vec3 at = GetCreatePos(POS_ID::MisllileHit);
-              if (!GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMissile, at))
-                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun, at);
-            }});
+  TimerSubsystem::After(1, {*this, [this] {
+                              if (!EnemyVehiclerTwo) return;
+                              const Vec3 at = GetCreatePos(POS_ID::MisllileHit);
+                              if (!GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMissile, at))
+                                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun, at);
+                            }});
 }
 
 void ArenaGuideManage::Elude() {
@@ -372,10 +369,10 @@ void ArenaGuideManage::MissileOver() {
 }
 
 void ArenaGuideManage::NextShot() {
-  After(6, {*this, [this] {
-              if (EnemyVehiclerTwo && !EnemyVehiclerTwo->IsDie())
-                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun, GuideVehicles::MiddleOf(Own()));
-            }});
+  TimerSubsystem::After(6, {*this, [this] {
+                              if (EnemyVehiclerTwo && !EnemyVehiclerTwo->IsDie())
+                                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun, GuideVehicles::MiddleOf(Own()));
+                            }});
 }
 
 void ArenaGuideManage::FightAlone() {

@@ -29,7 +29,6 @@ private:
   const Step& Current() const;
   void ExecuteNextGuide() { SetGuidStep(mCurGuideStep + 1); }
   void NextAfter(double seconds);                      // unless the script has gone on by then
-  void After(double seconds, VoidFunctionCallback step);
   void Talk(int row, float delay);
   void Open(std::uint32_t gates);
   void SetGuidePause(bool pause);

@@ -152,7 +152,7 @@ void GuideStageEvent::ToLogin() {
 // The lobby let the player in while he was here: the way there begins anew.
 void GuideStageEvent::OnAeranGuideNetSessionDisconnect() {
   GameArenaManager::ShowArenaCanvas(false);
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(1, &SDKChannelManager::Logout);
+  TimerSubsystem::After(1, &SDKChannelManager::Logout);
 }
 
 void GuideStageEvent::OnLeave() {

@@ -22,10 +22,6 @@ namespace {
 constexpr double kSettle = 2;             // s between the start and the end of the loading screen
 constexpr double kMAX_TIME_OUT_TIME = 90;  // s; a battle that hasn't begun by then never will
 
-void After(double seconds, VoidFunctionCallback step) {
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(seconds, std::move(step));
-}
-
 }  // namespace
 
 ArenaStageEvent& ArenaStageEvent::Ins() { return engine::Module<ArenaStageEvent>(); }
@@ -64,11 +60,11 @@ void ArenaStageEvent::OnSceneReady() {
 // Whoever waits too long before a battle that never begins goes back.
 void ArenaStageEvent::WatchForStart() {
   if (!UIHelper::IsLoading() || mVehicleManager->IsGameStart()) return;
-  After(kMAX_TIME_OUT_TIME, {*this, [this, world = Ref<GameArenaManager>(mVehicleManager.get())] {
-          if (!world || world->IsGameStart() || StageSubsystem::CurStateType() != StageType_Arena) return;
-          engine::LogError("The battle didn't begin within {0} s: {1}", kMAX_TIME_OUT_TIME, LoadingUILogic::LogStr());
-          StageSubsystem::EnterDepotStage();
-        }});
+  TimerSubsystem::After(kMAX_TIME_OUT_TIME, {*this, [this, world = Ref<GameArenaManager>(mVehicleManager.get())] {
+                          if (!world || world->IsGameStart() || StageSubsystem::CurStateType() != StageType_Arena) return;
+                          engine::LogError("The battle didn't begin within {0} s: {1}", kMAX_TIME_OUT_TIME, LoadingUILogic::LogStr());
+                          StageSubsystem::EnterDepotStage();
+                        }});
 }
 
 void ArenaStageEvent::OnSceneFailed() {
@@ -95,7 +91,8 @@ void ArenaStageEvent::OnDestroy() {
 
 void ArenaStageEvent::ReceiveArenaGameStart(float countDown, float leftTime, float durationTime) {
   if (!mVehicleManager) return;
-  if (!GameArenaManager::IsPveBattleMode() || std::exchange(EConnectstate, false)) After(kSettle, UIHelper::CloseLoadingUI);
+  if (!GameArenaManager::IsPveBattleMode() || std::exchange(EConnectstate, false))
+    TimerSubsystem::After(kSettle, UIHelper::CloseLoadingUI);
   PlayBGMMusic();
   mVehicleManager->OnArenaGameStart(countDown, leftTime, durationTime);
   LoadingUILogic::LogStr() += "_ReceiveBattleStart";

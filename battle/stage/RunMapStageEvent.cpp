@@ -111,7 +111,7 @@ void RunMapStageEvent::OnSceneReady() {
 
 void RunMapStageEvent::SimulateGameStart() {
   constexpr double kSettle = 2;  // s; nobody needs to see how the last things come
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(kSettle, UIHelper::CloseLoadingUI);
+  TimerSubsystem::After(kSettle, UIHelper::CloseLoadingUI);
   PlayBGMMusic();
 }
 

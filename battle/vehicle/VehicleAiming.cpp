@@ -2,6 +2,7 @@
 
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/WeaponActions.h"
+#include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleCollimation.h"
 #include "battle/weapons/Scatter.h"
@@ -119,8 +120,7 @@ void VehicleAiming::UpdateAimedTarget(float DeltaTime, bool ForceUpdate) {
   }
   const Vec3 camera = self.GetCameraTargetPosition(true);
   Vec3 at = mAimedTargetDump ? mAimedTargetDump->Position() : mCachedCameraAimedTargetPosition;
-  if (target && (!local || EnabledAimedTargetBodyCenter))
-    at = target->GetVehicleVisual() ? target->GetVehicleVisual()->GetVehicleBodyCenterPosition() : target->GetPosition();
+  if (target && (!local || EnabledAimedTargetBodyCenter)) at = MiddleOf(*target);
   float share = 1;
   if (!target && !GetCameraAimedTarget() && IsNear(self, at, camera, share)) return;
 

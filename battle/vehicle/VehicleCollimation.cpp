@@ -1,6 +1,7 @@
 #include "battle/vehicle/VehicleCollimation.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
@@ -21,10 +22,6 @@ constexpr auto kHit = Layers(A::LAYER_BUNKER, A::LAYER_ACTOR, A::LAYER_TERRAIN, 
 constexpr auto kBoxes = Layers(A::LAYER_BOX);
 constexpr auto kPulls = Layers(A::LAYER_BUNKER, A::LAYER_TERRAIN);  // hides a target from the pulling assist
 constexpr auto kLeads = kPulls | Layers(A::LAYER_BUNKER_BROKEN, A::LAYER_BUNKER_BROKEN_BUFF);  // and from the leading one
-
-Vec3 MiddleOf(const VehicleBase& vehicle) {
-  return vehicle.GetVehicleVisual() ? vehicle.GetVehicleVisual()->GetVehicleBodyCenterPosition() : vehicle.GetPosition();
-}
 
 }  // namespace
 

@@ -5,6 +5,10 @@
 
 #include <algorithm>
 
+void TimerSubsystem::After(double seconds, const VoidFunctionCallback& step) {
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(seconds, step);
+}
+
 void TimerSubsystem::RegisteTime(double TotalTimeInSecond, const VoidFunctionCallback& CountDownFunc) {
   if (TotalTimeInSecond < 0.01) return CountDownFunc();
   Add(nextId_++, TotalTimeInSecond, CountDownFunc);

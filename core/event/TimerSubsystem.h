@@ -11,6 +11,9 @@
 //   timers->RegisteTime(0.5, {this, &Screen::Blink});   // skipped once the screen is destroyed
 class TimerSubsystem final : public ISubsystem {
 public:
+  // On the running game's timers. Without a game nothing happens.
+  static void After(double seconds, const VoidFunctionCallback& step);
+
   // Below 0.01 s the callback runs within this call.
   void RegisteTime(double TotalTimeInSecond, const VoidFunctionCallback& CountDownFunc);
   // With an id it can be cancelled or asked for. While one with this id runs, a new one is ignored.

@@ -40,7 +40,7 @@ void OnCreateUI() {
     if (!ui) return;
     Run(ResultSteps());
     RollingNotice::ShowAll();
-    if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(kSettle, Finish);
+    TimerSubsystem::After(kSettle, Finish);
   }, {});
 }
 
@@ -49,7 +49,7 @@ void OnCreateUI() {
 void OnReceiveDepotServerDataEnd() {
   if (!CheckDepotSessionState()) return;  // the data will come again
   if (std::exchange(State::Ins().m_IsExiteRole, true)) return OnCreateUI();
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(kAfterCreation, OnCreateUI);
+  TimerSubsystem::After(kAfterCreation, OnCreateUI);
 }
 
 }  // namespace DepotStageEvent

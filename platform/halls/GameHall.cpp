@@ -28,11 +28,6 @@ struct Helper : RunDatas<Helper> {
   HelperProgram program;
 };
 
-std::string ValueOf(const HallValues& values, std::string_view name) {
-  const auto found = values.find(name);
-  return found == values.end() ? "" : found->second;
-}
-
 }  // namespace
 
 bool GameHall::AskLogin(const TFunctionCallback<const Player&>& done) {

@@ -23,10 +23,9 @@ LaunchValues::LaunchValues() {
   values = ReadHallValues(line, " ");
 }
 
-std::string LaunchValues::Of(std::string_view name) {
-  const HallValues& all = Ins().values;
-  const auto found = all.find(name);
-  return found == all.end() ? "" : found->second;
+std::string ValueOf(const HallValues& values, std::string_view name) {
+  const auto found = values.find(name);
+  return found == values.end() ? "" : found->second;
 }
 
 HallValues LaunchValues::LoginData() {

@@ -9,11 +9,12 @@
 // Values by names, as game halls write them: "uid=7,auth_key=ab". The first of a name counts.
 using HallValues = std::map<std::string, std::string, std::less<>>;
 HallValues ReadHallValues(std::string_view text, std::string_view between);
+std::string ValueOf(const HallValues& values, std::string_view name);  // empty when it isn't there
 
 // What the hall or launcher that has started the game says on its command line: LOGIN_DATA=… DEVICE_ID=…
 struct LaunchValues : RunDatas<LaunchValues> {
   LaunchValues();
-  static std::string Of(std::string_view name);  // empty when it isn't there
+  static std::string Of(std::string_view name) { return ValueOf(Ins().values, name); }
   static HallValues LoginData();                 // its Base64, read
 
   HallValues values;

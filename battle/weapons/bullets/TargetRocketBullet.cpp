@@ -1,6 +1,7 @@
 #include "battle/weapons/bullets/TargetRocketBullet.h"
 
 #include "battle/hud/parts/DirectionArrow.h"
+#include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
@@ -25,10 +26,6 @@ namespace {
 Vec3 Raised(Vec3 way, float degrees) {
   const Vec3 side = Cross(engine::kUp, way);
   return Length(side) < 0.001f ? way : engine::AngleAxis(-degrees, Normalize(side)) * way;
-}
-
-Vec3 MiddleOf(const VehicleBase& vehicle) {
-  return vehicle.GetVehicleVisual() ? vehicle.GetVehicleVisual()->GetVehicleBodyCenterPosition() : vehicle.GetPosition();
 }
 
 }  // namespace

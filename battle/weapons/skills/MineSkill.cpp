@@ -1,21 +1,10 @@
 #include "battle/weapons/skills/MineSkill.h"
 
-#include "battle/lockstep/LockStepManager.h"
-#include "battle/lockstep/WeaponActions.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "net/session/NetSubsystem.h"
 
 namespace {
-
-// Asks all clients for a mine under the vehicle.
-void AskForMine(const BattleSkillBase& skill) {
-  const Ref<VehicleBase> owner = skill.VehicleOwner();
-  if (owner && owner->IsLocalVehicle() && !owner->IsDie())
-    LockStepManager::Instance().AddAction(SkillCastAction(owner->GetVehicleID(), skill.SkillID(), owner->GetPosition(), -1,
-                                                          float(NetSubsystem::GetClientMTime()), skill.Count(),
-                                                          skill.MaxCount()));
-}
 
 // Only the driver's client tells the server.
 bool PlaceMine(const BattleSkillBase& skill, const SkillTrigger& trigger) {
@@ -32,7 +21,9 @@ bool PlaceMine(const BattleSkillBase& skill, const SkillTrigger& trigger) {
 
 }  // namespace
 
-void MineSkill::SendToServerTriggerSkill() { AskForMine(*this); }
+void MineSkill::SendToServerTriggerSkill() {
+  if (mOwner) SendCast(mOwner->GetPosition(), nullptr);
+}
 void MineSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   WaitingForServerTrigger = false;
   if (trigger.Params.empty() || !mOwner || mOwner->IsDie()) return;
@@ -43,7 +34,9 @@ void MineSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
 engine::Color MineCassetteSkill::SkillColor() const {
   return IsValid() || Count() > 0 ? SkillColors::CDGreen : SkillColors::CDOrange;
 }
-void MineCassetteSkill::SendToServerTriggerSkill() { AskForMine(*this); }
+void MineCassetteSkill::SendToServerTriggerSkill() {
+  if (mOwner) SendCast(mOwner->GetPosition(), nullptr);
+}
 void MineCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   WaitingForServerTrigger = false;
   if (PlaceMine(*this, trigger)) ResetSkill();

@@ -1,6 +1,7 @@
 #include "battle/weapons/traps/GroundThing.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
@@ -65,8 +66,7 @@ void TellTriggered(BattleBulletBase& trap, Vec3 place, std::span<const Ref<Vehic
   PROTO_ARENA_LOGIC::TCM_TRIGGLE_TRAP report;
   report.trapID = std::uint32_t(trap.GetBulletGUID());
   for (const Ref<VehicleBase>& vehicle : vehicles) {
-    const VehicleVisual* visual = vehicle->GetVehicleVisual();
-    vehicle->OnBeHitted(trap, visual ? visual->GetVehicleBodyCenterPosition() : vehicle->GetPosition());
+    vehicle->OnBeHitted(trap, MiddleOf(*vehicle));
     HitEnity hit;
     hit.HitVehicle = vehicle;
     hit.HitPart = vehicle->GetHitPart({}, place);
