@@ -1,63 +1,170 @@
-// Abilities: what StdVehicleSkill gives a vehicle at its rank. StdScience tells what they do: actionid1 1 is a buff
-// (actionid1_par1) for the caster, and for those of his side within actionid1_par2 units; 2 lays a trap (actionid1_par1).
+// Abilities: what StdVehicleSkill gives a vehicle at its rank. What a cast does is said by the columns of StdScience:
+//
+//   actionid1  actionid1_par1          actionid1_par2
+//   1 gives    a buff                  metres around the caster in which his side gets it too
+//   2 lays     a trap
+//   3 strikes  points of damage        how often it may hit (0: its area, once)
+//   4 loads    percent more of the     type of the weapon whose next shot it is
+//              next shot
+#include "battle/rules/StrikeArea.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
+#include "localserver/battle/WeaponStats.h"
+#include "tables/rows_equip.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <memory>
+#include <set>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr float kReach = 15;                                  // metres that a place may be off
-constexpr int kEarly = Battle::kFramesPerSecond / 2;          // frames that a cast may come too soon
-constexpr int kGivesBuff = 1, kLaysTrap = 2;                  // StdScience.actionid1
+constexpr float kReach = 15, kMoved = 5;              // metres that a place may be off: of a cast, of whom it strikes
+constexpr int kEarly = Battle::kFramesPerSecond / 2;  // frames that a cast may come too soon
+constexpr int kOpen = 10 * Battle::kFramesPerSecond;  // how long a strike may take
+constexpr int kFalls = 2 * Battle::kFramesPerSecond;  // bombs take at least so long
+enum Action { GivesBuff = 1, LaysTrap, Strikes, Loads };
 
-using Casts = std::map<std::pair<std::uint32_t, std::uint32_t>, int>;  // by vehicle and skill: when it may be used again
+// One that is under way: who did it tells whom it hit.
+struct Strike {
+  int frame = 0;
+  std::uint32_t castId = 0;
+  StrikeArea area;
+  int power = 0, hits = 0;  // hits: that may still be told; 0: all at once
+};
 
-void Act(Battle& battle, Seat& caster, const StdScience& science, const TPosition& at) {
-  if (science.actionid1 == kLaysTrap) LayTrap(caster, std::uint32_t(science.actionid1_par1), at);
-  if (science.actionid1 != kGivesBuff) return;
-  for (Seat& seat : battle.Seats())
-    if (&seat == &caster || (seat.camp == caster.camp && Distance(seat.place, caster.place) <= float(science.actionid1_par2)))
-      GiveBuff(seat, caster, std::uint32_t(science.actionid1_par1));
+struct SpecialShell {
+  std::uint32_t equipType = 0;
+  int percent = 0;
+  bool fired = false;
+};
+
+struct Abilities {
+  using Key = std::pair<std::uint32_t, std::uint32_t>;  // vehicle and skill
+  std::map<Key, int> ready;                             // frame from which it may be used again
+  std::map<Key, Strike> strikes;
+  std::map<std::uint32_t, SpecialShell> loaded;  // by vehicle
+};
+
+TPosition At(const Place& place) { return {.x = place.x, .y = place.y, .z = place.z}; }
+float Far(const Place& from, const TPosition& to) { return Distance({to.x, to.y, to.z}, from); }
+
+// Rockets hit whoever stands on their way, up to their range.
+StrikeArea Struck(const StdScience& science, const TPosition& at, const Place& from) {
+  constexpr float kAside = 3;  // metres
+  StrikeArea area = AreaOf(science);
+  area.Lay(at.x, at.z, from.x, from.z);
+  if (area.along > 0) return area;
+  area.box = true;
+  area.along = float(science.bombrange) / 2;
+  area.across = kAside;
+  area.x = from.x + area.wayX * area.along;
+  area.z = from.z + area.wayZ * area.along;
+  return area;
 }
 
-void Cast(Battle& battle, Casts& casts, Seat& caster, const TCM_SKILL_CAST& wish) {
+void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& science, const TCM_SKILL_CAST& wish, const TPosition& at) {
+  switch (Action(science.actionid1)) {
+    case GivesBuff:
+      for (Seat& seat : battle.Seats())
+        if (&seat == &caster || (seat.camp == caster.camp && Distance(seat.place, caster.place) <= float(science.actionid1_par2)))
+          GiveBuff(seat, caster, std::uint32_t(science.actionid1_par1));
+      break;
+    case LaysTrap: LayTrap(caster, std::uint32_t(science.actionid1_par1), at); break;
+    case Strikes:
+      abilities.strikes[{caster.id, wish.instID}] = {.frame = battle.Frame(),
+                                                     .castId = wish.castId,
+                                                     .area = Struck(science, at, caster.place),
+                                                     .power = int(science.actionid1_par1),
+                                                     .hits = int(science.actionid1_par2)};
+      break;
+    case Loads:
+      abilities.loaded[caster.id] = {std::uint32_t(science.actionid1_par2), int(science.actionid1_par1)};
+      break;
+  }
+}
+
+void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CAST& wish) {
   const auto& skills = caster.vehicle.skills;
   const auto skill = std::ranges::find(skills, wish.instID, &TSkill::instID);
   const auto* science = skill == skills.end() ? nullptr : GetMetaData<StdScience>(skill->stdID);
   if (!science) Battle::Refuse("a skill that he doesn't have");
   if (!battle.CanAct(caster)) return;
-  const TPosition& at = *wish.targetPos;
-  if (!(Distance({at.x, at.y, at.z}, caster.place) <= float(science->bombrange) + kReach)) Battle::Refuse("a cast too far away");
-  int& next = casts[{caster.id, wish.instID}];
-  if (battle.Frame() + kEarly < next) {
+  // One of the two places is his own; the other one is where he aims.
+  const float first = Far(caster.place, *wish.pos), second = Far(caster.place, *wish.targetPos);
+  if (!(std::max(first, second) <= float(science->bombrange) + kReach) || !std::isfinite(wish.pos->y + wish.targetPos->y))
+    Battle::Refuse("a cast too far away");
+  const TPosition at = first > second ? *wish.pos : *wish.targetPos;
+  int& ready = abilities.ready[{caster.id, wish.instID}];
+  if (battle.Frame() + kEarly < ready) {
     TSM_SKILL_UPDATE wait{.remoteID = caster.id};
     TSkill& told = wait.skill.Make();
     told = *skill;
-    told.escapeTime = int(skill->coolDownTime) - (next - battle.Frame()) * Battle::kFrameMs;
+    told.escapeTime = int(skill->coolDownTime) - (ready - battle.Frame()) * Battle::kFrameMs;
     return battle.To(caster, wait);
   }
-  next = battle.Frame() + int(skill->coolDownTime) / Battle::kFrameMs;
+  ready = battle.Frame() + int(skill->coolDownTime) / Battle::kFrameMs;
   TSM_SKILL_CAST cast{.remoteID = caster.id, .instID = wish.instID, .gameTurn = battle.Frame()};
-  cast.pos.Make() = {.x = caster.place.x, .y = caster.place.y, .z = caster.place.z};
-  cast.targetPos.Make() = at;
+  const bool strikes = science->actionid1 == Strikes;  // all clients then show it coming from him to there
+  cast.pos.Make() = strikes ? at : At(caster.place);
+  cast.targetPos.Make() = strikes ? At(caster.place) : at;
   battle.ToAll(cast);
-  Act(battle, caster, *science, at);
+  Act(battle, abilities, caster, *science, wish, at);
+}
+
+// His game says whom the strike hit; it counts if they stand there for the server too.
+void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT& report) {
+  const auto found = abilities.strikes.find({caster.id, report.instID});
+  if (found == abilities.strikes.end() || found->second.castId != report.castId) return;
+  Strike& strike = found->second;
+  const int age = battle.Frame() - strike.frame;
+  const bool rockets = strike.hits > 0;
+  if (age > kOpen || (!rockets && age < kFalls) || !battle.Fighting()) return;
+  const Strike now = strike;
+  if (!rockets || --strike.hits == 0) abilities.strikes.erase(found);
+  std::set<std::uint32_t> struck;
+  for (const TCM_BULLET_HIT_INFO& hit : report.HitInfo) {
+    Seat* target = battle.Find(hit.HitRemoteID);
+    if (!target || target->dead || target->camp == caster.camp || !struck.insert(target->id).second) continue;
+    if (!now.area.Holds(target->place.x, target->place.z, kMoved)) continue;
+    HurtByHit(*target, caster, now.power, hit);
+    if (rockets) break;
+  }
+}
+
+// The shot that follows the cast is the special one; the next one is as always.
+void Fired(Abilities& abilities, const Seat& shooter, std::uint32_t slot) {
+  const auto weapon = std::ranges::find(shooter.vehicle.weapons, slot, &TWEAPON_INFO::index);
+  const auto* equip = weapon == shooter.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
+  const auto shell = abilities.loaded.find(shooter.id);
+  if (!equip || shell == abilities.loaded.end() || std::uint32_t(equip->Type) != shell->second.equipType) return;
+  if (std::exchange(shell->second.fired, true)) abilities.loaded.erase(shell);
+}
+
+void Strengthen(const Abilities& abilities, Blow& blow) {
+  const auto shell = abilities.loaded.find(blow.by.id);
+  if (shell != abilities.loaded.end() && shell->second.fired && shell->second.equipType == blow.with.equipType)
+    blow.points += blow.points * shell->second.percent / 100;
 }
 
 }  // namespace
 
 void SkillRules(Battle& battle) {
-  const auto casts = std::make_shared<Casts>();
-  battle.On([&battle, casts](Seat& from, const TCM_SKILL_CAST& wish) { Cast(battle, *casts, from, wish); });
-  battle.On([&battle, casts](Seat& from, const TCM_AI_SKILL_CAST& wish) {
-    Cast(battle, *casts, from.Drives(wish.remoteID), *wish.skillCast);
+  const auto abilities = std::make_shared<Abilities>();
+  battle.On([&battle, abilities](Seat& from, const TCM_SKILL_CAST& wish) { Cast(battle, *abilities, from, wish); });
+  battle.On([&battle, abilities](Seat& from, const TCM_AI_SKILL_CAST& wish) {
+    Cast(battle, *abilities, from.Drives(wish.remoteID), *wish.skillCast);
   });
+  battle.On([&battle, abilities](Seat& from, const TCM_SKILL_HIT& report) { Hit(battle, *abilities, from, report); });
+  battle.On([&battle, abilities](Seat& from, const TCM_AI_SKILL_HIT& report) {
+    Hit(battle, *abilities, from.Drives(report.remoteID), *report.skillHit);
+  });
+  battle.On([abilities](Seat& from, const TCM_BULLET_FIRE& shot) { Fired(*abilities, from, shot.weaponSlotIndex); });
+  battle.OnHurt([abilities](Blow& blow) { Strengthen(*abilities, blow); });
 }

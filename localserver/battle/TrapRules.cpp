@@ -148,7 +148,9 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
              .needTriggle = row->trigger_range > 0,
              .gameTurn = battle.Frame(),
              .triggerTime = BulletOf(*row) == EBattleBulletType::BT_GasBomb ? kFall : 0};
-  trap.pos.Make() = at;
+  // Drones come from their owner.
+  const bool flies = BulletOf(*row) == EBattleBulletType::BT_UAVSkillBullet;
+  trap.pos.Make() = flies ? TPosition{.x = owner.place.x, .y = owner.place.y, .z = owner.place.z} : at;
   trap.targetPos.Make() = at;
   const std::uint32_t id = battle.Trap(owner, std::move(trap));
   if (stdTrap == kDecoys) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, true);

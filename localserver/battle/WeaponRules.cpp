@@ -172,21 +172,27 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, c
     if (!target || target->dead || target->camp == shooter.camp) continue;
     if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit) continue;  // each once
     if (!(Distance({at.x, at.y, at.z}, target->place) <= gun.reach)) continue;
-    int points = gun.power * int(85 + battle.Random(31)) / 100 * 200 / (100 + ArmourOf(*target, hit.HitPoint));
-    const bool critical = battle.Random(10) == 0;
-    if (critical) points += points / 2;
     if (!std::exchange(met, true)) {  // before it hurts, which may end the battle
       battle.Count(shooter, BATTLEPROP::EBattleStatAtkHit);
       if (const auto* stats = StatsOf(gun.with)) battle.Count(shooter, stats->hits);
     }
-    const EDamageType type = critical ? eDamage_BaoJi : eDamage_Normal;
-    points -= HurtPlate(*target, shooter, hit.HitArmor, points, type, gun.with);
-    battle.Hurt(*target, shooter, points, type, gun.with);
+    const int points = HurtByHit(*target, shooter, gun.power, hit, gun.with);
     if (points > 0) TearTrack(*target, shooter, gun, hit.HitArmor);
   }
 }
 
 }  // namespace
+
+int localserver::HurtByHit(Seat& target, Seat& by, int power, const TCM_BULLET_HIT_INFO& hit, const HitBy& with) {
+  Battle& battle = target.battle;
+  int points = power * int(85 + battle.Random(31)) / 100 * 200 / (100 + ArmourOf(target, hit.HitPoint));
+  const bool critical = battle.Random(10) == 0;
+  if (critical) points += points / 2;
+  const EDamageType type = critical ? eDamage_BaoJi : eDamage_Normal;
+  points -= HurtPlate(target, by, hit.HitArmor, points, type, with);
+  battle.Hurt(target, by, points, type, with);
+  return points;
+}
 
 int localserver::PowerOf(const TWEAPON_INFO& weapon) {
   const auto* equip = GetMetaData<StdEquip>(weapon.stdid);

@@ -202,6 +202,15 @@ Samples Rocket(float seconds, float swell, unsigned seed) {
   return sound;
 }
 
+// A bomber's engines, slightly apart from each other.
+Samples Aircraft() {
+  Samples sound = Engine(2, 0.04f, 3, 0.8f);
+  Mix(sound, Engine(2, 2.f / 47, 3, 0.7f), 1);
+  AddWhine(sound, 2, 210, 0.12f);
+  Level(sound, 0.8f, 1.3f);
+  return sound;
+}
+
 Samples Whistle() {  // of a shell that comes down
   constexpr float kSeconds = 3;
   Samples sound = Tone(kSeconds, [](float t) { return 1500 - 330 * t; });
@@ -324,6 +333,15 @@ constexpr Sound kSounds[] = {
        Level(sound, 0.95f, 1.3f);
        return sound;
      }},
+    {"aircraft", Aircraft},
+    {"bomb_blast",
+     [] {
+       Samples sound = Blast(2.6f, 25, 2900, 181);
+       Mix(sound, Crumbs(2.2f, 40, 2200, 183), 0.4f, 0.25f);
+       Level(sound, 0.98f, 1.4f);
+       return sound;
+     }},
+    {"probe", [] { return Beeps(1760, 3, 0.09f); }},
     {"ricochet", Ricochet},
     {"hit_small", [] { return SmallGun(0.2f, 120, 2200, 34, 133); }},
     {"hit_medium", [] { return SmallGun(0.6f, 70, 2600, 13, 137); }},

@@ -113,9 +113,10 @@ void SkillButton::Release() {
 
 void SkillButton::TriggerSkill(bool down) {
   BattleSkillBase* const skill = Skill();
+  if (down && skill && IsWeapon() && Own()->CanceledSkillTriggered) return CastAimed();
   if (std::exchange(bPressed, down && skill) == (down && skill) || !skill) return;
   if (!IsWeapon()) {
-    if (!down && mTimer < kTap) UseAbility();
+    if (!down && mTimer < kTap) UseAbility(*skill);
     mTimer = 0;
   } else if (down) {
     StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClickSkill), mSkillIndex);
@@ -126,10 +127,16 @@ void SkillButton::TriggerSkill(bool down) {
   }
 }
 
-void SkillButton::UseAbility() {
-  BattleSkillBase& skill = *Skill();
+void SkillButton::UseAbility(BattleSkillBase& skill) {
   skill.OnClientStartSkill();
   skill.OnClientTriggerSkill();
+}
+
+// While an ability aims, no weapon fires: the trigger casts it.
+void SkillButton::CastAimed() {
+  if (!IsSelected() || !Skill()->WeaponGroup()->WeaponActived) return;
+  for (const auto& skill : Own()->SkillManager().Skills())
+    if (skill->IsCanceledSkill() && skill->IsActived()) return UseAbility(*skill);
 }
 
 // ---- what he sees
@@ -142,7 +149,7 @@ void SkillButton::UpdateSkillButton(float seconds) {
   if (!shown || vehicle->IsDie() || IsClosed()) Release();
   if (!shown) return;
   if (bPressed && IsWeapon()) {
-    if (IsSelected())
+    if (IsSelected() && !vehicle->CanceledSkillTriggered)
       skill->OnClientTriggerSkill();
     else
       Release();

@@ -9,7 +9,7 @@ class VehicleBase;
 // One of the player's weapons (slots 0 to 2) or abilities (3 to 6): what it shows, and what finger and keys do with it.
 //
 // A weapon's key selects it, and the trigger fires the selected one, as long as it is held. An ability is used by a
-// short press; a longer one tells what it does.
+// short press; a longer one tells what it does. Some aim first: a second press or the trigger casts them.
 class SkillButton : public Tracked {
 public:
   SkillButton(const Ref<engine::Node>& object, int slot, int key, const char* cap);
@@ -29,7 +29,8 @@ private:
   void OnKey(bool down);
   void Select();
   void TriggerSkill(bool down);
-  void UseAbility();
+  static void UseAbility(BattleSkillBase& skill);
+  void CastAimed();
   void Show(const BattleSkillBase& skill);
 
   const int mSkillIndex;

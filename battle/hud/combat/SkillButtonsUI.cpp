@@ -28,6 +28,7 @@ void SkillButtonsUI::Bind() {
                              {*this, [this](Ref<engine::Node>, int, engine::Vec2) { OnCkickRegainBullets({}); }});
   InputSubsystem::RegisteKeycodeFunc('r', {}, {this, &SkillButtonsUI::OnCkickRegainBullets});
   need("CancelButton", mCancelButton).click(this, &SkillButtonsUI::OnPressCancelButton);
+  InputSubsystem::RegisteKeycodeFunc('x', {this, &SkillButtonsUI::OnPressCancelButton});
   need("SkillTip", mSkillTip);
   need("SkillName", mSkillName);
   need("SkillCD", mSkillCD);

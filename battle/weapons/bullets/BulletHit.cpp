@@ -84,3 +84,12 @@ bool CastBullet(BattleBulletBase& bullet, Vec3 start, Vec3 end, std::uint32_t la
   }
   return false;
 }
+
+HitEnity HurtFrom(const Ref<VehicleBase>& vehicle, Vec3 place) {
+  HitEnity hit;
+  hit.HitVehicle = vehicle;
+  hit.HitPart = vehicle->GetHitPart({}, place);
+  hit.HitArmor = vehicle->GetHitArmor(hit.HitPart, place);
+  hit.HitSide = vehicle->GetHitSide(place);
+  return hit;
+}

@@ -17,3 +17,6 @@ struct HitRow {
 // and what falls are told.
 bool CastBullet(BattleBulletBase& bullet, engine::Vec3 start, engine::Vec3 end, std::uint32_t layers, HitEnity& hit,
                 std::span<const HitRow> exceptions = {});
+
+// A vehicle that something hurts from there without touching it.
+HitEnity HurtFrom(const Ref<VehicleBase>& vehicle, engine::Vec3 place);

@@ -2,12 +2,14 @@
 
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
+#include "core/util/Ground.h"
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_science.h"
@@ -47,11 +49,7 @@ void EffectSkill::OnClientTriggerSkill() {
 }
 
 Vec3 EffectSkill::GetSkillCastPos() const { return mOwner->GetPosition(); }
-Vec3 EffectSkill::GetSkillCastPos2() const {
-  const Vec3 from = GetSkillCastPos(), way = mOwner->GetAimedFireTargetPosition(false) - from;
-  const float far = mScience ? float(mScience->bombrange) : 0, length = Length(way);
-  return length > far ? from + way * (far / length) : from + way;
-}
+Vec3 EffectSkill::GetSkillCastPos2() const { return mOwner->GetPosition(); }
 
 void EffectSkill::SendToServerTriggerSkill() {
   if (!mOwner || !mOwner->IsLocalVehicle() || mOwner->IsDie()) return;
@@ -69,7 +67,7 @@ void EffectSkill::OnServerTriggerSkill(const SkillTrigger&) {
   const int effect = mSkillInfo ? int(mSkillInfo->battleeffect_id) : 0;
   if (mOwner && effect) {
     const float seconds = float(mSkillInfo->battleeffect_time) / 1000;
-    mOwner->EffectManager().ApplyEffect({.StdBufferID = effect, .StdEffectID = effect, .EffectTime = seconds});
+    mOwner->EffectManager().ApplyEffect({.StdBufferID = effect, .StdEffectID = effect, .EffectTime = seconds, .ShowBufferIcon = ShowsIcon()});
     GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(seconds, {*this, [this, effect] {
                                                                          if (mOwner) mOwner->EffectManager().RemoveEffect(effect);
                                                                        }});
@@ -90,6 +88,31 @@ void EffectSkill::SendToServerAIFinishSkill(const HitInfos& hits) {
   TCM_AI_SKILL_HIT report{.remoteID = std::uint32_t(mOwner->GetVehicleID())};
   report.skillHit = HitReport(hits);
   NetSubsystem::Send(std::move(report));
+}
+
+// ---- kinds
+
+void ReplaceButtleSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
+  EffectSkill::OnServerTriggerSkill(trigger);
+  if (!mOwner || !mSkillInfo) return;
+  for (const auto& group : mOwner->GetVehicleWeapons())
+    if (BattleSkillBase* const gun = group->MainWeaponSkill(); gun && group->WeaponType == GetEquipType())
+      gun->SetSkillRepaceBulletInfo(GetMetaData<StdBullet>(mSkillInfo->bullet_id));
+}
+
+Vec3 ArenaCommanderSkill::GetSkillCastPos() const {
+  const Vec3 at = mOwner->GetPosition();
+  return mOwner->IsHelicopter() && mSkillInfo->GetCoordinate == 1 ? GameUtil::GetTerrainPos(at, 0, false) : at;
+}
+
+bool ArenaCommanderSkill::ShowsIcon() const {
+  enum { Everybody = 1, Friends, Enemies };
+  const auto* effect = GetMetaData<StdBattleEffect>(mSkillInfo->battleeffect_id);
+  const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
+  if (!effect) return false;
+  if (effect->Broadcast == Friends || effect->Broadcast == Enemies)
+    return player && player->IsTeam(*mOwner) == (effect->Broadcast == Friends);
+  return effect->Broadcast == Everybody;
 }
 
 void CreateCommonEffectSkill(VehicleBase& vehicle, const TSkill& granted) {

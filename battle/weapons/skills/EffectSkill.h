@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/weapons/skills/BattleSkillBase.h"
+#include "tables/enums.h"
 
 // A vehicle's special skill, of no weapon: the server grants it by a row of StdScience and decides what it does. By itself it
 // shows its effect on the vehicle for a while.
@@ -19,12 +20,36 @@ public:
 
 protected:
   void SendToServerTriggerSkill() override;
-  virtual engine::Vec3 GetSkillCastPos() const;   // from where
-  virtual engine::Vec3 GetSkillCastPos2() const;  // and where to: as far as its row lets it be thrown
+  // The places that the server is told: one is the vehicle's own, the other one where it shall happen.
+  virtual engine::Vec3 GetSkillCastPos() const;
+  virtual engine::Vec3 GetSkillCastPos2() const;
+
+  virtual bool ShowsIcon() const { return true; }  // that of its effect, over the vehicle
 
 private:
   PROTO_ARENA_LOGIC::TCM_SKILL_HIT HitReport(const HitInfos& hits) const;
   std::uint32_t mCastId = 0;
+};
+
+// Loads its bullet into all weapons of one kind, for their next shot.
+class ReplaceButtleSkill : public EffectSkill {
+public:
+  void OnServerTriggerSkill(const SkillTrigger& trigger) override;
+
+protected:
+  virtual EVehicleEquipmentType GetEquipType() const { return EVehicleEquipmentType::Equipment_MainCannon; }
+};
+class BurnMissile final : public ReplaceButtleSkill {
+  EVehicleEquipmentType GetEquipType() const override { return EVehicleEquipmentType::Equipment_Missile; }
+};
+class GunnerySkill final : public ReplaceButtleSkill {};
+class GodShotSkill final : public ReplaceButtleSkill {};
+
+// A commander's: its effect's row tells who sees the icon.
+class ArenaCommanderSkill final : public EffectSkill {
+protected:
+  engine::Vec3 GetSkillCastPos() const override;
+  bool ShowsIcon() const override;
 };
 
 // What the server grants a vehicle, at its start or later.

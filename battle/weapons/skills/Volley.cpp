@@ -9,7 +9,7 @@ using engine::Vec3;
 
 int FireVolley(BattleSkillBase& skill, const SkillTrigger& trigger, const Volley& volley) {
   const Ref<VehicleBase> owner = skill.VehicleOwner();
-  const Ref<VehicleWeapon> weapon = skill.WeaponOwner();
+  const Ref<VehicleWeapon> weapon = volley.weapon ? volley.weapon : skill.WeaponOwner();
   const StdBullet* row = skill.BulletInfo();
   if (!owner || !weapon || !row) return 0;
   Vec3 sum;
@@ -29,7 +29,7 @@ int FireVolley(BattleSkillBase& skill, const SkillTrigger& trigger, const Volley
       const Vec3 start = from->Position();
       last->BattleSkill = &skill;
       last->BulletTriggerTime = trigger.TriggerTime;
-      last->Values = BulletValues(*weapon);
+      last->Values = volley.values.value_or(BulletValues(*weapon));
       last->Fire({.Owner = owner,
                   .Weapon = weapon,
                   .Target = volley.target,

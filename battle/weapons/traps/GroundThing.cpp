@@ -4,7 +4,7 @@
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
-#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/bullets/BulletHit.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/util/Ground.h"
 #include "net/session/NetSubsystem.h"
@@ -67,12 +67,7 @@ void TellTriggered(BattleBulletBase& trap, Vec3 place, std::span<const Ref<Vehic
   report.trapID = std::uint32_t(trap.GetBulletGUID());
   for (const Ref<VehicleBase>& vehicle : vehicles) {
     vehicle->OnBeHitted(trap, MiddleOf(*vehicle));
-    HitEnity hit;
-    hit.HitVehicle = vehicle;
-    hit.HitPart = vehicle->GetHitPart({}, place);
-    hit.HitArmor = vehicle->GetHitArmor(hit.HitPart, place);
-    hit.HitSide = vehicle->GetHitSide(place);
-    report.HitInfo.push_back(hit.Info());
+    report.HitInfo.push_back(HurtFrom(vehicle, place).Info());
   }
   NetSubsystem::Send(std::move(report));
 }

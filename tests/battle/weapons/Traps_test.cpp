@@ -1,30 +1,14 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/traps/DisturbBulletTrap.h"
-#include "core/stage/IStageEventProcessor.h"
 #include "engine/render/renderer.h"
-#include "net/codec/NetProtocolManager.h"
-#include "net/session/NetSession.h"
-#include "tests/battle/weapons/Shooting.h"
-
-#include <gtest/gtest.h>
-
-std::span<const StageMessage> WeaponBattleMessages();
+#include "tests/battle/weapons/WithServer.h"
 
 using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-struct Traps : Shooting {
+struct Traps : WithServer {
   static constexpr std::uint32_t kMines = 20010, kDecoys = 10007;  // StdTrap
-  Traps() {
-    NetTap::Ins().sent = [this](SocketType, const MessageObject& message) { sent.push_back(message); };
-  }
-  template <class Record> static void Tell(Record record) {
-    for (const StageMessage& row : WeaponBattleMessages())
-      if (row.CmdType == Record::kRecord.cmdType && row.Cmd == Record::kRecord.cmd)
-        return row.Func(NetProtocolManager::MessageOf(std::move(record)));
-    ADD_FAILURE() << "nobody listens to " << Record::kRecord.name;
-  }
   static void Lay(std::uint32_t id, std::uint32_t row, int owner, engine::Vec3 at) {
     TTrap trap{.RemoteID = std::uint32_t(owner), .trapID = id, .trapStdID = row, .triggleDistance = 3000,
                .damageDistance = 8000, .viewDistance = 14000, .needTriggle = true};
@@ -37,13 +21,6 @@ struct Traps : Shooting {
     const auto renderer = BulletManager::Find(int(id))->GetGameObject()->GetBelow<engine::MeshRenderer>();
     return renderer && renderer->Enabled();
   }
-  template <class Record> std::vector<std::shared_ptr<const Record>> Sent() const {
-    std::vector<std::shared_ptr<const Record>> found;
-    for (const MessageObject& message : sent)
-      if (const auto record = message.Rec<Record>()) found.push_back(record);
-    return found;
-  }
-  std::vector<MessageObject> sent;
 };
 
 }  // namespace

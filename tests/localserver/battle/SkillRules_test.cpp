@@ -41,3 +41,48 @@ TEST(SkillRules, AnAbilityCoolsDownAndIsCastNearby) {
   EXPECT_TRUE(fight.battle->Traps().empty());
   EXPECT_FALSE(fight.SafeFromMissiles());
 }
+
+namespace {
+
+struct StrikeBattle : TestBattle {
+  StrikeBattle() : TestBattle(4) {
+    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    Seat(1).vehicle = localserver::VehicleOf(110024);  // calls cluster bombs
+    Begin();
+    for (int id = 1; id <= 4; ++id) Seat(id).place = {.x = id == 1 ? 0 : 100, .z = id == 4 ? 60.f : 0};
+  }
+  std::uint32_t Skill() { return Seat(1).vehicle.skills[1].instID; }
+  void Cast() {
+    TCM_SKILL_CAST cast{.instID = Skill(), .castId = 5};
+    cast.pos.Make() = {.x = 100};
+    cast.targetPos.Make() = {};
+    Say(1, cast);
+  }
+  void Report(std::uint32_t castId = 5) {
+    TCM_SKILL_HIT hit{.instID = Skill(), .castId = castId};
+    for (const std::uint32_t id : {2u, 2u, 3u, 4u}) hit.HitInfo.push_back({.HitRemoteID = id});
+    Say(1, hit);
+  }
+  int Lost(int id) { return Seat(id).maxHp - Seat(id).hp; }
+};
+
+}  // namespace
+
+TEST(SkillRules, AStrikeHurtsOnceAndOnlyEnemiesWhoStandThere) {
+  StrikeBattle fight;
+  fight.Report();
+  fight.Cast();
+  EXPECT_EQ(fight[2].Last<TSM_SKILL_CAST>().pos->x, 100);
+  fight.Report();  // the bombs still fall
+  fight.Run(3);
+  fight.Report(6);
+  EXPECT_EQ(fight.Lost(2), 0);
+  fight.Report();
+  const int lost = fight.Lost(2);
+  EXPECT_GT(lost, 1000);
+  EXPECT_LT(lost, 6000);
+  fight.Report();
+  EXPECT_EQ(fight.Lost(2), lost);
+  EXPECT_EQ(fight.Lost(3), 0) << "his own side";
+  EXPECT_EQ(fight.Lost(4), 0) << "too far away";
+}

@@ -1,0 +1,70 @@
+#include "battle/weapons/skills/AimedArea.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
+#include "core/util/Ground.h"
+#include "tables/rows_science.h"
+
+#include <array>
+
+using engine::Vec3;
+
+void AimedArea::Init(const NewSkill& made) {
+  CanceledEffectSkill::Init(made);
+  if (made.Science) mArea = AreaOf(*made.Science);
+}
+
+Vec3 AimedArea::AimedPlace() const { return GameUtil::GetTerrainPos(mOwner->GetAimedFireTargetPosition(false), 0, false); }
+
+void AimedArea::UpdateSkill(float DeltaTime) {
+  CanceledEffectSkill::UpdateSkill(DeltaTime);
+  if (IsActived() && mOwner->IsLocalVehicle()) {
+    const Vec3 at = AimedPlace(), from = mOwner->GetPosition();
+    mArea.Lay(at.x, at.z, from.x, from.z);
+    mWarns = 0;
+    Outline(true);
+    return Pin(at);
+  }
+  mPin.Hide();
+  if ((mWarns -= DeltaTime) <= 0) mOutline.Hide();
+}
+
+void AimedArea::Warn(float seconds) {
+  mWarns = seconds;
+  Outline(false);
+}
+
+void AimedArea::Outline(bool isTeam) {
+  const Vec3 at{mArea.x, 0, mArea.z}, way{mArea.wayX, 0, mArea.wayZ};
+  mOutline.SetSide(isTeam);
+  if (mArea.box) mOutline.Box(at, way, mArea.across, mArea.along);
+  else mOutline.Ellipse(at, way, mArea.along, mArea.across);
+}
+
+// From afar the outline is a mere line.
+void AimedArea::Pin(Vec3 at) {
+  constexpr float kHeight = 9;  // metres
+  mPin.SetColor({1, 0.85f, 0.3f, 0.7f});
+  mPin.Arc(std::array{at + engine::kUp * kHeight, at});
+}
+
+// Only a weapon's skill has something to show on the vehicle itself.
+void LaidArea::OnServerTriggerSkill(const SkillTrigger& trigger) {
+  WaitingForServerTrigger = false;
+  if (!trigger.Params.empty() && mOwner && !mOwner->IsDie() && mWeapon) AimedArea::OnServerTriggerSkill(trigger);
+}
+
+Vec3 AirDropSupplySkill::AimedPlace() const {
+  constexpr float kAhead = 20;  // metres
+  return GameUtil::GetTerrainPos(mOwner->GetPosition() + GameUtil::GetAngleVector(mOwner->GetAngle()) * kAhead, 0, false);
+}
+
+namespace {
+Vec3 AboveGroundOf(const VehicleBase& owner, Vec3 at) {
+  constexpr float kHeight = 20;  // metres
+  return {at.x, GameUtil::GetTerrainHeight(owner.GetPosition(), false) + kHeight, at.z};
+}
+}  // namespace
+
+Vec3 UAVSkill::GetSkillCastPos() const { return AboveGroundOf(*mOwner, mOwner->GetPosition()); }
+Vec3 UAVSkill::GetSkillCastPos2() const { return AboveGroundOf(*mOwner, AimedPlace()); }

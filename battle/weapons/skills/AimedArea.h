@@ -1,0 +1,51 @@
+#pragma once
+
+#include "battle/rules/StrikeArea.h"
+#include "battle/visual/GroundLine.h"
+#include "battle/weapons/skills/CanceledEffectSkill.h"
+
+// A special skill for a piece of ground. While the player aims, an outline shows him which; after the cast, enemies can see
+// it for a while.
+class AimedArea : public CanceledEffectSkill {
+public:
+  void Init(const NewSkill& made) override;
+  void UpdateSkill(float DeltaTime) override;
+  void UpdateParameters(std::span<const float>) override {}  // the row has all
+
+protected:
+  virtual engine::Vec3 AimedPlace() const;  // on the ground
+  engine::Vec3 GetSkillCastPos() const override { return AimedPlace(); }
+  void Warn(float seconds);  // of mArea
+
+  StrikeArea mArea;  // where it was last cast, or is aimed now
+
+private:
+  void Outline(bool isTeam);
+  void Pin(engine::Vec3 at);
+  GroundLine mOutline, mPin{GroundLine::OverAll, 0.6f};  // the pin stands in the middle, seen over hills and vehicles
+  float mWarns = 0;  // s
+};
+
+// What it does there comes from the server: a drone, a crate, fire.
+class LaidArea : public AimedArea {
+public:
+  void OnServerTriggerSkill(const SkillTrigger& trigger) override;
+};
+
+// Lies on the ground ahead of the vehicle, wherever that looks.
+class AirDropSupplySkill final : public LaidArea {
+  engine::Vec3 AimedPlace() const override;
+};
+
+// From above the caster to the aimed place.
+class UAVSkill final : public LaidArea {
+  engine::Vec3 GetSkillCastPos() const override;
+  engine::Vec3 GetSkillCastPos2() const override;
+};
+
+class DetectionBulletSkill final : public LaidArea {};
+
+class ThunderstormEllipseEffectSkill final : public AimedArea {
+  engine::Vec3 GetSkillCastPos() const override { return EffectSkill::GetSkillCastPos(); }
+  engine::Vec3 GetSkillCastPos2() const override { return AimedPlace(); }
+};

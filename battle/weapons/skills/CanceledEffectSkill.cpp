@@ -1,0 +1,57 @@
+#include "battle/weapons/skills/CanceledEffectSkill.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "tables/rows_science.h"
+
+void CanceledEffectSkill::OnClientStartSkill() {
+  EffectSkill::OnClientStartSkill();
+  if (!mOwner || mOwner->IsDie() || CurCDT() < SkillCDT()) return;
+  CancelOthers();
+  mOwner->CanceledSkillTriggered = true;
+  ++mTriggerSkillFlag;
+  SetStage(true);
+}
+
+// Only one aims at a time.
+void CanceledEffectSkill::CancelOthers() {
+  if (!SkillManager) return;
+  for (const auto& other : SkillManager->Skills())
+    if (other.get() != this && other->IsCanceledSkill() && other->IsActived()) other->CancelSkill();
+}
+
+bool CanceledEffectSkill::CanTrigger(bool IgnorClientStart) const {
+  return IsRemote() || (mTriggerSkillFlag >= 2 && EffectSkill::CanTrigger(IgnorClientStart));
+}
+
+void CanceledEffectSkill::SendToServerTriggerSkill() {
+  EffectSkill::SendToServerTriggerSkill();
+  CancelSkill();
+}
+
+void CanceledEffectSkill::CancelSkill() {
+  mTriggerSkillFlag = 0;
+  SetStage(false);
+  if (mOwner) mOwner->CanceledSkillTriggered = false;
+}
+
+void CanceledEffectSkill::UpdateSkill(float DeltaTime) {
+  EffectSkill::UpdateSkill(DeltaTime);
+  if (!IsActived()) return;
+  if (!mOwner || mOwner->IsDie()) return CancelSkill();
+  Reach(mOwner->ActivedWeapon);
+}
+
+void CanceledEffectSkill::SetStage(bool active) {
+  if (std::exchange(bStartEffectSkill, active) == active) return;
+  OnChangeSKillStage(active);
+  Reach(active && mOwner ? mOwner->ActivedWeapon : nullptr);
+}
+
+void CanceledEffectSkill::Reach(const std::shared_ptr<VehicleWeaponGroup>& by) {
+  const auto before = mAimsBy.lock();
+  if (before == by) return;
+  if (before) before->ReplaceFireDistanceMax = -1;
+  if (by && mScience) by->ReplaceFireDistanceMax = float(mScience->bombrange);
+  mAimsBy = by;
+}

@@ -1,0 +1,131 @@
+#include "battle/weapons/strikes/AirStrikeSkill.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/bullets/BulletHit.h"
+#include "battle/weapons/bullets/BulletManager.h"
+#include "battle/weapons/strikes/Aircraft.h"
+#include "battle/weapons/strikes/Bombs.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/util/Geometry.h"
+#include "core/util/Ground.h"
+#include "engine/assets/node_file.h"
+#include "engine/math/trig.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/effects/ParticleManager.h"
+#include "tables/rows_battle.h"
+
+#include <algorithm>
+
+using engine::Vec3;
+
+void AirStrikeSkill::Init(const NewSkill& made) {
+  AimedArea::Init(made);
+  ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(Model());  // the first strike shall not wait
+}
+
+void AirStrikeSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
+  constexpr float kWarnsOn = 0.5f;  // s after the end
+  EffectSkill::OnServerTriggerSkill(trigger);
+  if (trigger.Params.size() != 3 || !mOwner) return;
+  const Vec3 at{trigger.Params[0], trigger.Params[1], trigger.Params[2]};
+  const Vec3 from = trigger.Params2.size() == 3 ? Vec3{trigger.Params2[0], trigger.Params2[1], trigger.Params2[2]}
+                                                : mOwner->GetPosition();
+  CancelSkill();
+  mArea.Lay(at.x, at.z, from.x, from.z);
+  mRandom.SetSeed(trigger.GameTurn * 31 + mOwner->GetVehicleID());
+  mBegan = GameManager::RealtimeSinceStartup();
+  const auto timer = GameManager::GetSubsystem<TimerSubsystem>();
+  const ParticleObjectRef flare = ParticleManager::Spawn(Play_Loop, "strike_flare", at);
+  timer->RegisteTime(SkillTotalTime(), {[flare] { ParticleManager::RecycleParticle(flare); }});
+  Begin(from, at);
+  if (!mOwner->IsTeam()) Warn(SkillTotalTime() + kWarnsOn);
+  if (mOwner->IsLocalVehicle() || mOwner->IsAIController())
+    timer->RegisteTime(SkillTotalTime(), {*this, [this] { TestArea(); }});
+}
+
+float AirStrikeSkill::TimeLeft() const {
+  return SkillTotalTime() - float(GameManager::RealtimeSinceStartup() - mBegan);
+}
+
+void AirStrikeSkill::TestArea() {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!mOwner || !arena) return;
+  const Vec3 at = GameUtil::GetTerrainPos({mArea.x, 0, mArea.z}, 0, false);
+  HitInfos hits;
+  for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
+    const Vec3 place = vehicle->GetPosition();
+    if (vehicle.get() != mOwner.get() && !vehicle->IsTeam(*mOwner) && !vehicle->IsDie() && mArea.Holds(place.x, place.z))
+      hits.push_back(HurtFrom(vehicle.get(), at).Info());
+  }
+  if (mOwner->IsAIController()) SendToServerAIFinishSkill(hits);
+  else SendToServerFinishSkill(hits);
+}
+
+void AirStrikeSkill::Drop(const BombDrop& drop) {
+  const BulletRef bullet = BulletInfo() ? BulletManager::Spawn(int(BulletInfo()->id)) : BulletRef();
+  const auto bomb = dynamic_cast<Bomb*>(bullet.get());
+  if (!bomb) return;
+  bomb->BattleSkill = this;
+  bomb->Fall(mOwner, drop);
+  OnBulletFired(0, 0, *bomb);
+}
+
+// ---- a bomb that opens over the place: eight around it, one in the middle
+
+const char* AirForceEllipseEffectSkill::Model() const { return ClusterBomb::kModel; }
+
+void AirForceEllipseEffectSkill::Begin(Vec3 from, Vec3 at) {
+  ClusterBomb::Spawn(from, at, {*this, [this, at](Vec3 AirPos, Vec3 AirDir) { OnFireCallback(AirPos, at, AirDir); }});
+}
+
+void AirForceEllipseEffectSkill::OnFireCallback(Vec3 AirPos, Vec3 TargetPos, Vec3 AirDir) {
+  constexpr int kAround = 8;
+  constexpr float kRing = 8, kAside = 20;  // metres around the way; degrees
+  const float unit = std::min(mArea.along, mArea.across) / 5;
+  const auto onCircle = [](float radius, float degrees) {
+    return std::pair(radius * trig::CosDegrees(degrees), radius * trig::SinDegrees(degrees));
+  };
+  const engine::Quat turn = engine::FromToRotation(engine::kForward, AirDir);
+  for (int i = 0; i <= kAround; ++i) {
+    const bool middle = i == kAround;
+    const float first = middle ? 0 : 45.f * float(i), last = middle ? 360 : first + 45;
+    const float radius = middle ? Draw(0, unit) : Draw(2 * unit, 4 * unit);
+    const auto [x, z] = onCircle(radius, Draw(first, last));
+    const float side = Draw(first, last);
+    const auto [right, up] = onCircle(kRing, side);
+    const float yaw = Draw(0, kAside) * (side < 90 || side > 270 ? 1.f : -1.f);
+    const Vec3 way = GameUtil::RotateAroundAxis(GameUtil::RotateAroundAxis(AirDir, yaw, engine::kUp),
+                                                Draw(-kAside, kAside), {1, 0, 0});
+    Drop({.Release = AirPos,
+          .Start = AirPos + AirDir * Draw(8, 15) + turn * Vec3{right, up, 0},
+          .Dir = way,
+          .Target = GameUtil::GetTerrainPos(TargetPos + turn * Vec3{x, 0, z}, 0, false),
+          .Seconds = TimeLeft() + Draw(-0.2f, 0.2f) * Draw(1.5f, 3)});
+  }
+}
+
+// ---- a bomber: rows of three, one after the other along its way
+
+const char* AirforceBoxEffectSkill::Model() const { return AirBomb::kModel; }
+
+void AirforceBoxEffectSkill::Begin(Vec3 from, Vec3 at) {
+  AirBomb::Spawn(from, at, mRandom, {*this, [this, at](Vec3 AirPos, Vec3 AirDir, int index) {
+                   OnFireCallback(AirPos, at, AirDir, index);
+                 }});
+}
+
+void AirforceBoxEffectSkill::OnFireCallback(Vec3 AirPos, Vec3 TargetPos, Vec3 AirDir, int DropBombIndex) {
+  constexpr int kRows = AirBomb::m_iDropBombCount, kBombs = 3;
+  constexpr float kSlower = 1.5f;  // metres a second, from row to row
+  const Vec3 row = TargetPos + AirDir * (float(DropBombIndex - kRows / 2) * 2 * mArea.along / kRows);
+  for (int i = 0; i < kBombs; ++i) {
+    const float scatter = std::min(mArea.along, mArea.across) / float(i + 1);
+    const Vec3 aside = Normalize(Vec3{Draw(-1, 1), 0, Draw(-1, 1)}) * scatter;
+    const Vec3 start = AirPos + Vec3{float(i - 2) + Draw(-1, 1), Draw(-1, 1), Draw(-1, 1)};
+    const Vec3 target = GameUtil::GetTerrainPos(row + aside + Vec3{float(i - 1), 0, 0}, 0, false);
+    const float far = Distance(start, target), speed = far / std::max(0.1f, TimeLeft()) - kSlower * float(DropBombIndex);
+    Drop({.Release = start, .Start = start, .Dir = AirDir, .Target = target, .Seconds = far / std::max(1.f, speed)});
+  }
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "battle/weapons/skills/AimedArea.h"
+#include "core/util/Random.h"
+
+// Calls in something that bombs the aimed place. All clients see the same bombs, and enemies a warning; once they have
+// fallen, the caster's client reports who stands there, and the server hurts them.
+class AirStrikeSkill : public AimedArea {
+public:
+  void Init(const NewSkill& made) override;
+  void OnServerTriggerSkill(const SkillTrigger& trigger) override;
+
+protected:
+  virtual const char* Model() const = 0;
+  virtual float SkillTotalTime() const = 0;  // s from the cast to the end of the bombs
+  virtual void Begin(engine::Vec3 from, engine::Vec3 at) = 0;
+  float TimeLeft() const;  // s, of those
+  // Lets one fall that lands in so many seconds.
+  void Drop(const struct BombDrop& drop);
+  float Draw(float min, float max) { return FRandom::RangedRandom(mRandom, min, max); }
+
+  Rand mRandom{1};  // begins anew with each cast, equally for all
+
+private:
+  void TestArea();
+  double mBegan = 0;
+};
+
+class AirForceEllipseEffectSkill final : public AirStrikeSkill {
+  const char* Model() const override;
+  float SkillTotalTime() const override { return 3.5f; }
+  void Begin(engine::Vec3 from, engine::Vec3 at) override;
+  void OnFireCallback(engine::Vec3 AirPos, engine::Vec3 TargetPos, engine::Vec3 AirDir);
+};
+
+class AirforceBoxEffectSkill final : public AirStrikeSkill {
+  const char* Model() const override;
+  float SkillTotalTime() const override { return 3; }
+  void Begin(engine::Vec3 from, engine::Vec3 at) override;
+  void OnFireCallback(engine::Vec3 AirPos, engine::Vec3 TargetPos, engine::Vec3 AirDir, int DropBombIndex);
+};

@@ -1,0 +1,105 @@
+#include "battle/weapons/strikes/Aircraft.h"
+
+#include "battle/weapons/bullets/BulletManager.h"
+#include "core/util/Geometry.h"
+#include "core/util/Ground.h"
+#include "engine/assets/node_file.h"
+#include "engine/engine.h"
+#include "io/sound/SoundManager.h"
+#include "resources/ResourceSubsystem.h"
+
+#include <algorithm>
+
+using engine::Vec3;
+
+namespace {
+
+constexpr float kFar = 200;  // metres from which they come
+
+// As high as the caster flies, or well above the ground.
+float AirHeight(Vec3 target, float height, float least, float otherwise) {
+  const float ground = GameUtil::GetTerrainHeight(target, false);
+  return height - ground < least ? ground + otherwise : height;
+}
+
+}  // namespace
+
+Ref<engine::Node> Aircraft::Make(const char* model) {
+  constexpr float kScale = 5;
+  const auto made = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(model);
+  if (!made) return {};
+  const Ref<engine::Node> node = engine::Clone(*made->Root(), BulletManager::GetTransform());
+  node->SetLocalScale(engine::kOne * kScale);
+  return node;
+}
+
+void Aircraft::OnAwake() {
+  mSound = SoundManager::CreateAudioSource("aircraft", true, 1, &Node(), 40, 300);
+}
+
+void Aircraft::MoveTo(Vec3 at, Vec3 way) {
+  Node().SetPose(at, engine::LookRotation(way));
+  SoundManager::PlaySound(mSound, 1, true);
+}
+
+// ---- the cluster bomb
+
+void ClusterBomb::Spawn(Vec3 VehiclePos, Vec3 TargetPos, Opened opened) {
+  constexpr float kDive = 80;  // metres that it comes down
+  const Ref<engine::Node> model = Make(kModel);
+  if (!model) return;
+  const Ref<ClusterBomb> bomb = model->Add<ClusterBomb>();
+  const Vec3 from = TargetPos - GameUtil::Get2DDir(TargetPos - VehiclePos) * kFar;
+  const Vec3 start{from.x, AirHeight(TargetPos, VehiclePos.y, 9, 30) + kDive, from.z};
+  bomb->m_vTargetPos = TargetPos;
+  bomb->m_vAirDir = Normalize(TargetPos - start);
+  bomb->OnFireCallback = std::move(opened);
+  bomb->MoveTo(start, bomb->m_vAirDir);
+}
+
+void ClusterBomb::OnUpdate() {
+  constexpr float kSpeed = 65, kOpens = 60, kGone = 47;  // metres a second; metres before the place
+  const Vec3 at = Node().Position() + m_vAirDir * (kSpeed * engine::Time().delta);
+  MoveTo(at, m_vAirDir);
+  const float ahead = Dot(m_vTargetPos - at, m_vAirDir);
+  if (ahead <= kOpens)
+    if (const Opened opened = std::exchange(OnFireCallback, {})) opened(at, m_vAirDir);
+  if (ahead <= kGone) engine::Destroy(&Node());
+}
+
+// ---- the bomber
+
+void AirBomb::Spawn(Vec3 VehiclePos, Vec3 TargetPos, Rand& random, Dropped dropped) {
+  const auto draw = [&](float min, float max) { return FRandom::RangedRandom(random, min, max); };
+  const float height = AirHeight(TargetPos, VehiclePos.y + 20, 12, 40);
+  const Vec3 way = GameUtil::Get2DDir(TargetPos - VehiclePos);
+  const float angle = draw(-50, 50);
+  const Vec3 leaves = TargetPos + GameUtil::RotateAroundAxis(way, angle, engine::kUp) * draw(150, 210);
+  const float climbs = draw(25, 45);
+  const Ref<engine::Node> model = Make(kModel);
+  if (!model) return;
+  const Ref<AirBomb> bomber = model->Add<AirBomb>();
+  bomber->m_vTargetPos = {TargetPos.x, height, TargetPos.z};
+  bomber->m_vAirDir = way;
+  bomber->m_vAirDir1 = Normalize(Vec3{leaves.x, height + climbs, leaves.z} - bomber->m_vTargetPos);
+  bomber->mAngle = angle;
+  bomber->OnFireCallback = std::move(dropped);
+  bomber->MoveTo(bomber->m_vTargetPos - way * kFar, way);
+}
+
+void AirBomb::OnUpdate() {
+  constexpr float kSpeed = kFar / 1.1f, kBetween = 20;  // metres a second; metres from one row to the next
+  const float time = engine::Time().delta;
+  if (m_iDropBombIndex >= m_iDropBombCount) {
+    m_vAirDir = Normalize(Lerp(m_vAirDir, m_vAirDir1, std::min(1.f, time / 3)));
+    mOldAngle = engine::Lerp(mOldAngle, -mAngle, std::min(1.f, time));
+  }
+  const Vec3 at = Node().Position() + m_vAirDir * (kSpeed * time);
+  MoveTo(at, m_vAirDir);
+  if (mOldAngle != 0) Node().SetRotation(Node().Rotation() * engine::AngleAxis(mOldAngle, engine::kForward));
+  // A slow frame may have passed several rows.
+  const float ahead = Dot(m_vTargetPos - at, m_vAirDir);
+  while (m_iDropBombIndex < m_iDropBombCount && ahead <= float(m_iDropBombCount - m_iDropBombIndex) * kBetween)
+    OnFireCallback(at, m_vAirDir, m_iDropBombIndex++);
+  if ((timer -= time) <= 0) engine::Destroy(&Node());
+}

@@ -1,0 +1,74 @@
+#include "battle/weapons/strikes/Bombs.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/bullets/BulletHit.h"
+#include "core/util/Geometry.h"
+#include "engine/particles/system.h"
+#include "io/sound/SoundManager.h"
+#include "tables/rows_battle.h"
+
+#include <algorithm>
+
+using engine::Vec3;
+using A = GameActor;
+
+void Bomb::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
+  BattleBulletBase::InitBullet(row, model);
+  mFireFlyAudio = SoundManager::CreateAudioSource(row.res_fly_sound, false, 1, model, 25, 200);
+}
+
+void Bomb::Spawn() {
+  constexpr float kScale = 5;
+  BattleBulletBase::Spawn();
+  GetGameObject()->SetLocalScale(engine::kOne * kScale);
+  engine::PlayParticles(*GetGameObject(), true);
+}
+
+void Bomb::Fire(const BulletLaunch& launch) {
+  Fall(launch.Owner, {launch.Start, launch.Start, launch.Dir, launch.TargetPos, 1});
+}
+
+void Bomb::Fall(const Ref<VehicleBase>& owner, const BombDrop& drop) {
+  constexpr float kSoonest = 0.3f;  // s
+  Launched({.Owner = owner});
+  mDrop = drop;
+  mDrop.Seconds = std::max(kSoonest, drop.Seconds);
+  mTime = 0;
+  Position = drop.Release;
+  GetGameObject()->SetPose(Position, engine::LookRotation(drop.Dir));
+  SoundManager::PlaySound(mFireFlyAudio, 1, false, true);
+  TriggerBulletFireCallback();
+}
+
+void Bomb::UpdateBullet(float DeltaTime) {
+  constexpr auto kStops = engine::Layers(A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_TERRAIN, A::LAYER_BRIDGE,
+                                         A::LAYER_BUNKER_BROKEN_BUFF, A::LAYER_JUMP);
+  constexpr float kOver = 1.05f;  // of its time: nothing was there
+  if (!IsAlive()) return;
+  mTime += DeltaTime;
+  const float t = mTime / mDrop.Seconds;
+  const Vec3 from = Position, to = PlaceAt(t);
+  mHitEnity.HitPos = to;
+  if (t > kOver) mHitEnity.HitType = HitType_Ground;
+  if (t > kOver || CastBullet(*this, from, to, kStops, mHitEnity)) return DestroyBullet();
+  Position = to;
+  if (Length(to - from) > 0.001f) GetGameObject()->SetPose(to, engine::LookRotation(to - from));
+}
+
+void Bomb::DestroyBullet() {
+  if (!IsAlive()) return;
+  engine::PlayParticles(*GetGameObject(), false);
+  PlayExploredEffect();
+  TriggerBulletDestoryCallback();
+  BattleBulletBase::DestroyBullet();
+}
+
+Vec3 AirforceSkillBullet::PlaceAt(float t) const {
+  constexpr float kOut = 0.15f, kShort = 20;  // share of its time in which it swings out; metres before its target
+  if (t < kOut) return Lerp(mDrop.Release, mDrop.Start, t / kOut);
+  const float s = (t - kOut) / (1 - kOut), far = GameUtil::DistanceWithoutY(mDrop.Start, mDrop.Target);
+  const Vec3 bend = mDrop.Start + mDrop.Dir * (far > kShort ? far - kShort : far);
+  return mDrop.Start * ((1 - s) * (1 - s)) + bend * (2 * s * (1 - s)) + mDrop.Target * (s * s);
+}
+
+Vec3 AirforceBoxSkillBullet::PlaceAt(float t) const { return mDrop.Start + (mDrop.Target - mDrop.Start) * t; }

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "battle/weapons/bullets/BattleBulletBase.h"
+
+namespace engine {
+class AudioSource;
+}
+
+// How a bomb leaves its aircraft.
+struct BombDrop {
+  engine::Vec3 Release, Start;  // where it comes out, and where its own way begins
+  engine::Vec3 Dir, Target;
+  float Seconds = 0;  // until it lands
+};
+
+// Falls on the ground and what is built there; vehicles don't stop it. It hurts nobody by itself: the skill tests its area.
+class Bomb : public BattleBulletBase {
+public:
+  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
+  void Spawn() override;
+  void Fire(const BulletLaunch& launch) override;
+  void Fall(const Ref<VehicleBase>& owner, const BombDrop& drop);
+  void UpdateBullet(float DeltaTime) override;
+  void DestroyBullet() override;
+
+protected:
+  virtual engine::Vec3 PlaceAt(float t) const = 0;  // `t`: share of its time
+  BombDrop mDrop;
+
+private:
+  Ref<engine::AudioSource> mFireFlyAudio;
+  float mTime = 0;  // s since its release
+};
+
+// Out of a cluster bomb: it swings out, then curves down.
+class AirforceSkillBullet final : public Bomb {
+  engine::Vec3 PlaceAt(float t) const override;
+};
+
+// From a bomber.
+class AirforceBoxSkillBullet final : public Bomb {
+  engine::Vec3 PlaceAt(float t) const override;
+};

@@ -1,0 +1,57 @@
+#include "battle/weapons/strikes/DetectionSkillBullet.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleStatus.h"
+#include "core/util/SceneUtil.h"
+
+using engine::Vec3;
+
+void DetectionSkillBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
+  BattleBulletBase::InitBullet(row, model);
+  mThing.Init(model);
+  mPulse = GameUtil::FindSubGameObject(model, "JN_tance");
+}
+
+void DetectionSkillBullet::Fire(const BulletLaunch& launch) {
+  Launched({.Owner = launch.Owner});
+  mSpotter = Spotter(&VehicleStatus::DetectionBulletLight);
+  mT = 0;
+  bLanded = false;
+  if (mPulse) mPulse->SetActive(false);
+  mThing.Lay(launch.Start, 0);
+  UpdateBullet(0);
+  TriggerBulletFireCallback();
+}
+
+void DetectionSkillBullet::UpdateBullet(float DeltaTime) {
+  constexpr float kHeight = 60, kFall = 50;  // metres; a second to the third
+  if (!IsAlive()) return;
+  if (!BulletOwer()) return DestroyBullet();
+  if (!bLanded) {
+    mT += DeltaTime;
+    const float height = kHeight - kFall * mT * mT * mT;
+    Position = mThing.Place() + engine::kUp * std::max(0.f, height);
+    GetGameObject()->SetPosition(Position);
+    if (height <= 0) Land();
+  }
+  mThing.ShowToPlayer(*BulletOwer(), Values.ViewDistance);
+  if (bLanded) mSpotter.Look(*BulletOwer(), Position, Values.TriggerRadius, DeltaTime);
+}
+
+void DetectionSkillBullet::Land() {
+  bLanded = true;
+  mThing.Lay(Position, Values.TriggerRadius);
+  if (mPulse) mPulse->SetActive(true);
+  mHitEnity.HitType = HitType_Ground;
+  mHitEnity.HitPos = Position;
+  PlayFireEffect({}, Position, true);
+}
+
+void DetectionSkillBullet::DestroyBullet() {
+  if (!IsAlive()) return;
+  mSpotter.End();
+  mThing.SetVisible(false);
+  TriggerBulletDestoryCallback();
+  PlayExploredEffect();
+  BattleBulletBase::DestroyBullet();
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/skills/CanceledEffectSkill.h"
+
+namespace engine {
+class AudioSource;
+}
+
+// Unguided rockets at the point under the crosshair. Each one reports at once whom it hits.
+class RocketSkill : public CanceledEffectSkill {
+protected:
+  engine::Vec3 GetSkillCastPos() const override;
+  BulletValues RocketValues(float range) const;
+};
+
+// A salvo from all tubes of the vehicle's rocket pods. While it aims at an enemy, the vehicle shows that it is locked on.
+class HERocketSkill final : public RocketSkill {
+public:
+  bool IsLockingTarget() const override;
+  void OnServerTriggerSkill(const SkillTrigger& trigger) override;
+
+protected:
+  void OnLockTarget(bool isLock) override;
+  void OnChangeSKillStage(bool) override { OnLockTarget(IsLockingTarget()); }
+
+private:
+  bool mLockStage = false;  // that is shown
+};
+
+// One that comes down from above the vehicle.
+class TacticsRocketSkill final : public RocketSkill {
+public:
+  void OnServerTriggerSkill(const SkillTrigger& trigger) override;
+};
+
+// Straight on at one speed, until it hits something or has flown too far.
+class RocketSkillBullet final : public BattleBulletBase {
+public:
+  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
+  void Spawn() override;
+  void Fire(const BulletLaunch& launch) override;
+  void UpdateBullet(float DeltaTime) override;
+  void DestroyBullet() override;
+
+private:
+  engine::Vec3 mDir, mPos;
+  float mBulletMoveDistance = 0;
+  Ref<engine::AudioSource> mFireFlyAudio;
+};

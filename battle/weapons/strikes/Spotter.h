@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/math/types.h"
+
+class VehicleBase;
+class VehicleStatus;
+
+// Finds the enemies of whoever sent it: all of his side see them, as long as they stay near it.
+class Spotter {
+public:
+  explicit Spotter(bool VehicleStatus::*light) : mLight(light) {}
+  void Look(const VehicleBase& owner, engine::Vec3 place, float radius, float DeltaTime);  // each frame
+  void End();  // another one finds its own again at once
+
+private:
+  bool VehicleStatus::*mLight;
+  float mWaits = 0;  // s until it looks again
+};

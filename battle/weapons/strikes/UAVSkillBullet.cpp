@@ -1,0 +1,74 @@
+#include "battle/weapons/strikes/UAVSkillBullet.h"
+
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/util/Ground.h"
+#include "engine/math/trig.h"
+
+#include <algorithm>
+
+using engine::Vec3;
+
+void UAVSkillBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
+  BattleBulletBase::InitBullet(row, model);
+  model->Collect(mRenders, engine::Include::All);
+  engine::FindAllBelow(*model, "rot", mWingTF);
+}
+
+void UAVSkillBullet::Fire(const BulletLaunch& launch) {
+  constexpr float kScale = 2;
+  Launched({.Owner = launch.Owner});
+  mPos = launch.Start;
+  mSpotter = Spotter(&VehicleStatus::UAVLight);
+  Position = PlaceAt(LockStepManager::Instance().GameTurn());
+  GetGameObject()->SetLocalScale(engine::kOne * kScale);
+  GetGameObject()->SetPose(Position, engine::LookRotation(GameUtil::Get2DDir(Values.TargetPos - mPos)));
+  bVisible = true;
+  for (const auto& renderer : mRenders) renderer->SetEnabled(true);
+}
+
+// Straight to the circle, then round.
+Vec3 UAVSkillBullet::PlaceAt(int GameTurn) const {
+  constexpr float kTurn = 0.05f, kHeight = 20;  // s; metres over the ground
+  const float speed = std::max(0.1f, Values.DamageRadius), radius = std::floor(Values.TriggerRadius);
+  const Vec3 centre = Values.TargetPos, way = GameUtil::Get2DDir(centre - mPos);
+  const float straight = std::max(0.f, GameUtil::DistanceWithoutY(centre, mPos) - radius);
+  const float flown = speed * kTurn * float(std::max(0, GameTurn - Values.StartGameTurn));
+  Vec3 at = mPos + way * flown;
+  if (flown >= straight) {
+    const float turned = radius > 0 ? (flown - straight) / radius * trig::kDegrees : 0;
+    at = centre + GameUtil::GetAngleVector(GameUtil::GetVectorAngle(way) + 180 + turned) * radius;
+  }
+  return GameUtil::GetTerrainPos(at, kHeight, true);
+}
+
+void UAVSkillBullet::UpdateBullet(float DeltaTime) {
+  constexpr float kSmooth = 8, kRotor = 750;  // a second: game turns are coarser than frames; degrees
+  if (!IsAlive()) return;
+  if (!BulletOwer()) return DestroyBullet();
+  const Vec3 to = PlaceAt(LockStepManager::Instance().GameTurn());
+  const Vec3 next = Lerp(Position, to, std::min(1.f, DeltaTime * kSmooth)), way = GameUtil::Get2DDir(next - Position);
+  if (way != Vec3{}) GetGameObject()->SetRotation(engine::LookRotation(way));
+  GetGameObject()->SetPosition(Position = next);
+  for (const auto& rotor : mWingTF) rotor->SetLocalRotation(rotor->LocalRotation() * engine::AngleAxis(kRotor * DeltaTime, engine::kUp));
+  UpdateVisible();
+  mSpotter.Look(*BulletOwer(), Position, Values.TriggerRadius, DeltaTime);
+}
+
+void UAVSkillBullet::UpdateVisible() {
+  const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
+  if (!player) return;
+  const bool seen = BulletOwer()->IsTeam(*player) ||
+                    GameUtil::DistanceWithoutY(Position, player->GetPosition()) <= Values.ViewDistance;
+  if (std::exchange(bVisible, seen) == seen) return;
+  for (const auto& renderer : mRenders) renderer->SetEnabled(seen);
+}
+
+void UAVSkillBullet::DestroyBullet() {
+  if (!IsAlive()) return;
+  mSpotter.End();
+  TriggerBulletDestoryCallback();
+  PlayExploredEffect();
+  BattleBulletBase::DestroyBullet();
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/strikes/Spotter.h"
+
+// A drone that flies to its place, circles there and spots enemies. Where it is follows from the battle's clock alone: who
+// comes late sees it where the others do.
+class UAVSkillBullet final : public BattleBulletBase {
+public:
+  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
+  void Fire(const BulletLaunch& launch) override;
+  void UpdateBullet(float DeltaTime) override;
+  void DestroyBullet() override;
+
+private:
+  engine::Vec3 PlaceAt(int GameTurn) const;
+  void UpdateVisible();
+
+  std::vector<Ref<engine::Renderer>> mRenders;
+  std::vector<Ref<engine::Node>> mWingTF;  // its rotors
+  Spotter mSpotter{nullptr};
+  engine::Vec3 mPos;  // from where it started
+  bool bVisible = true;
+};

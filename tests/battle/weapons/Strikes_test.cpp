@@ -1,0 +1,142 @@
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/skills/EffectSkill.h"
+#include "core/util/Geometry.h"
+#include "tests/battle/weapons/WithServer.h"
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+struct Strikes : WithServer {
+  static constexpr std::uint32_t kCluster = 7010, kBombers = 7011, kHeavyShell = 7017, kSupply = 7016;  // StdScience
+  static std::shared_ptr<BattleSkillBase> Grant(const Ref<VehicleBase>& vehicle, std::uint32_t science, std::uint32_t id = 101) {
+    TSM_APPEND_SKILL granted{.remoteID = std::uint32_t(vehicle->GetVehicleID())};
+    granted.skill.Make() = {.instID = id, .stdID = science, .level = 1, .escapeTime = 60000, .coolDownTime = 60000, .type = 1};
+    Tell(std::move(granted));
+    return vehicle->SkillManager().GetSkillByID(int(id));
+  }
+  static void Press(BattleSkillBase& skill) {
+    skill.OnClientStartSkill();
+    skill.OnClientTriggerSkill();
+  }
+  static void Cast(const Ref<VehicleBase>& by, engine::Vec3 at, std::uint32_t id = 101) {
+    TSM_SKILL_CAST cast{.remoteID = std::uint32_t(by->GetVehicleID()), .instID = id, .gameTurn = 77};
+    cast.pos.Make() = GameUtil::ToServerPos(at);
+    cast.targetPos.Make() = GameUtil::ToServerPos(by->GetPosition());
+    Tell(std::move(cast));
+  }
+  static std::vector<engine::Vec3> Falling() {
+    std::vector<engine::Vec3> places;
+    for (const BulletRef& bullet : BulletManager::AliveBullets()) places.push_back(bullet->Position);
+    return places;
+  }
+};
+
+}  // namespace
+
+TEST_F(Strikes, AreAimedFirstAndCanBePutAway) {
+  const auto own = Vehicle(1, {0, kGround, 0});
+  Begin();
+  const auto cluster = Grant(own, kCluster), shell = Grant(own, kBombers, 102);
+  ASSERT_TRUE(cluster && shell);
+  Run(0.2);
+  Press(*cluster);
+  Run(0.1);
+  EXPECT_TRUE(cluster->IsActived() && own->CanceledSkillTriggered);
+  EXPECT_EQ(own->ActivedWeapon->GetFireDistanceMax(), 160);
+  Press(*shell);  // one at a time
+  EXPECT_TRUE(!cluster->IsActived() && shell->IsActived());
+  shell->CancelSkill();
+  EXPECT_FALSE(own->CanceledSkillTriggered);
+  EXPECT_EQ(own->ActivedWeapon->GetFireDistanceMax(), own->ActivedWeapon->FireDistanceMax);
+  EXPECT_TRUE(Sent<TCM_SKILL_CAST>().empty());
+
+  Press(*cluster);
+  Press(*cluster);
+  EXPECT_FALSE(cluster->IsActived());
+  EXPECT_EQ(Sent<TCM_SKILL_CAST>().size(), 1u);
+  Run(0.1);
+  Press(*cluster);
+  Press(*cluster);
+  EXPECT_EQ(Sent<TCM_SKILL_CAST>().size(), 1u) << "it cools down";
+}
+
+TEST_F(Strikes, ReportOnceWhoStandsInTheArea) {
+  for (const std::uint32_t science : {kCluster, kBombers}) {
+    SCOPED_TRACE(science);
+    const int first = science == kCluster ? 1 : 11;
+    mine = first;
+    const auto own = Vehicle(first, {0, kGround, -60});
+    const auto in = Vehicle(first + 1, {4, kGround, 60}), out = Vehicle(first + 2, {40, kGround, 60}), mate = Vehicle(first + 3, {-5, kGround, 60});
+    in->ArenaCamp = out->ArenaCamp = 1;
+    if (science == kCluster) Begin();
+    Grant(own, science);
+    sent.clear();
+    Cast(own, {0, kGround, 60});
+    Run(2.8, 0.03);
+    EXPECT_GE(Falling().size(), science == kCluster ? 5u : 9u);
+    EXPECT_TRUE(Sent<TCM_SKILL_HIT>().empty());
+    Run(4, 0.03);
+    EXPECT_TRUE(Falling().empty());
+    const auto reports = Sent<TCM_SKILL_HIT>();
+    ASSERT_EQ(reports.size(), 1u);
+    ASSERT_EQ(reports[0]->HitInfo.size(), 1u);
+    EXPECT_EQ(reports[0]->HitInfo[0].HitRemoteID, std::uint32_t(first + 1));
+    for (const auto& gone : {own, in, out, mate}) arena->RemoveVehicle(gone->GetVehicleID());
+  }
+}
+
+TEST_F(Strikes, OfOthersAreSeenAlikeAndReportedByThem) {
+  const auto own = Vehicle(1, {0, kGround, 50}), enemy = Vehicle(2, {0, kGround, -70});
+  enemy->ArenaCamp = 1;
+  computesOthers = false;
+  Begin();
+  Grant(enemy, kBombers);
+  std::vector<engine::Vec3> seen[2];
+  for (auto& places : seen) {
+    Cast(enemy, {0, kGround, 50});
+    Run(1.5);
+    places = Falling();
+    Run(5);
+  }
+  EXPECT_EQ(seen[0].size(), 12u);
+  ASSERT_EQ(seen[0].size(), seen[1].size());
+  for (std::size_t i = 0; i < seen[0].size(); ++i) EXPECT_LT(Distance(seen[0][i], seen[1][i]), 1);
+  EXPECT_TRUE(Sent<TCM_SKILL_HIT>().empty());
+}
+
+TEST_F(Strikes, ASpecialShellServesOneShot) {
+  const auto own = Vehicle(1, {0, kGround, 0});
+  Begin();
+  Grant(own, kHeavyShell);
+  const auto* usual = Gun(own).BulletInfo();
+  Cast(own, own->GetPosition());
+  EXPECT_NE(Gun(own).BulletInfo(), usual);
+  const float params[] = {-1, 0, kGround, 60};
+  const int turn = LockStepManager::Instance().GameTurn();
+  Gun(own).OnServerTriggerSkill({.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
+  EXPECT_EQ(Gun(own).BulletInfo(), usual);
+}
+
+TEST_F(Strikes, DronesAndProbesShowEnemiesUntilTheyGo) {
+  constexpr std::uint32_t kDrone = 10041, kProbe = 10042;  // StdTrap
+  const auto own = Vehicle(1, {0, kGround, -100}), near = Vehicle(2, {0, kGround, 60}), far = Vehicle(3, {110, kGround, -100});
+  near->ArenaCamp = far->ArenaCamp = 1;
+  Begin();
+  for (const auto& [row, light] : {std::pair(kProbe, &VehicleStatus::DetectionBulletLight), std::pair(kDrone, &VehicleStatus::UAVLight)}) {
+    TTrap trap{.RemoteID = 1, .trapID = row, .trapStdID = row, .triggleDistance = 45000, .damageDistance = 40000, .viewDistance = 90000,
+               .gameTurn = LockStepManager::Instance().GameTurn()};
+    trap.pos.Make() = GameUtil::ToServerPos(row == kProbe ? engine::Vec3{0, kGround, 60} : own->GetPosition());
+    trap.targetPos.Make() = GameUtil::ToServerPos({0, kGround, 60});
+    TSM_NEW_TRAP laid;
+    laid.traps.push_back(trap);
+    Tell(std::move(laid));
+    Run(0.5);
+    EXPECT_FALSE((*near).*light);
+    Run(5);
+    EXPECT_TRUE((*near).*light);
+    EXPECT_FALSE((*far).*light);
+    Tell(TSM_DEL_TRAP{.trapID = {row}});
+    EXPECT_FALSE((*near).*light);
+  }
+}
