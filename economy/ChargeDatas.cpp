@@ -26,6 +26,11 @@ std::vector<ChargeDatas::Item> ChargeDatas::Listed(std::uint32_t page) const {
   return items;
 }
 
+const ChargeDatas::Item* ChargeDatas::GetCardChargeItem(std::string_view activity_tag) const {
+  const auto found = std::ranges::find_if(chargeItemList, [activity_tag](const Item& item) { return item.activity_tag == activity_tag; });
+  return found == chargeItemList.end() ? nullptr : &*found;
+}
+
 std::string ChargeDatas::GetChargePrice(const Item& item) {
   const std::string currency = L("ID_" + item.ClientLocalPriceType);
   const std::uint32_t price = item.ClientLocalPrice;

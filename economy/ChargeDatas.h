@@ -19,6 +19,8 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   std::vector<Item> GetChargeItemList() const { return Listed(2); }
   std::vector<Item> GetChargeBlackGoldItemList() const { return Listed(1); }
 
+  const Item* GetCardChargeItem(std::string_view activity_tag) const;  // a card, by the shop's name for it; or null
+
   static std::string GetChargePrice(const Item& item);  // "$4.99"
 
 private:

@@ -7,6 +7,7 @@
 #include "engine/render/renderer.h"
 #include "engine/terrain.h"
 #include "engine/ui/fx.h"
+#include "engine/ui/tween_kinds.h"
 #include "engine/ui/widget.h"
 
 void engine::RegisterEngineComponents() {
@@ -19,4 +20,5 @@ void engine::RegisterEngineComponents() {
   RegisterComponent<Terrain>();
   RegisterComponent<Canvas>();  // other widgets come from layout files
   RegisterComponent<UIParticleLayer>();
+  RegisterComponent<TweenPosition>();
 }

@@ -2,6 +2,7 @@
 
 #include "battle/nodegraph/SpawnPoint.h"
 #include "core/Services.h"
+#include "lobby/showroom/DepotAdvertisingPictureManager.h"
 #include "scene/AsynSceneLoading.h"
 #include "scene/DepotSceneSwitcher.h"
 #include "scene/EnvorimentSetter.h"
@@ -24,6 +25,7 @@ void RegisterScene() {
   engine::RegisterComponent<RotateToCamera>();
   engine::RegisterComponent<SceneDarker>();
   engine::RegisterComponent<DepotSceneSwitcher>();
+  engine::RegisterComponent<DepotAdvertisingPictureManager>();
   engine::RegisterComponent<StaticDynamicMeshHolder>();
   engine::RegisterComponent<GrassLOD>();
   engine::RegisterComponent<HexagonTerrain>();

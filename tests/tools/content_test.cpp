@@ -176,7 +176,8 @@ TEST_F(Maps, TheHallHasWhatTheLobbyLooksFor) {
   ASSERT_EQ(cameras.size(), 1u);
   EXPECT_EQ(cameras[0]->Node().tag, "MainCamera");
   EXPECT_EQ(lights.size(), 1u);
-  for (const char* path : {"CamTarget/BulletPos", "Level/Static/dizuo/dizuo01", "Level/Static/dianshi01", "GameLogic/3DUI Root/WallOffset"})
+  for (const char* path : {"CamTarget/BulletPos", "Level/Static/dizuo/dizuo01", "Level/Static/dianshi01", "GameLogic/3DUI Root/WallOffset",
+                           "GameLogic/3DUI Root/DropShadowOffset", "Level/dizuo02", "Level/dizuo2"})
     EXPECT_TRUE(Find(path)) << path;
   EXPECT_TRUE(Find("Level/Static/dizuo/dizuo01")->Get<MeshRenderer>());
   EXPECT_TRUE(DepotSceneSwitcher::Instance());

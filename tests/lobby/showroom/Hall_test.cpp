@@ -1,0 +1,79 @@
+#include "economy/FirstRechargeDataManager.h"
+#include "engine/input.h"
+#include "engine/render/camera.h"
+#include "lobby/showroom/DepotAdvertisingPictureManager.h"
+#include "lobby/showroom/Lifts.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "scene/GameActor.h"
+#include "tests/rig/EmptyScreens.h"
+#include "tests/rig/LobbyRig.h"
+#include "ui/UISubsystem.h"
+
+class DepotMainUILogic;
+class SingleFirstRechargeUILogic;
+
+namespace {
+
+struct Hall : testing::Test {
+  Hall() {
+    rig.Login("Ann");
+    rig.Step(2);
+  }
+  float Height(const char* path) { return engine::Find(path)->Position().y; }
+  LobbyRig rig;
+};
+
+TEST_F(Hall, TheRingRisesAndTellsSo) {
+  const float rest = Height("Level/dizuo02");
+  int risen = 0;
+  UICommonUtil::ControlDepotDizuo(true, [&] { ++risen; });
+  rig.Step(1.5);
+  EXPECT_EQ(risen, 1);
+  EXPECT_GT(Height("Level/dizuo02"), rest + 1);
+  UICommonUtil::PLayVehicleRankParticle();
+  EXPECT_TRUE(engine::Find("Level/dizuo02/razi_ui_zaijushengji_dengguang")->Active());
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/ring.png");
+  rig.Step(3.5);
+  EXPECT_FALSE(engine::Find("Level/dizuo02/razi_ui_zaijushengji_dengguang"));
+
+  UICommonUtil::ControlDepotDizuo(false);
+  rig.Step(1.5);
+  EXPECT_EQ(risen, 1);
+  EXPECT_FLOAT_EQ(Height("Level/dizuo02"), rest);
+  // A screen that closes lets the arms sink, and nobody waits for the ring any more.
+  UICommonUtil::ControlDepotDizuo(true, [&] { ++risen; });
+  UICommonUtil::ControlDepotDizuoSec(false);
+  rig.Step(1.5);
+  EXPECT_EQ(risen, 1);
+}
+
+// It advertises what the player can buy, and a tap leads there, but not one that turns the camera.
+TEST_F(Hall, ThePosterLeadsToWhatItAdvertises) {
+  const auto board = [] {
+    return engine::Find("GameLogic/3DUI Root/DropShadowOffset")->Get<DepotAdvertisingPictureManager>();
+  };
+  ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic6"; }));
+  const engine::Vec3 seen = GameActor::GetCachedCamera()->WorldToScreen(board()->Node().Position());
+  const engine::Vec2 at{seen.x, seen.y};
+  rig.Tap(at);
+  rig.Step(1);
+  EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
+
+  AddEmptyScreens({&kScreenType<SingleFirstRechargeUILogic>});
+  FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::FirstRecharge), true);
+  FirstRechargeDataManager::Ins().waiting = {FirstRechargeType::E_FirstRecharge};
+  ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic1"; }));
+  engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Began, at);
+  rig.Step(0.1);
+  engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Moved, at + engine::Vec2{60, 0});
+  rig.Step(0.1);
+  engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Ended, at + engine::Vec2{60, 0});
+  rig.Step(1);
+  EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
+  const engine::Vec3 now = GameActor::GetCachedCamera()->WorldToScreen(board()->Node().Position());
+  rig.Tap({now.x, now.y});
+  rig.Step(1);
+  EXPECT_TRUE(UISubsystem::IsTop<SingleFirstRechargeUILogic>());
+}
+
+}  // namespace
