@@ -29,6 +29,7 @@
 #include "io/video/VideoPlayerSubSystem.h"
 #include "platform/Editions.h"
 #include "resources/cdn/CDNManager.h"
+#include "ui/ScreenShot.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -92,6 +93,7 @@ public:
       Services::Ins().CanSkipCGVideo = [] { return VideoPlayerSubSystem::CanSkipCGVideo(); };
     if (!options_.edition.empty()) Editions::Choose(options_.edition);
     GameStartEntrance game(GameTable());
+    ScreenShot::Ins().read = [this] { return ReadScreen(); };
     if (window_ && !window_->Software() && !GamePrefs::HasPrefsType(kHighFps)) GamePrefs::SetIntValue(kHighFps, 60);
     if (!options_.console.empty()) ListenTo(options_.console);
     const double start = Clock::Now();
@@ -179,11 +181,15 @@ private:
     std::this_thread::sleep_for(std::chrono::duration<double>(nextFrame_ - Clock::Now()));
   }
 
-  void Shoot(const std::string& file) {
+  std::shared_ptr<engine::Texture> ReadScreen() {
     if (!window_ && !offScreen_) offScreen_ = Display::Headless(options_.width, options_.height);
     Display& display = window_ ? *window_ : *offScreen_;
     display.Draw(engine::CurrentFrame());
-    if (!GameUtil::SaveByteToFile(file, engine::EncodePng(*display.ReadBack())))
+    return display.ReadBack();
+  }
+
+  void Shoot(const std::string& file) {
+    if (!GameUtil::SaveByteToFile(file, engine::EncodePng(*ReadScreen())))
       throw std::runtime_error("can't write " + file);
     std::printf("Picture: %s\n", file.c_str());
   }

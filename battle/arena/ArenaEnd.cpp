@@ -1,14 +1,45 @@
 // GameArenaManager at the end of a battle: its result, and the way back.
 #include "battle/arena/GameArenaManager.h"
+#include "battle/results/BattleReportDataManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/log.h"
 #include "net/session/NetSubsystem.h"
+#include "scene/effects/CameraEffectManager.h"
+#include "ui/UISubsystem.h"
+
+#include <algorithm>
+
+class ArenaPveReportUI;
+class BattleRaceResultMainUILogic;
+class PVEInterminableBattleReportUI;
 
 namespace {
 
 constexpr double kReportShows = 1;  // s
+
+// Battles whose result is shown over them, before the player goes back by its button. False: there is none.
+template <class Result, auto kReport> bool ShowHere() {
+  if (!(BattleReportDataManager::Ins().*kReport)) return false;
+  UISubsystem::PushUIPlugin<Result>();
+  return true;
+}
+using Reports = BattleReportDataManager;
+struct Ending {
+  EBattleMode mode;
+  double wait;  // s until the picture blurs
+  bool blur;
+  bool (*show)();
+};
+constexpr Ending kEndings[] = {
+    {EBattleMode::EBattleModePVEEscort, 3, true, ShowHere<ArenaPveReportUI, &Reports::PVEReportData>},
+    {EBattleMode::EBattleModePVEDefendAthena, 3, true, ShowHere<ArenaPveReportUI, &Reports::PVEReportData>},
+    {EBattleMode::EBattleModeInfinite, 1, true, ShowHere<PVEInterminableBattleReportUI, &Reports::EndlessReportData>},
+    {EBattleMode::EBattleModeRacingRazi, 1, false, ShowHere<BattleRaceResultMainUILogic, &Reports::PVERaceReportData>},
+};
+constexpr Ending kUsual{EBattleMode::EBattleModeNormal, 1, true, nullptr};
 
 }  // namespace
 
@@ -17,10 +48,18 @@ void GameArenaManager::OnArenaGameBattleReport(std::uint32_t) { mEndDelay = kRep
 // The battle's and the lobby's servers both tell the end; the first one counts.
 void GameArenaManager::OnArenaGameEnd() {
   if (std::exchange(bGameEnd, true)) return;
-  ArenaMatch::Ins().GameEndLogStr.clear();
+  ArenaMatch& match = ArenaMatch::Ins();
+  match.GameEndLogStr.clear();
   ShowArenaCanvas(false);
-  TimerSubsystem::After(1, {*this, [this] {
-                          if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
-                          TimerSubsystem::After(std::exchange(mEndDelay, 0), [] { StageSubsystem::EnterDepotStage(); });
-                        }});
+  const auto* special = std::ranges::find(kEndings, match.BattleMode, &Ending::mode);
+  const Ending& ending = special == std::end(kEndings) ? kUsual : *special;
+  TimerSubsystem::After(ending.wait, {*this, [this, &ending] {
+    if (ending.blur) CameraEffectManager::EnableCameraBlur();
+    if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
+    TimerSubsystem::After(std::exchange(mEndDelay, 0), [&ending] {
+      if (ending.show && !GlobalDatas::Datas().IsLookBattle && ending.show()) return;
+      if (ending.show) engine::LogWarning("No report of the battle has come: back to the lobby");
+      StageSubsystem::EnterDepotStage();
+    });
+  }});
 }

@@ -1,6 +1,7 @@
 #include "battle/arena/ServerVehicles.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/arena/SpecialBattle.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -8,6 +9,9 @@
 #include "battle/weapons/skills/EffectSkill.h"
 #include "engine/log.h"
 #include "scene/camera/CameraView.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -51,6 +55,16 @@ void Loaded(VehicleBase& vehicle, const TVehicleInfo& player) {
   if (player.isDead) DieAlready(vehicle, player);
 }
 
+// In convoys and defences players care for what a vehicle is, not for who drives it.
+void ReplacePveModeEnemyName(TVehicleInfo& player) {
+  if (!GameArenaManager::IsPveBattleMode()) return;
+  const StdVehicle* row = GetMetaData<StdVehicle>(player.StdVehicleID);
+  if (int(player.RemoteID) == SpecialBattle::Ins().target) player.PlayerName = L("ID_EscoreTarget");
+  else if (player.camp != ArenaMatch::Ins().ArenaSelfCamp) player.PlayerName = L("ID_Enemy");
+  else if (row && ::EVehicleType(row->type) == ::EVehicleType::Vehicle_MachineGunTurret)
+    player.PlayerName = L("ID_PVEDefendAthenaMachineGun");
+}
+
 // What the server switches on a vehicle, by the numbers of BATTLEPROP.EFlagType.
 struct Flag {
   std::uint32_t id;
@@ -91,9 +105,11 @@ constexpr Flag kFlags[] = {
 
 }  // namespace
 
-void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& player, bool local) {
+void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& told, bool local) {
   GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena) return;
+  TVehicleInfo player = told;
+  ReplacePveModeEnemyName(player);
   LockStepManager& engine = LockStepManager::Instance();
   if (player.addToLockStep) engine.NewPlayerJoin();
   const auto record = std::make_shared<const TVehicleInfo>(player);

@@ -3,11 +3,15 @@
 #include "core/state/RunDatas.h"
 #include "engine/math/types.h"
 
+#include <cstdint>
 #include <vector>
 
 struct StdClimbingTower;
+namespace PROTO_ARENA_LOADING {
+struct TSM_SCENE_INFO;
+}
 
-// What a battle against the computer is about. Who leads such a battle writes it here; until then it is empty.
+// What a battle against the computer is about, as its server tells (SpecialBattleMessages.cpp).
 struct SpecialBattle : RunDatas<SpecialBattle> {
   int target = 0;  // the vehicle to protect or to destroy
 
@@ -18,4 +22,9 @@ struct SpecialBattle : RunDatas<SpecialBattle> {
   int difficulty = 2;  // 1 to 3
 
   const StdClimbingTower* floor = nullptr;  // of the tower
+
+  // How far it has come: a convoy by percent, what has waves by those.
+  std::uint32_t percent = 0, wave = 0, waves = 0;
+
+  void Take(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene);  // a battle begins
 };

@@ -1,6 +1,7 @@
 #include "battle/lockstep/LockStepManager.h"
 
 #include "base/Guard.h"
+#include "battle/arena/ArenaIntro.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/movement/MoveSettings.h"
 #include "core/app/GameManager.h"
@@ -256,7 +257,10 @@ void LockStepManager::NewPlayerLoadOver() {
   if (!IsAllPlayerLoaded() || std::exchange(m_bLoadOverTold, true)) return;
   if (!m_rPredictingAction) m_rPredictingAction.emplace();
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
-    timers->RegisteTime(0.2, {this, &LockStepManager::DoPlayerLoadOver});
+    timers->RegisteTime(0.2, {*this, [this] {
+                                const bool comes = EConnectState == ConnectState::Normal && !GlobalDatas::Datas().IsLookBattle;
+                                if (!comes || !ArenaIntro::Show()) DoPlayerLoadOver();
+                              }});
 }
 
 void LockStepManager::DoPlayerLoadOver() {

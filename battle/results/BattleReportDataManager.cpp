@@ -79,6 +79,17 @@ const BattleReportDataManager::RoleReport* BattleReportDataManager::GetTRoleRepo
   }
 }
 
+const BattleReportDataManager::RoleReport* BattleReportDataManager::FindRole(const std::string& role) const {
+  const RoleReport* found = nullptr;
+  const auto look = [&](const auto& report) {
+    if (!report) return;
+    for (const RoleReport& entry : report->reports)
+      if (entry.roleID == role) found = &entry;
+  };
+  look(ArenaReportData), look(PVEReportData), look(EndlessReportData), look(PVEClimbTowerReportData);
+  return found;
+}
+
 bool BattleReportDataManager::IsPve() const {
   return ReprotMatchMode == EMatchMode::EMatchModePVEEscort || ReprotMatchMode == EMatchMode::EMatchModePVEDefend;
 }
@@ -103,7 +114,9 @@ void BattleReportDataManager::SortReportByKillHeadAndDamage() {
   const auto sort = [&](auto& report) {
     if (report) std::ranges::stable_sort(report->reports, std::greater(), worth);
   };
-  if (IsPve())
+  if (ReprotMatchMode == EMatchMode::EMatchModeInfinite)
+    sort(EndlessReportData);
+  else if (IsPve())
     sort(PVEReportData);
   else
     sort(ArenaReportData);

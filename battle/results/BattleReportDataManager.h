@@ -45,8 +45,9 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   std::optional<PROTO_ARENA_LOGIC::TSM_PVE_REPORT> PVEReportData;       // convoys and defences
   std::optional<PROTO_ARENA_LOGIC::TSM_RACE_REPORT> PVERaceReportData;
   std::optional<PROTO_ARENA_LOGIC::TSM_CLIMB_TOWER_REPORT> PVEClimbTowerReportData;
+  std::optional<PROTO_ARENA_LOGIC::TSM_ENDLESS_FIGHT_REPORT> EndlessReportData;
   bool IsHaveReportData() const {
-    return PVERaceReportData || PVEReportData || ArenaReportData || PVEClimbTowerReportData;
+    return PVERaceReportData || PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData;
   }
 
   // The player's rank and experience when the battle began.
@@ -56,8 +57,10 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   const RoleReport* MySelfReprot() const { return OwnEntryOf(ArenaReportData); }
   const RoleReport* MySelfPVEReprot() const { return OwnEntryOf(PVEReportData); }
   const RoleReport* MySelfClimbTowerReprot() const { return OwnEntryOf(PVEClimbTowerReportData); }
+  const RoleReport* MySelfEndlessReport() const { return OwnEntryOf(EndlessReportData); }
   const PROTO_ARENA_LOGIC::TRaceReport* MySelfRaceReprot() const { return OwnEntryOf(PVERaceReportData); }
   const RoleReport* GetTRoleReportByMatchMode() const;  // that of the last report
+  const RoleReport* FindRole(const std::string& role) const;  // anybody's in the reports that are kept; null: he isn't in them
 
   bool IsPve() const;                    // the last report is PVEReportData
   bool ReportIsTeam() const;             // the player fought with others whom he had chosen

@@ -37,12 +37,17 @@ void ReceiveClimbTowerReport(const TSM_CLIMB_TOWER_REPORT& report) {
        EMatchMode::EMatchModeClimbingTower);
 }
 
+void ReceiveEndlessReport(const TSM_ENDLESS_FIGHT_REPORT& report) {
+  Keep(report, Manager::EReportFlag::EFlag_Intermianble, &Manager::EndlessReportData, EMatchMode::EMatchModeInfinite);
+}
+
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
     {kLogic, SM_BATTLE_REPORT, Told<ReceiveBattleReport>},
     {kLogic, SM_PVE_REPORT, Told<ReceivePveReport>},
     {kLogic, SM_RACE_REPORT, Told<ReceiveRaceReport>},
     {kLogic, SM_CLIMB_TOWER_REPORT, Told<ReceiveClimbTowerReport>},
+    {kLogic, SM_ENDLESS_FIGHT_REPORT, Told<ReceiveEndlessReport>},
 };
 
 }  // namespace

@@ -1,4 +1,6 @@
 // A battle begins: what the result will be compared with.
+#include "battle/arena/SpecialBattle.h"
+#include "battle/hud/modes/InterminableBuffs.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/results/info/BattleRecord.h"
 #include "core/stage/IStageEventProcessor.h"
@@ -14,7 +16,11 @@ void BeginReport(const MessageObject& Msg) {
   reports.mArenaBeforeMiliRank = GlobalDatas::Datas().Militaryrank();
   reports.mArenaBeforeExp = GlobalDatas::Datas().Exp;
   BattleRecord::Ins().Begin();
-  if (const auto scene = Msg.Rec<PROTO_ARENA_LOADING::TSM_SCENE_INFO>()) PVEDataManager::Ins().Take(*scene);
+  const auto scene = Msg.Rec<PROTO_ARENA_LOADING::TSM_SCENE_INFO>();
+  if (!scene) return;
+  PVEDataManager::Ins().Take(*scene);
+  SpecialBattle::Ins().Take(*scene);
+  InterminableBuffs::Ins() = {};
 }
 
 constexpr StageMessage kMessages[] = {

@@ -1,10 +1,14 @@
 #include "battle/results/ResultFrame.h"
 
+#include "battle/results/BattleReportDataManager.h"
 #include "io/input/CameraInput.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "ui/UIHelper.h"
 #include "ui/Effects.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
+#include "ui/report/CommonReportParam.h"
 
 #include <utility>
 
@@ -18,6 +22,8 @@ void ResultFrame::LoadResource() {
   need("razi_ui_zhandoushengli_ui", mVictoryEffect);
   need("razi_ui_zhandoushibai_ui", mFailEffect);
   ClosesWith("QuitBtn", &ResultFrame::Quit);
+  need("OperateBox", mPlayerOperateBox);
+  mPlayerOperateBox->onReport += {this, &ResultFrame::Complain};
 }
 
 void ResultFrame::AddTab(std::string_view button) {
@@ -54,10 +60,26 @@ void ResultFrame::Open(std::size_t tab) {
   After(kTabLock, [this] { mLocked = false; });
   mChosen = true;
   for (std::size_t i = 0; i < mTabs.size(); ++i) UpdateEnabled(mTabs[i], i != tab);
+  mPlayerOperateBox->Close();
   if (const Ref<UIBase> panel = PanelOf(tab)) {
     PopAllUI();
     PushUIBase(panel);
   }
+}
+
+void ResultFrame::OnClickEventChat(const PlayerFacts& who, const Ref<engine::Node>& row) {
+  if (GlobalDatas::Datas().IsSelf(who.roleId) || !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
+  const auto* report = BattleReportDataManager::Ins().FindRole(who.roleId);
+  mClickedRole = who.roleId;
+  mPlayerOperateBox->Open(who.roleId, who.name, report && report->ai, row);
+}
+
+// With what the other one did in the battle.
+void ResultFrame::Complain() {
+  CommonReportParam complaint{.Type = ReportType::E_BattleResult, .ToRoleID = mClickedRole};
+  if (const auto* report = BattleReportDataManager::Ins().FindRole(mClickedRole))
+    complaint.BattlePropParam = BattleReportDataManager::GetReportPropParam(report->stats);
+  UIHelper::ShowReport(std::move(complaint));
 }
 
 void ResultFrame::Quit() {

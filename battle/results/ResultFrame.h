@@ -1,5 +1,7 @@
 #pragma once
 
+#include "battle/results/pvp/PlayersTable.h"
+#include "social/people/PlayerOperateBox.h"
 #include "ui/Screen.h"
 
 #include <string_view>
@@ -16,6 +18,12 @@ public:
 protected:
   // In their order; the first opens by itself. A tab without a panel only looks chosen.
   void AddTab(std::string_view button);
+  // A panel with players: who taps another one may do something about him.
+  template <class Panel> Ref<UIBase> AddPlayers(std::string_view name) {
+    const Ref<Panel> panel = AddSubUI<Panel>(name);
+    panel->OnClickEventChat += {this, &ResultFrame::OnClickEventChat};
+    return panel;
+  }
   virtual Ref<UIBase> PanelOf(std::size_t tab) const = 0;
   virtual std::size_t FirstTab() const { return 0; }
 
@@ -27,8 +35,12 @@ private:
   void Quit();
   void Open(std::size_t tab);
   void ShowOutcome();
+  void OnClickEventChat(const PlayerFacts& who, const Ref<engine::Node>& row);
+  void Complain();
 
   std::vector<Ref<engine::Button>> mTabs;
+  std::shared_ptr<PlayerOperateBox> mPlayerOperateBox;
+  std::string mClickedRole;
   Ref<engine::Node> mVictory, mVictoryEffect, mFail, mFailEffect;
   bool mChosen = false;  // a tab is open
   bool mLocked = false;  // the last one has just come

@@ -1,6 +1,8 @@
 #include "battle/results/info/ArenaBattleInfoUI.h"
 #include "battle/results/loading/ArenaLoadingUI.h"
 #include "battle/results/loading/PveLoading.h"
+#include "battle/results/pve/BattleReports.h"
+#include "battle/results/pve/EndlessResults.h"
 #include "battle/results/pve/PveResults.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
 #include "ui/ScreenType.h"
@@ -18,7 +20,10 @@ constexpr ScreenRow kScreens[] = {Add<ArenaLoadingUI>(),
                                   Add<BattleResultMainUILogic>(),
                                   Add<BattleResultPveMainUILogic>(),
                                   Add<BattleResultClimbTowerUILogic>(),
-                                  Add<ArenaInterminableLoadingUILogic>()};
+                                  Add<ArenaInterminableLoadingUILogic>(),
+                                  Add<ArenaPveReportUI>(),
+                                  Add<PVEInterminableBattleReportUI>(),
+                                  Add<PVEInterminableBattleResultMainUILogic>()};
 }  // namespace
 
 std::span<const ScreenRow> ResultsScreens() { return kScreens; }

@@ -11,6 +11,7 @@
 class BattleResultClimbTowerUILogic;
 class BattleResultMainUILogic;
 class BattleResultPveMainUILogic;
+class PVEInterminableBattleResultMainUILogic;
 
 void ShowBattleResultUI() {
   if (BattleReportDataManager::Ins().ArenaReportData) UISubsystem::PushUIPlugin<BattleResultMainUILogic>();
@@ -22,6 +23,10 @@ void ShowBattleResultPveUI() {
 void ShowBattleResultClimbTowerUI() {
   if (BattleReportDataManager::Ins().PVEClimbTowerReportData)
     UISubsystem::PushUIPlugin<BattleResultClimbTowerUILogic>();
+}
+
+void ShowBattleResultPveIntermainaleUI() {
+  if (BattleReportDataManager::Ins().EndlessReportData) UISubsystem::PushUIPlugin<PVEInterminableBattleResultMainUILogic>();
 }
 
 void RegisterResultCommand() {

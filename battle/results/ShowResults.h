@@ -4,6 +4,7 @@
 void ShowBattleResultUI();
 void ShowBattleResultPveUI();
 void ShowBattleResultClimbTowerUI();
+void ShowBattleResultPveIntermainaleUI();
 
 // The console command "Result": a made-up battle's result, in the lobby.
 void RegisterResultCommand();

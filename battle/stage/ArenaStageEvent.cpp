@@ -91,8 +91,7 @@ void ArenaStageEvent::OnDestroy() {
 
 void ArenaStageEvent::ReceiveArenaGameStart(float countDown, float leftTime, float durationTime) {
   if (!mVehicleManager) return;
-  if (!GameArenaManager::IsPveBattleMode() || std::exchange(EConnectstate, false))
-    TimerSubsystem::After(kSettle, UIHelper::CloseLoadingUI);
+  if (UIHelper::IsLoading()) TimerSubsystem::After(kSettle, UIHelper::CloseLoadingUI);
   PlayBGMMusic();
   mVehicleManager->OnArenaGameStart(countDown, leftTime, durationTime);
   LoadingUILogic::LogStr() += "_ReceiveBattleStart";

@@ -12,8 +12,6 @@ public:
   void ReceiveArenaGameStart(float countDown, float leftTime, float durationTime);  // seconds
   void ReceiveArenaGameEnd();
 
-  bool EConnectstate = false;  // the player has come back into a running battle
-
 private:
   void OnCreate() override;
   void OnEnter() override;

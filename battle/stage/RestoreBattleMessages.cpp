@@ -2,7 +2,6 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveSettings.h"
-#include "battle/stage/ArenaStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"
@@ -29,7 +28,6 @@ void ReceiveArenaLockStepRestoreBegin(const MessageObject& Msg) {
   engine.PrepareGame(gameTurn, stepTurn, int(restore->frameLength), gameTurn % frames);
   engine.AddGameTurnFrameLength();
   engine.EConnectState = LockStepManager::ConnectState::Reconnect;
-  ArenaStageEvent::Ins().EConnectstate = true;
   engine.SyncRuntimeAverage(int(restore->runtimeAverage));
   engine.ComfirmTurnSelf(engine.LockStepTurnID());
   engine.SetPredictLockStepTurnID(stepTurn + kHeld, false);

@@ -87,7 +87,7 @@ std::span<const AppStep> ResultSteps() {
       {"ShowBattleResultUI", ShowBattleResultUI},
       {"ShowBattleResultPveUI", ShowBattleResultPveUI},
       {"ShowBattleResultClimbTowerUI", ShowBattleResultClimbTowerUI},
-      {"ShowBattleResultPveIntermainaleUI"},
+      {"ShowBattleResultPveIntermainaleUI", ShowBattleResultPveIntermainaleUI},
   };
   return kSteps;
 }

@@ -71,7 +71,9 @@ Battle::Battle(std::string name, BattlePlan planned, std::uint32_t seed)
   std::map<const void*, std::size_t> born;
   for (const SeatPlan& seat : plan.seats) {
     const auto& places = plan.BornOf(seat.camp);
-    const Place place = places.empty() ? Place{} : places[born[&places]++ % places.size()];
+    const Place place = seat.place      ? *seat.place
+                        : places.empty() ? Place{}
+                                         : places[born[&places]++ % places.size()];
     seats_.emplace_back(*this, std::uint32_t(seats_.size() + 1), seat, place);
   }
   for (BattleRule* add : AllBattleRules()) add(*this);
@@ -272,6 +274,16 @@ void Battle::Score(std::uint32_t camp, std::uint32_t score) {
 
 // ---- the end
 
+void Battle::Report(const BattleResult& result) {
+  TSM_BATTLE_REPORT told{.battleID = id, .winnerCamp = result.winner, .matchMode = std::uint32_t(plan.matchMode)};
+  for (const BattleResult::Of& of : result.seats) told.reports.push_back(of.report);
+  told.battleScore.assign(result.score.begin(), result.score.end());
+  told.winReason = std::uint32_t(result.reason);
+  told.mapId = plan.map.id;
+  told.battleEndServerTime = std::uint64_t(Clock::UnixTime());
+  ToAll(told);
+}
+
 void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
   if (over_) return;
   BattleResult result{.battle = id,
@@ -305,13 +317,7 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
   }
   PlaceBest(result);
   if (plan.ended) plan.ended(result);
-  TSM_BATTLE_REPORT report{.battleID = id, .winnerCamp = winner, .matchMode = std::uint32_t(plan.matchMode)};
-  for (const BattleResult::Of& of : result.seats) report.reports.push_back(of.report);
-  report.battleScore.assign(result.score.begin(), result.score.end());
-  report.winReason = std::uint32_t(reason);
-  report.mapId = plan.map.id;
-  report.battleEndServerTime = std::uint64_t(Clock::UnixTime());
-  ToAll(report);
+  report ? report(result) : Report(result);
   for (Seat& seat : seats_)
     if (seat.state >= Seat::Loaded) To(seat, 152, SM_BATTLE_STOP);
   over_ = true;

@@ -67,6 +67,7 @@ public:
   };
   std::map<std::uint32_t, BuffOn> buffs;  // by their ids
   PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // as his client measured it; 0 until then
+  bool returns = true;  // by itself after its destruction, where vehicles return at all
 
   bool Present() const { return state == Playing; }  // his game runs with the others'
   bool Watches() const { return id >= kWatcher; }    // has no vehicle: his camp and team are those of whom he watches
@@ -165,6 +166,10 @@ public:
   // What the rules of the mode say on every screen; set it before the first player comes.
   PROTO_ARENA_LOGIC::TSM_BATTLE_RULE rule;
   bool relives = true;  // false: who is destroyed only watches from then on
+  // Of battles against the computer: what the loading screen tells of them. Set it before the first player comes, too.
+  std::optional<PROTO_ARENA_LOADING::TRule> mission;
+  // Tells the players what the battle came to. Without it they get the usual report.
+  std::function<void(const BattleResult&)> report;
 
   void EachFrame(std::function<void()> step) { eachFrame_.push_back(std::move(step)); }  // once the battle has begun
   void After(int frames, std::function<void()> work);
@@ -229,6 +234,9 @@ public:
   // An action (153/…) that no client has sent: all execute it.
   template <class T> void Act(const T& action) { Act(T::kRecord.cmd, Pack(action)); }
 
+  // A vehicle without player finds its way there, or ends it. For those whom no graph drives.
+  void Drive(Seat& driven, const Place& goal);
+  void Halt(Seat& driven);
   // Puts the vehicle there on all clients, its own included.
   void MoveTo(Seat& whom, const Place& place);
 
@@ -302,6 +310,7 @@ private:
 
   void Tick();
   void TellStats();
+  void Report(const BattleResult& result);
 
   std::deque<Seat> seats_, watchers_;  // addresses stay
   std::map<Command, std::vector<Handler>> handlers_;

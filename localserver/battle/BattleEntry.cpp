@@ -83,6 +83,8 @@ void Battle::SendScene(Seat& seat) {
   scene.perLockstepTurn = kFramesPerTurn;
   scene.frameLength = kFrameMs;
   scene.matchMode = std::uint32_t(plan.matchMode);
+  if (mission) scene.rule.push_back(*mission);
+  scene.climbTowerLevel = plan.floor;
   scene.demoSwitch = seat.explain;
   scene.watchWar = seat.Watches();
   if (seat.Watches()) scene.watchWarRoleId = Find(seat.computer)->role;

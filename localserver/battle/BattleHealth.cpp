@@ -64,7 +64,8 @@ void Battle::Kill(Seat& whom, Seat& by) {
   whom.hp = 0;
   whom.dead = true;
   whom.diedAt = frame_;
-  const int wait = relives ? plan.reliveSeconds : 0;
+  const bool back = relives && whom.returns;
+  const int wait = back ? plan.reliveSeconds : 0;
   whom.relivesAt = frame_ + wait * kFramesPerSecond;
   whom.motion.drives = false;
   // The killer must be known to the receivers: who dies by himself is his own.
@@ -83,7 +84,7 @@ void Battle::Kill(Seat& whom, Seat& by) {
   ToAll(death);
   Count(whom, EBattleStatDie);
   if (whom.camp != by.camp) Count(by, EBattleStatAtkKill);
-  if (relives) After(wait * kFramesPerSecond, [this, &whom] { Relive(whom); });
+  if (back) After(wait * kFramesPerSecond, [this, &whom] { Relive(whom); });
   for (const auto& hear : onDeath_) hear(whom, by);
 }
 

@@ -29,6 +29,7 @@ struct BattleMap {
   std::vector<Place> scattered{};              // where everybody begins and relives who fights for himself
   std::vector<Place> flags{};
   std::optional<Place> centre{};  // of a battle for one flag
+  std::vector<Place> road{};  // of convoys, away from the base of the first side
   std::vector<EBattleMode> modes{};  // that are played there
   bool Plays(EBattleMode mode) const { return std::ranges::find(modes, mode) != modes.end(); }
   int seconds = 420;               // that a battle may take
@@ -48,6 +49,7 @@ struct SeatPlan {
   bool explain = false;     // he hasn't fought by these rules yet
   VehicleInfo vehicle{};  // StdVehicleID, PlayerName, props, weapons, skills, paints, …
   PROTO_ARENA_LOADING::TArenaPlayer player{};  // what the loading screen shows besides: level, score, titles, …
+  std::optional<Place> place{};  // where it begins; else at one of its side's places
 };
 
 // What a battle comes to, before anybody is told.
@@ -79,6 +81,10 @@ struct BattlePlan {
   int seconds = 420, countdown = 10, reliveSeconds = 8;
   bool endless = false;  // ends with its last player instead of by time and kills
   std::vector<SeatPlan> seats{};
+  // Against the computer, whose vehicles are side 1.
+  std::uint32_t target = 0;  // the seat that it is about, counted from 1; 0: none
+  int difficulty = 1;        // 1 to 3
+  std::uint32_t floor = 0;   // of the tower: a row of StdClimbingTower; 0: elsewhere
   std::function<void(BattleResult& result)> ended{};  // before the players hear it: store what they have earned
 
   bool IsMelee() const { return mode == EBattleMode::EBattleModeNormalScuffle; }

@@ -32,7 +32,24 @@ void CheckGoal(const BattleMap& map, const TCM_AI_VEHICLE_PATH_MOVE& wish) {
     Battle::Refuse("a goal off the map");
 }
 
+SCPathMoveAction WayTo(const Battle& battle, const Seat& driven, const SVector3& goal) {
+  auto path = Granted<SCPathMoveAction>(battle, driven);
+  auto& data = path.particulData.Make();
+  data.startRot = driven.place.heading;
+  auto& end = data.initOpList.Make().oplist.emplace_back();
+  end.DestPos.Make() = goal;
+  end.bOver = true;
+  return path;
+}
+
 }  // namespace
+
+void Battle::Drive(Seat& driven, const Place& goal) {
+  if (Seat* computer = Find(driven.computer)) To(*computer, WayTo(*this, driven, {.x = goal.x, .y = goal.y, .z = goal.z}));
+}
+void Battle::Halt(Seat& driven) {
+  if (Seat* computer = Find(driven.computer)) To(*computer, Granted<SCPathMoveStopAction>(*this, driven));
+}
 
 void DriverRules(Battle& battle) {
   const auto last = std::make_shared<std::map<std::uint32_t, int>>();  // frames of the last goals, by vehicle
@@ -42,13 +59,8 @@ void DriverRules(Battle& battle) {
     const auto [before, first] = last->try_emplace(driven.id, battle.Frame());
     if (!battle.CanAct(driven) || (!first && battle.Frame() - before->second < kPause)) return;
     before->second = battle.Frame();
-    auto path = Granted<SCPathMoveAction>(battle, driven);
-    auto& data = path.particulData.Make();
-    data.startRot = driven.place.heading;
-    auto& end = data.initOpList.Make().oplist.emplace_back();
-    end.DestPos.Make() = {.x = wish.posList.front().x, .y = wish.posList.front().y, .z = wish.posList.front().z};
-    end.bOver = true;
-    battle.To(from, path);
+    const auto& goal = wish.posList.front();
+    battle.To(from, WayTo(battle, driven, {.x = goal.x, .y = goal.y, .z = goal.z}));
   });
   battle.On([&battle](Seat& from, const TCM_AI_VEHICLE_STOP& wish) {
     const Seat& driven = from.Drives(wish.remoteId);

@@ -86,11 +86,13 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of) {
   const auto finds = ServerRows(player.lobby, "battle_rewards.tsv");
   const bool finding = player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode));
   const int count = !finding ? 0 : (won ? 2 : 1) + DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop);
-  for (int i = 0; i < count; ++i)
-    if (const TItemReward found = Find(player.lobby, finds); found.itemId) report.itemRewards.push_back(found);
-
   std::vector<ItemCount> all{{MoneyItem(CurrencyType_Silver), Total(*report.gold)}, {MoneyItem(CurrencyType_Exp), Total(*report.exp)}};
-  for (const TItemReward& item : report.itemRewards) all.push_back({item.itemId, item.count});
+  for (int i = 0; i < count; ++i) {
+    const TItemReward found = Find(player.lobby, finds);
+    if (!found.itemId) continue;
+    report.itemRewards.push_back(found);
+    all.push_back({found.itemId, found.count});
+  }
   player.Give(all, {.show = emItemShowType_None});  // the result screen tells him
 }
 

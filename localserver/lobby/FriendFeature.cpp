@@ -1,3 +1,4 @@
+#include "base/Number.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_SOCIAL_MAIN.h"
@@ -30,6 +31,10 @@ void FriendFeature(Lobby& lobby) {
   lobby.OnEntered([tell](Player& player) {
     tell(player, TSM_FRIEND_ADD{.FriendID = player.Uid()});
     tell(player, PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE{.roleid = player.Uid()});
+  });
+  lobby.On([](Player& player, const TCM_FRIEND_ADD& wish) {
+    if (player.db.First<int>("SELECT COUNT(*) FROM role WHERE id = ?", ReadNumber<RoleId>(wish.FriendID).value_or(0)).value_or(0))
+      player.Send(TSM_FRIEND_ADD{.FriendID = wish.FriendID});
   });
   lobby.OnLeave([tell](Player& player) { tell(player, PROTO_SOCIAL_MAIN::TSM_SOCIAL_OFFLINE{.roleid = player.Uid()}); });
 }

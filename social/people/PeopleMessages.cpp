@@ -2,10 +2,12 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRIEND.h"
+#include "protocol/PROTO_REPORT.h"
 #include "protocol/PROTO_SOCIAL_MAIN.h"
 #include "social/people/FriendDataManager.h"
 #include "social/people/OtherRoles.h"
 #include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
 
 using namespace PROTO_ROLEABSTRACT;
 
@@ -48,6 +50,12 @@ std::span<const StageMessage> PeopleMessages() {
       {CMD_TYPE_SOCIAL_FRIEND, PROTO_FRIEND::SM_FRIEND_ADD,
        [](const MessageObject& Msg) {
          if (const auto added = Msg.Rec<PROTO_FRIEND::TSM_FRIEND_ADD>()) FriendDataManager::Ins().AddFriend(added->FriendID);
+       }},
+      {CMD_TYPE_REPORT, PROTO_REPORT::SM_SEND_ERROR,
+       [](const MessageObject& Msg) {
+         constexpr std::uint32_t kTaken = 789;
+         const auto answer = Msg.Rec<PROTO_REPORT::TSM_SEND_ERROR>();
+         if (answer) UIHelper::ShowToast({L(answer->error == kTaken ? "ID_ReportSuccessTipDes" : std::to_string(answer->error))});
        }},
       {CMD_TYPE_SOCIAL_MAIN, PROTO_SOCIAL_MAIN::SM_SOCIAL_ONLINE,
        [](const MessageObject& Msg) {

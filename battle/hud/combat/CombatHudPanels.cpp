@@ -4,6 +4,7 @@
 #include "battle/hud/combat/HeadBarsUI.h"
 #include "battle/hud/combat/HitBadgesUI.h"
 #include "battle/hud/combat/MissileWarningUI.h"
+#include "battle/hud/combat/OwnTasksUI.h"
 #include "battle/hud/combat/SkillButtonsUI.h"
 #include "battle/hud/combat/SpottedUI.h"
 #include "battle/hud/combat/VehicleCollimator.h"
@@ -17,6 +18,7 @@ constexpr HudPanelRow kPanels[] = {
                              GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_HUD),
     Panel<SkillButtonsUI>("CanvasSkills"),
     Panel<BattleHitInfoUI>("CanvasVehicleBattleInfo"),
+    Panel<OwnTasksUI>("CanvasTasks"),
     Panel<HitBadgesUI>("CanvasHitBadges"),
     Panel<BattleKillEffectUI>("CanvasKillEffect"),
     Panel<SpottedUI>("CanvasSpotted"),

@@ -4,6 +4,8 @@
 #include "battle/hud/modes/BattleModeKillCount.h"
 #include "battle/hud/modes/BattleNormalModeTopUI.h"
 #include "battle/hud/modes/FlagPanels.h"
+#include "battle/hud/modes/MissionPanels.h"
+#include "battle/hud/modes/NoticePanels.h"
 #include "battle/hud/modes/SpecialPanels.h"
 #include "battle/hud/modes/TestDriveUI.h"
 
@@ -14,6 +16,7 @@ constexpr ModeSet kTwoSides{EBattleModeNormal,        EBattleModeCenterFlag,    
                             EBattleModeMultiFlag,     EBattleModePVPDefendAthena, EBattleModeArmyBattle,
                             EBattleModeArmyBattleGame};
 constexpr ModeSet kFlags{EBattleModeCenterFlag, EBattleModeMultiFlag, EBattleModeNormalScuffle};  // there the circle
+constexpr ModeSet kMissions{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeInfinite};
 constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleNormalModeTopUI>("TopBar", "NormalModeObj", kTwoSides),
     PanelIn<BattleMeleeModeTopUI>("TopBar", "MeleeModeObj", {EBattleModeNormalScuffle}),
@@ -24,6 +27,10 @@ constexpr HudPanelRow kPanels[] = {
                             {EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
                              EBattleModeInfinite}),
     PanelIn<ArenaPvePataMainUI>("TopBar", "BattleModePata", {EBattleModeClimbingTower}),
+    Panel<MissionProgressUI>("CanvasMission", kMissions),
+    PanelIn<MissionWayUI>("Flags", "MapWay", {EBattleModePVEEscort}),
+    Panel<ArenaPveNoticeUI>("CanvasBattlePveNotice", {EBattleModePVEEscort, EBattleModePVEDefendAthena}),
+    Panel<ArenaBattleBroadcastNoticeUI>("CanvasBattleBroadcastNotice", {EBattleModeArmyBoss, EBattleModeInfinite}),
     PanelIn<BattleModeKillCount>("ModeState", "BattleModeKillCount", {EBattleModeKillCount}),
     Panel<FlagMarkersUI>("CanvasFlags", kFlags, GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     PanelIn<MapFlagsUI>("Flags", "MapFlags", kFlags),

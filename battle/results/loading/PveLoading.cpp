@@ -4,6 +4,7 @@
 #include "battle/arena/ArenaMatch.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudModes.h"
+#include "battle/results/pve/MissionMarks.h"
 #include "core/event/EventSubsystem.h"
 #include "core/util/Geometry.h"
 #include "match/pve/PVEDataManager.h"
@@ -48,14 +49,13 @@ void ArenaPveLoadingUI::ShowConditions() {
   const auto purposes = pve.SM_escortRule         ? pve.SM_escortRule->purpose
                         : pve.SM_DefendAthenaRule ? pve.SM_DefendAthenaRule->purpose
                                                   : std::vector<PROTO_ARENA_LOADING::TPurposeStatus>();
-  for (const auto& [id, text, unit] :
-       {std::tuple(1u, "ID_PvePingjiaTip1", "ID_UnitTimes"), std::tuple(2u, "ID_PvePingjiaTip2", "ID_TimeSecond"),
-        std::tuple(3u, "ID_PvePingjiaTip3", "%")}) {
+  for (const std::uint32_t id : {1u, 2u, 3u}) {
     const std::string label = "UI_PveloadMissCondition" + std::to_string(id);
     const auto found = std::ranges::find(purposes, id, [](const auto& purpose) { return std::uint32_t(purpose.id); });
     UpdateActive(label, found != purposes.end());
     if (found == purposes.end()) continue;
-    UpdateLabel(label, Format("{0} [7FFF00]{1}[-] {2}", L(text), found->p, *unit == '%' ? unit : L(unit)));
+    const auto [text, limit] = PurposeText(id, found->p);
+    UpdateLabel(label, Format("{0} [7FFF00]{1}[-]", text, limit));
   }
 }
 

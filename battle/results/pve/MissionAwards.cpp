@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/results/BattleReportDataManager.h"
+#include "battle/results/pve/MissionMarks.h"
 #include "core/util/TimeText.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/Rankings.h"
@@ -14,8 +15,6 @@ namespace {
 
 constexpr PlayerNames kOwnVehicle{.name = "NameLabel", .vehicle = "VehicleName", .vehicleType = "VehicleTypeSprite"};
 constexpr std::size_t kFastest = 5;
-constexpr const char* kStars[] = {"", "pve_report__assess_c", "pve_report__assess_b", "pve_report__assess_a",
-                                  "pve_report__assess_s"};
 constexpr const char* kDifficulties[] = {"", "ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"};
 
 }  // namespace
@@ -46,9 +45,9 @@ void MissionAwards::ReloadDatas() {
   UpdateLabel("UI_CurDifficultLabel", mission.difficulty);
   UpdateLabel("UI_CurPercentProgressLabel", mission.progress);
   UpdateActive("UI_FirstCompleteObj", mission.first);
-  const bool judged = mission.star > 0 && mission.star < std::size(kStars);
-  UpdateActive("UI_SABCIconSprite", judged);
-  if (judged) UpdateSprite("UI_SABCIconSprite", kStars[mission.star]);
+  const char* mark = MarkOf(mission.star);
+  UpdateActive("UI_SABCIconSprite", mark);
+  if (mark) UpdateSprite("UI_SABCIconSprite", mark);
 
   const std::string nothing = mItems.Show(*mission.own, !mFirstOpen);
   UpdateActive("NoAward", !nothing.empty());

@@ -11,7 +11,7 @@ void BattleResultPveMainUILogic::LoadResource() {
   ResultFrame::LoadResource();
   for (const char* tab : {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"}) AddTab(tab);
   mAwards = AddSubUI<BattlePveScortAwardUILogic>("PVEEscortModeAward");
-  mPlayers = AddSubUI<BattleNormalModeAwardLogic>("PVEEscortModeBattle");
+  mPlayers = AddPlayers<BattleNormalModeAwardLogic>("PVEEscortModeBattle");
   mOwnStatistics = AddSubUI<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
 }
 

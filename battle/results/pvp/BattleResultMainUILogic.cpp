@@ -5,22 +5,27 @@
 #include "battle/results/OwnStatistics.h"
 #include "battle/results/pvp/Awards.h"
 #include "battle/results/pvp/PlayersTable.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "match/Rankings.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+
+class ShareMVPUILogic;
 
 void BattleResultMainUILogic::LoadResource() {
   ResultFrame::LoadResource();
   for (const char* tab : {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"}) AddTab(tab);
   mAwards = AddSubUI<BattleNormalModeBattleLogic>("NormalModeAward");
-  mPlayers = AddSubUI<BattleNormalModeAwardLogic>("NormalModeBattle");
+  mPlayers = AddPlayers<BattleNormalModeAwardLogic>("NormalModeBattle");
   mRankAwards = AddSubUI<BattleRankModeAwardLogic>("RankModeAward");
-  mRankPlayers = AddSubUI<BattleRankModeBattleLogic>("RankModeBattle");
-  mMeleePlayers = AddSubUI<BattleNormalMvpScoreDetailsUILogic>("NormalMvpStatistics");
+  mRankPlayers = AddPlayers<BattleRankModeBattleLogic>("RankModeBattle");
+  mMeleePlayers = AddPlayers<BattleNormalMvpScoreDetailsUILogic>("NormalMvpStatistics");
   Rankings::Ins().OnReceiveWeekResult += {this, &BattleResultMainUILogic::OnWeekResult};
   mOwnStatistics = AddSubUI<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
+  need("ShareBtn").click({*this, [](const Ref<engine::Node>&) { UISubsystem::PushUIPlugin<ShareMVPUILogic>(); }});
 }
 
 namespace {
@@ -44,6 +49,7 @@ std::size_t BattleResultMainUILogic::FirstTab() const {
 
 void BattleResultMainUILogic::ReloadDatas() {
   UpdateLabel("CommonData", "");
+  UpdateActive("ShareBtn", FunctionGuideSubsystem::IsFunctionGuideFinish());
   DepotStageEvent::SendToServerGetWeekRank();
   const bool melee = Mode() == EMatchMode::EMatchModeNormalScuffle;  // which has no sides
   UpdateLabel("MainVictorySprite", L(melee ? "ID_Scuffle_Over" : "ID_Battle_Won"));

@@ -9,14 +9,17 @@ namespace {
 std::vector<PlayerFacts> PlayersByPlace() {
   BattleReportDataManager& reports = BattleReportDataManager::Ins();
   reports.SortReportByKillHeadAndDamage();
-  const auto* own = reports.GetTRoleReportByMatchMode();
+  const bool endless = reports.ReprotMatchMode == EMatchMode::EMatchModeInfinite;
+  const auto* own = endless ? reports.MySelfEndlessReport() : reports.GetTRoleReportByMatchMode();
   std::vector<PlayerFacts> players;
   const auto take = [&](const auto& report) {
     if (!report) return;
     for (const auto& entry : report->reports)
       players.push_back(PlayerFacts::Of(entry, int(players.size()) + 1, own ? own->camp : 0));
   };
-  if (reports.IsPve())
+  if (endless)
+    take(reports.EndlessReportData);
+  else if (reports.IsPve())
     take(reports.PVEReportData);
   else
     take(reports.ArenaReportData);
@@ -25,11 +28,17 @@ std::vector<PlayerFacts> PlayersByPlace() {
 
 }  // namespace
 
+void PlayersPanel::Hear(PlayerRow& row) {
+  AddWidgetClickCallback(row.GetItemObj(), {row, [this, &row](const Ref<engine::Node>& object) { OnClickEventChat(row.ItemDatas(), object); }});
+}
+
 void BattleNormalModeAwardLogic::LoadResource() {
   need("FirstPlayer", mBest[0]);
   need("SecondPlayer", mBest[1]);
   need("ThirdPlayer", mBest[2]);
   need("OtherScrollView", mOthers);
+  for (const auto& best : mBest) Hear(*best);
+  mOthers.OnNew([this](PlayerRow& row) { Hear(row); });
 }
 
 void BattleNormalModeAwardLogic::ReloadDatas() {
@@ -51,6 +60,7 @@ void BattleNormalModeAwardLogic::ReloadDatas() {
 void BattleRankModeBattleLogic::LoadResource() {
   need("OwnerScrollView", mMyCamp);
   need("EnemyScrollView", mOtherCamp);
+  for (CellList<PlayerRow>* list : {&mMyCamp, &mOtherCamp}) list->OnNew([this](PlayerRow& row) { Hear(row); });
 }
 
 void BattleRankModeBattleLogic::ReloadDatas() {
@@ -67,4 +77,8 @@ void BattleRankModeBattleLogic::ReloadDatas() {
   mOtherCamp.Show(std::vector(others.begin(), all.end()), &PlayerRow::ReloadDatas);
 }
 
+void BattleNormalMvpScoreDetailsUILogic::LoadResource() {
+  need("ScoreScrollView", mPlayers);
+  mPlayers.OnNew([this](PlayerRow& row) { Hear(row); });
+}
 void BattleNormalMvpScoreDetailsUILogic::ReloadDatas() { mPlayers.Show(PlayersByPlace(), &PlayerRow::ReloadDatas); }

@@ -4,8 +4,17 @@
 
 #include <array>
 
+// A panel with players, which tells whom somebody taps.
+class PlayersPanel : public Screen {
+public:
+  Callback<void(const PlayerFacts& who, const Ref<engine::Node>& row)> OnClickEventChat;
+
+protected:
+  void Hear(PlayerRow& row);
+};
+
 // All players of a battle, the best first: three on large cards, the others in a list.
-class BattleNormalModeAwardLogic : public Screen {
+class BattleNormalModeAwardLogic : public PlayersPanel {
 public:
   void LoadResource() override;
   void ReloadDatas() override;
@@ -16,7 +25,7 @@ private:
 };
 
 // Both sides of a battle for the ladder, with everybody's place among all, and what it did to his score.
-class BattleRankModeBattleLogic : public Screen {
+class BattleRankModeBattleLogic : public PlayersPanel {
 public:
   void LoadResource() override;
   void ReloadDatas() override;
@@ -26,9 +35,9 @@ private:
 };
 
 // A melee by its scores.
-class BattleNormalMvpScoreDetailsUILogic : public Screen {
+class BattleNormalMvpScoreDetailsUILogic : public PlayersPanel {
 public:
-  void LoadResource() override { need("ScoreScrollView", mPlayers); }
+  void LoadResource() override;
   void ReloadDatas() override;
 
 private:

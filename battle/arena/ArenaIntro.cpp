@@ -1,0 +1,22 @@
+#include "battle/arena/ArenaIntro.h"
+
+#include "battle/arena/ArenaMatch.h"
+#include "battle/hud/modes/ArenaPveBattleGifUI.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr struct {
+  EBattleMode mode;
+  bool (*show)();
+} kIntros[] = {
+    {EBattleMode::EBattleModePVEEscort, ArenaPveBattleGifUI::Introduce},
+    {EBattleMode::EBattleModePVEDefendAthena, ArenaPveBattleGifUI::Introduce},
+};
+
+}  // namespace
+
+bool ArenaIntro::Show() {
+  return std::ranges::any_of(kIntros, [](const auto& intro) { return intro.mode == ArenaMatch::Ins().BattleMode && intro.show(); });
+}

@@ -1,0 +1,100 @@
+// What the battle's server says in battles against the computer: what they are about, how far they have come, and what the
+// players choose between two waves.
+#include "battle/arena/BattleEvents.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/arena/SpecialBattle.h"
+#include "battle/hud/modes/InterminableBuffs.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "scene/camera/CameraFallow.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+
+class PVEInterminableBattleBufferSelectUILogic;
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+// ---- targets and progress
+
+void ReceiveBattlePveProgress(const TSM_PVE_PROGRESS& progress) {
+  SpecialBattle& battle = SpecialBattle::Ins();
+  if (!progress.progress.empty()) battle.percent = progress.progress.front().progress;
+  if (!progress.anthena.empty()) battle.wave = progress.anthena.front().cur, battle.waves = progress.anthena.front().total;
+}
+
+void ReceiveBattlePveStatus(const TSM_PLAYER_STATUS& status) {
+  SpecialBattle& battle = SpecialBattle::Ins();
+  if (battle.target == int(status.guid)) battle.moving = status.moving;
+}
+
+void ReceiveBattleTargetHpShowStyle(const TSM_SPECIAL_HP_TYPE& shown) { SpecialBattle::Ins().target = int(shown.remoteID); }
+
+// ---- reports
+
+void ToldTheEnd() {
+  if (GameArenaManager* arena = GameArenaManager::Manager()) arena->OnArenaGameBattleReport(0);
+}
+
+// The player sees what he has saved before the result comes.
+void ReceiveBattlePveReport(const TSM_PVE_REPORT& report) {
+  constexpr double kSeen = 1.5;  // s
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> target = arena ? arena->GetVehicle(SpecialBattle::Ins().target) : nullptr;
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  const auto camera = own ? own->GetCameraFallow() : nullptr;
+  if (!report.success || !target || !camera) return ToldTheEnd();
+  camera->Setup(target, true);
+  camera->ProcessorPveStartCameraZoomFactor();
+  TimerSubsystem::After(kSeen, ToldTheEnd);
+}
+
+// ---- the endless mode
+
+std::vector<InterminableBufferData> BuffsOf(const auto& ids, int owner) {
+  std::vector<InterminableBufferData> buffs;
+  for (const std::uint32_t id : ids)
+    if (const auto* row = GetMetaData<StdScienceBuff>(id))
+      buffs.push_back({.mRemoteId = owner, .mStdScienceBuff = row, .mStdBattleEffect = GetMetaData<StdBattleEffect>(row->buffer_show)});
+  return buffs;
+}
+
+void ReceiveInterminableSceneBuffLists(const TSM_SHOW_SCENE_BUFF_LIST& list) {
+  constexpr int kOnOffer = -1;
+  InterminableBuffs& buffs = InterminableBuffs::Ins();
+  buffs.offer = BuffsOf(list.buff_list, kOnOffer);
+  buffs.SelectBufferMaxTime = float(list.max_choose_time / 1000);
+  UISubsystem::PushUIPlugin<PVEInterminableBattleBufferSelectUILogic>();
+}
+
+void ReceiveInterminableChallengeBegin(const TSM_INFINITE_CHALLENGE_BEGIN& wave) {
+  InterminableBuffs::Ins().CurChallengeProgress = wave.challenge_index;
+  SpecialBattle::Ins().wave = wave.challenge_index;
+}
+
+void ReceiveInterminableSyncSceneBuff(const TSM_SYNC_SCENE_BUFF& held) {
+  InterminableBuffs::Ins().held[int(held.remoteID)] = BuffsOf(held.buff_list, int(held.remoteID));
+}
+
+constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
+constexpr StageMessage kMessages[] = {
+    {kLogic, SM_PVE_PROGRESS, Told<ReceiveBattlePveProgress>},
+    {kLogic, SM_PLAYER_STATUS, Told<ReceiveBattlePveStatus>},
+    {kLogic, SM_SPECIAL_HP_TYPE, Told<ReceiveBattleTargetHpShowStyle>},
+    {kLogic, SM_NOTICE, [](const MessageObject& Msg) { BattleEvents::Ins().progress(Msg); }},
+    {kLogic, SM_PVE_REPORT, Told<ReceiveBattlePveReport>},
+    {kLogic, SM_CLIMB_TOWER_REPORT, [](const MessageObject& Msg) { ToldTheEnd(), BattleEvents::Ins().reported(Msg); }},
+    {kLogic, SM_ENDLESS_FIGHT_REPORT, [](const MessageObject&) { ToldTheEnd(); }},
+    {kLogic, SM_SHOW_SCENE_BUFF_LIST, Told<ReceiveInterminableSceneBuffLists>},
+    {kLogic, SM_INFINITE_CHALLENGE_BEGIN, Told<ReceiveInterminableChallengeBegin>},
+    {kLogic, SM_SYNC_SCENE_BUFF, Told<ReceiveInterminableSyncSceneBuff>},
+};
+
+}  // namespace
+
+std::span<const StageMessage> SpecialBattleMessages() { return kMessages; }

@@ -1,0 +1,129 @@
+#include "battle/hud/combat/OwnTasksUI.h"
+
+#include "activities/ChallengeActivityManger.h"
+#include "activities/TaskChallenges.h"
+#include "base/Format.h"
+#include "base/Split.h"
+#include "battle/arena/ArenaMatch.h"
+#include "battle/arena/BattleEvents.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/HudModes.h"
+#include "battle/hud/modes/ArenaChatUI.h"
+#include "battle/rules/TaskConditions.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/setting/GameSetting.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "tables/enums.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <map>
+
+using PROTO_ARENA_LOGIC::TStat;
+
+// ---- a line
+
+void OwnTasksUI::TaskItem::InitText(std::uint32_t conditionId, std::uint32_t progress, const std::string& text) {
+  UISetters::UpdateActive(mGameObj, true);
+  UISetters::UpdateLabel(mGameObj, "Text", text);
+  taskComplete = GetMetaData<StdTaskComplete>(conditionId);
+  const bool counted = taskComplete && TaskConditions::IsSeenInBattle(*taskComplete);
+  if (!counted) {
+    UISetters::UpdateLabel(mGameObj, "ProgressText", "");
+    taskComplete = nullptr;
+    return;
+  }
+  mBase = taskComplete->superposition ? progress : 0;  // else only one battle counts
+  Show(mBase);
+}
+
+void OwnTasksUI::TaskItem::UpdateText(const TStat& stat) {
+  if (taskComplete && TaskConditions::Counts(*taskComplete, stat.statID)) Show(std::uint64_t(mBase) + stat.value);
+}
+
+void OwnTasksUI::TaskItem::Show(std::uint64_t progress) {
+  constexpr engine::Color kDone{0.35f, 1, 0.35f, 1}, kOpen{1, 1, 1, 1};
+  const auto needed = std::uint64_t(taskComplete->ConditionP1);
+  const bool done = progress >= needed;
+  const auto label = [this](const char* name) { return UIBinding::GetUIComponet<engine::Label>(mGameObj, name); };
+  UISetters::UpdateLabel(label("ProgressText"), Format("{0}/{1}", std::min(progress, needed), needed), done ? kDone : kOpen);
+  if (const auto text = label("Text")) text->color = done ? kDone : kOpen;
+  UISetters::UpdateActive(UIBinding::GetUIGameObject(mGameObj, "Image"), done);
+}
+
+// ---- the panel
+
+void OwnTasksUI::Bind() {
+  need("Tasks", mTasks);
+  if (!HudMode::Current().tasks || GameArenaManager::IsRunMapMode()) return;
+  for (std::size_t i = 0; i < mTaskItemList.size(); ++i) {
+    mTaskItemList[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1)));
+    mTaskItemListChallenge[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1) + "Challenge"));
+  }
+  UpdateActive(GetUIGameObject(mRoot, "TaskOffset"), InitChallengeTaskInBattle());
+  UpdateActive(GetUIGameObject(mRoot, "TaskOffsetChallenge"), InitTaskChallengeInBattle());
+  BattleEvents::Ins().stats += {*this, [this](std::span<const TStat> stats) {
+                                  for (const TStat& stat : stats)
+                                    for (Items* items : {&mTaskItemList, &mTaskItemListChallenge})
+                                      for (TaskItem& item : *items) item.UpdateText(stat);
+                                }};
+}
+
+// The task's description has a line for each of its conditions.
+bool OwnTasksUI::InitChallengeTaskInBattle() {
+  const ArenaMatch& match = ArenaMatch::Ins();
+  const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
+  const auto* task = challenge.CurChallengeTask();
+  if (!task || match.NoFule || match.ArenaMyselfPLayer.stdVehidleID != challenge.CountLimitStdVehicleID) return false;
+  std::map<std::uint32_t, std::string> texts;
+  std::size_t line = 0;
+  ForEachPart(task->Des, "\n", [&](std::string_view text) {
+    constexpr std::string_view kColon = "：";
+    if (line < task->Progress.size() && !text.empty()) {
+      if (const auto colon = text.find(kColon); colon != text.npos) text = text.substr(colon + kColon.size());
+      texts[task->Progress[line].ConditionID] = text.substr(0, text.find(kColon));
+    }
+    ++line;
+  });
+  std::size_t row = 0;
+  for (const auto& condition : task->Progress) {
+    const bool shown = condition.Show == 2 || condition.Show == 3;
+    if (!shown || row >= mTaskItemList.size()) continue;
+    if (const auto text = texts.find(condition.ConditionID); text != texts.end())
+      mTaskItemList[row].InitText(condition.ConditionID, condition.Progress, text->second);
+    ++row;
+  }
+  return row > 0;
+}
+
+bool OwnTasksUI::InitTaskChallengeInBattle() {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  if (!FunctionUnlockManager::FunctionSatisfyUnlockLevel(int(FunctionType::TaskChallenge), player.Militaryrank()) ||
+      player.IsLookBattle || GameSetting::EnableBattleCloseTaskChallenge() || ArenaMatch::Ins().NoFule)
+    return false;
+  bool open = false;
+  const auto& tasks = TaskChallenges::Ins().tasks;
+  for (std::size_t i = 0; i < tasks.size(); ++i) {
+    if (tasks[i].status == TaskChallenges::Rewarded) continue;
+    open = true;
+    const auto* row = GetMetaData<StdTaskChallenge>(tasks[i].taskstdid);
+    if (!row || i >= mTaskItemListChallenge.size()) continue;
+    const auto id = std::uint32_t(row->completeID1);
+    const auto known = std::ranges::find(tasks[i].progress, id, &PROTO_TASKCHALLENGE::stProgress::conditionid);
+    mTaskItemListChallenge[i].InitText(id, known == tasks[i].progress.end() ? 0 : known->progressval, L(row->describe));
+  }
+  return open;
+}
+
+// They make room for what the player writes.
+void OwnTasksUI::Update(float seconds) {
+  constexpr float kAway = 500, kSpeed = 2000;  // units, and a second
+  const auto chat = Hud<ArenaChatUI>();
+  const float wanted = chat && chat->IsChatInputing() ? kAway : 0;
+  if (!mTasks || mAside == wanted) return;
+  const float step = std::clamp(wanted - mAside, -kSpeed * seconds, kSpeed * seconds);
+  mAside += step;
+  mTasks->SetLocalPosition(mTasks->LocalPosition() + engine::Vec3{step, 0, 0});
+}

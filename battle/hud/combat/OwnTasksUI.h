@@ -1,0 +1,39 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+
+#include <array>
+
+struct StdTaskComplete;
+
+// What the player wants to achieve in battles, and how far he has come: the peak challenge's task, below it those of the day.
+class OwnTasksUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  // A line, with what it had when the battle began.
+  class TaskItem {
+  public:
+    TaskItem() = default;
+    explicit TaskItem(Ref<engine::Node> object) : mGameObj(std::move(object)) {}
+    void InitText(std::uint32_t conditionId, std::uint32_t progress, const std::string& text);
+    void UpdateText(const PROTO_ARENA_LOGIC::TStat& stat);
+
+  private:
+    void Show(std::uint64_t progress);
+    Ref<engine::Node> mGameObj;
+    const StdTaskComplete* taskComplete = nullptr;
+    std::uint32_t mBase = 0;
+  };
+  using Items = std::array<TaskItem, 3>;
+
+  bool InitChallengeTaskInBattle();
+  bool InitTaskChallengeInBattle();
+
+  Items mTaskItemList, mTaskItemListChallenge;
+  Ref<engine::Node> mTasks;
+  float mAside = 0;  // units: away while the player writes
+};

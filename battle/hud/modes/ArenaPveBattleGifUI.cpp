@@ -1,0 +1,108 @@
+#include "battle/hud/modes/ArenaPveBattleGifUI.h"
+
+#include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/arena/SpecialBattle.h"
+#include "battle/hud/HudModes.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/setting/GameQuality.h"
+#include "core/state/GlobalDatas.h"
+#include "resources/GamePathHelper.h"
+#include "scene/camera/CameraFallow.h"
+#include "tables/rows_vehicle.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+constexpr double kLoadingLeaves = 1, kCircleBegins = 1.5, kWindowComes = 1, kRead = 2;  // s
+constexpr float kCircle = 8;                                                          // s
+constexpr float kShadowsFar = 50, kShadowsNear = 20;                                  // metres
+
+Ref<VehicleBase> Target() {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  return arena ? arena->GetVehicle(SpecialBattle::Ins().target) : nullptr;
+}
+Ref<CameraFallow> Camera() {
+  const VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
+  return player ? player->GetCameraFallow() : nullptr;
+}
+
+}  // namespace
+
+bool ArenaPveBattleGifUI::Introduce() {
+  if (!GameArenaManager::IsPveBattleMode() || !Target() || !Camera()) return false;
+  UISubsystem::PushUIPlugin<ArenaPveBattleGifUI>();
+  return true;
+}
+
+void ArenaPveBattleGifUI::LoadResource() {
+  need("DesText", mTypewriteEffect);
+  if (mTypewriteEffect) {
+    mTypewriteEffect->FrameWriterCount = 2;
+    mTypewriteEffect->OnPlayFinished = {*this, [this] { After(kRead, [this] { AutoCloseUI(); }); }};
+  }
+  ClosesWith("CloseBtn", &ArenaPveBattleGifUI::AutoCloseUI);
+}
+
+void ArenaPveBattleGifUI::ShowUI(const Param& param) {
+  mCover.emplace(BattleCover::kStopsAndHides);
+  mTold = false;
+  Screen::ShowUI(param);
+  UpdateActive("Window", false);
+  After(kLoadingLeaves, UIHelper::CloseLoadingUI);
+  LookAtTarget();
+}
+
+void ArenaPveBattleGifUI::HideUI() {
+  mCover.reset();
+  Screen::HideUI();
+}
+
+void ArenaPveBattleGifUI::LookAtTarget() {
+  Camera()->Setup(Target(), true);
+  Camera()->ProcessorGuideStartCameraZoomFactor();
+  After(kCircleBegins, [this] { CircleTarget(); });
+}
+
+void ArenaPveBattleGifUI::CircleTarget() {
+  const Ref<CameraFallow> camera = Camera();
+  if (mTold || !camera) return;
+  GameSetting::UpdateDynamicShadowDistance(kShadowsFar);
+  camera->SetCameraAutoRotate(360, kCircle, {*this, [this] {
+                                ReturnCamera();
+                                After(kWindowComes, [this] { UpdateMissionDes(); });
+                              }}, false);
+}
+
+void ArenaPveBattleGifUI::ReturnCamera() {
+  GameSetting::UpdateDynamicShadowDistance(kShadowsNear);
+  const Ref<CameraFallow> camera = Camera();
+  if (!camera) return;
+  camera->ResetAutoRotateState();
+  camera->Setup(VehicleLocalPlayer::GetVehicle());
+  camera->ResetStartBeforeCameraZoomFactor();
+}
+
+void ArenaPveBattleGifUI::UpdateMissionDes() {
+  if (mTold) return;  // he was in a hurry
+  UpdateActive("Window", true);
+  const Ref<VehicleBase> target = Target();
+  const StdVehicle* row = target ? target->Data().StdVehicle() : nullptr;
+  UpdateLabel("TitleText", target ? target->Name : "");
+  UpdateLabel("PlayerNameText", Format("{0}，{1}", L("ID_Hello"), GlobalDatas::Datas().Name));
+  if (row) UpdateTexture("PveModeTexture", GamePathHelper::GetIconPath(row->item_icon));
+  if (!mTypewriteEffect || !mTypewriteEffect->ProcessorParse(L("ID_" + std::string(HudMode::Current().name) + "Briefing")))
+    After(kRead, [this] { AutoCloseUI(); });
+}
+
+// By the button, or when he has had time to read.
+void ArenaPveBattleGifUI::AutoCloseUI() {
+  if (std::exchange(mTold, true)) return;
+  ReturnCamera();
+  LockStepManager::Instance().DoPlayerLoadOver();
+  UISubsystem::CloseUI(this);
+  UIHelper::ShowToast({L("ID_PveWaitDesc")});
+}

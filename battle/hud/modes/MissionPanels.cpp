@@ -1,0 +1,89 @@
+#include "battle/hud/modes/MissionPanels.h"
+
+#include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/arena/SpecialBattle.h"
+#include "battle/hud/SideColors.h"
+#include "battle/hud/parts/MapMarker.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
+#include "engine/input.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Vehicles.h"
+
+#include <cmath>
+
+// ---- progress
+
+void MissionProgressUI::Bind() {
+  need("Teamroot", mTeam);
+  need("PlayerItem", mPlayerItem);
+  UpdateActive(mTeam, !engine::Module<engine::Input>().LastByFinger());  // his driving controls lie there
+}
+
+void MissionProgressUI::Update(float seconds) {
+  const SpecialBattle& battle = SpecialBattle::Ins();
+  UpdateActive(mRoot, !MapView::Ins().Enlarged());
+  std::string progress;
+  if (GameArenaManager::IsPveEscortMode()) progress = Format("{0}{1}%", L("id_Carrier_plant_schedule"), battle.percent);
+  else if (battle.waves) progress = Format(L("ID_AtheraProgress"), battle.wave, battle.waves);
+  else if (battle.wave) progress = Format(L("ID_Endless_Progress_Desc"), battle.wave);
+  UpdateLabel(mRoot, "ProgressText", progress);
+  UpdateTeam(seconds);
+}
+
+void MissionProgressUI::UpdateTeam(float seconds) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!arena || !GameArenaManager::IsPveBattleMode()) return;
+  for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
+    if (!vehicle->IsTeam() || vehicle->IsLocalVehicle() || id == SpecialBattle::Ins().target ||
+        vehicle->GetVehicleType() == EVehicleType::Vehicle_MachineGunTurret)
+      continue;
+    auto found = mListMipPI.find(id);
+    if (found == mListMipPI.end()) {
+      const Ref<engine::Node> row = NewUIObjectInstance(mPlayerItem);
+      UpdateActive(row, true);
+      found = mListMipPI.emplace(id, PveMipPlayerItem{row, HpBar(row)}).first;
+      UpdateSprite(GetUIComponet<engine::Sprite>(row, "VehicleTypeIcon"), UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));
+    }
+    const auto& [row, hp] = found->second;
+    const auto name = GetUIComponet<engine::Label>(row, "TeamPlayerName");
+    UpdateLabel(name, vehicle->Name, vehicle->IsDie() ? engine::Color{1, 0.25f, 0.2f, 1} : engine::Color{1, 1, 1, 1});
+    found->second.hp.Show(vehicle->IsDie() ? 0 : vehicle->GetHP(), vehicle->GetMaxHp(), seconds);
+  }
+}
+
+// ---- the way
+
+void MissionWayUI::Bind() {
+  Ref<engine::Sprite> piece;
+  need("Piece", piece);
+  mRoot->SetSiblingIndex(0);  // vehicles lie above
+  const auto& points = SpecialBattle::Ins().points;
+  UpdateActive(GetUIGameObject(mRoot, "StartFlag"), !points.empty());
+  UpdateActive(GetUIGameObject(mRoot, "EndFlag"), !points.empty());
+  if (points.empty() || !piece) return;
+  for (std::size_t i = 1; i < points.size(); ++i) {
+    mWay.push_back(NewUIObjectInstance(&piece->Node())->Get<engine::Sprite>());
+    mWay.back()->Node().SetActive(true);
+  }
+  GetUIGameObject(mRoot, "StartFlag")->Add<MapMarker>()->point = points.front();
+  GetUIGameObject(mRoot, "EndFlag")->Add<MapMarker>()->point = points.back();
+}
+
+void MissionWayUI::Update(float) {
+  constexpr engine::Color kAhead{221 / 255.f, 211 / 255.f, 180 / 255.f, 1}, kBehind{1, 171 / 255.f, 25 / 255.f, 1};
+  const SpecialBattle& battle = SpecialBattle::Ins();
+  float all = 0, passed = 0;
+  for (std::size_t i = 0; i < mWay.size(); ++i) all += GameUtil::DistanceWithoutY(battle.points[i], battle.points[i + 1]);
+  for (std::size_t i = 0; i < mWay.size(); ++i) {
+    const engine::Vec3 from = MapMarker::ToMap(battle.points[i]), to = MapMarker::ToMap(battle.points[i + 1]);
+    const engine::Vec3 way = to - from;
+    engine::Node& piece = mWay[i]->Node();
+    piece.SetLocalPosition((from + to) * 0.5f);
+    piece.SetLocalEuler({0, 0, std::atan2(way.y, way.x) * 180 / float(M_PI)});
+    mWay[i]->size = {std::hypot(way.x, way.y) + 2, MapView::Ins().Enlarged() ? 4.f : 3.f};
+    passed += GameUtil::DistanceWithoutY(battle.points[i], battle.points[i + 1]);
+    mWay[i]->color = passed * 100 <= all * float(battle.percent) ? kBehind : kAhead;
+  }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+#include "battle/hud/parts/HpBar.h"
+
+#include <map>
+
+// Below the map: how far a battle against the computer has come, and how the player's friends are.
+class MissionProgressUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  struct PveMipPlayerItem {
+    Ref<engine::Node> row;
+    HpBar hp;
+  };
+  void UpdateTeam(float seconds);
+
+  Ref<engine::Node> mTeam, mPlayerItem;
+  std::map<int, PveMipPlayerItem> mListMipPI;  // by vehicle
+};
+
+// The way of a convoy on the map, and how much of it lies behind.
+class MissionWayUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  std::vector<Ref<engine::Sprite>> mWay;  // from one point to the next
+};

@@ -1,0 +1,85 @@
+#include "battle/hud/modes/NoticePanels.h"
+
+#include "base/Format.h"
+#include "battle/arena/BattleEvents.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
+#include "io/sound/VoiceSoundPlaySubsystem.h"
+#include "ui/TweenPlayback.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+// The music is low meanwhile.
+void Speak(std::uint32_t voice) {
+  auto* voices = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>();
+  if (!voice || !voices) return;
+  voices->PlayVoiceSound(int(voice), [] { GameSetting::SetPlayVoiceSoundVolumeRate(0.2f); },
+                         [] { GameSetting::SetPlayVoiceSoundVolumeRate(1); });
+}
+
+}  // namespace
+
+// ---- to everybody
+
+void ArenaBattleBroadcastNoticeUI::Bind() {
+  need("Notice", mNotice);
+  BattleEvents::Ins().notice += {*this, [this](const TSM_BATTLE_BROADCAST_CONTENT& line) { mBroadcastNoticeTips.push_back(line); }};
+}
+
+void ArenaBattleBroadcastNoticeUI::Update(float seconds) {
+  constexpr float kLook = 1.5f;  // s
+  if (bShowing && (mShowTime -= seconds) <= 0 && (bNeedClose || !mBroadcastNoticeTips.empty())) {
+    bShowing = false;
+    UpdateActive(mNotice, false);
+  }
+  if ((mTipDelay -= seconds) > 0) return;
+  mTipDelay = kLook;
+  if (bShowing || mBroadcastNoticeTips.empty()) return;
+  Show(mBroadcastNoticeTips.front());
+  mBroadcastNoticeTips.pop_front();
+}
+
+// A line without a time stays until the next one comes.
+void ArenaBattleBroadcastNoticeUI::Show(const TSM_BATTLE_BROADCAST_CONTENT& line) {
+  constexpr float kLonger = 0.5f;  // s
+  bShowing = true;
+  bNeedClose = line.time > 0;
+  mShowTime = float(line.time / 1000) + kLonger;
+  UpdateActive(mNotice, true);
+  UpdateLabel(mNotice, "NoticeText", Format(L(line.content), line.targetName));
+  Speak(line.AudioId);
+  UICommonUtil::PlayAnimation(mNotice);
+}
+
+// ---- convoys and defences
+
+void ArenaPveNoticeUI::Bind() {
+  need("PveNotice", mPveNotice);
+  need("PveDanger", mPveDanger);
+  BattleEvents::Ins().progress += {this, &ArenaPveNoticeUI::OnNotice};
+}
+
+void ArenaPveNoticeUI::OnNotice(const MessageObject& Msg) {
+  enum { kDanger = 2, kToast };
+  constexpr float kShown = 5, kToastShown = 0.75f;  // s
+  const auto notice = Msg.Rec<TSM_NOTICE>();
+  if (!notice || notice->type > kToast) return;
+  if (notice->type == kToast) return UIHelper::ShowToast({.mDesc = L("vehicle_friction_stop"), .mTime = kToastShown});
+  mDamageInfoTime = kShown;
+  UpdateActive(mPveNotice, true);
+  UpdateActive(mPveDanger, notice->type == kDanger);
+  UpdateLabel(mPveNotice, "NoticeText", L(notice->notice));
+  Speak(notice->voice);
+  UpdateSprite(GetUIComponet<engine::Sprite>(mPveNotice, "Image"), notice->type == kDanger ? "tp_rj_tishi2" : "tp_rj_tishi1");
+  UICommonUtil::PlayAnimation(mPveNotice);
+}
+
+void ArenaPveNoticeUI::Update(float seconds) {
+  if (mDamageInfoTime <= 0 || (mDamageInfoTime -= seconds) > 0) return;
+  UpdateActive(mPveNotice, false);
+  UpdateActive(mPveDanger, false);
+}

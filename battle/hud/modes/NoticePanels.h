@@ -1,0 +1,34 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+#include "core/event/MessageObject.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+
+#include <deque>
+
+// What the battle's server tells all players, one line after the other.
+class ArenaBattleBroadcastNoticeUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  void Show(const PROTO_ARENA_LOGIC::TSM_BATTLE_BROADCAST_CONTENT& line);
+
+  std::deque<PROTO_ARENA_LOGIC::TSM_BATTLE_BROADCAST_CONTENT> mBroadcastNoticeTips;
+  Ref<engine::Node> mNotice;
+  float mTipDelay = 1.5f, mShowTime = 0;  // s until the next look, and left of the line that is shown
+  bool bShowing = false, bNeedClose = true;
+};
+
+// What happens to a convoy or in a defence. What is dangerous also reddens the picture's rim.
+class ArenaPveNoticeUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  void OnNotice(const MessageObject& Msg);
+  Ref<engine::Node> mPveNotice, mPveDanger;
+  float mDamageInfoTime = 0;  // s left
+};

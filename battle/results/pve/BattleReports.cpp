@@ -1,0 +1,92 @@
+#include "battle/results/pve/BattleReports.h"
+
+#include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/results/BattleReportDataManager.h"
+#include "battle/results/pve/MissionMarks.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/util/TimeText.h"
+#include "ui/TweenPlayback.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void BattleReportBaseUI::LoadResource() { ClosesWith("BackDepot", &BattleReportBaseUI::OnBackDepotStage); }
+
+void BattleReportBaseUI::ShowUI(const Param& param) {
+  mCover.emplace(BattleCover::kStopsAndHides);
+  Screen::ShowUI(param);
+}
+void BattleReportBaseUI::HideUI() {
+  mCover.reset();
+  Screen::HideUI();
+}
+
+void BattleReportBaseUI::OnBackDepotStage() {
+  ArenaMatch::Ins().GameEndLogStr += "_BattleReport.OnBackDepotStage";
+  StageSubsystem::EnterDepotStage();
+}
+
+// ---- convoys and defences
+
+void ArenaPveReportUI::ReloadDatas() {
+  const auto& report = BattleReportDataManager::Ins().PVEReportData;
+  if (!report) return;
+  UpdateActive("MissionSucess", report->success);
+  UpdateActive("MissionFailed", !report->success);
+  SoundReplace::PlayUISound(report->success ? "胜利" : "失败");
+  LerpValue = ProgressPercent = 0;
+  UpdateActive("Escort", !report->escort.empty());
+  UpdateActive("Way", !report->escort.empty() && GameArenaManager::IsPveEscortMode());
+  if (report->escort.empty()) return;
+  const auto& mission = report->escort.front();
+  ProgressPercent = float(mission.progress);
+  ShowConditions();
+  constexpr double kMark = 0.4;  // s
+  UpdateActive("StarIcon", false);
+  After(kMark, [this, star = mission.star] {
+    if (const char* mark = MarkOf(star)) {
+      UpdateSprite("StarIcon", mark);
+      UpdateActive("StarIcon", true);
+      UICommonUtil::PlayAnimation(Find<engine::Node>("StarIcon"));
+    }
+  });
+}
+
+void ArenaPveReportUI::ShowConditions() {
+  const auto& report = *BattleReportDataManager::Ins().PVEReportData;
+  for (int i = 1; i <= 3; ++i) {
+    const Ref<engine::Node> row = Find<engine::Node>("Condition" + std::to_string(i));
+    const auto& purposes = report.escort.front().purpose;
+    const bool shown = report.success && std::size_t(i) <= purposes.size();
+    UISetters::UpdateActive(row, shown);
+    if (!shown) continue;
+    const auto& purpose = purposes[std::size_t(i - 1)];
+    const auto [text, value] = PurposeText(purpose.id, purpose.p);
+    UISetters::UpdateLabel(row, "ConditionText", text);
+    UISetters::UpdateLabel(row, "ValueText", value);
+    UISetters::UpdateActive(GetUIGameObject(row, "SucesImage"), purpose.success);
+  }
+}
+
+// The bar runs to what was reached.
+void ArenaPveReportUI::OnUpdate(float DeltaTime) {
+  LerpValue += (ProgressPercent - LerpValue) * std::clamp(2 * DeltaTime, 0.f, 1.f);
+  UpdateLabel("Progress_MissionText", Format("{0}%", int(LerpValue + 0.5f)));
+  if (const auto bar = Find<engine::Sprite>("ProgressSprite")) {
+    bar->fillAmount = LerpValue / 100;
+    const float width = bar->size.x;
+    Find<engine::Node>("TargetIcon")->SetLocalPosition({width * (LerpValue / 100 - 0.5f), 0, 0});
+  }
+}
+
+// ---- the endless mode
+
+void PVEInterminableBattleReportUI::ReloadDatas() {
+  const auto& report = BattleReportDataManager::Ins().EndlessReportData;
+  if (!report) return;
+  UpdateLabel("ProgressTimeText", Format(L("ID_Challenge_Time_Desc"), "[ffffff]",
+                                         GameUtil::FormatTimerToStringClockFixed(report->use_seconds), "[-]"));
+  UpdateLabel("ProgressDesText", Format(L("ID_Challenge_Progress_Desc"), "[ffffff]", report->endless_round, "[-]"));
+}

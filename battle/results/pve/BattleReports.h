@@ -1,0 +1,35 @@
+#pragma once
+
+#include "battle/hud/BattleCover.h"
+#include "ui/Screen.h"
+
+#include <optional>
+
+// What a player sees over the blurred battle when it has ended, before he goes back to the lobby and its result screen.
+class BattleReportBaseUI : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+private:
+  void OnBackDepotStage();
+  std::optional<BattleCover> mCover;
+};
+
+// Of a convoy or a defence: won or lost, how far it came, and the mark.
+class ArenaPveReportUI final : public BattleReportBaseUI {
+public:
+  void ReloadDatas() override;
+
+private:
+  void OnUpdate(float DeltaTime) override;
+  void ShowConditions();
+  float ProgressPercent = 0, LerpValue = 0;  // to reach, and shown now
+};
+
+// Of the endless mode: how long the player held out.
+class PVEInterminableBattleReportUI final : public BattleReportBaseUI {
+public:
+  void ReloadDatas() override;
+};

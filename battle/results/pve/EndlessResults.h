@@ -1,0 +1,42 @@
+#pragma once
+
+#include "battle/results/PlayerRow.h"
+#include "battle/results/ResultFrame.h"
+#include "ui/items/PublicRewardItem.h"
+
+// How long the player held out in the endless mode, and what it brought.
+class PVEInterminableBattleResultMainUILogic final : public ResultFrame {
+public:
+  void LoadResource() override;
+
+protected:
+  Ref<UIBase> PanelOf(std::size_t tab) const override;
+  bool HasReport() const override;
+  bool Won() const override { return true; }  // nobody ever wins; the banner only says that it is over
+  void Forget() override;
+
+private:
+  Ref<UIBase> mAwards, mPlayers;
+};
+
+// Rewards of one kind, and for which waves.
+class PVEIntermainableRewardList : public Cell<PROTO_ARENA_LOGIC::TEndlessReward> {
+public:
+  using Reward = PROTO_ARENA_LOGIC::TEndlessReward;
+  using Cell<Reward>::Cell;
+  void LoadUI() override { need("ItemGrid", mItems); }
+  void ReloadDatas(Reward reward) override;
+
+private:
+  CellList<PublicRewardItem> mItems;
+};
+
+class PVEIntermainableResultAwardUILogic final : public Screen {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  std::shared_ptr<PlayerRow> mVehicle;
+  std::shared_ptr<PVEIntermainableRewardList> mFirstObj, mChallengeObj, mExtraObj;
+};

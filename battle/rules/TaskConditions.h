@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+struct StdTaskComplete;
+
+// What tasks ask for in battles: rows of StdTaskComplete. Clients show it with these rules, and the server pays by them.
+namespace TaskConditions {
+
+// Whether this statistic of a battle (an EBattleStat) counts for the condition.
+bool Counts(const StdTaskComplete& condition, std::uint32_t stat);
+
+// Some only a whole battle answers, such as whether it was won.
+bool IsSeenInBattle(const StdTaskComplete& condition);
+
+}  // namespace TaskConditions

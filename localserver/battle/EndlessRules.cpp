@@ -1,0 +1,142 @@
+// Waves without end, each stronger than the last. Between two of them every player chooses a buff for the rest of the battle.
+#include "localserver/battle/Buffs.h"
+#include "localserver/battle/Mission.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+#include <set>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+using namespace BATTLEPROP;
+
+namespace {
+
+constexpr int kChoice = 12;                // s
+constexpr std::uint32_t kFirstBuff = 2001, kEndBuff = 2100;  // of StdScienceBuff: those for a whole battle
+constexpr std::uint32_t kSharpShells = 2004, kThickPlates = 2005;  // what they change is decided here
+constexpr std::size_t kOffered = 3;
+constexpr int kBossEach = 3;  // waves
+
+class Endless {
+public:
+  explicit Endless(Battle& battle) : battle_(battle), waves_(battle) {
+    for (const StdScienceBuff& row : GetMetaDataMap<StdScienceBuff>())
+      if (row.id >= kFirstBuff && row.id < kEndBuff) all_.push_back(std::uint32_t(row.id));
+    std::ranges::sort(all_);
+  }
+
+  void Tell(Seat& newcomer) {
+    battle_.To(newcomer, Begin(true));
+    for (const auto& [seat, buffs] : held_) battle_.To(newcomer, HeldBy(seat));
+    if (boss_) battle_.To(newcomer, TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
+  }
+
+  void Step() {
+    if (!battle_.Fighting()) return;
+    const auto lost = [](const Seat& seat) { return seat.role.empty() || seat.dead; };
+    if (battle_.FramesLeft() == 0 || std::ranges::all_of(battle_.Seats(), lost)) return battle_.End(1, EBattleWinReasonLadderKillAll);
+    if (!choiceEnds_ && waves_.Over()) Offer();
+    else if (choiceEnds_ && battle_.Frame() >= choiceEnds_) NextWave();
+  }
+
+  void Choose(Seat& chooser, std::uint32_t buff) {
+    auto& offer = offers_[chooser.id];
+    if (!choiceEnds_ || std::ranges::find(offer, buff) == offer.end()) throw TooLate();
+    offer.clear();
+    held_[chooser.id].push_back(buff);
+    GiveBuff(chooser, chooser, buff);
+    battle_.ToAll(HeldBy(chooser.id));
+  }
+
+  // A fifth more or less for each.
+  void Change(Blow& blow) const {
+    if (const int more = Holds(blow.by, kSharpShells) - Holds(blow.whom, kThickPlates)) blow.points = std::max(0, blow.points * (5 + more) / 5);
+  }
+
+  // A vehicle loses its buffs when it is destroyed.
+  void Return(Seat& seat) {
+    for (const std::uint32_t buff : held_[seat.id]) GiveBuff(seat, seat, buff);
+  }
+
+  void Report(const BattleResult& result) const {
+    TSM_ENDLESS_FIGHT_REPORT told{.endless_round = std::uint32_t(waves_.Count()), .use_seconds = std::uint32_t(result.seconds)};
+    told.reports = ReportsOf(result);
+    for (const BattleResult::Of& of : result.seats) {
+      if (of.role.empty()) continue;
+      TRoleEndlessReward& role = told.role_reward.emplace_back();
+      role.role_id = of.role;
+      TEndlessReward& reward = role.reward_list.emplace_back();
+      reward.reward_type = EReward_normal;
+      reward.begin_round = 1;
+      reward.end_round = std::uint32_t(waves_.Count());
+      reward.items = of.report.itemRewards;
+    }
+    battle_.ToAll(told);
+  }
+
+private:
+  int Holds(const Seat& seat, std::uint32_t buff) const {
+    const auto held = held_.find(seat.id);
+    return held == held_.end() ? 0 : int(std::ranges::count(held->second, buff));
+  }
+  TSM_INFINITE_CHALLENGE_BEGIN Begin(bool login) const {
+    return {.challenge_index = std::uint32_t(waves_.Count()), .challenge_all = 100, .isFromLogin = login};
+  }
+  TSM_SYNC_SCENE_BUFF HeldBy(std::uint32_t seat) const {
+    TSM_SYNC_SCENE_BUFF told{.remoteID = seat};
+    told.buff_list = held_.at(seat);
+    return told;
+  }
+
+  void Offer() {
+    battle_.ToAll(TSM_INFINITE_CHALLENGE_END{.challenge_index = std::uint32_t(waves_.Count())});
+    choiceEnds_ = battle_.Frame() + (kChoice + 1) * Battle::kFramesPerSecond;
+    offers_.clear();
+    for (Seat& seat : battle_.Seats()) {
+      if (seat.role.empty()) continue;
+      std::vector<std::uint32_t> left = all_;
+      auto& offer = offers_[seat.id];
+      while (!left.empty() && offer.size() < kOffered) {
+        const auto drawn = left.begin() + battle_.Random(std::uint32_t(left.size()));
+        offer.push_back(*drawn);
+        left.erase(drawn);
+      }
+      TSM_SHOW_SCENE_BUFF_LIST list{.max_choose_time = kChoice * 1000};
+      list.buff_list = offer;
+      battle_.To(seat, list);
+    }
+  }
+
+  void NextWave() {
+    choiceEnds_ = 0;
+    const int strength = 85 + 15 * waves_.Count();
+    boss_ = waves_.Next(strength, (waves_.Count() + 1) % kBossEach ? 0 : 3 * strength);
+    battle_.ToAll(Begin(false));
+    battle_.ToAll(TSM_BATTLE_BROADCAST_CONTENT{.uiStyle = Default, .content = boss_ ? "ID_Endless_BossWave" : "ID_Endless_NextWave", .time = 3000, .targetName = std::to_string(waves_.Count())});
+    battle_.ToAll(TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
+  }
+
+  Battle& battle_;
+  Waves waves_;
+  std::vector<std::uint32_t> all_;
+  std::map<std::uint32_t, std::vector<std::uint32_t>> offers_, held_;  // by seat
+  int choiceEnds_ = 0;      // frame; 0: a wave is there
+  std::uint32_t boss_ = 0;  // 0: none
+};
+
+}  // namespace
+
+void EndlessRules(Battle& battle) {
+  if (battle.plan.mode != EBattleMode::EBattleModeInfinite) return;
+  const auto endless = std::make_shared<Endless>(battle);
+  battle.On([endless](Seat& from, const TCM_CHOOSE_SCENE_BUFF& wish) { endless->Choose(from, wish.buff_std_id); });
+  battle.OnJoin([endless](Seat& newcomer) { endless->Tell(newcomer); });
+  battle.OnHurt([endless](Blow& blow) { endless->Change(blow); });
+  battle.OnRelive([endless](Seat& seat) { endless->Return(seat); });
+  battle.EachFrame([endless] { endless->Step(); });
+  battle.report = [endless](const BattleResult& result) { endless->Report(result); };
+}

@@ -1,0 +1,87 @@
+#include "localserver/battle/Mission.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace PROTO_ARENA_LOGIC;
+using namespace BATTLEPROP;
+
+namespace {
+
+enum Purpose : std::uint32_t { kLosses = 1, kSecondsLeft, kPercentLeft };
+constexpr std::uint32_t kMostLosses = 3, kLeastSeconds = 60, kLeastPercent = 50;
+constexpr std::uint32_t kMaxHp = 1;   // an emBattleProp
+constexpr std::uint32_t kDanger = 2;  // a type of notice
+
+}  // namespace
+
+Mission::Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::TRule&, const Purposes&)>& add)
+    : battle_(battle), target_(battle.Need(battle.plan.target)) {
+  target_.returns = false;
+  PROTO_ARENA_LOADING::TRule& rule = battle.mission.emplace();
+  rule.difficultLevel = battle.plan.difficulty;
+  add(rule, {{.id = kLosses, .p = kMostLosses}, {.id = kSecondsLeft, .p = kLeastSeconds}, {.id = kPercentLeft, .p = kLeastPercent}});
+  battle.report = [this](const BattleResult& result) { Report(result); };
+  battle.OnHarmed([this](const Blow& blow) {
+    if (&blow.whom != &target_ || warned_ || target_.hp * 10 >= target_.maxHp * 4) return;
+    warned_ = true;
+    battle_.ToAll(TSM_NOTICE{.notice = "ID_Pve_TargetInDanger", .type = kDanger});
+  });
+}
+
+void Mission::Judge(std::uint32_t percentDone) {
+  percent_ = percentDone;
+  if (!battle_.Running()) return;
+  if (percentDone >= 100) return battle_.End(0, EBattleWinReasonKillCount);
+  if (target_.dead || battle_.FramesLeft() == 0) battle_.End(1, EBattleWinReasonLadderKillAll);
+}
+
+void Mission::Report(const BattleResult& result) const {
+  const bool won = result.winner == 0;
+  std::uint32_t losses = 0;
+  for (const BattleResult::Of& of : result.seats)
+    if (!of.role.empty()) losses += of.Stat(EBattleStatDie);
+  TEscortMission mission{.progress = percent_, .useTime = std::uint32_t(result.seconds)};
+  mission.purpose = {
+      {.id = kLosses, .p = kMostLosses, .success = won && losses <= kMostLosses},
+      {.id = kSecondsLeft, .p = kLeastSeconds, .success = won && battle_.FramesLeft() >= int(kLeastSeconds) * Battle::kFramesPerSecond},
+      {.id = kPercentLeft, .p = kLeastPercent, .success = won && target_.hp * 100 >= target_.maxHp * int(kLeastPercent)}};
+  if (won) mission.star = EPVEStarC;
+  for (const TPurposeStatus& purpose : mission.purpose) mission.star += purpose.success;
+  TSM_PVE_REPORT told{.matchMode = std::uint32_t(result.matchMode), .difficultLevel = std::uint32_t(battle_.plan.difficulty), .success = won};
+  told.reports = ReportsOf(result);
+  told.escort.push_back(std::move(mission));
+  battle_.ToAll(told);
+}
+
+Waves::Waves(Battle& battle) : battle_(battle) {
+  for (Seat& seat : battle.Seats())
+    if (seat.camp == 1) seat.returns = false, whole_[seat.id] = seat.maxHp;
+}
+
+bool Waves::Over() const {
+  return std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return seat.camp == 1 && !seat.dead; });
+}
+
+std::uint32_t Waves::Next(int percent, int leaders) {
+  ++count_;
+  const std::uint32_t leader = leaders ? whole_.rbegin()->first : 0;
+  for (const auto& [id, hp] : whole_) {
+    Seat& seat = battle_.Need(id);
+    if (!seat.dead) continue;
+    seat.maxHp = hp * (id == leader ? leaders : percent) / 100;
+    battle_.Prop(seat, kMaxHp, seat.maxHp);
+    battle_.Relive(seat);
+  }
+  return leader;
+}
+
+std::vector<TRoleReport> ReportsOf(const BattleResult& result, std::uint32_t camp) {
+  std::vector<TRoleReport> reports;
+  for (const BattleResult::Of& of : result.seats)
+    if (of.camp == camp) reports.push_back(of.report);
+  return reports;
+}
+
+}  // namespace localserver

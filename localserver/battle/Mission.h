@@ -1,0 +1,49 @@
+#pragma once
+
+#include "localserver/battle/Battle.h"
+
+#include <functional>
+
+namespace localserver {
+
+// What convoys and defences have in common: a vehicle to protect, and a judgement at the end. The players are side 0.
+class Mission {
+public:
+  // Tells by what the players will be judged; `add` puts it into the rule of the mode.
+  using Purposes = std::vector<PROTO_ARENA_LOADING::TPurposeStatus>;
+  Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::TRule&, const Purposes&)>& add);
+
+  Mission(const Mission&) = delete;
+
+  Seat& Target() const { return target_; }
+  // Ends the battle when the target is lost or everything is done; call it each frame.
+  void Judge(std::uint32_t percentDone);
+
+private:
+  void Report(const BattleResult& result) const;
+  Battle& battle_;
+  Seat& target_;
+  std::uint32_t percent_ = 0;
+  bool warned_ = false;  // the players know that it is nearly lost
+};
+
+// Enemies that come together: none of side 1 returns alone.
+class Waves {
+public:
+  explicit Waves(Battle& battle);
+  // Those who were destroyed come back with so much of their hit points, the last one of them as their leader, if he has
+  // a share of his own. Returns his seat, 0: none.
+  std::uint32_t Next(int percent, int leaders = 0);
+  bool Over() const;       // nobody is left
+  int Count() const { return count_; }
+
+private:
+  Battle& battle_;
+  std::map<std::uint32_t, int> whole_;  // hit points as planned, by seat
+  int count_ = 1;
+};
+
+// The usual reports, for records that hold them.
+std::vector<PROTO_ARENA_LOGIC::TRoleReport> ReportsOf(const BattleResult& result, std::uint32_t camp = 0);
+
+}  // namespace localserver

@@ -1,0 +1,24 @@
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_REPORT.h"
+
+using namespace localserver;
+using namespace PROTO_REPORT;
+
+// Complaints about players, kept for whoever runs the server.
+void ReportFeature(Lobby& lobby) {
+  constexpr std::int64_t kMostADay = 20;
+  constexpr std::size_t kLongest = 400;  // bytes of a remark
+  constexpr std::uint32_t kTaken = 789;
+  lobby.Tables("reports", {"CREATE TABLE report (day INTEGER, role INTEGER, about TEXT, reasons TEXT, remark TEXT)"});
+  lobby.On([](Player& player, const TCM_REPORT& complaint) {
+    Counter today = player.Tally("reports", Period::Day);
+    if (today >= kMostADay || complaint.contont.size() > kLongest || complaint.roleID.size() > 40 || complaint.reason.size() > 20)
+      throw Refused(eRoom_TooMuch);
+    ++today;
+    std::string reasons;
+    for (const std::uint32_t reason : complaint.reason) reasons += std::to_string(reason) + " ";
+    player.db.Run("INSERT INTO report VALUES (?, ?, ?, ?, ?)", player.lobby.Day(), player.role, complaint.roleID, reasons, complaint.contont);
+    player.Send(TSM_SEND_ERROR{.error = kTaken});
+  });
+}

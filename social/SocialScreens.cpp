@@ -1,0 +1,9 @@
+#include "social/people/ReportMainUIlogic.h"
+#include "social/share/ShareMVPUILogic.h"
+#include "ui/ScreenType.h"
+
+namespace {
+constexpr ScreenRow kScreens[] = {Add<ReportMainUIlogic>(), Add<ShareMVPUILogic>()};
+}  // namespace
+
+std::span<const ScreenRow> SocialScreens() { return kScreens; }

@@ -1,0 +1,53 @@
+#include "social/people/PlayerOperateBox.h"
+
+#include "engine/ui/touch.h"
+#include "social/people/FriendDataManager.h"
+#include "social/people/OtherRoles.h"
+#include "social/people/PeopleRequests.h"
+#include "ui/ScreenTable.h"
+#include "ui/TweenPlayback.h"
+#include "ui/UISubsystem.h"
+
+#include <algorithm>
+
+class UserInfoUILogic;
+
+void PlayerOperateBox::LoadUI() {
+  const auto button = [this](const char* name, auto&& work) {
+    need(name).click({*this, [this, work](const Ref<engine::Node>&) {
+                        Close();
+                        work();
+                      }});
+  };
+  button("Mask", [] {});
+  button("AddFriendButton", [this] { DepotStageEvent::SendToServerAddFriend(mRoleId); });
+  button("DetailButton", [this] { UISubsystem::PushUIPlugin<UserInfoUILogic>({}, mRoleId); });
+  button("ReportButton", [this] { onReport(); });
+  Close();
+}
+
+void PlayerOperateBox::Open(const std::string& role, const std::string& name, bool ai, const Ref<engine::Node>& beside) {
+  mRoleId = role;
+  UpdateLabel("NameLabel", name);
+  if (!ai)
+    OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this, role](const OtherRoleInfo& who) {
+                                                if (role == mRoleId && !who.about.RoleName.empty()) UpdateLabel("NameLabel", who.about.RoleName);
+                                              }});
+  const auto& friends = FriendDataManager::Ins().GetFriendList();
+  const bool known = std::ranges::find(friends, role, &FriendData::RoleId) != friends.end();
+  UpdateActive("AddFriendButton", !ai && !known);
+  UpdateActive("DetailButton", !ai && ScreenTable::Ins().Find(kScreenType<UserInfoUILogic>));
+  UpdateActive("ReportButton", bool(onReport));
+  SetActive(true);
+  Place(beside);
+  UICommonUtil::PlayAnimation(Find<engine::Node>("Box"));
+}
+
+// Level with whom he tapped, in the middle of the screen's width, so that no finger covers it.
+void PlayerOperateBox::Place(const Ref<engine::Node>& beside) {
+  const Ref<engine::Node> box = Find<engine::Node>("Box");
+  if (!beside || !box) return;
+  constexpr float kHighest = 250;  // units from the middle
+  const float y = engine::FromScreen(*RootObj, engine::ToScreen(*beside)).y;
+  box->SetLocalPosition({box->LocalPosition().x, std::clamp(y, -kHighest, kHighest), 0});
+}

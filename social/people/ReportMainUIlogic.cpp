@@ -1,0 +1,53 @@
+#include "social/people/ReportMainUIlogic.h"
+
+#include "engine/ui/controls/input_field.h"
+#include "social/people/PeopleRequests.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void ReportMainUIlogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("CauseWrap", mCauses);
+  need("RemarkInput", mRemark);
+  need("ReportSendButton").click(this, &ReportMainUIlogic::Send);
+  mCauses.OnNew([this](ReportCauseItem& cell) {
+    AddWidgetClickCallback(cell.GetItemObj(), {cell, [this, &cell](const Ref<engine::Node>&) { Choose(std::uint32_t(cell.ItemDatas()->CauseID)); }});
+  });
+}
+
+void ReportMainUIlogic::ReloadDatas() {
+  mChosen.clear();
+  if (mRemark) mRemark->SetValue("");
+  std::vector<const StdReport*> causes;
+  for (const StdReport& row : GetMetaDataMap<StdReport>()) causes.push_back(&row);
+  std::ranges::sort(causes, {}, &StdReport::CauseID);
+  mCauses.Show(std::move(causes), [](ReportCauseItem& cell, const StdReport* cause) {
+    cell.ReloadDatas(cause);
+    cell.UpdateLabel("CauseLabel", L(cause->CauseDes));
+    cell.Mark(false);
+  });
+}
+
+void ReportMainUIlogic::Choose(std::uint32_t cause) {
+  if (!std::erase(mChosen, cause)) mChosen.push_back(cause);
+  ShowMarks();
+}
+void ReportMainUIlogic::ShowMarks() {
+  mCauses.Each([this](ReportCauseItem& cell, int) {
+    cell.Mark(std::ranges::count(mChosen, std::uint32_t(cell.ItemDatas()->CauseID)) > 0);
+  });
+}
+
+void ReportMainUIlogic::Send() {
+  if (mChosen.empty()) return UIHelper::ShowToast({L("ID_ReportUnSelectCauseTip")});
+  const auto complaint = Close();
+  if (!complaint) return;
+  complaint->Reason = mChosen;
+  complaint->Remark = mRemark ? mRemark->Value() : "";
+  DepotStageEvent::BattleResultReport(*complaint);
+  complaint->SendClilckCallBack();
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/report/CommonReportParam.h"
+
+#include <vector>
+
+struct StdReport;
+
+// Complains about a player: what he did, and a remark. Then the server thanks.
+class ReportMainUIlogic final : public Dialog<CommonReportParam> {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  class ReportCauseItem : public Cell<const StdReport*> {
+  public:
+    using Cell<const StdReport*>::Cell;
+    void Mark(bool chosen) { UpdateActive("SelectMark", chosen); }
+  };
+  void Choose(std::uint32_t cause);
+  void ShowMarks();
+  void Send();
+
+  CellList<ReportCauseItem> mCauses;
+  std::vector<std::uint32_t> mChosen;  // in the order in which he ticked them
+  Ref<engine::InputField> mRemark;
+};

@@ -1,0 +1,73 @@
+#include "social/share/ShareMVPUILogic.h"
+
+#include "base/Format.h"
+#include "battle/arena/ArenaMatch.h"
+#include "battle/arena/ArenaRoster.h"
+#include "battle/results/BattleReportDataManager.h"
+#include "garage/vehicles/AVehicle.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/ScreenShot.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace BATTLEPROP;
+
+void ShareMVPUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("SavePhoneButton").click(this, &ShareMVPUILogic::OnClickSavePhoneButton);
+}
+
+void ShareMVPUILogic::ReloadDatas() {
+  const std::size_t side = ArenaRoster::Ins().ArenaLoadingPlayers.size() / 2;
+  UpdateLabel("MapName", Format("{0} {1}v{1}", L(ArenaMatch::Ins().ArenaMapName), side));
+  ShowBattle();
+}
+
+void ShareMVPUILogic::ShowBattle() {
+  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  const auto* own = reports.MySelfReprot();
+  if (!own) return;
+  std::uint64_t allKills = 0, allDamage = 0;
+  for (const auto& one : reports.ArenaReportData->reports)
+    allKills += StatOf(one, EBattleStatAtkKill), allDamage += StatOf(one, EBattleStatAtkOut);
+  const std::uint64_t kills = StatOf(*own, EBattleStatAtkKill), assists = StatOf(*own, EBattleStatAssistAtk), damage = StatOf(*own, EBattleStatAtkOut);
+  UpdateLabel("PlayerName", own->roleName);
+  UpdateLabel("KillValue", std::to_string(kills));
+  UpdateLabel("SetupPassValue", std::to_string(assists));
+  UpdateLabel("DamageValue", std::to_string(damage));
+  UpdateSprite("MVPSprite", own->mvp == 1 ? "tp_fx_mvp" : reports.VictoryorLoser() ? "tp_fx_sl" : "tp_fx_sb");
+  const auto share = [this](const char* bar, const char* label, std::uint64_t part, std::uint64_t all) {
+    const std::uint64_t percent = all ? part * 100 / all : 0;
+    UpdateLabel(label, Format("{0}%", percent));
+    if (const auto sprite = Find<engine::Sprite>(bar)) sprite->fillAmount = std::min(1.f, float(percent) / 100);
+  };
+  share("DamageRate", "DamageRateValue", damage, allDamage);
+  share("JoinBattleRate", "JoinBattleRateValue", kills + assists, allKills);
+
+  const StdVehicle* vehicle = GetMetaData<StdVehicle>(own->stdVehicleID);
+  UpdateLabel("VehcileName", vehicle ? LParsed(vehicle->name) : "");
+  constexpr PreviewController::Size kView{1200, 800};
+  mPreview.CreateVehiclePreview(std::make_shared<AVehicle>(own->stdVehicleID), kView);
+  if (const auto picture = Find<engine::Picture>("VehicleTexture")) picture->SetTexture(mPreview.GetTexture());
+}
+
+void ShareMVPUILogic::HideUI() {
+  mPreview.ClearPreview();
+  Screen::HideUI();
+}
+
+// Buttons don't belong into the picture.
+void ShareMVPUILogic::FullScreenShotBefore(bool isStart) { UpdateActive("Buttons", !isStart); }
+
+void ShareMVPUILogic::OnClickSavePhoneButton() {
+  constexpr double kDrawn = 0.1;  // s until the frames without buttons are there
+  FullScreenShotBefore(true);
+  After(kDrawn, [this] {
+    const std::string file = ScreenShot::SaveImageToPhoto();
+    FullScreenShotBefore(false);
+    UIHelper::ShowToast({.mDesc = file.empty() ? L("ID_Share_SaveFailed") : Format(L("ID_Share_SaveFinished"), file), .mTime = 2.5f});
+  });
+}
