@@ -4,7 +4,7 @@
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/commanders/CommanderDataManager.h"
 #include "garage/paint/PaintDataManager.h"
-#include "social/TitleNameManager.h"
+#include "social/titles/TitleNameManager.h"
 #include "tables/store.h"
 
 std::shared_ptr<ItemData> ItemData::CreatItemData(const PROTO_ITEMPACK::stItem& Item, std::uint32_t times) {
@@ -24,5 +24,5 @@ bool ItemData::ShowOwnTip(const StdItem* row) {
   if (is(ItemType_Vehicle)) return VehicleDatas::Ins().IsOwnVehicleById(row->item_to_param2);
   if (is(ItemType_Painting)) return PaintDataManager::Ins().CheckIsForeveryHave(row->item_to_param2);
   if (is(ItemType_Commander)) return CommanderDataManager::Ins().GetIsHave(row->item_to_param2);
-  return is(ItemType_Title) && TitleNameManager::Ins().IsGet(row->item_to_param2);
+  return is(ItemType_Title) && TitleNameManager::Ins().IsGet(std::uint32_t(row->item_to_param2));
 }

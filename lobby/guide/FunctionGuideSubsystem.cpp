@@ -71,11 +71,22 @@ bool IsWritten(const Lesson& lesson) {
 
 // ---- the screens
 
+// "Name" or "Name#2", the second of that name beside it.
+Ref<engine::Node> Child(const Ref<engine::Node>& above, std::string_view name) {
+  const std::size_t mark = name.find('#');
+  const Ref<engine::Node> first = UIBinding::GetUIGameObject(above, name.substr(0, mark));
+  if (!first || mark == name.npos) return first;
+  int left = ReadNumber<int>(name.substr(mark + 1)).value_or(0);
+  for (engine::Node* one : first->Parent()->Children())
+    if (one->name == first->name && one->ActiveSelf() && --left == 0) return one;
+  return {};
+}
+
 // Each name is looked up anywhere below the one before, so that a layout may move things about.
 Ref<engine::Node> Seen(std::string_view path) {
   const Ref<engine::Canvas> screens = GameActor::GetCachedUICamera();
   Ref<engine::Node> node = screens && !path.empty() ? &screens->Node() : nullptr;
-  ForEachPart(path, "/", [&node](std::string_view name) { node = UIBinding::GetUIGameObject(node, name); });
+  ForEachPart(path, "/", [&node](std::string_view name) { node = Child(node, name); });
   return node && node->Active() ? node : nullptr;
 }
 

@@ -5,11 +5,13 @@
 #include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
 #include "garage/items/ItemManager.h"
+#include "garage/vehicles/AVehicleHelper.h"
 #include "lobby/main/Arrival.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
+#include "tables/rows_guide.h"
 #include "tables/rows_ranking.h"
 #include "ui/WidgetHelper.h"
 #include "ui/looks/Players.h"
@@ -144,6 +146,15 @@ void DepotMainUILogic::ShowPlayer() {
   UpdateTexture("MilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
   const StdRoleInfo* row = UICommonUtil::GetRoleInfo(rank);
   if (row && row->exp > 0) UpdateFillAmount(Find<engine::Sprite>("Exp"), float(player.Exp) / float(row->exp));
+}
+
+void DepotMainUILogic::EnterGuide(const StdFunctionGuideStep* step, bool showMask) {
+  Screen::EnterGuide(step, showMask);
+  // The lesson about better vehicles begins and ends with the first of the player's own.
+  constexpr int kBegins = 201300, kEnds = 201402;
+  if (!step || (step->id != kBegins && step->id != kEnds)) return;
+  if (const auto vehicles = AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL); !vehicles.empty())
+    DepotVehicleDatas::Ins().SelectUserVehicle(vehicles.front());
 }
 
 void DepotMainUILogic::UpdateMatchModeButtonState() {

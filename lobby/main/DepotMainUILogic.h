@@ -19,6 +19,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   void RefreshUI() override { Refresh(); }
+  void EnterGuide(const StdFunctionGuideStep* step, bool showMask) override;
 
   void Refresh();  // everything; it happens several times a second by itself
   void UpdateMatchModeButtonState();

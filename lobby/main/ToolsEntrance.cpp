@@ -4,6 +4,7 @@
 #include "platform/SDKChannelManager.h"
 
 class DepotHelpUILogic;
+class TitleNameUILogic;
 
 namespace {
 
@@ -15,6 +16,7 @@ void ToolsEntrance(MainEntrances& main) {
   main.Add({.name = "DriveButton", .order = 1000, .text = "ID_DriveAlone",
             .open = {.run = [] { RunMapStageEvent::Enter(""); }},
             .shown = [] { return GlobalDatas::Datas().Militaryrank() <= kNewcomer; }});
+  main.Add({.name = "HallButton", .order = 1010, .text = "ID_Themes", .open = Opens<TitleNameUILogic>()});
   main.Add({.name = "HelpButton", .place = MainPlace::Options, .order = 70, .text = "ID_Help",
             .open = Opens<DepotHelpUILogic>(), .sound = 73});
   main.Add({.name = "QuitButton", .place = MainPlace::Options, .order = 90, .text = "ID_Quit",

@@ -3,6 +3,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TITLE.h"
 #include "scene/SceneSubsystem.h"
+#include "social/titles/TitleNameManager.h"
 
 using namespace PROTO_TITLE;
 
@@ -10,6 +11,7 @@ namespace {
 
 // Of what the player wears, the hall's look concerns the lobby itself: it leaves for the other hall and comes back.
 void ReceiveTitleInfo(const TSM_TITLE& all) {
+  TitleNameManager::Ins().ReceiveTitleInfo(all);
   bool changed = false;
   for (const std::uint32_t id : all.equip_list) changed |= SceneSubsystem::SetDeportThemeID(int(id));
   if (changed) StageSubsystem::EnterReplaceDepotStage();

@@ -1,17 +1,24 @@
 #include "battle/arena/GameArenaManager.h"
 #include "core/log/ConsoleSubSystem.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/touch.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/DepotMainUILogic.h"
+#include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "platform/SDKChannelManager.h"
 #include "tables/rows_guide.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
+#include "ui/ScreenTable.h"
 
 #include <set>
+
+class VehicleInfoUILogic;
+class VehicleRDUILogic;
+class VehicleUpgradeUILogic;
 
 namespace {
 
@@ -134,6 +141,90 @@ TEST_F(GuideTest, EndsWhenItsTargetNeverComes) {
   ui.Step(14);
   EXPECT_TRUE(FunctionGuideSubsystem::IsFunctionGuideFinish());
   EXPECT_FALSE(ui.Shown("MaskFrame"));
+}
+
+// ---- the lessons as the game has them, with made-up screens in the place of those that aren't written yet
+
+struct Garage : Screen {  // VehicleUpgradeUILogic
+  void LoadResource() override { ClosesWith("BackButton"); }
+};
+struct Introduction : Screen {  // VehicleInfoUILogic
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override { ClosesWith("CloseButton"); }
+};
+struct Research : Screen {  // VehicleRDUILogic
+  void LoadResource() override {
+    ClosesWith("BackButton");
+    need("VehicleInfoButton").click(this, &Research::Introduce);
+    need("ViewButton").click(this, &Research::View);
+  }
+  void Introduce() { UISubsystem::PushUIPlugin<VehicleInfoUILogic>(); }
+  void View() { UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(); }
+};
+
+struct Lessons : PlayerRig {
+  Lessons() : PlayerRig({Subsystem<FunctionGuideSubsystem>("FunctionGuideSubsystem")}) {
+    Written<Garage>(kScreenType<VehicleUpgradeUILogic>, "VehicleAdvanceFrame", R"(
+  WeaponSlotItem      button 90x50 at=-300,250
+  EquipUpgrade        box fill
+    ChangeButton      button 90x50 at=-200,250
+    UpgradeButton     button 90x50 at=-100,250
+  WeaponList          box fill
+    ChangeButton      button 90x50 at=0,250
+  PartsGrid           row 500x50 at=0,150
+    PartsItem         button 90x50
+    PartsItem         button 90x50
+    PartsItem         button 90x50
+    PartsItem         button 90x50
+  PartRD              box fill
+    UpgradeButton     button 90x50 at=100,250
+  LevelUpButton       button 90x50 at=200,250
+  StartLevelUpButton  button 90x50 at=300,250
+  BackButton          button 90x50 at=-400,250
+)");
+    Written<Research>(kScreenType<VehicleRDUILogic>, "VehicleRDFrame", R"(
+  VehicleInfoButton   button 90x50 at=-300,250
+  VavovaButton        button 90x50 at=-200,250
+  RDVehicleType       box fill
+    ItemProfile       button 90x50 at=-100,250
+  ViewButton          button 90x50 at=0,250
+  BackButton          button 90x50 at=-400,250
+)");
+    Written<Introduction>(kScreenType<VehicleInfoUILogic>, "VehicleInfoFrame", R"(
+  ItemProfile1        button 90x50 at=-300,200
+  ItemProfile2        button 90x50 at=-200,200
+  ItemProfile3        button 90x50 at=-100,200
+  CloseButton         button 90x50 at=-400,200
+)");
+    MainEntrances::Ins().Add({.name = "DetailsButton", .order = 1, .open = Opens<VehicleUpgradeUILogic>()});
+    GlobalDatas::Datas().SetMilitaryrank(2);
+    FunctionUnlockManager::Init(2);
+  }
+  template <class T> static void Written(const ScreenType& type, std::string name, std::string_view objects) {
+    engine::Module<engine::Layouts>().Put(name, name + " box fill modal" + std::string(objects));
+    ScreenTable::Ins().Add({&type, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }}, "GuiPrefab/" + name);
+  }
+};
+
+TEST(Guide, TeachesWhatOtherScreensAreForFromTheDayThatTheyAreThere) {
+  Lessons ui;
+  GuideDatas::Ins().ServerSyncGuideStep = 209000;  // he has fought his first battle
+  UISubsystem::PushUIPlugin<DepotMainUILogic>();
+  std::vector<std::uint32_t> battles;
+  for (int i = 0; i < 600 && !FunctionGuideSubsystem::IsFunctionGuideFinish(); ++i) {
+    ui.Step(0.4);
+    if (ui.Shown("GuideFrame/NextButton")) {
+      ui.Click("GuideFrame/NextButton");
+    } else if (ui.Shown("MaskFrame/Mask") && FunctionGuideSubsystem::LeadsIntoBattle()) {
+      UIHelper::HidMask();
+      FunctionGuideSubsystem::BattleOver();
+      battles.push_back(Reached());
+    } else if (ui.Shown("MaskFrame/Mask")) {
+      ui.Tap(engine::ToScreen(*ui.Find("MaskFrame/Mask")));
+    }
+  }
+  EXPECT_EQ(battles, (std::vector<std::uint32_t>{209100, 209300}));
+  EXPECT_EQ(GuideDatas::Ins().ServerSyncGuideStep, FunctionGuideSubsystem::kEnd);
 }
 
 // For eyes, as the game has it.

@@ -1,8 +1,5 @@
 #include "engine/scene.h"
-#include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
-#include "protocol/PROTO_TITLE.h"
-#include "scene/SceneSubsystem.h"
 #include "tests/rig/LobbyRig.h"
 
 namespace {
@@ -13,8 +10,15 @@ TEST(Themes, TheHallChangesAndStaysSo) {
   const auto scene = [] { return engine::Engine::Current().activeScene->name; };
   EXPECT_EQ(scene(), "cheku_xin");
   for (const auto& [theme, hall] : {std::pair(40001u, "cheku_sulian"), std::pair(40006u, "cheku_shengdanjie")}) {
-    NetSubsystem::Send(PROTO_TITLE::TCM_TITLE_EQUIP{.equip_list = {theme}});
+    rig.Click("HallButton");
+    rig.Step(1);
+    EXPECT_TRUE(rig.Shown(theme == 40001 ? "SelectItem#1/UsedLabel" : "SelectItem#2/UsedLabel"));
+    rig.Click(theme == 40001 ? "SelectItem#2" : "SelectItem#4");
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + hall + "_choice.png");
+    rig.Click("OpButton");
     ASSERT_TRUE(rig.Until([&] { return scene() == hall && rig.InLobby(); })) << hall << " doesn't come";
+    rig.Step(2);
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + hall + ".png");
   }
   SDKChannelManager::Logout();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
