@@ -1,6 +1,7 @@
 #include "battle/vehicle/VehicleScenery.h"
 
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/traps/SmokeVeil.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/util/Random.h"
@@ -86,7 +87,7 @@ void VehicleScenery::TouchGrass(float DeltaTime) {
   const Vec3 size = self.Logic().Shape().size, center = self.GetVehicleVisual()->GetVehicleBodyCenterPosition();
   const auto bushes = Touching(self.GetPosition(), std::min(size.x, size.z) / 2, Layers(GameActor::LAYER_GRASS));
   HideInGrassViewFlag =
-      std::ranges::any_of(bushes, [center](const auto& bush) { return bush->WorldBounds().Holds(center); });
+      SmokeVeil::Hides(self) || std::ranges::any_of(bushes, [center](const auto& bush) { return bush->WorldBounds().Holds(center); });
 }
 
 void VehicleScenery::Break(const Ref<engine::Node>& object, Vec3 from, bool byBullet) {

@@ -13,6 +13,7 @@
 #include "tables/rows_science.h"
 #include "tables/store.h"
 
+#include <algorithm>
 #include <array>
 
 using namespace PROTO_ARENA_LOGIC;
@@ -113,7 +114,12 @@ void ReceiveBattleSyncSkillState(const MessageObject& Msg) {
 }
 
 void ReceivePassiveSkill(const TSM_SKILL& skill) {
-  if (const Ref<VehicleBase> vehicle = Vehicle(skill.remoteID)) vehicle->SkillPassiveManager().Trigger(int(skill.SkillId));
+  const Ref<VehicleBase> vehicle = Vehicle(skill.remoteID);
+  if (!vehicle) return;
+  vehicle->SkillPassiveManager().Trigger(int(skill.SkillId));
+  auto& counters = vehicle->SkillManager().SkillCountersDatas;
+  const auto counter = std::ranges::find(counters, int(skill.SkillId), &SkillCountersData::StdID);
+  if (counter != counters.end()) counter->TriggerSKill();
 }
 
 // ---- buffs

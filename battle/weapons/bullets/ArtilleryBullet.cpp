@@ -4,6 +4,8 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/ShellArc.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/util/Geometry.h"
 #include "engine/particles/system.h"
 #include "engine/physics/query.h"
@@ -70,13 +72,13 @@ void ArtilleryBullet::LateUpdateBullet(float) {
 
 // Only helicopters are hit themselves. Everything else makes it burst, which hurts all around.
 bool ArtilleryBullet::UpdateFire(Vec3 Start, Vec3 End) {
-  constexpr auto kStops = engine::Layers(A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_ACTOR, A::LAYER_TERRAIN,
-                                         A::LAYER_BRIDGE, A::LAYER_JUMP);
+  constexpr auto kVehicles = engine::Layers(A::LAYER_ACTOR, A::LAYER_ACTOR_LOCAL);
+  constexpr auto kStops = kVehicles | engine::Layers(A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_TERRAIN, A::LAYER_BRIDGE, A::LAYER_JUMP);
   engine::RayHit hit;
   if (!engine::Linecast(Start, End, kStops, &hit)) return false;
   const Ref<engine::Node> object = &hit.collider->Node();
-  const Ref<VehicleBase> met =
-      object->layer == A::LAYER_ACTOR ? GameArenaManager::GetVehicleByCollisionGameObject(object) : nullptr;
+  const bool vehicle = engine::Layers(object->layer) & kVehicles;
+  const Ref<VehicleBase> met = vehicle ? GameArenaManager::GetVehicleByCollisionGameObject(object) : nullptr;
   if (met && met == BulletOwer()) return false;
   mHitEnity.HitPos = hit.point;
   mHitEnity.HitNormal = hit.normal;
@@ -99,10 +101,13 @@ void ArtilleryBullet::FellTrees() {
 }
 
 void ArtilleryBullet::DestroyBullet() {
+  constexpr float kRingStays = 1;  // s
   if (!IsAlive()) return;
   engine::PlayParticles(*GetGameObject(), false);
   PlayExploredEffect();
   TriggerBulletDestoryCallback();
-  mRing.Hide();
   BattleBulletBase::DestroyBullet();
+  GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(kRingStays, {*this, [this] {
+                                                             if (!IsAlive()) mRing.Hide();
+                                                           }});
 }

@@ -3,17 +3,15 @@
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/DamageHeight.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/bullets/BulletUpdateLogic.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/event/MsgCommand.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/EffectRandom.h"
-#include "engine/physics/query.h"
 #include "engine/render/renderer.h"
 #include "tables/rows_battle.h"
-
-#include <cmath>
 
 using engine::Vec3;
 
@@ -100,6 +98,11 @@ void BattleBulletBase::DestroyBullet() {
   BulletManager::Destroy(*this);
 }
 
+void BattleBulletBase::Vanish() {
+  mHitEnity = {};
+  DestroyBullet();
+}
+
 void BattleBulletBase::SetFrameLogicOwnerParamF(FrameParam param, float value) {
   if (param == FrameParam::BulletUpdate) UpdateBullet(value);
 }
@@ -126,8 +129,5 @@ void BattleBulletBase::TriggerBulletHitFinishedCallback() {
 }
 
 bool BattleBulletBase::IsInValidDamageHeight(Vec3 HitPos, Vec3 TargetPos) const {
-  const float height = ValidDamageHeight(), apart = std::abs(HitPos.y - TargetPos.y);
-  if (apart >= height) return false;
-  return apart <= height / 3 ||
-         !engine::Linecast(HitPos + Vec3{0, 0.5f, 0}, TargetPos, engine::Layers(GameActor::LAYER_BRIDGE));
+  return IsInDamageHeight(HitPos, TargetPos, ValidDamageHeight());
 }

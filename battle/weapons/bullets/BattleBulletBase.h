@@ -67,6 +67,7 @@ public:
   virtual void UpdateBullet(float /*DeltaTime*/) {}      // in the battle's time
   virtual void LateUpdateBullet(float /*DeltaTime*/) {}  // each drawn frame
   virtual void DestroyBullet();                          // back into the pool. A second call does nothing
+  void Vanish();                                         // the same without a bang
   virtual Ref<VehicleBase> Follows() const { return {}; }  // whom a guided one flies after
 
   BulletValues Values;

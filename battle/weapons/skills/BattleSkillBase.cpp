@@ -169,7 +169,6 @@ void BattleSkillBase::SendToServerTriggerSkill() {
 void BattleSkillBase::SendCast(engine::Vec3 at, const Ref<VehicleBase>& target) {
   const Ref<VehicleBase> owner = VehicleOwner();
   if (!owner || !owner->IsLocalVehicle() || owner->IsDie()) return;
-  SetLastFireMTime();
   LockStepManager::Instance().AddAction(SkillCastAction(owner->GetVehicleID(), SkillID(), at,
                                                         target ? target->GetVehicleID() : -1,
                                                         float(NetSubsystem::GetClientMTime()), Count(), MaxCount()));

@@ -169,8 +169,6 @@ protected:
   virtual void CDStart() { bCDTZero = bCDFinished = false; }
   virtual void CDFinished() { bCDTZero = false, bCDFinished = true; }
   virtual void ResetSkillTriggerTime();
-  virtual void SetLastFireMTime() {}
-  virtual std::uint32_t GetLastFireMTime(std::uint32_t ServerTriggerTime) const { return ServerTriggerTime; }
   virtual void OnLockTarget(bool /*isLock*/) {}  // now and then, while it locks or doesn't
   virtual void SendToServerTriggerSkill();       // asks for a cast at the aimed point
   void SendCast(engine::Vec3 at, const Ref<VehicleBase>& target);  // empty: nobody

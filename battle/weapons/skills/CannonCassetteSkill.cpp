@@ -203,7 +203,7 @@ engine::Color CannonCassetteSkill::SkillColor() const {
 void CannonCassetteSkill::OnBulletSkillFireCallback(BattleBulletBase& Bullet) {
   const auto thousandths = [](float value) { return std::uint32_t(std::max(0.f, value) * 1000); };
   TBulletFire& fire = mReport.fires.emplace_back();
-  fire.clientTick = GetLastFireMTime(Bullet.BulletTriggerTime);
+  fire.clientTick = Bullet.BulletTriggerTime;
   fire.bulletID = std::uint32_t(Bullet.GetBulletGUID());
   fire.fireAngle = thousandths(mOwner->GetFireAngle());
   fire.fireYAngle = thousandths(mOwner->GetFireYawAngle());

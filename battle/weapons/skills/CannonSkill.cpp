@@ -3,14 +3,12 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/DamageHeight.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/skills/Volley.h"
 #include "core/app/GameManager.h"
 #include "core/util/Geometry.h"
-#include "engine/physics/query.h"
 #include "net/session/NetSubsystem.h"
-
-#include <cmath>
 
 using namespace PROTO_ARENA_LOGIC;
 using engine::Vec3;
@@ -51,7 +49,7 @@ TCM_BULLET_FIRE CannonSkill::FireRecord(const BattleBulletBase& Bullet) const {
   TCM_BULLET_FIRE fire;
   fire.weaponSlotIndex = Bullet.WeaponOwer() ? std::uint32_t(Bullet.WeaponOwer()->SlotServerIndex) : 0;
   fire.gameturnID = LockStepManager::Instance().GameTurn();
-  fire.clientTick = GetLastFireMTime(Bullet.BulletTriggerTime);
+  fire.clientTick = Bullet.BulletTriggerTime;
   fire.bulletID = std::uint32_t(Bullet.GetBulletGUID());
   fire.syncID = std::uint32_t(ServerSyncID);
   fire.moveSpeed = std::uint32_t(Bullet.GetBulletSpeed() * 1000);
@@ -124,13 +122,10 @@ void CannonSkill::CDFinished() {
 }
 
 bool CannonSkill::IsInValidDamageHeight(Vec3 HitPos, Vec3 TargetPos) const {
-  const float height = ValidDamageHeight(), apart = std::abs(HitPos.y - TargetPos.y);
-  if (apart >= height) return false;
-  return apart <= height / 3 ||
-         !engine::Linecast(HitPos + Vec3{0, 0.5f, 0}, TargetPos, engine::Layers(GameActor::LAYER_BRIDGE));
+  return IsInDamageHeight(HitPos, TargetPos, ValidDamageHeight());
 }
 
-// Helicopters are hurt at any height.
+// Helicopters are hurt at any height, but not through a bridge.
 std::vector<CannonSkill::SplashHit> CannonSkill::Splash(const BattleBulletBase& Bullet) const {
   const HitEnity& burst = Bullet.GetHitEnity();
   if (burst.HitVehicle) return {{burst.HitVehicle, burst.Info()}};
@@ -139,7 +134,7 @@ std::vector<CannonSkill::SplashHit> CannonSkill::Splash(const BattleBulletBase& 
     if (vehicle == mOwner.get() || vehicle->IsTeam(*mOwner) || vehicle->IsDie()) continue;
     const Vec3 at = vehicle->GetPosition();
     if (Distance(at, burst.HitPos) >= Bullet.Values.DamageRadius) continue;
-    if (!vehicle->IsHelicopter() && !IsInValidDamageHeight(burst.HitPos, at)) continue;
+    if (vehicle->IsHelicopter() ? BridgeBetween(burst.HitPos, at) : !IsInValidDamageHeight(burst.HitPos, at)) continue;
     HitEnity hit = burst;
     hit.HitType = HitType_Vehicle;
     hit.HitVehicle = vehicle;

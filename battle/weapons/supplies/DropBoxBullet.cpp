@@ -42,7 +42,10 @@ void DropBoxBullet::Fire(const BulletLaunch& launch) {
   mUAVDropPos = GameUtil::GetTerrainPos(Position, kHeight, false);
   StartGameTurn = Values.StartGameTurn > 0 ? Values.StartGameTurn : LockStepManager::Instance().GameTurn();
   const auto drone = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(kDrone);
-  if (drone && Flown() < kEnd) mUAVObj = engine::Clone(*drone->Root(), BulletManager::GetTransform());
+  if (drone && Flown() < kEnd) {
+    mUAVObj = engine::Clone(*drone->Root(), BulletManager::GetTransform());
+    mRotors = FindRotors(*mUAVObj);
+  }
   TriggerBulletFireCallback();
   mHitEnity.HitType = HitType_Ground;
   mHitEnity.HitPos = Position;
@@ -66,15 +69,14 @@ void DropBoxBullet::UpdateBullet(float DeltaTime) {
 }
 
 void DropBoxBullet::UpdateUAV(float time, float DeltaTime) {
-  constexpr float kSmooth = 10;  // a second: game turns are coarser than frames
+  constexpr float kSmooth = 10, kRotor = 750;  // a second: game turns are coarser than frames; degrees
   if (!mUAVObj) return;
   if (time >= kEnd) return engine::DestroyNow(mUAVObj);
   const Vec3 place = mUAVDropPos + mUAVDir * (time * kSpeed - kBefore);
   const bool begins = Distance(mUAVObj->Position(), place) > kNear;
   mUAVObj->SetPose(begins ? place : engine::Lerp(mUAVObj->Position(), place, std::min(1.f, kSmooth * DeltaTime)),
                    engine::LookRotation(mUAVDir));
-  for (engine::Node* rotor : mUAVObj->Children())
-    if (rotor->name.starts_with("rotor")) rotor->SetLocalRotation(rotor->LocalRotation() * engine::FromEuler({0, 750 * DeltaTime, 0}));
+  TurnRotors(mRotors, kRotor * DeltaTime);
 }
 
 // It sinks ever more slowly.

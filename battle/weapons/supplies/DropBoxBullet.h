@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/visual/Rotors.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/traps/GroundThing.h"
 #include "battle/weapons/traps/TrapEffect.h"
@@ -29,6 +30,7 @@ private:
   GroundThing mThing;
   TrapEffect mBeacon;
   Ref<engine::Node> mUAVObj, mParachute;
+  Rotors mRotors;
   engine::Vec3 mUAVDir, mUAVDropPos;  // its way, and where it lets go
   int StartGameTurn = 0;
   bool bIsGround = false, bBoom = false;

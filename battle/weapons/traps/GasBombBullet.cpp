@@ -31,7 +31,7 @@ void GasBombBullet::Fire(const BulletLaunch& launch) {
 
 void GasBombBullet::UpdateBullet(float DeltaTime) {
   if (!IsAlive()) return;
-  if (!BulletOwer()) return DestroyBullet();
+  if (!BulletOwer()) return Vanish();
   if (bIsGround) {
     mThing.ShowToPlayer(*BulletOwer(), Values.ViewDistance);
     return;

@@ -26,7 +26,7 @@ void MineBullet::Fire(const BulletLaunch& launch) {
 
 void MineBullet::UpdateBullet(float DeltaTime) {
   if (!IsAlive()) return;
-  if (!BulletOwer()) return DestroyBullet();
+  if (!BulletOwer()) return Vanish();
   UpdateVisible();
   UpdateCheckBoom(DeltaTime);
 }

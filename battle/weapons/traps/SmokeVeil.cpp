@@ -4,15 +4,28 @@
 #include "core/util/Geometry.h"
 #include "tables/rows_battle.h"
 
-void SmokeVeil::CreateTarp(engine::Vec3) {
-  mFirePos = VehicleOwer->GetPosition();
-  mEffect.Begin(VehicleOwer, BulletGUID, TrapInfo->battleeffect, {});
-  Hide(true);
+#include <algorithm>
+#include <map>
+
+namespace {
+
+struct Veils : RunDatas<Veils> {
+  std::map<const SmokeVeil*, int> vehicles;  // by their ids: whom each hides
+};
+
+}  // namespace
+
+bool SmokeVeil::Hides(const VehicleBase& vehicle) {
+  return std::ranges::any_of(Veils::Ins().vehicles, [&](const auto& veil) { return veil.second == vehicle.GetVehicleID(); });
 }
 
-void SmokeVeil::Hide(bool hidden) {
+SmokeVeil::~SmokeVeil() { Veils::Ins().vehicles.erase(this); }
+
+void SmokeVeil::CreateTarp(engine::Vec3) {
   constexpr int kHides = 3;  // StdTrap.trapType
-  if (VehicleOwer && VehicleOwer->IsHelicopter() && TrapInfo->trapType == kHides) VehicleOwer->HideInGrassViewFlag = hidden;
+  mFirePos = VehicleOwer->GetPosition();
+  mEffect.Begin(VehicleOwer, BulletGUID, TrapInfo->battleeffect, {});
+  if (VehicleOwer->IsHelicopter() && TrapInfo->trapType == kHides) Veils::Ins().vehicles[this] = VehicleOwer->GetVehicleID();
 }
 
 void SmokeVeil::OnUpdate(float) {
@@ -25,6 +38,6 @@ void SmokeVeil::OnUpdate(float) {
 }
 
 void SmokeVeil::DestroyBullet() {
-  Hide(false);
+  Veils::Ins().vehicles.erase(this);
   mEffect.End();
 }

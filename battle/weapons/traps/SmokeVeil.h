@@ -5,12 +5,14 @@
 // A cloud of smoke that a vehicle has released. One kind goes with it; a helicopter can hide in another.
 class SmokeVeil final : public BattleTrapBase {
 public:
+  ~SmokeVeil() override;
   void CreateTarp(engine::Vec3 FirePos) override;
   void OnUpdate(float DeltaTime) override;
   void DestroyBullet() override;
 
+  static bool Hides(const VehicleBase& vehicle);  // a helicopter, in smoke that it has released
+
 private:
-  void Hide(bool hidden);
   TrapEffect mEffect;
   engine::Vec3 mFirePos;
 };

@@ -88,7 +88,7 @@ void TrapManager::DestoryRemoteMines() {
   auto& mines = Laid::Ins().mines;
   auto& traps = Laid::Ins().traps;
   for (const BulletRef& mine : std::exchange(mines, {}))
-    if (mine) mine->DestroyBullet();
+    if (mine) mine->Vanish();
   for (const auto& trap : std::exchange(traps, {})) trap->DestroyBullet();
 }
 

@@ -42,6 +42,22 @@ TEST_F(Artillery, AShellGoesOverAHillAndHurtsTwoTanksBehindIt) {
   EXPECT_EQ(hurt, (std::vector{2, 3}));
 }
 
+TEST_F(Artillery, AnothersShellStopsAtTheOwnTank) {
+  const auto own = Vehicle(1, {0, kGround, 60}), gun = Vehicle(2, {0, kGround, -110}, 0, kMallet);
+  gun->ArenaCamp = 1;
+  Begin();
+  gun->SetCurArtilleryTargetDistance(170);
+  Run(2);
+  const float params[] = {-1, 0, kGround + 1, 60};
+  const int turn = LockStepManager::Instance().GameTurn();
+  Gun(gun).OnServerTriggerSkill({.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
+  const auto alive = BulletManager::AliveBullets();
+  ASSERT_EQ(alive.size(), 1u);
+  BattleBulletBase* shell = alive.front().get();
+  for (int i = 0; i < 800 && shell->IsAlive(); ++i) Step(0.01);
+  EXPECT_LT(shell->GetHitEnity().HitPos.z, 59);  // at its front
+}
+
 TEST(ShellArc, BeginsAsTheGunPointsAndEndsAtItsTarget) {
   const Vec3 from{0, 5, 0}, to{0, 5, 100}, way = Normalize(Vec3{0, 1, 1});
   EXPECT_EQ(GetBezierPosition(from, to, way, 0), from);
