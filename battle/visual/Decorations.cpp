@@ -1,6 +1,7 @@
 #include "battle/visual/Decorations.h"
 
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/Rotors.h"
 #include "core/util/SceneUtil.h"
 #include "resources/ResourceSubsystem.h"
 
@@ -64,11 +65,8 @@ void Decorations::PaintFlag() {
 
 void Decorations::MascotVehicle(const Ref<Node>& mascot) {
   Clear(mascot_);
-  rotors_.clear();
   mascot_ = Attach(mascot, "lucky");
-  if (!mascot_.node) return;
-  engine::FindAllBelow(*mascot_.node, "rotate", rotors_);
-  std::erase_if(rotors_, [](const auto& node) { return node->name.ends_with("_normal") || node->name.ends_with("_dynamic"); });
+  rotors_ = mascot_.node ? FindRotors(*mascot_.node) : Rotors();
 }
 
 // ---- with the vehicle
@@ -87,8 +85,7 @@ void Decorations::Update(float DeltaTime) {
   if (!shown_ || (!cloth_ && rotors_.empty()) || visual_.Vehicle().IsDie()) return;
   waved_ += DeltaTime * (1 + std::abs(visual_.Vehicle().GetCurSpeed()) / 10);
   if (cloth_) cloth_->SetLocalEuler({0, kFar * std::sin(kWaves * waved_) + kFar / 2 * std::sin(1.7f * kWaves * waved_), 0});
-  for (const auto& rotor : rotors_)
-    rotor->SetLocalRotation(rotor->LocalRotation() * engine::AngleAxis(kSpeed * DeltaTime, engine::kUp));
+  TurnRotors(rotors_, kSpeed * DeltaTime);
 }
 
 void Decorations::UpdateDamageTexture(float share) {

@@ -1,6 +1,7 @@
 #include "battle/visual/HelicopterVehicleVisual.h"
 
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/Rotors.h"
 #include "battle/visual/VehicleBattleCurve.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
@@ -21,7 +22,7 @@ void HelicopterVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   turret_ = VehicleTurret(mVehicle, mParts);
   engine_ = EngineSound(mVehicle, mModel);
   for (const auto& pipe : mParts.exhausts) smoke_.Add(pipe, "razi_fx_yanchen");
-  ShowRotater(true);
+  ShowRotors(mParts.rotors, true);
   ProcessMeshShadowing(GameSetting::Quality());
 }
 
@@ -120,18 +121,10 @@ void HelicopterVehicleVisual::SynVheicleStateImmediate() {
 
 // ---- rotors
 
-// Blades that run are a disc.
-void HelicopterVehicleVisual::ShowRotater(bool dynamic) {
-  for (const auto& rotor : mParts.rotors)
-    for (const auto& [look, shown] : {std::pair("_normal", !dynamic), std::pair("_dynamic", dynamic)})
-      if (const Ref<Node> blades = engine::FindBelow(*rotor, rotor->name + look)) blades->SetActive(shown);
-}
-
 void HelicopterVehicleVisual::UpdateRotators(float DeltaTime) {
   constexpr float kSpeed = 750;  // degrees a second
   if (mVehicle.IsDie() || !mVehicle.IsRenderable(true)) return;
-  for (const auto& rotor : mParts.rotors)
-    rotor->SetLocalRotation(rotor->LocalRotation() * engine::AngleAxis(kSpeed * DeltaTime, engine::kUp));
+  TurnRotors(mParts.rotors, kSpeed * DeltaTime);
 }
 
 // ---- death
@@ -139,7 +132,7 @@ void HelicopterVehicleVisual::UpdateRotators(float DeltaTime) {
 void HelicopterVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   VehicleVisual::OnDie(dieFlag, playAudio);
   Burn();
-  ShowRotater(false);
+  ShowRotors(mParts.rotors, false);
   bDoDieAnimation = true;
   mDieAnimationSpeed = 2.5f;
   mDieAnimationRotateSpeed = 200;
@@ -163,6 +156,6 @@ void HelicopterVehicleVisual::Fall(float DeltaTime) {
 void HelicopterVehicleVisual::OnRelive() {
   VehicleVisual::OnRelive();
   bDoDieAnimation = false;
-  ShowRotater(true);
+  ShowRotors(mParts.rotors, true);
   SynVheicleStateImmediate();
 }

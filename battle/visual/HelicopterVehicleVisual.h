@@ -28,7 +28,6 @@ private:
   void Follow(float DeltaTime);
   void Fall(float DeltaTime);
   void Lean(float DeltaTime);
-  void ShowRotater(bool dynamic);
   void UpdateRotators(float DeltaTime);
   void Place();
 

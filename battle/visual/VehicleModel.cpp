@@ -1,5 +1,6 @@
 #include "battle/visual/VehicleModel.h"
 
+#include "battle/visual/Rotors.h"
 #include "engine/render/renderer.h"
 
 #include <algorithm>
@@ -41,10 +42,7 @@ VehicleModel::VehicleModel(const Ref<Node>& model) : root(model) {
     return found;
   };
   exhausts = all("maoyan"), decals = all("decal"), lamps = all("dengguang");
-  rotors = all("rotate");
-  std::erase_if(rotors, [](const auto& node) {
-    return node->name.ends_with("_normal") || node->name.ends_with("_dynamic");
-  });
+  rotors = FindRotors(*root);
   farWheels = {all("wheel_lod1"), all("wheel_lod2")};
 
   const auto split = [this, &all](std::string_view part, Nodes Side::* list) {

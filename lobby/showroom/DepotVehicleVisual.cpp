@@ -1,5 +1,6 @@
 #include "lobby/showroom/DepotVehicleVisual.h"
 
+#include "battle/visual/Rotors.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/SceneUtil.h"
 #include "lobby/showroom/DepotVehicle.h"
@@ -39,9 +40,7 @@ void DepotVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   VehicleVisual::LoadModel(model, root);
   if (!mParts.body) return;
   depth_ = Depth(mCachedMeshrenders, *mModel);
-  for (const auto& rotor : mParts.rotors)  // they turn slowly: as blades, not as a disc
-    for (const auto& [look, shown] : {std::pair("_normal", true), std::pair("_dynamic", false)})
-      if (const Ref<Node> blades = engine::FindBelow(*rotor, rotor->name + look)) blades->SetActive(shown);
+  ShowRotors(mParts.rotors, false);
   if (const auto* row = mVehicle.Data().StdVehicle(); row && row->car_light)
     for (const auto& lamp : mParts.lamps) Light(lamp);
   mVehicleShadow = FakeProjectorShadow(mVehicle, mParts.body, Shape().center, Shape().size);
@@ -79,7 +78,6 @@ void DepotVehicleVisual::SynVheicleStateImmediate() {
 
 void DepotVehicleVisual::UpdateVisualMovement(float DeltaTime, bool) {
   const float speed = mVehicle.IsHelicopter() ? 100 : 400;  // degrees a second
-  for (const auto& rotor : mParts.rotors)
-    rotor->SetLocalRotation(rotor->LocalRotation() * engine::AngleAxis(-speed * DeltaTime, engine::kUp));
+  TurnRotors(mParts.rotors, -speed * DeltaTime);
   SynVheicleStateImmediate();
 }

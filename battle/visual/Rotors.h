@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/node.h"
+
+#include <span>
+#include <vector>
+
+// What turns on a model: its nodes "rotate…". One may have two looks below it: its name and "_normal" are blades,
+// "_dynamic" is the disc that they become when they run fast.
+using Rotors = std::vector<Ref<engine::Node>>;
+
+Rotors FindRotors(const engine::Node& root);
+void ShowRotors(const Rotors& rotors, bool fast);
+void TurnRotors(const Rotors& rotors, float degrees);
