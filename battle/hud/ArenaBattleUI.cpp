@@ -3,6 +3,7 @@
 #include "battle/arena/ArenaWatch.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudPanel.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/minimap/MipmapUI.h"
 #include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/parts/MapMarker.h"
@@ -66,10 +67,8 @@ void ArenaBattleUI::OnDestory() {
   HudPanels::Ins().Clear();
 }
 
-// Only who plays with his fingers needs buttons to drive.
 void ArenaBattleUI::ShowUI(const Param& param) {
   UIBase::ShowUI(param);
-  mFingers = engine::Module<engine::Input>().LastByFinger();
   UpdateActive(mQuitRankMapButton, GameArenaManager::IsRunMapMode());
 }
 
@@ -112,7 +111,7 @@ void ArenaBattleUI::OnApplicationFocus(bool focus) {
 }
 
 void ArenaBattleUI::OnUpdate(float DeltaTime) {
-  UpdateActive(mPads, mFingers && !ArenaWatch::Watches());
+  UpdateActive(mPads, PlayedByFingers::Now() && !ArenaWatch::Watches());
   EachJoystick([DeltaTime](DrivingControl& joystick) { joystick.UpdateJoystick(DeltaTime); });
   OnScrollCameraKickoff();
   HudPanels::Ins().Update(DeltaTime);

@@ -39,7 +39,6 @@ private:
   void OnQuitRankMapClick(Ref<engine::Node>);
 
   Ref<engine::Node> mPads, mQuitRankMapButton;
-  bool mFingers = false;  // he came here by them
   // The player chooses which one of these drives.
   std::unique_ptr<ButtonJoystickUI> mButtonJoystickUI;
   std::unique_ptr<FreeJoystickUI> mFreeJoystickUI;

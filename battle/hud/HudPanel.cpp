@@ -2,6 +2,7 @@
 
 #include "base/Guard.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "engine/input.h"
@@ -9,7 +10,7 @@
 
 void HudPanel::PlaceForFingers(const Ref<engine::Node>& object, engine::Side side, engine::Vec2 offset) {
   const Ref<engine::UIAnchor> anchor = object ? object->Get<engine::UIAnchor>() : nullptr;
-  if (!anchor || !engine::Module<engine::Input>().LastByFinger()) return;
+  if (!anchor || !PlayedByFingers::Now()) return;
   anchor->side = side;
   anchor->offset = offset;
   anchor->ResetTrans();
@@ -22,6 +23,7 @@ template <class F> void HudPanels::Each(F&& call) {
 
 void HudPanels::Make(EBattleMode mode) {
   Clear();
+  PlayedByFingers::Ins().now = engine::Module<engine::Input>().LastByFinger();
   // Those that stand in others come last.
   for (const bool inside : {false, true})
     for (const HudPanelRows* rows : AllHudPanels())
@@ -34,7 +36,7 @@ void HudPanels::Add(const HudPanelRow& row) {
   if (row.place) parent = engine::FindBelow(*parent, row.place);
   auto& layouts = engine::Module<engine::Layouts>();
   const std::string touch = std::string(row.layout) + "Touch";
-  const bool fingers = engine::Module<engine::Input>().LastByFinger() && layouts.Exists(touch);
+  const bool fingers = PlayedByFingers::Now() && layouts.Exists(touch);
   const Ref<engine::Node> root = parent ? layouts.Make(fingers ? touch : row.layout, parent) : nullptr;
   if (!root) return;
   if (row.place)

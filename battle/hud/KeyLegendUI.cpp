@@ -1,9 +1,9 @@
 #include "battle/hud/KeyLegendUI.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/setting/GameSetting.h"
-#include "engine/input.h"
 
 namespace {
 constexpr int kFirstBattles = 3;
@@ -14,7 +14,7 @@ void KeyLegendUI::Bind() {
   need("Drive", mDrive);
   need("Turn", mTurn);
   need("Slide", mSlide);
-  UpdateActive(mRoot, BattlesPlayed() < kFirstBattles && !engine::Module<engine::Input>().LastByFinger());
+  UpdateActive(mRoot, BattlesPlayed() < kFirstBattles && !PlayedByFingers::Now());
 }
 
 void KeyLegendUI::Update(float seconds) {

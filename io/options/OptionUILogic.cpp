@@ -1,9 +1,9 @@
 #include "io/options/OptionUILogic.h"
 
+#include "battle/hud/PlayedByFingers.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
-#include "engine/input.h"
 #include "engine/platform.h"
 #include "engine/ui/controls/toggle.h"
 #include "io/options/FrameRateAvailable.h"
@@ -173,7 +173,7 @@ void OptionUILogic::ShowForStage() {
   const bool guest = SDKChannelManager::CheckIsVisitorLogin();
   UpdateActive(mHideArmor, lobby);
   UpdateActive(mLanguageSetting, !battle);
-  UpdateActive(CustomKeyButton, battle && engine::Module<engine::Input>().LastByFinger() &&
+  UpdateActive(CustomKeyButton, battle && PlayedByFingers::Now() &&
                                     ScreenTable::Ins().Find(kScreenType<ArenaCustomFuncPosUI>));
   UpdateActive(mBindAccountBtn, lobby && guest);
   UpdateActive(mSwitchAccountBtn, lobby);

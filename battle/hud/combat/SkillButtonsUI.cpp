@@ -1,6 +1,7 @@
 #include "battle/hud/combat/SkillButtonsUI.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/util/Text.h"
@@ -38,7 +39,7 @@ void SkillButtonsUI::Bind() {
 
 // Fingers find them where the player wants them.
 void SkillButtonsUI::PlaceSlots() {
-  if (!engine::Module<engine::Input>().LastByFinger()) return;
+  if (!PlayedByFingers::Now()) return;
   constexpr std::pair<const char*, const char*> kPlaces[] = {
       {"FireButton", "C_Fire"},     {"SkillButton1", "C_Skill1"}, {"SkillButton2", "C_Skill2"},
       {"SkillButton3", "C_Skill3"}, {"SkillButton4", "C_Skill4"}, {"SkillButton5", "C_Skill5"},

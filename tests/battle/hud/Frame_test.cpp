@@ -95,6 +95,17 @@ TEST(HudFrame, FingersHaveButtonsToDriveAndScope) {
   EXPECT_FALSE(hud.Shown("KeyW"));
 }
 
+TEST(HudFrame, ATouchInTheMiddleOfABattleChangesNothing) {
+  HudRig hud;
+  hud.Begin();
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  hud.Step(0.3);
+  for (const char* touch : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(touch);
+  UISubsystem::GetUI<ArenaBattleUI>()->ShowUI({});  // as when the options over it are closed
+  hud.Step(0.3);
+  EXPECT_FALSE(hud.Shown("PadUp"));
+}
+
 // He drags a button, makes it larger and keeps that. The battle has it there from then on.
 TEST(HudFrame, ThePlayerArrangesHisButtons) {
   HudRig hud;
