@@ -98,6 +98,7 @@ void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int) {
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowDeath();
   EffectManager().ClearEffects();
+  for (SkillCountersData& counter : SkillManager().SkillCountersDatas) counter.OnDieResetTime();
   ClearAimedTarget();
   ClearCachedVehicleMovement();
   LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);

@@ -1,6 +1,8 @@
 // What parts do by themselves: StdEquip names it as its first passive skill, and StdScience tells the players.
+#include "localserver/battle/Buffs.h"
 #include "localserver/battle/Plates.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_science.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -39,6 +41,24 @@ void MendPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, in
   }
 }
 
+// Hits that bring a skill. The shooter's game counts as well, and shows how far he is.
+struct Hits {
+  int count = 0, rests = 0;  // rests: the frame until which none counts
+};
+using Counters = std::map<std::pair<std::uint32_t, std::int64_t>, Hits>;  // by vehicle and StdScience
+
+void CountHit(Battle& battle, Counters& counters, Seat& shooter, const HitBy& with) {
+  constexpr int kGivesBuff = 1;  // StdScience.actionid1
+  const auto* equip = GetMetaData<StdEquip>(with.weaponId);
+  const auto* science = equip ? GetMetaData<StdScience>(equip->passive_skill1) : nullptr;
+  if (!science || science->CountValue == 0 || science->CountWeaponType != int(with.equipType) || shooter.dead) return;
+  Hits& hits = counters[{shooter.id, science->id}];
+  if (battle.Frame() < hits.rests || ++hits.count < science->CountValue) return;
+  hits = {.rests = battle.Frame() + int(science->TriggerCD) / Battle::kFrameMs};
+  Show(shooter, int(science->id));
+  if (science->actionid1 == kGivesBuff) GiveBuff(shooter, shooter, std::uint32_t(science->actionid1_par1));
+}
+
 }  // namespace
 
 void PassiveRules(Battle& battle) {
@@ -54,6 +74,16 @@ void PassiveRules(Battle& battle) {
     Show(blow.whom, kReflects);
     battle.After(1, [&battle, &shooter = blow.by, &hit = blow.whom, points = blow.points / 10] {
       battle.Hurt(shooter, hit, std::min(points, shooter.hp - 1), eDamage_Science);
+    });
+  });
+  const auto counters = std::make_shared<Counters>();
+  battle.OnHarmed([&battle, counters](const Blow& blow) {
+    if (blow.whom.camp != blow.by.camp) CountHit(battle, *counters, blow.by, blow.with);
+  });
+  battle.OnDeath([counters](Seat& dead, Seat&) {
+    std::erase_if(*counters, [&](const auto& one) {
+      const auto* science = GetMetaData<StdScience>(one.first.second);
+      return one.first.first == dead.id && science && science->IsDeathReset;
     });
   });
   battle.OnDeath([&battle](Seat& dead, Seat& killer) {

@@ -45,6 +45,14 @@ void AddSkills(std::uint32_t vehicle, int rank, auto& skills) {
   }
 }
 
+// What a weapon brings after so many hits with it.
+void AddCounted(std::int64_t science, auto& skills) {
+  constexpr std::uint32_t kFirst = 201, kCountsHits = 2;
+  const auto* row = GetMetaData<StdScience>(science);
+  if (!row || row->CountValue == 0 || std::ranges::find(skills, std::uint32_t(science), &PROTO_ARENA_LOGIC::TSkill::stdID) != skills.end()) return;
+  skills.push_back({.instID = kFirst + std::uint32_t(skills.size()), .stdID = std::uint32_t(science), .level = 1, .type = kCountsHits});
+}
+
 }  // namespace
 
 VehicleInfo VehicleOf(std::uint32_t stdVehicle, int rank) {
@@ -76,6 +84,7 @@ VehicleInfo VehicleOf(std::uint32_t stdVehicle, int rank) {
          WeaponServerProps(EVehicleEquipmentType(place->equip_weapontype), TableWeaponValues(*equip, *place, row)))
       weapon.props.push_back(prop);
     info.weapons.push_back(std::move(weapon));
+    AddCounted(equip->passive_skill1, info.skills);
   }
   return info;
 }
