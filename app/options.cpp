@@ -55,6 +55,12 @@ constexpr Argument kArguments[] = {
        o.edition = v;
      }},
     {"--map", "NAME", "drive on this map", [](Options& o, std::string_view v) { o.map = v; }},
+    {"--targets", "N", "with --map: so many vehicles stand there; every second one shoots back",
+     [](Options& o, std::string_view v) {
+       constexpr double kMost = 19;
+       if (ToNumber(v) > kMost) throw std::invalid_argument("19 or less");
+       o.targets = int(ToNumber(v));
+     }},
     {"--record", "FILE", "record the first battle", [](Options& o, std::string_view v) { o.record = v; }},
     {"--replay", "FILE", "headless: play a recorded battle again, and tell whether all came as it was",
      [](Options& o, std::string_view v) { o.replay = v, o.headless = true; }},

@@ -3,6 +3,7 @@
 #include "app/AppTable.h"
 #include "app/InnerServer.h"
 #include "app/LocalServer.h"
+#include "app/Practice.h"
 #include "app/ScriptFinger.h"
 #include "app/free_run.h"
 #include "base/Clock.h"
@@ -86,7 +87,7 @@ public:
     }
     if (!options_.replay.empty()) replay_.emplace(Recording::Read(options_.replay), options_.frameRate);
     if (!options_.record.empty()) recorder_.emplace(options_.record);
-    if (replay_ || recorder_ || !options_.map.empty()) FirstStep::Ins().take = [this] { Begin(); };
+    if (replay_ || recorder_ || options_.targets > 0 || !options_.map.empty()) FirstStep::Ins().take = [this] { Begin(); };
     else FindServer();
     // New players fight the tutorial battle first. Scripts ask for it, and a second player at this machine knows it.
     if (window_ && !FirstStep::Ins().take && options_.script.empty() && options_.player.empty())
@@ -109,6 +110,7 @@ public:
       game.Step();
       if (ownServer_) ownServer_->Watch();
       if (innerServer_) innerServer_->Turn();
+      if (practice_) practice_->Turn();
       if (window_ && !minimised_) window_->Draw(engine::CurrentFrame());
     }
     if (!problem_.empty()) throw std::runtime_error(problem_);
@@ -133,7 +135,11 @@ private:
   }
 
   void Begin() {
-    if (replay_ ? replay_->Enter() : RunMapStageEvent::Enter(options_.map)) return;
+    if (options_.targets > 0) practice_.emplace();
+    if (practice_  ? practice_->Enter(options_.map, options_.targets)
+        : replay_ ? replay_->Enter()
+                  : RunMapStageEvent::Enter(options_.map))
+      return;
     problem_ = "there is no map " + (replay_ ? replay_->Map() : options_.map);
     engine_.quit = true;
   }
@@ -204,6 +210,7 @@ private:
   double scriptTime_ = 0, scriptWaited_ = 0;  // s
   std::optional<LocalServer> ownServer_;    // with a window
   std::optional<InnerServer> innerServer_;  // without one
+  std::optional<Practice> practice_;
   std::optional<Recorder> recorder_;
   std::optional<Replay> replay_;
   std::string problem_;
@@ -218,7 +225,7 @@ int Run(Options options) {
     auto window = options.headless ? nullptr : OpenWindow(options);
     if (options.headless && options.seconds == 0 && options.script.empty() && options.console.empty() &&
         options.replay.empty())
-      options.script = options.map.empty() && options.record.empty() ? kFromLogin : kOnTheMap;  // nobody else would drive, or end it
+      options.script = options.map.empty() && options.record.empty() && options.targets == 0 ? kFromLogin : kOnTheMap;  // nobody else would drive, or end it
     Player(options, std::move(window)).Play();
     return 0;
   } catch (const std::exception& error) {
