@@ -3,6 +3,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/Rotors.h"
 #include "core/util/Ground.h"
 #include "engine/math/trig.h"
 
@@ -13,7 +14,7 @@ using engine::Vec3;
 void UAVSkillBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
   BattleBulletBase::InitBullet(row, model);
   model->Collect(mRenders, engine::Include::All);
-  engine::FindAllBelow(*model, "rot", mWingTF);
+  mWingTF = FindRotors(*model);
 }
 
 void UAVSkillBullet::Fire(const BulletLaunch& launch) {
@@ -51,7 +52,7 @@ void UAVSkillBullet::UpdateBullet(float DeltaTime) {
   const Vec3 next = Lerp(Position, to, std::min(1.f, DeltaTime * kSmooth)), way = GameUtil::Get2DDir(next - Position);
   if (way != Vec3{}) GetGameObject()->SetRotation(engine::LookRotation(way));
   GetGameObject()->SetPosition(Position = next);
-  for (const auto& rotor : mWingTF) rotor->SetLocalRotation(rotor->LocalRotation() * engine::AngleAxis(kRotor * DeltaTime, engine::kUp));
+  TurnRotors(mWingTF, kRotor * DeltaTime);
   UpdateVisible();
   mSpotter.Look(*BulletOwer(), Position, Values.TriggerRadius, DeltaTime);
 }
