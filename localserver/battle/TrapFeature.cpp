@@ -1,13 +1,16 @@
 // For trying things in a battle: "@buff 1005" gives the player a row of StdScienceBuff, "@trap 10008 20" lays one of StdTrap so
-// many metres ahead of him, "@trap 20010 20 enemy" as an enemy's.
+// many metres ahead of him, "@trap 20010 20 enemy" as an enemy's. "@skill 7011" gives him an ability of StdScience.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Traps.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
 
 #include <algorithm>
 #include <cmath>
 
 using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
@@ -26,6 +29,19 @@ void TrapFeature(Lobby& lobby) {
     if (!seat) return "not in a battle";
     GiveBuff(*seat, *seat, std::uint32_t(Number(words, 0)));
     return std::to_string(seat->buffs.size()) + " buffs";
+  });
+  lobby.Cheat("skill", [&fights](Player& player, const Lobby::Words& words) -> std::string {
+    Seat* seat = SeatOf(fights, player);
+    const auto* science = GetMetaData<StdScience>(Number(words, 0));
+    if (!seat || !science) return seat ? "no such ability" : "not in a battle";
+    const auto wait = std::uint32_t(science->cd_par1);
+    const TSkill skill{.instID = 201 + std::uint32_t(seat->vehicle.skills.size()), .stdID = std::uint32_t(science->id), .level = 1,
+                       .escapeTime = int(wait), .coolDownTime = wait, .type = 1};
+    seat->vehicle.skills.push_back(skill);
+    TSM_APPEND_SKILL granted{.remoteID = seat->id};
+    granted.skill.Make() = skill;
+    seat->battle.ToAll(granted);
+    return "as its ability " + std::to_string(seat->vehicle.skills.size());
   });
   lobby.Cheat("trap", [&fights](Player& player, const Lobby::Words& words) -> std::string {
     Seat* seat = SeatOf(fights, player);

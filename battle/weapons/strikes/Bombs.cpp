@@ -18,7 +18,7 @@ void Bomb::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
 }
 
 void Bomb::Spawn() {
-  constexpr float kScale = 5;
+  constexpr float kScale = 3.5f;
   BattleBulletBase::Spawn();
   GetGameObject()->SetLocalScale(engine::kOne * kScale);
   engine::PlayParticles(*GetGameObject(), true);

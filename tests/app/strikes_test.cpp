@@ -1,0 +1,53 @@
+// A strike from the player's keys over the server to all who see it.
+#include "battle/weapons/bullets/BulletManager.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "core/util/Geometry.h"
+#include "tests/rig/BattleRig.h"
+
+TEST(Strike, FallsAlikeForAllAndHurtsWhoStandsThere) {
+  constexpr int kCaller = 1;
+  BattleRig battle({.players = 2, .lines = {{}, {.delay = 0.15}}});
+  auto& seats = battle.Battle().Seats();
+  const localserver::Place from{205, 12.5f, 150, 90}, at{248, 12.5f, 153, 0};
+  battle.Battle().MoveTo(seats[0], from);
+  battle.Battle().MoveTo(seats[1], at);
+  battle[0].Play("look 0 -40");  // to the ground before that tank
+  battle.Run(1.5);
+  const auto bombs = [&](BattleRig::Game& game) {
+    return game.In([] {
+      std::vector<engine::Vec3> places;
+      for (const BulletRef& bullet : BulletManager::AliveBullets()) places.push_back(bullet->Position);
+      return places;
+    });
+  };
+  const auto aims = [&] {
+    return battle[0].In([] {
+      const auto skill = GameArenaManager::Manager()->GetVehicle(kCaller)->SkillManager().GetSkillByIndex(4);
+      return skill && skill->IsActived();
+    });
+  };
+  battle[0].Drive("g");
+  battle.Run(0.5);
+  EXPECT_TRUE(aims());
+  battle[0].Drive("x");
+  battle.Run(0.2);
+  EXPECT_FALSE(aims());
+  battle[0].Drive("g");
+  battle.Run(0.2);
+  const int whole = seats[1].hp;
+  battle[0].Play("key left-button tap");
+  battle.Run(0.2);
+  EXPECT_FALSE(aims());
+  // Where each client has seen bombs last.
+  std::vector<engine::Vec3> seen[2];
+  for (const double end = Clock::Now() + 3.2; Clock::Now() < end; battle.Step())
+    for (std::size_t player : {0u, 1u})
+      if (const auto now = bombs(battle[player]); now.size() == 9) seen[player] = now;
+  ASSERT_EQ(seen[0].size(), 9u);
+  ASSERT_EQ(seen[1].size(), 9u);
+  for (std::size_t i = 0; i < 9; ++i) EXPECT_LT(GameUtil::DistanceWithoutY(seen[0][i], seen[1][i]), 4);
+  EXPECT_EQ(seats[1].hp, whole);
+  battle.Run(2);
+  EXPECT_LT(seats[1].hp, whole);
+  EXPECT_EQ(battle.Battle().Refusals().size(), 0u);
+}
