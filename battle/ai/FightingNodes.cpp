@@ -142,6 +142,17 @@ void AIArmsReloadUpdate::Activated() {
   ActiveOutputLink(0);
 }
 
+namespace {
+
+// The server would refuse it.
+bool Reaches(const BattleSkillBase& skill, const VehicleBase& vehicle, Vec3 at) {
+  const StdScience* science = skill.ScienceInfo();
+  const float far = GameUtil::DistanceWithoutY(vehicle.GetPosition(), at);
+  return skill.CurCDT() >= skill.SkillCDT() && (!science || far <= float(science->bombrange));
+}
+
+}  // namespace
+
 void AICastSpecialSkill::Activated() {
   enum { Success, Failed };
   if (!Use()) return;
@@ -161,7 +172,8 @@ void AICastSpecialSkill::Activated() {
     });
     if (granted != manager.Skills().end()) skill = *granted;
   }
-  if (!skill || vehicle.IsDie()) return ActiveOutputLink(Failed);
+  if (!skill || vehicle.IsDie() || !Reaches(*skill, vehicle, at)) return ActiveOutputLink(Failed);
+  skill->ResetAISkillTriggerTime();
   TCM_AI_SKILL_CAST cast;
   cast.remoteID = std::uint32_t(vehicle.GetVehicleID());
   auto& how = cast.skillCast.Make();

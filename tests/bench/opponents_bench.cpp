@@ -32,8 +32,9 @@ struct Life {
 
 // Hit points lost, by what took them.
 struct {
-  int shots = 0, rams = 0, ramsOfMates = 0, falls = 0;
+  int shots = 0, strikes = 0, rams = 0, ramsOfMates = 0, falls = 0;
 } harm;
+int strikesCalled = 0, strikesThatHit = 0;
 
 double Seconds(int frames) { return double(frames) / Battle::kFramesPerSecond; }
 
@@ -47,8 +48,14 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
   battle.OnHarmed([&lives](const Blow& blow) {
     lives[blow.by.id].hits += &blow.by != &blow.whom && blow.type != eDamage_Crash;
     const bool mates = blow.by.camp == blow.whom.camp;
-    (blow.type == eDamage_Crash ? mates ? harm.ramsOfMates : harm.rams : blow.type == eDamage_Fall ? harm.falls : harm.shots) += blow.points;
+    int& by = blow.type == eDamage_Crash ? mates ? harm.ramsOfMates : harm.rams
+              : blow.type == eDamage_Fall ? harm.falls
+              : blow.with.equipType       ? harm.shots
+                                          : harm.strikes;
+    by += blow.points;
   });
+  battle.On([](Seat&, const TCM_AI_SKILL_CAST&) { ++strikesCalled; });
+  battle.On([](Seat&, const TCM_AI_SKILL_HIT& report) { strikesThatHit += !report.skillHit->HitInfo.empty(); });
   battle.OnDeath([&](Seat& dead, Seat& killer) {
     lives[killer.id].kills += &dead != &killer;
     lives[dead.id].lives.push_back(battle.Frame() - lives[dead.id].born);
@@ -73,7 +80,7 @@ BattlePlan PlanOf(const std::string& role, int side, int rank, const std::string
   for (const BattleMap& known : BattleMaps::All())
     if (known.scene == map) plan.map = known;
   for (int i = 0; i < 2 * side; ++i)
-    plan.seats.push_back({.camp = std::uint32_t(i % 2), .vehicle = VehicleOf(kVehicles[std::size_t(i / 2) % std::size(kVehicles)])});
+    plan.seats.push_back({.camp = std::uint32_t(i % 2), .vehicle = VehicleOf(kVehicles[std::size_t(i / 2) % std::size(kVehicles)], rank)});
   plan.seats.front().role = role;
   std::mt19937 random(1);
   MakeOpponents(plan, rank, random);
@@ -124,6 +131,8 @@ int main(int count, char** words) {
   for (const int life : all) sum += Seconds(life);
   std::printf("first shot after %.0f s, %d of %d shots hit, a life lasts %.0f s, longest stand %.0f s\n", Seconds(first - begin), hits,
               shots, all.empty() ? 0 : sum / double(all.size()), Seconds(longest));
-  std::printf("harm: %d by shots, %d by rams, %d by those of team-mates, %d by falls\n", harm.shots, harm.rams, harm.ramsOfMates, harm.falls);
+  std::printf("harm: %d by shots, %d by strikes, %d by rams, %d by those of team-mates, %d by falls\n", harm.shots, harm.strikes,
+              harm.rams, harm.ramsOfMates, harm.falls);
+  std::printf("%d strikes called, %d hit somebody\n", strikesCalled, strikesThatHit);
   for (const auto& [why, times] : refusals) std::printf("refused: %s %d times\n", why.c_str(), times);
 }

@@ -6,10 +6,13 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/util/Text.h"
 #include "engine/input.h"
+#include "engine/ui/arrange.h"
 #include "io/input/InputSubsystem.h"
 #include "tables/rows_science.h"
 #include "ui/CustomPosition.h"
 #include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
 
 void SkillButtonsUI::Bind() {
   struct Slot {
@@ -30,6 +33,7 @@ void SkillButtonsUI::Bind() {
   InputSubsystem::RegisteKeycodeFunc('r', {}, {this, &SkillButtonsUI::OnCkickRegainBullets});
   need("CancelButton", mCancelButton).click(this, &SkillButtonsUI::OnPressCancelButton);
   InputSubsystem::RegisteKeycodeFunc('x', {this, &SkillButtonsUI::OnPressCancelButton});
+  find("Slots", mSlots);
   need("SkillTip", mSkillTip);
   need("SkillName", mSkillName);
   need("SkillCD", mSkillCD);
@@ -51,6 +55,15 @@ void SkillButtonsUI::PlaceSlots() {
   }
 }
 
+// Many buttons on a narrow screen would reach under the vehicle's panel.
+void SkillButtonsUI::StandClear() {
+  constexpr float kPanel = 316;  // from the left
+  const Ref<engine::Widget> row = mSlots ? mSlots->Node().Get<engine::Widget>() : nullptr, all = mRoot->Get<engine::Widget>();
+  if (!row || !all || mSlots->side != engine::Side::Bottom) return;
+  const float aside = std::max(0.f, kPanel + (row->size.x - all->size.x) / 2);
+  if (std::exchange(mSlots->offset.x, aside) != aside) mSlots->ResetTrans();
+}
+
 void SkillButtonsUI::BindTrigger() {
   const auto pull = [this](bool down) -> GameObjectFunctionCallback {
     return {*this, [this, down](Ref<engine::Node>) {
@@ -70,6 +83,7 @@ void SkillButtonsUI::OnShow(bool shown) {
 void SkillButtonsUI::Update(float seconds) {
   if (!std::exchange(mPlaced, true)) PlaceSlots();  // the layout has put them to theirs
   for (const auto& button : mSkillButtons) button->UpdateSkillButton(seconds);
+  StandClear();
   UpdateReload();
   UpdateCancel();
   UpdateTip();

@@ -14,6 +14,7 @@ public:
 
 private:
   void PlaceSlots();
+  void StandClear();
   void BindTrigger();
   void UpdateReload();
   void UpdateCancel();
@@ -26,5 +27,6 @@ private:
   Ref<engine::Node> mRegainBulletButton, mCancelButton, mSkillTip;
   Ref<engine::Sprite> mReloadIcon;
   Ref<engine::Label> mSkillName, mSkillCD, mSkillDes;
+  Ref<engine::UIAnchor> mSlots;
   bool mPlaced = false;
 };
