@@ -2,6 +2,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/showroom/SceneWall.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UIHelper.h"
@@ -35,6 +36,7 @@ void OnAdd(const MessageObject& Msg) {
   if (!added || !added->Vehicle) return;
   const stVehicle& record = *added->Vehicle;
   VehicleDatas::Ins().AddVehicle(record);
+  UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
   VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
   if (!IsLent(record.VehicleStdID)) return;
   // One that he had already is lent for longer.

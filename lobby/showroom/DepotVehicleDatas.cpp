@@ -13,6 +13,7 @@ void TellOnTheWall(const AVehicle& vehicle) {
   if (player.Name.empty()) return;
   UICommonUtil::SetRadarData(vehicle);
   UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
+  UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
 }
 
 }  // namespace

@@ -46,4 +46,8 @@ void UICommonUtil::SetSceneWallMilitaryRankinfo(int rank) {
                           GamePathHelper::GetMilitaryIcon(GetMilitaryRankIcon(rank)));
 }
 
+void UICommonUtil::SetSceneWallTotalInfo(std::size_t vehicles) {
+  if (const Ref<Node> wall = PaintedWall()) UIBase::UpdateLabel(wall, "zaiju_number", std::to_string(vehicles));
+}
+
 void UICommonUtil::SetWallGameobjectActive(bool shown) { SetActive(Wall(), shown); }

@@ -1,13 +1,16 @@
 #pragma once
 
+#include <cstddef>
+
 class AVehicle;
 
 // The wall behind the lobby's vehicle, with what it tells about that and about the player: data/ui/lobby/SceneWall.ui on
 // the scene's node "WallOffset". Nothing in a scene without one.
 namespace UICommonUtil {
 
-void SetRadarData(const AVehicle& vehicle);      // the vehicle in front of it
-void SetSceneWallMilitaryRankinfo(int rank);     // the player's
+void SetRadarData(const AVehicle& vehicle);        // the vehicle in front of it
+void SetSceneWallMilitaryRankinfo(int rank);       // the player's
+void SetSceneWallTotalInfo(std::size_t vehicles);  // that he has
 void SetWallGameobjectActive(bool shown);
 
 }  // namespace UICommonUtil

@@ -1,0 +1,4 @@
+#include "activities/tasks/MainLineTaskTips.h"
+#include "lobby/main/MainEntrances.h"
+
+void MainLineTaskEntrance(MainEntrances& main) { main.Panel<MainLineTaskTips>("MainLineTaskTips"); }

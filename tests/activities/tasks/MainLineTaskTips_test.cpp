@@ -1,0 +1,37 @@
+#include "activities/tasks/MainLineTaskTips.h"
+
+#include "lobby/GuideDatas.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/main/DepotMainUILogic.h"
+#include "protocol/PROTO_TASKMAINLINE.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+using namespace PROTO_TASKMAINLINE;
+
+namespace {
+
+// It waits for the guide's end, counts, and gives the reward when it is tapped.
+TEST(MainLineTask, TellsWhatComesNextAndGivesTheReward) {
+  PlayerRig ui;
+  GlobalDatas::Datas().SetMilitaryrank(1);
+  UISubsystem::PushUIPlugin<DepotMainUILogic>();
+  ui.Tell(TSM_TASKMAINLINE_LIST{.task = {{.taskstdid = 2, .progress = {{.conditionid = 102, .progressval = 1}}}}});
+  ui.Step(1.5);
+  EXPECT_FALSE(ui.Shown("TaskDesLab"));
+  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  ui.Step(1.5);
+  EXPECT_EQ(ui.Text("TaskDesLab") + " " + ui.Text("TaskTips"), "Destroy 3 vehicles 1/3");
+  ui.Tell(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 2, .status = 1}}});
+  ui.Click("MainLineTaskTips/BG");
+  ui.Step(0.2);
+  const auto asked = ui.Sent<TCM_TASKMAINLINE_GETREWARD>();
+  ASSERT_TRUE(asked);
+  EXPECT_EQ(asked->taskstdid, 2u);
+  ui.Tell(TSM_TASKMAINLINE_LIST{});
+  ui.Step(0.2);
+  EXPECT_FALSE(ui.Shown("TaskDesLab")) << "he has had them all";
+}
+
+}  // namespace
