@@ -17,7 +17,8 @@ struct Place {
   int x, z;
   float dx, dz;
   Place(const TerrainData& data, float u, float v) {
-    const float cells = float(data.Cells()), fx = Clamp01(u) * cells, fz = Clamp01(v) * cells;
+    const auto part = [](float t) { return t > 0 ? std::min(t, 1.0f) : 0.0f; };  // 0 for what is no number
+    const float cells = float(data.Cells()), fx = part(u) * cells, fz = part(v) * cells;
     x = std::min(int(fx), data.Cells() - 1);
     z = std::min(int(fz), data.Cells() - 1);
     dx = fx - float(x);

@@ -28,7 +28,11 @@ void FireRotAction::ProcessAction(int) {
   owner->SetFrameLogicOwnerParamF(FrameParam::ArtilleryTargetDistance, m_fArtilleryTargetDistance);
 }
 
-void SyncFrameLengthAction::ProcessAction(int) { LockStepManager::Instance().NewFrameLength = m_iNewFrameLength; }
+void SyncFrameLengthAction::ProcessAction(int) {
+  constexpr int kShortest = 10, kLongest = 1000;  // ms: others would stop the game, or keep it from everything else
+  if (m_iNewFrameLength >= kShortest && m_iNewFrameLength <= kLongest)
+    LockStepManager::Instance().NewFrameLength = m_iNewFrameLength;
+}
 
 void ExtendAction::ProcessAction(int) {
   if (FrameActionOwner* owner = GetActionOwner()) owner->SetOwnerCommond(m_iCmd, m_abData);

@@ -3,6 +3,8 @@
 #include "battle/lockstep/LogicState.h"
 #include "battle/movement/MoveSettings.h"
 
+#include <cmath>
+
 void MoveAndRotLogicParam::ForEach(auto& p, auto&& value) {
   for (auto* channel : {&p.move, &p.rot, &p.shift}) value("Dir", channel->dir);
   for (auto* channel : {&p.move, &p.rot, &p.shift}) value("NextOrder", channel->next);
@@ -28,8 +30,9 @@ Bytes MoveAndRotLogicParam::Serialize() const {
 
 void MoveAndRotLogicParam::DeSerialize(ByteView data) {
   if (data.size() < kSize) return;
+  MoveAndRotLogicParam read;
   std::size_t offset = 0;
-  ForEach(*this, [&](const char*, auto& value) {
+  ForEach(read, [&](const char*, auto& value) {
     using T = std::remove_cvref_t<decltype(value)>;
     if constexpr (std::same_as<T, float>)
       value = ByteUtil::BytesToFloat(data, offset);
@@ -38,6 +41,7 @@ void MoveAndRotLogicParam::DeSerialize(ByteView data) {
     else
       value = T(ByteUtil::BytesToInt(data, offset));
   });
+  if (std::isfinite(read.pos.x + read.pos.y + read.pos.z)) *this = read;
 }
 
 void MoveAndRotLogicParam::TakeLists(int orderList, int dirList, int statList) {

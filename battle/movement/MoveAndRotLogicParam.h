@@ -25,7 +25,7 @@ struct MoveAndRotLogicParam {
 
   static constexpr std::size_t kSize = 72;
   Bytes Serialize() const;
-  void DeSerialize(ByteView data);  // the first 72 bytes; less leaves it as it is
+  void DeSerialize(ByteView data);  // the first 72 bytes; less, or no place, leaves it as it is
 
   int GetOrderList() const { return PackBytes(move.next, rot.next, shift.next, GetRealGear(move.next)); }
   int GetDirList() const { return PackBytes(Num(move.dir), Num(rot.dir), Num(shift.dir)); }

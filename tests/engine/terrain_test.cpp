@@ -37,6 +37,7 @@ TEST_F(Grounds, CutTheirSquaresFromLowToHigh) {
   EXPECT_NEAR(data->Height(0.125f, 0.375f), 0, 1e-5);
   EXPECT_NEAR(data->Height(2, -1), 0, 1e-5);
   EXPECT_NEAR(data->Height(0.5f, -1), 1, 1e-5);
+  EXPECT_NEAR(data->Height(std::numeric_limits<float>::quiet_NaN(), -1), 0, 1e-5);
 }
 
 // Vehicles would sink in or float where samples and rays differ.

@@ -1,11 +1,14 @@
 #include "battle/lockstep/MovementActions.h"
 
+#include "battle/lockstep/ActionCatalogue.h"
 #include "battle/lockstep/ControlActions.h"
 #include "battle/movement/MoveSettings.h"
 #include "protocol/codec.h"
 #include "tests/battle/TestBattle.h"
 
 #include <gtest/gtest.h>
+
+#include <limits>
 
 using namespace PROTO_FRAME_SyncAction;
 using enum SyncLocationFrameAction::SyncLocationSource;
@@ -99,5 +102,29 @@ TEST(SyncLocationFrameAction, MovesAVehicleByItsSourcesRules) {
     SyncLocationFrameAction(2, {c.distance, 0, 0}, c.source, 10 + c.turn, false).ProcessAction(0);
     EXPECT_EQ(vehicle->place.x > 0, c.moves) << Num(c.source) << " " << c.distance << " " << c.turn;
     EXPECT_EQ(vehicle->heading != 10, c.turns) << Num(c.source) << " " << c.distance << " " << c.turn;
+  }
+}
+
+// Other players' games may send anything.
+TEST(MovementActions, WhatNoVehicleCanDoIsntReadAtAll) {
+  TestBattle battle;
+  const auto collision = [](float x, float speed) {
+    SCCollideSyncAction record;
+    record.particulData.Make().syncPos.Make().x = x;
+    record.particulData.Make().moveSpeed = speed;
+    return ReadAction(NetProtocolManager::MessageOf(std::move(record))).has_value();
+  };
+  constexpr float kNone = std::numeric_limits<float>::quiet_NaN(), kInfinite = std::numeric_limits<float>::infinity();
+  EXPECT_TRUE(collision(300, 20));
+  EXPECT_FALSE(collision(kNone, 20));
+  EXPECT_FALSE(collision(1e30f, 20));
+  EXPECT_FALSE(collision(300, kInfinite));
+
+  const int before = battle.Engine().NewFrameLength;
+  for (const int length : {0, 1, -50, 1 << 30}) {
+    SyncFrameLengthAction action;
+    action.m_iNewFrameLength = length;
+    action.ProcessAction(0);
+    EXPECT_EQ(battle.Engine().NewFrameLength, before) << length;
   }
 }
