@@ -36,18 +36,18 @@ float Room(Vec3 from, Vec3 to) {
   return blocked ? std::clamp(hit.distance - kGap, std::min(kNearest, distance), distance) : distance;
 }
 
-// How far back the hull can still be seen over a crest behind it; never less than half.
-float BeforeCrest(Vec3 pivot, Vec3 back, float wanted) {
-  constexpr float kHull = 2.5f;  // metres below the point that the camera looks at: its wheels
-  const auto hidden = [&](float distance) {
-    return engine::Linecast(pivot - Vec3{0, kHull, 0}, pivot + back * distance,
-                            engine::Layers(GameActor::LAYER_TERRAIN));
-  };
-  if (!hidden(wanted)) return wanted;
-  float seen = wanted / 2, unseen = wanted;
+constexpr Vec3 kToWheels{0, 2.5f, 0};  // m from them up to the point that the camera looks at
+
+// A crest behind the vehicle hides it from there.
+bool IsHidden(Vec3 wheels, Vec3 eye) { return engine::Linecast(wheels, eye, engine::Layers(GameActor::LAYER_TERRAIN)); }
+
+// How far back the hull can still be seen over a crest behind it; never less than 60 percent.
+float BeforeCrest(Vec3 wheels, Vec3 pivot, Vec3 back, float wanted) {
+  if (!IsHidden(wheels, pivot + back * wanted)) return wanted;
+  float seen = wanted * 0.6f, unseen = wanted;
   for (int i = 0; i < 5; ++i) {
     const float middle = (seen + unseen) / 2;
-    (hidden(middle) ? unseen : seen) = middle;
+    (IsHidden(wheels, pivot + back * middle) ? unseen : seen) = middle;
   }
   return seen;
 }
@@ -159,7 +159,9 @@ CameraFallow::Place CameraFallow::FindPlace(float DeltaTime) {
     place.target = mVehicle->GetCameraAimedTargetPosition();
     place.position = Above(place.target, pivot, data.CameraTopViewAngle, data.CameraTopViewHeight);
   } else {
-    place.position = Behind(pivot, data.CameraDistance * GetCameraZoomFactor(), DeltaTime);
+    const float wanted = data.CameraDistance * GetCameraZoomFactor();
+    place.target.y += Rise(pivot, wanted, DeltaTime);
+    place.position = Behind(pivot, place.target, wanted, DeltaTime);
   }
   view.CameraPosition = place.position;
   return place;
@@ -175,11 +177,21 @@ Vec3 CameraFallow::TakeAlong() {
   return CameraView::Ins().CameraTargetPosition = pivot;
 }
 
-Vec3 CameraFallow::Behind(Vec3 pivot, float wanted, float DeltaTime) {
+// On slopes the camera rises, and looks the same way as before, so that the aim stays. Only then it comes nearer.
+float CameraFallow::Rise(Vec3 pivot, float wanted, float DeltaTime) {
+  constexpr float kMost = 2;  // m; more would put the vehicle to the picture's edge
+  float needed = 0;
+  const Vec3 eye = pivot - mVehicle->GetCameraRotation() * engine::kForward * wanted;
+  if (!CameraView::Ins().bKickoffCamera)
+    while (needed < kMost && IsHidden(pivot - kToWheels, eye + Vec3{0, needed, 0})) needed += 0.25f;
+  return mRise = Lerp(mRise, needed, 4 * DeltaTime);
+}
+
+Vec3 CameraFallow::Behind(Vec3 vehicle, Vec3 pivot, float wanted, float DeltaTime) {
   // Half of the way in each frame; up to the whole in the views for aiming.
   const float left = std::pow(0.5f * (1 - mCachedRotateFactor), DeltaTime * float(GameManager::TARGET_FPS()));
   const Quat rotation = Slerp(mCamera->Node().Rotation(), mVehicle->GetCameraRotation(), 1 - left);
-  if (!CameraView::Ins().bKickoffCamera) wanted = BeforeCrest(pivot, rotation * -engine::kForward, wanted);
+  if (!CameraView::Ins().bKickoffCamera) wanted = BeforeCrest(vehicle - kToWheels, pivot, rotation * -engine::kForward, wanted);
   const float reach = std::max(wanted, distance);
   float room = reach;
   for (const auto& [degrees, weight] : kFeelers) {

@@ -102,12 +102,14 @@ private:
   static constexpr float kZoomOffset = 0.51f;
   void SetZoom(float factor, float offset, bool fixedRate);
   void SetLens(float fov, bool aiming, bool showVehicle);
-  engine::Vec3 Behind(engine::Vec3 pivot, float wanted, float DeltaTime);
+  float Rise(engine::Vec3 pivot, float wanted, float DeltaTime);
+  engine::Vec3 Behind(engine::Vec3 vehicle, engine::Vec3 pivot, float wanted, float DeltaTime);
   bool Glide(engine::Vec3& position, float DeltaTime);
   static void LoadShootDistortion();
 
   float distance = 13;        // metres that it wants to, and may, stand away
   float mCachedDistance = 0;  // and does
+  float mRise = 0;            // metres above the usual place
   float mTargetFov = 50;
   float mCachedRotateFactor = 0;  // 0 … 1: rises in the aiming views, where the camera turns faster
   float mCameraZoomFactor = 1, mCameraZoomFactorOffset = kZoomOffset;

@@ -81,10 +81,17 @@ TEST_F(Follow, KeepsOutOfWallsAndHills) {
   ExpectNear(Eye().Position(), {100, 2, 87});
 }
 
-TEST_F(Follow, ComesNearerWhenACrestHidesTheWheels) {
-  Add("Crest", GameActor::LAYER_TERRAIN, {100, 0, 95})->Add<engine::BoxCollider>()->SetSize({30, 2, 1});
-  Run(camera, 2);
-  ExpectNear(Eye().Position(), {100, 2, 92.5f}, 0.3f);
+TEST_F(Follow, RisesWhenACrestHidesTheWheelsAndOnlyThenComesNearer) {
+  const Ref<engine::Node> crest = Add("Crest", GameActor::LAYER_TERRAIN, {100, 0, 95});
+  crest->Add<engine::BoxCollider>()->SetSize({30, 2, 1});
+  Run(camera, 3);
+  ExpectNear(Eye().Position(), {100, 3.8f, 87}, 0.3f);
+  ExpectNear(Eye().Forward(), engine::kForward);
+  crest->SetPosition({100, 0.6f, 95});
+  Run(camera, 3);
+  EXPECT_NEAR(Eye().Position().y, 4, 0.1f);
+  EXPECT_GT(Eye().Position().z, 87.5f);
+  EXPECT_LT(Eye().Position().z, 92.5f);
 }
 
 TEST_F(Follow, GlidesToTheNextVehicle) {
