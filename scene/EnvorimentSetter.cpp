@@ -2,6 +2,7 @@
 
 #include "core/setting/GameQuality.h"
 #include "core/state/RunDatas.h"
+#include "engine/assets/store.h"
 #include "engine/render/camera.h"
 #include "engine/terrain.h"
 #include "scene/GameActor.h"
@@ -94,6 +95,7 @@ void EnvorimentSetter::OnAwake() { Setters::Ins().last = this; }
 void EnvorimentSetter::OnStart() {
   if (IngorEnvoriment) return Node().SetActive(false);
   Setters::Ins().current = this;
+  engine::Module<engine::ShaderGlobals>().properties.Set("_PowLookupTex", engine::assets::Load<engine::Texture>("Common/PowLookup"));
   SetSettins();
   GameActor::SetSceneColliders(SceneHasBridge, SceneHasJump);
   if (bDepot) return;

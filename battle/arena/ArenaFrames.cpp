@@ -13,6 +13,8 @@
 #include "io/sound/SoundManager.h"
 #include "scene/effects/ParticleManager.h"
 #include "scene/scenery/DestoryObjManager.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
 
 #include <algorithm>
 
@@ -35,7 +37,7 @@ void GameArenaManager::PreInitVehicleManager() {
   mVehicleRoot = engine::Node::New("_Vehicles_", ArenaGlobalGameObject());
 }
 void GameArenaManager::PostInitVehicleManager() {
-  DestoryObjManager::InitDestoryObjManager(nullptr);
+  DestoryObjManager::InitDestoryObjManager(GetMetaData<StdClientMap>(int(ArenaMatch::Ins().ClientMapId)));
   BulletManager::PreInitBulletManager();
 }
 

@@ -1,14 +1,18 @@
 #include "scene/effects/ParticleManager.h"
 
+#include "base/Enum.h"
 #include "core/state/RunDatas.h"
 #include "engine/assets/asset.h"
 #include "engine/particles/system.h"
+#include "engine/render/renderer.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
+#include "scene/effects/ParticleSorting.h"
 
 #include <algorithm>
 #include <list>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -26,6 +30,7 @@ struct Wish {
   Ref<Node> parent = {};
   Vec3 position = {}, rotation = {}, scale = engine::kOne;
   ParticleManager::Loaded loaded = {};
+  std::optional<int> layer = {};  // of sorting
 };
 
 class ParticleHolder;
@@ -39,7 +44,7 @@ struct ParticleRecycle : Tracked {
   Ref<Node> object;  // made when it first plays
   Wish wish;
   std::uint32_t use = 0;  // grows with each return, so that old handles don't reach the next effect
-  bool shown = true, playing = false;
+  bool shown = true, playing = false, sorted = false;
   double since = 0;  // when it began
 };
 
@@ -143,6 +148,13 @@ void ParticleHolder::Make(ParticleRecycle& instance) {
   instance.object = engine::Clone(*template_->Root(), Pools::Ins().Root());
 }
 
+void Sort(ParticleRecycle& instance) {
+  if (!instance.object || !instance.wish.layer || std::exchange(instance.sorted, true)) return;
+  std::vector<Ref<engine::Renderer>> renderers;
+  instance.object->Collect(renderers, engine::Include::All);
+  for (const auto& renderer : renderers) renderer->sortingLayer = GameUtil::GetSortingLayer(*instance.wish.layer);
+}
+
 void ParticleHolder::Play(ParticleRecycle& instance) {
   const Wish& wish = instance.wish;
   const auto loaded = std::exchange(instance.wish.loaded, {});
@@ -158,6 +170,7 @@ void ParticleHolder::Play(ParticleRecycle& instance) {
   object->SetActive(instance.shown);
   engine::PlayParticles(*object, true);
   instance.playing = true;
+  Sort(instance);
   instance.since = engine::Time().now;
   loaded(object);
 }
@@ -198,6 +211,13 @@ void ParticleObjectRef::EnableParticle(bool Enable) const {
   if (!object) return;
   object->SetActive(Enable);
   engine::PlayParticles(*object, Enable);
+}
+
+void ChangeRenderSortingLayer(const ParticleObjectRef& Particle, GameUtil::ECANVAS_SORTING_LAYER Layer) {
+  ParticleRecycle* instance = Particle.Instance();
+  if (!instance) return;
+  instance->wish.layer = Num(Layer);
+  if (instance->playing) Sort(*instance);
 }
 
 // ---- the pools

@@ -116,6 +116,12 @@ Color Tube(float u, float v) {
   return {bright, bright, bright, 1};
 }
 
+// Powers for shaders: u to the power of 64 v. Where it is read for each vertex, the processor that draws saves its time.
+Color Power(float u, float v) {
+  const float power = std::pow(u, 64 * v);
+  return {power, power, power, 1};
+}
+
 void Write(const Output& out) {
   const auto over = [&out](const std::string& path, int width, auto color) {
     out.Picture(path, MakePicture(width, width * 9 / 16, color));
@@ -132,6 +138,7 @@ void Write(const Output& out) {
     return Color{small.At(u, v), medium.At(u, v), large.At(u, v), 1};
   });
   over("Shaders/Fx/NightVision_Vignette", 256, Tube);
+  over("Common/PowLookup", 256, Power);
   out.Picture("Shaders/Fx/NightVision_Noise", MakePicture(256, 256, Grain));
   out.Picture("Shaders/Fx/NightVision_ScanLine", MakePicture(4, 128, Lines));
 }

@@ -3,8 +3,9 @@
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "core/setting/GameSetting.h"
 #include "io/sound/SoundManager.h"
+#include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
-#include "scene/effects/ParticleManager.h"
+#include "scene/effects/ParticleSorting.h"
 #include "tables/rows_battle.h"
 
 #include <algorithm>
@@ -77,9 +78,13 @@ void BattleBulletBase::PlayExploredEffect() {
   const bool own = ((owner && owner->IsCameraFocused()) || (hit && hit->IsCameraFocused())) && !(owner && owner->IsFreeView);
   const bool throughScope = hit && hit->IsCameraFocused() && CameraView::Ins().bKickoffCamera;
   const bool visible = own || (!GameSetting::EnableOptimizedFireAndHitParticle() && GameActor::IsPointVisible(at, true));
-  if (visible && !throughScope)
-    ParticleManager::Spawn(Play_NotLoop, Choose(*mBulletType, look->particles, kHitVariant, at), at,
-                           engine::ToEuler(engine::FromToRotation(engine::kUp, mHitEnity.HitNormal)));
+  if (visible && !throughScope) {
+    const auto effect =
+        ParticleManager::Spawn(Play_NotLoop, Choose(*mBulletType, look->particles, kHitVariant, at), at,
+                               engine::ToEuler(engine::FromToRotation(engine::kUp, mHitEnity.HitNormal)));
+    if (look->type == HitType_Vehicle && NightfVisionSetter::IsNightfVisionScene())
+      ChangeRenderSortingLayer(effect, GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_EFFECT);
+  }
   if (own || DistanceToCamera(owner, at) < kHeard)
     SoundManager::PlayAudioSource(mBulletType->*look->sound, at, own ? 1 : kAsides, own ? 120 : 30, 200);
 }

@@ -1,4 +1,4 @@
-#include "scene/effects/ParticleManager.h"
+#include "scene/effects/ParticleSorting.h"
 
 #include "core/setting/GameQuality.h"
 #include "engine/particles/system.h"
@@ -68,6 +68,22 @@ TEST_F(Particles, EndOneAFrameUnlessTheyLoop) {
   EXPECT_TRUE(loop && star);
   Run(1);
   EXPECT_TRUE(loop && !star);
+}
+
+// The layer that an object got first stays, whoever uses it next.
+TEST_F(Particles, AreSortedInFrontWhenAsked) {
+  const auto layer = [](const ParticleObjectRef& effect) {
+    return effect.ParticleGameObj()->GetBelow<engine::Renderer>(engine::Include::All)->sortingLayer;
+  };
+  using enum GameUtil::ECANVAS_SORTING_LAYER;
+  const auto hit = Spawn(Play_Loop, "Smoke", Vec3{}), smoke = Spawn(Play_Loop, "Smoke", Vec3{});
+  ChangeRenderSortingLayer(hit, CANVAS_AREAN_LAYER_EFFECT);
+  Run(0.2);
+  EXPECT_EQ(layer(hit), 7);
+  EXPECT_EQ(layer(smoke), 0);
+  ChangeRenderSortingLayer(smoke, CANVAS_AREAN_LAYER_AIM);
+  ChangeRenderSortingLayer(smoke, CANVAS_AREAN_LAYER_MINMAP);
+  EXPECT_EQ(layer(smoke), 3);
 }
 
 TEST_F(Particles, ArriveWithTheirTemplate) {
