@@ -38,6 +38,7 @@
 #include "ui/Register.h"
 #include "ui/UISubsystem.h"
 #include "ui/Widgets.h"
+#include "ui/diagnostics/ConsoleGUI.h"
 #include "ui/diagnostics/RuntimeProfier.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -102,6 +103,7 @@ constexpr ManagerSystemRow kManagers[] = {
 
 constexpr AppStep kAfter[] = {
     {"RegisterWidgets", RegisterWidgets},
+    {"ConsoleGUI", ConsoleGUI::Register},
     {"ProfilerCommand", RuntimeProfier::RegisterCommand},
     {"RunMapCommand", RunMapStageEvent::RegisterCommand},
     {"TutorialCommand", GuideStageEvent::RegisterCommand},

@@ -4,6 +4,7 @@
 #include "battle/vehicle/ArtilleryVehicle.h"
 #include "battle/vehicle/HelicopterVehicle.h"
 #include "battle/visual/VehicleBattleCurve.h"
+#include "core/Services.h"
 
 void RegisterVehicles() {
   using enum EVehicleType;
@@ -14,4 +15,5 @@ void RegisterVehicles() {
   classes[Vehicle_Artillery] = [](const NewVehicle& made) { return std::make_shared<ArtilleryVehicle>(made); };
   classes[Vehicle_Helicopter] = [](const NewVehicle& made) { return std::make_shared<HelicopterVehicle>(made); };
   engine::RegisterComponent<VehicleBattleCurve>();
+  Services::Ins().InRaceBattle = &GameArenaManager::IsPveRaceMode;
 }

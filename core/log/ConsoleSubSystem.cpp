@@ -12,9 +12,7 @@
 #include <unistd.h>
 
 void ConsoleSubSystem::Init() {
-  RegisterCommand("Cmds", "lists the commands", [this](const std::string&) {
-    for (const Entry& command : commands_) engine::LogMessage("{0} : {1}", command.name, command.help);
-  });
+  RegisterCommand("Cmds", "lists the commands", [this](const std::string&) { engine::LogMessage("{0}", Help()); });
   RegisterCommand("Settings", "lists the stored settings", [](const std::string&) {
     engine::LogMessage("{0}", DescribeSettings());
   });
@@ -70,6 +68,12 @@ bool ConsoleSubSystem::Run(std::string_view line) {
   arguments.remove_prefix(std::min(arguments.find_first_not_of(kSpace), arguments.size()));
   Guard(command->name, [run = command->run, &arguments] { run(std::string(arguments)); });
   return true;
+}
+
+std::string ConsoleSubSystem::Help() const {
+  std::string all;
+  for (const Entry& command : commands_) all += (all.empty() ? "" : "\n") + command.name + " : " + command.help;
+  return all;
 }
 
 void ConsoleSubSystem::Listen(int file) {

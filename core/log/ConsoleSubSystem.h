@@ -25,6 +25,7 @@ public:
 
   // Reads commands from an open file from now on, and closes it at its end.
   void Listen(int file);
+  std::string Help() const;  // all commands, one a line
 
 private:
   struct Entry {

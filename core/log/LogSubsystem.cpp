@@ -67,5 +67,7 @@ void LogSubsystem::OnLine(engine::LogLevel level, const std::string& text) {
                                          services.ResourceVersionNum(), report));
   if (!debug_) return;
   services.ShowException(text);
+  constexpr std::size_t kMost = 1000;  // different ones
+  if (reported_.size() >= kMost || !reported_.insert(report).second) return;
   GameUtil::SaveStringToFile(DataFolder() / ("Exception" + DayLog(Clock::UnixTime())), report + "\n", true);
 }
