@@ -1,7 +1,10 @@
 #include "engine/platform.h"
 
+#include "engine/log.h"
+
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <fstream>
 #include <stdexcept>
@@ -18,6 +21,14 @@ fs::path PlayersFolder(const char* variable, const char* belowHome) {
   return fs::path(home ? home : "/tmp") / belowHome / "tarskwar";
 }
 
+// Of files that a program was about to replace when it was killed.
+void ForgetDrafts(const fs::path& folder) {
+  std::error_code ignored;
+  const auto old = fs::file_time_type::clock::now() - std::chrono::hours(1);  // others may be at it
+  for (const auto& entry : fs::directory_iterator(folder, ignored))
+    if (entry.path().extension() == ".new" && entry.last_write_time(ignored) < old) fs::remove(entry.path(), ignored);
+}
+
 }  // namespace
 
 Folders::~Folders() {
@@ -29,7 +40,15 @@ void Folders::UsePlayersOwn() {
   persistent_ = PlayersFolder("XDG_DATA_HOME", ".local/share");
   temporary_ = PlayersFolder("XDG_CACHE_HOME", ".cache");
   settings_ = PlayersFolder("XDG_CONFIG_HOME", ".config");
-  for (const fs::path& folder : {persistent_, temporary_, settings_}) fs::create_directories(folder);
+  for (const fs::path& folder : {persistent_, temporary_, settings_}) {
+    std::error_code error;
+    fs::create_directories(folder, error);
+    if (!error && access(folder.c_str(), W_OK) == 0) continue;
+    LogWarning("{0} can't be written: nothing is kept after this run", folder.string());
+    persistent_.clear();
+    return Need();
+  }
+  ForgetDrafts(settings_);
 }
 
 void Folders::UseBelow(const fs::path& folder) {

@@ -26,7 +26,14 @@ template <EQuality level> constexpr OptionChoice QualityLevel(std::string_view o
   return {object, text, [] { if (QualityMayChange()) SetQuality(level); }, [] { return Quality() == level; }};
 }
 template <EResolution level> constexpr OptionChoice ResolutionLevel(std::string_view object, std::string_view text) {
-  return {object, text, [] { if (QualityMayChange()) SetResolution(level); }, [] { return Resolution() == level; }};
+  return {object, text,
+          [] {
+            if (!QualityMayChange()) return;
+            SetResolution(level);
+            const Services& services = Services::Ins();
+            if (Resolution() != level) services.Toast(services.L("ID_OP_FastIsLow"));  // see GameManager::InitGameScreen
+          },
+          [] { return Resolution() == level; }};
 }
 
 template <const Setting<bool>& setting> constexpr OptionChoice Box(std::string_view object, std::string_view text) {
