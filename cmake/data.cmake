@@ -67,6 +67,13 @@ tw_content(effectgen)
 tw_program(sceneshot tools/sceneshot engine_gl game)  # shows the result
 add_dependencies(sceneshot game_data)
 
+# Updates for games that players have.
+tw_library(publishing tools/publisher EXCEPT /main.cpp$)
+target_link_libraries(publishing PUBLIC game)
+add_executable(publisher EXCLUDE_FROM_ALL tools/publisher/main.cpp)
+target_link_libraries(publisher PRIVATE publishing localserver)
+tw_compile(publisher)
+
 # Graphs of the game's own vehicles.
 tw_library(graphdesign tools/graphpack EXCEPT /main.cpp$)
 target_link_libraries(graphdesign PUBLIC game)

@@ -11,8 +11,18 @@ namespace {
 constexpr std::pair<std::string_view, std::string_view> kTypes[] = {
     {".png", "image/png"}, {".jpg", "image/jpeg"}, {".txt", "text/plain;charset=utf-8"}, {".json", "application/json"}};
 
+// Where tools/publisher puts them; none for a server in memory.
+constexpr std::string_view kUpdates = "updates/", kCheckFile = "updates/check.txt";
+bool HasUpdate(const Lobby& lobby) {
+  const auto& state = lobby.world.options.state;
+  return !state.empty() && GameUtil::FileExsit(state / kCheckFile);
+}
+
 HttpAnswer File(const Lobby& lobby, const HttpRequest& request) {
-  const auto path = GameUtil::SafeJoin(lobby.world.options.data / "web", request.path.substr(1));
+  const std::string name = request.path.substr(1);
+  const bool update = name.starts_with(kUpdates) && HasUpdate(lobby);
+  const auto path = GameUtil::SafeJoin(update ? lobby.world.options.state / kUpdates : lobby.world.options.data / "web",
+                                       name.substr(update ? kUpdates.size() : 0));
   if (request.method != "GET" || !path || !GameUtil::FileExsit(*path)) return {.body = "", .status = 404};
   const auto bytes = GameUtil::GetByteFromFile(*path);
   if (!bytes) return {.body = "", .status = 404};
@@ -27,15 +37,17 @@ HttpAnswer File(const Lobby& lobby, const HttpRequest& request) {
 // What a launcher asks before anybody logs in, and the files that notices and device lists name.
 void LauncherFeature(Lobby& lobby) {
   lobby.Tables("reports", {"CREATE TABLE report (time INTEGER, text TEXT)"});
-  lobby.OnHttp("/notice_upgrade", [&lobby](const HttpRequest&) {
+  lobby.OnHttp("/notice_upgrade", [&lobby](const HttpRequest& request) {
     std::string notice = lobby.world.store.trouble;
     for (const std::string& line : ServerLines(lobby, "launcher.txt")) notice += (notice.empty() ? "" : "\n") + line;
-    // Resources come with the program: without the last two the client would go on looking for updates.
+    // Forced ones are looked for in the lobby too.
+    const bool update = HasUpdate(lobby);
     return JsonAnswer({{"Notice", notice},
                        {"NoticeForce", "false"},
                        {"Param", {{"close_rudp", 1}}},
-                       {"Resource", ""},
-                       {"ResourceForce", false}});
+                       {"Code", request.host + ":" + std::to_string(lobby.world.LauncherPort())},
+                       {"Resource", update ? kCheckFile : ""},
+                       {"ResourceForce", update}});
   });
   lobby.OnHttp("/report", [&lobby](const HttpRequest& request) {
     lobby.db.Run("INSERT INTO report VALUES (?, ?)", Clock::UnixTime(), request.body);

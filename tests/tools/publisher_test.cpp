@@ -1,0 +1,70 @@
+#include "tools/publisher/Publication.h"
+
+#include "resources/ResourceSubsystem.h"
+#include "resources/ResourcesPathHelper.h"
+#include "resources/cdn/InstalledResources.h"
+#include "tests/rig/LobbyRig.h"
+
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+namespace {
+
+// A server that keeps its players, and whoever publishes at it.
+struct Publisher : testing::Test {
+  const std::filesystem::path place = std::filesystem::temp_directory_path() / ("publisher_" + std::to_string(getpid()));
+  const std::filesystem::path changed = place / "changed", site = place / "server" / "updates";
+  std::int64_t time = 1700000000;
+  ~Publisher() override { std::filesystem::remove_all(place); }
+
+  void Write(const std::string& name, std::string_view text) {
+    GameUtil::CheckFolder(changed / name);
+    GameUtil::SaveStringToFile(changed / name, text);
+  }
+  Publication::Made Publish() { return Publication{changed, site, ++time}.Publish(); }
+  // A start of the same player's game, up to the login.
+  template <class F> void Play(F&& look) {
+    LobbyRig rig({.state = place / "server"});
+    engine::Module<engine::Folders>().UseBelow(place / "player");
+    rig.StartGame();
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+    look();
+  }
+  static std::string Read(const std::string& path) {
+    const auto text = ResourceSubsystem::LoadResourceSync<engine::TextAsset>(path);
+    return text ? text->text : "";
+  }
+};
+
+TEST_F(Publisher, GamesHaveWhatWasPublishedAtTheirNextStart) {
+  Write("Notes/greeting.txt", "Good evening");
+  Write("Notes/other/greeting.txt", "Good night");
+  Write("AI/newcomer.bytes", "a graph");
+  Play([&] {
+    EXPECT_EQ(Read("Notes/greeting"), "");
+    EXPECT_EQ(Publish().files, 3);
+  });
+  Play([&] {
+    EXPECT_EQ(Read("Notes/greeting"), "Good evening");
+    EXPECT_EQ(Read("Notes/other/greeting"), "Good night");
+    EXPECT_EQ(GameUtil::GetStringFromFile(ResourcesPathHelper::GetAIPath() / "newcomer.bytes"), "a graph");
+    // Only what is new is fetched, and what was taken away goes.
+    Write("Notes/greeting.txt", "Good morning");
+    std::filesystem::remove(changed / "Notes/other/greeting.txt");
+    EXPECT_EQ(Publish().fresh, 1);
+  });
+  Play([&] {
+    EXPECT_EQ(Read("Notes/greeting"), "Good morning");
+    EXPECT_EQ(Read("Notes/other/greeting"), "");
+  });
+}
+
+TEST_F(Publisher, WhatNobodyLooksForIsntPublished) {
+  engine::Engine engine;
+  Write("notes.doc", "?");
+  EXPECT_THROW(Publish(), std::runtime_error);
+  EXPECT_FALSE(std::filesystem::exists(site / "check.txt"));
+}
+
+}  // namespace
