@@ -7,6 +7,7 @@
 #include "core/app/LobbyWatches.h"
 #include "core/log/LogSubsystem.h"
 #include "core/setting/GamePrefs.h"
+#include "core/setting/GameSetting.h"
 #include "core/util/EngineThreadQueue.h"
 #include "engine/engine.h"
 #include "engine/input.h"
@@ -99,7 +100,10 @@ void GameManager::Update() {
 }
 
 void GameManager::WatchBackKey() {
-  if (!engine::Module<engine::Input>().Released(engine::key::Escape)) return;
+  constexpr int kF11 = engine::key::F1 + 10;
+  const auto& input = engine::Module<engine::Input>();
+  if (input.Pressed(kF11)) GameSetting::SetEnabledFullScreen(!GameSetting::EnabledFullScreen());
+  if (!input.Released(engine::key::Escape)) return;
   if (RealtimeSinceStartup() - backKeyTime_ <= 0.5) return;
   backKeyTime_ = RealtimeSinceStartup();
   Services::Ins().Back();

@@ -3,6 +3,7 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/input.h"
 #include "engine/ui/touch.h"
 #include "io/input/InputSubsystem.h"
 #include "ui/CanvasEventListener.h"
@@ -86,6 +87,21 @@ void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::*forbidden) {
     UpdateJoystickMState(up);
 }
 
+// One that is already held when the battle begins counts at once.
+void ButtonJoystickUI::StepByHeldKey(float DeltaTime) {
+  constexpr float kStep = 0.5f;  // s
+  const auto& input = engine::Module<engine::Input>();
+  const bool up = input.Held('w'), down = input.Held('s');
+  if (up == down || input.typing) {
+    mHeldTime = 0;
+  } else if (!IsGameReady()) {
+    mHeldTime = kStep;
+  } else if ((mHeldTime += DeltaTime) > kStep) {
+    mHeldTime = 0;
+    StepByKey(up, up ? &DrivingGuide::IsForbidKeyCodeDownW : &DrivingGuide::IsForbidKeyCodeDownS);
+  }
+}
+
 void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
   Joystick::Ins().JoystickTouchID = -1;
   if (!IsGameReady() || IsRaceCompleted() || IsVehicleLostControl()) return;
@@ -141,9 +157,10 @@ void ButtonJoystickUI::ApplyHeldTurn() {
 
 // ---- frames
 
-void ButtonJoystickUI::UpdateJoystick(float) {
+void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
   const Ref<VehicleBase> vehicle = OwnVehicle();
   if (!bActiveJoystick || !vehicle) return;
+  StepByHeldKey(DeltaTime);
   if (IsRaceCompleted()) ClearButtonJoystickState(false);
   if (MustStop(*vehicle)) OnJoystickStop();
   UpdateVehicleLostControl(vehicle->VehicleLostControl);

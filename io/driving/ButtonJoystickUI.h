@@ -5,7 +5,7 @@
 #include <array>
 
 // Drives by buttons. The throttle has four steps and stays where it is: a key, a swipe over the column of its buttons,
-// or a tap above or below the lit one moves it by a step. Turns last as long as their buttons are held.
+// or a tap above or below the lit one moves it by a step, and a key that is held by one after the other. Turns last as long as their buttons are held.
 class ButtonJoystickUI final : public DrivingControl {
 public:
   explicit ButtonJoystickUI(Ref<engine::Node> UIObj);
@@ -30,6 +30,7 @@ private:
   void BindTurn(Side side, int key, bool DrivingGuide::*forbidden);
   void UpdateJoystickMState(bool up);
   void StepByKey(bool up, bool DrivingGuide::*forbidden);
+  void StepByHeldKey(float DeltaTime);
   void OnStopPressUp(engine::Vec2 position);
   void OnJoystickLRPress(Side side, bool press, int finger);
   void ApplyHeldTurn();
@@ -37,6 +38,7 @@ private:
   void Light(const VehicleBase& vehicle);
 
   Throttle mJoystickMState = Throttle::Stop;
+  float mHeldTime = 0;      // s that a key of the throttle has been held since its last step
   int mJoystickRState = 0;  // -1 left, 1 right
   std::array<bool, 2> LRButtonPressState{};
   bool mVehicleLostControlFlag = false;                    // in the last frame

@@ -46,6 +46,24 @@ TEST_F(Buttons, ThrottleStaysWhereKeysLeaveIt) {
   EXPECT_EQ(Joystick::GetMoveSpeedFlag(), 5);
 }
 
+TEST_F(Buttons, ThrottleClimbsWhileAKeyIsHeldAlsoFromBeforeTheBattle) {
+  const auto run = [&](int frames) {
+    for (int i = 0; i < frames; ++i) Frame();
+    return Lights();
+  };
+  After("key w down");
+  EXPECT_EQ(run(10), "H");
+  EXPECT_EQ(run(10), "F");
+  After("key w up");
+  EXPECT_EQ(run(20), "F");
+
+  control->OnJoystickStop();
+  arena->OnArenaGameStart(1, 1000, -1);
+  After("key w down");
+  EXPECT_EQ(run(20), "S");
+  EXPECT_EQ(run(20), "H");
+}
+
 TEST_F(Buttons, ThrottleMovesTowardsATapAndAlongASwipe) {
   EXPECT_EQ(Tap("PadUp"), "H");
   EXPECT_EQ(Tap("PadHUp"), "H");
