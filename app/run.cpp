@@ -13,8 +13,9 @@
 #include "battle/stage/RunMapStageEvent.h"
 #include "core/Services.h"
 #include "core/app/GameStartEntrance.h"
-#include "core/setting/GamePrefs.h"
 #include "core/log/ConsoleSubSystem.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/GameQuality.h"
 #include "engine/components.h"
 #include "engine/audio/mixer.h"
 #include "engine/engine.h"
@@ -24,12 +25,15 @@
 #include "engine/platform.h"
 #include "engine/render/build_list.h"
 #include "engine/render/screen.h"
+#include "engine/video/film_screen.h"
 #include "engine/workers.h"
 #include "engine_gl/display.h"
 #include "engine_gl/sound_device.h"
 #include "io/video/VideoPlayerSubSystem.h"
 #include "platform/Editions.h"
 #include "resources/cdn/CDNManager.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
 #include "ui/ScreenShot.h"
 
 #include <fcntl.h>
@@ -42,7 +46,7 @@ namespace {
 
 using engine::Display;
 
-constexpr const char* kHighFps = "PrefsType_HighFPS";  // graphics cards start with the smoother picture
+constexpr const char* kHighFps = "PrefsType_HighFPS";  // graphics cards start with the smoother picture, and with shadows
 // What a run without a window plays when nothing else is asked for.
 constexpr const char *kFromLogin = "data/scripts/login.txt", *kOnTheMap = "data/scripts/first_drive.txt";
 
@@ -89,13 +93,19 @@ public:
     if (!options_.record.empty()) recorder_.emplace(options_.record);
     if (replay_ || recorder_ || options_.targets > 0 || !options_.map.empty()) FirstStep::Ins().take = [this] { Begin(); };
     else FindServer();
-    // New players fight the tutorial battle first. Scripts ask for it, and a second player at this machine knows it.
-    if (window_ && !FirstStep::Ins().take && options_.script.empty() && options_.player.empty())
+    // New players see the story and fight the tutorial battle first. Scripts ask for it, and a second player at this
+    // machine knows it.
+    if (window_ && !FirstStep::Ins().take && options_.script.empty() && options_.player.empty()) {
       Services::Ins().CanSkipCGVideo = [] { return VideoPlayerSubSystem::CanSkipCGVideo(); };
+      engine::Module<engine::FilmScreen>().watched = true;
+    }
     if (!options_.edition.empty()) Editions::Choose(options_.edition);
     GameStartEntrance game(GameTable());
     ScreenShot::Ins().read = [this] { return ReadScreen(); };
-    if (window_ && !window_->Software() && !GamePrefs::HasPrefsType(kHighFps)) GamePrefs::SetIntValue(kHighFps, 60);
+    if (window_ && !window_->Software()) {
+      if (!GamePrefs::HasPrefsType(kHighFps)) GamePrefs::SetIntValue(kHighFps, 60);
+      if (!GameSetting::QualityIsChosen()) GameSetting::SetEnableDynamicShadow(true);
+    }
     if (!options_.console.empty()) ListenTo(options_.console);
     const double start = Clock::Now();
     while (!engine_.quit && !Over(Clock::Now() - start)) {
@@ -140,7 +150,8 @@ private:
         : replay_ ? replay_->Enter()
                   : RunMapStageEvent::Enter(options_.map))
       return;
-    problem_ = "there is no map " + (replay_ ? replay_->Map() : options_.map);
+    problem_ = "there is no map " + (replay_ ? replay_->Map() : options_.map) + "; there are";
+    for (const StdHelpClientMap& map : GetMetaDataMap<StdHelpClientMap>()) problem_ += " " + map.SceneName;
     engine_.quit = true;
   }
 
@@ -222,6 +233,8 @@ private:
 
 int Run(Options options) {
   try {
+    if (!GameUtil::DirectoryExsit("data/ui"))
+      throw std::runtime_error("there are no game files here: start it by ./play, or in the folder where that lies");
     auto window = options.headless ? nullptr : OpenWindow(options);
     if (options.headless && options.seconds == 0 && options.script.empty() && options.console.empty() &&
         options.replay.empty())

@@ -66,6 +66,8 @@ tw_content(soundgen)
 tw_content(effectgen)
 tw_program(sceneshot tools/sceneshot engine_gl game)  # shows the result
 add_dependencies(sceneshot game_data)
+tw_program(filmer tools/filmer app localserver rig)  # films, when somebody wants others
+set_target_properties(filmer PROPERTIES EXCLUDE_FROM_ALL ON)
 
 # Updates for games that players have.
 tw_library(publishing tools/publisher EXCEPT /main.cpp$)

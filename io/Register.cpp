@@ -11,7 +11,7 @@ void RegisterIo() {
                     &MobilePhoneDeviceChecker::IsChecked, &OptionUILogic::TermsServer});
   Services::Ins().PlayVideo = [](std::string_view file, const VoidFunctionCallback& onEnd) {
     if (auto* videos = GameManager::GetSubsystem<VideoPlayerSubSystem>())
-      videos->Play(file, {}, onEnd);
+      videos->Play(file, EFullScreenMovieControlMode::CancelOnInput, {}, onEnd, true);
     else
       onEnd();
   };

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "core/Services.h"
 #include "core/stage/StageSubsystem.h"
+#include "engine/video/film_screen.h"
 
 GameStartEntrance::GameStartEntrance(const AppTable& table) {
   GameManager::InitGameScreen();
@@ -13,8 +14,8 @@ GameStartEntrance::GameStartEntrance(const AppTable& table) {
 
 void GameStartEntrance::Step() {
   const double now = Clock::Now();
-  engine::Engine::Current().Step(now - lastFrame_);
-  lastFrame_ = now;
+  const double delta = now - std::exchange(lastFrame_, now);
+  if (!engine::Module<engine::FilmScreen>().Step(delta)) engine::Engine::Current().Step(delta);
 }
 
 void GameStartEntrance::OnLogoVideoPlayFinished() {

@@ -46,6 +46,17 @@ int Mixer::PlayingCount() const {
   return int(std::ranges::count_if(slots_, [](const Slot& slot) { return slot.id != 0; }));
 }
 
+void Mixer::PlayAlone(std::shared_ptr<const SoundClip> clip, float gain) {
+  std::scoped_lock hold(lock_);
+  alone_.emplace();
+  if (clip) *alone_ = {.id = nextId_++, .clip = std::move(clip), .left = gain, .right = gain, .shownLeft = gain, .shownRight = gain};
+}
+
+void Mixer::EndAlone() {
+  std::scoped_lock hold(lock_);
+  alone_.reset();
+}
+
 void Mixer::TakeDevice(bool pulls) {
   std::scoped_lock hold(lock_);
   hasDevice_ = pulls;
@@ -54,9 +65,12 @@ void Mixer::TakeDevice(bool pulls) {
 void Mixer::Pull(std::span<float> stereo) {
   std::ranges::fill(stereo, 0.0f);
   std::scoped_lock hold(lock_);
-  if (devicePaused_) return;
-  for (Slot& slot : slots_)
-    if (slot.id) Add(slot, stereo);
+  if (alone_) {
+    if (alone_->id) Add(*alone_, stereo);
+  } else if (!devicePaused_) {
+    for (Slot& slot : slots_)
+      if (slot.id) Add(slot, stereo);
+  }
   for (float& sample : stereo) sample = Clamp(sample * deviceVolume_, -1.0f, 1.0f);
 }
 

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <span>
 
 namespace engine {
@@ -32,6 +33,10 @@ public:
   bool Playing(Voice voice) const;
   int PlayingCount() const;
 
+  // All others wait, paused or not, until `EndAlone`. Null: nothing is heard.
+  void PlayAlone(std::shared_ptr<const SoundClip> clip, float gain);
+  void EndAlone();
+
   float volume = 1;     // of everything
   bool paused = false;  // of everything; taken over once a frame
 
@@ -54,6 +59,7 @@ private:
 
   mutable std::mutex lock_;
   std::array<Slot, kVoices> slots_;
+  std::optional<Slot> alone_;
   std::uint32_t nextId_ = 1;
   float deviceVolume_ = 1;
   bool devicePaused_ = false, hasDevice_ = false;

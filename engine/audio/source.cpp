@@ -3,6 +3,8 @@
 #include "engine/engine.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -24,8 +26,19 @@ Vec2 AudioSource::Gains() const {
   return {loudness * std::min(1.0f, 1 - side), loudness * std::min(1.0f, 1 + side)};
 }
 
+float AudioSource::Doppler() {
+  constexpr float kSound = 340, kJump = 200;  // m/s; what is faster was put somewhere else
+  const Ref<AudioListener> ears = Module<Ears>().listener;
+  if (!ears || spatial <= 0 || Time().delta <= 0) return 1;
+  const float distance = Distance(Node().Position(), ears->Node().Position());
+  const float before = std::exchange(distance_, distance), speed = (distance - before) / Time().delta;
+  const float wanted = before < 0 || std::fabs(speed) > kJump ? 1 : kSound / (kSound + speed * spatial);
+  return doppler_ = Lerp(doppler_, wanted, 8 * Time().delta);  // a camera that trembles isn't heard
+}
+
 void AudioSource::Play() {
   Stop();
+  distance_ = -1, doppler_ = 1;
   const Vec2 gains = Gains();
   voice_ = Module<Mixer>().Play(clip, loop, gains.x, gains.y, pitch);
 }
@@ -44,7 +57,7 @@ void AudioSource::OnStart() {
 void AudioSource::OnLateUpdate() {
   if (!voice_) return;
   const Vec2 gains = Gains();
-  Module<Mixer>().SetGain(voice_, gains.x, gains.y, pitch);
+  Module<Mixer>().SetGain(voice_, gains.x, gains.y, pitch * Doppler());
 }
 
 void RegisterAudioComponents() {

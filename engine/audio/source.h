@@ -34,7 +34,9 @@ public:
 
 private:
   Vec2 Gains() const;
+  float Doppler();  // higher while it comes nearer, lower while it goes
   Mixer::Voice voice_;
+  float distance_ = -1, doppler_ = 1;
 };
 
 // Where the player hears from: the node that was enabled last.

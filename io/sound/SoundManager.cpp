@@ -5,6 +5,7 @@
 #include "core/setting/GameSetting.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
+#include "ui/UISoundPlayer.h"
 
 #include <map>
 #include <vector>
@@ -121,6 +122,7 @@ void SoundManager::LateUpdateSoundPlayer() {
 void SoundManager::DesotrySoundPlayer() {
   Pools::Ins().byPath.clear();
   engine::Destroy(Pools::Ins().root);
+  UISoundPlayer::StopAll();
 }
 
 int SoundManager::CountPlaying() {

@@ -1,8 +1,12 @@
 #include "io/video/VideoPlayerSubSystem.h"
 
-void VideoPlayerSubSystem::Play(std::string_view, const VoidFunctionCallback& OnPlayerStart,
-                                const VoidFunctionCallback& OnPlayerEnd) {
-  if (exited_) return;
-  OnPlayerStart();
-  OnPlayerEnd();
+void VideoPlayerSubSystem::Play(std::string_view VideoName, EFullScreenMovieControlMode Mode,
+                                const VoidFunctionCallback& OnPlayerStart, const VoidFunctionCallback& OnPlayerEnd,
+                                bool WaitFrameStop) {
+  if (!mVideoPlayer) return OnPlayerEnd();
+  mVideoPlayer->StartPlay(std::string(VideoName), Mode, WaitFrameStop, OnPlayerStart, OnPlayerEnd);
+}
+
+void VideoPlayerSubSystem::Update() {
+  if (mVideoPlayer) mVideoPlayer->Update();
 }

@@ -1,23 +1,23 @@
 #pragma once
 
-#include "base/Callback.h"
 #include "core/app/ISubsystem.h"
 #include "core/setting/Setting.h"
+#include "io/video/VideoMoviePlayer.h"
 
+#include <optional>
 #include <string_view>
 
-// Plays the story videos before the login. This edition comes without any: each ends as soon as it begins, and the game
-// goes on.
+// Plays the story videos around the tutorial battle and before the login. The game stands still meanwhile.
 class VideoPlayerSubSystem final : public ISubsystem {
 public:
   static constexpr std::string_view CG_VIDEO_NAME_1 = "cg1_hw.mp4", CG_VIDEO_NAME_2 = "cg2_hw.mp4";
   static constexpr Setting<bool> CanSkipCGVideo{"PrefsType_CanSkipVideo", false, "the tutorial battle is over"};
 
-  // The end may start the next one.
-  void Play(std::string_view VideoName, const VoidFunctionCallback& OnPlayerStart,
-            const VoidFunctionCallback& OnPlayerEnd);
-  void Exit() { exited_ = true; }  // the login has come: no video plays any more, and nobody hears of one
+  void Play(std::string_view VideoName, EFullScreenMovieControlMode Mode, const VoidFunctionCallback& OnPlayerStart,
+            const VoidFunctionCallback& OnPlayerEnd, bool WaitFrameStop);
+  void Exit() { mVideoPlayer.reset(); }  // the login has come: from now on each ends as soon as it begins
+  void Update() override;
 
 private:
-  bool exited_ = false;
+  std::optional<VideoMoviePlayer> mVideoPlayer{std::in_place};
 };

@@ -59,8 +59,10 @@ void LoginStageEvent::RegisteLoginStageEvent() {
 
 // Whoever has come here needn't fight the tutorial battle again. Where that comes after the login, only its end counts.
 void LoginStageEvent::OnCreateLoginStage(StageType) {
-  if (!GameManager::IsAdjustBattleGuideToLoginAfter() || StageSubsystem::LoginStage().IsFromBattleGuideFinished)
+  if (!GameManager::IsAdjustBattleGuideToLoginAfter() || StageSubsystem::LoginStage().IsFromBattleGuideFinished) {
     VideoPlayerSubSystem::CanSkipCGVideo.Set(true);
+    if (auto* videos = GameManager::GetSubsystem<VideoPlayerSubSystem>()) videos->Exit();
+  }
   SDKChannelManager::Channel::Ins().mLoginSceneReady = false;
 }
 

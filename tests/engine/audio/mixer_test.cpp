@@ -54,5 +54,45 @@ TEST_F(Sounds, GetSofterWithDistanceAndComeFromTheirSide) {
   EXPECT_EQ(mixer.PlayingCount(), 0);
 }
 
+// And so it is over sooner.
+TEST_F(Sounds, WhatComesNearerSoundsHigher) {
+  Node::New("ears")->Add<AudioListener>();
+  const auto seconds = [&](float speed) {
+    Ref<AudioSource> shell = Node::New("shell")->Add<AudioSource>();
+    shell->clip = Clip(48000);
+    shell->Node().SetPosition({0, 0, 100});
+    shell->Play();
+    int frames = 0;
+    for (; shell->Playing(); ++frames) {
+      shell->Node().SetPosition({0, 0, 100 - speed * float(frames) / 50});
+      engine.Step(0.02);
+    }
+    return frames / 50.0;
+  };
+  const double still = seconds(0);
+  EXPECT_NEAR(still, 1, 0.03);
+  EXPECT_LT(seconds(60), still - 0.08);
+  EXPECT_GT(seconds(-60), still + 0.08);
+}
+
+TEST_F(Sounds, WaitWhileOneIsPlayedAlone) {
+  const auto other = mixer.Play(Clip(48000, 0.25f), false, 1, 1);
+  mixer.paused = true;
+  engine.Step(0.01);
+  mixer.TakeDevice(true);
+  std::array<float, 64> block;
+  mixer.PlayAlone(Clip(40), 0.5f);
+  mixer.Pull(block);
+  EXPECT_EQ(block[0], 0.25f);
+  mixer.Pull(block);
+  EXPECT_EQ(block[63], 0) << "the others wait for EndAlone, not for the end of the sound";
+  mixer.paused = false;
+  mixer.EndAlone();
+  engine.Step(0.01);
+  mixer.Pull(block);
+  EXPECT_EQ(block[0], 0.25f);
+  EXPECT_TRUE(mixer.Playing(other));
+}
+
 }  // namespace
 }  // namespace engine

@@ -1,0 +1,210 @@
+#include "engine/video/film.h"
+
+#include "engine/assets/store.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
+}
+
+#include <cstring>
+#include <optional>
+#include <stdexcept>
+
+namespace engine {
+namespace {
+
+std::shared_ptr<Asset> LoadFilm(const AssetFile& file) {
+  auto film = std::make_shared<Film>();
+  film->bytes.assign(file.bytes.begin(), file.bytes.end());
+  return film;
+}
+std::shared_ptr<Asset> NoFilm() { return std::make_shared<Film>(); }
+
+// The library takes most of what it frees by the address of the pointer.
+template <auto Free> struct FreePointer {
+  template <class T> void operator()(T* it) const { Free(&it); }
+};
+using Packet = std::unique_ptr<AVPacket, FreePointer<&av_packet_free>>;
+using Frame = std::unique_ptr<AVFrame, FreePointer<&av_frame_free>>;
+using File = std::unique_ptr<AVFormatContext, FreePointer<&avformat_close_input>>;
+using SoundConverter = std::unique_ptr<SwrContext, FreePointer<&swr_free>>;
+using Scaler = std::unique_ptr<SwsContext, decltype([](SwsContext* it) { sws_freeContext(it); })>;
+using Io = std::unique_ptr<AVIOContext, decltype([](AVIOContext* it) {
+                             av_freep(&it->buffer);
+                             avio_context_free(&it);
+                           })>;
+
+void Check(int result, const char* what) {
+  if (result < 0) throw std::runtime_error(what);
+}
+
+// Bytes as a file of the library.
+struct Source {
+  const std::vector<std::uint8_t>& bytes;
+  std::size_t at = 0;
+
+  static int Read(void* self, std::uint8_t* out, int count) {
+    Source& in = *static_cast<Source*>(self);
+    const std::size_t taken = std::min(std::size_t(count), in.bytes.size() - in.at);
+    if (taken == 0) return AVERROR_EOF;
+    std::memcpy(out, in.bytes.data() + in.at, taken);
+    in.at += taken;
+    return int(taken);
+  }
+  static std::int64_t Seek(void* self, std::int64_t offset, int from) {
+    Source& in = *static_cast<Source*>(self);
+    const auto size = std::int64_t(in.bytes.size());
+    if (from & AVSEEK_SIZE) return size;
+    const std::int64_t place = offset + (from == SEEK_CUR ? std::int64_t(in.at) : from == SEEK_END ? size : 0);
+    if (place < 0 || place > size) return -1;
+    in.at = std::size_t(place);
+    return place;
+  }
+};
+
+// One of a film's streams: packets in, frames out.
+class Decoder {
+public:
+  Decoder(const AVFormatContext& file, AVMediaType type) {
+    index = av_find_best_stream(const_cast<AVFormatContext*>(&file), type, -1, -1, nullptr, 0);
+    if (index < 0) return;
+    const AVStream& stream = *file.streams[index];
+    unit = av_q2d(stream.time_base);
+    const AVCodec* known = avcodec_find_decoder(stream.codecpar->codec_id);
+    if (!known) throw std::runtime_error("nobody here can read its format");
+    codec.reset(avcodec_alloc_context3(known));
+    Check(avcodec_parameters_to_context(codec.get(), stream.codecpar), "its format is damaged");
+    codec->thread_count = 2;
+    Check(avcodec_open2(codec.get(), known, nullptr), "its format is damaged");
+  }
+
+  // Damaged packets are passed over. Null: there are no more.
+  void Give(const AVPacket* packet) { avcodec_send_packet(codec.get(), packet); }
+  Frame Take() {
+    Frame frame(av_frame_alloc());
+    if (avcodec_receive_frame(codec.get(), frame.get()) < 0) frame.reset();
+    return frame;
+  }
+
+  int index = -1;
+  double unit = 0;  // of its times, in seconds
+  std::unique_ptr<AVCodecContext, FreePointer<&avcodec_free_context>> codec;
+};
+
+// Stereo at the mixer's rate.
+class SoundTrack {
+public:
+  explicit SoundTrack(const AVFormatContext& file) : decoder(file, AVMEDIA_TYPE_AUDIO) {
+    if (!decoder.codec) return;
+    clip->channels = 2;
+    AVCodecContext& codec = *decoder.codec;
+    AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
+    SwrContext* made = nullptr;
+    Check(swr_alloc_set_opts2(&made, &stereo, AV_SAMPLE_FMT_FLT, clip->rate, &codec.ch_layout, codec.sample_fmt,
+                              codec.sample_rate, 0, nullptr),
+          "its sound is damaged");
+    converter_.reset(made);
+    Check(swr_init(made), "its sound is damaged");
+  }
+
+  void Give(const AVPacket* packet) {
+    decoder.Give(packet);
+    while (const Frame frame = decoder.Take()) Add(frame->extended_data, frame->nb_samples);
+    if (!packet) Add(nullptr, 0);
+  }
+
+  Decoder decoder;
+  std::shared_ptr<SoundClip> clip = std::make_shared<SoundClip>();
+
+private:
+  void Add(std::uint8_t** samples, int count) {
+    const std::size_t before = clip->samples.size();
+    const int room = std::max(swr_get_out_samples(converter_.get(), count), 0);
+    clip->samples.resize(before + std::size_t(room) * 2);
+    auto* to = reinterpret_cast<std::uint8_t*>(clip->samples.data() + before);
+    const int made = swr_convert(converter_.get(), &to, room, const_cast<const std::uint8_t**>(samples), count);
+    clip->samples.resize(before + std::size_t(std::max(made, 0)) * 2);
+  }
+  SoundConverter converter_;
+};
+
+}  // namespace
+
+constinit const AssetKind Film::kKind{"film", {".mp4"}, &LoadFilm, &NoFilm};
+
+struct FilmReader::Streams {
+  explicit Streams(const Film& film) {
+    Source source{film.bytes};
+    constexpr int kBlock = 1 << 16;
+    const Io io(avio_alloc_context(static_cast<unsigned char*>(av_malloc(kBlock)), kBlock, 0, &source, &Source::Read,
+                                   nullptr, &Source::Seek));
+    AVFormatContext* opened = avformat_alloc_context();
+    opened->pb = io.get();
+    Check(avformat_open_input(&opened, nullptr, nullptr, nullptr), "it is no film");  // a failure frees it
+    const File file(opened);
+    Check(avformat_find_stream_info(opened, nullptr), "it is no film");
+    pictures.emplace(*opened, AVMEDIA_TYPE_VIDEO);
+    if (!pictures->codec) throw std::runtime_error("it has no pictures");
+
+    SoundTrack track(*opened);
+    for (Packet packet(av_packet_alloc()); av_read_frame(opened, packet.get()) >= 0; packet.reset(av_packet_alloc())) {
+      if (packet->stream_index == pictures->index) packets.push_back(std::move(packet));
+      else if (packet->stream_index == track.decoder.index) track.Give(packet.get());
+    }
+    if (track.decoder.codec) track.Give(nullptr);
+    if (!track.clip->samples.empty()) sound = std::move(track.clip);
+    texture->wrap = TextureWrap::Clamp;
+    texture->mipmaps = false;
+  }
+
+  Frame Next() {
+    while (true) {
+      if (Frame frame = pictures->Take()) return frame;
+      if (given > packets.size()) return {};
+      pictures->Give(given < packets.size() ? packets[given].get() : nullptr);
+      ++given;
+    }
+  }
+
+  void Show(const AVFrame& frame) {
+    scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height, AVPixelFormat(frame.format), frame.width,
+                                      frame.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
+    if (!scaler) return;
+    texture->width = frame.width;
+    texture->height = frame.height;
+    const int row = frame.width * 4;
+    texture->pixels.resize(std::size_t(row) * std::size_t(frame.height));
+    std::uint8_t* const to[] = {texture->pixels.data() + std::size_t(row) * std::size_t(frame.height - 1)};
+    const int step[] = {-row};  // textures begin at the bottom
+    sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, to, step);
+    ++texture->revision;
+  }
+
+  std::optional<Decoder> pictures;
+  std::vector<Packet> packets;
+  std::size_t given = 0;  // packets; one more tells the decoder that there are no others
+  Frame next;             // read ahead
+  Scaler scaler;
+  std::shared_ptr<Texture> texture = std::make_shared<Texture>();
+  std::shared_ptr<const SoundClip> sound;
+};
+
+FilmReader::FilmReader(const Film& film) : streams_(std::make_unique<Streams>(film)) { streams_->next = streams_->Next(); }
+FilmReader::~FilmReader() = default;
+
+std::shared_ptr<const Texture> FilmReader::PictureAt(double time) {
+  Streams& all = *streams_;
+  const auto due = [&] { return double(all.next->best_effort_timestamp) * all.pictures->unit <= time; };
+  Frame seen;
+  while (all.next && (due() || (!seen && all.texture->pixels.empty()))) seen = std::exchange(all.next, all.Next());
+  if (seen) all.Show(*seen);
+  return all.texture;
+}
+
+bool FilmReader::Over() const { return !streams_->next; }
+std::shared_ptr<const SoundClip> FilmReader::Sound() const { return streams_->sound; }
+
+}  // namespace engine

@@ -1,0 +1,28 @@
+#include "io/video/VideoPlayerSubSystem.h"
+
+#include "engine/engine.h"
+
+#include <gtest/gtest.h>
+
+using enum EFullScreenMovieControlMode;
+
+// Nobody watches here, so each video is over as soon as it begins.
+TEST(VideoPlayerSubSystem, TellsTheEndAtOnceOrAtTheThirdFrame) {
+  engine::Engine engine;
+  VideoPlayerSubSystem videos;
+  std::string told;
+  const VoidFunctionCallback start = [&] { told += "start "; }, end = [&] { told += "end "; };
+  videos.Play("cg1_hw.mp4", CancelOnInput, start, end, false);
+  EXPECT_EQ(told, "start end ");
+  videos.Play("cg1_hw.mp4", CancelOnInput, start, [&] { videos.Play("cg2_hw.mp4", CancelOnInput, {}, end, true); }, true);
+  videos.Update();
+  videos.Update();
+  EXPECT_EQ(told, "start end start ");
+  for (int i = 0; i < 3; ++i) videos.Update();
+  EXPECT_EQ(told, "start end start ") << "the second waits its own frames";
+  videos.Update();
+  EXPECT_EQ(told, "start end start end ");
+  videos.Exit();
+  videos.Play("cg1_hw.mp4", CancelOnInput, start, end, true);
+  EXPECT_EQ(told, "start end start end end ");
+}
