@@ -1,6 +1,7 @@
 #include "economy/shop/GoodsSourceUILogic.h"
 
 #include "base/Format.h"
+#include "engine/ui/arrange.h"
 #include "garage/items/ItemManager.h"
 #include "garage/items/ItemPackMessages.h"
 #include "tables/store.h"
@@ -9,6 +10,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Quality.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace {
@@ -22,6 +24,15 @@ struct ItemSource {
   }
   int Number(std::string_view column) const { return row->GetIntProperty(Format("{0}{1}", column, number)); }
 };
+
+std::vector<ItemSource> SourcesOf(const ItemData& item) {
+  constexpr int kMost = 10;
+  std::vector<ItemSource> sources;
+  const StdItemSource* row = GetMetaData<StdItemSource>(item.ItemStdID());
+  for (int i = 1; row && i <= kMost; ++i)
+    if (ItemSource{row, i}.Number("Source")) sources.push_back({row, i});
+  return sources;
+}
 
 bool IsMissing(const std::shared_ptr<ItemData>& item) {
   return ItemManager::GetItemCount(item->ItemStdID()) < item->mItem.Num;
@@ -85,14 +96,22 @@ void GoodsSourceUILogic::ReloadDatas() {
   OnSelectGoodsSourceItem(mData->Items.front());
 }
 
+// As high as they need, and no higher than the screen.
+void GoodsSourceUILogic::FitSources(std::size_t count) {
+  constexpr std::size_t kColumns = 2, kMostLines = 3;
+  constexpr float kLine = 82, kGap = 8;
+  const auto view = Find<engine::Place>("SourceScrollView");
+  if (!view) return;
+  view->size.y = float(std::clamp((count + kColumns - 1) / kColumns, std::size_t(1), kMostLines)) * (kLine + kGap) - kGap;
+  engine::ArrangeSoon(*Find<engine::Node>("Window"));
+}
+
 void GoodsSourceUILogic::OnSelectGoodsSourceItem(const std::shared_ptr<ItemData>& item) {
   mItems.Each([&item](GoodsSourceItemUI& cell, int) { cell.SetSelectHighlight(cell.ItemUIdata() == item); });
-  const StdItemSource* row = GetMetaData<StdItemSource>(item->ItemStdID());
-  std::vector<ItemSource> sources;
-  for (int i = 1; row && i <= 10; ++i)
-    if (ItemSource{row, i}.Number("Source")) sources.push_back({row, i});
+  auto sources = SourcesOf(*item);
+  FitSources(sources.size());
   mSources.Show(std::move(sources), &SourceItemProfile::ReloadDatas);
-  if (row && IsMissing(item) && item->mItemData->can_quick_buy == 1)
+  if (GetMetaData<StdItemSource>(item->ItemStdID()) && IsMissing(item) && item->mItemData->can_quick_buy == 1)
     mCashBuy->Init(item);
   else
     mCashBuy->SetActive(false);

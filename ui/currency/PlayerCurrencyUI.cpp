@@ -14,6 +14,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 #include "ui/cells.h"
+#include "ui/language/GlobaConvertManager.h"
 #include "ui/looks/Currency.h"
 #include "ui/looks/Items.h"
 #include "ui/looks/Quality.h"
@@ -94,7 +95,7 @@ public:
     ShowSprite(mIcon, UICommonUtil::GetCurrencySpriteName(type, false),
                UICommonUtil::GetCurrencySpriteName(type, true));
     if (sale) ShowSprite(mPlusSign, std::string(sale->plus), std::string(sale->pressedPlus));
-    rolling ? RollingNumber::Roll(mCount, AmountOf(type)) : RollingNumber::Show(mCount, AmountOf(type));
+    ShowAmount(AmountOf(type), rolling);
     UpdateColor(mCount, InkOf(type).value_or(UICommonUtil::ColorDefault));
   }
 
@@ -104,6 +105,13 @@ public:
   }
 
 private:
+  // Whole as long as there is room for its letters.
+  void ShowAmount(std::uint32_t amount, bool rolling) {
+    constexpr std::uint32_t kLong = 1'000'000;
+    if (rolling && amount < kLong) return RollingNumber::Roll(mCount, amount);
+    RollingNumber::Show(mCount, amount);
+    if (amount >= kLong) UpdateLabel(mCount, GlobaConvertManager::Ins().GetCarrying(amount));
+  }
   void ShowSprite(const Ref<engine::Sprite>& sprite, std::string normal, std::string pressed) {
     UpdateSprite(sprite, std::move(normal));
     const auto button = RootObj->Get<engine::Button>();
