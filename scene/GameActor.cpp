@@ -102,7 +102,8 @@ void GameActor::UpdateCameraDepthFlag(EQuality Quality) {
 
 void GameActor::EnableGameCamera(bool Enable) {
   const Cached& cached = Cached::Ins();
-  if (IsOnDepotStage() && cached.camera) cached.camera->mask = Enable ? cached.mask : 0;
+  if (!IsOnDepotStage() || !cached.camera || cached.camera->target) return;  // lent to a picture of a screen
+  cached.camera->mask = Enable ? cached.mask : 0;
 }
 
 bool GameActor::IsOnDepotStage() { return StageSubsystem::CurStateType() == StageType_Depot; }

@@ -16,5 +16,6 @@ std::string ScreenShot::SaveImageToPhoto() {
   if (picture->width > kWidth && float(picture->width) >= kWide * float(picture->height))
     TextureScale::Bilinear(*picture, kWidth, picture->height * kWidth / picture->width);
   const auto file = ResourcesPathHelper::PersistentDataPath() / "pictures" / (std::to_string(std::int64_t(Clock::UnixTime())) + ".png");
+  GameUtil::CheckFolder(file);
   return GameUtil::SaveByteToFile(file, engine::EncodePng(*picture)) ? file.string() : std::string();
 }

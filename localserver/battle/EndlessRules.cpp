@@ -37,7 +37,7 @@ public:
 
   void Step() {
     if (!battle_.Fighting()) return;
-    const auto lost = [](const Seat& seat) { return seat.role.empty() || seat.dead; };
+    const auto lost = [](const Seat& seat) { return seat.camp != 0 || seat.dead; };
     if (battle_.FramesLeft() == 0 || std::ranges::all_of(battle_.Seats(), lost)) return battle_.End(1, EBattleWinReasonLadderKillAll);
     if (!choiceEnds_ && waves_.Over()) Offer();
     else if (choiceEnds_ && battle_.Frame() >= choiceEnds_) NextWave();

@@ -42,11 +42,16 @@ void FightFeature(Lobby& lobby) {
     lobby.Part<Matchmaker>().Wish(player, EBattleMode(rules));
     return "The next battle has rules " + std::to_string(rules);
   });
-  // "@hurt 9000": for trying what only weapons do otherwise.
+  // "@hurt 9000": for trying what only weapons do otherwise. "@hurt 9000 enemies" hits all of those.
   lobby.Cheat("hurt", [&fights](Player& player, const Lobby::Words& words) -> std::string {
     Battle* battle = fights.battles.Of(player.Uid());
     Seat* seat = battle ? battle->SeatOf(player.Uid()) : nullptr;
     if (!seat) return "not in a battle";
-    return std::to_string(battle->Hurt(*seat, *seat, words.empty() ? 1000 : std::atoi(words[0].c_str()), PROTO_ARENA_LOGIC::eDamage_Normal));
+    const bool enemies = words.size() > 1;
+    int lost = 0;
+    for (Seat& other : battle->Seats())
+      if (enemies ? other.camp != seat->camp : &other == seat)
+        lost += battle->Hurt(other, *seat, words.empty() ? 1000 : std::atoi(words[0].c_str()), PROTO_ARENA_LOGIC::eDamage_Normal);
+    return std::to_string(lost);
   });
 }

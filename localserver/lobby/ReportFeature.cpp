@@ -10,7 +10,7 @@ void ReportFeature(Lobby& lobby) {
   constexpr std::int64_t kMostADay = 20;
   constexpr std::size_t kLongest = 400;  // bytes of a remark
   constexpr std::uint32_t kTaken = 789;
-  lobby.Tables("reports", {"CREATE TABLE report (day INTEGER, role INTEGER, about TEXT, reasons TEXT, remark TEXT)"});
+  lobby.Tables("complaints", {"CREATE TABLE complaint (day INTEGER, role INTEGER, about TEXT, reasons TEXT, remark TEXT)"});
   lobby.On([](Player& player, const TCM_REPORT& complaint) {
     Counter today = player.Tally("reports", Period::Day);
     if (today >= kMostADay || complaint.contont.size() > kLongest || complaint.roleID.size() > 40 || complaint.reason.size() > 20)
@@ -18,7 +18,7 @@ void ReportFeature(Lobby& lobby) {
     ++today;
     std::string reasons;
     for (const std::uint32_t reason : complaint.reason) reasons += std::to_string(reason) + " ";
-    player.db.Run("INSERT INTO report VALUES (?, ?, ?, ?, ?)", player.lobby.Day(), player.role, complaint.roleID, reasons, complaint.contont);
+    player.db.Run("INSERT INTO complaint VALUES (?, ?, ?, ?, ?)", player.lobby.Day(), player.role, complaint.roleID, reasons, complaint.contont);
     player.Send(TSM_SEND_ERROR{.error = kTaken});
   });
 }

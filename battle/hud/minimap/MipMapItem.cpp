@@ -1,6 +1,7 @@
 #include "battle/hud/minimap/MipMapItem.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/arena/SpecialBattle.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/SideColors.h"
 #include "battle/hud/parts/MapMarker.h"
@@ -45,7 +46,7 @@ bool MipMapItem::IsShown(const VehicleBase& vehicle) {
   const HudMode::Enemies rule = HudMode::Current().enemiesOnMap;
   if (rule == HudMode::kBuildings && !vehicle.IsLocalVehicle()) {
     const EVehicleType type = vehicle.GetVehicleType();
-    return type == Vehicle_GunTurret || type == Vehicle_MachineGunTurret || type == Vehicle_Roadblock ||
+    return vehicle.GetVehicleID() == SpecialBattle::Ins().target || type == Vehicle_GunTurret || type == Vehicle_MachineGunTurret || type == Vehicle_Roadblock ||
            type == Vehicle_EscortCar;
   }
   if (vehicle.IsTeam() || vehicle.IsLocalVehicle() || rule == HudMode::kAll) return true;

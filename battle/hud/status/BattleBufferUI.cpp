@@ -19,7 +19,7 @@ void BattleBufferUI::Bind() {
     AddCanvasPressDownCallback(slot.object, {*this, [this, &slot](Ref<engine::Node>, int, engine::Vec2) { ShowTip(&slot); }});
     AddCanvasPressUpCallback(slot.object, {*this, [this](Ref<engine::Node>, int, engine::Vec2) { ShowTip(nullptr); }});
   }
-  PlaceForFingers(GetUIGameObject(mRoot, "Buffers"), engine::Side::Top, {0, 172});  // below, they would cover the buttons
+  PlaceForFingers(GetUIGameObject(mRoot, "Buffers"), engine::Side::Top, {0, 92});  // below, they would cover the buttons
   need("BufferTip", mTip);
 }
 

@@ -20,13 +20,13 @@ constexpr const char* kDifficulties[] = {"", "ID_Diff_Easy", "ID_Diff_Normal", "
 }  // namespace
 
 void FastestRow::ReloadDatas(FastestPlayer player) {
+  Cell<FastestPlayer>::ReloadDatas(player);  // the name may come within the call
   const auto* vehicle = GetMetaData<StdVehicle>(player.vehicle);
   UpdateLabel("Time", GameUtil::FormatTimerToStringClockFixed(player.seconds));
   UpdateLabel("Vehicle", vehicle ? LParsed(vehicle->name) : "");
   OtherRoles::Ins().GetOtherRoleInfo(player.role, {*this, [this, role = player.role](const OtherRoleInfo& who) {
                                                      if (role == mTData.role) UpdateLabel("Name", who.about.RoleName);
                                                    }});
-  Cell<FastestPlayer>::ReloadDatas(std::move(player));
 }
 
 void MissionAwards::LoadResource() {

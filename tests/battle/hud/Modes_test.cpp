@@ -162,6 +162,7 @@ TEST(HudModes, GuestsChooseFromWhereTheyLook) {
 TEST(HudModes, ShowsWhatMustBeProtected) {
   HudRig hud(EBattleMode::EBattleModePVEEscort);
   hud.Begin();
+  hud.Step(0.3);  // nothing is to be protected yet: no briefing
   EXPECT_FALSE(hud.Shown("TargetName"));
   const auto escort = [&] {
     SpecialBattle& battle = SpecialBattle::Ins();

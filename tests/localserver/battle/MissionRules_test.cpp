@@ -1,0 +1,119 @@
+#include "tables/store.h"
+#include "tests/localserver/battle/TestBattle.h"
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+using namespace BATTLEPROP;
+
+namespace {
+
+// Players 1 and 3 are friends, 2 and 4 are enemies without player; 5 is a truck or a building of the first side.
+struct Mission : TestBattle {
+  explicit Mission(EBattleMode mode, std::vector<Place> road = {}, bool target = true) : TestBattle(1, 4, [&] {
+    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    BattlePlan plan{.map = {.road = std::move(road)}, .mode = mode, .seconds = 300};
+    if (target) plan.target = 5;
+    return plan;
+  }()) {
+    Begin();
+  }
+  void Destroy(std::initializer_list<int> seats) {
+    for (const int id : seats) battle->Kill(Seat(id), Seat(1));
+  }
+  template <class T> T Told() { return (*this)[1].Last<T>(); }
+  template <class T> int Heard() { return (*this)[1].Count(T::kRecord.cmdType, T::kRecord.cmd); }
+};
+
+const std::vector<Place> kRoad{{.x = 0}, {.x = 100}, {.x = 300}};
+
+int Fulfilled(const TEscortMission& mission) {
+  return int(std::ranges::count_if(mission.purpose, [](const auto& purpose) { return purpose.success; }));
+}
+
+}  // namespace
+
+TEST(MissionRules, AConvoyDrivesWhileAFriendIsNearAndWinsAtTheEndOfItsRoad) {
+  Mission fight(EBattleMode::EBattleModePVEEscort, kRoad);
+  Seat& truck = fight.Seat(5);
+  truck.place = kRoad[0];
+  fight.Seat(1).place = fight.Seat(3).place = {.x = -500};
+  fight.Seat(2).place = kRoad[0];  // an enemy doesn't guard it
+  fight.Live(2);
+  EXPECT_FALSE(fight.Told<TSM_PLAYER_STATUS>().moving);
+  fight.Seat(1).place = {.x = 10};
+  fight.Live(1);
+  EXPECT_TRUE(fight.Told<TSM_PLAYER_STATUS>().moving);
+  truck.place = {.x = 150};  // beyond the first point without having been near: it is still on its way there
+  fight.Live(1);
+  EXPECT_FALSE(fight.Told<TSM_PLAYER_STATUS>().moving);
+
+  fight.Seat(1).place = kRoad[1];
+  truck.place = kRoad[1];
+  fight.Live(1);
+  const std::uint32_t reached = fight.Told<TSM_PVE_PROGRESS>().progress.at(0).progress;
+  EXPECT_NEAR(reached, 33, 1);
+  truck.place = {.x = 80};
+  fight.Live(1);
+  EXPECT_EQ(fight.Told<TSM_PVE_PROGRESS>().progress.at(0).progress, reached) << "a detour takes nothing back";
+
+  fight.battle->Hurt(truck, fight.Seat(2), truck.maxHp * 3 / 4, eDamage_Normal);
+  EXPECT_EQ(fight.Heard<TSM_NOTICE>(), 1);
+  truck.place = kRoad[2];
+  fight.Live(1);
+  const auto report = fight.Told<TSM_PVE_REPORT>();
+  EXPECT_TRUE(report.success);
+  EXPECT_EQ(Fulfilled(report.escort.at(0)), 2) << "too much of it was lost";
+  EXPECT_FALSE(fight.Heard<TSM_BATTLE_REPORT>());
+}
+
+TEST(MissionRules, ALostTargetNeverReturnsAndLosesTheBattle) {
+  for (const EBattleMode mode : {EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena}) {
+    Mission fight(mode, kRoad);
+    fight.battle->Kill(fight.Seat(5), fight.Seat(2));
+    fight.Live(1);
+    const auto report = fight.Told<TSM_PVE_REPORT>();
+    EXPECT_FALSE(report.success);
+    EXPECT_EQ(Fulfilled(report.escort.at(0)), 0);
+    EXPECT_EQ(report.reports.size(), 3u) << "of the players' side";
+  }
+}
+
+TEST(MissionRules, ADefenceIsWonWithTheLastWave) {
+  Mission fight(EBattleMode::EBattleModePVEDefendAthena);
+  const int hp = fight.Seat(2).maxHp;
+  for (std::uint32_t wave = 2; wave <= 4; ++wave) {
+    fight.Destroy({2, 4});
+    fight.Live(4);
+    EXPECT_TRUE(fight.Seat(2).dead) << "there is a pause";
+    fight.Live(2);
+    EXPECT_FALSE(fight.Seat(2).dead);
+    EXPECT_EQ(fight.Told<TSM_PVE_PROGRESS>().anthena.at(0).cur, wave);
+    EXPECT_GT(fight.Seat(2).maxHp, hp);
+  }
+  EXPECT_FALSE(fight.battle->Over());
+  fight.Destroy({2, 4});
+  fight.Live(1);
+  EXPECT_TRUE(fight.Told<TSM_PVE_REPORT>().success);
+}
+
+TEST(MissionRules, BetweenEndlessWavesAPlayerTakesWhatHeWasOffered) {
+  Mission fight(EBattleMode::EBattleModeInfinite, {}, false);
+  fight.Destroy({2, 4});
+  fight.Live(1);
+  const auto offer = fight.Told<TSM_SHOW_SCENE_BUFF_LIST>().buff_list;
+  ASSERT_EQ(offer.size(), 3u);
+  fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = 1005});  // not one of them
+  EXPECT_FALSE(fight.Heard<TSM_SYNC_SCENE_BUFF>());
+  for (int i = 0; i < 2; ++i) fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = offer[1]});
+  EXPECT_EQ(fight.Told<TSM_SYNC_SCENE_BUFF>().buff_list, std::vector{offer[1]});
+  fight.Live(14);
+  EXPECT_FALSE(fight.Seat(2).dead);
+  EXPECT_EQ(fight.Told<TSM_INFINITE_CHALLENGE_BEGIN>().challenge_index, 2u);
+
+  fight.battle->Kill(fight.Seat(1), fight.Seat(2));
+  fight.Live(1);
+  EXPECT_FALSE(fight.battle->Over()) << "his friends fight on";
+  for (const int friends : {3, 5}) fight.battle->Kill(fight.Seat(friends), fight.Seat(2));
+  fight.Live(1);
+  EXPECT_EQ(fight.Told<TSM_ENDLESS_FIGHT_REPORT>().endless_round, 2u);
+}
