@@ -1,4 +1,4 @@
 #include "activities/tasks/MainLineTaskTips.h"
 #include "lobby/main/MainEntrances.h"
 
-void MainLineTaskEntrance(MainEntrances& main) { main.Panel<MainLineTaskTips>("MainLineTaskTips"); }
+void MainLineTaskEntrance(MainEntrances& main) { main.Panel<MainLineTaskTips>("MenuLine"); }

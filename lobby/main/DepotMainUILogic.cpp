@@ -49,6 +49,7 @@ void DepotMainUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseU
 
 void DepotMainUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("ShowUserVehicleButton").click(this, &DepotMainUILogic::OnClickShowHideVehicle);
   mPlay = MakeCell<PlayButton>(mRoot);
   MakeButtons();
   MakePanels();
@@ -83,6 +84,7 @@ void DepotMainUILogic::ShowUI(const Param& param) {
     if (button->Entrance().ask) button->Entrance().ask();
 }
 void DepotMainUILogic::HideUI() {
+  if (!mAway.empty()) OnClickShowHideVehicle();
   for (const auto& panel : mPanels) panel->HideUI();
   mPlay->CloseModes();
   Screen::HideUI();
@@ -123,6 +125,7 @@ void DepotMainUILogic::Refresh() {
   for (const MainPlace place : changed)
     if (const Ref<Node> box = GetUIGameObject(mRoot, BoxOf(place))) engine::ArrangeSoon(*box);
   FitEvents();
+  FitMenu();
   mPlay->Refresh();
   Arrival::Ins().Step();
 }
@@ -135,6 +138,24 @@ void DepotMainUILogic::FitEvents() {
   const auto view = Find<engine::Place>("EventView");
   if (!view || std::exchange(view->size.x, width) == width) return;
   engine::ArrangeSoon(*Find<Node>("EventRoom"));
+}
+
+// A full menu needs the place of the line above it.
+void DepotMainUILogic::FitMenu() {
+  constexpr int kWithLine = 10;
+  UpdateActive("MenuLine", UIHelper::GetChildCount(Find<Node>("RootMenuGrid"), false) <= kWithLine);
+}
+
+// Everything but the button itself goes, and comes back with the next click.
+void DepotMainUILogic::OnClickShowHideVehicle() {
+  if (mAway.empty()) {
+    const Ref<Node> button = Find<Node>("ShowUserVehicleButton");
+    for (Node* part : mRoot->Children())
+      if (part != button.get() && part->ActiveSelf()) mAway.emplace_back(part);
+    for (const auto& part : mAway) UpdateActive(part, false);
+  } else {
+    for (const auto& part : std::exchange(mAway, {})) UpdateActive(part, true);
+  }
 }
 
 void DepotMainUILogic::ShowPlayer() {

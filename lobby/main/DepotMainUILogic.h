@@ -32,6 +32,8 @@ private:
   void MakeButtons();
   void MakePanels();
   void FitEvents();
+  void FitMenu();
+  void OnClickShowHideVehicle();
   void ShowPlayer();
   void ShowMoney();
 
@@ -41,5 +43,6 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::map<std::int32_t, std::uint32_t> mBalances;  // by currency, as last shown
   std::map<std::int32_t, std::unique_ptr<UIParticleAnimator>> mShines;
-  float mSinceRefresh = 0;  // seconds
+  std::vector<Ref<engine::Node>> mAway;  // while the player only looks at his vehicle
+  float mSinceRefresh = 0;               // seconds
 };

@@ -112,7 +112,7 @@ TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
 // For eyes: with all that there will be, and as a new player sees it.
 TEST_F(MainScreenTest, HoldsAllButtons) {
   for (const auto& entrance : MainEntrances::Ins().All()) {
-    if (!entrance->open.screen) continue;
+    if (!entrance->open.screen || entrance->name == "HallButton") continue;
     AddEmptyScreens({entrance->open.screen});
     const_cast<MainEntrance&>(*entrance).shown = nullptr;
   }
@@ -123,7 +123,7 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
   ui.Pictures("main", [&] {
     Show();
     for (const auto& entrance : MainEntrances::Ins().All())
-      if (entrance->place != MainPlace::Modes && entrance->name != "DriveButton") EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
+      if (entrance->place != MainPlace::Modes && entrance->order < 1000) EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
   });
   EXPECT_EQ(ui.Problems(), "");
 }
@@ -219,6 +219,23 @@ TEST_F(MainScreenTest, TellsWhatMakesTheNextBattlePayMore) {
   ui.Tell(TSM_DOUBLE_REWARD{});
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("doubleRewardItem"));
+}
+
+TEST_F(MainScreenTest, GoesWhileThePlayerLooksAtHisVehicle) {
+  Show();
+  ui.Click("ShowUserVehicleButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("PlayButton"));
+  EXPECT_FALSE(ui.Shown("UserNameLabel"));
+  ui.Click("ShowUserVehicleButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("PlayButton"));
+  ui.Click("ShowUserVehicleButton");
+  UISubsystem::PushUIPlugin<OtherUILogic>();  // whatever comes, it is all there afterwards
+  ui.Step(1);
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("PlayButton"));
 }
 
 TEST_F(MainScreenTest, APanelFillsItsBox) {
