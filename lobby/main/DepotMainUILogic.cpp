@@ -71,21 +71,22 @@ void DepotMainUILogic::MakePanels() {
     const Ref<Node> box = Find<Node>(row.box);
     UpdateActive(box, true);
     const Ref<UIBase> panel = AddSubUI(row.create());
-    panel->Init(this, engine::Module<engine::Layouts>().Make(row.layout, box), {});
-    mPanels.push_back(panel);
+    const Ref<Node> root = engine::Module<engine::Layouts>().Make(row.layout, box);
+    panel->Init(this, root, {});
+    mPanels.push_back({panel, root, true});
   }
 }
 
 void DepotMainUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
-  for (const auto& panel : mPanels) panel->ShowUI({});
+  for (const auto& panel : mPanels) panel.ui->ShowUI({});
   mPlay->Show();
   for (const auto& button : mButtons)
     if (button->Entrance().ask) button->Entrance().ask();
 }
 void DepotMainUILogic::HideUI() {
   if (!mAway.empty()) OnClickShowHideVehicle();
-  for (const auto& panel : mPanels) panel->HideUI();
+  for (const auto& panel : mPanels) panel.ui->HideUI();
   mPlay->CloseModes();
   Screen::HideUI();
 }
@@ -113,6 +114,12 @@ void DepotMainUILogic::ShowMoney() {
 }
 
 void DepotMainUILogic::OnUpdate(float delta) {
+  // One that comes or goes by itself pushes its neighbours away, or lets them close up.
+  for (Panel& panel : mPanels)
+    if (panel.root && panel.shown != panel.root->ActiveSelf()) {
+      panel.shown = !panel.shown;
+      engine::ArrangeSoon(*panel.root->Parent());
+    }
   if ((mSinceRefresh += delta) >= kRefreshEvery) Refresh();
 }
 

@@ -38,7 +38,12 @@ private:
   void ShowMoney();
 
   std::vector<std::shared_ptr<EntranceButton>> mButtons;
-  std::vector<Ref<UIBase>> mPanels;
+  struct Panel {
+    Ref<UIBase> ui;
+    Ref<engine::Node> root;
+    bool shown;
+  };
+  std::vector<Panel> mPanels;
   std::shared_ptr<PlayButton> mPlay;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::map<std::int32_t, std::uint32_t> mBalances;  // by currency, as last shown

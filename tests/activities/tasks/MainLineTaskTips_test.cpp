@@ -20,9 +20,11 @@ TEST(MainLineTask, TellsWhatComesNextAndGivesTheReward) {
   ui.Tell(TSM_TASKMAINLINE_LIST{.task = {{.taskstdid = 2, .progress = {{.conditionid = 102, .progressval = 1}}}}});
   ui.Step(1.5);
   EXPECT_FALSE(ui.Shown("TaskDesLab"));
+  const float menu = ui.Find("DriveButton")->Position().y;
   GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
   ui.Step(1.5);
   EXPECT_EQ(ui.Text("TaskDesLab") + " " + ui.Text("TaskTips"), "Destroy 3 vehicles 1/3");
+  EXPECT_LT(ui.Find("DriveButton")->Position().y, menu) << "it makes room";
   ui.Tell(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 2, .status = 1}}});
   ui.Click("MainLineTaskTips/BG");
   ui.Step(0.2);
