@@ -75,6 +75,13 @@ TEST_F(HttpTest, FailuresAreErrors) {
   EXPECT_EQ(got->body, "");
 }
 
+TEST_F(HttpTest, LongerBodiesThanWantedAreRefused) {
+  const auto got = Get({.url = url, .limit = 5});
+  ASSERT_TRUE(got);
+  EXPECT_NE(got->error, "");
+  EXPECT_LE(got->body.size(), 5u);
+}
+
 TEST_F(HttpTest, OnlyAWholeDownloadLeavesAFile) {
   const auto file = std::filesystem::temp_directory_path() / ("http_test_" + std::to_string(getpid()));
   ASSERT_TRUE(Get({.url = url, .file = file}));

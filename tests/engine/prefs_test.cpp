@@ -52,6 +52,21 @@ TEST_F(PrefsTest, ADamagedFileStartsAnew) {
     prefs.Set("count", 2);
   });
   Run([](Prefs& prefs) { EXPECT_EQ(prefs.Get("count", 0), 2); });
+  EXPECT_EQ(GameUtil::GetStringFromFile(file.string() + ".damaged"), "{\"count\": ") << "somebody may mend it";
+}
+
+// Two windows of one player.
+TEST_F(PrefsTest, EachSavesOnlyWhatItChanged) {
+  Run([&](Prefs& first) {
+    first.Set("mine", 1);
+    const fs::path file = home / "settings/settings.json";
+    GameUtil::CheckFolder(file);
+    GameUtil::SaveStringToFile(file, R"({"yours": 2})");
+  });
+  Run([](Prefs& prefs) {
+    EXPECT_EQ(prefs.Get("mine", 0), 1);
+    EXPECT_EQ(prefs.Get("yours", 0), 2);
+  });
 }
 
 TEST(Folders, LeaveNoTracesUnlessTheyAreChosen) {

@@ -76,6 +76,15 @@ TEST_F(ServerTest, WrongAnswerToTheKeysEndsTheConnection) {
   EXPECT_EQ(log, "");
 }
 
+TEST_F(ServerTest, WhoNeverAnswersTheKeysGoes) {
+  Start();
+  clock.Advance(29);
+  loop->Turn(0);
+  EXPECT_FALSE(player->closed);
+  clock.Advance(2);
+  EXPECT_TRUE(Until([this] { return player->closed; }));
+}
+
 TEST_F(ServerTest, LineBreaksWhenAsked) {
   Start({.drop = 2});
   Say(kAnswer);

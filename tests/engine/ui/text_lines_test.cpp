@@ -4,6 +4,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <limits>
+
 using namespace engine;
 
 namespace {
@@ -47,6 +50,17 @@ TEST_F(TextLinesTest, BreakWhereReadersExpectIt) {
   };
   for (const auto& one : kCases)
     EXPECT_EQ(Break(one.text, {.size = {one.width, 0}, .overflow = Overflow::GrowDown}), one.lines);
+}
+
+// Layout files may ask for anything.
+TEST_F(TextLinesTest, LettersOfAnySizeHaveLines) {
+  const TextRow row = LayOut("one two", {.size = 20});
+  for (const float size : {0.0f, -5.0f, 1e30f, std::numeric_limits<float>::quiet_NaN()})
+    for (const Overflow overflow : {Overflow::Shrink, Overflow::Clamp, Overflow::Grow}) {
+      const TextLines lines = BreakLines(row, size, {.size = {100, 30}, .overflow = overflow});
+      EXPECT_FALSE(lines.lines.empty()) << size;
+      EXPECT_TRUE(std::isfinite(lines.size.y)) << size;
+    }
 }
 
 TEST_F(TextLinesTest, AMixedParagraphTakesTheRoomThatItNeeds) {

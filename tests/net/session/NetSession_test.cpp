@@ -208,6 +208,14 @@ TEST_F(RawTest, SenselessGatewayPackagesAreCounted) {
   EXPECT_TRUE(net->IsSocketConnected(Socket_Arena));
 }
 
+TEST_F(RawTest, AServerWithoutKeysIsGivenUp) {
+  ConnectRaw(Socket_Depot);
+  for (int i = 0; i < 3; ++i) Frame(5);
+  EXPECT_TRUE(net->IsSocketConnected(Socket_Depot));
+  for (int i = 0; i < 3; ++i) Frame(5);
+  EXPECT_FALSE(net->IsSocketConnected(Socket_Depot));
+}
+
 TEST_F(RawTest, DisconnectWhileConnectingIsSilent) {
   server->Listen(loop);
   Connect(Socket_Depot, {server->listener->Port()});

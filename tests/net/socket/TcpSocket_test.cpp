@@ -6,6 +6,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <condition_variable>
 #include <numeric>
 
@@ -40,6 +41,8 @@ public:
   int disconnects = 0;
   Bytes received;
   std::string refusal;
+  bool SocketBusy() const override { return busy; }
+  std::atomic<bool> busy = false;  // doesn't read
 
 private:
   template <class F> void Note(F change) {
@@ -83,6 +86,17 @@ TEST_F(SocketTest, MuchInOrderBothWaysThenClose) {
   EXPECT_TRUE(state.bReceiveStateError && state.bCanTriggerNetReconnect);
   EXPECT_EQ(state.mReceiveStateErrorMsg, "receiveSize is 0");
   EXPECT_EQ(state.mCloseMsg.substr(0, 19), "1_Connected:True t:");
+}
+
+// What waits for him would fill the memory.
+TEST_F(SocketTest, APeerWhoNeverReadsIsDropped) {
+  server->busy = true;
+  Connect();
+  const Bytes block(1 << 20);
+  for (int i = 0; i < 100 && clientSocket->Send(block); ++i) {}
+  EXPECT_TRUE(client->Until([this] { return client->disconnects == 1; }));
+  EXPECT_FALSE(clientSocket->Send(block));
+  EXPECT_TRUE(server->received.empty());
 }
 
 TEST_F(SocketTest, ResetAllowsNoReconnect) {

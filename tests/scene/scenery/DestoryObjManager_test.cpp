@@ -172,6 +172,7 @@ TEST_F(Cover, TheServerTellsWhatFellAndBroke) {
   const auto fall = [&](std::uint32_t id, int secondsAgo) {
     return TMapObj{.type = EMapObj_Tree, .id = id, .status = float(arena.GetGameTimeFromStart() - secondsAgo), .param = TPosition{.x = 1}};
   };
+  for (const StageMessage& message : SceneryBattleMessages()) message.Func(MessageObject::New(message.CmdType, message.Cmd));  // empty ones
   say(SM_MAPOBJ_INIT, TSM_MAPOBJ_INIT{.objs = {fall(7, 3), fall(70, 3)}});
   say(SM_MAPOBJ_UPDATE, TSM_MAPOBJ_UPDATE{.obj = fall(8, 0)});
   say(SM_BULLET_HIT_BREAKABLE, TSM_BULLET_HIT_BREAKABLE{.breakable = {{.BreakableID = 5, .NewHP = 40}}});
