@@ -62,6 +62,7 @@ void FilmScreen::Show(std::shared_ptr<const Texture> picture) {
   builder.MakeWaiting();
   FrameList& frame = builder.frame;
   frame.Clear();
+  frame.ui.Clear();
   View& black = frame.views.emplace_back();
   black.clear = ClearMode::Color;
   black.fog = black.shadows = false;

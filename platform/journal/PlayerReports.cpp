@@ -1,7 +1,11 @@
 #include "platform/journal/PlayerReports.h"
 
+#include "base/Format.h"
 #include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/platform.h"
 #include "lobby/login/LoginData.h"
 #include "platform/JsonText.h"
 #include "platform/journal/GamePointManager.h"
@@ -21,6 +25,15 @@ void Attribute(std::string_view operation, const Journal::Values& values = {}) {
   Write("Facebook", operation, values);
 }
 
+// Once an installation.
+void TellGraphics() {
+  constexpr const char* kTold = "PrefsType_OPENGL_VERSION_KEY";
+  const std::string& device = engine::Module<engine::Desktop>().graphicsDevice;
+  if (device.empty() || GamePrefs::GetBoolValue(kTold)) return;
+  Services::Ins().PointEvent("OpenglVersion", Format("{0}|{1}|{2}", device, GameManager::GAME_VERSION, engine::DeviceModel()));
+  GamePrefs::SetBoolValue(kTold, true);
+}
+
 std::string Rank() { return std::to_string(GlobalDatas::Datas().Militaryrank()); }
 
 }  // namespace
@@ -31,6 +44,9 @@ void Register() {
   };
   Services::Ins().MarketEvent = MarketEvent::SendOpenChannelMarketEvent;
   Services::Ins().PointEvent("打开游戏", "");
+  Services::Ins().PointEvent("上传版本号", Format("GameV:[{0}] CodeV:[{1}]  CDNResourceVersionNum:[{2}] ", GameManager::GAME_VERSION,
+                                                 GameManager::SVN_VERSION, Services::Ins().ResourceVersionNum()));
+  TellGraphics();
 }
 
 void SDKLogin(const nlohmann::ordered_json& event) {

@@ -30,14 +30,18 @@ struct Films : testing::Test {
 };
 
 TEST_F(Films, FillTheScreenWhileTheGameStandsStill) {
+  Module<FrameBuilder>().frame.ui.vertices.resize(4);  // of what the film covers
+  Module<FrameBuilder>().frame.ui.commands.resize(2);
   Play();
   ASSERT_TRUE(screen.Step(0.1));
   const FrameList& frame = CurrentFrame();
   ASSERT_EQ(frame.ui.commands.size(), 1u);
   const auto picture = frame.ui.commands[0].texture;
   const auto first = picture->pixels;
-  EXPECT_GE(std::fabs(frame.ui.vertices[0].position.x), 1);
-  EXPECT_GE(std::fabs(frame.ui.vertices[0].position.y), 1);
+  for (const std::uint32_t corner : frame.ui.indices) {
+    EXPECT_GE(std::fabs(frame.ui.vertices[corner].position.x), 1);
+    EXPECT_GE(std::fabs(frame.ui.vertices[corner].position.y), 1);
+  }
   for (int i = 0; i < 30; ++i) screen.Step(0.1);
   EXPECT_NE(picture->pixels, first);
   EXPECT_EQ(engine.time.frame, 0u);
