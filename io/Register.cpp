@@ -2,6 +2,7 @@
 
 #include "core/Services.h"
 #include "core/app/GameManager.h"
+#include "core/stage/StageSubsystem.h"
 #include "io/options/MobilePhoneDeviceChecker.h"
 #include "io/options/OptionUILogic.h"
 #include "io/video/VideoPlayerSubSystem.h"
@@ -11,7 +12,8 @@ void RegisterIo() {
                     &MobilePhoneDeviceChecker::IsChecked, &OptionUILogic::TermsServer});
   Services::Ins().PlayVideo = [](std::string_view file, const VoidFunctionCallback& onEnd) {
     if (auto* videos = GameManager::GetSubsystem<VideoPlayerSubSystem>())
-      videos->Play(file, EFullScreenMovieControlMode::CancelOnInput, {}, onEnd, true);
+      // Three more frames of the tutorial battle would be heard behind its last video.
+      videos->Play(file, EFullScreenMovieControlMode::CancelOnInput, {}, onEnd, !StageSubsystem::IsGuideStage());
     else
       onEnd();
   };

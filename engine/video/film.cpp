@@ -137,6 +137,7 @@ constinit const AssetKind Film::kKind{"film", {".mp4"}, &LoadFilm, &NoFilm};
 
 struct FilmReader::Streams {
   explicit Streams(const Film& film) {
+    av_log_set_level(AV_LOG_QUIET);  // whoever plays it tells what is wrong
     Source source{film.bytes};
     constexpr int kBlock = 1 << 16;
     const Io io(avio_alloc_context(static_cast<unsigned char*>(av_malloc(kBlock)), kBlock, 0, &source, &Source::Read,

@@ -1,20 +1,23 @@
 #include "io/video/VideoPlayerSubSystem.h"
 
 #include "engine/engine.h"
+#include "engine/video/film_screen.h"
 
 #include <gtest/gtest.h>
 
 using enum EFullScreenMovieControlMode;
 
-// Nobody watches here, so each video is over as soon as it begins.
+// There are no such videos, so each is over as soon as it begins.
 TEST(VideoPlayerSubSystem, TellsTheEndAtOnceOrAtTheThirdFrame) {
   engine::Engine engine;
+  engine::Module<engine::FilmScreen>().watched = true;
+  testing::internal::CaptureStderr();
   VideoPlayerSubSystem videos;
   std::string told;
   const VoidFunctionCallback start = [&] { told += "start "; }, end = [&] { told += "end "; };
-  videos.Play("cg1_hw.mp4", CancelOnInput, start, end, false);
+  videos.Play("none1.mp4", CancelOnInput, start, end, false);
   EXPECT_EQ(told, "start end ");
-  videos.Play("cg1_hw.mp4", CancelOnInput, start, [&] { videos.Play("cg2_hw.mp4", CancelOnInput, {}, end, true); }, true);
+  videos.Play("none1.mp4", CancelOnInput, start, [&] { videos.Play("none2.mp4", CancelOnInput, {}, end, true); }, true);
   videos.Update();
   videos.Update();
   EXPECT_EQ(told, "start end start ");
@@ -23,6 +26,7 @@ TEST(VideoPlayerSubSystem, TellsTheEndAtOnceOrAtTheThirdFrame) {
   videos.Update();
   EXPECT_EQ(told, "start end start end ");
   videos.Exit();
-  videos.Play("cg1_hw.mp4", CancelOnInput, start, end, true);
+  videos.Play("none1.mp4", CancelOnInput, start, end, true);
   EXPECT_EQ(told, "start end start end end ");
+  testing::internal::GetCapturedStderr();
 }
