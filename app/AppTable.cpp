@@ -6,6 +6,7 @@
 #include "battle/offline/GuideStageEvent.h"
 #include "battle/stage/ArenaStageEvent.h"
 #include "battle/results/ShowResults.h"
+#include "battle/race/RacePilot.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/Register.h"
 #include "core/event/EventSubsystem.h"
@@ -106,6 +107,7 @@ constexpr AppStep kAfter[] = {
     {"ConsoleGUI", ConsoleGUI::Register},
     {"ProfilerCommand", RuntimeProfier::RegisterCommand},
     {"RunMapCommand", RunMapStageEvent::RegisterCommand},
+    {"RaceCommand", RacePilot::RegisterCommand},
     {"TutorialCommand", GuideStageEvent::RegisterCommand},
     {"ResultCommand", RegisterResultCommand},
     {"CheatCommand", DepotStageEvent::RegisterCheatCommand},

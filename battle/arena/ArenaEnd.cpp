@@ -1,5 +1,6 @@
 // GameArenaManager at the end of a battle: its result, and the way back.
 #include "battle/arena/GameArenaManager.h"
+#include "battle/movement/MoveSettings.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
@@ -8,6 +9,7 @@
 #include "engine/log.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/effects/CameraEffectManager.h"
+#include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 
 #include <algorithm>
@@ -19,10 +21,11 @@ class PVEInterminableBattleReportUI;
 namespace {
 
 constexpr double kReportShows = 1;  // s
+constexpr double kAwardsShow = 2.5;  // s in which nothing covers the best racers on their stage
 
 // Battles whose result is shown over them, before the player goes back by its button. False: there is none.
 template <class Result, auto kReport> bool ShowHere() {
-  if (!(BattleReportDataManager::Ins().*kReport)) return false;
+  if (!(BattleReportDataManager::Ins().*kReport) || !ScreenTable::Ins().Find(kScreenType<Result>)) return false;
   UISubsystem::PushUIPlugin<Result>();
   return true;
 }
@@ -44,6 +47,7 @@ constexpr Ending kUsual{EBattleMode::EBattleModeNormal, 1, true, nullptr};
 }  // namespace
 
 void GameArenaManager::OnArenaGameBattleReport(std::uint32_t) { mEndDelay = kReportShows; }
+void GameArenaManager::OnArenaGameBattlePveRaceReport() { mEndDelay = kAwardsShow; }
 
 // The battle's and the lobby's servers both tell the end; the first one counts.
 void GameArenaManager::OnArenaGameEnd() {
@@ -51,6 +55,7 @@ void GameArenaManager::OnArenaGameEnd() {
   ArenaMatch& match = ArenaMatch::Ins();
   match.GameEndLogStr.clear();
   ShowArenaCanvas(false);
+  if (IsPveRaceMode()) MoveSettings::Ins().GRAVITY = MoveSettings().GRAVITY;
   const auto* special = std::ranges::find(kEndings, match.BattleMode, &Ending::mode);
   const Ending& ending = special == std::end(kEndings) ? kUsual : *special;
   TimerSubsystem::After(ending.wait, {*this, [this, &ending] {

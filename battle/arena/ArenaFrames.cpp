@@ -3,6 +3,7 @@
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/race/RaceRoadCheckPointManage.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/bullets/BulletManager.h"
@@ -47,6 +48,7 @@ void GameArenaManager::UpdateVehicleManager() {
   if (mLocalPlayer && LockStepSettings::Ins().playerDrives) mLocalPlayer->PreUpdateLocalPlayer(time);
   StepVehicles(mVehicles, &GameActor::Update, time);
   SortVehicles(time);
+  if (IsPveRaceMode()) RaceRoadCheckPointManage::Ins().UpdateRanks();
   if (mLocalPlayer) mLocalPlayer->PostUpdateLocalPlayer(time);
   DestoryObjManager::UpdateObjManager(time);
   ParticleManager::UpdateParticleManager();
@@ -118,6 +120,11 @@ void GameArenaManager::UpdateGameTime(float time) {
   if (!bGameStart) return;
   mTimeToStartGame -= time;
   if (mTimeToStartGame < 0) mGameTime = std::max(0.f, mGameTime - time);
+}
+
+void GameArenaManager::SetRaceGameCountDown(int CountDown) {
+  bStartRaceCountDown = true;
+  mGameTime = float(CountDown);
 }
 
 int GameArenaManager::GetTimeToStartGame() const { return TruncToInt(mTimeToStartGame + 0.5f); }

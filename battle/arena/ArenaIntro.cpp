@@ -2,6 +2,7 @@
 
 #include "battle/arena/ArenaMatch.h"
 #include "battle/hud/modes/ArenaPveBattleGifUI.h"
+#include "battle/race/RaceOpening.h"
 
 #include <algorithm>
 
@@ -13,6 +14,7 @@ constexpr struct {
 } kIntros[] = {
     {EBattleMode::EBattleModePVEEscort, ArenaPveBattleGifUI::Introduce},
     {EBattleMode::EBattleModePVEDefendAthena, ArenaPveBattleGifUI::Introduce},
+    {EBattleMode::EBattleModeRacingRazi, PlayRaceOpening},
 };
 
 }  // namespace

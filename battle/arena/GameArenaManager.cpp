@@ -1,5 +1,6 @@
 #include "battle/arena/GameArenaManager.h"
 
+#include "battle/race/RaceRoadCheckPointManage.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/event/EventSubsystem.h"
@@ -51,7 +52,12 @@ void GameArenaManager::AddArenaCanvas(const Ref<engine::Node>& Root, GameUtil::E
   Root->GetOrAdd<engine::Panel>()->depth = kLayerDepth * int(Layer);
 }
 Ref<engine::Node> GameArenaManager::LocalHudUIRootObj() { return Made("_HUDs_", CanvasRootGameObject()); }
-void GameArenaManager::InitRootGameObject() { LocalHudUIRootObj(); }
+void GameArenaManager::InitRootGameObject() {
+  LocalHudUIRootObj();
+  RaceRoadCheckPointManage& race = RaceRoadCheckPointManage::Ins();
+  race.InitRaceCheckPointInfo(engine::Find("CheckPoints"));
+  race.InitAwardStages(engine::Find("AwardStages"));
+}
 void GameArenaManager::ShowArenaCanvas(bool Show) {
   if (!Manager() || StageSubsystem::CurStateType() == StageType_Depot) return;
   CanvasRootGameObject()->SetActive(Show);

@@ -89,12 +89,15 @@ public:
   int GetGameTime() const;         // left
   int GetGameTimeFromStart() const;
   int GetGameTimeFromRuning() const;  // played
+  void SetRaceGameCountDown(int CountDown);  // the first racer is through: so long the others still have
+  bool IsStartRaceCountDown() const { return bStartRaceCountDown; }
   bool IsGameStart() const { return bGameStart; }
   bool IsGameEnd() const { return bGameEnd; }
   bool IsGameReady() const;  // the countdown is over and the vehicles may drive
 
   // ---- the end (ArenaEnd.cpp)
   void OnArenaGameBattleReport(std::uint32_t winnerCamp);
+  void OnArenaGameBattlePveRaceReport();
   void OnArenaGameEnd();  // leads back to the lobby
 
   void DescribeState(LogicState& state) const;  // of all that the battle computes
@@ -112,7 +115,7 @@ private:
   Ref<engine::Node> mVehicleRoot;
   float mTimeToStartGame = 0, mGameTime = 0, mGameMaxTime = 0, mTotalGameTime = 0;
   float mVehicleSortUpdateTime = 0;
-  bool bGameStart = false, bGameEnd = false;
+  bool bGameStart = false, bGameEnd = false, bStartRaceCountDown = false;
   double mEndDelay = 0;  // s that the result needs on the screen
   std::deque<PROTO_ARENA_LOGIC::TSM_VOICE> mVoices;
 };

@@ -152,9 +152,14 @@ void ReceiveArenaRacingSceneInfo(const MessageObject& Msg) {
     match.ArenaBGM = map->music;
     match.ArenaMapName = map->mapName;
     match.ClientMapId = race->mapId;
-    match.BattleMode = EBattleMode::EBattleModeRacingRazi;
+    match.BattleMode = match.OnlyBattleMode = EBattleMode::EBattleModeRacingRazi;
+    match.MatchMode = EMatchMode::EMatchModeRace;
+    match.ClientSceneName = map->mapResName;
   }
   TakePlayers(race->players, race->selfIndex);
+  match.ArenaSelfCamp = match.ArenaMyselfPLayer.camp;
+  match.BirthMapPosA = match.BirthMapPosB = {};
+  GlobalDatas::Datas().IsLookBattle = false;
   Begin({.battleId = race->battleId,
          .players = int(race->player_count),
          .frameLength = int(race->frameLength),

@@ -1,6 +1,8 @@
 #include "battle/stage/ArenaStageEvent.h"
 
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
@@ -93,6 +95,9 @@ void ArenaStageEvent::ReceiveArenaGameStart(float countDown, float leftTime, flo
   if (!mVehicleManager) return;
   if (UIHelper::IsLoading()) TimerSubsystem::After(kSettle, UIHelper::CloseLoadingUI);
   PlayBGMMusic();
+  constexpr int kStartsRace = 2500001, kSeconds = 3;  // StdBattleEffect; s that it takes
+  const Ref<VehicleBase> own = mVehicleManager->GetLocalVehicle();
+  if (GameArenaManager::IsPveRaceMode() && countDown >= kSeconds && own) own->EffectManager().PlayEffect(kStartsRace);
   mVehicleManager->OnArenaGameStart(countDown, leftTime, durationTime);
   LoadingUILogic::LogStr() += "_ReceiveBattleStart";
   LockStepManager& engine = LockStepManager::Instance();

@@ -15,6 +15,7 @@ class BattleStage : public IStageEventProcessor {
 public:
   void Serve(IStage& stage);  // from now on
   std::unique_ptr<GameArenaManager> mVehicleManager;  // of the last visit; null before the first
+  static void PlayBGMMusic(std::string_view otherwise = "battleground2");  // of the map
 
 protected:
   virtual void OnCreate() {}
@@ -23,7 +24,6 @@ protected:
   virtual void OnSceneFailed();       // the lobby comes instead
   virtual void OnLeave() {}           // the world has gone
   virtual void OnDestroy() {}
-  static void PlayBGMMusic(std::string_view otherwise = "battleground2");  // of the map
   void PrepareScene();  // leads to OnSceneReady
 
   // For a stage that begins before the game's tables are there.

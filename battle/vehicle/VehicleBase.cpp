@@ -4,6 +4,7 @@
 #include "battle/ai/AIMainNode.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/nodegraph/KismitSubsystem.h"
+#include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleCollimation.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/WreckSlide.h"
@@ -33,7 +34,8 @@ VehicleBase::VehicleBase(const NewVehicle& made)
       mVehicleID(made.VehicleID),
       bLocalVehicle(made.LocalPlayer),
       mVehicleRoot(made.Root),
-      mVehicleData(made.Row) {}
+      mVehicleData(made.Row),
+      mRace(made.Race ? std::make_unique<VehicleRace>(*this) : nullptr) {}
 
 VehicleBase::~VehicleBase() { mLogic.Clear(); }
 
@@ -186,6 +188,7 @@ void VehicleBase::Update(float DeltaTime) {
   UpdateVehicleMovement(DeltaTime);
   UpdateVisualMovement(DeltaTime);
   if (!IsDie()) UpdateVehicleCollision(DeltaTime);
+  if (mRace) mRace->UpdateVehicleRaceInfo(DeltaTime);
   UpdateCamAxisDelta();
   UpdateAimedTarget(DeltaTime, false);
   UpdateCameraRotateInput(DeltaTime);

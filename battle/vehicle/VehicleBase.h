@@ -24,6 +24,7 @@ class AIMainNode;
 class ActorSKillPassiveManager;
 class ActorSkillManager;
 class BattleEffectManager;
+class VehicleRace;
 
 // A vehicle of a battle, or the one in the showroom. Each of its sides has its own file: status flags, motion, angles,
 // sight, scenery, parts.
@@ -58,6 +59,7 @@ public:
   bool IsEscorted() const { return ExtendType == kEscorted; }  // the vehicle that a PVE battle is about
   int ExtendType = 0;                                          // its role in PVE battles, as the server numbers them
   const bool RacingVehicle;
+  VehicleRace* Race() const { return mRace.get(); }  // how it stands in its race; null in other battles
   int ArenaCamp = 0, TeamId = 0;  // TeamId: who came together; 0: nobody
   bool IsTeam(const VehicleBase& other) const { return other.ArenaCamp == ArenaCamp; }
   bool IsTeam() const;                                  // on the player's side
@@ -220,6 +222,8 @@ private:
   bool mVehicleDestoryed = false;
   int mHP = 1, mMaxHP = 1;
   bool bIsDie = false;
+
+  const std::unique_ptr<VehicleRace> mRace;
 
   // Made when they are first asked for.
   std::unique_ptr<ActorSkillManager> mSkillManager;

@@ -288,12 +288,14 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
   if (over_) return;
   BattleResult result{.battle = id,
                       .matchMode = plan.matchMode,
+                      .map = plan.map.id,
                       .winner = winner,
                       .reason = reason,
                       .score = {score_[0], score_[1]},
                       .seconds = std::max(0, frame_ / kFramesPerSecond - plan.countdown)};
   for (const Seat& seat : seats_) {
-    BattleResult::Of of{.role = seat.role, .id = seat.id, .camp = seat.camp, .stats = seat.stats, .orders = seat.orders, .present = seat.client != nullptr};
+    BattleResult::Of of{.role = seat.role, .id = seat.id, .camp = seat.camp, .stats = seat.stats, .orders = seat.orders, .present = seat.client != nullptr,
+                        .raceTime = seat.raceTime, .raceRank = seat.raceRank};
     TRoleReport& report = of.report;
     report.roleName = seat.vehicle.PlayerName;
     report.roleID = seat.role.empty() ? "ai" + std::to_string(seat.id) : seat.role;

@@ -59,6 +59,7 @@ public:
   int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
   int orders = 0;                                // to drive that his client gave
   std::uint32_t points = 0;                      // in a melee
+  std::uint32_t raceTime = 0, raceRank = 0;      // as in the result
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
   struct BuffOn {
     std::uint32_t stdBuffer, parameter;
@@ -168,6 +169,8 @@ public:
   bool relives = true;  // false: who is destroyed only watches from then on
   // Of battles against the computer: what the loading screen tells of them. Set it before the first player comes, too.
   std::optional<PROTO_ARENA_LOADING::TRule> mission;
+  // Where a vehicle returns, also one that is stuck. Without it: at its side's places.
+  std::function<Place(const Seat&)> home;
   // Tells the players what the battle came to. Without it they get the usual report.
   std::function<void(const BattleResult&)> report;
 
@@ -310,6 +313,7 @@ private:
 
   void Tick();
   void TellStats();
+  Place SafestFor(const Seat& whom) const;
   void Report(const BattleResult& result);
 
   std::deque<Seat> seats_, watchers_;  // addresses stay

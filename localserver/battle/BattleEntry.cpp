@@ -12,7 +12,7 @@ namespace localserver {
 
 using namespace PROTO_ARENA_LOGIC;
 using PROTO_ARENA_LOADING::TArenaPlayer, PROTO_ARENA_LOADING::TCM_LOADING_PROCESS,
-    PROTO_ARENA_LOADING::TSM_LOADING_SYN, PROTO_ARENA_LOADING::TSM_SCENE_INFO;
+    PROTO_ARENA_LOADING::TSM_LOADING_SYN, PROTO_ARENA_LOADING::TSM_RACING_SCENE, PROTO_ARENA_LOADING::TSM_SCENE_INFO;
 using namespace PROTO_FRAME_SyncAction;
 
 VehicleInfo Battle::InfoOf(const Seat& seat) const {
@@ -76,7 +76,7 @@ void Battle::SendScene(Seat& seat) {
   const auto mark = [](auto& list, const std::vector<Place>& places) {
     for (const Place& place : places) list.push_back({.x = place.x, .y = place.y, .z = place.z});
   };
-  if (!plan.IsMelee()) {
+  if (plan.HasSides()) {
     mark(scene.smallMapPosA, plan.map.born[0]);
     mark(scene.smallMapPosB, plan.map.born[1]);
   }
@@ -88,7 +88,16 @@ void Battle::SendScene(Seat& seat) {
   scene.demoSwitch = seat.explain;
   scene.watchWar = seat.Watches();
   if (seat.Watches()) scene.watchWarRoleId = Find(seat.computer)->role;
-  To(seat, scene);
+  if (!plan.IsRace() || seat.Watches()) return To(seat, scene);
+  To(seat, TSM_RACING_SCENE{.player_count = scene.player_count,
+                            .selfIndex = scene.selfIndex,
+                            .players = std::move(scene.players),
+                            .battleId = id,
+                            .mapId = scene.mapId,
+                            .serverID = scene.serverID,
+                            .serverTime = scene.serverTime,
+                            .perLockstepTurn = scene.perLockstepTurn,
+                            .frameLength = scene.frameLength});
 }
 
 void Battle::Progress(Seat& seat, const MessageObject& message) {

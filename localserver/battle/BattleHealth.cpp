@@ -88,8 +88,9 @@ void Battle::Kill(Seat& whom, Seat& by) {
   for (const auto& hear : onDeath_) hear(whom, by);
 }
 
-void Battle::Relive(Seat& whom) {
-  if (!Running() || !whom.dead) return;
+// Of its side's places the one that is furthest from enemies.
+Place Battle::SafestFor(const Seat& whom) const {
+  Place place = whom.place;
   float safest = -1;
   for (const Place& born : plan.BornOf(whom.camp)) {
     float nearest = std::numeric_limits<float>::max();
@@ -99,8 +100,14 @@ void Battle::Relive(Seat& whom) {
       if (other.camp != whom.camp) nearest = std::min(nearest, distance);
       else if (distance < 8) nearest = 0;  // a friend stands there
     }
-    if (nearest > safest) safest = nearest, whom.place = born;
+    if (nearest > safest) safest = nearest, place = born;
   }
+  return place;
+}
+
+void Battle::Relive(Seat& whom) {
+  if (!Running() || !whom.dead) return;
+  whom.place = home ? home(whom) : SafestFor(whom);
   whom.dead = false;
   whom.hp = whom.maxHp;
   whom.relivedAt = frame_;

@@ -30,6 +30,8 @@ struct BattleMap {
   std::vector<Place> flags{};
   std::optional<Place> centre{};  // of a battle for one flag
   std::vector<Place> road{};  // of convoys, away from the base of the first side
+  std::vector<Place> grid{};      // where racers begin, the first place nearest to the line
+  std::map<std::string, Place> gates{};  // of a race, by the names that its course has for them
   std::vector<EBattleMode> modes{};  // that are played there
   bool Plays(EBattleMode mode) const { return std::ranges::find(modes, mode) != modes.end(); }
   int seconds = 420;               // that a battle may take
@@ -47,6 +49,7 @@ struct SeatPlan {
   std::uint32_t team = 0; // who came together
   std::uint32_t grade = 1;  // of the vehicle
   bool explain = false;     // he hasn't fought by these rules yet
+  std::uint32_t bestTime = 0;  // milliseconds of his best race on this course; 0: he hasn't finished one
   VehicleInfo vehicle{};  // StdVehicleID, PlayerName, props, weapons, skills, paints, …
   PROTO_ARENA_LOADING::TArenaPlayer player{};  // what the loading screen shows besides: level, score, titles, …
   std::optional<Place> place{};  // where it begins; else at one of its side's places
@@ -56,6 +59,7 @@ struct SeatPlan {
 struct BattleResult {
   std::string battle;
   EMatchMode matchMode = EMatchMode::EMatchModeNormal;
+  std::uint32_t map = 0;
   std::uint32_t winner = 0;  // the camp; kNobody: a draw
   BATTLEPROP::EBattleWinReason reason{};
   std::vector<std::uint32_t> score;  // of each camp
@@ -67,6 +71,7 @@ struct BattleResult {
     std::uint32_t Stat(BATTLEPROP::EBattleStat stat) const;  // 0 when it was never counted
     int orders = 0;        // to drive that he gave
     bool present = false;  // was there at the end
+    std::uint32_t raceTime = 0, raceRank = 0;  // milliseconds that he needed, 0 when he isn't through; 1: the winner
     // Filled by whoever gives rewards; it goes to the players as it then is.
     PROTO_ARENA_LOGIC::TRoleReport report{};
   };
@@ -88,7 +93,10 @@ struct BattlePlan {
   std::function<void(BattleResult& result)> ended{};  // before the players hear it: store what they have earned
 
   bool IsMelee() const { return mode == EBattleMode::EBattleModeNormalScuffle; }
+  bool IsRace() const { return mode == EBattleMode::EBattleModeRacingRazi; }
+  bool HasSides() const { return !IsMelee() && !IsRace(); }  // else everybody is for himself
   const std::vector<Place>& BornOf(std::uint32_t camp) const {
+    if (IsRace()) return map.grid;
     return IsMelee() && !map.scattered.empty() ? map.scattered : map.born[camp % 2];
   }
 };

@@ -37,7 +37,8 @@ void MapRules(Battle& battle) {
     if (stuck) {
       const auto& born = battle.plan.BornOf(from.camp);
       const auto distance = [&](const Place& place) { return Distance(place, from.place); };
-      if (!born.empty()) battle.MoveTo(from, *std::ranges::min_element(born, {}, distance));
+      if (battle.home) battle.MoveTo(from, battle.home(from));
+      else if (!born.empty()) battle.MoveTo(from, *std::ranges::min_element(born, {}, distance));
     }
     battle.To(from, TSM_CHECK_VEHICLE_POS_VALID{.status = stuck});
   });

@@ -10,6 +10,7 @@
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_TEAM.h"
 #include "tables/helpers.h"
+#include "tables/rows_battle.h"
 #include "tables/rows_general.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
@@ -163,9 +164,11 @@ void Matchmaker::Begin(const Queue::Start& start) {
                   .matchMode = EMatchMode(start.mode)};
   const std::int64_t seconds = seconds_[start.mode];
   plan.seconds = seconds ? int(seconds) : plan.map.seconds;
+  if (const auto* course = plan.IsRace() ? GetMetaData<StdLogicMapMatchRace>(place.id) : nullptr) plan.countdown = int(course->countdown1);
   std::vector<std::string> units, roles;
   int rank = 0;
   for (const MatchSeat& seat : start.seats) {
+    if (seat.role.empty() && plan.IsRace()) continue;  // nobody drives there
     if (seat.role.empty()) {
       plan.seats.push_back({.camp = std::uint32_t(seat.camp), .vehicle = VehicleOf(seat.vehicle.id, seat.vehicle.grade)});
       continue;
@@ -177,6 +180,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
     roles.push_back(seat.role);
     plan.seats.push_back(SeatFor(seat.role, seat.vehicle, seat.camp, team));
     plan.seats.back().player.noFule = !TakeFuel(seat.role, start.mode);
+    if (plan.IsRace()) plan.seats.back().bestTime = BestRace(lobby_.Of(RoleOf(seat.role)), place.id);
     if (plan.mode != rules_[start.mode].front()) {
       Counter before = lobby_.Of(RoleOf(seat.role)).Tally("rules" + std::to_string(int(plan.mode)), Period::Ever);
       plan.seats.back().explain = before == 0;
@@ -184,7 +188,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
     }
     rank += int(plan.seats.back().player.Level);
   }
-  if (plan.IsMelee())
+  if (!plan.HasSides())
     for (std::size_t i = 0; i < plan.seats.size(); ++i) plan.seats[i].camp = kAlone + std::uint32_t(i);
   MakeOpponents(plan, rank / std::max(1, int(roles.size())), lobby_.Random);
   battles_[start.battle] = fights_.Start(std::move(plan), false);

@@ -213,6 +213,15 @@ float Ground::ToRoad(Vec2 at) const {
   return nearest;
 }
 
+Vec2 Ground::RoadWay(Vec2 at) const {
+  float nearest = 1e9f;
+  Vec2 way{0, 1};
+  for (const Road& road : roads_)
+    if (const Path::Nearest near = road.path.To(at); near.distance < nearest)
+      nearest = near.distance, way = road.path.Direction(near.along);
+  return way;
+}
+
 float Ground::ToRiver(Vec2 at) const {
   float nearest = 1e9f;
   for (const River& river : rivers_) nearest = std::min(nearest, river.path.To(at).distance - river.width * 0.5f);

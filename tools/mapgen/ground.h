@@ -78,6 +78,7 @@ public:
   Vec3 Normal(Vec2 at) const;
   bool Inside(Vec2 at, float margin = 0) const;
   float ToRoad(Vec2 at) const;   // metres from the nearest road's edge; below 0 on it
+  Vec2 RoadWay(Vec2 at) const;   // where the road leads that is nearest; of length 1
   float ToRiver(Vec2 at) const;  // the same for the water's bed
   float InField(Vec2 at) const;  // 1 in it, 0 outside
   // What the game's terrain stores. At its edge it is straight from one edge point to the next, so that the land around

@@ -26,6 +26,7 @@ enum Layer {
   kHelicopter = 18,
   kHidden = 19,
   kBorder = 20,
+  kCheckPoint = 21,
   kBridge = 23,
   kBreakableCover = 27,
   kJump = 31

@@ -10,9 +10,12 @@
 //   border margin=14              # nobody gets closer to the edge
 //   spawn name at=200,190 range=6 turn=90   # in any number
 //   guide name id=11 at=185,150 up=1        # a point of the tutorial's script; or angles=10,90
+//   gate 3 at=222,46 [as=finish] [turn=90]  # of a race: across the road there. 3_102: the branch 1 from there, its point 2
+//   awards at=136,78 turn=180               # the stage for the best three of a race
 //
 // In battles the sides begin at the points A1, A2, … and B1, B2, …, and fight for those called Flag1 and on; in a melee
-// everybody begins at one of M1, M2, …. The game's server, which reads no scenes, finds them all in Points.tsv.
+// everybody begins at one of M1, M2, …, in a race at R1, R2, …. The game's server, which reads no scenes, finds them all
+// in Points.tsv.
 namespace mapgen {
 namespace {
 
@@ -74,10 +77,61 @@ engine::Mesh SmoothGround(const Ground& ground) {
   return mesh;
 }
 
+std::string PointOf(const std::string& name, Vec3 at, float turn) {
+  return Format("{0}\t{1}\t{2}\t{3}\t{4}\n", name, at.x, at.y, at.z, turn);
+}
+
+// A race: what the racers pass, and what they see of it.
+struct Course {
+  Json points = Json::array(), stages = Json::array();
+
+  void Show(Map& map, const Prop& prop, Vec3 at, float turn) const {
+    map.nodes.push_back({{"use", prop.path}, {"pos", modelling::Numbers(at)}, {"rot", {0, turn, 0}}});
+    map.occluders.Add(*prop.mesh, engine::Compose(at, engine::AngleAxis(turn, engine::kUp), engine::kOne));
+    for (const float side : {-1.f, 1.f}) {  // its feet
+      const Vec3 foot = at + engine::AngleAxis(turn, engine::kUp) * Vec3{side * prop.radius, 0, 0};
+      map.footprints.push_back({foot.x, foot.z, 1});
+    }
+  }
+
+  std::string Gate(Map& map, Props& props, const modelling::SourceLine& line) {
+    constexpr Vec3 kSize{19, 16, 1.5f};  // of what has to be touched; also by who jumps
+    if (line.words.size() != 1) line.Fail("a gate has a number");
+    const std::string& number = line.words[0];
+    const std::string name = (number.find('_') == number.npos ? "CheckPoint_" : "Sub_") + number;
+    const Vec3 at = map.ground.Point(line.Pair("at", {}));
+    const Vec2 way = map.ground.RoadWay({at.x, at.z});
+    const float turn = line.Number("turn", std::atan2(way.x, way.y) * 57.29578f);
+    Show(map, props.Get(line.Text("as", "gate"), line), at, turn);
+    props.Get("wrong_way", line);  // over who drives back through it
+    Json node = Wall(name, at, kSize, turn);
+    node["layer"] = int(kCheckPoint);
+    points.push_back(std::move(node));
+    return PointOf(name, at, turn);
+  }
+
+  // The winner stands in the middle and highest. Each one's place is the child of his step.
+  void Awards(const Map& map, Props& props, const modelling::SourceLine& line) {
+    constexpr float kApart = 11.5f, kHigh[] = {3.2f, 2.2f, 1.4f}, kSide[] = {0, -1, 1};
+    const float turn = line.Number("turn", 0);
+    const Vec3 middle = map.ground.Point(line.Pair("at", {}));
+    const Prop& step = props.Get("podium", line);
+    for (int i = 0; i < 3; ++i) {
+      const Vec3 at = middle + engine::AngleAxis(turn, engine::kUp) * Vec3{kSide[i] * kApart, kHigh[i], 0};
+      Json node = Node("Stage" + std::to_string(i + 1), at, turn);
+      Json shape = Node("Step", {});
+      shape["use"] = step.path;
+      node["children"] = {Node("Place", {}), shape};
+      stages.push_back(std::move(node));
+    }
+  }
+};
+
 }  // namespace
 
 void AddRules(Map& map, Props& props, const modelling::Output& out) {
   Json spawns = Json::array();
+  Course course;
   std::string points = "name\tx\ty\tz\theading\n", guide = "id\tpos\n";
   for (const modelling::SourceLine& line : map.things) {
     if (line.kind == "border") {
@@ -90,7 +144,7 @@ void AddRules(Map& map, Props& props, const modelling::Output& out) {
         for (const char* part : {"flagpole", "flagcloth"}) props.Get(part, line);
       const float turn = line.Number("turn", 0);
       Json node = Node(line.words[0], at, turn);
-      points += Format("{0}\t{1}\t{2}\t{3}\t{4}\n", line.words[0], at.x, at.y, at.z, turn);
+      points += PointOf(line.words[0], at, turn);
       node["components"]["SpawnPoint"] = {{"SpawnPointName", line.words[0]}, {"SpawnRange", line.Number("range", 10)}};
       spawns.push_back(std::move(node));
     } else if (line.kind == "guide") {
@@ -98,11 +152,17 @@ void AddRules(Map& map, Props& props, const modelling::Output& out) {
       const Vec3 at = line.Has("angles") ? Vec3{angles.x, angles.y, 0}
                                          : map.ground.Point(line.Pair("at", {})) + Vec3{0, line.Number("up", 0), 0};
       guide += Format("{0}\t{1}|{2}|{3}\n", int(line.Number("id", 0)), at.x, at.y, at.z);
+    } else if (line.kind == "gate") {
+      points += course.Gate(map, props, line);
+    } else if (line.kind == "awards") {
+      course.Awards(map, props, line);
     } else {
       continue;
     }
     line.CheckAllRead();
   }
+  if (!course.points.empty()) map.nodes.push_back(Group("CheckPoints", kCheckPoint, std::move(course.points)));
+  if (!course.stages.empty()) map.nodes.push_back(Group("AwardStages", 0, std::move(course.stages)));
   out.Text(map.folder + "/Points.tsv", points);
   out.Text(map.folder + "/StdArenaGuidePos.tsv", guide);
   map.nodes.push_back(Group("DeepWater", kNoGo, DeepWater(map.ground)));

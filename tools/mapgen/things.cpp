@@ -19,7 +19,7 @@ using modelling::SourceLine;
 
 class Builder {
 public:
-  Builder(Map& map, Props& props) : map_(map), props_(props) {}
+  Builder(Map& map, Props& props) : map_(map), props_(props), taken_(map.footprints) {}
 
   void Put(const SourceLine& line) {
     const Prop& prop = PropOf(line);

@@ -1,4 +1,4 @@
-// What lies on the ground or is thrown out: mines, smoke, fire, decoys, supplies.
+// What lies on the ground or is thrown out: mines, smoke, fire, decoys, supplies. And the signals of races.
 #include "tools/soundgen/sounds.h"
 
 #include <algorithm>
@@ -67,6 +67,10 @@ constexpr Sound kSounds[] = {
     {"mine_laid", Clank},
     {"mine_near", [] { return Beeps({1250, 1250, 1250}, 0.16f); }},
     {"mine_ready", [] { return Beeps({620, 930}, 0.11f); }},
+    {"race_start", [] { return Beeps({440, 440, 440, 880}, 1); }},
+    {"race_finish", [] { return Beeps({523.25f, 659.25f, 783.99f, 1046.5f}, 0.13f); }},
+    {"race_over", [] { return Beeps({392, 329.63f, 261.63f}, 0.2f); }},
+    {"race_back", [] { return Beeps({330, 330, 330}, 0.22f); }},
     {"pick_up", [] { return Beeps({523.25f, 659.25f, 783.99f}, 0.09f); }},
 };
 

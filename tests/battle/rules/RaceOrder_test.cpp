@@ -1,4 +1,4 @@
-#include "battle/race/RaceOrder.h"
+#include "battle/rules/RaceOrder.h"
 
 #include <gtest/gtest.h>
 

@@ -1,0 +1,55 @@
+#include "battle/race/RacePilot.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/race/RaceRoadCheckPointManage.h"
+#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/log/ConsoleSubSystem.h"
+#include "core/util/Geometry.h"
+#include "engine/input_script.h"
+
+void RacePilot::RegisterCommand() {
+  GameManager::GetSubsystem<ConsoleSubSystem>()->RegisterCommand(
+      "DriveRace", "drives the player's racer along the course, by his keys",
+      [](const std::string&) { Ins().Start(); });
+}
+
+void RacePilot::Start() {
+  if (!std::exchange(drives, true)) Step();
+}
+
+void RacePilot::Hold(char key, bool down) {
+  bool& held = key == 'a' ? left : right;
+  if (std::exchange(held, down) != down) engine::PlayInput(std::string("key ") + key + (down ? " down" : " up"));
+}
+
+void RacePilot::Step() {
+  constexpr float kNear = 6;      // metres to a gate from which he looks at the next one: its masts are hard
+  constexpr float kStraight = 5;  // degrees
+  constexpr int kTopGear = 2;
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  const RaceCourse& course = RaceRoadCheckPointManage::Ins().course;
+  if (!own || !own->Race() || own->RaceCompleted || own->RaceOver || course.Points().empty()) {
+    for (const char key : {'a', 'd'}) Hold(key, false);
+    drives = false;
+    gear = 0;
+    return;
+  }
+  GameManager::GetSubsystem<TimerSubsystem>()->RegisteFrame({this, &RacePilot::Step});
+  if (!arena->IsGameReady()) return;
+  if (gear < kTopGear) ++gear, engine::PlayInput("key w tap");
+
+  const engine::Vec3 here = own->GetPosition();
+  const RacePoint last = own->Race()->LastPassedRacePointInfo();
+  const GameRacePointData* part = last ? course.PartAfter(last) : &course.Points().back();
+  const auto place = [&](const RacePoint& point) { return engine::Vec3{point->Position.x, here.y, point->Position.z}; };
+  engine::Vec3 goal = place(part->NextMainPointInfo);
+  if (GameUtil::DistanceWithoutY(here, goal) < kNear)
+    goal = place(course.PartAfter(part->NextMainPointInfo)->NextMainPointInfo);
+  const float turn = GameUtil::DeltaAngle(own->GetAngle(), GameUtil::GetLineAngle(here, goal));
+  Hold('a', turn < -kStraight);
+  Hold('d', turn > kStraight);
+}

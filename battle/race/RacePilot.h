@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+
+// Drives the player's own racer with his keys, from gate to gate: scripts and tests can't see the road.
+struct RacePilot : RunDatas<RacePilot> {
+  static void RegisterCommand();  // "DriveRace"
+  void Start();                   // until he is through
+
+private:
+  void Step();
+  void Hold(char key, bool down);
+  bool drives = false, left = false, right = false;
+  int gear = 0;
+};

@@ -1,0 +1,84 @@
+#include "battle/race/RaceRoadCheckPointManage.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/app/GameManager.h"
+#include "core/util/SceneUtil.h"
+#include "io/sound/VoiceSoundPlaySubsystem.h"
+#include "scene/effects/ParticleManager.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
+
+using engine::Node;
+
+const StdLogicMapMatchRace* RaceRoadCheckPointManage::RaceMapInfo() {
+  return GameArenaManager::IsPveRaceMode() ? GetMetaData<StdLogicMapMatchRace>(ArenaMatch::Ins().ClientMapId) : nullptr;
+}
+
+int RaceRoadCheckPointManage::RaceTotalCircle() {
+  constexpr int kEndless = 99;
+  const auto* map = RaceMapInfo();
+  return map ? int(map->circle) : kEndless;
+}
+
+void RaceRoadCheckPointManage::InitRaceCheckPointInfo(const Ref<Node>& RacePointObj) {
+  std::vector<RacePointInfo> points;
+  if (RacePointObj)
+    for (const auto& child : RacePointObj->Children())
+      points.emplace_back(child->name, RaceSpot{child->Position().x, child->Position().z});
+  course = RaceCourse(points);
+}
+
+void RaceRoadCheckPointManage::UpdateRanks() {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!arena || course.Points().empty() || !arena->IsGameReady()) return;
+  std::vector<float> ways;
+  for (const GameRacePointData& part : course.Points()) ways.push_back(part.ToNextMainPointDistance());
+  std::vector<VehicleRace*> racers;
+  std::vector<RaceStanding> standings;
+  for (const auto& [id, vehicle] : arena->GetAllVehicles())
+    if (VehicleRace* race = vehicle->Race()) {
+      racers.push_back(race);
+      standings.push_back(race->Standing());
+    }
+  const std::vector<int> ranks = RaceOrder(std::move(ways)).Ranks(standings);
+  for (std::size_t i = 0; i < racers.size(); ++i) racers[i]->SetRaceRealRank(ranks[i]);
+}
+
+// ---- the stage for the best
+
+void RaceRoadCheckPointManage::InitAwardStages(const Ref<Node>& AwardStages) {
+  AwardStagesRoot = AwardStages;
+  listAwardStage.clear();
+  if (!AwardStages) return;
+  for (const auto& stage : AwardStages->Children()) listAwardStage.push_back(stage);
+  ShowAwardStage(false);
+}
+
+void RaceRoadCheckPointManage::ShowAwardStage(bool bShow) {
+  if (AwardStagesRoot) AwardStagesRoot->SetActive(bShow);
+}
+
+Ref<Node> RaceRoadCheckPointManage::GetAwardStageTransformByRank(int rank) const {
+  if (rank < 1 || rank > int(listAwardStage.size())) return {};
+  const Ref<Node>& stage = listAwardStage[std::size_t(rank - 1)];
+  return stage && !stage->Children().empty() ? stage->Children().front() : stage;
+}
+
+void RaceRoadCheckPointManage::AttachVehicleToAwardStage(VehicleBase& vehicle, int Ranking) {
+  constexpr float kSize = 1.5f;
+  constexpr int kWinner = 70001;  // of the voices
+  ShowAwardStage(true);
+  const Ref<Node> place = GetAwardStageTransformByRank(Ranking);
+  const VehicleVisual* visual = vehicle.GetVehicleVisual();
+  if (!place || !visual || !visual->GetGameObject()) return;
+  const Ref<Node> copy = engine::Clone(*visual->GetGameObject());
+  // Its gun looks ahead, wherever the racer looked.
+  if (const auto head = GameUtil::FindSubGameObject(copy, "vehicle_head")) head->SetLocalEuler({});
+  GameUtil::AttachGameObject(place, copy, {}, engine::kOne * kSize);
+  listAwardStage[std::size_t(Ranking - 1)]->SetActive(true);
+  if (Ranking > 1) return;
+  ParticleManager::Spawn(Play_Loop, "razi_sc_dianfengjingsu_yanhua", place);
+  if (auto* voices = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>()) voices->PlayVoiceSound(kWinner, {}, {});
+}

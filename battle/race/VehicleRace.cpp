@@ -1,0 +1,116 @@
+#include "battle/race/VehicleRace.h"
+
+#include "battle/race/RaceRoadCheckPointManage.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
+#include "engine/physics/query.h"
+#include "net/session/NetSubsystem.h"
+
+using engine::Vec3;
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+constexpr int kWrongWay = 2500002;  // StdBattleEffect; after it come those of the first three at the finish
+constexpr int kFinished = 2500007;  // of all others
+
+const RaceCourse& Course() { return RaceRoadCheckPointManage::Ins().course; }
+RaceSpot Spot(Vec3 place) { return {place.x, place.z}; }
+
+}  // namespace
+
+bool VehicleRace::IsRaceCompletedNewRecord() const {
+  return mVehicle.RaceCompleted && RaceCompletedTime < RaceCompletedHistoryTime;
+}
+
+// ---- the order of the racers
+
+void VehicleRace::SetRaceRealRank(int rank) {
+  mRaceRealRank = rank;
+  if (std::exchange(LastRaceRank, rank) == rank) return;
+  NeedPlayRaceRankAni = true;
+  if (mVehicle.IsLocalVehicle()) NetSubsystem::Send(TCM_RACE_RANKING{.ranking = std::uint32_t(rank)});
+}
+
+RaceStanding VehicleRace::Standing() const {
+  const RacePoint& back = LastRetrogradeRacePointInfo;
+  const RacePoint& from = back ? back : laps.last;
+  const GameRacePointData* part = Course().PartAfter(from);
+  const RaceSpot here = Spot(mVehicle.GetPosition());
+  return {.completed = mVehicle.RaceCompleted,
+          .time = RaceCompletedTime,
+          .laps = laps.RaceCircle,
+          .point = from ? from->MainPointIndex : 0,
+          .left = part ? part->GetCurPosToNextMainPointMinDistance(here, from, back != nullptr) : 0};
+}
+
+// ---- what the server tells, and hears
+
+void VehicleRace::SetRaceCheckPointId(std::string_view CheckPointId) {
+  laps.last = Course().GetRacePointInfo(CheckPointId);
+}
+
+void VehicleRace::SetRetrogradeRacePointInfo(std::string_view CheckPointId, bool bSendToServer) {
+  if (bSendToServer && mVehicle.IsLocalVehicle())
+    NetSubsystem::Send(TCM_RACE_NIXING{.pointid = std::string(CheckPointId)});
+  LastRetrogradeRacePointInfo = Course().GetRacePointInfo(CheckPointId);
+}
+
+// ---- a frame
+
+void VehicleRace::UpdateVehicleRaceInfo(float DeltaTime) {
+  if (mVehicle.RaceCompleted || mVehicle.RaceOver) return;
+  const GameRacePointData* part = Course().PartAfter(laps.last);
+  if (!part) return;
+  const Vec3 way = mVehicle.GetMoveDirection() == Move_Backward ? -mVehicle.GetForward() : mVehicle.GetForward();
+  const bool wrongWay = DrivesBack(*part, way, DeltaTime);
+  if (!mVehicle.IsLocalVehicle()) return;    // the others' are told by their own clients
+  constexpr float kAhead = 2.5f, kHigh = 3;  // metres
+  const Vec3 here = mVehicle.GetPosition();
+  engine::RayHit hit;
+  if (engine::Linecast(here + engine::kUp * kHigh, here + way * kAhead, engine::Layers(GameActor::LAYER_XUNZHANG),
+                       &hit))
+    Touch(hit.collider->Node().name, wrongWay);
+}
+
+// Shows the sign for it after a while.
+bool VehicleRace::DrivesBack(const GameRacePointData& part, Vec3 way, float DeltaTime) {
+  constexpr float kPatience = 1.5f, kAgain = 5;  // s
+  mCheckRetrogradeTimeFactor -= DeltaTime;
+  if (mVehicle.IsLocalVehicle() && mVehicle.IsMoving() && part.CheckIsRetrograde(Spot(way), laps.last)) {
+    if (mCheckRetrogradeTimeFactor <= 0) {
+      mCheckRetrogradeTimeFactor = kAgain;
+      mVehicle.EffectManager().RemoveEffect(kWrongWay, true);  // it plays anew
+      mVehicle.EffectManager().KeepEffect(kWrongWay);
+      bShowtRetrograde = true;
+    }
+    return true;
+  }
+  if (std::exchange(bShowtRetrograde, false)) mVehicle.EffectManager().RemoveEffect(kWrongWay, true);
+  mCheckRetrogradeTimeFactor = kPatience;
+  return false;
+}
+
+void VehicleRace::Touch(std::string_view name, bool wrongWay) {
+  const RacePoint point = Course().GetRacePointInfo(name);
+  if (!point) return;
+  RacePoint missed;
+  if (laps.CheckPassPointIsValid(Course(), point, missed)) {
+    if (missed) AddValidPoint(missed);
+    return AddValidPoint(point);
+  }
+  if (point->MainPointIndex > (laps.last ? laps.last->MainPointIndex : 0) || point == LastRetrogradeRacePointInfo)
+    return;
+  const bool backOnCourse = !wrongWay && point == laps.last;
+  if (backOnCourse && !LastRetrogradeRacePointInfo) return;
+  SetRetrogradeRacePointInfo(backOnCourse ? "" : point->Name, true);
+}
+
+void VehicleRace::AddValidPoint(const RacePoint& point) {
+  laps.Pass(Course(), point);
+  if (laps.RaceCircle >= RaceRoadCheckPointManage::RaceTotalCircle()) {
+    mVehicle.RaceCompleted = true;
+    mVehicle.EffectManager().PlayEffect(mRaceRealRank <= 3 ? kWrongWay + mRaceRealRank : kFinished);
+  }
+  NetSubsystem::Send(TCM_RACE_PROGRESS{.pointId = point->Name, .circle = std::uint32_t(laps.RaceCircle)});
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "battle/rules/RaceCourse.h"
+#include "battle/rules/RaceOrder.h"
+#include "engine/math/types.h"
+
+#include <cstdint>
+#include <string_view>
+
+class VehicleBase;
+
+// How a vehicle stands in its race: VehicleBase::Race(), null in other battles. The player's own finds its check points
+// by itself and tells the server, which tells of the others. Whether a racer is through says VehicleStatus.
+class VehicleRace {
+public:
+  explicit VehicleRace(VehicleBase& vehicle) : mVehicle(vehicle) {}
+
+  RaceLaps laps;                                      // only of the player's own vehicle it lists the points
+  int RaceCircle() const { return laps.RaceCircle; }  // complete laps
+  std::int64_t RaceCompletedTime = 0, RaceCompletedHistoryTime = 0;  // milliseconds; the second is his best one before
+  bool IsRaceCompletedNewRecord() const;
+
+  int RaceRealRank() const { return mRaceRealRank; }  // 1 leads
+  void SetRaceRealRank(int rank);
+  bool NeedPlayRaceRankAni = false;  // the rank has changed; who shows that clears it
+
+  RacePoint LastPassedRacePointInfo() const { return laps.last; }
+  void SetRaceCheckPointId(std::string_view CheckPointId);
+  // Where it was found driving the wrong way; null while it drives the right one.
+  RacePoint LastRetrogradeRacePointInfo;
+  void SetRetrogradeRacePointInfo(std::string_view CheckPointId, bool bSendToServer);
+
+  void UpdateVehicleRaceInfo(float DeltaTime);  // a frame
+  RaceStanding Standing() const;
+
+private:
+  bool DrivesBack(const GameRacePointData& part, engine::Vec3 way, float DeltaTime);
+  void Touch(std::string_view name, bool wrongWay);
+  void AddValidPoint(const RacePoint& point);
+
+  VehicleBase& mVehicle;
+  int mRaceRealRank = 1, LastRaceRank = 0;
+  bool bShowtRetrograde = false;         // the sign that says so is shown
+  float mCheckRetrogradeTimeFactor = 2;  // s until it appears
+};

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// A place or a way seen from above, in metres.
+struct RaceSpot {
+  float x = 0, z = 0;
+};
+
+// A check point by its name, in lower case: "checkpoint_3" is the third along the course. "sub_3_102" lies on the way
+// from there to the fourth: on the branch 1 of two or more, the point 2 of that branch, from 0.
+struct RacePointInfo {
+  RacePointInfo(std::string_view name, RaceSpot at);
+  std::string Name;
+  RaceSpot Position;
+  int MainPointIndex = -1, SubLineId = -1, SubPointIndex = -1;  // -1: the name tells none
+  bool IsSubPoint = false;
+  bool IsValid() const { return MainPointIndex != -1 || SubPointIndex != -1 || SubLineId != -1; }
+};
+using RacePoint = std::shared_ptr<const RacePointInfo>;  // null: none
+
+// A main check point, and the branches that lead from it to the next one. Without branches the way is straight.
+class GameRacePointData {
+public:
+  int Index = 0;
+  RacePoint CurMainPointInfo, NextMainPointInfo, LastMainPointInfo;
+  bool IsFirstPoint = false, IsOverPoint = false;  // IsOverPoint: passing it completes a lap
+
+  bool IsHaveSubLine() const { return !mDictSubPointDta.empty(); }
+  float ToNextMainPointDistance() const;
+  // Whether driving this way from a point of this part of the course leads back.
+  bool CheckIsRetrograde(RaceSpot VehicleMoveDir, const RacePoint& PointInfo) const;
+  bool IsOnPointRightByCurPos(RaceSpot CurPos, const RacePoint& PointInfo) const;  // ahead of the point, not behind it
+  // What is left to drive to the next main point. `PointInfo`: passed last, or where he turned round
+  // (`bRetrogradePoint`).
+  float GetCurPosToNextMainPointMinDistance(RaceSpot CurPos, const RacePoint& PointInfo, bool bRetrogradePoint) const;
+  RacePoint Before(const RacePointInfo& sub) const;  // on its branch; null when it isn't linked
+
+private:
+  friend class RaceCourse;
+  using Line = std::vector<RacePoint>;
+  const Line* LineOf(int id) const;
+  float Rest(const Line& line, std::size_t from) const;  // to the next main point
+  std::map<int, Line> mDictSubPointDta;                  // by line, from 1; each in its order
+};
+
+// All check points of a course, which is a ring. The same for the players' games and for the server.
+class RaceCourse {
+public:
+  RaceCourse() = default;
+  explicit RaceCourse(const std::vector<RacePointInfo>& points);  // of equal names the first one counts
+
+  RacePoint GetRacePointInfo(std::string_view name) const;              // in any case; null when there is none
+  const GameRacePointData* GetGameRacePointData(int PointIndex) const;  // from 1; null when there is none
+  const std::vector<GameRacePointData>& Points() const { return mGameRacePointDatas; }
+  // The main point that his last one leads from; of the first one before he has passed any.
+  const GameRacePointData* PartAfter(const RacePoint& last) const;
+
+private:
+  std::map<std::string, RacePoint, std::less<>> mDictAllPointInfo;
+  std::vector<GameRacePointData> mGameRacePointDatas;  // the main points in their order
+};
+
+// The way that one racer has behind him. Points count in their order; a main one also when one or two before it were
+// missed, but never the first of a lap.
+class RaceLaps {
+public:
+  int RaceCircle = 0;  // complete ones
+  RacePoint last;      // passed
+
+  // Whether passing this point counts now. `missed`: the main point before it, which then counts first.
+  bool CheckPassPointIsValid(const RaceCourse& course, const RacePoint& point, RacePoint& missed) const;
+  // False when it was passed in that lap before.
+  bool AddPassedPointInfo(int circle, const RacePoint& point);
+  void Pass(const RaceCourse& course, const RacePoint& point);  // now; the course's last main point completes a lap
+  const std::map<int, std::vector<RacePoint>>& Passed() const { return mDictRacePassedPointInfo; }  // by lap, from 0
+
+private:
+  std::map<int, std::vector<RacePoint>> mDictRacePassedPointInfo;
+};

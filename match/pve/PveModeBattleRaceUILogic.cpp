@@ -1,0 +1,106 @@
+#include "match/pve/PveModeBattleRaceUILogic.h"
+
+#include "base/Format.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "match/MatchDatas.h"
+#include "match/MatchRequests.h"
+#include "match/pve/PVEDataManager.h"
+#include "match/pve/PveDrops.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_match.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Vehicles.h"
+
+#include <algorithm>
+
+namespace {
+constexpr engine::Color kRed{1, 0.3f, 0.25f, 1}, kWhite{1, 1, 1, 1}, kGray{0.6f, 0.6f, 0.6f, 1};
+}
+
+void PveModeBattleRaceUILogic::LoadResource() {
+  ClosesWith("BackButton");
+  need("HelpButton").click({*this, [](const Ref<engine::Node>&) {
+                              UIHelper::ShowRuleDes({.Title = L("ID_Help"), .Rule = L("ID_RaceModeHelp")});
+                            }});
+  need("leftSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(-1); }});
+  need("rightSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(1); }});
+  need("StartButton").click({*this, [this](const Ref<engine::Node>&) { OnStartMatch(); }});
+  need("MustItemGrid", mMust);
+  need("MaybeItemGrid", mMaybe);
+}
+
+void PveModeBattleRaceUILogic::ShowUI(const Param& param) {
+  if (param) mPveModeid = DataAs<std::uint32_t>(param);
+  Screen::ShowUI(param);
+}
+
+void PveModeBattleRaceUILogic::ReloadDatas() {
+  const std::uint32_t left = PVEDataManager::Ins().GetPveSurplusTimes(mPveModeid);
+  UpdateLabel(Find<engine::Label>("UI_TimesLabel"), std::to_string(left), left ? kWhite : kGray);
+  if (const auto* mode = GetMetaData<StdPveMode>(mPveModeid)) {
+    UpdateLabel("UI_TitleLabel", L(mode->name));
+    UpdateLabel("UI_DescLabel", L(mode->desc));
+    mMust->RefreshRewardItemInfo(PveDrops(mode->fixedDrop));
+    mMaybe->RefreshRewardItemInfo(PveDrops(mode->probabilityDrop));
+    TotalRaceMapData(*mode);
+  }
+  if (const auto* costs = GetMetaData<StdRoomMatchMode>(mPveModeid)) {
+    mVehicleType = costs->vehicletype;
+    UpdateLabel("UI_VehicleTypeLabel", L(Format("ID_VehicleType_{0}", mVehicleType)));
+    UpdateSprite("VehicleIconSprite", UICommonUtil::GetVehicleSpriteName(int(mVehicleType)));
+    UpdateActive("Cost", costs->cost_energy > 0);
+    UpdateLabel("UI_CostNumLabel", std::to_string(costs->cost_energy));
+  }
+  CurSelectMapInfo();
+  CurSelectVehicleInfo();
+}
+
+// ---- courses
+
+void PveModeBattleRaceUILogic::TotalRaceMapData(const StdPveMode& mode) {
+  mListRaceMapdata = {
+      {mode.RaceMap1, mode.RaceMapName1}, {mode.RaceMap2, mode.RaceMapName2}, {mode.RaceMap3, mode.RaceMapName3}};
+  std::erase_if(mListRaceMapdata,
+                [](const RaceMapdata& map) { return map.RaceMapView.empty() || map.RaceMapName.empty(); });
+}
+
+void PveModeBattleRaceUILogic::Turn(int maps) {
+  selectIndex += maps;
+  CurSelectMapInfo();
+}
+
+void PveModeBattleRaceUILogic::CurSelectMapInfo() {
+  const int last = int(mListRaceMapdata.size()) - 1;
+  selectIndex = std::clamp(selectIndex, 0, std::max(0, last));
+  UpdateActive("leftSprite", selectIndex > 0);
+  UpdateActive("rightSprite", selectIndex < last);
+  if (last < 0) return;
+  const RaceMapdata& map = mListRaceMapdata[std::size_t(selectIndex)];
+  UpdateLabel("UI_MapNameLabel", L(map.RaceMapName));
+  UpdateTexture("MapTexture", GamePathHelper::GetSceneScaleMapByName(map.RaceMapView));
+}
+
+// ---- the vehicle
+
+void PveModeBattleRaceUILogic::CurSelectVehicleInfo() {
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  if (!vehicle || !vehicle->VehicleData()) return;
+  const StdVehicle& row = *vehicle->VehicleData();
+  UpdateLabel(Find<engine::Label>("UI_VehicleNameLabel"), L(row.name), row.type == mVehicleType ? kWhite : kRed);
+  UpdateTexture("VehicleTexture", GamePathHelper::GetIconPath(row.item_icon));
+}
+
+void PveModeBattleRaceUILogic::OnStartMatch() {
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto* team = PVEDataManager::GetTeamModeDataByBattleModeAndDiff(mPveModeid, 1);
+  if (!vehicle || !vehicle->VehicleData() || !team) return;
+  if (vehicle->VehicleData()->type != mVehicleType)
+    return UIHelper::ShowToast({.mDesc = L("ID_RaceVehicle_CannotUse"), .mTime = 0.75f});
+  MatchDatas::Ins().SingleModeSelect = mPveModeid;
+  DepotStageEvent::SendToServerCreateAlone(std::uint32_t(team->mode_id), std::uint32_t(vehicle->Id()));
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "ui/Screen.h"
+#include "ui/items/PublicItemScrollViewControl.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+struct StdPveMode;
+
+// The way into a race: its courses to leaf through, what it brings, and in what kind of vehicle. Everybody drives
+// alone, in the vehicle that he has picked in the lobby. It is shown with the mode's number.
+class PveModeBattleRaceUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  struct RaceMapdata {
+    std::string RaceMapView, RaceMapName;  // a picture and a text
+  };
+  void TotalRaceMapData(const StdPveMode& mode);
+  void Turn(int maps);
+  void CurSelectMapInfo();
+  void CurSelectVehicleInfo();
+  void OnStartMatch();
+
+  std::uint32_t mPveModeid = 6;
+  std::int64_t mVehicleType = 0;  // that may race
+  std::vector<RaceMapdata> mListRaceMapdata;
+  int selectIndex = 0;
+  std::unique_ptr<PublicItemScrollViewControl> mMust, mMaybe;
+};

@@ -1,0 +1,50 @@
+// Whole games drive a race by their keys.
+#include "battle/race/RacePilot.h"
+#include "battle/race/RaceRoadCheckPointManage.h"
+#include "battle/race/VehicleRace.h"
+#include "battle/results/BattleReportDataManager.h"
+#include "tests/rig/BattleRig.h"
+
+namespace {
+
+struct RaceGames : testing::Test {
+  BattleRig race{{.players = 2, .map = "Ringmere", .mode = EBattleMode::EBattleModeRacingRazi, .seconds = 360}};
+  void Drive(std::size_t player) {
+    race[player].In([] { RacePilot::Ins().Start(); });
+  }
+  // How the own game of one player sees the racer of that number.
+  template <class T> T Racer(std::size_t player, int id, T (*ask)(const VehicleBase&)) {
+    return race[player].In([&] { return ask(*GameArenaManager::Manager()->GetVehicle(id)); });
+  }
+  static int Lap(const VehicleBase& vehicle) { return vehicle.Race()->RaceCircle(); }
+  static int Rank(const VehicleBase& vehicle) { return vehicle.Race()->RaceRealRank(); }
+};
+
+}  // namespace
+
+TEST_F(RaceGames, EndWithTheRightPlaces) {
+  EXPECT_EQ(race[0].In([] { return RaceRoadCheckPointManage::RaceTotalCircle(); }), 2);
+  Drive(1);
+  race.Run(8);
+  Drive(0);
+  ASSERT_TRUE(race.Until([&] { return Racer(1, 2, Lap) == 1; })) << "the first lap";
+  race.Run(1);
+  for (const std::size_t player : {0, 1}) {  // both see the same order
+    EXPECT_EQ(Racer(player, 1, Rank), 2);
+    EXPECT_EQ(Racer(player, 2, Rank), 1);
+    EXPECT_EQ(Racer(player, 2, Lap), 1);
+  }
+  const auto report = [&](std::size_t player) {
+    return race[player].In([] { return BattleReportDataManager::Ins().PVERaceReportData; });
+  };
+  ASSERT_TRUE(race.Until([&] { return report(0) && report(1); }));
+  for (const std::size_t player : {0, 1}) {
+    const auto places = report(player)->reports;  // the winner first
+    ASSERT_EQ(places.size(), 2u);
+    EXPECT_EQ(places[0].remoteId, 2u);
+    EXPECT_EQ(places[1].remoteId, 1u);
+    EXPECT_TRUE(places[0].missioncomplete && places[1].missioncomplete);
+    EXPECT_NEAR(places[1].usedtime - places[0].usedtime, 8000, 4000);
+  }
+  EXPECT_TRUE(race.Battle().Refusals().empty()) << race.Battle().Refusals().begin()->first;
+}
