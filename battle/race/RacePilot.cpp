@@ -1,5 +1,6 @@
 #include "battle/race/RacePilot.h"
 
+#include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/race/RaceRoadCheckPointManage.h"
 #include "battle/race/VehicleRace.h"
@@ -50,6 +51,8 @@ void RacePilot::Step() {
   if (GameUtil::DistanceWithoutY(here, goal) < kNear)
     goal = place(course.PartAfter(part->NextMainPointInfo)->NextMainPointInfo);
   const float turn = GameUtil::DeltaAngle(own->GetAngle(), GameUtil::GetLineAngle(here, goal));
+  // He looks where he drives.
+  engine::PlayInput(Format("look {0} 0", GameUtil::DeltaAngle(own->GetCameraFollowAngle(), own->GetAngle() + turn / 2)));
   Hold('a', turn < -kStraight);
   Hold('d', turn > kStraight);
 }

@@ -74,8 +74,10 @@ void RaceRoadCheckPointManage::AttachVehicleToAwardStage(VehicleBase& vehicle, i
   const VehicleVisual* visual = vehicle.GetVehicleVisual();
   if (!place || !visual || !visual->GetGameObject()) return;
   const Ref<Node> copy = engine::Clone(*visual->GetGameObject());
-  // Its gun looks ahead, wherever the racer looked.
-  if (const auto head = GameUtil::FindSubGameObject(copy, "vehicle_head")) head->SetLocalEuler({});
+  // It stands straight and its gun looks ahead, however the racer ended. The shadow of the ground stays there.
+  for (const char* part : {"vehicle_body", "vehicle_head"})
+    if (const auto turned = GameUtil::FindSubGameObject(copy, part)) turned->SetLocalRotation({});
+  if (const auto shadow = GameUtil::FindSubGameObject(copy, "_FakePShaow_")) engine::DestroyNow(shadow);
   GameUtil::AttachGameObject(place, copy, {}, engine::kOne * kSize);
   listAwardStage[std::size_t(Ranking - 1)]->SetActive(true);
   if (Ranking > 1) return;

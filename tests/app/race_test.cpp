@@ -37,7 +37,7 @@ TEST_F(RaceGames, EndWithTheRightPlaces) {
   const auto report = [&](std::size_t player) {
     return race[player].In([] { return BattleReportDataManager::Ins().PVERaceReportData; });
   };
-  ASSERT_TRUE(race.Until([&] { return report(0) && report(1); }));
+  ASSERT_TRUE(race.Until([&] { return report(0) && report(1); }));  // two more minutes
   for (const std::size_t player : {0, 1}) {
     const auto places = report(player)->reports;  // the winner first
     ASSERT_EQ(places.size(), 2u);
