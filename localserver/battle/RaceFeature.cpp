@@ -4,8 +4,6 @@
 #include "tables/rows_match.h"
 #include "tables/store.h"
 
-#include <algorithm>
-
 using namespace localserver;
 
 namespace {
