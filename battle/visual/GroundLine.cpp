@@ -56,6 +56,14 @@ void GroundLine::Hide() {
   if (line_) line_->SetEnabled(false);
 }
 
+void GroundLine::SeenFrom(Vec3 eye) {
+  constexpr float kFar = 45, kGrows = 0.007f;  // metres; of its width, with each metre
+  if (!line_ || line_->points.empty()) return;
+  const float far = Distance(eye, line_->points.back());
+  line_->flat = lies_ && far < kFar;
+  if (lies_ || far >= kFar) line_->SetWidth(far < kFar ? width_ : far * kGrows * width_);
+}
+
 void GroundLine::Ellipse(Vec3 at, Vec3 dir, float along, float across) {
   const int segments = std::clamp(int(std::max(along, across) * 2), 24, 96);
   GameUtil::EllipseRadius(Line(), {}, engine::kForward, across, along, segments, Frame(at, dir), kAboveGround);
@@ -81,8 +89,9 @@ void GroundLine::HalfRing(Vec3 at, Vec3 dir, float radius) {
 void GroundLine::Straight(Vec3 from, Vec3 to) { Follow(std::array{from, to}); }
 
 void GroundLine::Arc(std::span<const Vec3> points) {
-  Line().flat = false;
+  Line().flat = lies_ = false;
   line_->startWidth = width_ / 4;  // it comes from where the player stands
+  line_->endWidth = width_;
   line_->points.assign(points.begin(), points.end());
 }
 

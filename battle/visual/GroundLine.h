@@ -34,6 +34,8 @@ public:
   void HalfRing(engine::Vec3 at, engine::Vec3 dir, float radius);  // its middle lies along `dir`
   void Straight(engine::Vec3 from, engine::Vec3 to);
   void Arc(std::span<const engine::Vec3> points);  // through the air, as it is
+  // What lies flat can't be seen from far away: there it faces the camera, and is as wide as it looks best.
+  void SeenFrom(engine::Vec3 eye);
   void Hide();
   bool Shown() const { return line_ && line_->Enabled(); }
 
@@ -43,6 +45,7 @@ private:
 
   Style style_;
   float width_;
+  bool lies_ = true;  // on the ground
   engine::Color color_{1, 1, 1, 1};
   Ref<engine::LineRenderer> line_;
 };

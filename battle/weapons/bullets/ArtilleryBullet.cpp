@@ -2,6 +2,7 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/FellTrees.h"
 #include "battle/weapons/ShellArc.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/app/GameManager.h"
@@ -87,17 +88,8 @@ bool ArtilleryBullet::UpdateFire(Vec3 Start, Vec3 End) {
   mHitEnity.HitType = mHitEnity.HitVehicle                ? HitType_Vehicle
                       : object->layer == A::LAYER_WATER ? HitType_Water
                                                         : HitType_Ground;
-  if (!mHitEnity.HitVehicle) FellTrees();
+  if (!mHitEnity.HitVehicle && BulletOwer()) FellTrees(*BulletOwer(), mHitEnity.HitPos, Values.DamageRadius);
   return true;
-}
-
-void ArtilleryBullet::FellTrees() {
-  constexpr auto kTrees = engine::Layers(A::LAYER_FALL_DOWN_TREE, A::LAYER_FALL_DOWN_TREE_GRASS);
-  std::array<Ref<engine::Collider>, 5> trees;  // no more fall at once
-  if (!BulletOwer()) return;
-  const std::size_t count = engine::OverlapSphere(mHitEnity.HitPos, Values.DamageRadius, kTrees, trees);
-  for (std::size_t i = 0; i < count; ++i)
-    BulletOwer()->OnBulletHitDestoryer(&trees[i]->Node(), BulletOwer()->GetPosition());
 }
 
 void ArtilleryBullet::DestroyBullet() {

@@ -20,7 +20,6 @@ public:
 
 private:
   bool UpdateFire(engine::Vec3 Start, engine::Vec3 End);
-  void FellTrees();
 
   GroundLine mRing{GroundLine::Plain, 0.35f};
   engine::Vec3 mDir, mPos, mLastPos, mTargetPos;

@@ -5,6 +5,7 @@
 #include "core/util/Ground.h"
 #include "tables/rows_science.h"
 
+#include <algorithm>
 #include <array>
 
 using engine::Vec3;
@@ -43,9 +44,12 @@ void AimedArea::Outline(bool isTeam) {
 
 // From afar the outline is a mere line.
 void AimedArea::Pin(Vec3 at) {
-  constexpr float kHeight = 9;  // metres
-  mPin.SetColor({1, 0.85f, 0.3f, 0.7f});
-  mPin.Arc(std::array{at + engine::kUp * kHeight, at});
+  constexpr float kLeast = 9, kShare = 0.12f;  // metres high; of the distance
+  const Vec3 eye = mOwner->GetPosition();
+  mPin.SetColor({1, 0.85f, 0.3f, 0.8f});
+  mPin.Arc(std::array{at + engine::kUp * std::max(kLeast, kShare * Distance(eye, at)), at});
+  mPin.SeenFrom(eye);
+  mOutline.SeenFrom(eye);
 }
 
 // Only a weapon's skill has something to show on the vehicle itself.

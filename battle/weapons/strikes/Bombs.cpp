@@ -1,6 +1,7 @@
 #include "battle/weapons/strikes/Bombs.h"
 
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/FellTrees.h"
 #include "battle/weapons/bullets/BulletHit.h"
 #include "core/util/Geometry.h"
 #include "engine/particles/system.h"
@@ -56,7 +57,9 @@ void Bomb::UpdateBullet(float DeltaTime) {
 }
 
 void Bomb::DestroyBullet() {
+  constexpr float kBlast = 5;  // metres
   if (!IsAlive()) return;
+  if (BulletOwer()) FellTrees(*BulletOwer(), mHitEnity.HitPos, kBlast);
   engine::PlayParticles(*GetGameObject(), false);
   PlayExploredEffect();
   TriggerBulletDestoryCallback();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/visual/Rotors.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/strikes/Spotter.h"
 
@@ -17,7 +18,7 @@ private:
   void UpdateVisible();
 
   std::vector<Ref<engine::Renderer>> mRenders;
-  std::vector<Ref<engine::Node>> mWingTF;  // its rotors
+  Rotors mWingTF;
   Spotter mSpotter{nullptr};
   engine::Vec3 mPos;  // from where it started
   bool bVisible = true;
