@@ -60,6 +60,18 @@ TEST_F(Publisher, GamesHaveWhatWasPublishedAtTheirNextStart) {
   });
 }
 
+// Who stands in his lobby is asked to come back for it.
+TEST_F(Publisher, PlayersInTheirLobbyHearOfIt) {
+  Write("Notes/greeting.txt", "Good evening");
+  LobbyRig rig({.state = place / "server"});
+  rig.Login("Ann");
+  Publish();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("DialogFrame"); }));
+  rig.Click("OKButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  EXPECT_EQ(Read("Notes/greeting"), "Good evening");
+}
+
 TEST_F(Publisher, WhatNobodyLooksForIsntPublished) {
   engine::Engine engine;
   Write("notes.doc", "?");
