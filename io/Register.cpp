@@ -5,9 +5,11 @@
 #include "core/stage/StageSubsystem.h"
 #include "io/options/MobilePhoneDeviceChecker.h"
 #include "io/options/OptionUILogic.h"
+#include "io/video/MediaPlayerController.h"
 #include "io/video/VideoPlayerSubSystem.h"
 
 void RegisterIo() {
+  engine::RegisterComponent<MediaPlayerController>();
   RegisterSettings({&VideoPlayerSubSystem::CanSkipCGVideo, &MobilePhoneDeviceChecker::DomainName,
                     &MobilePhoneDeviceChecker::IsChecked, &OptionUILogic::TermsServer});
   Services::Ins().PlayVideo = [](std::string_view file, const VoidFunctionCallback& onEnd) {
