@@ -7,9 +7,10 @@
 #include <span>
 
 class BattleBulletBase;
+class BattlePropSkillBase;
 class BattleSkillBase;
 
-// The classes behind StdSkill.type and StdBullet.type. A weapon that works in a new way brings its own in a file that
+// The classes behind StdSkill.type, StdBullet.type and StdScienceRace.skill_type. A weapon that works in a new way brings its own in a file that
 // ends with "Weapons.cpp" and has one function, of the file's name:
 //
 //   // battle/weapons/CannonWeapons.cpp
@@ -21,6 +22,7 @@ struct WeaponKinds : RunDatas<WeaponKinds> {
   WeaponKinds();
   KindRegistry<EBattleSkillType, BattleSkillBase> skills{"Skill"};
   KindRegistry<EBattleBulletType, BattleBulletBase> bullets{"Bullet"};
+  KindRegistry<EBattlePropSkillType, BattlePropSkillBase> props{"Prop Skill"};
 };
 
 using WeaponKindRows = void(WeaponKinds&);

@@ -46,6 +46,7 @@ struct Weapons {
   };
   std::map<std::pair<std::uint32_t, std::uint32_t>, Last> last;
   std::map<std::pair<std::uint32_t, std::uint32_t>, Magazine> magazines;
+  std::map<std::uint32_t, int> covers;  // hit points of walls that were hit, by their numbers
   std::map<std::pair<std::uint32_t, std::uint32_t>, float> casts;  // frame from which the next one is granted
 };
 
@@ -161,18 +162,35 @@ void TearTrack(Seat& target, const Seat& shooter, const Gun& gun, EHitArmor armo
   if (target.battle.Random(kOneIn) == 0) GiveBuff(target, shooter, kTorn, armour == eHitArmor_left ? kLeft : kRight);
 }
 
+// Walls stand until so much has hit them; then they break on all screens.
+void HitCover(Battle& battle, Weapons& weapons, const Seat& shooter, std::uint32_t cover, int power) {
+  constexpr int kWhole = 3000;
+  constexpr std::uint32_t kMost = 1000;  // that a map has
+  if (cover == 0 || cover > kMost) return;
+  int& left = weapons.covers.try_emplace(cover, kWhole).first->second;
+  if (left <= 0) return;
+  left = std::max(0, left - power);
+  TSM_BULLET_HIT_BREAKABLE hit;
+  hit.breakable.push_back({.BreakableID = cover, .NewHP = std::uint32_t(left), .SourceRemoteID = shooter.id});
+  battle.ToAll(hit);
+  if (left == 0) battle.ToAll(TSM_BREAKABLE_BROKEN{.SourceRemoteID = shooter.id, .BreakableID = {cover}});
+}
+
+// `met`: an EHitTargetType. Boxes and walls have numbers, too.
 void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, const TPosition& at,
-         std::span<const TCM_BULLET_HIT_INFO> hits) {
+         std::span<const TCM_BULLET_HIT_INFO> hits, std::uint32_t met) {
   const auto shot = weapons.shots.extract({shooter.id, shell});
   if (!shot || battle.Frame() - shot.mapped().frame > kKept) return;
   const Gun& gun = shot.mapped().gun;
-  bool met = false;
+  if (met == EHitTargetTypeBreakable && !hits.empty()) HitCover(battle, weapons, shooter, hits.front().HitRemoteID, gun.power);
+  if (met == EHitTargetTypeBreakable || met == EHitTargetTypeTrap) return;
+  bool counted = false;
   for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min<std::size_t>(hits.size(), 8))) {
     Seat* target = battle.Find(hit.HitRemoteID);
     if (!target || target->dead || target->camp == shooter.camp) continue;
     if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit) continue;  // each once
     if (!(Distance({at.x, at.y, at.z}, target->place) <= gun.reach)) continue;
-    if (!std::exchange(met, true)) {  // before it hurts, which may end the battle
+    if (!std::exchange(counted, true)) {  // before it hurts, which may end the battle
       battle.Count(shooter, BATTLEPROP::EBattleStatAtkHit);
       if (const auto* stats = StatsOf(gun.with)) battle.Count(shooter, stats->hits);
     }
@@ -205,7 +223,7 @@ void WeaponRules(Battle& battle) {
     Fire(battle, *weapons, shooter, shot.weaponSlotIndex, shot.bulletID, shot.clientTick);
   };
   const auto hit = [&battle, weapons](Seat& shooter, const TCM_BULLET_HIT& report) {
-    Hit(battle, *weapons, shooter, report.bulletID, *report.hitPos, report.HitInfo);
+    Hit(battle, *weapons, shooter, report.bulletID, *report.hitPos, report.HitInfo, report.targetType);
   };
   battle.On([fire](Seat& from, const TCM_BULLET_FIRE& shot) { fire(from, shot); });
   battle.On([hit](Seat& from, const TCM_BULLET_HIT& report) { hit(from.Computes(report.bulletOwnerID), report); });
@@ -220,7 +238,7 @@ void WeaponRules(Battle& battle) {
       const TBulletHit& first = burst.hits[i];
       std::vector<TCM_BULLET_HIT_INFO> hurt;
       for (; i < burst.hits.size() && burst.hits[i].bulletID == first.bulletID; ++i) hurt.push_back(*burst.hits[i].HitInfo);
-      Hit(battle, *weapons, shooter, first.bulletID, *first.hitPos, hurt);
+      Hit(battle, *weapons, shooter, first.bulletID, *first.hitPos, hurt, first.HitInfo->targetType);
     }
   };
   battle.On([sustained](Seat& from, const TCM_SUSTAINED_FIRE& burst) { sustained(from, burst); });
@@ -235,6 +253,12 @@ void WeaponRules(Battle& battle) {
   });
   battle.On([&battle, weapons](Seat& from, const TCM_AI_SKILLCAST_ACTION& wish) {
     Cast(battle, *weapons, from.Drives(wish.remoteID), wish);
+  });
+  battle.OnJoin([&battle, weapons](Seat& newcomer) {
+    TSM_BREAKABLE_BROKEN broken{.IsRelogin = true};
+    for (const auto& [cover, left] : weapons->covers)
+      if (left <= 0) broken.BreakableID.push_back(cover);
+    if (!broken.BreakableID.empty()) battle.To(newcomer, broken);
   });
   // Shells that hit nothing are never reported.
   battle.EachFrame([&battle, weapons] {

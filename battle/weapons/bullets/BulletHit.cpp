@@ -2,6 +2,7 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/props/RaceBoxes.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "engine/physics/query.h"
 #include "scene/scenery/BunkerBroken.h"
@@ -80,6 +81,8 @@ bool CastBullet(BattleBulletBase& bullet, Vec3 start, Vec3 end, std::uint32_t la
       bullet.BulletOwer()->OnBulletHitDestoryer(object, bullet.BulletOwer()->GetPosition());
     if (hit.HitType == HitType_Bunker_Buff)
       if (const auto broken = object->Get<BunkerBroken>()) hit.TrapId = broken->mInstanceID;
+    if (hit.HitType == HitType_RaceBox)
+      if (const auto box = object->Get<RaceAtkBoxParam>()) hit.TrapId = box->TrapId;
     return true;
   }
   return false;

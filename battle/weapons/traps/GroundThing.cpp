@@ -47,6 +47,13 @@ bool GroundThing::ShowToPlayer(const VehicleBase& owner, float sight) {
   return appears;
 }
 
+void GroundThing::ShowFrom(float sight, engine::Color ring) {
+  const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
+  if (!player) return;
+  mRing.SetColor(ring);
+  SetVisible(!player->IsHelicopter() && DistanceTo(*player) <= sight);
+}
+
 float GroundThing::DistanceTo(const VehicleBase& vehicle) const {
   return GameUtil::DistanceWithoutY(mPos, vehicle.GetPosition());
 }

@@ -25,6 +25,7 @@ public:
   // Enemies' things are seen from so many metres, and never from a helicopter; those of the own side always. The ring
   // has the side's colour. True: an enemy's has just come into sight.
   bool ShowToPlayer(const VehicleBase& owner, float sight);
+  void ShowFrom(float sight, engine::Color ring);  // the same for all, whoever has laid it
 
   const engine::Vec3& Place() const { return mPos; }
   bool Visible() const { return bVisible; }

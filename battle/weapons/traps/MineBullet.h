@@ -16,6 +16,7 @@ protected:
   virtual void UpdateVisible();
   virtual bool Triggers(const VehicleBase& vehicle) const;  // if it stands there
   virtual bool Hurts(const VehicleBase& vehicle) const;
+  virtual float ArmedAfter() const { return 1; }  // s: who lays it must get away
 
   GroundThing mThing;
 

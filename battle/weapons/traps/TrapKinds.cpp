@@ -1,5 +1,6 @@
 #include "battle/weapons/traps/TrapKinds.h"
 
+#include "battle/weapons/props/RaceBoxes.h"
 #include "battle/weapons/traps/BurnBulletTrap.h"
 #include "battle/weapons/traps/DisturbBulletTrap.h"
 #include "battle/weapons/traps/SmokeVeil.h"
@@ -18,6 +19,7 @@ struct Kind {
 constexpr Kind kKinds[] = {
     {3, 0, Make<SmokeVeil>},      {0, 10001, Make<SmokeVeil>},         {0, 10002, Make<SmokeVeil>},
     {0, 10003, Make<SmokeVeil>},  {0, 10007, Make<DisturbBulletTrap>}, {8, 0, Make<BurnBulletTrap>},
+    {5, 0, Make<RaceAtkBoxTrap>},
 };
 
 }  // namespace

@@ -41,6 +41,24 @@ TEST(WeaponRules, AShotHurtsOnceWhomItCanHit) {
   EXPECT_EQ(duel.Hit(8, 2, 40), 0);  // he is elsewhere
 }
 
+TEST(WeaponRules, WallsBreakForAllAndForWhoComesLater) {
+  Duel duel;
+  for (std::uint32_t shell = 1; shell <= 4; ++shell) {
+    duel.Fire(shell);
+    TCM_BULLET_HIT hit{.bulletID = shell, .bulletOwnerID = 1, .targetType = EHitTargetTypeBreakable};
+    hit.hitPos.Make();
+    hit.HitInfo.push_back({.HitRemoteID = 2});  // the number of a wall, not of the enemy
+    duel.Say(1, hit);
+    duel.Live(5);
+  }
+  EXPECT_EQ(duel.Seat(2).hp, duel.Seat(2).maxHp);
+  EXPECT_EQ(duel[2].Count(152, SM_BREAKABLE_BROKEN), 1);
+  EXPECT_EQ(duel[2].Last<TSM_BREAKABLE_BROKEN>().BreakableID, std::vector<std::uint32_t>{2});
+  duel.Forget();
+  duel.Load(2);
+  EXPECT_TRUE(duel[2].Last<TSM_BREAKABLE_BROKEN>().IsRelogin);
+}
+
 TEST(WeaponRules, AHeavyShellIntoTheBareSideCanTearTheTrackThere) {
   constexpr std::uint32_t kTorn = 1001;
   const auto torn = [](EHitArmor armour) {
