@@ -59,6 +59,7 @@ void VehicleRace::SetRetrogradeRacePointInfo(std::string_view CheckPointId, bool
 // ---- a frame
 
 void VehicleRace::UpdateVehicleRaceInfo(float DeltaTime) {
+  Items.Update(DeltaTime);
   if (mVehicle.RaceCompleted || mVehicle.RaceOver) return;
   const GameRacePointData* part = Course().PartAfter(laps.last);
   if (!part) return;

@@ -2,6 +2,7 @@
 
 #include "battle/rules/RaceCourse.h"
 #include "battle/rules/RaceOrder.h"
+#include "battle/weapons/props/ActorPropSkillManager.h"
 #include "engine/math/types.h"
 
 #include <cstdint>
@@ -13,8 +14,9 @@ class VehicleBase;
 // by itself and tells the server, which tells of the others. Whether a racer is through says VehicleStatus.
 class VehicleRace {
 public:
-  explicit VehicleRace(VehicleBase& vehicle) : mVehicle(vehicle) {}
+  explicit VehicleRace(VehicleBase& vehicle) : Items(vehicle), mVehicle(vehicle) {}
 
+  ActorPropSkillManager Items;                        // that he has picked up
   RaceLaps laps;                                      // only of the player's own vehicle it lists the points
   int RaceCircle() const { return laps.RaceCircle; }  // complete laps
   std::int64_t RaceCompletedTime = 0, RaceCompletedHistoryTime = 0;  // milliseconds; the second is his best one before

@@ -48,6 +48,8 @@ std::vector<BattleMap> Read() {
       if (name.starts_with("Flag")) map.flags.push_back(place);
       else if (name == "Centre") map.centre = place;
       else if (name.starts_with("CheckPoint_") || name.starts_with("Sub_")) map.gates[name] = place;
+      else if (name.starts_with("Item")) map.items.push_back(place);
+      else if (name.starts_with("Target")) map.targets.push_back(place);
       else if (name.size() < 2 || !std::isdigit(static_cast<unsigned char>(name[1]))) continue;
       else if (name[0] == 'M') map.scattered.push_back(place);
       else if (name[0] == 'R') map.grid.push_back(place);

@@ -31,6 +31,7 @@ struct BattleMap {
   std::optional<Place> centre{};  // of a battle for one flag
   std::vector<Place> road{};  // of convoys, away from the base of the first side
   std::vector<Place> grid{};      // where racers begin, the first place nearest to the line
+  std::vector<Place> items{}, targets{};  // of a race: boxes with items, and those that must be shot
   std::map<std::string, Place> gates{};  // of a race, by the names that its course has for them
   std::vector<EBattleMode> modes{};  // that are played there
   bool Plays(EBattleMode mode) const { return std::ranges::find(modes, mode) != modes.end(); }

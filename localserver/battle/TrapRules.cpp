@@ -116,7 +116,7 @@ void Triggered(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
   if (!row || !battle.Fighting() || !trap.needTriggle) return;
   const float touch = Metres(trap.triggleDistance) + kReach;
-  if (BulletOf(*row) == EBattleBulletType::BT_MineBullet) {
+  if (BulletOf(*row) == EBattleBulletType::BT_MineBullet || BulletOf(*row) == EBattleBulletType::BT_RaceMineBullet) {
     bool touched = false;
     EachVictim(battle, trap, touch, [&](Seat&, Seat&) { touched = true; });
     if (!touched) return;

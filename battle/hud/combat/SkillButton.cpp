@@ -2,6 +2,7 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/parts/SkillProgress.h"
+#include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/event/EventSubsystem.h"
@@ -81,12 +82,14 @@ bool SkillButton::IsSelected() const {
 
 void SkillButton::OnPress(bool down) {
   if ((!Ready() || IsClosed()) && down) return;
+  if (BattlePropSkillBase* const item = Item()) return PressItem(*item, down);
   if (down && IsWeapon() && !IsSelected()) return Select();
   TriggerSkill(down);
 }
 
 void SkillButton::OnKey(bool down) {
   if ((!Ready() || IsClosed()) && down) return;
+  if (BattlePropSkillBase* const item = Item()) return PressItem(*item, down);
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
   const bool selects = group && group->WeaponTriggerNeedActived;
@@ -139,10 +142,37 @@ void SkillButton::CastAimed() {
     if (skill->IsCanceledSkill() && skill->IsActived()) return UseAbility(*skill);
 }
 
+// ---- a racer's items
+
+BattlePropSkillBase* SkillButton::Item() const {
+  const Ref<VehicleBase> vehicle = Own();
+  return vehicle && vehicle->Race() && !IsWeapon() ? vehicle->Race()->Items.GetSkillBySlotId(mSkillIndex - 3).get() : nullptr;
+}
+
+// What aims is chosen by one press and fired by the next.
+void SkillButton::PressItem(BattlePropSkillBase& item, bool down) {
+  if (!down) return item.OnClientStopSkill();
+  if (item.TriggerNeedActived() && !item.Actived) return Own()->Race()->Items.ActivePropSkill(&item);
+  item.OnClientStartSkill();
+  item.OnClientTriggerSkill();
+}
+
+void SkillButton::ShowItem(const BattlePropSkillBase& item) {
+  ShowIcon(item.IconName());
+  if (mIcon) mIcon->fillAmount = 1, mIcon->color = SkillColors::CDIconColor;
+  for (const auto& label : {mCDText, mCount}) UISetters::UpdateLabel(label, "");
+  UISetters::UpdateActive(mActived, item.Actived);
+  UISetters::UpdateActive(mBroken, false);
+}
+
 // ---- what he sees
 
 void SkillButton::UpdateSkillButton(float seconds) {
   const Ref<VehicleBase> vehicle = Own();
+  if (const BattlePropSkillBase* item = Item(); item && !item->Used()) {
+    UISetters::UpdateActive(mUIObj, true);
+    return ShowItem(*item);
+  }
   BattleSkillBase* const skill = Skill();
   const bool shown = skill && (!vehicle->RacingVehicle || mSkillIndex == 0);
   UISetters::UpdateActive(mUIObj, shown);
@@ -158,9 +188,13 @@ void SkillButton::UpdateSkillButton(float seconds) {
   Show(*skill);
 }
 
+void SkillButton::ShowIcon(const std::string& icon) {
+  if (std::exchange(mIconName, icon) == icon) return;
+  for (const auto& sprite : {mIcon, mIconBG}) UISetters::UpdateSprite(sprite, icon);
+}
+
 void SkillButton::Show(const BattleSkillBase& skill) {
-  if (const std::string icon = IconOf(skill); std::exchange(mIconName, icon) != icon)
-    for (const auto& sprite : {mIcon, mIconBG}) UISetters::UpdateSprite(sprite, icon);
+  ShowIcon(IconOf(skill));
   const SkillProgress progress = Progress(skill);
   const auto group = skill.WeaponGroup();
   const bool active = group ? group->WeaponActived : skill.IsActived();

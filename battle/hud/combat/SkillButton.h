@@ -3,6 +3,7 @@
 #include "engine/ui/label.h"
 #include "ui/uibase.h"
 
+class BattlePropSkillBase;
 class BattleSkillBase;
 class VehicleBase;
 
@@ -32,6 +33,10 @@ private:
   static void UseAbility(BattleSkillBase& skill);
   void CastAimed();
   void Show(const BattleSkillBase& skill);
+  BattlePropSkillBase* Item() const;  // a racer has those instead of abilities; null: none
+  void PressItem(BattlePropSkillBase& item, bool down);
+  void ShowItem(const BattlePropSkillBase& item);
+  void ShowIcon(const std::string& icon);
 
   const int mSkillIndex;
   bool bPressed = false;

@@ -2,10 +2,12 @@
 
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/DamageHeight.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/bullets/BulletUpdateLogic.h"
+#include "battle/weapons/props/BattlePropSkillBase.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/event/MsgCommand.h"
 #include "core/stage/StageSubsystem.h"
@@ -54,6 +56,7 @@ PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO HitEnity::Info() const {
     info.HitPoint = HitPart;
     info.HitArmor = PROTO_ARENA_LOGIC::EHitArmor(Num(HitArmor));
     info.HitParameter = std::uint32_t(Num(HitSide));
+    if (const VehicleRace* race = HitVehicle->Race()) info.ranking = std::uint32_t(race->RaceRealRank());
   } else if (HitType == HitType_RaceBox || HitType == HitType_Bunker_Buff) {
     info.HitRemoteID = std::uint32_t(TrapId);
   }
@@ -79,6 +82,7 @@ void BattleBulletBase::Spawn() {
   mBulletGuid = FRandom::RangedRandom(EffectRandom::Ins().random, 1, 1 << 30);
   BulletTriggerTime = 0;
   BattleSkill = nullptr;
+  BattlePropSkill = nullptr;
   mOwner = nullptr;
   mWeapon = nullptr;
   Values = {};
@@ -116,6 +120,7 @@ void BattleBulletBase::TriggerBulletFireCallback() {
 }
 
 void BattleBulletBase::TriggerBulletDestoryCallback() {
+  if (BattlePropSkill) BattlePropSkill->OnBulletSkillDestoryCallback(*this);
   if (!mOwner || !BattleSkill) return;
   if (mOwner->IsLocalVehicle() && BattleSkill->VehicleOwner()) BattleSkill->OnBulletSkillDestoryCallback(*this);
   if (mOwner->IsAIController()) BattleSkill->OnAIBulletSkillDestroyCallback(*this);

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <string>
 
+class BattlePropSkillBase;
 class BattleSkillBase;
 class VehicleBase;
 struct StdBullet;
@@ -75,6 +76,7 @@ public:
   float GetBulletMaxDistance() const { return Values.MaxDistance * 1.05f; }
 
   Ref<BattleSkillBase> BattleSkill;     // what fired it; empty for what the server laid
+  Ref<BattlePropSkillBase> BattlePropSkill;  // the same for a racer's item
   std::uint32_t BulletTriggerTime = 0;  // on the shooter's clock, ms
   int GetBulletGUID() const { return mBulletGuid; }
   void SetRemoteBulletGUID(int Guid) { mBulletGuid = Guid; }  // the server's number for it

@@ -11,10 +11,9 @@ void MineBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
 }
 
 void MineBullet::Fire(const BulletLaunch& launch) {
-  constexpr float kArmed = 1;  // s: who lays it must get away
   Launched(launch);
   bBoom = false;
-  mMineUpdateTime = kArmed;
+  mMineUpdateTime = ArmedAfter();
   mThing.Lay(launch.Start, Values.TriggerRadius);
   Position = mThing.Place();
   GetGameObject()->SetPosition(Position);

@@ -7,17 +7,16 @@
 
 #include <gtest/gtest.h>
 
-std::span<const StageMessage> WeaponBattleMessages();
-
 // The test is the server: it hears what the client sends, and answers.
 struct WithServer : Shooting {
   WithServer() {
     NetTap::Ins().sent = [this](SocketType, const MessageObject& message) { sent.push_back(message); };
   }
   template <class Record> static void Tell(Record record) {
-    for (const StageMessage& row : WeaponBattleMessages())
-      if (row.CmdType == Record::kRecord.cmdType && row.Cmd == Record::kRecord.cmd)
-        return row.Func(NetProtocolManager::MessageOf(std::move(record)));
+    for (StageMessages* rows : AllBattleMessages())
+      for (const StageMessage& row : rows())
+        if (row.CmdType == Record::kRecord.cmdType && row.Cmd == Record::kRecord.cmd)
+          return row.Func(NetProtocolManager::MessageOf(std::move(record)));
     ADD_FAILURE() << "nobody listens to " << Record::kRecord.name;
   }
   template <class Record> std::vector<std::shared_ptr<const Record>> Sent() const {

@@ -1,0 +1,60 @@
+#include "battle/weapons/props/ActorPropSkillManager.h"
+
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/WeaponKinds.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+std::shared_ptr<BattlePropSkillBase> ActorPropSkillManager::Create(int itemId, int slotId) const {
+  const auto* row = GetMetaData<StdScienceRace>(itemId);
+  if (!row || !mVehicle) return nullptr;
+  auto skill = WeaponKinds::Ins().props.Make(EBattlePropSkillType(row->skill_type));
+  if (!skill) throw std::logic_error(Format("Prop Skill Type : {0} NOT Registed!!!", row->skill_type));
+  skill->Init(*row, mVehicle, slotId);
+  return skill;
+}
+
+// What was used flies on. What he had chosen stays chosen: with the first of two gone, the second moves up.
+Ref<BattlePropSkillBase> ActorPropSkillManager::Replace(std::span<const PROTO_ARENA_LOGIC::TPackItem> items) {
+  const int chosen = mActived ? mActived->SkillID() : -1;
+  const int slot = mActived ? mActived->SlotId() - (GetSkillCount() == MAX_SKILL_COUNT ? 1 : 0) : -1;
+  ActivePropSkill(nullptr);
+  std::vector<int> before;
+  for (auto& skill : std::exchange(mPropSkills, {})) {
+    if (skill->Used()) mUsedPropSkills.push_back(std::move(skill));
+    else before.push_back(skill->SkillID());
+  }
+  Ref<BattlePropSkillBase> fresh;
+  for (const auto& item : items) {
+    auto skill = Create(item.itemid, item.slotId);
+    if (!skill) continue;
+    if (const auto known = std::ranges::find(before, item.itemid); known != before.end()) before.erase(known);
+    else if (!fresh) fresh = skill.get();
+    mPropSkills.push_back(std::move(skill));
+  }
+  if (const auto same = GetSkillBySlotId(slot); same && same->SkillID() == chosen) ActivePropSkill(same);
+  return fresh;
+}
+
+void ActorPropSkillManager::ShowUse(int itemId, engine::Vec3 at, int targetId) {
+  if (auto skill = Create(itemId, -1)) mUsedPropSkills.emplace_back(std::move(skill))->OnServerTriggerSkill(at, targetId);
+}
+
+void ActorPropSkillManager::ActivePropSkill(const Ref<BattlePropSkillBase>& skill) {
+  if (mActived) mActived->Actived = false;
+  mActived = skill;
+  if (mActived) mActived->Actived = true;
+}
+
+Ref<BattlePropSkillBase> ActorPropSkillManager::GetSkillBySlotId(int slotId) const {
+  const auto found = std::ranges::find(mPropSkills, slotId, &BattlePropSkillBase::SlotId);
+  return found == mPropSkills.end() ? nullptr : found->get();
+}
+
+void ActorPropSkillManager::Update(float DeltaTime) {
+  for (const auto* skills : {&mPropSkills, &mUsedPropSkills})
+    for (const auto& skill : std::vector(*skills)) skill->OnUpdate(DeltaTime);
+  std::erase_if(mUsedPropSkills, [](const auto& skill) { return skill->IsOver(); });
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "battle/weapons/props/BattlePropSkillBase.h"
+
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace PROTO_ARENA_LOGIC {
+struct TPackItem;
+}
+
+// The items of one racer, and what is still under way of those that he has used.
+class ActorPropSkillManager : public Tracked {
+public:
+  static constexpr int MAX_SKILL_COUNT = 2;  // that he can carry
+  explicit ActorPropSkillManager(VehicleBase& owner) : mVehicle(&owner) {}
+
+  // The server's word on what he has. Returns what is new; null: nothing.
+  Ref<BattlePropSkillBase> Replace(std::span<const PROTO_ARENA_LOGIC::TPackItem> items);
+  // Another racer has used an item.
+  void ShowUse(int itemId, engine::Vec3 at, int targetId);
+  void ActivePropSkill(const Ref<BattlePropSkillBase>& skill);  // chosen from now on; null: none
+  const Ref<BattlePropSkillBase>& ActivedPropSkill() const { return mActived; }
+
+  int GetSkillCount() const { return int(mPropSkills.size()); }
+  Ref<BattlePropSkillBase> GetSkillBySlotId(int slotId) const;  // null: nothing is there
+  void Update(float DeltaTime);  // each frame
+
+private:
+  std::shared_ptr<BattlePropSkillBase> Create(int itemId, int slotId) const;  // null: there is no such item
+  Ref<VehicleBase> mVehicle;
+  std::vector<std::shared_ptr<BattlePropSkillBase>> mPropSkills, mUsedPropSkills;
+  Ref<BattlePropSkillBase> mActived;
+};

@@ -1,0 +1,44 @@
+#include "battle/weapons/props/BattlePropSkillBase.h"
+
+#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_science.h"
+#include "ui/language/StringMessageLoc.h"
+
+void BattlePropSkillBase::Init(const StdScienceRace& Science, const Ref<VehicleBase>& Owner, int slotId) {
+  mScienceRace = &Science;
+  mOwner = Owner;
+  mSlotId = slotId;
+}
+
+int BattlePropSkillBase::SkillID() const { return mScienceRace ? int(mScienceRace->id) : -1; }
+std::string BattlePropSkillBase::Name() const { return mScienceRace ? L(mScienceRace->name) : std::string(); }
+std::string BattlePropSkillBase::IconName() const { return mScienceRace ? mScienceRace->icon_button : std::string(); }
+float BattlePropSkillBase::GetBulletMaxDistance() const {
+  return mScienceRace ? float(mScienceRace->bullet_maxdistance) / 100 : 1;
+}
+
+bool BattlePropSkillBase::CanTrigger(bool IgnorClientStart) const {
+  if ((!IgnorClientStart && !bClientStartSkill) || !mOwner || mOwner->RaceCompleted) return false;
+  return !mOwner->IsLocalVehicle() || !mUsed;
+}
+
+void BattlePropSkillBase::OnClientTriggerSkill() {
+  if (!CanTrigger(false) || !mOwner->IsLocalVehicle() || mOwner->IsDie()) return;
+  mOwner->Race()->Items.ActivePropSkill(nullptr);
+  SendToServerTriggerSkill();
+}
+
+void BattlePropSkillBase::SendToServerUseItem(int BulletId, int TargetId, engine::Vec3 at) {
+  PROTO_ARENA_LOGIC::TCM_USE_ITEM use{.bulletId = BulletId,
+                                      .slotId = mSlotId,
+                                      .itemId = SkillID(),
+                                      .targetType = TargetId >= 0 ? PROTO_ARENA_LOGIC::EHitTargetTypeVehicle
+                                                                  : PROTO_ARENA_LOGIC::EHitTargetTypeNone,
+                                      .targetId = TargetId};
+  use.pos.Make() = GameUtil::ToServerPos(at);
+  NetSubsystem::Send(std::move(use));
+  mUsed = true;
+}

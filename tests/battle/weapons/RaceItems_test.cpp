@@ -1,0 +1,101 @@
+#include "battle/race/VehicleRace.h"
+#include "battle/weapons/props/RaceBoxes.h"
+#include "engine/physics/query.h"
+#include "tests/battle/weapons/WithServer.h"
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+struct RaceItemsTest : WithServer {
+  static constexpr int kMissile = 1, kMine = 2, kTurbo = 3;  // StdScienceRace
+  RaceItemsTest() { ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeRacingRazi; }
+  static void Pack(std::initializer_list<int> items) {
+    TSM_ITEMPACK_UPDATE pack;
+    for (const int item : items) pack.items.push_back({.slotId = int(pack.items.size()), .itemid = item});
+    Tell(std::move(pack));
+  }
+  static void Press(BattlePropSkillBase& item) {
+    item.OnClientStartSkill();
+    item.OnClientTriggerSkill();
+  }
+  static void Lay(std::uint32_t id, std::uint32_t row, engine::Vec3 at, int owner = 2) {
+    TTrap trap{.RemoteID = std::uint32_t(owner), .trapID = id, .trapStdID = row, .triggleDistance = 2600,
+               .damageDistance = 5000, .viewDistance = 90000, .needTriggle = true};
+    trap.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+    TSM_NEW_TRAP laid;
+    laid.traps.push_back(trap);
+    Tell(std::move(laid));
+  }
+};
+
+}  // namespace
+
+TEST_F(RaceItemsTest, AMissileFollowsARacerAndTellsWhomItHit) {
+  const auto own = Vehicle(1, {0, kGround, -40}), rival = Vehicle(2, {3, kGround, 30});
+  rival->ArenaCamp = 1;
+  Begin();
+  Pack({kMine, kMissile});
+  ActorPropSkillManager& items = own->Race()->Items;
+  const auto missile = items.GetSkillBySlotId(1);
+  ASSERT_TRUE(missile && missile->TriggerNeedActived());
+  items.ActivePropSkill(missile);
+  Press(*missile);
+  Press(*missile);  // it is gone
+  const auto uses = Sent<TCM_USE_ITEM>();
+  ASSERT_EQ(uses.size(), 1u);
+  EXPECT_EQ(uses[0]->itemId, kMissile);
+  Pack({kMine});  // the missile flies on
+  Run(5);
+  const auto hits = Sent<TCM_ITEM_HIT>();
+  ASSERT_EQ(hits.size(), 1u);
+  EXPECT_EQ(hits[0]->bulletId, uses[0]->bulletId);
+}
+
+TEST_F(RaceItemsTest, RivalsItemsAreSeen) {
+  const auto own = Vehicle(1, {0, kGround, 40}), rival = Vehicle(2, {0, kGround, -40});
+  rival->ArenaCamp = 1;
+  Begin();
+  TSM_USE_ITEM use{.remoteId = 2, .itemId = kMissile, .targetType = EHitTargetTypeVehicle, .targetId = 1};
+  use.pos.Make() = {.y = kGround, .z = 40};
+  Tell(use);
+  ASSERT_EQ(BulletManager::AliveBullets().size(), 1u);
+  const BulletRef missile = BulletManager::AliveBullets().front();
+  Run(4);
+  EXPECT_FALSE(missile);
+}
+
+TEST_F(RaceItemsTest, WhoDrivesThroughABoxSaysSoOnce) {
+  constexpr std::uint32_t kBox = 10052, kMineRow = 10051;  // StdTrap
+  const auto own = Vehicle(1, {0, kGround, 0}), rival = Vehicle(2, {20, kGround, 0});
+  rival->ArenaCamp = 1;
+  Begin();
+  Lay(5, kBox, {20, kGround, 0});  // the rival stands in it: his own game says so
+  Lay(6, kBox, {0, kGround, 30});
+  Run(0.5);
+  EXPECT_TRUE(Sent<TCM_VEHICLE_HIT_TRAP>().empty());
+  own->SetLogicPosition({0, kGround, 28});
+  own->SynVheicleStateImmediate(0);
+  Run(0.5);
+  const auto touched = Sent<TCM_VEHICLE_HIT_TRAP>();
+  ASSERT_EQ(touched.size(), 1u);
+  EXPECT_EQ(touched[0]->trapId, 6);
+  Lay(7, kMineRow, {0, kGround, 28}, 1);  // who has laid it may stand there
+  Run(0.5);
+  EXPECT_TRUE(Sent<TCM_TRIGGLE_TRAP>().empty());
+  Lay(8, kMineRow, {0, kGround, 28});
+  Run(0.5);
+  EXPECT_EQ(Sent<TCM_TRIGGLE_TRAP>().size(), 1u);
+}
+
+TEST_F(RaceItemsTest, ABoxInTheAirIsKnownByWhoShootsIt) {
+  constexpr std::uint32_t kTarget = 10053;
+  const auto own = Vehicle(1, {0, kGround, 0});
+  Begin();
+  Lay(9, kTarget, {0, kGround + 5, 30}, 99);  // nobody's
+  engine::RayHit hit;
+  ASSERT_TRUE(engine::Linecast({0, kGround + 5, 0}, {0, kGround + 5, 40}, engine::Layers(GameActor::LAYER_BOX), &hit));
+  EXPECT_EQ(hit.collider->Node().Get<RaceAtkBoxParam>()->TrapId, 9);
+  Tell(TSM_DEL_TRAP{.trapID = {9}});
+  EXPECT_FALSE(engine::Linecast({0, kGround + 5, 0}, {0, kGround + 5, 40}, engine::Layers(GameActor::LAYER_BOX), &hit));
+}
