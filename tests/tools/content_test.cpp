@@ -177,7 +177,7 @@ TEST_F(Maps, TheHallHasWhatTheLobbyLooksFor) {
   EXPECT_EQ(cameras[0]->Node().tag, "MainCamera");
   EXPECT_EQ(lights.size(), 1u);
   for (const char* path : {"CamTarget/BulletPos", "Level/Static/dizuo/dizuo01", "Level/Static/dianshi01", "GameLogic/3DUI Root/WallOffset",
-                           "GameLogic/3DUI Root/DropShadowOffset", "Level/dizuo02", "Level/dizuo2"})
+                           "GameLogic/3DUI Root/DropShadowOffset", "GameLogic/3DUI Root/CampOffset", "Level/dizuo02", "Level/dizuo2"})
     EXPECT_TRUE(Find(path)) << path;
   EXPECT_TRUE(Find("Level/Static/dizuo/dizuo01")->Get<MeshRenderer>());
   EXPECT_TRUE(DepotSceneSwitcher::Instance());

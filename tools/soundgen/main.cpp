@@ -305,6 +305,31 @@ Samples Evening() {
   return Music(5, kChords, kMelody, 0);
 }
 
+// The other halls have their own: a march, something that creeps, and bells.
+Samples Parade() {
+  constexpr Chord kChords[] = {{48, 55, 60, 64}, {43, 55, 59, 62}, {45, 57, 60, 64}, {41, 57, 60, 65},
+                               {48, 55, 60, 64}, {38, 57, 62, 65}, {43, 55, 59, 65}, {48, 55, 60, 64}};
+  constexpr Melody kMelody[] = {{72, 0},  {76, 2},  {79, 4},  {74, 6},  {76, 8},  {72, 10}, {77, 12}, {76, 14},
+                                {79, 16}, {84, 18}, {81, 20}, {77, 22}, {79, 24}, {74, 26}, {72, 28}, {67, 30}};
+  return Music(3, kChords, kMelody, 1.4f);
+}
+
+Samples Pumpkins() {
+  constexpr Chord kChords[] = {{40, 52, 55, 59}, {36, 52, 55, 60}, {40, 52, 55, 58}, {39, 54, 57, 60},
+                               {40, 52, 55, 59}, {45, 52, 57, 60}, {35, 51, 54, 57}, {40, 52, 55, 59}};
+  constexpr Melody kMelody[] = {{71, 1},  {70, 3},  {71, 5},  {67, 7},  {66, 9},  {64, 12},
+                                {75, 15}, {76, 17}, {72, 20}, {71, 23}, {66, 26}, {64, 29}};
+  return Music(4.4f, kChords, kMelody, 0.6f);
+}
+
+Samples Snow() {
+  constexpr Chord kChords[] = {{41, 57, 60, 64}, {48, 55, 59, 64}, {38, 57, 60, 65}, {43, 55, 59, 62},
+                               {45, 57, 60, 67}, {41, 57, 60, 65}, {43, 55, 60, 62}, {48, 55, 60, 64}};
+  constexpr Melody kMelody[] = {{88, 0},  {84, 1},  {83, 3},  {79, 5},  {84, 6},  {81, 8},  {84, 9},  {86, 11}, {83, 13},
+                                {88, 16}, {84, 17}, {89, 20}, {88, 21}, {84, 23}, {86, 25}, {83, 27}, {84, 28}, {79, 30}};
+  return Music(4.6f, kChords, kMelody, 0);
+}
+
 constexpr Sound kSounds[] = {
     {"tank_idle", TankIdle},
     {"tank_move", TankMove},
@@ -362,6 +387,9 @@ constexpr Sound kSounds[] = {
     {"relive", Relive},
     {"battleground1", Evening},
     {"battleground2", Battleground},
+    {"battleground3", Parade},
+    {"battleground4", Pumpkins},
+    {"battleground5", Snow},
 };
 
 void Write(const std::filesystem::path& file, const Samples& samples) {
