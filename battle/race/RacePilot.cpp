@@ -52,7 +52,9 @@ void RacePilot::Step() {
     goal = place(course.PartAfter(part->NextMainPointInfo)->NextMainPointInfo);
   const float turn = GameUtil::DeltaAngle(own->GetAngle(), GameUtil::GetLineAngle(here, goal));
   // He looks where he drives.
-  engine::PlayInput(Format("look {0} 0", GameUtil::DeltaAngle(own->GetCameraFollowAngle(), own->GetAngle() + turn / 2)));
+  constexpr float kDown = -5;  // degrees
+  engine::PlayInput(Format("look {0} {1}", GameUtil::DeltaAngle(own->GetCameraFollowAngle(), own->GetAngle() + turn / 2),
+                           kDown - GameUtil::Signed180(own->GetCameraFollowYawAngle())));
   Hold('a', turn < -kStraight);
   Hold('d', turn > kStraight);
 }
