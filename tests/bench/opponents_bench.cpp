@@ -34,7 +34,7 @@ struct Life {
 struct {
   int shots = 0, strikes = 0, rams = 0, ramsOfMates = 0, falls = 0;
 } harm;
-int strikesCalled = 0, strikesThatHit = 0;
+int abilitiesUsed = 0, strikesThatHit = 0;
 
 double Seconds(int frames) { return double(frames) / Battle::kFramesPerSecond; }
 
@@ -54,7 +54,7 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
                                           : harm.strikes;
     by += blow.points;
   });
-  battle.On([](Seat&, const TCM_AI_SKILL_CAST&) { ++strikesCalled; });
+  battle.On([](Seat&, const TCM_AI_SKILL_CAST&) { ++abilitiesUsed; });
   battle.On([](Seat&, const TCM_AI_SKILL_HIT& report) { strikesThatHit += !report.skillHit->HitInfo.empty(); });
   battle.OnDeath([&](Seat& dead, Seat& killer) {
     lives[killer.id].kills += &dead != &killer;
@@ -133,6 +133,6 @@ int main(int count, char** words) {
               shots, all.empty() ? 0 : sum / double(all.size()), Seconds(longest));
   std::printf("harm: %d by shots, %d by strikes, %d by rams, %d by those of team-mates, %d by falls\n", harm.shots, harm.strikes,
               harm.rams, harm.ramsOfMates, harm.falls);
-  std::printf("%d strikes called, %d hit somebody\n", strikesCalled, strikesThatHit);
+  std::printf("%d abilities used, %d strikes hit somebody\n", abilitiesUsed, strikesThatHit);
   for (const auto& [why, times] : refusals) std::printf("refused: %s %d times\n", why.c_str(), times);
 }

@@ -140,3 +140,25 @@ TEST_F(Strikes, DronesAndProbesShowEnemiesUntilTheyGo) {
     EXPECT_FALSE((*near).*light);
   }
 }
+
+TEST_F(Strikes, RocketsReportAtOnceWhomTheyHit) {
+  constexpr std::uint32_t kSalvo = 7012, kDive = 7013;
+  constexpr int kHelicopter = 110038;
+  const auto own = Vehicle(1, {0, kGround + 20, -50}, 0, kHelicopter), enemy = Vehicle(2, {0, kGround, 40});
+  enemy->ArenaCamp = 1;
+  Begin();
+  Grant(own, kSalvo);
+  Grant(own, kDive, 102);
+  for (const auto& [id, rockets] : {std::pair(101u, 6u), std::pair(102u, 1u)}) {
+    sent.clear();
+    Cast(own, enemy->GetPosition() + engine::kUp, id);
+    EXPECT_EQ(Falling().size(), rockets);
+    Run(3, 0.02);
+    EXPECT_TRUE(Falling().empty());
+    const auto reports = Sent<TCM_SKILL_HIT>();
+    ASSERT_FALSE(reports.empty());
+    EXPECT_LE(reports.size(), rockets);
+    EXPECT_EQ(reports[0]->instID, id);
+    EXPECT_EQ(reports[0]->HitInfo.at(0).HitRemoteID, 2u);
+  }
+}

@@ -86,3 +86,41 @@ TEST(SkillRules, AStrikeHurtsOnceAndOnlyEnemiesWhoStandThere) {
   EXPECT_EQ(fight.Lost(3), 0) << "his own side";
   EXPECT_EQ(fight.Lost(4), 0) << "too far away";
 }
+
+TEST(SkillRules, RocketsHurtWhoStandsOnTheirWay) {
+  constexpr std::uint32_t kHelicopter = 110038;
+  StrikeBattle fight;
+  fight.Seat(1).vehicle = localserver::VehicleOf(kHelicopter, 9);
+  fight.Seat(2).place = {.x = 60, .z = 3};
+  fight.Cast();
+  for (int i = 0; i < 8; ++i) {
+    const int before = fight.Lost(2);
+    fight.Report();
+    EXPECT_EQ(fight.Lost(2) > before, i < 6) << "six tubes";
+  }
+  EXPECT_EQ(fight.Lost(4), 0);
+}
+
+TEST(SkillRules, ASpecialShellIsTheNextShotOnly) {
+  constexpr std::uint32_t kGodShot = 7018, kGun = 1;
+  StrikeBattle fight;
+  auto& skills = fight.Seat(1).vehicle.skills;
+  skills[1].stdID = kGodShot;
+  TCM_SKILL_CAST cast{.instID = skills[1].instID};
+  cast.pos.Make() = {};
+  cast.targetPos.Make() = {};
+  fight.Say(1, cast);
+  int taken[3] = {};
+  for (std::uint32_t shot = 0; shot < 3; ++shot) {
+    const int before = fight.Seat(2).hp = fight.Seat(2).maxHp;
+    fight.Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = kGun, .clientTick = shot + 1, .bulletID = shot});
+    TCM_BULLET_HIT hit{.bulletID = shot, .bulletOwnerID = 1};
+    hit.hitPos.Make() = {.x = 100};
+    hit.HitInfo.push_back({.HitRemoteID = 2});
+    fight.Say(1, hit);
+    taken[shot] = before - fight.Seat(2).hp;
+    fight.Live(8);
+  }
+  EXPECT_GT(taken[0], taken[1] + taken[1] / 10);
+  EXPECT_GT(taken[0], taken[2] + taken[2] / 10);
+}
