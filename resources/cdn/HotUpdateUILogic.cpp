@@ -31,6 +31,7 @@ void HotUpdateUILogic::LoadResource() {
   LoadingTextureSetter::ShowPicture(picture);
   need("TitleLabel", mTitleLabel);
   need("TipMsg", mTipMsg);
+  need("ProgressBar", mProgressBar);
   UpdateErrorLabel(RandomTip());
   CDNHelper::UpdateEvents& events = CDNHelper::UpdateEvents::Ins();
   events.OnUpdateProgress = {this, &HotUpdateUILogic::UpdateProcess};
@@ -50,7 +51,9 @@ void HotUpdateUILogic::UpdateTotalZipSize(std::int64_t total) {
 
 void HotUpdateUILogic::UpdateProcess(float progress) {
   if (mTotalZipSize == 0) return;
+  UpdateActive(mProgressBar, true);
   const auto arrived = mDownloadTotalSize + std::int64_t(double(mCurDownloadZipSize) * double(progress));
   UpdateTitle(L("ID_CDN_ThisTimeDownLoad") + "  " + GameUtil::HumanReadableFilesize(std::uint64_t(arrived)) + "/" +
               GameUtil::HumanReadableFilesize(std::uint64_t(mTotalZipSize)));
+  UpdateValue(mProgressBar, float(double(arrived) / double(mTotalZipSize)));
 }

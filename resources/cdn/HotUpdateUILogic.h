@@ -21,5 +21,6 @@ private:
   void EndDown() { mDownloadTotalSize += mCurDownloadZipSize; }
 
   Ref<engine::Label> mTitleLabel, mTipMsg;
+  Ref<engine::Slider> mProgressBar;  // seen while something is downloaded
   std::int64_t mTotalZipSize = 0, mCurDownloadZipSize = 0, mDownloadTotalSize = 0;  // bytes
 };
