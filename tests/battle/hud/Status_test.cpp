@@ -2,6 +2,9 @@
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/status/ArenaDeadStatistics.h"
 #include "battle/hud/status/CountersUI.h"
+#include "battle/weapons/bullets/BulletManager.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "tables/rows_science.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -66,5 +69,31 @@ TEST(HudStatus, CountsAndMeasuresTheLine) {
   EXPECT_EQ(hud.Text("Op1") + hud.Text("Op2") + hud.Text("Op3"), "310");
   EXPECT_NEAR(PingPong::Ins().PingpongAvgValue, 60, 2);
   hud.Look("counters", fill);
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudStatus, CountsHitsThatBringASkillAndWarnsOfMissiles) {
+  constexpr int kMissile = 1005;  // StdBullet
+  HudRig hud;
+  hud.Begin();
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  hud.Step(0.3);
+  auto& counters = hud.Vehicle(1).SkillManager().SkillCountersDatas;
+  for (const int skill : {65001, 65002}) counters.emplace_back(*GetMetaData<StdScience>(skill));
+  hud.Step(0.1);
+  EXPECT_FALSE(hud.Shown("CounterItem1") || hud.Shown("MissileInfo"));
+  counters[1].CurHitCount = 3;
+  hud.Step(0.1);
+  EXPECT_EQ(hud.Text("DisplayLabel"), counters[1].Name);
+  EXPECT_FALSE(hud.Shown("CounterItem2"));
+  counters[0].CurHitCount = 12;
+  const auto warn = [&] {
+    if (const BulletRef missile = BulletManager::Spawn(kMissile))
+      missile->Fire({.Owner = &hud.Vehicle(2), .Target = &hud.Vehicle(1), .Start = {30, 0, 90}, .Dir = -engine::kForward});
+    hud.Step(0.1);
+  };
+  warn();
+  EXPECT_TRUE(hud.Shown("CounterItem2") && hud.Shown("MissileInfo"));
+  hud.Look("weapons", warn);
   EXPECT_EQ(hud.Problems(), "");
 }
