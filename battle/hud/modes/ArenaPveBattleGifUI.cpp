@@ -92,7 +92,7 @@ void ArenaPveBattleGifUI::UpdateMissionDes() {
   const Ref<VehicleBase> target = Target();
   const StdVehicle* row = target ? target->Data().StdVehicle() : nullptr;
   UpdateLabel("TitleText", target ? target->Name : "");
-  UpdateLabel("PlayerNameText", Format("{0}，{1}", L("ID_Hello"), GlobalDatas::Datas().Name));
+  UpdateLabel("PlayerNameText", Format(L("ID_HelloTo"), GlobalDatas::Datas().Name));
   if (row) UpdateTexture("PveModeTexture", GamePathHelper::GetIconPath(row->item_icon));
   if (!mTypewriteEffect || !mTypewriteEffect->ProcessorParse(L("ID_" + std::string(HudMode::Current().name) + "Briefing")))
     After(kRead, [this] { AutoCloseUI(); });
