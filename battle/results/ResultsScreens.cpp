@@ -4,6 +4,7 @@
 #include "battle/results/pve/BattleReports.h"
 #include "battle/results/pve/EndlessResults.h"
 #include "battle/results/pve/PveResults.h"
+#include "battle/results/pve/RaceResults.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
 #include "ui/ScreenType.h"
 
@@ -23,7 +24,8 @@ constexpr ScreenRow kScreens[] = {Add<ArenaLoadingUI>(),
                                   Add<ArenaInterminableLoadingUILogic>(),
                                   Add<ArenaPveReportUI>(),
                                   Add<PVEInterminableBattleReportUI>(),
-                                  Add<PVEInterminableBattleResultMainUILogic>()};
+                                  Add<PVEInterminableBattleResultMainUILogic>(),
+                                  Add<BattleRaceResultMainUILogic>()};
 }  // namespace
 
 std::span<const ScreenRow> ResultsScreens() { return kScreens; }

@@ -1,4 +1,5 @@
 #include "battle/hud/minimap/MapFlagsUI.h"
+#include "battle/hud/modes/AreanRacePveUI.h"
 #include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/modes/BattleMeleeModeTopUI.h"
 #include "battle/hud/modes/BattleModeKillCount.h"
@@ -36,6 +37,7 @@ constexpr HudPanelRow kPanels[] = {
     PanelIn<MapFlagsUI>("Flags", "MapFlags", kFlags),
     Panel<ArenaChatUI>("CanvasArenaChat",
                        ModeSet::All().Without({EBattleModeRacingRazi, EBattleModeClimbingTower, EBattleModeGuide})),
+    Panel<AreanRacePveUI>("CanvasPVERaceUI", {EBattleModeRacingRazi}),
     Panel<TestDriveUI>("CanvasTestDrive", {EBattleModeTestDrive}),
 };
 

@@ -1,0 +1,159 @@
+#include "battle/hud/modes/AreanRacePveUI.h"
+
+#include "base/Format.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/race/RaceRoadCheckPointManage.h"
+#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
+#include "core/util/Text.h"
+#include "core/util/TimeText.h"
+#include "ui/TweenPlayback.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+constexpr float kLine = 40;  // units from one place to the next
+}
+
+// ---- a racer's line
+
+RacePlayerRankItem::RacePlayerRankItem(const Ref<engine::Node>& root, const VehicleBase& racer, float top) : mRoot(root), mTop(top) {
+  UISetters::UpdateActive(mRoot, true);
+  UISetters::UpdateLabel(mRoot, "Name", racer.Name);
+  UISetters::UpdateActive(UIBinding::GetUIGameObject(mRoot, "Self"), racer.IsLocalVehicle());
+}
+
+engine::Vec3 RacePlayerRankItem::PlaceOf(int rank) const { return {0, mTop - kLine * float(rank - 1), 0}; }
+
+void RacePlayerRankItem::Update(const VehicleBase& racer, float seconds, bool ownOvertakes) {
+  const int rank = racer.Race()->RaceRealRank();
+  if (const int before = std::exchange(mRank, rank); before != rank) {
+    UISetters::UpdateLabel(mRoot, "Rank", std::to_string(rank));
+    if (before) PlayTweenPosition(racer, ownOvertakes);
+  }
+  mPassed += seconds;
+  const float way = mDuration > 0 ? std::clamp((mPassed - mDelay) / mDuration, 0.f, 1.f) : 1;
+  if (way >= 1) mDuration = 0;
+  const engine::Vec3 to = PlaceOf(mRank);
+  mRoot->SetLocalPosition(mFrom + (to - mFrom) * (way * way * (3 - 2 * way)));
+}
+
+// The player's own line comes in from the left. The others follow at once when he has overtaken them, else a little later.
+void RacePlayerRankItem::PlayTweenPosition(const VehicleBase& racer, bool ownOvertakes) {
+  constexpr float kShortest = 0.5f, kLongest = 1.2f, kFar = 280, kAside = 25, kLater = 0.5f;  // s, units
+  mFrom = mRoot->LocalPosition();
+  const engine::Vec3 to = PlaceOf(mRank);
+  mDuration = std::lerp(kShortest, kLongest, std::min(std::abs(to.y - mFrom.y) / kFar, 1.f));
+  mPassed = mDelay = 0;
+  mFrom.x = to.x - (racer.IsLocalVehicle() ? kAside : 0);
+  if (racer.IsLocalVehicle()) return;
+  if (ownOvertakes) mDuration /= 2;
+  else mDelay = kLater;
+}
+
+// ---- the panel
+
+void AreanRacePveUI::Bind() {
+  need("SpeedMun", mCurSpeed);
+  need("CurCircleNum", mCurCircle);
+  need("TimeTextM", mGameTimeTextM);
+  need("TimeTextS", mGameTimeTextS);
+  need("CountDown", mCounDownDes);
+  need("GetItemDes", mGetItemDes);
+  need("StateDes", mCurState);
+  need("OffsetCT", mNewRecord);
+  mHp = HpBar(GetUIGameObject(mRoot, "Hp"));
+  UpdateLabel(GetUIComponet<engine::Label>(mRoot, "TotalCircleNum"), Format("/{0}", RaceRoadCheckPointManage::RaceTotalCircle()));
+  PlaceForFingers(GetUIGameObject(mRoot, "OffsetCB"), engine::Side::Bottom, {0, 12});
+}
+
+void AreanRacePveUI::Follow(const Ref<VehicleBase>& vehicle) {
+  mVehicle = vehicle;
+  UpdateLabel(GetUIComponet<engine::Label>(mRoot, "PlayerName"), vehicle->Name);
+  mHp.Jump();
+}
+
+void AreanRacePveUI::Update(float seconds) {
+  if (!mVehicle || !mVehicle->Race() || !GameArenaManager::Manager()) return;
+  UpdateVehicleInfo(seconds);
+  UpdateRecord(seconds);
+  UpdateTime();
+  UpdateRankInfo(seconds);
+  if (mShowItemTime > 0 && (mShowItemTime -= seconds) <= 0) UpdateActive(mGetItemDes, false);
+}
+
+void AreanRacePveUI::UpdateVehicleInfo(float seconds) {
+  UpdateActive(mCurState, mVehicle->Repairing);
+  mHp.Show(mVehicle->IsDie() ? 0 : mVehicle->GetHP(), mVehicle->GetMaxHp(), seconds);
+  const int speed = int(std::abs(mVehicle->GetCurSpeed()) * 36);  // tenths of km/h
+  if (std::exchange(mCachedSpeed, speed) != speed) UpdateLabel(mCurSpeed, GameUtil::GetSpeedStr(speed, "{0:0.0}"));
+  const int lap = mVehicle->Race()->RaceCircle() + (mVehicle->RaceCompleted ? 0 : 1);
+  if (std::exchange(mCachedCircle, lap) != lap) UpdateLabel(mCurCircle, std::to_string(lap));
+}
+
+// Once, when he has never been so fast before.
+void AreanRacePveUI::UpdateRecord(float seconds) {
+  constexpr float kShown = 3;  // s
+  const VehicleRace& race = *mVehicle->Race();
+  if (!bShowNewRrecord && race.IsRaceCompletedNewRecord()) {
+    bShowNewRrecord = true;
+    mShowNewRecordTime = kShown;
+    UpdateLabel(GetUIComponet<engine::Label>(mNewRecord, "NesTime"), GameUtil::FormatTtimeToRaceString(race.RaceCompletedTime));
+    const auto medal = GetUIComponet<engine::Sprite>(mNewRecord, "BG2");
+    const int rank = race.RaceRealRank();
+    if (rank <= 3) UpdateSprite(medal, "tp_js_" + std::to_string(rank));
+    if (medal) medal->Node().SetActive(rank <= 3);
+    UpdateActive(mNewRecord, true);
+    UICommonUtil::PlayAnimation(mNewRecord);
+  }
+  if (mShowNewRecordTime > 0 && (mShowNewRecordTime -= seconds) <= 0) UpdateActive(mNewRecord, false);
+}
+
+void AreanRacePveUI::UpdateTime() {
+  constexpr int kHurry = 30, kLast = 10;                             // s
+  constexpr int kTick = 10020, kLastTick = 10021, kOver = 10022;  // of StdBattleEffect
+  constexpr engine::Color kRed{1, 0.28f, 0.22f, 1};
+  const GameArenaManager& arena = *GameArenaManager::Manager();
+  const int left = arena.GetGameTime();
+  if (!arena.IsGameStart() || left < 0 || std::exchange(mCachedGameTime, left) == left) return;
+  UpdateLabel(mGameTimeTextM, GameUtil::GetTimeStr(left / 60));
+  UpdateLabel(mGameTimeTextS, GameUtil::GetTimeStr(left % 60));
+  if (left > kHurry) return;
+  for (const auto& text : {mGameTimeTextM, mGameTimeTextS}) {
+    if (!text) continue;
+    text->color = kRed;
+    UICommonUtil::PlayAnimation(&text->Node());
+  }
+  mVehicle->EffectManager().PlayEffect(left > kLast ? kTick : left > 0 ? kLastTick : kOver);
+  if (arena.IsStartRaceCountDown()) UpdateLabel(mCounDownDes, Format(L("ID_Race_CountDown_BattleOver_Des"), left));
+}
+
+void AreanRacePveUI::UpdateRankInfo(float seconds) {
+  const GameArenaManager& arena = *GameArenaManager::Manager();
+  const Ref<engine::Node> lines = GetUIGameObject(mRoot, "Lines");
+  for (const auto& [id, racer] : arena.GetAllVehicles()) {
+    if (!racer->Race() || std::ranges::find(mRacers, id) != mRacers.end()) continue;
+    const Ref<engine::Node> line = GetUIGameObject(lines, "Line" + std::to_string(mRacers.size() + 1));
+    if (!line) break;
+    if (mRacers.empty()) mTop = line->LocalPosition().y;
+    mRacers.push_back(id);
+    mRacePlayerRankItems.emplace_back(line, *racer, mTop);
+  }
+  const Ref<VehicleBase> own = arena.GetLocalVehicle();
+  const bool ownOvertakes = own && own->Race() && std::exchange(own->Race()->NeedPlayRaceRankAni, false);
+  for (std::size_t i = 0; i < mRacers.size(); ++i)
+    if (const Ref<VehicleBase> racer = arena.GetVehicle(mRacers[i])) mRacePlayerRankItems[i].Update(*racer, seconds, ownOvertakes);
+}
+
+void AreanRacePveUI::ShowGetItemAni(const std::string& itemName) {
+  constexpr float kShown = 2.3f;  // s
+  const auto panel = Hud<AreanRacePveUI>();
+  if (!panel || itemName.empty()) return;
+  UpdateLabel(panel->mGetItemDes, Format(L("ID_Race_getitem"), itemName));
+  UpdateActive(panel->mGetItemDes, true);
+  if (panel->mGetItemDes) UICommonUtil::PlayAnimation(&panel->mGetItemDes->Node());
+  panel->mShowItemTime = kShown;
+}

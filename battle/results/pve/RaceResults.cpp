@@ -1,0 +1,113 @@
+#include "battle/results/pve/RaceResults.h"
+
+#include "base/Format.h"
+#include "battle/arena/ArenaMatch.h"
+#include "battle/hud/parts/ScreenFollower.h"
+#include "battle/race/RaceRoadCheckPointManage.h"
+#include "battle/results/BattleReportDataManager.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "io/input/CameraInput.h"
+#include "resources/GamePathHelper.h"
+#include "scene/camera/CameraView.h"
+#include "social/people/PeopleRequests.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Players.h"
+#include "ui/looks/Vehicles.h"
+
+#include <algorithm>
+
+using PROTO_ARENA_LOGIC::TItemReward, PROTO_ARENA_LOGIC::TRaceReport;
+using Course = RaceRoadCheckPointManage;
+
+namespace {
+constexpr float COUNT_DOWN_TOATAL_TIME = 10;  // s
+constexpr int kStages = 3;
+}  // namespace
+
+// ---- a racer
+
+void RacePlayerItem::LoadUI() { need("AddButton").click(this, &RacePlayerItem::OnClickAddFriend); }
+
+void RacePlayerItem::ReloadDatas(Report report) {
+  constexpr engine::Color kWhite{1, 1, 1, 1}, kRed{1, 0.35f, 0.29f, 1};
+  const bool own = GlobalDatas::Datas().IsSelf(report.roleID);
+  UpdateActive("self", own);
+  UpdateActive("AddButton", !own && !report.robot);
+  UpdateLabel("RankLevel", std::to_string(report.ranking));
+  UpdateActive("RankIcon", report.ranking <= kStages);
+  if (report.ranking <= kStages) UpdateSprite("RankIcon", "js_no" + std::to_string(report.ranking));
+  UpdateActive("NewIcon", report.missioncomplete && report.usedtime < report.historyUsedTime);
+  UpdateLabel("PlayerName", report.roleName);
+  UpdateTexture("Level", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(report.level)));
+  const StdVehicle* vehicle = GetMetaData<StdVehicle>(report.stdVehicleID);
+  UpdateLabel("VehicleType", vehicle ? LParsed(vehicle->name) : "--");
+  if (vehicle) UpdateSprite("Vehicle", UICommonUtil::GetVehicleType(vehicle->type));
+  UpdateLabel(Find<engine::Label>("TimeNum"),
+              report.missioncomplete ? GameUtil::FormatTtimeToRaceString(report.usedtime) : L("ID_Task_UnFinished"),
+              report.missioncomplete ? kWhite : kRed);
+  Cell<Report>::ReloadDatas(std::move(report));
+}
+
+void RacePlayerItem::OnClickAddFriend() { SendToServerAddFriend(mTData.roleID); }
+
+// ---- the screen
+
+void BattleRaceResultMainUILogic::LoadResource() {
+  need("Players", mRacePlayers);
+  need("AwardGrid", mPublicItemUI);
+  ClosesWith("CloseButton", &BattleRaceResultMainUILogic::OnClickCloseButton);
+}
+
+void BattleRaceResultMainUILogic::ShowUI(const Param& param) {
+  bQuit = false;
+  CountdownTime = COUNT_DOWN_TOATAL_TIME;
+  Screen::ShowUI(param);
+}
+
+void BattleRaceResultMainUILogic::ReloadDatas() {
+  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  if (const auto* map = Course::RaceMapInfo()) UpdateLabel("RaceMapNameLabel", L(map->mapName));
+  std::vector<TRaceReport> racers;
+  if (reports.PVERaceReportData) racers.assign(reports.PVERaceReportData->reports.begin(), reports.PVERaceReportData->reports.end());
+  std::ranges::stable_sort(racers, {}, &TRaceReport::ranking);
+
+  for (int place = 1; place <= kStages; ++place) {
+    const Ref<engine::Node> tag = Find<engine::Node>("Rank" + std::to_string(place));
+    const auto racer = std::ranges::find(racers, std::uint32_t(place), &TRaceReport::ranking);
+    const Ref<engine::Node> stage = Course::Ins().GetAwardStageTransformByRank(place);
+    const bool stands = stage && racer != racers.end() && racer->missioncomplete;
+    UpdateActive(tag, stands);
+    if (!stands || !tag) continue;
+    UISetters::UpdateLabel(tag, "PlayerName", racer->roleName);
+    ScreenFollower& follower = tag->GetOrAdd<ScreenFollower>();
+    follower.target = stage;
+    follower.above = 4;  // metres: over the vehicle
+  }
+
+  const auto* own = reports.MySelfRaceReprot();
+  const std::vector<TItemReward> rewards = own ? std::vector(own->itemRewards.begin(), own->itemRewards.end()) : std::vector<TItemReward>();
+  UpdateActive("AwardTitleDes", !rewards.empty());
+  mPublicItemUI.Show(rewards, [](PublicRewardItem& cell, const TItemReward& item) { cell.RefreshRewardInfo(int(item.itemId), item.count); });
+  mRacePlayers.Show(std::move(racers), &RacePlayerItem::ReloadDatas);
+}
+
+void BattleRaceResultMainUILogic::OnUpdate(float DeltaTime) {
+  if (bQuit) return;
+  CountdownTime -= DeltaTime;
+  if (CountdownTime < 0) return OnClickCloseButton();
+  UpdateLabel("ColseTimeDes", Format(L("ID_Race_CountDown_ToDepot_Des"), int(CountdownTime)));
+}
+
+void BattleRaceResultMainUILogic::OnClickCloseButton() {
+  if (std::exchange(bQuit, true)) return;
+  ArenaMatch::Ins().GameEndLogStr += "_BattleRaceResultMainUILogicOnClickCloseButton";
+  CameraView::Ins().EnabledUpdateCamera = true;
+  CameraInput::Ins().BlockCameraAxis = false;
+  BattleReportDataManager::Ins().PVERaceReportData.reset();
+  StageSubsystem::EnterDepotStage();
+}

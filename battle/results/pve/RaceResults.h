@@ -1,0 +1,35 @@
+#pragma once
+
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/items/PublicRewardItem.h"
+
+// A racer in the result.
+class RacePlayerItem : public Cell<PROTO_ARENA_LOGIC::TRaceReport> {
+public:
+  using Report = PROTO_ARENA_LOGIC::TRaceReport;
+  using Cell<Report>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(Report report) override;
+
+private:
+  void OnClickAddFriend();
+};
+
+// The result of a race, shown below the stage with the best three. After a while it leads to the lobby by itself.
+class BattleRaceResultMainUILogic final : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+  void OnUpdate(float DeltaTime) override;
+
+private:
+  void OnClickCloseButton();
+
+  CellList<RacePlayerItem> mRacePlayers;
+  CellList<PublicRewardItem> mPublicItemUI;
+  float CountdownTime = 0;  // s
+  bool bQuit = false;
+};
