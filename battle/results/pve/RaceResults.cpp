@@ -53,7 +53,7 @@ void RacePlayerItem::ReloadDatas(Report report) {
   Cell<Report>::ReloadDatas(std::move(report));
 }
 
-void RacePlayerItem::OnClickAddFriend() { SendToServerAddFriend(mTData.roleID); }
+void RacePlayerItem::OnClickAddFriend() { DepotStageEvent::SendToServerAddFriend(mTData.roleID); }
 
 // ---- the screen
 
@@ -84,9 +84,9 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
     UpdateActive(tag, stands);
     if (!stands || !tag) continue;
     UISetters::UpdateLabel(tag, "PlayerName", racer->roleName);
-    ScreenFollower& follower = tag->GetOrAdd<ScreenFollower>();
-    follower.target = stage;
-    follower.above = 4;  // metres: over the vehicle
+    const auto follower = tag->GetOrAdd<ScreenFollower>();
+    follower->target = stage;
+    follower->above = 5;  // metres: over the vehicle
   }
 
   const auto* own = reports.MySelfRaceReprot();
