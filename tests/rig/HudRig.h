@@ -40,7 +40,8 @@ public:
                                                                .VehicleID = id,
                                                                .Name = "Player " + std::to_string(id),
                                                                .StdVehicleID = 12001,
-                                                               .LocalPlayer = id == 1 && !guest});
+                                                               .LocalPlayer = id == 1 && !guest,
+                                                               .Race = mode == EBattleMode::EBattleModeRacingRazi});
       made->SetMaxHp(10000);
       made->SetHp(10000);
     }

@@ -2,10 +2,12 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/SpecialBattle.h"
 #include "battle/hud/SideColors.h"
+#include "battle/hud/modes/AreanRacePveUI.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
 #include "battle/hud/modes/PVEInterminableBattleBufferSelectUILogic.h"
 #include "battle/hud/modes/PVEInterminableBattleInfoUI.h"
 #include "battle/hud/modes/SpecialPanels.h"
+#include "battle/race/VehicleRace.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_battle.h"
@@ -250,5 +252,38 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
   UISubsystem::PushUIPlugin<PVEInterminableBattleInfoUI>();
   hud.Step(0.5);
   EXPECT_TRUE(hud.Shown("BufferItem"));
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, TellARacerHisPlaceHisLapAndTheTime) {
+  HudRig hud(EBattleMode::EBattleModeRacingRazi, 3);
+  hud.Begin(0, 200);
+  hud.Step(1);
+  EXPECT_EQ(hud.Text("CurCircleNum"), "1");
+  const auto height = [&](const char* line) { return hud.Find(line)->LocalPosition().y; };
+  const auto place = [&](int racer) { return hud.Text("Line" + std::to_string(racer) + "/Rank"); };
+  hud.Vehicle(1).Race()->laps.RaceCircle = 1;
+  hud.Vehicle(2).Race()->laps.RaceCircle = 2;
+  hud.Step(2);
+  EXPECT_EQ(place(2) + place(1) + place(3), "123");
+  EXPECT_GT(height("Line2"), height("Line1"));
+  EXPECT_GT(height("Line1"), height("Line3"));
+  EXPECT_EQ(hud.Text("CurCircleNum"), "2");
+
+  const auto finish = [&] {
+    hud.arena.SetRaceGameCountDown(21);
+    VehicleBase& own = hud.Vehicle(1);
+    own.RaceCompleted = true;
+    own.Race()->RaceCompletedTime = 83450;
+    own.Race()->RaceCompletedHistoryTime = 90000;
+    AreanRacePveUI::ShowGetItemAni("Nitro");
+    hud.Step(1);
+  };
+  finish();
+  EXPECT_EQ(hud.Text("NesTime"), "01:23.45'");
+  EXPECT_EQ(hud.Text("CountDown"), "The race ends in 20 s");
+  hud.Step(4);
+  EXPECT_FALSE(hud.Shown("NesTime"));
+  hud.Look("race", finish);
   EXPECT_EQ(hud.Problems(), "");
 }

@@ -1,5 +1,7 @@
 #include "battle/results/GradeBar.h"
+#include "battle/results/pve/EndlessResults.h"
 #include "battle/results/pve/PveResults.h"
+#include "battle/results/pve/RaceResults.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_ranking.h"
@@ -210,6 +212,91 @@ TEST(Results, MissionsAgainstTheComputerTellWhoWasFaster) {
     ui.Step(3);
     EXPECT_EQ(ui.Text("UI_CurUseTimeLabel"), "00:59");
   });
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+// Whoever looks at the pictures sees all that follows battles with other rules.
+TEST(Results, OfARaceLeadToTheLobbyByThemselves) {
+  ReportRig ui;
+  PROTO_ARENA_LOGIC::TSM_RACE_REPORT race;
+  for (std::uint32_t place = 6; place >= 1; --place)
+    race.reports.push_back({.roleName = place == 2 ? "Ann" : "Racer " + std::to_string(place),
+                            .roleID = place == 2 ? "Ann" : std::to_string(place),
+                            .level = place,
+                            .stdVehicleID = 110024,
+                            .itemRewards = {{.itemId = 1001, .count = 6}},
+                            .ranking = place,
+                            .missioncomplete = place < 5,
+                            .usedtime = 100000 + place * 5430,
+                            .historyUsedTime = 112000});
+  const auto open = [&] {
+    BattleReportDataManager::Ins().PVERaceReportData = race;
+    UISubsystem::PushUIPlugin<BattleRaceResultMainUILogic>();
+    ui.Step(1);
+  };
+  ui.Pictures("race-result", open);
+  open();
+  const auto& rows = ui.Find("Players")->Children();
+  std::string places, news;
+  for (const auto& row : rows) {
+    if (!row->ActiveSelf()) continue;
+    places += UIBinding::GetUIComponet<engine::Label>(row, "RankLevel")->Text();
+    news += UIBinding::GetUIGameObject(row, "NewIcon")->ActiveSelf() ? '+' : '-';
+  }
+  EXPECT_TRUE(places.starts_with("12345")) << places;
+  EXPECT_TRUE(news.starts_with("++---")) << news;
+  ui.Step(8);
+  EXPECT_TRUE(BattleReportDataManager::Ins().PVERaceReportData);
+  ui.Step(2);
+  EXPECT_FALSE(BattleReportDataManager::Ins().PVERaceReportData);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Results, OfTheEndlessModeTellWhatEachKindOfRewardBrought) {
+  ReportRig ui;
+  PROTO_ARENA_LOGIC::TSM_ENDLESS_FIGHT_REPORT endless{.endless_round = 12, .use_seconds = 492};
+  const auto usual = SampleReport{.players = 4}.Make();
+  endless.reports.assign(usual.reports.begin(), usual.reports.end());
+  auto& own = endless.role_reward.emplace_back();
+  own.role_id = "Ann";
+  own.reward_list.push_back({.reward_type = PROTO_ARENA_LOGIC::EReward_normal, .begin_round = 1, .end_round = 12, .items = {{.itemId = 1001, .count = 6}}});
+  const auto open = [&] {
+    BattleReportDataManager::Ins().EndlessReportData = endless;
+    UISubsystem::PushUIPlugin<PVEInterminableBattleResultMainUILogic>();
+    ui.Step(1.5);
+  };
+  ui.Pictures("endless-result", open);
+  open();
+  EXPECT_EQ(ui.Text("CompleteTimeValue"), "08:12");
+  EXPECT_TRUE(ui.Shown("FirstObj/NoRewardLabel"));
+  EXPECT_FALSE(ui.Shown("ChallengeObj/NoRewardLabel"));
+  ui.Click("QuitBtn");
+  ui.Step(0.5);
+  EXPECT_FALSE(BattleReportDataManager::Ins().EndlessReportData);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Results, LetThePlayerComplainAboutOthers) {
+  ReportRig ui({.place = 1});
+  const auto open = [&] {
+    Open(ui);
+    ui.Step(1);
+    ui.Click("WarStatisticsBtn");
+    ui.Step(1);
+    ui.Click("SecondPlayer");
+    ui.Step(0.5);
+  };
+  ui.Pictures("result-box", open);
+  ui.Pictures("complaint", [&] {
+    open();
+    ui.Click("ReportButton");
+    ui.Step(0.5);
+  });
+  open();
+  ui.Click("ReportButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("ReportSendButton"));
+  EXPECT_FALSE(ui.Shown("OperateBox"));
   EXPECT_EQ(ui.Problems(), "");
 }
 
