@@ -28,8 +28,7 @@ RacePlayerRankItem::RacePlayerRankItem(const Ref<engine::Node>& root, const Vehi
 
 engine::Vec3 RacePlayerRankItem::PlaceOf(int rank) const { return {0, mTop - kLine * float(rank - 1), 0}; }
 
-void RacePlayerRankItem::Update(const VehicleBase& racer, float seconds, bool ownOvertakes) {
-  const int rank = racer.Race()->RaceRealRank();
+void RacePlayerRankItem::Update(const VehicleBase& racer, int rank, float seconds, bool ownOvertakes) {
   if (const int before = std::exchange(mRank, rank); before != rank) {
     UISetters::UpdateLabel(mRoot, "Rank", std::to_string(rank));
     if (before) PlayTweenPosition(racer, ownOvertakes);
@@ -144,8 +143,12 @@ void AreanRacePveUI::UpdateRankInfo(float seconds) {
   }
   const Ref<VehicleBase> own = arena.GetLocalVehicle();
   const bool ownOvertakes = own && own->Race() && std::exchange(own->Race()->NeedPlayRaceRankAni, false);
-  for (std::size_t i = 0; i < mRacers.size(); ++i)
-    if (const Ref<VehicleBase> racer = arena.GetVehicle(mRacers[i])) mRacePlayerRankItems[i].Update(*racer, seconds, ownOvertakes);
+  for (std::size_t i = 0; i < mRacers.size(); ++i) {
+    const Ref<VehicleBase> racer = arena.GetVehicle(mRacers[i]);
+    if (!racer) continue;
+    const int rank = arena.IsGameReady() ? racer->Race()->RaceRealRank() : int(i + 1);  // until the start nobody leads
+    mRacePlayerRankItems[i].Update(*racer, rank, seconds, ownOvertakes);
+  }
 }
 
 void AreanRacePveUI::ShowGetItemAni(const std::string& itemName) {

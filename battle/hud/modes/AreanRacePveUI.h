@@ -12,7 +12,7 @@ class RacePlayerRankItem {
 public:
   RacePlayerRankItem(const Ref<engine::Node>& root, const VehicleBase& racer, float top);
   // `ownOvertakes`: the player's own place has changed as well, and he should see that first.
-  void Update(const VehicleBase& racer, float seconds, bool ownOvertakes);
+  void Update(const VehicleBase& racer, int rank, float seconds, bool ownOvertakes);
 
 private:
   void PlayTweenPosition(const VehicleBase& racer, bool ownOvertakes);

@@ -263,7 +263,7 @@ TEST(HudModes, TellARacerHisPlaceHisLapAndTheTime) {
   const auto height = [&](const char* line) { return hud.Find(line)->LocalPosition().y; };
   const auto place = [&](int racer) { return hud.Text("Line" + std::to_string(racer) + "/Rank"); };
   hud.Vehicle(1).Race()->laps.RaceCircle = 1;
-  hud.Vehicle(2).Race()->laps.RaceCircle = 2;
+  for (const auto& [racer, rank] : {std::pair(2, 1), std::pair(1, 2), std::pair(3, 3)}) hud.Vehicle(racer).Race()->SetRaceRealRank(rank);
   hud.Step(2);
   EXPECT_EQ(place(2) + place(1) + place(3), "123");
   EXPECT_GT(height("Line2"), height("Line1"));

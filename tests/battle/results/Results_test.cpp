@@ -3,6 +3,8 @@
 #include "battle/results/pve/PveResults.h"
 #include "battle/results/pve/RaceResults.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/GuideDatas.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_ranking.h"
 #include "tests/rig/ReportRig.h"
@@ -278,6 +280,7 @@ TEST(Results, OfTheEndlessModeTellWhatEachKindOfRewardBrought) {
 
 TEST(Results, LetThePlayerComplainAboutOthers) {
   ReportRig ui({.place = 1});
+  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
   const auto open = [&] {
     Open(ui);
     ui.Step(1);
