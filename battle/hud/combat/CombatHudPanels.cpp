@@ -1,3 +1,4 @@
+#include "battle/hud/combat/BattleFlashBombUI.h"
 #include "battle/hud/combat/BattleHitInfoUI.h"
 #include "battle/hud/combat/BattleKillEffectUI.h"
 #include "battle/hud/combat/DamageTip.h"
@@ -16,6 +17,9 @@ constexpr HudPanelRow kPanels[] = {
     Panel<DamageTip>("CanvasDamageTipUI", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     Panel<VehicleCollimator>("CanvasCollimation", ModeSet::All(),
                              GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_HUD),
+    Panel<BattleFlashBombUI>("CanvasBattleFlashBomb", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_HUD),
+    Panel<BattleFlashBombExUI>("CanvasBattleFlashBomb2", {EBattleMode::EBattleModeRacingRazi},
+                               GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_HUD),
     Panel<SkillButtonsUI>("CanvasSkills"),
     Panel<BattleHitInfoUI>("CanvasVehicleBattleInfo"),
     Panel<OwnTasksUI>("CanvasTasks"),

@@ -282,6 +282,7 @@ TEST(Results, LetThePlayerComplainAboutOthers) {
   ReportRig ui({.place = 1});
   GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
   const auto open = [&] {
+    UISubsystem::ClearAllUI();
     Open(ui);
     ui.Step(1);
     ui.Click("WarStatisticsBtn");

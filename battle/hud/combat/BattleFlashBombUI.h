@@ -1,0 +1,26 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+
+#include <span>
+
+// Whitens the picture while the vehicle that the camera follows is blinded.
+class BattleFlashBombUI : public HudPanel {
+public:
+  void Bind() override { need("Flash", mFlash); }
+  void Update(float seconds) override;
+  void Follow(const Ref<VehicleBase>& vehicle) override { mVehicle = vehicle; }
+
+protected:
+  virtual std::span<const int> Effects() const;  // of StdBattleEffect
+
+private:
+  Ref<VehicleBase> mVehicle;
+  Ref<engine::Sprite> mFlash;
+  float mWhite = 0;
+};
+
+// What is thrown at racers.
+class BattleFlashBombExUI final : public BattleFlashBombUI {
+  std::span<const int> Effects() const override;
+};
