@@ -1,12 +1,13 @@
 // What the battle's server says about the racers' items.
-#include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/modes/AreanRacePveUI.h"
 #include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/util/Geometry.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/rows_science.h"
+#include "ui/language/StringMessageLoc.h"
 
 using namespace PROTO_ARENA_LOGIC;
 
@@ -16,7 +17,7 @@ void ReceiveBattleRacePropSkillUpdate(const TSM_ITEMPACK_UPDATE& pack) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!own || !own->Race()) return;
-  if (const auto fresh = own->Race()->Items.Replace(pack.items)) BattleEvents::Ins().tip(own, fresh->ScienceRaceInfo()->name);
+  if (const auto fresh = own->Race()->Items.Replace(pack.items)) AreanRacePveUI::ShowGetItemAni(L(fresh->ScienceRaceInfo()->name));
 }
 
 void ReceiveBattleRaceUseSkill(const TSM_USE_ITEM& use) {
