@@ -15,7 +15,7 @@ protected:
   virtual float SkillTotalTime() const = 0;  // s from the cast to the end of the bombs
   virtual void Begin(engine::Vec3 from, engine::Vec3 at) = 0;
   float TimeLeft() const;  // s, of those
-  // Lets one fall that lands in so many seconds.
+  // One bomb of the row that the skill names.
   void Drop(const struct BombDrop& drop);
   float Draw(float min, float max) { return FRandom::RangedRandom(mRandom, min, max); }
 

@@ -2,20 +2,38 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "core/app/GameManager.h"
+#include "core/state/RunDatas.h"
 #include "core/util/Geometry.h"
 
+#include <map>
+
+namespace {
+
+// Of several drones, each one would put out what another has lit.
+struct Lit : RunDatas<Lit> {
+  std::map<std::pair<bool, int>, double> until;  // by kind of light and vehicle; s
+};
+
+}  // namespace
+
 void Spotter::Look(const VehicleBase& owner, engine::Vec3 place, float radius, float DeltaTime) {
-  constexpr float kInterval = 0.2f;  // s
+  constexpr float kInterval = 0.2f, kKept = 0.35f;  // s
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || (mWaits -= DeltaTime) >= 0) return;
   mWaits = kInterval;
-  for (const auto& [id, vehicle] : arena->GetAllVehicles())
-    if (!vehicle->IsDie() && !vehicle->IsTeam(owner))
-      (*vehicle).*mLight = GameUtil::DistanceWithoutY(vehicle->GetPosition(), place) <
-                           radius - vehicle->Data()[ActPropDef::ViewHideDistance];
+  const double now = GameManager::RealtimeSinceStartup();
+  for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
+    if (vehicle->IsDie() || vehicle->IsTeam(owner)) continue;
+    double& until = Lit::Ins().until[{mLight == &VehicleStatus::UAVLight, id}];
+    if (GameUtil::DistanceWithoutY(vehicle->GetPosition(), place) < radius - vehicle->Data()[ActPropDef::ViewHideDistance])
+      until = now + kKept;
+    (*vehicle).*mLight = until > now;
+  }
 }
 
 void Spotter::End() {
+  Lit::Ins().until.clear();
   if (const GameArenaManager* arena = GameArenaManager::Manager())
     for (const auto& [id, vehicle] : arena->GetAllVehicles()) (*vehicle).*mLight = false;
 }

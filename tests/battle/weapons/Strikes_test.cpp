@@ -130,13 +130,19 @@ TEST_F(Strikes, DronesAndProbesShowEnemiesUntilTheyGo) {
     trap.targetPos.Make() = GameUtil::ToServerPos({0, kGround, 60});
     TSM_NEW_TRAP laid;
     laid.traps.push_back(trap);
+    trap.trapID += 100;  // a second one elsewhere
+    trap.pos.Make() = trap.targetPos.Make() = GameUtil::ToServerPos({-110, kGround, -110});
+    laid.traps.push_back(trap);
     Tell(std::move(laid));
     Run(0.5);
     EXPECT_FALSE((*near).*light);
     Run(5);
-    EXPECT_TRUE((*near).*light);
+    for (int i = 0; i < 10; ++i) {
+      Run(0.1);
+      EXPECT_TRUE((*near).*light);
+    }
     EXPECT_FALSE((*far).*light);
-    Tell(TSM_DEL_TRAP{.trapID = {row}});
+    Tell(TSM_DEL_TRAP{.trapID = {row, row + 100}});
     EXPECT_FALSE((*near).*light);
   }
 }
