@@ -32,6 +32,7 @@
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/PlayerReports.h"
+#include "platform/phones/PhoneHints.h"
 #include "resources/DepotResReplaceSubSystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/Register.h"
@@ -84,6 +85,7 @@ constexpr SubsystemRow kSubsystems[] = {
     Subsystem<VoiceSoundPlaySubsystem>("VoiceSoundPlaySubsystem"),
     Subsystem<KismitSubsystem>("KismitSubsystem"),
     Subsystem<DepotResReplaceSubSystem>("DepotResReplaceSubSystem"),
+    Subsystem<PhoneHints>("PhoneHints"),
 };
 
 constexpr ManagerSystemRow kManagers[] = {

@@ -23,7 +23,7 @@ void ReceiveChargeOKMessage(const MessageObject& Msg) {
   const auto paid = Msg.Rec<TSM_CHARGE_OK>();
   if (!paid) return;
   const auto tell = [](std::string_view id, std::uint32_t count) {
-    if (count) UIHelper::ShowToast({.mDesc = Format(L(id), count), .mColor = {1, 1, 1, 1}});
+    if (count) UIHelper::ShowToast({Format(L(id), count)});
   };
   tell("ID_ReGetGold", paid->diamond + paid->rewardDiamond);
   tell("ID_ReGetVipExp", paid->vipExp);

@@ -88,6 +88,11 @@ public:
     desktop.fullScreen = [this](bool full) {
       SDL_SetWindowFullscreen(window_, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     };
+    desktop.showWindow = [this](bool shown) { shown ? SDL_ShowWindow(window_) : SDL_HideWindow(window_); };
+    desktop.raiseWindow = [this] {
+      SDL_RestoreWindow(window_);
+      SDL_RaiseWindow(window_);
+    };
     SDL_DisplayMode mode;
     if (SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window_), &mode) == 0 && mode.refresh_rate > 0)
       desktop.refreshRate = mode.refresh_rate;

@@ -31,6 +31,10 @@ constexpr Edition kEditions[] = {
     {.name = "Android_ZkvGuanWangGlobalSDK", .package = "com.razi.briskjoy.guanwang", .os = "Android",
      .type = ZkvGuanWangGlobalSDK, .login = kSimple},
 
+    // The same for the store of a maker of phones.
+    {.name = "Android_Samsung", .package = "com.morvath.pvrn.samsung", .os = "Android", .type = ZkvTARSKUSDK,
+     .login = "token=Token uid=Uid channel_id=ChannelId"},
+
     {.name = "IOS_Game", .package = "com.tarsk.razi.ios", .os = "IOS", .type = GameCenter, .login = kApple, .tellsWhy = false},
     {.name = "IOS_Morvath", .package = "com.games.TRGM.AppStore", .os = "IOS", .type = Morvath, .login = kApple, .tellsWhy = false},
     {.name = "IOS_TarskGlobal", .package = "com.tarskgame.ios.grimvoltaren", .os = "IOS", .type = TarskGlobal, .channel = 1000,
@@ -48,6 +52,8 @@ constexpr Edition kEditions[] = {
      .login = "uid=UserId username=UserName time=LoginTime fcm=fcm token=Token", .hasUpdates = false, .canReturn = false},
     {.name = "PC_QQ", .package = "com.selbrin.pvrn.pc.qq", .os = "web", .type = PCQQ, .channel = 851, .appChannel = "0",
      .login = "openid=Id openkey=Key pf=pf pfkey=pfKey", .hasUpdates = false},
+    {.name = "PC_QQMiniGame", .package = "com.selbrin.pvrn.pc.qqminigame", .os = "web", .type = PCQQ, .channel = 1902,
+     .appChannel = "0", .login = "openid=Id openkey=Key pf=pf pfkey=pfKey PID=PID", .hasUpdates = false},
     {.name = "PC_360", .package = "com.selbrin.pvrn.pc.360", .os = "web", .type = PC360, .channel = 1901, .appChannel = "0",
      .login = "token=AuthKey uid=UID", .isCounted = false, .hasUpdates = false},
     {.name = "PC_ShunWang", .package = "com.selbrin.pvrn.pc.shunwang", .os = "web", .type = PCShunWang, .channel = 1903,

@@ -27,7 +27,7 @@ constexpr std::uint32_t kGold = 0;  // TChargeItem::ItemType; all others are car
 void Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID) {
   // Whose account it is can't be asked here.
   if (LoginData::Ins().ScanCodeLogin == "1")
-    return UIHelper::ShowToast({.mDesc = L("ID_SQCode_PayError"), .mColor = {1, 1, 1, 1}});
+    return UIHelper::ShowToast({L("ID_SQCode_PayError")});
   Orders::Ins().wanted.push_back(item);
   NetSubsystem::Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = item.ItemID, .Activity = std::string(activityID)});
 }
@@ -53,6 +53,12 @@ void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
 
 void OnOrderRefused() {
   if (auto& wanted = Orders::Ins().wanted; !wanted.empty()) wanted.pop_front();
+}
+
+void ForgetOrders() { Orders::Ins().wanted.clear(); }
+
+void CancelOrder(const std::string& orderId) {
+  if (!orderId.empty()) NetSubsystem::Send(PROTO_CHARGE::TCM_CANCEL_ORDER{.OrderID = orderId});
 }
 
 }  // namespace SDKChannelManager

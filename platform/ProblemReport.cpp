@@ -17,8 +17,6 @@ class DialogInputUILogic;
 
 namespace {
 
-void Toast(std::string_view id) { UIHelper::ShowToast({.mDesc = L(id), .mColor = {1, 1, 1, 1}}); }
-
 std::string Details() {
   using namespace SDKInfoManager;
   return Format("玩家信息详情: \nGetDeviceOS:{0} \nGetPackageName:{1} \nGetGameVersion:{2}\nGetDeviceInfo:{3} \n"
@@ -44,10 +42,10 @@ void ReportResourcesManager::Ask() {
 
 void ReportResourcesManager::ReportResources(const std::string& description) {
   constexpr std::size_t kLongest = 4000;
-  Toast("ID_Report_Start");
+  UIHelper::ShowToast({L("ID_Report_Start")});
   const auto end = [](std::string_view text) {
     WaitingManager::HideLoadingUI(WaitingManager::LOAD_REPORTRESOURCE_CMD_TYPE, WaitingManager::STOP);
-    Toast(text);
+    UIHelper::ShowToast({L(text)});
   };
   WaitingManager::ShowLoadingUI(WaitingManager::LOAD_REPORTRESOURCE_CMD_TYPE, WaitingManager::START);
   const nlohmann::ordered_json report{

@@ -6,9 +6,15 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
+#include "lobby/LoginFlagDatas.h"
+#include "lobby/login/LauncherManager.h"
+#include "lobby/login/LoginData.h"
+#include "lobby/login/LoginStageEvent.h"
 #include "lobby/login/LoginWebRequestFunc.h"
+#include "net/http/EngineWebRequestUtil.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/JsonText.h"
+#include "platform/Payment.h"
 #include "platform/channels/LocalSDK.h"
 #include "platform/journal/PlayerReports.h"
 #include "ui/UIHelper.h"
@@ -24,7 +30,6 @@ constexpr int kForgetsNoSwitch = 24, kLogsOutByItself = 11, kOneAccount = 256;  
 Channel& State() { return Channel::Ins(); }
 SDKConnectorBase* Connector() { return State().mSdkConnector.get(); }
 bool AtLogin() { return StageSubsystem::CurStateType() == StageType_Login; }
-void Toast(std::string_view id) { UIHelper::ShowToast({.mDesc = L(id), .mColor = {1, 1, 1, 1}}); }
 
 // Who the player is, as the launcher service checks it.
 nlohmann::ordered_json LoginBody(SDKParamters device) {
@@ -43,7 +48,9 @@ void CheckGuard() {
 }  // namespace
 
 void InitSDK() {
-  if (!Connector()) State().mSdkConnector = std::make_unique<LocalSDK>();
+  if (Connector()) return;
+  State().mSdkConnector = std::make_unique<LocalSDK>();
+  engine::MainThread::Post([] { ReceiveSDKCallback(R"({"EventType": 0, "InitStatus": "1"})"); });
 }
 
 // ---- login
@@ -81,8 +88,7 @@ void SendScanQRCode(const std::string& code) {
 }
 
 void OnloginError(const std::string& errorMsg) {
-  UIHelper::ShowToast({.mDesc = Format("{0} \nchannel:{1} code:{2}", L("ID_DengLuFail"), GetSDKChannelID(), errorMsg),
-                       .mColor = {1, 1, 1, 1}});
+  UIHelper::ShowToast({Format("{0} \nchannel:{1} code:{2}", L("ID_DengLuFail"), GetSDKChannelID(), errorMsg)});
   Channel& state = State();
   CheckGuard();
   if (state.mELoginStage != ELoginState::Logining) return;
@@ -98,6 +104,13 @@ namespace {
 using Json = SDKConnectorBase::Json;
 using JsonText::Text;
 
+void OnInitEvent(const Json& event) {
+  static constexpr std::pair<std::string_view, std::string_view> kPoints[] = {
+      {"1", "SDK初始化成功"}, {"0", "SDK初始化失败"}, {"2", "SDK登陆后检测初始化失败"}};
+  for (const auto& [status, point] : kPoints)
+    if (Text(event, "InitStatus") == status) Services::Ins().PointEvent(point, "");
+}
+
 void OnLoginEvent(const Json& event) {
   std::string error;
   Connector()->OnLogin(event, error) ? OnLoginSuccess() : OnloginError(error);
@@ -107,6 +120,11 @@ void OnLoginEvent(const Json& event) {
 void OnLogoutEvent(const Json&) {
   State().mELoginStage = ELoginState::NotLogin;
   AtLogin() ? Login() : LogoutSuccess();
+}
+
+void OnPayEvent(const Json& event) {
+  PlayerReports::Paid(event);
+  if (Text(event, "state") == "-1") CancelOrder(Text(event, "cpOrderID"));
 }
 
 void OnQuitEvent(const Json& event) {
@@ -120,14 +138,38 @@ void OnQuitEvent(const Json& event) {
                         .CancelStr = L("ID_Cancel")});
 }
 
+// The account that the player wanted to have is his already, with a role of its own: he may go on with that.
+void RequestUserInfo(const std::string& userID) {
+  const auto offer = [](const std::string& text) {
+    UIHelper::ShowDialog(
+        {.Desc = text, .OKStr = L("ID_SwitchAccount"), .OKCallback = SwitchAccount, .CancelStr = L("ID_Cancel")});
+  };
+  const LoginData::Server server = LoginData::Ins().CurSelectedSvr;
+  EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
+      LauncherManager::Url("/UserInfo/Zizu/Haiwai_CheckQueryRole"),
+      JsonText::Dump({{"ServerId", server ? server->ID : ""},
+                      {"UserID", userID},
+                      {"PackageName", SDKInfoManager::GetPackageName()}}),
+      [offer](const auto& answer) {
+        const Json json = JsonText::Object(answer.Value), roles = json.value("date", Json::array());
+        const Json role = roles.is_array() && !roles.empty() ? roles.front() : Json::object();
+        const std::string name = Text(role, "RoleName");
+        offer(name.empty() ? L("ID_No_account")
+                           : L("ID_Account") + "\n" + Format(L("ID_Role_hierarchy"), name, Text(role, "RoleLevel")));
+      },
+      [offer](const auto&) { offer(L("ID_No_account")); });
+}
+
 void OnBindAccountCallBack(const Json& event) {
   if (!event.contains("state")) return;
   if (event["state"] == "1") {
     UISubsystem::Reflesh();  // nothing is left to bind
-    return Toast("ID_BindAccount_Succeed");
+    return UIHelper::ShowToast({L("ID_BindAccount_Succeed")});
   }
   constexpr int kTaken = 40029;
-  Toast(JsonText::Number(event, "FailCode") == kTaken ? "ID_BindAccount_Taken" : "ID_BindAccount_Failed");
+  if (const std::string owner = Text(event, "UserID"); JsonText::Number(event, "FailCode") == kTaken && !owner.empty())
+    return RequestUserInfo(owner);
+  UIHelper::ShowToast({L(JsonText::Number(event, "FailCode") == kTaken ? "ID_BindAccount_Taken" : "ID_BindAccount_Failed")});
 }
 
 void OnLogOffAccountCallBack(const Json& event) {
@@ -137,7 +179,7 @@ void OnLogOffAccountCallBack(const Json& event) {
   const std::string type = Text(event, "LogOffType");
   if (type.empty()) return;
   for (const auto& [of, text] : kTexts)
-    if (of == type) Toast(text);
+    if (of == type) UIHelper::ShowToast({L(text)});
   AtLogin() ? Login() : LogoutSuccess();
 }
 
@@ -152,17 +194,25 @@ void OnPermission(const Json& event) {
     State().OnRequestPermissionCallback(Text(event, "permission"), event["state"].get<bool>());
 }
 
+void AuthenticationcallBack(const Json& event) {
+  LoginFlagDatas& flags = LoginFlagDatas::Ins();
+  flags.AuthenticationAge = JsonText::Number(event, "Age");
+  flags.IsAuthentication = Text(event, "Authentication") == "success";
+}
+
 constexpr struct {
   int type;
   void (*handle)(const Json& event);
 } kEvents[] = {
+    {0, OnInitEvent},
     {1, OnLoginEvent},
     {2, OnLogoutEvent},
-    {3, PlayerReports::Paid},
+    {3, OnPayEvent},
     {5, OnQuitEvent},
     {7, OnBindAccountCallBack},
     {8, OnLogOffAccountCallBack},
     {9, OnReceiveSDKLoginFaild},
+    {10, AuthenticationcallBack},
     {100, OnPermission},
     {101, [](const Json&) { State().OnUserAgreeProtoCallback(); }},
     {102, [](const Json& event) { State().mServerBean = Text(event, "vrdkserverbean"); }},
@@ -187,7 +237,7 @@ void LogoutSuccess() {
   PlayerReports::Logout();
   GlobalDatas::ClearDatas();
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
-  StageSubsystem::EnterLoginStage(false);
+  AtLogin() ? LoginStageEvent::Restart() : StageSubsystem::EnterLoginStage(false);
 }
 
 void ForceLogout() {
@@ -206,6 +256,10 @@ void Quit() {
                         .OKStr = L("ID_OK"),
                         .OKCallback = [] { engine::Engine::Current().quit = true; },
                         .CancelStr = L("ID_Cancel")});
+}
+
+void Restart() {
+  if (Connector()) Connector()->Restart();
 }
 
 // ---- accounts

@@ -58,6 +58,7 @@ void Logout();
 void LogoutSuccess();  // to the login stage, with nothing left of the player
 void ForceLogout();    // the platform has refused the player: tells him, then logs out
 void Quit();           // asks the player first
+void Restart();        // the hall that has started the game does it again
 
 // ---- accounts
 bool IsSupportReturnLogin();

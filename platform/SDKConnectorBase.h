@@ -41,6 +41,7 @@ public:
   virtual void SetLoginGameInfo(const GameInfo&) {}
   virtual void OnRoleLevelUp(const GameInfo&) {}
   virtual void HideFloatButton() {}
+  virtual void Restart() {}  // the platform starts the game again, with what is new
 
   virtual bool IsSupportReturnLogin() const { return true; }
   virtual bool IsEnabledResourceUpdate() const { return true; }

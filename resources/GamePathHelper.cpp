@@ -6,15 +6,6 @@
 #include "ui/language/StringMessageLoc.h"
 
 namespace GamePathHelper {
-namespace {
-
-bool IsChinese() {
-  const SystemLanguage language = StringMessageLoc::GameLanguage();
-  return language == SystemLanguage::ChineseSimplified || language == SystemLanguage::ChineseTraditional;
-}
-
-}  // namespace
-
 std::string Place::operator()(std::string_view name) const { return Format(pattern, name); }
 
 std::string GetSoundPath(std::string_view SoundPath) {
@@ -25,7 +16,7 @@ std::string GetSoundPath(std::string_view SoundPath) {
 // From level 11 on the pictures bear words.
 std::string GetBigVipIcon(std::string_view lv) {
   const bool words = ReadNumber<int>(lv).value_or(0) >= 11;
-  return Format("GUI/Icons/BigVipIcon/IconVipX_{0}{1}", lv, words && !IsChinese() ? "_hw" : "");
+  return Format("GUI/Icons/BigVipIcon/IconVipX_{0}{1}", lv, words && !StringMessageLoc::IsChinese() ? "_hw" : "");
 }
 
 std::string GetStdItemIconPath(const StdItem* stdItem) {

@@ -5,6 +5,7 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "garage/items/ItemData.h"
+#include "platform/push/JPushSDKManager.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
 #include "tables/helpers.h"
@@ -38,6 +39,7 @@ void MilitaryUpUILogic::ShowUI(const Param& param) {
   mCurrentLevel = std::max(GlobalDatas::Datas().MilitaryUpStart, 1u);
   Screen::ShowUI(param);
   ResourceSubsystem::UpdateCanTriggerEvent(true);
+  JPushSDKManager::InitJPushSDK();
 }
 
 void MilitaryUpUILogic::ReloadDatas() {

@@ -3,8 +3,9 @@
 #include "battle/results/BattleReportDataManager.h"
 #include "io/input/CameraInput.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
-#include "ui/UIHelper.h"
+#include "platform/phones/PhoneHints.h"
 #include "ui/Effects.h"
+#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
@@ -52,7 +53,9 @@ void ResultFrame::ShowOutcome() {
   After(kEffect, [this, won] {
     if (IsVisible()) UIHelper::PlayParitcle(won ? mVictoryEffect : mFailEffect, true);
   });
-  if (!std::exchange(mHeard, true)) SoundReplace::PlayUISound(won ? "胜利" : "失败");
+  if (std::exchange(mHeard, true)) return;
+  SoundReplace::PlayUISound(won ? "胜利" : "失败");
+  PhoneHints::Tell(won ? PhoneHints::Moment::Victory : PhoneHints::Moment::Defeat);
 }
 
 void ResultFrame::Open(std::size_t tab) {

@@ -20,12 +20,6 @@ using engine::Vec3;
 
 namespace {
 
-bool IsChinese() {
-  using enum SystemLanguage;
-  const SystemLanguage language = StringMessageLoc::GameLanguage();
-  return language == ChineseSimplified || language == ChineseTraditional;
-}
-
 // One of up to three, so that a voice doesn't repeat itself.
 std::string_view AnyOf(std::string_view first, std::string_view second, std::string_view third) {
   if (first.empty() || second.empty()) return first;
@@ -33,11 +27,11 @@ std::string_view AnyOf(std::string_view first, std::string_view second, std::str
   return all[FRandom::RangedRandom(EffectRandom::Ins().random, 0, third.empty() ? 2 : 3)];
 }
 std::string_view StartSound(const StdBattleEffect& row) {
-  return IsChinese() ? AnyOf(row.begin_sound, row.begin_sound_1, row.begin_sound_2)
+  return StringMessageLoc::IsChinese() ? AnyOf(row.begin_sound, row.begin_sound_1, row.begin_sound_2)
                      : AnyOf(row.begin_sound_en, row.begin_sound_en_1, row.begin_sound_en_2);
 }
 std::string_view FinishedSound(const StdBattleEffect& row) {
-  return IsChinese() ? AnyOf(row.end_sound, row.end_sound_1, row.end_sound_2)
+  return StringMessageLoc::IsChinese() ? AnyOf(row.end_sound, row.end_sound_1, row.end_sound_2)
                      : AnyOf(row.end_sound_en, row.end_sound_en_1, row.end_sound_en_2);
 }
 

@@ -34,7 +34,7 @@ float PlaySoundVolume() {
 
 float PlayMusicVolume() {
   const VolumeRates& rates = VolumeRates::Ins();
-  return MusicVolume() * rates.MusicVolumeRate * rates.PlayVoiceSoundVolumeRate;
+  return MusicVolume() * rates.MusicVolumeRate * rates.PlayVoiceSoundVolumeRate * rates.PageVolumeRate;
 }
 
 void UpdateMusicVolume() {

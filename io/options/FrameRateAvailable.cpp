@@ -32,6 +32,11 @@ std::span<const int> GetDatas(std::string_view model, int refreshRate) {
   return GetRealRefreshRates(refreshRate < 1 ? kUnknown : refreshRate);
 }
 
+bool IsVivoDevice() {
+  const std::string model = engine::DeviceModel();
+  return model.starts_with("V") && std::ranges::find(kPhones, model, &Phone::model) != std::end(kPhones);
+}
+
 std::span<const int> GetRealRefreshRates(int refreshRate) {
   static constexpr int kRates[] = {60, 90, 120, 144};
   return std::span(kRates).first(refreshRate < 120 ? 2 : refreshRate < 144 ? 3 : 4);

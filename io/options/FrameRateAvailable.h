@@ -10,4 +10,6 @@ std::span<const int> GetDatas();  // on this device
 std::span<const int> GetDatas(std::string_view model, int refreshRate);
 std::span<const int> GetRealRefreshRates(int refreshRate);
 
+bool IsVivoDevice();
+
 }  // namespace FrameRateAvailable

@@ -8,6 +8,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
+#include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_ROLE.h"
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_general.h"
@@ -20,10 +21,6 @@ namespace {
 
 constexpr int kWords = 9, kVehicle = 41;  // rows of StdOther: what the usher says, and what stands behind him
 
-bool Chinese() {
-  const SystemLanguage language = StringMessageLoc::GameLanguage();
-  return language == SystemLanguage::ChineseSimplified || language == SystemLanguage::ChineseTraditional;
-}
 int Limit() { return StringMessageLoc::GameLanguage() == SystemLanguage::Russian ? 28 : 14; }
 
 }  // namespace
@@ -62,7 +59,7 @@ void CreatRoleUILogic::LoadResource() {
   need("ErrorTip", mErrorTip);
   need("Input", mInput);
   if (mInput) mInput->onChange = {*this, [this](const std::string&) { OnInputValueChange(); }};
-  UpdateLabel(mLimitTip, Chinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), Limit()));
+  UpdateLabel(mLimitTip, StringMessageLoc::IsChinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), Limit()));
 }
 
 // ---- the usher
@@ -112,6 +109,7 @@ void CreatRoleUILogic::OnCreatRole(Ref<Node>) {
     return UpdateLabel(mErrorTip, "[ff0000]" + L(problem));
   ResourceSubsystem::UpdateCanTriggerEvent(false);  // until the answer, or for some seconds
   Services::Ins().PointEvent("角色创建", "1|");
+  PlayerReports::Milestone(PlayerReports::RoleNamed);
   NetSubsystem::Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});
 }
 

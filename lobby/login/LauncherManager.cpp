@@ -93,6 +93,7 @@ LauncherManager::Answer Read(const std::string& text) {
   }
   LauncherManager::Answer answer{.valid = true,
                                  .checkFile = Text(json, "Resource"),
+                                 .hash = Text(json, "HashCode"),
                                  .optional = json.contains("ResourceForce") && !IsTrue(Text(json, "ResourceForce"))};
   if (const auto upgrade = json.find("Upgrade"); upgrade != json.end() && upgrade->is_object())
     answer.upgrade = {

@@ -17,6 +17,7 @@ void CloseHotUI();  // the update screen, which shows that
 struct Answer {
   bool valid = false;       // it could be read
   std::string checkFile{};  // of the published resources, below the update servers; empty: none
+  std::string hash{};       // the same for a game hall that installs them itself
   bool optional = false;    // players need not update before they go on
   struct Upgrade {          // a new version of the program
     std::string version{}, page{};

@@ -1,6 +1,7 @@
 #include "lobby/login/LoginStageEvent.h"
 
 #include "base/Archive.h"
+#include "base/Format.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GamePrefs.h"
@@ -14,6 +15,7 @@
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/stage/LoadingWatch.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "resources/cdn/CDNManager.h"
@@ -28,6 +30,24 @@ class LoginNoticeUILogic;
 namespace {
 
 void Point(std::string_view point, const std::string& parameter = {}) { Services::Ins().PointEvent(point, parameter); }
+
+// Who comes from the tutorial's battle is counted by himself.
+bool IsNewcomer() { return StageSubsystem::LoginStage().IsFromBattleGuideFinished; }
+void PointNewcomer(std::string_view point) {
+  if (IsNewcomer()) Point(point);
+}
+
+void OnPlatformLogin() {
+  PointNewcomer("战场引导完成达到登录界面成功SDK登录成功");
+  if (std::exchange(StageSubsystem::LoginStage().IsFromBattleGuideFinished, false))
+    PlayerReports::Milestone(PlayerReports::LoginResult);
+}
+void OnPlatformRefused(const std::string& why) {
+  const bool newcomer = IsNewcomer();
+  Point("SDK登陆结果", Format("{0}_登陆失败|{1}", newcomer ? "NewPlayer" : "OldPlayer", why));
+  PointNewcomer("战场引导完成达到登录界面成功SDK登录异常");
+  Point("SDK登录失败", (newcomer ? "新玩家 ->" : "老玩家 -> ") + why);
+}
 
 void ReceiveDepotServerReady(const MessageObject& Msg) {
   const auto ready = Msg.Rec<PROTO_ROOM_MAIN::TSM_READY>();
@@ -55,6 +75,13 @@ void LoginStageEvent::RegisteLoginStageEvent() {
                                               .LeaveStageEvent = {self, &LoginStageEvent::OnLeaveLoginStage}});
   Services::Ins().NewPlayer = [] { return LoginData::Ins().NewPlayer; };
   Services::Ins().SdkChannelId = &SDKChannelManager::GetSDKChannelID;
+}
+
+void LoginStageEvent::Restart() {
+  LoginStageEvent& self = engine::Module<LoginStageEvent>();
+  self.OnLeaveLoginStage(StageType_Login);
+  self.OnCreateLoginStage(StageType_Login);
+  self.OnEnterLoginStage(StageType_Login);
 }
 
 // Whoever has come here needn't fight the tutorial battle again. Where that comes after the login, only its end counts.
@@ -85,6 +112,7 @@ void LoginStageEvent::OnLeaveLoginStage(StageType) { UnRegisteStageEvents(); }
 // ---- scene and launch
 
 void LoginStageEvent::OnLoadingLevelLoadFinished() {
+  PointNewcomer("战场引导完成登录场景加载完成");
   CDNManager::Ins().Init({this, &LoginStageEvent::CreateUI}, &LoadingWatch::Start, true);
 }
 
@@ -114,11 +142,16 @@ void LoginStageEvent::SceneReady() {
 // ---- the login screen
 
 void LoginStageEvent::CreateUI() {
+  auto& channel = SDKChannelManager::Channel::Ins();
+  channel.OnLoginSuccessCallback = OnPlatformLogin;
+  channel.OnLoginErrorCallback = OnPlatformRefused;
+  if (IsNewcomer()) PlayerReports::Milestone(PlayerReports::GuideBattleOver);
   Point("进入登录UI");
   PlayStageBGM("battleground1");
   Services::Ins().MarketEvent("开场动画结束");
   UISubsystem::PushUIPlugin<LoginUILogic>([](const Ref<LoginUILogic>& ui) {
     if (!ui) return;
+    PointNewcomer("战场引导完成达到登录界面成功");
     Point("调用SDK登录");
     ui->Login();
     const std::string& notice = LauncherManager::Notice();

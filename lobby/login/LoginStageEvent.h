@@ -10,6 +10,7 @@
 class LoginStageEvent final : public IStageEventProcessor {
 public:
   static void RegisteLoginStageEvent();
+  static void Restart();  // from the first scene on, for a player who is at the login already
 
 private:
   void OnCreateLoginStage(StageType last);

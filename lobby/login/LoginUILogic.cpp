@@ -7,6 +7,7 @@
 #include "engine/engine.h"
 #include "lobby/login/LauncherManager.h"
 #include "lobby/login/LoginData.h"
+#include "lobby/login/LoginNoticeUILogic.h"
 #include "lobby/login/LoginQRCodeUILogin.h"
 #include "lobby/login/LoginUI_DownloadCND.h"
 #include "lobby/login/LoginUI_LoginLumoSDK.h"
@@ -18,7 +19,6 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
-class LoginNoticeUILogic;
 class ScanQRCodeUILogic;
 class TimeDialogUILogic;
 using engine::Node;
@@ -35,6 +35,7 @@ void LoginUILogic::LoadResource() {
   need("bindBtnObj", mLumoBindBtnObj).click(this, &LoginUILogic::OnBindAccountCallBack);
   need("QRCodeButton", mQRCodeButton).click(this, &LoginUILogic::OnClickQRCodeButton);
   need("ScanQRCodeButton", mScanQRCodeButton).click(this, &LoginUILogic::OnClickScanQRCodeButton);
+  need("AgeTipButton").click(this, &LoginUILogic::OnClickAgeTipButton);
   need("ReportButton").click(this, &LoginUILogic::OnClickReportResourcesBtn);
   need("CDNClearCache").click(this, &LoginUILogic::OnClickClearCacheButton);
   mServers = AddSubUI(std::make_unique<LoginUI_LoginLumoSDK>());
@@ -103,6 +104,8 @@ void LoginUILogic::OnReceiveLoginSuccessCallback() {
   ReloadDatas();
   PopUIBase();
   PushUIBase(mServers);
+  if (SDKChannelManager::GetLoginChannelType() == LoginChannelType::Visitor)
+    UIHelper::ShowToast({.mDesc = L("ID_LogIn_YK"), .mTime = 1});
   if (mDownload && LoginUI_DownloadCND::IsWanted()) PushUIBase(std::exchange(mDownload, nullptr));
 }
 
@@ -123,6 +126,10 @@ void LoginUILogic::OnBindAccountCallBack(Ref<Node>) { SDKChannelManager::Binding
 // ---- the rest
 
 void LoginUILogic::OnClickNoticeButton(Ref<Node>) { UISubsystem::PushUIPlugin<LoginNoticeUILogic>(); }
+
+void LoginUILogic::OnClickAgeTipButton(Ref<Node>) {
+  UIHelper::ShowLogionNotice(LoginNoticeParam{.Title = L("ID_AgeTips_Title"), .NoticeDes = L("ID_AgeTips_Desc")});
+}
 
 // The code of this device, and the camera for another one's.
 void LoginUILogic::OnClickQRCodeButton(Ref<Node>) { PushUIBase(mLoginQRCodeUILogin); }

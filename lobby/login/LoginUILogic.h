@@ -23,6 +23,7 @@ private:
   void OnReceiveLoginSuccessCallback();
   void OnClickLoginCallback(Ref<engine::Node>);
   void OnClickNoticeButton(Ref<engine::Node>);
+  void OnClickAgeTipButton(Ref<engine::Node>);
   void OnSwitchAccountCallBack(Ref<engine::Node>);
   void OnBindAccountCallBack(Ref<engine::Node>);
   void OnClickClearCacheButton(Ref<engine::Node>);

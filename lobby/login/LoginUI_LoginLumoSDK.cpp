@@ -22,14 +22,15 @@ namespace {
 constexpr int kOrder = 56;            // row of StdOther
 constexpr double kBetweenClicks = 5;  // s
 
-void Enter(CDNUpdateCheckerResult result, const std::string&) {
+void Enter(CDNUpdateCheckerResult result, const std::string& address) {
   switch (result) {
     case CDNUpdateCheckerResult::None: return LoginWebRequestFunc::GetLoginGateway();
     case CDNUpdateCheckerResult::NeedUpdate: return CDNResourceUpdater::Start();
     case CDNUpdateCheckerResult::Error:
+      Services::Ins().PointEvent("首页公告请求结果", Format("&_Error|{0}|", address));
       return UIHelper::PushDialog({.Desc = L("ID_CheckResourcesFailed"), .OKStr = L("ID_OK")});
     default:
-      UIHelper::ShowToast({.mDesc = Format("01:launcher rquest error! state:{0}", int(result)), .mColor = {1, 1, 1, 1}});
+      UIHelper::ShowToast({Format("01:launcher rquest error! state:{0}", int(result))});
   }
 }
 
@@ -41,6 +42,12 @@ void LoginUI_LoginLumoSDK::LoadResource() {
   need("ServerName", mServerName);
   need("LoginButton").click(this, &LoginUI_LoginLumoSDK::OnClickLogin);
   UpdateActive(mServerItemObj, false);
+}
+
+void LoginUI_LoginLumoSDK::ShowUI(const Param& param) {
+  UIBase::ShowUI(param);
+  Services::Ins().PointEvent("进入登录界面", "");
+  Services::Ins().MarketEvent("游戏登录界面");
 }
 
 // ---- the list
@@ -109,6 +116,7 @@ void LoginUI_LoginLumoSDK::OnClickLogin(Ref<Node>) {
   const double now = GameManager::RealtimeSinceStartup();
   if (now - lastOnClickTimer < kBetweenClicks) return;
   lastOnClickTimer = now;
+  Services::Ins().PointEvent("点击快速登陆", "");
   Services::Ins().PointEvent("点击进入游戏", "");
   Services::Ins().MarketEvent("点击开始游戏");
   if (GameManager::IsNeedEnterGuideStage()) return StageSubsystem::EnterGuideStage();

@@ -10,6 +10,7 @@ enum class CDNUpdateCheckerResult : std::int32_t;
 class LoginUI_LoginLumoSDK : public UIBase {
 public:
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
   void ReloadDatas() override;
   void OnReceiveSvrListRefreshCallback(int count);
 

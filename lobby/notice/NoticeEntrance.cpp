@@ -12,7 +12,7 @@ namespace {
 
 void OpenBoard() {
   if (NoticeModuleManager::Ins().GetNoticeList().empty())
-    return UIHelper::ShowToast({.mDesc = L("ID_NoNoticeTip"), .mColor = {1, 1, 1, 1}});
+    return UIHelper::ShowToast({L("ID_NoNoticeTip")});
   UISubsystem::PushUIPlugin<NewNoticeUILogic>();
 }
 

@@ -43,7 +43,7 @@ void Recover(const std::shared_ptr<NetSession>& session) {
     if (timers && IsOpenReconnect() && session->GetSocketState().bCanTriggerNetReconnect &&
         std::exchange(state.IsCanAutoReconnectionArenaNet, false)) {
       ++state.mAutoReconnectFlag;
-      UIHelper::ShowToast({.mDesc = L("ID_BrokenLinkAndReconnect"), .mColor = {1, 1, 1, 1}});
+      UIHelper::ShowToast({L("ID_BrokenLinkAndReconnect")});
       return timers->RegisteFrame(DoConnectDepotServer);
     }
   }

@@ -1,3 +1,4 @@
+#include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/IStageEventProcessor.h"
@@ -39,6 +40,8 @@ void OnCreateUI() {
   UISubsystem::PushUIPlugin(kScreenType<DepotMainUILogic>, [](const Ref<UIBase>& ui) {
     if (!ui) return;
     Run(ResultSteps());
+    const auto* stages = GameManager::GetSubsystem<StageSubsystem>();
+    if (stages && stages->GetLastStageType() == StageType_Login) Services::Ins().PointEvent("进入大厅场景", "");
     RollingNotice::ShowAll();
     TimerSubsystem::After(kSettle, Finish);
   }, {});

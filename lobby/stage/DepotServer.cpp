@@ -72,7 +72,7 @@ void OnConnectDepotServerFailed(const Param& failed) {
     auto* timers = GameManager::GetSubsystem<TimerSubsystem>();
     if (timers && session && IsOpenReconnect() && session->GetSocketState().bCanTriggerNetReconnect &&
         !UIHelper::IsLoading()) {
-      UIHelper::ShowToast({.mDesc = L("ID_BrokenLinkAndReconnect"), .mColor = {1, 1, 1, 1}});
+      UIHelper::ShowToast({L("ID_BrokenLinkAndReconnect")});
       timers->RegisteFrame(IsNowConnectOrReturnLogout);
     } else {
       Ask("ID_Net_Error1", detail, "ID_BtnTryAgain", IsNowConnectOrReturnLogout);

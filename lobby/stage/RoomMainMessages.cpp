@@ -58,7 +58,7 @@ void ReceiveDepotServerError(const MessageObject& Msg) {
   if (!error) return;
   const std::string text = L(std::to_string(error->error));
   if (error->error == 1) return LogOutAfter(text);
-  UIHelper::ShowToast({.mDesc = text, .mColor = {1, 1, 1, 1}});
+  UIHelper::ShowToast({text});
 }
 
 // Another device plays with this account, or it is locked. Coming back by itself would throw that device out.

@@ -3,15 +3,31 @@
 #include "battle/offline/GuideStageEvent.h"
 #include "battle/results/ShowResults.h"
 #include "core/util/BadWords.h"
+#include "lobby/LoginFlagDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/team/MatchTeamUILogic.h"
+#include "net/session/NetSubsystem.h"
+#include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/helper/HelperSDKManager.h"
 #include "platform/journal/PlayerReports.h"
+#include "protocol/PROTO_EMAIL.h"
 
 namespace DepotStageEvent {
+
+namespace {
+
+// Once the platform knows the player's real name, our server is told.
+void AuthenticationReward() {
+  LoginFlagDatas& flags = LoginFlagDatas::Ins();
+  if (flags.IsAuthentication && !std::exchange(flags.IsSendAuthentication, true))
+    NetSubsystem::Send(PROTO_EMAIL::TCM_REAL_NAME{.status = 1});
+}
+
+}  // namespace
 
 std::span<const AppStep> CreateSteps() {
   static constexpr AppStep kSteps[] = {
@@ -38,6 +54,7 @@ std::span<const AppStep> ReloginSteps() {
       {"MatchTeamUILogic.mTeamInfodata", [] { MatchDatas::Ins().mTeamInfodata.Clear(); }},
       {"LegionWarManger.ReceiveTeamdissolve"},
       {"FreedomModeDataManager.DestroyClearUp"},
+      {"SDKChannelManager.ForgetOrders", SDKChannelManager::ForgetOrders},
   };
   return kSteps;
 }
@@ -62,7 +79,7 @@ std::span<const AppStep> RoleSteps() {
       {"GlobalDatas.GetOtherRoleInfo"},     // his own summary, as others see it
       {"PlayerReports.RoleArrived", [] { PlayerReports::RoleArrived(State::Ins().mIsNewCreateRole); }},
       {"WelfarePopManager.Init"},           // pop-ups that come once
-      {"GlobalDatas.UpDatePushToken"},
+      {"HelperSDKManager.Ask", [] { HelperSDKManager::Ins().Ask(); }},
   };
   return kSteps;
 }
@@ -83,6 +100,7 @@ std::span<const AppStep> LogoutSteps() {
 
 std::span<const AppStep> ResultSteps() {
   static constexpr AppStep kSteps[] = {
+      {"AuthenticationReward", AuthenticationReward},
       {"MatchTeamUILogic", MatchTeamUILogic::Return},  // below what the battle has left to show
       {"ShowBattleResultUI", ShowBattleResultUI},
       {"ShowBattleResultPveUI", ShowBattleResultPveUI},

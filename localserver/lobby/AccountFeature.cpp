@@ -1,3 +1,4 @@
+#include "base/Number.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
@@ -60,9 +61,19 @@ void AccountFeature(Lobby& lobby) {
     Accounts& accounts = lobby.Part<Accounts>();
     const RoleId account = accounts.Check(old.name, old.secret);
     if (chosen.name.empty() || chosen.secret.empty()) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
-    if (chosen.name != old.name && accounts.Exists(chosen.name)) throw Refused(kTaken, "This name is taken");
+    if (chosen.name != old.name && accounts.Exists(chosen.name)) {
+      // Only who knows its secret hears whose it is.
+      const auto owner = accounts.Find(chosen.name, chosen.secret);
+      return JsonAnswer({{"error", kTaken}, {"UserID", owner ? std::to_string(*owner) : ""}});
+    }
     accounts.Rename(account, chosen.name, chosen.secret);
     return JsonAnswer({{"UserID", std::to_string(account)}});
+  });
+  lobby.OnHttp("/UserInfo/Zizu/Haiwai_CheckQueryRole", [&lobby](const HttpRequest& request) {
+    const auto id = ReadNumber<RoleId>(TextOf(ReadJson(request.body), "UserID"));
+    const Player player = lobby.Of(id.value_or(0));
+    if (!id || player.Name().empty()) return JsonAnswer({{"date", Json::array()}});
+    return JsonAnswer({{"date", Json::array({{{"RoleName", player.Name()}, {"RoleLevel", std::to_string(player.Level())}}})}});
   });
   lobby.OnHttp("/platform/clean", [&lobby](const HttpRequest& request) {
     const Credentials login(ReadJson(request.body));

@@ -41,8 +41,11 @@ RoleId Accounts::Login(const std::string& name, const std::string& secret) {
   return db_.LastId();
 }
 
+std::optional<RoleId> Accounts::Find(const std::string& name, const std::string& secret) {
+  return db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, HashOf(name, secret));
+}
 RoleId Accounts::Check(const std::string& name, const std::string& secret) {
-  const auto id = db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, HashOf(name, secret));
+  const auto id = Find(name, secret);
   if (!id) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "Wrong name or password");
   return *id;
 }

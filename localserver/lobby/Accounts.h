@@ -37,6 +37,7 @@ public:
   // The account of this name, made when there is none. A wrong secret is refused.
   RoleId Login(const std::string& name, const std::string& secret);
   RoleId Check(const std::string& name, const std::string& secret);  // the same for accounts that there are
+  std::optional<RoleId> Find(const std::string& name, const std::string& secret);  // nothing for a wrong secret, too
   std::string NewSession(RoleId account);
 
   static std::string RandomText();  // that nobody guesses

@@ -11,9 +11,9 @@ void SettingsFeature(Lobby& lobby) {
   lobby.Tables("settings", {"CREATE TABLE setting (role INTEGER, id INTEGER, number INTEGER, text TEXT, "
                             "PRIMARY KEY (role, id)) WITHOUT ROWID"});
   lobby.OnEnter([](Player& player) {
-    // No help pages and no push service.
-    player.Send(PROTO_CUSTOM_PARAM::TSM_CUSTOM_PARAM{.param_list = {{.param_id = 6, .param_list = {"0"}},
-                                                                    {.param_id = 13, .param_list = {"0"}}}});
+    constexpr std::uint32_t kHelperPages = 6, kPushService = 13;  // "0" would switch them off
+    player.Send(PROTO_CUSTOM_PARAM::TSM_CUSTOM_PARAM{.param_list = {{.param_id = kHelperPages, .param_list = {"1"}},
+                                                                    {.param_id = kPushService, .param_list = {"1"}}}});
     TSM_SETTING all;
     for (const auto& [id, number, text] : player.db.Rows<std::uint32_t, std::int32_t, std::string>(
              "SELECT id, number, text FROM setting WHERE role = ?", player.role))

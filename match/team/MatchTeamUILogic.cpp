@@ -86,11 +86,11 @@ void MatchTeamUILogic::JudgAllPlayerIsReady(const ClassLimits& limits) {
   const auto& members = Record()->Members;
   const auto ready = [](const stTeamMember& one) { return one.IsCaptain == 1 || (one.IsReady == 1 && one.VehicleID != 0); };
   if (members.size() < kCrowd || !limits.Met() || !std::ranges::all_of(members, ready)) return;
-  UIHelper::ShowToast({.mDesc = L("ID_MatchTeamReadyTip"), .mColor = {1, 1, 1, 1}});
+  UIHelper::ShowToast({L("ID_MatchTeamReadyTip")});
   After(kPatience, [this, round = mRound] { GiveUpTeam(round); });
 }
 void MatchTeamUILogic::GiveUpTeam(int round) {
   if (round != mRound || !OwnerisCaptain()) return;
   DepotStageEvent::SendToServerExitTeam();
-  UIHelper::ShowToast({.mDesc = L("ID_TeamLeaderKicked"), .mColor = {1, 1, 1, 1}});
+  UIHelper::ShowToast({L("ID_TeamLeaderKicked")});
 }

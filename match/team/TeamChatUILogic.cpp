@@ -73,7 +73,7 @@ void TeamChatUILogic::OnSubmit(const std::string&) {
 void TeamChatUILogic::OnClickSendButton() {
   if (mNormalInput->Value().empty()) return;
   const std::string text = BBCodeHelper::Format(mNormalInput->Value());
-  if (text.empty()) return UIHelper::ShowToast({.mDesc = L("ID_NoContent"), .mColor = {1, 1, 1, 1}});
+  if (text.empty()) return UIHelper::ShowToast({L("ID_NoContent")});
   DepotStageEvent::SendTeamChatMsgToServer(text);
   mNormalInput->SetValue("");
 }

@@ -108,7 +108,7 @@ void TeamRoom::OnInvite() { PushUIBase(mInvitFriendUI); }
 void TeamRoom::SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle) {
   if (!vehicle) return;
   if (Team().OwnerisReady() && !Team().OwnerisCaptain()) {
-    UIHelper::ShowToast({.mDesc = L("ID_ChangeVehicleReadyTip"), .mColor = {1, 1, 1, 1}});
+    UIHelper::ShowToast({L("ID_ChangeVehicleReadyTip")});
     return ReloadDatas();  // the list shows the old one again
   }
   DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));

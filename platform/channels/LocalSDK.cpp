@@ -15,7 +15,6 @@
 #include "net/http/EngineWebRequestUtil.h"
 #include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
-#include "platform/halls/GameHall.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -65,24 +64,27 @@ std::string LocalSDK::LoggedIn() const {
     if (std::ranges::find(kNames, member) != std::end(kNames)) event[member] = account_.name;
     if (std::ranges::find(kSecrets, member) != std::end(kSecrets)) event[member] = account_.secret;
     if (member == "UserCode") event[member] = account_.name + "." + account_.secret;
+    if (const auto told = more_.find(member); told != more_.end()) event[member] = told->second;
   }
   return JsonText::Dump(event);
 }
 
+std::string LocalSDK::KeptAs() const { return fromHall_ ? Format("{0} {1}", ServerName(), edition_.name) : ServerName(); }
+
 LocalSDK::Account LocalSDK::Kept() const {
   const Json all = ReadAll();
-  const auto kept = all.find(ServerName());
+  const auto kept = all.find(KeptAs());
   if (kept == all.end()) return {};
   return {JsonText::Text(*kept, "name"), JsonText::Text(*kept, "secret"), JsonText::Text(*kept, "guest") != "false"};
 }
 
 void LocalSDK::Keep() const {
-  if (hall_) return;
+  if (fromHall_ && !hall_->KeepsLogin()) return;
   Json all = ReadAll();
   if (account_.name.empty())
-    all.erase(ServerName());
+    all.erase(KeptAs());
   else
-    all[ServerName()] = {{"name", account_.name}, {"secret", account_.secret}, {"guest", account_.guest}};
+    all[KeptAs()] = {{"name", account_.name}, {"secret", account_.secret}, {"guest", account_.guest}};
   // Private before it holds anything.
   const fs::path file = File(), draft = file.string() + ".new";
   std::error_code error;
@@ -100,17 +102,33 @@ void LocalSDK::Use(Account account) {
 void LocalSDK::Login() {
   const int error = LoginData::Ins().ErrorCode;
   const bool refused = error >= eHttp_TokenCheckPlatformDataError && error <= eHttp_TokenCheckDataError;
-  if (std::exchange(asks_, false) || refused) return AskAccount(refused);
-  const bool asked = GameHall::AskLogin([this](const GameHall::Player& player) {
-    hall_ = true;
-    account_ = {player.account, player.secret, false};
-    Tell(player.account.empty() ? kNotLoggedIn : LoggedIn());
-  });
-  if (asked) return;
-  hall_ = false;
+  const bool another = std::exchange(asks_, false) || refused;
+  if (hall_ && AskHall(refused, another)) return;
+  fromHall_ = false;
+  more_.clear();
+  if (another) return AskAccount(refused);
   account_ = Kept();
   if (account_.name.empty()) Use({"guest-" + Draw(12), Draw(32), true});
   Tell(LoggedIn());
+}
+
+// False when our own accounts take its place.
+bool LocalSDK::AskHall(bool refused, bool another) {
+  if (fromHall_ && refused && !hall_->AsksPlayer()) {
+    LoginData::Ins().ErrorCode = -1;
+    return Tell(kNotLoggedIn), true;  // it would name the same one again
+  }
+  fromHall_ = true;
+  if (!another && hall_->KeepsLogin() && !Kept().name.empty()) {
+    account_ = Kept();
+    return Tell(LoggedIn()), true;
+  }
+  return hall_->AskLogin([this](const GameHall::Player& player) {
+    LoginData::Ins().ErrorCode = -1;
+    account_ = {player.account, player.secret, false};
+    more_ = player.more;
+    Tell(player.account.empty() ? kNotLoggedIn : LoggedIn());
+  });
 }
 
 // A name that the server doesn't know becomes a new account. Who closes the box comes back as he was, unless that is what
@@ -122,7 +140,6 @@ void LocalSDK::AskAccount(bool refused) {
     LoginUI_LoginUserPassword::Open(
         "ID_AccountLogin", account_.guest ? "" : account_.name,
         [this](const std::string& name, const std::string& password) {
-          hall_ = false;
           account_ = {name, SecretOf(name, password), false};
           Tell(LoggedIn());
         },
@@ -140,35 +157,44 @@ void LocalSDK::OnRefused() { SDKChannelManager::Login(); }
 
 void LocalSDK::Logout() { Tell(R"({"EventType": 2})"); }
 void LocalSDK::SwitchAccount() {
+  if (fromHall_ && !hall_->AsksPlayer()) return hall_->Restart();
   asks_ = true;
   Logout();
+}
+void LocalSDK::Restart() {
+  if (hall_) hall_->Restart();
 }
 
 // ---- what the server must agree to
 
-void LocalSDK::Ask(const std::string& path, const Json& more, std::function<void(int error)> answered) const {
+void LocalSDK::Ask(const std::string& path, const Json& more,
+                   std::function<void(int error, const Json& answer)> answered) const {
   Json body{{"uid", account_.name}, {"token", account_.secret}};
   body.update(more);
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
       LauncherManager::Url(path), JsonText::Dump(body),
       [answered](const WebReuqestEventArgs<std::string>& answer) {
-        answered(JsonText::Number(JsonText::Object(answer.Value), "error"));
+        const Json json = JsonText::Object(answer.Value);
+        answered(JsonText::Number(json, "error"), json);
       },
-      [answered](const WebReuqestEventArgs<void>&) { answered(kNoAnswer); });
+      [answered](const WebReuqestEventArgs<void>&) { answered(kNoAnswer, Json::object()); });
 }
 
 void LocalSDK::BindingAccount() {
   LoginUI_LoginUserPassword::Open("ID_BindAccount", "", [this](const std::string& name, const std::string& password) {
     const Account wanted{name, SecretOf(name, password), false};
-    Ask("/platform/bind", {{"new", {{"uid", wanted.name}, {"token", wanted.secret}}}}, [this, wanted](int error) {
+    Ask("/platform/bind", {{"new", {{"uid", wanted.name}, {"token", wanted.secret}}}}, [this, wanted](int error, const Json& answer) {
       if (error == 0) Use(wanted);
-      Tell(JsonText::Dump({{"EventType", 7}, {"state", error == 0 ? "1" : "0"}, {"FailCode", error}}));
+      Tell(JsonText::Dump({{"EventType", 7},
+                           {"state", error == 0 ? "1" : "0"},
+                           {"FailCode", error},
+                           {"UserID", JsonText::Text(answer, "UserID")}}));
     });
   });
 }
 
 void LocalSDK::CleanAccount(std::string_view logOffType) {
-  Ask("/platform/clean", Json::object(), [this, type = std::string(logOffType)](int error) {
+  Ask("/platform/clean", Json::object(), [this, type = std::string(logOffType)](int error, const Json&) {
     if (error != 0) return Logout();  // it is still there, and so is its secret
     Use({});
     Tell(JsonText::Dump({{"EventType", 8}, {"LogOffType", type}}));
@@ -177,6 +203,7 @@ void LocalSDK::CleanAccount(std::string_view logOffType) {
 
 // With play money: nobody keeps an account of that.
 void LocalSDK::Pay(const PaymentOrder& order) {
+  if (hall_ && hall_->Pay(order)) return;
   const auto tell = [this, order](const char* state) {
     Tell(JsonText::Dump({{"EventType", 3},
                          {"state", state},
@@ -189,7 +216,7 @@ void LocalSDK::Pay(const PaymentOrder& order) {
   UIHelper::PushDialog({.Desc = Format(L("ID_PlayMoney"), goods, price),
                         .OKStr = L("ID_OK"),
                         .OKCallback = [=, this, id = order.orderId] {
-                          Ask("/platform/pay", {{"order", id}}, [tell](int error) { tell(error == 0 ? "1" : "0"); });
+                          Ask("/platform/pay", {{"order", id}}, [tell](int error, const Json&) { tell(error == 0 ? "1" : "0"); });
                         },
                         .CancelStr = L("ID_Cancel"),
                         .CancelCallback = [tell] { tell("-1"); }});

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "platform/ChannelConnector.h"
+#include "platform/halls/GameHall.h"
 
 #include <functional>
 
-// Stands in for the platforms of all editions, with accounts of our own servers: a name and a secret. A player begins as a guest, whose name and secret are drawn; both are
-// kept for each server in a file that only he can read.
+// Stands in for the platforms of all editions, with accounts of our own servers: a name and a secret. A player begins as a
+// guest, whose name and secret are drawn; both are kept for each server in a file that only he can read. Where the game hall
+// of this edition is there, it says who plays, and he pays in it.
 class LocalSDK final : public ChannelConnector {
 public:
   struct Account {
@@ -20,6 +22,7 @@ public:
   void BindingAccount() override;
   void CleanAccount(std::string_view logOffType) override;
   void Pay(const PaymentOrder&) override;
+  void Restart() override;
   void SetLoginGameInfo(const GameInfo&) override;
   void OnRefused() override;
 
@@ -33,7 +36,9 @@ public:
 
 private:
   void AskAccount(bool refused);
-  void Ask(const std::string& path, const Json& more, std::function<void(int error)> answered) const;
+  bool AskHall(bool refused, bool another);
+  void Ask(const std::string& path, const Json& more, std::function<void(int error, const Json& answer)> answered) const;
+  std::string KeptAs() const;
   Account Kept() const;  // for this server; without a name when there is none
   void Keep() const;
   std::string LoggedIn() const;        // as the platform of this edition tells it
@@ -41,5 +46,7 @@ private:
 
   Account account_;
   bool asks_ = false;  // the player wants another account
-  bool hall_ = false;  // a hall has said who plays: that account isn't ours to keep
+  const std::unique_ptr<GameHall> hall_ = GameHall::OfEdition();
+  bool fromHall_ = false;  // it has said who plays
+  HallValues more_;        // and more of him
 };

@@ -1,17 +1,31 @@
 #pragma once
 
 #include "base/Callback.h"
+#include "platform/SDKConnectorBase.h"
+#include "platform/halls/LaunchValues.h"
 
+#include <memory>
 #include <string>
 
-// The game hall or login program that belongs to this edition, when it is there.
-namespace GameHall {
+// The game hall or login program that an edition belongs to: it says who plays, and he pays there. Each has a file of
+// its own and a row in GameHall.cpp. What isn't installed answers false, and our own accounts and play money take its
+// place.
+class GameHall : public Tracked {
+public:
+  virtual ~GameHall() = default;
 
-struct Player {
-  std::string account, secret;  // empty: he has thought better of it
+  struct Player {
+    std::string account, secret;  // empty: he has thought better of it
+    HallValues more{};            // what else this hall tells, by the names of its edition (Editions.cpp)
+  };
+  using Answer = TFunctionCallback<const Player&>;
+  virtual bool AskLogin(const Answer& done) = 0;     // the answer may take as long as the player does
+  virtual bool AsksPlayer() const { return false; }  // else it names the same one each time
+  virtual bool KeepsLogin() const { return false; }  // who has logged in needn't do it again next time
+
+  virtual bool Pay(const PaymentOrder&) { return false; }
+  virtual void
+  Restart();  // the hall or launcher that has started the game does it again, for another player or an update
+
+  static std::unique_ptr<GameHall> OfEdition();  // null: it has none
 };
-
-// False when there is none. The answer may take as long as the player does.
-bool AskLogin(const TFunctionCallback<const Player&>& done);
-
-}  // namespace GameHall

@@ -1,6 +1,7 @@
 #include "platform/halls/HelperProgram.h"
 
 #include "base/Bytes.h"
+#include "base/Split.h"
 #include "engine/engine.h"
 #include "platform/JsonText.h"
 
@@ -11,6 +12,8 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <cstdlib>
+#include <filesystem>
 #include <thread>
 
 extern char** environ;
@@ -55,22 +58,52 @@ void Read(std::stop_token stop, int output, pid_t child, const HelperProgram::Me
   Deliver(onMessage, "");
 }
 
-}  // namespace
-
-bool HelperProgram::Start(const std::string& program, const std::vector<std::string>& arguments, Message onMessage) {
+// Its process; 0 when it can't be started. What it prints goes to `output`, unless that is -1.
+pid_t Spawn(const std::string& program, const std::vector<std::string>& arguments, int output) {
   std::vector<char*> words{const_cast<char*>(program.c_str())};
   for (const std::string& word : arguments) words.push_back(const_cast<char*>(word.c_str()));
   words.push_back(nullptr);
-  int pipes[2];
-  if (pipe2(pipes, O_CLOEXEC) != 0) return false;
   posix_spawn_file_actions_t actions;
   posix_spawn_file_actions_init(&actions);
-  posix_spawn_file_actions_adddup2(&actions, pipes[1], STDOUT_FILENO);
+  if (output >= 0) posix_spawn_file_actions_adddup2(&actions, output, STDOUT_FILENO);
   pid_t child = 0;
   const bool started = posix_spawnp(&child, program.c_str(), &actions, nullptr, words.data(), environ) == 0;
   posix_spawn_file_actions_destroy(&actions);
+  return started ? child : 0;
+}
+
+}  // namespace
+
+std::string FindProgram(const std::string& name) {
+  const auto runs = [](const std::string& path) {
+    std::error_code error;
+    return std::filesystem::is_regular_file(path, error) && access(path.c_str(), X_OK) == 0;
+  };
+  if (name.empty() || name.find('/') != name.npos) return runs(name) ? name : "";
+  std::string found;
+  const char* folders = std::getenv("PATH");
+  ForEachPart(folders ? folders : "", ":", [&](std::string_view folder) {
+    if (const std::string path = std::string(folder) + "/" + name; found.empty() && runs(path)) found = path;
+  });
+  return found;
+}
+
+bool StartProgram(const std::string& program, const std::vector<std::string>& arguments) {
+  const std::string path = FindProgram(program);
+  if (path.empty()) return false;
+  // The shell ends at once, so the program is nobody's child.
+  std::vector<std::string> words{"-c", "\"$0\" \"$@\" &", path};
+  words.insert(words.end(), arguments.begin(), arguments.end());
+  const pid_t shell = Spawn("/bin/sh", words, -1);
+  return shell && waitpid(shell, nullptr, 0) == shell;
+}
+
+bool HelperProgram::Start(const std::string& program, const std::vector<std::string>& arguments, Message onMessage) {
+  int pipes[2];
+  if (pipe2(pipes, O_CLOEXEC) != 0) return false;
+  const pid_t child = Spawn(program, arguments, pipes[1]);
   close(pipes[1]);
-  if (!started) return close(pipes[0]), false;
+  if (!child) return close(pipes[0]), false;
   reader_ = std::jthread([output = pipes[0], child, onMessage = std::move(onMessage)](std::stop_token stop) {
     Read(stop, output, child, onMessage);
   });

@@ -1,12 +1,10 @@
 #include "platform/halls/LaunchValues.h"
 
+#include "base/Base64.h"
 #include "base/Files.h"
 #include "base/Split.h"
 
-#include <openssl/evp.h>
-
 #include <algorithm>
-#include <vector>
 
 HallValues ReadHallValues(std::string_view text, std::string_view between) {
   HallValues values;
@@ -28,11 +26,4 @@ std::string ValueOf(const HallValues& values, std::string_view name) {
   return found == values.end() ? "" : found->second;
 }
 
-HallValues LaunchValues::LoginData() {
-  const std::string coded = Of("LOGIN_DATA");
-  std::vector<unsigned char> bytes(coded.size() + 1);
-  const int size = EVP_DecodeBlock(bytes.data(), reinterpret_cast<const unsigned char*>(coded.data()), int(coded.size()));
-  if (size <= 0) return {};
-  const std::string text(bytes.begin(), bytes.begin() + size);
-  return ReadHallValues(text.substr(0, text.find('\0')), ",");
-}
+HallValues LaunchValues::LoginData() { return ReadHallValues(FromBase64(Of("LOGIN_DATA")), ","); }

@@ -15,7 +15,7 @@ std::string ValueOf(const HallValues& values, std::string_view name);  // empty 
 struct LaunchValues : RunDatas<LaunchValues> {
   LaunchValues();
   static std::string Of(std::string_view name) { return ValueOf(Ins().values, name); }
-  static HallValues LoginData();                 // its Base64, read
+  static HallValues LoginData();  // its Base64, read
 
   HallValues values;
 };

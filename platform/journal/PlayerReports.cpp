@@ -7,7 +7,9 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/platform.h"
 #include "lobby/login/LoginData.h"
+#include "platform/Editions.h"
 #include "platform/JsonText.h"
+#include "platform/halls/LaunchValues.h"
 #include "platform/journal/GamePointManager.h"
 #include "platform/journal/MarketEvents.h"
 #include "platform/journal/VrdkSDKManager.h"
@@ -47,6 +49,7 @@ void Register() {
   Services::Ins().PointEvent("上传版本号", Format("GameV:[{0}] CodeV:[{1}]  CDNResourceVersionNum:[{2}] ", GameManager::GAME_VERSION,
                                                  GameManager::SVN_VERSION, Services::Ins().ResourceVersionNum()));
   TellGraphics();
+  Write("WvntSDK", "enterGame");
 }
 
 void SDKLogin(const nlohmann::ordered_json& event) {
@@ -93,6 +96,7 @@ void RoleArrived(bool created) {
          {"level", Rank()},
          {"vipLevel", "0"}});
   Attribute("OnGameLogin");
+  Write("Bugly", "SetUserId", {{"userId", player.Name}});
 }
 
 void GuideFinished() { Attribute("OnTorialComplete"); }
@@ -100,6 +104,16 @@ void GuideFinished() { Attribute("OnTorialComplete"); }
 void Paid(const nlohmann::ordered_json& event) {
   if (Text(event, "state") == "1")
     Attribute("OnPurchase", {{"amount", Text(event, "amount")}, {"priceType", Text(event, "priceType")}});
+}
+
+void Milestone(Step step) {
+  if (Editions::Current().type != ESDKType::PCQQ) return;
+  Write("VelmarionLog", "UpLoadLog",
+        {{"openid", ValueOf(LaunchValues::LoginData(), "ID")},
+         {"pf", "qqgame"},
+         {"pointid", "8"},
+         {"pointtype", "TASK"},
+         {"pointnum", std::to_string(step)}});
 }
 
 void Logout() {

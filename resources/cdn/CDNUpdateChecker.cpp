@@ -1,8 +1,10 @@
 #include "resources/cdn/CDNUpdateChecker.h"
 
+#include "core/stage/StageSubsystem.h"
 #include "core/state/RunDatas.h"
 #include "lobby/login/LauncherManager.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/halls/LaunchValues.h"
 #include "resources/cdn/CDNRequest.h"
 #include "resources/cdn/InstalledResources.h"
 #include "ui/UIHelper.h"
@@ -22,6 +24,12 @@ struct Check : RunDatas<Check> {
 void End(CDNUpdateCheckerResult result, const std::string& url) {
   Check::Ins().Checking = false;
   std::exchange(Check::Ins().CheckOnResult, {})(result, url);
+}
+
+// Where a game hall installs the resources, it says which ones on the command line.
+bool HallHasMore(const std::string& published) {
+  const std::string installed = LaunchValues::Of("RESOURCE_HASH");
+  return !published.empty() && !installed.empty() && published != installed;
 }
 
 void CheckCDNVersion(const std::string& checkFile) {
@@ -53,6 +61,7 @@ void CDNUpdateChecker::StartCheck(Callback<void(CDNUpdateCheckerResult, const st
   LauncherManager::Ask(
       [url](const LauncherManager::Answer& answer) {
         if (!answer.valid) return End(SerializeError, url);
+        if (!SDKChannelManager::IsEnabledResourceUpdate()) return End(HallHasMore(answer.hash) ? NeedUpdate : None, url);
         if (answer.optional) return End(None, url);
         if (answer.checkFile.empty()) return End(NotFoundConfig, url);
         CheckCDNVersion(answer.checkFile);
@@ -61,7 +70,10 @@ void CDNUpdateChecker::StartCheck(Callback<void(CDNUpdateCheckerResult, const st
 }
 
 void CDNResourceUpdater::Start() {
-  // Logged out, the player comes to the login stage, which installs updates before anything else.
-  UIHelper::PushDialog(
-      {.Desc = L("ID_CDNUpdateDepotTips"), .OKStr = L("ID_Update"), .OKCallback = &SDKChannelManager::Logout});
+  // Logged out, the player comes to the login stage, which installs updates before anything else. Whoever stands there
+  // already has nobody to log out; and a game hall installs them itself.
+  VoidFunctionCallback begin = &SDKChannelManager::Logout;
+  if (StageSubsystem::CurStateType() == StageType_Login) begin = &SDKChannelManager::LogoutSuccess;
+  if (!SDKChannelManager::IsEnabledResourceUpdate()) begin = &SDKChannelManager::Restart;
+  UIHelper::PushDialog({.Desc = L("ID_CDNUpdateDepotTips"), .OKStr = L("ID_Update"), .OKCallback = std::move(begin)});
 }

@@ -33,8 +33,6 @@ template <class T> const T* Beside(int grade, int steps) {
   return GetMetaData<T>(grade) ? GetMetaData<T>(grade + steps) : nullptr;
 }
 
-bool IsChinese() { return StringMessageLoc::GameLanguage() == SystemLanguage::ChineseSimplified; }
-
 }  // namespace
 
 const StdRoleInfo* GetRoleInfo(std::int64_t rank) { return GetMetaData<StdRoleInfo>(std::max<std::int64_t>(rank, 1)); }
@@ -79,10 +77,10 @@ std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big) {
 }
 
 std::string GetVipSprite(std::uint32_t level) {
-  return Format(IsChinese() ? "Icon_Vip_{0}" : "Icon_Vip_{0}_hw", level);
+  return Format(StringMessageLoc::IsChinese() ? "Icon_Vip_{0}" : "Icon_Vip_{0}_hw", level);
 }
 std::string GetNewVipSprite(std::uint32_t level) {
-  return IsChinese() ? Format("Icon_Vip_{0:00}", level) : GetVipSprite(level);
+  return StringMessageLoc::IsChinese() ? Format("Icon_Vip_{0:00}", level) : GetVipSprite(level);
 }
 
 std::string GetBlueDiamondIconByLevel(std::uint32_t level, bool Super, bool Year, bool Small) {

@@ -4,16 +4,36 @@
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/supplies/DropBoxBullet.h"
 
-void MapDropsUI::Bind() { need("Box", mTemplate); }
+#include <cmath>
+
+using engine::Vec3;
+
+void MapDropsUI::Bind() {
+  need("Box", mTemplate);
+  need("Path", mPath);
+}
+
+void MapDropsUI::ShowPath(const DropBoxBullet& box) {
+  constexpr float kWidth = 2, kDegrees = 57.29578f;
+  const auto [from, to] = box.GetDropBoxRunPaths();
+  const Vec3 start = MapMarker::ToMap(from), end = MapMarker::ToMap(to), way = end - start;
+  mPath->size = {Length(way), kWidth};
+  mPath->Node().SetLocalPosition((start + end) * 0.5f);
+  mPath->Node().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * kDegrees});
+}
 
 void MapDropsUI::Update(float) {
   std::size_t shown = 0;
+  const DropBoxBullet* flying = nullptr;
   for (const BulletRef& bullet : BulletManager::AliveBullets()) {
     const auto* box = dynamic_cast<const DropBoxBullet*>(bullet.get());
+    if (box && !box->IsGround()) flying = box;
     if (!box || !box->IsGround()) continue;
     if (shown == mMarkers.size()) mMarkers.push_back(NewUIObjectInstance(mTemplate)->Add<MapMarker>());
     mMarkers[shown]->point = box->Position;
     UpdateActive(mMarkers[shown++], true);
   }
+  UpdateActive(mPath, flying != nullptr);
+  if (flying && mPath) ShowPath(*flying);
   for (; shown < mMarkers.size(); ++shown) UpdateActive(mMarkers[shown], false);
 }

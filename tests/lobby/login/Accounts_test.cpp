@@ -1,3 +1,4 @@
+#include "base/Password.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/input_field.h"
 #include "io/options/ShowOptions.h"
@@ -92,6 +93,32 @@ TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
   rig.Enter();
   EXPECT_EQ(rig.World().lobby.Part<localserver::Accounts>().NameOf(rig.Role()), "Bob");
   EXPECT_EQ(rig.Accounts(), 2);
+}
+
+// He wants to bind an account that he has already, with a role of its own.
+TEST(Accounts, OffersTheRoleOfAnAccountThatIsHis) {
+  AccountRig rig;
+  rig.World().lobby.Do("he has been here before", [&] {
+    auto& accounts = rig.World().lobby.Part<localserver::Accounts>();
+    localserver::Player ann = rig.World().lobby.Of(accounts.Login("Ann", SecretOf("Ann", "four words")));
+    rig.World().lobby.CreateRole(ann, "Steel Fox");
+  });
+  rig.StartGame();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  const auto bind = [&](const std::string& password) {
+    rig.Click("bindBtnObj");
+    rig.Fill("Ann", password);
+    return rig.Until([&] { return rig.Shown("DialogFrame") || rig.Shown("ToastFrame"); });
+  };
+  rig.Step(3);  // what greets guests has gone
+  ASSERT_TRUE(bind("a guess"));
+  EXPECT_FALSE(rig.Shown("DialogFrame")) << "he hears of somebody else's role";
+  rig.Step(3);
+  ASSERT_TRUE(bind("four words"));
+  ASSERT_TRUE(rig.Shown("DialogFrame"));
+  EXPECT_NE(rig.Text("DialogDescTmp").find("Steel Fox"), std::string::npos) << rig.Text("DialogDescTmp");
+  rig.Click("DialogFrame/OKButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "he can't switch to it";
 }
 
 TEST(Accounts, BuysGoldWithPlayMoney) {

@@ -1,44 +1,197 @@
+#include "platform/halls/GameHall.h"
+
+#include "base/Base64.h"
+#include "economy/ChargeDatas.h"
 #include "lobby/login/LoginData.h"
+#include "net/http/EngineWebRequestUtil.h"
+#include "net/http/UrlHelper.h"
 #include "platform/Editions.h"
+#include "platform/JsonText.h"
+#include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
-#include "platform/halls/LaunchValues.h"
+#include "platform/halls/HallLibrary.h"
 #include "tests/rig/LobbyRig.h"
+
+#include <gmock/gmock.h>
 
 #include <cstdlib>
 #include <filesystem>
 
 namespace {
 
-std::string AccountAfterLogin(LobbyRig& rig) {
-  rig.StartGame();
-  EXPECT_TRUE(rig.Until([] { return SDKChannelManager::Channel::Ins().mELoginStage == ELoginState::LoginSuccess; }))
-      << LoginData::Ins().ErrorMsg;
-  return rig.World().db.First<std::string>("SELECT name FROM account").value_or("");
-}
+namespace fs = std::filesystem;
+using testing::HasSubstr;
 
-TEST(GameHall, ThatHasStartedTheGameTellsWhoPlays) {
-  LobbyRig rig;
-  Editions::Choose("PC_360");
-  LaunchValues::Ins().values["LOGIN_DATA"] = "IHVpZCA9IDM2MC0wMDcgLGF1dGhfa2V5PWE9YixleHRyYUluZm89eA==";  // " uid = 360-007 ,auth_key=a=b,extraInfo=x"
-  EXPECT_EQ(AccountAfterLogin(rig), "360-007");
-}
-
-TEST(GameHall, AsksThroughItsLoginProgram) {
-  const auto folder = std::filesystem::temp_directory_path() / "game_hall_test";
-  std::filesystem::create_directories(folder);
-  const std::string answer = R"({"type":1,"result":1,"uid":"lumo-5","token":"t","expiressIn":60})";
-  const auto program = folder / "LumoOAuth2";
-  GameUtil::SaveStringToFile(program, Format("#!/bin/sh\nprintf '\\{0}\\000\\000\\000'\nprintf '%s' '{1}'\n", 100, answer));
-  std::filesystem::permissions(program, std::filesystem::perms::owner_all);
-  const std::string path = std::getenv("PATH");
-  setenv("PATH", (folder.string() + ":" + path).c_str(), 1);
-  {
-    LobbyRig rig;
-    Editions::Choose("PC_LumoOAuth2");
-    EXPECT_EQ(AccountAfterLogin(rig), "lumo-5");
+// A player whom his game hall lets in, and the hall's programs: scripts that write down how they are called.
+class GameHalls : public testing::Test {
+protected:
+  GameHalls() {
+    fs::create_directories(folder_);
+    setenv("PATH", (folder_.string() + ":" + path_).c_str(), 1);
   }
-  setenv("PATH", path.c_str(), 1);
-  std::filesystem::remove_all(folder);
+  ~GameHalls() override {
+    setenv("PATH", path_.c_str(), 1);
+    fs::remove_all(folder_);
+  }
+
+  fs::path Program(const std::string& name, const std::string& more = "") {
+    const fs::path file = folder_ / name;
+    GameUtil::SaveStringToFile(
+        file, Format("#!/bin/sh\n{0}\nprintf '%s\\n' \"$@\" > {1}.new && mv {1}.new {1}.txt\n", more, file.string()));
+    fs::permissions(file, fs::perms::owner_all);
+    return file;
+  }
+  // Its arguments, one a line, once it has been called.
+  std::string Called(const std::string& name) {
+    const fs::path file = folder_ / (name + ".txt");
+    EXPECT_TRUE(rig.Until([&] { return fs::exists(file); })) << name;
+    return fs::exists(file) ? GameUtil::GetStringFromFile(file) : "";
+  }
+  static std::string Argument(const std::string& called, const std::string& name) {
+    const std::size_t start = called.find("\n" + name + "=") + name.size() + 2;
+    return UrlHelper::UrlDecode(FromBase64(called.substr(start, called.find('\n', start) - start)));
+  }
+  // A hall's message: its length, then JSON.
+  static std::string Says(const std::string& json) {
+    return Format("printf '\\{0}\\000\\000\\000'; printf '%s' '{1}'", Octal(json.size()), json);
+  }
+  static std::string Octal(std::size_t size) {
+    return {char('0' + size / 64), char('0' + size / 8 % 8), char('0' + size % 8)};
+  }
+
+  void StartedWith(const std::string& player) { LaunchValues::Ins().values["LOGIN_DATA"] = ToBase64(player); }
+  std::string AccountAfterLogin() {
+    rig.StartGame();
+    EXPECT_TRUE(rig.Until([] { return SDKChannelManager::Channel::Ins().mELoginStage == ELoginState::LoginSuccess; }))
+        << LoginData::Ins().ErrorMsg;
+    return rig.World().db.First<std::string>("SELECT name FROM account").value_or("");
+  }
+
+  void Buy() {
+    rig.Login("Ann");
+    SDKChannelManager::Pay(ChargeDatas::Ins().GetChargeItemList().front());
+  }
+  // What its page does when the player presses the button.
+  void PayAt(const std::string& page) {
+    const std::uint32_t gold = GlobalDatas::Datas().Gold;
+    EngineWebRequestUtil{.methodType = WebRequestMethodType::Post}.GetHttpContent(page, "", {}, {});
+    EXPECT_TRUE(rig.Until([&] { return GlobalDatas::Datas().Gold > gold; })) << page;
+  }
+
+  const fs::path folder_ = fs::temp_directory_path() / "game_hall_test";
+  const std::string path_ = std::getenv("PATH");
+  LobbyRig rig;
+};
+
+TEST_F(GameHalls, TellWhoPlays) {
+  Editions::Choose("PC_360");
+  StartedWith(" uid = 360-007 ,auth_key=a=b,extraInfo=x");
+  EXPECT_EQ(AccountAfterLogin(), "360-007");
+}
+
+TEST_F(GameHalls, AskThroughTheirLoginProgram) {
+  Editions::Choose("PC_LumoOAuth2");
+  Program("LumoOAuth2", Says(R"({"type":1,"result":1,"uid":"lumo-5","token":"t","expiressIn":60})"));
+  EXPECT_EQ(AccountAfterLogin(), "lumo-5");
+  EXPECT_EQ(Argument(Called("LumoOAuth2"), "MEDIACODE"), "1001");
+}
+
+TEST_F(GameHalls, ShowThePaymentPageOfAnOrder) {
+  Editions::Choose("PC_360");
+  StartedWith("uid=Ann,auth_key=secret of Ann,extraInfo=x");
+  Program("360Game");
+  Buy();
+  const std::string called = Called("360Game"),
+                    file = called.substr(called.find('/'), called.rfind(".ini") + 4 - called.find('/'));
+  const std::string text = GameUtil::GetStringFromFile(file);
+  const std::size_t start = text.find("url=") + 4;
+  PayAt(text.substr(start, text.find('&') - start));
+}
+
+TEST_F(GameHalls, PayThroughTheirLoginProgram) {
+  Editions::Choose("PC_Lenovo");
+  const fs::path program =
+      Program("LumoOAuth2", Says(R"({"type":1,"result":1,"uid":"Ann","token":"secret of Ann","expiressIn":60})"));
+  rig.Login("Ann");
+  Called("LumoOAuth2");
+  fs::remove(folder_ / "LumoOAuth2.txt");
+  SDKChannelManager::Pay(ChargeDatas::Ins().GetChargeItemList().front());
+  const std::string called = Called("LumoOAuth2");
+  EXPECT_THAT(called, HasSubstr("TYPE=2\n"));
+  EXPECT_EQ(Argument(called, "MEDIACODE"), "lenovo");
+  EXPECT_EQ(Argument(called, "GOODSPRICE"), "0.99");
+  PayAt(Argument(called, "PAYNOTIFYURL"));
+}
+
+TEST_F(GameHalls, ShowACodeForThePlayersPhone) {
+  Editions::Choose("PC_ShunWang");
+  Buy();
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("RechargeButton0"); }));
+  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/recharge.png", pictures));
+  std::string page;
+  engine::Module<engine::Desktop>().openAddress = [&](const std::string& address) { page = address; };
+  rig.Step(1);
+  rig.Click("OpenButton");
+  PayAt(page);
+}
+
+// ---- a hall with a library
+
+struct Library {
+  void (*message)(std::int32_t size, const std::uint8_t* bytes) = nullptr;
+  std::map<std::uint32_t, std::string> sent;
+} library;
+
+void Hears(std::uint32_t command, std::string_view data) {
+  const auto head = ByteUtil::Write(command), size = ByteUtil::Write(std::uint32_t(data.size()));
+  const std::string bytes = std::string(AsText(head)) + std::string(AsText(size)) + std::string(data);
+  library.message(std::int32_t(bytes.size()), AsBytes(bytes).data());
+}
+
+void* FindInLibrary(const std::string& name, const char* function) {
+  if (name != "QQGameProxy") return nullptr;
+  static const std::map<std::string_view, void*> kFunctions{
+      {"SetProxyInfo", reinterpret_cast<void*>(+[](const char*) {})},
+      {"SetCallback",
+       reinterpret_cast<void*>(+[](void (*)(), void (*)(std::uint32_t), void (*)(),
+                                   void (*message)(std::int32_t, const std::uint8_t*)) { library.message = message; })},
+      {"InitProxy", reinterpret_cast<void*>(+[] { return true; })},
+      {"SendMsg", reinterpret_cast<void*>(+[](std::uint32_t command, const void* bytes, std::int32_t size) {
+         library.sent[command] = std::string(static_cast<const char*>(bytes), std::size_t(size));
+         return true;
+       })},
+  };
+  const auto found = kFunctions.find(function);
+  return found == kFunctions.end() ? nullptr : found->second;
+}
+
+TEST_F(GameHalls, TalkThroughTheirLibrary) {
+  library = {};
+  HallLibraries::Ins().find = FindInLibrary;
+  Editions::Choose("PC_QQ");
+  StartedWith("ID=Ann,Key=secret of Ann,PROCPARA=p1,pfkey=k");
+  LaunchValues::Ins().values["ENTRANCE"] = Program("Launcher").string();
+  bool shown = true;
+  Buy();
+  engine::Module<engine::Desktop>().showWindow = [&](bool show) { shown = show; };
+  ASSERT_TRUE(rig.Until([] { return library.sent.contains(80); }));
+  const auto order = JsonText::Object(UrlHelper::UrlDecode(library.sent[80]));
+  EXPECT_EQ(JsonText::Text(order, "openid"), "Ann");
+  PayAt(JsonText::Text(order, "goodstokenurl"));
+
+  Hears(3, std::string(4, '\0'));
+  EXPECT_TRUE(rig.Until([&] { return !shown; })) << "the boss comes";
+  Hears(3, std::string("\1\0\0\0", 4));
+  EXPECT_TRUE(rig.Until([&] { return shown; }));
+
+  SDKChannelManager::SwitchAccount();
+  EXPECT_TRUE(library.sent.contains(11)) << "the hall is asked for a new start";
+  Hears(11, "p2");
+  const std::string called = Called("Launcher");
+  EXPECT_EQ(
+      FromBase64(called.substr(called.find("LOGIN_DATA=") + 11, called.rfind('\n') - called.find("LOGIN_DATA=") - 11)),
+      "ID=Ann,Key=secret of Ann,PROCPARA=p2,pfkey=k");
+  EXPECT_TRUE(engine::Engine::Current().quit);
 }
 
 }  // namespace

@@ -1,0 +1,94 @@
+#include "base/Archive.h"
+#include "base/Files.h"
+#include "base/Format.h"
+#include "engine/engine.h"
+#include "engine/platform.h"
+#include "lobby/login/LauncherManager.h"
+#include "net/http/EngineWebRequestUtil.h"
+#include "platform/JsonText.h"
+#include "platform/halls/HallLibrary.h"
+#include "platform/halls/HallSettings.h"
+#include "platform/halls/Halls.h"
+#include "platform/halls/HelperProgram.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <random>
+
+namespace {
+
+constexpr const char* kProgram = "360Game";
+
+void TellTrouble(std::string text) { UIHelper::ShowToast({.mDesc = std::move(text), .mColor = {1, 0, 0, 1}}); }
+
+// The hall's own record of who may play how long. Without its library nobody is kept out.
+bool MayPlay() {
+  const auto check = HallLibraries::Function<std::int32_t(void* window)>("360GameLauncher", "UserAuthentic");
+  const std::int32_t answer = check ? check(nullptr) : 1;
+  return answer != 0 && answer != 3;
+}
+
+// The hall opens a payment page that stands in a file.
+void OpenPage(const std::string& page) {
+  const auto file = engine::Module<engine::Folders>().Temporary() / Format("pvrn-pay-{0}.ini", std::random_device()());
+  GameUtil::SaveStringToFile(file, Format("[main]\r\nurl={0}&src=360game-default", page));
+  if (!StartProgram(kProgram, {"-gtype:3", "-urlmode:1", "-apppath:" + file.string()}))
+    TellTrouble(L("ID_Hall_Missing"));
+}
+
+void ReceivePage(const std::string& answer) {
+  const auto json = JsonText::Object(answer);
+  int status = 0;
+  if (!JsonText::Read(JsonText::Text(json, "statusCode"), status)) return TellTrouble(L("ID_Hall_PayAnswer"));
+  if (status != 1) return TellTrouble(Format(L("ID_Hall_PayRefused"), status));
+  const std::string page = JsonText::Text(json, "data");
+  page.empty() ? TellTrouble(L("ID_Hall_PayAnswer")) : OpenPage(page);
+}
+
+// It starts the game and says on the command line who plays.
+class Hall360 final : public GameHall {
+public:
+  bool AskLogin(const Answer& done) override {
+    const HallValues told = LaunchValues::LoginData();
+    player_ = {ValueOf(told, "uid"), ValueOf(told, "auth_key"), {{"ExtraInfo", ValueOf(told, "extraInfo")}}};
+    if (player_.account.empty() || player_.secret.empty()) return false;
+    MayPlay() ? done(player_) : void(engine::Engine::Current().quit = true);
+    return true;
+  }
+
+  bool Pay(const PaymentOrder& order) override {
+    if (player_.account.empty()) return false;
+    const std::string gateway = HallPayGateway();
+    EngineWebRequestUtil{}.GetHttpContent(
+        gateway.empty() ? LauncherManager::Url("/api/360/doPay") : gateway, Signed(order),
+        [](const auto& answer) { ReceivePage(answer.Value); },
+        [](const auto&) { TellTrouble(L("ID_Hall_PayNoPage")); });
+    return true;
+  }
+
+private:
+  // In the order of their names, as the gateway signs them too.
+  std::string Signed(const PaymentOrder& order) const {
+    std::string text;
+    for (const auto& [name, value] :
+         std::map<std::string_view, std::string>{{"appkey", HallAppKey()},
+                                                 {"extra", player_.more.at("ExtraInfo")},
+                                                 {"goodsId", order.itemId},
+                                                 {"goodsName", order.itemName},
+                                                 {"goodsPrice", std::to_string(int(order.price))},
+                                                 {"payNotifyUrl", LauncherManager::Url(order.goodsTokenUrl)},
+                                                 {"transactionId", order.orderId},
+                                                 {"userId", player_.account}})
+      text += Format("{0}={1}&", name, value);
+    std::string sign = GameUtil::GetStringMd5Hash(text + HallAppSecret());
+    std::ranges::transform(sign, sign.begin(), [](unsigned char c) { return std::toupper(c); });
+    return text + "sign=" + sign;
+  }
+
+  Player player_;
+};
+
+}  // namespace
+
+std::unique_ptr<GameHall> Make360Hall() { return std::make_unique<Hall360>(); }

@@ -1,0 +1,76 @@
+#include "base/Format.h"
+#include "base/Utf16.h"
+#include "engine/engine.h"
+#include "lobby/login/LoginData.h"
+#include "platform/halls/HallLibrary.h"
+#include "platform/halls/HallSettings.h"
+#include "platform/halls/Halls.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+// As the hall's library reads it.
+struct MGPayInfo {
+  const char16_t* goodsName;
+  std::int32_t money;  // whole units of its currency
+  const char16_t *server, *mark;
+};
+
+void OnPaid(std::int32_t code) {
+  constexpr std::int32_t kDone = 90001, kClosed = 90002;
+  if (code == kDone || code == kClosed) return;
+  engine::MainThread::Post(
+      [code] { UIHelper::ShowDialog({.Desc = Format(L("ID_Hall_PayFailed"), code), .OKStr = L("ID_OK")}); });
+}
+
+struct Asked : RunDatas<Asked> {
+  GameHall::Answer done;  // the library doesn't tell whom it answers
+};
+
+// "uid=7&username=…": incomplete, it isn't a login.
+void ReceiveLogin(const std::string& user) {
+  const HallValues told = ReadHallValues(user, "&");
+  for (const char* name : {"username", "time", "fcm", "uid", "token"})
+    if (!told.contains(name)) return;
+  Asked::Ins().done(
+      {ValueOf(told, "uid"),
+       ValueOf(told, "token"),
+       {{"UserName", ValueOf(told, "username")}, {"LoginTime", ValueOf(told, "time")}, {"fcm", ValueOf(told, "fcm")}}});
+}
+
+// The hall's library shows the windows in which he logs in and pays. It calls back from threads of its own.
+class Hall4399 final : public GameHall {
+public:
+  bool AskLogin(const Answer& done) override {
+    const auto begin = HallLibraries::Function<std::int32_t(const char*)>(kLibrary, "InitZzMGSDK");
+    const auto login = HallLibraries::Function<void(void (*)(const char*))>(kLibrary, "DoMGLogin");
+    if (!begin || !login) return false;
+    if (!std::exchange(begun_, true)) begin(HallAppKey().c_str());
+    Asked::Ins().done = done;
+    login([](const char* user) {
+      engine::MainThread::Post([user = std::string(user ? user : "")] { ReceiveLogin(user); });
+    });
+    return true;
+  }
+  bool AsksPlayer() const override { return true; }
+
+  bool Pay(const PaymentOrder& order) override {
+    const auto pay = HallLibraries::Function<void(MGPayInfo*, void (*)(std::int32_t))>(kLibrary, "DoMGPay");
+    if (!begun_ || !pay) return false;
+    const LoginData::Server server = LoginData::Ins().CurSelectedSvr;
+    const std::u16string goods = Utf16(order.itemName), at = Utf16(server ? server->ID : ""),
+                         mark = Utf16(order.orderId);
+    MGPayInfo info{goods.c_str(), std::int32_t(order.price), at.c_str(), mark.c_str()};
+    pay(&info, OnPaid);
+    return true;
+  }
+
+private:
+  static constexpr const char* kLibrary = "PC4399SDK";
+  bool begun_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<GameHall> Make4399Hall() { return std::make_unique<Hall4399>(); }

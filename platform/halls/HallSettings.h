@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/setting/Setting.h"
+
+#include <string>
+
+// What the publisher has agreed upon with the hall of this edition.
+inline constexpr Setting<std::string_view> HallAppKey{"HallAppKey", "", "what the game hall calls this program"};
+inline constexpr Setting<std::string_view> HallPayGateway{"HallPayGateway", "",
+                                                          "opens payment pages for the game hall; empty: our server"};
+inline std::string HallAppSecret() {
+  return GamePrefs::GetStringValue("HallAppSecret");
+}  // in no list: nobody shall see it

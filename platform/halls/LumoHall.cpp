@@ -1,0 +1,64 @@
+#include "base/Base64.h"
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "lobby/login/LauncherManager.h"
+#include "net/http/UrlHelper.h"
+#include "platform/Editions.h"
+#include "platform/halls/HallSettings.h"
+#include "platform/halls/Halls.h"
+#include "platform/halls/HelperProgram.h"
+
+#include <unistd.h>
+
+namespace {
+
+constexpr const char* kProgram = "LumoOAuth2";
+constexpr int kLogin = 1, kPayment = 2;  // what its window is for
+
+// The publisher's own login platform: a program that shows its window over the game.
+class LumoHall final : public GameHall {
+public:
+  bool AskLogin(const Answer& done) override {
+    return AskProgram(login_, kProgram, Call(kLogin, {{"STATE", ""}, {"MEDIACODE", media_}, {"CHANNELCODE", kCode}}),
+                      "uid", "token", done);
+  }
+  bool AsksPlayer() const override { return true; }
+  bool KeepsLogin() const override { return true; }
+
+  // Whether he has paid, the platform tells our server.
+  bool Pay(const PaymentOrder& order) override {
+    return payment_.Start(kProgram,
+                          Call(kPayment, {{"GOODSID", order.itemId},
+                                          {"GOODSNAME", Format("{0} * {1}", order.itemName, order.count)},
+                                          {"GOODSNUMBER", "1"},
+                                          {"GOODSPRICE", Format("{0}", order.price)},
+                                          {"TRANSACTIONID", order.orderId},
+                                          {"PAYNOTIFYURL", LauncherManager::Url(order.goodsTokenUrl)},
+                                          {"USERID", GlobalDatas::Datas().Uid},
+                                          {"EXTRA", order.orderId},
+                                          {"CHANNELCODE", kCode},
+                                          {"MEDIACODE", media_},
+                                          {"APPSECRET", HallAppSecret()}}),
+                          {});
+  }
+
+private:
+  // Its words are "NAME=value", with the values in a form that bears blanks.
+  static std::vector<std::string> Call(int type, const std::vector<std::pair<std::string_view, std::string>>& values) {
+    const auto word = [](std::string_view name, const std::string& value) {
+      return Format("{0}={1}", name, ToBase64(UrlHelper::UrlEncode(value.empty() ? "0" : value)));
+    };
+    std::vector<std::string> words{Format("TYPE={0}", type), Format("PROCESS={0}", getpid()), "PARENT=0",
+                                   word("APPKEY", HallAppKey())};
+    for (const auto& [name, value] : values) words.push_back(word(name, value));
+    return words;
+  }
+
+  static constexpr const char* kCode = "1001";
+  const std::string media_ = Editions::Current().name == "PC_Lenovo" ? "lenovo" : kCode;
+  HelperProgram login_, payment_;
+};
+
+}  // namespace
+
+std::unique_ptr<GameHall> MakeLumoHall() { return std::make_unique<LumoHall>(); }

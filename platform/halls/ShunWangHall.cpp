@@ -1,0 +1,31 @@
+#include "lobby/login/LauncherManager.h"
+#include "platform/halls/Halls.h"
+#include "ui/UISubsystem.h"
+
+#include <unistd.h>
+
+class SWRechargeUILogic;
+
+namespace {
+
+// The platform of internet cafes. A program asks who plays; he pays with his phone, from a code on the screen.
+class ShunWangHall final : public GameHall {
+public:
+  bool AskLogin(const Answer& done) override {
+    return AskProgram(program_, "ShunWangLogin", {"TYPE=1", "PROCESS=" + std::to_string(getpid()), "PARENT=0"}, "code",
+                      "code", done);
+  }
+  bool AsksPlayer() const override { return true; }
+
+  bool Pay(const PaymentOrder& order) override {
+    UISubsystem::PushUIPlugin<SWRechargeUILogic>(nullptr, LauncherManager::Url(order.goodsTokenUrl));
+    return true;
+  }
+
+private:
+  HelperProgram program_;
+};
+
+}  // namespace
+
+std::unique_ptr<GameHall> MakeShunWangHall() { return std::make_unique<ShunWangHall>(); }

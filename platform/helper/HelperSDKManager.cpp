@@ -1,0 +1,83 @@
+#include "platform/helper/HelperSDKManager.h"
+
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/GameSetting.h"
+#include "lobby/CustomParams.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/login/LauncherManager.h"
+#include "net/http/EngineWebRequestUtil.h"
+#include "platform/JsonText.h"
+#include "platform/WebPage.h"
+
+#include <algorithm>
+
+namespace {
+
+// In the order of HelperSDKModule.
+constexpr struct {
+  std::string_view key, mark, page;
+} kModules[] = {
+    {"activity", "activitypot", "activity/index.html"},
+    {"spread", "pot", "pull/index.html"},
+    {"tactic", "gonglvspot", "sdk/index.html"},
+    {"club", "clubpot", "sdk/club.html"},
+};
+
+std::string SeenKey(std::string_view module) { return Format("HelperPageSeen_{0}", module); }
+
+bool Flag(const nlohmann::ordered_json& json, std::string_view name) {
+  std::string text = JsonText::Text(json, name);
+  std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
+  return text == "true";
+}
+
+bool SwitchedOff() {
+  constexpr std::uint32_t kHelperPages = 6;
+  const auto* texts = CustomParams::Ins().Find(kHelperPages);
+  return texts && !texts->empty() && texts->front() == "0";
+}
+
+}  // namespace
+
+void HelperSDKManager::Ask() {
+  nlohmann::ordered_json seen;
+  for (const auto& module : kModules) seen[std::string(module.key)] = GamePrefs::GetStringValue(SeenKey(module.key));
+  EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
+      LauncherManager::Url("/helper"), JsonText::Dump(seen),
+      [](const auto& answer) {
+        const auto json = JsonText::Object(answer.Value);
+        if (const auto messages = json.find("messages"); messages != json.end())
+          for (const auto& message : *messages) Ins().OnReceiveHelperSDKCallback(JsonText::Dump(message));
+      },
+      {});
+}
+
+void HelperSDKManager::OnReceiveHelperSDKCallback(const std::string& msg) {
+  const auto json = JsonText::Object(msg);
+  const std::string event = JsonText::Text(json, "EventType");
+  if (event == "Entrance") {  // one module a message
+    const auto module = std::ranges::find_if(kModules, [&json](const auto& one) { return json.contains(one.key); });
+    if (module != std::end(kModules)) modules_[std::size_t(module - kModules)].there = Flag(json, module->key);
+  } else if (event == "MusicVolume") {  // of the game: false while a page plays sounds
+    GameSetting::VolumeRates::Ins().PageVolumeRate = Flag(json, event) ? 1 : 0;
+    GameSetting::UpdateMusicVolume();
+  } else if (const auto module = std::ranges::find(kModules, event, [](const auto& one) { return one.mark; });
+             module != std::end(kModules) && json.contains(event)) {
+    Module& told = modules_[std::size_t(module - kModules)];
+    told.marked = Flag(json, event);
+    told.change = JsonText::Text(json, "change");
+  }
+}
+
+bool HelperSDKManager::IsThere(HelperSDKModule module) const { return modules_[module].there && !SwitchedOff(); }
+
+bool HelperSDKManager::IsNew(HelperSDKModule module) const {
+  return modules_[module].marked && FunctionGuideSubsystem::IsFunctionGuideFinish();
+}
+
+void HelperSDKManager::showActivitypotEntrance(HelperSDKModule module) {
+  modules_[module].marked = false;
+  GamePrefs::SetStringValue(SeenKey(kModules[module].key), modules_[module].change);
+  OpenWebPage(LauncherManager::Url("/" + std::string(kModules[module].page)));
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+
+#include <array>
+#include <string>
+#include <string_view>
+
+// Pages besides the game that its server offers, each with a button on the lobby's main screen: what is on, how friends
+// get in, how to fight, the club. They open in the player's browser. Our launcher service says which ones there are and
+// what is new on them.
+class HelperSDKManager : public RunDatas<HelperSDKManager> {
+public:
+  enum HelperSDKModule { Acitvity, PullNew, Tactic, Club, kCount };
+
+  void Ask();                                               // the service, anew
+  void OnReceiveHelperSDKCallback(const std::string& msg);  // its message, as JSON
+
+  bool IsThere(HelperSDKModule module) const;
+  bool IsNew(HelperSDKModule module) const;  // not while the player is led through his first steps
+  void showActivitypotEntrance(HelperSDKModule module);
+
+private:
+  struct Module {
+    bool there = false, marked = false;
+    std::string change;  // what the service calls the page as it is now
+  };
+  std::array<Module, kCount> modules_;
+};

@@ -1,0 +1,47 @@
+#include "platform/Payment.h"
+
+#include "platform/SDKChannelManager.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gmock/gmock.h>
+
+using namespace PROTO_CHARGE;
+
+namespace {
+
+TChargeItem Goods(std::string name, std::uint32_t cents) {
+  return {.ItemType = 1, .ItemID = name, .ItemName = name, .PriceType = "USD", .Price = cents};
+}
+
+struct Shopper : PlayerRig {
+  Shopper() { SDKChannelManager::InitSDK(); }
+  void Order(const std::string& id) {
+    Tell(TSM_CHARGE_ORDER{.OrderID = id, .UrlParams = ""});
+    Step(1);
+  }
+};
+
+TEST(Payment, TakesBackWhatThePlayerDoesntPay) {
+  Shopper ui;
+  SDKChannelManager::Pay(Goods("flag", 499));
+  EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "flag");
+  ui.Order("7");
+  ui.Click("CancelButton");
+  ui.Step(1);
+  const auto cancelled = ui.Sent<TCM_CANCEL_ORDER>();
+  ASSERT_TRUE(cancelled);
+  EXPECT_EQ(cancelled->OrderID, "7");
+}
+
+// Its connection has dropped before the server could answer, so the next answer belongs to the next order.
+TEST(Payment, ForgetsOrdersThatNobodyAnswers) {
+  Shopper ui;
+  SDKChannelManager::Pay(Goods("flag", 499));
+  ui.Tell(PROTO_ROOM_MAIN::TSM_LOGIN{});
+  SDKChannelManager::Pay(Goods("statue", 9999));
+  ui.Order("8");
+  EXPECT_THAT(ui.Text("DialogDescTmp"), testing::HasSubstr("statue"));
+}
+
+}  // namespace

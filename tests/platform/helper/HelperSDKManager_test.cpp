@@ -1,0 +1,48 @@
+#include "platform/helper/HelperSDKManager.h"
+
+#include "core/setting/GamePrefs.h"
+#include "core/setting/GameSetting.h"
+#include "lobby/CustomParams.h"
+#include "tests/rig/LobbyRig.h"
+
+namespace {
+
+TEST(HelperPages, HaveButtonsThatOpenThem) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelperSDKPullNewButton"); }));
+  EXPECT_FALSE(rig.Shown("HelperSDKClubButton")) << "there is no such page";
+  EXPECT_TRUE(HelperSDKManager::Ins().IsNew(HelperSDKManager::PullNew));
+  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/helper.png", pictures));
+  std::string opened;
+  engine::Module<engine::Desktop>().openAddress = [&](const std::string& address) { opened = address; };
+  rig.Click("HelperSDKPullNewButton");
+  EXPECT_TRUE(opened.ends_with("/pull/index.html")) << opened;
+
+  HelperSDKManager::Ins().Ask();
+  rig.Step(1);
+  EXPECT_FALSE(HelperSDKManager::Ins().IsNew(HelperSDKManager::PullNew)) << "it is as he has seen it";
+}
+
+TEST(HelperPages, ObeyTheirService) {
+  const engine::Engine engine;
+  auto& pages = HelperSDKManager::Ins();
+  pages.OnReceiveHelperSDKCallback(R"({"EventType": "Entrance", "activity": "True", "club": "true"})");
+  EXPECT_TRUE(pages.IsThere(HelperSDKManager::Acitvity));
+  EXPECT_FALSE(pages.IsThere(HelperSDKManager::Club)) << "one module a message";
+  pages.OnReceiveHelperSDKCallback(R"({"EventType": "clubpot"})");
+  pages.OnReceiveHelperSDKCallback("no message");
+
+  GameSetting::MusicVolume.Set(0.5f);
+  pages.OnReceiveHelperSDKCallback(R"({"EventType": "MusicVolume", "MusicVolume": false})");
+  pages.OnReceiveHelperSDKCallback(R"({"EventType": "MusicVolume", "MusicVolume": false})");
+  EXPECT_EQ(GameSetting::PlayMusicVolume(), 0);
+  EXPECT_EQ(GameSetting::MusicVolume(), 0.5f) << "the player's own choice stays";
+  pages.OnReceiveHelperSDKCallback(R"({"EventType": "MusicVolume", "MusicVolume": true})");
+  EXPECT_EQ(GameSetting::PlayMusicVolume(), 0.5f);
+
+  CustomParams::Ins().ListCustomParam = {{.param_id = 6, .param_list = {"0"}}};
+  EXPECT_FALSE(pages.IsThere(HelperSDKManager::Acitvity));
+}
+
+}  // namespace

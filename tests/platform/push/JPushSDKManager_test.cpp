@@ -1,0 +1,23 @@
+#include "platform/push/JPushSDKManager.h"
+
+#include "core/setting/GamePrefs.h"
+#include "tests/rig/LobbyRig.h"
+
+namespace {
+
+TEST(Push, ItsTokenReachesTheLobbyServer) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  const auto token = [&] { return rig.World().db.First<std::string>("SELECT push FROM role_facts").value_or(""); };
+  JPushSDKManager::InitJPushSDK();
+  EXPECT_TRUE(GamePrefs::GetBoolValue("isCanInitJPush")) << "a start that brings the game down isn't tried again";
+  EXPECT_TRUE(rig.Until([&] { return token().starts_with("JPushSDK "); }));
+  EXPECT_FALSE(GamePrefs::GetBoolValue("isCanInitJPush"));
+
+  const std::string first = token();
+  JPushSDKManager::InitJPushSDK();
+  rig.Step(1);
+  EXPECT_EQ(token(), first) << "once a run";
+}
+
+}  // namespace
