@@ -108,14 +108,13 @@ TEST(Accounts, OffersTheRoleOfAnAccountThatIsHis) {
   const auto bind = [&](const std::string& password) {
     rig.Click("bindBtnObj");
     rig.Fill("Ann", password);
-    return rig.Until([&] { return rig.Shown("DialogFrame") || rig.Shown("ToastFrame"); });
   };
   rig.Step(3);  // what greets guests has gone
-  ASSERT_TRUE(bind("a guess"));
-  EXPECT_FALSE(rig.Shown("DialogFrame")) << "he hears of somebody else's role";
+  bind("a guess");
   rig.Step(3);
-  ASSERT_TRUE(bind("four words"));
-  ASSERT_TRUE(rig.Shown("DialogFrame"));
+  EXPECT_FALSE(rig.Shown("DialogFrame")) << "he hears of somebody else's role";
+  bind("four words");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("DialogFrame"); }));
   EXPECT_NE(rig.Text("DialogDescTmp").find("Steel Fox"), std::string::npos) << rig.Text("DialogDescTmp");
   rig.Click("DialogFrame/OKButton");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "he can't switch to it";

@@ -13,6 +13,7 @@
 #include "tests/rig/LobbyRig.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -78,7 +79,7 @@ protected:
     EXPECT_TRUE(rig.Until([&] { return GlobalDatas::Datas().Gold > gold; })) << page;
   }
 
-  const fs::path folder_ = fs::temp_directory_path() / "game_hall_test";
+  const fs::path folder_ = fs::temp_directory_path() / Format("game_hall_test_{0}", getpid());
   const std::string path_ = std::getenv("PATH");
   LobbyRig rig;
 };
