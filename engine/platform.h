@@ -37,8 +37,6 @@ struct Desktop {
   std::function<void(const std::string& text)> copyText = [](const std::string&) {};
   std::function<void(const std::string& address)> openAddress = [](const std::string&) {};
   std::function<void(bool full)> fullScreen = [](bool) {};
-  std::function<void(bool shown)> showWindow = [](bool) {};
-  std::function<void()> raiseWindow = [] {};  // before all others
   int refreshRate = -1;        // pictures a second that the display can show; -1: unknown
   std::string graphicsDevice;  // as its driver calls it
   std::string locale = UserLocale();  // "zh_CN.UTF-8": the language and country of the player's other programs

@@ -2,6 +2,7 @@
 
 #include "engine/input.h"
 #include "engine/platform.h"
+#include "engine/window_control.h"
 #include "engine_gl/game_pad.h"
 
 #include <SDL2/SDL.h>
@@ -88,8 +89,9 @@ public:
     desktop.fullScreen = [this](bool full) {
       SDL_SetWindowFullscreen(window_, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     };
-    desktop.showWindow = [this](bool shown) { shown ? SDL_ShowWindow(window_) : SDL_HideWindow(window_); };
-    desktop.raiseWindow = [this] {
+    auto& window = Module<WindowControl>();
+    window.show = [this](bool shown) { shown ? SDL_ShowWindow(window_) : SDL_HideWindow(window_); };
+    window.raise = [this] {
       SDL_RestoreWindow(window_);
       SDL_RaiseWindow(window_);
     };

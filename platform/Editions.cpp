@@ -2,6 +2,7 @@
 
 #include "base/Split.h"
 #include "core/state/RunDatas.h"
+#include "platform/halls/LaunchValues.h"
 
 #include <algorithm>
 
@@ -74,6 +75,7 @@ std::span<const Edition> Editions::All() { return kEditions; }
 const Edition& Editions::Current() { return *Chosen::Ins().edition; }
 
 bool Editions::Choose(std::string_view name) {
+  if (name == "PC_QQ" && LaunchValues::Of("LAUNCHER_TYPE") == "qqminigame") name = "PC_QQMiniGame";
   const Edition* found = std::ranges::find(kEditions, name, &Edition::name);
   if (found == std::end(kEditions)) return false;
   Chosen::Ins().edition = found;

@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "tables/rows_item.h"
-#include "ui/language/StringMessageLoc.h"
+#include "ui/language/IsChinese.h"
 
 namespace GamePathHelper {
 std::string Place::operator()(std::string_view name) const { return Format(pattern, name); }
@@ -16,7 +16,7 @@ std::string GetSoundPath(std::string_view SoundPath) {
 // From level 11 on the pictures bear words.
 std::string GetBigVipIcon(std::string_view lv) {
   const bool words = ReadNumber<int>(lv).value_or(0) >= 11;
-  return Format("GUI/Icons/BigVipIcon/IconVipX_{0}{1}", lv, words && !StringMessageLoc::IsChinese() ? "_hw" : "");
+  return Format("GUI/Icons/BigVipIcon/IconVipX_{0}{1}", lv, words && !IsChinese() ? "_hw" : "");
 }
 
 std::string GetStdItemIconPath(const StdItem* stdItem) {

@@ -12,7 +12,7 @@
 #include "scene/camera/CameraView.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
-#include "ui/language/StringMessageLoc.h"
+#include "ui/language/IsChinese.h"
 
 #include <algorithm>
 
@@ -27,11 +27,11 @@ std::string_view AnyOf(std::string_view first, std::string_view second, std::str
   return all[FRandom::RangedRandom(EffectRandom::Ins().random, 0, third.empty() ? 2 : 3)];
 }
 std::string_view StartSound(const StdBattleEffect& row) {
-  return StringMessageLoc::IsChinese() ? AnyOf(row.begin_sound, row.begin_sound_1, row.begin_sound_2)
+  return IsChinese() ? AnyOf(row.begin_sound, row.begin_sound_1, row.begin_sound_2)
                      : AnyOf(row.begin_sound_en, row.begin_sound_en_1, row.begin_sound_en_2);
 }
 std::string_view FinishedSound(const StdBattleEffect& row) {
-  return StringMessageLoc::IsChinese() ? AnyOf(row.end_sound, row.end_sound_1, row.end_sound_2)
+  return IsChinese() ? AnyOf(row.end_sound, row.end_sound_1, row.end_sound_2)
                      : AnyOf(row.end_sound_en, row.end_sound_en_1, row.end_sound_en_2);
 }
 

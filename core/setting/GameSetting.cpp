@@ -4,6 +4,7 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GameQuality.h"
 #include "core/setting/Listeners.h"
+#include "core/setting/PageVolume.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalConfig.h"
 #include "engine/audio/source.h"
@@ -34,7 +35,7 @@ float PlaySoundVolume() {
 
 float PlayMusicVolume() {
   const VolumeRates& rates = VolumeRates::Ins();
-  return MusicVolume() * rates.MusicVolumeRate * rates.PlayVoiceSoundVolumeRate * rates.PageVolumeRate;
+  return MusicVolume() * rates.MusicVolumeRate * rates.PlayVoiceSoundVolumeRate * PageVolume::Ins().rate;
 }
 
 void UpdateMusicVolume() {

@@ -14,7 +14,6 @@ inline constexpr Setting<float> MusicVolume{"PrefsType_MusicVolume", 0.5f, "volu
 struct VolumeRates : RunDatas<VolumeRates> {
   float SoundVolumeRate = 1, MusicVolumeRate = 1;
   float PlayVoiceSoundVolumeRate = 1;
-  float PageVolumeRate = 1;  // of music: a page outside of the game plays sounds
 };
 void SetPlayVoiceSoundVolumeRate(float rate);
 float PlaySoundVolume();

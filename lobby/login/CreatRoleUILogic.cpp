@@ -13,7 +13,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
-#include "ui/language/StringMessageLoc.h"
+#include "ui/language/IsChinese.h"
 
 using engine::Node;
 
@@ -59,7 +59,7 @@ void CreatRoleUILogic::LoadResource() {
   need("ErrorTip", mErrorTip);
   need("Input", mInput);
   if (mInput) mInput->onChange = {*this, [this](const std::string&) { OnInputValueChange(); }};
-  UpdateLabel(mLimitTip, StringMessageLoc::IsChinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), Limit()));
+  UpdateLabel(mLimitTip, IsChinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), Limit()));
 }
 
 // ---- the usher

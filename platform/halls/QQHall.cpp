@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "base/Utf16.h"
 #include "engine/engine.h"
-#include "engine/platform.h"
+#include "engine/window_control.h"
 #include "lobby/login/LauncherManager.h"
 #include "net/http/UrlHelper.h"
 #include "platform/JsonText.h"
@@ -49,10 +49,10 @@ void ReceiveConnection(const std::string& process) {
 }
 
 void Receive(std::int32_t command, const std::string& data) {
-  const auto& desktop = engine::Module<engine::Desktop>();
+  const auto& window = engine::Module<engine::WindowControl>();
   switch (command) {
-    case kBossKey: return desktop.showWindow(data.substr(0, 4) != std::string(4, '\0'));
-    case kBringToTop: return desktop.raiseWindow();
+    case kBossKey: return window.show(data.substr(0, 4) != std::string(4, '\0'));
+    case kBringToTop: return window.raise();
     case kConnection: return ReceiveConnection(data);
     case kConnectionRefused:
       return UIHelper::ShowDialog({.Desc = L("ID_Hall_RestartRefused"),

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"
+#include "core/setting/PageVolume.h"
 #include "lobby/CustomParams.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/login/LauncherManager.h"
@@ -60,7 +61,7 @@ void HelperSDKManager::OnReceiveHelperSDKCallback(const std::string& msg) {
     const auto module = std::ranges::find_if(kModules, [&json](const auto& one) { return json.contains(one.key); });
     if (module != std::end(kModules)) modules_[std::size_t(module - kModules)].there = Flag(json, module->key);
   } else if (event == "MusicVolume") {  // of the game: false while a page plays sounds
-    GameSetting::VolumeRates::Ins().PageVolumeRate = Flag(json, event) ? 1 : 0;
+    PageVolume::Ins().rate = Flag(json, event) ? 1 : 0;
     GameSetting::UpdateMusicVolume();
   } else if (const auto module = std::ranges::find(kModules, event, [](const auto& one) { return one.mark; });
              module != std::end(kModules) && json.contains(event)) {

@@ -31,9 +31,6 @@ struct StringMessageLoc : RunDatas<StringMessageLoc> {
   // The language of this run; a choice in the options counts from the next start on.
   static SystemLanguage GameLanguage() { return Ins().sGameLanguage; }
   static void SetGameLanguage(SystemLanguage language);
-  static bool IsChinese() {
-    return GameLanguage() == SystemLanguage::ChineseSimplified || GameLanguage() == SystemLanguage::ChineseTraditional;
-  }
   static std::string GameLanguageFile();  // "Language_English"
   static std::string LanguageName(SystemLanguage language);
   static SystemLanguage GetPrefsSystemLanguage();  // what the player chose, or else the machine's

@@ -7,7 +7,7 @@
 #include "tables/rows_ranking.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
-#include "ui/language/StringMessageLoc.h"
+#include "ui/language/IsChinese.h"
 #include "ui/setters.h"
 
 #include <algorithm>
@@ -77,10 +77,10 @@ std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big) {
 }
 
 std::string GetVipSprite(std::uint32_t level) {
-  return Format(StringMessageLoc::IsChinese() ? "Icon_Vip_{0}" : "Icon_Vip_{0}_hw", level);
+  return Format(IsChinese() ? "Icon_Vip_{0}" : "Icon_Vip_{0}_hw", level);
 }
 std::string GetNewVipSprite(std::uint32_t level) {
-  return StringMessageLoc::IsChinese() ? Format("Icon_Vip_{0:00}", level) : GetVipSprite(level);
+  return IsChinese() ? Format("Icon_Vip_{0:00}", level) : GetVipSprite(level);
 }
 
 std::string GetBlueDiamondIconByLevel(std::uint32_t level, bool Super, bool Year, bool Small) {

@@ -2,6 +2,7 @@
 
 #include "base/Base64.h"
 #include "economy/ChargeDatas.h"
+#include "engine/window_control.h"
 #include "lobby/login/LoginData.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/UrlHelper.h"
@@ -174,7 +175,7 @@ TEST_F(GameHalls, TalkThroughTheirLibrary) {
   LaunchValues::Ins().values["ENTRANCE"] = Program("Launcher").string();
   bool shown = true;
   Buy();
-  engine::Module<engine::Desktop>().showWindow = [&](bool show) { shown = show; };
+  engine::Module<engine::WindowControl>().show = [&](bool show) { shown = show; };
   ASSERT_TRUE(rig.Until([] { return library.sent.contains(80); }));
   const auto order = JsonText::Object(UrlHelper::UrlDecode(library.sent[80]));
   EXPECT_EQ(JsonText::Text(order, "openid"), "Ann");
