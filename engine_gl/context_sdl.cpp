@@ -1,5 +1,6 @@
 #include "engine_gl/context.h"
 
+#include "engine/engine.h"
 #include "engine/input.h"
 #include "engine/platform.h"
 #include "engine/window_control.h"
