@@ -26,9 +26,14 @@ std::vector<ChargeDatas::Item> ChargeDatas::Listed(std::uint32_t page) const {
   return items;
 }
 
-const ChargeDatas::Item* ChargeDatas::GetCardChargeItem(std::string_view activity_tag) const {
-  const auto found = std::ranges::find_if(chargeItemList, [activity_tag](const Item& item) { return item.activity_tag == activity_tag; });
-  return found == chargeItemList.end() ? nullptr : &*found;
+bool ChargeDatas::IsNewCard(FunctionType card) const {
+  using enum FunctionType;
+  constexpr std::pair<FunctionType, std::string_view> kTags[] = {  // by which the shop knows them
+      {MonthCard, "yueka"}, {LifeLongCard68, "68zhongshengka"}, {LifeLongCard98, "98zhongshengka"}};
+  const auto tag = std::ranges::find(kTags, card, &std::pair<FunctionType, std::string_view>::first);
+  return tag != std::end(kTags) && std::ranges::any_of(chargeItemList, [tag](const Item& item) {
+           return item.activity_tag == tag->second && item.First;
+         });
 }
 
 std::string ChargeDatas::GetChargePrice(const Item& item) {

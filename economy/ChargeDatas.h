@@ -3,6 +3,7 @@
 #include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_CHARGE.h"
+#include "tables/enums.h"
 
 #include <cstdint>
 #include <string>
@@ -19,7 +20,8 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   std::vector<Item> GetChargeItemList() const { return Listed(2); }
   std::vector<Item> GetChargeBlackGoldItemList() const { return Listed(1); }
 
-  const Item* GetCardChargeItem(std::string_view activity_tag) const;  // a card, by the shop's name for it; or null
+  // A card that is sold and that the player has never bought, by the function that it opens.
+  bool IsNewCard(FunctionType card) const;
 
   static std::string GetChargePrice(const Item& item);  // "$4.99"
 

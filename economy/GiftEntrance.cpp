@@ -1,16 +1,32 @@
+#include "core/setting/GamePrefs.h"
+#include "core/setting/TodayKey.h"
+#include "economy/ChargeDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 
 #include <algorithm>
 
+class EquipLifeCardUILogic;
 class GiftPackUILogic;
+class LifeCardLogic;
 class MonthCardUILogic;
 class TimedBagUILogic;
 class TyroLevelBagNewUILogic;
+class WelfareMonthCard;
 class WelfareUILogic;
 namespace NewStoreNamespace {
 class NewStoreLeftTabsUILogic;
 }
+
+namespace {
+
+// Unless the player wants to hear no offers today.
+template <FunctionType card> bool IsOffered() {
+  return ChargeDatas::Ins().IsNewCard(card) && FunctionUnlockManager::QueryFunctionUnlockState(int(card)) &&
+         GamePrefs::GetIntValue(TodayKey("PrefsType_PopWelfare")) == 0;
+}
+
+}  // namespace
 
 void GiftEntrance(MainEntrances& main) {
   using enum FunctionType;
@@ -36,4 +52,8 @@ void GiftEntrance(MainEntrances& main) {
   main.Add({.name = "GiftOfChoiceButton", .place = MainPlace::Events, .order = 150, .text = "ID_GiftOfChoiceTitle",
             .function = FunctionType::GiftOfChoice,
             .open = Opens<NewStoreNamespace::NewStoreLeftTabsUILogic>(kGiftOfChoice), .page = 18});
+  constexpr int kPopUp = 1;
+  main.Greet({.order = 61, .due = IsOffered<MonthCard>, .open = Opens<WelfareMonthCard>(kPopUp), .offer = true});
+  main.Greet({.order = 62, .due = IsOffered<LifeLongCard68>, .open = Opens<LifeCardLogic>(kPopUp), .offer = true});
+  main.Greet({.order = 63, .due = IsOffered<LifeLongCard98>, .open = Opens<EquipLifeCardUILogic>(kPopUp), .offer = true});
 }

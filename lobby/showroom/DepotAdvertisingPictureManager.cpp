@@ -34,15 +34,7 @@ struct Advert {
   bool (*due)();
 };
 
-template <FunctionType> constexpr std::string_view kTag;  // of what is sold, at the shop that takes the money
-template <> constexpr std::string_view kTag<FunctionType::MonthCard> = "yueka";
-template <> constexpr std::string_view kTag<FunctionType::LifeLongCard68> = "68zhongshengka";
-template <> constexpr std::string_view kTag<FunctionType::LifeLongCard98> = "98zhongshengka";
-
-template <FunctionType card> bool IsNew() {
-  const ChargeDatas::Item* item = ChargeDatas::Ins().GetCardChargeItem(kTag<card>);
-  return item && item->First;
-}
+template <FunctionType card> bool IsNew() { return ChargeDatas::Ins().IsNewCard(card); }
 bool FirstPresentWaits() { return !FirstRechargeDataManager::Ins().IsReceived(FirstRechargeType::E_FirstRecharge); }
 
 using enum FunctionType;
