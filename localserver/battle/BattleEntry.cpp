@@ -274,7 +274,7 @@ void Battle::Dismiss(Seat& seat) {
   if (seat.client) Gone(seat);
   seat.role.clear();
   if (over_) return;
-  if (!plan.endless) seat.vehicle.AIkismit = "attack", seat.HandTo(0);  // an opponent goes on in his vehicle
+  if (!plan.endless) seat.vehicle.AIkismit = plan.IsRace() ? "stand" : "attack", seat.HandTo(0);  // an opponent goes on in his vehicle
   BeginIfReady();  // the others needn't wait for him
   if (Running()) Assign();
 }

@@ -133,6 +133,9 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
   for (const auto& side : sides) SendToFlags(side, plan.mode);
   if (plan.matchMode == EMatchMode::EMatchModeTestDrive)
     for (SeatPlan* target : sides[1]) target->vehicle.AIkismit = "stand";
+  if (plan.IsRace())  // the race's rules drive them
+    for (const auto& side : sides)
+      for (SeatPlan* racer : side) racer->vehicle.AIkismit = "stand";
 }
 
 std::string GraphFile(const std::string& graph, std::uint32_t camp, std::uint32_t playersCamp) {

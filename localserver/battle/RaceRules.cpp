@@ -15,11 +15,12 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kFrames = Battle::kFramesPerSecond;
+constexpr int kFrames = Battle::kFramesPerSecond, kLook = kFrames / 5;
 
 struct Racer {
   RaceLaps laps;
-  RacePoint back;  // where he was found driving the wrong way
+  RacePoint back;   // where he was found driving the wrong way
+  int ordered = 0;  // frame in which one without player was told where to drive
 };
 
 class Race {
@@ -41,10 +42,7 @@ public:
     RacePoint missed;
     if (!IsNear(from, point)) Battle::Refuse("a check point far away");
     if (!racer.laps.CheckPassPointIsValid(course_, point, missed)) Battle::Refuse("a check point out of turn");
-    racer.laps.Pass(course_, point);
-    racer.back = nullptr;
-    battle_.ToOthers(from, ProgressOf(from));
-    if (racer.laps.RaceCircle >= Laps()) Finishes(from);
+    Counts(from, point);
   }
 
   void DrivesBack(Seat& from, const TCM_RACE_NIXING& told) {
@@ -55,6 +53,7 @@ public:
   // ---- time
 
   void Step() {
+    if (battle_.Fighting() && battle_.Frame() % kLook == 0) DriveOthers();
     const bool over = battle_.FramesLeft() <= 0 || (endsAt_ && battle_.Frame() >= endsAt_);
     if (over || battle_.Frame() % kFrames == 0) Rank();
     if (!over) return;
@@ -84,16 +83,11 @@ public:
     if (endsAt_) battle_.To(newcomer, Countdown());
   }
 
-  // At the last gate that he has passed, or at the start; beside those who return there as well.
+  // At the last gate that he has passed, or at the start.
   Place HomeOf(const Seat& seat) {
-    constexpr float kApart = 4.5f;  // metres
+    const auto& grid = battle_.plan.map.grid;
     const RacePoint& last = racers_[seat.id].laps.last;
-    if (!last) return battle_.plan.map.grid[(seat.id - 1) % battle_.plan.map.grid.size()];
-    Place place = gates_[last->Name];
-    const float side = (float(seat.id % 3) - 1) * kApart, turn = place.heading * 0.0174533f;
-    place.x += std::cos(turn) * side;
-    place.z -= std::sin(turn) * side;
-    return place;
+    return last ? LaneOf(seat, *last) : grid[(seat.id - 1) % grid.size()];
   }
 
   void Report(const BattleResult& result) {
@@ -124,6 +118,43 @@ private:
   RacePoint PointOf(const std::string& name) const {
     if (RacePoint point = course_.GetRacePointInfo(name)) return point;
     Battle::Refuse("no such check point");
+  }
+
+  // In a gate, beside the others.
+  Place LaneOf(const Seat& seat, const RacePointInfo& gate) {
+    constexpr float kApart = 4;  // metres
+    Place place = gates_[gate.Name];
+    const float side = (float(seat.id % 3) - 1) * kApart, turn = place.heading * 0.0174533f;
+    place.x += std::cos(turn) * side;
+    place.z -= std::sin(turn) * side;
+    return place;
+  }
+
+  void Counts(Seat& who, const RacePoint& point) {
+    Racer& racer = racers_[who.id];
+    racer.laps.Pass(course_, point);
+    racer.back = nullptr;
+    battle_.ToOthers(who, ProgressOf(who));
+    if (racer.laps.RaceCircle >= Laps()) Finishes(who);
+  }
+
+  // Racers without player go from gate to gate, and leave the line free once they are through.
+  void DriveOthers() {
+    constexpr float kPassed = 11;           // metres
+    constexpr int kReminder = 3 * kFrames;  // something may have stopped them
+    for (Seat& seat : battle_.Seats()) {
+      if (!seat.role.empty() || seat.dead) continue;
+      Racer& racer = racers_[seat.id];
+      const auto next = [&] {
+        return racer.laps.last ? course_.PartAfter(racer.laps.last)->NextMainPointInfo
+                               : course_.Points().front().CurMainPointInfo;
+      };
+      if (!seat.raceTime && Distance(seat.place, LaneOf(seat, *next())) < kPassed)
+        Counts(seat, next()), racer.ordered = 0;
+      if (racer.ordered && (seat.raceTime || battle_.Frame() - racer.ordered < kReminder)) continue;
+      racer.ordered = battle_.Frame();
+      battle_.Drive(seat, LaneOf(seat, *next()));
+    }
   }
 
   // His place was reported a moment ago. Who has missed a gate reports it together with the next one.

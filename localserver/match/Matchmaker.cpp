@@ -167,10 +167,11 @@ void Matchmaker::Begin(const Queue::Start& start) {
   if (const auto* course = plan.IsRace() ? GetMetaData<StdLogicMapMatchRace>(place.id) : nullptr) plan.countdown = int(course->countdown1);
   std::vector<std::string> units, roles;
   int rank = 0;
+  const auto player = std::ranges::find_if(start.seats, [](const MatchSeat& seat) { return !seat.role.empty(); });
   for (const MatchSeat& seat : start.seats) {
-    if (seat.role.empty() && plan.IsRace()) continue;  // nobody drives there
     if (seat.role.empty()) {
-      plan.seats.push_back({.camp = std::uint32_t(seat.camp), .vehicle = VehicleOf(seat.vehicle.id, seat.vehicle.grade)});
+      const MatchVehicle& vehicle = plan.IsRace() ? player->vehicle : seat.vehicle;  // racers are equally fast
+      plan.seats.push_back({.camp = std::uint32_t(seat.camp), .vehicle = VehicleOf(vehicle.id, vehicle.grade)});
       continue;
     }
     const auto unit = std::ranges::find(units, seat.unit);

@@ -85,3 +85,17 @@ TEST_F(RaceTest, BringsTheDestroyedBackToTheirLastGate) {
   EXPECT_FALSE(battle.Seat(1).dead);
   EXPECT_LT(Distance(battle.Seat(1).place, gate), 8);
 }
+
+TEST(RaceOpponents, DriveFromGateToGate) {
+  using PROTO_FRAME_SyncAction::SCPathMoveAction;
+  TestBattle battle(1, 1, RaceTest::Plan());
+  battle.Begin();
+  const auto gate = [&](const char* name) { return battle.battle->plan.map.gates.at(name); };
+  const auto goal = [&] { return *battle[1].Last<SCPathMoveAction>().particulData->initOpList->oplist.front().DestPos; };
+  battle.Live(4);
+  EXPECT_NEAR(goal().x, gate("CheckPoint_1").x, 5);
+  battle.Seat(2).place = gate("CheckPoint_1");
+  battle.Run(0.5);
+  EXPECT_EQ(battle[1].Last<TSM_RACE_PROGRESS>().guid, 2u);
+  EXPECT_NEAR(goal().z, gate("CheckPoint_2").z, 5);
+}
