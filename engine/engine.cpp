@@ -132,9 +132,10 @@ void Engine::RunStarts() {
 
 void Engine::RunHooks(std::vector<Component*>& list, void (Component::*hook)(), const char* context) {
   const std::size_t count = list.size();
+  const std::string_view name = context;  // measured once, not for each component
   for (std::size_t i = 0; i < count; ++i) {
     Component* component = list[i];
-    if (component->running_ && component->started_) Guard(context, [component, hook] { (component->*hook)(); });
+    if (component->running_ && component->started_) Guard(name, [component, hook] { (component->*hook)(); });
   }
 }
 

@@ -38,9 +38,14 @@ FrameActionOwner::~FrameActionOwner() {
 void FrameLogicManager::AddFrameLogic(std::shared_ptr<FrameLogic> fl) { m_rlPreFrameLogics.push_back(std::move(fl)); }
 
 void FrameLogicManager::FlashFrameLogics() {
-  std::ranges::move(m_rlPreFrameLogics, std::back_inserter(m_rlFrameLogics));
-  m_rlPreFrameLogics.clear();
-  std::ranges::sort(m_rlFrameLogics, {}, [](const auto& logic) { return Order(*logic); });
+  const auto order = [](const auto& logic) { return Order(*logic); };
+  auto &all = m_rlFrameLogics, &added = m_rlPreFrameLogics;
+  if (!std::ranges::is_sorted(all, {}, order)) std::ranges::sort(all, {}, order);  // an owner has gone
+  std::ranges::sort(added, {}, order);
+  const auto known = std::ptrdiff_t(all.size());
+  std::ranges::move(added, std::back_inserter(all));
+  added.clear();
+  std::ranges::inplace_merge(all, all.begin() + known, {}, order);
 }
 
 bool FrameLogicManager::Unfinished(const FrameLogic& logic, const FrameLogicOwner& owner) {

@@ -53,7 +53,7 @@ void GatherColliders(FrameLogicOwner& owner) {
   if (!arena || !self) return;
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     if (count == result->size()) return;
-    const auto body = vehicle->GetBodyCollider();
+    const auto& body = vehicle->GetBodyCollider();
     if (vehicle.get() == self || !body || !CanOwnerCollideToOther(*self, *vehicle)) continue;
     const float reach = vehicle->GetFrameLogicOwnerParamV(FrameParam::CollisionSize).z + 6;
     if (GameUtil::DistanceWithoutY(place, vehicle->GetFrameLogicOwnerParamV(FrameParam::Location)) < reach)
@@ -133,9 +133,26 @@ Vec3 FindCornerByHitNormal(const BoxCorners& corners, Vec3 normal) {
   return {};
 }
 
+// One that may stand in the way, with its place, which doesn't change meanwhile.
+struct Obstacle {
+  Ref<Collider> collider;
+  Ref<VehicleBase> vehicle;  // if it is one
+  engine::Pose place;
+};
+
+// Those that count last come first.
+std::vector<Obstacle> ObstaclesOf(const NearColliders& colliders) {
+  std::vector<Obstacle> obstacles;
+  obstacles.reserve(colliders.count);
+  for (std::size_t k = colliders.count; k-- > 0;)
+    if (const Ref<Collider>& collider = colliders.items[k])
+      obstacles.push_back({collider, VehicleOf(collider), PlaceOf(*collider)});
+  return obstacles;
+}
+
 // Convex things that would press the box down let it pass beside them instead.
-void PassBeside(engine::Push& push, const MoveAndRotLogic* moving, Vec3 from, const Collider& obstacle) {
-  const Vec3 towards = GameUtil::Get2DDir(PlaceOf(obstacle).position - from);
+void PassBeside(engine::Push& push, const MoveAndRotLogic* moving, Vec3 from, Vec3 obstacle) {
+  const Vec3 towards = GameUtil::Get2DDir(obstacle - from);
   const Vec3 driving = moving ? moving->Get2DMoveDir() : Vec3();
   if (Length(driving) > 1e-5f) {
     if (Dot(towards, driving) <= 0) return;
@@ -149,20 +166,19 @@ void PassBeside(engine::Push& push, const MoveAndRotLogic* moving, Vec3 from, co
 
 // Feels along one step of the sweep. `travelled`: how far the box had come.
 std::optional<engine::Push> CheckPenetration(FrameLogicOwner& owner, const engine::BoxCollider& box,
-                                             const MoveAndRotLogic* moving, const Collider& obstacle, Vec3 center,
+                                             const MoveAndRotLogic* moving, const Obstacle& obstacle, Vec3 center,
                                              Vec3 step, Quat rotation, Vec3& travelled) {
   const float length = Length(step);
   const Vec3 way = Normalize(step), lowered{0, -0.5f * box.Size().y, 0};
-  const engine::Pose place = PlaceOf(obstacle);
   float along = std::min(length, 0.2f);
   for (int probe = 0; probe < 6; ++probe, along += 0.2f) {
     if (probe > 0 && along >= length) return {};
     const Vec3 at = center + way * along + lowered;
-    auto push = engine::Penetration(box, {at, rotation}, obstacle, place);
+    auto push = engine::Penetration(box, {at, rotation}, *obstacle.collider, obstacle.place);
     if (!push) continue;
     if (push->depth < 1e-5f) push->depth = 0.001f;
-    const auto* mesh = dynamic_cast<const engine::MeshCollider*>(&obstacle);
-    if (mesh && mesh->Convex() && push->direction.y < 0) PassBeside(*push, moving, at, obstacle);
+    const auto* mesh = dynamic_cast<const engine::MeshCollider*>(obstacle.collider.get());
+    if (mesh && mesh->Convex() && push->direction.y < 0) PassBeside(*push, moving, at, obstacle.place.position);
     if (IsEscorted(owner)) push->depth *= 1.5f;
     travelled = way * along;
     return push;
@@ -200,30 +216,28 @@ std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAnd
       owner, moving ? moving->CheckPointPos() : owner.GetFrameLogicOwnerParamV(FrameParam::Location));
   const Quat rotation = GetDestRotation(owner, rot);
   const int now = LockStepManager::Instance().GameTurn();
+  const std::vector<Obstacle> obstacles = ObstaclesOf(colliders);
   const EnlargedBox enlarged(*box, scale);
   Vec3 center = start;
   for (int i = 0;; ++i, center += step) {
-    const BoxCorners corners = CatchColCheckPoints(owner, center, step, rot);
     std::vector<Ref<VehicleBase>> vehicles;  // each counts once
-    for (std::size_t k = colliders.count; k-- > 0;) {
-      const Ref<Collider>& obstacle = colliders.items[k];
+    for (const Obstacle& obstacle : obstacles) {
       Vec3 travelled;
-      const auto push =
-          obstacle ? CheckPenetration(owner, *box, moving, *obstacle, center, step, rotation, travelled) : std::nullopt;
+      const auto push = CheckPenetration(owner, *box, moving, obstacle, center, step, rotation, travelled);
       if (!push) continue;
       Vec3 normal = push->direction;
       if (normal.y > 1e-4f) normal.y = 0;
       normal = Normalize(normal);
       if (Length(normal) < 0.001f) continue;
-      if (const auto vehicle = VehicleOf(obstacle)) {
-        if (std::ranges::find(vehicles, vehicle) != vehicles.end()) continue;
-        vehicles.push_back(vehicle);
+      if (obstacle.vehicle) {
+        if (std::ranges::find(vehicles, obstacle.vehicle) != vehicles.end()) continue;
+        vehicles.push_back(obstacle.vehicle);
       }
       contacts.push_back({.Normal = normal,
                           .PenDis = std::max(push->depth, length * 0.5f),
-                          .Col = obstacle,
+                          .Col = obstacle.collider,
                           .RealVdist = travelled,
-                          .Point = FindCornerByHitNormal(corners, normal),
+                          .Point = FindCornerByHitNormal(CatchColCheckPoints(owner, center, step, rot), normal),
                           .GameTurn = now});
     }
     if (!contacts.empty()) {

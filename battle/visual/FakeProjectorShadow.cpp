@@ -2,6 +2,7 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Ground.h"
+#include "engine/render/build_list.h"
 #include "resources/ResourceSubsystem.h"
 
 using engine::Vec3;
@@ -41,16 +42,21 @@ void FakeProjectorShadow::UpdateFakeShaow(float DeltaTime, bool ForceUpdate) {
   const float before = mShadowAlpha;
   mShadowAlpha = ForceUpdate ? 0 : engine::Lerp(mShadowAlpha, 0, 3 * DeltaTime);
   if (ForceUpdate || before > 0.01f) Render->SetProperty("_Alpha", mShadowAlpha);
-  if (bShadowVisible && ((lies_ = !lies_) || ForceUpdate)) Lay();
+  // Every second picture is enough, and where there are none it waits for the one that somebody asks for.
+  auto& pictures = engine::Module<engine::FrameBuilder>();
+  if (bShadowVisible && ((lies_ = !lies_) || ForceUpdate || pictures.waits))
+    pictures.Make({*ShadowObj, [sheet = ShadowObj.get(), mesh = ShadowMesh, onBunkers = vehicle_->IsStaticVehicle()] {
+                     Lay(*sheet, *mesh, onBunkers);
+                   }});
 }
 
-void FakeProjectorShadow::Lay() {
-  for (engine::Vertex& vertex : ShadowMesh->vertices) {
-    const Vec3 world = ShadowObj->PointToWorld(vertex.position);
-    vertex.position.y = ShadowObj->PointToLocal(GameUtil::GetTerrainPos(world, 0.08f, vehicle_->IsStaticVehicle())).y;
+void FakeProjectorShadow::Lay(const engine::Node& sheet, engine::Mesh& mesh, bool onBunkers) {
+  for (engine::Vertex& vertex : mesh.vertices) {
+    const Vec3 world = sheet.PointToWorld(vertex.position);
+    vertex.position.y = sheet.PointToLocal(GameUtil::GetTerrainPos(world, 0.08f, onBunkers)).y;
   }
-  ShadowMesh->Finish();
-  ++ShadowMesh->revision;
+  mesh.Finish();
+  ++mesh.revision;
 }
 
 void FakeProjectorShadow::Switch() {

@@ -23,7 +23,7 @@ public:
 
 private:
   static constexpr int kSide = 4;  // points along each edge
-  void Lay();
+  static void Lay(const engine::Node& sheet, engine::Mesh& mesh, bool onBunkers);
   void Switch();
 
   const VehicleBase* vehicle_ = nullptr;
@@ -31,6 +31,6 @@ private:
   Ref<engine::MeshRenderer> Render;
   std::shared_ptr<engine::Mesh> ShadowMesh;
   bool bEnableFakeShaow = true, bShadowVisible = true, bShadowInView = true;
-  bool lies_ = false;      // every second picture is enough
+  bool lies_ = false;      // since the last picture
   float mShadowAlpha = 1;  // fades from 1, unseen, to 0
 };

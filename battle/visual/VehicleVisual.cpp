@@ -7,6 +7,7 @@
 #include "core/util/SceneUtil.h"
 #include "engine/math/trig.h"
 #include "engine/physics/query.h"
+#include "engine/render/build_list.h"
 #include "engine/render/camera.h"
 #include "io/sound/SoundManager.h"
 #include "scene/camera/CameraView.h"
@@ -43,6 +44,7 @@ void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   if (!mParts.body) return;
   if (!mParts.head) mParts.head = Node::New("_vehicle_head_", model);
   mVehicleBodyRender = mParts.body->Get<engine::Renderer>();
+  if (mVehicleBodyRender) engine::Module<engine::FrameBuilder>().Watch(mVehicleBodyRender);
   BuildColliders();
   BuildShadow();
   GameSetting::AddQualityCallback({this, &VehicleVisual::ProcessMeshShadowing});

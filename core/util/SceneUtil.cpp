@@ -4,6 +4,7 @@
 #include "engine/animation/clip.h"
 #include "engine/assets/store.h"
 #include "engine/engine.h"
+#include "engine/physics/layer.h"
 #include "engine/render/screen.h"
 #include "engine/ui/fx.h"
 #include "engine/ui/touch.h"
@@ -72,14 +73,14 @@ std::vector<Ref<Node>> FindSubGameObjects(Ref<Node> root, std::string_view part,
 void SetLayer(Ref<Node> root, int layer, int exclude) {
   if (root)
     ForTree(*root, [&](Node& node) {
-      if (node.layer != exclude) node.layer = layer;
+      if (node.layer != exclude) engine::SetLayer(node, layer);
     });
 }
 
 void SetLayer(Ref<Node> root, int layer, int exclude, int exclude1) {
   if (root)
     ForTree(*root, [&](Node& node) {
-      if (node.Active() && node.layer != exclude && node.layer != exclude1) node.layer = layer;
+      if (node.Active() && node.layer != exclude && node.layer != exclude1) engine::SetLayer(node, layer);
     });
 }
 

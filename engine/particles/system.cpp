@@ -1,18 +1,60 @@
 #include "engine/particles/system.h"
 
+#include "base/Guard.h"
 #include "engine/engine.h"
 #include "engine/math/trig.h"
+#include "engine/render/build_list.h"
 #include "engine/render/triangles.h"
 
 #include <algorithm>
 
 namespace engine {
-namespace {
 
-struct LiveParticles {
-  std::size_t count = 0;  // of all systems
+// The systems that play: in a long battle thousands of others rest in pools.
+struct PlayingParticles {
+  std::size_t count = 0;  // of particles
   unsigned nextSeed = 1;
+
+  explicit PlayingParticles(Engine& engine) {
+    engine.At(Phase::Sound, [this] { Step(); });  // when all has moved
+  }
+
+  void Add(ParticleSystem& system) {
+    if (system.place_ != ParticleSystem::kNowhere || !system.begun_ || !system.Running() || !system.Playing()) return;
+    system.place_ = systems_.size();
+    system.until_ = Time().now - Time().delta;
+    systems_.push_back(&system);
+  }
+  void Remove(ParticleSystem& system) {
+    if (system.place_ != ParticleSystem::kNowhere) systems_[system.place_] = nullptr;
+    system.place_ = ParticleSystem::kNowhere;
+  }
+
+private:
+  // Where nobody looks, some steps a second will do, and one more for the picture that somebody asks for.
+  void Step() {
+    constexpr double kUnseen = 0.25;  // s
+    auto& pictures = Module<FrameBuilder>();
+    if (!pictures.waits || Time().now - until_ > kUnseen) Advance();
+    else pictures.Make([this] { Advance(); });
+  }
+
+  void Advance() {
+    until_ = Time().now;
+    for (ParticleSystem* system : systems_)
+      if (system)
+        Guard("ParticleSystem", [&] { system->Advance(float(until_ - std::exchange(system->until_, until_))); });
+    for (ParticleSystem* system : systems_)
+      if (system && !system->Playing()) Remove(*system);
+    std::erase(systems_, nullptr);
+    for (std::size_t i = 0; i < systems_.size(); ++i) systems_[i]->place_ = i;
+  }
+
+  std::vector<ParticleSystem*> systems_;  // null: gone
+  double until_ = 0;
 };
+
+namespace {
 
 constexpr float kGravity = 9.81f;
 constexpr float kHalfDiagonal = 0.7072f;  // of a square with sides of 1
@@ -31,7 +73,7 @@ void PlayParticles(const Node& root, bool play) {
 
 void ParticleSystem::Play() {
   if (emitting_) return;
-  if (!Playing()) Restart();
+  if (!Playing()) return Restart();
   emitting_ = true;
 }
 
@@ -39,14 +81,17 @@ void ParticleSystem::Stop() { emitting_ = false; }
 
 void ParticleSystem::Restart() {
   Clear();
-  random_.seed(seed != 0 ? unsigned(seed) : Module<LiveParticles>().nextSeed++);
+  random_.seed(seed != 0 ? unsigned(seed) : Module<PlayingParticles>().nextSeed++);
   time_ = owedTime_ = owedDistance_ = 0;
   lastPlace_ = Node().Position();
   emitting_ = true;
+  auto& playing = Module<PlayingParticles>();
+  playing.Remove(*this);  // from now on it counts anew
+  playing.Add(*this);
 }
 
 void ParticleSystem::Clear() {
-  Module<LiveParticles>().count -= particles_.size();
+  Module<PlayingParticles>().count -= particles_.size();
   particles_.clear();
   bounds_ = {};
 }
@@ -54,17 +99,22 @@ void ParticleSystem::Clear() {
 void ParticleSystem::OnEnable() {
   Renderer::OnEnable();
   if (std::exchange(slept_, false) && playOnAwake) Restart();
+  Module<PlayingParticles>().Add(*this);
+}
+
+void ParticleSystem::OnStart() {
+  begun_ = true;
+  Module<PlayingParticles>().Add(*this);
 }
 
 void ParticleSystem::OnDisable() {
   Renderer::OnDisable();
+  Module<PlayingParticles>().Remove(*this);
   if (Node().Active()) return;  // only switched off: it goes on where it was
   slept_ = true;
   Stop();
   Clear();
 }
-
-void ParticleSystem::OnLateUpdate() { Advance(Time().delta); }
 
 // ---- life
 
@@ -74,7 +124,7 @@ float ParticleSystem::Chance() {
 
 void ParticleSystem::Advance(float seconds) {
   if (!Playing()) return;
-  std::size_t& all = Module<LiveParticles>().count;
+  std::size_t& all = Module<PlayingParticles>().count;
   const std::size_t others = all - particles_.size();
   Move(seconds);
   most_ = std::min(std::size_t(std::max(maxParticles, 0)), kMostLive - std::min(others, kMostLive));

@@ -55,11 +55,11 @@ public:
   bool Playing() const { return emitting_ || !particles_.empty(); }
   std::size_t Count() const { return particles_.size(); }
 
-  void Advance(float seconds);  // each frame does
+  void Advance(float seconds);  // each frame does, while it plays
 
   Bounds WorldBounds() const override { return bounds_; }
   void OnEnable() override;
-  void OnLateUpdate() override;
+  void OnStart() override;
   void OnDisable() override;
   void OnDestroy() override { Clear(); }
 
@@ -67,6 +67,7 @@ protected:
   void AddTriangles(const View& view, FrameList& frame) const override;
 
 private:
+  friend struct PlayingParticles;
   struct Particle {
     Vec3 position, velocity;  // in the world, or in the node's space
     float age = 0, life = 1, size = 1, rotation = 0, spin = 0;
@@ -86,7 +87,10 @@ private:
   Vec3 lastPlace_;
   float time_ = 0, owedTime_ = 0, owedDistance_ = 0;
   std::size_t most_ = 0;  // that it may have in this step
-  bool emitting_ = false, slept_ = true;
+  bool emitting_ = false, slept_ = true, begun_ = false;
+  std::size_t place_ = kNowhere;  // among those that play
+  double until_ = 0;              // when it was last advanced; seconds of the engine's clock
+  static constexpr std::size_t kNowhere = ~std::size_t();
 };
 
 void ParticleSystem::Describe(auto& v) {

@@ -87,9 +87,15 @@ std::size_t OverlapBox(Vec3 center, Vec3 half, Quat rotation, LayerMask mask, st
 std::optional<Push> Penetration(const BoxCollider& box, Pose at, const Collider& other, Pose otherAt) {
   const physics::Shape* shape = other.Form();
   if (!shape) return {};
-  const Vec3 scale = box.Node().WorldScale();
-  Block block{Frame(at), Half(box, scale)};
-  block.frame.origin = block.frame.Out(Scale(box.Center(), scale));
+  const Vec3 scale = box.Node().WorldScale(), half = Half(box, scale), center = Scale(box.Center(), scale);
+  // Most that are asked about stand well apart: a ball around the box, wherever it is turned, tells so at once.
+  constexpr float kMargin = 0.01f;
+  const Vec3 from = Inverse(otherAt.rotation) * (at.position - otherAt.position);
+  const Bounds bounds = shape->Box();
+  if (Distance(from, Max(bounds.min, Min(bounds.max, from))) > Length(half) + Length(center) + kMargin) return {};
+
+  Block block{Frame(at), half};
+  block.frame.origin = block.frame.Out(center);
   const Frame frame(otherAt);
   std::optional<Push> push = shape->PushOut(block.In(frame));
   if (push) push->direction = frame.TurnOut(push->direction);

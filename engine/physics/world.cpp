@@ -1,9 +1,17 @@
 #include "engine/physics/world.h"
 
+#include "engine/physics/layer.h"
+
+#include <utility>
+
 namespace engine::physics {
 namespace {
+
 // More than rounding can move a surface on the largest map.
 constexpr float kMargin = 0.01f;
+
+int LayerOf(const Collider& collider) { return collider.Node().layer & 31; }
+
 }  // namespace
 
 World::World(Engine& engine) {
@@ -11,30 +19,26 @@ World::World(Engine& engine) {
 }
 
 void World::Refresh(Collider& collider) {
-  const Shape* shape = collider.Form();
-  if (!shape) return Remove(collider);
-  const Frame frame(collider.Place());
-  const Bounds box = frame.Out(shape->Box()).Grown(kMargin);
-  if (collider.body_ >= 0) {
-    Body& body = bodies_[std::size_t(collider.body_)];
-    body.frame = frame;
-    body.shape = shape;
-    tree_.Move(body.leaf, box);
-    return;
+  if (collider.body_ < 0) {
+    if (free_.empty()) {
+      free_.push_back(int(bodies_.size()));
+      bodies_.emplace_back();
+    }
+    collider.body_ = free_.back();
+    free_.pop_back();
+    bodies_[std::size_t(collider.body_)] = {.collider = &collider};
   }
-  if (free_.empty()) {
-    free_.push_back(int(bodies_.size()));
-    bodies_.emplace_back();
-  }
-  collider.body_ = free_.back();
-  free_.pop_back();
-  const int leaf = tree_.Insert(box, BoxTree::Item(collider.body_));
-  bodies_[std::size_t(collider.body_)] = {frame, shape, &collider.Node(), &collider, leaf};
+  Body& body = bodies_[std::size_t(collider.body_)];
+  // Who makes a collider may give it its layer afterwards.
+  waitingLayers_ |= body.leaf < 0 ? ~0u : 1u << body.layer | 1u << LayerOf(collider);
+  if (!std::exchange(body.waits, true)) waiting_.push_back(collider.body_);
 }
 
 void World::Remove(Collider& collider) {
   if (collider.body_ < 0) return;
-  tree_.Remove(bodies_[std::size_t(collider.body_)].leaf);
+  Body& body = bodies_[std::size_t(collider.body_)];
+  if (body.leaf >= 0) trees_[std::size_t(body.layer)].Remove(body.leaf);
+  body = {};
   free_.push_back(std::exchange(collider.body_, -1));
 }
 
@@ -44,13 +48,38 @@ void World::TakeMoves() {
       if (auto* collider = dynamic_cast<Collider*>(component); collider && collider->body_ >= 0) Refresh(*collider);
 }
 
-bool World::Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit) {
+// Puts in order what the query could find.
+void World::Settle(LayerMask mask) {
   TakeMoves();
+  if (!(waitingLayers_ & mask)) return;
+  waitingLayers_ = 0;
+  for (const int number : waiting_)
+    if (Body& body = bodies_[std::size_t(number)]; body.waits) Put(body);
+  waiting_.clear();
+}
+
+void World::Put(Body& body) {
+  const Collider& collider = *body.collider;
+  const int layer = LayerOf(collider);
+  body.waits = false;
+  body.shape = collider.Form();
+  if (body.leaf >= 0 && (!body.shape || layer != body.layer))
+    trees_[std::size_t(body.layer)].Remove(std::exchange(body.leaf, -1));
+  body.layer = layer;
+  if (!body.shape) return;
+  body.frame = Frame(collider.Place());
+  const Bounds box = body.frame.Out(body.shape->Box()).Grown(kMargin);
+  BoxTree& tree = trees_[std::size_t(layer)];
+  if (body.leaf >= 0) tree.Move(body.leaf, box);
+  else body.leaf = tree.Insert(box, BoxTree::Item(collider.body_));
+}
+
+bool World::Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit) {
+  Settle(mask);
   const Body* best = nullptr;
   Vec3 normal;
-  tree_.Along(RayTest(ray), length, [&](BoxTree::Item item, float enter) {
+  const auto meet = [&](BoxTree::Item item, float enter) {
     const Body& body = bodies_[item];
-    if (!body.Seen(mask)) return;
     const auto contact = body.shape->Cast({body.frame.In(ray.origin), body.frame.TurnIn(ray.direction)}, length);
     if (!contact) return;
     // No hit lies before its box: else the order in which boxes are visited could hide it behind another.
@@ -59,10 +88,19 @@ bool World::Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit) {
     length = distance;
     best = &body;
     normal = contact->normal;
-  });
+  };
+  const RayTest test(ray);
+  EachTree(mask, [&](const BoxTree& tree) { tree.Along(test, length, meet); });
   if (!best) return false;
   if (hit) *hit = {ray.At(length), best->frame.TurnOut(normal), length, best->collider};
   return true;
 }
 
 }  // namespace engine::physics
+
+void engine::SetLayer(Node& node, int layer) {
+  if (std::exchange(node.layer, layer) == layer) return;
+  for (Component* component : node.Components())
+    if (auto* collider = dynamic_cast<Collider*>(component); collider && collider->Running())
+      Module<physics::World>().Refresh(*collider);
+}

@@ -5,28 +5,36 @@
 #include "engine/physics/shape.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <vector>
 
 namespace engine::physics {
 
 // All colliders that count at the moment, as an engine module. What the queries answer depends only on what the scene
-// holds, never on how it came to be: boxes in the tree are exact, and of equal hits the lower serial counts.
+// holds, never on how it came to be: boxes in the trees are exact, and of equal hits the lower serial counts.
+//
+// Each layer has a tree of its own, for most queries are for few things, such as bridges. What came, moved or changed
+// waits for a query that could find it: vehicles move many times in a frame, and nobody who asks for the ground cares.
 class World {
 public:
   explicit World(Engine& engine);
   std::uint32_t NextSerial() { return ++lastSerial_; }
-  void Refresh(Collider& collider);  // it came, or its form changed
+  void Refresh(Collider& collider);  // it came, or its form, place or layer changed
   void Remove(Collider& collider);
 
   bool Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit);
 
   // Colliders whose shape touches a Capsule or Block.
   template <class Volume> std::size_t Overlap(const Volume& volume, LayerMask mask, std::span<Ref<Collider>> found) {
-    TakeMoves();
+    Settle(mask);
     touched_.clear();
-    tree_.Touching(volume.Box(), [&](BoxTree::Item item) {
-      const Body& body = bodies_[item];
-      if (body.Seen(mask) && Touches(*body.shape, volume.In(body.frame))) touched_.push_back(body.collider);
+    const Bounds box = volume.Box();
+    EachTree(mask, [&](const BoxTree& tree) {
+      tree.Touching(box, [&](BoxTree::Item item) {
+        const Body& body = bodies_[item];
+        if (Touches(*body.shape, volume.In(body.frame))) touched_.push_back(body.collider);
+      });
     });
     std::ranges::sort(touched_, {}, &Collider::serial);
     const std::size_t count = std::min(touched_.size(), found.size());
@@ -36,20 +44,26 @@ public:
 
 private:
   struct Body {
+    Collider* collider = nullptr;
     Frame frame;
     const Shape* shape = nullptr;
-    const Node* node = nullptr;
-    Collider* collider = nullptr;
-    int leaf = -1;
-    bool Seen(LayerMask mask) const { return mask >> (node->layer & 31) & 1; }
+    int layer = 0, leaf = -1;  // its tree, and its place there; -1: none
+    bool waits = false;
   };
+  template <class F> void EachTree(LayerMask mask, F&& found) const {
+    for (; mask; mask &= mask - 1) found(trees_[std::size_t(std::countr_zero(mask))]);
+  }
   static bool Touches(const Shape& shape, const Capsule& capsule) { return shape.Touches(capsule); }
   static bool Touches(const Shape& shape, const Block& block) { return shape.PushOut(block).has_value(); }
   void TakeMoves();
+  void Settle(LayerMask mask);
+  void Put(Body& body);
 
   std::vector<Body> bodies_;
-  std::vector<int> free_;  // numbers of bodies that went
-  BoxTree tree_;
+  std::vector<int> free_;     // numbers of bodies that went
+  std::vector<int> waiting_;  // numbers of those to put in their place
+  LayerMask waitingLayers_ = 0;
+  std::array<BoxTree, 32> trees_;
   std::vector<Collider*> touched_;  // scratch
   std::uint32_t lastSerial_ = 0;
 };

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <optional>
 
 namespace engine {
 namespace {
@@ -84,9 +85,48 @@ void FrameBuilder::Add(Renderer& renderer) {
   renderers_.push_back(&renderer);
 }
 
-void FrameBuilder::Remove(Renderer& renderer) { renderers_[renderer.slot_] = nullptr; }
+void FrameBuilder::Remove(Renderer& renderer) {
+  renderers_[renderer.slot_] = nullptr;
+  ++gone_;
+}
+
+void FrameBuilder::Tidy() {
+  std::erase(renderers_, nullptr);
+  for (std::size_t i = 0; i < renderers_.size(); ++i) renderers_[i]->slot_ = i;
+  gone_ = 0;
+}
 
 // ---- the frame
+
+// What one camera sees.
+class FrameBuilder::Sight {
+public:
+  explicit Sight(const Camera& camera)
+      : mask_(std::uint32_t(camera.mask)), projection_(camera.Projection()),
+        frustum_(projection_ * camera.WorldToView()), eye_(camera.Node().Position()),
+        smallest_(camera.orthographic ? 0 : kSmallestSeen / Module<RenderSettings>().detail / projection_(1, 1)) {}
+
+  // The way from its eye to a renderer that it sees.
+  std::optional<Vec3> WayTo(const Renderer& renderer) const {
+    if (!(mask_ >> renderer.Node().layer & 1) || renderer.materials.empty() ||
+        renderer.casting == ShadowCasting::Only || renderer.amongWidgets_)
+      return {};
+    const Bounds bounds = renderer.WorldBounds();
+    if (bounds.Empty() || !frustum_.Sees(bounds)) return {};
+    const Vec3 way = bounds.Center() - eye_;
+    if (smallest_ > 0 && renderer.DrawnMesh() &&
+        LengthSquared(bounds.Extents()) < LengthSquared(way) * smallest_ * smallest_)
+      return {};
+    return way;
+  }
+
+private:
+  std::uint32_t mask_;
+  Mat4 projection_;
+  Frustum frustum_;
+  Vec3 eye_;
+  float smallest_;  // of what has a mesh, against its distance
+};
 
 void FrameBuilder::Make(VoidFunctionCallback part) {
   if (waits) waiting_.push_back(std::move(part));
@@ -98,13 +138,7 @@ void FrameBuilder::MakeWaiting() {
 }
 
 void FrameBuilder::Build() {
-  std::erase(renderers_, nullptr);
-  for (std::size_t i = 0; i < renderers_.size(); ++i) {
-    Renderer& renderer = *renderers_[i];
-    renderer.slot_ = i;
-    renderer.amongWidgets_ = !renderer.DrawnMesh() && DrawnAmongWidgets(renderer.Node());
-  }
-
+  if (gone_ * 2 > renderers_.size()) Tidy();
   frame.Clear();
   entries_.clear();                 // a failure may have left some
   frame.instances.swap(instances);  // their items count from 0
@@ -113,10 +147,17 @@ void FrameBuilder::Build() {
   submitted.clear();
   once_.swap(onceCameras);
   onceCameras.clear();
-  if (waits)
-    for (const Camera* camera : ByDepth())
-      EachSeen(*camera, [](Renderer& renderer, Vec3) { renderer.seenFrame_ = Time().frame; });
+  NoteSeen();
   Make([this] { Fill(); });
+}
+
+void FrameBuilder::NoteSeen() {
+  std::erase_if(watched_, [](const Ref<Renderer>& renderer) { return !renderer; });
+  for (const Camera* camera : ByDepth()) {
+    const Sight sight(*camera);
+    for (const Ref<Renderer>& renderer : watched_)
+      if (renderer->Running() && sight.WayTo(*renderer)) renderer->seenFrame_ = Time().frame;
+  }
 }
 
 std::vector<const Camera*> FrameBuilder::ByDepth() const {
@@ -128,6 +169,9 @@ std::vector<const Camera*> FrameBuilder::ByDepth() const {
 }
 
 void FrameBuilder::Fill() {
+  for (Renderer* renderer : renderers_)
+    if (renderer) renderer->amongWidgets_ = !renderer->DrawnMesh() && DrawnAmongWidgets(renderer->Node());
+
   frame.time = float(std::fmod(Time().now, 3600));
   frame.scale = Module<RenderSettings>().scale;
   frame.surroundings = SceneSurroundings();
@@ -160,33 +204,11 @@ void FrameBuilder::AddView(const Camera& camera) {
   frame.views.push_back(std::move(view));
 }
 
-// Calls found(renderer, way) for all that the camera sees; `way` leads there from its eye.
-template <class F> void FrameBuilder::EachSeen(const Camera& camera, F&& found) const {
-  const Mat4 projection = camera.Projection();
-  const Frustum frustum(projection * camera.WorldToView());
-  const Vec3 eye = camera.Node().Position();
-  const float smallest =
-      camera.orthographic ? 0 : kSmallestSeen / Module<RenderSettings>().detail / projection(1, 1);
-  for (Renderer* renderer : renderers_) {
-    if (!renderer || !(std::uint32_t(camera.mask) >> renderer->Node().layer & 1) || renderer->materials.empty() ||
-        renderer->casting == ShadowCasting::Only || renderer->amongWidgets_)
-      continue;
-    const Bounds bounds = renderer->WorldBounds();
-    if (bounds.Empty() || !frustum.Sees(bounds)) continue;
-    const Vec3 way = bounds.Center() - eye;
-    if (smallest > 0 && renderer->DrawnMesh() &&
-        LengthSquared(bounds.Extents()) < LengthSquared(way) * smallest * smallest)
-      continue;
-    found(*renderer, way);
-  }
-}
-
 void FrameBuilder::AddEntries(const Camera& camera) {
   const Vec3 forward = camera.Node().Forward();
-  EachSeen(camera, [&](Renderer& renderer, Vec3 way) {
-    if (!waits) renderer.seenFrame_ = Time().frame;  // else it is known, and looking must not change it
-    AddParts(renderer, Dot(way, forward));
-  });
+  const Sight sight(camera);
+  for (Renderer* renderer : renderers_)
+    if (const auto way = renderer ? sight.WayTo(*renderer) : std::nullopt) AddParts(*renderer, Dot(*way, forward));
   for (std::uint32_t i = 0; i < drawn_.size(); ++i)
     if (std::uint32_t(camera.mask) >> drawn_[i].layer & 1)
       entries_.push_back({Order(*drawn_[i].material, 0, 0, 0), drawn_[i].mesh->serial, nullptr, i});

@@ -24,8 +24,8 @@ class FrameBuilder {
 public:
   explicit FrameBuilder(Engine& engine);
 
-  // Runs without a window need few pictures: then a frame's list waits until somebody asks for it. What cameras see is
-  // known in time anyway, for battles ask for that.
+  // Runs without a window need few pictures: then a frame's list waits until somebody asks for it. Whether cameras see the
+  // watched renderers is known in time anyway, for battles ask for that.
   bool waits = false;
   // Makes a part of the frame's list, now or when it is asked for.
   void Make(VoidFunctionCallback part);
@@ -38,6 +38,8 @@ public:
   std::vector<PointLightSource*> lamps;
   void Add(Renderer& renderer);
   void Remove(Renderer& renderer);
+  // From now on the renderer knows in each frame whether a camera saw it.
+  void Watch(Ref<Renderer> renderer) { watched_.push_back(renderer); }
 
   // Instances handed in for this frame only; their matrices already lie in `instances`.
   std::vector<DrawItem> submitted;
@@ -50,10 +52,13 @@ private:
     std::uint32_t index = 0;       // the mesh's part, or the place in `drawn_`
   };
 
+  class Sight;
+
   void Build();
+  void NoteSeen();
+  void Tidy();
   void Fill();
   std::vector<const Camera*> ByDepth() const;
-  template <class F> void EachSeen(const Camera& camera, F&& found) const;
   void AddView(const Camera& camera);
   void AddEntries(const Camera& camera);
   void AddParts(Renderer& renderer, float distance);
@@ -65,6 +70,8 @@ private:
   DrawItem ItemOf(const Entry& entry) const;
 
   std::vector<Renderer*> renderers_;  // in the order in which they were switched on; null: gone
+  std::size_t gone_ = 0;
+  std::vector<Ref<Renderer>> watched_;
   std::vector<Entry> entries_;
   std::vector<VoidFunctionCallback> waiting_;
   // What was handed in for the frame whose list waits.

@@ -1,6 +1,7 @@
 #include "scene/scenery/StaticDynamicMeshHolder.h"
 
 #include "core/util/EffectRandom.h"
+#include "engine/physics/layer.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/GameActor.h"
 #include "scene/camera/CameraView.h"
@@ -59,8 +60,8 @@ void StaticDynamicMeshHolder::Show(Shown level) {
 
 void StaticDynamicMeshHolder::SetLayer(int layer) {
   CachedLayer = layer;
-  Node().layer = mDistanceType == Shown::LOD0 ? layer : GameActor::LAYER_INVISIBLE;
-  if (GameObjLOD) GameObjLOD->layer = mDistanceType == Shown::LOD1 ? layer : GameActor::LAYER_INVISIBLE;
+  engine::SetLayer(Node(), mDistanceType == Shown::LOD0 ? layer : GameActor::LAYER_INVISIBLE);
+  if (GameObjLOD) engine::SetLayer(*GameObjLOD, mDistanceType == Shown::LOD1 ? layer : GameActor::LAYER_INVISIBLE);
 }
 
 // ---- the fall

@@ -1,5 +1,6 @@
 #include "scene/terrain/HexagonTerrain.h"
 
+#include "engine/physics/layer.h"
 #include "scene/GameActor.h"
 #include "scene/scenery/AssetInstanceManager.h"
 
@@ -8,7 +9,7 @@ using engine::Vec3;
 void HexagonTerrain::OnEnable() {
   const auto terrain = Node().Get<engine::Terrain>();
   if (!terrain || !terrain->Data()) return;
-  Node().layer = GameActor::LAYER_TERRAIN;
+  engine::SetLayer(Node(), GameActor::LAYER_TERRAIN);
   InitHexagonTerrain(*terrain);
   manager_ = &AssetInstanceManager::Manager(*Node().Scene());
   manager_->RegistHexagonTerrain(*this);

@@ -1,5 +1,7 @@
 // How much faster than the clock a battle runs without a window: the whole game, with 20 vehicles that all drive and
 // whose collisions are computed here. Then again with all of them firing like machine guns, some 400 shells in the air.
+// `bench_battle drive` and `bench_battle fire` run one of the two. On a busy machine count instructions instead:
+//   valgrind --tool=callgrind --collect-atstart=no '--toggle-collect=*::Run(WholeGame&*' build/play/tests/bench_battle drive
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveAndRotAction.h"
@@ -12,6 +14,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <string_view>
 
 namespace {
 
@@ -77,7 +80,8 @@ void Run(WholeGame& game, GameArenaManager& arena, bool fires) {
 
 }  // namespace
 
-int main() {
+int main(int count, char** words) {
+  const std::string_view only = count > 1 ? words[1] : "";
   WholeGame game([] { RunMapStageEvent::Enter(""); });
   const auto ready = [] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); };
   if (!game.StepUntil(ready)) return std::puts("the battle doesn't begin"), 1;
@@ -85,6 +89,6 @@ int main() {
   AddVehicles(arena);
   for (int i = 0; i < 30; ++i) game.Step();
 
-  Run(game, arena, false);
-  Run(game, arena, true);
+  if (only != "fire") Run(game, arena, false);
+  if (only != "drive") Run(game, arena, true);
 }

@@ -56,8 +56,10 @@ struct FrameLists : testing::Test {
 
 TEST_F(FrameLists, HoldWhatTheCameraSees) {
   Ref<MeshRenderer> tree = Put({0, 0, 20}, Paint("tree"));
+  Module<FrameBuilder>().Watch(tree);
   Put({0, 0, -20}, Paint("behind"));
   Ref<MeshRenderer> asleep = Put({0, 0, 20}, Paint("asleep"));
+  Module<FrameBuilder>().Watch(asleep);
   asleep->Node().SetActive(false);
   EXPECT_THAT(Drawn(), ElementsAre("tree"));
   EXPECT_TRUE(tree->Seen());
@@ -81,6 +83,7 @@ TEST_F(FrameLists, WaitForSomebodyToAsk) {
   auto& builder = Module<FrameBuilder>();
   builder.waits = true;
   Ref<MeshRenderer> tree = Put({0, 0, 20}, Paint("tree", 1));
+  builder.Watch(tree);
   const Mat4 place;
   for (int i = 0; i < 2; ++i) {
     DrawInstances(box, 0, Paint("handed in", 2), {&place, 1});
