@@ -15,12 +15,13 @@ void VehicleWeaponVisual::UpdateVisual(float DeltaTime, bool force) {
   const VehicleVisual* hull = vehicle.GetVehicleVisual();
   if (!hull || (!force && (vehicle.IsDie() || !vehicle.IsRenderable(false)))) return;
   const float back = Weapon.FireTurretAnimAomunt * recoil_.Advance(DeltaTime);
+  const engine::Quat aim = engine::FromEuler(hull->GetVehicleFireAngle());
   for (const auto& [gun, place, muzzles, bases] : mFireTurrets) {
     if (!gun) continue;
-    gun->SetEuler(hull->GetVehicleFireAngle());
     // Against the turret, down is positive.
-    const float pitch =
-        engine::Clamp(GameUtil::Signed180(gun->LocalEuler().x), -Weapon.FireYawAngleMax, -Weapon.FireYawAngleMin);
+    const Ref<engine::Node> turret = gun->Parent();
+    const engine::Vec3 angles = ToEuler(turret ? Normalize(Inverse(turret->Rotation()) * aim) : aim);
+    const float pitch = engine::Clamp(GameUtil::Signed180(angles.x), -Weapon.FireYawAngleMax, -Weapon.FireYawAngleMin);
     gun->SetLocalPose({place.x, place.y, place.z + back}, engine::AngleAxis(pitch, engine::kRight));
   }
 }

@@ -22,7 +22,7 @@ struct PlayingParticles {
   void Add(ParticleSystem& system) {
     if (system.place_ != ParticleSystem::kNowhere || !system.begun_ || !system.Running() || !system.Playing()) return;
     system.place_ = systems_.size();
-    system.until_ = Time().now - Time().delta;
+    system.until_ = Time().now - (stepped_ == Time().frame ? 0 : double(Time().delta));  // the running frame counts
     systems_.push_back(&system);
   }
   void Remove(ParticleSystem& system) {
@@ -35,6 +35,7 @@ private:
   void Step() {
     constexpr double kUnseen = 0.25;  // s
     auto& pictures = Module<FrameBuilder>();
+    stepped_ = Time().frame;
     if (!pictures.waits || Time().now - until_ > kUnseen) Advance();
     else pictures.Make([this] { Advance(); });
   }
@@ -52,6 +53,7 @@ private:
 
   std::vector<ParticleSystem*> systems_;  // null: gone
   double until_ = 0;
+  std::uint64_t stepped_ = 0;  // the last frame
 };
 
 namespace {

@@ -15,8 +15,6 @@ Bounds Joined(Bounds a, const Bounds& b) {
   return a;
 }
 
-bool Holds(const Bounds& outer, const Bounds& inner) { return outer.Holds(inner.min) && outer.Holds(inner.max); }
-
 }  // namespace
 
 int BoxTree::NewNode() {
@@ -49,9 +47,15 @@ void BoxTree::Remove(int leaf) {
 }
 
 void BoxTree::Move(int leaf, const Bounds& box) {
-  const int parent = nodes_[leaf].parent;
-  if (parent >= 0 && Holds(nodes_[parent].box, box)) {
+  if (nodes_[leaf].box.Touches(box)) {
+    // A small step: the boxes above follow, and the tree stays good enough until it has moved on farther.
     nodes_[leaf].box = box;
+    for (int above = nodes_[leaf].parent; above >= 0; above = nodes_[above].parent) {
+      const auto& [first, second] = nodes_[above].children;
+      const Bounds joined = Joined(nodes_[first].box, nodes_[second].box);
+      if (joined.min == nodes_[above].box.min && joined.max == nodes_[above].box.max) return;
+      nodes_[above].box = joined;
+    }
     return;
   }
   Unlink(leaf);

@@ -140,15 +140,25 @@ void FrameBuilder::MakeWaiting() {
 void FrameBuilder::Build() {
   if (gone_ * 2 > renderers_.size()) Tidy();
   frame.Clear();
-  entries_.clear();                 // a failure may have left some
-  frame.instances.swap(instances);  // their items count from 0
-  instances.clear();
-  drawn_.swap(submitted);
-  submitted.clear();
+  entries_.clear();  // a failure may have left some
+  drawn_.clear();
+  TakeSubmitted();
   once_.swap(onceCameras);
   onceCameras.clear();
   NoteSeen();
   Make([this] { Fill(); });
+}
+
+void FrameBuilder::TakeSubmitted() {
+  const auto known = std::uint32_t(frame.instances.size());
+  for (DrawItem& item : submitted) {
+    item.firstInstance += known;
+    drawn_.push_back(std::move(item));
+  }
+  if (known == 0) frame.instances.swap(instances);
+  else frame.instances.insert(frame.instances.end(), instances.begin(), instances.end());
+  submitted.clear();
+  instances.clear();
 }
 
 void FrameBuilder::NoteSeen() {
@@ -169,8 +179,11 @@ std::vector<const Camera*> FrameBuilder::ByDepth() const {
 }
 
 void FrameBuilder::Fill() {
+  TakeSubmitted();  // what waited has handed in its own only now
   for (Renderer* renderer : renderers_)
-    if (renderer) renderer->amongWidgets_ = !renderer->DrawnMesh() && DrawnAmongWidgets(renderer->Node());
+    if (renderer)
+      renderer->amongWidgets_ =
+          !renderer->DrawnMesh() && !renderer->WorldBounds().Empty() && DrawnAmongWidgets(renderer->Node());
 
   frame.time = float(std::fmod(Time().now, 3600));
   frame.scale = Module<RenderSettings>().scale;

@@ -55,6 +55,7 @@ private:
   class Sight;
 
   void Build();
+  void TakeSubmitted();
   void NoteSeen();
   void Tidy();
   void Fill();

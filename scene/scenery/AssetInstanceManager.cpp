@@ -2,6 +2,7 @@
 
 #include "core/util/EngineThreadQueue.h"
 #include "engine/engine.h"
+#include "engine/render/build_list.h"
 #include "scene/GameActor.h"
 #include "scene/scenery/AssetInstanceBatcher.h"
 #include "scene/scenery/GrassLOD.h"
@@ -69,8 +70,19 @@ void AssetInstanceManager::OnLateUpdate() {
   EngineThreadQueue& worker = EngineThreadQueue::Ins();
   worker.WaitForFinish();
   if (!GameAssetResources::Manager()) return;
+  auto& pictures = engine::Module<engine::FrameBuilder>();
+  if (pictures.waits)
+    return pictures.Make({*this, [this] {
+                            Look();
+                            filling_->RunThreadTask();
+                            filling_->InstanceBatcher.RenderInstanceBatcher();
+                          }});
   filling_->InstanceBatcher.RenderInstanceBatcher();
+  Look();
+  worker.DoTask(filling_);
+}
 
+void AssetInstanceManager::Look() {
   GameGlobalSetting& setting = GameGlobalSetting::Ins();
   setting.UpdateGlobalParameters();
   AssetInstanceBatcher::Sight& sight = filling_->sight;
@@ -79,7 +91,6 @@ void AssetInstanceManager::OnLateUpdate() {
   sight.setting.RenderVegetationGrass &= GrassLOD::Shown();
   sight.TransparentInsMat = TransparentInsMat;
   sight.FilterTrees = FilterTrees;
-  worker.DoTask(filling_);
 }
 
 void AssetInstanceManager::OnDisable() { EngineThreadQueue::Ins().WaitForFinish(); }

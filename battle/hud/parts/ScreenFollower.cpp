@@ -16,7 +16,8 @@ constexpr Vec3 kAway{0, 100000, 0};  // units; nobody sees it there, and it stay
 
 void ScreenFollower::Place() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
-  const Ref<engine::Canvas> canvas = engine::Canvas::Of(Node());
+  if (!canvas_) canvas_ = engine::Canvas::Of(Node());
+  const Ref<engine::Canvas>& canvas = canvas_;
   const Ref<engine::Node> parent = Node().Parent();
   onScreen_ = false;
   if (!camera || !canvas || !parent) return Node().SetLocalPosition(kAway);

@@ -4,6 +4,10 @@
 
 #include <optional>
 
+namespace engine {
+class Canvas;
+}
+
 // Keeps its object, which stands on a canvas, over something of the battle, after the camera has moved:
 //
 //   ScreenFollower& bar = *node->Add<ScreenFollower>();
@@ -28,6 +32,7 @@ public:
 
 private:
   engine::Vec2 KeepInside(engine::Vec2 place, engine::Vec2 half) const;
+  Ref<engine::Canvas> canvas_;  // on which it stands; found once
   bool onScreen_ = false;
   float distance_ = 0;
 };
