@@ -6,6 +6,7 @@
 #include "core/util/Geometry.h"
 #include "engine/particles/system.h"
 #include "io/sound/SoundManager.h"
+#include "scene/camera/CameraFallow.h"
 #include "tables/rows_battle.h"
 
 #include <algorithm>
@@ -57,8 +58,10 @@ void Bomb::UpdateBullet(float DeltaTime) {
 }
 
 void Bomb::DestroyBullet() {
-  constexpr float kBlast = 5;  // metres
+  constexpr float kBlast = 5, kFelt = 45, kShake = 0.12f;  // metres; metres from the camera
   if (!IsAlive()) return;
+  if (const float far = GameActor::GetCameraDistance(mHitEnity.HitPos); far < kFelt)
+    CameraFallow::EnableShakeEffect(kShake * (1 - far / kFelt), 0);
   if (BulletOwer()) FellTrees(*BulletOwer(), mHitEnity.HitPos, kBlast);
   engine::PlayParticles(*GetGameObject(), false);
   PlayExploredEffect();
