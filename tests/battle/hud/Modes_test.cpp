@@ -1,6 +1,9 @@
+#include "activities/TaskChallenges.h"
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/ArenaRoster.h"
+#include "battle/arena/BattleEvents.h"
 #include "battle/arena/SpecialBattle.h"
+#include "battle/hud/KeyLegendUI.h"
 #include "battle/hud/SideColors.h"
 #include "battle/hud/modes/AreanRacePveUI.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
@@ -8,6 +11,7 @@
 #include "battle/hud/modes/PVEInterminableBattleInfoUI.h"
 #include "battle/hud/modes/SpecialPanels.h"
 #include "battle/race/VehicleRace.h"
+#include "protocol/BATTLEPROP.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_battle.h"
@@ -285,5 +289,44 @@ TEST(HudModes, TellARacerHisPlaceHisLapAndTheTime) {
   hud.Step(4);
   EXPECT_FALSE(hud.Shown("NesTime"));
   hud.Look("race", finish);
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, CountTheOwnTasksOfTheDay) {
+  HudRig hud;
+  GlobalDatas::Datas().SetMilitaryrank(10);
+  auto& tasks = TaskChallenges::Ins().tasks;
+  for (const std::uint32_t id : {1, 3, 5}) {  // kills, damage, critical hits in one battle
+    auto& task = tasks.emplace_back();
+    task.taskstdid = id;
+    task.idx = std::uint32_t(tasks.size());
+    task.progress.push_back({.conditionid = id, .progressval = 1});
+  }
+  KeyLegendUI::BattlesPlayed.Set(9);  // he is no longer told the keys, which stand there
+  const auto fight = [&] {
+    const TStat done[] = {{.statID = std::uint32_t(BATTLEPROP::EBattleStatAtkKill), .value = 3},
+                          {.statID = std::uint32_t(BATTLEPROP::EBattleStatAtkOut), .value = 30000}};
+    BattleEvents::Ins().stats(done);
+    hud.Step(0.5);
+  };
+  hud.Look("tasks", fight);  // makes the panels anew
+  fight();
+  EXPECT_EQ(hud.Text("condition1Challenge/ProgressText"), "4/8") << "one from before";
+  EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "20000/20000");
+  EXPECT_EQ(hud.Text("condition3Challenge/ProgressText"), "0/2");
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudModes, TellHowAMissionStands) {
+  HudRig hud(EBattleMode::EBattleModePVEEscort);
+  const auto look = [&] {
+    SpecialBattle& battle = SpecialBattle::Ins();
+    battle.points = {{0, 0, 0}, {0, 0, 50}, {30, 0, 80}};
+    battle.percent = 62;
+    hud.Step(1);
+  };
+  hud.Look("mission", look);
+  look();
+  EXPECT_NE(hud.Text("ProgressText").find("62"), std::string::npos);
   EXPECT_EQ(hud.Problems(), "");
 }
