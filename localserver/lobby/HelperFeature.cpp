@@ -1,9 +1,7 @@
 #include "base/Files.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
-
-#include <chrono>
-#include <filesystem>
+#include "localserver/lobby/ServerData.h"
 
 using namespace localserver;
 
@@ -19,15 +17,6 @@ constexpr struct {
     {"sdk/club.html", "club", "clubpot"},
 };
 
-// Unix time of its last change; 0: there is no such page.
-std::int64_t ChangeOf(const std::filesystem::path& page) {
-  std::error_code error;
-  const auto change = std::filesystem::last_write_time(page, error);
-  if (error) return 0;
-  return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::file_clock::to_sys(change).time_since_epoch())
-      .count();
-}
-
 }  // namespace
 
 // Pages besides the game, from data/server/web: whoever puts one of them there gives all players a button for it. The
@@ -38,7 +27,7 @@ void HelperFeature(Lobby& lobby) {
     const Json seen = ReadJson(request.body);
     Json messages = Json::array();
     for (const auto& one : kPages) {
-      const std::int64_t change = ChangeOf(lobby.world.options.data / "web" / one.page);
+      const std::int64_t change = ChangeOfPage(lobby, one.page);
       messages.push_back({{"EventType", "Entrance"}, {one.entrance, change > 0}});
       messages.push_back({{"EventType", one.mark},
                           {one.mark, std::to_string(change) != TextOf(seen, one.entrance)},

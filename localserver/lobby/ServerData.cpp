@@ -6,6 +6,8 @@
 #include "localserver/World.h"
 #include "protocol/tables.h"
 
+#include <chrono>
+#include <filesystem>
 #include <stdexcept>
 
 namespace localserver {
@@ -23,6 +25,14 @@ template <class F> void ForEachLine(const Lobby& lobby, std::string_view file, F
   });
 }
 }  // namespace
+
+std::int64_t ChangeOfPage(const Lobby& lobby, std::string_view page) {
+  std::error_code error;
+  const auto change = std::filesystem::last_write_time(lobby.world.options.data / "web" / page, error);
+  if (error) return 0;
+  return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::file_clock::to_sys(change).time_since_epoch())
+      .count();
+}
 
 std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file) {
   std::vector<std::string> lines;

@@ -23,6 +23,9 @@ struct DataRow : std::map<std::string, std::string, std::less<>> {
 std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file);       // the first line names the columns
 std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file);  // without blanks, empty lines and "# …"
 
+// Unix time of the last change of a file in data/server/web; 0: there is no such file.
+std::int64_t ChangeOfPage(const Lobby& lobby, std::string_view page);
+
 // Columns are members of the record, by name; others are left to the caller. Throws for a cell that doesn't fit.
 void Fill(proto::AnyRecord record, const DataRow& row);
 template <class T> std::vector<T> ServerRecords(const Lobby& lobby, std::string_view file) {

@@ -1,7 +1,6 @@
 #include "economy/FirstRechargeDataManager.h"
 #include "engine/input.h"
 #include "engine/render/camera.h"
-#include "lobby/CustomParams.h"
 #include "lobby/showroom/DepotAdvertisingPictureManager.h"
 #include "lobby/showroom/Lifts.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -79,13 +78,13 @@ TEST_F(Hall, ThePosterLeadsToWhatItAdvertises) {
   EXPECT_TRUE(UISubsystem::IsTop<SingleFirstRechargeUILogic>());
 }
 
-// The server may hang up a picture of its own, and the tap still leads to what is sold.
+// Whoever runs the server may hang up a picture of his own.
 TEST(Poster, IsTheServersOwnIfItNamesOne) {
   const auto data = std::filesystem::temp_directory_path() / "poster_test";
   std::filesystem::remove_all(data);
   std::filesystem::copy("data/server", data, std::filesystem::copy_options::recursive);
   std::filesystem::create_directories(data / "web");
-  std::filesystem::copy("data/assets/GUI/Loading/loading1.jpg", data / "web/tonight.jpg");
+  std::filesystem::copy("data/assets/GUI/Loading/loading1.jpg", data / "web/poster.jpg");
   {
     LobbyRig rig({.data = data});
     rig.Login("Ann");
@@ -94,9 +93,6 @@ TEST(Poster, IsTheServersOwnIfItNamesOne) {
       const auto poster = board ? board->GetBelow<engine::Picture>() : Ref<engine::Picture>();
       return poster && poster->texture ? poster->texture->width : 0;
     };
-    ASSERT_TRUE(rig.Until([&] { return width() == 440; }));
-    const std::string address = rig.World().lobby.WebAddress(rig.Player().role) + "/tonight.jpg";
-    CustomParams::Ins().ListCustomParam = {{.param_id = 1, .param_list = {address, "1"}}};
     EXPECT_TRUE(rig.Until([&] { return width() == 1600; }));
   }
   std::filesystem::remove_all(data);
