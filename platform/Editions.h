@@ -15,7 +15,7 @@ struct Edition {
   std::string_view os;
   ESDKType type = ESDKType::PC;
   int channel = 1;  // at the publisher
-  std::string_view appChannel, code;
+  std::string_view appChannel{}, code{};
 
   // What the launcher service is sent, in its order, and which member of the platform's login event that is:
   // "token=Token uid=Uid". A text behind "'" stands for itself.

@@ -9,25 +9,27 @@
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 
+#include <algorithm>
+
 using Notice = NoticeModuleManager::Notice;
 
 namespace {
 
 std::string PutAwayKey(const Notice& advert) { return TodayKey(Format("ShowAdsOnce_{0}", advert.record_id)); }
+bool IsPutAway(const Notice& advert) { return GamePrefs::GetIntValue(PutAwayKey(advert)) == 1; }
 
 // The first advert of now, from there on, that the player hasn't put away.
 const Notice* NextAds(int& index) {
   const auto& adverts = NoticeModuleManager::Ins();
   const Notice* advert = adverts.GetNextAds(index);
-  while (advert && GamePrefs::GetIntValue(PutAwayKey(*advert)) == 1) advert = adverts.GetNextAds(++index);
+  while (advert && IsPutAway(*advert)) advert = adverts.GetNextAds(++index);
   return advert;
 }
 
 }  // namespace
 
 bool LoginAdUILogic::IsDue() {
-  int first = 0;
-  return NextAds(first);
+  return !std::ranges::all_of(NoticeModuleManager::Ins().GetAdsList(), IsPutAway);
 }
 
 void LoginAdUILogic::LoadResource() {

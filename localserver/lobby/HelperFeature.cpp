@@ -30,7 +30,7 @@ void HelperFeature(Lobby& lobby) {
       const std::int64_t change = ChangeOfPage(lobby, one.page);
       messages.push_back({{"EventType", "Entrance"}, {one.entrance, change > 0}});
       messages.push_back({{"EventType", one.mark},
-                          {one.mark, std::to_string(change) != TextOf(seen, one.entrance)},
+                          {one.mark, change && std::to_string(change) != TextOf(seen, one.entrance)},
                           {"change", std::to_string(change)}});
     }
     return JsonAnswer({{"messages", messages}});

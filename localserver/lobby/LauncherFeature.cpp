@@ -9,7 +9,8 @@ using namespace localserver;
 namespace {
 
 constexpr std::pair<std::string_view, std::string_view> kTypes[] = {
-    {".png", "image/png"}, {".jpg", "image/jpeg"}, {".txt", "text/plain;charset=utf-8"}, {".html", "text/html;charset=utf-8"}, {".json", "application/json"}};
+    {".png", "image/png"}, {".jpg", "image/jpeg"}, {".txt", "text/plain;charset=utf-8"}, {".html", "text/html;charset=utf-8"},
+    {".css", "text/css"}, {".json", "application/json"}};
 
 // Where tools/publisher puts them; none for a server in memory.
 constexpr std::string_view kUpdates = "updates/", kCheckFile = "updates/check.txt";

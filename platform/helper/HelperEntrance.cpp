@@ -11,10 +11,10 @@ void HelperEntrance(MainEntrances& main) {
       {HelperSDKManager::Tactic, "HelperSDKTacticButton", "ID_SheQu"},
       {HelperSDKManager::Club, "HelperSDKClubButton", "ID_julebu"},
   };
-  int order = 62;  // beside the notices and the help
+  int order = 1100;
   for (const auto& [module, name, text] : kButtons)
     main.Add({.name = name,
-              .place = MainPlace::Options,
+              .place = MainPlace::Menu,
               .order = order++,
               .text = text,
               .open = {.run = [module] { HelperSDKManager::Ins().showActivitypotEntrance(module); }},
