@@ -8,6 +8,7 @@
 #include "engine/ui/painter.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace engine {
 namespace {
@@ -48,18 +49,31 @@ void Enter(Above& above, const Panel& panel, const Widget* widget) {
   above.widget.softness = panel.softness;
 }
 
-void Collect(const Node& node, Above above, std::vector<ShownWidget>& shown) {
+// What a component is here. That depends on its class alone, so each class is asked once: a screen has thousands.
+enum class Role { None, Widget, Panel, Canvas };
+struct Roles {
+  std::unordered_map<const ComponentType*, Role> known;
+
+  Role Of(Component& component) {
+    const auto [found, isNew] = known.try_emplace(&component.Type(), Role::None);
+    if (!isNew) return found->second;
+    return found->second = dynamic_cast<Widget*>(&component)   ? Role::Widget
+                           : dynamic_cast<Panel*>(&component)  ? Role::Panel
+                           : dynamic_cast<Canvas*>(&component) ? Role::Canvas
+                                                               : Role::None;
+  }
+};
+
+void Collect(const Node& node, Above above, Roles& roles, std::vector<ShownWidget>& shown) {
   if (!node.ActiveSelf() || node.LocalScale().x == 0 || node.LocalScale().y == 0) return;
   Widget* widget = nullptr;
   const Panel* panel = nullptr;
   for (Component* component : node.Components()) {
     if (!component->Enabled()) continue;
-    if (auto* found = dynamic_cast<Widget*>(component))
-      widget = widget ? widget : found;
-    else if (auto* one = dynamic_cast<Panel*>(component))
-      panel = one;
-    else if (component != above.widget.canvas && dynamic_cast<Canvas*>(component))
-      return;  // a root of its own
+    const Role role = roles.Of(*component);
+    if (role == Role::Widget) widget = widget ? widget : static_cast<Widget*>(component);
+    else if (role == Role::Panel) panel = static_cast<Panel*>(component);
+    else if (role == Role::Canvas && component != above.widget.canvas) return;  // a root of its own
   }
   if (panel) Enter(above, *panel, widget);
   if (widget) {
@@ -68,7 +82,7 @@ void Collect(const Node& node, Above above, std::vector<ShownWidget>& shown) {
     added.order = OrderOf(above, widget->depth, shown.size());
     above.widget.alpha *= widget->color.a;
   }
-  for (const Node* child : node.Children()) Collect(*child, above, shown);
+  for (const Node* child : node.Children()) Collect(*child, above, roles, shown);
 }
 
 }  // namespace
@@ -81,7 +95,7 @@ std::vector<ShownWidget> ShownWidgets() {
     Above above;
     above.band = canvas->band;
     above.widget.canvas = canvas;
-    Collect(canvas->Node(), above, shown);
+    Collect(canvas->Node(), above, Module<Roles>(), shown);
   }
   std::ranges::sort(shown, {}, &ShownWidget::order);
   return shown;
