@@ -62,8 +62,10 @@ void ArenaPveBattleGifUI::HideUI() {
 }
 
 void ArenaPveBattleGifUI::LookAtTarget() {
-  Camera()->Setup(Target(), true);
-  Camera()->ProcessorGuideStartCameraZoomFactor();
+  const Ref<CameraFallow> camera = Camera();
+  if (!camera) return;
+  camera->Setup(Target(), true);
+  camera->ProcessorGuideStartCameraZoomFactor();
   After(kCircleBegins, [this] { CircleTarget(); });
 }
 
