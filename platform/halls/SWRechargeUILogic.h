@@ -14,8 +14,12 @@ public:
     ClosesWith("CloseButton");
     need("OpenButton").click(this, &SWRechargeUILogic::OnOpen);
   }
-  void ReloadDatas() override { UpdateTexture(Find<engine::Picture>("RechargeButton0"), engine::MakeQrCode(*mData)); }
+  void ReloadDatas() override {
+    if (mData) UpdateTexture(Find<engine::Picture>("RechargeButton0"), engine::MakeQrCode(*mData));
+  }
 
 private:
-  void OnOpen() { OpenWebPage(*mData); }
+  void OnOpen() {
+    if (mData) OpenWebPage(*mData);
+  }
 };
