@@ -5,6 +5,7 @@
 #include "battle/hud/SideColors.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "engine/ui/layout.h"
 #include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -26,6 +27,10 @@ void BattleHitInfoUI::Bind() {
   for (std::size_t i = 0; i < mEnemyArrows.size(); ++i) mEnemyArrows[i] = DirectionArrow(object("EnemyDirection", i));
   mAttackerArrow = DirectionArrow(GetUIGameObject(mRoot, "HitActorDirection"));
   need("HitBadge", mBadge);
+  if (const auto kills = GetUIComponet<engine::UIAnchor>(mRoot, "HitOffset"); kills && GameArenaManager::IsPveRaceMode()) {
+    kills->offset.x += 254;  // units: the order of the racers stands in the corner
+    kills->ResetTrans();
+  }
   BattleEvents::Ins().hit += {this, &BattleHitInfoUI::OnHit};
   BattleEvents::Ins().died += {this, &BattleHitInfoUI::OnDeath};
 }
