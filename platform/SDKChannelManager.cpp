@@ -16,6 +16,7 @@
 #include "platform/JsonText.h"
 #include "platform/Payment.h"
 #include "platform/channels/LocalSDK.h"
+#include "platform/halls/HallSettings.h"
 #include "platform/journal/PlayerReports.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
@@ -49,6 +50,7 @@ void CheckGuard() {
 
 void InitSDK() {
   if (Connector()) return;
+  RegisterSettings({&HallAppKey, &HallPayGateway});
   State().mSdkConnector = std::make_unique<LocalSDK>();
   engine::MainThread::Post([] { ReceiveSDKCallback(R"({"EventType": 0, "InitStatus": "1"})"); });
 }
