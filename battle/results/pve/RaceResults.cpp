@@ -37,7 +37,7 @@ void RacePlayerItem::ReloadDatas(Report report) {
   constexpr engine::Color kWhite{1, 1, 1, 1}, kRed{1, 0.35f, 0.29f, 1};
   const bool own = GlobalDatas::Datas().IsSelf(report.roleID);
   UpdateActive("self", own);
-  UpdateActive("AddButton", !own && !report.robot);
+  UpdateActive("AddButton", !own && !report.roleID.starts_with("ai"));  // those have no account
   UpdateLabel("RankLevel", std::to_string(report.ranking));
   UpdateActive("RankIcon", report.ranking <= kStages);
   if (report.ranking <= kStages) UpdateSprite("RankIcon", "js_no" + std::to_string(report.ranking));
@@ -90,7 +90,13 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
   }
 
   const auto* own = reports.MySelfRaceReprot();
-  const std::vector<TItemReward> rewards = own ? std::vector(own->itemRewards.begin(), own->itemRewards.end()) : std::vector<TItemReward>();
+  std::vector<TItemReward> rewards;
+  if (own)
+    for (const TItemReward& item : own->itemRewards) {  // each kind once
+      const auto same = std::ranges::find(rewards, item.itemId, &TItemReward::itemId);
+      if (same == rewards.end()) rewards.push_back(item);
+      else same->count += item.count;
+    }
   UpdateActive("AwardTitleDes", !rewards.empty());
   mPublicItemUI.Show(rewards, [](PublicRewardItem& cell, const TItemReward& item) { cell.RefreshRewardInfo(int(item.itemId), item.count); });
   mRacePlayers.Show(std::move(racers), &RacePlayerItem::ReloadDatas);
