@@ -178,7 +178,7 @@ private:
 
   // The first one leaves the others some time. When nobody drives any more it is over at once, but for a look back.
   void Finishes(Seat& who) {
-    constexpr int kLookBack = 3 * kFrames;
+    constexpr int kLookBack = 6 * kFrames;
     who.raceTime = std::uint32_t((battle_.Frame() - battle_.plan.countdown * kFrames) * Battle::kFrameMs);
     battle_.ToAll(
         TSM_RACE_PLAYER_COMPLETE{.remoteId = who.id, .usedTime = who.raceTime, .historyUsedTime = BestOf(who.id)});
