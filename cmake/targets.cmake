@@ -6,6 +6,10 @@ target_precompile_headers(pch PRIVATE
   <algorithm> <array> <chrono> <cmath> <concepts> <cstdint> <cstring> <deque> <filesystem> <functional> <map> <memory>
   <numeric> <optional> <ranges> <set> <span> <sstream> <string> <string_view> <tuple> <type_traits> <unordered_map>
   <utility> <variant> <vector>)
+# Players build once: for them also what nearly every file of the game includes.
+if(CMAKE_BUILD_TYPE STREQUAL Play)
+  target_precompile_headers(pch PRIVATE "engine/engine.h" "engine/ui/widget.h" "base/Param.h" "protocol/record.h")
+endif()
 target_compile_options(pch PRIVATE -fpch-preprocess)
 
 function(tw_compile target)
