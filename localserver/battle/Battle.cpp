@@ -18,7 +18,6 @@ namespace {
 
 constexpr int kMostRefusals = 50, kMostMessagesASecond = 200, kMoreADriven = 20;
 constexpr double kSilence = 5;    // seconds without a word until a player counts as gone
-constexpr std::uint32_t kMaxHp = 1;  // an emBattleProp
 
 }  // namespace
 

@@ -15,6 +15,8 @@
 
 namespace localserver {
 
+constexpr std::uint32_t kMaxHp = 1;  // the emBattleProp of a vehicle's whole hit points
+
 // A point of the ground, in metres, and a heading in degrees.
 struct Place {
   float x = 0, y = 0, z = 0, heading = 0;

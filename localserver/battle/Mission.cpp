@@ -11,7 +11,6 @@ namespace {
 
 enum Purpose : std::uint32_t { kLosses = 1, kSecondsLeft, kPercentLeft };
 constexpr std::uint32_t kMostLosses = 3, kLeastSeconds = 60, kLeastPercent = 50;
-constexpr std::uint32_t kMaxHp = 1;   // an emBattleProp
 constexpr std::uint32_t kDanger = 2;  // a type of notice
 
 }  // namespace

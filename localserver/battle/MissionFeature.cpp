@@ -31,7 +31,6 @@ constexpr Kind kKinds[] = {
 
 // What must be protected stands in the seat behind all others; its graph doesn't drive. `times`: its usual hit points.
 void AddTarget(BattlePlan& plan, std::uint32_t vehicle, std::uint32_t times, const Place& at) {
-  constexpr std::uint32_t kMaxHp = 1;  // an emBattleProp
   SeatPlan& seat = plan.seats.emplace_back(SeatPlan{.camp = 0, .vehicle = VehicleOf(vehicle), .place = at});
   seat.vehicle.HP *= times;
   for (auto& prop : seat.vehicle.props)

@@ -42,7 +42,7 @@ struct Strike {
 struct SpecialShell {
   std::uint32_t equipType = 0;
   int percent = 0;
-  bool fired = false;
+  std::optional<std::uint32_t> tick{};  // of the volley that fires it
 };
 
 struct Abilities {
@@ -94,11 +94,12 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   const auto& skills = caster.vehicle.skills;
   const auto skill = std::ranges::find(skills, wish.instID, &TSkill::instID);
   const auto* science = skill == skills.end() ? nullptr : GetMetaData<StdScience>(skill->stdID);
-  if (!science) Battle::Refuse("a skill that he doesn't have");
+  if (!science || skill->type != 1) Battle::Refuse("a skill that he doesn't have");  // others must be earned by hits
   if (!battle.CanAct(caster)) return;
   // One of the two places is his own; the other one is where he aims.
   const float first = Far(caster.place, *wish.pos), second = Far(caster.place, *wish.targetPos);
-  if (!(std::max(first, second) <= float(science->bombrange) + kReach) || !std::isfinite(wish.pos->y + wish.targetPos->y))
+  const float reach = float(science->bombrange) + kReach;
+  if (!(first <= reach) || !(second <= reach) || !std::isfinite(wish.pos->y + wish.targetPos->y))
     Battle::Refuse("a cast too far away");
   const TPosition at = first > second ? *wish.pos : *wish.targetPos;
   int& ready = abilities.ready[{caster.id, wish.instID}];
@@ -138,18 +139,19 @@ void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT
   }
 }
 
-// The shot that follows the cast is the special one; the next one is as always.
-void Fired(Abilities& abilities, const Seat& shooter, std::uint32_t slot) {
+// The volley that follows the cast is the special one; the next one is as always.
+void Fired(Abilities& abilities, const Seat& shooter, std::uint32_t slot, std::uint32_t tick) {
   const auto weapon = std::ranges::find(shooter.vehicle.weapons, slot, &TWEAPON_INFO::index);
   const auto* equip = weapon == shooter.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
   const auto shell = abilities.loaded.find(shooter.id);
   if (!equip || shell == abilities.loaded.end() || std::uint32_t(equip->Type) != shell->second.equipType) return;
-  if (std::exchange(shell->second.fired, true)) abilities.loaded.erase(shell);
+  if (!shell->second.tick) shell->second.tick = tick;
+  else if (*shell->second.tick != tick) abilities.loaded.erase(shell);
 }
 
 void Strengthen(const Abilities& abilities, Blow& blow) {
   const auto shell = abilities.loaded.find(blow.by.id);
-  if (shell != abilities.loaded.end() && shell->second.fired && shell->second.equipType == blow.with.equipType)
+  if (shell != abilities.loaded.end() && shell->second.tick && shell->second.equipType == blow.with.equipType)
     blow.points += blow.points * shell->second.percent / 100;
 }
 
@@ -165,6 +167,11 @@ void SkillRules(Battle& battle) {
   battle.On([&battle, abilities](Seat& from, const TCM_AI_SKILL_HIT& report) {
     Hit(battle, *abilities, from.Drives(report.remoteID), *report.skillHit);
   });
-  battle.On([abilities](Seat& from, const TCM_BULLET_FIRE& shot) { Fired(*abilities, from, shot.weaponSlotIndex); });
+  battle.On([abilities](Seat& from, const TCM_BULLET_FIRE& shot) {
+    Fired(*abilities, from, shot.weaponSlotIndex, shot.clientTick);
+  });
+  battle.On([abilities](Seat& from, const TCM_SUSTAINED_FIRE& burst) {
+    for (const TBulletFire& shot : burst.fires) Fired(*abilities, from, burst.weaponSlotIndex, shot.clientTick);
+  });
   battle.OnHurt([abilities](Blow& blow) { Strengthen(*abilities, blow); });
 }

@@ -1,6 +1,6 @@
 // A floor of the tower: its row says whom to destroy, what to protect, or how long to hold out.
+#include "battle/rules/TowerTime.h"
 #include "localserver/battle/Mission.h"
-#include "tables/rows_activity.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -12,7 +12,6 @@ using namespace BATTLEPROP;
 namespace {
 
 enum Task { kKill = 1, kHoldOut, kProtect, kProtectForATime, kBoss };  // StdClimbingTower::BattleUItype
-constexpr int kHold = 300;                                             // s, unless the floor says otherwise
 
 struct Floor {
   Battle& battle;
@@ -44,8 +43,7 @@ void TowerRules(Battle& battle) {
   const auto* row = GetMetaData<StdClimbingTower>(battle.plan.floor);
   if (battle.plan.mode != EBattleMode::EBattleModeClimbingTower || !row) return;
   battle.relives = false;
-  const Floor floor{battle, Task(row->BattleUItype), row->UItypePar > 999 ? int(row->UItypePar / 1000) : kHold,
-                    battle.Find(battle.plan.target)};
+  const Floor floor{battle, Task(row->BattleUItype), TowerHoldTime(*row), battle.Find(battle.plan.target)};
   battle.EachFrame([floor] { floor.Step(); });
   battle.OnJoin([&battle](Seat& newcomer) {
     if (battle.plan.target) battle.To(newcomer, TSM_SPECIAL_HP_TYPE{.remoteID = battle.plan.target});

@@ -129,6 +129,7 @@ void Triggered(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   const Seat* owner = battle.Find(trap.RemoteID);
   const EBattleBulletType kind = BulletOf(*row);
   const bool forSide = kind == EBattleBulletType::BT_AirDropSupply || kind == EBattleBulletType::BT_CapturedSupply;
+  if (!forSide && kind != EBattleBulletType::BT_CapturedSupplyAll && kind != EBattleBulletType::BT_DropBox) return;
   if (forSide && (!owner || owner->camp != finder->camp)) return;
   battle.Untrap(trap.trapID);
   GiveBuff(*finder, owner ? *owner : *finder, std::uint32_t(row->buff));

@@ -16,7 +16,7 @@ using PROTO_ARENA_LOGIC::TProp;
 
 namespace {
 
-constexpr std::uint32_t kMaxHp = 1, kTurretSpeed = 182, kMass = 398;  // emBattleProp
+constexpr std::uint32_t kTurretSpeed = 182, kMass = 398;  // emBattleProp
 
 // Four numbers each: which one, its basic value, a share, and what is added.
 void AddProps(const StdFightProp* row, auto& props) {

@@ -5,6 +5,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
 #include "battle/hud/SideColors.h"
+#include "battle/rules/TowerTime.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
 #include "tables/rows_activity.h"
@@ -69,13 +70,11 @@ void ArenaPvePataMainUI::Bind() {
 
 // What must be held for a time counts that down.
 int ArenaPvePataMainUI::GetGameTime() const {
-  constexpr int kHold = 300;  // s, unless the floor says otherwise
   const GameArenaManager& arena = *GameArenaManager::Manager();
   const StdClimbingTower* floor = SpecialBattle::Ins().floor;
   const int mode = floor ? int(floor->BattleUItype) : None;
   if (mode != StickTime && mode != DefendTargetAndStickTime) return arena.GetGameTime();
-  const int hold = floor->UItypePar > 999 ? int(floor->UItypePar / 1000) : kHold;
-  return std::max(0, hold - arena.GetGameTimeFromRuning());
+  return std::max(0, TowerHoldTime(*floor) - arena.GetGameTimeFromRuning());
 }
 
 void ArenaPvePataMainUI::Update(float) {

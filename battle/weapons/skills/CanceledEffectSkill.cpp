@@ -31,6 +31,7 @@ void CanceledEffectSkill::SendToServerTriggerSkill() {
 
 void CanceledEffectSkill::CancelSkill() {
   mTriggerSkillFlag = 0;
+  if (!IsActived()) return;  // another one may aim by now
   SetStage(false);
   if (mOwner) mOwner->CanceledSkillTriggered = false;
 }

@@ -5,6 +5,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/DamageHeight.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/bullets/BulletHit.h"
 #include "battle/weapons/skills/Volley.h"
 #include "core/app/GameManager.h"
 #include "core/util/Geometry.h"
@@ -135,13 +136,7 @@ std::vector<CannonSkill::SplashHit> CannonSkill::Splash(const BattleBulletBase& 
     const Vec3 at = vehicle->GetPosition();
     if (Distance(at, burst.HitPos) >= Bullet.Values.DamageRadius) continue;
     if (vehicle->IsHelicopter() ? BridgeBetween(burst.HitPos, at) : !IsInValidDamageHeight(burst.HitPos, at)) continue;
-    HitEnity hit = burst;
-    hit.HitType = HitType_Vehicle;
-    hit.HitVehicle = vehicle;
-    hit.HitPart = vehicle->GetHitPart({}, burst.HitPos);
-    hit.HitArmor = vehicle->GetHitArmor(hit.HitPart, burst.HitPos);
-    hit.HitSide = vehicle->GetHitSide(burst.HitPos);
-    hits.emplace_back(vehicle, hit.Info());
+    hits.emplace_back(vehicle, HurtFrom(vehicle, burst.HitPos).Info());
   }
   return hits;
 }

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "tables/rows_activity.h"
+
+// How long players must hold out on a floor of the tower whose task that is, in seconds.
+inline int TowerHoldTime(const StdClimbingTower& floor) {
+  constexpr int kUsual = 300;
+  return floor.UItypePar > 999 ? int(floor.UItypePar / 1000) : kUsual;
+}
