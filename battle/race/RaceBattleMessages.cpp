@@ -60,6 +60,7 @@ void ReceiveBattleRacePassPoints(const TSM_RACE_PASS_POINTS& passed) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!own || !own->Race()) return;
+  own->Race()->laps.Forget();  // what the server never heard of must be told again
   for (const TRacePassCircle& lap : passed.circles)
     for (const std::string& name : lap.points)
       own->Race()->laps.AddPassedPointInfo(int(lap.circle), Course::Ins().course.GetRacePointInfo(name));

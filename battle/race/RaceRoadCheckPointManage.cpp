@@ -33,8 +33,6 @@ void RaceRoadCheckPointManage::InitRaceCheckPointInfo(const Ref<Node>& RacePoint
 void RaceRoadCheckPointManage::UpdateRanks() {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || course.Points().empty() || !arena->IsGameReady()) return;
-  std::vector<float> ways;
-  for (const GameRacePointData& part : course.Points()) ways.push_back(part.ToNextMainPointDistance());
   std::vector<VehicleRace*> racers;
   std::vector<RaceStanding> standings;
   for (const auto& [id, vehicle] : arena->GetAllVehicles())
@@ -42,7 +40,7 @@ void RaceRoadCheckPointManage::UpdateRanks() {
       racers.push_back(race);
       standings.push_back(race->Standing());
     }
-  const std::vector<int> ranks = RaceOrder(std::move(ways)).Ranks(standings);
+  const std::vector<int> ranks = RaceOrder(course.Ways()).Ranks(standings);
   for (std::size_t i = 0; i < racers.size(); ++i) racers[i]->SetRaceRealRank(ranks[i]);
 }
 

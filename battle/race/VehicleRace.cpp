@@ -33,15 +33,10 @@ void VehicleRace::SetRaceRealRank(int rank) {
 }
 
 RaceStanding VehicleRace::Standing() const {
-  const RacePoint& back = LastRetrogradeRacePointInfo;
-  const RacePoint& from = back ? back : laps.last;
-  const GameRacePointData* part = Course().PartAfter(from);
-  const RaceSpot here = Spot(mVehicle.GetPosition());
-  return {.completed = mVehicle.RaceCompleted,
-          .time = RaceCompletedTime,
-          .laps = laps.RaceCircle,
-          .point = from ? from->MainPointIndex : 0,
-          .left = part ? part->GetCurPosToNextMainPointMinDistance(here, from, back != nullptr) : 0};
+  RaceStanding standing = StandingOf(Course(), laps, LastRetrogradeRacePointInfo, Spot(mVehicle.GetPosition()));
+  standing.completed = mVehicle.RaceCompleted && RaceCompletedTime > 0;  // the server tells the time a moment later
+  standing.time = RaceCompletedTime;
+  return standing;
 }
 
 // ---- what the server tells, and hears

@@ -157,6 +157,12 @@ const GameRacePointData* RaceCourse::PartAfter(const RacePoint& last) const {
   return GetGameRacePointData(last ? last->MainPointIndex : 1);
 }
 
+std::vector<float> RaceCourse::Ways() const {
+  std::vector<float> ways;
+  for (const GameRacePointData& part : mGameRacePointDatas) ways.push_back(part.ToNextMainPointDistance());
+  return ways;
+}
+
 // ---- a racer's way
 
 bool RaceLaps::CheckPassPointIsValid(const RaceCourse& course, const RacePoint& point, RacePoint& missed) const {

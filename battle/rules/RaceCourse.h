@@ -59,6 +59,7 @@ public:
   const std::vector<GameRacePointData>& Points() const { return mGameRacePointDatas; }
   // The main point that his last one leads from; of the first one before he has passed any.
   const GameRacePointData* PartAfter(const RacePoint& last) const;
+  std::vector<float> Ways() const;  // metres from each main point to the next
 
 private:
   std::map<std::string, RacePoint, std::less<>> mDictAllPointInfo;
@@ -76,6 +77,7 @@ public:
   bool CheckPassPointIsValid(const RaceCourse& course, const RacePoint& point, RacePoint& missed) const;
   // False when it was passed in that lap before.
   bool AddPassedPointInfo(int circle, const RacePoint& point);
+  void Forget() { mDictRacePassedPointInfo.clear(); }
   void Pass(const RaceCourse& course, const RacePoint& point);  // now; the course's last main point completes a lap
   const std::map<int, std::vector<RacePoint>>& Passed() const { return mDictRacePassedPointInfo; }  // by lap, from 0
 

@@ -4,6 +4,14 @@
 #include <numeric>
 #include <tuple>
 
+RaceStanding StandingOf(const RaceCourse& course, const RaceLaps& laps, const RacePoint& back, RaceSpot here) {
+  const RacePoint& from = back ? back : laps.last;
+  const GameRacePointData* part = course.PartAfter(from);
+  return {.laps = laps.RaceCircle,
+          .point = from ? from->MainPointIndex : 0,
+          .left = part ? part->GetCurPosToNextMainPointMinDistance(here, from, back != nullptr) : 0};
+}
+
 float RaceOrder::Behind(const RaceStanding& racer) const {
   if (ways_.empty()) return -racer.left;
   const auto passed = ways_.begin() + std::max(0, racer.point) % int(ways_.size());

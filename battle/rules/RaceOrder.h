@@ -1,5 +1,7 @@
 #pragma once
 
+#include "battle/rules/RaceCourse.h"
+
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -12,6 +14,9 @@ struct RaceStanding {
   int point = 0;          // the check point that he passed last, from 1; 0: none yet
   float left = 0;         // metres from him to the one after that; who turns round has more left than lies between them
 };
+
+// Of a racer who isn't through yet. `back`: the point where he turned round.
+RaceStanding StandingOf(const RaceCourse& course, const RaceLaps& laps, const RacePoint& back, RaceSpot here);
 
 // Who is ahead in a race. Each racer gets one number, the way that he has behind him: so he who is ahead of a second, who
 // is ahead of a third, is ahead of that one too, also while some drive the wrong way.

@@ -171,6 +171,8 @@ public:
   std::optional<PROTO_ARENA_LOADING::TRule> mission;
   // Where a vehicle returns, also one that is stuck. Without it: at its side's places.
   std::function<Place(const Seat&)> home;
+  // A shell that was really fired has hit something that lies about.
+  std::function<void(Seat& shooter, std::uint32_t trap)> shotTrap;
   // Tells the players what the battle came to. Without it they get the usual report.
   std::function<void(const BattleResult&)> report;
 

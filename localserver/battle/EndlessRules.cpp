@@ -52,9 +52,10 @@ public:
     battle_.ToAll(HeldBy(chooser.id));
   }
 
-  // A fifth more or less for each.
+  // A fifth more or less for each; something always gets through.
   void Change(Blow& blow) const {
-    if (const int more = Holds(blow.by, kSharpShells) - Holds(blow.whom, kThickPlates)) blow.points = std::max(0, blow.points * (5 + more) / 5);
+    const int more = std::max(-4, Holds(blow.by, kSharpShells) - Holds(blow.whom, kThickPlates));
+    blow.points = blow.points * (5 + more) / 5;
   }
 
   // A vehicle loses its buffs when it is destroyed.
@@ -99,6 +100,7 @@ private:
     for (Seat& seat : battle_.Seats()) {
       if (seat.role.empty()) continue;
       std::vector<std::uint32_t> left = all_;
+      std::erase_if(left, [&](std::uint32_t buff) { return buff < kSharpShells && Holds(seat, buff); });  // only those two add up
       auto& offer = offers_[seat.id];
       while (!left.empty() && offer.size() < kOffered) {
         const auto drawn = left.begin() + battle_.Random(std::uint32_t(left.size()));

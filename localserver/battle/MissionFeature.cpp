@@ -103,7 +103,9 @@ void MissionFeature(Lobby& lobby) {
     const auto* kind = std::ranges::find(kKinds, words.empty() ? "" : words[0], [](const Kind& one) { return std::string(one.name); });
     if (kind == std::end(kKinds)) return "convoy, defence, tower or endless";
     if (lobby.Part<Fights>().IsFighting(player)) return "in a battle already";
-    Start(lobby, player, *kind, words.size() > 1 ? std::atoi(words[1].c_str()) : 1);
+    const int level = words.size() > 1 ? std::atoi(words[1].c_str()) : 1;
+    if (kind->rules == EBattleMode::EBattleModeClimbingTower && !GetMetaData<StdClimbingTower>(level)) return "there is no such floor";
+    Start(lobby, player, *kind, level);
     return "The battle begins";
   });
 }

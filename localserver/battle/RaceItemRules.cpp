@@ -49,7 +49,8 @@ public:
     }
   }
 
-  void Touches(Seat& from, std::uint32_t trap) { Take(from, trap, kBox, kReach); }
+  // His place was reported a moment ago, as at the gates.
+  void Touches(Seat& from, std::uint32_t trap) { Take(from, trap, kBox, 40); }
   void Shoots(Seat& from, std::uint32_t trap) { Take(from, trap, kTarget, 400); }
 
   void Uses(Seat& from, const TCM_USE_ITEM& use) {
@@ -135,7 +136,5 @@ void RaceItemRules(Battle& battle) {
   battle.On([items](Seat& from, const TCM_VEHICLE_HIT_TRAP& hit) { items->Touches(from, std::uint32_t(hit.trapId)); });
   battle.On([items](Seat& from, const TCM_USE_ITEM& use) { items->Uses(from, use); });
   battle.On([items](Seat& from, const TCM_ITEM_HIT& hit) { items->Hits(from, hit); });
-  battle.On([items](Seat& from, const TCM_BULLET_HIT& hit) {
-    if (hit.targetType == std::uint32_t(EHitTargetTypeTrap) && !hit.HitInfo.empty()) items->Shoots(from, hit.HitInfo.front().HitRemoteID);
-  });
+  battle.shotTrap = [items](Seat& shooter, std::uint32_t trap) { items->Shoots(shooter, trap); };
 }

@@ -102,7 +102,7 @@ public:
                               .countryId = of.report.countryId,
                               .score = 0,
                               .noFule = of.report.noFule,
-                              .robot = of.report.robot,
+                              .robot = of.report.robot || of.report.ai,
                               .ranking = of.raceRank,
                               .missioncomplete = of.raceTime > 0,
                               .usedtime = of.raceTime,
@@ -185,28 +185,20 @@ private:
     const bool first = endsAt_ == 0;
     if (first) endsAt_ = battle_.Frame() + int(map_ ? map_->countdown2 : 30) * kFrames;
     const bool last =
-        std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return seat.Present() && !seat.raceTime; });
+        std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return !seat.role.empty() && !seat.raceTime; });
     if (last) endsAt_ = std::min(endsAt_, battle_.Frame() + kLookBack);
     if (first || last) battle_.ToAll(Countdown());
   }
 
   void Rank() {
-    std::vector<float> ways;
-    for (const GameRacePointData& part : course_.Points()) ways.push_back(part.ToNextMainPointDistance());
     std::vector<RaceStanding> standings;
     for (const Seat& seat : battle_.Seats()) {
       const Racer& racer = racers_[seat.id];
-      const RacePoint& from = racer.back ? racer.back : racer.laps.last;
-      const GameRacePointData* part = course_.PartAfter(from);
-      standings.push_back({.completed = seat.raceTime > 0,
-                           .time = seat.raceTime,
-                           .laps = racer.laps.RaceCircle,
-                           .point = from ? from->MainPointIndex : 0,
-                           .left = part ? part->GetCurPosToNextMainPointMinDistance({seat.place.x, seat.place.z}, from,
-                                                                                    racer.back != nullptr)
-                                        : 0});
+      standings.push_back(StandingOf(course_, racer.laps, racer.back, {seat.place.x, seat.place.z}));
+      standings.back().completed = seat.raceTime > 0;
+      standings.back().time = seat.raceTime;
     }
-    const std::vector<int> ranks = RaceOrder(std::move(ways)).Ranks(standings);
+    const std::vector<int> ranks = RaceOrder(course_.Ways()).Ranks(standings);
     for (Seat& seat : battle_.Seats()) seat.raceRank = std::uint32_t(ranks[seat.id - 1]);
   }
 

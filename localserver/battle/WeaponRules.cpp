@@ -183,6 +183,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, c
   if (!shot || battle.Frame() - shot.mapped().frame > kKept) return;
   const Gun& gun = shot.mapped().gun;
   if (met == EHitTargetTypeBreakable && !hits.empty()) HitCover(battle, weapons, shooter, hits.front().HitRemoteID, gun.power);
+  if (met == EHitTargetTypeTrap && !hits.empty() && battle.shotTrap) battle.shotTrap(shooter, hits.front().HitRemoteID);
   if (met == EHitTargetTypeBreakable || met == EHitTargetTypeTrap) return;
   bool counted = false;
   for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min<std::size_t>(hits.size(), 8))) {

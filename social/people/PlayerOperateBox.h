@@ -20,6 +20,5 @@ public:
 
 private:
   void Place(const Ref<engine::Node>& beside);
-  void OnDetail();
   std::string mRoleId;
 };

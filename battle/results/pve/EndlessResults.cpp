@@ -10,7 +10,6 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr PlayerNames kOwnVehicle{.name = "NameLabel", .vehicle = "VehicleName", .vehicleType = "VehicleTypeSprite"};
 
 std::string TitleOf(const TEndlessReward& reward) {
   if (reward.reward_type == EReward_extra) return L("ID_PVEInterminable_ExtraReward");

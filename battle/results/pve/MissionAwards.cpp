@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr PlayerNames kOwnVehicle{.name = "NameLabel", .vehicle = "VehicleName", .vehicleType = "VehicleTypeSprite"};
 constexpr std::size_t kFastest = 5;
 constexpr const char* kDifficulties[] = {"", "ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"};
 

@@ -13,7 +13,6 @@ namespace {
 
 constexpr double kEffect = 0.5;  // s until the badge of the best shines
 
-constexpr PlayerNames kOwnVehicle{.name = "NameLabel", .vehicle = "VehicleName", .vehicleType = "VehicleTypeSprite"};
 
 // Multipliers count whole.
 std::uint32_t Times(const BattleOtherAward::Reward& reward) {
