@@ -19,12 +19,7 @@ using Status = MainLineTasks::Status;
 
 namespace {
 
-// The server may do without it.
-bool IsShowMainLineTaskTip() {
-  constexpr std::uint32_t kSwitch = 12;
-  const auto* words = CustomParams::Ins().Find(kSwitch);
-  return !words || words->empty() || words->front() != "0";
-}
+constexpr std::uint32_t kSwitch = 12;  // with which the server can do without them
 
 // "2/3", of its last condition.
 std::string Progress(const StdTaskMain& task, const PROTO_TASKMAINLINE::stMainTask& state) {
@@ -60,7 +55,7 @@ void MainLineTaskTips::HideUI() {
 
 void MainLineTaskTips::ReloadDatas() {
   const auto* state = MainLineTasks::Ins().Now();
-  const bool shown = state && IsShowMainLineTaskTip() && FunctionGuideSubsystem::IsFunctionGuideFinish();
+  const bool shown = state && CustomParams::Ins().Allows(kSwitch) && FunctionGuideSubsystem::IsFunctionGuideFinish();
   const StdTaskMain* task = shown ? GetMetaData<StdTaskMain>(state->taskstdid) : nullptr;
   ActiveRoot(task);
   if (!task) return;

@@ -6,6 +6,7 @@
 #include "engine/ui/layout.h"
 #include "garage/items/ItemManager.h"
 #include "garage/vehicles/AVehicleHelper.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/Arrival.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "platform/SDKChannelManager.h"
@@ -153,8 +154,9 @@ void DepotMainUILogic::FitMenu() {
   UpdateActive("MenuLine", UIHelper::GetChildCount(Find<Node>("RootMenuGrid"), false) <= kWithLine);
 }
 
-// Everything but the button itself goes, and comes back with the next click.
+// Everything but the button itself goes, and comes back with the next click. The guide needs what it points at.
 void DepotMainUILogic::OnClickShowHideVehicle() {
+  if (mAway.empty() && !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
   if (mAway.empty()) {
     const Ref<Node> button = Find<Node>("ShowUserVehicleButton");
     for (Node* part : mRoot->Children())

@@ -71,9 +71,9 @@ void ChallengeFeature(Lobby& lobby) {
   lobby.OnNewDay([](Player& player) { Tell(player); });
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     for (BattleResult::Of& of : result.seats) {
-      const auto role = ReadNumber<RoleId>(of.role);
+      const RoleId role = RoleOf(of.role);
       if (!role || of.report.noFule || of.orders == 0) continue;
-      Player player = lobby.Of(*role);
+      Player player = lobby.Of(role);
       Advance(player, of);
       Tell(player);
     }

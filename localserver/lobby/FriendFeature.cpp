@@ -8,15 +8,17 @@
 using namespace localserver;
 using namespace PROTO_FRIEND;
 
-// On a server among friends everybody knows everybody: whoever played here lately, and whoever comes.
+// On a server among friends everybody knows everybody: whoever played here lately, and whoever comes. Who was added stays.
 void FriendFeature(Lobby& lobby) {
   static constexpr std::uint32_t kMost = 50;
+  lobby.Tables("friends", {"CREATE TABLE friend (role INTEGER, other INTEGER, PRIMARY KEY (role, other)) WITHOUT ROWID"});
   lobby.OnEnter([](Player& player) {
     std::set<RoleId> known;
     for (const Player& other : player.lobby.Online()) known.insert(other.role);
     for (const RoleId role : player.db.Rows<RoleId>("SELECT seen.role FROM last_seen AS seen JOIN role ON role.id = seen.role "
                                                     "ORDER BY time DESC LIMIT ?", kMost))
       known.insert(role);
+    for (const RoleId added : player.db.Rows<RoleId>("SELECT other FROM friend WHERE role = ?", player.role)) known.insert(added);
     known.erase(player.role);
     TSM_FRIEND_LIST list{.MaxCount = kMost};
     for (const RoleId role : known)
@@ -33,8 +35,10 @@ void FriendFeature(Lobby& lobby) {
     tell(player, PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE{.roleid = player.Uid()});
   });
   lobby.On([](Player& player, const TCM_FRIEND_ADD& wish) {
-    if (player.db.First<int>("SELECT COUNT(*) FROM role WHERE id = ?", ReadNumber<RoleId>(wish.FriendID).value_or(0)).value_or(0))
-      player.Send(TSM_FRIEND_ADD{.FriendID = wish.FriendID});
+    const RoleId other = ReadNumber<RoleId>(wish.FriendID).value_or(0);
+    if (!player.db.First<int>("SELECT COUNT(*) FROM role WHERE id = ?", other).value_or(0)) return;
+    player.db.Run("INSERT OR IGNORE INTO friend VALUES (?, ?)", player.role, other);
+    player.Send(TSM_FRIEND_ADD{.FriendID = wish.FriendID});
   });
   lobby.OnLeave([tell](Player& player) { tell(player, PROTO_SOCIAL_MAIN::TSM_SOCIAL_OFFLINE{.roleid = player.Uid()}); });
 }

@@ -1,4 +1,3 @@
-#include "base/Number.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_TASKCOND.h"
@@ -71,9 +70,7 @@ void TakeReward(Player& player, std::uint32_t id) {
 // Tasks that lead players through the game, one after the other.
 void MainTaskFeature(Lobby& lobby) {
   lobby.OnEnter([](Player& player) { Tell(player); });
-  lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
-    for (const BattleResult::Of& of : result.seats)
-      if (const auto role = ReadNumber<RoleId>(of.role)) Tell(lobby.Of(*role));
-  });
+  // By then he has what the battle brought him, his new rank too.
+  lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string&) { Tell(lobby.Of(RoleOf(role))); });
   lobby.On([](Player& player, const TCM_TASKMAINLINE_GETREWARD& wish) { TakeReward(player, wish.taskstdid); });
 }

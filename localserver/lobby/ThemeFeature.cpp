@@ -11,15 +11,14 @@ using namespace localserver;
 using namespace PROTO_TITLE;
 
 std::uint32_t localserver::ThemeOf(const Player& player) {
-  return player.db.First<std::uint32_t>("SELECT id FROM theme WHERE role = ?", player.role).value_or(0);
+  constexpr std::uint32_t kDefault = 40000;
+  return player.db.First<std::uint32_t>("SELECT id FROM theme WHERE role = ?", player.role).value_or(kDefault);
 }
 
 namespace {
 
 void Tell(const Player& player) {
-  constexpr std::uint32_t kDefault = 40000;
-  const std::uint32_t chosen = ThemeOf(player);
-  TSM_TITLE titles{.equip_list = {chosen ? chosen : kDefault}};
+  TSM_TITLE titles{.equip_list = {ThemeOf(player)}};
   for (const StdTitle& row : GetMetaDataMap<StdTitle>())
     if (row.Type == eTitleType_Theme) titles.title_list.push_back({.title_id = std::uint32_t(row.ID)});
   player.Send(titles);

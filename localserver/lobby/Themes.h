@@ -4,7 +4,7 @@
 
 namespace localserver {
 
-// How the hall of a player's lobby looks: a row of StdTitle. 0: as at first.
+// How the hall of a player's lobby looks: a row of StdTitle.
 std::uint32_t ThemeOf(const Player& player);
 
 }  // namespace localserver

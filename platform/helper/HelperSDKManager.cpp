@@ -35,8 +35,7 @@ bool Flag(const nlohmann::ordered_json& json, std::string_view name) {
 
 bool SwitchedOff() {
   constexpr std::uint32_t kHelperPages = 6;
-  const auto* texts = CustomParams::Ins().Find(kHelperPages);
-  return texts && !texts->empty() && texts->front() == "0";
+  return !CustomParams::Ins().Allows(kHelperPages);
 }
 
 }  // namespace

@@ -23,8 +23,7 @@ struct Start : RunDatas<Start> {
 
 bool ServerAllows() {
   constexpr std::uint32_t kPushService = 13;
-  const auto* texts = CustomParams::Ins().Find(kPushService);
-  return !texts || texts->empty() || texts->front() != "0";
+  return CustomParams::Ins().Allows(kPushService);
 }
 
 }  // namespace

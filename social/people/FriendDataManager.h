@@ -17,8 +17,11 @@ struct FriendDataManager : LoginDatas<FriendDataManager> {
   VoidFunctionCallback onFriendDataUpdate;
 
   const std::vector<FriendData>& GetFriendList() const { return mFriends; }
+  bool Knows(const std::string& roleId) const {
+    return std::ranges::find(mFriends, roleId, &FriendData::RoleId) != mFriends.end();
+  }
   void AddFriend(const std::string& roleId) {
-    if (std::ranges::find(mFriends, roleId, &FriendData::RoleId) == mFriends.end()) mFriends.push_back({roleId});
+    if (!Knows(roleId)) mFriends.push_back({roleId});
   }
   void Clear() { mFriends.clear(); }
   void SetOnline(const std::string& roleId, bool online) {

@@ -8,11 +8,8 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/report/CommonReportParam.h"
 
-#include <algorithm>
-
 void DepotStageEvent::SendToServerAddFriend(const std::string& role) {
-  const auto& friends = FriendDataManager::Ins().GetFriendList();
-  if (std::ranges::find(friends, role, &FriendData::RoleId) != friends.end()) return UIHelper::ShowToast({L("ID_PlayerIsFriend")});
+  if (FriendDataManager::Ins().Knows(role)) return UIHelper::ShowToast({L("ID_PlayerIsFriend")});
   NetSubsystem::Send(PROTO_FRIEND::TCM_FRIEND_ADD{.FriendID = role});
 }
 

@@ -33,9 +33,7 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
     OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this, role](const OtherRoleInfo& who) {
                                                 if (role == mRoleId && !who.about.RoleName.empty()) UpdateLabel("NameLabel", who.about.RoleName);
                                               }});
-  const auto& friends = FriendDataManager::Ins().GetFriendList();
-  const bool known = std::ranges::find(friends, role, &FriendData::RoleId) != friends.end();
-  UpdateActive("AddFriendButton", !ai && !known);
+  UpdateActive("AddFriendButton", !ai && !FriendDataManager::Ins().Knows(role));
   UpdateActive("DetailButton", !ai && ScreenTable::Ins().Find(kScreenType<UserInfoUILogic>));
   UpdateActive("ReportButton", bool(onReport));
   SetActive(true);
