@@ -37,7 +37,9 @@ BattlePlan PlanOf(const BattleMap& map, int targets) {
 
 bool Practice::Enter(const std::string& map, int targets) {
   const auto& maps = BattleMaps::All();
-  const auto found = map.empty() ? maps.begin() : std::ranges::find(maps, map, &BattleMap::scene);
+  const auto found = std::ranges::find_if(maps, [&](const BattleMap& one) {
+    return !one.born[0].empty() && !one.born[1].empty() && (map.empty() || one.scene == map);
+  });
   if (found == maps.end()) return false;
   battles_.Start(PlanOf(*found, targets));
   const Battles::Ticket ticket = *battles_.TicketOf(kPlayer);

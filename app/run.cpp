@@ -101,7 +101,7 @@ public:
     }
     if (!options_.edition.empty()) Editions::Choose(options_.edition);
     GameStartEntrance game(GameTable());
-    ScreenShot::Ins().read = [this] { return ReadScreen(); };
+    if (window_) ScreenShot::Ins().read = [this] { return ReadScreen(); };
     if (window_ && !window_->Software()) {
       if (!GamePrefs::HasPrefsType(kHighFps)) GamePrefs::SetIntValue(kHighFps, 60);
       if (!GameSetting::QualityIsChosen()) GameSetting::SetEnableDynamicShadow(true);

@@ -28,7 +28,7 @@ public:
   // A new root outside any scene.
   static Ref<Node> NewTemplate(std::string name = {});
 
-  int layer = 0;  // 0 … 31; filters cameras and physics queries at the moment they run
+  int layer = 0;  // 0 … 31; filters cameras and physics queries. With colliders awake: SetLayer (engine/physics/layer.h)
   std::string tag;
 
   // Tree. Children keep their order.

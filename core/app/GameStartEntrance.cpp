@@ -25,7 +25,7 @@ void GameStartEntrance::OnLogoVideoPlayFinished() {
   // The second video is for those who watched the first to its end.
   const double start = GameManager::RealtimeSinceStartup();
   services.PlayVideo("cg1_hw.mp4", {*manager_, [this, start] {
-    if (GameManager::RealtimeSinceStartup() - start <= 34.5) return CGVideoPlayFinished();
+    if (GameManager::RealtimeSinceStartup() - start <= 12) return CGVideoPlayFinished();
     Services::Ins().PlayVideo("cg2_hw.mp4", {*manager_, [this] { CGVideoPlayFinished(); }});
   }});
 }

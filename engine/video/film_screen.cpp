@@ -41,7 +41,7 @@ bool FilmScreen::Step(double delta) {
   time_ += delta;
   if (film_->Over() || (endedBy_ == FilmEnd::ByInput && pressed_)) {
     Stop();
-    std::exchange(onEnd_, {})();
+    Guard("FilmScreen", std::exchange(onEnd_, {}));
   }
   return true;
 }

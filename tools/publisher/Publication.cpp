@@ -118,7 +118,7 @@ void Write(const fs::path& file, ByteView bytes) {
   if (!GameUtil::SaveByteToFile(draft, bytes)) throw std::runtime_error("can't write " + file.string());
   fs::rename(draft, file);  // nobody fetches half of it
 }
-void Write(const fs::path& file, std::string_view text) { Write(file, ByteView(reinterpret_cast<const std::uint8_t*>(text.data()), text.size())); }
+void Write(const fs::path& file, std::string_view text) { Write(file, AsBytes(text)); }
 
 VersionBlock LastBlock(const fs::path& site) {
   const DownloadData last = GetConfigValue(GameUtil::GetStringFromFile(site / "check.txt"));
