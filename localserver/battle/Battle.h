@@ -120,6 +120,7 @@ private:
 // With what somebody is hit, for those who show it.
 struct HitBy {
   std::uint32_t equipType = 0, weaponId = 0, shake = 0;
+  PROTO_ARENA_LOGIC::EHitArmor side = PROTO_ARENA_LOGIC::eHItArmor_Count;  // where a plate may stand; else: through none
 };
 
 // One vehicle harms another or itself. Rules may change the points before they are taken.
@@ -171,6 +172,8 @@ public:
   std::optional<PROTO_ARENA_LOADING::TRule> mission;
   // Where a vehicle returns, also one that is stuck. Without it: at its side's places.
   std::function<Place(const Seat&)> home;
+  // What plates take of a blow, once the rules have changed it.
+  std::function<int(const Blow&)> plates;
   // A shell that was really fired has hit something that lies about.
   std::function<void(Seat& shooter, std::uint32_t trap)> shotTrap;
   // Tells the players what the battle came to. Without it they get the usual report.

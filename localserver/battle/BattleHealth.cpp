@@ -35,6 +35,7 @@ int Battle::Hurt(Seat& whom, Seat& by, int points, EDamageType type, const HitBy
   const auto invincible = std::ranges::find(whom.vehicle.flags, std::uint32_t(eFlag_Invincible), &TFlag::flagID);
   if (invincible != whom.vehicle.flags.end() && invincible->value) blow.points = 0, blow.type = eDamange_Invincible;
   for (const auto& change : onHurt_) change(blow);
+  if (plates && blow.points > 0) blow.points -= plates(blow);
   blow.points = std::clamp(blow.points, 0, whom.hp);
   whom.hp -= blow.points;
   ToAll(HpOf(whom, kWholeVehicle, by.id, blow.type, blow.with));

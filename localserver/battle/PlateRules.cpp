@@ -42,22 +42,21 @@ void Tell(const Seat& of, const TWEAPON_INFO& plate, const Seat& by, EDamageType
   of.battle.ToAll(told);
 }
 
+// The plate on the side that was hit takes what it can.
+int HurtPlate(const Blow& blow) {
+  const int wanted = PlateOn(blow.with.side);
+  const auto plate = std::ranges::find(blow.whom.vehicle.weapons, wanted, TypeOf);
+  if (!wanted || plate == blow.whom.vehicle.weapons.end() || plate->HP == 0) return 0;
+  const int taken = std::min(blow.points, int(plate->HP));
+  plate->HP -= std::uint32_t(taken);
+  Tell(blow.whom, *plate, blow.by, blow.type, blow.with);
+  blow.whom.battle.Count(blow.by, BATTLEPROP::EBattleStatAtkOut, taken);
+  return taken;
+}
+
 }  // namespace
 
 bool IsPlate(int equipType) { return equipType >= int(Equipment_ArmorFront) && equipType <= int(Equipment_ArmorBack); }
-
-int HurtPlate(Seat& whom, Seat& by, EHitArmor side, int points, EDamageType type, const HitBy& with) {
-  const int wanted = PlateOn(side);
-  const auto invincible = std::ranges::find(whom.vehicle.flags, std::uint32_t(BATTLEPROP::eFlag_Invincible), &TFlag::flagID);
-  if (!wanted || (invincible != whom.vehicle.flags.end() && invincible->value)) return 0;
-  const auto plate = std::ranges::find(whom.vehicle.weapons, wanted, TypeOf);
-  if (plate == whom.vehicle.weapons.end() || plate->HP == 0) return 0;
-  const int taken = std::clamp(points, 0, int(plate->HP));
-  plate->HP -= std::uint32_t(taken);
-  Tell(whom, *plate, by, type, with);
-  whom.battle.Count(by, BATTLEPROP::EBattleStatAtkOut, taken);
-  return taken;
-}
 
 void MendPlate(Seat& of, TWEAPON_INFO& plate, int hp) {
   plate.HP = std::uint32_t(hp);
@@ -68,6 +67,7 @@ void MendPlate(Seat& of, TWEAPON_INFO& plate, int hp) {
 
 void PlateRules(localserver::Battle& battle) {
   using namespace localserver;
+  battle.plates = HurtPlate;
   battle.OnRelive([](Seat& back) {
     for (TWEAPON_INFO& part : back.vehicle.weapons)
       if (IsPlate(TypeOf(part))) MendPlate(back, part, PlateHp(back.maxHp));

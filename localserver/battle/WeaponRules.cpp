@@ -208,9 +208,9 @@ int localserver::HurtByHit(Seat& target, Seat& by, int power, const TCM_BULLET_H
   const bool critical = battle.Random(10) == 0;
   if (critical) points += points / 2;
   const EDamageType type = critical ? eDamage_BaoJi : eDamage_Normal;
-  points -= HurtPlate(target, by, hit.HitArmor, points, type, with);
-  battle.Hurt(target, by, points, type, with);
-  return points;
+  HitBy where = with;
+  where.side = hit.HitArmor;
+  return battle.Hurt(target, by, points, type, where);
 }
 
 int localserver::PowerOf(const TWEAPON_INFO& weapon) {
