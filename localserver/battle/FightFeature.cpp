@@ -42,6 +42,11 @@ void FightFeature(Lobby& lobby) {
     lobby.Part<Matchmaker>().Wish(player, EBattleMode(rules));
     return "The next battle has rules " + std::to_string(rules);
   });
+  // "@drive 110028": a test drive.
+  lobby.Cheat("drive", [&lobby](Player& player, const Lobby::Words& words) -> std::string {
+    TestDrive(lobby, player, words.empty() ? 0 : std::uint32_t(std::atoi(words[0].c_str())));
+    return "off you go";
+  });
   // "@hurt 9000": for trying what only weapons do otherwise. "@hurt 9000 enemies" hits all of those.
   lobby.Cheat("hurt", [&fights](Player& player, const Lobby::Words& words) -> std::string {
     Battle* battle = fights.battles.Of(player.Uid());
