@@ -12,7 +12,9 @@ constexpr HudPanelRow kPanels[] = {
     Panel<MatchStateUI>("CanvasMatchState", ModeSet::All().Without({EBattleMode::EBattleModeGuide})),
     Panel<MipmapUI>("CanvasMipmap", ModeSet::All(), kMap),
     Panel<ArenaWinReasonUI>("CanvasWinReason"),
-    Panel<KeyLegendUI>("KeyLegend", ModeSet::All().Without({EBattleMode::EBattleModeGuide})),
+    // In races the order of the racers stands there.
+    Panel<KeyLegendUI>("KeyLegend",
+                       ModeSet::All().Without({EBattleMode::EBattleModeGuide, EBattleMode::EBattleModeRacingRazi})),
 };
 
 }  // namespace

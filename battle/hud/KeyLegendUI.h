@@ -14,5 +14,5 @@ public:
 
 private:
   float mShownTime = 0;  // s, since the fight began
-  Ref<engine::Node> mDrive, mTurn, mSlide;
+  Ref<engine::Node> mKeys, mDrive, mTurn, mSlide;
 };

@@ -1,6 +1,7 @@
 #include "battle/hud/combat/SpottedUI.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "ui/TweenPlayback.h"
 
@@ -21,12 +22,14 @@ void SpottedUI::Bind() { need("ViewedInfo", mFoundNoticeObj); }
 
 void SpottedUI::Update(float seconds) {
   constexpr float kCheck = 0.5f;  // s
-  if ((mCheckTime -= seconds) > 0 || !mFoundNoticeObj) return;
+  if (!mFoundNoticeObj) return;
+  UpdateActive(mRoot, !MapView::Ins().Enlarged());  // which lies over it
+  if ((mCheckTime -= seconds) > 0) return;
   mCheckTime = kCheck;
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
-  const bool spotted =
-      arena && own && !GameArenaManager::IsPataBattleMode() && !own->RacingVehicle && IsSpotted(*arena, *own);
+  const bool spotted = arena && arena->GetTimeToStartGame() <= 0 && own && !GameArenaManager::IsPataBattleMode() &&
+                       !own->RacingVehicle && IsSpotted(*arena, *own);
   if (std::exchange(mSpotted, spotted) == spotted) return;
   mFoundNoticeObj->SetActive(spotted);
   if (spotted) UICommonUtil::PlayAnimation(mFoundNoticeObj);

@@ -1,6 +1,7 @@
 #include "battle/hud/modes/TestDriveUI.h"
 
 #include "battle/hud/ArenaBattleUI.h"
+#include "battle/hud/parts/MapMarker.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -16,6 +17,7 @@ void TestDriveUI::Bind() {
 }
 
 void TestDriveUI::Update(float seconds) {
+  UpdateActive(mRoot, !MapView::Ins().Enlarged());  // whose phrases lie over it on narrow screens
   mCreateCDTime = std::max(0.f, mCreateCDTime - seconds);
   if (mCreatTargetCD) mCreatTargetCD->fillAmount = mCreateCDTime / kCooldown;
 }

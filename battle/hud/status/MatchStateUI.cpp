@@ -4,12 +4,14 @@
 #include "battle/hud/HudModes.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
 #include "battle/hud/parts/HudSound.h"
+#include "battle/hud/parts/MapMarker.h"
 #include "core/state/GlobalDatas.h"
 #include "ui/TweenPlayback.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
 void MatchStateUI::Bind() {
+  need("Top", mTop);
   need("Clock", mClockObj);
   need("DownTimeBg", mDownTimeBg);
   need("GameCountDownTime", mGameCountDownText);
@@ -24,6 +26,7 @@ void MatchStateUI::Bind() {
 }
 
 void MatchStateUI::Update(float) {
+  UpdateActive(mTop, !MapView::Ins().Enlarged());  // which lies over it
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || !arena->IsGameStart()) return;
   if (!UIHelper::IsLoading() && std::exchange(bShowBattleGif, false)) ArenaBattleGifDes::ShowBattleGifUI();

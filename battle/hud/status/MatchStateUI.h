@@ -14,7 +14,7 @@ private:
   void UpdateCountDown(int seconds);
 
   MatchClock mClock;
-  Ref<engine::Node> mClockObj, mDownTimeBg;
+  Ref<engine::Node> mTop, mClockObj, mDownTimeBg;
   Ref<engine::Label> mGameCountDownText, mGameMode, mGameModeDesc;
   int mCachedCountDownTime = 0;
   bool bShowBattleGif = true;  // how to win hasn't been told yet

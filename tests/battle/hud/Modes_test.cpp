@@ -122,10 +122,12 @@ TEST(HudModes, TellsHowToWinByRulesThatAreNew) {
 TEST(HudModes, TheDeadWatchTheirFriends) {
   HudRig hud(EBattleMode::EBattleModeMultiFlag);
   hud.Begin();
+  EXPECT_TRUE(hud.Shown("KeyLegend/Aim"));
   hud.Vehicle(1).SetHp(0);
   hud.Vehicle(1).OnDie(0, false, 0);
   hud.Vehicle(5).OnDie(0, false, 0);
   hud.Step(2);
+  EXPECT_FALSE(hud.Shown("KeyLegend/Aim")) << "he can't drive";
   EXPECT_FALSE(hud.Shown("SpectatorsPlayer"));
   hud.Step(1.5);
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 1");
@@ -149,6 +151,7 @@ TEST(HudModes, GuestsChooseFromWhereTheyLook) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
   hud.Begin();
   hud.Step(3);
+  EXPECT_FALSE(hud.Shown("KeyLegend/Aim"));
   hud.Click("TopViewBtn");
   EXPECT_TRUE(CameraView::Ins().bTopViewWatch);
   hud.Click("FallowViewBtn");

@@ -47,11 +47,14 @@ TEST(HudTalk, SignsShowOnTheMapForTwoSeconds) {
     BattleEvents::Ins().sign(told);
     hud.Step(0.5);
   };
+  EXPECT_TRUE(hud.Shown("Clock") && hud.Shown("KeyLegend/Aim"));
   sign();
+  EXPECT_FALSE(hud.Shown("Clock") || hud.Shown("KeyLegend/Aim")) << "the large map has their place";
   EXPECT_TRUE(hud.Shown("Mark"));
   EXPECT_EQ(hud.Text("QuickTalkItem/Name"), "Attack!");
   hud.Step(2);
   EXPECT_FALSE(hud.Shown("Mark"));
   hud.Play("key m tap");
+  EXPECT_TRUE(hud.Shown("Clock") && hud.Shown("KeyLegend/Aim"));
   hud.Look("map", sign);
 }
