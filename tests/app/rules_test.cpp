@@ -1,7 +1,10 @@
 // Battles of two players by each set of rules, from the first flag to the report that both read.
+#include "base/Format.h"
 #include "battle/arena/ArenaFlag.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "engine/ui/label.h"
+#include "engine/ui/touch.h"
 #include "tests/rig/BattleRig.h"
 #include "ui/binding.h"
 
@@ -17,7 +20,9 @@ struct OnlineRules : testing::TestWithParam<EBattleMode> {
 };
 
 // What the first player sees of a flag.
-ArenaFlag* Seen(std::size_t flag) { return flag < ArenaFlags::Ins().all.size() ? ArenaFlags::Ins().all[flag].get() : nullptr; }
+ArenaFlag* Seen(std::size_t flag) {
+  return flag < ArenaFlags::Ins().all.size() ? ArenaFlags::Ins().all[flag].get() : nullptr;
+}
 
 }  // namespace
 
@@ -69,7 +74,8 @@ TEST(OnlineWatching, PlayersTalkAndTheDeadOneLooksThroughHisFriend) {
     rig[0].Play(input);
     rig.Run(0.2);
   }
-  for (BattleRig::Game& game : rig.games) EXPECT_TRUE(text(game, "Line1").ends_with("P0: Good luck")) << text(game, "Line1");
+  for (BattleRig::Game& game : rig.games)
+    EXPECT_TRUE(text(game, "Line1").ends_with("P0: Good luck")) << text(game, "Line1");
 
   Battle& battle = rig.Battle();
   battle.Kill(*battle.SeatOf("0"), *battle.SeatOf("1"));
@@ -79,4 +85,58 @@ TEST(OnlineWatching, PlayersTalkAndTheDeadOneLooksThroughHisFriend) {
   rig.Run(0.5);
   EXPECT_EQ(rig[0].In([] { return VehicleLocalPlayer::GetVehicle()->GetVehicleID(); }), 3);
   EXPECT_EQ(text(rig[1], "SpectatorsPlayer"), "") << "he lives";
+}
+
+// On the large map of one player; his friend sees it for two seconds, and their enemy never does.
+TEST(OnlineMap, ASignIsSeenByFriends) {
+  BattleRig rig({.players = 3, .map = "Twinford"});
+  rig[0].Play("key m tap");
+  rig.Run(0.3);
+  const engine::Vec2 middle = rig[0].In([] { return engine::ToScreen(*engine::Find("MapOutline")); });
+  const auto seen = [&](std::size_t player) {
+    return rig[player].In([] {
+      std::vector<Ref<engine::Node>> signs;
+      engine::FindAllBelow(*engine::Find("MapOutline"), "Sign", signs, engine::Include::Active);
+      return !signs.empty();
+    });
+  };
+  for (const char* how : {"down", "up"}) {
+    rig[0].Play(Format("touch 0 {0} {1} {2}", how, middle.x + 60, middle.y));
+    rig.Step();
+  }
+  ASSERT_TRUE(rig.Until([&] { return seen(2); }));
+  EXPECT_TRUE(seen(0));
+  double shown = 0;
+  for (; seen(2) && shown < 10; shown += 0.05) {
+    EXPECT_FALSE(seen(1));
+    rig.Step();
+  }
+  EXPECT_NEAR(shown, 2, 0.11);
+}
+
+TEST(OnlineStatus, ThePlayerIsHitDiesWaitsAndReturns) {
+  BattleRig rig({.players = 2, .map = "Twinford"});
+  const auto text = [&](const char* label) {
+    return rig[0].In([&] {
+      const auto found = engine::Find(label);
+      return found ? found->Get<engine::Label>()->Text() : "";
+    });
+  };
+  Battle& battle = rig.Battle();
+  Seat &own = *battle.SeatOf("0"), &enemy = *battle.SeatOf("1");
+  const std::string whole = text("VehicleHp");
+  battle.Hurt(own, enemy, 1000, PROTO_ARENA_LOGIC::eDamage_Normal);
+  rig.Run(2);
+  EXPECT_EQ(std::stoi(text("VehicleHp")), std::stoi(whole) - 1000);
+  battle.Kill(own, enemy);
+  rig.Run(2.5);
+  EXPECT_EQ(text("KillerNameText"), "P1");
+  const std::string waits = text("ReliveTime");
+  EXPECT_TRUE(waits.starts_with("Back in ")) << waits;
+  rig.Run(3);
+  EXPECT_NE(text("ReliveTime"), waits);
+  EXPECT_TRUE(rig.Until([&] { return rig[0].Alive(int(own.id)); }));
+  rig.Run(2);
+  EXPECT_EQ(text("VehicleHp"), whole);
+  EXPECT_EQ(text("ReliveTime") + text("KillerNameText"), "");
 }
