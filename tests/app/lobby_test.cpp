@@ -2,17 +2,25 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/app/GameManager.h"
+#include "core/log/ConsoleSubSystem.h"
+#include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/input_field.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UIHelper.h"
 
 #include <unistd.h>
 
+#include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 #include <map>
+#include <string>
+#include <vector>
 
 namespace {
 
@@ -77,13 +85,59 @@ TEST(Lobby, ServerDiesTenTimesAndThePlayerGoesOn) {
   std::filesystem::remove_all(folder);
 }
 
+// What a rank brought is still there when game and server have been started anew.
+TEST(Lobby, KeepsWhatARankOpened) {
+  const auto folder = std::filesystem::temp_directory_path() / ("lobby_rank_" + std::to_string(getpid()));
+  const auto buttons = [] {
+    std::vector<std::string> names;
+    const auto look = [&](auto&& self, const engine::Node& node) -> void {
+      if (!node.ActiveSelf()) return;
+      if (node.name.ends_with("Button")) names.push_back(node.name);
+      for (const engine::Node* child : node.Children()) self(self, *child);
+    };
+    if (const auto main = engine::Find("MainFrame")) look(look, *main);
+    std::ranges::sort(names);
+    return names;
+  };
+  std::vector<std::string> before, after;
+  const char* pictures = std::getenv("PICTURES");
+  {
+    LobbyRig rig({.state = folder});
+    rig.Login("Ann");
+    rig.Step(2);
+    before = buttons();
+    GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat rank 3");
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("CloseHint"); })) << "no promotion";
+    ASSERT_TRUE(rig.Until([&] {
+      if (rig.Shown("CloseHint")) rig.Click("Mask");
+      return FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Team)) && rig.Shown("PlayButton");
+    }));
+    rig.Step(10);  // the others fly
+    after = buttons();
+    EXPECT_GT(after.size(), before.size());
+    if (pictures) rig.Shot(Format("{0}/rank-risen.png", pictures));
+  }
+  {
+    LobbyRig rig({.state = folder});
+    rig.Login("Ann");
+    rig.Step(2);
+    EXPECT_EQ(GlobalDatas::Datas().Militaryrank(), 3u);
+    EXPECT_EQ(buttons(), after);
+    EXPECT_EQ(VehicleDatas::Ins().CurVehiclesHaveList.size(), 3u);
+    if (pictures) rig.Shot(Format("{0}/rank-restarted.png", pictures));
+  }
+  std::filesystem::remove_all(folder);
+}
+
 TEST(Lobby, DrivesAndComesBack) {
   LobbyRig rig;
   rig.Login("Ann");
   for (int i = 0; i < 2; ++i) {
     rig.Click("DriveButton");
-    ASSERT_TRUE(rig.Until([] { return StageSubsystem::CurStateType() == StageType_RunMap && !UIHelper::IsLoading() &&
-                                      engine::Find("QuitRankMapButton"); }));
+    ASSERT_TRUE(rig.Until([] {
+      return StageSubsystem::CurStateType() == StageType_RunMap && !UIHelper::IsLoading() &&
+             engine::Find("QuitRankMapButton");
+    }));
     rig.Click("QuitRankMapButton");
     ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
     rig.Step(1);
@@ -104,7 +158,8 @@ TEST(Lobby, ShowsOneVehicleAfterTheOther) {
     std::vector<std::size_t> nodes;
     for (std::size_t i = 0; i < vehicles.size(); i += pictures ? 1 : 6) {
       hall.SelectUserVehicle(vehicles[i]);
-      EXPECT_TRUE(rig.Until([&] { return !hall.GetCurDepotVehicle()->GetVehicleWeapons().empty(); })) << vehicles[i]->Id();
+      EXPECT_TRUE(rig.Until([&] { return !hall.GetCurDepotVehicle()->GetVehicleWeapons().empty(); }))
+          << vehicles[i]->Id();
       rig.Step(0.4);
       nodes.push_back(CountNodes());
       if (pictures) rig.Shot(Format("{0}/hall-{1}.png", pictures, vehicles[i]->Id()));
