@@ -36,6 +36,7 @@ void ArenaBattleInfoUI::ReloadDatas() {
   const PlayerCamps camps = Players();
   mOwn.Show(camps.own);
   mOthers.Show(camps.others);
+  UpdateActive("RTitle", !camps.others.empty());  // against the computer there may be none yet
 
   // The latest first, as many as there is room for.
   const std::vector<std::string>& all = BattleRecord::Ins().Lines();
