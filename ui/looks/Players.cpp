@@ -7,7 +7,7 @@
 #include "tables/rows_ranking.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
-#include "ui/language/IsChinese.h"
+#include "ui/language/StringMessageLoc.h"
 #include "ui/setters.h"
 
 #include <algorithm>
@@ -76,11 +76,14 @@ std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big) {
   return !row ? "" : big ? row->flag_big : row->flag_small;
 }
 
+// All other languages, traditional Chinese too, have the signs whose names end with "_hw".
+static bool IsSimplified() { return StringMessageLoc::GameLanguage() == SystemLanguage::ChineseSimplified; }
+
 std::string GetVipSprite(std::uint32_t level) {
-  return Format(IsChinese() ? "Icon_Vip_{0}" : "Icon_Vip_{0}_hw", level);
+  return Format(IsSimplified() ? "Icon_Vip_{0}" : "Icon_Vip_{0}_hw", level);
 }
 std::string GetNewVipSprite(std::uint32_t level) {
-  return IsChinese() ? Format("Icon_Vip_{0:00}", level) : GetVipSprite(level);
+  return IsSimplified() ? Format("Icon_Vip_{0:00}", level) : GetVipSprite(level);
 }
 
 std::string GetBlueDiamondIconByLevel(std::uint32_t level, bool Super, bool Year, bool Small) {
