@@ -15,9 +15,15 @@ static void AddSkillCounters(VehicleBase& vehicle, const std::vector<PROTO_ARENA
       vehicle.SkillManager().AddCounter(*row);
 }
 
+static std::vector<std::uint32_t> PaintsOf(const NewVehicle& made) {
+  std::vector<std::uint32_t> paints;
+  for (const auto& paint : made.PaintIDs) paints.push_back(paint.stdID);
+  return paints;
+}
+
 void VehicleBase::LoadVehicleModel(const NewVehicle& made) {
   constexpr float kSpread = 0.2f;  // s over which the models of a whole battle are asked for
-  ResourceSubsystem::LoadResourceInstanceAsyn(kSpread, GamePathHelper::GetVehiclePath(made.Row->res_id),
+  ResourceSubsystem::LoadResourceInstanceAsyn(kSpread, GamePathHelper::GetVehiclePath(PaintedModel(*made.Row, PaintsOf(made))),
                                               {*this, [this, made](Ref<engine::Node> model) { OnModel(model, made); }});
 }
 
@@ -26,9 +32,7 @@ void VehicleBase::OnModel(Ref<engine::Node> model, const NewVehicle& made) {
   if (model && !VehicleDestoryed()) {
     GetVehicleVisual()->LoadModel(model, made.Root);
     SetShape(GetVehicleVisual()->Shape());
-    std::vector<std::uint32_t> paints;
-    for (const auto& paint : made.PaintIDs) paints.push_back(paint.stdID);
-    PaintingVehicle(*this, paints);
+    PaintingVehicle(*this, PaintsOf(made));
     CreateVehicleEquipments(made.EquipInfos, made.VehicleProps.value_or(VehicleParts::Props()),
                             {*this, [this, skills = made.Skills] { AddSkillCounters(*this, skills); }});
     if (made.VehicleProps) UpdateServerProps(*made.VehicleProps);

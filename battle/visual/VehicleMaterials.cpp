@@ -83,6 +83,8 @@ void VehicleMaterials::Paint(const Coat& coat) {
     properties.Set("_DecalAlpha", engine::Clamp01(coat.alpha));
     properties.Set("_DecalEmission", coat.emission);
     properties.Set("_DecalLut", coat.albedoAlpha);
+    properties.Set("_DecalFlashTex", coat.flash);
+    properties.Set("_DecalFlashDir", coat.flashWay);
     if (coat.cubeness >= 0.01f) properties.Set("_Cubeness", coat.cubeness);
     Switch(*material, "VEHICLE_DECAL_ENABLED", bool(coat.picture));
     Switch(*material, "VEHICLE_DECAL_ANIM_ENABLED", coat.picture && coat.animated);

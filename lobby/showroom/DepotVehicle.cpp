@@ -63,7 +63,7 @@ DepotVehicle::DepotVehicle(const Plan& plan)
     timers->RegisteTime(kPatience, {*this, [this] {
       if (!finished_) WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE, WaitingManager::START);
     }});
-  const std::string path = GamePathHelper::GetVehiclePath(row.res_id);
+  const std::string path = GamePathHelper::GetVehiclePath(PaintedModel(row, plan.Vehicle->PaintIds));
   RecentModels::Ins().Use(path);
   ResourceSubsystem::LoadResourceInstanceAsyn(0, path, {*this, [this, plan](Ref<Node> model) { OnModel(model, plan); }});
 }
