@@ -51,7 +51,7 @@ void ShowParade(GameArenaManager& arena, VehicleBase& first) {
 }
 
 void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
-  constexpr std::size_t kPaints = 8;
+  constexpr std::size_t kPaints = 8;  // the newest ones
   constexpr int kKinds = 4;  // StdPaint.type: coat, flag, picture, mascot
   std::vector<std::uint32_t> paints[kKinds + 1];
   for (const StdPaint& row : GetMetaDataMap<StdPaint>())
@@ -61,7 +61,7 @@ void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
     for (std::size_t i = 0; i < kPaints; ++i) {
       Shown& shown = all.emplace_back(Shown{.row = first.Data().StdVehicle(), .health = health});
       for (int kind = 1; kind <= kKinds; ++kind)
-        if (!paints[kind].empty()) shown.paints.push_back({.stdID = paints[kind][i % paints[kind].size()]});
+        if (!paints[kind].empty()) shown.paints.push_back({.stdID = paints[kind].rbegin()[long(i % paints[kind].size())]});
     }
   Line(arena, first, all, int(kPaints));
 }
