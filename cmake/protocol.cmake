@@ -18,7 +18,3 @@ target_sources(protocol PRIVATE ${generated} ${generated_headers})
 target_include_directories(protocol PUBLIC ${CMAKE_BINARY_DIR})
 # Field tables and constructors gain nothing from more, and compile in half the time.
 set_source_files_properties(${generated} PROPERTIES COMPILE_OPTIONS "$<$<CONFIG:Play>:-O1;-g0>")
-# They are many and small: together, most of what they include is read once.
-set_target_properties(protocol PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 16)
-set_source_files_properties(${CMAKE_SOURCE_DIR}/protocol/access.cpp ${CMAKE_SOURCE_DIR}/protocol/codec.cpp
-                            PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
