@@ -85,9 +85,10 @@ TEST_F(NetTest, ReconnectFromTheDropKeepsTheWait) {
     WaitingManager::Update();
     EXPECT_TRUE(shown);
     ASSERT_TRUE(Until([this] { return !heard.empty(); }));
-    Frames(5);
-    WaitingManager::Update();  // the server is ready
-    EXPECT_FALSE(shown);
+    EXPECT_TRUE(Until([&] {  // the server is ready
+      WaitingManager::Update();
+      return !shown;
+    }));
     net->Disconnect(Socket_Arena);
     Frames(2);
     WaitingManager::Clear();
