@@ -225,6 +225,10 @@ TEST_F(MainScreenTest, GoesWhileThePlayerLooksAtHisVehicle) {
   Show();
   ui.Click("ShowUserVehicleButton");
   ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("PlayButton")) << "the guide needs it";
+  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  ui.Click("ShowUserVehicleButton");
+  ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("PlayButton"));
   EXPECT_FALSE(ui.Shown("UserNameLabel"));
   ui.Click("ShowUserVehicleButton");
