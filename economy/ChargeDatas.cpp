@@ -1,6 +1,8 @@
 #include "economy/ChargeDatas.h"
 
 #include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/TodayKey.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -25,6 +27,8 @@ std::vector<ChargeDatas::Item> ChargeDatas::Listed(std::uint32_t page) const {
   std::ranges::stable_sort(items, {}, &Item::Price);
   return items;
 }
+
+bool ChargeDatas::OffersWelcome() { return GamePrefs::GetIntValue(TodayKey("PrefsType_PopWelfare")) == 0; }
 
 bool ChargeDatas::IsNewCard(FunctionType card) const {
   using enum FunctionType;

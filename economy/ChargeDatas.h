@@ -23,6 +23,8 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   // A card that is sold and that the player has never bought, by the function that it opens.
   bool IsNewCard(FunctionType card) const;
 
+  static bool OffersWelcome();  // unless the player wants to hear none today
+
   static std::string GetChargePrice(const Item& item);  // "$4.99"
 
 private:

@@ -1,5 +1,3 @@
-#include "core/setting/GamePrefs.h"
-#include "core/setting/TodayKey.h"
 #include "economy/ChargeDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -20,10 +18,9 @@ class NewStoreLeftTabsUILogic;
 
 namespace {
 
-// Unless the player wants to hear no offers today.
 template <FunctionType card> bool IsOffered() {
   return ChargeDatas::Ins().IsNewCard(card) && FunctionUnlockManager::QueryFunctionUnlockState(int(card)) &&
-         GamePrefs::GetIntValue(TodayKey("PrefsType_PopWelfare")) == 0;
+         ChargeDatas::OffersWelcome();
 }
 
 }  // namespace

@@ -1,5 +1,4 @@
-#include "core/setting/GamePrefs.h"
-#include "core/setting/TodayKey.h"
+#include "economy/ChargeDatas.h"
 #include "economy/FirstRechargeDataManager.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -30,7 +29,7 @@ void RechargeEntrance(MainEntrances& main) {
   constexpr int kPopUp = 1;
   main.Greet({.order = 60,
               .due = [] {
-                return Waits<E_FirstRecharge>() && GamePrefs::GetIntValue(TodayKey("PrefsType_PopWelfare")) == 0 &&
+                return Waits<E_FirstRecharge>() && ChargeDatas::OffersWelcome() &&
                        FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::FirstRecharge));
               },
               .open = Opens<SimpleFirstRechargeUILogic>(FirstRechargeParam{kPopUp, E_FirstRecharge}),

@@ -4,22 +4,15 @@
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/supplies/DropBoxBullet.h"
 
-#include <cmath>
-
-using engine::Vec3;
-
 void MapDropsUI::Bind() {
   need("Box", mTemplate);
   need("Path", mPath);
 }
 
 void MapDropsUI::ShowPath(const DropBoxBullet& box) {
-  constexpr float kWidth = 2, kDegrees = 57.29578f;
+  constexpr float kWidth = 2;
   const auto [from, to] = box.GetDropBoxRunPaths();
-  const Vec3 start = MapMarker::ToMap(from), end = MapMarker::ToMap(to), way = end - start;
-  mPath->size = {Length(way), kWidth};
-  mPath->Node().SetLocalPosition((start + end) * 0.5f);
-  mPath->Node().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * kDegrees});
+  MapMarker::LayLine(*mPath, from, to, kWidth);
 }
 
 void MapDropsUI::Update(float) {

@@ -11,7 +11,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Vehicles.h"
 
-#include <cmath>
 
 // ---- progress
 
@@ -77,12 +76,7 @@ void MissionWayUI::Update(float) {
   float all = 0, passed = 0;
   for (std::size_t i = 0; i < mWay.size(); ++i) all += GameUtil::DistanceWithoutY(battle.points[i], battle.points[i + 1]);
   for (std::size_t i = 0; i < mWay.size(); ++i) {
-    const engine::Vec3 from = MapMarker::ToMap(battle.points[i]), to = MapMarker::ToMap(battle.points[i + 1]);
-    const engine::Vec3 way = to - from;
-    engine::Node& piece = mWay[i]->Node();
-    piece.SetLocalPosition((from + to) * 0.5f);
-    piece.SetLocalEuler({0, 0, std::atan2(way.y, way.x) * 180 / float(M_PI)});
-    mWay[i]->size = {std::hypot(way.x, way.y) + 2, MapView::Ins().Enlarged() ? 4.f : 3.f};
+    MapMarker::LayLine(*mWay[i], battle.points[i], battle.points[i + 1], MapView::Ins().Enlarged() ? 4.f : 3.f, 2);
     passed += GameUtil::DistanceWithoutY(battle.points[i], battle.points[i + 1]);
     mWay[i]->color = passed * 100 <= all * float(battle.percent) ? kBehind : kAhead;
   }

@@ -1,6 +1,9 @@
 #include "battle/hud/parts/MapMarker.h"
 
+#include "engine/ui/widget.h"
 #include "scene/EnvorimentSetter.h"
+
+#include <cmath>
 
 engine::Vec3 MapMarker::ToMap(engine::Vec3 world) {
   return EnvorimentSetter::GetNormlizedMapPos(world) * MapView::Ins().size;
@@ -8,6 +11,14 @@ engine::Vec3 MapMarker::ToMap(engine::Vec3 world) {
 engine::Vec3 MapMarker::ToWorld(engine::Vec2 map) {
   const float scale = 1 / MapView::Ins().size;
   return EnvorimentSetter::GetNormlizedWorldPos({map.x * scale, map.y * scale, 0});
+}
+
+void MapMarker::LayLine(engine::Widget& line, engine::Vec3 from, engine::Vec3 to, float width, float longer) {
+  constexpr float kDegrees = 57.29578f;
+  const engine::Vec3 start = ToMap(from), end = ToMap(to), way = end - start;
+  line.size = {Length(way) + longer, width};
+  line.Node().SetLocalPosition((start + end) * 0.5f);
+  line.Node().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * kDegrees});
 }
 
 void MapMarker::Place() {
