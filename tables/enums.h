@@ -77,6 +77,15 @@ enum class EVehicleEquipmentType : std::int32_t {
   Equipment_ExtraPart3 = 1003, Equipment_ExtraPart4 = 1004
 };
 
+// StdPaint.type. Those from 101 on are for the part of type - 100.
+enum class EPaintType : std::int32_t {
+  Paint = 1, Flag = 2, Applique = 3, Mascot = 4, Theme = 5, MAX = 6, MainCannon = 101, CassetteCannon = 102,
+  CassetteGun = 103, Missile = 104, Rocket = 105, Mine = 106, Ammo = 111, CassetteArtillery = 112, Artillery = 113
+};
+
+// StdPaint.ReplaceType: a picture over the part's own look, a model of its own, or another surface below the colours.
+enum class EPaint_Replace_Type : std::int32_t { ENormal = 0, EModel = 1, EBumpMap = 2 };
+
 // Crosshairs: StdEquip.Star_type.
 enum class ECollimatorType : std::int32_t {
   Collimator_None = 0, Collimator_HuoPao = 1, Collimator_JiPao = 2, Collimator_JiQiang = 3, Collimator_DaoDan = 4,

@@ -123,6 +123,8 @@ void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& told, bool local) {
       .VehicleProps = player.props,
       .EquipInfos = player.weapons,
       .PaintIDs = player.paints,
+      .UsePaintStyle = player.UseEquipPaintStyle,
+      .UsePaintTheme = player.UsePaintTheme,
       .ResFinishedCallback =
           [record](Ref<VehicleBase> vehicle) {
             if (vehicle) Loaded(*vehicle, *record);

@@ -1,10 +1,13 @@
 #include "battle/stage/Parade.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/rules/PaintRules.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+
+#include <map>
 
 using engine::Vec3;
 
@@ -52,16 +55,25 @@ void ShowParade(GameArenaManager& arena, VehicleBase& first) {
 
 void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
   constexpr std::size_t kPaints = 8;  // the newest ones
-  constexpr int kKinds = 4;  // StdPaint.type: coat, flag, picture, mascot
-  std::vector<std::uint32_t> paints[kKinds + 1];
-  for (const StdPaint& row : GetMetaDataMap<StdPaint>())
-    if (row.type >= 1 && row.type <= kKinds) paints[row.type].push_back(std::uint32_t(row.id));
-  std::vector<Shown> all;
+  const StdVehicle& row = *first.Data().StdVehicle();
+  std::map<std::int64_t, std::vector<std::uint32_t>> small;  // by kind: coats, flags, pictures, mascots
+  std::vector<Shown> all, large;
+  for (const StdPaint& paint : GetMetaDataMap<StdPaint>()) {
+    if (!PaintFits(paint, row)) continue;
+    const std::vector<std::uint32_t> suit = SuitOf(paint);
+    if (paint.type < Num(EPaintType::Theme) && suit.size() == 1) {
+      small[paint.type].push_back(suit.front());
+    } else if (suit.front() == paint.id) {
+      Shown& shown = large.emplace_back(Shown{.row = &row});
+      for (const std::uint32_t id : suit) shown.paints.push_back({.stdID = id});
+    }
+  }
   for (const float health : {1.f, 0.2f})
     for (std::size_t i = 0; i < kPaints; ++i) {
-      Shown& shown = all.emplace_back(Shown{.row = first.Data().StdVehicle(), .health = health});
-      for (int kind = 1; kind <= kKinds; ++kind)
-        if (!paints[kind].empty()) shown.paints.push_back({.stdID = paints[kind].rbegin()[long(i % paints[kind].size())]});
+      Shown& shown = all.emplace_back(Shown{.row = &row, .health = health});
+      for (const auto& [kind, paints] : small) shown.paints.push_back({.stdID = paints.rbegin()[long(i % paints.size())]});
     }
+  all.insert(all.begin(), large.begin(), large.end());
+  all.insert(all.begin() + long(large.size()), (kPaints - large.size() % kPaints) % kPaints, Shown{.row = &row});
   Line(arena, first, all, int(kPaints));
 }

@@ -41,6 +41,7 @@ std::unique_ptr<VehicleEquipmentVisual> VehicleArmor::CreateEquipmentVisual(std:
 
 void VehicleArmor::ShowPlate() {
   if (!EquipmentVisual() || GameActor::IsOnDepotStage()) return;  // whole in the hall
+  const bool shown = GetHP() > 0 && !Vehicle().GetVehicleVisual()->Painted().IsUsingTheme();
   for (const Ref<Node>& plate : EquipmentVisual()->GetGameObjects())
-    if (plate) plate->SetActive(GetHP() > 0);
+    if (plate) plate->SetActive(shown);
 }

@@ -13,7 +13,7 @@ public:
 
   // One model has the plates of all sides; empty when the vehicle has none for this part.
   std::string FileRes() const;
-  void ShowPlate();  // as long as it has hit points
+  void ShowPlate();  // as long as it has hit points, unless a theme covers the vehicle
 
 protected:
   std::unique_ptr<VehicleEquipmentVisual> CreateEquipmentVisual(std::vector<Ref<engine::Node>> objects) override;

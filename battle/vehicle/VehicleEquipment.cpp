@@ -21,11 +21,16 @@ bool VehicleEquipment::CanFire() const {
   return bCanFire && (!OnlyRocketFireSign || EquipmentType() == EVehicleEquipmentType::Equipment_Rocket);
 }
 
-void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<bool> done) {
+std::vector<Ref<engine::Node>> VehicleEquipment::Mounts() const {
   std::vector<Ref<engine::Node>> mounts;
   ForEachPart(slot_->equip_slot, "|", [&](std::string_view name) {
     if (auto mount = vehicle_->GetVehicleVisual()->GetChildTranform(name)) mounts.push_back(mount);
   });
+  return mounts;
+}
+
+void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<bool> done) {
+  const std::vector<Ref<engine::Node>> mounts = Mounts();
   if (mounts.empty() || EquipRes.empty()) return done(false);
 
   struct Loading {

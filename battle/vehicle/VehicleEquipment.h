@@ -48,6 +48,7 @@ public:
   void LoadModel(const std::string& EquipRes, TFunctionCallback<bool> done);
 
 protected:
+  virtual std::vector<Ref<engine::Node>> Mounts() const;  // on which its models hang, one on each
   virtual std::unique_ptr<VehicleEquipmentVisual> CreateEquipmentVisual(std::vector<Ref<engine::Node>> objects) = 0;
 
 private:

@@ -1,6 +1,5 @@
 // VehicleBase and its model, which comes some frames after it.
 #include "battle/vehicle/VehicleBase.h"
-#include "battle/visual/VehiclePaint.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
@@ -23,7 +22,10 @@ static std::vector<std::uint32_t> PaintsOf(const NewVehicle& made) {
 
 void VehicleBase::LoadVehicleModel(const NewVehicle& made) {
   constexpr float kSpread = 0.2f;  // s over which the models of a whole battle are asked for
-  ResourceSubsystem::LoadResourceInstanceAsyn(kSpread, GamePathHelper::GetVehiclePath(PaintedModel(*made.Row, PaintsOf(made))),
+  VehiclePaint& paint = GetVehicleVisual()->Painted();
+  paint.UsePaintStyle = made.UsePaintStyle;
+  paint.UsePaintTheme = made.UsePaintTheme;
+  ResourceSubsystem::LoadResourceInstanceAsyn(kSpread, GamePathHelper::GetVehiclePath(paint.ChooseModel(PaintsOf(made))),
                                               {*this, [this, made](Ref<engine::Node> model) { OnModel(model, made); }});
 }
 
@@ -32,7 +34,7 @@ void VehicleBase::OnModel(Ref<engine::Node> model, const NewVehicle& made) {
   if (model && !VehicleDestoryed()) {
     GetVehicleVisual()->LoadModel(model, made.Root);
     SetShape(GetVehicleVisual()->Shape());
-    PaintingVehicle(*this, PaintsOf(made));
+    GetVehicleVisual()->Painted().PaintingVehicle(PaintsOf(made));
     CreateVehicleEquipments(made.EquipInfos, made.VehicleProps.value_or(VehicleParts::Props()),
                             {*this, [this, skills = made.Skills] { AddSkillCounters(*this, skills); }});
     if (made.VehicleProps) UpdateServerProps(*made.VehicleProps);

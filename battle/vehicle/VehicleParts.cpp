@@ -1,5 +1,6 @@
 #include "battle/vehicle/VehicleParts.h"
 
+#include "battle/vehicle/VehicleAmmo.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "tables/ids.h"
@@ -56,9 +57,16 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
   std::vector<VehicleEquipInfo> parts = EquipInfos ? ListedParts(*EquipInfos, row)
                                         : row      ? DefaultParts(*row)
                                                    : std::vector<VehicleEquipInfo>();
-  // Nobody waits for the plates.
+  // Nobody waits for plates and ammunition.
   for (const VehicleEquipInfo& part : parts) {
-    if (!part.EquipSlot || !part.Equip || !IsEquipmentArmor(part.EquipSlot->equip_weapontype)) continue;
+    if (!part.EquipSlot || !part.Equip) continue;
+    if (part.EquipSlot->equip_weapontype == Num(Equipment_Bullet) && !Self().ArenaVehicle()) {
+      const auto ammo = std::make_shared<VehicleAmmo>(Self(), part);
+      ammo->LoadModel(ammo->ModelResource(), {Self(), [this, ammo](bool mounted) {
+                                                if (mounted) mVehicleEquipments.push_back(ammo);
+                                              }});
+    }
+    if (!IsEquipmentArmor(part.EquipSlot->equip_weapontype)) continue;
     const auto plate = std::make_shared<VehicleArmor>(Self(), part);
     plate->LoadModel(plate->FileRes(), {Self(), [this, plate](bool mounted) {
                                           if (!mounted) return;

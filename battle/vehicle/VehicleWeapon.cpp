@@ -28,6 +28,8 @@ void VehicleWeapon::UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp
 
 std::string VehicleWeapon::ModelResource() const {
   const StdEquip& equip = EquipData();
+  if (const VehicleVisual* hull = Vehicle().GetVehicleVisual())
+    if (std::string painted = hull->Painted().GetWeaponThemeResId(EquipmentType()); !painted.empty()) return painted;
   if (!EquipSlotData().default_equip_resource.empty()) return EquipSlotData().default_equip_resource;
   const ::StdVehicle* row = Vehicle().Data().StdVehicle();
   const int color = row ? row->colortype : 1;

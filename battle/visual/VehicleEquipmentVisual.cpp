@@ -17,7 +17,7 @@ VehicleEquipmentVisual::VehicleEquipmentVisual(VehicleEquipment& part, std::vect
     object->Collect(mRenderers, engine::Include::All);
   }
   mMaterials = VehicleMaterials(mEquipmentObjs, part.Vehicle());
-  if (const VehicleVisual* hull = part.Vehicle().GetVehicleVisual()) mMaterials.Paint(hull->CoatOf(part.EquipmentType()));
+  if (VehicleVisual* hull = part.Vehicle().GetVehicleVisual()) hull->Painted().Coat(mMaterials, part.EquipmentType());
   mMaterials.UpdateMaterialSpec(part.Vehicle().GetVehicleViewLOD());
   ProcessWeaponShadow();
   VehicleViewChanged(part.Vehicle().GetVehicleView());

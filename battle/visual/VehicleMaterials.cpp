@@ -42,6 +42,7 @@ VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, c
         copy->properties.Set("_HLightFactor", EnvorimentSetter::GetVehicleHLightFactor());
         Switch(*copy, "VEHICLE_DECAL_GLASS", IsGlass(*copy));
         materials_.push_back(copy);
+        surfaces_.push_back(copy->properties.Picture("_MainTex"));
       }
       material = copy;
     }
@@ -75,9 +76,11 @@ void VehicleMaterials::Outline(bool on, engine::Color color) {
 }
 
 void VehicleMaterials::Paint(const Coat& coat) {
-  for (const auto& material : materials_) {
+  for (std::size_t i = 0; i < materials_.size(); ++i) {
+    const auto& material = materials_[i];
     if (IsGlass(*material) || Contains(material->name, "_d_wheel")) continue;
     engine::Properties& properties = material->properties;
+    if (coat.surface || surfaces_[i]) properties.Set("_MainTex", coat.surface ? coat.surface : surfaces_[i]);
     properties.Set("_DecalTex", coat.picture);
     properties.Set("_DecalTex_ST", coat.place);
     properties.Set("_DecalAlpha", engine::Clamp01(coat.alpha));

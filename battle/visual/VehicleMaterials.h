@@ -34,6 +34,7 @@ public:
     bool animated = false;
     std::shared_ptr<const engine::Texture> flash = {};  // moves over an animated one
     float flashWay = 0;                                 // 0: along the picture's height; 1: along its width
+    std::shared_ptr<const engine::Texture> surface = {};  // below the part's own colours, instead of its own one
   };
   void Paint(const Coat& coat);
 
@@ -46,6 +47,7 @@ private:
 
   const VehicleBase* vehicle_ = nullptr;
   std::vector<std::shared_ptr<Material>> materials_;
+  std::vector<std::shared_ptr<const engine::Texture>> surfaces_;  // their own ones
   bool outlined_ = false;
   float mCachedHpFactor = 0;
   engine::Vec2 mCachedDamageTexOffset;  // another place after each death

@@ -1,7 +1,9 @@
 #include "battle/visual/VehiclePaint.h"
 
 #include "base/Format.h"
+#include "battle/rules/PaintRules.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "engine/assets/store.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_paint.h"
@@ -9,118 +11,214 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <map>
+
+using engine::Texture;
+using enum EVehicleEquipmentType;
 
 namespace {
 
-// StdPaint.type. From 101 on: the weapons of type - 100.
-enum EPaintType : std::int64_t { Paint = 1, Flag, Applique, Mascot, Theme, MainCannon = 101, Artillery = 113 };
-constexpr std::int64_t kWeapons = 100;
-constexpr std::int64_t kOwnModel = 1;  // StdPaint.ReplaceType
+EPaintType KindOf(const StdPaint& row) { return EPaintType(row.type); }
+bool Replaces(const StdPaint& row, EPaint_Replace_Type what) { return row.ReplaceType == Num(what); }
 
-VehicleMaterials::Coat CoatOf(const StdPaint& row, std::shared_ptr<const engine::Texture> picture) {
-  return {.picture = std::move(picture),
-          .place = {row.u_tiling, row.v_tiling, row.u_offset, row.v_offset},
-          .alpha = row.alpha,
-          .emission = row.emission,
-          .cubeness = row.Cubeness,
-          .albedoAlpha = row.AlbedoAlpha,
-          .animated = row.emission_anim != 0};
-}
-
-// Hands the picture to the vehicle, if that is still there.
-void WithPicture(VehicleBase& vehicle, const std::string& name,
-                 std::function<void(VehicleVisual&, std::shared_ptr<engine::Texture>)> use) {
-  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(
-      GamePathHelper::GetDecalPath(name),
-      {vehicle, [&vehicle, use = std::move(use)](std::shared_ptr<engine::Texture> picture) {
-         if (!vehicle.VehicleDestoryed() && vehicle.GetVehicleVisual()) use(*vehicle.GetVehicleVisual(), picture);
-       }});
-}
-
-void WithCoat(VehicleBase& vehicle, const StdPaint& row,
-              std::function<void(VehicleVisual&, const VehicleMaterials::Coat&)> use) {
-  WithPicture(vehicle, row.res_id, [&vehicle, &row, use = std::move(use)](VehicleVisual& model, auto picture) {
-    VehicleMaterials::Coat coat = CoatOf(row, std::move(picture));
-    if (row.flash_tex.empty()) return use(model, coat);
-    WithPicture(vehicle, row.flash_tex, [&row, coat, use](VehicleVisual& same, auto flash) mutable {
-      coat.flash = std::move(flash);
-      coat.flashWay = row.flash_dir;
-      use(same, coat);
-    });
-  });
+constexpr int kWeapons = 100;
+EPaintType PaintFor(EVehicleEquipmentType part) { return EPaintType(kWeapons + Num(part)); }
+EVehicleEquipmentType WeaponOf(const StdPaint& row) {
+  const int part = int(row.type) - kWeapons;
+  const bool weapon = (part >= Num(Equipment_MainCannon) && part <= Num(Equipment_Mine)) ||
+                      part == Num(Equipment_CassetteArtillery) || part == Num(Equipment_Artillery);
+  return weapon ? EVehicleEquipmentType(part) : Equipment_None;
 }
 
 // Enough of its paints are there.
 bool IsWorn(const StdPaintingSuit& suit, std::span<const std::uint32_t> paints) {
-  constexpr int kChangesModel = 1, kMost = 13;
-  if (suit.TriggerType != kChangesModel) return false;
-  int all = 0, worn = 0;
-  for (int i = 1; i <= kMost; ++i) {
-    const int skin = suit.GetIntProperty(Format("skin{0}", i));
-    if (!skin) break;
-    if (!GetMetaData<StdPaint>(skin)) continue;
-    ++all;
-    worn += std::ranges::count(paints, std::uint32_t(skin)) > 0;
-  }
-  return all > 0 && (worn == all || (suit.TriggerCounting > 0 && worn >= suit.TriggerCounting));
+  constexpr int kChangesModel = 1;
+  const std::vector<std::uint32_t> all = PaintsOf(suit);
+  const auto worn = std::ranges::count_if(all, [&](std::uint32_t id) { return std::ranges::count(paints, id) > 0; });
+  return suit.TriggerType == kChangesModel && worn > 0 &&
+         (worn == std::ssize(all) || (suit.TriggerCounting > 0 && worn >= suit.TriggerCounting));
+}
+
+void LoadPicture(const std::string& name, Callback<void(std::shared_ptr<Texture>)> done) {
+  ResourceSubsystem::LoadResourceAsyn<Texture>(GamePathHelper::GetDecalPath(name), std::move(done));
 }
 
 }  // namespace
 
-std::string PaintedModel(const StdVehicle& row, std::span<const std::uint32_t> paints) {
+std::string VehiclePaint::ChooseModel(std::span<const std::uint32_t> paints) {
+  const ::StdVehicle* own = mVisual.Vehicle().Data().StdVehicle();
+  if (!own) return {};
   std::string theme;
   bool suit = false;
   for (const std::uint32_t id : paints) {
     const auto* paint = GetMetaData<StdPaint>(id);
     if (!paint) continue;
-    if (paint->type == Theme && !paint->ThemeResID.empty()) theme = paint->ThemeResID;
-    const auto* part = paint->suit_id1 > 0 ? GetMetaData<StdPaintingSuit>(paint->suit_id1) : nullptr;
+    if (KindOf(*paint) == EPaintType::Theme) theme = paint->ThemeResID;
+    const auto* part = GetMetaData<StdPaintingSuit>(paint->suit_id1);
     suit |= part && IsWorn(*part, paints);
   }
-  if (!theme.empty()) return theme;
-  return suit && !row.PaintVehicle.empty() ? row.PaintVehicle : row.res_id;
+  if (mPreviewed) theme = mPreviewed->ThemeResID;
+  if (!UsePaintTheme) theme.clear();
+  suit &= !own->PaintVehicle.empty();
+  mOwnLook = !theme.empty() || suit;
+  return !theme.empty() ? theme : suit ? own->PaintVehicle : own->res_id;
 }
 
-void PaintingVehicle(VehicleBase& vehicle, std::span<const std::uint32_t> paints) {
-  VehicleVisual* visual = vehicle.GetVehicleVisual();
-  const ::StdVehicle* own = vehicle.Data().StdVehicle();
-  if (!visual || !own) return;
-  std::map<std::int64_t, const StdPaint*> chosen;  // by type; of several the last one
+// ---- what is worn
+
+void VehiclePaint::PaintingVehicle(std::span<const std::uint32_t> paints) {
+  mWorn.clear();
   for (const std::uint32_t id : paints)
-    if (const auto* row = GetMetaData<StdPaint>(id)) chosen[row->type] = row;
-  const auto find = [&chosen](std::int64_t type) {
-    const auto found = chosen.find(type);
-    return found == chosen.end() ? nullptr : found->second;
-  };
+    if (const auto* row = GetMetaData<StdPaint>(id))
+      if (const EPaintType kind = KindOf(*row); kind != EPaintType::Theme || !mWorn.contains(kind)) mWorn[kind] = row;
+  Repaint();
+  FlagVehicle(Worn(EPaintType::Flag));
+  AppliqueVehicle(Worn(EPaintType::Applique));
+  MascotVehicle(Worn(EPaintType::Mascot));
+}
 
-  // A theme covers all of it.
-  const StdPaint* theme = find(Theme);
-  const StdPaint* coat = theme ? theme : find(Paint) ? find(Paint) : GetMetaData<StdPaint>(own->initialpaint_pbr);
-  visual->ForgetWeaponCoats();
-  const bool ownLook = PaintedModel(*own, paints) != own->res_id || (theme && theme->ReplaceType == kOwnModel);
-  if (coat && !ownLook)
-    WithCoat(vehicle, *coat, [](VehicleVisual& model, const auto& made) { model.CoatingVehicle(made); });
-  for (const auto& [type, row] : chosen)
-    if (!theme && !ownLook && type >= MainCannon && type <= Artillery)
-      WithCoat(vehicle, *row, [kind = EVehicleEquipmentType(type - kWeapons)](VehicleVisual& model, const auto& made) {
-        model.CoatingWeapons(kind, made);
-      });
+const StdPaint* VehiclePaint::Worn(EPaintType kind) const {
+  const auto found = mWorn.find(kind);
+  return found == mWorn.end() ? nullptr : found->second;
+}
 
-  Decorations& decorations = visual->Decorated();
-  if (const StdPaint* flag = find(Flag))
-    WithPicture(vehicle, flag->res_id, [](VehicleVisual& model, auto picture) { model.Decorated().FlagVehicle(picture); });
-  else
-    decorations.FlagVehicle(nullptr);
-  if (const StdPaint* applique = find(Applique))
-    WithPicture(vehicle, applique->res_id, [](VehicleVisual& model, auto picture) { model.Decorated().AppliqueVehicle(picture); });
-  else
-    decorations.AppliqueVehicle(nullptr);
-  decorations.MascotVehicle(nullptr);
-  if (const StdPaint* mascot = find(Mascot))
-    ResourceSubsystem::LoadResourceInstanceAsyn(0, GamePathHelper::GetMascotPath(mascot->res_id),
-                                                {decorations, [&decorations](Ref<engine::Node> object) {
-                                                   decorations.MascotVehicle(object);
-                                                   if (object && !object->Parent()) engine::DestroyNow(object);
+const StdPaint* VehiclePaint::GetWeaponPaint(EVehicleEquipmentType kind) const { return Worn(PaintFor(kind)); }
+
+const StdPaint* VehiclePaint::ShownOn(EVehicleEquipmentType part) const {
+  using enum EPaint_Replace_Type;
+  if (mOwnLook) return nullptr;
+  const bool theme = IsUsingTheme(), ownPaint = UsePaintStyle && part != Equipment_Mine;  // mines have an effect instead
+  if (const StdPaint* row = theme ? Theme() : ownPaint ? GetWeaponPaint(part) : nullptr)
+    return Replaces(*row, EModel) ? nullptr : row;
+  if (const StdPaint* coat = Worn(EPaintType::Paint)) return coat;
+  const ::StdVehicle* own = mVisual.Vehicle().Data().StdVehicle();
+  if (!own) return nullptr;
+  const auto* built = GetMetaData<StdPaint>(own->initialpaint_pbr);
+  return built || part != Equipment_Bullet ? built : GetMetaData<StdPaint>(own->initialpaint);
+}
+
+std::string VehiclePaint::GetWeaponThemeResId(EVehicleEquipmentType kind) const {
+  using enum EPaint_Replace_Type;
+  if (IsUsingTheme() && Replaces(*Theme(), EModel))
+    for (int i = 1; const int type = Theme()->GetIntProperty(Format("ThemeType{0}", i)); ++i)
+      if (type == Num(kind)) return std::string(Theme()->GetStringProperty(Format("ThemeResID{0}", i)));
+  const StdPaint* paint = UsePaintStyle && kind != Equipment_Mine ? GetWeaponPaint(kind) : nullptr;
+  return paint && Replaces(*paint, EModel) ? paint->res_id : "";
+}
+
+std::string VehiclePaint::GetPaintMineEffectlRes() const {
+  const StdPaint* paint = GetWeaponPaint(Equipment_Mine);
+  return paint && Replaces(*paint, EPaint_Replace_Type::EModel) ? paint->res_id : "";
+}
+
+// ---- paint
+
+std::shared_ptr<const VehiclePaint::Look> VehiclePaint::LookOf(const StdPaint& row) {
+  if (const auto known = mLooks.find(&row); known != mLooks.end()) return known->second;
+  const auto look = std::make_shared<Look>(Look{.coat = {.place = {row.u_tiling, row.v_tiling, row.u_offset, row.v_offset},
+                                                         .alpha = row.alpha,
+                                                         .emission = row.emission,
+                                                         .cubeness = row.Cubeness,
+                                                         .albedoAlpha = row.AlbedoAlpha,
+                                                         .animated = row.emission_anim != 0,
+                                                         .flashWay = row.flash_dir},
+                                                .awaited = 1});
+  mLooks.emplace(&row, look);
+  const auto load = [&](const std::string& path, std::shared_ptr<const Texture>& into) {
+    ++look->awaited;
+    ResourceSubsystem::LoadResourceAsyn<Texture>(path, {*this, [this, look, &into](std::shared_ptr<Texture> picture) {
+                                                   into = std::move(picture);
+                                                   if (--look->awaited == 0) Repaint();
                                                  }});
+  };
+  if (Replaces(row, EPaint_Replace_Type::EBumpMap)) {
+    load(GamePathHelper::GetDecalMainPath(row.res_id), look->coat.surface);
+  } else {
+    load(GamePathHelper::GetDecalPath(row.res_id), look->coat.picture);
+    if (const std::string own = GamePathHelper::GetDecalEquipPath(row.res_id); engine::assets::Exists<Texture>(own))
+      load(own, look->forParts);
+    if (!row.flash_tex.empty()) load(GamePathHelper::GetDecalPath(row.flash_tex), look->coat.flash);
+  }
+  --look->awaited;
+  return look;
+}
+
+void VehiclePaint::Coat(VehicleMaterials& materials, EVehicleEquipmentType part) {
+  const StdPaint* row = ShownOn(part);
+  if (!row) return materials.Paint({});
+  const auto look = LookOf(*row);
+  if (look->awaited > 0) return;  // it keeps what it shows until then
+  VehicleMaterials::Coat coat = look->coat;
+  if (part != Equipment_None && look->forParts) coat.picture = look->forParts;
+  materials.Paint(coat);
+}
+
+void VehiclePaint::Repaint() {
+  Coat(mVisual.Materials(), Equipment_None);
+  for (const auto& part : mVisual.Vehicle().GetVehicleEquipments())
+    if (part->EquipmentVisual()) Coat(part->EquipmentVisual()->Materials(), part->EquipmentType());
+}
+
+void VehiclePaint::PreviewThemeVehicle(const StdPaint* theme) {
+  mPreviewed = theme;
+  Repaint();
+}
+
+void VehiclePaint::CoatingVehicle(const StdPaint* coat) {
+  mWorn[EPaintType::Paint] = coat;
+  Repaint();
+}
+
+void VehiclePaint::WeaponVehicle(EVehicleEquipmentType kind, const StdPaint* paint) {
+  mWorn[PaintFor(kind)] = paint;
+  Repaint();
+}
+
+// ---- what is put on. Of several that were chosen quickly, the last one stays.
+
+void VehiclePaint::FlagVehicle(const StdPaint* flag) {
+  mWorn[EPaintType::Flag] = flag;
+  if (!flag) return mVisual.Decorated().FlagVehicle(nullptr);
+  LoadPicture(flag->res_id, {*this, [this, flag](std::shared_ptr<Texture> picture) {
+                               if (Worn(EPaintType::Flag) == flag) mVisual.Decorated().FlagVehicle(picture);
+                             }});
+}
+
+void VehiclePaint::AppliqueVehicle(const StdPaint* applique) {
+  mWorn[EPaintType::Applique] = applique;
+  if (!applique) return mVisual.Decorated().AppliqueVehicle(nullptr);
+  LoadPicture(applique->res_id, {*this, [this, applique](std::shared_ptr<Texture> picture) {
+                                   if (Worn(EPaintType::Applique) == applique) mVisual.Decorated().AppliqueVehicle(picture);
+                                 }});
+}
+
+void VehiclePaint::MascotVehicle(const StdPaint* mascot) {
+  constexpr float kSpread = 0.2f;  // s over which those of a whole battle are asked for
+  mWorn[EPaintType::Mascot] = mascot;
+  mVisual.Decorated().MascotVehicle(nullptr);
+  if (!mascot) return;
+  ResourceSubsystem::LoadResourceInstanceAsyn(kSpread, GamePathHelper::GetMascotPath(mascot->res_id),
+                                              {*this, [this, mascot](Ref<engine::Node> object) {
+                                                 if (Worn(EPaintType::Mascot) == mascot) mVisual.Decorated().MascotVehicle(object);
+                                                 if (object && !object->Parent()) engine::DestroyNow(object);
+                                               }});
+}
+
+// ---- outline
+
+void VehiclePaint::OutlineWeapons(bool Outline) {
+  constexpr engine::Color kWhite{1, 1, 1, 1};
+  for (const auto& part : mVisual.Vehicle().GetVehicleEquipments())
+    if (part->EquipmentVisual() && part->EquipmentType() == mOutlinePaintWeaponsType)
+      part->EquipmentVisual()->Materials().Outline(Outline, kWhite);
+}
+
+void VehiclePaint::OutlinePaintWeapons(const StdPaint& paint, bool Outline) {
+  if (WeaponOf(paint) != mOutlinePaintWeaponsType) ResetOutlinePaintWeapons();
+  mOutlinePaintWeaponsType = WeaponOf(paint);
+  OutlineWeapons(Outline);
+}
+
+void VehiclePaint::ResetOutlinePaintWeapons() {
+  OutlineWeapons(false);
+  mOutlinePaintWeaponsType = Equipment_None;
 }

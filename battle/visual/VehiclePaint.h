@@ -1,15 +1,67 @@
 #pragma once
 
+#include "battle/visual/VehicleMaterials.h"
+#include "tables/enums.h"
+
 #include <cstdint>
+#include <map>
+#include <memory>
 #include <span>
 #include <string>
 
-struct StdVehicle;
-class VehicleBase;
+class VehicleVisual;
+struct StdPaint;
 
-// The vehicle's model under these paints: a theme or a whole suit may bring its own, which wears no other paint.
-std::string PaintedModel(const StdVehicle& row, std::span<const std::uint32_t> paints);
+// What a vehicle wears: one row of StdPaint of each kind. A theme covers all of it. Else a weapon shows its own paint, and
+// what has none the coat. Models that a theme or a whole suit brings have their own look, and wear none of these; flag,
+// picture and mascot are put on every model.
+class VehiclePaint : public Tracked {
+public:
+  explicit VehiclePaint(VehicleVisual& visual) : mVisual(visual) {}
 
-// Paints and decorates a vehicle, once its model is there and the pictures have come. Ids of StdPaint; who chose no paint
-// for the whole vehicle gets the one that it was built with, and what isn't in the list any more goes.
-void PaintingVehicle(VehicleBase& vehicle, std::span<const std::uint32_t> paints);
+  // The player's switches; they must be set before the model is chosen.
+  bool UsePaintStyle = false;  // weapons and ammunition show their own paints
+  bool UsePaintTheme = false;  // themes are shown
+  std::string ChooseModel(std::span<const std::uint32_t> paints);  // which one the vehicle needs under these
+
+  // Puts on what is in the list, and takes off all else. What was built without paint gets that of its row back.
+  void PaintingVehicle(std::span<const std::uint32_t> paints);
+
+  // ---- single things, for screens on which players try them; null takes one off
+  void PreviewThemeVehicle(const StdPaint* theme);  // instead of that in the list, until null
+  void CoatingVehicle(const StdPaint* coat);
+  void WeaponVehicle(EVehicleEquipmentType kind, const StdPaint* paint);  // ammunition too
+  void FlagVehicle(const StdPaint* flag);
+  void AppliqueVehicle(const StdPaint* applique);
+  void MascotVehicle(const StdPaint* mascot);
+  void OutlinePaintWeapons(const StdPaint& paint, bool Outline);  // the weapons that it is for
+  void ResetOutlinePaintWeapons();
+
+  // ---- what the parts ask
+  bool IsUsingTheme() const { return UsePaintTheme && Theme(); }
+  const StdPaint* GetWeaponPaint(EVehicleEquipmentType kind) const;      // also while a theme covers it
+  const StdPaint* ShownOn(EVehicleEquipmentType part) const;             // Equipment_None: on the hull
+  void Coat(VehicleMaterials& materials, EVehicleEquipmentType part);  // now, or when the pictures come
+  std::string GetWeaponThemeResId(EVehicleEquipmentType kind) const;     // the model that it brings; empty: none
+  std::string GetPaintMineEffectlRes() const;  // how the vehicle's mines go off; empty: like all others
+
+private:
+  // The pictures of one row.
+  struct Look {
+    VehicleMaterials::Coat coat;
+    std::shared_ptr<const engine::Texture> forParts;  // none: the same
+    int awaited = 0;
+  };
+  const StdPaint* Worn(EPaintType kind) const;
+  const StdPaint* Theme() const { return mPreviewed ? mPreviewed : Worn(EPaintType::Theme); }
+  std::shared_ptr<const Look> LookOf(const StdPaint& row);
+  void Repaint();
+  void OutlineWeapons(bool Outline);
+
+  VehicleVisual& mVisual;
+  std::map<EPaintType, const StdPaint*> mWorn;
+  const StdPaint* mPreviewed = nullptr;
+  bool mOwnLook = false;  // the model is a theme's or a suit's
+  std::map<const StdPaint*, std::shared_ptr<Look>> mLooks;
+  EVehicleEquipmentType mOutlinePaintWeaponsType = EVehicleEquipmentType::Equipment_None;
+};

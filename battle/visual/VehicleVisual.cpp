@@ -88,24 +88,6 @@ void VehicleVisual::DestoryVheicle() {
   if (mModel) engine::DestroyNow(mModel);
 }
 
-void VehicleVisual::CoatingVehicle(const VehicleMaterials::Coat& coat) {
-  mCoat = coat;
-  mMaterials.Paint(coat);
-  for (const auto& part : mVehicle.GetVehicleEquipments())
-    if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().Paint(CoatOf(part->EquipmentType()));
-}
-
-void VehicleVisual::CoatingWeapons(EVehicleEquipmentType kind, const VehicleMaterials::Coat& coat) {
-  mWeaponCoats[kind] = coat;
-  for (const auto& part : mVehicle.GetVehicleEquipments())
-    if (part->EquipmentVisual() && part->EquipmentType() == kind) part->EquipmentVisual()->Materials().Paint(coat);
-}
-
-const VehicleMaterials::Coat& VehicleVisual::CoatOf(EVehicleEquipmentType part) const {
-  const auto own = mWeaponCoats.find(part);
-  return own == mWeaponCoats.end() ? mCoat : own->second;
-}
-
 Ref<Node> VehicleVisual::GetChildTranform(std::string_view name) const {
   const auto found = mCachedTransformMapping.find(name);
   return found == mCachedTransformMapping.end() ? nullptr : found->second;

@@ -4,6 +4,7 @@
 #include "battle/visual/VehicleLOD.h"
 #include "battle/visual/VehicleMaterials.h"
 #include "battle/visual/VehicleModel.h"
+#include "battle/visual/VehiclePaint.h"
 #include "core/setting/GameQuality.h"
 #include "scene/effects/ParticleManager.h"
 
@@ -14,7 +15,6 @@
 
 class VehicleBase;
 class VehicleWeapon;
-enum class EVehicleEquipmentType : std::int32_t;
 enum class EVehicleView : std::int32_t;
 
 // Which side of a vehicle was hit.
@@ -37,11 +37,8 @@ public:
   Ref<engine::Node> GetChildTranform(std::string_view name) const;  // active when the model came
   bool SetModelScale(float scale);                                  // at once, or when the model comes: then false
   VehicleMaterials& Materials() { return mMaterials; }
-  // The paint, for the parts too; those that come later take it from here. Weapons of a kind may have their own.
-  void CoatingVehicle(const VehicleMaterials::Coat& coat);
-  void CoatingWeapons(EVehicleEquipmentType kind, const VehicleMaterials::Coat& coat);
-  void ForgetWeaponCoats() { mWeaponCoats.clear(); }
-  const VehicleMaterials::Coat& CoatOf(EVehicleEquipmentType part) const;
+  VehiclePaint& Painted() { return mPaint; }  // with all its parts
+  const VehiclePaint& Painted() const { return mPaint; }
   Decorations& Decorated() { return mDecorations; }
 
   // ---- where it is drawn
@@ -101,8 +98,7 @@ private:
   Ref<engine::Renderer> mVehicleBodyRender, shadowBody_;
   std::map<std::string, Ref<engine::Node>, std::less<>> mCachedTransformMapping;
   VehicleMaterials mMaterials;
-  VehicleMaterials::Coat mCoat;
-  std::map<EVehicleEquipmentType, VehicleMaterials::Coat> mWeaponCoats;
+  VehiclePaint mPaint{*this};
   Decorations mDecorations{*this};
   float mScaleAmount = 1;
   ParticleObjectRef fire_;  // of the wreck

@@ -13,10 +13,10 @@
 
 using enum EVehicleEquipmentType;
 
-AVehicle::AVehicle(std::uint32_t id, std::optional<Record> record)
-    : row_(GetMetaData<StdVehicle>(id)), record_(std::move(record)) {
-  if (!record_)
-    if (const auto own = VehicleDatas::Ins().GetVehicleById(int(id))) record_ = own->ServerDataVehicle();
+AVehicle::AVehicle(std::uint32_t id, std::optional<Record> record) : row_(GetMetaData<StdVehicle>(id)) {
+  if (!record)
+    if (const auto own = VehicleDatas::Ins().GetVehicleById(int(id))) record = own->ServerDataVehicle();
+  SetServerDataVehicle(std::move(record));
   CurRank = record_ ? int(record_->Rank) : 0;
   constexpr int kSlots = 19;
   for (int i = 1; row_ && i <= kSlots; ++i) {
@@ -30,6 +30,13 @@ AVehicle::AVehicle(std::uint32_t id, std::optional<Record> record)
     BasePartList[std::size_t(i)].ProtoBasePart = GetMetaData<StdFightparts>(VehiclePart(row_->id, i + 1));
   UpdateVehicleBasePart();
   GetVehicleScore(false);
+}
+
+void AVehicle::SetServerDataVehicle(std::optional<Record> record) {
+  record_ = std::move(record);
+  if (!record_) return;
+  UsePaintStyle = record_->UseEquipPaintStyle;
+  UsePaintTheme = record_->UsePaintTheme;
 }
 
 int AVehicle::Id() const { return row_ ? int(row_->id) : 0; }

@@ -11,6 +11,7 @@
 #include <vector>
 
 struct StdEquipSlot;
+struct StdPaint;
 struct StdVehicle;
 
 enum class EPromotionState : std::int32_t { E_Normal, E_CanPromotion, E_Promoted };
@@ -27,7 +28,7 @@ public:
   int Id() const;                                         // of the row; 0 without one
   EVehicleType VehicleType() const;
   const std::optional<Record>& ServerDataVehicle() const { return record_; }
-  void SetServerDataVehicle(std::optional<Record> record) { record_ = std::move(record); }
+  void SetServerDataVehicle(std::optional<Record> record);
   bool IsOwn() const { return record_ && record_->IsGet; }
   bool IsBattleList() const { return record_ && record_->IsBattleList; }  // he may take it into battle
 
@@ -48,6 +49,8 @@ public:
   // The weapons that it comes with, or, with FullRank, those of slots that open later too.
   std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> GetProtoDefaultWeaponInfo(bool FullRank) const;
   std::vector<std::uint32_t> PaintIds;  // StdPaint
+  bool UsePaintStyle = true, UsePaintTheme = true;  // the player's switches: weapons show their own paints, the vehicle its theme
+  const StdPaint* ThemeStdPaint = nullptr;          // a theme that he tries on
 
   std::array<VehicleBasePart, 4> BasePartList;
   void UpdateVehicleBasePart();  // the server has new ranks of parts

@@ -1,7 +1,6 @@
 #include "lobby/showroom/DepotVehicle.h"
 
 #include "battle/arena/NewVehicle.h"
-#include "battle/visual/VehiclePaint.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
@@ -63,7 +62,11 @@ DepotVehicle::DepotVehicle(const Plan& plan)
     timers->RegisteTime(kPatience, {*this, [this] {
       if (!finished_) WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE, WaitingManager::START);
     }});
-  const std::string path = GamePathHelper::GetVehiclePath(PaintedModel(row, plan.Vehicle->PaintIds));
+  VehiclePaint& paint = mVehicleVisual->Painted();
+  paint.UsePaintStyle = Vehicle->UsePaintStyle;
+  paint.UsePaintTheme = Vehicle->UsePaintTheme;
+  paint.PreviewThemeVehicle(Vehicle->ThemeStdPaint);
+  const std::string path = GamePathHelper::GetVehiclePath(paint.ChooseModel(Vehicle->PaintIds));
   RecentModels::Ins().Use(path);
   ResourceSubsystem::LoadResourceInstanceAsyn(0, path, {*this, [this, plan](Ref<Node> model) { OnModel(model, plan); }});
 }
@@ -94,8 +97,8 @@ void DepotVehicle::OnModel(Ref<Node> model, const Plan& plan) {
   mVehicleVisual->LoadModel(model, root);
   VehicleResLoadFinished = true;
   if (IsHelicopter()) TurretAngle = BodyAngle;
-  PaintingVehicle(*this, Vehicle->PaintIds);
-  SetVehicleArmorIsShow(GameSetting::HideArmor());
+  mVehicleVisual->Painted().PaintingVehicle(Vehicle->PaintIds);
+  SetVehicleArmorIsShow(GameSetting::HideArmor() || mVehicleVisual->Painted().IsUsingTheme());
   model->Add<DepotVehileMidify>()->Vehicle = this;
   Update(0);
   MountWeapons(plan.EquipInfos);
@@ -127,7 +130,14 @@ void DepotVehicle::Update(float DeltaTime) {
 
 // ---- what it shows
 
+void DepotVehicle::Show(bool shown) {
+  if (const auto& model = mVehicleVisual->GetGameObject()) model->SetActive(shown);
+  if (shown) SetVehicleEquipStateWhenRecyle(-1);
+  else if (camera_) camera_->GetBulletTargetPos()->SetActive(false);
+}
+
 void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {
+  if (camera_) camera_->GetBulletTargetPos()->SetActive(true);
   if (!Vehicle->IsOwn()) return;
   const int rank = vehiclerank == -1 ? Vehicle->CurRank : vehiclerank;
   for (const auto& part : GetVehicleEquipments())

@@ -32,6 +32,7 @@ public:
   bool ArenaVehicle() const override { return false; }
   bool IsGone() const { return VehicleResLoadFinished && !mVehicleVisual->GetGameObject(); }  // with its scene
 
+  void Show(bool shown);  // with what stands beside it
   // Shows the weapons of those slots that a vehicle of this rank has open; -1: of its own.
   void SetVehicleEquipStateWhenRecyle(int vehiclerank);
   void SetVehicleArmorIsShow(bool hidden);                                  // the skirts along its sides

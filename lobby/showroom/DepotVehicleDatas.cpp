@@ -71,7 +71,7 @@ Ref<DepotVehicle> DepotVehicleDatas::GetCurDepotVehicle() {
 void DepotVehicleDatas::ShowOrHideDepotVehicle(bool show) {
   hidden_ = !show;
   if (!mCurDepotVehicle) return;
-  if (const auto& model = mCurDepotVehicle->GetVehicleVisual()->GetGameObject()) model->SetActive(show);
+  mCurDepotVehicle->Show(show);
   if (show) DepotCameraFollow::SetCameraDistance(mCurDepotVehicle->GetCameraData().DepotCameraDistance);
 }
 

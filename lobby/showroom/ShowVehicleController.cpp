@@ -1,6 +1,5 @@
 #include "lobby/showroom/ShowVehicleController.h"
 
-#include "battle/visual/VehiclePaint.h"
 #include "core/util/SceneUtil.h"
 #include "engine/input.h"
 #include "tables/rows_vehicle.h"
@@ -52,7 +51,7 @@ void ShowVehicleController::CreateVehiclePreview(Show show) {
 void ShowVehicleController::OnLoaded(Ref<DepotVehicle> vehicle) {
   mIsStart = true;
   if (const auto& model = vehicle->GetVehicleVisual()->GetGameObject()) GameUtil::SetLayer(model, GameActor::LAYER_BOX);
-  if (!mShow.paints.empty()) PaintingVehicle(*vehicle, mShow.paints);
+  if (!mShow.paints.empty()) vehicle->GetVehicleVisual()->Painted().PaintingVehicle(mShow.paints);
 }
 
 void ShowVehicleController::OnUpdate() {

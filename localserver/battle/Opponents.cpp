@@ -1,7 +1,9 @@
 #include "localserver/battle/Opponents.h"
 
+#include "base/Enum.h"
 #include "base/Files.h"
 #include "base/Split.h"
+#include "battle/rules/PaintRules.h"
 #include "battle/rules/WeaponValues.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
@@ -103,16 +105,20 @@ private:
   std::set<std::string> taken_;
 };
 
-// Half of them have chosen a paint, and some a picture, a flag or a mascot.
+// Half of them have chosen a paint, and some a picture, a flag, a mascot, or something for their guns. A theme is rare.
 void Decorate(VehicleInfo& vehicle, std::mt19937& random) {
-  constexpr std::pair<int, unsigned> kKinds[] = {{1, 2}, {2, 4}, {3, 3}, {4, 5}};  // StdPaint.type; one in so many
+  using enum EPaintType;
+  constexpr std::pair<EPaintType, unsigned> kKinds[] = {  // one in so many
+      {Paint, 2}, {Flag, 4}, {Applique, 3}, {Mascot, 5}, {Theme, 12}, {MainCannon, 5}, {CassetteGun, 3}, {Mine, 3},
+      {CassetteArtillery, 4}, {Artillery, 4}};
+  const auto* row = GetMetaData<StdVehicle>(vehicle.StdVehicleID);
   for (const auto& [type, oneIn] : kKinds) {
     std::vector<const StdPaint*> paints;
     for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
-      if (paint.type == type) paints.push_back(&paint);
+      if (paint.type == Num(type) && row && PaintFits(paint, *row)) paints.push_back(&paint);
     if (paints.empty() || random() % oneIn != 0) continue;
-    const StdPaint& paint = *paints[random() % paints.size()];
-    vehicle.paints.push_back({.stdID = std::uint32_t(paint.id), .paintType = std::uint32_t(type)});
+    for (const std::uint32_t id : SuitOf(*paints[random() % paints.size()]))
+      vehicle.paints.push_back({.stdID = id, .paintType = std::uint32_t(GetMetaData<StdPaint>(id)->type)});
   }
 }
 

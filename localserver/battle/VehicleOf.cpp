@@ -56,7 +56,7 @@ void AddCounted(std::int64_t science, auto& skills) {
 }  // namespace
 
 VehicleInfo VehicleOf(std::uint32_t stdVehicle, int rank) {
-  VehicleInfo info{.StdVehicleID = stdVehicle};
+  VehicleInfo info{.StdVehicleID = stdVehicle, .UseEquipPaintStyle = true, .UsePaintTheme = true};
   const auto* row = GetMetaData<StdVehicle>(stdVehicle);
   if (!row) row = GetMetaData<StdVehicle>(110024);  // stands in for every vehicle without a row
   if (!row) return info;
@@ -69,7 +69,7 @@ VehicleInfo VehicleOf(std::uint32_t stdVehicle, int rank) {
   for (int slot = 1; slot <= 14; ++slot) {
     const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(row->id, slot));
     const auto* equip = place ? GetMetaData<StdEquip>(place->init_weapon_id) : nullptr;
-    if (!equip) continue;
+    if (!equip || place->equip_weapontype == int(EVehicleEquipmentType::Equipment_Bullet)) continue;  // stands in the hall alone
     PROTO_ARENA_LOGIC::TWEAPON_INFO weapon{.index = std::uint32_t(slot),
                                            .slot = std::uint32_t(slot),
                                            .stdid = std::uint32_t(equip->equip_id),

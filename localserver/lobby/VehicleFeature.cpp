@@ -17,7 +17,12 @@ namespace {
 constexpr std::uint32_t kFirst = 110024;  // what everybody begins with
 
 stVehicle Record(const Garage::Owned& owned) {
-  return {.VehicleStdID = owned.vehicle, .IsGet = true, .IsBattleList = true, .Rank = owned.rank};
+  return {.VehicleStdID = owned.vehicle,
+          .IsGet = true,
+          .IsBattleList = true,
+          .Rank = owned.rank,
+          .UseEquipPaintStyle = true,
+          .UsePaintTheme = true};
 }
 
 // Its parts begin with the rank of the vehicle.

@@ -48,6 +48,9 @@ TEST_F(Data, ColumnsNameRowsThatExist) {
   FollowAll<StdFightConvert, StdEquip>({"fightconvertid"});
   FollowAll<StdFightConvert, StdPaint>({"fightconvertid"});
   FollowAll<StdFightProp, StdPaint>({"fightpropid"});
+  FollowAll<StdPaintingSuit, StdPaint>({"suit_id1"});
+  FollowAll<StdPaint, StdPaintingSuit>({"skin1", "skin2", "skin3", "skin4", "skin5"});
+  FollowAll<StdVehicle, StdPaintExtra>({"ExtraVehicle"});
   FollowAll<StdVehicle, StdEquipSlot>({"vehicle_id"});
   FollowAll<StdVehicle, StdFightparts>({"vehicle_id"});
   FollowAll<StdBullet, StdSkill>({"bullet_id"});

@@ -1,6 +1,7 @@
 // What the game looks for in its vehicles and maps: without it, code finds nothing and says nothing.
 #include "base/Files.h"
 #include "base/Split.h"
+#include "battle/rules/PaintRules.h"
 #include "battle/visual/VehicleModel.h"
 #include "engine/assets/json.h"
 #include "engine/assets/store.h"
@@ -18,6 +19,7 @@
 #include "tables/enums.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_paint.h"
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -37,7 +39,11 @@ struct Content : testing::Test {
     Module<Workers>().waits = true;
   }
   Engine engine;
-  TableSet tables{"build/data/tables"};
+  static TableSet& GameTables() {
+    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    return *TableSet::Game();
+  }
+  TableSet& tables = GameTables();
 };
 
 Ref<Node> Model(const std::string& path) {
@@ -79,10 +85,23 @@ void CheckGear(const StdVehicle& row, const VehicleModel& model) {
   EXPECT_GE(model.lamps.size(), row.car_light ? 2u : 0u);
 }
 
+// Its own one, and those that its paints bring.
+std::vector<std::string> ModelsOf(const StdVehicle& row) {
+  std::vector<std::string> models{row.res_id};
+  if (!row.PaintVehicle.empty()) models.push_back(row.PaintVehicle);
+  for (const StdPaint& paint : TableSet::Game()->GetMetaDataMap<StdPaint>())
+    if (!paint.ThemeResID.empty() && PaintFits(paint, row)) models.push_back(paint.ThemeResID);
+  return models;
+}
+
 TEST_F(Content, VehiclesHaveTheNodesThatTheGameLooksFor) {
-  for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
-    SCOPED_TRACE(row.res_id);
-    const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + row.res_id + "/" + row.res_id);
+  std::vector<std::pair<const StdVehicle*, std::string>> all;
+  for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>())
+    for (const std::string& model : ModelsOf(row)) all.emplace_back(&row, model);
+  for (const auto& [of, name] : all) {
+    const StdVehicle& row = *of;
+    SCOPED_TRACE(name);
+    const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + name + "/" + name);
     ASSERT_TRUE(vehicle);
     const VehicleModel model(vehicle);
     ASSERT_TRUE(model.body);
@@ -114,6 +133,7 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
     if (row.resource.empty()) continue;  // a plate
     const Ref<Node> weapon = Model("Vehicles/Weapons/" + row.resource + "/" + row.resource);
     ASSERT_TRUE(weapon);
+    if (EVehicleEquipmentType(row.Type) == EVehicleEquipmentType::Equipment_Bullet) continue;  // lies beside the vehicle
     std::vector<Ref<Node>> muzzles;
     FindAllBelow(*weapon, "firepos", muzzles);
     ASSERT_FALSE(muzzles.empty()) << row.resource;
@@ -124,11 +144,13 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
   for (const StdEquipSlot& slot : tables.GetMetaDataMap<StdEquipSlot>()) {
     const auto* row = tables.GetMetaData<StdVehicle>(slot.vehicle_id);
     ASSERT_TRUE(row);
-    const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + row->res_id + "/" + row->res_id);
-    ForEachPart(slot.equip_slot, "|", [&](std::string_view node) {
-      EXPECT_TRUE(FindBelow(*vehicle, std::string(node), Include::Active)) << row->res_id << " " << node;
-    });
-    DestroyNow(vehicle);
+    for (const std::string& model : ModelsOf(*row)) {
+      const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + model + "/" + model);
+      ForEachPart(slot.equip_slot, "|", [&](std::string_view node) {
+        EXPECT_TRUE(FindBelow(*vehicle, std::string(node), Include::Active)) << model << " " << node;
+      });
+      DestroyNow(vehicle);
+    }
   }
 }
 

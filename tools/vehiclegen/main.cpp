@@ -183,7 +183,8 @@ int main(int count, char** arguments) try {
   const Output out(arguments[2]);
   out.Clear("Vehicles");
   PartsLibrary library;
-  for (const auto& file : SourcesIn(sources / "parts")) library[file.stem()] = modelling::ReadSource(file);
+  for (const auto& folder : {sources / "parts", sources / "weapons", sources})
+    for (const auto& file : SourcesIn(folder)) library[file.stem()] = modelling::ReadSource(file);
   const auto write = [&](const std::filesystem::path& file, const std::string& folder) {
     const auto lines = modelling::ReadSource(file);
     const std::string name = file.stem();

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdio>
 #include <numbers>
+#include <set>
 
 namespace vehiclegen {
 namespace {
@@ -33,8 +34,10 @@ private:
         {"paint", &Reader::Paint},   {"node", &Reader::Node},     {"point", &Reader::Point}, {"gun", &Reader::Gun},
         {"use", &Reader::Use},       {"stencil", &Reader::Stencil}, {"wheels", &Reader::Wheels},
         {"tracks", &Reader::Tracks}, {"rotor", &Reader::Rotor},   {"mark", &Reader::Mark},
+        {"like", &Reader::Like},     {"on", &Reader::On},
     };
     for (const SourceLine& line : lines) {
+      if (line.kind == "color" && !line.words.empty() && recolored_.contains(line.words[0])) continue;
       const auto command = std::ranges::find(kCommands, line.kind, [](const auto& c) { return c.first; });
       if (command != std::end(kCommands))
         (this->*command->second)(line);
@@ -50,6 +53,7 @@ private:
     if (line.words.size() != 1) line.Fail("one colour is missing");
     const Color hull = modelling::ParseColor(line.words[0], line);
     const auto set = [this](const char* name, Color color) {
+      if (recolored_.contains(name)) return;
       char hex[8];
       std::snprintf(hex, sizeof hex, "%02X%02X%02X", int(color.r * 255), int(color.g * 255), int(color.b * 255));
       SourceLine colorLine;
@@ -62,7 +66,32 @@ private:
     set("dark", Lerp(hull, {0, 0, 0, 1}, 0.44f));
   }
 
+  // All of another vehicle or weapon, with some colours changed.
+  void Like(const SourceLine& line) {
+    const auto found = line.words.empty() ? library_.end() : library_.find(line.words[0]);
+    if (found == library_.end()) line.Fail("there is none");
+    std::set<std::string, std::less<>> changed;
+    for (std::size_t i = 1; i + 1 < line.words.size(); i += 2) {
+      SourceLine color;
+      color.kind = "color";
+      color.words = {line.words[i], line.words[i + 1]};
+      shapes_.Read(color);
+      changed.insert(line.words[i]);
+    }
+    recolored_.swap(changed);
+    Run(found->second);
+    recolored_.swap(changed);
+  }
+
   // ---- nodes
+
+  // Goes on with a node from above.
+  void On(const SourceLine& line) {
+    EndMesh();
+    const Part* part = model_.Find(Name(line));
+    if (!part) line.Fail("there is no such node above");
+    node_ = std::size_t(part - model_.parts.data());
+  }
 
   // What has been drawn belongs to the node or stencil that was begun last.
   void EndMesh() {
@@ -127,6 +156,10 @@ private:
   void Gun(const SourceLine& line) {
     if (line.words.empty()) line.Fail("which weapon?");
     const std::string node = line.words.size() > 1 ? line.words[1] : "gun_p";
+    if (const auto other = std::ranges::find(model_.guns, node, &Model::Gun::node); other != model_.guns.end()) {
+      other->weapon = line.words[0];  // on a vehicle that is like another one
+      return;
+    }
     Begin(line, node);
     model_.guns.push_back({line.words[0], node, line.Number("raised", 0)});
   }
@@ -283,6 +316,7 @@ private:
   Model model_;
   std::size_t node_ = 0;
   int depth_ = 0;  // in things of the library
+  std::set<std::string, std::less<>> recolored_;
   std::string stencil_;
   std::map<std::string, std::shared_ptr<engine::Mesh>> stencils_;
   std::map<std::string, std::size_t> wheels_, points_;

@@ -32,7 +32,7 @@ struct Model {
 
 void SetMark(Part& part, engine::Vec2 size);  // makes it a sheet that a picture is stuck on
 
-// Things that many vehicles have: data/vehicles/parts, by their names.
+// Things that many vehicles have: data/vehicles/parts, by their names; and the vehicles and weapons themselves.
 using PartsLibrary = std::map<std::string, std::vector<modelling::SourceLine>, std::less<>>;
 
 // The lines of data/vehicles/…: shapes (tools/modelling/shapes.h), and
@@ -40,6 +40,8 @@ using PartsLibrary = std::map<std::string, std::vector<modelling::SourceLine>, s
 //   paint 7C8A62                                     # the colours hull, light and dark; parts/colors.txt has the others
 //   node vehicle_head in=vehicle_body at=0,1.4,0     # shapes that follow belong to it; without `in`, to the root
 //   node canopy in=vehicle_body material=glass       # mirrors the sky
+//   like bulwark hull E4E8E6                         # all of another one, with other colours; more may follow
+//   on vehicle_head                                  # shapes that follow belong to that node, which stands above
 //   use hatch at=0.3,0.5,0 turn=0,90,0               # a thing of parts/hatch.txt; scale=1.5, copies, mirror
 //   gun kestrel_gun in=vehicle_head at=0,0.3,1       # where the first weapon is mounted: node gun_p, or the second word;
 //                                                    # raised=30: in pictures it points upwards

@@ -82,6 +82,43 @@ Spots Strokes(float u, float v) {  // long ones, of a dry brush
   return {Smooth(0.56f, 0.6f, a), Smooth(0.64f, 0.68f, b)};
 }
 
+// ---- paints for single parts, and themes
+
+Color Brass(float u, float v) {  // rubbed bright, with brown where no cloth gets
+  const float rubbed = Clouds(u * 3, v * 12, 12, 3, 71), old = Clouds(u * 8, v * 8, 8, 3, 72);
+  return Lerp(Lerp(Rgb(0xC99B45), Rgb(0xECCB7E), Smooth(0.45f, 0.75f, rubbed)), Rgb(0x80592C), 0.8f * Smooth(0.6f, 0.75f, old));
+}
+Color Tempered(float u, float v) {  // the colours that steel takes when it cools
+  constexpr int kHeats[] = {0xD8B36A, 0xB0713F, 0x7A4470, 0x3C5C9C, 0x6FA3B8, 0xD8B36A};
+  const float heat = 5 * (v + 0.12f * (Clouds(u * 4, v * 4, 4, 3, 73) - 0.5f));
+  const int step = int(std::floor(heat));
+  return Lerp(Rgb(kHeats[(step + 5) % 5]), Rgb(kHeats[(step + 5) % 5 + 1]), heat - float(step));
+}
+Color Scales(float u, float v) {  // grey: the part's own colour lies over it
+  constexpr float kRows = 16;
+  const float row = std::floor(v * kRows), x = u * kRows / 2 + 0.5f * float(int(row) % 2);
+  const float beside = (x - std::floor(x) - 0.5f) * 2, up = v * kRows - row, round = Length(Vec2{beside, 1 - up});
+  return Grey(round < 1 ? Lerp(1.1f, 0.62f, round * round) : 0.5f);
+}
+Color SignalRed(float u, float v) {
+  return Lerp(Rgb(0xC23A28), Rgb(0xA22C20), Clouds(u * 6, v * 6, 6, 3, 74));
+}
+
+// Curtains of light over a night sky; the brighter, the more they glow.
+float Curtain(float u, float v) {
+  const float wave = v * 3 + 0.5f * Clouds(u * 4, v * 2, 4, 2, 75) + 0.35f * std::sin(2 * std::numbers::pi_v<float> * u);
+  const float up = wave - std::floor(wave);
+  return Smooth(0, 0.08f, up) * std::pow(1 - up, 1.8f) * (0.7f + 0.5f * Noise(u * 48, v * 3, 48, 76));
+}
+Color Aurora(float u, float v) {
+  const float light = Clamp01(Curtain(u, v)), stars = Smooth(0.1f, 0.05f, Cells(u * 24, v * 24, 24, 77).nearest);
+  const Color night = Lerp(Rgb(0x16203F), Rgb(0x243463), Clouds(u * 4, v * 4, 4, 2, 78));
+  const Color curtain = Lerp(Rgb(0x7B55C8), Rgb(0x49E0A4), Smooth(0.25f, 0.7f, light));
+  return Lerp(Lerp(night, Rgb(0xDDE8FF), 0.7f * stars), curtain, Smooth(0.05f, 0.6f, light));
+}
+Color AuroraGlow(float u, float v) { return Grey(Smooth(0.35f, 0.75f, Clouds(u * 3, v * 3, 3, 2, 79))); }
+Color AuroraNight(float u, float v) { return Lerp(Rgb(0x1A2548), Rgb(0x2C3F74), Clouds(u * 6, v * 6, 6, 3, 80)); }
+
 Color Damage(float u, float v) {
   const float soot = Clouds(u * 6, v * 6, 6, 4, 31), burst = Cells(u * 5, v * 5, 5, 32).nearest;
   return Bright(Lerp(Rgb(0x2B2622), Rgb(0xC9A98A), Smooth(0.3f, 0.7f, soot * 0.7f + burst * 0.5f)), 1);
@@ -223,6 +260,7 @@ void WriteVehicleTextures(const Output& out) {
       {"clay", Splinters, 0x9A8B62, 0x6B5C40, 0xC4B78E},   {"ferns", Patches, 0x66806F, 0x3F5548, 0x9DB39B},
       {"stubble", Pixels, 0x9C9558, 0x6E693A, 0xC8BF82},   {"rust", Strokes, 0xA3603F, 0x70402B, 0xCF9A72},
       {"lichen", Pixels, 0x808B6C, 0x58614C, 0xB7BD9C},    {"night", Patches, 0x55624F, 0x343D33, 0x7D8871},
+      {"polar", Splinters, 0xDCE3E4, 0xA3B3BB, 0xF6F9F8},
   };
   constexpr std::pair<const char*, Color (*)(float, float)> kStuckOn[] = {
       {"flag_river", RiverFlag}, {"flag_sun", SunFlag},   {"flag_race", CheckFlag},  {"mark_star", StarMark},
@@ -231,6 +269,11 @@ void WriteVehicleTextures(const Output& out) {
     out.Picture(std::string("GUI/Decal/") + name, MakePicture(256, 160, color));
     out.Data(std::string("GUI/Decal/") + name + ".png.json", {{"clamp", true}});
   }
+  constexpr std::pair<const char*, Color (*)(float, float)> kPaints[] = {
+      {"gun_brass", Brass},         {"gun_tempered", Tempered},       {"Weapons/gun_scales_d", Scales},
+      {"shells_signal", SignalRed}, {"theme_aurora", Aurora},         {"theme_aurora_equip", AuroraNight},
+      {"theme_aurora_glow", AuroraGlow}};
+  for (const auto& [name, color] : kPaints) out.Picture(std::string("GUI/Decal/") + name, MakePicture(512, 512, color));
   for (const auto& camo : kCamouflage)
     out.Picture(std::string("GUI/Decal/camo_") + camo.name, MakePicture(512, 512, [&](float u, float v) {
                   const Spots spots = camo.pattern(u, v);

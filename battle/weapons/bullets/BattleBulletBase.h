@@ -101,7 +101,7 @@ protected:
   void TriggerBulletFireCallback();         // tells the skill
   virtual void TriggerBulletDestoryCallback();
   void TriggerBulletHitFinishedCallback();  // a guided one has hit for good
-  void PlayExploredEffect();                // where it hit
+  void PlayExploredEffect(const std::string& particle = {});  // where it hit; none: the row's own
   // Whether a vehicle at that height is hurt by what goes off here: not from below a bridge.
   bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;
   virtual float ValidDamageHeight() const { return 8; }

@@ -70,7 +70,7 @@ void BattleBulletBase::PlayFireEffect(const Ref<engine::Node>& ParticlePos, Vec3
     SoundManager::PlayAudioSource(mBulletType->res_fire_sound, Pos, own ? 1 : kAsides, artillery ? 200 : 25, 200);
 }
 
-void BattleBulletBase::PlayExploredEffect() {
+void BattleBulletBase::PlayExploredEffect(const std::string& particle) {
   const auto look = std::ranges::find(kHits, mHitEnity.HitType, &HitLook::type);
   if (!mBulletType || look == std::end(kHits)) return;
   const Ref<VehicleBase>&owner = BulletOwer(), &hit = mHitEnity.HitVehicle;
@@ -80,8 +80,8 @@ void BattleBulletBase::PlayExploredEffect() {
   const bool visible = own || (!GameSetting::EnableOptimizedFireAndHitParticle() && GameActor::IsPointVisible(at, true));
   if (visible && !throughScope) {
     const auto effect =
-        ParticleManager::Spawn(Play_NotLoop, Choose(*mBulletType, look->particles, kHitVariant, at), at,
-                               engine::ToEuler(engine::FromToRotation(engine::kUp, mHitEnity.HitNormal)));
+        ParticleManager::Spawn(Play_NotLoop, particle.empty() ? Choose(*mBulletType, look->particles, kHitVariant, at) : particle,
+                               at, engine::ToEuler(engine::FromToRotation(engine::kUp, mHitEnity.HitNormal)));
     if (look->type == HitType_Vehicle && NightfVisionSetter::IsNightfVisionScene())
       ChangeRenderSortingLayer(effect, GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_EFFECT);
   }

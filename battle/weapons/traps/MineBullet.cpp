@@ -61,6 +61,7 @@ void MineBullet::DestroyBullet() {
   if (!IsAlive()) return;
   mThing.SetVisible(false);
   TriggerBulletDestoryCallback();
-  PlayExploredEffect();
+  const VehicleVisual* layer = BulletOwer() ? BulletOwer()->GetVehicleVisual() : nullptr;
+  PlayExploredEffect(layer ? layer->Painted().GetPaintMineEffectlRes() : "");
   BattleBulletBase::DestroyBullet();
 }

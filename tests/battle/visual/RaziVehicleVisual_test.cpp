@@ -1,6 +1,5 @@
 #include "battle/visual/RaziVehicleVisual.h"
 
-#include "battle/visual/VehiclePaint.h"
 #include "engine/render/camera.h"
 #include "tests/battle/Driving.h"
 
@@ -147,22 +146,6 @@ TEST_F(Looks, OnWheelsOneComesOffUntilItIsMended) {
   Run(0.5);
   const auto mended = places();
   for (std::size_t i = 0; i < before.size(); ++i) EXPECT_LT(Distance(before[i], mended[i]), 0.1f);
-}
-
-TEST_F(Looks, WearsWhatIsInTheListAndNothingElse) {
-  const auto tank = Vehicle(1, {0, 10, 0});
-  const auto worn = [&](const char* place) {
-    const auto at = tank->GetVehicleVisual()->GetChildTranform(place);
-    return at && !at->Children().empty() && at->Children().front()->Active();
-  };
-  const bool applique = Parts(tank).decals.front()->Active();
-  EXPECT_FALSE(applique || worn("flag_p") || worn("lucky"));
-  PaintingVehicle(*tank, std::array<std::uint32_t, 3>{1201, 1301, 1401});
-  Run(0.5);
-  EXPECT_TRUE(Parts(tank).decals.front()->Active() && worn("flag_p") && worn("lucky"));
-  PaintingVehicle(*tank, {});
-  Run(0.5);
-  EXPECT_FALSE(Parts(tank).decals.front()->Active() || worn("flag_p") || worn("lucky"));
 }
 
 }  // namespace

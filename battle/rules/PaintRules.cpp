@@ -1,0 +1,37 @@
+#include "battle/rules/PaintRules.h"
+
+#include "base/Format.h"
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_paint.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+static bool HasSlot(const StdVehicle& vehicle, std::int64_t weapon) {
+  constexpr int kSlots = 19;
+  for (int i = 1; i <= kSlots; ++i)
+    if (const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle.id, i)); slot && slot->equip_weapontype == weapon)
+      return true;
+  return false;
+}
+
+bool PaintFits(const StdPaint& paint, const StdVehicle& vehicle) {
+  constexpr std::int64_t kWeapons = 100;  // StdPaint.type: from there on for one kind of weapon
+  if (paint.type > kWeapons && !HasSlot(vehicle, paint.type - kWeapons)) return false;
+  if (paint.extra_vehicletype) return paint.extra_vehicletype == vehicle.type;
+  if (!paint.FloorPaint && !paint.CeilPaint) return true;
+  for (std::int64_t id = paint.FloorPaint; id <= paint.CeilPaint; ++id)
+    if (const auto* one = GetMetaData<StdPaintExtra>(id); one && one->ExtraVehicle == vehicle.id) return true;
+  return false;
+}
+
+std::vector<std::uint32_t> PaintsOf(const StdPaintingSuit& suit) {
+  std::vector<std::uint32_t> all;
+  for (int i = 1; const int skin = suit.GetIntProperty(Format("skin{0}", i)); ++i) all.push_back(std::uint32_t(skin));
+  return all;
+}
+
+std::vector<std::uint32_t> SuitOf(const StdPaint& paint) {
+  const auto* suit = GetMetaData<StdPaintingSuit>(paint.suit_id1);
+  return suit ? PaintsOf(*suit) : std::vector{std::uint32_t(paint.id)};
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+struct StdPaint;
+struct StdPaintingSuit;
+struct StdVehicle;
+
+// Whether this vehicle may wear it: some paints are made for one class, or for single vehicles, and those for weapons need
+// such a weapon.
+bool PaintFits(const StdPaint& paint, const StdVehicle& vehicle);
+
+std::vector<std::uint32_t> PaintsOf(const StdPaintingSuit& suit);
+// All paints of the suit that this one belongs to: worn together, they give some vehicles another model. Else itself.
+std::vector<std::uint32_t> SuitOf(const StdPaint& paint);

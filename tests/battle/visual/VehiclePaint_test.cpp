@@ -1,0 +1,143 @@
+#include "battle/visual/VehiclePaint.h"
+
+#include "tables/rows_paint.h"
+#include "tests/battle/Driving.h"
+
+using enum EVehicleEquipmentType;
+
+namespace {
+
+// Rows of StdPaint.
+enum Row : std::uint32_t {
+  kKestrelsOwn = 1101, kBulwarksOwn = 1102, kTiger = 1108, kPolar = 1118, kFlag = 1201, kApplique = 1301, kMascot = 1401, kAurora = 1501,
+  kSteam = 1502, kBrass = 2011, kPolarGun = 2013, kPolarAutocannon = 2022, kPolarLauncher = 2042, kRotary = 2031, kFireworks = 2061, kRed = 2111, kNone = 0
+};
+
+struct Paints : Driving {
+  Paints() {
+    Ground([](float, float) { return 10.f; });
+    arena->PostInitVehicleManager();
+  }
+  Ref<VehicleBase> Painted(int row, const std::vector<std::uint32_t>& paints, bool style = true, bool theme = true) {
+    NewVehicle made{.VehicleID = ++last, .StdVehicleID = row, .UsePaintStyle = style, .UsePaintTheme = theme};
+    for (const std::uint32_t id : paints) made.PaintIDs.push_back({.stdID = id});
+    const auto vehicle = arena->CreateRemoteVehicle(made);
+    Settle();
+    return vehicle;
+  }
+  void Settle() {  // models and pictures come
+    for (int i = 0; i < 20; ++i) Step(0.05);
+  }
+  static VehiclePaint& Of(const Ref<VehicleBase>& vehicle) { return vehicle->GetVehicleVisual()->Painted(); }
+  static std::uint32_t On(const Ref<VehicleBase>& vehicle, EVehicleEquipmentType part) {
+    const StdPaint* row = Of(vehicle).ShownOn(part);
+    return row ? std::uint32_t(row->id) : 0;
+  }
+  static std::string Model(const Ref<VehicleBase>& vehicle) { return vehicle->GetVehicleVisual()->GetGameObject()->name; }
+  int last = 0;
+};
+
+TEST_F(Paints, EachPartShowsWhatCoversIt) {
+  const struct {
+    const char* what;
+    int vehicle;
+    std::vector<std::uint32_t> paints;
+    bool style, theme;
+    std::uint32_t hull, gun, ammunition;
+    const char* model = "kestrel";
+  } kCases[] = {
+      {"nothing chosen", kKestrel, {}, true, true, kKestrelsOwn, kKestrelsOwn, kKestrelsOwn},
+      {"unknown rows", kKestrel, {99999, 0}, true, true, kKestrelsOwn, kKestrelsOwn, kKestrelsOwn},
+      {"a coat", kKestrel, {kTiger}, true, true, kTiger, kTiger, kTiger},
+      {"paints of parts", kKestrel, {kRed, kBrass, kTiger}, true, true, kTiger, kBrass, kRed},
+      {"these switched off", kKestrel, {kRed, kBrass, kTiger}, false, true, kTiger, kTiger, kTiger},
+      {"a theme covers all", kKestrel, {kTiger, kAurora, kBrass, kRed}, true, true, kAurora, kAurora, kAurora},
+      {"also without paints of parts", kKestrel, {kAurora}, false, true, kAurora, kAurora, kAurora},
+      {"the theme switched off", kKestrel, {kTiger, kAurora, kBrass}, true, false, kTiger, kBrass, kTiger},
+      {"a theme's own model", kKestrel, {kTiger, kSteam, kBrass}, true, true, kNone, kNone, kNone, "kestrel_steam"},
+      {"this switched off", kKestrel, {kTiger, kSteam}, true, false, kTiger, kTiger, kTiger},
+      {"a whole suit", kBulwark, {kPolar, kPolarGun, kRed, kPolarAutocannon, kPolarLauncher}, true, true, kNone, kNone, kNone, "bulwark_polar"},
+      {"half of it", kBulwark, {kPolar, kPolarLauncher}, true, true, kPolar, kPolar, kPolar, "bulwark"},
+      {"a suit that the vehicle has no model for", kKestrel, {kPolar, kPolarGun, kPolarAutocannon, kPolarLauncher}, true, true, kPolar, kNone, kPolar},
+  };
+  for (const auto& one : kCases) {
+    SCOPED_TRACE(one.what);
+    const auto vehicle = Painted(one.vehicle, one.paints, one.style, one.theme);
+    EXPECT_EQ(Model(vehicle), one.model);
+    EXPECT_EQ(On(vehicle, Equipment_None), one.hull);
+    EXPECT_EQ(On(vehicle, Equipment_MainCannon), one.gun);
+    EXPECT_EQ(On(vehicle, Equipment_Bullet), one.ammunition);
+    vehicle->DestoryVechicle();
+  }
+}
+
+TEST_F(Paints, APictureThatComesLateIsOnlyPutOnWhatStillShowsIt) {
+  const auto tank = Painted(kKestrel, {kTiger});
+  const auto picture = [](VehicleMaterials& materials) {
+    const auto shown = materials.All().front()->properties.Picture("_DecalTex");
+    return shown ? shown->name : "";
+  };
+  const auto gun = tank->GetVehicleWeapons().front()->GetWeapons().front();
+  VehicleMaterials &hull = tank->GetVehicleVisual()->Materials(), &barrel = gun->EquipmentVisual()->Materials();
+  const std::string tiger = picture(hull);
+  ASSERT_FALSE(tiger.empty());
+  EXPECT_EQ(picture(barrel), tiger);
+  Of(tank).PaintingVehicle(std::array<std::uint32_t, 1>{kPolar});
+  Of(tank).PaintingVehicle(std::array<std::uint32_t, 2>{kTiger, kBrass});  // before that has come
+  Settle();
+  EXPECT_EQ(picture(hull), tiger);
+  EXPECT_NE(picture(barrel), tiger);
+  EXPECT_NE(picture(barrel), "");
+  Of(tank).WeaponVehicle(Equipment_MainCannon, nullptr);
+  EXPECT_EQ(picture(barrel), tiger);
+}
+
+TEST_F(Paints, AThemeIsTriedOnInsteadOfTheOwnOne) {
+  const auto tank = Painted(kKestrel, {kTiger});
+  Of(tank).PreviewThemeVehicle(GetMetaData<StdPaint>(kAurora));
+  EXPECT_EQ(On(tank, Equipment_None), kAurora);
+  EXPECT_EQ(Of(tank).ChooseModel(std::array<std::uint32_t, 1>{kSteam}), "kestrel");
+  Of(tank).PreviewThemeVehicle(nullptr);
+  EXPECT_EQ(On(tank, Equipment_None), kTiger);
+}
+
+TEST_F(Paints, ThemesAndPaintsBringWeapons) {
+  const auto guns = [](const Ref<VehicleBase>& vehicle) {
+    std::map<EVehicleEquipmentType, std::string> names;
+    for (const auto& part : vehicle->GetVehicleEquipments())
+      names[part->EquipmentType()] = part->EquipmentVisual()->GetGameObjects().front()->name;
+    return names;
+  };
+  auto plain = guns(Painted(kKestrel, {})), rotary = guns(Painted(kKestrel, {kRotary})), off = guns(Painted(kKestrel, {kRotary}, false)),
+       steam = guns(Painted(kKestrel, {kSteam}));
+  EXPECT_EQ(plain[Equipment_CassetteGun], "machine_gun");
+  EXPECT_EQ(rotary[Equipment_CassetteGun], "rotary_gun");
+  EXPECT_EQ(off[Equipment_CassetteGun], "machine_gun");
+  EXPECT_EQ(steam[Equipment_CassetteGun], "rotary_gun");
+  EXPECT_EQ(rotary[Equipment_MainCannon], "kestrel_gun");
+  EXPECT_EQ(steam[Equipment_MainCannon], "steam_gun");
+}
+
+TEST_F(Paints, PaintedMinesGoOffTheirOwnWay) {
+  EXPECT_EQ(Of(Painted(kKestrel, {})).GetPaintMineEffectlRes(), "");
+  const auto tank = Painted(kKestrel, {kFireworks, kTiger});
+  EXPECT_EQ(Of(tank).GetPaintMineEffectlRes(), "mine_fireworks");
+  EXPECT_EQ(On(tank, Equipment_Mine), kTiger);  // the rack
+}
+
+TEST_F(Paints, WearsWhatIsInTheListAndNothingElse) {
+  for (const Row own : {kTiger, kSteam}) {  // also on a model that brings its own look
+    const auto tank = Painted(kKestrel, {own, kFlag, kApplique, kMascot});
+    const auto worn = [&](const char* place) {
+      const auto at = tank->GetVehicleVisual()->GetChildTranform(place);
+      return at && !at->Children().empty() && at->Children().front()->Active();
+    };
+    const auto applique = [&] { return tank->GetVehicleVisual()->Parts().decals.front()->Active(); };
+    EXPECT_TRUE(applique() && worn("flag_p") && worn("lucky"));
+    Of(tank).PaintingVehicle({});
+    Settle();
+    EXPECT_FALSE(applique() || worn("flag_p") || worn("lucky"));
+  }
+}
+
+}  // namespace
