@@ -57,8 +57,9 @@ void Loaded(VehicleBase& vehicle, const TVehicleInfo& player) {
 
 // In convoys and defences players care for what a vehicle is, not for who drives it.
 void ReplacePveModeEnemyName(TVehicleInfo& player) {
-  if (!GameArenaManager::IsPveBattleMode()) return;
   const StdVehicle* row = GetMetaData<StdVehicle>(player.StdVehicleID);
+  if (player.PlayerName.empty() && row) player.PlayerName = LParsed(row->name);  // nobody sits in it
+  if (!GameArenaManager::IsPveBattleMode()) return;
   if (int(player.RemoteID) == SpecialBattle::Ins().target) player.PlayerName = L("ID_EscoreTarget");
   else if (player.camp != ArenaMatch::Ins().ArenaSelfCamp) player.PlayerName = L("ID_Enemy");
   else if (row && ::EVehicleType(row->type) == ::EVehicleType::Vehicle_MachineGunTurret)

@@ -69,6 +69,7 @@ public:
   std::map<std::uint32_t, BuffOn> buffs;  // by their ids
   PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // as his client measured it; 0 until then
   bool returns = true;  // by itself after its destruction, where vehicles return at all
+  std::optional<std::uint32_t> lives;  // how often it still may; without a number: always
 
   bool Present() const { return state == Playing; }  // his game runs with the others'
   bool Watches() const { return id >= kWatcher; }    // has no vehicle: his camp and team are those of whom he watches

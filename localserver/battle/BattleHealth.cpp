@@ -65,12 +65,13 @@ void Battle::Kill(Seat& whom, Seat& by) {
   whom.hp = 0;
   whom.dead = true;
   whom.diedAt = frame_;
-  const bool back = relives && whom.returns;
+  const bool back = relives && whom.returns && whom.lives != 0u;
   const int wait = back ? plan.reliveSeconds : 0;
   whom.relivesAt = frame_ + wait * kFramesPerSecond;
   whom.motion.drives = false;
   // The killer must be known to the receivers: who dies by himself is his own.
   TSM_DIE death{.RemoteID = whom.id, .reliveCountDown = std::uint32_t(wait), .KillerID = by.id};
+  death.remainImmReliveCount = death.remainPVEReliveCount = whom.lives.value_or(0);
   // An enemy's hit blows its turret off; who drives into the water or rams a wall to pieces keeps it.
   death.status = !whom.harms.empty() && whom.harms.back().frame == frame_;
   std::map<std::uint32_t, int> helped;
@@ -110,6 +111,7 @@ void Battle::Relive(Seat& whom) {
   if (!Running() || !whom.dead) return;
   whom.place = home ? home(whom) : SafestFor(whom);
   whom.dead = false;
+  if (whom.lives && *whom.lives > 0) --*whom.lives;
   whom.hp = whom.maxHp;
   whom.relivedAt = frame_;
   whom.motion = {.frame = frame_};

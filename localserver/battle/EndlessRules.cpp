@@ -63,9 +63,16 @@ public:
     for (const std::uint32_t buff : held_[seat.id]) GiveBuff(seat, seat, buff);
   }
 
+  void Died(const Seat& whom, const Seat& killer) {
+    if (whom.id != boss_) return;
+    boss_ = 0;
+    Broadcast("ID_Endless_BossDown", killer.vehicle.PlayerName);
+    battle_.ToAll(TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
+  }
+
   void Report(const BattleResult& result) const {
     TSM_ENDLESS_FIGHT_REPORT told{.endless_round = std::uint32_t(waves_.Count()), .use_seconds = std::uint32_t(result.seconds)};
-    told.reports = ReportsOf(result);
+    told.reports = ReportsOf(battle_, result);
     for (const BattleResult::Of& of : result.seats) {
       if (of.role.empty()) continue;
       TRoleEndlessReward& role = told.role_reward.emplace_back();
@@ -93,6 +100,11 @@ private:
     return told;
   }
 
+  void Broadcast(const char* text, const std::string& about) {
+    constexpr std::uint32_t kShown = 3000;  // ms
+    battle_.ToAll(TSM_BATTLE_BROADCAST_CONTENT{.uiStyle = Default, .content = text, .time = kShown, .targetName = about});
+  }
+
   void Offer() {
     battle_.ToAll(TSM_INFINITE_CHALLENGE_END{.challenge_index = std::uint32_t(waves_.Count())});
     choiceEnds_ = battle_.Frame() + (kChoice + 1) * Battle::kFramesPerSecond;
@@ -118,7 +130,7 @@ private:
     const int strength = 85 + 15 * waves_.Count();
     boss_ = waves_.Next(strength, (waves_.Count() + 1) % kBossEach ? 0 : 3 * strength);
     battle_.ToAll(Begin(false));
-    battle_.ToAll(TSM_BATTLE_BROADCAST_CONTENT{.uiStyle = Default, .content = boss_ ? "ID_Endless_BossWave" : "ID_Endless_NextWave", .time = 3000, .targetName = std::to_string(waves_.Count())});
+    Broadcast(boss_ ? "ID_Endless_BossWave" : "ID_Endless_NextWave", std::to_string(waves_.Count()));
     battle_.ToAll(TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
   }
 
@@ -138,6 +150,7 @@ void EndlessRules(Battle& battle) {
   battle.On([endless](Seat& from, const TCM_CHOOSE_SCENE_BUFF& wish) { endless->Choose(from, wish.buff_std_id); });
   battle.OnJoin([endless](Seat& newcomer) { endless->Tell(newcomer); });
   battle.OnHurt([endless](Blow& blow) { endless->Change(blow); });
+  battle.OnDeath([endless](Seat& whom, Seat& killer) { endless->Died(whom, killer); });
   battle.OnRelive([endless](Seat& seat) { endless->Return(seat); });
   battle.EachFrame([endless] { endless->Step(); });
   battle.report = [endless](const BattleResult& result) { endless->Report(result); };

@@ -12,12 +12,17 @@ namespace {
 enum Purpose : std::uint32_t { kLosses = 1, kSecondsLeft, kPercentLeft };
 constexpr std::uint32_t kMostLosses = 3, kLeastSeconds = 60, kLeastPercent = 50;
 constexpr std::uint32_t kDanger = 2;  // a type of notice
+constexpr std::uint32_t kLives = 5;   // returns of a player
+
+bool IsOut(const Seat& seat) { return seat.role.empty() || (seat.dead && seat.lives == 0u); }
 
 }  // namespace
 
 Mission::Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::TRule&, const Purposes&)>& add)
     : battle_(battle), target_(battle.Need(battle.plan.target)) {
   target_.returns = false;
+  for (Seat& seat : battle.Seats())
+    if (!seat.role.empty()) seat.lives = kLives;
   PROTO_ARENA_LOADING::TRule& rule = battle.mission.emplace();
   rule.difficultLevel = battle.plan.difficulty;
   add(rule, {{.id = kLosses, .p = kMostLosses}, {.id = kSecondsLeft, .p = kLeastSeconds}, {.id = kPercentLeft, .p = kLeastPercent}});
@@ -33,7 +38,8 @@ void Mission::Judge(std::uint32_t percentDone) {
   percent_ = percentDone;
   if (!battle_.Running()) return;
   if (percentDone >= 100) return battle_.End(0, EBattleWinReasonKillCount);
-  if (target_.dead || battle_.FramesLeft() == 0) battle_.End(1, EBattleWinReasonLadderKillAll);
+  const bool alone = std::ranges::all_of(battle_.Seats(), IsOut);
+  if (target_.dead || alone || battle_.FramesLeft() == 0) battle_.End(1, EBattleWinReasonLadderKillAll);
 }
 
 void Mission::Report(const BattleResult& result) const {
@@ -49,7 +55,7 @@ void Mission::Report(const BattleResult& result) const {
   if (won) mission.star = EPVEStarC;
   for (const TPurposeStatus& purpose : mission.purpose) mission.star += purpose.success;
   TSM_PVE_REPORT told{.matchMode = std::uint32_t(result.matchMode), .difficultLevel = std::uint32_t(battle_.plan.difficulty), .success = won};
-  told.reports = ReportsOf(result);
+  told.reports = ReportsOf(battle_, result);
   told.escort.push_back(std::move(mission));
   battle_.ToAll(told);
 }
@@ -76,10 +82,10 @@ std::uint32_t Waves::Next(int percent, int leaders) {
   return leader;
 }
 
-std::vector<TRoleReport> ReportsOf(const BattleResult& result, std::uint32_t camp) {
+std::vector<TRoleReport> ReportsOf(const Battle& battle, const BattleResult& result) {
   std::vector<TRoleReport> reports;
   for (const BattleResult::Of& of : result.seats)
-    if (of.camp == camp) reports.push_back(of.report);
+    if (of.camp == 0 && of.id != battle.plan.target) reports.push_back(of.report);
   return reports;
 }
 

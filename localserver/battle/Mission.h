@@ -43,7 +43,7 @@ private:
   int count_ = 1;
 };
 
-// The usual reports, for records that hold them.
-std::vector<PROTO_ARENA_LOGIC::TRoleReport> ReportsOf(const BattleResult& result, std::uint32_t camp = 0);
+// The usual reports of the players' side, for records that hold them: without what it protects.
+std::vector<PROTO_ARENA_LOGIC::TRoleReport> ReportsOf(const Battle& battle, const BattleResult& result);
 
 }  // namespace localserver

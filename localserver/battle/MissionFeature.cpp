@@ -87,7 +87,12 @@ void Start(Lobby& lobby, const Player& player, const Kind& kind, int level) {
   if (kind.rules == EBattleMode::EBattleModePVEEscort) AddTarget(plan, kTruck, 2, OnTheRoad(plan.map, 0));
   if (kind.rules == EBattleMode::EBattleModePVEDefendAthena) AddTarget(plan, kBlockhouse, 4, OnTheRoad(plan.map, 1));
   MakeOpponents(plan, int(player.Level()), lobby.Random);
-  if (plan.target && plan.seats[plan.target - 1].camp == 0) plan.seats[plan.target - 1].vehicle.AIkismit = "stand";
+  if (plan.target && plan.seats[plan.target - 1].camp == 0) {  // nobody sits in it
+    VehicleInfo& target = plan.seats[plan.target - 1].vehicle;
+    target.AIkismit = "stand";
+    target.PlayerName.clear();
+    target.paints.clear();
+  }
   if (kind.rules == EBattleMode::EBattleModePVEEscort) plan.seats[std::size_t(enemies) + 1].vehicle.AIkismit = "escort";
   const std::string board = floor ? BestTimes::Tower(plan.floor) : BestTimes::Pve(std::uint32_t(kind.mode), std::uint32_t(plan.difficulty));
   plan.ended = [&lobby, board](BattleResult& result) { NoteTimes(lobby, result, board); };

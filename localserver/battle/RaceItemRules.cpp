@@ -16,7 +16,7 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 constexpr std::uint32_t kBox = 10052, kTarget = 10053;  // StdTrap
-constexpr std::uint32_t kThrown = 1011, kTurbo = 1012;  // StdScienceBuff
+constexpr std::uint32_t kThrown = 1011, kTurbo = 1012, kDust = 1013;  // StdScienceBuff
 constexpr std::uint32_t kMine = 10051, kDecoys = 10007;
 constexpr int kAgain = 10 * Battle::kFramesPerSecond;   // until a box is back
 constexpr float kReach = 15;                            // metres that a place may be off
@@ -64,8 +64,7 @@ public:
     battle_.ToOthers(from, told);
     Tell(from);
     if (item->hits) missiles_[{from.id, use.bulletId}] = {item, battle_.Frame()};
-    if (item->buff) GiveBuff(from, from, item->buff);
-    if (item->trap) LayTrap(from, item->trap, Behind(from));
+    Work(from, *item);
   }
 
   void Hits(Seat& from, const TCM_ITEM_HIT& hit) {
@@ -76,7 +75,18 @@ public:
     Seat* target = battle_.Find(hit.targetId);
     const float far = row ? float(row->bullet_maxdistance) / 100 + 2 * kReach : 0;
     if (target && target != &from && !target->dead && Distance(target->place, from.place) <= far)
-      GiveBuff(*target, from, missile.mapped().first->hits);
+      Strike(*target, from, missile.mapped().first->hits);
+  }
+
+  // Racers without player take what they drive over, and use it a while later.
+  void Step() {
+    constexpr int kLook = Battle::kFramesPerSecond / 5;
+    if (!battle_.Fighting() || battle_.Frame() % kLook) return;
+    for (Seat& racer : battle_.Seats()) {
+      if (!racer.role.empty() || racer.dead || racer.raceTime) continue;
+      TakeWhatIsNear(racer);
+      if (!bags_[racer.id].empty() && battle_.Frame() >= waits_[racer.id]) UseFirst(racer);
+    }
   }
 
   void Tell(Seat& racer) {
@@ -87,6 +97,58 @@ public:
 
 private:
   static constexpr std::size_t kMost = 2;  // that a racer carries
+
+  // Dust hides the road, too.
+  static void Strike(Seat& target, const Seat& by, std::uint32_t buff) {
+    GiveBuff(target, by, kDust);
+    GiveBuff(target, by, buff);
+  }
+
+  void Work(Seat& user, const Item& item) {
+    if (item.buff) GiveBuff(user, user, item.buff);
+    if (item.trap) LayTrap(user, item.trap, Behind(user));
+  }
+
+  void TakeWhatIsNear(Seat& racer) {
+    constexpr float kNear = 5;  // metres
+    std::uint32_t near = 0;
+    for (const auto& [id, trap] : battle_.Traps())
+      if (trap.trapStdID == kBox && Distance({trap.pos->x, trap.pos->y, trap.pos->z}, racer.place) < kNear) near = id;
+    if (!near) return;
+    Take(racer, near, kBox, kNear);
+    waits_[racer.id] = battle_.Frame() + (3 + int(battle_.Random(8))) * Battle::kFramesPerSecond;
+  }
+
+  // A missile waits until there is somebody ahead whom it can reach.
+  void UseFirst(Seat& racer) {
+    std::vector<int>& bag = bags_[racer.id];
+    const Item& item = *ItemOf(bag.front());
+    const auto ahead = std::ranges::find(battle_.Seats(), racer.raceRank - 1, &Seat::raceRank);
+    Seat* target = item.hits && ahead != battle_.Seats().end() ? &*ahead : nullptr;
+    const auto* row = GetMetaData<StdScienceRace>(item.id);
+    const float far = target ? Distance(target->place, racer.place) : 0;
+    if (item.hits && (!row || !target || target->dead || target->raceTime || far > float(row->bullet_maxdistance) / 100)) return;
+    bag.erase(bag.begin());
+    waits_[racer.id] = battle_.Frame() + kAgain / 2;
+    TSM_USE_ITEM told{.remoteId = int(racer.id), .itemId = item.id, .targetType = target ? EHitTargetTypeVehicle : EHitTargetTypeNone, .targetId = target ? int(target->id) : -1};
+    const Place& at = target ? target->place : racer.place;
+    told.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+    battle_.ToAll(told);
+    Work(racer, item);
+    if (!target) return;
+    const float seconds = far / std::max(1.f, float(row->bullet_speed) / 10);
+    battle_.After(int(seconds * Battle::kFramesPerSecond), [this, target, &racer, buff = item.hits] {
+      if (!target->dead && !target->raceTime && !HasDecoys(*target)) Strike(*target, racer, buff);
+    });
+  }
+
+  bool HasDecoys(const Seat& racer) const {
+    constexpr float kDrawn = 40;  // metres
+    return std::ranges::any_of(battle_.Traps(), [&](const auto& entry) {
+      const TTrap& trap = entry.second;
+      return trap.trapStdID == kDecoys && Distance({trap.pos->x, trap.pos->y, trap.pos->z}, racer.place) < kDrawn;
+    });
+  }
 
   void Lay(std::uint32_t kind, const Place& place) {
     LayTrap(battle_.Seats().front(), kind, {.x = place.x, .y = place.y, .z = place.z});
@@ -123,6 +185,7 @@ private:
 
   Battle& battle_;
   std::map<std::uint32_t, std::vector<int>> bags_;                              // by vehicle
+  std::map<std::uint32_t, int> waits_;                                          // until which frame those without player do
   std::map<std::pair<std::uint32_t, int>, std::pair<const Item*, int>> missiles_;  // by vehicle and bullet: since which frame
 };
 
@@ -132,6 +195,7 @@ void RaceItemRules(Battle& battle) {
   if (!battle.plan.IsRace()) return;
   const auto items = std::make_shared<RaceItems>(battle);
   battle.OnStart([items] { items->Begin(); });
+  battle.EachFrame([items] { items->Step(); });
   battle.OnJoin([items](Seat& newcomer) { items->Tell(newcomer); });
   battle.On([items](Seat& from, const TCM_VEHICLE_HIT_TRAP& hit) { items->Touches(from, std::uint32_t(hit.trapId)); });
   battle.On([items](Seat& from, const TCM_USE_ITEM& use) { items->Uses(from, use); });

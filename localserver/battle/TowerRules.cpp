@@ -50,7 +50,7 @@ void TowerRules(Battle& battle) {
   });
   battle.report = [&battle](const BattleResult& result) {
     TSM_CLIMB_TOWER_REPORT told{.success = result.winner == 0, .usedTime = std::uint32_t(result.seconds)};
-    told.reports = ReportsOf(result);
+    told.reports = ReportsOf(battle, result);
     battle.ToAll(told);
   };
 }

@@ -1,8 +1,14 @@
 #pragma once
 
 #include "core/setting/GameQuality.h"
+#include "core/state/RunDatas.h"
 #include "engine/component.h"
 #include "engine/render/renderer.h"
+
+// Around what the camera looks at no tree is shown, while nothing may stand before it.
+struct Clearing : RunDatas<Clearing> {
+  float radius = 0;  // metres
+};
 
 // A tree, or other scenery that can be felled, with two levels of detail: its own mesh, and a simpler one on its last
 // child. The distance from what the camera looks at decides which is shown; the other one lies on the layer that no

@@ -37,6 +37,10 @@ void MipmapUI::Bind() {
   mTalk = std::make_unique<MapTalk>(mRoot);
   AddCanvasClickCallback(mMapOutline,
                          {*this, [this](Ref<engine::Node>, int, engine::Vec2 pixel) { OnClickMap(pixel); }});
+  need("Op5", mBattleInfoButton);
+  UpdateActive(mBattleInfoButton, HudMode::Current().info != nullptr);
+  AddCanvasPressDownCallback(mBattleInfoButton, {*this, [this](Ref<engine::Node>, int, engine::Vec2) { OnDownShowBattleInfo(); }});
+  AddCanvasPressUpCallback(mBattleInfoButton, {*this, [this](Ref<engine::Node>, int, engine::Vec2) { OnUpCloseBattleInfo(); }});
   BindKeys();
 }
 
@@ -101,6 +105,7 @@ void MipmapUI::OnClickScaleOption() {
   else
     mCover.reset();
   UpdateActive(mMarkSmall, !view.Enlarged());
+  UpdateActive(mBattleInfoButton, !view.Enlarged() && HudMode::Current().info);
   mTalk->ShowPhrases(view.Enlarged());
   if (const auto outline = mMapOutline ? mMapOutline->Get<engine::Widget>() : nullptr) {
     outline->size = {view.size, view.size};

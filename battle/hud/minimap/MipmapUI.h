@@ -16,6 +16,7 @@ public:
   void Update(float seconds) override;
   void OnShow(bool shown) override;
   void OnClickScaleOption();  // large or small
+  const Ref<engine::Node>& BattleInfoButton() const { return mBattleInfoButton; }
 
 private:
   void BindKeys();
@@ -26,7 +27,7 @@ private:
   void UpdateVehicles();
   void UpdateOwn();
 
-  Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall;
+  Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall, mBattleInfoButton;
   Ref<engine::Widget> mVehileRadius;
   std::map<int, MipMapItem> mMapItems;  // by vehicle
   std::unique_ptr<MapTalk> mTalk;

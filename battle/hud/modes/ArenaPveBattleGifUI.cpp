@@ -1,6 +1,7 @@
 #include "battle/hud/modes/ArenaPveBattleGifUI.h"
 
 #include "base/Format.h"
+#include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
 #include "battle/hud/HudModes.h"
@@ -10,15 +11,19 @@
 #include "core/state/GlobalDatas.h"
 #include "resources/GamePathHelper.h"
 #include "scene/camera/CameraFallow.h"
+#include "scene/scenery/StaticDynamicMeshHolder.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double kLoadingLeaves = 1, kCircleBegins = 1.5, kWindowComes = 1, kRead = 2;  // s
-constexpr float kCircle = 8;                                                          // s
+constexpr float kCircle = 7;                                                          // s
+constexpr float kNoTrees = 24;                                                        // metres around what it circles
 constexpr float kShadowsFar = 50, kShadowsNear = 20;                                  // metres
 
 Ref<VehicleBase> Target() {
@@ -41,17 +46,19 @@ bool ArenaPveBattleGifUI::Introduce() {
 void ArenaPveBattleGifUI::LoadResource() {
   need("DesText", mTypewriteEffect);
   if (mTypewriteEffect) {
-    mTypewriteEffect->FrameWriterCount = 2;
+    mTypewriteEffect->FrameWriterCount = 4;
     mTypewriteEffect->OnPlayFinished = {*this, [this] { After(kRead, [this] { AutoCloseUI(); }); }};
   }
   ClosesWith("CloseBtn", &ArenaPveBattleGifUI::AutoCloseUI);
+  need("SkipBtn").click(this, &ArenaPveBattleGifUI::OnClickSkip);
 }
 
 void ArenaPveBattleGifUI::ShowUI(const Param& param) {
   mCover.emplace(BattleCover::kStopsAndHides);
-  mTold = false;
+  mTold = mBriefed = false;
   Screen::ShowUI(param);
   UpdateActive("Window", false);
+  UpdateActive("SkipBtn", true);
   After(kLoadingLeaves, UIHelper::CloseLoadingUI);
   LookAtTarget();
 }
@@ -64,6 +71,7 @@ void ArenaPveBattleGifUI::HideUI() {
 void ArenaPveBattleGifUI::LookAtTarget() {
   const Ref<CameraFallow> camera = Camera();
   if (!camera) return;
+  Clearing::Ins().radius = kNoTrees;
   camera->Setup(Target(), true);
   camera->ProcessorGuideStartCameraZoomFactor();
   After(kCircleBegins, [this] { CircleTarget(); });
@@ -71,7 +79,7 @@ void ArenaPveBattleGifUI::LookAtTarget() {
 
 void ArenaPveBattleGifUI::CircleTarget() {
   const Ref<CameraFallow> camera = Camera();
-  if (mTold || !camera) return;
+  if (mTold || mBriefed || !camera) return;
   GameSetting::UpdateDynamicShadowDistance(kShadowsFar);
   camera->SetCameraAutoRotate(360, kCircle, {*this, [this] {
                                 ReturnCamera();
@@ -79,7 +87,13 @@ void ArenaPveBattleGifUI::CircleTarget() {
                               }}, false);
 }
 
+void ArenaPveBattleGifUI::OnClickSkip() {
+  ReturnCamera();
+  UpdateMissionDes();
+}
+
 void ArenaPveBattleGifUI::ReturnCamera() {
+  Clearing::Ins().radius = 0;
   GameSetting::UpdateDynamicShadowDistance(kShadowsNear);
   const Ref<CameraFallow> camera = Camera();
   if (!camera) return;
@@ -89,7 +103,8 @@ void ArenaPveBattleGifUI::ReturnCamera() {
 }
 
 void ArenaPveBattleGifUI::UpdateMissionDes() {
-  if (mTold) return;  // he was in a hurry
+  if (mTold || std::exchange(mBriefed, true)) return;  // he was in a hurry
+  UpdateActive("SkipBtn", false);
   UpdateActive("Window", true);
   const Ref<VehicleBase> target = Target();
   const StdVehicle* row = target ? target->Data().StdVehicle() : nullptr;
@@ -106,5 +121,8 @@ void ArenaPveBattleGifUI::AutoCloseUI() {
   ReturnCamera();
   LockStepManager::Instance().DoPlayerLoadOver();
   UISubsystem::CloseUI(this);
-  UIHelper::ShowToast({L("ID_PveWaitDesc")});
+  const auto stillLoads = [](const LoadingPlayerInfo& player) {
+    return !player.LocalPlayer && !player.Player.roleId.empty() && player.Process < 100;
+  };
+  if (std::ranges::any_of(ArenaRoster::Ins().ArenaLoadingPlayers, stillLoads)) UIHelper::ShowToast({L("ID_PveWaitDesc")});
 }

@@ -21,6 +21,7 @@ public:
 
 private:
   void LookAtTarget();
+  void OnClickSkip();
   void CircleTarget();
   void ReturnCamera();
   void UpdateMissionDes();
@@ -28,5 +29,6 @@ private:
 
   std::optional<BattleCover> mCover;
   Ref<engine::TypewriterEffect> mTypewriteEffect;
-  bool mTold = false;  // the battle's server knows that he is ready
+  bool mBriefed = false;  // the officer speaks, or has spoken
+  bool mTold = false;     // the battle's server knows that he is ready
 };

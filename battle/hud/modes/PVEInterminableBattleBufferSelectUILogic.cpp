@@ -1,11 +1,14 @@
 #include "battle/hud/modes/PVEInterminableBattleBufferSelectUILogic.h"
 
 #include "base/Format.h"
+#include "battle/hud/minimap/MipmapUI.h"
 #include "core/util/EffectRandom.h"
+#include "engine/ui/touch.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_science.h"
+#include "ui/TweenPlayback.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -32,6 +35,8 @@ void InterminableBattleBufferSelectItem::LoadUI() {
 
 void InterminableBattleBufferSelectItem::ReloadDatas(InterminableBufferData buffer) {
   mTData = buffer;
+  UpdateActive("Card", true);
+  UpdateActive("BufferIcon", true);
   UpdateSprite("BufferIcon", buffer.GetBufferIcon());
   UpdateSprite("BufferQuality", buffer.QualityColorSprite());
   UpdateLabel("BufferName", buffer.GetBufferName());
@@ -44,15 +49,22 @@ void InterminableBattleBufferSelectItem::Select(bool on) {
   UpdateActive("SureButton", on);
 }
 
+void InterminableBattleBufferSelectItem::ShowTaken(bool taken) {
+  Select(false);
+  UpdateActive(taken ? "BufferIcon" : "Card", false);
+}
+
 // ---- the screen
 
 void PVEInterminableBattleBufferSelectUILogic::LoadResource() {
   need("Grid", mGrid);
+  need("TweenBufferIcon", mTweenPosition);
   mGrid.OnNew([this](InterminableBattleBufferSelectItem& item) {
     item.chosen += {*this, [this](InterminableBattleBufferSelectItem& one) {
+                      if (bClickSelectFinish) return;
                       mGrid.Each([&](InterminableBattleBufferSelectItem& other, int) { other.Select(&other == &one); });
                     }};
-    item.taken += {*this, [this](InterminableBattleBufferSelectItem& one) { Take(one.ItemDatas()); }};
+    item.taken += {this, &PVEInterminableBattleBufferSelectUILogic::Take};
   });
 }
 
@@ -70,7 +82,11 @@ void PVEInterminableBattleBufferSelectUILogic::ReloadDatas() {
   constexpr float kOtherwise = 10;  // s
   const InterminableBuffs& buffs = InterminableBuffs::Ins();
   mAutoCloseTime = buffs.SelectBufferMaxTime > 0 ? buffs.SelectBufferMaxTime : kOtherwise;
+  UpdateActive("Dim", true);
+  UpdateLabel("TitleName", L("ID_Battle_SelectSkill"));
   UpdateLabel("CurProgress", Format(L("ID_Endless_CurProgress"), "[ffe600]", buffs.CurChallengeProgress, "[-]"));
+  mAutoCloseCountdown = -1;
+  UpdateActive("TweenBufferIcon", false);
   mGrid.Show(buffs.offer, &InterminableBattleBufferSelectItem::ReloadDatas);
 }
 
@@ -79,13 +95,36 @@ void PVEInterminableBattleBufferSelectUILogic::OnUpdate(float DeltaTime) {
   if (const int left = int(mAutoCloseTime); std::exchange(mAutoCloseCountdown, left) != left)
     UpdateLabel("AutoCloseTimeDesc", Format(L("ID_Battle_SelectSkill_CountDown_Desc"), left));
   if ((mAutoCloseTime -= DeltaTime) >= 1) return;
-  const auto& offer = InterminableBuffs::Ins().offer;
-  if (offer.empty()) return UISubsystem::CloseUI(this);
-  Take(offer[std::size_t(FRandom::RangedRandom(EffectRandom::Ins().random, 0, int(offer.size())))]);
+  if (mGrid.Count() == 0) return UISubsystem::CloseUI(this);
+  const int drawn = FRandom::RangedRandom(EffectRandom::Ins().random, 0, mGrid.Count());
+  mGrid.Each([&](InterminableBattleBufferSelectItem& card, int index) {
+    if (index == drawn) Take(card);
+  });
 }
 
-void PVEInterminableBattleBufferSelectUILogic::Take(const InterminableBufferData& buffer) {
+void PVEInterminableBattleBufferSelectUILogic::Take(InterminableBattleBufferSelectItem& card) {
   if (std::exchange(bClickSelectFinish, true)) return;
-  if (buffer.mStdScienceBuff) NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_CHOOSE_SCENE_BUFF{.buff_std_id = buffer.GetBufferId()});
-  UISubsystem::CloseUI(this);
+  const InterminableBufferData& buffer = card.ItemDatas();
+  if (!buffer.mStdScienceBuff) return UISubsystem::CloseUI(this);
+  NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_CHOOSE_SCENE_BUFF{.buff_std_id = buffer.GetBufferId()});
+  FlyToMap(card);
+}
+
+// To the button that tells who has which buff. The battle's display comes back for that.
+void PVEInterminableBattleBufferSelectUILogic::FlyToMap(const InterminableBattleBufferSelectItem& card) {
+  mCover.emplace(BattleCover::kStopsCamera);
+  const auto map = Hud<MipmapUI>();
+  const Ref<engine::Node> from = GetUIGameObject(card.GetItemObj(), "BufferIcon"), to = map ? map->BattleInfoButton() : nullptr;
+  if (!mTweenPosition || !from || !to) return UISubsystem::CloseUI(this);
+  const auto placeOf = [this](const engine::Node& node) {
+    const engine::Vec2 at = engine::FromScreen(*mRoot, engine::ToScreen(node));
+    return engine::Vec3{at.x, at.y, 0};
+  };
+  UIHelper::SetTweenPosition(mTweenPosition, placeOf(*from), placeOf(*to));
+  UpdateSprite("TweenBufferIcon", card.ItemDatas().GetBufferIcon());
+  UpdateActive("TweenBufferIcon", true);
+  UpdateActive("Dim", false);
+  for (const char* text : {"TitleName", "CurProgress", "AutoCloseTimeDesc"}) UpdateLabel(text, "");
+  mGrid.Each([&](InterminableBattleBufferSelectItem& one, int) { one.ShowTaken(&one == &card); });
+  UICommonUtil::PlayAnimation(Ref<engine::Node>(&mTweenPosition->Node()), true, {*this, [this] { UISubsystem::CloseUI(this); }});
 }

@@ -2,6 +2,7 @@
 
 #include "battle/hud/BattleCover.h"
 #include "battle/hud/modes/InterminableBuffs.h"
+#include "engine/ui/tween_kinds.h"
 #include "ui/CellList.h"
 #include "ui/Screen.h"
 
@@ -15,11 +16,13 @@ public:
   void ReloadDatas(InterminableBufferData buffer) override;
   void OnClickItem(Ref<engine::Node>) override { chosen(*this); }
   void Select(bool on);
+  void ShowTaken(bool taken);  // one was taken: of this card stays all but the icon, or nothing
 
   Callback<void(InterminableBattleBufferSelectItem&)> chosen, taken;
 };
 
-// Between two waves of the endless mode: one of several buffs. When the time is over, chance takes one.
+// Between two waves of the endless mode: one of several buffs, whose icon then flies to the map. When the time is over,
+// chance takes one.
 class PVEInterminableBattleBufferSelectUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -32,9 +35,11 @@ protected:
   void OnUpdate(float DeltaTime) override;
 
 private:
-  void Take(const InterminableBufferData& buffer);
+  void Take(InterminableBattleBufferSelectItem& card);
+  void FlyToMap(const InterminableBattleBufferSelectItem& card);
 
   CellList<InterminableBattleBufferSelectItem> mGrid;
+  Ref<engine::TweenPosition> mTweenPosition;  // of the icon that flies
   float mAutoCloseTime = 0;  // s left
   int mAutoCloseCountdown = -1;
   bool bClickSelectFinish = false;

@@ -5,14 +5,27 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
 #include "battle/hud/SideColors.h"
+#include "battle/hud/parts/ScreenFollower.h"
 #include "battle/rules/TowerTime.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/Geometry.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+
+namespace {
+
+// What the battle is about, while it is there.
+Ref<VehicleBase> TargetVehicle() {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const int target = SpecialBattle::Ins().target;
+  return arena && target ? arena->GetVehicle(target) : nullptr;
+}
+
+}  // namespace
 
 // ---- the target
 
@@ -25,8 +38,7 @@ void BattleTargetUI::Bind() {
 
 void BattleTargetUI::Update(float seconds) {
   const SpecialBattle& battle = SpecialBattle::Ins();
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  const Ref<VehicleBase> target = arena && battle.target ? arena->GetVehicle(battle.target) : nullptr;
+  const Ref<VehicleBase> target = TargetVehicle();
   UpdateActive(mRoot, bool(target));
   if (!target) return mCircle.Hide();
   if (std::exchange(mShown, battle.target) != battle.target) {
@@ -58,6 +70,27 @@ void BattleTargetUI::UpdateCircle(const VehicleBase& target) {
   };
   mCircle.SetColor(std::ranges::any_of(GameArenaManager::Manager()->GetAllVehicles(), guards) ? kNear : kFar);
   mCircle.Ring(target.GetPosition(), battle.r);
+}
+
+// ---- where it is
+
+void TargetMarkerUI::Bind() { need("Target", mSign); }
+
+void TargetMarkerUI::Update(float) {
+  constexpr float kNear = 45, kAbove = 8, kRim = 70;  // metres, metres, units
+  const Ref<VehicleBase> target = TargetVehicle(), own = VehicleLocalPlayer::GetVehicle();
+  const float far = target && own ? GameUtil::DistanceWithoutY(target->GetPosition(), own->GetPosition()) : 0;
+  const bool shown = target && !target->IsDie() && target != own && far > kNear;
+  UpdateActive(mSign, shown);
+  if (!shown) return;
+  const auto follower = mSign->GetOrAdd<ScreenFollower>();
+  follower->point = target->GetPosition();
+  follower->above = kAbove;
+  follower->rim = kRim;
+  const auto icon = GetUIComponet<engine::Sprite>(mSign, "Icon");
+  UpdateSprite(icon, target->IsTeam() ? "map.protected" : "map.hunted");
+  if (icon) icon->color = target->IsTeam() ? kFriendColor : kEnemyColor;
+  UpdateLabel(GetUIComponet<engine::Label>(mSign, "Distance"), Format(L("ID_UI_Distance"), int(far) * 10));
 }
 
 // ---- the tower

@@ -24,6 +24,16 @@ private:
   std::deque<GroundLine> mPath;
 };
 
+// Where it is: a sign over it, or at the rim of the picture. From near its own bar is enough.
+class TargetMarkerUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  Ref<engine::Node> mSign;
+};
+
 // A floor of the tower.
 class ArenaPvePataMainUI final : public HudPanel {
 public:

@@ -43,7 +43,7 @@ void BattleReliveInfo::ActiveReliveInfo(bool active, const Ref<VehicleBase>& veh
   const int left = vehicle->ReliveRemainCount;
   const bool pve = GameArenaManager::IsPveBattleMode();
   UpdateActive(mReliveButton, left > 0 && !pve);
-  UpdateLabel(mReliveDesc, left < 1 ? L("ID_FightReviveTip2") : Format(L("ID_FightReviveTip1"), left));
+  UpdateLabel(mReliveDesc, left < 1 ? L("ID_FightReviveTip2") : Format(L(pve ? "ID_PveReLiveTip" : "ID_FightReviveTip1"), left));
 }
 
 void BattleReliveInfo::OnClickRelive(Ref<engine::Node>) {

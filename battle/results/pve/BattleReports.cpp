@@ -2,8 +2,10 @@
 
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/arena/SpecialBattle.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/results/pve/MissionMarks.h"
+#include "battle/vehicle/VehicleBase.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/TimeText.h"
 #include "ui/TweenPlayback.h"
@@ -30,6 +32,18 @@ void BattleReportBaseUI::OnBackDepotStage() {
 
 // ---- convoys and defences
 
+namespace {
+
+std::string WhyLost() {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const auto isDead = [arena](const Ref<VehicleBase>& vehicle) { return vehicle && vehicle->IsDie(); };
+  if (arena && isDead(arena->GetVehicle(SpecialBattle::Ins().target))) return L("ID_PveLost_Target");
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  return L(isDead(own) && own->RelivePveRemainCount == 0 ? "ID_PveLost_Vehicles" : "ID_PveLost_Time");
+}
+
+}  // namespace
+
 void ArenaPveReportUI::ReloadDatas() {
   const auto& report = BattleReportDataManager::Ins().PVEReportData;
   if (!report) return;
@@ -37,8 +51,11 @@ void ArenaPveReportUI::ReloadDatas() {
   UpdateActive("MissionFailed", !report->success);
   SoundReplace::PlayUISound(report->success ? "胜利" : "失败");
   LerpValue = ProgressPercent = 0;
-  UpdateActive("Escort", !report->escort.empty());
-  UpdateActive("Way", !report->escort.empty() && GameArenaManager::IsPveEscortMode());
+  UpdateActive("Reason", !report->success);
+  UpdateLabel("Reason", report->success ? "" : WhyLost());
+  UpdateActive("Escort", report->success && !report->escort.empty());
+  UpdateActive("Way", !report->escort.empty());
+  for (const char* ofTheRoad : {"StartText", "EndText", "TargetIcon"}) UpdateActive(ofTheRoad, GameArenaManager::IsPveEscortMode());
   if (report->escort.empty()) return;
   const auto& mission = report->escort.front();
   ProgressPercent = float(mission.progress);

@@ -48,6 +48,8 @@ void BattleNormalModeAwardLogic::ReloadDatas() {
   for (std::size_t i = 0; i < mBest.size(); ++i) mBest[i]->SetActive(i < best);
   others.erase(others.begin(), others.begin() + std::ptrdiff_t(best));
 
+  UpdateActive("Heads", !others.empty());
+
   // The list opens where the player finds himself.
   constexpr int kSeen = 6;
   const auto self = std::ranges::find_if(others, &PlayerFacts::own);

@@ -245,8 +245,10 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
   EXPECT_FALSE(hud.Shown("SureButton"));
   hud.Click("SelectItem");
   hud.Click("SureButton");
-  hud.Step(0.5);
-  EXPECT_FALSE(hud.Shown("CurProgress"));
+  hud.Step(0.3);
+  EXPECT_TRUE(hud.Shown("TweenBufferIcon") && hud.Shown("Op5")) << "it flies to the map";
+  hud.Step(1);
+  EXPECT_FALSE(hud.Shown("TweenBufferIcon"));
   EXPECT_TRUE(hud.Shown("VehicleName"));
   hud.Look("buffs", offer);
 

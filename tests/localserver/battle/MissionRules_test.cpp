@@ -74,8 +74,23 @@ TEST(MissionRules, ALostTargetNeverReturnsAndLosesTheBattle) {
     const auto report = fight.Told<TSM_PVE_REPORT>();
     EXPECT_FALSE(report.success);
     EXPECT_EQ(Fulfilled(report.escort.at(0)), 0);
-    EXPECT_EQ(report.reports.size(), 3u) << "of the players' side";
+    EXPECT_EQ(report.reports.size(), 2u) << "of the players' side, without the target";
   }
+}
+
+TEST(MissionRules, APlayerReturnsFiveTimesAndThenTheMissionIsLost) {
+  Mission fight(EBattleMode::EBattleModePVEEscort, kRoad);
+  fight.Seat(5).place = kRoad[0];
+  for (std::uint32_t left = 5; left > 0; --left) {
+    fight.battle->Kill(fight.Seat(1), fight.Seat(2));
+    EXPECT_EQ(fight.Told<TSM_DIE>().remainPVEReliveCount, left);
+    fight.Live(10);
+    EXPECT_FALSE(fight.Seat(1).dead);
+  }
+  fight.battle->Kill(fight.Seat(1), fight.Seat(2));
+  EXPECT_EQ(fight.Told<TSM_DIE>().remainPVEReliveCount, 0u);
+  fight.Live(1);
+  EXPECT_FALSE(fight.Told<TSM_PVE_REPORT>().success);
 }
 
 TEST(MissionRules, ADefenceIsWonWithTheLastWave) {
