@@ -86,7 +86,7 @@ void LoginUI_LoginLumoSDK::OnReceiveSvrListRefreshCallback(int) {
 
 void LoginUI_LoginLumoSDK::OnSelectServer(LoginData::Server server) {
   LoginData::Ins().CurSelectedSvr = server;
-  UpdateLabel(mServerName, server ? server->Name : "");
+  UpdateLabel(mServerName, server && mServerItemList.size() > 1 ? server->Name : "");  // the only one needs no name
   for (const auto& cell : mServerItemList) cell->SetSelectState(server);
 }
 

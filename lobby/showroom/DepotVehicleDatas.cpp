@@ -27,13 +27,20 @@ DepotVehicleDatas::Vehicle DepotVehicleDatas::GetSelectedUserVehicle() {
   const Vehicle last = VehicleDatas::Ins().GetVehicleById(GamePrefs::GetIntValue(PrefsTyp_SelectVehicleID, 0));
   if (last && last->IsBattleList() && !last->VehicleTimeOut) SelectedUserVehicle = last;
   else if (!list.empty()) SelectedUserVehicle = ready == list.end() ? list.front() : *ready;
+  Remember();
   return SelectedUserVehicle;
+}
+
+// Also one that he didn't pick himself: he has fought with it, and a better one that he gets doesn't take its place.
+void DepotVehicleDatas::Remember() const {
+  if (SelectedUserVehicle && !SelectedUserVehicle->VehicleTimeOut)
+    GamePrefs::SetIntValue(PrefsTyp_SelectVehicleID, SelectedUserVehicle->Id());
 }
 
 void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
   if (!vehicle || !vehicle->VehicleData()) return;
   SelectedUserVehicle = vehicle;
-  if (!vehicle->VehicleTimeOut) GamePrefs::SetIntValue(PrefsTyp_SelectVehicleID, vehicle->Id());
+  Remember();
   CreateDepotVehicle(vehicle);
   OnSelect();
 }

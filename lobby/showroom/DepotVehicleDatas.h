@@ -27,6 +27,7 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   void TakeListAnew();  // the server has sent all vehicles again: the same ones, but other objects
 
 private:
+  void Remember() const;
   void Build(const DepotVehicle::Plan& plan);
   std::unique_ptr<DepotVehicle> mCurDepotVehicle;
   bool hidden_ = false;

@@ -1,6 +1,7 @@
 #include "economy/shop/BuyConfirmParam.h"
 #include "garage/items/ItemData.h"
 #include "tables/store.h"
+#include "ui/ScreenTable.h"
 #include "ui/UIHelper.h"
 #include "ui/helper/PushSoon.h"
 
@@ -33,7 +34,8 @@ void UIHelper::ClickItem(const StdItem* row) {
 }
 void UIHelper::ClickItem(const std::shared_ptr<ItemData>& item) {
   const PreviewChoiceBoxUIType preview = PreviewOf(item ? item->mItemData : nullptr);
-  if (preview != PreviewChoiceBoxUIType::E_Normal) ShowChoiceBox(preview, item);
+  if (preview != PreviewChoiceBoxUIType::E_Normal && ScreenTable::Ins().Find(kScreenType<ChoiceBoxUILogic>))
+    ShowChoiceBox(preview, item);
 }
 
 void UIHelper::ShowChoiceBox(PreviewChoiceBoxUIType previewType, std::shared_ptr<ItemData> itemData,

@@ -3,6 +3,9 @@
 #include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 
+#include <algorithm>
+#include <utility>
+
 void VehicleSelectionUILogic::LoadResource() {
   need("Grid", mVehicleItems);
   mVehicleItems.OnNew([this](UserVehicleItemButton& cell) {
@@ -29,10 +32,13 @@ void VehicleSelectionUILogic::ReloadDatas() {
       return vehicle->GradeScore() < minScore_ || vehicle->GradeScore() > maxScore_;
     });
   const auto picked = OnSelect ? highlighted_ : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  // At first the picked one is in sight, among its neighbours.
+  const WrapReload atPicked{.startIndex = std::max(0, int(std::ranges::find(list, picked) - list.begin()) - 2)};
+  const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : atPicked;
   mVehicleItems.Show(std::move(list), [picked](UserVehicleItemButton& cell, const VehicleDatas::Vehicle& vehicle) {
     cell.ReloadDatas(vehicle);
     cell.SetHighlight(vehicle == picked);
-  }, kKeepPlace);
+  }, place);
 }
 
 // ---- while it is shown

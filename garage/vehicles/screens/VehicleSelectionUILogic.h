@@ -29,4 +29,5 @@ private:
   std::vector<EVehicleType> mTypeList;
   float minScore_ = 0, maxScore_ = 0;
   VehicleDatas::Vehicle highlighted_;
+  bool placed_ = false;  // the list has been scrolled to the picked one
 };

@@ -1,5 +1,6 @@
 #include "garage/vehicles/VehicleDatas.h"
 
+#include "core/setting/GamePrefs.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/VehicleProperties.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
@@ -91,7 +92,13 @@ TEST_F(Garage, SortsAndFilters) {
 TEST_F(Garage, RemembersThePickedVehicle) {
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
   EXPECT_FALSE(hall.GetSelectedUserVehicle());
+  List({Record(kKestrel)});
+  EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kKestrel));
   List({Record(kKestrel), Record(kDunlin, 2)});
+  hall.SelectedUserVehicle = nullptr;  // the next session
+  EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kKestrel)) << "with which he has fought, though he has a better one now";
+  hall.SelectedUserVehicle = nullptr;
+  GamePrefs::ClearKey(PrefsTyp_SelectVehicleID);
   EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kDunlin)) << "the best of his";
   hall.SelectUserVehicle(vehicles.GetVehicleById(kKestrel));
   List({Record(kKestrel), Record(kDunlin, 2)});  // after a lost connection
