@@ -19,14 +19,19 @@ struct Shown {
   float health = 1;  // share of the hit points
 };
 
-void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<Shown>& vehicles, int columns) {
+struct Order {
+  int columns;
+  float apart = 9, ahead = 14;  // metres
+};
+
+void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<Shown>& vehicles, const Order& order) {
   constexpr int kFirstID = 20000;
-  constexpr float kApart = 9, kAhead = 14;  // metres
+  const auto& [columns, apart, before] = order;
   const engine::Quat heading = engine::AngleAxis(first.GetAngle(), engine::kUp);
   int index = 0;
   for (const Shown& shown : vehicles) {
     const float side = float(index % columns) - float(columns - 1) / 2, ahead = float(index / columns);
-    const Vec3 place = first.GetPosition() + heading * Vec3{side * kApart, 0, kAhead + ahead * kApart * 1.3f};
+    const Vec3 place = first.GetPosition() + heading * Vec3{side * apart, 0, before + ahead * apart * 1.3f};
     const float turned = first.GetAngle() + 155;  // they show their front and a side
     arena.CreateRemoteVehicle({.ArenaCamp = first.ArenaCamp + 1,
                                .VehicleID = kFirstID + index++,
@@ -50,7 +55,7 @@ void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<Shown>&
 void ShowParade(GameArenaManager& arena, VehicleBase& first) {
   std::vector<Shown> all;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>()) all.push_back({.row = &row});
-  Line(arena, first, all, 7);
+  Line(arena, first, all, {.columns = 7});
 }
 
 void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
@@ -75,5 +80,5 @@ void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
     }
   all.insert(all.begin(), large.begin(), large.end());
   all.insert(all.begin() + long(large.size()), (kPaints - large.size() % kPaints) % kPaints, Shown{.row = &row});
-  Line(arena, first, all, int(kPaints));
+  Line(arena, first, all, {.columns = int(kPaints), .apart = 7, .ahead = 20});
 }

@@ -13,7 +13,9 @@ std::string VehicleAmmo::ModelResource() const {
 
 std::vector<Ref<Node>> VehicleAmmo::Mounts() const {
   const auto camera = DepotCameraFollow::Of(&Vehicle());
-  if (!camera) return {};
+  const Ref<Node>& model = Vehicle().GetVehicleVisual()->GetGameObject();
+  // A vehicle that is only shown in a picture stands elsewhere.
+  if (!camera || !model || model->Parent() != camera->GetTargetHelperPos()) return {};
   return {camera->GetBulletTargetPos()};
 }
 

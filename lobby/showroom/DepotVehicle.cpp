@@ -133,21 +133,23 @@ void DepotVehicle::Update(float DeltaTime) {
 void DepotVehicle::Show(bool shown) {
   if (const auto& model = mVehicleVisual->GetGameObject()) model->SetActive(shown);
   if (shown) SetVehicleEquipStateWhenRecyle(-1);
-  else if (camera_) camera_->GetBulletTargetPos()->SetActive(false);
+  else ShowAmmunition(false);
 }
 
 void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {
-  if (camera_) camera_->GetBulletTargetPos()->SetActive(true);
+  ShowAmmunition(true);
   if (!Vehicle->IsOwn()) return;
   const int rank = vehiclerank == -1 ? Vehicle->CurRank : vehiclerank;
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual())
       for (const auto& object : part->EquipmentVisual()->GetGameObjects())
         if (object) object->SetActive(rank >= part->EquipSlotData().unlock_rank);
-  if (camera_) {  // the stack of shells beside it
-    const int shells = Vehicle->GetVehicleBulletUnlockRank();
-    camera_->GetBulletTargetPos()->SetActive(shells > 0 && rank >= shells);
-  }
+  const int shells = Vehicle->GetVehicleBulletUnlockRank();
+  ShowAmmunition(shells > 0 && rank >= shells);
+}
+
+void DepotVehicle::ShowAmmunition(bool shown) {
+  if (camera_ && !preview_) camera_->GetBulletTargetPos()->SetActive(shown);
 }
 
 void DepotVehicle::SetVehicleArmorIsShow(bool hidden) {

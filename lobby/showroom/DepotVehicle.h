@@ -43,6 +43,7 @@ private:
   void OnModel(Ref<engine::Node> model, const Plan& plan);
   void MountWeapons(const VehicleParts::Weapons& infos);
   void Finish();
+  void ShowAmmunition(bool shown);  // beside it
 
   const bool preview_;
   std::unique_ptr<DepotVehicleVisual> mVehicleVisual;

@@ -1,18 +1,32 @@
-// The console command "Cheat", with which whoever may cheat asks the server for something: "Cheat give 2001 500".
+// The console command "Cheat", with which whoever may cheat asks the server for something: "Cheat give 2001 500". "Wear"
+// asks nobody, and only shows.
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "engine/log.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GM.h"
+
+#include <sstream>
 
 void DepotStageEvent::RegisterCheatCommand() {
   auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
   if (!console) return;
   console->RegisterCommand("Cheat", "WORDS: asks the server for a cheat", [](const std::string& words) {
     NetSubsystem::Send(PROTO_GM::TCM_GM{.TextContent = words});
+  });
+  console->RegisterCommand("Wear", "ID ID …: shows the vehicle in the hall in these paints", [](const std::string& ids) {
+    auto& hall = DepotVehicleDatas::Ins();
+    const auto shown = hall.GetCurDepotVehicle();
+    if (!shown) return;
+    const std::shared_ptr<AVehicle> vehicle = shown->Vehicle;
+    vehicle->PaintIds.clear();
+    std::istringstream words(ids);
+    for (std::uint32_t id; words >> id;) vehicle->PaintIds.push_back(id);
+    hall.CreateDepotVehicle(vehicle, {}, false, true);
   });
 }
 

@@ -86,10 +86,12 @@ TEST_F(Data, EveryVehicleCanDriveAndFire) {
       const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle.id, number));
       if (!slot) continue;
       EXPECT_EQ(slot->vehicle_id, vehicle.id);
-      EXPECT_FALSE(slot->equip_slot.empty());
       const auto* equip = Follow<StdEquip>(*slot, "init_weapon_id", slot->init_weapon_id);
       if (!equip) continue;
       EXPECT_EQ(equip->Type, slot->equip_weapontype);
+      const bool beside = equip->Type == 11;  // ammunition, in the hall
+      EXPECT_EQ(slot->equip_slot.empty(), beside);
+      if (beside) continue;
       if (equip->Type >= 7 && equip->Type <= 10) continue;  // plates of armour
       const auto* skill = Follow<StdSkill>(*slot, "fire_skill1", slot->fire_skill1);
       const auto* bullet = skill ? Follow<StdBullet>(*skill, "bullet_id", skill->bullet_id) : nullptr;

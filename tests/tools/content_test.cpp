@@ -144,6 +144,7 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
   for (const StdEquipSlot& slot : tables.GetMetaDataMap<StdEquipSlot>()) {
     const auto* row = tables.GetMetaData<StdVehicle>(slot.vehicle_id);
     ASSERT_TRUE(row);
+    if (slot.equip_slot.empty()) continue;  // ammunition
     for (const std::string& model : ModelsOf(*row)) {
       const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + model + "/" + model);
       ForEachPart(slot.equip_slot, "|", [&](std::string_view node) {

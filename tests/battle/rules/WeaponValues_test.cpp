@@ -16,8 +16,8 @@ TEST(WeaponValues, TheServersListTellsAllOfAWeapon) {
     const auto* equip = GetMetaData<StdEquip>(slot.init_weapon_id);
     if (!equip) continue;
     const auto type = EVehicleEquipmentType(slot.equip_weapontype);
-    const bool plate = type >= Equipment_ArmorFront && type <= Equipment_ArmorBack;
-    if (plate || type == Equipment_Mine) continue;  // nobody aims with them
+    const bool fires = type != Equipment_Bullet && (type < Equipment_ArmorFront || type > Equipment_ArmorBack);
+    if (!fires || type == Equipment_Mine) continue;  // nobody aims with them
     const WeaponValues gun = TableWeaponValues(*equip, slot, GetMetaData<StdVehicle>(slot.vehicle_id));
     WeaponValues heard;
     heard.UpdateServerProps(type, WeaponServerProps(type, gun));
