@@ -63,6 +63,7 @@ AIMove::Outcome AIMove::Drive() {
     return Finished;
   }
   bStartMove = true;
+  if (SomebodyAhead()) mCacheTargetPos = {};  // asks anew: the way then leads round him
   if (SendToServerAIMove(to)) mStartMoveGameTurn = now;
   else if (!CheckIsMove()) return Fail();
   return Moving;
@@ -87,6 +88,24 @@ bool AIMove::CheckIsMove() {
   if (now - mStartFlagTurn < kWatched) return true;
   mStartFlagTurn = -1;
   return GameUtil::DistanceWithoutY(at, mStartFlagPos) >= kProgress;
+}
+
+// Ways lead round everybody, but only where he stood when they were found.
+bool AIMove::SomebodyAhead() {
+  constexpr int kAgain = 20;  // game frames
+  constexpr float kSight = 16, kBeside = 5;  // metres
+  const int now = LockStepManager::Instance().GameTurn();
+  const VehicleBase& vehicle = AIVehicleBase();
+  if (now - mLookedAheadTurn < kAgain || vehicle.IsHelicopter() || !AIDriver::IsDriving(vehicle)) return false;
+  const Vec3 forward = GameUtil::GetAngleVector(vehicle.Logic().angle);
+  for (const VehicleBase* other : GameArenaManager::Manager()->GetVehicles()) {
+    const Vec3 to = Flat(other->Logic().position - vehicle.Logic().position);
+    const float ahead = Dot(to, forward);
+    if (other == &vehicle || ahead <= 0 || ahead > kSight || Length(to - forward * ahead) > kBeside) continue;
+    mLookedAheadTurn = now;
+    return true;
+  }
+  return false;
 }
 
 void AIMoveStop::Activated() {

@@ -21,12 +21,14 @@ private:
   Outcome Fail();
   bool SendToServerAIMove(engine::Vec3 position);
   bool CheckIsMove();
+  bool SomebodyAhead();
 
   bool bStartMove = false;
   int mStartMoveGameTurn = 0;    // of the last request
   engine::Vec3 mCacheTargetPos;  // what it asked for
   int mStartFlagTurn = -1;       // since when it is watched; -1: it isn't
   engine::Vec3 mStartFlagPos;    // where it was then
+  int mLookedAheadTurn = 0;      // when it last sought another way round somebody
 };
 
 struct AIMoveStop final : AINodeBase {
