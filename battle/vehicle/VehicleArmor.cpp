@@ -40,8 +40,9 @@ std::unique_ptr<VehicleEquipmentVisual> VehicleArmor::CreateEquipmentVisual(std:
 }
 
 void VehicleArmor::ShowPlate() {
-  if (!EquipmentVisual() || GameActor::IsOnDepotStage()) return;  // whole in the hall
-  const bool shown = GetHP() > 0 && !Vehicle().GetVehicleVisual()->Painted().IsUsingTheme();
+  if (!EquipmentVisual()) return;
+  const bool whole = GetHP() > 0 || GameActor::IsOnDepotStage();
+  const bool shown = whole && !Vehicle().GetVehicleVisual()->Painted().IsUsingTheme();
   for (const Ref<Node>& plate : EquipmentVisual()->GetGameObjects())
     if (plate) plate->SetActive(shown);
 }

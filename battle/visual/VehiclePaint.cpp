@@ -85,7 +85,8 @@ const StdPaint* VehiclePaint::GetWeaponPaint(EVehicleEquipmentType kind) const {
 
 const StdPaint* VehiclePaint::ShownOn(EVehicleEquipmentType part) const {
   using enum EPaint_Replace_Type;
-  if (mOwnLook) return nullptr;
+  const bool plate = part >= Equipment_ArmorFront && part <= Equipment_ArmorBack;
+  if (mOwnLook && !plate) return nullptr;  // plates are those of any such vehicle
   const bool theme = IsUsingTheme(), ownPaint = UsePaintStyle && part != Equipment_Mine;  // mines have an effect instead
   if (const StdPaint* row = theme ? Theme() : ownPaint ? GetWeaponPaint(part) : nullptr)
     return Replaces(*row, EModel) ? nullptr : row;

@@ -109,7 +109,7 @@ void main() {
   vec3 paint = texture(_DecalTex, place * tile + _DecalTex_ST.zw).rgb;
   float shade = dot(color, vec3(0.6, 1.0, 0.4));  // the skin's panels and edges stay visible below the paint
   color = mix(color, paint * mix(shade, 1.0, _DecalLut * 0.5), _DecalAlpha * skin.a * vColor.a);
-  glow = paint * _DecalEmission * step(1.0, _Darkness);  // wrecks are burnt out
+  glow = paint * _DecalEmission * vColor.a * step(1.0, _Darkness);  // wrecks are burnt out
 #ifdef VEHICLE_DECAL_ANIM_ENABLED
   vec2 way = vec2(_DecalFlashDir, 1.0 - _DecalFlashDir) * _GameTime.y * 0.25;
   glow *= texture(_DecalFlashTex, vUv * _DecalFlashTex_ST.xy + way).rgb * (0.6 + 0.4 * sin(_GameTime.y * 2.5));

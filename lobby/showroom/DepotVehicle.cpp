@@ -1,6 +1,7 @@
 #include "lobby/showroom/DepotVehicle.h"
 
 #include "battle/arena/NewVehicle.h"
+#include "battle/vehicle/VehicleArmor.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
@@ -140,10 +141,12 @@ void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {
   ShowAmmunition(true);
   if (!Vehicle->IsOwn()) return;
   const int rank = vehiclerank == -1 ? Vehicle->CurRank : vehiclerank;
-  for (const auto& part : GetVehicleEquipments())
-    if (part->EquipmentVisual())
-      for (const auto& object : part->EquipmentVisual()->GetGameObjects())
-        if (object) object->SetActive(rank >= part->EquipSlotData().unlock_rank);
+  for (const auto& part : GetVehicleEquipments()) {
+    if (!part->EquipmentVisual()) continue;
+    const bool covered = mVehicleVisual->Painted().IsUsingTheme() && std::dynamic_pointer_cast<VehicleArmor>(part);
+    for (const auto& object : part->EquipmentVisual()->GetGameObjects())
+      if (object) object->SetActive(rank >= part->EquipSlotData().unlock_rank && !covered);
+  }
   const int shells = Vehicle->GetVehicleBulletUnlockRank();
   ShowAmmunition(shells > 0 && rank >= shells);
 }

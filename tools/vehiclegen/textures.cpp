@@ -59,7 +59,7 @@ struct Spots {
 Spots Patches(float u, float v) {  // large and soft-edged
   const float wobbleU = u + 0.05f * (Clouds(u * 4, v * 4, 4, 2, 21) - 0.5f),
               wobbleV = v + 0.05f * (Clouds(u * 4, v * 4, 4, 2, 22) - 0.5f);
-  const float a = Clouds(wobbleU * 3, wobbleV * 3, 3, 2, 23), b = Clouds(wobbleU * 3, wobbleV * 3, 3, 2, 29);
+  const float a = Clouds(wobbleU * 6, wobbleV * 6, 6, 2, 23), b = Clouds(wobbleU * 6, wobbleV * 6, 6, 2, 29);
   return {Smooth(0.54f, 0.56f, a), Smooth(0.62f, 0.64f, b)};
 }
 Spots Pixels(float u, float v) {
@@ -90,7 +90,7 @@ Color Brass(float u, float v) {  // rubbed bright, with brown where no cloth get
 }
 Color Tempered(float u, float v) {  // the colours that steel takes when it cools
   constexpr int kHeats[] = {0xD8B36A, 0xB0713F, 0x7A4470, 0x3C5C9C, 0x6FA3B8, 0xD8B36A};
-  const float heat = 5 * (v + 0.12f * (Clouds(u * 4, v * 4, 4, 3, 73) - 0.5f));
+  const float heat = 5 * (u + 0.12f * (Clouds(u * 4, v * 4, 4, 3, 73) - 0.5f));
   const int step = int(std::floor(heat));
   return Lerp(Rgb(kHeats[(step + 5) % 5]), Rgb(kHeats[(step + 5) % 5 + 1]), heat - float(step));
 }
