@@ -144,7 +144,10 @@ void MeleeFightUILogic::OnStarMatch() {
                                  .CancelStr = L("ID_Cancel")});
   const auto* team = PVEDataManager::GetTeamModeDataByBattleModeAndDiff(mPveModeid, 1);
   if (!Mode() || !team) return;
-  if (!mSelectVehicle) return UIHelper::ShowToast({.mDesc = L("ID_PleaseSelectVehicle"), .mColor = kRed, .mTime = 0.75f});
+  if (!mSelectVehicle) {
+    ShowPicker(true);
+    return UIHelper::ShowToast({.mDesc = L("ID_PleaseSelectVehicle"), .mColor = kRed, .mTime = 0.75f});
+  }
   MatchDatas::Ins().SingleModeSelect = mPveModeid;
   DepotStageEvent::SendToServerCreateAlone(std::uint32_t(team->mode_id), std::uint32_t(mSelectVehicle->Id()));
 }
