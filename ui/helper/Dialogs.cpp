@@ -30,10 +30,11 @@ void UIHelper::ShowDialog(DialogData Data, bool _IsMathLoading, bool _IsDialogEx
   const ScreenType& type = DialogFor(Data, _IsDialogEx);
   UISubsystem::GetUIPlugin(type, [&type, data = std::move(Data)](const Ref<UIBase>& ui) {
     // One that is about to leave the stack would take the new question with it.
-    if (UISubsystem::IsClosing(ui))
-      UISubsystem::PushUIPlugin(type, {}, data);
-    else if (ui)
-      ui->ShowUI(data);
+    if (UISubsystem::IsClosing(ui)) return UISubsystem::PushUIPlugin(type, {}, data);
+    if (!ui) return;
+    const Ref<UIBase> top = UISubsystem::GetTopUI();
+    if (top && top != ui) ui->ChangeUIPanelDepth(top->GetUIPanelMaxDepth());  // above its lists, too
+    ui->ShowUI(data);
   });
 }
 

@@ -42,6 +42,19 @@ TEST(Dialogs, OneThatLeavesDoesntTakeTheNextOneAlong) {
   EXPECT_FALSE(ui.Shown("DialogFrame"));
 }
 
+TEST(Dialogs, NothingOfTheScreenBelowCanBeTouched) {
+  UiRig ui;
+  UIHelper::ShowRuleDes({.Title = "Help", .Rule = "Rules"});
+  ui.Step(0.5);
+  const auto close = ui.Find("CloseButton");
+  close->GetOrAdd<engine::Panel>()->depth = 3;
+  const engine::Vec2 place = engine::ToScreen(*close);
+  ASSERT_TRUE(engine::TouchAt(place)->Node().IsBelow(*close));
+  UIHelper::ShowDialog({"Really?", "OK"});
+  ui.Step(0.5);
+  EXPECT_TRUE(engine::TouchAt(place)->Node().IsBelow(*ui.Find("DialogFrame")));
+}
+
 TEST(Dialogs, EachQuestionIsAskedAfterTheOthers) {
   UiRig ui;
   std::string answers;
