@@ -55,8 +55,7 @@ TEST_F(Melee, TheCardLeadsInAndTheRankingGrowsAsFarAsOneReads) {
   EXPECT_EQ(ui.Text("UI_HaveTimesLabel"), "7");
 
   ui.Click("BotLeftbgSprite");
-  EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>()) << "in what?";
-  ui.Click("TimeIcon");
+  EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>()) << "in what? The list opens";
   ui.Click("VehicleItem");
   ui.Click("BotLeftbgSprite");
   const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
