@@ -28,12 +28,13 @@ VehicleEquipmentVisual::~VehicleEquipmentVisual() {
     if (object) engine::DestroyNow(object);
 }
 
-// Large guns throw a shadow when the camera follows the vehicle.
+// Large guns throw a shadow when the camera follows the vehicle, and so does what stands beside it.
 void VehicleEquipmentVisual::ProcessWeaponShadow() {
   using enum EVehicleEquipmentType;
   const EVehicleEquipmentType type = Equipment.EquipmentType();
-  const bool focused = Equipment.Vehicle().IsCameraFocused(), fine = GameSetting::Quality() == EQuality_High;
-  const bool large = type == Equipment_MainCannon || type == Equipment_Artillery || type == Equipment_CassetteArtillery;
+  const bool beside = type == Equipment_Bullet, focused = Equipment.Vehicle().IsCameraFocused();
+  const bool fine = beside ? GameSetting::EnableDynamicShadow() : GameSetting::Quality() == EQuality_High;
+  const bool large = beside || type == Equipment_MainCannon || type == Equipment_Artillery || type == Equipment_CassetteArtillery;
   for (const auto& renderer : mRenderers) {
     if (!renderer) continue;
     renderer->casting = fine && focused && large ? engine::ShadowCasting::On : engine::ShadowCasting::Off;

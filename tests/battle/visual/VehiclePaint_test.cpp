@@ -3,6 +3,8 @@
 #include "tables/rows_paint.h"
 #include "tests/battle/Driving.h"
 
+#include <set>
+
 using enum EVehicleEquipmentType;
 
 namespace {
@@ -116,6 +118,23 @@ TEST_F(Paints, ThemesAndPaintsBringWeapons) {
   EXPECT_EQ(steam[Equipment_CassetteGun], "rotary_gun");
   EXPECT_EQ(rotary[Equipment_MainCannon], "kestrel_gun");
   EXPECT_EQ(steam[Equipment_MainCannon], "steam_gun");
+}
+
+TEST_F(Paints, TheWeaponsThatAPaintIsForAreOutlined) {
+  const auto tank = Painted(kKestrel, {});
+  const auto outlined = [&] {
+    std::set<EVehicleEquipmentType> kinds;
+    for (const auto& part : tank->GetVehicleEquipments())
+      if (part->EquipmentVisual()->Materials().All().front()->shader.find("Outline") != std::string::npos) kinds.insert(part->EquipmentType());
+    return kinds;
+  };
+  using Kinds = std::set<EVehicleEquipmentType>;
+  Of(tank).OutlinePaintWeapons(*GetMetaData<StdPaint>(kBrass), true);
+  EXPECT_EQ(outlined(), Kinds{Equipment_MainCannon});
+  Of(tank).OutlinePaintWeapons(*GetMetaData<StdPaint>(kRotary), true);
+  EXPECT_EQ(outlined(), Kinds{Equipment_CassetteGun});
+  Of(tank).OutlinePaintWeapons(*GetMetaData<StdPaint>(kTiger), true);
+  EXPECT_EQ(outlined(), Kinds());
 }
 
 TEST_F(Paints, PaintedMinesGoOffTheirOwnWay) {

@@ -66,6 +66,21 @@ TEST_F(Previews, APictureShowsAVehicleAndLeavesTheHallAsItWas) {
   }
 }
 
+TEST_F(Previews, AmmunitionOfItsGunsStandsBesideTheVehicleOfTheHall) {
+  constexpr std::uint32_t kWithRockets = 110039;
+  const auto beside = [] {
+    const auto place = engine::Find("CamTarget/BulletPos");
+    return place && place->Active() && place->Children().size() == 1 ? place->Children().front()->name : "";
+  };
+  EXPECT_TRUE(Until([&] { return beside() == "ammo_shells"; })) << beside();
+  hall.ShowOrHideDepotVehicle(false);
+  EXPECT_EQ(beside(), "");
+  hall.ShowOrHideDepotVehicle(true);
+  EXPECT_EQ(beside(), "ammo_shells");
+  hall.CreateDepotVehicle(std::make_shared<AVehicle>(kWithRockets));
+  EXPECT_TRUE(Until([&] { return beside() == "ammo_rockets"; })) << beside();
+}
+
 TEST_F(Previews, APedestalTurnsWithTheVehicleUntilTheTimeIsOver) {
   const auto pedestal = engine::Node::New("Pedestal");
   const auto show = pedestal->Add<ShowVehicleController>();
