@@ -41,14 +41,14 @@ void ToldTheEnd() {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->OnArenaGameBattleReport(0);
 }
 
-// The player sees what he has saved before the result comes.
+// The player sees what he has saved, or lost, before the result comes.
 void ReceiveBattlePveReport(const TSM_PVE_REPORT& report) {
   constexpr double kSeen = 1.5;  // s
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> target = arena ? arena->GetVehicle(SpecialBattle::Ins().target) : nullptr;
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   const auto camera = own ? own->GetCameraFallow() : nullptr;
-  if (!report.success || !target || !camera) return ToldTheEnd();
+  if (!target || !camera || (!report.success && !target->IsDie())) return ToldTheEnd();
   camera->Setup(target, true);
   camera->ProcessorPveStartCameraZoomFactor();
   TimerSubsystem::After(kSeen, ToldTheEnd);

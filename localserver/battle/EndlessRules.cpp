@@ -1,6 +1,7 @@
 // Waves without end, each stronger than the last. Between two of them every player chooses a buff for the rest of the battle.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Mission.h"
+#include "localserver/battle/Score.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 
@@ -20,6 +21,7 @@ constexpr std::uint32_t kFirstBuff = 2001, kEndBuff = 2100;  // of StdScienceBuf
 constexpr std::uint32_t kSharpShells = 2004, kThickPlates = 2005;  // what they change is decided here
 constexpr std::size_t kOffered = 3;
 constexpr int kBossEach = 3;  // waves
+constexpr int kLookBack = 5 * Battle::kFramesPerSecond / 2;  // at the last one's wreck
 
 class Endless {
 public:
@@ -39,7 +41,8 @@ public:
     if (!battle_.Fighting()) return;
     const auto lost = [](const Seat& seat) { return seat.camp != 0 || seat.dead; };
     if (battle_.FramesLeft() == 0 || std::ranges::all_of(battle_.Seats(), lost)) return battle_.End(1, EBattleWinReasonLadderKillAll);
-    if (!choiceEnds_ && waves_.Over()) Offer();
+    if (!overAt_ && waves_.Over()) overAt_ = battle_.Frame();
+    if (!choiceEnds_ && overAt_ && battle_.Frame() - overAt_ >= kLookBack) Offer();
     else if (choiceEnds_ && battle_.Frame() >= choiceEnds_) NextWave();
   }
 
@@ -81,7 +84,7 @@ public:
       reward.reward_type = EReward_normal;
       reward.begin_round = 1;
       reward.end_round = std::uint32_t(waves_.Count());
-      reward.items = of.report.itemRewards;
+      reward.items = AllRewards(of.report);
     }
     battle_.ToAll(told);
   }
@@ -126,7 +129,7 @@ private:
   }
 
   void NextWave() {
-    choiceEnds_ = 0;
+    choiceEnds_ = overAt_ = 0;
     const int strength = 85 + 15 * waves_.Count();
     boss_ = waves_.Next(strength, (waves_.Count() + 1) % kBossEach ? 0 : 3 * strength);
     battle_.ToAll(Begin(false));
@@ -138,7 +141,8 @@ private:
   Waves waves_;
   std::vector<std::uint32_t> all_;
   std::map<std::uint32_t, std::vector<std::uint32_t>> offers_, held_;  // by seat
-  int choiceEnds_ = 0;      // frame; 0: a wave is there
+  int overAt_ = 0;          // frame in which the last one of a wave fell; 0: it fights
+  int choiceEnds_ = 0;      // frame; 0: there is nothing to choose
   std::uint32_t boss_ = 0;  // 0: none
 };
 

@@ -47,15 +47,16 @@ void FightFeature(Lobby& lobby) {
     TestDrive(lobby, player, words.empty() ? 0 : std::uint32_t(std::atoi(words[0].c_str())));
     return "off you go";
   });
-  // "@hurt 9000": for trying what only weapons do otherwise. "@hurt 9000 enemies" hits all of those.
+  // "@hurt 9000": for trying what only weapons do otherwise. "@hurt 9000 enemies" hits all of those, "@hurt 9000 target" whom
+  // the mission is about.
   lobby.Cheat("hurt", [&fights](Player& player, const Lobby::Words& words) -> std::string {
     Battle* battle = fights.battles.Of(player.Uid());
     Seat* seat = battle ? battle->SeatOf(player.Uid()) : nullptr;
     if (!seat) return "not in a battle";
-    const bool enemies = words.size() > 1;
+    const std::string whom = words.size() > 1 ? words[1] : "";
     int lost = 0;
     for (Seat& other : battle->Seats())
-      if (enemies ? other.camp != seat->camp : &other == seat)
+      if (whom == "target" ? other.id == battle->plan.target : whom.empty() ? &other == seat : other.camp != seat->camp)
         lost += battle->Hurt(other, *seat, words.empty() ? 1000 : std::atoi(words[0].c_str()), PROTO_ARENA_LOGIC::eDamage_Normal);
     return std::to_string(lost);
   });

@@ -1,5 +1,7 @@
 #include "localserver/battle/Mission.h"
 
+#include "localserver/battle/Score.h"
+
 #include <algorithm>
 
 namespace localserver {
@@ -85,7 +87,7 @@ std::uint32_t Waves::Next(int percent, int leaders) {
 std::vector<TRoleReport> ReportsOf(const Battle& battle, const BattleResult& result) {
   std::vector<TRoleReport> reports;
   for (const BattleResult::Of& of : result.seats)
-    if (of.camp == 0 && of.id != battle.plan.target) reports.push_back(of.report);
+    if (of.camp == 0 && of.id != battle.plan.target) reports.emplace_back(of.report).itemRewards = AllRewards(of.report);
   return reports;
 }
 

@@ -3,6 +3,7 @@
 #include "battle/rules/RaceCourse.h"
 #include "battle/rules/RaceOrder.h"
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/Score.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 
@@ -98,7 +99,7 @@ public:
                               .level = of.report.level,
                               .vipLevel = of.report.vipLevel,
                               .stdVehicleID = of.report.stdVehicleID,
-                              .itemRewards = of.report.itemRewards,
+                              .itemRewards = AllRewards(of.report),
                               .countryId = of.report.countryId,
                               .score = 0,
                               .noFule = of.report.noFule,

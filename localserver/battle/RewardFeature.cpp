@@ -19,11 +19,6 @@ namespace {
 constexpr std::uint32_t kSilverForExp = 20;
 constexpr std::uint32_t kBestPercent[] = {0, 30, 20, 10};  // by place among the three best
 
-// As the result screens add it up.
-std::int64_t Total(const TCurrencyReward& reward) {
-  return std::int64_t(reward.base) * std::max(1, int(reward.beilv)) + reward.mvp + reward.vip + reward.stat;
-}
-
 TCurrencyReward Earned(const BattleResult& result, const BattleResult::Of& of, std::uint32_t currency, bool twice) {
   const std::uint32_t times = currency == CurrencyType_Silver ? kSilverForExp : 1;
   const std::uint32_t base = std::uint32_t(std::clamp(100 + ScoreOf(of), 100, 300)) * times;

@@ -1,5 +1,7 @@
 #include "localserver/battle/Score.h"
 
+#include "localserver/lobby/Player.h"
+
 #include <algorithm>
 
 namespace localserver {
@@ -23,6 +25,19 @@ void PlaceBest(BattleResult& result) {
   std::ranges::stable_sort(best, std::ranges::greater(),
                            [](const BattleResult::Of* of) { return std::pair(of->report.scuffle_score, ScoreOf(*of)); });
   for (std::size_t i = 0; i < best.size() && i < 3; ++i) best[i]->report.mvp = std::uint32_t(i + 1);
+}
+
+std::int64_t Total(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
+  return std::int64_t(reward.base) * std::max(1, int(reward.beilv)) + reward.mvp + reward.vip + reward.stat;
+}
+
+std::vector<PROTO_ARENA_LOGIC::TItemReward> AllRewards(const PROTO_ARENA_LOGIC::TRoleReport& report) {
+  std::vector<PROTO_ARENA_LOGIC::TItemReward> all;
+  for (const auto& money : {report.gold, report.exp})
+    if (const std::int64_t total = money ? Total(*money) : 0)
+      all.push_back({.itemId = MoneyItem(money->currencyType), .count = std::uint32_t(total)});
+  all.insert(all.end(), report.itemRewards.begin(), report.itemRewards.end());
+  return all;
 }
 
 }  // namespace localserver

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr double kLoadingLeaves = 1, kCircleBegins = 1.5, kWindowComes = 1, kRead = 2;  // s
+constexpr double kLoadingLeaves = 1, kCircleBegins = 1.5, kWindowComes = 0.5, kRead = 5;  // s
 constexpr float kCircle = 7;                                                          // s
 constexpr float kNoTrees = 24;                                                        // metres around what it circles
 constexpr float kShadowsFar = 50, kShadowsNear = 20;                                  // metres

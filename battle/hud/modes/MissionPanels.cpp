@@ -3,11 +3,11 @@
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/SideColors.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
-#include "engine/input.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Vehicles.h"
 
@@ -17,7 +17,7 @@
 void MissionProgressUI::Bind() {
   need("Teamroot", mTeam);
   need("PlayerItem", mPlayerItem);
-  UpdateActive(mTeam, !engine::Module<engine::Input>().LastByFinger());  // his driving controls lie there
+  UpdateActive(mTeam, false);
 }
 
 void MissionProgressUI::Update(float seconds) {
@@ -33,7 +33,7 @@ void MissionProgressUI::Update(float seconds) {
 
 void MissionProgressUI::UpdateTeam(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (!arena || !GameArenaManager::IsPveBattleMode()) return;
+  if (!arena || !GameArenaManager::IsPveBattleMode() || PlayedByFingers::Now()) return;  // his driving controls lie there
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     if (!vehicle->IsTeam() || vehicle->IsLocalVehicle() || id == SpecialBattle::Ins().target ||
         vehicle->GetVehicleType() == EVehicleType::Vehicle_MachineGunTurret)
@@ -42,6 +42,7 @@ void MissionProgressUI::UpdateTeam(float seconds) {
     if (found == mListMipPI.end()) {
       const Ref<engine::Node> row = NewUIObjectInstance(mPlayerItem);
       UpdateActive(row, true);
+      UpdateActive(mTeam, true);
       found = mListMipPI.emplace(id, PveMipPlayerItem{row, HpBar(row)}).first;
       UpdateSprite(GetUIComponet<engine::Sprite>(row, "VehicleTypeIcon"), UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));
     }

@@ -17,7 +17,7 @@
 
 namespace {
 
-std::vector<PlayerFacts> AllPlayers() { return PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers).own; }
+std::vector<PlayerFacts> OwnSide() { return PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers).own; }
 
 std::string ModeText(std::string_view ending) {
   return L("ID_" + std::string(HudMode::Of(ArenaMatch::Ins().BattleMode).name) + std::string(ending));
@@ -37,7 +37,7 @@ void ArenaPveLoadingUI::LoadResource() {
 }
 
 void ArenaPveLoadingUI::ReloadDatas() {
-  mPlayers.Show(AllPlayers());
+  mPlayers.Show(OwnSide());
   UpdateLabel("UI_BattleTitleLabel", L(ArenaMatch::Ins().ArenaMapName));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetMipMap(ArenaMatch::Ins().ClientSceneName));
   UpdateLabel("UI_MissionDesLabel", ModeText("Desc"));
@@ -80,7 +80,9 @@ void ArenaPveRaceLoadingUILogic::LoadResource() {
 }
 
 void ArenaPveRaceLoadingUILogic::ReloadDatas() {
-  mPlayers.Show(AllPlayers());
+  PlayerCamps racers = PlayerCamps::Of(ArenaRoster::Ins().ArenaLoadingPlayers);
+  std::ranges::move(racers.others, std::back_inserter(racers.own));
+  mPlayers.Show(std::move(racers.own));
   if (const auto* map = GetMetaData<StdLogicMapMatchRace>(ArenaMatch::Ins().ClientMapId)) {
     UpdateLabel("UI_MapNameLabel", L(map->mapName));
     UpdateLabel("UI_PveModeNameLabel", L(map->loadingtype));

@@ -114,7 +114,7 @@ TEST(MissionRules, ADefenceIsWonWithTheLastWave) {
 TEST(MissionRules, BetweenEndlessWavesAPlayerTakesWhatHeWasOffered) {
   Mission fight(EBattleMode::EBattleModeInfinite, {}, false);
   fight.Destroy({2, 4});
-  fight.Live(1);
+  fight.Live(4);
   const auto offer = fight.Told<TSM_SHOW_SCENE_BUFF_LIST>().buff_list;
   ASSERT_EQ(offer.size(), 3u);
   fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = 1005});  // not one of them
