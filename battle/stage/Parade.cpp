@@ -16,7 +16,7 @@ namespace {
 struct Shown {
   const StdVehicle* row;
   std::vector<PROTO_ARENA_LOGIC::TPainting> paints = {};
-  float health = 1;  // share of the hit points
+  float health = 1;  // share of the hit points; 0: a wreck
 };
 
 struct Order {
@@ -46,6 +46,7 @@ void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<Shown>&
                                  vehicle->SetLogicAngle(turned);
                                  vehicle->SetInitFireAngle(turned);
                                  vehicle->SynVheicleStateImmediate(0);
+                                 if (shown.health <= 0) vehicle->OnDie(0, false, 0);
                                }});
   }
 }
@@ -73,7 +74,7 @@ void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
       for (const std::uint32_t id : suit) shown.paints.push_back({.stdID = id});
     }
   }
-  for (const float health : {1.f, 0.2f})
+  for (const float health : {1.f, 0.2f, 0.f})
     for (std::size_t i = 0; i < kPaints; ++i) {
       Shown& shown = all.emplace_back(Shown{.row = &row, .health = health});
       for (const auto& [kind, paints] : small) shown.paints.push_back({.stdID = paints.rbegin()[long(i % paints.size())]});

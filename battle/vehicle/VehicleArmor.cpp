@@ -41,7 +41,7 @@ std::unique_ptr<VehicleEquipmentVisual> VehicleArmor::CreateEquipmentVisual(std:
 
 void VehicleArmor::ShowPlate() {
   if (!EquipmentVisual()) return;
-  const bool whole = GetHP() > 0 || GameActor::IsOnDepotStage();
+  const bool whole = (GetHP() > 0 && !Vehicle().IsDie()) || GameActor::IsOnDepotStage();
   const bool shown = whole && !Vehicle().GetVehicleVisual()->Painted().IsUsingTheme();
   for (const Ref<Node>& plate : EquipmentVisual()->GetGameObjects())
     if (plate) plate->SetActive(shown);

@@ -5,6 +5,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/race/VehicleRace.h"
+#include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleCollimation.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/vehicle/WreckSlide.h"
@@ -92,6 +93,12 @@ void VehicleBase::SetHp(int hp) {
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateDamageTexture(share);
 }
 
+// They are blown off, and come back with the vehicle.
+static void ShowPlates(const VehicleParts& parts) {
+  for (const auto& part : parts.GetVehicleEquipments())
+    if (const auto plate = std::dynamic_pointer_cast<VehicleArmor>(part)) plate->ShowPlate();
+}
+
 void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int) {
   const Vec3 rest = WreckRest(*this);
   bIsDie = true;
@@ -99,6 +106,7 @@ void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int) {
   if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie(DieFlag != 0, bPlayAudio);
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowDeath();
+  ShowPlates(*this);
   EffectManager().ClearEffects();
   for (SkillCountersData& counter : SkillManager().SkillCountersDatas) counter.OnDieResetTime();
   ClearAimedTarget();
@@ -114,6 +122,7 @@ void VehicleBase::OnRelive() {
   if (VehicleVisual* visual = GetVehicleVisual()) visual->OnRelive();
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowRelive();
+  ShowPlates(*this);
   for (const auto& group : GetVehicleWeapons())
     for (const auto& weapon : group->GetWeapons()) weapon->OnRelive();
   ClearAimedTarget();

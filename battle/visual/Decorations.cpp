@@ -91,9 +91,16 @@ void Decorations::Update(float DeltaTime) {
 void Decorations::UpdateDamageTexture(float share) {
   for (Thing* thing : {&flag_, &mascot_}) thing->materials.UpdateDamageTexture(share);
 }
+static void ShadeApplique(const VehicleModel& model, float bright) {
+  for (const Ref<Node>& place : model.decals)
+    if (const auto renderer = place->Get<engine::Renderer>()) renderer->SetProperty("_Color", engine::Vec4{bright, bright, bright, 1});
+}
+
 void Decorations::ShowDeath() {
+  ShadeApplique(visual_.Parts(), 0.3f);
   for (Thing* thing : {&flag_, &mascot_}) thing->materials.ShowDeath();
 }
 void Decorations::ShowRelive() {
+  ShadeApplique(visual_.Parts(), 1);
   for (Thing* thing : {&flag_, &mascot_}) thing->materials.ShowRelive();
 }

@@ -46,6 +46,9 @@ VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, c
       }
       material = copy;
     }
+  // What comes late belongs to a vehicle that may have burnt meanwhile.
+  UpdateDamageTexture(float(vehicle.GetHP()) / float(vehicle.GetMaxHp()));
+  if (vehicle.IsDie()) ShowDeath();
 }
 
 void VehicleMaterials::SetFloat(PropertyId id, float value) {

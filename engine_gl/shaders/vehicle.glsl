@@ -115,6 +115,8 @@ void main() {
   glow *= texture(_DecalFlashTex, vUv * _DecalFlashTex_ST.xy + way).rgb * (0.6 + 0.4 * sin(_GameTime.y * 2.5));
 #endif
 #endif
+  vec3 charred = dot(color, vec3(0.3, 0.5, 0.2)) * vec3(1.0, 0.9, 0.78);  // a wreck keeps little of its colours
+  color = mix(charred, color, max(0.3, step(1.0, _Darkness)));
   vec3 burnt = texture(_DamageTex, vUv * _DamageTex_ST.xy + _DamageTex_ST.zw).rgb;
   color = Lit(mix(color, color * burnt, _DamageAlpha));
 #ifdef SHINY

@@ -17,6 +17,10 @@ TEST_F(Plates, AreSeenAsLongAsTheyHaveHitPoints) {
     const auto& objects = plate->EquipmentVisual()->GetGameObjects();
     ASSERT_EQ(objects.size(), 1u);
     EXPECT_TRUE(objects[0]->Active());
+    tank->OnDie(0, false, 0);
+    EXPECT_FALSE(objects[0]->Active());
+    tank->OnRelive();
+    EXPECT_TRUE(objects[0]->Active());
     plate->SetHp(0);
     plate->ShowPlate();
     EXPECT_FALSE(objects[0]->Active());
