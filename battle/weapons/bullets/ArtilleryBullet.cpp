@@ -8,10 +8,8 @@
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/util/Geometry.h"
-#include "engine/particles/system.h"
 #include "engine/physics/query.h"
 #include "engine/render/line.h"
-#include "io/sound/SoundManager.h"
 #include "tables/rows_battle.h"
 
 #include <algorithm>
@@ -20,14 +18,8 @@ using engine::Vec3;
 using A = GameActor;
 
 void ArtilleryBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  BattleBulletBase::InitBullet(row, model);
+  FlyingBullet::InitBullet(row, model);
   mTrail = model->GetBelow<engine::Trail>(engine::Include::All);
-  mFireFlyAudio = SoundManager::CreateAudioSource(row.res_fly_sound, false, 1, model, 25, 200);
-}
-
-void ArtilleryBullet::Spawn() {
-  BattleBulletBase::Spawn();
-  engine::PlayParticles(*GetGameObject(), true);
 }
 
 void ArtilleryBullet::Fire(const BulletLaunch& launch) {
@@ -43,11 +35,8 @@ void ArtilleryBullet::Fire(const BulletLaunch& launch) {
   mRing.Ring(launch.TargetPos, Values.DamageRadius);
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
   if (mTrail) mTrail->Clear();
-  SoundManager::PlaySound(mFireFlyAudio, 1, false, true);
-  TriggerBulletFireCallback();
-  mHitEnity.HitType = HitType_Bunker;
-  mHitEnity.HitPos = mPos + mDir * 1000;
-  mHitEnity.Distance = 1000;
+  Departs();
+  FliesAhead(mPos, mDir);
 }
 
 void ArtilleryBullet::UpdateBullet(float DeltaTime) {
@@ -95,10 +84,7 @@ bool ArtilleryBullet::UpdateFire(Vec3 Start, Vec3 End) {
 void ArtilleryBullet::DestroyBullet() {
   constexpr float kRingStays = 1;  // s
   if (!IsAlive()) return;
-  engine::PlayParticles(*GetGameObject(), false);
-  PlayExploredEffect();
-  TriggerBulletDestoryCallback();
-  BattleBulletBase::DestroyBullet();
+  FlyingBullet::DestroyBullet();
   GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(kRingStays, {*this, [this] {
                                                              if (!IsAlive()) mRing.Hide();
                                                            }});

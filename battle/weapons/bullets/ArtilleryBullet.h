@@ -1,18 +1,16 @@
 #pragma once
 
 #include "battle/visual/GroundLine.h"
-#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/bullets/FlyingBullet.h"
 
 namespace engine {
-class AudioSource;
 class Trail;
 }
 
 // A shell on its arc. A ring shows where it will burst; whatever it meets on its way sets it off.
-class ArtilleryBullet final : public BattleBulletBase {
+class ArtilleryBullet final : public FlyingBullet {
 public:
   void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
-  void Spawn() override;
   void Fire(const BulletLaunch& launch) override;
   void UpdateBullet(float DeltaTime) override;
   void LateUpdateBullet(float DeltaTime) override;
@@ -25,5 +23,4 @@ private:
   engine::Vec3 mDir, mPos, mLastPos, mTargetPos;
   float mBulletTime = 0, mBulletLifeTime = 1;  // s: flown, of
   Ref<engine::Trail> mTrail;
-  Ref<engine::AudioSource> mFireFlyAudio;
 };

@@ -90,6 +90,13 @@ void BattleBulletBase::Spawn() {
   mGameObj->SetActive(true);
 }
 
+void BattleBulletBase::FliesAhead(Vec3 from, Vec3 dir) {
+  constexpr float kFar = 1000;  // metres
+  mHitEnity.HitType = HitType_Bunker;
+  mHitEnity.HitPos = from + dir * kFar;
+  mHitEnity.Distance = kFar;
+}
+
 void BattleBulletBase::DestroyBullet() {
   if (!std::exchange(bAlive, false)) return;
   if (StageSubsystem::IsGuideStage() && BattleSkill)

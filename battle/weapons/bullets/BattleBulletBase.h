@@ -106,6 +106,7 @@ protected:
   bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;
   virtual float ValidDamageHeight() const { return 8; }
   void Launched(const BulletLaunch& launch) { mOwner = launch.Owner, mWeapon = launch.Weapon; }
+  void FliesAhead(engine::Vec3 from, engine::Vec3 dir);  // until it hits something, a wall far away counts as hit
 
   HitEnity mHitEnity;
   float mDefaultBulletScale = 0;  // the model's, along its length

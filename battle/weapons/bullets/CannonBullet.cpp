@@ -42,9 +42,7 @@ void CannonBullet::Fire(const BulletLaunch& launch) {
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
   if (mLineRender) mLineRender->points = {mPos, mPos};
   TriggerBulletFireCallback();
-  mHitEnity.HitType = HitType_Bunker;
-  mHitEnity.HitPos = mPos + mDir * 1000;
-  mHitEnity.Distance = 1000;
+  FliesAhead(mPos, mDir);
 }
 
 void CannonBullet::UpdateBullet(float DeltaTime) {

@@ -9,8 +9,6 @@
 #include "battle/weapons/traps/DisturbBulletTrap.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
-#include "engine/particles/system.h"
-#include "io/sound/SoundManager.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/rows_battle.h"
@@ -30,16 +28,6 @@ Vec3 Raised(Vec3 way, float degrees) {
 
 }  // namespace
 
-void TargetRocketBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  BattleBulletBase::InitBullet(row, model);
-  mFireFlyAudio = SoundManager::CreateAudioSource(row.res_fly_sound, false, 1, model, 25, 200);
-}
-
-void TargetRocketBullet::Spawn() {
-  BattleBulletBase::Spawn();
-  engine::PlayParticles(*GetGameObject(), true);
-}
-
 void TargetRocketBullet::Fire(const BulletLaunch& launch) {
   constexpr float kSteepest = 45, kWhole = 200;  // degrees; metres from which on the row's angle counts in full
   Launched(launch);
@@ -53,12 +41,9 @@ void TargetRocketBullet::Fire(const BulletLaunch& launch) {
   mDir = mCachedBulletDir = Raised(launch.Dir, tilt * Clamp01(mMaxMoveDistance / kWhole));
   mStartCamPos = launch.Owner ? launch.Owner->GetCameraTargetPosition(true) : mPos;
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
-  SoundManager::PlaySound(mFireFlyAudio, 1, false, true);
-  TriggerBulletFireCallback();
+  Departs();
   Warn();
-  mHitEnity.HitType = HitType_Bunker;
-  mHitEnity.HitPos = mPos + mDir * 1000;
-  mHitEnity.Distance = 1000;
+  FliesAhead(mPos, mDir);
 }
 
 // ---- the flight
@@ -135,15 +120,6 @@ void TargetRocketBullet::OnSelfDestory(Vec3 at, float distance) {
   mHitEnity.Distance = distance;
   mHitEnity.HitType = HitType_SelfDestory;
   DestroyBullet();
-}
-
-void TargetRocketBullet::DestroyBullet() {
-  if (!IsAlive()) return;
-  engine::PlayParticles(*GetGameObject(), false);
-  PlayExploredEffect();
-  TriggerBulletDestoryCallback();
-  mTargetVehicle = nullptr;
-  BattleBulletBase::DestroyBullet();
 }
 
 // The player at whom it flies hears from where; the display shows it (MissileWarningUI).

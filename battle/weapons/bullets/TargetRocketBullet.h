@@ -1,21 +1,15 @@
 #pragma once
 
 #include "battle/weapons/bullets/BulletManager.h"
-
-namespace engine {
-class AudioSource;
-}
+#include "battle/weapons/bullets/FlyingBullet.h"
 
 // A guided missile. It gathers speed, turns after its target as long as that stays ahead of it, and flies straight on once
 // it has lost it. Against who is protected it goes off near him, or runs after his decoys.
-class TargetRocketBullet : public BattleBulletBase {
+class TargetRocketBullet : public FlyingBullet {
 public:
-  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
-  void Spawn() override;
   void Fire(const BulletLaunch& launch) override;
   void UpdateBullet(float DeltaTime) override;
   void LateUpdateBullet(float DeltaTime) override;
-  void DestroyBullet() override;
   Ref<VehicleBase> Follows() const override { return mTargetVehicle; }
 
 protected:
@@ -34,5 +28,4 @@ private:
   engine::Vec3 mCachedBulletDir;  // the way it flies now
   float mBulletMoveDistance = 0, mMaxMoveDistance = 0;  // flown; from the start to the aim point
   float mBulletSpeedAccT = 0;                           // s since the launch
-  Ref<engine::AudioSource> mFireFlyAudio;
 };

@@ -4,8 +4,6 @@
 #include "battle/weapons/FellTrees.h"
 #include "battle/weapons/bullets/BulletHit.h"
 #include "core/util/Geometry.h"
-#include "engine/particles/system.h"
-#include "io/sound/SoundManager.h"
 #include "scene/camera/CameraFallow.h"
 #include "tables/rows_battle.h"
 
@@ -14,16 +12,10 @@
 using engine::Vec3;
 using A = GameActor;
 
-void Bomb::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  BattleBulletBase::InitBullet(row, model);
-  mFireFlyAudio = SoundManager::CreateAudioSource(row.res_fly_sound, false, 1, model, 25, 200);
-}
-
 void Bomb::Spawn() {
   constexpr float kScale = 3.5f;
-  BattleBulletBase::Spawn();
+  FlyingBullet::Spawn();
   GetGameObject()->SetLocalScale(engine::kOne * kScale);
-  engine::PlayParticles(*GetGameObject(), true);
 }
 
 void Bomb::Fire(const BulletLaunch& launch) {
@@ -38,8 +30,7 @@ void Bomb::Fall(const Ref<VehicleBase>& owner, const BombDrop& drop) {
   mTime = 0;
   Position = drop.Release;
   GetGameObject()->SetPose(Position, engine::LookRotation(drop.Dir));
-  SoundManager::PlaySound(mFireFlyAudio, 1, false, true);
-  TriggerBulletFireCallback();
+  Departs();
 }
 
 void Bomb::UpdateBullet(float DeltaTime) {
@@ -63,10 +54,7 @@ void Bomb::DestroyBullet() {
   if (const float far = GameActor::GetCameraDistance(mHitEnity.HitPos); far < kFelt)
     CameraFallow::EnableShakeEffect(kShake * (1 - far / kFelt), 0);
   if (BulletOwer()) FellTrees(*BulletOwer(), mHitEnity.HitPos, kBlast);
-  engine::PlayParticles(*GetGameObject(), false);
-  PlayExploredEffect();
-  TriggerBulletDestoryCallback();
-  BattleBulletBase::DestroyBullet();
+  FlyingBullet::DestroyBullet();
 }
 
 Vec3 AirforceSkillBullet::PlaceAt(float t) const {

@@ -1,10 +1,6 @@
 #pragma once
 
-#include "battle/weapons/bullets/BattleBulletBase.h"
-
-namespace engine {
-class AudioSource;
-}
+#include "battle/weapons/bullets/FlyingBullet.h"
 
 // How a bomb leaves its aircraft.
 struct BombDrop {
@@ -14,9 +10,8 @@ struct BombDrop {
 };
 
 // Falls on the ground and what is built there; vehicles don't stop it. It hurts nobody by itself: the skill tests its area.
-class Bomb : public BattleBulletBase {
+class Bomb : public FlyingBullet {
 public:
-  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
   void Spawn() override;
   void Fire(const BulletLaunch& launch) override;
   void Fall(const Ref<VehicleBase>& owner, const BombDrop& drop);
@@ -28,7 +23,6 @@ protected:
   BombDrop mDrop;
 
 private:
-  Ref<engine::AudioSource> mFireFlyAudio;
   float mTime = 0;  // s since its release
 };
 

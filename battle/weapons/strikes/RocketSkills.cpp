@@ -6,8 +6,6 @@
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/skills/Volley.h"
 #include "core/util/Geometry.h"
-#include "engine/particles/system.h"
-#include "io/sound/SoundManager.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_science.h"
 
@@ -74,27 +72,14 @@ void TacticsRocketSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
 
 // ---- the rocket
 
-void RocketSkillBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  BattleBulletBase::InitBullet(row, model);
-  mFireFlyAudio = SoundManager::CreateAudioSource(row.res_fly_sound, false, 1, model, 25, 200);
-}
-
-void RocketSkillBullet::Spawn() {
-  BattleBulletBase::Spawn();
-  engine::PlayParticles(*GetGameObject(), true);
-}
-
 void RocketSkillBullet::Fire(const BulletLaunch& launch) {
   Launched({.Owner = launch.Owner});
   Position = mPos = launch.Start;
   mDir = launch.Dir;
   mBulletMoveDistance = 0;
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
-  SoundManager::PlaySound(mFireFlyAudio, 1, false, true);
-  TriggerBulletFireCallback();
-  mHitEnity.HitType = HitType_Bunker;
-  mHitEnity.HitPos = mPos + mDir * 1000;
-  mHitEnity.Distance = 1000;
+  Departs();
+  FliesAhead(mPos, mDir);
 }
 
 void RocketSkillBullet::UpdateBullet(float DeltaTime) {
@@ -115,12 +100,4 @@ void RocketSkillBullet::UpdateBullet(float DeltaTime) {
   }
   Position = to;
   GetGameObject()->SetPosition(to);
-}
-
-void RocketSkillBullet::DestroyBullet() {
-  if (!IsAlive()) return;
-  engine::PlayParticles(*GetGameObject(), false);
-  PlayExploredEffect();
-  TriggerBulletDestoryCallback();
-  BattleBulletBase::DestroyBullet();
 }

@@ -1,11 +1,7 @@
 #pragma once
 
-#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/bullets/FlyingBullet.h"
 #include "battle/weapons/skills/CanceledEffectSkill.h"
-
-namespace engine {
-class AudioSource;
-}
 
 // Unguided rockets at the point under the crosshair. Each one reports at once whom it hits.
 class RocketSkill : public CanceledEffectSkill {
@@ -35,16 +31,12 @@ public:
 };
 
 // Straight on at one speed, until it hits something or has flown too far.
-class RocketSkillBullet final : public BattleBulletBase {
+class RocketSkillBullet final : public FlyingBullet {
 public:
-  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
-  void Spawn() override;
   void Fire(const BulletLaunch& launch) override;
   void UpdateBullet(float DeltaTime) override;
-  void DestroyBullet() override;
 
 private:
   engine::Vec3 mDir, mPos;
   float mBulletMoveDistance = 0;
-  Ref<engine::AudioSource> mFireFlyAudio;
 };

@@ -1,0 +1,29 @@
+#include "battle/weapons/bullets/FlyingBullet.h"
+
+#include "engine/particles/system.h"
+#include "io/sound/SoundManager.h"
+#include "tables/rows_battle.h"
+
+void FlyingBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
+  constexpr float kFull = 25, kHeard = 200;  // metres: as far as that at its full volume; then nothing
+  BattleBulletBase::InitBullet(row, model);
+  mFireFlyAudio = SoundManager::CreateAudioSource(row.res_fly_sound, false, 1, model, kFull, kHeard);
+}
+
+void FlyingBullet::Spawn() {
+  BattleBulletBase::Spawn();
+  engine::PlayParticles(*GetGameObject(), true);
+}
+
+void FlyingBullet::Departs() {
+  SoundManager::PlaySound(mFireFlyAudio, 1, false, true);
+  TriggerBulletFireCallback();
+}
+
+void FlyingBullet::DestroyBullet() {
+  if (!IsAlive()) return;
+  engine::PlayParticles(*GetGameObject(), false);
+  PlayExploredEffect();
+  TriggerBulletDestoryCallback();
+  BattleBulletBase::DestroyBullet();
+}
