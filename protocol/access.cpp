@@ -4,6 +4,7 @@
 #include "protocol/tables.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <stdexcept>
 
@@ -100,6 +101,26 @@ void SetValue(AnyRecord record, std::nullptr_t, int number) {
   else if (field->kind == Kind::Bytes) As<Bytes>(member).reset();
   else if (field->rule == Rule::Required) As<Text>(member).reset();
   else As<std::string>(member).clear();
+}
+
+bool AllOf(AnyRecord record, const std::function<bool(const Value&)>& holds) {
+  const auto passes = [&holds](const Value& value) {
+    const auto* within = std::get_if<AnyRecord>(&value);
+    return holds(value) && (!within || AllOf(*within, holds));
+  };
+  return std::ranges::all_of(record.type->fields, [&](const Field& field) {
+    const Value value = GetValue(record, field.number);
+    const auto* list = std::get_if<AnyList>(&value);
+    if (!list) return passes(value);
+    for (std::size_t i = 0; i < list->size(); ++i)
+      if (!passes((*list)[i])) return false;
+    return true;
+  });
+}
+
+bool IsFinite(const Value& value) {
+  const float* number = std::get_if<float>(&value);
+  return !number || std::isfinite(*number);
 }
 
 std::string Describe(AnyRecord record) {

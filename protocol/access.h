@@ -5,6 +5,7 @@
 #include "protocol/record.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -43,6 +44,10 @@ Value GetValue(AnyRecord record, int number);
 // makes a text, bytes or record absent. Neither function minds a number that the record doesn't have.
 void SetValue(AnyRecord record, std::nullptr_t, int number);
 template <class T> void SetValue(AnyRecord record, T value, int number);
+
+// Whether `holds` is true of each member or element of a list, also of those of the records within.
+bool AllOf(AnyRecord record, const std::function<bool(const Value&)>& holds);
+bool IsFinite(const Value& value);  // false for a float that is infinite or no number
 
 // The whole record on one line, for logs. It shows everything, tokens too: keep it out of logs that leave the machine.
 std::string Describe(AnyRecord record);

@@ -7,7 +7,6 @@
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/PathActions.h"
 #include "protocol/access.h"
-#include "protocol/tables.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,28 +14,18 @@
 namespace {
 
 // Actions come from other players' games: what isn't a number, or lies beyond every map, would spread through this one.
-struct Possible {
-  bool operator()(float number) const { return std::isfinite(number); }
-  bool operator()(proto::AnyRecord record) const {
-    constexpr float kFarthest = 1e5f;  // m
-    if (const auto* place = record.As<PROTO_FRAME_SyncAction::SVector3>())
-      return std::fabs(place->x) < kFarthest && std::fabs(place->y) < kFarthest && std::fabs(place->z) < kFarthest;
-    return std::ranges::all_of(record.type->fields, [&](const proto::Field& field) {
-      return std::visit(*this, proto::GetValue(record, field.number));
-    });
-  }
-  bool operator()(const proto::AnyList& list) const {
-    for (std::size_t i = 0; i < list.size(); ++i)
-      if (!std::visit(*this, list[i])) return false;
-    return true;
-  }
-  bool operator()(const auto&) const { return true; }
-};
+bool IsPossible(const proto::Value& value) {
+  constexpr float kFarthest = 1e5f;  // m
+  const auto* record = std::get_if<proto::AnyRecord>(&value);
+  const auto* place = record ? record->As<PROTO_FRAME_SyncAction::SVector3>() : nullptr;
+  return proto::IsFinite(value) &&
+         (!place || std::max({std::fabs(place->x), std::fabs(place->y), std::fabs(place->z)}) < kFarthest);
+}
 
 template <class A, class Record> bool Read(const MessageObject& message, std::optional<ReceivedAction>& read) {
   const auto record = message.Rec<Record>();
   auto action = std::make_shared<A>();
-  if (!record || !Possible()(proto::AnyRecord(const_cast<Record&>(*record))) || !action->InitFromData(*record)) return false;
+  if (!record || !proto::AllOf(*record, IsPossible) || !action->InitFromData(*record)) return false;
   const int turn = frame_action::BaseInfo(*record)->lock_step_turnID;
   read = {action, action->m_iGuid, turn};
   return true;

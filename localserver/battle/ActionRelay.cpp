@@ -5,11 +5,11 @@
 
 #include "base/Bytes.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
-#include "protocol/tables.h"
+#include "protocol/access.h"
 
 #include <algorithm>
-#include <cmath>
-#include <tuple>
+#include <cstdlib>
+#include <utility>
 
 namespace localserver {
 
@@ -23,28 +23,6 @@ constexpr int kDeadGrace = 40;                 // frames in which he may not kno
 constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // times the top speed, and metres
 
 constexpr int kFocusLost = 999;
-
-// Also those of the records within.
-bool AllFinite(const proto::Record& type, const void* record) {
-  return std::ranges::all_of(type.fields, [record](const proto::Field& field) {
-    const auto* member = static_cast<const std::byte*>(record) + field.offset;
-    if (field.kind != proto::Kind::Float && field.kind != proto::Kind::Record) return true;
-    std::size_t count = 1;
-    const void* first = member;
-    if (field.nested) first = field.nested->first(member, count);
-    for (std::size_t i = 0; i < count; ++i) {
-      const void* one = static_cast<const std::byte*>(first) + i * (field.nested ? field.nested->size : 0);
-      if (field.kind == proto::Kind::Float) {
-        float value;
-        std::memcpy(&value, one, sizeof value);
-        if (!std::isfinite(value)) return false;
-      } else if (!AllFinite(*static_cast<const proto::Record*>(field.type), one)) {
-        return false;
-      }
-    }
-    return true;
-  });
-}
 
 const SActionBaseInfo& BaseOf(const auto& record) {
   if constexpr (requires { record.baseinfo; }) return *record.baseinfo;
@@ -159,7 +137,7 @@ struct Battle::Relay {
 
   template <class Record, int kCommand> static void Pass(Battle& battle, Seat& from, const MessageObject& message) {
     auto record = message.Rec<Record>();
-    if (!record || !AllFinite(Record::kRecord, record.get())) Refuse("a broken action");
+    if (!record || !proto::AllOf(*record, proto::IsFinite)) Refuse("a broken action");
     const Relay relay{battle, from};
     Seat& whose = battle.Need(BaseOf(*record).player_guid);
     if constexpr (std::same_as<Record, CSSyncPushAction>) from.Computes(record->particulData->pusherID);
