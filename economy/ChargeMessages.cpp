@@ -11,32 +11,28 @@ using namespace PROTO_CHARGE;
 
 namespace {
 
-void ReceiveChargeItem(const MessageObject& Msg) {
-  if (const auto list = Msg.Rec<TSM_CHARGE_ITEM>()) ChargeDatas::Ins().ReceiveChargeItemList(list->Items);
+void ReceiveChargeItem(const TSM_CHARGE_ITEM& list) {
+  ChargeDatas::Ins().ReceiveChargeItemList(list.Items);
 }
 
-void ReceiveChargeOrder(const MessageObject& Msg) {
-  if (const auto order = Msg.Rec<TSM_CHARGE_ORDER>()) SDKChannelManager::Pay(order->OrderID, order->UrlParams);
+void ReceiveChargeOrder(const TSM_CHARGE_ORDER& order) {
+  SDKChannelManager::Pay(order.OrderID, order.UrlParams);
 }
 
-void ReceiveChargeOKMessage(const MessageObject& Msg) {
-  const auto paid = Msg.Rec<TSM_CHARGE_OK>();
-  if (!paid) return;
+void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
   const auto tell = [](std::string_view id, std::uint32_t count) {
     if (count) UIHelper::ShowToast({Format(L(id), count)});
   };
-  tell("ID_ReGetGold", paid->diamond + paid->rewardDiamond);
-  tell("ID_ReGetVipExp", paid->vipExp);
+  tell("ID_ReGetGold", paid.diamond + paid.rewardDiamond);
+  tell("ID_ReGetVipExp", paid.vipExp);
   ChargeEvents::Ins().OnReceiveCahrgeOkCallback();
-  MarketEvent::SendOpenChannelMarketRechargeEvent(Format("purchase_{0}", paid->rechargeID), paid->amount, paid->priceType,
-                                                  paid->rechargeID, paid->insideID, paid->orderID);
+  MarketEvent::SendOpenChannelMarketRechargeEvent(Format("purchase_{0}", paid.rechargeID), paid.amount, paid.priceType,
+                                                  paid.rechargeID, paid.insideID, paid.orderID);
 }
 
-void ReceiveChargeError(const MessageObject& Msg) {
-  const auto refused = Msg.Rec<TSM_CHARGE_ERROR>();
-  if (!refused) return;
+void ReceiveChargeError(const TSM_CHARGE_ERROR& refused) {
   SDKChannelManager::OnOrderRefused();
-  UIHelper::ShowSvrReceiveErrorMsg(refused->error);
+  UIHelper::ShowSvrReceiveErrorMsg(refused.error);
 }
 
 }  // namespace
@@ -44,10 +40,10 @@ void ReceiveChargeError(const MessageObject& Msg) {
 std::span<const StageMessage> ChargeMessages() {
   using enum PROTO_CMD_TYPE::CMD_TYPE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ITEM, &ReceiveChargeItem},
-      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ORDER, &ReceiveChargeOrder},
-      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_OK, &ReceiveChargeOKMessage},
-      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ERROR, &ReceiveChargeError},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ITEM, Told<ReceiveChargeItem>},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ORDER, Told<ReceiveChargeOrder>},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_OK, Told<ReceiveChargeOKMessage>},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ERROR, Told<ReceiveChargeError>},
   };
   return kMessages;
 }

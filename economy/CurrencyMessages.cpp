@@ -27,13 +27,9 @@ std::span<const StageMessage> CurrencyMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_ROLE, PROTO_ROLE::SM_CURRENCY_UPDATE, &ReceivcurrencyUpdate},
       {CMD_TYPE_FUEL, PROTO_FUEL::SM_FUEL_INFO,
-       [](const MessageObject& Msg) {
-         if (const auto fuel = Msg.Rec<PROTO_FUEL::TSM_FUEL_INFO>()) MatchDatas::Ins().UpdateFuelInfo(*fuel);
-       }},
+       [](const PROTO_FUEL::TSM_FUEL_INFO& fuel) { MatchDatas::Ins().UpdateFuelInfo(fuel); }},
       {CMD_TYPE_FUEL, PROTO_FUEL::SM_FUEL_ERROR,
-       [](const MessageObject& Msg) {
-         if (const auto error = Msg.Rec<PROTO_FUEL::TSM_FUEL_ERROR>()) UIHelper::ShowSvrReceiveErrorMsg(error->error);
-       }},
+       [](const PROTO_FUEL::TSM_FUEL_ERROR& error) { UIHelper::ShowSvrReceiveErrorMsg(error.error); }},
   };
   return kMessages;
 }

@@ -8,14 +8,6 @@
 using namespace PROTO_RANK;
 using PROTO_CMD_TYPE::CMD_TYPE_RANK;
 
-namespace {
-
-template <class T> void Tell(const MessageObject& Msg, TFunctionCallback<const T&>& listeners) {
-  if (const auto record = Msg.Rec<T>()) listeners(*record);
-}
-
-}  // namespace
-
 void DepotStageEvent::SendToServerGetRankInfo(std::uint32_t rank, std::uint32_t from, std::uint32_t to) {
   NetSubsystem::Send(TCM_RANK_REQUEST{.rank_id = rank, .from_idx = from, .to_idx = to});
 }
@@ -30,18 +22,14 @@ void DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t level, std
 std::span<const StageMessage> RankMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_RANK, SM_RANK_RESULT,
-       [](const MessageObject& Msg) {
-         const auto result = Msg.Rec<TSM_RANK_RESULT>();
-         if (result && result->rank_id == MeleeFightRankManager::kRank) MeleeFightRankManager::Ins().AddScoreRankData(*result);
+       [](const TSM_RANK_RESULT& result) {
+         if (result.rank_id == MeleeFightRankManager::kRank) MeleeFightRankManager::Ins().AddScoreRankData(result);
        }},
-      {CMD_TYPE_RANK, SM_WEEK_RESULT, [](const MessageObject& Msg) { Tell(Msg, Rankings::Ins().OnReceiveWeekResult); }},
-      {CMD_TYPE_RANK, SM_PVE_RESULT, [](const MessageObject& Msg) { Tell(Msg, Rankings::Ins().OnReceivePveResult); }},
+      {CMD_TYPE_RANK, SM_WEEK_RESULT, [](const TSM_WEEK_RESULT& week) { Rankings::Ins().OnReceiveWeekResult(week); }},
+      {CMD_TYPE_RANK, SM_PVE_RESULT, [](const TSM_PVE_RESULT& pve) { Rankings::Ins().OnReceivePveResult(pve); }},
       {CMD_TYPE_RANK, SM_RANK_CLIMB_TOWER,
-       [](const MessageObject& Msg) { Tell(Msg, Rankings::Ins().OnReceiveClimbTowerRankResult); }},
-      {CMD_TYPE_RANK, SM_RANK_ERROR,
-       [](const MessageObject& Msg) {
-         if (const auto error = Msg.Rec<TSM_ERROR>()) UIHelper::ShowSvrReceiveErrorMsg(error->error);
-       }},
+       [](const TSM_RANK_CLIMB_TOWER& tower) { Rankings::Ins().OnReceiveClimbTowerRankResult(tower); }},
+      {CMD_TYPE_RANK, SM_RANK_ERROR, [](const TSM_ERROR& error) { UIHelper::ShowSvrReceiveErrorMsg(error.error); }},
   };
   return kMessages;
 }

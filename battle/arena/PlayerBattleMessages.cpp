@@ -25,10 +25,9 @@ Ref<VehicleBase> Vehicle(std::uint32_t id) {
 
 // ---- who is there
 
-void ReceiveCreateNewLocalPlayer(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_NEW_LOCAL_PLAYER>();
-  if (!record || !record->vehicle) return;
-  const TVehicleInfo& player = *record->vehicle;
+void ReceiveCreateNewLocalPlayer(const TSM_NEW_LOCAL_PLAYER& record) {
+  if (!record.vehicle) return;
+  const TVehicleInfo& player = *record.vehicle;
   ArenaRoster::Ins().UpdatePlayerStat(player);
   if (const Ref<VehicleBase> vehicle = Vehicle(player.RemoteID)) {
     ServerVehicles::SetPlayerInfo(*vehicle, player);
@@ -39,10 +38,9 @@ void ReceiveCreateNewLocalPlayer(const MessageObject& Msg) {
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, CM_MUTIPLY_GEAR_CHECK);
 }
 
-void ReceiveCreateNewRemotePlayer(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_NEW_REMOTE_PLAYER>();
-  if (!record || !record->vehicle) return;
-  const TVehicleInfo& player = *record->vehicle;
+void ReceiveCreateNewRemotePlayer(const TSM_NEW_REMOTE_PLAYER& record) {
+  if (!record.vehicle) return;
+  const TVehicleInfo& player = *record.vehicle;
   ArenaRoster::Ins().UpdatePlayerStat(player);
   const Ref<VehicleBase> vehicle = Vehicle(player.RemoteID);
   if (!vehicle) return ServerVehicles::CreateRemotePlayer(player, false);
@@ -50,17 +48,14 @@ void ReceiveCreateNewRemotePlayer(const MessageObject& Msg) {
   vehicle->InitAINode(player.AIkismit);  // another client drives it from now on, or this one
 }
 
-void ReceiveDestoryPlayer(const MessageObject& Msg) {
-  GameArenaManager* arena = GameArenaManager::Manager();
-  const auto record = Msg.Rec<TSM_REMOVE_PLAYER>();
-  if (arena && record) arena->RemoveVehicle(int(record->RemoteID));
+void ReceiveDestoryPlayer(const TSM_REMOVE_PLAYER& gone) {
+  if (GameArenaManager* arena = GameArenaManager::Manager()) arena->RemoveVehicle(int(gone.RemoteID));
 }
 
 // Somebody takes over a vehicle, or changes his.
-void ReceiveAreanPlayerChanged(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_REMOTE_PLAYER_CHANGED>();
-  if (!record || !record->vehicle) return;
-  const TVehicleInfo& player = *record->vehicle;
+void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
+  if (!record.vehicle) return;
+  const TVehicleInfo& player = *record.vehicle;
   const Ref<VehicleBase> old = Vehicle(player.RemoteID);
   if (!old) return;
   if (LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex)) info->Player.rolename = player.PlayerName;
@@ -71,11 +66,9 @@ void ReceiveAreanPlayerChanged(const MessageObject& Msg) {
 
 // ---- hits, death and return
 
-void ReceiveSynHP(const MessageObject& Msg) {
+void ReceiveSynHP(const TSM_SYN_HP& record) {
   constexpr int kHull = -1, kShield = -2, kSilently = -3;
-  const auto record = Msg.Rec<TSM_SYN_HP>();
-  if (!record) return;
-  for (const TSynHP& entry : record->hps) {
+  for (const TSynHP& entry : record.hps) {
     const Ref<VehicleBase> vehicle = Vehicle(entry.RemoteID);
     if (!vehicle) continue;
     const int slot = int(entry.slotID), now = int(entry.NewHP);
@@ -97,58 +90,51 @@ void ReceiveSynHP(const MessageObject& Msg) {
   }
 }
 
-void ReceivePlayerDie(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_DIE>();
-  const Ref<VehicleBase> vehicle = record ? Vehicle(record->RemoteID) : nullptr;
+void ReceivePlayerDie(const TSM_DIE& record) {
+  const Ref<VehicleBase> vehicle = Vehicle(record.RemoteID);
   if (!vehicle) return;
-  vehicle->ReliveTime = float(record->reliveCountDown);
-  vehicle->ReliveRemainCount = int(record->remainImmReliveCount);
-  vehicle->RelivePveRemainCount = int(record->remainPVEReliveCount);
-  vehicle->DieFlag = int(record->status);
+  vehicle->ReliveTime = float(record.reliveCountDown);
+  vehicle->ReliveRemainCount = int(record.remainImmReliveCount);
+  vehicle->RelivePveRemainCount = int(record.remainPVEReliveCount);
+  vehicle->DieFlag = int(record.status);
   vehicle->OnDie(vehicle->DieFlag, true, 0);
-  BattleEvents::Ins().died({.vehicle = vehicle, .killer = Vehicle(record->KillerID), .record = *record});
+  BattleEvents::Ins().died({.vehicle = vehicle, .killer = Vehicle(record.KillerID), .record = record});
 }
 
-void ReceivePlayerRelive(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_RELIVE>();
-  const Ref<VehicleBase> vehicle = record ? Vehicle(record->RemoteID) : nullptr;
+void ReceivePlayerRelive(const TSM_RELIVE& record) {
+  const Ref<VehicleBase> vehicle = Vehicle(record.RemoteID);
   if (!vehicle) return;
-  const float angle = float(record->Angle);
+  const float angle = float(record.Angle);
   vehicle->DieFlag = 0;
   vehicle->OnRelive();
   vehicle->SetLogicAngle(angle);
   vehicle->SetInitFireAngle(angle);
   vehicle->SetCameraFollowAngle(angle);
-  vehicle->SetLogicPosition({record->x, record->y, record->z});
-  vehicle->SetFrameLogicOwnerParamI(FrameParam::LastReliveGameTurn, int(record->gameTurn));
+  vehicle->SetLogicPosition({record.x, record.y, record.z});
+  vehicle->SetFrameLogicOwnerParamI(FrameParam::LastReliveGameTurn, int(record.gameTurn));
   vehicle->SynVheicleStateImmediate(0);
   BattleEvents::Ins().relived(vehicle);
 }
 
-void ReceiveBattleEffectReport(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_BATTLE_EFFECT>();
-  const Ref<VehicleBase> vehicle = record ? Vehicle(record->RemoteID) : nullptr;
+void ReceiveBattleEffectReport(const TSM_BATTLE_EFFECT& record) {
+  const Ref<VehicleBase> vehicle = Vehicle(record.RemoteID);
   if (vehicle)
     BattleEvents::Ins().streak(
-        {.vehicle = vehicle, .target = Vehicle(record->TargetID), .effect = int(record->effectID)});
-}
-
-template <class Record> void ReceiveUpdate(const MessageObject& Msg) {
-  if (const auto record = Msg.Rec<Record>()) ServerVehicles::Update(*record);
+        {.vehicle = vehicle, .target = Vehicle(record.TargetID), .effect = int(record.effectID)});
 }
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_NEW_LOCAL_PLAYER, ReceiveCreateNewLocalPlayer},
-    {kLogic, SM_NEW_REMOTE_PLAYER, ReceiveCreateNewRemotePlayer},
-    {kLogic, SM_REMOVE_PLAYER, ReceiveDestoryPlayer},
-    {kLogic, SM_REMOTE_PLAYER_CHANGED, ReceiveAreanPlayerChanged},
-    {kLogic, SM_UPDATE_PROP, ReceiveUpdate<TSM_UPDATE_PROP>},
-    {kLogic, SM_WEAPON_ENABLE, ReceiveUpdate<TSM_WEAPON_ENABLE>},
-    {kLogic, SM_SYN_HP, ReceiveSynHP},
-    {kLogic, SM_DIE, ReceivePlayerDie},
-    {kLogic, SM_RELIVE, ReceivePlayerRelive},
-    {kLogic, SM_BATTLE_EFFECT, ReceiveBattleEffectReport},
+    {kLogic, SM_NEW_LOCAL_PLAYER, Told<ReceiveCreateNewLocalPlayer>},
+    {kLogic, SM_NEW_REMOTE_PLAYER, Told<ReceiveCreateNewRemotePlayer>},
+    {kLogic, SM_REMOVE_PLAYER, Told<ReceiveDestoryPlayer>},
+    {kLogic, SM_REMOTE_PLAYER_CHANGED, Told<ReceiveAreanPlayerChanged>},
+    {kLogic, SM_UPDATE_PROP, [](const TSM_UPDATE_PROP& change) { ServerVehicles::Update(change); }},
+    {kLogic, SM_WEAPON_ENABLE, [](const TSM_WEAPON_ENABLE& change) { ServerVehicles::Update(change); }},
+    {kLogic, SM_SYN_HP, Told<ReceiveSynHP>},
+    {kLogic, SM_DIE, Told<ReceivePlayerDie>},
+    {kLogic, SM_RELIVE, Told<ReceivePlayerRelive>},
+    {kLogic, SM_BATTLE_EFFECT, Told<ReceiveBattleEffectReport>},
 };
 
 }  // namespace

@@ -19,15 +19,14 @@ void ReceiveArenaAllPrepared(const MessageObject&) {
                                           LockStepSettings::Ins().FirstFrameLength, 0);
 }
 
-void ReceiveRegistAICollide(const MessageObject& Msg) {
-  if (const auto list = Msg.Rec<SCRegistAICollide>())
-    LockStepManager::Instance().ReceiveRegistAICollideInfo(list->predectGameTurn, list->aiGUIDList);
+void ReceiveRegistAICollide(const SCRegistAICollide& list) {
+  LockStepManager::Instance().ReceiveRegistAICollideInfo(list.predectGameTurn, list.aiGUIDList);
 }
 
 constexpr auto kAction = PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION;
 constexpr StageMessage kMessages[] = {
     {kAction, SM_FRAME_ALL_PREPARE, ReceiveArenaAllPrepared},
-    {kAction, SM_REGIST_AI_COLLIDE, ReceiveRegistAICollide},
+    {kAction, SM_REGIST_AI_COLLIDE, Told<ReceiveRegistAICollide>},
     {kAction, SM_NO_ACTION, ReceiveAction},
     {kAction, SM_MOVEANDROT_ACTION, ReceiveAction},
     {kAction, SM_FIREROT_ACTION, ReceiveAction},

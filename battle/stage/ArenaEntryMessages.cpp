@@ -30,17 +30,14 @@ namespace {
 
 // ---- logging in at the battle's server
 
-void ReceiveArenaServerLogin(const MessageObject& Msg) {
-  const auto answer = Msg.Rec<PROTO_ARENA_MAIN::TSM_LOGIN>();
-  if (answer && answer->error != 0) UIHelper::ShowToast({.mDesc = L(std::to_string(answer->error))});
+void ReceiveArenaServerLogin(const PROTO_ARENA_MAIN::TSM_LOGIN& answer) {
+  if (answer.error != 0) UIHelper::ShowToast({.mDesc = L(std::to_string(answer.error))});
 }
 
-void ReceiveArenaServerLoginError(const MessageObject& Msg) {
+void ReceiveArenaServerLoginError(const PROTO_ARENA_MAIN::TSM_ERROR& answer) {
   constexpr std::uint32_t kIdle = 10002;  // the player did nothing for too long
-  const auto answer = Msg.Rec<PROTO_ARENA_MAIN::TSM_ERROR>();
-  if (!answer) return;
-  if (answer->error != kIdle)
-    return UIHelper::ShowToast({.mDesc = Format(L("ID_Arena_Error_Num"), answer->error)});
+  if (answer.error != kIdle)
+    return UIHelper::ShowToast({.mDesc = Format(L("ID_Arena_Error_Num"), answer.error)});
   DepotStageEvent::State::Ins().DisconnectReason = DepotStageEvent::EDisconnectReason::Guaji;
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) {
     net->Disconnect(SocketType::Socket_Depot);
@@ -106,75 +103,69 @@ std::vector<engine::Vec3> Places(const std::vector<TPosition>& points) {
   return places;
 }
 
-void ReceiveArenaSceneInfo(const MessageObject& Msg) {
-  const auto scene = Msg.Rec<TSM_SCENE_INFO>();
-  if (!scene) return;
+void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
   ArenaMatch& match = ArenaMatch::Ins();
-  match.ArenaBGM = scene->music;
-  match.ArenaMapName = scene->mapName;
-  match.ClientMapId = scene->mapId;
-  match.ClientSceneName = scene->mapFile;
-  match.MatchMode = EMatchMode(scene->matchMode);
-  match.BattleMode = match.OnlyBattleMode = EBattleMode(scene->battleMode);
-  match.IsShowBattleGifDes = scene->demoSwitch != 0;
+  match.ArenaBGM = scene.music;
+  match.ArenaMapName = scene.mapName;
+  match.ClientMapId = scene.mapId;
+  match.ClientSceneName = scene.mapFile;
+  match.MatchMode = EMatchMode(scene.matchMode);
+  match.BattleMode = match.OnlyBattleMode = EBattleMode(scene.battleMode);
+  match.IsShowBattleGifDes = scene.demoSwitch != 0;
   if (match.BattleMode != EBattleMode::EBattleModePVPDefendAthena) {
-    match.BirthMapPosA = Places(scene->smallMapPosA);
-    match.BirthMapPosB = Places(scene->smallMapPosB);
+    match.BirthMapPosA = Places(scene.smallMapPosA);
+    match.BirthMapPosB = Places(scene.smallMapPosB);
   }
-  TakePlayers(scene->players, scene->selfIndex);
+  TakePlayers(scene.players, scene.selfIndex);
   match.ArenaSelfCamp = match.ArenaMyselfPLayer.camp;
-  match.VoiceRoomId = scene->battleId + "_" + std::to_string(match.ArenaSelfCamp);
+  match.VoiceRoomId = scene.battleId + "_" + std::to_string(match.ArenaSelfCamp);
 
   GlobalDatas& player = GlobalDatas::Datas();
-  player.IsLookBattle = scene->watchWar;
-  player.CanLookEnemy = scene->watchWar && match.MatchMode == EMatchMode::EMatchModeCustom;
-  if (scene->watchWar) {
+  player.IsLookBattle = scene.watchWar;
+  player.CanLookEnemy = scene.watchWar && match.MatchMode == EMatchMode::EMatchModeCustom;
+  if (scene.watchWar) {
     player.LookBattleRemote = 0;
-    for (const TArenaPlayer& other : scene->players)
-      if (other.roleId == scene->watchWarRoleId) player.LookBattleRemote = int(other.roleIndex);
+    for (const TArenaPlayer& other : scene.players)
+      if (other.roleId == scene.watchWarRoleId) player.LookBattleRemote = int(other.roleIndex);
   }
-  Begin({.battleId = scene->battleId,
-         .players = int(scene->player_count),
-         .frameLength = int(scene->frameLength),
-         .framesPerTurn = int(scene->perLockstepTurn),
-         .scene = scene->mapFile},
-        scene->watchWar);
+  Begin({.battleId = scene.battleId,
+         .players = int(scene.player_count),
+         .frameLength = int(scene.frameLength),
+         .framesPerTurn = int(scene.perLockstepTurn),
+         .scene = scene.mapFile},
+        scene.watchWar);
 }
 
-void ReceiveArenaRacingSceneInfo(const MessageObject& Msg) {
-  const auto race = Msg.Rec<TSM_RACING_SCENE>();
-  if (!race) return;
+void ReceiveArenaRacingSceneInfo(const TSM_RACING_SCENE& race) {
   constexpr int kGravityRow = 64;
   if (const auto* gravity = GetMetaData<StdOther>(kGravityRow)) MoveSettings::Ins().GRAVITY = gravity->type_int;
   ArenaMatch& match = ArenaMatch::Ins();
-  const auto* map = GetMetaData<StdLogicMapMatchRace>(race->mapId);
+  const auto* map = GetMetaData<StdLogicMapMatchRace>(race.mapId);
   if (map) {
     match.ArenaBGM = map->music;
     match.ArenaMapName = map->mapName;
-    match.ClientMapId = race->mapId;
+    match.ClientMapId = race.mapId;
     match.BattleMode = match.OnlyBattleMode = EBattleMode::EBattleModeRacingRazi;
     match.MatchMode = EMatchMode::EMatchModeRace;
     match.ClientSceneName = map->mapResName;
   }
-  TakePlayers(race->players, race->selfIndex);
+  TakePlayers(race.players, race.selfIndex);
   match.ArenaSelfCamp = match.ArenaMyselfPLayer.camp;
   match.BirthMapPosA = match.BirthMapPosB = {};
   GlobalDatas::Datas().IsLookBattle = false;
-  Begin({.battleId = race->battleId,
-         .players = int(race->player_count),
-         .frameLength = int(race->frameLength),
-         .framesPerTurn = int(race->perLockstepTurn),
+  Begin({.battleId = race.battleId,
+         .players = int(race.player_count),
+         .frameLength = int(race.frameLength),
+         .framesPerTurn = int(race.perLockstepTurn),
          .scene = map ? map->mapResName : ""},
         false);
 }
 
 // ---- found and over, as the lobby's server tells
 
-void ReceiveArenaRoomFightStart(const MessageObject& Msg) {
-  const auto fight = Msg.Rec<PROTO_MATCH::TSM_ROOM_FIGHT_START>();
-  if (!fight) return;
-  ArenaEntry::Ins().OnReceiveAreanFightStart(*fight);
-  ArenaEntry::ArenaFightStart(*fight);
+void ReceiveArenaRoomFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
+  ArenaEntry::Ins().OnReceiveAreanFightStart(fight);
+  ArenaEntry::ArenaFightStart(fight);
 }
 
 void ReceiveArenaRoomFightEnd(const MessageObject&) {
@@ -191,19 +182,16 @@ void ReceiveArenaRoomFightEnd(const MessageObject&) {
 std::span<const StageMessage> ArenaEntryMessages() {
   using namespace PROTO_CMD_TYPE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_START, ReceiveArenaRoomFightStart},
+      {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_START, Told<ReceiveArenaRoomFightStart>},
       {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END, ReceiveArenaRoomFightEnd},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY,
        [](const MessageObject&) { ArenaEntry::SendToServerArenaLogin(); }},
-      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_LOGIN, ReceiveArenaServerLogin},
-      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR, ReceiveArenaServerLoginError},
+      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_LOGIN, Told<ReceiveArenaServerLogin>},
+      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR, Told<ReceiveArenaServerLoginError>},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_WATCH_WAR,
-       [](const MessageObject& Msg) {
-         if (const auto answer = Msg.Rec<PROTO_ARENA_MAIN::TSM_WATCH_WAR>())
-           UIHelper::ShowSvrReceiveErrorMsg(answer->error);
-       }},
-      {CMD_TYPE_ARENA_LOADING, SM_SCENE_INFO, ReceiveArenaSceneInfo},
-      {CMD_TYPE_ARENA_LOADING, SM_RACING_SCENE, ReceiveArenaRacingSceneInfo},
+       [](const PROTO_ARENA_MAIN::TSM_WATCH_WAR& answer) { UIHelper::ShowSvrReceiveErrorMsg(answer.error); }},
+      {CMD_TYPE_ARENA_LOADING, SM_SCENE_INFO, Told<ReceiveArenaSceneInfo>},
+      {CMD_TYPE_ARENA_LOADING, SM_RACING_SCENE, Told<ReceiveArenaRacingSceneInfo>},
   };
   return kMessages;
 }

@@ -36,36 +36,32 @@ float Seconds(std::int64_t milliseconds) { return float(milliseconds) / 1000; }
 
 // ---- weapons
 
-void ReceiveUpdateWeaponSkillState(const MessageObject& Msg) {
-  const auto state = Msg.Rec<TSM_WEAPON_STATUS>();
-  if (const Ref<VehicleBase> vehicle = state ? Vehicle(state->RemoteID) : nullptr) vehicle->AddEquipmentSkillState(*state);
+void ReceiveUpdateWeaponSkillState(const TSM_WEAPON_STATUS& state) {
+  if (const Ref<VehicleBase> vehicle = Vehicle(state.RemoteID)) vehicle->AddEquipmentSkillState(state);
 }
 
-void ReceiveArenaWeaponReloadCD(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_WEAPON_DEC_RELOADCD>();
-  if (const auto weapon = record ? Weapon(record->RemoteID, record->slotID) : nullptr)
-    weapon->UpdateEquipmentDecSkillCD(Seconds(record->decTick));
+void ReceiveArenaWeaponReloadCD(const TSM_WEAPON_DEC_RELOADCD& record) {
+  if (const auto weapon = Weapon(record.RemoteID, record.slotID))
+    weapon->UpdateEquipmentDecSkillCD(Seconds(record.decTick));
 }
 
-void ReceiveArenaWeaponBulletCount(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSW_WEAPON_INC_BULLET>();
-  if (const auto weapon = record ? Weapon(record->RemoteID, record->slotID) : nullptr)
-    weapon->UpdateEquipmentIncBulletCount(int(record->incCount));
+void ReceiveArenaWeaponBulletCount(const TSW_WEAPON_INC_BULLET& record) {
+  if (const auto weapon = Weapon(record.RemoteID, record.slotID))
+    weapon->UpdateEquipmentIncBulletCount(int(record.incCount));
 }
 
 // Only who watches needs to hear of others' reloads.
-template <class Record> std::shared_ptr<BattleSkillBase> WatchedSkill(const MessageObject& Msg) {
-  const auto record = Msg.Rec<Record>();
-  const Ref<VehicleBase> vehicle = record ? Vehicle(record->remoteID) : nullptr;
-  return vehicle && vehicle->IsLookBattleMode ? vehicle->SkillManager().GetSkillByID(int(record->skillIndex)) : nullptr;
+std::shared_ptr<BattleSkillBase> WatchedSkill(const auto& reload) {
+  const Ref<VehicleBase> vehicle = Vehicle(reload.remoteID);
+  return vehicle && vehicle->IsLookBattleMode ? vehicle->SkillManager().GetSkillByID(int(reload.skillIndex)) : nullptr;
 }
 
-void ReceiveArenaWeaponReloadBegin(const MessageObject& Msg) {
-  if (const auto skill = WatchedSkill<TSM_WEAPON_RELOAD_BEGIN>(Msg)) skill->IsRemoteSkillCDing = true;
+void ReceiveArenaWeaponReloadBegin(const TSM_WEAPON_RELOAD_BEGIN& reload) {
+  if (const auto skill = WatchedSkill(reload)) skill->IsRemoteSkillCDing = true;
 }
 
-void ReceiveArenaWeaponReloadEnd(const MessageObject& Msg) {
-  const auto skill = WatchedSkill<TSM_WEAPON_RELOAD_END>(Msg);
+void ReceiveArenaWeaponReloadEnd(const TSM_WEAPON_RELOAD_END& reload) {
+  const auto skill = WatchedSkill(reload);
   if (!skill) return;
   skill->ReloadSkill();
   skill->UpdateCount(skill->MaxCount());
@@ -73,17 +69,16 @@ void ReceiveArenaWeaponReloadEnd(const MessageObject& Msg) {
 
 // ---- skills
 
-void ReceiveSkillCast(const MessageObject& Msg) {
-  const auto cast = Msg.Rec<TSM_SKILL_CAST>();
-  const auto skill = cast ? Skill(cast->remoteID, cast->instID) : nullptr;
+void ReceiveSkillCast(const TSM_SKILL_CAST& cast) {
+  const auto skill = Skill(cast.remoteID, cast.instID);
   if (!skill) return;
   const std::uint32_t now = NetSubsystem::GetClientMTime();
-  const std::array from{cast->pos->x, cast->pos->y, cast->pos->z};
-  const std::array to{cast->targetPos->x, cast->targetPos->y, cast->targetPos->z};
+  const std::array from{cast.pos->x, cast.pos->y, cast.pos->z};
+  const std::array to{cast.targetPos->x, cast.targetPos->y, cast.targetPos->z};
   skill->OnServerTriggerSkill({.Params = from,
                                .TriggerTime = now,
-                               .Params2 = cast->targetPos ? std::span<const float>(to) : std::span<const float>(),
-                               .GameTurn = cast->gameTurn});
+                               .Params2 = cast.targetPos ? std::span<const float>(to) : std::span<const float>(),
+                               .GameTurn = cast.gameTurn});
   skill->OnServerTriggerSkillFinished(0, 0);
 }
 
@@ -91,26 +86,22 @@ void ReceiveSkillApend(const TSM_APPEND_SKILL& granted) {
   if (const Ref<VehicleBase> vehicle = Vehicle(granted.remoteID)) CreateCommonEffectSkill(*vehicle, *granted.skill);
 }
 
-void ReceiveSkillRemove(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_REMOVE_SKILL>();
-  if (const Ref<VehicleBase> vehicle = record ? Vehicle(record->remoteID) : nullptr)
-    vehicle->SkillManager().RemoveSkill(int(record->instID));
+void ReceiveSkillRemove(const TSM_REMOVE_SKILL& record) {
+  if (const Ref<VehicleBase> vehicle = Vehicle(record.remoteID))
+    vehicle->SkillManager().RemoveSkill(int(record.instID));
 }
 
-void ReceiveSkillUpdate(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_SKILL_UPDATE>();
-  const auto skill = record ? Skill(record->remoteID, record->skill->instID) : nullptr;
+void ReceiveSkillUpdate(const TSM_SKILL_UPDATE& record) {
+  const auto skill = Skill(record.remoteID, record.skill->instID);
   if (!skill) return;
-  skill->UpdateCD(Seconds(record->skill->coolDownTime));
-  skill->UpdateParameters(record->skill->skillparams);
-  skill->UpdateElapsingCD(Seconds(record->skill->escapeTime));
+  skill->UpdateCD(Seconds(record.skill->coolDownTime));
+  skill->UpdateParameters(record.skill->skillparams);
+  skill->UpdateElapsingCD(Seconds(record.skill->escapeTime));
 }
 
-void ReceiveBattleSyncSkillState(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_SYNC_SKILL_STATE>();
-  if (!record) return;
-  for (const std::int32_t id : record->instID)
-    if (const auto skill = Skill(record->remoteID, id)) skill->SkillState = record->eState;
+void ReceiveBattleSyncSkillState(const TSM_SYNC_SKILL_STATE& record) {
+  for (const std::int32_t id : record.instID)
+    if (const auto skill = Skill(record.remoteID, id)) skill->SkillState = record.eState;
 }
 
 void ReceivePassiveSkill(const TSM_SKILL& skill) {
@@ -161,15 +152,15 @@ void ReceiveDestoryMine(const TSM_DEL_TRAP& gone) {
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_WEAPON_STATUS, ReceiveUpdateWeaponSkillState},
-    {kLogic, SM_WEAPON_DEC_RELOADCD, ReceiveArenaWeaponReloadCD},
-    {kLogic, SW_WEAPON_INC_BULLET, ReceiveArenaWeaponBulletCount},
-    {kLogic, SM_WEAPON_RELOAD_BEGIN, ReceiveArenaWeaponReloadBegin},
-    {kLogic, SM_WEAPON_RELOAD_END, ReceiveArenaWeaponReloadEnd},
-    {kLogic, SM_SKILL_CAST, ReceiveSkillCast},
-    {kLogic, SM_REMOVE_SKILL, ReceiveSkillRemove},
-    {kLogic, SM_SKILL_UPDATE, ReceiveSkillUpdate},
-    {kLogic, SM_SYNC_SKILL_STATE, ReceiveBattleSyncSkillState},
+    {kLogic, SM_WEAPON_STATUS, Told<ReceiveUpdateWeaponSkillState>},
+    {kLogic, SM_WEAPON_DEC_RELOADCD, Told<ReceiveArenaWeaponReloadCD>},
+    {kLogic, SW_WEAPON_INC_BULLET, Told<ReceiveArenaWeaponBulletCount>},
+    {kLogic, SM_WEAPON_RELOAD_BEGIN, Told<ReceiveArenaWeaponReloadBegin>},
+    {kLogic, SM_WEAPON_RELOAD_END, Told<ReceiveArenaWeaponReloadEnd>},
+    {kLogic, SM_SKILL_CAST, Told<ReceiveSkillCast>},
+    {kLogic, SM_REMOVE_SKILL, Told<ReceiveSkillRemove>},
+    {kLogic, SM_SKILL_UPDATE, Told<ReceiveSkillUpdate>},
+    {kLogic, SM_SYNC_SKILL_STATE, Told<ReceiveBattleSyncSkillState>},
     {kLogic, SM_APPEND_SKILL, Told<ReceiveSkillApend>},
     {kLogic, SM_SKILL, Told<ReceivePassiveSkill>},
     {kLogic, SM_ADD_BUFFER, Told<ReceivePlayerAddBuffer>},

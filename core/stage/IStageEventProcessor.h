@@ -6,7 +6,20 @@
 #include <string_view>
 #include <vector>
 
-// One line of a feature's table of server messages.
+// Calls a handler with the message's record. A damaged message, which has none, is passed over.
+template <class Handler, class Record>
+void Tell(const Handler& handler, void (Handler::*)(const Record&) const, const MessageObject& message) {
+  if (const auto record = message.Rec<Record>()) handler(*record);
+}
+template <class Record> void Tell(void (*handler)(const Record&), const MessageObject& message) {
+  if (const auto record = message.Rec<Record>()) handler(*record);
+}
+
+// One line of a feature's table of server messages. Its handler takes the message or, mostly, the message's record:
+//
+//   {kLogic, SM_SCORE, Told<OnScore>},
+//   {kLogic, SM_PING, [](const TSM_PING& ping) { Answer(ping.Tick); }},
+template <auto* kHandler> constexpr auto Told = [](const MessageObject& message) { Tell(kHandler, message); };
 struct StageMessage {
   std::uint32_t CmdType, Cmd;
   void (*Func)(const MessageObject& Msg);
@@ -15,14 +28,11 @@ struct StageMessage {
   constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, void (*func)(const MessageObject&),
                          bool onlyInFront = false)
       : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func), OnlyInFront(onlyInFront) {}
+  template <class Handler>
+    requires(!std::convertible_to<Handler, void (*)(const MessageObject&)>)
+  constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, Handler)
+      : StageMessage(type, command, [](const MessageObject& message) { Tell(Handler(), &Handler::operator(), message); }) {}
 };
-
-// A handler that takes its record instead of the message: {kLogic, SM_SCORE, Told<OnScore>}. A damaged message, which has
-// none, is passed over.
-template <class Record> void Tell(void (*handler)(const Record&), const MessageObject& message) {
-  if (const auto record = message.Rec<Record>()) handler(*record);
-}
-template <auto* kHandler> constexpr auto Told = [](const MessageObject& message) { Tell(kHandler, message); };
 
 // A feature's messages stand in a file that ends with "Messages.cpp" (lobby) or "BattleMessages.cpp" (battles) and has one
 // function, of the file's name. The build gathers them, and the stages listen to all.

@@ -30,41 +30,29 @@ std::span<const StageMessage> ItemPackMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_ITEM;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_ITEM, SM_ITEMPACK_BEGIN, [](const MessageObject&) { ItemManager::ClearItem(); }},
-      {CMD_TYPE_ITEM, SM_ITEMPACK_INIT,
-       [](const MessageObject& Msg) {
-         if (const auto pack = Msg.Rec<TSM_ITEMPACK_INIT>()) ItemManager::AddItem(pack->Item);
-       }},
+      {CMD_TYPE_ITEM, SM_ITEMPACK_INIT, [](const TSM_ITEMPACK_INIT& pack) { ItemManager::AddItem(pack.Item); }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_ADD,
-       [](const MessageObject& Msg) {
-         const auto added = Msg.Rec<TSM_ITEMPACK_ADD>();
-         if (!added) return;
-         ItemManager::AddItem(*added->Item);
-         Gain(*added, ItemData::CreatItemData(*added->Item));
+       [](const TSM_ITEMPACK_ADD& added) {
+         ItemManager::AddItem(*added.Item);
+         Gain(added, ItemData::CreatItemData(*added.Item));
          ItemPackEvents::Ins().OnReceiveAddItem();
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_DEL,
-       [](const MessageObject& Msg) {
-         const auto gone = Msg.Rec<TSM_ITEMPACK_DEL>();
-         if (!gone) return;
-         ItemManager::DelItem(gone->ItemID);
+       [](const TSM_ITEMPACK_DEL& gone) {
+         ItemManager::DelItem(gone.ItemID);
          ItemPackEvents::Ins().OnReceiveDeleteItem({});
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_UPDATE,
-       [](const MessageObject& Msg) {
-         const auto changed = Msg.Rec<TSM_ITEMPACK_UPDATE>();
-         if (!changed) return;
-         if (const std::uint32_t more = ItemManager::UpdateItem(*changed->Item))
-           Gain(*changed, ItemData::CreatItemData(changed->Item->ItemStdID, more));
+       [](const TSM_ITEMPACK_UPDATE& changed) {
+         if (const std::uint32_t more = ItemManager::UpdateItem(*changed.Item))
+           Gain(changed, ItemData::CreatItemData(changed.Item->ItemStdID, more));
          ItemPackEvents::Ins().OnReceiveUpdateItem();
-         ItemPackEvents::Ins().OnReceiveDeleteItem(*changed->Item);
+         ItemPackEvents::Ins().OnReceiveDeleteItem(*changed.Item);
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_BEGIN, [](const MessageObject&) { ObtainBatch::Ins().Begin(); }},
       // What became something else at once never was in the bag.
       {CMD_TYPE_ITEM, SM_ITEMPACK_AUTO_ADD,
-       [](const MessageObject& Msg) {
-         if (const auto added = Msg.Rec<TSM_ITEMPACK_AUTO_ADD>())
-           Gain(*added, ItemData::CreatItemData(added->ItemStdID, added->Num));
-       }},
+       [](const TSM_ITEMPACK_AUTO_ADD& added) { Gain(added, ItemData::CreatItemData(added.ItemStdID, added.Num)); }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_END,
        [](const MessageObject& Msg) {
          const auto end = Msg.Rec<TSM_ITEMPACK_COLLECT_END>();
@@ -74,17 +62,9 @@ std::span<const StageMessage> ItemPackMessages() {
          if (!mayShow || mayShow(batch.Obtain)) ShowObtainItemUILogic();
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_ERROR,
-       [](const MessageObject& Msg) {
-         if (const auto refused = Msg.Rec<TSM_ITEMPACK_ERROR>()) UIHelper::ShowSvrReceiveErrorMsg(refused->error);
-       }},
-      {CMD_TYPE_ITEM, SM_ITEMPACK_USE,
-       [](const MessageObject& Msg) {
-         if (const auto used = Msg.Rec<TSM_ITEMPACK_USE>()) ItemToasts::ShowUsed(*used);
-       }},
-      {CMD_TYPE_ITEM, SM_ITEMPACK_SELL_ADD,
-       [](const MessageObject& Msg) {
-         if (const auto sold = Msg.Rec<TSM_ITEMPACK_SELL_ADD>()) ItemToasts::ShowSold(*sold);
-       }},
+       [](const TSM_ITEMPACK_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+      {CMD_TYPE_ITEM, SM_ITEMPACK_USE, [](const TSM_ITEMPACK_USE& used) { ItemToasts::ShowUsed(used); }},
+      {CMD_TYPE_ITEM, SM_ITEMPACK_SELL_ADD, [](const TSM_ITEMPACK_SELL_ADD& sold) { ItemToasts::ShowSold(sold); }},
   };
   return kMessages;
 }

@@ -20,21 +20,18 @@ bool IsLent(std::uint32_t id) {
   return vehicle.VehicleData() && vehicle.VehicleData()->have_type == kLent;
 }
 
-void OnList(const MessageObject& Msg) {
-  const auto list = Msg.Rec<TSM_VEHICLE_LIST>();
-  if (!list) return;
+void OnList(const TSM_VEHICLE_LIST& list) {
   VehicleDatas& vehicles = VehicleDatas::Ins();
   vehicles.CurVehiclesHaveList.clear();
   vehicles.CacheLimitVehicleList.clear();
-  for (const stVehicle& record : list->Vehicle) vehicles.AddVehicle(record);
+  for (const stVehicle& record : list.Vehicle) vehicles.AddVehicle(record);
   DepotVehicleDatas::Ins().TakeListAnew();
   VehicleEvents::Ins().OnReceiveVehicleList();
 }
 
-void OnAdd(const MessageObject& Msg) {
-  const auto added = Msg.Rec<TSM_VEHICLE_ADD>();
-  if (!added || !added->Vehicle) return;
-  const stVehicle& record = *added->Vehicle;
+void OnAdd(const TSM_VEHICLE_ADD& added) {
+  if (!added.Vehicle) return;
+  const stVehicle& record = *added.Vehicle;
   VehicleDatas::Ins().AddVehicle(record);
   UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
   VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
@@ -48,21 +45,18 @@ void OnAdd(const MessageObject& Msg) {
   VehicleEvents::Ins().OnReceiveVehicleTimeout();
 }
 
-void OnDelete(const MessageObject& Msg) {
-  const auto gone = Msg.Rec<TSM_VEHICLE_DEL>();
-  if (!gone) return;
+void OnDelete(const TSM_VEHICLE_DEL& gone) {
   VehicleDatas& vehicles = VehicleDatas::Ins();
-  const auto vehicle = vehicles.GetVehicleById(int(gone->VehicleID));
-  if (vehicle && IsLent(gone->VehicleID)) vehicles.CacheLimitVehicleList.push_back(vehicle);
-  vehicles.DelVehicle(gone->VehicleID);
+  const auto vehicle = vehicles.GetVehicleById(int(gone.VehicleID));
+  if (vehicle && IsLent(gone.VehicleID)) vehicles.CacheLimitVehicleList.push_back(vehicle);
+  vehicles.DelVehicle(gone.VehicleID);
   if (vehicle && vehicle == DepotVehicleDatas::Ins().SelectedUserVehicle) DepotVehicleDatas::Ins().SelectedUserVehicle = {};
-  VehicleEvents::Ins().OnReceiveDelVhicle(gone->VehicleID);
+  VehicleEvents::Ins().OnReceiveDelVhicle(gone.VehicleID);
 }
 
-void OnUpdate(const MessageObject& Msg) {
-  const auto changed = Msg.Rec<TSM_VEHICLE_UPDATE>();
-  if (!changed || !changed->Vehicle) return;
-  const stVehicle& record = *changed->Vehicle;
+void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
+  if (!changed.Vehicle) return;
+  const stVehicle& record = *changed.Vehicle;
   // Research may tell of vehicles that aren't owned yet; an owned one never becomes that by an update.
   if (VehicleDatas::Ins().IsOwnVehicleById(int(record.VehicleStdID)) && !record.IsGet) return;
   VehicleDatas::Ins().UpdateVehicle(record);
@@ -78,10 +72,8 @@ void OnUseing(const MessageObject& Msg) {
   VehicleEvents::Ins().OnReceiveUseingVehicle();
 }
 
-void OnTimeout(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_VEHICLE_TIMEOUT>();
-  if (!record) return;
-  if (const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record->VehicleID))) vehicle->VehicleTimeOut = true;
+void OnTimeout(const TSM_VEHICLE_TIMEOUT& record) {
+  if (const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleID))) vehicle->VehicleTimeOut = true;
   VehicleEvents::Ins().OnReceiveVehicleTimeout();
 }
 
@@ -97,39 +89,32 @@ void RefreshParts() {
 std::span<const StageMessage> VehicleMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_LIST, OnList},
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_ADD, OnAdd},
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_DEL, OnDelete},
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_UPDATE, OnUpdate},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_LIST, Told<OnList>},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_ADD, Told<OnAdd>},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_DEL, Told<OnDelete>},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_UPDATE, Told<OnUpdate>},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_USEING, OnUseing},
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_TIMEOUT, OnTimeout},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_TIMEOUT, Told<OnTimeout>},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_ERROR,
-       [](const MessageObject& Msg) {
-         if (const auto refused = Msg.Rec<TSM_VEHICLE_ERROR>()) UIHelper::ShowSvrReceiveErrorMsg(refused->error);
-       }},
+       [](const TSM_VEHICLE_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
       {CMD_TYPE_VEHICLE, SM_BASEPART_LIST,
-       [](const MessageObject& Msg) {
-         const auto list = Msg.Rec<TSM_BASEPART_LIST>();
-         if (!list) return;
-         VehicleDatas::Ins().VehiclesBasePartList = list->Part;
+       [](const TSM_BASEPART_LIST& list) {
+         VehicleDatas::Ins().VehiclesBasePartList = list.Part;
          RefreshParts();
        }},
       {CMD_TYPE_VEHICLE, SM_BASEPART_ADD,
-       [](const MessageObject& Msg) {
-         if (const auto added = Msg.Rec<TSM_BASEPART_ADD>(); added && added->Part)
-           VehicleDatas::Ins().UpdateVehicleBasePart(*added->Part);
+       [](const TSM_BASEPART_ADD& added) {
+         if (added.Part) VehicleDatas::Ins().UpdateVehicleBasePart(*added.Part);
        }},
       {CMD_TYPE_VEHICLE, SM_BASEPART_DEL,
-       [](const MessageObject& Msg) {
-         if (const auto gone = Msg.Rec<TSM_BASEPART_DEL>())
-           std::erase_if(VehicleDatas::Ins().VehiclesBasePartList,
-                         [&](const stBasePart& part) { return part.PartStdID == gone->PartID; });
+       [](const TSM_BASEPART_DEL& gone) {
+         std::erase_if(VehicleDatas::Ins().VehiclesBasePartList,
+                       [&](const stBasePart& part) { return part.PartStdID == gone.PartID; });
        }},
       {CMD_TYPE_VEHICLE, SM_BASEPART_UPDATE,
-       [](const MessageObject& Msg) {
-         const auto changed = Msg.Rec<TSM_BASEPART_UPDATE>();
-         if (!changed || !changed->Part) return;
-         VehicleDatas::Ins().UpdateVehicleBasePart(*changed->Part);
+       [](const TSM_BASEPART_UPDATE& changed) {
+         if (!changed.Part) return;
+         VehicleDatas::Ins().UpdateVehicleBasePart(*changed.Part);
          RefreshParts();
          VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart();
        }},

@@ -32,9 +32,8 @@ void DepotStageEvent::RegisterCheatCommand() {
 
 std::span<const StageMessage> CheatMessages() {
   static constexpr StageMessage kMessages[] = {
-      {PROTO_CMD_TYPE::CMD_TYPE_GM, PROTO_GM::SM_GM, [](const MessageObject& Msg) {
-         if (const auto answer = Msg.Rec<PROTO_GM::TSM_GM>())
-           engine::LogMessage("The server: {0}", answer->TextContent);
+      {PROTO_CMD_TYPE::CMD_TYPE_GM, PROTO_GM::SM_GM, [](const PROTO_GM::TSM_GM& answer) {
+         engine::LogMessage("The server: {0}", answer.TextContent);
        }}};
   return kMessages;
 }

@@ -86,10 +86,8 @@ void SendGuideStep(std::uint32_t step) {
   if (FunctionGuideSubsystem::IsFunctionGuideFinish()) UIEventListener::ClearAllListenerBindingGuideId();
 }
 
-void ReceiveRoleInfo(const MessageObject& Msg) {
-  const auto message = Msg.Rec<TSM_ROLE_INFO>();
-  if (!message) return;
-  const TcltRoleInfo& role = *message->RoleInfo;
+void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
+  const TcltRoleInfo& role = *message.RoleInfo;
   GlobalDatas& player = GlobalDatas::Datas();
   player.Uid = role.Id;
   player.RoleNumID = role.RoleNumID;
@@ -126,13 +124,11 @@ void ReceiveNoRole(const MessageObject&) {
   UIHelper::CloseLoadingUI();
 }
 
-void ReceiveCreateRole(const MessageObject& Msg) {
-  const auto answer = Msg.Rec<TSM_CREATE_ROLE>();
-  if (!answer) return;
+void ReceiveCreateRole(const TSM_CREATE_ROLE& answer) {
   ResourceSubsystem::UpdateCanTriggerEvent(true);
-  if (answer->Error != 0) {
-    Services::Ins().PointEvent("角色创建", Format("3|{0}", answer->Error));
-    return UIHelper::ShowSvrReceiveErrorMsg(answer->Error);
+  if (answer.Error != 0) {
+    Services::Ins().PointEvent("角色创建", Format("3|{0}", answer.Error));
+    return UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
   }
   DepotStageEvent::State::Ins().mIsNewCreateRole = true;
   SDKChannelManager::SetRegisterGameInfo();
@@ -143,35 +139,28 @@ void ReceiveCreateRole(const MessageObject& Msg) {
   if (timers) timers->RegisteTime(kSeen, [] { UISubsystem::CloseUI(UISubsystem::GetUI(kScreenType<CreatRoleUILogic>)); });
 }
 
-void ReceiveGetRoleName(const MessageObject& Msg) {
-  if (const auto proposed = Msg.Rec<TSM_GET_ROLENAME>())
-    DepotStageEvent::Events::Ins().OnReceiveRoleName(proposed->name);
+void ReceiveGetRoleName(const TSM_GET_ROLENAME& proposed) {
+  DepotStageEvent::Events::Ins().OnReceiveRoleName(proposed.name);
 }
 
 // ---- changes
 
-void ReceivChangeRoleName(const MessageObject& Msg) {
-  const auto answer = Msg.Rec<TSM_CHANGE_ROLENAME>();
-  if (!answer) return;
-  if (answer->error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer->error);
-  GlobalDatas::Datas().Name = answer->name;
+void ReceivChangeRoleName(const TSM_CHANGE_ROLENAME& answer) {
+  if (answer.error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer.error);
+  GlobalDatas::Datas().Name = answer.name;
   DepotStageEvent::Events::Ins().OnReceiveChangeName();
 }
 
-void ReceivRoleCountry(const MessageObject& Msg) {
-  const auto answer = Msg.Rec<TSM_CHANGE_COUNTRY>();
-  if (!answer) return;
-  if (answer->error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer->error);
-  GlobalDatas::Datas().country = answer->country;
+void ReceivRoleCountry(const TSM_CHANGE_COUNTRY& answer) {
+  if (answer.error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer.error);
+  GlobalDatas::Datas().country = answer.country;
   DepotStageEvent::Events::Ins().OnReceiveChangeCountry();
 }
 
-void ReceivRoleMilitaryRank(const MessageObject& Msg) {
-  const auto rise = Msg.Rec<TSM_LEVEL_UPDATE>();
-  if (!rise) return;
+void ReceivRoleMilitaryRank(const TSM_LEVEL_UPDATE& rise) {
   GlobalDatas& player = GlobalDatas::Datas();
   if (player.MilitaryUpStart == 0) player.MilitaryUpStart = player.Militaryrank() + 1;
-  player.SetMilitaryrank(rise->level);
+  player.SetMilitaryrank(rise.level);
   player.IsMilitaryUp = true;
   UICommonUtil::SetSceneWallMilitaryRankinfo(int(player.Militaryrank()));
   DepotStageEvent::Events::Ins().OnReceiveMilitaryRank();
@@ -185,12 +174,12 @@ std::span<const StageMessage> RoleMessages() {
   constexpr auto kType = PROTO_CMD_TYPE::CMD_TYPE_ROLE;
   static constexpr StageMessage kMessages[] = {
       {kType, SM_NO_ROLE, &ReceiveNoRole},
-      {kType, SM_CREATE_ROLE, &ReceiveCreateRole},
-      {kType, SM_GET_ROLENAME, &ReceiveGetRoleName},
-      {kType, SM_ROLE_INFO, &ReceiveRoleInfo},
-      {kType, SM_CHANGE_COUNTRY, &ReceivRoleCountry},
-      {kType, SM_CHANGE_ROLENAME, &ReceivChangeRoleName},
-      {kType, SM_LEVEL_UPDATE, &ReceivRoleMilitaryRank},
+      {kType, SM_CREATE_ROLE, Told<ReceiveCreateRole>},
+      {kType, SM_GET_ROLENAME, Told<ReceiveGetRoleName>},
+      {kType, SM_ROLE_INFO, Told<ReceiveRoleInfo>},
+      {kType, SM_CHANGE_COUNTRY, Told<ReceivRoleCountry>},
+      {kType, SM_CHANGE_ROLENAME, Told<ReceivChangeRoleName>},
+      {kType, SM_LEVEL_UPDATE, Told<ReceivRoleMilitaryRank>},
       // How far the function guide has come; the server keeps it.
       {MsgType_Fun_Guide, MsgCmd_Fun_Step_Update,
        [](const MessageObject& Msg) { SendGuideStep(std::uint32_t(Msg.Obj.Int().value_or(0))); }},

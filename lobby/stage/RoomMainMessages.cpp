@@ -23,19 +23,15 @@ void LogOutAfter(std::string text) {
   UIHelper::ShowDialog({.Desc = std::move(text), .OKStr = L("ID_OK"), .OKCallback = SDKChannelManager::Logout});
 }
 
-void ReceiveDepotServerReady(const MessageObject& Msg) {
-  const auto ready = Msg.Rec<TSM_READY>();
-  if (!ready) return;
+void ReceiveDepotServerReady(const TSM_READY& ready) {
   LoadingUILogic::LogStr() += "_ReceiveDepotServerReady";
-  GlobalDatas::Datas().SetCurServerTime(ready->servertime);
-  GlobalDatas::Datas().CurServerVersion = ready->version;
+  GlobalDatas::Datas().SetCurServerTime(ready.servertime);
+  GlobalDatas::Datas().CurServerVersion = ready.version;
   SendToServerDepotLogin();
 }
 
-void ReceiveDepotServerLogin(const MessageObject& Msg) {
-  const auto answer = Msg.Rec<TSM_LOGIN>();
-  if (!answer) return;
-  if (answer->Error != EInsideLoginError_Sccess) return SDKChannelManager::Logout();
+void ReceiveDepotServerLogin(const TSM_LOGIN& answer) {
+  if (answer.Error != EInsideLoginError_Sccess) return SDKChannelManager::Logout();
   State& state = State::Ins();
   state.Connet_count = state.mAutoReconnectFlag = 0;
   state.ReconectFlag = true;
@@ -53,23 +49,19 @@ void ReceiveDepotServerDataEnd(const MessageObject&) {
   GameManager::BroadcastManagerReceiveDepotServerDataFinish();
 }
 
-void ReceiveDepotServerError(const MessageObject& Msg) {
-  const auto error = Msg.Rec<TSM_ERROR>();
-  if (!error) return;
-  const std::string text = L(std::to_string(error->error));
-  if (error->error == 1) return LogOutAfter(text);
+void ReceiveDepotServerError(const TSM_ERROR& error) {
+  const std::string text = L(std::to_string(error.error));
+  if (error.error == 1) return LogOutAfter(text);
   UIHelper::ShowToast({text});
 }
 
 // Another device plays with this account, or it is locked. Coming back by itself would throw that device out.
-void ReceiveDepotServerRefusedLogin(const MessageObject& Msg) {
-  const auto refused = Msg.Rec<TSM_REFUSED_LOGIN>();
-  if (!refused) return;
+void ReceiveDepotServerRefusedLogin(const TSM_REFUSED_LOGIN& refused) {
   State::Ins().Refused = true;
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
-  LogOutAfter(L(refused->RefuseLoginReason == ERefuseLoginReason_Locked
+  LogOutAfter(L(refused.RefuseLoginReason == ERefuseLoginReason_Locked
                     ? "ID_onlineBanned"
-                    : Format("ID_Kick_{0}", refused->RefuseLoginReason)));
+                    : Format("ID_Kick_{0}", refused.RefuseLoginReason)));
 }
 
 }  // namespace
@@ -78,16 +70,16 @@ std::span<const StageMessage> RoomMainMessages() {
   using enum SVR_CMD;
   constexpr auto kType = PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN;
   static constexpr StageMessage kMessages[] = {
-      {kType, SM_READY, &ReceiveDepotServerReady},
-      {kType, SM_LOGIN, &ReceiveDepotServerLogin},
+      {kType, SM_READY, Told<ReceiveDepotServerReady>},
+      {kType, SM_LOGIN, Told<ReceiveDepotServerLogin>},
       {kType, SM_DATA_BEGIN,
        [](const MessageObject&) {
          LoadingUILogic::LogStr() += "_ReceiveDataBegin";
          Run(DataBeginSteps());
        }},
       {kType, SM_DATA_END, &ReceiveDepotServerDataEnd},
-      {kType, SM_ERROR, &ReceiveDepotServerError},
-      {kType, SM_REFUSED_LOGIN, &ReceiveDepotServerRefusedLogin},
+      {kType, SM_ERROR, Told<ReceiveDepotServerError>},
+      {kType, SM_REFUSED_LOGIN, Told<ReceiveDepotServerRefusedLogin>},
   };
   return kMessages;
 }

@@ -30,10 +30,7 @@ std::span<const StageMessage> SettingMessages() {
   using namespace PROTO_CMD_TYPE;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_SETTING, PROTO_SETTING::SM_SETTING,
-       [](const MessageObject& Msg) {
-         if (const auto all = Msg.Rec<PROTO_SETTING::TSM_SETTING>())
-           SettingDatas::Ins().mReceiveCustomSetting = all->Settings;
-       }},
+       [](const PROTO_SETTING::TSM_SETTING& all) { SettingDatas::Ins().mReceiveCustomSetting = all.Settings; }},
       {CMD_TYPE_CUSTOM_PARAM, PROTO_CUSTOM_PARAM::SM_CUSTOM_PARAM, &ReceiveCustomParam},
   };
   return kMessages;

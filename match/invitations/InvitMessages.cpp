@@ -9,10 +9,9 @@
 namespace {
 
 // Nobody is disturbed in a battle or on his way there; the invitation is then lost.
-void ReceiveMatchTeamINVITATION(const MessageObject& Msg) {
-  const auto invitation = Msg.Rec<PROTO_TEAM::TSM_TEAM_INVITATION>();
-  if (!invitation || StageSubsystem::CurStateType() == StageType_Arena || UIHelper::IsLoading()) return;
-  InvitManager::Ins().AddInvitMessage(*invitation);
+void ReceiveMatchTeamINVITATION(const PROTO_TEAM::TSM_TEAM_INVITATION& invitation) {
+  if (StageSubsystem::CurStateType() == StageType_Arena || UIHelper::IsLoading()) return;
+  InvitManager::Ins().AddInvitMessage(invitation);
   UISubsystem::GetUIPlugin<InvitUILogic>([](const Ref<InvitUILogic>& ui) {
     if (ui && !ui->IsVisible()) ui->ShowUI({});
   });
@@ -22,6 +21,6 @@ void ReceiveMatchTeamINVITATION(const MessageObject& Msg) {
 
 std::span<const StageMessage> InvitMessages() {
   static constexpr StageMessage kMessages[] = {
-      {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_TEAM_INVITATION, ReceiveMatchTeamINVITATION}};
+      {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_TEAM_INVITATION, Told<ReceiveMatchTeamINVITATION>}};
   return kMessages;
 }

@@ -39,31 +39,23 @@ void ShowWait(const TSM_TEAM_MATCH_ENTER& answer) {
   }
 }
 
-void ReceiveMatchTeamMatchEnter(const MessageObject& Msg) {
-  const auto answer = Msg.Rec<TSM_TEAM_MATCH_ENTER>();
-  if (!answer) return;
+void ReceiveMatchTeamMatchEnter(const TSM_TEAM_MATCH_ENTER& answer) {
   MatchDatas& match = MatchDatas::Ins();
-  if (answer->Error == 0) {
-    match.MatchTeamMatchUnitID = answer->MatchUnitID;
-    match.MatchTeamCancel = answer->CanCancel;
+  if (answer.Error == 0) {
+    match.MatchTeamMatchUnitID = answer.MatchUnitID;
+    match.MatchTeamCancel = answer.CanCancel;
   }
-  QueueEvents::Ins().OnReceiveMatchTeamMatchEnter(*answer);
-  if (answer->Error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer->Error);
-  ShowWait(*answer);
+  QueueEvents::Ins().OnReceiveMatchTeamMatchEnter(answer);
+  if (answer.Error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
+  ShowWait(answer);
 }
 
-void ReceiveMatchTeamFightStart(const MessageObject& Msg) {
-  const auto fight = Msg.Rec<TSM_TEAM_FIGHT_START>();
-  if (!fight) return;
-  QueueEvents::Ins().OnReceiveMatchTeamFightStart(*fight);
-  PROTO_MATCH::TSM_ROOM_FIGHT_START same{.battle_id = fight->battle_id, .check_code = fight->check_code};
-  for (const TArenaAddress& at : fight->addresss)
+void ReceiveMatchTeamFightStart(const TSM_TEAM_FIGHT_START& fight) {
+  QueueEvents::Ins().OnReceiveMatchTeamFightStart(fight);
+  PROTO_MATCH::TSM_ROOM_FIGHT_START same{.battle_id = fight.battle_id, .check_code = fight.check_code};
+  for (const TArenaAddress& at : fight.addresss)
     same.addresss.push_back({.address = at.address, .port = at.port, .Type = at.Type});
   ArenaEntry::ArenaFightStart(same);
-}
-
-template <class T> void PassOn(const MessageObject& Msg, const Callback<void(const T&)>& to) {
-  if (const auto record = Msg.Rec<T>()) to(*record);
 }
 
 }  // namespace
@@ -71,12 +63,12 @@ template <class T> void PassOn(const MessageObject& Msg, const Callback<void(con
 std::span<const StageMessage> QueueMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER, ReceiveMatchTeamMatchEnter},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER, Told<ReceiveMatchTeamMatchEnter>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_CANCEL,
-       [](const MessageObject& Msg) { PassOn(Msg, QueueEvents::Ins().OnReceiveMatchTeamMatchCancel); }},
+       [](const TSM_TEAM_MATCH_CANCEL& answer) { QueueEvents::Ins().OnReceiveMatchTeamMatchCancel(answer); }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_LEAVE,
-       [](const MessageObject& Msg) { PassOn(Msg, QueueEvents::Ins().OnReceiveMatchTeamMatchLeave); }},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_START, ReceiveMatchTeamFightStart},
+       [](const TSM_TEAM_MATCH_LEAVE& answer) { QueueEvents::Ins().OnReceiveMatchTeamMatchLeave(answer); }},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_START, Told<ReceiveMatchTeamFightStart>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_END,
        [](const MessageObject&) { QueueEvents::Ins().OnReceiveMatchTeamFightEnd(); }},
   };

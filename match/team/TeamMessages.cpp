@@ -27,29 +27,25 @@ constexpr engine::Color kWhite{1, 1, 1, 1};
 
 constexpr bool IsEndless(std::int64_t matchMode) { return EMatchMode(matchMode) == EMatchMode::EMatchModeInfinite; }
 
-template <class T> void Apply(const MessageObject& Msg) {
-  const auto record = Msg.Rec<T>();
-  if (!record) return;
+template <class T> void Apply(const T& record) {
   bool endless = false;
-  if constexpr (requires { record->MatchMode; }) endless = IsEndless(record->MatchMode);
+  if constexpr (requires { record.MatchMode; }) endless = IsEndless(record.MatchMode);
   else endless = bool(TeamModuleManager::Ins().team);
-  (endless ? TeamModuleManager::Ins().team : MatchDatas::Ins().mTeamInfodata).Apply(*record);
+  (endless ? TeamModuleManager::Ins().team : MatchDatas::Ins().mTeamInfodata).Apply(record);
 }
 
 void LeaveVoice() {
   if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) voice->SDKLeaveChannel(true);
 }
 
-void ReceiveMatchTeamInfo(const MessageObject& Msg) {
-  const auto info = Msg.Rec<TSM_TEAM_INFO>();
-  if (!info) return;
+void ReceiveMatchTeamInfo(const TSM_TEAM_INFO& info) {
   const bool fights = StageSubsystem::CurStateType() == StageType_Arena;
   if (fights) LeaveVoice();
-  const auto* mode = GetMetaData<StdTeamMode>(info->StdModeID);
+  const auto* mode = GetMetaData<StdTeamMode>(info.StdModeID);
   if (!fights && !mode) return;
   const bool endless = mode && IsEndless(mode->battle_mode);
   TeamRecord& team = endless ? TeamModuleManager::Ins().team : MatchDatas::Ins().mTeamInfodata;
-  team.Apply(*info);
+  team.Apply(info);
   if (fights) return;
   // He comes with the vehicle that stands in his hall.
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
@@ -67,18 +63,15 @@ void DestoryMatchTeam() {
   TeamModuleManager::Ins().team.Clear();
 }
 
-void ReceiveMatchTeamError(const MessageObject& Msg) {
+void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   constexpr std::uint32_t kNoTeam = 300;
-  const auto error = Msg.Rec<TSM_TEAM_ERROR>();
-  if (!error) return;
-  UIHelper::ShowSvrReceiveErrorMsg(error->Error);
-  if (error->Error == kNoTeam) DestoryMatchTeam();
+  UIHelper::ShowSvrReceiveErrorMsg(error.Error);
+  if (error.Error == kNoTeam) DestoryMatchTeam();
 }
 
-void ReceiveMatchTeamInvitationError(const MessageObject& Msg) {
-  const auto answer = Msg.Rec<TSM_TEAM_INVITATION_ERR>();
-  if (!answer || answer->Err.empty()) return;
-  switch (answer->Err.front().Err) {
+void ReceiveMatchTeamInvitationError(const TSM_TEAM_INVITATION_ERR& answer) {
+  if (answer.Err.empty()) return;
+  switch (answer.Err.front().Err) {
     case EIErr_RoleNotFind: return UIHelper::ShowToast({.mDesc = L("ID_UnFindFriendInfo")});
     case EIErr_RoleInTeam: return UIHelper::ShowToast({.mDesc = L("1033")});
     default: return;
@@ -90,13 +83,13 @@ void ReceiveMatchTeamInvitationError(const MessageObject& Msg) {
 std::span<const StageMessage> TeamMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INFO, ReceiveMatchTeamInfo},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ADD, Apply<TSM_TEAM_ADD>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DEL, Apply<TSM_TEAM_DEL>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_READY, Apply<TSM_TEAM_READY>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_MODE, Apply<TSM_TEAM_CHANGE_MODE>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_VEHICLE, Apply<TSM_TEAM_CHANGE_VEHICLE>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CAPTAIN_CHG, Apply<TSM_TEAM_CAPTAIN_CHG>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INFO, Told<ReceiveMatchTeamInfo>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ADD, Told<Apply<TSM_TEAM_ADD>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DEL, Told<Apply<TSM_TEAM_DEL>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_READY, Told<Apply<TSM_TEAM_READY>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_MODE, Told<Apply<TSM_TEAM_CHANGE_MODE>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_VEHICLE, Told<Apply<TSM_TEAM_CHANGE_VEHICLE>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CAPTAIN_CHG, Told<Apply<TSM_TEAM_CAPTAIN_CHG>>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT, [](const MessageObject&) { DestoryMatchTeam(); }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXPEL,
        [](const MessageObject&) {
@@ -108,8 +101,8 @@ std::span<const StageMessage> TeamMessages() {
          DestoryMatchTeam();
          UIHelper::ShowToast({.mDesc = L("300"), .mColor = kWhite});
        }},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INVITATION_ERR, ReceiveMatchTeamInvitationError},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ERROR, ReceiveMatchTeamError},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INVITATION_ERR, Told<ReceiveMatchTeamInvitationError>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ERROR, Told<ReceiveMatchTeamError>},
   };
   return kMessages;
 }

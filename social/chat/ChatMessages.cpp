@@ -16,9 +16,8 @@ void DepotStageEvent::SendTeamChatMsgToServer(std::string_view text) {
 
 std::span<const StageMessage> ChatMessages() {
   static constexpr StageMessage kMessages[] = {
-      {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_CHAT_TEAM, [](const MessageObject& Msg) {
-         const auto line = Msg.Rec<TSM_CHAT_TEAM>();
-         if (line && EMatchMode(line->MatchMode) != EMatchMode::EMatchModeCustom) ChatMsgDataManager::Ins().AddMsgData(*line);
+      {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_CHAT_TEAM, [](const TSM_CHAT_TEAM& line) {
+         if (EMatchMode(line.MatchMode) != EMatchMode::EMatchModeCustom) ChatMsgDataManager::Ins().AddMsgData(line);
        }}};
   return kMessages;
 }
