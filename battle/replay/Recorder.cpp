@@ -10,6 +10,8 @@
 #include "engine/engine.h"
 #include "engine/input.h"
 #include "net/session/NetSession.h"
+#include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "scene/SceneSubsystem.h"
 #include "tables/rows_vehicle.h"
@@ -49,7 +51,9 @@ Recorder::Recorder(std::string file) : file_(std::move(file)) {
   const auto tap = [this](const char* kind) {
     return Callback<void(SocketType, const MessageObject&)>(
         *this, [this, kind](SocketType slot, const MessageObject& message) {
-          if (slot == SocketType::Socket_Arena) AddMessage(kind, message);
+          if (slot != SocketType::Socket_Arena) return;
+          if (running_) AddMessage(kind, message);
+          else NoteEntry(kind, message);
         });
   };
   NetTap::Ins().sent += tap("sent");
@@ -60,6 +64,17 @@ Recorder::Recorder(std::string file) : file_(std::move(file)) {
   }};
   engine::Engine::Current().At(engine::Phase::Input,
                                {*this, [this] { Add("frame", WriteNumber(engine::Time().delta)); }});
+}
+
+// What the server says before a run depends on how far the game has come: it is noted behind the command that told that.
+void Recorder::NoteEntry(std::string_view kind, const MessageObject& message) {
+  using namespace PROTO_CMD_TYPE;
+  if (message.Is(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY))  // a new connection
+    entry_.clear();
+  else if (kind == "received")
+    entry_ += "told " + PackageText(message, proto::Sender::Server) + '\n';
+  else if (!entry_.empty() && message.CmdType != CMD_TYPE_ARENA_LOGIC)  // pings come at any time
+    entry_ += "asked " + std::to_string(message.CmdType) + ' ' + std::to_string(message.Cmd) + '\n';
 }
 
 bool Recorder::Save() {
@@ -84,6 +99,7 @@ void Recorder::Start() {
   const ::StdVehicle* row = own ? own->Data().StdVehicle() : nullptr;
   Add("vehicle", std::to_string(LockStepManager::Instance().LocalPlayerGuid) +
                      (row ? " " + std::to_string(row->id) : std::string()));
+  text_ += entry_;
   Add("start", WriteNumber(engine::Time().delta));
 }
 

@@ -15,10 +15,12 @@ public:
 
 private:
   void Start();
+  void NoteEntry(std::string_view kind, const MessageObject& message);
   void Add(std::string_view kind, std::string_view text);
   void AddMessage(std::string_view kind, const MessageObject& message);
 
   std::string file_, text_;
+  std::string entry_;  // how the player came into a server's battle; empty on a map without one
   StateWriter states_;
   bool running_ = false;
 };

@@ -12,6 +12,8 @@
 //   setting PrefsType_ControlType 1        also: f0.5 and "text
 //   random 1 2 3 4
 //   vehicle 10001 110037                   the player's, in this battle, and the row of its kind
+//   told 99…                               in a server's battle: what it said before the run
+//   asked 151 4                            and which command of the game came first
 //   start 0.033333335                      the run begins, in an engine frame of so many seconds
 //   key w down                             input, as input scripts write it
 //   frame 0.033333335                      an engine frame

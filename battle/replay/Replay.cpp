@@ -10,6 +10,7 @@
 #include "core/event/EventSubsystem.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/input_script.h"
+#include "net/session/NetSession.h"
 
 #include <algorithm>
 #include <sstream>
@@ -40,7 +41,8 @@ Replay::Replay(Recording recording, double frameRate) : recording_(std::move(rec
   const auto& lines = recording_.lines;
   const auto start = std::ranges::find(lines, "start", &Recording::Line::kind);
   if (start == lines.end()) throw std::runtime_error("the recording holds no run");
-  frame_ = state_ = std::size_t(start - lines.begin()) + 1;
+  told_ = std::size_t(start - lines.begin());  // nothing, until it enters a battle with a server
+  frame_ = state_ = told_ + 1;
   for (const auto& [kind, text] : lines)
     if (kind == "runtime") {
       std::istringstream words(text);
@@ -64,12 +66,38 @@ Replay::Replay(Recording recording, double frameRate) : recording_(std::move(rec
 bool Replay::Enter() {
   for (const auto& [kind, text] : recording_.lines)
     if (kind == "setting") StoreSetting(text);
+  if (!recording_.Text("told").empty()) {
+    EnterArena();
+    return true;
+  }
   int id = 10001;
   RunMapStageEvent& stage = RunMapStageEvent::Ins();
   std::istringstream(recording_.Text("vehicle")) >> id >> stage.StdVehicleID;
   stage.VEHICLE_ID = id - 1;
   return RunMapStageEvent::Enter(Map());
 }
+
+// ---- a battle with a server
+
+void Replay::EnterArena() {
+  told_ = 0;
+  lobby_.RegisteStageEvents(AllLobbyMessages());
+  NetTap::Ins().sent += {*this, [this](SocketType, const MessageObject& message) {
+    asked_.insert(std::to_string(message.CmdType) + ' ' + std::to_string(message.Cmd));
+  }};
+}
+
+// Says what the server said next, as soon as the game has come as far as it had then.
+void Replay::Answer() {
+  for (const auto& lines = recording_.lines; lines[told_].kind != "start"; ++told_) {
+    const auto& [kind, text] = lines[told_];
+    if (kind == "asked" && !asked_.contains(text)) return;
+    if (kind != "told") continue;
+    if (const auto message = ReadPackageText(text, proto::Sender::Server)) EventSubsystem::ProcessMessage(*message);
+  }
+}
+
+// ---- the run
 
 void Replay::Start() {
   std::istringstream words(recording_.Text("random"));
@@ -82,6 +110,7 @@ void Replay::Start() {
 // ---- engine frames
 
 double Replay::NextFrame() {
+  if (!started_) Answer();
   if (frameRate_ > 0) return 1 / frameRate_;
   // All frames before the run last as long as that one in which it begins.
   if (!started_) return Seconds(recording_.Text("start"));

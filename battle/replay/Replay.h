@@ -1,13 +1,15 @@
 #pragma once
 
 #include "battle/replay/Recording.h"
-#include "core/event/MessageObject.h"
+#include "core/stage/IStageEventProcessor.h"
 
 #include <map>
+#include <set>
 #include <string>
 
 // Plays a recorded run again and compares the logic's state after every game frame. At a frame rate of its own it only
-// takes over the player's orders; without one, input and engine frames come as they were.
+// takes over the player's orders; without one, input and engine frames come as they were. Of a battle with a server it
+// plays that part too.
 //
 //   Replay replay(Recording::Read("data/replays/bridge.txt"), 144);
 //   replay.Enter();
@@ -26,13 +28,18 @@ public:
   std::uint64_t Hash() const { return hash_; }  // of the last state
 
 private:
+  void EnterArena();
+  void Answer();
   void Start();
   void GameFrame();
   void GiveOrders();
 
   const Recording recording_;
   const double frameRate_;
-  std::size_t frame_ = 0, state_ = 0;  // places in the recording: of the next engine frame, of the next game frame
+  // Places in the recording: of the server's next word before the run, of the next engine frame, of the next game frame.
+  std::size_t told_ = 0, frame_ = 0, state_ = 0;
+  std::set<std::string> asked_;  // commands that the game has sent before the run
+  IStageEventProcessor lobby_;   // hears what leads into battles
   StateReader states_;
   std::map<int, int> runtimes_;  // turn → ms
   bool started_ = false, done_ = false;
