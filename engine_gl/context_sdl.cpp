@@ -134,6 +134,7 @@ private:
     SDL_free(text);
   }
   void Handle(const SDL_Event& event, Input& input);
+  void MouseButton(const SDL_MouseButtonEvent& event, Input& input);
   void Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input);
   Vec2 Place(int x, int y) const {  // from the window's units and its top to pixels from the bottom
     int width = 1, height = 1;
@@ -195,30 +196,27 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
       break;
     }
     case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: {
-      const bool down = event.type == SDL_MOUSEBUTTONDOWN;
-      const Vec2 place = Place(event.button.x, event.button.y);
-      // What went down as a key or finger goes up as the same.
-      const bool left = event.button.button == SDL_BUTTON_LEFT;
-      if (left && down) firesWithLeft_ = input.captured;
-      if (left && firesWithLeft_) {
-        input.FeedKey(key::Mouse0, down);
-        break;
-      }
-      if (!input.captured) input.FeedMouse(place);
-      if (left)
-        input.FeedTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, place);
-      else if (event.button.button == SDL_BUTTON_RIGHT)
-        input.FeedKey(key::Mouse1, down);
-      else if (event.button.button == SDL_BUTTON_MIDDLE)
-        input.FeedKey(key::Mouse2, down);
-      break;
-    }
+    case SDL_MOUSEBUTTONUP: MouseButton(event.button, input); break;
     case SDL_FINGERDOWN: Finger(event.tfinger, TouchPhase::Began, input); break;
     case SDL_FINGERMOTION: Finger(event.tfinger, TouchPhase::Moved, input); break;
     case SDL_FINGERUP: Finger(event.tfinger, TouchPhase::Ended, input); break;
     default: break;
   }
+}
+
+void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) {
+  const bool down = event.type == SDL_MOUSEBUTTONDOWN, left = event.button == SDL_BUTTON_LEFT;
+  // What went down as a key or finger goes up as the same.
+  if (left && down) firesWithLeft_ = input.captured;
+  if (left && firesWithLeft_) return input.FeedKey(key::Mouse0, down);
+  const Vec2 place = Place(event.x, event.y);
+  if (!input.captured) input.FeedMouse(place);
+  if (left)
+    input.FeedTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, place);
+  else if (event.button == SDL_BUTTON_RIGHT)
+    input.FeedKey(key::Mouse1, down);
+  else if (event.button == SDL_BUTTON_MIDDLE)
+    input.FeedKey(key::Mouse2, down);
 }
 
 // Fingers get the lowest free number from 1 on; 0 is the mouse.

@@ -9,6 +9,7 @@
 
 struct AccelerateParam;
 class ActorProperty;
+struct NearColliders;
 
 // Moves one vehicle by its orders. At the start of each game frame it computes where the vehicle will be at the end:
 // speeds from the orders, an arc or a straight line, the ground (MoveTerrain.cpp), what stands in the way
@@ -58,6 +59,7 @@ public:
 private:
   struct Way;
   struct Fall;
+  struct Touch;
   MoveAndRotLogicParam::Channel* ChannelOf(ControlEvent real);
   bool HasAuthority() const;  // this client computes the vehicle's collisions
   int Speed(const AccelerateParam& motion) const;
@@ -90,6 +92,9 @@ private:
   // Obstacles (MoveCollision.cpp).
   // driven: where it would be without sliding; again: only with scenery.
   std::optional<ColSendInfo> CheckCollision(engine::Vec3 driven, bool again);
+  Touch Feel(NearColliders obstacles, const std::vector<PenBoxInfo>& marks) const;
+  ColSendInfo StandStill(const std::vector<PenBoxInfo>& contacts, bool moved);
+  ColSendInfo PushOrSlide(const Touch& touch, const PenBoxInfo& deepest);
   ColSendInfo GetCurColSendInfo() const;
   void ForceStopMove(engine::Vec3 stopPos, const Ref<engine::Collider>& hit);
   void SendCollisionInfoToServer(ColSendInfo info, bool bForceSend);

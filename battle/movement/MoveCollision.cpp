@@ -29,78 +29,89 @@ std::vector<PenBoxInfo> WithMarks(std::vector<PenBoxInfo> contacts, const std::v
 
 }  // namespace
 
+// What a step touches.
+struct MoveAndRotLogic::Touch {
+  Vec3 way;  // until there
+  std::vector<PenBoxInfo> contacts;
+  MutilHitResult blocked;
+};
+
 // Between two obstacles the vehicle stays where it was. One pushes it aside, or is pushed when it is a vehicle.
 // In a game frame that runs again, other vehicles have moved on: what they did comes from the client that computes this
 // one's collisions. Walls still stand.
 std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision(Vec3 driven, bool again) {
   FrameLogicOwner& owner = *Owner();
   const bool moves = Length(m_step.Way()) > 1e-5f;
-  const int turn = m_step.toRot - m_step.fromRot;
-  if (!moves && turn == 0) return {};
+  if (!moves && m_step.toRot == m_step.fromRot) return {};
   const std::vector<PenBoxInfo> marks =
       again ? std::vector<PenBoxInfo>() : LockStepManager::GetLogicOwnerBePushedInfo(owner.GetLogicOwnerGUID());
   using enum CalcOverLapCollidersType;
   const NearColliders near = CatchCollideResult(owner, again ? OnlyStatic : All);
   if (near.count == 0 && marks.empty()) return {};
 
-  Vec3 way;  // until it touches something
-  std::vector<PenBoxInfo> contacts;
-  const auto feel = [&] {
-    NearColliders obstacles = near;
-    way = m_step.Way();
-    std::vector<PenBoxInfo> hits = FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, obstacles);
-    if (!hits.empty() && LeaveOut(owner, m_step, obstacles)) {
-      way = m_step.Way();
-      hits = FindClosetHitByBox(owner, this, 1.05f, way, m_step.toRot, obstacles);
-    }
-    contacts = WithMarks(std::move(hits), marks);
-    return IsBlockedByPenBox(contacts, m_step.from, Normalize(m_step.Way()), turn);
-  };
-  MutilHitResult blocked = feel();
+  Touch touch = Feel(near, marks);
   // What keeps it from sliding down a slope doesn't keep it from driving off.
-  if (blocked == MutilHitResult::Blocked && Distance(driven, m_step.to) > 1e-5f) {
+  if (touch.blocked == MutilHitResult::Blocked && Distance(driven, m_step.to) > 1e-5f) {
     m_step.to = driven;
-    blocked = feel();
+    touch = Feel(near, marks);
   }
-  if (contacts.empty()) return {};
-
-  ColSendInfo report = GetCurColSendInfo();
-  if (blocked == MutilHitResult::Blocked) {
-    m_step.to = m_step.from;
-    m_step.toRot = m_step.fromRot;
-    ForceStopMove(m_step.from, contacts.front().Col);
-    report.pos = m_step.to;
-    report.rot = m_step.toRot;
-    report.moveSpeed = report.rotSpeed = report.shiftSpeed = 0;
-    report.colliderID = ColliderCode(VehicleOf(contacts.front().Col), moves);
-    if (const PenBoxInfo* deepest = GetMostPenInfo(contacts)) report.hitNormal = deepest->Normal;
-    return report;
-  }
-
-  const PenBoxInfo* deepest = GetMostPenInfo(contacts);
+  if (touch.contacts.empty()) return {};
+  if (touch.blocked == MutilHitResult::Blocked) return StandStill(touch.contacts, moves);
+  const PenBoxInfo* deepest = GetMostPenInfo(touch.contacts);
   if (!deepest) return {};
+  return PushOrSlide(touch, *deepest);
+}
+
+MoveAndRotLogic::Touch MoveAndRotLogic::Feel(NearColliders obstacles, const std::vector<PenBoxInfo>& marks) const {
+  constexpr float kWider = 1.05f;  // its box
+  FrameLogicOwner& owner = *Owner();
+  Vec3 way = m_step.Way();
+  std::vector<PenBoxInfo> hits = FindClosetHitByBox(owner, this, kWider, way, m_step.toRot, obstacles);
+  if (!hits.empty() && LeaveOut(owner, m_step, obstacles)) {
+    way = m_step.Way();
+    hits = FindClosetHitByBox(owner, this, kWider, way, m_step.toRot, obstacles);
+  }
+  std::vector<PenBoxInfo> contacts = WithMarks(std::move(hits), marks);
+  const MutilHitResult blocked =
+      IsBlockedByPenBox(contacts, m_step.from, Normalize(m_step.Way()), m_step.toRot - m_step.fromRot);
+  return {way, std::move(contacts), blocked};
+}
+
+ColSendInfo MoveAndRotLogic::StandStill(const std::vector<PenBoxInfo>& contacts, bool moved) {
+  m_step.to = m_step.from;
+  m_step.toRot = m_step.fromRot;
+  ForceStopMove(m_step.from, contacts.front().Col);
+  ColSendInfo report{.pos = m_step.to, .rot = m_step.toRot};
+  report.colliderID = ColliderCode(VehicleOf(contacts.front().Col), moved);
+  if (const PenBoxInfo* deepest = GetMostPenInfo(contacts)) report.hitNormal = deepest->Normal;
+  return report;
+}
+
+ColSendInfo MoveAndRotLogic::PushOrSlide(const Touch& touch, const PenBoxInfo& deepest) {
+  FrameLogicOwner& owner = *Owner();
+  ColSendInfo report = GetCurColSendInfo();
   const Vec3 correction =
-      deepest->Normal * std::max(deepest->PenDis, 0.1f) + (deepest->Normal.y >= 0 ? deepest->RealVdist : Vec3());
-  const Ref<VehicleBase> other = VehicleOf(deepest->Col);
+      deepest.Normal * std::max(deepest.PenDis, 0.1f) + (deepest.Normal.y >= 0 ? deepest.RealVdist : Vec3());
+  const Ref<VehicleBase> other = VehicleOf(deepest.Col);
   const Push_Type push = other ? ArbitratePush(owner, *other) : Push_Type::PT_None;
   const bool pushes = push == Push_Type::PT_Push || push == Push_Type::PT_Both;
   if (pushes && PushOtherOwner(owner, *other, *this, m_step, report)) {
     const Vec3 left = m_step.Way();
-    PenBoxInfo mark = *deepest;
+    PenBoxInfo mark = deepest;
     mark.Col = RefCast<VehicleBase>(Ref<Tracked>(dynamic_cast<VehicleBase*>(&owner)))->GetBodyCollider();
-    mark.Normal = std::abs(deepest->Normal.y) > 0.4f ? Normalize(left) : -deepest->Normal;
+    mark.Normal = std::abs(deepest.Normal.y) > 0.4f ? Normalize(left) : -deepest.Normal;
     mark.PenDis = std::max(Length(left), Length(correction));
     mark.GameTurn = LockStepManager::Instance().GameTurn();
     LockStepManager::AddLogicOwnerBePushedInfo(other->GetVehicleID(), mark);
   } else {
-    const bool slides = push == Push_Type::PT_BePushed || blocked != MutilHitResult::NoSlerp;
-    m_step.to = m_step.from + way + (slides ? correction : Vec3());
+    const bool slides = push == Push_Type::PT_BePushed || touch.blocked != MutilHitResult::NoSlerp;
+    m_step.to = m_step.from + touch.way + (slides ? correction : Vec3());
     report.pos = m_step.to;
     report.rot = m_step.toRot;
     LimitCollisionSpeed(owner, *this, report, 0.5f);
   }
   report.colliderID = ColliderCode(other, false);
-  report.hitNormal = deepest->Normal;
+  report.hitNormal = deepest.Normal;
   return report;
 }
 

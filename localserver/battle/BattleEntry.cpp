@@ -51,6 +51,17 @@ void Battle::Enter(Seat& seat, BattleClient& client) {
   SendScene(seat);
 }
 
+static TArenaPlayer PlayerOf(const Seat& seat) {
+  TArenaPlayer player = seat.player;
+  player.roleIndex = player.index = seat.id;
+  player.rolename = seat.vehicle.PlayerName;
+  player.camp = seat.camp;
+  player.stdVehidleID = seat.vehicle.StdVehicleID;
+  player.match_team = seat.team;
+  player.roleId = seat.role;
+  return player;
+}
+
 void Battle::SendScene(Seat& seat) {
   TSM_SCENE_INFO scene{.mapFile = plan.map.scene,
                        .music = plan.map.music,
@@ -62,16 +73,9 @@ void Battle::SendScene(Seat& seat) {
                        .serverID = 1,
                        .serverTime = std::uint64_t(Clock::UnixTime())};
   for (const Seat& other : seats_) {
-    TArenaPlayer player = other.player;
-    player.roleIndex = player.index = other.id;
-    player.rolename = other.vehicle.PlayerName;
-    player.camp = other.camp;
-    player.stdVehidleID = other.vehicle.StdVehicleID;
-    player.match_team = other.team;
-    player.roleId = other.role;
-    player.loadProgress = other.role.empty() ? 100 : std::uint32_t(other.progress);
     scene.player_count += !other.role.empty();
-    scene.players.push_back(std::move(player));
+    scene.players.push_back(PlayerOf(other));
+    scene.players.back().loadProgress = other.role.empty() ? 100 : std::uint32_t(other.progress);
   }
   const auto mark = [](auto& list, const std::vector<Place>& places) {
     for (const Place& place : places) list.push_back({.x = place.x, .y = place.y, .z = place.z});

@@ -7,45 +7,52 @@
 
 using engine::Vec3;
 
+namespace {
+
+BulletRef Shoot(BattleSkillBase& skill, const SkillTrigger& trigger, const Volley& volley,
+                const Ref<VehicleWeapon>& weapon, const Ref<engine::Node>& muzzle) {
+  const BulletRef bullet = muzzle ? BulletManager::Spawn(int(skill.BulletInfo()->id)) : BulletRef();
+  if (!bullet) return {};
+  const Vec3 start = muzzle->Position();
+  bullet->BattleSkill = &skill;
+  bullet->BulletTriggerTime = trigger.TriggerTime;
+  bullet->Values = volley.values.value_or(BulletValues(*weapon));
+  bullet->Fire({.Owner = skill.VehicleOwner(),
+                .Weapon = weapon,
+                .Target = volley.target,
+                .FirePos = muzzle,
+                .Start = start,
+                .Dir = volley.target ? Normalize(volley.target->GetPosition() - start)
+                       : volley.at   ? Normalize(*volley.at - start)
+                                     : muzzle->Forward(),
+                .TargetPos = volley.at.value_or(start)});
+  return bullet;
+}
+
+}  // namespace
+
 int FireVolley(BattleSkillBase& skill, const SkillTrigger& trigger, const Volley& volley) {
   const Ref<VehicleBase> owner = skill.VehicleOwner();
   const Ref<VehicleWeapon> weapon = volley.weapon ? volley.weapon : skill.WeaponOwner();
-  const StdBullet* row = skill.BulletInfo();
-  if (!owner || !weapon || !row) return 0;
+  if (!owner || !weapon || !skill.BulletInfo()) return 0;
   Vec3 sum;
   int count = 0;
   const auto models = weapon->WeaponFireSlots();
   for (std::size_t model = 0; model < models.size(); ++model) {
     const VehicleWeaponFireSlot& slot = models[model];
     const int muzzles = int(slot.FireBasePoses.size());
-    BulletRef last;
-    Ref<engine::Node> flash;
     for (int i = 0; i < (volley.muzzle ? std::min(1, muzzles) : muzzles); ++i) {
       const std::size_t muzzle = std::size_t(volley.muzzle ? *volley.muzzle % muzzles : i);
-      const Ref<engine::Node>& from = slot.FireBasePoses[muzzle];
-      last = from ? BulletManager::Spawn(int(row->id)) : BulletRef();
-      if (!last) continue;
-      flash = slot.FireParticlePoses[muzzle];
-      const Vec3 start = from->Position();
-      last->BattleSkill = &skill;
-      last->BulletTriggerTime = trigger.TriggerTime;
-      last->Values = volley.values.value_or(BulletValues(*weapon));
-      last->Fire({.Owner = owner,
-                  .Weapon = weapon,
-                  .Target = volley.target,
-                  .FirePos = from,
-                  .Start = start,
-                  .Dir = volley.target ? Normalize(volley.target->GetPosition() - start)
-                         : volley.at   ? Normalize(*volley.at - start)
-                                       : from->Forward(),
-                  .TargetPos = volley.at.value_or(start)});
+      const BulletRef bullet = Shoot(skill, trigger, volley, weapon, slot.FireBasePoses[muzzle]);
+      if (!bullet) continue;
+      const Vec3 start = slot.FireBasePoses[muzzle]->Position();
       sum += start;
       ++count;
-      BattleBulletBase& bullet = *last;
-      skill.OnBulletFired(trigger.preTurn, trigger.curTurn, bullet);
-      if (i + 1 == muzzles || volley.muzzle)
-        if (owner->IsCameraFocused() || owner->IsRenderable(true))
-          bullet.PlayFireEffect(flash, start, !volley.flashes || volley.flashes(model));
+      BattleBulletBase& fired = *bullet;  // the skill may end the bullet
+      skill.OnBulletFired(trigger.preTurn, trigger.curTurn, fired);
+      const bool flashes = i + 1 == muzzles || volley.muzzle;  // once for each model
+      if (flashes && (owner->IsCameraFocused() || owner->IsRenderable(true)))
+        fired.PlayFireEffect(slot.FireParticlePoses[muzzle], start, !volley.flashes || volley.flashes(model));
     }
   }
   owner->PlayFireEffect(skill);
