@@ -6,10 +6,12 @@
 #include "battle/movement/MoveStep.h"
 
 #include <optional>
+#include <vector>
 
 struct AccelerateParam;
 class ActorProperty;
 struct NearColliders;
+struct PenBoxInfo;
 
 // Moves one vehicle by its orders. At the start of each game frame it computes where the vehicle will be at the end:
 // speeds from the orders, an arc or a straight line, the ground (MoveTerrain.cpp), what stands in the way

@@ -22,7 +22,6 @@ public:
   void SwitchStage(StageType stage);             // battles and the tutorial have no cursor
   void ShowMouse(const Ref<engine::Node>& Obj);  // but a screen over them may want it
   void HideMouse(const Ref<engine::Node>& Obj);
-  bool IsShowMouse() const { return mIsShowMouse; }
 
   void Update() override;
 
