@@ -54,7 +54,6 @@ void AimedArea::Pin(Vec3 at) {
 
 // Only a weapon's skill has something to show on the vehicle itself.
 void LaidArea::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  WaitingForServerTrigger = false;
   if (!trigger.Params.empty() && mOwner && !mOwner->IsDie() && mWeapon) AimedArea::OnServerTriggerSkill(trigger);
 }
 

@@ -166,6 +166,14 @@ void BattleSkillBase::SendToServerTriggerSkill() {
   if (const Ref<VehicleBase> owner = VehicleOwner()) SendCast(owner->GetAimedFireTargetPosition(true), nullptr);
 }
 
+void BattleSkillBase::AskForCast() {
+  ResetSkillTriggerTime();
+  SendToServerTriggerSkill();
+  mCastAsked = GameManager::RealtimeSinceStartup();
+}
+
+bool BattleSkillBase::WaitingForServerTrigger() const { return GameManager::RealtimeSinceStartup() - mCastAsked <= 1; }
+
 void BattleSkillBase::SendCast(engine::Vec3 at, const Ref<VehicleBase>& target) {
   const Ref<VehicleBase> owner = VehicleOwner();
   if (!owner || !owner->IsLocalVehicle() || owner->IsDie()) return;

@@ -165,12 +165,15 @@ public:
   ActorSkillManager* SkillManager = nullptr;  // which steps it
 
 protected:
+  static constexpr double kLongAgo = -1000;
   double SkillRealTimeSinceStartup() const;  // the same for all skills of a vehicle within a step
   virtual void CDStart() { bCDTZero = bCDFinished = false; }
   virtual void CDFinished() { bCDTZero = false, bCDFinished = true; }
   virtual void ResetSkillTriggerTime();
   virtual void OnLockTarget(bool /*isLock*/) {}  // now and then, while it locks or doesn't
   virtual void SendToServerTriggerSkill();       // asks for a cast at the aimed point
+  void AskForCast();                             // the same, and the cooldown begins
+  bool WaitingForServerTrigger() const;          // the cast hasn't come yet; after a second it won't any more
   void SendCast(engine::Vec3 at, const Ref<VehicleBase>& target);  // empty: nobody
   void UpdateSkillCounters(int HitCount);
   bool IsWeapionBroken() const;
@@ -180,11 +183,9 @@ protected:
   float mCurCDT = 0, mSkillCDT = 1, mPerReloadCDT = 0, mTotalReloadCDT = 0;
   double mTriggerSkillTime = 0;
   bool bRemote = false, bClientStartSkill = false;
-  bool WaitingForServerTrigger = false;  // a cast was asked for and hasn't come back
-  double WaitingForServerTriggerTime = 0;
+  double mCastAsked = kLongAgo;  // real time, s; long ago once the cast has come
 
 private:
-  static constexpr double kLongAgo = -1000;
   bool IsRealBroken() const;
   void OnSkillLock(bool isLock);
 

@@ -28,14 +28,14 @@ bool CannonCassetteSkill::IsValid() const { return !bIsManualReloading && FireDi
 
 bool CannonCassetteSkill::CanTrigger(bool IgnorClientStart) const {
   if (!IgnorClientStart && !bClientStartSkill) return false;
-  if (!FillsItself() && (bIsManualReloading || WaitingForServerTrigger)) return false;
+  if (!FillsItself() && (bIsManualReloading || WaitingForServerTrigger())) return false;
   if (IsRemote()) return true;
   return !IsRaceCompleted() && !IsBroken() && IsValid() && Count() > 0 && CurCDT() >= SkillCDT();
 }
 
 void CannonCassetteSkill::OnClientStartSkill() {
   CannonSkill::OnClientStartSkill();
-  if (!mOwner || mOwner->IsDie() || WaitingForServerTrigger || IsSendingBachedBullets()) return;
+  if (!mOwner || mOwner->IsDie() || WaitingForServerTrigger() || IsSendingBachedBullets()) return;
   mTellAutoReload = true;
   if (!bIsTrrigerSkill && mAutoReloadBulletCount == 0) {
     mAutoReloadBegin = mAutoReloadStartTime;
@@ -63,7 +63,7 @@ void CannonCassetteSkill::OnClientStopSkill() {
 
 void CannonCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   constexpr double kFlashes = 0.3;  // s; more often they would only hide each other
-  WaitingForServerTrigger = false;
+  mCastAsked = kLongAgo;
   const auto& to = trigger.Params;
   if (to.size() < 4 || !mOwner || !mWeapon || mOwner->IsDie()) return;
   const auto flashes = [this](std::size_t) {
@@ -80,10 +80,8 @@ void CannonCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
 void CannonCassetteSkill::UpdateSkill(float DeltaTime) {
   CannonSkill::UpdateSkill(DeltaTime);
   if (!mOwner || !mWeapon) return;
-  constexpr double kLost = 1;  // s after which a cast won't come back any more
-  if (GameManager::RealtimeSinceStartup() - WaitingForServerTriggerTime > kLost) WaitingForServerTrigger = false;
   if (IsOwn() || mOwner->IsAIController()) UpdateBatchedBullets(DeltaTime);
-  if (!Runs() || WaitingForServerTrigger || IsSendingBachedBullets()) return;
+  if (!Runs() || WaitingForServerTrigger() || IsSendingBachedBullets()) return;
   if (FillsItself()) UpdateAutoReload();
   else UpdateManualReload(DeltaTime);
 }

@@ -19,7 +19,7 @@ public:
   void OnServerTriggerSkill(const SkillTrigger& trigger) override;
 
   // ---- the magazine
-  bool CanManualReloadSkill() const override { return !WaitingForServerTrigger && !IsSendingBachedBullets(); }
+  bool CanManualReloadSkill() const override { return !WaitingForServerTrigger() && !IsSendingBachedBullets(); }
   void ManualReloadSkill() override;
   void ReloadSkill() override;
   void UpdateDecSkillCD(float DecCD) override;

@@ -25,20 +25,12 @@ bool CannonSkill::CanTrigger(bool IgnorClientStart) const {
 }
 
 void CannonSkill::OnClientTriggerSkill() {
-  constexpr double kLost = 1;  // s after which a cast won't come back any more
-  const double now = GameManager::RealtimeSinceStartup();
-  if (CanTrigger(false)) {
-    ResetSkillTriggerTime();
-    mCurCDT = 0;
-    SendToServerTriggerSkill();
-    WaitingForServerTrigger = true;
-    WaitingForServerTriggerTime = now;
-  }
-  if (now - WaitingForServerTriggerTime > kLost) WaitingForServerTrigger = false;
+  if (!CanTrigger(false)) return;
+  mCurCDT = 0;
+  AskForCast();
 }
 
 void CannonSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  WaitingForServerTrigger = false;
   const auto& to = trigger.Params;
   if (to.size() < 4 || !mOwner || mOwner->IsDie()) return;
   FireVolley(*this, trigger, {.at = Vec3{to[1], to[2], to[3]}});

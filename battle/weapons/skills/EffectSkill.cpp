@@ -37,15 +37,7 @@ bool EffectSkill::CanTrigger(bool IgnorClientStart) const {
 }
 
 void EffectSkill::OnClientTriggerSkill() {
-  constexpr double kLost = 1;  // s after which a cast won't come back any more
-  const double now = GameManager::RealtimeSinceStartup();
-  if (CanTrigger(false)) {
-    ResetSkillTriggerTime();
-    SendToServerTriggerSkill();
-    WaitingForServerTrigger = true;
-    WaitingForServerTriggerTime = now;
-  }
-  if (now - WaitingForServerTriggerTime > kLost) WaitingForServerTrigger = false;
+  if (CanTrigger(false)) AskForCast();
 }
 
 Vec3 EffectSkill::GetSkillCastPos() const { return mOwner->GetPosition(); }
@@ -63,7 +55,6 @@ void EffectSkill::SendToServerTriggerSkill() {
 // ---- what the server says, and hears
 
 void EffectSkill::OnServerTriggerSkill(const SkillTrigger&) {
-  WaitingForServerTrigger = false;
   const int effect = mSkillInfo ? int(mSkillInfo->battleeffect_id) : 0;
   if (mOwner && effect) {
     const float seconds = float(mSkillInfo->battleeffect_time) / 1000;

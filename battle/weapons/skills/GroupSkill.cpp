@@ -59,20 +59,14 @@ void GroupSkill::OnClientStopSkill() {
 }
 
 void GroupSkill::OnClientTriggerSkill() {
-  constexpr double kLost = 1;  // s after which a cast won't come back any more
-  const double now = GameManager::RealtimeSinceStartup();
-  if (CanTrigger(false)) {
-    BattleSkillBase& skill = *GetActiveSubSkill();
-    if (!skill.CanAutoReload()) {
-      ResetSkillTriggerTime();
-      mCurCDT = 0;
-      WaitingForServerTrigger = true;
-      WaitingForServerTriggerTime = now;
-    }
-    skill.OnClientTriggerSkill();
-    Next();
+  if (!CanTrigger(false)) return;
+  BattleSkillBase& skill = *GetActiveSubSkill();
+  if (!skill.CanAutoReload()) {
+    ResetSkillTriggerTime();
+    mCurCDT = 0;
   }
-  if (now - WaitingForServerTriggerTime > kLost) WaitingForServerTrigger = false;
+  skill.OnClientTriggerSkill();
+  Next();
 }
 
 bool GroupSkill::CanTrigger(bool IgnorClientStart) const {
@@ -85,6 +79,6 @@ bool GroupSkill::CanTrigger(bool IgnorClientStart) const {
 }
 
 void GroupSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  WaitingForServerTrigger = mChangeLocked = false;
+  mChangeLocked = false;
   if (BattleSkillBase* skill = GetActiveSubSkill()) skill->OnServerTriggerSkill(trigger);
 }

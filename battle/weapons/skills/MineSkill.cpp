@@ -25,7 +25,6 @@ void MineSkill::SendToServerTriggerSkill() {
   if (mOwner) SendCast(mOwner->GetPosition(), nullptr);
 }
 void MineSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  WaitingForServerTrigger = false;
   if (trigger.Params.empty() || !mOwner || mOwner->IsDie()) return;
   ResetSkill();
   PlaceMine(*this, trigger);
@@ -38,7 +37,7 @@ void MineCassetteSkill::SendToServerTriggerSkill() {
   if (mOwner) SendCast(mOwner->GetPosition(), nullptr);
 }
 void MineCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  WaitingForServerTrigger = false;
+  mCastAsked = kLongAgo;
   if (PlaceMine(*this, trigger)) ResetSkill();
 }
 void MineCassetteSkill::CDFinished() {

@@ -53,7 +53,7 @@ template <class Gun> void GuidedSkill<Gun>::SendToServerTriggerSkill() {
 }
 
 template <class Gun> void GuidedSkill<Gun>::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  this->WaitingForServerTrigger = false;
+  this->mCastAsked = this->kLongAgo;
   const auto& to = trigger.Params;
   if (to.size() < 4 || !this->mOwner || this->mOwner->IsDie()) return;
   const GameArenaManager* arena = GameArenaManager::Manager();

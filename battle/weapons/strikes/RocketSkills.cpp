@@ -37,7 +37,6 @@ void HERocketSkill::OnLockTarget(bool isLock) {
 }
 
 void HERocketSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  WaitingForServerTrigger = false;
   const auto& to = trigger.Params;
   if (to.size() < 3 || !mOwner || mOwner->IsDie() || !mScience) return;
   const auto& groups = mOwner->GetVehicleWeapons();
@@ -53,7 +52,6 @@ void HERocketSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
 
 void TacticsRocketSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   constexpr float kAbove = 50;  // metres
-  WaitingForServerTrigger = false;
   const auto& to = trigger.Params;
   if (to.size() < 3 || !mOwner || mOwner->IsDie() || !mScience) return;
   const Vec3 at{to[0], to[1], to[2]}, from = mOwner->GetCameraTargetPosition(true) + engine::kUp * kAbove;
