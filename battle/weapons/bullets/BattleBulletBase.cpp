@@ -97,6 +97,11 @@ void BattleBulletBase::FliesAhead(Vec3 from, Vec3 dir) {
   mHitEnity.Distance = kFar;
 }
 
+void BattleBulletBase::LandsAt(Vec3 place) {
+  mHitEnity.HitType = HitType_Ground;
+  mHitEnity.HitPos = place;
+}
+
 void BattleBulletBase::DestroyBullet() {
   if (!std::exchange(bAlive, false)) return;
   if (StageSubsystem::IsGuideStage() && BattleSkill)

@@ -107,6 +107,7 @@ protected:
   virtual float ValidDamageHeight() const { return 8; }
   void Launched(const BulletLaunch& launch) { mOwner = launch.Owner, mWeapon = launch.Weapon; }
   void FliesAhead(engine::Vec3 from, engine::Vec3 dir);  // until it hits something, a wall far away counts as hit
+  void LandsAt(engine::Vec3 place);                      // the ground there counts as hit
 
   HitEnity mHitEnity;
   float mDefaultBulletScale = 0;  // the model's, along its length

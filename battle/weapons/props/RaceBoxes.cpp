@@ -38,8 +38,7 @@ void RaceHitBoxBullet::Fire(const BulletLaunch& launch) {
   mThing.Lay(launch.Start, 0);
   Position = mThing.Place();
   GetGameObject()->SetPosition(Position);
-  mHitEnity.HitType = HitType_Ground;
-  mHitEnity.HitPos = Position;
+  LandsAt(Position);
 }
 
 void RaceHitBoxBullet::UpdateBullet(float DeltaTime) {

@@ -7,8 +7,7 @@
 using engine::Vec3;
 
 void DetectionSkillBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  BattleBulletBase::InitBullet(row, model);
-  mThing.Init(model);
+  GroundBullet::InitBullet(row, model);
   mPulse = GameUtil::FindSubGameObject(model, "JN_tance");
 }
 
@@ -42,16 +41,12 @@ void DetectionSkillBullet::Land() {
   bLanded = true;
   mThing.Lay(Position, Values.TriggerRadius);
   if (mPulse) mPulse->SetActive(true);
-  mHitEnity.HitType = HitType_Ground;
-  mHitEnity.HitPos = Position;
+  LandsAt(Position);
   PlayFireEffect({}, Position, true);
 }
 
 void DetectionSkillBullet::DestroyBullet() {
   if (!IsAlive()) return;
   mSpotter.End();
-  mThing.SetVisible(false);
-  TriggerBulletDestoryCallback();
-  PlayExploredEffect();
-  BattleBulletBase::DestroyBullet();
+  GroundBullet::DestroyBullet();
 }

@@ -1,11 +1,10 @@
 #pragma once
 
-#include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/strikes/Spotter.h"
-#include "battle/weapons/traps/GroundThing.h"
+#include "battle/weapons/traps/GroundBullet.h"
 
 // A probe that falls from the sky. Once it stands on the ground it spots all enemies around it.
-class DetectionSkillBullet final : public BattleBulletBase {
+class DetectionSkillBullet final : public GroundBullet {
 public:
   void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
   void Fire(const BulletLaunch& launch) override;
@@ -14,7 +13,6 @@ public:
 
 private:
   void Land();
-  GroundThing mThing;
   Spotter mSpotter{nullptr};
   Ref<engine::Node> mPulse;  // seen once it has landed
   float mT = 0;              // s that it has fallen

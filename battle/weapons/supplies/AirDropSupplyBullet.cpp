@@ -11,8 +11,7 @@
 using engine::Vec3;
 
 void AirDropSupplyBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  BattleBulletBase::InitBullet(row, model);
-  mThing.Init(model);
+  GroundBullet::InitBullet(row, model);
   mParachute = GameUtil::FindSubGameObject(model, "touluosan");
 }
 
@@ -27,8 +26,7 @@ void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   GetGameObject()->SetPose(Position, {});
   if (mParachute) mParachute->SetActive(true);
   TriggerBulletFireCallback();
-  mHitEnity.HitType = HitType_Ground;
-  mHitEnity.HitPos = mThing.Place();
+  LandsAt(mThing.Place());
   if (Position == mThing.Place()) Land();
 }
 
@@ -75,8 +73,5 @@ void AirDropSupplyBullet::UpdateCheckBoom(float DeltaTime) {
 void AirDropSupplyBullet::DestroyBullet() {
   if (!IsAlive()) return;
   mBeacon.End();
-  mThing.SetVisible(false);
-  TriggerBulletDestoryCallback();
-  PlayExploredEffect();
-  BattleBulletBase::DestroyBullet();
+  GroundBullet::DestroyBullet();
 }

@@ -1,12 +1,11 @@
 #pragma once
 
-#include "battle/weapons/bullets/BattleBulletBase.h"
-#include "battle/weapons/traps/GroundThing.h"
+#include "battle/weapons/traps/GroundBullet.h"
 #include "battle/weapons/traps/TrapEffect.h"
 
 // A crate for whoever drives onto it first. From high up it comes down under a parachute. What is in it, the server
 // decides.
-class AirDropSupplyBullet : public BattleBulletBase {
+class AirDropSupplyBullet : public GroundBullet {
 public:
   void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
   void Fire(const BulletLaunch& launch) override;
@@ -20,7 +19,6 @@ private:
   void Land();
   void UpdateCheckBoom(float DeltaTime);
 
-  GroundThing mThing;
   TrapEffect mBeacon;
   Ref<engine::Node> mParachute;
   bool bLanded = false, bBoom = false;

@@ -25,8 +25,7 @@ constexpr float kRelease = (kBefore - kNear) / kSpeed, kEnd = (kBefore + kBehind
 }  // namespace
 
 void DropBoxBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  BattleBulletBase::InitBullet(row, model);
-  mThing.Init(model);
+  GroundBullet::InitBullet(row, model);
   mParachute = GameUtil::FindSubGameObject(model, "touluosan");
 }
 
@@ -47,8 +46,7 @@ void DropBoxBullet::Fire(const BulletLaunch& launch) {
     mRotors = FindRotors(*mUAVObj);
   }
   TriggerBulletFireCallback();
-  mHitEnity.HitType = HitType_Ground;
-  mHitEnity.HitPos = Position;
+  LandsAt(Position);
 }
 
 std::array<Vec3, 2> DropBoxBullet::GetDropBoxRunPaths() const {
@@ -120,8 +118,5 @@ void DropBoxBullet::DestroyBullet() {
   if (!IsAlive()) return;
   if (mUAVObj) engine::DestroyNow(mUAVObj);
   mBeacon.End();
-  mThing.SetVisible(false);
-  TriggerBulletDestoryCallback();
-  PlayExploredEffect();
-  BattleBulletBase::DestroyBullet();
+  GroundBullet::DestroyBullet();
 }

@@ -1,15 +1,14 @@
 #pragma once
 
 #include "battle/visual/Rotors.h"
-#include "battle/weapons/bullets/BattleBulletBase.h"
-#include "battle/weapons/traps/GroundThing.h"
+#include "battle/weapons/traps/GroundBullet.h"
 #include "battle/weapons/traps/TrapEffect.h"
 
 #include <array>
 
 // A box that a drone brings from the map's corner and lets down, for whoever reaches it first. Its flight follows the
 // battle's clock: who comes late sees it where it is.
-class DropBoxBullet final : public BattleBulletBase {
+class DropBoxBullet final : public GroundBullet {
 public:
   void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
   void Fire(const BulletLaunch& launch) override;
@@ -27,7 +26,6 @@ private:
   void UpdateCheckBoom(float DeltaTime);
   bool Touches(const VehicleBase& vehicle) const;
 
-  GroundThing mThing;
   TrapEffect mBeacon;
   Ref<engine::Node> mUAVObj, mParachute;
   Rotors mRotors;

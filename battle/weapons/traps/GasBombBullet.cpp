@@ -5,11 +5,6 @@
 
 using engine::Vec3;
 
-void GasBombBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  BattleBulletBase::InitBullet(row, model);
-  mThing.Init(model);
-}
-
 void GasBombBullet::Fire(const BulletLaunch& launch) {
   constexpr float kBelow = 15;  // metres
   Launched(launch);
@@ -24,8 +19,7 @@ void GasBombBullet::Fire(const BulletLaunch& launch) {
   Position = mPos;
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
   TriggerBulletFireCallback();
-  mHitEnity.HitType = HitType_Ground;
-  mHitEnity.HitPos = Values.TargetPos;
+  LandsAt(Values.TargetPos);
   PlayFireEffect({}, launch.Start, false);
 }
 

@@ -1,21 +1,18 @@
 #pragma once
 
-#include "battle/weapons/bullets/BattleBulletBase.h"
-#include "battle/weapons/traps/GroundThing.h"
+#include "battle/weapons/traps/GroundBullet.h"
 #include "battle/weapons/traps/TrapEffect.h"
 
 // A bomb that falls from a helicopter and leaves a cloud of gas, with a ring around it. Thrown by a tank, it comes up
 // from below.
-class GasBombBullet final : public BattleBulletBase {
+class GasBombBullet final : public GroundBullet {
 public:
-  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
   void Fire(const BulletLaunch& launch) override;
   void UpdateBullet(float DeltaTime) override;
   void DestroyBullet() override;
 
 private:
   void Land();
-  GroundThing mThing;
   TrapEffect mCloud;
   engine::Vec3 mPos, mDir;  // where it starts, and its way
   float mDropSpeed = 1;

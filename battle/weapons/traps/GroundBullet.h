@@ -1,0 +1,14 @@
+#pragma once
+
+#include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/traps/GroundThing.h"
+
+// Comes down to the ground and stays there, with a ring around it.
+class GroundBullet : public BattleBulletBase {
+public:
+  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
+  void DestroyBullet() override;
+
+protected:
+  GroundThing mThing;
+};
