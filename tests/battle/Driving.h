@@ -14,7 +14,7 @@
 #include "engine/terrain.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/SceneSubsystem.h"
-#include "tables/store.h"
+#include "tests/rig/Tables.h"
 #include "tests/scene/SceneTest.h"
 
 #include <functional>
@@ -27,7 +27,7 @@ struct Driving : SceneTest {
   Driving()
       : SceneTest({Subsystem<EventSubsystem>("EventSubsystem"), Subsystem<ResourceSubsystem>("ResourceSubsystem"),
                    Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<SceneSubsystem>("SceneSubsystem")}) {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    UseTables();
     RegisterVehicles();
     LockStepSettings::Ins().playerDrives = false;
     arena.emplace();

@@ -8,8 +8,8 @@
 #include "core/stage/StageSubsystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/SceneSubsystem.h"
-#include "tables/store.h"
 #include "tests/resources/GameFiles.h"
+#include "tests/rig/Tables.h"
 #include "tests/scene/SceneTest.h"
 
 // Is there from the second frame on, like one whose model must be loaded.
@@ -30,7 +30,7 @@ struct FreeRun : SceneTest {
                    Subsystem<StageSubsystem>("StageSubsystem")}) {
     files.Write("Scenes/ProvingGround.scene.json", R"({"nodes": [{"name": "Hill"}]})");
     files.Open();
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    UseTables();
     VehicleClasses::Ins().make[EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
       return std::make_shared<LateVehicle>(made);
     };

@@ -10,8 +10,8 @@
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/event/TimerSubsystem.h"
-#include "tables/store.h"
 #include "tests/core/TestGame.h"
+#include "tests/rig/Tables.h"
 
 // A vehicle without models: it writes down which actions reached it.
 struct TestVehicle : VehicleBase {
@@ -53,7 +53,7 @@ public:
 struct TestBattle : TestGame {
   TestBattle()
       : TestGame({Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<KismitSubsystem>("KismitSubsystem")}) {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    UseTables();
     TestOrder::runs.clear();
     VehicleClasses::Ins().make[EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
       return std::make_shared<TestVehicle>(made);

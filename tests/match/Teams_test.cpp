@@ -4,8 +4,8 @@
 #include "match/team/TeamRecord.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/access.h"
-#include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
 
 #include <deque>
 #include <random>
@@ -47,9 +47,7 @@ struct Friend {
 };
 
 struct TeamsTest : testing::Test {
-  static void SetUpTestSuite() {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
-  }
+  static void SetUpTestSuite() { UseTables(); }
   Clock::Stepped clock;
   std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
   World world{loop, {}};

@@ -19,8 +19,8 @@
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
-#include "tables/store.h"
 #include "tests/rig/SeveralGames.h"
+#include "tests/rig/Tables.h"
 #include "ui/UIHelper.h"
 
 #include <gtest/gtest.h>
@@ -139,7 +139,7 @@ public:
   explicit BattleRig(Options chosen) : options(std::move(chosen)) {
     GameNetProtocolDefine::InitializeGameNetProtocolCM();
     GameNetProtocolDefine::InitializeGameNetProtocolSM();
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    UseTables();
     server.emplace(loop, options.server);
     battles.emplace(loop, *server);
     battles->lineOf = [this](const std::string& role) {

@@ -10,7 +10,7 @@
 #include "engine/render/screen.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
-#include "tables/store.h"
+#include "tests/rig/Tables.h"
 #include "tests/rig/WidgetRig.h"
 #include "ui/Register.h"
 #include "ui/UISubsystem.h"
@@ -41,7 +41,7 @@ public:
                                 Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<UISubsystem>("UISubsystem"),
                                 Subsystem<StageSubsystem>("StageSubsystem")};
     subsystems_.insert(subsystems_.begin(), std::begin(own), std::end(own));
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    UseTables();
     canvas->layer = GameActor::LAYER_UI;
     static constexpr AppStep kBefore[] = {{"RegisterUI", RegisterUI}, {"RegisterUILogic", RegisterUILogic}};
     game_ = std::make_unique<GameManager>(

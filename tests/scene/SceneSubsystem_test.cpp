@@ -5,8 +5,8 @@
 #include "engine/render/renderer.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
-#include "tables/store.h"
 #include "tests/resources/GameFiles.h"
+#include "tests/rig/Tables.h"
 #include "tests/scene/SceneTest.h"
 
 namespace {
@@ -138,7 +138,7 @@ TEST_F(Switching, AHundredTimesWithLoadsInFlight) {
 }
 
 TEST_F(Switching, TheLobbyFollowsTheTheme) {
-  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+  UseTables();
   EXPECT_EQ(SceneSubsystem::DepotSceneName(), "cheku_xin");
   EXPECT_FALSE(SceneSubsystem::SetDeportThemeID(39999)) << "no table has it";
   EXPECT_TRUE(SceneSubsystem::SetDeportThemeID(40001));

@@ -3,7 +3,7 @@
 #include "base/Enum.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
-#include "tables/store.h"
+#include "tests/rig/Tables.h"
 
 #include <gtest/gtest.h>
 
@@ -11,7 +11,7 @@ using enum EVehicleEquipmentType;
 
 // What the server writes down from the tables, the client reads as the same weapon.
 TEST(WeaponValues, TheServersListTellsAllOfAWeapon) {
-  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+  UseTables();
   for (const StdEquipSlot& slot : GetMetaDataMap<StdEquipSlot>()) {
     const auto* equip = GetMetaData<StdEquip>(slot.init_weapon_id);
     if (!equip) continue;

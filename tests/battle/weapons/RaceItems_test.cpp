@@ -20,12 +20,8 @@ struct RaceItemsTest : WithServer {
     item.OnClientTriggerSkill();
   }
   static void Lay(std::uint32_t id, std::uint32_t row, engine::Vec3 at, int owner = 2) {
-    TTrap trap{.RemoteID = std::uint32_t(owner), .trapID = id, .trapStdID = row, .triggleDistance = 2600,
-               .damageDistance = 5000, .viewDistance = 90000, .needTriggle = true};
-    trap.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
-    TSM_NEW_TRAP laid;
-    laid.traps.push_back(trap);
-    Tell(std::move(laid));
+    LayTrap({.RemoteID = std::uint32_t(owner), .trapID = id, .trapStdID = row, .triggleDistance = 2600,
+             .damageDistance = 5000, .viewDistance = 90000, .needTriggle = true}, at);
   }
 };
 

@@ -10,12 +10,8 @@ namespace {
 struct Traps : WithServer {
   static constexpr std::uint32_t kMines = 20010, kDecoys = 10007;  // StdTrap
   static void Lay(std::uint32_t id, std::uint32_t row, int owner, engine::Vec3 at) {
-    TTrap trap{.RemoteID = std::uint32_t(owner), .trapID = id, .trapStdID = row, .triggleDistance = 3000,
-               .damageDistance = 8000, .viewDistance = 14000, .needTriggle = true};
-    trap.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
-    TSM_NEW_TRAP laid;
-    laid.traps.push_back(trap);
-    Tell(std::move(laid));
+    LayTrap({.RemoteID = std::uint32_t(owner), .trapID = id, .trapStdID = row, .triggleDistance = 3000,
+             .damageDistance = 8000, .viewDistance = 14000, .needTriggle = true}, at);
   }
   static bool Seen(std::uint32_t id) {
     const auto renderer = BulletManager::Find(int(id))->GetGameObject()->GetBelow<engine::MeshRenderer>();

@@ -19,6 +19,10 @@ struct WithServer : Shooting {
           return row.Func(NetProtocolManager::MessageOf(std::move(record)));
     ADD_FAILURE() << "nobody listens to " << Record::kRecord.name;
   }
+  static void LayTrap(PROTO_ARENA_LOGIC::TTrap trap, engine::Vec3 at) {
+    trap.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+    Tell(PROTO_ARENA_LOGIC::TSM_NEW_TRAP{.traps = {std::move(trap)}});
+  }
   template <class Record> std::vector<std::shared_ptr<const Record>> Sent() const {
     std::vector<std::shared_ptr<const Record>> found;
     for (const MessageObject& message : sent)

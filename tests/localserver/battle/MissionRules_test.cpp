@@ -1,5 +1,5 @@
-#include "tables/store.h"
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Tables.h"
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -10,7 +10,7 @@ namespace {
 // Players 1 and 3 are friends, 2 and 4 are enemies without player; 5 is a truck or a building of the first side.
 struct Mission : TestBattle {
   explicit Mission(EBattleMode mode, std::vector<Place> road = {}, bool target = true) : TestBattle(1, 4, [&] {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    UseTables();
     BattlePlan plan{.map = {.road = std::move(road)}, .mode = mode, .seconds = 300};
     if (target) plan.target = 5;
     return plan;

@@ -2,8 +2,8 @@
 
 #include "battle/rules/WeaponValues.h"
 #include "localserver/battle/VehicleOf.h"
-#include "tables/store.h"
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Tables.h"
 
 #include <set>
 
@@ -14,7 +14,7 @@ using namespace PROTO_FRAME_SyncAction;
 namespace {
 
 BattlePlan TenAgainstTen() {
-  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+  UseTables();
   BattlePlan plan;
   for (std::uint32_t i = 0; i < 20; ++i)
     plan.seats.push_back({.role = i == 0 ? "me" : "", .camp = i % 2, .vehicle = VehicleOf(i == 18 ? 110030 : 110024)});
@@ -30,7 +30,7 @@ float SpreadOf(const SeatPlan& seat) {
 // Two players and four vehicles that the game drives.
 struct Driven : TestBattle {
   Driven() : TestBattle(2, 4, {}) {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    UseTables();
     for (int id = 3; id <= 6; ++id) {
       Seat(id).vehicle = VehicleOf(110024);
       Seat(id).vehicle.AIkismit = "attack";

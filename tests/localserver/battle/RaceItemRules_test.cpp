@@ -1,6 +1,4 @@
-#include "localserver/battle/BattleMaps.h"
-#include "tables/store.h"
-#include "tests/localserver/battle/TestBattle.h"
+#include "tests/localserver/battle/Race.h"
 
 using namespace PROTO_ARENA_LOGIC;
 using namespace localserver;
@@ -9,15 +7,7 @@ namespace {
 
 constexpr std::uint32_t kBox = 10052, kThrown = 1011;
 
-struct RaceItemRulesTest : testing::Test {
-  static BattlePlan Plan() {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
-    return {.map = BattleMaps::Any(EBattleMode::EBattleModeRacingRazi),
-            .mode = EBattleMode::EBattleModeRacingRazi,
-            .matchMode = EMatchMode::EMatchModeRace};
-  }
-  RaceItemRulesTest() { battle.Begin(); }
-
+struct RaceItemRulesTest : Race {
   std::vector<TTrap> Boxes() {
     std::vector<TTrap> boxes;
     for (const auto& [id, trap] : battle.battle->Traps())
@@ -32,8 +22,6 @@ struct RaceItemRulesTest : testing::Test {
     for (const TPackItem& item : battle[id].Last<TSM_ITEMPACK_UPDATE>().items) items.push_back(item.itemid);
     return items;
   }
-
-  TestBattle battle{3, 0, Plan()};
 };
 
 }  // namespace

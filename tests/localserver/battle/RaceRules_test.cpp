@@ -1,23 +1,12 @@
-#include "tests/localserver/battle/TestBattle.h"
-
-#include "localserver/battle/BattleMaps.h"
-#include "tables/store.h"
+#include "tests/localserver/battle/Race.h"
 
 using namespace PROTO_ARENA_LOGIC;
 using namespace localserver;
 
 namespace {
 
-// On the real course; its players are carried from gate to gate.
-struct RaceTest : testing::Test {
-  static BattlePlan Plan() {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
-    return {.map = BattleMaps::Any(EBattleMode::EBattleModeRacingRazi),
-            .mode = EBattleMode::EBattleModeRacingRazi,
-            .matchMode = EMatchMode::EMatchModeRace};
-  }
-  RaceTest() { battle.Begin(); }
-
+// Its players are carried from gate to gate.
+struct RaceTest : Race {
   int Gates() { return int(battle.battle->plan.map.gates.size()); }
   void Pass(int id, int gate, std::uint32_t lap = 0) {
     const std::string name = "CheckPoint_" + std::to_string(gate);
@@ -27,8 +16,6 @@ struct RaceTest : testing::Test {
   void DriveLap(int id) {
     for (int gate = 1; gate <= Gates(); ++gate) Pass(id, gate);
   }
-
-  TestBattle battle{3, 0, Plan()};
 };
 
 }  // namespace

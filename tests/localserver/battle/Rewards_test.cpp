@@ -5,9 +5,9 @@
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/access.h"
-#include "tables/store.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
 
 using namespace localserver;
 using namespace BATTLEPROP;
@@ -205,7 +205,7 @@ TEST_F(Rewards, ExperienceBecomesRanks) {
 
 // A kill belongs to who made it; who took a fifth has helped.
 TEST(BattleStatistics, TellWhatWasHitWithWhat) {
-  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+  UseTables();
   TestBattle test(4);
   test.Begin();
   Battle& battle = *test.battle;

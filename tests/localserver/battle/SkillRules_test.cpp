@@ -1,6 +1,6 @@
 #include "localserver/battle/VehicleOf.h"
-#include "tables/store.h"
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Tables.h"
 
 using namespace PROTO_ARENA_LOGIC;
 
@@ -8,7 +8,7 @@ namespace {
 
 struct SkillBattle : TestBattle {
   SkillBattle() {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    UseTables();
     Seat(1).vehicle = localserver::VehicleOf(110034);  // throws decoys
     Begin();
   }
@@ -46,7 +46,7 @@ namespace {
 
 struct StrikeBattle : TestBattle {
   StrikeBattle() : TestBattle(4) {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    UseTables();
     Seat(1).vehicle = localserver::VehicleOf(110024);  // calls cluster bombs
     Begin();
     for (int id = 1; id <= 4; ++id) Seat(id).place = {.x = id == 1 ? 0 : 100, .z = id == 4 ? 60.f : 0};

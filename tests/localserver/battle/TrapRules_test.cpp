@@ -1,8 +1,8 @@
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/VehicleOf.h"
-#include "tables/store.h"
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Tables.h"
 
 #include <algorithm>
 
@@ -14,7 +14,7 @@ constexpr std::uint32_t kMineSlot = 4, kSpeed = 6, kBurning = 10008, kCrate = 10
 
 struct TrapBattle : TestBattle {
   TrapBattle() : TestBattle(3) {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    UseTables();
     for (const int id : {1, 2, 3}) Seat(id).vehicle = localserver::VehicleOf(110024);
     Begin();
   }

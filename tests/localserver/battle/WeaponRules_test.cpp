@@ -1,6 +1,6 @@
 #include "localserver/battle/VehicleOf.h"
-#include "tables/store.h"
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Tables.h"
 
 using namespace PROTO_ARENA_LOGIC;
 
@@ -8,7 +8,7 @@ namespace {
 
 struct Duel : TestBattle {
   Duel() {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+    UseTables();
     for (const int id : {1, 2}) Seat(id).vehicle = localserver::VehicleOf(110024);
     Begin();
   }

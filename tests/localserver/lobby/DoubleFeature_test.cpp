@@ -1,13 +1,11 @@
 #include "localserver/lobby/DoubleCards.h"
 
-#include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 
 using namespace localserver;
 using namespace PROTO_DOUBLE_REWARD;
 
 TEST(DoubleCards, AreBoughtOnceAndUsedUpByBattles) {
-  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
   ann.Settle();

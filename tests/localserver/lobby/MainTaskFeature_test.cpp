@@ -1,5 +1,4 @@
 #include "protocol/PROTO_TASKMAINLINE.h"
-#include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 
 using namespace localserver;
@@ -8,7 +7,6 @@ using namespace PROTO_TASKMAINLINE;
 namespace {
 
 TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
-  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
   ann.Settle();

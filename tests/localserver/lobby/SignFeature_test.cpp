@@ -1,7 +1,6 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SIGNIN.h"
 #include "protocol/access.h"
-#include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 
 using namespace localserver;
@@ -17,7 +16,6 @@ std::string LastTold(const LobbyClient& client) {
 }
 
 TEST(SignFeature, GivesEachRewardOnce) {
-  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
   ann.Settle();

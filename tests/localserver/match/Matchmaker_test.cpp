@@ -5,8 +5,8 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_TEAM.h"
-#include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
 
 #include <set>
 
@@ -17,9 +17,7 @@ using namespace PROTO_TEAM;
 using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
 
 struct MatchmakerTest : testing::Test {
-  static void SetUpTestSuite() {
-    if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
-  }
+  static void SetUpTestSuite() { UseTables(); }
 
   Clock::Stepped clock;
   std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();

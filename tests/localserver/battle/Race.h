@@ -1,0 +1,18 @@
+#pragma once
+
+#include "localserver/battle/BattleMaps.h"
+#include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Tables.h"
+
+// A race on the real course.
+struct Race : testing::Test {
+  static localserver::BattlePlan Plan() {
+    UseTables();
+    return {.map = localserver::BattleMaps::Any(EBattleMode::EBattleModeRacingRazi),
+            .mode = EBattleMode::EBattleModeRacingRazi,
+            .matchMode = EMatchMode::EMatchModeRace};
+  }
+  Race() { battle.Begin(); }
+
+  TestBattle battle{3, 0, Plan()};
+};
