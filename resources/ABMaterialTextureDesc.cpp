@@ -1,6 +1,5 @@
 #include "resources/ABMaterialTextureDesc.h"
 
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/util/EffectRandom.h"
 #include "engine/render/renderer.h"
@@ -69,8 +68,7 @@ void ABMaterialTextureDesc::Load(const std::string& path, double delay, engine::
     const auto material = to.lock();
     if (texture && material && run == mRuns) material->properties.Set(place, std::move(texture));
   };
-  GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(
-      delay, {*this, [this, path, arrived] {
-                ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, {*this, arrived});
-              }});
+  TimerSubsystem::After(delay, {*this, [this, path, arrived] {
+    ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, {*this, arrived});
+  }});
 }

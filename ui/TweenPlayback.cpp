@@ -1,6 +1,5 @@
 #include "ui/TweenPlayback.h"
 
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "engine/engine.h"
 #include "engine/particles/system.h"
@@ -35,8 +34,7 @@ void Play(Tween& tween, bool forward, bool fromBeginning) {
 }
 
 void CallAfter(float seconds, const VoidFunctionCallback& call) {
-  auto* timers = GameManager::GetSubsystem<TimerSubsystem>();
-  if (call && timers) timers->RegisteTime(seconds, call);
+  if (call) TimerSubsystem::After(seconds, call);
 }
 
 template <class F> float Longest(UICommonUtil::Tweens tweens, F&& time) {

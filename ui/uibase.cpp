@@ -1,7 +1,6 @@
 #include "ui/uibase.h"
 
 #include "base/Guard.h"
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/script/ScriptSubsystem.h"
 #include "engine/engine.h"
@@ -85,8 +84,7 @@ void UIBase::Update(float DeltaTime) {
 bool UIBase::IsUIUpdateOptimized() { return engine::Time().frame % 2 == 1; }
 
 void UIBase::After(double seconds, std::function<void()> step) {
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
-    timers->RegisteTime(seconds, {*this, std::move(step)});
+  TimerSubsystem::After(seconds, {*this, std::move(step)});
 }
 
 // ---- showing and hiding

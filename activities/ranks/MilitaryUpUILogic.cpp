@@ -1,7 +1,6 @@
 #include "activities/ranks/MilitaryUpUILogic.h"
 
 #include "base/Format.h"
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "garage/items/ItemData.h"
@@ -122,8 +121,7 @@ void MilitaryUpUILogic::Next() {
     return;
   }
   constexpr double kPause = 0.8;  // s
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
-    timers->RegisteTime(kPause, [] { UISubsystem::PushUIPlugin<MilitaryUpUILogic>(); });
+  TimerSubsystem::After(kPause, [] { UISubsystem::PushUIPlugin<MilitaryUpUILogic>(); });
 }
 
 void MilitaryUpUILogic::HideUI() {

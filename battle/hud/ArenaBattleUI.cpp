@@ -8,7 +8,6 @@
 #include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
-#include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
@@ -173,6 +172,5 @@ void ArenaBattleUI::BackToDepot() {
     NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);
   CameraEffectManager::EnableCameraBlur();
   GameArenaManager::CanvasRootGameObject()->SetActive(false);
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
-    timers->RegisteTime(kFarewell, [] { StageSubsystem::EnterDepotStage(); });
+  TimerSubsystem::After(kFarewell, [] { StageSubsystem::EnterDepotStage(); });
 }

@@ -4,7 +4,6 @@
 #include "battle/arena/ArenaIntro.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/movement/MoveSettings.h"
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
@@ -256,11 +255,10 @@ void LockStepManager::NewPlayerLoadOver() {
   RestoreMaxPlayerCount();
   if (!IsAllPlayerLoaded() || std::exchange(m_bLoadOverTold, true)) return;
   if (!m_rPredictingAction) m_rPredictingAction.emplace();
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
-    timers->RegisteTime(0.2, {*this, [this] {
-                                const bool comes = EConnectState == ConnectState::Normal && !GlobalDatas::Datas().IsLookBattle;
-                                if (!comes || !ArenaIntro::Show()) DoPlayerLoadOver();
-                              }});
+  TimerSubsystem::After(0.2, {*this, [this] {
+    const bool comes = EConnectState == ConnectState::Normal && !GlobalDatas::Datas().IsLookBattle;
+    if (!comes || !ArenaIntro::Show()) DoPlayerLoadOver();
+  }});
 }
 
 void LockStepManager::DoPlayerLoadOver() {

@@ -12,7 +12,6 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/passives/ActorSKillPassiveManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "engine/math/trig.h"
@@ -129,8 +128,9 @@ void VehicleBase::OnRelive() {
   constexpr std::int64_t kReturns = 10004;  // StdBattleEffect
   const auto* effect = GetMetaData<StdBattleEffect>(kReturns);
   if (!effect || !IsCameraFocused()) return;
-  GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(
-      0.25, {*this, [this, effect] { SoundManager::PlayAudioSource(effect->begin_sound, GetPosition()); }});
+  TimerSubsystem::After(0.25, {*this, [this, effect] {
+    SoundManager::PlayAudioSource(effect->begin_sound, GetPosition());
+  }});
 }
 
 // ---- the game drives it

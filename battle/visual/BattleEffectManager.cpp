@@ -64,7 +64,7 @@ Vec3 OnPlate(EVehicleEquipmentType plate, bool helicopter, Vec3 turn) {
 
 void RecycleAfter(float seconds, const ParticleObjectRef& particle) {
   if (particle)
-    GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(seconds, [particle] { ParticleManager::RecycleParticle(particle); });
+    TimerSubsystem::After(seconds, [particle] { ParticleManager::RecycleParticle(particle); });
 }
 
 }  // namespace

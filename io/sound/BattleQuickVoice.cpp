@@ -66,7 +66,7 @@ bool BattleQuickVoice::Play(const PROTO_ARENA_LOGIC::TSM_VOICE& voice) {
   if (!id) return false;
   if (auto* voices = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>()) voices->PlayVoiceSound(*id, {}, {});
   ShowSpeaker(speaker);
-  GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(kShown, {this, &BattleQuickVoice::OnPlayEnd});
+  TimerSubsystem::After(kShown, {this, &BattleQuickVoice::OnPlayEnd});
   return true;
 }
 

@@ -32,9 +32,9 @@ NetSubsystem* Net() { return GameManager::GetSubsystem<NetSubsystem>(); }
 
 void OnConnectDepotServerSuccessed(const Param&) {
   if (!StageSubsystem::IsGuideStage()) return;
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
-    timers->RegisteTime(
-        0.5, [] { StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_NetSession_Disconnect)); });
+  TimerSubsystem::After(0.5, [] {
+    StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_NetSession_Disconnect));
+  });
 }
 
 void IsNowConnectOrReturnLogout() {

@@ -1,6 +1,5 @@
 #include "base/Format.h"
 #include "core/Services.h"
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GamePrefs.h"
 #include "core/stage/IStageEventProcessor.h"
@@ -135,8 +134,7 @@ void ReceiveCreateRole(const TSM_CREATE_ROLE& answer) {
   SceneDarker::StartBrighterScene();
   DepotStageEvent::Events::Ins().onReceiveCreateRole();
   constexpr double kSeen = 1.2;  // s; the lobby's main screen follows a little later
-  auto* timers = GameManager::GetSubsystem<TimerSubsystem>();
-  if (timers) timers->RegisteTime(kSeen, [] { UISubsystem::CloseUI(UISubsystem::GetUI(kScreenType<CreatRoleUILogic>)); });
+  TimerSubsystem::After(kSeen, [] { UISubsystem::CloseUI(UISubsystem::GetUI(kScreenType<CreatRoleUILogic>)); });
 }
 
 void ReceiveGetRoleName(const TSM_GET_ROLENAME& proposed) {

@@ -1,5 +1,4 @@
 // Recoil, shakes, and the hot air in front of a gun.
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/util/EffectRandom.h"
 #include "engine/particles/system.h"
@@ -52,7 +51,7 @@ void CameraFallow::EnableShootEffect(Vec3 ShootWPos, float ShootDistortion, floa
   Jolts& jolts = Jolts::Ins();
   jolts.shoot = {view.CameraKickoff() ? ShootValue / 2 : ShootValue, DelayTime};
   if (view.CameraKickoff() || GameSetting::Quality() != EQuality_High || !jolts.distortion) return;
-  GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(0.1, [&jolts, &view, ShootWPos, ShootDistortion] {
+  TimerSubsystem::After(0.1, [&jolts, &view, ShootWPos, ShootDistortion] {
     if (!jolts.distortion) return;
     engine::Module<engine::ShaderGlobals>().properties.Set("_Distortion", ShootDistortion);
     jolts.distortion->SetPosition(view.CameraPosition + Normalize(ShootWPos - view.CameraPosition) * 3);

@@ -1,6 +1,5 @@
 #include "scene/scenery/BunkerBroken.h"
 
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/state/RunDatas.h"
 #include "engine/assets/asset.h"
@@ -72,5 +71,5 @@ void BunkerBroken::ShowPieces() {
     renderer->lightmap = whole->lightmap;
     renderer->lightmapArea = whole->lightmapArea;
   }
-  GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(kPiecesTime, [pieces] { engine::Destroy(pieces); });
+  TimerSubsystem::After(kPiecesTime, [pieces] { engine::Destroy(pieces); });
 }

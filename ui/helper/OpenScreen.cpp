@@ -1,4 +1,3 @@
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "ui/UIHelper.h"
 #include "ui/count/SelectControlParam.h"
@@ -19,8 +18,7 @@ class SelectControlConfirmUILogic;
 void PushSoon(const ScreenType& type, Param param, UISubsystem::Arrived<UIBase> callback) {
   constexpr double kWait = 0.15;
   UISubsystem::GetUIPlugin(type, {});
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
-    timers->RegisteTime(kWait, [=, &type] { UISubsystem::PushUIPlugin(type, callback, param); });
+  TimerSubsystem::After(kWait, [=, &type] { UISubsystem::PushUIPlugin(type, callback, param); });
 }
 
 namespace UIHelper {

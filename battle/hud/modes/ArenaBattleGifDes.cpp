@@ -2,7 +2,6 @@
 
 #include "battle/arena/ArenaMatch.h"
 #include "battle/hud/HudModes.h"
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_general.h"
@@ -34,8 +33,7 @@ float CloseTime() {
 void ArenaBattleGifDes::ShowBattleGifUI() {
   const ArenaMatch& match = ArenaMatch::Ins();
   if (!match.IsShowBattleGifDes || match.MatchMode != EMatchMode::EMatchModeNormal) return;
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
-    timers->RegisteTime(1, [] { UISubsystem::PushUIPlugin<ArenaBattleGifDes>(); });
+  TimerSubsystem::After(1, [] { UISubsystem::PushUIPlugin<ArenaBattleGifDes>(); });
 }
 
 void ArenaBattleGifDes::LoadResource() { ClosesWith("CloseButton"); }

@@ -5,7 +5,6 @@
 #include "battle/weapons/FellTrees.h"
 #include "battle/weapons/ShellArc.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/util/Geometry.h"
 #include "engine/physics/query.h"
@@ -85,7 +84,7 @@ void ArtilleryBullet::DestroyBullet() {
   constexpr float kRingStays = 1;  // s
   if (!IsAlive()) return;
   FlyingBullet::DestroyBullet();
-  GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(kRingStays, {*this, [this] {
-                                                             if (!IsAlive()) mRing.Hide();
-                                                           }});
+  TimerSubsystem::After(kRingStays, {*this, [this] {
+    if (!IsAlive()) mRing.Hide();
+  }});
 }

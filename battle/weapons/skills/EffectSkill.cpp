@@ -5,7 +5,6 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
-#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
@@ -59,9 +58,9 @@ void EffectSkill::OnServerTriggerSkill(const SkillTrigger&) {
   if (mOwner && effect) {
     const float seconds = float(mSkillInfo->battleeffect_time) / 1000;
     mOwner->EffectManager().ApplyEffect({.StdBufferID = effect, .StdEffectID = effect, .EffectTime = seconds, .ShowBufferIcon = ShowsIcon()});
-    GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(seconds, {*this, [this, effect] {
-                                                                         if (mOwner) mOwner->EffectManager().RemoveEffect(effect);
-                                                                       }});
+    TimerSubsystem::After(seconds, {*this, [this, effect] {
+      if (mOwner) mOwner->EffectManager().RemoveEffect(effect);
+    }});
   }
   ResetSkill();
 }
