@@ -59,7 +59,9 @@ VehicleModel::VehicleModel(const Ref<Node>& model) : root(model) {
 
 VehicleShape VehicleModel::Shape() const {
   VehicleShape shape;
-  if (const auto hull = MeshOf(body)) {
+  // A model that a paint brings counts as large as the one that it stands for.
+  const Ref<Node> size = body ? engine::FindInTree(*body, "size_collider") : nullptr;
+  if (const auto hull = MeshOf(size ? size : body)) {
     shape.size = hull->bounds.Size();
     shape.center = hull->bounds.Center() + body->LocalPosition();
   }

@@ -64,6 +64,33 @@ std::size_t Triangles(const Node& root, std::string_view part, Include include =
 
 // ---- vehicles
 
+// Its own one, and those that its paints bring.
+std::vector<std::string> ModelsOf(const StdVehicle& row) {
+  std::vector<std::string> models{row.res_id};
+  if (!row.PaintVehicle.empty()) models.push_back(row.PaintVehicle);
+  for (const StdPaint& paint : TableSet::Game()->GetMetaDataMap<StdPaint>())
+    if (!paint.ThemeResID.empty() && PaintFits(paint, row)) models.push_back(paint.ThemeResID);
+  return models;
+}
+
+// A paint may bring another model, but no advantage.
+TEST_F(Content, PaintsDontChangeHowLargeAVehicleIs) {
+  for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
+    std::optional<VehicleShape> own;
+    for (const std::string& name : ModelsOf(row)) {
+      const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + name + "/" + name);
+      const VehicleShape shape = VehicleModel(vehicle).Shape();
+      if (!own) own = shape;
+      EXPECT_LT(Distance(shape.size, own->size), 0.01f) << name;
+      EXPECT_LT(Distance(shape.center, own->center), 0.01f) << name;
+      ASSERT_TRUE(shape.hull && own->hull);
+      EXPECT_LT(Distance(shape.hull->bounds.min, own->hull->bounds.min), 0.01f) << name;
+      EXPECT_LT(Distance(shape.hull->bounds.max, own->hull->bounds.max), 0.01f) << name;
+      DestroyNow(vehicle);
+    }
+  }
+}
+
 // What each class of vehicles must have to move as it does.
 void CheckGear(const StdVehicle& row, const VehicleModel& model) {
   const auto type = EVehicleType(row.type);
@@ -83,15 +110,6 @@ void CheckGear(const StdVehicle& row, const VehicleModel& model) {
   for (const auto& far : model.farWheels) EXPECT_EQ(far.size(), wheels > 0 ? 1u : 0u);
   EXPECT_EQ(model.exhausts.empty(), row.move_speed == 0);
   EXPECT_GE(model.lamps.size(), row.car_light ? 2u : 0u);
-}
-
-// Its own one, and those that its paints bring.
-std::vector<std::string> ModelsOf(const StdVehicle& row) {
-  std::vector<std::string> models{row.res_id};
-  if (!row.PaintVehicle.empty()) models.push_back(row.PaintVehicle);
-  for (const StdPaint& paint : TableSet::Game()->GetMetaDataMap<StdPaint>())
-    if (!paint.ThemeResID.empty() && PaintFits(paint, row)) models.push_back(paint.ThemeResID);
-  return models;
 }
 
 TEST_F(Content, VehiclesHaveTheNodesThatTheGameLooksFor) {
