@@ -81,6 +81,11 @@ void Fights::Enter(Player& player) {
 
 SeatPlan SeatOf(const Player& player, Garage::Owned vehicle, std::uint32_t camp) {
   SeatPlan seat{.role = player.Uid(), .camp = camp, .vehicle = VehicleOf(vehicle.vehicle, int(vehicle.rank))};
+  for (const Garage::Owned& own : Garage::All(player))
+    if (own.vehicle == vehicle.vehicle) {
+      seat.vehicle.UseEquipPaintStyle = own.ownPaints;
+      seat.vehicle.UsePaintTheme = own.theme;
+    }
   seat.vehicle.PlayerName = player.Name();
   seat.player.Level = player.Level();
   seat.player.rankScore = std::uint32_t(player.Tally("ladder", Period::Ever));

@@ -7,6 +7,7 @@ namespace localserver::Garage {
 
 struct Owned {
   std::uint32_t vehicle = 0, rank = 1;
+  bool ownPaints = true, theme = true;  // what it shows: paints of single weapons, and a theme over all of it
 };
 
 std::vector<Owned> All(const Player& player);

@@ -21,8 +21,8 @@ stVehicle Record(const Garage::Owned& owned) {
           .IsGet = true,
           .IsBattleList = true,
           .Rank = owned.rank,
-          .UseEquipPaintStyle = true,
-          .UsePaintTheme = true};
+          .UseEquipPaintStyle = owned.ownPaints,
+          .UsePaintTheme = owned.theme};
 }
 
 // Its parts begin with the rank of the vehicle.
@@ -41,9 +41,9 @@ bool IsForPlayers(const StdVehicle& row) { return row.have_type != 0; }
 
 std::vector<Garage::Owned> Garage::All(const Player& player) {
   std::vector<Owned> all;
-  for (const auto& [vehicle, rank] : player.db.Rows<std::uint32_t, std::uint32_t>(
-           "SELECT vehicle, rank FROM vehicle WHERE role = ? ORDER BY rowid", player.role))
-    all.push_back({vehicle, rank});
+  for (const auto& [vehicle, rank, ownPaints, theme] : player.db.Rows<std::uint32_t, std::uint32_t, int, int>(
+           "SELECT vehicle, rank, own_paints, theme FROM vehicle WHERE role = ? ORDER BY rowid", player.role))
+    all.push_back({vehicle, rank, ownPaints != 0, theme != 0});
   return all;
 }
 
@@ -78,7 +78,16 @@ Garage::Owned Garage::Chosen(const Player& player, std::uint32_t wish) {
 
 // What stands in a player's garage.
 void VehicleFeature(Lobby& lobby) {
-  lobby.Tables("vehicle", {"CREATE TABLE vehicle (role INTEGER, vehicle INTEGER, rank INTEGER, UNIQUE (role, vehicle))"});
+  lobby.Tables("vehicle", {"CREATE TABLE vehicle (role INTEGER, vehicle INTEGER, rank INTEGER, UNIQUE (role, vehicle))",
+                           "ALTER TABLE vehicle ADD COLUMN own_paints INTEGER NOT NULL DEFAULT 1",
+                           "ALTER TABLE vehicle ADD COLUMN theme INTEGER NOT NULL DEFAULT 1"});
+  lobby.On([](Player& player, const TCM_PAINTING_STYLE& wish) {
+    player.db.Run("UPDATE vehicle SET own_paints = ? WHERE role = ? AND vehicle = ?", int(wish.UseEquipPaintStyle), player.role,
+                  wish.VehicleStdID);
+  });
+  lobby.On([](Player& player, const TCM_PAINTING_THEME& wish) {
+    player.db.Run("UPDATE vehicle SET theme = ? WHERE role = ? AND vehicle = ?", int(wish.UseTheme), player.role, wish.VehicleStdID);
+  });
   lobby.OnNewRole([](Player& player) { Garage::Add(player, kFirst); });
   lobby.OnEnter([](Player& player) {
     auto all = Garage::All(player);

@@ -1,5 +1,6 @@
 #include "localserver/lobby/Garage.h"
 
+#include "localserver/battle/Fights.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_TEAM.h"
@@ -33,6 +34,20 @@ TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
   EXPECT_FALSE(world.lobby.Do("what nobody can drive", [&] { Garage::Add(player, kTower); }));
   ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kBulwark, .Mode = 1});
   EXPECT_EQ(ann.Await<PROTO_TEAM::TSM_TEAM_MATCH_ENTER>().Error, 0u);
+}
+
+TEST(Garage, WhatAVehicleShowsIsKeptAndGoesIntoBattle) {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const auto first = ann.Await<TSM_VEHICLE_LIST>().Vehicle;
+  EXPECT_TRUE(first[0].UseEquipPaintStyle && first[0].UsePaintTheme);
+  ann.Send(TCM_PAINTING_THEME{.VehicleStdID = kKestrel, .UseTheme = false});
+  ann.Send(TCM_PAINTING_STYLE{.VehicleStdID = kBulwark, .UseEquipPaintStyle = false});  // not hers
+  ann.Settle();
+  const Player player = world.lobby.Online().front();
+  const SeatPlan seat = SeatOf(player, Garage::Chosen(player, 0), 0);
+  EXPECT_TRUE(seat.vehicle.UseEquipPaintStyle);
+  EXPECT_FALSE(seat.vehicle.UsePaintTheme);
 }
 
 }  // namespace
