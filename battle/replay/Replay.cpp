@@ -151,6 +151,9 @@ void Replay::GameFrame() {
   if (difference_.empty())
     if (const std::string difference = FirstDifference(recorded, state.values); !difference.empty())
       difference_ = "game frame " + std::to_string(gameFrames_) + ", " + difference;
+  // A server that says nothing more lets no other game frame begin.
+  done_ = std::find_if(lines.begin() + std::ptrdiff_t(state_), lines.end(),
+                       [](const Recording::Line& line) { return line.kind == "game"; }) == lines.end();
   GiveOrders();
 }
 
