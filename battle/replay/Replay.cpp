@@ -9,6 +9,7 @@
 #include "battle/stage/RunMapStageEvent.h"
 #include "core/event/EventSubsystem.h"
 #include "core/setting/GamePrefs.h"
+#include "engine/engine.h"
 #include "engine/input_script.h"
 #include "net/session/NetSession.h"
 
@@ -33,6 +34,14 @@ void StoreSetting(std::string_view text) {
   if (value.starts_with('"')) GamePrefs::SetStringValue(key, std::string(value.substr(1)));
   else if (value.starts_with('f')) GamePrefs::SetFloatValue(key, ReadNumber<float>(value.substr(1)).value_or(0));
   else GamePrefs::SetIntValue(key, ReadNumber<int>(value).value_or(0));
+}
+
+// As if the battle's server had said it, also for whoever records this run.
+template <class Handle> void Hear(const std::string& package, Handle handle) {
+  const auto message = ReadPackageText(package, proto::Sender::Server);
+  if (!message) return;
+  NetTap::Ins().received(SocketType::Socket_Arena, *message);
+  handle(*message);
 }
 
 }  // namespace
@@ -66,6 +75,7 @@ Replay::Replay(Recording recording, double frameRate) : recording_(std::move(rec
 bool Replay::Enter() {
   for (const auto& [kind, text] : recording_.lines)
     if (kind == "setting") StoreSetting(text);
+  engine::Engine::Current().At(engine::Phase::Input, {*this, [this] { HearFrame(); }});
   if (!recording_.Text("told").empty()) {
     EnterArena();
     return true;
@@ -92,8 +102,7 @@ void Replay::Answer() {
   for (const auto& lines = recording_.lines; lines[told_].kind != "start"; ++told_) {
     const auto& [kind, text] = lines[told_];
     if (kind == "asked" && !asked_.contains(text)) return;
-    if (kind != "told") continue;
-    if (const auto message = ReadPackageText(text, proto::Sender::Server)) EventSubsystem::ProcessMessage(*message);
+    if (kind == "told") Hear(text, EventSubsystem::ProcessMessage);
   }
 }
 
@@ -123,13 +132,15 @@ double Replay::NextFrame() {
     done_ = true;
     return kLoadingFrame;
   }
-  const double seconds = Seconds(lines[frame_++].text);
-  // What arrived during this frame.
+  return Seconds(lines[frame_++].text);
+}
+
+// What arrived during this frame.
+void Replay::HearFrame() {
+  if (!started_ || frameRate_ > 0) return;
+  const auto& lines = recording_.lines;
   for (std::size_t i = frame_; i < lines.size() && lines[i].kind != "frame"; ++i)
-    if (lines[i].kind == "received")
-      if (auto message = ReadPackageText(lines[i].text, proto::Sender::Server))
-        EventSubsystem::ProcessMessage(*message);
-  return seconds;
+    if (lines[i].kind == "received") Hear(lines[i].text, EventSubsystem::ProcessMessage);
 }
 
 // ---- game frames
@@ -173,8 +184,7 @@ void Replay::GiveOrders() {
       if (FrameLogicOwner* owner = LockStepManager::GetLogicOwner(guid))
         SyncCollisionAction::MergeIntoLast(*owner, merged);
     } else if (kind == "received") {
-      if (const auto message = ReadPackageText(text, proto::Sender::Server))
-        EventSubsystem::InnerProcessMessage(*message);
+      Hear(text, EventSubsystem::InnerProcessMessage);
     }
   }
 }

@@ -30,6 +30,7 @@ public:
 private:
   void EnterArena();
   void Answer();
+  void HearFrame();
   void Start();
   void GameFrame();
   void GiveOrders();
