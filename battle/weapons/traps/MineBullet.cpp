@@ -5,11 +5,6 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "tables/rows_battle.h"
 
-void MineBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  BattleBulletBase::InitBullet(row, model);
-  mThing.Init(model);
-}
-
 void MineBullet::Fire(const BulletLaunch& launch) {
   Launched(launch);
   bBoom = false;
@@ -18,8 +13,7 @@ void MineBullet::Fire(const BulletLaunch& launch) {
   Position = mThing.Place();
   GetGameObject()->SetPosition(Position);
   TriggerBulletFireCallback();
-  mHitEnity.HitType = HitType_Ground;
-  mHitEnity.HitPos = Position;
+  LandsAt(Position);
   PlayFireEffect({}, Position, false);
 }
 

@@ -1,13 +1,11 @@
 #pragma once
 
-#include "battle/weapons/bullets/BattleBulletBase.h"
-#include "battle/weapons/traps/GroundThing.h"
+#include "battle/weapons/traps/GroundBullet.h"
 
 // A mine in the ground. The server lays it and takes it away; each client looks who drives onto it, and tells the server
 // once.
-class MineBullet : public BattleBulletBase {
+class MineBullet : public GroundBullet {
 public:
-  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
   void Fire(const BulletLaunch& launch) override;
   void UpdateBullet(float DeltaTime) override;
   void DestroyBullet() override;
@@ -17,8 +15,6 @@ protected:
   virtual bool Triggers(const VehicleBase& vehicle) const;  // if it stands there
   virtual bool Hurts(const VehicleBase& vehicle) const;
   virtual float ArmedAfter() const { return 1; }  // s: who lays it must get away
-
-  GroundThing mThing;
 
 private:
   bool IsOnHeight(const VehicleBase& vehicle) const;
