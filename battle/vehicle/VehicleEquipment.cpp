@@ -41,7 +41,7 @@ void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<
   for (const Ref<engine::Node>& mount : mounts)
     ResourceSubsystem::LoadResourceInstanceAsyn(0.25f, GamePathHelper::GetWeaponPath(EquipRes),
                                                 {*this, [this, loading, mount, done](Ref<engine::Node> object) {
-                                                   if (object && mount) {
+                                                   if (object && mount && vehicle_) {
                                                      GameUtil::AttachGameObject(mount, object);
                                                      loading->objects.push_back(object);
                                                    } else if (object) {
