@@ -210,7 +210,7 @@ public:
   int Hurt(Seat& whom, Seat& by, int points, PROTO_ARENA_LOGIC::EDamageType type, const HitBy& with = {});
   int Heal(Seat& whom, Seat& by, int points);
   void Kill(Seat& whom, Seat& by);
-  void Relive(Seat& whom);  // now, at his side's place that is furthest from enemies
+  void Relive(Seat& whom, std::optional<Place> at = {});  // now; without a place: at his side's that is furthest from enemies
 
   void Flag(Seat& of, std::uint32_t flag, bool value);                  // a state that all see: an EFlagType
   void Prop(Seat& of, std::uint32_t prop, std::int32_t value);          // a value of the vehicle: an emBattleProp

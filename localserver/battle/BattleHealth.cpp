@@ -107,9 +107,9 @@ Place Battle::SafestFor(const Seat& whom) const {
   return place;
 }
 
-void Battle::Relive(Seat& whom) {
+void Battle::Relive(Seat& whom, std::optional<Place> at) {
   if (!Running() || !whom.dead) return;
-  whom.place = home ? home(whom) : SafestFor(whom);
+  whom.place = at ? *at : home ? home(whom) : SafestFor(whom);
   whom.dead = false;
   if (whom.lives && *whom.lives > 0) --*whom.lives;
   whom.hp = whom.maxHp;

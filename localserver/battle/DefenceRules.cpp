@@ -37,7 +37,8 @@ public:
       battle_.ToAll(Progress());
       battle_.ToAll(TSM_NOTICE{.notice = "ID_Pve_WaveComes", .type = 1});
     }
-    mission_.Judge(last && over_ ? 100 : std::uint32_t(waves_.Count() - (over_ ? 0 : 1)) * 100 / kWaves);
+    const bool held = battle_.FramesLeft() == 0 && !mission_.Target().dead;  // to the end of the time
+    mission_.Judge(held || (last && over_) ? 100 : std::uint32_t(waves_.Count() - (over_ ? 0 : 1)) * 100 / kWaves);
   }
 
 private:

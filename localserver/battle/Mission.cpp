@@ -3,6 +3,7 @@
 #include "localserver/battle/Score.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace localserver {
 
@@ -79,9 +80,29 @@ std::uint32_t Waves::Next(int percent, int leaders) {
     if (!seat.dead) continue;
     seat.maxHp = hp * (id == leader ? leaders : percent) / 100;
     battle_.Prop(seat, kMaxHp, seat.maxHp);
-    battle_.Relive(seat);
+    battle_.Relive(seat, Gathering());
   }
   return leader;
+}
+
+// Where the next one comes: as near to the players as they can't see him yet, so that nobody waits long. None: where his
+// side begins.
+std::optional<Place> Waves::Gathering() const {
+  constexpr float kUnseen = 140, kApart = 12;  // metres
+  std::optional<Place> best;
+  float nearest = std::numeric_limits<float>::max();
+  for (const Place& place : battle_.plan.map.scattered) {
+    float far = std::numeric_limits<float>::max();
+    bool free = true;
+    for (const Seat& seat : battle_.Seats()) {
+      if (seat.dead) continue;
+      const float distance = Distance(seat.place, place);
+      if (seat.camp == 0) far = std::min(far, distance);
+      else free &= distance >= kApart;
+    }
+    if (free && far >= kUnseen && far < nearest) nearest = far, best = place;
+  }
+  return best;
 }
 
 std::vector<TRoleReport> ReportsOf(const Battle& battle, const BattleResult& result) {

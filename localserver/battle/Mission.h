@@ -3,6 +3,7 @@
 #include "localserver/battle/Battle.h"
 
 #include <functional>
+#include <optional>
 
 namespace localserver {
 
@@ -38,6 +39,7 @@ public:
   int Count() const { return count_; }
 
 private:
+  std::optional<Place> Gathering() const;
   Battle& battle_;
   std::map<std::uint32_t, int> whole_;  // hit points as planned, by seat
   int count_ = 1;

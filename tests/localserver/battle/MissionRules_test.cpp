@@ -111,6 +111,14 @@ TEST(MissionRules, ADefenceIsWonWithTheLastWave) {
   EXPECT_TRUE(fight.Told<TSM_PVE_REPORT>().success);
 }
 
+TEST(MissionRules, ADefenceIsWonWhenTheTargetStandsAtTheEnd) {
+  Mission fight(EBattleMode::EBattleModePVEDefendAthena);
+  fight.Live(315);
+  const auto report = fight.Told<TSM_PVE_REPORT>();
+  EXPECT_TRUE(report.success);
+  EXPECT_EQ(Fulfilled(report.escort.at(0)), 2) << "but no time was left";
+}
+
 TEST(MissionRules, BetweenEndlessWavesAPlayerTakesWhatHeWasOffered) {
   Mission fight(EBattleMode::EBattleModeInfinite, {}, false);
   fight.Destroy({2, 4});
