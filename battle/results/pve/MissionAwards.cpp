@@ -56,6 +56,7 @@ void MissionAwards::ReloadDatas() {
 }
 
 void MissionAwards::ShowFastest(std::vector<FastestPlayer> players) {
+  UpdateActive("NoFastest", players.empty());
   players.resize(std::min(players.size(), kFastest));
   mFastest.Show(std::move(players), &FastestRow::ReloadDatas);
 }
