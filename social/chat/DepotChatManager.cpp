@@ -52,10 +52,8 @@ void DepotChatManager::ShowLines() {
   for (std::size_t i = 0; i < kLines; ++i) {
     const std::size_t empty = kLines - MsgArrys.size();  // the newest stands lowest
     const std::string name = Format("ChatMsg{0}", i + 1);
-    if (i < empty) {
-      UpdateLabel(name, "");
-      continue;
-    }
+    UpdateActive(name, i >= empty);
+    if (i < empty) continue;
     const MsgDataWithRoleInfo& message = *MsgArrys[i - empty];
     UpdateLabel(name, Format("[D7E1EB]{0}：[-]{1}{2}[-]", NameOf(message), GetTextColor(message.Channel),
                              BBCodeHelper::Format(message.Content)));
