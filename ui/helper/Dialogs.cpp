@@ -18,9 +18,11 @@ const ScreenType& DialogFor(const DialogData& data, bool extended) {
   return extended ? kScreenType<CanvasDialogExUILogic> : kScreenType<CanvasDialogUILogic>;
 }
 
-bool IsOnTop(const ScreenType& type) {
+// Whether it shows a question that a new one would replace.
+bool Asks(const ScreenType& type) {
   const Ref<UIBase> ui = UISubsystem::GetUI(type);
-  return ui && ui == UISubsystem::GetTopUI() && !UISubsystem::IsClosing(ui);
+  if (!ui || UISubsystem::IsClosing(ui)) return false;
+  return UISubsystem::IsExistUI(ui) ? ui == UISubsystem::GetTopUI() : ui->IsVisible();
 }
 
 }  // namespace
@@ -44,7 +46,7 @@ void UIHelper::PushDialog(DialogData Data, bool _IsMathLoading, Opened UICallbac
   const ScreenType& type = Data.Title.empty() ? kScreenType<DialogUILogic> : kScreenType<CDNDialogUILogic>;
   auto& questions = WaitingQuestions::Ins();
   const bool comes = questions.coming_ > 0 && Clock::Now() - questions.coming_ < kLongest;
-  if (comes || IsOnTop(type)) return questions.all.push_back({std::move(Data), std::move(UICallback)});
+  if (comes || Asks(type)) return questions.all.push_back({std::move(Data), std::move(UICallback)});
   questions.coming_ = Clock::Now();
   UISubsystem::PushUIPlugin(type, std::move(UICallback), std::move(Data));
 }

@@ -72,6 +72,21 @@ TEST(Dialogs, EachQuestionIsAskedAfterTheOthers) {
   EXPECT_FALSE(ui.Shown("DialogFrame"));
 }
 
+// "The server can't be reached: try again" must not go because the game asks for something less urgent.
+TEST(Dialogs, AQuestionOutsideTheStackIsAnsweredFirst) {
+  UiRig ui;
+  UIHelper::ShowDialog({"Try again?", "OK"});
+  ui.Step(0.5);
+  UIHelper::PushDialog({"Lower quality?", "OK"});
+  for (const char* text : {"Try again?", "Lower quality?"}) {
+    ui.Step(0.5);
+    EXPECT_EQ(ui.Text("DialogDescTmp"), text);
+    ui.Click("OKButton");
+  }
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("DialogFrame"));
+}
+
 TEST(Dialogs, ASecondTapClosesNothingElse) {
   UiRig ui;
   UIHelper::PushDialog({"Below", "OK"}, true);
