@@ -9,7 +9,7 @@
 
 namespace {
 constexpr int kFirstBattles = 3;
-constexpr float kLongEnough = 40;  // s
+constexpr float kLongEnough = 25;  // s
 }  // namespace
 
 void KeyLegendUI::Bind() {

@@ -46,9 +46,35 @@ void VehicleMotion::UpdateVehicleMovement(float DeltaTime) {
   mSimulateForward = Normalize(mSimulateRotation * engine::kForward);
   if (self.IsDie() && !FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(self)) return;
   UpdateVehicleMoveAnimation();
+  HoldStill(DeltaTime);
   mAirStateTime = engine::Clamp01(mAirStateTime + (IsInAir() ? 5 : -5) * DeltaTime);
   if (!IsInAir()) mSimulatePos.y = engine::Lerp(GetVehicleTerrainHeight(mSimulatePos), mSimulatePos.y, mAirStateTime);
   UpdateBodyYaw();
+}
+
+// Against an obstacle, game frames move a vehicle to and fro by a tenth of a metre. The one that is shown stands.
+void VehicleMotion::HoldStill(float DeltaTime) {
+  constexpr float kAverage = 0.25f, kFollows = 0.5f;  // s
+  constexpr float kCreeps = 0.7f, kJump = 2;          // m/s; m in a frame
+  const Vec3 way = GameUtil::Flat(mSimulatePos - mDrivenPos);
+  mDrivenPos = mSimulatePos;
+  if (Length(way) > kJump || DeltaTime <= 0) {
+    mHeldTime = 0, mVelocity = {}, mHeldPos = mSimulatePos;
+    return;
+  }
+  mVelocity = Lerp(mVelocity, way / DeltaTime, std::min(1.f, DeltaTime / kAverage));
+  const bool held = !IsInAir() && GetMoveDirection() != Move_None && Length(mVelocity) < kCreeps;
+  mHeldTime = engine::Clamp01(mHeldTime + DeltaTime * (held ? 1 : -4));
+  const float share = engine::Lerp(1, std::min(1.f, DeltaTime / kFollows), HeldShare());
+  const Vec3 shown = Lerp(mHeldPos, mSimulatePos, share);
+  mSimulatePos.x = shown.x, mSimulatePos.z = shown.z;
+  mHeldPos = mSimulatePos;
+}
+
+float VehicleMotion::HeldShare() const { return engine::Clamp01(mHeldTime * 2 - 1); }
+
+float VehicleMotion::GetShownSpeed() const {
+  return engine::Lerp(std::abs(GetCurSpeed()), Length(mVelocity), HeldShare());
 }
 
 // The hull rocks when it sets off and when it brakes.

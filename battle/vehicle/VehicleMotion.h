@@ -43,6 +43,7 @@ public:
   // ---- how fast
   float GetSpeed() const;  // at most, units a second
   float GetCurSpeed() const;
+  float GetShownSpeed() const;  // as its driver sees it: none against a wall, however much it pulls
   // Shares of the highest speed; backwards is negative.
   float GetSimulateMoveAccSpeed() const;
   float GetSimulateShiftAccSpeed() const;
@@ -75,10 +76,14 @@ private:
   void UpdateIdle(float DeltaTime, EShiftDirection ShiftOp);
   void UpdateVehicleMoveAnimation();
   void UpdateBodyYaw();
+  void HoldStill(float DeltaTime);
+  float HeldShare() const;  // 1: it only pulls at what stands in its way
 
   engine::Vec3 mSimulatePos, mSimulateForward = engine::kForward;
   float mSimulateAngle = 0;
   engine::Quat mSimulateRotation;
+  engine::Vec3 mDrivenPos, mHeldPos, mVelocity;  // as the game frames move it; as it was shown last; m/s, on average
+  float mHeldTime = 0;                           // s for which it has got no further although it drives, at most 1
   float mAirStateTime = 0;  // 1: in the air, 0: on the ground
   EMoveDirection mCachedLastMoveDirection = Move_None;
   float mCurVehicleBodyYawAngle = 0, mVehicleBodyYawAngle = 0, mCachedVehicleBodyYawAngleFactor = 0;

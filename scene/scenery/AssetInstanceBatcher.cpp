@@ -140,13 +140,26 @@ void AssetInstanceBatcher::FillInstances(LayerInstanceBatcher& layer, const Sigh
 // ---- the main thread
 
 void AssetInstanceBatcher::RenderInstanceBatcher() {
-  for (auto& [guid, layer] : LayerBatchers) {
-    if (!layer.asset) layer.Resolve(guid);
-    for (auto& [mesh, material, matrices] : layer.batches) {
+  FindNewKinds();
+  for (const auto& [guid, layer] : LayerBatchers)
+    for (const auto& [mesh, material, matrices] : layer.batches)
       engine::DrawInstances(mesh, 0, material, matrices, layer.asset ? layer.asset->Layer : 0);
-      matrices.clear();  // keeps its memory
-    }
+  Clear();
+}
+
+bool AssetInstanceBatcher::FindNewKinds() {
+  bool found = false;
+  for (auto& [guid, layer] : LayerBatchers) {
+    if (layer.asset) continue;
+    layer.Resolve(guid);
+    found |= bool(layer.asset);
   }
+  return found;
+}
+
+void AssetInstanceBatcher::Clear() {
+  for (auto& [guid, layer] : LayerBatchers)
+    for (auto& batch : layer.batches) batch.matrices.clear();  // keeps its memory
 }
 
 void AssetInstanceBatcher::LayerInstanceBatcher::Resolve(std::int32_t AssetGUID) {

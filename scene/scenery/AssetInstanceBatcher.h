@@ -24,6 +24,9 @@ public:
 
   // On the main thread: adds all to this frame's pictures and begins anew.
   void RenderInstanceBatcher();
+  // Kinds of things that it has met for the first time are left out until the main thread has found them. True: it has.
+  bool FindNewKinds();
+  void Clear();
 
   static std::int32_t EncodePositionTree(float x, float z);  // the key of a place in the world
 

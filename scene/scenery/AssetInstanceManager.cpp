@@ -75,6 +75,10 @@ void AssetInstanceManager::OnLateUpdate() {
     return pictures.Make({*this, [this] {
                             Look();
                             filling_->RunThreadTask();
+                            if (AssetInstanceBatcher& batcher = filling_->InstanceBatcher; batcher.FindNewKinds()) {
+                              batcher.Clear();
+                              filling_->RunThreadTask();
+                            }
                             filling_->InstanceBatcher.RenderInstanceBatcher();
                           }});
   filling_->InstanceBatcher.RenderInstanceBatcher();

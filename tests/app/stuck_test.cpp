@@ -82,3 +82,27 @@ TEST(Standstill, EndsByTheRiver) {
     EXPECT_GT(away, 3) << at.x << ", " << at.z;
   }
 }
+
+// Game frames push him to and fro there. What the player sees doesn't tremble, and his speed isn't that of the tracks.
+TEST(Standstill, LooksLikeOneAtTheMapsEdge) {
+  WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
+  ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
+  const Ref<VehicleBase> tank = GameArenaManager::Manager()->GetLocalVehicle();
+  tank->SetLogicPosition({205, 20, 26});
+  tank->SetLogicAngle(180);
+  tank->SynVheicleStateImmediate(0);
+  for (int frame = 0; frame < 150; ++frame) {
+    if (frame == 0 || frame == 10) engine::PlayInput("key w tap");
+    game.Step();
+  }
+  float trembles = 0, moves = 0;
+  for (int frame = 0; frame < 30; ++frame) {
+    const engine::Vec3 shown = tank->GetVehicleVisual()->GetPosition(), at = tank->Logic().position;
+    game.Step();
+    trembles = std::max(trembles, GameUtil::DistanceWithoutY(tank->GetVehicleVisual()->GetPosition(), shown));
+    moves = std::max(moves, GameUtil::DistanceWithoutY(tank->Logic().position, at));
+  }
+  EXPECT_GT(moves, 0.05f);  // or this shows nothing
+  EXPECT_LT(trembles, 0.01f);
+  EXPECT_LT(tank->GetShownSpeed(), 1);
+}

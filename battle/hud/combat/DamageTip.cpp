@@ -99,14 +99,14 @@ void DamageTip::Start(Line& line) {
 void DamageTip::Play(Line& line, float seconds) {
   static const engine::Curve kRise{{{0, 0}, {1, 0.1f}}};  // parts of the screen's height
   static const engine::Curve kSize{{{0, 1}, {0.1f, 1.5f}, {0.2f, 2}, {0.3f, 1.5f}, {0.4f, 1}, {0.75f, 1}}};
-  constexpr float kSpeed = 1.33f,
-                  kHeight = 720;  // curve time a second; units of the screen
+  constexpr float kSpeed = 1.33f;                // curve time a second
+  constexpr float kHeight = 720, kAbove = 34;  // units: of the screen, and over the time that the gun still loads
   line.time += seconds * kSpeed;
   if (line.time > kEnd) {
     line.time = -1;
     return line.label->Node().SetActive(false);
   }
-  line.follower->beside = {line.aside, kRise.At(line.time) * kHeight};
+  line.follower->beside = {line.aside, kAbove + kRise.At(line.time) * kHeight};
   const float size = kSize.At(line.time) * line.size / 2;
   line.label->Node().SetLocalScale({size, size, 1});
 }

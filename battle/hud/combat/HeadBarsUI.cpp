@@ -10,6 +10,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <cmath>
 
 void HeadBarsUI::Bind() { need("CanvasHeadUI", mTemplate); }
 
@@ -29,14 +30,24 @@ void HeadBarsUI::Update(float seconds) {
   if ((mSortTime -= seconds) < 0) Sort();
 }
 
-// Nearer bars lie over those farther away.
+// Nearer bars lie over those farther away, and what is aimed at over all.
 void HeadBarsUI::Sort() {
-  mSortTime = 0.25f;  // s
-  std::vector<const Bar*> bars;
-  for (const auto& [id, bar] : mBars)
+  constexpr float kWide = 50, kHigh = 20;  // units from a bar's middle, at its full size
+  mSortTime = 0.25f;                       // s
+  std::vector<Bar*> bars;
+  for (auto& [id, bar] : mBars)
     if (bar.object->ActiveSelf()) bars.push_back(&bar);
-  std::ranges::sort(bars, std::greater(), [](const Bar* bar) { return bar->follower->Distance(); });
-  for (int order = 0; const Bar* bar : bars) bar->object->SetSiblingIndex(order++);
+  std::ranges::sort(bars, {}, [](const Bar* bar) { return std::pair(bar->aimed <= 0, bar->follower->Distance()); });
+  const auto covers = [](const Bar& over, const Bar& bar) {
+    const engine::Vec3 apart = over.object->LocalPosition() - bar.object->LocalPosition();
+    const float sizes = over.object->LocalScale().x + bar.object->LocalScale().x;
+    return std::abs(apart.x) < kWide * sizes && std::abs(apart.y) < kHigh * sizes;
+  };
+  for (std::size_t i = 0; i < bars.size(); ++i) {
+    bars[i]->object->SetSiblingIndex(int(bars.size() - 1 - i));
+    bars[i]->covered = std::any_of(bars.begin(), bars.begin() + std::ptrdiff_t(i),
+                                   [&](const Bar* over) { return !over->covered && covers(*over, *bars[i]); });
+  }
 }
 
 HeadBarsUI::Bar HeadBarsUI::Make(const VehicleBase& vehicle) {
@@ -79,9 +90,9 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   const float distance = Distance(own->GetPosition(), vehicle.GetPosition());
   const float size = bar.aimed > 0 ? 1 : std::clamp(kNear / distance, kSmallest, 1.f);
   bar.object->SetLocalScale({size, size, 1});
-  UpdateActive(Ref<engine::Node>(&bar.name->Node()),
-               GameSetting::ShowPlayerName() && (bar.aimed > 0 || distance < kNear));
-  UpdateActive(Ref<engine::Node>(&bar.distance->Node()), bar.aimed > 0 || distance < kNear);
+  const bool named = bar.aimed > 0 || (distance < kNear && !bar.covered);
+  UpdateActive(Ref<engine::Node>(&bar.name->Node()), GameSetting::ShowPlayerName() && named);
+  UpdateActive(Ref<engine::Node>(&bar.distance->Node()), named);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
   UpdateActive(bar.number, bar.aimed > 0);
   bar.buffs.Show(vehicle);

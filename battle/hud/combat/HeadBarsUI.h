@@ -22,7 +22,8 @@ private:
     Ref<engine::Label> name, distance;
     HpBar hp;
     BuffIcons buffs;
-    float aimed = 0;  // s for which it still counts as aimed at
+    float aimed = 0;       // s for which it still counts as aimed at
+    bool covered = false;  // a nearer one stands in its place: its texts would lie over each other
   };
   Bar Make(const VehicleBase& vehicle);
   void Update(Bar& bar, VehicleBase& vehicle, float seconds);

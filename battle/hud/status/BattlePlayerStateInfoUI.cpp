@@ -35,7 +35,7 @@ void BattlePlayerStateInfoUI::Follow(const Ref<VehicleBase>& vehicle) {
 void BattlePlayerStateInfoUI::Update(float seconds) {
   if (!mVehicle) return;
   mHp.Show(mVehicle->IsDie() ? 0 : mVehicle->GetHP(), mVehicle->GetMaxHp(), seconds);
-  const int speed = int(std::abs(mVehicle->GetCurSpeed()) * 3.6f);  // km/h
+  const int speed = int(mVehicle->GetShownSpeed() * 3.6f);  // km/h
   if (std::exchange(mCachedSpeed, speed) != speed)
     UpdateLabel(mSpeedText, GameUtil::GetSpeedStr(speed * 10, L("ID_UI_Speed")));
   UpdateThrottle();
