@@ -44,18 +44,28 @@ using Text = Held<std::string>;
 using Bytes = Held<std::vector<std::uint8_t>>;
 
 // A record within a record, which may be absent. Reading an absent one yields its initial values; `Make()` creates it.
+// Records hold hundreds of these and nearly every file sees them: much less to compile than a std::optional.
 //
 //   if (message.pos) Move(message.pos->x);
 //   message.pos.Make().x = 3;
-template <class T> class One : public std::optional<T> {
+template <class T> class One {
 public:
-  using std::optional<T>::optional;
-  const T& operator*() const {
-    static const T initial{};
-    return this->has_value() ? std::optional<T>::operator*() : initial;
+  One() = default;
+  One(T value) : value_(std::move(value)), held_(true) {}
+
+  bool has_value() const { return held_; }
+  explicit operator bool() const { return held_; }
+  const T& operator*() const { return value_; }
+  const T* operator->() const { return &value_; }
+  T& Make() {
+    held_ = true;
+    return value_;
   }
-  const T* operator->() const { return &**this; }
-  T& Make() { return this->has_value() ? std::optional<T>::operator*() : this->emplace(); }
+  void reset() { *this = One(); }
+
+private:
+  T value_{};  // the initial one while absent
+  bool held_ = false;
 };
 
 // Fields that arrived but aren't in the schema, as they were; they go out again with the record.

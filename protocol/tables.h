@@ -8,7 +8,7 @@
 #include <span>
 #include <vector>
 
-// Members derive from std::string and std::optional; GCC and Clang lay them out plainly all the same.
+// Some members derive from std::string; GCC and Clang lay them out plainly all the same.
 #pragma GCC diagnostic ignored "-Winvalid-offsetof"
 
 // What the generated sources say about records. Only the codec and tools that walk over any record need it.
@@ -72,7 +72,7 @@ template <class T> void Destroy(void* record) { static_cast<T*>(record)->~T(); }
 
 template <class T>
 inline constexpr Nested kOne{[](const void* member, std::size_t& count) -> const void* {
-                               const std::optional<T>& one = *static_cast<const One<T>*>(member);
+                               const auto& one = *static_cast<const One<T>*>(member);
                                count = one.has_value();
                                return count ? &*one : nullptr;
                              },
