@@ -5,6 +5,8 @@
 #include "tests/rig/BattleRig.h"
 
 #include <cstdlib>
+#include <map>
+#include <set>
 
 namespace {
 
@@ -163,26 +165,28 @@ TEST(Wrecks, LieAtTheSamePlaceForAll) {
 // Two clients drive four vehicles; then one has to drive them all.
 TEST(OnlineOpponents, FightOnWithoutTheClientThatDroveThem) {
   BattleRig battle({.players = 2, .targets = 4, .fight = true});
-  int shots = 0;
-  battle.Battle().On([&](localserver::Seat&, const PROTO_ARENA_LOGIC::TCM_AI_BULLET_FIRE&) { ++shots; });
-  const auto fights = [&](double seconds) {
+  std::set<int> shoot;
+  battle.Battle().On([&](localserver::Seat&, const PROTO_ARENA_LOGIC::TCM_AI_BULLET_FIRE& shot) { shoot.insert(shot.remoteID); });
+  // Each of them drives or shoots, and at least one shoots.
+  const auto fights = [&] {
     std::map<int, localserver::Place> from;
     for (int id = 3; id <= 6; ++id) from[id] = battle.Battle().Find(id)->place;
-    shots = 0;
-    battle.Run(seconds);
-    int moved = 0;  // one may just aim
-    for (int id = 3; id <= 6; ++id) moved += Distance(from[id], battle.Battle().Find(id)->place) > 2;
-    EXPECT_GE(moved, 3);
-    EXPECT_GT(shots, 0);
+    std::set<int> busy;
+    shoot.clear();
+    return battle.Until([&] {
+      for (const auto& [id, place] : from)
+        if (shoot.contains(id) || Distance(place, battle.Battle().Find(id)->place) > 2) busy.insert(id);
+      return busy.size() == from.size() && !shoot.empty();
+    });
   };
-  fights(6);
+  EXPECT_TRUE(fights());
   for (int id = 3; id <= 6; ++id) {
     const engine::Vec3 here = battle[0].Place(id), there = battle[1].Place(id);
     EXPECT_LT(Distance(here, there), 5) << id << " is at " << here.x << ", " << here.z << " and at " << there.x << ", " << there.z;
   }
   battle[0].Kill();
   battle.Run(1);
-  fights(6);
+  EXPECT_TRUE(fights());
   for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
 }
 
