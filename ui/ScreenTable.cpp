@@ -41,11 +41,6 @@ const ScreenTable::Entry* ScreenTable::FindByName(std::string_view name) const {
   return found == screens_.end() ? nullptr : &*found;
 }
 
-void ScreenTable::SetPath(const ScreenType& type, std::string path) {
-  for (Entry& entry : screens_)
-    if (entry.row.type == &type) entry.path = std::move(path);
-}
-
 std::vector<std::string> ScreenTable::Missing() const {
   std::vector<std::string> missing;
   for (const auto& [name, path] : paths_)

@@ -24,7 +24,6 @@ public:
   const Entry* Find(const ScreenType& type) const;
   const Entry* FindByName(std::string_view name) const;  // in any letter case; its namespace doesn't matter
   bool Knows(std::string_view name) const { return paths_.contains(name); }  // in full; perhaps nobody wrote it yet
-  void SetPath(const ScreenType& type, std::string path);
 
   const std::vector<Entry>& All() const { return screens_; }
   std::vector<std::string> Missing() const;  // classes that nobody has written yet

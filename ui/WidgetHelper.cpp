@@ -204,7 +204,6 @@ void SetUIWidgetHeight(const Ref<engine::Widget>& widget, float size, float offs
 }
 float GetUIWidgetWidth(const Ref<engine::Widget>& widget) { return widget ? widget->size.x : 0; }
 float GetUIWidgetHeight(const Ref<engine::Widget>& widget) { return widget ? widget->size.y : 0; }
-Vec2 GetUILabelPrintedSize(const Ref<engine::Label>& label) { return label ? label->PrintedSize() : Vec2(); }
 
 void SetBoxColloderSize(const Ref<engine::TouchArea>& area, Vec2 size) {
   if (area) area->SetSize(size);

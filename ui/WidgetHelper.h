@@ -110,7 +110,6 @@ void SetUIWidgetWidth(const Ref<engine::Widget>& widget, float size, float offse
 void SetUIWidgetHeight(const Ref<engine::Widget>& widget, float size, float offset = 0, float minimum = 0);
 float GetUIWidgetWidth(const Ref<engine::Widget>& widget);
 float GetUIWidgetHeight(const Ref<engine::Widget>& widget);
-engine::Vec2 GetUILabelPrintedSize(const Ref<engine::Label>& label);
 
 // What fingers reach, against the object's origin.
 void SetBoxColloderSize(const Ref<engine::TouchArea>& area, engine::Vec2 size);

@@ -35,7 +35,6 @@ public:
   void SetAimedTarget(const Ref<VehicleBase>& target) { mCachedAimedTarget = target; }
   const Ref<VehicleBase>& GetCameraAimedTarget() const { return mCachedCameraAimedTarget; }  // under the crosshair
   void SetCameraAimedTarget(const Ref<VehicleBase>& target);
-  const Ref<VehicleBase>& GetCameraAimedTargetInGrass() const { return mCachedCameraAimedTargetInGrass; }
   void SetCameraAimedTargetInGrass(const Ref<VehicleBase>& target);  // it is outlined
   const Ref<VehicleBase>& GetTurretFireAimedTarget() const { return mCachedTurretFireAimedTarget; }  // on the gun's line
   void SetTurretFireAimedTarget(const Ref<VehicleBase>& target) { mCachedTurretFireAimedTarget = target; }

@@ -35,13 +35,10 @@ public:
   std::shared_ptr<Material> OwnMaterial() { return OwnMaterials().empty() ? nullptr : materials.front(); }
 
   // Values of this renderer alone, which override the material's.
-  const Properties* OwnProperties() const { return own_.get(); }
-  void SetProperties(Properties properties) { own_ = std::make_shared<Properties>(std::move(properties)); }
   void SetProperty(PropertyId id, PropertyValue value);
-  void ClearProperties() { own_ = nullptr; }
   Color MainColor() const;  // "_Color" of its values or its material; white without
 
-  // Whether a camera drew it in the last frame.
+  // Whether it was in a camera's view in this frame or the last one. Only known of those that FrameBuilder watches.
   bool Seen() const;
   virtual Bounds WorldBounds() const = 0;
 
