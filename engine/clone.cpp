@@ -7,7 +7,7 @@ namespace engine {
 Node* Node::CopyTree(Node* parent) const {
   Node* copy = new Node;
   copy->name = name;
-  copy->layer = layer;
+  copy->layer_ = layer_;
   copy->tag = tag;
   copy->active_ = active_;
   copy->position_ = position_;

@@ -77,7 +77,7 @@ public:
   void Unload(Scene& scene);
   void MoveToScene(std::span<Node* const> nodes, Scene& scene);  // as roots; all are in before the first wakes up
 
-  // The watched nodes (see Node::Watch) that moved since the last call.
+  // The watched nodes (see Node::Watch) that moved or changed their layer since the last call.
   std::vector<Node*> TakeMoved() { return std::exchange(moved_, {}); }
 
 private:

@@ -11,7 +11,7 @@ Ref<Node> Node::New(std::string name, Ref<Node> parent) {
   Node* node = new Node;
   node->name = std::move(name);
   node->Link(parent.get(), engine.activeScene ? engine.activeScene : &engine.persistent);
-  if (parent) node->layer = parent->layer;
+  if (parent) node->layer_ = parent->layer_;
   node->activeInTree_ = !parent || parent->activeInTree_;
   return node;
 }
@@ -86,6 +86,10 @@ Node& Node::Root() {
 }
 
 engine::Scene* Node::Scene() const { return const_cast<Node*>(this)->Root().scene_; }
+
+void Node::SetLayer(int layer) {
+  if (std::exchange(layer_, layer) != layer && watched_) Engine::Current().moved_.push_back(this);
+}
 
 // ---- pose
 

@@ -28,8 +28,10 @@ public:
   // A new root outside any scene.
   static Ref<Node> NewTemplate(std::string name = {});
 
-  int layer = 0;  // 0 … 31; filters cameras and physics queries. With colliders awake: SetLayer (engine/physics/layer.h)
   std::string tag;
+
+  int Layer() const { return layer_; }  // 0 … 31; filters cameras and physics queries
+  void SetLayer(int layer);             // those of its children stay
 
   // Tree. Children keep their order.
   Ref<Node> Parent() const { return parent_; }
@@ -79,7 +81,7 @@ public:
   // Grows whenever the world pose may have changed: whoever keeps something derived from it compares.
   std::uint32_t Revision() const { return revision_; }
 
-  // From now on `Engine::TakeMoved` tells when the node's world pose changed.
+  // From now on `Engine::TakeMoved` tells when the node's world pose or layer changed.
   void Watch() { watched_ = true, ToWorld(); }
 
   // Components, in the order in which they were added.
@@ -137,6 +139,7 @@ private:
   engine::Scene* scene_ = nullptr;  // of a root
   std::vector<Node*> children_;
   std::vector<Component*> components_;
+  int layer_ = 0;
   Vec3 position_, scale_ = kOne;
   Quat rotation_;
   mutable Mat4 world_;

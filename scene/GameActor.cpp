@@ -73,7 +73,7 @@ Ref<engine::Camera> GameActor::GetCachedCamera() {
 
 Ref<engine::Canvas> GameActor::GetUICameraByLayer(int Layer) {
   for (engine::Canvas* canvas : Module<engine::WidgetLayer>().canvases)
-    if (canvas->Node().layer == Layer) return canvas;
+    if (canvas->Node().Layer() == Layer) return canvas;
   return {};
 }
 

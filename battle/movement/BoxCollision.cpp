@@ -64,7 +64,7 @@ void GatherColliders(FrameLogicOwner& owner) {
 // Only what hangs on the layers of vehicles can belong to one.
 Ref<VehicleBase> VehicleOf(const Ref<Collider>& collider) {
   if (!collider) return {};
-  const int layer = collider->Node().layer;
+  const int layer = collider->Node().Layer();
   if (layer != GameActor::LAYER_ACTOR && layer != GameActor::LAYER_ACTOR_LOCAL) return {};
   return GameArenaManager::GetVehicleByCollisionGameObject(&collider->Node());
 }

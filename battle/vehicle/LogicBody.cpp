@@ -7,7 +7,7 @@ void LogicBody::Build(const VehicleShape& shape, Ref<engine::Node> root, int lay
   shape_ = shape;
   node_ = engine::Node::New("_LogicBody_", root);
   node_->SetActive(false);
-  node_->layer = layer;
+  node_->SetLayer(layer);
   const auto addBox = [&](engine::Vec3 size) {
     const auto box = node_->Add<engine::BoxCollider>();
     box->SetCenter(shape.center);

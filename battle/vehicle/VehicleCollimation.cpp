@@ -125,8 +125,8 @@ Ref<Node> VehicleCollimation::AimCamera(Vec3 start) {
   const bool found = Linecast(start, mCameraAimedTarget, CameraTargetLayer(), &hit);
   const Ref<Node> object = found ? Ref<Node>(&hit.collider->Node()) : nullptr;
   if (found) mCameraAimedTarget = hit.point;
-  Vehicle.AimedTargetLayer = found ? object->layer : 0;
-  if (!found || object->layer != A::LAYER_ACTOR || Vehicle.IsHelicopter()) {
+  Vehicle.AimedTargetLayer = found ? object->Layer() : 0;
+  if (!found || object->Layer() != A::LAYER_ACTOR || Vehicle.IsHelicopter()) {
     mFirstAimedFlag = 0;
     return {};
   }
@@ -166,7 +166,7 @@ void VehicleCollimation::LockTarget(const Ref<Node>& object) {
   const bool drags = Vehicle.ReleaseAimedTarget;
   if (drags || !Vehicle.GetCameraAimedTarget()) MarkAimPoint();
   const Ref<VehicleBase> target =
-      object && object->layer == A::LAYER_ACTOR ? GameArenaManager::GetVehicleByCollisionGameObject(object) : nullptr;
+      object && object->Layer() == A::LAYER_ACTOR ? GameArenaManager::GetVehicleByCollisionGameObject(object) : nullptr;
   const Ref<VehicleBase> aimed = Vehicle.GetAimedTarget();
   if (target && (!aimed || target == aimed)) {
     if (target != aimed) PointAt(mCameraAimedTarget);

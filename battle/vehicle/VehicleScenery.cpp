@@ -91,7 +91,7 @@ void VehicleScenery::TouchGrass(float DeltaTime) {
 }
 
 void VehicleScenery::Break(const Ref<engine::Node>& object, Vec3 from, bool byBullet) {
-  const int layer = object->layer;
+  const int layer = object->Layer();
   if (layer == GameActor::LAYER_DESTORY_WOOD)
     DestoryObjManager::AddDestoryObj(&Self(), object, DestoryObjManager::DestoryWoodEffectID());
   else if (layer == GameActor::LAYER_DESTORY_CONCRETE || layer == GameActor::LAYER_BUNKER_BROKEN ||
@@ -121,9 +121,9 @@ void VehicleScenery::OnHitBunker(const Ref<engine::Node>& BunkerObj) {
   mHitBunkerTime = now;
   if (VehicleVisual* visual = self.GetVehicleVisual()) visual->DoVehicleBackwardAnimation();
   if (!BunkerObj || std::exchange(mCachedBunkerObj, BunkerObj) == BunkerObj) return;
-  if (BunkerObj->layer == GameActor::LAYER_ACTOR) DestoryObjManager::PlayEffect(kTouchEffect, self.GetPosition());
+  if (BunkerObj->Layer() == GameActor::LAYER_ACTOR) DestoryObjManager::PlayEffect(kTouchEffect, self.GetPosition());
   const ::StdVehicle* row = self.Data().StdVehicle();
-  if (BunkerObj->layer != GameActor::LAYER_BUNKER || !row) return;
+  if (BunkerObj->Layer() != GameActor::LAYER_BUNKER || !row) return;
   SoundManager::PlayAudioSource(row->hit_bunker_sound, self.GetPosition(), 0.5f);
   CameraFallow::EnableShakeEffect(0.02f, 0);
 }

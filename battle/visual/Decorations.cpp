@@ -13,7 +13,7 @@ Decorations::Thing Decorations::Attach(const Ref<Node>& node, const char* place)
   const Ref<Node> slot = visual_.GetChildTranform(place);
   if (!node || !slot) return {};
   GameUtil::AttachGameObject(slot, node);
-  GameUtil::SetLayer(node, visual_.GetGameObject()->layer);
+  GameUtil::SetLayer(node, visual_.GetGameObject()->Layer());
   std::vector<Ref<engine::Renderer>> renderers;
   node->Collect(renderers, engine::Include::All);
   for (const auto& renderer : renderers) renderer->SetEnabled(shown_);

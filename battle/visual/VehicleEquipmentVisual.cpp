@@ -50,7 +50,7 @@ void VehicleEquipmentVisual::VehicleViewChanged(EVehicleView NewView) {
 void VehicleEquipmentVisual::ShowFar(bool shown) {
   const int layer = shown ? LayerOf(Equipment.Vehicle()) : GameActor::LAYER_INVISIBLE;
   for (const auto& renderer : mRenderers)
-    if (renderer) renderer->Node().layer = layer;
+    if (renderer) renderer->Node().SetLayer(layer);
 }
 
 void VehicleEquipmentVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {

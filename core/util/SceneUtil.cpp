@@ -4,7 +4,6 @@
 #include "engine/animation/clip.h"
 #include "engine/assets/store.h"
 #include "engine/engine.h"
-#include "engine/physics/layer.h"
 #include "engine/render/screen.h"
 #include "engine/ui/fx.h"
 #include "engine/ui/touch.h"
@@ -73,14 +72,14 @@ std::vector<Ref<Node>> FindSubGameObjects(Ref<Node> root, std::string_view part,
 void SetLayer(Ref<Node> root, int layer, int exclude) {
   if (root)
     ForTree(*root, [&](Node& node) {
-      if (node.layer != exclude) engine::SetLayer(node, layer);
+      if (node.Layer() != exclude) node.SetLayer(layer);
     });
 }
 
 void SetLayer(Ref<Node> root, int layer, int exclude, int exclude1) {
   if (root)
     ForTree(*root, [&](Node& node) {
-      if (node.Active() && node.layer != exclude && node.layer != exclude1) engine::SetLayer(node, layer);
+      if (node.Active() && node.Layer() != exclude && node.Layer() != exclude1) node.SetLayer(layer);
     });
 }
 

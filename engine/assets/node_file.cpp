@@ -98,14 +98,14 @@ private:
   }
 
   static void ReadNode(const FieldInput& in, Node& node) {
-    NodeFields fields{node.name, node.tag, {}, node.layer, node.ActiveSelf(), node.LocalPosition(), node.LocalScale(),
+    NodeFields fields{node.name, node.tag, {}, node.Layer(), node.ActiveSelf(), node.LocalPosition(), node.LocalScale(),
                       node.LocalRotation()};
     ReadVisitor<NodeFields> read{in, fields, {"components", "children"}};
     NodeFields::Describe(read);
     in.ReportUnknown(read.known);
     node.name = fields.name;
     node.tag = fields.tag;
-    node.layer = fields.layer;
+    node.SetLayer(fields.layer);
     node.SetActive(fields.active);
     node.SetLocalPose(fields.pos, fields.rot);
     node.SetLocalScale(fields.scale);

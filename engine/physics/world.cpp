@@ -1,7 +1,5 @@
 #include "engine/physics/world.h"
 
-#include "engine/physics/layer.h"
-
 #include <utility>
 
 namespace engine::physics {
@@ -10,7 +8,7 @@ namespace {
 // More than rounding can move a surface on the largest map.
 constexpr float kMargin = 0.01f;
 
-int LayerOf(const Collider& collider) { return collider.Node().layer & 31; }
+int LayerOf(const Collider& collider) { return collider.Node().Layer() & 31; }
 
 }  // namespace
 
@@ -29,8 +27,8 @@ void World::Refresh(Collider& collider) {
     bodies_[std::size_t(collider.body_)] = {.collider = &collider};
   }
   Body& body = bodies_[std::size_t(collider.body_)];
-  // Who makes a collider may give it its layer afterwards.
-  waitingLayers_ |= body.leaf < 0 ? ~0u : 1u << body.layer | 1u << LayerOf(collider);
+  waitingLayers_ |= 1u << LayerOf(collider);
+  if (body.leaf >= 0) waitingLayers_ |= 1u << body.layer;  // it may have left that one
   if (!std::exchange(body.waits, true)) waiting_.push_back(collider.body_);
 }
 
@@ -97,10 +95,3 @@ bool World::Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit) {
 }
 
 }  // namespace engine::physics
-
-void engine::SetLayer(Node& node, int layer) {
-  if (std::exchange(node.layer, layer) == layer) return;
-  for (Component* component : node.Components())
-    if (auto* collider = dynamic_cast<Collider*>(component); collider && collider->Running())
-      Module<physics::World>().Refresh(*collider);
-}

@@ -108,7 +108,7 @@ public:
 
   // The way from its eye to a renderer that it sees.
   std::optional<Vec3> WayTo(const Renderer& renderer) const {
-    if (!(mask_ >> renderer.Node().layer & 1) || renderer.materials.empty() ||
+    if (!(mask_ >> renderer.Node().Layer() & 1) || renderer.materials.empty() ||
         renderer.casting == ShadowCasting::Only || renderer.amongWidgets_)
       return {};
     const Bounds bounds = renderer.WorldBounds();
@@ -250,7 +250,7 @@ DrawItem FrameBuilder::ItemOf(const Entry& entry) const {
   item.extra = renderer.own_;
   if (item.mesh) item.matrix = renderer.Node().ToWorld();
   item.bounds = renderer.WorldBounds();
-  item.layer = std::uint8_t(renderer.Node().layer);
+  item.layer = std::uint8_t(renderer.Node().Layer());
   item.sortingLayer = std::int16_t(renderer.sortingLayer);
   item.sortingOrder = std::int16_t(renderer.sortingOrder);
   item.lightmap = std::int16_t(renderer.lightmap);
@@ -278,7 +278,7 @@ std::size_t FrameBuilder::EmitMeshes(std::size_t first) {
   const auto same = [&entry](const Entry& other) {
     const Renderer *a = entry.renderer, *b = other.renderer;
     return a && b && entry.index == other.index && a->DrawnMesh() == b->DrawnMesh() && !a->own_ && !b->own_ &&
-           MaterialOf(*a, entry.index) == MaterialOf(*b, other.index) && a->Node().layer == b->Node().layer &&
+           MaterialOf(*a, entry.index) == MaterialOf(*b, other.index) && a->Node().Layer() == b->Node().Layer() &&
            a->sortingLayer == b->sortingLayer && a->sortingOrder == b->sortingOrder && a->lightmap == b->lightmap &&
            (a->lightmap < 0 || a->lightmapArea == b->lightmapArea) && a->receivesShadow == b->receivesShadow;
   };
@@ -341,7 +341,7 @@ void FrameBuilder::AddShadows() {
   const Bounds near{shadow.center - reach, shadow.center + reach};
   for (Renderer* renderer : renderers_)
     if (renderer && renderer->casting != ShadowCasting::Off && renderer->DrawnMesh() && !renderer->materials.empty() &&
-        std::uint32_t(main->mask) >> renderer->Node().layer & 1 && near.Touches(renderer->WorldBounds()))
+        std::uint32_t(main->mask) >> renderer->Node().Layer() & 1 && near.Touches(renderer->WorldBounds()))
       AddParts(*renderer, 0);
   std::erase_if(entries_,
                 [](const Entry& entry) { return MaterialOf(*entry.renderer, entry.index)->queue >= kSeeThroughQueue; });

@@ -28,7 +28,7 @@ void Light(const Ref<Node>& lamp) {
     if (!flare) return;
     const float side = lamp->LocalPosition().z > 0 ? kBefore : -kBefore;
     GameUtil::AttachGameObject(lamp, flare, {0, 0, side}, engine::kOne);
-    GameUtil::SetLayer(flare, lamp->layer);
+    GameUtil::SetLayer(flare, lamp->Layer());
   }});
 }
 

@@ -41,7 +41,7 @@ void PreviewController::ShowShadow(bool alone) {
   } else if (mStand) {
     renderer->SetSharedMaterial(std::exchange(mStand, nullptr));
   }
-  renderer->Node().layer = alone ? GameActor::LAYER_PREVIEW : GameActor::LAYER_DEFAULT;
+  renderer->Node().SetLayer(alone ? GameActor::LAYER_PREVIEW : GameActor::LAYER_DEFAULT);
 }
 
 void PreviewController::ClearPreview() {

@@ -40,7 +40,7 @@ Ref<Node> AssetTypedColliderPool::NewColliderObject(const ColliderInfo& info) {
   }
   collider->SetLocalScale(engine::kOne * info.Scale);
   collider->SetPose(info.WorldPos, engine::FromEuler(info.Rotate));
-  collider->layer = info.Layer;
+  collider->SetLayer(info.Layer);
   collider->SetActive(true);
   return collider;
 }

@@ -34,7 +34,7 @@ void BunkerBroken::OnStart() {
   if (const auto renderer = Node().Get<engine::MeshRenderer>()) {
     PrepareRenderer(*renderer);
     renderer->sortingOrder =
-        StaticDynamicMeshManager::GetMeshSortOrder(Node().layer, renderer->mesh, renderer->SharedMaterial());
+        StaticDynamicMeshManager::GetMeshSortOrder(Node().Layer(), renderer->mesh, renderer->SharedMaterial());
   }
   if (mInstanceID <= 0) return;
   Ref<BunkerBroken>& place = Covers::Ins().byId[std::uint32_t(mInstanceID)];

@@ -67,7 +67,7 @@ void GrassLOD::GrassSubLOD::UpdateLOD(EQuality Quality, float DeltaTime) {
   const bool high = Quality == EQuality_High;
   const float distance = GameActor::GetCameraDistance(LOD0->Position()), end = high ? kHigh : kMedium;
   const auto show = [](const Ref<engine::Node>& half, bool shown) {
-    if (half) half->layer = shown ? GameActor::LAYER_DEFAULT : GameActor::LAYER_INVISIBLE;
+    if (half) half->SetLayer(shown ? GameActor::LAYER_DEFAULT : GameActor::LAYER_INVISIBLE);
   };
   show(LOD0, high && distance <= end / 2);
   show(LOD1, distance <= end);

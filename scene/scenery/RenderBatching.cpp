@@ -15,7 +15,7 @@ using engine::Node;
 namespace {
 
 int SortOrder(const MeshRenderer& renderer) {
-  return StaticDynamicMeshManager::GetMeshSortOrder(renderer.Node().layer, renderer.mesh, renderer.SharedMaterial());
+  return StaticDynamicMeshManager::GetMeshSortOrder(renderer.Node().Layer(), renderer.mesh, renderer.SharedMaterial());
 }
 
 // Appends a part of a mesh as it stands in the world.

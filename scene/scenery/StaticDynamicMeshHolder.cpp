@@ -1,7 +1,6 @@
 #include "scene/scenery/StaticDynamicMeshHolder.h"
 
 #include "core/util/EffectRandom.h"
-#include "engine/physics/layer.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/GameActor.h"
 #include "scene/camera/CameraView.h"
@@ -18,7 +17,7 @@ void StaticDynamicMeshHolder::OnStart() {
     GameObjLOD = children.back();
     GameObjLOD->SetActive(true);
   }
-  const int layer = Node().layer;
+  const int layer = Node().Layer();
   const bool felled = layer == GameActor::LAYER_FALL_DOWN_TREE || layer == GameActor::LAYER_FALL_DOWN_TREE_GRASS;
   const bool switched = felled && StaticDynamicMeshManager::RegisteStaticDynamicMesh(*this);
   mDistanceType = switched ? Shown::Nothing : Shown::LOD0;
@@ -29,7 +28,7 @@ void StaticDynamicMeshHolder::PrepareRenderer(engine::MeshRenderer& renderer) {
   renderer.casting = engine::ShadowCasting::Off;
   renderer.receivesShadow = false;
   renderer.sortingOrder =
-      StaticDynamicMeshManager::GetMeshSortOrder(renderer.Node().layer, renderer.mesh, renderer.SharedMaterial());
+      StaticDynamicMeshManager::GetMeshSortOrder(renderer.Node().Layer(), renderer.mesh, renderer.SharedMaterial());
 }
 
 // ---- levels
@@ -60,8 +59,8 @@ void StaticDynamicMeshHolder::Show(Shown level) {
 
 void StaticDynamicMeshHolder::SetLayer(int layer) {
   CachedLayer = layer;
-  engine::SetLayer(Node(), mDistanceType == Shown::LOD0 ? layer : GameActor::LAYER_INVISIBLE);
-  if (GameObjLOD) engine::SetLayer(*GameObjLOD, mDistanceType == Shown::LOD1 ? layer : GameActor::LAYER_INVISIBLE);
+  Node().SetLayer(mDistanceType == Shown::LOD0 ? layer : GameActor::LAYER_INVISIBLE);
+  if (GameObjLOD) GameObjLOD->SetLayer(mDistanceType == Shown::LOD1 ? layer : GameActor::LAYER_INVISIBLE);
 }
 
 // ---- the fall

@@ -1,6 +1,5 @@
 #include "scene/terrain/HexagonTerrain.h"
 
-#include "engine/physics/layer.h"
 #include "scene/GameActor.h"
 #include "scene/scenery/AssetInstanceManager.h"
 
@@ -9,7 +8,7 @@ using engine::Vec3;
 void HexagonTerrain::OnEnable() {
   const auto terrain = Node().Get<engine::Terrain>();
   if (!terrain || !terrain->Data()) return;
-  engine::SetLayer(Node(), GameActor::LAYER_TERRAIN);
+  Node().SetLayer(GameActor::LAYER_TERRAIN);
   InitHexagonTerrain(*terrain);
   manager_ = &AssetInstanceManager::Manager(*Node().Scene());
   manager_->RegistHexagonTerrain(*this);

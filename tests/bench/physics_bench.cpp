@@ -34,7 +34,7 @@ struct Map {
         data->heights.push_back(std::uint16_t((hills + 1.3f) / 2.6f * TerrainData::kFull));
       }
     Ref<Node> ground = Node::New("ground");
-    ground->layer = 15;
+    ground->SetLayer(15);
     ground->Add<Terrain>()->SetData(data);
 
     auto rock = std::make_shared<Mesh>();  // a ball of 240 triangles
@@ -46,7 +46,7 @@ struct Map {
     rock->Finish();
     for (int i = 0; i < 2000; ++i) {
       Ref<Node> node = Node::New("thing");
-      node->layer = i % 2 ? 8 : 11;
+      node->SetLayer(i % 2 ? 8 : 11);
       node->SetPose(OnGround(1), FromEuler({0, Random(0, 360), 0}));
       node->SetLocalScale(kOne * Random(0.5f, 2));
       if (i % 4) node->Add<BoxCollider>()->SetSize({Random(1, 3), Random(1, 4), Random(1, 5)});

@@ -69,7 +69,7 @@ TEST_F(Templates, AreBuiltWithFieldsLinksAndOtherTemplates) {
   EXPECT_EQ(wheel->Get<MeshRenderer>()->mesh, assets::Load<Mesh>("Wheel"));
   EXPECT_EQ(wheel->Get<MeshRenderer>()->sortingOrder, 7);
   EXPECT_FALSE(wheel->Get<MeshRenderer>()->Enabled());
-  EXPECT_EQ(FindBelow(*tank, "Muzzle")->layer, 3);
+  EXPECT_EQ(FindBelow(*tank, "Muzzle")->Layer(), 3);
 }
 
 TEST_F(Templates, CloneWithLinksOfTheirOwnAndSharedMeshes) {
@@ -88,7 +88,7 @@ TEST_F(Templates, CloneWithLinksOfTheirOwnAndSharedMeshes) {
     EXPECT_EQ(&turret->plates.at(0)->Node(), FindBelow(*copy, "Left").get());
     EXPECT_EQ(turret->plates.at(0)->mesh, original->plates.at(0)->mesh);
     EXPECT_EQ(copy->tag, "Player");
-    EXPECT_EQ(copy->layer, 10);
+    EXPECT_EQ(copy->Layer(), 10);
   }
   EXPECT_EQ(b->Parent(), outside);
   a->Get<Turret>()->muzzle = outside;

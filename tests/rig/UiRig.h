@@ -42,7 +42,7 @@ public:
                                 Subsystem<StageSubsystem>("StageSubsystem")};
     subsystems_.insert(subsystems_.begin(), std::begin(own), std::end(own));
     UseTables();
-    canvas->layer = GameActor::LAYER_UI;
+    canvas->SetLayer(GameActor::LAYER_UI);
     static constexpr AppStep kBefore[] = {{"RegisterUI", RegisterUI}, {"RegisterUILogic", RegisterUILogic}};
     game_ = std::make_unique<GameManager>(
         AppTable{.before = kBefore, .subsystems = subsystems_, .managers = {}, .after = {}});

@@ -92,7 +92,7 @@ TEST_F(SceneTest, GroundOfAMapIsWhereItsCollidersAre) {
       ASSERT_NEAR(height, hit.point.y, 0.01f) << x << " " << z;
       ASSERT_NEAR(pos.y, height, 0.001f);
       ASSERT_NEAR(Length(normal), 1, 1e-4f);
-      ++(hit.collider->Node().layer == GameActor::LAYER_TERRAIN ? onGround : above);
+      ++(hit.collider->Node().Layer() == GameActor::LAYER_TERRAIN ? onGround : above);
     }
   EXPECT_GT(onGround, 25000);
   EXPECT_GT(above, 20) << "the map has bridges and ramps";

@@ -65,7 +65,7 @@ TEST_F(Actor, FindsTheBrightestSun) {
 TEST_F(Actor, MakesTheCanvasOfTheScreensWhenItIsMissing) {
   const auto canvas = GameActor::GetCachedUICamera();
   ASSERT_TRUE(canvas);
-  EXPECT_EQ(canvas->Node().layer, GameActor::LAYER_UI);
+  EXPECT_EQ(canvas->Node().Layer(), GameActor::LAYER_UI);
   EXPECT_EQ(GameActor::GetCachedUICamera(), canvas);
   EXPECT_FALSE(GameActor::GetCachedLoadingUICamera());
 }

@@ -22,7 +22,7 @@ struct SceneTest : testing::Test {
   }
   static Ref<engine::Node> Add(const char* name, int layer, engine::Vec3 at = {}) {
     const auto node = engine::Node::New(name);
-    node->layer = layer;
+    node->SetLayer(layer);
     node->SetPosition(at);
     return node;
   }

@@ -21,7 +21,7 @@ TEST(SameBits, OfGroundSamples) {
   for (int i = 0; i < 33 * 33; ++i) data->heights.push_back(std::uint16_t(random.Get()));
   const auto add = [](int layer) {
     const auto node = engine::Node::New();
-    node->layer = layer;
+    node->SetLayer(layer);
     return node;
   };
   add(GameActor::LAYER_TERRAIN)->Add<engine::Terrain>()->SetData(data);

@@ -246,15 +246,15 @@ TEST_F(Maps, HoldWhatBattlesNeed) {
     EXPECT_EQ(lights.size(), 1u);
 
     std::map<int, int> onLayer;
-    for (const auto& collider : colliders) ++onLayer[collider->Node().layer];
+    for (const auto& collider : colliders) ++onLayer[collider->Node().Layer()];
     for (const int layer : {8, 9, 10, 11, 15, 16, 18, 20, 23, 27, 31})
       EXPECT_GT(onLayer[layer], 0) << "layer " << layer;
     for (const auto& collider : colliders) {
       const Node& node = collider->Node();
-      if (node.layer != 11 && node.layer != 25) continue;
+      if (node.Layer() != 11 && node.Layer() != 25) continue;
       ASSERT_FALSE(node.Children().empty()) << node.name;
       EXPECT_TRUE(node.Children().back()->Get<MeshRenderer>()) << node.name;
-      EXPECT_EQ(node.Children().back()->layer, 19) << node.name;
+      EXPECT_EQ(node.Children().back()->Layer(), 19) << node.name;
     }
 
     const auto bytes = GameUtil::GetByteFromFile("build/assets/Scenes/" + row.SceneName + ".scene.json");
@@ -295,7 +295,7 @@ TEST_F(Maps, HaveBridgesThatMeetTheGround) {
     Load(row.SceneName);
     for (const auto& collider : colliders) {
       const auto* deck = dynamic_cast<BoxCollider*>(collider.get());
-      if (!deck || deck->Node().layer != 23) continue;
+      if (!deck || deck->Node().Layer() != 23) continue;
       for (const float end : {-1.0f, 1.0f}) {
         const Vec3 half = deck->Size() * 0.5f,
                    edge = deck->Node().Position() + deck->Node().Rotation() * Vec3{0, half.y, end * half.z};

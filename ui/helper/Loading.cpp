@@ -40,7 +40,7 @@ template <class T> void End(std::shared_ptr<T>& ui) {
 Ref<engine::Canvas> CanvasForDialog() {
   if (const Ref<engine::Canvas> canvas = GameActor::GetCachedLoadingUICamera()) return canvas;
   const Ref<engine::Node> node = engine::Node::New("LoadingCamera");
-  node->layer = GameActor::LAYER_LOADING_CAMERA;
+  node->SetLayer(GameActor::LAYER_LOADING_CAMERA);
   return node->Add<engine::Canvas>();
 }
 

@@ -66,7 +66,7 @@ bool ArtilleryBullet::UpdateFire(Vec3 Start, Vec3 End) {
   engine::RayHit hit;
   if (!engine::Linecast(Start, End, kStops, &hit)) return false;
   const Ref<engine::Node> object = &hit.collider->Node();
-  const bool vehicle = engine::Layers(object->layer) & kVehicles;
+  const bool vehicle = engine::Layers(object->Layer()) & kVehicles;
   const Ref<VehicleBase> met = vehicle ? GameArenaManager::GetVehicleByCollisionGameObject(object) : nullptr;
   if (met && met == BulletOwer()) return false;
   mHitEnity.HitPos = hit.point;
@@ -74,7 +74,7 @@ bool ArtilleryBullet::UpdateFire(Vec3 Start, Vec3 End) {
   mHitEnity.Distance = Length(hit.point - mPos);
   mHitEnity.HitVehicle = met && met->IsHelicopter() ? met : nullptr;
   mHitEnity.HitType = mHitEnity.HitVehicle                ? HitType_Vehicle
-                      : object->layer == A::LAYER_WATER ? HitType_Water
+                      : object->Layer() == A::LAYER_WATER ? HitType_Water
                                                         : HitType_Ground;
   if (!mHitEnity.HitVehicle && BulletOwer()) FellTrees(*BulletOwer(), mHitEnity.HitPos, Values.DamageRadius);
   return true;

@@ -62,7 +62,7 @@ bool CastBullet(BattleBulletBase& bullet, Vec3 start, Vec3 end, std::uint32_t la
   engine::RayHit ray;
   while (Cast(start, end, layers, backwards, ray)) {
     const Ref<engine::Node> object = &ray.collider->Node();
-    const HitRow* row = RowOf(object->layer, exceptions);
+    const HitRow* row = RowOf(object->Layer(), exceptions);
     if (!row) {
       hit.HitVehicle = GameArenaManager::GetVehicleByCollisionGameObject(object);
       if (hit.HitVehicle && hit.HitVehicle == bullet.BulletOwer()) {

@@ -2,7 +2,6 @@
 
 #include "core/Services.h"
 #include "engine/engine.h"
-#include "engine/physics/layer.h"
 
 #include <gtest/gtest.h>
 
@@ -33,7 +32,7 @@ TEST_F(GroundTest, HeightComesFromTheGroundThenFromTerrainColliders) {
   rock->Add<engine::BoxCollider>()->SetSize({2, 6, 2});
   rock->SetPosition({5, 0, -3});
   EXPECT_EQ(GameUtil::GetTerrainHeight({5, 90, -3}, false), 90);
-  engine::SetLayer(*rock, 15);
+  rock->SetLayer(15);
   EXPECT_NEAR(GameUtil::GetTerrainHeight({5, 90, -3}, false), 3.1f, 1e-4f);
 }
 

@@ -70,18 +70,18 @@ TEST_F(SceneUtilTest, FindsByName) {
 }
 
 TEST_F(SceneUtilTest, MovesTreesToALayer) {
-  gun->layer = 3;
+  gun->SetLayer(3);
   track->SetActive(false);
   GameUtil::SetLayer(tank, 12, 3);
-  EXPECT_EQ(tank->layer, 12);
-  EXPECT_EQ(track->layer, 12);
-  EXPECT_EQ(gun->layer, 3);
-  turret->layer = 7;
+  EXPECT_EQ(tank->Layer(), 12);
+  EXPECT_EQ(track->Layer(), 12);
+  EXPECT_EQ(gun->Layer(), 3);
+  turret->SetLayer(7);
   GameUtil::SetLayer(tank, 13, 3, 7);
-  EXPECT_EQ(tank->layer, 13);
-  EXPECT_EQ(turret->layer, 7);
-  EXPECT_EQ(gun->layer, 3);
-  EXPECT_EQ(track->layer, 12);  // inactive
+  EXPECT_EQ(tank->Layer(), 13);
+  EXPECT_EQ(turret->Layer(), 7);
+  EXPECT_EQ(gun->Layer(), 3);
+  EXPECT_EQ(track->Layer(), 12);  // inactive
 }
 
 TEST_F(SceneUtilTest, TurnsAndStopsObjects) {

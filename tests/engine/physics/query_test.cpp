@@ -1,7 +1,6 @@
 #include "engine/physics/query.h"
 #include "engine/assets/asset.h"
 #include "engine/engine.h"
-#include "engine/physics/layer.h"
 
 #include <gtest/gtest.h>
 
@@ -77,7 +76,7 @@ TEST_F(Physics, QueriesSeeWhatChangedAMomentAgo) {
   Node& node = box->Node();
   const auto hit = [](float z) { return Raycast({0, 5, z}, -kUp, 10, Layers(8)); };
   EXPECT_FALSE(hit(10));
-  SetLayer(node, 8);
+  node.SetLayer(8);
   EXPECT_TRUE(hit(10));
   node.SetPosition({0, 0, 20});
   EXPECT_FALSE(hit(10));

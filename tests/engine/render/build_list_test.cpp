@@ -66,12 +66,12 @@ TEST_F(FrameLists, HoldWhatTheCameraSees) {
   EXPECT_FALSE(asleep->Seen());
 
   camera->mask = ~(1 << 19);
-  tree->Node().layer = 19;
+  tree->Node().SetLayer(19);
   EXPECT_THAT(Drawn(), ElementsAre());
   engine.Step(0.1);
   EXPECT_FALSE(tree->Seen());
 
-  tree->Node().layer = 0;
+  tree->Node().SetLayer(0);
   camera->Node().SetEuler({0, 180, 0});
   EXPECT_THAT(Drawn(), ElementsAre("behind"));
   DestroyNow(&tree->Node());

@@ -17,7 +17,7 @@ struct Preview : LobbyTest {
 };
 
 TEST_F(Preview, ShowsTheVehicleAloneInAScreen) {
-  AddBox({0, 3, 0}, engine::kOne, sketch::Paint({1, 0, 0, 1}))->layer = GameActor::LAYER_PREVIEW;
+  AddBox({0, 3, 0}, engine::kOne, sketch::Paint({1, 0, 0, 1}))->SetLayer(GameActor::LAYER_PREVIEW);
   view.CreateRTT(64, 64, kMask);
   const auto widget = engine::Node::New("Vehicle", ui.canvas)->Add<engine::Picture>();
   widget->size = {400, 400};

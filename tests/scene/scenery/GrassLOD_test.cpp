@@ -23,7 +23,7 @@ struct Grass : SceneryTest {
     Run(0.5f);
     std::string all;
     for (const Node* chunk : root->Child(0)->Children())
-      all += std::to_string((chunk->layer == 0) + (chunk->Child(0)->layer == 0));
+      all += std::to_string((chunk->Layer() == 0) + (chunk->Child(0)->Layer() == 0));
     return all;
   }
   Ref<Node> root;

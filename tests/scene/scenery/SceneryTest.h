@@ -41,8 +41,8 @@ struct SceneryTest : SceneTest {
   }
   // 0: the tree itself, 1: its simpler mesh, "": nothing.
   static std::string Shown(const engine::Node& tree) {
-    return std::string(tree.layer == GameActor::LAYER_INVISIBLE ? "" : "0") +
-           (tree.Child(0)->layer == GameActor::LAYER_INVISIBLE ? "" : "1");
+    return std::string(tree.Layer() == GameActor::LAYER_INVISIBLE ? "" : "0") +
+           (tree.Child(0)->Layer() == GameActor::LAYER_INVISIBLE ? "" : "1");
   }
 
   std::shared_ptr<engine::Mesh> fine = Box({-2, 0, -2}, {2, 8, 2}), coarse = Box({-2, 0, -2}, {2, 8, 2});

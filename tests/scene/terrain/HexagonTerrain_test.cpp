@@ -123,7 +123,7 @@ TEST_F(HexagonTerrains, HangSceneryOnTheirCells) {
     heard.clear();
     ground->SetActive(true);
     EXPECT_EQ(heard, (std::vector<std::string>{"没有草的数据", "Layer Instance Cell [9] NOT Exsit."}));
-    EXPECT_EQ(ground->layer, GameActor::LAYER_TERRAIN);
+    EXPECT_EQ(ground->Layer(), GameActor::LAYER_TERRAIN);
     const HexagonTerrainCell* cell = hexagons->GetHexagonCell("202");
     ASSERT_TRUE(cell);
     EXPECT_EQ(cell->CellInfo.Posision, (Vec3{40, 0, 40}));

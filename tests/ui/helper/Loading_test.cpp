@@ -10,7 +10,7 @@ class Loading : public testing::Test {
 protected:
   Loading() {
     const auto canvas = engine::Node::New("LoadingCamera");
-    canvas->layer = GameActor::LAYER_LOADING_CAMERA;
+    canvas->SetLayer(GameActor::LAYER_LOADING_CAMERA);
     canvas->Add<engine::Canvas>()->band = engine::Band::Loading;
   }
   UiRig ui;
