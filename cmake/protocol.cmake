@@ -16,5 +16,7 @@ add_custom_command(
   COMMENT "Generating protocol records")
 target_sources(protocol PRIVATE ${generated} ${generated_headers})
 target_include_directories(protocol PUBLIC ${CMAKE_BINARY_DIR})
-# Field tables and constructors gain nothing from more, and compile in half the time.
-set_source_files_properties(${generated} PROPERTIES COMPILE_OPTIONS "$<$<CONFIG:Play>:-O1;-g0>")
+# Field tables and constructors gain nothing from more, and compile in half the time; what walks over them does.
+target_compile_options(protocol PRIVATE $<$<CONFIG:Play>:-O1>)
+set_source_files_properties(protocol/access.cpp protocol/codec.cpp PROPERTIES COMPILE_OPTIONS "$<$<CONFIG:Play>:-O2>")
+tw_by_dozen(protocol ${generated})

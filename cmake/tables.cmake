@@ -15,3 +15,4 @@ add_custom_command(
   COMMENT "Row classes")
 target_sources(tables PRIVATE ${rows})
 target_include_directories(tables PUBLIC ${CMAKE_BINARY_DIR}/generated)
+tw_by_dozen(tables ${rows})

@@ -1,32 +1,34 @@
-# Headers that are compiled once for many targets: the standard ones. Nothing of ours belongs here: a change would
-# rebuild the world. Only players, who build once, get what nearly every file includes, and for the game's own library
-# (pch_game) what most of its files do.
-set(standard_headers
+# The standard headers, compiled once for all targets. Nothing of ours belongs here: a change would rebuild the world.
+file(WRITE ${CMAKE_BINARY_DIR}/pch.cpp.new "")
+file(COPY_FILE ${CMAKE_BINARY_DIR}/pch.cpp.new ${CMAKE_BINARY_DIR}/pch.cpp ONLY_IF_DIFFERENT)
+add_library(pch STATIC ${CMAKE_BINARY_DIR}/pch.cpp)
+target_precompile_headers(pch PRIVATE
   <algorithm> <array> <chrono> <cmath> <concepts> <cstdint> <cstring> <deque> <filesystem> <functional> <map> <memory>
   <numeric> <optional> <ranges> <set> <span> <sstream> <string> <string_view> <tuple> <type_traits> <unordered_map>
   <utility> <variant> <vector>)
-file(WRITE ${CMAKE_BINARY_DIR}/pch.cpp.new "")
-file(COPY_FILE ${CMAKE_BINARY_DIR}/pch.cpp.new ${CMAKE_BINARY_DIR}/pch.cpp ONLY_IF_DIFFERENT)
-function(tw_headers name)
-  add_library(${name} STATIC ${CMAKE_BINARY_DIR}/pch.cpp)
-  target_precompile_headers(${name} PRIVATE ${standard_headers} ${ARGN})
-  target_compile_options(${name} PRIVATE -fpch-preprocess)
-endfunction()
+# Players build once: for them also what nearly every file of the game includes.
 if(CMAKE_BUILD_TYPE STREQUAL Play)
-  set(engine_headers "engine/engine.h" "engine/ui/widget.h" "base/Param.h" "protocol/record.h")
-  tw_headers(pch ${engine_headers})
-  tw_headers(pch_game ${engine_headers} "battle/vehicle/VehicleBase.h" "ui/uibase.h")
-else()
-  tw_headers(pch)
+  target_precompile_headers(pch PRIVATE "engine/engine.h" "engine/ui/widget.h" "base/Param.h" "protocol/record.h")
 endif()
+target_compile_options(pch PRIVATE -fpch-preprocess)
 
 function(tw_compile target)
-  set(headers pch)
-  if(TARGET pch_game AND target MATCHES "^(game|app)$")
-    set(headers pch_game)
-  endif()
   target_compile_options(${target} PRIVATE -fpch-preprocess)
-  target_precompile_headers(${target} REUSE_FROM ${headers})
+  target_precompile_headers(${target} REUSE_FROM pch)
+endfunction()
+
+# Players wait for their first build: generated sources, which share no names, go to the compiler by the dozen there.
+function(tw_by_dozen target)
+  if(NOT CMAKE_BUILD_TYPE STREQUAL Play)
+    return()
+  endif()
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+  set(count 0)
+  foreach(source ${ARGN})
+    math(EXPR dozen "${count} / 12")
+    math(EXPR count "${count} + 1")
+    set_source_files_properties(${source} PROPERTIES UNITY_GROUP dozen${dozen})
+  endforeach()
 endfunction()
 
 # A library made of all sources below its folders (by default the folder of its own name). Adding a file needs no edit

@@ -74,8 +74,6 @@ def source(group, classes, first):
 #include <cstddef>
 
 #pragma GCC diagnostic ignored "-Winvalid-offsetof"
-
-template <class T> static MetaDataBase* New() {{ return new T; }}
 """
     for number, (name, columns) in enumerate(classes, first):
         text += f"\nstatic constexpr Column k{name}[] = {{\n"
@@ -83,7 +81,7 @@ template <class T> static MetaDataBase* New() {{ return new T; }}
             text += f'    {{"{column}", ColumnKind::{KINDS[kind][0]}, {count}, offsetof({name}, {member(column)})}},\n'
         order = sorted(range(len(columns)), key=lambda i: columns[i][0])
         text += f"}};\nstatic constexpr std::uint16_t k{name}Names[] = {{{', '.join(map(str, order))}}};\n"
-        text += f'constinit const RowClass {name}::kClass{{"{name}", {number}, k{name}, k{name}Names, New<{name}>}};\n'
+        text += f'constinit const RowClass {name}::kClass{{"{name}", {number}, k{name}, k{name}Names, []() -> MetaDataBase* {{ return new {name}; }}}};\n'
         text += f"const RowClass& {name}::Class() const {{ return kClass; }}\n"
     return text
 
