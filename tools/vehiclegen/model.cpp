@@ -294,15 +294,18 @@ private:
     }
     add("_normal", "paint", solid);
     solid.place = {};
-    std::vector<Vec3> corners;
-    std::vector<engine::Vec2> uvs;
+    // Blades that carry rise to their ends: so the disc is also seen from beside it.
     constexpr int kSides = 24;
+    const float rise = 0.07f * radius;
+    const auto edge = [&](int side) {
+      const float angle = 2 * std::numbers::pi_v<float> * float(side) / kSides, x = std::sin(angle), z = std::cos(angle);
+      return std::pair(Vec3{x * radius, rise, z * radius}, engine::Vec2{0.5f + x / 2, 0.5f + z / 2});
+    };
     for (int i = 0; i < kSides; ++i) {
-      const float angle = 2 * std::numbers::pi_v<float> * float(i) / kSides;
-      corners.push_back({std::sin(angle) * radius, 0, std::cos(angle) * radius});
-      uvs.push_back({0.5f + std::sin(angle) / 2, 0.5f + std::cos(angle) / 2});
+      const auto [here, hereOnPicture] = edge(i);
+      const auto [next, nextOnPicture] = edge(i + 1);
+      solid.AddFace(std::array{Vec3(), here, next}, {}, std::array{engine::Vec2{0.5f, 0.5f}, hereOnPicture, nextOnPicture}, {1, 1, 1, 1});
     }
-    solid.AddFace(corners, {}, uvs, {1, 1, 1, 1});
     add("_dynamic", "luoxuanjiang", solid);
   }
 
