@@ -16,8 +16,7 @@ static bool HasSlot(const StdVehicle& vehicle, std::int64_t weapon) {
 }
 
 bool PaintFits(const StdPaint& paint, const StdVehicle& vehicle) {
-  constexpr std::int64_t kWeapons = 100;  // StdPaint.type: from there on for one kind of weapon
-  if (paint.type > kWeapons && !HasSlot(vehicle, paint.type - kWeapons)) return false;
+  if (paint.type > kPaintsOfParts && !HasSlot(vehicle, paint.type - kPaintsOfParts)) return false;
   if (paint.extra_vehicletype) return paint.extra_vehicletype == vehicle.type;
   if (!paint.FloorPaint && !paint.CeilPaint) return true;
   for (std::int64_t id = paint.FloorPaint; id <= paint.CeilPaint; ++id)

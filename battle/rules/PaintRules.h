@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <vector>
 
+constexpr int kPaintsOfParts = 100;  // StdPaint.type: from there on, for the part of type - 100
+
 struct StdPaint;
 struct StdPaintingSuit;
 struct StdVehicle;

@@ -20,10 +20,9 @@ namespace {
 EPaintType KindOf(const StdPaint& row) { return EPaintType(row.type); }
 bool Replaces(const StdPaint& row, EPaint_Replace_Type what) { return row.ReplaceType == Num(what); }
 
-constexpr int kWeapons = 100;
-EPaintType PaintFor(EVehicleEquipmentType part) { return EPaintType(kWeapons + Num(part)); }
+EPaintType PaintFor(EVehicleEquipmentType part) { return EPaintType(kPaintsOfParts + Num(part)); }
 EVehicleEquipmentType WeaponOf(const StdPaint& row) {
-  const int part = int(row.type) - kWeapons;
+  const int part = int(row.type) - kPaintsOfParts;
   const bool weapon = (part >= Num(Equipment_MainCannon) && part <= Num(Equipment_Mine)) ||
                       part == Num(Equipment_CassetteArtillery) || part == Num(Equipment_Artillery);
   return weapon ? EVehicleEquipmentType(part) : Equipment_None;

@@ -22,6 +22,9 @@ struct Place {
   float x = 0, y = 0, z = 0, heading = 0;
 };
 float Distance(const Place& from, const Place& to);  // seen from above
+// Records tell it without its heading.
+inline PROTO_ARENA_LOGIC::TPosition PositionOf(const Place& place) { return {.x = place.x, .y = place.y, .z = place.z}; }
+inline Place PlaceOf(const PROTO_ARENA_LOGIC::TPosition& pos) { return {pos.x, pos.y, pos.z}; }
 
 // What the server knows of a map. It reads no scenes.
 struct BattleMap {

@@ -21,6 +21,6 @@ void DropRules(Battle& battle) {
     const auto isBox = [&](const auto& trap) { return std::ranges::find(kBoxes, trap.second.trapStdID) != std::end(kBoxes); };
     if (places.empty() || std::ranges::count_if(battle.Traps(), isBox) >= kMost) return;
     const Place& at = places[battle.Random(std::uint32_t(places.size()))];
-    LayTrap(battle.Seats().front(), kBoxes[battle.Random(2)], {.x = at.x, .y = at.y, .z = at.z});
+    LayTrap(battle.Seats().front(), kBoxes[battle.Random(2)], PositionOf(at));
   });
 }

@@ -53,7 +53,7 @@ public:
     for (const Place& at : places) {
       flags_.push_back({.at = at, .needed = rules_.takes});
       TCircle& circle = battle.rule.circles.emplace_back();
-      circle.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+      circle.pos = PositionOf(at);
       circle.r = rules_.radius;
       circle.needPoint = rules_.takes;
     }

@@ -43,7 +43,7 @@ void MeleeRules(Battle& battle) {
   if (!battle.plan.map.flags.empty()) {  // so that everybody sees where it is
     const Place& at = battle.plan.map.flags.front();
     TCircle& circle = battle.rule.circles.emplace_back(TCircle{.r = kRadius, .needPoint = 1});
-    circle.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+    circle.pos = PositionOf(at);
   }
   const auto inside = std::make_shared<std::set<std::uint32_t>>();
   battle.EachFrame([&battle, inside] {

@@ -113,7 +113,7 @@ private:
     constexpr float kNear = 5;  // metres
     std::uint32_t near = 0;
     for (const auto& [id, trap] : battle_.Traps())
-      if (trap.trapStdID == kBox && Distance({trap.pos->x, trap.pos->y, trap.pos->z}, racer.place) < kNear) near = id;
+      if (trap.trapStdID == kBox && Distance(PlaceOf(*trap.pos), racer.place) < kNear) near = id;
     if (!near) return;
     Take(racer, near, kBox, kNear);
     waits_[racer.id] = battle_.Frame() + (3 + int(battle_.Random(8))) * Battle::kFramesPerSecond;
@@ -131,8 +131,7 @@ private:
     bag.erase(bag.begin());
     waits_[racer.id] = battle_.Frame() + kAgain / 2;
     TSM_USE_ITEM told{.remoteId = int(racer.id), .itemId = item.id, .targetType = target ? EHitTargetTypeVehicle : EHitTargetTypeNone, .targetId = target ? int(target->id) : -1};
-    const Place& at = target ? target->place : racer.place;
-    told.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
+    told.pos = PositionOf(target ? target->place : racer.place);
     battle_.ToAll(told);
     Work(racer, item);
     if (!target) return;
@@ -146,18 +145,18 @@ private:
     constexpr float kDrawn = 40;  // metres
     return std::ranges::any_of(battle_.Traps(), [&](const auto& entry) {
       const TTrap& trap = entry.second;
-      return trap.trapStdID == kDecoys && Distance({trap.pos->x, trap.pos->y, trap.pos->z}, racer.place) < kDrawn;
+      return trap.trapStdID == kDecoys && Distance(PlaceOf(*trap.pos), racer.place) < kDrawn;
     });
   }
 
   void Lay(std::uint32_t kind, const Place& place) {
-    LayTrap(battle_.Seats().front(), kind, {.x = place.x, .y = place.y, .z = place.z});
+    LayTrap(battle_.Seats().front(), kind, PositionOf(place));
   }
 
   void Take(Seat& from, std::uint32_t trap, std::uint32_t kind, float reach) {
     const TTrap* found = battle_.FindTrap(trap);
     if (!found || found->trapStdID != kind) throw TooLate();
-    const Place place{found->pos->x, found->pos->y, found->pos->z};
+    const Place place = PlaceOf(*found->pos);
     if (!battle_.CanAct(from) || Distance(place, from.place) > reach) return;
     battle_.Untrap(trap);
     battle_.After(kAgain, [this, kind, place] { Lay(kind, place); });

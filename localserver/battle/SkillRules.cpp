@@ -52,7 +52,6 @@ struct Abilities {
   std::map<std::uint32_t, SpecialShell> loaded;  // by vehicle
 };
 
-TPosition At(const Place& place) { return {.x = place.x, .y = place.y, .z = place.z}; }
 float Far(const Place& from, const TPosition& to) { return Distance({to.x, to.y, to.z}, from); }
 
 // Rockets hit whoever stands on their way, up to their range.
@@ -113,8 +112,8 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   ready = battle.Frame() + int(skill->coolDownTime) / Battle::kFrameMs;
   TSM_SKILL_CAST cast{.remoteID = caster.id, .instID = wish.instID, .gameTurn = battle.Frame()};
   const bool strikes = science->actionid1 == Strikes;  // all clients then show it coming from him to there
-  cast.pos.Make() = strikes ? at : At(caster.place);
-  cast.targetPos.Make() = strikes ? At(caster.place) : at;
+  cast.pos.Make() = strikes ? at : PositionOf(caster.place);
+  cast.targetPos.Make() = strikes ? PositionOf(caster.place) : at;
   battle.ToAll(cast);
   Act(battle, abilities, caster, *science, wish, at);
 }

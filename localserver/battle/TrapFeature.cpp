@@ -52,8 +52,8 @@ void TrapFeature(Lobby& lobby) {
     owner.battle.ToAll(granted);
     if (&owner == seat) return "as its ability " + std::to_string(owner.vehicle.skills.size());
     TSM_SKILL_CAST cast{.remoteID = owner.id, .instID = skill.instID, .gameTurn = owner.battle.Frame()};
-    cast.pos.Make() = {.x = seat->place.x, .y = seat->place.y, .z = seat->place.z};
-    cast.targetPos.Make() = {.x = owner.place.x, .y = owner.place.y, .z = owner.place.z};
+    cast.pos = PositionOf(seat->place);
+    cast.targetPos = PositionOf(owner.place);
     owner.battle.ToAll(cast);
     return "take cover";
   });

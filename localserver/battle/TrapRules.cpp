@@ -26,7 +26,6 @@ constexpr int kMostMines = 6;
 constexpr std::uint32_t kLeftSide = 2;  // of a vehicle, as buffs name them; 3: the right one
 constexpr std::uint32_t kSpoils = 10022, kOneIn = 3;  // StdTrap that some of the destroyed leave to the other side
 
-Place At(const TPosition& pos) { return {pos.x, pos.y, pos.z}; }
 float Metres(std::uint32_t thousandths) { return float(thousandths) / 1000; }
 
 EBattleBulletType BulletOf(const StdTrap& row) {
@@ -46,7 +45,7 @@ template <class F> void EachVictim(Battle& battle, const TTrap& trap, float radi
   Seat* owner = battle.Find(trap.RemoteID);
   if (!owner) return;
   for (Seat& seat : battle.Seats())
-    if (!seat.dead && seat.camp != owner->camp && Distance(At(*trap.pos), seat.place) <= radius) harm(seat, *owner);
+    if (!seat.dead && seat.camp != owner->camp && Distance(PlaceOf(*trap.pos), seat.place) <= radius) harm(seat, *owner);
 }
 
 // The mines that a vehicle has with it; each comes back by itself.
@@ -81,7 +80,7 @@ void Lay(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
   const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(from.vehicle.StdVehicleID, int(wish.weaponSlotIndex)));
   if (!equip || !slot || !GetMetaData<StdTrap>(equip->equip_id)) Battle::Refuse("no layer of mines");
   if (!battle.CanAct(from)) return;
-  if (!(Distance(At(*wish.pos), from.place) <= kReach)) Battle::Refuse("a mine from afar");
+  if (!(Distance(PlaceOf(*wish.pos), from.place) <= kReach)) Battle::Refuse("a mine from afar");
   const auto place = std::pair(from.id, weapon->index);
   if (!mines.racks.try_emplace(place, TableWeaponValues(*equip, *slot, nullptr)).first->second.Take(battle.Frame()))
     return battle.To(from, TSM_WEAPON_STATUS{.RemoteID = from.id,
@@ -125,7 +124,7 @@ void Triggered(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   }
   // Something to pick up: for the first one.
   Seat* finder = report.HitInfo.empty() ? nullptr : battle.Find(report.HitInfo.front().HitRemoteID);
-  if (!finder || finder->dead || Distance(At(*trap.pos), finder->place) > touch) return;
+  if (!finder || finder->dead || Distance(PlaceOf(*trap.pos), finder->place) > touch) return;
   const Seat* owner = battle.Find(trap.RemoteID);
   const EBattleBulletType kind = BulletOf(*row);
   const bool forSide = kind == EBattleBulletType::BT_AirDropSupply || kind == EBattleBulletType::BT_CapturedSupply;
@@ -151,7 +150,7 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
              .triggerTime = BulletOf(*row) == EBattleBulletType::BT_GasBomb ? kFall : 0};
   // Drones come from their owner.
   const bool flies = BulletOf(*row) == EBattleBulletType::BT_UAVSkillBullet;
-  trap.pos.Make() = flies ? TPosition{.x = owner.place.x, .y = owner.place.y, .z = owner.place.z} : at;
+  trap.pos.Make() = flies ? PositionOf(owner.place) : at;
   trap.targetPos.Make() = at;
   const std::uint32_t id = battle.Trap(owner, std::move(trap));
   if (stdTrap == kDecoys) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, true);
@@ -172,7 +171,7 @@ void TrapRules(Battle& battle) {
   battle.On([&battle, mines](Seat&, const TCM_AI_TRIGGLE_TRAP& report) { Triggered(battle, *mines, *report.triggleTrap); });
   battle.OnDeath([&battle](Seat& dead, Seat& killer) {
     if (dead.camp != killer.camp && battle.Random(kOneIn) == 0)
-      LayTrap(killer, kSpoils, {.x = dead.place.x, .y = dead.place.y, .z = dead.place.z});
+      LayTrap(killer, kSpoils, PositionOf(dead.place));
   });
   battle.EachFrame([&battle] {
     if (battle.Frame() % Battle::kFramesPerSecond) return;
@@ -182,7 +181,7 @@ void TrapRules(Battle& battle) {
       Seat* owner = battle.Find(trap.RemoteID);
       for (Seat& seat : battle.Seats())
         if (owner && !seat.dead && (seat.camp == owner->camp) == IsGood(*row) &&
-            Distance(At(*trap.pos), seat.place) <= Metres(trap.damageDistance))
+            Distance(PlaceOf(*trap.pos), seat.place) <= Metres(trap.damageDistance))
           GiveBuff(seat, *owner, std::uint32_t(row->buff));
     }
   });

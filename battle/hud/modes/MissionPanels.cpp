@@ -11,7 +11,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Vehicles.h"
 
-
 // ---- progress
 
 void MissionProgressUI::Bind() {

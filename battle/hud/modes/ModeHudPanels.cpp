@@ -18,18 +18,16 @@ constexpr ModeSet kTwoSides{EBattleModeNormal,        EBattleModeCenterFlag,    
                             EBattleModeArmyBattleGame};
 constexpr ModeSet kFlags{EBattleModeCenterFlag, EBattleModeMultiFlag, EBattleModeNormalScuffle};  // there the circle
 constexpr ModeSet kMissions{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeInfinite};
+constexpr ModeSet kAboutOne{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
+                            EBattleModeInfinite};  // to protect or to destroy
 constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleNormalModeTopUI>("TopBar", "NormalModeObj", kTwoSides),
     PanelIn<BattleMeleeModeTopUI>("TopBar", "MeleeModeObj", {EBattleModeNormalScuffle}),
     PanelIn<BattleModeCenterFlag>("ModeState", "BattleModeCenterFlag", {EBattleModeCenterFlag}),
     PanelIn<BattleModeMultiFlag>("ModeState", "BattleModeMultiFlag", {EBattleModeMultiFlag}),
     PanelIn<BattleNormalModeTopUI>("TopBar", "InterminableModeObj", {EBattleModeInfinite}),
-    PanelIn<BattleTargetUI>("ModeState", "PveEscortObj",
-                            {EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
-                             EBattleModeInfinite}),
-    Panel<TargetMarkerUI>("CanvasMissionTarget",
-                          {EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower, EBattleModeInfinite},
-                          GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
+    PanelIn<BattleTargetUI>("ModeState", "PveEscortObj", kAboutOne),
+    Panel<TargetMarkerUI>("CanvasMissionTarget", kAboutOne, GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     PanelIn<ArenaPvePataMainUI>("TopBar", "BattleModePata", {EBattleModeClimbingTower}),
     Panel<MissionProgressUI>("CanvasMission", kMissions),
     PanelIn<MissionWayUI>("Flags", "MapWay", {EBattleModePVEEscort}),

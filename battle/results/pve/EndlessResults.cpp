@@ -10,7 +10,6 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-
 std::string TitleOf(const TEndlessReward& reward) {
   if (reward.reward_type == EReward_extra) return L("ID_PVEInterminable_ExtraReward");
   const std::string kind = L(reward.reward_type == EReward_first ? "ID_PVEInterminableReward_0" : "ID_PVEInterminableReward_1");

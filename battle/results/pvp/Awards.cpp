@@ -13,7 +13,6 @@ namespace {
 
 constexpr double kEffect = 0.5;  // s until the badge of the best shines
 
-
 // Multipliers count whole.
 std::uint32_t Times(const BattleOtherAward::Reward& reward) {
   return reward.beilv > 0 ? std::uint32_t(reward.beilv) : 1;

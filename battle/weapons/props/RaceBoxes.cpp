@@ -26,11 +26,6 @@ bool RaceMineBullet::Hurts(const VehicleBase& vehicle) const { return &vehicle !
 
 // ---- a box that is driven through
 
-void RaceHitBoxBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  BattleBulletBase::InitBullet(row, model);
-  mThing.Init(model);
-}
-
 void RaceHitBoxBullet::Fire(const BulletLaunch& launch) {
   Launched(launch);
   bBoom = false;

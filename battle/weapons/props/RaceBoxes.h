@@ -2,7 +2,6 @@
 
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/traps/BattleTrapBase.h"
-#include "battle/weapons/traps/GroundThing.h"
 #include "battle/weapons/traps/MineBullet.h"
 
 // On a course every mine is everybody's but its layer's. Who has laid it sees it in green, the others in red, and all only
@@ -18,9 +17,8 @@ protected:
 
 // A box on the course. The player's own client tells when he drives through it; then the server gives him an item and takes
 // the box away for a while.
-class RaceHitBoxBullet : public BattleBulletBase {
+class RaceHitBoxBullet : public GroundBullet {
 public:
-  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
   void Fire(const BulletLaunch& launch) override;
   void UpdateBullet(float DeltaTime) override;
   void DestroyBullet() override;
@@ -28,7 +26,6 @@ public:
 protected:
   float ValidDamageHeight() const override { return 5; }
   void UpdateVisible();
-  GroundThing mThing;
 
 private:
   bool Touches(const VehicleBase& vehicle) const;

@@ -51,11 +51,7 @@ void MineBullet::UpdateCheckBoom(float DeltaTime) {
     }));
 }
 
-void MineBullet::DestroyBullet() {
-  if (!IsAlive()) return;
-  mThing.SetVisible(false);
-  TriggerBulletDestoryCallback();
+std::string MineBullet::Explodes() const {
   const VehicleVisual* layer = BulletOwer() ? BulletOwer()->GetVehicleVisual() : nullptr;
-  PlayExploredEffect(layer ? layer->Painted().GetPaintMineEffectlRes() : "");
-  BattleBulletBase::DestroyBullet();
+  return layer ? layer->Painted().GetPaintMineEffectlRes() : "";
 }

@@ -8,9 +8,9 @@ class MineBullet : public GroundBullet {
 public:
   void Fire(const BulletLaunch& launch) override;
   void UpdateBullet(float DeltaTime) override;
-  void DestroyBullet() override;
 
 protected:
+  std::string Explodes() const override;  // as its layer has painted it
   virtual void UpdateVisible();
   virtual bool Triggers(const VehicleBase& vehicle) const;  // if it stands there
   virtual bool Hurts(const VehicleBase& vehicle) const;
