@@ -14,9 +14,9 @@ add_custom_command(
   COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/protocol/generate.py ${CMAKE_SOURCE_DIR}/protocol/schema protocol
   DEPENDS ${schema} ${CMAKE_SOURCE_DIR}/protocol/schema/commands.tsv ${CMAKE_SOURCE_DIR}/protocol/generate.py
   COMMENT "Generating protocol records")
+tw_together(generated)
 target_sources(protocol PRIVATE ${generated} ${generated_headers})
 target_include_directories(protocol PUBLIC ${CMAKE_BINARY_DIR})
 # Field tables and constructors gain nothing from more, and compile in half the time; what walks over them does.
 target_compile_options(protocol PRIVATE $<$<CONFIG:Play>:-O1>)
 set_source_files_properties(protocol/access.cpp protocol/codec.cpp PROPERTIES COMPILE_OPTIONS "$<$<CONFIG:Play>:-O2>")
-tw_by_dozen(protocol ${generated})

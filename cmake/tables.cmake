@@ -13,6 +13,6 @@ add_custom_command(
   COMMAND python3 ${CMAKE_SOURCE_DIR}/tools/tablegen.py ${tables_schema} ${tables_out}
   DEPENDS ${tables_schema} ${CMAKE_SOURCE_DIR}/tools/tablegen.py
   COMMENT "Row classes")
+tw_together(rows)
 target_sources(tables PRIVATE ${rows})
-target_include_directories(tables PUBLIC ${CMAKE_BINARY_DIR}/generated)
-tw_by_dozen(tables ${rows})
+target_include_directories(tables PUBLIC ${CMAKE_BINARY_DIR}/generated PRIVATE ${CMAKE_BINARY_DIR})

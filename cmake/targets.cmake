@@ -8,7 +8,8 @@ target_precompile_headers(pch PRIVATE
   <utility> <variant> <vector>)
 # Players build once: for them also what nearly every file of the game includes.
 if(CMAKE_BUILD_TYPE STREQUAL Play)
-  target_precompile_headers(pch PRIVATE "engine/engine.h" "engine/ui/widget.h" "base/Param.h" "protocol/record.h")
+  target_precompile_headers(pch PRIVATE
+    "<engine/engine.h>" "<engine/ui/widget.h>" "<base/Param.h>" "<protocol/record.h>")  # without the checkout's place
 endif()
 target_compile_options(pch PRIVATE -fpch-preprocess)
 
@@ -17,18 +18,38 @@ function(tw_compile target)
   target_precompile_headers(${target} REUSE_FROM pch)
 endfunction()
 
-# Players wait for their first build: generated sources, which share no names, go to the compiler by the dozen there.
-function(tw_by_dozen target)
-  if(NOT CMAKE_BUILD_TYPE STREQUAL Play)
-    return()
-  endif()
-  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
-  set(count 0)
-  foreach(source ${ARGN})
-    math(EXPR dozen "${count} / 12")
-    math(EXPR count "${count} + 1")
-    set_source_files_properties(${source} PROPERTIES UNITY_GROUP dozen${dozen})
+# Most of a compilation is templates and inline functions that the next source needs too. So the sources of a folder go to the
+# compiler together, eight at a time: tw_together(LIST) puts one source that includes eight into their place. cmake/alone.txt
+# names those that go alone.
+file(STRINGS ${CMAKE_SOURCE_DIR}/cmake/alone.txt tw_alone REGEX "^[^#]")
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/alone.txt)
+function(tw_together list)
+  set(result "")
+  set(groups "")
+  foreach(source ${${list}})
+    string(REPLACE ${CMAKE_BINARY_DIR}/ "" name ${source})
+    string(REPLACE ${CMAKE_SOURCE_DIR}/ "" name ${name})  # without the checkout's place, others find it in the cache
+    if(NOT name MATCHES "\\.cpp$")
+      list(APPEND result ${source})
+      continue()
+    endif()
+    cmake_path(GET name PARENT_PATH folder)
+    list(LENGTH in_${folder} count)
+    list(APPEND in_${folder} ${name})
+    math(EXPR number "${count} / 8")
+    if(name IN_LIST tw_alone)
+      list(APPEND result ${source})
+    else()
+      list(APPEND groups ${folder}/${number})
+      string(APPEND text_${folder}/${number} "#include \"${name}\"\n")
+    endif()
   endforeach()
+  list(REMOVE_DUPLICATES groups)
+  foreach(group ${groups})
+    file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/together/${group}.cpp CONTENT "${text_${group}}")
+    list(APPEND result ${CMAKE_BINARY_DIR}/together/${group}.cpp)
+  endforeach()
+  set(${list} ${result} PARENT_SCOPE)
 endfunction()
 
 # A library made of all sources below its folders (by default the folder of its own name). Adding a file needs no edit
@@ -50,6 +71,7 @@ function(tw_library name)
   if(NOT sources)
     set(sources ${CMAKE_BINARY_DIR}/pch.cpp)
   endif()
+  tw_together(sources)
   add_library(${name} STATIC ${sources})
   tw_compile(${name})
 endfunction()

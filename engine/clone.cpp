@@ -1,6 +1,8 @@
 #include "engine/engine.h"
 #include "engine/node.h"
 
+#include <algorithm>
+
 namespace engine {
 
 // First all nodes with their components, then the fields: those may link to any node of the tree.

@@ -87,12 +87,15 @@ std::string WhyHidden(std::string_view name) {
 
 }  // namespace
 
-WidgetRig::WidgetRig(int width, int height) {
+WidgetRig::WidgetRig(int width, int height) : WidgetRig(kNoCanvas) {
   Module<Screen>() = {width, height};
   canvas = Node::New("Camera");
   canvas->Add<Canvas>();
 }
-WidgetRig::WidgetRig(NoCanvas) { Module<Screen>() = {1334, 750}; }
+WidgetRig::WidgetRig(NoCanvas) {
+  Module<Screen>() = {1334, 750};
+  Module<FrameBuilder>().waits = true;  // for Shot
+}
 WidgetRig::~WidgetRig() = default;
 
 Ref<Node> WidgetRig::Make(std::string_view layout) { return Module<Layouts>().Make(layout, canvas); }

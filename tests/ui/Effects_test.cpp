@@ -3,6 +3,7 @@
 #include "engine/components.h"
 #include "engine/input.h"
 #include "engine/particles/system.h"
+#include "engine/render/build_list.h"
 #include "engine/ui/layout.h"
 #include "engine/workers.h"
 #include "resources/GamePathHelper.h"
@@ -20,6 +21,7 @@ struct EffectsTest : testing::Test {
   EffectsTest() {
     RegisterEngineComponents();
     Module<Workers>().waits = true;
+    Module<FrameBuilder>().waits = false;  // effects of layouts play while they are drawn
   }
   static bool Plays(const Ref<Node>& node) {
     const Ref<ParticleSystem> system = node ? node->GetBelow<ParticleSystem>() : nullptr;
