@@ -100,6 +100,12 @@ vec3 Shine(vec3 color) {
 }
 #endif
 
+// Bright paint keeps its colour and its pattern in strong light: from 0.6 on it nears white ever more slowly.
+vec3 Tamed(vec3 color) {
+  float peak = max(color.r, max(color.g, color.b)), over = max(0.0, peak - 0.6);
+  return color * ((peak - over + 0.4 * over / (over + 0.4)) / max(peak, 0.001));
+}
+
 void main() {
   vec4 skin = texture(_MainTex, vUv);
   vec3 color = skin.rgb * vColor.rgb, glow = vec3(0.0);
@@ -118,7 +124,7 @@ void main() {
   vec3 charred = dot(color, vec3(0.3, 0.5, 0.2)) * vec3(1.0, 0.9, 0.78);  // a wreck keeps little of its colours
   color = mix(charred, color, max(0.3, step(1.0, _Darkness)));
   vec3 burnt = texture(_DamageTex, vUv * _DamageTex_ST.xy + _DamageTex_ST.zw).rgb;
-  color = Lit(mix(color, color * burnt, _DamageAlpha));
+  color = Tamed(Lit(mix(color, color * burnt, _DamageAlpha)));
 #ifdef SHINY
   color = Shine(color);
 #endif

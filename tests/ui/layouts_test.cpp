@@ -1,4 +1,6 @@
 #include "base/Files.h"
+#include "base/Number.h"
+#include "base/Split.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/problems.h"
@@ -6,6 +8,8 @@
 #include "ui/Widgets.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 using namespace engine;
 
@@ -43,6 +47,26 @@ TEST(AllLayouts, LieInTheFolderOfTheirScreensOwner) {
   }
   EXPECT_GE(all, 210);
   std::printf("%d of %d screens have no layout yet\n", missing, all);
+}
+
+// What eight people draw looks as if one had: texts have few sizes, and colours go by the names of skin.txt. What
+// stands over a battle or hangs in the hall has its own.
+TEST(AllLayouts, KeepToTheSizesAndColoursOfAll) {
+  Engine engine;
+  for (const std::string& name : Module<Layouts>().Names()) {
+    const std::string place = Module<Layouts>().PlaceOf(name);
+    if (place.starts_with("data/ui/battle/") || name.starts_with("Scene")) continue;
+    const std::string text = GameUtil::GetStringFromFile(place);
+    ForEachPart(text, "\n", [&](std::string_view line) {
+      ForEachPart(line, " ", [&](std::string_view word) {
+        EXPECT_FALSE(word.starts_with("ink=#")) << place << ": " << line;
+        if (!word.starts_with("size=")) return;
+        const int size = ReadNumber<int>(word.substr(5)).value_or(0);
+        const std::set<int> sizes{16, 18, 20, 22, 24, 26, 30, 34};
+        EXPECT_TRUE(size >= 38 || sizes.contains(size)) << place << ": " << line;
+      });
+    });
+  }
 }
 
 }  // namespace

@@ -53,6 +53,13 @@ bool SetAlign(LayoutObject& object, std::string_view value) {
   return true;
 }
 
+// Cells side by side: a number, or "fit".
+bool SetColumns(LayoutObject& object, std::string_view value) {
+  const Ref<ScrollList> list = object.node.Get<ScrollList>();
+  if (!list || value != "fit") return SetField<&ScrollList::perLine>(object, value);
+  return list->fitsLine = true;
+}
+
 constexpr LayoutKind kKinds[] = {
     {"scroll", "stretch", &MakeScroll, &FinishScroll},
     {"scrollbar", "fill", [](LayoutObject& object) { object.Be<ScrollBar>(); }},
@@ -72,7 +79,7 @@ constexpr LayoutWord kWords[] = {
     {"free", &SetMovement<Scrolling::Free>},
     {"align", &SetAlign},
     {"gap", &SetField<&ScrollList::gap>},
-    {"cols", &SetField<&ScrollList::perLine>},
+    {"cols", &SetColumns},
 };
 
 }  // namespace

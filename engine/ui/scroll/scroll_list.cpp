@@ -57,6 +57,7 @@ Vec2 ScrollList::NaturalSize() const {
 void ScrollList::SetCount(int count, int from, Fill fill) {
   count_ = std::max(count, 0);
   perLine = std::max(perLine, 1);
+  FitLine();
   if (cellTemplate && !taken_) cellTemplate->SetActive(false);
   contentSize_ = {-1, -1};
   FitSize();
@@ -69,6 +70,16 @@ void ScrollList::SetCount(int count, int from, Fill fill) {
   }
   if (from >= 0) first_ = kNothing;
   Refresh(fill);
+}
+
+// True when there are more or fewer cells side by side than before.
+bool ScrollList::FitLine() {
+  const Ref<ScrollView> view = fitsLine ? View() : nullptr;
+  const Ref<Widget> window = view ? view->View() : nullptr;
+  const float step = CellSize().x + gap.x;
+  if (!window || window->size.x <= 0 || step <= 0) return false;
+  const int fit = std::max(int((window->size.x + gap.x) / step), 1);
+  return std::exchange(perLine, fit) != fit;
 }
 
 void ScrollList::FitSize() {
@@ -145,11 +156,13 @@ void ScrollList::TakeCells(std::vector<Ref<class Node>> cells) {
 }
 
 void ScrollList::Refresh(Fill fill) {
+  const bool reflows = FitLine();
+  if (reflows) FitSize();
   const Window seen = Seen();
   const bool fresh = FitCells(seen.length);
   if (cells_.empty()) return;
   const Vec2 cell = CellSize();
-  const bool moved = !(size == laidSize_ && cell == laidSlot);
+  const bool moved = reflows || !(size == laidSize_ && cell == laidSlot);
   laidSize_ = size, laidSlot = cell;
 
   const int cells = CellCount(), line = int(std::floor(seen.start / Along(cell + gap)));

@@ -18,6 +18,7 @@ public:
 
   Vec2 gap;                      // between the cells
   int perLine = 1;               // cells side by side
+  bool fitsLine = false;         // as many of them as the view is wide
   bool sideways = false;         // lines follow each other to the right instead of downwards
   bool backwards = false;        // to the left, or upwards
   int leastCells = 0;            // that are kept if there are as many entries; there are more when the view needs them
@@ -26,6 +27,7 @@ public:
     DescribeWidget(v);
     v("gap", &ScrollList::gap);
     v("perLine", &ScrollList::perLine);
+    v("fitsLine", &ScrollList::fitsLine);
     v("sideways", &ScrollList::sideways);
     v("backwards", &ScrollList::backwards);
     v("leastCells", &ScrollList::leastCells);
@@ -71,6 +73,7 @@ private:
   float Along(Vec2 v) const { return sideways ? v.x : v.y; }
   int Lines() const { return (count_ + perLine - 1) / perLine; }
   Window Seen() const;
+  bool FitLine();
   void FitSize();
   bool FitCells(float length);
   void Show(std::size_t number, int index, bool fill);
@@ -82,7 +85,7 @@ private:
   int first_ = 0;                     // an entry that cell 0 shows, or showed
   int fills_ = 0;                     // so that one notices when its callback began another
   mutable Vec2 contentSize_{-1, -1};  // of the template; below 0 until somebody asks
-  Vec2 laidSize_, laidSlot;          // with which the cells were placed
+  Vec2 laidSize_, laidSlot;           // with which the cells were placed
 };
 
 }  // namespace engine

@@ -70,6 +70,20 @@ struct ScrollTest : testing::Test {
   }
 };
 
+TEST_F(ScrollTest, ALineHoldsAsManyCellsAsTheViewIsWide) {
+  Make(
+      "Test box fill\n  View scroll 300x500\n    List list gap=10 cols=fit\n      Item cell 90x90\n        Name "
+      "label\n");
+  list->SetCount(10);
+  rig.Step(0.01);
+  EXPECT_EQ(list->perLine, 3);
+  Arrange(view->Node(), {500, 500});
+  rig.Step(0.01);
+  EXPECT_EQ(list->perLine, 5);
+  EXPECT_FLOAT_EQ(list->Cell(4)->LocalPosition().y, list->Cell(0)->LocalPosition().y);
+  EXPECT_LT(list->Cell(5)->LocalPosition().y, list->Cell(0)->LocalPosition().y);
+}
+
 TEST_F(ScrollTest, TenThousandRowsNeedFewCells) {
   MakeRows();
   list->SetCount(10'000);
