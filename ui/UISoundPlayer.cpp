@@ -40,7 +40,7 @@ void Start(const StdUISound& row, const std::shared_ptr<engine::SoundClip>& clip
   auto& playing = UISounds::Ins().playing;
   std::erase_if(playing, [&](const auto& one) { return !mixer.Playing(one.voice); });
   const float volume = GameSetting::PlaySoundVolume() * row.soundpower;
-  playing.push_back({mixer.Play(clip, false, volume, volume), row.sound});
+  playing.push_back({mixer.Play(clip, false, {volume, volume}), row.sound});
 }
 
 template <class F> void StopIf(F&& which) {

@@ -1,6 +1,7 @@
 #include "battle/offline/ArenaGuideManage.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/parts/HudSound.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/offline/GuidePlaces.h"
 #include "battle/offline/GuideStageEvent.h"
@@ -335,6 +336,7 @@ void ArenaGuideManage::SecondEnemy() {
 
 void ArenaGuideManage::MissileComes() {
   if (const auto task = Hud<GuideTaskUI>()) task->ShowMissile(true);
+  PlayHudSound("missile_warning");
   NextAfter(mCurGuideStep == 30030 ? 1 : 1.5);
 }
 

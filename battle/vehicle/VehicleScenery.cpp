@@ -124,6 +124,6 @@ void VehicleScenery::OnHitBunker(const Ref<engine::Node>& BunkerObj) {
   if (BunkerObj->Layer() == GameActor::LAYER_ACTOR) DestoryObjManager::PlayEffect(kTouchEffect, self.GetPosition());
   const ::StdVehicle* row = self.Data().StdVehicle();
   if (BunkerObj->Layer() != GameActor::LAYER_BUNKER || !row) return;
-  SoundManager::PlayAudioSource(row->hit_bunker_sound, self.GetPosition(), 0.5f);
+  SoundManager::PlayBlow(row->hit_bunker_sound, self.GetPosition(), 0.5f);
   CameraFallow::EnableShakeEffect(0.02f, 0);
 }

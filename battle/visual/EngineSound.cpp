@@ -6,6 +6,9 @@
 #include "scene/camera/CameraView.h"
 #include "tables/rows_vehicle.h"
 
+#include <algorithm>
+#include <cmath>
+
 EngineSound::EngineSound(const VehicleBase& vehicle, const Ref<engine::Node>& model) : vehicle_(&vehicle) {
   const ::StdVehicle* row = vehicle.Data().StdVehicle();
   if (!row) return;
@@ -22,6 +25,12 @@ void EngineSound::Update(float DeltaTime) {
                     vehicle_->GetVehicleCameraDistance() < kNear;
   if (heard_ < kWait || vehicle_->IsDie() || !(focused || near)) return Stop();
   const bool moves = vehicle_->IsMoving() || vehicle_->IsRotating();
+  const float speed = std::abs(vehicle_->GetSimulateMoveAccSpeed()), turning = vehicle_->IsRotating() ? 0.3f : 0;
+  turns_ = engine::Lerp(turns_, std::min(1.f, std::max(speed, turning)), engine::Clamp01(DeltaTime * 3));
+  const float own = 0.97f + 0.02f * float(vehicle_->GetVehicleID() % 4);  // two of a kind don't hum as one
+  const bool steady = vehicle_->IsHelicopter();
+  if (moves_) moves_->pitch = own * engine::Lerp(steady ? 0.95f : 0.72f, steady ? 1.05f : 1.15f, turns_);
+  if (idles_) idles_->pitch = own * engine::Lerp(1, steady ? 1 : 1.3f, turns_);
   SoundManager::PlaySound(moves ? moves_ : idles_, focused ? 0.5f : 0.25f, true);
   SoundManager::StopSound(moves ? idles_ : moves_, true);
 }

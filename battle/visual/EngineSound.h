@@ -4,8 +4,8 @@
 
 class VehicleBase;
 
-// The engine of a vehicle: one loop while it drives, one while it stands. The vehicle that the camera follows is heard
-// best, others only from near.
+// The engine of a vehicle: one loop while it drives, higher with its speed, and one while it stands. The vehicle that the
+// camera follows is heard best, others only from near.
 class EngineSound {
 public:
   EngineSound() = default;
@@ -17,4 +17,5 @@ private:
   const VehicleBase* vehicle_ = nullptr;
   Ref<engine::AudioSource> moves_, idles_;
   float heard_ = 0;  // s since the model came, or since the map's view ended
+  float turns_ = 0;  // how fast it turns over: 0 … 1
 };

@@ -155,7 +155,7 @@ void VehicleVisual::Explode() {
   constexpr float kHeight = 1.25f, kNear = 50;  // metres
   constexpr std::int64_t kExplodes = 10002;     // StdBattleEffect
   if (const ::StdVehicle* row = mVehicle.Data().StdVehicle())
-    SoundManager::PlayAudioSource(row->die_sound, GetPosition() + engine::kUp * kHeight, 1, kNear);
+    SoundManager::PlayBlow(row->die_sound, GetPosition() + engine::kUp * kHeight, 1, kNear);
   if (const auto* effect = GetMetaData<StdBattleEffect>(kExplodes))
     ParticleManager::Spawn(Play_NotLoop, effect->particle_res1, GetPosition());
 }

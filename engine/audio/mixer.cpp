@@ -11,13 +11,15 @@ Mixer::Mixer(Engine& engine) {
   engine.At(Phase::Sound, [this, &engine] { EndFrame(engine.time.delta); });
 }
 
-Mixer::Voice Mixer::Play(std::shared_ptr<const SoundClip> clip, bool loop, float left, float right, float pitch) {
+Mixer::Voice Mixer::Play(std::shared_ptr<const SoundClip> clip, bool loop, Tone tone) {
   if (!clip || clip->samples.empty() || clip->channels < 1 || clip->rate < 1) return {};
   std::scoped_lock hold(lock_);
-  const auto loudness = [](const Slot& slot) { return slot.id ? slot.left + slot.right : -1; };
+  const auto loudness = [](const Slot& slot) {
+    return slot.id ? slot.tone.left + slot.tone.right : slot.clip ? -0.5f : -1;
+  };
   Slot& slot = *std::ranges::min_element(slots_, {}, loudness);
-  slot = {.id = nextId_++, .clip = std::move(clip), .left = left, .right = right, .shownLeft = left,
-          .shownRight = right, .pitch = pitch, .loop = loop};
+  slot = {.id = nextId_++, .clip = std::move(clip), .tone = tone, .shownLeft = tone.left, .shownRight = tone.right,
+          .loop = loop};
   return {slot.id};
 }
 
@@ -26,14 +28,14 @@ Mixer::Slot* Mixer::Find(Voice voice) {
   return voice && slot != slots_.end() ? &*slot : nullptr;
 }
 
-void Mixer::SetGain(Voice voice, float left, float right, float pitch) {
+void Mixer::Set(Voice voice, Tone tone) {
   std::scoped_lock hold(lock_);
-  if (Slot* slot = Find(voice)) slot->left = left, slot->right = right, slot->pitch = pitch;
+  if (Slot* slot = Find(voice)) slot->tone = tone;
 }
 
 void Mixer::Stop(Voice voice) {
   std::scoped_lock hold(lock_);
-  if (Slot* slot = Find(voice)) *slot = {};
+  if (Slot* slot = Find(voice)) slot->id = 0, slot->tone.left = slot->tone.right = 0;
 }
 
 bool Mixer::Playing(Voice voice) const {
@@ -49,7 +51,8 @@ int Mixer::PlayingCount() const {
 void Mixer::PlayAlone(std::shared_ptr<const SoundClip> clip, float gain) {
   std::scoped_lock hold(lock_);
   alone_.emplace();
-  if (clip) *alone_ = {.id = nextId_++, .clip = std::move(clip), .left = gain, .right = gain, .shownLeft = gain, .shownRight = gain};
+  if (clip)
+    *alone_ = {.id = nextId_++, .clip = std::move(clip), .tone = {gain, gain}, .shownLeft = gain, .shownRight = gain};
 }
 
 void Mixer::EndAlone() {
@@ -68,13 +71,29 @@ void Mixer::Pull(std::span<float> stereo) {
   if (alone_) {
     if (alone_->id) Add(*alone_, stereo);
   } else if (!devicePaused_) {
-    for (Slot& slot : slots_)
-      if (slot.id) Add(slot, stereo);
+    for (Slot& slot : slots_) {
+      if (slot.clip) Add(slot, stereo);
+      if (!slot.id) slot = {};
+    }
   }
-  for (float& sample : stereo) sample = Clamp(sample * deviceVolume_, -1.0f, 1.0f);
+  Limit(stereo);
 }
 
-double Mixer::Step(const Slot& slot) { return double(slot.clip->rate) / kRate * std::max(0.01f, slot.pitch); }
+// What is too loud is turned down at once and comes back slowly: a battle must not crackle.
+void Mixer::Limit(std::span<float> stereo) {
+  constexpr float kBack = 0.4f;  // s
+  constexpr std::size_t kDown = 64;  // sample frames
+  const std::size_t count = stereo.size() / 2;
+  float peak = 1;
+  for (float& sample : stereo) peak = std::max(peak, std::fabs(sample *= deviceVolume_));
+  const float before = limit_, back = Clamp01(float(count) / kRate / kBack);
+  limit_ = std::min(1 / peak, Lerp(before, 1, back));
+  const std::size_t glide = limit_ < before ? std::min(kDown, count) : count;
+  for (std::size_t i = 0; i < stereo.size(); ++i)
+    stereo[i] = Clamp(stereo[i] * Lerp(before, limit_, Clamp01(float(i / 2 + 1) / float(glide))), -1.0f, 1.0f);
+}
+
+double Mixer::Step(const Slot& slot) { return double(slot.clip->rate) / kRate * std::max(0.01f, slot.tone.pitch); }
 
 // Past its clip, a sound starts again or is over.
 bool Mixer::InClip(Slot& slot) {
@@ -82,7 +101,7 @@ bool Mixer::InClip(Slot& slot) {
   if (slot.position < frames) return true;
   if (slot.loop) slot.position -= frames * std::floor(slot.position / frames);
   else slot = {};
-  return slot.id != 0;
+  return slot.clip != nullptr;
 }
 
 // Gains glide over the block, so that a moving source doesn't click.
@@ -95,16 +114,16 @@ void Mixer::Add(Slot& slot, std::span<float> stereo) {
     if (slot.position >= double(frames) && !InClip(slot)) return;
     const std::size_t at = std::size_t(slot.position), next = at + 1 < frames ? at + 1 : slot.loop ? 0 : at;
     const float part = float(slot.position - double(at)), glide = float(i + 1) / float(count);
-    const auto sample = [&](std::size_t channel) {
+    for (std::size_t channel = 0; channel < std::min<std::size_t>(channels, 2); ++channel) {
       const float a = clip.samples[at * channels + channel], b = clip.samples[next * channels + channel];
-      return a + (b - a) * part;
-    };
-    stereo[i * 2] += sample(0) * Lerp(slot.shownLeft, slot.left, glide);
-    stereo[i * 2 + 1] += sample(channels > 1 ? 1 : 0) * Lerp(slot.shownRight, slot.right, glide);
+      slot.heard[channel] += (a + (b - a) * part - slot.heard[channel]) * slot.tone.clear;
+    }
+    stereo[i * 2] += slot.heard[0] * Lerp(slot.shownLeft, slot.tone.left, glide);
+    stereo[i * 2 + 1] += slot.heard[channels > 1 ? 1 : 0] * Lerp(slot.shownRight, slot.tone.right, glide);
     slot.position += step;
   }
-  slot.shownLeft = slot.left;
-  slot.shownRight = slot.right;
+  slot.shownLeft = slot.tone.left;
+  slot.shownRight = slot.tone.right;
 }
 
 void Mixer::EndFrame(float delta) {
@@ -113,7 +132,8 @@ void Mixer::EndFrame(float delta) {
   devicePaused_ = paused;
   if (hasDevice_ || devicePaused_) return;
   for (Slot& slot : slots_) {
-    if (!slot.id) continue;
+    if (!slot.id) slot = {};
+    if (!slot.clip) continue;
     slot.position += Step(slot) * double(delta) * kRate;
     InClip(slot);
   }

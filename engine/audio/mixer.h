@@ -26,9 +26,13 @@ public:
     explicit operator bool() const { return id != 0; }
   };
 
+  // How a voice sounds. `clear` is 1 from near; less takes the high tones away, as far air does.
+  struct Tone {
+    float left = 1, right = 1, pitch = 1, clear = 1;
+  };
   // When all voices are busy the quietest gives way.
-  Voice Play(std::shared_ptr<const SoundClip> clip, bool loop, float left, float right, float pitch = 1);
-  void SetGain(Voice voice, float left, float right, float pitch = 1);
+  Voice Play(std::shared_ptr<const SoundClip> clip, bool loop, Tone tone);
+  void Set(Voice voice, Tone tone);
   void Stop(Voice voice);
   bool Playing(Voice voice) const;
   int PlayingCount() const;
@@ -48,20 +52,23 @@ private:
     std::uint32_t id = 0;
     std::shared_ptr<const SoundClip> clip;
     double position = 0;  // in sample frames of the clip
-    float left = 0, right = 0, shownLeft = 0, shownRight = 0, pitch = 1;
+    Tone tone;
+    float shownLeft = 0, shownRight = 0;
+    std::array<float, 2> heard{};  // the last samples, for `clear`
     bool loop = false;
-  };
+  };  // without an id but with a clip: stopped, and fades over one more block
   Slot* Find(Voice voice);
   static double Step(const Slot& slot);  // sample frames of the clip in one of ours
   static bool InClip(Slot& slot);
   static void Add(Slot& slot, std::span<float> stereo);
+  void Limit(std::span<float> stereo);
   void EndFrame(float delta);
 
   mutable std::mutex lock_;
   std::array<Slot, kVoices> slots_;
   std::optional<Slot> alone_;
   std::uint32_t nextId_ = 1;
-  float deviceVolume_ = 1;
+  float deviceVolume_ = 1, limit_ = 1;
   bool devicePaused_ = false, hasDevice_ = false;
 };
 

@@ -15,15 +15,17 @@ struct Ears {
 
 void AudioListener::OnEnable() { Module<Ears>().listener = this; }
 
-// Left and right volume. Halves with each doubling of the distance.
-Vec2 AudioSource::Gains() const {
+// Its volume halves with each doubling of the distance, and it gets duller.
+Mixer::Tone AudioSource::Heard() const {
+  constexpr float kDull = 60;  // metres beyond `minDistance` that take half of the high tones
   const Ref<AudioListener> ears = Module<Ears>().listener;
-  if (!ears || spatial <= 0) return {volume, volume};
+  if (!ears || spatial <= 0) return {volume, volume, pitch};
   const Vec3 way = Node().Position() - ears->Node().Position();
   const float distance = std::clamp(Length(way), minDistance, std::max(minDistance, maxDistance));
   const float loudness = volume * Lerp(1, minDistance > 0 ? minDistance / distance : 1, spatial);
   const float side = Dot(Normalize(way), ears->Node().Right()) * 0.6f * spatial;
-  return {loudness * std::min(1.0f, 1 - side), loudness * std::min(1.0f, 1 + side)};
+  const float beyond = (distance - minDistance) / kDull * spatial;
+  return {loudness * std::min(1.0f, 1 - side), loudness * std::min(1.0f, 1 + side), pitch, 1 / (1 + beyond * beyond)};
 }
 
 float AudioSource::Doppler() {
@@ -39,13 +41,14 @@ float AudioSource::Doppler() {
 void AudioSource::Play() {
   Stop();
   distance_ = -1, doppler_ = 1;
-  const Vec2 gains = Gains();
-  voice_ = Module<Mixer>().Play(clip, loop, gains.x, gains.y, pitch);
+  waits_ = !clip;
+  voice_ = Module<Mixer>().Play(clip, loop, Heard());
 }
 
 void AudioSource::Stop() {
   if (voice_) Module<Mixer>().Stop(voice_);
   voice_ = {};
+  waits_ = false;
 }
 
 bool AudioSource::Playing() const { return voice_ && Module<Mixer>().Playing(voice_); }
@@ -55,9 +58,11 @@ void AudioSource::OnStart() {
 }
 
 void AudioSource::OnLateUpdate() {
+  if (waits_ && clip) Play();
   if (!voice_) return;
-  const Vec2 gains = Gains();
-  Module<Mixer>().SetGain(voice_, gains.x, gains.y, pitch * Doppler());
+  Mixer::Tone tone = Heard();
+  tone.pitch *= Doppler();
+  Module<Mixer>().Set(voice_, tone);
 }
 
 void RegisterAudioComponents() {

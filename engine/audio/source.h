@@ -33,9 +33,10 @@ public:
   void OnDisable() override { Stop(); }
 
 private:
-  Vec2 Gains() const;
+  Mixer::Tone Heard() const;
   float Doppler();  // higher while it comes nearer, lower while it goes
   Mixer::Voice voice_;
+  bool waits_ = false;  // for its clip
   float distance_ = -1, doppler_ = 1;
 };
 

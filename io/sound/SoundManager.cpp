@@ -3,6 +3,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
+#include "core/util/EffectRandom.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
 #include "ui/UISoundPlayer.h"
@@ -71,6 +72,21 @@ Pool& PoolOf(const std::string& path) {
   return entry->second;
 }
 
+void Begin(std::string_view name, engine::Vec3 at, float volume, float min, float max, float pitch) {
+  if (name.empty()) return;
+  Pool& pool = PoolOf(GamePathHelper::GetSoundPath(name));
+  if (pool.missing) return;
+  Player player = TakePlayer(pool);
+  player.volume = volume;
+  player.asked = GameManager::RealtimeSinceStartup();
+  player.begun = false;
+  player.source->pitch = pitch;
+  player.source->Node().SetPosition(at);
+  player.source->Node().SetActive(true);
+  SetDistances(*player.source, min, max);
+  pool.playing.push_back(player);
+}
+
 // False when its player is free again.
 bool GoOn(const Pool& pool, Player& player, double now) {
   if (!player.source || pool.missing || now - player.asked > pool.longest) return false;
@@ -86,17 +102,11 @@ bool GoOn(const Pool& pool, Player& player, double now) {
 
 void SoundManager::PlayAudioSource(std::string_view AudioRes, engine::Vec3 Pos, float Volume, float MinDistance,
                                    float MaxDistance) {
-  if (AudioRes.empty()) return;
-  Pool& pool = PoolOf(GamePathHelper::GetSoundPath(AudioRes));
-  if (pool.missing) return;
-  Player player = TakePlayer(pool);
-  player.volume = Volume;
-  player.asked = GameManager::RealtimeSinceStartup();
-  player.begun = false;
-  player.source->Node().SetPosition(Pos);
-  player.source->Node().SetActive(true);
-  SetDistances(*player.source, MinDistance, MaxDistance);
-  pool.playing.push_back(player);
+  Begin(AudioRes, Pos, Volume, MinDistance, MaxDistance, 1);
+}
+void SoundManager::PlayBlow(std::string_view AudioRes, engine::Vec3 Pos, float Volume, float MinDistance,
+                            float MaxDistance) {
+  Begin(AudioRes, Pos, Volume, MinDistance, MaxDistance, EffectRandom::Between(0.93f, 1.07f));
 }
 
 // A name with a comma lists several sounds.

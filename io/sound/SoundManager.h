@@ -15,6 +15,9 @@ inline constexpr float FIRE_MIN_DISTANCE = 50, EXPLOED_MIN_DISTANCE = 30, NORMAL
 // Once, at that place. What lasts longer than 2.5 s (5 s for names with "ui_") is cut.
 void PlayAudioSource(std::string_view AudioRes, engine::Vec3 Pos, float Volume = 1,
                      float MinDistance = NORMAL_MIN_DISTANCE, float MaxDistance = NORMAL_MAX_DISTANCE);
+// The same for shots, blows and what breaks: none sounds quite like the one before.
+void PlayBlow(std::string_view AudioRes, engine::Vec3 Pos, float Volume = 1, float MinDistance = NORMAL_MIN_DISTANCE,
+              float MaxDistance = NORMAL_MAX_DISTANCE);
 void PreplayAudioSource(std::string_view AudioRes);  // gets it ready: the first shot shall not wait for its sound
 
 // One that goes along with an object and ends with it. Its owner calls these two each frame, so they can fade.

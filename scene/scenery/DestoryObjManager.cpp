@@ -64,7 +64,7 @@ ObjFalldown& Fall(StaticDynamicMeshHolder& tree, Vec3 direction) {
 void DestoryObjManager::PlayEffect(int id, Vec3 at) {
   const auto* row = GetMetaData<StdBattleEffect>(id);
   if (!row || GameSetting::Quality() == EQuality_Low) return;
-  SoundManager::PlayAudioSource(row->begin_sound, at);
+  SoundManager::PlayBlow(row->begin_sound, at);
   ParticleManager::Spawn(Play_NotLoop, row->particle_res1, at);
 }
 

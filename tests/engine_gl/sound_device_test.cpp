@@ -17,7 +17,7 @@ TEST(SoundDevice, PlaysOnItsOwnThread) {
   SoundDevice device(mixer);
   auto clip = std::make_shared<SoundClip>();
   clip->samples.resize(4800);
-  const Mixer::Voice voice = mixer.Play(clip, false, 1, 1);
+  const Mixer::Voice voice = mixer.Play(clip, false, {1, 1});
   for (int i = 0; i < 200 && mixer.Playing(voice); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(20));
   EXPECT_FALSE(mixer.Playing(voice));
 }

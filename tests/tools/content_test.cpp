@@ -185,7 +185,11 @@ TEST_F(Content, EffectsAndSoundsOfTheTablesExist) {
   }
   sounds.erase("");
   particles.erase("");
-  for (const std::string& name : sounds) EXPECT_TRUE(assets::Load<SoundClip>("Sounds/" + name)) << name;
+  for (const std::string& name : sounds) {
+    const auto clip = assets::Load<SoundClip>("Sounds/" + name);
+    ASSERT_TRUE(clip) << name;
+    EXPECT_TRUE(name == "battleground2" || clip->Length() <= 2.5f) << name << ": battles would cut it";
+  }
   for (const std::string& name : particles) EXPECT_TRUE(assets::Load<NodeTemplate>("Particles/" + name)) << name;
 }
 

@@ -95,34 +95,61 @@ Samples WheelsMove() {
 Samples Rotor(int beats, float whistle, float loud) {
   Samples sound(Count(2));
   Samples beat = Noise(0.11f, 27);
-  LowPass(beat, 320);
+  LowPass(beat, 1100);  // the slap of the blades
+  Level(beat, 1);
   Mix(beat, Tone(0.11f, [](float t) { return 74 - 200 * t; }), 1.2f);
   FadeOut(beat, 26);
   for (int i = 0; i < beats; ++i) {
     const std::size_t start = sound.size() * std::size_t(i) / std::size_t(beats);
     for (std::size_t k = 0; k < beat.size(); ++k) sound[(start + k) % sound.size()] += beat[k];
   }
-  AddWhine(sound, 2, whistle, 0.05f);
+  AddWhine(sound, 2, whistle, 0.12f);
   Level(sound, loud, 1.3f);
   return sound;
 }
 Samples RotorIdle() { return Rotor(22, 520, 0.7f); }
 Samples RotorMove() { return Rotor(26, 610, 0.8f); }
 
-// ---- one after the other: a blow, what it does, and how far it is heard
+// ---- one after the other: a blow, what it does, and how far it is heard. Battles cut them after 2.5 s.
 
+// A thud with overtones.
+Samples Boom(float seconds, float high, float low, float fall) {
+  Samples sound = Tone(
+      seconds, [=](float t) { return low + (high - low) * std::exp(-18 * t); },
+      [](float p) {
+        const float turn = p * 6.2831853f;
+        return 0.6f * std::sin(turn) + 0.35f * std::sin(2 * turn) + 0.3f * std::sin(3 * turn) +
+               0.15f * std::sin(5 * turn);
+      });
+  FadeOut(sound, fall);
+  return sound;
+}
+
+// Noise between two pitches, at its full height.
+Samples Band(float seconds, float low, float high, float fall, unsigned seed) {
+  Samples sound = Noise(seconds, seed);
+  LowPass(sound, high);
+  HighPass(sound, low);
+  FadeOut(sound, fall);
+  Level(sound, 1);
+  return sound;
+}
+
+// The air cracks, the barrel or the ground booms below it, and the land rolls it on. The middle carries it: small
+// speakers have no bass.
 Samples Blast(float seconds, float deep, float bright, unsigned seed) {
-  Samples sound = Thud(seconds * 0.6f, deep * 3.2f, deep, 5 / seconds);
-  Mix(sound, Burst(0.25f, bright, 20, seed), 1.6f);
-  Mix(sound, Burst(seconds, bright * 0.16f, 4.2f / seconds, seed + 1), 3.2f);
-  Echo(sound, 0.23f, 0.42f, 3);
-  Level(sound, 0.95f, 2.4f);
+  Samples sound = Boom(seconds * 0.5f, deep * 4.5f, deep * 1.3f, 9 / seconds);
+  Mix(sound, Band(0.09f, 1500, bright * 1.6f, 45, seed), 1.3f);
+  Mix(sound, Band(seconds * 0.6f, 180, bright * 0.35f, 9 / seconds, seed + 1), 1.5f);
+  Level(sound, 1, 2.2f);
+  Mix(sound, Band(seconds, deep * 2.5f, bright * 0.13f, 3.6f / seconds, seed + 2), 0.35f);
+  Echo(sound, 0.23f, 0.4f, 3);
   return sound;
 }
 
 Samples Bump() {
-  Samples sound = Thud(0.5f, 130, 52, 9);
-  Mix(sound, Burst(0.2f, 1500, 26, 31), 0.8f);
+  Samples sound = Boom(0.5f, 150, 62, 9);
+  Mix(sound, Band(0.3f, 200, 1800, 18, 31), 0.8f);
   for (const float pitch : {310.0f, 467.0f, 733.0f}) {  // the hull rings
     Samples ring = Tone(0.5f, [=](float) { return pitch; });
     FadeOut(ring, 12);
@@ -151,8 +178,8 @@ Samples TreeFall() {
 }
 
 Samples Hit(float deep, float bright, float crumbs, unsigned seed) {
-  Samples sound = Thud(0.7f, deep * 2.5f, deep, 7);
-  Mix(sound, Burst(0.4f, bright, 12, seed), 1.3f);
+  Samples sound = Boom(0.7f, deep * 3, deep * 1.2f, 9);
+  Mix(sound, Band(0.5f, 220, bright, 11, seed), 1.1f);
   Mix(sound, Crumbs(1.1f, int(crumbs * 24), bright * 0.8f, seed + 3), 0.5f * std::min(crumbs, 1.0f), 0.08f);
   Level(sound, 0.85f, 2);
   return sound;
@@ -233,8 +260,9 @@ Samples Beeps(float pitch, int count, float pause) {
 }
 
 Samples SmallGun(float seconds, float deep, float bright, float fade, unsigned seed) {
-  Samples sound = Thud(seconds, deep * 2, deep, fade * 0.5f);
-  Mix(sound, Burst(seconds, bright, fade, seed), 1.4f);
+  Samples sound = Boom(seconds, deep * 2.4f, deep * 1.2f, fade * 0.7f);
+  Mix(sound, Band(seconds, 240, bright * 0.6f, fade, seed), 1.1f);
+  Mix(sound, Band(0.04f, 2000, bright * 1.5f, 90, seed + 1), 0.8f);
   Level(sound, 0.8f, 1.8f);
   return sound;
 }
@@ -331,65 +359,65 @@ Samples Snow() {
 }
 
 constexpr Sound kSounds[] = {
-    {"tank_idle", TankIdle},
-    {"tank_move", TankMove},
-    {"heavy_idle", HeavyIdle},
-    {"heavy_move", HeavyMove},
-    {"wheels_idle", WheelsIdle},
-    {"wheels_move", WheelsMove},
-    {"rotor_idle", RotorIdle},
-    {"rotor_move", RotorMove},
-    {"bump", Bump},
-    {"tree_fall", TreeFall},
-    {"cannon_light", [] { return Blast(1.1f, 46, 5200, 101); }},
-    {"cannon_heavy", [] { return Blast(1.7f, 34, 4200, 111); }},
-    {"machine_gun", [] { return SmallGun(0.28f, 95, 5200, 30, 103); }},
-    {"autocannon", [] { return SmallGun(0.55f, 62, 3800, 14, 107); }},
-    {"missile_launch", [] { return Rocket(1.4f, 30, 141); }},
-    {"missile_fly", [] { return Rocket(5, 3, 143); }},
-    {"missile_ready", [] { return Beeps(1320, 2, 0.12f); }},
-    {"missile_warning", [] { return Beeps(980, 4, 0.16f); }},
-    {"shell_whistle", Whistle},
-    {"howitzer", [] { return Blast(2.2f, 27, 3400, 115); }},
-    {"blast",
+    {"tank_idle", -14, TankIdle, End::Loops},
+    {"tank_move", -12, TankMove, End::Loops},
+    {"heavy_idle", -14, HeavyIdle, End::Loops},
+    {"heavy_move", -12, HeavyMove, End::Loops},
+    {"wheels_idle", -14, WheelsIdle, End::Loops},
+    {"wheels_move", -12, WheelsMove, End::Loops},
+    {"rotor_idle", -14, RotorIdle, End::Loops},
+    {"rotor_move", -12, RotorMove, End::Loops},
+    {"bump", -14, Bump},
+    {"tree_fall", -16, TreeFall},
+    {"cannon_light", -10, [] { return Blast(1.1f, 46, 5200, 101); }},
+    {"cannon_heavy", -8.5, [] { return Blast(1.7f, 34, 4200, 111); }},
+    {"machine_gun", -20, [] { return SmallGun(0.28f, 95, 5200, 30, 103); }},
+    {"autocannon", -14.5, [] { return SmallGun(0.55f, 62, 3800, 14, 107); }},
+    {"missile_launch", -12, [] { return Rocket(1.4f, 30, 141); }},
+    {"missile_fly", -15, [] { return Rocket(5, 3, 143); }},
+    {"missile_ready", -15, [] { return Beeps(1320, 2, 0.12f); }},
+    {"missile_warning", -12, [] { return Beeps(980, 4, 0.16f); }},
+    {"shell_whistle", -22, Whistle},
+    {"howitzer", -8, [] { return Blast(1.75f, 27, 3400, 115); }},
+    {"blast", -9,
      [] {
-       Samples sound = Blast(1.9f, 33, 3600, 125);
+       Samples sound = Blast(1.6f, 33, 3600, 125);
        Mix(sound, Crumbs(1.5f, 34, 2600, 127), 0.35f, 0.2f);
        Level(sound, 0.95f, 1.3f);
        return sound;
      }},
-    {"aircraft", Aircraft},
-    {"bomb_blast",
+    {"aircraft", -13, Aircraft, End::Loops},
+    {"bomb_blast", -7.5,
      [] {
-       Samples sound = Blast(2.6f, 25, 2900, 181);
-       Mix(sound, Crumbs(2.2f, 40, 2200, 183), 0.4f, 0.25f);
+       Samples sound = Blast(1.75f, 25, 2900, 181);
+       Mix(sound, Crumbs(2.1f, 40, 2200, 183), 0.4f, 0.25f);
        Level(sound, 0.98f, 1.4f);
        return sound;
      }},
-    {"probe", [] { return Beeps(1760, 3, 0.09f); }},
-    {"ricochet", Ricochet},
-    {"hit_small", [] { return SmallGun(0.2f, 120, 2200, 34, 133); }},
-    {"hit_medium", [] { return SmallGun(0.6f, 70, 2600, 13, 137); }},
-    {"explosion",
+    {"probe", -14, [] { return Beeps(1760, 3, 0.09f); }},
+    {"ricochet", -25, Ricochet},
+    {"hit_small", -22, [] { return SmallGun(0.2f, 120, 2200, 34, 133); }},
+    {"hit_medium", -16, [] { return SmallGun(0.6f, 70, 2600, 13, 137); }},
+    {"explosion", -7.5,
      [] {
-       Samples sound = Blast(2.2f, 29, 3000, 121);
+       Samples sound = Blast(1.7f, 29, 3000, 121);
        Mix(sound, Crumbs(1.8f, 46, 2600, 123), 0.35f, 0.3f);
        Level(sound, 0.95f, 1.3f);
        return sound;
      }},
-    {"hit_ground", [] { return Hit(44, 1500, 1.2f, 131); }},
-    {"hit_bunker", [] { return Hit(58, 3000, 1.8f, 141); }},
-    {"hit_wood", [] { return Hit(92, 2600, 1.5f, 151); }},
-    {"hit_vehicle", HitVehicle},
-    {"hit_water", HitWater},
-    {"wood_break", [] { return Hit(110, 3400, 2.2f, 161); }},
-    {"stone_break", [] { return Hit(66, 2000, 2.6f, 171); }},
-    {"relive", Relive},
-    {"battleground1", Evening},
-    {"battleground2", Battleground},
-    {"battleground3", Parade},
-    {"battleground4", Pumpkins},
-    {"battleground5", Snow},
+    {"hit_ground", -13, [] { return Hit(44, 1500, 1.2f, 131); }},
+    {"hit_bunker", -12, [] { return Hit(58, 3000, 1.8f, 141); }},
+    {"hit_wood", -13, [] { return Hit(92, 2600, 1.5f, 151); }},
+    {"hit_vehicle", -10, HitVehicle},
+    {"hit_water", -13, HitWater},
+    {"wood_break", -14, [] { return Hit(110, 3400, 2.2f, 161); }},
+    {"stone_break", -13, [] { return Hit(66, 2000, 2.6f, 171); }},
+    {"relive", -13, Relive},
+    {"battleground1", -10, Evening, End::Loops},
+    {"battleground2", -10, Battleground, End::Loops},
+    {"battleground3", -10, Parade, End::Loops},
+    {"battleground4", -10, Pumpkins, End::Loops},
+    {"battleground5", -10, Snow, End::Loops},
 };
 
 void Write(const std::filesystem::path& file, const Samples& samples) {
@@ -410,7 +438,12 @@ int main(int count, char** arguments) try {
   const std::filesystem::path folder = std::filesystem::path(arguments[1]) / "Sounds";
   std::filesystem::create_directories(folder);
   for (const std::span<const Sound> sounds : {std::span<const Sound>(kSounds), ScreenSounds(), GroundSounds()})
-    for (const auto& [name, make] : sounds) Write(folder / (std::string(name) + ".wav"), make());
+    for (const Sound& sound : sounds) {
+      Samples samples = sound.make();
+      Loudness(samples, sound.loud);
+      if (sound.end == End::Stops) SoftEnds(samples);
+      Write(folder / (std::string(sound.name) + ".wav"), samples);
+    }
   return 0;
 } catch (const std::exception& error) {
   std::fprintf(stderr, "soundgen: %s\n", error.what());

@@ -103,76 +103,86 @@ Samples Horn() {
   return Done(sound, 0.5f);
 }
 
+// Small speakers play only the upper part of a beat.
+Samples Heart() {
+  const auto beat = [](float pitch) {
+    return With(Thud(0.3f, pitch, 46, 12), Thud(0.2f, pitch * 4, 190, 16), 1);
+  };
+  return With(beat(90), beat(80), 0.7f, 0.22f);
+}
+
 constexpr Sound kSounds[] = {
-    {"battle_tick", [] { return Done(Tick(760), 0.4f); }},
-    {"battle_tick_last", [] { return Done(With(Tick(980), Tick(980), 0.7f, 0.12f), 0.5f); }},
-    {"battle_horn", Horn},
-    {"heart", [] { return Done(With(Thud(0.3f, 90, 42, 12), Thud(0.3f, 80, 38, 12), 0.7f, 0.22f), 0.7f); }},
-    {"ui_click", [] { return Done(With(Thud(0.07f, 900, 520, 70), Burst(0.02f, 6000, 220, 81), 0.4f), 0.45f); }},
-    {"ui_switch", [] { return Done(Tick(1150), 0.35f); }},
-    {"kaijing", [] { return Done(With(Tick(620), Tick(1300), 0.8f, 0.08f), 0.4f); }},  // the scope comes up
-    {"ui_open",
+    {"battle_tick", -19, [] { return Done(Tick(760), 0.4f); }},
+    {"battle_tick_last", -16, [] { return Done(With(Tick(980), Tick(980), 0.7f, 0.12f), 0.5f); }},
+    {"battle_horn", -12, Horn},
+    {"heart", -13, Heart},
+    {"ui_click", -23, [] { return Done(With(Thud(0.07f, 900, 520, 70), Burst(0.02f, 6000, 220, 81), 0.4f), 0.45f); }},
+    {"ui_switch", -24, [] { return Done(Tick(1150), 0.35f); }},
+    {"kaijing", -20, [] { return Done(With(Tick(620), Tick(1300), 0.8f, 0.08f), 0.4f); }},  // the scope comes up
+    {"ui_open", -22,
      [] { return Done(With(Swish(0.26f, 500, 2600, 221), Thud(0.12f, 300, 170, 30), 0.25f, 0.16f), 0.35f); }},
-    {"ui_close", [] { return Done(With(Swish(0.22f, 2400, 450, 223), Thud(0.1f, 220, 120, 34), 0.25f, 0.14f), 0.3f); }},
-    {"ui_go",
+    {"ui_close", -23,
+     [] { return Done(With(Swish(0.22f, 2400, 450, 223), Thud(0.1f, 220, 120, 34), 0.25f, 0.14f), 0.3f); }},
+    {"ui_go", -20,
      [] {
        return Done(Chime({{0, 659.3f}, {0.07f, 987.8f}}, 0.35f, 12), 0.4f);
      }},
-    {"ui_reward",
+    {"ui_reward", -17,
      [] {
        return Done(Chime({{0, 784}, {0.06f, 987.8f}, {0.12f, 1174.7f}, {0.2f, 1568}}, 0.8f, 6), 0.45f);
      }},
-    {"ui_pop", [] { return Done(With(Thud(0.09f, 420, 940, 34), Tick(1560), 0.35f, 0.02f), 0.3f); }},  // one gift of many
-    {"ui_rare",
+    {"ui_pop", -23,  // one gift of many
+     [] { return Done(With(Thud(0.09f, 420, 940, 34), Tick(1560), 0.35f, 0.02f), 0.3f); }},
+    {"ui_rare", -16,
      [] {
        return Done(Chime({{0, 1174.7f}, {0.05f, 1568}, {0.1f, 2349.3f}}, 0.9f, 5), 0.38f);
      }},
-    {"ui_level",
+    {"ui_level", -15,
      [] {
        return Done(Chime({{0, 523.3f}, {0.09f, 659.3f}, {0.18f, 784}, {0.27f, 1046.5f}}, 0.9f, 5), 0.45f);
      }},
-    {"ui_upgrade",
+    {"ui_upgrade", -18,
      [] {
        return Done(With(Clank({392, 587, 932}, 9, 231), Chime({{0, 784}, {0.08f, 1174.7f}}, 0.6f, 8), 0.7f, 0.1f),
                    0.45f);
      }},
-    {"ui_break",
+    {"ui_break", -20,
      [] {
        return Done(With(Clank({233, 369}, 14, 233), Crumbs(0.5f, 14, 3200, 235), 0.7f, 0.04f), 0.45f);
      }},
-    {"ui_clank",
+    {"ui_clank", -20,
      [] {
        return Done(With(Clank({311, 523, 877}, 11, 237), Thud(0.2f, 180, 90, 20), 0.7f), 0.45f);
      }},
-    {"ui_machine", [] { return Machine(130, 210); }},
-    {"ui_coins", Coins},
-    {"ui_cash",
+    {"ui_machine", -19, [] { return Machine(130, 210); }},
+    {"ui_coins", -19, Coins},
+    {"ui_cash", -22,
      [] {
        Samples sound;
        for (int i = 0; i < 5; ++i) Mix(sound, Swish(0.07f, 2600, 5200, 241u + unsigned(i)), 1, 0.055f * float(i));
        return Done(sound, 0.35f);
      }},
-    {"ui_medal",
+    {"ui_medal", -15,
      [] {
        return Done(Chime({{0, 1318.5f}, {0.01f, 1975.5f}}, 1.1f, 4), 0.4f);
      }},
-    {"ui_flip", [] { return Done(With(Swish(0.12f, 1200, 4200, 251), Tick(700), 0.8f, 0.09f), 0.35f); }},
-    {"ui_chest",
+    {"ui_flip", -23, [] { return Done(With(Swish(0.12f, 1200, 4200, 251), Tick(700), 0.8f, 0.09f), 0.35f); }},
+    {"ui_chest", -17,
      [] {
        return Done(With(Thud(0.4f, 160, 62, 11), Clank({247, 411}, 15, 253), 0.6f, 0.02f), 0.5f);
      }},
-    {"ui_wheel", Wheel},
-    {"ui_target",
+    {"ui_wheel", -18, Wheel},
+    {"ui_target", -17,
      [] {
        return Done(With(Burst(0.08f, 3800, 50, 255), Clank({1244, 1865, 2793}, 7, 257), 0.8f), 0.45f);
      }},
-    {"ui_win",
+    {"ui_win", -13,
      [] {
        Samples sound = Chime({{0, 392}, {0.14f, 523.3f}, {0.28f, 659.3f}, {0.42f, 784}, {0.42f, 1046.5f}}, 1.6f, 2.6f);
        Echo(sound, 0.2f, 0.3f, 2);
        return Done(sound, 0.5f);
      }},
-    {"ui_lose",
+    {"ui_lose", -14,
      [] {
        return Done(Chime({{0, 392}, {0.2f, 349.2f}, {0.42f, 261.6f}}, 1.3f, 3), 0.45f);
      }},

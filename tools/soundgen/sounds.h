@@ -9,7 +9,9 @@ namespace soundgen {
 
 struct Sound {
   std::string_view name;
+  float loud;  // dB: see Loudness. What is louder matters more, or comes seldom
   Samples (*make)();
+  End end = End::Stops;
 };
 std::span<const Sound> ScreenSounds();
 std::span<const Sound> GroundSounds();

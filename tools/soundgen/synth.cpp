@@ -63,4 +63,32 @@ void Level(Samples& samples, float peak, float drive) {
   for (float& sample : samples) sample = peak * std::tanh(sample / most * drive) / std::tanh(drive);
 }
 
+void Loudness(Samples& samples, float loud) {
+  const float wanted = std::pow(10.0f, loud / 20);
+  const Samples dry = samples;
+  float gain = 1;
+  for (int i = 0; i < 8; ++i) {
+    for (std::size_t k = 0; k < dry.size(); ++k) {
+      const float sample = dry[k] * gain, most = std::fabs(sample);
+      samples[k] = most < 0.6f ? sample : std::copysign(0.6f + 0.38f * std::tanh((most - 0.6f) / 0.38f), sample);
+    }
+    Samples heard = samples;  // ears hardly hear what is deep
+    HighPass(heard, 110);
+    const std::size_t window = Count(0.4f);
+    double sum = 0, most = 1e-9;
+    for (std::size_t k = 0; k < heard.size(); ++k) {
+      sum += double(heard[k]) * double(heard[k]);
+      if (k >= window) sum -= double(heard[k - window]) * double(heard[k - window]);
+      most = std::max(most, sum);
+    }
+    gain *= std::clamp(wanted / float(std::sqrt(most / double(window))), 0.25f, 4.0f);
+    gain = std::min(gain, 60.0f);
+  }
+}
+
+void SoftEnds(Samples& samples) {
+  const std::size_t count = std::min(samples.size(), Count(0.012f));
+  for (std::size_t i = 0; i < count; ++i) samples[samples.size() - 1 - i] *= float(i) / float(count);
+}
+
 }  // namespace soundgen

@@ -32,5 +32,8 @@ void Mix(Samples& into, const Samples& what, float loudness = 1, float at = 0);
 // Copies that come back from hills and walls, ever duller.
 void Echo(Samples& samples, float delay, float loudness, int times);
 void Level(Samples& samples, float peak = 0.9f, float drive = 1);  // `drive` above 1 squeezes the peaks
+// As loud as an ear finds its loudest 0.4 s, about in LUFS. Peaks that don't fit are squeezed.
+void Loudness(Samples& samples, float loud);
+void SoftEnds(Samples& samples);  // no click where it breaks off
 
 }  // namespace soundgen

@@ -67,7 +67,7 @@ void BattleBulletBase::PlayFireEffect(const Ref<engine::Node>& ParticlePos, Vec3
   }
   const bool artillery = mBulletType->type == Num(EBattleBulletType::BT_ArtilleryBullet);
   if (own || DistanceToCamera(owner, Pos) < kHeard)
-    SoundManager::PlayAudioSource(mBulletType->res_fire_sound, Pos, own ? 1 : kAsides, artillery ? 200 : 25, 200);
+    SoundManager::PlayBlow(mBulletType->res_fire_sound, Pos, own ? 1 : kAsides, artillery ? 200 : 25, 200);
 }
 
 void BattleBulletBase::PlayExploredEffect(const std::string& particle) {
@@ -86,5 +86,5 @@ void BattleBulletBase::PlayExploredEffect(const std::string& particle) {
       ChangeRenderSortingLayer(effect, GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_EFFECT);
   }
   if (own || DistanceToCamera(owner, at) < kHeard)
-    SoundManager::PlayAudioSource(mBulletType->*look->sound, at, own ? 1 : kAsides, own ? 120 : 30, 200);
+    SoundManager::PlayBlow(mBulletType->*look->sound, at, own ? 1 : kAsides, own ? 120 : 30, 200);
 }

@@ -1,5 +1,6 @@
 #include "battle/weapons/bullets/FlyingBullet.h"
 
+#include "core/util/EffectRandom.h"
 #include "engine/particles/system.h"
 #include "io/sound/SoundManager.h"
 #include "tables/rows_battle.h"
@@ -16,6 +17,7 @@ void FlyingBullet::Spawn() {
 }
 
 void FlyingBullet::Departs() {
+  mFireFlyAudio->pitch = EffectRandom::Between(0.88f, 1.12f);  // a salvo of equal ones would scream
   SoundManager::PlaySound(mFireFlyAudio, 1, false, true);
   TriggerBulletFireCallback();
 }

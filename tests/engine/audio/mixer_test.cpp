@@ -17,24 +17,58 @@ struct Sounds : testing::Test {
 };
 
 TEST_F(Sounds, EndInTimeWithoutADevice) {
-  const auto voice = mixer.Play(Clip(4800), false, 1, 1);
-  const auto looping = mixer.Play(Clip(100), true, 1, 1);
+  const auto voice = mixer.Play(Clip(4800), false, {1, 1});
+  const auto looping = mixer.Play(Clip(100), true, {1, 1});
   engine.Step(0.05);
   EXPECT_TRUE(mixer.Playing(voice));
   engine.Step(0.06);
   EXPECT_FALSE(mixer.Playing(voice));
   EXPECT_TRUE(mixer.Playing(looping));
-  EXPECT_FALSE(mixer.Play(nullptr, false, 1, 1));
+  EXPECT_FALSE(mixer.Play(nullptr, false, {1, 1}));
 }
 
 TEST_F(Sounds, MixWithoutOverflowAndTheQuietestGivesWay) {
-  const auto quiet = mixer.Play(Clip(48000), true, 0.1f, 0.1f);
-  for (int i = 0; i < Mixer::kVoices; ++i) mixer.Play(Clip(48000), true, 1, 0);
+  const auto quiet = mixer.Play(Clip(48000), true, {0.1f, 0.1f});
+  for (int i = 0; i < Mixer::kVoices; ++i) mixer.Play(Clip(48000), true, {1, 0});
   EXPECT_FALSE(mixer.Playing(quiet));
   std::array<float, 64> block;
   mixer.Pull(block);
   EXPECT_EQ(block[0], 1);
   EXPECT_EQ(block[1], 0);
+}
+
+TEST_F(Sounds, ThatAreTooLoudKeepTheirShape) {
+  const auto clip = Clip(48000, 1);
+  for (std::size_t i = 0; i < clip->samples.size(); i += 2) clip->samples[i] = 0.5f;
+  const auto voice = mixer.Play(clip, true, {4, 4});
+  std::vector<float> block(2048);
+  mixer.Pull(block);
+  EXPECT_NEAR(block[2000], 0.5f, 0.01f);
+  EXPECT_NEAR(block[2002], 1, 0.01f);
+  mixer.Set(voice, {0.1f, 0.1f});
+  for (int i = 0; i < 200; ++i) mixer.Pull(block);
+  EXPECT_NEAR(block[2002], 0.1f, 0.001f) << "and the rest comes back";
+}
+
+TEST_F(Sounds, EndWithoutAClick) {
+  mixer.Stop(mixer.Play(Clip(48000), true, {1, 1}));
+  EXPECT_EQ(mixer.PlayingCount(), 0);
+  std::vector<float> block(2048);
+  mixer.Pull(block);
+  EXPECT_GT(block.front(), 0.49f);
+  EXPECT_LT(block.back(), 0.01f);
+  mixer.Pull(block);
+  EXPECT_EQ(block.front(), 0);
+}
+
+TEST_F(Sounds, WaitForTheirClip) {
+  Ref<AudioSource> late = Node::New("shell")->Add<AudioSource>();
+  late->Play();
+  engine.Step(0.01);
+  EXPECT_FALSE(late->Playing());
+  late->clip = Clip(48000);
+  engine.Step(0.01);
+  EXPECT_TRUE(late->Playing());
 }
 
 TEST_F(Sounds, GetSofterWithDistanceAndComeFromTheirSide) {
@@ -76,7 +110,7 @@ TEST_F(Sounds, WhatComesNearerSoundsHigher) {
 }
 
 TEST_F(Sounds, WaitWhileOneIsPlayedAlone) {
-  const auto other = mixer.Play(Clip(48000, 0.25f), false, 1, 1);
+  const auto other = mixer.Play(Clip(48000, 0.25f), false, {1, 1});
   mixer.paused = true;
   engine.Step(0.01);
   mixer.TakeDevice(true);
