@@ -19,7 +19,8 @@ constexpr int kMostCells = 12;
 // What stands for the content of a widget that code fills. Names that say little take their parent's.
 void FillContent(Node& node, const std::string& sample) {
   if (!sample.empty()) {
-    if (const Ref<Sprite> sprite = node.Get<Sprite>(); sprite && !node.Get<Flow>()) sprite->sprite = sample;
+    if (const Ref<Sprite> sprite = node.Get<Sprite>(); sprite && !node.Get<Flow>() && !node.Get<Grid>())
+      sprite->sprite = sample;
     if (const Ref<Picture> picture = node.Get<Picture>()) picture->standIn = sample;
     if (const Ref<Label> label = node.Get<Label>()) label->SetText(Module<Layouts>().localise(sample));
     if (const Ref<Slider> slider = node.Get<Slider>()) slider->SetValue(ReadNumber<float>(sample).value_or(0.5f));

@@ -1,7 +1,7 @@
-// uishot [--size 1334x750]… [--chinese] [--after SECONDS] [--out FOLDER] LAYOUT…: draws layout files as they look at
-// the first run, without the game: one picture for each layout and size, and a sheet of all of them. A layout goes by
-// its screen's class, by its name, or by the path of any file. It is seen a second after it came, when all that moves
-// in has arrived.
+// uishot [--size 1334x750]… [--chinese] [--after SECONDS] [--out FOLDER] [--behind PICTURE]… LAYOUT…: draws layout files as
+// they look at the first run, without the game: one picture for each layout and size, and a sheet of all of them. A layout
+// goes by its screen's class, by its name, or by the path of any file. It is seen a second after it came, when all that moves
+// in has arrived. Behind it lies a picture for each size, such as one of the hall, or grey.
 #include "base/Files.h"
 #include "base/Number.h"
 #include "base/Split.h"
@@ -37,6 +37,7 @@ struct Wishes {
   std::string folder = "build/ui";
   bool chinese = false;
   float after = 1;  // seconds
+  std::vector<std::string> behind;  // one for each size: the hall, or a battle
 };
 
 // All texts by their ids.
@@ -78,6 +79,8 @@ std::optional<Wishes> ReadArguments(int count, char** arguments) {
       wishes.folder = arguments[++i];
     else if (word == "--after" && more)
       wishes.after = ReadNumber<float>(arguments[++i]).value_or(wishes.after);
+    else if (word == "--behind" && more)
+      wishes.behind.push_back(arguments[++i]);
     else if (word == "--chinese")
       wishes.chinese = true;
     else if (word.starts_with("-"))
@@ -98,7 +101,8 @@ bool HidesSomething(const Node& node) {
 std::string NameOf(const std::string& layout) { return std::filesystem::path(layout).stem(); }
 
 // Null for the picture of hidden things when there are none.
-std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts, float after) {
+std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts, float after,
+                               const std::string& behindFile) {
   constexpr float kFrame = 1.0f / 30;
   Engine engine;
   RegisterEngineComponents();
@@ -111,6 +115,10 @@ std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden
   };
   RegisterWidgets();
   Module<Samples>().wanted = true;
+  if (const auto bytes = behindFile.empty() ? std::nullopt : GameUtil::GetByteFromFile(behindFile)) {
+    Module<Layouts>().Put("Behind", "Behind box fill\n  Scene picture fill");
+    Module<Layouts>().Make("Behind", canvas)->Children()[0]->Get<Picture>()->SetTexture(ReadImage(*bytes, behindFile));
+  }
   const std::string name = NameOf(layout);
   if (name != layout) Module<Layouts>().Put(name, GameUtil::GetStringFromFile(layout));
   const Ref<Node> root = Module<Layouts>().Make(name, canvas);
@@ -174,7 +182,7 @@ void Save(const Texture& picture, const std::string& file) {
 int main(int count, char** arguments) {
   const auto wishes = ReadArguments(count, arguments);
   if (!wishes) {
-    std::fprintf(stderr, "usage: uishot [--size 1334x750]... [--chinese] [--after SECONDS] [--out FOLDER] SCREEN...\n");
+    std::fprintf(stderr, "usage: uishot [--size 1334x750]... [--chinese] [--after SECONDS] [--out FOLDER] [--behind PICTURE]... SCREEN...\n");
     return 2;
   }
   const Texts texts = ReadTexts(wishes->chinese);
@@ -182,10 +190,11 @@ int main(int count, char** arguments) {
   for (const std::string& layout : wishes->layouts) {
     auto& row = rows.emplace_back();
     for (Vec2 size : wishes->sizes) {
-      row.push_back(Shoot(layout, size, false, texts, wishes->after));
+      const std::string behind = row.size() < wishes->behind.size() ? wishes->behind[row.size()] : "";
+      row.push_back(Shoot(layout, size, false, texts, wishes->after, behind));
       Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-" + std::to_string(int(size.x)) + ".png");
     }
-    if (auto all = Shoot(layout, wishes->sizes.front(), true, texts, wishes->after)) {
+    if (auto all = Shoot(layout, wishes->sizes.front(), true, texts, wishes->after, "")) {
       row.push_back(std::move(all));
       Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-hidden.png");
     }
