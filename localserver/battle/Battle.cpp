@@ -321,6 +321,8 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
   report ? report(result) : Report(result);
   for (Seat& seat : seats_)
     if (seat.state >= Seat::Loaded) To(seat, 152, SM_BATTLE_STOP);
+  for (Seat& seat : watchers_)
+    if (seat.state >= Seat::Loaded) To(seat, 152, SM_BATTLE_STOP);
   over_ = true;
   if (finished) finished();
 }

@@ -79,6 +79,8 @@ Battles::~Battles() {
 }
 
 void Battles::Login(Connection& connection, const TCM_LOGIN& login) {
+  if (const auto guest = guests_.find({login.battleid, login.roleid}); guest != guests_.end() && guest->second.code == login.token)
+    return Watch(connection, {.battleid = login.battleid, .roleid = login.roleid, .friend_roleid = "", .token = login.token});
   const auto ticket = tickets_.find(login.roleid);
   const auto found = battles_.find(login.battleid);
   if (ticket == tickets_.end() || found == battles_.end() || ticket->second.battle != login.battleid ||
@@ -94,11 +96,13 @@ void Battles::Login(Connection& connection, const TCM_LOGIN& login) {
 }
 
 void Battles::Watch(Connection& connection, const TCM_WATCH_WAR& wish) {
-  const auto ticket = watchers_.find(wish.roleid);
+  const auto ticket = guests_.find({wish.battleid, wish.roleid});
   const auto found = battles_.find(wish.battleid);
   const Seat* whom = found == battles_.end() ? nullptr : found->second->battle.SeatOf(wish.friend_roleid);
-  if (!whom || ticket == watchers_.end() || ticket->second.battle != wish.battleid || ticket->second.code != wish.token ||
-      links_.contains(&connection)) {
+  if (!whom && found != battles_.end())  // a room's owner may himself be a guest
+    for (const Seat& seat : found->second->battle.Seats())
+      if (!whom && !seat.role.empty()) whom = &seat;
+  if (!whom || ticket == guests_.end() || ticket->second.code != wish.token || links_.contains(&connection)) {
     connection.Send(TSM_WATCH_WAR{.error = kBattleGone});
     return connection.Close();
   }
@@ -155,7 +159,7 @@ void Battles::Turn(const std::string& id) {
     if (battle.Running() && !abandoned && !battle.plan.endless)
       Guard("localserver::Battles", [&] { battle.End(BattleResult::kNobody, BATTLEPROP::EBattleWinReasonDefaultAtkOut); });
     ReleaseAll(id);
-    std::erase_if(watchers_, [&](const auto& one) { return one.second.battle == id; });
+    std::erase_if(guests_, [&](const auto& one) { return one.second.battle == id; });
     battles_.erase(id);
     return;
   }
@@ -177,7 +181,7 @@ Battles::Ticket& Battles::NewTicket(const std::string& battle, const std::string
 std::optional<Battles::Ticket> Battles::WatchTicketOf(const std::string& role, const std::string& whom) {
   const Battle* battle = Of(whom);
   if (!battle || battle->Over()) return {};
-  return watchers_[role] = {battle->id, role, NewCode()};
+  return guests_[{battle->id, role}] = {battle->id, role, NewCode()};
 }
 
 std::optional<Battles::Ticket> Battles::TicketOf(const std::string& role) {
@@ -209,6 +213,11 @@ void Battles::ReleaseAll(const std::string& battle) {
   for (const auto& [role, ticket] : tickets_)
     if (ticket.battle == battle) roles.push_back(role);
   for (const std::string& role : roles) Release(role);
+  std::vector<std::string> guests;
+  for (const auto& [connection, link] : links_)
+    if (link->running->battle.id == battle && link->seat && link->seat->Watches()) guests.push_back(link->seat->role);
+  for (const std::string& role : guests)
+    if (unwatched) unwatched(role);
 }
 
 void Battles::Release(const std::string& role) {

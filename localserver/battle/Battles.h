@@ -33,7 +33,7 @@ public:
   };
   std::optional<Ticket> TicketOf(const std::string& role);  // nothing unless he has a seat in a running battle
 
-  // For 150/2: he may watch how somebody fights. Nothing unless that one does.
+  // For 150/2, or 150/1 if he is called as all others are: he may watch how somebody fights. Nothing unless that one does.
   std::optional<Ticket> WatchTicketOf(const std::string& role, const std::string& whom);
 
   // A late comer takes over a vehicle without player, of his camp if there is one; the battle goes on. Nothing when there
@@ -46,6 +46,9 @@ public:
 
   // The battle is over for this player, exactly once for each: time to bring him back to the lobby (16/14).
   std::function<void(const std::string& role, const std::string& battle)> released;
+
+  // The same for whoever watches it.
+  std::function<void(const std::string& role)> unwatched;
 
   // How bad the line to a player is; none: as the server's options say.
   std::function<LineOptions(const std::string& role)> lineOf;
@@ -66,7 +69,8 @@ private:
   const std::shared_ptr<IoLoop> loop_;
   Server& server_;
   std::map<std::string, std::shared_ptr<Running>> battles_;
-  std::map<std::string, Ticket> tickets_, watchers_;  // by role
+  std::map<std::string, Ticket> tickets_;                          // by role
+  std::map<std::pair<std::string, std::string>, Ticket> guests_;  // by battle and role: he may choose among several
   std::map<const Connection*, std::shared_ptr<Link>> links_;
   std::mt19937 random_;        // of the battles
   std::random_device secret_;  // of the tickets

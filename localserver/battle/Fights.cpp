@@ -22,6 +22,11 @@ Fights::Fights(Lobby& lobby) : battles(lobby.world.loop, lobby.world.battleServe
   // Battles end with the server, their players' games don't: who fought then must be told.
   lobby.Tables("fights", {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)"});
   battles.released = [this](const std::string& role, const std::string& battle) { Release(role, battle); };
+  battles.unwatched = [this](const std::string& role) {
+    lobby_.Do("a guest goes home", [&] {
+      if (const auto player = lobby_.Online(RoleOf(role))) player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
+    });
+  };
   lobby.OnEntered([this](Player& player) { Enter(player); });
 }
 
