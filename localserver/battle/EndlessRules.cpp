@@ -21,6 +21,7 @@ constexpr std::uint32_t kFirstBuff = 2001, kEndBuff = 2100;  // of StdScienceBuf
 constexpr std::uint32_t kSharpShells = 2004, kThickPlates = 2005;  // what they change is decided here
 constexpr std::size_t kOffered = 3;
 constexpr int kBossEach = 3;  // waves
+constexpr int kLongest = 240 * Battle::kFramesPerSecond;  // for a wave: nobody gets further by hiding
 constexpr int kLookBack = 5 * Battle::kFramesPerSecond / 2;  // at the last one's wreck
 
 class Endless {
@@ -29,6 +30,8 @@ public:
     for (const StdScienceBuff& row : GetMetaDataMap<StdScienceBuff>())
       if (row.id >= kFirstBuff && row.id < kEndBuff) all_.push_back(std::uint32_t(row.id));
     std::ranges::sort(all_);
+    for (Seat& seat : battle.Seats())
+      if (seat.camp == 0) seat.returns = false;  // until the wave is over
   }
 
   void Tell(Seat& newcomer) {
@@ -40,7 +43,8 @@ public:
   void Step() {
     if (!battle_.Fighting()) return;
     const auto lost = [](const Seat& seat) { return seat.camp != 0 || seat.dead; };
-    if (battle_.FramesLeft() == 0 || std::ranges::all_of(battle_.Seats(), lost)) return battle_.End(1, EBattleWinReasonLadderKillAll);
+    const bool late = !overAt_ && battle_.Frame() - began_ >= kLongest;
+    if (late || battle_.FramesLeft() == 0 || std::ranges::all_of(battle_.Seats(), lost)) return battle_.End(1, EBattleWinReasonLadderKillAll);
     if (!overAt_ && waves_.Over()) overAt_ = battle_.Frame();
     if (!choiceEnds_ && overAt_ && battle_.Frame() - overAt_ >= kLookBack) Offer();
     else if (choiceEnds_ && battle_.Frame() >= choiceEnds_) NextWave();
@@ -132,9 +136,12 @@ private:
   }
 
   void NextWave() {
+    for (Seat& seat : battle_.Seats())
+      if (seat.camp == 0 && seat.dead) battle_.Relive(seat);
     choiceEnds_ = overAt_ = 0;
-    const int strength = 85 + 15 * waves_.Count();
-    boss_ = waves_.Next(strength, (waves_.Count() + 1) % kBossEach ? 0 : 3 * strength);
+    began_ = battle_.Frame();
+    strength_ += strength_ / 5;
+    boss_ = waves_.Next(strength_, (waves_.Count() + 1) % kBossEach ? 0 : 3 * strength_);
     battle_.ToAll(Begin(false));
     Broadcast(boss_ ? "ID_Endless_BossWave" : "ID_Endless_NextWave", std::to_string(waves_.Count()));
     battle_.ToAll(TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
@@ -144,6 +151,8 @@ private:
   Waves waves_;
   std::vector<std::uint32_t> all_;
   std::map<std::uint32_t, std::vector<std::uint32_t>> offers_, held_;  // by seat
+  int strength_ = 100;      // percent of the first wave's hit points
+  int began_ = 0;           // frame in which the wave came
   int overAt_ = 0;          // frame in which the last one of a wave fell; 0: it fights
   int choiceEnds_ = 0;      // frame; 0: there is nothing to choose
   std::uint32_t boss_ = 0;  // 0: none

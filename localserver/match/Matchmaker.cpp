@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "localserver/battle/BattleMaps.h"
+#include "localserver/battle/Missions.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/Calendar.h"
@@ -71,24 +72,41 @@ Queue& Matchmaker::Waiting() {
     std::vector<EBattleMode>& rules = rules_[mode];
     for (const std::int32_t one : ReadIds(row.Text("battle"))) rules.push_back(EBattleMode(one));
     seconds_[mode] = row.Number("seconds");
-    modes.push_back({.id = mode,
-                     .seats = int(row.Number("seats")),
-                     .wait = double(row.Number("wait")),
-                     .ladder = row.Number("ladder") != 0,
-                     .maps = MapsOf(rules.front())});
+    QueueMode one{.id = mode,
+                  .seats = int(row.Number("seats")),
+                  .wait = double(row.Number("wait")),
+                  .ladder = row.Number("ladder") != 0,
+                  .together = IsMission(EMatchMode(mode)),
+                  .maps = MapsOf(rules.front())};
+    if (!one.together) {
+      modes.push_back(std::move(one));
+      continue;
+    }
+    for (const StdTeamMode& team : GetMetaDataMap<StdTeamMode>()) {
+      if (team.battle_mode != std::int64_t(mode)) continue;
+      one.id = std::uint32_t(team.mode_id);
+      missions_[one.id] = &team;
+      rules_[one.id] = rules_[mode];
+      modes.push_back(one);
+    }
   }
   return queue_.emplace(std::move(modes), OpponentVehicles(), std::uint32_t(lobby_.Random()));
 }
 
+std::uint32_t Matchmaker::QueueOf(const StdTeamMode& mode) {
+  Waiting();
+  return std::uint32_t(missions_.contains(std::uint32_t(mode.mode_id)) ? mode.mode_id : mode.battle_mode);
+}
+
 void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters) {
-  MatchUnit wish{.id = unit, .mode = std::uint32_t(mode.battle_mode), .players = {}};
+  MatchUnit wish{.id = unit, .mode = QueueOf(mode), .players = {}};
   const bool ladder = EMatchMode(mode.battle_mode) == EMatchMode::EMatchModeLadder;
   for (const Fighter& one : fighters) {
     const Player player = lobby_.Of(one.role);
     const Garage::Owned owned = Garage::Chosen(player, one.vehicle);
     const auto* vehicle = GetMetaData<StdVehicle>(owned.vehicle);
     if (!vehicle) throw Refused(eTeam_NoVehicle);
-    lobby_.Part<Calendar>().Need(wish.mode, owned.vehicle);
+    lobby_.Part<Calendar>().Need(std::uint32_t(mode.battle_mode), owned.vehicle);
     if (mode.max_vehicle_score > 0 && (vehicle->vehiclescore < mode.min_vehicle_score || vehicle->vehiclescore > mode.max_vehicle_score))
       throw Refused(eTeam_Limits);
     if (ladder && player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit()) throw Refused(eTeam_Credit);
@@ -162,6 +180,11 @@ void Matchmaker::Begin(const Queue::Start& start) {
   BattlePlan plan{.map = place,
                   .mode = DrawRules(start, place),
                   .matchMode = EMatchMode(start.mode)};
+  const auto mission = missions_.find(start.mode);
+  if (mission != missions_.end()) {
+    plan.matchMode = EMatchMode(mission->second->battle_mode);
+    plan.difficulty = int(std::clamp<std::int64_t>(mission->second->difficulty, 1, 3));
+  }
   const std::int64_t seconds = seconds_[start.mode];
   plan.seconds = seconds ? int(seconds) : plan.map.seconds;
   if (const auto* course = plan.IsRace() ? GetMetaData<StdLogicMapMatchRace>(place.id) : nullptr) plan.countdown = int(course->countdown1);
@@ -191,7 +214,9 @@ void Matchmaker::Begin(const Queue::Start& start) {
   }
   if (!plan.HasSides())
     for (std::size_t i = 0; i < plan.seats.size(); ++i) plan.seats[i].camp = kAlone + std::uint32_t(i);
-  MakeOpponents(plan, rank / std::max(1, int(roles.size())), lobby_.Random);
+  rank /= std::max(1, int(roles.size()));
+  if (mission != missions_.end()) MakeMission(lobby_, plan, rank);
+  else MakeOpponents(plan, rank, lobby_.Random);
   battles_[start.battle] = fights_.Start(std::move(plan), false);
   for (const std::string& role : roles) Call(role);
   for (const std::string& unit : units) Take(unit, true);
@@ -230,8 +255,9 @@ void Matchmaker::Join(const Queue::Join& join) {
 
 // Who hasn't enough fights without rewards.
 bool Matchmaker::TakeFuel(const std::string& role, std::uint32_t mode) const {
+  const auto mission = missions_.find(mode);
   const auto* row = GetMetaData<StdRoomMatchMode>(mode);
-  return Fuel::Take(lobby_.Of(RoleOf(role)), row ? row->cost_energy : 0);
+  return Fuel::Take(lobby_.Of(RoleOf(role)), mission != missions_.end() ? mission->second->Cost_Energy : row ? row->cost_energy : 0);
 }
 
 SeatPlan Matchmaker::SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const {

@@ -47,6 +47,7 @@ public:
 
 private:
   Queue& Waiting();
+  std::uint32_t QueueOf(const StdTeamMode& mode);  // missions of different difficulty have their own
   void Step();
   void StepSoon();
   void Begin(const Queue::Start& start);
@@ -65,6 +66,7 @@ private:
   Fights& fights_;
   std::optional<Queue> queue_;                           // once the tables are there
   std::map<std::uint32_t, std::vector<EBattleMode>> rules_;  // by match mode
+  std::map<std::uint32_t, const StdTeamMode*> missions_;     // by their queue
   std::map<std::string, EBattleMode> wishes_;                // by role
   std::map<std::uint32_t, std::int64_t> seconds_;            // 0: as long as the map says
   std::map<std::string, std::vector<Fighter>> waiting_;  // by unit

@@ -7,6 +7,7 @@ namespace localserver {
 
 namespace {
 constexpr double kOpen = 90;  // s in which a battle takes in late comers
+constexpr std::size_t kLeastAllies = 3;  // against the computer
 }
 
 Queue::Queue(std::vector<QueueMode> modes, std::vector<MatchVehicle> vehicles, std::uint32_t seed)
@@ -73,12 +74,12 @@ void Queue::Gather(const QueueMode& mode, double now, Orders& orders) {
         if (one.unit.mode != mode.id || one.unit.Newcomers() != newcomers) continue;
         since = std::min(since, one.since);
         units.push_back(one.unit);
-        if (Fit(units, seats))
+        if (mode.together ? people + int(one.unit.players.size()) <= seats : Fit(units, seats))
           people += int(one.unit.players.size());
         else
           units.pop_back();  // a smaller one behind it may still fit
       }
-      const bool full = people == 2 * seats;
+      const bool full = people == (mode.together ? seats : 2 * seats);
       if (units.empty() || (now - since < mode.wait && !full)) break;
       for (const MatchUnit& unit : units) Remove(unit.id);
       orders.starts.push_back(Begin(mode, std::move(units), now));
@@ -89,7 +90,14 @@ void Queue::Gather(const QueueMode& mode, double now, Orders& orders) {
 Queue::Start Queue::Begin(const QueueMode& mode, std::vector<MatchUnit> units, double now) {
   const bool newcomers = std::ranges::all_of(units, &MatchUnit::Newcomers);
   const int perSide = newcomers ? std::min(kNewcomerSeats, mode.seats) : mode.seats;
-  std::vector<MatchSeat> seats = MakeSides(std::move(units), perSide, vehicles_, random_);
+  std::vector<MatchSeat> seats;
+  if (mode.together) {
+    for (const MatchUnit& unit : units)
+      for (const MatchPlayer& player : unit.players) seats.push_back({player.role, unit.id, 0, player.vehicle});
+    while (seats.size() < kLeastAllies) seats.push_back({{}, {}, 0, seats.front().vehicle});
+  } else {
+    seats = MakeSides(std::move(units), perSide, vehicles_, random_);
+  }
   running_.push_back({++last_, &mode, now, newcomers, seats});
   return {last_, mode.id, MapOf(mode), std::move(seats), newcomers};
 }

@@ -16,6 +16,7 @@ struct QueueMode {
   int seats = 10;             // on each side, at most
   double wait = 3;            // s from the first player to the start
   bool ladder = false;        // starts at once when it is full; nobody comes in later
+  bool together = false;      // all on one side, against the computer
   std::vector<std::string> maps;
 };
 

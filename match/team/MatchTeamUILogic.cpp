@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
+#include "match/team/TeamModuleManager.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -13,6 +14,8 @@
 #include <algorithm>
 
 using PROTO_TEAM::stTeamMember;
+
+class PVEInterminableInviteTeamUILogic;
 
 namespace {
 constexpr double kPatience = 20;  // s that a ready team waits for its captain
@@ -29,6 +32,7 @@ void MatchTeamUILogic::DemountVehicle() { DepotStageEvent::SendToServerTeamChang
 
 void MatchTeamUILogic::Return() {
   if (B_IsTeam()) UISubsystem::PushUIPlugin<MatchTeamUILogic>();
+  if (TeamModuleManager::Ins().team) UISubsystem::PushUIPlugin<PVEInterminableInviteTeamUILogic>();
 }
 
 // ---- the screen

@@ -1,0 +1,103 @@
+#include "localserver/battle/Missions.h"
+
+#include "localserver/battle/Fights.h"
+#include "localserver/battle/Opponents.h"
+#include "localserver/battle/VehicleOf.h"
+#include "localserver/lobby/BestTimes.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+namespace {
+
+constexpr std::uint32_t kTruck = 110043, kBlockhouse = 110044;
+constexpr std::uint32_t kFriends[] = {110025, 110024}, kEnemies[] = {110024, 110026, 110025, 110030, 110024, 110027};
+constexpr std::size_t kLeastAllies = 3;
+
+struct Kind {
+  EMatchMode mode;
+  EBattleMode rules;
+  int seconds;
+  std::uint32_t target, times;  // what is protected, and how many times its usual hit points; 0: nothing
+  std::size_t at;               // point of the road where it stands
+};
+constexpr Kind kKinds[] = {
+    {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 360, kTruck, 2, 0},
+    {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 330, kBlockhouse, 4, 1},
+    {EMatchMode::EMatchModeInfinite, EBattleMode::EBattleModeInfinite, 3600, 0, 0, 0},
+};
+const Kind* Find(EMatchMode mode) {
+  const auto kind = std::ranges::find(kKinds, mode, &Kind::mode);
+  return kind == std::end(kKinds) ? nullptr : kind;
+}
+
+}  // namespace
+
+namespace {
+void SetHp(VehicleInfo& vehicle, std::uint32_t hp) {
+  vehicle.HP = hp;
+  for (auto& prop : vehicle.props)
+    if (prop.prop_id == kMaxHp) prop.prop_value = std::int32_t(hp);
+}
+}  // namespace
+
+bool IsMission(EMatchMode mode) { return Find(mode); }
+
+void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
+  const Kind& kind = *Find(plan.matchMode);
+  plan.mode = kind.rules;
+  plan.seconds = kind.seconds;
+  plan.countdown = 6;
+  for (std::size_t i = 0; plan.seats.size() < kLeastAllies; ++i) plan.seats.push_back({.camp = 0, .vehicle = VehicleOf(kFriends[i % 2])});
+  const std::size_t allies = plan.seats.size();
+  for (std::size_t i = 0; i < allies + std::size_t(plan.difficulty) - 1; ++i)
+    plan.seats.push_back({.camp = 1, .vehicle = VehicleOf(kEnemies[i % std::size(kEnemies)])});
+  if (kind.target) AddTarget(plan, kind.target, kind.times, OnTheRoad(plan.map, kind.at));
+  MakeOpponents(plan, rank, lobby.Random);
+  if (kind.mode == EMatchMode::EMatchModeInfinite)
+    for (SeatPlan& seat : plan.seats) {
+      if (seat.camp != 1) continue;
+      seat.vehicle.AIkismit = "hunt";  // or a wave takes twice as long
+      SetHp(seat.vehicle, seat.vehicle.HP / 2);  // of the first wave
+    }
+  if (plan.target) {  // nobody sits in it
+    VehicleInfo& target = plan.seats[plan.target - 1].vehicle;
+    target.AIkismit = "stand";
+    target.PlayerName.clear();
+    target.paints.clear();
+  }
+  const auto guard = std::ranges::find_if(plan.seats, [](const SeatPlan& seat) { return seat.camp == 0 && seat.role.empty(); });
+  if (kind.target == kTruck && guard < plan.seats.begin() + std::ptrdiff_t(allies)) guard->vehicle.AIkismit = "escort";
+  const std::string board = BestTimes::Pve(std::uint32_t(kind.mode), std::uint32_t(plan.difficulty));
+  plan.ended = [&lobby, board](BattleResult& result) { NoteTimes(lobby, result, board); };
+}
+
+// What must be protected stands in the seat behind all others; its graph doesn't drive. `times`: its usual hit points.
+void AddTarget(BattlePlan& plan, std::uint32_t vehicle, std::uint32_t times, const Place& at) {
+  SeatPlan& seat = plan.seats.emplace_back(SeatPlan{.camp = 0, .vehicle = VehicleOf(vehicle), .place = at});
+  SetHp(seat.vehicle, seat.vehicle.HP * times);
+  plan.target = std::uint32_t(plan.seats.size());
+}
+
+// Whoever was faster than before, or has done it at last.
+void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board) {
+  if (result.winner != 0) return;
+  BestTimes& times = lobby.Part<BestTimes>();
+  for (BattleResult::Of& of : result.seats) {
+    const RoleId role = RoleOf(of.role);
+    if (!role) continue;
+    of.report.pveFirstS = times.Of(board, role).place == 0;
+    times.Note(board, role, result.seconds, of.report.stdVehicleID);
+  }
+}
+
+Place OnTheRoad(const BattleMap& map, std::size_t point) {
+  if (map.road.size() < 2) return map.born[0].empty() ? Place{} : map.born[0].front();
+  Place at = map.road[std::min(point, map.road.size() - 2)];
+  at.y = map.born[0].empty() ? 0 : map.born[0].front().y;
+  at.heading = 60;
+  return at;
+}
+
+}  // namespace localserver

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "localserver/battle/BattlePlan.h"
+#include "localserver/lobby/Lobby.h"
+
+namespace localserver {
+
+bool IsMission(EMatchMode mode);  // played together against the computer: convoys, defences, the endless mode
+
+// Adds to a plan that has its map, mode, difficulty and players (side 0) what else takes part: friends, enemies, and what
+// it is about. `rank`: of the players.
+void MakeMission(Lobby& lobby, BattlePlan& plan, int rank);
+
+// What must be protected. It stands in the seat behind all others.
+void AddTarget(BattlePlan& plan, std::uint32_t vehicle, std::uint32_t times, const Place& at);
+Place OnTheRoad(const BattleMap& map, std::size_t point);
+void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board);
+
+}  // namespace localserver
