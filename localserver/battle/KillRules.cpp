@@ -38,7 +38,8 @@ void KillRules(Battle& battle) {
   const auto size = [&](std::uint32_t camp) { return std::ranges::count(battle.Seats(), camp, &Seat::camp); };
   // One and a half for each vehicle of a side.
   const auto needed = std::uint32_t(std::max<std::ptrdiff_t>(1, (std::max(size(0), size(1)) * 3 + 1) / 2));
-  const bool decides = battle.plan.mode == EBattleMode::EBattleModeNormal || battle.plan.mode == EBattleMode::EBattleModeKillCount;
+  using enum EBattleMode;
+  const bool decides = battle.plan.mode == EBattleModeNormal || battle.plan.mode == EBattleModeKillCount || battle.plan.mode == EBattleModeArmyBattle;
   if (decides) battle.rule.needScore = needed;
 
   battle.OnDeath([&battle, kills, needed, decides](Seat& dead, Seat& killer) {

@@ -75,6 +75,7 @@ Queue& Matchmaker::Waiting() {
     QueueMode one{.id = mode,
                   .seats = int(row.Number("seats")),
                   .wait = double(row.Number("wait")),
+                  .late = double(row.Number("late")),
                   .ladder = row.Number("ladder") != 0,
                   .together = IsMission(EMatchMode(mode)),
                   .maps = MapsOf(rules.front())};

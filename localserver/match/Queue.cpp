@@ -6,7 +6,6 @@
 namespace localserver {
 
 namespace {
-constexpr double kOpen = 90;  // s in which a battle takes in late comers
 constexpr std::size_t kLeastAllies = 3;  // against the computer
 }
 
@@ -45,17 +44,19 @@ Queue::Orders Queue::Step(double now) {
 bool Queue::Enter(const Waiting& waiting, double now, Orders& orders) {
   const MatchUnit& unit = waiting.unit;
   for (Running& battle : running_) {
-    if (battle.mode->id != unit.mode || battle.mode->ladder || now - battle.begin > kOpen) continue;
+    if (battle.mode->id != unit.mode || battle.mode->ladder || now - battle.begin > battle.mode->late) continue;
     if (battle.newcomers != unit.Newcomers()) continue;
     if (std::ranges::any_of(unit.players, [&](const MatchPlayer& one) { return battle.left.contains(one.role); })) continue;
     const int first = PeopleOf(battle.seats, 1) < PeopleOf(battle.seats, 0) ? 1 : 0;
+    const auto mates = unit.guild.empty() ? battle.seats.end() : std::ranges::find(battle.seats, unit.guild, &MatchSeat::guild);
     for (const int camp : {first, 1 - first}) {
+      if (mates != battle.seats.end() && mates->camp != camp) continue;
       std::vector<MatchSeat*> free;
       for (MatchSeat& seat : battle.seats)
         if (seat.camp == camp && seat.role.empty()) free.push_back(&seat);
       if (free.size() < unit.players.size()) continue;
       for (std::size_t i = 0; i < unit.players.size(); i++)
-        *free[i] = {unit.players[i].role, unit.id, camp, unit.players[i].vehicle};
+        *free[i] = {unit.players[i].role, unit.id, camp, unit.players[i].vehicle, unit.guild};
       orders.joins.push_back({battle.number, unit, camp});
       return true;
     }
@@ -115,7 +116,7 @@ void Queue::Left(int battle, const std::string& role) {
   const auto found = std::ranges::find(running_, battle, &Running::number);
   if (found == running_.end()) return;
   for (MatchSeat& seat : found->seats)
-    if (seat.role == role) seat.role.clear();
+    if (seat.role == role) seat.role.clear(), seat.guild.clear();
   found->left.insert(role);
   if (PeopleOf(found->seats, 0) + PeopleOf(found->seats, 1) == 0) running_.erase(found);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <tuple>
 
 namespace localserver {
 
@@ -13,11 +14,21 @@ struct Side {
   int people = 0, strength = 0;
 };
 
-// The largest first, each to the side with fewer people, then to the weaker one. Nothing if somebody finds no room.
+// The largest first, each to the side with fewer people, then to the weaker one; a guild stays together. Nothing if somebody
+// finds no room.
 bool Deal(std::vector<const MatchUnit*> units, int perSide, std::array<Side, 2>& sides) {
-  std::ranges::stable_sort(units, std::greater(), [](const MatchUnit* unit) { return unit->players.size(); });
+  const auto crowd = [&units](const MatchUnit* unit) {
+    std::size_t people = 0;
+    for (const MatchUnit* one : units)
+      if (one == unit || (!unit->guild.empty() && one->guild == unit->guild)) people += one->players.size();
+    return std::pair(people, unit->players.size());
+  };
+  std::ranges::stable_sort(units, std::greater(), crowd);
   for (const MatchUnit* unit : units) {
-    const auto weight = [](const Side& side) { return std::pair(side.people, side.strength); };
+    const auto weight = [unit](const Side& side) {
+      const bool own = !unit->guild.empty() && std::ranges::find(side.units, unit->guild, &MatchUnit::guild) != side.units.end();
+      return std::tuple(!own, side.people, side.strength);
+    };
     Side& side = weight(sides[1]) < weight(sides[0]) ? sides[1] : sides[0];
     side.units.push_back(unit);
     side.people += int(unit->players.size());
@@ -72,7 +83,7 @@ std::vector<MatchSeat> MakeSides(std::vector<MatchUnit> units, int perSide, std:
   for (int camp = 0; camp < 2; camp++)
     for (const MatchUnit* unit : sides[camp].units)
       for (const MatchPlayer& player : unit->players) {
-        seats[camp].push_back({player.role, unit->id, camp, player.vehicle});
+        seats[camp].push_back({player.role, unit->id, camp, player.vehicle, unit->guild});
         driven.push_back(player.vehicle);
       }
 

@@ -29,6 +29,7 @@ struct MatchUnit {
   std::string id;
   std::uint32_t mode = 0;
   std::vector<MatchPlayer> players;
+  std::string guild{};  // never split between the sides; empty: none counts
   bool Newcomers() const;
 };
 
@@ -37,6 +38,7 @@ struct MatchSeat {
   std::string unit;
   int camp = 0;
   MatchVehicle vehicle{};
+  std::string guild{};
 };
 
 // Who fights on which side, and what the empty seats drive: camp 0 first, `perSide` seats each. The units fit.
