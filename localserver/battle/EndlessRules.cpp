@@ -21,7 +21,7 @@ constexpr std::uint32_t kFirstBuff = 2001, kEndBuff = 2100;  // of StdScienceBuf
 constexpr std::uint32_t kSharpShells = 2004, kThickPlates = 2005;  // what they change is decided here
 constexpr std::size_t kOffered = 3;
 constexpr int kBossEach = 3;  // waves
-constexpr int kLongest = 240 * Battle::kFramesPerSecond;  // for a wave: nobody gets further by hiding
+constexpr int kLongestWave = 240 * Battle::kFramesPerSecond;  // for a wave: nobody gets further by hiding
 constexpr int kLookBack = 5 * Battle::kFramesPerSecond / 2;  // at the last one's wreck
 
 class Endless {
@@ -43,7 +43,7 @@ public:
   void Step() {
     if (!battle_.Fighting()) return;
     const auto lost = [](const Seat& seat) { return seat.camp != 0 || seat.dead; };
-    const bool late = !overAt_ && battle_.Frame() - began_ >= kLongest;
+    const bool late = !overAt_ && battle_.Frame() - began_ >= kLongestWave;
     if (late || battle_.FramesLeft() == 0 || std::ranges::all_of(battle_.Seats(), lost)) return battle_.End(1, EBattleWinReasonLadderKillAll);
     if (!overAt_ && waves_.Over()) overAt_ = battle_.Frame();
     if (!choiceEnds_ && overAt_ && battle_.Frame() - overAt_ >= kLookBack) Offer();
