@@ -17,7 +17,7 @@ using namespace BATTLEPROP;
 namespace {
 
 constexpr int kChoice = 12;                // s
-constexpr std::uint32_t kFirstBuff = 2001, kEndBuff = 2100;  // of StdScienceBuff: those for a whole battle
+constexpr int kFirstBuff = 2001, kEndBuff = 2100;  // of StdScienceBuff: those for a whole battle
 constexpr std::uint32_t kSharpShells = 2004, kThickPlates = 2005;  // what they change is decided here
 constexpr std::size_t kOffered = 3;
 constexpr int kBossEach = 3;  // waves
