@@ -56,11 +56,13 @@ std::vector<ZipEntry> PackTables(std::span<const TableRows> tables) {
   Append(manifest.data, std::int32_t(kRowClasses.size()));
   for (const RowClass* table : kRowClasses) {
     Append(manifest.data, table->name);
-    const auto sheet = std::ranges::find(tables, table, &TableRows::table);
+    std::vector<const MetaDataBase*> all;
+    for (const TableRows& sheet : tables)
+      if (sheet.table == table)
+        for (const auto& row : sheet.rows) all.push_back(row.get());
     ZipEntry& index = files.emplace_back(file(table->name));
-    Append(index.data, std::int32_t(sheet == tables.end() ? 0 : sheet->rows.size()));
-    if (sheet == tables.end()) continue;
-    for (const auto& row : sheet->rows) {
+    Append(index.data, std::int32_t(all.size()));
+    for (const MetaDataBase* row : all) {
       const std::size_t start = rows.data.size();
       AppendRow(rows.data, *row);
       Append(index.data,

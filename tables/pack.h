@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-// The rows of one table, to be packed in this order.
+// Rows of one table, to be packed in this order. A table may come several times.
 struct TableRows {
   const RowClass* table;
   std::vector<std::unique_ptr<MetaDataBase>> rows;

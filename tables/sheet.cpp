@@ -1,12 +1,14 @@
 #include "tables/sheet.h"
 
+#include "base/Files.h"
 #include "base/Number.h"
 #include "tables/helpers.h"
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 #include <cstdlib>
-#include <set>
+#include <map>
 
 namespace {
 
@@ -81,21 +83,68 @@ constexpr Limit kLimits[] = {
     {"StdShopRecommendReward", "condition", 0, 31, "it is a bit of a mask: 0 to 31"},
 };
 
+// The keys that a line stands for: one, or a run such as 101..120.
+struct Run {
+  std::int64_t first = 0, step = 1, count = 1;
+};
+constexpr std::int64_t kLongestRun = 10'000;
+
+std::optional<Run> ReadRun(std::string_view cell) {
+  const std::size_t dots = cell.find(".."), plus = std::min(cell.find('+', dots), cell.size());
+  const auto first = ReadNumber<std::int32_t>(cell.substr(0, dots)),
+             last = ReadNumber<std::int32_t>(cell.substr(dots + 2, plus - dots - 2)),
+             step = plus < cell.size() ? ReadNumber<std::int32_t>(cell.substr(plus + 1)) : 1;
+  if (!first || !last || !step || *step < 1 || *last < *first) return {};
+  const std::int64_t way = std::int64_t{*last} - *first;
+  if (way % *step || way / *step >= kLongestRun) return {};
+  return Run{*first, *step, way / *step + 1};
+}
+
+// What a number of a run is in row `n`, from 0 on: "800+400" is 800, 1200, 1600; "1000+3000+2000" adds 3000, 5000, 7000.
+// All else stays as it is.
+std::string InRow(std::string_view cell, std::int64_t n, bool whole) {
+  double value = 0, times = 1;  // how often row n has got the term
+  std::string_view rest = cell;
+  for (std::int64_t place = 0; !rest.empty(); ++place) {
+    const std::string_view term = rest.substr(0, rest.find_first_of("+-", 1));
+    const auto number = ReadNumber<double>(term.substr(term.starts_with('+')));
+    if (!number || term == cell) return std::string(cell);
+    value += *number * times;
+    times = times * double(n - place) / double(place + 1);
+    rest.remove_prefix(term.size());
+  }
+  if (!whole) return WriteNumber(value);
+  return std::abs(value) < 1e15 ? std::to_string(std::llround(value)) : std::string(cell);
+}
+
+// The keys of a table that stand in its sheets so far, and where.
+using KeyPlaces = std::map<std::int32_t, std::string>;
+
 class SheetReader {
 public:
-  SheetReader(const RowClass& table, std::vector<SheetFault>& faults) : table_(table), faults_(faults) {}
+  SheetReader(const RowClass& table, std::string_view sheet, KeyPlaces& keys, std::vector<SheetFault>& faults)
+      : table_(table), sheet_(sheet), keys_(keys), faults_(faults) {}
 
   std::vector<std::unique_ptr<MetaDataBase>> Read(std::string_view text) {
     std::vector<std::unique_ptr<MetaDataBase>> rows;
     std::vector<Line> lines = ReadLines(text);
     if (lines.empty()) return rows;
     if (!ReadHeading(lines.front())) return rows;
-    std::set<std::int32_t> keys;
+    const std::size_t keyColumn = std::size_t(std::ranges::find(places_, 0u) - places_.begin());
     for (const Line& line : std::span(lines).subspan(1)) {
-      rows.push_back(ReadRow(line));
-      const std::int32_t key = rows.back()->GetProtoID();
-      if (!keys.insert(key).second)
-        Fault(line, table_.columns[0].name, "the key " + std::to_string(key) + " is there twice");
+      const std::size_t before = faults_.size();
+      if (keyColumn >= line.cells.size() || line.cells[keyColumn].find("..") == std::string::npos) {
+        AddRow(rows, line);
+      } else if (const auto run = ReadRun(line.cells[keyColumn])) {
+        for (std::int64_t n = 0; n < run->count && faults_.size() == before; ++n) {
+          Line one = RowOfRun(line, n);
+          one.cells[keyColumn] = std::to_string(run->first + n * run->step);
+          AddRow(rows, one);
+        }
+      } else {
+        Fault(line, table_.columns[0].name,
+              "\"" + line.cells[keyColumn] + "\" is no run of keys like 101..120 or 100..900+100");
+      }
     }
     return rows;
   }
@@ -103,6 +152,35 @@ public:
 private:
   void Fault(const Line& line, std::string_view column, std::string reason) {
     faults_.push_back({line.number, std::string(column), std::move(reason)});
+  }
+
+  void AddRow(std::vector<std::unique_ptr<MetaDataBase>>& rows, const Line& line) {
+    const std::int32_t key = rows.emplace_back(ReadRow(line))->GetProtoID();
+    const auto [place, isNew] = keys_.try_emplace(key, sheet_ + ":" + std::to_string(line.number));
+    if (!isNew) Fault(line, table_.columns[0].name, "the key " + std::to_string(key) + " stands in " + place->second + " too");
+  }
+
+  // A run's line with the numbers of its row `n`.
+  Line RowOfRun(const Line& line, std::int64_t n) const {
+    Line one{line.number, {}};
+    for (std::size_t i = 0; i < line.cells.size(); ++i) {
+      const ColumnKind kind = i < places_.size() ? table_.columns[places_[i]].kind : ColumnKind::Text;
+      std::string_view cell = line.cells[i];
+      if (kind == ColumnKind::Text || kind == ColumnKind::Bool) {
+        one.cells.emplace_back(cell);
+        continue;
+      }
+      std::string& grown = one.cells.emplace_back();
+      while (!cell.empty()) {  // an array has several numbers
+        const std::string_view number = cell.substr(0, cell.find_first_of(" :"));
+        grown += InRow(number, n, kind == ColumnKind::Int || kind == ColumnKind::IntArray);
+        cell.remove_prefix(number.size());
+        if (cell.empty()) break;
+        grown += cell.front();
+        cell.remove_prefix(1);
+      }
+    }
+    return one;
   }
 
   bool ReadHeading(const Line& line) {
@@ -178,18 +256,44 @@ private:
   }
 
   const RowClass& table_;
+  const std::string sheet_;
+  KeyPlaces& keys_;
   std::vector<SheetFault>& faults_;
   std::vector<std::size_t> places_;  // for each column of the sheet, its place in the table
 };
 
-}  // namespace
-
-std::vector<std::unique_ptr<MetaDataBase>> ReadSheet(const RowClass& table, std::string_view text,
-                                                     std::vector<SheetFault>& faults) {
+std::vector<std::unique_ptr<MetaDataBase>> Read(const RowClass& table, std::string_view sheet, std::string_view text,
+                                                KeyPlaces& keys, std::vector<SheetFault>& faults) {
   if (!IsUtf8(text)) {
     faults.push_back({0, "", "the text is not UTF-8"});
     return {};
   }
   if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-  return SheetReader(table, faults).Read(text);
+  return SheetReader(table, sheet, keys, faults).Read(text);
+}
+
+}  // namespace
+
+std::vector<std::unique_ptr<MetaDataBase>> ReadSheet(const RowClass& table, std::string_view text,
+                                                     std::vector<SheetFault>& faults) {
+  KeyPlaces keys;
+  return Read(table, table.name, text, keys, faults);
+}
+
+std::vector<TableRows> ReadSheets(const std::vector<std::filesystem::path>& sheets, std::vector<std::string>& faults) {
+  std::vector<TableRows> tables;
+  std::map<const RowClass*, KeyPlaces> keys;
+  for (const std::filesystem::path& path : sheets) {
+    const std::string name = path.filename().string();
+    const RowClass* table = FindRowClass(name.substr(0, name.find('.')));
+    std::vector<SheetFault> found;
+    if (table)
+      tables.push_back({table, Read(*table, name, AsText(GameUtil::GetByteFromFile(path).value_or(Bytes())), keys[table], found)});
+    else
+      found.push_back({1, "", "there is no table of this name in tables/tables.schema"});
+    for (const SheetFault& fault : found)
+      faults.push_back(path.string() + ":" + std::to_string(fault.line) + ": " + fault.column +
+                       (fault.column.empty() ? "" : ": ") + fault.reason);
+  }
+  return tables;
 }

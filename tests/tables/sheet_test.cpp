@@ -1,12 +1,17 @@
 #include "tables/sheet.h"
 
+#include "base/Files.h"
 #include "tables/rows_general.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_task.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <unistd.h>
 
 namespace {
 
@@ -47,6 +52,54 @@ TEST(Sheet, WritesPropertiesAsGroups) {
   EXPECT_EQ(props[0].propList[7], -5);
 }
 
+TEST(Sheet, OneLineMakesARunOfRows) {
+  const auto props = Read<StdFightProp>(
+      "stdfightpropid\tname\tprops\n"
+      "41010001..41010020\tGunner+1\t10:800+400 182:5:0:-5-2.5\n"
+      "5\t\t1:7\n"
+      "100..500+100\t\t1:1000+3000+2000\n");
+  ASSERT_EQ(props.size(), 26u);
+  EXPECT_EQ(props[19].stdfightpropid, 41010020);
+  EXPECT_EQ(props[19].name, "Gunner+1");
+  EXPECT_EQ(props[19].propList[0], 10);
+  EXPECT_EQ(props[19].propList[1], 800 + 19 * 400);
+  EXPECT_EQ(props[19].propList[4], 182);
+  EXPECT_EQ(props[2].propList[7], -10);
+  EXPECT_EQ(props[20].stdfightpropid, 5);
+  EXPECT_EQ(props[24].stdfightpropid, 400);
+  EXPECT_EQ(props[24].propList[1], 16000);
+  const auto params = Read<StdGameParam>("value_float\tid\n0.5+0.25\t7..9\n");
+  ASSERT_EQ(params.size(), 3u);
+  EXPECT_EQ(params[2].value_float, 1);
+}
+
+TEST(Sheet, SeveralSheetsFillOneTable) {
+  const auto folder = std::filesystem::temp_directory_path() / ("sheets_" + std::to_string(getpid()));
+  GameUtil::CreateFolder(folder);
+  const auto write = [&](const char* name, std::string_view text) {
+    GameUtil::SaveByteToFile(folder / name, AsBytes(text));
+    return folder / name;
+  };
+  const auto first = write("StdGameParam.tsv", "id\tvalue_int\n1\t10\n2\t20\n"),
+             paints = write("StdGameParam.paint.tsv", "value_int\tid\n30\t3..5\n"),
+             twice = write("StdGameParam.crew.tsv", "id\n9\n1..2\n"), unknown = write("StdNothing.tsv", "id\n");
+
+  std::vector<std::string> faults;
+  const auto files = PackTables(ReadSheets({first, paints}, faults));
+  EXPECT_TRUE(faults.empty());
+  for (const ZipEntry& file : files) GameUtil::SaveByteToFile(folder / file.name, file.data);
+  TableSet tables(folder);
+  EXPECT_EQ(tables.GetMetaDataMap<StdGameParam>().size(), 5u);
+  ASSERT_TRUE(tables.GetMetaData<StdGameParam>(2) && tables.GetMetaData<StdGameParam>(5));
+  EXPECT_EQ(tables.GetMetaData<StdGameParam>(2)->value_int, 20);
+  EXPECT_EQ(tables.GetMetaData<StdGameParam>(5)->value_int, 30);
+
+  ReadSheets({first, twice, unknown}, faults);
+  EXPECT_THAT(faults, testing::ElementsAre(twice.string() + ":3: id: the key 1 stands in StdGameParam.tsv:2 too",
+                                           testing::StartsWith(unknown.string() + ":1: ")));
+  GameUtil::DeleteDirectory(folder);
+}
+
 TEST(Sheet, NamesThePlaceOfEveryFault) {
   const struct {
     const RowClass& table;
@@ -59,6 +112,13 @@ TEST(Sheet, NamesThePlaceOfEveryFault) {
       {StdGameParam::kClass, "desc\nx\n", 1, "id"},
       {StdGameParam::kClass, "id\tdesc\n1\tx\n\tx\n", 3, "id"},
       {StdGameParam::kClass, "id\n1\n# more\n1\n", 4, "id"},
+      {StdGameParam::kClass, "id\n4\n1..5\n", 3, "id"},
+      {StdGameParam::kClass, "id\n5..1\n", 2, "id"},
+      {StdGameParam::kClass, "id\n1..6+2\n", 2, "id"},
+      {StdGameParam::kClass, "id\n1..2000000000\n", 2, "id"},
+      {StdGameParam::kClass, "id\tvalue_int\n1..9\t5+x\n", 2, "value_int"},
+      {StdGameParam::kClass, "id\tvalue_int\n1..9\t2147483640+1\n", 2, "value_int"},
+      {StdGameParam::kClass, "id\tvalue_int\n1\t5+5\n", 2, "value_int"},
       {StdGameParam::kClass, "id\tvalue_int\n1\t1.5\n", 2, "value_int"},
       {StdGameParam::kClass, "id\tvalue_int\n1\t2147483648\n", 2, "value_int"},
       {StdGameParam::kClass, "id\tvalue_float\tdesc\n1\t1,5\tx\n", 2, "value_float"},

@@ -1,8 +1,8 @@
-// tablepack SHEETS PACKAGE TABLES [SHEET…]: packs the sheets SHEETS/<RowClass>.tsv, and those that other programs made.
+// tablepack SHEETS PACKAGE TABLES [SHEET…]: packs the sheets SHEETS/<RowClass>[.<feature>].tsv, and those that other programs
+// made.
 // PACKAGE gets the package and its version text as the game ships them, TABLES the same tables unpacked, for tools, tests and
 // the loopback server.
 #include "base/Files.h"
-#include "tables/pack.h"
 #include "tables/sheet.h"
 
 #include <algorithm>
@@ -11,22 +11,6 @@
 namespace fs = std::filesystem;
 
 namespace {
-
-// Prints what is wrong in a sheet as compilers do, so that editors can go to the line.
-TableRows ReadFile(const fs::path& path, int& faultCount) {
-  const RowClass* table = FindRowClass(path.stem().string());
-  std::vector<SheetFault> faults;
-  TableRows rows{table, {}};
-  if (table)
-    rows.rows = ReadSheet(*table, AsText(GameUtil::GetByteFromFile(path).value_or(Bytes())), faults);
-  else
-    faults.push_back({1, "", "there is no table of this name in tables/tables.schema"});
-  for (const SheetFault& fault : faults)
-    std::fprintf(stderr, "%s:%zu: %s%s%s\n", path.c_str(), fault.line, fault.column.c_str(),
-                 fault.column.empty() ? "" : ": ", fault.reason.c_str());
-  faultCount += int(faults.size());
-  return rows;
-}
 
 // Leaves a file alone that is already right: what is made from it need not be made again.
 bool Save(const fs::path& path, ByteView bytes) {
@@ -47,10 +31,10 @@ int main(int count, char** arguments) {
     if (entry.path().extension() == ".tsv") paths.push_back(entry.path());
   std::ranges::sort(paths);
 
-  int faults = 0;
-  std::vector<TableRows> tables;
-  for (const fs::path& path : paths) tables.push_back(ReadFile(path, faults));
-  if (faults) return 1;
+  std::vector<std::string> faults;
+  const std::vector<TableRows> tables = ReadSheets(paths, faults);
+  for (const std::string& fault : faults) std::fprintf(stderr, "%s\n", fault.c_str());
+  if (!faults.empty()) return 1;
 
   const auto files = PackTables(tables);
   GameUtil::CreateFolder(package);
