@@ -83,6 +83,12 @@ struct BattleResult {
   };
   std::vector<Of> seats{};
   static constexpr std::uint32_t kNobody = 2;
+  bool AgainstPlayers() const {  // only these count for a career and for the best of the week
+    using enum EMatchMode;
+    constexpr EMatchMode kModes[] = {EMatchModeNormal, EMatchModeLadder, EMatchModeNormalScuffle, EMatchModePVPDefend,
+                                     EMatchModeLegionWar, EMatchModeLegionWar2};
+    return std::ranges::find(kModes, matchMode) != std::end(kModes);
+  }
 };
 
 struct BattlePlan {

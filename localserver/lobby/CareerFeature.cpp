@@ -1,4 +1,4 @@
-// What a player has done in all his battles, as others read it in his summary.
+// What a player has done in all his battles against others, as they read it in his summary.
 #include "base/Number.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Abstracts.h"
@@ -49,6 +49,7 @@ void Add(const Player& player, const BattleResult& result, const BattleResult::O
 
 void CareerFeature(Lobby& lobby) {
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
+    if (!result.AgainstPlayers()) return;
     for (const BattleResult::Of& of : result.seats)
       if (const auto role = ReadNumber<RoleId>(of.role)) Add(lobby.Of(*role), result, of);
   });

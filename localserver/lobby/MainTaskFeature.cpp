@@ -1,6 +1,6 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Errors.h"
-#include "protocol/PROTO_TASKCOND.h"
+#include "localserver/lobby/TaskCounts.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
 #include "tables/helpers.h"
 #include "tables/rows_task.h"
@@ -9,23 +9,9 @@
 #include <algorithm>
 
 using namespace localserver;
-using namespace PROTO_TASKCOND;
 using namespace PROTO_TASKMAINLINE;
 
 namespace {
-
-// How much of a condition the player has done in all his time here.
-std::int64_t Reached(const Player& player, int condition) {
-  const auto ever = [&player](const char* name) { return std::int64_t(player.Tally(name, Period::Ever)); };
-  switch (condition) {
-    case ETaskCondType_PlayerLevel: return player.Level();
-    case ETaskCondType_FightCount: return ever("career.battles");
-    case ETaskCondType_Win: return ever("career.wins");
-    case ETaskCondType_Killed: return ever("career.kills");
-    case ETaskCondType_AtkOut: return ever("career.damage");
-    default: return 0;
-  }
-}
 
 // The first that he hasn't taken the reward of; null after the last one.
 const StdTaskMain* Now(const Player& player) {
@@ -41,7 +27,7 @@ stMainTask State(const Player& player, const StdTaskMain& task) {
   for (const int id : {task.completeID1, task.completeID2, task.completeID3}) {
     const StdTaskComplete* condition = id ? GetMetaData<StdTaskComplete>(id) : nullptr;
     if (!condition) break;
-    const std::int64_t reached = std::min<std::int64_t>(Reached(player, condition->completeCondition), condition->ConditionP1);
+    const std::int64_t reached = std::min<std::int64_t>(player.lobby.Part<TaskCounts>().Ever(player, *condition), condition->ConditionP1);
     if (reached < condition->ConditionP1) state.status = 0;
     state.progress.push_back({.conditionid = std::uint32_t(id), .progressval = std::uint32_t(reached)});
   }

@@ -13,6 +13,7 @@ namespace {
 constexpr EBattleStat kBestOfWeek[] = {EBattleStatAtkKill, EBattleStatAtkOut};
 
 void NoteWeek(Lobby& lobby, const BattleResult& result) {
+  if (!result.AgainstPlayers()) return;
   for (const BattleResult::Of& of : result.seats)
     for (const EBattleStat stat : kBestOfWeek)
       if (const auto role = ReadNumber<RoleId>(of.role); role && of.Stat(stat) > 0)

@@ -1,3 +1,4 @@
+#include "localserver/lobby/TaskCounts.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
 #include "tests/rig/LobbyClient.h"
 
@@ -10,7 +11,7 @@ TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
   ann.Settle();
-  const Player player = world.lobby.Online().at(0);
+  Player player = world.lobby.Online().at(0);
   const auto ask = [&](std::uint32_t task) {
     ann.Send(TCM_TASKMAINLINE_GETREWARD{.taskstdid = task, .show = 1});
     ann.Settle();
@@ -18,8 +19,9 @@ TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
   const std::int64_t silver = player.Has(2002), fuel = player.Has(2003);
   ask(1);
   EXPECT_EQ(player.Has(2002), silver) << "he hasn't fought";
-  player.Tally("career.battles", Period::Ever) = 1;
-  player.Tally("career.kills", Period::Ever) = 7;
+  TaskCounts& counts = world.lobby.Part<TaskCounts>();
+  counts.Did(player, PROTO_TASKCOND::ETaskCondType_FightCount);
+  counts.Did(player, PROTO_TASKCOND::ETaskCondType_Killed, 7);
   ask(2);
   EXPECT_EQ(player.Has(2003), fuel) << "another task comes first";
   ask(1);
