@@ -3,15 +3,17 @@ set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
-# Three builds: `Play` for players, `Test` for ./test, `Quick` to try a change. Battles must compute the same in all and on
-# every machine: no fused multiply-add, no fast maths, no code for one processor, and integers that wrap around.
+# Two builds: `Play` for players, `Test` for ./test. Battles must compute the same in both and on every machine: no fused
+# multiply-add, no fast maths, no code for one processor, and integers that wrap around.
 set(CMAKE_CXX_FLAGS_PLAY "-O2 -g1")
-# The checks left out would be half of the code; the address sanitizer finds nearly all of what they do.
-set(CMAKE_CXX_FLAGS_TEST "-O0 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-sanitize=null,alignment,vptr,object-size")
-set(CMAKE_CXX_FLAGS_QUICK "-O0 -g1")
+set(CMAKE_CXX_FLAGS_TEST "-O0 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined")
+# The checks left out would be half of the code; the address sanitizer finds nearly all of what they do. The preset `strict`
+# has them.
+if(NOT TW_STRICT)
+  string(APPEND CMAKE_CXX_FLAGS_TEST " -fno-sanitize=null,alignment,vptr,object-size")
+endif()
 set(CMAKE_C_FLAGS_PLAY "${CMAKE_CXX_FLAGS_PLAY}")
 set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")
-set(CMAKE_C_FLAGS_QUICK "${CMAKE_CXX_FLAGS_QUICK}")
 add_compile_options(-Wall -Wextra -Wno-subobject-linkage -fwrapv -ffp-contract=off)
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 add_link_options(-fuse-ld=mold)
