@@ -21,6 +21,8 @@ namespace {
 constexpr int kOldest = 40, kNewest = 8;       // frames that a stamp may lie behind and ahead
 constexpr int kDeadGrace = 40;                 // frames in which he may not know yet that he is dead
 constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // times the top speed, and metres
+constexpr float kQuiet = 3;  // seconds without a report for which he may have driven on
+constexpr std::uint32_t kSpeed = 6;  // emBattleProp, thousandths
 
 constexpr int kFocusLost = 999;
 
@@ -71,17 +73,29 @@ struct Battle::Relay {
       Refuse("a place off the map");
   }
 
+  // With what buffs and growth add.
+  static float TopSpeedOf(const Seat& whose) {
+    const auto& props = whose.vehicle.props;
+    const auto speed = std::ranges::find(props, kSpeed, &PROTO_ARENA_LOGIC::TProp::prop_id);
+    return std::max(whose.topSpeed, speed == props.end() ? 0 : float(speed->prop_value) / 1000);
+  }
+
   // Where a vehicle says that it is.
   void Arrives(Seat& whose, const Place& place, Seat::Motion motion) const {
     Inside(place);
     if (motion.frame < whose.relivedAt) throw TooLate();  // from before
-    const float seconds = float(std::abs(motion.frame - whose.motion.frame)) / kFramesPerSecond;
-    if (whose.motion.frame > 0 && Distance(place, whose.place) > kSpeedSlack * whose.topSpeed * seconds + kSlack) {
+    const bool late = motion.frame < whose.motion.frame;
+    const float seconds = std::min(kQuiet, float(std::abs(motion.frame - whose.motion.frame)) / kFramesPerSecond);
+    // The slack is for all his reports together: he gets it back by driving no faster than he can.
+    const float before = late ? 0 : whose.ahead;
+    const float ahead = std::max(0.f, before + Distance(place, whose.place) - kSpeedSlack * TopSpeedOf(whose) * seconds);
+    if (ahead > kSlack) {
       // Once for all that he says before he hears it.
       if (battle.frame_ - std::exchange(whose.forcedAt, battle.frame_) > kFramesPerSecond) battle.StopAt(whose, kForcedStop);
       Refuse("a vehicle faster than it can be");
     }
-    if (motion.frame < whose.motion.frame) return;
+    if (late) return;
+    whose.ahead = ahead;
     whose.place = place;
     whose.motion = motion;
     if (Distance(place, whose.stood) > 1) whose.stood = place, whose.stoodSince = battle.frame_;

@@ -2,6 +2,7 @@
 
 #include "core/event/MessageObject.h"
 #include "localserver/battle/BattlePlan.h"
+#include "protocol/access.h"
 #include "protocol/tables.h"
 
 #include <cstdint>
@@ -106,6 +107,7 @@ private:
   std::set<std::uint32_t> unseen;  // vehicles whose motion he must hear as a whole first
   int controlType = 1;
   float topSpeed = 0;              // metres a second
+  float ahead = 0;                 // metres that his reported places are beyond what he can have driven
   int ordered = 0;                 // frame of the last order to drive
   Place stood;                     // where he last was some metres away from, and since when he is near
   int stoodSince = 0;
@@ -278,7 +280,9 @@ private:
   template <class T> void OnRecord(std::function<void(Seat&, const T&)> handler) {
     handlers_[{T::kRecord.cmdType, T::kRecord.cmd}].push_back(
         [handler = std::move(handler)](Seat& from, const MessageObject& message) {
-          if (const auto record = message.Rec<T>()) handler(from, *record);
+          const auto record = message.Rec<T>();
+          if (record && !proto::AllOf(*record, proto::IsFinite)) Refuse("a number that is none");
+          if (record) handler(from, *record);
         });
   }
   template <class T> static Package Pack(const T& record) {

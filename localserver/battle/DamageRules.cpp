@@ -2,23 +2,49 @@
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>
+#include <map>
+#include <memory>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
 
+namespace {
+
+constexpr int kBreath = Battle::kFramesPerSecond;  // between two falls of a vehicle, and between two rams
+
+// When a vehicle last suffered from it.
+class Breaths {
+public:
+  bool Over(const Seat& of) const {
+    const auto last = last_.find(of.id);
+    return last == last_.end() || of.battle.Frame() - last->second >= kBreath;
+  }
+  void Begin(const Seat& of) { last_[of.id] = of.battle.Frame(); }
+
+private:
+  std::map<std::uint32_t, int> last_;
+};
+
+}  // namespace
+
 void DamageRules(Battle& battle) {
-  // 5 % of the hit points for each metre beyond 5.
-  battle.On([&battle](Seat& from, const TCM_FALL& fall) {
+  // 5 % of the hit points for each metre beyond 5. Who computes an enemy could let him fall as deep as he likes: that costs
+  // nothing.
+  battle.On([&battle, breaths = std::make_shared<Breaths>()](Seat& from, const TCM_FALL& fall) {
     Seat& fallen = from.Computes(fall.remoteID);
     if (!(fall.height_difference < 2000)) Battle::Refuse("a fall from beyond the sky");
     const float beyond = std::max(0.0f, fall.height_difference - 5);
-    if (battle.Fighting() && beyond > 0) battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
+    if (!battle.Fighting() || beyond <= 0 || fallen.camp != from.camp || !breaths->Over(fallen)) return;
+    breaths->Begin(fallen);
+    battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
   });
-  // Sent only when the other one can't be pushed: both suffer, neither more than a tenth.
-  battle.On([&battle](Seat& from, const TSM_CRASH_DMG& crash) {
+  // Sent only when the other one can't be pushed: both suffer, neither more than a tenth. Friends only bump.
+  battle.On([&battle, breaths = std::make_shared<Breaths>()](Seat& from, const TSM_CRASH_DMG& crash) {
     Seat &rammer = from.Computes(crash.selfID), &other = battle.Need(crash.otherID);
     if (!battle.Fighting() || rammer.dead || other.dead) return;
     if (Distance(rammer.place, other.place) > 30) Battle::Refuse("a ram from afar");
+    if (rammer.camp == other.camp || !breaths->Over(rammer) || !breaths->Over(other)) return;
+    for (const Seat* one : {&rammer, &other}) breaths->Begin(*one);
     for (auto [whom, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)})
       battle.Hurt(*whom, *by, std::clamp(crash.power, 0, whom->maxHp / 10), eDamage_Crash);
   });

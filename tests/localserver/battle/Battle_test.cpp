@@ -294,3 +294,43 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   EXPECT_TRUE(seat->Present());
   test.battle->Leave(*seat, late);
 }
+
+TEST(Battle, ManySmallJumpsAreOneBigOne) {
+  TestBattle test;
+  test.Begin();
+  for (int i = 1; i <= 100; ++i) {
+    const float x = test.Seat(1).place.x;
+    test.Say(1, Report(test, 1, x + 4.9f));
+    if (i % 50 == 0) test.Run(0.5);
+  }
+  EXPECT_LT(test.Seat(1).place.x, 5 + 2 * 18);
+}
+
+TEST(Battle, FallsAndRamsCountOnceASecondAndHarmNoFriends) {
+  TestBattle test(3, 4);
+  test.Begin();
+  for (Seat& seat : test.battle->Seats()) seat.place = {};
+  const auto ram = [&](int whom) {
+    const int before = test.Seat(whom).hp;
+    for (int i = 0; i < 12; ++i) test.Say(1, TSM_CRASH_DMG{.power = 1 << 30, .selfID = 1, .otherID = whom});
+    return before - test.Seat(whom).hp;
+  };
+  EXPECT_EQ(ram(3), 0);
+  EXPECT_EQ(ram(2), 900);
+  EXPECT_EQ(ram(4), 0);  // in the same moment
+  test.Run(1.1);
+  EXPECT_EQ(ram(4), 900);
+  // Of the vehicles without player each is computed by one client, which may let only those of its own side fall.
+  int fell = 0;
+  for (int client = 1; client <= 3; ++client)
+    for (int id = 4; id <= 7; ++id) {
+      Seat& seat = test.Seat(id);
+      seat.hp = seat.maxHp;
+      for (int i = 0; i < 3; ++i) test.Say(client, TCM_FALL{.remoteID = seat.id, .height_difference = 15});
+      if (seat.hp == seat.maxHp) continue;
+      EXPECT_EQ(seat.hp, seat.maxHp / 2);
+      EXPECT_EQ(seat.camp, test.Seat(client).camp);
+      ++fell;
+    }
+  EXPECT_GT(fell, 0);
+}
