@@ -31,64 +31,56 @@ std::string GradeIcon(const PlayerFacts& facts) {
 
 }  // namespace
 
-void PlayerRow::Text(const char* name, std::string text) {
-  UpdateLabel(Part<engine::Label>(name), std::move(text), mInk);
-}
-void PlayerRow::Picture(const char* name, const std::string& path) {
-  if (const auto picture = Part<engine::Picture>(name)) UIHelper::UpdateTexture(picture, path);
-}
-
 void PlayerRow::ReloadDatas(PlayerFacts facts) {
-  mInk = facts.dead ? kDead : facts.own ? kOwn : UICommonUtil::ColorDefault;
-  Text(mNames.name, facts.name);
-  Text(mNames.place, std::to_string(facts.place));
-  Text(mNames.guild, facts.guild);
-  Text(mNames.kills, std::to_string(facts.kills));
-  Text(mNames.damage, std::to_string(facts.damage));
-  Text(mNames.deaths, std::to_string(facts.deaths));
-  Text(mNames.assists, std::to_string(facts.assists));
-  Text(mNames.score, std::to_string(facts.score));
-  Text(mNames.level, Format("lv{0}", facts.rank));
-  UpdateLabel(Part<engine::Label>(mNames.teamNumber), std::to_string(facts.team));
+  const engine::Color ink = facts.dead ? kDead : facts.own ? kOwn : UICommonUtil::ColorDefault;
+  Text(mNames.name, facts.name, ink);
+  Text(mNames.place, std::to_string(facts.place), ink);
+  Text(mNames.guild, facts.guild, ink);
+  Text(mNames.kills, std::to_string(facts.kills), ink);
+  Text(mNames.damage, std::to_string(facts.damage), ink);
+  Text(mNames.deaths, std::to_string(facts.deaths), ink);
+  Text(mNames.assists, std::to_string(facts.assists), ink);
+  Text(mNames.score, std::to_string(facts.score), ink);
+  Text(mNames.level, Format("lv{0}", facts.rank), ink);
+  Text(mNames.teamNumber, std::to_string(facts.team));
 
   const char* change = facts.ladderChange > 0   ? "{0} [66ff00]+{1}[-]"
                        : facts.ladderChange < 0 ? "{0} [ff5a4a]{1}[-]"
                                                 : "{0}";
-  Text(mNames.ladderScore, Format(change, facts.ladderScore, facts.ladderChange));
-  UpdateSprite(Part<engine::Sprite>(mNames.grade), GradeIcon(facts));
+  Text(mNames.ladderScore, Format(change, facts.ladderScore, facts.ladderChange), ink);
+  Look(mNames.grade, GradeIcon(facts));
 
   const StdVehicle* vehicle = GetMetaData<StdVehicle>(facts.vehicle);
-  Text(mNames.vehicle, vehicle ? LParsed(vehicle->name) : "--");
-  UpdateActive(Part<engine::Node>(mNames.vehicleIcon), vehicle != nullptr);
+  Text(mNames.vehicle, vehicle ? LParsed(vehicle->name) : "--", ink);
+  Shown(mNames.vehicleIcon, vehicle != nullptr);
   if (vehicle) {
     Picture(mNames.vehicleIcon, GamePathHelper::GetIconPath(vehicle->item_icon));
     Picture(mNames.vehicleFlag,
             GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(vehicle->State, kPictureFlag)));
-    UpdateSprite(Part<engine::Sprite>(mNames.vehicleType), UICommonUtil::GetVehicleType(vehicle->type));
+    Look(mNames.vehicleType, UICommonUtil::GetVehicleType(vehicle->type));
   }
-  UpdateSprite(Part<engine::Sprite>(mNames.vehicleGrade),
-               AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(facts.vehicleGrade)));
+  Look(mNames.vehicleGrade, AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(facts.vehicleGrade)));
 
-  UpdateSprite(Part<engine::Sprite>(mNames.flag), UICommonUtil::GetCountryFlagIcon(int(facts.country), kSpriteFlag));
-  UpdateSprite(Part<engine::Sprite>(mNames.vip), UICommonUtil::GetVipSprite(facts.vip));
+  Look(mNames.flag, UICommonUtil::GetCountryFlagIcon(int(facts.country), kSpriteFlag));
+  Look(mNames.vip, UICommonUtil::GetVipSprite(facts.vip));
   Picture(mNames.rankIcon, GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(facts.rank)));
   const bool best = facts.mvp > 0 && facts.mvp < std::size(kMvp);
-  UpdateActive(Part<engine::Node>(mNames.mvp), best);
+  Shown(mNames.mvp, best);
   if (best) Picture(mNames.mvp, GamePathHelper::GetVehicleTexturePath(kMvp[facts.mvp]));
 
-  UpdateActive(Part<engine::Node>(mNames.own), facts.own);
-  UpdateActive(Part<engine::Node>(mNames.team), facts.team != 0);
-  UpdateActive(Part<engine::Node>(mNames.friends), facts.ownCamp);
-  UpdateActive(Part<engine::Node>(mNames.enemies), !facts.ownCamp);
+  Shown(mNames.own, facts.own);
+  Shown(mNames.team, facts.team != 0);
+  Shown(mNames.friends, facts.ownCamp);
+  Shown(mNames.enemies, !facts.ownCamp);
   const int loaded = facts.loaded;
-  Cell<PlayerFacts>::ReloadDatas(std::move(facts));
+  LooseCell::ReloadDatas(std::move(facts));
   ShowReady(loaded);
 }
 
 void PlayerRow::ShowReady(int loaded) {
   mTData.loaded = loaded;
   const char* look = loaded < 100 ? "loading_zhunbei1" : mTData.ownCamp ? "loading_zhunbei2" : "loading_zhunbei3";
-  UpdateSprite(Part<engine::Sprite>(mNames.ready), look);
+  Look(mNames.ready, look);
 }
 
 void RosterList::ShowReady() const {

@@ -2,7 +2,7 @@
 
 #include "battle/results/PlayerFacts.h"
 #include "ui/CellList.h"
-#include "ui/Screen.h"
+#include "ui/LooseCell.h"
 
 // What a layout calls the widgets that show a player. It has those that it wants.
 struct PlayerNames {
@@ -19,26 +19,15 @@ struct PlayerNames {
 };
 
 // A player in any layout: a line of a list, a card, or a part of a screen.
-class PlayerRow : public Cell<PlayerFacts> {
+class PlayerRow : public LooseCell<PlayerFacts> {
 public:
   explicit PlayerRow(Ref<engine::Node> object, const PlayerNames& names = {})
-      : Cell<PlayerFacts>(std::move(object)), mNames(names) {}
+      : LooseCell<PlayerFacts>(std::move(object)), mNames(names) {}
   void ReloadDatas(PlayerFacts facts) override;
   void ShowReady(int loaded);  // percent; while players wait
 
 private:
-  template <class T> Ref<T> Part(const char* name) const {
-    if (!name || !*name) return {};
-    if constexpr (std::same_as<T, engine::Node>)
-      return GetUIGameObject(RootObj, name);
-    else
-      return GetUIComponet<T>(RootObj, name);
-  }
-  void Text(const char* name, std::string text);
-  void Picture(const char* name, const std::string& path);
-
   const PlayerNames mNames;
-  engine::Color mInk;
 };
 
 // The own vehicle beside what the battle brought.

@@ -65,6 +65,8 @@ std::string HumanReadableFilesize(std::uint64_t bytes) {
   return WriteNumber(std::nearbyint(size * parts) / parts) + kUnits[unit];
 }
 
+std::string PerCent(std::int64_t tenThousandths) { return WriteNumber(double(tenThousandths) / 100) + "%"; }
+
 const std::string& GetFpsStr(int fps) {
   fps = std::max(0, std::min(fps, GameSetting::HighFps()));
   return Cached(&NumberTexts::fps, fps, "FPS {0}", fps);

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct StdScience;
+
+// What a skill does, in words and numbers. Skills are rows of StdScience: those of vehicles, crews, equipment, commanders, …
+namespace SkillUIHelper {
+
+// Its description at a level: each "⊙" becomes one of its values. Colours ("ffc850") are those of the values in their order; the
+// first one serves for all that have none.
+std::string GetSkillDes(const StdScience* skill, int level, std::span<const std::string_view> colours = {});
+// "takes (15-25)% off": with the values at both levels.
+std::string GetSkillDes(const StdScience* skill, int level, int maxLevel);
+
+std::string GetSkillStage(const StdScience& skill);  // "(Active)" or "(Passive)"
+
+// A line of its values. `gain` is what it has more at `toLevel`; empty without a higher level.
+struct SkillPropertyData {
+  std::string Name, Value;
+  std::string gain{};
+  bool better = true;
+};
+std::vector<SkillPropertyData> GetSkillProperty(const StdScience& skill, int level, int toLevel = 0);
+
+}  // namespace SkillUIHelper

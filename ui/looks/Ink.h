@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/engine.h"
+#include "engine/ui/skin.h"
+
+#include <string_view>
+
+namespace UICommonUtil {
+
+// A colour by what it means, as layout files have it: "text", "dim", "accent", "good", "bad", … (data/ui/skin.txt).
+inline engine::Color Ink(std::string_view name) { return engine::Module<engine::Skin>().Tint(name); }
+
+}  // namespace UICommonUtil
