@@ -6,6 +6,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveControlLogic.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
 
 namespace {
 
@@ -22,9 +23,9 @@ VehicleBase* AIDriver::DrivenVehicle(int id) {
 }
 
 void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
-  std::vector<engine::Vec3> others;
+  std::vector<Ways::Other> others;
   for (const auto& [id, other] : GameArenaManager::Manager()->GetAllVehicles())
-    if (other.get() != &vehicle) others.push_back(other->Logic().position);
+    if (other.get() != &vehicle) others.push_back({other->Logic().position, GameUtil::GetAngleVector(other->Logic().angle)});
   std::vector<engine::Vec3> way = Ways::OfBattle().Find(vehicle.Logic().position, goal, others);
   if (way.size() < 2) return Stop(vehicle);
   if (MoveControlLogic* before = SteeringOf(vehicle)) before->FinishLogic();  // it rolls on

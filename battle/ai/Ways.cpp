@@ -21,6 +21,8 @@ constexpr float kRoom = 3;      // cells; further obstacles don't matter
 constexpr float kEnough = 1.2f;  // cells to the next obstacle that a straight line keeps
 constexpr Vec3 kVehicle{2.6f, 1.2f, 2.6f};  // half of the room that one takes
 constexpr float kClearance = 1.8f;          // its middle above the ground
+constexpr float kSky = 200;
+constexpr float kLineUp = 5;  // metres before a passage
 
 struct BattleWays : RunDatas<BattleWays> {
   Ref<GameArenaManager> battle;
@@ -47,18 +49,19 @@ Ways::Ways(Vec3 low, Vec3 high, engine::LayerMask obstacles)
       depth_(std::max(3, int((high.z - low.z) / kCell))),
       free_(std::size_t(width_ * depth_)),
       height_(free_.size()),
-      room_(free_.size(), kRoom) {
-  Measure(obstacles);
+      room_(free_.size(), kRoom),
+      passage_(free_.size()),
+      obstacles_(obstacles) {
+  Measure();
 }
 
-void Ways::Measure(engine::LayerMask obstacles) {
-  constexpr float kSky = 200;
+void Ways::Measure() {
   std::array<Ref<engine::Collider>, 1> found;
   const int cells = width_ * depth_;
   for (int i = 0; i < cells; ++i) {
     const Vec3 at = Middle(i);
     if (!GameActor::SampleTerrainHeight({at.x, kSky, at.z}, height_[i], 0, true, false)) continue;
-    free_[i] = !engine::OverlapBox({at.x, height_[i] + kClearance, at.z}, kVehicle, {}, obstacles, found);
+    free_[i] = !engine::OverlapBox({at.x, height_[i] + kClearance, at.z}, kVehicle, {}, obstacles_, found);
   }
   for (int i = 0; i < cells; ++i) {
     const int x = i % width_, z = i / width_;
@@ -66,13 +69,100 @@ void Ways::Measure(engine::LayerMask obstacles) {
         std::hypot(height_[i + 1] - height_[i - 1], height_[i + width_] - height_[i - width_]) > kSteep * 2 * kCell)
       free_[i] = 0;
   }
+  FindPassages();
   for (int i = 0; i < cells; ++i)
     ForNear(i, int(kRoom), [&](int near, float away) {
       if (!free_[near]) room_[i] = std::min(room_[i], away);
     });
 }
 
+// ---- narrow places
+
+void Ways::FindPassages() {
+  std::vector<std::pair<int, Passage>> found;
+  for (int i = 0; i < width_ * depth_; ++i)
+    if (!free_[i])
+      if (const auto passage = PassageIn(i)) found.emplace_back(i, *passage);
+  for (const auto& [cell, passage] : found) {
+    passages_.push_back(passage);
+    passage_[cell] = std::uint16_t(passages_.size());
+    free_[cell] = 1;
+  }
+  for (const auto& [cell, passage] : found)
+    for (const float way : {1.f, -1.f}) LeadOut(cell, passage.along * way);
+}
+
+// Looks for walls at both sides, in eight directions.
+std::optional<Ways::Passage> Ways::PassageIn(int cell) const {
+  constexpr float kLeast = 5, kMost = 8, kKnee = 0.8f;  // metres between the walls, and above the ground
+  constexpr int kDirections = 8;
+  std::optional<Passage> best;
+  float narrowest = kMost;
+  Vec3 middle = Middle(cell);
+  middle.y = height_[cell];
+  for (int i = 0; i < kDirections; ++i) {
+    const Vec3 along = GameUtil::GetAngleVector(180.f * float(i) / kDirections), aside{along.z, 0, -along.x};
+    engine::RayHit right, left;
+    const Vec3 eye = middle + engine::kUp * kKnee;
+    if (!engine::Raycast(eye, aside, narrowest, obstacles_, &right) ||
+        !engine::Raycast(eye, -aside, narrowest - right.distance, obstacles_, &left))
+      continue;
+    const Vec3 place = middle + aside * ((right.distance - left.distance) / 2);
+    if (right.distance + left.distance < kLeast || !Fits(place, along)) continue;
+    narrowest = right.distance + left.distance;
+    best = {{place.x, low_.y, place.z}, along};
+  }
+  return best;
+}
+
+// From the end of a passage straight on, until there is room.
+void Ways::LeadOut(int cell, Vec3 along) {
+  constexpr int kFarthest = 3;  // cells
+  Vec3 at = PlaceIn(cell);
+  for (int i = 0; i < kFarthest; ++i) {
+    at = at + along * kCell;
+    const int next = Cell(at);
+    if (free_[next] || !Fits(at, along)) return;
+    passages_.push_back({at, along, true});
+    passage_[next] = std::uint16_t(passages_.size());
+    free_[next] = 1;
+  }
+}
+
+// Whether the widest vehicle can stand there, and the ground isn't steep.
+bool Ways::Fits(Vec3 at, Vec3 along) const {
+  constexpr Vec3 kWidest{2.15f, 1.2f, 3.3f};  // half of it
+  constexpr float kAhead = 3;                 // metres
+  float height = 0, before = 0, behind = 0;
+  const auto ground = [](Vec3 place, float& result) {
+    return GameActor::SampleTerrainHeight({place.x, kSky, place.z}, result, 0, true, false);
+  };
+  if (!ground(at, height) || !ground(at + along * kAhead, before) || !ground(at - along * kAhead, behind)) return false;
+  if (std::abs(before - behind) > kSteep * 2 * kAhead) return false;
+  std::array<Ref<engine::Collider>, 1> found;
+  return !engine::OverlapBox({at.x, height + kClearance, at.z}, kWidest, engine::AngleAxis(GameUtil::GetVectorAngle(along), engine::kUp),
+                             obstacles_, found);
+}
+
+// Nobody leaves a passage through its walls, or cuts the corners at its ends.
+bool Ways::Joined(int a, int b) const {
+  constexpr float kAside = 3, kBefore = 2;  // metres
+  const auto leads = [this](int from, int to) {
+    const Passage* passage = At(from);
+    if (!passage || (passage->outside && At(to))) return true;
+    const Vec3 way = PlaceIn(to) - PlaceIn(from);
+    return passage->outside ? Dot(way, passage->along) > kBefore
+                            : std::abs(way.x * passage->along.z - way.z * passage->along.x) <= kAside;
+  };
+  return leads(a, b) && leads(b, a);
+}
+
 // ---- cells
+
+Vec3 Ways::PlaceIn(int cell) const {
+  const Passage* passage = At(cell);
+  return passage ? passage->place : Middle(cell);
+}
 
 Vec3 Ways::Middle(int cell) const {
   return low_ + Vec3{(float(cell % width_) + 0.5f) * kCell, 0, (float(cell / width_) + 0.5f) * kCell};
@@ -104,11 +194,11 @@ int Ways::FreeNear(int cell) const {
   return cell;
 }
 
-bool Ways::IsOpen(Vec3 a, Vec3 b, std::span<const Vec3> others) const {
+bool Ways::IsOpen(Vec3 a, Vec3 b, std::span<const Other> others) const {
   constexpr float kApart = 5;  // metres between two vehicles' middles
   const Vec3 way = GameUtil::Flat(b - a);
-  for (const Vec3 other : others) {
-    const Vec3 to = GameUtil::Flat(other - a);
+  for (const Other& other : others) {
+    const Vec3 to = GameUtil::Flat(other.place - a);
     const float nearest = Length(way * engine::Clamp01(Dot(to, way) / std::max(LengthSquared(way), 1.f)) - to);
     if (nearest < kApart && nearest < Length(to) - 0.5f) return false;  // it comes nearer to that one
   }
@@ -120,11 +210,20 @@ bool Ways::IsOpen(Vec3 a, Vec3 b, std::span<const Vec3> others) const {
 
 // ---- ways
 
-// The cells from `start` to `end`. Dear are those beside obstacles, uphill, and where others stand.
-std::vector<int> Ways::Search(int start, int end, std::span<const Vec3> others) const {
-  constexpr float kOther = 12, kNarrow = 0.6f, kUphill = 2, kBlocked = 60;
+// The cells from `start` to `end`. Dear are those beside obstacles, uphill, and where others stand, and most of all a
+// passage in which somebody comes towards it: of two who meet on a bridge, one turns back.
+std::vector<int> Ways::Search(int start, int end, std::span<const Other> others) const {
+  constexpr float kOther = 12, kNarrow = 0.6f, kUphill = 2, kBlocked = 60, kOncoming = 60, kInLine = 3;
+  constexpr int kLongest = 8;  // cells of a bridge
   std::vector<float> taken(free_.size()), cost(free_.size(), 1e9f);
-  for (const Vec3 other : others) ForNear(Cell(other), 1, [&](int near, float) { taken[near] += kOther; });
+  std::vector<Vec3> oncoming(passages_.size());  // by passage: where somebody in it heads
+  for (const Other& other : others) {
+    ForNear(Cell(other.place), 1, [&](int near, float) { taken[near] += kOther; });
+    if (At(Cell(other.place)))
+      ForNear(Cell(other.place), kLongest, [&](int near, float) {
+        if (At(near)) oncoming[passage_[near] - 1u] = other.heading;
+      });
+  }
   std::vector<int> back(free_.size(), -1);
   using Item = std::pair<float, int>;
   std::priority_queue<Item, std::vector<Item>, std::greater<>> open;
@@ -135,7 +234,9 @@ std::vector<int> Ways::Search(int start, int end, std::span<const Vec3> others) 
     open.pop();
     ForNear(i, 1, [&](int near, float away) {
       if (!free_[near] && free_[i]) return;  // but whoever was pushed into a corner gets out of it
-      const float next = cost[i] + kCell * away * (1 + (kRoom - room_[near]) * kNarrow) +
+      if (!Joined(i, near)) return;
+      const bool meets = At(near) && Dot(PlaceIn(near) - PlaceIn(i), oncoming[passage_[near] - 1u]) < 0;
+      const float next = cost[i] + (meets ? kOncoming : 0) + (At(near) ? kInLine : 0) + kCell * away * (1 + (kRoom - room_[near]) * kNarrow) +
                          std::abs(height_[near] - height_[i]) * kUphill + taken[near] + (free_[near] ? 0 : kBlocked);
       if (next >= cost[near]) return;
       cost[near] = next, back[near] = i;
@@ -149,18 +250,52 @@ std::vector<int> Ways::Search(int start, int end, std::span<const Vec3> others) 
   return cells;
 }
 
-std::vector<Vec3> Ways::Find(Vec3 from, Vec3 to, std::span<const Vec3> others) const {
+// Whether a vehicle can leave out the cells between the first and the last.
+bool Ways::IsStraight(std::span<const int> cells, std::span<const Other> others) const {
+  constexpr float kNearly = 0.3f;  // metres
+  const Vec3 from = PlaceIn(cells.front()), way = PlaceIn(cells.back()) - from;
+  const auto narrow = [this](int cell) { return At(cell) != nullptr; };
+  if (std::ranges::none_of(cells, narrow)) return IsOpen(from, from + way, others);
+  return std::ranges::all_of(cells, narrow) && std::ranges::all_of(cells, [&](int cell) {
+           const Vec3 to = PlaceIn(cell) - from;
+           return std::abs(to.x * way.z - to.z * way.x) <= kNearly * Length(GameUtil::Flat(way));
+         });
+}
+
+bool Ways::IsInLine(Vec3 at, const Passage& passage) {
+  constexpr float kNearly = 1;  // metres
+  const Vec3 aside = at - passage.place;
+  return std::abs(aside.x * passage.along.z - aside.z * passage.along.x) <= kNearly;
+}
+
+// Before a passage vehicles come into line, and behind it they turn when their tail is out.
+std::optional<Vec3> Ways::LineUp(int from, int to) const {
+  const Passage *leaves = At(from), *enters = At(to);
+  if (bool(leaves) == bool(enters)) return {};
+  const Passage& passage = leaves ? *leaves : *enters;
+  const float way = Dot(passage.along, PlaceIn(to) - PlaceIn(from)) < 0 ? -1 : 1;
+  const Vec3 at = passage.place + passage.along * (leaves ? way * kLineUp : -way * kLineUp);
+  return Fits(at, passage.along) ? std::optional(at) : std::nullopt;
+}
+
+std::vector<Vec3> Ways::Find(Vec3 from, Vec3 to, std::span<const Other> others) const {
   const int start = Cell(from), end = FreeNear(Cell(to));
-  const Vec3 goal = end == Cell(to) ? to : Middle(end);
+  const Vec3 goal = end == Cell(to) && !At(end) ? to : PlaceIn(end);
   if (start == end) return {from, goal};
   const std::vector<int> cells = Search(start, end, others);
   if (cells.empty()) return {};
   // Only the points that the free view doesn't spare.
   std::vector<Vec3> way{from};
+  if (const Passage* mouth = At(start); mouth && mouth->outside && !IsInLine(from, *mouth))
+    way.push_back(mouth->place + mouth->along * kLineUp);
   for (std::size_t i = 0; i + 1 < cells.size();) {
     std::size_t next = i + 1;
-    while (next + 1 < cells.size() && IsOpen(Middle(cells[i]), Middle(cells[next + 1]), others)) ++next;
-    way.push_back(Middle(cells[i = next]));
+    while (next + 1 < cells.size() && IsStraight(std::span(cells).subspan(i, next + 2 - i), others)) ++next;
+    if (const auto before = LineUp(cells[i], cells[next])) {
+      if (At(cells[next]) && way.size() > 1 && IsOpen(way[way.size() - 2], *before, others)) way.pop_back();
+      way.push_back(*before);
+    }
+    way.push_back(PlaceIn(cells[i = next]));
   }
   way.back() = goal;
   return way;

@@ -3,10 +3,12 @@
 #include "engine/math/types.h"
 #include "engine/physics/query.h"
 
+#include <optional>
 #include <span>
 #include <vector>
 
-// How vehicles get about a map: a grid of the running scene, which knows houses, water and steep ground.
+// How vehicles get about a map: a grid of the running scene, which knows houses, water and steep ground, and the middle of
+// bridges and other narrow places, through which they go one after the other.
 //
 //   const std::vector<Vec3> way = Ways::OfBattle().Find(from, to, others);  // points to drive over
 class Ways {
@@ -16,26 +18,49 @@ public:
   // A rectangle of the ground; `obstacles` are what vehicles can't drive into.
   Ways(engine::Vec3 low, engine::Vec3 high, engine::LayerMask obstacles);
 
+  // Another vehicle: where it stands, and where it heads.
+  struct Other {
+    engine::Vec3 place, heading;
+  };
   // Begins at `from`. It goes round places where others stand if it can. Ends beside a goal that nobody can reach, and is
   // empty when there is no way at all.
-  std::vector<engine::Vec3> Find(engine::Vec3 from, engine::Vec3 to, std::span<const engine::Vec3> others) const;
+  std::vector<engine::Vec3> Find(engine::Vec3 from, engine::Vec3 to, std::span<const Other> others) const;
 
   bool IsFree(engine::Vec3 at) const;  // a vehicle can stand there
 
 private:
   static constexpr float kCell = 4;  // metres
 
+  // A cell between two walls: vehicles fit through it along the walls, in the middle between them.
+  struct Passage {
+    engine::Vec3 place, along;
+    bool outside = false;  // straight before its end, where there is no wall any more
+  };
+
   int Cell(engine::Vec3 at) const;
   engine::Vec3 Middle(int cell) const;
+  engine::Vec3 PlaceIn(int cell) const;  // where vehicles pass through it
   template <class F> void ForNear(int cell, int reach, F&& call) const;
-  void Measure(engine::LayerMask obstacles);
+  void Measure();
+  void FindPassages();
+  std::optional<Passage> PassageIn(int cell) const;
+  void LeadOut(int cell, engine::Vec3 along);
+  bool Fits(engine::Vec3 at, engine::Vec3 along) const;
+  const Passage* At(int cell) const { return passage_[cell] ? &passages_[passage_[cell] - 1u] : nullptr; }
+  bool Joined(int a, int b) const;
+  static bool IsInLine(engine::Vec3 at, const Passage& passage);
+  std::optional<engine::Vec3> LineUp(int from, int to) const;
+  bool IsStraight(std::span<const int> cells, std::span<const Other> others) const;
   int FreeNear(int cell) const;
-  bool IsOpen(engine::Vec3 a, engine::Vec3 b, std::span<const engine::Vec3> others) const;
-  std::vector<int> Search(int start, int end, std::span<const engine::Vec3> others) const;
+  bool IsOpen(engine::Vec3 a, engine::Vec3 b, std::span<const Other> others) const;
+  std::vector<int> Search(int start, int end, std::span<const Other> others) const;
 
   engine::Vec3 low_;
   int width_, depth_;           // cells
   std::vector<char> free_;      // by cell
   std::vector<float> height_;   // of the ground
   std::vector<float> room_;     // cells to the next obstacle, at most kRoom
+  std::vector<std::uint16_t> passage_;  // one more than its number in passages_; 0: none
+  std::vector<Passage> passages_;
+  engine::LayerMask obstacles_;
 };

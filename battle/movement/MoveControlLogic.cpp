@@ -137,7 +137,7 @@ void MoveControlLogic::Return(const Way& way) {
 }
 
 void MoveControlLogic::Advance(const Way& way) {
-  const bool passed = Dot(way.to - way.pos, way.to - way.from) < 0, last = m_iCurStep + 1 == m_lvPath.size();
+  const bool passed = Dot(Flat(way.to - way.pos), Flat(way.to - way.from)) < 0, last = m_iCurStep + 1 == m_lvPath.size();
   const float braking = Property(ActPropDef::MoveDesc), ahead = braking > 0 ? way.speed * way.speed / (2 * braking) : 0;
   const Vec3 rest = last ? way.pos : way.pos + GameUtil::GetAngleVector(way.heading) * ahead;
   const float near = last ? 0.5f : Property(ActPropDef::RotAccelerate) / 10;

@@ -1,0 +1,190 @@
+// Every map of data/maps is driven on: its roads and bridges are open to the widest vehicle, and nothing lies at the end of
+// a long detour.
+#include "base/Files.h"
+#include "base/Number.h"
+#include "base/Split.h"
+#include "battle/ai/AIDriver.h"
+#include "battle/ai/Ways.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/stage/RunMapStageEvent.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/util/Geometry.h"
+#include "localserver/battle/BattleMaps.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/battle/Missions.h"
+#include "localserver/battle/VehicleOf.h"
+#include "scene/EnvorimentSetter.h"
+#include "scene/SceneSubsystem.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/WholeGame.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using engine::Vec3;
+using GameUtil::DistanceWithoutY;
+
+namespace {
+
+// What a map's file says about getting about on it.
+struct MapText {
+  explicit MapText(const std::string& name) {
+    ForEachPart(GameUtil::GetStringFromFile("data/maps/" + name + ".txt"), "\n", [this](std::string_view line) {
+      if (line.starts_with("road ")) roads.push_back(Points(After(line, "points=")));
+      if (line.starts_with("spawn ") && !IsSeat(line.substr(6))) places.push_back(Points(After(line, "at=")).front());
+      if (!line.starts_with("put bridge ")) return;
+      const std::string_view turn = After(line, "turn=");
+      bridges.emplace_back(Points(After(line, "at=")).front(), ReadNumber<float>(turn.substr(0, turn.find(' '))).value_or(0));
+    });
+  }
+  std::vector<std::vector<Vec3>> roads;
+  std::vector<Vec3> places;
+  std::vector<std::pair<Vec3, float>> bridges;  // with their headings, degrees
+
+private:
+  // Where a side's second, third, … vehicle begins: the first one's place stands for all.
+  static bool IsSeat(std::string_view name) {
+    return (name[0] == 'A' || name[0] == 'B' || name[0] == 'R') && name[1] >= '2' && name[1] <= '9';
+  }
+  static std::string_view After(std::string_view line, std::string_view word) {
+    const std::size_t at = line.find(word);
+    return at == line.npos ? std::string_view() : line.substr(at + word.size());
+  }
+  static std::vector<Vec3> Points(std::string_view text) {
+    std::vector<Vec3> points;
+    ForEachPart(text, " ", [&](std::string_view point) {
+      const std::size_t comma = point.find(',');
+      if (comma == point.npos || point.find('=') != point.npos) return;
+      points.push_back({ReadNumber<float>(point.substr(0, comma)).value_or(0), 0, ReadNumber<float>(point.substr(comma + 1)).value_or(0)});
+    });
+    return points;
+  }
+};
+
+float LengthOf(const std::vector<Vec3>& way) {
+  float length = 0;
+  for (std::size_t i = 1; i < way.size(); ++i) length += DistanceWithoutY(way[i - 1], way[i]);
+  return length;
+}
+
+std::vector<std::string> AllMaps() {
+  std::vector<std::string> names;
+  for (const auto& entry : std::filesystem::directory_iterator("data/maps"))
+    if (entry.path().extension() == ".txt") names.push_back(entry.path().stem());
+  std::ranges::sort(names);
+  return names;
+}
+
+// Where vehicles can get at all.
+bool Holds(Vec3 at) {
+  constexpr float kRim = 20;  // metres
+  const Vec3 low = EnvorimentSetter::GetMapMin(), high = EnvorimentSetter::GetMapMax();
+  return std::min(at.x - low.x, at.z - low.z) > kRim && std::min(high.x - at.x, high.z - at.z) > kRim;
+}
+
+struct Maps : testing::TestWithParam<std::string> {};
+
+}  // namespace
+
+TEST_P(Maps, LeadEverywhereWithoutDetours) {
+  WholeGame game([] { SceneSubsystem::AsyncSwitchScene(GetParam(), {}, true); });
+  ASSERT_TRUE(game.StepUntil([] { return EnvorimentSetter::GetMapMax().x > 0; }));
+  const Ways ways(EnvorimentSetter::GetMapMin(), EnvorimentSetter::GetMapMax(),
+                  engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER));
+  const MapText map(GetParam());
+  // Longer than `times` the straight way, and by more than it takes to go round a house.
+  const auto expectWay = [&ways](const char* what, Vec3 from, Vec3 to, float times) {
+    constexpr float kHouse = 25;  // metres
+    const std::vector<Vec3> way = ways.Find(from, to, {});
+    const float straight = DistanceWithoutY(from, to), length = LengthOf(way);
+    EXPECT_TRUE(!way.empty() && DistanceWithoutY(way.back(), to) < 12)
+        << what << ": nobody gets from " << from.x << "," << from.z << " to " << to.x << "," << to.z;
+    EXPECT_LT(length, straight * times + kHouse) << what << ": from " << from.x << "," << from.z << " to " << to.x << "," << to.z;
+  };
+  for (const auto& road : map.roads)
+    for (std::size_t i = 1; i < road.size(); ++i)
+      if (Holds(road[i - 1]) && Holds(road[i])) expectWay("road", road[i - 1], road[i], 1.25f);
+  for (const auto& [middle, heading] : map.bridges) {
+    const Vec3 along = GameUtil::GetAngleVector(heading) * 25;
+    const float length = LengthOf(ways.Find(middle - along, middle + along, {}));
+    EXPECT_NEAR(length, 50, 8) << "over the bridge at " << middle.x << "," << middle.z;
+  }
+  for (std::size_t i = 0; i < map.places.size(); ++i)
+    for (std::size_t k = 0; k < i; ++k) expectWay("places", map.places[k], map.places[i], 2);
+}
+INSTANTIATE_TEST_SUITE_P(All, Maps, testing::ValuesIn(AllMaps()), [](const auto& map) { return map.param; });
+
+// A convoy's truck, and the widest vehicle behind it.
+TEST(Convoys, DriveTheirRoadToItsEnd) {
+  constexpr int kTruck = 110043, kWidest = 110029;
+  for (const localserver::BattleMap& map : localserver::BattleMaps::All()) {
+    if (map.road.empty()) continue;
+    SCOPED_TRACE(map.scene);
+    WholeGame game([&] { RunMapStageEvent::Enter(map.scene); });
+    ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
+    std::vector<Vec3> road;
+    for (const auto& place : map.road) road.push_back({place.x, place.y, place.z});
+    struct Driver {
+      int kind;
+      std::size_t next;  // point of the road
+      Ref<VehicleBase> vehicle = {};
+      float aside = 0;  // metres from the road, at most
+    } drivers[] = {{kTruck, 1}, {kWidest, 1}};
+    std::vector<int> ids;
+    for (Driver& driver : drivers) {
+      const int id = 101 + int(ids.size());
+      const Vec3 at = road[0] + Normalize(road[0] - road[1]) * (15.f * float(ids.size()));
+      GameArenaManager::Manager()->CreateRemoteVehicle(
+          {.VehicleID = id, .StdVehicleID = driver.kind, .ResFinishedCallback = [at](Ref<VehicleBase> made) { made->SetLogicPosition(at); }});
+      driver.vehicle = GameArenaManager::Manager()->GetVehicle(id);
+      ids.push_back(id);
+    }
+    LockStepManager::Instance().RegistCollideAI(ids);
+    for (int i = 0; i < 30; ++i) game.Step();
+
+    const double limit = Clock::Now() + LengthOf(road) / 3;  // at 3 m/s
+    const auto driving = [&road](const Driver& driver) { return driver.next < road.size(); };
+    while (std::ranges::any_of(drivers, driving) && Clock::Now() < limit) {
+      for (Driver& driver : drivers) {
+        if (!driving(driver)) continue;
+        const Vec3 at = driver.vehicle->Logic().position, from = road[driver.next - 1], to = road[driver.next];
+        const Vec3 way = GameUtil::Flat(to - from), passed = way * engine::Clamp01(Dot(GameUtil::Flat(at - from), way) / LengthSquared(way));
+        driver.aside = std::max(driver.aside, DistanceWithoutY(from + passed, at));
+        const bool there = DistanceWithoutY(at, to) < 12;
+        if (there) ++driver.next;
+        if (driving(driver) && (there || !AIDriver::IsDriving(*driver.vehicle))) AIDriver::DriveTo(*driver.vehicle, road[driver.next]);
+      }
+      game.Step(1 / 20.);
+    }
+    for (const Driver& driver : drivers) {
+      EXPECT_EQ(driver.next, road.size()) << driver.kind << " stands at " << driver.vehicle->Logic().position.x << ","
+                                          << driver.vehicle->Logic().position.z;
+      EXPECT_LT(driver.aside, 20) << driver.kind;
+    }
+  }
+}
+
+// The player stays where he began: his friends bring the truck home. Enemies are destroyed as soon as they come.
+TEST(Convoys, ArriveWithTheirFriends) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  localserver::BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModePVEEscort),
+                               .matchMode = EMatchMode::EMatchModePVEEscort};
+  plan.seats.push_back({.role = rig.Player().Uid(), .vehicle = localserver::VehicleOf(110024)});
+  MakeMission(rig.World().lobby, plan, 3);
+  std::optional<localserver::BattleResult> result;
+  plan.ended = [&](localserver::BattleResult& ended) { result = ended; };
+  localserver::Fights& fights = rig.World().lobby.Part<localserver::Fights>();
+  fights.Start(std::move(plan));
+  while (!result) {
+    localserver::Battle* battle = fights.battles.Of(rig.Player().Uid());
+    ASSERT_TRUE(battle);
+    for (localserver::Seat& seat : battle->Seats())
+      if (battle->Fighting() && seat.camp == 1 && !seat.dead) battle->Kill(seat, battle->Need(battle->plan.target));
+    rig.Step(1);
+  }
+  EXPECT_EQ(result->winner, 0u);
+  EXPECT_LT(result->seconds, 240);
+}
