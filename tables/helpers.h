@@ -10,8 +10,9 @@
 
 // What several features read from rows in the same way.
 
+// Some of an item, by the id of its row in StdItem.
 struct ItemCount {
-  std::int32_t id = 0, count = 0;
+  std::int64_t id = 0, count = 1;
   friend bool operator==(const ItemCount&, const ItemCount&) = default;
 };
 

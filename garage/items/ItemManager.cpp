@@ -41,13 +41,6 @@ bool AnyOf(std::int32_t currency, std::initializer_list<CurrencyType> others) {
   return (currency >= CurrencyType_Gold && currency <= CurrencyType_VipExp) || std::ranges::count(others, currency);
 }
 
-std::int32_t Part(std::int32_t amount, float tenThousandths) {
-  return std::int32_t(float(amount) * tenThousandths / 10000);
-}
-std::array<ItemCount, 4> ItemsOf(const StdExpend& row) {
-  return {{{row.item1, row.itemnum1}, {row.item2, row.itemnum2}, {row.item3, row.itemnum3}, {row.item4, row.itemnum4}}};
-}
-
 template <class Wanted> Items List(Wanted&& wanted) {
   Items list;
   std::ranges::copy_if(InBag(), std::back_inserter(list), [&](const auto& item) { return wanted(*item->mItemData); });
@@ -153,23 +146,22 @@ Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materi
 
 // ---- costs
 
-ExPendItemData GetExPendsByExpendId(std::int64_t expendid, float expendmoneyration, float expendstuffration) {
+ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration, int expendstuffration) {
   const StdExpend* row = GetMetaData<StdExpend>(expendid);
   if (!row) return {};
-  ExPendItemData cost{.CurrencyT = row->moneytype, .CurrencyNum = Part(row->moneynum, expendmoneyration)};
-  for (const auto& [id, count] : ItemsOf(*row))
-    if (auto item = ItemData::CreatItemData(std::uint32_t(id), std::uint32_t(Part(count, expendstuffration))))
-      cost.ExPendItemList.push_back(std::move(item));
+  ExPendItemData cost{.CurrencyT = row->moneytype};
+  const std::int64_t money = MoneyItem(std::uint32_t(row->moneytype));
+  for (const auto& [id, count] : *PriceOf(expendid, expendmoneyration, expendstuffration)) {
+    if (id == money) cost.CurrencyNum = std::int32_t(count);
+    else if (auto item = ItemData::CreatItemData(std::uint32_t(id), std::uint32_t(count))) cost.ExPendItemList.push_back(std::move(item));
+  }
   std::ranges::stable_sort(cost.ExPendItemList, std::greater(),
                            [](const auto& item) { return item->mItemData->item_quality; });
   return cost;
 }
 
-std::array<ItemCount, 4> GetExPendsByExpendIdEx(std::int64_t expendid, float expendstuffration) {
-  const StdExpend* row = GetMetaData<StdExpend>(expendid);
-  auto items = row ? ItemsOf(*row) : std::array<ItemCount, 4>();
-  for (ItemCount& item : items) item.count = Part(item.count, expendstuffration);
-  return items;
+::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration) {
+  return PriceOf(expendid, 0, expendstuffration).value_or(::Items());
 }
 
 bool IsShowStorageRedPoint() {

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "battle/rules/Prices.h"
 #include "garage/items/ExPendItemData.h"
-#include "tables/helpers.h"
 
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -54,10 +53,9 @@ Items GetItemList(ItemType Type, ItemStuffType State = ItemStuffType::StuffType_
 inline constexpr int kAllStuff = 1, kOtherStuff = 100;
 Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materialTypes);
 
-// ---- costs, by the ids of StdExpend and shares of it in ten-thousandths. Nothing for a missing row.
-ExPendItemData GetExPendsByExpendId(std::int64_t expendid, float expendmoneyration, float expendstuffration);
-// The items alone, for checks that run over many vehicles at once; they end at the first id 0.
-std::array<ItemCount, 4> GetExPendsByExpendIdEx(std::int64_t expendid, float expendstuffration);
+// ---- PriceOf for screens: money and items apart. Nothing for a missing row, for which the server refuses.
+ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration = kWholeShare, int expendstuffration = kWholeShare);
+::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration = kWholeShare);  // the items alone
 
 bool IsShowStorageRedPoint();  // something waits to be used
 

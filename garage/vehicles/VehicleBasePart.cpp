@@ -8,10 +8,6 @@
 
 #include <algorithm>
 
-namespace {
-constexpr float kWhole = 10000;  // ten-thousandths of the cost
-}
-
 // A part may reach the vehicle's rank; that of an owned vehicle may pass it by one.
 bool VehicleBasePart::CanRise(const AVehicle& vehicle) const {
   return ProtoBasePart && CurPartRank < ProtoBasePart->rank_max && CurPartRank <= vehicle.CurRank;
@@ -19,8 +15,7 @@ bool VehicleBasePart::CanRise(const AVehicle& vehicle) const {
 
 bool VehicleBasePart::PartLevIsUpgrade(const AVehicle& vehicle) const {
   if (!CanRise(vehicle) || (vehicle.CurRank != 0 && !vehicle.IsOwn() && CurPartRank == vehicle.CurRank)) return false;
-  const ExPendItemData cost =
-      ItemManager::GetExPendsByExpendId(PartRankUpCost(*ProtoBasePart, CurPartRank), kWhole, kWhole);
+  const ExPendItemData cost = ItemManager::GetExPendsByExpendId(PartRankUpCost(*ProtoBasePart, CurPartRank));
   return GlobalDatas::Datas().JudgeCurrencyenough(cost.CurrencyNum, cost.CurrencyT, false) &&
          std::ranges::all_of(cost.ExPendItemList, [](const auto& item) {
            return ItemManager::GetItemCount(item->ItemStdID()) >= item->mItem.Num;
@@ -29,8 +24,7 @@ bool VehicleBasePart::PartLevIsUpgrade(const AVehicle& vehicle) const {
 
 bool VehicleBasePart::CurPartIsneedItem(const AVehicle& vehicle, std::uint32_t itemId) const {
   if (!CanRise(vehicle)) return false;
-  for (const ItemCount& item : ItemManager::GetExPendsByExpendIdEx(PartRankUpCost(*ProtoBasePart, CurPartRank), kWhole))
-    if (item.id != 0 && std::uint32_t(item.id) == itemId)
-      return ItemManager::GetItemCountOnly(itemId) < std::uint32_t(item.count);
+  for (const ItemCount& item : ItemManager::GetExPendsByExpendIdEx(PartRankUpCost(*ProtoBasePart, CurPartRank)))
+    if (item.id == itemId) return ItemManager::GetItemCountOnly(itemId) < item.count;
   return false;
 }

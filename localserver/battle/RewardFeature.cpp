@@ -81,7 +81,7 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of) {
   const auto finds = ServerRows(player.lobby, "battle_rewards.tsv");
   const bool finding = player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode));
   const int count = !finding ? 0 : (won ? 2 : 1) + DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop);
-  std::vector<ItemCount> all{{MoneyItem(CurrencyType_Silver), Total(*report.gold)}, {MoneyItem(CurrencyType_Exp), Total(*report.exp)}};
+  Items all{{MoneyItem(CurrencyType_Silver), Total(*report.gold)}, {MoneyItem(CurrencyType_Exp), Total(*report.exp)}};
   for (int i = 0; i < count; ++i) {
     const TItemReward found = Find(player.lobby, finds);
     if (!found.itemId) continue;

@@ -16,7 +16,7 @@ Counter Left(const Player& player, std::int64_t card) {
   return player.Tally("double." + std::to_string(card), Period::Ever);
 }
 
-void Tell(const Player& player) {
+void TellCards(const Player& player) {
   TSM_DOUBLE_REWARD held;
   for (const StdDouble& card : GetMetaDataMap<StdDouble>())
     if (const std::int64_t count = Left(player, card.ID); count > 0)
@@ -33,7 +33,7 @@ bool DoubleCards::Use(const Player& player, emDoubleTyppe type) {
     Counter left = Left(player, card.ID);
     if (left <= 0) continue;
     left += -1;
-    Tell(player);
+    TellCards(player);
     return true;
   }
   return false;
@@ -41,9 +41,9 @@ bool DoubleCards::Use(const Player& player, emDoubleTyppe type) {
 
 // Sells the cards. Of each kind a player holds one at a time.
 void DoubleFeature(Lobby& lobby) {
-  lobby.OnEnter([](Player& player) { Tell(player); });
+  lobby.OnEnter([](Player& player) { TellCards(player); });
   lobby.On([](Player& player, const TCM_DOUBLE_BUY_CARD& wish) {
-    std::vector<ItemCount> price;
+    Items price;
     for (const std::uint32_t id : wish.card_list) {
       const auto* offer = GetMetaData<Stdmobilization>(id);
       if (!offer) throw Refused(eRoom_NotForSale);
@@ -53,6 +53,6 @@ void DoubleFeature(Lobby& lobby) {
       price.push_back({MoneyItem(std::uint32_t(offer->currency)), offer->price});
     }
     player.Pay(price);
-    Tell(player);
+    TellCards(player);
   });
 }

@@ -11,7 +11,7 @@ struct Owned {
 };
 
 std::vector<Owned> All(const Player& player);
-void Add(const Player& player, std::uint32_t vehicle);  // nothing when he has it
+bool Add(const Player& player, std::uint32_t vehicle);  // false when he has it
 void AddOfRank(const Player& player, std::uint32_t rank);  // what a new military rank brings
 
 // What he drives into battle. Without a wish his first one; refused when it isn't his.

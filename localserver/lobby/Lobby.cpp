@@ -12,6 +12,7 @@
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/access.h"
 #include "protocol/tables.h"
+#include "tables/rows_item.h"
 
 #include <chrono>
 
@@ -205,6 +206,7 @@ void Lobby::Left(Connection& connection) {
 void Lobby::Enter(Player& player) {
   visits_[player.role].entered = false;
   BeginDay(player);
+  Quietly(player, beforeEnter_);
   player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_BEGIN);
   for (const PlayerStep& step : enter_) step(player);
   player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_END);
@@ -223,6 +225,13 @@ void Lobby::Quietly(const Player& told, const std::vector<PlayerStep>& steps) {
   for (const PlayerStep& step : steps) step(player);
   quiet_ = before;
 }
+
+const Lobby::Kind* Lobby::KindOf(const StdItem* item) const {
+  constexpr int kBecomesSomething = 3;  // StdItem::item_type
+  const auto kind = item && item->item_type == kBecomesSomething ? goods_.find(std::uint32_t(item->item_to_param1)) : goods_.end();
+  return kind == goods_.end() ? nullptr : &kind->second;
+}
+const Lobby::Kind* Lobby::BecomesAtOnce(const StdItem* item) const { return item && !item->can_use ? KindOf(item) : nullptr; }
 
 const Lobby::CheatWork* Lobby::FindCheat(std::string_view name) const {
   const auto cheat = cheats_.find(name);

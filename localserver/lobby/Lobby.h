@@ -70,6 +70,7 @@ public:
 
   using PlayerStep = std::function<void(Player&)>;
   void OnNewRole(PlayerStep make) { newRole_.push_back(std::move(make)); }  // what a new role has; nobody is told
+  void BeforeEnter(PlayerStep settle) { beforeEnter_.push_back(std::move(settle)); }  // what has changed meanwhile; nobody is told
   void OnEnter(PlayerStep tell) { enter_.push_back(std::move(tell)); }      // a feature's part of what he hears on entering
   void OnEntered(PlayerStep tell) { entered_.push_back(std::move(tell)); }  // the same once his lobby opens
   void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }    // he has gone or logged in elsewhere
@@ -85,13 +86,26 @@ public:
   using CheatWork = std::function<std::string(Player&, const Words&)>;
   void Cheat(std::string name, CheatWork work) { cheats_[std::move(name)] = std::move(work); }
 
-  // What an item becomes at once when somebody gets it, by StdItem::item_to_param1. From then on every reward list may hold
-  // such items. `has` tells how many he has.
+  // What an item becomes in its owner's hands, by StdItem::item_to_param1: at once, or when he uses it (can_use). From then
+  // on every list of rewards may hold such items.
+  //
+  //   lobby.Goods(ItemType_Vehicle, {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
+  //     if (Add(player, item.item_to_param2)) --count;
+  //     return {count, {{kSilver, 5000 * count}}};  // for each that he can't have
+  //   }});
+  struct Instead {
+    std::int64_t count = 0;  // so many he doesn't get
+    Items items = {};        // but these. `give` itself gives nothing else: they are told together
+  };
   struct Kind {
-    std::function<void(Player&, const StdItem& item, std::int64_t count, const Source&)> give;
-    std::function<std::int64_t(const Player&, const StdItem& item)> has{};
+    std::function<Instead(Player&, const StdItem& item, std::int64_t count)> give;
+    std::function<std::int64_t(const Player&, const StdItem& item)> has{};                  // else he has none
+    std::function<void(Player&, const StdItem& item, std::int64_t count)> take{};  // else no price can ask for it
   };
   void Goods(PROTO_ITEMPACK::ItemType type, Kind kind) { goods_[type] = std::move(kind); }
+  const Kind* KindOf(const StdItem* item) const;  // null: it stays an item, or nobody knows the kind yet
+  // Null also for what lies in the bag until it is used.
+  const Kind* BecomesAtOnce(const StdItem* item) const;
 
   // ---- what they may call
 
@@ -172,7 +186,7 @@ private:
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
 
   std::map<Command, Handling> handlers_;
-  std::vector<PlayerStep> newRole_, enter_, entered_, leave_, newDay_;
+  std::vector<PlayerStep> newRole_, beforeEnter_, enter_, entered_, leave_, newDay_;
   std::map<std::string, HttpHandler, std::less<>> http_;
   std::map<std::string, CheatWork, std::less<>> cheats_;
   std::map<std::uint32_t, Kind> goods_;

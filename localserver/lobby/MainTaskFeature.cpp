@@ -44,10 +44,7 @@ void TakeReward(Player& player, std::uint32_t id) {
   const StdTaskMain* task = Now(player);
   if (!task || std::uint32_t(task->protoID) != id || State(player, *task).status != 1) throw Refused(eRoom_NotForSale);
   ++player.Tally("main task", Period::Ever);
-  std::vector<localserver::ItemCount> rewards;
-  for (const auto& [item, count] : ReadPairs(*task, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId))
-    rewards.push_back({std::uint32_t(item), count});
-  player.Give(rewards);
+  player.Give(ReadPairs(*task, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId));
   Tell(player);
 }
 

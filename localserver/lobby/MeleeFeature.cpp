@@ -17,10 +17,7 @@ constexpr std::uint32_t kMelee = 36;  // a row of StdRank
 void Reward(const Player& player, std::uint32_t board, std::uint32_t place) {
   for (const StdRankReward& band : GetMetaDataMap<StdRankReward>()) {
     if (band.rank_type != std::int64_t(board) || std::int64_t(place) < band.rank_max || std::int64_t(place) > band.rank_min) continue;
-    std::vector<::localserver::ItemCount> items;
-    for (const ::ItemCount& one : ReadPairs(band, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId))
-      items.push_back({std::uint32_t(one.id), one.count});
-    return player.Give(items);
+    return player.Give(ReadPairs(band, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId));
   }
 }
 

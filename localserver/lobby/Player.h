@@ -1,11 +1,14 @@
 #pragma once
 
+#include "battle/rules/Prices.h"
 #include "localserver/Database.h"
 #include "net/codec/NetProtocolManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
 
 #include <algorithm>
+#include <concepts>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -16,13 +19,6 @@ namespace localserver {
 class Lobby;
 
 using RoleId = std::int64_t;  // also the number of his account
-
-// Some of an item, by the id of its row in StdItem. Money is an item too: 2000 + PROTO_ITEMPACK::CurrencyType.
-struct ItemCount {
-  std::uint32_t item = 0;
-  std::int64_t count = 1;
-};
-constexpr std::uint32_t MoneyItem(std::uint32_t currency) { return 2000 + currency; }
 
 // What the player's screens hear about where something came from.
 struct Source {
@@ -93,20 +89,24 @@ public:
   // How many he has; of money the balance.
   std::int64_t Has(std::uint32_t item) const;
   // Takes what something costs, or refuses, and then he keeps all of it.
-  void Pay(ItemCount price) const { Pay(std::vector{price}); }
-  void Pay(const std::vector<ItemCount>& price) const;
+  void Pay(ItemCount price) const { Pay(Items{price}); }
+  void Pay(const Items& price) const;
   // Puts it into his bag, or where its kind belongs (Lobby::Goods), and tells his screens.
-  void Give(ItemCount one, const Source& source = {}) const { Give(std::vector{one}, source); }
-  void Give(const std::vector<ItemCount>& items, const Source& source = {}) const;
+  void Give(ItemCount one, const Source& source = {}) const { Give(Items{one}, source); }
+  void Give(const Items& items, const Source& source = {}) const;
+  // What PriceOf, ReturnsOf and Drops::Draw answer: refused when they have found no row.
+  template <std::same_as<std::optional<Items>> Found> void Pay(const Found& price) const { Pay(Known(price)); }
+  template <std::same_as<std::optional<Items>> Found> void Give(const Found& items, const Source& source = {}) const {
+    Give(Known(items), source);
+  }
+  // Makes of an item what it becomes in his hands. How many he has really got: for others he gets something else.
+  std::int64_t Become(const StdItem& item, std::int64_t count, const Source& source) const;
 
   Counter Tally(std::string name, Period period) const;
 
 private:
-  void GiveMoney(std::uint32_t currency, std::int64_t more) const;
-  std::uint32_t RankFor(std::int64_t& experience) const;
-  void GiveItem(ItemCount what, const Source& source) const;
-  void AddToBag(ItemCount what, const Source& source) const;
-  void TakeItem(std::uint32_t item, std::int64_t count) const;
+  static const Items& Known(const std::optional<Items>& found);
+  void GiveOne(const ItemCount& what, const Source& source) const;
 };
 
 }  // namespace localserver

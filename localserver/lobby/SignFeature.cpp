@@ -88,10 +88,7 @@ void TakeAward(Player& player, int id) {
       int(List(player, now, kCame).size() + List(player, now, kMadeUp).size()) < days)
     throw Refused(eSign_NotNow);
   Take(player, now, kAward + days);
-  std::vector<localserver::ItemCount> items;
-  for (const auto& [item, count] : ReadPairs(*row, "item_id{}", "item_count{}", PairRule::StopAtEmptyId))
-    items.push_back({std::uint32_t(item), count});
-  player.Give(items);
+  player.Give(ReadPairs(*row, "item_id{}", "item_count{}", PairRule::StopAtEmptyId));
   Tell(player);
 }
 

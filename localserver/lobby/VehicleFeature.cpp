@@ -47,10 +47,10 @@ std::vector<Garage::Owned> Garage::All(const Player& player) {
   return all;
 }
 
-void Garage::Add(const Player& player, std::uint32_t vehicle) {
+bool Garage::Add(const Player& player, std::uint32_t vehicle) {
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   if (!row || !IsForPlayers(*row)) throw std::invalid_argument("there is no such vehicle");
-  if (std::ranges::count(All(player), vehicle, &Owned::vehicle)) return;
+  if (std::ranges::count(All(player), vehicle, &Owned::vehicle)) return false;
   const Owned added{vehicle, std::uint32_t(std::max(row->rank_begin, 1))};
   player.db.Run("INSERT INTO vehicle (role, vehicle, rank) VALUES (?, ?, ?)", player.role, added.vehicle, added.rank);
   for (const stBasePart& part : Parts(added)) {
@@ -61,6 +61,7 @@ void Garage::Add(const Player& player, std::uint32_t vehicle) {
   TSM_VEHICLE_ADD record;
   record.Vehicle.Make() = Record(added);
   player.Send(std::move(record));
+  return true;
 }
 
 void Garage::AddOfRank(const Player& player, std::uint32_t rank) {
@@ -105,8 +106,11 @@ void VehicleFeature(Lobby& lobby) {
     player.Send(std::move(vehicles));
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Vehicle,
-              {.give = [](Player& player, const StdItem& item, std::int64_t,
-                          const Source&) { Garage::Add(player, std::uint32_t(item.item_to_param2)); },
+              {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
+                 const auto* vehicle = GetMetaData<StdVehicle>(item.item_to_param2);
+                 if (Garage::Add(player, std::uint32_t(item.item_to_param2))) --count;
+                 return {count, {{vehicle->VehicleTransformID, vehicle->VehicleTransformNub * count}}};
+               },
                .has =
                    [](const Player& player, const StdItem& item) {
                      return std::int64_t(std::ranges::count(Garage::All(player), std::uint32_t(item.item_to_param2),

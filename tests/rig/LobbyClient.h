@@ -36,8 +36,7 @@ public:
   }
   void Connect() {
     link_ = NetLink::Connect(world_.loop, "127.0.0.1", gateway["gates"][0]["port"]);
-    heard.clear();
-    seen_ = 0;
+    Forget();
     Await<PROTO_ROOM_MAIN::TSM_READY>();
     Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = gateway["login_data"].dump()});
     EXPECT_EQ(Await<PROTO_ROOM_MAIN::TSM_LOGIN>().Error, 0) << name_ << " isn't let in";
@@ -77,6 +76,10 @@ public:
     if (!came) return {};
     seen_ = found + 1;
     return *heard[found].Rec<T>();
+  }
+  void Forget() {
+    heard.clear();
+    seen_ = 0;
   }
   std::string Told() const {  // "10/1 10/2 …"
     std::string text;

@@ -127,8 +127,8 @@ TEST_F(ItemBag, TellsWhatUpgradesCost) {
   EXPECT_EQ(cost.CurrencyNum, 617);
   EXPECT_EQ(Text(cost.ExPendItemList), "0:7x3 0:5x9 ");
   EXPECT_EQ(ItemManager::GetExPendsByExpendIdEx(1, 5000)[0], (ItemCount{5, 4}));
-  EXPECT_EQ(ItemManager::GetExPendsByExpendIdEx(2, 10000)[0].id, 0);
-  EXPECT_TRUE(ItemManager::GetExPendsByExpendId(2, 10000, 10000).ExPendItemList.empty());
+  EXPECT_EQ(ItemManager::GetExPendsByExpendIdEx(2).size(), 0u);
+  EXPECT_TRUE(ItemManager::GetExPendsByExpendId(2).ExPendItemList.empty());
 }
 
 TEST_F(ItemBag, TellsWhatThePlayerHasForGood) {

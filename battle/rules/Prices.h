@@ -1,0 +1,32 @@
+#pragma once
+
+#include "tables/helpers.h"
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+struct StdItem;
+
+// What things cost and give back, for the screens that show it and for the server that takes and gives it.
+//
+//   player.Pay(PriceOf(PartRankUpCost(part, rank)));                                       // on the server
+//   player.Give(ReturnsOf(GetMetaData<StdBreak>(EquipBreak(equip, rank)), kMaterials));
+//
+// Without a row there is no price: the server refuses, and screens offer nothing.
+using Items = std::vector<ItemCount>;
+
+// Money is an item too, by its number in PROTO_ITEMPACK::CurrencyType.
+constexpr std::uint32_t MoneyItem(std::uint32_t currency) { return 2000 + currency; }
+std::uint32_t CurrencyOf(const StdItem* item);  // 0: it is no money
+
+constexpr int kWholeShare = 10000;  // in ten-thousandths
+
+// A row of StdExpend, by the keys of tables/ids.h: money first, then the items in their order.
+std::optional<Items> PriceOf(std::int64_t expend, int moneyShare = kWholeShare, int stuffShare = kWholeShare);
+
+// One of the two plans, 1 and 2, of a row of StdBreak or StdRecycle. Nothing for a missing row or another plan.
+std::optional<Items> ReturnsOf(const MetaDataBase* row, int plan, int moneyShare = kWholeShare, int stuffShare = kWholeShare);
+
+// Each item once, in the order in which they came.
+Items Summed(const Items& items);

@@ -1,0 +1,56 @@
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_ROLE.h"
+#include "tables/rows_item.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_ITEMPACK;
+
+namespace {
+
+std::int64_t BalanceOf(const Player& player, std::uint32_t currency) {
+  return player.db.First<std::int64_t>("SELECT amount FROM money WHERE role = ? AND currency = ?", player.role, currency).value_or(0);
+}
+
+// The rank to which this much experience leads, of which the rest stays; 0: not to the next one.
+std::uint32_t RankFor(const Player& player, std::int64_t& experience) {
+  const std::uint32_t before = player.Level();
+  std::uint32_t level = before;
+  for (const StdRoleInfo* row; (row = GetMetaData<StdRoleInfo>(level)) && row->exp > 0 && experience >= row->exp &&
+                               GetMetaData<StdRoleInfo>(level + 1); ++level)
+    experience -= row->exp;
+  return level > before ? level : 0;
+}
+
+void ChangeMoney(const Player& player, std::uint32_t currency, std::int64_t more) {
+  constexpr std::int64_t kMost = 999'999'999;
+  std::int64_t amount = std::min(BalanceOf(player, currency) + more, kMost);
+  if (amount < 0) throw Refused(eRoom_ItemNotEnough);
+  const std::uint32_t level = currency == CurrencyType_Exp ? RankFor(player, amount) : 0;
+  player.db.Run("INSERT OR REPLACE INTO money VALUES (?, ?, ?)", player.role, currency, amount);
+  player.Send(PROTO_ROLE::TSM_CURRENCY_UPDATE{.type = currency, .value = std::uint32_t(amount)});
+  if (level) player.SetLevel(level);
+}
+
+// An item can stand for a whole heap of coins.
+std::int64_t WorthOf(const StdItem& item) { return std::max(item.item_to_param3, 1); }
+
+}  // namespace
+
+// The balances of all currencies. Experience is one too, and becomes ranks.
+void MoneyFeature(Lobby& lobby) {
+  lobby.Goods(ItemType_Currency, {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
+                                    ChangeMoney(player, CurrencyOf(&item), count * WorthOf(item));
+                                    return {};
+                                  },
+                                  .has = [](const Player& player, const StdItem& item) {
+                                    return BalanceOf(player, CurrencyOf(&item)) / WorthOf(item);
+                                  },
+                                  .take = [](Player& player, const StdItem& item, std::int64_t count) {
+                                    ChangeMoney(player, CurrencyOf(&item), -count * WorthOf(item));
+                                  }});
+}
