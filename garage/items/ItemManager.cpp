@@ -147,11 +147,12 @@ Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materi
 // ---- costs
 
 ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration, int expendstuffration) {
+  const auto price = PriceOf(expendid, expendmoneyration, expendstuffration);
+  if (!price) return {};
   const StdExpend* row = GetMetaData<StdExpend>(expendid);
-  if (!row) return {};
   ExPendItemData cost{.CurrencyT = row->moneytype};
   const std::int64_t money = MoneyItem(std::uint32_t(row->moneytype));
-  for (const auto& [id, count] : *PriceOf(expendid, expendmoneyration, expendstuffration)) {
+  for (const auto& [id, count] : *price) {
     if (id == money) cost.CurrencyNum = std::int32_t(count);
     else if (auto item = ItemData::CreatItemData(std::uint32_t(id), std::uint32_t(count))) cost.ExPendItemList.push_back(std::move(item));
   }
