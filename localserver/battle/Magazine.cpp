@@ -12,11 +12,17 @@ constexpr float kFast = 0.8f;  // share of a reload that must have passed
 constexpr int kLate = 8;       // rounds that may be fired before the report of those that came back is here
 }  // namespace
 
-Magazine::Magazine(const WeaponValues& weapon)
-    : size_(std::max(1, weapon.BulletCount)),
-      left_(size_),
-      fillsItself_(weapon.AutoReloadBullet),
-      reload_(weapon.CachedTotolReloadCD * kFast * Battle::kFramesPerSecond) {}
+Magazine::Magazine(const WeaponValues& weapon) {
+  Fit(weapon);
+  left_ = size_;
+}
+
+void Magazine::Fit(const WeaponValues& weapon) {
+  size_ = std::max(1, weapon.BulletCount);
+  left_ = std::min(left_, size_);
+  fillsItself_ = weapon.AutoReloadBullet;
+  reload_ = weapon.CachedTotolReloadCD * kFast * Battle::kFramesPerSecond;
+}
 
 bool Magazine::CanBeFull(int now) const {
   const bool since = fillsItself_ || left_ <= 0;  // an empty one is changed at once

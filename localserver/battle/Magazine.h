@@ -10,6 +10,7 @@ class Magazine {
 public:
   Magazine() = default;
   explicit Magazine(const WeaponValues& weapon);
+  void Fit(const WeaponValues& weapon);  // the weapon has other values now
 
   bool Take(int now);              // one is fired; false: there can't be any left
   void Change(int now);            // the driver begins to change it

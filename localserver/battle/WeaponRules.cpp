@@ -13,6 +13,8 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <map>
 #include <memory>
 
@@ -24,30 +26,88 @@ namespace {
 constexpr int kKept = 15 * Battle::kFramesPerSecond;   // how long a shell may fly
 constexpr float kFast = 0.8f;                          // share of the reload that must have passed
 constexpr int kJitter = Battle::kFramesPerSecond;      // that the line may have held a shot up
-constexpr float kReach = 15, kSplash = 3;              // metres that a hit vehicle may have moved on; from a burst
+constexpr int kStampBehind = 3 * Battle::kFramesPerSecond, kStampAhead = 8;  // frames that a stamp may lie behind and ahead
+constexpr int kLaunched = 8;                           // frames that a shell may be ahead of the report of its shot
+constexpr float kReach = 15, kSplash = 3;              // metres that a vehicle may have moved on; from a burst
 
 struct Gun {
   int power = 0;
   float reload = 0;  // frames from one shot to the next
+  int shells = 1;    // that leave with one shot
+  float range = 0, speed = 0;  // metres, and metres a frame
+  bool bursts = false;         // hurts all around, else only whom it meets
   float reach = 0;   // metres between a hit and its vehicle's last place
   HitBy with;
 };
 struct Shot {
-  int frame = 0;
+  int frame = 0;    // in which it arrived here
+  int stamp = 0;    // the shooter's game frame
+  Place from;
   Gun gun;
 };
+
+// A weapon on its vehicle.
+struct Mount {
+  Gun gun;
+  Magazine magazine;
+  bool fits = false;  // has the values of the vehicle's record
+  std::uint32_t tick = 0;  // of the last shot
+  float next = 0;          // frame from which the next one is believed
+  int shells = 0;          // of this shot
+  float cast = 0;          // frame from which the next cast is granted
+};
+
+// The clocks of the players' games tell when something happened that arrives now. What came fastest says how far theirs
+// is from ours.
+class Clocks {
+public:
+  // In frames of the battle. `tick`: ms of the client that computes this vehicle.
+  float FrameOf(const Seat& client, const Seat& vehicle, std::uint32_t tick) {
+    const std::int64_t now = std::int64_t(client.battle.Frame()) * Battle::kFrameMs, off = now - tick;
+    std::int64_t& least = off_.try_emplace({client.id, vehicle.id}, off).first->second;
+    least = std::min(least, off);
+    return float(std::max(tick + least, now - kStampBehind * Battle::kFrameMs)) / Battle::kFrameMs;
+  }
+  void Forget(const Seat& client) {
+    std::erase_if(off_, [&](const auto& one) { return one.first.first == client.id; });
+  }
+
+private:
+  std::map<std::pair<std::uint32_t, std::uint32_t>, std::int64_t> off_;  // by client and vehicle; ms
+};
+
+// Where the vehicles were of late: who hits one on a bad line tells it a while later.
+class Trails {
+public:
+  void Note(Battle& battle) {
+    if (battle.Frame() % kEvery) return;
+    for (const Seat& seat : battle.Seats()) places_[seat.id][std::size_t(battle.Frame() / kEvery) % kPlaces] = seat.place;
+  }
+  // Of its places since that frame the one that is nearest.
+  Place Nearest(const Seat& vehicle, const Place& to, int since) const {
+    Place nearest = vehicle.place;
+    const auto known = places_.find(vehicle.id);
+    if (known == places_.end()) return nearest;
+    const int now = vehicle.battle.Frame() / kEvery, first = std::max({since / kEvery, vehicle.relivedAt / kEvery + 1, now - int(kPlaces) + 1});
+    for (int i = first; i <= now; ++i)
+      if (const Place& place = known->second[std::size_t(i) % kPlaces]; Distance(place, to) < Distance(nearest, to)) nearest = place;
+    return nearest;
+  }
+
+private:
+  static constexpr int kEvery = 4;            // frames
+  static constexpr std::size_t kPlaces = 16;  // as far back as stamps go
+  std::map<std::uint32_t, std::array<Place, kPlaces>> places_;  // by vehicle
+};
+
 struct Weapons {
-  std::map<std::pair<std::uint32_t, std::uint32_t>, Gun> guns;    // by vehicle and slot
-  std::map<std::pair<std::uint32_t, std::uint32_t>, Shot> shots;  // by vehicle and shell
-  struct Last {
-    std::uint32_t tick = 0;
-    float next = 0;  // frame
-    int shells = 0;  // of this volley
-  };
-  std::map<std::pair<std::uint32_t, std::uint32_t>, Last> last;
-  std::map<std::pair<std::uint32_t, std::uint32_t>, Magazine> magazines;
+  using Key = std::pair<std::uint32_t, std::uint32_t>;
+  std::map<Key, Mount> mounts;          // by vehicle and slot
+  std::map<Key, Shot> shots;            // by vehicle and shell
   std::map<std::uint32_t, int> covers;  // hit points of walls that were hit, by their numbers
-  std::map<std::pair<std::uint32_t, std::uint32_t>, float> casts;  // frame from which the next one is granted
+  std::map<std::uint32_t, int> tracks;  // frame from which the vehicle's may be torn again
+  Clocks clocks;
+  Trails trails;
 };
 
 // The property that every kind of weapon has its own of: 501, 601, …
@@ -59,26 +119,41 @@ int PowerOf(const StdEquip& equip, const TWEAPON_INFO& weapon) {
   return 0;
 }
 
-const Gun* GunOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
+int ShellsOf(const StdEquip& equip, const StdEquipSlot* place) {
+  const int models = place ? 1 + int(std::ranges::count(place->equip_slot, '|')) : 1;
+  return models * std::max(1, int(equip.tube_count));
+}
+
+// Null when the vehicle has no such weapon.
+Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
   const auto weapon = std::ranges::find(seat.vehicle.weapons, slot, &TWEAPON_INFO::index);
-  if (weapon == seat.vehicle.weapons.end()) return nullptr;
-  const auto* equip = GetMetaData<StdEquip>(weapon->stdid);
+  const auto* equip = weapon == seat.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
   if (!equip) return nullptr;
-  auto [known, isNew] = weapons.guns.try_emplace({seat.id, slot});
-  if (isNew || known->second.with.weaponId != weapon->stdid) {
-    const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(seat.vehicle.StdVehicleID, int(slot)));
-    const WeaponValues values =
-        place ? TableWeaponValues(*equip, *place, GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID)) : WeaponValues{};
-    const bool bursts = equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_Artillery) ||
-                        equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_CassetteArtillery);
-    known->second = {.power = PowerOf(*equip, *weapon),
-                     .reload = (values.BulletCount > 1 ? values.CachedPreFireCD : values.CachedTotolReloadCD) * kFast *
-                               Battle::kFramesPerSecond,
-                     .reach = bursts ? values.WeaponDamageRadius + kSplash : kReach,
-                     .with = {.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid}};
-    weapons.magazines[{seat.id, slot}] = Magazine(values);
+  Mount& mount = weapons.mounts[{seat.id, slot}];
+  const bool other = mount.gun.with.weaponId != weapon->stdid;
+  if (mount.fits && !other) return &mount;
+  // What growth and crew have made of it stands in the vehicle's record alone.
+  const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(seat.vehicle.StdVehicleID, int(slot)));
+  WeaponValues values;
+  if (place) {
+    values = TableWeaponValues(*equip, *place, GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID));
+    values.UpdateServerProps(EVehicleEquipmentType(place->equip_weapontype), weapon->props);
   }
-  return &known->second;
+  const bool bursts = equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_Artillery) ||
+                      equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_CassetteArtillery);
+  mount.gun = {.power = PowerOf(*equip, *weapon),
+               .reload = (values.BulletCount > 1 ? values.CachedPreFireCD : values.CachedTotolReloadCD) * kFast *
+                         Battle::kFramesPerSecond,
+               .shells = ShellsOf(*equip, place),
+               .range = values.FireDistanceMax,
+               .speed = std::max(values.BulletSpeed, values.BulletMaxSpeed) / Battle::kFramesPerSecond,
+               .bursts = bursts,
+               .reach = bursts ? values.WeaponDamageRadius + kSplash : kReach,
+               .with = {.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid}};
+  if (other) mount.magazine = Magazine(values);
+  else mount.magazine.Fit(values);
+  mount.fits = true;
+  return &mount;
 }
 
 // The driver's game counts on from there.
@@ -90,28 +165,29 @@ void TellRounds(Battle& battle, Seat& driver, std::uint32_t slot, int rounds) {
                                       .enable = true});
 }
 
-// A volley's shells have the same tick: they are one shot.
-void Fire(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t slot, std::uint32_t shell, std::uint32_t tick) {
-  const Gun* gun = GunOf(weapons, shooter, slot);
-  if (!gun || !battle.CanAct(shooter)) return;
-  Weapons::Last& last = weapons.last[{shooter.id, slot}];
-  const float now = float(battle.Frame());
-  if (tick != last.tick || last.next == 0) {
-    // What can't be loaded yet hits for nothing.
-    if (now + float(kJitter) < last.next) return;
-    if (Magazine& magazine = weapons.magazines[{shooter.id, slot}]; !magazine.Take(battle.Frame()))
-      return TellRounds(battle, shooter, slot, magazine.Left());
-    last = {tick, std::max(last.next, now) + gun->reload};
-  }
-  constexpr int kMostShells = 16;  // that one volley has
-  if (++last.shells > kMostShells) return;
-  weapons.shots[{shooter.id, shell}] = {battle.Frame(), *gun};
-  battle.Count(shooter, BATTLEPROP::EBattleStatAtkCount);
-  if (const auto* stats = StatsOf(gun->with)) battle.Count(shooter, stats->shots);
-}
+// The game frame in which a client says that something happened, as far as that can be.
+int StampOf(const Battle& battle, int told) { return std::clamp(told, battle.Frame() - kStampBehind, battle.Frame() + kStampAhead); }
 
-Magazine* MagazineOf(Weapons& weapons, const Seat& of, std::uint32_t slot) {
-  return GunOf(weapons, of, slot) ? &weapons.magazines[{of.id, slot}] : nullptr;
+// A volley's shells have the same tick: they are one shot.
+void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, std::uint32_t slot, const TCM_BULLET_FIRE& shot) {
+  Mount* mount = MountOf(weapons, shooter, slot);
+  if (!mount || !battle.CanAct(shooter)) return;
+  if (shot.clientTick != mount->tick || mount->next == 0) {
+    // What can't be loaded yet hits for nothing.
+    const float when = weapons.clocks.FrameOf(client, shooter, shot.clientTick);
+    if (when + float(kJitter) < mount->next) return;
+    if (!mount->magazine.Take(int(when))) return TellRounds(battle, shooter, slot, mount->magazine.Left());
+    mount->tick = shot.clientTick;
+    mount->next = std::max(mount->next, when) + mount->gun.reload;
+    mount->shells = 0;
+  }
+  if (++mount->shells > mount->gun.shells) return;
+  weapons.shots[{shooter.id, shot.bulletID}] = {.frame = battle.Frame(),
+                                                .stamp = StampOf(battle, shot.gameturnID),
+                                                .from = shooter.place,
+                                                .gun = mount->gun};
+  battle.Count(shooter, BATTLEPROP::EBattleStatAtkCount);
+  if (const auto* stats = StatsOf(mount->gun.with)) battle.Count(shooter, stats->shots);
 }
 
 // Who watches him sees him reload.
@@ -125,12 +201,11 @@ template <class Told, class Report> void PassOn(Battle& battle, const Seat& from
 
 // A vehicle without player wants to fire. All clients, that of its driver too, hear it from here.
 void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAST_ACTION& wish) {
-  const Gun* gun = GunOf(weapons, shooter, std::uint32_t(wish.skillid));
-  if (!gun) Battle::Refuse("a gun that it doesn't have");
-  float& next = weapons.casts[{shooter.id, std::uint32_t(wish.skillid)}];
+  Mount* mount = MountOf(weapons, shooter, std::uint32_t(wish.skillid));
+  if (!mount) Battle::Refuse("a gun that it doesn't have");
   const float now = float(battle.Frame());
-  if (!battle.CanAct(shooter) || now + kJitter < next) return;
-  next = std::max(next, now) + gun->reload;
+  if (!battle.CanAct(shooter) || now + kJitter < mount->cast) return;
+  mount->cast = std::max(mount->cast, now) + mount->gun.reload;
   PROTO_FRAME_SyncAction::SCSkillCastAction cast;
   cast.baseinfo.Make() = {.player_guid = std::int32_t(shooter.id), .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};
   auto& data = cast.particulData.Make();
@@ -149,17 +224,57 @@ int ArmourOf(const Seat& target, EHitPoint side) {
   return found == target.vehicle.props.end() ? 0 : std::max(0, found->prop_value);
 }
 
-// A heavy shell into the bare side of a hull can tear its track, or throw a wheel.
-void TearTrack(Seat& target, const Seat& shooter, const Gun& gun, EHitArmor armour) {
-  constexpr std::uint32_t kTorn = 1001, kOneIn = 4;  // StdScienceBuff
-  constexpr std::uint32_t kLeft = 2, kRight = 3;     // the sides, as buffs name them
+// From where a hit comes, as the vehicle stands: 1 is straight ahead of it, and straight to its right.
+struct Bearing {
+  float ahead = 0, right = 0;
+  Bearing(const Place& target, const Place& from) {
+    constexpr float kRadians = 0.0174533f;
+    const float x = from.x - target.x, z = from.z - target.z, far = std::hypot(x, z);
+    if (far < kNear) return;  // anything can be
+    const float sine = std::sin(target.heading * kRadians), cosine = std::cos(target.heading * kRadians);
+    ahead = (x * sine + z * cosine) / far;
+    right = (x * cosine - z * sine) / far;
+  }
+  static constexpr float kNear = 10;  // metres
+};
+
+// His game says which side it was. One that is turned away from him can't be: then it was the one that faces him.
+TCM_BULLET_HIT_INFO Credible(TCM_BULLET_HIT_INFO hit, const Seat& target, const Place& stood, const Place& from) {
+  constexpr float kHidden = -0.6f;  // he may have turned by 37 degrees since his last report
+  const Bearing to(stood, from);
+  const auto* row = GetMetaData<StdVehicle>(target.vehicle.StdVehicleID);
+  const bool flies = row && ::EVehicleType(row->type) == ::EVehicleType::Vehicle_Helicopter;
+  const auto hidden = [&](EHitArmor side) {
+    return side == eHitArmor_front ? to.ahead < kHidden : side == eHitArmor_back ? -to.ahead < kHidden
+         : side == eHitArmor_left ? -to.right < kHidden : side == eHitArmor_right && to.right < kHidden;
+  };
+  const EHitArmor faces = std::abs(to.ahead) >= std::abs(to.right) ? to.ahead >= 0 ? eHitArmor_front : eHitArmor_back
+                          : to.right > 0                           ? eHitArmor_right
+                                                                   : eHitArmor_left;
+  if (hidden(hit.HitArmor)) hit.HitArmor = faces;
+  const bool wrong = hit.HitPoint == eHitPoint_back ? hidden(eHitArmor_back) : hit.HitPoint == eHitPoint_below && !flies;
+  if (wrong) hit.HitPoint = faces == eHitArmor_front ? eHitPoint_front : faces == eHitArmor_back ? eHitPoint_back : eHitPoint_side;
+  return hit;
+}
+
+// A heavy shell into the bare side of a hull can tear its track, or throw a wheel: the heavier, the more often. Whoever has
+// mended one has some time to get away.
+void TearTrack(Weapons& weapons, Seat& target, const Seat& shooter, const Gun& gun, EHitArmor armour) {
+  constexpr std::uint32_t kTorn = 1001;  // StdScienceBuff
+  constexpr std::uint32_t kSure = 5000;  // points that always tear it
+  constexpr int kPause = 13 * Battle::kFramesPerSecond;  // it stands still for 5 s of these
+  constexpr std::uint32_t kLeft = 2, kRight = 3;         // the sides, as buffs name them
   const auto* row = GetMetaData<StdVehicle>(target.vehicle.StdVehicleID);
   using enum ::EVehicleType;
   const auto type = row ? ::EVehicleType(row->type) : Vehicle_None;
   const bool rolls = type == Vehicle_Razi || type == Vehicle_Vavova || type == Vehicle_Artillery || type == Vehicle_EscortCar;
   const bool heavy = gun.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_MainCannon);
   if (!rolls || !heavy || target.dead || (armour != eHitArmor_left && armour != eHitArmor_right)) return;
-  if (target.battle.Random(kOneIn) == 0) GiveBuff(target, shooter, kTorn, armour == eHitArmor_left ? kLeft : kRight);
+  Battle& battle = target.battle;
+  int& whole = weapons.tracks[target.id];
+  if (battle.Frame() < whole || battle.Random(kSure) >= std::uint32_t(std::max(0, gun.power))) return;
+  whole = battle.Frame() + kPause;
+  GiveBuff(target, shooter, kTorn, armour == eHitArmor_left ? kLeft : kRight);
 }
 
 // Walls stand until so much has hit them; then they break on all screens.
@@ -176,27 +291,63 @@ void HitCover(Battle& battle, Weapons& weapons, const Seat& shooter, std::uint32
   if (left == 0) battle.ToAll(TSM_BREAKABLE_BROKEN{.SourceRemoteID = shooter.id, .BreakableID = {cover}});
 }
 
+// Whether the shell can have got there by then.
+bool CanReach(const Shot& shot, const TPosition& at, int stamp) {
+  const float far = Distance(shot.from, {at.x, at.y, at.z}) - kReach;
+  constexpr float kBeyond = 1.05f;  // of its range: so far it flies on
+  return far <= shot.gun.range * kBeyond && far <= shot.gun.speed * float(stamp - shot.stamp + kLaunched);
+}
+
 // `met`: an EHitTargetType. Boxes and walls have numbers, too.
-void Hit(Battle& battle, Weapons& weapons, Seat& shooter, std::uint32_t shell, const TPosition& at,
-         std::span<const TCM_BULLET_HIT_INFO> hits, std::uint32_t met) {
-  const auto shot = weapons.shots.extract({shooter.id, shell});
-  if (!shot || battle.Frame() - shot.mapped().frame > kKept) return;
-  const Gun& gun = shot.mapped().gun;
-  if (met == EHitTargetTypeBreakable && !hits.empty()) HitCover(battle, weapons, shooter, hits.front().HitRemoteID, gun.power);
-  if (met == EHitTargetTypeTrap && !hits.empty() && battle.shotTrap) battle.shotTrap(shooter, hits.front().HitRemoteID);
-  if (met == EHitTargetTypeBreakable || met == EHitTargetTypeTrap) return;
+void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& report, std::uint32_t met) {
+  const auto found = weapons.shots.extract({shooter.id, report.bulletID});
+  if (!found || battle.Frame() - found.mapped().frame > kKept) return;
+  const Shot& shot = found.mapped();
+  const Gun& gun = shot.gun;
+  const TPosition& at = *report.hitPos;
+  const int stamp = StampOf(battle, report.gameturnID);
+  std::span<const TCM_BULLET_HIT_INFO> hits = report.HitInfo;
+  if (hits.empty() || !CanReach(shot, at, stamp)) return;
+  if (met == EHitTargetTypeBreakable) return HitCover(battle, weapons, shooter, hits.front().HitRemoteID, gun.power);
+  if (met == EHitTargetTypeTrap) {
+    const TTrap* trap = battle.FindTrap(hits.front().HitRemoteID);
+    if (trap && battle.shotTrap && Distance(PlaceOf(*trap->pos), PlaceOf(at)) <= kReach) battle.shotTrap(shooter, trap->trapID);
+    return;
+  }
   bool counted = false;
-  for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min<std::size_t>(hits.size(), 8))) {
+  constexpr std::size_t kMost = 8;  // that one burst hurts
+  for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min(hits.size(), gun.bursts ? kMost : 1))) {
     Seat* target = battle.Find(hit.HitRemoteID);
     if (!target || target->dead || target->camp == shooter.camp) continue;
     if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit) continue;  // each once
-    if (!(Distance({at.x, at.y, at.z}, target->place) <= gun.reach)) continue;
+    const Place stood = weapons.trails.Nearest(*target, PlaceOf(at), stamp);
+    if (!(Distance(PlaceOf(at), stood) <= gun.reach)) continue;
     if (!std::exchange(counted, true)) {  // before it hurts, which may end the battle
       battle.Count(shooter, BATTLEPROP::EBattleStatAtkHit);
       if (const auto* stats = StatsOf(gun.with)) battle.Count(shooter, stats->hits);
     }
-    const int points = HurtByHit(*target, shooter, gun.power, hit, gun.with);
-    if (points > 0) TearTrack(*target, shooter, gun, hit.HitArmor);
+    const TCM_BULLET_HIT_INFO credible = Credible(hit, *target, stood, gun.bursts ? PlaceOf(at) : shot.from);
+    const int points = HurtByHit(*target, shooter, gun.power, credible, gun.with);
+    if (points > 0) TearTrack(weapons, *target, shooter, gun, credible.HitArmor);
+  }
+}
+
+// Shots and hits of a magazine come together. Those shots have no frames of their own.
+void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, const TCM_SUSTAINED_FIRE& burst) {
+  Mount* mount = MountOf(weapons, shooter, burst.weaponSlotIndex);
+  if (mount && burst.reload) mount->magazine.Returned(battle.Frame(), int(std::min(burst.reload->bulletIncrease, 1000u)));
+  for (const TBulletFire& shot : burst.fires) {
+    const auto ago = int(std::min(burst.clientTick - std::min(burst.clientTick, shot.clientTick), 1000u)) / Battle::kFrameMs;
+    Fire(battle, weapons, client, shooter, burst.weaponSlotIndex,
+         {.gameturnID = burst.gameTurnID - ago, .clientTick = shot.clientTick, .bulletID = shot.bulletID});
+  }
+  // One shell may hurt several.
+  for (std::size_t i = 0; i < burst.hits.size();) {
+    const TBulletHit& first = burst.hits[i];
+    TCM_BULLET_HIT hit{.bulletID = first.bulletID, .gameturnID = burst.gameTurnID};
+    hit.hitPos = first.hitPos;
+    for (; i < burst.hits.size() && burst.hits[i].bulletID == first.bulletID; ++i) hit.HitInfo.push_back(*burst.hits[i].HitInfo);
+    Hit(battle, weapons, shooter, hit, first.HitInfo->targetType);
   }
 }
 
@@ -220,49 +371,48 @@ int localserver::PowerOf(const TWEAPON_INFO& weapon) {
 
 void WeaponRules(Battle& battle) {
   const auto weapons = std::make_shared<Weapons>();
-  const auto fire = [&battle, weapons](Seat& shooter, const TCM_BULLET_FIRE& shot) {
-    Fire(battle, *weapons, shooter, shot.weaponSlotIndex, shot.bulletID, shot.clientTick);
+  const auto fire = [&battle, weapons](const Seat& client, Seat& shooter, const TCM_BULLET_FIRE& shot) {
+    Fire(battle, *weapons, client, shooter, shot.weaponSlotIndex, shot);
   };
   const auto hit = [&battle, weapons](Seat& shooter, const TCM_BULLET_HIT& report) {
-    Hit(battle, *weapons, shooter, report.bulletID, *report.hitPos, report.HitInfo, report.targetType);
+    Hit(battle, *weapons, shooter, report, report.targetType);
   };
-  battle.On([fire](Seat& from, const TCM_BULLET_FIRE& shot) { fire(from, shot); });
+  const auto burst = [&battle, weapons](const Seat& client, Seat& shooter, const TCM_SUSTAINED_FIRE& report) {
+    Burst(battle, *weapons, client, shooter, report);
+  };
+  battle.On([fire](Seat& from, const TCM_BULLET_FIRE& shot) { fire(from, from, shot); });
   battle.On([hit](Seat& from, const TCM_BULLET_HIT& report) { hit(from.Computes(report.bulletOwnerID), report); });
-  battle.On([fire](Seat& from, const TCM_AI_BULLET_FIRE& shot) { fire(from.Computes(shot.remoteID), *shot.bulletFire); });
+  battle.On([burst](Seat& from, const TCM_SUSTAINED_FIRE& report) { burst(from, from, report); });
+  battle.On([fire](Seat& from, const TCM_AI_BULLET_FIRE& shot) { fire(from, from.Computes(shot.remoteID), *shot.bulletFire); });
   battle.On([hit](Seat& from, const TCM_AI_BULLET_HIT& report) { hit(from.Computes(report.remoteID), *report.bulletHit); });
-  const auto sustained = [&battle, weapons](Seat& shooter, const TCM_SUSTAINED_FIRE& burst) {
-    if (Magazine* magazine = MagazineOf(*weapons, shooter, burst.weaponSlotIndex); magazine && burst.reload)
-      magazine->Returned(battle.Frame(), int(std::min(burst.reload->bulletIncrease, 1000u)));
-    for (const TBulletFire& shot : burst.fires) Fire(battle, *weapons, shooter, burst.weaponSlotIndex, shot.bulletID, shot.clientTick);
-    // One shell may hurt several.
-    for (std::size_t i = 0; i < burst.hits.size();) {
-      const TBulletHit& first = burst.hits[i];
-      std::vector<TCM_BULLET_HIT_INFO> hurt;
-      for (; i < burst.hits.size() && burst.hits[i].bulletID == first.bulletID; ++i) hurt.push_back(*burst.hits[i].HitInfo);
-      Hit(battle, *weapons, shooter, first.bulletID, *first.hitPos, hurt, first.HitInfo->targetType);
-    }
-  };
-  battle.On([sustained](Seat& from, const TCM_SUSTAINED_FIRE& burst) { sustained(from, burst); });
-  battle.On([sustained](Seat& from, const TCM_AI_SUSTAINED_FIRE& burst) { sustained(from.Computes(burst.remoteID), *burst.sustainedFire); });
+  battle.On([burst](Seat& from, const TCM_AI_SUSTAINED_FIRE& report) {
+    burst(from, from.Computes(report.remoteID), *report.sustainedFire);
+  });
   battle.On([&battle, weapons](Seat& from, const TCM_WEAPON_RELOAD_BEGIN& report) {
-    if (Magazine* magazine = MagazineOf(*weapons, from, report.weaponSlotIndex)) magazine->Change(battle.Frame());
+    if (Mount* mount = MountOf(*weapons, from, report.weaponSlotIndex))
+      mount->magazine.Change(int(weapons->clocks.FrameOf(from, from, report.clientTick)));
     PassOn<TSM_WEAPON_RELOAD_BEGIN>(battle, from, report);
   });
   battle.On([&battle, weapons](Seat& from, const TCM_WEAPON_RELOAD_END& report) {
-    if (Magazine* magazine = MagazineOf(*weapons, from, report.weaponSlotIndex)) magazine->Filled(battle.Frame());
+    if (Mount* mount = MountOf(*weapons, from, report.weaponSlotIndex))
+      mount->magazine.Filled(int(weapons->clocks.FrameOf(from, from, report.clientTick)));
     PassOn<TSM_WEAPON_RELOAD_END>(battle, from, report);
   });
   battle.On([&battle, weapons](Seat& from, const TCM_AI_SKILLCAST_ACTION& wish) {
     Cast(battle, *weapons, from.Drives(wish.remoteID), wish);
   });
   battle.OnJoin([&battle, weapons](Seat& newcomer) {
+    weapons->clocks.Forget(newcomer);
+    for (auto& [key, mount] : weapons->mounts)
+      if (key.first == newcomer.id) mount.fits = false;  // he may have brought another vehicle
     TSM_BREAKABLE_BROKEN broken{.IsRelogin = true};
     for (const auto& [cover, left] : weapons->covers)
       if (left <= 0) broken.BreakableID.push_back(cover);
     if (!broken.BreakableID.empty()) battle.To(newcomer, broken);
   });
-  // Shells that hit nothing are never reported.
   battle.EachFrame([&battle, weapons] {
+    weapons->trails.Note(battle);
+    // Shells that hit nothing are never reported.
     if (battle.Frame() % kKept == 0)
       std::erase_if(weapons->shots, [&](const auto& one) { return battle.Frame() - one.second.frame > kKept; });
   });

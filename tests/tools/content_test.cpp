@@ -157,6 +157,11 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
     ASSERT_FALSE(muzzles.empty()) << row.resource;
     const bool lays = EVehicleEquipmentType(row.Type) == EVehicleEquipmentType::Equipment_Mine;
     EXPECT_EQ(muzzles[0]->Position().z > 1, !lays) << row.resource;
+    // The server takes no more shells for one shot. Magazines fire from one muzzle after the other.
+    using enum EVehicleEquipmentType;
+    const auto type = EVehicleEquipmentType(row.Type);
+    if (type == Equipment_MainCannon || type == Equipment_Artillery || type == Equipment_Missile)
+      EXPECT_EQ(std::int64_t(muzzles.size()), std::max<std::int64_t>(1, row.tube_count)) << row.resource;
     DestroyNow(weapon);
   }
   for (const StdEquipSlot& slot : tables.GetMetaDataMap<StdEquipSlot>()) {

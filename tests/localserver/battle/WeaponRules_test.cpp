@@ -13,11 +13,12 @@ struct Duel : TestBattle {
     Begin();
   }
   void Fire(std::uint32_t shell) {
-    Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = 1, .clientTick = std::uint32_t(now * 1000), .bulletID = shell});
+    Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = 1, .gameturnID = battle->Frame(), .clientTick = std::uint32_t(now * 1000), .bulletID = shell});
   }
-  int Hit(std::uint32_t shell, std::uint32_t whom = 2, float off = 0, EHitArmor armour = eHitArmor_turret) {
+  // What it takes from the second vehicle. `after`: seconds that the shell flew, as the shooter tells.
+  int Hit(std::uint32_t shell, std::uint32_t whom = 2, float off = 0, EHitArmor armour = eHitArmor_turret, double after = 1) {
     const int before = Seat(2).hp;
-    TCM_BULLET_HIT hit{.bulletID = shell, .bulletOwnerID = 1};
+    TCM_BULLET_HIT hit{.bulletID = shell, .gameturnID = battle->Frame() + int(after * 20), .bulletOwnerID = 1};
     const localserver::Place at = Seat(2).place;
     hit.hitPos.Make() = {.x = at.x + off, .y = at.y, .z = at.z};
     hit.HitInfo.push_back({.HitRemoteID = whom, .HitPoint = eHitPoint_front, .HitArmor = armour});
@@ -45,7 +46,7 @@ TEST(WeaponRules, WallsBreakForAllAndForWhoComesLater) {
   Duel duel;
   for (std::uint32_t shell = 1; shell <= 4; ++shell) {
     duel.Fire(shell);
-    TCM_BULLET_HIT hit{.bulletID = shell, .bulletOwnerID = 1, .targetType = EHitTargetTypeBreakable};
+    TCM_BULLET_HIT hit{.bulletID = shell, .gameturnID = duel.battle->Frame(), .bulletOwnerID = 1, .targetType = EHitTargetTypeBreakable};
     hit.hitPos.Make();
     hit.HitInfo.push_back({.HitRemoteID = 2});  // the number of a wall, not of the enemy
     duel.Say(1, hit);
@@ -65,6 +66,7 @@ TEST(WeaponRules, AHeavyShellIntoTheBareSideCanTearTheTrackThere) {
     Duel duel;
     std::set<std::uint32_t> sides;
     for (auto& part : duel.Seat(2).vehicle.weapons) part.HP = 0;  // no plates
+    if (armour == eHitArmor_right) duel.Seat(2).place.heading = 180;  // which then faces the shooter
     for (std::uint32_t shell = 1; shell <= 25; ++shell) {
       duel.Seat(2).hp = duel.Seat(2).maxHp;
       duel.Fire(shell);
@@ -140,4 +142,61 @@ TEST(WeaponRules, APlateTakesWhatHitsItsSideUntilItIsGone) {
   duel.Seat(2).battle.Kill(duel.Seat(2), duel.Seat(1));
   duel.Seat(2).battle.Relive(duel.Seat(2));
   EXPECT_EQ(int(plate()), whole);
+}
+
+TEST(WeaponRules, AShotHasAsManyShellsAsTheGunHasBarrels) {
+  for (const auto& [vehicle, barrels] : {std::pair(110024u, 1), std::pair(110026u, 2)}) {
+    Duel duel;
+    duel.Seat(1).vehicle = localserver::VehicleOf(vehicle);
+    for (std::uint32_t shell = 1; shell <= 16; ++shell) duel.Fire(shell);
+    int hits = 0;
+    for (std::uint32_t shell = 1; shell <= 16; ++shell) hits += duel.Hit(shell) > 0;
+    EXPECT_EQ(hits, barrels) << vehicle;
+  }
+}
+
+TEST(WeaponRules, ShellsNeedTheirTimeAndDoNotFlyForever) {
+  struct Case {
+    float away;
+    double after;  // s
+    bool hits;
+  };
+  for (const Case& one : {Case{250, 1, true}, {250, 0, false}, {20, 0, true}, {340, 1.9, true}, {400, 1.9, false}}) {
+    Duel duel;
+    duel.Seat(2).place = {.x = duel.Seat(1).place.x + one.away, .z = duel.Seat(1).place.z};
+    duel.Fire(1);
+    duel.Run(2);  // the line holds up what he tells
+    EXPECT_EQ(duel.Hit(1, 2, 0, eHitArmor_turret, one.after - 2) > 0, one.hits) << one.away << " m in " << one.after << " s";
+  }
+}
+
+TEST(WeaponRules, WhatGrowthMadeOfAGunCounts) {
+  Duel duel;
+  auto& props = duel.Seat(1).vehicle.weapons.front().props;
+  for (auto& prop : props) {
+    if (prop.prop_id == 506) prop.prop_value /= 4;  // reload
+    if (prop.prop_id == 517) prop.prop_value *= 2;  // range
+  }
+  duel.Seat(2).place = {.x = duel.Seat(1).place.x + 500, .z = duel.Seat(1).place.z};
+  int hits = 0;
+  for (std::uint32_t shell = 1; shell <= 8; ++shell) {
+    duel.Seat(2).hp = duel.Seat(2).maxHp;
+    duel.Fire(shell);
+    duel.Live(2);
+    hits += duel.Hit(shell) > 0;
+  }
+  EXPECT_EQ(hits, 8);
+}
+
+TEST(WeaponRules, NobodyHitsTheSideThatIsTurnedAwayFromHim) {
+  Duel duel;
+  duel.Seat(2).place.heading = 270;  // he looks at the first one
+  const auto plate = [&](std::uint32_t part) {
+    return std::ranges::find(duel.Seat(2).vehicle.weapons, part, &TWEAPON_INFO::stdid)->HP;
+  };
+  const std::uint32_t whole = plate(21010);
+  duel.Fire(1);
+  duel.Hit(1, 2, 0, eHitArmor_back);
+  EXPECT_EQ(plate(21010), whole);
+  EXPECT_LT(plate(21007), whole);
 }
