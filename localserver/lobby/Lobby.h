@@ -180,6 +180,7 @@ private:
   void Login(Connection& connection, const MessageObject& message);
   void Tick();
   void BeginDay(Player& player);
+  void Each(Player& player, const std::vector<PlayerStep>& steps);  // one that throws costs what it does, not the others
   void Quietly(const Player& player, const std::vector<PlayerStep>& steps);  // he isn't told
 
   const std::shared_ptr<IoLoop> loop_;

@@ -1,6 +1,7 @@
 #include "localserver/match/Matchmaker.h"
 
 #include "base/Clock.h"
+#include "battle/rules/ModeFunctions.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Missions.h"
 #include "localserver/battle/Opponents.h"
@@ -104,6 +105,7 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
   const bool ladder = EMatchMode(mode.battle_mode) == EMatchMode::EMatchModeLadder;
   for (const Fighter& one : fighters) {
     const Player player = lobby_.Of(one.role);
+    player.Need(FunctionOfMode(EMatchMode(mode.battle_mode)));
     const Garage::Owned owned = Garage::Chosen(player, one.vehicle);
     const auto* vehicle = GetMetaData<StdVehicle>(owned.vehicle);
     if (!vehicle) throw Refused(eTeam_NoVehicle);
