@@ -2,11 +2,13 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "platform/SDKChannelManager.h"
 #include "ui/UISubsystem.h"
+#include "ui/dialogs/OkCancelDialog.h"
 
 // The Back key closes what is in front: the innermost screen that says how.
 
 void UISubsystem::BackUIFrame() {
   if (IsAnimationUI()) return;
+  if (const Ref<OkCancelDialog> asks = OkCancelDialog::InFront()) return asks->OnCloseUI(nullptr);
   const StageType stage = StageSubsystem::CurStateType();
   const bool closes =
       stage == StageType_Login || (stage != StageType_Guide && FunctionGuideSubsystem::IsFunctionGuideFinish());
