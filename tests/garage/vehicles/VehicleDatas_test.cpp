@@ -31,7 +31,8 @@ struct Garage : testing::Test {
 };
 
 TEST_F(Garage, FollowsTheServer) {
-  List({Record(kKestrel), Record(kMidge, 2)});
+  constexpr std::uint32_t kUnknown = 119999;  // from a server that is newer than the game
+  List({Record(kKestrel), Record(kUnknown), Record(kMidge, 2)});
   EXPECT_EQ(Ids(vehicles.CurVehicleBattleList()), "110024 110037 ");
   const auto kestrel = vehicles.GetVehicleById(kKestrel);
   const float score = kestrel->GradeScore();
