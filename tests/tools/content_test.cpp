@@ -23,6 +23,7 @@
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/looks/Vehicles.h"
 
 #include <gtest/gtest.h>
 
@@ -140,6 +141,37 @@ TEST_F(Content, VehiclesHaveTheNodesThatTheGameLooksFor) {
   }
 }
 
+// The highest point in the middle of a vehicle, where the player looks over it. Rotors turn too fast to hide anything.
+float TopOf(const Ref<Node>& root) {
+  constexpr float kMiddle = 0.5f;
+  std::vector<Ref<MeshRenderer>> parts;
+  root->Collect(parts);
+  const VehicleModel model(root);
+  float top = 0;
+  for (const auto& part : parts) {
+    const bool rotor = std::ranges::any_of(model.rotors, [&](const auto& one) { return part->Node().IsBelow(*one); });
+    if (rotor || part->materials.empty()) continue;
+    for (const Vertex& vertex : part->mesh->vertices)
+      if (const Vec3 at = part->Node().PointToWorld(vertex.position); std::abs(at.x) < kMiddle) top = std::max(top, at.y);
+  }
+  return top;
+}
+
+// The camera looks along this height.
+TEST_F(Content, NoVehicleHidesWhatItAimsAt) {
+  for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
+    if (row.have_type == 0) continue;
+    const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + row.res_id + "/" + row.res_id);
+    for (const StdEquipSlot& slot : tables.GetMetaDataMap<StdEquipSlot>()) {
+      const auto* gun = slot.vehicle_id == row.id ? tables.GetMetaData<StdEquip>(slot.init_weapon_id) : nullptr;
+      const Ref<Node> place = gun && !gun->resource.empty() ? FindBelow(*vehicle, slot.equip_slot, Include::Active) : nullptr;
+      if (place) Model("Vehicles/Weapons/" + gun->resource + "/" + gun->resource)->SetParent(place, Keep::Local);
+    }
+    EXPECT_GT(row.cam_height_offset, TopOf(vehicle)) << row.res_id;
+    DestroyNow(vehicle);
+  }
+}
+
 TEST_F(Content, WeaponsFitTheirVehicles) {
   for (const StdVehicleArm& row : tables.GetMetaDataMap<StdVehicleArm>()) {
     const Ref<Node> plates = Model("Vehicles/Weapons/" + row.FBXname + "/" + row.FBXname);
@@ -148,7 +180,8 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
     DestroyNow(plates);
   }
   for (const StdEquip& row : tables.GetMetaDataMap<StdEquip>()) {
-    if (row.resource.empty()) continue;  // a plate
+    EXPECT_TRUE(assets::Exists<Texture>("GUI/Icons/" + UICommonUtil::GetEquipIcon(row))) << row.equip_id;
+    if (row.resource.empty() || row.equip_star > 1) continue;  // a plate, or a later version
     const Ref<Node> weapon = Model("Vehicles/Weapons/" + row.resource + "/" + row.resource);
     ASSERT_TRUE(weapon);
     if (EVehicleEquipmentType(row.Type) == EVehicleEquipmentType::Equipment_Bullet) continue;  // lies beside the vehicle

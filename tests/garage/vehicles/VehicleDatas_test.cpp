@@ -71,7 +71,7 @@ TEST_F(Garage, TellsWhatAVehicleCanDo) {
   List({Record(kKestrel)});
   std::map<int, float> values;
   std::string order;
-  for (const auto& one : VehiclePropertyManager::GetPropertys(*vehicles.GetVehicleById(kKestrel), PropertyShowInUI::SHOW_MAIN)) {
+  for (const auto& one : VehiclePropertyManager::GetPropertys(vehicles.GetVehicleById(kKestrel)->Setup(), PropertyShowInUI::SHOW_MAIN)) {
     values[int(one.Row().Id)] = one.PropValue();
     order += std::to_string(one.Row().Id) + " ";
   }
