@@ -10,28 +10,39 @@ namespace localserver {
 Line::Line(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, const LineOptions& options)
     : loop_(std::move(loop)), socket_(std::move(socket)), options_(options), random_(options.seed) {}
 
-bool Line::Write(std::span<const std::uint8_t> bytes) {
-  const bool bad = options_.delay > 0 || options_.stall > 0 || options_.split > 0;
-  if (!bad && free_ <= Clock::Now()) return socket_->Send(bytes);
-  free_ = std::max(free_, Clock::Now() + options_.delay);
-  if (options_.stall > 0 && Random(1) < 0.05) free_ += Random(options_.stall);
+bool Line::Way::IsFree() const { return free <= Clock::Now(); }
+
+// Pieces arrive one by one, and take no time of their own: who has fallen behind can catch up.
+void Line::Carry(Way& way, std::span<const std::uint8_t> bytes, const Arrive& arrive) {
+  way.free = std::max(way.free, Clock::Now() + options_.delay);
+  if (options_.stall > 0 && Random(1) < 0.05) way.free += Random(options_.stall);
   while (!bytes.empty()) {
     std::size_t length = bytes.size();
     if (options_.split > 0) length = std::min<std::size_t>(length, 1 + random_() % std::uint32_t(options_.split));
-    Later([socket = socket_, piece = Bytes(bytes.begin(), bytes.begin() + std::ptrdiff_t(length))] {
-      socket->Send(piece);
-    });
+    loop_->At(way.free, [arrive, piece = Bytes(bytes.begin(), bytes.begin() + std::ptrdiff_t(length))]() mutable { arrive(piece); });
     bytes = bytes.subspan(length);
-    if (options_.split > 0) free_ += 0.001;  // so that the other side really reads them one by one
   }
+}
+
+bool Line::Write(std::span<const std::uint8_t> bytes) {
+  if (!Bad() && out_.IsFree()) return socket_->Send(bytes);
+  Carry(out_, bytes, [socket = socket_](std::span<std::uint8_t> piece) { socket->Send(piece); });
   return true;
 }
 
 void Line::Close() {
-  if (free_ <= Clock::Now()) return socket_->Close(CloseFlag::Local);
-  Later([socket = socket_] { socket->Close(CloseFlag::Local); });
+  if (out_.IsFree()) return socket_->Close(CloseFlag::Local);
+  loop_->At(out_.free, [socket = socket_] { socket->Close(CloseFlag::Local); });
 }
 
-void Line::Later(std::function<void()> work) { loop_->At(free_, std::move(work)); }
+bool Line::Read(std::span<const std::uint8_t> bytes, const Arrive& arrive) {
+  if (!Bad() && in_.IsFree()) return true;
+  Carry(in_, bytes, arrive);
+  return false;
+}
+
+void Line::AfterRead(std::function<void()> work) {
+  in_.IsFree() ? work() : loop_->At(in_.free, std::move(work));
+}
 
 }  // namespace localserver

@@ -7,33 +7,43 @@
 
 namespace localserver {
 
-// How bad the network between server and players is.
+// How bad the network between server and players is. Each way has its own troubles.
 struct LineOptions {
-  double delay = 0;        // seconds that everything from the server needs
+  double delay = 0;        // seconds that everything needs to the other side
   double stall = 0;        // every now and then nothing gets through for up to so many seconds
   int split = 0;           // what is sent arrives in pieces of up to so many bytes; 0: as it comes
   double drop = 0;         // the connection breaks after so many seconds; 0: never
   std::uint32_t seed = 1;  // of the random choices
 };
 
-// Carries what the server sends to one player, as badly as asked, in order. Belongs to the loop's thread.
+// Carries what the server and one player send each other, as badly as asked, in order. Belongs to the loop's thread.
 class Line {
 public:
   Line(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, const LineOptions& options);
 
   bool Write(std::span<const std::uint8_t> bytes);
   void Close();  // once everything written before has left
-  void Set(const LineOptions& options) { options_ = options; }  // what was written before arrives as it would have
+  void Set(const LineOptions& options) { options_ = options; }  // what is on its way arrives as it would have
+
+  // From the player. True when the bytes are there at once; else `arrive` gets copies of them, piece by piece.
+  using Arrive = std::function<void(std::span<std::uint8_t> piece)>;
+  bool Read(std::span<const std::uint8_t> bytes, const Arrive& arrive);
+  void AfterRead(std::function<void()> work);  // once everything that he has sent is there
 
 private:
-  void Later(std::function<void()> work);
+  struct Way {
+    double free = 0;  // when the last of what was sent arrives
+    bool IsFree() const;
+  };
+  bool Bad() const { return options_.delay > 0 || options_.stall > 0 || options_.split > 0; }
+  void Carry(Way& way, std::span<const std::uint8_t> bytes, const Arrive& arrive);
   double Random(double most) { return std::uniform_real_distribution(0.0, most)(random_); }
 
   const std::shared_ptr<IoLoop> loop_;
   const std::shared_ptr<TcpSocket> socket_;
   LineOptions options_;
   std::minstd_rand random_;
-  double free_ = 0;  // when the last of what was written arrives
+  Way out_, in_;
 };
 
 }  // namespace localserver

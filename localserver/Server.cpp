@@ -43,7 +43,7 @@ void Connection::Doubt() {
 
 void Connection::Break() {
   socket_->Close(CloseFlag::Local);
-  SocketDisconnect();
+  Ended();
 }
 
 void Connection::Send(const MessageObject& message) {
@@ -57,7 +57,14 @@ void Connection::Close() {
 }
 
 void Connection::SocketDisconnect() {
+  line_->AfterRead([weak = weak_from_this()] {
+    if (const auto self = weak.lock()) self->Ended();
+  });
+}
+
+void Connection::Ended() {
   const auto self = shared_from_this();
+  if (state_ == Closed) return;
   const bool entered = std::exchange(state_, Closed) == Entered;
   server_.Forget(*this);
   if (entered && server_.left) server_.left(*this);
@@ -65,7 +72,12 @@ void Connection::SocketDisconnect() {
 
 bool Connection::SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) {
   if (server_.options_.wire) server_.options_.wire(false, bytes);
-  return PackStream::SocketRecevied(bytes, error);
+  const auto later = [weak = weak_from_this()](std::span<std::uint8_t> piece) {
+    const auto self = weak.lock();
+    std::string fault;
+    if (self && self->state_ != Closed && !self->PackStream::SocketRecevied(piece, fault)) self->Break();
+  };
+  return !line_->Read(bytes, later) || PackStream::SocketRecevied(bytes, error);
 }
 
 bool Connection::Write(std::span<const std::uint8_t> bytes) {

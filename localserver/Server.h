@@ -42,6 +42,7 @@ private:
   void Doubt();
   void Probe();
   void Break();  // the line is dead
+  void Ended();  // nothing more comes from him
 
   void SocketConnected() override {}
   void SocketDisconnect() override;

@@ -51,7 +51,7 @@ constexpr Argument kArguments[] = {
      [](Options& o, std::string_view v) {
        ForEachPart(v, ",", [&](std::string_view name) { o.world.cheats.emplace(name); });
      }},
-    {"--delay", "S", "everything from the server needs so many seconds", Line<double, &LineOptions::delay>},
+    {"--delay", "S", "everything needs so many seconds, from the server and to it", Line<double, &LineOptions::delay>},
     {"--stall", "S", "now and then nothing gets through for up to so many seconds", Line<double, &LineOptions::stall>},
     {"--drop", "S", "connections break after so many seconds", Line<double, &LineOptions::drop>},
     {"--split", "N", "what is sent arrives in pieces of up to so many bytes", Line<int, &LineOptions::split>},

@@ -19,17 +19,22 @@ using PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO;
 namespace {
 
 constexpr int kOldest = 40, kNewest = 8;       // frames that a stamp may lie behind and ahead
-constexpr int kDeadGrace = 40;                 // frames in which he may not know yet that he is dead
+constexpr int kDeadGrace = 20;                 // frames for which he may have stamped before he heard that he is dead
+constexpr int kForcedGrace = 20;               // the same of being put somewhere
 constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // times the top speed, and metres
 constexpr float kQuiet = 3;  // seconds without a report for which he may have driven on
 constexpr std::uint32_t kSpeed = 6;  // emBattleProp, thousandths
 
 constexpr int kFocusLost = 999;
 
-const SActionBaseInfo& BaseOf(const auto& record) {
-  if constexpr (requires { record.baseinfo; }) return *record.baseinfo;
-  else return *record.baseInfo;
+SActionBaseInfo& BaseOf(auto& record) {
+  if constexpr (requires { record.baseinfo; }) return record.baseinfo.Make();
+  else return record.baseInfo.Make();
 }
+// What goes on until the next one: where the turret points, the weapon in use, whom it aims at.
+template <class Record>
+constexpr bool kLasts = std::same_as<Record, CSFireRotAction> || std::same_as<Record, CSActiveWeaponChangeAction> ||
+                        std::same_as<Record, CSSyncAimTargetAction>;
 Place PlaceOf(const SVector3& at, float heading) { return {at.x, at.y, at.z, heading}; }
 
 // A vehicle's movement in the form in which the clients keep it: 18 numbers. The lists hold a byte for driving, turning and
@@ -56,15 +61,18 @@ struct Battle::Relay {
   Battle& battle;
   Seat& from;
 
-  // Orders and shots: not by the dead, and not before the fight.
-  void Acts(const Seat& whose) const {
-    if (whose.dead && battle.frame_ - whose.diedAt <= kDeadGrace) throw TooLate();
-    if (whose.dead) Refuse("an order by a dead vehicle");
-    if (battle.frame_ + kNewest < battle.plan.countdown * kFramesPerSecond) Refuse("an order before the start");
+  // The line may take its time, but not the player: he can't have run ahead of the turns that were opened for him.
+  void Stamp(int frame) const {
+    if (frame > battle.frame_ + kNewest) Refuse("a stamp from the future");
+    if (frame < battle.frame_ - kOldest) throw TooLate();
   }
 
-  void Stamp(int frame) const {
-    if (frame < battle.frame_ - kOldest || frame > battle.frame_ + kNewest) Refuse("a stamp out of time");
+  // Orders and shots: not by the dead, and not before the fight.
+  void Acts(const Seat& whose, int frame) const {
+    Stamp(frame);
+    if (whose.dead && frame <= whose.diedAt + kDeadGrace) throw TooLate();
+    if (whose.dead) Refuse("an order by a dead vehicle");
+    if (battle.frame_ + kNewest < battle.plan.countdown * kFramesPerSecond) Refuse("an order before the start");
   }
 
   void Inside(const Place& place) const {
@@ -90,8 +98,8 @@ struct Battle::Relay {
     const float before = late ? 0 : whose.ahead;
     const float ahead = std::max(0.f, before + Distance(place, whose.place) - kSpeedSlack * TopSpeedOf(whose) * seconds);
     if (ahead > kSlack) {
-      // Once for all that he says before he hears it.
-      if (battle.frame_ - std::exchange(whose.forcedAt, battle.frame_) > kFramesPerSecond) battle.StopAt(whose, kForcedStop);
+      if (motion.frame <= whose.forcedAt + kForcedGrace) throw TooLate();
+      battle.StopAt(whose, kForcedStop);
       Refuse("a vehicle faster than it can be");
     }
     if (late) return;
@@ -104,22 +112,18 @@ struct Battle::Relay {
   // ---- what is special about each
 
   void Check(Seat& whose, const CSMoveAndRotAction& order) const {
-    Acts(whose);
-    Stamp(order.particulData->predictGameTurn);
+    Acts(whose, order.particulData->predictGameTurn);
     whose.ordered = battle.frame_;
     ++whose.orders;
   }
   void Check(Seat& whose, const CSDelayMoveAndRotAction& order) const {
-    Acts(whose);
-    Stamp(order.particulData->predictGameTurn);
+    Acts(whose, order.particulData->predictGameTurn);
   }
   void Check(Seat& whose, const CSSkillCastAction& cast) const {
-    Acts(whose);
-    Stamp(cast.particulData->predictGameTurn);
+    Acts(whose, cast.particulData->predictGameTurn);
   }
   void Check(Seat& whose, const CSPathMoveAction& path) const {
-    Acts(whose);
-    Stamp(path.particulData->predictGameTurn);
+    Acts(whose, path.particulData->predictGameTurn);
     Inside(PlaceOf(*path.particulData->startPos, 0));
   }
   void Check(Seat&, const CSSyncPushAction& push) const { Stamp(push.particulData->predictGameTurn); }
@@ -145,7 +149,10 @@ struct Battle::Relay {
   void Check(Seat& whose, const CSChangeControlTypeAction& change) const {
     whose.controlType = change.particulData->controlType;
   }
-  template <class Record> void Check(Seat&, const Record& record) const { Stamp(record.particulData->predictGameTurn); }
+  template <class Record> void Check(Seat&, const Record& record) const {
+    const int frame = record.particulData->predictGameTurn;
+    Stamp(kLasts<Record> ? std::max(frame, battle.frame_ - kOldest) : frame);  // it still holds
+  }
 
   // ----
 
@@ -156,7 +163,14 @@ struct Battle::Relay {
     Seat& whose = battle.Need(BaseOf(*record).player_guid);
     if constexpr (std::same_as<Record, CSSyncPushAction>) from.Computes(record->particulData->pusherID);
     else from.Computes(whose.id);
-    relay.Check(whose, *record);
+    constexpr bool kTellsMotion = std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>;
+    try {
+      relay.Check(whose, *record);
+    } catch (const TooLate&) {  // perhaps the others miss a gear now
+      for (Seat& seat : battle.seats_)
+        if (seat.Present() && &seat != &from) seat.unseen.insert(whose.id);
+      throw;
+    }
     // One without stamp runs with its turn. When that has opened, the others would never learn it.
     if constexpr (std::same_as<Record, CSChangeControlTypeAction>) {
       int& turn = record->baseInfo.Make().lock_step_turnID;
@@ -164,12 +178,17 @@ struct Battle::Relay {
     }
     const Package package = Pack(Record::kRecord, record.get(), 153, kCommand);
     if (Summed(kCommand)) battle.stream += ActionHash(kCommand, package);
-    const bool tellsMotion = std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>;
+    if constexpr (kLasts<Record>)
+      whose.lasting[kCommand] = [&battle, last = *record](Seat& newcomer) mutable {
+        BaseOf(last).lock_step_turnID = battle.gate_ + 1;
+        last.particulData.Make().predictGameTurn = battle.frame_ + 1;
+        battle.Send(newcomer, Pack(Record::kRecord, &last, 153, kCommand));
+      };
     for (auto* list : {&battle.seats_, &battle.watchers_})
       for (Seat& seat : *list) {
         if (!seat.Present() || &seat == &from) continue;  // an echo would run it twice
-        if (tellsMotion && seat.unseen.erase(whose.id)) Send(seat, battle.MotionOf(whose));
-        else Send(seat, package);
+        if (kTellsMotion && seat.unseen.erase(whose.id)) battle.Send(seat, battle.MotionOf(whose));
+        else battle.Send(seat, package);
       }
   }
 
@@ -263,6 +282,7 @@ void Battle::Gate() {
 }
 
 void Battle::StopAt(Seat& whom, int source) {
+  if (source == kForcedStop) whom.forcedAt = frame_;
   whom.motion.drives = false;
   SCSyncLOcationAction stop;
   stop.baseinfo.Make() = {.player_guid = std::int32_t(whom.id), .lock_step_turnID = gate_};

@@ -16,8 +16,10 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kMostRefusals = 50, kMostMessagesASecond = 200, kMoreADriven = 20;
-constexpr double kSilence = 5;    // seconds without a word until a player counts as gone
+constexpr double kMostRefusals = 50, kForgets = 3;  // seconds after which one of them is forgotten
+constexpr double kMostMessagesASecond = 200, kMoreADriven = 20;
+constexpr double kSilence = 5;  // seconds without a word until a player counts as gone
+constexpr double kHeldUp = 1;   // seconds between two steps, after which the server itself has been away
 
 }  // namespace
 
@@ -38,19 +40,18 @@ Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const P
 
 void Seat::Take(const VehicleInfo& taken) {
   vehicle = taken;
+  ready.clear();
+  lasting.clear();
   const auto hpProp = std::ranges::find(vehicle.props, kMaxHp, &TProp::prop_id);
   maxHp = hp = hpProp != vehicle.props.end() ? hpProp->prop_value : int(vehicle.HP);
   const auto* row = GetMetaData<StdVehicle>(vehicle.StdVehicleID);
   topSpeed = row ? std::max(row->move_speed, row->move_back_speed) : 15;
-  constexpr std::uint32_t kSpeed = 6;  // emBattleProp: a better engine has made it faster
-  if (const auto speed = std::ranges::find(vehicle.props, kSpeed, &TProp::prop_id); speed != vehicle.props.end())
-    topSpeed = std::max(topSpeed, float(speed->prop_value) / 1000);
 }
 
 Seat& Seat::Computes(std::int64_t remoteId) {
   Seat& meant = battle.Need(remoteId);
   if (&meant == this || meant.computer == id) return meant;
-  constexpr int kOnTheWay = 3 * Battle::kFramesPerSecond;
+  constexpr int kOnTheWay = 2 * int(kSilence) * Battle::kFramesPerSecond;  // there and back on the worst line
   if (meant.before == id && battle.Frame() - meant.handedAt < kOnTheWay) throw TooLate();
   Battle::Refuse("somebody else's vehicle");
 }
@@ -122,6 +123,10 @@ bool Battle::Empty() const {
 void Battle::After(int frames, std::function<void()> work) { due_.emplace(frame_ + std::max(1, frames), std::move(work)); }
 
 void Battle::Step(double now) {
+  // While the server stood still nobody could be heard.
+  if (now - now_ > kHeldUp)
+    for (auto* list : {&seats_, &watchers_})
+      for (Seat& seat : *list) seat.heard += now - now_;
   now_ = now;
   for (auto* list : {&seats_, &watchers_})
     for (Seat& seat : *list)
@@ -157,25 +162,27 @@ Battle::Package Battle::Pack(std::uint8_t cmdType, std::uint8_t command) {
   const auto package = SerializeUtil::Serialize(cmdType, command);
   return {package.begin(), package.end()};
 }
-void Battle::Send(Seat& seat, const Package& package) {
-  if (seat.client && !package.empty()) seat.client->Send(package);
+void Battle::Send(Seat& seat, const Package& package, int state) {
+  if (reports_ && !seat.role.empty()) seat.told.push_back(package);
+  if (seat.client && seat.state >= state && !package.empty()) seat.client->Send(package);
 }
 
 void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClient& from) {
   if (seat.client != &from || over_) return;
   BattleClient& client = *seat.client;
   seat.heard = now_;
-  if (now_ - seat.second >= 1) {
-    seat.second = now_;
-    seat.messages = 0;
-  }
+  // After a pause of the line everything comes at once.
+  const double aSecond = kMostMessagesASecond + kMoreADriven * seat.computes;
+  seat.mayStill = std::min(aSecond * kSilence, seat.mayStill + aSecond * (now_ - std::exchange(seat.countedAt, now_)));
   try {
-    if (++seat.messages > kMostMessagesASecond + kMoreADriven * seat.computes) Refuse("too many messages");
+    if (seat.mayStill < 1) Refuse("too many messages");
+    --seat.mayStill;
     Handle(seat, message);
   } catch (const TooLate&) {
   } catch (const Contradiction& refused) {
     ++refusals_[refused.what()];
-    if (++seat.refusals < kMostRefusals) return;
+    seat.refusals = std::max(0.0, seat.refusals - (now_ - std::exchange(seat.refusedAt, now_)) / kForgets) + 1;
+    if (seat.refusals < kMostRefusals) return;
     if (seat.client == &client) Gone(seat);
     client.Close();
   }
@@ -321,7 +328,9 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
   }
   PlaceBest(result);
   if (plan.ended) plan.ended(result);
+  reports_ = true;
   report ? report(result) : Report(result);
+  reports_ = false;
   for (Seat& seat : seats_)
     if (seat.state >= Seat::Loaded) To(seat, 152, SM_BATTLE_STOP);
   for (Seat& seat : watchers_)

@@ -30,13 +30,14 @@ public:
   virtual void Close() = 0;  // the battle has had enough of him
 };
 
-// Thrown by whoever handles a message that contradicts what the server knows. It is dropped and counted; after 50 of them
-// the connection ends.
+// Thrown by whoever handles a message that no honest player sends on any line. It is dropped and counted; after 50 of them
+// the connection ends, but every few seconds one is forgotten.
 struct Contradiction : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// Thrown instead for what he couldn't know yet when he said it: dropped, and not counted.
+// Thrown instead for what took too long to get here, and for what he couldn't know yet when he said it: dropped, and not
+// counted. A rule that reads a clock, or a list that may just have changed, throws this.
 struct TooLate {};
 
 // One vehicle of the battle, with or without a player.
@@ -68,6 +69,7 @@ public:
     std::uint32_t by = 0;  // seat that gave it; 0: nobody
   };
   std::map<std::uint32_t, BuffOn> buffs;  // by their ids
+  std::map<std::uint32_t, int> ready;     // frames from which its abilities may be used again, by their instID
   PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // as his client measured it; 0 until then
   bool returns = true;  // by itself after its destruction, where vehicles return at all
   std::optional<std::uint32_t> lives;  // how often it still may; without a number: always
@@ -81,6 +83,9 @@ public:
   Seat& Computes(std::int64_t remoteId);
   Seat& Drives(std::int64_t remoteId);  // the same without his own
 
+  // What the battle's report told him, also when he wasn't there to hear it.
+  std::vector<std::vector<std::uint8_t>> told;
+
 private:
   friend class Battle;
   void Take(const VehicleInfo& vehicle);  // with all its hit points
@@ -92,9 +97,9 @@ private:
   void HandTo(std::uint32_t other);
   int computes = 0;            // how many others his client computes
   bool prepared = false;       // has everything before the start
-  int refusals = 0;
-  double heard = 0, second = 0;  // when he last said something; the second whose messages are counted
-  int messages = 0;
+  double refusals = 0, refusedAt = 0;  // how many aren't forgotten yet, and when that was
+  double heard = 0;                    // when he last said something
+  double mayStill = 0, countedAt = 0;  // how many messages he may send at once, and when that was
   int progress = 0;  // percent of his loading screen
 
   // How it moves, as last reported: whoever comes later hears it at once.
@@ -105,6 +110,8 @@ private:
     bool drives = false;
   } motion;
   std::set<std::uint32_t> unseen;  // vehicles whose motion he must hear as a whole first
+  // The last one of each kind of action that lasts, such as where its turret points: whoever comes later hears them again.
+  std::map<int, std::function<void(Seat& newcomer)>> lasting;
   int controlType = 1;
   float topSpeed = 0;              // metres a second
   float ahead = 0;                 // metres that his reported places are beyond what he can have driven
@@ -260,6 +267,7 @@ public:
   void Leave(Seat& seat, const BattleClient& client);  // his connection has ended
   void Dismiss(Seat& seat);                            // he won't come back: the game drives on
   Seat& Watch(const std::string& role, const Seat& whom, BattleClient& client);  // a guest without vehicle, who may only look
+  const Seat* Watched(const std::string& role);  // whom this guest has watched; null: he wasn't here
   Seat* Replace(const SeatPlan& unit);                 // a late comer gets a vehicle without player; null when there is none
   void Receive(Seat& seat, const MessageObject& message, const BattleClient& from);  // after a Step
   double NextStep() const { return start_ < 0 ? now_ + 0.1 : start_ + (frame_ + 1) * kFrameMs * 0.001; }
@@ -293,9 +301,9 @@ private:
   template <class Who> void Spread(const Package& package, int state, const Who& who) {
     for (auto* list : {&seats_, &watchers_})
       for (Seat& seat : *list)
-        if (seat.client && seat.state >= state && who(seat)) seat.client->Send(package);
+        if (who(seat)) Send(seat, package, state);
   }
-  static void Send(Seat& seat, const Package& package);
+  void Send(Seat& seat, const Package& package, int state = 0);
   void Act(int command, const Package& package);
 
   // Entering and leaving (BattleEntry.cpp).
@@ -309,6 +317,7 @@ private:
   void Return(Seat& seat);
   void Assign();
   void Gone(Seat& seat);
+  void TellLasting(Seat& newcomer);
 
   // What the clients tell each other (ActionRelay.cpp).
   struct Relay;
@@ -339,7 +348,7 @@ private:
   std::mt19937 random_;
   double now_ = 0, start_ = -1, firstLoaded_ = -1;
   int gate_ = 0, frame_ = 0;
-  bool statsChanged_ = false;
+  bool statsChanged_ = false, reports_ = false;  // the second: what is said now is the battle's report
   std::uint32_t nextBuff_ = 0, nextTrap_ = 0;
   std::uint32_t score_[2] = {}, kills_[2] = {};
   bool over_ = false;

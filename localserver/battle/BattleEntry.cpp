@@ -33,6 +33,9 @@ VehicleInfo Battle::InfoOf(const Seat& seat) const {
   for (const auto& [stat, value] : seat.stats) info.stats.push_back({.statID = std::uint32_t(stat), .value = value});
   info.titles.Make();
   info.AIkismit.clear();  // see Assign
+  for (TSkill& skill : info.skills)
+    if (const auto ready = seat.ready.find(skill.instID); ready != seat.ready.end() && ready->second > frame_)
+      skill.escapeTime = int(skill.coolDownTime) - (ready->second - frame_) * kFrameMs;
   return info;
 }
 
@@ -46,17 +49,19 @@ void Battle::Enter(Seat& seat, BattleClient& client) {
   seat.state = Seat::Loading;
   seat.prepared = false;
   seat.progress = 0;
-  seat.heard = now_;
+  seat.heard = seat.countedAt = now_;
+  seat.refusals = 0;
+  seat.mayStill = 1e9;  // as many as anybody may
   To(seat, PROTO_ARENA_MAIN::TSM_LOGIN{.error = 0});
   SendScene(seat);
 }
 
-static TArenaPlayer PlayerOf(const Seat& seat) {
+static TArenaPlayer PlayerOf(const Seat& seat, const VehicleInfo& vehicle) {
   TArenaPlayer player = seat.player;
   player.roleIndex = player.index = seat.id;
-  player.rolename = seat.vehicle.PlayerName;
+  player.rolename = vehicle.PlayerName;
   player.camp = seat.camp;
-  player.stdVehidleID = seat.vehicle.StdVehicleID;
+  player.stdVehidleID = vehicle.StdVehicleID;
   player.match_team = seat.team;
   player.roleId = seat.role;
   return player;
@@ -74,7 +79,7 @@ void Battle::SendScene(Seat& seat) {
                        .serverTime = std::uint64_t(Clock::UnixTime())};
   for (const Seat& other : seats_) {
     scene.player_count += !other.role.empty();
-    scene.players.push_back(PlayerOf(other));
+    scene.players.push_back(PlayerOf(other, other.successor ? *other.successor : other.vehicle));
     scene.players.back().loadProgress = other.role.empty() ? 100 : std::uint32_t(other.progress);
   }
   const auto mark = [](auto& list, const std::vector<Place>& places) {
@@ -90,6 +95,7 @@ void Battle::SendScene(Seat& seat) {
   if (mission) scene.rule.push_back(*mission);
   scene.climbTowerLevel = plan.floor;
   scene.demoSwitch = seat.explain;
+  scene.running = start_ >= 0;
   scene.watchWar = seat.Watches();
   if (seat.Watches()) scene.watchWarRoleId = Find(seat.computer)->role;
   if (!plan.IsRace() || seat.Watches()) return To(seat, scene);
@@ -101,7 +107,8 @@ void Battle::SendScene(Seat& seat) {
                             .serverID = scene.serverID,
                             .serverTime = scene.serverTime,
                             .perLockstepTurn = scene.perLockstepTurn,
-                            .frameLength = scene.frameLength});
+                            .frameLength = scene.frameLength,
+                            .running = scene.running});
 }
 
 void Battle::Progress(Seat& seat, const MessageObject& message) {
@@ -123,10 +130,12 @@ void Battle::SceneLoaded(Seat& seat) {
     seat.Take(*std::exchange(seat.successor, {}));
     if (dead) seat.hp = 0;
     seat.stats.clear();  // what the vehicle without player has done isn't his
+    statsChanged_ = true;
     seat.orders = 0;
     TSM_REMOTE_PLAYER_CHANGED changed;
     changed.vehicle.Make() = InfoOf(seat);
     changed.vehicle.Make().addToLockStep = false;  // the others' count stays
+    changed.player.Make() = PlayerOf(seat, seat.vehicle);
     ToOthers(seat, changed);
   }
   if (firstLoaded_ < 0) firstLoaded_ = now_;
@@ -197,6 +206,12 @@ void Battle::Begin() {
   for (const auto& begin : onStart_) begin();
 }
 
+void Battle::TellLasting(Seat& newcomer) {
+  for (const Seat& other : seats_)
+    if (&other != &newcomer)
+      for (const auto& [action, tell] : other.lasting) tell(newcomer);
+}
+
 // He comes into the running battle. Nothing that he missed is played again: he has everybody's last place, and hears how
 // they move with their next reports.
 void Battle::Return(Seat& seat) {
@@ -215,6 +230,7 @@ void Battle::Return(Seat& seat) {
                             .leftTime = std::uint32_t(FramesLeft() / kFramesPerSecond - std::max(0, -fought)),
                             .durationTime = std::uint32_t(plan.seconds)});
   To(seat, TSM_LOCKSTEP_RESTORE_END{.lockStepTurn = std::uint32_t(gate_ + 1)});
+  TellLasting(seat);
   seat.unseen.clear();
   for (const Seat& other : seats_)
     if (&other != &seat && other.motion.drives) seat.unseen.insert(other.id);
@@ -292,6 +308,11 @@ Seat& Battle::Watch(const std::string& role, const Seat& whom, BattleClient& cli
   seat.computer = whom.id;
   Enter(seat, client);
   return seat;
+}
+
+const Seat* Battle::Watched(const std::string& role) {
+  const auto known = std::ranges::find(watchers_, role, &Seat::role);
+  return known == watchers_.end() ? nullptr : Find(known->computer);
 }
 
 Seat* Battle::Replace(const SeatPlan& unit) {

@@ -1,5 +1,6 @@
 // Hit points, death and relive. The server alone decides them.
 #include "localserver/battle/Battle.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
 
 #include <algorithm>
 #include <limits>
@@ -115,6 +116,7 @@ void Battle::Relive(Seat& whom, std::optional<Place> at) {
   whom.hp = whom.maxHp;
   whom.relivedAt = frame_;
   whom.motion = {.frame = frame_};
+  std::erase_if(whom.lasting, [](const auto& one) { return one.first != PROTO_FRAME_SyncAction::SM_ACTIVE_WEAPON_CHANGED; });
   ToAll(TSM_RELIVE{.RemoteID = whom.id,
                    .x = whom.place.x,
                    .y = whom.place.y,

@@ -52,10 +52,7 @@ struct Battles::Link final : BattleClient, std::enable_shared_from_this<Link> {
 Battles::Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t seed)
     : loop_(std::move(loop)), server_(server), random_(seed) {
   server_.entered = [](Connection& connection) { connection.Send(150, SM_ARENA_READY); };
-  server_.left = [this](Connection& connection) {
-    const auto link = links_.extract(&connection);
-    if (link) link.mapped()->running->battle.Leave(*link.mapped()->seat, *link.mapped());
-  };
+  server_.left = [this](Connection& connection) { Forget(connection); };
   server_.On(150, CM_LOGIN, [this](Connection& connection, const MessageObject& message) {
     if (const auto login = message.Rec<TCM_LOGIN>()) Login(connection, *login);
   });
@@ -78,6 +75,11 @@ Battles::~Battles() {
   server_.other = {};
 }
 
+void Battles::Forget(const Connection& connection) {
+  const auto link = links_.extract(&connection);
+  if (link) link.mapped()->running->battle.Leave(*link.mapped()->seat, *link.mapped());
+}
+
 void Battles::Login(Connection& connection, const TCM_LOGIN& login) {
   if (const auto guest = guests_.find({login.battleid, login.roleid}); guest != guests_.end() && guest->second.code == login.token)
     return Watch(connection, {.battleid = login.battleid, .roleid = login.roleid, .friend_roleid = "", .token = login.token});
@@ -86,6 +88,7 @@ void Battles::Login(Connection& connection, const TCM_LOGIN& login) {
   if (ticket == tickets_.end() || found == battles_.end() || ticket->second.battle != login.battleid ||
       ticket->second.code != login.token || links_.contains(&connection)) {
     connection.Send(TSM_LOGIN{.error = kBattleGone});
+    Forget(connection);
     return connection.Close();
   }
   Seat& seat = *found->second->battle.SeatOf(login.roleid);
@@ -99,13 +102,16 @@ void Battles::Watch(Connection& connection, const TCM_WATCH_WAR& wish) {
   const auto ticket = guests_.find({wish.battleid, wish.roleid});
   const auto found = battles_.find(wish.battleid);
   const Seat* whom = found == battles_.end() ? nullptr : found->second->battle.SeatOf(wish.friend_roleid);
+  if (!whom && found != battles_.end()) whom = found->second->battle.Watched(wish.roleid);
   if (!whom && found != battles_.end())  // a room's owner may himself be a guest
     for (const Seat& seat : found->second->battle.Seats())
       if (!whom && !seat.role.empty()) whom = &seat;
   if (!whom || ticket == guests_.end() || ticket->second.code != wish.token || links_.contains(&connection)) {
     connection.Send(TSM_WATCH_WAR{.error = kBattleGone});
+    Forget(connection);
     return connection.Close();
   }
+  ticket->second.used = true;
   Connect(connection, found->second, wish.roleid, [&](Battle& battle, BattleClient& client) -> Seat& {
     return battle.Watch(wish.roleid, *whom, client);
   });
@@ -133,7 +139,9 @@ std::string Battles::Start(BattlePlan plan) {
   Battle& battle = running->battle;
   for (const Seat& seat : battle.Seats())
     if (!seat.role.empty()) NewTicket(id, seat.role);
-  battle.quit = [this](Seat& seat) { Leave(seat.role); };
+  battle.quit = [this, id](Seat& seat) {
+    seat.Watches() ? void(guests_.erase({id, seat.role})) : Leave(seat.role);
+  };
   // Their battle connections hear the end first.
   battle.finished = [this, id] {
     loop_->At(Clock::Now() + 0.2, [this, id, alive = alive_] {
@@ -184,6 +192,12 @@ std::optional<Battles::Ticket> Battles::WatchTicketOf(const std::string& role, c
   return guests_[{battle->id, role}] = {battle->id, role, NewCode()};
 }
 
+std::optional<Battles::Ticket> Battles::WatchedBy(const std::string& role) {
+  for (const auto& [key, ticket] : guests_)
+    if (const Battle* battle = Find(key.first); key.second == role && ticket.used && battle && !battle->Over()) return ticket;
+  return {};
+}
+
 std::optional<Battles::Ticket> Battles::TicketOf(const std::string& role) {
   const auto known = tickets_.find(role);
   const Battle* battle = Of(role);
@@ -213,11 +227,8 @@ void Battles::ReleaseAll(const std::string& battle) {
   for (const auto& [role, ticket] : tickets_)
     if (ticket.battle == battle) roles.push_back(role);
   for (const std::string& role : roles) Release(role);
-  std::vector<std::string> guests;
-  for (const auto& [connection, link] : links_)
-    if (link->running->battle.id == battle && link->seat && link->seat->Watches()) guests.push_back(link->seat->role);
-  for (const std::string& role : guests)
-    if (unwatched) unwatched(role);
+  for (const auto& [key, ticket] : std::map(guests_))  // also who is away
+    if (key.first == battle && guests_.erase(key) && ticket.used && unwatched) unwatched(key.second);
 }
 
 void Battles::Release(const std::string& role) {

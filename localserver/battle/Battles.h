@@ -30,11 +30,13 @@ public:
   // What a player needs to enter: he logs in with the three. Each ticket makes the role's older one void.
   struct Ticket {
     std::string battle, role, code;
+    bool used = false;  // by a guest
   };
   std::optional<Ticket> TicketOf(const std::string& role);  // nothing unless he has a seat in a running battle
 
   // For 150/2, or 150/1 if he is called as all others are: he may watch how somebody fights. Nothing unless that one does.
   std::optional<Ticket> WatchTicketOf(const std::string& role, const std::string& whom);
+  std::optional<Ticket> WatchedBy(const std::string& role);  // his ticket for the running battle that he was watching
 
   // A late comer takes over a vehicle without player, of his camp if there is one; the battle goes on. Nothing when there
   // is none, or the battle is over.
@@ -64,6 +66,7 @@ private:
   std::string NewCode();
   Ticket& NewTicket(const std::string& battle, const std::string& role);
   void Release(const std::string& role);
+  void Forget(const Connection& connection);  // whoever played over it is away
   void ReleaseAll(const std::string& battle);
 
   const std::shared_ptr<IoLoop> loop_;

@@ -1,5 +1,6 @@
 #include "localserver/battle/Fights.h"
 
+#include "base/Bytes.h"
 #include "base/Number.h"
 #include "localserver/World.h"
 #include "localserver/battle/VehicleOf.h"
@@ -20,14 +21,20 @@ RoleId RoleOf(const std::string& uid) { return ReadNumber<RoleId>(uid).value_or(
 
 Fights::Fights(Lobby& lobby) : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
   // Battles end with the server, their players' games don't: who fought then must be told.
-  lobby.Tables("fights", {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)"});
+  lobby.Tables("fights", {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)",
+                          // What the battle has told him at its end; empty while it is fought.
+                          "CREATE TABLE fight_result (role INTEGER, battle TEXT, package TEXT)"});
   battles.released = [this](const std::string& role, const std::string& battle) { Release(role, battle); };
   battles.unwatched = [this](const std::string& role) {
     lobby_.Do("a guest goes home", [&] {
+      lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(role));
       if (const auto player = lobby_.Online(RoleOf(role))) player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
     });
   };
   lobby.OnEntered([this](Player& player) { Enter(player); });
+  lobby.On(CMD_TYPE_MATCH, CM_ROOM_FIGHT_END, [this](Player& player) {
+    if (!IsFighting(player)) Forget(player);  // else he means the one before
+  });
 }
 
 std::string Fights::Start(BattlePlan plan, bool call) {
@@ -44,7 +51,7 @@ std::string Fights::Start(BattlePlan plan, bool call) {
     if (!seat.role.empty()) roles.push_back(seat.role);
   const std::string id = battles.Start(std::move(plan));
   for (const std::string& role : roles) {
-    lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(role));
+    Begin(role);
     if (call) lobby_.Of(RoleOf(role)).Send(CallOf(role));
   }
   return id;
@@ -52,40 +59,66 @@ std::string Fights::Start(BattlePlan plan, bool call) {
 
 bool Fights::Join(const std::string& battle, const SeatPlan& seat) {
   if (!battles.Join(battle, seat)) return false;
-  lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(seat.role));
+  Begin(seat.role);
   return true;
 }
 
+void Fights::Begin(const std::string& role) {
+  lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(role));
+  lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", RoleOf(role));
+}
+
 TSM_ROOM_FIGHT_START Fights::CallOf(const std::string& role) {
-  TSM_ROOM_FIGHT_START call;
   const auto ticket = battles.TicketOf(role);
-  if (!ticket) return call;
-  call.battle_id = ticket->battle;
-  call.check_code = ticket->code;
+  return ticket ? CallWith(*ticket) : TSM_ROOM_FIGHT_START();
+}
+
+TSM_ROOM_FIGHT_START Fights::CallWith(const Battles::Ticket& ticket) {
+  TSM_ROOM_FIGHT_START call{.battle_id = ticket.battle, .check_code = ticket.code};
   call.addresss.push_back(
-      {.address = lobby_.HostFor(RoleOf(role)), .port = std::uint32_t(lobby_.world.BattlePort()), .Type = kTcp});
+      {.address = lobby_.HostFor(RoleOf(ticket.role)), .port = std::uint32_t(lobby_.world.BattlePort()), .Type = kTcp});
   return call;
 }
 
-// Exactly once for each battle: in the lobby it would open the main screen again. Whoever is away hears it when he returns.
+void Fights::Forget(const Player& player) {
+  lobby_.db.Run("DELETE FROM fighting WHERE role = ?", player.role);
+  lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", player.role);
+}
+
+// Whoever is away hears it when he returns, and so does he to whom the line was dead without anybody knowing: what the
+// battle told is kept until his game has answered.
 void Fights::Release(const std::string& role, const std::string& battle) {
   lobby_.Do("the way back from a battle", [&] {
     for (const auto& hear : released_) hear(role, battle);
+    Battle* fought = battles.Find(battle);
+    Seat* seat = fought ? fought->SeatOf(role) : nullptr;
+    if (seat)
+      for (const auto& package : seat->told)
+        lobby_.db.Run("INSERT INTO fight_result VALUES (?, ?, ?)", RoleOf(role), battle, std::string(package.begin(), package.end()));
     const auto player = lobby_.Online(RoleOf(role));
     if (!player) return;
-    lobby_.db.Run("DELETE FROM fighting WHERE role = ?", player->role);
+    if (seat && !seat->Present()) TellResult(*player);
     player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
   });
+}
+
+void Fights::TellResult(const Player& player) {
+  constexpr auto kAll = "SELECT battle, package FROM fight_result WHERE role = ? ORDER BY rowid";
+  for (const auto& [battle, package] : lobby_.db.Rows<std::string, std::string>(kAll, player.role))
+    player.Send(TSM_ROOM_FIGHT_RESULT{.battle_id = battle, .package = Bytes(package.begin(), package.end())});
 }
 
 // Also a program that was started anew goes back into a battle that runs.
 void Fights::Enter(Player& player) {
   if (battles.TicketOf(player.Uid())) return player.Send(CallOf(player.Uid()));
-  if (lobby_.db.Run("DELETE FROM fighting WHERE role = ?", player.role) > 0) player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
+  if (const auto guest = battles.WatchedBy(player.Uid())) return player.Send(CallWith(*guest));
+  if (!lobby_.db.First<RoleId>("SELECT role FROM fighting WHERE role = ?", player.role)) return;
+  TellResult(player);
+  player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
 }
 
-SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_t camp) {
-  SeatPlan seat{.role = player.Uid(), .camp = camp, .grade = vehicle.rank, .vehicle = VehicleOf(Garage::SetupOf(player, vehicle))};
+SeatPlan SeatOf(const Player& player, Garage::Owned vehicle, std::uint32_t camp) {
+  SeatPlan seat{.role = player.Uid(), .camp = camp, .vehicle = VehicleOf(vehicle.vehicle, int(vehicle.rank))};
   for (const Garage::Owned& own : Garage::All(player))
     if (own.vehicle == vehicle.vehicle) {
       seat.vehicle.UseEquipPaintStyle = own.ownPaints;

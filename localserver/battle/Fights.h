@@ -37,8 +37,12 @@ public:
   Battles battles;
 
 private:
+  PROTO_MATCH::TSM_ROOM_FIGHT_START CallWith(const Battles::Ticket& ticket);
   void Release(const std::string& role, const std::string& battle);
+  void Begin(const std::string& role);
   void Enter(Player& player);
+  void TellResult(const Player& player);
+  void Forget(const Player& player);  // he knows that his battle is over
 
   Lobby& lobby_;
   std::vector<std::function<void(BattleResult&)>> ended_;
@@ -48,7 +52,7 @@ private:
 RoleId RoleOf(const std::string& uid);  // the reverse of Player::Uid; 0 for what is none
 
 // A player's place in a battle, in this vehicle of his.
-SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_t camp);
+SeatPlan SeatOf(const Player& player, Garage::Owned vehicle, std::uint32_t camp);
 
 // Milliseconds of his best race on this map; 0: he has finished none.
 std::uint32_t BestRace(Player player, std::uint32_t map);

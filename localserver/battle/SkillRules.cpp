@@ -47,7 +47,6 @@ struct SpecialShell {
 
 struct Abilities {
   using Key = std::pair<std::uint32_t, std::uint32_t>;  // vehicle and skill
-  std::map<Key, int> ready;                             // frame from which it may be used again
   std::map<Key, Strike> strikes;
   std::map<std::uint32_t, SpecialShell> loaded;  // by vehicle
 };
@@ -101,7 +100,7 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   if (!(first <= reach) || !(second <= reach) || !std::isfinite(wish.pos->y + wish.targetPos->y))
     Battle::Refuse("a cast too far away");
   const TPosition at = first > second ? *wish.pos : *wish.targetPos;
-  int& ready = abilities.ready[{caster.id, wish.instID}];
+  int& ready = caster.ready[wish.instID];
   if (battle.Frame() + kEarly < ready) {
     TSM_SKILL_UPDATE wait{.remoteID = caster.id};
     TSkill& told = wait.skill.Make();
@@ -171,13 +170,6 @@ void SkillRules(Battle& battle) {
   });
   battle.On([abilities](Seat& from, const TCM_SUSTAINED_FIRE& burst) {
     for (const TBulletFire& shot : burst.fires) Fired(*abilities, from, burst.weaponSlotIndex, shot.clientTick);
-  });
-  battle.On([abilities](Seat& from, const TCM_AI_BULLET_FIRE& shot) {
-    Fired(*abilities, from.Computes(shot.remoteID), shot.bulletFire->weaponSlotIndex, shot.bulletFire->clientTick);
-  });
-  battle.On([abilities](Seat& from, const TCM_AI_SUSTAINED_FIRE& burst) {
-    for (const TBulletFire& shot : burst.sustainedFire->fires)
-      Fired(*abilities, from.Computes(burst.remoteID), burst.sustainedFire->weaponSlotIndex, shot.clientTick);
   });
   battle.OnHurt([abilities](Blow& blow) { Strengthen(*abilities, blow); });
 }

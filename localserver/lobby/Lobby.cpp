@@ -198,7 +198,9 @@ void Lobby::Left(Connection& connection) {
   const bool entered = visits_[player.role].entered;
   visits_.erase(player.role);
   visitors_.erase(visitor);
-  if (entered) Do("leaving", [&] { Each(player, leave_); });
+  if (entered) Do("leaving", [&] {
+    for (const PlayerStep& step : leave_) step(player);
+  });
 }
 
 void Lobby::Enter(Player& player) {
@@ -206,10 +208,10 @@ void Lobby::Enter(Player& player) {
   BeginDay(player);
   Quietly(player, beforeEnter_);
   player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_BEGIN);
-  Each(player, enter_);
+  for (const PlayerStep& step : enter_) step(player);
   player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_END);
   visits_[player.role].entered = true;
-  Each(player, entered_);
+  for (const PlayerStep& step : entered_) step(player);
 }
 
 void Lobby::CreateRole(Player& player, const std::string& name) {
@@ -217,22 +219,10 @@ void Lobby::CreateRole(Player& player, const std::string& name) {
   Quietly(player, newRole_);
 }
 
-void Lobby::Each(Player& player, const std::vector<PlayerStep>& steps) {
-  for (const PlayerStep& step : steps) {
-    const std::size_t sent = sent_.size();
-    db.Run("SAVEPOINT step");
-    if (!Guard("a player's step into, through or out of the lobby", [&] { step(player); })) {
-      db.Run("ROLLBACK TO step");
-      sent_.erase(sent_.begin() + std::ptrdiff_t(std::min(sent, sent_.size())), sent_.end());
-    }
-    db.Run("RELEASE step");
-  }
-}
-
 void Lobby::Quietly(const Player& told, const std::vector<PlayerStep>& steps) {
   Player player = told;
   const RoleId before = std::exchange(quiet_, player.role);
-  Each(player, steps);
+  for (const PlayerStep& step : steps) step(player);
   quiet_ = before;
 }
 
@@ -276,7 +266,7 @@ std::int64_t Lobby::Week() const { return (Day() + 3) / 7; }  // the first day w
 void Lobby::BeginDay(Player& player) {
   if (!db.Run("UPDATE role SET day = ? WHERE id = ? AND day <> ?", Day(), player.role, Day())) return;
   if (!Online(player.role)) return Quietly(player, newDay_);
-  Each(player, newDay_);
+  for (const PlayerStep& step : newDay_) step(player);
 }
 
 void Lobby::Tick() {

@@ -87,11 +87,18 @@ TEST(Battle, WhatContradictsItselfReachesNobody) {
   struct Case {
     const char* what;
     std::function<MessageObject(TestBattle&)> message;
+    std::size_t refused = 1;  // 0: an honest player on a bad line may send it
   };
   const Case cases[] = {
       {"another's vehicle", [&](TestBattle& t) { return with(Order(t, 2), [](auto&) {}); }},
       {"no vehicle", [&](TestBattle& t) { return with(Order(t, 1), [](auto& o) { o.baseinfo.Make().player_guid = 99; }); }},
-      {"too old", [&](TestBattle& t) { return with(Order(t, 1, -41), [](auto&) {}); }},
+      {"too old", [&](TestBattle& t) { return with(Order(t, 1, -41), [](auto&) {}); }, 0},
+      {"the dead, who hasn't heard it yet", [&](TestBattle& t) {
+         const auto order = with(Order(t, 1), [](auto&) {});
+         t.battle->Kill(t.Seat(1), t.Seat(1));
+         t.Forget();
+         return order;
+       }, 0},
       {"from the future", [&](TestBattle& t) { return with(Order(t, 1, 9), [](auto&) {}); }},
       {"not a number", [&](TestBattle& t) { return with(Report(t, 1, kNan), [](auto&) {}); }},
       {"off the map", [&](TestBattle& t) { return with(Report(t, 1, 1e6f), [](auto&) {}); }},
@@ -120,7 +127,7 @@ TEST(Battle, WhatContradictsItselfReachesNobody) {
     test.Say(1, message);
     EXPECT_TRUE(test[2].heard.empty());
     EXPECT_EQ(test.Seat(2).hp, hp);
-    EXPECT_EQ(test.battle->Refusals().size(), 1u);
+    EXPECT_EQ(test.battle->Refusals().size(), one.refused);
   }
 }
 
@@ -152,8 +159,20 @@ TEST(Battle, EndsTheConnectionOfWhoeverKeepsTrying) {
 
   TestBattle flood;
   flood.Begin();
-  for (int i = 0; i < 300; ++i) flood.Say(1, CSNoAction{});
+  for (int i = 0; i < 900; ++i) flood.Say(1, CSNoAction{});  // what a pause of the line has held up
+  EXPECT_FALSE(flood[1].closed);
+  for (int i = 0; i < 200; ++i) flood.Say(1, CSNoAction{});
   EXPECT_TRUE(flood[1].closed);
+}
+
+TEST(Battle, ForgetsWhatSeldomHappens) {
+  TestBattle test;
+  test.Begin();
+  for (int i = 0; i < 100; ++i) {
+    test.Say(1, Order(test, 2));
+    test.Live(2);
+  }
+  EXPECT_FALSE(test[1].closed);
 }
 
 TEST(Battle, WhoeverComesBackHearsWhatGoesOn) {
@@ -289,6 +308,11 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   const auto changed = test[1].Last<TSM_REMOTE_PLAYER_CHANGED>();
   EXPECT_EQ(changed.vehicle->PlayerName, "Late");
   EXPECT_FALSE(changed.vehicle->addToLockStep);
+  for (const auto& told : {*changed.player, late.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().players[3]}) {
+    EXPECT_EQ(told.roleId, "late");
+    EXPECT_EQ(told.rolename, "Late");
+    EXPECT_EQ(told.stdVehidleID, 110025u);
+  }
   EXPECT_EQ(late.Last<TSM_NEW_LOCAL_PLAYER>().vehicle->StdVehicleID, 110025u);
   test.battle->Receive(*seat, MessageObject::New(153, 2), late);
   EXPECT_TRUE(seat->Present());

@@ -22,7 +22,8 @@ BattlePlan TenAgainstTen() {
 }
 
 float SpreadOf(const SeatPlan& seat) {
-  const WeaponValues gun = ValuesOf(seat.vehicle.StdVehicleID, seat.vehicle.weapons.front());
+  WeaponValues gun;
+  gun.UpdateServerProps(EVehicleEquipmentType::Equipment_MainCannon, seat.vehicle.weapons.front().props);
   return gun.CollimationFireScaleMax;
 }
 
@@ -104,7 +105,7 @@ TEST(Opponents, OneClientDrivesEachAndOthersTakeOver) {
   // What the other client said before it heard that is nobody's fault.
   for (int id = 3; id <= 6; ++id) test.Say(2, test.GoTo(id, 50));
   EXPECT_TRUE(test.battle->Refusals().empty());
-  test.Live(3);
+  test.Live(11);
   for (int id = 3; id <= 6; ++id) test.Say(2, test.GoTo(id, 50));
   EXPECT_EQ(test.battle->Refusals().size(), 1u);
 }
