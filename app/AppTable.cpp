@@ -26,6 +26,7 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/login/LoginStageEvent.h"
 #include "lobby/login/ScanQRCodeUILogic.h"
+#include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/stage/ReplaceDepotStageEvent.h"
 #include "net/codec/GameNetProtocolDefine.h"
@@ -86,6 +87,7 @@ constexpr SubsystemRow kSubsystems[] = {
     Subsystem<KismitSubsystem>("KismitSubsystem"),
     Subsystem<DepotResReplaceSubSystem>("DepotResReplaceSubSystem"),
     Subsystem<PhoneHints>("PhoneHints"),
+    Subsystem<ComingBack>("ComingBack"),
 };
 
 constexpr ManagerSystemRow kManagers[] = {

@@ -54,8 +54,7 @@ void Input::Tell(std::string_view kind, auto... words) const {
 void Input::FeedKey(int code, bool down) {
   if (!Valid(code)) return;
   keys_.push_back({code, down});
-  // A phone's way back and the keyboard on its screen are keys as well.
-  if (down && code != key::Escape && !typing) byFinger_ = false;
+  if (down) byFinger_ = false;
   Tell("key", key::Name(code), down ? "down" : "up");
 }
 

@@ -35,6 +35,7 @@ void UpdateUIHelper();                                // each frame
 
 // ---- dialogs (helper/Dialogs.cpp). Over a loading screen they all lie on that, unless it doesn't matter to them.
 void ShowDialog(DialogData Data, bool _IsMathLoading = true, bool _IsDialogEx = false);  // outside the stack
+void HideDialog();  // takes the question back
 void PushDialog(DialogData Data, bool _IsMathLoading = true, Opened UICallback = {});    // the Back key closes it
 void PushCheckDialog(DialogCheckParam param);
 void LoadingShowDialog(DialogData Data);
@@ -45,7 +46,6 @@ void ShowToast(ToastData Data);
 void HidToast();                                      // those that wait
 void ShowCurrencyNotEnoughToast(std::uint32_t type);  // row of StdCurrencyType
 void ShowSvrReceiveErrorMsg(std::uint32_t code);      // what a server refused
-std::string TextOfRefusal(std::uint32_t code);
 
 // ---- items (helper/ItemScreens.cpp)
 void ClickItem(const StdItem* row);  // boxes that can be looked into open; nothing happens with other items

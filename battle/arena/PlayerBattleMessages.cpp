@@ -23,13 +23,19 @@ Ref<VehicleBase> Vehicle(std::uint32_t id) {
   return arena ? arena->GetVehicle(int(id)) : nullptr;
 }
 
+// One that is still being made is made anew: what was told of it before is old.
+Ref<VehicleBase> MadeVehicle(std::uint32_t id) {
+  const Ref<VehicleBase> vehicle = Vehicle(id);
+  return vehicle && vehicle->VehicleResLoadFinished ? vehicle : nullptr;
+}
+
 // ---- who is there
 
 void ReceiveCreateNewLocalPlayer(const TSM_NEW_LOCAL_PLAYER& record) {
   if (!record.vehicle) return;
   const TVehicleInfo& player = *record.vehicle;
   ArenaRoster::Ins().UpdatePlayerStat(player);
-  if (const Ref<VehicleBase> vehicle = Vehicle(player.RemoteID)) {
+  if (const Ref<VehicleBase> vehicle = MadeVehicle(player.RemoteID)) {
     ServerVehicles::SetPlayerInfo(*vehicle, player);
     UISubsystem::PushUIPlugin<ArenaBattleUI>();
   } else {
@@ -42,10 +48,10 @@ void ReceiveCreateNewRemotePlayer(const TSM_NEW_REMOTE_PLAYER& record) {
   if (!record.vehicle) return;
   const TVehicleInfo& player = *record.vehicle;
   ArenaRoster::Ins().UpdatePlayerStat(player);
-  const Ref<VehicleBase> vehicle = Vehicle(player.RemoteID);
+  const Ref<VehicleBase> vehicle = MadeVehicle(player.RemoteID);
   if (!vehicle) return ServerVehicles::CreateRemotePlayer(player, false);
   ServerVehicles::SetPlayerInfo(*vehicle, player);
-  vehicle->InitAINode(player.AIkismit);  // another client drives it from now on, or this one
+  vehicle->TakeGraph(player.AIkismit);
 }
 
 void ReceiveDestoryPlayer(const TSM_REMOVE_PLAYER& gone) {
@@ -58,7 +64,11 @@ void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
   const TVehicleInfo& player = *record.vehicle;
   const Ref<VehicleBase> old = Vehicle(player.RemoteID);
   if (!old) return;
-  if (LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex)) info->Player.rolename = player.PlayerName;
+  if (LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex)) {
+    if (record.player->roleIndex) info->Player = *record.player;
+    info->Player.rolename = player.PlayerName;
+    BattleEvents::Ins().roster();
+  }
   if (old->CountsAsPlayer) LockStepManager::Instance().RemovePlayer();
   GameArenaManager::Manager()->RemoveVehicle(int(player.RemoteID));
   ServerVehicles::CreateRemotePlayer(player, false);

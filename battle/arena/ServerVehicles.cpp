@@ -6,6 +6,7 @@
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
 #include "battle/weapons/skills/EffectSkill.h"
 #include "engine/log.h"
 #include "scene/camera/CameraView.h"
@@ -36,6 +37,8 @@ void Place(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.SynVheicleStateImmediate(0);
 }
 
+void TakeFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags);
+
 void DieAlready(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.ReliveTime = float(player.reliveCountdown) / 1000;
   vehicle.DieFlag = int(player.status);
@@ -53,6 +56,7 @@ void Loaded(VehicleBase& vehicle, const TVehicleInfo& player) {
   if (ActorProperty* properties = vehicle.GetActorProperty())
     properties->SetActorProperty(ActPropDef::ControlType, 1);
   if (player.isDead) DieAlready(vehicle, player);
+  TakeFlags(vehicle, player.flags);
 }
 
 // In convoys and defences players care for what a vehicle is, not for who drives it.
@@ -104,6 +108,12 @@ constexpr Flag kFlags[] = {
     {74, [](VehicleBase& v, bool on) { v.VehicleLostControl = on; }},
 };
 
+void TakeFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags) {
+  for (const TFlag& flag : flags)
+    if (const auto found = std::ranges::find(kFlags, flag.flagID, &Flag::id); found != std::end(kFlags))
+      found->set(vehicle, flag.value);
+}
+
 }  // namespace
 
 void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& told, bool local) {
@@ -149,8 +159,12 @@ void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& pla
   vehicle.SetWaitForCollision(false);
   Place(vehicle, player);
   LockStepManager::Instance().NewPlayerLoadOver();
+  for (const TSkill& skill : player.skills)
+    if (const auto known = vehicle.IsLocalVehicle() ? vehicle.SkillManager().GetSkillByID(int(skill.instID)) : nullptr)
+      known->UpdateElapsingCD(float(skill.escapeTime) / 1000);
   if (player.isDead) DieAlready(vehicle, player);
   else if (vehicle.IsDie()) vehicle.OnRelive(), vehicle.SetHp(int(player.HP));
+  TakeFlags(vehicle, player.flags);
 }
 
 void ServerVehicles::Update(const TSM_UPDATE_PROP& change) {
@@ -158,9 +172,7 @@ void ServerVehicles::Update(const TSM_UPDATE_PROP& change) {
   const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(change.RemoteID)) : nullptr;
   if (!vehicle) return;
   if (change.slotID == -1) {
-    for (const TFlag& flag : change.flags)
-      if (const auto found = std::ranges::find(kFlags, flag.flagID, &Flag::id); found != std::end(kFlags))
-        found->set(*vehicle, flag.value);
+    TakeFlags(*vehicle, change.flags);
     return vehicle->Data().UpdateServerProps(change.props);
   }
   const auto part = vehicle->GetVehicleEquipmentBySlotID(change.slotID);

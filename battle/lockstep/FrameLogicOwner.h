@@ -83,6 +83,7 @@ public:
   virtual void FrameLogicEventCall(FrameEvent /*evt*/, Ref<engine::Node> /*obj*/ = {}, float /*strength*/ = 0) {}
   virtual bool CanTickLogic(const FrameLogic& /*fl*/) { return true; }
 
+  virtual void HandOver(bool /*here*/) {}  // this client drives it from now on, or no longer
   virtual bool IsLogicOwnerLocal() const { return false; }  // the local player's vehicle
   virtual bool IsLogicOwnerMoving() { return false; }
   virtual bool IsLogicOwnerRotating() { return false; }

@@ -2,6 +2,7 @@
 
 #include "base/Guard.h"
 #include "battle/arena/ArenaIntro.h"
+#include "battle/arena/ArenaMatch.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/movement/MoveSettings.h"
 #include "core/event/TimerSubsystem.h"
@@ -96,6 +97,8 @@ void LockStepManager::Reset() {
   m_bLoadOverTold = false;
   SetMaxPlayerCount(1);
   ResetLogicOwnerBePushedInfo();
+  m_rRegistAICollideInfo.reset();
+  RegistCollideAI({});
   m_lsFrameLengthRecords.clear();
   FrameLogicManager::Instance().Reset();
 }
@@ -256,7 +259,7 @@ void LockStepManager::NewPlayerLoadOver() {
   if (!IsAllPlayerLoaded() || std::exchange(m_bLoadOverTold, true)) return;
   if (!m_rPredictingAction) m_rPredictingAction.emplace();
   TimerSubsystem::After(0.2, {*this, [this] {
-    const bool comes = EConnectState == ConnectState::Normal && !GlobalDatas::Datas().IsLookBattle;
+    const bool comes = EConnectState == ConnectState::Normal && !GlobalDatas::Datas().IsLookBattle && !ArenaMatch::Ins().Running;
     if (!comes || !ArenaIntro::Show()) DoPlayerLoadOver();
   }});
 }
@@ -280,6 +283,17 @@ void LockStepManager::ReceiveRegistAICollideInfo(int predectTurn, std::vector<in
   else m_rRegistAICollideInfo = {predectTurn, std::move(aiList)};
 }
 
-bool LockStepManager::IsCollideRegist(int guid) const { 
+void LockStepManager::RegistCollideAI(std::vector<int> aiList) {
+  const std::vector<int> before = std::exchange(m_liRegistedCollideAI, std::move(aiList));
+  const auto tell = [](const std::vector<int>& whom, const std::vector<int>& except, bool here) {
+    for (const int guid : whom)
+      if (FrameLogicOwner* owner = std::ranges::find(except, guid) == except.end() ? GetLogicOwner(guid) : nullptr)
+        owner->HandOver(here);
+  };
+  tell(before, m_liRegistedCollideAI, false);
+  tell(std::vector(m_liRegistedCollideAI), before, true);
+}
+
+bool LockStepManager::IsCollideRegist(int guid) const {
   return std::ranges::find(m_liRegistedCollideAI, guid) != m_liRegistedCollideAI.end();
 }

@@ -11,6 +11,7 @@
 #include "core/util/Random.h"
 #include "engine/component.h"
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <optional>
@@ -88,7 +89,7 @@ public:
   int LocalPlayerGuid = -1;  // of the own vehicle
   void NewPlayerJoin() { ++m_nAllPlayerNum; }
   void RemovePlayer() { --m_nAllPlayerNum; }
-  void ForceAllPlayerIn() { m_nAllPlayerNum = MaxPlayerCount(); }
+  void ForceAllPlayerIn() { m_nAllPlayerNum = std::max(2, MaxPlayerCount()); }  // 1 would mean that nobody has joined
   void NewPlayerLoadOver();
   void DoPlayerLoadOver();  // tells the server that loading is over, once a run
   bool IsPlayerFull() const { return EnoughPlayers(m_nAllPlayerNum); }
@@ -129,9 +130,9 @@ public:
   bool IsWaitingForPredictTurn();
   bool IsLockstepTurnStacked() const { return m_nStackLockStepTurnID > 0; }  // the server is turns ahead
 
-  // ---- AI vehicles whose collisions this client computes
+  // ---- vehicles without player that this client drives and computes. All that it does for one begins and ends here.
   void ReceiveRegistAICollideInfo(int predectTurn, std::vector<int> aiList);  // from this game frame on
-  void RegistCollideAI(std::vector<int> aiList) { m_liRegistedCollideAI = std::move(aiList); }
+  void RegistCollideAI(std::vector<int> aiList);
   bool IsCollideRegist(int guid) const;
   const std::vector<int>& GetRegistedCollideAIList() const { return m_liRegistedCollideAI; }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "battle/offline/GuideTaskUI.h"
 #include "battle/offline/GuideVehicles.h"
 #include "scene/effects/ParticleManager.h"
 
@@ -73,7 +72,7 @@ private:
   void DrivingOff();
   void End();
 
-  static void ShowTask(const GuideTaskUI::Task& task);
+  void ShowTask(const char* text, std::initializer_list<const char*> keys, const char* button);
   void LeaveScope();
   Ref<VehicleBase> Target(const BulletEnd& bullet);
   void Hurt(const BulletEnd& bullet);

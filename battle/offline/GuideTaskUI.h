@@ -1,12 +1,11 @@
 #pragma once
 
-#include "battle/hud/BattleActions.h"
 #include "battle/hud/HudPanel.h"
 #include "ui/Effects.h"
 
 #include <array>
 #include <optional>
-#include <vector>
+#include <string>
 
 class ScreenFollower;
 
@@ -17,25 +16,17 @@ public:
   void Bind() override;
   void Update(float seconds) override;
 
-  // Who plays by keys sees those of all actions, fingers the button of one. null: nothing
-  struct Task {
-    const char* text = nullptr;
-    std::vector<BattleAction> actions = {};
-    BattleAction button = BattleAction::Aim;
-    bool operator==(const Task&) const = default;
-  };
-  void ShowTask(const Task& task);
+  void ShowTask(const char* text, std::initializer_list<const char*> keys, std::string_view button);  // null: nothing
   void ShowPlace(std::optional<engine::Vec3> place);
   void ShowOnMap(const Ref<VehicleBase>& vehicle);  // empty: no longer
   void ShowMissile(bool comes);
 
 private:
-  void ShowHow();
-  void Mark(const Ref<engine::Node>& key);
+  void Mark(std::string_view button, const Ref<engine::Node>& key);
 
   Ref<engine::Node> mTask, mPlace, mMissile, mSwipe, mOnMap;
   Ref<ScreenFollower> mFollower;
   std::array<Ref<engine::Node>, 3> mKeys;  // two letters, and a wider one for a word
   std::unique_ptr<UIParticleAnimator> mMark, mMapMark;
-  Task mShown;  // so that the same one isn't shown anew
+  std::string mShown;  // the task, so that the same one isn't shown anew
 };

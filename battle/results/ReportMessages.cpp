@@ -1,12 +1,19 @@
 // A battle begins: what the result will be compared with.
+#include "battle/arena/ArenaMatch.h"
 #include "battle/arena/SpecialBattle.h"
 #include "battle/hud/modes/InterminableBuffs.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/results/info/BattleRecord.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "core/stage/StageSubsystem.h"
 #include "match/pve/PVEDataManager.h"
+#include "net/codec/NetProtocolManager.h"
+#include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MATCH.h"
+
+std::span<const StageMessage> ReportBattleMessages();
 
 namespace {
 
@@ -23,7 +30,21 @@ void BeginReport(const MessageObject& Msg) {
   InterminableBuffs::Ins() = {};
 }
 
+// The lobby has kept what the battle said at its end, in case the player's line was down.
+void HearResult(const PROTO_MATCH::TSM_ROOM_FIGHT_RESULT& result) {
+  constexpr std::size_t kHead = GameNetPackDefine::TPACK_HEAD_Length;
+  if (ArenaMatch::Ins().ToldBattleId == result.battle_id || result.package.size() < kHead) return;
+  const std::span<const std::uint8_t> package = result.package;
+  const auto message = NetProtocolManager::DeserializeMessageObject(SerializeUtil::BytesToTPACK_HEAD(package.first<kHead>()),
+                                                                    package.subspan(kHead), proto::Sender::Server);
+  if (!message) return;
+  if (StageSubsystem::CurStateType() == StageType_Arena) return EventSubsystem::InnerProcessMessage(*message);
+  for (const StageMessage& report : ReportBattleMessages())
+    if (message->Is(report.CmdType, report.Cmd)) report.Func(*message);
+}
+
 constexpr StageMessage kMessages[] = {
+    {PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_RESULT, Told<HearResult>},
     {PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::SM_SCENE_INFO, BeginReport},
     {PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::SM_RACING_SCENE, BeginReport},
 };

@@ -5,6 +5,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveSettings.h"
 #include "battle/stage/ArenaEntry.h"
+#include "battle/stage/ArenaStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/traps/TrapManager.h"
@@ -13,6 +14,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/Geometry.h"
+#include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
@@ -38,11 +40,12 @@ void ReceiveArenaServerLoginError(const PROTO_ARENA_MAIN::TSM_ERROR& answer) {
   constexpr std::uint32_t kIdle = 10002;  // the player did nothing for too long
   if (answer.error != kIdle)
     return UIHelper::ShowToast({.mDesc = Format(L("ID_Arena_Error_Num"), answer.error)});
-  DepotStageEvent::State::Ins().DisconnectReason = DepotStageEvent::EDisconnectReason::Guaji;
-  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) {
-    net->Disconnect(SocketType::Socket_Depot);
-    net->ProcessOnHookState();
-  }
+  auto* net = GameManager::GetSubsystem<NetSubsystem>();
+  net->Disconnect(SocketType::Socket_Depot);
+  net->ProcessOnHookState();
+  ComingBack* lines = GameManager::GetSubsystem<ComingBack>();
+  for (const SocketType line : {SocketType::Socket_Depot, SocketType::Socket_Arena}) lines->Drops(line);
+  lines->Ask("ID_BattleKick_Box");
 }
 
 // ---- which battle it is
@@ -61,9 +64,10 @@ void ForgetBuffsAndTraps() {
     for (const auto& [id, vehicle] : arena->GetAllVehicles()) vehicle->EffectManager().ClearEffects();
 }
 
-// True when the player was in this battle before, and its scene still stands.
+// True when the player was in this battle before, and its scene stands or is being loaded.
 bool Prepare(const Entry& entry, bool watches) {
   ArenaMatch& match = ArenaMatch::Ins();
+  const bool same = match.LastBattleId == entry.battleId && StageSubsystem::CurStateType() == StageType_Arena;
   const bool changed = !match.LastBattleId.empty() && match.LastBattleId != entry.battleId;
   match.LastBattleId = entry.battleId;
   LockStepManager& engine = LockStepManager::Instance();
@@ -76,13 +80,18 @@ bool Prepare(const Entry& entry, bool watches) {
     LockStepManager::SetBackupMaxPlayerCount(entry.players);
     return false;
   }
-  if (!DepotStageEvent::State::Ins().ReconectFlag || StageSubsystem::CurStateType() != StageType_Arena) return false;
+  if (!same) return false;
+  if (!ArenaStageEvent::Ins().SceneStands()) {  // it will say so when it does
+    LockStepManager::SetBackupMaxPlayerCount(entry.players);
+    return true;
+  }
   engine.ForceAllPlayerIn();
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, CM_SCENE_LOAD_OVER);
   return true;
 }
 
 void Begin(const Entry& entry, bool watches) {
+  GameManager::GetSubsystem<ComingBack>()->Enters(SocketType::Socket_Arena);
   if (Prepare(entry, watches) || entry.scene.empty()) return;
   SceneSubsystem::SetTargetLoadingScene(entry.scene);
   StageSubsystem::EnterArenaStage();
@@ -112,6 +121,7 @@ void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
   match.MatchMode = EMatchMode(scene.matchMode);
   match.BattleMode = match.OnlyBattleMode = EBattleMode(scene.battleMode);
   match.IsShowBattleGifDes = scene.demoSwitch != 0;
+  match.Running = scene.running;
   if (match.BattleMode != EBattleMode::EBattleModePVPDefendAthena) {
     match.BirthMapPosA = Places(scene.smallMapPosA);
     match.BirthMapPosB = Places(scene.smallMapPosB);
@@ -140,6 +150,7 @@ void ReceiveArenaRacingSceneInfo(const TSM_RACING_SCENE& race) {
   constexpr int kGravityRow = 64;
   if (const auto* gravity = GetMetaData<StdOther>(kGravityRow)) MoveSettings::Ins().GRAVITY = gravity->type_int;
   ArenaMatch& match = ArenaMatch::Ins();
+  match.Running = race.running;
   const auto* map = GetMetaData<StdLogicMapMatchRace>(race.mapId);
   if (map) {
     match.ArenaBGM = map->music;
@@ -164,11 +175,15 @@ void ReceiveArenaRacingSceneInfo(const TSM_RACING_SCENE& race) {
 // ---- found and over, as the lobby's server tells
 
 void ReceiveArenaRoomFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
+  // Only the lobby's line had dropped.
+  if (ArenaMatch::Ins().LastBattleId == fight.battle_id && GameManager::GetSubsystem<ComingBack>()->Plays()) return;
+  GlobalDatas::Datas().IsLookBattle = false;  // until the battle says so
   ArenaEntry::Ins().OnReceiveAreanFightStart(fight);
   ArenaEntry::ArenaFightStart(fight);
 }
 
 void ReceiveArenaRoomFightEnd(const MessageObject&) {
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::CM_ROOM_FIGHT_END);
   ArenaMatch::Ins().LastBattleId.clear();
   const VoidFunctionCallback& heard = DepotStageEvent::Events::Ins().OnReceiveAreanFightEnd;
   if (heard) heard();

@@ -105,6 +105,6 @@ void ArenaStageEvent::ReceiveArenaGameStart(float countDown, float leftTime, flo
 }
 
 void ArenaStageEvent::ReceiveArenaGameEnd() {
-  DepotStageEvent::State::Ins().ReconectFlag = false;
+  ArenaMatch::Ins().ToldBattleId = ArenaMatch::Ins().LastBattleId;
   if (mVehicleManager && !GameArenaManager::IsPveBattleMode()) mVehicleManager->OnArenaGameEnd();
 }

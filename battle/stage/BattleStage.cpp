@@ -42,6 +42,7 @@ void BattleStage::Serve(IStage& stage) {
 }
 
 void BattleStage::Enter() {
+  sceneStands_ = false;
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &BattleStage::SceneLoads});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &BattleStage::SceneLoaded});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &BattleStage::SceneFailed});
@@ -82,6 +83,7 @@ void BattleStage::PrepareScene() {
   CameraBattleEffect::CreateCameraBattleEffect();
   GameActor::UpdateCameraDepthFlag(GameSetting::Quality());
   ArenaMatch::Ins().GameEndLogStr.clear();
+  sceneStands_ = true;
   OnSceneReady();
 }
 

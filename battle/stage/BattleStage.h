@@ -15,6 +15,7 @@ class BattleStage : public IStageEventProcessor {
 public:
   void Serve(IStage& stage);  // from now on
   std::unique_ptr<GameArenaManager> mVehicleManager;  // of the last visit; null before the first
+  bool SceneStands() const { return sceneStands_; }   // it isn't being loaded
   static void PlayBGMMusic(std::string_view otherwise = "battleground2");  // of the map
 
 protected:
@@ -38,4 +39,5 @@ private:
   void SceneLoads(const MessageObject& Msg);
   void SceneLoaded(const MessageObject& Msg);
   void SceneFailed(const MessageObject& Msg);
+  bool sceneStands_ = false;
 };

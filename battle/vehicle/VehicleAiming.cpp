@@ -63,6 +63,8 @@ void VehicleAiming::UpdateSyncAimedTarget() {
   else LockStepManager::Instance().Tell(action);
 }
 
+void VehicleAiming::KeepAimedTarget() { m_iSyncAimedTargetID = mCachedAimedTarget ? mCachedAimedTarget->GetVehicleID() : -1; }
+
 void VehicleAiming::SetCameraAimedTarget(const Ref<VehicleBase>& target) { mCachedCameraAimedTarget = target; }
 
 void VehicleAiming::SetCameraAimedTargetInGrass(const Ref<VehicleBase>& target) {

@@ -54,6 +54,7 @@ protected:
   void UpdateCollimation(float DeltaTime);
   virtual void UpdateAimedTarget(float DeltaTime, bool ForceUpdate);
   void UpdateSyncAimedTarget();  // tells the other clients
+  void KeepAimedTarget();        // they know it already
   float mCurArtilleryTargetDistance = 0;
 
 private:

@@ -98,7 +98,7 @@ void VehicleAngles::UpdateCameraRotateInput(float) {
 // The others are told at the start and at the end of a turn, and in between when the turret could fall behind.
 void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
   if (Length(delta) <= 0.1f) {
-    if (std::exchange(turning_, false)) SyncFireHeadRotate();
+    if (std::exchange(turning_, false) || Strayed()) SyncFireHeadRotate();
     mLastRotateH = mLastRotateY = 0;
     return;
   }
@@ -113,11 +113,18 @@ void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
   SyncFireHeadRotate();
 }
 
+// The aim assist turns the gun as well. Nor do the others know where it points when the player has just come.
+bool VehicleAngles::Strayed() const {
+  constexpr float kSeen = 2;  // degrees
+  return !told_ || std::abs(GameUtil::DeltaAngle(told_->x, mTargetFireAngle)) > kSeen ||
+         std::abs(GameUtil::DeltaAngle(told_->y, mTargetFireYawAngle)) > kSeen;
+}
+
 void VehicleAngles::SyncFireHeadRotate() {
-  if (Self().IsLocalVehicle())
-    LockStepManager::Instance().AddAction(
-        FireRotAction(Self().GetVehicleID(), mTargetFireAngle, mTargetFireYawAngle,
-                      Self().GetCurrentArtilleryTargetDistance()));
+  if (!Self().IsLocalVehicle()) return;
+  if (LockStepManager::Instance().AddAction(FireRotAction(Self().GetVehicleID(), mTargetFireAngle, mTargetFireYawAngle,
+                                                          Self().GetCurrentArtilleryTargetDistance())))
+    told_ = {mTargetFireAngle, mTargetFireYawAngle};
 }
 
 void VehicleAngles::UpdateCameraRotate() {

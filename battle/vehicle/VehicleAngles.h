@@ -2,6 +2,8 @@
 
 #include "engine/math/types.h"
 
+#include <optional>
+
 class VehicleBase;
 
 // How far the active gun can go down and up against the hull, degrees.
@@ -62,12 +64,14 @@ private:
   const VehicleBase& Self() const;
   float Limited(float angle, float delta) const;
   void CountTurn(engine::Vec2 delta, float DeltaTime);
+  bool Strayed() const;
   float GetFireRealRotateSpeedFactor(float DeltaTime);
 
   float mTargetFireAngle = 0, mTargetFireYawAngle = 0;
   float mSimulateFireAngle = 0, mSimulateFireYawAngle = 0;
   float mCachedFireRotateSpeed = 1;
   bool bIsFireDirectionAlignmentCameraDirection = false;
+  std::optional<engine::Vec2> told_;         // the angles that the others were told last
   bool turning_ = false;                     // the player turns the camera
   float mLastRotateH = 0, mLastRotateY = 0;  // how far since the others were told
 };

@@ -3,6 +3,7 @@
 #include "base/Guard.h"
 #include "battle/ai/AIMainNode.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/MoveControlLogic.h"
 #include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleArmor.h"
@@ -135,7 +136,23 @@ void VehicleBase::OnRelive() {
 
 // ---- the game drives it
 
+// Who drove it before leaves nothing behind: no graph, no way on which it would go on steering. Whom it aims at stays, for
+// all others still see it so.
+void VehicleBase::HandOver(bool here) {
+  if (bLocalVehicle) return;
+  if (auto* steering = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveControlLogic>(*this)) steering->FinishLogic();
+  if (here) InitAINode(std::string(mAIFileName));
+  else AINodeRoot.reset();
+  KeepAimedTarget();
+}
+
+void VehicleBase::TakeGraph(const std::string& AIFileName) {
+  mAIFileName = AIFileName;
+  if (LockStepManager::Instance().IsCollideRegist(mVehicleID)) HandOver(true);
+}
+
 void VehicleBase::InitAINode(const std::string& AIFileName) {
+  mAIFileName = AIFileName;
   AINodeRoot.reset();
   mAIReadyIn = 1;
   if (!bLocalVehicle) Guard("AI graph", [&] { AINodeRoot = KismitSubsystem::InstanceAIRoot(*this, AIFileName); });

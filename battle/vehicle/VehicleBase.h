@@ -118,6 +118,8 @@ public:
 
   // ---- the game drives it, on this client
   void InitAINode(const std::string& AIFileName);  // by this graph; empty: no longer
+  void TakeGraph(const std::string& AIFileName);   // by this one once it is handed over, or at once where it has been
+  void HandOver(bool here) override;
   bool IsAIController() const { return AINodeRoot != nullptr; }
 
   // ---- frames
@@ -230,6 +232,7 @@ private:
   std::unique_ptr<ActorSKillPassiveManager> mSkillPassiveManager;
   std::unique_ptr<BattleEffectManager> mEffectManager;
   std::unique_ptr<AIMainNode> AINodeRoot;            // null unless the game drives it here
+  std::string mAIFileName;
   float mAIReadyIn = 0;                              // s
 
   LogicBody mLogic;

@@ -12,6 +12,7 @@
 #include "lobby/login/LauncherManager.h"
 #include "lobby/login/LoginData.h"
 #include "lobby/login/LoginUILogic.h"
+#include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/stage/LoadingWatch.h"
 #include "platform/SDKChannelManager.h"
@@ -61,7 +62,9 @@ void ReceiveDepotServerLogin(const MessageObject& Msg) {
   const auto answer = Msg.Rec<PROTO_ROOM_MAIN::TSM_LOGIN>();
   if (!answer) return;
   // The session may have ended meanwhile: the player presses start again.
-  if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) return;
+  auto* lines = GameManager::GetSubsystem<ComingBack>();
+  if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) return lines->Clear();
+  lines->Enters(SocketType::Socket_Depot);
   SceneSubsystem::SetDeportThemeID(LoginDataDepot::Ins().HallThemeID);
   StageSubsystem::EnterDepotStage();
 }

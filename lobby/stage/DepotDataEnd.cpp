@@ -34,8 +34,7 @@ void Finish() {
 }
 
 void OnCreateUI() {
-  State& state = State::Ins();
-  state.ReconectFlag = state.BackDepotFromArenaFlag = false;
+  State::Ins().BackDepotFromArenaFlag = false;
   LoadingUILogic::LogStr() += "_OnCreateUI";
   UISubsystem::PushUIPlugin(kScreenType<DepotMainUILogic>, [](const Ref<UIBase>& ui) {
     if (!ui) return;

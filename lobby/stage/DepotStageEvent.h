@@ -18,26 +18,19 @@ struct TCltSetting;
 //   connected -> 10/1 ready -> 10/1 login -> 10/2 accepted -> scene loaded -> 10/2 ready -> 10/4, the player's data, 10/5
 //   -> the lobby's screens (DepotDataEnd.cpp)
 //
-// A connection that drops goes the same way again, behind whatever is on the screen (DepotServer.cpp).
+// A connection that drops goes the same way again, behind whatever is on the screen (ComingBack.h).
 namespace DepotStageEvent {
-
-enum class EDisconnectReason { Normal, Guaji };  // Guaji: the player did nothing for too long
 
 // How far the lobby has come. Features read it, and some set a flag.
 struct State : RunDatas<State> {
   bool IsReplaceDepot = false;               // its scene changes to another theme
   bool mIsLoadingSceneLoadFinished = false;  // its scene is there
   bool mIsFirstLoginFlag = false;            // a login was sent whose data hasn't come in whole
-  bool ReconectFlag = false;                 // logged in again; until the main screen opens
   bool BackDepotFromArenaFlag = false;       // a battle ended while another stage was there
   bool BackDepotFromArenaLookBattleFlag = false;  // the same of a battle that was watched
   bool m_IsExiteRole = true;                 // false: the player is choosing his name
   bool mIsNewCreateRole = false;             // and this is his first role's first login
-  int Connet_count = 0;                      // tries to reach the lobby since it last let the player in
-  int mAutoReconnectFlag = 0;                // the lobby is asked because a battle's connection has dropped
-  bool IsCanAutoReconnectionArenaNet = false;
   bool Refused = false;  // the server has sent the player away: he must log in anew
-  EDisconnectReason DisconnectReason = EDisconnectReason::Normal;
 };
 
 // What others hear of the lobby.
@@ -57,14 +50,9 @@ void DoConnectDepotServer();    // at the addresses of the gateway's answer; end
 void SendToServerDepotLogin();
 void SendToServerDepotReady();  // the scene is there: the player's data may come
 bool CheckDepotSessionState();  // connected; if not, it is from now on trying
-bool IsOpenReconnect();         // connections that drop may come back by themselves
 
 // ---- battle servers (ArenaServer.cpp), at GlobalDatas::ArenaAddresss. One of the callbacks is called, once.
 void DoConnectArenaServer(ObjectFunctionCallback success, ObjectFunctionCallback failed);
-bool CheckArenaSocketIsValid();
-void DisconnectAllInArena();  // while a battle is there
-void DisconnectAllArenaAndDepot();
-inline bool IsGuaJi() { return State::Ins().DisconnectReason == EDisconnectReason::Guaji; }
 
 // ---- the lobby's screens (DepotDataEnd.cpp)
 void OnReceiveDepotServerDataEnd();
@@ -72,11 +60,8 @@ void OnReceiveDepotServerDataEnd();
 // ---- flags that the server keeps for the player
 void SendCustonSetting(std::vector<PROTO_SETTING::TCltSetting> Settings);
 
-// For reports of what a socket said before it failed.
-struct SocketReport {
-  std::string tag, state, all;
-};
-SocketReport Describe(NetSession& session, const std::string& server, const std::string& slot);
+// Notes for the publisher what a socket said before it failed (SocketReport.cpp).
+void ReportFailure(NetSession& session);
 
 // ---- what features want to be done, in this order (Steps.cpp). A name alone keeps the place of what isn't there yet.
 std::span<const AppStep> CreateSteps();   // the lobby begins

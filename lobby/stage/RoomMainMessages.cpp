@@ -3,6 +3,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
+#include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
@@ -32,11 +33,9 @@ void ReceiveDepotServerReady(const TSM_READY& ready) {
 
 void ReceiveDepotServerLogin(const TSM_LOGIN& answer) {
   if (answer.Error != EInsideLoginError_Sccess) return SDKChannelManager::Logout();
-  State& state = State::Ins();
-  state.Connet_count = state.mAutoReconnectFlag = 0;
-  state.ReconectFlag = true;
+  GameManager::GetSubsystem<ComingBack>()->Enters(SocketType::Socket_Depot);
   LoadingUILogic::LogStr() += "_ReceiveDepotServerLogin";
-  if (state.mIsLoadingSceneLoadFinished || StageSubsystem::CurStateType() == StageType_Arena) SendToServerDepotReady();
+  if (State::Ins().mIsLoadingSceneLoadFinished || StageSubsystem::CurStateType() == StageType_Arena) SendToServerDepotReady();
   Run(ReloginSteps());
   if (StageSubsystem::CurStateType() == StageType_Depot) UISubsystem::PopAllUI();
   Events::Ins().OnReceiveReconnectDepotServerLogin();
@@ -67,7 +66,7 @@ void ReceiveDepotServerRefusedLogin(const TSM_REFUSED_LOGIN& refused) {
 }  // namespace
 
 std::span<const StageMessage> RoomMainMessages() {
-  using enum SVR_CMD;
+  using enum PROTO_ROOM_MAIN::SVR_CMD;
   constexpr auto kType = PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN;
   static constexpr StageMessage kMessages[] = {
       {kType, SM_READY, Told<ReceiveDepotServerReady>},

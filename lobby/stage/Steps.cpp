@@ -2,9 +2,11 @@
 #include "battle/arena/ArenaMatch.h"
 #include "battle/offline/GuideStageEvent.h"
 #include "battle/results/ShowResults.h"
+#include "core/app/GameManager.h"
 #include "core/util/BadWords.h"
 #include "lobby/LoginFlagDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
@@ -87,6 +89,7 @@ std::span<const AppStep> RoleSteps() {
 std::span<const AppStep> LogoutSteps() {
   static constexpr AppStep kSteps[] = {
       {"DepotStageEvent.State", [] { State::Ins() = {}; }},
+      {"ComingBack.Clear", [] { GameManager::GetSubsystem<ComingBack>()->Clear(); }},
       {"GameArenaManager.OnlyBattleMode", [] { ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeNormal; }},
       {"FunctionGuideSubsystem.Clear"},
       {"VoiceSoundPlaySubsystem.Clear"},

@@ -18,8 +18,7 @@ public:
   void Select(bool selected);
 
   TFunctionCallback<const std::string&> OnClick;
-  bool invited = false;     // a moment ago
-  std::uint32_t least = 1;  // the rank that he needs
+  bool invited = false;  // a moment ago
 
 private:
   void UpdateUserInfo(const OtherRoleInfo& who);
@@ -40,8 +39,9 @@ private:
   void OnSelect(const std::string& role);
   void OnInvitClick();
   void OnCloseClick();
-  bool MayCome(const std::string& role) const;  // as far as is known
+  bool IsInvited(const std::string& role) const;
 
   CellList<InvitUserItem> mFriendListUI;
-  std::map<std::string, bool> mSelected;  // of those who are offered
+  std::map<std::string, bool> mSelected;      // of those who are offered
+  std::map<std::string, double> mInvitedEnd;  // until when they aren't asked again
 };

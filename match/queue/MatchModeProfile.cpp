@@ -1,7 +1,6 @@
 #include "match/queue/MatchModeProfile.h"
 
 #include "base/Format.h"
-#include "battle/rules/ModeFunctions.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
@@ -18,10 +17,14 @@ namespace {
 
 constexpr bool IsLadder(const StdRoomMatchMode& row) { return EMatchMode(row.id) == EMatchMode::EMatchModeLadder; }
 
+FunctionType FunctionOf(const StdRoomMatchMode& row) {
+  return IsLadder(row) ? FunctionType::HighLadderBattle : FunctionType::None;
+}
+
 }  // namespace
 
 bool MatchModeProfile::IsOpen(const StdRoomMatchMode& row) {
-  return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionOfMode(EMatchMode(row.id))));
+  return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionOf(row)));
 }
 
 void MatchModeProfile::LoadUI() {
@@ -39,7 +42,7 @@ void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
   const bool enough = !IsLadder(*row) || GlobalDatas::Datas().CreditEnough();
   UpdateActive("CreditInsuffcientParent", !enough);
   UpdateLabel("CreditInsuffcientDes", Format(L("ID_CreditInsuffcientDes"), GlobalDatas::Datas().Credit));
-  if (const auto lock = RootObj->Get<UIUnlockStateSwitcher>()) lock->Switcher(IsOpen(*row), FunctionOfMode(EMatchMode(row->id)));
+  if (const auto lock = RootObj->Get<UIUnlockStateSwitcher>()) lock->Switcher(IsOpen(*row), FunctionOf(*row));
 }
 
 void MatchModeProfile::OnSendSelectMatchMode() {

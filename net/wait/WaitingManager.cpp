@@ -1,8 +1,8 @@
 #include "net/wait/WaitingManager.h"
 
-#include "base/Format.h"
 #include "core/Services.h"
 #include "core/state/RunDatas.h"
+#include "engine/log.h"
 #include "net/session/NetSession.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -93,7 +93,7 @@ void LoadingTimeout(const Condition& condition) {
   const auto& services = Services::Ins();
   std::string text = services.L(condition.text);
   if (text == condition.text && !condition.otherText.empty()) text = services.L(condition.otherText);
-  text = Format("{0}({1}-{2})", text, condition.type, condition.cmd);
+  engine::LogWarning("Nobody has answered {0}/{1} within {2} s", condition.type, condition.cmd, condition.timeout);
   services.PushDialog({.text = text, .ok = "确定"});
 }
 

@@ -127,11 +127,20 @@ TEST_P(Away, ComesBackAndAgrees) {
   if (killed) game.Kill();
   else game.Unplug();
   Fight(battle, 2, 2);
+  battle.Battle().Flag(*battle.Battle().Find(1), BATTLEPROP::eFlag_Cannt_Fire, true);
   if (killed) game.Start();
   else game.Return();
   const double called = Clock::Now();
   ASSERT_TRUE(battle.Until([&] { return game.Ready() && battle.Battle().SeatOf(game.role)->Present(); }));
   EXPECT_LT(Clock::Now() - called, 10);
+  battle.Run(2);
+  const auto turret = [](BattleRig::Game& here, int id) {
+    return here.In([id] { return GameArenaManager::Manager()->GetVehicle(id)->GetFrameLogicOwnerParamF(FrameParam::HeadRotH); });
+  };
+  for (const int id : {1, 2})
+    EXPECT_NEAR(GameUtil::DeltaAngle(turret(battle[0], id), turret(game, id)), 0, 3) << "the turret of " << id;
+  EXPECT_FALSE(game.In([] { return GameArenaManager::Manager()->GetVehicle(1)->CanFire; }));
+  battle.Battle().Flag(*battle.Battle().Find(1), BATTLEPROP::eFlag_Cannt_Fire, false);
   Fight(battle, 1, 3);  // the first reports of places come to him in another form
   Rest(battle);
   const std::uint64_t missed = battle[0].stream - game.stream;

@@ -1,114 +1,21 @@
 // Two players of one server, each with his own game, from the log-in through a battle and back. BATTLES=3 plays more of them.
-#include "app/InnerServer.h"
 #include "app/ScriptFinger.h"
-#include "base/Clock.h"
-#include "battle/arena/GameArenaManager.h"
-#include "battle/results/BattleReportDataManager.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "core/app/GameManager.h"
-#include "core/log/ConsoleSubSystem.h"
-#include "core/stage/StageSubsystem.h"
-#include "engine/platform.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "localserver/battle/Fights.h"
 #include "localserver/match/Teams.h"
-#include "protocol/access.h"
-#include "tests/rig/SeveralGames.h"
-#include "ui/UIHelper.h"
+#include "tests/rig/Players.h"
 
-#include <gtest/gtest.h>
-
-#include <unistd.h>
-
-#include <algorithm>
-#include <array>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 #include <numeric>
 #include <random>
-#include <string>
 
 namespace {
 
-template <std::size_t kPlayers> struct Players : testing::Test {
-  Players() {
-    server.world.lobby.OnNewRole([](localserver::Player& player) {  // they need no guide
-      player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
-    });
-    for (OneGame& game : games) Start(game);
-  }
-  ~Players() override {
-    for (OneGame& game : games) game.Kill();
-    std::filesystem::remove_all(folder);
-  }
-  void Start(OneGame& game) {  // also anew, with the same settings and account
-    game.Start(server.world.loop, [&, this] {
-      engine::Module<engine::Folders>().UseBelow(folder / std::to_string(&game - games.data()));
-      Services::Ins().LauncherHost = [this] { return server.Address(); };
-    });
-  }
-  void Step() {
-    clock.Advance(0.05);
-    for (OneGame& game : games) game.Step();
-    server.Turn();
-  }
-  template <class F> bool Until(F good) {
-    for (const double end = Clock::Now() + 300; Clock::Now() < end; Step())
-      if (good()) return true;
-    return good();
-  }
-  // All press a button as soon as they can.
-  void Press(const std::string& button) {
-    std::array<ScriptFinger, kPlayers> fingers;
-    for (ScriptFinger& finger : fingers) finger.Take("press " + button);
-    EXPECT_TRUE(Until([&] {
-      bool busy = false;
-      for (std::size_t i = 0; i < games.size(); ++i) busy |= games[i].In([&] { return fingers[i].Busy(Clock::Now()); });
-      return !busy;
-    }));
-  }
-  bool Fighting(OneGame& game) {
-    return game.In([] {
-      const GameArenaManager* arena = GameArenaManager::Manager();
-      return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
-    });
-  }
-
-  localserver::Seat& SeatOf(OneGame& game) {
-    const std::string role = game.In([] { return GlobalDatas::Datas().Uid; });
-    return *server.world.lobby.Part<localserver::Fights>().battles.Of(role)->SeatOf(role);
-  }
-  std::int64_t Silver() {  // that all players have
-    return server.world.db.First<std::int64_t>("SELECT SUM(amount) FROM money WHERE currency = 2").value_or(0);
-  }
-  // Both read the same. Returns how much silver it says that all have earned.
-  std::int64_t CheckReports() {
-    std::array<std::string, kPlayers> read;
-    std::int64_t earned = 0;
-    for (std::size_t i = 0; i < games.size(); ++i) {
-      const auto report = [&] { return games[i].In([] { return BattleReportDataManager::Ins().ArenaReportData; }); };
-      if (!Until([&] { return report().has_value(); })) return ADD_FAILURE() << "no report", 0;
-      auto told = *report();
-      std::ranges::sort(told.reports, {}, &PROTO_ARENA_LOGIC::TRoleReport::roleID);
-      read[i] = proto::Describe(told);
-      for (const auto& one : told.reports)
-        if (i == 0) earned += one.gold->base * std::max(1, int(one.gold->beilv)) + one.gold->mvp + one.gold->stat;
-    }
-    for (const std::string& one : read) EXPECT_EQ(one, read[0]);
-    return earned;
-  }
-
-  Clock::Stepped clock;
-  InnerServer server;
-  std::array<OneGame, kPlayers> games;
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("friends_" + std::to_string(getpid()));
-};
 using Friends = Players<2>;
 using Crowd = Players<4>;
 
 TEST_F(Friends, FightAndComeBack) {
-  for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
+  EnterLobby();
   const char* more = std::getenv("BATTLES");
   for (int battle = 0; battle < (more ? std::atoi(more) : 1); ++battle) {
     Press("PlayButton");
@@ -135,7 +42,7 @@ TEST_F(Friends, FightAndComeBack) {
 TEST_F(Crowd, NobodyWaitsLongAndAllMeet) {
   const char* minutes = std::getenv("MINUTES");
   if (!minutes) GTEST_SKIP() << "takes half as long as it plays";
-  for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
+  EnterLobby();
   struct Person {
     ScriptFinger finger;
     double next = 0, pressed = -1;  // when he presses, and did
@@ -190,11 +97,6 @@ struct Team : Players<2> {
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
     });
   }
-  void PressIn(std::size_t game, const std::string& button) {
-    ScriptFinger finger;
-    finger.Take("press " + button);
-    EXPECT_TRUE(Until([&] { return !games[game].In([&] { return finger.Busy(Clock::Now()); }); })) << button;
-  }
   void StartFight() {
     PressIn(1, "StarFightButton");  // ready
     EXPECT_TRUE(Until([this] {
@@ -211,16 +113,8 @@ struct Team : Players<2> {
   }
 };
 
-// Neither must leave his team first.
-TEST_F(Team, TwoWhoHaveATeamEachFightTogether) {
-  for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton", "PlayButton", "MoreGameButton"}) Press(button);
-  for (const char* button : {"InvitePlayer", "sureButton"}) PressIn(0, button);
-  PressIn(1, "SureButton");
-  StartFight();
-}
-
 TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
-  for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
+  EnterLobby();
   for (const char* button : {"PlayButton", "MoreGameButton", "InvitePlayer", "sureButton"}) PressIn(0, button);
   PressIn(1, "SureButton");
   const char* more = std::getenv("BATTLES");

@@ -72,10 +72,7 @@ public:
       In([] { GameManager::GetSubsystem<NetSubsystem>()->Disconnect(SocketType::Socket_Arena); });
     }
     void Return() {
-      In([&] {
-        DepotStageEvent::State::Ins().ReconectFlag = true;
-        Enter();
-      });
+      In([&] { Enter(); });
     }
 
     void Play(const std::string& event) {
@@ -156,7 +153,7 @@ public:
   void Fight() {
     localserver::BattlePlan plan{.map = {}, .mode = options.mode, .seconds = options.seconds, .countdown = 1};
     for (const localserver::BattleMap& map : localserver::BattleMaps::All())
-      if (map.scene == options.map) plan.map = map.ForPractice();
+      if (map.scene == options.map) plan.map = map;
     for (std::size_t i = 0; i < options.players + options.targets; ++i) {
       auto& seat = plan.seats.emplace_back(
           localserver::SeatPlan{.camp = std::uint32_t(i % 2), .vehicle = localserver::VehicleOf(options.vehicle)});

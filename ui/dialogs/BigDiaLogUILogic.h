@@ -10,11 +10,10 @@ public:
   void ReloadDatas() override;
 
 private:
-  void OnCloseWindow(Ref<engine::Node>) override;
+  bool ClosesOnBackKey() const override { return false; }
   void OnOkClick(Ref<engine::Node>);
   void OnCancelClick(Ref<engine::Node>);
 
   Ref<engine::Label> mTitleLab, mDiaLogLab;
   Ref<engine::Button> mOKBtn, mCancelBtn;
-  Ref<engine::Node> mCloseBtn;
 };

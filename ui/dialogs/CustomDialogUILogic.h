@@ -12,7 +12,6 @@ public:
 protected:
   void OnNewData() override;
   void OnUpdate(float DeltaTime) override;
-  bool MayAnswer() const override { return mTimeFlag; }
 
 private:
   Ref<engine::Label> mProtectTime;

@@ -2,8 +2,7 @@
 
 #include "ui/dialogs/OkCancelDialog.h"
 
-// OK counts down the record's seconds before it can be pressed: what it does is grave. The other button may be another way
-// instead of a "no", so leaving does neither.
+// OK counts down the record's seconds before it can be pressed.
 class TimeDialogUILogic : public OkCancelDialog {
 public:
   void LoadResource() override;
@@ -13,7 +12,6 @@ protected:
   void OnNewData() override;
   void OnUpdate(float DeltaTime) override;
   bool MayAnswer() const override { return mIsCanClick; }
-  void OnCloseWindow(Ref<engine::Node>) override { Close(); }
 
 private:
   Ref<engine::Sprite> mTimeSpr;  // fills the button while it waits

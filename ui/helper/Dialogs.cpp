@@ -40,6 +40,12 @@ void UIHelper::ShowDialog(DialogData Data, bool _IsMathLoading, bool _IsDialogEx
   });
 }
 
+void UIHelper::HideDialog() {
+  if (IsLoading()) return LoadingClearDialog();
+  for (const ScreenType* type : {&kScreenType<DialogUILogic>, &kScreenType<CanvasDialogUILogic>})
+    if (const Ref<UIBase> ui = UISubsystem::GetUI(*type); ui && ui->IsVisible()) UISubsystem::CloseUI(ui);
+}
+
 void UIHelper::PushDialog(DialogData Data, bool _IsMathLoading, Opened UICallback) {
   constexpr double kLongest = 3;  // seconds until a screen that isn't there has failed to come
   if (_IsMathLoading && IsLoading()) return LoadingShowDialog(std::move(Data));

@@ -19,8 +19,7 @@ public:
   const Ref<engine::Node>& BattleInfoButton() const { return mBattleInfoButton; }
 
 private:
-  void BindActions();
-  void ShowMarks();
+  void BindKeys();
   void OnDownShowBattleInfo();
   void OnUpCloseBattleInfo();
   void OnCheckVehiclePosValid();
@@ -28,7 +27,7 @@ private:
   void UpdateVehicles();
   void UpdateOwn();
 
-  Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall, mMarkTouch, mCloseMap, mExtras, mBattleInfoButton;
+  Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall, mBattleInfoButton;
   Ref<engine::Widget> mVehileRadius;
   std::map<int, MipMapItem> mMapItems;  // by vehicle
   std::unique_ptr<MapTalk> mTalk;

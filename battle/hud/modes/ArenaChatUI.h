@@ -18,7 +18,6 @@ public:
   void OnShow(bool shown) override;
 
   bool IsChatInputing() const { return mInputFocused; }  // the keys write
-  bool IsShown() const { return mChat && mChat->ActiveSelf(); }
   void ChatChannelChange();
   void DeactivateInput();
 
@@ -28,7 +27,7 @@ private:
     engine::Color color;
     float time = 0;  // s left
   };
-  void OnShowChatInputOrSendChat();
+  void OnShowChatInputOrSendChat(Ref<engine::Node>);
   void ActivateInput();
   void SendArenaChat();
   void ReceiveArenaChat(const PROTO_ARENA_LOGIC::TSM_CHAT& chat);

@@ -1,7 +1,6 @@
 #include "battle/hud/modes/PVEInterminableBattleInfoUI.h"
 
 #include "ui/TweenPlayback.h"
-#include "ui/UISubsystem.h"
 
 // ---- a buff
 
@@ -39,7 +38,6 @@ void InterminableBattleInfoPlayerItem::ReloadDatas(PlayerFacts facts) {
 // ---- the screen
 
 void PVEInterminableBattleInfoUI::LoadResource() {
-  AddWidgetClickCallback(mRoot, {*this, [this](const Ref<engine::Node>&) { UISubsystem::CloseUI(this); }});
   need("Players", mPlayers);
   mPlayers.OnNew([this](InterminableBattleInfoPlayerItem& item) {
     item.pressed += {this, &PVEInterminableBattleInfoUI::ShowBufferInfoTips};

@@ -17,7 +17,7 @@ struct SkillCountersData {
   int MaxCount = 0, CurHitCount = 0;  // hits needed, and counted so far
   bool IsSameVehicle = false;         // counts anew when another one reports
   int HitRemtoID = 0;                 // who reported last
-  EVehicleType HitVehicleType;        // of those whose hits count; none: all
+  ::EVehicleType HitVehicleType;      // of those whose hits count; none: all
   EVehicleEquipmentType HitWeaponType;
   float mIntervalTime = 0;            // s after a trigger in which hits don't count
   double mLastTriggerTime = -1000;    // s

@@ -92,35 +92,24 @@ TEST(HudFrame, FingersHaveButtonsToDriveAndScope) {
   UISubsystem::ClearAllUI();
   hud.Look("fingers");
   EXPECT_TRUE(hud.Shown("PadUp") && hud.Shown("KickoffButton"));
-  EXPECT_FALSE(hud.Shown("KeyLegend/Drive"));
+  EXPECT_FALSE(hud.Shown("KeyW"));
 }
 
-// At any time, and back.
-TEST(HudFrame, WhoTakesUpHisFingersGetsTheirButtonsAtOnce) {
+TEST(HudFrame, ATouchInTheMiddleOfABattleChangesNothing) {
   HudRig hud;
   hud.Begin();
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
   hud.Step(0.3);
-  const auto at = [&](const char* object) { return engine::ToScreen(*hud.Find(object)); };
-  const engine::Vec2 state = at("VehicleName");
-  EXPECT_TRUE(hud.Shown("MarkSmall") && hud.Shown("KeyLegend/Drive") && !hud.Shown("PadUp"));
   for (const char* touch : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(touch);
-  EXPECT_TRUE(hud.Shown("PadUp") && hud.Shown("KickoffButton") && hud.Shown("ChatButton"));
-  EXPECT_FALSE(hud.Shown("MarkSmall") || hud.Shown("KeyLegend/Drive"));
-  EXPECT_NE(at("VehicleName"), state);
-  hud.Play("key w tap");
-  EXPECT_TRUE(hud.Shown("MarkSmall") && !hud.Shown("PadUp"));
-  EXPECT_EQ(at("VehicleName"), state);
-  EXPECT_EQ(hud.Problems(), "");
+  UISubsystem::GetUI<ArenaBattleUI>()->ShowUI({});  // as when the options over it are closed
+  hud.Step(0.3);
+  EXPECT_FALSE(hud.Shown("PadUp"));
 }
 
 // He drags a button, makes it larger and keeps that. The battle has it there from then on.
 TEST(HudFrame, ThePlayerArrangesHisButtons) {
   HudRig hud;
-  const auto touch = [&] {  // the rig clicks by mouse
-    for (const char* event : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(event);
-  };
-  touch();
+  for (const char* touch : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(touch);
   UISubsystem::ClearAllUI();
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
   hud.Step(0.3);
@@ -128,15 +117,14 @@ TEST(HudFrame, ThePlayerArrangesHisButtons) {
   const engine::Vec2 before = at("KickoffButton");
   UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
   hud.Step(0.3);
-  EXPECT_EQ(at("KickoffButton"), before) << "it shows what the battle shows";
-  hud.Drag("KickoffButton", {-300, 150});
+  EXPECT_EQ(at("RightKickoffButton"), before) << "it shows what the battle shows";
+  hud.Drag("RightKickoffButton", {-300, 150});
   hud.Drag("BtnScaleScrollbar", {100, 0});
   EXPECT_NE(hud.Text("BtnScaleRatio"), "100%");
   hud.Click("SaveButton");
   hud.Click("OKButton");
   hud.Click("CloseButton");
   hud.Step(0.5);
-  touch();
   EXPECT_NEAR(at("KickoffButton").x, before.x - 300, 12);
   EXPECT_NEAR(at("KickoffButton").y, before.y + 150, 12);
   EXPECT_GT(hud.Find("KickoffButton")->LocalScale().x, 1.05f);
@@ -144,10 +132,9 @@ TEST(HudFrame, ThePlayerArrangesHisButtons) {
   hud.Step(0.3);
   hud.Click("RestButton");
   hud.Click("OKButton");
-  EXPECT_NEAR(at("KickoffButton").x, before.x, 1);
+  EXPECT_NEAR(at("RightKickoffButton").x, before.x, 1);
   UISubsystem::ClearAllUI();
   hud.Pictures("arrange", [&] {
-    touch();
     UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
     hud.Step(0.3);
   });

@@ -57,11 +57,11 @@ TEST_F(WaitTest, TimeOutForgetsAllWaits) {
   EXPECT_TRUE(ShownAfter(9));
   ShowLoadingUI(SocketType::Socket_Depot);  // keeps the clock of its first start
   EXPECT_FALSE(ShownAfter(1));
-  EXPECT_EQ(dialogs, (std::vector<std::string>{"no lobby(4294967293-0)"}));
+  EXPECT_EQ(dialogs, (std::vector<std::string>{"no lobby"}));
 
   ShowLoadingUI(31, 1);
   EXPECT_FALSE(ShownAfter(10));
-  EXPECT_EQ(dialogs.back(), "ID_WaitingerrorMsg1(31-1)");
+  EXPECT_EQ(dialogs.back(), "ID_WaitingerrorMsg1");
 }
 
 }  // namespace

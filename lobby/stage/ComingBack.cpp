@@ -1,0 +1,157 @@
+#include "lobby/stage/ComingBack.h"
+
+#include "base/Clock.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "core/app/GameManager.h"
+#include "core/stage/StageSubsystem.h"
+#include "engine/engine.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "net/session/NetSubsystem.h"
+#include "net/wait/WaitingManager.h"
+#include "platform/SDKChannelManager.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/waiting/WaitingUILogic.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double kPause = 2, kWhileAsked = 5;  // s between a failure and the next attempt
+constexpr double kPatience = 8;                // s that an attempt may take
+constexpr double kAsks = 20;                   // s after which the player is asked
+constexpr double kMark = 2, kSilent = 6;       // s without a turn: the player is told; the line is dead
+constexpr double kLongestFrame = 0.25;         // s; a program that stood still has heard nothing, but nothing is wrong
+
+// Else the player decides each time.
+bool ComesBackByItself() {
+  const auto* row = GetMetaData<StdOther>(666);
+  return row && row->type_int == 1;
+}
+
+NetSubsystem* Net() { return GameManager::GetSubsystem<NetSubsystem>(); }
+
+}  // namespace
+
+// ---- where he is
+
+bool ComingBack::NeedsBattle() const {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  return StageSubsystem::CurStateType() == StageType_Arena && arena && !arena->IsGameEnd();
+}
+
+bool ComingBack::Plays() const {
+  const StageType stage = StageSubsystem::CurStateType();
+  return stage == StageType_RunMap || stage == StageType_Guide || (battle_ && NeedsBattle());
+}
+
+// ---- what the connections tell
+
+void ComingBack::Connects(SocketType line) { (line == SocketType::Socket_Depot ? lobby_ : battle_) = false; }
+void ComingBack::Enters(SocketType line) {
+  (line == SocketType::Socket_Depot ? lobby_ : battle_) = true;
+  quiet_ = 0;
+}
+
+void ComingBack::Drops(SocketType line) {
+  bool& in = line == SocketType::Socket_Depot ? lobby_ : battle_;
+  const bool wasIn = std::exchange(in, false);
+  const double now = Clock::Now();
+  if (phase_ == Phase::Up) return Begin(wasIn ? now : now + kPause);
+  // The battle's line may fail after the lobby's, and then it is no answer to the attempt.
+  if (wasIn || !std::exchange(underWay_, false)) return;
+  next_ = now + (phase_ == Phase::Asking ? kWhileAsked : kPause);
+}
+
+void ComingBack::NeedsLobby() {
+  if (phase_ == Phase::Up) Begin(Clock::Now());
+}
+
+void ComingBack::Begin(double next) {
+  phase_ = Phase::Trying;
+  underWay_ = false;
+  since_ = Clock::Now();
+  next_ = next;
+}
+
+// ---- frames
+
+void ComingBack::Update() {
+  if (phase_ == Phase::Up) {
+    Listen();
+    return ShowMark(quiet_ > kMark);
+  }
+  if (DepotStageEvent::State::Ins().Refused) return Clear();
+  WaitingManager::Reset();  // its own sign and its own patience
+  if (IsThere()) {
+    if (phase_ == Phase::Asking) UIHelper::HideDialog();
+    phase_ = Phase::Up;
+    return ShowMark(false);
+  }
+  ShowMark(phase_ == Phase::Trying && !Plays());
+  if (Clock::Now() < next_) return;
+  const bool byItself = ComesBackByItself();
+  if (phase_ == Phase::Trying && !Plays() && (!byItself || Clock::Now() - since_ > kAsks)) return Ask("ID_Net_Error2");
+  if (byItself) Try();
+}
+
+// The way into a battle leads through the lobby. A battle that goes on meanwhile is left alone.
+void ComingBack::Try() {
+  const StageType stage = StageSubsystem::CurStateType();
+  if (stage == StageType_Depot && !FunctionGuideSubsystem::IsFunctionGuideFinish()) return SDKChannelManager::Logout();
+  underWay_ = true;
+  next_ = Clock::Now() + kPatience;
+  if (NeedsBattle() && !battle_) Net()->Disconnect(SocketType::Socket_Arena);
+  DepotStageEvent::DoConnectDepotServer();
+}
+
+void ComingBack::Ask(const char* text) {
+  if (phase_ != Phase::Asking) {
+    Begin(Clock::Now() + kWhileAsked);
+    phase_ = Phase::Asking;
+  }
+  UIHelper::ShowDialog({.Desc = L(text),
+                        .OKStr = L("ID_BtnTryAgain"),
+                        .OKCallback = {*this, [this] {
+                                         if (phase_ != Phase::Asking) return;
+                                         Begin(Clock::Now());
+                                         Try();
+                                       }},
+                        .CancelStr = L("ID_BackLogin"),
+                        .CancelCallback = SDKChannelManager::Logout});
+}
+
+void ComingBack::Clear() {
+  phase_ = Phase::Up;
+  lobby_ = battle_ = true;
+  underWay_ = false;
+  quiet_ = 0;
+  ShowMark(false);
+}
+
+// A line can be dead without anybody knowing. The battle's server opens five turns a second.
+void ComingBack::Listen() {
+  const int turns = NoActionCounts::Ins().ReceiveNoActionCount;
+  const GameArenaManager* arena = NeedsBattle() ? GameArenaManager::Manager() : nullptr;
+  if (std::exchange(turns_, turns) != turns || !battle_ || !arena || !arena->IsGameStart() || !LockStepManager::Instance().IsReady())
+    quiet_ = 0;
+  else
+    quiet_ += std::min<double>(engine::Time().delta, kLongestFrame);
+  if (quiet_ > kSilent && Net()) Net()->ActiveDisconnect(SocketType::Socket_Arena);
+}
+
+void ComingBack::ShowMark(bool on) {
+  const Ref<WaitingExUILogic> mark = UISubsystem::GetUI<WaitingExUILogic>();
+  if (mark && mark->IsVisible() != on) {
+    if (const Ref<UIBase> top = on ? UISubsystem::GetTopUI() : nullptr) mark->ChangeUIPanelDepth(top->GetUIPanelMaxDepth());
+    on ? mark->ShowUI({}) : mark->HideUI();
+  }
+  if (mark || !on || Clock::Now() - marked_ < 1) return;
+  marked_ = Clock::Now();
+  UISubsystem::GetUIPlugin<WaitingExUILogic>({});  // the next frames show it
+}

@@ -1,0 +1,204 @@
+// Lines that break and lines that are bad: whoever was away is where he was, and the others fight on. BATTLES=10 fights
+// longer over the bad ones.
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/stage/ArenaEntry.h"
+#include "engine/input_script.h"
+#include "lobby/stage/ComingBack.h"
+#include "localserver/battle/BattleMaps.h"
+#include "localserver/battle/Opponents.h"
+#include "localserver/battle/VehicleOf.h"
+#include "net/session/NetSubsystem.h"
+#include "tests/rig/Players.h"
+#include "ui/UISubsystem.h"
+
+#include <cmath>
+#include <cstdlib>
+
+class CanvasDialogUILogic;
+class DialogUILogic;
+class WaitingExUILogic;
+
+namespace {
+
+using localserver::Battle, localserver::BattlePlan, localserver::Fights;
+
+enum Dropped { kLobby = 1, kBattle = 2, kBoth = 3 };
+struct Outage {
+  const char* what;
+  int lines;
+  double seconds;       // until they can be had again
+  bool silent = false;  // nobody hears that they are dead
+};
+constexpr Outage kMoment{"both for a moment", kBoth, 0};
+constexpr Outage kOutages[] = {
+    {"the lobby's for a moment", kLobby, 0}, {"the battle's for a moment", kBattle, 0}, kMoment,
+    {"both for 5 s", kBoth, 5},              {"both until he is asked", kBoth, 30},     {"the lobby's for long", kLobby, 30},
+    {"the battle's, unheard", kBattle, 0, true},
+};
+
+template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
+  using Players<kPlayers>::Players, Players<kPlayers>::games, Players<kPlayers>::server;
+
+  std::string RoleOf(OneGame& game) { return game.In([] { return GlobalDatas::Datas().Uid; }); }
+  Fights& TheFights() { return server.world.lobby.template Part<Fights>(); }
+  Battle& TheBattle() { return *TheFights().battles.Of(RoleOf(games[0])); }
+
+  // The first `fighters` players into a battle of this kind, with opponents.
+  void Begin(EBattleMode mode, std::size_t fighters = kPlayers, int seconds = 600) {
+    BattlePlan plan{.map = localserver::BattleMaps::Any(mode), .mode = mode, .seconds = seconds, .countdown = 1};
+    if (plan.IsRace()) plan.matchMode = EMatchMode::EMatchModeRace;
+    for (std::size_t i = 0; i < fighters; ++i) {
+      const localserver::Player player = server.world.lobby.Of(localserver::RoleOf(RoleOf(games[i])));
+      plan.seats.push_back(localserver::SeatOf(player, localserver::Garage::Chosen(player, 0), std::uint32_t(i % 2)));
+    }
+    for (std::uint32_t i = 0; i < 4; ++i) plan.seats.push_back({.camp = i % 2, .vehicle = localserver::VehicleOf(110024)});
+    std::mt19937 random(1);
+    localserver::MakeOpponents(plan, 5, random);
+    TheFights().Start(std::move(plan));
+  }
+  void Cut(OneGame& game, const Outage& outage) {
+    if (outage.silent) {
+      for (const auto& connection : server.world.battleServer.Connections()) connection->SetLine({.delay = 1e6});
+      ASSERT_TRUE(this->Until([&] { return Sees<WaitingExUILogic>(game); })) << "he isn't told";
+    }
+    const double end = Clock::Now() + outage.seconds;
+    do {
+      game.In([&] {
+        auto* net = GameManager::GetSubsystem<NetSubsystem>();
+        if (!outage.silent && outage.lines & kLobby) net->ActiveDisconnect(SocketType::Socket_Depot);
+        if (!outage.silent && outage.lines & kBattle) net->ActiveDisconnect(SocketType::Socket_Arena);
+      });
+      this->Step();
+    } while (Clock::Now() < end);
+  }
+  template <class Screen> bool Sees(OneGame& game) {
+    return game.In([] { return UISubsystem::GetUI(kScreenType<Screen>) && UISubsystem::GetUI(kScreenType<Screen>)->IsVisible(); });
+  }
+  bool Calm(OneGame& game) {  // no question, no sign, both lines up
+    return game.In([] { return GameManager::GetSubsystem<ComingBack>()->Now() == ComingBack::Phase::Up; }) &&
+           !Sees<DialogUILogic>(game) && !Sees<CanvasDialogUILogic>(game) && !Sees<WaitingExUILogic>(game);
+  }
+  int Turn(OneGame& game) { return game.In([] { return LockStepManager::Instance().GameTurn(); }); }
+  // He is in the battle, all goes on, and nothing lies over it.
+  void ExpectFighting(OneGame& game) {
+    const auto good = [&] { return this->Fighting(game) && Calm(game) && std::abs(Turn(game) - TheBattle().Frame()) < 20; };
+    ASSERT_TRUE(this->Until(good)) << "in the battle: " << this->Fighting(game) << ", calm: " << Calm(game) << ", at " << Turn(game)
+                                   << " of " << TheBattle().Frame();
+    this->Run(2);
+    EXPECT_TRUE(good()) << "at " << Turn(game) << " of " << TheBattle().Frame();
+    EXPECT_EQ(TheBattle().Refusals(), (std::map<std::string, int>()));
+  }
+  bool SeesResult(OneGame& game) { return this->Shows(game, "BattleResultFrame"); }
+};
+
+using Alone = Broken<1>;
+using Together = Broken<2>;
+
+TEST_F(Alone, FightsOnWhicheverLineDrops) {
+  this->EnterLobby();
+  Begin(EBattleMode::EBattleModeNormal);
+  ASSERT_TRUE(Until([&] { return games[0].In([] { return StageSubsystem::CurStateType() == StageType_Arena; }); }));
+  Cut(games[0], kMoment);  // while he loads
+  ExpectFighting(games[0]);
+  for (const Outage& outage : kOutages) {
+    SCOPED_TRACE(outage.what);
+    Cut(games[0], outage);
+    ExpectFighting(games[0]);
+    if (HasFatalFailure()) return;
+  }
+  // The battle ends while he is away.
+  const auto report = [this] { return games[0].In([] { return BattleReportDataManager::Ins().ArenaReportData.has_value(); }); };
+  Battle& battle = TheBattle();
+  Cut(games[0], {"", kBoth, 1});
+  battle.End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
+  Cut(games[0], {"", kBoth, 1});
+  EXPECT_FALSE(report());
+  ASSERT_TRUE(Until([&] { return SeesResult(games[0]); }));
+  // And another line drops while he reads.
+  Cut(games[0], {"", kLobby, 3});
+  ASSERT_TRUE(Until([&] { return Calm(games[0]); }));
+  ASSERT_TRUE(Until([&] { return SeesResult(games[0]); }));
+  Press("QuitBtn");
+  Press("PlayButton");
+}
+
+TEST_F(Together, NobodyElseNotices) {
+  this->EnterLobby();
+  Begin(EBattleMode::EBattleModeNormal);
+  for (OneGame& game : games) ExpectFighting(game);
+  for (const Outage& outage : {kOutages[0], kOutages[1], kMoment, Outage{"both for 8 s", kBoth, 8}}) {
+    SCOPED_TRACE(outage.what);
+    Cut(games[1], outage);
+    EXPECT_TRUE(Calm(games[0]));
+    for (OneGame& game : games) ExpectFighting(game);
+    if (HasFatalFailure()) return;
+  }
+  // He starts his program anew, and finds his turret where the others see it.
+  games[1].Kill();
+  Run(2);
+  Start(games[1]);
+  PressIn(1, "LoginButton");
+  for (OneGame& game : games) ExpectFighting(game);
+}
+
+TEST_F(Together, ARacerAndHisGuestComeBack) {
+  this->EnterLobby();
+  Begin(EBattleMode::EBattleModeRacingRazi, 1);
+  ExpectFighting(games[0]);
+  const auto ticket = TheFights().battles.WatchTicketOf(RoleOf(games[1]), RoleOf(games[0]));
+  ASSERT_TRUE(ticket);
+  games[1].In([&] {
+    PROTO_MATCH::TSM_ROOM_FIGHT_START call{.battle_id = ticket->battle, .check_code = ticket->code};
+    call.addresss.push_back({.address = "127.0.0.1", .port = std::uint32_t(server.world.BattlePort()), .Type = ProtocolType_TCP});
+    ArenaEntry::ArenaFightStart(call);
+  });
+  ExpectFighting(games[1]);
+  for (OneGame& game : games) {
+    Cut(game, kMoment);
+    ExpectFighting(game);
+  }
+  TheBattle().End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
+  const auto home = [this] { return games[1].In([] { return StageSubsystem::CurStateType() == StageType_Depot && !UIHelper::IsLoading(); }); };
+  EXPECT_TRUE(Until(home)) << "the guest";
+}
+
+// Four players on the worst lines that a game still bears.
+struct BadLines : Broken<4> {
+  static localserver::World::Options Options() {
+    const localserver::LineOptions line{.delay = 0.2, .stall = 1, .split = 20};
+    return {.lobby = {.line = line}, .battle = {.line = line}};
+  }
+  BadLines() : Broken(Options()) {}
+};
+
+TEST_F(BadLines, NobodyIsThrownOutOrStandsStill) {
+  this->EnterLobby();
+  const char* more = std::getenv("BATTLES");
+  std::mt19937 random(3);
+  for (int round = 0; round < (more ? std::atoi(more) : 1); ++round) {
+    SCOPED_TRACE("battle " + std::to_string(round + 1));
+    Begin(EBattleMode::EBattleModeNormal);
+    ASSERT_TRUE(Until([&] { return std::ranges::all_of(games, [this](OneGame& game) { return Fighting(game); }); }));
+    const std::size_t killed = random() % games.size();
+    for (int second = 0; second < (more ? 90 : 30); ++second) {
+      if (second == 10) games[killed].Kill();
+      if (second == 14) Start(games[killed]), PressIn(killed, "LoginButton");
+      for (OneGame& game : games)
+        if (game.Running() && Fighting(game))
+          game.In([&] { engine::PlayInput(std::string("key ") + "wasdwww"[random() % 7] + " tap"); });
+      Run(1);
+      for (std::size_t i = 0; i < games.size(); ++i) {
+        if (i == killed && second >= 10) continue;
+        EXPECT_TRUE(Fighting(games[i]) && SeatOf(games[i]).Present()) << "player " << i << " after " << second << " s";
+        EXPECT_GT(Turn(games[i]), TheBattle().Frame() - 60) << "player " << i << " after " << second << " s";
+      }
+    }
+    ASSERT_TRUE(Until([&] { return Fighting(games[killed]) && SeatOf(games[killed]).Present(); }));
+    for (const auto& [why, count] : TheBattle().Refusals()) ADD_FAILURE() << why << ": " << count;
+    TheBattle().End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
+    for (OneGame& game : games) EXPECT_TRUE(Until([&] { return SeesResult(game); }));
+    Press("QuitBtn");
+  }
+}
+
+}  // namespace

@@ -1,0 +1,124 @@
+#pragma once
+
+#include "app/InnerServer.h"
+#include "app/ScriptFinger.h"
+#include "base/Clock.h"
+#include "battle/arena/GameArenaManager.h"
+#include "battle/results/BattleReportDataManager.h"
+#include "core/app/GameManager.h"
+#include "core/log/ConsoleSubSystem.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "engine/platform.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "localserver/battle/Fights.h"
+#include "protocol/access.h"
+#include "tests/rig/SeveralGames.h"
+#include "ui/UIHelper.h"
+
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <filesystem>
+#include <string>
+
+// Several players of one server, each with his own game, from the log-in on. Needs the library `app`.
+//
+//   TEST_F(Players<2>, Meet) {
+//     EnterLobby();
+//     Press("PlayButton");
+//   }
+template <std::size_t kPlayers> struct Players : testing::Test {
+  explicit Players(localserver::World::Options options = {}) : server(std::move(options)) {
+    server.world.lobby.OnNewRole([](localserver::Player& player) {  // they need no guide
+      player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
+    });
+    for (OneGame& game : games) Start(game);
+  }
+  ~Players() override {
+    for (OneGame& game : games) game.Kill();
+    std::filesystem::remove_all(folder);
+  }
+  void Start(OneGame& game) {  // also anew, with the same settings and account
+    game.Start(server.world.loop, [&, this] {
+      engine::Module<engine::Folders>().UseBelow(folder / std::to_string(&game - games.data()));
+      Services::Ins().LauncherHost = [this] { return server.Address(); };
+    });
+  }
+  void Step() {
+    clock.Advance(0.05);
+    for (OneGame& game : games) game.Step();
+    server.Turn();
+  }
+  template <class F> bool Until(F good) {
+    for (const double end = Clock::Now() + 300; Clock::Now() < end; Step())
+      if (good()) return true;
+    return good();
+  }
+  void Run(double seconds) {
+    for (const double end = Clock::Now() + seconds; Clock::Now() < end;) Step();
+  }
+  void EnterLobby() {  // new players
+    for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
+    for (OneGame& game : games) EXPECT_TRUE(Until([&] { return Shows(game, "MainFrame"); }));
+  }
+  bool Shows(OneGame& game, std::string_view screen) {
+    return game.In([&] {
+      const Ref<engine::Node> frame = engine::Find(screen);
+      return frame && frame->Active() && !UIHelper::IsLoading();
+    });
+  }
+  // All press a button as soon as they can.
+  void Press(const std::string& button) {
+    std::array<ScriptFinger, kPlayers> fingers;
+    for (ScriptFinger& finger : fingers) finger.Take("press " + button);
+    EXPECT_TRUE(Until([&] {
+      bool busy = false;
+      for (std::size_t i = 0; i < games.size(); ++i) busy |= games[i].In([&] { return fingers[i].Busy(Clock::Now()); });
+      return !busy;
+    })) << button;
+  }
+  void PressIn(std::size_t game, const std::string& button) {
+    ScriptFinger finger;
+    finger.Take("press " + button);
+    EXPECT_TRUE(Until([&] { return !games[game].In([&] { return finger.Busy(Clock::Now()); }); })) << button;
+  }
+  bool Fighting(OneGame& game) {
+    return game.In([] {
+      const GameArenaManager* arena = GameArenaManager::Manager();
+      return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
+    });
+  }
+
+  localserver::Seat& SeatOf(OneGame& game) {
+    const std::string role = game.In([] { return GlobalDatas::Datas().Uid; });
+    return *server.world.lobby.Part<localserver::Fights>().battles.Of(role)->SeatOf(role);
+  }
+  std::int64_t Silver() {  // that all players have
+    return server.world.db.First<std::int64_t>("SELECT SUM(amount) FROM money WHERE currency = 2").value_or(0);
+  }
+  // Both read the same. Returns how much silver it says that all have earned.
+  std::int64_t CheckReports() {
+    std::array<std::string, kPlayers> read;
+    std::int64_t earned = 0;
+    for (std::size_t i = 0; i < games.size(); ++i) {
+      const auto report = [&] { return games[i].In([] { return BattleReportDataManager::Ins().ArenaReportData; }); };
+      if (!Until([&] { return report().has_value(); })) return ADD_FAILURE() << "no report", 0;
+      auto told = *report();
+      std::ranges::sort(told.reports, {}, &PROTO_ARENA_LOGIC::TRoleReport::roleID);
+      read[i] = proto::Describe(told);
+      for (const auto& one : told.reports)
+        if (i == 0) earned += one.gold->base * std::max(1, int(one.gold->beilv)) + one.gold->mvp + one.gold->stat;
+    }
+    for (const std::string& one : read) EXPECT_EQ(one, read[0]);
+    return earned;
+  }
+
+  Clock::Stepped clock;
+  InnerServer server;
+  std::array<OneGame, kPlayers> games;
+  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("friends_" + std::to_string(getpid()));
+};
