@@ -19,7 +19,7 @@ struct LobbyEars : IStageEventProcessor {};  // what leads into battles is heard
 
 BattlePlan PlanOf(const BattleMap& map, int targets) {
   constexpr std::uint32_t kOwn = 110024, kTargets[] = {110024, 110025};
-  BattlePlan plan{.map = map,
+  BattlePlan plan{.map = map.ForPractice(),
                   .mode = EBattleMode::EBattleModeTestDrive,
                   .matchMode = EMatchMode::EMatchModeTestDrive,
                   .countdown = 1,

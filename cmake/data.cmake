@@ -17,11 +17,17 @@ file(CONFIGURE OUTPUT ${CMAKE_SOURCE_DIR}/build/assets/PackageVersion.txt CONTEN
 tw_program(tablepack tools/tablepack tables)
 tw_program(tableshow tools/tableshow tables)
 file(GLOB sheets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/tables/*.tsv)
+set(weapons build/data/weapons/StdFightProp.weapons.tsv build/data/weapons/StdFightConvert.weapons.tsv
+    build/data/weapons/StdEquip.weapons.tsv build/data/weapons/StdExpend.weapons.tsv)
+list(TRANSFORM weapons PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE weapon_sheets)
+tw_data(weapons OUTPUT ${weapons}
+  COMMAND python3 tools/weapons.py data/tables/weapons/weapons.tsv build/data/weapons
+  DEPENDS ${CMAKE_SOURCE_DIR}/tools/weapons.py ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv)
 tw_data(tables
   OUTPUT build/assets/Datas/metadata.bytes build/assets/Datas/metadata_version.bytes build/data/tables/manifest.bytes
   COMMAND tablepack data/tables build/assets/Datas build/data/tables
-    build/assets/Maps/Level02_fresh/StdArenaGuidePos.tsv  # the map's own text has them
-  DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets} ${CMAKE_SOURCE_DIR}/build/data/mapgen.done)
+    ${weapons} build/assets/Maps/Level02_fresh/StdArenaGuidePos.tsv  # the map's own text has them
+  DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets} ${weapon_sheets} ${CMAKE_SOURCE_DIR}/build/data/mapgen.done)
 add_dependencies(game_data tableshow)  # shows the result
 
 tw_data(maskwords OUTPUT build/assets/Datas/mask_word_content_tree.bytes

@@ -54,7 +54,8 @@ void Input::Tell(std::string_view kind, auto... words) const {
 void Input::FeedKey(int code, bool down) {
   if (!Valid(code)) return;
   keys_.push_back({code, down});
-  if (down) byFinger_ = false;
+  // A phone's way back and the keyboard on its screen are keys as well.
+  if (down && code != key::Escape && !typing) byFinger_ = false;
   Tell("key", key::Name(code), down ? "down" : "up");
 }
 

@@ -1,5 +1,6 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/MainEntrances.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/GamePlayType.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
@@ -13,6 +14,14 @@ class PVEInterminableInviteTeamUILogic;
 
 namespace {
 
+constexpr FunctionType kRanked = FunctionType::HighLadderBattle;
+
+// Here the ranked battles stand, too.
+void ChooseBattle() {
+  FunctionUnlockManager::OpenFunction(kRanked);
+  UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game);
+}
+
 // Whom the guide leads gets the common battle, without a choice.
 void StartGuidedBattle() {
   MatchDatas::Ins().SingleModeSelect = std::uint32_t(EMatchMode::EMatchModeNormal);
@@ -25,9 +34,11 @@ void StartGuidedBattle() {
 
 void MatchEntrance(MainEntrances& main) {
   main.Add({.name = "SingleGameButton", .place = MainPlace::Modes, .order = 10, .text = "ID_SingleGame",
-            .open = Opens<MatchTimeUILogic>(GamePlayType::Single_Game)});
+            .open = OpensBy<MatchTimeUILogic>(ChooseBattle), .sound = 56,
+            .red = [] { return FunctionUnlockManager::QueryRedPointState(kRanked); }});
   main.Add({.name = "MoreGameButton", .place = MainPlace::Modes, .order = 20, .text = "ID_MoreGame",
-            .function = FunctionType::Team, .open = OpensBy<MatchTeamUILogic>(DepotStageEvent::SendToServerCtreatTeam)});
+            .function = FunctionType::Team, .open = OpensBy<MatchTeamUILogic>(DepotStageEvent::SendToServerCtreatTeam),
+            .sound = 57});
   main.Add({.name = "PveGameButton", .place = MainPlace::Modes, .order = 30, .text = "ID_TitleBattle",
             .function = FunctionType::BattleSelectEnter, .open = Opens<BattleModeSelectUILogic>()});
   main.Add({.name = "RoomGameButton", .place = MainPlace::Modes, .order = 40, .text = "ID_FreedomModeTitle",

@@ -1,5 +1,6 @@
 #include "match/MatchRequests.h"
 
+#include "battle/rules/ModeFunctions.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/MatchDatas.h"
 #include "net/session/NetSubsystem.h"
@@ -56,12 +57,8 @@ void DepotStageEvent::SendToServerTeamInvitationToken(std::uint32_t Token) {
 
 void DepotStageEvent::SendToServerJoinTeam(const std::string& InvitRoleid, std::uint32_t Token, int mode,
                                            const std::string& pasword) {
-  static constexpr std::pair<EMatchMode, FunctionType> kFunctions[] = {
-      {EMatchMode::EMatchModeNormal, FunctionType::Team},
-      {EMatchMode::EMatchModeLadder, FunctionType::HighLadderBattle},
-      {EMatchMode::EMatchModePVEEscort, FunctionType::PVEScort}};
-  for (const auto& [needs, function] : kFunctions)
-    if (needs == EMatchMode(mode) && !UICommon::FunctionUnlockPrompt(std::int32_t(function))) return;
+  for (const FunctionType function : {FunctionType::Team, FunctionOfMode(EMatchMode(mode))})
+    if (!UICommon::FunctionUnlockPrompt(std::int32_t(function))) return;
   NetSubsystem::Send(TCM_TEAM_JOIN{.InvitationRoleID = InvitRoleid, .Token = Token, .Password = pasword});
 }
 

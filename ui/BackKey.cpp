@@ -2,15 +2,17 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "platform/SDKChannelManager.h"
 #include "ui/UISubsystem.h"
+#include "ui/dialogs/OkCancelDialog.h"
 
 // The Back key closes what is in front: the innermost screen that says how.
 
 void UISubsystem::BackUIFrame() {
   if (IsAnimationUI()) return;
+  if (const Ref<OkCancelDialog> asks = OkCancelDialog::InFront()) return asks->OnCloseUI(nullptr);
   const StageType stage = StageSubsystem::CurStateType();
-  const bool closes =
-      stage == StageType_Login || (stage != StageType_Guide && FunctionGuideSubsystem::IsFunctionGuideFinish());
-  if (closes)
+  // What the lobby's guide shows to a newcomer has to stay until he has done it. In his battles the key works as for all.
+  const bool guided = (stage == StageType_Depot || stage == StageType_ReplaceDepot) && !FunctionGuideSubsystem::IsFunctionGuideFinish();
+  if (stage != StageType_Guide && !guided)
     BackUI(true);
   else
     SDKChannelManager::Quit();

@@ -46,6 +46,7 @@ void ShowToast(ToastData Data);
 void HidToast();                                      // those that wait
 void ShowCurrencyNotEnoughToast(std::uint32_t type);  // row of StdCurrencyType
 void ShowSvrReceiveErrorMsg(std::uint32_t code);      // what a server refused
+std::string TextOfRefusal(std::uint32_t code);
 
 // ---- items (helper/ItemScreens.cpp)
 void ClickItem(const StdItem* row);  // boxes that can be looked into open; nothing happens with other items

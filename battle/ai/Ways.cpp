@@ -29,6 +29,19 @@ struct BattleWays : RunDatas<BattleWays> {
   std::optional<Ways> ways;
 };
 
+// Where one drives there: on a bridge, but below an arch. Houses count with their roofs, and so keep everybody a little away.
+bool SampleWay(Vec3 at, engine::LayerMask obstacles, float& height) {
+  constexpr float kArch = 4;  // metres
+  const Vec3 sky{at.x, kSky, at.z};
+  float ground = 0;
+  if (!GameActor::SampleTerrainHeight(sky, height, 0, true, false)) return false;
+  std::array<Ref<engine::Collider>, 1> found;
+  if (GameActor::SampleTerrainHeight(sky, ground, 0, false, false) && height - ground > kArch &&
+      !engine::OverlapBox({at.x, ground + kClearance, at.z}, {0.5f, 1.2f, 0.5f}, {}, obstacles, found))
+    height = ground;
+  return true;
+}
+
 }  // namespace
 
 const Ways& Ways::OfBattle() {
@@ -60,7 +73,7 @@ void Ways::Measure() {
   const int cells = width_ * depth_;
   for (int i = 0; i < cells; ++i) {
     const Vec3 at = Middle(i);
-    if (!GameActor::SampleTerrainHeight({at.x, kSky, at.z}, height_[i], 0, true, false)) continue;
+    if (!SampleWay(at, obstacles_, height_[i])) continue;
     free_[i] = !engine::OverlapBox({at.x, height_[i] + kClearance, at.z}, kVehicle, {}, obstacles_, found);
   }
   for (int i = 0; i < cells; ++i) {
@@ -134,9 +147,7 @@ bool Ways::Fits(Vec3 at, Vec3 along) const {
   constexpr Vec3 kWidest{2.15f, 1.2f, 3.3f};  // half of it
   constexpr float kAhead = 3;                 // metres
   float height = 0, before = 0, behind = 0;
-  const auto ground = [](Vec3 place, float& result) {
-    return GameActor::SampleTerrainHeight({place.x, kSky, place.z}, result, 0, true, false);
-  };
+  const auto ground = [this](Vec3 place, float& result) { return SampleWay(place, obstacles_, result); };
   if (!ground(at, height) || !ground(at + along * kAhead, before) || !ground(at - along * kAhead, behind)) return false;
   if (std::abs(before - behind) > kSteep * 2 * kAhead) return false;
   std::array<Ref<engine::Collider>, 1> found;

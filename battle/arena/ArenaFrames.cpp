@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr float kSortInterval = 0.25f;  // s
+constexpr float kSortInterval = 0.25f, kViewInterval = 0.25f;  // s
 constexpr float kMaxStep = 1;           // s; after a long stall nothing may fly far
 
 // Steps every vehicle, the player's last: it follows what the others did.
@@ -46,6 +46,7 @@ void GameArenaManager::UpdateVehicleManager() {
   mRemoved.clear();
   const float time = std::clamp(GameManager::RealDeltaTime(), 0.f, kMaxStep);
   if (mLocalPlayer && LockStepSettings::Ins().playerDrives) mLocalPlayer->PreUpdateLocalPlayer(time);
+  UpdateVehicleTeamView(time);
   StepVehicles(mVehicles, &GameActor::Update, time);
   SortVehicles(time);
   if (IsPveRaceMode()) RaceRoadCheckPointManage::Ins().UpdateRanks();
@@ -54,6 +55,24 @@ void GameArenaManager::UpdateVehicleManager() {
   ParticleManager::UpdateParticleManager();
   UpdateGameTime(time);
   TrapManager::UpdateMineManager(time);
+}
+
+// Whom one of them sees, all of a side see.
+void GameArenaManager::UpdateVehicleTeamView(float time) {
+  if ((mUpdateVehicleViewTime -= time) > 0) return;
+  mUpdateVehicleViewTime = kViewInterval;
+  const Ref<VehicleBase> local = GetLocalVehicle();
+  if (!local) return;
+  bool found = false;
+  for (VehicleBase* enemy : mVehicles) {
+    enemy->EnemyTeamViewFlag = 0;
+    if (enemy->ArenaCamp == local->ArenaCamp) continue;
+    for (const VehicleBase* mate : mVehicles)
+      if (mate->ArenaCamp == local->ArenaCamp && !mate->IsDie() && VehicleSight::IsInVehicleViewDistance(*mate, *enemy))
+        ++enemy->EnemyTeamViewFlag;
+    found = found || enemy->EnemyTeamViewFlag > 0;
+  }
+  if (found && !std::exchange(IsFoundEnemyEnemyFlag, true)) SoundManager::PlayAudioSource("arena_voice_foundane", local->GetPosition());
 }
 
 void GameArenaManager::SortVehicles(float time) {

@@ -103,6 +103,7 @@ public:
   void DescribeState(LogicState& state) const;  // of all that the battle computes
 
 private:
+  void UpdateVehicleTeamView(float time);
   void SortVehicles(float time);
   void UpdateGameTime(float time);
 
@@ -114,7 +115,8 @@ private:
   std::unique_ptr<VehicleLocalPlayer> mLocalPlayer;
   Ref<engine::Node> mVehicleRoot;
   float mTimeToStartGame = 0, mGameTime = 0, mGameMaxTime = 0, mTotalGameTime = 0;
-  float mVehicleSortUpdateTime = 0;
+  float mVehicleSortUpdateTime = 0, mUpdateVehicleViewTime = 0;
+  bool IsFoundEnemyEnemyFlag = false;  // somebody of his side has seen the first enemy
   bool bGameStart = false, bGameEnd = false, bStartRaceCountDown = false;
   double mEndDelay = 0;  // s that the result needs on the screen
   std::deque<PROTO_ARENA_LOGIC::TSM_VOICE> mVoices;

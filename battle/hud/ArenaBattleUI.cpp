@@ -2,6 +2,7 @@
 
 #include "battle/arena/ArenaWatch.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/BattleActions.h"
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/minimap/MipmapUI.h"
@@ -21,7 +22,6 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
 #include "scene/effects/CameraEffectManager.h"
 #include "ui/CustomPosition.h"
@@ -48,11 +48,11 @@ void ArenaBattleUI::LoadResource() {
                                     {this, &ArenaBattleUI::OnSwitchJoystickMode});
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_PC_ChangeControlMode,
                                     {this, &ArenaBattleUI::OnSwitchPCControlMode});
+  EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_ChangeCamKickoffMode,
+                                    {*this, [this](const MessageObject&) { PlaceControls(); }});
   OnSwitchJoystickMode({});
   OnSwitchPCControlMode({});
-  AddCanvasPressDownCallback(GetUIGameObject(mRoot, "KickoffButton"),
-                             {*this, [this](Ref<engine::Node>, int, engine::Vec2) { OnCameraKickofClick({}); }});
-  BindKeys();
+  BindActions();
   if (auto* arena = GameArenaManager::Manager())
     arena->OnShowArenaCanvasCallback += {this, &ArenaBattleUI::OnShowArenaCanvas};
   HudPanels::Ins().Make(GameArenaManager::IsRunMapMode()   ? EBattleMode::EBattleModeRunMap
@@ -82,7 +82,20 @@ template <class F> void ArenaBattleUI::EachJoystick(F call) {
 // Where the player wants them.
 void ArenaBattleUI::PlaceControls() {
   EachJoystick([](DrivingControl& joystick) { joystick.InitCustomScreenPos(); });
-  UICommonUtil::PlaceCustom(GetUIGameObject(mRoot, "KickoffButton"), "C_KickOff");
+  const BattleActionRow& scope = BattleActions::Of(BattleAction::Scope);
+  const Ref<engine::Node> button = GetUIGameObject(mRoot, scope.button);
+  PlaceScope(button);
+  UICommonUtil::PlaceCustom(button, scope.place);
+}
+
+void ArenaBattleUI::PlaceScope(const Ref<engine::Node>& button) {
+  constexpr engine::Vec2 kLeft{408, 190}, kRight{24, 190};  // beside the driving pads; over the trigger
+  const Ref<engine::UIAnchor> anchor = button ? button->Get<engine::UIAnchor>() : nullptr;
+  if (!anchor) return;
+  const bool right = GameSetting::RightCameraKickoff();
+  anchor->side = right ? engine::Side::BottomRight : engine::Side::BottomLeft;
+  anchor->offset = right ? kRight : kLeft;
+  anchor->ResetTrans();
 }
 
 void ArenaBattleUI::OnSwitchJoystickMode(const MessageObject&) {
@@ -110,7 +123,10 @@ void ArenaBattleUI::OnApplicationFocus(bool focus) {
 }
 
 void ArenaBattleUI::OnUpdate(float DeltaTime) {
-  UpdateActive(mPads, PlayedByFingers::Now() && !ArenaWatch::Watches());
+  const bool fingers = PlayedByFingers::Now(), watches = ArenaWatch::Watches();
+  const bool map = MapView::Ins().Enlarged();  // which lies over them
+  if (map && fingers) mButtonJoystickUI->ReleaseTurn();
+  UpdateActive(mPads, fingers && !watches && !map);
   EachJoystick([DeltaTime](DrivingControl& joystick) { joystick.UpdateJoystick(DeltaTime); });
   OnScrollCameraKickoff();
   HudPanels::Ins().Update(DeltaTime);
@@ -132,13 +148,11 @@ Ref<VehicleBase> ScopedVehicle() {
 
 }  // namespace
 
-void ArenaBattleUI::BindKeys() {
-  for (const int key : {engine::key::LeftShift, engine::key::Mouse1})
-    InputSubsystem::RegisteKeycodeFunc(key, {this, &ArenaBattleUI::OnCameraKickofClick});
-  InputSubsystem::RegisteKeycodeFunc('n', {}, {this, &ArenaBattleUI::OnKeyNightfVisionDown});
+void ArenaBattleUI::BindActions() {
+  BattleActions::Bind(*this, BattleAction::Scope, [this] { OnCameraKickofClick(); }, {}, mRoot);
 }
 
-void ArenaBattleUI::OnCameraKickofClick(Ref<engine::Node>) {
+void ArenaBattleUI::OnCameraKickofClick() {
   if (!ScopedVehicle()) return;
   VehicleLocalPlayer::LocalPlayer()->DoCameraKickoff(true);
   StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClicKickoff), CameraView::Ins().bKickoffCamera);
@@ -148,10 +162,6 @@ void ArenaBattleUI::OnCameraKickofClick(Ref<engine::Node>) {
 void ArenaBattleUI::OnScrollCameraKickoff() {
   const Ref<VehicleBase> vehicle = ScopedVehicle();
   if (vehicle && vehicle->GetCachedCamAixsDelta().z != 0) VehicleLocalPlayer::LocalPlayer()->DoScrollCameraKickoff();
-}
-
-void ArenaBattleUI::OnKeyNightfVisionDown(Ref<engine::Node>) {
-  if (const auto night = NightfVisionSetter::Instance()) night->EnableNightfVision = !night->EnableNightfVision;
 }
 
 // ---- buttons

@@ -19,22 +19,22 @@ public:
   void ShowUI(const Param& param) override;
   void OnApplicationFocus(bool focus) override;
   static void BackToDepot();  // the player leaves the battle
+  static void PlaceScope(const Ref<engine::Node>& button);  // at the side that he has chosen
 
 protected:
   void OnUpdate(float DeltaTime) override;
   void OnDestory() override;
 
 private:
-  void BindKeys();
+  void BindActions();
   void OnSwitchJoystickMode(const MessageObject& Msg);
   void OnSwitchPCControlMode(const MessageObject& Msg);
   void OnShowArenaCanvas(bool Show);
   void PlaceControls();
   template <class F> void EachJoystick(F call);
 
-  void OnCameraKickofClick(Ref<engine::Node>);
+  void OnCameraKickofClick();
   void OnScrollCameraKickoff();
-  void OnKeyNightfVisionDown(Ref<engine::Node>);
   void OnShowOption(Ref<engine::Node>);
   void OnQuitRankMapClick(Ref<engine::Node>);
 

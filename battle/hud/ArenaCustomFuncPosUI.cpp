@@ -1,6 +1,8 @@
 #include "battle/hud/ArenaCustomFuncPosUI.h"
 
 #include "base/Format.h"
+#include "battle/hud/ArenaBattleUI.h"
+#include "battle/hud/BattleActions.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"
 #include "engine/render/screen.h"
@@ -21,18 +23,10 @@ namespace {
 constexpr float kMinScale = 0.5f, kMaxScale = 1.5f;
 constexpr engine::Vec3 kUnread{-1e9f, 0, 0};  // no control stands there
 
+// The driving controls, which are pads of several buttons. All others stand in the table of actions.
 constexpr struct {
   const char *type, *parent, *child;
-} kControls[] = {
-    {"C_Fire", "Skills", "FireButton"},
-    {"C_Skill1", "Skills", "SkillButton1"},
-    {"C_Skill2", "Skills", "SkillButton2"},
-    {"C_Skill3", "Skills", "SkillButton3"},
-    {"C_Skill4", "Skills", "SkillButton4"},
-    {"C_Skill5", "Skills", "SkillButton5"},
-    {"C_Skill6", "Skills", "SkillButton6"},
-    {"C_ReGainBullet", "Skills", "ReGainBulletButton"},
-    {"C_KickOff", "Controls", "RightKickoffButton"},
+} kPads[] = {
     {"C_Joystick", "Joystick", "JoystickPad"},
     {"C_J_ShiftLeft", "Joystick", "ShiftLeftButton"},
     {"C_J_ShiftRight", "Joystick", "ShiftRightButton"},
@@ -49,13 +43,15 @@ Vec2 ScreenSize() {
 }  // namespace
 
 void ArenaCustomFuncPosUI::LoadResource() {
-  for (const auto& one : kControls)
-    AddControl(one.type, GetUIGameObject(GetUIGameObject(mRoot, one.parent), one.child));
+  const Ref<engine::Node> controls = GetUIGameObject(mRoot, "Controls");
+  for (const BattleActionRow& row : BattleActions::All())
+    if (row.place) AddControl(row.place, GetUIGameObject(controls, row.button));
+  for (const auto& one : kPads) AddControl(one.type, GetUIGameObject(GetUIGameObject(mRoot, one.parent), one.child));
   constexpr std::pair<const char*, const char*> kIcons[] = {
       {"FireButton", "tp_kaihuo_0"}, {"SkillButton1", "tp_kaihuo_3"}, {"SkillButton2", "tp_kaihuo_5"}};
   for (const auto& [button, icon] : kIcons)
     UISetters::UpdateSprite(GetUIComponet<engine::Sprite>(GetUIGameObject(mRoot, button), "Icon"), icon);
-  for (int ability = 1; ability <= 4; ++ability)
+  for (int ability = 1; ability <= 5; ++ability)
     UISetters::UpdateLabel(GetUIGameObject(mRoot, "SkillButton" + std::to_string(ability + 2)), "CDText", std::to_string(ability));
   need("PitchOnBG", mPitchOnBG);
   need("BtnScaleScrollbar", mBtnScaleScrollbar);
@@ -93,6 +89,7 @@ void ArenaCustomFuncPosUI::HideUI() {
 
 // The layout has put everything into its place by now.
 void ArenaCustomFuncPosUI::Begin() {
+  ArenaBattleUI::PlaceScope(GetUIGameObject(mRoot, BattleActions::Of(BattleAction::Scope).button));
   for (CustomPosInfo& one : mControls) {
     if (one.original == kUnread) one.original = one.control->LocalPosition();
     one.Read();

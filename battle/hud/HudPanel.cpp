@@ -8,12 +8,19 @@
 #include "engine/input.h"
 #include "engine/ui/layout.h"
 
+void HudPanel::Spot::Take() const {
+  if (!anchor) return;
+  const bool fingers = PlayedByFingers::Now();
+  anchor->side = side[fingers];
+  anchor->offset = offset[fingers];
+  anchor->ResetTrans();
+}
+
 void HudPanel::PlaceForFingers(const Ref<engine::Node>& object, engine::Side side, engine::Vec2 offset) {
   const Ref<engine::UIAnchor> anchor = object ? object->Get<engine::UIAnchor>() : nullptr;
-  if (!anchor || !PlayedByFingers::Now()) return;
-  anchor->side = side;
-  anchor->offset = offset;
-  anchor->ResetTrans();
+  if (!anchor) return;
+  mSpots.push_back({anchor, {anchor->side, side}, {anchor->offset, offset}});
+  mSpots.back().Take();
 }
 
 // One panel's fault doesn't stop the others. Calls may not make or clear panels.
@@ -23,35 +30,69 @@ template <class F> void HudPanels::Each(F&& call) {
 
 void HudPanels::Make(EBattleMode mode) {
   Clear();
-  PlayedByFingers::Ins().now = engine::Module<engine::Input>().LastByFinger();
+  byFingers_ = PlayedByFingers::Now();
   // Those that stand in others come last.
   for (const bool inside : {false, true})
     for (const HudPanelRows* rows : AllHudPanels())
       for (const HudPanelRow& row : rows())
-        if (row.modes.Holds(mode) && (row.place != nullptr) == inside) Add(row);
+        if (row.modes.Holds(mode) && (row.place != nullptr) == inside) Fill(panels_.emplace_back(), row);
+  std::erase(panels_, nullptr);
 }
 
-void HudPanels::Add(const HudPanelRow& row) {
+namespace {
+std::string ForFingers(const HudPanelRow& row) {
+  const std::string touch = std::string(row.layout) + "Touch";
+  return engine::Module<engine::Layouts>().Exists(touch) ? touch : "";
+}
+}  // namespace
+
+void HudPanels::Fill(std::unique_ptr<HudPanel>& place, const HudPanelRow& row) {
   Ref<engine::Node> parent = GameArenaManager::CanvasRootGameObject();
   if (row.place) parent = engine::FindBelow(*parent, row.place);
-  auto& layouts = engine::Module<engine::Layouts>();
-  const std::string touch = std::string(row.layout) + "Touch";
-  const bool fingers = PlayedByFingers::Now() && layouts.Exists(touch);
-  const Ref<engine::Node> root = parent ? layouts.Make(fingers ? touch : row.layout, parent) : nullptr;
+  const std::string touch = byFingers_ ? ForFingers(row) : "";
+  const Ref<engine::Node> root =
+      parent ? engine::Module<engine::Layouts>().Make(touch.empty() ? row.layout : touch, parent) : nullptr;
   if (!root) return;
   if (row.place)
     engine::ArrangeSoon(*root);  // its place makes room
   else
     GameArenaManager::AddArenaCanvas(root, row.layer);
-  HudPanel& panel = *panels_.emplace_back(row.make());
-  panel.mRoot = root;
-  Guard(row.layout, [&] {
+  place = row.make();
+  place->mRoot = root;
+  place->mRow = &row;
+  Guard(row.layout, [&panel = *place, this] {
     panel.Bind();
     if (followed_) panel.Follow(followed_);
   });
 }
 
+void HudPanels::Renew(std::unique_ptr<HudPanel>& panel) {
+  const HudPanelRow& row = *panel->mRow;
+  const int index = panel->mRoot ? panel->mRoot->SiblingIndex() : -1;
+  Guard(row.layout, [&] { panel->OnShow(false); });
+  engine::DestroyNow(panel->mRoot);
+  panel.reset();  // its keys are free for the new one
+  Fill(panel, row);
+  if (panel && index >= 0) panel->mRoot->SetSiblingIndex(index);
+}
+
+// The player has taken up his fingers, or his keys.
+void HudPanels::LayOut() {
+  byFingers_ = PlayedByFingers::Now();
+  for (auto& panel : panels_)
+    if (!ForFingers(*panel->mRow).empty()) Renew(panel);
+  std::erase(panels_, nullptr);
+  for (auto& panel : panels_)
+    if (!panel->mRoot) Renew(panel);  // it stood in one of those
+  std::erase(panels_, nullptr);
+  Each([](const HudPanel& panel) {
+    for (const HudPanel::Spot& spot : panel.mSpots) spot.Take();
+  });
+  PlayedByFingers::Ins().changed();
+}
+
 void HudPanels::Update(float seconds) {
+  if (byFingers_ != PlayedByFingers::Now()) LayOut();
   if (const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle(); vehicle && vehicle != followed_) {
     followed_ = vehicle;
     Each([&](HudPanel& panel) { panel.Follow(vehicle); });

@@ -48,18 +48,28 @@ public:
   const Ref<engine::Node>& Root() const { return mRoot; }
 
 protected:
-  // Who plays with his fingers has the driving controls at the lower left and needs some things elsewhere.
-  static void PlaceForFingers(const Ref<engine::Node>& object, engine::Side side, engine::Vec2 offset);
+  // Who plays with his fingers has the driving controls at the lower left and needs some things elsewhere. To be said
+  // once; the object moves whenever the player takes up his fingers or his keys.
+  void PlaceForFingers(const Ref<engine::Node>& object, engine::Side side, engine::Vec2 offset);
 
   Ref<engine::Node> BindingRoot() const override { return mRoot; }
   Ref<engine::Node> mRoot;
 
 private:
   friend class HudPanels;
+  struct Spot {
+    Ref<engine::UIAnchor> anchor;
+    engine::Side side[2];  // by keys, by fingers
+    engine::Vec2 offset[2];
+    void Take() const;
+  };
+  std::vector<Spot> mSpots;
+  const struct HudPanelRow* mRow = nullptr;
 };
 
 // Whose layout has another one of the same name and "Touch" gets that for players with fingers: the same objects, at
-// other places.
+// other places. Such a panel is made anew when the player changes from keys to fingers or back; `PlayedByFingers` tells all
+// others.
 //
 // A panel plugs in by a row, in a file that ends with "HudPanels.cpp" and has one function, of the file's name:
 //
@@ -98,10 +108,13 @@ public:
   std::span<const std::unique_ptr<HudPanel>> All() const { return panels_; }
 
 private:
-  void Add(const HudPanelRow& row);
+  void Fill(std::unique_ptr<HudPanel>& place, const HudPanelRow& row);
+  void Renew(std::unique_ptr<HudPanel>& panel);
+  void LayOut();
   template <class F> void Each(F&& call);
   std::vector<std::unique_ptr<HudPanel>> panels_;
   Ref<VehicleBase> followed_;
+  bool byFingers_ = false;  // for whom they are laid out
 };
 
 // The live panel of a class, or none: `if (const auto map = Hud<MipmapUI>()) map->…`.

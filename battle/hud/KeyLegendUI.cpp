@@ -1,36 +1,96 @@
 #include "battle/hud/KeyLegendUI.h"
 
+#include "base/Enum.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
+#include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/GlobalDatas.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <string_view>
 
 namespace {
+
 constexpr int kFirstBattles = 3;
 constexpr float kLongEnough = 25;  // s
+
+// Only what he can do with this vehicle, in this battle.
+bool Applies(BattleAction action, VehicleBase& own) {
+  using enum BattleAction;
+  const auto has = [&own](BattleAction one) {
+    return own.SkillManager().GetSkillByIndex(Num(one) - Num(Weapon1)) != nullptr;
+  };
+  if (action >= Weapon1 && action <= Weapon3) return has(action) && has(Weapon2);  // there is another one
+  if (action >= Ability1 && action <= Command) return has(action);
+  switch (action) {
+    case Forward: case Back: case Left: case Right: return GameSetting::AutoManualControl();
+    case SlideLeft: case SlideRight: return own.IsHelicopter();
+    case LargeMap: return HudMode::Current().largeMap;
+    case Players: return HudMode::Current().info != nullptr;
+    case Chat: return HudMode::Current().chat == HudMode::kChat;
+    default: return true;
+  }
+}
+
 }  // namespace
 
 void KeyLegendUI::Bind() {
   need("Keys", mKeys);
-  need("Drive", mDrive);
-  need("Turn", mTurn);
-  need("Slide", mSlide);
-  UpdateActive(mRoot, BattlesPlayed() < kFirstBattles && !PlayedByFingers::Now());
+  need("Line", mLine);
+  mOver = BattlesPlayed() >= kFirstBattles;
+  UpdateActive(mKeys, false);
+  if (mOver || !mLine) return;
+  for (auto rows = BattleActions::All(); !rows.empty();) {
+    const std::string_view text = rows[0].text ? rows[0].text : "";
+    const auto next = std::ranges::find_if(rows, [text](const BattleActionRow& row) { return text != (row.text ? row.text : ""); });
+    const auto count = std::size_t(next - rows.begin());
+    if (!text.empty()) AddLine(rows.first(count));
+    rows = rows.subspan(count);
+  }
+}
+
+// Its name is that of its first action's text: "ID_Keys_Aim" is the line "Aim".
+void KeyLegendUI::AddLine(std::span<const BattleActionRow> rows) {
+  constexpr std::size_t kPrefix = std::string_view("ID_Keys_").size();
+  Line& line = mLines.emplace_back(NewUIObjectInstance(mLine));
+  line.object->name = std::string_view(rows[0].text).substr(kPrefix);
+  UpdateLabel(GetUIComponet<engine::Label>(line.object, "Text"), L(rows[0].text));
+  const Ref<engine::Node> cap = GetUIGameObject(line.object, "Key");
+  for (const BattleActionRow& row : rows) {
+    const Ref<engine::Node> key = &row == &rows[0] ? cap : NewUIObjectInstance(cap);
+    if (key != cap) key->SetSiblingIndex(int(line.caps.size()));
+    UpdateLabel(key, "Cap", BattleActions::Cap(row.action));
+    line.caps.emplace_back(row.action, key);
+  }
 }
 
 void KeyLegendUI::Update(float seconds) {
-  if (!mRoot->ActiveSelf()) return;
-  for (const auto& keys : {mDrive, mTurn}) UpdateActive(keys, GameSetting::AutoManualControl());
+  if (mOver) return;
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  UpdateActive(mSlide, own && own->IsHelicopter());
-  // The large map and the list of whom to watch need its place, and who only watches has no use for it.
+  // The large map, the list of whom to watch and what others write need its place; who only watches has no use for it.
   const bool drives = own && !own->IsDie() && !GlobalDatas::Datas().IsLookBattle && !MapView::Ins().Enlarged();
-  UpdateActive(mKeys, drives);
-  if (!drives || !arena->IsGameReady()) return;
+  const auto chat = Hud<ArenaChatUI>();
+  UpdateActive(mKeys, drives && !PlayedByFingers::Now() && !(chat && chat->IsShown()));
+  if (!drives) return;
+  for (const Line& line : mLines) {
+    bool any = false;
+    for (const auto& [action, cap] : line.caps) {
+      const bool applies = Applies(action, *own);
+      UpdateActive(cap, applies);
+      any |= applies;
+    }
+    UpdateActive(line.object, any);
+  }
+  if (!arena->IsGameReady()) return;
   if (mShownTime == 0) BattlesPlayed.Set(BattlesPlayed() + 1);
   mShownTime += seconds;
-  if (mShownTime > kLongEnough) UpdateActive(mRoot, false);
+  mOver = mShownTime > kLongEnough;
+  if (mOver) UpdateActive(mKeys, false);
 }

@@ -1,18 +1,30 @@
 #pragma once
 
+#include "battle/hud/BattleActions.h"
 #include "battle/hud/HudPanel.h"
 #include "core/setting/Setting.h"
 
-// What the keys do: during the first battles, until the player has had some time to try them. Who plays with his
-// fingers has no use for it.
+#include <vector>
+
+// What the keys do, as the table of actions tells it: during the first battles, until the player has had some time to try
+// them. Who plays with his fingers has no use for it.
 class KeyLegendUI final : public HudPanel {
 public:
   static constexpr Setting<int> BattlesPlayed{"PrefsType_BattlesPlayed", 0, "battles that began on this device"};
 
   void Bind() override;
   void Update(float seconds) override;
+  bool IsShown() const { return mKeys && mKeys->ActiveSelf(); }
 
 private:
+  struct Line {
+    Ref<engine::Node> object;
+    std::vector<std::pair<BattleAction, Ref<engine::Node>>> caps;
+  };
+  void AddLine(std::span<const BattleActionRow> rows);
+
   float mShownTime = 0;  // s, since the fight began
-  Ref<engine::Node> mKeys, mDrive, mTurn, mSlide;
+  bool mOver = false;
+  Ref<engine::Node> mKeys, mLine;
+  std::vector<Line> mLines;
 };

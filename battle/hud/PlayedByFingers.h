@@ -1,10 +1,12 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "core/state/RunDatas.h"
+#include "engine/engine.h"
+#include "engine/input.h"
 
-// Who fights with his fingers needs other places for the buttons, and pads to drive. That is decided as he enters the
-// battle, and a touch in its middle changes nothing.
+// Who fights with his fingers needs other places for the buttons, and pads to drive. What he pressed last decides.
 struct PlayedByFingers : RunDatas<PlayedByFingers> {
-  bool now = false;
-  static bool Now() { return Ins().now; }
+  static bool Now() { return engine::Module<engine::Input>().LastByFinger(); }
+  Callback<void()> changed;  // the display over the battle has just been laid out anew for that
 };

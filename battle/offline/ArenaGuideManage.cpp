@@ -28,6 +28,7 @@
 
 #include <algorithm>
 
+using enum BattleAction;
 using engine::Vec3;
 using GuidePlaces::GetCreatePos;
 using GameUtil::DistanceWithoutY;
@@ -48,7 +49,7 @@ constexpr int kMainGun = 0, kSecondGun = 1, kMissile = 2;
 }  // namespace
 
 // A row of the script: what is open, what the officer says (StdGuideDialogue) and how long after, what happens at the
-// start and in each frame, and what the player shall do: a text, its keys, and the button that fingers use. A step that
+// start and in each frame, and what the player shall do: a text and its actions, of which fingers use the first. A step that
 // only talks ends with the talk; the others say themselves when they are over.
 struct ArenaGuideManage::Step {
   int number;
@@ -58,43 +59,37 @@ struct ArenaGuideManage::Step {
   void (ArenaGuideManage::*enter)() = nullptr;
   void (ArenaGuideManage::*frame)() = nullptr;
   const char* task = nullptr;
-  std::initializer_list<const char*> keys = {};
-  const char* button = "";
+  std::initializer_list<BattleAction> actions = {};
 };
-
-namespace {
-constexpr std::initializer_list<const char*> kKeyW{"=W"}, kKeysTurn{"=A", "=D"}, kMouse{"ID_Keys_Mouse"},
-    kLeftButton{"ID_ArenaGuide_LeftButton"}, kRightButton{"ID_ArenaGuide_RightButton"};
-}  // namespace
 
 const ArenaGuideManage::Step ArenaGuideManage::kSteps[] = {
     // clang-format off
     {30003, 0, 0, 0, &ArenaGuideManage::DriveIn, &ArenaGuideManage::DrivingIn},
     {30010, 0, 30001, 2.5f},
-    {30011, kThrottle, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::WaitForPush, "ID_ArenaGuide_Drive", kKeyW, "PadUp"},
-    {30012, kThrottle, 0, 0, nullptr, &ArenaGuideManage::DriveThere, "ID_ArenaGuide_Drive", kKeyW, "PadUp"},
+    {30011, kThrottle, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::WaitForPush, "ID_ArenaGuide_Drive", {Forward}},
+    {30012, kThrottle, 0, 0, nullptr, &ArenaGuideManage::DriveThere, "ID_ArenaGuide_Drive", {Forward}},
     {30013, 0, 30002, 0, &ArenaGuideManage::Stand},
-    {30014, kDrive, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::TurnThere, "ID_ArenaGuide_Turn", kKeysTurn, "PadLeft"},
+    {30014, kDrive, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::TurnThere, "ID_ArenaGuide_Turn", {Left, Right}},
     {30015, 0, 0, 0, &ArenaGuideManage::FirstEnemy},
     {30016, 0, 30004, 2},
     {30017, 0, 0, 0, nullptr, &ArenaGuideManage::BeShotAt},
     {30018, 0, 30005, 0.5f},
     {30019, 0, 0, 0, &ArenaGuideManage::ExecuteNextGuide},
-    {30020, kViewRight, 0, 0, &ArenaGuideManage::FindEnemy, &ArenaGuideManage::TurnGun, "ID_ArenaGuide_Aim", kMouse, "Swipe"},
+    {30020, kViewRight, 0, 0, &ArenaGuideManage::FindEnemy, &ArenaGuideManage::TurnGun, "ID_ArenaGuide_Aim", {Aim}},
     {30021, 0, 30007, 0, nullptr, &ArenaGuideManage::AimAtEnemy},
-    {30022, kFire, 0, 0, nullptr, &ArenaGuideManage::AimAtEnemy, "ID_ArenaGuide_Fire", kLeftButton, "FireButton"},
+    {30022, kFire, 0, 0, nullptr, &ArenaGuideManage::AimAtEnemy, "ID_ArenaGuide_Fire", {Fire}},
     {30023, 0, 30008, 1.7f, nullptr, &ArenaGuideManage::AimAtEnemy},
     {30024, kSecond, 0, 0, &ArenaGuideManage::TakeSecondWeapon, &ArenaGuideManage::SecondWeapon},
     {30025, 0, 30009, 0, nullptr, &ArenaGuideManage::AimAtEnemy},
-    {30026, kScope, 0, 0, nullptr, &ArenaGuideManage::LookThroughScope, "ID_ArenaGuide_Scope", kRightButton, "KickoffButton"},
-    {30027, kFire, 0, 0, &ArenaGuideManage::FirstWeapon, &ArenaGuideManage::AimAtEnemy, "ID_ArenaGuide_Finish", kLeftButton, "FireButton"},
+    {30026, kScope, 0, 0, nullptr, &ArenaGuideManage::LookThroughScope, "ID_ArenaGuide_Scope", {Scope}},
+    {30027, kFire, 0, 0, &ArenaGuideManage::FirstWeapon, &ArenaGuideManage::AimAtEnemy, "ID_ArenaGuide_Finish", {Fire}},
     {30028, 0, 30010, 3, &ArenaGuideManage::LeaveScope},
     {30029, 0, 0, 0, &ArenaGuideManage::SecondEnemy, &ArenaGuideManage::GetReady},
     {30030, 0, 0, 0, &ArenaGuideManage::MissileComes, &ArenaGuideManage::GetReady},
     {30031, 0, 0, 0, &ArenaGuideManage::MissileComes, &ArenaGuideManage::GetReady},
     {30032, 0, 30011, 0, nullptr, &ArenaGuideManage::GetReady},
-    {30033, kDrive, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::WaitForPush, "ID_ArenaGuide_Elude", kKeyW, "PadUp"},
-    {30034, kDrive, 0, 0, &ArenaGuideManage::FireMissile, &ArenaGuideManage::Elude, "ID_ArenaGuide_Elude", kKeyW, "PadUp"},
+    {30033, kDrive, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::WaitForPush, "ID_ArenaGuide_Elude", {Forward}},
+    {30034, kDrive, 0, 0, &ArenaGuideManage::FireMissile, &ArenaGuideManage::Elude, "ID_ArenaGuide_Elude", {Forward}},
     {30035, 0, 30012, 0, &ArenaGuideManage::MissileOver},
     {30036, 0, 30013, 0.8f, &ArenaGuideManage::NextShot},
     {30037, kAll, 0, 0, &ArenaGuideManage::FightAlone, &ArenaGuideManage::Patrol, "ID_ArenaGuide_Fight"},
@@ -124,7 +119,7 @@ void ArenaGuideManage::SetGuidStep(int step) {
   mBlocked = 0;
   StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_Step_Update), mCurGuideStep);
   Open(next->open);
-  ShowTask(next->task, next->keys, next->button);
+  ShowTask({next->task, next->actions, next->actions.size() ? *next->actions.begin() : Aim});
   if (next->talk) Talk(next->talk, next->talkAfter);
   if (next->enter) (this->*next->enter)();
 }
@@ -144,8 +139,8 @@ void ArenaGuideManage::NextAfter(double seconds) {
                                   }});
 }
 
-void ArenaGuideManage::ShowTask(const char* text, std::initializer_list<const char*> keys, const char* button) {
-  if (const auto task = Hud<GuideTaskUI>()) task->ShowTask(text, keys, button);
+void ArenaGuideManage::ShowTask(const GuideTaskUI::Task& task) {
+  if (const auto panel = Hud<GuideTaskUI>()) panel->ShowTask(task);
 }
 
 void ArenaGuideManage::Open(std::uint32_t gates) {
@@ -307,9 +302,9 @@ void ArenaGuideManage::SecondWeapon() {
   const auto skill = Own().SkillManager().GetSkillByIndex(kSecondGun);
   if (!skill) return;
   if (Own().ActivedWeapon == skill->WeaponGroup())
-    ShowTask("ID_ArenaGuide_Hold", kLeftButton, "SkillButton1");
+    ShowTask({"ID_ArenaGuide_Hold", {Fire}, Weapon2});
   else
-    ShowTask("ID_Arean_Guide_Click_Skill", {"=2"}, "SkillButton1");
+    ShowTask({"ID_Arean_Guide_Click_Skill", {Weapon2}, Weapon2});
 }
 
 void ArenaGuideManage::LookThroughScope() {

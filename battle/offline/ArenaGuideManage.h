@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/offline/GuideTaskUI.h"
 #include "battle/offline/GuideVehicles.h"
 #include "scene/effects/ParticleManager.h"
 
@@ -72,7 +73,7 @@ private:
   void DrivingOff();
   void End();
 
-  void ShowTask(const char* text, std::initializer_list<const char*> keys, const char* button);
+  static void ShowTask(const GuideTaskUI::Task& task);
   void LeaveScope();
   Ref<VehicleBase> Target(const BulletEnd& bullet);
   void Hurt(const BulletEnd& bullet);

@@ -1,9 +1,9 @@
 #include "battle/offline/GuideSkipUI.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "core/event/MsgCommand.h"
 #include "core/stage/StageSubsystem.h"
-#include "engine/input.h"
 #include "engine/ui/layout.h"
 #include "io/input/InputSubsystem.h"
 
@@ -11,11 +11,11 @@ GuideSkipUI::GuideSkipUI() : mRoot(engine::Node::New("_GuideSkip_", GameArenaMan
   mRoot->Add<engine::Canvas>()->band = engine::Band::Guide;
   engine::Module<engine::Layouts>().Make("GuideSkip", mRoot);
   need("SkipButton").click([](Ref<engine::Node>) { Skip(); });
-  UpdateActive(GetUIGameObject(mRoot, "Key"), !engine::Module<engine::Input>().LastByFinger());
 }
 GuideSkipUI::~GuideSkipUI() { engine::DestroyNow(mRoot); }
 
 void GuideSkipUI::Update() {
+  UpdateActive(GetUIGameObject(mRoot, "Key"), !PlayedByFingers::Now());
   if (InputSubsystem::GetKeyDown(engine::key::Backspace)) Skip();
 }
 

@@ -2,11 +2,11 @@
 
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/Geometry.h"
-#include "engine/input.h"
 #include "resources/GamePathHelper.h"
 #include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
@@ -27,39 +27,43 @@ void GuideTaskUI::Bind() {
   need("Key2", mKeys[1]);
   need("Word", mKeys[2]);
   need("Swipe", mSwipe);
+  PlayedByFingers::Ins().changed += {this, &GuideTaskUI::ShowHow};
   if (!mPlace) return;
   mFollower = mPlace->Add<ScreenFollower>();
   mFollower->above = 4;
   mFollower->rim = 60;
 }
 
-void GuideTaskUI::ShowTask(const char* text, std::initializer_list<const char*> keys, std::string_view button) {
-  const std::string task = text ? text : "";
-  if (std::exchange(mShown, task) == task) return;
+void GuideTaskUI::ShowTask(const Task& task) {
+  if (mShown == task) return;
+  mShown = task;
+  UpdateActive(mTask, task.text != nullptr);
+  if (task.text) UpdateLabel(GetUIComponet<engine::Label>(mTask, "Text"), L(task.text));
+  ShowHow();
+  if (task.text) UICommonUtil::PlayAnimation(mTask);
+}
+
+// By keys or by fingers.
+void GuideTaskUI::ShowHow() {
   mMark.reset();
-  UpdateActive(mTask, text != nullptr);
-  UpdateActive(mSwipe, button == "Swipe" && engine::Module<engine::Input>().LastByFinger());
-  if (!text) return;
-  UpdateLabel(GetUIComponet<engine::Label>(mTask, "Text"), L(text));
-  const bool byKeys = !engine::Module<engine::Input>().LastByFinger();
   for (const auto& key : mKeys) UpdateActive(key, false);
+  const bool fingers = PlayedByFingers::Now();
+  UpdateActive(mSwipe, mShown.text && fingers && mShown.button == BattleAction::Aim && !mShown.actions.empty());
+  if (!mShown.text || mShown.actions.empty()) return;
   Ref<engine::Node> first;
-  for (std::size_t i = 0; byKeys && i < std::min(keys.size(), mKeys.size()); ++i) {
-    const std::string_view cap = keys.begin()[i];
-    const bool letter = cap.starts_with('=');
-    const Ref<engine::Node>& key = letter ? mKeys[i] : mKeys.back();
+  for (std::size_t i = 0; !fingers && i < std::min(mShown.actions.size(), mKeys.size() - 1); ++i) {
+    const std::string cap = BattleActions::Cap(mShown.actions[i]);
+    const Ref<engine::Node>& key = cap.size() == 1 ? mKeys[i] : mKeys.back();
     UpdateActive(key, true);
-    UpdateLabel(GetUIComponet<engine::Label>(key, "Cap"), letter ? std::string(cap.substr(1)) : L(cap));
+    UpdateLabel(GetUIComponet<engine::Label>(key, "Cap"), cap);
     if (!first) first = key;
   }
-  UICommonUtil::PlayAnimation(mTask);
-  Mark(button, first);
+  Mark(first);
 }
 
 // The button, or, where a desktop has none, the key.
-void GuideTaskUI::Mark(std::string_view button, const Ref<engine::Node>& key) {
-  Ref<engine::Node> at =
-      button.empty() ? nullptr : engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), button);
+void GuideTaskUI::Mark(const Ref<engine::Node>& key) {
+  Ref<engine::Node> at = engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), BattleActions::Of(mShown.button).button);
   if (at && at == mSwipe) at = nullptr;  // it moves by itself
   mMark = Effect("razi_ui_dianji_kaihuo", at && at->Active() ? at : key);
 }

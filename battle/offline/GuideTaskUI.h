@@ -1,11 +1,12 @@
 #pragma once
 
+#include "battle/hud/BattleActions.h"
 #include "battle/hud/HudPanel.h"
 #include "ui/Effects.h"
 
 #include <array>
 #include <optional>
-#include <string>
+#include <vector>
 
 class ScreenFollower;
 
@@ -16,17 +17,25 @@ public:
   void Bind() override;
   void Update(float seconds) override;
 
-  void ShowTask(const char* text, std::initializer_list<const char*> keys, std::string_view button);  // null: nothing
+  // Who plays by keys sees those of all actions, fingers the button of one. null: nothing
+  struct Task {
+    const char* text = nullptr;
+    std::vector<BattleAction> actions = {};
+    BattleAction button = BattleAction::Aim;
+    bool operator==(const Task&) const = default;
+  };
+  void ShowTask(const Task& task);
   void ShowPlace(std::optional<engine::Vec3> place);
   void ShowOnMap(const Ref<VehicleBase>& vehicle);  // empty: no longer
   void ShowMissile(bool comes);
 
 private:
-  void Mark(std::string_view button, const Ref<engine::Node>& key);
+  void ShowHow();
+  void Mark(const Ref<engine::Node>& key);
 
   Ref<engine::Node> mTask, mPlace, mMissile, mSwipe, mOnMap;
   Ref<ScreenFollower> mFollower;
   std::array<Ref<engine::Node>, 3> mKeys;  // two letters, and a wider one for a word
   std::unique_ptr<UIParticleAnimator> mMark, mMapMark;
-  std::string mShown;  // the task, so that the same one isn't shown anew
+  Task mShown;  // so that the same one isn't shown anew
 };

@@ -1,8 +1,11 @@
 #include "battle/rules/WeaponValues.h"
 
 #include "base/Enum.h"
+#include "battle/rules/VehicleSetup.h"
+#include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 
 #include <algorithm>
 #include <array>
@@ -32,6 +35,7 @@ struct Row {
 
 using V = WeaponValues;
 constexpr Row kRows[] = {
+    {&V::Damage, 1, {501, 601, 701, 801, 901, 1001, 1401, 1501}},
     {&V::BulletSpeed, 1000, {502, 602, 702, 802, 902, 0, 1402, 1502}},
     {&V::TargetLockTime, 1000, All(807)},
     {&V::BulletCount, 1, {504, 604, 704, 804, 904, 1004, 1404, 1504}},
@@ -75,13 +79,17 @@ const TProp* Find(std::span<const TProp> props, std::uint32_t id) {
   return found == props.end() ? nullptr : &*found;
 }
 
+void Take(WeaponValues& values, EVehicleEquipmentType type, std::span<const TProp> props) {
+  for (const Row& row : kRows)
+    if (const TProp* prop = Find(props, IdFor(row, type)))
+      std::visit([&]<class T>(T V::*value) { values.*value = T(float(prop->prop_value) / row.divisor); }, row.value);
+  values.BulletMaxSpeed = std::max(values.BulletMaxSpeed, values.BulletSpeed);
+}
+
 }  // namespace
 
 void WeaponValues::UpdateServerProps(EVehicleEquipmentType type, std::span<const TProp> props) {
-  for (const Row& row : kRows)
-    if (const TProp* prop = Find(props, IdFor(row, type)))
-      std::visit([&]<class T>(T V::*value) { this->*value = T(float(prop->prop_value) / row.divisor); }, row.value);
-  BulletMaxSpeed = std::max(BulletMaxSpeed, BulletSpeed);
+  Take(*this, type, props);
   WeaponFireYawRotateSpeed = kYawSpeed;
   FireAngleMin = -FireAngleMax;
   if (type != Equipment_Missile) return;
@@ -116,9 +124,7 @@ WeaponValues TableWeaponValues(const StdEquip& equip, const StdEquipSlot& slot, 
   values.FireBodyAnimAomunt = equip.fire_body_anim_amount;
   values.AutoReloadBullet = slot.is_auto_reload != 0;
   values.CollimationCamKickoffFactor = slot.collimation_cam_kickoff_factor;
-  values.BulletSpeed = float(equip.equip_speed);
   values.FireDistanceMin = equip.attack_min_radius;
-  values.FireDistanceMax = equip.attack_max_radius;
   values.TargetLockTime = 2;
   values.WeaponDamageRadius = equip.damage_radius > 0 ? equip.damage_radius : 10;
   values.WeaponTriggerRadius = 20;
@@ -127,9 +133,7 @@ WeaponValues TableWeaponValues(const StdEquip& equip, const StdEquipSlot& slot, 
         values.GunWeaponFireRotateSpeed = values.MissileWeaponFireRotateSpeed = vehicle->fire_rotate_speed;
     values.WeaponFireYawRotateSpeed = vehicle->weapon_up_speed;
   }
-  values.BulletCount = std::max(1, int(slot.bullet_count));
-  values.CachedPreFireCD = slot.cd / 1000;
-  values.CachedTotolReloadCD = float(slot.clip_reload_time) / 1000;
+  values.BulletCount = 1;
   values.FireAngleMin = slot.fire_min_angle;
   values.FireAngleMax = slot.fire_max_angle;
   values.FireYawAngleMin = slot.fire_yaw_min_angle;
@@ -140,5 +144,15 @@ WeaponValues TableWeaponValues(const StdEquip& equip, const StdEquipSlot& slot, 
   values.CollimationFireScaleMax = slot.collimation_fire_scale_max;
   values.CollimationPrecision = slot.collimation_precision;
   values.CollimationScaleFactor = slot.collimation_scale_factor;
+  Take(values, EVehicleEquipmentType(equip.Type), FightRow(EquipProps(equip, 1, 1), equip.fightconvertid));
+  return values;
+}
+
+WeaponValues ValuesOf(std::uint32_t stdVehicle, const PROTO_ARENA_LOGIC::TWEAPON_INFO& weapon) {
+  const auto* equip = GetMetaData<StdEquip>(weapon.stdid);
+  const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(stdVehicle, int(weapon.index)));
+  if (!equip || !place) return {};
+  WeaponValues values = TableWeaponValues(*equip, *place, GetMetaData<StdVehicle>(stdVehicle));
+  values.UpdateServerProps(EVehicleEquipmentType(equip->Type), weapon.props);
   return values;
 }

@@ -12,10 +12,11 @@ struct StdVehicle;
 
 // What a weapon can do, for the client that fires it and for the server that judges it. Seconds, degrees, metres.
 //
-//   const WeaponValues gun = TableWeaponValues(equip, slot, vehicle);          // as it leaves the factory
-//   info.props = WeaponServerProps(EVehicleEquipmentType(slot.equip_weapontype), gun);  // the server's list of it
+//   const WeaponValues gun = TableWeaponValues(equip, slot, vehicle);  // as it leaves the factory
+//   const WeaponValues grown = ValuesOf(vehicle.StdVehicleID, vehicle.weapons[0]);  // as its record in a battle has it
 struct WeaponValues {
   // ---- what it fires
+  int Damage = 0;  // hit points that a shot takes from an unarmoured vehicle
   float BulletSpeed = 0, BulletMaxSpeed = 0, BulletSpeedAccTime = 0;
   float BulletAdjustSpeed = 0;  // of homing ones: how fast they turn
   int BulletCount = 0;          // of a full magazine
@@ -50,8 +51,12 @@ struct WeaponValues {
   void UpdateServerProps(EVehicleEquipmentType type, std::span<const PROTO_ARENA_LOGIC::TProp> props);
 };
 
-// As the tables have it. `vehicle` turns the turret; it may be missing.
+// As it leaves the factory: what it fires is the gun's own, how it turns and scatters belongs to its place. `vehicle` turns the
+// turret; it may be missing.
 WeaponValues TableWeaponValues(const StdEquip& equip, const StdEquipSlot& slot, const StdVehicle* vehicle);
+
+// As the battle's record has it: all that the server judges by, with whatever has made it better.
+WeaponValues ValuesOf(std::uint32_t stdVehicle, const PROTO_ARENA_LOGIC::TWEAPON_INFO& weapon);
 
 // The list from which UpdateServerProps makes these values.
 std::vector<PROTO_ARENA_LOGIC::TProp> WeaponServerProps(EVehicleEquipmentType type, const WeaponValues& values);

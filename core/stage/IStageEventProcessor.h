@@ -19,19 +19,25 @@ template <class Record> void Tell(void (*handler)(const Record&), const MessageO
 //
 //   {kLogic, SM_SCORE, Told<OnScore>},
 //   {kLogic, SM_PING, [](const TSM_PING& ping) { Answer(ping.Tick); }},
+//
+// What must not be heard while another stage covers this one, as a battle does the lobby, says so: it is lost then.
+//
+//   {kLogic, SM_HINT, Told<OnHint>, OnlyInFront},
 template <auto* kHandler> constexpr auto Told = [](const MessageObject& message) { Tell(kHandler, message); };
+enum StageHears { AlsoBehind, OnlyInFront };
 struct StageMessage {
   std::uint32_t CmdType, Cmd;
   void (*Func)(const MessageObject& Msg);
-  bool OnlyInFront;  // not while another stage covers this one
+  StageHears when;
 
   constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, void (*func)(const MessageObject&),
-                         bool onlyInFront = false)
-      : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func), OnlyInFront(onlyInFront) {}
+                         StageHears hears = AlsoBehind)
+      : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func), when(hears) {}
   template <class Handler>
     requires(!std::convertible_to<Handler, void (*)(const MessageObject&)>)
-  constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, Handler)
-      : StageMessage(type, command, [](const MessageObject& message) { Tell(Handler(), &Handler::operator(), message); }) {}
+  constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, Handler, StageHears hears = AlsoBehind)
+      : StageMessage(type, command, [](const MessageObject& message) { Tell(Handler(), &Handler::operator(), message); },
+                     hears) {}
 };
 
 // A feature's messages stand in a file that ends with "Messages.cpp" (lobby) or "BattleMessages.cpp" (battles) and has one
@@ -47,12 +53,12 @@ public:
     EventSubsystem::RegisterEventFunc(CmdType, Cmd, Func);
     registered_.push_back({std::uint32_t(CmdType), std::uint32_t(Cmd), Func});
   }
-  void RegisteStageEvents(std::span<const StageMessage> messages, bool onlyInFront = false) {
+  void RegisteStageEvents(std::span<const StageMessage> messages, StageHears when = AlsoBehind) {
     for (const StageMessage& message : messages)
-      if (message.OnlyInFront == onlyInFront) RegisteStageEvent(message.CmdType, message.Cmd, message.Func);
+      if (message.when == when) RegisteStageEvent(message.CmdType, message.Cmd, message.Func);
   }
-  void RegisteStageEvents(std::span<StageMessages* const> features, bool onlyInFront = false) {
-    for (StageMessages* messages : features) RegisteStageEvents(messages(), onlyInFront);
+  void RegisteStageEvents(std::span<StageMessages* const> features, StageHears when = AlsoBehind) {
+    for (StageMessages* messages : features) RegisteStageEvents(messages(), when);
   }
   void UnRegisteStageEvents() {
     for (const EventData& event : registered_) EventSubsystem::UnRegisterEventFunc(event.CmdType, event.Cmd, event.Func);

@@ -12,6 +12,8 @@
 class PropShowProperty {
 public:
   PropShowProperty(const StdPropShow& row, float value) : row_(&row) { SetPropValue(value); }
+  // A share of what it has, such as 250 for 2.5 %.
+  static PropShowProperty OfShare(const StdPropShow& row, std::int32_t tenThousandths);
 
   float PropValue() const { return value_; }
   // Leaves no more decimals than the row shows. They are cut off, unless what is lost is nearly one more.
@@ -21,11 +23,13 @@ public:
   std::string ShowUnit() const;     // "%" for shares
   std::string AttrValueUI() const;  // "5"
   std::string ValueUI() const;      // "+5"
+  std::string AttrFormatValueUI() const;  // "+5%" for shares, else as above
   const StdPropShow& Row() const { return *row_; }
 
 private:
   const StdPropShow* row_;
   float value_ = 0;
+  bool share_ = false;
 };
 
 namespace VehiclePropertyManager {

@@ -1,7 +1,7 @@
 #include "garage/vehicles/AVehicle.h"
 
-#include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/VehicleDatas.h"
+#include "garage/vehicles/VehicleFittings.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
@@ -96,16 +96,16 @@ bool AVehicle::VehicleIsNeedItem(std::uint32_t itemId) const {
                              [&](const VehicleBasePart& part) { return part.CurPartIsneedItem(*this, itemId); });
 }
 
-// ---- score
+// ---- strength
+
+VehicleSetup AVehicle::Setup() const {
+  if (SharedSetup) return *SharedSetup;
+  VehicleSetup setup = Factory(std::uint32_t(Id()), std::max(CurRank, 1));
+  if (IsOwn())
+    for (VehicleFitting* fit : AllFittings()) fit(*this, setup);
+  return setup;
+}
 
 void AVehicle::GetVehicleScore(bool fullLev) {
-  score_ = 0;
-  if (!row_) return;
-  const auto rank = [fullLev](int now, int most) { return fullLev ? most : std::max(now, 1); };
-  float sum = AVehicleHelper::BodyScore(int(row_->id), rank(CurRank, row_->rank_max));
-  for (const VehicleBasePart& part : BasePartList)
-    if (part.ProtoBasePart)
-      sum += AVehicleHelper::PartScore(int(part.ProtoBasePart->id),
-                                       rank(part.CurPartRank, part.ProtoBasePart->rank_max));
-  score_ = AVehicleHelper::OneDecimal(sum);
+  score_ = VehicleScore(fullLev && row_ ? Factory(std::uint32_t(row_->id), row_->rank_max) : Setup());
 }

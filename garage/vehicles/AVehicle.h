@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/rules/VehicleSetup.h"
 #include "garage/vehicles/VehicleBasePart.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -55,6 +56,10 @@ public:
   std::array<VehicleBasePart, 4> BasePartList;
   void UpdateVehicleBasePart();  // the server has new ranks of parts
   bool VehicleIsNeedItem(std::uint32_t itemId) const;
+
+  // All that makes it strong. What he doesn't own stands there as from the factory.
+  VehicleSetup Setup() const;
+  std::optional<VehicleSetup> SharedSetup;  // another player's vehicle, as he has told
 
   float GradeScore() const { return score_; }  // to compare vehicles by; one decimal
   void GetVehicleScore(bool fullLev);          // reckons it anew: at its rank, or at the highest

@@ -11,27 +11,7 @@
 #include <cmath>
 #include <tuple>
 
-namespace {
-
-template <class Row> float ScoreOf(int id, int rank) {
-  const Row* row = GetMetaData<Row>(id);
-  if (!row || rank < 1 || rank > 5) return 0;
-  return std::array{row->score_rank1, row->score_rank2, row->score_rank3, row->score_rank4,
-                    row->score_rank5}[std::size_t(rank - 1)];
-}
-
-}  // namespace
-
-float AVehicleHelper::BodyScore(int stdVehicleID, int rank) { return ScoreOf<StdVehiclePropScore>(stdVehicleID, rank); }
-float AVehicleHelper::PartScore(int stdPartID, int rank) { return ScoreOf<StdPartsPropScore>(stdPartID, rank); }
-float AVehicleHelper::OneDecimal(float score) { return float(std::nearbyint(double(score) * 10) / 10); }
-
-float AVehicleHelper::GetVehicleScore(int stdVehicleID, int rank) {
-  constexpr int kParts = 4;
-  float score = BodyScore(stdVehicleID, rank);
-  for (int part = 1; part <= kParts; ++part) score += PartScore(stdVehicleID * 10 + part, rank);
-  return OneDecimal(score);
-}
+float AVehicleHelper::GetVehicleScore(int stdVehicleID, int rank) { return VehicleScore(Factory(std::uint32_t(stdVehicleID), rank)); }
 
 std::string AVehicleHelper::GetBgSpriteNameByVehicleRDType(int researchType) {
   return researchType == 3 ? "vehicle_bg1_2" : researchType == 4 ? "vehicle_bg1_3" : "vehicle_bg1_1";

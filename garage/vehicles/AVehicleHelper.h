@@ -21,9 +21,6 @@ namespace AVehicleHelper {
 using Vehicles = VehicleDatas::Vehicles;
 
 float GetVehicleScore(int stdVehicleID, int rank);  // with all its parts at the same rank; one decimal
-float BodyScore(int stdVehicleID, int rank);        // without its parts
-float PartScore(int stdPartID, int rank);
-float OneDecimal(float score);
 
 // Sprites; empty for what has none. The research type is StdVehicle::have_type.
 std::string GetBgSpriteNameByVehicleRDType(int researchType);

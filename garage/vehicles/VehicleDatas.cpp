@@ -1,5 +1,6 @@
 #include "garage/vehicles/VehicleDatas.h"
 
+#include "engine/log.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -45,6 +46,7 @@ bool VehicleDatas::CheckAllBattleVehicleIsneedItem(std::uint32_t item) const {
 void VehicleDatas::AddVehicle(const AVehicle::Record& record) {
   if (GetVehicleById(int(record.VehicleStdID))) return;
   const auto vehicle = std::make_shared<AVehicle>(record.VehicleStdID, record);
+  if (!vehicle->VehicleData()) return engine::LogWarning("vehicle {0} is newer than this game", record.VehicleStdID);
   vehicle->VehicleTimeOut = record.DueTime == 1;
   CurVehiclesHaveList.push_back(vehicle);
 }

@@ -21,7 +21,7 @@ struct VehicleDatas : LoginDatas<VehicleDatas> {
   std::vector<std::uint32_t> CurUseingVehicleList;         // in a battle now
   std::vector<PROTO_VEHICLE::stBasePart> VehiclesBasePartList;  // the ranks of all their parts
 
-  void AddVehicle(const AVehicle::Record& record);     // nothing when he has it already
+  void AddVehicle(const AVehicle::Record& record);     // nothing when he has it already, or the game doesn't know it
   bool DelVehicle(std::uint32_t id);                   // who still holds the vehicle sees that it isn't owned
   void UpdateVehicle(const AVehicle::Record& record);  // never adds one
   void UpdateVehicleBasePart(const PROTO_VEHICLE::stBasePart& part);

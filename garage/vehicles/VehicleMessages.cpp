@@ -33,6 +33,7 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
   if (!added.Vehicle) return;
   const stVehicle& record = *added.Vehicle;
   VehicleDatas::Ins().AddVehicle(record);
+  if (!VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID))) return;
   UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
   VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
   if (!IsLent(record.VehicleStdID)) return;

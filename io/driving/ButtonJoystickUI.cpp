@@ -1,11 +1,11 @@
 #include "io/driving/ButtonJoystickUI.h"
 
+#include "battle/hud/BattleActions.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/input.h"
 #include "engine/ui/touch.h"
-#include "io/input/InputSubsystem.h"
 #include "ui/CanvasEventListener.h"
 #include "ui/CustomPosition.h"
 
@@ -37,8 +37,8 @@ ButtonJoystickUI::ButtonJoystickUI(Ref<engine::Node> UIObj)
       JoystickLeft(GameActor::GetGameObject(UIObj, "PadLeft")),
       JoystickRight(GameActor::GetGameObject(UIObj, "PadRight")) {
   BindThrottle();
-  BindTurn(Left, 'a', &DrivingGuide::IsForbidKeyCodeA);
-  BindTurn(Right, 'd', &DrivingGuide::IsForbidKeyCodeD);
+  BindTurn(Left, BattleAction::Left, &DrivingGuide::IsForbidKeyCodeA);
+  BindTurn(Right, BattleAction::Right, &DrivingGuide::IsForbidKeyCodeD);
   DrivingGuide::Ins().OnStop = {*this, [this] { ClearButtonJoystickState(false); }};
 }
 
@@ -65,12 +65,9 @@ void ButtonJoystickUI::BindThrottle() {
                          }};
     listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2 position) { OnStopPressUp(position); }};
   }
-  const auto step = [this](bool up, bool DrivingGuide::*forbidden) {
-    return GameObjectFunctionCallback(*this, [=, this](Ref<engine::Node>) { StepByKey(up, forbidden); });
-  };
-  const GameObjectFunctionCallback release{*this, [](Ref<engine::Node>) { Joystick::Ins().JoystickTouchID = -1; }};
-  InputSubsystem::RegisteKeycodeFunc('w', step(true, &DrivingGuide::IsForbidKeyCodeDownW), release);
-  InputSubsystem::RegisteKeycodeFunc('s', step(false, &DrivingGuide::IsForbidKeyCodeDownS), release);
+  const auto release = [] { Joystick::Ins().JoystickTouchID = -1; };
+  BattleActions::BindKeys(*this, BattleAction::Forward, [this] { StepByKey(true, &DrivingGuide::IsForbidKeyCodeDownW); }, release);
+  BattleActions::BindKeys(*this, BattleAction::Back, [this] { StepByKey(false, &DrivingGuide::IsForbidKeyCodeDownS); }, release);
 }
 
 void ButtonJoystickUI::UpdateJoystickMState(bool up) {
@@ -91,7 +88,7 @@ void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::*forbidden) {
 void ButtonJoystickUI::StepByHeldKey(float DeltaTime) {
   constexpr float kStep = 0.5f;  // s
   const auto& input = engine::Module<engine::Input>();
-  const bool up = input.Held('w'), down = input.Held('s');
+  const bool up = input.Held(BattleActions::Key(BattleAction::Forward)), down = input.Held(BattleActions::Key(BattleAction::Back));
   if (up == down || input.typing) {
     mHeldTime = 0;
   } else if (!IsGameReady()) {
@@ -119,7 +116,7 @@ void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
 
 // ---- turning
 
-void ButtonJoystickUI::BindTurn(Side side, int key, bool DrivingGuide::*forbidden) {
+void ButtonJoystickUI::BindTurn(Side side, BattleAction action, bool DrivingGuide::*forbidden) {
   const auto press = [this, side, forbidden](bool down) {
     return [=, this](Ref<engine::Node>, int finger, Vec2) {
       if (!down || !DrivingGuide::Forbids(forbidden)) OnJoystickLRPress(side, down, finger);
@@ -130,11 +127,11 @@ void ButtonJoystickUI::BindTurn(Side side, int key, bool DrivingGuide::*forbidde
     listener->onUp += {*this, press(false)};
   }
   const auto byKey = [this, side, forbidden](bool down) {
-    return GameObjectFunctionCallback(*this, [=, this](Ref<engine::Node>) {
+    return [=, this] {
       if (!down || !DrivingGuide::Forbids(forbidden)) OnJoystickLRPress(side, down, -1);
-    });
+    };
   };
-  InputSubsystem::RegisteKeycodeFunc(key, byKey(true), byKey(false));
+  BattleActions::BindKeys(*this, action, byKey(true), byKey(false));
 }
 
 void ButtonJoystickUI::OnJoystickLRPress(Side side, bool press, int finger) {
@@ -145,6 +142,10 @@ void ButtonJoystickUI::OnJoystickLRPress(Side side, bool press, int finger) {
   if (press) LRButtonPressState = {};
   LRButtonPressState[side] = press;
   if (!vehicle->VehicleLostControl) ApplyHeldTurn();
+}
+
+void ButtonJoystickUI::ReleaseTurn() {
+  if (std::exchange(LRButtonPressState, {}) != LRButtonPressState) ApplyHeldTurn();
 }
 
 void ButtonJoystickUI::ApplyHeldTurn() {

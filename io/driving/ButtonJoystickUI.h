@@ -18,6 +18,7 @@ public:
   void UpdateSwitchPCControlMode();
   void ClearButtonJoystickState(bool KeepState);  // lets go of everything
   void OnJoystickStop();
+  void ReleaseTurn();  // its buttons are hidden, and don't hear that fingers leave them
 
   const Ref<engine::Node> JoystickUITran;
   JoystickButton JoystickUp, JoystickHalfUp, JoystickStop, JoystickDown, JoystickLeft, JoystickRight;
@@ -27,7 +28,7 @@ private:
   enum Side { Left, Right };
 
   void BindThrottle();
-  void BindTurn(Side side, int key, bool DrivingGuide::*forbidden);
+  void BindTurn(Side side, BattleAction action, bool DrivingGuide::*forbidden);
   void UpdateJoystickMState(bool up);
   void StepByKey(bool up, bool DrivingGuide::*forbidden);
   void StepByHeldKey(float DeltaTime);

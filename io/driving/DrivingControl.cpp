@@ -1,9 +1,9 @@
 #include "io/driving/DrivingControl.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/BattleActions.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/stage/StageSubsystem.h"
-#include "io/input/InputSubsystem.h"
 #include "ui/CanvasEventListener.h"
 
 using engine::Vec2;
@@ -20,8 +20,8 @@ DrivingControl::DrivingControl(Ref<engine::Node> UIObj)
       mShiftRight(GameActor::GetGameObject(UIObj, "ShiftRightButton")),
       mShiftButtonRoot(GameActor::GetGameObject(UIObj, "ShiftButton")) {
   Joystick::ResetJoystick(true);
-  BindShift(mShiftLeft, bPressShiftLeft, 'q');
-  BindShift(mShiftRight, bPressShiftRight, 'e');
+  BindShift(mShiftLeft, bPressShiftLeft, BattleAction::SlideLeft);
+  BindShift(mShiftRight, bPressShiftRight, BattleAction::SlideRight);
   UpdateShiftButtonState();
 }
 
@@ -78,7 +78,7 @@ void DrivingControl::UpdateShiftButtonState() {
   if (mShiftButtonRoot) mShiftButtonRoot->SetActive(vehicle && vehicle->IsHelicopter());
 }
 
-void DrivingControl::BindShift(JoystickButton& button, bool& held, int key) {
+void DrivingControl::BindShift(JoystickButton& button, bool& held, BattleAction action) {
   const auto press = [this, &held](bool down) {
     return [this, &held, down](Ref<engine::Node>, int finger, Vec2) {
       if (const auto vehicle = VehicleLocalPlayer::GetVehicle(); vehicle && down) vehicle->ClearCachedVehicleMovement();
@@ -89,10 +89,7 @@ void DrivingControl::BindShift(JoystickButton& button, bool& held, int key) {
     listener->onDown += {*this, press(true)};
     listener->onUp += {*this, press(false)};
   }
-  const auto byKey = [this, &held](bool down) {
-    return GameObjectFunctionCallback(*this, [this, &held, down](Ref<engine::Node>) { OnMoveShift(held, down, -1); });
-  };
-  InputSubsystem::RegisteKeycodeFunc(key, byKey(true), byKey(false));
+  BattleActions::BindKeys(*this, action, [this, &held] { OnMoveShift(held, true, -1); }, [this, &held] { OnMoveShift(held, false, -1); });
 }
 
 void DrivingControl::OnMoveShift(bool& held, bool press, int finger) {

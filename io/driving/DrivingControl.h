@@ -5,6 +5,8 @@
 #include "io/driving/Joystick.h"
 #include "io/driving/JoystickButton.h"
 
+enum class BattleAction : std::uint8_t;
+
 // Base of the two controls that lie over a battle and drive the player's vehicle: it finds the vehicle, and has the
 // buttons that slide a helicopter sideways. The battle's screen asks for UpdateJoystick each frame and tells what
 // happens.
@@ -39,7 +41,7 @@ protected:
   JoystickButton mShiftLeft, mShiftRight;
 
 private:
-  void BindShift(JoystickButton& button, bool& held, int key);
+  void BindShift(JoystickButton& button, bool& held, BattleAction action);
   void OnMoveShift(bool& held, bool press, int finger);
 
   Ref<engine::Node> mShiftButtonRoot;

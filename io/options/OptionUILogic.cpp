@@ -181,6 +181,7 @@ void OptionUILogic::ShowForStage() {
                                    ScreenTable::Ins().Find(kScreenType<ScanQRCodeUILogic>));
   UpdateActive(ReturnLoginButton, lobby && SDKChannelManager::IsSupportReturnLogin());
   UpdateLabel(ReturnLoginButton, "LoginText", L(guest ? "ID_Logout" : "ID_BackLogin"));
+  if (ReturnLoginButton) UpdateNormalSprite(ReturnLoginButton->Get<engine::Button>(), guest ? "button.danger" : "button.quiet");
   UpdateActive(ProtoBtnObj, !TermsServer().empty());
 }
 

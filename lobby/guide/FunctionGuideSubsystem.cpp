@@ -8,6 +8,7 @@
 #include "core/event/EventSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
+#include "engine/log.h"
 #include "engine/ui/touch_router.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/GuideDatas.h"
@@ -19,6 +20,7 @@
 #include "ui/ScreenTable.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "ui/dialogs/OkCancelDialog.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -69,6 +71,25 @@ bool IsWritten(const Lesson& lesson) {
          });
 }
 
+// The step that leads into the battle after a lesson, for those before it; else 0.
+int BattleAfter(int step) {
+  constexpr int kMost = 200;  // steps: a table may lead in a circle
+  for (const Lesson& lesson : kLessons) {
+    bool within = false;
+    const Row* row = StepAt(lesson.first);
+    for (int i = 0; row && i < kMost; ++i) {
+      const Row* next = StepAt(row->nextGuideId);
+      if (next && next->etype == kBattle) {
+        if (within) return row->id;
+        break;
+      }
+      within |= row->id == step;
+      row = next;
+    }
+  }
+  return 0;
+}
+
 // ---- the screens
 
 // "Name" or "Name#2", the second of that name beside it.
@@ -102,7 +123,7 @@ Ref<UIBase> ScreenOf(const Row& step) {
 void EnterWaiting(Ways& ways) {
   constexpr double kLooksEvery = 0.3;
   if (!ways.waits.step || Clock::Now() < ways.waits.next) return;
-  if (IsWaiting()) ways.waits.givesUp = Clock::Now() + kPatience;
+  if (IsWaiting() || FunctionGuideSubsystem::IsDisturbed()) ways.waits.givesUp = Clock::Now() + kPatience;
   ways.waits.next = Clock::Now() + kLooksEvery;
   const Row* step = StepAt(ways.waits.step);
   const Ref<UIBase> screen = step ? ScreenOf(*step) : nullptr;
@@ -111,14 +132,14 @@ void EnterWaiting(Ways& ways) {
     ways.waits.step = 0;
     screen->SetFunctionGuide(step->id, false, false);
   } else if (Clock::Now() > ways.waits.givesUp) {
-    FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(FunctionGuideSubsystem::Skip::Failed);
+    FunctionGuideSubsystem::GiveUpLesson(ways.waits.step);
   }
 }
 
 void TapOn(Ways& ways) {
   constexpr int kFailures = 10;
   auto& goes = ways.goes;
-  if (!goes.step || !ScreensRest() || Clock::Now() <= goes.next) return;
+  if (!goes.step || !ScreensRest() || FunctionGuideSubsystem::IsDisturbed() || Clock::Now() <= goes.next) return;
   goes.next = Clock::Now() + FunctionGuideSubsystem::FpsFactor();
   if (goes.taps.empty()) return FunctionGuideSubsystem::SetFunctionGuide(std::exchange(goes.step, 0));
   if (const Ref<engine::Node> control = Seen(goes.taps.front())) {
@@ -126,7 +147,7 @@ void TapOn(Ways& ways) {
     goes.taps.erase(goes.taps.begin());
     engine::Module<engine::TouchRouter>().Press(*control);
   } else if (++goes.failures > kFailures) {
-    FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(FunctionGuideSubsystem::Skip::Failed);
+    FunctionGuideSubsystem::GiveUpLesson(goes.step);
   }
 }
 
@@ -207,6 +228,26 @@ void FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(Skip why) {
   if (why != Skip::ByPlayer) return;
   UIHelper::ShowToast({L("ID_yindao_tiaoguo")});
   Services::Ins().PointEvent("点击引导跳过", "|");
+}
+
+void FunctionGuideSubsystem::GiveUpLesson(int guideId) {
+  engine::LogWarning("the guide leaves out the lesson of step {0}: what that needs isn't there", guideId);
+  const int battle = BattleAfter(guideId);
+  if (!battle) return ProcessingSkilGuideStepToEnd(Skip::Failed);
+  Ways::Ins() = {};
+  UIHelper::HidMask();
+  UIHelper::HidGuideSkip();
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Fun_Guide, MsgCmd_Fun_Step_Update, battle));
+  GuideDatas::Ins().ServerSyncGuideStep = std::uint32_t(battle);  // the main screen leads on from there
+}
+
+bool FunctionGuideSubsystem::IsDisturbed() {
+  const Ref<UIBase> top = UISubsystem::GetTopUI();
+  const Ref<engine::Node> root = top ? top->GetGameObject() : nullptr;
+  if (OkCancelDialog::InFront()) return true;
+  return root && std::ranges::none_of(GetMetaDataMap<StdFunctionGuidePath>(), [&](const StdFunctionGuidePath& path) {
+    return std::string_view(path.component_path).substr(0, path.component_path.find('/')) == root->name;
+  });
 }
 
 void FunctionGuideSubsystem::SetFunctionGuide(int guideId) {

@@ -34,8 +34,12 @@ public:
   // The player goes, or the guide can't go on: what waited for its end is there at once.
   enum class Skip { Failed, ByPlayer };
   static void ProcessingSkilGuideStepToEnd(Skip why);
+  // What a step needs never comes: the rest of its lesson is left out, and the guide goes on with the battle after it.
+  static void GiveUpLesson(int guideId);
+  // Another screen lies over those that the guide points at, such as a question: it waits, and holds nobody up.
+  static bool IsDisturbed();
 
-  // A step that waits until what it points at is on the screen. After 10 s in vain the guide ends.
+  // A step that waits until what it points at is on the screen. After 10 s in vain its lesson ends.
   static void SetFunctionGuide(int guideId);
   // Taps its way to a step of another screen. False when there is none to tap.
   static bool TriggerAutoGoToGuideUI(int guideId);

@@ -3,11 +3,16 @@
 #include "engine/ui/touch.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "tables/rows_guide.h"
+#include "ui/WidgetHelper.h"
 
 #include <algorithm>
 
 using engine::Node;
 using engine::Vec2;
+
+namespace {
+constexpr const char* kPieces[] = {"Above", "Below", "Left", "Right"};
+}
 
 void MaskUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI) {
   Screen::Init(std::move(Owner), std::move(UIObj), std::move(CloseUI));
@@ -30,25 +35,33 @@ void MaskUILogic::Take(MaskData data) {
   mInVain = 0;
   mPoints = mData.Step && mData.Target && !mData.Step->autoNextStep;
   if (mPoints) UIEventListener::Get(mData.Target)->onClick += {this, &MaskUILogic::OnTapped};
-  for (const char* piece : {"Above", "Below", "Left", "Right"})
+  for (const char* piece : kPieces)
     UpdateAlpha(Find<engine::Widget>(piece), float(mData.Alpha) / 255);
-  UpdateActive("Mask", bool(mData.Target));
+  Cover(true);
   mEffect.reset();
   if (mData.Target && !mData.EffectResName.empty())
     mEffect = std::make_unique<UIParticleAnimator>(mData.EffectResName, Find<Node>("Mask"));
   Surround();
 }
 
+void MaskUILogic::Cover(bool covers) {
+  mCovers = covers;
+  UIHelper::EnableComponent(mRoot->Get<engine::TouchArea>(), covers);
+  for (const char* piece : kPieces) UpdateActive(piece, covers);
+  UpdateActive("Mask", covers && mData.Target);
+}
+
 void MaskUILogic::OnTapped(Ref<Node>) { FunctionGuideSubsystem::Follow(*mData.Step); }
 
 void MaskUILogic::OnUpdate(float DeltaTime) {
-  if (!mData.Step) return;
+  if (const bool covers = !FunctionGuideSubsystem::IsDisturbed(); covers != mCovers) Cover(covers);
+  if (!mData.Step || !mCovers) return;
   Surround();
   constexpr float kPatience = 10;
   const auto area = mData.Target ? mData.Target->GetBelow<engine::TouchArea>() : nullptr;
   const bool canBeTapped = area && area->Enabled() && UIEventListener::CanTriggerEvent();
   mInVain = !mPoints || canBeTapped ? 0 : mInVain + DeltaTime;
-  if (mInVain > kPatience) FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(FunctionGuideSubsystem::Skip::Failed);
+  if (mInVain > kPatience) FunctionGuideSubsystem::GiveUpLesson(mData.Step->id);
 }
 
 // Without a target the hole has no size.

@@ -20,12 +20,14 @@ protected:
 
 private:
   void Take(MaskData data);
+  void Cover(bool covers);
   void Surround();  // the hole follows its target
   void Put(std::string_view name, engine::Vec2 low, engine::Vec2 high);
   void OnTapped(Ref<engine::Node>);
 
   MaskData mData;
   bool mPoints = false;  // at something that the player shall tap
+  bool mCovers = true;   // false while something else is in front, which must answer
   float mInVain = 0;     // seconds in which that couldn't be tapped
   std::unique_ptr<UIParticleAnimator> mEffect;
 };

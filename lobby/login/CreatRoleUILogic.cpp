@@ -58,7 +58,10 @@ void CreatRoleUILogic::LoadResource() {
   need("CreatNameButton", mButton).click(this, &CreatRoleUILogic::OnCreatRole);
   need("ErrorTip", mErrorTip);
   need("Input", mInput);
-  if (mInput) mInput->onChange = {*this, [this](const std::string&) { OnInputValueChange(); }};
+  if (mInput) {
+    mInput->onChange = {*this, [this](const std::string&) { OnInputValueChange(); }};
+    mInput->onSubmit = {*this, [this](const std::string&) { OnCreatRole(nullptr); }};
+  }
   UpdateLabel(mLimitTip, IsChinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), Limit()));
 }
 
@@ -106,7 +109,7 @@ void CreatRoleUILogic::OnReceiveRoleName(const std::string& name) { UpdateLabel(
 void CreatRoleUILogic::OnCreatRole(Ref<Node>) {
   const std::string name(Trimmed(mInput ? mInput->Value() : ""));
   if (const std::string problem = CheckName(name); !problem.empty())
-    return UpdateLabel(mErrorTip, "[ff0000]" + L(problem));
+    return UpdateLabel(mErrorTip, "[ff7d6b]" + L(problem));
   ResourceSubsystem::UpdateCanTriggerEvent(false);  // until the answer, or for some seconds
   Services::Ins().PointEvent("角色创建", "1|");
   PlayerReports::Milestone(PlayerReports::RoleNamed);

@@ -41,17 +41,17 @@ void ShowHotUI() {
   ui->UpdateTitle(L("ID_CDN_CheckResUpdate"));
 }
 
-// True when the player can't go on without it.
-bool LoadUpgrade(const LauncherManager::Answer& answer) {
-  if (!answer.upgrade) return false;
-  const auto& upgrade = *answer.upgrade;
-  DialogData dialog{.Desc = Format(L("ID_Upgrade_Tips"), upgrade.version),
-                    .OKStr = L("ID_OK"),
-                    .OKCallback = [page = upgrade.page] { OpenWebPage(page); },
-                    .CancelStr = upgrade.force ? "" : L("ID_Cancel"),
-                    .Title = L("ID_Tip")};
-  upgrade.force ? UIHelper::LoadingShowDialog(std::move(dialog)) : UIHelper::ShowDialog(std::move(dialog));
-  return upgrade.force;
+// The game starts once he has answered; without a forced version it doesn't.
+void TellUpgrade(const LauncherManager::Answer::Upgrade& upgrade, const VoidFunctionCallback& goOn) {
+  UIHelper::LoadingShowDialog({.Desc = Format(L("ID_Upgrade_Tips"), upgrade.version),
+                               .OKStr = L("ID_OK"),
+                               .OKCallback = [upgrade, goOn] {
+                                 OpenWebPage(upgrade.page);
+                                 upgrade.force ? TellUpgrade(upgrade, goOn) : goOn();
+                               },
+                               .CancelStr = upgrade.force ? "" : L("ID_Cancel"),
+                               .CancelCallback = goOn,
+                               .Title = L("ID_Tip")});
 }
 
 void Connect(const VoidFunctionCallback& onSuccess, const TFunctionCallback<const std::string&>& onError, int tries,
@@ -65,10 +65,12 @@ void Connect(const VoidFunctionCallback& onSuccess, const TFunctionCallback<cons
   LauncherManager::Ask(
       [=](const LauncherManager::Answer& answer) {
         if (!answer.valid) return again("the answer makes no sense");
-        if (LoadUpgrade(answer)) return;
-        if (answer.checkFile.empty() || !SDKChannelManager::IsEnabledResourceUpdate()) return onSuccess();
-        CDNHelper::AddCDNProvider(answer.checkFile);
-        CDNHelper::StartDownloadCDNData(onSuccess);
+        const VoidFunctionCallback goOn = [onSuccess, files = answer.checkFile] {
+          if (files.empty() || !SDKChannelManager::IsEnabledResourceUpdate()) return onSuccess();
+          CDNHelper::AddCDNProvider(files);
+          CDNHelper::StartDownloadCDNData(onSuccess);
+        };
+        answer.upgrade ? TellUpgrade(*answer.upgrade, goOn) : goOn();
       },
       again);
 }

@@ -30,6 +30,10 @@ void LoginUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI) {
 void LoginUILogic::LoadResource() {
   need("CurVersionLabel", mCurVersionLabel).click(this, &LoginUILogic::OnClickVersion);
   need("LoginSprite", mLoginSprite).click(this, &LoginUILogic::OnClickLoginCallback);
+  need("AccountButton").click(this, &LoginUILogic::OnClickAccount);
+  need("AccountBox", mAccountBox);
+  need("HelpButton").click(this, &LoginUILogic::OnClickHelp);
+  need("HelpBox", mHelpBox);
   need("NoticeButton", mNoticeButton).click(this, &LoginUILogic::OnClickNoticeButton);
   need("SwitchAccount", mLumoSwitchBtn).click(this, &LoginUILogic::OnSwitchAccountCallBack);
   need("bindBtnObj", mLumoBindBtnObj).click(this, &LoginUILogic::OnBindAccountCallBack);
@@ -122,6 +126,11 @@ void LoginUILogic::OnSwitchAccountCallBack(Ref<Node>) {
 }
 
 void LoginUILogic::OnBindAccountCallBack(Ref<Node>) { SDKChannelManager::BindingAccount(); }
+
+void LoginUILogic::Unfold(const Ref<Node>& box) {
+  const bool open = box && !box->ActiveSelf();
+  for (const Ref<Node>& one : {mAccountBox, mHelpBox}) UpdateActive(one, open && one == box);
+}
 
 // ---- the rest
 

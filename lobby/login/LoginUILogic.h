@@ -31,9 +31,13 @@ private:
   void OnClickScanQRCodeButton(Ref<engine::Node>);
   void OnClickReportResourcesBtn(Ref<engine::Node>);
   void OnClickVersion(Ref<engine::Node>);
+  void OnClickAccount(Ref<engine::Node>) { Unfold(mAccountBox); }
+  void OnClickHelp(Ref<engine::Node>) { Unfold(mHelpBox); }
+  void Unfold(const Ref<engine::Node>& box);  // or fold it
 
   Ref<engine::Label> mCurVersionLabel;
-  Ref<engine::Node> mLoginSprite, mNoticeButton, mLumoSwitchBtn, mLumoBindBtnObj, mQRCodeButton, mScanQRCodeButton;
+  Ref<engine::Node> mLoginSprite, mNoticeButton, mLumoSwitchBtn, mLumoBindBtnObj, mQRCodeButton, mScanQRCodeButton,
+      mAccountBox, mHelpBox;
   Ref<LoginUI_LoginLumoSDK> mServers;
   Ref<LoginQRCodeUILogin> mLoginQRCodeUILogin;
   Ref<LoginUI_DownloadCND> mDownload;  // only until it has looked once

@@ -183,7 +183,8 @@ void ReceiveGateway(const std::string& answer) {
 
 void GetLoginGateway() {
   const LoginData& login = LoginData::Ins();
-  if (!login.CurSelectedSvr || login.CurSelectedSvr->Entrance.empty()) return;
+  if (!login.CurSelectedSvr || login.CurSelectedSvr->Entrance.empty())
+    return UIHelper::ShowToast({.mDesc = L(login.CurSelectedSvr ? "ID_UnderMaintenance" : "ID_Connect_ServerError"), .mColor = kRed});
   const auto& entrances = login.CurSelectedSvr->Entrance;
   WaitingManager::ShowLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::START);
   Post(entrances[std::random_device()() % entrances.size()], login.Login_data,

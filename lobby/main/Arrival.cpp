@@ -15,28 +15,41 @@ class DepotMainUILogic;
 
 namespace {
 
-void CelebrateRank() {
-  UISubsystem::PushUIPlugin<MilitaryUpUILogic>([](const Ref<MilitaryUpUILogic>& ui) {
+// What the ranks open flies to its buttons if these are there.
+void CelebrateRank(bool buttons) {
+  UISubsystem::PushUIPlugin<MilitaryUpUILogic>([buttons](const Ref<MilitaryUpUILogic>& ui) {
     if (!ui) return;
-    ui->SetCloseAction([](std::uint32_t rank, bool complete) {
+    ui->SetCloseAction([buttons](std::uint32_t rank, bool complete) {
       FunctionUnlockManager::StartCheckUnlock(std::int32_t(rank), FunctionGuideSubsystem::IsFunctionGuideFinish());
-      if (complete) FunctionUnlockManager::CheckUnlockComplete(false);
+      if (complete) FunctionUnlockManager::CheckUnlockComplete(!buttons);
     });
   });
+}
+
+bool IsBusy() {
+  return UISubsystem::IsAnimationUI() || UIHelper::IsLoading() || BattleReportDataManager::Ins().IsHaveReportData();
+}
+
+// False also when another screen has shown them.
+bool HasRisen() {
+  GlobalDatas& player = GlobalDatas::Datas();
+  return std::exchange(player.IsMilitaryUp, false) && player.MilitaryUpStart != 0;
 }
 
 }  // namespace
 
 void Arrival::Step() {
   const double now = Clock::Now();
-  if (!UISubsystem::IsTop<DepotMainUILogic>() || UISubsystem::IsAnimationUI() || UIHelper::IsLoading() ||
-      BattleReportDataManager::Ins().IsHaveReportData()) {
+  if (!UISubsystem::IsTop<DepotMainUILogic>() || IsBusy()) {
     mOpen = now;
     return;
   }
-  GlobalDatas& player = GlobalDatas::Datas();
-  if (std::exchange(player.IsMilitaryUp, false) && player.MilitaryUpStart != 0) return CelebrateRank();  // else another screen did
+  if (HasRisen()) return CelebrateRank(true);
   if (!Lead()) Greet();
+}
+
+void Arrival::CelebrateOver(const Ref<UIBase>& room) {
+  if (UISubsystem::GetTopUI() == room && !IsBusy() && HasRisen()) CelebrateRank(false);
 }
 
 bool Arrival::Lead() {

@@ -26,8 +26,8 @@ std::span<const StageMessage> NoticeMessages() {
   using enum PROTO_CMD_TYPE::CMD_TYPE;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_ACTIVITY, PROTO_ACTIVITY::SM_NOTICE_LIST, Told<ReceiveNoticeList>},
-      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ROLLINGBULLETIN, Told<ReceiveBulletin>, true},
-      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM_ROLLINGBULLETIN, Told<ReceiveSystemBulletin>, true},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ROLLINGBULLETIN, Told<ReceiveBulletin>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM_ROLLINGBULLETIN, Told<ReceiveSystemBulletin>},
   };
   return kMessages;
 }

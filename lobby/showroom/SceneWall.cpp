@@ -33,7 +33,7 @@ void UICommonUtil::SetRadarData(const AVehicle& vehicle) {
   const Ref<Node> wall = PaintedWall();
   if (!wall || !vehicle.VehicleData()) return;
   UIBase::UpdateLabel(wall, "UsersName", L(vehicle.VehicleData()->name));
-  const auto values = VehiclePropertyManager::GetRadarParam(vehicle);
+  const auto values = VehiclePropertyManager::GetRadarParam(vehicle.Setup());
   if (const auto chart = UIBase::GetUIComponet<engine::UIGraphics>(wall, "Graphics"))
     chart->PointValues.assign(values.begin(), values.end());
 }

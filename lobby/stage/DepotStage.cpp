@@ -42,7 +42,7 @@ public:
 
   void OnEnterDepotStage(StageType last) {
     IStageEventProcessor::SetWindowFullScreen(false);
-    front_.RegisteStageEvents(AllLobbyMessages(), true);
+    front_.RegisteStageEvents(AllLobbyMessages(), OnlyInFront);
     front_.RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SVR_CMD::SM_DATA_END,
                              [](const MessageObject&) { OnReceiveDepotServerDataEnd(); });
     front_.RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &Processor::OnDepotSceneLoadStart});

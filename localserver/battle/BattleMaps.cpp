@@ -39,14 +39,14 @@ std::vector<BattleMap> Read() {
                   .music = line["music"],
                   .seconds = std::stoi(line["seconds"])};
     for (const std::int32_t mode : ReadIds(line["modes"])) map.modes.push_back(EBattleMode(mode));
-    const std::vector<std::int32_t> road = ReadIds(line["road"]);
-    for (std::size_t i = 0; i + 1 < road.size(); i += 2) map.road.push_back({.x = float(road[i]), .z = float(road[i + 1])});
     // mapgen writes what stands on the map.
     for (auto& point : ReadLines("build/assets/Maps/" + map.scene + "/Points.tsv")) {
       const Place place{std::stof(point["x"]), std::stof(point["y"]), std::stof(point["z"]), std::stof(point["heading"])};
       const std::string& name = point["name"];
       if (name.starts_with("Flag")) map.flags.push_back(place);
+      else if (name.starts_with("Road")) map.road.push_back(place);
       else if (name == "Centre") map.centre = place;
+      else if (name.starts_with("DrillA") || name.starts_with("DrillB")) map.drill[name[5] == 'B'].push_back(place);
       else if (name.starts_with("CheckPoint_") || name.starts_with("Sub_")) map.gates[name] = place;
       else if (name.starts_with("Item")) map.items.push_back(place);
       else if (name.starts_with("Target")) map.targets.push_back(place);

@@ -32,6 +32,7 @@ struct BattleMap {
   std::string scene, name, music;
   std::vector<Place> born[2]{};                // where each side begins and relives; the first seat at the first place
   std::vector<Place> scattered{};              // where everybody begins and relives who fights for himself
+  std::vector<Place> drill[2]{};               // the same, closer together, where crews practise; only some maps have it
   std::vector<Place> flags{};
   std::optional<Place> centre{};  // of a battle for one flag
   std::vector<Place> road{};  // of convoys, away from the base of the first side
@@ -40,6 +41,12 @@ struct BattleMap {
   std::map<std::string, Place> gates{};  // of a race, by the names that its course has for them
   std::vector<EBattleMode> modes{};  // that are played there
   bool Plays(EBattleMode mode) const { return std::ranges::find(modes, mode) != modes.end(); }
+  BattleMap ForPractice() const {
+    BattleMap map = *this;
+    for (const int side : {0, 1})
+      if (!drill[side].empty()) map.born[side] = drill[side];
+    return map;
+  }
   int seconds = 420;               // that a battle may take
   Place low{-2000, -500, -2000}, high{2000, 2000, 2000};  // nobody gets further out
 };

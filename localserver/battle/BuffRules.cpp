@@ -16,24 +16,27 @@ namespace {
 
 constexpr int kHitPoints = 1;  // as propid1: percent of them a second
 
-// Properties as they are without buffs, by vehicle and property.
-using Bare = std::map<std::pair<std::string, std::uint32_t>, std::int32_t>;
+// Properties as they are without buffs, of whoever sits in a seat.
+struct Of {
+  std::string driver;
+  std::map<std::uint32_t, std::int32_t> bare;
+};
+using Bare = std::map<std::uint32_t, Of>;  // by seat
 
 std::int32_t PropOf(const Seat& of, std::uint32_t prop) {
   const auto found = std::ranges::find(of.vehicle.props, prop, &TProp::prop_id);
   return found == of.vehicle.props.end() ? 0 : found->prop_value;
 }
 
-void ChangeProperties(Battle& battle, Bare& bare, Seat& seat) {
-  std::map<std::uint32_t, std::int32_t> wanted;
-  const std::string name = seat.vehicle.PlayerName;  // another one once somebody has taken the seat
-  for (auto known = bare.lower_bound({name, 0}); known != bare.end() && known->first.first == name; ++known)
-    wanted[known->first.second] = known->second;
+void ChangeProperties(Battle& battle, Bare& all, Seat& seat) {
+  Of& of = all[seat.id];
+  if (of.driver != seat.vehicle.PlayerName) of = {seat.vehicle.PlayerName, {}};  // somebody has taken the seat
+  std::map<std::uint32_t, std::int32_t> wanted = of.bare;
   for (const auto& [id, buff] : seat.buffs) {
     const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);
     if (!row || row->propid1 <= kHitPoints) continue;
     const auto prop = std::uint32_t(row->propid1);
-    const std::int32_t without = bare.try_emplace({name, prop}, PropOf(seat, prop)).first->second;
+    const std::int32_t without = of.bare.try_emplace(prop, PropOf(seat, prop)).first->second;
     std::int32_t& value = wanted.try_emplace(prop, without).first->second;
     value = row->propid1_formula ? value + std::int32_t(row->propid1_par1)
                                  : std::int32_t(float(value) * (100 + row->propid1_par1) / 100);

@@ -15,7 +15,7 @@ namespace {
 constexpr int kTargets = 5;
 
 void TestDrive(Lobby& lobby, const Player& player, std::uint32_t vehicle) {  // any vehicle that there is
-  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive),
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive).ForPractice(),
                   .mode = EBattleMode::EBattleModeTestDrive,
                   .matchMode = EMatchMode::EMatchModeTestDrive,
                   .countdown = 0,

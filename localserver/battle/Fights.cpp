@@ -117,8 +117,8 @@ void Fights::Enter(Player& player) {
   player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
 }
 
-SeatPlan SeatOf(const Player& player, Garage::Owned vehicle, std::uint32_t camp) {
-  SeatPlan seat{.role = player.Uid(), .camp = camp, .vehicle = VehicleOf(vehicle.vehicle, int(vehicle.rank))};
+SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_t camp) {
+  SeatPlan seat{.role = player.Uid(), .camp = camp, .grade = vehicle.rank, .vehicle = VehicleOf(Garage::SetupOf(player, vehicle))};
   for (const Garage::Owned& own : Garage::All(player))
     if (own.vehicle == vehicle.vehicle) {
       seat.vehicle.UseEquipPaintStyle = own.ownPaints;

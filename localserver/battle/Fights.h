@@ -52,7 +52,7 @@ private:
 RoleId RoleOf(const std::string& uid);  // the reverse of Player::Uid; 0 for what is none
 
 // A player's place in a battle, in this vehicle of his.
-SeatPlan SeatOf(const Player& player, Garage::Owned vehicle, std::uint32_t camp);
+SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_t camp);
 
 // Milliseconds of his best race on this map; 0: he has finished none.
 std::uint32_t BestRace(Player player, std::uint32_t map);

@@ -94,10 +94,7 @@ void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board) {
 
 Place OnTheRoad(const BattleMap& map, std::size_t point) {
   if (map.road.size() < 2) return map.born[0].empty() ? Place{} : map.born[0].front();
-  Place at = map.road[std::min(point, map.road.size() - 2)];
-  at.y = map.born[0].empty() ? 0 : map.born[0].front().y;
-  at.heading = 60;
-  return at;
+  return map.road[std::min(point, map.road.size() - 2)];
 }
 
 }  // namespace localserver

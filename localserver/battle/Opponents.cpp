@@ -5,6 +5,7 @@
 #include "base/Split.h"
 #include "battle/rules/PaintRules.h"
 #include "battle/rules/WeaponValues.h"
+#include "localserver/battle/VehicleOf.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_paint.h"
@@ -13,6 +14,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <set>
 #include <span>
 #include <string_view>
@@ -81,6 +83,29 @@ void Scatter(VehicleInfo& vehicle, float times) {
   }
 }
 
+// How much better than from the factory the people's vehicles are, each compared with its own rank.
+float GrownBy(const BattlePlan& plan) {
+  float sum = 0;
+  int people = 0;
+  for (const SeatPlan& seat : plan.seats) {
+    const float bare = seat.role.empty() ? 0 : StrengthOf(VehicleOf(seat.vehicle.StdVehicleID, int(seat.grade)));
+    if (bare > 0) sum += StrengthOf(seat.vehicle) / bare - 1, ++people;
+  }
+  return people ? std::max(0.f, sum / float(people)) : 0;
+}
+
+// Hit points and damage alike.
+void Strengthen(VehicleInfo& vehicle, float more) {
+  const auto raise = [more](auto& props, std::uint32_t id) {
+    for (auto& prop : props)
+      if (prop.prop_id == id) prop.prop_value = std::int32_t(std::lround(float(prop.prop_value) * (1 + more)));
+  };
+  raise(vehicle.props, kMaxHp);
+  vehicle.HP = std::uint32_t(std::lround(float(vehicle.HP) * (1 + more)));
+  for (auto& weapon : vehicle.weapons)
+    for (const std::uint32_t damage : {501, 601, 701, 801, 901, 1001, 1401, 1501}) raise(weapon.props, damage);
+}
+
 // As new players are called: two words.
 class Names {
 public:
@@ -126,6 +151,7 @@ void Decorate(VehicleInfo& vehicle, std::mt19937& random) {
 
 void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
   Names names(plan);
+  const float grown = GrownBy(plan) / 2;  // or each week would be easier than the last
   std::vector<SeatPlan*> sides[2];
   for (SeatPlan& seat : plan.seats) {
     if (!seat.role.empty()) continue;
@@ -134,6 +160,7 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
     seat.player.Level = std::uint32_t(std::max(1, rank + int(random() % 3) - 1));
     Decorate(seat.vehicle, random);
     Scatter(seat.vehicle, SpreadOf(rank));
+    if (grown > 0 && !plan.IsRace()) Strengthen(seat.vehicle, grown);
   }
   for (const auto& side : sides) plan.IsMelee() ? GiveMeleeGraphs(side) : GiveGraphs(side);
   for (const auto& side : sides) SendToFlags(side, plan.mode);

@@ -1,4 +1,4 @@
-// What parts do by themselves: StdEquip names it as its first passive skill, and StdScience tells the players.
+// What works by itself: a vehicle's skills that its weapons, crew, … have granted. StdScience tells the players.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Plates.h"
 #include "tables/rows_equip.h"
@@ -14,14 +14,12 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kReflects = 64001, kSalvages = 64002;  // StdScience
+constexpr std::uint32_t kReflects = 64001, kSalvages = 64002;  // StdScience
 
-int PassiveOf(const TWEAPON_INFO& part) {
-  const auto* equip = GetMetaData<StdEquip>(part.stdid);
-  return equip ? int(equip->passive_skill1) : 0;
+bool Has(const Seat& seat, std::uint32_t science) {
+  return std::ranges::find(seat.vehicle.skills, science, &TSkill::stdID) != seat.vehicle.skills.end();
 }
-bool Has(const Seat& seat, int science) { return std::ranges::find(seat.vehicle.weapons, science, PassiveOf) != seat.vehicle.weapons.end(); }
-void Show(const Seat& on, int science) { on.battle.ToAll(TSM_SKILL{.SkillId = std::uint32_t(science), .remoteID = on.id}); }
+void Show(const Seat& on, std::uint32_t science) { on.battle.ToAll(TSM_SKILL{.SkillId = science, .remoteID = on.id}); }
 
 // Plates that are gone come back with half their strength.
 void MendPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, int>& lost) {
@@ -36,8 +34,8 @@ void MendPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, in
     }
     const int since = lost.try_emplace(key, seat.battle.Frame()).first->second;
     if (seat.battle.Frame() - since < kMends) continue;
-    MendPlate(seat, part, PlateHp(seat.maxHp) / 2);
-    Show(seat, int(equip->passive_skill1));
+    MendPlate(seat, part, PlateHp(part, seat.maxHp) / 2);
+    Show(seat, std::uint32_t(equip->passive_skill1));
   }
 }
 
@@ -45,18 +43,20 @@ void MendPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, in
 struct Hits {
   int count = 0, rests = 0;  // rests: the frame until which none counts
 };
-using Counters = std::map<std::pair<std::uint32_t, std::int64_t>, Hits>;  // by vehicle and StdScience
+using Counters = std::map<std::pair<std::uint32_t, std::uint32_t>, Hits>;  // by vehicle and StdScience
 
 void CountHit(Battle& battle, Counters& counters, Seat& shooter, const HitBy& with) {
   constexpr int kGivesBuff = 1;  // StdScience.actionid1
-  const auto* equip = GetMetaData<StdEquip>(with.weaponId);
-  const auto* science = equip ? GetMetaData<StdScience>(equip->passive_skill1) : nullptr;
-  if (!science || science->CountValue == 0 || science->CountWeaponType != int(with.equipType) || shooter.dead) return;
-  Hits& hits = counters[{shooter.id, science->id}];
-  if (battle.Frame() < hits.rests || ++hits.count < science->CountValue) return;
-  hits = {.rests = battle.Frame() + int(science->TriggerCD) / Battle::kFrameMs};
-  Show(shooter, int(science->id));
-  if (science->actionid1 == kGivesBuff) GiveBuff(shooter, shooter, std::uint32_t(science->actionid1_par1));
+  if (shooter.dead) return;
+  for (const TSkill& skill : shooter.vehicle.skills) {
+    const auto* science = GetMetaData<StdScience>(skill.stdID);
+    if (!science || science->CountValue == 0 || science->CountWeaponType != int(with.equipType)) continue;
+    Hits& hits = counters[{shooter.id, skill.stdID}];
+    if (battle.Frame() < hits.rests || ++hits.count < science->CountValue) continue;
+    hits = {.rests = battle.Frame() + int(science->TriggerCD) / Battle::kFrameMs};
+    Show(shooter, skill.stdID);
+    if (science->actionid1 == kGivesBuff) GiveBuff(shooter, shooter, std::uint32_t(science->actionid1_par1));
+  }
 }
 
 }  // namespace

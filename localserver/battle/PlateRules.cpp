@@ -58,6 +58,12 @@ int HurtPlate(const Blow& blow) {
 
 bool IsPlate(int equipType) { return equipType >= int(Equipment_ArmorFront) && equipType <= int(Equipment_ArmorBack); }
 
+int PlateHp(const TWEAPON_INFO& plate, int vehicleHp) {
+  constexpr std::uint32_t kStrength = 1100;  // emBattleProp: thousandths of the vehicle's hit points
+  const auto strength = std::ranges::find(plate.props, kStrength, &TProp::prop_id);
+  return strength == plate.props.end() ? 0 : int(std::int64_t(vehicleHp) * strength->prop_value / 1000);
+}
+
 void MendPlate(Seat& of, TWEAPON_INFO& plate, int hp) {
   plate.HP = std::uint32_t(hp);
   Tell(of, plate, of, eDamage_Relive, {});
@@ -70,6 +76,6 @@ void PlateRules(localserver::Battle& battle) {
   battle.plates = HurtPlate;
   battle.OnRelive([](Seat& back) {
     for (TWEAPON_INFO& part : back.vehicle.weapons)
-      if (IsPlate(TypeOf(part))) MendPlate(back, part, PlateHp(back.maxHp));
+      if (IsPlate(TypeOf(part))) MendPlate(back, part, PlateHp(part, back.maxHp));
   });
 }

@@ -4,7 +4,8 @@
 
 namespace localserver {
 
-constexpr int PlateHp(int vehicleHp) { return vehicleHp / 5; }
+// What a plate bears when it is whole; 0 for what is no plate.
+int PlateHp(const PROTO_ARENA_LOGIC::TWEAPON_INFO& plate, int vehicleHp);
 bool IsPlate(int equipType);
 
 void MendPlate(Seat& of, PROTO_ARENA_LOGIC::TWEAPON_INFO& plate, int hp);

@@ -58,6 +58,7 @@ public:
     const bool over = battle_.FramesLeft() <= 0 || (endsAt_ && battle_.Frame() >= endsAt_);
     if (over || battle_.Frame() % kFrames == 0) Rank();
     if (!over) return;
+    if (endsAt_) BringHome();
     const auto winner = std::ranges::find(battle_.Seats(), 1u, &Seat::raceRank);
     battle_.End(winner->raceTime ? winner->camp : BattleResult::kNobody, BATTLEPROP::EBattleWinReasonDefaultKillCount);
   }
@@ -189,6 +190,18 @@ private:
         std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return !seat.role.empty() && !seat.raceTime; });
     if (last) endsAt_ = std::min(endsAt_, battle_.Frame() + kLookBack);
     if (first || last) battle_.ToAll(Countdown());
+  }
+
+  // Nobody waits for racers without player: who was on his way gets the time that he would have needed at his pace.
+  void BringHome() {
+    const float gates = float(course_.Points().size()), needed = gates * float(Laps());
+    for (Seat& seat : battle_.Seats()) {
+      const RaceLaps& laps = racers_[seat.id].laps;
+      if (seat.raceTime || !seat.role.empty() || !laps.last) continue;
+      const float passed = gates * float(laps.RaceCircle) + float(laps.last->MainPointIndex % int(gates));
+      const float frames = float(battle_.Frame() - battle_.plan.countdown * kFrames) * needed / std::max(passed, 1.f);
+      seat.raceTime = std::uint32_t(frames) * Battle::kFrameMs + seat.raceRank;  // in their order
+    }
   }
 
   void Rank() {

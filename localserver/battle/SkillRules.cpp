@@ -171,5 +171,12 @@ void SkillRules(Battle& battle) {
   battle.On([abilities](Seat& from, const TCM_SUSTAINED_FIRE& burst) {
     for (const TBulletFire& shot : burst.fires) Fired(*abilities, from, burst.weaponSlotIndex, shot.clientTick);
   });
+  battle.On([abilities](Seat& from, const TCM_AI_BULLET_FIRE& shot) {
+    Fired(*abilities, from.Computes(shot.remoteID), shot.bulletFire->weaponSlotIndex, shot.bulletFire->clientTick);
+  });
+  battle.On([abilities](Seat& from, const TCM_AI_SUSTAINED_FIRE& burst) {
+    for (const TBulletFire& shot : burst.sustainedFire->fires)
+      Fired(*abilities, from.Computes(burst.remoteID), burst.sustainedFire->weaponSlotIndex, shot.clientTick);
+  });
   battle.OnHurt([abilities](Blow& blow) { Strengthen(*abilities, blow); });
 }

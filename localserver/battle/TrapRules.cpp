@@ -82,7 +82,8 @@ void Lay(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
   if (!battle.CanAct(from)) return;
   if (!(Distance(PlaceOf(*wish.pos), from.place) <= kReach)) Battle::Refuse("a mine from afar");
   const auto place = std::pair(from.id, weapon->index);
-  if (!mines.racks.try_emplace(place, TableWeaponValues(*equip, *slot, nullptr)).first->second.Take(battle.Frame()))
+  const WeaponValues layer = ValuesOf(from.vehicle.StdVehicleID, *weapon);
+  if (!mines.racks.try_emplace(place, layer).first->second.Take(battle.Frame()))
     return battle.To(from, TSM_WEAPON_STATUS{.RemoteID = from.id,
                                              .slotID = std::uint32_t(slot->id),
                                              .reloading = true,
@@ -94,7 +95,7 @@ void Lay(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
   std::erase_if(laid, [&](std::uint32_t mine) { return !battle.FindTrap(mine); });
   if (laid.size() >= kMostMines) battle.Untrap(laid.front()), laid.erase(laid.begin());
   laid.push_back(LayTrap(from, std::uint32_t(equip->equip_id), *wish.pos));
-  mines.powers[laid.back()] = {PowerOf(*weapon), with};
+  mines.powers[laid.back()] = {layer.Damage, with};
 }
 
 // A mine goes off: whoever reported it, those near it are hurt.

@@ -2,6 +2,7 @@
 
 #include "battle/rules/WeaponValues.h"
 #include "localserver/battle/Plates.h"
+#include "protocol/PROTO_VEHICLE.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
@@ -9,6 +10,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace localserver {
 
@@ -16,18 +18,11 @@ using PROTO_ARENA_LOGIC::TProp;
 
 namespace {
 
-constexpr std::uint32_t kTurretSpeed = 182, kMass = 398;  // emBattleProp
-
-// Four numbers each: which one, its basic value, a share, and what is added.
-void AddProps(const StdFightProp* row, auto& props) {
-  if (!row) return;
-  for (std::span<const std::int32_t> rest = row->propList; rest.size() >= 4 && rest[0]; rest = rest.subspan(4))
-    props.push_back({.prop_id = std::uint32_t(rest[0]),
-                     .prop_value = std::int32_t(rest[3] + std::int64_t(rest[1]) * (rest[2] + 1))});
-}
-
-void AddUnlessThere(auto& props, std::uint32_t id, int value) {
-  if (std::ranges::find(props, id, &TProp::prop_id) == props.end()) props.push_back({.prop_id = id, .prop_value = value});
+// Ammunition stands in the hall alone, and fire control has done its part already.
+bool GoesToBattle(const PROTO_VEHICLE::stEquip& equip) {
+  using enum EVehicleEquipmentType;
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  return row && row->Type > int(Equipment_None) && row->Type <= int(Equipment_Artillery) && row->Type != int(Equipment_Bullet);
 }
 
 // The abilities that it has at this rank, ready for use.
@@ -45,48 +40,68 @@ void AddSkills(std::uint32_t vehicle, int rank, auto& skills) {
   }
 }
 
-// What a weapon brings after so many hits with it.
-void AddCounted(std::int64_t science, auto& skills) {
-  constexpr std::uint32_t kFirst = 201, kCountsHits = 2;
-  const auto* row = GetMetaData<StdScience>(science);
-  if (!row || row->CountValue == 0 || std::ranges::find(skills, std::uint32_t(science), &PROTO_ARENA_LOGIC::TSkill::stdID) != skills.end()) return;
-  skills.push_back({.instID = kFirst + std::uint32_t(skills.size()), .stdID = std::uint32_t(science), .level = 1, .type = kCountsHits});
+// What works by itself. Those that come after so many hits are counted by the player's game as well.
+void AddGranted(const FightShares& shares, auto& skills) {
+  constexpr std::uint32_t kFirst = 201, kCountsHits = 2, kByItself = 3;  // clients skip the last kind
+  for (const GrantedSkill& granted : shares.Skills())
+    if (const auto* row = GetMetaData<StdScience>(granted.science))
+      skills.push_back({.instID = kFirst + std::uint32_t(skills.size()),
+                        .stdID = granted.science,
+                        .level = granted.level,
+                        .type = row->CountValue ? kCountsHits : kByItself});
+}
+
+PROTO_ARENA_LOGIC::TWEAPON_INFO WeaponOf(const PROTO_VEHICLE::stEquip& equip, const FightShares& shares, int vehicleHp) {
+  const std::uint32_t slot = equip.EquipSlotStdID % 100;
+  PROTO_ARENA_LOGIC::TWEAPON_INFO weapon{
+      .index = slot, .slot = slot, .stdid = equip.EquipStdID, .rank = equip.Rank, .level = equip.Level};
+  const auto props = FightProps(shares, int(slot));
+  weapon.props.assign(props.begin(), props.end());
+  weapon.HP = std::uint32_t(PlateHp(weapon, vehicleHp));
+  return weapon;
 }
 
 }  // namespace
 
-VehicleInfo VehicleOf(std::uint32_t stdVehicle, int rank) {
-  VehicleInfo info{.StdVehicleID = stdVehicle, .UseEquipPaintStyle = true, .UsePaintTheme = true};
-  const auto* row = GetMetaData<StdVehicle>(stdVehicle);
-  if (!row) row = GetMetaData<StdVehicle>(110024);  // stands in for every vehicle without a row
-  if (!row) return info;
-  AddProps(GetMetaData<StdFightProp>(VehicleProps(*row, rank)), info.props);
-  AddUnlessThere(info.props, kMaxHp, int(row->max_hp));
-  AddUnlessThere(info.props, kTurretSpeed, int(row->fire_rotate_speed * 1000));
-  AddUnlessThere(info.props, kMass, int(row->max_hp / 225));  // without it nobody pushes anybody
-  info.HP = std::uint32_t(std::ranges::find(info.props, kMaxHp, &TProp::prop_id)->prop_value);
-  AddSkills(stdVehicle, rank, info.skills);
-  for (int slot = 1; slot <= 14; ++slot) {
-    const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(row->id, slot));
-    const auto* equip = place ? GetMetaData<StdEquip>(place->init_weapon_id) : nullptr;
-    if (!equip || place->equip_weapontype == int(EVehicleEquipmentType::Equipment_Bullet)) continue;  // stands in the hall alone
-    PROTO_ARENA_LOGIC::TWEAPON_INFO weapon{.index = std::uint32_t(slot),
-                                           .slot = std::uint32_t(slot),
-                                           .stdid = std::uint32_t(equip->equip_id),
-                                           .rank = std::uint32_t(place->init_weapon_rank),
-                                           .level = std::uint32_t(place->init_weapon_level)};
-    if (IsPlate(place->equip_weapontype)) {
-      weapon.HP = std::uint32_t(PlateHp(int(info.HP)));
-      info.weapons.push_back(std::move(weapon));
-      continue;
-    }
-    for (const TProp& prop :
-         WeaponServerProps(EVehicleEquipmentType(place->equip_weapontype), TableWeaponValues(*equip, *place, row)))
-      weapon.props.push_back(prop);
-    info.weapons.push_back(std::move(weapon));
-    AddCounted(equip->passive_skill1, info.skills);
+VehicleInfo VehicleOf(const VehicleSetup& setup) {
+  constexpr std::uint32_t kStandsIn = 110024;  // for every vehicle without a row
+  VehicleInfo info{.StdVehicleID = setup.vehicle, .UseEquipPaintStyle = true, .UsePaintTheme = true};
+  if (!GetMetaData<StdVehicle>(setup.vehicle)) {
+    if (!GetMetaData<StdVehicle>(kStandsIn)) return info;
+    info = VehicleOf(Factory(kStandsIn, setup.rank));
+    info.StdVehicleID = setup.vehicle;
+    return info;
   }
+  const FightShares shares = SharesOf(setup);
+  const auto props = FightProps(shares);
+  info.props.assign(props.begin(), props.end());
+  info.HP = std::uint32_t(std::ranges::find(info.props, kMaxHp, &TProp::prop_id)->prop_value);
+  AddSkills(setup.vehicle, setup.rank, info.skills);
+  AddGranted(shares, info.skills);
+  for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>())
+    if (GoesToBattle(equip)) info.weapons.push_back(WeaponOf(equip, shares, int(info.HP)));
+  std::ranges::sort(info.weapons, {}, &PROTO_ARENA_LOGIC::TWEAPON_INFO::index);
   return info;
 }
+
+int ShellsOf(const StdEquip& equip, const StdEquipSlot* place) {
+  const int models = place ? 1 + int(std::ranges::count(place->equip_slot, '|')) : 1;
+  return models * std::max(1, int(equip.tube_count));
+}
+
+float DamageASecond(const VehicleInfo& vehicle) {
+  float sum = 0;
+  for (const auto& weapon : vehicle.weapons) {
+    const WeaponValues gun = ValuesOf(vehicle.StdVehicleID, weapon);
+    const auto* equip = GetMetaData<StdEquip>(weapon.stdid);
+    const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle.StdVehicleID, int(weapon.index)));
+    const float seconds = gun.CachedTotolReloadCD + gun.CachedPreFireCD * float(gun.BulletCount - 1);
+    if (equip && gun.Damage > 0 && seconds > 0 && equip->Type != int(EVehicleEquipmentType::Equipment_Mine))
+      sum += float(gun.Damage * gun.BulletCount * ShellsOf(*equip, place)) / seconds;
+  }
+  return sum;
+}
+
+float StrengthOf(const VehicleInfo& vehicle) { return std::sqrt(float(vehicle.HP) * DamageASecond(vehicle)); }
 
 }  // namespace localserver

@@ -5,6 +5,7 @@
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Magazine.h"
 #include "localserver/battle/Plates.h"
+#include "localserver/battle/VehicleOf.h"
 #include "localserver/battle/WeaponStats.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "tables/ids.h"
@@ -110,20 +111,6 @@ struct Weapons {
   Trails trails;
 };
 
-// The property that every kind of weapon has its own of: 501, 601, …
-int PowerOf(const StdEquip& equip, const TWEAPON_INFO& weapon) {
-  const auto* row = GetMetaData<StdFightProp>(EquipProps(equip, int(weapon.rank), int(weapon.level)));
-  if (!row) return 0;
-  for (std::size_t i = 0; i + 3 < row->propList.size() && row->propList[i]; i += 4)
-    if (row->propList[i] > 500 && row->propList[i] % 100 == 1) return row->propList[i + 1] * (row->propList[i + 2] + 1) + row->propList[i + 3];
-  return 0;
-}
-
-int ShellsOf(const StdEquip& equip, const StdEquipSlot* place) {
-  const int models = place ? 1 + int(std::ranges::count(place->equip_slot, '|')) : 1;
-  return models * std::max(1, int(equip.tube_count));
-}
-
 // Null when the vehicle has no such weapon.
 Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
   const auto weapon = std::ranges::find(seat.vehicle.weapons, slot, &TWEAPON_INFO::index);
@@ -132,16 +119,11 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
   Mount& mount = weapons.mounts[{seat.id, slot}];
   const bool other = mount.gun.with.weaponId != weapon->stdid;
   if (mount.fits && !other) return &mount;
-  // What growth and crew have made of it stands in the vehicle's record alone.
+  const WeaponValues values = ValuesOf(seat.vehicle.StdVehicleID, *weapon);
   const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(seat.vehicle.StdVehicleID, int(slot)));
-  WeaponValues values;
-  if (place) {
-    values = TableWeaponValues(*equip, *place, GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID));
-    values.UpdateServerProps(EVehicleEquipmentType(place->equip_weapontype), weapon->props);
-  }
   const bool bursts = equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_Artillery) ||
                       equip->Type == std::int64_t(EVehicleEquipmentType::Equipment_CassetteArtillery);
-  mount.gun = {.power = PowerOf(*equip, *weapon),
+  mount.gun = {.power = values.Damage,
                .reload = (values.BulletCount > 1 ? values.CachedPreFireCD : values.CachedTotolReloadCD) * kFast *
                          Battle::kFramesPerSecond,
                .shells = ShellsOf(*equip, place),
@@ -362,11 +344,6 @@ int localserver::HurtByHit(Seat& target, Seat& by, int power, const TCM_BULLET_H
   HitBy where = with;
   where.side = hit.HitArmor;
   return battle.Hurt(target, by, points, type, where);
-}
-
-int localserver::PowerOf(const TWEAPON_INFO& weapon) {
-  const auto* equip = GetMetaData<StdEquip>(weapon.stdid);
-  return equip ? ::PowerOf(*equip, weapon) : 0;
 }
 
 void WeaponRules(Battle& battle) {

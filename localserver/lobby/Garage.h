@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/rules/VehicleSetup.h"
 #include "localserver/lobby/Lobby.h"
 
 // The players' vehicles, by the ids of their rows.
@@ -16,5 +17,13 @@ void AddOfRank(const Player& player, std::uint32_t rank);  // what a new militar
 
 // What he drives into battle. Without a wish his first one; refused when it isn't his.
 Owned Chosen(const Player& player, std::uint32_t wish);
+
+
+// All that makes it strong, as its owner has brought it.
+VehicleSetup SetupOf(const Player& player, const Owned& vehicle);
+
+// Its four parts are raised apart from it. The player's screens are told.
+void SetRank(const Player& player, std::uint32_t vehicle, std::uint32_t rank);
+void SetPart(const Player& player, std::uint32_t vehicle, int part, std::uint32_t rank);  // 1 to 4
 
 }  // namespace localserver::Garage

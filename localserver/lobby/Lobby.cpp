@@ -198,9 +198,7 @@ void Lobby::Left(Connection& connection) {
   const bool entered = visits_[player.role].entered;
   visits_.erase(player.role);
   visitors_.erase(visitor);
-  if (entered) Do("leaving", [&] {
-    for (const PlayerStep& step : leave_) step(player);
-  });
+  if (entered) Do("leaving", [&] { Each(player, leave_); });
 }
 
 void Lobby::Enter(Player& player) {
@@ -208,10 +206,10 @@ void Lobby::Enter(Player& player) {
   BeginDay(player);
   Quietly(player, beforeEnter_);
   player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_BEGIN);
-  for (const PlayerStep& step : enter_) step(player);
+  Each(player, enter_);
   player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_END);
   visits_[player.role].entered = true;
-  for (const PlayerStep& step : entered_) step(player);
+  Each(player, entered_);
 }
 
 void Lobby::CreateRole(Player& player, const std::string& name) {
@@ -219,10 +217,22 @@ void Lobby::CreateRole(Player& player, const std::string& name) {
   Quietly(player, newRole_);
 }
 
+void Lobby::Each(Player& player, const std::vector<PlayerStep>& steps) {
+  for (const PlayerStep& step : steps) {
+    const std::size_t sent = sent_.size();
+    db.Run("SAVEPOINT step");
+    if (!Guard("a player's step into, through or out of the lobby", [&] { step(player); })) {
+      db.Run("ROLLBACK TO step");
+      sent_.erase(sent_.begin() + std::ptrdiff_t(std::min(sent, sent_.size())), sent_.end());
+    }
+    db.Run("RELEASE step");
+  }
+}
+
 void Lobby::Quietly(const Player& told, const std::vector<PlayerStep>& steps) {
   Player player = told;
   const RoleId before = std::exchange(quiet_, player.role);
-  for (const PlayerStep& step : steps) step(player);
+  Each(player, steps);
   quiet_ = before;
 }
 
@@ -266,7 +276,7 @@ std::int64_t Lobby::Week() const { return (Day() + 3) / 7; }  // the first day w
 void Lobby::BeginDay(Player& player) {
   if (!db.Run("UPDATE role SET day = ? WHERE id = ? AND day <> ?", Day(), player.role, Day())) return;
   if (!Online(player.role)) return Quietly(player, newDay_);
-  for (const PlayerStep& step : newDay_) step(player);
+  Each(player, newDay_);
 }
 
 void Lobby::Tick() {

@@ -21,6 +21,7 @@
 #include <vector>
 
 struct StdItem;
+class VehicleSetup;
 
 namespace localserver {
 
@@ -107,7 +108,16 @@ public:
   // Null also for what lies in the bag until it is used.
   const Kind* BecomesAtOnce(const StdItem* item) const;
 
+  // What makes a player's vehicles stronger (battle/rules/VehicleSetup.h): puts the feature's records of this vehicle, or of
+  // its driver, into the set-up with which he fights.
+  using Fitting = std::function<void(const Player&, VehicleSetup&)>;
+  void Fits(Fitting fit) { fittings_.push_back(std::move(fit)); }
+
   // ---- what they may call
+
+  void Fit(const Player& player, VehicleSetup& setup) const {  // asks them all
+    for (const Fitting& fit : fittings_) fit(player, setup);
+  }
 
   // What several features use: one T a lobby, made on first use as T(Lobby&) or T().
   template <class T> T& Part() {
@@ -180,6 +190,7 @@ private:
   void Login(Connection& connection, const MessageObject& message);
   void Tick();
   void BeginDay(Player& player);
+  void Each(Player& player, const std::vector<PlayerStep>& steps);  // one that throws costs what it does, not the others
   void Quietly(const Player& player, const std::vector<PlayerStep>& steps);  // he isn't told
 
   const std::shared_ptr<IoLoop> loop_;
@@ -190,6 +201,7 @@ private:
   std::map<std::string, HttpHandler, std::less<>> http_;
   std::map<std::string, CheatWork, std::less<>> cheats_;
   std::map<std::uint32_t, Kind> goods_;
+  std::vector<Fitting> fittings_;
   std::map<std::type_index, std::shared_ptr<void>> parts_;
   std::vector<std::shared_ptr<void>> madeParts_;  // in their order
 

@@ -5,8 +5,10 @@
 #include "localserver/lobby/Garage.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_ROLE.h"
 #include "tables/helpers.h"
+#include "tables/rows_guide.h"
 #include "tables/rows_item.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
@@ -67,6 +69,14 @@ void Player::SetLevel(std::uint32_t level) const {
   Send(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = level});
   constexpr std::uint32_t kRisen = 1, kWorthTelling = 10;
   if (level >= kWorthTelling) lobby.Bulletin(kRisen, {Name(), "Rank_" + std::to_string(level)}, role);
+}
+
+bool Player::MayUse(FunctionType function) const {
+  const auto* row = GetMetaData<StdFunctionOpen>(std::int32_t(function));
+  return !row || std::int64_t(Level()) >= row->level;
+}
+void Player::Need(FunctionType function) const {
+  if (!MayUse(function)) throw Refused(PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(function));
 }
 
 Counter Player::Tally(std::string name, Period period) const {

@@ -4,6 +4,7 @@
 #include "localserver/Database.h"
 #include "net/codec/NetProtocolManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "tables/enums.h"
 
 #include <algorithm>
 #include <concepts>
@@ -85,6 +86,8 @@ public:
   std::string Name() const;                                 // empty until he has chosen one
   std::uint32_t Level() const;                              // military rank
   void SetLevel(std::uint32_t level) const;  // with the rewards of all ranks up to it
+  bool MayUse(FunctionType function) const;  // his rank opens it (StdFunctionOpen)
+  void Need(FunctionType function) const;    // refuses him otherwise, and his game tells him the rank
 
   // How many he has; of money the balance.
   std::int64_t Has(std::uint32_t item) const;

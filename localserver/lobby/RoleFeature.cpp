@@ -1,8 +1,11 @@
 #include "base/Clock.h"
+#include "base/Guard.h"
 #include "base/Split.h"
 #include "base/Utf8.h"
 #include "localserver/World.h"
+#include "localserver/battle/Fights.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Guide.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_EMAIL.h"
 #include "protocol/PROTO_ROLE.h"
@@ -21,8 +24,15 @@ namespace {
 // ---- the lobby's guide
 
 constexpr std::uint32_t kGuideEnd = 201502;  // its last step
-// After its battles the player has at least these ranks: the lessons that follow are about what they open.
-constexpr std::pair<std::uint32_t, std::uint32_t> kFought[] = {{209000, 2}, {209100, 3}, {209300, 4}};
+constexpr std::uint32_t kFought[] = {209000, 209100, 209300};  // those after its battles
+
+// After each of these battles the player is at least one rank higher, for the lessons that follow are about what that opens.
+// The battles are those that he has really fought: one may end after he has gone on with the guide.
+void RiseByGuide(const Player& player) {
+  const std::int64_t battles = std::min<std::int64_t>(player.Tally("guide.battles", Period::Ever),
+                                                      player.Tally("career.battles", Period::Ever));
+  if (const auto rank = std::uint32_t(battles + 1); player.Level() < rank) player.SetLevel(rank);
+}
 
 // Where the record of the role has its balances.
 constexpr std::pair<std::uint32_t, std::uint32_t TcltRoleInfo::*> kBalances[] = {
@@ -107,6 +117,10 @@ void SetFact(const Player& player, std::string_view statement, std::uint32_t val
 
 }  // namespace
 
+bool localserver::IsLed(const Player& player) {
+  return player.db.First<std::uint32_t>("SELECT guide FROM role_facts WHERE role = ?", player.role).value_or(kGuideEnd) != kGuideEnd;
+}
+
 // Who the player is: name, flag, rank, money, and how far the guide has led him.
 void RoleFeature(Lobby& lobby) {
   lobby.Tables("role_facts", {"CREATE TABLE role_facts (role INTEGER PRIMARY KEY, country INTEGER DEFAULT 15, "
@@ -114,7 +128,7 @@ void RoleFeature(Lobby& lobby) {
   lobby.OnNewRole([](Player& player) {
     player.db.Run("INSERT INTO role_facts (role) VALUES (?)", player.role);
     for (const auto& row : ServerRows(player.lobby, "start.tsv"))
-      player.Give({std::uint32_t(row.Number("item")), row.Number("count")});
+      Guard("start.tsv", [&] { player.Give({std::uint32_t(row.Number("item")), row.Number("count")}); });
   });
   lobby.OnEnter([](Player& player) {
     TSM_ROLE_INFO record;
@@ -155,8 +169,13 @@ void RoleFeature(Lobby& lobby) {
     if (!GetMetaData<StdFunctionGuideStep>(step.index_n)) return;
     // Its end is for good.
     if (!player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ? AND guide <> ?", step.index_n, player.role, kGuideEnd)) return;
-    for (const auto& [battle, rank] : kFought)
-      if (step.index_n == battle && player.Level() < rank) player.SetLevel(rank);
+    const auto battle = std::ranges::find(kFought, step.index_n) - std::begin(kFought) + 1;
+    if (Counter led = player.Tally("guide.battles", Period::Ever); battle <= std::ssize(kFought) && led < battle) led = battle;
+    RiseByGuide(player);
+  });
+  lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
+    for (const BattleResult::Of& of : result.seats)
+      if (const RoleId role = RoleOf(of.role)) RiseByGuide(lobby.Of(role));
   });
   lobby.On([](Player& player, const TCM_UPDATE_PUSH_TOKEN& push) {
     if (push.token.size() > 1000) throw Refused(eRoom_NameLength);

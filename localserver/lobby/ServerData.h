@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Guard.h"
 #include "protocol/access.h"
 
 #include <cstdint>
@@ -28,9 +29,11 @@ std::int64_t ChangeOfPage(const Lobby& lobby, std::string_view page);
 
 // Columns are members of the record, by name; others are left to the caller. Throws for a cell that doesn't fit.
 void Fill(proto::AnyRecord record, const DataRow& row);
+// Without the rows that have such a cell, of which the log tells.
 template <class T> std::vector<T> ServerRecords(const Lobby& lobby, std::string_view file) {
   std::vector<T> records;
-  for (const DataRow& row : ServerRows(lobby, file)) Fill(records.emplace_back(), row);
+  for (const DataRow& row : ServerRows(lobby, file))
+    if (T record; Guard(file, [&] { Fill(record, row); })) records.push_back(std::move(record));
   return records;
 }
 

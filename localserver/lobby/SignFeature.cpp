@@ -14,7 +14,7 @@ using namespace PROTO_SIGNIN;
 
 namespace {
 
-constexpr int kMonth = 30, kFunction = 6;  // days; row of StdFunctionOpen
+constexpr int kMonth = 30;  // days
 
 // Where a player stands, counted from the first day on which he was here.
 struct Calendar {
@@ -64,16 +64,12 @@ void Reward(Player& player, const Calendar& now, int day) {
   Tell(player);
 }
 
-bool MaySign(const Player& player) {
-  const auto* row = GetMetaData<StdFunctionOpen>(kFunction);
-  return !row || int(player.Level()) >= row->level;
-}
-
 void MakeUp(Player& player, int day) {
+  player.Need(FunctionType::SignSystem);
   const Calendar now = Today(player);
   const auto came = List(player, now, kCame), madeUp = List(player, now, kMadeUp);
   const auto* price = GetMetaData<StdSignPrice>(int(madeUp.size()) + 1);
-  if (!MaySign(player) || day < 1 || day >= now.day || std::ranges::count(came, std::uint32_t(day)) || !price)
+  if (day < 1 || day >= now.day || std::ranges::count(came, std::uint32_t(day)) || !price)
     throw Refused(eSign_NotNow);
   if (price->money_count > 0) player.Pay({MoneyItem(std::uint32_t(price->money_type)), price->money_count});
   Take(player, now, kMadeUp + day);
@@ -101,8 +97,8 @@ void SignFeature(Lobby& lobby) {
   lobby.OnEnter(Tell);
   lobby.OnNewDay(Tell);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN, [](Player& player) {
+    player.Need(FunctionType::SignSystem);
     const Calendar now = Today(player);
-    if (!MaySign(player)) throw Refused(eSign_NotNow);
     Take(player, now, kCame + now.day);
     Reward(player, now, now.day);
   });

@@ -15,6 +15,7 @@ using namespace PROTO_VEHICLE;
 namespace {
 
 constexpr std::uint32_t kFirst = 110024;  // what everybody begins with
+constexpr int kHighestRank = 5;
 
 stVehicle Record(const Garage::Owned& owned) {
   return {.VehicleStdID = owned.vehicle,
@@ -25,12 +26,11 @@ stVehicle Record(const Garage::Owned& owned) {
           .UsePaintTheme = owned.theme};
 }
 
-// Its parts begin with the rank of the vehicle.
-std::vector<stBasePart> Parts(const Garage::Owned& owned) {
+std::vector<stBasePart> Parts(const Player& player, std::uint32_t vehicle) {
   std::vector<stBasePart> parts;
-  for (int part = 1; part <= 4; ++part)
-    if (const auto* row = GetMetaData<StdFightparts>(VehiclePart(owned.vehicle, part)))
-      parts.push_back({.PartStdID = std::uint32_t(row->id), .Rank = owned.rank});
+  for (const auto& [part, rank] : player.db.Rows<std::uint32_t, std::uint32_t>(
+           "SELECT part, rank FROM part WHERE role = ? AND part / 10 = ? ORDER BY part", player.role, vehicle))
+    parts.push_back({.PartStdID = part, .Rank = rank});
   return parts;
 }
 
@@ -53,7 +53,8 @@ bool Garage::Add(const Player& player, std::uint32_t vehicle) {
   if (std::ranges::count(All(player), vehicle, &Owned::vehicle)) return false;
   const Owned added{vehicle, std::uint32_t(std::max(row->rank_begin, 1))};
   player.db.Run("INSERT INTO vehicle (role, vehicle, rank) VALUES (?, ?, ?)", player.role, added.vehicle, added.rank);
-  for (const stBasePart& part : Parts(added)) {
+  for (const stBasePart& part : Factory(added.vehicle, int(added.rank)).All<stBasePart>()) {
+    player.db.Run("INSERT OR REPLACE INTO part VALUES (?, ?, ?)", player.role, part.PartStdID, part.Rank);
     TSM_BASEPART_ADD record;
     record.Part.Make() = part;
     player.Send(std::move(record));
@@ -77,11 +78,35 @@ Garage::Owned Garage::Chosen(const Player& player, std::uint32_t wish) {
   return *found;
 }
 
+VehicleSetup Garage::SetupOf(const Player& player, const Owned& vehicle) {
+  VehicleSetup setup = Factory(vehicle.vehicle, int(vehicle.rank));
+  player.lobby.Fit(player, setup);
+  return setup;
+}
+
+void Garage::SetRank(const Player& player, std::uint32_t vehicle, std::uint32_t rank) {
+  player.db.Run("UPDATE vehicle SET rank = ? WHERE role = ? AND vehicle = ?", rank, player.role, vehicle);
+  TSM_VEHICLE_UPDATE update;
+  update.Vehicle.Make() = Record(Chosen(player, vehicle));
+  player.Send(std::move(update));
+}
+
+void Garage::SetPart(const Player& player, std::uint32_t vehicle, int part, std::uint32_t rank) {
+  const auto* row = GetMetaData<StdFightparts>(VehiclePart(vehicle, part));
+  if (!row) throw std::invalid_argument("there is no such part");
+  player.db.Run("INSERT OR REPLACE INTO part VALUES (?, ?, ?)", player.role, row->id, rank);
+  TSM_BASEPART_UPDATE update;
+  update.Part.Make() = {.PartStdID = std::uint32_t(row->id), .Rank = rank};
+  player.Send(std::move(update));
+}
+
 // What stands in a player's garage.
 void VehicleFeature(Lobby& lobby) {
   lobby.Tables("vehicle", {"CREATE TABLE vehicle (role INTEGER, vehicle INTEGER, rank INTEGER, UNIQUE (role, vehicle))",
                            "ALTER TABLE vehicle ADD COLUMN own_paints INTEGER NOT NULL DEFAULT 1",
-                           "ALTER TABLE vehicle ADD COLUMN theme INTEGER NOT NULL DEFAULT 1"});
+                           "ALTER TABLE vehicle ADD COLUMN theme INTEGER NOT NULL DEFAULT 1",
+                           "CREATE TABLE part (role INTEGER, part INTEGER, rank INTEGER, PRIMARY KEY (role, part))",
+                           "INSERT INTO part SELECT role, vehicle * 10 + column1, rank FROM vehicle, (VALUES (1), (2), (3), (4))"});
   lobby.On([](Player& player, const TCM_PAINTING_STYLE& wish) {
     player.db.Run("UPDATE vehicle SET own_paints = ? WHERE role = ? AND vehicle = ?", int(wish.UseEquipPaintStyle), player.role,
                   wish.VehicleStdID);
@@ -100,11 +125,12 @@ void VehicleFeature(Lobby& lobby) {
     TSM_BASEPART_LIST parts;
     for (const Garage::Owned& owned : all) {
       vehicles.Vehicle.push_back(Record(owned));
-      std::ranges::copy(Parts(owned), std::back_inserter(parts.Part));
+      std::ranges::copy(Parts(player, owned.vehicle), std::back_inserter(parts.Part));
     }
     player.Send(std::move(parts));
     player.Send(std::move(vehicles));
   });
+  lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<stBasePart>() = Parts(player, setup.vehicle); });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Vehicle,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
                  const auto* vehicle = GetMetaData<StdVehicle>(item.item_to_param2);
@@ -116,6 +142,20 @@ void VehicleFeature(Lobby& lobby) {
                      return std::int64_t(std::ranges::count(Garage::All(player), std::uint32_t(item.item_to_param2),
                                                             &Garage::Owned::vehicle));
                    }});
+  // "@grade 5" for his first vehicle, "@grade 5 110025" for another one; "@part 2 3" raises its second part to rank 3.
+  const auto number = [](const Lobby::Words& words, std::size_t i) { return words.size() > i ? std::atoi(words[i].c_str()) : 0; };
+  lobby.Cheat("grade", [number](Player& player, const Lobby::Words& words) {
+    const Garage::Owned owned = Garage::Chosen(player, std::uint32_t(number(words, 1)));
+    Garage::SetRank(player, owned.vehicle, std::uint32_t(std::clamp(number(words, 0), 1, kHighestRank)));
+    return Format("Rank {0}", Garage::Chosen(player, owned.vehicle).rank);
+  });
+  lobby.Cheat("part", [number](Player& player, const Lobby::Words& words) -> std::string {
+    const Garage::Owned owned = Garage::Chosen(player, std::uint32_t(number(words, 2)));
+    const int part = number(words, 0);
+    if (part < 1 || part > 4) return "a part from 1 to 4, and its rank";
+    Garage::SetPart(player, owned.vehicle, part, std::uint32_t(std::clamp(number(words, 1), 1, kHighestRank)));
+    return "raised";
+  });
   // "@vehicle 110025", or "@vehicle" for all that there are.
   lobby.Cheat("vehicle", [](Player& player, const Lobby::Words& words) {
     std::vector<std::uint32_t> wished;

@@ -1,6 +1,7 @@
 #include "localserver/match/Matchmaker.h"
 
 #include "base/Clock.h"
+#include "battle/rules/ModeFunctions.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Missions.h"
 #include "localserver/battle/Opponents.h"
@@ -104,17 +105,20 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
   const bool ladder = EMatchMode(mode.battle_mode) == EMatchMode::EMatchModeLadder;
   for (const Fighter& one : fighters) {
     const Player player = lobby_.Of(one.role);
+    player.Need(FunctionOfMode(EMatchMode(mode.battle_mode)));
     const Garage::Owned owned = Garage::Chosen(player, one.vehicle);
     const auto* vehicle = GetMetaData<StdVehicle>(owned.vehicle);
     if (!vehicle) throw Refused(eTeam_NoVehicle);
+    const VehicleSetup setup = Garage::SetupOf(player, owned);
+    const float score = VehicleScore(setup);
     lobby_.Part<Calendar>().Need(std::uint32_t(mode.battle_mode), owned.vehicle);
-    if (mode.max_vehicle_score > 0 && (vehicle->vehiclescore < mode.min_vehicle_score || vehicle->vehiclescore > mode.max_vehicle_score))
+    if (mode.max_vehicle_score > 0 && (score < float(mode.min_vehicle_score) || score > float(mode.max_vehicle_score)))
       throw Refused(eTeam_Limits);
     if (ladder && player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit()) throw Refused(eTeam_Credit);
     wish.players.push_back({.role = player.Uid(),
                             .rank = int(player.Level()),
                             .vehicle = MatchVehicleOf(*vehicle, owned.rank),
-                            .strength = ladder ? int(player.Tally("ladder", Period::Ever)) : int(vehicle->vehiclescore)});
+                            .strength = ladder ? int(player.Tally("ladder", Period::Ever)) : int(StrengthOf(VehicleOf(setup)))});
   }
   if (!Waiting().Add(std::move(wish), Clock::Now())) throw Refused(eTeam_NoMode);
   Tell(fighters, TSM_TEAM_MATCH_ENTER{.Error = 0,
@@ -195,7 +199,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
   for (const MatchSeat& seat : start.seats) {
     if (seat.role.empty()) {
       const MatchVehicle& vehicle = plan.IsRace() ? player->vehicle : seat.vehicle;  // racers are equally fast
-      plan.seats.push_back({.camp = std::uint32_t(seat.camp), .vehicle = VehicleOf(vehicle.id, vehicle.grade)});
+      plan.seats.push_back({.camp = std::uint32_t(seat.camp), .vehicle = VehicleOf(vehicle.id, plan.IsRace() ? 1 : vehicle.grade)});
       continue;
     }
     const auto unit = std::ranges::find(units, seat.unit);
@@ -205,7 +209,13 @@ void Matchmaker::Begin(const Queue::Start& start) {
     roles.push_back(seat.role);
     plan.seats.push_back(SeatFor(seat.role, seat.vehicle, seat.camp, team));
     plan.seats.back().player.noFule = !TakeFuel(seat.role, start.mode);
-    if (plan.IsRace()) plan.seats.back().bestTime = BestRace(lobby_.Of(RoleOf(seat.role)), place.id);
+    if (plan.IsRace()) {  // best times are compared: nobody is faster by what he has bought
+      plan.seats.back().bestTime = BestRace(lobby_.Of(RoleOf(seat.role)), place.id);
+      const VehicleInfo bare = VehicleOf(seat.vehicle.id);
+      plan.seats.back().vehicle.props = bare.props;
+      plan.seats.back().vehicle.weapons = bare.weapons;
+      plan.seats.back().vehicle.HP = bare.HP;
+    }
     if (plan.mode != rules_[start.mode].front()) {
       Counter before = lobby_.Of(RoleOf(seat.role)).Tally("rules" + std::to_string(int(plan.mode)), Period::Ever);
       plan.seats.back().explain = before == 0;

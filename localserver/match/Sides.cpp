@@ -74,9 +74,10 @@ bool Fit(std::span<const MatchUnit> units, int perSide) {
 
 std::vector<MatchSeat> MakeSides(std::vector<MatchUnit> units, int perSide, std::span<const MatchVehicle> vehicles,
                                  std::mt19937& random) {
-  std::ranges::shuffle(units, random);  // nobody is always on the same side
+  std::ranges::shuffle(units, random);
   std::array<Side, 2> sides;
   Deal(Pointers(units), perSide, sides);
+  if (random() % 2) std::swap(sides[0], sides[1]);  // also who is alone
 
   std::array<std::vector<MatchSeat>, 2> seats;
   std::vector<MatchVehicle> driven;

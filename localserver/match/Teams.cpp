@@ -2,9 +2,12 @@
 
 #include "base/Clock.h"
 #include "battle/rules/ClassLimits.h"
+#include "battle/rules/ModeFunctions.h"
 #include "localserver/ChatLine.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Guide.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ERROR.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -23,9 +26,14 @@ constexpr std::size_t kMostInvited = 20;                           // by one req
 
 std::uint32_t MatchModeOf(const Teams::Team& team) { return std::uint32_t(team.mode->battle_mode); }
 
-const StdTeamMode& NeedMode(std::int64_t id) {
+FunctionType FunctionOf(const StdTeamMode& mode) { return FunctionOfMode(EMatchMode(mode.battle_mode)); }
+
+// That a player may choose, or take part in.
+const StdTeamMode& NeedMode(const Player& player, std::int64_t id) {
   const auto* mode = GetMetaData<StdTeamMode>(id);
   if (!mode) throw Refused(eTeam_NoMode);
+  player.Need(FunctionType::Team);
+  player.Need(FunctionOf(*mode));
   return *mode;
 }
 
@@ -99,26 +107,47 @@ TSM_TEAM_INFO Teams::InfoOf(const Team& team) const {
 
 void Teams::Create(Player& player, std::int64_t mode) {
   if (Find(player.role) || matchmaker_.UnitOf(player.role)) throw Refused(eTeam_InTeam);
-  Team team{.id = "T" + std::to_string(++last_), .mode = &NeedMode(mode), .captain = player.role};
+  Team team{.id = "T" + std::to_string(++last_), .mode = &NeedMode(player, mode), .captain = player.role};
   team.members.push_back({.role = player.role});
   teams_.push_back(std::make_unique<Team>(std::move(team)));
   player.Send(InfoOf(*teams_.back()));
 }
 
+bool Teams::IsFree(const Player& player) const {
+  const Team* team = Of(player.role);
+  return (!team || team->members.size() == 1) && !matchmaker_.IsBusy(player);
+}
+
+bool Teams::IsAsked(RoleId who, RoleId by) const {
+  const auto asked = asked_.find({who, by});
+  return asked != asked_.end() && asked->second >= Clock::Now();
+}
+
+EInvitationErr Teams::WhyNot(const Player& whom, const Team& team) const {
+  if (!lobby_.Online(whom.role)) return EIErr_RoleNotFind;
+  if (!IsFree(whom) || Of(whom.role) == &team) return EIErr_RoleInTeam;
+  if (IsLed(whom)) return EIErr_RoleIsLed;
+  if (!whom.MayUse(FunctionType::Team) || !whom.MayUse(FunctionOf(*team.mode))) return EIErr_RoleRankLow;
+  return {};
+}
+
+// Who hasn't answered yet isn't asked again by the same player, from whatever team.
 void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
-  Team& team = Need(player);
+  const Team& team = Need(player);
+  std::erase_if(asked_, [](const auto& one) { return one.second < Clock::Now(); });
   TSM_TEAM_INVITATION_ERR errors;
   for (const std::string& uid : roles | std::views::take(kMostInvited)) {
-    const auto whom = lobby_.Online(RoleOf(uid));
-    if (!whom) errors.Err.push_back({.RoleID = uid, .Err = EIErr_RoleNotFind});
-    else if (Find(whom->role) || matchmaker_.IsBusy(*whom)) errors.Err.push_back({.RoleID = uid, .Err = EIErr_RoleInTeam});
-    else {
-      team.invited[whom->role] = Clock::Now() + kInvitation;
-      whom->Send(TSM_TEAM_INVITATION{.InvitationRoleID = player.Uid(),
-                                     .StdModeID = std::uint32_t(team.mode->mode_id),
-                                     .Password = "",
-                                     .MatchMode = MatchModeOf(team)});
+    const Player whom = lobby_.Of(RoleOf(uid));
+    if (IsAsked(whom.role, player.role)) continue;
+    if (const EInvitationErr error = WhyNot(whom, team)) {
+      errors.Err.push_back({.RoleID = uid, .Err = error});
+      continue;
     }
+    asked_[{whom.role, player.role}] = Clock::Now() + kInvitation;
+    whom.Send(TSM_TEAM_INVITATION{.InvitationRoleID = player.Uid(),
+                                  .StdModeID = std::uint32_t(team.mode->mode_id),
+                                  .Password = "",
+                                  .MatchMode = MatchModeOf(team)});
   }
   if (!errors.Err.empty()) player.Send(std::move(errors));
 }
@@ -129,18 +158,20 @@ void Teams::Open(Player& player, std::uint32_t token) {
   team.tokenEnds = Clock::Now() + kToken;
 }
 
+// Out of the team in which he was alone.
 void Teams::Join(Player& player, const std::string& whom, std::uint32_t token) {
   // 300 makes his client forget the team that it has: only who is in none may hear it.
-  if (Find(player.role) || matchmaker_.UnitOf(player.role)) throw Refused(eTeam_InTeam);
-  Team* team = Find(RoleOf(whom));
-  if (!team) throw Refused(eTeam_Gone);
-  const auto invited = team->invited.find(player.role);
-  const bool asked = invited != team->invited.end() && invited->second >= Clock::Now();
+  Team* const own = Find(player.role);
+  Team* const team = Find(RoleOf(whom));
+  if (matchmaker_.UnitOf(player.role) || (own && (own->members.size() > 1 || own == team))) throw Refused(eTeam_InTeam);
+  if (!team) throw Refused(own ? eTeam_Late : eTeam_Gone);
+  NeedMode(player, team->mode->mode_id);
   const bool knows = token != 0 && token == team->token && team->tokenEnds >= Clock::Now();
-  if (!asked && !knows) throw Refused(eTeam_Late);
+  if (!IsAsked(player.role, RoleOf(whom)) && !knows) throw Refused(eTeam_Late);
   if (matchmaker_.Waits(team->id)) throw Refused(eTeam_Busy);
   if (std::int64_t(team->members.size()) >= team->mode->team_count) throw Refused(eTeam_Full);
-  team->invited.erase(player.role);
+  if (own) Exit(player);
+  asked_.erase({player.role, RoleOf(whom)});
   const Member& member = team->members.emplace_back(player.role);
   player.Send(InfoOf(*team));
   Tell(*team, TSM_TEAM_ADD{.Members = Describe(*team, member), .MatchMode = MatchModeOf(*team)}, player.role);
@@ -173,24 +204,28 @@ void Teams::Exit(Player& player) {
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT);
 }
 
-// Who drops out keeps his place for a while.
+// Who drops out keeps his place for a while, counted from the last time.
 void Teams::Away(Player& player) {
   Team* team = Find(player.role);
   if (!team) return;
   StopWaiting(*team);
-  SetReady(*team, MemberOf(*team, player.role), false);
-  GiveUp(player.role);
+  Member& member = MemberOf(*team, player.role);
+  SetReady(*team, member, false);
+  GiveUp(player.role, ++member.moves);
 }
-void Teams::GiveUp(RoleId role) {
-  lobby_.After(kPlaceKept, [this, role] {
+void Teams::GiveUp(RoleId role, int moves) {
+  lobby_.After(kPlaceKept, [this, role, moves] {
     Team* team = Find(role);
-    if (!team || lobby_.Online(role)) return;
-    if (matchmaker_.IsBusy(lobby_.Of(role))) return GiveUp(role);  // he may still come back into his battle
+    if (!team || MemberOf(*team, role).moves != moves) return;
+    if (matchmaker_.IsBusy(lobby_.Of(role))) return GiveUp(role, moves);  // he may still come back into his battle
     Remove(*team, role);
   });
 }
 void Teams::Back(Player& player) {
-  if (const Team* team = Find(player.role)) player.Send(InfoOf(*team));
+  Team* team = Find(player.role);
+  if (!team) return;
+  ++MemberOf(*team, player.role).moves;
+  player.Send(InfoOf(*team));
 }
 
 // ---- what the team agrees on
@@ -217,7 +252,7 @@ void Teams::ChangeCaptain(Player& player, const std::string& whom) {
 
 void Teams::ChangeMode(Player& player, std::int64_t mode) {
   Team& team = NeedCaptain(player);
-  const StdTeamMode& next = NeedMode(mode);
+  const StdTeamMode& next = NeedMode(player, mode);
   if (matchmaker_.Waits(team.id)) throw Refused(eTeam_Busy);
   if (std::int64_t(team.members.size()) > next.team_count) throw Refused(eTeam_Full);
   team.mode = &next;
@@ -254,6 +289,10 @@ void Teams::Ready(Player& player) {
 void Teams::Fight(Player& player) {
   Team& team = NeedCaptain(player);
   if (matchmaker_.Waits(team.id) || matchmaker_.Recall(player)) return;
+  const FunctionType function = FunctionOf(*team.mode);
+  for (const Member& member : team.members)  // he may have been chosen as captain, or the mode after he came
+    if (const Player one = lobby_.Of(member.role); !one.MayUse(function))
+      return player.Send(TSM_TEAM_ERROR{.Error = PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(function), .MemberID = one.Uid()});
   std::vector<Matchmaker::Fighter> fighters;
   std::vector<std::uint32_t> vehicles;
   for (const Member& member : team.members) {

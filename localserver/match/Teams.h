@@ -22,6 +22,7 @@ public:
     RoleId role = 0;
     std::uint32_t vehicle = 0;  // StdVehicle; 0: none yet
     bool ready = false;
+    int moves = 0;  // counts up whenever he drops out or is back
   };
   struct Team {
     std::string id;
@@ -30,9 +31,10 @@ public:
     std::vector<Member> members{};  // in the order in which they came
     std::uint32_t token = 0;       // whoever names it may come in
     double tokenEnds = 0;
-    std::map<RoleId, double> invited{};  // until when
   };
   const Team* Of(RoleId role) const;
+  // Others may ask him to come: he is on no way into a battle, and at most alone in a team.
+  bool IsFree(const Player& player) const;
   PROTO_TEAM::TSM_TEAM_INFO InfoOf(const Team& team) const;
 
   // What the members ask for. Each refuses what can't be.
@@ -51,6 +53,8 @@ public:
 
 private:
   Team* Find(RoleId role);
+  bool IsAsked(RoleId who, RoleId by) const;
+  PROTO_TEAM::EInvitationErr WhyNot(const Player& whom, const Team& team) const;  // he can't be invited into it; 0: he can
   Team& Need(const Player& player);       // refuses who is in none
   Team& NeedCaptain(const Player& player);
   Member& MemberOf(Team& team, RoleId role);
@@ -64,11 +68,12 @@ private:
   void Remove(Team& team, RoleId role);  // the others hear it
   void Away(Player& player);
   void Back(Player& player);
-  void GiveUp(RoleId role);
+  void GiveUp(RoleId role, int moves);
 
   Lobby& lobby_;
   Matchmaker& matchmaker_;
   std::vector<std::unique_ptr<Team>> teams_;
+  std::map<std::pair<RoleId, RoleId>, double> asked_;  // who by whom: until when he may come
   std::uint64_t last_ = 0;
 };
 

@@ -1,17 +1,14 @@
 #include "match/invitations/InvitFriendsUILogic.h"
 
-#include "base/Clock.h"
+#include "base/Format.h"
 #include "match/MatchRequests.h"
+#include "match/invitations/InvitManager.h"
 #include "match/team/TeamRecord.h"
 #include "social/people/FriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Players.h"
 
 #include <algorithm>
-
-namespace {
-constexpr double kInvitTimecd = 61;  // s
-}
 
 // ---- a row
 
@@ -24,8 +21,13 @@ void InvitUserItem::ReloadDatas(std::string role) {
 }
 void InvitUserItem::UpdateUserInfo(const OtherRoleInfo& who) {
   if (who.roleId != mTData) return;
+  const bool locked = who.IsGetRoleInfo && who.about.Level < least;
   UpdateLabel("UserName", who.about.RoleName);
-  UpdateLabel("StateLabel", invited ? L("ID_Invited") : UICommonUtil::GetMilitaryRankName(int(who.about.Level)));
+  UpdateLabel("StateLabel", locked    ? Format(L("ID_FromRank"), least)
+                            : invited ? L("ID_Invited")
+                                      : UICommonUtil::GetMilitaryRankName(int(who.about.Level)));
+  UpdateAlpha(Find<engine::Label>("UserName"), locked ? 0.4f : 1);
+  if (locked) Select(false);
 }
 void InvitUserItem::Select(bool selected) { UpdateActive("SelectFlag", selected); }
 
@@ -42,17 +44,19 @@ void InvitFriendsUILogic::ShowUI(const Param& param) {
   mSelected.clear();
   Listen(FriendDataManager::Ins().onFriendDataUpdate, &InvitFriendsUILogic::ReloadDatas);
   Listen(Team->changed, &InvitFriendsUILogic::ReloadDatas);
+  Listen(InvitManager::Ins().OnChange, &InvitFriendsUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
 void InvitFriendsUILogic::HideUI() {
   Unlisten(FriendDataManager::Ins().onFriendDataUpdate, &InvitFriendsUILogic::ReloadDatas);
   Unlisten(Team->changed, &InvitFriendsUILogic::ReloadDatas);
+  Unlisten(InvitManager::Ins().OnChange, &InvitFriendsUILogic::ReloadDatas);
   Screen::HideUI();
 }
 
-bool InvitFriendsUILogic::IsInvited(const std::string& role) const {
-  const auto found = mInvitedEnd.find(role);
-  return found != mInvitedEnd.end() && found->second > Clock::Now();
+bool InvitFriendsUILogic::MayCome(const std::string& role) const {
+  const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
+  return !InvitManager::Ins().IsAsked(role) && (!known || !known->IsGetRoleInfo || known->about.Level >= Team->LeastRank());
 }
 
 void InvitFriendsUILogic::ReloadDatas() {
@@ -63,20 +67,21 @@ void InvitFriendsUILogic::ReloadDatas() {
     const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
     return known ? std::string(known->about.RoleName) : std::string();
   });
-  std::erase_if(mSelected, [&](const auto& one) { return IsInvited(one.first) || !std::ranges::count(offered, one.first); });
-  if (offered.size() == 1 && !IsInvited(offered[0])) mSelected.try_emplace(offered[0], true);  // there is nothing to choose
+  std::erase_if(mSelected, [&](const auto& one) { return !MayCome(one.first) || !std::ranges::count(offered, one.first); });
+  if (offered.size() == 1 && MayCome(offered[0])) mSelected.try_emplace(offered[0], true);  // there is nothing to choose
   UpdateActive("NoFriend", offered.empty());
   UpdateActive("SelectFriends", !offered.empty());
-  UpdateActive("sureButton", !std::ranges::all_of(offered, [this](const std::string& role) { return IsInvited(role); }));
+  UpdateActive("sureButton", std::ranges::any_of(offered, [this](const std::string& role) { return MayCome(role); }));
   mFriendListUI.Show(std::move(offered), [this](InvitUserItem& row, const std::string& role) {
-    row.invited = IsInvited(role);
-    row.ReloadDatas(role);
+    row.invited = InvitManager::Ins().IsAsked(role);
+    row.least = Team->LeastRank();
     row.Select(mSelected[role]);
+    row.ReloadDatas(role);
   }, kKeepPlace);
 }
 
 void InvitFriendsUILogic::OnSelect(const std::string& role) {
-  if (IsInvited(role)) return;  // he has a minute to answer
+  if (!MayCome(role)) return;
   mSelected[role] = !mSelected[role];
   mFriendListUI.Refresh();
 }
@@ -84,9 +89,9 @@ void InvitFriendsUILogic::OnSelect(const std::string& role) {
 void InvitFriendsUILogic::OnInvitClick() {
   std::vector<std::string> invited;
   for (const auto& [role, selected] : mSelected)
-    if (selected) invited.push_back(role);
+    if (selected && MayCome(role)) invited.push_back(role);
   if (invited.empty()) return;
-  for (const std::string& role : invited) mInvitedEnd[role] = Clock::Now() + kInvitTimecd;
+  InvitManager::Ins().Asked(invited);
   DepotStageEvent::SendToServerTeamInvitation(invited);
   OnCloseClick();
 }

@@ -18,7 +18,8 @@ public:
   void Select(bool selected);
 
   TFunctionCallback<const std::string&> OnClick;
-  bool invited = false;  // a moment ago
+  bool invited = false;     // a moment ago
+  std::uint32_t least = 1;  // the rank that he needs
 
 private:
   void UpdateUserInfo(const OtherRoleInfo& who);
@@ -39,9 +40,8 @@ private:
   void OnSelect(const std::string& role);
   void OnInvitClick();
   void OnCloseClick();
-  bool IsInvited(const std::string& role) const;
+  bool MayCome(const std::string& role) const;  // as far as is known
 
   CellList<InvitUserItem> mFriendListUI;
-  std::map<std::string, bool> mSelected;      // of those who are offered
-  std::map<std::string, double> mInvitedEnd;  // until when they aren't asked again
+  std::map<std::string, bool> mSelected;  // of those who are offered
 };

@@ -1,9 +1,12 @@
 #include "match/invitations/InvitManager.h"
 
 #include "base/Clock.h"
+#include "match/MatchRequests.h"
+
+#include <algorithm>
 
 namespace {
-constexpr double kDurationtime = 60;  // s
+constexpr double kDurationtime = 60, kInvitTimecd = 61;  // s
 }
 
 void InvitManager::AddInvitMessage(const PROTO_TEAM::TSM_TEAM_INVITATION& data) {
@@ -16,6 +19,13 @@ void InvitManager::AddInvitMessage(const PROTO_TEAM::TSM_TEAM_INVITATION& data) 
   OnChange();
 }
 
+void InvitManager::Accept(const std::string& roleId) {
+  const auto found = std::ranges::find(mListTeamInvit, roleId, &TsTeamInvitation::InvitationRoleID);
+  if (found == mListTeamInvit.end()) return;
+  DepotStageEvent::SendToServerJoinTeam(roleId, 0, int(found->MatchMode), found->Password);
+  DelInvitMessage(roleId);
+}
+
 void InvitManager::DelInvitMessage(const std::string& roleId) {
   if (std::erase_if(mListTeamInvit, [&](const auto& one) { return one.InvitationRoleID == roleId; })) OnChange();
 }
@@ -23,4 +33,16 @@ void InvitManager::DelInvitMessage(const std::string& roleId) {
 const std::vector<TsTeamInvitation>& InvitManager::ListTeamInvit() {
   std::erase_if(mListTeamInvit, [](const auto& one) { return one.End <= Clock::Now(); });
   return mListTeamInvit;
+}
+
+void InvitManager::Asked(const std::vector<std::string>& roles) {
+  for (const std::string& role : roles) mAsked[role] = Clock::Now() + kInvitTimecd;
+  OnChange();
+}
+void InvitManager::CantBeAsked(const std::string& role) {
+  if (mAsked.erase(role)) OnChange();
+}
+bool InvitManager::IsAsked(const std::string& role) const {
+  const auto found = mAsked.find(role);
+  return found != mAsked.end() && found->second > Clock::Now();
 }

@@ -5,6 +5,7 @@
 #include "protocol/PROTO_TEAM.h"
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -16,15 +17,22 @@ struct TsTeamInvitation {
   double End = 0;  // Clock::Now()
 };
 
-// The invitations that the player hasn't answered yet, the newest first. One a player: his next one takes its place.
+// The invitations that the player hasn't answered yet, the newest first. One a player: his next one takes its place. And
+// whom he has asked himself, from whatever room: each has a minute to answer.
 class InvitManager : public LoginDatas<InvitManager> {
 public:
   void AddInvitMessage(const PROTO_TEAM::TSM_TEAM_INVITATION& data);
+  void Accept(const std::string& roleId);  // the player comes, unless his rank forbids it
   void DelInvitMessage(const std::string& roleId);
   const std::vector<TsTeamInvitation>& ListTeamInvit();  // without those that have ended
+
+  void Asked(const std::vector<std::string>& roles);
+  void CantBeAsked(const std::string& role);  // the server has refused it
+  bool IsAsked(const std::string& role) const;
 
   VoidFunctionCallback OnChange;
 
 private:
+  std::map<std::string, double> mAsked;  // until when; Clock::Now()
   std::vector<TsTeamInvitation> mListTeamInvit;
 };

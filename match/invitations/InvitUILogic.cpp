@@ -1,25 +1,35 @@
 #include "match/invitations/InvitUILogic.h"
 
 #include "base/Clock.h"
-#include "match/MatchRequests.h"
-#include "match/invitations/InvitManager.h"
+#include "base/Format.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/TweenPlayback.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+
 class MatchTimeUILogic;
 
 namespace {
+
 constexpr double kSeen = 12;  // s
 constexpr int kComes = 1;     // tween group
+
+bool MustWait() {
+  return !FunctionGuideSubsystem::IsFunctionGuideFinish() || UISubsystem::IsVisible<MatchTimeUILogic>();
+}
+
 }  // namespace
 
 void InvitUILogic::LoadResource() {
-  need("SureButton").click(this, &InvitUILogic::OnAgree);
-  need("CancleButton").click(this, &InvitUILogic::OnRefuse);
-  need("TeamFlag").click({*this, [this](const Ref<engine::Node>&) { Unfold(true); }});
+  need("SureButton").click({*this, [this](const Ref<engine::Node>&) { InvitManager::Ins().Accept(std::string(mShown)); }});
+  need("CancleButton").click({*this, [this](const Ref<engine::Node>&) { InvitManager::Ins().DelInvitMessage(std::string(mShown)); }});
+  need("AllButton").click(this, &InvitUILogic::ShowList);
+  need("TeamFlag").click(this, &InvitUILogic::OnFlag);
+  mInvitExpendUI = AddSubUI<InvitExpendUILogic>("TeamInvit");
 }
 
 void InvitUILogic::ShowUI(const Param& param) {
@@ -28,18 +38,34 @@ void InvitUILogic::ShowUI(const Param& param) {
 }
 void InvitUILogic::HideUI() {
   Unlisten(InvitManager::Ins().OnChange, &InvitUILogic::ReloadDatas);
+  PopAllUI();
   mShown.clear();
   Screen::HideUI();
 }
 
 void InvitUILogic::ReloadDatas() {
   const auto& all = InvitManager::Ins().ListTeamInvit();
-  if (all.empty() || UISubsystem::IsVisible<MatchTimeUILogic>()) return HideUI();
-  const TsTeamInvitation& newest = all.front();
-  if (std::exchange(mShown, newest.InvitationRoleID) != newest.InvitationRoleID) Unfold(true);
-  const auto* mode = GetMetaData<StdTeamMode>(newest.StdModeId);
+  if (all.empty()) return HideUI();
+  mWaits = MustWait();
+  if (mWaits) {
+    PopAllUI();
+    for (const char* part : {"RightInvitItem", "TeamFlag", "AllButton"}) UpdateActive(part, false);
+    mShown.clear();
+    return;
+  }
+  // After an answer the next one comes, and what is new once the last one has folded away.
+  const auto shown = std::ranges::find(all, mShown, &TsTeamInvitation::InvitationRoleID);
+  if (shown == all.end() || (!mOpen && all.front().End > mNewest)) {
+    mShown = all.front().InvitationRoleID;
+    mNewest = std::max(mNewest, all.front().End);
+    Unfold(true);
+  }
+  const TsTeamInvitation& one = *std::ranges::find(all, mShown, &TsTeamInvitation::InvitationRoleID);
+  const auto* mode = GetMetaData<StdTeamMode>(one.StdModeId);
   UpdateLabel("ModeLabel", mode ? L(mode->dis_name) : "");
-  OtherRoles::Ins().GetOtherRoleInfo(newest.InvitationRoleID, {this, &InvitUILogic::UpdateUserInfo});
+  UpdateLabel("AllButton", Format(L("ID_InvitAll"), all.size() - 1));
+  UpdateActive("AllButton", mOpen && all.size() > 1);
+  OtherRoles::Ins().GetOtherRoleInfo(one.InvitationRoleID, {this, &InvitUILogic::UpdateUserInfo});
 }
 
 void InvitUILogic::UpdateUserInfo(const OtherRoleInfo& who) {
@@ -56,17 +82,18 @@ void InvitUILogic::Unfold(bool open) {
 
 void InvitUILogic::OnUpdate(float) {
   const auto& all = InvitManager::Ins().ListTeamInvit();
-  if (all.empty() || all.front().InvitationRoleID != mShown) return ReloadDatas();  // it has ended
-  if (!mOpen) return;
+  const bool ended = std::ranges::find(all, mShown, &TsTeamInvitation::InvitationRoleID) == all.end();
+  if (all.empty() || MustWait() != mWaits || (ended && !mWaits)) return ReloadDatas();
+  if (!mOpen || mWaits) return;
   UpdateFillAmount(Find<engine::Sprite>("TimeSprite"), float((mFoldAt - Clock::Now()) / kSeen));
-  if (Clock::Now() >= mFoldAt) Unfold(false);
+  if (Clock::Now() < mFoldAt) return;
+  Unfold(false);
+  ReloadDatas();
 }
 
-void InvitUILogic::OnAgree() {
-  const auto& all = InvitManager::Ins().ListTeamInvit();
-  if (all.empty()) return HideUI();
-  const TsTeamInvitation invitation = all.front();
-  DepotStageEvent::SendToServerJoinTeam(invitation.InvitationRoleID, 0, int(invitation.MatchMode), invitation.Password);
-  InvitManager::Ins().DelInvitMessage(invitation.InvitationRoleID);
+void InvitUILogic::OnFlag() {
+  if (InvitManager::Ins().ListTeamInvit().size() > 1) return ShowList();
+  Unfold(true);
+  ReloadDatas();
 }
-void InvitUILogic::OnRefuse() { InvitManager::Ins().DelInvitMessage(std::string(mShown)); }
+void InvitUILogic::ShowList() { PushUIBase(mInvitExpendUI); }

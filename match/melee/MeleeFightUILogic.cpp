@@ -1,6 +1,7 @@
 #include "match/melee/MeleeFightUILogic.h"
 
 #include "base/Format.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/melee/MeleeRankPanels.h"
@@ -14,6 +15,8 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Vehicles.h"
+
+#include <algorithm>
 
 class BuyEnergyUILogic;
 
@@ -54,6 +57,7 @@ void MeleeFightUILogic::InitTab() {
 void MeleeFightUILogic::ShowUI(const Param& param) {
   if (param) mPveModeid = DataAs<std::uint32_t>(param);
   Listen(PVEDataManager::Ins().OnChange, &MeleeFightUILogic::ReloadDatas);
+  if (!mSelectVehicle) mSelectVehicle = FromTheHall();
   Screen::ShowUI(param);
   ShowPicker(false);
   mRankTabUILogic.OnClickTabByIndex(0);
@@ -104,6 +108,14 @@ void MeleeFightUILogic::SetVehicleLimitDes() {
   mPicker->FilterVehicleByVehicleType(std::move(kinds));
   UpdateActive("Limits", !types.empty());
   mLimitVehicleItems.Show(std::move(types), &LimitVehicleItem::ReloadDatas);
+}
+
+VehicleDatas::Vehicle MeleeFightUILogic::FromTheHall() const {
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(mPveModeid);
+  const bool admitted = vehicle && (!today || today->VehicleLimit.empty() ||
+                                    std::ranges::count(today->VehicleLimit, std::uint32_t(vehicle->VehicleType())));
+  return admitted ? vehicle : nullptr;
 }
 
 void MeleeFightUILogic::SetSelectVehicle() {

@@ -32,6 +32,7 @@ private:
   void ClickTabCallBack(std::shared_ptr<CommonTabData> tab);
   void SetVehicleLimitDes();
   void SetSelectVehicle();
+  VehicleDatas::Vehicle FromTheHall() const;  // with which he stands there, if it may fight here today
   void OnSelectVehicle(VehicleDatas::Vehicle vehicle);
   void OnClickTimeIconButton();
   void OnClickHelpButton();

@@ -1,6 +1,7 @@
 #include "match/queue/MatchModeProfile.h"
 
 #include "base/Format.h"
+#include "battle/rules/ModeFunctions.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
@@ -17,14 +18,10 @@ namespace {
 
 constexpr bool IsLadder(const StdRoomMatchMode& row) { return EMatchMode(row.id) == EMatchMode::EMatchModeLadder; }
 
-FunctionType FunctionOf(const StdRoomMatchMode& row) {
-  return IsLadder(row) ? FunctionType::HighLadderBattle : FunctionType::None;
-}
-
 }  // namespace
 
 bool MatchModeProfile::IsOpen(const StdRoomMatchMode& row) {
-  return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionOf(row)));
+  return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionOfMode(EMatchMode(row.id))));
 }
 
 void MatchModeProfile::LoadUI() {
@@ -42,7 +39,7 @@ void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
   const bool enough = !IsLadder(*row) || GlobalDatas::Datas().CreditEnough();
   UpdateActive("CreditInsuffcientParent", !enough);
   UpdateLabel("CreditInsuffcientDes", Format(L("ID_CreditInsuffcientDes"), GlobalDatas::Datas().Credit));
-  if (const auto lock = RootObj->Get<UIUnlockStateSwitcher>()) lock->Switcher(IsOpen(*row), FunctionOf(*row));
+  if (const auto lock = RootObj->Get<UIUnlockStateSwitcher>()) lock->Switcher(IsOpen(*row), FunctionOfMode(EMatchMode(row->id)));
 }
 
 void MatchModeProfile::OnSendSelectMatchMode() {

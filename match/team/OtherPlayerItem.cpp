@@ -5,15 +5,26 @@
 #include "match/MatchRequests.h"
 #include "match/team/TeamRecord.h"
 #include "resources/GamePathHelper.h"
+#include "social/people/FriendDataManager.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
 using PROTO_TEAM::stTeamMember;
 
 void OtherPlayerItem::LoadUI() {
   need("InvitePlayer").click({*this, [this](const Ref<engine::Node>&) { OnInvite(); }});
-  need("KickPlayer").click({*this, [this](const Ref<engine::Node>&) { DepotStageEvent::SendToServerExpelTeam(mMemberID); }});
+  need("VehicleItem").click({*this, [this](const Ref<engine::Node>&) { OnTap(*this); }});
+  need("KickPlayer").click({*this, [this](const Ref<engine::Node>&) { OnKick(); }});
+}
+
+void OtherPlayerItem::OnKick() {
+  const auto who = OtherRoles::Ins().GetOtherRoleInfo(mMemberID);
+  UIHelper::PushDialog({.Desc = Format(L("ID_TeamKickAsk"), who ? std::string(who->about.RoleName) : ""),
+                        .OKStr = L("ID_TeamKick"),
+                        .OKCallback = [role = mMemberID] { DepotStageEvent::SendToServerExpelTeam(role); },
+                        .CancelStr = L("ID_Cancel")});
 }
 
 void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
@@ -21,16 +32,28 @@ void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
   UpdateActive("VehicleItem", member != nullptr);
   mMemberID = member ? std::string(member->MemberID) : "";
   if (!member) return;
-  const bool own = mMemberID == GlobalDatas::Datas().Uid, captain = member->IsCaptain == 1, ready = member->IsReady == 1;
+  const bool own = mMemberID == GlobalDatas::Datas().Uid;
   UpdateActive("SelectFlag", own);
-  UpdateActive("MastFlag", captain);
-  UpdateActive("ReadyLabel", !captain && ready);
-  UpdateActive("WaitLabel", !captain && !ready);
+  ShowState(*member);
   UpdateActive("KickPlayer", !own && Team->OwnerisCaptain());
   ShowVehicle(*member, own);
   UpdateActive("ModeInfoLabel", member->EndlessRound > 0);
   UpdateLabel("ModeInfoLabel", Format(L("ID_PVEInterminable_HighestLevel"), member->EndlessRound));
   OtherRoles::Ins().GetOtherRoleInfo(mMemberID, {this, &OtherPlayerItem::UpdatePlayerinfo});
+}
+
+// The first of these that holds: why he can't fight, what he is, whether he waits for the others.
+void OtherPlayerItem::ShowState(const stTeamMember& member) {
+  const auto who = OtherRoles::Ins().GetOtherRoleInfo(mMemberID);
+  const std::uint32_t least = Team->LeastRank();
+  std::string waits;
+  if (FriendDataManager::Ins().IsAway(mMemberID)) waits = L("ID_TeamAway");
+  else if (who && who->IsGetRoleInfo && who->about.Level < least) waits = Format(L("ID_FromRank"), least);
+  else if (member.IsCaptain != 1 && member.IsReady != 1) waits = L("ID_TeamNotReady");
+  UpdateLabel("WaitLabel", waits);
+  UpdateActive("WaitLabel", !waits.empty());
+  UpdateActive("MastFlag", waits.empty() && member.IsCaptain == 1);
+  UpdateActive("ReadyLabel", waits.empty() && member.IsCaptain != 1);
 }
 
 void OtherPlayerItem::ShowVehicle(const stTeamMember& member, bool own) {
@@ -44,5 +67,7 @@ void OtherPlayerItem::ShowVehicle(const stTeamMember& member, bool own) {
 }
 
 void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {
-  if (who.roleId == mMemberID) UpdateLabel("Playername", who.about.RoleName);  // the place may have changed hands
+  if (who.roleId != mMemberID) return;  // the place has changed hands
+  UpdateLabel("Playername", who.about.RoleName);
+  if (const stTeamMember* member = Team->Member(mMemberID)) ShowState(*member);
 }

@@ -14,10 +14,14 @@ public:
   void ReloadDatas(const PROTO_TEAM::stTeamMember* member) override;  // null: nobody
 
   VoidFunctionCallback OnInvite;
+  TFunctionCallback<const OtherPlayerItem&> OnTap;  // on somebody
+  const std::string& MemberID() const { return mMemberID; }
   const TeamRecord* Team = nullptr;  // whose place it is
 
 private:
   void ShowVehicle(const PROTO_TEAM::stTeamMember& member, bool own);
+  void ShowState(const PROTO_TEAM::stTeamMember& member);
+  void OnKick();
   void UpdatePlayerinfo(const OtherRoleInfo& who);
 
   std::string mMemberID;

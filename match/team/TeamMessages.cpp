@@ -1,4 +1,5 @@
 // What the server tells about the player's team. Every change ends up in its TeamRecord, whose screens then draw it anew.
+#include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
@@ -6,9 +7,11 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
+#include "match/invitations/InvitManager.h"
 #include "match/team/TeamModuleManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/chat/ChatMsgDataManager.h"
+#include "social/people/OtherRoles.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
@@ -63,18 +66,27 @@ void DestoryMatchTeam() {
   TeamModuleManager::Ins().team.Clear();
 }
 
+std::string About(const std::string& role, const std::string& text) {
+  const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
+  return who && !who->about.RoleName.empty() ? Format("{0}: {1}", who->about.RoleName, text) : text;
+}
+
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   constexpr std::uint32_t kNoTeam = 300;
-  UIHelper::ShowSvrReceiveErrorMsg(error.Error);
+  if (error.MemberID.empty()) UIHelper::ShowSvrReceiveErrorMsg(error.Error);
+  else UIHelper::ShowToast({.mDesc = About(error.MemberID, UIHelper::TextOfRefusal(error.Error))});
   if (error.Error == kNoTeam) DestoryMatchTeam();
 }
 
 void ReceiveMatchTeamInvitationError(const TSM_TEAM_INVITATION_ERR& answer) {
-  if (answer.Err.empty()) return;
-  switch (answer.Err.front().Err) {
-    case EIErr_RoleNotFind: return UIHelper::ShowToast({.mDesc = L("ID_UnFindFriendInfo")});
-    case EIErr_RoleInTeam: return UIHelper::ShowToast({.mDesc = L("1033")});
-    default: return;
+  static constexpr std::pair<EInvitationErr, const char*> kTexts[] = {{EIErr_RoleNotFind, "ID_UnFindFriendInfo"},
+                                                                      {EIErr_RoleInTeam, "1033"},
+                                                                      {EIErr_RoleIsLed, "ID_InvitRoleIsLed"},
+                                                                      {EIErr_RoleRankLow, "ID_InvitRoleRankLow"}};
+  for (const TInvitationErr& one : answer.Err) {
+    InvitManager::Ins().CantBeAsked(one.RoleID);
+    for (const auto& [error, text] : kTexts)
+      if (one.Err == std::uint32_t(error)) UIHelper::ShowToast({.mDesc = About(one.RoleID, L(text))});
   }
 }
 

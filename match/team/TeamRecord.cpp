@@ -1,6 +1,8 @@
 #include "match/team/TeamRecord.h"
 
+#include "battle/rules/ModeFunctions.h"
 #include "core/state/GlobalDatas.h"
+#include "tables/rows_guide.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 
@@ -9,6 +11,14 @@
 using namespace PROTO_TEAM;
 
 const StdTeamMode* TeamRecord::Mode() const { return exists_ ? GetMetaData<StdTeamMode>(info_.StdModeID) : nullptr; }
+
+std::uint32_t TeamRecord::LeastRank() const {
+  const StdTeamMode* mode = Mode();
+  std::uint32_t least = 1;
+  for (const FunctionType function : {FunctionType::Team, mode ? FunctionOfMode(EMatchMode(mode->battle_mode)) : FunctionType::None})
+    if (const auto* row = GetMetaData<StdFunctionOpen>(std::int32_t(function))) least = std::max(least, std::uint32_t(row->level));
+  return least;
+}
 
 stTeamMember* TeamRecord::Find(const std::string& role) {
   const auto found = std::ranges::find(info_.Members, role, &stTeamMember::MemberID);

@@ -3,6 +3,7 @@
 #include "base/Callback.h"
 #include "protocol/PROTO_TEAM.h"
 
+#include <cstdint>
 #include <functional>
 #include <string>
 
@@ -17,6 +18,7 @@ public:
   const PROTO_TEAM::TSM_TEAM_INFO* operator->() const { return &info_; }
   const PROTO_TEAM::TSM_TEAM_INFO& operator*() const { return info_; }
   const StdTeamMode* Mode() const;  // null: in no team, or its row is missing
+  std::uint32_t LeastRank() const;  // from which on one may play that in a team
 
   const PROTO_TEAM::stTeamMember* Member(const std::string& role) const;
   const PROTO_TEAM::stTeamMember* Own() const;  // the player

@@ -1,9 +1,14 @@
 #include "match/team/TeamRoom.h"
 
 #include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "lobby/main/Arrival.h"
 #include "match/MatchRequests.h"
 #include "match/invitations/InvitFriendsUILogic.h"
 #include "match/team/TeamRecord.h"
+#include "social/people/FriendDataManager.h"
+#include "social/people/OtherRoles.h"
+#include "social/people/PlayerOperateBox.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -22,6 +27,7 @@ void TeamRoom::LoadResource() {
   need("Label", mStartLabel);
   mOtherPlayerList.OnNew([this](OtherPlayerItem& place) {
     place.OnInvite = {this, &TeamRoom::OnInvite};
+    place.OnTap = {this, &TeamRoom::OnMember};
     place.Team = &Team();
   });
   need("PlayerGrid", mOtherPlayerList);
@@ -31,22 +37,29 @@ void TeamRoom::LoadResource() {
   mTeamChatUI->Team = &Team();
   mInvitFriendUI = AddSubUI<InvitFriendsUILogic>("InvitFriend");
   mInvitFriendUI->Team = &Team();
+  need("OperateBox", mOperateBox);
 }
 
 void TeamRoom::ShowUI(const Param& param) {
   Listen(Team().changed, &TeamRoom::OnTeam);
+  Listen(FriendDataManager::Ins().onFriendDataUpdate, &TeamRoom::OnTeam);
   Screen::ShowUI(param);
   mVehicleSeletionLogic->ShowUI({});
   mTeamChatUI->ShowUI({});
 }
 void TeamRoom::HideUI() {
   Unlisten(Team().changed, &TeamRoom::OnTeam);
+  Unlisten(FriendDataManager::Ins().onFriendDataUpdate, &TeamRoom::OnTeam);
+  mOperateBox->Close();
   mVehicleSeletionLogic->HideUI();
   mTeamChatUI->HideUI();
   Screen::HideUI();
 }
 
 bool TeamRoom::IsOutdated() const { return !Team(); }
+
+// Who fights battle after battle with his friends sees his promotions here.
+void TeamRoom::OnUpdate(float) { Arrival::Ins().CelebrateOver(this); }
 
 void TeamRoom::OnTeam() {
   if (Team()) ReloadDatas();
@@ -63,6 +76,7 @@ void TeamRoom::ReloadDatas() {
   ShowPlaces();
   const ClassLimits limits = ShowLimits();
   UpdateLabel(mStartLabel, L(Team().OwnerisCaptain() ? "ID_StarFighting" : Team().OwnerisReady() ? "ID_TeamReadyCancle" : "ID_TeamReady"));
+  UpdateLabel("StartHint", WhyNotYet());
   mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(float(mode->min_vehicle_score), float(mode->max_vehicle_score));
   const stTeamMember* own = Team().Own();
   mVehicleSeletionLogic->HighlightUserVehicle(VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0));
@@ -95,6 +109,18 @@ ClassLimits TeamRoom::ShowLimits() {
   return limits;
 }
 
+std::string TeamRoom::WhyNotYet() const {
+  const stTeamMember* own = Team().Own();
+  if (own && own->VehicleID == 0) return L("ID_PleaseSelectVehicle");
+  if (!Team().OwnerisCaptain()) return {};
+  for (const stTeamMember& member : Team()->Members) {
+    if (member.IsCaptain == 1 || (member.IsReady == 1 && member.VehicleID != 0)) continue;
+    const auto who = OtherRoles::Ins().GetOtherRoleInfo(member.MemberID);
+    return Format(L("ID_TeamWaitsFor"), who ? std::string(who->about.RoleName) : "");
+  }
+  return {};
+}
+
 // ---- what he does
 
 void TeamRoom::OnStarFight() {
@@ -104,6 +130,14 @@ void TeamRoom::OnStarFight() {
 }
 void TeamRoom::OnQuitTeam() { DepotStageEvent::SendToServerExitTeam(); }
 void TeamRoom::OnInvite() { PushUIBase(mInvitFriendUI); }
+
+void TeamRoom::OnMember(const OtherPlayerItem& place) {
+  const std::string role = place.MemberID();
+  if (role == GlobalDatas::Datas().Uid) return;
+  mOperateBox->onCaptain = {};
+  if (Team().OwnerisCaptain()) mOperateBox->onCaptain = {*this, [role] { DepotStageEvent::SendToServerTeamChangeCaptain(role); }};
+  mOperateBox->Open(role, "", false, place.GetItemObj());
+}
 
 void TeamRoom::SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle) {
   if (!vehicle) return;

@@ -8,6 +8,7 @@
 #include "ui/Screen.h"
 
 class InvitFriendsUILogic;
+class PlayerOperateBox;
 class TeamRecord;
 
 // Base of the rooms in which a team gathers: who is there, with what, and who is ready. It draws a TeamRecord, which outlives
@@ -21,6 +22,8 @@ public:
   bool IsOutdated() const override;
 
 protected:
+  void OnUpdate(float) override;
+
   virtual TeamRecord& Team() const = 0;
   virtual void ShowMore(const ClassLimits&) {}  // what only this room has
 
@@ -31,6 +34,8 @@ private:
   void OnStarFight();
   void OnQuitTeam();
   void OnInvite();
+  void OnMember(const OtherPlayerItem& place);
+  std::string WhyNotYet() const;  // the battle can't begin; empty: it can
   void SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle);
   void ShowPlaces();
   ClassLimits ShowLimits();
@@ -40,4 +45,5 @@ private:
   Ref<InvitFriendsUILogic> mInvitFriendUI;
   Ref<TeamChatUILogic> mTeamChatUI;
   Ref<engine::Label> mStartLabel;
+  std::shared_ptr<PlayerOperateBox> mOperateBox;
 };

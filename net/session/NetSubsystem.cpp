@@ -1,6 +1,7 @@
 #include "net/session/NetSubsystem.h"
 
 #include "core/app/GameManager.h"
+#include "engine/log.h"
 #include "net/http/ResolveHost.h"
 #include "net/session/NetSessionAdv.h"
 #include "net/wait/WaitingManager.h"
@@ -125,7 +126,11 @@ void NetSubsystem::SendNetMessage(SocketType slot, const MessageObject& message)
 
 void NetSubsystem::InnerSendNetMessage(SocketType slot, const MessageObject& message) {
   const auto& session = GetSocket(slot);
-  if (!session) return;
+  if (!session) {
+    engine::LogMessage("{0}/{1} isn't sent: there is no connection to the {2}", message.CmdType, message.Cmd,
+                       slot == SocketType::Socket_Arena ? "battle" : "lobby");
+    return;
+  }
   WaitingManager::ShowLoadingUI(message.CmdType, message.Cmd);
   session->Send(NetProtocolManager::SerializeMessageObject(message));
   if (message.Is(PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_NO_ACTION))

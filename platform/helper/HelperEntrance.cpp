@@ -14,7 +14,7 @@ void HelperEntrance(MainEntrances& main) {
   int order = 1100;
   for (const auto& [module, name, text] : kButtons)
     main.Add({.name = name,
-              .place = MainPlace::Menu,
+              .place = MainPlace::Events,
               .order = order++,
               .text = text,
               .open = {.run = [module] { HelperSDKManager::Ins().showActivitypotEntrance(module); }},

@@ -17,6 +17,7 @@ struct MsgDataWithRoleInfo {
   std::string SendId;
   std::string Content;
   ChatChannel Channel = ChatChannel::Complex;
+  std::string ReceId = {};  // of private ones: to whom
 
   bool IsInvitation() const;  // to a team or a room
 };

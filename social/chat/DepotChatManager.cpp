@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalConfig.h"
+#include "core/state/GlobalDatas.h"
 #include "social/chat/BBCodeHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -22,10 +23,22 @@ std::string_view GetTextColor(ChatChannel channel) {
 }
 
 // Empty until the server has told it.
-std::string NameOf(const MsgDataWithRoleInfo& message) {
-  if (message.SendId.empty()) return L("ID_SystemMsg");
-  const auto sender = OtherRoles::Ins().GetOtherRoleInfo(message.SendId);
-  return sender ? std::string(sender->about.RoleName) : "";
+std::string NameOf(const std::string& role) {
+  const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
+  return who ? std::string(who->about.RoleName) : "";
+}
+
+// Who speaks, and of private lines to whom.
+std::string SenderPart(const MsgDataWithRoleInfo& message) {
+  const bool nobody = message.SendId.empty(), own = message.SendId == GlobalDatas::Datas().Uid;
+  switch (message.Channel) {
+    case ChatChannel::System: return nobody || own ? L("ID_SystemMsg") : NameOf(message.SendId) + L("ID_Talk");
+    case ChatChannel::Private:
+      if (nobody) return "GM ";
+      if (own) return L("ID_YouToOther") + NameOf(message.ReceId) + L("ID_Talk");
+      return NameOf(message.SendId) + L("ID_OtherToYou") + L("ID_Talk");
+    default: return NameOf(message.SendId);
+  }
 }
 
 }  // namespace
@@ -44,7 +57,8 @@ void DepotChatManager::ReloadDatas() {
   MsgArrys.assign(all.end() - std::ptrdiff_t(std::min(all.size(), kLines)), all.end());
   ShowLines();
   for (const auto& message : MsgArrys)
-    if (!message->SendId.empty()) OtherRoles::Ins().GetOtherRoleInfo(message->SendId, {this, &DepotChatManager::ReceiveName});
+    for (const std::string& role : {message->SendId, message->ReceId})
+      if (!role.empty()) OtherRoles::Ins().GetOtherRoleInfo(role, {this, &DepotChatManager::ReceiveName});
 }
 
 void DepotChatManager::ShowLines() {
@@ -55,7 +69,7 @@ void DepotChatManager::ShowLines() {
     UpdateActive(name, i >= empty);
     if (i < empty) continue;
     const MsgDataWithRoleInfo& message = *MsgArrys[i - empty];
-    UpdateLabel(name, Format("[D7E1EB]{0}：[-]{1}{2}[-]", NameOf(message), GetTextColor(message.Channel),
+    UpdateLabel(name, Format("[D7E1EB]{0}：[-]{1}{2}[-]", SenderPart(message), GetTextColor(message.Channel),
                              BBCodeHelper::Format(message.Content)));
   }
 }

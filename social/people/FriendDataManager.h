@@ -20,6 +20,10 @@ struct FriendDataManager : LoginDatas<FriendDataManager> {
   bool Knows(const std::string& roleId) const {
     return std::ranges::find(mFriends, roleId, &FriendData::RoleId) != mFriends.end();
   }
+  bool IsAway(const std::string& roleId) const {  // as far as the player knows him
+    const auto found = std::ranges::find(mFriends, roleId, &FriendData::RoleId);
+    return found != mFriends.end() && !found->Online;
+  }
   void AddFriend(const std::string& roleId) {
     if (!Knows(roleId)) mFriends.push_back({roleId});
   }

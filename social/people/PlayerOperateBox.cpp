@@ -23,6 +23,7 @@ void PlayerOperateBox::LoadUI() {
   button("AddFriendButton", [this] { DepotStageEvent::SendToServerAddFriend(mRoleId); });
   button("DetailButton", [this] { UISubsystem::PushUIPlugin<UserInfoUILogic>({}, mRoleId); });
   button("ReportButton", [this] { onReport(); });
+  button("CaptainButton", [this] { onCaptain(); });
   Close();
 }
 
@@ -33,10 +34,13 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
     OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this, role](const OtherRoleInfo& who) {
                                                 if (role == mRoleId && !who.about.RoleName.empty()) UpdateLabel("NameLabel", who.about.RoleName);
                                               }});
-  UpdateActive("AddFriendButton", !ai && !FriendDataManager::Ins().Knows(role));
-  UpdateActive("DetailButton", !ai && ScreenTable::Ins().Find(kScreenType<UserInfoUILogic>));
-  UpdateActive("ReportButton", bool(onReport));
-  SetActive(true);
+  const std::pair<const char*, bool> buttons[] = {
+      {"AddFriendButton", !ai && !FriendDataManager::Ins().Knows(role)},
+      {"DetailButton", !ai && ScreenTable::Ins().Find(kScreenType<UserInfoUILogic>)},
+      {"CaptainButton", bool(onCaptain)},
+      {"ReportButton", bool(onReport)}};
+  for (const auto& [name, shown] : buttons) UpdateActive(name, shown);
+  SetActive(std::ranges::any_of(buttons, [](const auto& one) { return one.second; }));  // else there is nothing to do
   Place(beside);
   UICommonUtil::PlayAnimation(Find<engine::Node>("Box"));
 }

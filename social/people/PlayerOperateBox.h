@@ -16,7 +16,7 @@ public:
   void Open(const std::string& role, const std::string& name, bool ai, const Ref<engine::Node>& beside);
   void Close() { SetActive(false); }
 
-  VoidFunctionCallback onReport;  // the button is only there when somebody listens
+  VoidFunctionCallback onReport, onCaptain;  // their buttons are only there when somebody listens
 
 private:
   void Place(const Ref<engine::Node>& beside);

@@ -86,6 +86,8 @@ TEST_F(DriveWithFingers, KeysFingersAndMouseSteerTheTank) {
   Play("key a up", 1);
   EXPECT_LT(Turned(heading), -15);
 
+  EXPECT_FALSE(engine::Find("PadRight"));  // the keys have taken over
+  for (const char* touch : {"touch 1 down 1 1", "touch 1 up 1 1"}) Play(touch);
   heading = Tank().GetAngle();
   Touch("down", "PadRight", 1);
   Touch("up", "PadRight", 1);
@@ -185,7 +187,7 @@ TEST_F(Drive, VehiclesInSightHaveTheirNamesAboveThem) {
 // From the gear over the battle; all of them act behind the open screen.
 TEST_F(Drive, TheOptionsActAtOnce) {
   ASSERT_TRUE(Ready());
-  EXPECT_TRUE(engine::Find("KeyW"));
+  EXPECT_TRUE(engine::Find("KeyLegend/Keys/Drive"));
   const auto& render = engine::Module<engine::RenderSettings>();
   Tap("Op4");
   EXPECT_FALSE(engine::Find("CanvasArenaUI"));

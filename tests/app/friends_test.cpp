@@ -113,6 +113,14 @@ struct Team : Players<2> {
   }
 };
 
+// Neither must leave his team first.
+TEST_F(Team, TwoWhoHaveATeamEachFightTogether) {
+  for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton", "PlayButton", "MoreGameButton"}) Press(button);
+  for (const char* button : {"InvitePlayer", "sureButton"}) PressIn(0, button);
+  PressIn(1, "SureButton");
+  StartFight();
+}
+
 TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
   EnterLobby();
   for (const char* button : {"PlayButton", "MoreGameButton", "InvitePlayer", "sureButton"}) PressIn(0, button);

@@ -1,7 +1,9 @@
 // The game's own vehicles in battles. How whole ones go is told by tests/bench/opponents_bench.cpp.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "engine/input_script.h"
 #include "engine/physics/query.h"
+#include "engine/ui/touch.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
@@ -117,4 +119,45 @@ TEST_F(Opponents, PracticeTargetsOnlyShootBack) {
   target->LastBeAttackTime = GameManager::RealtimeSinceStartup();
   for (int second = 0; second < 15 && !shots; ++second) rig.Step(1);
   EXPECT_GT(shots, 0);
+}
+
+// From the first throttle to the way back into the hall, without keys and mouse.
+TEST_F(Opponents, OneIsBeatenByFingersAlone) {
+  rig.Login("Ann");
+  localserver::BattlePlan plan{.map = *localserver::BattleMaps::Find(kProvingGround), .seconds = 45, .countdown = 1};
+  plan.seats = {{.role = rig.Player().Uid(), .vehicle = localserver::VehicleOf(110024)},
+                {.camp = 1, .vehicle = localserver::VehicleOf(110024)}};
+  plan.seats[1].vehicle.AIkismit = "stand";
+  plan.map.born[0] = {{180, 12.5f, 150, 90}};
+  plan.map.born[1] = {{230, 12.5f, 150, 270}};
+  Fights().Start(std::move(plan));
+  ASSERT_NO_FATAL_FAILURE(Begin());
+  Fight()->Hurt(*Fight()->Find(2), *Fight()->Find(2), Fight()->Find(2)->hp - 200, eDamage_Fall);
+  const auto touch = [&](const char* how, engine::Vec2 at) {
+    engine::PlayInput(Format("touch 1 {0} {1} {2}", how, at.x, at.y));
+    rig.Step(0.2);
+  };
+  const auto press = [&](const char* button, double seconds) {
+    const Ref<engine::Node> found = rig.Find(button);
+    ASSERT_TRUE(found) << button;
+    const engine::Vec2 at = engine::ToScreen(*found);
+    touch("down", at);
+    rig.Step(seconds);
+    touch("up", at);
+  };
+  touch("down", {5, 5});
+  touch("up", {5, 5});
+  const Vec3 start = GameArenaManager::Manager()->GetLocalVehicle()->GetPosition();
+  press("PadHUp", 0);
+  rig.Step(3);
+  press("PadDown", 0);  // a step back: it stands
+  EXPECT_GT(Distance(GameArenaManager::Manager()->GetLocalVehicle()->GetPosition(), start), 3);
+  press("KickoffButton", 0.5);
+  press("KickoffButton", 0.5);
+  for (int i = 0; i < 8 && !kills; ++i) press("FireButton", 2);
+  EXPECT_EQ(kills, 1) << shots << " shots and " << hits << " hits";
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("QuitBtn"); }));
+  rig.Step(2);
+  press("QuitBtn", 0);
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("MainFrame") && rig.InLobby(); }));
 }

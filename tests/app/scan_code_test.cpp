@@ -57,6 +57,7 @@ TEST_F(ScanCode, LetsTheOtherDeviceIn) {
   ASSERT_TRUE(Until([&] { return phone.In([] { return !GlobalDatas::Datas().Name.empty() && !UIHelper::IsLoading(); }); }));
   const std::string uid = phone.In([] { return GlobalDatas::Datas().Uid; });
 
+  Press(second, "AccountButton");
   Press(second, "QRCodeButton");
   std::shared_ptr<const engine::Texture> code;
   ASSERT_TRUE(Until([&] {

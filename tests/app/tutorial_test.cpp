@@ -1,4 +1,5 @@
 // The battle in which new players learn to drive and shoot.
+#include "base/Format.h"
 #include "battle/offline/GuidePlaces.h"
 #include "battle/offline/GuideStageEvent.h"
 #include "core/setting/GameSetting.h"
@@ -88,6 +89,51 @@ TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
     if (step == 30026 && frame % 30 == 20) engine::PlayInput("key right-button tap");
     if (step == 30020 || step == 30037) aim();
     if (frame % 30 == 25) hold("left-button", frame % 60 == 25);
+    game.Step(0.05);
+  }
+  EXPECT_EQ(last, 30040);
+}
+
+// From a first start on: nothing has been touched before, and there is neither a key nor a mouse.
+TEST_F(Tutorial, IsPlayedByFingersAlone) {
+  const auto at = [](const char* button) {
+    const Ref<engine::Node> found = engine::Find(button);
+    return found ? std::optional(engine::ToScreen(*found)) : std::nullopt;
+  };
+  const auto touch = [](int finger, const char* how, engine::Vec2 place) {
+    engine::PlayInput(Format("touch {0} {1} {2} {3}", finger, how, place.x, place.y));
+  };
+  // Each finger has a rhythm of its own: it presses a button for a while, lets go, and comes again.
+  struct Finger {
+    int id;
+    std::optional<engine::Vec2> place = {};
+  } thumb{1}, trigger{2}, swipe{3};
+  const auto press = [&](Finger& finger, int frame, const char* button) {
+    if (frame % 40 == 0 && !finger.place && (finger.place = at(button))) touch(finger.id, "down", *finger.place);
+    if (frame % 40 == 30 && finger.place) touch(finger.id, "up", *std::exchange(finger.place, {}));
+  };
+  float way = 0;  // of the swipe, pixels
+  const auto aim = [&](int frame) {  // towards the living enemy, in the free middle
+    const engine::Vec2 middle{700, 300};
+    const int beat = frame % 10;
+    if (beat == 0)
+      for (const auto& [id, other] : GameArenaManager::Manager()->GetAllVehicles())
+        if (!other->IsTeam() && !other->IsDie())
+          way = std::clamp(3 * GameUtil::DeltaAngle(Tank().GetCameraFollowAngle(), GameUtil::GetLineAngle(Tank().GetPosition(), other->GetPosition())),
+                           -250.f, 250.f);
+    if (beat < 8) touch(swipe.id, beat == 0 ? "down" : "move", middle + engine::Vec2{way * float(beat) / 7, 0});
+    if (beat == 8) touch(swipe.id, "up", middle + engine::Vec2{way, 0});
+  };
+  int last = 0;
+  double since = Clock::Now();
+  for (int frame = 0; IsGuide(); ++frame) {
+    const int step = StepNumber();
+    if (std::exchange(last, step) != step) since = Clock::Now();
+    ASSERT_LT(Clock::Now() - since, 90) << "stands at step " << step;
+    const bool looks = step == 30020;  // there is nothing to press
+    press(thumb, frame, at("NextButton") ? "NextButton" : looks ? "none" : step == 30014 ? "PadLeft" : "PadUp");
+    press(trigger, frame + 20, looks ? "none" : step == 30024 ? "SkillButton1" : step == 30026 ? "KickoffButton" : "FireButton");
+    if (step == 30020 || step == 30037) aim(frame);
     game.Step(0.05);
   }
   EXPECT_EQ(last, 30040);

@@ -1,6 +1,6 @@
-// How a battle of one player among opponents goes: the whole game and its server, as fast as they can. The player only
-// stands. Graphs, maps and aim are tuned by the table that this prints.
-//   build/play/tests/bench_opponents [seats of a side] [rank] [map] [rules, an EBattleMode]
+// How battles of one player among opponents go: the whole game and its server, as fast as they can. The player only stands.
+// Graphs, maps and aim are tuned by the table that this prints, vehicles and weapons by the last one.
+//   build/play/tests/bench_opponents [seats of a side] [rank] [map] [rules, an EBattleMode] [battles]
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "core/util/Geometry.h"
@@ -8,11 +8,14 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UIHelper.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <deque>
 #include <map>
 
 using namespace localserver;
@@ -29,6 +32,13 @@ struct Life {
   float driven = 0;
   Place last;
 };
+
+// Of each kind of vehicle, in all battles.
+struct Kind {
+  double damage = 0, seconds = 0;
+  int kills = 0, deaths = 0;
+};
+std::map<std::uint32_t, Kind> kinds;
 
 // Hit points lost, by what took them.
 struct {
@@ -53,17 +63,21 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
               : blow.with.equipType       ? harm.shots
                                           : harm.strikes;
     by += blow.points;
+    if (!mates && blow.by.role.empty()) kinds[blow.by.vehicle.StdVehicleID].damage += blow.points;
   });
   battle.On([](Seat&, const TCM_AI_SKILL_CAST&) { ++abilitiesUsed; });
   battle.On([](Seat&, const TCM_AI_SKILL_HIT& report) { strikesThatHit += !report.skillHit->HitInfo.empty(); });
   battle.OnDeath([&](Seat& dead, Seat& killer) {
     lives[killer.id].kills += &dead != &killer;
+    kinds[killer.vehicle.StdVehicleID].kills += &dead != &killer;
+    ++kinds[dead.vehicle.StdVehicleID].deaths;
     lives[dead.id].lives.push_back(battle.Frame() - lives[dead.id].born);
   });
   battle.OnRelive([&](Seat& seat) { lives[seat.id].born = lives[seat.id].stillSince = battle.Frame(); });
   battle.EachFrame([&] {
     if (!battle.Fighting()) return;
     for (const Seat& seat : battle.Seats()) {
+      if (seat.role.empty()) kinds[seat.vehicle.StdVehicleID].seconds += 1.0 / Battle::kFramesPerSecond;
       Life& life = lives[seat.id];
       if (Distance(seat.place, life.last) < 30) life.driven += Distance(seat.place, life.last);
       life.last = seat.place;
@@ -73,31 +87,28 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
   });
 }
 
-// The same vehicles on both sides: ten that a player meets.
-BattlePlan PlanOf(const std::string& role, int side, int rank, const std::string& map, EBattleMode rules) {
-  constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034, 110027, 110028, 110033, 110029, 110036};
+// The same vehicles on both sides, others in each battle.
+BattlePlan PlanOf(const std::string& role, int side, int rank, const std::string& map, EBattleMode rules, int number) {
+  constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034, 110027, 110028, 110033,
+                                         110029, 110036, 110031, 110037, 110035, 110032, 110038, 110039};
   BattlePlan plan{.map = BattleMaps::Any(rules), .mode = rules};
   for (const BattleMap& known : BattleMaps::All())
     if (known.scene == map) plan.map = known;
   for (int i = 0; i < 2 * side; ++i)
-    plan.seats.push_back({.camp = std::uint32_t(i % 2), .vehicle = VehicleOf(kVehicles[std::size_t(i / 2) % std::size(kVehicles)], rank)});
+    plan.seats.push_back({.camp = std::uint32_t(i % 2), .vehicle = VehicleOf(kVehicles[std::size_t(i / 2 + number * 5) % std::size(kVehicles)], rank)});
   plan.seats.front().role = role;
-  std::mt19937 random(1);
+  std::mt19937 random(std::uint32_t(number) + 1);
   MakeOpponents(plan, rank, random);
   return plan;
 }
 
-}  // namespace
-
-int main(int count, char** words) {
-  const auto word = [&](int i, const char* otherwise) { return count > i ? words[i] : otherwise; };
-  LobbyRig rig;
-  rig.Login("Ann");
+void Fight(LobbyRig& rig, BattlePlan plan) {
   const std::string role = rig.Player().Uid();
   Fights& fights = rig.World().lobby.Part<Fights>();
-  fights.Start(PlanOf(role, std::atoi(word(1, "10")), std::atoi(word(2, "5")), word(3, ""), EBattleMode(std::atoi(word(4, "1")))));
+  fights.Start(std::move(plan));
   Battle* battle = fights.battles.Of(role);
-  std::map<std::uint32_t, Life> lives;
+  static std::deque<std::map<std::uint32_t, Life>> kept;  // a battle goes on for a moment when it is over
+  std::map<std::uint32_t, Life>& lives = kept.emplace_back();
   Watch(*battle, lives);
   const int begin = battle->plan.countdown * Battle::kFramesPerSecond;
   std::vector<std::string> names;
@@ -135,4 +146,24 @@ int main(int count, char** words) {
               harm.rams, harm.ramsOfMates, harm.falls);
   std::printf("%d abilities used, %d strikes hit somebody\n", abilitiesUsed, strikesThatHit);
   for (const auto& [why, times] : refusals) std::printf("refused: %s %d times\n", why.c_str(), times);
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  const auto word = [&](int i, const char* otherwise) { return count > i ? words[i] : otherwise; };
+  LobbyRig rig;
+  rig.Login("Ann");
+  for (int battle = 0; battle < std::atoi(word(5, "1")); ++battle) {
+    Fight(rig, PlanOf(rig.Player().Uid(), std::atoi(word(1, "10")), std::atoi(word(2, "5")), word(3, ""),
+                      EBattleMode(std::atoi(word(4, "1"))), battle));
+    rig.Until([&] { return rig.InLobby(); });
+    if (rig.Shown("QuitBtn")) rig.Click("QuitBtn");
+    rig.Until([&] { return rig.Shown("MainFrame"); });
+  }
+  std::printf("\nvehicle\tdamage a minute\tkills\tdeaths\tminutes\n");
+  for (const auto& [id, kind] : kinds)
+    if (const auto* row = GetMetaData<StdVehicle>(id); row && kind.seconds > 0)
+      std::printf("%s\t%.0f\t%d\t%d\t%.0f\n", row->res_id.c_str(), kind.damage / kind.seconds * 60, kind.kills, kind.deaths,
+                  kind.seconds / 60);
 }

@@ -26,7 +26,10 @@ struct Friends : testing::Test {
     });
     rig.Login("Ann");
     bob.emplace(rig.World(), "Bob");
-    uid = rig.World().lobby.Of(rig.World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = 'Bob'").value()).Uid();
+    const localserver::Player friendly =
+        rig.World().lobby.Of(rig.World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = 'Bob'").value());
+    rig.World().lobby.Do("he may make teams, too", [&] { friendly.SetLevel(5); });
+    uid = friendly.Uid();
   }
   bool Fights() {
     const GameArenaManager* arena = GameArenaManager::Manager();

@@ -1,4 +1,5 @@
 // Special modes: their cards, the melee's screen with its ranking, and the screens on which players wait for the others.
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/melee/MeleeFightUILogic.h"
 #include "match/pve/BattleModeSelectUILogic.h"
 #include "match/pve/OpeningTimes.h"
@@ -54,13 +55,11 @@ TEST_F(Melee, TheCardLeadsInAndTheRankingGrowsAsFarAsOneReads) {
   EXPECT_EQ(asked->to_idx, 50u);
   EXPECT_EQ(ui.Text("UI_HaveTimesLabel"), "7");
 
-  ui.Click("BotLeftbgSprite");
-  EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>()) << "in what? The list opens";
-  ui.Click("VehicleItem");
-  ui.Click("BotLeftbgSprite");
+  ui.Click("BotLeftbgSprite");  // in what stands in his hall
   const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->StdModeID, 901u);
+  EXPECT_EQ(int(wish->VehicleID), DepotVehicleDatas::Ins().GetSelectedUserVehicle()->Id());
   ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = 901});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("MatchWaitFrame"));

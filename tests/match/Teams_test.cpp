@@ -7,6 +7,7 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
+#include <algorithm>
 #include <deque>
 #include <random>
 
@@ -19,8 +20,11 @@ using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
 // A client without a game that keeps its team as a game does.
 struct Friend {
   Friend(World& world, int number) : client(world, "Player" + std::to_string(number)) {
-    world.lobby.Do("more vehicles", [&] {
-      for (const std::uint32_t vehicle : {110025u, 110030u}) Garage::Add(world.lobby.Online().back(), vehicle);
+    world.lobby.Do("a rank for teams, and more vehicles", [&] {
+      const Player player = world.lobby.Online().back();
+      player.SetLevel(2);
+      player.db.Run("UPDATE role_facts SET guide = 201502 WHERE role = ?", player.role);
+      for (const std::uint32_t vehicle : {110025u, 110030u}) Garage::Add(player, vehicle);
     });
     client.Settle();
   }
@@ -155,11 +159,49 @@ TEST_F(TeamsTest, WhoDropsOutKeepsHisPlaceForAMinute) {
   ann.client.Enter();
   EXPECT_EQ(ann.client.Await<TSM_TEAM_INFO>().Members.size(), 2u);
 
+  // Who is away twice doesn't lose it a minute after the first time.
+  clock.Advance(40);
   ann.client.Leave();
   bob.client.Settle();
-  clock.Advance(61);
+  clock.Advance(30);
+  bob.client.Settle();
+  EXPECT_EQ(teams.Of(2)->members.size(), 2u);
+
+  clock.Advance(31);
   EXPECT_EQ(bob.client.Await<TSM_TEAM_CAPTAIN_CHG>().MemberID, "2");
   EXPECT_EQ(bob.client.Await<TSM_TEAM_DEL>().MemberID, "1");
+}
+
+TEST_F(TeamsTest, WhoCantComeIsntAskedAndWhoWasAskedNotAgain) {
+  Friend ann(world, 1), bob(world, 2), led(world, 3), recruit(world, 4);
+  world.db.Run("UPDATE role_facts SET guide = 209000 WHERE role = 3");
+  world.db.Run("UPDATE role SET level = 1 WHERE id = 4");
+  ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
+  bob.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
+  ann.client.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2", "3", "4", "99"}});
+  auto refused = ann.client.Await<TSM_TEAM_INVITATION_ERR>();
+  EXPECT_EQ(proto::Describe(refused),
+            "{Err=[{RoleID=\"3\" Err=4} {RoleID=\"4\" Err=5} {RoleID=\"99\" Err=1}]}");
+  const auto asked = [&] {
+    bob.client.Settle();
+    return std::ranges::count_if(bob.client.heard, [](const MessageObject& one) { return bool(one.Rec<TSM_TEAM_INVITATION>()); });
+  };
+  EXPECT_EQ(asked(), 1) << "alone in his team he is free";
+  for (int again = 0; again < 20; ++again) {  // also from new teams
+    ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
+    ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
+    ann.client.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2"}});
+  }
+  EXPECT_EQ(asked(), 1);
+  clock.Advance(61);
+  ann.client.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2"}});
+  EXPECT_EQ(asked(), 2);
+
+  bob.client.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1", .Token = 0, .Password = ""});
+  bob.client.Settle();
+  bob.Hear();
+  EXPECT_EQ(bob.team->Members.size(), 2u);
+  EXPECT_EQ(bob.team->Members[0].MemberID, "1");
 }
 
 }  // namespace

@@ -153,7 +153,7 @@ public:
   void Fight() {
     localserver::BattlePlan plan{.map = {}, .mode = options.mode, .seconds = options.seconds, .countdown = 1};
     for (const localserver::BattleMap& map : localserver::BattleMaps::All())
-      if (map.scene == options.map) plan.map = map;
+      if (map.scene == options.map) plan.map = map.ForPractice();
     for (std::size_t i = 0; i < options.players + options.targets; ++i) {
       auto& seat = plan.seats.emplace_back(
           localserver::SeatPlan{.camp = std::uint32_t(i % 2), .vehicle = localserver::VehicleOf(options.vehicle)});

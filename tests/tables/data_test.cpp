@@ -150,13 +150,14 @@ TEST_F(Data, EveryRankHasItsPropertiesAndItsPrice) {
     }
   }
   for (const StdEquip& equip : GetMetaDataMap<StdEquip>()) {
-    for (int rank = 1, level = 1; rank <= equip.rank_max; ++rank) {
+    if (equip.rank_max) Follow<StdFightConvert>(equip, "conversion", equip.fightconvertid);
+    for (int rank = 1; rank <= equip.rank_max; ++rank) {
       Follow<StdExpend>(equip, "price of a level", EquipLevelUpCost(equip, rank));
       if (rank < equip.rank_max) Follow<StdExpend>(equip, "price of a rank", EquipRankUpCost(equip, rank));
       const int most = equip.GetIntProperty("max_level" + std::to_string(rank));
-      EXPECT_GE(most, level);
-      for (; level < most; ++level) shown(equip, equip.fightconvertid, EquipProps(equip, rank, level));
-      shown(equip, equip.fightconvertid, EquipProps(equip, rank, most));
+      EXPECT_GE(most, 1);
+      for (int level = 1; level <= most; ++level)
+        EXPECT_TRUE(Follow<StdFightProp>(equip, "properties", EquipProps(equip, rank, level))) << rank << ", " << level;
     }
   }
 }

@@ -14,6 +14,7 @@
 #include "engine/scene.h"
 #include "engine/terrain.h"
 #include "engine/workers.h"
+#include "localserver/battle/BattleMaps.h"
 #include "scene/DepotSceneSwitcher.h"
 #include "scene/Register.h"
 #include "tables/enums.h"
@@ -23,6 +24,7 @@
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/looks/Vehicles.h"
 
 #include <gtest/gtest.h>
 
@@ -140,6 +142,37 @@ TEST_F(Content, VehiclesHaveTheNodesThatTheGameLooksFor) {
   }
 }
 
+// The highest point in the middle of a vehicle, where the player looks over it. Rotors turn too fast to hide anything.
+float TopOf(const Ref<Node>& root) {
+  constexpr float kMiddle = 0.5f;
+  std::vector<Ref<MeshRenderer>> parts;
+  root->Collect(parts);
+  const VehicleModel model(root);
+  float top = 0;
+  for (const auto& part : parts) {
+    const bool rotor = std::ranges::any_of(model.rotors, [&](const auto& one) { return part->Node().IsBelow(*one); });
+    if (rotor || part->materials.empty()) continue;
+    for (const Vertex& vertex : part->mesh->vertices)
+      if (const Vec3 at = part->Node().PointToWorld(vertex.position); std::abs(at.x) < kMiddle) top = std::max(top, at.y);
+  }
+  return top;
+}
+
+// The camera looks along this height.
+TEST_F(Content, NoVehicleHidesWhatItAimsAt) {
+  for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
+    if (row.have_type == 0) continue;
+    const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + row.res_id + "/" + row.res_id);
+    for (const StdEquipSlot& slot : tables.GetMetaDataMap<StdEquipSlot>()) {
+      const auto* gun = slot.vehicle_id == row.id ? tables.GetMetaData<StdEquip>(slot.init_weapon_id) : nullptr;
+      const Ref<Node> place = gun && !gun->resource.empty() ? FindBelow(*vehicle, slot.equip_slot, Include::Active) : nullptr;
+      if (place) Model("Vehicles/Weapons/" + gun->resource + "/" + gun->resource)->SetParent(place, Keep::Local);
+    }
+    EXPECT_GT(row.cam_height_offset, TopOf(vehicle)) << row.res_id;
+    DestroyNow(vehicle);
+  }
+}
+
 TEST_F(Content, WeaponsFitTheirVehicles) {
   for (const StdVehicleArm& row : tables.GetMetaDataMap<StdVehicleArm>()) {
     const Ref<Node> plates = Model("Vehicles/Weapons/" + row.FBXname + "/" + row.FBXname);
@@ -148,7 +181,8 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
     DestroyNow(plates);
   }
   for (const StdEquip& row : tables.GetMetaDataMap<StdEquip>()) {
-    if (row.resource.empty()) continue;  // a plate
+    EXPECT_TRUE(assets::Exists<Texture>("GUI/Icons/" + UICommonUtil::GetEquipIcon(row))) << row.equip_id;
+    if (row.resource.empty() || row.equip_star > 1) continue;  // a plate, or a later version
     const Ref<Node> weapon = Model("Vehicles/Weapons/" + row.resource + "/" + row.resource);
     ASSERT_TRUE(weapon);
     if (EVehicleEquipmentType(row.Type) == EVehicleEquipmentType::Equipment_Bullet) continue;  // lies beside the vehicle
@@ -256,7 +290,7 @@ TEST_F(Maps, HoldWhatBattlesNeed) {
 
     std::map<int, int> onLayer;
     for (const auto& collider : colliders) ++onLayer[collider->Node().Layer()];
-    for (const int layer : {8, 9, 10, 11, 15, 16, 18, 20, 23, 27, 31})
+    for (const int layer : {8, 9, 10, 11, 15, 18, 20, 27, 31})
       EXPECT_GT(onLayer[layer], 0) << "layer " << layer;
     for (const auto& collider : colliders) {
       const Node& node = collider->Node();
@@ -278,6 +312,49 @@ TEST_F(Maps, HoldWhatBattlesNeed) {
   }
 }
 
+TEST_F(Maps, KeepVehiclesOutOfDeepWater) {
+  for (const StdHelpClientMap& row : tables.GetMetaDataMap<StdHelpClientMap>()) {
+    Load(row.SceneName);
+    const auto water = engine::Find("Water");
+    if (!water) continue;
+    const float surface = water->Get<MeshRenderer>()->WorldBounds().max.y, size = terrains.at(0)->Data()->size.x;
+    std::array<Ref<Collider>, 1> hit;
+    for (float x = 16; x < size - 16; x += 4)
+      for (float z = 16; z < size - 16; z += 4) {
+        const Vec3 at{x, surface, z};
+        if (terrains[0]->Height(at) < surface - 1.8f)
+          EXPECT_GT(OverlapBox(at, {3, 1, 3}, {}, Layers(16, 23), hit), 0u) << row.SceneName << " at " << x << ", " << z;
+      }
+  }
+}
+
+// What the rules of the battles that are fought there ask for, and that neither side has the better place.
+TEST_F(Maps, HoldWhatTheirRulesAskFor) {
+  using enum EBattleMode;
+  for (const localserver::BattleMap& map : localserver::BattleMaps::All()) {
+    SCOPED_TRACE(map.scene);
+    const auto plays = [&](std::initializer_list<EBattleMode> modes) {
+      return std::ranges::any_of(modes, [&](EBattleMode mode) { return map.Plays(mode); });
+    };
+    EXPECT_TRUE(assets::Exists<Texture>("GUI/Textures/LoadingMap/" + map.scene) || map.Plays(EBattleModeRacingRazi));
+    if (plays({EBattleModeNormalScuffle})) EXPECT_GE(map.scattered.size(), 12u);
+    if (plays({EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeInfinite})) EXPECT_GE(map.road.size(), 4u);
+    if (!plays({EBattleModeNormal, EBattleModeKillCount, EBattleModeCenterFlag, EBattleModeMultiFlag})) continue;
+    for (const auto& side : map.born) ASSERT_GE(side.size(), 12u);
+    const localserver::Place &first = map.born[0][0], &second = map.born[1][0];
+    EXPECT_GT(Distance(first, second), 300);
+    // 0: as far from both sides; 1: where the second one begins.
+    const auto leans = [&](const localserver::Place& aim) {
+      const float near = Distance(first, aim), far = Distance(second, aim);
+      return (near - far) / (near + far);
+    };
+    ASSERT_TRUE(map.centre);
+    EXPECT_NEAR(leans(*map.centre), 0, 0.05);
+    ASSERT_EQ(map.flags.size(), 3u);
+    EXPECT_NEAR(leans(map.flags[0]) + leans(map.flags[1]) + leans(map.flags[2]), 0, 0.15);
+  }
+}
+
 TEST_F(Maps, LetVehiclesAppearOnFreeGround) {
   for (const StdHelpClientMap& row : tables.GetMetaDataMap<StdHelpClientMap>()) {
     Load(row.SceneName);
@@ -285,7 +362,7 @@ TEST_F(Maps, LetVehiclesAppearOnFreeGround) {
     EXPECT_NEAR(born.y, terrains.at(0)->Height(born), 0.3) << row.SceneName;
     std::vector<Vec3> places{born};
     for (const char side : {'A', 'B'})
-      for (int i = 1; i <= 10; ++i) {
+      for (int i = 1; i <= 12; ++i) {
         const auto point = engine::Find("SpawnPoints/" + std::string(1, side) + std::to_string(i));
         ASSERT_TRUE(point) << row.SceneName << " has no place " << side << i;
         places.push_back(point->Position());
@@ -294,7 +371,7 @@ TEST_F(Maps, LetVehiclesAppearOnFreeGround) {
     for (const Vec3 at : places)
       EXPECT_EQ(OverlapBox(at + kUp * 2, {3, 1.2f, 5}, {}, Layers(8, 9, 10, 11, 16, 20, 25), hit), 0u)
           << row.SceneName << " at " << at.x << ", " << at.z;
-    for (const char* goal : {"ABase", "BBase", "Middle", "Bridge", "Left", "Right", "Hill"})
+    for (const char* goal : {"ABase", "BBase", "Middle", "Bridge", "Left", "Right", "Hill", "Hill2", "Hill3", "ShoreA", "ShoreB"})
       EXPECT_TRUE(engine::Find(std::string("SpawnPoints/") + goal)) << row.SceneName << " lacks " << goal;
   }
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <random>
+#include <tuple>
 
 // Tufts, corn and reeds: upright pictures baked into chunks, half of each chunk apart, so that the game can thin them
 // out with distance.
@@ -16,11 +17,11 @@ using modelling::Rgb;
 using modelling::Smooth;
 
 enum Kind { kTuft, kFlowers, kCorn, kReeds, kKinds };
-struct Look {
+struct Size {
   float width, height, step;  // metres; one may stand in each square of that step
   int sheets;                 // that cross each other, so that a tuft has no thin side
 };
-constexpr Look kLooks[kKinds] = {
+constexpr Size kSizes[kKinds] = {
     {1.0f, 0.5f, 2.3f, 2}, {0.9f, 0.55f, 2.3f, 2}, {1.7f, 1.0f, 1.0f, 1}, {1.2f, 1.6f, 1.9f, 2}};
 constexpr int kPart = 128;  // pixels of one kind
 
@@ -62,15 +63,18 @@ void PaintBlades(const modelling::Output& out) {
             {"properties", {{"_MainTex", "Maps/Plants/Blades"}, {"_Cutoff", 0.35}, {"_BottomGrassColor", "#B4B89C"}}}});
 }
 
-// An upright picture. `stand` tells where its corners at the ground go.
+// What has turned yellow looks like corn: dry grass, and reeds in winter.
+Kind Shown(Kind kind, const Look& look) { return look.golden && (kind != kReeds || look.snow) ? kCorn : kind; }
+
+// An upright picture, as large as the first kind is. `stand` tells where its corners at the ground go.
 template <class F>
-void AddSheet(engine::Mesh& mesh, Kind kind, float turn, float size, std::uint32_t light, const F& stand) {
-  const Vec3 side = engine::AngleAxis(turn, engine::kUp) * Vec3{kLooks[kind].width * size / 2, 0, 0};
+void AddSheet(engine::Mesh& mesh, Kind kind, Kind shown, float turn, float size, std::uint32_t light, const F& stand) {
+  const Vec3 side = engine::AngleAxis(turn, engine::kUp) * Vec3{kSizes[kind].width * size / 2, 0, 0};
   const auto first = std::uint32_t(mesh.vertices.size());
   for (const auto& [x, up] : {std::pair(-1.0f, 0), std::pair(-1.0f, 1), std::pair(1.0f, 1), std::pair(1.0f, 0)}) {
     engine::Vertex& vertex = mesh.vertices.emplace_back();
-    vertex.position = stand(side * x) + Vec3{0, float(up) * kLooks[kind].height * size - 0.04f, 0};
-    vertex.uv = {(float(kind) + 0.5f + x * 0.49f) / float(kKinds), float(up) * 0.98f};
+    vertex.position = stand(side * x) + Vec3{0, float(up) * kSizes[kind].height * size - 0.04f, 0};
+    vertex.uv = {(float(shown) + 0.5f + x * 0.49f) / float(kKinds), float(up) * 0.98f};
     vertex.color = light | (up ? 0xFFFF0000u : 0u);
   }
   for (const std::uint32_t corner : {0, 1, 2, 2, 3, 0}) mesh.indices.push_back(first + corner);
@@ -88,11 +92,13 @@ float Density(const Map& map, Kind kind, Vec2 at) {
   if (corn > 0.2f || !ground.Inside(at, 4) || Taken(map, at)) return 0;
   const float water = ground.Height(at) - ground.water;
   const float patches = Clouds(at.x / 17 + 60, at.y / 17 + 60, 4096, 3, kind == kFlowers ? 45 : 41);
+  if (kind == kReeds && ground.ToLake(at) < -6) return 0;
   if (kind == kReeds) return water > -0.45f && water < 0.35f ? Smooth(0.5f, 0.62f, patches) : 0;
   if (water < 0.5f) return 0;
-  const GroundMix mix = MixAt(ground, at);
-  const float green = std::max(0.0f, mix.part[0] + 0.5f * mix.part[1] - 1.5f * mix.part[2] - mix.part[3]);
-  return green *
+  const GroundMix mix = MixAt(map, at);
+  const float second = map.look->patches > 0 ? 0.5f : -1;  // paving
+  const float green = std::max(0.0f, mix.part[0] + second * mix.part[1] - 1.5f * mix.part[2] - mix.part[3]);
+  return map.look->grass * green *
          (kind == kFlowers ? 0.35f * Smooth(0.58f, 0.7f, patches) : 0.09f + 0.75f * Smooth(0.46f, 0.66f, patches));
 }
 
@@ -103,7 +109,7 @@ public:
   // What grows in a square, by kind.
   std::vector<Blade> Grow(Kind kind, Vec2 low, float side) {
     std::vector<Blade> tufts;
-    const float step = kLooks[kind].step;
+    const float step = kSizes[kind].step;
     for (float z = low.y; z < low.y + side; z += step)
       for (float x = low.x; x < low.x + side; x += step) {
         const Vec2 at{x + Chance() * step, z + Chance() * step};
@@ -114,7 +120,7 @@ public:
     std::ranges::shuffle(tufts, random_);  // each half covers the whole square
     std::vector<Blade> blades;
     for (const Blade& tuft : tufts)
-      for (int i = 0; i < kLooks[kind].sheets; ++i) blades.push_back({tuft.at, tuft.turn + 90 * float(i), tuft.size});
+      for (int i = 0; i < kSizes[kind].sheets; ++i) blades.push_back({tuft.at, tuft.turn + 90 * float(i), tuft.size});
     return blades;
   }
 
@@ -122,7 +128,7 @@ public:
     const Ground& ground = map_.ground;
     const auto byte = [](float part) { return std::uint32_t(engine::Clamp01(part) * 255 + 0.5f); };
     const std::uint32_t light = byte(blade.at.x / ground.size) | byte(blade.at.y / ground.size) << 8;
-    AddSheet(mesh, kind, blade.turn, blade.size, light, [&](Vec3 side) {
+    AddSheet(mesh, kind, Shown(kind, *map_.look), blade.turn, blade.size, light, [&](Vec3 side) {
       const Vec2 foot{blade.at.x + side.x, blade.at.y + side.z};
       return Vec3{foot.x - origin.x, ground.Height(foot), foot.y - origin.y};
     });
@@ -145,10 +151,13 @@ float GrassAt(const Map& map, Vec2 at) { return Density(map, kTuft, at); }
 
 void WriteTufts(const modelling::Output& out) {
   PaintBlades(out);
-  for (const auto& [kind, path] : {std::pair(kTuft, "Maps/Plants/Tuft"), std::pair(kFlowers, "Maps/Plants/Flowers")}) {
+  constexpr std::tuple<Kind, Kind, const char*> kTufts[] = {
+      {kTuft, kTuft, "Tuft"}, {kFlowers, kFlowers, "Flowers"}, {kTuft, kCorn, "GoldenTuft"}};
+  for (const auto& [kind, shown, name] : kTufts) {
+    const std::string path = std::string("Maps/Plants/") + name;
     engine::Mesh mesh;
-    for (int sheet = 0; sheet < kLooks[kind].sheets; ++sheet)
-      AddSheet(mesh, kind, 90 * float(sheet), 1, 0, [](Vec3 side) { return side; });
+    for (int sheet = 0; sheet < kSizes[kind].sheets; ++sheet)
+      AddSheet(mesh, kind, shown, 90 * float(sheet), 1, 0, [](Vec3 side) { return side; });
     mesh.Finish();
     out.Mesh(path, mesh);
   }

@@ -16,6 +16,7 @@ using modelling::Smooth;
 
 constexpr int kPeriod = 4096;  // the noise never repeats on a map
 constexpr int kCells = 256;    // of the terrain, along one edge
+constexpr float kIce = 0.05f;  // metres above the water
 
 }  // namespace
 
@@ -77,7 +78,7 @@ Vec2 PlaceOf(const modelling::SourceLine& line) { return line.Pair("at", {}); }
 }  // namespace
 
 bool Ground::Knows(const modelling::SourceLine& line) {
-  constexpr std::string_view kKinds[] = {"ground", "rim", "hill", "river", "ford", "level", "road", "field"};
+  constexpr std::string_view kKinds[] = {"ground", "rim", "hill", "river", "ford", "level", "road", "field", "paving", "lake"};
   return std::ranges::count(kKinds, line.kind) > 0;
 }
 
@@ -101,9 +102,11 @@ void Ground::Read(const modelling::SourceLine& line) {
     levels_.push_back({PlaceOf(line), number("radius", 20), number("height", base_), number("soft", 20)});
   } else if (line.kind == "road") {
     roads_.push_back({Path(line.Points("points")), number("width", 5), {}});
-  } else if (line.kind == "field") {
-    const Vec2 size = line.Pair("size", {40, 30});
-    fields_.push_back({PlaceOf(line), size * 0.5f, number("turn", 0)});
+  } else if (line.kind == "lake") {
+    lakes_.push_back({PlaceOf(line), line.Pair("size", {100, 60}) * 0.5f, number("turn", 0)});
+  } else {
+    (line.kind == "field" ? fields_ : pavings_)
+        .push_back({PlaceOf(line), line.Pair("size", {40, 30}) * 0.5f, number("turn", 0)});
   }
 }
 
@@ -129,6 +132,7 @@ float Ground::Land(Vec2 at) const {
     height =
         Lerp(water + 2.2f + rough_ * 0.2f, height, Smooth(river.width * 0.5f + 3, river.valley + outside * 0.3f, away));
   }
+  height = Lerp(water + kIce, height, Smooth(0, 24, ToLake(at)));
   height +=
       26 * Smooth(300, 520, outside) * (0.6f + 0.8f * ridges);  // closes every valley: nobody sees where the land ends
   for (const Level& level : levels_) {
@@ -158,7 +162,9 @@ float Ground::Shape(Vec2 at) const {
     float deep = river.deep;
     for (const Ford& ford : fords_)
       deep = Lerp(std::min(kShallow, deep), deep, Smooth(ford.radius, ford.radius + 10, engine::Length(at - ford.at)));
-    const float bed = water - deep * (1 - Smooth(0.15f, 1, away / half / shape) * 0.9f);
+    const float ice = Smooth(8, -4, ToLake(at));  // where the river runs below it
+    deep *= 1 - ice;
+    const float bed = water + kIce * ice - deep * (1 - Smooth(0.15f, 1, away / half / shape) * 0.9f);
     // High banks are as soft as low ones, but steep where a bridge begins.
     const float bank = Lerp(2.5f, 4 + 2.2f * std::max(0.0f, height - water), Smooth(1, 10, toRoad));
     height = std::min(height, Lerp(bed, height, Smooth(half * shape, half * shape + bank, away)));
@@ -228,13 +234,32 @@ float Ground::ToRiver(Vec2 at) const {
   return nearest;
 }
 
+float Field::Inwards(Vec2 place) const {
+  const Vec3 local = engine::AngleAxis(-turn, engine::kUp) * Vec3{place.x - at.x, 0, place.y - at.y};
+  return std::min(half.x - std::fabs(local.x), half.y - std::fabs(local.z));
+}
+
 float Ground::InField(Vec2 at) const {
   float in = 0;
-  for (const Field& field : fields_) {
-    const Vec3 local = engine::AngleAxis(-field.turn, engine::kUp) * Vec3{at.x - field.at.x, 0, at.y - field.at.y};
-    in = std::max(in, Smooth(0, 1.5f, std::min(field.half.x - std::fabs(local.x), field.half.y - std::fabs(local.z))));
-  }
+  for (const Field& field : fields_) in = std::max(in, Smooth(0, 1.5f, field.Inwards(at)));
   return in;
+}
+
+float Ground::OnPaving(Vec2 at) const {
+  float on = 0;
+  for (const Field& paving : pavings_) on = std::max(on, Smooth(-0.5f, 0.5f, paving.Inwards(at)));
+  return on;
+}
+
+float Ground::ToLake(Vec2 at) const {
+  float nearest = 1e9f;
+  for (const Lake& lake : lakes_) {
+    const Vec3 local = engine::AngleAxis(-lake.turn, engine::kUp) * Vec3{at.x - lake.at.x, 0, at.y - lake.at.y};
+    const float bays = 0.88f + 0.24f * Clouds(at.x / 34 + 20, at.y / 34 + 20, kPeriod, 2, 15);
+    const float out = engine::Length(Vec2{local.x / lake.half.x, local.z / lake.half.y}) / bays;
+    nearest = std::min(nearest, (out - 1) * std::min(lake.half.x, lake.half.y));
+  }
+  return nearest;
 }
 
 }  // namespace mapgen

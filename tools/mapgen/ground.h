@@ -54,6 +54,11 @@ struct Road {
 struct Field {
   Vec2 at, half;
   float turn;
+  float Inwards(Vec2 place) const;  // metres to its nearest edge; below 0 outside
+};
+struct Lake {
+  Vec2 at, half;
+  float turn;
 };
 
 // The shape of the land, on the map and around it.
@@ -66,6 +71,8 @@ struct Field {
 //   level at=200,300 radius=40 height=12 soft=20
 //   road width=5 points= …
 //   field at=260,205 size=60,36 turn=10    # corn
+//   paving at=200,200 size=90,80 turn=0
+//   lake at=220,220 size=220,150 turn=14   # frozen: vehicles drive on it
 class Ground {
 public:
   float size = 400, water = 8, full = 120;  // `full`: the greatest height that the terrain can store
@@ -81,6 +88,8 @@ public:
   Vec2 RoadWay(Vec2 at) const;   // where the road leads that is nearest; of length 1
   float ToRiver(Vec2 at) const;  // the same for the water's bed
   float InField(Vec2 at) const;  // 1 in it, 0 outside
+  float OnPaving(Vec2 at) const;
+  float ToLake(Vec2 at) const;   // metres from the shore; below 0 on the lake
   // What the game's terrain stores. At its edge it is straight from one edge point to the next, so that the land around
   // can join it.
   const engine::TerrainData& Data() const { return data_; }
@@ -97,7 +106,8 @@ private:
   std::vector<Ford> fords_;
   std::vector<Level> levels_;
   std::vector<Road> roads_;
-  std::vector<Field> fields_;
+  std::vector<Field> fields_, pavings_;
+  std::vector<Lake> lakes_;
   engine::TerrainData data_;
 };
 

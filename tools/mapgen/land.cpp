@@ -31,38 +31,44 @@ std::vector<float> GridLines(float size) {
 }
 
 // Meadows below, woods on the slopes, bare stone above.
-Color FarColor(const Ground& ground, Vec2 at, Vec3 normal) {
+Color FarColor(const Map& map, Vec2 at, Vec3 normal) {
+  const Ground& ground = map.ground;
+  const Look& look = *map.look;
   const float height = ground.Height(at), patches = modelling::Clouds(at.x / 60 + 40, at.y / 60 + 40, 4096, 3, 31);
   const float high = modelling::Smooth(115, 165, height + 40 * (patches - 0.5f));
   const float steep = modelling::Smooth(0.86f, 0.72f, normal.y);
   const float dry = modelling::Smooth(0.3f, 0.7f, patches);
-  const Color meadow = engine::Lerp(kGroundColors[0], kGroundColors[1], dry * 0.8f);
-  const Color slope = engine::Lerp(meadow, modelling::Rgb(0x5F7349), Woodland(ground, at));
-  return engine::Lerp(slope, kGroundColors[3], std::max(high, steep * 0.3f));
+  const Color meadow = engine::Lerp(look.colors[0], look.colors[1], dry * look.patches);
+  const Color slope = engine::Lerp(meadow, look.woods, Woodland(ground, at));
+  return engine::Lerp(slope, look.colors[3], std::max(high, steep * 0.3f));
 }
 
 // Small trees, all in one mesh, where vehicles never come.
-engine::Mesh FarWoods(const Ground& ground) {
+engine::Mesh FarWoods(const Map& map) {
+  const Ground& ground = map.ground;
   constexpr int kTrees = 700;
   constexpr float kReach = 230;
   modelling::Solid woods;
   std::minstd_rand random(5);
   const auto chance = [&] { return float(random() % 10000) / 10000; };
-  const PlantKind* kinds[] = {FindPlant("spruce"), FindPlant("spruce"), FindPlant("oak")};
   for (int i = 0; i < kTrees; ++i) {
     const Vec2 at{chance() * (ground.size + 2 * kReach) - kReach, chance() * (ground.size + 2 * kReach) - kReach};
-    const PlantKind& kind = *kinds[random() % 3];
+    const PlantKind& kind = *FindPlant(map.look->trees[random() % 3]);
     const float size = 0.9f + 0.5f * chance();
     if (ground.Inside(at, -3) || chance() > Woodland(ground, at) || ground.ToRoad(at) < 4) continue;
     woods.place =
         engine::Compose(ground.Point(at), engine::AngleAxis(chance() * 360, engine::kUp), engine::kOne * size);
     kind.grow(woods, unsigned(random() % unsigned(kind.shapes)), 1);
   }
-  return *woods.Take();
+  const auto mesh = woods.Take();
+  if (map.look->snow) Snow(*mesh, kSnowOnPlants.x, kSnowOnPlants.y);
+  return *mesh;
 }
 
 // Mountains all around, in flat faces: woods at their feet, then stone, then snow.
-engine::Mesh Mountains(const Ground& ground) {
+engine::Mesh Mountains(const Map& map) {
+  const Ground& ground = map.ground;
+  const Look& look = *map.look;
   constexpr float kNear = 600, kFar = 1150;  // metres from the map's middle
   constexpr int kSteps = 168, kRows = 11;
   const auto chance = [](int i, int row, unsigned seed) {
@@ -90,9 +96,9 @@ engine::Mesh Mountains(const Ground& ground) {
         const Vec3 middle = (corners[0] + corners[1] + corners[2]) / 3;
         const float wild = modelling::Noise(middle.x * 0.13f, middle.z * 0.13f, 1 << 20, 9) - 0.5f;
         const float height = middle.y - ground.water + wild * 24;
-        const Color woods = engine::Lerp(modelling::Rgb(0x6D8156), modelling::Rgb(0x86906A), 0.5f + wild);
-        const Color stone = engine::Lerp(modelling::Rgb(0x8D8A82), modelling::Rgb(0xA39E93), 0.5f + wild);
-        const bool snow = height > 100 && flat.y > 0.6f;
+        const Color woods = engine::Lerp(look.feet[0], look.feet[1], 0.5f + wild);
+        const Color stone = engine::Lerp(look.peaks[0], look.peaks[1], 0.5f + wild);
+        const bool snow = height > look.snowLine && flat.y > 0.6f;
         solid.AddFace(corners, {}, {}, snow ? modelling::Rgb(0xD9DCDD) : height > 55 ? stone : woods);
       }
     }
@@ -104,7 +110,8 @@ void AddTriangles(engine::Mesh& mesh, std::uint32_t low, std::uint32_t row) {  /
     mesh.indices.push_back(corner);
 }
 
-engine::Mesh Outlands(const Ground& ground) {
+engine::Mesh Outlands(const Map& map) {
+  const Ground& ground = map.ground;
   engine::Mesh mesh;
   const std::vector<float> lines = GridLines(ground.size);
   const std::size_t side = lines.size();
@@ -113,7 +120,7 @@ engine::Mesh Outlands(const Ground& ground) {
       const Vec2 at{x, z};
       const auto height = [&](float dx, float dz) { return ground.Height({x + dx, z + dz}); };
       const Vec3 normal = engine::Normalize(Vec3{height(-6, 0) - height(6, 0), 12, height(0, -6) - height(0, 6)});
-      mesh.vertices.push_back({ground.Point(at), normal, {}, {}, PackColor(FarColor(ground, at, normal))});
+      mesh.vertices.push_back({ground.Point(at), normal, {}, {}, PackColor(FarColor(map, at, normal))});
     }
   for (std::size_t j = 0; j + 1 < side; ++j)
     for (std::size_t i = 0; i + 1 < side; ++i) {
@@ -176,7 +183,7 @@ void AddLand(Map& map, const Output& out) {
   }
   out.Bytes(map.folder + "/Ground.heights", heights);
   Json layers = Json::array();
-  for (const char* layer : {"Grass", "DryGrass", "Earth", "Rock"})
+  for (const char* layer : map.look->grounds)
     layers.push_back({{"picture", std::string("Maps/Ground/") + layer}, {"tile", 9}});
   out.Data(
       map.folder + "/Ground.terrain.json",
@@ -189,9 +196,9 @@ void AddLand(Map& map, const Output& out) {
                            {"HexagonTerrain", CellsOf(map)}};
   map.nodes.push_back(std::move(terrain));
 
-  out.Mesh(map.folder + "/Outlands", Outlands(ground));
-  out.Mesh(map.folder + "/FarWoods", FarWoods(ground));
-  out.Mesh(map.folder + "/Mountains", Mountains(ground));
+  out.Mesh(map.folder + "/Outlands", Outlands(map));
+  out.Mesh(map.folder + "/FarWoods", FarWoods(map));
+  out.Mesh(map.folder + "/Mountains", Mountains(map));
   map.nodes.push_back(MeshNode("Outlands", map.folder + "/Outlands", "Maps/Ground/Outlands", 0));
   map.nodes.push_back(MeshNode("Mountains", map.folder + "/Mountains", "Maps/Ground/Outlands", 0));
   map.nodes.push_back(MeshNode("FarWoods", map.folder + "/FarWoods", "Maps/Plants/Far", 0));

@@ -1,4 +1,9 @@
-// mapgen SOURCES OUTPUT: makes the game's maps from their text sources.
+// mapgen SOURCES OUTPUT [MAP]: makes the game's maps from their text sources, or one of them anew.
+//
+//   land winter          # what kind of country it is: see looks.cpp
+//   twice                # what follows stands on both sides: on the other one turned around the map's middle. What looks
+//                        # somewhere must say so (turn=0)
+//   once
 #include "tools/mapgen/plants.h"
 #include "tools/mapgen/props.h"
 
@@ -23,22 +28,33 @@ void ReadAir(Air& air, const modelling::SourceLine& line) {
   const Vec2 fog = line.Pair("fog", {air.fogStart, air.fogEnd});
   air.fogStart = fog.x;
   air.fogEnd = fog.y;
+  air.clouds = line.Number("clouds", air.clouds);
+  air.shine = line.Number("shine", air.shine);
 }
 
 Map ReadMap(const std::filesystem::path& file) {
   Map map;
   map.name = file.stem();
   map.folder = "Maps/" + map.name;
-  for (modelling::SourceLine& line : modelling::ReadSource(file)) {
-    if (line.kind == "air")
-      ReadAir(map.air, line);
-    else if (Ground::Knows(line))
-      map.ground.Read(line);
-    else {
-      map.things.push_back(std::move(line));
-      continue;
-    }
+  bool twice = false;
+  const auto read = [&map](const modelling::SourceLine& line) {
+    if (!Ground::Knows(line)) return map.things.push_back(line);
+    map.ground.Read(line);
     line.CheckAllRead();
+  };
+  for (const modelling::SourceLine& line : modelling::ReadSource(file)) {
+    if (line.kind == "air") {
+      ReadAir(map.air, line);
+      line.CheckAllRead();
+    } else if (line.kind == "land") {
+      map.look = line.words.empty() ? nullptr : FindLook(line.words.front());
+      if (!map.look) line.Fail("nobody knows that land");
+    } else if (line.kind == "twice" || line.kind == "once") {
+      twice = line.kind == "twice";
+    } else {
+      read(line);
+      if (twice) read(line.Turned(Vec2{1, 1} * (map.ground.size / 2)));
+    }
   }
   return map;
 }
@@ -46,17 +62,20 @@ Map ReadMap(const std::filesystem::path& file) {
 }  // namespace
 
 int main(int count, char** arguments) try {
-  if (count != 3) throw std::runtime_error("usage: mapgen SOURCES OUTPUT");
+  if (count != 3 && count != 4) throw std::runtime_error("usage: mapgen SOURCES OUTPUT [MAP]");
   const modelling::Output out(arguments[2]);
-  out.Clear("Maps");
-  out.Clear("InsAssetRes");
-  WriteGroundTextures(out);
-  WritePlants(out);
-  WriteTufts(out);
-  WriteUndergrowth(out);
+  const std::string only = count == 4 ? arguments[3] : "";
+  if (only.empty()) {
+    out.Clear("Maps");
+    out.Clear("InsAssetRes");
+    WriteGroundTextures(out);
+    WritePlants(out);
+    WriteTufts(out);
+    WriteUndergrowth(out);
+  }
   Props props(std::filesystem::path(arguments[1]) / "props", out);
   for (const auto& file : std::filesystem::directory_iterator(arguments[1])) {
-    if (!file.is_regular_file()) continue;
+    if (!file.is_regular_file() || (!only.empty() && file.path().stem() != only)) continue;
     Map map = ReadMap(file.path());
     map.ground.Build();
     AddLand(map, out);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "tools/mapgen/ground.h"
+#include "tools/mapgen/looks.h"
 #include "tools/modelling/light.h"
 #include "tools/modelling/output.h"
 #include "tools/modelling/shapes.h"
@@ -33,26 +34,38 @@ enum Layer {
 };
 
 // Light and air.
-//   air sun=36,58 color=FFEBC8 sky=…             # sun: how high it stands, and where its light goes, in degrees
+//   air sun=36,58 color=FFEBC8 clouds=1 …        # sun: how high it stands, and where its light goes, in degrees
 struct Air {
   engine::Vec2 sun{36, 58};
   Color light{1, 0.93f, 0.8f}, skyLight{0.5f, 0.57f, 0.7f}, groundLight{0.36f, 0.34f, 0.29f};
   Color top{0.4f, 0.58f, 0.78f}, horizon{0.84f, 0.87f, 0.85f};
   float strength = 1.4f;  // of the sun
   float fogStart = 90, fogEnd = 1100;
+  float clouds = 1;    // 0: a blue sky, 2: a grey one
+  float shine = 0.75f;  // of the ground against the sun
   Vec3 ToSun() const;
+};
+
+// What the map's picture shows of a thing: its rectangle, or a circle.
+struct Spot {
+  Vec2 at, half;
+  float turn = 0;
+  Color color;
+  bool round = false;
 };
 
 // A map while it is made: its text first, then all that the steps add.
 struct Map {
   std::string name, folder;  // of its assets
+  const Look* look = FindLook("valley");
   Ground ground;
   Air air;
   std::vector<modelling::SourceLine> things;  // all other lines, in order
 
   std::optional<Vec3> start;                  // the first spawn point
   std::vector<Vec3> footprints;               // x, z and radius of what stands on the ground
-  std::vector<std::pair<Vec3, Color>> spots;  // the same of what the map's picture shows
+  std::vector<Vec3> clear;                    // the same of places where nothing may grow
+  std::vector<Spot> spots;
   std::vector<Vec2> trees;                    // where they stand
   modelling::Occluders occluders;             // what stands in the light
   Json nodes = Json::array();                 // of the scene; colliders' numbers follow their order
@@ -76,16 +89,14 @@ void WriteScene(const Map& map, const modelling::Output& out);
 
 void WriteGroundTextures(const modelling::Output& out);
 void WriteTufts(const modelling::Output& out);  // of grass, each by itself
+void Snow(engine::Mesh& mesh, float from, float full);  // on faces whose normals point up that much
 void WriteUndergrowth(const modelling::Output& out);
 Json CellsOf(const Map& map);            // the component that cuts the ground into cells
 float GrassAt(const Map& map, Vec2 at);  // how densely it grows, 0 … 1
 bool Taken(const Map& map, Vec2 at);     // something stands there
-// The mean colours of the four grounds.
-constexpr int kGrounds = 4;
-extern const Color kGroundColors[kGrounds];
 struct GroundMix {
   float part[kGrounds];
 };
-GroundMix MixAt(const Ground& ground, Vec2 at);
+GroundMix MixAt(const Map& map, Vec2 at);
 
 }  // namespace mapgen

@@ -67,29 +67,43 @@ void PaintLight(const Map& map, const Output& out) {
 
 // The map from above, as battles show it in their corner: plain colours, the light from the north-west.
 void PaintOverview(const Map& map, const Output& out) {
+  constexpr int kSide = 512;
   const Ground& ground = map.ground;
-  out.Picture("GUI/BattleMipMap/" + map.name, modelling::MakePicture(512, 512, [&](float u, float v) {
+  std::vector<const Spot*> things(kSide * kSide);
+  const float pixel = ground.size / kSide;
+  for (const Spot& spot : map.spots) {
+    const float reach = Length(spot.half);
+    const auto row = [&](float metres) { return engine::Clamp(int(metres / pixel), 0, kSide - 1); };
+    for (int y = row(spot.at.y - reach); y <= row(spot.at.y + reach); ++y)
+      for (int x = row(spot.at.x - reach); x <= row(spot.at.x + reach); ++x) {
+        const Vec2 at{(float(x) + 0.5f) * pixel, (float(y) + 0.5f) * pixel};
+        const bool in = spot.round ? Length(at - spot.at) < spot.half.x : Field{spot.at, spot.half, spot.turn}.Inwards(at) > 0;
+        if (in) things[std::size_t(y * kSide + x)] = &spot;
+      }
+  }
+  out.Picture("GUI/BattleMipMap/" + map.name, modelling::MakePicture(kSide, kSide, [&](float u, float v) {
                 const Vec2 at{u * ground.size, v * ground.size};
+                if (const Spot* spot = things[std::size_t(int(v * kSide) * kSide + int(u * kSide))]) return spot->color;
                 const Vec3 normal = ground.Normal(at);
                 const float height = ground.Height(at),
                             light = 0.95f + 0.55f * (normal.z - normal.x) * 0.7f + (height - 14) * 0.006f;
-                for (const auto& [spot, color] : map.spots)
-                  if (Length(Vec2{spot.x, spot.y} - at) < spot.z) return color;
                 if (height < ground.water) return modelling::Rgb(0x4F87A0);
-                const GroundMix mix = MixAt(ground, at);
+                const GroundMix mix = MixAt(map, at);
                 Color color{0, 0, 0, 1};
                 for (int i = 0; i < kGrounds; ++i) {
-                  color.r += kGroundColors[i].r * mix.part[i] * light;
-                  color.g += kGroundColors[i].g * mix.part[i] * light;
-                  color.b += kGroundColors[i].b * mix.part[i] * light;
+                  color.r += map.look->colors[i].r * mix.part[i] * light;
+                  color.g += map.look->colors[i].g * mix.part[i] * light;
+                  color.b += map.look->colors[i].b * mix.part[i] * light;
                 }
-                return ground.ToRoad(at) < 0 ? modelling::Rgb(0xD8C8A4) : color;
+                return ground.ToRoad(at) < 0 ? modelling::Rgb(map.look->snow ? 0xB4A793 : 0xD8C8A4) : color;
               }));
 }
 
 }  // namespace
 
-GroundMix MixAt(const Ground& ground, Vec2 at) {
+GroundMix MixAt(const Map& map, Vec2 at) {
+  const Ground& ground = map.ground;
+  const Look& look = *map.look;
   const auto height = [&](float dx, float dz) { return ground.Height({at.x + dx, at.y + dz}); };
   const float slope = engine::Length(Vec2{height(1.5f, 0) - height(-1.5f, 0), height(0, 1.5f) - height(0, -1.5f)}) / 3;
   const float fine = Clouds(at.x / 7, at.y / 7, kPeriod, 3, 21) - 0.5f,
@@ -98,11 +112,14 @@ GroundMix MixAt(const Ground& ground, Vec2 at) {
 
   const float rock = Smooth(0.62f, 0.85f, slope + fine * 0.35f);
   float earth = Smooth(0.9f, -0.5f, ground.ToRoad(at) + fine * 2.2f);
-  earth = std::max(earth, Smooth(1.5f, 0.2f, here - ground.water + fine * 1.2f));  // banks and the river's bed
-  earth = std::max(earth, Smooth(0.42f, 0.6f, slope + fine * 0.3f) * 0.7f);
-  float dry = Smooth(0.42f, 0.66f, wide + fine * 0.35f + slope * 0.3f + (here - 18) * 0.004f) * 0.8f;
-  const float field = ground.InField(at);
-  dry = std::max(dry, field);
+  float dry = Smooth(0.42f, 0.66f, wide + fine * 0.35f + slope * 0.3f + (here - 18) * 0.004f) * look.patches;
+  dry = std::max({dry, ground.InField(at), ground.OnPaving(at)});
+  // Wind has left some snow on the ice.
+  const float ice = Smooth(1, -2, ground.ToLake(at) + fine * 5) * Smooth(ground.water + 0.7f, ground.water + 0.2f, here);
+  dry = std::max(dry, ice * (1 - 0.75f * Smooth(0.52f, 0.62f, Clouds(at.x / 19, at.y / 11, kPeriod, 3, 23))));
+  // Banks and the river's bed, and slopes.
+  earth = std::max(earth, (1 - ice) * Smooth(look.banks, look.banks * 0.13f, here - ground.water + fine * 1.2f));
+  earth = std::max(earth, Smooth(0.42f, 0.6f, slope + fine * 0.3f) * (look.snow ? 0.35f : 0.7f));
 
   GroundMix mix{};
   float left = 1;
@@ -117,7 +134,7 @@ GroundMix MixAt(const Ground& ground, Vec2 at) {
 void PaintLand(Map& map, const Output& out) {
   const Ground& ground = map.ground;
   out.Picture(map.folder + "/GroundMix", modelling::MakePicture(512, 512, [&](float u, float v) {
-                const GroundMix mix = MixAt(ground, {u * ground.size, v * ground.size});
+                const GroundMix mix = MixAt(map, {u * ground.size, v * ground.size});
                 return Color{mix.part[0], mix.part[1], mix.part[2], mix.part[3]};
               }));
   out.Data(map.folder + "/GroundMix.png.json", {{"clamp", true}});

@@ -206,10 +206,79 @@ void Stone(Solid& solid, unsigned seed, int level) {
           {Rgb(0xB3AC9C), Rgb(0x7F7A70), true}, level ? 0 : 1, 0.13f, chance, 0.1f);
 }
 
+// Dark and slim, beside southern houses and roads.
+void Cypress(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float tall = chance(4.2f, 5.4f);
+  const Leaves leaves{Rgb(0x6F8350), Rgb(0x43583B)};
+  AddTrunk(solid, {0, -0.5f, 0}, {0, 3, 0}, 0.2f, 0.14f, Rgb(0x7D6D59), level ? 3 : 5);
+  Crown(solid, {0, 0.7f + tall, 0}, {chance(0.75f, 0.95f), tall, chance(0.75f, 0.95f)}, leaves, level, 34, 1.4f, chance);
+}
+
+void Olive(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float tall = chance(2.1f, 2.7f), size = chance(1.6f, 2.0f);
+  const Leaves leaves{Rgb(0xB3B78C), Rgb(0x7F8862)};
+  const Vec3 knee{chance(-0.35f, 0.35f), tall * 0.5f, chance(-0.35f, 0.35f)}, top{0, tall, 0};
+  AddTrunk(solid, {0, -0.5f, 0}, knee, 0.42f, 0.28f, Rgb(0x8A7A66), level ? 3 : 5);
+  AddTrunk(solid, knee, top, 0.28f, 0.2f, Rgb(0x8A7A66), level ? 3 : 5);
+  Crown(solid, top + Vec3{0, size * 0.3f, 0}, Vec3{1.2f, 0.72f, 1.2f} * size, leaves, level, 26, size * 1.1f, chance);
+}
+
+// A roof of needles on a high trunk.
+void Pine(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float tall = chance(6.2f, 7.8f), size = chance(2.6f, 3.4f);
+  const Leaves leaves{Rgb(0x92A05C), Rgb(0x566B42)};
+  const Vec3 top{chance(-0.8f, 0.8f), tall, chance(-0.8f, 0.8f)};
+  AddTrunk(solid, {0, -0.5f, 0}, top, 0.3f, 0.2f, Rgb(0x9A7357), level ? 4 : 6);
+  Crown(solid, top + Vec3{0, 0.5f, 0}, Vec3{1.1f, 0.4f, 1.1f} * size, leaves, level, 34, size * 0.95f, chance);
+}
+
+void Scrub(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float size = chance(0.6f, 0.95f);
+  const Leaves leaves{Lerp(Rgb(0xB7A766), Rgb(0xA9AF78), chance(0, 1)), Rgb(0x877B4C)};
+  Crown(solid, {0, size * 0.4f, 0}, Vec3{1.15f, 0.75f, 1} * size, leaves, level, 14, size * 1.2f, chance);
+}
+
+// Without its leaves.
+void Bare(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float tall = chance(6.2f, 7.8f);
+  const Color bark = Rgb(0x73655A);
+  const Vec3 top{chance(-0.5f, 0.5f), tall, chance(-0.5f, 0.5f)};
+  AddTrunk(solid, {0, -0.5f, 0}, top, 0.3f, 0.05f, bark, level ? 3 : 5);
+  const int branches = level ? 5 : 11;
+  for (int i = 0; i < branches; ++i) {
+    const float up = 0.3f + 0.62f * float(i) / float(branches), angle = float(i) * 2.4f + chance(-0.3f, 0.3f);
+    const Vec3 from = top * up, out{std::sin(angle), chance(0.5f, 0.9f), std::cos(angle)};
+    const Vec3 to = from + out * (tall * 0.4f * (1.15f - up));
+    AddTrunk(solid, from, to, 0.11f, 0.03f, bark, 3);
+    if (level) continue;
+    for (const float part : {0.4f, 0.7f}) {
+      const float turn = angle + (part > 0.5f ? -0.8f : 0.8f);
+      const Vec3 twig = from + (to - from) * part;
+      AddTrunk(solid, twig, twig + Vec3{std::sin(turn), 0.8f, std::cos(turn)} * (tall * 0.13f), 0.05f, 0.015f, bark, 3);
+    }
+  }
+}
+
+// Large enough to hide a tank.
+void Boulder(Solid& solid, unsigned seed, int level) {
+  Chance chance(seed);
+  const float size = chance(2.1f, 2.9f);
+  AddLump(solid, {0, size * 0.3f, 0}, Vec3{chance(1.1f, 1.5f), chance(0.8f, 1), 1} * size,
+          {Rgb(0xC2A78A), Rgb(0x8D7763), true}, level ? 0 : 1, 0.14f, chance, 0.1f);
+}
+
 constexpr PlantKind kKinds[] = {
-    {"spruce", 3, 0.5f, 3.0f, true, Spruce}, {"oak", 3, 0.6f, 4.6f, true, Oak},
-    {"birch", 3, 0.35f, 3.0f, true, Birch},  {"poplar", 2, 0.5f, 2.6f, true, Poplar},
-    {"bush", 3, 0.8f, 1.6f, true, Bush},     {"stone", 3, 2, 2.4f, false, Stone},
+    {"spruce", 3, 0.5f, 3.0f, true, true, Spruce},    {"oak", 3, 0.6f, 4.6f, true, false, Oak},
+    {"birch", 3, 0.35f, 3.0f, true, false, Birch},    {"poplar", 2, 0.5f, 2.6f, true, false, Poplar},
+    {"bush", 3, 0.8f, 1.6f, true, false, Bush},        {"stone", 3, 2, 2.4f, false, true, Stone},
+    {"cypress", 2, 0.4f, 2.2f, true, false, Cypress}, {"olive", 3, 0.6f, 4.2f, true, false, Olive},
+    {"pine", 3, 0.5f, 4.6f, true, false, Pine},       {"scrub", 3, 0.8f, 1.6f, true, true, Scrub},
+    {"bare", 3, 0.5f, 4.0f, true, true, Bare},        {"boulder", 3, 5, 5.5f, false, true, Boulder},
 };
 
 }  // namespace
@@ -221,44 +290,53 @@ const PlantKind* FindPlant(std::string_view name) {
   return found == std::end(kKinds) ? nullptr : found;
 }
 
-std::string PlantPath(const PlantKind& kind, int shape) {
-  return "Maps/Plants/" + std::string(kind.name) + std::to_string(shape + 1);
+std::string PlantPath(const PlantKind& kind, int shape, bool snow) {
+  return "Maps/Plants/" + std::string(kind.name) + std::to_string(shape + 1) + (snow ? "_snow" : "");
 }
+
+namespace {
+
+void WritePlant(const PlantKind& kind, int shape, bool snow, const modelling::Output& out) {
+  const std::string path = PlantPath(kind, shape, snow), name(path, path.rfind('/') + 1);
+  Json templates{{"name", name}, {"layer", int(kind.falls ? kTree : kCover)}};
+  for (int level = 0; level < 2; ++level) {
+    Solid solid;
+    solid.tile = 2.5f;
+    kind.grow(solid, unsigned(shape), level);
+    const auto mesh = solid.Take();
+    if (snow) Snow(*mesh, kSnowOnPlants.x, kSnowOnPlants.y);
+    const std::pair<engine::Mesh*, engine::Mat4> alone{mesh.get(), {}};
+    modelling::Shade({&alone, 1}, 0.45f);
+    const std::string file = path + (level ? "Far" : "");
+    out.Mesh(file, *mesh);
+    const Json renderer{
+        {"mesh", file}, {"materials", {"Maps/Plants/Leaves"}}, {"casting", 0}, {"receivesShadow", false}};
+    if (level == 0) {
+      templates["components"]["MeshRenderer"] = renderer;
+      if (kind.falls) {
+        if (kind.width > 0)
+          templates["components"]["BoxCollider"] = {{"center", {0, 1.5, 0}}, {"size", {kind.width, 4, kind.width}}};
+        templates["components"]["StaticDynamicMeshHolder"] = {
+            {"LOD0Mesh", path}, {"LOD1Mesh", path + "Far"}, {"LOD0Render", name}, {"LOD1Render", "Far"}};
+      } else {
+        templates["components"]["MeshCollider"] = {{"mesh", path + "Far"}, {"convex", true}};
+      }
+    } else if (kind.falls) {
+      templates["children"] = {
+          {{"name", "Far"}, {"layer", int(kHidden)}, {"components", {{"MeshRenderer", renderer}}}}};
+    }
+  }
+  out.Data(path + ".node.json", templates);
+}
+
+}  // namespace
 
 void WritePlants(const modelling::Output& out) {
   leaves::Write(out);
   for (const PlantKind& kind : kKinds)
-    for (int shape = 0; shape < kind.shapes; ++shape) {
-      const std::string path = PlantPath(kind, shape), name(path, path.rfind('/') + 1);
-      Json templates{{"name", name}, {"layer", int(kind.falls ? kTree : kCover)}};
-      for (int level = 0; level < 2; ++level) {
-        Solid solid;
-        solid.tile = 2.5f;
-        kind.grow(solid, unsigned(shape), level);
-        const auto mesh = solid.Take();
-        const std::pair<engine::Mesh*, engine::Mat4> alone{mesh.get(), {}};
-        modelling::Shade({&alone, 1}, 0.45f);
-        const std::string file = path + (level ? "Far" : "");
-        out.Mesh(file, *mesh);
-        const Json renderer{
-            {"mesh", file}, {"materials", {"Maps/Plants/Leaves"}}, {"casting", 0}, {"receivesShadow", false}};
-        if (level == 0) {
-          templates["components"]["MeshRenderer"] = renderer;
-          if (kind.falls) {
-            if (kind.width > 0)
-              templates["components"]["BoxCollider"] = {{"center", {0, 1.5, 0}}, {"size", {kind.width, 4, kind.width}}};
-            templates["components"]["StaticDynamicMeshHolder"] = {
-                {"LOD0Mesh", path}, {"LOD1Mesh", path + "Far"}, {"LOD0Render", name}, {"LOD1Render", "Far"}};
-          } else {
-            templates["components"]["MeshCollider"] = {{"mesh", path + "Far"}, {"convex", true}};
-          }
-        } else if (kind.falls) {
-          templates["children"] = {
-              {{"name", "Far"}, {"layer", int(kHidden)}, {"components", {{"MeshRenderer", renderer}}}}};
-        }
-      }
-      out.Data(path + ".node.json", templates);
-    }
+    for (int shape = 0; shape < kind.shapes; ++shape)
+      for (const bool snow : {false, true})
+        if (!snow || kind.winter) WritePlant(kind, shape, snow, out);
 }
 
 }  // namespace mapgen

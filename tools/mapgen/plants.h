@@ -15,11 +15,14 @@ struct PlantKind {
   float width;  // of the trunk, for vehicles that run against it; 0: they drive through
   float room;   // metres to the next one
   bool falls;   // when it is hit; stones don't
+  bool winter;  // it is seen under snow, too
   void (*grow)(modelling::Solid& solid, unsigned seed, int level);  // level 0 near, 1 far
 };
 std::span<const PlantKind> PlantKinds();
 const PlantKind* FindPlant(std::string_view name);
-std::string PlantPath(const PlantKind& kind, int shape);  // of its template
+std::string PlantPath(const PlantKind& kind, int shape, bool snow = false);  // of its template
+
+constexpr Vec2 kSnowOnPlants{0.15f, 0.8f};  // from `Snow`
 
 void WritePlants(const modelling::Output& out);
 

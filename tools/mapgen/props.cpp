@@ -75,19 +75,35 @@ void WriteBroken(const std::string& path, const engine::Mesh& whole, std::vector
 
 }  // namespace
 
-const Prop& Props::Get(const std::string& name, const modelling::SourceLine& where) {
-  const auto known = known_.find(name);
+const Prop& Props::Get(const std::string& name, const modelling::SourceLine& where, bool snow) {
+  const std::string path = "Maps/Props/" + name + (snow ? "_snow" : "");
+  const auto known = known_.find(path);
   if (known != known_.end()) return known->second;
   if (!GameUtil::FileExsit(folder_ / (name + ".txt"))) where.Fail("there is no prop \"" + name + "\"");
-  return known_.emplace(name, Make(name)).first->second;
+  return known_.emplace(path, Make(name, path, snow)).first->second;
 }
 
-Prop Props::Make(const std::string& name) {
+std::vector<modelling::SourceLine> Props::Read(const std::string& name) const {
+  auto lines = modelling::ReadSource(folder_ / (name + ".txt"));
+  if (lines.empty() || lines.front().kind != "like") return lines;
+  if (lines.front().words.size() != 1) lines.front().Fail("like which one?");
+  auto all = Read(lines.front().words.front());
+  const auto own = [&](const modelling::SourceLine& line) {
+    return line.kind == "color" && std::ranges::any_of(lines, [&](const modelling::SourceLine& other) {
+             return other.kind == "color" && other.words.front() == line.words.front();
+           });
+  };
+  std::erase_if(all, own);
+  all.insert(all.begin(), lines.begin() + 1, lines.end());
+  return all;
+}
+
+Prop Props::Make(const std::string& name, const std::string& path, bool snow) {
   Prop prop;
-  prop.path = "Maps/Props/" + name;
+  prop.path = path;
   modelling::Shapes shapes;
   Json boxes = Json::array(), children = Json::array();
-  for (const modelling::SourceLine& line : modelling::ReadSource(folder_ / (name + ".txt"))) {
+  for (const modelling::SourceLine& line : Read(name)) {
     if (line.kind == "layer") {
       const LayerName& layer = LayerOf(line.words.empty() ? "" : line.words[0], line);
       prop.layer = layer.layer;
@@ -115,6 +131,8 @@ Prop Props::Make(const std::string& name) {
   prop.mesh = shapes.solid.Take();
   const engine::Bounds& bounds = prop.mesh->bounds;
   prop.radius = std::max({-bounds.min.x, bounds.max.x, -bounds.min.z, bounds.max.z});
+  prop.half = {bounds.Extents().x, bounds.Extents().z};
+  if (snow) Snow(*prop.mesh, 0.35f, 0.6f);
   const std::pair<engine::Mesh*, engine::Mat4> alone{prop.mesh.get(), {}};
   modelling::Shade({&alone, 1}, 0.55f);
   out_.Mesh(prop.path, *prop.mesh);

@@ -9,11 +9,14 @@
 //
 //   border margin=14              # nobody gets closer to the edge
 //   spawn name at=200,190 range=6 turn=90   # in any number
+//   side A at=98,78 turn=50       # A1 to A12: the first one there, mostly a player's, has the others before him
+//   convoy points= 172,104 …      # its road, away from the base of the first side; a defence stands at the second point
 //   guide name id=11 at=185,150 up=1        # a point of the tutorial's script; or angles=10,90
 //   gate 3 at=222,46 [as=finish] [turn=90]  # of a race: across the road there. 3_102: the branch 1 from there, its point 2
 //   awards at=136,78 turn=180               # the stage for the best three of a race
 //
-// In battles the sides begin at the points A1, A2, … and B1, B2, …, and fight for those called Flag1 and on; in a melee
+// In battles the sides begin at the points A1, A2, … and B1, B2, …, and fight for those called Flag1 and on, or the one
+// called Centre; in a melee
 // everybody begins at one of M1, M2, …, in a race at R1, R2, …. The game's server, which reads no scenes, finds them all
 // in Points.tsv.
 namespace mapgen {
@@ -81,6 +84,53 @@ std::string PointOf(const std::string& name, Vec3 at, float turn) {
   return Format("{0}\t{1}\t{2}\t{3}\t{4}\n", name, at.x, at.y, at.z, turn);
 }
 
+// Where things appear: nodes of the scene for the game, lines for its server.
+class Points {
+public:
+  explicit Points(Map& map) : map_(map) {}
+  Json nodes = Json::array();
+  std::string lines = "name\tx\ty\tz\theading\n";
+
+  void Add(const std::string& name, Vec2 place, float turn, float range) {
+    const Vec3 at = map_.ground.Point(place);
+    if (!map_.start) map_.start = at;
+    Json node = Node(name, at, turn);
+    node["components"]["SpawnPoint"] = {{"SpawnPointName", name}, {"SpawnRange", range}};
+    nodes.push_back(std::move(node));
+    lines += PointOf(name, at, turn);
+  }
+
+  void Side(const modelling::SourceLine& line) {
+    constexpr float kRoom = 6;
+    constexpr Vec2 kPlaces[] = {  // metres to the right and ahead
+        {0, 0},    {-19.5f, 14}, {-6.5f, 14}, {6.5f, 14}, {19.5f, 14}, {-26, 28},
+        {-13, 28}, {0, 28},      {13, 28},    {26, 28},   {-13, 0},    {13, 0}};
+    if (line.words.size() != 1) line.Fail("a side has a letter");
+    const Vec2 first = line.Pair("at", {});
+    const float turn = line.Number("turn", 0);
+    int number = 0;
+    for (const Vec2 place : kPlaces) {
+      const Vec3 away = engine::AngleAxis(turn, engine::kUp) * Vec3{place.x, 0, place.y};
+      const Vec2 at = first + Vec2{away.x, away.z};
+      Add(line.words[0] + std::to_string(++number), at, turn, 1);
+      map_.clear.push_back({at.x, at.y, kRoom});
+    }
+  }
+
+  void Convoy(const modelling::SourceLine& line) {
+    const auto road = line.Points("points");
+    if (road.size() < 3) line.Fail("a convoy needs a longer road");
+    for (std::size_t i = 0; i < road.size(); ++i) {
+      const Vec3 way = i + 1 < road.size() ? road[i + 1] - road[i] : road[i] - road[i - 1];
+      lines += PointOf("Road" + std::to_string(i + 1), map_.ground.Point({road[i].x, road[i].y}),
+                       std::atan2(way.x, way.y) * 57.29578f);
+    }
+  }
+
+private:
+  Map& map_;
+};
+
 // A race: what the racers pass, and what they see of it.
 struct Course {
   Json points = Json::array(), stages = Json::array();
@@ -130,30 +180,28 @@ struct Course {
 }  // namespace
 
 void AddRules(Map& map, Props& props, const modelling::Output& out) {
-  Json spawns = Json::array();
+  Points points(map);
   Course course;
-  std::string points = "name\tx\ty\tz\theading\n", guide = "id\tpos\n";
+  std::string guide = "id\tpos\n";
   for (const modelling::SourceLine& line : map.things) {
     if (line.kind == "border") {
       map.nodes.push_back(Group("Border", kBorder, Border(map.ground, line.Number("margin", 14))));
     } else if (line.kind == "spawn") {
       if (line.words.size() != 1) line.Fail("a spawn point has a name");
-      const Vec3 at = map.ground.Point(line.Pair("at", {}));
-      if (!map.start) map.start = at;
       if (line.words[0].starts_with("Flag"))  // the battle puts it there
         for (const char* part : {"flagpole", "flagcloth"}) props.Get(part, line);
-      const float turn = line.Number("turn", 0);
-      Json node = Node(line.words[0], at, turn);
-      points += PointOf(line.words[0], at, turn);
-      node["components"]["SpawnPoint"] = {{"SpawnPointName", line.words[0]}, {"SpawnRange", line.Number("range", 10)}};
-      spawns.push_back(std::move(node));
+      points.Add(line.words[0], line.Pair("at", {}), line.Number("turn", 0), line.Number("range", 10));
+    } else if (line.kind == "side") {
+      points.Side(line);
+    } else if (line.kind == "convoy") {
+      points.Convoy(line);
     } else if (line.kind == "guide") {
       const Vec2 angles = line.Pair("angles", {});
       const Vec3 at = line.Has("angles") ? Vec3{angles.x, angles.y, 0}
                                          : map.ground.Point(line.Pair("at", {})) + Vec3{0, line.Number("up", 0), 0};
       guide += Format("{0}\t{1}|{2}|{3}\n", int(line.Number("id", 0)), at.x, at.y, at.z);
     } else if (line.kind == "gate") {
-      points += course.Gate(map, props, line);
+      points.lines += course.Gate(map, props, line);
     } else if (line.kind == "awards") {
       course.Awards(map, props, line);
     } else {
@@ -163,7 +211,7 @@ void AddRules(Map& map, Props& props, const modelling::Output& out) {
   }
   if (!course.points.empty()) map.nodes.push_back(Group("CheckPoints", kCheckPoint, std::move(course.points)));
   if (!course.stages.empty()) map.nodes.push_back(Group("AwardStages", 0, std::move(course.stages)));
-  out.Text(map.folder + "/Points.tsv", points);
+  out.Text(map.folder + "/Points.tsv", points.lines);
   out.Text(map.folder + "/StdArenaGuidePos.tsv", guide);
   map.nodes.push_back(Group("DeepWater", kNoGo, DeepWater(map.ground)));
   out.Mesh(map.folder + "/SmoothGround", SmoothGround(map.ground));
@@ -171,7 +219,7 @@ void AddRules(Map& map, Props& props, const modelling::Output& out) {
   air["layer"] = int(kHelicopter);
   air["components"]["MeshCollider"] = {{"mesh", map.folder + "/SmoothGround"}};
   map.nodes.push_back(std::move(air));
-  map.nodes.push_back(Group("SpawnPoints", 0, std::move(spawns)));
+  map.nodes.push_back(Group("SpawnPoints", 0, std::move(points.nodes)));
 }
 
 }  // namespace mapgen

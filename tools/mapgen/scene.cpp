@@ -43,6 +43,7 @@ void WriteScene(const Map& map, const modelling::Output& out) {
                                                     {"mAmbientColor", Of(air.skyLight)},
                                                     {"ShadowLightmap", map.folder + "/Light"},
                                                     {"MapSize", {size, size}},
+                                                    {"TerrainSpecBright", air.shine},
                                                     {"SkyMat", map.folder + "/Sky"},
                                                     {"MapTexture", "GUI/BattleMipMap/" + map.name},
                                                     {"SceneHasBridge", true},

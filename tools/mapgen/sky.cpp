@@ -17,11 +17,12 @@ using modelling::Smooth;
 constexpr int kPeriod = 4096;
 
 // How thick the clouds are over a place of a flat layer high up.
-float Cover(Vec2 at) {
+float Cover(Vec2 at, float clouds) {
   const Vec2 bent =
       at + Vec2{Clouds(at.x + 90, at.y + 90, kPeriod, 2, 5), Clouds(at.x + 50, at.y + 50, kPeriod, 2, 6)} * 0.5f;
   const float heaps = Clouds(bent.x * 0.55f + 200, bent.y * 0.55f + 200, kPeriod, 6, 7);
-  return Smooth(0.50f, 0.70f, heaps);
+  const float least = 0.62f - 0.12f * clouds;
+  return Smooth(least, least + 0.2f, heaps);
 }
 
 Color SkyColor(const Air& air, Vec3 direction) {
@@ -35,7 +36,8 @@ Color SkyColor(const Air& air, Vec3 direction) {
 
   const Vec2 at = Vec2{direction.x, direction.z} * (1.6f / (up + 0.12f));
   const Vec2 sunwards = Vec2{toSun.x, toSun.z} * 0.16f;
-  const float cover = Cover(at), shade = Clamp01(cover * 0.45f + Cover(at + sunwards) * 0.4f - 0.22f);
+  const float cover = Cover(at, air.clouds),
+              shade = Clamp01(cover * 0.45f + Cover(at + sunwards, air.clouds) * 0.4f - 0.22f);
   const Color lit{1.0f, 0.985f, 0.95f, 1}, dark = Lerp(air.skyLight, air.horizon, 0.72f);
   const float haze = Smooth(0.02f, 0.2f, up);  // far clouds drown in the air
   return Lerp(color, Lerp(lit, dark, shade), 0.92f * cover * haze);

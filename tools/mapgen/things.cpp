@@ -9,7 +9,9 @@
 // What stands on the land, line by line:
 //
 //   put cottage at=190,310 turn=90 [y=height]        # turn 0 looks north
-//   row fence from=100,80 to=140,80 step=4 [gap=3]   # side by side along a line; gap=n leaves out each nth
+//   row fence from=100,80 to=140,80 step=4 [gap=3]   # side by side; gap=n leaves out each nth. Who goes
+//                                                    # from `from` to `to` has their backs on his right. Several kinds take turns
+//   block gablehouse townhouse at=139,113 size=28,35   # the same around a yard, with their backs to it
 //   wood oak*3 birch at=70,80 radius=60 count=90     # kinds by their share
 //   tree oak at= 120,80 130,84
 namespace mapgen {
@@ -19,10 +21,12 @@ using modelling::SourceLine;
 
 class Builder {
 public:
-  Builder(Map& map, Props& props) : map_(map), props_(props), taken_(map.footprints) {}
+  Builder(Map& map, Props& props) : map_(map), props_(props), taken_(map.footprints) {
+    taken_.insert(taken_.end(), map.clear.begin(), map.clear.end());
+  }
 
   void Put(const SourceLine& line) {
-    const Prop& prop = PropOf(line);
+    const Prop& prop = PropOf(line, 0);
     const float turn = line.Number("turn", 0);
     const bool blocks = (prop.layer == kCover || prop.layer == kBreakableCover) && !line.Has("y");
     for (const Vec3 at : line.Points("at"))
@@ -31,22 +35,30 @@ public:
   }
 
   void Row(const SourceLine& line) {
-    const Prop& prop = PropOf(line);
-    const Vec2 from = line.Pair("from", {}), to = line.Pair("to", {}), way = to - from;
-    const float step = line.Number("step", 4), turn = std::atan2(way.x, way.y) * 57.29578f - 90;
-    const int gap = int(line.Number("gap", 0)), count = std::max(1, int(std::round(Length(way) / step)));
-    for (int i = 0; i < count; ++i)
-      if (gap == 0 || i % gap != gap - 1)
-        Place(prop, from + way * ((float(i) + 0.5f) / float(count)), turn, NAN, way * (1 / Length(way)));
+    Line(line, line.Pair("from", {}), line.Pair("to", {}), line.Number("step", 4), 0);
+  }
+
+  // Houses side by side around a yard. Those of the northern and southern side reach its corners.
+  void Block(const SourceLine& line) {
+    const Vec2 at = line.Pair("at", {}), half = line.Pair("size", {28, 35}) * 0.5f;
+    const float step = line.Number("step", 7), deep = line.Number("deep", 10.5f);
+    const auto whole = [step](float length) { return std::floor(length / step + 0.01f) * step; };  // no half houses
+    const Vec2 front = half - Vec2{1, 1} * (deep / 2);
+    const float x = whole(half.x * 2) / 2, y = whole((half.y - deep) * 2) / 2;
+    const auto first = std::size_t(at.x + at.y);
+    Line(line, at + Vec2{x, -front.y}, at + Vec2{-x, -front.y}, step, first);
+    Line(line, at + Vec2{-x, front.y}, at + Vec2{x, front.y}, step, first + 2);
+    if (y <= 0) return;
+    Line(line, at + Vec2{-front.x, -y}, at + Vec2{-front.x, y}, step, first + 5);
+    Line(line, at + Vec2{front.x, y}, at + Vec2{front.x, -y}, step, first + 1);
   }
 
   void Wood(const SourceLine& line) {
     std::vector<const PlantKind*> kinds;
     for (const std::string& word : line.words) {
       const std::size_t star = word.find('*');
-      const PlantKind* kind = FindPlant(word.substr(0, star));
-      if (!kind) line.Fail("there is no plant \"" + word + "\"");
-      kinds.insert(kinds.end(), star == word.npos ? 1 : std::size_t(std::atoi(word.c_str() + star + 1)), kind);
+      kinds.insert(kinds.end(), star == word.npos ? 1 : std::size_t(std::atoi(word.c_str() + star + 1)),
+                   &PlantOf(line, word.substr(0, star)));
     }
     if (kinds.empty()) line.Fail("of what plants?");
     const Vec2 at = line.Pair("at", {});
@@ -63,9 +75,8 @@ public:
   }
 
   void Tree(const SourceLine& line) {
-    const PlantKind* kind = line.words.empty() ? nullptr : FindPlant(line.words[0]);
-    if (!kind) line.Fail("which plant?");
-    for (const Vec3 at : line.Points("at")) Grow(*kind, {at.x, at.y}, unsigned(at.x * 7 + at.y * 13));
+    const PlantKind& kind = PlantOf(line, line.words.empty() ? "" : line.words[0]);
+    for (const Vec3 at : line.Points("at")) Grow(kind, {at.x, at.y}, unsigned(at.x * 7 + at.y * 13));
   }
 
   void Finish() {
@@ -78,28 +89,46 @@ public:
   }
 
 private:
-  const Prop& PropOf(const SourceLine& line) {
+  const PlantKind& PlantOf(const SourceLine& line, const std::string& name) const {
+    const PlantKind* kind = FindPlant(name);
+    if (!kind) line.Fail("there is no plant \"" + name + "\"");
+    if (map_.look->snow && !kind->winter) line.Fail("nobody has seen \"" + name + "\" in winter");
+    return *kind;
+  }
+
+  // `first`: which of the kinds begins.
+  void Line(const SourceLine& line, Vec2 from, Vec2 to, float step, std::size_t first) {
+    const Vec2 way = to - from;
+    const float turn = std::atan2(way.x, way.y) * 57.29578f - 90, height = line.Has("y") ? line.Number("y", 0) : NAN;
+    const int gap = int(line.Number("gap", 0)), count = std::max(1, int(std::round(Length(way) / step)));
+    for (int i = 0; i < count; ++i)
+      if (gap == 0 || i % gap != gap - 1)
+        Place(PropOf(line, first + std::size_t(i)), from + way * ((float(i) + 0.5f) / float(count)), turn, height,
+              way * (1 / Length(way)));
+  }
+
+  const Prop& PropOf(const SourceLine& line, std::size_t number) {
     if (line.words.empty()) line.Fail("which prop?");
-    return props_.Get(line.words[0], line);
+    return props_.Get(line.words[number % line.words.size()], line, map_.look->snow);
   }
 
   bool Free(Vec2 at, float room) const {
     const Ground& ground = map_.ground;
     if (!ground.Inside(at, 3) || ground.ToRoad(at) < 1.6f || ground.ToRiver(at) < 1.5f || ground.InField(at) > 0)
       return false;
-    if (ground.Normal(at).y < 0.78f) return false;
+    if (ground.Normal(at).y < 0.78f || (ground.ToLake(at) < 2 && ground.Height(at) < ground.water + 0.6f)) return false;
     return std::ranges::none_of(taken_, [&](const Vec3& other) {  // z: how much room it has
       return Length(Vec2{other.x, other.y} - at) < std::max(room, other.z);
     });
   }
 
-  // Things of a row lean with the ground.
+  // Things of a row lean with the ground, but for houses.
   void Place(const Prop& prop, Vec2 at, float turn, float height, Vec2 along = {}) {
     Vec3 place = map_.ground.Point(at);
     if (!std::isnan(height)) place.y = height;
     Json node{{"use", prop.path}, {"pos", modelling::Numbers(place)}};
     float lean = 0;
-    if (Length(along) > 0) {
+    if (Length(along) > 0 && prop.radius < 4) {
       const float rise = map_.ground.Height(at + along * 2) - map_.ground.Height(at - along * 2);
       lean = std::atan2(rise, 4.0f) * 57.29578f;
     }
@@ -110,14 +139,14 @@ private:
     taken_.push_back({at.x, at.y, prop.radius + 1});
     map_.footprints.push_back({at.x, at.y, prop.radius});
     if (prop.layer == kCover && prop.radius > 3 && std::isnan(height))
-      map_.spots.push_back({{at.x, at.y, prop.radius * 0.8f}, modelling::Rgb(0xB06A4C)});
+      map_.spots.push_back({at, prop.half * 0.95f, turn, modelling::Rgb(map_.look->snow ? 0x8C6656 : 0xB06A4C)});
   }
 
   void Grow(const PlantKind& kind, Vec2 at, unsigned random) {
     const int shape = int(random % unsigned(kind.shapes));
     const float turn = float(random / 7 % 360), size = 0.82f + 0.4f * float(random / 11 % 100) / 100;
     const Vec3 place = map_.ground.Point(at);
-    Json node{{"use", PlantPath(kind, shape)},
+    Json node{{"use", PlantPath(kind, shape, map_.look->snow)},
               {"pos", modelling::Numbers(place)},
               {"rot", {0, turn, 0}},
               {"scale", modelling::Numbers(engine::kOne * size)}};
@@ -131,7 +160,8 @@ private:
     map_.occluders.Add(*solid.Take(),
                        engine::Compose(place, engine::AngleAxis(turn, engine::kUp), engine::kOne * size));
     taken_.push_back({at.x, at.y, kind.room * 0.8f});
-    map_.spots.push_back({{at.x, at.y, kind.room * 0.45f}, modelling::Rgb(kind.falls ? 0x5B7349 : 0x9A958A)});
+    map_.spots.push_back(
+        {at, engine::Vec2{1, 1} * (kind.room * 0.45f), 0, modelling::Rgb(kind.falls ? 0x5B7349 : 0x9A958A), true});
   }
 
   Map& map_;
@@ -146,7 +176,7 @@ private:
 void AddThings(Map& map, Props& props) {
   Builder builder(map, props);
   constexpr std::pair<std::string_view, void (Builder::*)(const SourceLine&)> kCommands[] = {
-      {"put", &Builder::Put}, {"row", &Builder::Row}, {"wood", &Builder::Wood}, {"tree", &Builder::Tree}};
+      {"put", &Builder::Put}, {"row", &Builder::Row}, {"block", &Builder::Block}, {"wood", &Builder::Wood}, {"tree", &Builder::Tree}};
   for (const SourceLine& line : map.things) {
     const auto command = std::ranges::find(kCommands, line.kind, [](const auto& c) { return c.first; });
     if (command == std::end(kCommands)) continue;

@@ -24,19 +24,21 @@ struct Kind {
   Json assets;        // without their ids
 };
 
-std::vector<Kind> Kinds() {
+std::vector<Kind> Kinds(bool golden) {
   const auto asset = [](const char* name, std::string mesh, std::string far, const char* material, Json more = {}) {
     Json json{{"AssetName", name}, {"AssetLOD", mesh}, {"AssetLOD1", far}, {"AssetMaterial", material}};
     json.update(more.is_null() ? Json::object() : more);
     return json;
   };
   const Json tall{{"ScaleRangle", {0.7, 1.15}}}, low{{"ScaleRangle", {0.35, 0.7}}};
+  const auto grass = [&](const char* name, const char* mesh, const Json& size) {
+    const std::string path = std::string("Maps/Plants/") + (golden ? "GoldenTuft" : mesh);
+    return asset(name, path, path, "Maps/Plants/Tufts", size);
+  };
   return {{Asset_Grass,
            "GrassDatas",
-           "Maps/Plants/Meadow",
-           {asset("Tuft", "Maps/Plants/Tuft", "Maps/Plants/Tuft", "Maps/Plants/Tufts", tall),
-            asset("Flowers", "Maps/Plants/Flowers", "Maps/Plants/Flowers", "Maps/Plants/Tufts", tall),
-            asset("Lawn", "Maps/Plants/Tuft", "Maps/Plants/Tuft", "Maps/Plants/Tufts", low)}},
+           golden ? "Maps/Plants/Steppe" : "Maps/Plants/Meadow",
+           {grass("Tuft", "Tuft", tall), grass("Flowers", "Flowers", tall), grass("Lawn", "Tuft", low)}},
           {Asset_Tree,
            "TreeDatas",
            "Maps/Plants/Undergrowth",
@@ -131,11 +133,12 @@ float MeadowAt(const Map& map, Vec2 at) {
 
 float HerbsAt(const Map& map, Vec2 at) {
   const auto trees = std::ranges::count_if(map.trees, [at](Vec2 tree) { return Length(tree - at) < 7; });
-  return trees < 3 || map.ground.ToRoad(at) < 1 || map.ground.Height(at) < map.ground.water + 0.4f ? 0 : 0.5f;
+  return map.look->snow || trees < 3 || map.ground.ToRoad(at) < 1 || map.ground.Height(at) < map.ground.water + 0.4f ? 0 : 0.5f;
 }
 
 float PebblesAt(const Map& map, Vec2 at) {
-  const GroundMix mix = MixAt(map.ground, at);
+  if (map.look->snow) return 0;
+  const GroundMix mix = MixAt(map, at);
   return map.ground.ToRoad(at) < -0.6f ? 0.02f : 0.14f * mix.part[2] + 0.3f * mix.part[3];
 }
 
@@ -143,7 +146,7 @@ float PebblesAt(const Map& map, Vec2 at) {
 
 Json CellsOf(const Map& map) {
   Json json{{"TerrainSizeEx", modelling::Numbers(Places::Margin(map.ground))}};
-  for (const Kind& kind : Kinds()) json[kind.field] = map.folder + "/" + kind.field;
+  for (const Kind& kind : Kinds(map.look->golden)) json[kind.field] = map.folder + "/" + kind.field;
   return json;
 }
 
@@ -159,11 +162,12 @@ void WriteUndergrowth(const modelling::Output& out) {
   };
   material("Tufts", "Maps/Plants/Blades", "#FFFFFF", "#B4B89C");
   material("Herbs", "Maps/Plants/Leaves", "#8FA35E", "#5A6B40");
-  for (Kind& kind : Kinds()) {
-    for (std::size_t i = 0; i < kind.assets.size(); ++i) kind.assets[i]["AssetID"] = AssetId(kind, i);
-    out.Data(std::string(kind.set) + ".data.json",
-             {{"AssetGUID", kind.set}, {"Type", int(kind.type)}, {"Assets", kind.assets}});
-  }
+  for (const bool golden : {false, true})
+    for (Kind& kind : Kinds(golden)) {
+      for (std::size_t i = 0; i < kind.assets.size(); ++i) kind.assets[i]["AssetID"] = AssetId(kind, i);
+      out.Data(std::string(kind.set) + ".data.json",
+               {{"AssetGUID", kind.set}, {"Type", int(kind.type)}, {"Assets", kind.assets}});
+    }
 }
 
 void AddUndergrowth(const Map& map, const modelling::Output& out) {
@@ -171,7 +175,7 @@ void AddUndergrowth(const Map& map, const modelling::Output& out) {
   const auto chance = [&] { return float(random() % 10000) / 10000; };
   Places places(map);
   Json sets = Json::array();
-  for (const Kind& kind : Kinds()) {
+  for (const Kind& kind : Kinds(map.look->golden)) {
     const float step = kind.type == Asset_Grass ? 2.4f : 2.2f;
     for (float z = 0; z < map.ground.size; z += step)
       for (float x = 0; x < map.ground.size; x += step) {

@@ -73,6 +73,22 @@ std::vector<engine::Vec3> SourceLine::Points(std::string_view name) const {
 
 bool SourceLine::Word(std::string_view word) const { return std::ranges::count(words, word) > 0; }
 
+SourceLine SourceLine::Turned(engine::Vec2 middle) const {
+  constexpr std::string_view kPlaces[] = {"at", "from", "to", "points"};
+  SourceLine other = *this;
+  for (auto& [name, value] : other.values_) {
+    if (name == "turn") {
+      value = std::to_string(Number(name, 0) + 180);
+    } else if (std::ranges::count(kPlaces, name) > 0) {
+      const auto points = Points(name);
+      value.clear();
+      for (const engine::Vec3 p : points)
+        value += std::to_string(2 * middle.x - p.x) + "," + std::to_string(2 * middle.y - p.y) + " ";
+    }
+  }
+  return other;
+}
+
 void SourceLine::CheckAllRead() const {
   for (const auto& [name, value] : values_)
     if (!read_.contains(name)) Fail("a " + kind + " has no \"" + name + "\"");

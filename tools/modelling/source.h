@@ -33,6 +33,9 @@ public:
   std::vector<engine::Vec3> Points(std::string_view name) const;
   bool Word(std::string_view word) const;  // whether it stands among the words
 
+  // The same on the other side of a middle: turned around it by half a circle.
+  SourceLine Turned(engine::Vec2 middle) const;
+
   [[noreturn]] void Fail(const std::string& what) const;
   void CheckAllRead() const;  // throws when nobody asked for one of its values: it is misspelt
 

@@ -200,6 +200,7 @@ int main(int count, char** arguments) try {
   std::map<std::string, Model> weapons;
   for (const auto& file : SourcesIn(sources / "weapons"))
     weapons[file.stem()] = write(file, "Weapons/" + file.stem().string());
+  for (const auto& [name, weapon] : weapons) Portrait(weapon, {}).WriteIcon(name, out);
   std::map<std::string, Portrait> portraits;
   for (const auto& file : SourcesIn(sources)) {
     const auto& [name, portrait] = *portraits.try_emplace(file.stem(), write(file, "Vehicles/" + file.stem().string()), weapons).first;

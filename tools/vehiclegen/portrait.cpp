@@ -159,8 +159,10 @@ Texture Portrait::Seen(Vec3 angles) const {
 
 void Portrait::WriteFace(const std::string& name, const modelling::Output& out) const { out.Picture("UI/" + name, Seen({4, 200, 0})); }
 
+void Portrait::WriteIcon(const std::string& name, const modelling::Output& out) const { out.Picture("GUI/Icons/" + name, Seen({22, 215, 0})); }
+
 void Portrait::WriteIcons(const std::string& name, const modelling::Output& out) const {
-  out.Picture("GUI/Icons/" + name, Seen({22, 215, 0}));
+  WriteIcon(name, out);
 
   const Drawing side = Draw({256, 128, {0, -90, 0}});  // it looks to the right
   const auto write = [&](const char* ending, const auto& color) {

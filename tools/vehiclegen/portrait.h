@@ -16,6 +16,7 @@ public:
 
   // The icon of its item, and the side view that fills up with its hit points: dark, light, and as a drawing.
   void WriteIcons(const std::string& name, const modelling::Output& out) const;
+  void WriteIcon(const std::string& name, const modelling::Output& out) const;  // the first of them alone
 
   void WriteFace(const std::string& name, const modelling::Output& out) const;  // of a person: a sprite
 

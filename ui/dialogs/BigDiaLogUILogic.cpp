@@ -7,7 +7,7 @@ void BigDiaLogUILogic::LoadResource() {
   need("DiaLogDesLab", mDiaLogLab);
   need("OKButton", mOKBtn).click(this, &BigDiaLogUILogic::OnOkClick);
   need("CancelButton", mCancelBtn).click(this, &BigDiaLogUILogic::OnCancelClick);
-  need("WindowCloseButton").click(this, &BigDiaLogUILogic::OnCloseWindow);
+  need("WindowCloseButton", mCloseBtn).click(this, &BigDiaLogUILogic::OnCloseWindow);
 }
 
 void BigDiaLogUILogic::ReloadDatas() {
@@ -17,6 +17,12 @@ void BigDiaLogUILogic::ReloadDatas() {
   UpdateScrollViewReposition("TextView");
   UIHelper::SetLabelInfo(mOKBtn, mData->mOKStr);
   UIHelper::SetLabelInfo(mCancelBtn, mData->mCancelStr);
+  UpdateActive(mCloseBtn, !mData->mCancelStr.empty());
+}
+
+void BigDiaLogUILogic::OnCloseWindow(Ref<engine::Node> clicked) {
+  if (mData && mData->mCancelStr.empty()) OnOkClick(clicked);
+  else OnCancelClick(clicked);
 }
 
 void BigDiaLogUILogic::OnOkClick(Ref<engine::Node>) {

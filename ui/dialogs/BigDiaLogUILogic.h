@@ -10,10 +10,11 @@ public:
   void ReloadDatas() override;
 
 private:
-  bool ClosesOnBackKey() const override { return false; }
+  void OnCloseWindow(Ref<engine::Node>) override;
   void OnOkClick(Ref<engine::Node>);
   void OnCancelClick(Ref<engine::Node>);
 
   Ref<engine::Label> mTitleLab, mDiaLogLab;
   Ref<engine::Button> mOKBtn, mCancelBtn;
+  Ref<engine::Node> mCloseBtn;
 };

@@ -12,6 +12,7 @@ public:
 protected:
   void OnNewData() override;
   void OnUpdate(float DeltaTime) override;
+  bool MayAnswer() const override { return mTimeFlag; }
 
 private:
   Ref<engine::Label> mProtectTime;

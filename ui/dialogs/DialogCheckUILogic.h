@@ -11,7 +11,7 @@ public:
   void ReloadDatas() override;
 
 private:
-  bool ClosesOnBackKey() const override { return false; }
+  void OnCloseWindow(Ref<engine::Node>) override { OnClickCloseButton(); }
   void OnClickToggle(Ref<engine::UIToggle> toggle);
   void OnClickOKButton() { Answer(DialogClikeType::E_ClickOK); }
   void OnClickCloseButton() { Answer(DialogClikeType::E_ClickCancel); }

@@ -10,6 +10,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  void OnCloseWindow(Ref<engine::Node> clicked) override { OnCancelClick(clicked); }
   void OnOkClick(Ref<engine::Node>);
   void OnCancelClick(Ref<engine::Node>);
 

@@ -1,6 +1,25 @@
 #include "ui/dialogs/OkCancelDialog.h"
 
+#include "core/state/RunDatas.h"
+
+#include <algorithm>
+
 using engine::Node;
+
+namespace {
+
+struct ShownDialogs : RunDatas<ShownDialogs> {
+  std::vector<Ref<OkCancelDialog>> all;  // the last one came last
+};
+
+}  // namespace
+
+Ref<OkCancelDialog> OkCancelDialog::InFront() {
+  auto& all = ShownDialogs::Ins().all;
+  std::erase_if(all, [](const Ref<OkCancelDialog>& one) { return !one || !one->IsVisible(); });
+  const auto last = std::find_if(all.rbegin(), all.rend(), [](const auto& one) { return !UISubsystem::IsExistUI(one); });
+  return last == all.rend() ? nullptr : *last;
+}
 
 void OkCancelDialog::LoadResource() {
   need("OKLabel", mOKDesc);
@@ -15,6 +34,9 @@ void OkCancelDialog::ShowUI(const Param& param) {
   UISubsystem::LoseFocus();
   if (!mCover) mCover.emplace(BattleCover::kHidesControls);
   RecordDialog::ShowUI(param);
+  auto& all = ShownDialogs::Ins().all;
+  std::erase(all, Ref<OkCancelDialog>(this));
+  all.emplace_back(this);
 }
 
 void OkCancelDialog::HideUI() {
@@ -29,6 +51,7 @@ void OkCancelDialog::ReloadDatas() {
   UpdateLabel(mCancelDesc, mData->CancelStr);
   UpdateActive(mOkButton, !mData->OKStr.empty());
   UpdateActive(mCancelButton, !mData->CancelStr.empty());
+  UpdateActive(mCloseButton, mData->OKStr.empty() == mData->CancelStr.empty());  // with one answer there is no other way out
   PlaceButtons(135, -50);
 }
 
@@ -38,6 +61,10 @@ void OkCancelDialog::PlaceButtons(float side, float height) {
   UpdatePosition(mCancelButton, {-side, height, 0});
 }
 
+void OkCancelDialog::OnCloseWindow(Ref<Node> clicked) {
+  if (mData && mData->CancelStr.empty() && !mData->OKStr.empty()) OnOKClick(clicked);
+  else OnCancelClick(clicked);
+}
 void OkCancelDialog::OnOKClick(Ref<Node>) {
   if (!MayAnswer()) return;
   if (const auto asked = Close()) asked->OKCallback();

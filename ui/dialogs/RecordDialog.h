@@ -6,13 +6,11 @@
 
 // Base of the dialogs: one is shown with a record and closes before it answers, so the answer may ask the next question
 // in the same dialog. A new record replaces the old one, whose callbacks never run; without one the dialog comes back
-// as it was when another screen covered it.
+// as it was when another screen covered it. × and the Back key are an answer, too: "no", or the only one that there is.
 template <class Data> class RecordDialog : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI) override {
-    OnDelegateCloseUI close;
-    if (ClosesOnBackKey()) close = {this, &RecordDialog::OnCloseWindow};
-    UIBase::Init(std::move(Owner), std::move(UIObj), std::move(close));
+    UIBase::Init(std::move(Owner), std::move(UIObj), {this, &RecordDialog::OnCloseWindow});
     ActiveRoot(false);
   }
   bool IsHidePreUI() const override { return false; }
@@ -31,11 +29,10 @@ public:
   }
 
 protected:
-  virtual bool ClosesOnBackKey() const { return true; }
   virtual std::shared_ptr<Data> DataOf(const Param& param) const { return param.As<Data>(); }
   virtual void OnNewData() {}
 
-  void OnCloseWindow(Ref<engine::Node>) { UISubsystem::CloseUI(this); }
+  virtual void OnCloseWindow(Ref<engine::Node>) { UISubsystem::CloseUI(this); }  // × or the Back key
   // Closes and gives what was asked; null when that has been answered already.
   std::shared_ptr<Data> Close() {
     auto data = std::exchange(mData, nullptr);

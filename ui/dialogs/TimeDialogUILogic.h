@@ -2,7 +2,8 @@
 
 #include "ui/dialogs/OkCancelDialog.h"
 
-// OK counts down the record's seconds before it can be pressed.
+// OK counts down the record's seconds before it can be pressed: what it does is grave. The other button may be another way
+// instead of a "no", so leaving does neither.
 class TimeDialogUILogic : public OkCancelDialog {
 public:
   void LoadResource() override;
@@ -12,6 +13,7 @@ protected:
   void OnNewData() override;
   void OnUpdate(float DeltaTime) override;
   bool MayAnswer() const override { return mIsCanClick; }
+  void OnCloseWindow(Ref<engine::Node>) override { Close(); }
 
 private:
   Ref<engine::Sprite> mTimeSpr;  // fills the button while it waits

@@ -115,8 +115,6 @@ void MakeDialog() {
         all.dialog = titled ? std::make_shared<CDNDialogUILogic>() : std::make_shared<DialogUILogic>();
         all.dialog->Init({}, root, {});
         all.dialog->ShowUI(*asked);
-        // Closed without an answer, it would leave the player before a game that waits for one.
-        if (const Ref<engine::Node> close = engine::FindBelow(*root, "CloseButton")) close->SetActive(false);
       });
 }
 

@@ -73,9 +73,10 @@ bool UICommon::EnterFightAndJudgIsMatchTeam() {
   return true;
 }
 
-void UICommon::ShowLevelLimitToast(std::int32_t functionType, const std::string& unlockTitle) {
+std::string UICommon::LevelLimitText(std::int32_t functionType, const std::string& unlockTitle) {
   const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(functionType);
-  if (!row) return;
-  UIHelper::ShowToast(
-      {Format(L("ID_FunctionLockTip"), unlockTitle, UICommonUtil::GetMilitaryRankName(row->level), row->level)});
+  return row ? Format(L("ID_FunctionLockTip"), unlockTitle, UICommonUtil::GetMilitaryRankName(row->level), row->level) : "";
+}
+void UICommon::ShowLevelLimitToast(std::int32_t functionType, const std::string& unlockTitle) {
+  if (std::string text = LevelLimitText(functionType, unlockTitle); !text.empty()) UIHelper::ShowToast({std::move(text)});
 }

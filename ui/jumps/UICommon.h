@@ -20,6 +20,7 @@ bool IsActivityOpen(std::int32_t quickId);           // it runs, or is no activi
 bool EnterFightAndJudgIsMatchTeam();                 // he is in a team, which must be left before
 
 // Tells which rank opens a function, by the name that the caller has for it.
+std::string LevelLimitText(std::int32_t functionType, const std::string& unlockTitle);
 void ShowLevelLimitToast(std::int32_t functionType, const std::string& unlockTitle = "");
 
 }  // namespace UICommon

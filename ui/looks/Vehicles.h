@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+struct StdEquip;
+
 // How screens show kinds of vehicles, their equipment and their crews. Numbers are EVehicleType, EVehicleEquipmentType
 // and MEMBERTYPE (tables/enums.h), texts the names of sprites, if nothing else is said. What has no look is empty.
 namespace UICommonUtil {
@@ -13,6 +15,7 @@ inline std::string GetVehicleSpriteName(int vehicle) { return GetVehicleType(veh
 std::string GetVehicleBigSpriteName(int vehicle);
 
 std::string GetWeaponSlotIcon(int equipment);
+std::string GetEquipIcon(const StdEquip& equip);  // for GamePathHelper::GetIconPath: the picture of its model
 std::string GetEquipTypeDesc(int equipment);  // localised; "All" for those without a name of their own
 
 std::string GetMemberType(int vehicle, int member);

@@ -8,7 +8,6 @@
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
-#include "battle/hud/KeyLegendUI.h"
 #include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/rules/TaskConditions.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -58,6 +57,7 @@ void OwnTasksUI::TaskItem::Show(std::uint64_t progress) {
 
 void OwnTasksUI::Bind() {
   need("Tasks", mTasks);
+  PlaceForFingers(mTasks, engine::Side::TopRight, {22, 296});  // between the vehicle's state and the abilities
   if (!HudMode::Current().tasks || GameArenaManager::IsRunMapMode()) return;
   for (std::size_t i = 0; i < mTaskItemList.size(); ++i) {
     mTaskItemList[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1)));
@@ -118,10 +118,8 @@ bool OwnTasksUI::InitTaskChallengeInBattle() {
   return open;
 }
 
-// They make room for what the player writes, and wait while he is told the keys.
+// They make room for what the player writes.
 void OwnTasksUI::Update(float seconds) {
-  const auto legend = Hud<KeyLegendUI>();
-  UpdateActive(mTasks, !legend || !legend->Root()->ActiveSelf());
   constexpr float kAway = 500, kSpeed = 2000;  // units, and a second
   const auto chat = Hud<ArenaChatUI>();
   const float wanted = chat && chat->IsChatInputing() ? kAway : 0;

@@ -1,6 +1,7 @@
 #include "battle/hud/combat/SkillButton.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/BattleActions.h"
 #include "battle/hud/parts/SkillProgress.h"
 #include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
@@ -8,8 +9,8 @@
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
 #include "io/driving/DrivingGuide.h"
-#include "io/input/InputSubsystem.h"
 #include "ui/CanvasEventListener.h"
+#include "ui/TweenPlayback.h"
 
 #include <algorithm>
 
@@ -43,25 +44,24 @@ std::string IconOf(const BattleSkillBase& skill) {
 
 }  // namespace
 
-SkillButton::SkillButton(const Ref<engine::Node>& object, int slot, int key, const char* cap)
+SkillButton::SkillButton(const Ref<engine::Node>& root, BattleAction action, int slot)
     : mSkillIndex(slot),
-      mUIObj(object),
-      mBroken(UIBinding::GetUIGameObject(object, "Broken")),
-      mActived(UIBinding::GetUIGameObject(object, "Actived")),
-      mIcon(UIBinding::GetUIComponet<engine::Sprite>(object, "Icon")),
-      mIconBG(UIBinding::GetUIComponet<engine::Sprite>(object, "IconBG")),
-      mCDText(UIBinding::GetUIComponet<engine::Label>(object, "CDText")),
-      mCount(UIBinding::GetUIComponet<engine::Label>(object, "Count")) {
-  UISetters::UpdateLabel(object, "Cap", cap);
+      mAction(action),
+      mUIObj(UIBinding::GetUIGameObject(root, BattleActions::Of(action).button)),
+      mBroken(UIBinding::GetUIGameObject(mUIObj, "Broken")),
+      mActived(UIBinding::GetUIGameObject(mUIObj, "Actived")),
+      mFlash(UIBinding::GetUIGameObject(mUIObj, "Flash")),
+      mIcon(UIBinding::GetUIComponet<engine::Sprite>(mUIObj, "Icon")),
+      mIconBG(UIBinding::GetUIComponet<engine::Sprite>(mUIObj, "IconBG")),
+      mCDText(UIBinding::GetUIComponet<engine::Label>(mUIObj, "CDText")),
+      mCount(UIBinding::GetUIComponet<engine::Label>(mUIObj, "Count")) {
+  BattleActions::ShowCap(UIBinding::GetUIGameObject(mUIObj, "Key"), action);
   const auto press = [this](bool down) -> CanvasEventListener::IntDelegate {
     return {*this, [this, down](Ref<engine::Node>, int, engine::Vec2) { OnPress(down); }};
   };
-  UIBinding::AddCanvasPressDownCallback(object, press(true));
-  UIBinding::AddCanvasPressUpCallback(object, press(false));
-  const auto byKey = [this](bool down) -> GameObjectFunctionCallback {
-    return {*this, [this, down](Ref<engine::Node>) { OnKey(down); }};
-  };
-  InputSubsystem::RegisteKeycodeFunc(key, byKey(true), byKey(false));
+  UIBinding::AddCanvasPressDownCallback(mUIObj, press(true));
+  UIBinding::AddCanvasPressUpCallback(mUIObj, press(false));
+  BattleActions::BindKeys(*this, action, [this] { OnKey(true); }, [this] { OnKey(false); });
 }
 
 BattleSkillBase* SkillButton::Skill() const {
@@ -193,7 +193,20 @@ void SkillButton::ShowIcon(const std::string& icon) {
   for (const auto& sprite : {mIcon, mIconBG}) UISetters::UpdateSprite(sprite, icon);
 }
 
+// A round has been loaded, or something has shortened the wait.
+void SkillButton::ShowGain(const BattleSkillBase& skill) {
+  constexpr float kShorter = 0.4f;  // s, more than a frame takes
+  const int rounds = skill.Count();
+  const float wait = skill.CoolDownCDT();
+  const bool same = std::exchange(mShownSkill, skill.SkillID()) == skill.SkillID();
+  const bool loaded = rounds > std::exchange(mRounds, rounds), shorter = std::exchange(mWait, wait) - wait > kShorter;
+  if (!same || !mFlash || !(loaded || shorter)) return;
+  mFlash->SetActive(true);
+  UICommonUtil::PlayAnimation(mFlash);
+}
+
 void SkillButton::Show(const BattleSkillBase& skill) {
+  ShowGain(skill);
   ShowIcon(IconOf(skill));
   const SkillProgress progress = Progress(skill);
   const auto group = skill.WeaponGroup();

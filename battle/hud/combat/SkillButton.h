@@ -7,18 +7,21 @@ class BattlePropSkillBase;
 class BattleSkillBase;
 class VehicleBase;
 
-// One of the player's weapons (slots 0 to 2) or abilities (3 to 6): what it shows, and what finger and keys do with it.
+enum class BattleAction : std::uint8_t;
+
+// One of the player's weapons (slots 0 to 2) or abilities (3 to 6, and 7 for his commander's): what it shows, and what finger
+// and keys do with it.
 //
 // A weapon's key selects it, and the trigger fires the selected one, as long as it is held. An ability is used by a
 // short press; a longer one tells what it does. Some aim first: a second press or the trigger casts them.
 class SkillButton : public Tracked {
 public:
-  SkillButton(const Ref<engine::Node>& object, int slot, int key, const char* cap);
+  SkillButton(const Ref<engine::Node>& root, BattleAction action, int slot);
   void UpdateSkillButton(float seconds);
   void PullTrigger(bool down);  // of the selected weapon
   void Release();               // whatever holds it: the player can't let go now
 
-  int SkillIndex() const { return mSkillIndex; }
+  BattleAction Action() const { return mAction; }
   BattleSkillBase* ExplainedSkill() const;  // while the player holds it to learn what it does
   BattleSkillBase* Skill() const;           // null without a vehicle of his own
 
@@ -37,12 +40,16 @@ private:
   void PressItem(BattlePropSkillBase& item, bool down);
   void ShowItem(const BattlePropSkillBase& item);
   void ShowIcon(const std::string& icon);
+  void ShowGain(const BattleSkillBase& skill);
 
   const int mSkillIndex;
+  const BattleAction mAction;
   bool bPressed = false;
   float mTimer = 0;  // s, for how long an ability has been held
   std::string mIconName;
-  Ref<engine::Node> mUIObj, mBroken, mActived;
+  int mShownSkill = -1, mRounds = 0;  // in the last frame
+  float mWait = 0;                    // s
+  Ref<engine::Node> mUIObj, mBroken, mActived, mFlash;
   Ref<engine::Sprite> mIcon, mIconBG;
   Ref<engine::Label> mCDText, mCount;
 };

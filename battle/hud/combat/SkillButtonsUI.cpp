@@ -1,13 +1,15 @@
 #include "battle/hud/combat/SkillButtonsUI.h"
 
+#include "base/Enum.h"
+#include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/BattleActions.h"
+#include "battle/hud/BattleCover.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/util/Text.h"
-#include "engine/input.h"
 #include "engine/ui/arrange.h"
-#include "io/input/InputSubsystem.h"
 #include "tables/rows_science.h"
 #include "ui/CustomPosition.h"
 #include "ui/language/StringMessageLoc.h"
@@ -15,44 +17,31 @@
 #include <algorithm>
 
 void SkillButtonsUI::Bind() {
-  struct Slot {
-    const char* object;
-    int key;
-    const char* cap;
-  };
-  constexpr Slot kSlots[] = {{"FireButton", '1', "1"},   {"SkillButton1", '2', "2"}, {"SkillButton2", '3', "3"},
-                             {"SkillButton3", 'f', "F"}, {"SkillButton4", 'g', "G"}, {"SkillButton5", 'h', "H"},
-                             {"SkillButton6", 't', "T"}};
+  using enum BattleAction;
   for (std::size_t i = 0; i < mSkillButtons.size(); ++i)
-    mSkillButtons[i] =
-        std::make_unique<SkillButton>(GetUIGameObject(mRoot, kSlots[i].object), int(i), kSlots[i].key, kSlots[i].cap);
-  need("ReGainBulletButton", mRegainBulletButton);
+    mSkillButtons[i] = std::make_unique<SkillButton>(mRoot, BattleAction(Num(Weapon1) + int(i)), int(i));
+  mRegainBulletButton = BattleActions::Bind(*this, Reload, [this] { OnCkickRegainBullets(); }, {}, mRoot);
   mReloadIcon = GetUIComponet<engine::Sprite>(mRegainBulletButton, "BG");
-  AddCanvasPressDownCallback(mRegainBulletButton,
-                             {*this, [this](Ref<engine::Node>, int, engine::Vec2) { OnCkickRegainBullets({}); }});
-  InputSubsystem::RegisteKeycodeFunc('r', {}, {this, &SkillButtonsUI::OnCkickRegainBullets});
-  need("CancelButton", mCancelButton).click(this, &SkillButtonsUI::OnPressCancelButton);
-  InputSubsystem::RegisteKeycodeFunc('x', {this, &SkillButtonsUI::OnPressCancelButton});
+  mCancelButton = BattleActions::Bind(*this, Cancel, [this] { OnPressCancelButton(); }, {}, mRoot);
   find("Slots", mSlots);
+  need("AimTip", mAimTip);
   need("SkillTip", mSkillTip);
   need("SkillName", mSkillName);
   need("SkillCD", mSkillCD);
   need("SkillDes", mSkillDes);
-  BindTrigger();
+  const auto pull = [this](bool down) {
+    return [this, down] {
+      for (const auto& button : mSkillButtons) button->PullTrigger(down);
+    };
+  };
+  BattleActions::BindKeys(*this, Fire, pull(true), pull(false));
 }
 
 // Fingers find them where the player wants them.
 void SkillButtonsUI::PlaceSlots() {
   if (!PlayedByFingers::Now()) return;
-  constexpr std::pair<const char*, const char*> kPlaces[] = {
-      {"FireButton", "C_Fire"},     {"SkillButton1", "C_Skill1"}, {"SkillButton2", "C_Skill2"},
-      {"SkillButton3", "C_Skill3"}, {"SkillButton4", "C_Skill4"}, {"SkillButton5", "C_Skill5"},
-      {"SkillButton6", "C_Skill6"}, {"ReGainBulletButton", "C_ReGainBullet"}};
-  for (const auto& [object, type] : kPlaces) {
-    const Ref<engine::Node> button = GetUIGameObject(mRoot, object);
-    UICommonUtil::PlaceCustom(button, type);
-    UpdateActive(GetUIGameObject(button, "Key"), false);
-  }
+  for (const BattleActionRow& row : BattleActions::All())
+    if (row.place) UICommonUtil::PlaceCustom(GetUIGameObject(mRoot, row.button), row.place);
 }
 
 // Many buttons on a narrow screen would reach under the vehicle's panel.
@@ -64,24 +53,23 @@ void SkillButtonsUI::StandClear() {
   if (std::exchange(mSlots->offset.x, aside) != aside) mSlots->ResetTrans();
 }
 
-void SkillButtonsUI::BindTrigger() {
-  const auto pull = [this](bool down) -> GameObjectFunctionCallback {
-    return {*this, [this, down](Ref<engine::Node>) {
-              for (const auto& button : mSkillButtons) button->PullTrigger(down);
-            }};
-  };
-  for (const int key : {engine::key::Mouse0, engine::key::Space})
-    InputSubsystem::RegisteKeycodeFunc(key, pull(true), pull(false));
-}
-
 // Hidden buttons don't hear that they are let go.
 void SkillButtonsUI::OnShow(bool shown) {
-  if (shown) return PlaceSlots();
+  shown ? PlaceSlots() : Release();
+}
+void SkillButtonsUI::Release() {
   for (const auto& button : mSkillButtons) button->Release();
+}
+
+// The mouse becomes a cursor, which fires no longer: nobody hears that its button is let go.
+void SkillButtonsUI::ReleaseForCursor() {
+  const bool covered = BattleCover::Any() && !PlayedByFingers::Now();
+  if (!std::exchange(mCovered, covered) && covered) Release();
 }
 
 void SkillButtonsUI::Update(float seconds) {
   if (!std::exchange(mPlaced, true)) PlaceSlots();  // the layout has put them to theirs
+  ReleaseForCursor();
   for (const auto& button : mSkillButtons) button->UpdateSkillButton(seconds);
   StandClear();
   UpdateReload();
@@ -100,7 +88,7 @@ void SkillButtonsUI::UpdateReload() {
         weapon->CanManualReloadSkill() ? engine::Color{1, 1, 1, 1} : engine::Color{0.5f, 0.5f, 0.5f, 1};
 }
 
-void SkillButtonsUI::OnCkickRegainBullets(Ref<engine::Node>) {
+void SkillButtonsUI::OnCkickRegainBullets() {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   if (arena && arena->IsGameReady() && vehicle && vehicle->IsLocalVehicle() && vehicle->ActivedWeapon)
@@ -109,19 +97,25 @@ void SkillButtonsUI::OnCkickRegainBullets(Ref<engine::Node>) {
 
 // ---- what aims first can be put away
 
-BattleSkillBase* SkillButtonsUI::CanceledSkill() const {
+const SkillButton* SkillButtonsUI::Aiming() const {
   for (const auto& button : mSkillButtons)
     if (BattleSkillBase* const skill = button->Skill(); skill && skill->IsCanceledSkill() && skill->IsActived())
-      return skill;
+      return button.get();
   return nullptr;
 }
 void SkillButtonsUI::UpdateCancel() {
-  BattleSkillBase* const skill = CanceledSkill();
-  if (skill && !skill->StateEnable()) skill->CancelSkill();
-  UpdateActive(mCancelButton, skill && skill->StateEnable());
+  const SkillButton* const aiming = Aiming();
+  const bool able = aiming && aiming->Skill()->StateEnable();
+  if (aiming && !able) aiming->Skill()->CancelSkill();
+  UpdateActive(mCancelButton, able);
+  UpdateActive(mAimTip, able);
+  if (!able) return;
+  const bool fingers = PlayedByFingers::Now();
+  UpdateLabel(mAimTip, fingers ? L("ID_Skill_AimTip_Fingers")
+                               : Format(L("ID_Skill_AimTip"), BattleActions::Cap(aiming->Action()), BattleActions::Cap(BattleAction::Fire)));
 }
-void SkillButtonsUI::OnPressCancelButton(Ref<engine::Node>) {
-  if (BattleSkillBase* const skill = CanceledSkill()) skill->CancelSkill();
+void SkillButtonsUI::OnPressCancelButton() {
+  if (const SkillButton* const aiming = Aiming()) aiming->Skill()->CancelSkill();
 }
 
 // ---- what an ability does, while its button is held

@@ -15,18 +15,20 @@ public:
 private:
   void PlaceSlots();
   void StandClear();
-  void BindTrigger();
+  void Release();
+  void ReleaseForCursor();
   void UpdateReload();
   void UpdateCancel();
   void UpdateTip();
-  void OnCkickRegainBullets(Ref<engine::Node>);
-  void OnPressCancelButton(Ref<engine::Node>);
-  BattleSkillBase* CanceledSkill() const;  // one that aims first, and does it now
+  void OnCkickRegainBullets();
+  void OnPressCancelButton();
+  const SkillButton* Aiming() const;  // of an ability that aims first, and does it now
 
-  std::array<std::unique_ptr<SkillButton>, 7> mSkillButtons;
+  std::array<std::unique_ptr<SkillButton>, 8> mSkillButtons;
   Ref<engine::Node> mRegainBulletButton, mCancelButton, mSkillTip;
   Ref<engine::Sprite> mReloadIcon;
-  Ref<engine::Label> mSkillName, mSkillCD, mSkillDes;
+  Ref<engine::Label> mAimTip, mSkillName, mSkillCD, mSkillDes;
   Ref<engine::UIAnchor> mSlots;
   bool mPlaced = false;
+  bool mCovered = false;  // the player has a cursor
 };

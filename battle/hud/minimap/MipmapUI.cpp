@@ -1,13 +1,17 @@
 #include "battle/hud/minimap/MipmapUI.h"
 
 #include "base/Format.h"
+#include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/BattleActions.h"
 #include "battle/hud/HudModes.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "engine/input.h"
@@ -24,6 +28,12 @@
 
 class ArenaBattleUI;
 
+namespace {
+bool MayEnlarge() {
+  return HudMode::Current().largeMap && !GlobalDatas::Datas().IsLookBattle && !StageSubsystem::IsGuideStage();
+}
+}  // namespace
+
 void MipmapUI::Bind() {
   Ref<engine::Picture> texture;
   need("MapOutline", mMapOutline);
@@ -32,35 +42,54 @@ void MipmapUI::Bind() {
   need("CamView", mCamViewObj);
   need("Radius", mVehileRadius);
   need("MarkSmall", mMarkSmall);
+  need("MarkTouch", mMarkTouch);
+  need("Extras", mExtras);
+  need("CloseMap", mCloseMap).click({*this, [this](Ref<engine::Node>) { OnClickScaleOption(); }});
   if (texture) texture->SetTexture(EnvorimentSetter::GetMapTexture());
   MapView::Ins().size = MapView::kSmall;
   mTalk = std::make_unique<MapTalk>(mRoot);
   AddCanvasClickCallback(mMapOutline,
                          {*this, [this](Ref<engine::Node>, int, engine::Vec2 pixel) { OnClickMap(pixel); }});
   need("Op5", mBattleInfoButton);
-  UpdateActive(mBattleInfoButton, HudMode::Current().info != nullptr);
-  AddCanvasPressDownCallback(mBattleInfoButton, {*this, [this](Ref<engine::Node>, int, engine::Vec2) { OnDownShowBattleInfo(); }});
-  AddCanvasPressUpCallback(mBattleInfoButton, {*this, [this](Ref<engine::Node>, int, engine::Vec2) { OnUpCloseBattleInfo(); }});
-  BindKeys();
+  BattleActions::ShowCap(mMarkSmall, BattleAction::LargeMap);
+  BattleActions::ShowCap(mBattleInfoButton, BattleAction::Players);
+  PlayedByFingers::Ins().changed += {this, &MipmapUI::ShowMarks};
+  BattleEvents::Ins().reported += {*this, [this](const MessageObject&) { OnUpCloseBattleInfo(); }};  // who has won lies below
+  ShowMarks();
+  BindActions();
 }
 
-// On the large map it sets a sign.
+// What opens the large map and the players' table, by keys and by fingers.
+void MipmapUI::ShowMarks() {
+  const bool small = !MapView::Ins().Enlarged(), fingers = PlayedByFingers::Now();
+  const bool opens = MayEnlarge();
+  UpdateActive(mMarkSmall, small && opens && !fingers);
+  UpdateActive(mMarkTouch, small && opens && fingers);
+  UpdateActive(mCloseMap, !small);
+  UpdateActive(mExtras, small && fingers && !StageSubsystem::IsGuideStage());
+  UpdateActive(mBattleInfoButton, small && HudMode::Current().info && !fingers);
+}
+
+// A tap on the small map makes it large; there it sets a sign.
 void MipmapUI::OnClickMap(engine::Vec2 pixel) {
-  if (!MapView::Ins().Enlarged()) return;
+  if (!MapView::Ins().Enlarged()) return OnClickScaleOption();
   const engine::Vec2 place = engine::FromScreen(*mMapOutline, pixel);
   mTalk->SendBroadcast(place * (1 / MapView::Ins().size));
 }
 
-void MipmapUI::BindKeys() {
-  const auto call = [this](void (MipmapUI::*method)()) -> GameObjectFunctionCallback {
-    return {*this, [this, method](Ref<engine::Node>) { (this->*method)(); }};
-  };
-  InputSubsystem::RegisteKeycodeFunc('m', call(&MipmapUI::OnClickScaleOption));
-  InputSubsystem::RegisteKeycodeFunc(engine::key::Tab, call(&MipmapUI::OnDownShowBattleInfo),
-                                     call(&MipmapUI::OnUpCloseBattleInfo));
-  InputSubsystem::RegisteKeycodeFunc('p', call(&MipmapUI::OnCheckVehiclePosValid));
-  InputSubsystem::RegisteKeycodeFunc(
-      'c', {*this, [](Ref<engine::Node>) { GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear()); }});
+void MipmapUI::BindActions() {
+  using enum BattleAction;
+  BattleActions::BindKeys(*this, LargeMap, [this] { OnClickScaleOption(); });
+  // A key holds it open, a finger opens it with one tap and closes it with another.
+  BattleActions::BindKeys(*this, Players, [this] { OnDownShowBattleInfo(); }, [this] { OnUpCloseBattleInfo(); });
+  const auto info = BattleActions::BindButton(*this, Players, [this] { OnDownShowBattleInfo(); });
+  UpdateActive(info, HudMode::Current().info != nullptr);
+  const bool drives = !GlobalDatas::Datas().IsLookBattle;
+  UpdateActive(BattleActions::Bind(*this, NightVision, [] {
+                 if (const auto night = NightfVisionSetter::Instance()) night->EnableNightfVision = !night->EnableNightfVision;
+               }), NightfVisionSetter::IsNightfVisionScene());
+  UpdateActive(BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); }), drives && !GameArenaManager::IsRunMapMode());
+  UpdateActive(BattleActions::Bind(*this, CameraDistance, [] { GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear()); }), drives);
 }
 
 // ---- what Tab shows, as long as it is held
@@ -97,15 +126,13 @@ void MipmapUI::OnCheckVehiclePosValid() {
 
 void MipmapUI::OnClickScaleOption() {
   MapView& view = MapView::Ins();
-  const bool may = HudMode::Current().largeMap && !GlobalDatas::Datas().IsLookBattle && mRoot->Active();
-  if (!may && !view.Enlarged()) return;
+  if (!(MayEnlarge() && mRoot->Active()) && !view.Enlarged()) return;
   view.size = view.Enlarged() ? MapView::kSmall : MapView::kLarge;
   if (view.Enlarged())
     mCover.emplace(BattleCover::kStopsCamera);
   else
     mCover.reset();
-  UpdateActive(mMarkSmall, !view.Enlarged());
-  UpdateActive(mBattleInfoButton, !view.Enlarged() && HudMode::Current().info);
+  ShowMarks();
   mTalk->ShowPhrases(view.Enlarged());
   if (const auto outline = mMapOutline ? mMapOutline->Get<engine::Widget>() : nullptr) {
     outline->size = {view.size, view.size};

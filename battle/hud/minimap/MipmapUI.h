@@ -19,7 +19,8 @@ public:
   const Ref<engine::Node>& BattleInfoButton() const { return mBattleInfoButton; }
 
 private:
-  void BindKeys();
+  void BindActions();
+  void ShowMarks();
   void OnDownShowBattleInfo();
   void OnUpCloseBattleInfo();
   void OnCheckVehiclePosValid();
@@ -27,7 +28,7 @@ private:
   void UpdateVehicles();
   void UpdateOwn();
 
-  Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall, mBattleInfoButton;
+  Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall, mMarkTouch, mCloseMap, mExtras, mBattleInfoButton;
   Ref<engine::Widget> mVehileRadius;
   std::map<int, MipMapItem> mMapItems;  // by vehicle
   std::unique_ptr<MapTalk> mTalk;

@@ -2,6 +2,7 @@
 
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/BattleActions.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/SideColors.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -25,8 +26,15 @@ void ArenaChatUI::Bind() {
   mChannel = GetUIComponet<engine::Label>(GetUIGameObject(mRoot, "Channel"), "Desc");
   for (std::size_t i = 0; i < mLabels.size(); ++i)
     mLabels[i] = GetUIComponet<engine::Label>(mRoot, "Line" + std::to_string(i + 1));
-  for (const int key : {engine::key::Return, engine::key::KeypadEnter})
-    InputSubsystem::RegisteKeycodeFunc(key, {this, &ArenaChatUI::OnShowChatInputOrSendChat});
+  const auto button = BattleActions::Bind(*this, BattleAction::Chat, [this] { OnShowChatInputOrSendChat(); });
+  UpdateActive(button, HudMode::Current().chat == HudMode::kChat);
+  const Ref<engine::Node> channel = GetUIGameObject(mRoot, "Channel");
+  BattleActions::ShowCap(GetUIGameObject(channel, "Key"), BattleAction::Players);
+  AddCanvasPressDownCallback(channel, {*this, [this](Ref<engine::Node>, int, engine::Vec2) {
+                                         ChatChannelChange();
+                                         mInput->SetSelected(true);  // he goes on writing
+                                       }});
+  PlaceForFingers(mChat, engine::Side::TopLeft, {352, 108});
   BattleEvents::Ins().chat += {this, &ArenaChatUI::ReceiveArenaChat};
 }
 
@@ -43,7 +51,7 @@ void ArenaChatUI::Update(float seconds) {
 
 // ---- writing
 
-void ArenaChatUI::OnShowChatInputOrSendChat(Ref<engine::Node>) {
+void ArenaChatUI::OnShowChatInputOrSendChat() {
   const HudMode::Chat rule = HudMode::Current().chat;
   if (rule == HudMode::kNoChat || rule == HudMode::kOthersOpenIt || !mInput) return;
   if (!mInputFocused) return ActivateInput();

@@ -18,6 +18,7 @@ public:
   void OnShow(bool shown) override;
 
   bool IsChatInputing() const { return mInputFocused; }  // the keys write
+  bool IsShown() const { return mChat && mChat->ActiveSelf(); }
   void ChatChannelChange();
   void DeactivateInput();
 
@@ -27,7 +28,7 @@ private:
     engine::Color color;
     float time = 0;  // s left
   };
-  void OnShowChatInputOrSendChat(Ref<engine::Node>);
+  void OnShowChatInputOrSendChat();
   void ActivateInput();
   void SendArenaChat();
   void ReceiveArenaChat(const PROTO_ARENA_LOGIC::TSM_CHAT& chat);

@@ -1,6 +1,7 @@
 #include "battle/hud/modes/PVEInterminableBattleInfoUI.h"
 
 #include "ui/TweenPlayback.h"
+#include "ui/UISubsystem.h"
 
 // ---- a buff
 
@@ -38,6 +39,7 @@ void InterminableBattleInfoPlayerItem::ReloadDatas(PlayerFacts facts) {
 // ---- the screen
 
 void PVEInterminableBattleInfoUI::LoadResource() {
+  AddWidgetClickCallback(mRoot, {*this, [this](const Ref<engine::Node>&) { UISubsystem::CloseUI(this); }});
   need("Players", mPlayers);
   mPlayers.OnNew([this](InterminableBattleInfoPlayerItem& item) {
     item.pressed += {this, &PVEInterminableBattleInfoUI::ShowBufferInfoTips};

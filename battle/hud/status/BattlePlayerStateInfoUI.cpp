@@ -1,5 +1,7 @@
 #include "battle/hud/status/BattlePlayerStateInfoUI.h"
 
+#include "battle/hud/PlayedByFingers.h"
+#include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Text.h"
 #include "io/driving/Joystick.h"
@@ -9,7 +11,8 @@
 void BattlePlayerStateInfoUI::Bind() {
   need("VehicleName", mVehicleNameText);
   need("SpeedLabel", mSpeedText);
-  PlaceForFingers(GetUIGameObject(mRoot, "SBOffset"), engine::Side::TopRight, {22, 170});
+  need("SBOffset", mPanel);
+  PlaceForFingers(mPanel, engine::Side::TopRight, {22, 170});
   const Ref<engine::Node> steps = GetUIGameObject(mRoot, "Steps");
   for (std::size_t i = 0; i < mSteps.size(); ++i) {
     constexpr const char* kSteps[] = {"Full", "Half", "Stop", "Back"};
@@ -33,6 +36,7 @@ void BattlePlayerStateInfoUI::Follow(const Ref<VehicleBase>& vehicle) {
 }
 
 void BattlePlayerStateInfoUI::Update(float seconds) {
+  UpdateActive(mPanel, !(PlayedByFingers::Now() && MapView::Ins().Enlarged()));  // the phrases lie there
   if (!mVehicle) return;
   mHp.Show(mVehicle->IsDie() ? 0 : mVehicle->GetHP(), mVehicle->GetMaxHp(), seconds);
   const int speed = int(mVehicle->GetShownSpeed() * 3.6f);  // km/h

@@ -18,6 +18,7 @@ private:
   void UpdateArmor();
 
   Ref<VehicleBase> mVehicle;
+  Ref<engine::Node> mPanel;
   HpBar mHp;
   Ref<engine::Label> mVehicleNameText, mSpeedText;
   std::array<Ref<engine::Sprite>, 4> mSteps;  // of the throttle, from the fastest on

@@ -3,10 +3,9 @@
 #include "battle/arena/ArenaWatch.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaBattleUI.h"
+#include "battle/hud/BattleActions.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/GlobalDatas.h"
-#include "engine/input.h"
-#include "io/input/InputSubsystem.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
 #include "ui/looks/Vehicles.h"
@@ -48,14 +47,14 @@ void SpectatorsUI::Bind() {
 }
 
 void SpectatorsUI::BindKeys() {
-  const auto on = [this](int key, std::function<void()> call) {
-    InputSubsystem::RegisteKeycodeFunc(key, {*this, [this, call = std::move(call)](Ref<engine::Node>) {
-                                               if (mSpectatorsOffset && mSpectatorsOffset->Active()) call();
-                                             }});
+  const auto on = [this](BattleAction action, std::function<void()> call) {
+    BattleActions::BindKeys(*this, action, [this, call = std::move(call)] {
+      if (mSpectatorsOffset && mSpectatorsOffset->Active()) call();
+    });
   };
-  on(engine::key::Left, [] { ArenaWatch::Step(-1); });
-  on(engine::key::Right, [] { ArenaWatch::Step(1); });
-  on('v', [this] { TopViewWatch(); });
+  on(BattleAction::WatchPrevious, [] { ArenaWatch::Step(-1); });
+  on(BattleAction::WatchNext, [] { ArenaWatch::Step(1); });
+  on(BattleAction::TopView, [this] { TopViewWatch(); });
 }
 
 // Who has just been destroyed looks at his wreck first.

@@ -2,10 +2,12 @@
 
 #include "battle/arena/BattleEvents.h"
 #include "battle/results/info/BattleRecord.h"
+#include "ui/UISubsystem.h"
 
 #include <algorithm>
 
 void ArenaBattleInfoUI::LoadResource() {
+  AddWidgetClickCallback(mRoot, {*this, [this](const Ref<engine::Node>&) { UISubsystem::CloseUI(this); }});
   need("BluePlayers", mOwn);
   need("RedPlayers", mOthers);
   need("RecordGrid", mRecord);

@@ -65,7 +65,7 @@ void BattleResultMainUILogic::ReloadDatas() {
 
 void BattleResultMainUILogic::OnWeekResult(const PROTO_RANK::TSM_WEEK_RESULT& best) {
   mWeek = best;
-  if (best.hurt_top->value == 0) return;  // nobody has fought yet
+  if (best.hurt_top->value == 0 || best.kill_top->value == 0) return;  // nobody has fought yet
   for (const std::string& role : {best.kill_top->role_id, best.hurt_top->role_id})
     OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this](const OtherRoleInfo&) { ShowWeek(); }});
 }

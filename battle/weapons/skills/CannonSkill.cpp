@@ -2,6 +2,7 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/DamageHeight.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
@@ -57,6 +58,7 @@ TCM_BULLET_HIT CannonSkill::HitRecord(const BattleBulletBase& Bullet) const {
   record.hitPos = GameUtil::ToServerPos(hit.HitPos);
   record.vehiclePos = GameUtil::ToServerPos(hit.HitVehicle ? hit.HitVehicle->GetPosition() : hit.HitPos);
   record.HitInfo = {hit.Info()};
+  if (const VehicleRace* race = mOwner->Race()) record.HitInfo.front().ranking = std::uint32_t(race->RaceRealRank());
   record.bulletOwnerID = std::uint32_t(mOwner->GetVehicleID());
   record.targetType = std::uint32_t(hit.TargetType());
   record.clientTick = NetSubsystem::GetClientMTime();

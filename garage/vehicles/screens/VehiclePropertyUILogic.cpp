@@ -35,5 +35,5 @@ void VehiclePropertyUILogic::ReloadDatas() {
   UpdateLabel("VehicleName", L(row.name));
   UpdateLabel("GradeLabel", Format("{0}", vehicle->GradeScore()));
   UpdateSprite("VehicleTypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
-  mPropertyItems.Show(VehiclePropertyManager::GetPropertys(*vehicle, PropertyShowInUI::SHOW_MAIN), &PropertyItemButton::Init);
+  mPropertyItems.Show(VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_MAIN), &PropertyItemButton::Init);
 }

@@ -92,24 +92,35 @@ TEST(HudFrame, FingersHaveButtonsToDriveAndScope) {
   UISubsystem::ClearAllUI();
   hud.Look("fingers");
   EXPECT_TRUE(hud.Shown("PadUp") && hud.Shown("KickoffButton"));
-  EXPECT_FALSE(hud.Shown("KeyW"));
+  EXPECT_FALSE(hud.Shown("KeyLegend/Drive"));
 }
 
-TEST(HudFrame, ATouchInTheMiddleOfABattleChangesNothing) {
+// At any time, and back.
+TEST(HudFrame, WhoTakesUpHisFingersGetsTheirButtonsAtOnce) {
   HudRig hud;
   hud.Begin();
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
   hud.Step(0.3);
+  const auto at = [&](const char* object) { return engine::ToScreen(*hud.Find(object)); };
+  const engine::Vec2 state = at("VehicleName");
+  EXPECT_TRUE(hud.Shown("MarkSmall") && hud.Shown("KeyLegend/Drive") && !hud.Shown("PadUp"));
   for (const char* touch : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(touch);
-  UISubsystem::GetUI<ArenaBattleUI>()->ShowUI({});  // as when the options over it are closed
-  hud.Step(0.3);
-  EXPECT_FALSE(hud.Shown("PadUp"));
+  EXPECT_TRUE(hud.Shown("PadUp") && hud.Shown("KickoffButton") && hud.Shown("ChatButton"));
+  EXPECT_FALSE(hud.Shown("MarkSmall") || hud.Shown("KeyLegend/Drive"));
+  EXPECT_NE(at("VehicleName"), state);
+  hud.Play("key w tap");
+  EXPECT_TRUE(hud.Shown("MarkSmall") && !hud.Shown("PadUp"));
+  EXPECT_EQ(at("VehicleName"), state);
+  EXPECT_EQ(hud.Problems(), "");
 }
 
 // He drags a button, makes it larger and keeps that. The battle has it there from then on.
 TEST(HudFrame, ThePlayerArrangesHisButtons) {
   HudRig hud;
-  for (const char* touch : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(touch);
+  const auto touch = [&] {  // the rig clicks by mouse
+    for (const char* event : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(event);
+  };
+  touch();
   UISubsystem::ClearAllUI();
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
   hud.Step(0.3);
@@ -117,14 +128,15 @@ TEST(HudFrame, ThePlayerArrangesHisButtons) {
   const engine::Vec2 before = at("KickoffButton");
   UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
   hud.Step(0.3);
-  EXPECT_EQ(at("RightKickoffButton"), before) << "it shows what the battle shows";
-  hud.Drag("RightKickoffButton", {-300, 150});
+  EXPECT_EQ(at("KickoffButton"), before) << "it shows what the battle shows";
+  hud.Drag("KickoffButton", {-300, 150});
   hud.Drag("BtnScaleScrollbar", {100, 0});
   EXPECT_NE(hud.Text("BtnScaleRatio"), "100%");
   hud.Click("SaveButton");
   hud.Click("OKButton");
   hud.Click("CloseButton");
   hud.Step(0.5);
+  touch();
   EXPECT_NEAR(at("KickoffButton").x, before.x - 300, 12);
   EXPECT_NEAR(at("KickoffButton").y, before.y + 150, 12);
   EXPECT_GT(hud.Find("KickoffButton")->LocalScale().x, 1.05f);
@@ -132,9 +144,10 @@ TEST(HudFrame, ThePlayerArrangesHisButtons) {
   hud.Step(0.3);
   hud.Click("RestButton");
   hud.Click("OKButton");
-  EXPECT_NEAR(at("RightKickoffButton").x, before.x, 1);
+  EXPECT_NEAR(at("KickoffButton").x, before.x, 1);
   UISubsystem::ClearAllUI();
   hud.Pictures("arrange", [&] {
+    touch();
     UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
     hud.Step(0.3);
   });

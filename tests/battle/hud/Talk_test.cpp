@@ -2,6 +2,8 @@
 #include "battle/hud/minimap/MipmapUI.h"
 #include "battle/hud/modes/ArenaChatUI.h"
 #include "io/input/InputSubsystem.h"
+#include "core/setting/GameSetting.h"
+#include "engine/ui/touch.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -34,6 +36,44 @@ TEST(HudTalk, ShowsLinesAndLendsItsKeysWhileOneIsWritten) {
   hud.Step(13);
   EXPECT_FALSE(hud.Shown("Line1"));
   hud.Look("chat", say);
+  EXPECT_EQ(hud.Problems(), "");
+}
+
+// Everything that keys do has a button, or a place to tap.
+TEST(HudTalk, FingersOpenTheMapAndTheTableAndWrite) {
+  HudRig hud;
+  hud.Begin();
+  const auto touch = [&](const char* how, const char* object) {
+    const engine::Vec2 at = engine::ToScreen(*hud.Find(object));
+    hud.Play(Format("touch 1 {0} {1} {2}", how, at.x, at.y), 0.2);
+  };
+  const auto tap = [&](const char* object) { touch("down", object), touch("up", object); };
+  tap("VehicleName");
+  const auto open = [&] { tap("MapTexture"); };
+  open();
+  EXPECT_TRUE(MapView::Ins().Enlarged() && hud.Shown("QuickTalkItem"));
+  EXPECT_FALSE(hud.Shown("ChatButton")) << "the map has its place";
+  tap("CloseMap");
+  EXPECT_FALSE(MapView::Ins().Enlarged());
+  touch("down", "PlayersButton");
+  hud.Play("touch 1 up 5 5");
+  EXPECT_FALSE(UISubsystem::IsTop<ArenaBattleUI>());
+  hud.Play("touch 1 down 700 400");
+  hud.Play("touch 1 up 700 400", 0.4);
+  EXPECT_TRUE(UISubsystem::IsTop<ArenaBattleUI>());
+  const bool near = GameSetting::IsBattleCameraNear();
+  tap("CameraButton");
+  EXPECT_NE(GameSetting::IsBattleCameraNear(), near);
+
+  tap("ChatButton");
+  tap("Channel");
+  EXPECT_EQ(hud.Text("Channel/Desc"), "All");
+  EXPECT_TRUE(hud.Shown("Input"));
+  hud.Play("text Behind the church");
+  hud.Play("key return tap");  // of the keyboard on his screen
+  EXPECT_FALSE(hud.Shown("Input"));
+  EXPECT_TRUE(hud.Shown("PadUp"));
+  hud.Look("fingersmap", open);
   EXPECT_EQ(hud.Problems(), "");
 }
 

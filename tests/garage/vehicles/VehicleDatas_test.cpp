@@ -31,7 +31,8 @@ struct Garage : testing::Test {
 };
 
 TEST_F(Garage, FollowsTheServer) {
-  List({Record(kKestrel), Record(kMidge, 2)});
+  constexpr std::uint32_t kUnknown = 119999;  // from a server that is newer than the game
+  List({Record(kKestrel), Record(kUnknown), Record(kMidge, 2)});
   EXPECT_EQ(Ids(vehicles.CurVehicleBattleList()), "110024 110037 ");
   const auto kestrel = vehicles.GetVehicleById(kKestrel);
   const float score = kestrel->GradeScore();
@@ -70,7 +71,7 @@ TEST_F(Garage, TellsWhatAVehicleCanDo) {
   List({Record(kKestrel)});
   std::map<int, float> values;
   std::string order;
-  for (const auto& one : VehiclePropertyManager::GetPropertys(*vehicles.GetVehicleById(kKestrel), PropertyShowInUI::SHOW_MAIN)) {
+  for (const auto& one : VehiclePropertyManager::GetPropertys(vehicles.GetVehicleById(kKestrel)->Setup(), PropertyShowInUI::SHOW_MAIN)) {
     values[int(one.Row().Id)] = one.PropValue();
     order += std::to_string(one.Row().Id) + " ";
   }

@@ -1,3 +1,4 @@
+#include "base/Split.h"
 #include "battle/arena/GameArenaManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "engine/ui/layout.h"
@@ -8,6 +9,7 @@
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "platform/SDKChannelManager.h"
+#include "scene/GameActor.h"
 #include "tables/rows_guide.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -143,6 +145,18 @@ TEST_F(GuideTest, EndsWhenItsTargetNeverComes) {
   EXPECT_FALSE(ui.Shown("MaskFrame"));
 }
 
+TEST_F(GuideTest, HoldsNobodyUpWhoHasSomethingElseBeforeHim) {
+  StartAt(201102);
+  ASSERT_TRUE(ui.Shown("MaskFrame/Mask"));
+  UIHelper::ShowRuleDes({.Title = "Something", .Rule = "else"});
+  ui.Step(15);
+  EXPECT_FALSE(ui.Shown("MaskFrame/Mask"));
+  ui.Click("CloseButton");
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("MaskFrame/Mask")) << "it goes on where it was";
+  EXPECT_EQ(Reached(), 201102u);
+}
+
 // ---- the lessons as the game has them, with made-up screens in the place of those that aren't written yet
 
 struct Garage : Screen {  // VehicleUpgradeUILogic
@@ -225,6 +239,50 @@ TEST(Guide, TeachesWhatOtherScreensAreForFromTheDayThatTheyAreThere) {
   }
   EXPECT_EQ(battles, (std::vector<std::uint32_t>{209100, 209300}));
   EXPECT_EQ(GuideDatas::Ins().ServerSyncGuideStep, FunctionGuideSubsystem::kEnd);
+}
+
+// A control that has another name now costs the rest of its lesson.
+TEST(Guide, GoesOnWithTheBattleWhenALessonCantBeHeld) {
+  Lessons ui;
+  GuideDatas::Ins().ServerSyncGuideStep = 204008;
+  engine::Module<engine::Layouts>().Put("VehicleAdvanceFrame", "VehicleAdvanceFrame box fill\n  BackButton button 90x50 at=-400,250\n");
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>();
+  ui.Step(1);
+  FunctionGuideSubsystem::SetFunctionGuide(204008);
+  ui.Step(12);
+  EXPECT_EQ(Reached(), 201200u);
+  EXPECT_FALSE(ui.Shown("MaskFrame"));
+  ui.Click("BackButton");
+  UISubsystem::PushUIPlugin<DepotMainUILogic>();
+  ui.Step(3);
+  EXPECT_TRUE(ui.Shown("MaskFrame/Mask")) << "it points at the play button";
+}
+
+// Whoever renames a control of a screen that the guide explains finds out here.
+TEST(Guide, FindsWhatItPointsAtOnTheScreensThatAreWritten) {
+  PlayerRig ui;
+  std::set<std::int64_t> needed;  // by the lessons that are held already
+  for (const auto* step = FunctionGuideSubsystem::GetFunctionGuideStep(201000); step;
+       step = FunctionGuideSubsystem::GetFunctionGuideStep(std::uint32_t(FunctionGuideSubsystem::NextStep(*step))))
+    needed.insert(step->self_component_id);
+  int found = 0;
+  for (const StdFunctionGuidePath& row : GetMetaDataMap<StdFunctionGuidePath>()) {
+    const std::size_t slash = row.component_path.find('/');
+    const std::string screen = row.component_path.substr(0, slash), below = row.component_path.substr(slash + 1);
+    const bool main = screen == "MainFrame";  // whose buttons come with their features
+    const bool written = std::ranges::any_of(ScreenTable::Ins().All(), [&](const auto& one) { return one.path.ends_with("/" + screen); });
+    if (main ? !needed.contains(row.id) : !written) continue;
+    const Ref<engine::Node> root = engine::Module<engine::Layouts>().Make(screen, &GameActor::GetCachedUICamera()->Node());
+    Ref<engine::Node> node = root;
+    ForEachPart(below, "/", [&](std::string_view name) {
+      if (node) node = UIBinding::GetUIGameObject(node, name.substr(0, name.find('#')));  // of several there is one so far
+    });
+    const MainEntrance* button = main ? MainEntrances::Ins().Find(below) : nullptr;
+    EXPECT_TRUE(node || (button && MainEntrances::IsWritten(button->open))) << "row " << row.id << ": " << row.component_path;
+    engine::DestroyNow(root);
+    ++found;
+  }
+  EXPECT_GT(found, 0);
 }
 
 // For eyes, as the game has it.

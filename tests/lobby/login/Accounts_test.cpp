@@ -84,6 +84,7 @@ TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
   AccountRig rig;
   rig.StartGame();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  rig.Click("AccountButton");
   rig.Click("bindBtnObj");
   rig.Fill("Ann", "four words");
   EXPECT_TRUE(rig.Until([&] { return !rig.Shown("bindBtnObj"); }));
@@ -105,6 +106,7 @@ TEST(Accounts, OffersTheRoleOfAnAccountThatIsHis) {
   });
   rig.StartGame();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  rig.Click("AccountButton");
   const auto bind = [&](const std::string& password) {
     rig.Click("bindBtnObj");
     rig.Fill("Ann", password);

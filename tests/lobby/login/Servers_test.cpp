@@ -29,6 +29,18 @@ TEST(LoginScreen, GreysAServerThatDoesNotAnswer) {
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/servers.png");
 }
 
+TEST(LoginScreen, TellsOfANewerVersionAndGoesOn) {
+  LobbyRig rig;
+  rig.World().lobby.OnHttp("/notice_upgrade", [](const localserver::HttpRequest&) {
+    return localserver::JsonAnswer({{"Upgrade", {{"Version", "9.1"}, {"URL", "http://127.0.0.1/"}, {"Force", "false"}}}});
+  });
+  rig.StartGame();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("CDNDialogFrame"); }));
+  EXPECT_EQ(rig.Text("DialogDescTmp"), "Version 9.1 of the game is there.");
+  rig.Click("CancelButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+}
+
 TEST(LoginScreen, DownloadsFromAServerOfOnesOwn) {
   const auto number = [](std::size_t value) { return std::string{char(value), 0, 0, 0}; };
   const std::string archive = number(1) + char(5) + "a.txt" + number(5) + "hello";

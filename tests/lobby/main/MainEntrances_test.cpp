@@ -112,7 +112,7 @@ TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
 // For eyes: with all that there will be, and as a new player sees it.
 TEST_F(MainScreenTest, HoldsAllButtons) {
   for (const auto& entrance : MainEntrances::Ins().All()) {
-    if (!entrance->open.screen || entrance->name == "HallButton") continue;
+    if (!entrance->open.screen) continue;
     AddEmptyScreens({entrance->open.screen});
     const_cast<MainEntrance&>(*entrance).shown = nullptr;
   }
@@ -123,9 +123,21 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
   ui.Pictures("main", [&] {
     Show();
     for (const auto& entrance : MainEntrances::Ins().All())
-      if (entrance->place != MainPlace::Modes && entrance->order < 1000) EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
+      if (entrance->place != MainPlace::Modes && MainEntrances::IsShown(*entrance)) EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
   });
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(MainMenu, HasRoomAtEveryRank) {
+  PlayerRig ui;
+  for (const auto& entrance : MainEntrances::Ins().All())
+    if (entrance->open.screen) AddEmptyScreens({entrance->open.screen});
+  for (std::uint32_t rank = 1; rank <= 20; ++rank) {
+    GlobalDatas::Datas().SetMilitaryrank(rank);
+    EXPECT_LE(std::ranges::count_if(MainEntrances::Ins().All(), [](const auto& one) {
+      return one->place == MainPlace::Menu && MainEntrances::IsShown(*one);
+    }), 12) << "rank " << rank;
+  }
 }
 
 // For eyes, too.

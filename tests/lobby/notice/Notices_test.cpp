@@ -1,7 +1,9 @@
 #include "engine/ui/widget.h"
 #include "lobby/notice/NoticeModuleManager.h"
 #include "lobby/notice/RollingNotice.h"
+#include "protocol/PROTO_CHAT.h"
 #include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
 #include "tests/rig/UiRig.h"
 
 #include <filesystem>
@@ -75,6 +77,13 @@ TEST(Bulletins, NameWhatTheyAreAbout) {
   EXPECT_EQ(TextOf({.TemplateID = 1, .ParamList = {"Ann", "Rank_3"}}), "Ann has risen to " + L("ID_Rank_3"));
   EXPECT_EQ(TextOf({.TemplateID = 1, .ParamList = {"Ann", "NoSuchRank"}}), "");
   EXPECT_EQ(TextOf({.TemplateID = 2, .ParamList = {"Ann", "2001"}}), "Ann has got Gold");
+}
+
+TEST(Bulletins, ThatComeInABattleWaitForTheLobby) {
+  PlayerRig ui;  // hears what the lobby hears behind a battle
+  GlobalDatas::Datas().SetMilitaryrank(1);
+  ui.Tell(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{.TemplateID = 1, .ParamList = {"Ann", "Rank_3"}, .RoleID = ""});
+  EXPECT_EQ(RollingDataManager::Ins().players.waiting.size(), 1u);
 }
 
 }  // namespace

@@ -22,8 +22,7 @@ BattlePlan TenAgainstTen() {
 }
 
 float SpreadOf(const SeatPlan& seat) {
-  WeaponValues gun;
-  gun.UpdateServerProps(EVehicleEquipmentType::Equipment_MainCannon, seat.vehicle.weapons.front().props);
+  const WeaponValues gun = ValuesOf(seat.vehicle.StdVehicleID, seat.vehicle.weapons.front());
   return gun.CollimationFireScaleMax;
 }
 

@@ -4,6 +4,7 @@
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CHARGE.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_SETTING.h"
 #include "tests/rig/LobbyClient.h"
@@ -70,6 +71,33 @@ TEST_F(LobbyTest, WrongSecretIsRefused) {
   const Json answer = ann.Ask("/account_login", {{"login_data", {{"uid", "Ann"}, {"token", "guessed"}}}});
   EXPECT_EQ(answer["error"], eHttp_TokenCheckID_PWD_WRONG);
   EXPECT_FALSE(answer.contains("login_data"));
+}
+
+TEST_F(LobbyTest, OneFeaturesFaultOnEnteringCostsThatFeatureAlone) {
+  world.lobby.OnEnter([](Player& player) {
+    player.db.Run("UPDATE role SET level = 9 WHERE id = ?", player.role);
+    player.Send(TSM_LEVEL_UPDATE{.level = 9});
+    throw std::runtime_error("a bad cell");
+  });
+  world.lobby.OnEnter([](Player& player) { player.Send(TSM_GET_ROLENAME{.name = "after it"}); });
+  LobbyClient ann(world, "Ann");
+  EXPECT_EQ(ann.Await<TSM_GET_ROLENAME>().name, "after it");
+  EXPECT_FALSE(ann.Heard(PROTO_CMD_TYPE::CMD_TYPE_ROLE, SM_LEVEL_UPDATE));
+  EXPECT_EQ(Of("Ann").Level(), 1u);
+}
+
+// Whoever says that he has come through the guide's battles gets the ranks of those that he has fought.
+TEST_F(LobbyTest, TheGuideBringsRanksForBattlesOnly) {
+  LobbyClient ann(world, "Ann");
+  const auto says = [&](std::uint32_t step) {
+    ann.Send(TCM_UPDATE_NOVICE_GUIDANCE{.index_n = step});
+    ann.Settle();
+  };
+  for (const std::uint32_t step : {209000u, 209100u, 209300u}) says(step);
+  EXPECT_EQ(Of("Ann").Level(), 1u);
+  Of("Ann").Tally("career.battles", Period::Ever) = 1;
+  says(209000);
+  EXPECT_EQ(Of("Ann").Level(), 2u);
 }
 
 // What a request has done and sent before it is refused never happened.

@@ -128,6 +128,9 @@ TEST_F(MatchmakerTest, WhoeverLeftABattleComesIntoAnotherOne) {
 TEST_F(MatchmakerTest, WhoLeavesTheLadderTooOftenMustPlayNormalBattles) {
   LobbyClient ann(world, "Ann");
   const Player player = world.lobby.Online().at(0);
+  Press(ann, 201);
+  EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 3002u) << "his rank doesn't open the ladder";
+  world.lobby.Do("a higher rank", [&] { player.SetLevel(4); });
   const std::uint32_t credit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
   EXPECT_EQ(player.Has(credit), 100);
   for (int left = 1; left <= 5; ++left) {

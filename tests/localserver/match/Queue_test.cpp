@@ -94,13 +94,17 @@ TEST(Queue, FillsBothSidesAlike) {
   EXPECT_FALSE(queue.Remove("one")) << "its battle has begun";
 }
 
-TEST(Queue, WhoeverIsAloneMeetsHisOwnVehicleAndEqualSides) {
+TEST(Queue, WhoeverIsAloneMeetsHisOwnVehicleAndEqualSidesOnEitherOfThem) {
+  int first = 0;
   for (std::uint32_t seed = 1; seed < 20; seed++) {
     Queue queue(kModes, kVehicles, seed);
     queue.Add(Unit("one", 1), 0);
     const auto seats = queue.Step(3).starts.at(0).seats;
     EXPECT_EQ(VehiclesOf(seats, 0), VehiclesOf(seats, 1));
+    first += PeopleOf(seats, 0);
   }
+  EXPECT_GT(first, 3);
+  EXPECT_LT(first, 16);
 }
 
 TEST(Queue, NewcomersFightAmongThemselvesFiveASide) {

@@ -129,16 +129,26 @@ TEST(Dialogs, ShowOnlyTheButtonsThatHaveCaptions) {
   EXPECT_EQ(place("CancelButton"), -135);
 }
 
-TEST(Dialogs, BackClosesWhatIsPushedWithoutAnAnswer) {
+// × and the Back key answer "no", and with a single answer what that does: nobody is left before a game that waits for one.
+TEST(Dialogs, LeavingIsAnAnswer) {
   UiRig ui(StageType_Login);
-  int answers = 0;
-  const auto answered = [&] { ++answers; };
-  UIHelper::PushDialog({"Sure?", "OK", answered, "Cancel", answered});
-  ui.Step(0.5);
-  UISubsystem::BackUIFrame();
-  ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("DialogFrame"));
-  EXPECT_EQ(answers, 0);
+  std::string heard;
+  const VoidFunctionCallback ok = [&] { heard += "ok "; }, no = [&] { heard += "no "; };
+  for (const bool onStack : {true, false})
+    for (const bool two : {true, false})
+      for (const bool back : {true, false}) {
+        const DialogData asked{"Sure?", "OK", ok, two ? "Cancel" : "", no};
+        if (onStack) UIHelper::PushDialog(asked);
+        else UIHelper::ShowDialog(asked);
+        ui.Step(0.5);
+        EXPECT_EQ(ui.Shown("CloseButton"), two);
+        heard.clear();
+        if (back) UISubsystem::BackUIFrame();
+        else ui.Click(two ? "CloseButton" : "OKButton");
+        ui.Step(0.5);
+        EXPECT_EQ(heard, two ? "no " : "ok ") << onStack << back;
+        EXPECT_FALSE(ui.Shown("DialogFrame"));
+      }
 }
 
 TEST(Dialogs, TellWhetherTheyShallAskAgain) {

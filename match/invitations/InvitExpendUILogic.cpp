@@ -1,0 +1,48 @@
+#include "match/invitations/InvitExpendUILogic.h"
+
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+void ExpendInvitItemUI::LoadUI() {
+  need("SureButton").click({*this, [this](const Ref<engine::Node>&) {
+                              InvitManager::Ins().Accept(std::string(mTData.InvitationRoleID));
+                            }});
+  need("CancleButton").click({*this, [this](const Ref<engine::Node>&) {
+                                InvitManager::Ins().DelInvitMessage(std::string(mTData.InvitationRoleID));
+                              }});
+}
+
+void ExpendInvitItemUI::ReloadDatas(TsTeamInvitation invitation) {
+  mTData = std::move(invitation);
+  const auto* mode = GetMetaData<StdTeamMode>(mTData.StdModeId);
+  UpdateLabel("ModeLabel", mode ? L(mode->dis_name) : "");
+  OtherRoles::Ins().GetOtherRoleInfo(mTData.InvitationRoleID, {this, &ExpendInvitItemUI::UpdateUserInfo});
+}
+void ExpendInvitItemUI::UpdateUserInfo(const OtherRoleInfo& who) {
+  if (who.roleId == mTData.InvitationRoleID) UpdateLabel("UserName", who.about.RoleName);
+}
+
+void InvitExpendUILogic::LoadResource() {
+  ClosesWith("CloseButton", &InvitExpendUILogic::OnClose);
+  need("InvitItems", mUIgrid);
+}
+
+void InvitExpendUILogic::ShowUI(const Param& param) {
+  Listen(InvitManager::Ins().OnChange, &InvitExpendUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+void InvitExpendUILogic::HideUI() {
+  Unlisten(InvitManager::Ins().OnChange, &InvitExpendUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void InvitExpendUILogic::ReloadDatas() {
+  std::vector<TsTeamInvitation> all = InvitManager::Ins().ListTeamInvit();
+  if (all.empty()) return OnClose();
+  mUIgrid.Show(std::move(all), &ExpendInvitItemUI::ReloadDatas, kKeepPlace);
+}
+
+void InvitExpendUILogic::OnClose() {
+  if (GetOwner()) GetOwner()->PopAllUI();
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "match/invitations/InvitManager.h"
+#include "social/people/OtherRoles.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+// An invitation that came in, with what the player may answer.
+class ExpendInvitItemUI : public Cell<TsTeamInvitation> {
+public:
+  using Cell<TsTeamInvitation>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(TsTeamInvitation invitation) override;
+
+private:
+  void UpdateUserInfo(const OtherRoleInfo& who);
+};
+
+// All of them.
+class InvitExpendUILogic : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnClose();
+
+  CellList<ExpendInvitItemUI> mUIgrid;
+};

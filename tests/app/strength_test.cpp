@@ -1,0 +1,86 @@
+// What makes a vehicle stronger: the player reads in his garage what he then fights with.
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "garage/vehicles/VehicleProperties.h"
+#include "localserver/battle/Fights.h"
+#include "match/MatchRequests.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyRig.h"
+
+namespace {
+
+constexpr std::uint32_t kKestrel = 110024;
+
+// Each cheat that improves a vehicle, and a property that it must change; 0: it only prepares others.
+constexpr struct {
+  const char* name;
+  std::vector<std::string> (*words)();
+  int changes;
+} kWays[] = {
+    {"grade", [] { return std::vector<std::string>{"4"}; }, 1},
+    {"part", [] { return std::vector<std::string>{"1", "3"}; }, 1},
+    {"part", [] { return std::vector<std::string>{"2", "4"}; }, 6},
+    {"part", [] { return std::vector<std::string>{"3", "2"}; }, 8},
+    {"part", [] { return std::vector<std::string>{"4", "5"}; }, 10},
+};
+
+// Property and value, as players read them.
+using Values = std::set<std::pair<int, std::string>>;
+
+Values OfPanel() {
+  Values values;
+  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(kKestrel));
+  for (const PropShowProperty& one : VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_VEHICLEDETAIL))
+    values.emplace(int(one.Row().Id), one.AttrValueUI());
+  return values;
+}
+
+Values OfRecord(const localserver::VehicleInfo& vehicle) {
+  Values values;
+  const auto add = [&values](const auto& props) {
+    for (const auto& prop : props)
+      if (const auto* row = GetMetaData<StdPropShow>(prop.prop_id); row && (row->ShowType & int(PropertyShowInUI::SHOW_VEHICLEDETAIL)))
+        values.emplace(int(prop.prop_id), PropShowProperty(*row, float(prop.prop_value) * row->Conversion).AttrValueUI());
+  };
+  add(vehicle.props);
+  for (const auto& weapon : vehicle.weapons) add(weapon.props);
+  return values;
+}
+
+std::string Of(const Values& values, int property) {
+  const auto found = std::ranges::find(values, property, &Values::value_type::first);
+  return found == values.end() ? "" : found->second;
+}
+
+}  // namespace
+
+TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
+  using namespace localserver;
+  LobbyRig rig;
+  rig.Login("Ann");
+  Lobby& lobby = rig.World().lobby;
+  Values before = OfPanel();
+  for (const auto& way : kWays) {
+    SCOPED_TRACE(std::string(way.name) + " " + way.words().front());
+    lobby.Do("a cheat", [&] {
+      Player player = rig.Player();
+      (*lobby.FindCheat(way.name))(player, way.words());
+    });
+    ASSERT_TRUE(rig.Until([&] { return OfPanel() != before; })) << "his garage shows no difference";
+    const Values now = OfPanel();
+    EXPECT_NE(Of(now, way.changes), Of(before, way.changes));
+    EXPECT_EQ(now, OfRecord(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle));
+    before = now;
+  }
+  NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kKestrel, .Mode = 3});
+  const auto own = [] {
+    GameArenaManager* arena = GameArenaManager::Manager();
+    return arena && arena->IsGameReady() ? arena->GetLocalVehicle() : Ref<VehicleBase>();
+  };
+  ASSERT_TRUE(rig.Until(own));
+  const Seat& seat = *lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid());
+  EXPECT_EQ(before, OfRecord(seat.vehicle));
+  EXPECT_EQ(std::to_string(own()->GetHP()), Of(before, 1));
+}

@@ -1,0 +1,73 @@
+// Fights are fair by the tables alone: who shoots whom, and how long that takes.
+#include "localserver/battle/Plates.h"
+#include "localserver/battle/VehicleOf.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tests/rig/Tables.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <vector>
+
+using namespace localserver;
+
+namespace {
+
+std::vector<const StdVehicle*> ForPlayers() {
+  UseTables();
+  std::vector<const StdVehicle*> all;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    if (row.have_type != 0) all.push_back(&row);
+  return all;
+}
+
+// Everything raised as far as it goes.
+VehicleSetup Finished(const StdVehicle& row) {
+  constexpr std::uint32_t kLastVersion = 5000;  // five stars
+  VehicleSetup setup = Factory(std::uint32_t(row.id), row.rank_max);
+  for (PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>())
+    if (const auto* best = GetMetaData<StdEquip>(equip.EquipStdID + kLastVersion)) {
+      equip.EquipStdID += kLastVersion;
+      equip.Rank = std::uint32_t(best->rank_max);
+      equip.Level = std::uint32_t(best->max_level3);
+    }
+  return setup;
+}
+
+// With all weapons, into the plate and the hull in front, with average luck.
+float SecondsToKill(const VehicleInfo& shooter, const VehicleInfo& target) {
+  constexpr std::uint32_t kArmour = 3;
+  constexpr float kCriticals = 1.05f;
+  float points = float(target.HP), armour = 0;
+  for (const auto& part : target.weapons)
+    if (const auto* row = GetMetaData<StdEquip>(part.stdid); row->Type == int(EVehicleEquipmentType::Equipment_ArmorFront)) points += float(part.HP);
+  for (const auto& prop : target.props)
+    if (prop.prop_id == kArmour) armour = float(prop.prop_value);
+  return points / (DamageASecond(shooter) * kCriticals * 200 / (100 + armour));
+}
+
+}  // namespace
+
+TEST(Balance, ADuelTakesFifteenSecondsToAMinute) {
+  for (const bool finished : {false, true})
+    for (const StdVehicle* shooter : ForPlayers())
+      for (const StdVehicle* target : ForPlayers()) {
+        const auto of = [finished](const StdVehicle& row) { return VehicleOf(finished ? Finished(row) : Factory(std::uint32_t(row.id))); };
+        const float seconds = SecondsToKill(of(*shooter), of(*target));
+        EXPECT_TRUE(seconds >= 15 && seconds <= 60)
+            << shooter->res_id << " needs " << seconds << " s for " << target->res_id << (finished ? ", both finished" : "");
+      }
+}
+
+TEST(Balance, AFinishedVehicleKeepsToItsBudget) {
+  for (const StdVehicle* row : ForPlayers()) {
+    const VehicleInfo now = VehicleOf(std::uint32_t(row->id)), best = VehicleOf(Finished(*row));
+    const float damage = DamageASecond(best) / DamageASecond(now), hp = float(best.HP) / float(now.HP);
+    std::printf("%-8s %4.0f points a second, finished %4.0f; %5u hit points, finished %5u\n", row->res_id.c_str(), DamageASecond(now),
+                DamageASecond(best), now.HP, best.HP);
+    EXPECT_NEAR(damage, 1.36, 0.04) << row->res_id;
+    EXPECT_NEAR(hp, 1.36, 0.04) << row->res_id;
+  }
+}

@@ -1,0 +1,70 @@
+#!/usr/bin/env python3
+"""weapons.py WEAPONS FOLDER: makes the sheets of all weapons from data/tables/weapons/weapons.tsv.
+All weapons of a kind share 15 steps, three ranks of five levels, in thousandths of what the weapon does when it is new
+(StdFightProp). What makes one of them its own is a line of StdFightConvert, in thousands of points, in seconds and metres.
+Its second and third version, with three and five stars, are two more such lines: each begins where the one before ended."""
+import csv, pathlib, sys
+
+# Properties of damage, reload, speed, reach, magazine, pause and radius, and which of them grows. A machine gun's 12 points a
+# shot are too few for that: damage is counted in whole points.
+COLUMNS = ("damage", "reload", "speed", "reach", "magazine", "pause", "radius")
+KINDS = {1: (501, 506, 502, 517, 504, 503), 2: (601, 606, 602, 617, 604, 603), 3: (701, 705, 702, 717, 704, 703),
+         4: (801, 806, 802, 820, 804, 803), 5: (901, 906, 902, 918, 904, 903), 6: (1001, 1005, 0, 0, 1004, 1002, 1008),
+         12: (1401, 1406, 1402, 1418, 1404, 1403), 13: (1501, 1506, 1502, 1518, 1504, 1503),
+         **dict.fromkeys((7, 8, 9, 10), (1100,))}
+BY_RELOAD = 3
+RANKS, LEVELS, GROWTH = 3, 5, 1.108  # three versions make 36 % more damage a second
+STARS = (0, 3, 5)  # added to the thousands of an id: 20001, 23001, 25001
+OWN = ("id", "kind", "only", *COLUMNS, "barrels")
+MAIN_GUN, OTHER = 3801, 3802  # prices: silver and steel of a level at rank 1, and of the step to rank 2
+PRICES = {MAIN_GUN: ((300, 1), (2000, 5)), OTHER: ((100, 1), (500, 3))}
+SILVER, STEEL = 2, 1001
+
+
+def grown(kind, values, by):
+    damage, reload, *rest = values
+    return (damage, reload / by, *rest) if kind == BY_RELOAD else (damage * by, reload, *rest)
+
+
+def props(kind, values, style):
+    return " ".join(f"{prop}:{value:{style}}" for prop, value in zip(KINDS[kind], values) if prop and value)
+
+
+def sheet(name, heading, rows):
+    with open(folder / f"{name}.weapons.tsv", "w", encoding="utf-8") as out:
+        for row in [heading, *rows]:
+            out.write("\t".join(map(str, row)) + "\n")
+
+
+source, folder = map(pathlib.Path, sys.argv[1:])
+folder.mkdir(parents=True, exist_ok=True)
+with open(source, encoding="utf-8") as lines:
+    weapons = list(csv.DictReader((line for line in lines if line[0] != "#"), delimiter="\t", restval=""))
+
+last = RANKS * LEVELS - 1
+sheet("StdFightProp", ("stdfightpropid", "name", "props"), [
+    (kind * 10000 + (step // LEVELS + 1) * 100 + step % LEVELS + 1, f"Kind {kind}, step {step + 1}",
+     props(kind, grown(kind, [1000] * len(COLUMNS), GROWTH ** (step / last)), ".0f"))
+    for kind in KINDS for step in range(last + 1)])
+
+convert, equips = [], []
+looks = [column for column in weapons[0] if column not in OWN]
+for weapon in weapons:
+    kind = int(weapon["kind"])
+    damage, reload, speed, reach, magazine, pause, radius = (float(weapon[column] or 0) for column in COLUMNS)
+    new = (damage / 1000, reload, speed, reach, magazine / 1000, pause, radius)
+    price = MAIN_GUN if weapon["only"] else OTHER
+    for version, stars in enumerate(STARS):
+        id = int(weapon["id"]) + stars * 1000
+        convert.append((id, props(kind, grown(kind, new, GROWTH ** version), ".6g")))
+        ratio = 10000 * (version + 1)
+        equips.append((id, kind, kind, id, stars or 1, 1, RANKS, LEVELS, LEVELS, LEVELS, price, price, ratio, ratio,
+                       weapon["only"] or 0, weapon["barrels"] or 1, *(weapon[column] for column in looks)))
+sheet("StdFightConvert", ("id", "props"), convert)
+sheet("StdEquip", ("equip_id", "Type", "fightpropid", "fightconvertid", "equip_star", "Star_type", "rank_max", "max_level1",
+                   "max_level2", "max_level3", "rankup_expend_logic_id", "levelup_expend_logic_id", "expend_money_ratio",
+                   "expend_stuff_ratio", "extra_vehicleid_1", "tube_count", *looks), equips)
+sheet("StdExpend", ("stdvehicleexpend", "name", "moneytype", "moneynum", "item1", "itemnum1"), [
+    (formula * 10000 + rank * 100 + step, "Weapons, a level" if step else "Weapons, a rank", SILVER, silver * rank, STEEL, steel * rank)
+    for formula, (level, rise) in PRICES.items() for rank in range(1, RANKS + 1)
+    for step, (silver, steel) in ((1, level), (0, rise)) if step or rank < RANKS])
