@@ -4,6 +4,7 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/GlobalConfig.h"
+#include "engine/ui/arrange.h"
 #include "engine/ui/controls/input_field.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "match/team/TeamRecord.h"
@@ -56,13 +57,14 @@ void TeamChatUILogic::HideUI() {
 void TeamChatUILogic::ReloadDatas() {
   auto lines = ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team);
   const int newest = std::max(0, int(lines.size()) - 1);
+  if (UpdateActive(mchatScrollView, !lines.empty())) engine::ArrangeSoon(*mRoot->Parent());  // without a word it takes no room
   mChatWrap.Show(std::move(lines), &TeamChatItem::ReloadDatas, {.startIndex = newest});
 }
 
 // Who reads what was said before isn't disturbed.
 void TeamChatUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
   if (message.Channel != ChatChannel::Team) return;
-  if (mchatScrollView->ShowsEnd()) return ReloadDatas();
+  if (!mchatScrollView->Node().ActiveSelf() || mchatScrollView->ShowsEnd()) return ReloadDatas();
   mChatWrap.Show(ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team), &TeamChatItem::ReloadDatas, kKeepPlace);
 }
 

@@ -17,6 +17,7 @@
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/TestTables.h"
 #include "tests/rig/UiRig.h"
+#include "ui/UIHelper.h"
 
 #include <gtest/gtest.h>
 
@@ -153,6 +154,11 @@ TEST_F(QuickJumps, ATeamMustBeLeftBeforeBattle) {
   EXPECT_TRUE(UICommon::EnterFightAndJudgIsMatchTeam());
   lobby.ui.Step(0.5);
   EXPECT_EQ(lobby.ui.Text("Description"), "Leave your team first");
+}
+
+TEST_F(QuickJumps, WhatTheServerRefusesForARankReadsTheSame) {
+  Lobby lobby;
+  EXPECT_EQ(UIHelper::TextOfRefusal(3017), kLocked);
 }
 
 }  // namespace
