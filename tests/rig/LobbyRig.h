@@ -73,7 +73,7 @@ public:
   template <class F> bool Until(F good) {
     for (const double end = Clock::Now() + 300; Clock::Now() < end; Step())
       if (good()) return true;
-    return good();
+    return bool(good());
   }
 
   // The server dies and starts again at its ports. It knows only what it has stored: give it a folder for that.
