@@ -52,6 +52,14 @@ int PortOf(int socket) {
 std::string OwnAddress(int socket) { return TextOf(AddressOf(getsockname, socket)); }
 std::string PeerAddress(int socket) { return TextOf(AddressOf(getpeername, socket)); }
 
+std::string NetworkOf(int socket) {
+  const std::string address = PeerAddress(socket);
+  const Address peer = AddressOf(getpeername, socket);
+  if (peer.Family() != AF_INET6 || address.find('.') != address.npos) return address;  // also the short ones in long form
+  const auto& bytes = reinterpret_cast<const sockaddr_in6*>(&peer.storage)->sin6_addr.s6_addr;
+  return std::string(reinterpret_cast<const char*>(bytes), 8);
+}
+
 Listener::Listener(int socket, std::function<void(int fd)> accepted)
     : fd_(socket), port_(PortOf(socket)), accepted_(std::move(accepted)) {}
 Listener::~Listener() { close(fd_); }

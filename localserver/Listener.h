@@ -14,6 +14,7 @@ int PortOf(int socket);
 // The two ends of a connection, without ports.
 std::string OwnAddress(int socket);
 std::string PeerAddress(int socket);
+std::string NetworkOf(int socket);  // from where the peer comes: one address, or, of the long ones, all that one machine may have
 
 // Accepts connections at a socket that listens, which it closes in the end.
 class Listener final : public IoLoop::Source {

@@ -4,6 +4,9 @@
 #include "base/Guard.h"
 #include "protocol/PROTO_PING_PONG.h"
 
+#include <unistd.h>
+
+#include <algorithm>
 #include <random>
 
 namespace localserver {
@@ -12,6 +15,7 @@ using namespace PROTO_GATEWAY;
 
 namespace {
 constexpr double kKeySeconds = 30;  // players load while they connect
+constexpr double kTurn = 0.005;     // s of one turn of the loop that one player's requests may take
 }
 
 void Connection::Open(int fd) {
@@ -22,11 +26,14 @@ void Connection::Open(int fd) {
   line_.emplace(server_.loop_, socket_, server_.options_.line);
   std::random_device random;
   keys_ = server_.options_.keys.value_or(std::pair{random(), random()});
+  credit_ = server_.options_.requests;
+  counted_ = Clock::Now();
   // The keys themselves travel in plain, and nothing may follow them before the answer: the player couldn't tell
   // whether it is enciphered.
   Send(NetGatePack::SerializeGate(GATE_INIT_CRYPTO, keys_.first, keys_.second));
   InitRC4(keys_.second, keys_.first);
   After(kKeySeconds, &Connection::Doubt);
+  if (const double login = server_.options_.loginSeconds; login > 0) After(login, &Connection::Doubt);
   if (const double drop = server_.options_.line.drop; drop > 0) After(drop, &Connection::Break);
 }
 
@@ -36,9 +43,15 @@ void Connection::After(double seconds, void (Connection::*call)()) {
   });
 }
 
-// Whoever never answers the keys holds a descriptor that others need.
+// Whoever never answers the keys, or never logs in, holds a descriptor that others need.
 void Connection::Doubt() {
-  if (state_ == Keys) Close();
+  if (state_ == Keys || (!greeted_ && server_.options_.loginSeconds > 0)) Close();
+}
+
+void Connection::Known(bool known) {
+  greeted_ |= known;
+  if (known) stranger_.reset();
+  else if (!stranger_) stranger_ = server_.strangers_.Add(network_);
 }
 
 void Connection::Break() {
@@ -71,6 +84,7 @@ void Connection::Ended() {
 }
 
 bool Connection::SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) {
+  turn_ = Clock::Now();
   if (server_.options_.wire) server_.options_.wire(false, bytes);
   const auto later = [weak = weak_from_this()](std::span<std::uint8_t> piece) {
     const auto self = weak.lock();
@@ -88,6 +102,36 @@ bool Connection::Write(std::span<const std::uint8_t> bytes) {
 void Connection::HandlePackage(TPACK_HEAD head, std::span<const std::uint8_t> body) {
   if (head.btCmdType == CMD_TYPE_GATE) return HandleGate(head.btCommand, body);
   if (state_ != Entered) return;
+  if (waiting_.empty() && MayAsk()) return Handle(head, body);
+  if (waiting_.empty()) After(0, &Connection::Work);
+  waiting_.push_back({head, Bytes(body.begin(), body.end())});
+}
+
+bool Connection::MayAsk() {
+  const double now = Clock::Now();
+  if (now - turn_ >= kTurn) return false;
+  const double most = server_.options_.requests;
+  if (most <= 0) return true;
+  credit_ = std::min(most, credit_ + most * (now - std::exchange(counted_, now)));
+  if (credit_ < 1) return false;
+  --credit_;
+  return true;
+}
+
+void Connection::Work() {
+  turn_ = Clock::Now();
+  while (state_ == Entered && !waiting_.empty() && MayAsk()) {
+    const Request next = std::move(waiting_.front());
+    waiting_.pop_front();
+    Handle(next.head, next.body);
+  }
+  if (state_ != Entered) waiting_.clear();
+  if (waiting_.empty()) return socket_->Wake();
+  constexpr double kPause = 0.05;  // s until he may ask some more
+  After(Clock::Now() - turn_ >= kTurn ? 0 : kPause, &Connection::Work);
+}
+
+void Connection::Handle(TPACK_HEAD head, std::span<const std::uint8_t> body) {
   const auto message = NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Client);
   const auto handler = server_.handlers_.find({head.btCmdType, head.btCommand});
   const Server::Handler& work = handler != server_.handlers_.end() ? handler->second : server_.other;
@@ -113,7 +157,8 @@ void Connection::Probe() {
   After(server_.options_.probeInterval, &Connection::Probe);
 }
 
-Server::Server(std::shared_ptr<IoLoop> loop, Options options) : loop_(std::move(loop)), options_(std::move(options)) {
+Server::Server(std::shared_ptr<IoLoop> loop, Options options)
+    : loop_(std::move(loop)), options_(std::move(options)), strangers_(options_.strangers) {
   const int socket = options_.socket >= 0 ? options_.socket : ListenAt(options_.ip, options_.port);
   listener_ = std::make_shared<Listener>(socket, [this](int fd) { Accept(fd); });
   loop_->Add(listener_);
@@ -129,7 +174,12 @@ Server::~Server() {
 }
 
 void Server::Accept(int fd) {
+  const std::string network = NetworkOf(fd);
+  Crowd::Place place = strangers_.Enter(network);
+  if (!place) return void(close(fd));
   connections_.push_back(std::make_shared<Connection>(*this));
+  connections_.back()->network_ = network;
+  connections_.back()->stranger_ = std::move(place);
   connections_.back()->Open(fd);
 }
 

@@ -1,12 +1,15 @@
 #pragma once
 
+#include "base/Bytes.h"
 #include "core/event/MessageObject.h"
+#include "localserver/Crowd.h"
 #include "localserver/Line.h"
 #include "localserver/Listener.h"
 #include "net/codec/NetGatePack.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/socket/PackStream.h"
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <optional>
@@ -34,6 +37,8 @@ public:
   void SetLine(const LineOptions& options) { line_->Set(options); }  // from now on; its `drop` counts for all only
   // Ends the connection once everything sent before has left; the server's `left` isn't called.
   void Close();
+  // Whether he has logged in. Who hasn't must do so soon, and only some at a time may come from one network.
+  void Known(bool known);
 
 private:
   friend class Server;
@@ -43,20 +48,35 @@ private:
   void Probe();
   void Break();  // the line is dead
   void Ended();  // nothing more comes from him
+  bool MayAsk();
+  void Work();
+  void Handle(TPACK_HEAD head, std::span<const std::uint8_t> body);
 
   void SocketConnected() override {}
   void SocketDisconnect() override;
   bool SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) override;
+  bool SocketBusy() const override { return !waiting_.empty(); }
   void HandlePackage(TPACK_HEAD head, std::span<const std::uint8_t> body) override;
   void HandleGate(std::uint8_t command, std::span<const std::uint8_t> body);
   bool Write(std::span<const std::uint8_t> bytes) override;
 
   Server& server_;
-  std::string host_;
+  std::string host_, network_;
   bool sameMachine_ = false;
+  Crowd::Place stranger_;  // while he isn't known
+  bool greeted_ = false;   // was known once: he may stay
   std::optional<Line> line_;
   std::pair<std::uint32_t, std::uint32_t> keys_;
   enum { Keys, Entered, Closed } state_ = Keys;  // waits for the answer to the keys; speaks; is over
+
+  // Who asks too much at once waits: nothing more is read from him until this has been handled.
+  struct Request {
+    TPACK_HEAD head;
+    Bytes body;
+  };
+  std::deque<Request> waiting_;
+  double credit_ = 0, counted_ = 0;  // requests that he may make at once, and when they were counted
+  double turn_ = 0;                  // since when his requests have been handled in this turn of the loop
 };
 
 // A game server for one machine: listens, answers pings, and calls the handler of every other command. All of it
@@ -72,6 +92,9 @@ public:
     int socket = -1;  // one that listens already, instead of these two
     LineOptions line{};
     double probeInterval = 30;      // seconds between two probes of a player; 0: none
+    double loginSeconds = 0;        // in which a player must have logged in; 0: no limit
+    int strangers = 0;              // who haven't, from one network; 0: any number
+    int requests = 0;               // that are handled a second for each player; 0: any number
     bool answersHeartbeats = true;  // false: a gateway that hangs behind an open connection
     std::optional<std::pair<std::uint32_t, std::uint32_t>> keys{};  // to and from the player; random if not given
     std::function<void(bool sent, std::span<const std::uint8_t> bytes)> wire{};  // sees every byte as it travels
@@ -98,6 +121,7 @@ private:
 
   const std::shared_ptr<IoLoop> loop_;
   const Options options_;
+  Crowd strangers_;
   std::map<std::pair<std::uint32_t, std::uint32_t>, Handler> handlers_;
   std::vector<std::shared_ptr<Connection>> connections_;
   std::shared_ptr<Listener> listener_;

@@ -9,7 +9,7 @@
 namespace localserver {
 namespace {
 
-constexpr const char *kState = "state.db", *kCopy = "copy.db", *kNewCopy = "copy.new";
+constexpr const char *kState = "state.db", *kCopy = "copy.db", *kOlderCopy = "copy.older.db", *kNewCopy = "copy.new";
 constexpr auto kCopyAge = std::chrono::hours(24);
 
 }  // namespace
@@ -21,20 +21,44 @@ Store::Store(std::filesystem::path folder) : folder_(std::move(folder)) {
   }
   std::filesystem::create_directories(folder_);
   try {
+    std::error_code none;
+    const bool empty = !std::filesystem::exists(File(kState)) || std::filesystem::file_size(File(kState), none) == 0;
+    if (empty && std::filesystem::exists(File(kCopy))) throw DamagedDatabase("database: it is gone, but there is a copy");
     Open();
   } catch (const DamagedDatabase& damage) {
-    ReportException("localserver::Store", damage.what());
-    db_.reset();
-    const std::string aside = Format("damaged-{0}.db", Clock::UnixTime());
+    Recover(damage.what());
+  }
+}
+
+// Tries the copies, the newest first. When none is good, all begins anew.
+void Store::Recover(const char* damage) {
+  ReportException("localserver::Store", damage);
+  db_.reset();
+  const std::string aside = Format("damaged-{0}", Clock::UnixTime());
+  int number = 0;
+  const auto setAside = [&] {
     for (const char* part : {"", "-wal", "-shm"}) {
       std::error_code none;
-      std::filesystem::rename(File(kState).string() + part, File(aside.c_str()).string() + part, none);
+      std::filesystem::rename(File(kState).string() + part, File(Format("{0}-{1}.db", aside, number).c_str()).string() + part, none);
     }
-    const bool copied = std::filesystem::exists(File(kCopy)) && std::filesystem::copy_file(File(kCopy), File(kState));
-    trouble = copied ? "The server's data was damaged. It goes on with those of the last copy."
-                     : "The server's data was damaged and there was no copy. All players begin anew.";
-    Open();
+    ++number;
+  };
+  setAside();
+  for (const char* copy : {kCopy, kOlderCopy}) {
+    if (!std::filesystem::exists(File(copy))) continue;
+    try {
+      std::filesystem::copy_file(File(copy), File(kState));
+      Open();
+      trouble = "The server's data was damaged. It goes on with those of the last copy.";
+      return;
+    } catch (const DamagedDatabase& also) {
+      ReportException("localserver::Store", also.what());
+      db_.reset();
+      setAside();
+    }
   }
+  trouble = "The server's data was damaged and there was no copy. All players begin anew.";
+  Open();
 }
 
 void Store::Open() {
@@ -47,15 +71,19 @@ void Store::Open() {
 void Store::Copy() {
   std::filesystem::remove(File(kNewCopy));
   db_->Run("VACUUM INTO ?", File(kNewCopy).string());
+  std::error_code none;  // there may be no copy yet
+  std::filesystem::rename(File(kCopy), File(kOlderCopy), none);
   std::filesystem::rename(File(kNewCopy), File(kCopy));
 }
 
-void Store::Tidy() {
+void Store::Tidy(bool busy) {
   if (folder_.empty()) return;
-  db_->Execute("PRAGMA wal_checkpoint(PASSIVE)");
   std::error_code none;
   const auto copied = std::filesystem::last_write_time(File(kCopy), none);
-  if (none || std::filesystem::file_time_type::clock::now() - copied > kCopyAge) Copy();
+  const auto age = none ? std::chrono::file_clock::duration::max() : std::filesystem::file_time_type::clock::now() - copied;
+  if (busy && age <= 2 * kCopyAge) return;
+  db_->Execute("PRAGMA wal_checkpoint(PASSIVE)");
+  if (age > kCopyAge) Copy();
 }
 
 }  // namespace localserver

@@ -9,8 +9,8 @@
 
 namespace localserver {
 
-// The folder that keeps the server's state: the database, and a copy of it from time to time. A damaged database is set
-// aside, and the last copy takes its place.
+// The folder that keeps the server's state: the database, and two copies of it from different days. A damaged database is
+// set aside, and the last copy takes its place; so it does when the database is gone or empty.
 class Store {
 public:
   explicit Store(std::filesystem::path folder);  // empty: in memory
@@ -18,11 +18,13 @@ public:
 
   std::string trouble;  // what players should know: that something was lost
 
-  // Whenever little happens, some times an hour at least: a copy once a day, and the log of changes goes into the database.
-  void Tidy();
+  // Some times an hour: a copy once a day, and the log of changes goes into the database. While people fight (`busy`) only
+  // what can't wait any longer.
+  void Tidy(bool busy = false);
 
 private:
   void Open();
+  void Recover(const char* damage);
   void Copy();
   std::filesystem::path File(const char* name) const { return folder_ / name; }
 

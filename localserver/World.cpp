@@ -1,5 +1,6 @@
 #include "localserver/World.h"
 
+#include "localserver/battle/Fights.h"
 #include "localserver/http/HttpServer.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
@@ -43,10 +44,10 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
   Tidy();
 }
 
-// It may take a tenth of a second: not while somebody fights.
+// It may take a tenth of a second: not while somebody fights, as long as that can wait.
 void World::Tidy() {
   constexpr double kMinute = 60;
-  if (battleServer.Connections().empty()) Guard("localserver::Store", [this] { store.Tidy(); });
+  Guard("localserver::Store", [this] { store.Tidy(lobby.Part<Fights>().battles.AnyRuns()); });
   loop->At(Clock::Now() + kMinute, [this, alive = std::weak_ptr(alive_)] {
     if (alive.lock()) Tidy();
   });

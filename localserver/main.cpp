@@ -4,6 +4,7 @@
 #include "localserver/Running.h"
 #include "localserver/World.h"
 
+#include <sys/resource.h>
 #include <sys/signalfd.h>
 #include <unistd.h>
 
@@ -47,7 +48,7 @@ constexpr Argument kArguments[] = {
      [](Options& o, std::string_view v) { o.port = Number<int>(v); }},
     {"--state", "FOLDER", "keep the players here; \"\": in memory",
      [](Options& o, std::string_view v) { o.world.state = v; }},
-    {"--cheats", "NAMES", "who may cheat, besides players at this machine",
+    {"--cheats", "NAMES", "who may cheat, besides players at this machine: those who have these names already",
      [](Options& o, std::string_view v) {
        ForEachPart(v, ",", [&](std::string_view name) { o.world.cheats.emplace(name); });
      }},
@@ -92,7 +93,23 @@ private:
   const std::function<bool()> ready_;  // false: no more
 };
 
+// The system lets a program have 1,024 connections and files, unless it asks for more.
+void TakeAllDescriptors() {
+  rlimit limit{};
+  if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
+  limit.rlim_cur = limit.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &limit);
+}
+
+// Whoever can reach the ports may try to take all room and all time. Battles count requests for themselves.
+void Protect(World::Options& world) {
+  world.lobby.requests = 200;
+  for (Server::Options* server : {&world.lobby, &world.battle}) server->loginSeconds = 30, server->strangers = 32;
+}
+
 void Run(Options options) {
+  TakeAllDescriptors();
+  Protect(options.world);
   sigset_t signals;
   sigemptyset(&signals);
   sigaddset(&signals, SIGINT);

@@ -3,6 +3,7 @@
 #include "tables/helpers.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 #include <stdexcept>
@@ -13,6 +14,7 @@ namespace {
 // The lines of a file of cells between tabs, by the names of its first line.
 std::vector<std::map<std::string, std::string>> ReadLines(const std::string& path) {
   std::ifstream file(path);
+  if (!file && std::filesystem::exists(path)) throw std::runtime_error("can't read " + path);
   std::vector<std::string> names;
   std::vector<std::map<std::string, std::string>> lines;
   for (std::string line; std::getline(file, line);) {

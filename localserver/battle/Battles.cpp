@@ -125,6 +125,7 @@ void Battles::Connect(Connection& connection, const std::shared_ptr<Running>& ru
   link->running = running;
   link->closed = [this, of = &connection] { links_.erase(of); };
   links_[&connection] = link;
+  connection.Known(true);
   if (lineOf) connection.SetLine(lineOf(role));
   running->battle.Step(Clock::Now());
   link->seat = &enter(running->battle, *link);
@@ -236,6 +237,9 @@ void Battles::Release(const std::string& role) {
   if (ticket && released) released(ticket.mapped().role, ticket.mapped().battle);
 }
 
+bool Battles::AnyRuns() const {
+  return std::ranges::any_of(battles_, [](const auto& one) { return one.second->battle.Running(); });
+}
 Battle* Battles::Find(const std::string& battle) {
   const auto found = battles_.find(battle);
   return found == battles_.end() ? nullptr : &found->second->battle;

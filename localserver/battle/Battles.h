@@ -43,6 +43,7 @@ public:
   std::optional<Ticket> Join(const std::string& battle, const SeatPlan& unit);
   void Leave(const std::string& role);  // for good: his vehicle stays without player
 
+  bool AnyRuns() const;
   Battle* Find(const std::string& battle);
   Battle* Of(const std::string& role);  // in which he has a seat
 

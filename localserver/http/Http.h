@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <string>
 
@@ -8,6 +9,7 @@ namespace localserver {
 struct HttpRequest {
   std::string method, path, query, body;
   std::string host;            // the server's address as the client reached it: what answers must name
+  std::string network;         // from where he comes (NetworkOf); empty: from within the program
   bool fromSameMachine = true;
 };
 
@@ -15,6 +17,7 @@ struct HttpAnswer {
   std::string body;
   std::string type = "application/json;charset=utf-8";
   int status = 200;
+  std::filesystem::path file{};  // instead of a body: the bytes of this file
 };
 
 using HttpHandler = std::function<HttpAnswer(const HttpRequest&)>;

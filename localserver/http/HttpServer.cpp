@@ -6,8 +6,11 @@
 #include "base/Number.h"
 #include "net/socket/TcpSocket.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <cctype>
+#include <fstream>
 #include <string_view>
 
 namespace localserver {
@@ -44,18 +47,22 @@ std::string_view StatusText(int status) {
 // One connection.
 class HttpServer::Exchange : public ISocketOwner, public std::enable_shared_from_this<Exchange> {
 public:
-  explicit Exchange(std::weak_ptr<HttpHandler> handler) : handler_(std::move(handler)) {}
+  Exchange(const HttpServer& server, Crowd::Place place) : handler_(server.handler_), open_(server.open_), place_(std::move(place)) {}
 
   void Open(const std::shared_ptr<IoLoop>& loop, int fd) {
     request_.host = OwnAddress(fd);
+    request_.network = NetworkOf(fd);
     request_.fromSameMachine = request_.host == PeerAddress(fd);
     socket_ = std::make_shared<TcpSocket>(loop, weak_from_this());
     socket_->Adopt(fd);
-    loop->At(Clock::Now() + kTime, [self = shared_from_this()] { self->socket_->Close(CloseFlag::Local); });  // keeps this
+    loop->At(Clock::Now() + kTime, [weak = weak_from_this()] {
+      if (const auto self = weak.lock(); self && !self->done_) self->End();
+    });
   }
+  ~Exchange() override { socket_->Close(CloseFlag::Local); }  // what was sent still leaves
 
   void SocketConnected() override {}
-  void SocketDisconnect() override {}
+  void SocketDisconnect() override { End(); }
   bool SocketRecevied(std::span<std::uint8_t> bytes, std::string&) override {
     if (done_) return true;
     text_.append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
@@ -87,26 +94,56 @@ public:
   }
 
 private:
+  void End() {
+    if (const auto open = open_.lock()) open->erase(shared_from_this());
+  }
   void Answer(const HttpAnswer& answer) {
     done_ = true;
+    std::size_t length = answer.body.size();
+    if (!answer.file.empty()) {
+      file_.open(answer.file, std::ios::binary);
+      std::error_code gone;
+      length = std::size_t(std::filesystem::file_size(answer.file, gone));
+      if (gone || !file_) return Answer({.body = "", .status = 404});
+      left_ = length;
+    }
     Write(Format("HTTP/1.1 {0} {1}\r\nContent-Type: {2}\r\nContent-Length: {3}\r\nConnection: close\r\n\r\n", answer.status,
-                 StatusText(answer.status), answer.type, answer.body.size()) + answer.body);
-    socket_->Close(CloseFlag::Local);
+                 StatusText(answer.status), answer.type, length) + answer.body);
+    if (left_ == 0) End();
+  }
+  // A large file never lies in memory as a whole.
+  void SocketDrained() override {
+    constexpr std::size_t kPiece = 256 * 1024;
+    if (left_ == 0) return;
+    std::string piece(std::min(left_, kPiece), '\0');
+    file_.read(piece.data(), std::streamsize(piece.size()));
+    const bool whole = std::size_t(file_.gcount()) == piece.size();  // else somebody has cut it meanwhile
+    left_ = whole ? left_ - piece.size() : 0;
+    if (whole) Write(piece);
+    if (left_ == 0) End();
   }
   void Write(const std::string& text) {
     socket_->Send({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
   }
 
   const std::weak_ptr<HttpHandler> handler_;
+  const std::weak_ptr<Exchanges> open_;
+  const Crowd::Place place_;
   std::shared_ptr<TcpSocket> socket_;
   HttpRequest request_;
   std::string text_;
+  std::ifstream file_;
+  std::size_t left_ = 0;  // bytes of it
   bool continued_ = false, done_ = false;
 };
 
 HttpServer::HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler)
     : loop_(std::move(loop)), handler_(std::make_shared<HttpHandler>(std::move(handler))) {
-  const auto accept = [this](int fd) { std::make_shared<Exchange>(handler_)->Open(loop_, fd); };
+  const auto accept = [this](int fd) {
+    Crowd::Place place = crowd_.Enter(NetworkOf(fd));
+    if (!place) return void(close(fd));
+    (*open_->insert(std::make_shared<Exchange>(*this, std::move(place))).first)->Open(loop_, fd);
+  };
   listener_ = std::make_shared<Listener>(socket, accept);
   loop_->Add(listener_);
 }

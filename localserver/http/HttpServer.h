@@ -1,9 +1,11 @@
 #pragma once
 
+#include "localserver/Crowd.h"
 #include "localserver/Listener.h"
 #include "localserver/http/Http.h"
 
 #include <memory>
+#include <set>
 
 namespace localserver {
 
@@ -16,8 +18,11 @@ public:
 
 private:
   class Exchange;
+  using Exchanges = std::set<std::shared_ptr<Exchange>>;
   const std::shared_ptr<IoLoop> loop_;
-  const std::shared_ptr<HttpHandler> handler_;  // connections may outlive the server, but then don't call it
+  const std::shared_ptr<HttpHandler> handler_;
+  const std::shared_ptr<Exchanges> open_ = std::make_shared<Exchanges>();
+  Crowd crowd_{100};  // requests from one network at once
   std::shared_ptr<Listener> listener_;
 };
 

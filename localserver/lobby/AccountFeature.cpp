@@ -2,6 +2,7 @@
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/DailyLimit.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/lobby/Themes.h"
 
@@ -16,8 +17,10 @@ Json ServerGroups(const Lobby& lobby, const HttpRequest& request) {
   return Json::array({{{"Entrance", {entrance}}, {"ID", "1"}, {"Name", names.empty() ? "Server" : names[0]}}});
 }
 
-HttpAnswer AccountLogin(Lobby& lobby, const HttpRequest& request) {
+HttpAnswer AccountLogin(Lobby& lobby, DailyLimit& newcomers, const HttpRequest& request) {
   const Credentials login(ReadJson(request.body)["login_data"]);
+  if (!lobby.Part<Accounts>().Exists(login.name) && !newcomers.Take(lobby, request))
+    throw Refused(eHttp_LoginNotAllowed, "Too many new accounts from there today");
   return JsonAnswer(LoginAnswer(lobby, lobby.Part<Accounts>().Login(login.name, login.secret), request));
 }
 
@@ -47,7 +50,9 @@ Json localserver::LoginAnswer(Lobby& lobby, RoleId account, const HttpRequest& r
 // The road to the lobby: account, group of servers, gateway. The lobby itself asks Accounts for the session.
 void AccountFeature(Lobby& lobby) {
   lobby.Part<Accounts>();
-  lobby.OnHttp("/account_login", [&lobby](const HttpRequest& request) { return AccountLogin(lobby, request); });
+  lobby.OnHttp("/account_login", [&lobby, newcomers = std::make_shared<DailyLimit>(1000)](const HttpRequest& request) {
+    return AccountLogin(lobby, *newcomers, request);
+  });
   lobby.OnHttp("/refresh_groups", [&lobby](const HttpRequest& request) {
     return JsonAnswer({{"ServerGroup", ServerGroups(lobby, request)}});
   });

@@ -89,5 +89,8 @@ std::int64_t Accounts::BannedUntil(RoleId account) {
   const auto until = db_.First<std::int64_t>("SELECT banned FROM account WHERE id = ?", account).value_or(0);
   return until > Clock::UnixTime() ? until : 0;
 }
+std::vector<RoleId> Accounts::Banned() {
+  return db_.Rows<RoleId>("SELECT id FROM account WHERE banned > ?", Clock::UnixTime());
+}
 
 }  // namespace localserver

@@ -52,6 +52,7 @@ public:
 
   void Ban(RoleId account, std::int64_t until);  // Unix time; 0: no longer
   std::int64_t BannedUntil(RoleId account);      // 0: he isn't
+  std::vector<RoleId> Banned();
 
 private:
   Lobby& lobby_;

@@ -86,14 +86,21 @@ HttpAnswer PayPage(Lobby& lobby, const HttpRequest& request) {
 void ChargeFeature(Lobby& lobby) {
   lobby.Tables("charge", {"CREATE TABLE charge_order (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, item TEXT, "
                           "activity TEXT, time INTEGER, paid INTEGER DEFAULT 0)",
-                          "ALTER TABLE charge_order ADD COLUMN ticket TEXT"});
+                          "ALTER TABLE charge_order ADD COLUMN ticket TEXT",
+                          "CREATE INDEX charge_order_of_role ON charge_order (role, paid)"});
   lobby.OnEnter([](Player& player) { player.Send(TSM_CHARGE_ITEM{.Items = ItemsFor(player)}); });
   lobby.On([](Player& player, const TCM_CREATE_ORDER& wish) {
+    constexpr std::size_t kLongestActivity = 100;  // bytes
+    constexpr int kMostOpen = 10;
     if (!Find(player, wish.ItemID)) throw Refused(eRoom_NotForSale);
+    if (wish.Activity.size() > kLongestActivity) throw Refused(eRoom_TooMuch);
     const std::string ticket = Accounts::RandomText();
     player.db.Run("INSERT INTO charge_order (role, item, activity, time, ticket) VALUES (?, ?, ?, ?, ?)", player.role,
                   wish.ItemID, wish.Activity, Clock::UnixTime(), ticket);
     const std::string order = std::to_string(player.db.LastId());
+    // Who orders ever more without paying loses the oldest ones.
+    player.db.Run("DELETE FROM charge_order WHERE role = ?1 AND paid = 0 AND id NOT IN "
+                  "(SELECT id FROM charge_order WHERE role = ?1 AND paid = 0 ORDER BY id DESC LIMIT ?2)", player.role, kMostOpen);
     player.Send(TSM_CHARGE_ORDER{.OrderID = order, .UrlParams = "/pay/" + order + "/" + ticket});
   });
   lobby.On([](Player& player, const TCM_CANCEL_ORDER& wish) {

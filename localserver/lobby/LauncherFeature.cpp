@@ -2,6 +2,8 @@
 #include "base/Files.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
+#include "localserver/lobby/DailyLimit.h"
+#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
 
 using namespace localserver;
@@ -25,9 +27,7 @@ HttpAnswer File(const Lobby& lobby, const HttpRequest& request) {
   const auto path = GameUtil::SafeJoin(update ? lobby.world.options.state / kUpdates : lobby.world.options.data / "web",
                                        name.substr(update ? kUpdates.size() : 0));
   if (request.method != "GET" || !path || !GameUtil::FileExsit(*path)) return {.body = "", .status = 404};
-  const auto bytes = GameUtil::GetByteFromFile(*path);
-  if (!bytes) return {.body = "", .status = 404};
-  HttpAnswer answer{.body = std::string(bytes->begin(), bytes->end()), .type = "application/octet-stream"};
+  HttpAnswer answer{.body = "", .type = "application/octet-stream", .file = *path};
   for (const auto& [ending, type] : kTypes)
     if (path->extension() == ending) answer.type = type;
   return answer;
@@ -50,8 +50,12 @@ void LauncherFeature(Lobby& lobby) {
                        {"Resource", update ? kCheckFile : ""},
                        {"ResourceForce", update}});
   });
-  lobby.OnHttp("/report", [&lobby](const HttpRequest& request) {
+  // Anybody may report a problem, but not fill the disk.
+  lobby.OnHttp("/report", [&lobby, today = std::make_shared<DailyLimit>(20)](const HttpRequest& request) {
+    constexpr int kKept = 500;
+    if (!today->Take(lobby, request)) throw Refused(eRoom_TooMuch, "Too many reports from there today");
     lobby.db.Run("INSERT INTO report VALUES (?, ?)", Clock::UnixTime(), request.body);
+    lobby.db.Run("DELETE FROM report WHERE rowid <= ?", lobby.db.LastId() - kKept);
     return JsonAnswer(Json::object());
   });
   lobby.OnHttp("/", [&lobby](const HttpRequest& request) { return File(lobby, request); });

@@ -177,7 +177,9 @@ void Lobby::Login(Connection& connection, const MessageObject& message) {
   std::optional<RoleId> role;
   Do("login", [&] { role = login ? Part<Accounts>().OfLoginData(login->login_data) : std::nullopt; });
   if (!role) return connection.Send(TSM_LOGIN{.Error = EInsideLoginError_StatusError});
+  if (Part<Accounts>().BannedUntil(*role)) return connection.Send(TSM_REFUSED_LOGIN{.RefuseLoginReason = ERefuseLoginReason_Locked});
   Kick(*role, ERefuseLoginReason_Kick);
+  connection.Known(true);
   visitors_[&connection] = *role;
   visits_[*role] = {connection.weak_from_this()};
   connection.Send(TSM_LOGIN{.Error = EInsideLoginError_Sccess, .UserID = std::to_string(*role)});
@@ -188,6 +190,7 @@ void Lobby::Kick(RoleId role, std::uint32_t reason) {
   const auto connection = ConnectionOf(role);
   if (!connection) return;
   connection->Send(TSM_REFUSED_LOGIN{.RefuseLoginReason = reason});
+  connection->Known(false);
   Left(*connection);
 }
 
@@ -304,7 +307,9 @@ HttpAnswer Lobby::Answer(const HttpRequest& request) {
   if (handler == http_.end()) return {.body = "{}", .status = 404};
   Guard("request " + request.path, [&] {
     try {
-      Run([&] { answer = handler->second(request); });
+      HttpAnswer given;
+      Run([&] { given = handler->second(request); });
+      answer = std::move(given);  // once it is committed
     } catch (const Refused& refused) {
       answer = ErrorAnswer(refused);
     }

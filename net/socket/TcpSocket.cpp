@@ -16,8 +16,8 @@
 namespace {
 
 constexpr std::size_t kReadSize = 1 << 16;
-constexpr std::size_t kMostUnsent = 32 << 20;  // bytes; no honest peer lets so many wait
-constexpr double kLastWordsSeconds = 5;
+constexpr std::size_t kMostUnsent = 8 << 20;  // bytes; no honest peer lets so many wait
+constexpr double kPatience = 10, kLastWords = 5;  // seconds in which a peer takes nothing: of a connection, of a closed one
 constexpr int kConnectRepeats = 3;  // an address that never answers is given up after some 20 s
 
 bool Transient(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR || error == ENOBUFS; }
@@ -121,7 +121,8 @@ pollfd TcpSocket::Wanted() {
   switch (phase_) {
     case Phase::Opening: return {fd_, POLLOUT, 0};
     case Phase::Connected: {
-      if (output_.size() + writing_.size() > kMostUnsent) {
+      const bool stands = patience_ > 0 && Clock::Now() >= patience_;
+      if (stands || output_.size() + writing_.size() > kMostUnsent) {
         hold.unlock();
         Fail(&SocketState::bSendStateError, &SocketState::mSendStateErrorMsg, "the peer doesn't read", true);
         Shut();
@@ -139,14 +140,22 @@ pollfd TcpSocket::Wanted() {
   hold.unlock();
   if (lastWords) {
     OnSend();
-    if (lastWords_ == 0) {
-      lastWords_ = Clock::Now() + kLastWordsSeconds;
-      if (auto loop = loop_.lock(); loop && !writing_.empty()) loop->At(lastWords_, [] {});  // looks again then
-    }
-    if (!writing_.empty() && !sendError_ && Clock::Now() < lastWords_) return {fd_, POLLOUT, 0};
+    if (!writing_.empty() && !sendError_ && Clock::Now() < patience_) return {fd_, POLLOUT, 0};
   }
   Shut();
   return {-1, 0, 0};
+}
+
+// Looks again when the peer's time is over.
+void TcpSocket::WatchPeer() {
+  const auto loop = loop_.lock();
+  if (!loop || std::exchange(watched_, true)) return;
+  loop->At(patience_, [weak = weak_from_this()] {
+    const auto self = weak.lock();
+    if (!self) return;
+    self->watched_ = false;
+    if (self->patience_ > Clock::Now()) self->WatchPeer();
+  });
 }
 
 void TcpSocket::Shut() {
@@ -210,29 +219,42 @@ void TcpSocket::OnReceive() {
 }
 
 void TcpSocket::OnSend() {
+  const auto waits = [this] {
+    std::scoped_lock hold(lock_);
+    patience_ = Clock::Now() + (phase_ == Phase::Closed ? kLastWords : kPatience);
+  };
+  bool left = false;
   // Twice: the rest of the last write, then what has been sent since.
   for (int part = 0; part < 2 && !sendError_; ++part) {
     if (writing_.empty()) {
       std::scoped_lock hold(lock_);
       writing_.swap(output_);
-      if (writing_.empty()) return;
+      if (writing_.empty()) break;
     }
     const ssize_t count = send(fd_, writing_.data() + written_, writing_.size() - written_, MSG_NOSIGNAL);
-    if (count < 0 && Transient(errno)) return;
-    std::scoped_lock hold(lock_);
-    if (count < 0) {
-      // The connection is over, but what the peer has sent is still to be read: the receive ends it.
-      sendError_ = errno;
-      state_.bSendStateError = true;
-      state_.mSendStateErrorMsg = Format("{0} t:{1}", SocketHelper::ErrorText(errno), Clock::LocalText());
-      return;
+    if (count < 0 && Transient(errno)) {
+      if (patience_ == 0) waits();
+      return WatchPeer();
     }
-    state_.mLastSendTime = Clock::UnixMilliseconds();
+    {
+      std::scoped_lock hold(lock_);
+      if (count < 0) {
+        // The connection is over, but what the peer has sent is still to be read: the receive ends it.
+        sendError_ = errno;
+        state_.bSendStateError = true;
+        state_.mSendStateErrorMsg = Format("{0} t:{1}", SocketHelper::ErrorText(errno), Clock::LocalText());
+        return;
+      }
+      state_.mLastSendTime = Clock::UnixMilliseconds();
+    }
     written_ += std::size_t(count);
-    if (written_ < writing_.size()) return;
+    if (written_ < writing_.size()) return waits(), WatchPeer();
     writing_.clear();
     written_ = 0;
+    left = true;
   }
+  patience_ = 0;
+  if (const auto owner = left && SocketConnected() ? owner_.lock() : nullptr) owner->SocketDrained();
 }
 
 void TcpSocket::Fail(bool SocketState::*flag, std::string SocketState::*message, std::string text, bool reconnect) {

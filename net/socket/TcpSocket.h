@@ -21,6 +21,7 @@ public:
   virtual bool SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) = 0;
   // While it has too much to handle, nothing more is read; the peer then has to wait. `Wake` the socket afterwards.
   virtual bool SocketBusy() const { return false; }
+  virtual void SocketDrained() {}  // all that was sent has left: time for the next part of something large
 };
 
 // Why a socket was closed.
@@ -45,9 +46,10 @@ public:
   void Init(const std::string& ip, int port);  // an address or a host name
   void Adopt(int fd);                          // a connection that the loop's thread has accepted
 
-  // False, and nothing is kept, unless the socket is connected. A peer that lets many megabytes wait loses the connection.
+  // False, and nothing is kept, unless the socket is connected. A peer that lets many megabytes wait, or takes none of what
+  // waits for 10 s, loses the connection.
   bool Send(std::span<const std::uint8_t> bytes);
-  void Close(CloseFlag flag);  // what was sent still leaves, for some seconds; the owner hears nothing more
+  void Close(CloseFlag flag);  // what was sent still leaves, as long as the peer takes it; the owner hears nothing more
   void Wake() const;
 
   bool SocketConnected() const;
@@ -65,6 +67,7 @@ private:
   void OnSend();
   void Fail(bool SocketState::*flag, std::string SocketState::*message, std::string text, bool reconnect);
   void Shut();
+  void WatchPeer();
 
   void ConnectOnLoop(const SocketHelper::Address& address);
   bool EnterClosed(CloseFlag flag);  // with the lock held; false when it was closed before
@@ -80,7 +83,8 @@ private:
   // The loop's thread alone.
   int fd_ = -1;
   int sendError_ = 0;
-  double lastWords_ = 0;  // until when they may leave, once it is closed; 0: it isn't
+  double patience_ = 0;   // until when the peer must take more of what waits; 0: nothing does
+  bool watched_ = false;  // the loop will look at that
   std::vector<std::uint8_t> writing_;
   std::size_t written_ = 0;
 };

@@ -1,9 +1,16 @@
 #include "localserver/Server.h"
 
 #include "base/Clock.h"
+#include "base/Files.h"
+#include "localserver/http/HttpServer.h"
 #include "net/codec/GameNetProtocolDefine.h"
 
 #include <gtest/gtest.h>
+
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <deque>
 
 namespace {
 
@@ -18,8 +25,9 @@ struct Player : ISocketOwner {
     received.insert(received.end(), bytes.begin(), bytes.end());
     return true;
   }
+  bool SocketBusy() const override { return deaf; }
   Bytes received;
-  bool closed = false;
+  bool closed = false, deaf = false;
 };
 
 struct ServerTest : testing::Test {
@@ -27,8 +35,10 @@ struct ServerTest : testing::Test {
     GameNetProtocolDefine::InitializeGameNetProtocolCM();
     GameNetProtocolDefine::InitializeGameNetProtocolSM();
   }
-  void Start(localserver::LineOptions line = {}) {
-    server = std::make_unique<Server>(loop, Server::Options{.line = line, .keys = {{0, 0}}});
+  void Start(localserver::LineOptions line = {}) { Start(Server::Options{.line = line}); }
+  void Start(Server::Options options) {
+    options.keys = {{0, 0}};
+    server = std::make_unique<Server>(loop, options);
     server->entered = [this](Connection&) { log += "entered "; };
     server->left = [this](Connection&) { log += "left "; };
     server->On(10, 2, [this](Connection&, const MessageObject&) { log += "10/2 "; });
@@ -83,6 +93,86 @@ TEST_F(ServerTest, WhoNeverAnswersTheKeysGoes) {
   EXPECT_FALSE(player->closed);
   clock.Advance(2);
   EXPECT_TRUE(Until([this] { return player->closed; }));
+}
+
+TEST_F(ServerTest, StrangersTakeNeitherAllRoomNorForever) {
+  Start(Server::Options{.loginSeconds = 40, .strangers = 3});
+  Say(kAnswer);
+  ASSERT_TRUE(Until([this] { return !log.empty(); }));
+  std::deque<std::pair<std::shared_ptr<Player>, std::shared_ptr<TcpSocket>>> others;
+  const auto connect = [&] {
+    auto& [owner, link] = others.emplace_back(std::make_shared<Player>(), nullptr);
+    link = std::make_shared<TcpSocket>(loop, owner);
+    link->Init("127.0.0.1", server->Port());
+    EXPECT_TRUE(Until([&] { return owner->received.size() == 12 || owner->closed; }));
+    return !owner->closed;
+  };
+  EXPECT_TRUE(connect());
+  EXPECT_TRUE(connect());
+  EXPECT_FALSE(connect());
+  server->Connections().front()->Known(true);
+  EXPECT_TRUE(connect());
+  clock.Advance(41);
+  EXPECT_TRUE(Until([this] { return server->Connections().size() == 1; }));
+  EXPECT_FALSE(player->closed);
+}
+
+TEST_F(ServerTest, WhoAsksTooMuchWaits) {
+  Start(Server::Options{.requests = 20});
+  Say(kAnswer);
+  Bytes many;
+  for (int i = 0; i < 100; ++i) many.insert(many.end(), kReady.begin(), kReady.end());
+  Say(many);
+  const auto handled = [this] { return std::ranges::count(log, '/'); };
+  ASSERT_TRUE(Until([&] { return handled() > 0; }));
+  EXPECT_LE(handled(), 20);
+  for (int i = 0; i < 50; ++i) clock.Advance(0.1), loop->Turn(0);
+  EXPECT_EQ(handled(), 100);
+}
+
+TEST_F(ServerTest, WhoNeverReadsGoes) {
+  Start();
+  socket->Close(CloseFlag::Local);
+  const int deaf = ::socket(AF_INET, SOCK_STREAM, 0), little = 4096;
+  setsockopt(deaf, SOL_SOCKET, SO_RCVBUF, &little, sizeof little);
+  const auto address = SocketHelper::ParseAddress("127.0.0.1", server->Port());
+  ASSERT_EQ(connect(deaf, address.Get(), address.length), 0);
+  ASSERT_EQ(write(deaf, kAnswer.data(), kAnswer.size()), ssize_t(kAnswer.size()));
+  ASSERT_TRUE(Until([this] { return log == "entered " && server->Connections().size() == 1; }));
+  Bytes much(60'000);
+  much[0] = std::uint8_t(much.size()), much[1] = std::uint8_t(much.size() >> 8);
+  for (int i = 0; i < 120; ++i) server->Connections().front()->PackStream::Send(std::span(much));
+  for (int i = 0; i < 20; ++i) loop->Turn(0);  // what the system takes leaves
+  clock.Advance(9);
+  loop->Turn(0);
+  EXPECT_EQ(log, "entered ");
+  clock.Advance(2);
+  EXPECT_TRUE(Until([this] { return log == "entered left "; }));
+  close(deaf);
+}
+
+// Nobody has to take it within some seconds.
+TEST_F(ServerTest, LargeFilesArriveWhole) {
+  const auto file = std::filesystem::temp_directory_path() / ("large_" + std::to_string(getpid()));
+  Bytes bytes(9'000'000);
+  for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = std::uint8_t(i / 999);
+  ASSERT_TRUE(GameUtil::SaveByteToFile(file, bytes));
+  localserver::HttpServer http(loop, localserver::ListenAt("127.0.0.1", 0),
+                               [&](const localserver::HttpRequest&) { return localserver::HttpAnswer{.body = "", .file = file}; });
+  socket->Init("127.0.0.1", http.Port());
+  ASSERT_TRUE(Until([this] { return socket->SocketConnected(); }));
+  const std::string_view request = "GET /large HTTP/1.1\r\n\r\n";
+  Say(Bytes(request.begin(), request.end()));
+  for (int i = 0; i < 2000 && !player->closed; ++i) {
+    player->deaf = i % 2;
+    clock.Advance(player->deaf ? 3 : 0.1);
+    socket->Wake();
+    loop->Turn(1);
+  }
+  EXPECT_TRUE(player->closed);
+  ASSERT_GT(player->received.size(), bytes.size());
+  EXPECT_TRUE(std::equal(bytes.begin(), bytes.end(), player->received.end() - std::ptrdiff_t(bytes.size())));
+  std::filesystem::remove(file);
 }
 
 TEST_F(ServerTest, LineBreaksWhenAsked) {

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <utility>
+
+namespace localserver {
+
+// Counts who has come from one network and hasn't said yet who he is, so that one machine can't take all the room.
+//
+//   if (auto place = crowd.Enter(NetworkOf(fd))) …  // counts as long as somebody holds the place
+class Crowd {
+public:
+  explicit Crowd(int most) : most_(most) {}  // 0: any number
+
+  using Place = std::shared_ptr<const void>;
+  Place Enter(const std::string& network) {  // null: there are enough from there
+    return most_ > 0 && counts_->contains(network) && counts_->at(network) >= most_ ? nullptr : Add(network);
+  }
+  Place Add(const std::string& network) { return std::make_shared<Counted>(counts_, network); }  // whether there is room or not
+
+private:
+  using Counts = std::map<std::string, int>;
+  struct Counted {
+    Counted(std::shared_ptr<Counts> in, std::string from) : counts(std::move(in)), network(std::move(from)) { ++(*counts)[network]; }
+    Counted(const Counted&) = delete;
+    ~Counted() {
+      if (--(*counts)[network] == 0) counts->erase(network);
+    }
+    const std::shared_ptr<Counts> counts;
+    const std::string network;
+  };
+  const int most_;
+  const std::shared_ptr<Counts> counts_ = std::make_shared<Counts>();
+};
+
+}  // namespace localserver
