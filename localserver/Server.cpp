@@ -84,13 +84,14 @@ void Connection::Ended() {
 }
 
 bool Connection::SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) {
-  turn_ = Clock::Now();
   if (server_.options_.wire) server_.options_.wire(false, bytes);
   const auto later = [weak = weak_from_this()](std::span<std::uint8_t> piece) {
     const auto self = weak.lock();
     std::string fault;
+    if (self) self->turn_ = Clock::Now();
     if (self && self->state_ != Closed && !self->PackStream::SocketRecevied(piece, fault)) self->Break();
   };
+  turn_ = Clock::Now();
   return !line_->Read(bytes, later) || PackStream::SocketRecevied(bytes, error);
 }
 

@@ -58,6 +58,9 @@ std::uint32_t Player::Level() const {
 }
 
 void Player::SetLevel(std::uint32_t level) const {
+  std::uint32_t highest = 1;
+  for (const StdRoleInfo& row : GetMetaDataMap<StdRoleInfo>()) highest = std::max(highest, std::uint32_t(row.rank));
+  level = std::min(level, highest);
   Items rewards;
   for (std::uint32_t risen = Level() + 1; risen <= level; ++risen) {
     Garage::AddOfRank(*this, risen);

@@ -1,11 +1,11 @@
 #include "base/Clock.h"
 #include "base/Guard.h"
 #include "base/Split.h"
-#include "base/Utf8.h"
 #include "localserver/World.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Guide.h"
+#include "localserver/lobby/Names.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_EMAIL.h"
 #include "protocol/PROTO_ROLE.h"
@@ -14,6 +14,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cctype>
 
 using namespace localserver;
 using namespace PROTO_ROLE;
@@ -87,19 +88,18 @@ TcltRoleInfo RoleInfo(const Player& player) {
   return info;
 }
 
-// Letters beyond ASCII are as wide as two, and so is a question mark.
-void CheckName(Database& db, std::string_view name) {
-  int units = 0;
-  bool cyrillic = false;
-  if (!IsUtf8(name)) throw Refused(eRoom_NameInvalid);
-  for (std::size_t at = 0; at < name.size();) {
-    const char32_t letter = NextCharacter(name, at);
-    if (letter < 32 || (letter >= 127 && letter < 160) || letter == kBadCharacter) throw Refused(eRoom_NameInvalid);
-    units += letter > 127 || letter == '?' ? 2 : 1;
-    cyrillic |= letter >= 0x400 && letter < 0x530;
-  }
-  if (units < 1 || units > (cyrillic ? 28 : 14)) throw Refused(eRoom_NameLength);
-  if (db.First<int>("SELECT 1 FROM role WHERE name = ?", name)) throw Refused(eRoom_NameTaken);
+bool IsTaken(Lobby& lobby, std::string_view name) { return lobby.db.First<int>("SELECT 1 FROM role WHERE name = ?", name).has_value(); }
+
+// Names that may cheat belong to who has them: nobody from elsewhere can take one.
+bool MayCheat(const Lobby& lobby, std::string_view name) {
+  const auto alike = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
+  return std::ranges::any_of(lobby.world.options.cheats, [&](const std::string& one) { return std::ranges::equal(one, name, alike); });
+}
+
+void CheckRoleName(const Player& player, std::string_view name) {
+  CheckName(name);
+  if (IsTaken(player.lobby, name) || (MayCheat(player.lobby, name) && !player.lobby.AtServersMachine(player.role)))
+    throw Refused(eRoom_NameTaken);
 }
 
 std::string FreeName(Lobby& lobby) {
@@ -107,7 +107,15 @@ std::string FreeName(Lobby& lobby) {
   const auto word = [&] { return words.empty() ? std::string("Player") : words[lobby.Random() % words.size()]; };
   for (int tries = 0;; ++tries) {
     std::string name = word() + (tries < 20 ? word() : std::to_string(lobby.Random() % 10000));
-    if (name.size() <= 14 && !lobby.db.First<int>("SELECT 1 FROM role WHERE name = ?", name)) return name;
+    if (name.size() <= 14 && !IsTaken(lobby, name)) return name;
+  }
+}
+
+// Names from before they were checked so well.
+void MendNames(Lobby& lobby) {
+  for (const auto& [role, name] : lobby.db.Rows<RoleId, std::string>("SELECT id, name FROM role")) {
+    if (const std::string clean = WithoutCodes(name); clean != name)
+      lobby.db.Run("UPDATE role SET name = ? WHERE id = ?", clean.empty() || IsTaken(lobby, clean) ? FreeName(lobby) : clean, role);
   }
 }
 
@@ -125,6 +133,7 @@ bool localserver::IsLed(const Player& player) {
 void RoleFeature(Lobby& lobby) {
   lobby.Tables("role_facts", {"CREATE TABLE role_facts (role INTEGER PRIMARY KEY, country INTEGER DEFAULT 15, "
                               "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')"});
+  lobby.Do("names", [&lobby] { MendNames(lobby); });
   lobby.OnNewRole([](Player& player) {
     player.db.Run("INSERT INTO role_facts (role) VALUES (?)", player.role);
     for (const auto& row : ServerRows(player.lobby, "start.tsv"))
@@ -142,7 +151,7 @@ void RoleFeature(Lobby& lobby) {
     if (!player.Name().empty()) return;
     const std::string name(Trimmed(wish.RoleName));
     try {
-      CheckName(player.db, name);
+      CheckRoleName(player, name);
     } catch (const Refused& refused) {
       return player.Send(TSM_CREATE_ROLE{.Error = refused.code});
     }
@@ -153,7 +162,7 @@ void RoleFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_CHANGE_ROLENAME& wish) {
     const std::string name(Trimmed(wish.RoleName));
     try {
-      CheckName(player.db, name);
+      CheckRoleName(player, name);
     } catch (const Refused& refused) {
       return player.Send(TSM_CHANGE_ROLENAME{.error = refused.code});
     }

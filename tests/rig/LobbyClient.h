@@ -23,7 +23,9 @@
 //   EXPECT_EQ(ann.Await<TSM_MINE>().count, 1);
 class LobbyClient {
 public:
-  LobbyClient(localserver::World& world, const std::string& name) : world_(world), name_(name) {
+  // `host`: the server's address for him. With 127.0.0.2 he comes from elsewhere, if the server listens there.
+  LobbyClient(localserver::World& world, const std::string& name, std::string host = "127.0.0.1")
+      : world_(world), name_(name), host_(std::move(host)) {
     Login();
     Enter();
   }
@@ -35,7 +37,7 @@ public:
     Connect();
   }
   void Connect() {
-    link_ = NetLink::Connect(world_.loop, "127.0.0.1", gateway["gates"][0]["port"]);
+    link_ = NetLink::Connect(world_.loop, host_, gateway["gates"][0]["port"]);
     Forget();
     Await<PROTO_ROOM_MAIN::TSM_READY>();
     Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = gateway["login_data"].dump()});
@@ -112,7 +114,7 @@ public:
 
 private:
   localserver::World& world_;
-  const std::string name_;
+  const std::string name_, host_;
   std::shared_ptr<NetLink> link_;
   NetLink::News news_;
   std::size_t seen_ = 0;

@@ -46,13 +46,57 @@ TEST_F(LobbyTest, NamesAreFreeAndFit) {
   LobbyClient ann(world, "Ann");
   const std::pair<const char*, std::uint32_t> kNames[] = {
       {"  ", eRoom_NameLength},   {"ann", eRoom_NameTaken},      {"fifteen letters", eRoom_NameLength},
-      {"a\tb", eRoom_NameInvalid}, {"坦克坦克坦克坦", 0},         {"坦克坦克坦克坦克", eRoom_NameLength},
+      {"a\tb", eRoom_NameInvalid}, {"[ff0000]Bob", eRoom_NameInvalid}, {"Ann\u200b", eRoom_NameInvalid}, {"\u202eBob", eRoom_NameInvalid},
+      {"a BITCH", eRoom_NameInvalid}, {"<Bob> 1*", 0}, {"坦克坦克坦克坦", 0},         {"坦克坦克坦克坦克", eRoom_NameLength},
       {"четырнадцатькк", 0},       {" Four teen let ", 0}};
   for (const auto& [name, error] : kNames) {
     ann.Send(TCM_CHANGE_ROLENAME{.RoleName = name});
     EXPECT_EQ(ann.Await<TSM_CHANGE_ROLENAME>().error, error) << name;
   }
   EXPECT_EQ(Of("Four teen let").Level(), 1u);
+}
+
+TEST_F(LobbyTest, OldNamesLoseWhatNamesCannotHave) {
+  const auto folder = std::filesystem::temp_directory_path() / ("names_" + std::to_string(getpid()));
+  {
+    World before(loop, {.state = folder});
+    before.db.Execute("INSERT INTO role (id, name) VALUES (1, 'Ann'), (2, '[ff0000]Ann'), (3, '[b]Bob[/b]'), (4, 'Eve')");
+  }
+  World after(loop, {.state = folder});
+  const auto name = [&](RoleId role) { return after.lobby.Of(role).Name(); };
+  EXPECT_EQ(name(1) + name(3) + name(4), "AnnBobEve");
+  EXPECT_EQ(name(2).find_first_of("[]"), std::string::npos);
+  std::filesystem::remove_all(folder);
+}
+
+TEST_F(LobbyTest, NobodyFromElsewhereBecomesWhoMayCheat) {
+  World::Options options{.cheats = {"Host"}};
+  options.lobby.ip = "0.0.0.0";
+  World open(loop, options);
+  for (const auto& [address, error] : {std::pair("127.0.0.2", std::uint32_t(eRoom_NameTaken)), std::pair("127.0.0.1", 0u)}) {
+    LobbyClient eve(open, std::string("Eve") + address[8], address);
+    eve.Send(TCM_CHANGE_ROLENAME{.RoleName = "hOST"});
+    EXPECT_EQ(eve.Await<TSM_CHANGE_ROLENAME>().error, error) << address;
+  }
+}
+
+TEST_F(LobbyTest, WhoIsBannedGoesAtOnceAndStaysAway) {
+  Clock::Stepped clock;
+  const auto data = std::filesystem::temp_directory_path() / ("bans_" + std::to_string(getpid()));
+  std::filesystem::copy("data/server", data, std::filesystem::copy_options::recursive);
+  World server(loop, {.data = data});
+  LobbyClient ann(server, "Ann");
+  GameUtil::SaveStringToFile(data / "banned.tsv", "name\tuntil\nann\t2999-01-01\n");
+  clock.Advance(6);
+  EXPECT_EQ(ann.Await<PROTO_ROOM_MAIN::TSM_REFUSED_LOGIN>().RefuseLoginReason, 1u);
+  EXPECT_TRUE(server.lobby.Online().empty());
+  EXPECT_EQ(ann.Ask("/gateway", ann.gateway["login_data"])["error"], eHttp_BannedLogin);
+  GameUtil::SaveStringToFile(data / "banned.tsv", "name\tuntil\n");
+  clock.Advance(6);
+  ann.Turn();
+  ann.Turn();
+  EXPECT_FALSE(ann.Ask("/gateway", ann.gateway["login_data"]).contains("error"));
+  std::filesystem::remove_all(data);
 }
 
 TEST_F(LobbyTest, SecondLoginEndsTheFirst) {
@@ -203,16 +247,34 @@ TEST(LobbyCrash, KilledInTheMiddleOfPurchases) {
 TEST(LobbyCrash, DamagedStateIsReplacedByItsCopy) {
   const auto folder = std::filesystem::temp_directory_path() / ("damaged_" + std::to_string(getpid()));
   std::filesystem::remove_all(folder);
+  const auto copy = [&](World& world) {
+    std::filesystem::last_write_time(folder / "copy.db", std::filesystem::file_time_type::clock::now() - std::chrono::hours(30));
+    world.store.Tidy();
+  };
   {
     World world(std::make_shared<IoLoop>(), {.state = folder});
     LobbyClient ann(world, "Ann");
-    std::filesystem::remove(folder / "copy.db");  // the daily one is due
-    world.store.Tidy();
+    copy(world);
   }
-  GameUtil::SaveStringToFile(folder / "state.db", std::string(100'000, 'x'));
-  World world(std::make_shared<IoLoop>(), {.state = folder});
-  EXPECT_NE(world.store.trouble, "");
-  EXPECT_TRUE(world.db.First<int>("SELECT 1 FROM role WHERE name = 'Ann'"));
+  struct Case {
+    const char* what;
+    std::function<void()> damage;
+    bool annIsThere;
+  };
+  const auto spoil = [&](const char* name, std::size_t bytes) { GameUtil::SaveStringToFile(folder / name, std::string(bytes, 'x')); };
+  const Case cases[] = {{"spoilt", [&] { spoil("state.db", 100'000); }, true},
+                        {"empty", [&] { spoil("state.db", 0); }, true},
+                        {"gone", [&] { std::filesystem::remove(folder / "state.db"); }, true},
+                        {"with its last copy", [&] { spoil("state.db", 100'000), spoil("copy.db", 9'000); }, true},
+                        {"with all copies", [&] { spoil("state.db", 0), spoil("copy.db", 9'000), spoil("copy.older.db", 9'000); }, false}};
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.what);
+    one.damage();
+    World world(std::make_shared<IoLoop>(), {.state = folder});
+    EXPECT_NE(world.store.trouble, "");
+    EXPECT_EQ(world.db.First<int>("SELECT 1 FROM role WHERE name = 'Ann'").has_value(), one.annIsThere);
+    if (one.annIsThere) copy(world), copy(world);  // so that both are good again
+  }
   std::filesystem::remove_all(folder);
 }
 

@@ -1,0 +1,57 @@
+#include "localserver/World.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/ServerData.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "tables/helpers.h"
+
+#include <algorithm>
+#include <filesystem>
+
+using namespace localserver;
+
+namespace {
+
+constexpr const char* kBanned = "banned.tsv";
+
+std::filesystem::file_time_type BannedSince(const Lobby& lobby) {
+  std::error_code error;
+  return std::filesystem::last_write_time(lobby.world.options.data / kBanned, error);
+}
+
+// Who plays is sent out at once. Whoever has been taken off the list may come back.
+void ApplyBans(Lobby& lobby) {
+  constexpr std::int64_t kForGood = 4'000'000'000;
+  Accounts& accounts = lobby.Part<Accounts>();
+  std::vector<RoleId> banned;
+  for (const DataRow& row : ServerRows(lobby, kBanned)) {
+    const auto role = lobby.db.First<RoleId>("SELECT id FROM role WHERE name = ?", row.Text("name"));
+    if (!role) continue;
+    const std::string until = row.Text("until");
+    accounts.Ban(*role, until.empty() ? kForGood : ReadDate(until + " 00:00:00").value_or(kForGood));
+    if (accounts.BannedUntil(*role)) banned.push_back(*role);
+  }
+  for (const RoleId account : accounts.Banned())
+    if (std::ranges::find(banned, account) == banned.end()) accounts.Ban(account, 0);
+  for (const RoleId role : banned) {
+    lobby.Part<Fights>().battles.Leave(lobby.Of(role).Uid());
+    lobby.Kick(role, PROTO_ROOM_MAIN::ERefuseLoginReason_Locked);
+  }
+}
+
+void WatchBans(Lobby& lobby, std::filesystem::file_time_type known) {
+  constexpr double kEvery = 5;  // s
+  lobby.After(kEvery, [&lobby, known] {
+    const auto now = BannedSince(lobby);
+    WatchBans(lobby, now);
+    if (now != known) ApplyBans(lobby);
+  });
+}
+
+}  // namespace
+
+// Who may not play here, and until when: data/server/banned.tsv, which counts within seconds.
+void BanFeature(Lobby& lobby) {
+  lobby.Do("bans", [&lobby] { ApplyBans(lobby); });
+  WatchBans(lobby, BannedSince(lobby));
+}

@@ -1,0 +1,73 @@
+#include "localserver/lobby/Names.h"
+
+#include "base/Files.h"
+#include "base/Split.h"
+#include "base/Utf8.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Refused.h"
+
+#include <algorithm>
+#include <cctype>
+#include <iterator>
+#include <utility>
+
+namespace localserver {
+namespace {
+
+// From, to: what is controlled, not drawn, or as wide as nothing, and the blanks that look like the usual one.
+constexpr std::pair<char32_t, char32_t> kUnseen[] = {
+    {0x0, 0x1F},       {0x7F, 0xA0},     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160}, {0x1680, 0x1680},
+    {0x17B4, 0x17B5},  {0x180B, 0x180F}, {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3000, 0x3000},
+    {0x3164, 0x3164},  {0xD800, 0xF8FF}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFF}, {0xE0000, 0x10FFFF}};
+
+bool CanBeInName(char32_t letter) {
+  const auto within = [letter](const auto& range) { return letter >= range.first && letter <= range.second; };
+  return letter != '[' && letter != ']' && std::ranges::none_of(kUnseen, within);  // kBadCharacter is one of these
+}
+
+std::string Small(std::string_view text) {
+  std::string small;
+  std::ranges::transform(text, std::back_inserter(small), [](unsigned char c) { return c < 128 ? char(std::tolower(c)) : char(c); });
+  return small;
+}
+
+}  // namespace
+
+void CheckName(std::string_view name, int longest) {
+  int units = 0;
+  bool cyrillic = false;
+  if (!IsUtf8(name)) throw Refused(eRoom_NameInvalid);
+  for (std::size_t at = 0; at < name.size();) {
+    const char32_t letter = NextCharacter(name, at);
+    if (!CanBeInName(letter)) throw Refused(eRoom_NameInvalid);
+    units += letter > 127 || letter == '?' ? 2 : 1;
+    cyrillic |= letter >= 0x400 && letter < 0x530;
+  }
+  if (units < 1 || units > (cyrillic ? 2 * longest : longest)) throw Refused(eRoom_NameLength);
+  if (HasBadWord(name)) throw Refused(eRoom_NameInvalid);
+}
+
+bool HasBadWord(std::string_view text) {
+  const std::string small = Small(text);
+  bool found = false;
+  ForEachPart(GameUtil::GetStringFromFile("data/texts/mask_words.txt"), "\r\n", [&](std::string_view line) {
+    const std::string_view word = Trimmed(line);
+    found |= !word.empty() && !word.starts_with("#") && small.find(word) != small.npos;
+  });
+  return found;
+}
+
+std::string WithoutCodes(std::string_view name) {
+  std::string rest;
+  for (std::size_t at = 0; at < name.size();) {
+    const std::size_t end = name[at] == '[' ? name.find(']', at) : name.npos;
+    if (end != name.npos) {
+      at = end + 1;
+      continue;
+    }
+    if (const char32_t letter = NextCharacter(name, at); CanBeInName(letter)) AppendCharacter(rest, letter);
+  }
+  return std::string(Trimmed(rest));
+}
+
+}  // namespace localserver
