@@ -1,8 +1,20 @@
-// What works by itself: a vehicle's skills that its weapons, crew, … have granted. StdScience tells the players.
+// What works by itself: skills that a vehicle's weapons, crew, science, … have granted. Each is a row of StdScience:
+//
+//   actionid2  when  0  he has hit CountValue times with a weapon of type CountWeaponType; one enemy, if IsSameVehicle
+//                    1  he is hit for the actionid2_par1th time
+//                    2  he destroys somebody
+//                    3  a blow leaves him less than actionid2_par1 % of his hit points, once a life
+//   actionid1  what  1  he gets the buff actionid1_par1      5  he is mended
+//                    6  the shooter gets a share of the blow  7  a share of the blow is taken off
+//
+// How much in per cent is the skill's value at its level, as its description tells. Then it rests for TriggerCD ms. Plates mend
+// themselves, whatever their row says.
+#include "battle/rules/ScienceValues.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Plates.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -14,12 +26,102 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr std::uint32_t kReflects = 64001, kSalvages = 64002;  // StdScience
+enum When { kHits, kIsHit, kDestroys, kIsWeak };                        // StdScience.actionid2
+enum What { kGivesBuff = 1, kMends = 5, kSendsBack = 6, kTakesOff = 7 };  // actionid1
 
-bool Has(const Seat& seat, std::uint32_t science) {
-  return std::ranges::find(seat.vehicle.skills, science, &TSkill::stdID) != seat.vehicle.skills.end();
-}
 void Show(const Seat& on, std::uint32_t science) { on.battle.ToAll(TSM_SKILL{.SkillId = science, .remoteID = on.id}); }
+
+bool IsPassive(const StdScience& row, When when) {
+  return row.actionid1 && row.actionid2 == when && (when != kHits || row.CountValue);  // others are called by their players
+}
+
+int PartOf(int whole, const StdScience& row, const TSkill& skill) {
+  return int(float(whole) * ScienceValues::GetTriggerValue(row, int(skill.level)) / 100);
+}
+
+class Passives {
+public:
+  explicit Passives(Battle& battle) : battle_(battle) {}
+
+  void BeforeBlow(Blow& blow) {
+    if (!IsFromEnemy(blow) || blow.whom.dead) return;
+    ForEach(blow.whom, kIsHit, [&](const StdScience& row, const TSkill& skill) {
+      if (row.actionid1 != kTakesOff || !Counted(blow.whom, row, row.actionid2_par1)) return;
+      blow.points -= PartOf(blow.points, row, skill);
+      Show(blow.whom, skill.stdID);
+    });
+  }
+
+  void AfterBlow(const Blow& blow) {
+    if (!IsFromEnemy(blow)) return;
+    ForEach(blow.by, kHits, [&](const StdScience& row, const TSkill& skill) {
+      if (row.CountWeaponType == int(blow.with.equipType) && !blow.by.dead && Counted(blow.by, row, row.CountValue, blow.whom.id))
+        Act(blow.by, row, skill, blow);
+    });
+    if (blow.whom.hp == 0) return;
+    ForEach(blow.whom, kIsHit, [&](const StdScience& row, const TSkill& skill) {
+      if (row.actionid1 != kTakesOff && Counted(blow.whom, row, row.actionid2_par1)) Act(blow.whom, row, skill, blow);
+    });
+    ForEach(blow.whom, kIsWeak, [&](const StdScience& row, const TSkill& skill) {
+      const bool weak = std::int64_t{blow.whom.hp} * 100 < std::int64_t{blow.whom.maxHp} * row.actionid2_par1;
+      if (weak && progress_.try_emplace({blow.whom.id, skill.stdID}).second) Act(blow.whom, row, skill, blow);
+    });
+  }
+
+  void AfterDeath(Seat& dead, Seat& killer) {
+    std::erase_if(progress_, [&](const auto& one) {
+      const auto* row = GetMetaData<StdScience>(one.first.second);
+      return one.first.first == dead.id && row && (row->IsDeathReset || row->actionid2 == kIsWeak);
+    });
+    if (killer.camp == dead.camp || killer.dead) return;
+    const Blow last{.whom = dead, .by = killer, .points = 0, .type = eDamage_Normal, .with = {}};
+    ForEach(killer, kDestroys, [&](const StdScience& row, const TSkill& skill) {
+      if (Counted(killer, row, 1)) Act(killer, row, skill, last);
+    });
+  }
+
+private:
+  // How often something has happened towards a skill; `rests`: the frame until which nothing counts.
+  struct Progress {
+    std::int64_t count = 0;
+    int rests = 0;
+    std::uint32_t whom = 0;
+  };
+
+  static bool IsFromEnemy(const Blow& blow) {
+    return blow.points > 0 && blow.with.equipType && blow.whom.camp != blow.by.camp;
+  }
+
+  template <class F> static void ForEach(const Seat& owner, When when, F act) {
+    for (const TSkill& skill : owner.vehicle.skills)
+      if (const auto* row = GetMetaData<StdScience>(skill.stdID); row && IsPassive(*row, when)) act(*row, skill);
+  }
+
+  // Whether this was the time that brings the skill. The shooter's game counts his hits as well, and shows how far he is.
+  bool Counted(const Seat& owner, const StdScience& row, std::int64_t needed, std::uint32_t whom = 0) {
+    const auto* vehicle = GetMetaData<StdVehicle>(owner.vehicle.StdVehicleID);
+    if (row.CountVehicleType && (!vehicle || vehicle->type != row.CountVehicleType)) return false;
+    Progress& progress = progress_[{owner.id, std::uint32_t(row.id)}];
+    if (battle_.Frame() < progress.rests) return false;
+    if (row.IsSameVehicle && std::exchange(progress.whom, whom) != whom) progress.count = 0;
+    if (++progress.count < needed) return false;
+    progress = {.rests = battle_.Frame() + int(row.TriggerCD) / Battle::kFrameMs};
+    return true;
+  }
+
+  void Act(Seat& owner, const StdScience& row, const TSkill& skill, const Blow& blow) {
+    if (row.actionid1 == kMends && battle_.Heal(owner, owner, PartOf(owner.maxHp, row, skill)) == 0) return;
+    Show(owner, skill.stdID);
+    if (row.actionid1 == kGivesBuff) GiveBuff(owner, owner, std::uint32_t(row.actionid1_par1));
+    if (row.actionid1 == kSendsBack)
+      battle_.After(1, [this, &shooter = blow.by, &hit = blow.whom, points = PartOf(blow.points, row, skill)] {
+        battle_.Hurt(shooter, hit, std::min(points, shooter.hp - 1), eDamage_Science);
+      });
+  }
+
+  Battle& battle_;
+  std::map<std::pair<std::uint32_t, std::uint32_t>, Progress> progress_;  // by vehicle and StdScience
+};
 
 // Plates that are gone come back with half their strength.
 void MendPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, int>& lost) {
@@ -39,55 +141,16 @@ void MendPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, in
   }
 }
 
-// Hits that bring a skill. The shooter's game counts as well, and shows how far he is.
-struct Hits {
-  int count = 0, rests = 0;  // rests: the frame until which none counts
-};
-using Counters = std::map<std::pair<std::uint32_t, std::uint32_t>, Hits>;  // by vehicle and StdScience
-
-void CountHit(Battle& battle, Counters& counters, Seat& shooter, const HitBy& with) {
-  constexpr int kGivesBuff = 1;  // StdScience.actionid1
-  if (shooter.dead) return;
-  for (const TSkill& skill : shooter.vehicle.skills) {
-    const auto* science = GetMetaData<StdScience>(skill.stdID);
-    if (!science || science->CountValue == 0 || science->CountWeaponType != int(with.equipType)) continue;
-    Hits& hits = counters[{shooter.id, skill.stdID}];
-    if (battle.Frame() < hits.rests || ++hits.count < science->CountValue) continue;
-    hits = {.rests = battle.Frame() + int(science->TriggerCD) / Battle::kFrameMs};
-    Show(shooter, skill.stdID);
-    if (science->actionid1 == kGivesBuff) GiveBuff(shooter, shooter, std::uint32_t(science->actionid1_par1));
-  }
-}
-
 }  // namespace
 
 void PassiveRules(Battle& battle) {
+  const auto passives = std::make_shared<Passives>(battle);
+  battle.OnHurt([passives](Blow& blow) { passives->BeforeBlow(blow); });
+  battle.OnHarmed([passives](const Blow& blow) { passives->AfterBlow(blow); });
+  battle.OnDeath([passives](Seat& dead, Seat& killer) { passives->AfterDeath(dead, killer); });
   const auto lost = std::make_shared<std::map<std::pair<std::uint32_t, std::uint32_t>, int>>();
   battle.EachFrame([&battle, lost] {
     if (battle.Frame() % Battle::kFramesPerSecond == 0)
       for (Seat& seat : battle.Seats()) MendPlates(seat, *lost);
-  });
-  battle.OnHarmed([&battle](const Blow& blow) {
-    constexpr std::uint32_t kOneIn = 8;
-    if (blow.points <= 0 || !blow.with.equipType || blow.whom.camp == blow.by.camp || blow.whom.hp == 0) return;
-    if (!Has(blow.whom, kReflects) || battle.Random(kOneIn)) return;
-    Show(blow.whom, kReflects);
-    battle.After(1, [&battle, &shooter = blow.by, &hit = blow.whom, points = blow.points / 10] {
-      battle.Hurt(shooter, hit, std::min(points, shooter.hp - 1), eDamage_Science);
-    });
-  });
-  const auto counters = std::make_shared<Counters>();
-  battle.OnHarmed([&battle, counters](const Blow& blow) {
-    if (blow.whom.camp != blow.by.camp) CountHit(battle, *counters, blow.by, blow.with);
-  });
-  battle.OnDeath([counters](Seat& dead, Seat&) {
-    std::erase_if(*counters, [&](const auto& one) {
-      const auto* science = GetMetaData<StdScience>(one.first.second);
-      return one.first.first == dead.id && science && science->IsDeathReset;
-    });
-  });
-  battle.OnDeath([&battle](Seat& dead, Seat& killer) {
-    if (killer.camp == dead.camp || killer.dead || !Has(killer, kSalvages)) return;
-    if (battle.Heal(killer, killer, killer.maxHp / 10) > 0) Show(killer, kSalvages);
   });
 }

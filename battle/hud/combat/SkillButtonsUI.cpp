@@ -10,6 +10,7 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/util/Text.h"
 #include "engine/ui/arrange.h"
+#include "social/science/SkillUIHelper.h"
 #include "tables/rows_science.h"
 #include "ui/CustomPosition.h"
 #include "ui/language/StringMessageLoc.h"
@@ -129,5 +130,5 @@ void SkillButtonsUI::UpdateTip() {
   if (!row) return;
   UpdateLabel(mSkillName, L(row->name));
   UpdateLabel(mSkillCD, L("ID_Skill_CD") + ": " + GameUtil::GetCDStr(int(explained->SkillCDT() * 10)));
-  UpdateLabel(mSkillDes, L(row->skill_description));
+  UpdateLabel(mSkillDes, SkillUIHelper::GetSkillDes(row, int(explained->SkillLevel())));
 }
