@@ -1,6 +1,13 @@
 #include "ui/growth/ValueRow.h"
 
+#include "garage/properties/PropertyChanges.h"
 #include "ui/looks/Ink.h"
+
+void ValueRow::Show(const PropertyChange& change) {
+  const PropShowProperty now = change.Now(), gain = change.Gain();
+  Write(now.PropName(), now.AttrValueUI() + " " + now.ShowUnit(), gain.PropValue() != 0 ? gain.ValueUI() : std::string(),
+        change.Better());
+}
 
 void ValueRow::Write(std::string name, std::string value, std::string gain, bool better) {
   Text("PropertyLabel", std::move(name));

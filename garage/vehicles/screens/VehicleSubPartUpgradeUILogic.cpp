@@ -1,0 +1,79 @@
+#include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
+
+#include "base/Format.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "resources/GamePathHelper.h"
+#include "tables/ids.h"
+#include "tables/rows_vehicle.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace PROTO_VEHICLE;
+
+void VehicleSubPartUpgradeUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<VehiclePartParam>()) mShown = *shown;
+  GrowthPanel::ShowUI(param);
+  Listen(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart);
+}
+
+void VehicleSubPartUpgradeUILogic::HideUI() {
+  Unlisten(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart);
+  GrowthPanel::HideUI();
+}
+
+GrowthPanel::Stage VehicleSubPartUpgradeUILogic::StageOf(int rank, const char* text) const {
+  const StdFightparts& row = *mShown.vehicle->BasePartList[mShown.part].ProtoBasePart;
+  return {.icon = GamePathHelper::GetIconPath(Format("{0}{1}", row.icon, std::max(rank, 1))),
+          .quality = rank,
+          .sign = Format("tp_denji_{0}", rank),
+          .text = *text ? L(text) : ""};
+}
+
+VehicleSetup VehicleSubPartUpgradeUILogic::SetupWith(int rank) const {
+  VehicleSetup setup = mShown.vehicle->Setup();
+  const auto id = std::uint32_t(mShown.vehicle->BasePartList[mShown.part].ProtoBasePart->id);
+  for (stBasePart& part : setup.All<stBasePart>())
+    if (part.PartStdID == id) part.Rank = std::uint32_t(rank);
+  return setup;
+}
+
+void VehicleSubPartUpgradeUILogic::ReloadDatas() {
+  if (!mShown.vehicle) return;
+  const VehicleBasePart& part = mShown.vehicle->BasePartList[mShown.part];
+  const StdFightparts* row = part.ProtoBasePart;
+  if (!row) return;
+  const int rank = part.CurPartRank;
+  const bool grows = rank < row->rank_max;
+  // Only what the part has to do with: the rest of the vehicle is listed beside it.
+  std::vector<PropertyChange> changes =
+      PropertyChanges(SetupWith(grows ? rank : rank - 1), SetupWith(grows ? rank + 1 : rank), PropertyShowInUI::SHOW_VEHICLEDETAIL);
+  std::erase_if(changes, [](const PropertyChange& change) { return change.now == change.next; });
+  if (!grows)
+    for (PropertyChange& change : changes) change.now = change.next;
+  ShowGrowth({.title = L(row->name),
+              .now = StageOf(rank, grows ? "ID_CurrentRankLev" : ""),
+              .next = grows ? std::optional(StageOf(rank + 1, "ID_NextRankLev")) : std::nullopt,
+              .changes = std::move(changes),
+              .price = PriceOf(PartRankUpCost(*row, rank)),
+              .button = L("ID_RankUp"),
+              .blocked = rank > mShown.vehicle->CurRank ? L("ID_RaiseVehicleFirst") : ""});
+}
+
+void VehicleSubPartUpgradeUILogic::OnPaid() {
+  NetSubsystem::Send(TCM_BASEPART_RANKUP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
+                                         .PartStdID = std::uint32_t(mShown.vehicle->BasePartList[mShown.part].ProtoBasePart->id)});
+}
+
+void VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart() {
+  constexpr double kLooksAtIt = 0.5;  // s
+  ReloadDatas();
+  // With all four above the vehicle's own rank that one is next.
+  const auto done = [this] {
+    return std::ranges::all_of(mShown.vehicle->BasePartList, [this](const VehicleBasePart& part) {
+      return !part.ProtoBasePart || part.CurPartRank > mShown.vehicle->CurRank;
+    });
+  };
+  if (done()) After(kLooksAtIt, [this, done] { if (IsVisible() && done() && OnCloseUI) OnCloseUI({}); });
+}

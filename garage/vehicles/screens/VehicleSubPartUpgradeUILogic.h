@@ -1,0 +1,26 @@
+#pragma once
+
+#include "garage/vehicles/AVehicle.h"
+#include "ui/growth/GrowthPanel.h"
+
+// Which part the panel is about: its place in AVehicle::BasePartList.
+struct VehiclePartParam {
+  std::shared_ptr<AVehicle> vehicle;
+  std::size_t part = 0;
+};
+
+// Raises one of a vehicle's four parts.
+class VehicleSubPartUpgradeUILogic : public GrowthPanel {
+public:
+  void ShowUI(const Param& param) override;  // VehiclePartParam
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnPaid() override;
+  void ReceiveUpdateBasePart();
+  Stage StageOf(int rank, const char* text) const;
+  VehicleSetup SetupWith(int rank) const;
+
+  VehiclePartParam mShown;
+};
