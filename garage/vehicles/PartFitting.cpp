@@ -2,11 +2,12 @@
 #include "garage/vehicles/VehicleFittings.h"
 #include "tables/rows_vehicle.h"
 
+#include <algorithm>
+
 // The ranks to which he has raised its four parts.
 void PartFitting(const AVehicle& vehicle, VehicleSetup& setup) {
-  auto& parts = setup.All<PROTO_VEHICLE::stBasePart>();
-  parts.clear();
-  for (const VehicleBasePart& part : vehicle.BasePartList)
-    if (part.ProtoBasePart && part.CurPartRank > 0)
-      parts.push_back({.PartStdID = std::uint32_t(part.ProtoBasePart->id), .Rank = std::uint32_t(part.CurPartRank)});
+  for (PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
+    for (const VehicleBasePart& own : vehicle.BasePartList)
+      if (own.ProtoBasePart && std::uint32_t(own.ProtoBasePart->id) == part.PartStdID)
+        part.Rank = std::uint32_t(std::max(own.CurPartRank, 1));
 }

@@ -7,6 +7,8 @@
 #include "tables/rows_match.h"
 #include "tables/store.h"
 
+#include <algorithm>
+
 using namespace localserver;
 using namespace PROTO_MATCH;
 
@@ -14,13 +16,15 @@ namespace {
 
 constexpr int kTargets = 5;
 
-void TestDrive(Lobby& lobby, const Player& player, std::uint32_t vehicle) {  // any vehicle that there is
+void TestDrive(Lobby& lobby, const Player& player, std::uint32_t vehicle) {  // any vehicle that there is: his own as it is
+  const auto all = Garage::All(player);
+  const bool owned = vehicle == 0 || std::ranges::count(all, vehicle, &Garage::Owned::vehicle);
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive).ForPractice(),
                   .mode = EBattleMode::EBattleModeTestDrive,
                   .matchMode = EMatchMode::EMatchModeTestDrive,
                   .countdown = 0,
                   .endless = true};
-  plan.seats.push_back(SeatOf(player, vehicle ? Garage::Owned{vehicle} : Garage::Chosen(player, 0), 0));
+  plan.seats.push_back(SeatOf(player, owned ? Garage::Chosen(player, vehicle) : Garage::Owned{vehicle}, 0));
   for (int i = 0; i < kTargets; ++i) plan.seats.push_back({.camp = 1, .vehicle = VehicleOf(i % 2 ? 110025 : 110024)});
   MakeOpponents(plan, int(player.Level()), lobby.Random);
   lobby.Part<Fights>().Start(std::move(plan));

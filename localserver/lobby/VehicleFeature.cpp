@@ -130,7 +130,13 @@ void VehicleFeature(Lobby& lobby) {
     player.Send(std::move(parts));
     player.Send(std::move(vehicles));
   });
-  lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<stBasePart>() = Parts(player, setup.vehicle); });
+  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+    const std::vector<stBasePart> stored = Parts(player, setup.vehicle);
+    for (stBasePart& part : setup.All<stBasePart>()) {
+      const auto own = std::ranges::find(stored, part.PartStdID, &stBasePart::PartStdID);
+      part.Rank = own == stored.end() ? 1 : own->Rank;
+    }
+  });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Vehicle,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
                  const auto* vehicle = GetMetaData<StdVehicle>(item.item_to_param2);

@@ -79,7 +79,7 @@ TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
     GameArenaManager* arena = GameArenaManager::Manager();
     return arena && arena->IsGameReady() ? arena->GetLocalVehicle() : Ref<VehicleBase>();
   };
-  ASSERT_TRUE(rig.Until(own));
+  ASSERT_TRUE(rig.Until([&] { return bool(own()); }));
   const Seat& seat = *lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid());
   EXPECT_EQ(before, OfRecord(seat.vehicle));
   EXPECT_EQ(std::to_string(own()->GetHP()), Of(before, 1));
