@@ -142,9 +142,8 @@ TEST_F(Content, VehiclesHaveTheNodesThatTheGameLooksFor) {
   }
 }
 
-// The highest point in the middle of a vehicle, where the player looks over it. Rotors turn too fast to hide anything.
+// The highest point on the line along which the player looks over his vehicle. Rotors turn too fast to hide anything.
 float TopOf(const Ref<Node>& root) {
-  constexpr float kMiddle = 0.5f;
   std::vector<Ref<MeshRenderer>> parts;
   root->Collect(parts);
   const VehicleModel model(root);
@@ -152,23 +151,36 @@ float TopOf(const Ref<Node>& root) {
   for (const auto& part : parts) {
     const bool rotor = std::ranges::any_of(model.rotors, [&](const auto& one) { return part->Node().IsBelow(*one); });
     if (rotor || part->materials.empty()) continue;
-    for (const Vertex& vertex : part->mesh->vertices)
-      if (const Vec3 at = part->Node().PointToWorld(vertex.position); std::abs(at.x) < kMiddle) top = std::max(top, at.y);
+    const auto& indices = part->mesh->indices;
+    for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+      Bounds face;
+      for (std::size_t corner = 0; corner < 3; ++corner)
+        face.Add(part->Node().PointToWorld(part->mesh->vertices[indices[i + corner]].position));
+      if (face.min.x <= 0 && face.max.x >= 0) top = std::max(top, face.max.y);
+    }
   }
   return top;
 }
 
-// The camera looks along this height.
+// With a level view he must see the middle of an enemy over it.
 TEST_F(Content, NoVehicleHidesWhatItAimsAt) {
+  constexpr float kFar = 60, kMiddle = 1.3f, kLobs = 30;
   for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
     if (row.have_type == 0) continue;
     const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + row.res_id + "/" + row.res_id);
     for (const StdEquipSlot& slot : tables.GetMetaDataMap<StdEquipSlot>()) {
       const auto* gun = slot.vehicle_id == row.id ? tables.GetMetaData<StdEquip>(slot.init_weapon_id) : nullptr;
       const Ref<Node> place = gun && !gun->resource.empty() ? FindBelow(*vehicle, slot.equip_slot, Include::Active) : nullptr;
-      if (place) Model("Vehicles/Weapons/" + gun->resource + "/" + gun->resource)->SetParent(place, Keep::Local);
+      if (!place) continue;
+      const Ref<Node> model = Model("Vehicles/Weapons/" + gun->resource + "/" + gun->resource);
+      model->SetParent(place, Keep::Local);
+      const auto type = EVehicleEquipmentType(gun->Type);
+      using enum EVehicleEquipmentType;
+      if (type == Equipment_Artillery || type == Equipment_CassetteArtillery) model->SetLocalEuler({-kLobs, 0, 0});
     }
-    EXPECT_GT(row.cam_height_offset, TopOf(vehicle)) << row.res_id;
+    const float top = TopOf(vehicle), camera = row.cam_height_offset;
+    const float over = (camera - top) / row.cam_distance, down = (camera - kMiddle) / (row.cam_distance + kFar);
+    EXPECT_GT(over, down) << row.res_id;
     DestroyNow(vehicle);
   }
 }
