@@ -1,5 +1,7 @@
 #include "garage/properties/PropertyChanges.h"
 
+#include "battle/rules/Firepower.h"
+#include "protocol/PROTO_VEHICLE.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -8,14 +10,14 @@
 
 namespace {
 
-constexpr int kFront = 3, kSide = 4, kRear = 5, kArmour = 209;  // StdPropShow
+constexpr int kFront = 3, kSide = 4, kRear = 5, kArmour = 209, kDamageASecond = 3501;  // StdPropShow
 
 using ByPlace = std::map<std::pair<int, int>, float>;  // slot and property
 
 ByPlace ValuesOf(const VehicleSetup& setup) {
+  const FightShares shares = SharesOf(setup);
   std::map<std::pair<int, int>, std::int64_t> sums;
-  for (const FightShares shares = SharesOf(setup); const FightShare& share : shares.All())
-    sums[{share.slot, int(share.id)}] += share.value;
+  for (const FightShare& share : shares.All()) sums[{share.slot, int(share.id)}] += share.value;
   ByPlace values;
   for (const auto& [place, sum] : sums)
     if (const auto* row = GetMetaData<StdPropShow>(place.second))
@@ -23,6 +25,17 @@ ByPlace ValuesOf(const VehicleSetup& setup) {
   // What the three sides have on average, for lists that show one number.
   if (const auto* armour = GetMetaData<StdPropShow>(kArmour); armour && values.contains({0, kFront}))
     values[{0, kArmour}] = PropShowProperty(*armour, (values[{0, kFront}] + values[{0, kSide}] + values[{0, kRear}]) / 3).PropValue();
+  if (const auto* fire = GetMetaData<StdPropShow>(kDamageASecond)) {
+    std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> weapons;
+    for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
+      auto& weapon = weapons.emplace_back();
+      weapon.index = equip.EquipSlotStdID % 100;
+      weapon.stdid = equip.EquipStdID;
+      const auto props = FightProps(shares, int(weapon.index));
+      weapon.props.assign(props.begin(), props.end());
+    }
+    values[{0, kDamageASecond}] = PropShowProperty(*fire, DamageASecond(setup.vehicle, weapons)).PropValue();
+  }
   return values;
 }
 

@@ -1,6 +1,6 @@
 #include "localserver/battle/VehicleOf.h"
 
-#include "battle/rules/WeaponValues.h"
+#include "battle/rules/Firepower.h"
 #include "localserver/battle/Plates.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/ids.h"
@@ -84,24 +84,6 @@ VehicleInfo VehicleOf(const VehicleSetup& setup) {
   return info;
 }
 
-int ShellsOf(const StdEquip& equip, const StdEquipSlot* place) {
-  const int models = place ? 1 + int(std::ranges::count(place->equip_slot, '|')) : 1;
-  return models * std::max(1, int(equip.tube_count));
-}
-
-float DamageASecond(const VehicleInfo& vehicle) {
-  float sum = 0;
-  for (const auto& weapon : vehicle.weapons) {
-    const WeaponValues gun = ValuesOf(vehicle.StdVehicleID, weapon);
-    const auto* equip = GetMetaData<StdEquip>(weapon.stdid);
-    const auto* place = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle.StdVehicleID, int(weapon.index)));
-    const float seconds = gun.CachedTotolReloadCD + gun.CachedPreFireCD * float(gun.BulletCount - 1);
-    if (equip && gun.Damage > 0 && seconds > 0 && equip->Type != int(EVehicleEquipmentType::Equipment_Mine))
-      sum += float(gun.Damage * gun.BulletCount * ShellsOf(*equip, place)) / seconds;
-  }
-  return sum;
-}
-
-float StrengthOf(const VehicleInfo& vehicle) { return std::sqrt(float(vehicle.HP) * DamageASecond(vehicle)); }
+float StrengthOf(const VehicleInfo& vehicle) { return std::sqrt(float(vehicle.HP) * DamageASecond(vehicle.StdVehicleID, vehicle.weapons)); }
 
 }  // namespace localserver

@@ -1,11 +1,11 @@
 // Shots and hits. The shooter's game says what it fired and whom that hit; here it is decided whether that can be, and what
 // it takes.
+#include "battle/rules/Firepower.h"
 #include "battle/rules/WeaponValues.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Magazine.h"
 #include "localserver/battle/Plates.h"
-#include "localserver/battle/VehicleOf.h"
 #include "localserver/battle/WeaponStats.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "tables/ids.h"

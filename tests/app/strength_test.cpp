@@ -1,5 +1,6 @@
 // What makes a vehicle stronger: the player reads in his garage what he then fights with.
 #include "battle/arena/GameArenaManager.h"
+#include "battle/rules/Firepower.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleProperties.h"
@@ -46,6 +47,9 @@ Values OfRecord(const localserver::VehicleInfo& vehicle) {
   };
   add(vehicle.props);
   for (const auto& weapon : vehicle.weapons) add(weapon.props);
+  constexpr int kDamageASecond = 3501;  // of all of them
+  values.emplace(kDamageASecond, PropShowProperty(*GetMetaData<StdPropShow>(kDamageASecond),
+                                                  DamageASecond(vehicle.StdVehicleID, vehicle.weapons)).AttrValueUI());
   return values;
 }
 

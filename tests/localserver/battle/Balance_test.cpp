@@ -1,5 +1,5 @@
 // Fights are fair by the tables alone: who shoots whom, and how long that takes.
-#include "localserver/battle/Plates.h"
+#include "battle/rules/Firepower.h"
 #include "localserver/battle/VehicleOf.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/rows_equip.h"
@@ -45,7 +45,7 @@ float SecondsToKill(const VehicleInfo& shooter, const VehicleInfo& target) {
     if (const auto* row = GetMetaData<StdEquip>(part.stdid); row->Type == int(EVehicleEquipmentType::Equipment_ArmorFront)) points += float(part.HP);
   for (const auto& prop : target.props)
     if (prop.prop_id == kArmour) armour = float(prop.prop_value);
-  return points / (DamageASecond(shooter) * kCriticals * 200 / (100 + armour));
+  return points / (DamageASecond(shooter.StdVehicleID, shooter.weapons) * kCriticals * 200 / (100 + armour));
 }
 
 }  // namespace
@@ -64,9 +64,10 @@ TEST(Balance, ADuelTakesFifteenSecondsToAMinute) {
 TEST(Balance, AFinishedVehicleKeepsToItsBudget) {
   for (const StdVehicle* row : ForPlayers()) {
     const VehicleInfo now = VehicleOf(std::uint32_t(row->id)), best = VehicleOf(Finished(*row));
-    const float damage = DamageASecond(best) / DamageASecond(now), hp = float(best.HP) / float(now.HP);
-    std::printf("%-8s %4.0f points a second, finished %4.0f; %5u hit points, finished %5u\n", row->res_id.c_str(), DamageASecond(now),
-                DamageASecond(best), now.HP, best.HP);
+    const float before = DamageASecond(now.StdVehicleID, now.weapons), after = DamageASecond(best.StdVehicleID, best.weapons);
+    const float damage = after / before, hp = float(best.HP) / float(now.HP);
+    std::printf("%-8s %4.0f points a second, finished %4.0f; %5u hit points, finished %5u\n", row->res_id.c_str(), before, after,
+                now.HP, best.HP);
     EXPECT_NEAR(damage, 1.36, 0.04) << row->res_id;
     EXPECT_NEAR(hp, 1.36, 0.04) << row->res_id;
   }
