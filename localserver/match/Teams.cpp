@@ -140,7 +140,7 @@ void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
     const Player whom = lobby_.Of(RoleOf(uid));
     if (IsAsked(whom.role, player.role)) continue;
     if (const EInvitationErr error = WhyNot(whom, team)) {
-      errors.Err.push_back({.RoleID = uid, .Err = error});
+      errors.Err.push_back({.RoleID = uid, .Err = std::uint32_t(error)});
       continue;
     }
     asked_[{whom.role, player.role}] = Clock::Now() + kInvitation;

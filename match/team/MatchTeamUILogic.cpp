@@ -1,6 +1,8 @@
 #include "match/team/MatchTeamUILogic.h"
 
 #include "base/Format.h"
+#include "engine/ui/arrange.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/team/TeamModuleManager.h"
@@ -42,16 +44,23 @@ TeamRecord& MatchTeamUILogic::Team() const { return Record(); }
 void MatchTeamUILogic::LoadResource() {
   TeamRoom::LoadResource();
   need("ModeSelection").click(this, &MatchTeamUILogic::OnModeSelection);
+  need("ShowHideButton").click(this, &MatchTeamUILogic::OnOffers);
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
 }
 
 void MatchTeamUILogic::ShowUI(const Param& param) {
   TeamRoom::ShowUI(param);
-  mBattleSellUI->ShowUI({});
+  UpdateActive("ShowHideButton", FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BeforeBattle)));
 }
 void MatchTeamUILogic::HideUI() {
   mBattleSellUI->HideUI();
   TeamRoom::HideUI();
+}
+
+// They lie over the tank only while he looks at them.
+void MatchTeamUILogic::OnOffers() {
+  mBattleSellUI->IsVisible() ? mBattleSellUI->HideUI() : mBattleSellUI->ShowUI({});
+  engine::ArrangeSoon(*Find<engine::Node>("Left"));
 }
 
 void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {

@@ -29,6 +29,7 @@ private:
   void ShowMore(const ClassLimits& limits) override;
   const StdTeamMode* NextMode() const;
   void OnModeSelection();
+  void OnOffers();
   void JudgAllPlayerIsReady(const ClassLimits& limits);
   void GiveUpTeam(int round);
 

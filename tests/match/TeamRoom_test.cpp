@@ -1,6 +1,9 @@
 // The rooms in which teams gather, alone and full, as captain and as member.
 #include "match/team/MatchTeamUILogic.h"
 
+#include "lobby/GuideDatas.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/team/TeamModuleManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
@@ -88,6 +91,42 @@ TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {
   EventSubsystem::InnerProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DISSOLUTION));
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("TeamFrame"));
+}
+
+TEST_F(Room, TheCaptainHandsOverAndSendsAwayOnlyOnPurpose) {
+  Open(3, true);
+  ui.Click("Place#2/Playername");
+  ui.Click("CaptainButton");
+  EXPECT_EQ(ui.Sent<TCM_TEAM_CAPTAIN_CHG>()->MemberID, "3");
+  ui.Click("Place#3/KickPlayer");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Sent<TCM_TEAM_EXPEL>());
+  ui.Click("DialogFrame/OKButton");
+  EXPECT_EQ(ui.Sent<TCM_TEAM_EXPEL>()->MemberID, "4");
+}
+
+// Who plays on with his friends, battle after battle, never sees the main screen.
+TEST_F(Room, ANewRankIsCelebratedAndOpensWhatItBrings) {
+  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  GlobalDatas::Datas().SetMilitaryrank(3);
+  FunctionUnlockManager::Init(3);
+  Open(1, true);
+  ui.Click("ModeSelection");
+  EXPECT_FALSE(ui.Sent<TCM_TEAM_CHANGE_MODE>()) << "ranked battles are locked";
+  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 4});
+  bool celebrated = false;
+  for (int i = 0; i < 200 && !(celebrated && UISubsystem::IsTop<MatchTeamUILogic>()); ++i) {
+    if (ui.Shown("CloseHint")) {
+      celebrated = true;
+      ui.Click("Mask");
+    }
+    ui.Step(0.1);
+  }
+  ui.Step(0.5);
+  ui.Click("ModeSelection");
+  const auto wish = ui.Sent<TCM_TEAM_CHANGE_MODE>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->StdModeID, 201u);
 }
 
 TEST_F(Room, LooksGood) {

@@ -1,0 +1,83 @@
+// What others ask of the player while he stands in his lobby.
+#include "core/state/GlobalDatas.h"
+#include "lobby/GuideDatas.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "match/GamePlayType.h"
+#include "protocol/PROTO_TEAM.h"
+#include "social/people/OtherRoles.h"
+#include "tests/rig/PlayerRig.h"
+#include "ui/UISubsystem.h"
+
+#include <gtest/gtest.h>
+
+class DepotMainUILogic;
+class MatchTimeUILogic;
+
+namespace {
+
+using namespace PROTO_TEAM;
+
+struct Invitations : testing::Test {
+  Invitations() {
+    GlobalDatas::Datas().SetMilitaryrank(5);
+    GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  }
+  void Ask(const char* role, const char* name) {
+    const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = name, .Level = 4};
+    OtherRoles::Ins().AddRoleAbstract(role, &about);
+    ui.Tell(TSM_TEAM_INVITATION{.InvitationRoleID = role, .StdModeID = 101, .Password = "", .MatchMode = 1});
+    ui.Step(0.3);
+  }
+  std::string Joined() {
+    const auto wish = ui.Sent<TCM_TEAM_JOIN>();
+    return wish ? std::string(wish->InvitationRoleID) : "";
+  }
+  PlayerRig ui;
+};
+
+TEST_F(Invitations, NoneReplacesAnotherUnderTheFinger) {
+  Ask("2", "Bob");
+  Ask("3", "Marta");
+  EXPECT_EQ(ui.Text("RightInvitItem/UserName"), "Bob");
+  EXPECT_EQ(ui.Text("AllButton"), "1 more");
+  ui.Click("RightInvitItem/SureButton");
+  EXPECT_EQ(Joined(), "2");
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("RightInvitItem/UserName"), "Marta");
+  Ask("4", "Okafor");
+  ui.Click("AllButton");
+  ui.Step(0.3);
+  ui.Click("InvitItem#1/SureButton");
+  EXPECT_EQ(Joined(), "4") << "the newest stands on top";
+  ui.Step(61);
+  EXPECT_FALSE(ui.Shown("InvitFrame")) << "they have ended";
+}
+
+TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
+  UISubsystem::PushUIPlugin<DepotMainUILogic>();
+  ui.Step(0.5);
+  GuideDatas::Ins().ServerSyncGuideStep = 201100;
+  Ask("2", "Bob");
+  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "he is in the guide";
+  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  ui.Step(0.3);
+  EXPECT_TRUE(ui.Shown("RightInvitItem"));
+  UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game);
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "he chooses a mode";
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("RightInvitItem"));
+}
+
+TEST_F(Invitations, LookGood) {
+  ui.Pictures("invitations", [&] {
+    Ask("2", "Bob");
+    Ask("3", "Marta");
+    Ask("4", "Steel Fox of the Seven");
+    ui.Click("AllButton");
+    ui.Step(0.5);
+  });
+}
+
+}  // namespace
