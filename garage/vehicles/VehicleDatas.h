@@ -27,9 +27,17 @@ struct VehicleDatas : LoginDatas<VehicleDatas> {
   void UpdateVehicleBasePart(const PROTO_VEHICLE::stBasePart& part);
 };
 
+// What an update of a vehicle that he owns has changed. Only a higher rank is celebrated.
+struct VehicleUpdate {
+  std::uint32_t id;
+  int rankBefore, rank;
+  PROTO_VEHICLE::VEHICLE_UPDATE_REASON reason;
+};
+
 // For screens that show them.
 struct VehicleEvents : RunDatas<VehicleEvents> {
   TFunctionCallback<std::uint32_t> OnReceiveAddVhicle, OnReceiveDelVhicle, OnReceiveUpdateVehicle;  // its id
+  TFunctionCallback<const VehicleUpdate&> OnUpdated;  // after OnReceiveUpdateVehicle
   VoidFunctionCallback OnReceiveVehicleList, OnReceiveUseingVehicle, OnReceiveVehicleTimeout,
       OnReceiveUpdateVehicleBasePart;
 };

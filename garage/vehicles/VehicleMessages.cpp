@@ -60,8 +60,12 @@ void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
   const stVehicle& record = *changed.Vehicle;
   // Research may tell of vehicles that aren't owned yet; an owned one never becomes that by an update.
   if (VehicleDatas::Ins().IsOwnVehicleById(int(record.VehicleStdID)) && !record.IsGet) return;
+  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID));
+  const int before = vehicle ? vehicle->CurRank : 0;
   VehicleDatas::Ins().UpdateVehicle(record);
   VehicleEvents::Ins().OnReceiveUpdateVehicle(record.VehicleStdID);
+  if (vehicle)
+    VehicleEvents::Ins().OnUpdated({.id = record.VehicleStdID, .rankBefore = before, .rank = vehicle->CurRank, .reason = changed.Reason});
 }
 
 void OnUseing(const MessageObject& Msg) {

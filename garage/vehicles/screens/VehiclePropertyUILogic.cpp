@@ -18,12 +18,14 @@ void VehiclePropertyUILogic::ShowUI(const Param& param) {
   Listen(DepotVehicleDatas::Ins().OnSelect, &VehiclePropertyUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveVehicleList, &VehiclePropertyUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveUpdateVehicle, &VehiclePropertyUILogic::OnVehicle);
+  Listen(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehiclePropertyUILogic::ReloadDatas);
 }
 
 void VehiclePropertyUILogic::HideUI() {
   Unlisten(DepotVehicleDatas::Ins().OnSelect, &VehiclePropertyUILogic::ReloadDatas);
   Unlisten(VehicleEvents::Ins().OnReceiveVehicleList, &VehiclePropertyUILogic::ReloadDatas);
   Unlisten(VehicleEvents::Ins().OnReceiveUpdateVehicle, &VehiclePropertyUILogic::OnVehicle);
+  Unlisten(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehiclePropertyUILogic::ReloadDatas);
   Screen::HideUI();
 }
 

@@ -39,7 +39,12 @@ TEST_F(Garage, FollowsTheServer) {
 
   TSM_VEHICLE_UPDATE risen;
   risen.Vehicle.Make() = Record(kKestrel, 3);
+  std::string ranks;
+  Tracked self;
+  VehicleEvents::Ins().OnUpdated += {self, [&ranks](const VehicleUpdate& update) { ranks += Format("{0} to {1} ", update.rankBefore, update.rank); }};
   ui.Tell(risen);
+  ui.Tell(risen);
+  EXPECT_EQ(ranks, "1 to 3 3 to 3 ") << "only the first one is celebrated";
   EXPECT_EQ(kestrel->CurRank, 3);
   EXPECT_GT(kestrel->GradeScore(), score);
   risen.Vehicle.Make() = {.VehicleStdID = kKestrel};
