@@ -9,6 +9,7 @@
 #include "core/setting/GameQuality.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalDatas.h"
 #include "lobby/login/LauncherManager.h"
 #include "net/codec/NetProtocolManager.h"
 #include "platform/SDKChannelManager.h"
@@ -144,7 +145,9 @@ void GuideStageEvent::OnAeranGuideEnd(const MessageObject& Msg) {
   Services::Ins().PlayVideo("cg2_hw.mp4", {this, &GuideStageEvent::ToLogin});
 }
 
+// Who came from the lobby's help goes back there.
 void GuideStageEvent::ToLogin() {
+  if (!GlobalDatas::Datas().Uid.empty()) return StageSubsystem::EnterDepotStage();
   Point("战场引导完成准备前往登录界面");
   StageSubsystem::EnterLoginStage(true);
 }

@@ -1,7 +1,9 @@
 #include "lobby/help/HelpPages.h"
 
 #include "battle/stage/RunMapStageEvent.h"
+#include "core/stage/StageSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "scene/SceneSubsystem.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
@@ -80,11 +82,16 @@ void HelpFifthIntroduceUILogic::RefreshIntroduceInfo(const HelpContent& introduc
 }
 
 void HelpSixTemplateUILogic::RefreshIntroduceInfo(const HelpContent& introduceInfos) {
-  mMaps.Show(FirstGroup<StdHelpClientMap>(introduceInfos), &MapItemProfile::ReloadDatas);
+  auto maps = FirstGroup<StdHelpClientMap>(introduceInfos);
+  maps.insert(maps.begin(), nullptr);
+  mMaps.Show(maps, &MapItemProfile::ReloadDatas);
 }
 void MapItemProfile::ReloadDatas(const StdHelpClientMap* map) {
   mTData = map;
-  UpdateLabel("MapnameLabel", L(map->MapName));
-  UpdateTexture("MapTexture", GamePathHelper::GetSceneScaleMapByName(map->SceneName));
+  UpdateLabel("MapnameLabel", L(map ? map->MapName : "ID_HelpTutorial"));
+  UpdateTexture("MapTexture", GamePathHelper::GetSceneScaleMapByName(map ? map->SceneName : std::string(SceneSubsystem::GuideSceneName)));
 }
-void MapItemProfile::OnClickItem(Ref<engine::Node>) { RunMapStageEvent::Enter(mTData->SceneName); }
+void MapItemProfile::OnClickItem(Ref<engine::Node>) {
+  if (mTData) RunMapStageEvent::Enter(mTData->SceneName);
+  else StageSubsystem::EnterGuideStage();
+}

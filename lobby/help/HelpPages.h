@@ -64,7 +64,7 @@ private:
   std::shared_ptr<TitleInfoBase> mPageTitleInfo;
 };
 
-// Maps to practise on: a click on one starts the drive.
+// What one can practise: a click on a map starts a drive there, one on the first card (null) the tutorial.
 class MapItemProfile : public Cell<const StdHelpClientMap*> {
 public:
   explicit MapItemProfile(Ref<engine::Node> object) : Cell<const StdHelpClientMap*>(std::move(object), true) {}

@@ -1,9 +1,11 @@
 #include "lobby/unlock/FunctionUnlockPromptUILogic.h"
 
+#include "activities/ranks/MilitaryUpUILogic.h"
 #include "base/Format.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_guide.h"
+#include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Players.h"
 
@@ -20,11 +22,19 @@ void FunctionUnlockPromptUILogic::OnUpdate(float) {
 
 void FunctionUnlockPromptUILogic::UpdatePrompt() {
   mCurrentMilitaryLevel = GlobalDatas::Datas().Militaryrank();
-  const auto next = FunctionUnlockManager::GetFunctionPrompt(std::int32_t(mCurrentMilitaryLevel));
-  UpdateActive("UnlockInfoParent", !next.empty());
-  if (next.empty()) return;
-  const StdFunctionOpen& row = *next.front();
-  UpdateTexture("UnlockMilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(row.level)));
-  UpdateLabel("UnlockMilitaryLabel", Format("lv.{0}", row.level));
-  UpdateLabel("UnlockLabel", Format(L("ID_UnLockFunctionTip2"), L(Format("ID_SourceName_{0}", row.ID))));
+  const auto functions = FunctionUnlockManager::GetFunctionPrompt(std::int32_t(mCurrentMilitaryLevel));
+  // Mostly each rank has a vehicle, and some open a function as well.
+  std::uint32_t rank = functions.empty() ? mCurrentMilitaryLevel + 1 : std::uint32_t(functions.front()->level);
+  std::string vehicle;
+  for (std::uint32_t earlier = mCurrentMilitaryLevel + 1; earlier <= rank && vehicle.empty(); ++earlier)
+    if (const auto all = MilitaryVehicle(earlier); !all.empty()) vehicle = LParsed(all.front()->name), rank = earlier;
+  const bool opens = !functions.empty() && std::uint32_t(functions.front()->level) == rank;
+  UpdateActive("UnlockInfoParent", opens || !vehicle.empty());
+  if (!opens && vehicle.empty()) return;
+  const std::string function = opens ? L(Format("ID_SourceName_{0}", functions.front()->ID)) : "";
+  UpdateTexture("UnlockMilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(int(rank))));
+  UpdateLabel("UnlockMilitaryLabel", Format("lv.{0}", rank));
+  UpdateLabel("UnlockLabel", !opens            ? Format(L("ID_UnlockBringsVehicle"), vehicle)
+                             : vehicle.empty() ? Format(L("ID_UnLockFunctionTip2"), function)
+                                               : Format(L("ID_UnlockBringsBoth"), vehicle, function));
 }

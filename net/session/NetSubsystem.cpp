@@ -11,11 +11,17 @@
 
 #include <algorithm>
 #include <random>
+#include <set>
 #include <utility>
 
 namespace {
 
 constexpr SocketType kSlots[] = {SocketType::Socket_Login, SocketType::Socket_Depot, SocketType::Socket_Arena};
+
+// Kinds of messages that found no connection: each is told once.
+struct Unsent : RunDatas<Unsent> {
+  std::set<std::pair<int, int>> told;
+};
 
 }  // namespace
 
@@ -126,9 +132,10 @@ void NetSubsystem::SendNetMessage(SocketType slot, const MessageObject& message)
 
 void NetSubsystem::InnerSendNetMessage(SocketType slot, const MessageObject& message) {
   const auto& session = GetSocket(slot);
-  if (!session) {
-    engine::LogMessage("{0}/{1} isn't sent: there is no connection to the {2}", message.CmdType, message.Cmd,
-                       slot == SocketType::Socket_Arena ? "battle" : "lobby");
+  if (!session) {  // in the tutorial that is so all the time
+    if (Unsent::Ins().told.emplace(message.CmdType, message.Cmd).second)
+      engine::LogMessage("{0}/{1} isn't sent: there is no connection to the {2}", message.CmdType, message.Cmd,
+                         slot == SocketType::Socket_Arena ? "battle" : "lobby");
     return;
   }
   WaitingManager::ShowLoadingUI(message.CmdType, message.Cmd);

@@ -4,6 +4,7 @@
 #include "engine/image.h"
 
 #include <charconv>
+#include <exception>
 #include <stdexcept>
 
 namespace modelling {
@@ -32,8 +33,23 @@ public:
 
 }  // namespace
 
+Output::~Output() {
+  if (std::uncaught_exceptions() > 0) return;
+  std::error_code ignored;
+  for (const std::string& folder : cleared_) {
+    std::vector<std::filesystem::path> old;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder_ / folder, ignored))
+      if (entry.is_regular_file() && !written_.contains(entry.path())) old.push_back(entry.path());
+    for (const auto& path : old) std::filesystem::remove(path, ignored);
+  }
+}
+
 void Output::Bytes(const std::string& file, std::span<const std::uint8_t> bytes) const {
   const auto path = folder_ / file;
+  {
+    const std::lock_guard lock(writing_);
+    written_.insert(path);
+  }
   GameUtil::CheckFolder(path);
   if (!GameUtil::SaveByteToFile(path, bytes)) throw std::runtime_error("can't write " + path.string());
 }

@@ -3,8 +3,11 @@
 #include "engine/fields.h"
 
 #include <filesystem>
+#include <mutex>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <string>
+#include <vector>
 
 // Writes asset files below a folder, by the paths that the game asks for them.
 namespace modelling {
@@ -14,7 +17,9 @@ using Json = nlohmann::ordered_json;
 class Output {
 public:
   explicit Output(std::filesystem::path folder) : folder_(std::move(folder)) {}
-  void Clear(const std::string& folder) const { std::filesystem::remove_all(folder_ / folder); }  // of older runs
+  ~Output();
+  // What older runs left in a folder goes in the end: a game that runs meanwhile finds all its files.
+  void Clear(const std::string& folder) const { cleared_.push_back(folder); }
   void Text(const std::string& file, std::string_view text) const;
   void Bytes(const std::string& file, std::span<const std::uint8_t> bytes) const;
   void Data(const std::string& file, const Json& json) const;
@@ -23,6 +28,9 @@ public:
 
 private:
   std::filesystem::path folder_;
+  mutable std::vector<std::string> cleared_;
+  mutable std::mutex writing_;
+  mutable std::set<std::filesystem::path> written_;
 };
 
 Json Numbers(engine::Vec3 v);

@@ -13,6 +13,8 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+
 class ShareMVPUILogic;
 
 void BattleResultMainUILogic::LoadResource() {
@@ -30,6 +32,16 @@ void BattleResultMainUILogic::LoadResource() {
 
 namespace {
 EMatchMode Mode() { return BattleReportDataManager::Ins().ReprotMatchMode; }
+
+// "Place 3 of 12".
+std::string MeleePlace() {
+  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
+  const auto* own = reports.MySelfReprot();
+  if (!own) return L("ID_Scuffle_Over");
+  const auto& all = reports.ArenaReportData->reports;
+  const auto better = std::ranges::count_if(all, [own](const auto& other) { return other.scuffle_score > own->scuffle_score; });
+  return Format(L("ID_Scuffle_Place"), better + 1, all.size());
+}
 }  // namespace
 
 Ref<UIBase> BattleResultMainUILogic::PanelOf(std::size_t tab) const {
@@ -52,7 +64,7 @@ void BattleResultMainUILogic::ReloadDatas() {
   UpdateActive("ShareBtn", FunctionGuideSubsystem::IsFunctionGuideFinish());
   DepotStageEvent::SendToServerGetWeekRank();
   const bool melee = Mode() == EMatchMode::EMatchModeNormalScuffle;  // which has no sides
-  UpdateLabel("MainVictorySprite", L(melee ? "ID_Scuffle_Over" : "ID_Battle_Won"));
+  UpdateLabel("MainVictorySprite", melee ? MeleePlace() : L("ID_Battle_Won"));
   UpdateActive("AwardStatisticsBtn", Mode() != EMatchMode::EMatchModeCustom);
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   const auto* own = reports.MySelfReprot();

@@ -44,7 +44,7 @@ struct UnlockTest : testing::Test {
 };
 
 TEST_F(UnlockTest, ARiseShowsItsRanksThenWhatTheyOpen) {
-  EXPECT_EQ(ui.Text("UnlockLabel"), "opens Friends");
+  EXPECT_EQ(ui.Text("UnlockLabel"), "brings Bulwark, Friends");
   EXPECT_FALSE(ui.Shown("FriendButton"));
   ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
   ui.Step(0.5);
