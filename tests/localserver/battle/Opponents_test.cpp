@@ -60,6 +60,24 @@ struct Driven : TestBattle {
 
 }  // namespace
 
+TEST(Opponents, GrowHalfAsFarAsThePeopleInTheBattle) {
+  const auto strengthOf = [](float times) {
+    BattlePlan plan = TenAgainstTen();
+    VehicleInfo& own = plan.seats.front().vehicle;
+    const auto raise = [times](auto& props, std::uint32_t id) {
+      for (auto& prop : props)
+        if (prop.prop_id == id) prop.prop_value = std::int32_t(float(prop.prop_value) * times);
+    };
+    own.HP = std::uint32_t(float(own.HP) * times);
+    for (auto& weapon : own.weapons) raise(weapon.props, 501), raise(weapon.props, 701);
+    std::mt19937 random(1);
+    MakeOpponents(plan, 5, random);
+    return StrengthOf(plan.seats.back().vehicle);
+  };
+  EXPECT_NEAR(strengthOf(1.3f) / strengthOf(1), 1.15, 0.02);
+  EXPECT_FLOAT_EQ(strengthOf(0.8f), strengthOf(1)) << "nobody is weaker than from the factory";
+}
+
 TEST(Opponents, AreLikePeople) {
   BattlePlan plan = TenAgainstTen();
   const float own = SpreadOf(plan.seats[1]);
