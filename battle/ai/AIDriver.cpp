@@ -14,6 +14,13 @@ MoveControlLogic* SteeringOf(const VehicleBase& vehicle) {
   return FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveControlLogic>(vehicle);
 }
 
+// So near that it keeps its front towards the enemy and rolls back.
+bool IsBehind(const VehicleBase& vehicle, engine::Vec3 goal) {
+  constexpr float kNear = 16, kAskew = 12;  // metres, degrees
+  const engine::Vec3 way = GameUtil::Flat(goal - vehicle.Logic().position);
+  return Length(way) < kNear && GameUtil::Abs(GameUtil::DeltaAngle(vehicle.Logic().angle + 180, GameUtil::GetVectorAngle(way))) < kAskew;
+}
+
 }  // namespace
 
 VehicleBase* AIDriver::DrivenVehicle(int id) {
@@ -29,7 +36,8 @@ void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
   std::vector<engine::Vec3> way = Ways::OfBattle().Find(vehicle.Logic().position, goal, others);
   if (way.size() < 2) return Stop(vehicle);
   if (MoveControlLogic* before = SteeringOf(vehicle)) before->FinishLogic();  // it rolls on
-  FrameLogic::CreateFrameLogic<MoveControlLogic>(vehicle, LockStepManager::Instance().GameTurn()).SetMovePath(std::move(way));
+  const bool back = way.size() == 2 && IsBehind(vehicle, way.back());
+  FrameLogic::CreateFrameLogic<MoveControlLogic>(vehicle, LockStepManager::Instance().GameTurn()).SetMovePath(std::move(way), back);
 }
 
 void AIDriver::Stop(VehicleBase& vehicle) {

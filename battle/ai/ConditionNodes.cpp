@@ -12,7 +12,7 @@
 using engine::Vec3;
 
 void ConditionNodes(OpClasses& classes) {
-  classes.Add<AIBeAttacked, AIObjectIsDie, AIGetAtribute, AIHasSpecialBuff, AIIsTargetInDistance, AITimer,
+  classes.Add<AIBeAttacked, AIObjectIsDie, AIGetAtribute, AIHasSpecialBuff, AIIsTargetInDistance, AIIsLoading, AITimer,
               AISetModelScale, AIOpenWeaked, AICloseWeaked>();
 }
 
@@ -92,6 +92,15 @@ void AIIsTargetInDistance::Activated() {
     return group && group->GetFireDistanceMax() > far && (bUseMinDistance || group->WeaponType == EquipType);
   });
   ActiveOutputLink(reaches ? Yes : No);
+}
+
+void AIIsLoading::Activated() {
+  enum { Yes, No };
+  const auto gun = AIVehicleBase().SkillManager().GetSkillByIndex(0);
+  const float left = !gun                    ? 0
+                     : gun->AIIsNeedReload() ? gun->TotalReloadCDT() - gun->AIReloadingSkillTotalTime()
+                                             : gun->CoolDownCDT();
+  ActiveOutputLink(left * 1000 > GateTime ? Yes : No);
 }
 
 void AITimer::Activated() {

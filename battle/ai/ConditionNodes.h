@@ -72,6 +72,14 @@ struct AIIsTargetInDistance final : AINodeBase {
   void Activated() override;
 };
 
+// Whether the main gun still loads for so long that the vehicle can get out of sight meanwhile.
+struct AIIsLoading final : AINodeBase {
+  static constexpr Ports kPorts{.out = {"Yes", "No"}};
+  float GateTime = 1200;  // ms
+  static void Describe(auto& v) { v("GateTime", &AIIsLoading::GateTime); }
+  void Activated() override;
+};
+
 // Counts the time of the frames in which it runs. Once the gate is passed it says so in every frame, or with `bAutoReset`
 // begins anew.
 struct AITimer final : AINodeBase {

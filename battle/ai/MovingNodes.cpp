@@ -1,6 +1,7 @@
 #include "battle/ai/MovingNodes.h"
 
 #include "battle/ai/AIDriver.h"
+#include "battle/ai/Ways.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/nodegraph/OpClass.h"
@@ -18,7 +19,7 @@ using engine::Vec3;
 using GameUtil::Flat;
 
 void MovingNodes(OpClasses& classes) {
-  classes.Add<AIMove, AIMoveStop, AITurnToTarget, AIIsDirCorrect, AIGetPos, AIGetPointRandom>();
+  classes.Add<AIMove, AIMoveStop, AITurnToTarget, AIIsDirCorrect, AIGetPos, AIGetCover, AIGetPointRandom>();
 }
 
 namespace {
@@ -173,6 +174,36 @@ void AIGetPos::Activated() {
     GameActor::SampleTerrainHeight(place, place.y, 0, true, false);
   SetVarValueVec(0, place);
   ActiveOutputLink(0);
+}
+
+void AIGetCover::Activated() {
+  enum { Success, Failed };
+  constexpr Vec3 kRoof{0, 1.8f, 0};
+  constexpr float kStep = 6, kBack = 9;  // metres
+  constexpr engine::LayerMask kHides = engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN);
+  if (!Use()) return;
+  const VehicleBase& vehicle = AIVehicleBase();
+  const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
+  if (!target || vehicle.IsHelicopter()) return ActiveOutputLink(Failed);
+  const Ways& ways = Ways::OfBattle();
+  const float back = vehicle.Logic().angle + 180;
+  const auto behind = [&](float heading, float distance) {
+    Vec3 place = vehicle.GetPosition() + GameUtil::GetAngleVector(heading) * distance;
+    GameActor::SampleTerrainHeight(place, place.y, 0, true, false);
+    return place;
+  };
+  const auto take = [&](Vec3 place) {
+    SetVarValueVec(0, place);
+    ActiveOutputLink(Success);
+  };
+  // The nearest first, and of those what lies behind it.
+  for (float distance = kStep; distance <= Farthest; distance += kStep)
+    for (const float aside : {0, 30, -30, 60, -60, 90, -90, 130, -130}) {
+      const Vec3 place = behind(back + aside, distance);
+      if (ways.IsFree(place) && engine::Linecast(target->GetPosition() + kRoof, place + kRoof, kHides)) return take(place);
+    }
+  if (const Vec3 place = behind(back, kBack); ways.IsFree(place)) return take(place);
+  ActiveOutputLink(Failed);
 }
 
 void AIGetPointRandom::Activated() {

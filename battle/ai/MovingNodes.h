@@ -81,6 +81,19 @@ private:
   engine::Vec3 SpawnPlace() const;
 };
 
+// Where the aimed target doesn't see the vehicle: straight behind it, or beside a house, a wall or a hill. Without such a
+// place some metres back, which makes it harder to hit.
+struct AIGetCover final : UseOnce<AINodeBase> {
+  static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Success", "Failed"}, .vars = {"Result"}};
+  AIGetCover() { bUseOnce = true; }
+  float Farthest = 24;  // metres
+  static void Describe(auto& v) {
+    v("Farthest", &AIGetCover::Farthest);
+    v("bUseOnce", &AIGetCover::bUseOnce);
+  }
+  void Activated() override;
+};
+
 // Somewhere around a place, with nothing in between.
 struct AIGetPointRandom final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{

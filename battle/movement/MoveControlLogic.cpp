@@ -37,8 +37,9 @@ void MoveControlLogic::Init(FrameLogicOwner& owner, int predectTurn) {
   owner.OnFrameLogicStateChange(*this, FrameLogicState::Begin);
 }
 
-void MoveControlLogic::SetMovePath(std::vector<Vec3> path) {
+void MoveControlLogic::SetMovePath(std::vector<Vec3> path, bool back) {
   m_lvPath = std::move(path);
+  m_bBack = back;
   m_iCurStep = 1;
   m_eLastOrder = None, m_iLastActionGameTurn = -1;
   const Vec3 pos = Owner()->GetFrameLogicOwnerParamV(FrameParam::Location);
@@ -73,7 +74,9 @@ void MoveControlLogic::OnSyncTick(int, int deltaTime, bool) {
   if (!owner || !owner->CanTickLogic(*this) || m_iCurStep >= m_lvPath.size()) return OverLogic();
   const Way way = Measure();
   if (!GetsOn(way.pos, deltaTime)) return OverLogic();
-  if (way.dist >= 1)
+  if (m_bBack)
+    for (const ControlEvent order : {BackwardBegin, LeftEnd, RightEnd}) DoOrder(order);
+  else if (way.dist >= 1)
     Return(way);
   else if (way.skew > 2)
     Align(way);

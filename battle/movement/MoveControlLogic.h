@@ -10,7 +10,8 @@ enum class ActPropDef : std::int32_t;
 // gets no further.
 class MoveControlLogic final : public FrameLogic {
 public:
-  void SetMovePath(std::vector<engine::Vec3> path);  // leads at least one point away from the owner
+  // Leads at least one point away from the owner. `back`: it rolls there backwards, without a turn.
+  void SetMovePath(std::vector<engine::Vec3> path, bool back = false);
 
   void Init(FrameLogicOwner& owner, int predectTurn) override;
   void OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpdate) override;
@@ -36,6 +37,7 @@ private:
 
   std::vector<engine::Vec3> m_lvPath;
   std::size_t m_iCurStep = 0;  // the point ahead
+  bool m_bBack = false;
   ControlEvent m_eLastOrder = ControlEvent::None;
   int m_iLastActionGameTurn = -1;
   engine::Vec3 m_vMark;  // where it was when it last had got on

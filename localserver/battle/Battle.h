@@ -73,6 +73,7 @@ public:
   PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // as his client measured it; 0 until then
   bool returns = true;  // by itself after its destruction, where vehicles return at all
   std::optional<std::uint32_t> lives;  // how often it still may; without a number: always
+  std::uint32_t atOnce = 1;            // how often its player may do so without waiting
 
   bool Present() const { return state == Playing; }  // his game runs with the others'
   bool Watches() const { return id >= kWatcher; }    // has no vehicle: his camp and team are those of whom he watches

@@ -13,6 +13,7 @@ using namespace BATTLEPROP;
 namespace {
 
 constexpr std::uint32_t kWholeVehicle = 4294967295, kRelived = 4294967293;  // instead of an equipment slot
+constexpr int kOffer = 10;  // s in which he may pay for coming back
 constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;  // who took a fifth of him that long before has helped
 
 TSM_SYN_HP HpOf(const Seat& whom, std::uint32_t slot, std::uint32_t by, EDamageType type, const HitBy& with) {
@@ -67,12 +68,14 @@ void Battle::Kill(Seat& whom, Seat& by) {
   whom.dead = true;
   whom.diedAt = frame_;
   const bool back = relives && whom.returns && whom.lives != 0u;
-  const int wait = back ? plan.reliveSeconds : 0;
+  const bool offered = !back && plan.buyReturn && whom.atOnce > 0 && !whom.role.empty();
+  const int wait = back ? plan.reliveSeconds : offered ? kOffer : 0;
   whom.relivesAt = frame_ + wait * kFramesPerSecond;
   whom.motion.drives = false;
   // The killer must be known to the receivers: who dies by himself is his own.
   TSM_DIE death{.RemoteID = whom.id, .reliveCountDown = std::uint32_t(wait), .KillerID = by.id};
-  death.remainImmReliveCount = death.remainPVEReliveCount = whom.lives.value_or(0);
+  death.remainPVEReliveCount = whom.lives.value_or(0);
+  death.remainImmReliveCount = (back && !whom.lives) || offered ? whom.atOnce : 0;  // a few lives are used up as they come
   // An enemy's hit blows its turret off; who drives into the water or rams a wall to pieces keeps it.
   death.status = !whom.harms.empty() && whom.harms.back().frame == frame_;
   std::map<std::uint32_t, int> helped;
@@ -87,7 +90,10 @@ void Battle::Kill(Seat& whom, Seat& by) {
   ToAll(death);
   Count(whom, EBattleStatDie);
   if (whom.camp != by.camp) Count(by, EBattleStatAtkKill);
-  if (back) After(wait * kFramesPerSecond, [this, &whom] { Relive(whom); });
+  if (back)
+    After(wait * kFramesPerSecond, [this, &whom] {
+      if (frame_ >= whom.relivesAt) Relive(whom);  // he may have come back at once, and been destroyed again
+    });
   for (const auto& hear : onDeath_) hear(whom, by);
 }
 

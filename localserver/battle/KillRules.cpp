@@ -48,7 +48,8 @@ void KillRules(Battle& battle) {
     if (killer.camp != dead.camp) {
       ++kills->of[other];
       const EBattleEffect effect = EffectOf(*kills, killer, battle.Frame());
-      battle.To(killer, TSM_BATTLE_EFFECT{.RemoteID = killer.id, .effectID = std::uint32_t(effect), .TargetID = dead.id});
+      const TSM_BATTLE_EFFECT told{.RemoteID = killer.id, .effectID = std::uint32_t(effect), .TargetID = dead.id};
+      effect == EBattleEffectKill ? battle.To(killer, told) : battle.ToAll(told);  // one that stands out is everybody's news
       if (effect == EBattleEffectFirstKill) battle.Count(killer, EBattleStatKillFirst);
       if (effect == EBattleEffectDoubleKill) battle.Count(killer, EBattleStatKillDouble);
       if (effect == EBattleEffectThreeKill) battle.Count(killer, EBattleStatKillThird);

@@ -1,3 +1,4 @@
+#include "battle/rules/TowerTime.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Missions.h"
@@ -47,6 +48,9 @@ void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor, in
     target.PlayerName.clear();
     target.paints.clear();
   }
+  plan.buyReturn = [&lobby](const std::string& role) {
+    return lobby.Do("a return in the tower", [&] { lobby.Of(RoleOf(role)).Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), TowerReturnPrice()}); });
+  };
   plan.ended = [&lobby, board = BestTimes::Tower(plan.floor)](BattleResult& result) { NoteTimes(lobby, result, board); };
 }
 

@@ -5,6 +5,7 @@
 #include "engine/physics/query.h"
 #include "scene/GameActor.h"
 #include "scene/camera/CameraView.h"
+#include "scene/scenery/DestoryObjManager.h"
 
 #include <algorithm>
 #include <array>
@@ -55,15 +56,17 @@ void SceneryFade::Probe() {
       found);
 
   for (CamCollisionResult& result : mCachedCollisionObjs) result.inTheWay = false;
-  for (const Ref<engine::Collider>& tree : std::span(found).first(count)) {
-    const auto renderer = tree->Node().Get<engine::MeshRenderer>();
-    if (!renderer || !Hides(renderer->WorldBounds(), view.CameraPosition, way)) continue;
+  const auto look = [&](engine::Node& tree) {
+    const auto renderer = tree.Get<engine::MeshRenderer>();
+    if (!renderer || !Hides(renderer->WorldBounds(), view.CameraPosition, way)) return;
     const auto known = std::ranges::find(mCachedCollisionObjs, renderer, &CamCollisionResult::Render);
     if (known == mCachedCollisionObjs.end())
       mCachedCollisionObjs.push_back({renderer});
     else
       known->inTheWay = true;
-  }
+  };
+  for (const Ref<engine::Collider>& tree : std::span(found).first(count)) look(tree->Node());
+  for (const Ref<engine::Node>& tree : DestoryObjManager::FelledTrees()) look(*tree);
 }
 
 void SceneryFade::CamCollisionResult::Step(float DeltaTime) {

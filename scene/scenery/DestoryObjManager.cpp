@@ -113,6 +113,13 @@ void DestoryObjManager::InitDestoryObjManager(const StdClientMap* Map) {
   if (!Map && scene.find("level02") != scene.npos) destroyed.tree = 10017;
 }
 
+std::vector<Ref<engine::Node>> DestoryObjManager::FelledTrees() {
+  std::vector<Ref<engine::Node>> trees;
+  for (const ObjFalldown& fall : Destroyed::Ins().FallObjs)
+    if (fall.Tree()) trees.push_back(&fall.Tree()->Node());
+  return trees;
+}
+
 void DestoryObjManager::UpdateObjManager(float DeltaTime) {
   std::erase_if(Destroyed::Ins().FallObjs, [&](ObjFalldown& fall) { return fall.UpdateFalldown(DeltaTime); });
 }

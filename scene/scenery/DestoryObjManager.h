@@ -2,6 +2,8 @@
 
 #include "engine/node.h"
 
+#include <vector>
+
 class VehicleBase;
 struct StdClientMap;
 
@@ -27,6 +29,9 @@ void AddFalldownObj(const Ref<VehicleBase>& Vehicle, const Ref<engine::Node>& Fa
 
 // The server says that a tree fell so many seconds ago. `InitObj`: before this player came, who finds it lying.
 void ServerAddFalldownObj(int InstanceID, engine::Vec3 FallDir, bool InitObj, float DeltaLiveTime);
+
+// Those that fall or lie: without colliders, they are found by nobody else.
+std::vector<Ref<engine::Node>> FelledTrees();
 
 // ---- the battle calls these
 void InitDestoryObjManager(const StdClientMap* Map);  // null: the usual effects

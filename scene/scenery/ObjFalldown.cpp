@@ -40,11 +40,11 @@ void ObjFalldown::Lie(float LiveTime) {
 
 bool ObjFalldown::UpdateFalldown(float DeltaTime) {
   if (!mTree) return true;
-  DeltaTime = std::clamp(DeltaTime, 0.0f, 0.0333f);
   mDelayTime -= DeltaTime;
   if (mDelayTime > 0) return false;
+  constexpr float kStep = 0.0333f;  // s; else it would jump when few pictures are drawn
   if (!bLying)
-    Fall(DeltaTime);
+    for (float left = std::min(DeltaTime, 0.5f); left > 0 && !bLying; left -= kStep) Fall(std::min(left, kStep));
   else
     mLiveTime += DeltaTime;
 

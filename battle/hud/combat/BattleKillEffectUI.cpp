@@ -33,11 +33,18 @@ void BattleKillEffectUI::Update(float seconds) {
   if (mPlayTotalTime > 0 && (mPlayTotalTime -= seconds) <= 0) UpdateActive(mUIRoot, false);
 }
 
+bool BattleKillEffectUI::Concerns(const StdTitlemodule& row, const VehicleBase& killer) {
+  enum { kOwn, kSide };
+  return row.broadcastmode == kOwn ? killer.IsLocalVehicle() : row.broadcastmode != kSide || killer.IsTeam();
+}
+
 void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   constexpr float kShown = 2;  // s
   const auto* row = GetMetaData<StdTitlemodule>(kEveryones);
   const auto kind = std::size_t(streak.effect);
-  if (!row || !streak.vehicle || !streak.target || kind >= std::size(kKinds) || !kKinds[kind].text) return;
+  if (!row || !streak.vehicle || !streak.target || kind >= std::size(kKinds) || !kKinds[kind].text ||
+      !Concerns(*row, *streak.vehicle))
+    return;
   const auto show = [this](const char* object, const std::string& picture) {
     UpdateSprite(GetUIComponet<engine::Sprite>(mUIRoot, object), picture);
   };

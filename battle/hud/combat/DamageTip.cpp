@@ -72,8 +72,8 @@ void DamageTip::Update(float seconds) {
 // its like along.
 void DamageTip::Start(Line& line) {
   constexpr float kPatience = 0.3f;  // s
-  constexpr float kAside = 30,
-                  kScatter = 12;  // units to the right: crosshair and name stay free
+  // Units to the right: crosshair and name stay free, and words don't rise through the badges below the crosshair.
+  constexpr float kAside = 30, kWordsAside = 190, kScatter = 12;
   Tip tip = mTips.front();
   mTips.pop_front();
   if (tip.waited > kPatience)
@@ -85,7 +85,7 @@ void DamageTip::Start(Line& line) {
   const DamageTipLook& look = DamageTipLook::Of(tip.type);
   line.time = 0;
   line.size = look.size;
-  line.aside = kAside + EffectRandom::Between(-kScatter, kScatter);
+  line.aside = (tip.text.empty() ? kAside : kWordsAside) + EffectRandom::Between(-kScatter, kScatter);
   line.follower->point = tip.place;
   if (tip.followed)
     line.follower->unseen = engine::Vec2{0.5f, 0.15f};

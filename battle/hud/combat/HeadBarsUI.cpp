@@ -86,13 +86,13 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   const engine::Color side = team ? kFriendColor : kEnemyColor;
   if (bar.name) bar.name->color = side;
   // Far away a row of tanks stands close together: only what is looked at has a name there.
-  constexpr float kNear = 60, kSmallest = 0.45f;  // m
+  constexpr float kNear = 60, kSmallest = 0.3f;  // m
   const float distance = Distance(own->GetPosition(), vehicle.GetPosition());
   const float size = bar.aimed > 0 ? 1 : std::clamp(kNear / distance, kSmallest, 1.f);
   bar.object->SetLocalScale({size, size, 1});
   const bool named = bar.aimed > 0 || (distance < kNear && !bar.covered);
   UpdateActive(Ref<engine::Node>(&bar.name->Node()), GameSetting::ShowPlayerName() && named);
-  UpdateActive(Ref<engine::Node>(&bar.distance->Node()), named);
+  UpdateActive(Ref<engine::Node>(&bar.distance->Node()), named && !aims);  // which stands beside the crosshair
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
   UpdateActive(bar.number, bar.aimed > 0);
   bar.buffs.Show(vehicle);

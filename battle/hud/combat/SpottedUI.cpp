@@ -3,16 +3,25 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "engine/physics/query.h"
+#include "scene/GameActor.h"
 #include "ui/TweenPlayback.h"
 
 #include <algorithm>
 
 namespace {
 
+// Over hills and through houses nobody looks.
+bool Sees(const VehicleBase& other, const VehicleBase& own) {
+  constexpr engine::Vec3 kEye{0, 2, 0};
+  constexpr engine::LayerMask kHides = engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE);
+  return VehicleBase::IsInVehicleViewDistance(other, own) && !engine::Linecast(other.GetPosition() + kEye, own.GetPosition() + kEye, kHides);
+}
+
 bool IsSpotted(const GameArenaManager& arena, const VehicleBase& own) {
   return !own.IsDie() && std::ranges::any_of(arena.GetAllVehicles(), [&](const auto& entry) {
     const VehicleBase& other = *entry.second;
-    return !other.IsDie() && !own.IsTeam(other) && VehicleBase::IsInVehicleViewDistance(other, own);
+    return !other.IsDie() && !own.IsTeam(other) && Sees(other, own);
   });
 }
 

@@ -5,6 +5,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/SkillProgress.h"
+#include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleCollimation.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "engine/assets/store.h"
@@ -31,7 +32,13 @@ void VehicleCollimator::Bind() {
   need("ConcealFlag", mConceal);
   need("FireDistance", mDistance);
   need("FireDistanceState", mDistanceState);
-  need("SkillCD", mSkillCD);
+  need("FireAngleImage", mElevation);
+  need("AngleC", mAngle);
+  need("FireDistanceCD", mRange);
+  for (std::size_t i = 0; i < mLoading.size(); ++i) {
+    const std::string which = i ? std::to_string(i) : "";
+    mLoading[i] = {GetUIComponet<engine::Label>(mRoot, "SkillCD" + which), GetUIComponet<engine::Sprite>(mRoot, "RBCircleCD" + which)};
+  }
   need("SkillCDState", mSkillCDState);
   need("LockingState", mLockState);
   need("WeaponState", mWeaponState);
@@ -54,7 +61,7 @@ Vec2 VehicleCollimator::Units(Vec3 pixel) const { return engine::FromScreen(*mRo
 
 void VehicleCollimator::Update(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  const bool aims = mVehicle && mVehicle->ActivedWeapon && !mVehicle->IsDie() && arena && arena->IsGameReady() &&
+  const bool aims = mVehicle && (mVehicle->ActivedWeapon || Item()) && !mVehicle->IsDie() && arena && arena->IsGameReady() &&
                     !CameraView::Ins().bTopViewWatch;
   for (const auto& part : {mCamera, mFire, mFirePos, mFacts}) UpdateActive(part, aims);
   UpdateActive(mConceal, aims && mVehicle->HideInGrassViewFlag);
@@ -63,6 +70,7 @@ void VehicleCollimator::Update(float seconds) {
   VehicleCollimation& aim = mVehicle->GetVehicleCollimation();
   UpdateMarks(aim, seconds);
   UpdateCircle(aim, seconds);
+  UpdateElevation();
   UpdateDistance();
   UpdateSkillState(aim);
   mLandsAtOnce = false;
@@ -106,8 +114,25 @@ void VehicleCollimator::UpdateCircle(VehicleCollimation& aim, float seconds) {
 
 // ---- what the player must know
 
+const BattlePropSkillBase* VehicleCollimator::Item() const {
+  return mVehicle && mVehicle->Race() ? mVehicle->Race()->Items.ActivedPropSkill().get() : nullptr;
+}
+
+// The gun in its range. At its ends, where it can't follow the view, the angle is told.
+void VehicleCollimator::UpdateElevation() {
+  const float share = std::clamp(mVehicle->GetVehicleBodyYawAngleFactor(), 0.f, 1.f);
+  const bool ends = share < 0.01f || share > 0.99f;
+  if (mElevation) {
+    mElevation->fillAmount = share;
+    mElevation->color = ends ? SkillColors::CDOrange : SkillColors::CDGreen;
+  }
+  const FireRange range = mVehicle->GetFireRange();
+  UpdateLabel(mAngle, ends ? Format("{0}°", int(std::lround(std::lerp(range.YawMin, range.YawMax, share)))) : "");
+}
+
 void VehicleCollimator::UpdateDistance() {
-  const float most = mVehicle->ActivedWeapon->GetFireDistanceMax();
+  const BattlePropSkillBase* item = Item();
+  const float most = item ? item->GetBulletMaxDistance() : mVehicle->ActivedWeapon->GetFireDistanceMax();
   const int distance = int(std::ceil(mVehicle->GetFireDistance()));
   const bool far = float(distance) > most;
   constexpr engine::Color kFar{1, 0.36f, 0.3f, 1}, kNear{1, 1, 1, 0.9f};
@@ -115,16 +140,36 @@ void VehicleCollimator::UpdateDistance() {
   if (std::exchange(mCachedDistance, shown) != shown) UpdateLabel(mDistance, Format(L("ID_UI_Distance"), shown));
   if (mDistance) mDistance->color = far ? kFar : kNear;
   UpdateLabel(mDistanceState, far ? L("ID_UI_Distance_State") : "");
+  if (!mRange) return;
+  mRange->fillAmount = most > 0 ? std::min(float(distance) / most, 1.f) : 0;
+  mRange->color = far ? SkillColors::CDOrange : SkillColors::CDGreen;
+}
+
+// Seconds beside the crosshair, and a ring around it that closes until the gun is ready.
+void VehicleCollimator::ShowLoading(std::size_t which, const BattleSkillBase* skill) {
+  const auto& [time, ring] = mLoading[which];
+  const SkillProgress progress = skill ? Progress(*skill) : SkillProgress{};
+  const bool ready = !progress.waits && (!skill || skill->MaxCount() <= 1);
+  UpdateLabel(time, progress.waits ? Format(L("ID_UI_Second"), progress.text) : ready ? "" : progress.text);
+  if (time) time->color = progress.color;
+  if (!ring) return;
+  ring->fillAmount = progress.waits ? progress.share : 0;
+  ring->color = progress.color;
 }
 
 void VehicleCollimator::UpdateSkillState(const VehicleCollimation& aim) {
+  if (Item()) {
+    for (std::size_t i = 0; i < mLoading.size(); ++i) ShowLoading(i, nullptr);
+    for (const auto& label : {mSkillCDState, mWeaponState, mLockState}) UpdateLabel(label, "");
+    return UpdateSprite(mMark, "aim.mark4");
+  }
   const auto& group = mVehicle->ActivedWeapon;
   BattleSkillBase* const skill = group->GroupSkill ? group->GroupSkill.get() : group->MainWeaponSkill();
   if (!skill) return;
   const SkillProgress progress = Progress(*skill);
-  const bool ready = !progress.waits && skill->MaxCount() <= 1;
-  UpdateLabel(mSkillCD, progress.waits ? Format(L("ID_UI_Second"), progress.text) : ready ? "" : progress.text);
-  if (mSkillCD) mSkillCD->color = progress.color;
+  const auto parts = skill->SubSkills();
+  ShowLoading(0, parts.empty() ? skill : parts[0].get());
+  ShowLoading(1, parts.size() > 1 ? parts[1].get() : nullptr);
   UpdateLabel(mSkillCDState, skill->IsManualReloading() ? L("ID_UI_Reloading_Desc") : "");
   UpdateLabel(mWeaponState, skill->IsBroken() ? L("ID_WeaponBroken") : "");
   const engine::Color color = skill->IsLockingTarget() ? SkillColors::CDOrange : progress.color;

@@ -6,6 +6,7 @@
 
 #include <array>
 
+class BattlePropSkillBase;
 class BattleSkillBase;
 class VehicleCollimation;
 
@@ -19,7 +20,10 @@ public:
 private:
   void UpdateMarks(VehicleCollimation& aim, float seconds);
   void UpdateCircle(VehicleCollimation& aim, float seconds);
+  void UpdateElevation();
   void UpdateDistance();
+  void ShowLoading(std::size_t which, const BattleSkillBase* skill);
+  const BattlePropSkillBase* Item() const;  // a racer's, that aims now
   void UpdateSkillState(const VehicleCollimation& aim);
   void UpdateLock(const BattleSkillBase& skill);
   void UpdateBlood(float seconds);
@@ -33,7 +37,12 @@ private:
   std::shared_ptr<const engine::Texture> mBloodTexture, mLowHpTexture;
   int mCachedDistance = -1;
   Ref<engine::Node> mCamera, mFire, mFirePos, mFacts, mLock, mConceal;
-  Ref<engine::Sprite> mCircle, mFirePosSprite, mMark;
-  Ref<engine::Label> mDistance, mDistanceState, mSkillCD, mSkillCDState, mLockState, mWeaponState;
+  Ref<engine::Sprite> mCircle, mFirePosSprite, mMark, mElevation, mRange;
+  Ref<engine::Label> mDistance, mDistanceState, mAngle, mSkillCDState, mLockState, mWeaponState;
+  struct Loading {
+    Ref<engine::Label> time;
+    Ref<engine::Sprite> ring;
+  };
+  std::array<Loading, 2> mLoading;  // two guns that fire in turn load each for itself
   std::array<Ref<engine::Sprite>, 4> mCorners;
 };

@@ -10,6 +10,7 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
@@ -21,6 +22,8 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "scene/EnvorimentSetter.h"
+#include "scene/camera/CameraFallow.h"
+#include "scene/camera/CameraView.h"
 #include "ui/ScreenTable.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
@@ -70,8 +73,24 @@ void MipmapUI::ShowMarks() {
   UpdateActive(mBattleInfoButton, small && HudMode::Current().info && !fingers);
 }
 
+// Who flies over the battle flies to where he taps.
+bool MipmapUI::LeadCamera(engine::Vec2 pixel) {
+  constexpr double kFlight = 1;  // s
+  const auto camera = CameraFallow::GetCameraFallow();
+  if (!camera || (camera->GetWatchViewMode() != EWatchViewMode::FreeView && camera->GetWatchViewMode() != EWatchViewMode::MoveCam)) return false;
+  const engine::Vec2 place = engine::FromScreen(*mMapOutline, pixel);
+  CameraView::Ins().CamTargetLocPos = {place.x, place.y, 0};
+  camera->SetWatchViewMode(EWatchViewMode::MoveCam);
+  TimerSubsystem::After(kFlight, {*this, [camera] {
+                                    if (camera && camera->GetWatchViewMode() == EWatchViewMode::MoveCam)
+                                      camera->SetWatchViewMode(EWatchViewMode::FreeView);
+                                  }});
+  return true;
+}
+
 // A tap on the small map makes it large; there it sets a sign.
 void MipmapUI::OnClickMap(engine::Vec2 pixel) {
+  if (LeadCamera(pixel)) return;
   if (!MapView::Ins().Enlarged()) return OnClickScaleOption();
   const engine::Vec2 place = engine::FromScreen(*mMapOutline, pixel);
   mTalk->SendBroadcast(place * (1 / MapView::Ins().size));

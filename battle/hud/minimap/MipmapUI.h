@@ -25,6 +25,7 @@ private:
   void OnUpCloseBattleInfo();
   void OnCheckVehiclePosValid();
   void OnClickMap(engine::Vec2 pixel);
+  bool LeadCamera(engine::Vec2 pixel);  // false: it doesn't fly freely
   void UpdateVehicles();
   void UpdateOwn();
 

@@ -54,6 +54,10 @@ void MissionProgressUI::UpdateTeam(float seconds) {
 
 // ---- the way
 
+namespace {
+constexpr engine::Color kBehind{1, 171 / 255.f, 25 / 255.f, 1};
+}
+
 void MissionWayUI::Bind() {
   Ref<engine::Sprite> piece;
   need("Piece", piece);
@@ -66,18 +70,26 @@ void MissionWayUI::Bind() {
     mWay.push_back(NewUIObjectInstance(&piece->Node())->Get<engine::Sprite>());
     mWay.back()->Node().SetActive(true);
   }
+  mReached = NewUIObjectInstance(&piece->Node())->Get<engine::Sprite>();
+  mReached->color = kBehind;
   GetUIGameObject(mRoot, "StartFlag")->Add<MapMarker>()->point = points.front();
   GetUIGameObject(mRoot, "EndFlag")->Add<MapMarker>()->point = points.back();
 }
 
 void MissionWayUI::Update(float) {
-  constexpr engine::Color kAhead{221 / 255.f, 211 / 255.f, 180 / 255.f, 1}, kBehind{1, 171 / 255.f, 25 / 255.f, 1};
+  constexpr engine::Color kAhead{221 / 255.f, 211 / 255.f, 180 / 255.f, 1};
   const SpecialBattle& battle = SpecialBattle::Ins();
-  float all = 0, passed = 0;
-  for (std::size_t i = 0; i < mWay.size(); ++i) all += GameUtil::DistanceWithoutY(battle.points[i], battle.points[i + 1]);
+  const float width = MapView::Ins().Enlarged() ? 4 : 3;
+  float left = 0;  // of what it has driven, metres
+  for (std::size_t i = 0; i < mWay.size(); ++i) left += GameUtil::DistanceWithoutY(battle.points[i], battle.points[i + 1]);
+  left *= float(battle.percent) / 100;
   for (std::size_t i = 0; i < mWay.size(); ++i) {
-    MapMarker::LayLine(*mWay[i], battle.points[i], battle.points[i + 1], MapView::Ins().Enlarged() ? 4.f : 3.f, 2);
-    passed += GameUtil::DistanceWithoutY(battle.points[i], battle.points[i + 1]);
-    mWay[i]->color = passed * 100 <= all * float(battle.percent) ? kBehind : kAhead;
+    const engine::Vec3 from = battle.points[i], to = battle.points[i + 1];
+    const float length = GameUtil::DistanceWithoutY(from, to);
+    MapMarker::LayLine(*mWay[i], from, to, width, 2);
+    mWay[i]->color = left >= length ? kBehind : kAhead;
+    if (left > 0 && left < length) MapMarker::LayLine(*mReached, from, from + (to - from) * (left / length), width, 1);
+    left -= length;
   }
+  UpdateActive(Ref<engine::Node>(mReached ? &mReached->Node() : nullptr), battle.percent > 0 && battle.percent < 100);
 }

@@ -30,4 +30,5 @@ public:
 
 private:
   std::vector<Ref<engine::Sprite>> mWay;  // from one point to the next
+  Ref<engine::Sprite> mReached;           // from the last point that the convoy has passed to itself
 };

@@ -34,7 +34,9 @@ void ArenaDeadInfoUI::ShowUI() {
     UISetters::UpdateLabel(mRoot, label, std::move(text));
   };
   const StdVehicle* row = killer->Data().StdVehicle();
-  set("KillerNameText", killer->Name);
+  const bool himself = killer->IsLocalVehicle();
+  set("KillerText", L(himself ? "ID_DeadDetailHimself" : "ID_DeadDetailKIller"));
+  set("KillerNameText", himself ? "" : killer->Name);
   set("KillerVehicleText", row ? L(row->name) : "");
   set("KillTime", Format(L("ID_DeadDetailisDead"), GameUtil::FormatTimerToStringClockFixed(known.KillGameTime)));
   std::string helpers;

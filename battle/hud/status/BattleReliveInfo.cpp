@@ -1,9 +1,11 @@
 #include "battle/hud/status/BattleReliveInfo.h"
 
 #include "base/Format.h"
+#include "battle/arena/ArenaWatch.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/status/ArenaDeadStatistics.h"
+#include "battle/rules/TowerTime.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
@@ -20,18 +22,23 @@ void BattleReliveInfo::Bind() {
 }
 
 void BattleReliveInfo::Update(float seconds) {
-  constexpr float kLookFirst = 1.5f;  // s, before the panel covers the wreck
+  constexpr float kLookFirst = 1.5f, kRead = 8;  // s: before the panel covers the wreck, and until he has read it
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const bool dead = vehicle && vehicle->IsLocalVehicle() && vehicle->IsDie() && !GlobalDatas::Datas().IsLookBattle;
-  const bool returns = !GameArenaManager::IsMultiFlagMode() &&
+  const bool returns = !GameArenaManager::IsMultiFlagMode() && !(GameArenaManager::IsPataBattleMode() && vehicle && vehicle->ReliveRemainCount == 0) &&
                        !(GameArenaManager::IsPveBattleMode() && vehicle && vehicle->RelivePveRemainCount == 0);
   ActiveReliveInfo(dead && returns, vehicle);
   const float before = std::exchange(mDeadTime, dead ? mDeadTime + seconds : 0);
   if (HudMode::Current().deathPanel && before < kLookFirst && mDeadTime >= kLookFirst) mDeadInfo.ShowUI();
   if (!dead && before > 0) mDeadInfo.HideUI();
+  if (!returns && before < kRead && mDeadTime >= kRead) {  // the fight goes on without him
+    mDeadInfo.HideUI();
+    if (ArenaWatch::Watches()) ArenaWatch::Step(1);
+  }
   if (!bReliveVisible) return;
   const int left = std::max(0, int(vehicle->ReliveTime + 0.5f));
-  if (std::exchange(mCachedReliveTime, left) != left) UpdateLabel(mReliveTime, Format(L("ID_Relive_Time"), left));
+  const char* const text = GameArenaManager::IsPataBattleMode() ? "ID_Relive_Pata_Time" : "ID_Relive_Time";
+  if (std::exchange(mCachedReliveTime, left) != left) UpdateLabel(mReliveTime, Format(L(text), left));
 }
 
 void BattleReliveInfo::ActiveReliveInfo(bool active, const Ref<VehicleBase>& vehicle) {
@@ -40,10 +47,12 @@ void BattleReliveInfo::ActiveReliveInfo(bool active, const Ref<VehicleBase>& veh
   mCachedReliveTime = -1;
   if (!active) return mCover.reset();
   mCover.emplace(BattleCover::kFreesCursor);
-  const int left = vehicle->ReliveRemainCount;
-  const bool pve = GameArenaManager::IsPveBattleMode();
+  const bool pve = GameArenaManager::IsPveBattleMode(), tower = GameArenaManager::IsPataBattleMode();
+  const int left = pve ? vehicle->RelivePveRemainCount : vehicle->ReliveRemainCount;
   UpdateActive(mReliveButton, left > 0 && !pve);
-  UpdateLabel(mReliveDesc, left < 1 ? L("ID_FightReviveTip2") : Format(L(pve ? "ID_PveReLiveTip" : "ID_FightReviveTip1"), left));
+  UpdateLabel(mReliveDesc, tower      ? Format(L("ID_Relive_Pata_Consume_Des"), TowerReturnPrice())
+                           : left < 1 ? L("ID_FightReviveTip2")
+                                      : Format(L(pve ? "ID_PveReLiveTip" : "ID_FightReviveTip1"), left));
 }
 
 void BattleReliveInfo::OnClickRelive(Ref<engine::Node>) {

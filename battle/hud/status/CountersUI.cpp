@@ -1,11 +1,15 @@
 #include "battle/hud/status/CountersUI.h"
 
+#include "base/Number.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
 #include "core/util/Text.h"
+#include "lobby/CustomParams.h"
 #include "net/session/NetSubsystem.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -15,11 +19,11 @@ void CountersUI::Bind() {
   need("Op3", mSupportStat);
   need("FPS", mFPS);
   need("Wifi", mWifi);
+  ReadLimits();
 }
 
 void CountersUI::Update(float seconds) {
   constexpr float kInterval = 1.5f;  // s
-  constexpr int kGood = 50, kFair = 100;
   constexpr engine::Color kGreen{0.45f, 1, 0.35f, 1}, kYellow{1, 0.75f, 0.25f, 1}, kRed{1, 0.3f, 0.22f, 1};
   UpdatePlayerKillStat();
   UpdateLabel(mFPS, GameUtil::GetFpsStr(int(GameManager::FPS())));
@@ -30,7 +34,19 @@ void CountersUI::Update(float seconds) {
   }
   const int ping = PingPong::Ins().PingpongAvgValue;
   if (ping > 0)
-    UpdateLabel(mWifi, GameUtil::GetPingPongStr(ping), ping < kGood ? kGreen : ping < kFair ? kYellow : kRed);
+    UpdateLabel(mWifi, GameUtil::GetPingPongStr(ping), float(ping) < mGood ? kGreen : float(ping) < mFair ? kYellow : kRed);
+  const bool bad = float(ping) >= mBad;
+  if (!std::exchange(mLineIsBad, bad) && bad) UIHelper::ShowToast({L("ID_NetworkNotWell")});
+}
+
+// A server far away may say what counts as a good line to it.
+void CountersUI::ReadLimits() {
+  constexpr std::uint32_t kLimits = 3;
+  const std::vector<std::string>* texts = CustomParams::Ins().Find(kLimits);
+  if (!texts || texts->size() < 2) return;
+  float* const limits[] = {&mGood, &mFair, &mBad};
+  for (std::size_t i = 0; i < std::min(texts->size(), std::size(limits)); ++i)
+    if (const float value = ReadNumber<float>((*texts)[i]).value_or(0); value > 0) *limits[i] = value;
 }
 
 void CountersUI::UpdatePlayerKillStat() {

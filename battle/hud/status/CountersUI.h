@@ -10,9 +10,12 @@ public:
 
 private:
   void UpdatePlayerKillStat();
+  void ReadLimits();
 
   Ref<engine::Label> mKillStat, mDeathStat, mSupportStat, mFPS, mWifi;
   float timer = 0;  // s until the line is measured again
+  float mGood = 50, mFair = 100, mBad = 200;  // ms; from the last one on the player is told
+  bool mLineIsBad = false;
 };
 
 // How long the battle's server takes to answer, ms: the average of the last three times. 0: not known yet.

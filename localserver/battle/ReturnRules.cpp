@@ -1,0 +1,13 @@
+// Who is destroyed may come back without waiting, once a battle. Where nobody returns by himself, he pays for it.
+#include "localserver/battle/Battle.h"
+
+using namespace localserver;
+
+void ReturnRules(Battle& battle) {
+  battle.On(PROTO_ARENA_LOGIC::CM_RELIVE, [&battle](Seat& from) {
+    const bool offered = from.dead && from.atOnce > 0 && !from.lives && battle.Frame() < from.relivesAt;
+    if (!offered || (battle.plan.buyReturn && !battle.plan.buyReturn(from.role))) return;
+    --from.atOnce;
+    battle.Relive(from);
+  });
+}
