@@ -27,6 +27,8 @@ struct Life {
   Place still;
   int stillSince = 0, born = 0, longest = 0;
   Place longestAt;
+  Place second;              // where it was a second ago
+  int seconds = 0, rests = 0;  // of its lives; in which it stood
   std::vector<int> lives;
   int shots = 0, hits = 0, kills = 0, firstShot = 0;
   float driven = 0;
@@ -81,6 +83,10 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
       Life& life = lives[seat.id];
       if (Distance(seat.place, life.last) < 30) life.driven += Distance(seat.place, life.last);
       life.last = seat.place;
+      if (battle.Frame() % Battle::kFramesPerSecond == 0 && !seat.dead) {
+        ++life.seconds;
+        life.rests += Distance(seat.place, std::exchange(life.second, seat.place)) < 1;
+      }
       if (seat.dead || Distance(seat.place, life.still) > 5) life.still = seat.place, life.stillSince = battle.Frame();
       if (battle.Frame() - life.stillSince > life.longest) life.longest = battle.Frame() - life.stillSince, life.longestAt = seat.place;
     }
@@ -124,13 +130,13 @@ void Fight(LobbyRig& rig, BattlePlan plan) {
     rig.Step(0.05);
   }
   std::printf("\n%.0f s of battle, %u : %u\n", Seconds(frame - begin), score[0], score[1]);
-  std::printf("name\tdrives\tcamp\tshots\tfirst\thits\tkills\tdeaths\tmetres\tstood\tat\n");
+  std::printf("name\tdrives\tcamp\tshots\tfirst\thits\tkills\tdeaths\tmetres\trests\tstood\tat\n");
   int shots = 0, hits = 0, longest = 0, first = 1 << 30;
   std::vector<int> all;
   double alive = 0;  // s of the lives that the end of the battle cut short: without them, long ones wouldn't count
   for (const auto& [id, life] : lives) {
-    std::printf("%s\t%u\t%d\t%.0f\t%d\t%d\t%zu\t%.0f\t%.0f\t%.0f,%.0f\n", names[id - 1].c_str(), (id - 1) % 2, life.shots,
-                life.shots ? Seconds(life.firstShot - begin) : -1, life.hits, life.kills, life.lives.size(), life.driven, Seconds(life.longest),
+    std::printf("%s\t%u\t%d\t%.0f\t%d\t%d\t%zu\t%.0f\t%d%%\t%.0f\t%.0f,%.0f\n", names[id - 1].c_str(), (id - 1) % 2, life.shots,
+                life.shots ? Seconds(life.firstShot - begin) : -1, life.hits, life.kills, life.lives.size(), life.driven, 100 * life.rests / std::max(1, life.seconds), Seconds(life.longest),
                 life.longestAt.x, life.longestAt.z);
     if (id == 1) continue;
     shots += life.shots, hits += life.hits, longest = std::max(longest, life.longest);

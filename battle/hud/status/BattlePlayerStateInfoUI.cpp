@@ -58,7 +58,7 @@ void BattlePlayerStateInfoUI::UpdateArmor() {
     if (!plates[i]) continue;
     const int left = 100 * plates[i]->GetHP() / std::max(plates[i]->GetMaxHP(), 1);
     if (mArmor[i].plate) mArmor[i].plate->color.a = left > 0 ? 1 : 0.15f;
-    UpdateLabel(mArmor[i].value, left > 0 ? GameUtil::GetProcessingStr(left) : "");
+    UpdateLabel(mArmor[i].value, left > 0 && left < 100 ? GameUtil::GetProcessingStr(left) : "");
   }
 }
 

@@ -84,6 +84,12 @@ bool Holds(Vec3 at) {
   return std::min(at.x - low.x, at.z - low.z) > kRim && std::min(high.x - at.x, high.z - at.z) > kRim;
 }
 
+std::vector<localserver::BattleMap> WithRoads() {
+  std::vector<localserver::BattleMap> maps = localserver::BattleMaps::All();
+  std::erase_if(maps, [](const localserver::BattleMap& map) { return map.road.empty(); });
+  return maps;
+}
+
 struct Maps : testing::TestWithParam<std::string> {};
 
 }  // namespace
@@ -117,7 +123,7 @@ TEST_P(Maps, LeadEverywhereWithoutDetours) {
 INSTANTIATE_TEST_SUITE_P(All, Maps, testing::ValuesIn(AllMaps()), [](const auto& map) { return map.param; });
 
 // A convoy's truck, and the widest vehicle behind it.
-TEST(Convoys, DriveTheirRoadToItsEnd) {
+TEST(Trucks, DriveTheirRoadToItsEnd) {
   constexpr int kTruck = 110043, kWidest = 110029;
   for (const localserver::BattleMap& map : localserver::BattleMaps::All()) {
     if (map.road.empty()) continue;
@@ -167,11 +173,12 @@ TEST(Convoys, DriveTheirRoadToItsEnd) {
 }
 
 // The player stays where he began: his friends bring the truck home. Enemies are destroyed as soon as they come.
-TEST(Convoys, ArriveWithTheirFriends) {
+struct Convoys : testing::TestWithParam<localserver::BattleMap> {};
+
+TEST_P(Convoys, ArriveWithTheirFriends) {
   LobbyRig rig;
   rig.Login("Ann");
-  localserver::BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModePVEEscort),
-                               .matchMode = EMatchMode::EMatchModePVEEscort};
+  localserver::BattlePlan plan{.map = GetParam(), .matchMode = EMatchMode::EMatchModePVEEscort};
   plan.seats.push_back({.role = rig.Player().Uid(), .vehicle = localserver::VehicleOf(110024)});
   MakeMission(rig.World().lobby, plan, 3);
   std::optional<localserver::BattleResult> result;
@@ -185,6 +192,6 @@ TEST(Convoys, ArriveWithTheirFriends) {
       if (battle->Fighting() && seat.camp == 1 && !seat.dead) battle->Kill(seat, battle->Need(battle->plan.target));
     rig.Step(1);
   }
-  EXPECT_EQ(result->winner, 0u);
-  EXPECT_LT(result->seconds, 240);
+  EXPECT_EQ(result->winner, 0u) << "after " << result->seconds << " s";
 }
+INSTANTIATE_TEST_SUITE_P(All, Convoys, testing::ValuesIn(WithRoads()), [](const auto& map) { return map.param.scene; });

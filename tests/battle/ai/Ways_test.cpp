@@ -1,8 +1,10 @@
 #include "battle/ai/Ways.h"
 
 #include "battle/ai/AIDriver.h"
+#include "battle/ai/MovingNodes.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/nodegraph/Variables.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
@@ -75,4 +77,43 @@ TEST(Ways, NineteenTanksDoNotBlockEachOther) {
   RecordProperty("longestStill", std::to_string(longest));
   EXPECT_GT(arrived, 12);
   EXPECT_LT(longest, 15);
+}
+
+// Beside the village of the proving ground, an enemy in sight.
+TEST(Cover, IsWhereTheTargetDoesNotSeeIt) {
+  WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
+  ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
+  GameArenaManager& arena = *GameArenaManager::Manager();
+  const auto add = [&](int id, Vec3 at, float heading) {
+    arena.CreateRemoteVehicle({.VehicleID = id, .StdVehicleID = 110024, .ResFinishedCallback = [=](Ref<VehicleBase> made) {
+                                 made->SetLogicAngle(heading);
+                                 made->SetLogicPosition(at);
+                               }});
+    return arena.GetVehicle(id);
+  };
+  const Ref<VehicleBase> own = add(101, {205, 12.5f, 290}, 180), target = add(102, {205, 12.5f, 200}, 0);
+  LockStepManager::Instance().RegistCollideAI({101});
+  own->InitAINode("nothing");
+  for (int i = 0; i < 30; ++i) game.Step();
+  own->SetAimedTarget(target);
+  AIMainNode graph;
+  graph.bEnabled = true;
+  graph.AIVehicleBase = own.get();
+  auto& cover = graph.Add<AIGetCover>("cover");
+  auto& place = graph.Add<VariableVector>("place");
+  auto& begin = graph.Add<AIBegin>("begin");
+  graph.Link(begin, 0, cover, 0);
+  graph.LinkVar(cover, 0, place);
+  graph.QueueOp(begin);
+  graph.ExcuteActiveOps();
+  const Vec3 at{place.x, place.y, place.z}, roof{0, 1.8f, 0};
+  EXPECT_LT(GameUtil::DistanceWithoutY(at, own->GetPosition()), 25);
+  EXPECT_TRUE(engine::Linecast(target->GetPosition() + roof, at + roof, engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN)));
+  // What lies straight behind it is reached backwards: its front stays towards the enemy.
+  const float heading = own->Logic().angle;
+  AIDriver::DriveTo(*own, own->Logic().position - GameUtil::GetAngleVector(heading) * 9);
+  const Vec3 from = own->Logic().position;
+  for (int i = 0; i < 120; ++i) game.Step();
+  EXPECT_NEAR(GameUtil::DistanceWithoutY(own->Logic().position, from), 9, 3);
+  EXPECT_NEAR(GameUtil::DeltaAngle(own->Logic().angle, heading), 0, 5);
 }

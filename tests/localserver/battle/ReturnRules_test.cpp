@@ -1,0 +1,52 @@
+#include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Tables.h"
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+struct Returns : TestBattle {
+  explicit Returns(BattlePlan plan = {}) : TestBattle(1, 2, [&] {
+    UseTables();
+    return std::move(plan);
+  }()) {
+    Begin();
+  }
+  bool Asks() {
+    Say(1, MessageObject::New(152, CM_RELIVE));
+    Live(1);
+    return !Seat(1).dead;
+  }
+  void Destroy() { battle->Kill(Seat(1), Seat(2)); }
+};
+
+}  // namespace
+
+TEST(ReturnRules, OnceABattleNobodyNeedsToWait) {
+  Returns fight;
+  fight.Destroy();
+  EXPECT_EQ(fight[1].Last<TSM_DIE>().remainImmReliveCount, 1u);
+  EXPECT_TRUE(fight.Asks());
+  fight.Live(2);
+  fight.Destroy();
+  EXPECT_FALSE(fight.Asks());
+  EXPECT_EQ(fight[1].Last<TSM_DIE>().remainImmReliveCount, 0u);
+  fight.Live(5);  // the first wait would be over
+  EXPECT_TRUE(fight.Seat(1).dead);
+  fight.Live(3);
+  EXPECT_FALSE(fight.Seat(1).dead);
+}
+
+TEST(ReturnRules, InTheTowerItHasAPrice) {
+  int gold = 100;
+  BattlePlan plan{.mode = EBattleMode::EBattleModeClimbingTower, .floor = 1};
+  plan.buyReturn = [&](const std::string&) { return (gold -= 100) >= 0; };
+  Returns fight(plan);
+  fight.Destroy();
+  EXPECT_TRUE(fight.Asks());
+  EXPECT_EQ(gold, 0);
+  fight.Destroy();
+  fight.Live(1);
+  EXPECT_FALSE(fight.battle->Running()) << "there is no second offer";
+}
