@@ -1,10 +1,12 @@
 #include "battle/hud/status/MatchStateUI.h"
 
+#include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/MapMarker.h"
+#include "battle/lockstep/LockStepManager.h"
 #include "core/state/GlobalDatas.h"
 #include "ui/TweenPlayback.h"
 #include "ui/UIHelper.h"
@@ -14,6 +16,7 @@ void MatchStateUI::Bind() {
   need("Top", mTop);
   need("Clock", mClockObj);
   need("DownTimeBg", mDownTimeBg);
+  need("NoTurn", mNoTurn);
   need("GameCountDownTime", mGameCountDownText);
   need("GameMode", mGameMode);
   need("GameModeDesc", mGameModeDesc);
@@ -32,6 +35,16 @@ void MatchStateUI::Update(float) {
   if (!UIHelper::IsLoading() && std::exchange(bShowBattleGif, false)) ArenaBattleGifDes::ShowBattleGifUI();
   UpdateCountDown(arena->GetTimeToStartGame());
   if (HudMode::Current().clock) mClock.Show(arena->GetGameTime());
+  ShowWhetherItStands();
+}
+
+// Without the server's next turn everything stands still: the player is to see that it isn't his machine.
+void MatchStateUI::ShowWhetherItStands() {
+  constexpr double kBorne = 1;  // s
+  const LockStepManager& steps = LockStepManager::Instance();
+  const int turn = steps.GameTurn();
+  if (std::exchange(mTurn, turn) != turn || !steps.IsReady() || UIHelper::IsLoading()) mTurnSince = Clock::Now();
+  UpdateActive(mNoTurn, Clock::Now() - mTurnSince > kBorne && !GameArenaManager::Manager()->IsGameEnd());
 }
 
 void MatchStateUI::UpdateCountDown(int seconds) {
