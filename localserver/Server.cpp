@@ -33,7 +33,7 @@ void Connection::Open(int fd) {
   Send(NetGatePack::SerializeGate(GATE_INIT_CRYPTO, keys_.first, keys_.second));
   InitRC4(keys_.second, keys_.first);
   After(kKeySeconds, &Connection::Doubt);
-  if (const double login = server_.options_.loginSeconds; login > 0) After(login, &Connection::Doubt);
+  ExpectLogin();
   if (const double drop = server_.options_.line.drop; drop > 0) After(drop, &Connection::Break);
 }
 
@@ -45,13 +45,18 @@ void Connection::After(double seconds, void (Connection::*call)()) {
 
 // Whoever never answers the keys, or never logs in, holds a descriptor that others need.
 void Connection::Doubt() {
-  if (state_ == Keys || (!greeted_ && server_.options_.loginSeconds > 0)) Close();
+  if (state_ == Keys || (stranger_ && server_.options_.loginSeconds > 0)) Close();
 }
 
 void Connection::Known(bool known) {
-  greeted_ |= known;
-  if (known) stranger_.reset();
-  else if (!stranger_) stranger_ = server_.strangers_.Add(network_);
+  if (known) return stranger_.reset();
+  if (stranger_) return;
+  stranger_ = server_.strangers_.Add(network_);
+  ExpectLogin();
+}
+
+void Connection::ExpectLogin() {
+  if (const double seconds = server_.options_.loginSeconds; seconds > 0) After(seconds, &Connection::Doubt);
 }
 
 void Connection::Break() {

@@ -44,6 +44,7 @@ private:
   friend class Server;
   void Open(int fd);
   void After(double seconds, void (Connection::*call)());  // while there is the connection
+  void ExpectLogin();
   void Doubt();
   void Probe();
   void Break();  // the line is dead
@@ -63,8 +64,7 @@ private:
   Server& server_;
   std::string host_, network_;
   bool sameMachine_ = false;
-  Crowd::Place stranger_;  // while he isn't known
-  bool greeted_ = false;   // was known once: he may stay
+  Crowd::Place stranger_;  // none once he has logged in
   std::optional<Line> line_;
   std::pair<std::uint32_t, std::uint32_t> keys_;
   enum { Keys, Entered, Closed } state_ = Keys;  // waits for the answer to the keys; speaks; is over

@@ -5,6 +5,7 @@
 #include "engine/platform.h"
 #include "lobby/login/LauncherManager.h"
 #include "net/http/EngineWebRequestUtil.h"
+#include "net/http/UrlHelper.h"
 #include "platform/JsonText.h"
 #include "platform/halls/HallLibrary.h"
 #include "platform/halls/HallSettings.h"
@@ -68,9 +69,10 @@ public:
   }
 
 private:
-  // In the order of their names, as the gateway signs them too.
+  // In the order of their names, as the gateway signs them too: as plain text. Names of wares have blanks, which addresses
+  // can't have; the page's own address has none, and our server reads it as it is.
   std::string Signed(const PaymentOrder& order) const {
-    std::string text;
+    std::string text, sent;
     for (const auto& [name, value] :
          std::map<std::string_view, std::string>{{"appkey", HallAppKey()},
                                                  {"extra", player_.more.at("ExtraInfo")},
@@ -79,11 +81,13 @@ private:
                                                  {"goodsPrice", std::to_string(int(order.price))},
                                                  {"payNotifyUrl", LauncherManager::Url(order.goodsTokenUrl)},
                                                  {"transactionId", order.orderId},
-                                                 {"userId", player_.account}})
+                                                 {"userId", player_.account}}) {
       text += Format("{0}={1}&", name, value);
+      sent += Format("{0}={1}&", name, name == "payNotifyUrl" ? value : UrlHelper::UrlEncode(value));
+    }
     std::string sign = GameUtil::GetStringMd5Hash(text + HallAppSecret());
     std::ranges::transform(sign, sign.begin(), [](unsigned char c) { return std::toupper(c); });
-    return text + "sign=" + sign;
+    return sent + "sign=" + sign;
   }
 
   Player player_;
