@@ -46,9 +46,6 @@ void Seat::Take(const VehicleInfo& taken) {
   maxHp = hp = hpProp != vehicle.props.end() ? hpProp->prop_value : int(vehicle.HP);
   const auto* row = GetMetaData<StdVehicle>(vehicle.StdVehicleID);
   topSpeed = row ? std::max(row->move_speed, row->move_back_speed) : 15;
-  constexpr std::uint32_t kSpeed = 6;  // emBattleProp: a better engine has made it faster
-  if (const auto speed = std::ranges::find(vehicle.props, kSpeed, &TProp::prop_id); speed != vehicle.props.end())
-    topSpeed = std::max(topSpeed, float(speed->prop_value) / 1000);
 }
 
 Seat& Seat::Computes(std::int64_t remoteId) {
