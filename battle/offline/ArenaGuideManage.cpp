@@ -379,11 +379,12 @@ void ArenaGuideManage::FightAlone() {
   if (!EnemyVehiclerTwo) ExecuteNextGuide();
 }
 
-// It drives to and fro, waits at the ends, and shoots around the player.
+// It drives to and fro, waits at the ends, and shoots around the player. Who searches for long is shown where it is.
 void ArenaGuideManage::Patrol() {
-  constexpr float kRest = 3;  // s
+  constexpr float kRest = 3, kSearch = 20;  // s
   if (!EnemyVehiclerTwo || EnemyVehiclerTwo->IsDie()) return;
   VehicleBase& enemy = *EnemyVehiclerTwo;
+  if (const auto task = Hud<GuideTaskUI>(); task && mStepTime > kSearch) task->ShowPlace(enemy.GetPosition());
   const Vec3 goal = GetCreatePos(bToLeft ? POS_ID::EnemyTwoMoveL : POS_ID::EnemyTwoMoveR);
   const bool arrived = DistanceWithoutY(enemy.GetPosition(), goal) < kNear;
   GuideVehicles::Drive(enemy, arrived ? Movement_None : bToLeft ? Movement_Forward : Movement_Backward);
@@ -454,6 +455,7 @@ void ArenaGuideManage::OnBulletDestory(BulletEnd bullet) {
       Hurt(bullet);
       if (!own || bullet.target->GetHP() > 0) return;
       Kill(bullet);
+      if (const auto task = Hud<GuideTaskUI>()) task->ShowPlace({});
       LeaveScope();
       return ExecuteNextGuide();
     default: return;
