@@ -10,8 +10,6 @@ namespace localserver {
 Line::Line(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, const LineOptions& options)
     : loop_(std::move(loop)), socket_(std::move(socket)), options_(options), random_(options.seed) {}
 
-bool Line::Way::IsFree() const { return free <= Clock::Now(); }
-
 // Pieces arrive one by one, and take no time of their own: who has fallen behind can catch up.
 void Line::Carry(Way& way, std::span<const std::uint8_t> bytes, const Arrive& arrive) {
   way.free = std::max(way.free, Clock::Now() + options_.delay);
@@ -19,30 +17,34 @@ void Line::Carry(Way& way, std::span<const std::uint8_t> bytes, const Arrive& ar
   while (!bytes.empty()) {
     std::size_t length = bytes.size();
     if (options_.split > 0) length = std::min<std::size_t>(length, 1 + random_() % std::uint32_t(options_.split));
-    loop_->At(way.free, [arrive, piece = Bytes(bytes.begin(), bytes.begin() + std::ptrdiff_t(length))]() mutable { arrive(piece); });
+    ++*way.pieces;
+    loop_->At(way.free, [arrive, pieces = way.pieces, piece = Bytes(bytes.begin(), bytes.begin() + std::ptrdiff_t(length))]() mutable {
+      --*pieces;
+      arrive(piece);
+    });
     bytes = bytes.subspan(length);
   }
 }
 
 bool Line::Write(std::span<const std::uint8_t> bytes) {
-  if (!Bad() && out_.IsFree()) return socket_->Send(bytes);
+  if (!Bad() && *out_.pieces == 0) return socket_->Send(bytes);
   Carry(out_, bytes, [socket = socket_](std::span<std::uint8_t> piece) { socket->Send(piece); });
   return true;
 }
 
 void Line::Close() {
-  if (out_.IsFree()) return socket_->Close(CloseFlag::Local);
+  if (*out_.pieces == 0) return socket_->Close(CloseFlag::Local);
   loop_->At(out_.free, [socket = socket_] { socket->Close(CloseFlag::Local); });
 }
 
 bool Line::Read(std::span<const std::uint8_t> bytes, const Arrive& arrive) {
-  if (!Bad() && in_.IsFree()) return true;
+  if (!Bad() && *in_.pieces == 0) return true;
   Carry(in_, bytes, arrive);
   return false;
 }
 
 void Line::AfterRead(std::function<void()> work) {
-  in_.IsFree() ? work() : loop_->At(in_.free, std::move(work));
+  *in_.pieces == 0 ? work() : loop_->At(in_.free, std::move(work));
 }
 
 }  // namespace localserver

@@ -3,6 +3,8 @@
 #include "net/socket/TcpSocket.h"
 
 #include <cstdint>
+#include <functional>
+#include <memory>
 #include <random>
 
 namespace localserver {
@@ -32,8 +34,8 @@ public:
 
 private:
   struct Way {
-    double free = 0;  // when the last of what was sent arrives
-    bool IsFree() const;
+    double free = 0;                                            // when the last of what was sent arrives
+    std::shared_ptr<int> pieces = std::make_shared<int>(0);  // that are on their way
   };
   bool Bad() const { return options_.delay > 0 || options_.stall > 0 || options_.split > 0; }
   void Carry(Way& way, std::span<const std::uint8_t> bytes, const Arrive& arrive);

@@ -22,7 +22,7 @@ struct SpeedTest : NetTest {
     Frames(5);
   }
   std::unique_ptr<Server> Battle(double delay) {
-    auto server = std::make_unique<Server>(loop, Server::Options{.line = {.delay = delay}, .probeInterval = 0});
+    auto server = std::make_unique<Server>(loop, Server::Options{.line = {.delay = delay / 2}, .probeInterval = 0});
     server->entered = [](Connection& player) { player.Send(150, 1); };
     return server;
   }
