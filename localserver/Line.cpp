@@ -13,7 +13,10 @@ Line::Line(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, cons
 // Pieces arrive one by one, and take no time of their own: who has fallen behind can catch up.
 void Line::Carry(Way& way, std::span<const std::uint8_t> bytes, const Arrive& arrive) {
   way.free = std::max(way.free, Clock::Now() + options_.delay);
-  if (options_.stall > 0 && Random(1) < 0.05) way.free += Random(options_.stall);
+  if (options_.stall > 0 && Clock::Now() >= way.stalls) {  // however much is sent meanwhile
+    way.free += Random(options_.stall);
+    way.stalls = way.free + Random(2);
+  }
   while (!bytes.empty()) {
     std::size_t length = bytes.size();
     if (options_.split > 0) length = std::min<std::size_t>(length, 1 + random_() % std::uint32_t(options_.split));

@@ -34,7 +34,8 @@ public:
 
 private:
   struct Way {
-    double free = 0;                                            // when the last of what was sent arrives
+    double free = 0;                                         // when the last of what was sent arrives
+    double stalls = 0;                                       // when the next stall begins
     std::shared_ptr<int> pieces = std::make_shared<int>(0);  // that are on their way
   };
   bool Bad() const { return options_.delay > 0 || options_.stall > 0 || options_.split > 0; }

@@ -93,13 +93,14 @@ struct Battle::Relay {
     Inside(place);
     if (motion.frame < whose.relivedAt) throw TooLate();  // from before
     const bool late = motion.frame < whose.motion.frame;
-    const float seconds = std::min(kQuiet, float(std::abs(motion.frame - whose.motion.frame)) / kFramesPerSecond);
+    const float since = float(std::abs(motion.frame - whose.motion.frame)) / kFramesPerSecond, seconds = std::min(kQuiet, since);
     // The slack is for all his reports together: he gets it back by driving no faster than he can.
     const float before = late ? 0 : whose.ahead;
     const float ahead = std::max(0.f, before + Distance(place, whose.place) - kSpeedSlack * TopSpeedOf(whose) * seconds);
     if (ahead > kSlack) {
       if (motion.frame <= whose.forcedAt + kForcedGrace) throw TooLate();
       battle.StopAt(whose, kForcedStop);
+      if (since > kQuiet) throw TooLate();  // his line has paused
       Refuse("a vehicle faster than it can be");
     }
     if (late) return;
