@@ -43,9 +43,9 @@ void ReceiveArenaServerLoginError(const PROTO_ARENA_MAIN::TSM_ERROR& answer) {
   auto* net = GameManager::GetSubsystem<NetSubsystem>();
   net->Disconnect(SocketType::Socket_Depot);
   net->ProcessOnHookState();
-  ComingBack* lines = GameManager::GetSubsystem<ComingBack>();
-  for (const SocketType line : {SocketType::Socket_Depot, SocketType::Socket_Arena}) lines->Drops(line);
-  lines->Ask("ID_BattleKick_Box");
+  ComingBack& lines = ComingBack::Ins();
+  for (const SocketType line : {SocketType::Socket_Depot, SocketType::Socket_Arena}) lines.Drops(line);
+  lines.Ask("ID_BattleKick_Box");
 }
 
 // ---- which battle it is
@@ -91,7 +91,7 @@ bool Prepare(const Entry& entry, bool watches) {
 }
 
 void Begin(const Entry& entry, bool watches) {
-  GameManager::GetSubsystem<ComingBack>()->Enters(SocketType::Socket_Arena);
+  ComingBack::Ins().Enters(SocketType::Socket_Arena);
   if (Prepare(entry, watches) || entry.scene.empty()) return;
   SceneSubsystem::SetTargetLoadingScene(entry.scene);
   StageSubsystem::EnterArenaStage();
@@ -176,7 +176,7 @@ void ReceiveArenaRacingSceneInfo(const TSM_RACING_SCENE& race) {
 
 void ReceiveArenaRoomFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
   // Only the lobby's line had dropped.
-  if (ArenaMatch::Ins().LastBattleId == fight.battle_id && GameManager::GetSubsystem<ComingBack>()->Plays()) return;
+  if (ArenaMatch::Ins().LastBattleId == fight.battle_id && ComingBack::Ins().Plays()) return;
   GlobalDatas::Datas().IsLookBattle = false;  // until the battle says so
   ArenaEntry::Ins().OnReceiveAreanFightStart(fight);
   ArenaEntry::ArenaFightStart(fight);

@@ -62,9 +62,9 @@ void ReceiveDepotServerLogin(const MessageObject& Msg) {
   const auto answer = Msg.Rec<PROTO_ROOM_MAIN::TSM_LOGIN>();
   if (!answer) return;
   // The session may have ended meanwhile: the player presses start again.
-  auto* lines = GameManager::GetSubsystem<ComingBack>();
-  if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) return lines->Clear();
-  lines->Enters(SocketType::Socket_Depot);
+  ComingBack& lines = ComingBack::Ins();
+  if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) return lines.Clear();
+  lines.Enters(SocketType::Socket_Depot);
   SceneSubsystem::SetDeportThemeID(LoginDataDepot::Ins().HallThemeID);
   StageSubsystem::EnterDepotStage();
 }

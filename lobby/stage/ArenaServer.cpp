@@ -20,7 +20,7 @@ void OnConnectArenaServerSuccessed(const Param& session) { std::exchange(Callers
 void OnConnectArenaServerFailed(const Param& failed) {
   if (const auto session = failed.As<NetSession>()) ReportFailure(*session);
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (arena && !arena->IsGameEnd()) GameManager::GetSubsystem<ComingBack>()->Drops(SocketType::Socket_Arena);
+  if (arena && !arena->IsGameEnd()) ComingBack::Ins().Drops(SocketType::Socket_Arena);
   std::exchange(Callers::Ins().failed, {})(failed);
 }
 
@@ -40,7 +40,7 @@ void DoConnectArenaServer(ObjectFunctionCallback success, ObjectFunctionCallback
   }
   Callers::Ins().success = std::move(success);
   Callers::Ins().failed = std::move(failed);
-  GameManager::GetSubsystem<ComingBack>()->Connects(SocketType::Socket_Arena);
+  ComingBack::Ins().Connects(SocketType::Socket_Arena);
   net->ConnectTo(SocketType::Socket_Arena, std::move(addresses), OnConnectArenaServerFailed, OnConnectArenaServerSuccessed);
 }
 

@@ -25,7 +25,7 @@ namespace {
 constexpr double kPause = 2, kWhileAsked = 5;  // s between a failure and the next attempt
 constexpr double kPatience = 8;                // s that an attempt may take
 constexpr double kAsks = 20;                   // s after which the player is asked
-constexpr double kMark = 2, kSilent = 6;       // s without a turn: the player is told; the line is dead
+constexpr double kSilent = 6;                  // s without a turn, after which the line is dead
 constexpr double kLongestFrame = 0.25;         // s; a program that stood still has heard nothing, but nothing is wrong
 
 // Else the player decides each time.
@@ -37,6 +37,11 @@ bool ComesBackByItself() {
 NetSubsystem* Net() { return GameManager::GetSubsystem<NetSubsystem>(); }
 
 }  // namespace
+
+ComingBack& ComingBack::Ins() {
+  auto* running = GameManager::GetSubsystem<ComingBack>();
+  return running ? *running : engine::Module<ComingBack>();
+}
 
 // ---- where he is
 
@@ -82,10 +87,7 @@ void ComingBack::Begin(double next) {
 // ---- frames
 
 void ComingBack::Update() {
-  if (phase_ == Phase::Up) {
-    Listen();
-    return ShowMark(quiet_ > kMark);
-  }
+  if (phase_ == Phase::Up) return Listen();
   if (DepotStageEvent::State::Ins().Refused) return Clear();
   WaitingManager::Reset();  // its own sign and its own patience
   if (IsThere()) {

@@ -17,6 +17,8 @@ enum class SocketType : std::int32_t;
 // only the lobby can't be reached, sees nothing of all this until he needs the lobby.
 class ComingBack final : public ISubsystem {
 public:
+  static ComingBack& Ins();  // one that nobody steps, where the game hasn't started it
+
   enum class Phase { Up, Trying, Asking };
   Phase Now() const { return phase_; }
 

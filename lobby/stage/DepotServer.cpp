@@ -28,7 +28,7 @@ void OnConnectDepotServerSuccessed(const Param&) {
 
 void OnConnectDepotServerFailed(const Param& failed) {
   if (const auto session = failed.As<NetSession>()) ReportFailure(*session);
-  GameManager::GetSubsystem<ComingBack>()->Drops(SocketType::Socket_Depot);
+  ComingBack::Ins().Drops(SocketType::Socket_Depot);
 }
 
 }  // namespace
@@ -47,7 +47,7 @@ void DoConnectDepotServer() {
     JsonText::Read(gate.mType, type);
     addresses.push_back({.IP = gate.Ip, .Port = gate.Port, .ProtoType = std::uint32_t(type)});
   }
-  GameManager::GetSubsystem<ComingBack>()->Connects(SocketType::Socket_Depot);
+  ComingBack::Ins().Connects(SocketType::Socket_Depot);
   net->ConnectTo(SocketType::Socket_Depot, std::move(addresses), OnConnectDepotServerFailed,
                  OnConnectDepotServerSuccessed);
 }
@@ -55,7 +55,7 @@ void DoConnectDepotServer() {
 bool CheckDepotSessionState() {
   const NetSubsystem* net = Net();
   if (net && net->IsSocketConnected(SocketType::Socket_Depot)) return true;
-  GameManager::GetSubsystem<ComingBack>()->NeedsLobby();
+  ComingBack::Ins().NeedsLobby();
   return false;
 }
 

@@ -33,7 +33,7 @@ void ReceiveDepotServerReady(const TSM_READY& ready) {
 
 void ReceiveDepotServerLogin(const TSM_LOGIN& answer) {
   if (answer.Error != EInsideLoginError_Sccess) return SDKChannelManager::Logout();
-  GameManager::GetSubsystem<ComingBack>()->Enters(SocketType::Socket_Depot);
+  ComingBack::Ins().Enters(SocketType::Socket_Depot);
   LoadingUILogic::LogStr() += "_ReceiveDepotServerLogin";
   if (State::Ins().mIsLoadingSceneLoadFinished || StageSubsystem::CurStateType() == StageType_Arena) SendToServerDepotReady();
   Run(ReloginSteps());

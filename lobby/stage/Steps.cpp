@@ -89,7 +89,7 @@ std::span<const AppStep> RoleSteps() {
 std::span<const AppStep> LogoutSteps() {
   static constexpr AppStep kSteps[] = {
       {"DepotStageEvent.State", [] { State::Ins() = {}; }},
-      {"ComingBack.Clear", [] { GameManager::GetSubsystem<ComingBack>()->Clear(); }},
+      {"ComingBack.Clear", [] { ComingBack::Ins().Clear(); }},
       {"GameArenaManager.OnlyBattleMode", [] { ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeNormal; }},
       {"FunctionGuideSubsystem.Clear"},
       {"VoiceSoundPlaySubsystem.Clear"},

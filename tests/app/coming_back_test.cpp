@@ -75,7 +75,7 @@ template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
     return game.In([] { return UISubsystem::GetUI(kScreenType<Screen>) && UISubsystem::GetUI(kScreenType<Screen>)->IsVisible(); });
   }
   bool Calm(OneGame& game) {  // no question, no sign, both lines up
-    return game.In([] { return GameManager::GetSubsystem<ComingBack>()->Now() == ComingBack::Phase::Up; }) &&
+    return game.In([] { return ComingBack::Ins().Now() == ComingBack::Phase::Up; }) &&
            !Sees<DialogUILogic>(game) && !Sees<CanvasDialogUILogic>(game) && !Sees<WaitingExUILogic>(game);
   }
   int Turn(OneGame& game) { return game.In([] { return LockStepManager::Instance().GameTurn(); }); }
