@@ -32,6 +32,12 @@ void Show(const Ref<UIBase>& ui, const Param& param) {
   ui->PostShowUI();
 }
 
+// With its own animation: that of the screen around it has played already, and leaves it alone from now on.
+void Appear(const Ref<UIBase>& ui, const Param& param) {
+  Show(ui, param);
+  if (const Ref<Node> root = ui->GetGameObject()) root->GetOrAdd<engine::UIPlayTween>()->PlayFromStart();
+}
+
 }  // namespace
 
 UIBase::UIBase() = default;
@@ -205,7 +211,7 @@ void UIBase::PushUIBase(const Ref<UIBase>& TopUI, const Param& param) {
     covered->HideUI();
     covered->PostHideUI();
   }
-  Show(TopUI, param);
+  Appear(TopUI, param);
   MoveRoot(TopUI, kSubStep);
   mUIs.push_back(TopUI);
 }
@@ -218,7 +224,7 @@ void UIBase::PopUIBase() {
   const bool hidOthers = top->IsHidePreUI();
   top->HideUI();
   MoveRoot(top, -kSubStep);
-  if (const Ref<UIBase> next = GetSubTopUI(); next && hidOthers) Show(next, {});
+  if (const Ref<UIBase> next = GetSubTopUI(); next && hidOthers) Appear(next, {});
 }
 
 void UIBase::PopAllUI() {

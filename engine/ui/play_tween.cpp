@@ -3,14 +3,30 @@
 #include "engine/engine.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace engine {
 
 // ---- a screen's
 
+std::vector<Ref<Tween>> UIPlayTween::Own() const {
+  const auto belongs = [this](const Ref<Tween>& tween) {
+    const engine::Node* root = &tween->Node();
+    while (root != &Node() && !root->Get<UIPlayTween>()) root = root->Parent().get();
+    return tween->withScreen && root == &Node();
+  };
+  auto tweens = TweensBelow(&Node());
+  std::erase_if(tweens, std::not_fn(belongs));
+  return tweens;
+}
+
+void UIPlayTween::PlayFromStart() {
+  for (const Ref<Tween>& tween : Own()) tween->ResetToBeginning();
+  Play(true);
+}
+
 void UIPlayTween::Play(bool forward) {
-  playing_ = TweensBelow(&Node());
-  std::erase_if(playing_, [](const Ref<Tween>& tween) { return !tween->withScreen; });
+  playing_ = Own();
   for (const Ref<Tween>& tween : playing_) tween->Play(forward);
   plays_ = true;
   forward_ = forward;

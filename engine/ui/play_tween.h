@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// On a screen's root: plays what its layout file marks with `show`, forwards when the screen comes and backwards when
-// it goes.
+// On the root of a screen: plays what its layout file marks with `show`, forwards when the screen comes and backwards when
+// it goes. A panel inside it that comes and goes by itself has one of its own, and plays its part alone.
 class UIPlayTween : public Component {
 public:
   static constexpr std::string_view kName = "UIPlayTween";
@@ -16,11 +16,13 @@ public:
   // One action, called once the last of them has ended. Whoever plays them sets it.
   VoidFunctionCallback onFinished;
   virtual void Play(bool forward);  // from where they stand
+  void PlayFromStart();
 
   void OnUpdate() override;
   void OnDisable() override;
 
 private:
+  std::vector<Ref<Tween>> Own() const;
   void Finish();
   std::vector<Ref<Tween>> playing_;
   bool plays_ = false, forward_ = true;

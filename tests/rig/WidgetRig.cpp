@@ -119,7 +119,12 @@ Ref<Node> WidgetRig::Find(std::string_view name) const {
   return node;
 }
 
-bool WidgetRig::Shown(std::string_view name) const { return bool(Find(name)); }
+bool WidgetRig::Shown(std::string_view name) const {
+  const Ref<Node> node = Find(name);
+  return node && std::ranges::any_of(ShownWidgets(), [&node](const ShownWidget& one) {
+           return &one.widget->Node() == node.get() && one.alpha > 0;
+         });
+}
 
 std::string WidgetRig::Text(std::string_view name) const {
   const Ref<Node> node = Find(name);

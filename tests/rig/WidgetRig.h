@@ -30,7 +30,7 @@ public:
   void Drag(std::string_view name, engine::Vec2 way);       // in units, within a third of a second
   void Type(std::string_view name, std::string_view text);  // clicks it, then types
 
-  bool Shown(std::string_view name) const;              // active, with size and colour
+  bool Shown(std::string_view name) const;              // active, with size, and nothing above it is invisible
   std::string Text(std::string_view name) const;        // of the label, or the first one below
   Ref<engine::Node> Find(std::string_view name) const;  // that can be seen; empty when there is none
   std::string Problems() const;
