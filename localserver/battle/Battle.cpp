@@ -29,6 +29,7 @@ Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const P
     : battle(ofBattle),
       id(number),
       role(plan.role),
+      earns(plan.role),
       camp(plan.camp),
       team(plan.team),
       grade(plan.grade),
@@ -103,6 +104,9 @@ Seat* Battle::SeatOf(const std::string& role) {
   return role.empty() || seat == seats_.end() ? nullptr : &*seat;
 }
 bool Battle::Fighting() const { return Running() && frame_ >= plan.countdown * kFramesPerSecond; }
+bool Battle::IsOut(const Seat& seat) const {
+  return seat.dead && (!relives || !seat.returns || seat.lives == 0u) && !plan.endless;
+}
 bool Battle::IsStuck(const Seat& seat) const {
   const Place &low = plan.map.low, &high = plan.map.high, &at = seat.place;
   if (at.x < low.x || at.y < low.y || at.z < low.z || at.x > high.x || at.y > high.y || at.z > high.z) return true;
@@ -148,6 +152,8 @@ void Battle::Tick() {
     due_.erase(due_.begin());
     work();
   }
+  if (Fighting())
+    for (Seat& seat : seats_) seat.there += seat.Present() || IsOut(seat);
   for (const auto& step : eachFrame_) step();
   if (frame_ % kFramesPerSecond == 0 && std::exchange(statsChanged_, false)) TellStats();
 }
@@ -163,7 +169,7 @@ Battle::Package Battle::Pack(std::uint8_t cmdType, std::uint8_t command) {
   return {package.begin(), package.end()};
 }
 void Battle::Send(Seat& seat, const Package& package, int state) {
-  if (reports_ && !seat.role.empty()) seat.told.push_back(package);
+  if (reports_ && !seat.earns.empty()) seat.told.push_back(package);
   if (seat.client && seat.state >= state && !package.empty()) seat.client->Send(package);
 }
 
@@ -303,11 +309,19 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
                       .score = {score_[0], score_[1]},
                       .seconds = std::max(0, frame_ / kFramesPerSecond - plan.countdown)};
   for (const Seat& seat : seats_) {
-    BattleResult::Of of{.role = seat.role, .id = seat.id, .camp = seat.camp, .stats = seat.stats, .orders = seat.orders, .present = seat.client != nullptr,
-                        .raceTime = seat.raceTime, .raceRank = seat.raceRank};
+    BattleResult::Of of{.role = seat.earns,
+                        .id = seat.id,
+                        .camp = seat.camp,
+                        .stats = seat.stats,
+                        .orders = seat.orders,
+                        .present = seat.client != nullptr,
+                        .deserted = seat.deserted,
+                        .share = result.seconds > 0 ? std::min(1.0f, float(seat.there) / float(result.seconds * kFramesPerSecond)) : 1,
+                        .raceTime = seat.raceTime,
+                        .raceRank = seat.raceRank};
     TRoleReport& report = of.report;
     report.roleName = seat.vehicle.PlayerName;
-    report.roleID = seat.role.empty() ? "ai" + std::to_string(seat.id) : seat.role;
+    report.roleID = seat.earns.empty() ? "ai" + std::to_string(seat.id) : seat.earns;
     report.level = seat.player.Level;
     report.vipLevel = seat.player.vip_level;
     report.army_name = report.armyGroup = seat.player.army_name;
@@ -320,7 +334,7 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
     report.countryId = seat.player.Country;
     report.rankScore = std::int32_t(seat.player.rankScore);
     report.noFule = seat.player.noFule;
-    report.ai = seat.role.empty();
+    report.ai = seat.earns.empty();
     report.teamMatch = seat.team;
     report.scuffle_score = seat.points;
     report.titles.assign(seat.player.titles.begin(), seat.player.titles.end());

@@ -48,6 +48,7 @@ public:
   Battle& battle;
   const std::uint32_t id;  // RemoteID of its vehicle, guid of its player
   std::string role;        // empty: nobody's
+  std::string earns;       // who gets what it has earned: he too who has left it, once it couldn't return
   std::uint32_t camp, team, grade;
   bool explain;  // he is told the rules
 
@@ -60,6 +61,8 @@ public:
   bool dead = false;
   int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
   int orders = 0;                                // to drive that his client gave
+  int there = 0;                                 // frames of the fight in which he was there, or couldn't be any more
+  bool deserted = false;                         // he has left a ranked battle in which he could go on
   std::uint32_t points = 0;                      // in a melee
   std::uint32_t raceTime = 0, raceRank = 0;      // as in the result
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
@@ -209,6 +212,7 @@ public:
   bool Running() const { return start_ >= 0 && !over_; }
   bool Fighting() const;               // running, and the countdown is over
   bool CanAct(const Seat& seat) const { return Fighting() && !seat.dead; }
+  bool IsOut(const Seat& seat) const;    // destroyed for good
   bool IsStuck(const Seat& seat) const;  // off the map, or he hasn't moved for 5 s although he wants to
   int FramesLeft() const;
   std::uint32_t Random(std::uint32_t below);  // equal battles draw equally

@@ -131,7 +131,7 @@ void Battle::SceneLoaded(Seat& seat) {
     if (dead) seat.hp = 0;
     seat.stats.clear();  // what the vehicle without player has done isn't his
     statsChanged_ = true;
-    seat.orders = 0;
+    seat.orders = seat.there = 0;
     TSM_REMOTE_PLAYER_CHANGED changed;
     changed.vehicle.Make() = InfoOf(seat);
     changed.vehicle.Make().addToLockStep = false;  // the others' count stays
@@ -292,6 +292,11 @@ void Battle::Gone(Seat& seat) {
 
 void Battle::Dismiss(Seat& seat) {
   if (seat.client) Gone(seat);
+  // Who can't return has fought his battle. Who leaves a ranked one before has lost it.
+  if (!over_ && !IsOut(seat)) {
+    seat.deserted = plan.matchMode == EMatchMode::EMatchModeLadder;
+    if (!seat.deserted) seat.earns.clear();
+  }
   seat.role.clear();
   if (over_) return;
   if (!plan.endless) seat.vehicle.AIkismit = plan.IsRace() ? "stand" : "attack", seat.HandTo(0);  // an opponent goes on in his vehicle
@@ -321,9 +326,9 @@ Seat* Battle::Replace(const SeatPlan& unit) {
   const auto fit = [&](const Seat& seat) { return 2 * int(seat.camp == unit.camp) + int(seat.vehicle.AIkismit == "attack"); };
   Seat* free = nullptr;
   for (Seat& seat : seats_)
-    if (seat.role.empty() && (relives || !seat.dead) && (!free || fit(seat) > fit(*free))) free = &seat;
+    if (seat.role.empty() && seat.earns.empty() && (relives || !seat.dead) && (!free || fit(seat) > fit(*free))) free = &seat;
   if (!free) return nullptr;
-  free->role = unit.role;
+  free->role = free->earns = unit.role;
   free->team = unit.team;
   free->player = unit.player;
   free->grade = unit.grade;

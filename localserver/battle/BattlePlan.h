@@ -83,13 +83,21 @@ struct BattleResult {
     std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
     std::uint32_t Stat(BATTLEPROP::EBattleStat stat) const;  // 0 when it was never counted
     int orders = 0;        // to drive that he gave
-    bool present = false;  // was there at the end
+    bool present = false;   // was there at the end
+    bool deserted = false;  // has left a ranked battle in which he could go on
+    float share = 1;        // of the fight in which he was there
     std::uint32_t raceTime = 0, raceRank = 0;  // milliseconds that he needed, 0 when he isn't through; 1: the winner
     // Filled by whoever gives rewards; it goes to the players as it then is.
     PROTO_ARENA_LOGIC::TRoleReport report{};
   };
   std::vector<Of> seats{};
   static constexpr std::uint32_t kNobody = 2;
+  // Whoever deserts a ranked battle has lost it, and so has who is away when all are.
+  bool Forfeits(const Of& of) const {
+    return matchMode == EMatchMode::EMatchModeLadder && (of.deserted || std::ranges::none_of(seats, &Of::present));
+  }
+  bool Won(const Of& of) const { return of.camp == winner && !Forfeits(of); }
+  bool Lost(const Of& of) const { return Forfeits(of) || (winner != kNobody && of.camp != winner); }
   bool AgainstPlayers() const {  // only these count for a career and for the best of the week
     using enum EMatchMode;
     constexpr EMatchMode kModes[] = {EMatchModeNormal, EMatchModeLadder, EMatchModeNormalScuffle, EMatchModePVPDefend,

@@ -165,7 +165,8 @@ void Battles::Turn(const std::string& id) {
   const bool abandoned = std::ranges::all_of(battle.Seats(), [](const Seat& seat) { return seat.role.empty(); });
   if (now - running->lastPlayer > (battle.Over() || abandoned ? 1 : kWithoutPlayers)) {
     // Whoever fought has earned something, even if nobody came back to see the end.
-    if (battle.Running() && !abandoned && !battle.plan.endless)
+    const bool earned = std::ranges::any_of(battle.Seats(), [](const Seat& seat) { return !seat.earns.empty(); });
+    if (battle.Running() && earned && !battle.plan.endless)
       Guard("localserver::Battles", [&] { battle.End(BattleResult::kNobody, BATTLEPROP::EBattleWinReasonDefaultAtkOut); });
     ReleaseAll(id);
     std::erase_if(guests_, [&](const auto& one) { return one.second.battle == id; });
@@ -228,6 +229,9 @@ void Battles::ReleaseAll(const std::string& battle) {
   for (const auto& [role, ticket] : tickets_)
     if (ticket.battle == battle) roles.push_back(role);
   for (const std::string& role : roles) Release(role);
+  if (Battle* fought = Find(battle); fought && fought->Over() && settled)
+    for (Seat& seat : fought->Seats())
+      if (seat.role.empty() && !seat.earns.empty() && !seat.told.empty()) settled(seat), seat.told.clear();
   for (const auto& [key, ticket] : std::map(guests_))  // also who is away
     if (key.first == battle && guests_.erase(key) && ticket.used && unwatched) unwatched(key.second);
 }

@@ -50,6 +50,9 @@ public:
   // The battle is over for this player, exactly once for each: time to bring him back to the lobby (16/14).
   std::function<void(const std::string& role, const std::string& battle)> released;
 
+  // A battle has ended from which this seat's player had gone home, once he was out of it.
+  std::function<void(Seat&)> settled;
+
   // The same for whoever watches it.
   std::function<void(const std::string& role)> unwatched;
 

@@ -45,6 +45,14 @@ void ChangeProperties(Battle& battle, Bare& all, Seat& seat) {
     if (PropOf(seat, prop) != value) battle.Prop(seat, prop, value);
 }
 
+void Burn(Battle& battle, Seat& seat, Seat& by, int points) {
+  if (by.camp != seat.camp) {  // before it hurts, which may end the battle
+    battle.Count(by, BATTLEPROP::EBattleStatFireOut, std::min(points, seat.hp));
+    battle.Count(seat, BATTLEPROP::EBattleStatFireHurt, std::min(points, seat.hp));
+  }
+  battle.Hurt(seat, by, points, eDamage_Science);
+}
+
 void ChangeHitPoints(Battle& battle, Seat& seat) {
   for (const auto& [id, buff] : std::map(seat.buffs)) {
     const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);
@@ -52,7 +60,7 @@ void ChangeHitPoints(Battle& battle, Seat& seat) {
     Seat* by = battle.Find(buff.by);
     const int points = int(float(seat.maxHp) * row->propid1_par1 / 100);
     if (points > 0) battle.Heal(seat, by ? *by : seat, points);
-    else battle.Hurt(seat, by ? *by : seat, -points, eDamage_Science);
+    else Burn(battle, seat, by ? *by : seat, -points);
   }
 }
 
@@ -65,6 +73,8 @@ void localserver::GiveBuff(Seat& on, const Seat& by, std::uint32_t stdBuff, std:
   const std::uint32_t old = same == on.buffs.end() ? 0 : same->first;
   const std::uint32_t buff = on.battle.Buff(on, stdBuff, int(row->Duration_par1 * Battle::kFramesPerSecond), side);
   on.buffs[buff].by = by.id;
+  if (!old && on.camp != by.camp && row->propid1 == kHitPoints && row->propid1_par1 < 0)
+    if (Seat* lighter = on.battle.Find(by.id)) on.battle.Count(*lighter, BATTLEPROP::EBattleStatBuffFire);
   if (old) on.battle.Unbuff(on, old);  // afterwards: what it shows goes on
 }
 

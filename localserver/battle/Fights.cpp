@@ -25,6 +25,17 @@ Fights::Fights(Lobby& lobby) : battles(lobby.world.loop, lobby.world.battleServe
                           // What the battle has told him at its end; empty while it is fought.
                           "CREATE TABLE fight_result (role INTEGER, battle TEXT, package TEXT)"});
   battles.released = [this](const std::string& role, const std::string& battle) { Release(role, battle); };
+  battles.settled = [this](Seat& seat) {
+    lobby_.Do("the result of a battle that somebody has left", [&] {
+      const Player player = lobby_.Of(RoleOf(seat.earns));
+      if (IsFighting(player)) return;  // somewhere else: he has what he earned, and no time to read of it
+      lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", player.role);
+      Keep(seat, seat.earns);
+      if (!lobby_.Online(player.role)) return;
+      TellResult(player);
+      player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
+    });
+  };
   battles.unwatched = [this](const std::string& role) {
     lobby_.Do("a guest goes home", [&] {
       lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(role));
@@ -92,14 +103,17 @@ void Fights::Release(const std::string& role, const std::string& battle) {
     for (const auto& hear : released_) hear(role, battle);
     Battle* fought = battles.Find(battle);
     Seat* seat = fought ? fought->SeatOf(role) : nullptr;
-    if (seat)
-      for (const auto& package : seat->told)
-        lobby_.db.Run("INSERT INTO fight_result VALUES (?, ?, ?)", RoleOf(role), battle, std::string(package.begin(), package.end()));
+    if (seat) Keep(*seat, role);
     const auto player = lobby_.Online(RoleOf(role));
     if (!player) return;
     if (seat && !seat->Present()) TellResult(*player);
     player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
   });
+}
+
+void Fights::Keep(const Seat& seat, const std::string& role) {
+  for (const auto& package : seat.told)
+    lobby_.db.Run("INSERT INTO fight_result VALUES (?, ?, ?)", RoleOf(role), seat.battle.id, std::string(package.begin(), package.end()));
 }
 
 void Fights::TellResult(const Player& player) {
@@ -126,6 +140,7 @@ SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_
     }
   seat.vehicle.PlayerName = player.Name();
   seat.player.Level = player.Level();
+  seat.player.Country = player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
   seat.player.rankScore = std::uint32_t(player.Tally("ladder", Period::Ever));
   return seat;
 }

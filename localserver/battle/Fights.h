@@ -41,6 +41,7 @@ private:
   void Release(const std::string& role, const std::string& battle);
   void Begin(const std::string& role);
   void Enter(Player& player);
+  void Keep(const Seat& seat, const std::string& role);  // what the battle told him at its end
   void TellResult(const Player& player);
   void Forget(const Player& player);  // he knows that his battle is over
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <set>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -27,6 +28,7 @@ struct Flag {
   std::uint32_t needed;
   std::uint32_t holder = kNobody, capturer = kNobody, points = 0;
   bool paused = false;
+  std::set<std::uint32_t> takers = {};  // who has stood in it since its capture began
 
   void Step(const std::uint32_t (&inside)[2]) {
     paused = inside[0] > 0 && inside[1] > 0;
@@ -99,8 +101,13 @@ private:
       if (!seat.dead && Distance(seat.place, flag.at) <= rules_.radius) there.push_back(&seat), ++inside[seat.camp % 2];
     const Flag before = flag;
     flag.Step(inside);
-    if (flag.holder != before.holder)
-      for (Seat* taker : there) battle_.Count(*taker, EBattleStatOccupyFlag);
+    for (const Seat* seat : there)
+      if (seat->camp % 2 == flag.capturer) flag.takers.insert(seat->id);
+    if (flag.holder != before.holder) {
+      for (Seat* taker : there) battle_.Count(*taker, EBattleStatOccupyFlag), flag.takers.erase(taker->id);
+      for (const std::uint32_t helper : flag.takers) battle_.Count(*battle_.Find(helper), EBattleStatAssistFlag);
+    }
+    if (flag.points == 0) flag.takers.clear();
     if (flag.points != before.points || flag.holder != before.holder || flag.paused != before.paused) battle_.ToAll(StateOf(index));
     if (several_) return;
     if (flag.holder != kNobody) Score(flag.holder, rules_.wins);

@@ -149,6 +149,15 @@ void Decorate(VehicleInfo& vehicle, std::mt19937& random) {
 
 }  // namespace
 
+// On the ladder they are about as good as the players.
+static std::uint32_t ScoreLike(const BattlePlan& plan, std::mt19937& random) {
+  std::uint32_t sum = 0, players = 0;
+  for (const SeatPlan& seat : plan.seats)
+    if (!seat.role.empty()) sum += seat.player.rankScore, ++players;
+  const std::uint32_t mean = players ? sum / players : 0;
+  return mean * (90 + random() % 21) / 100;
+}
+
 void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
   Names names(plan);
   const float grown = GrownBy(plan) / 2;  // or each week would be easier than the last
@@ -158,6 +167,7 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
     sides[seat.camp % 2].push_back(&seat);
     seat.vehicle.PlayerName = names.New(random);
     seat.player.Level = std::uint32_t(std::max(1, rank + int(random() % 3) - 1));
+    if (plan.matchMode == EMatchMode::EMatchModeLadder) seat.player.rankScore = ScoreLike(plan, random);
     Decorate(seat.vehicle, random);
     Scatter(seat.vehicle, SpreadOf(rank));
     if (grown > 0 && !plan.IsRace()) Strengthen(seat.vehicle, grown);

@@ -51,6 +51,7 @@ int HurtPlate(const Blow& blow) {
   plate->HP -= std::uint32_t(taken);
   Tell(blow.whom, *plate, blow.by, blow.type, blow.with);
   blow.whom.battle.Count(blow.by, BATTLEPROP::EBattleStatAtkOut, taken);
+  if (plate->HP == 0) blow.whom.battle.Count(blow.by, BATTLEPROP::EBattleStatBuffBroken);
   return taken;
 }
 

@@ -1,10 +1,12 @@
-// What a battle counts for its report, besides shots and hits: harm and kills by weapon, and what kind of vehicle was
-// destroyed.
+// What a battle counts for its report, besides shots and hits: harm and kills by weapon, what kind of vehicle was
+// destroyed, and who was seen first by whom.
 #include "localserver/battle/WeaponStats.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
 #include <algorithm>
+#include <memory>
+#include <set>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -41,6 +43,34 @@ constexpr std::pair<int, EBattleStat> kVictims[] = {{1, EBattleStatKillRazi},
                                                     {3, EBattleStatKillArmouredCar},
                                                     {8, EBattleStatKillHuoJianPaoChe}};
 
+// A heavy shell has gone into the hull where no plate and no front was in its way.
+bool Pierces(const Blow& blow) {
+  constexpr EHitArmor kThin[] = {eHitArmor_left, eHitArmor_right, eHitArmor_back};
+  return blow.points > 0 && blow.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_MainCannon) &&
+         std::ranges::find(kThin, blow.with.side) != std::end(kThin);
+}
+
+float SightOf(const Seat& seat) {  // metres
+  constexpr std::uint32_t kSight = 10;  // emBattleProp, in thousandths
+  const auto own = std::ranges::find(seat.vehicle.props, kSight, &TProp::prop_id);
+  if (own != seat.vehicle.props.end()) return float(own->prop_value) / 1000;
+  const auto* row = GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID);
+  return row ? float(row->view_distance) : 0;
+}
+
+// Who first has an enemy in his sight has spotted him, once for each of the enemy's lives.
+void Spot(Battle& battle, std::set<std::uint32_t>& spotted) {
+  for (Seat& enemy : battle.Seats()) {
+    if (enemy.dead || spotted.contains(enemy.id)) continue;
+    for (Seat& seat : battle.Seats()) {
+      if (seat.dead || seat.camp == enemy.camp || Distance(seat.place, enemy.place) >= SightOf(seat)) continue;
+      spotted.insert(enemy.id);
+      battle.Count(seat, EBattleStatLighter);
+      break;
+    }
+  }
+}
+
 }  // namespace
 
 const WeaponStats* localserver::StatsOf(const HitBy& weapon) {
@@ -55,6 +85,7 @@ void ReportRules(Battle& battle) {
     if (deadly && blow.type == eDamage_Fall) battle.Count(blow.whom, EBattleStatFallDie);
     if (blow.whom.camp == blow.by.camp) return;
     if (blow.type == eDamage_BaoJi) battle.Count(blow.by, EBattleStatBaoji);
+    if (Pierces(blow)) battle.Count(blow.by, EBattleStatChuanjia);
     if (const WeaponStats* stats = StatsOf(blow.with)) {
       battle.Count(blow.by, stats->dealt, blow.points);
       battle.Count(blow.whom, stats->taken, blow.points);
@@ -64,4 +95,9 @@ void ReportRules(Battle& battle) {
     const auto* victim = std::ranges::find(kVictims, row ? row->type : 0, &std::pair<int, EBattleStat>::first);
     if (deadly && victim != std::end(kVictims)) battle.Count(blow.by, victim->second);
   });
+  const auto spotted = std::make_shared<std::set<std::uint32_t>>();
+  battle.EachFrame([&battle, spotted] {
+    if (battle.Fighting() && battle.Frame() % Battle::kFramesPerSecond == 0) Spot(battle, *spotted);
+  });
+  battle.OnDeath([spotted](Seat& dead, Seat&) { spotted->erase(dead.id); });
 }

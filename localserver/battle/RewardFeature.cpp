@@ -1,14 +1,19 @@
 // What a battle brings its players. It is written into their reports and given in the same transaction, so that nobody has
 // to come back for it.
+#include "base/Guard.h"
 #include "base/Number.h"
+#include "battle/rules/BattleRewards.h"
+#include "localserver/battle/Earnings.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Score.h"
 #include "localserver/lobby/Calendar.h"
 #include "localserver/lobby/DoubleCards.h"
 #include "localserver/lobby/ServerData.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
 
 #include <algorithm>
-#include <span>
+#include <map>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -16,78 +21,113 @@ using namespace PROTO_ITEMPACK;
 
 namespace {
 
-constexpr std::uint32_t kSilverForExp = 20;
-constexpr std::uint32_t kBestPercent[] = {0, 30, 20, 10};  // by place among the three best
+// ---- money
 
-TCurrencyReward Earned(const BattleResult& result, const BattleResult::Of& of, std::uint32_t currency, bool twice) {
-  const std::uint32_t times = currency == CurrencyType_Silver ? kSilverForExp : 1;
-  const std::uint32_t base = std::uint32_t(std::clamp(100 + ScoreOf(of), 100, 300)) * times;
-  TCurrencyReward earned{.base = base, .mvp = base * kBestPercent[of.report.mvp] / 100, .beilv = 1, .currencyType = currency};
-  if (of.camp == result.winner) earned.stat = base / 2;
-  if (!twice) return earned;
-  // The ladder's screen shows sums without multiplying.
-  if (result.matchMode == EMatchMode::EMatchModeLadder) earned.stat += base;
-  else earned.beilv = 2;
+TCurrencyReward SilverFor(TCurrencyReward earned) {
+  constexpr std::uint32_t kForExp = 20;
+  for (std::uint32_t* part : {&earned.base, &earned.mvp, &earned.stat}) *part *= kForExp;
+  earned.currencyType = CurrencyType_Silver;
   return earned;
 }
 
-// Rows have a weight each.
-TItemReward Find(Lobby& lobby, std::span<const DataRow> finds) {
-  std::int64_t all = 0;
-  for (const DataRow& row : finds) all += row.Number("weight");
-  std::int64_t left = all > 0 ? std::int64_t(lobby.Random() % std::uint64_t(all)) : 0;
-  for (const DataRow& row : finds)
-    if ((left -= row.Number("weight")) < 0)
-      return {.itemId = std::uint32_t(row.Number("item")), .count = std::uint32_t(row.Number("count"))};
-  return {};
+// The day's first victory counts twice.
+void FirstVictory(Earned& earned) {
+  if (!earned.result.Won(earned.of)) return;
+  Counter victories = earned.player.Tally("victories", Period::Day);
+  if (victories == 0)
+    for (TCurrencyReward* money : {&earned.exp, &earned.silver}) earned.Add(*money, "ID_BattleFirstVictory", 100);
+  ++victories;
 }
 
+void UseDoubleCards(Earned& earned) {
+  using namespace PROTO_DOUBLE_REWARD;
+  if (DoubleCards::Use(earned.player, emDoubleTyppe_Exp)) earned.Add(earned.exp, "ID_BattleDoubleCard", 100);
+  if (DoubleCards::Use(earned.player, emDoubleTyppe_Money)) earned.Add(earned.silver, "ID_BattleDoubleCard", 100);
+  if (earned.finds > 0) earned.finds += DoubleCards::Use(earned.player, emDoubleTyppe_Drop);
+}
+
+// ---- finds
+
+struct Find {
+  std::uint32_t item;  // 0: nothing
+  std::uint32_t count;
+  std::int64_t weight, rank;
+};
+using Draws = std::map<std::string, std::vector<Find>>;
+
+// A wrong line costs nobody his reward: it is left out.
+Draws ReadDraws(const Lobby& lobby) {
+  Draws draws;
+  for (const DataRow& row : ServerRows(lobby, "battle_rewards.tsv")) {
+    const Find find{std::uint32_t(row.Number("item")), std::uint32_t(row.Number("count")), row.Number("weight"), row.Number("rank")};
+    if (find.weight > 0 && (find.item == 0 || (GetMetaData<StdItem>(find.item) && find.count > 0))) draws[row.Text("draw")].push_back(find);
+    else ReportException("battle_rewards.tsv", "a line of " + row.Text("draw") + " about item " + row.Text("item") + " can't be used");
+  }
+  return draws;
+}
+
+void Draw(Lobby& lobby, const std::vector<Find>& alternatives, std::uint32_t rank, std::vector<TItemReward>& found) {
+  std::int64_t all = 0;
+  for (const Find& one : alternatives)
+    if (one.rank <= std::int64_t(rank)) all += one.weight;
+  std::int64_t left = all > 0 ? std::int64_t(lobby.Random() % std::uint64_t(all)) : 0;
+  for (const Find& one : alternatives)
+    if (one.rank <= std::int64_t(rank) && (left -= one.weight) < 0) {
+      if (one.item) found.push_back({.itemId = one.item, .count = one.count});
+      return;
+    }
+}
+
+// ---- the ladder
+
 int LadderScoreOf(const BattleResult& result, bool hisSide, std::uint32_t camp) {
-  int sum = 0, players = 0;
+  int sum = 0, seats = 0;
   for (const BattleResult::Of& of : result.seats)
-    if (!of.role.empty() && (of.camp == camp) == hisSide) sum += of.report.rankScore, ++players;
-  return players ? sum / players : 0;
+    if ((of.camp == camp) == hisSide) sum += of.report.rankScore, ++seats;
+  return seats ? sum / seats : 0;
 }
 
 // By how much the ladder's score changes: less for whoever was expected to win, and for who loses to better ones.
 int LadderChange(const BattleResult& result, const BattleResult::Of& of) {
-  if (result.winner == BattleResult::kNobody) return 0;
-  const bool won = of.camp == result.winner;
+  const bool won = result.Won(of);
+  if (!won && !result.Lost(of)) return 0;
   const int lead = LadderScoreOf(result, true, of.camp) - LadderScoreOf(result, false, of.camp);
   const int change = std::clamp(20 - (won ? lead : -lead) / 50, 5, 35);
-  return won ? change : -std::min(change, of.report.rankScore);
+  if (won) return of.report.robot ? 0 : change;
+  return -std::min(change, of.report.rankScore);
 }
 
-void Reward(Player& player, const BattleResult& result, BattleResult::Of& of) {
+// ---- all of it
+
+// Who only stood about gets nothing.
+bool HasFought(const BattleResult::Of& of) {
+  constexpr int kOrders = 3;
+  return of.orders >= kOrders || of.Stat(BATTLEPROP::EBattleStatAtkCount) > 0;
+}
+
+void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, const Draws& draws) {
   TRoleReport& report = of.report;
+  report.robot = !HasFought(of);
   if (result.matchMode == EMatchMode::EMatchModeLadder) {
     report.incRankScore = LadderChange(result, of);
-    player.Tally("ladder", Period::Ever) = report.rankScore + report.incRankScore;
+    Counter score = player.Tally("ladder", Period::Ever);  // he may have fought elsewhere since he left
+    score = std::max<std::int64_t>(0, score + report.incRankScore);
   }
-  report.robot = of.orders == 0 && of.Stat(BATTLEPROP::EBattleStatAtkCount) == 0;
-  if (report.noFule || report.robot) return;
-  const bool won = of.camp == result.winner;
-  bool twice = false;
-  if (won) {
-    Counter victories = player.Tally("victories", Period::Day);
-    twice = victories == 0;
-    ++victories;
-  }
-  TCurrencyReward exp = Earned(result, of, CurrencyType_Exp, twice), gold = Earned(result, of, CurrencyType_Silver, twice);
-  if (DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Exp)) exp.stat += exp.base;
-  if (DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Money)) gold.stat += gold.base;
-  report.exp.Make() = exp;
-  report.gold.Make() = gold;
-  const auto finds = ServerRows(player.lobby, "battle_rewards.tsv");
-  const bool finding = player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode));
-  const int count = !finding ? 0 : (won ? 2 : 1) + DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop);
-  Items all{{MoneyItem(CurrencyType_Silver), Total(*report.gold)}, {MoneyItem(CurrencyType_Exp), Total(*report.exp)}};
-  for (int i = 0; i < count; ++i) {
-    const TItemReward found = Find(player.lobby, finds);
-    if (!found.itemId) continue;
-    report.itemRewards.push_back(found);
-    all.push_back({found.itemId, found.count});
-  }
+  if (report.noFule || report.robot || of.deserted) return;
+  constexpr float kLongEnough = 0.5f;  // to find something
+  const bool finds = player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode)) && of.share >= kLongEnough;
+  const TCurrencyReward exp = ExperienceOf(result, of);
+  Earned earned{player, result, of, exp, SilverFor(exp)};
+  earned.finds = !finds ? 0 : result.Won(of) ? 2 : 1;
+  for (const auto& change : player.lobby.Part<Earnings>().changes) change(earned);
+  report.exp.Make() = earned.exp;
+  report.gold.Make() = earned.silver;
+  if (finds)
+    for (const auto& [draw, alternatives] : draws)
+      for (int times = draw == "materials" ? earned.finds : 1; times > 0; --times)
+        Draw(player.lobby, alternatives, player.Level(), report.itemRewards);
+  Items all{{MoneyItem(CurrencyType_Silver), TotalOf(earned.silver)}, {MoneyItem(CurrencyType_Exp), TotalOf(earned.exp)}};
+  for (const TItemReward& found : report.itemRewards) all.push_back({found.itemId, found.count});
   player.Give(all, {.show = emItemShowType_None});  // the result screen tells him
 }
 
@@ -95,7 +135,11 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of) {
 
 void RewardFeature(Lobby& lobby) {
   lobby.Tables("battle_rewards", {"CREATE TABLE rewarded (role INTEGER PRIMARY KEY, battle TEXT)"});
+  auto& changes = lobby.Part<Earnings>().changes;
+  changes.push_back(FirstVictory);
+  changes.push_back(UseDoubleCards);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
+    const Draws draws = ReadDraws(lobby);
     for (BattleResult::Of& of : result.seats) {
       const auto role = ReadNumber<RoleId>(of.role);
       // Once a battle, whatever happens.
@@ -103,7 +147,7 @@ void RewardFeature(Lobby& lobby) {
                                  "WHERE battle <> excluded.battle", *role, result.battle))
         continue;
       Player player = lobby.Of(*role);
-      Reward(player, result, of);
+      Reward(player, result, of, draws);
     }
   });
 }

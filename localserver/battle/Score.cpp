@@ -1,5 +1,6 @@
 #include "localserver/battle/Score.h"
 
+#include "battle/rules/BattleRewards.h"
 #include "localserver/lobby/Player.h"
 
 #include <algorithm>
@@ -18,6 +19,17 @@ int ScoreOf(const BattleResult::Of& of) {
              10 * (of.Stat(EBattleStatAssistAtk) + of.Stat(EBattleStatOccupyFlag)));
 }
 
+PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of) {
+  constexpr std::uint32_t kMost = 600, kBestPercent[] = {0, 30, 20, 10};  // by place among the three best
+  constexpr float kThere = 30, kEnough = 600;  // for nothing but having fought; the score that brings all
+  // Each point brings a little less than the one before.
+  const float missing = 1 - std::min(float(ScoreOf(of)), kEnough) / kEnough;
+  const auto base = std::uint32_t((kThere + (float(kMost) - kThere) * (1 - missing * missing)) * of.share);
+  const std::uint32_t best = std::min(base * kBestPercent[of.report.mvp] / 100, kMost - base);
+  const std::uint32_t victory = result.Won(of) ? std::min(base / 2, kMost - base - best) : 0;
+  return {.base = base, .mvp = best, .stat = victory, .beilv = 1, .currencyType = PROTO_ITEMPACK::CurrencyType_Exp};
+}
+
 void PlaceBest(BattleResult& result) {
   std::vector<BattleResult::Of*> best;
   for (BattleResult::Of& of : result.seats)
@@ -27,14 +39,10 @@ void PlaceBest(BattleResult& result) {
   for (std::size_t i = 0; i < best.size() && i < 3; ++i) best[i]->report.mvp = std::uint32_t(i + 1);
 }
 
-std::int64_t Total(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
-  return std::int64_t(reward.base) * std::max(1, int(reward.beilv)) + reward.mvp + reward.vip + reward.stat;
-}
-
 std::vector<PROTO_ARENA_LOGIC::TItemReward> AllRewards(const PROTO_ARENA_LOGIC::TRoleReport& report) {
   std::vector<PROTO_ARENA_LOGIC::TItemReward> all;
   for (const auto& money : {report.gold, report.exp})
-    if (const std::int64_t total = money ? Total(*money) : 0)
+    if (const std::int64_t total = money ? TotalOf(*money) : 0)
       all.push_back({.itemId = MoneyItem(money->currencyType), .count = std::uint32_t(total)});
   all.insert(all.end(), report.itemRewards.begin(), report.itemRewards.end());
   return all;

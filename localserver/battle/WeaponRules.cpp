@@ -241,7 +241,7 @@ TCM_BULLET_HIT_INFO Credible(TCM_BULLET_HIT_INFO hit, const Seat& target, const 
 
 // A heavy shell into the bare side of a hull can tear its track, or throw a wheel: the heavier, the more often. Whoever has
 // mended one has some time to get away.
-void TearTrack(Weapons& weapons, Seat& target, const Seat& shooter, const Gun& gun, EHitArmor armour) {
+void TearTrack(Weapons& weapons, Seat& target, Seat& shooter, const Gun& gun, EHitArmor armour) {
   constexpr std::uint32_t kTorn = 1001;  // StdScienceBuff
   constexpr std::uint32_t kSure = 5000;  // points that always tear it
   constexpr int kPause = 13 * Battle::kFramesPerSecond;  // it stands still for 5 s of these
@@ -257,6 +257,7 @@ void TearTrack(Weapons& weapons, Seat& target, const Seat& shooter, const Gun& g
   if (battle.Frame() < whole || battle.Random(kSure) >= std::uint32_t(std::max(0, gun.power))) return;
   whole = battle.Frame() + kPause;
   GiveBuff(target, shooter, kTorn, armour == eHitArmor_left ? kLeft : kRight);
+  battle.Count(shooter, BATTLEPROP::EBattleStatPeiJianSunHuai);
 }
 
 // Walls stand until so much has hit them; then they break on all screens.

@@ -28,9 +28,9 @@ void Add(const Player& player, const BattleResult& result, const BattleResult::O
   const auto most = [&](const char* name, std::int64_t value) {
     if (Counter best = player.Tally(name, Period::Ever); value > best) best = value;
   };
-  const bool won = of.camp == result.winner;
+  const bool won = result.Won(of);
   add("career.battles", 1);
-  const bool loses = result.winner != BattleResult::kNobody && result.matchMode != EMatchMode::EMatchModeNormalScuffle;
+  const bool loses = result.Lost(of) && result.matchMode != EMatchMode::EMatchModeNormalScuffle;
   if (won || loses) add(won ? "career.wins" : "career.losses", 1);
   add("career.kills", of.Stat(EBattleStatAtkKill));
   add("career.deaths", of.Stat(EBattleStatDie));

@@ -14,19 +14,22 @@ void CreditFeature(Lobby& lobby) {
       player.Give({kCredit, kMost}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     }
   });
+  const auto lose = [](const Player& player) { player.Pay({kCredit, std::min(kForLeft, player.Has(kCredit))}); };
   Fights& fights = lobby.Part<Fights>();
-  fights.OnEnded([&lobby](BattleResult& result) {
+  fights.OnEnded([&lobby, lose](BattleResult& result) {
     for (const BattleResult::Of& of : result.seats) {
-      if (of.role.empty() || !of.present) continue;
+      if (of.role.empty()) continue;
       const Player player = lobby.Of(RoleOf(of.role));
+      if (result.Forfeits(of) && !of.deserted) lose(player);  // who has deserted lost it then
+      if (!of.present) continue;
       player.Give({kCredit, std::min(kForFinished, kMost - player.Has(kCredit))},
                   {.show = PROTO_ITEMPACK::emItemShowType_None});
     }
   });
-  fights.OnReleased([&lobby, &fights](const std::string& role, const std::string& id) {
-    const Battle* battle = fights.battles.Find(id);
-    if (!battle || battle->Over() || battle->plan.matchMode != EMatchMode::EMatchModeLadder) return;
-    const Player player = lobby.Of(RoleOf(role));
-    player.Pay({kCredit, std::min(kForLeft, player.Has(kCredit))});
+  fights.OnReleased([&lobby, &fights, lose](const std::string& role, const std::string& id) {
+    Battle* battle = fights.battles.Find(id);
+    if (!battle || battle->Over()) return;
+    for (const Seat& seat : battle->Seats())
+      if (seat.deserted && seat.earns == role) lose(lobby.Of(RoleOf(role)));
   });
 }

@@ -22,7 +22,7 @@ bool IsMission(EMatchMode mode) {
 
 // What this battle adds to a condition.
 std::int64_t Fought(const StdTaskComplete& condition, const BattleResult& result, const BattleResult::Of& of) {
-  const bool won = of.camp == result.winner;
+  const bool won = result.Won(of);
   switch (condition.completeCondition) {
     case ETaskCondType_FightCount: return 1;
     case ETaskCondType_VehicleFightCount:

@@ -173,7 +173,9 @@ void Matchmaker::StepSoon() {
 }
 
 void Matchmaker::Step() {
-  const Queue::Orders orders = Waiting().Step(Clock::Now());
+  std::size_t people = 0;
+  for (const auto& [unit, fighters] : waiting_) people += fighters.size();
+  const Queue::Orders orders = Waiting().Step(Clock::Now(), lobby_.Online().size() > people);
   for (const Queue::Join& join : orders.joins) Join(join);
   for (const Queue::Start& start : orders.starts) Begin(start);
 }
@@ -199,7 +201,8 @@ void Matchmaker::Begin(const Queue::Start& start) {
   for (const MatchSeat& seat : start.seats) {
     if (seat.role.empty()) {
       const MatchVehicle& vehicle = plan.IsRace() ? player->vehicle : seat.vehicle;  // racers are equally fast
-      plan.seats.push_back({.camp = std::uint32_t(seat.camp), .vehicle = VehicleOf(vehicle.id, plan.IsRace() ? 1 : vehicle.grade)});
+      const int grade = plan.IsRace() ? 1 : vehicle.grade;
+      plan.seats.push_back({.camp = std::uint32_t(seat.camp), .grade = std::uint32_t(grade), .vehicle = VehicleOf(vehicle.id, grade)});
       continue;
     }
     const auto unit = std::ranges::find(units, seat.unit);

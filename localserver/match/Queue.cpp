@@ -33,10 +33,11 @@ bool Queue::Waits(const std::string& unit) const {
   return std::ranges::any_of(waiting_, [&](const Waiting& one) { return one.unit.id == unit; });
 }
 
-Queue::Orders Queue::Step(double now) {
+Queue::Orders Queue::Step(double now, bool othersMayCome) {
+  constexpr double kShort = 3;  // s
   Orders orders;
   std::erase_if(waiting_, [&](const Waiting& one) { return Enter(one, now, orders); });
-  for (const QueueMode& mode : modes_) Gather(mode, now, orders);
+  for (const QueueMode& mode : modes_) Gather(mode, othersMayCome ? mode.wait : std::min(mode.wait, kShort), now, orders);
   return orders;
 }
 
@@ -64,7 +65,7 @@ bool Queue::Enter(const Waiting& waiting, double now, Orders& orders) {
   return false;
 }
 
-void Queue::Gather(const QueueMode& mode, double now, Orders& orders) {
+void Queue::Gather(const QueueMode& mode, double wait, double now, Orders& orders) {
   for (const bool newcomers : {false, true}) {
     const int seats = newcomers ? std::min(kNewcomerSeats, mode.seats) : mode.seats;
     for (;;) {
@@ -81,7 +82,7 @@ void Queue::Gather(const QueueMode& mode, double now, Orders& orders) {
           units.pop_back();  // a smaller one behind it may still fit
       }
       const bool full = people == (mode.together ? seats : 2 * seats);
-      if (units.empty() || (now - since < mode.wait && !full)) break;
+      if (units.empty() || (now - since < wait && !full)) break;
       for (const MatchUnit& unit : units) Remove(unit.id);
       orders.starts.push_back(Begin(mode, std::move(units), now));
     }

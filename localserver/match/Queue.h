@@ -51,7 +51,7 @@ public:
   bool Waits(const std::string& unit) const;
   bool Empty() const { return waiting_.empty(); }
 
-  Orders Step(double now);
+  Orders Step(double now, bool othersMayCome = true);  // else nobody waits for long
 
   // For good: an opponent of the game drives on, and he isn't sent there again. Without people the battle is over.
   void Left(int battle, const std::string& role);
@@ -72,7 +72,7 @@ private:
   };
   const QueueMode* Find(std::uint32_t mode) const;
   bool Enter(const Waiting& waiting, double now, Orders& orders);
-  void Gather(const QueueMode& mode, double now, Orders& orders);
+  void Gather(const QueueMode& mode, double wait, double now, Orders& orders);
   Start Begin(const QueueMode& mode, std::vector<MatchUnit> units, double now);
   const std::string& MapOf(const QueueMode& mode);
 

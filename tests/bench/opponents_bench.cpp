@@ -3,10 +3,12 @@
 //   build/play/tests/bench_opponents [seats of a side] [rank] [map] [rules, an EBattleMode] [battles]
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/rules/BattleRewards.h"
 #include "core/util/Geometry.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
+#include "localserver/battle/Score.h"
 #include "localserver/battle/VehicleOf.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -156,10 +158,23 @@ void Fight(LobbyRig& rig, BattlePlan plan) {
 
 }  // namespace
 
+// What the battles would have brought the players that the game drove.
+struct {
+  std::int64_t sum = 0, count = 0, most = 0;
+} experience;
+
 int main(int count, char** words) {
   const auto word = [&](int i, const char* otherwise) { return count > i ? words[i] : otherwise; };
   LobbyRig rig;
   rig.Login("Ann");
+  rig.World().lobby.Part<Fights>().OnEnded([](BattleResult& result) {
+    for (BattleResult::Of of : result.seats) {
+      if (!of.role.empty()) continue;
+      of.share = 1;
+      const std::int64_t earned = TotalOf(ExperienceOf(result, of));
+      experience.sum += earned, ++experience.count, experience.most = std::max(experience.most, earned);
+    }
+  });
   for (int battle = 0; battle < std::atoi(word(5, "1")); ++battle) {
     Fight(rig, PlanOf(rig.Player().Uid(), std::atoi(word(1, "10")), std::atoi(word(2, "5")), word(3, ""),
                       EBattleMode(std::atoi(word(4, "1"))), battle));
@@ -167,6 +182,9 @@ int main(int count, char** words) {
     if (rig.Shown("QuitBtn")) rig.Click("QuitBtn");
     rig.Until([&] { return rig.Shown("MainFrame"); });
   }
+  if (experience.count)
+    std::printf("\nexperience: %lld on the average, %lld at most\n", static_cast<long long>(experience.sum / experience.count),
+                static_cast<long long>(experience.most));
   std::printf("\nvehicle\tdamage a minute\tkills\tdeaths\tminutes\n");
   for (const auto& [id, kind] : kinds)
     if (const auto* row = GetMetaData<StdVehicle>(id); row && kind.seconds > 0)

@@ -1,4 +1,7 @@
+#include "battle/rules/BattleRewards.h"
+#include "localserver/battle/Earnings.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/BestTimes.h"
@@ -48,13 +51,15 @@ struct Rewards : testing::Test {
   Fight Begin(BattlePlan plan = {}) {
     for (const std::string& role : {Of("Ann").Uid(), Of("Bob").Uid(), std::string(), std::string()}) {
       plan.seats.push_back({.role = role, .camp = std::uint32_t(plan.seats.size() % 2), .vehicle = VehicleOf(110024)});
-      plan.seats.back().player.rankScore = role == Of("Ann").Uid() ? 1200 : 200;
+      plan.seats.back().player.rankScore = plan.seats.back().camp == 0 ? 1200 : 200;
     }
     Fights& fights = world.lobby.Part<Fights>();
     return {*fights.battles.Find(fights.Start(std::move(plan))), Of("Ann").Uid(), Of("Bob").Uid()};
   }
-  std::int64_t Sum(const TCurrencyReward& reward) {
-    return std::int64_t(reward.base) * int(reward.beilv) + reward.mvp + reward.vip + reward.stat;
+  // What a battle says about a seat.
+  TRoleReport Ended(Fight& fight, const Seat& seat, std::uint32_t winner) {
+    fight.battle.End(winner, EBattleWinReasonDefaultKillCount);
+    return fight.Report(fight.bob.Last<TSM_BATTLE_REPORT>(), seat);
   }
 };
 
@@ -71,16 +76,18 @@ TEST_F(Rewards, BothReadTheSameAndHaveItOnce) {
   EXPECT_EQ(proto::Describe(report), proto::Describe(bobsReport));
   const TRoleReport &anns = fight.Report(report, fight.annsSeat), &bobs = fight.Report(report, fight.bobsSeat);
   EXPECT_EQ(anns.mvp, 1u);
-  EXPECT_EQ(anns.exp->beilv, 2);  // the day's first victory
+  ASSERT_EQ(anns.exp->bonus.size(), 1u);
+  EXPECT_EQ(anns.exp->bonus[0].name, "ID_BattleFirstVictory");
   EXPECT_EQ(anns.itemRewards.size(), 2u);
   EXPECT_EQ(bobs.itemRewards.size(), 1u);
-  EXPECT_EQ(bobs.exp->base, 100u);
+  EXPECT_GT(bobs.exp->base, 0u);
+  EXPECT_LT(bobs.exp->base * 4, anns.exp->base) << "effort counts";
   EXPECT_EQ(bobs.exp->stat, 0u);
   constexpr std::int64_t kSecondRank = 10000;  // which her experience brings her
-  EXPECT_EQ(Of("Ann").Has(kSilver) - before[0], Sum(*anns.gold) + kSecondRank);
-  EXPECT_EQ(Of("Ann").Has(MoneyItem(CurrencyType_Exp)), Sum(*anns.exp) - 400);
-  EXPECT_EQ(Of("Bob").Has(kSilver) - before[1], Sum(*bobs.gold));
-  EXPECT_EQ(Of("Bob").Has(MoneyItem(CurrencyType_Exp)), Sum(*bobs.exp));
+  EXPECT_EQ(Of("Ann").Has(kSilver) - before[0], TotalOf(*anns.gold) + kSecondRank);
+  EXPECT_EQ(Of("Ann").Has(MoneyItem(CurrencyType_Exp)), TotalOf(*anns.exp) - 400);
+  EXPECT_EQ(Of("Bob").Has(kSilver) - before[1], TotalOf(*bobs.gold));
+  EXPECT_EQ(Of("Bob").Has(MoneyItem(CurrencyType_Exp)), TotalOf(*bobs.exp));
   for (const TItemReward& item : bobs.itemRewards) EXPECT_EQ(Of("Bob").Has(item.itemId), item.count);
   const TRoleReport& other = report.reports[2];
   EXPECT_TRUE(other.ai);
@@ -96,7 +103,7 @@ TEST_F(Rewards, WhoseGameWasKilledHasThemToo) {
   bob.Settle();
   fight.battle.End(fight.bobsSeat.camp, EBattleWinReasonDefaultKillCount);
   const auto report = fight.ann.Last<TSM_BATTLE_REPORT>();
-  const std::int64_t earned = Sum(*fight.Report(report, fight.bobsSeat).gold);
+  const std::int64_t earned = TotalOf(*fight.Report(report, fight.bobsSeat).gold);
   EXPECT_GT(earned, 0);
   EXPECT_EQ(Of("Bob").Has(kSilver), before + earned);
   bob.Login();
@@ -110,6 +117,7 @@ TEST_F(Rewards, ABattleThatAllHaveLeftPaysForWhatWasFought) {
   {
     Fight fight = Begin();
     fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 2000, eDamage_Normal);
+    fight.annsSeat.there = 60 * Battle::kFramesPerSecond;
     ann.Turn();
   }
   for (int i = 0; i < 30; ++i) {
@@ -117,13 +125,13 @@ TEST_F(Rewards, ABattleThatAllHaveLeftPaysForWhatWasFought) {
     ann.Turn();
   }
   EXPECT_EQ(world.lobby.Part<Fights>().battles.Of(Of("Ann").Uid()), nullptr);
-  EXPECT_EQ(Of("Ann").Has(kSilver), before + (100 + 2000 / 200) * 20 * 13 / 10);  // and she was the best
+  EXPECT_GT(Of("Ann").Has(kSilver), before);
 }
 
 TEST_F(Rewards, WhoDidNothingOrHasNoFuelGetsNothing) {
   const std::int64_t before = Of("Ann").Has(kSilver);
   Fight fight = Begin();
-  fight.annsSeat.orders = 0;
+  fight.annsSeat.orders = 2;  // one tap on a key
   fight.bobsSeat.player.noFule = true;
   fight.battle.End(0, EBattleWinReasonDefaultKillCount);
   const auto report = fight.ann.Last<TSM_BATTLE_REPORT>();
@@ -146,12 +154,122 @@ TEST_F(Rewards, WhatFailsIsNotReported) {
 TEST_F(Rewards, TheLadderTakesLessFromWhoeverLosesToABetterOne) {
   BattlePlan plan;
   plan.matchMode = EMatchMode::EMatchModeLadder;
+  Of("Ann").Tally("ladder", Period::Ever) = 1200;
   Fight fight = Begin(std::move(plan));
   fight.battle.End(fight.annsSeat.camp, EBattleWinReasonLadderScore);
   const auto report = fight.ann.Last<TSM_BATTLE_REPORT>();
   EXPECT_EQ(fight.Report(report, fight.annsSeat).incRankScore, 5);
   EXPECT_EQ(fight.Report(report, fight.bobsSeat).incRankScore, -5);
   EXPECT_EQ(Of("Ann").Tally("ladder", Period::Ever), 1205);
+}
+
+// The more he did, the more he gets, up to 600 experience in all; who came late or left early gets his part.
+TEST_F(Rewards, EffortIsPaid) {
+  std::int64_t before = 0;
+  for (const std::uint32_t damage : {2'000u, 24'000u, 50'000u}) {
+    Fight fight = Begin();
+    fight.annsSeat.stats[EBattleStatAtkOut] = damage;
+    fight.annsSeat.stats[EBattleStatAtkKill] = damage / 10'000;
+    TCurrencyReward exp = *Ended(fight, fight.annsSeat, fight.annsSeat.camp).exp;
+    exp.bonus.clear();
+    EXPECT_GT(TotalOf(exp), before) << damage;
+    EXPECT_LE(TotalOf(exp), 600);
+    before = TotalOf(exp);
+  }
+}
+
+// His vehicle is gone for good, and he doesn't watch the others to the end.
+TEST_F(Rewards, WhoIsOutMayLeaveWithWhatHeHasEarned) {
+  const std::int64_t before = Of("Ann").Has(kSilver);
+  Fight fight = Begin();
+  fight.battle.relives = false;
+  fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 4000, eDamage_Normal);
+  fight.battle.Kill(fight.annsSeat, fight.bobsSeat);
+  world.lobby.Part<Fights>().battles.Leave(Of("Ann").Uid());
+  const TRoleReport report = Ended(fight, fight.annsSeat, fight.annsSeat.camp);
+  EXPECT_EQ(report.roleID, Of("Ann").Uid());
+  EXPECT_GT(report.gold->stat, 0u) << "her side has won";
+  EXPECT_EQ(Of("Ann").Has(kSilver), before + TotalOf(*report.gold));
+}
+
+TEST_F(Rewards, TheLastOneWhoIsOutEndsTheBattle) {
+  Clock::Stepped clock;
+  const std::int64_t before = Of("Ann").Has(kSilver);
+  {
+    Fight fight = Begin();
+    fight.battle.relives = false;
+    fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 4000, eDamage_Normal);
+    for (Seat* seat : {&fight.annsSeat, &fight.bobsSeat}) fight.battle.Kill(*seat, *seat);
+    for (const char* name : {"Ann", "Bob"}) world.lobby.Part<Fights>().battles.Leave(Of(name).Uid());
+  }
+  ann.Settle();
+  ann.Forget();
+  for (int i = 0; i < 5; ++i) {
+    clock.Advance(1);
+    ann.Turn();
+  }
+  EXPECT_GT(Of("Ann").Has(kSilver), before);
+  ann.Await<PROTO_MATCH::TSM_ROOM_FIGHT_RESULT>();  // who went home reads it there
+}
+
+// The game's opponents are about as good as the players: who wins most battles rises.
+TEST_F(Rewards, TheLadderCanBeClimbed) {
+  BattlePlan plan{.matchMode = EMatchMode::EMatchModeLadder};
+  plan.seats.push_back({.role = "Ann", .camp = 0});
+  plan.seats.back().player.rankScore = 1200;
+  for (std::uint32_t i = 1; i < 20; ++i) plan.seats.push_back({.camp = i % 2, .vehicle = VehicleOf(110024)});
+  MakeOpponents(plan, 5, world.lobby.Random);
+  std::uint32_t sums[2] = {};
+  for (const SeatPlan& seat : plan.seats) sums[seat.camp] += seat.player.rankScore;
+  EXPECT_NEAR(sums[0] / 10, 1200, 120);
+  EXPECT_NEAR(sums[1] / 10, 1200, 120);
+}
+
+TEST_F(Rewards, WhoRunsFromALadderBattleHasLostIt) {
+  const auto begin = [&] {
+    BattlePlan plan;
+    plan.matchMode = EMatchMode::EMatchModeLadder;
+    return Begin(std::move(plan));
+  };
+  const std::uint32_t credit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
+  Of("Ann").Tally("ladder", Period::Ever) = 1200;
+  {
+    Fight fight = begin();
+    world.lobby.Part<Fights>().battles.Leave(Of("Ann").Uid());
+    EXPECT_EQ(Of("Ann").Has(credit), 90);
+    const TRoleReport report = Ended(fight, fight.annsSeat, fight.annsSeat.camp);
+    EXPECT_LT(report.incRankScore, 0) << "though her side has won";
+    EXPECT_EQ(report.gold->base, 0u);
+    EXPECT_EQ(Of("Ann").Tally("career.losses", Period::Ever), 1);
+  }
+  const std::int64_t score = Of("Ann").Tally("ladder", Period::Ever);
+  EXPECT_LT(score, 1200);
+  Clock::Stepped clock;
+  { Fight fight = begin(); }  // both close their games
+  for (int i = 0; i < 30; ++i) {
+    clock.Advance(5);
+    ann.Turn();
+  }
+  EXPECT_LT(Of("Ann").Tally("ladder", Period::Ever), score);
+  EXPECT_EQ(Of("Ann").Has(credit), 80);
+}
+
+TEST_F(Rewards, WhoDoesNothingDoesntClimb) {
+  BattlePlan plan;
+  plan.matchMode = EMatchMode::EMatchModeLadder;
+  Fight fight = Begin(std::move(plan));
+  fight.annsSeat.orders = 0;
+  EXPECT_EQ(Ended(fight, fight.annsSeat, fight.annsSeat.camp).incRankScore, 0);
+}
+
+// Monthly cards, guilds and activities plug in like this.
+TEST_F(Rewards, BonusesHaveTheirNames) {
+  world.lobby.Part<Earnings>().changes.push_back([](Earned& earned) { earned.Add(earned.silver, "ID_Mine", 50); });
+  Fight fight = Begin();
+  const TRoleReport report = Ended(fight, fight.bobsSeat, fight.annsSeat.camp);
+  ASSERT_EQ(report.gold->bonus.size(), 1u);
+  EXPECT_EQ(report.gold->bonus[0].name, "ID_Mine");
+  EXPECT_EQ(report.gold->bonus[0].amount, report.gold->base / 2);
 }
 
 TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {

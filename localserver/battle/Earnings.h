@@ -1,0 +1,35 @@
+#pragma once
+
+#include "localserver/battle/BattlePlan.h"
+#include "localserver/lobby/Player.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace localserver {
+
+// What a battle has earned a player, before he is given it.
+struct Earned {
+  const Player& player;
+  const BattleResult& result;
+  const BattleResult::Of& of;
+  PROTO_ARENA_LOGIC::TCurrencyReward exp, silver;  // `base` is what he did himself
+  int finds = 1;                                   // of materials
+
+  // More by a share of that. The result has a line with this text for it.
+  void Add(PROTO_ARENA_LOGIC::TCurrencyReward& to, const std::string& text, int percent) const {
+    if (const std::uint32_t more = to.base * std::uint32_t(percent) / 100) to.bonus.push_back({.name = text, .amount = more});
+  }
+};
+
+// Whoever makes battles worth more adds how, from his own feature:
+//
+//   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
+//     if (HasMonthlyCard(earned.player)) earned.Add(earned.silver, "ID_BattleMonthAward", 20);
+//   });
+struct Earnings {
+  std::vector<std::function<void(Earned&)>> changes;
+};
+
+}  // namespace localserver
