@@ -25,6 +25,7 @@ void ArenaWinReasonUI::OnReport(const MessageObject& Msg) {
     const int place = ArenaRoster::Ins().OwnPlace();
     return Show(true, L("ID_Scuffle_Over"), place ? L(Format("ID_ScufflePlayer_Rank_{0}", place)) : "");
   }
+  if (report->winnerCamp > 1) return Show(false, L("ID_Battle_Even"), L("ID_Battle_EvenReason"));
   const bool won = own->ArenaCamp == int(report->winnerCamp);
   const StdBattleNotice* row = GetMetaData<StdBattleNotice>(report->winReason);
   Show(won, L(won ? "ID_Battle_Won" : "ID_Battle_Lost"), row ? L(won ? row->WinNotice : row->FailNotice) : "");

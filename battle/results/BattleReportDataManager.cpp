@@ -51,11 +51,23 @@ constexpr EBattleStat kComplaint[] = {
     EBattleStatLDPHit,       EBattleStatLDPAtkOut,    EBattleStatLDPKill};
 
 // With 0 for what the player lacks, so that entry i always belongs to line i.
-Stats Pick(const BattleReportDataManager::RoleReport* own, std::span<const EBattleStat> ids) {
+Stats Pick(const BattleReportDataManager::RoleReport& own, std::span<const EBattleStat> ids) {
   Stats picked;
-  if (!own) return picked;
-  for (const EBattleStat id : ids) picked.push_back({.statID = std::uint32_t(id), .value = StatOf(*own, id)});
+  for (const EBattleStat id : ids) picked.push_back({.statID = std::uint32_t(id), .value = StatOf(own, id)});
   return picked;
+}
+
+// Melees are won by their score; of equal ones the server has chosen the best.
+template <class Report> BattleReportDataManager::Shown ShownOf(const std::optional<Report>& report, EMatchMode mode) {
+  BattleReportDataManager::Shown shown{.mode = mode, .own = OwnEntryOf(report)};
+  if (!report) return shown;
+  for (const auto& entry : report->reports) shown.places.push_back(&entry);
+  const bool melee = mode == EMatchMode::EMatchModeNormalScuffle;
+  std::ranges::stable_sort(shown.places, std::greater(), [melee](const BattleReportDataManager::RoleReport* entry) {
+    return std::tuple(melee ? entry->scuffle_score : 0, melee && entry->mvp ? 4 - entry->mvp : 0,
+                      StatOf(*entry, EBattleStatAtkKill), StatOf(*entry, EBattleStatAtkOut), std::string_view(entry->roleName));
+  });
+  return shown;
 }
 
 }  // namespace
@@ -65,18 +77,14 @@ std::uint32_t StatOf(const PROTO_ARENA_LOGIC::TRoleReport& report, EBattleStat s
   return found ? found->value : 0;
 }
 
-const BattleReportDataManager::RoleReport* BattleReportDataManager::GetTRoleReportByMatchMode() const {
-  switch (ReprotMatchMode) {
-    case EMatchMode::EMatchModeNormal:
-    case EMatchMode::EMatchModeLadder:
-    case EMatchMode::EMatchModeCustom:
-    case EMatchMode::EMatchModeNormalScuffle:
-    case EMatchMode::EMatchModePVPDefend:
-    case EMatchMode::EMatchModeLegionWar: return MySelfReprot();
-    case EMatchMode::EMatchModePVEEscort:
-    case EMatchMode::EMatchModePVEDefend: return MySelfPVEReprot();
-    default: return nullptr;
-  }
+BattleReportDataManager::Shown BattleReportDataManager::ShownArena() const {
+  return ShownOf(ArenaReportData, EMatchMode(ArenaReportData ? ArenaReportData->matchMode : 0));
+}
+BattleReportDataManager::Shown BattleReportDataManager::ShownPve() const {
+  return ShownOf(PVEReportData, EMatchMode(PVEReportData ? PVEReportData->matchMode : 0));
+}
+BattleReportDataManager::Shown BattleReportDataManager::ShownEndless() const {
+  return ShownOf(EndlessReportData, EMatchMode::EMatchModeInfinite);
 }
 
 const BattleReportDataManager::RoleReport* BattleReportDataManager::FindRole(const std::string& role) const {
@@ -90,9 +98,6 @@ const BattleReportDataManager::RoleReport* BattleReportDataManager::FindRole(con
   return found;
 }
 
-bool BattleReportDataManager::IsPve() const {
-  return ReprotMatchMode == EMatchMode::EMatchModePVEEscort || ReprotMatchMode == EMatchMode::EMatchModePVEDefend;
-}
 bool BattleReportDataManager::ReportIsTeam() const {
   const RoleReport* own = MySelfReprot();
   return own && own->teamMatch != 0;
@@ -100,32 +105,15 @@ bool BattleReportDataManager::ReportIsTeam() const {
 
 bool BattleReportDataManager::VictoryorLoser() const {
   if (!ArenaReportData) return false;
-  if (ReprotMatchMode == EMatchMode::EMatchModeNormalScuffle) return true;
+  if (EMatchMode(ArenaReportData->matchMode) == EMatchMode::EMatchModeNormalScuffle) return true;
   const RoleReport* own = MySelfReprot();
   return own && own->camp == ArenaReportData->winnerCamp;
 }
 
-void BattleReportDataManager::SortReportByKillHeadAndDamage() {
-  const bool melee = ReprotMatchMode == EMatchMode::EMatchModeNormalScuffle;  // which is won by its score
-  const auto worth = [melee](const RoleReport& entry) {
-    return std::tuple(melee ? entry.scuffle_score : 0, StatOf(entry, EBattleStatAtkKill),
-                      StatOf(entry, EBattleStatAtkOut), entry.roleName);
-  };
-  const auto sort = [&](auto& report) {
-    if (report) std::ranges::stable_sort(report->reports, std::greater(), worth);
-  };
-  if (ReprotMatchMode == EMatchMode::EMatchModeInfinite)
-    sort(EndlessReportData);
-  else if (IsPve())
-    sort(PVEReportData);
-  else
-    sort(ArenaReportData);
-}
-
-Stats BattleReportDataManager::BattleShowTime() const { return Pick(GetTRoleReportByMatchMode(), kHighlights); }
-Stats BattleReportDataManager::BattleDamage() const { return Pick(GetTRoleReportByMatchMode(), kDealt); }
-Stats BattleReportDataManager::BattleTakeDamage() const { return Pick(GetTRoleReportByMatchMode(), kTaken); }
-Stats BattleReportDataManager::BattleDataSatitstisc() const { return Pick(GetTRoleReportByMatchMode(), kWork); }
+Stats BattleReportDataManager::BattleShowTime(const RoleReport& own) { return Pick(own, kHighlights); }
+Stats BattleReportDataManager::BattleDamage(const RoleReport& own) { return Pick(own, kDealt); }
+Stats BattleReportDataManager::BattleTakeDamage(const RoleReport& own) { return Pick(own, kTaken); }
+Stats BattleReportDataManager::BattleDataSatitstisc(const RoleReport& own) { return Pick(own, kWork); }
 
 Stats BattleReportDataManager::GetReportPropParam(const Stats& stats) {
   Stats picked;

@@ -39,7 +39,6 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
     EFlag_Intermianble
   };
   EReportFlag ReportFlag = EReportFlag::EFlag_UnKnown;
-  EMatchMode ReprotMatchMode = EMatchMode::EMatchModeNormal;  // of the last report that is kept here
 
   std::optional<PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT> ArenaReportData;  // of one side against the other, and of melees
   std::optional<PROTO_ARENA_LOGIC::TSM_PVE_REPORT> PVEReportData;       // convoys and defences
@@ -59,19 +58,26 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   const RoleReport* MySelfClimbTowerReprot() const { return OwnEntryOf(PVEClimbTowerReportData); }
   const RoleReport* MySelfEndlessReport() const { return OwnEntryOf(EndlessReportData); }
   const PROTO_ARENA_LOGIC::TRaceReport* MySelfRaceReprot() const { return OwnEntryOf(PVERaceReportData); }
-  const RoleReport* GetTRoleReportByMatchMode() const;  // that of the last report
   const RoleReport* FindRole(const std::string& role) const;  // anybody's in the reports that are kept; null: he isn't in them
 
-  bool IsPve() const;                    // the last report is PVEReportData
-  bool ReportIsTeam() const;             // the player fought with others whom he had chosen
-  bool VictoryorLoser() const;           // whether he won; everybody wins a melee
-  void SortReportByKillHeadAndDamage();  // the best first: result screens show them in this order
+  bool ReportIsTeam() const;    // the player fought with others whom he had chosen
+  bool VictoryorLoser() const;  // whether he won; everybody wins a melee
 
-  // The player's own statistics for the lists of a result screen, each with every entry of its kind.
-  Stats BattleShowTime() const;        // what he may be proud of
-  Stats BattleDamage() const;          // dealt, by weapon
-  Stats BattleTakeDamage() const;      // taken, by weapon
-  Stats BattleDataSatitstisc() const;  // kills by kind of vehicle, then hits and shots of each weapon
+  // A report as its result screen shows it: others may wait behind it.
+  struct Shown {
+    EMatchMode mode = EMatchMode::EMatchModeNormal;
+    const RoleReport* own = nullptr;              // null: the player isn't in it
+    std::vector<const RoleReport*> places = {};  // the best first
+  };
+  Shown ShownArena() const;
+  Shown ShownPve() const;
+  Shown ShownEndless() const;
+
+  // A player's statistics for the lists of a result screen, each with every entry of its kind.
+  static Stats BattleShowTime(const RoleReport& own);        // what he may be proud of
+  static Stats BattleDamage(const RoleReport& own);          // dealt, by weapon
+  static Stats BattleTakeDamage(const RoleReport& own);      // taken, by weapon
+  static Stats BattleDataSatitstisc(const RoleReport& own);  // kills by kind of vehicle, then hits and shots of each weapon
 
   // What of another player's statistics goes with a complaint about him.
   static Stats GetReportPropParam(const Stats& stats);

@@ -172,7 +172,7 @@ void GradeBar::Update(float seconds) {
     case EExpAniState::None: return;
     case EExpAniState::Waits:
       if ((mLeft -= seconds) > 0) return;
-      if (mGain) SoundReplace::PlayUISound("结算中经验增长");
+      if (mGain > 0) SoundReplace::PlayUISound("结算中经验增长");
       ShowGain(true);
       mEState = EExpAniState::BarAni;
       return;

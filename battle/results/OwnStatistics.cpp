@@ -78,6 +78,21 @@ std::vector<StatLine> Lines(const Stats& stats) {
   return lines;
 }
 
+// What happened stands first. Of what no battle has yet, nobody needs to know that it was missing.
+Stats Deeds(Stats stats) {
+  std::erase_if(stats, [](const TStat& stat) {
+    const auto id = EBattleStat(stat.statID);
+    return stat.value == 0 && (id == EBattleStatDetonation || id == EBattleStatBreakWeapon);
+  });
+  std::ranges::stable_partition(stats, [](const TStat& stat) { return stat.value > 0; });
+  return stats;
+}
+// A few lines that say something, instead of many zeros.
+std::vector<StatLine> WhatHappened(std::vector<StatLine> lines) {
+  std::erase_if(lines, &StatLine::nothing);
+  return lines;
+}
+
 }  // namespace
 
 void MySelfIconItem::ReloadDatas(TStat stat) {
@@ -103,13 +118,13 @@ void BattleOneSelfSatitstiscLogic::LoadResource() {
 }
 
 void BattleOneSelfSatitstiscLogic::ReloadDatas() {
-  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
-  const auto* own = reports.GetTRoleReportByMatchMode();
+  const auto* own = Report().own;
   if (!own) return;
-  mDeeds.Show(reports.BattleShowTime(), &MySelfIconItem::ReloadDatas);
-  mDamage.Show(Lines(reports.BattleDamage()), &OneofLabelItem::ReloadDatas);
-  mInformation.Show(WorkLines(reports.BattleDataSatitstisc()), &OneofLabelItem::ReloadDatas);
-  mHarmed.Show(Lines(reports.BattleTakeDamage()), &OneofLabelItem::ReloadDatas);
+  using Manager = BattleReportDataManager;
+  mDeeds.Show(Deeds(Manager::BattleShowTime(*own)), &MySelfIconItem::ReloadDatas);
+  mDamage.Show(WhatHappened(Lines(Manager::BattleDamage(*own))), &OneofLabelItem::ReloadDatas);
+  mInformation.Show(WhatHappened(WorkLines(Manager::BattleDataSatitstisc(*own))), &OneofLabelItem::ReloadDatas);
+  mHarmed.Show(WhatHappened(Lines(Manager::BattleTakeDamage(*own))), &OneofLabelItem::ReloadDatas);
   UpdateLabel("DamageTotal", std::to_string(StatOf(*own, EBattleStatAtkOut)));
   UpdateLabel("InformationTotal", std::to_string(StatOf(*own, EBattleStatAtkKill)));
   UpdateLabel("HarmedTotal", std::to_string(StatOf(*own, EBattleStatTotalDamage)));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/results/ReportPanel.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "ui/CellList.h"
 #include "ui/Screen.h"
@@ -26,7 +27,7 @@ public:
 };
 
 // What the player did in detail: his deeds, what he hit with, what he hit and what hit him.
-class BattleOneSelfSatitstiscLogic : public Screen {
+class BattleOneSelfSatitstiscLogic : public ReportPanel {
 public:
   void LoadResource() override;
   void ReloadDatas() override;

@@ -12,33 +12,31 @@ using Manager = BattleReportDataManager;
 namespace {
 
 template <class Record>
-void Keep(const Record& report, Manager::EReportFlag kind, std::optional<Record> Manager::*slot, EMatchMode mode) {
+void Keep(const Record& report, Manager::EReportFlag kind, std::optional<Record> Manager::*slot) {
   Manager& reports = Manager::Ins();
   reports.ReportFlag = kind;
   if (GlobalDatas::Datas().IsLookBattle) return;  // it wasn't his
-  reports.ReprotMatchMode = mode;
   reports.*slot = report;
   FunctionGuideSubsystem::BattleOver();
 }
 
 void ReceiveBattleReport(const TSM_BATTLE_REPORT& report) {
-  Keep(report, Manager::EReportFlag::EFlag_Arena, &Manager::ArenaReportData, EMatchMode(report.matchMode));
+  Keep(report, Manager::EReportFlag::EFlag_Arena, &Manager::ArenaReportData);
 }
 void ReceivePveReport(const TSM_PVE_REPORT& report) {
-  Keep(report, Manager::EReportFlag::EFlag_Pve, &Manager::PVEReportData, EMatchMode(report.matchMode));
+  Keep(report, Manager::EReportFlag::EFlag_Pve, &Manager::PVEReportData);
 }
 void ReceiveRaceReport(const TSM_RACE_REPORT& report) {
-  Keep(report, Manager::EReportFlag::EFlag_PVERace, &Manager::PVERaceReportData, EMatchMode::EMatchModeRace);
+  Keep(report, Manager::EReportFlag::EFlag_PVERace, &Manager::PVERaceReportData);
   if (auto& race = Manager::Ins().PVERaceReportData)
     std::ranges::stable_sort(race->reports, std::less(), &TRaceReport::ranking);
 }
 void ReceiveClimbTowerReport(const TSM_CLIMB_TOWER_REPORT& report) {
-  Keep(report, Manager::EReportFlag::EFlag_ClimbingTower, &Manager::PVEClimbTowerReportData,
-       EMatchMode::EMatchModeClimbingTower);
+  Keep(report, Manager::EReportFlag::EFlag_ClimbingTower, &Manager::PVEClimbTowerReportData);
 }
 
 void ReceiveEndlessReport(const TSM_ENDLESS_FIGHT_REPORT& report) {
-  Keep(report, Manager::EReportFlag::EFlag_Intermianble, &Manager::EndlessReportData, EMatchMode::EMatchModeInfinite);
+  Keep(report, Manager::EReportFlag::EFlag_Intermianble, &Manager::EndlessReportData);
 }
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;

@@ -54,7 +54,7 @@ void ResultFrame::ShowOutcome() {
     if (IsVisible()) UIHelper::PlayParitcle(won ? mVictoryEffect : mFailEffect, true);
   });
   if (std::exchange(mHeard, true)) return;
-  SoundReplace::PlayUISound(won ? "胜利" : "失败");
+  if (!WasHeard()) SoundReplace::PlayUISound(won ? "胜利" : "失败");
   PhoneHints::Tell(won ? PhoneHints::Moment::Victory : PhoneHints::Moment::Defeat);
 }
 

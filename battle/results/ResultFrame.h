@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/results/ReportPanel.h"
 #include "battle/results/pvp/PlayersTable.h"
 #include "social/people/PlayerOperateBox.h"
 #include "ui/Screen.h"
@@ -18,17 +19,24 @@ public:
 protected:
   // In their order; the first opens by itself. A tab without a panel only looks chosen.
   void AddTab(std::string_view button);
+  template <class Panel> Ref<Panel> AddPanel(std::string_view name) {
+    const Ref<Panel> panel = AddSubUI<Panel>(name);
+    panel->Report = [this] { return Report(); };
+    return panel;
+  }
   // A panel with players: who taps another one may do something about him.
   template <class Panel> Ref<UIBase> AddPlayers(std::string_view name) {
-    const Ref<Panel> panel = AddSubUI<Panel>(name);
+    const Ref<Panel> panel = AddPanel<Panel>(name);
     panel->OnClickEventChat += {this, &ResultFrame::OnClickEventChat};
     return panel;
   }
   virtual Ref<UIBase> PanelOf(std::size_t tab) const = 0;
   virtual std::size_t FirstTab() const { return 0; }
 
+  virtual ReportPanel::Shown Report() const { return {}; }  // for its panels
   virtual bool HasReport() const = 0;
   virtual bool Won() const = 0;
+  virtual bool WasHeard() const { return false; }  // the battle's own end has sounded already
   virtual void Forget() = 0;  // the report: the player has seen it
 
 private:

@@ -7,6 +7,11 @@ namespace {
 constexpr float kTickTime = 0.25f;  // s from one item to the next
 }
 
+void RewardReveal::Take(const Ref<engine::Node>& list) {
+  mItems.Take(list);
+  mGrid = list->GetBelow<engine::Grid>();
+}
+
 std::string RewardReveal::Show(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce) {
   const auto all = ObtainItemData::CreatObtainItemData();
   if (!own.noFule && !own.robot)
@@ -42,6 +47,7 @@ void RewardReveal::PlayNext() {
   mItems.Each([next = mPlayIndex](PublicBattleResultItemUI& cell, int index) {
     if (index == next) cell.Play();
   });
+  UISetters::UpdateGridReposition(mGrid);  // it has no place for what isn't shown
   ++mPlayIndex;
   SoundReplace::PlayUISound("结算中奖励物品出现");
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/arrange.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "ui/CellList.h"
 #include "ui/obtain/PublicBigItemUI.h"
@@ -9,7 +10,7 @@
 // The items that a battle has brought. At their first showing they come one after the other, later all at once.
 class RewardReveal {
 public:
-  void Take(Ref<engine::Node> list) { mItems.Take(std::move(list)); }
+  void Take(const Ref<engine::Node>& list);
 
   // The answer says why there is nothing; empty when there is something.
   std::string Show(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce);
@@ -22,6 +23,7 @@ private:
   void PlayNext();
 
   CellList<PublicBattleResultItemUI> mItems;
+  Ref<engine::Grid> mGrid;
   int mPlayIndex = 0;
   float mTickPlay = 0;  // s until the next one
   bool mPlayin = false;

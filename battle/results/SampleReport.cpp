@@ -21,8 +21,10 @@ constexpr std::pair<std::uint32_t, std::uint32_t> kItems[] = {{1001, 12}, {1003,
 constexpr std::uint32_t kCash = 2, kExperience = 8;  // PROTO_ITEMPACK::CurrencyType
 
 TCurrencyReward Reward(std::uint32_t all, bool won, std::uint32_t type) {
-  const std::uint32_t best = all / 10, victory = won ? all * 3 / 10 : 0;
-  return {.base = all - best - victory, .mvp = best, .stat = victory, .beilv = 1, .currencyType = type};
+  const std::uint32_t best = all / 10, victory = won ? all / 5 : 0;
+  TCurrencyReward reward{.base = all - best - 2 * victory, .mvp = best, .stat = victory, .beilv = 1, .currencyType = type};
+  if (victory) reward.bonus.push_back({.name = "ID_BattleFirstVictory", .amount = victory});
+  return reward;
 }
 
 }  // namespace

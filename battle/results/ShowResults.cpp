@@ -41,7 +41,6 @@ void RegisterResultCommand() {
                              sample.won = outcome != "lost";
                              BattleReportDataManager& reports = BattleReportDataManager::Ins();
                              reports.ArenaReportData = sample.Make();
-                             reports.ReprotMatchMode = sample.mode;
                              reports.mArenaBeforeMiliRank = GlobalDatas::Datas().Militaryrank();
                              reports.mArenaBeforeExp = GlobalDatas::Datas().Exp;
                              ShowBattleResultUI();

@@ -1,6 +1,7 @@
 #include "battle/results/info/BattleRecord.h"
 
 #include "base/Format.h"
+#include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/TimeText.h"
@@ -14,7 +15,10 @@ constexpr std::size_t kHelpers = 2;  // that a line names
 
 std::string NameOf(const VehicleBase& vehicle) {
   const bool friendly = vehicle.ArenaCamp == int(ArenaMatch::Ins().ArenaSelfCamp);
-  return Format(friendly ? "[4AE3ED]{0}[-]" : "[FA8C3B]{0}[-]", vehicle.Name);
+  // Over the vehicles of convoys and defences stands what they are; lists name who drives them.
+  const LoadingPlayerInfo* driver = ArenaRoster::Ins().Player(std::uint32_t(vehicle.GetActionOwnerGUID()));
+  const bool named = driver && !driver->Player.rolename.empty();
+  return Format(friendly ? "[4AE3ED]{0}[-]" : "[FA8C3B]{0}[-]", named ? driver->Player.rolename : vehicle.Name);
 }
 
 std::string Now() {
@@ -50,9 +54,10 @@ void BattleRecord::OnDeath(const BattleEvents::Death& death) {
   mLines.push_back(Format("{0}   {1} {2} {3}{4}", Now(), NameOf(*death.killer), L("ID_KILL"), victim, helpers));
 }
 
+// It is told behind its last vehicle, so that there is room for the others' lines.
 void BattleRecord::OnStreak(const BattleEvents::Streak& streak) {
   constexpr const char* kTexts[] = {"", "", "ID_First_Kill", "ID_Double_kill", "ID_Triple_Kill"};
   const auto effect = std::size_t(streak.effect);
-  if (!streak.vehicle || effect >= std::size(kTexts) || !*kTexts[effect]) return;
-  mLines.push_back(Format("{0}   {1} {2}", Now(), NameOf(*streak.vehicle), L(kTexts[effect])));
+  if (mLines.empty() || !streak.vehicle || effect >= std::size(kTexts) || !*kTexts[effect]) return;
+  if (mLines.back().find(NameOf(*streak.vehicle)) != std::string::npos) mLines.back() += Format("   ({0})", L(kTexts[effect]));
 }

@@ -28,6 +28,7 @@ void PVEInterminableBattleResultMainUILogic::LoadResource() {
   mPlayers = AddPlayers<BattleNormalModeAwardLogic>("PVEEscortModeBattle");
 }
 Ref<UIBase> PVEInterminableBattleResultMainUILogic::PanelOf(std::size_t tab) const { return tab == 0 ? mAwards : mPlayers; }
+ReportPanel::Shown PVEInterminableBattleResultMainUILogic::Report() const { return BattleReportDataManager::Ins().ShownEndless(); }
 bool PVEInterminableBattleResultMainUILogic::HasReport() const { return BattleReportDataManager::Ins().EndlessReportData.has_value(); }
 void PVEInterminableBattleResultMainUILogic::Forget() { BattleReportDataManager::Ins().EndlessReportData.reset(); }
 

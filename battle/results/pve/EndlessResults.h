@@ -11,6 +11,7 @@ public:
 
 protected:
   Ref<UIBase> PanelOf(std::size_t tab) const override;
+  ReportPanel::Shown Report() const override;
   bool HasReport() const override;
   bool Won() const override { return true; }  // nobody ever wins; the banner only says that it is over
   void Forget() override;

@@ -72,7 +72,8 @@ void BattlePveScortAwardUILogic::LoadResource() {
   MissionAwards::LoadResource();
   Rankings::Ins().OnReceivePveResult +=
       {*this, [this](const PROTO_RANK::TSM_PVE_RESULT& result) {
-         if (EMatchMode(result.match_mode) != BattleReportDataManager::Ins().ReprotMatchMode) return;
+         const auto& report = BattleReportDataManager::Ins().PVEReportData;
+         if (!report || result.match_mode != report->matchMode) return;
          std::vector<FastestPlayer> players;
          for (const auto& top : result.pve_top) players.push_back({top.role_id, top.value, top.vehicle_id});
          ShowFastest(std::move(players));
@@ -95,9 +96,8 @@ MissionAwards::Mission BattlePveScortAwardUILogic::Get() const {
 }
 
 void BattlePveScortAwardUILogic::AskForFastest() {
-  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
-  DepotStageEvent::SendToServerGetPveRank(reports.PVEReportData->difficultLevel,
-                                          std::uint32_t(reports.ReprotMatchMode));
+  const auto& report = *BattleReportDataManager::Ins().PVEReportData;
+  DepotStageEvent::SendToServerGetPveRank(report.difficultLevel, report.matchMode);
 }
 
 // ---- the tower

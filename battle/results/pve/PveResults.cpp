@@ -12,12 +12,13 @@ void BattleResultPveMainUILogic::LoadResource() {
   for (const char* tab : {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"}) AddTab(tab);
   mAwards = AddSubUI<BattlePveScortAwardUILogic>("PVEEscortModeAward");
   mPlayers = AddPlayers<BattleNormalModeAwardLogic>("PVEEscortModeBattle");
-  mOwnStatistics = AddSubUI<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
+  mOwnStatistics = AddPanel<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
 }
 
 Ref<UIBase> BattleResultPveMainUILogic::PanelOf(std::size_t tab) const {
   return std::array{mAwards, mPlayers, mOwnStatistics}[tab];
 }
+ReportPanel::Shown BattleResultPveMainUILogic::Report() const { return BattleReportDataManager::Ins().ShownPve(); }
 bool BattleResultPveMainUILogic::HasReport() const { return BattleReportDataManager::Ins().PVEReportData.has_value(); }
 bool BattleResultPveMainUILogic::Won() const { return BattleReportDataManager::Ins().PVEReportData->success; }
 void BattleResultPveMainUILogic::Forget() { BattleReportDataManager::Ins().PVEReportData.reset(); }

@@ -9,8 +9,10 @@ public:
 
 protected:
   Ref<UIBase> PanelOf(std::size_t tab) const override;
+  ReportPanel::Shown Report() const override;
   bool HasReport() const override;
   bool Won() const override;
+  bool WasHeard() const override { return true; }
   void Forget() override;
 
 private:

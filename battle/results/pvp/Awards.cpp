@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/results/BattleReportDataManager.h"
+#include "battle/rules/BattleRewards.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "ui/Effects.h"
 #include "ui/language/StringMessageLoc.h"
@@ -29,8 +30,9 @@ BattleOtherAward::Reward Of(const proto::One<BattleOtherAward::Reward>& reward, 
 
 // ---- money
 
-std::uint32_t BattleOtherAward::TotalOf(const Reward& reward) {
-  return reward.base * Times(reward) + reward.vip + reward.mvp + reward.stat;
+void BonusLine::ReloadDatas(PROTO_ARENA_LOGIC::TBonus bonus) {
+  UpdateLabel("BonusLabel", L(bonus.name));
+  UpdateLabel("BonusValue", std::to_string(bonus.amount));
 }
 
 void BattleOtherAward::Line(std::string_view name, std::uint32_t amount) {
@@ -52,6 +54,7 @@ void BattleOtherAward::ReloadDatas(Reward reward) {
   Line("VehicleReward", reward.vehicleReward ? reward.base * (times - std::min(times, 1u)) : 0);
   UpdateActive("BaseTimes", times > 1 && !reward.vehicleReward);
   UpdateLabel("BaseTimes", Format("x{0}", times));
+  mBonuses.Show(std::vector(reward.bonus.begin(), reward.bonus.end()), &BonusLine::ReloadDatas);
 }
 
 // ---- the panel
@@ -90,11 +93,11 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
 
 BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Report& own) const {
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
-  const std::uint32_t gain = BattleOtherAward::TotalOf(*own.exp);
+  const auto gain = std::uint32_t(TotalOf(*own.exp));
   return {MilitaryRankRuns(reports.mArenaBeforeMiliRank, reports.mArenaBeforeExp, gain), gain};
 }
 BattleOtherAward::Reward BattleNormalModeBattleLogic::MoneyOf(const Report& own) const {
-  const bool defence = BattleReportDataManager::Ins().ReprotMatchMode == EMatchMode::EMatchModePVPDefend;
+  const bool defence = EMatchMode(BattleReportDataManager::Ins().ArenaReportData->matchMode) == EMatchMode::EMatchModePVPDefend;
   return defence ? Of(own.meterial, CurrencyType_BluePrint) : Of(own.gold, CurrencyType_Silver);  // it pays in parts
 }
 

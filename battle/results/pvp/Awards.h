@@ -6,16 +6,23 @@
 
 #include <string>
 
+// What else has made it more.
+class BonusLine : public Cell<PROTO_ARENA_LOGIC::TBonus> {
+public:
+  using Cell<PROTO_ARENA_LOGIC::TBonus>::Cell;
+  void ReloadDatas(PROTO_ARENA_LOGIC::TBonus bonus) override;
+};
+
 // One currency that a battle has brought, and where it came from.
 class BattleOtherAward : public Cell<PROTO_ARENA_LOGIC::TCurrencyReward> {
 public:
   using Reward = PROTO_ARENA_LOGIC::TCurrencyReward;
   using Cell<Reward>::Cell;
+  void LoadUI() override { need("Bonuses", mBonuses); }
   void ReloadDatas(Reward reward) override;
 
-  static std::uint32_t TotalOf(const Reward& reward);
-
 private:
+  CellList<BonusLine> mBonuses;
   void Line(std::string_view name, std::uint32_t amount);
 };
 

@@ -26,21 +26,22 @@ void BattleResultMainUILogic::LoadResource() {
   mRankPlayers = AddPlayers<BattleRankModeBattleLogic>("RankModeBattle");
   mMeleePlayers = AddPlayers<BattleNormalMvpScoreDetailsUILogic>("NormalMvpStatistics");
   Rankings::Ins().OnReceiveWeekResult += {this, &BattleResultMainUILogic::OnWeekResult};
-  mOwnStatistics = AddSubUI<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
+  mOwnStatistics = AddPanel<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
   need("ShareBtn").click({*this, [](const Ref<engine::Node>&) { UISubsystem::PushUIPlugin<ShareMVPUILogic>(); }});
 }
 
 namespace {
-EMatchMode Mode() { return BattleReportDataManager::Ins().ReprotMatchMode; }
+EMatchMode Mode() {
+  const auto& report = BattleReportDataManager::Ins().ArenaReportData;
+  return EMatchMode(report ? report->matchMode : 0);
+}
 
-// "Place 3 of 12".
-std::string MeleePlace() {
-  const BattleReportDataManager& reports = BattleReportDataManager::Ins();
-  const auto* own = reports.MySelfReprot();
-  if (!own) return L("ID_Scuffle_Over");
-  const auto& all = reports.ArenaReportData->reports;
-  const auto better = std::ranges::count_if(all, [own](const auto& other) { return other.scuffle_score > own->scuffle_score; });
-  return Format(L("ID_Scuffle_Place"), better + 1, all.size());
+// "Place 3 of 12 · 160 points"
+std::string MeleeOutcome() {
+  const auto report = BattleReportDataManager::Ins().ShownArena();
+  const auto own = std::ranges::find(report.places, report.own);
+  if (own == report.places.end()) return L("ID_Scuffle_Over");
+  return Format(L("ID_Scuffle_Place"), own - report.places.begin() + 1, report.places.size(), report.own->scuffle_score);
 }
 }  // namespace
 
@@ -64,7 +65,9 @@ void BattleResultMainUILogic::ReloadDatas() {
   UpdateActive("ShareBtn", FunctionGuideSubsystem::IsFunctionGuideFinish());
   DepotStageEvent::SendToServerGetWeekRank();
   const bool melee = Mode() == EMatchMode::EMatchModeNormalScuffle;  // which has no sides
-  UpdateLabel("MainVictorySprite", melee ? MeleePlace() : L("ID_Battle_Won"));
+  UpdateLabel("MainVictorySprite", melee ? MeleeOutcome() : L("ID_Battle_Won"));
+  const bool even = !melee && BattleReportDataManager::Ins().ArenaReportData->winnerCamp > 1;
+  UpdateLabel("MainFailSprite", L(even ? "ID_Battle_Even" : "ID_Battle_Lost"));
   UpdateActive("AwardStatisticsBtn", Mode() != EMatchMode::EMatchModeCustom);
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   const auto* own = reports.MySelfReprot();
@@ -98,6 +101,7 @@ void BattleResultMainUILogic::ShowWeek() {
                                    damage.value, vehicle(damage)));
 }
 
+ReportPanel::Shown BattleResultMainUILogic::Report() const { return BattleReportDataManager::Ins().ShownArena(); }
 bool BattleResultMainUILogic::HasReport() const { return BattleReportDataManager::Ins().ArenaReportData.has_value(); }
 bool BattleResultMainUILogic::Won() const { return BattleReportDataManager::Ins().VictoryorLoser(); }
 void BattleResultMainUILogic::Forget() { BattleReportDataManager::Ins().ArenaReportData.reset(); }

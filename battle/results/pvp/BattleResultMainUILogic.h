@@ -13,6 +13,7 @@ protected:
   enum { kAwardTab, kPlayersTab, kOwnTab };
   Ref<UIBase> PanelOf(std::size_t tab) const override;
   std::size_t FirstTab() const override;
+  ReportPanel::Shown Report() const override;
   bool HasReport() const override;
   bool Won() const override;
   void Forget() override;

@@ -1,32 +1,25 @@
 #include "battle/results/pvp/PlayersTable.h"
 
-#include "battle/results/BattleReportDataManager.h"
-
 #include <algorithm>
 
 namespace {
 
-std::vector<PlayerFacts> PlayersByPlace() {
-  BattleReportDataManager& reports = BattleReportDataManager::Ins();
-  reports.SortReportByKillHeadAndDamage();
-  const bool endless = reports.ReprotMatchMode == EMatchMode::EMatchModeInfinite;
-  const auto* own = endless ? reports.MySelfEndlessReport() : reports.GetTRoleReportByMatchMode();
-  std::vector<PlayerFacts> players;
-  const auto take = [&](const auto& report) {
-    if (!report) return;
-    for (const auto& entry : report->reports)
-      players.push_back(PlayerFacts::Of(entry, int(players.size()) + 1, own ? own->camp : 0));
-  };
-  if (endless)
-    take(reports.EndlessReportData);
-  else if (reports.IsPve())
-    take(reports.PVEReportData);
-  else
-    take(reports.ArenaReportData);
-  return players;
+// The list opens where the player finds himself. `seen`: rows that have room.
+void ShowFromOwn(CellList<PlayerRow>& list, std::vector<PlayerFacts> players, int seen) {
+  const auto self = std::ranges::find_if(players, &PlayerFacts::own);
+  const int at = self == players.end() ? 0 : int(self - players.begin());
+  list.Show(std::move(players), &PlayerRow::ReloadDatas, {.startIndex = std::max(0, at - seen + 2)});
 }
 
 }  // namespace
+
+std::vector<PlayerFacts> PlayersPanel::PlayersByPlace() const {
+  const Shown report = Report();
+  std::vector<PlayerFacts> players;
+  for (const auto* entry : report.places)
+    players.push_back(PlayerFacts::Of(*entry, int(players.size()) + 1, report.own ? report.own->camp : 0));
+  return players;
+}
 
 void PlayersPanel::Hear(PlayerRow& row) {
   AddWidgetClickCallback(row.GetItemObj(), {row, [this, &row](const Ref<engine::Node>& object) { OnClickEventChat(row.ItemDatas(), object); }});
@@ -50,11 +43,7 @@ void BattleNormalModeAwardLogic::ReloadDatas() {
 
   UpdateActive("Heads", !others.empty());
 
-  // The list opens where the player finds himself.
-  constexpr int kSeen = 6;
-  const auto self = std::ranges::find_if(others, &PlayerFacts::own);
-  const int at = self == others.end() ? 0 : int(self - others.begin());
-  mOthers.Show(std::move(others), &PlayerRow::ReloadDatas, {.startIndex = std::max(0, at - kSeen + 2)});
+  ShowFromOwn(mOthers, std::move(others), 6);
 }
 
 // ---- the ladder, and melees
@@ -83,4 +72,4 @@ void BattleNormalMvpScoreDetailsUILogic::LoadResource() {
   need("ScoreScrollView", mPlayers);
   mPlayers.OnNew([this](PlayerRow& row) { Hear(row); });
 }
-void BattleNormalMvpScoreDetailsUILogic::ReloadDatas() { mPlayers.Show(PlayersByPlace(), &PlayerRow::ReloadDatas); }
+void BattleNormalMvpScoreDetailsUILogic::ReloadDatas() { ShowFromOwn(mPlayers, PlayersByPlace(), 8); }

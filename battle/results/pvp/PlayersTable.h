@@ -1,15 +1,17 @@
 #pragma once
 
 #include "battle/results/PlayerRow.h"
+#include "battle/results/ReportPanel.h"
 
 #include <array>
 
 // A panel with players, which tells whom somebody taps.
-class PlayersPanel : public Screen {
+class PlayersPanel : public ReportPanel {
 public:
   Callback<void(const PlayerFacts& who, const Ref<engine::Node>& row)> OnClickEventChat;
 
 protected:
+  std::vector<PlayerFacts> PlayersByPlace() const;
   void Hear(PlayerRow& row);
 };
 

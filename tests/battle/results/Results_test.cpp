@@ -12,6 +12,8 @@
 
 #include <gtest/gtest.h>
 
+class ShareMVPUILogic;
+
 namespace {
 
 void Open(UiRig& ui) {
@@ -63,6 +65,33 @@ TEST(Results, WhoLooksAtAnotherTabMissesNothing) {
   EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(1, 60, 2000).back().reached);
   EXPECT_EQ(Revealed(ui), 5);
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Results, AreStillThereAfterAnotherScreen) {
+  ReportRig ui;
+  Open(ui);
+  ui.Step(1);
+  ASSERT_TRUE(ui.Shown("NormalModeAward/TotalValue"));
+  UISubsystem::PushUIPlugin<ShareMVPUILogic>();
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("NormalModeAward/TotalValue"));
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("NormalModeAward/TotalValue"));
+}
+
+// A convoy's result waits behind that of a battle.
+TEST(Results, EachShowsItsOwnPlayers) {
+  ReportRig ui({.players = 9});
+  PROTO_ARENA_LOGIC::TSM_PVE_REPORT convoy{.matchMode = 4, .difficultLevel = 1};
+  convoy.reports = SampleReport{.players = 2}.Make().reports;
+  ui.Tell(convoy);
+  Open(ui);
+  ui.Step(1);
+  ui.Click("WarStatisticsBtn");
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("ThirdPlayer"));
+  EXPECT_TRUE(ui.Shown("Heads"));  // of the list with the others
 }
 
 TEST(Results, TheBestOfTheWeekHaveNames) {
@@ -315,7 +344,7 @@ TEST(Results, Looks) {
         ui.Step(7);
       });
   };
-  look("result", {.place = 14}, {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"});
+  look("result", {.place = 13, .items = 7}, {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"});
   look("ladder", {.mode = EMatchMode::EMatchModeLadder, .won = false}, {"AwardStatisticsBtn", "WarStatisticsBtn"});
   look("melee", {.mode = EMatchMode::EMatchModeNormalScuffle, .players = 8}, {"WarStatisticsBtn"});
 }

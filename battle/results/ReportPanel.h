@@ -1,0 +1,13 @@
+#pragma once
+
+#include "battle/results/BattleReportDataManager.h"
+#include "ui/Screen.h"
+
+#include <functional>
+
+// A panel of a result. Its frame tells which battle it is about.
+class ReportPanel : public Screen {
+public:
+  using Shown = BattleReportDataManager::Shown;
+  std::function<Shown()> Report;
+};
