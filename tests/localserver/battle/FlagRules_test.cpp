@@ -81,3 +81,14 @@ TEST(FlagRules, ASideWithoutVehiclesHasLost) {
   fight.battle->Kill(fight.Seat(3), fight.Seat(2));
   EXPECT_EQ(fight.WonBy(EBattleWinReasonLadderKillAll), fight.Seat(2).camp);
 }
+
+TEST(FlagRules, WhoHelpedAndWentOnHasHelped) {
+  Flags fight(EBattleMode::EBattleModeMultiFlag, 200, 6);
+  fight.Seat(1).place = fight.Seat(3).place = kFirst;
+  fight.Live(3);
+  fight.Seat(3).place = kAway;
+  fight.Live(30);
+  EXPECT_EQ(fight.Seat(1).stats[EBattleStatOccupyFlag], 1u);
+  EXPECT_EQ(fight.Seat(1).stats[EBattleStatAssistFlag], 0u);
+  EXPECT_EQ(fight.Seat(3).stats[EBattleStatAssistFlag], 1u);
+}

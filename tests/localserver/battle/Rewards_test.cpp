@@ -1,4 +1,5 @@
 #include "battle/rules/BattleRewards.h"
+#include "localserver/battle/Buffs.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
@@ -6,6 +7,7 @@
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/BestTimes.h"
 #include "protocol/PROTO_RANK.h"
+#include "protocol/PROTO_REPORT.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/access.h"
 #include "tests/localserver/battle/TestBattle.h"
@@ -338,4 +340,42 @@ TEST(BattleStatistics, TellWhatWasHitWithWhat) {
   EXPECT_EQ(ann.stats[EBattleStatKillHelicopter], 1u);
   EXPECT_EQ(ann.stats[EBattleStatAtkOut], std::uint32_t(victim.maxHp * 4 / 5));
   EXPECT_EQ(victim.stats[EBattleStatHJPHurt], std::uint32_t(victim.maxHp * 4 / 5));
+}
+
+TEST(BattleStatistics, TellOfSightFireAndThinArmour) {
+  UseTables();
+  TestBattle test(2);
+  test.Begin();
+  Battle& battle = *test.battle;
+  Seat &ann = test.Seat(1), &victim = test.Seat(2);
+  ann.vehicle.StdVehicleID = 110024;
+  ann.place = {.x = 1000}, victim.place = {.x = -1000};
+  test.Run(1);
+  EXPECT_EQ(ann.stats[EBattleStatLighter], 0u);
+  victim.place = {.x = 980};
+  test.Run(2);
+  EXPECT_EQ(ann.stats[EBattleStatLighter], 1u);
+  constexpr std::uint32_t kBurns = 1002;
+  GiveBuff(victim, ann, kBurns);
+  GiveBuff(victim, ann, kBurns);  // it only burns longer
+  test.Run(2);
+  EXPECT_EQ(ann.stats[EBattleStatBuffFire], 1u);
+  EXPECT_GT(ann.stats[EBattleStatFireOut], 0u);
+  EXPECT_EQ(ann.stats[EBattleStatFireOut], victim.stats[EBattleStatFireHurt]);
+  const auto gun = std::uint32_t(EVehicleEquipmentType::Equipment_MainCannon);
+  for (const EHitArmor side : {eHitArmor_front, eHitArmor_left, eHitArmor_back})
+    battle.Hurt(victim, ann, 100, eDamage_Normal, {.equipType = gun, .side = side});
+  EXPECT_EQ(ann.stats[EBattleStatChuanjia], 2u);
+}
+
+// What the complainer's game tells is kept with the battle.
+TEST_F(Rewards, ComplaintsHaveTheirEvidence) {
+  Fight fight = Begin();
+  fight.battle.End(0, EBattleWinReasonDefaultKillCount);
+  ann.Send(PROTO_REPORT::TCM_REPORT{.reason = {1}, .roleID = Of("Bob").Uid(), .contont = "He flies", .propList = {{.battleProp = 3, .value = 40}}});
+  ann.Settle();
+  const auto kept = world.db.First<std::string, std::string>("SELECT battle, deeds FROM complaint");
+  ASSERT_TRUE(kept);
+  EXPECT_EQ(std::get<0>(*kept), fight.battle.id);
+  EXPECT_EQ(std::get<1>(*kept), "3:40 ");
 }
