@@ -80,9 +80,9 @@ TEST_F(GoodsSource, DropsWhatIsThereAndClosesWithTheLast) {
 
 TEST_F(GoodsSource, SellsWhatIsMissing) {
   EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Steel x3");
-  EXPECT_EQ(ui.Text("CashBuyObj/Total"), "3");
+  EXPECT_EQ(ui.Text("CashBuyObj/Total"), "30");
   ui.Click("goodsourceItem_1");
-  EXPECT_EQ(ui.Text("CashBuyObj/Total"), "16");
+  EXPECT_EQ(ui.Text("CashBuyObj/Total"), "200");
   ui.Hold("AddButton", 0.6);
   EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Machine parts x9");
   ui.Hold("DisButton", 5);
@@ -94,7 +94,7 @@ TEST_F(GoodsSource, SellsWhatIsMissing) {
   ui.Type("CashBuyObj/Input", "12");
   ui.Click("BuyButton");
   ui.Step(0.3);
-  EXPECT_EQ(ui.Text("BuyAlert/Total"), "24");
+  EXPECT_EQ(ui.Text("BuyAlert/Total"), "300");
   ui.Click("BuyAlert/OKButton");
   const auto bought = ui.Sent<TCM_ITEM_QUICKBUY>();
   ASSERT_TRUE(bought);

@@ -52,7 +52,7 @@ struct ItemBag : testing::Test {
         "41 3 5 120 0 0 1 0\n"
         "42 3 6 110 0 0 1 0\n"},
        {&StdMoney::kClass, "id itemid\n2 20\n"},
-       {&StdVehicle::kClass, "id\n110\n"},
+       {&StdVehicle::kClass, "id name\n110 Kestrel\n"},
        {&StdExpend::kClass,
         "stdvehicleexpend moneytype moneynum item1 itemnum1 item2 itemnum2 item3 itemnum3\n"
         "1 2 1234 5 9 0 0 7 3\n"}}};
