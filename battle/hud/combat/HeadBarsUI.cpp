@@ -90,6 +90,9 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   const float distance = Distance(own->GetPosition(), vehicle.GetPosition());
   const float size = bar.aimed > 0 ? 1 : std::clamp(kNear / distance, kSmallest, 1.f);
   bar.object->SetLocalScale({size, size, 1});
+  // The farther away, the smaller the vehicle below it: its bar stands higher, clear of it and of the crosshair.
+  constexpr float kClear = 30;  // units
+  bar.follower->beside = {0, kClear * std::clamp(distance / kNear - 1, 0.f, 1.f)};
   const bool named = bar.aimed > 0 || (distance < kNear && !bar.covered);
   UpdateActive(Ref<engine::Node>(&bar.name->Node()), GameSetting::ShowPlayerName() && named);
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), named && !aims);  // which stands beside the crosshair

@@ -26,6 +26,7 @@ void SkillButtonsUI::Bind() {
   mCancelButton = BattleActions::Bind(*this, Cancel, [this] { OnPressCancelButton(); }, {}, mRoot);
   find("Slots", mSlots);
   need("AimTip", mAimTip);
+  need("AimText", mAimText);
   need("SkillTip", mSkillTip);
   need("SkillName", mSkillName);
   need("SkillCD", mSkillCD);
@@ -112,8 +113,8 @@ void SkillButtonsUI::UpdateCancel() {
   UpdateActive(mAimTip, able);
   if (!able) return;
   const bool fingers = PlayedByFingers::Now();
-  UpdateLabel(mAimTip, fingers ? L("ID_Skill_AimTip_Fingers")
-                               : Format(L("ID_Skill_AimTip"), BattleActions::Cap(aiming->Action()), BattleActions::Cap(BattleAction::Fire)));
+  UpdateLabel(mAimText, fingers ? L("ID_Skill_AimTip_Fingers")
+                                : Format(L("ID_Skill_AimTip"), BattleActions::Cap(aiming->Action()), BattleActions::Cap(BattleAction::Fire)));
 }
 void SkillButtonsUI::OnPressCancelButton() {
   if (const SkillButton* const aiming = Aiming()) aiming->Skill()->CancelSkill();

@@ -25,9 +25,9 @@ private:
   const SkillButton* Aiming() const;  // of an ability that aims first, and does it now
 
   std::array<std::unique_ptr<SkillButton>, 8> mSkillButtons;
-  Ref<engine::Node> mRegainBulletButton, mCancelButton, mSkillTip;
+  Ref<engine::Node> mRegainBulletButton, mCancelButton, mAimTip, mSkillTip;
   Ref<engine::Sprite> mReloadIcon;
-  Ref<engine::Label> mAimTip, mSkillName, mSkillCD, mSkillDes;
+  Ref<engine::Label> mAimText, mSkillName, mSkillCD, mSkillDes;
   Ref<engine::UIAnchor> mSlots;
   bool mPlaced = false;
   bool mCovered = false;  // the player has a cursor
