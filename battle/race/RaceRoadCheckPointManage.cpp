@@ -69,8 +69,9 @@ void RaceRoadCheckPointManage::AttachVehicleToAwardStage(VehicleBase& vehicle, i
   constexpr int kWinner = 70001;  // of the voices
   ShowAwardStage(true);
   const Ref<Node> place = GetAwardStageTransformByRank(Ranking);
-  const VehicleVisual* visual = vehicle.GetVehicleVisual();
+  VehicleVisual* visual = vehicle.GetVehicleVisual();
   if (!place || !visual || !visual->GetGameObject()) return;
+  if (vehicle.IsDie()) visual->OnRelive();  // nobody stands there as a wreck
   const Ref<Node> copy = engine::Clone(*visual->GetGameObject());
   // It stands straight and its gun looks ahead, however the racer ended. The shadow of the ground stays there.
   for (const char* part : {"vehicle_body", "vehicle_head"})
