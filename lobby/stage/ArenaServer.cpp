@@ -1,4 +1,5 @@
 #include "battle/arena/GameArenaManager.h"
+#include "battle/lockstep/LockStepManager.h"
 #include "core/app/GameManager.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/log.h"
@@ -20,7 +21,10 @@ void OnConnectArenaServerSuccessed(const Param& session) { std::exchange(Callers
 void OnConnectArenaServerFailed(const Param& failed) {
   if (const auto session = failed.As<NetSession>()) ReportFailure(*session);
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (arena && !arena->IsGameEnd()) ComingBack::Ins().Drops(SocketType::Socket_Arena);
+  if (arena && !arena->IsGameEnd()) {
+    LockStepManager::Instance().RegistCollideAI({});  // others drive them now
+    ComingBack::Ins().Drops(SocketType::Socket_Arena);
+  }
   std::exchange(Callers::Ins().failed, {})(failed);
 }
 

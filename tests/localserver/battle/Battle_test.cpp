@@ -165,6 +165,15 @@ TEST(Battle, EndsTheConnectionOfWhoeverKeepsTrying) {
   EXPECT_TRUE(flood[1].closed);
 }
 
+TEST(Battle, NobodyIsGoneBecauseTheServerStoodStill) {
+  TestBattle test;
+  test.Begin();
+  test.battle->Step(test.now += 20);
+  EXPECT_TRUE(test.Seat(1).Present());
+  test.Run(6);
+  EXPECT_FALSE(test.Seat(1).Present());
+}
+
 TEST(Battle, ForgetsWhatSeldomHappens) {
   TestBattle test;
   test.Begin();
