@@ -120,7 +120,7 @@ void Battle::Relive(Seat& whom, std::optional<Place> at) {
   whom.dead = false;
   if (whom.lives && *whom.lives > 0) --*whom.lives;
   whom.hp = whom.maxHp;
-  whom.relivedAt = frame_;
+  whom.relivedAt = whom.forcedAt = frame_;
   whom.motion = {.frame = frame_};
   std::erase_if(whom.lasting, [](const auto& one) { return one.first != PROTO_FRAME_SyncAction::SM_ACTIVE_WEAPON_CHANGED; });
   ToAll(TSM_RELIVE{.RemoteID = whom.id,
