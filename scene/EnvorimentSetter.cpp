@@ -84,6 +84,7 @@ float EnvorimentSetter::GetVehicleHLightFactor() {
   return engine::Clamp01(Current(&EnvorimentSetter::mVehicleHLightFactor, 1.f));
 }
 bool EnvorimentSetter::IsViewMagnify() { return Current(&EnvorimentSetter::ViewMagnify, false); }
+std::string EnvorimentSetter::GetTrackDust() { return Current(&EnvorimentSetter::TrackDust, {}); }
 void EnvorimentSetter::UpdateCheckTerrainOut(bool bCanCheck) {
   if (const auto& setter = Setters::Ins().current) setter->bCanCheckTerrainOut = bCanCheck;
 }

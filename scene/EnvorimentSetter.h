@@ -31,6 +31,7 @@ public:
   static float GetMinMapZoomFlagCircleFactor();
   static float GetVehicleHLightFactor();
   static bool IsViewMagnify();
+  static std::string GetTrackDust();  // the particle that tracks throw up there; empty: dust, as the vehicle says
   static void UpdateCheckTerrainOut(bool bCanCheck);
 
   // ---- stored with the scene
@@ -52,6 +53,7 @@ public:
   bool SceneHasBridge = false, SceneHasJump = false;  // false: nobody looks for them
   float MinMapFlagCircleFactor = 1, MinMapZoomFlagCircleFactor = 1;
   bool ViewMagnify = false;  // sees further
+  std::string TrackDust;
   static void Describe(auto& v) {
     using E = EnvorimentSetter;
     v("IngorEnvoriment", &E::IngorEnvoriment);
@@ -81,6 +83,7 @@ public:
     v("MinMapFlagCircleFactor", &E::MinMapFlagCircleFactor);
     v("MinMapZoomFlagCircleFactor", &E::MinMapZoomFlagCircleFactor);
     v("ViewMagnify", &E::ViewMagnify);
+    v("TrackDust", &E::TrackDust);
   }
 
   engine::Bounds TerrainBounds;  // the map and 10 m around it; empty in a lobby

@@ -2,6 +2,7 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameSetting.h"
+#include "scene/EnvorimentSetter.h"
 #include "tables/rows_vehicle.h"
 
 using engine::Node;
@@ -32,8 +33,9 @@ void RaziVehicleVisual::BuildEffects() {
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();
   if (!row) return;
   for (const auto& pipe : mParts.exhausts) smoke_.Add(pipe, "razi_fx_yanchen");
-  smoke_.Add(mParts.left.dust, row->move_smoke_l);
-  smoke_.Add(mParts.right.dust, row->move_smoke_r);
+  const std::string dust = EnvorimentSetter::GetTrackDust();
+  for (const auto& [node, usual] : {std::pair(mParts.left.dust, row->move_smoke_l), std::pair(mParts.right.dust, row->move_smoke_r)})
+    smoke_.Add(node, usual.empty() || dust.empty() ? usual : dust);
 }
 
 void RaziVehicleVisual::DestoryVheicle() {

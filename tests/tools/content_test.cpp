@@ -225,7 +225,7 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
 }
 
 TEST_F(Content, EffectsAndSoundsOfTheTablesExist) {
-  std::set<std::string> sounds{"battleground2"}, particles{"razi_fx_yanchen"};
+  std::set<std::string> sounds{"battleground2"}, particles{"razi_fx_yanchen", "track_snow"};
   for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
     sounds.insert({row.move_sound, row.idle_sound, row.hit_bunker_sound, row.die_sound});
     particles.insert({row.move_smoke_l, row.move_smoke_r});

@@ -44,6 +44,7 @@ void WriteScene(const Map& map, const modelling::Output& out) {
                                                     {"ShadowLightmap", map.folder + "/Light"},
                                                     {"MapSize", {size, size}},
                                                     {"TerrainSpecBright", air.shine},
+                                                    {"TrackDust", map.look->snow ? "track_snow" : ""},
                                                     {"SkyMat", map.folder + "/Sky"},
                                                     {"MapTexture", "GUI/BattleMipMap/" + map.name},
                                                     {"SceneHasBridge", true},
