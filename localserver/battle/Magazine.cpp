@@ -4,11 +4,13 @@
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace localserver {
 
 namespace {
 constexpr float kFast = 0.8f;  // share of a reload that must have passed
+constexpr int kHolds = 6;      // frames without a shot from which on he holds his fire
 constexpr int kLate = 8;       // rounds that may be fired before the report of those that came back is here
 }  // namespace
 
@@ -24,15 +26,18 @@ void Magazine::Fit(const WeaponValues& weapon) {
   reload_ = weapon.CachedTotolReloadCD * kFast * Battle::kFramesPerSecond;
 }
 
+// A new one takes its whole time, in which nothing was fired.
 bool Magazine::CanBeFull(int now) const {
-  const bool since = fillsItself_ || left_ <= 0;  // an empty one is changed at once
-  const int began = changes_ >= 0 ? changes_ : since ? last_ : now;
+  const int began = changes_ >= 0 ? changes_ : last_;
   return float(now - began) >= reload_ - Battle::kFramesPerSecond;
 }
 
 bool Magazine::Take(int now) {
   if (size_ == 1) return true;  // its pause between two shots says all
-  if (left_ <= (fillsItself_ ? -kLate : 0) && CanBeFull(now)) left_ = size_;
+  // Of what comes back or is changed only players' games tell, not those that drive for the computer.
+  const bool held = now - std::exchange(tried_, now) > kHolds;
+  if (fillsItself_ && held) Return(now, size_, 0);
+  if (!fillsItself_ && CanBeFull(now)) left_ = size_;
   if (left_ <= (fillsItself_ ? -kLate : 0)) return false;
   --left_;
   last_ = now;
@@ -51,10 +56,13 @@ void Magazine::Filled(int now) {
   counted_ = now;
 }
 
-void Magazine::Returned(int now, int rounds) {
+void Magazine::Returned(int now, int rounds) { Return(now, rounds, Battle::kFramesPerSecond); }
+
+// One by one, since he holds his fire. `late`: frames that his report may have taken.
+void Magazine::Return(int now, int rounds, int late) {
   if (!fillsItself_ || reload_ <= 0) return;
-  const int most = int(float(now - counted_ + Battle::kFramesPerSecond) * float(size_) / reload_);
-  left_ = std::min(size_, left_ + std::clamp(rounds, 0, most));
+  const int most = int(float(now - std::max(counted_, last_) + late) * float(size_) / reload_);
+  left_ = std::min(size_, left_ + std::clamp(rounds, 0, std::max(0, most)));
   counted_ = now;
 }
 

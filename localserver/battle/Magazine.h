@@ -20,10 +20,12 @@ public:
 
 private:
   bool CanBeFull(int now) const;
+  void Return(int now, int rounds, int late);
   int size_ = 1, left_ = 1;
   bool fillsItself_ = false;
   float reload_ = 0;      // frames for all of it, as fast as can be believed
   int last_ = 0;          // the last shot
+  int tried_ = 0;         // the last one that he told, whether he had a round or not
   int changes_ = -1;      // since when he changes it; -1: he doesn't
   int counted_ = 0;       // up to when rounds that came back were counted
 };

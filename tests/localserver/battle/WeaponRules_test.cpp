@@ -121,6 +121,12 @@ TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
   const int some = burst(40);
   EXPECT_GE(some, 15);
   EXPECT_LT(some, 40);
+  // Of the computer's drivers nobody tells what has come back.
+  duel.Live(8);
+  for (int i = 0; i < 5; ++i) {
+    EXPECT_EQ(burst(15), 15);
+    duel.Live(4);
+  }
 }
 
 TEST(WeaponRules, APlateTakesWhatHitsItsSideUntilItIsGone) {
