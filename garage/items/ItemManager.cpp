@@ -161,6 +161,10 @@ ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration
   return cost;
 }
 
+bool CanPay(const std::optional<::Items>& price) {
+  return price && std::ranges::all_of(*price, [](const ItemCount& one) { return GetItemCount(std::uint32_t(one.id)) >= one.count; });
+}
+
 ::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration) {
   return PriceOf(expendid, 0, expendstuffration).value_or(::Items());
 }

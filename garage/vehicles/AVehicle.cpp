@@ -98,9 +98,9 @@ bool AVehicle::VehicleIsNeedItem(std::uint32_t itemId) const {
 
 // ---- strength
 
-VehicleSetup AVehicle::Setup() const {
+VehicleSetup AVehicle::Setup(int rank) const {
   if (SharedSetup) return *SharedSetup;
-  VehicleSetup setup = Factory(std::uint32_t(Id()), std::max(CurRank, 1));
+  VehicleSetup setup = Factory(std::uint32_t(Id()), rank ? rank : std::max(CurRank, 1));
   if (IsOwn())
     for (VehicleFitting* fit : AllFittings()) fit(*this, setup);
   return setup;

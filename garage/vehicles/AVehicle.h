@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/rules/RankUp.h"
 #include "battle/rules/VehicleSetup.h"
 #include "garage/vehicles/VehicleBasePart.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
@@ -9,6 +10,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
 struct StdEquipSlot;
@@ -17,8 +19,7 @@ struct StdVehicle;
 
 enum class EPromotionState : std::int32_t { E_Normal, E_CanPromotion, E_Promoted };
 
-// A vehicle as the lobby knows it: its row, and what the server says about the player's own. Those that he owns live in
-// VehicleDatas; screens make others from an id to show what there is.
+// A vehicle as the lobby knows it: its row, and what the server says about the player's own. `VehicleDatas::Of` has one of each.
 class AVehicle {
 public:
   using Record = PROTO_VEHICLE::stVehicle;
@@ -57,12 +58,32 @@ public:
   void UpdateVehicleBasePart();  // the server has new ranks of parts
   bool VehicleIsNeedItem(std::uint32_t itemId) const;
 
-  // All that makes it strong. What he doesn't own stands there as from the factory.
-  VehicleSetup Setup() const;
+  // All that makes it strong, at its rank or at another one. What he doesn't own stands there as from the factory.
+  VehicleSetup Setup(int rank = 0) const;
   std::optional<VehicleSetup> SharedSetup;  // another player's vehicle, as he has told
 
   float GradeScore() const { return score_; }  // to compare vehicles by; one decimal
   void GetVehicleScore(bool fullLev);          // reckons it anew: at its rank, or at the highest
+
+  // ---- what can be done with it now (VehicleConditions.cpp). Screens offer it, the server decides
+  bool IsResearchOpen() const;  // he hasn't got it, and his military rank opens its research
+  RankUp NextRank() const;      // of one that he hasn't got: its research
+  std::optional<Items> RankPrice() const;  // of that rank alone; of one that is sold for gold, its price
+  bool VehicleRankLevIsUpgrade() const;         // one of its parts can be raised, or it can itself
+  bool VehicleRankLevAllContionEnough() const;  // it can itself
+  bool VehicleRanlLevMoneyEnough() const;       // as far as the price goes
+  bool VehicleRanklevHint() const { return VehicleRanlLevMoneyEnough() && VehicleRankLevIsUpgrade(); }
+  bool IsVehicleReward() const;  // its battles bring more
+  bool CanStudy() const;
+
+  // At its highest rank it can become another one: StdVehicleSkill says which, and what that takes.
+  bool VehicleISRemould() const;
+  bool ExpendEnough() const;
+  bool CanRemould() const { return VehicleISRemould() && ExpendEnough(); }
+  bool IsRemouldVehicle() const;  // it has come about that way
+  std::string RemouldBtnName() const;
+  std::string GetCanRemouldTypeStr() const;
+  std::string GetRemouldSucessParticleName() const;
 
 private:
   const StdVehicle* row_;

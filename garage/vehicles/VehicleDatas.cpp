@@ -2,14 +2,13 @@
 
 #include "engine/log.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
 namespace {
-bool Has(const VehicleDatas::Vehicle& vehicle, std::uint32_t id) {
-  return vehicle->ServerDataVehicle() && vehicle->ServerDataVehicle()->VehicleStdID == id;
-}
+bool Has(const VehicleDatas::Vehicle& vehicle, std::uint32_t id) { return std::uint32_t(vehicle->Id()) == id; }
 }  // namespace
 
 VehicleDatas::Vehicles VehicleDatas::CurVehicleBattleList() const {
@@ -43,12 +42,26 @@ bool VehicleDatas::CheckAllBattleVehicleIsneedItem(std::uint32_t item) const {
          });
 }
 
+VehicleDatas::Vehicle VehicleDatas::Of(std::uint32_t id) {
+  if (!GetMetaData<StdVehicle>(id)) return nullptr;
+  Vehicle& vehicle = all_[id];
+  if (!vehicle) vehicle = std::make_shared<AVehicle>(id);
+  return vehicle;
+}
+
+void VehicleDatas::TakeList(const std::vector<AVehicle::Record>& records) {
+  while (!CurVehiclesHaveList.empty()) DelVehicle(std::uint32_t(CurVehiclesHaveList.back()->Id()));
+  CacheLimitVehicleList.clear();
+  for (const AVehicle::Record& record : records) AddVehicle(record);
+}
+
 void VehicleDatas::AddVehicle(const AVehicle::Record& record) {
   if (GetVehicleById(int(record.VehicleStdID))) return;
-  const auto vehicle = std::make_shared<AVehicle>(record.VehicleStdID, record);
-  if (!vehicle->VehicleData()) return engine::LogWarning("vehicle {0} is newer than this game", record.VehicleStdID);
+  const Vehicle vehicle = Of(record.VehicleStdID);
+  if (!vehicle) return engine::LogWarning("vehicle {0} is newer than this game", record.VehicleStdID);
   vehicle->VehicleTimeOut = record.DueTime == 1;
   CurVehiclesHaveList.push_back(vehicle);
+  UpdateVehicle(record);
 }
 
 bool VehicleDatas::DelVehicle(std::uint32_t id) {
@@ -56,6 +69,9 @@ bool VehicleDatas::DelVehicle(std::uint32_t id) {
   if (!vehicle) return false;
   std::erase(CurVehiclesHaveList, vehicle);
   vehicle->SetServerDataVehicle({});
+  vehicle->CurRank = 0;
+  vehicle->VehicleUseing = vehicle->VehicleTimeOut = false;
+  vehicle->UpdateVehicleBasePart();
   return true;
 }
 
@@ -64,7 +80,15 @@ void VehicleDatas::UpdateVehicle(const AVehicle::Record& record) {
   if (!vehicle) return;
   vehicle->SetServerDataVehicle(record);
   vehicle->CurRank = int(record.Rank);
+  vehicle->UpdateVehicleBasePart();
   vehicle->GetVehicleScore(false);
+}
+
+void VehicleDatas::RefreshParts() {
+  for (const auto& [id, vehicle] : all_) {
+    vehicle->UpdateVehicleBasePart();
+    vehicle->GetVehicleScore(false);
+  }
 }
 
 void VehicleDatas::UpdateVehicleBasePart(const PROTO_VEHICLE::stBasePart& part) {

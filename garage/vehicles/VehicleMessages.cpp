@@ -1,6 +1,7 @@
 // What the lobby's server says of the player's vehicles.
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/vehicles/VehicleDatas.h"
+#include "garage/vehicles/VehicleRemouldData.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -21,10 +22,7 @@ bool IsLent(std::uint32_t id) {
 }
 
 void OnList(const TSM_VEHICLE_LIST& list) {
-  VehicleDatas& vehicles = VehicleDatas::Ins();
-  vehicles.CurVehiclesHaveList.clear();
-  vehicles.CacheLimitVehicleList.clear();
-  for (const stVehicle& record : list.Vehicle) vehicles.AddVehicle(record);
+  VehicleDatas::Ins().TakeList(list.Vehicle);
   DepotVehicleDatas::Ins().TakeListAnew();
   VehicleEvents::Ins().OnReceiveVehicleList();
 }
@@ -51,6 +49,7 @@ void OnDelete(const TSM_VEHICLE_DEL& gone) {
   const auto vehicle = vehicles.GetVehicleById(int(gone.VehicleID));
   if (vehicle && IsLent(gone.VehicleID)) vehicles.CacheLimitVehicleList.push_back(vehicle);
   vehicles.DelVehicle(gone.VehicleID);
+  VehicleRemouldData::Ins().DeleteVSRemouldSkillDataByVehicleID(gone.VehicleID);
   if (vehicle && vehicle == DepotVehicleDatas::Ins().SelectedUserVehicle) DepotVehicleDatas::Ins().SelectedUserVehicle = {};
   VehicleEvents::Ins().OnReceiveDelVhicle(gone.VehicleID);
 }
@@ -82,13 +81,6 @@ void OnTimeout(const TSM_VEHICLE_TIMEOUT& record) {
   VehicleEvents::Ins().OnReceiveVehicleTimeout();
 }
 
-void RefreshParts() {
-  for (const auto& vehicle : VehicleDatas::Ins().CurVehiclesHaveList) {
-    vehicle->UpdateVehicleBasePart();
-    vehicle->GetVehicleScore(false);
-  }
-}
-
 }  // namespace
 
 std::span<const StageMessage> VehicleMessages() {
@@ -101,11 +93,26 @@ std::span<const StageMessage> VehicleMessages() {
       {CMD_TYPE_VEHICLE, SM_VEHICLE_USEING, OnUseing},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_TIMEOUT, Told<OnTimeout>},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_ERROR,
-       [](const TSM_VEHICLE_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+       [](const TSM_VEHICLE_ERROR& refused) {
+         UIHelper::ShowSvrReceiveErrorMsg(refused.error);
+         VehicleEvents::Ins().OnRefused();
+       }},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_DISCOUNT,
+       [](const TSM_VEHICLE_DISCOUNT& told) {
+         VehicleDatas::Ins().mGoldVehicleDiscount[told.VehicleID] = told.Discount;
+         VehicleEvents::Ins().OnReceiveVehicleDiscount();
+       }},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_REMOULD_LIST,
+       [](const TSM_VEHICLE_REMOULD_LIST& list) { VehicleRemouldData::Ins().AddVSRemouldskillData(list); }},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_REMOULD_UPDATE,
+       [](const TSM_VEHICLE_REMOULD_UPDATE& update) {
+         VehicleRemouldData::Ins().UpdateVSRemouldSkill(update);
+         VehicleEvents::Ins().OnReceiveVehicleRemouldUpdate();
+       }},
       {CMD_TYPE_VEHICLE, SM_BASEPART_LIST,
        [](const TSM_BASEPART_LIST& list) {
          VehicleDatas::Ins().VehiclesBasePartList = list.Part;
-         RefreshParts();
+         VehicleDatas::Ins().RefreshParts();
        }},
       {CMD_TYPE_VEHICLE, SM_BASEPART_ADD,
        [](const TSM_BASEPART_ADD& added) {
@@ -120,7 +127,7 @@ std::span<const StageMessage> VehicleMessages() {
        [](const TSM_BASEPART_UPDATE& changed) {
          if (!changed.Part) return;
          VehicleDatas::Ins().UpdateVehicleBasePart(*changed.Part);
-         RefreshParts();
+         VehicleDatas::Ins().RefreshParts();
          VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart();
        }},
   };

@@ -11,6 +11,7 @@
 #include "engine/log.h"
 #include "engine/ui/touch_router.h"
 #include "garage/vehicles/VehicleDatas.h"
+#include "garage/vehicles/screens/VehiclePanels.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/MaskData.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -56,17 +57,18 @@ struct Ways : LoginDatas<Ways> {
   } goes;
 };
 
-// The lessons after the first one begin with these steps, and take place on these screens.
+// The lessons after the first one begin with these steps, and take place on these screens, or on a panel of the garage.
 struct Lesson {
   int first;
   const ScreenType* screens[2];
+  std::string_view panel{};
 };
-constexpr Lesson kLessons[] = {{201100, {&kScreenType<VehicleUpgradeUILogic>}},
+constexpr Lesson kLessons[] = {{201100, {&kScreenType<VehicleUpgradeUILogic>}, "EquipUpgrade"},
                                {201300, {&kScreenType<VehicleUpgradeUILogic>, &kScreenType<VehicleRDUILogic>}},
                                {201500, {}}};
 
 bool IsWritten(const Lesson& lesson) {
-  return StepAt(lesson.first) && std::ranges::all_of(lesson.screens, [](const ScreenType* screen) {
+  return StepAt(lesson.first) && (lesson.panel.empty() || VehiclePanels::Ins().Has(lesson.panel)) && std::ranges::all_of(lesson.screens, [](const ScreenType* screen) {
            return !screen || ScreenTable::Ins().Find(*screen);
          });
 }

@@ -17,14 +17,13 @@ namespace {
 constexpr int kTargets = 5;
 
 void TestDrive(Lobby& lobby, const Player& player, std::uint32_t vehicle) {  // any vehicle that there is: his own as it is
-  const auto all = Garage::All(player);
-  const bool owned = vehicle == 0 || std::ranges::count(all, vehicle, &Garage::Owned::vehicle);
+  const Garage::Owned driven = vehicle ? Garage::Find(player, vehicle).value_or(Garage::Owned{vehicle}) : Garage::Chosen(player, 0);
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive).ForPractice(),
                   .mode = EBattleMode::EBattleModeTestDrive,
                   .matchMode = EMatchMode::EMatchModeTestDrive,
                   .countdown = 0,
                   .endless = true};
-  plan.seats.push_back(SeatOf(player, owned ? Garage::Chosen(player, vehicle) : Garage::Owned{vehicle}, 0));
+  plan.seats.push_back(SeatOf(player, driven, 0));
   for (int i = 0; i < kTargets; ++i) plan.seats.push_back({.camp = 1, .vehicle = VehicleOf(i % 2 ? 110025 : 110024)});
   MakeOpponents(plan, int(player.Level()), lobby.Random);
   lobby.Part<Fights>().Start(std::move(plan));

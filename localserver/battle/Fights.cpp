@@ -5,6 +5,7 @@
 #include "localserver/World.h"
 #include "localserver/battle/VehicleOf.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_VEHICLE.h"
 
 namespace localserver {
 
@@ -77,6 +78,14 @@ bool Fights::Join(const std::string& battle, const SeatPlan& seat) {
 void Fights::Begin(const std::string& role) {
   lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(role));
   lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", RoleOf(role));
+  TellDriven(lobby_.Of(RoleOf(role)));
+}
+
+void Fights::TellDriven(const Player& player) {
+  PROTO_VEHICLE::TSM_VEHICLE_USEING driven;
+  if (Battle* battle = battles.Of(player.Uid()))
+    if (const Seat* seat = battle->SeatOf(player.Uid())) driven.VehicleID.push_back(seat->vehicle.StdVehicleID);
+  player.Send(std::move(driven));
 }
 
 TSM_ROOM_FIGHT_START Fights::CallOf(const std::string& role) {
@@ -106,6 +115,7 @@ void Fights::Release(const std::string& role, const std::string& battle) {
     if (seat) Keep(*seat, role);
     const auto player = lobby_.Online(RoleOf(role));
     if (!player) return;
+    TellDriven(*player);
     if (seat && !seat->Present()) TellResult(*player);
     player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
   });
@@ -124,6 +134,7 @@ void Fights::TellResult(const Player& player) {
 
 // Also a program that was started anew goes back into a battle that runs.
 void Fights::Enter(Player& player) {
+  TellDriven(player);
   if (battles.TicketOf(player.Uid())) return player.Send(CallOf(player.Uid()));
   if (const auto guest = battles.WatchedBy(player.Uid())) return player.Send(CallWith(*guest));
   if (!lobby_.db.First<RoleId>("SELECT role FROM fighting WHERE role = ?", player.role)) return;

@@ -43,6 +43,7 @@ private:
   void Enter(Player& player);
   void Keep(const Seat& seat, const std::string& role);  // what the battle told him at its end
   void TellResult(const Player& player);
+  void TellDriven(const Player& player);  // which of his vehicles is away
   void Forget(const Player& player);  // he knows that his battle is over
 
   Lobby& lobby_;

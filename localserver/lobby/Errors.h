@@ -30,6 +30,12 @@ enum ServerError : std::uint32_t {
   eRoom_NotForSale = 1083,
   eRoom_NotYourVehicle = 1084,
   eSign_NotNow = 1085,  // the day or reward can't be had, or he has it
+  eGarage_PartsFirst = 1086,    // a vehicle's four parts go ahead of it
+  eGarage_VehicleFirst = 1087,  // but not by more than one rank
+  eGarage_Highest = 1088,
+  eGarage_LastVehicle = 1089,  // he would have none for battles
+  eGarage_HigherRank = 1090,   // his own, for research
+  eGarage_HasIt = 1092,
 };
 
 }  // namespace localserver

@@ -7,12 +7,15 @@
 #include "localserver/battle/Fights.h"
 #include "match/MatchRequests.h"
 #include "net/session/NetSubsystem.h"
+#include "engine/render/screen.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
 
+#include <cstdlib>
+
 namespace {
 
-constexpr std::uint32_t kKestrel = 110024;
+constexpr std::uint32_t kKestrel = 110024, kSilver = 2002, kVehicleParts = 1002;
 
 // Each cheat that improves a vehicle, and a property that it must change; 0: it only prepares others.
 constexpr struct {
@@ -58,6 +61,18 @@ std::string Of(const Values& values, int property) {
   return found == values.end() ? "" : found->second;
 }
 
+// Of what he drives in the battle that runs, on the server and in his game.
+std::pair<std::uint32_t, int> HitPoints(LobbyRig& rig) {
+  using namespace localserver;
+  const auto own = [] {
+    GameArenaManager* arena = GameArenaManager::Manager();
+    return arena && arena->IsGameReady() && !UIHelper::IsLoading() ? arena->GetLocalVehicle() : Ref<VehicleBase>();
+  };
+  if (!rig.Until([&] { return bool(own()); })) return {};
+  const Seat* seat = rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid());
+  return {seat->vehicle.HP, own()->GetHP()};
+}
+
 }  // namespace
 
 TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
@@ -87,4 +102,59 @@ TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
   const Seat& seat = *lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid());
   EXPECT_EQ(before, OfRecord(seat.vehicle));
   EXPECT_EQ(std::to_string(own()->GetHP()), Of(before, 1));
+}
+
+// The garage's first evening: a player raises the four parts of his tank, then its rank, and fights with more hit points.
+TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
+  const char* pictures = std::getenv("PICTURES");
+  const auto shot = [&](LobbyRig& rig, const char* name) {
+    if (pictures) rig.Shot(Format("{0}/evening-{1}.png", pictures, name));
+  };
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.Step(2);
+  const std::int64_t silver = rig.Player().Has(kSilver), stuff = rig.Player().Has(kVehicleParts);
+  EXPECT_EQ(rig.Text("DetailsButton"), "Can be improved");
+  shot(rig, "hall");
+  rig.Click("DetailsButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LevelUpButton"); }));
+  const auto kestrel = VehicleDatas::Ins().Of(kKestrel);
+  for (int part = 1; part <= 4; ++part) {
+    SCOPED_TRACE(part);
+    rig.Step(0.5);
+    rig.Click(Format("PartsItem#{0}", part));
+    rig.Step(0.5);
+    if (part == 2) shot(rig, "part");
+    rig.Click("PartRD/UpgradeButton");
+    ASSERT_TRUE(rig.Until([&] { return kestrel->BasePartList[std::size_t(part - 1)].CurPartRank == 2; }));
+    rig.Step(1);
+    if (part < 4) rig.Click("PartRD/CloseButton");
+  }
+  EXPECT_FALSE(rig.Shown("PartRD")) << "the vehicle itself is next";
+  shot(rig, "garage");
+  for (const int width : {1000, 1750, 1334}) {
+    if (!pictures) break;
+    engine::Module<engine::Screen>() = {width, 750};
+    rig.Step(1);
+    shot(rig, Format("garage-{0}", width).c_str());
+  }
+  rig.Click("LevelUpButton");
+  rig.Step(1.5);
+  EXPECT_NE(rig.Text("ItemDetail/AddValue"), "");
+  shot(rig, "preview");
+  rig.Click("StartLevelUpButton/UpgradeButton");
+  ASSERT_TRUE(rig.Until([&] { return kestrel->CurRank == 2; }));
+  rig.Step(2);
+  EXPECT_FALSE(rig.Shown("StartLevelUpButton"));
+  shot(rig, "risen");
+  EXPECT_EQ(silver - rig.Player().Has(kSilver), 8000);
+  EXPECT_EQ(stuff - rig.Player().Has(kVehicleParts), 4);
+
+  rig.Click("BackButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("PlayButton"); }));
+  rig.Step(1);
+  rig.Click("PlayButton");
+  const auto [served, driven] = HitPoints(rig);
+  EXPECT_EQ(served, std::uint32_t(driven));
+  EXPECT_GT(driven, 9000) << "which is what a new one has";
 }

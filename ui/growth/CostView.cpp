@@ -76,7 +76,7 @@ void CostView::Refresh() {
   UpdateActive(mRed, payable);
 }
 
-bool CostView::CanPay() const { return mPrice && mBlocked.empty() && std::ranges::none_of(*mPrice, IsShort); }
+bool CostView::CanPay() const { return mBlocked.empty() && ItemManager::CanPay(mPrice); }
 
 bool CostView::Pay() const {
   if (!mBlocked.empty()) UIHelper::ShowToast({.mDesc = mBlocked});

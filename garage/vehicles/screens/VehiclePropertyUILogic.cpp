@@ -1,17 +1,29 @@
 #include "garage/vehicles/screens/VehiclePropertyUILogic.h"
 
 #include "base/Format.h"
+#include "economy/CurrencyMessages.h"
+#include "garage/items/ItemPackMessages.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/VehicleProperties.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+
+class VehicleUpgradeUILogic;
 
 void VehiclePropertyUILogic::PropertyItemButton::Init(const PropShowProperty& property) {
   UpdateLabel("PropertyLabel", property.PropName());
   UpdateLabel("PropertyValue", Format("{0} {1}", property.AttrValueUI(), property.ShowUnit()));
 }
 
-void VehiclePropertyUILogic::LoadResource() { need("PropertyGrid", mPropertyItems); }
+void VehiclePropertyUILogic::LoadResource() {
+  need("PropertyGrid", mPropertyItems);
+  need("DetailsButton").click(this, &VehiclePropertyUILogic::OnDetailsButtonClicl);
+}
+
+void VehiclePropertyUILogic::OnDetailsButtonClicl() {
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, DepotVehicleDatas::Ins().GetSelectedUserVehicle());
+}
 
 void VehiclePropertyUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
@@ -19,6 +31,8 @@ void VehiclePropertyUILogic::ShowUI(const Param& param) {
   Listen(VehicleEvents::Ins().OnReceiveVehicleList, &VehiclePropertyUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveUpdateVehicle, &VehiclePropertyUILogic::OnVehicle);
   Listen(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehiclePropertyUILogic::ReloadDatas);
+  Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &VehiclePropertyUILogic::ReloadDatas);
+  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &VehiclePropertyUILogic::ReloadDatas);
 }
 
 void VehiclePropertyUILogic::HideUI() {
@@ -26,6 +40,8 @@ void VehiclePropertyUILogic::HideUI() {
   Unlisten(VehicleEvents::Ins().OnReceiveVehicleList, &VehiclePropertyUILogic::ReloadDatas);
   Unlisten(VehicleEvents::Ins().OnReceiveUpdateVehicle, &VehiclePropertyUILogic::OnVehicle);
   Unlisten(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehiclePropertyUILogic::ReloadDatas);
+  Unlisten(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &VehiclePropertyUILogic::ReloadDatas);
+  Unlisten(ItemPackEvents::Ins().OnReceiveAddItem, &VehiclePropertyUILogic::ReloadDatas);
   Screen::HideUI();
 }
 
@@ -37,5 +53,8 @@ void VehiclePropertyUILogic::ReloadDatas() {
   UpdateLabel("VehicleName", L(row.name));
   UpdateLabel("GradeLabel", Format("{0}", vehicle->GradeScore()));
   UpdateSprite("VehicleTypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
+  const bool rises = vehicle->VehicleRankLevIsUpgrade();
+  UpdateActive("UpgradeObj", rises);
+  UpdateLabel("DetailsButton", L(rises ? "ID_VehicleRankup" : "ID_LookDetail"));
   mPropertyItems.Show(VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_MAIN), &PropertyItemButton::Init);
 }

@@ -14,6 +14,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  void OnDetailsButtonClicl();
   class PropertyItemButton : public Cell<> {
   public:
     using Cell<>::Cell;

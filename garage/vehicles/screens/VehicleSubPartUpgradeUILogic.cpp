@@ -7,6 +7,7 @@
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Players.h"
 
 #include <algorithm>
 
@@ -27,7 +28,7 @@ GrowthPanel::Stage VehicleSubPartUpgradeUILogic::StageOf(int rank, const char* t
   const StdFightparts& row = *mShown.vehicle->BasePartList[mShown.part].ProtoBasePart;
   return {.icon = GamePathHelper::GetIconPath(Format("{0}{1}", row.icon, std::max(rank, 1))),
           .quality = rank,
-          .sign = Format("tp_denji_{0}", rank),
+          .sign = rank > 0 ? Format("tp_denji_{0}", rank) : "",
           .text = *text ? L(text) : ""};
 }
 
@@ -57,8 +58,16 @@ void VehicleSubPartUpgradeUILogic::ReloadDatas() {
               .next = grows ? std::optional(StageOf(rank + 1, "ID_NextRankLev")) : std::nullopt,
               .changes = std::move(changes),
               .price = PriceOf(PartRankUpCost(*row, rank)),
-              .button = L("ID_RankUp"),
-              .blocked = rank > mShown.vehicle->CurRank ? L("ID_RaiseVehicleFirst") : ""});
+              .button = L(rank > 0 ? "ID_RankUp" : "ID_RD"),
+              .blocked = Blocked(rank)});
+}
+
+std::string VehicleSubPartUpgradeUILogic::Blocked(int rank) const {
+  const AVehicle& vehicle = *mShown.vehicle;
+  const int opens = vehicle.VehicleData()->unlock_level;
+  if (!vehicle.IsOwn() && !vehicle.IsResearchOpen()) return Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(opens), opens);
+  if (rank <= vehicle.CurRank) return "";
+  return L(vehicle.IsOwn() ? "ID_RaiseVehicleFirst" : "ID_PartResearched");
 }
 
 void VehicleSubPartUpgradeUILogic::OnPaid() {

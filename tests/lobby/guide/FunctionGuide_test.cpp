@@ -3,6 +3,7 @@
 #include "core/log/ConsoleSubSystem.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/touch.h"
+#include "garage/vehicles/screens/VehiclePanels.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/DepotMainUILogic.h"
@@ -178,6 +179,7 @@ struct Research : Screen {  // VehicleRDUILogic
 
 struct Lessons : PlayerRig {
   Lessons() : PlayerRig({Subsystem<FunctionGuideSubsystem>("FunctionGuideSubsystem")}) {
+    ScreenTable::Ins() = {};  // the first of a class counts
     Written<Garage>(kScreenType<VehicleUpgradeUILogic>, "VehicleAdvanceFrame", R"(
   WeaponSlotItem      button 90x50 at=-300,250
   EquipUpgrade        box fill
@@ -193,7 +195,8 @@ struct Lessons : PlayerRig {
   PartRD              box fill
     UpgradeButton     button 90x50 at=100,250
   LevelUpButton       button 90x50 at=200,250
-  StartLevelUpButton  button 90x50 at=300,250
+  StartLevelUpButton  box fill
+    UpgradeButton     button 90x50 at=300,250
   BackButton          button 90x50 at=-400,250
 )");
     Written<Research>(kScreenType<VehicleRDUILogic>, "VehicleRDFrame", R"(
@@ -210,6 +213,8 @@ struct Lessons : PlayerRig {
   ItemProfile3        button 90x50 at=-100,200
   CloseButton         button 90x50 at=-400,200
 )");
+    RegisterUILogic();
+    VehiclePanels::Ins().Panel<Garage>("EquipUpgrade");
     MainEntrances::Ins().Add({.name = "DetailsButton", .order = 1, .open = Opens<VehicleUpgradeUILogic>()});
     GlobalDatas::Datas().SetMilitaryrank(2);
     FunctionUnlockManager::Init(2);
@@ -271,14 +276,18 @@ TEST(Guide, FindsWhatItPointsAtOnTheScreensThatAreWritten) {
     const std::string screen = row.component_path.substr(0, slash), below = row.component_path.substr(slash + 1);
     const bool main = screen == "MainFrame";  // whose buttons come with their features
     const bool written = std::ranges::any_of(ScreenTable::Ins().All(), [&](const auto& one) { return one.path.ends_with("/" + screen); });
-    if (main ? !needed.contains(row.id) : !written) continue;
+    if ((main || !written) && !needed.contains(row.id)) continue;
     const Ref<engine::Node> root = engine::Module<engine::Layouts>().Make(screen, &GameActor::GetCachedUICamera()->Node());
+    const bool garage = screen == "VehicleAdvanceFrame";  // to which other features bring panels
+    if (garage)
+      for (const VehiclePanels::Row& panel : VehiclePanels::Ins().Panels()) panel.Make(root);
+    const bool missing = garage && below.find('/') != below.npos && !UIBinding::GetUIGameObject(root, below.substr(0, below.find('/')));
     Ref<engine::Node> node = root;
     ForEachPart(below, "/", [&](std::string_view name) {
       if (node) node = UIBinding::GetUIGameObject(node, name.substr(0, name.find('#')));  // of several there is one so far
     });
     const MainEntrance* button = main ? MainEntrances::Ins().Find(below) : nullptr;
-    EXPECT_TRUE(node || (button && MainEntrances::IsWritten(button->open))) << "row " << row.id << ": " << row.component_path;
+    EXPECT_TRUE(node || (missing && !needed.contains(row.id)) || (button && MainEntrances::IsWritten(button->open))) << "row " << row.id << ": " << row.component_path;
     engine::DestroyNow(root);
     ++found;
   }

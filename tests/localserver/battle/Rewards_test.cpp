@@ -90,7 +90,8 @@ TEST_F(Rewards, BothReadTheSameAndHaveItOnce) {
   EXPECT_EQ(Of("Ann").Has(MoneyItem(CurrencyType_Exp)), TotalOf(*anns.exp) - 400);
   EXPECT_EQ(Of("Bob").Has(kSilver) - before[1], TotalOf(*bobs.gold));
   EXPECT_EQ(Of("Bob").Has(MoneyItem(CurrencyType_Exp)), TotalOf(*bobs.exp));
-  for (const TItemReward& item : bobs.itemRewards) EXPECT_EQ(Of("Bob").Has(item.itemId), item.count);
+  const auto hadAtFirst = [](std::uint32_t item) { return item == 1002 ? 6 : 0; };  // data/server/start.tsv
+  for (const TItemReward& item : bobs.itemRewards) EXPECT_EQ(Of("Bob").Has(item.itemId) - hadAtFirst(item.itemId), item.count);
   const TRoleReport& other = report.reports[2];
   EXPECT_TRUE(other.ai);
   EXPECT_EQ(other.roleID, "ai3");

@@ -42,13 +42,13 @@ TEST_F(ItemTest, SellsAndBuysForWhatTheTableSays) {
   Give({{kScrap, 5}});
   EXPECT_NE(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 6}), 0u);
   EXPECT_NE(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 0}), 0u);
-  const std::int64_t silver = player.Has(kSilver), gold = player.Has(kGold);
+  const std::int64_t silver = player.Has(kSilver), gold = player.Has(kGold), parts = player.Has(kParts);
   EXPECT_EQ(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 5}), 0u);
   EXPECT_EQ(ann.Await<TSM_ITEMPACK_SELL_ADD>().currency_num, 50u);
   EXPECT_EQ(player.Has(kSilver), silver + 50);
   EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kParts, .Num = 2}), 0u);
   EXPECT_EQ(player.Has(kGold), gold - 50);
-  EXPECT_EQ(player.Has(kParts), 2);
+  EXPECT_EQ(player.Has(kParts) - parts, 2);
   EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kParts, .Num = 9'999}), eRoom_GoldNotEnough);
   EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kGold, .Num = 1}), eRoom_NotForSale);
 }
@@ -105,7 +105,7 @@ TEST_F(ItemTest, OlderPlayersGetWhatHasBeenLearnedSince) {
     ann.Connect();
     ann.Enter();
     EXPECT_EQ(given, 1);
-    EXPECT_EQ(ann.Await<TSM_ITEMPACK_INIT>().Item.size(), 1u);
+    EXPECT_EQ(ann.Await<TSM_ITEMPACK_INIT>().Item.size(), 2u) << "scrap, and the parts that everybody begins with";
   }
 }
 

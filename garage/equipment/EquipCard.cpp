@@ -1,0 +1,19 @@
+#include "garage/equipment/EquipCard.h"
+
+#include "base/Format.h"
+#include "garage/vehicles/AVehicleHelper.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Vehicles.h"
+
+void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  if (!row) return;
+  Picture("WeaponIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
+  Text("EquipName", LParsed(row->name));
+  Text("LevLabel", Format("Lv.{0}", equip.Level));
+  Look("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(equip.Rank)));
+  Look("RankSprite", Format("tp_denji_{0}", equip.Rank));
+}

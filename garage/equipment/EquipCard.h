@@ -1,0 +1,14 @@
+#pragma once
+
+#include "protocol/PROTO_VEHICLE.h"
+#include "ui/LooseCell.h"
+
+// A piece of equipment as players see it everywhere: picture, name, level, quality and rank, as far as the layout has them.
+//
+//   EquipCard                    (data/ui/garage/EquipCard.ui)
+//   MakeCell<EquipCard>(object)->ShowEquip(equip);
+class EquipCard : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void ShowEquip(const PROTO_VEHICLE::stEquip& equip);
+};

@@ -1,0 +1,31 @@
+#include "garage/vehicles/screens/VehiclePanels.h"
+#include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
+#include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+#include "ui/ScreenTable.h"
+#include "ui/UISubsystem.h"
+
+class VehiclePropertyCompareUILogic;
+class VehicleRemouldUILogic;
+
+namespace {
+
+// A button that leads to another screen, from the day that this is written.
+template <class T> void Leads(VehiclePanels& page, VehicleButton button) {
+  if (!ScreenTable::Ins().Find(kScreenType<T>)) return;
+  button.open = [](VehicleUpgradeUILogic& screen) { UISubsystem::PushUIPlugin<T>(nullptr, screen.mCurVehicleData()); };
+  page.Button(std::move(button));
+}
+
+}  // namespace
+
+// What the garage itself offers for a vehicle.
+void OwnVehiclePanels(VehiclePanels& page) {
+  page.Panel<VehicleSubPartUpgradeUILogic>("PartRD");
+  page.Button({.name = "AddFightingButton", .order = 10, .shown = [](const AVehicle& vehicle) { return vehicle.IsOwn(); },
+               .on = [](const AVehicle& vehicle) { return vehicle.IsBattleList(); },
+               .open = [](VehicleUpgradeUILogic& screen) { screen.OnAddFightList(); }});
+  Leads<VehiclePropertyCompareUILogic>(page, {.name = "CompareButton", .order = 20});
+  Leads<VehicleRemouldUILogic>(page, {.name = "VsRemouldButton", .order = 30, .shown = &AVehicle::VehicleISRemould,
+                                      .red = &AVehicle::CanRemould});
+  page.Button({.name = "ViewButton", .order = 90, .open = [](VehicleUpgradeUILogic& screen) { screen.OnViewVehicle(); }});
+}

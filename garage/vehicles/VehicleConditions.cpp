@@ -1,0 +1,98 @@
+#include "core/state/GlobalDatas.h"
+#include "garage/items/ItemManager.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "tables/ids.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kResearched = 2, kForGold = 3;  // StdVehicle::have_type
+
+const StdVehicleSkill* Remoulding(int vehicle) { return GetMetaData<StdVehicleSkill>(vehicle); }
+
+// What it becomes is worded by the other vehicle's own row.
+enum Kind { kNone, kRecoined, kRemoulded };
+Kind KindOf(const StdVehicleSkill* row) {
+  const auto* target = row && row->LifteVehicleSkill ? Remoulding(row->LifteVehicleSkill) : nullptr;
+  return target && (target->Vehicletype == kRecoined || target->Vehicletype == kRemoulded) ? Kind(target->Vehicletype) : kNone;
+}
+
+}  // namespace
+
+bool AVehicle::IsResearchOpen() const {
+  return row_ && !SharedSetup && !IsOwn() && row_->have_type == kResearched &&
+         std::int64_t(GlobalDatas::Datas().Militaryrank()) >= row_->unlock_level;
+}
+
+RankUp AVehicle::NextRank() const {
+  std::vector<PROTO_VEHICLE::stBasePart> parts;
+  for (const VehicleBasePart& part : BasePartList)
+    if (part.ProtoBasePart) parts.push_back({.PartStdID = std::uint32_t(part.ProtoBasePart->id), .Rank = std::uint32_t(part.CurPartRank)});
+  return NextRankOf(std::uint32_t(Id()), IsOwn() ? CurRank : 0, parts);
+}
+
+// ---- ranks
+
+std::optional<Items> AVehicle::RankPrice() const {
+  if (!row_) return std::nullopt;
+  if (IsOwn() || row_->have_type != kForGold) return PriceOf(VehicleRankUpCost(*row_, IsOwn() ? CurRank : 0));
+  const auto& discounts = VehicleDatas::Ins().mGoldVehicleDiscount;
+  const auto discount = discounts.find(std::uint32_t(row_->id));
+  return GoldPriceOf(*row_, discount == discounts.end() ? 0 : discount->second);
+}
+
+bool AVehicle::VehicleRanlLevMoneyEnough() const { return ItemManager::CanPay(RankPrice()); }
+
+bool AVehicle::VehicleRankLevAllContionEnough() const {
+  if (SharedSetup || !(IsOwn() || IsResearchOpen())) return false;
+  const RankUp next = NextRank();
+  return next.parts.empty() && ItemManager::CanPay(next.price);
+}
+
+bool AVehicle::VehicleRankLevIsUpgrade() const {
+  if (SharedSetup || !row_ || CurRank >= row_->rank_max || !(IsOwn() || IsResearchOpen())) return false;
+  return std::ranges::any_of(BasePartList, [this](const VehicleBasePart& part) { return part.PartLevIsUpgrade(*this); }) ||
+         VehicleRankLevAllContionEnough();
+}
+
+bool AVehicle::IsVehicleReward() const {
+  return row_ && (row_->RewardID1 || row_->RewardID2 || row_->RewardID3 || row_->RewardID4);
+}
+
+bool AVehicle::CanStudy() const { return row_ && GetMetaData<StdVehicleStudyNode>(row_->id * std::int64_t{100} + 1); }
+
+// ---- another vehicle
+
+bool AVehicle::VehicleISRemould() const {
+  const auto* row = row_ && CurRank >= row_->rank_max ? Remoulding(Id()) : nullptr;
+  return row && row->LifteVehicleSkill && !VehicleDatas::Ins().IsOwnVehicleById(row->LifteVehicleSkill);
+}
+
+bool AVehicle::ExpendEnough() const {
+  const auto* row = Remoulding(Id());
+  return !row || ItemManager::CanPay(PriceOf(row->Remouldformula));
+}
+
+bool AVehicle::IsRemouldVehicle() const {
+  constexpr int kRemouldedOnes = 91;
+  return row_ && row_->function_id == kRemouldedOnes;
+}
+
+std::string AVehicle::RemouldBtnName() const {
+  const auto* row = Remoulding(Id());
+  return row && !row->buttonname.empty() ? L(row->buttonname) : "";
+}
+
+std::string AVehicle::GetCanRemouldTypeStr() const {
+  const Kind kind = KindOf(Remoulding(Id()));
+  return kind == kRecoined ? L("ID_VehicleSkill_CanRecoin") : kind == kRemoulded ? L("ID_VehicleSkill_CanRemould") : "";
+}
+
+std::string AVehicle::GetRemouldSucessParticleName() const {
+  const Kind kind = KindOf(Remoulding(Id()));
+  return kind == kRecoined ? "razi_fx_ui_chongzhuchenggong" : kind == kRemoulded ? "razi_fx_ui_gaizaochenggong2" : "";
+}

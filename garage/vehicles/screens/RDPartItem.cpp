@@ -1,0 +1,23 @@
+#include "garage/vehicles/screens/RDPartItem.h"
+
+#include "base/Format.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_vehicle.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Quality.h"
+
+#include <algorithm>
+
+void RDPartItem::Init(const AVehicle& vehicle, std::size_t place) {
+  mTData = place;
+  const VehicleBasePart& part = vehicle.BasePartList[place];
+  SetActive(part.ProtoBasePart != nullptr);
+  if (!part.ProtoBasePart) return;
+  const int rank = vehicle.SharedSetup ? vehicle.CurRank : part.CurPartRank;
+  UpdateLabel("PartName", L(part.ProtoBasePart->name));
+  UpdateTexture("PartIcon", GamePathHelper::GetIconPath(Format("{0}{1}", part.ProtoBasePart->icon, std::max(rank, 1))));
+  UpdateActive("RankSprite", rank > 0);
+  UpdateSprite("RankSprite", Format("tp_denji_{0}", rank));
+  UpdateActive("MaskSprite", rank == 0);
+  UpdateActive("UpgradeIcon", !vehicle.SharedSetup && (vehicle.IsOwn() || vehicle.IsResearchOpen()) && part.PartLevIsUpgrade(vehicle));
+}

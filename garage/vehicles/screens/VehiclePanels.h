@@ -1,0 +1,70 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "engine/ui/layout.h"
+#include "garage/vehicles/AVehicle.h"
+#include "ui/ScreenType.h"
+#include "ui/uibase.h"
+
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+class VehicleUpgradeUILogic;
+
+// The garage's screen of one vehicle is made of what the features bring. Each has a file that ends with "VehiclePanels.cpp",
+// with one function of its name:
+//
+//   // garage/equipment/EquipVehiclePanels.cpp
+//   void EquipVehiclePanels(VehiclePanels& page) {
+//     page.Panel<VehicleEquipInfoUILogic>("EquipUpgrade");
+//     page.Button({.name = "PromotionButton", .order = 50, .open = [](VehicleUpgradeUILogic& screen) { … }});
+//   }
+//
+// A panel slides in from the right when `screen.Open<VehicleEquipInfoUILogic>(param)` asks for it; mostly it is a GrowthPanel.
+// Its layout file has the name of its class, and is 410x650. A button is a sign in the right column, whose look is
+// "garage.PromotionButton" (data/ui/<folder>/skin.txt).
+struct VehicleButton {
+  std::string_view name;
+  int order = 0;
+  std::function<bool(const AVehicle&)> shown{}, on{}, red{};  // none: always, never, never
+  std::function<void(VehicleUpgradeUILogic& screen)> open{};
+};
+
+class VehiclePanels;
+using VehiclePanelRows = void(VehiclePanels& page);
+std::span<VehiclePanelRows* const> AllVehiclePanels();  // gathered by the build
+
+class VehiclePanels : public RunDatas<VehiclePanels> {
+public:
+  VehiclePanels() {
+    for (VehiclePanelRows* rows : AllVehiclePanels()) rows(*this);
+    std::ranges::stable_sort(buttons_, {}, &VehicleButton::order);
+  }
+
+  struct Row {
+    std::string_view name, layout;
+    std::unique_ptr<UIBase> (*create)();
+    // Its object, with the name by which the guide and others look for it.
+    Ref<engine::Node> Make(const Ref<engine::Node>& parent) const {
+      const Ref<engine::Node> object = engine::Module<engine::Layouts>().Make(layout, parent);
+      if (object) object->name = name;
+      return object;
+    }
+  };
+  template <class T> void Panel(std::string_view name) {
+    panels_.push_back({name, kScreenType<T>.name, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }});
+  }
+  void Button(VehicleButton button) { buttons_.push_back(std::move(button)); }
+
+  std::span<const Row> Panels() const { return panels_; }
+  std::span<const VehicleButton> Buttons() const { return buttons_; }
+  bool Has(std::string_view panel) const { return std::ranges::count(panels_, panel, &Row::name) > 0; }
+
+private:
+  std::vector<Row> panels_;
+  std::vector<VehicleButton> buttons_;
+};

@@ -1,0 +1,51 @@
+#include "garage/vehicles/screens/VehicleUpgradeProperty.h"
+
+#include "base/Format.h"
+#include "engine/ui/arrange.h"
+#include "engine/ui/drawn.h"
+#include "garage/vehicles/VehicleProperties.h"
+#include "tables/rows_vehicle.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+// Its parts have come as far, too.
+VehicleSetup Raised(const AVehicle& vehicle, int rank) {
+  VehicleSetup setup = vehicle.Setup(rank);
+  for (PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>()) part.Rank = std::max(part.Rank, std::uint32_t(rank));
+  return setup;
+}
+
+}  // namespace
+
+void VehicleUpgradeProperty::LoadUI() {
+  need("PropertyGrid", mPropertyItems);
+  need("CurrLevButton").click(this, &VehicleUpgradeProperty::OnViewCurrLev);
+  need("FullLevButton").click(this, &VehicleUpgradeProperty::OnViewFullLev);
+}
+
+void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
+  if (!vehicle || !vehicle->VehicleData()) return;
+  mCurAv = vehicle;
+  const StdVehicle& row = *vehicle->VehicleData();
+  const int own = std::max(vehicle->CurRank, 1), rank = at == At::Highest ? row.rank_max : own;
+  const VehicleSetup now = at == At::Highest ? Raised(*vehicle, rank) : vehicle->Setup();
+  const VehicleSetup next = at == At::Next && vehicle->IsOwn() ? Raised(*vehicle, std::min(own + 1, row.rank_max)) : now;
+  UpdateLabel("VehicleName", L(row.name));
+  UpdateSprite("RankLevSprite", Format("tp_denji_{0}", rank));
+  UpdateLabel("GradeLabel", Format("{0}", VehicleScore(now)));
+  const auto radar = VehiclePropertyManager::GetRadarParam(next);
+  Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());
+  mPropertyItems.Show(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL), &ValueRow::Show, kKeepPlace);
+  mPropertyItems.Each([&](ValueRow& cell, int) {  // gains need their place only when there are some
+    if (UpdateActive(GetUIGameObject(cell.GetItemObj(), "AddValue"), at == At::Next)) engine::ArrangeSoon(*cell.GetItemObj());
+  });
+  // Another player's vehicle is seen as it is.
+  UpdateActive("Ranks", at != At::Next && !vehicle->SharedSetup && own < row.rank_max);
+  UpdateLabel("CurrLevButton", L("ID_CurrProperty"));
+  UpdateLabel("FullLevButton", Format(L("ID_FullProperty"), row.rank_max));
+  UpdateEnabled(Find<engine::Button>("CurrLevButton"), at != At::Now);
+  UpdateEnabled(Find<engine::Button>("FullLevButton"), at != At::Highest);
+}

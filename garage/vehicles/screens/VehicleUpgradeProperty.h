@@ -1,0 +1,23 @@
+#pragma once
+
+#include "garage/vehicles/VehicleDatas.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/growth/ValueRow.h"
+
+// What a vehicle can do, and what it could: the left column of the garage's screen.
+class VehicleUpgradeProperty : public Cell<> {
+public:
+  using Cell<>::Cell;
+  enum class At { Now, Next, Highest };  // Next: now, with what its next rank brings
+
+  void LoadUI() override;
+  void Init(VehicleDatas::Vehicle vehicle, At rank);
+
+private:
+  void OnViewCurrLev() { Init(mCurAv, At::Now); }
+  void OnViewFullLev() { Init(mCurAv, At::Highest); }
+
+  VehicleDatas::Vehicle mCurAv;
+  CellList<ValueRow> mPropertyItems;
+};

@@ -1,0 +1,305 @@
+#include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+
+#include "base/Format.h"
+#include "economy/CurrencyMessages.h"
+#include "garage/items/ItemManager.h"
+#include "garage/items/ItemPackMessages.h"
+#include "garage/vehicles/screens/VehiclePanels.h"
+#include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "net/session/NetSubsystem.h"
+#include "scene/SceneDarker.h"
+#include "scene/camera/DepotCameraFollow.h"
+#include "tables/ids.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/currency/TitleUILogic.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
+#include "ui/looks/Ink.h"
+#include "ui/looks/Players.h"
+
+#include <algorithm>
+#include <tuple>
+
+using namespace PROTO_VEHICLE;
+
+namespace {
+
+constexpr int kForGold = 3, kLent = 6;  // StdVehicle::have_type
+
+Ref<DepotCameraFollow> HallCamera() { return DepotCameraFollow::Of(DepotVehicleDatas::Ins().GetCurDepotVehicle().get()); }
+
+}  // namespace
+
+// A small sign in the right column.
+class VehicleUpgradeUILogic::SignCell : public Cell<const VehicleButton*> {
+public:
+  explicit SignCell(Ref<engine::Node> object) : Cell<const VehicleButton*>(std::move(object), true) {}
+  TFunctionCallback<const VehicleButton*> OnSelect;
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+
+  void Show(const VehicleButton& button, const AVehicle& vehicle) {
+    mTData = &button;
+    RootObj->name = button.name;
+    UpdateSprite("Icon", Format("garage.{0}", button.name));
+    UpdateActive("SelectSprite", button.on && button.on(vehicle));
+    UpdateActive("RedState", button.red && button.red(vehicle));
+  }
+};
+
+void VehicleUpgradeUILogic::LoadResource() {
+  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { Close(); }};
+  mTitleUIL = AddSubUI<TitleUILogic>("TweenUp");
+  need("TweenLeft", mUpgradeProperty);
+  need("PartsGrid", mRDPartList);
+  need("WeaponGroup", mRDEquipList);
+  need("ButsTable", mButsTable);
+  need("StartLevelUpButton", mStartLevelUpButton);
+  mRDPartList.OnNew([this](RDPartItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectPart}; });
+  mRDEquipList.OnNew([this](RDEquipItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectEquip}; });
+  mButsTable.OnNew([this](SignCell& cell) { cell.OnSelect = {*this, [this](const VehicleButton* button) { button->open(*this); }}; });
+  mStartLevelUpButton->OnPay = {this, &VehicleUpgradeUILogic::OnStartUpgrage};
+  need("LevelUpButton").click(this, &VehicleUpgradeUILogic::OnLeveUp);
+  need("OnKeyLevelUpButton").click(this, &VehicleUpgradeUILogic::OnOneKeyLevelUp);
+  need("CancleLevelUpButton").text("ID_Cancel").click(this, &VehicleUpgradeUILogic::OnCancleUpgrade);
+  need("CanleViewButton").click(this, &VehicleUpgradeUILogic::OnViewVehicle);
+  const Ref<engine::Node> place = Find<engine::Node>("Panels");
+  for (const VehiclePanels::Row& row : VehiclePanels::Ins().Panels()) {
+    const Ref<UIBase> panel = AddSubUI(row.create());
+    panel->Init(this, row.Make(place), {*this, [this](const Ref<engine::Node>&) { ClosePanel(); }});
+    panel->ActiveRoot(false);
+    mPanels.push_back({row.name, panel});
+  }
+}
+
+// ---- while it is shown
+
+void VehicleUpgradeUILogic::ShowUI(const Param& param) {
+  if (const auto vehicle = param.As<AVehicle>()) m_CurAvehicle = vehicle;
+  else if (const auto* row = param.Row<StdVehicle>()) m_CurAvehicle = VehicleDatas::Ins().Of(std::uint32_t(row->id));
+  if (!m_CurAvehicle) m_CurAvehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  if (m_CurAvehicle) {
+    DepotVehicleDatas::Ins().CreateDepotVehicle(m_CurAvehicle);
+    const StdVehicle& row = *m_CurAvehicle->VehicleData();
+    if (!m_CurAvehicle->IsOwn() && row.have_type == kForGold) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(row.id)});
+  }
+  Screen::ShowUI(param);
+  mTitleUIL->ShowUI("ID_Garage");
+  VehicleEvents& events = VehicleEvents::Ins();
+  Listen(events.OnReceiveAddVhicle, &VehicleUpgradeUILogic::OnVehicle);
+  Listen(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
+  Listen(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
+  for (auto* event : {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
+                      &ItemPackEvents::Ins().OnReceiveAddItem, &ItemPackEvents::Ins().OnReceiveUpdateItem,
+                      &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
+    Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
+}
+
+void VehicleUpgradeUILogic::HideUI() {
+  VehicleEvents& events = VehicleEvents::Ins();
+  Unlisten(events.OnReceiveAddVhicle, &VehicleUpgradeUILogic::OnVehicle);
+  Unlisten(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
+  Unlisten(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
+  for (auto* event : {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
+                      &ItemPackEvents::Ins().OnReceiveAddItem, &ItemPackEvents::Ins().OnReceiveUpdateItem,
+                      &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
+    Unlisten(*event, &VehicleUpgradeUILogic::ReloadDatas);
+  OnCancleUpgrade();
+  PopAllUI();
+  AimAt(nullptr);
+  if (CurHideUIType == HideUIType::Back) {
+    m_CurAvehicle = nullptr;
+    DepotVehicleDatas::Ins().CreateDepotVehicle(DepotVehicleDatas::Ins().GetSelectedUserVehicle());
+  }
+  Screen::HideUI();
+}
+
+void VehicleUpgradeUILogic::ReloadDatas() {
+  if (!m_CurAvehicle || !IsInitUI()) return;
+  const AVehicle& vehicle = *m_CurAvehicle;
+  using At = VehicleUpgradeProperty::At;
+  mUpgradeProperty->Init(m_CurAvehicle, mPreview == Preview::None ? At::Now : At::Next);
+  std::vector<const VehicleButton*> buttons;
+  for (const VehicleButton& button : VehiclePanels::Ins().Buttons())
+    if (!button.shown || button.shown(vehicle)) buttons.push_back(&button);
+  mButsTable.Show(std::move(buttons), [&vehicle](SignCell& cell, const VehicleButton* button) { cell.Show(*button, vehicle); });
+  mRDPartList.Show(std::vector<std::size_t>{0, 1, 2, 3}, [&vehicle](RDPartItem& cell, std::size_t part) { cell.Init(vehicle, part); });
+  ShowEquipList();
+  RefreshLevelUpButtonState();
+}
+
+// The next thing that it could become stays in sight, as far as a rank opens it.
+void VehicleUpgradeUILogic::ShowEquipList() {
+  const AVehicle& vehicle = *m_CurAvehicle;
+  const VehicleSetup setup = vehicle.Setup(vehicle.VehicleData()->rank_max);
+  std::vector<stEquip> equips(setup.All<stEquip>().begin(), setup.All<stEquip>().end());
+  std::ranges::stable_sort(equips, {}, [](const stEquip& equip) {
+    const auto* slot = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID);
+    return std::tuple(slot ? slot->unlock_rank : 0, equip.EquipSlotStdID);
+  });
+  mRDEquipList.Show(std::move(equips), [this](RDEquipItem& cell, const stEquip& equip) {
+    cell.Init(*m_CurAvehicle, equip);
+    cell.SetHighlight(mCurSelectSlot && cell.Slot() == mCurSelectSlot);
+  }, kKeepPlace);
+}
+
+// ---- panels
+
+void VehicleUpgradeUILogic::OpenAlone(std::string_view name, Param param) {
+  const auto panel = std::ranges::find(mPanels, name, &Panel::name);
+  if (panel == mPanels.end()) return;
+  if (GetSubTopUI() != panel->ui) PopAllUI();
+  PushUIBase(panel->ui, param);
+}
+
+void VehicleUpgradeUILogic::ClosePanel() {
+  PopUIBase();
+  if (!GetSubTopUI()) AimAt(nullptr);
+}
+
+void VehicleUpgradeUILogic::Close() {
+  if (mPreview != Preview::None) return OnCancleUpgrade();
+  if (UIHelper::IsActive(Find<engine::Node>("CanleViewButton"))) return OnViewVehicle();
+  if (GetSubTopUI()) return ClosePanel();
+  UISubsystem::CloseUI(this);
+}
+
+void VehicleUpgradeUILogic::OnSelectPart(std::size_t part) {
+  if (m_CurAvehicle->SharedSetup || m_CurAvehicle->VehicleData()->have_type == kLent) return;
+  AimAt(nullptr);
+  OpenAlone("PartRD", VehiclePartParam{m_CurAvehicle, part});
+}
+
+void VehicleUpgradeUILogic::OnSelectEquip(RDEquipItem& cell) {
+  const bool again = cell.Slot() == mCurSelectSlot;
+  PopAllUI();
+  AimAt(again ? nullptr : cell.Slot());
+  if (!again) OpenAlone("EquipUpgrade", cell.Slot());
+}
+
+void VehicleUpgradeUILogic::AimAt(const StdEquipSlot* slot) {
+  mCurSelectSlot = slot;
+  mRDEquipList.Each([slot](RDEquipItem& cell, int) { cell.SetHighlight(slot && cell.Slot() == slot); });
+  if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle())
+    hall->CameraAimEquipment(slot ? hall->GetVehicleEquipmentBySlotID(int(slot->id)) : nullptr);
+}
+
+// ---- the next rank
+
+std::optional<Items> VehicleUpgradeUILogic::Price(Preview what) const {
+  return what == Preview::WithParts ? m_CurAvehicle->NextRank().price : m_CurAvehicle->RankPrice();
+}
+
+std::string VehicleUpgradeUILogic::NameOfNext() const {
+  const AVehicle& vehicle = *m_CurAvehicle;
+  if (vehicle.IsOwn()) return Format(L("ID_RankUpTo"), vehicle.CurRank + 1);
+  return L(vehicle.VehicleData()->have_type == kForGold ? "ID_BuyVehicle" : "ID_RD");
+}
+
+std::string VehicleUpgradeUILogic::Blocked() const {
+  const AVehicle& vehicle = *m_CurAvehicle;
+  const StdVehicle& row = *vehicle.VehicleData();
+  if (!vehicle.IsOwn() && row.have_type == kForGold) return {};
+  if (!vehicle.IsOwn() && !vehicle.IsResearchOpen())
+    return Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(row.unlock_level), row.unlock_level);
+  if (mPreview == Preview::WithParts || vehicle.NextRank().parts.empty()) return {};
+  return L(vehicle.IsOwn() ? "ID_RaisePartsFirst" : "ID_ResearchPartsFirst");
+}
+
+void VehicleUpgradeUILogic::RefreshLevelUpButtonState() {
+  const AVehicle& vehicle = *m_CurAvehicle;
+  const int way = vehicle.VehicleData()->have_type;
+  const bool rises = !vehicle.SharedSetup && way != kLent && vehicle.CurRank < vehicle.VehicleData()->rank_max &&
+                     (vehicle.IsOwn() || way == kForGold || vehicle.RankPrice());
+  const bool previewed = mPreview != Preview::None;
+  UpdateActive("RDbtnObj", rises && !previewed);
+  UpdateActive("StartObj", rises && previewed);
+  if (!rises) return;
+  ShowPrice("LevelUpButton", Price(Preview::Rank), NameOfNext());
+  const bool together = vehicle.IsOwn() && !vehicle.NextRank().parts.empty() &&
+                        FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyRank));
+  UpdateActive("OnKeyLevelUpButton", together);
+  if (together) ShowPrice("OnKeyLevelUpButton", Price(Preview::WithParts), L("ID_VehicleOneKeyRankUp"));
+  UpdateActive("razi_ui_jinjie", Blocked().empty() && ItemManager::CanPay(Price(Preview::Rank)));
+  if (previewed) mStartLevelUpButton->Show(Price(mPreview), vehicle.IsOwn() ? L("ID_RankUp") : NameOfNext(), Blocked());
+}
+
+// The button leads to the preview, also when it can't be paid yet.
+void VehicleUpgradeUILogic::ShowPrice(std::string_view button, const std::optional<Items>& price, std::string caption) {
+  const Ref<engine::Node> object = Find<engine::Node>(button);
+  const bool due = Blocked().empty() && ItemManager::CanPay(price);
+  const bool main = button == "LevelUpButton" && due;
+  const auto ink = [&](bool enough) { return UICommonUtil::Ink(!enough ? "bad" : main ? "onmain" : "text"); };
+  if (button == "LevelUpButton") UpdateNormalSprite(Find<engine::Button>(button), main ? "button.main" : "button.quiet");
+  UpdateLabel(GetUIComponet<engine::Label>(object, "Label"), std::move(caption), ink(true));
+  const Items all = price.value_or(Items());
+  const auto money = std::ranges::find_if(all, [](const ItemCount& one) { return CurrencyOf(GetMetaData<StdItem>(one.id)) != 0; });
+  UpdateActive(GetUIGameObject(object, "PriceRow"), money != all.end());
+  if (money == all.end()) return;
+  const int currency = int(CurrencyOf(GetMetaData<StdItem>(money->id)));
+  UpdateSprite(GetUIComponet<engine::Sprite>(object, "IconSprite"), UICommonUtil::GetCurrencySpriteName(currency, false));
+  UpdateLabel(GetUIComponet<engine::Label>(object, "NeedcurrentyLabel"), std::to_string(money->count),
+              ink(ItemManager::CanPay(Items{*money})));
+}
+
+void VehicleUpgradeUILogic::BeginPreview(Preview what) {
+  PopAllUI();
+  AimAt(nullptr);
+  mPreview = what;
+  for (const char* object : {"TweenUp", "TweenRight", "TweenBottom"}) UpdateActive(object, false);
+  SceneDarker::StartDarkerScene();
+  if (const auto camera = HallCamera()) camera->SetFarDepotCamera();
+  ReloadDatas();
+}
+
+void VehicleUpgradeUILogic::OnCancleUpgrade() {
+  if (mPreview == Preview::None) return;
+  mPreview = Preview::None;
+  for (const char* object : {"TweenUp", "TweenRight", "TweenBottom"}) UpdateActive(object, true);
+  SceneDarker::StartBrighterScene();
+  if (const auto camera = HallCamera()) camera->RestDepotCamera();
+  ReloadDatas();
+}
+
+void VehicleUpgradeUILogic::OnStartUpgrage() {
+  const AVehicle& vehicle = *m_CurAvehicle;
+  const auto id = std::uint32_t(vehicle.Id());
+  if (vehicle.IsOwn()) return NetSubsystem::Send(TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = mPreview == Preview::WithParts});
+  if (vehicle.VehicleData()->have_type != kForGold) return NetSubsystem::Send(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
+  const std::int64_t gold = Price(mPreview).value_or(Items{{}}).front().count;
+  UIHelper::PushDialog({.Desc = Format(L("ID_Shop_RecommendBuyTip"), gold, UICommonUtil::GetCurrencyName(1)),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, [id] { NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = id}); }},
+                        .CancelStr = L("ID_Cancel")});
+}
+
+void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
+  if (!m_CurAvehicle || update.id != std::uint32_t(m_CurAvehicle->Id())) return;
+  const std::string name = L(m_CurAvehicle->VehicleData()->name);
+  if (update.reason == UPDATE_BATTLELIST)
+    UIHelper::ShowToast({.mDesc = Format(L(m_CurAvehicle->IsBattleList() ? "ID_GoesIntoBattle" : "ID_StaysAtHome"), name)});
+  else if (mPreview != Preview::None)
+    UIHelper::ShowToast({.mDesc = Format(L("ID_HasRank"), name, update.rank)});
+  OnCancleUpgrade();
+  ReloadDatas();
+}
+
+// ---- the signs
+
+void VehicleUpgradeUILogic::OnAddFightList() {
+  const auto id = std::uint32_t(m_CurAvehicle->Id());
+  if (!m_CurAvehicle->IsBattleList()) return NetSubsystem::Send(TCM_VEHICLE_BATTLELIST{.VehicleStdID = id});
+  if (VehicleDatas::Ins().GetLastingVehicleBattleNum() == 1) return UIHelper::ShowToast({.mDesc = L("ID_LastVehicle")});
+  NetSubsystem::Send(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = id});
+}
+
+void VehicleUpgradeUILogic::OnViewVehicle() {
+  const bool view = UpdateActive("CanleViewButton", true);
+  if (!view) UpdateActive("CanleViewButton", false);
+  PopAllUI();
+  for (const char* object : {"TweenUp", "TweenLeft", "TweenRight", "TweenBottom", "Bottom"}) UpdateActive(object, !view);
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "garage/vehicles/VehicleDatas.h"
+#include "garage/vehicles/screens/RDEquipItem.h"
+#include "garage/vehicles/screens/RDPartItem.h"
+#include "garage/vehicles/screens/VehicleUpgradeProperty.h"
+#include "ui/growth/CostView.h"
+
+struct VehicleButton;
+class TitleUILogic;
+
+// The garage of one vehicle, over the hall in which it stands: what it can do, its parts and weapons, and its next rank. What
+// the player taps slides in from the right as a panel, which its feature brings (VehiclePanels.h).
+//
+//   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(id));  // or its row
+class VehicleUpgradeUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // without a vehicle: the picked one
+  void HideUI() override;
+  void ReloadDatas() override;
+
+  // ---- for the panels
+  const VehicleDatas::Vehicle& mCurVehicleData() const { return m_CurAvehicle; }
+  template <class T> void Open(Param param = {}) { PushUIBase(GetSubUI<T>(), std::move(param)); }  // over the one that asks
+  void ClosePanel();  // the last that was opened
+
+  void OnAddFightList();  // it goes into battle from now on, or stays at home
+  void OnViewVehicle();   // nothing but the vehicle, until the next tap
+
+private:
+  enum class Preview { None, Rank, WithParts };
+  class SignCell;
+  struct Panel {
+    std::string_view name;
+    Ref<UIBase> ui;
+  };
+
+  void OpenAlone(std::string_view panel, Param param);
+  void Close();  // what lies in front: a panel, the preview, the screen
+  void OnSelectPart(std::size_t part);
+  void OnSelectEquip(RDEquipItem& cell);
+  void AimAt(const StdEquipSlot* slot);
+
+  void ShowEquipList();
+  void RefreshLevelUpButtonState();
+  void ShowPrice(std::string_view button, const std::optional<Items>& price, std::string caption);
+  std::string NameOfNext() const;
+  std::string Blocked() const;
+  std::optional<Items> Price(Preview what) const;
+
+  void OnLeveUp() { BeginPreview(Preview::Rank); }
+  void OnOneKeyLevelUp() { BeginPreview(Preview::WithParts); }
+  void BeginPreview(Preview what);
+  void OnStartUpgrage();
+  void OnCancleUpgrade();  // also when it was granted, or refused
+  void OnVehicleUpdated(const VehicleUpdate& update);
+  void OnVehicle(std::uint32_t) { ReloadDatas(); }
+
+  VehicleDatas::Vehicle m_CurAvehicle;
+  Preview mPreview = Preview::None;
+  const StdEquipSlot* mCurSelectSlot = nullptr;  // at which the camera looks
+  std::vector<Panel> mPanels;
+  Ref<TitleUILogic> mTitleUIL;
+  std::shared_ptr<VehicleUpgradeProperty> mUpgradeProperty;
+  std::shared_ptr<CostView> mStartLevelUpButton;
+  CellList<RDPartItem> mRDPartList;
+  CellList<RDEquipItem> mRDEquipList;
+  CellList<SignCell> mButsTable;
+};
