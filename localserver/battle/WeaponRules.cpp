@@ -4,6 +4,7 @@
 #include "battle/rules/WeaponValues.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Buffs.h"
+#include "localserver/battle/LateReports.h"
 #include "localserver/battle/Magazine.h"
 #include "localserver/battle/Plates.h"
 #include "localserver/battle/WeaponStats.h"
@@ -14,7 +15,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <map>
 #include <memory>
@@ -27,7 +27,6 @@ namespace {
 constexpr int kKept = 15 * Battle::kFramesPerSecond;   // how long a shell may fly
 constexpr float kFast = 0.8f;                          // share of the reload that must have passed
 constexpr int kJitter = Battle::kFramesPerSecond;      // that the line may have held a shot up
-constexpr int kStampBehind = 3 * Battle::kFramesPerSecond, kStampAhead = 8;  // frames that a stamp may lie behind and ahead
 constexpr int kLaunched = 8;                           // frames that a shell may be ahead of the report of its shot
 constexpr float kReach = 15, kSplash = 3;              // metres that a vehicle may have moved on; from a burst
 
@@ -56,49 +55,6 @@ struct Mount {
   float next = 0;          // frame from which the next one is believed
   int shells = 0;          // of this shot
   float cast = 0;          // frame from which the next cast is granted
-};
-
-// The clocks of the players' games tell when something happened that arrives now. What came fastest says how far theirs
-// is from ours.
-class Clocks {
-public:
-  // In frames of the battle. `tick`: ms of the client that computes this vehicle.
-  float FrameOf(const Seat& client, const Seat& vehicle, std::uint32_t tick) {
-    const std::int64_t now = std::int64_t(client.battle.Frame()) * Battle::kFrameMs, off = now - tick;
-    std::int64_t& least = off_.try_emplace({client.id, vehicle.id}, off).first->second;
-    least = std::min(least, off);
-    return float(std::max(tick + least, now - kStampBehind * Battle::kFrameMs)) / Battle::kFrameMs;
-  }
-  void Forget(const Seat& client) {
-    std::erase_if(off_, [&](const auto& one) { return one.first.first == client.id; });
-  }
-
-private:
-  std::map<std::pair<std::uint32_t, std::uint32_t>, std::int64_t> off_;  // by client and vehicle; ms
-};
-
-// Where the vehicles were of late: who hits one on a bad line tells it a while later.
-class Trails {
-public:
-  void Note(Battle& battle) {
-    if (battle.Frame() % kEvery) return;
-    for (const Seat& seat : battle.Seats()) places_[seat.id][std::size_t(battle.Frame() / kEvery) % kPlaces] = seat.place;
-  }
-  // Of its places since that frame the one that is nearest.
-  Place Nearest(const Seat& vehicle, const Place& to, int since) const {
-    Place nearest = vehicle.place;
-    const auto known = places_.find(vehicle.id);
-    if (known == places_.end()) return nearest;
-    const int now = vehicle.battle.Frame() / kEvery, first = std::max({since / kEvery, vehicle.relivedAt / kEvery + 1, now - int(kPlaces) + 1});
-    for (int i = first; i <= now; ++i)
-      if (const Place& place = known->second[std::size_t(i) % kPlaces]; Distance(place, to) < Distance(nearest, to)) nearest = place;
-    return nearest;
-  }
-
-private:
-  static constexpr int kEvery = 4;            // frames
-  static constexpr std::size_t kPlaces = 16;  // as far back as stamps go
-  std::map<std::uint32_t, std::array<Place, kPlaces>> places_;  // by vehicle
 };
 
 struct Weapons {
@@ -146,9 +102,6 @@ void TellRounds(Battle& battle, Seat& driver, std::uint32_t slot, int rounds) {
                                       .reloading = rounds == 0,
                                       .enable = true});
 }
-
-// The game frame in which a client says that something happened, as far as that can be.
-int StampOf(const Battle& battle, int told) { return std::clamp(told, battle.Frame() - kStampBehind, battle.Frame() + kStampAhead); }
 
 // A volley's shells have the same tick: they are one shot.
 void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, std::uint32_t slot, const TCM_BULLET_FIRE& shot) {

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "localserver/battle/Battle.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <map>
+#include <utility>
+
+// What players' games report arrives late, the more so on a bad line. Here is when it happened, and where everybody was then.
+namespace localserver {
+
+inline constexpr int kStampBehind = 3 * Battle::kFramesPerSecond, kStampAhead = 8;  // frames that a stamp may lie behind and ahead
+
+// The game frame in which a client says that something happened, as far as that can be.
+inline int StampOf(const Battle& battle, int told) { return std::clamp(told, battle.Frame() - kStampBehind, battle.Frame() + kStampAhead); }
+
+// The clocks of the players' games tell when something happened that arrives now. What came fastest says how far theirs
+// is from ours.
+class Clocks {
+public:
+  // In frames of the battle. `tick`: ms of the client that computes this vehicle.
+  float FrameOf(const Seat& client, const Seat& vehicle, std::uint32_t tick) {
+    const std::int64_t now = std::int64_t(client.battle.Frame()) * Battle::kFrameMs, off = now - tick;
+    std::int64_t& least = off_.try_emplace({client.id, vehicle.id}, off).first->second;
+    least = std::min(least, off);
+    return float(std::max(tick + least, now - kStampBehind * Battle::kFrameMs)) / Battle::kFrameMs;
+  }
+  void Forget(const Seat& client) {
+    std::erase_if(off_, [&](const auto& one) { return one.first.first == client.id; });
+  }
+
+private:
+  std::map<std::pair<std::uint32_t, std::uint32_t>, std::int64_t> off_;  // by client and vehicle; ms
+};
+
+// Where the vehicles were of late: who hits one on a bad line tells it a while later.
+class Trails {
+public:
+  void Note(Battle& battle) {
+    if (battle.Frame() % kEvery) return;
+    for (const Seat& seat : battle.Seats()) places_[seat.id][std::size_t(battle.Frame() / kEvery) % kPlaces] = seat.place;
+  }
+  // Of its places since that frame the one that is nearest.
+  Place Nearest(const Seat& vehicle, const Place& to, int since) const {
+    Place nearest = vehicle.place;
+    const auto known = places_.find(vehicle.id);
+    if (known == places_.end()) return nearest;
+    const int now = vehicle.battle.Frame() / kEvery, first = std::max({since / kEvery, vehicle.relivedAt / kEvery + 1, now - int(kPlaces) + 1});
+    for (int i = first; i <= now; ++i)
+      if (const Place& place = known->second[std::size_t(i) % kPlaces]; Distance(place, to) < Distance(nearest, to)) nearest = place;
+    return nearest;
+  }
+
+private:
+  static constexpr int kEvery = 4;            // frames
+  static constexpr std::size_t kPlaces = 16;  // as far back as stamps go
+  std::map<std::uint32_t, std::array<Place, kPlaces>> places_;  // by vehicle
+};
+
+}  // namespace localserver
