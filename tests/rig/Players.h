@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/results/BattleReportDataManager.h"
+#include "battle/rules/BattleRewards.h"
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/stage/StageSubsystem.h"
@@ -115,7 +116,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
       std::ranges::sort(told.reports, {}, &PROTO_ARENA_LOGIC::TRoleReport::roleID);
       read[i] = proto::Describe(told);
       for (const auto& one : told.reports)
-        if (i == 0) earned += one.gold->base * std::max(1, int(one.gold->beilv)) + one.gold->mvp + one.gold->stat;
+        if (i == 0) earned += TotalOf(*one.gold);
     }
     for (const std::string& one : read) EXPECT_EQ(one, read[0]);
     return earned;

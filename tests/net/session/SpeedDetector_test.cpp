@@ -41,7 +41,7 @@ struct SpeedTest : NetTest {
 };
 
 TEST_F(SpeedTest, ReportsTheMeanOfFivePings) {
-  const auto near = Battle(0.01), far = Battle(0.04), gone = Battle(0);
+  const auto near = Battle(0.02), far = Battle(0.08), gone = Battle(0);
   gone->entered = [](Connection& player) { player.Close(); };
   auto areas = std::make_shared<TSM_ARENA_COUNTRY_CITY>();
   areas->vecArenaArea.push_back(
