@@ -1,4 +1,5 @@
 #include "base/Clock.h"
+#include "battle/rules/Crates.h"
 #include "localserver/lobby/Bag.h"
 #include "localserver/lobby/Drops.h"
 #include "localserver/lobby/Errors.h"
@@ -65,11 +66,11 @@ void SellItem(Player& player, const TCM_ITEM_SELL& wish) {
 
 // The chosen entries of a box, each as often as boxes are opened. Their places count from 0.
 Items ChosenOf(const StdItem& box, const std::vector<std::uint32_t>& places, std::int64_t times) {
-  const auto* row = GetMetaData<StdChooseBox>(box.item_to_param2);
-  if (!row) throw Refused(eRoom_NotForSale);
-  const Items offered = ReadPairs(*row, "item_id{}", "item_count{}", PairRule::StopAtEmptyId);
+  const auto inside = ChoicesOf(box.item_to_param2);
+  if (!inside) throw Refused(eRoom_NotForSale);
+  const Items& offered = inside->offered;
   const std::set<std::uint32_t> different(places.begin(), places.end());
-  if (places.empty() || places.size() != std::size_t(row->choose_count) || different.size() != places.size() ||
+  if (places.empty() || places.size() != std::size_t(inside->count) || different.size() != places.size() ||
       *different.rbegin() >= offered.size())
     throw Refused(eRoom_NotForSale);
   Items chosen;

@@ -2,6 +2,7 @@
 #include "localserver/lobby/Drops.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Garage.h"
+#include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -71,6 +72,29 @@ TEST_F(ItemTest, CratesGiveWhatIsInThem) {
   EXPECT_EQ(player.Has(kLocked), 2);
   EXPECT_NE(Ask(TCM_ITEM_USE{.ItemID = StackOf(kLocked), .Num = 1}), 0u);
   EXPECT_EQ(player.Has(kLocked), 2);
+}
+
+TEST_F(ItemTest, CompoundsByTheRecipe) {
+  using namespace PROTO_EXCHANGE;
+  constexpr std::uint32_t kScrapToParts = 3402;
+  const auto ask = [&](std::uint32_t recipe, std::uint32_t times) {
+    ann.Settle();
+    ann.Forget();
+    ann.Send(TCM_SYNTHESIS{.synthesis_id = recipe, .synthesis_num = times});
+    ann.Settle();
+    return !ann.Heard(43, SM_SEND_ERROR);
+  };
+  const std::int64_t parts = player.Has(kParts);
+  Give({{kScrap, 50}});
+  struct Case {
+    std::uint32_t recipe, times;
+    bool granted;
+  };
+  for (const Case& one : {Case{0, 1, false}, {kScrapToParts, 0, false}, {kScrapToParts, 3, false},
+                          {kScrapToParts, 0xffffffff, false}, {kScrapToParts, 2, true}, {kScrapToParts, 1, false}})
+    EXPECT_EQ(ask(one.recipe, one.times), one.granted) << one.recipe << " × " << one.times;
+  EXPECT_EQ(player.Has(kScrap), 10);
+  EXPECT_EQ(player.Has(kParts), parts + 2);
 }
 
 TEST_F(ItemTest, ASecondVehicleComesAsSilver) {
@@ -148,7 +172,7 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
       if (const auto added = message.Rec<TSM_ITEMPACK_ADD>()) bag[added->Item->ItemID] += added->Item->Num;
       if (const auto changed = message.Rec<TSM_ITEMPACK_UPDATE>()) bag.at(changed->Item->ItemID) = changed->Item->Num;
       if (const auto gone = message.Rec<TSM_ITEMPACK_DEL>()) EXPECT_EQ(bag.erase(gone->ItemID), 1u);
-      refused += message.Is(15, SM_ITEMPACK_ERROR);
+      refused += message.Is(15, SM_ITEMPACK_ERROR) || message.Is(43, PROTO_EXCHANGE::SM_SEND_ERROR);
     }
     ann.Forget();
   };
@@ -158,10 +182,11 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
     const std::uint32_t count = any({0, 1, 1, 1, 2, 3, 7, 50, 9'999, 10'000, 0xffffffff});
     const std::uint32_t stack = bag.empty() || random() % 8 == 0 ? any({0, 1, 0xffffffff})
                                                                  : std::next(bag.begin(), std::ptrdiff_t(random() % bag.size()))->first;
-    switch (random() % 4) {
+    switch (random() % 5) {
       case 0: ann.Send(TCM_ITEM_SELL{.ItemID = stack, .Num = count}); break;
       case 1: ann.Send(TCM_ITEM_USE{.ItemID = stack, .Num = count}); break;
       case 2: ann.Send(TCM_ITEM_USE{.ItemID = stack, .Num = count, .chooseidx = {any({0, 1, 3, 4, 0xffffffff})}}); break;
+      case 3: ann.Send(PROTO_EXCHANGE::TCM_SYNTHESIS{any({0, 3401, 3402, 3403, 3404, 3405}), count}); break;
       default: ann.Send(TCM_ITEM_QUICKBUY{.ItemStdID = any({0, kGold, kScrap, kSteel, kParts, 1003, 1004, kCrate, 99'999}), .Num = count});
     }
     if (i % kAtOnce) continue;

@@ -1,0 +1,14 @@
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_EXCHANGE.h"
+#include "ui/UIHelper.h"
+
+std::span<const StageMessage> ExchangeMessages() {
+  using namespace PROTO_EXCHANGE;
+  using PROTO_CMD_TYPE::CMD_TYPE_EXCHANGE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_EXCHANGE, SM_SYNTHESIS, [](const MessageObject&) {}},  // the bag tells what has come of it
+      {CMD_TYPE_EXCHANGE, SM_SEND_ERROR, [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+  };
+  return kMessages;
+}

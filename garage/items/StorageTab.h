@@ -1,0 +1,38 @@
+#pragma once
+
+#include "protocol/PROTO_ITEMPACK.h"
+#include "ui/ScreenType.h"
+#include "ui/uibase.h"
+
+#include <memory>
+#include <span>
+#include <string_view>
+#include <vector>
+
+// A tab of the storage. Each is a file …StorageTab.cpp with one function of its name; the tab is there as soon as that file is:
+//
+//   StorageTab EquipStorageTab() {
+//     return {.place = StorageTab::Equipment, .button = "EquipButton", .page = StorageTab::Of<EquipSubUI>()};
+//   }
+//
+// The page's layout is called like its class. StoragePage.h has what such pages share.
+struct StorageTab {
+  enum Place { Equipment, Materials, Things, CommandRoom };  // in their order
+  struct Page {
+    std::string_view layout;
+    std::unique_ptr<UIBase> (*create)();
+  };
+  template <class T> static Page Of() {
+    return {kScreenType<T>.name, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }};
+  }
+
+  Place place;
+  std::string_view button;  // in StorageFrame.ui
+  Page page;
+  std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Medals, PROTO_ITEMPACK::CurrencyType_Silver,
+                                          PROTO_ITEMPACK::CurrencyType_Gold};
+  bool (*red)() = nullptr;  // something waits there
+};
+
+using StorageTabRecord = StorageTab();
+std::span<StorageTabRecord* const> AllStorageTabs();  // gathered by the build

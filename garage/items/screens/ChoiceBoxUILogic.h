@@ -1,0 +1,33 @@
+#pragma once
+
+#include "battle/rules/Prices.h"
+#include "garage/items/ChoiceBoxItemData.h"
+#include "garage/items/screens/ChoiceBoxItem.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <vector>
+
+// What is in a box. Of some boxes the player chooses what they give; in others he only looks, also into boxes that lie in boxes.
+class ChoiceBoxUILogic : public Dialog<ChoiceBoxItemData> {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnNewData() override;
+  void OnCloseWindow(Ref<engine::Node> clicked) override;  // leads back to the box around this one
+  void OnChoiceItem(int index);
+  void OnClickConfirm();
+  void OnClickPreviewButton();
+  bool MayChoose() const;
+  void ReadBox();
+  void FitItems();
+  void ShowChoice();
+
+  std::vector<std::shared_ptr<ChoiceBoxItemData>> mOuter;  // the boxes around this one, the outermost first
+  std::vector<std::uint32_t> mChoicedList;                 // places of what is chosen, in that order
+  std::size_t mChooseCount = 1;
+  Items mAwardItems;
+  CellList<ChoiceBoxItem> mItems;
+};

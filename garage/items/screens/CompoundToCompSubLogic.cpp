@@ -1,0 +1,84 @@
+#include "garage/items/screens/CompoundToCompSubLogic.h"
+
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_EXCHANGE.h"
+#include "tables/rows_commander.h"
+#include "tables/store.h"
+#include "ui/Effects.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void CompoundToCompSubLogic::LoadResource() {
+  need("ItemList", mItemList);
+  mItemList.OnNew([this](ChoiceBoxItem& item) { item.onChoiceThis = {this, &CompoundToCompSubLogic::OnChoiceRecipe}; });
+  need("CountControler", mCountControler,
+       CountPicker::CountChanged(this, &CompoundToCompSubLogic::OnUpdateBuyCountCallback));
+  need("CompCost", mCost);
+  mCost->OnPay = {this, &CompoundToCompSubLogic::OnClickCompButton};
+  need("razi_ui_hecheng_cailiao", mParticle);
+}
+
+void CompoundToCompSubLogic::ShowUI(const Param& param) {
+  constexpr std::uint32_t kMost = 999;
+  if (auto item = param.As<ItemData>()) mItemData = std::move(item);
+  mRecipes.clear();
+  for (const StdSynthesis& row : GetMetaDataMap<StdSynthesis>())
+    if (mItemData && std::uint32_t(row.TargetItem) == mItemData->ItemStdID()) mRecipes.push_back(&row);
+  std::ranges::sort(mRecipes, {}, &StdSynthesis::ID);
+  mChosen = mRecipes.size() == 1 ? 0 : -1;
+  UIHelper::PlayParitcle(mParticle, false);
+  mCountControler.ReloadDatas(kMost);
+  Screen::ShowUI(param);
+}
+
+void CompoundToCompSubLogic::HideUI() {
+  mItemData = nullptr;
+  Screen::HideUI();
+}
+
+void CompoundToCompSubLogic::ReloadDatas() {
+  const std::int64_t times = mCountControler.GetItemCount();
+  mItemList.Show(
+      mRecipes,
+      [this, times](ChoiceBoxItem& cell, const StdSynthesis* recipe, int index) {
+        cell.Show({recipe->Item, recipe->NeedNum * times}, index, index == mChosen);
+      },
+      kKeepPlace);
+  UpdateLabel("CompItemLabel", L(mRecipes.empty() ? "ID_StdSynthesis_No_formula" : "ID_StdSynthesis_Choose_to_exchange"));
+  for (const char* name : {"ItemView", "CountControler", "CompCost"}) UpdateActive(name, !mRecipes.empty());
+  if (mRecipes.empty()) return;
+  const StdSynthesis* recipe = mChosen < 0 ? nullptr : mRecipes[std::size_t(mChosen)];
+  mCost->Show(recipe ? std::optional(Items{{recipe->TargetItem, recipe->TargetNum * times}}) : std::nullopt,
+              L("ID_StdSynthesis"), recipe ? "" : L("ID_StdSynthesis_selector_mode"));
+}
+
+void CompoundToCompSubLogic::OnChoiceRecipe(int index) {
+  mChosen = index;
+  ReloadDatas();
+}
+
+void CompoundToCompSubLogic::OnClickCompButton() {
+  const StdItem* product = GetMetaData<StdItem>(mRecipes[std::size_t(mChosen)]->Item);
+  if (!ItemData::ShowOwnTip(product)) return SendSynthesisMsg();
+  UIHelper::ShowDialog({.Desc = L("ID_StdSynthesis_Tips"),
+                        .OKStr = L("ID_StdSynthesis"),
+                        .OKCallback = {this, &CompoundToCompSubLogic::SendSynthesisMsg},
+                        .CancelStr = L("ID_Cancel"),
+                        .CancelCallback = {this, &CompoundToCompSubLogic::ReloadDatas}});
+}
+
+// Its sparks are seen first. What has been asked for by then comes, whatever the player opens meanwhile.
+void CompoundToCompSubLogic::SendSynthesisMsg() {
+  constexpr double kSparks = 0.6;  // s
+  if (!mItemData || mChosen < 0) return;
+  const PROTO_EXCHANGE::TCM_SYNTHESIS wish{.synthesis_id = std::uint32_t(mRecipes[std::size_t(mChosen)]->ID),
+                                           .synthesis_num = mCountControler.GetItemCount()};
+  UIHelper::PlayParitcle(mParticle, true);
+  After(kSparks, [this, wish, item = mItemData] {
+    NetSubsystem::Send(wish);
+    if (item == mItemData) UISubsystem::CloseUI(GetRootOwner());
+  });
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "garage/items/ItemData.h"
+#include "garage/items/screens/ChoiceBoxItem.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/count/CountControler.h"
+#include "ui/growth/CostView.h"
+
+struct StdSynthesis;
+
+// Makes something else of a material, by the recipes of StdSynthesis. Who has one of several chosen sees what it takes.
+class CompoundToCompSubLogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // ItemData
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnChoiceRecipe(int index);
+  void OnUpdateBuyCountCallback(std::uint32_t) { ReloadDatas(); }
+  void OnClickCompButton();
+  void SendSynthesisMsg();
+
+  std::shared_ptr<ItemData> mItemData;
+  std::vector<const StdSynthesis*> mRecipes;
+  int mChosen = -1;  // of them
+  CellList<ChoiceBoxItem> mItemList;
+  CountControler mCountControler;
+  std::shared_ptr<CostView> mCost;
+  Ref<engine::Node> mParticle;
+};

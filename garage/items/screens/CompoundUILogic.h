@@ -1,0 +1,24 @@
+#pragma once
+
+#include "garage/items/ItemData.h"
+#include "ui/Screen.h"
+
+class CompoundToCompSubLogic;
+class CompoundToSellSubLogic;
+
+// What can become of a material: other things, or money.
+class CompoundUILogic : public Dialog<ItemData> {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+private:
+  void CompStuffUIButton() { Select(false); }
+  void SellStuffUIButton() { Select(true); }
+  void Select(bool sell);
+
+  Ref<engine::Button> mCompButton, mSellButton;
+  Ref<CompoundToCompSubLogic> mCompoundToCompSubLogic;
+  Ref<CompoundToSellSubLogic> mCompoundToSellSubLogic;
+};

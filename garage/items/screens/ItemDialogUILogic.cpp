@@ -1,0 +1,72 @@
+#include "garage/items/screens/ItemDialogUILogic.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "garage/items/ItemManager.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/jumps/UICommon.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <ctime>
+
+void ItemDialogUILogic::LoadResource() {
+  if (!mOwner) ClosesWith("CloseButton", "Beside");
+  need("ItemItem", mItem, false);
+  need("FunctionButton").click(this, &ItemDialogUILogic::OnClickFunctionButton);
+  need("OneKeyButton").click(this, &ItemDialogUILogic::OnClickFOneKeyButton);
+  need("GotoButton").click(this, &ItemDialogUILogic::OnClickGotoButton);
+  need("CountControler", mCountControler, CountPicker::CountChanged(this, &ItemDialogUILogic::OnUpdateBuyCountCallback));
+}
+
+void ItemDialogUILogic::ShowUI(const Param& param) {
+  RecordDialog::ShowUI(param);
+  if (!mData) OnCloseWindow({});
+}
+
+void ItemDialogUILogic::OnNewData() { mCountControler.ReloadDatas(mData->mItem.Num); }
+
+void ItemDialogUILogic::ReloadDatas() {
+  if (!mData) return;
+  mItem->Init(mData);
+  UpdateLabel("ItemDesc", Description());
+  UpdateScrollViewReposition("TextView");
+  const StdItem* key = GetMetaData<StdItem>(Row().keyopen);
+  UpdateActive("Keys", key != nullptr);
+  if (key) {
+    const std::string name = L(key->item_name);
+    UpdateLabel("LockItemLabel", Format(L("ID_LockItemOpenTips"), Row().keyopenNumber, name));
+    UpdateLabel("OwnKeyCount", Format(L("ID_LockOwnKeyCount"), name, ItemManager::GetItemCount(std::uint32_t(key->id))));
+  }
+  UpdateActive("GotoButton", Row().jump != 0);
+}
+
+// What it is, where it comes from, and how long it stays: until a date that holds for everybody, or for some time.
+std::string ItemDialogUILogic::Description() const {
+  std::string text = L(Row().item_desc);
+  if (!Row().item_source_desc.empty()) text += "\n\n" + L(Row().item_source_desc);
+  const std::int64_t due = mData->mItem.DueTime;
+  if (!due) return text;
+  std::string when = GameUtil::FormatTimerToStringEx(due - GlobalDatas::Datas().CurServerTime());
+  if (due == Row().Itemexpiration) {
+    char date[32];
+    const std::tm local = GameUtil::GetTime(due);
+    when.assign(date, std::strftime(date, sizeof date, "%Y-%m-%d %H:%M:%S", &local));
+  }
+  return text + "\n\n[F67C34]" + Format(L("ID_LockItemDueTime"), when) + "[-]";
+}
+
+std::shared_ptr<ItemData> ItemDialogUILogic::Leave() {
+  auto item = std::exchange(mData, nullptr);
+  if (item) UISubsystem::CloseUI(GetRootOwner());
+  return item;
+}
+
+void ItemDialogUILogic::OnClickFOneKeyButton() {
+  SoundReplace::PlayUISound("关闭物品信息");
+  Leave();
+}
+void ItemDialogUILogic::OnClickGotoButton() {
+  if (mData) UICommon::ShowQuickUI({Row().jump});
+}

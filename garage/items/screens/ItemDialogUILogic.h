@@ -1,0 +1,33 @@
+#pragma once
+
+#include "garage/items/ItemData.h"
+#include "garage/items/screens/StorageItemUI.h"
+#include "ui/Screen.h"
+#include "ui/count/CountControler.h"
+
+// What something from the bag is, and what the player can do with some or all of it. It is a window or, inside another screen, a
+// panel; its layout has an `ItemDialog`. Those that derive from it say what the two buttons do.
+class ItemDialogUILogic : public Dialog<ItemData> {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+protected:
+  void OnNewData() override;
+  virtual void OnClickFunctionButton() { Leave(); }  // with as many as he has picked
+  virtual void OnClickFOneKeyButton();               // with all
+  virtual void OnUpdateBuyCountCallback(std::uint32_t) {}
+
+  const StdItem& Row() const { return *mData->mItemData; }
+  std::uint32_t Picked() const { return mCountControler.GetItemCount(); }
+  // Closes the window, also the one around the panel, and gives the item; null when that has happened already.
+  std::shared_ptr<ItemData> Leave();
+
+private:
+  void OnClickGotoButton();
+  std::string Description() const;
+
+  std::shared_ptr<StorageItemUI> mItem;
+  CountControler mCountControler;
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "garage/items/screens/ItemDialogUILogic.h"
+
+// Sells something from the bag.
+class SellItemUILogic : public ItemDialogUILogic {
+public:
+  void ReloadDatas() override;
+
+private:
+  void OnClickFunctionButton() override { Sell(Picked()); }
+  void OnClickFOneKeyButton() override;
+  void Sell(std::uint32_t count);
+  void SellAll();
+};
+
+// The same beside other things that can be done with it.
+class CompoundToSellSubLogic : public SellItemUILogic {};

@@ -1,0 +1,26 @@
+#include "garage/items/screens/StorageItemUI.h"
+
+#include "ui/UISoundPlayer.h"
+
+void StorageItemUI::LoadUI() {
+  PublicItemUI::LoadUI();
+  find("ValidData", mValidData);
+  find("Invalid", mInvalid);
+  find("ItemRedPoint", mRedPoint);
+}
+
+void StorageItemUI::Init(std::shared_ptr<ItemData> item, int maxCount, engine::Color countColour) {
+  constexpr int kToUse = 2;  // StdItem::item_type
+  PublicItemUI::Init(std::move(item), maxCount, countColour);
+  SetActive(true);
+  UpdateActive(mValidData, bool(mData));
+  UpdateActive(mInvalid, !mData);
+  UpdateActive(mRedPoint, mData && mData->mItemData->item_type == kToUse && mData->mItemData->redpoint_ctrl);
+}
+
+// The page says what a click does; boxes aren't looked into here.
+void StorageItemUI::OnClickItem(Ref<engine::Node>) {
+  if (!mData) return;
+  SoundReplace::PlayUISound("打开物品信息");
+  OnClickCallBack(mData);
+}

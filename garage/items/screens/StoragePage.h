@@ -1,0 +1,63 @@
+#pragma once
+
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <functional>
+#include <utility>
+#include <vector>
+
+// A page of the storage: tiles of what the player has, as many side by side as there is room for, and above them buttons that
+// leave only some. Its layout begins with `StoragePage`. The storage refreshes it whenever his bag changes; what else it shows
+// must call Reflesh.
+//
+//   class EquipSubUI : public StoragePage<EquipItem, std::shared_ptr<EquipData>> {
+//     void LoadResource() override {
+//       StoragePage::LoadResource();
+//       need("FilterAllButton", all);
+//       AddFilter(all, [] { return EquipDatas::Ins().All(); });  // the first one is chosen; a page without buttons has one too
+//     }
+//     void OnClickItem(const std::shared_ptr<EquipData>& equip) override { … }
+//   };
+//
+// A tile has `Init(entry)` and `SetItemClickCallBack(callback)`.
+template <class Tile, class Entry> class StoragePage : public Screen {
+public:
+  using List = std::function<std::vector<Entry>()>;
+
+  void LoadResource() override {
+    need("ScrollView", mTiles);
+    mTiles.OnNew([this](Tile& tile) { tile.SetItemClickCallBack({this, &StoragePage::OnClickItem}); });
+  }
+  void ShowUI(const Param& param) override {
+    Screen::ShowUI(param);
+    Choose(0);
+  }
+  void ReloadDatas() override { ShowTiles(kKeepPlace); }
+
+protected:
+  virtual void OnClickItem(const Entry& entry) = 0;
+
+  void AddFilter(const Ref<engine::Button>& button, List list) {
+    const std::size_t number = mFilters.size();
+    mFilters.push_back({button, std::move(list)});
+    AddWidgetClickCallback(button, {*this, [this, number](const Ref<engine::Node>&) { Choose(number); }});
+  }
+
+private:
+  void Choose(std::size_t filter) {
+    mChosen = filter;
+    for (std::size_t i = 0; i < mFilters.size(); ++i) UpdateEnabled(mFilters[i].first, i != filter);
+    ShowTiles({});
+  }
+  void ShowTiles(const WrapReload& wishes) {
+    std::vector<Entry> entries;
+    if (mChosen < mFilters.size()) entries = mFilters[mChosen].second();
+    UpdateActive("EmptyLabel", entries.empty());
+    mTiles.Show(std::move(entries), [](Tile& tile, const Entry& entry) { tile.Init(entry); }, wishes);
+  }
+
+  CellList<Tile> mTiles;
+  std::vector<std::pair<Ref<engine::Button>, List>> mFilters;
+  std::size_t mChosen = 0;
+};

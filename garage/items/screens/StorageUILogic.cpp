@@ -1,0 +1,56 @@
+#include "garage/items/screens/StorageUILogic.h"
+
+#include "engine/ui/layout.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+
+#include <algorithm>
+
+void StorageUILogic::LoadResource() {
+  ClosesWith("CloseButton", &StorageUILogic::OnClickCloseButton);
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  for (StorageTabRecord* const record : AllStorageTabs()) mTabs.push_back({record(), {}, {}});
+  std::ranges::sort(mTabs, {}, [](const Tab& tab) { return tab.record.place; });
+  for (std::size_t i = 0; i < mTabs.size(); ++i) {
+    Tab& tab = mTabs[i];
+    need(tab.record.button, tab.button).click({*this, [this, i](const Ref<engine::Node>&) {
+                                                 SoundReplace::PlayUISound("物品类型切换");
+                                                 Select(i);
+                                               }});
+    UpdateActive(tab.button, true);
+    tab.page = AddSubUI(tab.record.page.create());
+    NamedUI::BindPanel(this, *tab.page,
+                       engine::Module<engine::Layouts>().Make(tab.record.page.layout, Find<engine::Node>("CenterAnchor")));
+  }
+}
+
+void StorageUILogic::ShowUI(const Param& param) {
+  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: he goes on where he was
+  if (!returns) SoundReplace::PlayUISound("打开仓库");
+  Screen::ShowUI(param);
+  if (mTabs.empty()) return;
+  if (returns) return mTabs[mCurrent].page->Reflesh();
+  const auto wanted = std::ranges::find_if(
+      mTabs, [&](const Tab& tab) { return param.Int() == 0 && tab.record.place == StorageTab::CommandRoom; });
+  Select(wanted == mTabs.end() ? 0 : std::size_t(wanted - mTabs.begin()));
+}
+
+void StorageUILogic::Select(std::size_t chosen) {
+  mCurrent = chosen;
+  for (std::size_t i = 0; i < mTabs.size(); ++i) {
+    UpdateEnabled(mTabs[i].button, i != chosen);
+    if (i != chosen && mTabs[i].page->IsVisible()) mTabs[i].page->HideUI();
+  }
+  mTabs[chosen].page->ShowUI({});
+  mPlayerCurrency->ReloadDatas(mTabs[chosen].record.currencies);
+}
+
+void StorageUILogic::ReloadDatas() {
+  for (const Tab& tab : mTabs)
+    if (tab.record.red) UpdateActive(GetUIGameObject(&tab.button->Node(), "RedPoint"), tab.record.red());
+}
+
+void StorageUILogic::OnClickCloseButton() {
+  SoundReplace::PlayUISound("关闭仓库");
+  UISubsystem::CloseUI(this);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "garage/items/StorageTab.h"
+#include "ui/Screen.h"
+#include "ui/currency/PlayerCurrencyUI.h"
+
+// What the player owns, in tabs (garage/items/StorageTab.h).
+class StorageUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // 0 opens the command room's tab, anything else the first
+  void ReloadDatas() override;
+
+private:
+  struct Tab {
+    StorageTab record;
+    Ref<engine::Button> button;
+    Ref<UIBase> page;
+  };
+  void Select(std::size_t tab);
+  void OnClickCloseButton();
+
+  std::vector<Tab> mTabs;
+  std::size_t mCurrent = 0;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+};

@@ -1,0 +1,70 @@
+#include "garage/items/screens/StuffSubUI.h"
+
+#include "garage/items/ItemManager.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <map>
+
+class CompoundUILogic;
+class SellItemUILogic;
+
+using ItemManager::ItemStuffType;
+
+namespace {
+
+// Whether there is any material of this type at all. Types that nothing has yet get no button.
+bool IsKnown(std::int32_t type) {
+  return std::ranges::any_of(GetMetaDataMap<StdItem>(),
+                             [type](const StdItem& row) { return row.item_type == 1 && row.material_type == type; });
+}
+
+std::vector<std::int32_t> TypesOf(const StdStuffgroup& group) {
+  std::vector<std::int32_t> types;
+  for (const std::int32_t id :
+       {group.StdStuffType1, group.StdStuffType2, group.StdStuffType3, group.StdStuffType4, group.StdStuffType5})
+    if (const auto* row = GetMetaData<StdStuffType>(id)) types.push_back(row->type);
+  return types;
+}
+
+}  // namespace
+
+void StuffSubUI::LoadResource() {
+  StoragePage::LoadResource();
+  static constexpr std::pair<std::string_view, ItemStuffType> kFixed[] = {
+      {"FilterAllButton", ItemStuffType::StuffType_All},         {"FilterCarryingButton", ItemStuffType::StuffType_Carrying},
+      {"FilterWeaponButton", ItemStuffType::StuffType_Weapon},   {"FilterOfficerButton", ItemStuffType::StuffType_Officer},
+      {"FilterScienceButton", ItemStuffType::StuffType_Science}, {"FilterOtherButton", ItemStuffType::StuffType_Othere}};
+  for (const auto& [name, type] : kFixed) {
+    Ref<engine::Button> button;
+    need(name, button);
+    UpdateActive(button, type == ItemStuffType::StuffType_All || IsKnown(int(type)));
+    AddFilter(button, [type] { return ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff, type); });
+  }
+  std::vector<std::int32_t> grouped;
+  for (const StdStuffgroup& group : GetMetaDataMap<StdStuffgroup>())
+    if (group.isShow) std::ranges::copy(TypesOf(group), std::back_inserter(grouped));
+  for (const StdStuffgroup& group : GetMetaDataMap<StdStuffgroup>())
+    if (group.isShow) AddGroup(group, group.id == ItemManager::kOtherStuff ? grouped : TypesOf(group));
+}
+
+void StuffSubUI::AddGroup(const StdStuffgroup& group, const std::vector<std::int32_t>& types) {
+  if (group.id != ItemManager::kAllStuff && group.id != ItemManager::kOtherStuff && std::ranges::none_of(types, IsKnown)) return;
+  const Ref<engine::Node> object = NewUIObjectInstance(Find<engine::Node>("GroupButton"));
+  if (!object) return;
+  object->name = std::to_string(group.id);
+  UpdateActive(object, true);
+  NamedUI::SetLabel(object, L(group.itemTypeName));
+  AddFilter(object->Get<engine::Button>(),
+            [id = int(group.id), types] { return ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff, id, types); });
+}
+
+void StuffSubUI::OnClickItem(const std::shared_ptr<ItemData>& item) {
+  const bool compounds = std::ranges::any_of(GetMetaDataMap<StdStuffType>(), [&](const StdStuffType& row) {
+    return row.type == item->mItemData->material_type && row.IfSynthesis;
+  });
+  if (compounds) UISubsystem::PushUIPlugin<CompoundUILogic>(nullptr, item);
+  else UISubsystem::PushUIPlugin<SellItemUILogic>(nullptr, item);
+}

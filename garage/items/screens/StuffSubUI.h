@@ -1,0 +1,16 @@
+#pragma once
+
+#include "garage/items/screens/StorageItemUI.h"
+#include "garage/items/screens/StoragePage.h"
+
+struct StdStuffgroup;
+
+// The player's materials, by what they are for. More kinds come with rows of StdStuffgroup.
+class StuffSubUI : public StoragePage<StorageItemUI, std::shared_ptr<ItemData>> {
+public:
+  void LoadResource() override;
+
+private:
+  void AddGroup(const StdStuffgroup& group, const std::vector<std::int32_t>& types);
+  void OnClickItem(const std::shared_ptr<ItemData>& item) override;
+};

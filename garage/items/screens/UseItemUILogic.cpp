@@ -1,0 +1,65 @@
+#include "garage/items/screens/UseItemUILogic.h"
+
+#include "base/Format.h"
+#include "battle/rules/Crates.h"
+#include "garage/items/ItemManager.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void UseItemUILogic::LoadResource() {
+  ItemDialogUILogic::LoadResource();
+  need("PreviewButton").click(this, &UseItemUILogic::OnClickPreviewButton);
+  need("ProbabilityObj").click(this, &UseItemUILogic::OnClickProbabilityButton);
+}
+
+void UseItemUILogic::ReloadDatas() {
+  ItemDialogUILogic::ReloadDatas();
+  if (!mData) return;
+  UpdateActive("PreviewButton", KindOfBox(&Row()) == BoxKind::Random);
+  UpdateActive("ProbabilityObj", !Row().probability.empty());
+  for (const char* name : {"CountControler", "FunctionButton", "OneKeyButton"}) UpdateActive(name, Row().can_use == 1);
+}
+
+void UseItemUILogic::OnClickPreviewButton() {
+  if (mData) UIHelper::ShowChoiceBox(PreviewChoiceBoxUIType::E_StorageOnlyPreview, mData);
+}
+void UseItemUILogic::OnClickProbabilityButton() {
+  if (mData) UIHelper::ShowRuleDes({L("ID_ProbabilityPrompt"), L(Row().probability)});
+}
+
+bool UseItemUILogic::CheckItemIsExist() const {
+  if (!Row().keyopen) return true;
+  const std::uint32_t needed = std::uint32_t(std::max(Row().keyopenNumber, 1));
+  if (ItemManager::GetItemCount(std::uint32_t(Row().keyopen)) >= needed) return true;
+  const StdItem* key = GetMetaData<StdItem>(Row().keyopen);
+  UIHelper::ShowToast({Format(L("ID_Key_treasure_box"), key ? L(key->item_name) : std::string())});
+  return false;
+}
+
+void UseItemUILogic::OnClickFOneKeyButton() {
+  if (!mData || !CheckItemIsExist()) return;
+  if (KindOfBox(&Row()) == BoxKind::Choice) return UseAll();
+  UIHelper::ShowDialog({.Desc = Format(L("ID_UseAllTips"), L(Row().item_name), mData->mItem.Num),
+                        .OKStr = L("ID_ConfirmUse"),
+                        .OKCallback = {this, &UseItemUILogic::UseAll},
+                        .CancelStr = L("ID_Cancel")});
+}
+void UseItemUILogic::UseAll() {
+  if (!mData) return;
+  SoundReplace::PlayUISound("关闭物品信息");
+  Use(mData->mItem.Num);
+}
+
+void UseItemUILogic::Use(std::uint32_t count) {
+  if (!mData || !count || !CheckItemIsExist()) return;
+  const auto item = Leave();
+  if (KindOfBox(item->mItemData) == BoxKind::Choice)
+    UIHelper::ShowChoiceBox(PreviewChoiceBoxUIType::E_ChoicePreview, item, count);
+  else
+    NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_USE{.ItemID = item->ItemID(), .Num = count});
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "garage/items/screens/ItemDialogUILogic.h"
+
+// Uses something from the bag, or opens it, if it is a box.
+class UseItemUILogic : public ItemDialogUILogic {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickFunctionButton() override { Use(Picked()); }
+  void OnClickFOneKeyButton() override;
+  void OnClickPreviewButton();
+  void OnClickProbabilityButton();
+  void Use(std::uint32_t count);
+  void UseAll();
+  bool CheckItemIsExist() const;  // the keys for one; tells the player which one is missing
+};

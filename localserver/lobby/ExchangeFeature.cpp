@@ -1,0 +1,26 @@
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_EXCHANGE.h"
+#include "tables/rows_commander.h"
+#include "tables/store.h"
+
+using namespace localserver;
+
+namespace {
+
+constexpr std::uint32_t kMostCompounds = 999;  // at once, as the game's picker has it
+
+void Compound(Player& player, const PROTO_EXCHANGE::TCM_SYNTHESIS& wish) {
+  const auto* recipe = GetMetaData<StdSynthesis>(wish.synthesis_id);
+  if (!recipe || recipe->TargetNum <= 0 || recipe->NeedNum <= 0) throw Refused(eRoom_NotForSale);
+  if (!wish.synthesis_num || wish.synthesis_num > kMostCompounds) throw Refused(eRoom_NotForSale);
+  const std::int64_t times = wish.synthesis_num;
+  player.Pay({recipe->TargetItem, recipe->TargetNum * times});
+  player.Give({recipe->Item, recipe->NeedNum * times});
+  player.Send(PROTO_EXCHANGE::TSM_SYNTHESIS{.item_list = {{std::uint32_t(recipe->Item), std::uint32_t(recipe->NeedNum * times)}}});
+}
+
+}  // namespace
+
+// Makes some things of others, by the recipes of StdSynthesis.
+void ExchangeFeature(Lobby& lobby) { lobby.On(Compound); }

@@ -1,0 +1,212 @@
+#include "garage/items/screens/SellItemUILogic.h"
+#include "garage/items/screens/StorageUILogic.h"
+#include "garage/items/screens/UseItemUILogic.h"
+#include "localserver/lobby/Bag.h"
+#include "protocol/PROTO_EXCHANGE.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+#include "ui/UIHelper.h"
+
+namespace {
+
+using namespace PROTO_ITEMPACK;
+
+constexpr std::uint32_t kScrap = 1000, kSteel = 1001, kParts = 1002, kOptics = 1003;
+constexpr std::uint32_t kCrate = 3001, kChoice = 3002, kLocked = 3003, kKey = 3004, kGoldCrate = 3005, kLentTank = 4003;
+
+// ---- with the server
+
+struct StorageOnline : testing::Test {
+  StorageOnline() {
+    rig.Login("Ann");
+    for (const localserver::Bag::Stack& stack : localserver::Bag::All(rig.Player()))  // what new players have
+      rig.World().lobby.Do("an empty bag", [&] { rig.Player().Pay({stack.item, stack.count}); });
+    rig.Step(1);
+  }
+  void Find(std::uint32_t item, std::int64_t count) {  // as battles give it
+    rig.World().lobby.Do("a find", [&] { rig.Player().Give({item, count}, {.show = emItemShowType_None}); });
+    rig.Step(0.5);
+  }
+  void Shot(const char* name) {
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}.png", folder, name));
+  }
+  LobbyRig rig;
+};
+
+TEST_F(StorageOnline, ACrateIsOpened) {
+  Find(kCrate, 1);
+  rig.Click("StorageButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("StorageFrame"); }));
+  EXPECT_TRUE(rig.Shown("ItemButton/RedPoint"));
+  rig.Click("ItemButton");
+  rig.Click("ItemItem");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("UseItemDialogFrame"); }));
+  rig.Step(0.5);
+  Shot("use");
+  const std::int64_t steel = rig.Player().Has(kSteel);
+  rig.Click("FunctionButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+  rig.Step(3);
+  Shot("was-in-it");
+  EXPECT_GE(rig.Player().Has(kSteel), steel + 4);
+  EXPECT_EQ(rig.Player().Has(kCrate), 0);
+  UISubsystem::PopUIPlugin();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("EmptyLabel"); })) << "he goes on in his items, which are gone";
+  EXPECT_FALSE(rig.Shown("ItemButton/RedPoint"));
+}
+
+TEST_F(StorageOnline, ScrapBecomesPartsAndTheListShowsThem) {
+  Find(kScrap, 50);
+  rig.Click("StorageButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("StorageFrame"); }));
+  rig.Click("ItemItem");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("StuffSellAndCompDialogFrame"); }));
+  rig.Step(0.5);
+  rig.Click("UpgradeButton");  // nothing is chosen yet
+  rig.Click("Recipe#2");
+  rig.Click("CompPanel/AddButton");
+  rig.Step(1);
+  Shot("compound");
+  rig.Click("UpgradeButton");
+  rig.Click("UpgradeButton");  // twice: it is made once
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+  EXPECT_EQ(rig.Player().Has(kParts), 2);
+  EXPECT_EQ(rig.Player().Has(kScrap), 10);
+  rig.Step(3);
+  UISubsystem::PopUIPlugin();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ItemItem#2"); }));
+  EXPECT_FALSE(rig.Shown("StuffSellAndCompDialogFrame"));
+  EXPECT_EQ(rig.Text("ItemItem/ItemName"), "Machine parts");
+  Shot("parts");
+}
+
+// ---- without it
+
+std::shared_ptr<ItemData> InBag(std::uint32_t item) {
+  for (const auto& one : ItemManager::ItemInfoList())
+    if (one->ItemStdID() == item) return one;
+  return nullptr;
+}
+
+TEST(Storage, ABoxInABoxIsLookedIntoAndLeftAgain) {
+  PlayerRig ui;
+  ui.Have(kGoldCrate, 1);
+  const auto look = [&] {
+    UIHelper::ShowChoiceBox(PreviewChoiceBoxUIType::E_StorageOnlyPreview, InBag(kGoldCrate));
+    ui.Step(0.6);
+  };
+  ui.Pictures("crate-in-crate", look);
+  look();
+  const std::string outside = ui.Text("TitleLabel"), crate = ui.Text("ItemItem/ItemName");
+  EXPECT_FALSE(ui.Shown("ConfirmButton"));
+  ui.Click("ItemItem");
+  ui.Click("PreviewButton");
+  ui.Step(0.2);
+  EXPECT_NE(ui.Text("TitleLabel"), outside);
+  EXPECT_NE(ui.Text("ItemItem/ItemName"), crate);
+  EXPECT_FALSE(ui.Shown("ConfirmButton"));
+  ui.Click("CloseButton");
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("ItemItem/ItemName"), crate);
+  EXPECT_FALSE(ui.Shown("ItemItem/Choiced"));
+  ui.Click("CloseButton");
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("ChoiceItemFrame"));
+}
+
+TEST(Storage, OfABoxOneTakesWhatOneChooses) {
+  PlayerRig ui;
+  ui.Have(kChoice, 3);
+  ui.Pictures("choice", [&] {
+    UIHelper::ShowChoiceBox(PreviewChoiceBoxUIType::E_ChoicePreview, InBag(kChoice));
+    ui.Step(0.6);
+    ui.Click("ItemItem#2");
+  });
+  UISubsystem::ClearAllUI();
+  UISubsystem::PushUIPlugin<UseItemUILogic>(nullptr, InBag(kChoice));
+  ui.Step(0.6);
+  ui.Click("AddButton");
+  ui.Click("FunctionButton");
+  ui.Step(0.8);
+  ASSERT_TRUE(ui.Shown("ChoiceItemFrame"));
+  ui.Click("ConfirmButton");
+  EXPECT_EQ(ui.Sent<TCM_ITEM_USE>(), nullptr) << "nothing is chosen";
+  ui.Click("ItemItem#1");
+  ui.Click("ItemItem#3");  // in place of the first
+  ui.Click("ConfirmButton");
+  const auto sent = ui.Sent<TCM_ITEM_USE>();
+  ASSERT_TRUE(sent);
+  EXPECT_EQ(sent->Num, 2u);
+  EXPECT_EQ(sent->chooseidx, std::vector<std::uint32_t>{2});
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("ChoiceItemFrame"));
+}
+
+TEST(Storage, WhatIsLockedNeedsItsKey) {
+  PlayerRig ui;
+  ui.Have(kLocked, 2);
+  const auto use = [&] {
+    UISubsystem::PushUIPlugin<UseItemUILogic>(nullptr, InBag(kLocked));
+    ui.Step(0.6);
+    ui.Click("FunctionButton");
+    ui.Step(0.3);
+    return ui.Sent<TCM_ITEM_USE>() != nullptr;
+  };
+  EXPECT_FALSE(use());
+  EXPECT_TRUE(ui.Shown("UseItemDialogFrame"));
+  ui.Have(kKey, 1);
+  EXPECT_TRUE(use());
+}
+
+TEST(Storage, SellsSomeOrAll) {
+  PlayerRig ui;
+  ui.Have(kSteel, 7);
+  const auto open = [&] {
+    UISubsystem::PushUIPlugin<SellItemUILogic>(nullptr, InBag(kSteel));
+    ui.Step(0.6);
+  };
+  open();
+  ui.Click("FunctionButton");
+  EXPECT_EQ(ui.Sent<TCM_ITEM_SELL>()->Num, 1u);
+  ui.Step(0.6);
+  open();
+  ui.Click("OneKeyButton");
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Sent<TCM_ITEM_SELL>(), nullptr) << "he is asked first";
+  ui.Click("OKButton");
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Sent<TCM_ITEM_SELL>()->Num, 7u);
+  EXPECT_FALSE(ui.Shown("StuffSellDialogFrame"));
+}
+
+TEST(Storage, ShowsHoweverMuchThereIs) {
+  PlayerRig ui;
+  for (const std::size_t count : {0, 5, 300}) {
+    TSM_ITEMPACK_INIT pack;
+    for (std::size_t i = 0; i < count; ++i) {
+      constexpr std::uint32_t kSome[] = {kScrap, kSteel,  kParts, kOptics,    kChoice,
+                                         kKey,   kLocked, kCrate, kGoldCrate, kLentTank};
+      const auto number = std::uint32_t(i + 1);
+      pack.Item.push_back({.ItemID = number, .ItemStdID = kSome[i % std::size(kSome)], .Num = number * 7});
+    }
+    ItemManager::ClearItem();
+    ui.Tell(std::move(pack));
+    for (const char* tab : {"StuffButton", "ItemButton"}) {
+      ui.Pictures(Format("storage-{0}-{1}", tab, count), [&] {
+        UISubsystem::PushUIPlugin<StorageUILogic>();
+        ui.Step(0.6);
+        if (std::string_view(tab) == "ItemButton") ui.Click(tab);
+        ui.Step(0.3);
+        EXPECT_EQ(ui.Shown("ItemItem"), count > 0);
+        EXPECT_EQ(ui.Shown("EmptyLabel"), count == 0);
+        if (count == 5) ui.Click("ItemItem");  // and what can be done with it
+        ui.Step(0.6);
+      });
+      UISubsystem::ClearAllUI();
+    }
+  }
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace
