@@ -87,9 +87,11 @@ void Lobby::Run(const std::function<void()>& work) {
     quiet_ = 0;
     sent_.clear();
     Guard("localserver::Lobby", [this] { db.Rollback(); });
+    for (const auto& mend : std::exchange(mends_, {})) Guard("localserver::Lobby", mend);
     throw;
   }
   running_ = false;
+  mends_.clear();
   Flush();
 }
 

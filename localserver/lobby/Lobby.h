@@ -143,6 +143,8 @@ public:
 
   // Runs something as a request of its own, or within one as a part of it. False if it threw, which the log tells.
   bool Do(std::string_view name, const std::function<void()>& work);
+  // What else must be undone when the running request fails: memory isn't, as the database is.
+  void IfUndone(std::function<void()> mend) { mends_.push_back(std::move(mend)); }
 
   // ---- for the server's own files
 
@@ -208,6 +210,7 @@ private:
   std::map<RoleId, Visit> visits_;               // one a role: a new login ends the old one
   std::map<const Connection*, RoleId> visitors_;  // whoever isn't here is ignored
   bool running_ = false;                         // a request
+  std::vector<std::function<void()>> mends_;
   RoleId quiet_ = 0;                             // isn't told anything now
   std::vector<std::pair<std::weak_ptr<Connection>, MessageObject>> sent_;
   std::set<Command> unknown_;  // told once

@@ -19,6 +19,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <set>
 
 namespace localserver {
 
@@ -176,8 +177,29 @@ void Matchmaker::Step() {
   std::size_t people = 0;
   for (const auto& [unit, fighters] : waiting_) people += fighters.size();
   const Queue::Orders orders = Waiting().Step(Clock::Now(), lobby_.Online().size() > people);
+  if (!orders.joins.empty() || !orders.starts.empty())
+    lobby_.IfUndone([this, orders, before = waiting_] { TakeBack(orders, before); });
   for (const Queue::Join& join : orders.joins) Join(join);
   for (const Queue::Start& start : orders.starts) Begin(start);
+}
+
+// None of it has been stored or told, as on a full disk: nobody shall wait for a battle to which nobody calls him.
+void Matchmaker::TakeBack(const Queue::Orders& orders, const std::map<std::string, std::vector<Fighter>>& before) {
+  std::set<std::string> units;
+  for (const Queue::Join& join : orders.joins) units.insert(join.unit.id);
+  for (const Queue::Start& start : orders.starts)
+    for (const MatchSeat& seat : start.seats) units.insert(seat.unit);
+  for (const std::string& unit : units) {
+    const auto fighters = before.find(unit);
+    if (fighters == before.end()) continue;  // opponents of the game
+    Take(unit, false);
+    for (const Fighter& one : fighters->second) fights_.battles.Leave(lobby_.Of(one.role).Uid());
+    Tell(fighters->second, TSM_TEAM_MATCH_LEAVE{.Error = 0});
+  }
+  for (const Queue::Start& start : orders.starts) {
+    Waiting().Over(start.battle);
+    battles_.erase(start.battle);
+  }
 }
 
 void Matchmaker::Begin(const Queue::Start& start) {

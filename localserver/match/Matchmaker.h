@@ -51,6 +51,7 @@ private:
   void Step();
   void StepSoon();
   void Begin(const Queue::Start& start);
+  void TakeBack(const Queue::Orders& orders, const std::map<std::string, std::vector<Fighter>>& before);
   EBattleMode DrawRules(const Queue::Start& start, const BattleMap& map);
   void Join(const Queue::Join& join);
   void Call(const std::string& role);

@@ -39,6 +39,21 @@ struct MatchmakerTest : testing::Test {
   }
 };
 
+TEST_F(MatchmakerTest, NobodyWaitsForABattleThatCannotBeStored) {
+  LobbyClient ann(world, "Ann");
+  ann.Settle();
+  world.db.Execute("CREATE TRIGGER full_disk BEFORE INSERT ON tally BEGIN SELECT RAISE(ABORT, 'the disk is full'); END");
+  Press(ann);
+  Pass(ann, 5);
+  ann.Await<TSM_TEAM_MATCH_LEAVE>();
+  EXPECT_FALSE(BattleOf("Ann"));
+  world.db.Execute("DROP TRIGGER full_disk");
+  Press(ann);
+  Pass(ann, 5);
+  ann.Await<TSM_TEAM_FIGHT_START>();
+  EXPECT_TRUE(BattleOf("Ann"));
+}
+
 TEST_F(MatchmakerTest, WhoeverIsAloneFightsAfterThreeSecondsAndTheNextOneJoinsHim) {
   LobbyClient ann(world, "Ann"), bob(world, "Bob");
   Press(ann);
