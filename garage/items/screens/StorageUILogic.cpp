@@ -1,5 +1,6 @@
 #include "garage/items/screens/StorageUILogic.h"
 
+#include "engine/engine.h"
 #include "engine/ui/layout.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
