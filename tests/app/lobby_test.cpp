@@ -5,6 +5,7 @@
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/input_script.h"
 #include "engine/ui/controls/input_field.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
@@ -18,6 +19,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <map>
 #include <string>
 #include <vector>
@@ -194,6 +196,55 @@ TEST(Lobby, FightsABattle) {
   const int frame = LockStepManager::Instance().GameTurn();
   rig.Step(5);
   EXPECT_NEAR(LockStepManager::Instance().GameTurn(), frame + 100, 10);
+}
+
+// A server on which every battle finds a crate.
+struct CrateEvening : testing::Test {
+  CrateEvening() {
+    std::filesystem::copy("data/server", folder, std::filesystem::copy_options::recursive);
+    std::ofstream(folder / "battle_rewards.tsv") << "draw\titem\tcount\tweight\trank\ncrate\t3001\t1\t1\t1\n";
+  }
+  ~CrateEvening() override { std::filesystem::remove_all(folder); }
+  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("crates_" + std::to_string(getpid()));
+};
+
+TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
+  constexpr std::uint32_t kSteel = 1001, kCrate = 3001;
+  LobbyRig rig({.data = folder});
+  rig.Login("Ann");
+  rig.Step(1);
+  rig.Click("PlayButton");
+  ASSERT_TRUE(rig.Until([] {
+    const GameArenaManager* arena = GameArenaManager::Manager();
+    return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
+  }));
+  rig.Step(12);  // the countdown
+  for (const char* key : {"w", "s", "w", "s"}) {  // who only stands about finds nothing
+    engine::PlayInput(Format("key {0} down", key));
+    rig.Step(0.5);
+    engine::PlayInput(Format("key {0} up", key));
+    rig.Step(0.5);
+  }
+  GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("QuitBtn"); }));
+  rig.Step(3);
+  EXPECT_EQ(rig.Player().Has(kCrate), 1);
+  rig.Click("QuitBtn");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("StorageButton"); }));
+  rig.Step(2);
+
+  rig.Click("StorageButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ItemButton"); }));
+  rig.Step(0.5);
+  rig.Click("ItemButton");
+  rig.Click("ItemItem");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("FunctionButton"); }));
+  rig.Step(0.5);
+  const std::int64_t steel = rig.Player().Has(kSteel);
+  rig.Click("FunctionButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+  EXPECT_GT(rig.Player().Has(kSteel), steel);
+  EXPECT_EQ(rig.Player().Has(kCrate), 0);
 }
 
 // A new player is asked for his name; what the server refuses he can mend.
