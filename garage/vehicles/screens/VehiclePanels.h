@@ -25,7 +25,7 @@ class VehicleUpgradeUILogic;
 //   }
 //
 // A panel slides in from the right when `screen.Open<VehicleEquipInfoUILogic>(param)` asks for it; mostly it is a GrowthPanel.
-// Its layout file has the name of its class, and is 410x650. A button is a sign in the right column, whose look is
+// Its layout file has the name of its class, and is 410x658. A button is a sign in the right column, whose look is
 // "garage.PromotionButton" (data/ui/<folder>/skin.txt).
 struct VehicleButton {
   std::string_view name;

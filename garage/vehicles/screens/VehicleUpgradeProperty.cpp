@@ -32,7 +32,9 @@ void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
   const StdVehicle& row = *vehicle->VehicleData();
   const int own = std::max(vehicle->CurRank, 1), rank = at == At::Highest ? row.rank_max : own;
   const VehicleSetup now = at == At::Highest ? Raised(*vehicle, rank) : vehicle->Setup();
-  const VehicleSetup next = at == At::Next && vehicle->IsOwn() ? Raised(*vehicle, std::min(own + 1, row.rank_max)) : now;
+  const bool grows = vehicle->IsOwn() && (at == At::Next || at == At::NextWithParts);
+  const int risen = std::min(own + 1, row.rank_max);
+  const VehicleSetup next = !grows ? now : at == At::Next ? vehicle->Setup(risen) : Raised(*vehicle, risen);
   UpdateLabel("VehicleName", L(row.name));
   UpdateSprite("RankLevSprite", Format("tp_denji_{0}", rank));
   UpdateLabel("GradeLabel", Format("{0}", VehicleScore(now)));
@@ -40,10 +42,10 @@ void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
   Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());
   mPropertyItems.Show(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL), &ValueRow::Show, kKeepPlace);
   mPropertyItems.Each([&](ValueRow& cell, int) {  // gains need their place only when there are some
-    if (UpdateActive(GetUIGameObject(cell.GetItemObj(), "AddValue"), at == At::Next)) engine::ArrangeSoon(*cell.GetItemObj());
+    if (UpdateActive(GetUIGameObject(cell.GetItemObj(), "AddValue"), grows)) engine::ArrangeSoon(*cell.GetItemObj());
   });
   // Another player's vehicle is seen as it is.
-  UpdateActive("Ranks", at != At::Next && !vehicle->SharedSetup && own < row.rank_max);
+  UpdateActive("Ranks", (at == At::Now || at == At::Highest) && !vehicle->SharedSetup && own < row.rank_max);
   UpdateLabel("CurrLevButton", L("ID_CurrProperty"));
   UpdateLabel("FullLevButton", Format(L("ID_FullProperty"), row.rank_max));
   UpdateEnabled(Find<engine::Button>("CurrLevButton"), at != At::Now);

@@ -7,6 +7,7 @@
 #include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/showroom/SceneWall.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/SceneDarker.h"
@@ -122,7 +123,7 @@ void VehicleUpgradeUILogic::ReloadDatas() {
   if (!m_CurAvehicle || !IsInitUI()) return;
   const AVehicle& vehicle = *m_CurAvehicle;
   using At = VehicleUpgradeProperty::At;
-  mUpgradeProperty->Init(m_CurAvehicle, mPreview == Preview::None ? At::Now : At::Next);
+  mUpgradeProperty->Init(m_CurAvehicle, mPreview == Preview::None ? At::Now : mPreview == Preview::Rank ? At::Next : At::NextWithParts);
   std::vector<const VehicleButton*> buttons;
   for (const VehicleButton& button : VehiclePanels::Ins().Buttons())
     if (!button.shown || button.shown(vehicle)) buttons.push_back(&button);
@@ -284,6 +285,8 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
     UIHelper::ShowToast({.mDesc = Format(L(m_CurAvehicle->IsBattleList() ? "ID_GoesIntoBattle" : "ID_StaysAtHome"), name)});
   else if (mPreview != Preview::None)
     UIHelper::ShowToast({.mDesc = Format(L("ID_HasRank"), name, update.rank)});
+  if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->SetVehicleEquipStateWhenRecyle(update.rank);
+  UICommonUtil::SetRadarData(*m_CurAvehicle);
   OnCancleUpgrade();
   ReloadDatas();
 }
