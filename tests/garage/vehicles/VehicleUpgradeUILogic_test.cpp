@@ -36,6 +36,7 @@ struct GaragePage : testing::Test {
     ui.Tell(update);
   }
   void Show(std::uint32_t vehicle) {
+    UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, vehicles.Of(vehicle));
     ui.Step(1);
   }
