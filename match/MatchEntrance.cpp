@@ -4,6 +4,7 @@
 #include "match/GamePlayType.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
+#include "match/pve/PVEDataManager.h"
 #include "match/team/MatchTeamUILogic.h"
 #include "match/team/TeamModuleManager.h"
 
@@ -40,7 +41,8 @@ void MatchEntrance(MainEntrances& main) {
             .function = FunctionType::Team, .open = OpensBy<MatchTeamUILogic>(DepotStageEvent::SendToServerCtreatTeam),
             .sound = 57});
   main.Add({.name = "PveGameButton", .place = MainPlace::Modes, .order = 30, .text = "ID_TitleBattle",
-            .function = FunctionType::BattleSelectEnter, .open = Opens<BattleModeSelectUILogic>()});
+            .function = FunctionType::BattleSelectEnter, .open = Opens<BattleModeSelectUILogic>(),
+            .red = [] { return PVEDataManager::Ins().IsPveTimesCount(); }});
   main.Add({.name = "RoomGameButton", .place = MainPlace::Modes, .order = 40, .text = "ID_FreedomModeTitle",
             .function = FunctionType::FreedomMode, .open = Opens<FreedomModeRoomListUILogic>()});
   main.Return({.order = 10, .text = "ID_BackTeam", .due = MatchTeamUILogic::B_IsTeam,

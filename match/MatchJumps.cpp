@@ -1,14 +1,26 @@
 #include "match/GamePlayType.h"
+#include "match/pve/PVEDataManager.h"
+#include "tables/enums.h"
 #include "ui/UISubsystem.h"
 #include "ui/jumps/QuickJump.h"
 
+class BattleModeSelectUILogic;
 class MatchTimeUILogic;
+class PVEUILogic;
 
 namespace {
 void FindBattle(const Param&) { UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game); }
+
+template <EMatchMode kMode> void FindMission(const Param&) {
+  constexpr auto kId = std::uint32_t(kMode);
+  if (PVEDataManager::Ins().IsTodayOpen(kId)) UISubsystem::PushUIPlugin<PVEUILogic>(nullptr, kId);
+  else UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();  // tells when it opens
+}
 }  // namespace
 
 std::span<const QuickJump> MatchJumps() {
-  static constexpr QuickJump kJumps[] = {{QUI_NormalBattle, &FindBattle}, {QUI_HighLadderBattle, &FindBattle}};
+  static constexpr QuickJump kJumps[] = {{QUI_NormalBattle, &FindBattle}, {QUI_HighLadderBattle, &FindBattle},
+                                         {QUI_PVE, &FindMission<EMatchMode::EMatchModePVEEscort>},
+                                         {QUI_PVEDefendAthera, &FindMission<EMatchMode::EMatchModePVEDefend>}};
   return kJumps;
 }

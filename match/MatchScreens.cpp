@@ -1,6 +1,7 @@
 #include "match/invitations/InvitUILogic.h"
 #include "match/melee/MeleeFightUILogic.h"
 #include "match/pve/BattleModeSelectUILogic.h"
+#include "match/pve/PVEUILogic.h"
 #include "match/pve/PveModeBattleRaceUILogic.h"
 #include "match/queue/MatchPveUILogic.h"
 #include "match/queue/MatchTimeUILogic.h"
@@ -12,6 +13,6 @@ std::span<const ScreenRow> MatchScreens() {
   static constexpr ScreenRow kScreens[] = {Add<MatchTimeUILogic>(), Add<MatchTeamUILogic>(), Add<InvitUILogic>(),
                                          Add<BattleModeSelectUILogic>(), Add<MeleeFightUILogic>(), Add<MatchPveUILogic>(),
                                          Add<MatchPveRaceUILogic>(), Add<PveModeBattleRaceUILogic>(),
-                                         Add<PVEInterminableInviteTeamUILogic>()};
+                                         Add<PVEUILogic>(), Add<PVEInterminableInviteTeamUILogic>()};
   return kScreens;
 }

@@ -4,11 +4,13 @@
 #include "core/state/GlobalDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
 void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
+  WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
   GlobalDatas& player = GlobalDatas::Datas();
   player.BattleId = fight.battle_id;
   player.CheckCode = fight.check_code;

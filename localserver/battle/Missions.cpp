@@ -4,10 +4,16 @@
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/BestTimes.h"
+#include "localserver/lobby/Calendar.h"
+#include "tables/helpers.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
 
 #include <algorithm>
 
 namespace localserver {
+
+using PROTO_ARENA_LOGIC::TItemReward;
 
 namespace {
 
@@ -89,6 +95,26 @@ void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board) {
     if (!role) continue;
     of.report.pveFirstS = times.Of(board, role).place == 0;
     times.Note(board, role, result.seconds, of.report.stdVehicleID);
+  }
+}
+
+void FindInMission(const Player& player, const BattleResult& result, bool finds, PROTO_ARENA_LOGIC::TRoleReport& report) {
+  const auto mode = std::uint32_t(result.matchMode);
+  const auto* row = GetMetaData<StdPveMode>(mode);
+  const Battle* battle = player.lobby.Part<Fights>().battles.Find(result.battle);
+  if (!row || !battle) return;
+  const int difficulty = std::clamp(battle->plan.difficulty, 1, 3);
+  const std::string* each[] = {&row->Difficulty1Drop, &row->Difficulty2Drop, &row->Difficulty3Drop};
+  const std::string* first[] = {&row->FDifficulty1Drop, &row->FDifficulty2Drop, &row->FDifficulty3Drop};
+  Counter victories = Calendar::Victories(player, mode, difficulty);
+  report.pveFirstS = victories == 0;
+  ++victories;
+  std::string found = finds ? *each[difficulty - 1] : "";
+  if (report.pveFirstS) found += "," + *first[difficulty - 1];
+  for (const ItemCount& item : ReadItems(found)) {
+    const auto same = std::ranges::find(report.itemRewards, std::uint32_t(item.id), &TItemReward::itemId);
+    if (same != report.itemRewards.end()) same->count += std::uint32_t(item.count);
+    else report.itemRewards.push_back({.itemId = std::uint32_t(item.id), .count = std::uint32_t(item.count)});
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include "localserver/battle/BattlePlan.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/Player.h"
 
 namespace localserver {
 
@@ -10,6 +11,10 @@ bool IsMission(EMatchMode mode);  // played together against the computer: convo
 // Adds to a plan that has its map, mode, difficulty and players (side 0) what else takes part: friends, enemies, and what
 // it is about. `rank`: of the players.
 void MakeMission(Lobby& lobby, BattlePlan& plan, int rank);
+
+// What a victory there brings besides experience and silver: exactly the lists of StdPveMode that the mode's screen shows. The
+// first one of each difficulty brings more. `finds`: he hasn't had all of today's.
+void FindInMission(const Player& player, const BattleResult& result, bool finds, PROTO_ARENA_LOGIC::TRoleReport& report);
 
 // What must be protected. It stands in the seat behind all others.
 void AddTarget(BattlePlan& plan, std::uint32_t vehicle, std::uint32_t times, const Place& at);

@@ -5,11 +5,13 @@
 #include "battle/rules/BattleRewards.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/battle/Missions.h"
 #include "localserver/battle/Score.h"
 #include "localserver/lobby/Calendar.h"
 #include "localserver/lobby/DoubleCards.h"
 #include "localserver/lobby/ServerData.h"
 #include "tables/rows_item.h"
+#include "tables/rows_match.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -105,9 +107,19 @@ bool HasFought(const BattleResult::Of& of) {
   return of.orders >= kOrders || of.Stat(BATTLEPROP::EBattleStatAtkCount) > 0;
 }
 
+// Missions take as long as their players make them.
+TCurrencyReward ForTime(TCurrencyReward earned, std::int64_t seconds) {
+  constexpr std::int64_t kBattle = 240;  // s
+  for (std::uint32_t* part : {&earned.base, &earned.mvp, &earned.stat}) *part = std::uint32_t(*part * seconds / kBattle);
+  return earned;
+}
+
 void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, const Draws& draws) {
   TRoleReport& report = of.report;
   report.robot = !HasFought(of);
+  const bool mission = IsMission(result.matchMode);
+  const bool promised = mission && GetMetaData<StdPveMode>(std::int64_t(result.matchMode));  // its screen says what it brings
+  if (promised) report.pveFirstS = false;
   if (result.matchMode == EMatchMode::EMatchModeLadder) {
     report.incRankScore = LadderChange(result, of);
     Counter score = player.Tally("ladder", Period::Ever);  // he may have fought elsewhere since he left
@@ -115,14 +127,16 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
   }
   if (report.noFule || report.robot || of.deserted) return;
   constexpr float kLongEnough = 0.5f;  // to find something
-  const bool finds = player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode)) && of.share >= kLongEnough;
-  const TCurrencyReward exp = ExperienceOf(result, of);
+  const bool counts = !promised || (result.Won(of) && of.share >= kLongEnough);  // a lost mission takes none of the day's finds
+  const bool finds = counts && player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode)) && of.share >= kLongEnough;
+  const TCurrencyReward exp = mission ? ForTime(ExperienceOf(result, of), result.seconds) : ExperienceOf(result, of);
   Earned earned{player, result, of, exp, SilverFor(exp)};
-  earned.finds = !finds ? 0 : result.Won(of) ? 2 : 1;
+  earned.finds = !finds || promised ? 0 : result.Won(of) ? 2 : 1;
   for (const auto& change : player.lobby.Part<Earnings>().changes) change(earned);
   report.exp.Make() = earned.exp;
   report.gold.Make() = earned.silver;
-  if (finds)
+  if (promised && counts) FindInMission(player, result, finds, report);
+  if (finds && !promised)
     for (const auto& [draw, alternatives] : draws)
       for (int times = draw == "materials" ? earned.finds : 1; times > 0; --times)
         Draw(player.lobby, alternatives, player.Level(), report.itemRewards);

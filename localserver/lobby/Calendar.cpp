@@ -58,6 +58,7 @@ std::vector<TPVEDATE> Calendar::Runs(const Player& player) const {
     if (std::ranges::find(runs, std::uint32_t(mode), &TPVEDATE::Model) != runs.end()) continue;
     runs.push_back({.UsedCount = std::uint32_t(std::min<std::int64_t>(RunsOf(player, mode), most)),
                     .MaxCount = std::uint32_t(most),
+                    .PveFightCount = Victories(player, std::uint32_t(mode)),
                     .Model = std::uint32_t(mode)});
   }
   return runs;
@@ -69,6 +70,16 @@ bool Calendar::CountRun(const Player& player, std::uint32_t mode) const {
   if (of == runs.end()) return true;
   ++RunsOf(player, mode);
   return of->UsedCount < of->MaxCount;
+}
+
+Counter Calendar::Victories(const Player& player, std::uint32_t mode, int difficulty) {
+  return player.Tally("won." + std::to_string(mode) + "." + std::to_string(difficulty), Period::Ever);
+}
+std::vector<std::uint32_t> Calendar::Victories(const Player& player, std::uint32_t mode) {
+  std::vector<std::uint32_t> all;
+  for (int difficulty = 1; difficulty <= EPveDifficulty_Count; ++difficulty)
+    all.push_back(std::uint32_t(Victories(player, mode, difficulty)));
+  return all;
 }
 
 }  // namespace localserver

@@ -19,6 +19,7 @@ enum ServerError : std::uint32_t {
   eTeam_NoVehicle = 309,  // somebody has none, or isn't ready
   eTeam_Credit = 310,     // somebody has left too many battles of the ladder
   eTeam_Closed = 311,     // the mode isn't open now
+  eTeam_Fuel = 312,       // somebody hasn't the fuel, and nobody fights there without
   eTeam_InTeam = 316,
   eRoom_NameInvalid = 1002,
   eRoom_NameLength = 1003,

@@ -113,6 +113,7 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
     const VehicleSetup setup = Garage::SetupOf(player, owned);
     const float score = VehicleScore(setup);
     lobby_.Part<Calendar>().Need(std::uint32_t(mode.battle_mode), owned.vehicle);
+    if (!HasFuelFor(player, mode)) throw Refused(eTeam_Fuel);
     if (mode.max_vehicle_score > 0 && (score < float(mode.min_vehicle_score) || score > float(mode.max_vehicle_score)))
       throw Refused(eTeam_Limits);
     if (ladder && player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit()) throw Refused(eTeam_Credit);
@@ -280,20 +281,30 @@ void Matchmaker::Join(const Queue::Join& join) {
       Call(one.role);
       continue;
     }
-    const auto* row = GetMetaData<StdRoomMatchMode>(join.unit.mode);
-    if (row && row->cost_energy > 0 && !seat.player.noFule)  // he gets his fuel back
-      lobby_.Of(fighters[i].role).Give({Fuel::kItem, row->cost_energy}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    const std::int64_t fuel = FuelFor(join.unit.mode);
+    if (fuel > 0 && !seat.player.noFule)  // he gets it back
+      lobby_.Of(fighters[i].role).Give({Fuel::kItem, fuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     late.push_back(fighters[i].role);
   }
   ++lateTeam_;
   for (const RoleId role : late) lobby_.Of(role).Send(TSM_TEAM_MATCH_LEAVE{.Error = 0});
 }
 
+std::int64_t Matchmaker::FuelFor(std::uint32_t queue) const {
+  const auto mission = missions_.find(queue);
+  if (mission != missions_.end()) return mission->second->Cost_Energy;
+  const auto* row = GetMetaData<StdRoomMatchMode>(queue);
+  return row ? row->cost_energy : 0;
+}
 // Who hasn't enough fights without rewards.
-bool Matchmaker::TakeFuel(const std::string& role, std::uint32_t mode) const {
-  const auto mission = missions_.find(mode);
-  const auto* row = GetMetaData<StdRoomMatchMode>(mode);
-  return Fuel::Take(lobby_.Of(RoleOf(role)), mission != missions_.end() ? mission->second->Cost_Energy : row ? row->cost_energy : 0);
+bool Matchmaker::TakeFuel(const std::string& role, std::uint32_t queue) const {
+  return Fuel::Take(lobby_.Of(RoleOf(role)), FuelFor(queue));
+}
+// Missions aren't fought without.
+bool Matchmaker::HasFuelFor(const Player& player, const StdTeamMode& mode) {
+  if (!IsMission(EMatchMode(mode.battle_mode))) return true;
+  Fuel::Refill(player);
+  return player.Has(Fuel::kItem) >= mode.Cost_Energy;
 }
 
 SeatPlan Matchmaker::SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const {

@@ -36,6 +36,8 @@ public:
 
   bool IsBusy(const Player& player) { return UnitOf(player.role) || fights_.IsFighting(player); }
 
+  static bool HasFuelFor(const Player& player, const StdTeamMode& mode);  // false: he may not fight
+
   // Back into the battle that a player is in. False when there is none.
   bool Recall(const Player& player);
 
@@ -56,7 +58,8 @@ private:
   void Join(const Queue::Join& join);
   void Call(const std::string& role);
   std::vector<Fighter> Take(const std::string& unit, bool fights);
-  bool TakeFuel(const std::string& role, std::uint32_t mode) const;
+  std::int64_t FuelFor(std::uint32_t queue) const;
+  bool TakeFuel(const std::string& role, std::uint32_t queue) const;
   SeatPlan SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const;
   void Released(const std::string& role, const std::string& battle);
   template <class T> void Tell(const std::vector<Fighter>& fighters, const T& record) const {

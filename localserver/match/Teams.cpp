@@ -4,6 +4,8 @@
 #include "battle/rules/ClassLimits.h"
 #include "battle/rules/ModeFunctions.h"
 #include "localserver/ChatLine.h"
+#include "localserver/battle/Missions.h"
+#include "localserver/lobby/Calendar.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Guide.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -60,6 +62,11 @@ Teams::Teams(Lobby& lobby) : lobby_(lobby), matchmaker_(lobby.Part<Matchmaker>()
     if (team == teams_.end()) return;
     for (Member& member : (*team)->members) SetReady(**team, member, false);
   });
+  // What a mission has added to their victories.
+  lobby.Part<Fights>().OnReleased([this](const std::string& role, const std::string&) {
+    const Team* team = Of(RoleOf(role));
+    if (team && IsMission(EMatchMode(team->mode->battle_mode))) lobby_.Of(RoleOf(role)).Send(InfoOf(*team));
+  });
 }
 
 // ---- who is who
@@ -95,6 +102,8 @@ stTeamMember Teams::Describe(const Team& team, const Member& member) const {
           .IsCaptain = captain,
           .IsReady = captain || member.ready,
           .VehicleScore = ScoreOf(member.vehicle),
+          .PveFightCount = IsMission(EMatchMode(team.mode->battle_mode)) ? Calendar::Victories(lobby_.Of(member.role), MatchModeOf(team))
+                                                                         : std::vector<std::uint32_t>{},
           .unNumID = std::uint64_t(member.role)};
 }
 TSM_TEAM_INFO Teams::InfoOf(const Team& team) const {
@@ -255,6 +264,9 @@ void Teams::ChangeMode(Player& player, std::int64_t mode) {
   const StdTeamMode& next = NeedMode(player, mode);
   if (matchmaker_.Waits(team.id)) throw Refused(eTeam_Busy);
   if (std::int64_t(team.members.size()) > next.team_count) throw Refused(eTeam_Full);
+  // A mission's team chooses how hard it gets, and the others among themselves.
+  const auto mission = [](const StdTeamMode& mode) { return IsMission(EMatchMode(mode.battle_mode)) ? mode.battle_mode : 0; };
+  if (mission(next) != mission(*team.mode)) throw Refused(eTeam_NoMode);
   team.mode = &next;
   for (Member& member : team.members) member.ready = false;
   Tell(team, TSM_TEAM_CHANGE_MODE{.StdModeID = std::uint32_t(next.mode_id)});
@@ -293,6 +305,9 @@ void Teams::Fight(Player& player) {
   for (const Member& member : team.members)  // he may have been chosen as captain, or the mode after he came
     if (const Player one = lobby_.Of(member.role); !one.MayUse(function))
       return player.Send(TSM_TEAM_ERROR{.Error = PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(function), .MemberID = one.Uid()});
+  for (const Member& member : team.members)
+    if (const Player one = lobby_.Of(member.role); !Matchmaker::HasFuelFor(one, *team.mode))
+      return player.Send(TSM_TEAM_ERROR{.Error = eTeam_Fuel, .MemberID = one.Uid()});
   std::vector<Matchmaker::Fighter> fighters;
   std::vector<std::uint32_t> vehicles;
   for (const Member& member : team.members) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/vehicles/screens/VehicleSelectionUILogic.h"
+#include "match/FightBar.h"
 #include "ui/CellList.h"
 #include "ui/Screen.h"
 #include "ui/items/PublicItemScrollViewControl.h"
@@ -9,8 +9,6 @@
 #include <array>
 #include <cstdint>
 #include <memory>
-
-struct StdPveMode;
 
 // A kind of vehicle that may fight today.
 class LimitVehicleItem : public Cell<std::uint32_t> {
@@ -31,22 +29,13 @@ private:
   void InitTab();
   void ClickTabCallBack(std::shared_ptr<CommonTabData> tab);
   void SetVehicleLimitDes();
-  void SetSelectVehicle();
-  VehicleDatas::Vehicle FromTheHall() const;  // with which he stands there, if it may fight here today
-  void OnSelectVehicle(VehicleDatas::Vehicle vehicle);
-  void OnClickTimeIconButton();
   void OnClickHelpButton();
-  void OnStarMatch();
   void OnClickCloseButton();
-  void ShowPicker(bool shown);
-  const StdPveMode* Mode() const;
-  bool MedalsisEngouh() const;
 
   std::uint32_t mPveModeid = 9;
-  VehicleDatas::Vehicle mSelectVehicle;  // kept until the player closes the screen
   CommonTabUILogic mRankTabUILogic;
   std::array<Ref<UIBase>, 3> mPanels;
-  Ref<VehicleSelectionUILogic> mPicker;
+  Ref<FightBar> mFight;
   CellList<LimitVehicleItem> mLimitVehicleItems;
   std::unique_ptr<PublicItemScrollViewControl> mDrops;
 };

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <tuple>
 
 // ---- what a mode brings
 
@@ -71,7 +72,10 @@ void BattleModeSelectUILogic::ReloadDatas() {
   std::vector<const StdPveMode*> rows;
   for (const StdPveMode& row : GetMetaDataMap<StdPveMode>())
     if (row.IsInBattle == 1) rows.push_back(&row);
-  std::ranges::sort(rows, {}, [](const StdPveMode* row) { return std::pair(row->sort, row->id); });
+  const PVEDataManager& pve = PVEDataManager::Ins();
+  std::ranges::sort(rows, {}, [&](const StdPveMode* row) {  // what is open stands first
+    return std::tuple(!pve.IsTodayOpen(std::uint32_t(row->id)), row->sort, row->id);
+  });
   mListModeItem.Show(std::move(rows), &PveModeItem::ReloadDatas);
 }
 

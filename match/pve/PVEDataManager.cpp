@@ -1,8 +1,11 @@
 #include "match/pve/PVEDataManager.h"
 
+#include "battle/rules/ModeFunctions.h"
 #include "core/util/TimeText.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -34,6 +37,34 @@ std::uint32_t PVEDataManager::GetPveSurplusTimes(std::uint32_t mode) const {
   if (found == PveDataDic.end()) return 0;
   const auto& [used, most] = std::pair(found->second.UsedCount, found->second.MaxCount);
   return most > used ? most - used : 0;
+}
+
+bool PVEDataManager::IsFirstCompleteByDiff(std::uint32_t mode, int difficulty) const {
+  const auto found = PveDataDic.find(mode);
+  if (found == PveDataDic.end()) return false;
+  const auto& victories = found->second.PveFightCount;
+  const auto of = std::size_t(difficulty - 1);
+  return of < victories.size() && victories[of] == 0;
+}
+
+namespace {
+constexpr EMatchMode kMissions[] = {EMatchMode::EMatchModePVEEscort, EMatchMode::EMatchModePVEDefend};
+}
+
+bool PVEDataManager::IsPveTimesCount() const {
+  return std::ranges::any_of(kMissions, [this](EMatchMode mode) {
+    return IsTodayOpen(std::uint32_t(mode)) && GetPveSurplusTimes(std::uint32_t(mode)) > 0 &&
+           FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionOfMode(mode)));
+  });
+}
+
+std::string PVEDataManager::GetPveDiffTextByDiff(int difficulty) {
+  constexpr const char* kNames[] = {"ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"};
+  return difficulty >= 1 && difficulty <= int(std::size(kNames)) ? L(kNames[difficulty - 1]) : "";
+}
+
+bool PVEDataManager::IsMission(const StdTeamMode* mode) {
+  return mode && std::ranges::find(kMissions, EMatchMode(mode->battle_mode)) != std::end(kMissions);
 }
 
 const StdTeamMode* PVEDataManager::GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty) {

@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <string>
 #include <vector>
 
 struct StdPveMode;
@@ -29,6 +30,10 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
   bool IsTodayOpen(std::uint32_t mode) const;
   const PROTO_TEAM::TDayModel* GetDayModeByBattleMode(std::uint32_t mode) const;  // today's entry, or null
   std::uint32_t GetPveSurplusTimes(std::uint32_t mode) const;                     // left of today
+  bool IsFirstCompleteByDiff(std::uint32_t mode, int difficulty) const;           // he hasn't won there yet, and will get more
+  bool IsPveTimesCount() const;  // a mission that he may fight today still brings finds
+  static std::string GetPveDiffTextByDiff(int difficulty);
+  static bool IsMission(const StdTeamMode* mode);  // against the computer, as easy or hard as its team wants it; null: no
   static const StdTeamMode* GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty);
 
   // ---- as the battle's scene tells

@@ -1,15 +1,10 @@
 #include "match/pve/PveModeBattleRaceUILogic.h"
 
 #include "base/Format.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
-#include "lobby/stage/DepotStageEvent.h"
-#include "match/MatchDatas.h"
-#include "match/MatchRequests.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/pve/PveDrops.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_match.h"
-#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
@@ -19,24 +14,29 @@
 #include <algorithm>
 
 namespace {
-constexpr engine::Color kRed{1, 0.3f, 0.25f, 1}, kWhite{1, 1, 1, 1}, kGray{0.6f, 0.6f, 0.6f, 1};
+constexpr engine::Color kWhite{1, 1, 1, 1}, kGray{0.6f, 0.6f, 0.6f, 1};
 }
 
 void PveModeBattleRaceUILogic::LoadResource() {
-  ClosesWith("BackButton");
+  ClosesWith("BackButton", &PveModeBattleRaceUILogic::Close);
   need("HelpButton").click({*this, [](const Ref<engine::Node>&) {
                               UIHelper::ShowRuleDes({.Title = L("ID_Help"), .Rule = L("ID_RaceModeHelp")});
                             }});
   need("leftSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(-1); }});
   need("rightSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(1); }});
-  need("StartButton").click({*this, [this](const Ref<engine::Node>&) { OnStartMatch(); }});
   need("MustItemGrid", mMust);
   need("MaybeItemGrid", mMaybe);
+  mFight = AddSubUI<FightBar>("Bottom");
 }
 
 void PveModeBattleRaceUILogic::ShowUI(const Param& param) {
   if (param) mPveModeid = DataAs<std::uint32_t>(param);
   Screen::ShowUI(param);
+  mFight->ShowUI({});
+}
+void PveModeBattleRaceUILogic::HideUI() {
+  mFight->HideUI();
+  Screen::HideUI();
 }
 
 void PveModeBattleRaceUILogic::ReloadDatas() {
@@ -50,14 +50,16 @@ void PveModeBattleRaceUILogic::ReloadDatas() {
     TotalRaceMapData(*mode);
   }
   if (const auto* costs = GetMetaData<StdRoomMatchMode>(mPveModeid)) {
-    mVehicleType = costs->vehicletype;
-    UpdateLabel("UI_VehicleTypeLabel", L(Format("ID_VehicleType_{0}", mVehicleType)));
-    UpdateSprite("VehicleIconSprite", UICommonUtil::GetVehicleSpriteName(int(mVehicleType)));
-    UpdateActive("Cost", costs->cost_energy > 0);
-    UpdateLabel("UI_CostNumLabel", std::to_string(costs->cost_energy));
+    UpdateLabel("UI_VehicleTypeLabel", L(Format("ID_VehicleType_{0}", costs->vehicletype)));
+    UpdateSprite("VehicleIconSprite", UICommonUtil::GetVehicleSpriteName(int(costs->vehicletype)));
   }
   CurSelectMapInfo();
-  CurSelectVehicleInfo();
+  mFight->Offer(mPveModeid);
+}
+
+void PveModeBattleRaceUILogic::Close() {
+  mFight->Forget();
+  UISubsystem::CloseUI(this);
 }
 
 // ---- courses
@@ -83,24 +85,4 @@ void PveModeBattleRaceUILogic::CurSelectMapInfo() {
   const RaceMapdata& map = mListRaceMapdata[std::size_t(selectIndex)];
   UpdateLabel("UI_MapNameLabel", L(map.RaceMapName));
   UpdateTexture("MapTexture", GamePathHelper::GetSceneScaleMapByName(map.RaceMapView));
-}
-
-// ---- the vehicle
-
-void PveModeBattleRaceUILogic::CurSelectVehicleInfo() {
-  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
-  if (!vehicle || !vehicle->VehicleData()) return;
-  const StdVehicle& row = *vehicle->VehicleData();
-  UpdateLabel(Find<engine::Label>("UI_VehicleNameLabel"), L(row.name), row.type == mVehicleType ? kWhite : kRed);
-  UpdateTexture("VehicleTexture", GamePathHelper::GetIconPath(row.item_icon));
-}
-
-void PveModeBattleRaceUILogic::OnStartMatch() {
-  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
-  const auto* team = PVEDataManager::GetTeamModeDataByBattleModeAndDiff(mPveModeid, 1);
-  if (!vehicle || !vehicle->VehicleData() || !team) return;
-  if (vehicle->VehicleData()->type != mVehicleType)
-    return UIHelper::ShowToast({.mDesc = L("ID_RaceVehicle_CannotUse"), .mTime = 0.75f});
-  MatchDatas::Ins().SingleModeSelect = mPveModeid;
-  DepotStageEvent::SendToServerCreateAlone(std::uint32_t(team->mode_id), std::uint32_t(vehicle->Id()));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match/FightBar.h"
 #include "ui/Screen.h"
 #include "ui/items/PublicItemScrollViewControl.h"
 
@@ -11,11 +12,12 @@
 struct StdPveMode;
 
 // The way into a race: its courses to leaf through, what it brings, and in what kind of vehicle. Everybody drives
-// alone, in the vehicle that he has picked in the lobby. It is shown with the mode's number.
+// alone. It is shown with the mode's number.
 class PveModeBattleRaceUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
   void ReloadDatas() override;
 
 private:
@@ -24,13 +26,12 @@ private:
   };
   void TotalRaceMapData(const StdPveMode& mode);
   void Turn(int maps);
+  void Close();
   void CurSelectMapInfo();
-  void CurSelectVehicleInfo();
-  void OnStartMatch();
 
   std::uint32_t mPveModeid = 6;
-  std::int64_t mVehicleType = 0;  // that may race
   std::vector<RaceMapdata> mListRaceMapdata;
   int selectIndex = 0;
+  Ref<FightBar> mFight;
   std::unique_ptr<PublicItemScrollViewControl> mMust, mMaybe;
 };

@@ -1,11 +1,14 @@
 #include "match/pve/PveModeItem.h"
 
 #include "base/Format.h"
+#include "battle/rules/ModeFunctions.h"
 #include "core/util/TimeText.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/pve/OpeningTimes.h"
 #include "match/pve/PVEDataManager.h"
 #include "resources/GamePathHelper.h"
 #include "tables/enums.h"
+#include "tables/rows_guide.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -42,10 +45,16 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   const std::uint32_t left = pve.GetPveSurplusTimes(mode);
   UpdateActive("TimesObj", IsOpen);
   UpdateLabel("UI_HaveTimesLabel", std::to_string(left));
-  UpdateActive("FunctionState", IsOpen && left != 0);
-  UpdateActive("ItemBgSprite", !IsOpen);
   UpdateActive("UI_OpenCutDownTimeLabel", mNextOpen.has_value());
-  UpdateLabel("StartButton", L(IsOpen ? "ID_ClickStartBattle" : "ID_ClickViewReward"));
+  const FunctionType function = FunctionOfMode(EMatchMode(mode));
+  const bool open = function == FunctionType::BattleSelectEnter || FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(function));
+  const auto* rank = open ? nullptr : GetMetaData<StdFunctionOpen>(std::int32_t(function));
+  IsLocked = rank != nullptr;
+  UpdateActive("Lock", IsLocked);
+  if (rank) UpdateLabel("LockLabel", Format(L("ID_FromRank"), rank->level));
+  UpdateActive("FunctionState", IsOpen && left != 0 && !IsLocked);
+  UpdateActive("ItemBgSprite", !IsOpen || IsLocked);
+  UpdateLabel("StartButton", L(IsOpen && !IsLocked ? "ID_ClickStartBattle" : "ID_ClickViewReward"));
 }
 
 void PveModeItem::UpdateNexttimeOpen() {
@@ -58,7 +67,7 @@ void PveModeItem::UpdateNexttimeOpen() {
 }
 
 void PveModeItem::OnStartPveBattle() {
-  if (!IsOpen) return OnViewReward(mTData);
+  if (!IsOpen || IsLocked) return OnViewReward(mTData);
   const auto mode = std::uint32_t(mTData->id);
   switch (EMatchMode(mode)) {
     case EMatchMode::EMatchModeRace: return UISubsystem::PushUIPlugin<PveModeBattleRaceUILogic>(nullptr, mode);

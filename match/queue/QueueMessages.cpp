@@ -4,6 +4,7 @@
 #include "match/GamePlayType.h"
 #include "match/MatchDatas.h"
 #include "match/queue/QueueEvents.h"
+#include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
@@ -32,9 +33,9 @@ void ShowWait(const TSM_TEAM_MATCH_ENTER& answer) {
     case EMatchMode::EMatchModeInfinite: return wait(GamePlayType::EndLess_Game);
     case EMatchMode::EMatchModeRace: return UISubsystem::PushUIPlugin<MatchPveRaceUILogic>(nullptr, answer);
     case EMatchMode::EMatchModePVEEscort:
-    case EMatchMode::EMatchModePVEDefend:  // a team waits in its room
-      if (!MatchDatas::Ins().mTeamInfodata) UISubsystem::PushUIPlugin<MatchPveUILogic>(nullptr, answer);
-      return;
+    case EMatchMode::EMatchModePVEDefend:
+      if (!MatchDatas::Ins().mTeamInfodata) return UISubsystem::PushUIPlugin<MatchPveUILogic>(nullptr, answer);
+      return WaitingManager::ShowLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::START);  // a team waits in its room
     default: return;
   }
 }
@@ -67,7 +68,10 @@ std::span<const StageMessage> QueueMessages() {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_CANCEL,
        [](const TSM_TEAM_MATCH_CANCEL& answer) { QueueEvents::Ins().OnReceiveMatchTeamMatchCancel(answer); }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_LEAVE,
-       [](const TSM_TEAM_MATCH_LEAVE& answer) { QueueEvents::Ins().OnReceiveMatchTeamMatchLeave(answer); }},
+       [](const TSM_TEAM_MATCH_LEAVE& answer) {
+         WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
+         QueueEvents::Ins().OnReceiveMatchTeamMatchLeave(answer);
+       }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_START, Told<ReceiveMatchTeamFightStart>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_END,
        [](const MessageObject&) { QueueEvents::Ins().OnReceiveMatchTeamFightEnd(); }},

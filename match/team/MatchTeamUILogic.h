@@ -27,11 +27,14 @@ public:
 private:
   TeamRecord& Team() const override;
   void ShowMore(const ClassLimits& limits) override;
+  void Fight() override;
   const StdTeamMode* NextMode() const;
   void OnModeSelection();
   void OnOffers();
   void JudgAllPlayerIsReady(const ClassLimits& limits);
   void GiveUpTeam(int round);
+  void BeginMission(int round);
+  void WarnAndFight();
 
   Ref<BattleSellUILogic> mBattleSellUI;
 };

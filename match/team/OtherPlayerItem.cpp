@@ -37,8 +37,10 @@ void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
   ShowState(*member);
   UpdateActive("KickPlayer", !own && Team->OwnerisCaptain());
   ShowVehicle(*member, own);
-  UpdateActive("ModeInfoLabel", member->EndlessRound > 0);
-  UpdateLabel("ModeInfoLabel", Format(L("ID_PVEInterminable_HighestLevel"), member->EndlessRound));
+  const auto& victories = member->PveFightCount;
+  UpdateActive("ModeInfoLabel", member->EndlessRound > 0 || victories.size() == 3);
+  UpdateLabel("ModeInfoLabel", victories.size() == 3 ? Format(L("ID_PveCompletTimes"), victories[0], victories[1], victories[2])
+                                                     : Format(L("ID_PVEInterminable_HighestLevel"), member->EndlessRound));
   OtherRoles::Ins().GetOtherRoleInfo(mMemberID, {this, &OtherPlayerItem::UpdatePlayerinfo});
 }
 

@@ -3,8 +3,10 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/main/Arrival.h"
+#include "match/MatchFuel.h"
 #include "match/MatchRequests.h"
 #include "match/invitations/InvitFriendsUILogic.h"
+#include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRecord.h"
 #include "social/people/FriendDataManager.h"
 #include "social/people/OtherRoles.h"
@@ -72,7 +74,10 @@ void TeamRoom::ReloadDatas() {
   ++mRound;
   std::string name = L(mode->dis_name);
   if (mode->max_vehicle_score > 0) name += Format("   {0}–{1}", mode->min_vehicle_score, mode->max_vehicle_score);
-  UpdateLabel("ModeLabel", Format("{0}   {1}/{2}", name, Team()->Members.size(), mode->team_count));
+  if (PVEDataManager::IsMission(mode)) name += " · " + PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty));
+  name += Format("   {0}/{1}", Team()->Members.size(), mode->team_count);
+  if (mode->Cost_Energy > 0) name += "   " + Format(L("ID_PveTeamCost"), mode->Cost_Energy);
+  UpdateLabel("ModeLabel", name);
   ShowPlaces();
   const ClassLimits limits = ShowLimits();
   UpdateLabel(mStartLabel, L(Team().OwnerisCaptain() ? "ID_StarFighting" : Team().OwnerisReady() ? "ID_TeamReadyCancle" : "ID_TeamReady"));
@@ -125,9 +130,12 @@ std::string TeamRoom::WhyNotYet() const {
 
 void TeamRoom::OnStarFight() {
   ++mRound;
-  if (Team().OwnerisCaptain()) DepotStageEvent::SendToServerTeamMatchEnter();
+  const bool declares = Team().OwnerisCaptain() || !Team().OwnerisReady();
+  if (const StdTeamMode* mode = Team().Mode(); mode && declares && !MatchFuel::Need(*mode)) return;
+  if (Team().OwnerisCaptain()) Fight();
   else DepotStageEvent::SendToServerTeamReady();
 }
+void TeamRoom::Fight() { DepotStageEvent::SendToServerTeamMatchEnter(); }
 void TeamRoom::OnQuitTeam() { DepotStageEvent::SendToServerExitTeam(); }
 void TeamRoom::OnInvite() { PushUIBase(mInvitFriendUI); }
 

@@ -26,6 +26,8 @@ protected:
 
   virtual TeamRecord& Team() const = 0;
   virtual void ShowMore(const ClassLimits&) {}  // what only this room has
+  virtual void Fight();                         // the captain wants to
+  std::string WhyNotYet() const;                // the battle can't begin; empty: it can
 
   int mRound = 0;  // counts up with each change of the team: what waits for an older one does nothing
 
@@ -35,7 +37,6 @@ private:
   void OnQuitTeam();
   void OnInvite();
   void OnMember(const OtherPlayerItem& place);
-  std::string WhyNotYet() const;  // the battle can't begin; empty: it can
   void SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle);
   void ShowPlaces();
   ClassLimits ShowLimits();

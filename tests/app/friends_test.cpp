@@ -1,11 +1,14 @@
 // Two players of one server, each with his own game, from the log-in through a battle and back. BATTLES=3 plays more of them.
 #include "app/ScriptFinger.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "localserver/lobby/Fuel.h"
 #include "localserver/match/Teams.h"
+#include "match/MatchDatas.h"
 #include "tests/rig/Players.h"
 
 #include <cstdio>
 #include <cstdlib>
+#include <map>
 #include <numeric>
 #include <random>
 
@@ -140,6 +143,56 @@ TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
     Press("QuitBtn");
   }
   PressIn(1, "StarFightButton");  // the team is still there
+}
+
+// From its card, twice, and each time they stand in their room again. What the result shows is what the screen has promised.
+TEST_F(Team, WinAConvoyTwice) {
+  constexpr std::uint32_t kConvoy = 4, kSteel = 1001, kParts = 1002, kGold = 2001, kOptics = 1003;
+  clock.SetUnixTime(1700042400);  // a Wednesday: convoys are open
+  EnterLobby();
+  for (const char* button : {"PlayButton", "PveGameButton", "StartButton", "BotRightSprite", "ModeSelection", "InvitePlayer", "sureButton"})
+    PressIn(0, button);
+  PressIn(1, "SureButton");
+  const auto player = [this](std::size_t game) { return server.world.lobby.Of(RoleOf(game)); };
+  for (int round = 0; round < 2; ++round) {
+    SCOPED_TRACE(round);
+    const std::int64_t steel = player(1).Has(kSteel), fuel = player(1).Has(localserver::Fuel::kItem);
+    PressIn(1, "StarFightButton");
+    ASSERT_TRUE(Until([this] {
+      const auto* team = server.world.lobby.Part<localserver::Teams>().Of(RoleOf(1));
+      return team && team->members.size() == 2 && team->members[1].ready;
+    }));
+    for (const char* button : {"StarFightButton", "OKButton"}) PressIn(0, button);
+    if (round == 0) PressIn(0, "OKButton");  // nobody has won on easy
+    ASSERT_TRUE(Until([this] { return Fighting(games[0]) && Fighting(games[1]); }));
+    ASSERT_EQ(&SeatOf(games[0]).battle, &SeatOf(games[1]).battle);
+    EXPECT_EQ(player(1).Has(localserver::Fuel::kItem), fuel - 10);
+    ASSERT_TRUE(Until([this] { return SeatOf(games[0]).battle.Fighting(); }));
+    for (OneGame& game : games) SeatOf(game).orders = 5;  // as if they had driven about
+    Run(30);
+    games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
+    for (std::size_t i = 0; i < games.size(); ++i) {
+      ASSERT_TRUE(Until([&] { return games[i].In([] { return BattleReportDataManager::Ins().MySelfPVEReprot() != nullptr; }); }));
+      std::map<std::uint32_t, std::uint32_t> found;
+      games[i].In([&] {
+        for (const auto& item : BattleReportDataManager::Ins().MySelfPVEReprot()->itemRewards) found[item.itemId] = item.count;
+      });
+      for (const std::uint32_t earned : {2002u, 2008u}) {  // silver and experience
+        EXPECT_GT(found[earned], 0u);
+        found.erase(earned);
+      }
+      std::map<std::uint32_t, std::uint32_t> promised{{kSteel, 4}, {kParts, 1}};
+      if (round == 0) promised[kGold] = 40, promised[kOptics] = 2;
+      EXPECT_EQ(found, promised);
+    }
+    EXPECT_EQ(player(1).Has(kSteel), steel + 4);
+    Press("BackDepot");
+    Press("QuitBtn");
+    for (OneGame& game : games) {
+      ASSERT_TRUE(Until([&] { return Shows(game, "MatchTeamFrame"); }));
+      EXPECT_EQ(game.In([] { return MatchDatas::Ins().mTeamInfodata.Own()->PveFightCount; }), (std::vector<std::uint32_t>{0, std::uint32_t(round + 1), 0}));
+    }
+  }
 }
 
 }  // namespace

@@ -1,0 +1,111 @@
+#include "match/FightBar.h"
+
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "match/MatchDatas.h"
+#include "match/MatchFuel.h"
+#include "match/MatchRequests.h"
+#include "match/pve/PVEDataManager.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_match.h"
+#include "tables/rows_vehicle.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void FightBar::LoadResource() {
+  need("BotLeftbgSprite", mStart).click(this, &FightBar::OnStarMatch);
+  need("BotRightSprite").click(this, &FightBar::OnTeamMatch);
+  need("TimeIcon").click(this, &FightBar::OnClickVehicle);
+  mPicker = AddSubUI<VehicleSelectionUILogic>("VehiclePicker");
+  mPicker->OnSelect = {this, &FightBar::OnSelectVehicle};
+}
+
+void FightBar::ShowUI(const Param& param) {
+  Listen(MatchDatas::Ins().onFuelInfoUpdate, &FightBar::ReloadDatas);
+  Screen::ShowUI(param);
+  ShowPicker(false);
+}
+void FightBar::HideUI() {
+  Unlisten(MatchDatas::Ins().onFuelInfoUpdate, &FightBar::ReloadDatas);
+  ShowPicker(false);
+  Screen::HideUI();
+}
+
+void FightBar::Offer(std::uint32_t mode, int difficulty) {
+  mMode = mode;
+  mDifficulty = difficulty;
+  if (!mSelectVehicle) mSelectVehicle = FromTheHall();
+  std::vector<EVehicleType> kinds;
+  for (const std::uint32_t type : Admitted(mode)) kinds.push_back(EVehicleType(type));
+  mPicker->FilterVehicleByVehicleType(std::move(kinds));
+  ReloadDatas();
+}
+
+void FightBar::ReloadDatas() {
+  UpdateActive("VehicleIcon", bool(mSelectVehicle));
+  UpdateActive("AddIcon", !mSelectVehicle);
+  UpdateLabel("SelectVehicleName", L(mSelectVehicle ? mSelectVehicle->VehicleData()->name : "ID_VehicleSelectPrompt"));
+  if (mSelectVehicle) UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(mSelectVehicle->VehicleData()->item_icon));
+  mPicker->HighlightUserVehicle(mSelectVehicle);
+
+  const StdTeamMode* team = Team();
+  const bool enough = !team || MatchFuel::IsEnough(*team);
+  UpdateActive("Cost", team && team->Cost_Energy > 0 && enough);
+  UpdateActive("Missing", team && !enough);  // red can't be read on gold
+  UpdateNormalSprite(mStart, enough ? "button.main" : "button.quiet");
+  UpdateActive("UI_PveSingleLabel", enough);
+  if (!team) return;
+  UpdateLabel("UI_CostNumLabel", std::to_string(team->Cost_Energy));
+  UpdateLabel("MissingNum", std::to_string(team->Cost_Energy));
+}
+
+const StdTeamMode* FightBar::Team() const { return PVEDataManager::GetTeamModeDataByBattleModeAndDiff(mMode, mDifficulty); }
+
+// ---- in what
+
+std::vector<std::uint32_t> FightBar::Admitted(std::uint32_t mode) {
+  const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(mode);
+  return today ? std::vector<std::uint32_t>(today->VehicleLimit.begin(), today->VehicleLimit.end()) : std::vector<std::uint32_t>{};
+}
+
+VehicleDatas::Vehicle FightBar::FromTheHall() const {
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto types = Admitted(mMode);
+  const bool admitted = vehicle && (types.empty() || std::ranges::count(types, std::uint32_t(vehicle->VehicleType())));
+  return admitted ? vehicle : nullptr;
+}
+
+void FightBar::OnSelectVehicle(VehicleDatas::Vehicle vehicle) {
+  mSelectVehicle = std::move(vehicle);
+  ShowPicker(false);
+  ReloadDatas();
+}
+
+void FightBar::OnClickVehicle() { ShowPicker(!mPicker->IsVisible()); }
+
+void FightBar::ShowPicker(bool shown) {
+  shown ? mPicker->ShowUI({}) : mPicker->HideUI();
+  UpdateActive("BottomAnchor", shown);
+  UpdateActive("BotLeftbgSprite", !shown);  // the list needs its place
+  const StdTeamMode* team = Team();
+  UpdateActive("BotRightSprite", !shown && team && team->team_count > 1);
+}
+
+// ---- into the battle
+
+void FightBar::OnStarMatch() {
+  const StdTeamMode* team = Team();
+  if (!team || !MatchFuel::Need(*team)) return;
+  if (!mSelectVehicle) {
+    ShowPicker(true);
+    return UIHelper::ShowToast({.mDesc = L("ID_PleaseSelectVehicle"), .mColor = {1, 0.3f, 0.25f, 1}, .mTime = 0.75f});
+  }
+  MatchDatas::Ins().SingleModeSelect = mMode;
+  DepotStageEvent::SendToServerCreateAlone(std::uint32_t(team->mode_id), std::uint32_t(mSelectVehicle->Id()));
+}
+
+void FightBar::OnTeamMatch() {
+  const StdTeamMode* team = Team();
+  if (team && MatchFuel::Need(*team)) DepotStageEvent::SendToServerCreatPVEteam(std::uint32_t(team->mode_id));
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "garage/vehicles/screens/VehicleSelectionUILogic.h"
+#include "ui/Screen.h"
+
+#include <cstdint>
+#include <vector>
+
+struct StdTeamMode;
+
+// The bottom of a special mode's screen: in what the player fights there, and the way into it, alone or with friends, with the
+// fuel that it takes.
+//
+//   mFight = AddSubUI<FightBar>("Bottom");
+//   mFight->Offer(9);  // an EMatchMode
+class FightBar : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+  void Offer(std::uint32_t mode, int difficulty = 1);
+  void Forget() { mSelectVehicle = nullptr; }  // next time he begins with what stands in his hall
+
+  static std::vector<std::uint32_t> Admitted(std::uint32_t mode);  // kinds of vehicles that may fight today; none: all
+
+private:
+  const StdTeamMode* Team() const;
+  VehicleDatas::Vehicle FromTheHall() const;  // if it may fight here today
+  void OnSelectVehicle(VehicleDatas::Vehicle vehicle);
+  void OnClickVehicle();
+  void OnStarMatch();
+  void OnTeamMatch();
+  void ShowPicker(bool shown);
+
+  std::uint32_t mMode = 0;
+  int mDifficulty = 1;
+  VehicleDatas::Vehicle mSelectVehicle;
+  Ref<VehicleSelectionUILogic> mPicker;
+  Ref<engine::Button> mStart;
+};

@@ -1,0 +1,23 @@
+#include "match/MatchFuel.h"
+
+#include "core/state/GlobalDatas.h"
+#include "match/MatchDatas.h"
+#include "tables/rows_match.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+class BuyEnergyUILogic;
+
+bool MatchFuel::IsEnough(const StdTeamMode& mode) { return std::int64_t(GlobalDatas::Datas().Medals) >= mode.Cost_Energy; }
+
+bool MatchFuel::Need(const StdTeamMode& mode) {
+  if (IsEnough(mode)) return true;
+  UIHelper::ShowDialog({.Desc = L("ID_Insufficient_fuel"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = [] {
+                          if (MatchDatas::Ins().fuelInfo) UISubsystem::PushUIPlugin<BuyEnergyUILogic>();
+                        },
+                        .CancelStr = L("ID_Cancel")});
+  return false;
+}

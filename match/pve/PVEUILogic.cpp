@@ -1,0 +1,78 @@
+#include "match/pve/PVEUILogic.h"
+
+#include "match/pve/PVEDataManager.h"
+#include "match/pve/PveDrops.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <array>
+
+void PVEUILogic::LoadResource() {
+  ClosesWith("BackButton", &PVEUILogic::OnClickCloseButton);
+  need("HelpBtn").click(this, &PVEUILogic::OnShowPveDesc);
+  need("RewardScrollView", mRewards);
+  need("FirstRewards", mFirstRewards);
+  mFight = AddSubUI<FightBar>("Bottom");
+  mDifficulties.Init(Find<engine::Node>("Difficulties"));
+  mDifficulties.OnClickTabCallBack = {this, &PVEUILogic::OnSelectDiff};
+  std::vector<CommonTabUILogic::Entry> tabs;
+  for (const char* name : {"ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"})
+    tabs.push_back(std::make_shared<CommonTabData>(CommonTabData{.TabIndex = int(tabs.size()), .TabName = L(name)}));
+  mDifficulties.LoadGrid(std::move(tabs));
+}
+
+void PVEUILogic::ShowUI(const Param& param) {
+  if (param) {
+    mPveModeid = DataAs<std::uint32_t>(param);
+    mCurDiffType = 1;
+  }
+  Listen(PVEDataManager::Ins().OnChange, &PVEUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+  mFight->ShowUI({});
+  mDifficulties.OnClickTabByIndex(mCurDiffType - 1);
+}
+void PVEUILogic::HideUI() {
+  Unlisten(PVEDataManager::Ins().OnChange, &PVEUILogic::ReloadDatas);
+  mFight->HideUI();
+  Screen::HideUI();
+}
+
+void PVEUILogic::OnSelectDiff(std::shared_ptr<CommonTabData> tab) {
+  mCurDiffType = tab->TabIndex + 1;
+  ReloadDatas();
+}
+
+void PVEUILogic::ReloadDatas() {
+  mFight->Offer(mPveModeid, mCurDiffType);
+  const PVEDataManager& pve = PVEDataManager::Ins();
+  const std::uint32_t left = pve.GetPveSurplusTimes(mPveModeid);
+  UpdateLabel("UI_HaveTimesLabel", std::to_string(left));
+  UpdateLabel("UI_BattleRewardLabel", L(left ? "ID_PVECompleteReward" : "ID_PveRestTips"));
+  const auto* mode = GetMetaData<StdPveMode>(mPveModeid);
+  if (!mode) return;
+  UpdateLabel("UI_BattleTitleLabel", L(mode->name));
+  UpdateLabel("UI_BaLaLabel", L(mode->desc));
+  UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(mode->sbg));
+  const std::array each{&mode->Difficulty1Drop, &mode->Difficulty2Drop, &mode->Difficulty3Drop};
+  const std::array first{&mode->FDifficulty1Drop, &mode->FDifficulty2Drop, &mode->FDifficulty3Drop};
+  const auto difficulty = std::size_t(std::clamp(mCurDiffType, 1, 3) - 1);
+  UpdateActive("First", pve.IsFirstCompleteByDiff(mPveModeid, mCurDiffType));
+  mFirstRewards->RefreshRewardItemInfo(PveDrops(*first[difficulty]));
+  UpdateActive("RewardScrollView", left > 0);
+  mRewards->RefreshRewardItemInfo(PveDrops(*each[difficulty]));
+}
+
+void PVEUILogic::OnShowPveDesc() {
+  const auto* mode = GetMetaData<StdPveMode>(mPveModeid);
+  if (mode) UIHelper::ShowRuleDes({.Title = L("ID_Help"), .Rule = L(mode->RewardDesc)});
+}
+
+void PVEUILogic::OnClickCloseButton() {
+  mFight->Forget();
+  UISubsystem::CloseUI(this);
+}

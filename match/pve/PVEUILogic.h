@@ -1,0 +1,29 @@
+#pragma once
+
+#include "match/FightBar.h"
+#include "ui/Screen.h"
+#include "ui/items/PublicItemScrollViewControl.h"
+#include "ui/tabs/CommonTabUILogic.h"
+
+#include <cstdint>
+#include <memory>
+
+// A convoy or a defence: what it is, how hard it may get, and what a victory brings. It is shown with the mode's number.
+class PVEUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnSelectDiff(std::shared_ptr<CommonTabData> tab);
+  void OnShowPveDesc();
+  void OnClickCloseButton();
+
+  std::uint32_t mPveModeid = 4;
+  int mCurDiffType = 1;  // PVEDifficultType
+  CommonTabUILogic mDifficulties;
+  std::unique_ptr<PublicItemScrollViewControl> mRewards, mFirstRewards;
+  Ref<FightBar> mFight;
+};

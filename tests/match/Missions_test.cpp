@@ -1,0 +1,119 @@
+// Missions against the computer: their screen, and what leads from it into a battle.
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "match/pve/BattleModeSelectUILogic.h"
+#include "match/pve/PVEUILogic.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "social/people/OtherRoles.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_TEAM;
+
+constexpr std::uint32_t kConvoy = 4, kDefence = 5;
+
+struct MissionScreens : testing::Test {
+  MissionScreens() {
+    GlobalDatas::Datas().Uid = "1";
+    for (const std::uint32_t id : {110024u, 110025u}) {
+      PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;
+      vehicle.Vehicle.Make() = {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1};
+      ui.Tell(std::move(vehicle));
+    }
+    FunctionUnlockManager::Init(7);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 10);
+    ui.Tell(TSM_TEAM_PVEMODEL{.Model = 0, .OpenModel = {kConvoy}});
+    Runs(1, {0, 3, 0});
+  }
+  void Runs(std::uint32_t used, std::vector<std::uint32_t> victories) {
+    TSM_TEAM_PVECOUNT runs{.UsedCount = 0, .MaxCount = 0};
+    for (const std::uint32_t mode : {kConvoy, kDefence})
+      runs.PveDate.push_back({.UsedCount = used, .MaxCount = 3, .PveFightCount = victories, .Model = mode});
+    ui.Tell(std::move(runs));
+  }
+  void Enter() {
+    UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
+    ui.Step(0.5);
+    ui.Click("StartButton");
+    ui.Step(0.5);
+  }
+  void Room(std::uint32_t mode, int members, std::vector<std::uint32_t> victories) {
+    TSM_TEAM_INFO team{.StdModeID = mode, .TeamID = "T1"};
+    for (int i = 1; i <= members; ++i) {
+      const std::string role = std::to_string(i);
+      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = i == 1 ? "Steel Fox" : "Okafor", .Level = 7};
+      OtherRoles::Ins().AddRoleAbstract(role, &about);
+      team.Members.push_back({.MemberID = role, .VehicleID = 110024, .VehicleRank = 1, .IsCaptain = i == 1, .IsReady = 1,
+                              .VehicleScore = 600, .PveFightCount = victories});
+    }
+    ui.Tell(std::move(team));
+    ui.Step(0.5);
+  }
+  PlayerRig ui;
+};
+
+TEST_F(MissionScreens, FromItsCardOneFightsAsHardAsOneWantsAndCanPay) {
+  Enter();
+  ASSERT_TRUE(ui.Shown("PVEFrame"));
+  EXPECT_EQ(ui.Text("UI_HaveTimesLabel"), "2");
+  EXPECT_EQ(ui.Text("UI_CostNumLabel"), "8");
+  EXPECT_TRUE(ui.Shown("First"));
+  ui.Click("CommonTabItem#2");
+  EXPECT_FALSE(ui.Shown("First")) << "he has won there";
+  ui.Click("BotLeftbgSprite");
+  auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->StdModeID, 402u);
+  EXPECT_EQ(int(wish->VehicleID), DepotVehicleDatas::Ins().GetSelectedUserVehicle()->Id());
+  ui.Click("BotRightSprite");
+  const auto team = ui.Sent<TCM_TEAM_CREATE_2>();
+  ASSERT_TRUE(team);
+  EXPECT_EQ(team->StdModeID, 402u);
+
+  ui.sent.clear();
+  ui.Click("CommonTabItem#3");  // takes 12
+  ui.Click("BotLeftbgSprite");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("DialogFrame"));
+  EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>());
+}
+
+TEST_F(MissionScreens, ATeamChoosesHowHardItGetsAndIsWarned) {
+  Room(401, 2, {2, 0, 0});
+  ui.Click("ModeSelection");
+  EXPECT_EQ(ui.Sent<TCM_TEAM_CHANGE_MODE>()->StdModeID, 402u);
+  const auto starts = [this] { return std::ranges::count_if(ui.sent, [](const auto& one) { return one.Is(102, CM_TEAM_MATCH_ENTER); }); };
+  ui.Click("StarFightButton");
+  ui.Step(0.5);
+  EXPECT_EQ(starts(), 0);
+  ui.Click("DialogFrame/OKButton");  // with fewer than five
+  EXPECT_EQ(starts(), 1);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 30);
+  Room(403, 5, {2, 0, 0});
+  ui.Click("StarFightButton");
+  ui.Step(0.5);
+  EXPECT_EQ(starts(), 1) << "nobody has won on normal";
+  ui.Click("DialogFrame/OKButton");
+  EXPECT_EQ(starts(), 2);
+}
+
+TEST_F(MissionScreens, LooksGood) {
+  ui.Pictures("missions", [this] {
+    UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
+    ui.Step(0.5);
+  });
+  ui.Pictures("mission", [this] { Enter(); });
+  ui.Pictures("mission-done", [this] {  // no finds are left, nor fuel
+    Runs(3, {1, 1, 1});
+    Enter();
+    ui.Click("CommonTabItem#3");
+    ui.Step(0.5);
+  });
+  ui.Pictures("mission-room", [this] { Room(402, 3, {12, 3, 0}); });
+}
+
+}  // namespace
