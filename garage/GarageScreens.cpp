@@ -1,8 +1,9 @@
+#include "garage/paint/screens/PaintMainNewUILogic.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "ui/ScreenType.h"
 
 namespace {
-constexpr ScreenRow kScreens[] = {Add<VehicleUpgradeUILogic>()};
+constexpr ScreenRow kScreens[] = {Add<VehicleUpgradeUILogic>(), Add<PaintMainNewUILogic>()};
 }  // namespace
 
 std::span<const ScreenRow> GarageScreens() { return kScreens; }

@@ -11,6 +11,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 using engine::Texture;
 using enum EVehicleEquipmentType;
@@ -65,14 +66,18 @@ std::string VehiclePaint::ChooseModel(std::span<const std::uint32_t> paints) {
 // ---- what is worn
 
 void VehiclePaint::PaintingVehicle(std::span<const std::uint32_t> paints) {
-  mWorn.clear();
+  const auto before = std::exchange(mWorn, {});
   for (const std::uint32_t id : paints)
     if (const auto* row = GetMetaData<StdPaint>(id))
       if (const EPaintType kind = KindOf(*row); kind != EPaintType::Theme || !mWorn.contains(kind)) mWorn[kind] = row;
   Repaint();
-  FlagVehicle(Worn(EPaintType::Flag));
-  AppliqueVehicle(Worn(EPaintType::Applique));
-  MascotVehicle(Worn(EPaintType::Mascot));
+  // What is on already stays as it is.
+  for (const auto& [kind, put] : {std::pair(EPaintType::Flag, &VehiclePaint::FlagVehicle),
+                                  std::pair(EPaintType::Applique, &VehiclePaint::AppliqueVehicle),
+                                  std::pair(EPaintType::Mascot, &VehiclePaint::MascotVehicle)}) {
+    const StdPaint* row = mWorn[kind];
+    if (const auto old = before.find(kind); old == before.end() || old->second != row) (this->*put)(row);
+  }
 }
 
 const StdPaint* VehiclePaint::Worn(EPaintType kind) const {

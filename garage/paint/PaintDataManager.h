@@ -1,13 +1,41 @@
 #pragma once
 
 #include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_PAINTING.h"
+#include "tables/enums.h"
 
-#include <cstdint>
+#include <map>
 #include <set>
 
-// The player's paints.
+// The player's paints, by the ids of StdPaint, and those that he could get. What a vehicle wears is told by AVehicle::PaintIds.
+// Only the server's messages change them (PaintMessages.cpp).
 struct PaintDataManager : LoginDatas<PaintDataManager> {
-  std::set<std::int32_t> forever;  // ids of StdPaint, without those that expire
+  using Paint = PROTO_PAINTING::TPaintingInfo;
 
-  bool CheckIsForeveryHave(std::int32_t id) const { return forever.contains(id); }
+  const Paint* GetPaint(std::int64_t id) const;     // null for one that he neither has nor could get
+  const Paint* GetOwnPaint(std::int64_t id) const;  // that he may use now
+  bool CheckIsForeveryHave(std::int64_t id) const;
+
+  void AddPaint(Paint paint);
+  void UpdatePaintInfo(std::uint32_t id, std::uint32_t show);  // of his own one: it looks like that one
+  void DeletePaint(std::uint32_t id);                          // also from all his vehicles
+
+  // ---- new ones carry a red dot until he has looked at them, also in the next session
+  void AddPaintRedPoint(std::uint32_t id);
+  void RemovePaintRedPoint(std::uint32_t id);
+  bool PaintIsExistRedPoint() const;
+  bool PaintIsExistRedPoint(EPaintType kind) const;
+  bool PaintIsExistRedPoint(std::uint32_t id) const { return mPaintRedPoint.contains(id); }
+  void LoadPaintRedPoint();  // once it is known what he has
+
+private:
+  void UpdatePaintRedPoint() const;
+  std::map<std::uint32_t, Paint> mPaints;
+  std::set<std::uint32_t> mPaintRedPoint;
+};
+
+// For screens that show them: something has changed.
+struct PaintEvents : RunDatas<PaintEvents> {
+  VoidFunctionCallback OnReceivePaintUpdate;
 };

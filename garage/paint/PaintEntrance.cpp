@@ -1,4 +1,5 @@
 #include "core/state/GlobalDatas.h"
+#include "garage/paint/PaintDataManager.h"
 #include "lobby/SettingDatas.h"
 #include "lobby/main/MainEntrances.h"
 
@@ -14,5 +15,5 @@ bool IsNew() {
 
 void PaintEntrance(MainEntrances& main) {
   main.Add({.name = "CoatingButton", .place = MainPlace::Menu, .order = 40, .text = "ID_Coating",
-            .function = FunctionType::Paint, .open = Opens<PaintMainNewUILogic>(), .beckons = IsNew});
+            .function = FunctionType::Paint, .open = Opens<PaintMainNewUILogic>(), .red = [] { return PaintDataManager::Ins().PaintIsExistRedPoint(); }, .beckons = IsNew});
 }

@@ -66,8 +66,9 @@ DepotVehicle::DepotVehicle(const Plan& plan)
   VehiclePaint& paint = mVehicleVisual->Painted();
   paint.UsePaintStyle = Vehicle->UsePaintStyle;
   paint.UsePaintTheme = Vehicle->UsePaintTheme;
-  paint.PreviewThemeVehicle(Vehicle->ThemeStdPaint);
-  const std::string path = GamePathHelper::GetVehiclePath(paint.ChooseModel(Vehicle->PaintIds));
+  paints_ = plan.Paints.value_or(Vehicle->PaintIds);
+  model_ = paint.ChooseModel(paints_);
+  const std::string path = GamePathHelper::GetVehiclePath(model_);
   RecentModels::Ins().Use(path);
   ResourceSubsystem::LoadResourceInstanceAsyn(0, path, {*this, [this, plan](Ref<Node> model) { OnModel(model, plan); }});
 }
@@ -98,11 +99,15 @@ void DepotVehicle::OnModel(Ref<Node> model, const Plan& plan) {
   mVehicleVisual->LoadModel(model, root);
   VehicleResLoadFinished = true;
   if (IsHelicopter()) TurretAngle = BodyAngle;
-  mVehicleVisual->Painted().PaintingVehicle(Vehicle->PaintIds);
-  SetVehicleArmorIsShow(GameSetting::HideArmor() || mVehicleVisual->Painted().IsUsingTheme());
+  WearPaints();
   model->Add<DepotVehileMidify>()->Vehicle = this;
   Update(0);
   MountWeapons(plan.EquipInfos);
+}
+
+void DepotVehicle::WearPaints() {
+  mVehicleVisual->Painted().PaintingVehicle(paints_);
+  SetVehicleArmorIsShow(GameSetting::HideArmor() || mVehicleVisual->Painted().IsUsingTheme());
 }
 
 void DepotVehicle::MountWeapons(const VehicleParts::Weapons& infos) {
@@ -127,6 +132,42 @@ void DepotVehicle::Update(float DeltaTime) {
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateVisual(DeltaTime, true);
   UpdateViewLOD(DeltaTime);
   if (camera_) camera_->UpdateCamera(DeltaTime);
+}
+
+// ---- paints
+
+// The models that its paints give to its weapons.
+static std::vector<std::string> WeaponModels(const VehiclePaint& paint) {
+  std::vector<std::string> models;
+  for (int kind = Num(EVehicleEquipmentType::Equipment_MainCannon); kind <= Num(EVehicleEquipmentType::Equipment_Artillery); ++kind)
+    models.push_back(paint.GetWeaponThemeResId(EVehicleEquipmentType(kind)));
+  return models;
+}
+
+bool DepotVehicle::PutOn(std::span<const std::uint32_t> paints) {
+  VehiclePaint& paint = mVehicleVisual->Painted();
+  const std::vector<std::string> weapons = WeaponModels(paint);
+  paint.UsePaintStyle = Vehicle->UsePaintStyle;
+  paint.UsePaintTheme = Vehicle->UsePaintTheme;
+  paints_.assign(paints.begin(), paints.end());
+  if (paint.ChooseModel(paints_) != model_) return false;
+  if (!VehicleResLoadFinished) return true;  // they come with the model
+  WearPaints();
+  if (WeaponModels(paint) != weapons) return false;
+  SetVehicleEquipStateWhenRecyle(-1);  // themes cover its plates
+  return true;
+}
+
+void DepotVehicle::ShowPlaceOf(const StdPaint* paint, EPaintType kind) {
+  using enum EVehicleEquipmentType;
+  VehiclePaint& worn = mVehicleVisual->Painted();
+  if (paint && kind >= EPaintType::MainCannon) worn.OutlinePaintWeapons(*paint, true);
+  else worn.ResetOutlinePaintWeapons();
+  if (!camera_) return;
+  const auto& pictures = mVehicleVisual->Parts().decals;
+  if (kind == EPaintType::Applique && !pictures.empty()) camera_->AimTargetObject(pictures.front(), Equipment_None, 0);
+  else if (kind == EPaintType::Mascot) camera_->AimTargetObject(mVehicleVisual->GetChildTranform("lucky"), Equipment_None, 0);
+  else camera_->CancelAimTarget();
 }
 
 // ---- what it shows

@@ -4,6 +4,11 @@
 #include "garage/vehicles/AVehicle.h"
 #include "lobby/showroom/DepotVehicleVisual.h"
 
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
 class DepotCameraFollow;
 
 // A vehicle that is only looked at: in the hall, or inside a screen. It has the model, paint and weapons of one that
@@ -16,6 +21,7 @@ public:
     VehicleParts::Weapons EquipInfos = {};  // none: the first weapons of its slots
     Ref<engine::Node> Root = {};            // what a preview hangs on; none: it takes the hall's stand
     bool Circled = false;                   // a preview, too, has the lobby's camera around it
+    std::optional<std::vector<std::uint32_t>> Paints = {};  // tried on; none: what it wears
     Loaded OnVehicleLoadedCallback = {};    // once: all of it is there, or can't be loaded
   };
   explicit DepotVehicle(const Plan& plan);
@@ -39,8 +45,14 @@ public:
   void CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip);  // none: the camera circles again
   void ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos);    // other weapons on the same vehicle
 
+  // Wears these rows of StdPaint from now on. False when that takes other models: then it has to be made anew.
+  bool PutOn(std::span<const std::uint32_t> paints);
+  // Shows where paints of this kind are: the weapons get an outline, and the camera flies to what it can't see from afar.
+  void ShowPlaceOf(const StdPaint* paint, EPaintType kind);
+
 private:
   void OnModel(Ref<engine::Node> model, const Plan& plan);
+  void WearPaints();
   void MountWeapons(const VehicleParts::Weapons& infos);
   void Finish();
   void ShowAmmunition(bool shown);  // beside it
@@ -50,4 +62,6 @@ private:
   std::unique_ptr<DepotCameraFollow> camera_;  // in the hall
   Loaded loaded_;
   bool finished_ = false;
+  std::vector<std::uint32_t> paints_;
+  std::string model_;
 };

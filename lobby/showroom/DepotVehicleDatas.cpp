@@ -16,6 +16,13 @@ void TellOnTheWall(const AVehicle& vehicle) {
   UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
 }
 
+DepotVehicle::Plan PlanOf(const std::shared_ptr<AVehicle>& vehicle, bool isNew) {
+  DepotVehicle::Plan plan{.Vehicle = vehicle};
+  if (!vehicle->IsOwn() || isNew) plan.EquipInfos = vehicle->GetProtoDefaultWeaponInfo(false);
+  else if (!vehicle->EquipInfos.empty()) plan.EquipInfos = vehicle->EquipInfos;
+  return plan;
+}
+
 }  // namespace
 
 // ---- the picked one
@@ -57,10 +64,19 @@ void DepotVehicleDatas::CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleL
                                            bool ForceLoad) {
   if (!NewVehicle || !NewVehicle->VehicleData()) return;
   if (!ForceLoad && mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle) return;
-  DepotVehicle::Plan plan{.Vehicle = NewVehicle, .OnVehicleLoadedCallback = OnVehicleLoadedCallback};
-  if (!NewVehicle->IsOwn() || isNew) plan.EquipInfos = NewVehicle->GetProtoDefaultWeaponInfo(false);
-  else if (!NewVehicle->EquipInfos.empty()) plan.EquipInfos = NewVehicle->EquipInfos;
+  DepotVehicle::Plan plan = PlanOf(NewVehicle, isNew);
+  plan.OnVehicleLoadedCallback = OnVehicleLoadedCallback;
   Build(plan);
+}
+
+void DepotVehicleDatas::TryOn(std::span<const std::uint32_t> paints) {
+  if (!mCurDepotVehicle || mCurDepotVehicle->IsGone() || mCurDepotVehicle->PutOn(paints)) return;
+  DepotVehicle::Plan plan = PlanOf(mCurDepotVehicle->Vehicle, false);
+  plan.Paints.emplace(paints.begin(), paints.end());
+  Build(plan);
+}
+void DepotVehicleDatas::WearOwn() {
+  if (mCurDepotVehicle) TryOn(mCurDepotVehicle->Vehicle->PaintIds);
 }
 
 void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {

@@ -19,6 +19,9 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   // there already, unless ForceLoad builds that anew. isNew: he has just got it, with the weapons that it comes with.
   void CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback = {}, bool isNew = false,
                           bool ForceLoad = false);
+  // Shows the vehicle in the hall as if it wore these rows of StdPaint, until `WearOwn`. Only what differs is made anew.
+  void TryOn(std::span<const std::uint32_t> paints);
+  void WearOwn();
   void CreateDriveDepotVehicle(Vehicle NewVehicle);  // with all weapons that it can ever have
   Ref<DepotVehicle> GetCurDepotVehicle();            // the picked one is built if the hall is empty
   void DestoryDepotVehicle() { mCurDepotVehicle.reset(); }

@@ -19,14 +19,10 @@ void DepotStageEvent::RegisterCheatCommand() {
     NetSubsystem::Send(PROTO_GM::TCM_GM{.TextContent = words});
   });
   console->RegisterCommand("Wear", "ID ID …: shows the vehicle in the hall in these paints", [](const std::string& ids) {
-    auto& hall = DepotVehicleDatas::Ins();
-    const auto shown = hall.GetCurDepotVehicle();
-    if (!shown) return;
-    const std::shared_ptr<AVehicle> vehicle = shown->Vehicle;
-    vehicle->PaintIds.clear();
+    std::vector<std::uint32_t> paints;
     std::istringstream words(ids);
-    for (std::uint32_t id; words >> id;) vehicle->PaintIds.push_back(id);
-    hall.CreateDepotVehicle(vehicle, {}, false, true);
+    for (std::uint32_t id; words >> id;) paints.push_back(id);
+    DepotVehicleDatas::Ins().TryOn(paints);
   });
 }
 

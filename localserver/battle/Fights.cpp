@@ -4,8 +4,11 @@
 #include "base/Number.h"
 #include "localserver/World.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/lobby/Paints.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
 
 namespace localserver {
 
@@ -149,6 +152,8 @@ SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_
       seat.vehicle.UseEquipPaintStyle = own.ownPaints;
       seat.vehicle.UsePaintTheme = own.theme;
     }
+  for (const std::uint32_t paint : WornBy(player, vehicle.vehicle))
+    seat.vehicle.paints.push_back({.stdID = paint, .paintType = std::uint32_t(GetMetaData<StdPaint>(paint)->type)});
   seat.vehicle.PlayerName = player.Name();
   seat.player.Level = player.Level();
   seat.player.Country = player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);

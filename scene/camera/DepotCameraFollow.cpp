@@ -151,6 +151,10 @@ void DepotCameraFollow::AimTargetObject(const Ref<engine::Node>& Obj, EVehicleEq
   mAimedTargetObj = Obj;
   if (!Obj) return;
   const auto has = [&Obj](const char* part) { return Obj->name.find(part) != std::string::npos; };
+  if (has("lucky")) {  // mascots come and go there
+    mAimed = {Obj->Position(), 0.7f, 0.7f, Angle};
+    return;
+  }
   const bool flag = has("flag_p"), picture = flag || has("decal");
   const auto renderer = picture ? Obj->GetBelow<engine::MeshRenderer>() : Obj->Get<engine::MeshRenderer>();
   if (!renderer && picture) return CancelAimTarget();

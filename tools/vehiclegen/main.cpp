@@ -195,8 +195,9 @@ int main(int count, char** arguments) try {
     return std::move(levels[0]);
   };
   for (const auto& file : SourcesIn(sources / "extras")) write(file, "Common");
-  for (const auto& [from, to] : {std::pair("bullets", "Bullets/"), std::pair("mascots", "Mascot/")})
-    for (const auto& file : SourcesIn(sources / from)) write(file, to + file.stem().string());
+  for (const auto& file : SourcesIn(sources / "bullets")) write(file, "Bullets/" + file.stem().string());
+  for (const auto& file : SourcesIn(sources / "mascots"))
+    Portrait(write(file, "Mascot/" + file.stem().string()), {}).WriteIcon(file.stem().string(), out);
   std::map<std::string, Model> weapons;
   for (const auto& file : SourcesIn(sources / "weapons"))
     weapons[file.stem()] = write(file, "Weapons/" + file.stem().string());

@@ -134,7 +134,7 @@ TEST_F(ItemBag, TellsWhatUpgradesCost) {
 
 TEST_F(ItemBag, TellsWhatThePlayerHasForGood) {
   VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110, .IsGet = true});
-  PaintDataManager::Ins().forever = {120};
+  PaintDataManager::Ins().AddPaint({.painting_id = 120, .status = PROTO_PAINTING::EPS_AlreadyHave});
   const auto owned = [](std::uint32_t item) { return ItemData::CreatItemData(item, 1)->ShowOwnTip(); };
   EXPECT_TRUE(owned(40));
   EXPECT_TRUE(owned(41));

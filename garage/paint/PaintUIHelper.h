@@ -1,0 +1,29 @@
+#pragma once
+
+#include "tables/enums.h"
+
+#include <string>
+#include <vector>
+
+class AVehicle;
+struct StdPaint;
+
+// How screens name, show and order paints.
+namespace PaintUIHelper {
+
+std::string GetPaintTypeName(EPaintType kind);
+std::string GetPaintTypeSpriteName(EPaintType kind);
+std::string GetPaintPicture(const StdPaint& paint);  // its path
+std::string GetExtraName(const StdPaint& paint);     // for which vehicles alone it is made; empty: for all
+
+// The kinds of paint that a vehicle can wear.
+struct PaintTab {
+  EPaintType PaintType;
+  bool EquipState = true;  // false: a higher rank of the vehicle opens the slot of this weapon
+};
+std::vector<PaintTab> GetVehiclePaintTabs(const AVehicle& vehicle);
+
+// All paints of this kind that the player has or could get: what the vehicle wears, then what fits it best.
+std::vector<const StdPaint*> ListPaints(const AVehicle& vehicle, EPaintType kind);
+
+}  // namespace PaintUIHelper

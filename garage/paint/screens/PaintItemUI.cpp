@@ -1,0 +1,35 @@
+#include "garage/paint/screens/PaintItemUI.h"
+
+#include "base/Enum.h"
+#include "base/Format.h"
+#include "battle/rules/PaintRules.h"
+#include "garage/paint/PaintDataManager.h"
+#include "garage/paint/PaintUIHelper.h"
+#include "garage/vehicles/AVehicle.h"
+#include "tables/rows_paint.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Quality.h"
+
+#include <algorithm>
+
+// Of a pattern a piece says enough; all else is seen whole.
+static void Frame(const Ref<engine::Picture>& picture, const StdPaint& paint) {
+  if (!picture) return;
+  using enum EPaintType;
+  const auto kind = EPaintType(paint.type);
+  picture->fit = kind == Flag || kind == Applique || kind == Mascot || paint.ReplaceType == Num(EPaint_Replace_Type::EModel);
+  picture->part = picture->fit ? engine::Rect{0, 0, 1, 1} : engine::Rect{0, 0.25f, 1, 0.5f};
+}
+
+void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
+  mTData = &paint;
+  RootObj->name = Format("Paint{0}", paint.id);  // for who looks for it by name: scripts, the guide
+  Frame(Find<engine::Picture>("PaintSprite"), paint);
+  UpdateTexture("PaintSprite", PaintUIHelper::GetPaintPicture(paint));
+  UpdateLabel("PaintName", L(paint.paint_name));
+  UpdateSprite("QualitySprite", UICommonUtil::GetQuality2(paint.painting_quality));
+  UpdateActive("UsedLabel", std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id)) > 0);
+  UpdateActive("NewSprite", paint.newskin == 1);
+  UpdateActive("RedPoint", PaintDataManager::Ins().PaintIsExistRedPoint(std::uint32_t(paint.id)));
+  UpdateActive("MaskSprite", !PaintFits(paint, *vehicle.VehicleData()));
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "ui/Screen.h"
+
+class AVehicle;
+struct StdPaint;
+
+// One paint in a list (data/ui/garage/PaintItem.ui).
+class PaintItemUI : public Cell<const StdPaint*> {
+public:
+  explicit PaintItemUI(Ref<engine::Node> object) : Cell<const StdPaint*>(std::move(object), true) {}
+  TFunctionCallback<const StdPaint*> OnSelect;
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+
+  void Show(const StdPaint& paint, const AVehicle& vehicle);
+  void OnSelected(bool active) { UpdateActive("HighligtSprite", active); }
+};

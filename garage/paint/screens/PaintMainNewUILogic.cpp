@@ -1,0 +1,266 @@
+#include "garage/paint/screens/PaintMainNewUILogic.h"
+
+#include "base/Enum.h"
+#include "base/Format.h"
+#include "battle/rules/PaintRules.h"
+#include "core/Services.h"
+#include "garage/paint/PaintDataManager.h"
+#include "garage/paint/screens/PaintItemUI.h"
+#include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
+#include "garage/vehicles/screens/VehicleSelectionUILogic.h"
+#include "lobby/SettingDatas.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
+#include "ui/currency/TitleUILogic.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+
+#include <algorithm>
+
+using namespace PROTO_PAINTING;
+
+namespace {
+
+bool IsForWeapon(EPaintType kind) { return kind >= EPaintType::MainCannon; }
+bool BringsModel(const StdPaint& paint) { return paint.ReplaceType == Num(EPaint_Replace_Type::EModel); }
+
+}  // namespace
+
+class PaintMainNewUILogic::PaintNewTabItem : public Cell<PaintUIHelper::PaintTab> {
+public:
+  explicit PaintNewTabItem(Ref<engine::Node> object) : Cell<PaintUIHelper::PaintTab>(std::move(object), true) {}
+  TFunctionCallback<EPaintType> OnSelect;
+  void OnClickItem(Ref<engine::Node>) override {
+    if (mTData.EquipState) return OnSelect(mTData.PaintType);
+    UIHelper::ShowToast({.mDesc = L("ID_Paint_Weapon_not_unlocked")});
+  }
+  void Show(const PaintUIHelper::PaintTab& tab, bool open) {
+    mTData = tab;
+    RootObj->name = Format("PaintTab{0}", Num(tab.PaintType));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !open);
+    UISetters::UpdateSprite(Find<engine::Sprite>("icon"), PaintUIHelper::GetPaintTypeSpriteName(tab.PaintType));
+    UpdateAlpha(Find<engine::Widget>("icon"), tab.EquipState ? 1 : 0.35f);
+    UpdateActive("RedPoint", tab.EquipState && PaintDataManager::Ins().PaintIsExistRedPoint(tab.PaintType));
+  }
+};
+
+void PaintMainNewUILogic::LoadResource() {
+  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { Close(); }};
+  mTitle = AddSubUI<TitleUILogic>("TweenUp");
+  mTitle->OnActUpodateCurrency = [] { return std::vector<std::int32_t>(); };  // nothing costs anything here
+  mVehicleTypes = AddSubUI<NewDVehicleTypeSelectUILogic>("VehicleTypeButton");
+  mVehicles = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
+  mVehicles->OnSelect = {this, &PaintMainNewUILogic::OnVehicleSelectChangeVehicle};
+  need("TabGrid", mTabItems);
+  need("PaintGrid", mPaintItems);
+  mTabItems.OnNew([this](PaintNewTabItem& cell) { cell.OnSelect = {this, &PaintMainNewUILogic::OnClickTabItem}; });
+  mPaintItems.OnNew([this](PaintItemUI& cell) { cell.OnSelect = {this, &PaintMainNewUILogic::OnClickPaintIteam}; });
+  need("UninstallButton").click(this, &PaintMainNewUILogic::OnClickUninstallButton);
+  need("StyleToggle").click(this, &PaintMainNewUILogic::OnSelectOnOffBtn);
+  const auto on = [this](void (PaintMainNewUILogic::*method)(bool), bool value) {
+    return OnDelegateCloseUI{*this, [this, method, value](const Ref<engine::Node>&) { (this->*method)(value); }};
+  };
+  need("ViewButton").click(on(&PaintMainNewUILogic::OnView, true));
+  need("CancleViewButton").click(on(&PaintMainNewUILogic::OnView, false));
+  need("SwitchVehicleButton").click(on(&PaintMainNewUILogic::ShowVehicles, true));
+  need("PaintsButton").click(on(&PaintMainNewUILogic::ShowVehicles, false));
+}
+
+// ---- while it is shown
+
+void PaintMainNewUILogic::ShowUI(const Param& param) {
+  FunctionUnlockManager::OpenFunction(FunctionType::Paint);
+  if (!mVehicle) mVehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle);
+  mCurSelectedPaint.clear();
+  Screen::ShowUI(param);
+  mTitle->ShowUI("ID_Coating");
+  OnView(false);
+  ShowVehicles(false);
+  Listen(PaintEvents::Ins().OnReceivePaintUpdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
+}
+
+void PaintMainNewUILogic::HideUI() {
+  Unlisten(PaintEvents::Ins().OnReceivePaintUpdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
+  ShowVehicles(false);
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  hall.WearOwn();
+  if (const auto shown = hall.GetCurDepotVehicle()) shown->ShowPlaceOf(nullptr, EPaintType::Paint);
+  if (CurHideUIType == HideUIType::Back) {
+    Services::Ins().PointEvent("涂装UI", "");
+    mVehicle = nullptr;
+    hall.CreateDepotVehicle(hall.GetSelectedUserVehicle());
+  }
+  Screen::HideUI();
+}
+
+void PaintMainNewUILogic::ReloadDatas() {
+  if (!mVehicle || !IsInitUI()) return;
+  const auto tabs = PaintUIHelper::GetVehiclePaintTabs(*mVehicle);
+  const bool open = std::ranges::any_of(tabs, [this](const auto& tab) { return tab.PaintType == mCurType && tab.EquipState; });
+  OnClickTabItem(open ? mCurType : EPaintType::Paint);
+}
+
+void PaintMainNewUILogic::Close() {
+  if (UIHelper::IsActive(Find<engine::Node>("CancleViewButton"))) return OnView(false);
+  if (UIHelper::IsActive(Find<engine::Node>("PaintsButton"))) return ShowVehicles(false);
+  UISubsystem::CloseUI(this);
+}
+
+void PaintMainNewUILogic::OnView(bool view) {
+  if (view) SoundReplace::PlayUISound("点击观看模式");
+  UpdateActive("TweenUp", !view);
+  UpdateActive("Bottom", !view);
+  UpdateActive("CancleViewButton", view);
+}
+
+// ---- vehicles
+
+void PaintMainNewUILogic::ShowVehicles(bool shown) {
+  for (const char* object : {"Tabs", "SwitchVehicleButton", "Paints", "UsePlace"}) UpdateActive(object, !shown);
+  UpdateActive("PaintsButton", shown);
+  if (shown) {
+    mVehicles->HighlightUserVehicle(mVehicle);
+    mVehicles->ShowUI({});
+    mVehicleTypes->ShowUI({});  // with its place, unless there are few
+    UpdateActive("ModeTip", false);
+  } else if (mVehicles->IsVisible()) {
+    mVehicles->HideUI();
+    mVehicleTypes->HideUI();
+    UpdateActive("VehicleTypePlace", false);
+    RefreshPaintUIData();
+  }
+}
+
+void PaintMainNewUILogic::OnVehicleSelectChangeVehicle(VehicleDatas::Vehicle vehicle) {
+  ShowVehicles(false);
+  if (vehicle == mVehicle) return;
+  DepotVehicleDatas::Ins().WearOwn();
+  mVehicle = std::move(vehicle);
+  mCurSelectedPaint.clear();
+  DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle);
+  ReloadDatas();
+}
+
+// ---- paints
+
+const StdPaint* PaintMainNewUILogic::Worn(EPaintType kind) const {
+  for (const std::uint32_t id : mVehicle->PaintIds)
+    if (const auto* paint = GetMetaData<StdPaint>(id); paint && paint->type == Num(kind)) return paint;
+  return nullptr;
+}
+
+// What he wears. Who has never painted anything sees at once what it is about.
+const StdPaint* PaintMainNewUILogic::FirstChoice(const std::vector<const StdPaint*>& list) const {
+  const StdPaint* worn = Worn(mCurType);
+  const bool beginner = mCurType == EPaintType::Paint && !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Use);
+  return worn || !beginner || list.empty() ? worn : list.front();
+}
+
+void PaintMainNewUILogic::OnClickTabItem(EPaintType kind) {
+  if (kind != mCurType) SoundReplace::PlayUISound("切换下方按钮");
+  mCurType = kind;
+  mTabItems.Show(PaintUIHelper::GetVehiclePaintTabs(*mVehicle), [this](PaintNewTabItem& cell, const PaintUIHelper::PaintTab& tab) {
+    cell.Show(tab, tab.PaintType == mCurType);
+  });
+  auto list = PaintUIHelper::ListPaints(*mVehicle, kind);
+  if (!Chosen()) mCurSelectedPaint[kind] = FirstChoice(list);
+  UpdateLabel("TypeName", PaintUIHelper::GetPaintTypeName(kind));
+  UpdateActive("Empty", list.empty());
+  mPaintItems.Show(std::move(list), [this](PaintItemUI& cell, const StdPaint* paint) {
+    cell.Show(*paint, *mVehicle);
+    cell.OnSelected(paint == Chosen());
+  });
+  RefreshPaintUIData();
+}
+
+void PaintMainNewUILogic::OnClickPaintIteam(const StdPaint* paint) {
+  mCurSelectedPaint[mCurType] = paint;
+  PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(paint->id));
+  OnReceivePaintUpdateCallback();
+}
+
+void PaintMainNewUILogic::OnReceivePaintUpdateCallback() {
+  if (!mVehicle) return;
+  mTabItems.Refresh();
+  mPaintItems.Refresh();
+  RefreshPaintUIData();
+}
+
+void PaintMainNewUILogic::RefreshPaintUIData() {
+  const StdPaint* paint = Chosen();
+  const bool fits = paint && PaintFits(*paint, *mVehicle->VehicleData());
+  const bool own = paint && PaintDataManager::Ins().GetOwnPaint(paint->id);
+  const bool worn = paint && paint == Worn(mCurType);
+  UpdateActive("UninstallButton", worn || (own && fits));
+  UpdateNormalSprite(Find<engine::Button>("UninstallButton"), worn ? "button.quiet" : "button.main");
+  UpdateLabel(Find<engine::Label>("UseLabel"), L(worn ? "ID_Uninstall" : "ID_Use"), UICommonUtil::Ink(worn ? "text" : "onmain"));
+  UpdateActive("CannotUse", paint && !fits);
+  if (paint && !fits) UpdateLabel("CannotUseLabel", Format(L("ID_Paint_CannotUse"), PaintUIHelper::GetExtraName(*paint)));
+
+  const bool theme = mCurType == EPaintType::Theme;
+  UpdateActive("StyleToggle", theme || IsForWeapon(mCurType));
+  UpdateLabel("StyleLabel", L(theme ? "ID_Paint_Take_the_original_theme" : "ID_Paint_Take_the_original_style"));
+  UpdateActive("StyleOn", theme ? mVehicle->UsePaintTheme : mVehicle->UsePaintStyle);
+
+  const std::string tip = fits ? TipOf(*paint) : "";
+  UpdateActive("ModeTip", !tip.empty());
+  UpdateLabel("ModeTip", tip);
+  TryChosenOn();
+}
+
+// Why he doesn't see it now, or not alone.
+std::string PaintMainNewUILogic::TipOf(const StdPaint& paint) const {
+  const bool coat = mCurType == EPaintType::Paint || IsForWeapon(mCurType);
+  if (mCurType == EPaintType::Theme) return L("ID_Paint_Changing_Appearance1");
+  if (coat && mVehicle->UsePaintTheme && Worn(EPaintType::Theme)) return L("ID_Paint_UnderTheme");
+  return IsForWeapon(mCurType) && BringsModel(paint) && &paint != Worn(mCurType) ? L("ID_Paint_Changing_Appearance") : "";
+}
+
+// Weapons of another shape are seen once they are used.
+void PaintMainNewUILogic::TryChosenOn() {
+  std::vector<std::uint32_t> paints = mVehicle->PaintIds;
+  const StdPaint* paint = Chosen();
+  if (paint && PaintFits(*paint, *mVehicle->VehicleData()) && !(IsForWeapon(mCurType) && BringsModel(*paint))) {
+    if (const StdPaint* worn = Worn(mCurType)) std::erase(paints, std::uint32_t(worn->id));
+    paints.push_back(std::uint32_t(paint->id));
+  }
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  hall.TryOn(paints);
+  if (const auto shown = hall.GetCurDepotVehicle()) shown->ShowPlaceOf(paint, mCurType);
+}
+
+// ---- what the server hears
+
+void PaintMainNewUILogic::OnClickUninstallButton() {
+  const StdPaint* paint = Chosen();
+  if (!paint) return;
+  const bool worn = paint == Worn(mCurType);
+  SoundReplace::PlayUISound(worn ? "点击卸载" : "点击使用");
+  TCM_EQUIP_PAINTINGS wish{.op = worn ? EOP_UNINSTALL : EOP_INSTALL};
+  wish.painting.Make() = {.vehicle_id = std::uint32_t(mVehicle->Id()), .painting_id = {std::uint32_t(paint->id)}};
+  NetSubsystem::Send(std::move(wish));
+  if (worn) mCurSelectedPaint[mCurType] = nullptr;  // he wants to see the vehicle without it
+  if (mCurType == EPaintType::Paint && !worn && !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Use))
+    DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
+}
+
+void PaintMainNewUILogic::OnSelectOnOffBtn() {
+  const auto id = std::uint32_t(mVehicle->Id());
+  if (mCurType == EPaintType::Theme) {
+    mVehicle->UsePaintTheme = !mVehicle->UsePaintTheme;
+    NetSubsystem::Send(PROTO_VEHICLE::TCM_PAINTING_THEME{.VehicleStdID = id, .UseTheme = mVehicle->UsePaintTheme});
+  } else {
+    mVehicle->UsePaintStyle = !mVehicle->UsePaintStyle;
+    NetSubsystem::Send(PROTO_VEHICLE::TCM_PAINTING_STYLE{.VehicleStdID = id, .UseEquipPaintStyle = mVehicle->UsePaintStyle});
+  }
+  RefreshPaintUIData();
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "garage/paint/PaintUIHelper.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+class NewDVehicleTypeSelectUILogic;
+class PaintItemUI;
+class TitleUILogic;
+class VehicleSelectionUILogic;
+
+// The player's wardrobe: he chooses what a vehicle wears, one paint of each kind, and sees it at once on the one in the hall.
+class PaintMainNewUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  class PaintNewTabItem;
+  void Close();  // what lies in front: the view, the vehicles, the screen
+  void OnView(bool view);
+  void ShowVehicles(bool shown);  // in place of the paints
+  void OnVehicleSelectChangeVehicle(VehicleDatas::Vehicle vehicle);
+
+  void OnClickTabItem(EPaintType kind);
+  void OnClickPaintIteam(const StdPaint* paint);
+  void OnClickUninstallButton();  // puts the chosen one on, or takes it off
+  void OnSelectOnOffBtn();        // whether weapons show their own paints, or the vehicle its theme
+  void OnReceivePaintUpdateCallback();
+
+  const StdPaint* Chosen() { return mCurSelectedPaint[mCurType]; }
+  const StdPaint* Worn(EPaintType kind) const;
+  const StdPaint* FirstChoice(const std::vector<const StdPaint*>& list) const;
+  void RefreshPaintUIData();
+  std::string TipOf(const StdPaint& paint) const;
+  void TryChosenOn();
+
+  VehicleDatas::Vehicle mVehicle;
+  EPaintType mCurType = EPaintType::Paint;
+  std::map<EPaintType, const StdPaint*> mCurSelectedPaint;  // null: none
+  CellList<PaintNewTabItem> mTabItems;
+  CellList<PaintItemUI> mPaintItems;
+  Ref<TitleUILogic> mTitle;
+  Ref<VehicleSelectionUILogic> mVehicles;
+  Ref<NewDVehicleTypeSelectUILogic> mVehicleTypes;
+};

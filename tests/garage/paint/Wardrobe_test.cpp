@@ -1,0 +1,182 @@
+// What players paint their vehicles with: chosen in the hall, seen in battle, kept.
+#include "battle/rules/PaintRules.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "engine/render/screen.h"
+#include "engine/ui/controls/button.h"
+#include "engine/ui/widget.h"
+#include "garage/paint/PaintUIHelper.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_MATCH.h"
+#include "tables/rows_paint.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/Players.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <cstdlib>
+#include <ranges>
+
+namespace {
+
+using namespace localserver;
+
+VehicleDatas::Vehicle Own() { return DepotVehicleDatas::Ins().GetSelectedUserVehicle(); }
+
+// Who may use the paint shop, with all weapons of his tank.
+void Promote(Player& player) {
+  player.SetLevel(4);
+  player.db.Run("UPDATE vehicle SET rank = 5 WHERE role = ?", player.role);
+  player.db.Run("INSERT OR REPLACE INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
+}
+
+struct Wardrobe : Players<2> {
+  Wardrobe() { server.world.lobby.OnNewRole([](Player& player) { Promote(player); }); }
+  std::vector<std::uint32_t> PaintsOf(OneGame& game) {
+    return game.In([] {
+      const auto vehicle = Own();
+      return vehicle ? vehicle->PaintIds : std::vector<std::uint32_t>();
+    });
+  }
+};
+
+TEST_F(Wardrobe, WhatOneChoosesTheOtherSeesInBattle) {
+  EnterLobby();
+  Run(5);
+  PressIn(0, "CoatingButton");
+  // The second one of each kind.
+  std::vector<std::uint32_t> chosen;
+  const auto tabs = games[0].In([] { return PaintUIHelper::GetVehiclePaintTabs(*Own()); });
+  for (const auto& tab : tabs) {
+    const std::uint32_t paint = games[0].In([&] {
+      const auto list = PaintUIHelper::ListPaints(*Own(), tab.PaintType);
+      const StdPaint* paint = list.empty() ? nullptr : list[std::min(list.size() - 1, std::size_t(1))];
+      return paint && PaintFits(*paint, *Own()->VehicleData()) ? std::uint32_t(paint->id) : 0;
+    });
+    if (!paint) continue;
+    SCOPED_TRACE(paint);
+    if (tab.PaintType != EPaintType::Paint) PressIn(0, Format("PaintTab{0}", Num(tab.PaintType)));
+    PressIn(0, Format("Paint{0}", paint));
+    PressIn(0, "UninstallButton");
+    ASSERT_TRUE(Until([&] { return std::ranges::count(PaintsOf(games[0]), paint) == 1; }));
+    chosen.push_back(paint);
+  }
+  ASSERT_GE(chosen.size(), 6u);
+
+  games[0].Kill();
+  Start(games[0]);
+  PressIn(0, "LoginButton");
+  ASSERT_TRUE(Until([&] { return Shows(games[0], "MainFrame"); }));
+  std::vector<std::uint32_t> worn = PaintsOf(games[0]);
+  std::ranges::sort(worn);
+  std::ranges::sort(chosen);
+  EXPECT_EQ(worn, chosen) << "after a new log-in";
+
+  for (OneGame& game : games)  // a click on the button asks them for the mode
+    game.In([] { NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = std::uint32_t(Own()->Id()), .Mode = 1}); });
+  ASSERT_TRUE(Until([&] { return Fighting(games[0]) && Fighting(games[1]); }));
+  const int id = games[0].In([] { return GameArenaManager::Manager()->GetLocalVehicle()->GetVehicleID(); });
+  Run(3);
+  games[1].In([&] {
+    const Ref<VehicleBase> other = GameArenaManager::Manager()->GetVehicle(id);
+    ASSERT_TRUE(other);
+    VehicleVisual& seen = *other->GetVehicleVisual();
+    for (const std::uint32_t paint : chosen) {
+      SCOPED_TRACE(paint);
+      const auto& row = *GetMetaData<StdPaint>(paint);
+      const auto kind = EPaintType(row.type);
+      if (row.type > kPaintsOfParts)
+        EXPECT_EQ(seen.Painted().GetWeaponPaint(EVehicleEquipmentType(row.type - kPaintsOfParts)), &row);
+      if (kind == EPaintType::Theme) EXPECT_TRUE(seen.Painted().IsUsingTheme());
+      if (kind == EPaintType::Flag) EXPECT_FALSE(seen.GetChildTranform("flag_p")->Children().empty());
+      if (kind == EPaintType::Mascot) EXPECT_FALSE(seen.GetChildTranform("lucky")->Children().empty());
+      if (kind == EPaintType::Applique) EXPECT_TRUE(seen.Parts().decals.front()->Active());
+    }
+  });
+}
+
+std::size_t CountSceneNodes() {  // without screens
+  const auto count = [](auto&& self, const engine::Node& node) -> std::size_t {
+    std::size_t all = 1;
+    for (const engine::Node* child : node.Children()) all += self(self, *child);
+    return all;
+  };
+  std::size_t all = 0;
+  for (const engine::Node* root : engine::Engine::Current().activeScene->roots)
+    if (!root->Get<engine::Canvas>()) all += count(count, *root);
+  return all;
+}
+
+struct Shop : testing::Test {
+  Shop() {
+    rig.World().lobby.OnNewRole([](Player& player) { Promote(player); });
+    rig.Login("Ann");
+    rig.Step(3);
+    rig.Click("CoatingButton");
+    rig.Step(1);
+  }
+  LobbyRig rig;
+};
+
+// Whatever he tries on, nothing stays of it once he has gone.
+TEST_F(Shop, LeavesNothingBehind) {
+  const auto vehicle = Own();
+  const auto round = [&](int clicks) {
+    rig.Click("PaintTab2");  // the one that is open can't be clicked
+    for (int clicked = 0; clicked < clicks;)
+      for (const auto& tab : PaintUIHelper::GetVehiclePaintTabs(*vehicle)) {
+        rig.Click(Format("PaintTab{0}", Num(tab.PaintType)));
+        for (const StdPaint* paint : PaintUIHelper::ListPaints(*vehicle, tab.PaintType) | std::views::take(5)) {
+          rig.Click(Format("Paint{0}", paint->id));
+          ++clicked;
+        }
+      }
+    rig.Click("BackButton");
+    rig.Step(2);
+    const std::size_t nodes = CountSceneNodes();
+    rig.Click("CoatingButton");
+    rig.Step(1);
+    return nodes;
+  };
+  const std::size_t before = round(1);
+  EXPECT_EQ(round(100), before);
+}
+
+// PICTURES=/tmp writes what the player sees.
+TEST_F(Shop, CanBeLookedAt) {
+  const char* pictures = std::getenv("PICTURES");
+  if (!pictures) GTEST_SKIP() << "only for eyes";
+  const struct {
+    const char *name, *tab, *cell;
+  } kScenes[] = {{"coat", "PaintTab1", "Paint1117"},     {"flag", "PaintTab2", "Paint1202"},  {"picture", "PaintTab3", "Paint1301"},
+                 {"mascot", "PaintTab4", "Paint1402"},   {"theme", "PaintTab5", "Paint1502"}, {"gun", "PaintTab101", "Paint2011"},
+                 {"wrong", "PaintTab101", "Paint2013"}};
+  for (const auto language : {SystemLanguage::English, SystemLanguage::ChineseSimplified}) {
+    StringMessageLoc::Ins() = {};
+    StringMessageLoc::ReadLanguageDatas(
+        *GameUtil::GetByteFromFile("build/assets/Datas/Languages/Language_" + StringMessageLoc::LanguageName(language) + ".bytes"));
+    for (const int width : {1000, 1334, 1750}) {
+      engine::Module<engine::Screen>() = {width, 750};
+      rig.Click("BackButton");
+      rig.Step(1);
+      rig.Click("CoatingButton");
+      rig.Step(1);
+      for (const auto& scene : kScenes) {
+        if (width != 1334 && scene.name != std::string_view("coat") && scene.name != std::string_view("wrong")) continue;
+        if (rig.Find(scene.tab)->Get<engine::Button>()->IsEnabled()) rig.Click(scene.tab);  // else it is open
+        rig.Step(0.3);
+        if (rig.Find(scene.cell)) rig.Click(scene.cell);
+        rig.Step(3);
+        rig.Shot(Format("{0}/paint-{1}-{2}-{3}.png", pictures, StringMessageLoc::LanguageName(language), width, scene.name));
+      }
+      rig.Click("SwitchVehicleButton");
+      rig.Step(1);
+      rig.Shot(Format("{0}/paint-{1}-{2}-vehicles.png", pictures, StringMessageLoc::LanguageName(language), width));
+      rig.Click("PaintsButton");
+    }
+  }
+}
+
+}  // namespace
