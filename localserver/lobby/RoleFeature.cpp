@@ -7,6 +7,7 @@
 #include "localserver/lobby/Guide.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/lobby/ServerData.h"
+#include "localserver/people/Mails.h"
 #include "protocol/PROTO_EMAIL.h"
 #include "protocol/PROTO_ROLE.h"
 #include "tables/rows_guide.h"
@@ -190,8 +191,9 @@ void RoleFeature(Lobby& lobby) {
     if (push.token.size() > 1000) throw Refused(eRoom_NameLength);
     player.db.Run("UPDATE role_facts SET push = ? WHERE role = ?", push.SDKType + " " + push.token, player.role);
   });
-  lobby.On([](Player& player, const PROTO_EMAIL::TCM_REAL_NAME& real) {
-    SetFact(player, "UPDATE role_facts SET real_name = ? WHERE role = ?", real.status);
+  lobby.On([&lobby](Player& player, const PROTO_EMAIL::TCM_REAL_NAME& real) {
+    if (real.status && player.db.Run("UPDATE role_facts SET real_name = 1 WHERE role = ? AND real_name = 0", player.role))
+      lobby.Part<Mails>().Send(player.role, {.template_ = kRealNameMail, .items = {{MoneyItem(CurrencyType_Silver), 5000}}});
   });
   // What the client shows may be late; what it says is never taken over.
   lobby.On([](Player& player, const TCM_SYNC_CURRENCY_CHECK& shown) {

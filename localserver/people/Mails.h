@@ -1,0 +1,58 @@
+#pragma once
+
+#include "localserver/lobby/Player.h"
+#include "protocol/PROTO_EMAIL.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace localserver {
+
+// Rows of StdMailTemplate, with what the gaps of their texts ask for.
+enum MailTemplate : std::uint32_t {
+  kWelcomeMail = 4301,
+  kMeleeMail = 4302,       // his place
+  kGuildWeekMail = 4303,   // his guild's place
+  kGuildMonthMail = 4304,  // the same
+  kCampWarMail = 4305,     // his place
+  kForgottenMail = 4306,   // what he has been given: Mails::Text
+  kRealNameMail = 4307,
+  kNewsMail = 4308,  // the text itself, or its id
+};
+
+struct Mail {
+  std::uint32_t template_ = kNewsMail;
+  std::vector<std::string> params = {};
+  Items items = {};
+};
+
+// What waits for players until they take it, such as prizes that are won while they are away:
+//
+//   lobby.Part<Mails>().Send(role, {.template_ = kMeleeMail, .params = {"3"}, .items = prizes});
+//
+// A mail lasts 30 days. What is still in it then he is given when he next logs in.
+class Mails {
+public:
+  explicit Mails(Lobby& lobby);
+
+  void Send(RoleId to, const Mail& mail);
+
+  using Record = PROTO_EMAIL::TEmail;
+  std::vector<Record> Of(RoleId role) const;  // the newest first
+  void MarkRead(const Player& player, std::uint32_t mail) const;
+  void Take(const Player& player, std::uint32_t mail) const { Take(player, Find(player.role, mail)); }
+  void TakeAll(const Player& player) const { Take(player, Of(player.role)); }
+  void Remove(const Player& player, std::uint32_t mail) const;  // not while something is in it
+  void EndOld(const Player& player);
+
+  static std::string Text(const Items& items);  // for gaps of the type item_name
+
+private:
+  std::vector<Record> Find(RoleId role, std::uint32_t mail) const;  // one, or none
+  void Take(const Player& player, const std::vector<Record>& mails) const;
+
+  Lobby& lobby_;
+};
+
+}  // namespace localserver

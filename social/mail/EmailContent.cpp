@@ -1,0 +1,37 @@
+#include "social/mail/EmailContent.h"
+
+#include "base/Format.h"
+#include "core/util/ParamText.h"
+#include "core/util/TimeText.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+void EmailContent::LoadUI() {
+  need("RewardView", mRewardList, 0, 1, EWrapDirection::LeftToR, ItemListNames{.list = "RewardGrid", .cell = "RewardItem"});
+}
+
+void EmailContent::ReloadDatas(MailDatas::Mail mail) {
+  if (!mail.template_) {
+    UpdateLabel("Sender", L(mail.from_rolename));
+    UpdateLabel("Content", L(mail.content));
+  } else if (const auto* row = GetMetaData<StdMailTemplate>(mail.template_)) {
+    UpdateLabel("Sender", L(row->sender));
+    UpdateLabel("Content", L(GameUtil::StringParsing(L(row->content), mail.param_list)));
+  }
+  const std::tm sent = GameUtil::GetTime(std::int64_t(mail.create_time));
+  UpdateLabel("LastTime", Format("{0}-{1:00}-{2:00}       {3:00}:{4:00}", sent.tm_year + 1900, sent.tm_mon + 1, sent.tm_mday,
+                                 sent.tm_hour, sent.tm_min));
+
+  constexpr std::string_view kAnyVersion = "v0.0.0.0";
+  const bool limited = mail.version_min != kAnyVersion && mail.version_max != kAnyVersion;
+  UpdateLabel("GiveTitle", limited ? Format(L("ID_MailGiveTitleVersion"), mail.version_min, mail.version_max)
+                                   : L("ID_MailGiveTitle"));
+  const bool filled = !mail.items.empty();
+  UpdateActive("RewardPart", filled);
+  UpdateActive("GetRewardButton", filled);
+  UpdateActive("DeleteButton", !filled);
+  std::vector<PublicItemData> items;
+  for (const PROTO_EMAIL::TItemInfo& one : mail.items) items.push_back({.ID = one.id, .Count = one.count});
+  mRewardList->RefreshRewardItemInfo(std::move(items));
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "social/mail/MailDatas.h"
+#include "ui/Screen.h"
+#include "ui/items/PublicItemScrollViewControl.h"
+
+#include <memory>
+
+// The mail that is read.
+class EmailContent : public Cell<MailDatas::Mail> {
+public:
+  using Cell<MailDatas::Mail>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(MailDatas::Mail mail) override;
+
+private:
+  std::unique_ptr<PublicItemScrollViewControl> mRewardList;
+};

@@ -1,0 +1,44 @@
+#include "social/mail/EmailItem.h"
+
+#include "base/Format.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+std::string SubjectOf(const MailDatas::Mail& mail) {
+  if (!mail.template_) return L(mail.title);
+  const auto* row = GetMetaData<StdMailTemplate>(mail.template_);
+  return row ? L(row->title) : "";
+}
+
+const char* SignOf(const MailDatas::Mail& mail) {
+  const bool filled = !mail.items.empty();
+  if (MailDatas::IsUnread(mail)) return filled ? "uj_icon6" : "uj_icon2";
+  return filled ? "uj_icon8" : "uj_icon4";
+}
+
+// The largest unit alone; days are rounded.
+std::string TimeLeft(std::int64_t seconds) {
+  constexpr std::int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
+  if (seconds >= kDay) return Format("{0}{1}", (seconds + kDay / 2) / kDay, L("ID_TimeDay"));
+  if (seconds >= kHour) return Format("{0}{1}", seconds / kHour, L("ID_TimeHour"));
+  if (seconds >= kMinute) return Format("{0}{1}", seconds / kMinute, L("ID_TimeMinute"));
+  return Format("{0}{1}", std::max<std::int64_t>(seconds, 0), L("ID_TimeSecond"));
+}
+
+}  // namespace
+
+void EmailItem::Show(const MailDatas::Mail& mail, bool opened) {
+  ReloadDatas(mail);
+  UpdateLabel("EmailName", SubjectOf(mail));
+  UpdateSprite("StateSprite", SignOf(mail));
+  UpdateActive("Opened", opened);
+  SetLastTime();
+}
+
+void EmailItem::SetLastTime() {
+  const std::int64_t left = std::int64_t(mTData.expire_time) - GlobalDatas::Datas().CurServerTime();
+  UpdateLabel("LastTime", Format("{0}: {1}", L("ID_RemainingTime"), TimeLeft(left)));
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "social/mail/MailDatas.h"
+#include "ui/Screen.h"
+
+// A mail in the list.
+class EmailItem : public Cell<MailDatas::Mail> {
+public:
+  explicit EmailItem(Ref<engine::Node> object) : Cell<MailDatas::Mail>(std::move(object), true) {}
+  void Show(const MailDatas::Mail& mail, bool opened);
+  void SetLastTime();  // until it ends
+  TFunctionCallback<std::uint32_t> onClickThis;
+
+private:
+  void OnClickItem(Ref<engine::Node>) override { onClickThis(mTData.emailId); }
+};

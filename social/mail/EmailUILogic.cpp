@@ -1,0 +1,83 @@
+#include "social/mail/EmailUILogic.h"
+
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_EMAIL;
+
+bool EmailUILogic::IsShowEmailRedpoint() {
+  return FunctionGuideSubsystem::IsFunctionGuideFinish() && MailDatas::Ins().GetUnreadEmailCount() > 0;
+}
+
+void EmailUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("EmailGrid", mEmailList);
+  mEmailList.OnNew([this](EmailItem& item) { item.onClickThis = {this, &EmailUILogic::OnClickOpenEmail}; });
+  need("EmailContent", mEmailContent);
+  need("GetRewardButton").click(this, &EmailUILogic::OnClickGetRewardBut);
+  need("DeleteButton").click(this, &EmailUILogic::OnClickDeleteBut);
+  need("OneKeyGetButton").click(this, &EmailUILogic::OnClickOneKeyGetBut);
+  need("OneKeyDeleteButton").click(this, &EmailUILogic::OnClickOneKeyDeieteBut);
+}
+
+void EmailUILogic::ShowUI(const Param& param) {
+  const bool returns = CurHideUIType == HideUIType::Forward;  // what he took lay over it: he reads on
+  if (!returns) mCurrentEmailId = 0;
+  MailDatas::Ins().changed = {this, &EmailUILogic::OnMailsChanged};
+  Screen::ShowUI(param);
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  if (!returns) UpdateScrollViewReposition("EmailView");
+}
+
+void EmailUILogic::OnMailsChanged() {
+  if (IsVisible()) ReloadDatas();
+}
+
+void EmailUILogic::ReloadDatas() {
+  const MailDatas& mails = MailDatas::Ins();
+  const bool any = !mails.GetEmailList().empty();
+  UpdateActive("Body", any);
+  UpdateActive("NoEmail", !any);
+  UpdateLabel("UnreadNum", std::to_string(mails.GetUnreadEmailCount()));
+  UpdateEnabled(Find<engine::Button>("OneKeyDeleteButton"), mails.GetReadEmainCount() > 0);
+  UpdateEnabled(Find<engine::Button>("OneKeyGetButton"), mails.HasAwardEmail());
+
+  const MailDatas::Mail* opened = mails.GetEmailDataById(mCurrentEmailId);
+  if (!opened) mCurrentEmailId = 0;
+  mEmailContent->SetActive(opened != nullptr);
+  UpdateActive("ChooseEmail", !opened);
+  if (opened) mEmailContent->ReloadDatas(*opened);
+  mEmailList.Show(
+      mails.GetEmailList(),
+      [this](EmailItem& item, const MailDatas::Mail& mail) { item.Show(mail, mail.emailId == mCurrentEmailId); }, kKeepPlace);
+}
+
+void EmailUILogic::OnUpdate(float) {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  if (std::exchange(mShownTime, now) != now) mEmailList.Each([](EmailItem& item, int) { item.SetLastTime(); });
+}
+
+void EmailUILogic::OnClickOpenEmail(std::uint32_t id) {
+  if (id == mCurrentEmailId) return;
+  mCurrentEmailId = id;
+  ReloadDatas();
+  const MailDatas::Mail* mail = MailDatas::Ins().GetEmailDataById(id);
+  if (mail && MailDatas::IsUnread(*mail)) NetSubsystem::Send(TCM_MARKREAD{.EmailId = id});
+}
+
+void EmailUILogic::OnClickGetRewardBut() { NetSubsystem::Send(TCM_GETITEM{.EmailId = mCurrentEmailId}); }
+void EmailUILogic::OnClickDeleteBut() { NetSubsystem::Send(TCM_REMOVE{.EmailId = mCurrentEmailId}); }
+void EmailUILogic::OnClickOneKeyGetBut() { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM); }
+
+void EmailUILogic::OnClickOneKeyDeieteBut() {
+  UIHelper::ShowDialog({.Desc = L("ID_DeleteEmailWarnTip"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, [] { MailDatas::Ins().DeleteAllReadEmail(); }},
+                        .CancelStr = L("ID_Cancel")});
+}

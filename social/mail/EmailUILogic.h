@@ -1,0 +1,35 @@
+#pragma once
+
+#include "social/mail/EmailContent.h"
+#include "social/mail/EmailItem.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/currency/PlayerCurrencyUI.h"
+
+#include <memory>
+
+// The player's mails: he reads them, takes what is in them, and throws them away. What he asks for shows once the server
+// has done it.
+class EmailUILogic : public Screen {
+public:
+  static bool IsShowEmailRedpoint();
+
+  void ShowUI(const Param& param) override;
+  void LoadResource() override;
+  void ReloadDatas() override;
+  void OnUpdate(float) override;
+
+private:
+  void OnMailsChanged();
+  void OnClickOpenEmail(std::uint32_t id);
+  void OnClickGetRewardBut();
+  void OnClickDeleteBut();
+  void OnClickOneKeyGetBut();
+  void OnClickOneKeyDeieteBut();
+
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  CellList<EmailItem> mEmailList;
+  std::shared_ptr<EmailContent> mEmailContent;
+  std::uint32_t mCurrentEmailId = 0;  // 0: none
+  std::int64_t mShownTime = 0;        // of the server
+};

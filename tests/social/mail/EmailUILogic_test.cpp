@@ -1,0 +1,112 @@
+#include "social/mail/EmailUILogic.h"
+
+#include "localserver/people/Mails.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+
+namespace {
+
+using namespace PROTO_EMAIL;
+
+constexpr std::uint32_t kGold = 2001;
+constexpr std::uint64_t kDay = 86400;
+
+// So many mails of all kinds, the newest first.
+TSM_LIST MailsOf(std::uint32_t count) {
+  TSM_LIST all;
+  const auto now = std::uint64_t(GlobalDatas::Datas().CurServerTime());
+  for (std::uint32_t i = 0; i < count; ++i) {
+    TEmail mail{.mailType = EmailType_SYS, .emailId = count - i, .status = EEMAIL_STATUS(i % 4 == 2), .create_time = now,
+                .expire_time = now + (30 - i % 30) * kDay, .template_ = 4301 + (i + 1) % 8, .param_list = {"12"},
+                .version_min = "v0.0.0.0", .version_max = "v0.0.0.0"};
+    if (mail.template_ == localserver::kForgottenMail) mail.param_list = {"2002,5000&1002,3"};
+    if (i % 3 != 2) mail.items = {{.id = kGold, .count = 200}, {.id = 2002, .count = 200'000}, {.id = 1003, .count = 3}};
+    all.Emails.push_back(std::move(mail));
+  }
+  return all;
+}
+
+TEST(Mailbox, ReadsTakesAndDeletes) {
+  PlayerRig ui;
+  ui.Tell(MailsOf(3));  // 3 and 2 with items; 1 is read and empty
+  UISubsystem::PushUIPlugin<EmailUILogic>();
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("UnreadNum"), "2");
+  EXPECT_FALSE(ui.Shown("EmailContent"));
+  ui.Click("EmailItem");
+  EXPECT_EQ(ui.Sent<TCM_MARKREAD>()->EmailId, 3u);
+  EXPECT_EQ(ui.Text("EmailContent/Sender"), "The referees");
+  EXPECT_NE(ui.Text("EmailContent/Content").find("place 12 "), std::string::npos);
+  ui.Click("EmailItem");
+  EXPECT_FALSE(ui.Sent<TCM_MARKREAD>()) << "it lies open";
+  ui.Click("GetRewardButton");
+  EXPECT_EQ(ui.Sent<TCM_GETITEM>()->EmailId, 3u);
+  EXPECT_FALSE(ui.Shown("DeleteButton")) << "only the server empties it";
+
+  ui.Tell(TSM_UPDATE{.email_list = {{.id = 3, .status = ESTATUS_ITEMGETTED}, {.id = 99, .status = ESTATUS_DELETED}}});
+  EXPECT_FALSE(ui.Shown("RewardPart"));
+  ui.Click("DeleteButton");
+  EXPECT_EQ(ui.Sent<TCM_REMOVE>()->EmailId, 3u);
+  EXPECT_TRUE(ui.Shown("EmailContent"));
+  ui.Tell(TSM_UPDATE{.email_list = {{.id = 3, .status = ESTATUS_DELETED}}});
+  EXPECT_FALSE(ui.Shown("EmailContent"));
+
+  ui.Click("OneKeyDeleteButton");
+  ui.Step(0.5);
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Sent<TCM_REMOVE>()->EmailId, 1u);
+  ui.Tell(TSM_UPDATE{.email_list = {{.id = 1, .status = ESTATUS_DELETED}, {.id = 2, .status = ESTATUS_DELETED}}});
+  EXPECT_TRUE(ui.Shown("NoEmailLabel"));
+  EXPECT_FALSE(ui.Shown("OneKeyGetButton"));
+  ui.Tell(TSM_APPEND{.Email = MailsOf(1).Emails[0]});
+  EXPECT_TRUE(ui.Shown("EmailItem"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Mailbox, TellsTheTimeLeft) {
+  PlayerRig ui;
+  constexpr std::pair<int, const char*> kCases[] = {{2 * 86400 + 13 * 3600, "3d"}, {2 * 86400 + 11 * 3600, "2d"},
+                                                    {7300, "2h"}, {125, "2min"}, {-5, "0s"}};
+  GlobalDatas::Datas().SetCurServerTime(1'000'000);
+  const auto item = MakeCell<EmailItem>(UIBinding::GetUIGameObject(ui.Make("EmailFrame"), "EmailItem"));
+  for (const auto& [left, text] : kCases) {
+    item->Show({.expire_time = std::uint64_t(1'000'000 + left)}, false);
+    EXPECT_EQ(UIBinding::GetUIComponet<engine::Label>(item->GetItemObj(), "LastTime")->Text(), std::string("Time left: ") + text);
+  }
+}
+
+TEST(Mailbox, APrizeIsTakenInTheGame) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.World().lobby.Do("a prize", [&] {
+    rig.World().lobby.Part<localserver::Mails>().Send(
+        rig.Player().role, {.template_ = localserver::kMeleeMail, .params = {"2"}, .items = {{kGold, 120}}});
+  });
+  const std::int64_t gold = rig.Player().Has(kGold);
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ActiveEmailButton/FunctionState"); }));
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/mail-waits.png", folder));
+  rig.Click("ActiveEmailButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("EmailItem#2"); }));
+  rig.Click("EmailItem#2");
+  rig.Click("GetRewardButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+  EXPECT_EQ(rig.Player().Has(kGold), gold + 120);
+  rig.Step(3);
+  UISubsystem::PopUIPlugin();
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("DeleteButton"); })) << "he reads on";
+}
+
+TEST(Mailbox, Pictures) {
+  PlayerRig ui;
+  GlobalDatas::Datas().SetCurServerTime(1'798'000'000);
+  for (const std::uint32_t count : {0u, 3u, 100u})
+    ui.Pictures(Format("mails-{0}", count), [&] {
+      ui.Tell(MailsOf(count));
+      UISubsystem::PushUIPlugin<EmailUILogic>();
+      ui.Step(0.5);
+      if (count == 100) ui.Click("EmailItem");
+    });
+}
+
+}  // namespace
