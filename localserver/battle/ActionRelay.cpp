@@ -23,6 +23,7 @@ constexpr int kDeadGrace = 20;                 // frames for which he may have s
 constexpr int kForcedGrace = 20;               // the same of being put somewhere
 constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // times the top speed, and metres
 constexpr float kQuiet = 3;  // seconds without a report for which he may have driven on
+constexpr float kSlip = 0.5f;  // seconds by which the stamps of reports of different kinds may be apart
 constexpr std::uint32_t kSpeed = 6;  // emBattleProp, thousandths
 
 constexpr int kFocusLost = 999;
@@ -97,7 +98,7 @@ struct Battle::Relay {
     // The slack is for all his reports together: he gets it back by driving no faster than he can.
     const float before = late ? 0 : whose.ahead;
     const float ahead = std::max(0.f, before + Distance(place, whose.place) - kSpeedSlack * TopSpeedOf(whose) * seconds);
-    if (ahead > kSlack) {
+    if (ahead > kSlack + kSlip * TopSpeedOf(whose)) {
       if (motion.frame <= whose.forcedAt + kForcedGrace) throw TooLate();
       battle.StopAt(whose, kForcedStop);
       if (since > kQuiet) throw TooLate();  // his line has paused
