@@ -6,12 +6,11 @@
 #include "match/MatchRequests.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/team/MatchTeamUILogic.h"
-#include "match/team/TeamModuleManager.h"
+#include "match/team/TeamRooms.h"
 
 class BattleModeSelectUILogic;
 class FreedomModeRoomListUILogic;
 class MatchTimeUILogic;
-class PVEInterminableInviteTeamUILogic;
 
 namespace {
 
@@ -45,9 +44,6 @@ void MatchEntrance(MainEntrances& main) {
             .red = [] { return PVEDataManager::Ins().IsPveTimesCount(); }});
   main.Add({.name = "RoomGameButton", .place = MainPlace::Modes, .order = 40, .text = "ID_FreedomModeTitle",
             .function = FunctionType::FreedomMode, .open = Opens<FreedomModeRoomListUILogic>()});
-  main.Return({.order = 10, .text = "ID_BackTeam", .due = MatchTeamUILogic::B_IsTeam,
-               .open = [] { UISubsystem::PushUIPlugin<MatchTeamUILogic>(); }});
-  main.Return({.order = 11, .text = "ID_BackTeam", .due = [] { return bool(TeamModuleManager::Ins().team); },
-               .open = [] { UISubsystem::PushUIPlugin<PVEInterminableInviteTeamUILogic>(); }});
+  main.Return({.order = 10, .text = "ID_BackTeam", .due = [] { return OwnTeamRoom() != nullptr; }, .open = MatchTeamUILogic::Return});
   main.Return({.order = 90, .text = "ID_EnterGame", .due = FunctionGuideSubsystem::LeadsIntoBattle, .open = StartGuidedBattle});
 }

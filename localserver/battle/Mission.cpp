@@ -13,7 +13,7 @@ using namespace BATTLEPROP;
 namespace {
 
 enum Purpose : std::uint32_t { kLosses = 1, kSecondsLeft, kPercentLeft };
-constexpr std::uint32_t kMostLosses = 3, kLeastSeconds = 60, kLeastPercent = 50;
+constexpr std::uint32_t kMostLosses = 3 /* of each player */, kLeastSeconds = 60, kLeastPercent = 50;
 constexpr std::uint32_t kDanger = 2;  // a type of notice
 constexpr std::uint32_t kLives = 5;   // returns of a player
 
@@ -25,10 +25,10 @@ Mission::Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::T
     : battle_(battle), target_(battle.Need(battle.plan.target)) {
   target_.returns = false;
   for (Seat& seat : battle.Seats())
-    if (!seat.role.empty()) seat.lives = kLives;
+    if (!seat.role.empty()) seat.lives = kLives, mostLosses_ += kMostLosses;
   PROTO_ARENA_LOADING::TRule& rule = battle.mission.emplace();
   rule.difficultLevel = battle.plan.difficulty;
-  add(rule, {{.id = kLosses, .p = kMostLosses}, {.id = kSecondsLeft, .p = kLeastSeconds}, {.id = kPercentLeft, .p = kLeastPercent}});
+  add(rule, {{.id = kLosses, .p = mostLosses_}, {.id = kSecondsLeft, .p = kLeastSeconds}, {.id = kPercentLeft, .p = kLeastPercent}});
   battle.report = [this](const BattleResult& result) { Report(result); };
   battle.OnHarmed([this](const Blow& blow) {
     if (&blow.whom != &target_ || warned_ || target_.hp * 10 >= target_.maxHp * 4) return;
@@ -52,7 +52,7 @@ void Mission::Report(const BattleResult& result) const {
     if (!of.role.empty()) losses += of.Stat(EBattleStatDie);
   TEscortMission mission{.progress = percent_, .useTime = std::uint32_t(result.seconds)};
   mission.purpose = {
-      {.id = kLosses, .p = kMostLosses, .success = won && losses <= kMostLosses},
+      {.id = kLosses, .p = mostLosses_, .success = won && losses <= mostLosses_},
       {.id = kSecondsLeft, .p = kLeastSeconds, .success = won && battle_.FramesLeft() >= int(kLeastSeconds) * Battle::kFramesPerSecond},
       {.id = kPercentLeft, .p = kLeastPercent, .success = won && target_.hp * 100 >= target_.maxHp * int(kLeastPercent)}};
   if (won) mission.star = EPVEStarC;

@@ -26,6 +26,7 @@ private:
   Seat& target_;
   std::uint32_t percent_ = 0;
   bool warned_ = false;  // the players know that it is nearly lost
+  std::uint32_t mostLosses_ = 0;  // that still count as few, of all players together
 };
 
 // Enemies that come together: none of side 1 returns alone.

@@ -12,7 +12,7 @@
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/queue/QueueEvents.h"
-#include "match/team/TeamModuleManager.h"
+#include "match/team/TeamRooms.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -66,8 +66,8 @@ void MatchWait::BeginWait(bool canCancel) {
 void MatchWait::EndWait() { mWaits = false; }
 
 void MatchWait::ShowVehicle() {
-  const TeamRecord& endless = TeamModuleManager::Ins().team;
-  const auto* own = (endless ? endless : MatchDatas::Ins().mTeamInfodata).Own();
+  const TeamRoomKind* room = OwnTeamRoom();
+  const auto* own = room ? room->team().Own() : nullptr;
   const auto selected = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   const std::uint32_t asked = MatchDatas::Ins().SingleVehicle;
   const StdVehicle* row = own && own->VehicleID ? GetMetaData<StdVehicle>(own->VehicleID)

@@ -6,19 +6,16 @@
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/pve/PVEDataManager.h"
-#include "match/team/TeamModuleManager.h"
+#include "match/team/TeamRooms.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
-#include "ui/UISubsystem.h"
 #include "ui/jumps/UICommon.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
 using PROTO_TEAM::stTeamMember;
-
-class PVEInterminableInviteTeamUILogic;
 
 namespace {
 constexpr double kPatience = 20;  // s that a ready team waits for its captain
@@ -34,8 +31,7 @@ std::uint32_t MatchTeamUILogic::GetTeamSelectVehicleID() { return Record().Own()
 void MatchTeamUILogic::DemountVehicle() { DepotStageEvent::SendToServerTeamChangeVehicle(0); }
 
 void MatchTeamUILogic::Return() {
-  if (B_IsTeam()) UISubsystem::PushUIPlugin<MatchTeamUILogic>();
-  if (TeamModuleManager::Ins().team) UISubsystem::PushUIPlugin<PVEInterminableInviteTeamUILogic>();
+  if (const TeamRoomKind* room = OwnTeamRoom()) room->open();
 }
 
 // ---- the screen

@@ -14,7 +14,7 @@ public:
   void HideUI() override;
   void LoadResource() override;
 
-  static void Return();  // back in the lobby: the team is still there
+  static void Return();  // back in the lobby: his team is still there, of whatever kind
 
   // The player's own place in his team.
   static bool B_IsTeam();  // he is in one, perhaps alone

@@ -5,36 +5,26 @@
 #include "core/stage/StageSubsystem.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/invitations/InvitManager.h"
-#include "match/team/TeamModuleManager.h"
+#include "match/team/TeamRooms.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/chat/ChatMsgDataManager.h"
 #include "social/people/OtherRoles.h"
-#include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
-#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
 using namespace PROTO_TEAM;
-
-class MatchTeamUILogic;
-class PVEInterminableInviteTeamUILogic;
 
 namespace {
 
 constexpr engine::Color kWhite{1, 1, 1, 1};
 
-constexpr bool IsEndless(std::int64_t matchMode) { return EMatchMode(matchMode) == EMatchMode::EMatchModeInfinite; }
-
 template <class T> void Apply(const T& record) {
-  bool endless = false;
-  if constexpr (requires { record.MatchMode; }) endless = IsEndless(record.MatchMode);
-  else endless = bool(TeamModuleManager::Ins().team);
-  (endless ? TeamModuleManager::Ins().team : MatchDatas::Ins().mTeamInfodata).Apply(record);
+  if constexpr (requires { record.MatchMode; }) TeamRoomOf(record.MatchMode).team().Apply(record);
+  else if (const TeamRoomKind* room = OwnTeamRoom()) room->team().Apply(record);
 }
 
 void LeaveVoice() {
@@ -46,24 +36,22 @@ void ReceiveMatchTeamInfo(const TSM_TEAM_INFO& info) {
   if (fights) LeaveVoice();
   const auto* mode = GetMetaData<StdTeamMode>(info.StdModeID);
   if (!fights && !mode) return;
-  const bool endless = mode && IsEndless(mode->battle_mode);
-  TeamRecord& team = endless ? TeamModuleManager::Ins().team : MatchDatas::Ins().mTeamInfodata;
+  const TeamRoomKind& room = TeamRoomOf(mode ? mode->battle_mode : 0);
+  TeamRecord& team = room.team();
   team.Apply(info);
   if (fights) return;
   // He comes with the vehicle that stands in his hall.
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   if (vehicle && team.Own() && team.Own()->VehicleID == 0)
     DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
-  if (endless) UISubsystem::PushUIPlugin<PVEInterminableInviteTeamUILogic>();
-  else UISubsystem::PushUIPlugin<MatchTeamUILogic>();
+  room.open();
 }
 
 // He is in no team any more, whatever the reason.
 void DestoryMatchTeam() {
   LeaveVoice();
   ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Team);
-  MatchDatas::Ins().mTeamInfodata.Clear();
-  TeamModuleManager::Ins().team.Clear();
+  for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();
 }
 
 std::string About(const std::string& role, const std::string& text) {

@@ -195,4 +195,24 @@ TEST_F(Team, WinAConvoyTwice) {
   }
 }
 
+struct Loner : Players<1> {
+  Loner() {
+    server.world.lobby.OnNewRole([](localserver::Player& player) {
+      player.SetLevel(7);
+      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);
+    });
+  }
+};
+
+TEST_F(Loner, FightsADefenceAndIsBackAtHome) {  // on a Tuesday
+  EnterLobby();
+  for (const char* button : {"PlayButton", "PveGameButton", "StartButton", "BotLeftbgSprite"}) Press(button);
+  ASSERT_TRUE(Until([this] { return Fighting(games[0]); }));
+  EXPECT_EQ(SeatOf(games[0]).battle.plan.mode, EBattleMode::EBattleModePVEDefendAthena);
+  games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
+  Press("BackDepot");
+  Press("QuitBtn");
+  EXPECT_TRUE(Until([this] { return Shows(games[0], "MainFrame"); }));
+}
+
 }  // namespace

@@ -14,6 +14,8 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
+#include <map>
+
 using namespace localserver;
 using namespace BATTLEPROP;
 using namespace PROTO_ARENA_LOGIC;
@@ -152,6 +154,27 @@ TEST_F(Rewards, WhatFailsIsNotReported) {
   fight.battle.End(0, EBattleWinReasonDefaultKillCount);
   EXPECT_EQ(fight.Report(fight.ann.Last<TSM_BATTLE_REPORT>(), fight.annsSeat).gold->base, 0u);
   EXPECT_EQ(Of("Ann").Has(kSilver), before);
+}
+
+// Exactly what its screen shows (data/tables/StdPveMode.missions.tsv): three times a day, and more for the first victory ever.
+TEST_F(Rewards, AMissionKeepsItsPromise) {
+  using Found = std::map<std::uint32_t, std::uint32_t>;
+  const auto fight = [this](int difficulty, std::uint32_t winner) {
+    BattlePlan plan;
+    plan.matchMode = EMatchMode::EMatchModePVEEscort;
+    plan.difficulty = difficulty;
+    Fight fight = Begin(std::move(plan));
+    Found found;
+    for (const TItemReward& item : Ended(fight, fight.annsSeat, winner).itemRewards) found[item.itemId] = item.count;
+    return found;
+  };
+  const Found each{{1001, 3}, {1000, 10}};
+  EXPECT_EQ(fight(1, 1), Found()) << "lost";
+  EXPECT_EQ(fight(1, 0), (Found{{1001, 3}, {1000, 10}, {2001, 20}, {1003, 1}}));
+  EXPECT_EQ(fight(1, 0), each);
+  EXPECT_EQ(fight(1, 0), each) << "the lost one took nothing of the day's";
+  EXPECT_EQ(fight(1, 0), Found());
+  EXPECT_EQ(fight(3, 0), (Found{{2001, 80}, {1003, 4}}));
 }
 
 TEST_F(Rewards, TheLadderTakesLessFromWhoeverLosesToABetterOne) {

@@ -212,6 +212,24 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
   }
 }
 
+TEST_F(MatchmakerTest, MissionsAreFoughtOnTheirDaysAndOnlyWithFuel) {
+  clock.SetUnixTime(1700042400);  // a Wednesday
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().at(0);
+  world.lobby.Do("a rank that opens both", [&] { player.SetLevel(7); });
+  Press(ann, 501);
+  EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 311u) << "defences are closed";
+  world.lobby.Do("little fuel", [&] { player.Pay({Fuel::kItem, player.Has(Fuel::kItem) - 11}); });
+  Press(ann, 403);  // takes 12
+  EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 312u);
+  Press(ann, 402);
+  EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 0u);
+  Pass(ann, 4);
+  ASSERT_TRUE(BattleOf("Ann"));
+  EXPECT_EQ(BattleOf("Ann")->plan.difficulty, 2);
+  EXPECT_EQ(player.Has(Fuel::kItem), 1);
+}
+
 TEST_F(MatchmakerTest, WhatTheQueueCantTakeIsRefusedOnTheWaitScreen) {
   LobbyClient ann(world, "Ann");
   Press(ann, 77);

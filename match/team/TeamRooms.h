@@ -1,0 +1,16 @@
+#pragma once
+
+#include "match/team/TeamRecord.h"
+
+#include <cstdint>
+#include <span>
+
+// The kinds of teams that there are. Each has its record, and a screen that draws it; a player is in one team at most.
+struct TeamRoomKind {
+  TeamRecord& (*team)();
+  void (*open)();  // its screen
+};
+
+std::span<const TeamRoomKind> TeamRooms();
+const TeamRoomKind& TeamRoomOf(std::int64_t matchMode);  // an EMatchMode
+const TeamRoomKind* OwnTeamRoom();                       // null: the player is in no team
