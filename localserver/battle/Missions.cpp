@@ -98,19 +98,24 @@ void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board) {
   }
 }
 
-void FindInMission(const Player& player, const BattleResult& result, bool finds, PROTO_ARENA_LOGIC::TRoleReport& report) {
+int DifficultyOf(Lobby& lobby, const BattleResult& result) {
+  const Battle* battle = lobby.Part<Fights>().battles.Find(result.battle);
+  return battle ? std::clamp(battle->plan.difficulty, 1, 3) : 1;
+}
+
+void FindInMission(const Player& player, const BattleResult& result, int finds, PROTO_ARENA_LOGIC::TRoleReport& report) {
   const auto mode = std::uint32_t(result.matchMode);
   const auto* row = GetMetaData<StdPveMode>(mode);
-  const Battle* battle = player.lobby.Part<Fights>().battles.Find(result.battle);
-  if (!row || !battle) return;
-  const int difficulty = std::clamp(battle->plan.difficulty, 1, 3);
+  if (!row) return;
+  const int difficulty = DifficultyOf(player.lobby, result);
   const std::string* each[] = {&row->Difficulty1Drop, &row->Difficulty2Drop, &row->Difficulty3Drop};
   const std::string* first[] = {&row->FDifficulty1Drop, &row->FDifficulty2Drop, &row->FDifficulty3Drop};
   Counter victories = Calendar::Victories(player, mode, difficulty);
   report.pveFirstS = victories == 0;
   ++victories;
-  std::string found = finds ? *each[difficulty - 1] : "";
-  if (report.pveFirstS) found += "," + *first[difficulty - 1];
+  std::string found;
+  for (int i = 0; i < finds; ++i) found += *each[difficulty - 1] + ",";
+  if (report.pveFirstS) found += *first[difficulty - 1];
   for (const ItemCount& item : ReadItems(found)) {
     const auto same = std::ranges::find(report.itemRewards, std::uint32_t(item.id), &TItemReward::itemId);
     if (same != report.itemRewards.end()) same->count += std::uint32_t(item.count);

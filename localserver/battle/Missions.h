@@ -6,6 +6,8 @@
 
 namespace localserver {
 
+int DifficultyOf(Lobby& lobby, const BattleResult& result);  // 1 to 3
+
 bool IsMission(EMatchMode mode);  // played together against the computer: convoys, defences, the endless mode
 
 // Adds to a plan that has its map, mode, difficulty and players (side 0) what else takes part: friends, enemies, and what
@@ -13,8 +15,8 @@ bool IsMission(EMatchMode mode);  // played together against the computer: convo
 void MakeMission(Lobby& lobby, BattlePlan& plan, int rank);
 
 // What a victory there brings besides experience and silver: exactly the lists of StdPveMode that the mode's screen shows. The
-// first one of each difficulty brings more. `finds`: he hasn't had all of today's.
-void FindInMission(const Player& player, const BattleResult& result, bool finds, PROTO_ARENA_LOGIC::TRoleReport& report);
+// first one of each difficulty brings more. `finds`: how many times the former, 0 when he has had today's.
+void FindInMission(const Player& player, const BattleResult& result, int finds, PROTO_ARENA_LOGIC::TRoleReport& report);
 
 // What must be protected. It stands in the seat behind all others.
 void AddTarget(BattlePlan& plan, std::uint32_t vehicle, std::uint32_t times, const Place& at);

@@ -43,8 +43,12 @@ void FirstVictory(Earned& earned) {
 
 void UseDoubleCards(Earned& earned) {
   using namespace PROTO_DOUBLE_REWARD;
-  if (DoubleCards::Use(earned.player, emDoubleTyppe_Exp)) earned.Add(earned.exp, "ID_BattleDoubleCard", 100);
-  if (DoubleCards::Use(earned.player, emDoubleTyppe_Money)) earned.Add(earned.silver, "ID_BattleDoubleCard", 100);
+  const auto use = [&earned](emDoubleTyppe type) {  // first one that counts only here
+    const auto mode = std::uint32_t(earned.result.matchMode);
+    return DoubleCards::Use(earned.player, type, mode, DifficultyOf(earned.player.lobby, earned.result)) || DoubleCards::Use(earned.player, type);
+  };
+  if (use(emDoubleTyppe_Exp)) earned.Add(earned.exp, "ID_BattleDoubleCard", 100);
+  if (use(emDoubleTyppe_Money)) earned.Add(earned.silver, "ID_BattleDoubleCard", 100);
   if (earned.finds > 0) earned.finds += DoubleCards::Use(earned.player, emDoubleTyppe_Drop);
 }
 
@@ -135,7 +139,12 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
   for (const auto& change : player.lobby.Part<Earnings>().changes) change(earned);
   report.exp.Make() = earned.exp;
   report.gold.Make() = earned.silver;
-  if (promised && counts) FindInMission(player, result, finds, report);
+  if (promised && counts) {
+    const auto doubles = [&] {
+      return DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop, std::uint32_t(result.matchMode), DifficultyOf(player.lobby, result));
+    };
+    FindInMission(player, result, !finds ? 0 : doubles() ? 2 : 1, report);
+  }
   if (finds && !promised)
     for (const auto& [draw, alternatives] : draws)
       for (int times = draw == "materials" ? earned.finds : 1; times > 0; --times)

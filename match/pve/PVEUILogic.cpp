@@ -1,8 +1,10 @@
 #include "match/pve/PVEUILogic.h"
 
+#include "activities/DoubleRewards.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/pve/PveDrops.h"
 #include "resources/GamePathHelper.h"
+#include "tables/rows_battle.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -17,7 +19,9 @@ void PVEUILogic::LoadResource() {
   need("HelpBtn").click(this, &PVEUILogic::OnShowPveDesc);
   need("RewardScrollView", mRewards);
   need("FirstRewards", mFirstRewards);
+  need("FightReadobj").click(this, &PVEUILogic::OnPveBuyRead);
   mFight = AddSubUI<FightBar>("Bottom");
+  pveBSUI = AddSubUI<PVEBattleSellUILogic>("FightReady");
   mDifficulties.Init(Find<engine::Node>("Difficulties"));
   mDifficulties.OnClickTabCallBack = {this, &PVEUILogic::OnSelectDiff};
   std::vector<CommonTabUILogic::Entry> tabs;
@@ -32,12 +36,15 @@ void PVEUILogic::ShowUI(const Param& param) {
     mCurDiffType = 1;
   }
   Listen(PVEDataManager::Ins().OnChange, &PVEUILogic::ReloadDatas);
+  Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &PVEUILogic::ShowCurPVEFightReadyInfo);
   Screen::ShowUI(param);
   mFight->ShowUI({});
   mDifficulties.OnClickTabByIndex(mCurDiffType - 1);
 }
 void PVEUILogic::HideUI() {
   Unlisten(PVEDataManager::Ins().OnChange, &PVEUILogic::ReloadDatas);
+  Unlisten(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &PVEUILogic::ShowCurPVEFightReadyInfo);
+  PopAllUI();
   mFight->HideUI();
   Screen::HideUI();
 }
@@ -49,6 +56,7 @@ void PVEUILogic::OnSelectDiff(std::shared_ptr<CommonTabData> tab) {
 
 void PVEUILogic::ReloadDatas() {
   mFight->Offer(mPveModeid, mCurDiffType);
+  ShowCurPVEFightReadyInfo();
   const PVEDataManager& pve = PVEDataManager::Ins();
   const std::uint32_t left = pve.GetPveSurplusTimes(mPveModeid);
   UpdateLabel("UI_HaveTimesLabel", std::to_string(left));
@@ -66,6 +74,15 @@ void PVEUILogic::ReloadDatas() {
   UpdateActive("RewardScrollView", left > 0);
   mRewards->RefreshRewardItemInfo(PveDrops(*each[difficulty]));
 }
+
+// The card that goes with him.
+void PVEUILogic::ShowCurPVEFightReadyInfo() {
+  const StdmobilizationPve* held = PVEBattleSellUILogic::Held();
+  const auto* card = held ? GetMetaData<StdDouble>(held->StdDoubleID) : nullptr;
+  UpdateLabel("FLabel", L(card ? card->describe : "ID_PveTakeCard"));
+  UpdateTexture("mFRiconTexture", GamePathHelper::GetIconPath(held ? held->icon : "crate"));
+}
+void PVEUILogic::OnPveBuyRead() { PushUIBase(pveBSUI); }
 
 void PVEUILogic::OnShowPveDesc() {
   const auto* mode = GetMetaData<StdPveMode>(mPveModeid);

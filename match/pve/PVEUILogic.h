@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match/FightBar.h"
+#include "match/pve/PVEBattleSellUILogic.h"
 #include "ui/Screen.h"
 #include "ui/items/PublicItemScrollViewControl.h"
 #include "ui/tabs/CommonTabUILogic.h"
@@ -19,6 +20,8 @@ public:
 private:
   void OnSelectDiff(std::shared_ptr<CommonTabData> tab);
   void OnShowPveDesc();
+  void OnPveBuyRead();
+  void ShowCurPVEFightReadyInfo();
   void OnClickCloseButton();
 
   std::uint32_t mPveModeid = 4;
@@ -26,4 +29,5 @@ private:
   CommonTabUILogic mDifficulties;
   std::unique_ptr<PublicItemScrollViewControl> mRewards, mFirstRewards;
   Ref<FightBar> mFight;
+  Ref<PVEBattleSellUILogic> pveBSUI;
 };

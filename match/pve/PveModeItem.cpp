@@ -54,7 +54,10 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   if (rank) UpdateLabel("LockLabel", Format(L("ID_FromRank"), rank->level));
   UpdateActive("FunctionState", IsOpen && left != 0 && !IsLocked);
   UpdateActive("ItemBgSprite", !IsOpen || IsLocked);
-  UpdateLabel("StartButton", L(IsOpen && !IsLocked ? "ID_ClickStartBattle" : "ID_ClickViewReward"));
+  const bool leadsIn = IsOpen && !IsLocked;
+  UpdateNormalSprite(Find<engine::Button>("StartButton"), leadsIn ? "button.main" : "button.quiet");
+  UpdateActive("EnterLabel", leadsIn);
+  UpdateActive("ViewLabel", !leadsIn);
 }
 
 void PveModeItem::UpdateNexttimeOpen() {

@@ -113,6 +113,16 @@ TEST_F(MissionScreens, LooksGood) {
     ui.Click("CommonTabItem#3");
     ui.Step(0.5);
   });
+  ui.Pictures("mission-cards", [this] {
+    Enter();
+    ui.Click("FightReadobj");
+    ui.Step(0.5);
+  });
+  ui.Pictures("missions-locked", [this] {
+    FunctionUnlockManager::Init(3);
+    UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
+    ui.Step(0.5);
+  });
   ui.Pictures("mission-room", [this] { Room(402, 3, {12, 3, 0}); });
 }
 

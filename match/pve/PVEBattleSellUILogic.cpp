@@ -1,0 +1,77 @@
+#include "match/pve/PVEBattleSellUILogic.h"
+
+#include "activities/DoubleRewards.h"
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "resources/GamePathHelper.h"
+#include "tables/enums.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+// For convoys and defences alike; the tower has its own.
+std::vector<const StdmobilizationPve*> MissionOffers() {
+  std::vector<const StdmobilizationPve*> offers;
+  for (const StdmobilizationPve& row : GetMetaDataMap<StdmobilizationPve>())
+    if (const auto* card = GetMetaData<StdDouble>(row.StdDoubleID); card && EMatchMode(card->Pattern1) == EMatchMode::EMatchModePVEEscort)
+      offers.push_back(&row);
+  std::ranges::sort(offers, {}, &StdmobilizationPve::ID);
+  return offers;
+}
+
+}  // namespace
+
+const StdmobilizationPve* PVEBattleSellUILogic::Held() {
+  const auto& held = DoubleRewards::Ins().all;
+  for (const StdmobilizationPve* offer : MissionOffers())
+    if (std::ranges::find(held, offer->StdDoubleID, &PROTO_DOUBLE_REWARD::stDouble::card_id) != held.end()) return offer;
+  return nullptr;
+}
+
+void PVEBattleSellItem::LoadUI() {
+  need("BuyButton").click({*this, [this](const Ref<engine::Node>&) { OnBuyClick(); }});
+}
+
+void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
+  mTData = row;
+  const StdmobilizationPve* held = PVEBattleSellUILogic::Held();
+  if (const auto* card = GetMetaData<StdDouble>(row->StdDoubleID)) UpdateLabel("desLabel", L(card->describe));
+  UpdateTexture("IconTexture", GamePathHelper::GetIconPath(row->icon));
+  UpdateLabel("currencyLabel", std::to_string(row->price));
+  UpdateActive("SelectLabel", held == row);
+  UpdateActive("BuyButton", !held);
+}
+
+void PVEBattleSellItem::OnBuyClick() {
+  if (std::int64_t(GlobalDatas::Datas().Gold) < mTData->price) return UIHelper::ShowToast({.mDesc = L("1081"), .mTime = 0.75f});
+  UIHelper::PushDialog({.Desc = Format(L("ID_UseGlodTips"), mTData->price),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = [id = std::uint32_t(mTData->ID)] { NetSubsystem::Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id}); },
+                        .CancelStr = L("ID_Cancel")});
+}
+
+void PVEBattleSellUILogic::LoadResource() {
+  ClosesWith("SubCloseButton", &PVEBattleSellUILogic::OnClickCloseButton);
+  need("FRGrid", mItems);
+}
+void PVEBattleSellUILogic::OnClickCloseButton() {
+  if (GetOwner()) GetOwner()->PopUIBase();
+}
+
+void PVEBattleSellUILogic::ShowUI(const Param& param) {
+  Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &PVEBattleSellUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+void PVEBattleSellUILogic::HideUI() {
+  Unlisten(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &PVEBattleSellUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void PVEBattleSellUILogic::ReloadDatas() { mItems.Show(MissionOffers(), &PVEBattleSellItem::ReloadDatas); }

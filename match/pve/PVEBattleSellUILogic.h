@@ -1,0 +1,32 @@
+#pragma once
+
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+struct StdmobilizationPve;
+
+// An offer: a card for the next mission.
+class PVEBattleSellItem : public Cell<const StdmobilizationPve*> {
+public:
+  using Cell<const StdmobilizationPve*>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(const StdmobilizationPve* row) override;
+
+private:
+  void OnBuyClick();
+};
+
+// The window in which they are bought. A player takes one along at a time.
+class PVEBattleSellUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+  static const StdmobilizationPve* Held();  // what he has with him; null: nothing
+
+private:
+  void OnClickCloseButton();
+  CellList<PVEBattleSellItem> mItems;
+};
