@@ -34,3 +34,22 @@ std::vector<std::uint32_t> SuitOf(const StdPaint& paint) {
   const auto* suit = GetMetaData<StdPaintingSuit>(paint.suit_id1);
   return suit ? PaintsOf(*suit) : std::vector{std::uint32_t(paint.id)};
 }
+
+std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint) {
+  const auto column = [&paint](std::string_view name, int i) { return std::uint32_t(paint.GetIntProperty(Format(name, i))); };
+  std::vector<PROTO_PAINTING::TBuyMode> modes;
+  for (int i = 1; const std::uint32_t currency = column("buymode_moneytype_{0}", i); ++i)
+    modes.push_back({.currency_type = currency,
+                     .price = column("money_num_{0}", i),
+                     .discount = column("discount{0}", i),
+                     .valid_time = column("validtime_{0}", i),
+                     .need_vip = column("giveneedvip{0}", i),
+                     .gave = column("give_{0}", i)});
+  return modes;
+}
+
+ItemCount PaintPrice(const PROTO_PAINTING::TBuyMode& mode) {
+  const bool cheaper = mode.discount > 0 && mode.discount < kWholeShare;
+  const std::int64_t price = cheaper ? (std::int64_t(mode.price) * mode.discount + kWholeShare / 2) / kWholeShare : mode.price;
+  return {MoneyItem(mode.currency_type), price};
+}

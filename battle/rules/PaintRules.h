@@ -1,5 +1,8 @@
 #pragma once
 
+#include "battle/rules/Prices.h"
+#include "protocol/PROTO_PAINTING.h"
+
 #include <cstdint>
 #include <vector>
 
@@ -16,3 +19,7 @@ bool PaintFits(const StdPaint& paint, const StdVehicle& vehicle);
 std::vector<std::uint32_t> PaintsOf(const StdPaintingSuit& suit);
 // All paints of the suit that this one belongs to: worn together, they give some vehicles another model. Else itself.
 std::vector<std::uint32_t> SuitOf(const StdPaint& paint);
+
+// The ways to buy it, as its row tells them. Without any, everybody has it.
+std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint);
+ItemCount PaintPrice(const PROTO_PAINTING::TBuyMode& mode);  // less its discount

@@ -45,12 +45,12 @@ bool IsOfSuit(const StdPaint& paint, std::int64_t suit) {
 
 bool MadeForSome(const StdPaint& paint) { return paint.FloorPaint != 0 || paint.CeilPaint != 0; }
 
-// What is worn, his own from the most special one that fits to the plainest, what he could get for just this vehicle, then
-// his own and others' that don't fit it.
+// What is worn, his own from the most special one that fits to the plainest, what he could get for just this vehicle, his own
+// that don't fit it, and what else he could get.
 int GroupOf(const StdPaint& paint, const AVehicle& vehicle) {
   if (std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id))) return 0;
   const bool fits = PaintFits(paint, *vehicle.VehicleData());
-  if (!PaintDataManager::Ins().GetOwnPaint(paint.id)) return fits && MadeForSome(paint) ? 4 : 6;
+  if (!PaintDataManager::Ins().GetOwnPaint(paint.id)) return !fits ? 7 : MadeForSome(paint) ? 4 : 6;
   return !fits ? 5 : MadeForSome(paint) ? 1 : paint.extra_vehicletype ? 2 : 3;
 }
 

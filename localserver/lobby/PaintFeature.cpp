@@ -1,13 +1,17 @@
+#include "base/Clock.h"
+#include "base/Format.h"
 #include "battle/rules/PaintRules.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Garage.h"
 #include "localserver/lobby/Paints.h"
 #include "localserver/lobby/TaskCounts.h"
 #include "protocol/PROTO_PAINTING.h"
+#include "tables/rows_item.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
+#include <algorithm>
 #include <set>
 
 using namespace localserver;
@@ -22,8 +26,22 @@ std::vector<std::uint32_t> localserver::WornBy(const Player& player, std::uint32
 
 namespace {
 
-// Everybody has them all.
-bool IsOwn(const StdPaint& paint) { return paint.painting_display > 0 && paint.audit_id <= 0; }
+bool IsShown(const StdPaint& paint) { return paint.painting_display > 0 && paint.audit_id <= 0; }
+
+// Until when he has it: 0 for ever.
+std::optional<std::int64_t> OwnedUntil(const Player& player, const StdPaint& paint) {
+  if (IsShown(paint) && BuyModesOf(paint).empty()) return 0;
+  return player.db.First<std::int64_t>("SELECT until FROM paint WHERE role = ? AND paint = ? AND (until = 0 OR until > ?)",
+                                       player.role, paint.id, Clock::UnixTime());
+}
+
+TPaintingInfo RecordOf(const Player& player, const StdPaint& paint) {
+  const auto until = OwnedUntil(player, paint);
+  return {.painting_id = std::uint32_t(paint.id),
+          .exp_time = std::uint32_t(until.value_or(0)),
+          .status = until ? EPS_AlreadyHave : EPS_NotHave,
+          .buyMode_list = BuyModesOf(paint)};
+}
 
 TUsingPaintingInfo ListOf(const Player& player, std::uint32_t vehicle) {
   return {.vehicle_id = vehicle, .painting_id = WornBy(player, vehicle)};
@@ -32,7 +50,7 @@ TUsingPaintingInfo ListOf(const Player& player, std::uint32_t vehicle) {
 void Enter(const Player& player) {
   TSM_SEND_PAINTINGS all;
   for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
-    if (IsOwn(paint)) all.paint_list.push_back({.painting_id = std::uint32_t(paint.id), .status = EPS_AlreadyHave});
+    if (IsShown(paint) || OwnedUntil(player, paint)) all.paint_list.push_back(RecordOf(player, paint));
   // Also those that wear nothing: his game may know better days.
   std::set<std::uint32_t> vehicles;
   for (const Garage::Owned& owned : Garage::All(player)) vehicles.insert(owned.vehicle);
@@ -54,11 +72,68 @@ void Dress(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
   if (wish.op == EOP_UNINSTALL) {
     player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND paint = ?", player.role, vehicle, paint->id);
   } else {
-    if (!IsOwn(*paint) || !PaintFits(*paint, *row)) throw Refused(eRoom_NotForSale);
+    if (!OwnedUntil(player, *paint) || !PaintFits(*paint, *row)) throw Refused(eRoom_NotForSale);
     player.db.Run("INSERT OR REPLACE INTO paint_worn VALUES (?, ?, ?, ?)", player.role, vehicle, paint->type, paint->id);
-    player.lobby.Part<TaskCounts>().Did(player, PROTO_TASKCOND::ETaskCondType_Painting);
+    player.lobby.Part<TaskCounts>().Did(player, PROTO_TASKCOND::ETaskCondType_Painting, 1, std::uint32_t(paint->id));
   }
   player.Send(TSM_UPDATE_PAINTING{.paint_list = {ListOf(player, vehicle)}, .id_list = ids});
+}
+
+// For so many hours more, or for ever: 0.
+void Own(const Player& player, const StdPaint& paint, std::int64_t hours) {
+  constexpr std::int64_t kHour = 3600;
+  const std::int64_t from = std::max(OwnedUntil(player, paint).value_or(0), Clock::UnixTime());
+  player.db.Run("INSERT OR REPLACE INTO paint VALUES (?, ?, ?)", player.role, paint.id, hours ? from + hours * kHour : 0);
+  TSM_ADD_PAINTING added;
+  added.paint.Make() = RecordOf(player, paint);
+  player.Send(std::move(added));
+}
+
+void Buy(const Player& player, const TCM_BUY_PAINTINGS& wish) {
+  player.Need(FunctionType::Paint);
+  const auto* paint = GetMetaData<StdPaint>(wish.id);
+  if (!paint || !IsShown(*paint) || OwnedUntil(player, *paint) == 0) throw Refused(eRoom_NotForSale);
+  const auto modes = BuyModesOf(*paint);
+  if (wish.mode >= modes.size()) throw Refused(eRoom_NotForSale);
+  player.Pay(PaintPrice(modes[wish.mode]));
+  Own(player, *paint, modes[wish.mode].valid_time);
+}
+
+// What is over can be bought again.
+void TakeOver(Lobby& lobby) {
+  const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, paint FROM paint WHERE until > 0 AND until <= ?", Clock::UnixTime());
+  for (const auto& [role, id] : over) {
+    const Player player = lobby.Of(role);
+    TSM_UPDATE_PAINTING bare{.id_list = {id}};
+    const auto vehicles = lobby.db.Rows<std::uint32_t>("SELECT vehicle FROM paint_worn WHERE role = ? AND paint = ?", role, id);
+    lobby.db.Run("DELETE FROM paint_worn WHERE role = ? AND paint = ?", role, id);
+    lobby.db.Run("DELETE FROM paint WHERE role = ? AND paint = ?", role, id);
+    if (!lobby.Online(role)) continue;
+    for (const std::uint32_t vehicle : vehicles) bare.paint_list.push_back(ListOf(player, vehicle));
+    player.Send(std::move(bare));
+    if (const auto* paint = GetMetaData<StdPaint>(id)) player.Send(TSM_SEND_PAINTINGS{.paint_list = {RecordOf(player, *paint)}});
+  }
+}
+
+void Watch(Lobby& lobby) {
+  TakeOver(lobby);
+  lobby.After(1, [&lobby] { Watch(lobby); });
+}
+
+// As a reward, for so many hours or for ever. Who has it for ever gets half of its price.
+Lobby::Instead Give(const Player& player, const StdItem& item, std::int64_t count) {
+  const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
+  if (!paint) throw std::invalid_argument("there is no such paint");
+  Items instead;
+  if (const auto modes = BuyModesOf(*paint); !modes.empty()) instead = {PaintPrice(modes.front())};
+  for (ItemCount& one : instead) one.count /= 2;
+  if (OwnedUntil(player, *paint) != 0) {
+    const std::int64_t hours = item.item_to_param3;
+    Own(player, *paint, hours * count);
+    count = hours ? 0 : count - 1;
+  }
+  for (ItemCount& one : instead) one.count *= count;
+  return {count, instead};
 }
 
 }  // namespace
@@ -66,7 +141,25 @@ void Dress(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
 // What players paint their vehicles with.
 void PaintFeature(Lobby& lobby) {
   lobby.Tables("paint", {"CREATE TABLE paint_worn (role INTEGER, vehicle INTEGER, kind INTEGER, paint INTEGER, "
-                         "PRIMARY KEY (role, vehicle, kind)) WITHOUT ROWID"});
+                         "PRIMARY KEY (role, vehicle, kind)) WITHOUT ROWID",
+                         "CREATE TABLE paint (role INTEGER, paint INTEGER, until INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
+                         // Once they cost nothing: what was worn then stays his.
+                         "INSERT INTO paint SELECT DISTINCT role, paint, 0 FROM paint_worn"});
+  lobby.BeforeEnter([](Player& player) { TakeOver(player.lobby); });
   lobby.OnEnter([](Player& player) { Enter(player); });
   lobby.On([](Player& player, const TCM_EQUIP_PAINTINGS& wish) { Dress(player, wish); });
+  lobby.On([](Player& player, const TCM_BUY_PAINTINGS& wish) { Buy(player, wish); });
+  lobby.After(1, [&lobby] { Watch(lobby); });
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Painting, {.give = Give, .has = [](const Player& player, const StdItem& item) {
+    const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
+    return std::int64_t(paint && OwnedUntil(player, *paint));
+  }});
+  // "@paint 1108", or "@paint" for all.
+  lobby.Cheat("paint", [](Player& player, const Lobby::Words& words) {
+    int given = 0;
+    for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
+      if ((words.empty() || words.front() == std::to_string(paint.id)) && OwnedUntil(player, paint) != 0)
+        Own(player, paint, 0), ++given;
+    return Format("{0} paints", given);
+  });
 }

@@ -3,11 +3,13 @@
 #include "base/Enum.h"
 #include "base/Format.h"
 #include "battle/rules/PaintRules.h"
+#include "core/util/TimeText.h"
 #include "garage/paint/PaintDataManager.h"
 #include "garage/paint/PaintUIHelper.h"
 #include "garage/vehicles/AVehicle.h"
 #include "tables/rows_paint.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
 #include "ui/looks/Quality.h"
 
 #include <algorithm>
@@ -21,6 +23,21 @@ static void Frame(const Ref<engine::Picture>& picture, const StdPaint& paint) {
   picture->part = picture->fit ? engine::Rect{0, 0, 1, 1} : engine::Rect{0, 0.25f, 1, 0.5f};
 }
 
+// Of what he hasn't got the price, of what he has for a while the time that is left.
+void PaintItemUI::ShowPrice(const StdPaint& paint) {
+  const PaintDataManager::Paint* own = PaintDataManager::Ins().GetOwnPaint(paint.id);
+  const PaintDataManager::Paint* known = PaintDataManager::Ins().GetPaint(paint.id);
+  const bool lent = own && own->exp_time, sold = !own && known && !known->buyMode_list.empty();
+  UpdateActive("PriceRow", lent || sold);
+  if (lent) {
+    UpdateSprite("CurrencySprite", "tp_pi_shijian");
+    UpdateLabel("RBLabel", GameUtil::FormatTimerToString(own->exp_time - GlobalDatas::Datas().CurServerTime()));
+  } else if (sold) {
+    UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(int(known->buyMode_list.front().currency_type), false));
+    UpdateLabel("RBLabel", std::to_string(PaintPrice(known->buyMode_list.front()).count));
+  }
+}
+
 void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
   mTData = &paint;
   RootObj->name = Format("Paint{0}", paint.id);  // for who looks for it by name: scripts, the guide
@@ -31,5 +48,6 @@ void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
   UpdateActive("UsedLabel", std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id)) > 0);
   UpdateActive("NewSprite", paint.newskin == 1);
   UpdateActive("RedPoint", PaintDataManager::Ins().PaintIsExistRedPoint(std::uint32_t(paint.id)));
+  ShowPrice(paint);
   UpdateActive("MaskSprite", !PaintFits(paint, *vehicle.VehicleData()));
 }

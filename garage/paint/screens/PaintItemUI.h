@@ -14,4 +14,7 @@ public:
 
   void Show(const StdPaint& paint, const AVehicle& vehicle);
   void OnSelected(bool active) { UpdateActive("HighligtSprite", active); }
+
+private:
+  void ShowPrice(const StdPaint& paint);
 };

@@ -4,6 +4,9 @@
 #include "base/Format.h"
 #include "battle/rules/PaintRules.h"
 #include "core/Services.h"
+#include "core/util/TimeText.h"
+#include "economy/CurrencyMessages.h"
+#include "garage/items/ItemManager.h"
 #include "garage/paint/PaintDataManager.h"
 #include "garage/paint/screens/PaintItemUI.h"
 #include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
@@ -21,6 +24,7 @@
 #include "ui/WidgetHelper.h"
 #include "ui/currency/TitleUILogic.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
 #include "ui/looks/Ink.h"
 
 #include <algorithm>
@@ -52,10 +56,33 @@ public:
   }
 };
 
+// One way to buy the chosen paint: for how long, and its price.
+class PaintMainNewUILogic::BuyModeItem : public Cell<std::uint32_t> {
+public:
+  explicit BuyModeItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
+  TFunctionCallback<std::uint32_t> OnSelect;  // its place in the paint's list
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  void Show(const TBuyMode& mode, std::uint32_t place, bool main) {
+    constexpr std::int64_t kHour = 3600;
+    mTData = place;
+    const ItemCount price = PaintPrice(mode);
+    const bool payable = ItemManager::CanPay(Items{price});
+    const bool golden = main && payable;
+    UpdateNormalSprite(RootObj->Get<engine::Button>(), golden ? "button.main" : "button.quiet");
+    const std::string time = mode.valid_time ? GameUtil::FormatTimerToString(mode.valid_time * kHour) : L("ID_Paint_Perpetual");
+    UISetters::UpdateLabel(Find<engine::Label>("DeadlineLabel"), time, UICommonUtil::Ink(golden ? "onmain" : "text"));
+    UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(int(mode.currency_type), false));
+    UISetters::UpdateLabel(Find<engine::Label>("PriceLabel"), std::to_string(price.count),
+                           UICommonUtil::Ink(!payable ? "bad" : golden ? "onmain" : "text"));
+  }
+};
+
 void PaintMainNewUILogic::LoadResource() {
   OnCloseUI = {*this, [this](const Ref<engine::Node>&) { Close(); }};
   mTitle = AddSubUI<TitleUILogic>("TweenUp");
-  mTitle->OnActUpodateCurrency = [] { return std::vector<std::int32_t>(); };  // nothing costs anything here
+  mTitle->OnActUpodateCurrency = [] {
+    return std::vector<std::int32_t>{PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
+  };
   mVehicleTypes = AddSubUI<NewDVehicleTypeSelectUILogic>("VehicleTypeButton");
   mVehicles = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
   mVehicles->OnSelect = {this, &PaintMainNewUILogic::OnVehicleSelectChangeVehicle};
@@ -63,6 +90,8 @@ void PaintMainNewUILogic::LoadResource() {
   need("PaintGrid", mPaintItems);
   mTabItems.OnNew([this](PaintNewTabItem& cell) { cell.OnSelect = {this, &PaintMainNewUILogic::OnClickTabItem}; });
   mPaintItems.OnNew([this](PaintItemUI& cell) { cell.OnSelect = {this, &PaintMainNewUILogic::OnClickPaintIteam}; });
+  need("BuyModeGrid", mBuyModes);
+  mBuyModes.OnNew([this](BuyModeItem& cell) { cell.OnSelect = {this, &PaintMainNewUILogic::OnClickBuyButton}; });
   need("UninstallButton").click(this, &PaintMainNewUILogic::OnClickUninstallButton);
   need("StyleToggle").click(this, &PaintMainNewUILogic::OnSelectOnOffBtn);
   const auto on = [this](void (PaintMainNewUILogic::*method)(bool), bool value) {
@@ -86,10 +115,12 @@ void PaintMainNewUILogic::ShowUI(const Param& param) {
   OnView(false);
   ShowVehicles(false);
   Listen(PaintEvents::Ins().OnReceivePaintUpdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
+  Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
 }
 
 void PaintMainNewUILogic::HideUI() {
   Unlisten(PaintEvents::Ins().OnReceivePaintUpdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
+  Unlisten(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
   ShowVehicles(false);
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
   hall.WearOwn();
@@ -184,12 +215,12 @@ void PaintMainNewUILogic::OnClickTabItem(EPaintType kind) {
 
 void PaintMainNewUILogic::OnClickPaintIteam(const StdPaint* paint) {
   mCurSelectedPaint[mCurType] = paint;
-  PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(paint->id));
   OnReceivePaintUpdateCallback();
 }
 
 void PaintMainNewUILogic::OnReceivePaintUpdateCallback() {
   if (!mVehicle) return;
+  if (Chosen()) PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(Chosen()->id));  // he sees it
   mTabItems.Refresh();
   mPaintItems.Refresh();
   RefreshPaintUIData();
@@ -201,6 +232,7 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   const bool own = paint && PaintDataManager::Ins().GetOwnPaint(paint->id);
   const bool worn = paint && paint == Worn(mCurType);
   UpdateActive("UninstallButton", worn || (own && fits));
+  UpdateActive("BuyModeGrid", ShowBuyModes(fits ? paint : nullptr));
   UpdateNormalSprite(Find<engine::Button>("UninstallButton"), worn ? "button.quiet" : "button.main");
   UpdateLabel(Find<engine::Label>("UseLabel"), L(worn ? "ID_Uninstall" : "ID_Use"), UICommonUtil::Ink(worn ? "text" : "onmain"));
   UpdateActive("CannotUse", paint && !fits);
@@ -215,6 +247,23 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   UpdateActive("ModeTip", !tip.empty());
   UpdateLabel("ModeTip", tip);
   TryChosenOn();
+}
+
+// What he has for a while can be had for ever.
+bool PaintMainNewUILogic::ShowBuyModes(const StdPaint* paint) {
+  const PaintDataManager& store = PaintDataManager::Ins();
+  const TPaintingInfo* known = paint ? store.GetPaint(paint->id) : nullptr;
+  std::vector<std::pair<TBuyMode, std::uint32_t>> modes;  // with their places
+  if (known && !store.CheckIsForeveryHave(paint->id))
+    for (const TBuyMode& mode : known->buyMode_list) {
+      const auto place = std::uint32_t(&mode - known->buyMode_list.data());
+      if (mode.currency_type && (!store.GetOwnPaint(paint->id) || mode.valid_time == 0)) modes.emplace_back(mode, place);
+    }
+  const bool any = !modes.empty(), first = !store.GetOwnPaint(paint ? paint->id : 0);
+  mBuyModes.Show(std::move(modes), [first](BuyModeItem& cell, const auto& mode, int index) {
+    cell.Show(mode.first, mode.second, first && index == 0);
+  });
+  return any;
 }
 
 // Why he doesn't see it now, or not alone.
@@ -251,6 +300,18 @@ void PaintMainNewUILogic::OnClickUninstallButton() {
   if (worn) mCurSelectedPaint[mCurType] = nullptr;  // he wants to see the vehicle without it
   if (mCurType == EPaintType::Paint && !worn && !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Use))
     DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
+}
+
+void PaintMainNewUILogic::OnClickBuyButton(std::uint32_t mode) {
+  const TPaintingInfo* known = Chosen() ? PaintDataManager::Ins().GetPaint(Chosen()->id) : nullptr;
+  if (!known || mode >= known->buyMode_list.size()) return;
+  const std::uint32_t currency = known->buyMode_list[mode].currency_type, id = known->painting_id;
+  const ItemCount price = PaintPrice(known->buyMode_list[mode]);
+  if (!ItemManager::CanPay(Items{price})) return UIHelper::ShowCurrencyNotEnoughToast(currency);
+  UIHelper::PushDialog({.Desc = Format(L("ID_Shop_RecommendBuyTip"), price.count, UICommonUtil::GetCurrencyName(int(currency))),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, [id, mode] { NetSubsystem::Send(TCM_BUY_PAINTINGS{.id = id, .mode = mode}); }},
+                        .CancelStr = L("ID_Cancel")});
 }
 
 void PaintMainNewUILogic::OnSelectOnOffBtn() {

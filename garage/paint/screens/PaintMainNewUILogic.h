@@ -20,6 +20,7 @@ public:
 
 private:
   class PaintNewTabItem;
+  class BuyModeItem;
   void Close();  // what lies in front: the view, the vehicles, the screen
   void OnView(bool view);
   void ShowVehicles(bool shown);  // in place of the paints
@@ -28,6 +29,7 @@ private:
   void OnClickTabItem(EPaintType kind);
   void OnClickPaintIteam(const StdPaint* paint);
   void OnClickUninstallButton();  // puts the chosen one on, or takes it off
+  void OnClickBuyButton(std::uint32_t mode);
   void OnSelectOnOffBtn();        // whether weapons show their own paints, or the vehicle its theme
   void OnReceivePaintUpdateCallback();
 
@@ -36,6 +38,7 @@ private:
   const StdPaint* FirstChoice(const std::vector<const StdPaint*>& list) const;
   void RefreshPaintUIData();
   std::string TipOf(const StdPaint& paint) const;
+  bool ShowBuyModes(const StdPaint* paint);  // whether there are any
   void TryChosenOn();
 
   VehicleDatas::Vehicle mVehicle;
@@ -43,6 +46,7 @@ private:
   std::map<EPaintType, const StdPaint*> mCurSelectedPaint;  // null: none
   CellList<PaintNewTabItem> mTabItems;
   CellList<PaintItemUI> mPaintItems;
+  CellList<BuyModeItem> mBuyModes;
   Ref<TitleUILogic> mTitle;
   Ref<VehicleSelectionUILogic> mVehicles;
   Ref<NewDVehicleTypeSelectUILogic> mVehicleTypes;

@@ -31,9 +31,15 @@ void Promote(Player& player) {
   player.db.Run("UPDATE vehicle SET rank = 5 WHERE role = ?", player.role);
   player.db.Run("INSERT OR REPLACE INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
 }
+void GivePaints(Player& player) { (*player.lobby.FindCheat("paint"))(player, {}); }
 
 struct Wardrobe : Players<2> {
-  Wardrobe() { server.world.lobby.OnNewRole([](Player& player) { Promote(player); }); }
+  Wardrobe() {
+    server.world.lobby.OnNewRole([](Player& player) {
+      Promote(player);
+      GivePaints(player);
+    });
+  }
   std::vector<std::uint32_t> PaintsOf(OneGame& game) {
     return game.In([] {
       const auto vehicle = Own();
@@ -120,9 +126,34 @@ struct Shop : testing::Test {
   LobbyRig rig;
 };
 
+// For three days, and then it is gone while he looks at it.
+TEST_F(Shop, LendsAPaint) {
+  constexpr int kSilver = 2002, kTiger = 1117, kThreeDays = 3 * 86400;
+  const std::int64_t silver = rig.Player().Has(kSilver);
+  rig.Click(Format("Paint{0}", kTiger));
+  rig.Click("BuyModeItem#2");
+  rig.Step(0.5);
+  rig.Click("OKButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("UninstallButton"); }));
+  EXPECT_EQ(silver - rig.Player().Has(kSilver), 6000);
+  rig.Step(1);
+  rig.Click("UninstallButton");
+  ASSERT_TRUE(rig.Until([] { return std::ranges::count(Own()->PaintIds, std::uint32_t(kTiger)) == 1; }));
+  rig.World().db.Run("UPDATE paint SET until = until - ?", kThreeDays);
+  ASSERT_TRUE(rig.Until([] { return Own()->PaintIds.empty(); }));
+  rig.Step(1);
+  EXPECT_FALSE(rig.Shown("UninstallButton"));
+  EXPECT_TRUE(rig.Shown("BuyModeItem#2")) << "it can be had again";
+}
+
 // Whatever he tries on, nothing stays of it once he has gone.
 TEST_F(Shop, LeavesNothingBehind) {
-  const auto vehicle = Own();
+  const auto vehicle = VehicleDatas::Ins().Of(110024);  // which has a theme with a model of its own
+  rig.Click("BackButton");
+  rig.Step(1);
+  DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
+  rig.Click("CoatingButton");
+  rig.Step(1);
   const auto round = [&](int clicks) {
     rig.Click("PaintTab2");  // the one that is open can't be clicked
     for (int clicked = 0; clicked < clicks;)

@@ -28,6 +28,12 @@ TEST(PaintFeature, VehiclesWearOnePaintOfEachKind) {
   ann.Await<TSM_ERROR>();  // below the rank that opens it
   EXPECT_TRUE(WornBy(player, kAnnsTank).empty());
   world.lobby.Do("a rise", [&] { player.SetLevel(4); });
+  ann.Send(Wish(kAnnsTank, {kTigerCoat}));
+  ann.Await<TSM_ERROR>();  // she hasn't bought it
+  world.lobby.Do("gifts", [&] {
+    Player self = player;
+    (*world.lobby.FindCheat("paint"))(self, {});
+  });
 
   for (const std::uint32_t paint : {kForestCoat, kRiverFlag, kTigerCoat}) {
     ann.Send(Wish(kAnnsTank, {paint}));
@@ -45,6 +51,33 @@ TEST(PaintFeature, VehiclesWearOnePaintOfEachKind) {
 
   ann.Send(Wish(kAnnsTank, {kTigerCoat}, EOP_UNINSTALL));
   EXPECT_EQ(ann.Await<TSM_UPDATE_PAINTING>().paint_list.at(0).painting_id, std::vector{kRiverFlag});
+}
+
+TEST(PaintFeature, PaintsAreBoughtForDaysOrForEver) {
+  constexpr std::uint32_t kSilverMoney = 2002;
+  constexpr std::int64_t kThreeDays = 3 * 86400;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().front();
+  world.lobby.Do("a rise", [&] {
+    player.SetLevel(4);
+    player.Give({kSilverMoney, 100000});
+  });
+  const std::int64_t money = player.Has(kSilverMoney);
+  const auto buy = [&](std::uint32_t mode) {
+    ann.Send(TCM_BUY_PAINTINGS{.id = kTigerCoat, .mode = mode});
+    return std::int64_t(ann.Await<TSM_ADD_PAINTING>().paint->exp_time);
+  };
+  const std::int64_t until = buy(1);
+  EXPECT_NEAR(double(until), double(Clock::UnixTime() + kThreeDays), 5);
+  EXPECT_EQ(buy(1), until + kThreeDays) << "more days are added to those left";
+  EXPECT_EQ(buy(0), 0);
+  EXPECT_EQ(money - player.Has(kSilverMoney), 2000 + 2000 + 12000);
+  for (const auto& [paint, mode] : {std::pair(kTigerCoat, 0u), std::pair(kForestCoat, 2u), std::pair(99u, 0u), std::pair(1103u, 0u)}) {
+    ann.Send(TCM_BUY_PAINTINGS{.id = paint, .mode = mode});
+    ann.Await<TSM_ERROR>();
+  }
+  EXPECT_EQ(money - player.Has(kSilverMoney), 16000);
 }
 
 }  // namespace
