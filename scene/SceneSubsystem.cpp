@@ -38,7 +38,6 @@ constexpr AppStep kCleanUps[] = {
     {"DepotAdvertisingPictureManager.DestroyPushRechargeUI"},  // recharge pop-ups that wait for the lobby
     {"UICommonUtil.DestoryStaticWallobject"},                  // widgets on the lobby's wall
     {"GameSetting.UpdateQualityLevel", GameSetting::UpdateQualityLevel},
-    {"GlobalDatas.ClearOtherRoleInfoCB"},        // summaries of other players
     {"ParticleManager.DestoryParticleManager", ParticleManager::DestoryParticleManager},
     {"UISubsystem.ClearAllUI", UISubsystem::ClearAllUI},
     {"InputSubsystem.ClearKeycodeFunctions", InputSubsystem::ClearKeycodeFunctions},

@@ -1,5 +1,7 @@
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/MainEntrances.h"
 #include "social/SolderFriendDataManager.h"
+#include "social/people/FriendDataManager.h"
 
 class FriendMainUILogic;
 class SolderFriendUILogic;
@@ -7,7 +9,8 @@ class UserInfoUILogic;
 
 void FriendEntrance(MainEntrances& main) {
   main.Add({.name = "FriendButton", .place = MainPlace::Menu, .order = 90, .text = "ID_Friend",
-            .function = FunctionType::Friend, .open = Opens<FriendMainUILogic>()});
+            .function = FunctionType::Friend, .open = Opens<FriendMainUILogic>(),
+            .red = [] { return FunctionGuideSubsystem::IsFunctionGuideFinish() && FriendDataManager::Ins().AnythingWaits(); }});
   main.Add({.name = "SolderFriendButton", .place = MainPlace::Offers, .order = 60, .text = "ID_SolderFriend",
             .open = Opens<SolderFriendUILogic>(),
             .shown = [] { return SolderFriendDataManager::Ins().IsHaveSolderInfo(); }});

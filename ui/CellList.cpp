@@ -1,9 +1,13 @@
 #include "ui/CellList.h"
 
 #include "base/Format.h"
+#include "core/event/TimerSubsystem.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/scroll/scroll_view.h"
+#include "ui/TweenPlayback.h"
 #include "ui/WidgetHelper.h"
+
+#include <utility>
 
 using engine::Node;
 
@@ -25,7 +29,23 @@ CellHolder::Made CellHolder::New(const Ref<Node>& object) const {
   return cell;
 }
 
+void CellHolder::Leave(const std::function<bool(int index)>& gone, std::function<void()> then) {
+  mThen = std::move(then);
+  if (!mLeaving.empty()) return;
+  ForEach([&](IUIWrapItem& cell, int index) {
+    if (gone(index)) mLeaving.push_back(cell.GetItemObj());
+  });
+  if (mLeaving.empty()) return std::exchange(mThen, nullptr)();
+  double seconds = 0;
+  for (const Ref<Node>& cell : mLeaving) seconds = std::max<double>(seconds, UIHelper::PlayTweenWithGroup(cell, ItemTweenBase::kPop));
+  TimerSubsystem::After(seconds, {*this, [this] {
+                          if (mThen) std::exchange(mThen, nullptr)();
+                        }});
+}
+
 void CellHolder::Show(int count, Make make, Fill fill, const WrapReload& wishes) {
+  for (const Ref<Node>& cell : std::exchange(mLeaving, {})) UICommonUtil::ResetTweenByTarget(cell, ItemTweenBase::kPop, true);
+  mThen = nullptr;
   mCount = count;
   mMake = make;
   mFill = std::move(fill);

@@ -3,6 +3,7 @@
 #include "ui/UIWrapContentEx.h"
 #include "ui/cells.h"
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <type_traits>
@@ -26,6 +27,9 @@ protected:
   using Make = Made (*)(const Ref<engine::Node>& object);
 
   void Show(int count, Make make, Fill fill, const WrapReload& wishes);
+  // Plays those cells out, and then calls; at once when there are none. Of several calls the last one counts.
+  void Leave(const std::function<bool(int index)>& gone, std::function<void()> then);
+  std::shared_ptr<const void> mShown;  // the data
   void ForEach(const Fill& call) const;  // cell that shows an entry
   std::function<void(IUIWrapItem& cell)> mOnNew;
 
@@ -39,6 +43,8 @@ private:
   Fill mFill;
   std::string mNames;
   int mCount = 0;
+  std::vector<Ref<engine::Node>> mLeaving;
+  std::function<void()> mThen;
 };
 
 // Shows data in equal cells, however many there are:
@@ -58,6 +64,7 @@ public:
   template <class Data, class F> void Show(std::vector<Data> all, F fill, const WrapReload& wishes = {}) {
     const int count = int(all.size());
     const auto data = std::make_shared<const std::vector<Data>>(std::move(all));
+    mShown = data;
     CellHolder::Show(
         count, &New,
         [data, fill](IUIWrapItem& cell, int index) {
@@ -70,6 +77,17 @@ public:
         wishes);
   }
   void Clear() { CellHolder::Show(0, &New, {}, {}); }
+
+  // The same data after a change, where they are. Cells whose entries are gone leave first: the layout says how, by tweens
+  // of group 11. Always the same type of data.
+  template <class Data, class F> void Renew(std::vector<Data> all, F fill) {
+    const auto before = std::static_pointer_cast<const std::vector<Data>>(mShown);
+    const auto gone = [&](int index) {
+      return before && std::size_t(index) < before->size() && std::ranges::find(all, (*before)[std::size_t(index)]) == all.end();
+    };
+    std::function<void()> then = [this, all, fill] { Show(all, fill, {.isResetPosition = false, .isAllowRefrshSv = true}); };
+    Leave(gone, std::move(then));
+  }
 
   // Runs once for each cell, when it is made: to hear of its clicks. Set it before the first Show.
   void OnNew(std::function<void(Cell& cell)> call) {

@@ -82,6 +82,7 @@ void Fights::Begin(const std::string& role) {
   lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(role));
   lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", RoleOf(role));
   TellDriven(lobby_.Of(RoleOf(role)));
+  for (const auto& hear : begun_) hear(role);
 }
 
 void Fights::TellDriven(const Player& player) {

@@ -29,6 +29,8 @@ public:
   // `BattleResult::Of::report` is shown to them.
   void OnEnded(std::function<void(BattleResult&)> give) { ended_.push_back(std::move(give)); }
 
+  void OnBegun(std::function<void(const std::string& role)> hear) { begun_.push_back(std::move(hear)); }  // for a player
+
   // A battle is over for a player, or he has left it for good.
   void OnReleased(std::function<void(const std::string& role, const std::string& battle)> hear) {
     released_.push_back(std::move(hear));
@@ -48,6 +50,7 @@ private:
 
   Lobby& lobby_;
   std::vector<std::function<void(BattleResult&)>> ended_;
+  std::vector<std::function<void(const std::string&)>> begun_;
   std::vector<std::function<void(const std::string&, const std::string&)>> released_;
 };
 

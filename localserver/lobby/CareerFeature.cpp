@@ -1,7 +1,7 @@
 // What a player has done in all his battles against others, as they read it in his summary.
 #include "base/Number.h"
 #include "localserver/battle/Fights.h"
-#include "localserver/lobby/Abstracts.h"
+#include "localserver/people/Abstracts.h"
 
 #include <algorithm>
 
@@ -60,5 +60,7 @@ void CareerFeature(Lobby& lobby) {
     shown.average_kill = shown.atk_kill / battles;
     shown.average_out = shown.atk_out / battles;
     shown.rate_total = std::uint32_t(std::uint64_t(shown.win_count) * 10000 / battles);
+    shown.rate_rank = std::uint32_t(std::uint64_t(shown.rank_win) * 10000 / std::max(shown.rank_count, 1u));
+    shown.rank = shown.rank_single;  // there is one ladder
   });
 }

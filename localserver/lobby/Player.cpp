@@ -4,6 +4,7 @@
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Garage.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/people/Friends.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_ROLE.h"
@@ -70,6 +71,7 @@ void Player::SetLevel(std::uint32_t level) const {
   db.Run("UPDATE role SET level = ? WHERE id = ?", level, role);
   Give(rewards, {.show = emItemShowType_None});  // the new rank's own screen shows them
   Send(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = level});
+  lobby.Part<Friends>().TellAbout(*this);
   constexpr std::uint32_t kRisen = 1, kWorthTelling = 10;
   if (level >= kWorthTelling) lobby.Bulletin(kRisen, {Name(), "Rank_" + std::to_string(level)}, role);
 }

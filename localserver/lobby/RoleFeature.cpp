@@ -7,6 +7,7 @@
 #include "localserver/lobby/Guide.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/lobby/ServerData.h"
+#include "localserver/people/Friends.h"
 #include "localserver/people/Mails.h"
 #include "protocol/PROTO_EMAIL.h"
 #include "protocol/PROTO_ROLE.h"
@@ -169,11 +170,13 @@ void RoleFeature(Lobby& lobby) {
     }
     player.db.Run("UPDATE role SET name = ? WHERE id = ?", name, player.role);
     player.Send(TSM_CHANGE_ROLENAME{.name = name});
+    player.lobby.Part<Friends>().TellAbout(player);
   });
   lobby.On([](Player& player, const TCM_CHANGE_COUNTRY& wish) {
     if (!GetMetaData<StdCountryFlag>(wish.country)) return player.Send(TSM_CHANGE_COUNTRY{.error = eRoom_NoCountry});
     SetFact(player, "UPDATE role_facts SET country = ? WHERE role = ?", wish.country);
     player.Send(TSM_CHANGE_COUNTRY{.country = wish.country});
+    player.lobby.Part<Friends>().TellAbout(player);
   });
   lobby.On([](Player& player, const TCM_UPDATE_NOVICE_GUIDANCE& step) {
     if (!GetMetaData<StdFunctionGuideStep>(step.index_n)) return;

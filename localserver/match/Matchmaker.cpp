@@ -128,8 +128,13 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
                                       .CanCancel = true,
                                       .MatchUnitID = unit,
                                       .TeamModeID = std::uint32_t(mode.mode_id)});
-  waiting_[unit] = std::move(fighters);
+  Moved(waiting_[unit] = std::move(fighters));
   StepSoon();
+}
+
+void Matchmaker::Moved(const std::vector<Fighter>& fighters) const {
+  for (const Fighter& one : fighters)
+    for (const auto& hear : moved_) hear(one.role);
 }
 
 std::optional<std::string> Matchmaker::UnitOf(RoleId role) const {
@@ -143,6 +148,7 @@ std::vector<Matchmaker::Fighter> Matchmaker::Take(const std::string& unit, bool 
   if (!found) return {};
   Waiting().Remove(unit);
   for (const auto& hear : done_) hear(unit, fights);
+  Moved(found.mapped());
   return std::move(found.mapped());
 }
 

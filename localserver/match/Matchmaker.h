@@ -46,6 +46,8 @@ public:
 
   // A unit waits no longer: because it fights, or not.
   void OnDone(std::function<void(const std::string& unit, bool fights)> hear) { done_.push_back(std::move(hear)); }
+  // A player waits, or no longer.
+  void OnMoved(std::function<void(RoleId role)> hear) { moved_.push_back(std::move(hear)); }
 
 private:
   Queue& Waiting();
@@ -58,6 +60,7 @@ private:
   void Join(const Queue::Join& join);
   void Call(const std::string& role);
   std::vector<Fighter> Take(const std::string& unit, bool fights);
+  void Moved(const std::vector<Fighter>& fighters) const;
   std::int64_t FuelFor(std::uint32_t queue) const;
   bool TakeFuel(const std::string& role, std::uint32_t queue) const;
   SeatPlan SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const;
@@ -76,6 +79,7 @@ private:
   std::map<std::string, std::vector<Fighter>> waiting_;  // by unit
   std::map<int, std::string> battles_;                   // by the queue's number
   std::vector<std::function<void(const std::string&, bool)>> done_;
+  std::vector<std::function<void(RoleId)>> moved_;
   bool stepping_ = false;
   std::uint32_t lateTeam_ = 100;  // late comers are numbered after everybody who was there at the start
 };

@@ -8,6 +8,7 @@
 #include "localserver/lobby/Calendar.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Guide.h"
+#include "localserver/people/Friends.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
 #include "tables/rows_match.h"
@@ -148,7 +149,8 @@ void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
   for (const std::string& uid : roles | std::views::take(kMostInvited)) {
     const Player whom = lobby_.Of(RoleOf(uid));
     if (IsAsked(whom.role, player.role)) continue;
-    if (const EInvitationErr error = WhyNot(whom, team)) {
+    const bool blocked = lobby_.Part<Friends>().Blocks(whom.role, player.role);  // as if he weren't there
+    if (const EInvitationErr error = blocked ? EIErr_RoleNotFind : WhyNot(whom, team)) {
       errors.Err.push_back({.RoleID = uid, .Err = std::uint32_t(error)});
       continue;
     }

@@ -42,13 +42,15 @@ void InvitFriendsUILogic::LoadResource() {
 
 void InvitFriendsUILogic::ShowUI(const Param& param) {
   mSelected.clear();
-  Listen(FriendDataManager::Ins().onFriendDataUpdate, &InvitFriendsUILogic::ReloadDatas);
+  Listen(FriendDataManager::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
+  Listen(OtherRoles::Ins().changed, &InvitFriendsUILogic::OnPerson);
   Listen(Team->changed, &InvitFriendsUILogic::ReloadDatas);
   Listen(InvitManager::Ins().OnChange, &InvitFriendsUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
 void InvitFriendsUILogic::HideUI() {
-  Unlisten(FriendDataManager::Ins().onFriendDataUpdate, &InvitFriendsUILogic::ReloadDatas);
+  Unlisten(FriendDataManager::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
+  Unlisten(OtherRoles::Ins().changed, &InvitFriendsUILogic::OnPerson);
   Unlisten(Team->changed, &InvitFriendsUILogic::ReloadDatas);
   Unlisten(InvitManager::Ins().OnChange, &InvitFriendsUILogic::ReloadDatas);
   Screen::HideUI();
@@ -61,8 +63,8 @@ bool InvitFriendsUILogic::MayCome(const std::string& role) const {
 
 void InvitFriendsUILogic::ReloadDatas() {
   std::vector<std::string> offered;
-  for (const FriendData& one : FriendDataManager::Ins().GetFriendList())
-    if (one.Online && !Team->Member(one.RoleId)) offered.push_back(one.RoleId);
+  for (const std::string& role : FriendDataManager::Ins().GetFriendList())
+    if (!FriendDataManager::Ins().IsAway(role) && !Team->Member(role)) offered.push_back(role);
   std::ranges::sort(offered, {}, [](const std::string& role) {
     const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
     return known ? std::string(known->about.RoleName) : std::string();

@@ -37,6 +37,7 @@ public:
   TeamRecord* Team = nullptr;  // into which he invites
 
 private:
+  void OnPerson(const std::string&) { ReloadDatas(); }
   void OnSelect(const std::string& role);
   void OnInvitClick();
   void OnCloseClick();

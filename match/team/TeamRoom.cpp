@@ -44,14 +44,14 @@ void TeamRoom::LoadResource() {
 
 void TeamRoom::ShowUI(const Param& param) {
   Listen(Team().changed, &TeamRoom::OnTeam);
-  Listen(FriendDataManager::Ins().onFriendDataUpdate, &TeamRoom::OnTeam);
+  Listen(FriendDataManager::Ins().changed, &TeamRoom::OnTeam);
   Screen::ShowUI(param);
   mVehicleSeletionLogic->ShowUI({});
   mTeamChatUI->ShowUI({});
 }
 void TeamRoom::HideUI() {
   Unlisten(Team().changed, &TeamRoom::OnTeam);
-  Unlisten(FriendDataManager::Ins().onFriendDataUpdate, &TeamRoom::OnTeam);
+  Unlisten(FriendDataManager::Ins().changed, &TeamRoom::OnTeam);
   mOperateBox->Close();
   mVehicleSeletionLogic->HideUI();
   mTeamChatUI->HideUI();

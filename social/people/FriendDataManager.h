@@ -2,39 +2,77 @@
 
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
+#include "protocol/PROTO_FRIEND.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
 
-#include <algorithm>
+#include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
-struct FriendData {
-  std::string RoleId;
-  bool Online = false;
-};
+enum class FriendTab : std::int32_t { Friend, AddFriend, FriendApply, BlackList, Over };
 
-// Whom the player knows on this server.
-struct FriendDataManager : LoginDatas<FriendDataManager> {
-  VoidFunctionCallback onFriendDataUpdate;
+// Whom the player knows, who wants to know him, and whom he doesn't want to hear of. Roles only: OtherRoles tells who they are.
+// Each record of the server is applied as it comes; a list replaces the one before.
+class FriendDataManager : public LoginDatas<FriendDataManager> {
+public:
+  using Roles = std::vector<std::string>;
+  static constexpr std::size_t RecommendFriendNum = 5;
 
-  const std::vector<FriendData>& GetFriendList() const { return mFriends; }
-  bool Knows(const std::string& roleId) const {
-    return std::ranges::find(mFriends, roleId, &FriendData::RoleId) != mFriends.end();
-  }
-  bool IsAway(const std::string& roleId) const {  // as far as the player knows him
-    const auto found = std::ranges::find(mFriends, roleId, &FriendData::RoleId);
-    return found != mFriends.end() && !found->Online;
-  }
-  void AddFriend(const std::string& roleId) {
-    if (!Knows(roleId)) mFriends.push_back({roleId});
-  }
-  void Clear() { mFriends.clear(); }
-  void SetOnline(const std::string& roleId, bool online) {
-    const auto found = std::ranges::find(mFriends, roleId, &FriendData::RoleId);
-    if (found == mFriends.end()) return;
-    found->Online = online;
-    onFriendDataUpdate();
-  }
+  VoidFunctionCallback changed;  // any of this, or what a friend does
+
+  // Who fights, then who is here, then the others: who was here last comes first.
+  Roles GetFriendList() const;
+  Roles GetFriendApplyList() const;
+  Roles GetBlackList() const;
+  Roles GetRecommendFriendList() const;  // whom the server proposes
+  const Roles& GetFindFriendList() const { return mFound; }  // by his last search
+
+  bool IsFriend(std::string_view role) const;
+  bool IsBlocked(std::string_view role) const;
+  bool IsAway(const std::string& role) const;  // a friend who isn't here
+  const PROTO_FRIEND::TFriendInfo* GetFriendData(std::string_view role) const;  // how he fights; null: no friend
+  std::uint32_t MaxFriendCount = 0;
+
+  // ---- fuel that friends give each other
+  enum Gift : std::uint32_t { Waits = 0, Taken = 1, None = 2 };
+  bool CheckFriendSendState(std::string_view role) const;  // he has had his today
+  Gift CheckFriendReceState(std::string_view role) const;  // None also when no more can be taken today
+  std::size_t GetCurrentReceiveCount() const;
+  std::size_t GetMaxReceiveCount() const { return mMaxReceCount; }
+  bool IsReceMaxcount() const { return GetCurrentReceiveCount() >= mMaxReceCount; }
+
+  bool AnyGiftWaits() const;
+  bool AnythingWaits() const { return !mAsking.empty() || AnyGiftWaits(); }  // for a tap of his
+
+  // ---- what the player does in the list of people whom he may add
+  bool isSendAdd = false;  // a request of his hasn't been answered yet
+  void CheckRecommendData() const;            // asks for more, until there are five
+  void RemoveProposed(std::string_view role);  // he has chosen him
+  void ClearProposed();                       // he starts anew
+
+  // ---- what the server tells
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_LIST& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_ADD& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_DEL& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_MAX_COUNT& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_APPLY_LIST& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_APPLY& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_APPLY_DEL& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_BLACK_LIST& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_BLACK_ADD& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_BLACK_DEL& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_RECOMMEND& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_SENDGIVE_LIST& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_RECEGIVE_LIST& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_SEND_GIVE& told);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_RECE_GIVE& told);
+  void Apply(const PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_NAME& told);
 
 private:
-  std::vector<FriendData> mFriends;
+  std::vector<PROTO_FRIEND::TFriendInfo> mFriends;
+  Roles mAsking, mBlocked, mProposed, mFound, mGiven;
+  std::vector<PROTO_FRIEND::stSendRole> mReceived;
+  std::size_t mMaxReceCount = 0;
 };

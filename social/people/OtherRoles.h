@@ -2,7 +2,7 @@
 
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
-#include "protocol/PROTO_ROLEABSTRACT.h"
+#include "social/people/OtherRoleInfo.h"
 
 #include <cstdint>
 #include <map>
@@ -10,15 +10,7 @@
 #include <string>
 #include <vector>
 
-// What the player sees of another one, or of himself: the server's summary, under the record's own names.
-struct OtherRoleInfo {
-  std::string roleId;
-  PROTO_ROLEABSTRACT::stRoleAbstract about{.country = 1, .Level = 1};
-  bool IsGetRoleInfo = false;             // the server has told
-  std::int64_t timestamp = 0, sendTime = 0;  // Unix time of the last answer, of the last question
-};
-
-// Summaries of players, asked for when somebody wants to show them:
+// Summaries of players, asked for when somebody wants to show them. Rows that show a player are PersonCells; others ask:
 //
 //   OtherRoles::Ins().GetOtherRoleInfo(id, {*this, [this](const OtherRoleInfo& who) { UpdateLabel("Name", who.about.RoleName); }});
 //
@@ -30,15 +22,23 @@ public:
   void GetOtherRoleInfo(const std::string& roleId, Told OnUpdateCallback, bool bRealTime = false,
                         bool isReceiveDefaultCallback = true);
   std::shared_ptr<const OtherRoleInfo> GetOtherRoleInfo(const std::string& roleId) const;  // null: never heard of
+  // What is known, however old, and asks behind that unless it is fresh: `changed` tells when there is an answer.
+  std::shared_ptr<const OtherRoleInfo> Follow(const std::string& roleId);
+
+  // After each answer, and when somebody comes, goes, waits or fights.
+  Callback<void(const std::string& roleId)> changed;
 
   void AddRoleAbstract(const std::string& roleId, const PROTO_ROLEABSTRACT::stRoleAbstract* about);
   void SetOnline(const std::string& roleId, bool online);
-  void ClearOtherRoleInfoCB() { roles_.clear(); }  // nobody is told any more
+  void SetFight(const std::string& roleId, std::uint32_t fightingStatus);  // as friends hear it: TFriendInfo
+  void AddName(const std::string& roleId, const std::string& name);        // from a search, until there is a summary
 
 private:
   struct Entry {
     std::shared_ptr<OtherRoleInfo> info;
     std::vector<Told> waiting;
   };
+  Entry& Of(const std::string& roleId);
+  static void Ask(OtherRoleInfo& info, bool now);
   std::map<std::string, Entry> roles_;
 };

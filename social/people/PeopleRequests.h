@@ -1,13 +1,30 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
+#include <vector>
 
 struct CommonReportParam;
 
+// Who asks for a search, which the answer names again, and how.
+enum class FindPlayerSource : std::uint32_t { Friend, Chat };
+enum class FindPlayerType : std::uint32_t { Exact, Vague };
+
+// What the lobby asks its server about other players. Nobody waits for answers: they come as messages (PeopleMessages.cpp).
 namespace DepotStageEvent {
 
-// Tells him instead when the two are friends already.
-void SendToServerAddFriend(const std::string& role);
+void SendFindRoleNamePlayersToServer(const std::string& name, FindPlayerSource source, FindPlayerType type);
+
+// ---- friends
+void SendToServerAddFriend(const std::string& role);  // tells him instead when they are friends, or he has blocked him
+void SendToServerRemoveFriend(const std::string& role);
+void SendToServerAgreeAddFriend(const std::string& role);
+void SendToServerRefuseAddFriend(const std::string& role);
+void SendToServerGetRecommendFriend(int num);
+void SendToServerMoveToBlackList(const std::string& role);
+void SendToServerRemoveFromBlackList(const std::string& role);
+void SendToServerSendFriend(const std::vector<std::string>& roles);     // gives them fuel
+void SendToServerReceiveFriend(const std::vector<std::string>& roles);  // takes what they gave
 
 // A complaint about what somebody did in a battle.
 void BattleResultReport(const CommonReportParam& complaint);

@@ -1,12 +1,15 @@
 #include "social/people/PlayerOperateBox.h"
 
+#include "base/Format.h"
 #include "engine/ui/touch.h"
 #include "social/people/FriendDataManager.h"
 #include "social/people/OtherRoles.h"
 #include "social/people/PeopleRequests.h"
 #include "ui/ScreenTable.h"
 #include "ui/TweenPlayback.h"
+#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -22,22 +25,37 @@ void PlayerOperateBox::LoadUI() {
   button("Mask", [] {});
   button("AddFriendButton", [this] { DepotStageEvent::SendToServerAddFriend(mRoleId); });
   button("DetailButton", [this] { UISubsystem::PushUIPlugin<UserInfoUILogic>({}, mRoleId); });
+  button("BlockButton", [this] { Ask("ID_BlackListTip", "ID_Block", &DepotStageEvent::SendToServerMoveToBlackList); });
+  button("DeleteButton", [this] { Ask("ID_DeleteFriendTip", "ID_DeleteFriend", &DepotStageEvent::SendToServerRemoveFriend); });
   button("ReportButton", [this] { onReport(); });
   button("CaptainButton", [this] { onCaptain(); });
   Close();
 }
 
+// About the player whom the box shows now.
+void PlayerOperateBox::Ask(const char* question, const char* yes, void (*deed)(const std::string& role)) const {
+  UIHelper::PushDialog({.Desc = Format(L(question), mName),
+                        .OKStr = L(yes),
+                        .OKCallback = [deed, role = mRoleId] { deed(role); },
+                        .CancelStr = L("ID_Cancel")});
+}
+
 void PlayerOperateBox::Open(const std::string& role, const std::string& name, bool ai, const Ref<engine::Node>& beside) {
   mRoleId = role;
-  UpdateLabel("NameLabel", name);
+  const auto show = [this](const std::string& shown) { UpdateLabel("NameLabel", mName = shown); };
+  show(name);
   if (!ai)
-    OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this, role](const OtherRoleInfo& who) {
-                                                if (role == mRoleId && !who.about.RoleName.empty()) UpdateLabel("NameLabel", who.about.RoleName);
+    OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this, role, show](const OtherRoleInfo& who) {
+                                                if (role == mRoleId && !who.about.RoleName.empty()) show(who.about.RoleName);
                                               }});
+  const FriendDataManager& friends = FriendDataManager::Ins();
+  const bool known = friends.IsFriend(role), blocked = friends.IsBlocked(role);
   const std::pair<const char*, bool> buttons[] = {
-      {"AddFriendButton", !ai && !FriendDataManager::Ins().Knows(role)},
+      {"AddFriendButton", !ai && !known && !blocked},
       {"DetailButton", !ai && ScreenTable::Ins().Find(kScreenType<UserInfoUILogic>)},
       {"CaptainButton", bool(onCaptain)},
+      {"BlockButton", !ai && !blocked},
+      {"DeleteButton", known && deletes},
       {"ReportButton", bool(onReport)}};
   for (const auto& [name, shown] : buttons) UpdateActive(name, shown);
   SetActive(std::ranges::any_of(buttons, [](const auto& one) { return one.second; }));  // else there is nothing to do

@@ -17,8 +17,10 @@ public:
   void Close() { SetActive(false); }
 
   VoidFunctionCallback onReport, onCaptain;  // their buttons are only there when somebody listens
+  bool deletes = false;                      // friendships can be ended here
 
 private:
+  void Ask(const char* question, const char* yes, void (*deed)(const std::string& role)) const;
   void Place(const Ref<engine::Node>& beside);
-  std::string mRoleId;
+  std::string mRoleId, mName;
 };

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_FRIEND.h"
+
+#include <cstdint>
+#include <map>
+#include <set>
+#include <vector>
+
+namespace localserver {
+
+// Who knows whom, and who wants nothing to do with whom. One a lobby: lobby.Part<Friends>().
+//
+// Friendship is mutual. The first 20 players of a server know each other from the start, so that a few who play together
+// need no requests; who ends such a friendship has ended it.
+class Friends {
+public:
+  static constexpr std::size_t kMost = 50;  // friends of a player
+
+  explicit Friends(Lobby& lobby);
+
+  bool Are(RoleId a, RoleId b) const;
+  bool Blocks(RoleId who, RoleId whom) const;  // whoever delivers something from one player to another asks first
+  std::vector<RoleId> Of(RoleId role) const;
+  template <class T> void Tell(RoleId of, const T& record) const {  // his friends who are here
+    for (const RoleId one : Of(of))
+      if (const auto here = lobby_.Online(one)) here->Send(record);
+  }
+  void TellAbout(const Player& player) const;  // what players see of him has changed
+
+  // What players ask for. Each refuses what can't be.
+  void Ask(Player& player, RoleId whom);
+  void Agree(Player& player, RoleId whose);
+  void Refuse(Player& player, RoleId whose);
+  void End(Player& player, RoleId whose);
+  void Block(Player& player, RoleId whom);
+  void Unblock(Player& player, RoleId whom);
+  void Propose(Player& player, std::size_t count);  // whom he may like to know
+
+  // What they hear by themselves.
+  void Introduce(const Player& newcomer) const;  // to the first players of the server
+  void TellLists(const Player& player) const;
+  void TellState(const Player& player);  // he has come, waits for a battle, fights, or no longer
+
+private:
+  PROTO_FRIEND::TSM_FRIEND_LIST ListOf(const Player& player) const;
+  std::uint32_t StateOf(const Player& player) const;  // TFriendInfo::fightingStatus
+  std::vector<RoleId> Asking(RoleId role) const;      // who wants to be his friend
+  std::vector<RoleId> BlockedBy(RoleId role) const;
+  bool HasRoom(RoleId role) const { return Of(role).size() < kMost; }
+  bool DropRequest(RoleId from, RoleId to) const;  // and who was asked hears it. False: there was none
+  void Join(const Player& a, const Player& b) const;
+  bool Sever(const Player& a, const Player& b) const;
+
+  Lobby& lobby_;
+  std::map<RoleId, std::set<RoleId>> proposed_;  // to whom, since he last asked for a whole list
+  std::map<RoleId, std::uint32_t> states_;       // what friends know, unless it is 0
+};
+
+}  // namespace localserver

@@ -1,0 +1,47 @@
+#include "social/friends/AddFriendUILogic.h"
+
+#include "engine/ui/controls/input_field.h"
+#include "social/people/PeopleRequests.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void AddFriendUILogic::LoadResource() {
+  TakeRows("AddFriendView");
+  need("NameInput", mName);
+  if (mName) mName->onSubmit += {*this, [this](const std::string&) { Search(); }};
+  need("FindButton").click(this, &AddFriendUILogic::Search);
+}
+
+void AddFriendUILogic::ClearFindData() {
+  if (mName) mName->SetValue("");
+  FriendDataManager::Ins().ClearProposed();
+}
+
+AddFriendUILogic::Roles AddFriendUILogic::GetRoles() const {
+  Roles roles = FriendDataManager::Ins().GetFindFriendList();
+  std::ranges::copy(FriendDataManager::Ins().GetRecommendFriendList(), std::back_inserter(roles));
+  return roles;
+}
+
+void AddFriendUILogic::Search() {
+  if (!mName || mName->Value().empty()) return UIHelper::ShowToast({L("ID_FindName")});
+  DepotStageEvent::SendFindRoleNamePlayersToServer(mName->Value(), FindPlayerSource::Friend, FindPlayerType::Vague);
+}
+
+void AddFriendUILogic::NewRow(PersonCell& row) { row.Does("AddButton", {this, &AddFriendUILogic::Add}); }
+
+// Sent before the row leaves: he may close the screen meanwhile.
+void AddFriendUILogic::Add(const std::string& role) {
+  const std::string chosen = role;  // the row forgets it
+  DepotStageEvent::SendToServerAddFriend(chosen);
+  FriendDataManager::Ins().RemoveProposed(chosen);
+  FriendDataManager::Ins().CheckRecommendData();
+}
+
+void AddFriendUILogic::FillRow(PersonCell& row, const std::string& role) {
+  row.ReloadDatas(role);
+  const Roles& found = FriendDataManager::Ins().GetFindFriendList();
+  row.UpdateActive("RecommendLabel", std::ranges::find(found, role) == found.end());
+}

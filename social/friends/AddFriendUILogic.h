@@ -1,0 +1,18 @@
+#pragma once
+
+#include "social/friends/PeoplePanel.h"
+
+// Whom the player has searched for, then whom the server proposes.
+class AddFriendUILogic final : public PeoplePanel {
+public:
+  void LoadResource() override;
+  void ClearFindData();  // his search is over
+
+private:
+  Roles GetRoles() const override;
+  void NewRow(PersonCell& row) override;
+  void FillRow(PersonCell& row, const std::string& role) override;
+  void Search();
+  void Add(const std::string& role);
+  Ref<engine::InputField> mName;
+};

@@ -1,0 +1,26 @@
+#include "social/friends/FriendApplyUILogic.h"
+
+#include "social/people/PeopleRequests.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+using DepotStageEvent::SendToServerAgreeAddFriend, DepotStageEvent::SendToServerRefuseAddFriend;
+
+void FriendApplyUILogic::LoadResource() {
+  TakeRows("FriendApplyView");
+  const auto each = [this](const char* button, void (*deed)(const std::string& role)) {
+    need(button).click({*this, [this, deed](const Ref<engine::Node>&) {
+                          for (const std::string& role : GetRoles()) deed(role);
+                        }});
+  };
+  each("OneKeyAgreeButton", SendToServerAgreeAddFriend);
+  each("OneKeyRefuseButton", SendToServerRefuseAddFriend);
+}
+
+void FriendApplyUILogic::NewRow(PersonCell& row) {
+  row.Does("AgreeButton", &SendToServerAgreeAddFriend);
+  row.Does("RefuseButton", [](const std::string& role) {
+    SendToServerRefuseAddFriend(role);
+    UIHelper::ShowToast({L("ID_AddRefuse")});
+  });
+}

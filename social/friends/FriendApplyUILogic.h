@@ -1,0 +1,14 @@
+#pragma once
+
+#include "social/friends/PeoplePanel.h"
+
+// Who wants to be the player's friend. A row stays until the server has answered.
+class FriendApplyUILogic final : public PeoplePanel {
+public:
+  void LoadResource() override;
+
+private:
+  Roles GetRoles() const override { return FriendDataManager::Ins().GetFriendApplyList(); }
+  void NewRow(PersonCell& row) override;
+  void ShowRest(const Roles& roles) override { UpdateActive("Foot", !roles.empty()); }
+};

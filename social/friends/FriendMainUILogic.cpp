@@ -1,0 +1,76 @@
+#include "social/friends/FriendMainUILogic.h"
+
+#include "base/Format.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "social/friends/AddFriendUILogic.h"
+#include "social/friends/FriendApplyUILogic.h"
+#include "social/friends/FriendBlackListUILogic.h"
+#include "social/friends/FriendUILogic.h"
+#include "social/people/PlayerOperateBox.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_ITEMPACK;
+
+void FriendMainUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  const auto add = [this](FriendTab tab, const char* button, const char* text, const Ref<PeoplePanel>& panel) {
+    Tab& one = Of(tab);
+    need(button, one.item, TabItem::Click(this, &FriendMainUILogic::OnClickTopTab));
+    one.item->RefreshDateItemInfo(int(tab), L(text), false);
+    one.panel = panel;
+    panel->OnTap = {this, &FriendMainUILogic::OpenOperateBox};
+  };
+  mAddFriend = AddSubUI<AddFriendUILogic>("AddFriendPart");
+  add(FriendTab::Friend, "FriendTab", "ID_Friend_Friend", AddSubUI<FriendUILogic>("FriendPart"));
+  add(FriendTab::AddFriend, "AddFriendTab", "ID_Friend_AddFriend", mAddFriend);
+  add(FriendTab::FriendApply, "FriendApplyTab", "ID_Friend_FriendApply", AddSubUI<FriendApplyUILogic>("FriendApplyPart"));
+  add(FriendTab::BlackList, "BlackListTab", "ID_Friend_BlackList", AddSubUI<FriendBlackListUILogic>("BlackListPart"));
+  need("OperateBox", mOperateBox);
+  mOperateBox->deletes = true;
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+}
+
+void FriendMainUILogic::ShowUI(const Param& param) {
+  Listen(FriendDataManager::Ins().changed, &FriendMainUILogic::Follow);
+  Screen::ShowUI(param);
+  FriendDataManager::Ins().CheckRecommendData();
+}
+
+// Who only looks at something else finds his search and his tab when he comes back.
+void FriendMainUILogic::HideUI() {
+  Unlisten(FriendDataManager::Ins().changed, &FriendMainUILogic::Follow);
+  mOperateBox->Close();
+  if (mTab != FriendTab::Over) Of(mTab).panel->HideUI();
+  if (CurHideUIType != HideUIType::Forward) {
+    mAddFriend->ClearFindData();
+    mTab = FriendTab::Over;
+  }
+  Screen::HideUI();
+}
+
+void FriendMainUILogic::ReloadDatas() {
+  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  const bool alone = FriendDataManager::Ins().GetFriendList().empty();
+  OnClickTopTab(int(mTab != FriendTab::Over ? mTab : alone ? FriendTab::AddFriend : FriendTab::Friend));
+  Follow();
+}
+
+void FriendMainUILogic::OnClickTopTab(int tab) {
+  if (mTab != FriendTab::Over) Of(mTab).panel->HideUI();
+  mTab = FriendTab(tab);
+  for (const Tab& one : mTabs) one.item->SwitchTabState(tab);
+  Of(mTab).panel->ShowUI({});
+  UpdateActive("LTAnchor", mTab != FriendTab::BlackList);
+}
+
+void FriendMainUILogic::Follow() {
+  const FriendDataManager& friends = FriendDataManager::Ins();
+  UpdateLabel("FriendNumLabel", Format(L("ID_FriendCount"), friends.GetFriendList().size(), friends.MaxFriendCount));
+  Of(FriendTab::FriendApply).item->RedPrompt(!friends.GetFriendApplyList().empty());
+  Of(FriendTab::Friend).item->RedPrompt(friends.AnyGiftWaits());
+}
+
+void FriendMainUILogic::OpenOperateBox(PersonCell& row) {
+  const auto who = OtherRoles::Ins().GetOtherRoleInfo(row.ItemDatas());
+  mOperateBox->Open(row.ItemDatas(), who ? std::string(who->about.RoleName) : "", false, row.GetItemObj());
+}

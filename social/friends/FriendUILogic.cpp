@@ -1,0 +1,46 @@
+#include "social/friends/FriendUILogic.h"
+
+#include "base/Format.h"
+#include "social/people/PeopleRequests.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+void FriendUILogic::LoadResource() {
+  TakeRows("FriendView");
+  need("OneKeySendButton").click({*this, [this](const Ref<engine::Node>&) { Give(GetFriendNoSendList()); }});
+  need("OneKeyGetButton").click({*this, [this](const Ref<engine::Node>&) { Receive(GetFriendNoReceiveList()); }});
+}
+
+void FriendUILogic::Give(const Roles& roles) { DepotStageEvent::SendToServerSendFriend(roles); }
+void FriendUILogic::Receive(const Roles& roles) { DepotStageEvent::SendToServerReceiveFriend(roles); }
+
+FriendUILogic::Roles FriendUILogic::GetFriendNoSendList() const {
+  Roles roles = GetFriendDataList();
+  std::erase_if(roles, [this](const std::string& role) { return SendState(role); });
+  return roles;
+}
+FriendUILogic::Roles FriendUILogic::GetFriendNoReceiveList() const {
+  Roles roles = GetFriendDataList();
+  std::erase_if(roles, [this](const std::string& role) { return ReceiveState(role) != Gift::Waits; });
+  return roles;
+}
+
+void FriendUILogic::NewRow(PersonCell& row) {
+  row.Does("SendButton", {*this, [this](const std::string& role) { Give({role}); }});
+  row.Does("ReceiveButton", {*this, [this](const std::string& role) { Receive({role}); }});
+}
+
+void FriendUILogic::FillRow(PersonCell& row, const std::string& role) {
+  row.ReloadDatas(role);
+  const bool given = SendState(role);
+  const Gift gift = ReceiveState(role);
+  row.ShowButton("SendButton", given ? "ID_AlreadyGive" : "ID_Give", !given);
+  row.ShowButton("ReceiveButton", gift == Gift::Taken ? "ID_AlreadyReceive" : "ID_Receive", gift == Gift::Waits);
+}
+
+void FriendUILogic::ShowRest(const Roles& roles) {
+  UpdateActive("Foot", !roles.empty());
+  UpdateLabel("CanReceiveCountContent", Format(L("ID_LastRecieveCount"), CurrentReceiveCount(), GetMaxReceiveCount()));
+  UIHelper::SetButtonEnabled(Find<engine::Button>("OneKeySendButton"), !GetFriendNoSendList().empty());
+  UIHelper::SetButtonEnabled(Find<engine::Button>("OneKeyGetButton"), !GetFriendNoReceiveList().empty());
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "social/people/FriendDataManager.h"
+#include "social/people/PersonCell.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <string>
+
+// A tab of the friends' screen: people in rows, which follow FriendDataManager while they are shown. Heirs tell whom it lists, and
+// what their rows' buttons do.
+class PeoplePanel : public Screen {
+public:
+  using Roles = FriendDataManager::Roles;
+
+  bool IsHidePreUI() const override { return false; }
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;  // from the start of the list
+
+  Callback<void(PersonCell& row)> OnTap;
+
+protected:
+  virtual Roles GetRoles() const = 0;
+  virtual void NewRow(PersonCell& row) = 0;  // binds its buttons
+  virtual void FillRow(PersonCell& row, const std::string& role) { row.ReloadDatas(role); }
+  virtual void ShowRest(const Roles&) {}     // what stands around the list
+  void TakeRows(std::string_view view);      // the `scroll` that has them
+
+private:
+  void Follow();
+  void ShowList(const Roles& roles);
+  std::string mView;
+  CellList<PersonCell> mRows;
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "protocol/PROTO_ROLEABSTRACT.h"
+
+#include <cstdint>
+#include <string>
+
+struct StdSports;
+struct StdTeamSports;
+struct StdTitle;
+
+enum class PersonState : std::int32_t { Offline, Here, Waits, Fights };
+
+// What the player sees of another one, or of himself: the server's summary, under the record's own names, and what the
+// tables make of it.
+struct OtherRoleInfo {
+  std::string roleId;
+  PROTO_ROLEABSTRACT::stRoleAbstract about{.country = 1, .Level = 1};
+  bool IsGetRoleInfo = false;                // the server has told
+  bool waits = false;                        // for a battle; only friends hear of that
+  std::int64_t timestamp = 0, sendTime = 0;  // Unix time of the last answer, of the last question
+
+  PersonState State() const;
+  bool IsUnknown() const { return timestamp != 0 && !IsGetRoleInfo; }  // there is no such player any more
+
+  // Grades of the ladders. Icons are those of who has none yet while his rank doesn't open the ladder.
+  bool HasLadder() const;
+  const StdSports* Sports() const;
+  const StdSports* NextStdSports() const;
+  const StdTeamSports* TeamSports() const;
+  std::string rank_SportName() const, rank_TeamSportName() const;  // localised; empty: none
+  std::string rank_SportIcon() const, rank_TeamSportIcon() const;
+
+  float atk_hit_rate() const;              // percent, cut to two decimals
+  static float GetRate(std::uint32_t value);  // percent with one decimal, of a record's rate
+
+  std::string TitleName() const;          // localised; empty when he wears none that shows its name
+  std::string TitleBGTextureStr() const;  // its ground
+
+private:
+  const StdTitle* Title() const;
+};

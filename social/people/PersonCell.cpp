@@ -1,0 +1,67 @@
+#include "social/people/PersonCell.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "resources/GamePathHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+#include "ui/looks/Players.h"
+
+namespace {
+
+std::string TextOf(const OtherRoleInfo& who) {
+  switch (who.State()) {
+    case PersonState::Here: return L("ID_OnLine");
+    case PersonState::Waits: return L("ID_BattleWait");
+    case PersonState::Fights: return L("ID_InBattle");
+    default: return who.about.logouttime ? GlobalDatas::GetOffTime(who.about.logouttime) : "";
+  }
+}
+
+const char* InkOf(PersonState state) {
+  return state == PersonState::Offline ? "dim" : state == PersonState::Fights ? "accent" : "good";
+}
+
+}  // namespace
+
+void PersonCell::LoadUI() {
+  OtherRoles::Ins().changed += {this, &PersonCell::OnChanged};
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnTap(*this); }});
+}
+
+void PersonCell::Does(const char* button, const Deed& deed) {
+  AddWidgetClickCallback(Part<engine::Node>(button), {*this, [this, deed](const Ref<engine::Node>&) { deed(mTData); }});
+}
+
+void PersonCell::ShowButton(const char* button, const char* text, bool enabled) {
+  const auto shown = Part<engine::Button>(button);
+  UpdateLabel(shown, L(text));
+  UIHelper::SetButtonEnabled(shown, enabled);
+}
+
+void PersonCell::ReloadDatas(std::string role) {
+  mTData = std::move(role);
+  ShowPerson(*OtherRoles::Ins().Follow(mTData));
+}
+void PersonCell::OnChanged(const std::string& role) {
+  if (role != mTData || role.empty()) return;
+  if (const auto who = OtherRoles::Ins().GetOtherRoleInfo(role)) ShowPerson(*who);
+}
+
+void PersonCell::ShowPerson(const OtherRoleInfo& who) {
+  const auto& about = who.about;
+  const bool offline = who.State() == PersonState::Offline, told = who.IsGetRoleInfo;
+  Text("Name", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
+  Text("State", told ? TextOf(who) : "", UICommonUtil::Ink(InkOf(who.State())));
+  Text("LegionName", about.army_name);
+  Text("MilitaryRank", told ? Format("lv.{0}", about.Level) : "");
+  Shown("HeadParent", told);
+  Picture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
+  UpdateAlpha(Part<engine::Widget>("Head"), offline ? 0.4f : 1);
+  Picture("Flag", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3)));
+  Shown("Flag", told);
+  Shown("Vip", about.vip_level > 0);
+  Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
+  Picture("Ladder", GamePathHelper::GetIconPath(who.rank_SportIcon()));
+  Shown("Ladder", told && about.rank > 0 && who.HasLadder());
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "social/people/OtherRoles.h"
+#include "ui/LooseCell.h"
+
+#include <string>
+
+// Somebody in a row or card, by his role. It shows at once what is known of him, and follows him: his name and flag, whether he
+// is here or fights. Layouts have those of the names of data/ui/common/PersonRow.ui that they want, and what its user adds:
+//
+//   mRows.OnNew([this](PersonCell& row) {
+//     row.OnTap = {this, &Mine::OpenOperateBox};
+//     row.Does("AgreeButton", &DepotStageEvent::SendToServerAgreeAddFriend);  // gets his role
+//   });
+//   mRows.Show(roles, &PersonCell::ReloadDatas);
+class PersonCell : public LooseCell<std::string> {
+public:
+  using LooseCell<std::string>::LooseCell;
+  void LoadUI() override;
+  void ReloadDatas(std::string role) override;
+  virtual void ShowPerson(const OtherRoleInfo& who);  // heirs add theirs; also runs when he changes
+
+  using Deed = Callback<void(const std::string& role)>;
+  void Does(const char* button, const Deed& deed);
+  void ShowButton(const char* button, const char* text, bool enabled);
+  Callback<void(PersonCell& cell)> OnTap;  // on anything but its buttons
+
+private:
+  void OnChanged(const std::string& role);
+};

@@ -1,0 +1,145 @@
+#include "social/friends/FriendMainUILogic.h"
+
+#include "protocol/PROTO_SOCIAL_MAIN.h"
+#include "social/people/OtherRoles.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_FRIEND;
+using namespace PROTO_ROLEABSTRACT;
+
+struct FriendScreen : testing::Test {
+  // What the server tells of so many people; every third is here.
+  void Meet(int first, int last) {
+    constexpr const char* kNames[] = {"Steel Fox", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
+    for (int i = first; i <= last; ++i) {
+      TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
+      who.Abstract.Make() = {.RoleName = kNames[i % 6], .country = i % 2 ? 15u : 1u, .online = i % 3 == 0,
+                             .logouttime = std::uint32_t(GlobalDatas::Datas().CurServerTime() - 3700 * i), .rank = i % 4 ? 0u : 1500u,
+                             .Level = std::uint32_t(1 + i % 20), .army_name = i % 5 ? "" : "Iron Wolves"};
+      ui.Tell(std::move(who));
+    }
+  }
+  void Befriend(int count) {
+    Meet(1, count);
+    TSM_FRIEND_LIST list{.MaxCount = 50};
+    TSM_FRIEND_RECEGIVE_LIST gifts{.MaxReceCount = 10};
+    for (int i = 1; i <= count; ++i) {
+      list.FriendsList.push_back({.friendRoleID = std::to_string(i), .fightingStatus = i == 3 ? 2u : i == 6 ? 1u : 0u});
+      if (i % 2) gifts.SendRoles.push_back({.sendRoleID = std::to_string(i), .ReceFlag = i == 5});
+    }
+    ui.Tell(std::move(list));
+    ui.Tell(std::move(gifts));
+    ui.Tell(TSM_FRIEND_SENDGIVE_LIST{.ReceRoles = {"2"}});
+  }
+  void Open() {
+    UISubsystem::PushUIPlugin<FriendMainUILogic>();
+    ui.Step(0.6);
+  }
+  PlayerRig ui;
+};
+
+TEST_F(FriendScreen, ListsFollowWhatFriendsDo) {
+  Befriend(5);
+  Open();
+  EXPECT_EQ(ui.Text("FriendItem#1/State"), "In battle");
+  EXPECT_EQ(ui.Text("FriendItem#1/Name"), "HammerAmber99x");
+  ui.Tell(TSM_FRIEND_FIGHTINFO_UPDATE{.friendRoleID = "3", .fightingStatus = 0});
+  EXPECT_EQ(ui.Text("FriendItem#1/State"), "Online");
+  ui.Tell(PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE{.roleid = "5"});
+  EXPECT_EQ(ui.Text("FriendItem#2/State"), "Online");
+  EXPECT_EQ(ui.Text("FriendItem#2/Name"), "Marta");
+  ui.Tell(TSM_FRIEND_DEL{.FriendID = "5"});
+  ui.Step(0.4);
+  EXPECT_FALSE(ui.Shown("FriendItem#5"));
+  EXPECT_EQ(ui.Text("FriendItem#2/Name"), "Okafor") << "who was here last";
+  EXPECT_EQ(ui.Text("FriendNumLabel"), "Friends: 4/50");
+}
+
+TEST_F(FriendScreen, OneTapGivesTakesAddsAndUnblocks) {
+  Befriend(4);
+  Meet(20, 24);
+  Open();
+  ui.Click("FriendItem#1/ReceiveButton");
+  EXPECT_EQ(ui.Sent<TCM_FRIEND_RECE_GIVE>()->SendRoles.at(0), "3");
+  ui.Click("OneKeySendButton");
+  EXPECT_EQ(ui.Sent<TCM_FRIEND_SEND_GIVE>()->ReceRoles.size(), 3u) << "one has had his";
+
+  ui.Click("AddFriendTab");
+  ui.Tell(TSM_FRIEND_RECOMMEND{.RecommendID = {"20", "21", "3"}});
+  ui.Step(0.3);
+  EXPECT_FALSE(ui.Shown("AddFriendItem#3")) << "a friend isn't proposed";
+  ui.sent.clear();
+  ui.Click("AddFriendItem#1/AddButton");
+  ui.Step(0.4);
+  const auto sent = ui.sent;
+  EXPECT_EQ(ui.Sent<TCM_FRIEND_ADD>()->FriendID, "20");
+  ui.sent = sent;
+  EXPECT_EQ(ui.Sent<TCM_FRIEND_RECOMMEND>()->RecommendNum, 4u);
+  EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "HammerAmber99x");
+  ui.Type("NameInput", "mar");
+  ui.Click("FindButton");
+  EXPECT_EQ(ui.Sent<TCM_ROLEABSTRACT_NAME>()->flag, 1u);
+  ui.Tell(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "90"}}});
+  EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "Marta") << "known by his name alone";
+  EXPECT_FALSE(ui.Shown("AddFriendItem#1/RecommendLabel"));
+
+  ui.Tell(TSM_FRIEND_BLACK_ADD{.BlackID = "22"});
+  ui.Click("BlackListTab");
+  ui.Click("RemoveButton");
+  EXPECT_EQ(ui.Sent<TCM_FRIEND_BLACK_DEL>()->BlackID, "22");
+}
+
+TEST_F(FriendScreen, AnswersRequestsAndAsksBeforeItBlocks) {
+  Befriend(1);
+  Meet(20, 22);
+  ui.Tell(TSM_FRIEND_APPLY_LIST{.Applys = {"20", "21", "22"}});
+  Open();
+  EXPECT_TRUE(ui.Shown("FriendApplyTab/Red"));
+  ui.Click("FriendApplyTab");
+  ui.Click("FriendApplyItem#1/AgreeButton");
+  const std::string first = ui.Sent<TCM_FRIEND_AGREE>()->ApplyID;
+  EXPECT_TRUE(ui.Shown("FriendApplyItem#3")) << "until the server has agreed";
+  ui.Tell(TSM_FRIEND_APPLY_DEL{.ApplyID = first});
+  ui.Step(0.4);
+  EXPECT_FALSE(ui.Shown("FriendApplyItem#3"));
+  ui.Click("OneKeyRefuseButton");
+  EXPECT_EQ(std::ranges::count_if(ui.sent, [](const MessageObject& one) { return one.Rec<TCM_FRIEND_REFUSE>() != nullptr; }), 2);
+
+  ui.Click("FriendTab");
+  ui.Click("FriendItem#1/Name");
+  ui.Click("BlockButton");
+  ui.sent.clear();
+  ui.Click("OKButton");
+  ui.Step(0.4);
+  EXPECT_EQ(ui.Sent<TCM_FRIEND_BLACK_ADD>()->BlackID, "1");
+}
+
+TEST_F(FriendScreen, LooksGoodWithAnyNumberOfFriends) {
+  for (const int count : {0, 5, 50})
+    ui.Pictures("friends-" + std::to_string(count), [&] {
+      Befriend(count);
+      Open();
+    });
+  ui.Pictures("friends-found", [&] {
+    Meet(60, 66);
+    ui.Tell(TSM_FRIEND_RECOMMEND{.RecommendID = {"60", "61", "62"}});
+    ui.Tell(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "65"}}});
+    Open();
+    ui.Click("AddFriendTab");
+  });
+  ui.Pictures("friends-requests", [&] {
+    ui.Tell(TSM_FRIEND_APPLY_LIST{.Applys = {"60", "61", "62"}});
+    Open();
+    ui.Click("FriendApplyTab");
+  });
+  ui.Pictures("friends-menu", [&] {
+    Open();
+    ui.Click("FriendItem#2/Name");
+  });
+}
+
+}  // namespace
