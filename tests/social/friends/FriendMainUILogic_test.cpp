@@ -35,6 +35,10 @@ struct FriendScreen : testing::Test {
     ui.Tell(std::move(gifts));
     ui.Tell(TSM_FRIEND_SENDGIVE_LIST{.ReceRoles = {"2"}});
   }
+  void Look(const std::string& name, const std::function<void()>& show) {
+    ui.Pictures(name, show);
+    UISubsystem::ClearAllUI();
+  }
   void Open() {
     UISubsystem::PushUIPlugin<FriendMainUILogic>();
     ui.Step(0.6);
@@ -120,23 +124,23 @@ TEST_F(FriendScreen, AnswersRequestsAndAsksBeforeItBlocks) {
 
 TEST_F(FriendScreen, LooksGoodWithAnyNumberOfFriends) {
   for (const int count : {0, 5, 50})
-    ui.Pictures("friends-" + std::to_string(count), [&] {
+    Look("friends-" + std::to_string(count), [&] {
       Befriend(count);
       Open();
     });
-  ui.Pictures("friends-found", [&] {
+  Look("friends-found", [&] {
     Meet(60, 66);
     ui.Tell(TSM_FRIEND_RECOMMEND{.RecommendID = {"60", "61", "62"}});
     ui.Tell(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "65"}}});
     Open();
     ui.Click("AddFriendTab");
   });
-  ui.Pictures("friends-requests", [&] {
+  Look("friends-requests", [&] {
     ui.Tell(TSM_FRIEND_APPLY_LIST{.Applys = {"60", "61", "62"}});
     Open();
     ui.Click("FriendApplyTab");
   });
-  ui.Pictures("friends-menu", [&] {
+  Look("friends-menu", [&] {
     Open();
     ui.Click("FriendItem#2/Name");
   });
