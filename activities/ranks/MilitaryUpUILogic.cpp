@@ -1,6 +1,7 @@
 #include "activities/ranks/MilitaryUpUILogic.h"
 
 #include "base/Format.h"
+#include "battle/rules/RankGifts.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "garage/items/ItemData.h"
@@ -65,7 +66,7 @@ void MilitaryUpUILogic::ReloadDatas() {
   }
   UpdateLabel("VehicleName", L(vehicles.front()->name));
   UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(vehicles.front()->item_icon));
-  UpdateLabel("MilitaryAwardTip", L("ID_UnlockDesc"));
+  UpdateLabel("MilitaryAwardTip", L(ComesWithRank(*vehicles.front()) ? "ID_UnlockDesc" : "ID_UnlockResearchDesc"));
   UICommonUtil::PlayTweenByTarget(Find<engine::Node>("Zaiju"), 0, true, {}, false, true, true);
   UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_razi_baoxiang"), true);
   mVehicle = Vehicle::Comes;

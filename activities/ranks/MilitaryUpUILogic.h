@@ -8,7 +8,7 @@
 
 struct StdVehicle;
 
-// The player has a new military rank: its badge, the vehicle that comes with it, then its rewards one by one. Whoever has
+// The player has a new military rank: its badge, the vehicle that it brings or opens, then its rewards one by one. Whoever has
 // risen by several sees them one after the other; GlobalDatas::MilitaryUpStart is the one on show.
 class MilitaryUpUILogic : public Screen {
 public:
@@ -41,5 +41,5 @@ private:
   CloseAction mCloseCallback;
 };
 
-// The vehicles that a rank brings.
+// The vehicles that a rank brings, or whose research it opens.
 std::vector<const StdVehicle*> MilitaryVehicle(std::uint32_t rank);

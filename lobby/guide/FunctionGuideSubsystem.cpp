@@ -31,6 +31,7 @@
 class CanvasGuideMainUILogic;
 class GuideMainUILogic;
 class MaskUILogic;
+class VehicleInfoUILogic;
 class VehicleRDUILogic;
 class VehicleUpgradeUILogic;
 class WaitingUILogic;
@@ -60,11 +61,11 @@ struct Ways : LoginDatas<Ways> {
 // The lessons after the first one begin with these steps, and take place on these screens, or on a panel of the garage.
 struct Lesson {
   int first;
-  const ScreenType* screens[2];
+  const ScreenType* screens[3];
   std::string_view panel{};
 };
 constexpr Lesson kLessons[] = {{201100, {&kScreenType<VehicleUpgradeUILogic>}, "EquipUpgrade"},
-                               {201300, {&kScreenType<VehicleUpgradeUILogic>, &kScreenType<VehicleRDUILogic>}},
+                               {201300, {&kScreenType<VehicleUpgradeUILogic>, &kScreenType<VehicleRDUILogic>, &kScreenType<VehicleInfoUILogic>}},
                                {201500, {}}};
 
 bool IsWritten(const Lesson& lesson) {

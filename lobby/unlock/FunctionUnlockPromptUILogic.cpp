@@ -2,6 +2,7 @@
 
 #include "activities/ranks/MilitaryUpUILogic.h"
 #include "base/Format.h"
+#include "battle/rules/RankGifts.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_guide.h"
@@ -26,15 +27,16 @@ void FunctionUnlockPromptUILogic::UpdatePrompt() {
   // Mostly each rank has a vehicle, and some open a function as well.
   std::uint32_t rank = functions.empty() ? mCurrentMilitaryLevel + 1 : std::uint32_t(functions.front()->level);
   std::string vehicle;
+  bool gift = false;
   for (std::uint32_t earlier = mCurrentMilitaryLevel + 1; earlier <= rank && vehicle.empty(); ++earlier)
-    if (const auto all = MilitaryVehicle(earlier); !all.empty()) vehicle = LParsed(all.front()->name), rank = earlier;
+    if (const auto all = MilitaryVehicle(earlier); !all.empty()) vehicle = LParsed(all.front()->name), gift = ComesWithRank(*all.front()), rank = earlier;
   const bool opens = !functions.empty() && std::uint32_t(functions.front()->level) == rank;
   UpdateActive("UnlockInfoParent", opens || !vehicle.empty());
   if (!opens && vehicle.empty()) return;
   const std::string function = opens ? L(Format("ID_SourceName_{0}", functions.front()->ID)) : "";
   UpdateTexture("UnlockMilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(int(rank))));
   UpdateLabel("UnlockMilitaryLabel", Format("lv.{0}", rank));
-  UpdateLabel("UnlockLabel", !opens            ? Format(L("ID_UnlockBringsVehicle"), vehicle)
+  UpdateLabel("UnlockLabel", !opens            ? Format(L(gift ? "ID_UnlockBringsVehicle" : "ID_UnlockResearch"), vehicle)
                              : vehicle.empty() ? Format(L("ID_UnLockFunctionTip2"), function)
-                                               : Format(L("ID_UnlockBringsBoth"), vehicle, function));
+                                               : Format(L(gift ? "ID_UnlockBringsBoth" : "ID_UnlockResearchBoth"), vehicle, function));
 }

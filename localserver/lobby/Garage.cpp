@@ -1,5 +1,6 @@
 #include "localserver/lobby/Garage.h"
 
+#include "battle/rules/RankGifts.h"
 #include "localserver/lobby/Errors.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
@@ -98,7 +99,7 @@ TSM_VEHICLE_REMOULD_LIST Garage::AbilitiesOf(const Player& player) {
 
 void Garage::AddOfRank(const Player& player, std::uint32_t rank) {
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-    if (row.have_type == kResearched && row.unlock_level == int(rank)) Add(player, std::uint32_t(row.id));
+    if (ComesWithRank(row) && row.unlock_level == int(rank)) Add(player, std::uint32_t(row.id));
 }
 
 void Garage::Remove(const Player& player, std::uint32_t vehicle) {

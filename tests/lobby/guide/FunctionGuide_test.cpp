@@ -169,7 +169,7 @@ struct Introduction : Screen {  // VehicleInfoUILogic
 };
 struct Research : Screen {  // VehicleRDUILogic
   void LoadResource() override {
-    ClosesWith("BackButton");
+    ClosesWith("CloseButton");
     need("VehicleInfoButton").click(this, &Research::Introduce);
     need("ViewButton").click(this, &Research::View);
   }
@@ -205,7 +205,7 @@ struct Lessons : PlayerRig {
   RDVehicleType       box fill
     ItemProfile       button 90x50 at=-100,250
   ViewButton          button 90x50 at=0,250
-  BackButton          button 90x50 at=-400,250
+  CloseButton         button 90x50 at=-400,250
 )");
     Written<Introduction>(kScreenType<VehicleInfoUILogic>, "VehicleInfoFrame", R"(
   ItemProfile1        button 90x50 at=-300,200

@@ -1,8 +1,10 @@
+#include "garage/research/ResearchTree.h"
 #include "lobby/main/MainEntrances.h"
 
 class VehicleRDUILogic;
 
 void ResearchEntrance(MainEntrances& main) {
   main.Add({.name = "RDButton", .place = MainPlace::Menu, .order = 20, .text = "ID_RD",
-            .function = FunctionType::Development, .open = Opens<VehicleRDUILogic>()});
+            .function = FunctionType::Development, .open = Opens<VehicleRDUILogic>(),
+            .red = ResearchTree::RankVehicleIsCanRd});
 }

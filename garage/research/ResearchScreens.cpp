@@ -1,0 +1,9 @@
+#include "garage/research/VehicleRDUILogic.h"
+#include "garage/test_drive/DriveVehicleInfoUILogic.h"
+#include "ui/ScreenType.h"
+
+namespace {
+constexpr ScreenRow kTree[] = {Add<VehicleRDUILogic>(), Add<DriveVehicleInfoUILogic>()};
+}  // namespace
+
+std::span<const ScreenRow> ResearchScreens() { return kTree; }

@@ -1,0 +1,94 @@
+#include "garage/research/ResearchTree.h"
+
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <array>
+#include <tuple>
+
+namespace {
+
+using enum EVehicleType;
+using enum VehicleRDType;
+using Row = StdResearchTree;
+
+struct Branch {
+  EVehicleType type;
+  VehicleRDType way;
+  std::int32_t Row::*vehicle;
+  std::string Row::*start;
+};
+constexpr Branch kBranches[] = {
+    {Vehicle_Razi, Rank_Vehicle, &Row::rank_razi, &Row::starttime1},
+    {Vehicle_Vavova, Rank_Vehicle, &Row::rank_armored, &Row::starttime4},
+    {Vehicle_Helicopter, Rank_Vehicle, &Row::rank_copter, &Row::starttime7},
+    {Vehicle_Artillery, Rank_Vehicle, &Row::rank_rocket, &Row::starttime10},
+    {Vehicle_Razi, Gold_Vehicle, &Row::gold_razi, &Row::starttime3},
+    {Vehicle_Vavova, Gold_Vehicle, &Row::gold_armored, &Row::starttime6},
+    {Vehicle_Helicopter, Gold_Vehicle, &Row::gold_copter, &Row::starttime9},
+    {Vehicle_Artillery, Gold_Vehicle, &Row::gold_rocket, &Row::starttime12},
+    {Vehicle_Razi, Special_Vehicle, &Row::special_razi, &Row::starttime2},
+    {Vehicle_Vavova, Special_Vehicle, &Row::special_armored, &Row::starttime5},
+    {Vehicle_Helicopter, Special_Vehicle, &Row::special_copter, &Row::starttime8},
+    {Vehicle_Artillery, Special_Vehicle, &Row::special_rocket, &Row::starttime11},
+    {Vehicle_Razi, Recion_Vehicle, &Row::recast_razi, &Row::starttime13},
+    {Vehicle_Vavova, Recion_Vehicle, &Row::recast_armored, &Row::starttime15},
+    {Vehicle_Helicopter, Recion_Vehicle, &Row::recast_copter, &Row::starttime17},
+    {Vehicle_Artillery, Recion_Vehicle, &Row::recast_rocket, &Row::starttime19},
+    {Vehicle_Razi, Remould_Vehicle, &Row::reform_razi, &Row::starttime14},
+    {Vehicle_Vavova, Remould_Vehicle, &Row::reform_armored, &Row::starttime16},
+    {Vehicle_Helicopter, Remould_Vehicle, &Row::reform_copter, &Row::starttime18},
+    {Vehicle_Artillery, Remould_Vehicle, &Row::reform_rocket, &Row::starttime20},
+};
+
+bool IsOpen(const std::string& start) {
+  return start.empty() || GameUtil::ConvertStringToUnix(start) <= GlobalDatas::Datas().CurServerTime();
+}
+
+std::string ClickedKey(const AVehicle& vehicle) { return Format("{0}_RankRD_{1}", GlobalDatas::Datas().Uid, vehicle.Id()); }
+
+}  // namespace
+
+std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, VehicleRDType way, RDVehicleSelectType which) {
+  std::vector<Entry> all;
+  for (const Branch& branch : kBranches) {
+    if (branch.type != type || branch.way != way) continue;
+    for (const Row& row : GetMetaDataMap<Row>()) {
+      if (row.*branch.vehicle == 0 || !IsOpen(row.*branch.start)) continue;
+      const auto vehicle = VehicleDatas::Ins().Of(std::uint32_t(row.*branch.vehicle));
+      if (!vehicle || (which != RDVehicleSelectType::ID_ALL && vehicle->IsOwn() != (which == RDVehicleSelectType::ID_YetHave)))
+        continue;
+      all.push_back({vehicle, way, row.id});
+    }
+  }
+  std::ranges::sort(all, {}, [](const Entry& one) { return std::tuple(-one.vehicle->CurRank, one.RdVehicleId); });
+  return all;
+}
+
+ResearchTree::VehicleStatistics ResearchTree::StatisticsVehicleNum(EVehicleType type) {
+  VehicleStatistics sum;
+  for (const VehicleRDType way : {Rank_Vehicle, Gold_Vehicle, Special_Vehicle, Recion_Vehicle, Remould_Vehicle})
+    for (const Entry& one : Vehicles(type, way)) ++sum.TotalNumber, sum.OwnerNumber += one.vehicle->IsOwn();
+  return sum;
+}
+
+// ---- news
+
+bool ResearchTree::IsNews(const AVehicle& vehicle) {
+  return vehicle.IsResearchOpen() && !GamePrefs::GetBoolValue(ClickedKey(vehicle));
+}
+
+bool ResearchTree::HasNews(EVehicleType type) {
+  return std::ranges::any_of(Vehicles(type, Rank_Vehicle), [](const Entry& one) { return IsNews(*one.vehicle); });
+}
+
+bool ResearchTree::RankVehicleIsCanRd() {
+  return std::ranges::any_of(std::array{Vehicle_Razi, Vehicle_Vavova, Vehicle_Helicopter, Vehicle_Artillery}, HasNews);
+}
+
+void ResearchTree::RecordClickRankVehicleItem(const AVehicle& vehicle) { GamePrefs::SetBoolValue(ClickedKey(vehicle), true); }

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "garage/vehicles/VehicleDatas.h"
+
+#include <vector>
+
+// The names of the numbers are the ids of their texts.
+enum class RDVehicleSelectType : std::int32_t { ID_ALL = 0, ID_YetHave = 1, ID_NoYetHave = 2 };
+
+// Every vehicle that players can get, as StdResearchTree names them.
+namespace ResearchTree {
+
+struct Entry {
+  VehicleDatas::Vehicle vehicle;  // has a row
+  VehicleRDType way;              // how one comes by it
+  std::int32_t RdVehicleId;  // its place among its neighbours
+};
+
+// Those of one class that one way leads to, as far as they are open by now. The player's own come first, the highest rank
+// before the others, then what he could get next.
+std::vector<Entry> Vehicles(EVehicleType type, VehicleRDType way, RDVehicleSelectType which = RDVehicleSelectType::ID_ALL);
+
+struct VehicleStatistics {
+  int OwnerNumber = 0, TotalNumber = 0;
+};
+VehicleStatistics StatisticsVehicleNum(EVehicleType type);
+
+// A red dot marks what he could research since his last rank, until he has looked at it.
+bool IsNews(const AVehicle& vehicle);
+bool HasNews(EVehicleType type);
+bool RankVehicleIsCanRd();  // of any class
+void RecordClickRankVehicleItem(const AVehicle& vehicle);
+
+}  // namespace ResearchTree

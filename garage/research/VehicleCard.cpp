@@ -1,0 +1,39 @@
+#include "garage/research/VehicleCard.h"
+
+#include "base/Format.h"
+#include "tables/rows_vehicle.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
+#include "ui/looks/Ink.h"
+#include "ui/looks/Players.h"
+
+std::string GetSourceStrByRdType(const ResearchTree::Entry& entry) {
+  const AVehicle& vehicle = *entry.vehicle;
+  const StdVehicle& row = *vehicle.VehicleData();
+  if (vehicle.IsOwn()) return {};
+  switch (entry.way) {
+    case VehicleRDType::Rank_Vehicle:
+      return vehicle.IsResearchOpen() ? L("ID_CanRd")
+                                      : Format("lv.{0} {1}", row.unlock_level, UICommonUtil::GetMilitaryRankName(row.unlock_level));
+    case VehicleRDType::Gold_Vehicle: {
+      const auto price = vehicle.RankPrice();
+      return price && !price->empty() ? Format("{0} {1}", price->front().count, UICommonUtil::GetCurrencyName(1)) : "";
+    }
+    case VehicleRDType::Special_Vehicle: return L(Format("ID_SourceName_{0}", row.function_id));
+    default: return {};
+  }
+}
+
+void VehicleCard::Show(const ResearchTree::Entry& entry, bool chosen) {
+  AVehicle& vehicle = *entry.vehicle;
+  vehicle.GetVehicleScore(false);
+  ReloadDatas(entry.vehicle);
+  RootObj->name = "ItemProfile";  // the guide points at the first one
+  SetHighlight(chosen);
+  const bool own = vehicle.IsOwn(), open = vehicle.IsResearchOpen();
+  UpdateLabel(Find<engine::Label>("SourceLabel"), own ? Format(L("ID_FullProperty"), vehicle.CurRank) : GetSourceStrByRdType(entry),
+              UICommonUtil::Ink(open ? "accent" : "dim"));
+  UpdateActive("LockSprite", !own && !open);
+  UpdateActive("UpgradeIcon", own && vehicle.VehicleRankLevIsUpgrade());
+  UpdateActive("RDRedSprite", ResearchTree::IsNews(vehicle));
+}

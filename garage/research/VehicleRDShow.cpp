@@ -1,0 +1,47 @@
+#include "garage/research/VehicleRDShow.h"
+
+#include "base/Format.h"
+#include "engine/ui/drawn.h"
+#include "garage/items/ItemManager.h"
+#include "garage/research/VehicleCard.h"
+#include "garage/vehicles/AVehicleHelper.h"
+#include "garage/vehicles/VehicleProperties.h"
+#include "tables/ids.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
+#include "ui/looks/Ink.h"
+
+void VehicleRDShow::Init(const ResearchTree::Entry& entry) {
+  entry.vehicle->GetVehicleScore(false);
+  const AVehicle& vehicle = *entry.vehicle;
+  const StdVehicle& row = *vehicle.VehicleData();
+  UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
+  UpdateLabel("VehicleName", L(row.name));
+  UpdateLabel("GradeLabel", Format("{0}", vehicle.GradeScore()));
+  UpdateLabel("SourceLabel", vehicle.IsOwn() ? L("ID_YetHave") : GetSourceStrByRdType(entry));
+  UpdateLabel("DescLabel", L(row.Vehicle_describe));
+  const auto radar = VehiclePropertyManager::GetRadarParam(vehicle.Setup());
+  Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());
+  ShowPrice(vehicle);
+
+  constexpr PreviewController::Size kView{1056, 560};  // two pixels a unit
+  mPreview.CreateVehiclePreview(entry.vehicle, kView);
+  if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
+}
+
+// All that is still due, parts included.
+void VehicleRDShow::ShowPrice(const AVehicle& vehicle) {
+  const bool researched = vehicle.VehicleData()->have_type == int(VehicleRDType::Rank_Vehicle);
+  const std::optional<Items> price = researched ? vehicle.NextRank().price : vehicle.RankPrice();
+  const bool due = !vehicle.IsOwn() && price && !price->empty();
+  UpdateActive("PriceRow", due);
+  if (!due) return;
+  const ItemCount& money = price->front();
+  const int currency = int(CurrencyOf(GetMetaData<StdItem>(money.id)));
+  UpdateSprite("IconSprite", UICommonUtil::GetCurrencySpriteName(currency, false));
+  UpdateLabel(Find<engine::Label>("NeedcurrentyLabel"), std::to_string(money.count),
+              UICommonUtil::Ink(ItemManager::CanPay(price) ? "text" : "bad"));
+}

@@ -1,0 +1,216 @@
+#include "garage/research/VehicleRDUILogic.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "economy/CurrencyMessages.h"
+#include "garage/research/VehicleCard.h"
+#include "lobby/main/MainEntrances.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_vehicle.h"
+#include "ui/UIHelper.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/jumps/UICommon.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+#include "ui/looks/Players.h"
+
+#include <algorithm>
+
+class DriveVehicleInfoUILogic;
+class VehicleInfoUILogic;
+class VehicleUpgradeUILogic;
+
+namespace {
+
+using enum DepotVehicleSelectType;
+
+constexpr struct {
+  const char* button;
+  DepotVehicleSelectType kind;
+  EVehicleType type;
+} kClasses[] = {{"RaziButton", ID_Razi, EVehicleType::Vehicle_Razi},
+                {"VavovaButton", ID_Vavova, EVehicleType::Vehicle_Vavova},
+                {"HelicopterButton", ID_Helicopter, EVehicleType::Vehicle_Helicopter},
+                {"RocketButton", ID_VehicleArtillery, EVehicleType::Vehicle_Artillery}};
+
+constexpr struct {
+  const char* button;
+  RDVehicleSelectType which;
+} kFilters[] = {{"RadioButtonAll", RDVehicleSelectType::ID_ALL},
+                {"RadioButtonHave", RDVehicleSelectType::ID_YetHave},
+                {"RadioButtonNoHave", RDVehicleSelectType::ID_NoYetHave}};
+
+constexpr struct {
+  VehicleRDType way;
+  const char *text, *sprite;
+} kWays[] = {{VehicleRDType::Rank_Vehicle, "ID_Rank_Vehicle", "type_normal1"},
+             {VehicleRDType::Special_Vehicle, "ID_Special_Vehicle", "type_special1"},
+             {VehicleRDType::Gold_Vehicle, "ID_Glod_Vehicle", "type_gold1"},
+             {VehicleRDType::Recion_Vehicle, "ID_Remould", "type_recast1"},
+             {VehicleRDType::Remould_Vehicle, "ID_EquipChange", "type_reform1"}};
+
+EVehicleType TypeOf(DepotVehicleSelectType kind) {
+  return std::ranges::find(kClasses, kind, [](const auto& one) { return one.kind; })->type;
+}
+
+}  // namespace
+
+// The vehicles that one way leads to.
+class VehicleRDUILogic::RDVehicleTypeProfile : public Cell<> {
+public:
+  using Cell<>::Cell;
+  TFunctionCallback<VehicleDatas::Vehicle> OnSelect;
+
+  void LoadUI() override {
+    need("RDGrid", mListVehile);
+    mListVehile.OnNew([this](VehicleCard& cell) {
+      cell.onClickItemUI = {*this, [this](const VehicleDatas::Vehicle& vehicle) { OnSelect(vehicle); }};
+    });
+  }
+  void Init(const std::vector<ResearchTree::Entry>& vehicles, const VehicleDatas::Vehicle& chosen) {
+    const auto& way = *std::ranges::find(kWays, vehicles.front().way, [](const auto& one) { return one.way; });
+    UpdateLabel("TypeLabel", L(way.text));
+    UpdateSprite("TypeSprite", way.sprite);
+    mListVehile.Show(vehicles, [chosen](VehicleCard& cell, const ResearchTree::Entry& entry) {
+      cell.Show(entry, entry.vehicle == chosen);
+    });
+  }
+
+private:
+  CellList<VehicleCard> mListVehile;
+};
+
+void VehicleRDUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("TableGrid", mTableGrid);
+  need("RightObj", mVehicleRDShow);
+  mTableGrid.OnNew([this](RDVehicleTypeProfile& section) {
+    section.OnSelect = {*this, [this](const VehicleDatas::Vehicle& vehicle) {
+      SoundReplace::PlayUISound("切换载具");
+      SetCurSelectAv(vehicle);
+      ReloadDatas();
+    }};
+  });
+  for (const auto& one : kClasses)
+    need(one.button).click({*this, [this, kind = one.kind](const Ref<engine::Node>&) { OnSelectType(kind); }});
+  for (const auto& one : kFilters)
+    need(one.button).click({*this, [this, which = one.which](const Ref<engine::Node>&) { FilterRDVehicleData(which); }});
+  need("GetButton").click(this, &VehicleRDUILogic::OnGetSource);
+  need("TrydriverButton").click(this, &VehicleRDUILogic::OnTryDriver);
+  need("ViewButton").click(this, &VehicleRDUILogic::OnViewVehicle);
+  need("VehicleInfoButton").click(this, &VehicleRDUILogic::OnClickVehicleInfo);
+}
+
+// ---- while it is shown
+
+void VehicleRDUILogic::ShowUI(const Param& param) {
+  const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that lay over it
+  if (const auto kind = param.Int(); kind && !returns && std::ranges::count(kClasses, *kind, [](const auto& one) { return int(one.kind); }))
+    mVehicleStype = DepotVehicleSelectType(*kind);
+  SoundReplace::PlayUISound("打开研发");
+  Screen::ShowUI(param);
+  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  for (const auto& one : kClasses)
+    for (const ResearchTree::Entry& sold : ResearchTree::Vehicles(one.type, VehicleRDType::Gold_Vehicle))
+      NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(sold.vehicle->Id())});
+  VehicleEvents& events = VehicleEvents::Ins();
+  for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
+    Listen(*event, &VehicleRDUILogic::OnVehicle);
+  for (auto* event : {&events.OnReceiveVehicleDiscount, &events.OnReceiveVehicleList, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
+    Listen(*event, &VehicleRDUILogic::ReloadDatas);
+}
+
+void VehicleRDUILogic::HideUI() {
+  VehicleEvents& events = VehicleEvents::Ins();
+  for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
+    Unlisten(*event, &VehicleRDUILogic::OnVehicle);
+  for (auto* event : {&events.OnReceiveVehicleDiscount, &events.OnReceiveVehicleList, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
+    Unlisten(*event, &VehicleRDUILogic::ReloadDatas);
+  mVehicleRDShow->ClearPreview();
+  if (CurHideUIType == HideUIType::Back) SoundReplace::PlayUISound("关闭（退出）研发");
+  Screen::HideUI();
+}
+
+void VehicleRDUILogic::ReloadDatas() {
+  if (!IsInitUI()) return;
+  const EVehicleType type = TypeOf(mVehicleStype);
+  for (const auto& one : kClasses) {
+    UpdateEnabled(Find<engine::Button>(one.button), one.kind != mVehicleStype);
+    UpdateActive(GetUIGameObject(Find<engine::Node>(one.button), "RDRedSprite"), ResearchTree::HasNews(one.type));
+  }
+  for (const auto& one : kFilters) UpdateEnabled(Find<engine::Button>(one.button), one.which != mCurRDsType);
+  const ResearchTree::VehicleStatistics count = ResearchTree::StatisticsVehicleNum(type);
+  UpdateLabel("StatisticsLabel", Format("{0}: {1}/{2}", L("ID_Have"), count.OwnerNumber, count.TotalNumber));
+
+  std::vector<std::vector<ResearchTree::Entry>> sections;
+  for (const auto& one : kWays)
+    if (auto vehicles = ResearchTree::Vehicles(type, one.way, mCurRDsType); !vehicles.empty()) sections.push_back(std::move(vehicles));
+  UpdateActive("EmptyLabel", sections.empty());
+  // One of this class is always chosen: what he could research next, or else the first.
+  if (!sections.empty() && (!mCurSelect || mCurSelect->vehicle->VehicleType() != type)) {
+    const auto next = std::ranges::find_if(sections.front(), [](const auto& one) { return one.vehicle->IsResearchOpen(); });
+    mCurSelect = next == sections.front().end() ? sections.front().front() : *next;
+  }
+  const VehicleDatas::Vehicle chosen = mCurSelect ? VehicleDatas::Ins().Of(std::uint32_t(mCurSelect->vehicle->Id())) : nullptr;
+  if (mCurSelect) mCurSelect->vehicle = chosen;  // after a new login it is another object
+  mTableGrid.Show(std::move(sections), [chosen](RDVehicleTypeProfile& cell, const std::vector<ResearchTree::Entry>& vehicles) {
+    cell.Init(vehicles, chosen);
+  }, kKeepPlace);
+
+  UpdateActive("RightObj", bool(chosen));
+  if (!chosen) return;
+  mVehicleRDShow->Init(*mCurSelect);
+  const VehicleRDType way = mCurSelect->way;
+  UpdateActive("GetButton", !chosen->IsOwn() && way != VehicleRDType::Recion_Vehicle && way != VehicleRDType::Remould_Vehicle);
+  const bool due = way != VehicleRDType::Rank_Vehicle || chosen->IsResearchOpen();
+  UpdateNormalSprite(Find<engine::Button>("GetButton"), due ? "button.main" : "button.quiet");
+  UpdateLabel(Find<engine::Label>("GetLabel"), L(way == VehicleRDType::Rank_Vehicle ? "ID_RD" : "ID_Get"),
+              UICommonUtil::Ink(due ? "onmain" : "dim"));
+  UpdateActive("VehicleInfoButton", MainEntrances::IsWritten(Opens<VehicleInfoUILogic>()));
+}
+
+void VehicleRDUILogic::OnSelectType(DepotVehicleSelectType type) {
+  SoundReplace::PlayUISound("切换载具分类按钮");
+  mVehicleStype = type;
+  ReloadDatas();
+}
+
+void VehicleRDUILogic::FilterRDVehicleData(RDVehicleSelectType which) {
+  mCurRDsType = which;
+  ReloadDatas();
+}
+
+void VehicleRDUILogic::SetCurSelectAv(const VehicleDatas::Vehicle& vehicle) {
+  for (const auto& one : kWays)
+    for (const ResearchTree::Entry& entry : ResearchTree::Vehicles(vehicle->VehicleType(), one.way))
+      if (entry.vehicle == vehicle) mCurSelect = entry;
+  if (ResearchTree::IsNews(*vehicle)) ResearchTree::RecordClickRankVehicleItem(*vehicle);
+}
+
+// ---- what he does with the chosen one
+
+void VehicleRDUILogic::OnGetSource() {
+  if (!mCurSelect) return;
+  const StdVehicle& row = *mCurSelect->vehicle->VehicleData();
+  if (mCurSelect->way == VehicleRDType::Special_Vehicle) return UICommon::ShowQuickUI({QuickUIType(row.function_id)});
+  if (mCurSelect->way == VehicleRDType::Rank_Vehicle && !mCurSelect->vehicle->IsResearchOpen())
+    return UIHelper::ShowToast({.mDesc = Format(L("ID_UpLevelCanRD"), UICommonUtil::GetMilitaryRankName(row.unlock_level))});
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, mCurSelect->vehicle);
+}
+
+void VehicleRDUILogic::OnTryDriver() {
+  if (!mCurSelect) return;
+  SoundReplace::PlayUISound("点击试驾");
+  UISubsystem::PushUIPlugin<DriveVehicleInfoUILogic>(nullptr, mCurSelect->vehicle);
+}
+
+void VehicleRDUILogic::OnViewVehicle() {
+  if (!mCurSelect) return;
+  SoundReplace::PlayUISound("点击查看");
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, mCurSelect->vehicle);
+}
+
+void VehicleRDUILogic::OnClickVehicleInfo() { UISubsystem::PushUIPlugin<VehicleInfoUILogic>(); }

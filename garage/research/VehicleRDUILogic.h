@@ -1,0 +1,39 @@
+#pragma once
+
+#include "garage/research/VehicleRDShow.h"
+#include "garage/vehicles/AVehicleHelper.h"
+#include "ui/CellList.h"
+#include "ui/currency/PlayerCurrencyUI.h"
+
+#include <optional>
+
+// The tree of vehicles, one class at a time: every way that leads to some is a section. From the chosen vehicle the player goes
+// on to its garage, where he researches it, or to a test drive.
+//
+//   UISubsystem::PushUIPlugin<VehicleRDUILogic>(nullptr, int(DepotVehicleSelectType::ID_Vavova));  // without a class: as it was
+class VehicleRDUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  class RDVehicleTypeProfile;
+
+  void OnSelectType(DepotVehicleSelectType type);
+  void FilterRDVehicleData(RDVehicleSelectType which);
+  void SetCurSelectAv(const VehicleDatas::Vehicle& vehicle);
+  void OnVehicle(std::uint32_t) { ReloadDatas(); }
+  void OnGetSource();
+  void OnTryDriver();
+  void OnViewVehicle();
+  void OnClickVehicleInfo();
+
+  DepotVehicleSelectType mVehicleStype = DepotVehicleSelectType::ID_Razi;
+  RDVehicleSelectType mCurRDsType = RDVehicleSelectType::ID_ALL;
+  std::optional<ResearchTree::Entry> mCurSelect;
+  CellList<RDVehicleTypeProfile> mTableGrid;
+  std::shared_ptr<VehicleRDShow> mVehicleRDShow;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+};

@@ -1,0 +1,50 @@
+#include "garage/test_drive/DriveVehicleInfoUILogic.h"
+
+#include "core/Services.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "match/MatchRequests.h"
+#include "net/wait/WaitingManager.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/currency/TitleUILogic.h"
+
+using PROTO_VEHICLE::stEquip;
+
+void DriveVehicleInfoUILogic::LoadResource() {
+  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { UISubsystem::CloseUI(this); }};
+  mTitleUIL = AddSubUI<TitleUILogic>("TweenUp");
+  need("VehiclePropertys", mVehiclePropertyUILogic);
+  need("WeaponGroup", mRDEquipList);
+  need("StarDriveButton").click(this, &DriveVehicleInfoUILogic::OnClickDrive);
+}
+
+void DriveVehicleInfoUILogic::ShowUI(const Param& param) {
+  if (const auto vehicle = param.As<AVehicle>()) mCurrAvehicle = vehicle;
+  DepotVehicleDatas::Ins().CreateDepotVehicle(mCurrAvehicle);
+  Screen::ShowUI(param);
+  mTitleUIL->ShowUI("ID_Test_Drive");
+}
+
+void DriveVehicleInfoUILogic::HideUI() {
+  WaitingManager::HideLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::STOP);
+  SoundReplace::PlayUISound("关闭（退出）试驾");
+  if (CurHideUIType == HideUIType::Back)
+    DepotVehicleDatas::Ins().CreateDepotVehicle(DepotVehicleDatas::Ins().GetSelectedUserVehicle());
+  Screen::HideUI();
+}
+
+void DriveVehicleInfoUILogic::ReloadDatas() {
+  if (!IsInitUI() || !mCurrAvehicle) return;
+  mVehiclePropertyUILogic->Init(mCurrAvehicle, VehicleUpgradeProperty::At::Now);
+  const VehicleSetup setup = mCurrAvehicle->Setup();
+  mRDEquipList.Show(std::vector<stEquip>(setup.All<stEquip>().begin(), setup.All<stEquip>().end()),
+                    [this](RDEquipItem& cell, const stEquip& equip) { cell.Init(*mCurrAvehicle, equip); });
+}
+
+void DriveVehicleInfoUILogic::OnClickDrive() {
+  const auto vehicle = std::uint32_t(mCurrAvehicle->Id());
+  WaitingManager::ShowLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::START);
+  DepotStageEvent::SendToServerStarDrive(vehicle);
+  Services::Ins().PointEvent("试驾载具", std::to_string(vehicle));
+  SoundReplace::PlayUISound("点击开始试驾");
+}

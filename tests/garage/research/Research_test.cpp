@@ -1,0 +1,142 @@
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "garage/research/ResearchTree.h"
+#include "localserver/lobby/Garage.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MATCH.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+
+class VehicleRDUILogic;
+
+namespace {
+
+constexpr std::uint32_t kPlover = 110030, kSilver = 2002;
+
+struct ResearchOnline : testing::Test {
+  LobbyRig rig;
+  void SetUp() override {
+    rig.World().lobby.OnNewRole([](localserver::Player& player) {
+      player.SetLevel(3);
+      player.Give({{kSilver, 20000}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    });
+    rig.Login("Ann");
+  }
+  void Press(const char* button) {
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown(button); })) << button;
+    rig.Step(0.5);
+    rig.Click(button);
+    rig.Step(0.5);
+  }
+  void Shot(const char* name) {
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}.png", folder, name));
+  }
+  bool Drives(std::uint32_t vehicle) {
+    return rig.Until([&] {
+      GameArenaManager* arena = GameArenaManager::Manager();
+      return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && arena->GetLocalVehicle();
+    }) && GameArenaManager::Manager()->GetLocalVehicle()->Data().StdVehicle()->id == int(vehicle);
+  }
+};
+
+TEST_F(ResearchOnline, ANewVehicleIsDrivenResearchedAndTakenIntoBattle) {
+  EXPECT_FALSE(localserver::Garage::Find(rig.Player(), kPlover)) << "his rank only opens it";
+  Press("RDButton");
+  Press("VavovaButton");
+  rig.Step(2);
+  Shot("research-plover");
+  EXPECT_EQ(rig.Text("RightObj/VehicleName"), "Plover");
+  EXPECT_EQ(rig.Text("NeedcurrentyLabel"), "9000");
+
+  if (std::getenv("PICTURES"))
+    for (const char* name : {"RaziButton", "HelicopterButton", "RocketButton", "VavovaButton"}) {
+      Press(name);
+      rig.Step(2);
+      Shot(name);
+    }
+  Press("TrydriverButton");
+  rig.Step(2);
+  Shot("research-drive");
+  Press("StarDriveButton");
+  ASSERT_TRUE(Drives(kPlover));
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);
+  ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
+  if (rig.Shown("QuitBtn")) rig.Click("QuitBtn");
+
+  Press("RDButton");
+  Press("VavovaButton");
+  Press("GetButton");
+  for (const char* part : {"PartsItem#1", "PartsItem#2", "PartsItem#3", "PartsItem#4"}) {
+    Press(part);
+    Press("PartRD/UpgradeButton");
+    rig.Step(1);
+    if (rig.Shown("PartRD")) Press("PartRD/CloseButton");  // after the last one it closes by itself
+  }
+  Press("LevelUpButton");
+  Press("StartLevelUpButton/UpgradeButton");
+  ASSERT_TRUE(rig.Until([&] { return VehicleDatas::Ins().IsOwnVehicleById(int(kPlover)); }));
+  rig.Step(1);
+  Shot("research-done");
+
+  DepotVehicleDatas::Ins().SelectUserVehicle(VehicleDatas::Ins().Of(kPlover));
+  NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kPlover, .Mode = 1});
+  EXPECT_TRUE(Drives(kPlover));
+}
+
+// ---- without a server
+
+struct ResearchScreen : testing::Test {
+  PlayerRig ui;
+  void SetUp() override {
+    GlobalDatas::Datas().SetMilitaryrank(8);
+    PROTO_VEHICLE::TSM_VEHICLE_LIST list;
+    for (const std::uint32_t id : {110024u, 110025u, 110026u})
+      list.Vehicle.push_back({.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = id - 110023});
+    ui.Tell(list);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 15000);
+  }
+  void Open(int kind) {
+    UISubsystem::PushUIPlugin<VehicleRDUILogic>(nullptr, kind);
+    ui.Step(1);
+  }
+};
+
+TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
+  Open(1);
+  EXPECT_EQ(ui.Text("StatisticsLabel"), "Yours: 3/6");
+  const char* names[] = {"Wren", "Bulwark", "Kestrel", "Warden", "Curlew", "Harrow"};
+  const char* sources[] = {"Rank 3", "Rank 2", "Rank 1", "Can be researched", "lv.11 ", "lv.15 "};
+  for (int i = 0; i < 6; ++i) {
+    EXPECT_EQ(ui.Text(Format("ItemProfile#{0}/VehicleNameLabel", i + 1)), names[i]);
+    EXPECT_TRUE(ui.Text(Format("ItemProfile#{0}/SourceLabel", i + 1)).starts_with(sources[i])) << i;
+  }
+  EXPECT_EQ(ui.Text("RightObj/VehicleName"), "Warden") << "what he could research next";
+
+  ui.Click("RadioButtonHave");
+  EXPECT_FALSE(ui.Shown("ItemProfile#4"));
+  ui.Click("RadioButtonNoHave");
+  EXPECT_TRUE(ui.Shown("ItemProfile#1/RDRedSprite"));
+  ui.Click("ItemProfile#1");
+  ui.Step(0.2);
+  EXPECT_FALSE(ui.Shown("ItemProfile#1/RDRedSprite")) << "he has seen it";
+  EXPECT_TRUE(ResearchTree::HasNews(EVehicleType::Vehicle_Vavova));
+  ui.Click("ItemProfile#2");
+  ui.Click("GetButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("VehicleAdvanceFrame")) << "his rank doesn't open it yet";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+// PICTURES=/tmp/a build/test/tests/test_garage --gtest_filter=ResearchScreen.LooksGood
+TEST_F(ResearchScreen, LooksGood) {
+  const char* names[] = {"tank", "copter", "car", "artillery"};
+  for (int kind = 1; kind <= 4; ++kind) ui.Pictures(Format("research-{0}", names[kind - 1]), [&] { Open(kind); });
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace
