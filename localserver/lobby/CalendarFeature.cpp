@@ -1,6 +1,6 @@
 #include "localserver/battle/Fights.h"
-#include "localserver/lobby/Abstracts.h"
 #include "localserver/lobby/Calendar.h"
+#include "localserver/people/Abstracts.h"
 
 #include <algorithm>
 
