@@ -15,5 +15,6 @@ bool IsNew() {
 
 void PaintEntrance(MainEntrances& main) {
   main.Add({.name = "CoatingButton", .place = MainPlace::Menu, .order = 40, .text = "ID_Coating",
-            .function = FunctionType::Paint, .open = Opens<PaintMainNewUILogic>(), .red = [] { return PaintDataManager::Ins().PaintIsExistRedPoint(); }, .beckons = IsNew});
+            .function = FunctionType::Paint, .open = Opens<PaintMainNewUILogic>(),
+            .red = [] { return PaintDataManager::Ins().PaintIsExistRedPoint(); }, .beckons = IsNew});
 }

@@ -9,8 +9,11 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GM.h"
+#include "ui/UISubsystem.h"
 
 #include <sstream>
+
+class PaintUILogic;
 
 void DepotStageEvent::RegisterCheatCommand() {
   auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
@@ -18,11 +21,12 @@ void DepotStageEvent::RegisterCheatCommand() {
   console->RegisterCommand("Cheat", "WORDS: asks the server for a cheat", [](const std::string& words) {
     NetSubsystem::Send(PROTO_GM::TCM_GM{.TextContent = words});
   });
-  console->RegisterCommand("Wear", "ID ID …: shows the vehicle in the hall in these paints", [](const std::string& ids) {
+  console->RegisterCommand("Wear", "ID ID …: shows the vehicle in the hall in these paints; without any, opens a list of all", [](const std::string& ids) {
     std::vector<std::uint32_t> paints;
     std::istringstream words(ids);
     for (std::uint32_t id; words >> id;) paints.push_back(id);
-    DepotVehicleDatas::Ins().TryOn(paints);
+    if (paints.empty()) UISubsystem::PushUIPlugin<PaintUILogic>();
+    else DepotVehicleDatas::Ins().TryOn(paints);
   });
 }
 

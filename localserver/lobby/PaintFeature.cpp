@@ -101,7 +101,8 @@ void Buy(const Player& player, const TCM_BUY_PAINTINGS& wish) {
 
 // What is over can be bought again.
 void TakeOver(Lobby& lobby) {
-  const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, paint FROM paint WHERE until > 0 AND until <= ?", Clock::UnixTime());
+  const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, paint FROM paint WHERE until > 0 AND until <= ?",
+                                                          Clock::UnixTime());
   for (const auto& [role, id] : over) {
     const Player player = lobby.Of(role);
     TSM_UPDATE_PAINTING bare{.id_list = {id}};

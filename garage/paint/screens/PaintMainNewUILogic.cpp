@@ -189,11 +189,14 @@ const StdPaint* PaintMainNewUILogic::Worn(EPaintType kind) const {
   return nullptr;
 }
 
+bool PaintMainNewUILogic::NeverPainted() const {
+  return mCurType == EPaintType::Paint && !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Use);
+}
+
 // What he wears. Who has never painted anything sees at once what it is about.
 const StdPaint* PaintMainNewUILogic::FirstChoice(const std::vector<const StdPaint*>& list) const {
   const StdPaint* worn = Worn(mCurType);
-  const bool beginner = mCurType == EPaintType::Paint && !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Use);
-  return worn || !beginner || list.empty() ? worn : list.front();
+  return worn || !NeverPainted() || list.empty() ? worn : list.front();
 }
 
 void PaintMainNewUILogic::OnClickTabItem(EPaintType kind) {
@@ -235,6 +238,7 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   UpdateActive("BuyModeGrid", ShowBuyModes(fits ? paint : nullptr));
   UpdateNormalSprite(Find<engine::Button>("UninstallButton"), worn ? "button.quiet" : "button.main");
   UpdateLabel(Find<engine::Label>("UseLabel"), L(worn ? "ID_Uninstall" : "ID_Use"), UICommonUtil::Ink(worn ? "text" : "onmain"));
+  UpdateActive("Finger", !worn && own && fits && NeverPainted());
   UpdateActive("CannotUse", paint && !fits);
   if (paint && !fits) UpdateLabel("CannotUseLabel", Format(L("ID_Paint_CannotUse"), PaintUIHelper::GetExtraName(*paint)));
 
@@ -271,6 +275,7 @@ std::string PaintMainNewUILogic::TipOf(const StdPaint& paint) const {
   const bool coat = mCurType == EPaintType::Paint || IsForWeapon(mCurType);
   if (mCurType == EPaintType::Theme) return L("ID_Paint_Changing_Appearance1");
   if (coat && mVehicle->UsePaintTheme && Worn(EPaintType::Theme)) return L("ID_Paint_UnderTheme");
+  if (mCurType == EPaintType::Mine) return L("ID_Paint_InBattle");
   return IsForWeapon(mCurType) && BringsModel(paint) && &paint != Worn(mCurType) ? L("ID_Paint_Changing_Appearance") : "";
 }
 
@@ -298,7 +303,7 @@ void PaintMainNewUILogic::OnClickUninstallButton() {
   wish.painting.Make() = {.vehicle_id = std::uint32_t(mVehicle->Id()), .painting_id = {std::uint32_t(paint->id)}};
   NetSubsystem::Send(std::move(wish));
   if (worn) mCurSelectedPaint[mCurType] = nullptr;  // he wants to see the vehicle without it
-  if (mCurType == EPaintType::Paint && !worn && !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Use))
+  if (!worn && NeverPainted())
     DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
 }
 

@@ -35,6 +35,7 @@ private:
 
   const StdPaint* Chosen() { return mCurSelectedPaint[mCurType]; }
   const StdPaint* Worn(EPaintType kind) const;
+  bool NeverPainted() const;  // and he stands before the coats
   const StdPaint* FirstChoice(const std::vector<const StdPaint*>& list) const;
   void RefreshPaintUIData();
   std::string TipOf(const StdPaint& paint) const;

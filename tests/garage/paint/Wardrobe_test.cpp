@@ -146,6 +146,27 @@ TEST_F(Shop, LendsAPaint) {
   EXPECT_TRUE(rig.Shown("BuyModeItem#2")) << "it can be had again";
 }
 
+// What designers look at.
+TEST_F(Shop, ListsAllPaints) {
+  rig.Click("BackButton");
+  rig.Step(1);
+  GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Wear");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Paint1104"); }));
+  rig.Step(0.5);
+  rig.Click("Paint1104");
+  rig.Step(1);
+  const auto painted = [] {
+    const VehicleVisual& shown = *DepotVehicleDatas::Ins().GetCurDepotVehicle()->GetVehicleVisual();
+    const StdPaint* coat = shown.Painted().ShownOn(EVehicleEquipmentType::Equipment_None);
+    return coat ? coat->id : 0;
+  };
+  EXPECT_EQ(painted(), 1104);
+  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-all.png", pictures));
+  rig.Click("CloseButton");
+  rig.Step(1);
+  EXPECT_FALSE(rig.Shown("PaintFrame"));
+}
+
 // Whatever he tries on, nothing stays of it once he has gone.
 TEST_F(Shop, LeavesNothingBehind) {
   const auto vehicle = VehicleDatas::Ins().Of(110024);  // which has a theme with a model of its own

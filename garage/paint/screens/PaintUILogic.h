@@ -1,0 +1,38 @@
+#pragma once
+
+#include "battle/rules/PaintRules.h"
+#include "garage/paint/screens/PaintItemUI.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
+#include "ui/CellList.h"
+
+// For designers: all paints that there are, on whatever vehicle stands in the hall. "Wear" in the console opens it.
+class PaintUILogic : public Screen {
+public:
+  void LoadResource() override {
+    ClosesWith("CloseButton");
+    need("Grid", mPaintItems);
+    mPaintItems.OnNew([this](PaintItemUI& cell) { cell.OnSelect = {this, &PaintUILogic::OnSelectVehiclePaint}; });
+  }
+  void ReloadDatas() override {
+    const auto shown = DepotVehicleDatas::Ins().GetCurDepotVehicle();
+    if (!shown) return;
+    std::vector<const StdPaint*> all;
+    for (const StdPaint& paint : GetMetaDataMap<StdPaint>()) all.push_back(&paint);
+    mPaintItems.Show(std::move(all), [vehicle = shown->Vehicle](PaintItemUI& cell, const StdPaint* paint) {
+      cell.Show(*paint, *vehicle);
+    });
+  }
+  void HideUI() override {
+    DepotVehicleDatas::Ins().WearOwn();
+    Screen::HideUI();
+  }
+
+private:
+  void OnSelectVehiclePaint(const StdPaint* paint) {
+    mPaintItems.Each([paint](PaintItemUI& cell, int) { cell.OnSelected(cell.ItemDatas() == paint); });
+    DepotVehicleDatas::Ins().TryOn(SuitOf(*paint));  // of a suit all of it
+  }
+  CellList<PaintItemUI> mPaintItems;
+};
