@@ -78,11 +78,21 @@ void VehicleSubPartUpgradeUILogic::OnPaid() {
 void VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart() {
   constexpr double kLooksAtIt = 0.5;  // s
   ReloadDatas();
-  // With all four above the vehicle's own rank that one is next.
-  const auto done = [this] {
-    return std::ranges::all_of(mShown.vehicle->BasePartList, [this](const VehicleBasePart& part) {
-      return !part.ProtoBasePart || part.CurPartRank > mShown.vehicle->CurRank;
+  const auto due = [this] {  // those that aren't above the vehicle's own rank yet; with none that one is next
+    return std::ranges::find_if(mShown.vehicle->BasePartList, [this](const VehicleBasePart& part) {
+      return part.ProtoBasePart && part.CurPartRank <= mShown.vehicle->CurRank;
     });
   };
-  if (done()) After(kLooksAtIt, [this, done] { if (IsVisible() && done() && OnCloseUI) OnCloseUI({}); });
+  const auto& parts = mShown.vehicle->BasePartList;
+  const bool researched = !mShown.vehicle->IsOwn() && parts[mShown.part].CurPartRank > 0;  // which takes all four
+  if (due() != parts.end() && !researched) return;
+  After(kLooksAtIt, [this, due, vehicle = mShown.vehicle, part = mShown.part] {
+    if (!IsVisible() || mShown.vehicle != vehicle || mShown.part != part) return;
+    if (const auto next = due(); next != vehicle->BasePartList.end()) {
+      if (!vehicle->IsOwn()) mShown.part = std::size_t(next - vehicle->BasePartList.begin());
+      ReloadDatas();
+    } else if (OnCloseUI) {
+      OnCloseUI({});
+    }
+  });
 }

@@ -71,12 +71,12 @@ TEST_F(ResearchOnline, ANewVehicleIsDrivenResearchedAndTakenIntoBattle) {
   Press("RDButton");
   Press("VavovaButton");
   Press("GetButton");
-  for (const char* part : {"PartsItem#1", "PartsItem#2", "PartsItem#3", "PartsItem#4"}) {
-    Press(part);
+  Press("PartsItem#1");
+  for (int part = 1; part <= 4; ++part) {  // one leads to the next
     Press("PartRD/UpgradeButton");
     rig.Step(1);
-    if (rig.Shown("PartRD")) Press("PartRD/CloseButton");  // after the last one it closes by itself
   }
+  EXPECT_FALSE(rig.Shown("PartRD"));
   Press("LevelUpButton");
   Press("StartLevelUpButton/UpgradeButton");
   ASSERT_TRUE(rig.Until([&] { return VehicleDatas::Ins().IsOwnVehicleById(int(kPlover)); }));
