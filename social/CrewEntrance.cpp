@@ -1,11 +1,13 @@
 #include "lobby/main/MainEntrances.h"
+#include "social/crew/MemberDataManager.h"
 
 class MemberMainUILogic;
 class SkillMainUILogic;
 
 void CrewEntrance(MainEntrances& main) {
   main.Add({.name = "OfficerButton", .place = MainPlace::Menu, .order = 50, .text = "ID_Office",
-            .function = FunctionType::MemberSystem, .open = Opens<MemberMainUILogic>()});
+            .function = FunctionType::MemberSystem, .open = Opens<MemberMainUILogic>(),
+            .red = [] { return MemberDataManager::Ins().MemberRedPoint(); }});
   main.Add({.name = "SkillButton", .place = MainPlace::Menu, .order = 70, .text = "ID_Skill",
             .function = FunctionType::Skill, .open = Opens<SkillMainUILogic>()});
 }

@@ -28,6 +28,7 @@ constexpr struct {
     {"part", [] { return std::vector<std::string>{"2", "4"}; }, 6},
     {"part", [] { return std::vector<std::string>{"3", "2"}; }, 8},
     {"part", [] { return std::vector<std::string>{"4", "5"}; }, 10},
+    {"crew", [] { return std::vector<std::string>{"10", "3"}; }, 10},
 };
 
 // Property and value, as players read them.

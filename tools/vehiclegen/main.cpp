@@ -2,6 +2,7 @@
 // build/data/vehicles.png then shows all of them as they are seen from afar.
 #include "tools/modelling/light.h"
 #include "tools/modelling/output.h"
+#include "tools/vehiclegen/crew.h"
 #include "tools/vehiclegen/defaults.h"
 #include "tools/vehiclegen/portrait.h"
 #include "tools/vehiclegen/textures.h"
@@ -209,7 +210,8 @@ int main(int count, char** arguments) try {
   }
   WriteSheet(portraits, out);
   for (const auto& file : SourcesIn(sources / "people"))  // who speaks to the player
-    Portrait(ReadModel(modelling::ReadSource(file), library, 0), {}).WriteFace("guide_" + file.stem().string(), out);
+    Portrait(ReadModel(modelling::ReadSource(file), library, 0), {}).WriteFace("UI/guide_" + file.stem().string(), out);
+  for (const auto& [name, person] : ReadCrew(sources / "crew", library)) Portrait(person, {}).WriteFace("GUI/Icons/MemberIcon/" + name, out);
   WriteVehicleTextures(out);
   return 0;
 } catch (const std::exception& error) {

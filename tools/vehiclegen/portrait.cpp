@@ -157,7 +157,7 @@ Texture Portrait::Seen(Vec3 angles) const {
   return picture;
 }
 
-void Portrait::WriteFace(const std::string& name, const modelling::Output& out) const { out.Picture("UI/" + name, Seen({4, 200, 0})); }
+void Portrait::WriteFace(const std::string& picture, const modelling::Output& out) const { out.Picture(picture, Seen({4, 200, 0})); }
 
 void Portrait::WriteIcon(const std::string& name, const modelling::Output& out) const { out.Picture("GUI/Icons/" + name, Seen({22, 215, 0})); }
 

@@ -18,7 +18,7 @@ public:
   void WriteIcons(const std::string& name, const modelling::Output& out) const;
   void WriteIcon(const std::string& name, const modelling::Output& out) const;  // the first of them alone
 
-  void WriteFace(const std::string& name, const modelling::Output& out) const;  // of a person: a sprite
+  void WriteFace(const std::string& picture, const modelling::Output& out) const;  // of a person
 
 private:
   friend void WriteSheet(const std::map<std::string, Portrait>& vehicles, const modelling::Output& out);

@@ -1,0 +1,224 @@
+#include "base/Format.h"
+#include "battle/rules/VehicleSetup.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MEMBER.h"
+#include "tables/ids.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace localserver;
+using namespace PROTO_MEMBER;
+
+namespace {
+
+constexpr int kRecruitStars = 2;
+constexpr std::int64_t kMostMembers = 500;
+
+// Where somebody serves: one for each kind of vehicle and position. Who doesn't has NULL in its place.
+int PlaceOf(const StdMember& row) { return row.ship_type * 10 + row.membertype; }
+
+struct Somebody {
+  TMember record;
+  const StdMember* row;
+};
+
+std::vector<Somebody> CrewOf(const Player& player) {
+  std::vector<Somebody> crew;
+  for (const auto& [id, member, exp, level, stage, place] :
+       player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, int>(
+           "SELECT id, member, exp, level, stage, place FROM crew WHERE role = ? ORDER BY id", player.role))
+    if (const auto* row = GetMetaData<StdMember>(member)) {  // else of a former edition of the tables
+      TMember record{.MemberID = std::to_string(id), .MemberStdID = member, .Exp = exp, .Level = level, .Stage = stage};
+      record.Select = place != 0;
+      crew.push_back({std::move(record), row});
+    }
+  return crew;
+}
+
+Somebody MemberOf(const Player& player, const std::string& id) {
+  for (Somebody& one : CrewOf(player))
+    if (one.record.MemberID == id) return std::move(one);
+  throw Refused(eRoom_NotForSale);
+}
+
+void StoreMember(const Player& player, const TMember& member) {
+  player.db.Run("UPDATE crew SET exp = ?, level = ?, stage = ? WHERE role = ? AND id = ?", member.Exp, member.Level, member.Stage,
+                player.role, member.MemberID);
+}
+
+// The first of a place serves at once: nobody else could be asked for it.
+void JoinCrew(const Player& player, const StdMember& row, int level, int stage) {
+  const int place = PlaceOf(row);
+  const bool vacant = !player.db.First<std::int64_t>("SELECT id FROM crew WHERE role = ? AND place = ?", player.role, place);
+  TMember member{.MemberStdID = std::uint32_t(row.memberid), .Level = std::uint32_t(std::clamp(level, 1, row.max_level)),
+                 .Stage = std::uint32_t(std::clamp(stage, 1, row.max_stage)), .Select = vacant};
+  player.db.Run("INSERT INTO crew (role, member, exp, level, stage, place) VALUES (?, ?, 0, ?, ?, NULLIF(?, 0))", player.role,
+                member.MemberStdID, member.Level, member.Stage, vacant ? place : 0);
+  member.MemberID = std::to_string(player.db.LastId());
+  TSM_MEMBER_ADD added;
+  added.Member.Make() = std::move(member);
+  player.Send(std::move(added));
+}
+
+void LeaveCrew(const Player& player, const std::string& id) {
+  player.db.Run("DELETE FROM crew WHERE role = ? AND id = ?", player.role, id);
+  player.Send(TSM_MEMBER_DEL{.MemberID = id});
+}
+
+// Everybody has a recruit for each place, also who has played before there were crews.
+void FillPlaces(const Player& player) {
+  std::set<int> served;
+  for (const Somebody& one : CrewOf(player))
+    if (one.record.Select) served.insert(PlaceOf(*one.row));
+  for (const StdMember& row : GetMetaDataMap<StdMember>())
+    if (row.memberstar == kRecruitStars && !served.contains(PlaceOf(row))) JoinCrew(player, row, row.start_level, row.start_stage);
+}
+
+void TellCrew(const Player& player) {
+  std::vector<TMember> all;
+  for (Somebody& one : CrewOf(player)) all.push_back(std::move(one.record));
+  player.Send(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, SM_MEMBER_LIST_BEGIN);
+  player.SendInParts(TSM_MEMBER_LIST(), &TSM_MEMBER_LIST::List, all);
+  player.Send(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, SM_MEMBER_LIST_END);
+}
+
+// ---- what players ask for
+
+void SelectMember(Player& player, const TCM_MEMBER_SELECT& wish) {
+  player.Need(FunctionType::MemberSystem);
+  const int place = PlaceOf(*MemberOf(player, wish.MemberID).row);
+  player.db.Run("UPDATE crew SET place = NULL WHERE role = ? AND place = ?", player.role, place);
+  player.db.Run("UPDATE crew SET place = ? WHERE role = ? AND id = ?", place, player.role, wish.MemberID);
+  player.Send(TSM_MEMBER_SELECT{.MemberID = wish.MemberID});
+}
+
+std::int64_t ExpAfter(const StdMember& row, std::uint32_t level) {  // that leads to the next one
+  const auto* step = GetMetaData<StdMemberLevel>(MemberKey(row.LevelFormulaID, int(level)));
+  if (!step || step->exp <= 0) throw Refused(eGarage_Highest);
+  return step->exp;
+}
+
+// Takes no more than he can learn from.
+void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
+  player.Need(FunctionType::MemberSystem);
+  auto [member, row] = MemberOf(player, wish.MemberID);
+  const auto highest = std::uint32_t(row->max_level);
+  if (member.Level >= highest) throw Refused(eGarage_Highest);
+  std::int64_t missing = -std::int64_t(member.Exp), learned = 0;
+  for (std::uint32_t level = member.Level; level < highest; ++level) missing += ExpAfter(*row, level);
+  Items price;
+  for (const TItem& offered : wish.List) {
+    const auto* item = GetMetaData<StdItem>(offered.ItemID);
+    const bool teaches = item && item->item_type == 1 && item->item_to_param1 == PROTO_ITEMPACK::ItemType_MemberExp;
+    if (!teaches || item->item_to_param2 <= 0) throw Refused(eRoom_NotForSale);
+    const std::int64_t worth = item->item_to_param2, wanted = std::max<std::int64_t>(0, (missing - learned + worth - 1) / worth);
+    const std::int64_t count = std::min<std::int64_t>(offered.ItemCount, wanted);
+    learned += count * worth;
+    if (count) price.push_back({item->id, count});
+  }
+  if (price.empty()) throw Refused(eRoom_ItemNotEnough);
+  player.Pay(price);
+  std::int64_t exp = member.Exp + learned;
+  while (member.Level < highest && exp >= ExpAfter(*row, member.Level)) exp -= ExpAfter(*row, member.Level++);
+  member.Exp = member.Level < highest ? std::uint32_t(exp) : 0;
+  StoreMember(player, member);
+  player.Send(TSM_MEMBER_LEVELUP{.MemberID = member.MemberID, .Exp = member.Exp, .Level = member.Level});
+}
+
+// With badges, or with others like him.
+void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
+  player.Need(FunctionType::MemberSystem);
+  auto [member, row] = MemberOf(player, wish.MemberID);
+  const auto* step = GetMetaData<StdMemberStage>(MemberKey(row->BeginnerFormulaID, int(member.Stage)));
+  if (!step || member.Stage >= std::uint32_t(row->max_stage)) throw Refused(eGarage_Highest);
+  Items price;
+  if (step->Necessity) price.push_back({step->Necessity, step->NecessityNum});
+  if (wish.MemberIDs.empty()) {
+    if (step->itemcount <= 0) throw Refused(eRoom_NotForSale);
+    price.push_back({step->itemid, step->itemcount});
+  } else {
+    const std::set<std::string> spent(wish.MemberIDs.begin(), wish.MemberIDs.end());
+    if (spent.size() != wish.MemberIDs.size() || std::int64_t(spent.size()) != step->membercount1 || spent.contains(wish.MemberID))
+      throw Refused(eRoom_ItemNotEnough);
+    for (const std::string& id : spent) {
+      const Somebody other = MemberOf(player, id);
+      if (other.row != row || other.record.Select || other.record.Stage > member.Stage) throw Refused(eRoom_ItemNotEnough);
+      LeaveCrew(player, id);
+    }
+  }
+  player.Pay(price);
+  ++member.Stage;
+  StoreMember(player, member);
+  player.Send(TSM_MEMBER_STAGEUP{.MemberID = member.MemberID, .Stagr = member.Stage});
+}
+
+void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& wish) {
+  player.Need(FunctionType::MemberSystem);
+  Items returns;
+  for (const std::string& id : std::set<std::string>(wish.MemberID.begin(), wish.MemberID.end())) {
+    const auto [member, row] = MemberOf(player, id);
+    if (member.Select) throw Refused(eRoom_NotForSale);  // he serves
+    for (const std::int64_t key : {MemberLevelBreak(*row, int(member.Level)), MemberStageBreak(*row, int(member.Stage))})
+      if (const auto more = ReturnsOf(GetMetaData<StdBreak>(key), 1)) returns.insert(returns.end(), more->begin(), more->end());
+    LeaveCrew(player, id);
+  }
+  if (!returns.empty()) player.Give(Summed(returns));
+}
+
+// "@crew" brings everybody that there is, "@crew 10 3" raises all of his to that level and stage, as far as they get.
+std::string CheatCrew(Player& player, const Lobby::Words& words) {
+  if (words.empty())
+    for (const StdMember& row : GetMetaDataMap<StdMember>()) JoinCrew(player, row, row.start_level, row.start_stage);
+  const auto number = [&words](std::size_t i) { return words.size() > i ? std::atoi(words[i].c_str()) : 1; };
+  std::vector<Somebody> crew = CrewOf(player);
+  for (auto& [member, row] : crew) {
+    if (words.empty()) break;
+    member.Exp = 0;
+    member.Level = std::uint32_t(std::clamp(number(0), 1, row->max_level));
+    member.Stage = std::uint32_t(std::clamp(number(1), 1, row->max_stage));
+    StoreMember(player, member);
+    player.Send(TSM_MEMBER_LEVELUP{.MemberID = member.MemberID, .Exp = member.Exp, .Level = member.Level});
+    player.Send(TSM_MEMBER_STAGEUP{.MemberID = member.MemberID, .Stagr = member.Stage});
+  }
+  return Format("{0} people", crew.size());
+}
+
+}  // namespace
+
+// Who drives with the player: the crews of his vehicles.
+void CrewFeature(Lobby& lobby) {
+  lobby.Tables("crew", {"CREATE TABLE crew (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER NOT NULL, member INTEGER NOT NULL, "
+                        "exp INTEGER NOT NULL, level INTEGER NOT NULL, stage INTEGER NOT NULL, place INTEGER, UNIQUE (role, place))"});
+  lobby.BeforeEnter([](Player& player) { FillPlaces(player); });
+  lobby.OnEnter([](Player& player) { TellCrew(player); });
+  lobby.On([](Player& player, const TCM_MEMBER_SELECT& wish) { SelectMember(player, wish); });
+  lobby.On([](Player& player, const TCM_MEMBER_LEVELUP& wish) { TrainMember(player, wish); });
+  lobby.On([](Player& player, const TCM_MEMBER_STAGEUP& wish) { PromoteMember(player, wish); });
+  lobby.On([](Player& player, const TCM_MEMBER_DISMISS& wish) { DismissMembers(player, wish); });
+  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+    const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
+    for (Somebody& one : CrewOf(player))
+      if (vehicle && one.record.Select && one.row->ship_type == vehicle->type) setup.All<TMember>().push_back(std::move(one.record));
+  });
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Member,
+              {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
+                 const auto* row = GetMetaData<StdMember>(item.item_to_param2);
+                 if (!row) throw Refused(eRoom_NotForSale);
+                 if (count > kMostMembers - std::int64_t(CrewOf(player).size())) throw Refused(eRoom_TooMuch);
+                 for (std::int64_t i = 0; i < count; ++i) JoinCrew(player, *row, item.item_to_param3, item.item_to_param4);
+                 return {};
+               },
+               .has =
+                   [](const Player& player, const StdItem& item) {
+                     const auto crew = CrewOf(player);
+                     return std::int64_t(std::ranges::count(crew, item.item_to_param2, [](const Somebody& one) { return one.row->memberid; }));
+                   }});
+  lobby.Cheat("crew", CheatCrew);
+}

@@ -1,0 +1,147 @@
+#include "social/crew/MemberDataManager.h"
+
+#include "base/Enum.h"
+#include "tables/ids.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_ranking.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <array>
+#include <tuple>
+
+using PROTO_MEMBER::TMember;
+using namespace VehiclePropertyManager;
+
+namespace {
+
+// The best is the greatest.
+auto Worth(const MemberData& member) {
+  return std::tuple(member.protoMember->memberstar, member.serverMember.Stage, member.serverMember.Level);
+}
+
+}  // namespace
+
+// ---- somebody
+
+std::shared_ptr<MemberData> MemberData::CreateMemberData(TMember member) {
+  const auto* row = GetMetaData<StdMember>(member.MemberStdID);
+  return row ? std::make_shared<MemberData>(MemberData{std::move(member), row}) : nullptr;
+}
+
+MemberVehicleTypeEnum MemberData::MVehicleType() const { return MemberVehicleTypeEnum(protoMember->ship_type); }
+std::string MemberData::MemberName() const { return L(protoMember->member_name); }
+
+std::string MemberData::MemberTypeName() const {
+  using enum MemberVehicleTypeEnum;
+  const auto* names = GetMetaData<StdMemberType>(protoMember->membertype);
+  if (!names) return {};
+  switch (MVehicleType()) {
+    case MemberVehicle_Razi: return L(names->type1_name);
+    case MemberVehicle_Vavova: return L(names->type2_name);
+    case MemberVehicle_Helicopter: return L(names->type3_name);
+    case MemberVehicle_Artillery: return L(names->type4_name);
+  }
+  return {};
+}
+
+std::string MemberData::RankName() const {
+  const auto* rank = GetMetaData<StdMemberRank>(serverMember.Stage);
+  return rank ? L(rank->rank_name) : "";
+}
+
+bool MemberData::IsMaxLevel() const { return std::int64_t(serverMember.Level) >= protoMember->max_level; }
+
+float MemberData::LevelShare() const {
+  const auto* level = GetMetaData<StdMemberLevel>(MemberKey(protoMember->LevelFormulaID, int(serverMember.Level)));
+  if (IsMaxLevel() || !level || level->exp <= 0) return 1;
+  return float(serverMember.Exp) / float(level->exp);
+}
+
+bool MemberData::SamePlace(const MemberData& other) const {
+  return protoMember->ship_type == other.protoMember->ship_type && protoMember->membertype == other.protoMember->membertype;
+}
+
+bool MemberData::bCanReplaceMember() const {
+  if (!serverMember.Select) return false;
+  const auto others = MemberDataManager::Ins().GetSampleMemberTypeList(*this);
+  return !others.empty() && Worth(*others.front()) > Worth(*this);
+}
+
+std::vector<PropShowProperty> MemberData::GetMemberPropertyList() const {
+  auto all = GetPropertys(GetMetaData<StdFightProp>(MemberLevelProps(*protoMember, int(serverMember.Level))),
+                          GetMetaData<StdFightConvert>(protoMember->member_fightconvertid));
+  MergeProperty(GetPropertys(GetMetaData<StdFightProp>(MemberStageProps(*protoMember, int(serverMember.Stage))),
+                             GetMetaData<StdFightConvert>(protoMember->member_rank_attributeconversion)),
+                all);
+  return all;
+}
+
+std::vector<UnLockMemberBufferStruct> MemberData::GetMemberUnlockPropertyList() const {
+  std::vector<UnLockMemberBufferStruct> all;
+  const auto* convert = GetMetaData<StdFightConvert>(protoMember->member_rank_unlockfightconvertid1);
+  for (int stage = 1; stage <= protoMember->max_stage; ++stage)
+    if (const auto* row = GetMetaData<StdUnlockFightprop>(MemberStageBonus(*protoMember, stage)))
+      for (const PropShowProperty& one : GetPropertys(std::array{row->propid1, row->param11, row->param12, row->param13}, convert))
+        all.push_back({stage, one});
+  return all;
+}
+
+// ---- all of them
+
+MemberDataManager::Member MemberDataManager::Find(const std::string& id) const {
+  const auto found = std::ranges::find(mProtomemberList, id, [](const Member& one) { return one->serverMember.MemberID; });
+  return found == mProtomemberList.end() ? nullptr : *found;
+}
+
+void MemberDataManager::EndList() {
+  if (mComing) mProtomemberList = *std::exchange(mComing, {});
+}
+
+void MemberDataManager::AddMember(TMember member) {
+  Members& list = mComing ? *mComing : mProtomemberList;
+  const auto same = [&](const Member& one) { return one->serverMember.MemberID == member.MemberID; };
+  if (std::ranges::any_of(list, same)) return;
+  if (auto added = MemberData::CreateMemberData(std::move(member))) list.push_back(std::move(added));
+}
+
+void MemberDataManager::DelMember(const std::string& id) {
+  std::erase_if(mProtomemberList, [&](const Member& one) { return one->serverMember.MemberID == id; });
+}
+
+void MemberDataManager::UpdateMemberWhenLevelUp(const std::string& id, std::uint32_t exp, std::uint32_t level) {
+  if (const Member member = Find(id)) member->serverMember.Exp = exp, member->serverMember.Level = level;
+}
+
+void MemberDataManager::UpdateMemberWhenRankUp(const std::string& id, std::uint32_t stage) {
+  if (const Member member = Find(id)) member->serverMember.Stage = stage;
+}
+
+void MemberDataManager::UpdateMemberWhenSelect(const std::string& id) {
+  const Member chosen = Find(id);
+  if (!chosen) return;
+  for (const Member& one : mProtomemberList)
+    if (one->SamePlace(*chosen)) one->serverMember.Select = one == chosen;
+}
+
+MemberDataManager::Members MemberDataManager::GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const {
+  Members serving;
+  for (const Member& one : mProtomemberList)
+    if (one->serverMember.Select && one->MVehicleType() == type) serving.push_back(one);
+  std::ranges::sort(serving, {}, [](const Member& one) { return one->protoMember->membertype; });
+  return serving;
+}
+
+MemberDataManager::Members MemberDataManager::GetSampleMemberTypeList(const MemberData& member) const {
+  Members others;
+  for (const Member& one : mProtomemberList)
+    if (!one->serverMember.Select && one->SamePlace(member)) others.push_back(one);
+  std::ranges::stable_sort(others, std::greater(), [](const Member& one) { return Worth(*one); });
+  return others;
+}
+
+bool MemberDataManager::MemberRedPoint() const {
+  return std::ranges::any_of(mProtomemberList, [](const Member& one) { return one->bCanReplaceMember(); });
+}

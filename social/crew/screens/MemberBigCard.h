@@ -1,0 +1,39 @@
+#pragma once
+
+#include "garage/properties/PropShowProperty.h"
+#include "social/crew/MemberDataManager.h"
+#include "ui/CellList.h"
+#include "ui/LooseCell.h"
+#include "ui/growth/ValueRow.h"
+
+// What a stage adds to somebody; dark until he reaches it.
+class MemberBuffer : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void Show(const UnLockMemberBufferStruct& bonus, int stage);
+};
+
+// Somebody of a crew, in a `MemberCard` of a layout, or wherever its widgets are.
+class MemberBigCard : public LooseCell<MemberDataManager::Member> {
+public:
+  explicit MemberBigCard(Ref<engine::Node> object, bool clickable = true) : LooseCell(std::move(object), clickable) {}
+  TFunctionCallback<MemberDataManager::Member> OnSelect;  // a tap on the card
+
+  void LoadUI() override;
+  void ReloadDatas(MemberDataManager::Member member) override;
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+
+private:
+  CellList<ValueRow> mPropertyItems;
+  CellList<MemberBuffer> mListBufferItem;
+};
+
+// One who could serve: a tap on his button asks the server for it.
+class MemberCandidate : public MemberBigCard {
+public:
+  explicit MemberCandidate(Ref<engine::Node> object) : MemberBigCard(std::move(object), false) {}
+  void LoadUI() override;
+
+private:
+  void OnClickReplace();
+};

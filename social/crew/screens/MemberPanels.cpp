@@ -1,0 +1,105 @@
+#include "social/crew/screens/MemberPanels.h"
+
+#include "base/Enum.h"
+#include "base/Format.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_crew.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+// Who serves now where he does or did.
+MemberDataManager::Member InPlaceOf(const MemberDataManager::Member& member) {
+  for (const auto& one : MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(member->MVehicleType()))
+    if (one->SamePlace(*member)) return one;
+  return member;
+}
+
+}  // namespace
+
+// ---- all four
+
+void MemberCurSelectSubUILogic::LoadResource() {
+  need("MLGrid", mMemberItemList);
+  mMemberItemList.OnNew([this](MemberBigCard& card) { card.OnSelect = OnSelect; });
+}
+
+void MemberCurSelectSubUILogic::ShowUI(const Param& type) {
+  if (type.Int()) MemberVeType = DataAs<MemberVehicleTypeEnum>(type);
+  Screen::ShowUI(type);
+}
+
+void MemberCurSelectSubUILogic::ReloadDatas() {
+  mMemberItemList.Show(MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVeType), &MemberBigCard::ReloadDatas);
+  // The places of commanders, once there may be some.
+  UpdateActive("Commanders", FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::Commander)));
+}
+
+// ---- one of them
+
+void MemberHandleSubUILogic::LoadResource() {
+  need("MemberCard", mHandleCard, false);
+  need("PropertyList", mProperties);
+  need("BufferList", mBuffers);
+  need("LeftSprite").click(this, &MemberHandleSubUILogic::onLeftClick);
+  need("RightSprite").click(this, &MemberHandleSubUILogic::onRightClick);
+  need("ReplaceButton").click(this, &MemberHandleSubUILogic::OnClickReplace);
+}
+
+void MemberHandleSubUILogic::ShowUI(const Param& member) {
+  if (auto shown = member.As<MemberData>()) mMemberdata = std::move(shown);
+  Screen::ShowUI(member);
+}
+
+void MemberHandleSubUILogic::ReloadDatas() {
+  if (!mMemberdata) return;
+  mMemberdata = InPlaceOf(mMemberdata);
+  ListMemberOfVT = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(mMemberdata->MVehicleType());
+  UpdateActive("LeftSprite", !ListMemberOfVT.empty() && ListMemberOfVT.front() != mMemberdata);
+  UpdateActive("RightSprite", !ListMemberOfVT.empty() && ListMemberOfVT.back() != mMemberdata);
+  mHandleCard->ReloadDatas(mMemberdata);
+
+  const int stage = int(mMemberdata->serverMember.Stage);
+  UpdateLabel("MemberDesLabel", L(mMemberdata->protoMember->describe));
+  UpdateLabel("CurLevel", Format("{0}/{1}", mMemberdata->serverMember.Level, mMemberdata->protoMember->max_level));
+  UpdateFillAmount(Find<engine::Sprite>("ExpLine"), mMemberdata->LevelShare());
+  UpdateSprite("RankSprite", Format("tp_denji_{0}", stage));
+  UpdateLabel("militaryRank", mMemberdata->RankName());
+  mProperties.Show(mMemberdata->GetMemberPropertyList(), [](ValueRow& cell, const PropShowProperty& one) {
+    cell.Write(one.PropName(), one.AttrFormatValueUI());
+  });
+  mBuffers.Show(mMemberdata->GetMemberUnlockPropertyList(),
+                [stage](MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage); });
+  UpdateActive("ReplaceButton", !MemberDataManager::Ins().GetSampleMemberTypeList(*mMemberdata).empty());
+  UpdateActive("BtnRedSprite", mMemberdata->bCanReplaceMember());
+}
+
+void MemberHandleSubUILogic::Step(int way) {
+  const auto shown = std::ranges::find(ListMemberOfVT, mMemberdata);
+  const auto next = (shown - ListMemberOfVT.begin()) + way;
+  if (next < 0 || next >= std::ssize(ListMemberOfVT)) return;
+  mMemberdata = ListMemberOfVT[std::size_t(next)];
+  ReloadDatas();
+}
+
+// ---- in his place
+
+void MemberReplaceSubUILogic::LoadResource() {
+  need("MemberCard", CurSelectMC);
+  CurSelectMC->OnSelect = {this, &MemberReplaceSubUILogic::OnClickCurrent};
+  need("MGrid", mReplaceMCList);
+}
+
+void MemberReplaceSubUILogic::ShowUI(const Param& member) {
+  if (auto shown = member.As<MemberData>()) mCurMemberData = std::move(shown);
+  Screen::ShowUI(member);
+}
+
+void MemberReplaceSubUILogic::ReloadDatas() {
+  if (!mCurMemberData) return;
+  mCurMemberData = InPlaceOf(mCurMemberData);
+  CurSelectMC->ReloadDatas(mCurMemberData);
+  mReplaceMCList.Show(MemberDataManager::Ins().GetSampleMemberTypeList(*mCurMemberData), &MemberCandidate::ReloadDatas);
+}

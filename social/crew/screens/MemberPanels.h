@@ -1,0 +1,54 @@
+#pragma once
+
+#include "social/crew/screens/MemberBigCard.h"
+#include "ui/Screen.h"
+
+// The panels of the crew's screen (MemberMainUILogic.h), which shows one at a time and fills it anew when something has changed.
+
+// Who serves in one kind of vehicle.
+class MemberCurSelectSubUILogic : public Screen {
+public:
+  TFunctionCallback<MemberDataManager::Member> OnSelect;
+  void LoadResource() override;
+  void ShowUI(const Param& type) override;  // MemberVehicleTypeEnum
+  void ReloadDatas() override;
+
+private:
+  MemberVehicleTypeEnum MemberVeType = MemberVehicleTypeEnum::MemberVehicle_Razi;
+  CellList<MemberBigCard> mMemberItemList;
+};
+
+// One of them: all about him, and the way to his neighbours.
+class MemberHandleSubUILogic : public Screen {
+public:
+  TFunctionCallback<MemberDataManager::Member> OnReplace;
+  void LoadResource() override;
+  void ShowUI(const Param& member) override;  // none: as before
+  void ReloadDatas() override;
+
+private:
+  void Step(int way);
+  void onLeftClick() { Step(-1); }
+  void onRightClick() { Step(1); }
+  void OnClickReplace() { OnReplace(mMemberdata); }
+
+  MemberDataManager::Member mMemberdata;
+  MemberDataManager::Members ListMemberOfVT;
+  std::shared_ptr<MemberBigCard> mHandleCard;
+  CellList<ValueRow> mProperties;
+  CellList<MemberBuffer> mBuffers;
+};
+
+// Who could take somebody's place.
+class MemberReplaceSubUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& member) override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickCurrent(MemberDataManager::Member) { GetOwner()->PopUIBase(); }  // back to all about him
+  MemberDataManager::Member mCurMemberData;
+  std::shared_ptr<MemberBigCard> CurSelectMC;
+  CellList<MemberCandidate> mReplaceMCList;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "tools/vehiclegen/model.h"
+
+#include <filesystem>
+
+namespace vehiclegen {
+
+// Everybody of data/vehicles/crew/people.txt, by his name.
+std::map<std::string, Model> ReadCrew(const std::filesystem::path& folder, const PartsLibrary& vehicles);
+
+}  // namespace vehiclegen
