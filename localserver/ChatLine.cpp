@@ -1,5 +1,8 @@
 #include "localserver/ChatLine.h"
 
+#include "base/BBCodeHelper.h"
+#include "localserver/lobby/Names.h"
+
 #include <cstdint>
 
 std::string localserver::ChatLine(const std::string& text, std::size_t longest) {
@@ -12,4 +15,9 @@ std::string localserver::ChatLine(const std::string& text, std::size_t longest) 
     line += c;
   }
   return line.find_first_not_of(' ') == std::string::npos ? std::string() : line;
+}
+
+std::string localserver::LobbyLine(const std::string& text) {
+  constexpr std::size_t kLongest = 110;  // as the chat's input
+  return ChatLine(BBCodeHelper::Format(SeenPart(text)), kLongest);  // in this order: nothing unseen hides mark-up
 }

@@ -27,6 +27,7 @@ public:
   };
   void Draw(Painter& painter, std::string_view sprite, Rect area, const Use& use);
   Vec2 NaturalSize(std::string_view sprite);
+  bool Has(std::string_view sprite) const;  // something is meant for just this name
 
   // A colour of the table, by name or as "#rrggbb"; may end in "*0.8" (darker), "*1.2" (lighter) or "@0.5"
   // (see-through).

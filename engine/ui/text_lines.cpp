@@ -1,6 +1,7 @@
 #include "engine/ui/text_lines.h"
 
 #include "engine/engine.h"
+#include "engine/ui/skin.h"
 #include "engine/ui/text_size.h"
 
 #include <algorithm>
@@ -175,7 +176,7 @@ TextRow LayOut(std::string_view text, const TextLook& look) {
   TextRow row{look, {}, {}, std::move(marked.links)};
   for (const TextRun& run : marked.runs) {
     const std::size_t first = row.letters.size();
-    if (run.emoji) {
+    if (run.emoji && Module<Skin>().Has(run.text)) {  // else somebody's "E75"
       Letter& letter = row.letters.emplace_back();
       letter.emoji = true;
       letter.glyph = std::uint32_t(run.text[1] - '0') * 10 + std::uint32_t(run.text[2] - '0');

@@ -20,10 +20,11 @@ constexpr std::pair<char32_t, char32_t> kUnseen[] = {
     {0x17B4, 0x17B5},  {0x180B, 0x180F}, {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3000, 0x3000},
     {0x3164, 0x3164},  {0xD800, 0xF8FF}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFF}, {0xE0000, 0x10FFFF}};
 
-bool CanBeInName(char32_t letter) {
+bool IsSeen(char32_t letter) {
   const auto within = [letter](const auto& range) { return letter >= range.first && letter <= range.second; };
-  return letter != '[' && letter != ']' && std::ranges::none_of(kUnseen, within);  // kBadCharacter is one of these
+  return std::ranges::none_of(kUnseen, within);  // kBadCharacter is one of these
 }
+bool CanBeInName(char32_t letter) { return letter != '[' && letter != ']' && IsSeen(letter); }
 
 std::string Small(std::string_view text) {
   std::string small;
@@ -68,6 +69,15 @@ std::string WithoutCodes(std::string_view name) {
     if (const char32_t letter = NextCharacter(name, at); CanBeInName(letter)) AppendCharacter(rest, letter);
   }
   return std::string(Trimmed(rest));
+}
+
+std::string SeenPart(std::string_view text) {
+  constexpr char32_t kWideBlank = 0x3000;  // between Chinese words
+  std::string rest;
+  for (std::size_t at = 0; at < text.size();)
+    if (const char32_t letter = NextCharacter(text, at); letter == kWideBlank) rest += ' ';
+    else if (IsSeen(letter)) AppendCharacter(rest, letter);
+  return rest;
 }
 
 }  // namespace localserver

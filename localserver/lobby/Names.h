@@ -15,5 +15,6 @@ void CheckName(std::string_view name, int longest = kLongestName);
 
 bool HasBadWord(std::string_view text);
 std::string WithoutCodes(std::string_view name);  // the rest of it, when it has what names can't have
+std::string SeenPart(std::string_view text);      // without what isn't seen or turns the rest around
 
 }  // namespace localserver

@@ -324,7 +324,7 @@ void Teams::Fight(Player& player) {
 
 void Teams::Say(Player& player, const std::string& text) {
   const Team& team = Need(player);
-  if (const std::string line = ChatLine(text); !line.empty())
+  if (const std::string line = LobbyLine(text); !line.empty())
     Tell(team, TSM_CHAT_TEAM{.RoleID = player.Uid(), .TextContent = line, .MatchMode = MatchModeOf(team), .unShowGroup = 0});
 }
 

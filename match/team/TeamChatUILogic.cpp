@@ -1,5 +1,6 @@
 #include "match/team/TeamChatUILogic.h"
 
+#include "base/BBCodeHelper.h"
 #include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
@@ -8,7 +9,7 @@
 #include "engine/ui/controls/input_field.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "match/team/TeamRecord.h"
-#include "social/chat/BBCodeHelper.h"
+#include "social/chat/ChatEmojiManager.h"
 #include "social/chat/ChatRequests.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
@@ -33,6 +34,12 @@ void TeamChatUILogic::LoadResource() {
   need("NormalInput", mNormalInput);
   mNormalInput->onSubmit += {this, &TeamChatUILogic::OnSubmit};
   need("SendButton").click(this, &TeamChatUILogic::OnClickSendButton);
+  need("EmojiPart", mEmojis);
+  mEmojis->OnPick = {*this, [this](const std::string& emoji) { mNormalInput->SetValue(mNormalInput->Value() + emoji); }};
+  need("EmojiButton").click({*this, [this](const Ref<engine::Node>&) {
+                            mEmojis->Toggle();
+                            ReloadDatas();
+                          }});
   const auto click = Callback<void(RealTimeVoiceWidgetButton&)>{this, &TeamChatUILogic::OnClickVoice};
   mMicButton = std::make_unique<RealTimeVoiceWidgetButton>(Find<engine::Node>("MicButton"), ERealTimeButtonType::MicOnOff, click);
   mVoiceButton =
@@ -57,7 +64,8 @@ void TeamChatUILogic::HideUI() {
 void TeamChatUILogic::ReloadDatas() {
   auto lines = ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team);
   const int newest = std::max(0, int(lines.size()) - 1);
-  if (UpdateActive(mchatScrollView, !lines.empty())) engine::ArrangeSoon(*mRoot->Parent());  // without a word it takes no room
+  // Without a word it takes no room, and emojis lie in its place.
+  if (UpdateActive(mchatScrollView, !lines.empty() && !mEmojis->IsVisible())) engine::ArrangeSoon(*mRoot->Parent());
   mChatWrap.Show(std::move(lines), &TeamChatItem::ReloadDatas, {.startIndex = newest});
 }
 

@@ -11,6 +11,7 @@
 namespace engine {
 class InputField;
 }
+class ChatEmojiManager;
 class TeamRecord;
 
 // What somebody in the team has said.
@@ -47,5 +48,6 @@ private:
   CellList<TeamChatItem> mChatWrap;
   Ref<engine::ScrollView> mchatScrollView;
   Ref<engine::InputField> mNormalInput;
+  std::shared_ptr<ChatEmojiManager> mEmojis;
   std::unique_ptr<RealTimeVoiceWidgetButton> mMicButton, mVoiceButton;
 };

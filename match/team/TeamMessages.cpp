@@ -39,6 +39,7 @@ void ReceiveMatchTeamInfo(const TSM_TEAM_INFO& info) {
   const TeamRoomKind& room = TeamRoomOf(mode ? mode->battle_mode : 0);
   TeamRecord& team = room.team();
   team.Apply(info);
+  ChatMsgDataManager::Ins().ClearJoinTeam();
   if (fights) return;
   // He comes with the vehicle that stands in his hall.
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
@@ -60,10 +61,12 @@ std::string About(const std::string& role, const std::string& text) {
 }
 
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
-  constexpr std::uint32_t kNoTeam = 300;
+  constexpr std::uint32_t kNoTeam = 300, kLate = 303;
   if (error.MemberID.empty()) UIHelper::ShowSvrReceiveErrorMsg(error.Error);
   else UIHelper::ShowToast({.mDesc = About(error.MemberID, UIHelper::TextOfRefusal(error.Error))});
   if (error.Error == kNoTeam) DestoryMatchTeam();
+  if (error.Error == kNoTeam || error.Error == kLate) ChatMsgDataManager::Ins().TeamNotExit();
+  else ChatMsgDataManager::Ins().ClearJoinTeam();
 }
 
 void ReceiveMatchTeamInvitationError(const TSM_TEAM_INVITATION_ERR& answer) {

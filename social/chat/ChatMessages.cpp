@@ -2,22 +2,81 @@
 #include "core/util/BadWords.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "social/chat/ChatMsgDataManager.h"
+#include "social/chat/ChatMainUILogic.h"
 #include "social/chat/ChatRequests.h"
+#include "social/people/PeopleRequests.h"
 #include "tables/enums.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/report/CommonReportParam.h"
 
-using namespace PROTO_TEAM;
+using namespace PROTO_CHAT;
 
-void DepotStageEvent::SendTeamChatMsgToServer(std::string_view text) {
-  TCM_CHAT_TEAM line{.TextContent = BadWordsCheck::Ins().CheckAndReplaceBadWords(text)};
+namespace {
+
+std::string Masked(std::string_view text) { return BadWordsCheck::Ins().CheckAndReplaceBadWords(text); }
+
+template <class T> void SendLine(T line) {
   line.voiceInfo.Make() = {.isVoice = false, .voiceDuration = 0, .voiceURL = "", .voiceText = ""};
   NetSubsystem::Send(std::move(line));
 }
 
+template <class T> void Hear(const T& line) { ChatMsgDataManager::Ins().AddMsgData(line); }
+
+void ReceiveTeamChatData(const PROTO_TEAM::TSM_CHAT_TEAM& line) {
+  if (EMatchMode(line.MatchMode) != EMatchMode::EMatchModeCustom) Hear(line);
+}
+
+void ReceivePlayersOfName(const PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_NAME& found) {
+  if (found.src != std::uint32_t(FindPlayerSource::Chat)) return;
+  if (found.list.empty()) return UIHelper::ShowToast({L("ID_FindNoPlayer")});
+  std::vector<std::string> roles;
+  for (const auto& one : found.list) {
+    roles.push_back(one.RoleID);
+    OtherRoles::Ins().AddName(one.RoleID, one.RoleName);
+  }
+  if (const auto chat = UISubsystem::GetUI<ChatMainUILogic>()) chat->AddPrivatePlayers(roles);
+}
+
+}  // namespace
+
+void DepotStageEvent::SendWorldChatMsgToServer(std::string_view text, WorldChatMsgType type) {
+  const bool typed = type == WorldChatMsgType::Normal;
+  SendLine(TCM_CHAT_WORLD{.TextContent = typed ? Masked(text) : std::string(text), .Type = std::uint32_t(type)});
+}
+void DepotStageEvent::SendRegionChatMsgToServer(std::string_view text) { SendLine(TCM_CHAT_REGION{.TextContent = Masked(text)}); }
+void DepotStageEvent::SendPrivateChatMsgToServer(const std::string& role, std::string_view text) {
+  SendLine(TCM_CHAT_PRIVATE{.ReceRoleID = role, .TextContent = Masked(text)});
+}
+void DepotStageEvent::SendTeamChatMsgToServer(std::string_view text) {
+  SendLine(PROTO_TEAM::TCM_CHAT_TEAM{.TextContent = Masked(text)});
+}
+void DepotStageEvent::SendGmChatMsgToServer(const std::string& text) { NetSubsystem::Send(PROTO_GM::TCM_GM{.TextContent = text}); }
+
+void DepotStageEvent::SendReportMsgToServer(const CommonReportParam& complaint) {
+  NetSubsystem::Send(TCM_CHAT_REPORT{.to_role_id = complaint.ToRoleID,
+                                     .to_role_name = complaint.ToRoleName,
+                                     .vip = complaint.VIP,
+                                     .level = complaint.Level,
+                                     .text = complaint.ChatContent,
+                                     .remark = complaint.Remark,
+                                     .reason = "",
+                                     .add_time = ""});
+}
+
+// Also heard while he fights: nobody says a thing twice.
 std::span<const StageMessage> ChatMessages() {
+  using namespace PROTO_CMD_TYPE;
   static constexpr StageMessage kMessages[] = {
-      {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_CHAT_TEAM, [](const TSM_CHAT_TEAM& line) {
-         if (EMatchMode(line.MatchMode) != EMatchMode::EMatchModeCustom) ChatMsgDataManager::Ins().AddMsgData(line);
-       }}};
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_WORLD, Told<Hear<TSM_CHAT_WORLD>>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_REGION, Told<Hear<TSM_CHAT_REGION>>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_PRIVATE, Told<Hear<TSM_CHAT_PRIVATE>>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ARMY, Told<Hear<TSM_CHAT_ARMY>>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM, Told<Hear<TSM_CHAT_SYSTEM>>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ERROR, [](const TSM_CHAT_ERROR& answer) { UIHelper::ShowSvrReceiveErrorMsg(answer.Error); }},
+      {CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_CHAT_TEAM, Told<ReceiveTeamChatData>},
+      {CMD_TYPE_ROLEABSTRACT, PROTO_ROLEABSTRACT::SM_ROLEABSTRACT_NAME, Told<ReceivePlayersOfName>},
+      {CMD_TYPE_GM, PROTO_GM::SM_GM, Told<Hear<PROTO_GM::TSM_GM>>}};
   return kMessages;
 }

@@ -2,38 +2,77 @@
 
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
+#include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_TEAM.h"
+#include "social/chat/ChatLink.h"
 
+#include <array>
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 enum class ChatChannel : std::int32_t { Complex = 0, World, Local, Private, Legion, Team, System };  // Complex: all together
+enum class WorldChatMsgType : std::uint32_t { Normal, TeamInvite, ShareVehicle, LegionInvite, LegionTeamInvite };
 
 // A line as it is shown.
 struct MsgDataWithRoleInfo {
-  std::string SendId;
+  std::string SendId;  // empty: the server itself
   std::string Content;
   ChatChannel Channel = ChatChannel::Complex;
-  std::string ReceId = {};  // of private ones: to whom
+  std::string ReceId = {};         // of private ones: to whom
+  std::uint32_t MsgType = 0;       // of world ones: WorldChatMsgType
+  std::uint32_t ChatTime = 0;      // Unix seconds; 0: just now
+  std::uint64_t LineId = 0;        // the server's; 0: it hasn't kept the line
+  ChatLink::Fields Link = {};      // where a tap leads
+  bool IsReport = false;           // the player has complained about it
 
-  bool IsInvitation() const;  // to a team or a room
+  bool IsInvitation() const { return !Link.empty() && (Link[0] == "ZDYQ" || Link[0] == "FRYQ"); }  // to a team or a room
+  void ChangeTeamColorToGray();  // it leads nowhere any more
 };
 
-// What players have said in the lobby since the login, the latest 50 lines of each channel.
+// What players have said in the lobby, as far as the player has heard it since the login: the latest 50 lines of each channel.
 struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
-  using Message = std::shared_ptr<const MsgDataWithRoleInfo>;
+  using Message = std::shared_ptr<MsgDataWithRoleInfo>;
 
+  void AddMsgData(const PROTO_CHAT::TSM_CHAT_WORLD& record);
+  void AddMsgData(const PROTO_CHAT::TSM_CHAT_REGION& record);
+  void AddMsgData(const PROTO_CHAT::TSM_CHAT_PRIVATE& record);
+  void AddMsgData(const PROTO_CHAT::TSM_CHAT_ARMY& record);
+  void AddMsgData(const PROTO_CHAT::TSM_CHAT_SYSTEM& record);
   void AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record);
+  void AddMsgData(const PROTO_GM::TSM_GM& record);
   void DeleteChatMsg(ChatChannel channel);  // of a team that is no more: invitations to others stay
   const std::vector<Message>& GetChatDataList(ChatChannel channel) { return mMsgDic[channel]; }
   std::vector<Message> GetChatDataFilterTeamInvit(ChatChannel channel);  // without invitations
 
-  TFunctionCallback<const MsgDataWithRoleInfo&> onUpdateItem;
+  TFunctionCallback<const MsgDataWithRoleInfo&> onUpdateItem;  // a line has come, or looks otherwise
+
+  // ---- what waits to be read, in the private, team and guild channels
+  ChatChannel CurrentChannel = ChatChannel::Complex;  // that the chat shows; Complex also while it is closed
+  bool GetChatMsgPrompt(ChatChannel channel) const { return ChatMsgPrompt.at(std::size_t(channel)); }
+  std::optional<ChatChannel> GetMainChatMsgPrompt() const;
+  void SetChatMsgPrompt(ChatChannel channel, bool value);
+
+  // ---- with whom he has lately written, the last one first
+  std::vector<std::string> PrivateChatNameList;
+  void AddNewPrivateName(const std::string& role);
+
+  // ---- the invitation that he follows, until it is known whether the team still exists
+  void FollowLink(const Message& message);
+  void ClearJoinTeam() { mLastClickedJoinData = nullptr; }
+  void TeamNotExit();
 
 private:
-  void Add(ChatChannel channel, const Message& message);
+  void Add(MsgDataWithRoleInfo said);
+  void Insert(ChatChannel channel, const Message& message);
+
   std::map<ChatChannel, std::vector<Message>> mMsgDic;
+  std::array<bool, 7> ChatMsgPrompt{};
+  std::set<std::uint64_t> mHeard;  // LineIds
+  Message mLastClickedJoinData;
 };

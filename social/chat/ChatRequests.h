@@ -1,10 +1,20 @@
 #pragma once
 
+#include "social/chat/ChatMsgDataManager.h"
+
+#include <string>
 #include <string_view>
 
-// Lines come back to their sender as the server passes them on.
+struct CommonReportParam;
+
+// Lines come back to their sender as the server passes them on. Bad words are masked, but not in what the game writes.
 namespace DepotStageEvent {
 
-void SendTeamChatMsgToServer(std::string_view text);  // without bad words
+void SendWorldChatMsgToServer(std::string_view text, WorldChatMsgType type = WorldChatMsgType::Normal);
+void SendRegionChatMsgToServer(std::string_view text);  // to the players of his country
+void SendPrivateChatMsgToServer(const std::string& role, std::string_view text);
+void SendTeamChatMsgToServer(std::string_view text);
+void SendGmChatMsgToServer(const std::string& text);             // a cheat
+void SendReportMsgToServer(const CommonReportParam& complaint);  // about a line
 
 }  // namespace DepotStageEvent

@@ -1,46 +1,12 @@
 #include "social/chat/DepotChatManager.h"
 
+#include "base/BBCodeHelper.h"
 #include "base/Format.h"
 #include "core/state/GlobalConfig.h"
-#include "core/state/GlobalDatas.h"
-#include "social/chat/BBCodeHelper.h"
-#include "ui/language/StringMessageLoc.h"
+#include "social/chat/ChatLooks.h"
 
 namespace {
-
 constexpr std::size_t kLines = 3;
-
-std::string_view GetTextColor(ChatChannel channel) {
-  switch (channel) {
-    case ChatChannel::World:
-    case ChatChannel::Local: return "[c8dcf0]";
-    case ChatChannel::Private: return "[d25af0]";
-    case ChatChannel::Legion: return "[64a0ff]";
-    case ChatChannel::Team: return "[19a53c]";
-    case ChatChannel::System: return "[ffff00]";
-    default: return "[ffffff]";
-  }
-}
-
-// Empty until the server has told it.
-std::string NameOf(const std::string& role) {
-  const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
-  return who ? std::string(who->about.RoleName) : "";
-}
-
-// Who speaks, and of private lines to whom.
-std::string SenderPart(const MsgDataWithRoleInfo& message) {
-  const bool nobody = message.SendId.empty(), own = message.SendId == GlobalDatas::Datas().Uid;
-  switch (message.Channel) {
-    case ChatChannel::System: return nobody || own ? L("ID_SystemMsg") : NameOf(message.SendId) + L("ID_Talk");
-    case ChatChannel::Private:
-      if (nobody) return "GM ";
-      if (own) return L("ID_YouToOther") + NameOf(message.ReceId) + L("ID_Talk");
-      return NameOf(message.SendId) + L("ID_OtherToYou") + L("ID_Talk");
-    default: return NameOf(message.SendId);
-  }
-}
-
 }  // namespace
 
 void DepotChatManager::ShowUI(const Param& param) {
@@ -69,7 +35,7 @@ void DepotChatManager::ShowLines() {
     UpdateActive(name, i >= empty);
     if (i < empty) continue;
     const MsgDataWithRoleInfo& message = *MsgArrys[i - empty];
-    UpdateLabel(name, Format("[D7E1EB]{0}：[-]{1}{2}[-]", SenderPart(message), GetTextColor(message.Channel),
+    UpdateLabel(name, Format("[D7E1EB]{0}：[-]{1}{2}[-]", ChatLooks::SenderPart(message), ChatLooks::GetTextColor(message),
                              BBCodeHelper::Format(message.Content)));
   }
 }

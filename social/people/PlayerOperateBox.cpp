@@ -1,6 +1,8 @@
 #include "social/people/PlayerOperateBox.h"
 
 #include "base/Format.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalConfig.h"
 #include "engine/ui/touch.h"
 #include "social/people/FriendDataManager.h"
 #include "social/people/OtherRoles.h"
@@ -13,6 +15,7 @@
 
 #include <algorithm>
 
+class ChatMainUILogic;
 class UserInfoUILogic;
 
 void PlayerOperateBox::LoadUI() {
@@ -25,6 +28,10 @@ void PlayerOperateBox::LoadUI() {
   button("Mask", [] {});
   button("AddFriendButton", [this] { DepotStageEvent::SendToServerAddFriend(mRoleId); });
   button("DetailButton", [this] { UISubsystem::PushUIPlugin<UserInfoUILogic>({}, mRoleId); });
+  button("PrivateChatButton", [this] {
+    if (onPrivateChat) onPrivateChat(mRoleId);
+    else UISubsystem::PushUIPlugin<ChatMainUILogic>({}, mRoleId);
+  });
   button("BlockButton", [this] { Ask("ID_BlackListTip", "ID_Block", &DepotStageEvent::SendToServerMoveToBlackList); });
   button("DeleteButton", [this] { Ask("ID_DeleteFriendTip", "ID_DeleteFriend", &DepotStageEvent::SendToServerRemoveFriend); });
   button("ReportButton", [this] { onReport(); });
@@ -53,6 +60,7 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
   const std::pair<const char*, bool> buttons[] = {
       {"AddFriendButton", !ai && !known && !blocked},
       {"DetailButton", !ai && ScreenTable::Ins().Find(kScreenType<UserInfoUILogic>)},
+      {"PrivateChatButton", !ai && !blocked && GlobalConfig::Ins().EnableChat && StageSubsystem::CurStateType() == StageType_Depot},
       {"CaptainButton", bool(onCaptain)},
       {"BlockButton", !ai && !blocked},
       {"DeleteButton", known && deletes},
@@ -67,7 +75,7 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
 void PlayerOperateBox::Place(const Ref<engine::Node>& beside) {
   const Ref<engine::Node> box = Find<engine::Node>("Box");
   if (!beside || !box) return;
-  constexpr float kHighest = 250;  // units from the middle
+  constexpr float kHighest = 180;  // units from the middle, so that all buttons have room
   const float y = engine::FromScreen(*RootObj, engine::ToScreen(*beside)).y;
   box->SetLocalPosition({box->LocalPosition().x, std::clamp(y, -kHighest, kHighest), 0});
 }

@@ -17,6 +17,7 @@ public:
   void Close() { SetActive(false); }
 
   VoidFunctionCallback onReport, onCaptain;  // their buttons are only there when somebody listens
+  TFunctionCallback<const std::string&> onPrivateChat;  // else the chat opens
   bool deletes = false;                      // friendships can be ended here
 
 private:

@@ -1,5 +1,6 @@
-#include "social/chat/BBCodeHelper.h"
+#include "base/BBCodeHelper.h"
 
+#include "base/Split.h"
 #include "base/Utf8.h"
 
 #include <algorithm>
@@ -14,6 +15,8 @@ constexpr string_view kTags[] = {"\n",     "\\n",    "[/url]", "[b]",   "[/b]", 
                                  "[/s]",   "[sub]",  "[/sub]", "[sup]", "[/sup]", "[-]", "[/color]", "[mask]", "[/mask]", "[/size]"};
 constexpr std::array<string_view, 3> kWithValue{"[url=", "[color=", "[size="};  // up to the next bracket
 constexpr std::array<std::pair<string_view, string_view>, 2> kBlocks{{{"[url]", "[/url]"}, {"[img]", "[/img]"}}};
+
+constexpr string_view kInk = "[ffc850]", kInkEnd = "[-]", kUrl = "[url=", kUrlEnd = "[/url]";  // as links are written
 
 char Lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
 bool Begins(string_view text, string_view with) {
@@ -67,4 +70,25 @@ std::string BBCodeHelper::Format(string_view text) {
     all = std::move(rest);
   }
   return all;
+}
+
+std::string BBCodeHelper::Write(const LinkedLine& line) {
+  std::string url;
+  for (const std::string& field : line.link) url += (url.empty() ? "" : "|") + field;
+  return line.before + std::string(kInk) + std::string(kUrl) + url + "]" + line.text + std::string(kUrlEnd) +
+         std::string(kInkEnd) + line.after;
+}
+
+std::optional<BBCodeHelper::LinkedLine> BBCodeHelper::Read(string_view line) {
+  const std::size_t begin = line.find(kUrl);
+  if (begin == line.npos) return {};
+  const std::size_t fields = begin + kUrl.size(), close = line.find(']', fields);
+  const std::size_t end = close == line.npos ? close : line.find(kUrlEnd, close);
+  if (end == line.npos || line.find(kUrl, fields) != line.npos) return {};
+  string_view before = line.substr(0, begin), after = line.substr(end + kUrlEnd.size());
+  if (before.ends_with(kInk)) before.remove_suffix(kInk.size());
+  if (after.starts_with(kInkEnd)) after.remove_prefix(kInkEnd.size());
+  LinkedLine read{std::string(before), std::string(line.substr(close + 1, end - close - 1)), std::string(after), {}};
+  ForEachPart(line.substr(fields, close - fields), "|", [&](string_view field) { read.link.emplace_back(field); });
+  return read;
 }

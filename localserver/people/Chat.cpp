@@ -1,0 +1,145 @@
+#include "localserver/people/Chat.h"
+
+#include "base/BBCodeHelper.h"
+#include "base/Clock.h"
+#include "base/Number.h"
+#include "localserver/ChatLine.h"
+#include "localserver/people/Friends.h"
+#include "protocol/PROTO_CHAT.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace PROTO_CHAT;
+
+namespace {
+
+constexpr std::int64_t kMinute = 60, kDay = 24 * 60 * kMinute;
+constexpr std::int64_t kInvites = 10 * kMinute;  // as long as a team's token holds
+constexpr std::int64_t kShownFor = 7 * kDay, kKeptFor = 30 * kDay;
+constexpr int kShown = 50;  // as many as the game shows
+constexpr double kPause = 4;  // between two lines to all; the game waits a little longer
+
+// The links that a type of lines may have, and which of their fields names who says it.
+struct LinkRule {
+  std::uint32_t type;
+  std::string_view kind;
+  std::size_t speaker, fewest, most;  // fields
+};
+constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3}, {1, "FRYQ", 2, 3, 4}, {2, "ShareVehicle", 1, 3, 3}};
+
+std::string LineWithLink(const Player& from, std::uint32_t type, const std::string& text) {
+  auto line = BBCodeHelper::Read(text);
+  if (!line) throw Refused(eChat_BadLink);
+  const auto& link = line->link;
+  const auto rule =
+      std::ranges::find_if(kLinks, [&](const LinkRule& one) { return one.type == type && one.kind == link[0]; });
+  const auto isNumber = [](const std::string& field) { return ReadNumber<std::uint64_t>(field).has_value(); };
+  if (rule == std::end(kLinks) || link.size() < rule->fewest || link.size() > rule->most ||
+      link[rule->speaker] != from.Uid() || !std::all_of(link.begin() + 1, link.end(), isNumber))
+    throw Refused(eChat_BadLink);
+  for (std::string* part : {&line->before, &line->text, &line->after}) *part = LobbyLine(*part);
+  return BBCodeHelper::Write(*line);
+}
+
+}  // namespace
+
+Chat::Chat(Lobby& lobby) : lobby_(lobby) {
+  lobby.Tables("chat", {"CREATE TABLE chat (id INTEGER PRIMARY KEY AUTOINCREMENT, time INTEGER, channel INTEGER, type INTEGER, "
+                        "sender INTEGER, receiver INTEGER, text TEXT);"
+                        "CREATE INDEX chat_by_time ON chat (time);"
+                        "CREATE INDEX chat_by_people ON chat (receiver, sender);"
+                        "CREATE TABLE chat_heard (role INTEGER PRIMARY KEY, line INTEGER)"});
+  lobby.OnEntered([this](Player& player) { TellMissed(player); });
+  lobby.OnLeave([this](Player& player) { Away(player); });
+}
+
+void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom) {
+  from.Need(FunctionType::ChatSentMsg);
+  const std::string said = type ? LineWithLink(from, type, text) : LobbyLine(text);
+  if (said.empty()) return;
+  if (to == Private) {
+    const Player other = lobby_.Of(whom);
+    if (whom == from.role || other.Name().empty()) throw Refused(eChat_Nobody);
+    const Line line{.time = std::uint32_t(Clock::UnixTime()), .channel = to, .sender = from.role, .receiver = whom, .text = said};
+    if (lobby_.Part<Friends>().Blocks(whom, from.role)) return Tell(from, line);  // who is blocked doesn't learn it
+    const Line kept = Keep(line);
+    Tell(from, kept);
+    return Tell(other, kept);
+  }
+  const std::tuple turn(from.role, to, type != 0);
+  if (const auto last = last_.find(turn); last != last_.end() && Clock::Now() - last->second < kPause)
+    throw Refused(eChat_TooSoon);
+  if (to == Local) {
+    SayLocally(from, said);
+  } else {
+    const Line line = Keep({.time = std::uint32_t(Clock::UnixTime()), .channel = to, .type = type, .sender = from.role, .text = said});
+    for (const Player& player : lobby_.Online()) Tell(player, line);
+  }
+  last_[turn] = Clock::Now();
+}
+
+void Chat::SayLocally(const Player& from, const std::string& text) const {
+  const auto flagOf = [](const Player& player) {
+    return player.db.First<std::int64_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
+  };
+  bool alone = true;
+  for (const Player& player : lobby_.Online()) {
+    if (flagOf(player) != flagOf(from)) continue;
+    player.Send(TSM_CHAT_REGION{.RoleID = from.Uid(), .TextContent = text});
+    alone &= player.role == from.role;
+  }
+  if (alone) throw Refused(eChat_Alone);  // then nothing is sent
+}
+
+// Of what two people write to each other only as much as the game shows, however much one of them writes.
+Chat::Line Chat::Keep(Line line) const {
+  lobby_.db.Run("INSERT INTO chat (time, channel, type, sender, receiver, text) VALUES (?, ?, ?, ?, ?, ?)", line.time,
+                line.channel, line.type, line.sender, line.receiver, line.text);
+  line.id = std::uint64_t(lobby_.db.LastId());
+  lobby_.db.Run("DELETE FROM chat WHERE time < ?", std::int64_t(line.time) - kKeptFor);
+  if (line.channel == Private)
+    lobby_.db.Run("DELETE FROM chat WHERE receiver = ?1 AND sender = ?2 AND id <= (SELECT id FROM chat WHERE receiver = ?1 AND "
+                  "sender = ?2 ORDER BY id DESC LIMIT 1 OFFSET ?3)",
+                  line.receiver, line.sender, kShown);
+  return line;
+}
+
+void Chat::Tell(const Player& player, const Line& line) {
+  const std::string sender = std::to_string(line.sender);
+  if (line.channel == World)
+    player.Send(TSM_CHAT_WORLD{.RoleID = sender, .TextContent = line.text, .Type = line.type, .ChatTime = line.time, .LineID = line.id});
+  else
+    player.Send(TSM_CHAT_PRIVATE{.SendRoleID = sender,
+                                 .ReceRoleID = std::to_string(line.receiver),
+                                 .TextContent = line.text,
+                                 .ChatTime = line.time,
+                                 .LineID = line.id});
+}
+
+// In the order in which they were said.
+void Chat::TellMissed(const Player& player) {
+  const std::int64_t now = Clock::UnixTime();
+  const auto heard = player.db.First<std::int64_t>("SELECT line FROM chat_heard WHERE role = ?", player.role).value_or(0);
+  for (const auto& [id, time, channel, type, sender, receiver, text] :
+       player.db.Rows<std::uint64_t, std::uint32_t, Channel, std::uint32_t, RoleId, RoleId, std::string>(
+           "SELECT id, time, channel, type, sender, receiver, text FROM ("
+           "SELECT * FROM (SELECT * FROM chat WHERE channel = 1 AND time >= ? AND (type <> 1 OR time >= ?) ORDER BY id DESC LIMIT ?) "
+           "UNION ALL "
+           "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND id > ? AND ? IN (sender, receiver) ORDER BY id DESC LIMIT ?)"
+           ") ORDER BY id",
+           now - kShownFor, now - kInvites, kShown, heard, player.role, kShown))
+    Tell(player, {id, time, channel, type, sender, receiver, text});
+  since_[player.role] = Clock::Now();
+}
+
+// What was on its way when his line broke may be lost: he hears the last minute again, and his game leaves out what it has.
+void Chat::Away(const Player& player) {
+  const auto since = since_.find(player.role);
+  if (since == since_.end() || Clock::Now() - since->second < kMinute) return;
+  player.db.Run("INSERT OR REPLACE INTO chat_heard VALUES (?, COALESCE((SELECT id FROM chat WHERE time < ? ORDER BY id DESC LIMIT 1), 0))",
+                player.role, Clock::UnixTime() - kMinute);
+}
+
+}  // namespace localserver

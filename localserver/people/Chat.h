@@ -1,0 +1,52 @@
+#pragma once
+
+#include "localserver/lobby/Lobby.h"
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <tuple>
+
+namespace localserver {
+
+enum ChatError : std::uint32_t {
+  eChat_TooSoon = 4301,
+  eChat_BadLink = 4302,
+  eChat_Alone = 4303,   // nobody of his country is here
+  eChat_Nobody = 4304,  // there is no such player
+};
+
+// What players say in the lobby. What is said to the world or to one player is kept, so that those read it who were away. One a
+// lobby:
+//
+//   lobby.Part<Chat>().Say(player, Chat::Private, 0, "Tonight at nine?", friend);
+class Chat {
+public:
+  enum Channel { World = 1, Local = 2, Private = 3 };  // as the game's ChatChannel
+
+  explicit Chat(Lobby& lobby);
+
+  // `type` (WorldChatMsgType): 0 is typed. All others have one link, which names who says it. Refuses what can't be said.
+  void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom = 0);
+
+private:
+  struct Line {
+    std::uint64_t id = 0;    // 0: it isn't kept
+    std::uint32_t time = 0;  // Unix seconds
+    Channel channel = World;
+    std::uint32_t type = 0;
+    RoleId sender = 0, receiver = 0;
+    std::string text;
+  };
+  Line Keep(Line line) const;
+  static void Tell(const Player& player, const Line& line);
+  void SayLocally(const Player& from, const std::string& text) const;
+  void TellMissed(const Player& player);
+  void Away(const Player& player);
+
+  Lobby& lobby_;
+  std::map<std::tuple<RoleId, Channel, bool>, double> last_;  // when he last said something there, typed or not
+  std::map<RoleId, double> since_;                            // when he came
+};
+
+}  // namespace localserver

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "base/Format.h"
+#include "engine/engine.h"
+#include "engine/ui/arrange.h"
+#include "engine/ui/skin.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <string>
+#include <vector>
+
+// A picture that can stand in lines: the sprite of its name, "E07".
+class ChatEmojiItem : public Cell<std::string> {
+public:
+  using Cell<std::string>::Cell;
+  void LoadUI() override {
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnClick(mTData); }});
+  }
+  void ReloadDatas(std::string name) override {
+    UpdateSprite("Sign", name);
+    mTData = std::move(name);
+  }
+  TFunctionCallback<const std::string&> OnClick;
+};
+
+// All of them, in a grid that a button opens beside an input. It stays open, for one rarely comes alone:
+//
+//   std::shared_ptr<ChatEmojiManager> mEmojis;   need("EmojiPart", mEmojis);
+//   mEmojis->OnPick = {this, &Mine::AddToInput};
+class ChatEmojiManager : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void LoadUI() override {
+    mItems.Take(RootObj);
+    mItems.OnNew([this](ChatEmojiItem& item) {
+      item.OnClick = {*this, [this](const std::string& name) { OnPick(name); }};
+    });
+    SetActive(false);
+  }
+  void Toggle() {
+    SetActive(!RootObj->ActiveSelf());
+    if (mItems.Count() == 0) mItems.Show(All(), &ChatEmojiItem::ReloadDatas);
+    engine::ArrangeSoon(*RootObj->Parent());
+  }
+  TFunctionCallback<const std::string&> OnPick;
+
+private:
+  static std::vector<std::string> All() {
+    std::vector<std::string> names;
+    for (int i = 0; i < 100; ++i)
+      if (std::string name = Format("E{0:00}", i); engine::Module<engine::Skin>().Has(name)) names.push_back(std::move(name));
+    return names;
+  }
+  CellList<ChatEmojiItem> mItems;
+};

@@ -1,0 +1,45 @@
+#include "social/chat/ChatLooks.h"
+
+#include "social/people/OtherRoles.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+// Empty until the server has told it.
+std::string NameOf(const std::string& role) {
+  const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
+  return who ? std::string(who->about.RoleName) : "";
+}
+
+}  // namespace
+
+std::string_view ChatLooks::GetTextColor(const MsgDataWithRoleInfo& message) {
+  switch (message.Channel) {
+    case ChatChannel::World:
+      return WorldChatMsgType(message.MsgType) == WorldChatMsgType::ShareVehicle ? "[e19687]" : message.MsgType ? "[00c8c8]" : "[c8dcf0]";
+    case ChatChannel::Local: return "[c8dcf0]";
+    case ChatChannel::Private: return "[d25af0]";
+    case ChatChannel::Legion: return "[64a0ff]";
+    case ChatChannel::Team: return "[19a53c]";
+    case ChatChannel::System: return "[ffff00]";
+    default: return "[ffffff]";
+  }
+}
+
+std::string ChatLooks::GetChannelName(ChatChannel channel) {
+  static constexpr const char* kNames[] = {"ID_CHAT_Complex", "ID_CHAT_World", "ID_CHAT_Local", "ID_CHAT_Private",
+                                           "ID_CHAT_Legion",  "ID_CHAT_Team",  "ID_CHAT_System"};
+  return L(kNames[std::size_t(channel)]);
+}
+
+std::string ChatLooks::SenderPart(const MsgDataWithRoleInfo& message) {
+  const bool nobody = message.SendId.empty(), own = GlobalDatas::Datas().IsSelf(message.SendId);
+  switch (message.Channel) {
+    case ChatChannel::System: return nobody || own ? L("ID_SystemMsg") : NameOf(message.SendId) + L("ID_Talk");
+    case ChatChannel::Private:
+      if (nobody) return "GM ";
+      if (own) return L("ID_YouToOther") + NameOf(message.ReceId) + L("ID_Talk");
+      return NameOf(message.SendId) + L("ID_OtherToYou") + L("ID_Talk");
+    default: return NameOf(message.SendId);
+  }
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "social/chat/ChatMsgDataManager.h"
+
+#include <string>
+#include <string_view>
+
+// How lines look, in the chat and on the main screen.
+namespace ChatLooks {
+
+std::string_view GetTextColor(const MsgDataWithRoleInfo& message);  // a colour code
+std::string GetChannelName(ChatChannel channel);
+std::string SenderPart(const MsgDataWithRoleInfo& message);  // who speaks, and of private lines to whom, as far as it is known
+
+}  // namespace ChatLooks

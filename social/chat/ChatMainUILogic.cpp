@@ -1,0 +1,247 @@
+#include "social/chat/ChatMainUILogic.h"
+
+#include "base/BBCodeHelper.h"
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "base/Split.h"
+#include "core/log/LogSubsystem.h"
+#include "core/setting/Setting.h"
+#include "engine/ui/arrange.h"
+#include "engine/ui/controls/input_field.h"
+#include "social/LegionDataMod.h"
+#include "social/chat/ChatEmojiManager.h"
+#include "social/chat/ChatLooks.h"
+#include "social/chat/ChatReportUI.h"
+#include "social/chat/ChatRequests.h"
+#include "social/people/PlayerOperateBox.h"
+#include "tables/enums.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/jumps/UICommon.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr Setting<std::string_view> kDebugWord{"PrefsType_DebugWord", "@@WhisperOxTalonMazy",
+                                               "behind a cheat it writes debug lines from then on"};
+
+// The system only speaks, and only guilds have a channel of their own.
+std::vector<ChatChannel> ChannelsFrom(ChatChannel first) {
+  std::vector<ChatChannel> channels;
+  for (auto i = std::int32_t(first); i <= std::int32_t(ChatChannel::Team); ++i)
+    if (ChatChannel(i) != ChatChannel::Legion || LegionDataMod::Ins().Exist()) channels.push_back(ChatChannel(i));
+  return channels;
+}
+
+double PauseIn(ChatChannel channel) {
+  const StdOther* row = GetMetaData<StdOther>(channel == ChatChannel::World ? 15 : 16);
+  return row ? double(row->type_int) : 0;
+}
+
+bool Refuse(std::string why) {
+  UIHelper::ShowToast({std::move(why)});
+  return false;
+}
+
+}  // namespace
+
+void ChatChannelItem::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { onClick(mTData); }});
+}
+void ChatChannelItem::ReloadDatas(ChatChannel channel) {
+  mTData = channel;
+  UpdateLabel("Caption", ChatLooks::GetChannelName(channel));
+}
+void ChatChannelItem::Mark(bool chosen, bool waits) {
+  UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+  UpdateActive("RedPoint", waits && !chosen);
+}
+
+void ChatMainUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  mTopChannels.OnNew([this](ChatChannelItem& tab) { tab.onClick = {this, &ChatMainUILogic::OnClickTopChannelItem}; });
+  need("TopChannelGrid", mTopChannels, "Channel_{0}");
+  mLines.OnNew([this](ChatItem& line) {
+    line.onClickChatName = {this, &ChatMainUILogic::OnClickChatRoleName};
+    line.onClickJoinTeam = {*this, [](const Message& message) { ChatMsgDataManager::Ins().FollowLink(message); }};
+  });
+  need("WrapContent", mLines);
+  need("ChatView", mView);
+  need("OperateBox", mOperateBox);
+  mOperateBox->onPrivateChat = {this, &ChatMainUILogic::OnClickOperatePrivateChat};
+  mReport = AddSubUI<ChatReportUI>("ReportPanel");
+
+  need("ChannelButton").click(this, &ChatMainUILogic::OnClickChannelButton);
+  need("ChannelMask").click(this, &ChatMainUILogic::OnClickChannelButton);
+  mSelectChannels.OnNew([this](ChatChannelItem& entry) { entry.onClick = {this, &ChatMainUILogic::OnClickSelectChannelItem}; });
+  need("SelectChannelGrid", mSelectChannels);
+  need("PrivateNameButton").click(this, &ChatMainUILogic::OnClickPrivateNameButton);
+  mPartners = AddSubUI<PrivateChatManager>("SelectPersonPart");
+  mPartners->onChoceChatPerson = {this, &ChatMainUILogic::OnChoicePrivateChatPerson};
+  need("NormalInput", mInput);
+  mInput->onSubmit += {this, &ChatMainUILogic::OnSubmit};
+  need("SendButton").click(this, &ChatMainUILogic::OnClickSendButton);
+  need("EmojiPart", mEmojis);
+  mEmojis->OnPick = {this, &ChatMainUILogic::OnClickEmojiItem};
+  need("EmojiButton").click({*this, [this](const Ref<engine::Node>&) { mEmojis->Toggle(); }});
+}
+
+void ChatMainUILogic::ShowUI(const Param& param) {
+  Listen(ChatMsgDataManager::Ins().onUpdateItem, &ChatMainUILogic::UpdateItemData);
+  Screen::ShowUI(param);
+  if (const auto role = DataAs<std::string>(param); !role.empty()) OnClickOperatePrivateChat(role);
+}
+
+// Next time it opens as ever.
+void ChatMainUILogic::HideUI() {
+  Unlisten(ChatMsgDataManager::Ins().onUpdateItem, &ChatMainUILogic::UpdateItemData);
+  mOperateBox->Close();
+  mPartners->HideUI();
+  mEmojis->SetActive(false);
+  UpdateActive("SelectChannelView", false);
+  mMsgChannel = ChatMsgDataManager::Ins().CurrentChannel = ChatChannel::Complex;
+  mInputChannel = ChatChannel::World;
+  mChoicedPerson.clear();
+  Screen::HideUI();
+}
+
+void ChatMainUILogic::ReloadDatas() {
+  ShowTabs();
+  ReloadChatData();
+  OnChatInputChannelChanged();
+}
+
+// ---- lines
+
+void ChatMainUILogic::ShowTabs() {
+  mTopChannels.Show(ChannelsFrom(ChatChannel::Complex), [this](ChatChannelItem& tab, ChatChannel channel) {
+    tab.ReloadDatas(channel);
+    tab.Mark(channel == mMsgChannel, ChatMsgDataManager::Ins().GetChatMsgPrompt(channel));
+  });
+}
+
+void ChatMainUILogic::OnClickTopChannelItem(ChatChannel channel) {
+  if (channel == mMsgChannel) return;
+  mMsgChannel = channel;
+  mInputChannel = channel == ChatChannel::Complex ? ChatChannel::World : channel;
+  ChatMsgDataManager& store = ChatMsgDataManager::Ins();
+  store.SetChatMsgPrompt(channel, false);
+  store.CurrentChannel = channel;
+  ReloadDatas();
+}
+
+void ChatMainUILogic::ReloadChatData() {
+  const auto& lines = ChatMsgDataManager::Ins().GetChatDataList(mMsgChannel);
+  mOldest = lines.empty() ? nullptr : lines.front();
+  UpdateActive("EmptyLabel", lines.empty());
+  mLines.Show(lines, &ChatItem::ReloadDatas, {.startIndex = std::max(0, int(lines.size()) - 1)});
+}
+
+// Who reads what was said before isn't disturbed, also when the oldest line goes.
+void ChatMainUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
+  ShowTabs();
+  const auto& lines = ChatMsgDataManager::Ins().GetChatDataList(mMsgChannel);
+  if (std::ranges::find(lines, &message, &Message::get) == lines.end()) return;
+  if (lines.size() == 1 || mView->ShowsEnd()) return ReloadChatData();
+  mLines.Show(lines, &ChatItem::ReloadDatas, kKeepPlace);
+  if (std::exchange(mOldest, lines.front()) != lines.front()) mView->SetOffset({0, mView->Offset().y - mLines.List()->itemSize()});
+}
+
+void ChatMainUILogic::OnClickChatRoleName(const Message& message, const Ref<engine::Node>& line) {
+  if (message->SendId.empty() || GlobalDatas::Datas().IsSelf(message->SendId)) return;
+  mTapped = message;
+  mOperateBox->onReport = {};
+  if (!message->IsReport)
+    mOperateBox->onReport = {*this, [this] {
+                               mReport->Said = mTapped;
+                               PushUIBase(mReport);
+                             }};
+  mOperateBox->Open(message->SendId, "", false, line);
+}
+
+// ---- to whom he writes
+
+void ChatMainUILogic::OnClickChannelButton() {
+  const bool opens = !Find<engine::Node>("SelectChannelView")->ActiveSelf();
+  UpdateActive("SelectChannelView", opens);
+  if (opens) mSelectChannels.Show(ChannelsFrom(ChatChannel::World), &ChatChannelItem::ReloadDatas);
+}
+void ChatMainUILogic::OnClickSelectChannelItem(ChatChannel channel) {
+  UpdateActive("SelectChannelView", false);
+  mInputChannel = channel;
+  OnChatInputChannelChanged();
+}
+
+void ChatMainUILogic::OnChatInputChannelChanged() {
+  UpdateLabel("ChannelButton", ChatLooks::GetChannelName(mInputChannel));
+  if (UpdateActive("Private", mInputChannel == ChatChannel::Private)) engine::ArrangeSoon(*mRoot);
+  UpdateLabel("PrivateNameButton", L("ID_ClickInputName"));
+  OtherRoles::Ins().GetOtherRoleInfo(mChoicedPerson, {this, &ChatMainUILogic::ShowPartner});
+}
+void ChatMainUILogic::ShowPartner(const OtherRoleInfo& who) {
+  if (who.roleId == mChoicedPerson) UpdateLabel("PrivateNameButton", who.about.RoleName);
+}
+
+void ChatMainUILogic::OnClickPrivateNameButton() { mPartners->ShowUI({}); }
+void ChatMainUILogic::AddPrivatePlayers(const std::vector<std::string>& roles) { mPartners->AddPrivatePlayers(roles); }
+void ChatMainUILogic::OnChoicePrivateChatPerson(const std::string& role) {
+  mChoicedPerson = role;
+  OnChatInputChannelChanged();
+}
+void ChatMainUILogic::OnClickOperatePrivateChat(const std::string& role) {
+  OnClickTopChannelItem(ChatChannel::Private);
+  mInputChannel = ChatChannel::Private;
+  OnChoicePrivateChatPerson(role);
+}
+
+// ---- what he writes
+
+void ChatMainUILogic::OnClickEmojiItem(const std::string& emoji) { mInput->SetValue(mInput->Value() + emoji); }
+
+void ChatMainUILogic::OnSubmit(const std::string&) {
+  OnClickSendButton();
+  mInput->SetSelected(true);
+}
+void ChatMainUILogic::OnClickSendButton() {
+  if (!UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::ChatSentMsg))) return;
+  const std::string text = BBCodeHelper::Format(mInput->Value());
+  if (Trimmed(text).empty()) return void(Refuse(L("ID_NoContent")));
+  if (SendChatMsg(text)) mInput->SetValue("");
+}
+
+bool ChatMainUILogic::SendChatMsg(const std::string& text) {
+  switch (mInputChannel) {
+    case ChatChannel::Private: return SendPrivately(text);
+    case ChatChannel::Team: return DepotStageEvent::SendTeamChatMsgToServer(text), true;
+    case ChatChannel::Local: return MaySayToAll(text) && (DepotStageEvent::SendRegionChatMsgToServer(text), true);
+    default: return MaySayToAll(text) && (DepotStageEvent::SendWorldChatMsgToServer(text), true);
+  }
+}
+
+// Without a partner a line that begins with "@" is a cheat, and goes as it was typed.
+bool ChatMainUILogic::SendPrivately(const std::string& text) {
+  if (!mChoicedPerson.empty()) {
+    ChatMsgDataManager::Ins().AddNewPrivateName(mChoicedPerson);
+    DepotStageEvent::SendPrivateChatMsgToServer(mChoicedPerson, text);
+    return true;
+  }
+  const std::string typed = mInput->Value();
+  if (!typed.starts_with('@')) return Refuse(L("ID_NoPrivateName"));
+  if (const std::string word = kDebugWord(); !word.empty() && typed.ends_with(word)) LogSubsystem::SetDebug(true);
+  DepotStageEvent::SendGmChatMsgToServer(typed);
+  return true;
+}
+
+bool ChatMainUILogic::MaySayToAll(const std::string& text) {
+  constexpr double kRepeat = 30;  // s
+  const double now = Clock::Now();
+  if (const double left = mReady[mInputChannel] - now; left > 0) return Refuse(Format(L("ID_CHAT_CD"), int(std::ceil(left))));
+  std::erase_if(mSaid, [&](const auto& one) { return now - one.second > kRepeat; });
+  if (!mSaid.try_emplace(text, now).second) return Refuse(L("ID_CHAT_Repeat"));
+  mReady[mInputChannel] = now + PauseIn(mInputChannel);
+  return true;
+}

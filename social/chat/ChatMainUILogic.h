@@ -1,0 +1,78 @@
+#pragma once
+
+#include "social/chat/ChatItem.h"
+#include "social/chat/PrivateChatManager.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+class ChatEmojiManager;
+class ChatReportUI;
+class PlayerOperateBox;
+
+// A channel: one whose lines are shown, or into which he writes.
+class ChatChannelItem : public Cell<ChatChannel> {
+public:
+  using Cell<ChatChannel>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(ChatChannel channel) override;
+  void Mark(bool chosen, bool waits);  // of those that are shown
+
+  TFunctionCallback<ChatChannel> onClick;
+};
+
+// The lobby's chat, beside the tank. A role as parameter: he wants to write to that player.
+class ChatMainUILogic final : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+  void AddPrivatePlayers(const std::vector<std::string>& roles);  // the answer to a search
+
+private:
+  using Message = ChatMsgDataManager::Message;
+
+  // ---- lines
+  void UpdateItemData(const MsgDataWithRoleInfo& message);
+  void ReloadChatData();
+  void ShowTabs();
+  void OnClickTopChannelItem(ChatChannel channel);
+  void OnClickChatRoleName(const Message& message, const Ref<engine::Node>& line);
+
+  // ---- what he writes
+  void OnClickChannelButton();
+  void OnClickSelectChannelItem(ChatChannel channel);
+  void OnChatInputChannelChanged();
+  void OnClickPrivateNameButton();
+  void OnChoicePrivateChatPerson(const std::string& role);
+  void OnClickOperatePrivateChat(const std::string& role);
+  void ShowPartner(const OtherRoleInfo& who);
+  void OnClickEmojiItem(const std::string& emoji);
+  void OnSubmit(const std::string&);
+  void OnClickSendButton();
+  bool SendChatMsg(const std::string& text);  // false: he keeps what he has typed
+  bool SendPrivately(const std::string& text);
+  bool MaySayToAll(const std::string& text);
+
+  ChatChannel mMsgChannel = ChatChannel::Complex, mInputChannel = ChatChannel::World;
+  std::string mChoicedPerson;             // a role; empty: nobody
+  std::map<ChatChannel, double> mReady;   // when he may say something there again
+  std::map<std::string, double> mSaid;    // to all, and when: nobody says the same over and over
+  Message mOldest, mTapped;
+
+  CellList<ChatChannelItem> mTopChannels, mSelectChannels;
+  CellList<ChatItem> mLines;
+  Ref<engine::ScrollView> mView;
+  Ref<engine::InputField> mInput;
+  Ref<PrivateChatManager> mPartners;
+  Ref<ChatReportUI> mReport;
+  std::shared_ptr<ChatEmojiManager> mEmojis;
+  std::shared_ptr<PlayerOperateBox> mOperateBox;
+};

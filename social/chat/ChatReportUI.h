@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/ui/controls/input_field.h"
+#include "social/chat/ChatMsgDataManager.h"
+#include "social/chat/ChatRequests.h"
+#include "social/people/OtherRoles.h"
+#include "ui/Screen.h"
+#include "ui/report/CommonReportParam.h"
+
+// A complaint about a line, with a remark if he likes. A panel of the chat.
+class ChatReportUI : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override {
+    ClosesWith("CloseButton", &ChatReportUI::HideReportUI);
+    need("RemardInput", mRemark);
+    need("ReportSendButton").click(this, &ChatReportUI::OnClickReportSend);
+  }
+  void ReloadDatas() override {
+    mRemark->SetValue("");
+    UpdateLabel("ReportChatLabel", Said->Content);
+  }
+
+  ChatMsgDataManager::Message Said;  // set it before it is shown
+
+private:
+  void HideReportUI() {
+    if (GetOwner()) GetOwner()->PopUIBase();
+  }
+  void OnClickReportSend() {
+    CommonReportParam complaint{.ToRoleID = Said->SendId, .Remark = mRemark->Value(), .ChatContent = Said->Content};
+    if (const auto who = OtherRoles::Ins().GetOtherRoleInfo(Said->SendId)) {
+      complaint.ToRoleName = who->about.RoleName;
+      complaint.VIP = who->about.vip_level;
+      complaint.Level = who->about.Level;
+    }
+    DepotStageEvent::SendReportMsgToServer(complaint);
+    Said->IsReport = true;
+    HideReportUI();
+  }
+  Ref<engine::InputField> mRemark;
+};

@@ -1,0 +1,56 @@
+#include "social/chat/PrivateChatManager.h"
+
+#include "base/Split.h"
+#include "engine/ui/controls/input_field.h"
+#include "social/chat/ChatMsgDataManager.h"
+#include "social/people/PeopleRequests.h"
+
+void PrivateChatSelectPersonItem::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { onClickPersonItem(mTData); }});
+}
+void PrivateChatSelectPersonItem::ReloadDatas(std::string role) {
+  mTData = std::move(role);
+  OtherRoles::Ins().GetOtherRoleInfo(mTData, {this, &PrivateChatSelectPersonItem::ShowName});
+}
+void PrivateChatSelectPersonItem::ShowName(const OtherRoleInfo& who) {
+  if (who.roleId == mTData) UpdateLabel("Name", who.about.RoleName);
+}
+
+void PrivateChatManager::LoadResource() {
+  need("PersonMask").click(this, &PrivateChatManager::OnClickMask);
+  need("NameInput", mNameInput);
+  mNameInput->onSubmit += {this, &PrivateChatManager::Search};
+  mPersonList.OnNew([this](PrivateChatSelectPersonItem& person) { person.onClickPersonItem = {this, &PrivateChatManager::Choose}; });
+  need("SelectPersonView", mPersonList);
+}
+
+void PrivateChatManager::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  mNameInput->SetValue("");
+  ShowPeople(ChatMsgDataManager::Ins().PrivateChatNameList);
+}
+
+void PrivateChatManager::ShowPeople(const std::vector<std::string>& roles) {
+  UpdateActive("NobodyLabel", roles.empty());
+  mPersonList.Show(roles, &PrivateChatSelectPersonItem::ReloadDatas);
+}
+
+void PrivateChatManager::OnClickMask() {
+  if (Trimmed(mNameInput->Value()).empty()) HideUI();
+  else Search(mNameInput->Value());
+}
+void PrivateChatManager::Search(const std::string& name) {
+  if (const std::string wanted(Trimmed(name)); !wanted.empty())
+    DepotStageEvent::SendFindRoleNamePlayersToServer(wanted, FindPlayerSource::Chat, FindPlayerType::Exact);
+}
+
+void PrivateChatManager::AddPrivatePlayers(const std::vector<std::string>& roles) {
+  if (!IsVisible()) return;
+  mNameInput->SetValue("");
+  if (roles.size() == 1) Choose(roles[0]);
+  else ShowPeople(roles);
+}
+void PrivateChatManager::Choose(const std::string& role) {
+  HideUI();
+  onChoceChatPerson(role);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "social/people/OtherRoles.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <string>
+#include <vector>
+
+// Somebody to write to.
+class PrivateChatSelectPersonItem : public Cell<std::string> {  // his role
+public:
+  using Cell<std::string>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(std::string role) override;
+  TFunctionCallback<const std::string&> onClickPersonItem;
+
+private:
+  void ShowName(const OtherRoleInfo& who);
+};
+
+// To whom a private line goes: somebody with whom he has lately written, or whose name he types. A panel of the chat.
+class PrivateChatManager : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void AddPrivatePlayers(const std::vector<std::string>& roles);  // who has the typed name
+
+  TFunctionCallback<const std::string&> onChoceChatPerson;
+
+private:
+  void OnClickMask();
+  void Search(const std::string& name);
+  void Choose(const std::string& role);
+  void ShowPeople(const std::vector<std::string>& roles);
+
+  CellList<PrivateChatSelectPersonItem> mPersonList;
+  Ref<engine::InputField> mNameInput;
+};

@@ -1,0 +1,184 @@
+// The chat's screen alone, and between two whole games.
+#include "social/chat/ChatMainUILogic.h"
+
+#include "engine/image.h"
+#include "engine/render/build_list.h"
+#include "engine/ui/controls/input_field.h"
+#include "engine_gl/display.h"
+#include "localserver/match/Teams.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
+#include "tests/rig/PlayerRig.h"
+#include "tests/rig/Players.h"
+
+namespace {
+
+using namespace PROTO_CHAT;
+
+struct ChatScreen : testing::Test {
+  ChatScreen() {
+    GlobalDatas::Datas().Uid = "1";
+    GlobalDatas::Datas().SetMilitaryrank(1);
+    constexpr const char* kNames[] = {"Steel Fox", "Okafor", "Lindqvist", "HammerAmber"};
+    for (int i = 0; i < 4; ++i) {
+      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i], .Level = std::uint32_t(3 * i + 1)};
+      OtherRoles::Ins().AddRoleAbstract(std::to_string(i + 1), &about);
+    }
+  }
+  void Say(const char* role, const std::string& text, std::uint32_t time = 0) {
+    ui.Tell(TSM_CHAT_WORLD{.RoleID = role, .TextContent = text, .Type = 0, .ChatTime = time});
+  }
+  void Whisper(const char* role, const char* text) {
+    ui.Tell(TSM_CHAT_PRIVATE{.SendRoleID = role, .ReceRoleID = "1", .TextContent = text});
+  }
+  void Open() {
+    UISubsystem::PushUIPlugin<ChatMainUILogic>();
+    ui.Step(0.5);
+  }
+  PlayerRig ui;
+};
+
+TEST_F(ChatScreen, WritesToTheWorldAndToWhoeverIsTapped) {
+  Say("2", "Who comes along?");
+  Open();
+  ui.Type("NormalInput", "I do");
+  ui.Click("SendButton");
+  const auto said = ui.Sent<TCM_CHAT_WORLD>();
+  ASSERT_TRUE(said);
+  EXPECT_EQ(said->TextContent, "I do");
+  ui.Type("NormalInput", "now");
+  ui.Click("SendButton");
+  EXPECT_FALSE(ui.Sent<TCM_CHAT_WORLD>()) << "he has just said something";
+  ui.Step(6);
+  ui.Click("SendButton");
+  EXPECT_TRUE(ui.Sent<TCM_CHAT_WORLD>()) << "what he had typed was still there";
+  ui.Click("ChatItem");
+  ui.Click("PrivateChatButton");
+  ui.Type("NormalInput", "hello");
+  ui.Click("SendButton");
+  const auto sent = ui.Sent<TCM_CHAT_PRIVATE>();
+  ASSERT_TRUE(sent);
+  EXPECT_EQ(sent->ReceRoleID, "2");
+  EXPECT_EQ(ui.Text("PrivateNameButton"), "Okafor");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(ChatScreen, WithoutAPartnerNothingIsLostAndCheatsGoAsTyped) {
+  Open();
+  ui.Click("Channel_3");
+  ui.Type("NormalInput", "hello");
+  ui.Click("SendButton");
+  EXPECT_FALSE(ui.Sent<TCM_CHAT_PRIVATE>());
+  EXPECT_EQ(ui.Find("NormalInput")->Get<engine::InputField>()->Value(), "hello");
+  ui.Find("NormalInput")->Get<engine::InputField>()->SetValue("@give [1001] 5");
+  ui.Click("SendButton");
+  const auto cheat = ui.Sent<PROTO_GM::TCM_GM>();
+  ASSERT_TRUE(cheat);
+  EXPECT_EQ(cheat->TextContent, "@give [1001] 5");
+}
+
+TEST_F(ChatScreen, WhoReadsOldLinesGoesOnReading) {
+  for (int i = 0; i < 50; ++i) Say("2", "line " + std::to_string(i));
+  Open();
+  EXPECT_TRUE(ui.Shown("ChatItem"));
+  ui.Drag("ChatView", {0, -400});
+  ui.Step(3);
+  const std::string top = ui.Text("ChatItem#2/ContentLabel");
+  Say("3", "new");
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("ChatItem#2/ContentLabel"), top);
+}
+
+TEST_F(ChatScreen, Pictures) {
+  const std::uint32_t now = std::uint32_t(Clock::UnixTime());
+  Say("2", "Who comes along? E01", now - 90000);
+  Say("3", "I take the left ford. Last time they had two helicopters behind the mill, so look up before you cross the bridge E04",
+      now - 5000);
+  Say("4", "我们从左边的浅滩过去，上次他们在磨坊后面有两架直升机，过桥之前先看看天上，别忘了等一等后面的队友，到了桥头先停下来，大家一起冲过去。");
+  Whisper("2", "Tonight at nine?");
+  Say("1", "My E75 is ready E13");
+  ui.Pictures("chat", [&] { Open(); });
+  ui.Pictures("chat-private", [&] {
+    Open();
+    if (!std::getenv("PICTURES")) return;
+    ui.Click("Channel_3");
+    ui.Click("EmojiButton");
+  });
+  ui.Pictures("chat-person", [&] {
+    Open();
+    if (std::getenv("PICTURES")) ui.Click("ChatItem#2");
+  });
+  ui.Pictures("chat-partner", [&] {
+    UISubsystem::PushUIPlugin<ChatMainUILogic>({}, std::string("3"));
+    ui.Step(0.5);
+    if (std::getenv("PICTURES")) ui.Click("PrivateNameButton");
+  });
+}
+
+struct TwoGames : Players<2> {
+  TwoGames() {
+    server.world.lobby.OnNewRole([](localserver::Player& player) {
+      player.SetLevel(5);                                               // who may make teams
+      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
+    });
+    games[1].Kill();
+  }
+  void Enter(std::size_t game) {  // a new player
+    for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) PressIn(game, button);
+    Run(3);
+    for (; Shows(games[game], "CreatNameButton"); Run(3)) PressIn(game, "CreatNameButton");
+    ASSERT_TRUE(Until([&] { return Shows(games[game], "MainFrame"); }));
+  }
+  void Say(std::size_t game, const std::string& text) {
+    ASSERT_TRUE(Until([&] { return Shows(games[game], "ChatMainFrame"); }));
+    games[game].In([&] { engine::Find("NormalInput")->Get<engine::InputField>()->SetValue(text); });
+    PressIn(game, "SendButton");
+  }
+  void Shot(std::size_t game, const char* name) {  // for eyes
+    if (const char* folder = std::getenv("PICTURES"))
+      games[game].In([&] {
+        const auto display = engine::Display::Headless(1334, 750);
+        display->Draw(engine::CurrentFrame());
+        GameUtil::SaveByteToFile(Format("{0}/{1}.png", folder, name), engine::EncodePng(*display->ReadBack()));
+      });
+  }
+  std::string Heard(std::size_t game, ChatChannel channel) {
+    return games[game].In([&] {
+      std::string all;
+      for (const auto& line : ChatMsgDataManager::Ins().GetChatDataList(channel)) all += line->Content + "\n";
+      return all;
+    });
+  }
+};
+
+TEST_F(TwoGames, WhoComesAnHourLaterReadsAnswersAndFollowsTheInvitation) {
+  Enter(0);
+  PressIn(0, "OpenButton");
+  Say(0, "Who comes along?");
+  ASSERT_TRUE(Until([&] { return Heard(0, ChatChannel::World) == "Who comes along?\n"; }));
+  games[0].Kill();
+  clock.Advance(3600);
+  Start(games[0]);
+  PressIn(0, "LoginButton");
+  for (const char* button : {"PlayButton", "MoreGameButton", "InviteTeamButton"}) PressIn(0, button);
+  Run(2);
+
+  Start(games[1]);
+  Enter(1);
+  PressIn(1, "OpenButton");
+  EXPECT_EQ(Heard(1, ChatChannel::World), "Who comes along?\n");
+  Say(1, "I do");
+  EXPECT_TRUE(Until([&] { return Heard(0, ChatChannel::World) == "Who comes along?\nI do\n"; }));
+  PressIn(1, "Channel_4");
+  EXPECT_NE(Heard(1, ChatChannel::Team).find("Join the team"), std::string::npos) << Heard(1, ChatChannel::Team);
+  Run(1);
+  Shot(0, "team-invites");
+  Shot(1, "chat-invitation");
+  PressIn(1, "TempItem_0");  // the only line
+  ASSERT_TRUE(Until([&] { return Shows(games[1], "MatchTeamFrame"); }));
+  const auto* team = server.world.lobby.Part<localserver::Teams>().Of(
+      localserver::RoleOf(games[1].In([] { return GlobalDatas::Datas().Uid; })));
+  ASSERT_TRUE(team);
+  EXPECT_EQ(team->members.size(), 2u);
+}
+
+}  // namespace

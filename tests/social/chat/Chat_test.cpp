@@ -1,0 +1,165 @@
+// What players say, from one through the server to the others: those who are here, and those who come later.
+#include "localserver/people/Chat.h"
+
+#include "engine/engine.h"
+#include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_TEAM.h"
+#include "social/chat/ChatMsgDataManager.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+
+#include <deque>
+#include <random>
+
+namespace {
+
+using namespace localserver;
+using namespace PROTO_CHAT;
+
+// A player with what his game keeps, whatever happens to his line.
+struct Talker {
+  Talker(World& world, const std::string& name) : client(world, name) {}
+  void Read() {
+    client.Settle();
+    for (; read < client.heard.size(); ++read) {
+      if (const auto line = client.heard[read].Rec<TSM_CHAT_WORLD>()) kept.AddMsgData(*line);
+      if (const auto line = client.heard[read].Rec<TSM_CHAT_PRIVATE>()) kept.AddMsgData(*line);
+    }
+  }
+  void Drop() {  // with what is on its way to him
+    client.Leave();
+    here = false;
+  }
+  void Return() {
+    client.Connect();
+    read = 0;
+    client.Enter();
+    here = true;
+  }
+  std::vector<std::string> Lines(ChatChannel channel) {
+    std::vector<std::string> all;
+    for (const auto& one : kept.GetChatDataList(channel)) all.push_back(one->Content);
+    return all;
+  }
+  LobbyClient client;
+  ChatMsgDataManager kept;
+  std::size_t read = 0;
+  bool here = true;
+};
+
+struct Talks : testing::Test {
+  static void SetUpTestSuite() { UseTables(); }
+  std::string Uid(const char* name) {
+    return world.db.First<std::string>("SELECT id FROM role WHERE name = ?", name).value_or("");
+  }
+  Clock::Stepped clock;
+  engine::Engine engine;  // holds what games know
+  std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
+  World world{loop, {}};
+};
+
+TEST_F(Talks, EachHasEveryLineThatWasForHimOnce) {
+  constexpr std::size_t kPeople = 20, kShown = 50;
+  std::deque<Talker> people;
+  for (std::size_t i = 0; i < kPeople; ++i) people.emplace_back(world, "Player" + std::to_string(i + 1));
+  std::vector<std::string> uids;
+  for (std::size_t i = 0; i < kPeople; ++i) uids.push_back(Uid(("Player" + std::to_string(i + 1)).c_str()));
+  std::mt19937 random(7);
+  std::vector<std::string> toAll;
+  std::vector<std::vector<std::string>> privately(kPeople);
+  std::vector<double> spoke(kPeople, -10);
+  const auto stored = [&] { return world.db.First<std::size_t>("SELECT COUNT(*) FROM chat").value_or(0); };
+  for (int step = 0; step < 700; ++step) {
+    clock.Advance(0.5 + 0.01 * double(random() % 100));
+    if (step % 20 == 0)  // games read all the time; what came since then may be lost
+      for (Talker& one : people)
+        if (one.here) one.Read();
+    const std::size_t who = random() % kPeople, whom = (who + 1 + random() % (kPeople - 1)) % kPeople;
+    Talker& one = people[who];
+    if (!one.here) {
+      if (random() % 3 == 0) one.Return();
+      continue;
+    }
+    const std::size_t before = stored();
+    const std::string text = "line " + std::to_string(step);
+    switch (random() % 12) {
+      case 0:
+      case 1: one.Drop(); continue;
+      case 2: one.Read(); continue;
+      case 3:
+        if (step > 690) one.client.Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = 101, .VehicleID = 110024});
+        continue;
+      case 4:
+        if (Clock::Now() - std::exchange(spoke[who], Clock::Now()) < 5) continue;
+        one.client.Send(TCM_CHAT_WORLD{.TextContent = text, .Type = 0});
+        toAll.push_back(text);
+        break;
+      default:
+        one.client.Send(TCM_CHAT_PRIVATE{.ReceRoleID = uids[whom], .TextContent = text});
+        privately[who].push_back(text);
+        privately[whom].push_back(text);
+    }
+    ASSERT_TRUE(one.client.Until([&] { return stored() > before; })) << text;
+  }
+  ASSERT_GT(toAll.size(), 20u);
+  for (std::size_t i = 0; i < kPeople; ++i) {
+    if (!people[i].here) people[i].Return();
+    people[i].Read();
+    const auto latest = [](std::vector<std::string> all) {
+      if (all.size() > kShown) all.erase(all.begin(), all.end() - kShown);
+      return all;
+    };
+    EXPECT_EQ(people[i].Lines(ChatChannel::World), latest(toAll)) << i;
+    EXPECT_EQ(people[i].Lines(ChatChannel::Private), latest(privately[i])) << i;
+  }
+}
+
+TEST_F(Talks, NobodySaysWhatCannotBeSaid) {
+  LobbyClient ann(world, "Ann"), bob(world, "Bob");
+  const std::string own = Uid("Ann"), other = Uid("Bob");
+  const auto invitation = [](const std::string& uid) { return "2/5 [ffc850][url=ZDYQ|812|" + uid + "]ID_AddTeam[/url][-]"; };
+  const struct {
+    std::string said, heard;  // empty: refused
+    std::uint32_t type;
+  } cases[] = {{"[ff0000]gold[-]\u202e!", "gold!", 0},
+               {invitation(own), invitation(own), 1},
+               {invitation(other), "", 1},
+               {invitation(own), "", 2},
+               {"[b]no link[/b]", "", 1},
+               {invitation(own) + invitation(own), "", 1},
+               {invitation(own), "2/5 ID_AddTeam", 0},
+               {invitation(own), "", 9}};
+  for (const auto& one : cases) {
+    clock.Advance(5);
+    ann.Send(TCM_CHAT_WORLD{.TextContent = one.said, .Type = one.type});
+    if (one.heard.empty()) EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_BadLink)) << one.said;
+    else EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, one.heard);
+  }
+  for (const char* text : {"once", "twice"}) ann.Send(TCM_CHAT_WORLD{.TextContent = text, .Type = 0});
+  EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_TooSoon));
+  for (const std::string& nobody : {std::string("999"), own, std::string("x")}) {
+    ann.Send(TCM_CHAT_PRIVATE{.ReceRoleID = nobody, .TextContent = "hello"});
+    EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_Nobody)) << nobody;
+  }
+  world.db.Run("UPDATE role_facts SET country = 1 WHERE role = ?", own);
+  ann.Send(TCM_CHAT_REGION{.TextContent = "anybody?"});
+  EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_Alone));
+}
+
+TEST_F(Talks, InvitationsAreReadAsLongAsTheyHold) {
+  LobbyClient ann(world, "Ann");
+  ann.Send(TCM_CHAT_WORLD{.TextContent = "[url=ZDYQ|812|" + Uid("Ann") + "]ID_AddTeam[/url]", .Type = 1});
+  ann.Await<TSM_CHAT_WORLD>();
+  clock.Advance(300);
+  Talker bob(world, "Bob");
+  bob.Read();
+  EXPECT_EQ(bob.kept.GetChatDataList(ChatChannel::Team).size(), 1u);
+  EXPECT_TRUE(bob.kept.GetChatDataList(ChatChannel::Complex).empty());
+  EXPECT_EQ(bob.kept.GetMainChatMsgPrompt(), ChatChannel::Team);
+  clock.Advance(600);
+  Talker eve(world, "Eve");
+  eve.Read();
+  EXPECT_TRUE(eve.kept.GetChatDataList(ChatChannel::Team).empty());
+}
+
+}  // namespace
