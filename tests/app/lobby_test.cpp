@@ -125,7 +125,7 @@ TEST(Lobby, KeepsWhatARankOpened) {
     rig.Step(2);
     EXPECT_EQ(GlobalDatas::Datas().Militaryrank(), 3u);
     EXPECT_EQ(buttons(), after);
-    EXPECT_EQ(VehicleDatas::Ins().CurVehiclesHaveList.size(), 3u);
+    EXPECT_EQ(VehicleDatas::Ins().CurVehiclesHaveList.size(), 2u) << "the third is to be researched";
     if (pictures) rig.Shot(Format("{0}/rank-restarted.png", pictures));
   }
   std::filesystem::remove_all(folder);

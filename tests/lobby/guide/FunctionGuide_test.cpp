@@ -60,7 +60,7 @@ TEST(Guide, LeadsANewcomerThroughHisFirstBattle) {
     return FunctionGuideSubsystem::IsFunctionGuideFinish();
   }));
   EXPECT_EQ(rig.Player().Level(), 2u);
-  rig.Step(6);
+  rig.Step(10);  // the friends' button flies first
   EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Team))) << "it waited for the guide's end";
   EXPECT_FALSE(FunctionGuideSubsystem::IsLeading());
 }
