@@ -2,6 +2,7 @@
 #include "localserver/match/Matchmaker.h"
 
 #include "localserver/lobby/Fuel.h"
+#include "localserver/people/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_TEAM.h"
@@ -197,10 +198,7 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
   }
 
   EXPECT_EQ(world.lobby.Of(1).Has(Fuel::kItem), 2 * 10 + Fuel::kFull - 10) << "with what her ranks have brought";
-  // On Monday she finds what the second place brings, once.
-  const Player player = world.lobby.Of(1);
-  const std::uint32_t gold = MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold);
-  const std::int64_t before = player.Has(gold);
+  // On Monday she finds the mail that brings her the second place's prize, once.
   clock.Advance(7 * 86400);
   for (int login = 0; login < 2; ++login) {
     ann.Leave();
@@ -208,7 +206,11 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
     ann.Login();
     ann.Enter();
     ann.Settle();
-    EXPECT_EQ(player.Has(gold), before + 120);
+    const auto mails = world.lobby.Part<Mails>().Of(1);
+    const auto prize = std::ranges::find(mails, std::uint32_t(kMeleeMail), &PROTO_EMAIL::TEmail::template_);
+    ASSERT_NE(prize, mails.end());
+    EXPECT_EQ(prize->param_list, std::vector<std::string>{"2"});
+    EXPECT_EQ(std::ranges::count(mails, std::uint32_t(kMeleeMail), &PROTO_EMAIL::TEmail::template_), 1);
   }
 }
 
