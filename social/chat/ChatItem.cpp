@@ -2,7 +2,6 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
-#include "base/Split.h"
 #include "resources/GamePathHelper.h"
 #include "social/chat/ChatLooks.h"
 #include "ui/looks/Players.h"
@@ -42,7 +41,7 @@ void ChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
 
 // As far as the server has told who they are.
 void ChatItem::SetRoleInfo() {
-  UpdateLabel("NameLabel", std::string(Trimmed(ChatLooks::SenderPart(*mTData))) + ":");
+  UpdateLabel("NameLabel", ChatLooks::SenderPart(*mTData) + ":");
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mTData->SendId);
   const std::uint32_t rank = who && who->IsGetRoleInfo ? std::uint32_t(who->about.Level) : 0;
   UpdateActive("Military", rank > 0);

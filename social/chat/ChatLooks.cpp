@@ -1,5 +1,6 @@
 #include "social/chat/ChatLooks.h"
 
+#include "base/Split.h"
 #include "social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -9,6 +10,18 @@ namespace {
 std::string NameOf(const std::string& role) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
   return who ? std::string(who->about.RoleName) : "";
+}
+
+std::string Sender(const MsgDataWithRoleInfo& message) {
+  const bool nobody = message.SendId.empty(), own = GlobalDatas::Datas().IsSelf(message.SendId);
+  switch (message.Channel) {
+    case ChatChannel::System: return nobody || own ? L("ID_SystemMsg") : NameOf(message.SendId) + L("ID_Talk");
+    case ChatChannel::Private:
+      if (nobody) return "GM";
+      if (own) return L("ID_YouToOther") + NameOf(message.ReceId) + L("ID_Talk");
+      return NameOf(message.SendId) + L("ID_OtherToYou") + L("ID_Talk");
+    default: return NameOf(message.SendId);
+  }
 }
 
 }  // namespace
@@ -32,14 +45,4 @@ std::string ChatLooks::GetChannelName(ChatChannel channel) {
   return L(kNames[std::size_t(channel)]);
 }
 
-std::string ChatLooks::SenderPart(const MsgDataWithRoleInfo& message) {
-  const bool nobody = message.SendId.empty(), own = GlobalDatas::Datas().IsSelf(message.SendId);
-  switch (message.Channel) {
-    case ChatChannel::System: return nobody || own ? L("ID_SystemMsg") : NameOf(message.SendId) + L("ID_Talk");
-    case ChatChannel::Private:
-      if (nobody) return "GM ";
-      if (own) return L("ID_YouToOther") + NameOf(message.ReceId) + L("ID_Talk");
-      return NameOf(message.SendId) + L("ID_OtherToYou") + L("ID_Talk");
-    default: return NameOf(message.SendId);
-  }
-}
+std::string ChatLooks::SenderPart(const MsgDataWithRoleInfo& message) { return std::string(Trimmed(Sender(message))); }

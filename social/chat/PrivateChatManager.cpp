@@ -5,22 +5,13 @@
 #include "social/chat/ChatMsgDataManager.h"
 #include "social/people/PeopleRequests.h"
 
-void PrivateChatSelectPersonItem::LoadUI() {
-  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { onClickPersonItem(mTData); }});
-}
-void PrivateChatSelectPersonItem::ReloadDatas(std::string role) {
-  mTData = std::move(role);
-  OtherRoles::Ins().GetOtherRoleInfo(mTData, {this, &PrivateChatSelectPersonItem::ShowName});
-}
-void PrivateChatSelectPersonItem::ShowName(const OtherRoleInfo& who) {
-  if (who.roleId == mTData) UpdateLabel("Name", who.about.RoleName);
-}
-
 void PrivateChatManager::LoadResource() {
   need("PersonMask").click(this, &PrivateChatManager::OnClickMask);
   need("NameInput", mNameInput);
   mNameInput->onSubmit += {this, &PrivateChatManager::Search};
-  mPersonList.OnNew([this](PrivateChatSelectPersonItem& person) { person.onClickPersonItem = {this, &PrivateChatManager::Choose}; });
+  mPersonList.OnNew([this](PersonCell& person) {
+    person.OnTap = {*this, [this](PersonCell& tapped) { Choose(tapped.ItemDatas()); }};
+  });
   need("SelectPersonView", mPersonList);
 }
 
@@ -32,7 +23,7 @@ void PrivateChatManager::ShowUI(const Param& param) {
 
 void PrivateChatManager::ShowPeople(const std::vector<std::string>& roles) {
   UpdateActive("NobodyLabel", roles.empty());
-  mPersonList.Show(roles, &PrivateChatSelectPersonItem::ReloadDatas);
+  mPersonList.Show(roles, &PersonCell::ReloadDatas);
 }
 
 void PrivateChatManager::OnClickMask() {

@@ -1,23 +1,11 @@
 #pragma once
 
-#include "social/people/OtherRoles.h"
+#include "social/people/PersonCell.h"
 #include "ui/CellList.h"
 #include "ui/Screen.h"
 
 #include <string>
 #include <vector>
-
-// Somebody to write to.
-class PrivateChatSelectPersonItem : public Cell<std::string> {  // his role
-public:
-  using Cell<std::string>::Cell;
-  void LoadUI() override;
-  void ReloadDatas(std::string role) override;
-  TFunctionCallback<const std::string&> onClickPersonItem;
-
-private:
-  void ShowName(const OtherRoleInfo& who);
-};
 
 // To whom a private line goes: somebody with whom he has lately written, or whose name he types. A panel of the chat.
 class PrivateChatManager : public Screen {
@@ -34,6 +22,6 @@ private:
   void Choose(const std::string& role);
   void ShowPeople(const std::vector<std::string>& roles);
 
-  CellList<PrivateChatSelectPersonItem> mPersonList;
+  CellList<PersonCell> mPersonList;
   Ref<engine::InputField> mNameInput;
 };

@@ -2,6 +2,7 @@
 #include "localserver/people/Chat.h"
 
 #include "engine/engine.h"
+#include "localserver/battle/Fights.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_TEAM.h"
 #include "social/chat/ChatMsgDataManager.h"
@@ -74,6 +75,9 @@ TEST_F(Talks, EachHasEveryLineThatWasForHimOnce) {
     if (step % 20 == 0)  // games read all the time; what came since then may be lost
       for (Talker& one : people)
         if (one.here) one.Read();
+    if (step == 680)
+      for (Talker& one : people)
+        if (one.here) one.client.Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = 101, .VehicleID = 110024});
     const std::size_t who = random() % kPeople, whom = (who + 1 + random() % (kPeople - 1)) % kPeople;
     Talker& one = people[who];
     if (!one.here) {
@@ -87,9 +91,6 @@ TEST_F(Talks, EachHasEveryLineThatWasForHimOnce) {
       case 1: one.Drop(); continue;
       case 2: one.Read(); continue;
       case 3:
-        if (step > 690) one.client.Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = 101, .VehicleID = 110024});
-        continue;
-      case 4:
         if (Clock::Now() - std::exchange(spoke[who], Clock::Now()) < 5) continue;
         one.client.Send(TCM_CHAT_WORLD{.TextContent = text, .Type = 0});
         toAll.push_back(text);
@@ -102,6 +103,10 @@ TEST_F(Talks, EachHasEveryLineThatWasForHimOnce) {
     ASSERT_TRUE(one.client.Until([&] { return stored() > before; })) << text;
   }
   ASSERT_GT(toAll.size(), 20u);
+  const auto fights = std::ranges::count_if(uids, [&](const std::string& uid) {
+    return world.lobby.Part<Fights>().IsFighting(world.lobby.Of(RoleOf(uid)));
+  });
+  EXPECT_GT(fights, 5);
   for (std::size_t i = 0; i < kPeople; ++i) {
     if (!people[i].here) people[i].Return();
     people[i].Read();
