@@ -24,6 +24,9 @@ struct Strangers : Players<2> {
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);
     });
   }
+  std::string RoleOf(std::size_t game) {
+    return games[game].In([] { return GlobalDatas::Datas().Uid; });
+  }
   std::string Text(std::size_t game, std::string_view object) {  // of the first one that can be seen
     return games[game].In([&] {
       const Ref<engine::Node> found = engine::Find(object);
@@ -41,7 +44,7 @@ TEST_F(Strangers, AskAgreeGiveAndCollectWithOneClickEachAndSeeWhatTheOtherDoes) 
   PressIn(1, "AgreeButton");
   for (std::size_t i = 0; i < 2; ++i) PressIn(i, "FriendTab");
   PressIn(0, "SendButton");
-  const localserver::Player taker = server.world.lobby.Of(22);
+  const localserver::Player taker = server.world.lobby.Of(localserver::RoleOf(RoleOf(1)));
   const std::uint32_t fuel = MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals);
   const std::int64_t before = taker.Has(fuel);
   PressIn(1, "ReceiveButton");
@@ -49,9 +52,9 @@ TEST_F(Strangers, AskAgreeGiveAndCollectWithOneClickEachAndSeeWhatTheOtherDoes) 
 
   EXPECT_EQ(Text(1, "State"), "Online");
   games[0].In([] { NetSubsystem::Send(PROTO_ROLE::TCM_CHANGE_COUNTRY{.country = 1}); });
-  const auto flag = [&] {
-    return games[1].In([] {
-      const auto who = OtherRoles::Ins().GetOtherRoleInfo("21");
+  const auto flag = [&, asked = RoleOf(0)] {
+    return games[1].In([&] {
+      const auto who = OtherRoles::Ins().GetOtherRoleInfo(asked);
       return who ? who->about.country : 0;
     });
   };
