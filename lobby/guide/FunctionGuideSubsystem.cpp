@@ -64,7 +64,7 @@ struct Lesson {
   const ScreenType* screens[3];
   std::string_view panel{};
 };
-constexpr Lesson kLessons[] = {{201100, {&kScreenType<VehicleUpgradeUILogic>}, "EquipUpgrade"},
+constexpr Lesson kLessons[] = {{201100, {&kScreenType<VehicleUpgradeUILogic>}, "WeaponList"},
                                {201300, {&kScreenType<VehicleUpgradeUILogic>, &kScreenType<VehicleRDUILogic>, &kScreenType<VehicleInfoUILogic>}},
                                {201500, {}}};
 

@@ -1,6 +1,7 @@
 #include "localserver/lobby/Garage.h"
 
 #include "battle/rules/RankGifts.h"
+#include "localserver/lobby/Equips.h"
 #include "localserver/lobby/Errors.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
@@ -81,6 +82,7 @@ bool Garage::Add(const Player& player, std::uint32_t vehicle) {
     record.Part.Make() = part;
     player.Send(std::move(record));
   }
+  Equips::Fill(player, added.vehicle, added.rank);
   TSM_VEHICLE_ADD record;
   record.Vehicle.Make() = RecordOf(added);
   player.Send(std::move(record));
@@ -105,6 +107,7 @@ void Garage::AddOfRank(const Player& player, std::uint32_t rank) {
 void Garage::Remove(const Player& player, std::uint32_t vehicle) {
   if (!Find(player, vehicle)) throw Refused(eRoom_NotYourVehicle);
   if (!IsLent(vehicle)) NeedAnother(player, vehicle);
+  Equips::Unmount(player, vehicle);
   player.db.Run("DELETE FROM vehicle WHERE role = ? AND vehicle = ?", player.role, vehicle);
   for (const stBasePart& part : PartsOf(player, vehicle)) player.Send(TSM_BASEPART_DEL{.PartID = part.PartStdID});
   player.db.Run("DELETE FROM part WHERE role = ? AND part / 10 = ?", player.role, vehicle);
@@ -147,6 +150,7 @@ VehicleSetup Garage::SetupOf(const Player& player, const Owned& vehicle) {
 
 void Garage::SetRank(const Player& player, std::uint32_t vehicle, std::uint32_t rank) {
   player.db.Run("UPDATE vehicle SET rank = ? WHERE role = ? AND vehicle = ?", rank, player.role, vehicle);
+  Equips::Fill(player, vehicle, rank);
   Tell(player, vehicle, UPDATE_DEFAULT);
 }
 

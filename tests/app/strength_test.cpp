@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr std::uint32_t kKestrel = 110024, kSilver = 2002, kVehicleParts = 1002;
+constexpr std::uint32_t kKestrel = 110024, kSilver = 2002, kSteel = 1001, kVehicleParts = 1002;
+constexpr int kDamage = 501;  // of a main gun
 
 // Each cheat that improves a vehicle, and a property that it must change; 0: it only prepares others.
 constexpr struct {
@@ -29,6 +30,7 @@ constexpr struct {
     {"part", [] { return std::vector<std::string>{"3", "2"}; }, 8},
     {"part", [] { return std::vector<std::string>{"4", "5"}; }, 10},
     {"crew", [] { return std::vector<std::string>{"10", "3"}; }, 10},
+    {"equip", [] { return std::vector<std::string>{"full"}; }, kDamage},
 };
 
 // Property and value, as players read them.
@@ -158,4 +160,49 @@ TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   const auto [served, driven] = HitPoints(rig);
   EXPECT_EQ(served, std::uint32_t(driven));
   EXPECT_GT(driven, 9000) << "which is what a new one has";
+}
+
+// He raises its gun by five levels, and it hits harder.
+TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
+  using namespace localserver;
+  const char* pictures = std::getenv("PICTURES");
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.World().lobby.Do("a purse", [&] {
+    rig.Player().Give({{kSteel, 9}, {kSilver, 3200}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  const auto damage = [](const VehicleInfo& vehicle) {
+    for (const auto& weapon : vehicle.weapons)
+      for (const auto& prop : weapon.props)
+        if (weapon.slot == 1 && prop.prop_id == kDamage) return prop.prop_value;
+    return 0;
+  };
+  EXPECT_EQ(damage(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle), 900);
+  const std::int64_t silver = rig.Player().Has(kSilver), steel = rig.Player().Has(kSteel);
+  rig.Step(2);
+  rig.Click("DetailsButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LevelUpButton"); }));
+  rig.Step(0.5);
+  rig.Click("WeaponSlotItem#1");
+  rig.Step(0.5);
+  const char* const steps[] = {"Rank 1 of 3, level 2 of 5", "Rank 1 of 3, level 3 of 5", "Rank 1 of 3, level 4 of 5",
+                               "Rank 1 of 3, level 5 of 5", "Rank 2 of 3, level 1 of 5"};
+  for (const char* step : steps) {
+    EXPECT_NE(rig.Text("EquipUpgrade/AddValue"), "");
+    rig.Click("EquipUpgrade/UpgradeButton");
+    ASSERT_TRUE(rig.Until([&] { return rig.Text("EquipUpgrade/EquipLevel") == step; })) << step;
+    rig.Step(0.3);
+  }
+  if (pictures) rig.Shot(Format("{0}/gun.png", pictures));
+  EXPECT_EQ(silver - rig.Player().Has(kSilver), 3200);
+  EXPECT_EQ(steel - rig.Player().Has(kSteel), 9);
+
+  rig.Click("EquipUpgrade/CloseButton");
+  rig.Step(0.5);
+  rig.Click("BackButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("PlayButton"); }));
+  rig.Step(1);
+  rig.Click("PlayButton");
+  EXPECT_GT(HitPoints(rig).second, 0);
+  EXPECT_EQ(damage(rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid())->vehicle), 933);
 }

@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 #include "economy/CurrencyMessages.h"
+#include "garage/equipment/EquipManager.h"
+#include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 #include "garage/items/ItemManager.h"
 #include "garage/items/ItemPackMessages.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
@@ -95,8 +97,8 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   Listen(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
   Listen(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
   for (auto* event : {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
-                      &ItemPackEvents::Ins().OnReceiveAddItem, &ItemPackEvents::Ins().OnReceiveUpdateItem,
-                      &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
+                      &EquipEvents::Ins().OnReceiveUpdateEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
+                      &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
     Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
 }
 
@@ -106,8 +108,8 @@ void VehicleUpgradeUILogic::HideUI() {
   Unlisten(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
   Unlisten(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
   for (auto* event : {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
-                      &ItemPackEvents::Ins().OnReceiveAddItem, &ItemPackEvents::Ins().OnReceiveUpdateItem,
-                      &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
+                      &EquipEvents::Ins().OnReceiveUpdateEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
+                      &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
     Unlisten(*event, &VehicleUpgradeUILogic::ReloadDatas);
   OnCancleUpgrade();
   PopAllUI();
@@ -179,7 +181,7 @@ void VehicleUpgradeUILogic::OnSelectEquip(RDEquipItem& cell) {
   const bool again = cell.Slot() == mCurSelectSlot;
   PopAllUI();
   AimAt(again ? nullptr : cell.Slot());
-  if (!again) OpenAlone("EquipUpgrade", cell.Slot());
+  if (!again) OpenAlone("EquipUpgrade", VehicleEquipParam{m_CurAvehicle, cell.Slot()});
 }
 
 void VehicleUpgradeUILogic::AimAt(const StdEquipSlot* slot) {

@@ -134,6 +134,14 @@ TEST_F(GaragePage, LooksGood) {
     Show(kCar);
     ui.Click("PartsItem#2");
   });
+  stEquip gun;
+  gun.EquipID = "1", gun.EquipStdID = 20001, gun.Rank = 1, gun.Level = 3, gun.EquipSlotStdID = kTank * 100 + 1;
+  ui.Have(1001, 12);
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {gun}});
+  ui.Pictures("garage-gun", [&] {
+    Show(kTank);
+    ui.Click("WeaponSlotItem#1");
+  });
   EXPECT_EQ(ui.Problems(), "");
 }
 

@@ -1,0 +1,50 @@
+#include "battle/rules/EquipRules.h"
+
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <string>
+
+using PROTO_VEHICLE::stEquip;
+
+int TopLevel(const StdEquip& equip, int rank) { return equip.GetIntProperty("max_level" + std::to_string(rank)); }
+
+std::optional<EquipStep> NextStep(const stEquip& equip) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  if (!row) return std::nullopt;
+  const int rank = int(equip.Rank);
+  const auto price = [row](std::int64_t expend) { return PriceOf(expend, int(row->expend_money_ratio), int(row->expend_stuff_ratio)); };
+  if (int(equip.Level) < TopLevel(*row, rank))
+    return EquipStep{.rank = equip.Rank, .level = equip.Level + 1, .price = price(EquipLevelUpCost(*row, rank))};
+  if (rank < row->rank_max) return EquipStep{.rank = equip.Rank + 1, .level = 1, .price = price(EquipRankUpCost(*row, rank))};
+  return std::nullopt;
+}
+
+std::optional<EquipStep> Reach(const stEquip& equip, const std::function<std::int64_t(std::uint32_t item)>& has) {
+  std::optional<EquipStep> reached;
+  stEquip at = equip;
+  Items spent;
+  while (const auto next = NextStep(at)) {
+    if (!next->price) break;
+    Items sum = spent;
+    sum.insert(sum.end(), next->price->begin(), next->price->end());
+    sum = Summed(sum);
+    if (std::ranges::any_of(sum, [&](const ItemCount& one) { return has(std::uint32_t(one.id)) < one.count; })) break;
+    spent = std::move(sum);
+    at.Rank = next->rank;
+    at.Level = next->level;
+    reached = EquipStep{.rank = next->rank, .level = next->level, .price = spent, .steps = reached ? reached->steps + 1 : 1};
+  }
+  return reached;
+}
+
+bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank) {
+  const auto* vehicle = GetMetaData<StdVehicle>(slot.vehicle_id);
+  if (!vehicle || slot.unlock_rank > rank || equip.Type != slot.equip_weapontype) return false;
+  if (equip.equip_id == slot.init_weapon_id) return true;
+  const bool made = equip.extra_vehicleid_1 ? equip.extra_vehicleid_1 == slot.vehicle_id : equip.VehicleType1 == vehicle->type;
+  return made && equip.equip_star <= std::max(rank, 1);
+}

@@ -1,0 +1,40 @@
+#include "garage/equipment/EquipManager.h"
+
+#include "engine/log.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+const EquipManager::Equip* EquipManager::GetEquip(std::string_view id) const {
+  const auto found = std::ranges::find_if(mEquipList, [id](const Equip& equip) { return equip.EquipID == id; });
+  return found == mEquipList.end() ? nullptr : &*found;
+}
+
+const EquipManager::Equip* EquipManager::GetEquipDataByEquipSlotId(std::uint32_t slot) const {
+  const auto found = std::ranges::find(mEquipList, slot, &Equip::EquipSlotStdID);
+  return slot == 0 || found == mEquipList.end() ? nullptr : &*found;
+}
+
+void EquipManager::Clear(const Equip& placed) {
+  for (Equip& other : mEquipList)
+    if (placed.EquipSlotStdID && other.EquipSlotStdID == placed.EquipSlotStdID) other.EquipSlotStdID = 0;
+}
+
+void EquipManager::AddEquip(const Equip& equip) {
+  if (GetEquip(equip.EquipID)) return;
+  if (!GetMetaData<StdEquip>(equip.EquipStdID)) return engine::LogWarning("weapon {0} is newer than this game", equip.EquipStdID);
+  Clear(equip);
+  mEquipList.push_back(equip);
+}
+
+void EquipManager::UpdateEquip(const Equip& equip) {
+  const auto own = std::ranges::find_if(mEquipList, [&](const Equip& one) { return one.EquipID == equip.EquipID; });
+  if (own == mEquipList.end() || !GetMetaData<StdEquip>(equip.EquipStdID)) return;
+  Clear(equip);
+  *own = equip;
+}
+
+void EquipManager::DelEquip(std::string_view id) {
+  std::erase_if(mEquipList, [id](const Equip& equip) { return equip.EquipID == id; });
+}

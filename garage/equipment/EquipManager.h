@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_VEHICLE.h"
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+// The player's weapons, mounted or in his storage, as the server has them. Only its messages change them (EquipMessages.cpp).
+struct EquipManager : LoginDatas<EquipManager> {
+  using Equip = PROTO_VEHICLE::stEquip;
+
+  std::vector<Equip> mEquipList;  // in the order of their arrival
+
+  const Equip* GetEquip(std::string_view id) const;
+  const Equip* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // what is mounted there
+
+  void AddEquip(const Equip& equip);     // one that he has already stays as it is; what the game doesn't know is left out
+  void UpdateEquip(const Equip& equip);  // never adds one
+  void DelEquip(std::string_view id);
+
+private:
+  void Clear(const Equip& placed);  // a place holds one weapon
+};
+
+// For screens that show them.
+struct EquipEvents : RunDatas<EquipEvents> {
+  VoidFunctionCallback OnReceiveDelEquip, OnReceiveUpdateEquip;
+};

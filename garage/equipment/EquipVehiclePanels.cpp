@@ -1,0 +1,5 @@
+#include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
+#include "garage/vehicles/screens/VehiclePanels.h"
+
+// What the garage offers for a vehicle's weapons.
+void EquipVehiclePanels(VehiclePanels& page) { page.Panel<VehicleEquipInfoUILogic>("EquipUpgrade"); }

@@ -1,0 +1,113 @@
+#include "base/Format.h"
+#include "battle/rules/EquipRules.h"
+#include "localserver/lobby/Equips.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Garage.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+
+namespace {
+
+void NeedNotLent(std::uint32_t slot) {
+  const auto* vehicle = GetMetaData<StdVehicle>(slot / 100);
+  if (vehicle && vehicle->have_type == Garage::kLent) throw Refused(eRoom_NotForSale);
+}
+
+void RaiseEquip(Player& player, stEquip equip, const std::optional<EquipStep>& step) {
+  if (!step) throw Refused(eGarage_Highest);
+  NeedNotLent(equip.EquipSlotStdID);
+  player.Pay(step->price);
+  equip.Rank = step->rank;
+  equip.Level = step->level;
+  Equips::Set(player, equip);
+}
+
+// A level and a rank are asked for by different requests: a late tap must not buy the other one.
+void RaiseByOne(Player& player, const std::string& id, bool rank) {
+  const stEquip equip = Equips::Find(player, id);
+  const auto next = NextStep(equip);
+  if (next && (next->rank != equip.Rank) != rank) throw Refused(eRoom_NotForSale);
+  RaiseEquip(player, equip, next);
+}
+
+void RaiseAtOnce(Player& player, const TCM_EQUIP_LEVELUP_ONEKEY& wish) {
+  player.Need(FunctionType::OneKeyLevel);
+  const stEquip equip = Equips::Find(player, wish.EquipID);
+  const auto reached = Reach(equip, [&player](std::uint32_t item) { return player.Has(item); });
+  RaiseEquip(player, equip, reached ? reached : NextStep(equip));  // the next one tells him what is missing
+}
+
+void Mount(Player& player, const TCM_REPLACE_EQUIP& wish) {
+  stEquip equip = Equips::Find(player, wish.EquipID);
+  const auto* slot = GetMetaData<StdEquipSlot>(wish.EquipSlotStdID);
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  const auto vehicle = Garage::Find(player, wish.VehicleStdID);
+  if (!vehicle) throw Refused(eRoom_NotYourVehicle);
+  if (!slot || !row || std::uint32_t(slot->vehicle_id) != vehicle->vehicle || equip.EquipSlotStdID || !EquipFits(*row, *slot, int(vehicle->rank)))
+    throw Refused(eRoom_NotForSale);
+  NeedNotLent(wish.EquipSlotStdID);
+  for (stEquip& old : Equips::Of(player, vehicle->vehicle)) {
+    if (old.EquipSlotStdID != wish.EquipSlotStdID) continue;
+    old.EquipSlotStdID = 0;
+    Equips::Set(player, old);
+  }
+  equip.EquipSlotStdID = wish.EquipSlotStdID;
+  Equips::Set(player, equip);
+}
+
+}  // namespace
+
+// Players raise and change the weapons of their vehicles.
+void EquipFeature(Lobby& lobby) {
+  // Ids are never used twice: a late request must not meet another weapon.
+  lobby.Tables("equip", {"CREATE TABLE equip (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, kind INTEGER, rank INTEGER, "
+                         "level INTEGER, slot INTEGER)",
+                         "CREATE INDEX equip_role ON equip (role, slot)",
+                         "CREATE UNIQUE INDEX equip_place ON equip (role, slot) WHERE slot > 0"});
+  // Vehicles from the time before weapons could be raised, and places that a new version has opened.
+  lobby.BeforeEnter([](Player& player) {
+    for (const Garage::Owned& owned : Garage::All(player)) Equips::Fill(player, owned.vehicle, owned.rank);
+  });
+  // Before his vehicles: they look for their weapons.
+  lobby.OnEnter([](Player& player) {
+    using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
+    player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_BEGIN);
+    player.SendInParts(TSM_EQUIP_LIST(), &TSM_EQUIP_LIST::Equip, Equips::All(player));
+    player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_END);
+  });
+  lobby.On([](Player& player, const TCM_EQUIP_RANKUP& wish) { RaiseByOne(player, wish.EquipID, true); });
+  lobby.On([](Player& player, const TCM_EQUIP_LEVELUP& wish) { RaiseByOne(player, wish.EquipID, false); });
+  lobby.On(&RaiseAtOnce);
+  lobby.On(&Mount);
+  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+    const std::vector<stEquip> mounted = Equips::Of(player, setup.vehicle);
+    for (stEquip& equip : setup.All<stEquip>())
+      if (const auto own = std::ranges::find(mounted, equip.EquipSlotStdID, &stEquip::EquipSlotStdID); own != mounted.end()) equip = *own;
+  });
+  // "@equip 23001" gives him one, "@equip full" raises all that his first vehicle carries as far as it goes.
+  lobby.Cheat("equip", [](Player& player, const Lobby::Words& words) -> std::string {
+    if (!words.empty() && words.front() == "full") {
+      for (stEquip& equip : Equips::Of(player, Garage::Chosen(player, 0).vehicle)) {
+        while (const auto next = NextStep(equip)) {
+          equip.Rank = next->rank;
+          equip.Level = next->level;
+        }
+        Equips::Set(player, equip);
+      }
+      return "raised";
+    }
+    const auto* row = words.empty() ? nullptr : GetMetaData<StdEquip>(std::atoi(words.front().c_str()));
+    if (!row) return "a weapon's number, or full";
+    stEquip equip;
+    equip.EquipStdID = std::uint32_t(row->equip_id);
+    equip.Rank = equip.Level = 1;
+    return Format("number {0}", Equips::Add(player, equip).EquipID);
+  });
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_VEHICLE.h"
+
+// The players' weapons, mounted or in the storage. A place that is open always holds one. Whatever changes here is told to the
+// player's screens.
+namespace localserver::Equips {
+
+std::vector<PROTO_VEHICLE::stEquip> All(const Player& player);
+std::vector<PROTO_VEHICLE::stEquip> Of(const Player& player, std::uint32_t vehicle);  // what is mounted on it
+PROTO_VEHICLE::stEquip Find(const Player& player, const std::string& id);             // refused when it isn't his
+
+PROTO_VEHICLE::stEquip Add(const Player& player, PROTO_VEHICLE::stEquip equip);  // with an id of its own
+void Set(const Player& player, const PROTO_VEHICLE::stEquip& equip);
+
+// Puts the first weapons into the places that a vehicle of this rank has open and empty. A spare one goes before a new one, so
+// that vehicles which come and go leave no heap of guns.
+void Fill(const Player& player, std::uint32_t vehicle, std::uint32_t rank);
+void Unmount(const Player& player, std::uint32_t vehicle);  // before it goes: they stay in the storage
+
+}  // namespace localserver::Equips
