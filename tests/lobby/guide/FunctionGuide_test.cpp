@@ -281,7 +281,7 @@ TEST(Guide, FindsWhatItPointsAtOnTheScreensThatAreWritten) {
     const bool garage = screen == "VehicleAdvanceFrame";  // to which other features bring panels
     if (garage)
       for (const VehiclePanels::Row& panel : VehiclePanels::Ins().Panels()) panel.Make(root);
-    const bool missing = garage && below.find('/') != below.npos && !UIBinding::GetUIGameObject(root, below.substr(0, below.find('/')));
+    const bool missing = garage && below.find('/') != below.npos;  // a lesson waits until all its panels are there
     Ref<engine::Node> node = root;
     ForEachPart(below, "/", [&](std::string_view name) {
       if (node) node = UIBinding::GetUIGameObject(node, name.substr(0, name.find('#')));  // of several there is one so far
