@@ -88,6 +88,23 @@ TEST_F(ChatScreen, WhoReadsOldLinesGoesOnReading) {
   EXPECT_EQ(ui.Text("ChatItem#2/ContentLabel"), top);
 }
 
+TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
+  GlobalDatas::Datas().SetMilitaryrank(5);
+  ui.Tell(TSM_CHAT_WORLD{.RoleID = "2", .TextContent = "[ffc850][url=ZDYQ|812|2]ID_AddTeam[/url][-]", .Type = 1});
+  Open();
+  ui.Click("Channel_4");
+  ui.Click("ChatItem");
+  const auto join = ui.Sent<PROTO_TEAM::TCM_TEAM_JOIN>();
+  ASSERT_TRUE(join);
+  EXPECT_EQ(join->InvitationRoleID, "2");
+  EXPECT_EQ(join->Token, 812u);
+  ui.Tell(PROTO_TEAM::TSM_TEAM_ERROR{.Error = 303});
+  ui.Step(0.5);
+  EXPECT_NE(ui.Text("ContentLabel").find("[A0A0A0]"), std::string::npos) << ui.Text("ContentLabel");
+  ui.Click("ChatItem");
+  EXPECT_FALSE(ui.Sent<PROTO_TEAM::TCM_TEAM_JOIN>());
+}
+
 TEST_F(ChatScreen, Pictures) {
   const std::uint32_t now = std::uint32_t(Clock::UnixTime());
   Say("2", "Who comes along? E01", now - 90000);
