@@ -1,10 +1,13 @@
 #include "garage/equipment/EquipManager.h"
 
+#include "battle/rules/EquipRules.h"
 #include "engine/log.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 
 #include <algorithm>
+#include <functional>
+#include <tuple>
 
 const EquipManager::Equip* EquipManager::GetEquip(std::string_view id) const {
   const auto found = std::ranges::find_if(mEquipList, [id](const Equip& equip) { return equip.EquipID == id; });
@@ -14,6 +17,17 @@ const EquipManager::Equip* EquipManager::GetEquip(std::string_view id) const {
 const EquipManager::Equip* EquipManager::GetEquipDataByEquipSlotId(std::uint32_t slot) const {
   const auto found = std::ranges::find(mEquipList, slot, &Equip::EquipSlotStdID);
   return slot == 0 || found == mEquipList.end() ? nullptr : &*found;
+}
+
+std::vector<EquipManager::Equip> EquipManager::GetEquipList(const StdEquipSlot& slot) const {
+  constexpr int kHighestRank = 5;
+  std::vector<Equip> spare;
+  for (const Equip& equip : mEquipList)
+    if (!equip.EquipSlotStdID && EquipFits(*GetMetaData<StdEquip>(equip.EquipStdID), slot, kHighestRank)) spare.push_back(equip);
+  std::ranges::stable_sort(spare, std::greater(), [](const Equip& equip) {
+    return std::tuple(GetMetaData<StdEquip>(equip.EquipStdID)->equip_star, equip.Rank, equip.Level);
+  });
+  return spare;
 }
 
 void EquipManager::Clear(const Equip& placed) {

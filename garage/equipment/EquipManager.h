@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+struct StdEquipSlot;
+
 // The player's weapons, mounted or in his storage, as the server has them. Only its messages change them (EquipMessages.cpp).
 struct EquipManager : LoginDatas<EquipManager> {
   using Equip = PROTO_VEHICLE::stEquip;
@@ -16,6 +18,9 @@ struct EquipManager : LoginDatas<EquipManager> {
 
   const Equip* GetEquip(std::string_view id) const;
   const Equip* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // what is mounted there
+
+  // What lies in his storage and fits there, at least at the vehicle's highest rank; the best first.
+  std::vector<Equip> GetEquipList(const StdEquipSlot& slot) const;
 
   void AddEquip(const Equip& equip);     // one that he has already stays as it is; what the game doesn't know is left out
   void UpdateEquip(const Equip& equip);  // never adds one

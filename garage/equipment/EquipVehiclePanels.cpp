@@ -1,5 +1,9 @@
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
+#include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 
 // What the garage offers for a vehicle's weapons.
-void EquipVehiclePanels(VehiclePanels& page) { page.Panel<VehicleEquipInfoUILogic>("EquipUpgrade"); }
+void EquipVehiclePanels(VehiclePanels& page) {
+  page.Panel<VehicleEquipInfoUILogic>("EquipUpgrade");
+  page.Panel<VehicleEquipReplaceListUILogic>("WeaponList", "LeftPanels");
+}

@@ -64,7 +64,8 @@ struct Lesson {
   const ScreenType* screens[3];
   std::string_view panel{};
 };
-constexpr Lesson kLessons[] = {{201100, {&kScreenType<VehicleUpgradeUILogic>}, "WeaponList"},
+// The first begins with a gun that is given to the player: it waits for that.
+constexpr Lesson kLessons[] = {{201100, {&kScreenType<VehicleUpgradeUILogic>}, "WeaponGift"},
                                {201300, {&kScreenType<VehicleUpgradeUILogic>, &kScreenType<VehicleRDUILogic>, &kScreenType<VehicleInfoUILogic>}},
                                {201500, {}}};
 

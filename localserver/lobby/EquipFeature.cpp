@@ -5,6 +5,7 @@
 #include "localserver/lobby/Garage.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -14,6 +15,13 @@ using namespace localserver;
 using namespace PROTO_VEHICLE;
 
 namespace {
+
+stEquip NewEquip(std::uint32_t kind) {
+  stEquip equip;
+  equip.EquipStdID = kind;
+  equip.Rank = equip.Level = 1;
+  return equip;
+}
 
 void NeedNotLent(std::uint32_t slot) {
   const auto* vehicle = GetMetaData<StdVehicle>(slot / 100);
@@ -91,6 +99,15 @@ void EquipFeature(Lobby& lobby) {
     for (stEquip& equip : setup.All<stEquip>())
       if (const auto own = std::ranges::find(mounted, equip.EquipSlotStdID, &stEquip::EquipSlotStdID); own != mounted.end()) equip = *own;
   });
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Equip,
+              {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
+                 for (; count > 0; --count) Equips::Add(player, NewEquip(std::uint32_t(item.item_to_param2)));
+                 return {};
+               },
+               .has =
+                   [](const Player& player, const StdItem& item) {
+                     return std::int64_t(std::ranges::count(Equips::All(player), std::uint32_t(item.item_to_param2), &stEquip::EquipStdID));
+                   }});
   // "@equip 23001" gives him one, "@equip full" raises all that his first vehicle carries as far as it goes.
   lobby.Cheat("equip", [](Player& player, const Lobby::Words& words) -> std::string {
     if (!words.empty() && words.front() == "full") {
@@ -105,9 +122,6 @@ void EquipFeature(Lobby& lobby) {
     }
     const auto* row = words.empty() ? nullptr : GetMetaData<StdEquip>(std::atoi(words.front().c_str()));
     if (!row) return "a weapon's number, or full";
-    stEquip equip;
-    equip.EquipStdID = std::uint32_t(row->equip_id);
-    equip.Rank = equip.Level = 1;
-    return Format("number {0}", Equips::Add(player, equip).EquipID);
+    return Format("number {0}", Equips::Add(player, NewEquip(std::uint32_t(row->equip_id))).EquipID);
   });
 }

@@ -3,24 +3,23 @@
 #include "base/Format.h"
 #include "battle/rules/EquipRules.h"
 #include "garage/equipment/EquipManager.h"
+#include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
 #include "garage/items/ItemManager.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_equip.h"
-#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Vehicles.h"
-
-#include <algorithm>
 
 using namespace PROTO_VEHICLE;
 
 void VehicleEquipInfoUILogic::LoadResource() {
   GrowthPanel::LoadResource();
   need("OneKeyUpgradeButton").click(this, &VehicleEquipInfoUILogic::OnOneKeyUpgrade);
+  need("ChangeButton").click(this, &VehicleEquipInfoUILogic::OnChangeEquip);
 }
 
 void VehicleEquipInfoUILogic::ShowUI(const Param& param) {
@@ -35,12 +34,6 @@ void VehicleEquipInfoUILogic::HideUI() {
   GrowthPanel::HideUI();
 }
 
-bool VehicleEquipInfoUILogic::IsHis() const {
-  constexpr int kLent = 6;  // StdVehicle::have_type
-  const AVehicle& vehicle = *mShown.vehicle;
-  return !mCurEquipData.EquipID.empty() && vehicle.IsOwn() && !vehicle.SharedSetup && vehicle.VehicleData()->have_type != kLent;
-}
-
 GrowthPanel::Stage VehicleEquipInfoUILogic::StageOf(const StdEquip& row, std::uint32_t rank, std::uint32_t level) const {
   return {.icon = GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(row)),
           .quality = int(rank),
@@ -48,19 +41,11 @@ GrowthPanel::Stage VehicleEquipInfoUILogic::StageOf(const StdEquip& row, std::ui
           .text = Format(L("ID_X_Level"), level)};
 }
 
-VehicleSetup VehicleEquipInfoUILogic::SetupWith(const stEquip& equip) const {
-  VehicleSetup setup = mShown.vehicle->Setup();
-  setup.All<stEquip>() = {equip};
-  return setup;
-}
-
 void VehicleEquipInfoUILogic::ReloadDatas() {
-  if (!mShown.vehicle || !mShown.slot) return;
-  const std::vector<stEquip> mounted = mShown.vehicle->Setup().All<stEquip>();
-  const auto found = std::ranges::find(mounted, std::uint32_t(mShown.slot->id), &stEquip::EquipSlotStdID);
-  const auto* row = found == mounted.end() ? nullptr : GetMetaData<StdEquip>(found->EquipStdID);
+  const auto mounted = mShown.Mounted();
+  const auto* row = mounted ? GetMetaData<StdEquip>(mounted->EquipStdID) : nullptr;
   if (!row) return;
-  const stEquip equip = mCurEquipData = *found;
+  const stEquip equip = mCurEquipData = *mounted;
   const auto step = NextStep(equip);
   const bool raisesRank = step && step->rank != equip.Rank;
   stEquip next = equip;
@@ -68,20 +53,21 @@ void VehicleEquipInfoUILogic::ReloadDatas() {
   UpdateActive("EquipLevel", row->rank_max > 0);
   UpdateLabel("EquipLevel", Format(L("ID_EquipLevelOf"), equip.Rank, row->rank_max, equip.Level, TopLevel(*row, int(equip.Rank))));
   ShowOneKey(equip, raisesRank);
+  UpdateActive("ChangeButton", mShown.IsHis() && !EquipManager::Ins().GetEquipList(*mShown.slot).empty());
   ShowGrowth({.title = LParsed(row->name),
               .now = StageOf(*row, equip.Rank, equip.Level),
               .next = step ? std::optional(StageOf(*row, next.Rank, next.Level)) : std::nullopt,
-              .changes = PropertyChanges(SetupWith(equip), SetupWith(next), PropertyShowInUI::SHOW_EQUIP),
+              .changes = mShown.Changes(equip, next),
               .price = step ? step->price : std::nullopt,
               .button = L(raisesRank ? "ID_EquipRankUp" : "ID_Levelup"),
-              .blocked = IsHis() ? "" : L("ID_EquipNotYours"),
+              .blocked = mShown.IsHis() ? "" : L("ID_EquipNotYours"),
               .finished = row->rank_max > 0 ? L("ID_EquipFinished") : L("ID_EquipHasNoLevels")});
 }
 
 // ---- several at once
 
 void VehicleEquipInfoUILogic::ShowOneKey(const stEquip& equip, bool raisesRank) {
-  const auto reached = IsHis() && !raisesRank && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyLevel))
+  const auto reached = mShown.IsHis() && !raisesRank && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyLevel))
                            ? Reach(equip, [](std::uint32_t item) { return std::int64_t(ItemManager::GetItemCount(item)); })
                            : std::nullopt;
   const bool several = reached && reached->steps > 1;
@@ -91,6 +77,12 @@ void VehicleEquipInfoUILogic::ShowOneKey(const stEquip& equip, bool raisesRank) 
 
 void VehicleEquipInfoUILogic::OnOneKeyUpgrade() {
   NetSubsystem::Send(TCM_EQUIP_LEVELUP_ONEKEY{.EquipID = mCurEquipData.EquipID, .RankUP = 0});
+}
+
+void VehicleEquipInfoUILogic::OnChangeEquip() {
+  const Ref<VehicleEquipReplaceListUILogic> list = GetOwner()->GetSubUI<VehicleEquipReplaceListUILogic>();
+  if (list && list->IsVisible()) GetOwner()->PopUIBase();
+  else if (list) GetOwner()->PushUIBase(list, mShown);
 }
 
 void VehicleEquipInfoUILogic::OnPaid() {

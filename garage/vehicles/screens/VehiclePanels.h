@@ -25,7 +25,8 @@ class VehicleUpgradeUILogic;
 //   }
 //
 // A panel slides in from the right when `screen.Open<VehicleEquipInfoUILogic>(param)` asks for it; mostly it is a GrowthPanel.
-// Its layout file has the name of its class, and is 410x658. A button is a sign in the right column, whose look is
+// Its layout file has the name of its class, and is 410x658. One that belongs to another panel can stand in "LeftPanels", 296x650,
+// over the vehicle's values. A button is a sign in the right column, whose look is
 // "garage.PromotionButton" (data/ui/<folder>/skin.txt).
 struct VehicleButton {
   std::string_view name;
@@ -48,6 +49,7 @@ public:
   struct Row {
     std::string_view name, layout;
     std::unique_ptr<UIBase> (*create)();
+    std::string_view place = "Panels";
     // Its object, with the name by which the guide and others look for it.
     Ref<engine::Node> Make(const Ref<engine::Node>& parent) const {
       const Ref<engine::Node> object = engine::Module<engine::Layouts>().Make(layout, parent);
@@ -55,8 +57,8 @@ public:
       return object;
     }
   };
-  template <class T> void Panel(std::string_view name) {
-    panels_.push_back({name, kScreenType<T>.name, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }});
+  template <class T> void Panel(std::string_view name, std::string_view place = "Panels") {
+    panels_.push_back({name, kScreenType<T>.name, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }, place});
   }
   void Button(VehicleButton button) { buttons_.push_back(std::move(button)); }
 

@@ -70,10 +70,9 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("OnKeyLevelUpButton").click(this, &VehicleUpgradeUILogic::OnOneKeyLevelUp);
   need("CancleLevelUpButton").text("ID_Cancel").click(this, &VehicleUpgradeUILogic::OnCancleUpgrade);
   need("CanleViewButton").click(this, &VehicleUpgradeUILogic::OnViewVehicle);
-  const Ref<engine::Node> place = Find<engine::Node>("Panels");
   for (const VehiclePanels::Row& row : VehiclePanels::Ins().Panels()) {
     const Ref<UIBase> panel = AddSubUI(row.create());
-    panel->Init(this, row.Make(place), {*this, [this](const Ref<engine::Node>&) { ClosePanel(); }});
+    panel->Init(this, row.Make(Find<engine::Node>(row.place)), {*this, [this](const Ref<engine::Node>&) { ClosePanel(); }});
     panel->ActiveRoot(false);
     mPanels.push_back({row.name, panel});
   }

@@ -114,6 +114,42 @@ TEST_F(GaragePage, ResearchesWhatHeHasNotGotYet) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+stEquip Weapon(std::string id, std::uint32_t kind, std::uint32_t slot, std::uint32_t level = 1) {
+  stEquip equip;
+  equip.EquipID = std::move(id), equip.EquipStdID = kind, equip.Rank = 1, equip.Level = level, equip.EquipSlotStdID = slot;
+  return equip;
+}
+
+TEST_F(GaragePage, MountsAnotherWeapon) {
+  constexpr std::uint32_t kSlot = kTank * 100 + 1;
+  Update(kTank, 3);
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("1", 20001, kSlot)}});
+  Show(kTank);
+  ui.Click("WeaponSlotItem#1");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("EquipUpgrade/ChangeButton")) << "he has no other";
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("2", 23001, 0), Weapon("3", 20002, 0), Weapon("4", 20003, 0)}});
+  TSM_EQUIP_UPDATE update;
+  update.Equip.Make() = Weapon("1", 20001, kSlot, 2);
+  ui.Tell(update);
+  ui.Click("EquipUpgrade/ChangeButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("WeaponItem#2")) << "Bulwark's gun, or a machine gun";
+  ui.Click("WeaponList/WeaponItem/ChangeButton");
+  const auto asked = ui.Sent<TCM_REPLACE_EQUIP>();
+  ASSERT_TRUE(asked);
+  EXPECT_EQ(asked->EquipID, "2");
+  EXPECT_EQ(asked->EquipSlotStdID, kSlot);
+  update.Equip.Make() = Weapon("1", 20001, 0, 2);
+  ui.Tell(update);
+  update.Equip.Make() = Weapon("2", 23001, kSlot);
+  ui.Tell(update);
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("EquipUpgrade/AddValue"), "+7");
+  EXPECT_EQ(ui.Text("WeaponList/Stars"), "1-star, rank 1, level 2") << "the old one";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 // PICTURES=/tmp/a build/test/tests/test_garage --gtest_filter=GaragePage.LooksGood
 TEST_F(GaragePage, LooksGood) {
   GlobalDatas::Datas().SetMilitaryrank(10);
@@ -134,13 +170,13 @@ TEST_F(GaragePage, LooksGood) {
     Show(kCar);
     ui.Click("PartsItem#2");
   });
-  stEquip gun;
-  gun.EquipID = "1", gun.EquipStdID = 20001, gun.Rank = 1, gun.Level = 3, gun.EquipSlotStdID = kTank * 100 + 1;
   ui.Have(1001, 12);
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {gun}});
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("1", 20001, kTank * 100 + 1, 3), Weapon("2", 23001, 0), Weapon("3", 20001, 0)}});
   ui.Pictures("garage-gun", [&] {
     Show(kTank);
     ui.Click("WeaponSlotItem#1");
+    ui.Step(0.5);
+    ui.Click("EquipUpgrade/ChangeButton");
   });
   EXPECT_EQ(ui.Problems(), "");
 }

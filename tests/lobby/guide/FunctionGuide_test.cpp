@@ -214,7 +214,7 @@ struct Lessons : PlayerRig {
   CloseButton         button 90x50 at=-400,200
 )");
     RegisterUILogic();
-    VehiclePanels::Ins().Panel<Garage>("WeaponList");
+    VehiclePanels::Ins().Panel<Garage>("WeaponGift");
     MainEntrances::Ins().Add({.name = "DetailsButton", .order = 1, .open = Opens<VehicleUpgradeUILogic>()});
     GlobalDatas::Datas().SetMilitaryrank(2);
     FunctionUnlockManager::Init(2);

@@ -1,0 +1,64 @@
+#include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
+
+#include "base/Format.h"
+#include "battle/rules/EquipRules.h"
+#include "garage/equipment/EquipManager.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using PROTO_VEHICLE::stEquip;
+
+void ReplaceEquipItemUI::LoadUI() {
+  need("PropertyGrid", mEquipPropertyItemList);
+  need("ChangeButton").click(this, &ReplaceEquipItemUI::OnReplaceEquip);
+}
+
+void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& place) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  const auto mounted = place.Mounted();
+  if (!row || !mounted) return;
+  mEquipData = equip;
+  ShowEquip(equip);
+  Text("Stars", Format(L("ID_EquipStars"), std::max(row->equip_star, 1), equip.Rank, equip.Level));
+  auto changes = place.Changes(*mounted, equip);
+  std::erase_if(changes, [](const PropertyChange& change) { return change.now == change.next; });
+  mEquipPropertyItemList.Show(std::move(changes), &ValueRow::Show);
+  const bool fits = EquipFits(*row, *place.slot, place.vehicle->CurRank);
+  Shown("ChangeButton", fits);
+  Shown("WhyLabel", !fits);
+  Text("WhyLabel", Format(L("ID_OpensAtVehicleRank"), row->equip_star));
+}
+
+void VehicleEquipReplaceListUILogic::LoadResource() {
+  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }};
+  ClosesWith("CloseButton");
+  need("EquipReGrid", mReplaceEquipItemList);
+  mReplaceEquipItemList.OnNew([this](ReplaceEquipItemUI& cell) { cell.OnEquipItemUIClick = {this, &VehicleEquipReplaceListUILogic::OnReplace}; });
+}
+
+void VehicleEquipReplaceListUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<VehicleEquipParam>()) mShown = *shown;
+  Screen::ShowUI(param);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipReplaceListUILogic::ReloadDatas);
+}
+
+void VehicleEquipReplaceListUILogic::HideUI() {
+  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipReplaceListUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void VehicleEquipReplaceListUILogic::ReloadDatas() {
+  if (!mShown.slot) return;
+  mReplaceEquipItemList.Show(EquipManager::Ins().GetEquipList(*mShown.slot),
+                             [this](ReplaceEquipItemUI& cell, const stEquip& equip) { cell.Init(equip, mShown); });
+}
+
+void VehicleEquipReplaceListUILogic::OnReplace(const stEquip& equip) {
+  NetSubsystem::Send(PROTO_VEHICLE::TCM_REPLACE_EQUIP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
+                                                      .EquipSlotStdID = std::uint32_t(mShown.slot->id),
+                                                      .EquipID = equip.EquipID});
+}

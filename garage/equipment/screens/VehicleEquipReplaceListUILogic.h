@@ -1,0 +1,38 @@
+#pragma once
+
+#include "garage/equipment/EquipCard.h"
+#include "garage/equipment/VehicleEquipParam.h"
+#include "ui/CellList.h"
+#include "ui/growth/ValueRow.h"
+
+// A weapon that could be mounted, with what that would change.
+class ReplaceEquipItemUI : public EquipCard {
+public:
+  using EquipCard::EquipCard;
+  TFunctionCallback<const PROTO_VEHICLE::stEquip&> OnEquipItemUIClick;
+
+  void LoadUI() override;
+  void Init(const PROTO_VEHICLE::stEquip& equip, const VehicleEquipParam& place);
+
+private:
+  void OnReplaceEquip() { OnEquipItemUIClick(mEquipData); }
+
+  PROTO_VEHICLE::stEquip mEquipData;
+  CellList<ValueRow> mEquipPropertyItemList;
+};
+
+// What lies in the storage and fits into the picked place, beside the panel about what is mounted there.
+class VehicleEquipReplaceListUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // VehicleEquipParam
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void OnReplace(const PROTO_VEHICLE::stEquip& equip);
+
+  VehicleEquipParam mShown;
+  CellList<ReplaceEquipItemUI> mReplaceEquipItemList;
+};
