@@ -14,5 +14,5 @@ void FriendEntrance(MainEntrances& main) {
   main.Add({.name = "SolderFriendButton", .place = MainPlace::Offers, .order = 60, .text = "ID_SolderFriend",
             .open = Opens<SolderFriendUILogic>(),
             .shown = [] { return SolderFriendDataManager::Ins().IsHaveSolderInfo(); }});
-  main.Add({.name = "MilitaryIcon", .place = MainPlace::Own, .open = Opens<UserInfoUILogic>(), .sound = 12});
+  main.Add({.name = "LTAnchor", .place = MainPlace::Own, .open = Opens<UserInfoUILogic>(), .sound = 12});
 }

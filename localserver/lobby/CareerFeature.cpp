@@ -1,7 +1,10 @@
 // What a player has done in all his battles against others, as they read it in his summary.
 #include "base/Number.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/lobby/Garage.h"
 #include "localserver/people/Abstracts.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 
 #include <algorithm>
 
@@ -20,6 +23,47 @@ constexpr std::pair<const char*, std::uint32_t stRoleAbstract::*> kSums[] = {
     {"career.mvp", &stRoleAbstract::mvp_count},        {"career.max kills", &stRoleAbstract::max_kill},
     {"career.max damage", &stRoleAbstract::max_atk_out}, {"ladder", &stRoleAbstract::rank_single},
     {"ladder.battles", &stRoleAbstract::rank_count},   {"ladder.wins", &stRoleAbstract::rank_win}};
+
+// What the summary tells of each class of vehicles.
+struct ClassSums {
+  ::EVehicleType type;
+  std::uint32_t stRoleAbstract::*vehicles, stRoleAbstract::*battles, stRoleAbstract::*wins, stRoleAbstract::*kills, stRoleAbstract::*mvps;
+};
+constexpr ClassSums kClasses[] = {
+    {::EVehicleType::Vehicle_Razi, &stRoleAbstract::razi_count, &stRoleAbstract::razi_use, &stRoleAbstract::razi_win,
+     &stRoleAbstract::razi_kill, &stRoleAbstract::razi_mvp},
+    {::EVehicleType::Vehicle_Helicopter, &stRoleAbstract::helicopter_count, &stRoleAbstract::helicopter_use,
+     &stRoleAbstract::helicopter_win, &stRoleAbstract::helicopter_kill, &stRoleAbstract::helicopter_mvp},
+    {::EVehicleType::Vehicle_Vavova, &stRoleAbstract::vavova_count, &stRoleAbstract::vavova_use, &stRoleAbstract::vavova_win,
+     &stRoleAbstract::vavova_kill, &stRoleAbstract::vavova_mvp},
+    {::EVehicleType::Vehicle_Artillery, &stRoleAbstract::artillery_count, &stRoleAbstract::artillery_use,
+     &stRoleAbstract::artillery_win, &stRoleAbstract::artillery_kill, &stRoleAbstract::artillery_mvp}};
+
+const ClassSums* ClassOf(std::uint32_t vehicle) {
+  const StdVehicle* row = GetMetaData<StdVehicle>(vehicle);
+  const auto found = row ? std::ranges::find(kClasses, ::EVehicleType(row->type), &ClassSums::type) : std::end(kClasses);
+  return found == std::end(kClasses) ? nullptr : found;
+}
+
+void CountVehicle(const Player& player, const BattleResult::Of& of, bool won) {
+  player.db.Run("INSERT INTO career_vehicle VALUES (?, ?, 1, ?, ?, ?) ON CONFLICT (role, vehicle) DO UPDATE SET "
+                "battles = battles + 1, wins = wins + excluded.wins, kills = kills + excluded.kills, mvps = mvps + excluded.mvps",
+                player.role, of.report.stdVehicleID, won, of.Stat(EBattleStatAtkKill), of.report.mvp == 1);
+}
+
+void ShowClasses(const Player& player, stRoleAbstract& shown) {
+  for (const auto& [vehicle, battles, wins, kills, mvps] :
+       player.db.Rows<std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t>(
+           "SELECT vehicle, battles, wins, kills, mvps FROM career_vehicle WHERE role = ?", player.role))
+    if (const ClassSums* sums = ClassOf(vehicle)) {
+      shown.*sums->battles += battles;
+      shown.*sums->wins += wins;
+      shown.*sums->kills += kills;
+      shown.*sums->mvps += mvps;
+    }
+  for (const Garage::Owned& owned : Garage::All(player))
+    if (const ClassSums* sums = ClassOf(owned.vehicle)) ++(shown.*sums->vehicles);
+}
 
 void Add(const Player& player, const BattleResult& result, const BattleResult::Of& of) {
   const auto add = [&](const char* name, std::int64_t more) {
@@ -40,6 +84,7 @@ void Add(const Player& player, const BattleResult& result, const BattleResult::O
   add("career.mvp", of.report.mvp == 1);
   most("career.max kills", of.Stat(EBattleStatAtkKill));
   most("career.max damage", of.Stat(EBattleStatAtkOut));
+  CountVehicle(player, of, won);
   if (result.matchMode != EMatchMode::EMatchModeLadder) return;
   add("ladder.battles", 1);
   add("ladder.wins", won);
@@ -48,6 +93,8 @@ void Add(const Player& player, const BattleResult& result, const BattleResult::O
 }  // namespace
 
 void CareerFeature(Lobby& lobby) {
+  lobby.Tables("career", {"CREATE TABLE career_vehicle (role INTEGER, vehicle INTEGER, battles INTEGER, wins INTEGER, "
+                          "kills INTEGER, mvps INTEGER, PRIMARY KEY (role, vehicle)) WITHOUT ROWID"});
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     if (!result.AgainstPlayers()) return;
     for (const BattleResult::Of& of : result.seats)
@@ -62,5 +109,6 @@ void CareerFeature(Lobby& lobby) {
     shown.rate_total = std::uint32_t(std::uint64_t(shown.win_count) * 10000 / battles);
     shown.rate_rank = std::uint32_t(std::uint64_t(shown.rank_win) * 10000 / std::max(shown.rank_count, 1u));
     shown.rank = shown.rank_single;  // there is one ladder
+    ShowClasses(player, shown);
   });
 }

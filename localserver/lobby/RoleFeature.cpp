@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "base/Guard.h"
 #include "base/Split.h"
+#include "battle/rules/RenameCard.h"
 #include "localserver/World.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Errors.h"
@@ -90,7 +91,10 @@ TcltRoleInfo RoleInfo(const Player& player) {
   return info;
 }
 
-bool IsTaken(Lobby& lobby, std::string_view name) { return lobby.db.First<int>("SELECT 1 FROM role WHERE name = ?", name).has_value(); }
+// By anybody but him.
+bool IsTaken(Lobby& lobby, std::string_view name, RoleId him = 0) {
+  return lobby.db.First<int>("SELECT 1 FROM role WHERE name = ? AND id <> ?", name, him).has_value();
+}
 
 // Names that may cheat belong to who has them: nobody from elsewhere can take one.
 bool MayCheat(const Lobby& lobby, std::string_view name) {
@@ -100,7 +104,7 @@ bool MayCheat(const Lobby& lobby, std::string_view name) {
 
 void CheckRoleName(const Player& player, std::string_view name) {
   CheckName(name);
-  if (IsTaken(player.lobby, name) || (MayCheat(player.lobby, name) && !player.lobby.AtServersMachine(player.role)))
+  if (IsTaken(player.lobby, name, player.role) || (MayCheat(player.lobby, name) && !player.lobby.AtServersMachine(player.role)))
     throw Refused(eRoom_NameTaken);
 }
 
@@ -134,7 +138,9 @@ bool localserver::IsLed(const Player& player) {
 // Who the player is: name, flag, rank, money, and how far the guide has led him.
 void RoleFeature(Lobby& lobby) {
   lobby.Tables("role_facts", {"CREATE TABLE role_facts (role INTEGER PRIMARY KEY, country INTEGER DEFAULT 15, "
-                              "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')"});
+                              "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')",
+                              // who is here already has a rename card, too: data/server/start.tsv
+                              "INSERT INTO item (role, item, count) SELECT id, 1009, 1 FROM role"});
   lobby.Do("names", [&lobby] { MendNames(lobby); });
   lobby.OnNewRole([](Player& player) {
     player.db.Run("INSERT INTO role_facts (role) VALUES (?)", player.role);
@@ -163,8 +169,10 @@ void RoleFeature(Lobby& lobby) {
   }, Lobby::Who::Anybody);
   lobby.On([](Player& player, const TCM_CHANGE_ROLENAME& wish) {
     const std::string name(Trimmed(wish.RoleName));
+    if (name == player.Name()) return player.Send(TSM_CHANGE_ROLENAME{.name = name});
     try {
       CheckRoleName(player, name);
+      player.Pay({kRenameCard, 1});
     } catch (const Refused& refused) {
       return player.Send(TSM_CHANGE_ROLENAME{.error = refused.code});
     }

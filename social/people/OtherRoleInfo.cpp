@@ -8,6 +8,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Players.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -44,7 +45,7 @@ float OtherRoleInfo::atk_hit_rate() const {
 // Records have hundredths of a percent. What is shown leans downwards, so that nobody reads 50 who has less.
 float OtherRoleInfo::GetRate(std::uint32_t value) {
   const float leaning = float(value) * 0.01f - 0.04f;
-  return float(std::nearbyint(double(leaning) * 10) / 10);
+  return std::max(0.f, float(std::nearbyint(double(leaning) * 10) / 10));
 }
 
 const StdTitle* OtherRoleInfo::Title() const { return GetMetaData<StdTitle>(about.title); }

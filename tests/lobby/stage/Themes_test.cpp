@@ -10,7 +10,9 @@ TEST(Themes, TheHallChangesAndStaysSo) {
   const auto scene = [] { return engine::Engine::Current().activeScene->name; };
   EXPECT_EQ(scene(), "cheku_xin");
   for (const auto& [theme, hall] : {std::pair(40001u, "cheku_sulian"), std::pair(40006u, "cheku_shengdanjie")}) {
-    rig.Click("HallButton");
+    rig.Click("LTAnchor");
+    rig.Step(1);
+    rig.Click("ThemesButton");
     rig.Step(1);
     EXPECT_TRUE(rig.Shown(theme == 40001 ? "SelectItem#1/UsedLabel" : "SelectItem#2/UsedLabel"));
     rig.Click(theme == 40001 ? "SelectItem#2" : "SelectItem#4");

@@ -6,6 +6,7 @@
 #include "localserver/battle/Score.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/BestTimes.h"
+#include "localserver/lobby/Garage.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_REPORT.h"
@@ -53,9 +54,9 @@ struct Rewards : testing::Test {
     }
     const TRoleReport& Report(const TSM_BATTLE_REPORT& report, const Seat& seat) const { return report.reports[seat.id - 1]; }
   };
-  Fight Begin(BattlePlan plan = {}) {
+  Fight Begin(BattlePlan plan = {}, std::uint32_t vehicle = 110024) {
     for (const std::string& role : {Of("Ann").Uid(), Of("Bob").Uid(), std::string(), std::string()}) {
-      plan.seats.push_back({.role = role, .camp = std::uint32_t(plan.seats.size() % 2), .vehicle = VehicleOf(110024)});
+      plan.seats.push_back({.role = role, .camp = std::uint32_t(plan.seats.size() % 2), .vehicle = VehicleOf(vehicle)});
       plan.seats.back().player.rankScore = plan.seats.back().camp == 0 ? 1200 : 200;
     }
     Fights& fights = world.lobby.Part<Fights>();
@@ -322,6 +323,25 @@ TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {
   const auto summary = bob.Await<PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST>();
   EXPECT_EQ(summary.Abstract->battle_count, 1u);
   EXPECT_EQ(summary.Abstract->rate_total, 10000u);
+}
+
+TEST_F(Rewards, EverybodyReadsWhatOneHasDoneWithAClass) {
+  using namespace PROTO_ROLEABSTRACT;
+  constexpr std::uint32_t kTank = 110024, kArtillery = 110034;
+  for (const auto& [vehicle, annWins] : {std::pair(kTank, true), {kArtillery, true}, {kArtillery, false}}) {
+    Fight fight = Begin({}, vehicle);
+    fight.battle.End((annWins ? fight.annsSeat : fight.bobsSeat).camp, EBattleWinReasonDefaultKillCount);
+  }
+  for (LobbyClient* reader : {&ann, &bob}) {
+    reader->Settle();
+    reader->Forget();  // what friends have been told before
+    reader->Send(TCM_ROLEABSTRACT_REQUEST{.RoleID = Of("Ann").Uid()});
+    const stRoleAbstract about = *reader->Await<TSM_ROLEABSTRACT_REQUEST>().Abstract;
+    EXPECT_EQ(about.razi_use, 1u);
+    EXPECT_EQ(about.artillery_use, 2u);
+    EXPECT_EQ(about.artillery_win, 1u);
+    EXPECT_EQ(about.razi_count + about.vavova_count + about.helicopter_count + about.artillery_count, Garage::All(Of("Ann")).size());
+  }
 }
 
 TEST_F(Rewards, TimesStandInTheirOrder) {

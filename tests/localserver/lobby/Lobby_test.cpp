@@ -1,6 +1,7 @@
 #include "localserver/lobby/Lobby.h"
 
 #include "base/Files.h"
+#include "battle/rules/RenameCard.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CHARGE.h"
@@ -43,9 +44,10 @@ TEST_F(LobbyTest, NewPlayerChoosesANameAndFindsEverythingAgain) {
 }
 
 TEST_F(LobbyTest, NamesAreFreeAndFit) {
-  LobbyClient ann(world, "Ann");
+  LobbyClient ann(world, "Ann"), eve(world, "Eve");
+  Of("Ann").Give({kRenameCard, 9});
   const std::pair<const char*, std::uint32_t> kNames[] = {
-      {"  ", eRoom_NameLength},   {"ann", eRoom_NameTaken},      {"fifteen letters", eRoom_NameLength},
+      {"  ", eRoom_NameLength},   {"eve", eRoom_NameTaken},      {"ANN", 0},      {"fifteen letters", eRoom_NameLength},
       {"a\tb", eRoom_NameInvalid}, {"[ff0000]Bob", eRoom_NameInvalid}, {"Ann\u200b", eRoom_NameInvalid}, {"\u202eBob", eRoom_NameInvalid},
       {"a BITCH", eRoom_NameInvalid}, {"<Bob> 1*", 0}, {"坦克坦克坦克坦", 0},         {"坦克坦克坦克坦克", eRoom_NameLength},
       {"четырнадцатькк", 0},       {" Four teen let ", 0}};
@@ -54,6 +56,17 @@ TEST_F(LobbyTest, NamesAreFreeAndFit) {
     EXPECT_EQ(ann.Await<TSM_CHANGE_ROLENAME>().error, error) << name;
   }
   EXPECT_EQ(Of("Four teen let").Level(), 1u);
+}
+
+TEST_F(LobbyTest, EachNewNameTakesACard) {
+  LobbyClient ann(world, "Ann");
+  const std::pair<const char*, std::uint32_t> kNames[] = {
+      {"Ann", 0}, {"a\tb", eRoom_NameInvalid}, {"Marta", 0}, {"Ann", eRoom_ItemNotEnough}};
+  for (const auto& [name, error] : kNames) {
+    ann.Send(TCM_CHANGE_ROLENAME{.RoleName = name});
+    EXPECT_EQ(ann.Await<TSM_CHANGE_ROLENAME>().error, error) << name;
+  }
+  EXPECT_EQ(Of("Marta").Has(kRenameCard), 0);
 }
 
 TEST_F(LobbyTest, OldNamesLoseWhatNamesCannotHave) {

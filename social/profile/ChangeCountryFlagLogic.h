@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+struct StdCountryFlag;
+
+class MiddleCountryFlagItem : public Cell<const StdCountryFlag*> {
+public:
+  explicit MiddleCountryFlagItem(Ref<engine::Node> object) : Cell<const StdCountryFlag*>(std::move(object), true) {}
+  void ReloadDatas(const StdCountryFlag* flag) override;
+  void OnClickItem(Ref<engine::Node>) override;  // takes it at once
+};
+
+// The countries from which the player chooses his. The profile closes it once the server has agreed.
+class ChangeCountryFlagLogic final : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void Close();
+
+  CellList<MiddleCountryFlagItem> mFlags;
+};

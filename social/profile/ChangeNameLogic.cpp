@@ -1,0 +1,53 @@
+#include "social/profile/ChangeNameLogic.h"
+
+#include "base/Format.h"
+#include "base/Split.h"
+#include "battle/rules/RenameCard.h"
+#include "core/state/GlobalDatas.h"
+#include "engine/ui/controls/input_field.h"
+#include "garage/items/ItemManager.h"
+#include "lobby/login/CreatRoleUILogic.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ROLE.h"
+#include "ui/UIHelper.h"
+#include "ui/language/IsChinese.h"
+
+void ChangeNameLogic::LoadResource() {
+  ClosesWith("CloseButton", &ChangeNameLogic::Close);
+  need("NameInput", mInput);
+  if (mInput) mInput->onSubmit += {*this, [this](const std::string&) { OnClickSureBut(); }};
+  need("RandomBut").click(this, &ChangeNameLogic::OnClickRandomBut);
+  need("SureBut").click(this, &ChangeNameLogic::OnClickSureBut);
+}
+
+void ChangeNameLogic::ShowUI(const Param& param) {
+  Listen(DepotStageEvent::Events::Ins().OnReceiveRoleName, &ChangeNameLogic::SetInputName);
+  Screen::ShowUI(param);
+  SetInputName("");
+}
+void ChangeNameLogic::HideUI() {
+  Unlisten(DepotStageEvent::Events::Ins().OnReceiveRoleName, &ChangeNameLogic::SetInputName);
+  Screen::HideUI();
+}
+
+void ChangeNameLogic::ReloadDatas() {
+  UpdateLabel("LimitCharLabel", IsChinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), 14));
+  UpdateLabel("ChangeNameCardDesc", Format(L("ID_ChangeNameDesc2"), ItemManager::GetItemCount(kRenameCard)));
+}
+
+void ChangeNameLogic::Close() { GetOwner()->PopUIBase(); }
+void ChangeNameLogic::SetInputName(const std::string& name) { UIBase::UpdateLabel(mInput, name); }
+
+void ChangeNameLogic::OnClickRandomBut() {
+  NetSubsystem::Send(PROTO_ROLE::TCM_GET_ROLENAME{.lang_id = std::uint32_t(StringMessageLoc::GameLanguage())});
+}
+
+void ChangeNameLogic::OnClickSureBut() {
+  const std::string typed = mInput ? mInput->Value() : "";
+  const std::string name(Trimmed(typed));
+  if (name.empty() || typed == GlobalDatas::Datas().Name) return;
+  if (const std::string problem = CreatRoleUILogic::CheckName(name); !problem.empty()) return UIHelper::ShowToast({L(problem)});
+  if (!ItemManager::GetItemCount(kRenameCard)) return UIHelper::ShowToast({L("ID_NameChangeCardLack")});
+  NetSubsystem::Send(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = typed});
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ui/Screen.h"
+
+#include <string>
+
+// Where the player gives himself another name. The profile closes it once the server has agreed.
+class ChangeNameLogic final : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void Close();
+  void OnClickRandomBut();
+  void OnClickSureBut();
+  void SetInputName(const std::string& name);
+
+  Ref<engine::InputField> mInput;
+};

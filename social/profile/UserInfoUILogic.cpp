@@ -1,0 +1,181 @@
+#include "social/profile/UserInfoUILogic.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalConfig.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "resources/GamePathHelper.h"
+#include "social/people/OtherRoles.h"
+#include "social/profile/ChangeCountryFlagLogic.h"
+#include "social/profile/ChangeNameLogic.h"
+#include "tables/rows_ranking.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Players.h"
+#include "ui/looks/Vehicles.h"
+
+#include <algorithm>
+
+class TitleNameUILogic;
+
+namespace {
+
+using PROTO_ROLEABSTRACT::stRoleAbstract;
+
+std::string TextOr(const std::string& text) { return text.empty() ? L("ID_None") : text; }
+std::string Percent(float value) { return Format("{0}%", value); }
+
+std::vector<VehicleStatics> ClassesOf(const stRoleAbstract& about) {
+  return {{EVehicleType::Vehicle_Razi, about.razi_count, about.razi_use, about.razi_win},
+          {EVehicleType::Vehicle_Helicopter, about.helicopter_count, about.helicopter_use, about.helicopter_win},
+          {EVehicleType::Vehicle_Vavova, about.vavova_count, about.vavova_use, about.vavova_win},
+          {EVehicleType::Vehicle_Artillery, about.artillery_count, about.artillery_use, about.artillery_win}};
+}
+
+std::vector<StatisticsFigure> FiguresOf(const OtherRoleInfo& who) {
+  const stRoleAbstract& about = who.about;
+  return {{"ID_Statistics_BattleCount", std::to_string(about.battle_count)},
+          {"ID_Statistics_WinCount", std::to_string(about.win_count)},
+          {"ID_Statistics_FailCount", std::to_string(about.lose_count)},
+          {"ID_Statistics_TotalWinRate", Percent(OtherRoleInfo::GetRate(about.rate_total))},
+          {"ID_Statistics_DestroyCount", std::to_string(about.atk_kill)},
+          {"ID_Statistics_BeDestroyCount", std::to_string(about.die_count)},
+          {"ID_Statistics_HitCount", Percent(who.atk_hit_rate())},
+          {"ID_Statistics_MostDestroyCount", std::to_string(about.max_kill)},
+          {"ID_Statistics_AverageDestroyCount", std::to_string(about.average_kill)},
+          {"ID_Statistics_HighestDamage", std::to_string(about.max_atk_out)},
+          {"ID_Statistics_AverageDamage", std::to_string(about.average_out)},
+          {"ID_Statistics_MvpTime", std::to_string(about.mvp_count + about.mvp_rank)}};
+}
+
+// Text id of a post in a guild.
+std::string JobOf(std::uint32_t job) {
+  constexpr std::pair<std::uint32_t, const char*> kJobs[] = {
+      {0, "eArmyJob_NO"},  {5, "eArmyJob_Normal"}, {6, "eArmyJob_CommanderRazi"}, {7, "eArmyJob_CommanderArmored"},
+      {8, "eArmyJob_CommanderHelicopter"}, {9, "eArmyJob_CommanderRPG"}, {10, "eArmyJob_ViceMaster"}, {15, "eArmyJob_Master"}};
+  const auto found = std::ranges::find(kJobs, job, [](const auto& one) { return one.first; });
+  return found == std::end(kJobs) ? std::to_string(job) : found->second;
+}
+
+}  // namespace
+
+void VehicleStaticsItem::ReloadDatas(VehicleStatics done) {
+  UpdateSprite("TypeIcon", UICommonUtil::GetVehicleType(int(done.type)));
+  UpdateLabel("VehicleCount", Format("X{0}", done.vehicles));
+  UpdateLabel("BattleTime", Format("{0} {1} {2}", L("ID_JoinBattleTime"), done.battles, L("ID_Frequency")));
+  UpdateLabel("WinTime", std::to_string(done.wins));
+  UpdateLabel("FailTime", std::to_string(done.battles - done.wins));
+}
+
+void StatisticsItem::ReloadDatas(StatisticsFigure figure) {
+  UpdateLabel("DataName", L(figure.name));
+  UpdateLabel("DataNum", figure.value);
+}
+
+void UserInfoUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("VehicleGrid", mVehicleList);
+  need("StatisticsGrid", mStatistics[0]);
+  need("StatisticsGrid2", mStatistics[1]);
+  mChangeNameLogic = AddSubUI<ChangeNameLogic>("ChangeNamePart");
+  mChangFlagLogic = AddSubUI<ChangeCountryFlagLogic>("FlagPart");
+  need("ChangeNameBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mChangeNameLogic); }});
+  need("ChangePosBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mChangFlagLogic); }});
+  for (const char* button : {"HeadParent", "ThemesButton"})
+    need(button).click({*this, [this](const Ref<engine::Node>&) {
+                          if (IsOwn()) UISubsystem::PushUIPlugin<TitleNameUILogic>();
+                        }});
+}
+
+void UserInfoUILogic::ShowUI(const Param& param) {
+  otherRoleID = DataAs<std::string>(param);
+  auto& events = DepotStageEvent::Events::Ins();
+  Listen(events.OnReceiveChangeName, &UserInfoUILogic::OnReceiveChangeNameResult);
+  Listen(events.OnReceiveChangeCountry, &UserInfoUILogic::OnReceiveChangeCountryResult);
+  Screen::ShowUI(param);
+}
+void UserInfoUILogic::HideUI() {
+  auto& events = DepotStageEvent::Events::Ins();
+  Unlisten(events.OnReceiveChangeName, &UserInfoUILogic::OnReceiveChangeNameResult);
+  Unlisten(events.OnReceiveChangeCountry, &UserInfoUILogic::OnReceiveChangeCountryResult);
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void UserInfoUILogic::ReloadDatas() {
+  OnSyncFunctionSwitchState();
+  const std::string role = IsOwn() ? GlobalDatas::Datas().Uid : otherRoleID;
+  // An answer may come when somebody else is shown.
+  OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this, asked = otherRoleID](const OtherRoleInfo& who) {
+                                              if (asked == otherRoleID && IsVisible()) ShowPerson(who);
+                                            }}, IsOwn());
+}
+
+void UserInfoUILogic::OnSyncFunctionSwitchState() {
+  UpdateActive("ChangeNameBut", IsOwn() && GlobalConfig::Ins().EnableChangeName);
+  UpdateActive("ChangePosBut", IsOwn());
+  UpdateActive("ThemesButton", IsOwn());
+}
+
+void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  const stRoleAbstract& about = who.about;
+  const std::tm since = GameUtil::GetTime(player.CreateTime);
+  const std::string day = Format("{0}-{1:00}-{2:00}", since.tm_year + 1900, since.tm_mon + 1, since.tm_mday);
+  UpdateLabel("RoleName", IsOwn() ? player.Name : who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
+  UpdateLabel("CreatTime", IsOwn() ? Format(L("ID_RoleCreatTime"), day) : "");
+  UpdateLabel("UserId", IsOwn() ? Format("ID:{0}", player.RoleNumID) : "");
+  UpdateActive("VIP_Level", about.vip_level > 0);
+  UpdateSprite("VIP_Level", UICommonUtil::GetVipSprite(about.vip_level));
+  RefreshCountryFlag(IsOwn() ? player.country : about.country);
+  ShowRank(std::max(IsOwn() ? player.Militaryrank() : about.Level, 1u));
+  UpdateActive("LegionName", !about.army_name.empty());
+  UpdateActive("LegionJob", !about.army_name.empty());
+  UpdateLabel("LegionName", Format("{0}: {1}", L("ID_WorkLegion"), about.army_name));
+  UpdateLabel("LegionJob", Format("{0}: {1}", L("ID_LegionPosition"), L(JobOf(about.army_job))));
+  ShowLadder(who);
+  mVehicleList.Show(ClassesOf(about), &VehicleStaticsItem::ReloadDatas);
+  const std::vector<StatisticsFigure> figures = FiguresOf(who);
+  const auto half = figures.begin() + std::ssize(figures) / 2;
+  mStatistics[0].Show(std::vector(figures.begin(), half), &StatisticsItem::ReloadDatas);
+  mStatistics[1].Show(std::vector(half, figures.end()), &StatisticsItem::ReloadDatas);
+}
+
+void UserInfoUILogic::ShowRank(std::uint32_t rank) {
+  const std::uint32_t exp = GlobalDatas::Datas().Exp;
+  const StdRoleInfo* row = UICommonUtil::GetRoleInfo(rank);
+  const bool grows = IsOwn() && row && row->exp > 0;
+  UpdateLabel("MilitaryRank", Format("Lv.{0}", rank));
+  UpdateLabel("MilitaryRankName", UICommonUtil::GetMilitaryRankName(rank));
+  UpdateTexture("MilitaryRankSp", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
+  UpdateLabel("Exp", grows ? Format("{0}/{1}", exp, row->exp) : "");
+  UpdateFillAmount(Find<engine::Sprite>("MilitaryRankProcess"), grows ? float(exp) / float(row->exp) : 1);
+}
+
+void UserInfoUILogic::ShowLadder(const OtherRoleInfo& who) {
+  const bool open = who.HasLadder();
+  UpdateTexture("LadderRankSp", GamePathHelper::GetIconPath(who.rank_SportIcon()));
+  UpdateLabel("LadderName", TextOr(open ? who.rank_SportName() : ""));
+  UpdateLabel("LadderScore", TextOr(open ? std::to_string(who.about.rank) : ""));
+  UpdateLabel("WinRate", TextOr(open ? Percent(OtherRoleInfo::GetRate(who.about.rate_rank)) : ""));
+}
+
+void UserInfoUILogic::RefreshCountryFlag(std::uint32_t country) {
+  const StdCountryFlag* row = GetMetaData<StdCountryFlag>(country);
+  UpdateLabel("Position", row ? Format("{0} {1}", L("ID_Position"), L(row->name)) : L("ID_Position"));
+  UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(row ? row->flag1 : ""));
+}
+
+// ---- what the server has agreed to
+
+void UserInfoUILogic::OnReceiveChangeNameResult() {
+  if (mChangeNameLogic->IsVisible()) PopUIBase();
+  if (IsOwn()) UpdateLabel("RoleName", GlobalDatas::Datas().Name);
+}
+void UserInfoUILogic::OnReceiveChangeCountryResult() {
+  if (mChangFlagLogic->IsVisible()) PopUIBase();
+  if (IsOwn()) RefreshCountryFlag(GlobalDatas::Datas().country);
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "social/people/OtherRoleInfo.h"
+#include "tables/enums.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <array>
+#include <string>
+
+class ChangeCountryFlagLogic;
+class ChangeNameLogic;
+
+// What somebody has done with a class of vehicles.
+struct VehicleStatics {
+  EVehicleType type = EVehicleType::Vehicle_Razi;
+  std::uint32_t vehicles = 0, battles = 0, wins = 0;
+};
+class VehicleStaticsItem : public Cell<VehicleStatics> {
+public:
+  using Cell<VehicleStatics>::Cell;
+  void ReloadDatas(VehicleStatics done) override;
+};
+
+struct StatisticsFigure {
+  const char* name = "";  // text id
+  std::string value;
+};
+class StatisticsItem : public Cell<StatisticsFigure> {
+public:
+  using Cell<StatisticsFigure>::Cell;
+  void ReloadDatas(StatisticsFigure figure) override;
+};
+
+// Who somebody is and what he has done: the one whose role it is shown with, or else the player himself, who can change his
+// name, his country and his hall here.
+class UserInfoUILogic final : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  void OnSyncFunctionSwitchState() override;
+
+private:
+  bool IsOwn() const { return otherRoleID.empty(); }
+  void ShowPerson(const OtherRoleInfo& who);
+  void ShowRank(std::uint32_t rank);
+  void ShowLadder(const OtherRoleInfo& who);
+  void RefreshCountryFlag(std::uint32_t country);
+  void OnReceiveChangeNameResult();
+  void OnReceiveChangeCountryResult();
+
+  std::string otherRoleID;
+  Ref<ChangeNameLogic> mChangeNameLogic;
+  Ref<ChangeCountryFlagLogic> mChangFlagLogic;
+  CellList<VehicleStaticsItem> mVehicleList;
+  std::array<CellList<StatisticsItem>, 2> mStatistics;  // side by side
+};

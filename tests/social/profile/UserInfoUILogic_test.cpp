@@ -1,0 +1,108 @@
+#include "social/profile/UserInfoUILogic.h"
+
+#include "battle/rules/RenameCard.h"
+#include "core/state/GlobalDatas.h"
+#include "social/people/OtherRoles.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_ROLE;
+using namespace PROTO_ROLEABSTRACT;
+
+struct Profile : testing::Test {
+  Profile() {
+    GlobalDatas& player = GlobalDatas::Datas();
+    player.Uid = "7";
+    player.RoleNumID = 10231;
+    player.Name = "HammerAmber99x";
+    player.CreateTime = 1777777777;
+    player.country = 15;
+    player.SetMilitaryrank(12);
+    player.Exp = 500;
+  }
+  void Answer(const std::string& role, const char* name) {
+    TSM_ROLEABSTRACT_REQUEST who{.RoleID = role, .Time = 0};
+    who.Abstract.Make() = {.RoleName = name, .country = 3, .online = 1, .rank = 1500, .Level = 20, .army_name = "Iron Wolves",
+                           .army_job = 10, .battle_count = 1312, .win_count = 700, .lose_count = 600, .atk_kill = 4100,
+                           .die_count = 3900, .atk_hit = 525, .max_kill = 11, .average_kill = 3, .rate_total = 5335,
+                           .rate_rank = 5000, .mvp_count = 90, .average_out = 3110, .max_atk_out = 12880, .razi_count = 7,
+                           .razi_use = 10, .razi_win = 4, .atk_count = 1000, .artillery_count = 2, .artillery_use = 1000,
+                           .artillery_win = 600};
+    ui.Tell(std::move(who));
+  }
+  void Open(const std::string& role = "") {
+    UISubsystem::PushUIPlugin<UserInfoUILogic>({}, role.empty() ? Param() : Param(role));
+    ui.Step(0.6);
+    Answer(role.empty() ? "7" : role, "Lindqvist");
+    ui.Step(0.2);
+  }
+  PlayerRig ui;
+};
+
+TEST_F(Profile, ShowsWhatSomebodyElseHasDone) {
+  Open("20");
+  EXPECT_EQ(ui.Text("RoleName"), "Lindqvist");
+  EXPECT_EQ(ui.Text("Position"), "From Red Canyon");
+  EXPECT_EQ(ui.Text("LegionJob"), "Post: Deputy leader");
+  EXPECT_EQ(ui.Text("VehicleItem#1/WinTime"), "4");
+  EXPECT_EQ(ui.Text("VehicleItem#1/FailTime"), "6");
+  EXPECT_EQ(ui.Text("VehicleItem#4/VehicleCount"), "X2");
+  EXPECT_EQ(ui.Text("StatisticsGrid/UserDateItem#4/DataNum"), "53.3%");
+  EXPECT_EQ(ui.Text("StatisticsGrid2/UserDateItem#1/DataNum"), "52.5%");
+  for (const char* own : {"ChangeNameBut", "ChangePosBut", "ThemesButton"}) EXPECT_FALSE(ui.Shown(own)) << own;
+}
+
+TEST_F(Profile, TheNameTakesACardAndIsTheServers) {
+  Open();
+  EXPECT_EQ(ui.Text("RoleName"), "HammerAmber99x");
+  const auto choose = [&](const char* name) {
+    ui.Click("ChangeNameBut");
+    ui.Step(0.3);
+    ui.Type("NameInput", name);
+    ui.sent.clear();
+    ui.Click("SureBut");
+    return ui.Sent<TCM_CHANGE_ROLENAME>();
+  };
+  EXPECT_FALSE(choose("Marta")) << "he has no card";
+  ui.Click("ChangeNamePart/CloseButton");
+  ui.Step(0.3);
+  ui.Have(kRenameCard, 1);
+  EXPECT_FALSE(choose("fifteen letters"));
+  ui.Click("ChangeNamePart/CloseButton");
+  ui.Step(0.3);
+  EXPECT_TRUE(choose("Marta "));
+  ui.Tell(TSM_CHANGE_ROLENAME{.name = "Marta"});
+  ui.Step(0.3);
+  EXPECT_FALSE(ui.Shown("SureBut"));
+  EXPECT_EQ(ui.Text("RoleName"), "Marta");
+}
+
+TEST_F(Profile, OneTapTakesAFlag) {
+  Open();
+  ui.Click("ChangePosBut");
+  ui.Step(0.3);
+  EXPECT_TRUE(ui.Shown("FlagItem#15/Chosen"));
+  ui.Click("FlagItem#4");
+  EXPECT_EQ(ui.Sent<TCM_CHANGE_COUNTRY>()->country, 4u);
+  ui.Tell(TSM_CHANGE_COUNTRY{.country = 4});
+  ui.Step(0.3);
+  EXPECT_FALSE(ui.Shown("FlagItem#4"));
+  EXPECT_EQ(ui.Text("Position"), "From Highmoor");
+}
+
+TEST_F(Profile, Looks) {
+  ui.Have(kRenameCard, 1);
+  ui.Pictures("profile-own", [&] { Open(); });
+  UISubsystem::ClearAllUI();
+  ui.Pictures("profile-other", [&] { Open("20"); });
+  UISubsystem::ClearAllUI();
+  ui.Pictures("profile-name", [&] { Open(), ui.Click("ChangeNameBut"); });
+  UISubsystem::ClearAllUI();
+  ui.Pictures("profile-flags", [&] { Open(), ui.Click("ChangePosBut"); });
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace
