@@ -19,6 +19,8 @@ namespace {
 
 constexpr int kFirstBattles = 3;
 constexpr float kLongEnough = 25;  // s
+constexpr ModeSet kMissions{EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena,
+                            EBattleMode::EBattleModeInfinite};  // his friends are listed there
 
 // Only what he can do with this vehicle, in this battle.
 bool Applies(BattleAction action, VehicleBase& own) {
@@ -46,6 +48,10 @@ void KeyLegendUI::Bind() {
   mOver = BattlesPlayed() >= kFirstBattles;
   UpdateActive(mKeys, false);
   if (mOver || !mLine) return;
+  if (const Ref<engine::UIAnchor> anchor = mKeys->Get<engine::UIAnchor>(); anchor && kMissions.Holds(HudMode::Current().mode)) {
+    anchor->side = engine::Side::BottomRight;
+    anchor->offset = {22, 90};  // over the gear
+  }
   for (auto rows = BattleActions::All(); !rows.empty();) {
     const std::string_view text = rows[0].text ? rows[0].text : "";
     const auto next = std::ranges::find_if(rows, [text](const BattleActionRow& row) { return text != (row.text ? row.text : ""); });
