@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "battle/rules/MemberPrices.h"
 #include "battle/rules/VehicleSetup.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
@@ -136,16 +137,13 @@ void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
 void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
   player.Need(FunctionType::MemberSystem);
   auto [member, row] = MemberOf(player, wish.MemberID);
-  const auto* step = GetMetaData<StdMemberStage>(MemberKey(row->BeginnerFormulaID, int(member.Stage)));
-  if (!step || member.Stage >= std::uint32_t(row->max_stage)) throw Refused(eGarage_Highest);
-  Items price;
-  if (step->Necessity) price.push_back({step->Necessity, step->NecessityNum});
-  if (wish.MemberIDs.empty()) {
-    if (step->itemcount <= 0) throw Refused(eRoom_NotForSale);
-    price.push_back({step->itemid, step->itemcount});
-  } else {
+  if (member.Stage >= std::uint32_t(row->max_stage)) throw Refused(eGarage_Highest);
+  const PromotionPrice promotion = PriceOfPromotion(*row, int(member.Stage));
+  const auto& price = wish.MemberIDs.empty() ? promotion.withBadges : promotion.withOthers;
+  if (!price) throw Refused(eRoom_NotForSale);
+  if (!wish.MemberIDs.empty()) {
     const std::set<std::string> spent(wish.MemberIDs.begin(), wish.MemberIDs.end());
-    if (spent.size() != wish.MemberIDs.size() || std::int64_t(spent.size()) != step->membercount1 || spent.contains(wish.MemberID))
+    if (spent.size() != wish.MemberIDs.size() || int(spent.size()) != promotion.others || spent.contains(wish.MemberID))
       throw Refused(eRoom_ItemNotEnough);
     for (const std::string& id : spent) {
       const Somebody other = MemberOf(player, id);
@@ -153,7 +151,7 @@ void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
       LeaveCrew(player, id);
     }
   }
-  player.Pay(price);
+  player.Pay(*price);
   ++member.Stage;
   StoreMember(player, member);
   player.Send(TSM_MEMBER_STAGEUP{.MemberID = member.MemberID, .Stagr = member.Stage});
@@ -165,8 +163,8 @@ void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& wish) {
   for (const std::string& id : std::set<std::string>(wish.MemberID.begin(), wish.MemberID.end())) {
     const auto [member, row] = MemberOf(player, id);
     if (member.Select) throw Refused(eRoom_NotForSale);  // he serves
-    for (const std::int64_t key : {MemberLevelBreak(*row, int(member.Level)), MemberStageBreak(*row, int(member.Stage))})
-      if (const auto more = ReturnsOf(GetMetaData<StdBreak>(key), 1)) returns.insert(returns.end(), more->begin(), more->end());
+    const Items more = ReturnsOfDismissal(*row, int(member.Level), int(member.Stage));
+    returns.insert(returns.end(), more.begin(), more.end());
     LeaveCrew(player, id);
   }
   if (!returns.empty()) player.Give(Summed(returns));

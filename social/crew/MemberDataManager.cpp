@@ -1,6 +1,7 @@
 #include "social/crew/MemberDataManager.h"
 
 #include "base/Enum.h"
+#include "garage/items/ItemManager.h"
 #include "tables/ids.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_ranking.h"
@@ -68,6 +69,34 @@ bool MemberData::bCanReplaceMember() const {
   if (!serverMember.Select) return false;
   const auto others = MemberDataManager::Ins().GetSampleMemberTypeList(*this);
   return !others.empty() && Worth(*others.front()) > Worth(*this);
+}
+
+bool MemberData::IsMaxRank() const { return std::int64_t(serverMember.Stage) >= protoMember->max_stage; }
+PromotionPrice MemberData::StageUpPrice() const { return PriceOfPromotion(*protoMember, int(serverMember.Stage)); }
+
+bool MemberData::bMemberISStageup() const {
+  const PromotionPrice price = StageUpPrice();
+  if (ItemManager::CanPay(price.withBadges)) return true;
+  return ItemManager::CanPay(price.withOthers) &&
+         std::ssize(MemberDataManager::Ins().GetSampleMemberByMemberStdID(*this)) >= price.others;
+}
+
+MemberData MemberData::Learned(std::int64_t exp) const {
+  MemberData next = *this;
+  exp += serverMember.Exp;
+  for (; !next.IsMaxLevel(); ++next.serverMember.Level) {
+    const auto* level = GetMetaData<StdMemberLevel>(MemberKey(protoMember->LevelFormulaID, int(next.serverMember.Level)));
+    if (!level || level->exp <= 0 || exp < level->exp) break;
+    exp -= level->exp;
+  }
+  next.serverMember.Exp = next.IsMaxLevel() ? 0 : std::uint32_t(exp);
+  return next;
+}
+
+MemberData MemberData::Promoted() const {
+  MemberData next = *this;
+  if (!IsMaxRank()) ++next.serverMember.Stage;
+  return next;
 }
 
 std::vector<PropShowProperty> MemberData::GetMemberPropertyList() const {
@@ -142,6 +171,26 @@ MemberDataManager::Members MemberDataManager::GetSampleMemberTypeList(const Memb
   return others;
 }
 
+MemberDataManager::Members MemberDataManager::GetSampleMemberByMemberStdID(const MemberData& member) const {
+  Members others;
+  for (const Member& one : mProtomemberList)
+    if (!one->serverMember.Select && one->protoMember == member.protoMember &&
+        one->serverMember.MemberID != member.serverMember.MemberID && one->serverMember.Stage <= member.serverMember.Stage)
+      others.push_back(one);
+  std::ranges::stable_sort(others, {}, [](const Member& one) { return Worth(*one); });
+  return others;
+}
+
+MemberDataManager::Members MemberDataManager::GetLeaveMemberList() const {
+  Members others;
+  for (const Member& one : mProtomemberList)
+    if (!one->serverMember.Select) others.push_back(one);
+  std::ranges::stable_sort(others, std::greater(), [](const Member& one) { return Worth(*one); });
+  return others;
+}
+
 bool MemberDataManager::MemberRedPoint() const {
-  return std::ranges::any_of(mProtomemberList, [](const Member& one) { return one->bCanReplaceMember(); });
+  return std::ranges::any_of(mProtomemberList, [](const Member& one) {
+    return one->serverMember.Select && (one->bMemberISStageup() || one->bCanReplaceMember());
+  });
 }

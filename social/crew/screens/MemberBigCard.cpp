@@ -39,7 +39,7 @@ void MemberBigCard::ReloadDatas(MemberDataManager::Member member) {
   });
   mListBufferItem.Show(mTData->GetMemberUnlockPropertyList(),
                        [stage](MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage); });
-  Shown("RedSprite", mTData->bCanReplaceMember());
+  Shown("RedSprite", mTData->bCanReplaceMember() || (mTData->serverMember.Select && mTData->bMemberISStageup()));
 }
 
 void MemberCandidate::LoadUI() {
@@ -49,4 +49,10 @@ void MemberCandidate::LoadUI() {
 
 void MemberCandidate::OnClickReplace() {
   NetSubsystem::Send(PROTO_MEMBER::TCM_MEMBER_SELECT{.MemberID = mTData->serverMember.MemberID});
+}
+
+void MemberLeaveCard::LoadUI() {
+  MemberBigCard::LoadUI();
+  need("Card").click(this, &MemberLeaveCard::OnSelectThisMember);
+  need("CheckBox").click(this, &MemberLeaveCard::OnSelectDismiss);
 }

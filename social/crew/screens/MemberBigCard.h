@@ -37,3 +37,16 @@ public:
 private:
   void OnClickReplace();
 };
+
+// One who doesn't serve, with a box to tick him for dismissal.
+class MemberLeaveCard : public MemberBigCard {
+public:
+  explicit MemberLeaveCard(Ref<engine::Node> object) : MemberBigCard(std::move(object), false) {}
+  TFunctionCallback<MemberDataManager::Member> OnTick;
+  void LoadUI() override;
+  void SetSelectActive(bool ticked) { Shown("SelectSprite", ticked); }
+
+private:
+  void OnSelectThisMember() { OnSelect(mTData); }
+  void OnSelectDismiss() { OnTick(mTData); }
+};

@@ -3,6 +3,7 @@
 #include "base/Enum.h"
 #include "engine/ui/controls/button.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "social/crew/screens/MemberLeavePanels.h"
 #include "social/crew/screens/MemberPanels.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -21,10 +22,15 @@ constexpr std::pair<const char*, MemberVehicleTypeEnum> kCrewTabs[] = {{"RaziBut
 }  // namespace
 
 void MemberMainUILogic::LoadResource() {
-  ClosesWith("CloseButton", &MemberMainUILogic::BackMember);
+  ClosesWith("BackButton", &MemberMainUILogic::BackMember);
   mCrew = AddSubUI<MemberCurSelectSubUILogic>("MemberList");
   mHandle = AddSubUI<MemberHandleSubUILogic>("HandleMember");
   mReplace = AddSubUI<MemberReplaceSubUILogic>("ChangeMemberList");
+  mLeave = AddSubUI<MemberLeaveSubUILogic>("LeaveMember");
+  mBreak = AddSubUI<MemberBreakSubUILogic>("MemberBreakSubUILogic");
+  mLeave->OnSelect = {this, &MemberMainUILogic::ShowHandleUI};
+  mLeave->OnDismiss = {this, &MemberMainUILogic::ShowBreakUI};
+  need("ViewNoTeamButton").click(this, &MemberMainUILogic::OnReserve);
   mCrew->OnSelect = {this, &MemberMainUILogic::ShowHandleUI};
   mHandle->OnReplace = {this, &MemberMainUILogic::ShowReplaceUI};
   for (const auto& [button, type] : kCrewTabs)
@@ -50,17 +56,35 @@ void MemberMainUILogic::HideUI() {
 }
 
 void MemberMainUILogic::BackMember() {
-  if (GetSubTopUI() != Ref<UIBase>(mCrew)) return PopUIBase();
-  UISubsystem::CloseUI(this);
+  const Ref<UIBase> shown = GetSubTopUI();
+  if (!shown || shown == Ref<UIBase>(mCrew)) return UISubsystem::CloseUI(this);
+  if (shown->GetSubTopUI()) return shown->PopUIBase();
+  PopUIBase();
+  ShowTabs();
 }
 
 void MemberMainUILogic::OnType(MemberVehicleTypeEnum type) {
   MemberVeType = type;
-  for (const auto& [button, its] : kCrewTabs) UpdateEnabled(Find<engine::Button>(button), its != type);
   PopAllUI();
   PushUIBase(mCrew, Num(type));
+  ShowTabs();
   JudgCanLevelStageUp();
 }
+
+void MemberMainUILogic::OnReserve() {
+  SoundReplace::PlayUISound("查看未编队士兵");
+  while (GetSubTopUI() && GetSubTopUI() != Ref<UIBase>(mCrew)) PopUIBase();
+  PushUIBase(mLeave);
+  ShowTabs();
+}
+
+void MemberMainUILogic::ShowTabs() {
+  const bool reserve = mLeave->IsVisible();
+  for (const auto& [button, its] : kCrewTabs) UpdateEnabled(Find<engine::Button>(button), reserve || its != MemberVeType);
+  UpdateActive("ViewNoTeamButton", !reserve);
+}
+
+void MemberMainUILogic::ShowBreakUI() { PushUIBase(mBreak, mLeave->DismissMemList()); }
 
 void MemberMainUILogic::ShowHandleUI(MemberDataManager::Member member) { PushUIBase(mHandle, std::move(member)); }
 void MemberMainUILogic::ShowReplaceUI(MemberDataManager::Member member) { PushUIBase(mReplace, std::move(member)); }
@@ -74,6 +98,6 @@ void MemberMainUILogic::JudgCanLevelStageUp() {
   for (const auto& [button, type] : kCrewTabs) {
     const auto crew = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(type);
     UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"),
-                 std::ranges::any_of(crew, [](const auto& one) { return one->bCanReplaceMember(); }));
+                 std::ranges::any_of(crew, [](const auto& one) { return one->bMemberISStageup() || one->bCanReplaceMember(); }));
   }
 }

@@ -3,12 +3,14 @@
 #include "social/crew/MemberDataManager.h"
 #include "ui/Screen.h"
 
+class MemberBreakSubUILogic;
 class MemberCurSelectSubUILogic;
 class MemberHandleSubUILogic;
+class MemberLeaveSubUILogic;
 class MemberReplaceSubUILogic;
 
 // The player's crews: one for each kind of vehicle. A tap on somebody leads to all about him, and from there to those who could
-// take his place.
+// take his place. Whoever has no place waits in the reserve, and can be dismissed.
 class MemberMainUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -22,6 +24,9 @@ private:
   void OnType(MemberVehicleTypeEnum type);
   void ShowHandleUI(MemberDataManager::Member member);
   void ShowReplaceUI(MemberDataManager::Member member);
+  void OnReserve();
+  void ShowBreakUI();
+  void ShowTabs();  // the one that is shown is marked
   void OnMembersChanged();
   void JudgCanLevelStageUp();  // the tabs' red dots
 
@@ -29,4 +34,6 @@ private:
   Ref<MemberCurSelectSubUILogic> mCrew;
   Ref<MemberHandleSubUILogic> mHandle;
   Ref<MemberReplaceSubUILogic> mReplace;
+  Ref<MemberLeaveSubUILogic> mLeave;
+  Ref<MemberBreakSubUILogic> mBreak;
 };

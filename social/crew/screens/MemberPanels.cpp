@@ -3,6 +3,7 @@
 #include "base/Enum.h"
 #include "base/Format.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "social/crew/screens/MemberGrowthPanels.h"
 #include "tables/rows_crew.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -41,22 +42,47 @@ void MemberCurSelectSubUILogic::ReloadDatas() {
 
 void MemberHandleSubUILogic::LoadResource() {
   need("MemberCard", mHandleCard, false);
-  need("PropertyList", mProperties);
+  need("MemberProperties", mProperties);
   need("BufferList", mBuffers);
   need("LeftSprite").click(this, &MemberHandleSubUILogic::onLeftClick);
   need("RightSprite").click(this, &MemberHandleSubUILogic::onRightClick);
   need("ReplaceButton").click(this, &MemberHandleSubUILogic::OnClickReplace);
+  need("LevlupButton").click(this, &MemberHandleSubUILogic::OnClickLevelUp);
+  need("RankupButton").click(this, &MemberHandleSubUILogic::OnClickStageUp);
+  mMemberLevelExplend = AddSubUI<MemberLevelUpExpend>("MemberLevelUpExpend");
+  mMemberStageExplend = AddSubUI<MemberStageUpExpend>("MemberStageUpExpend");
+  for (const Ref<UIBase>& panel : {Ref<UIBase>(mMemberLevelExplend), Ref<UIBase>(mMemberStageExplend)})
+    panel->OnCloseUI = {*this, [this](const Ref<engine::Node>&) { PopUIBase(); }};
 }
 
 void MemberHandleSubUILogic::ShowUI(const Param& member) {
-  if (auto shown = member.As<MemberData>()) mMemberdata = std::move(shown);
+  if (auto shown = member.As<MemberData>()) {
+    mMemberdata = std::move(shown);
+    mServes = mMemberdata->serverMember.Select;
+  }
   Screen::ShowUI(member);
 }
 
+void MemberHandleSubUILogic::HideUI() {
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void MemberHandleSubUILogic::ShowGrowth(const Ref<MemberGrowthPanel>& panel) {
+  PopAllUI();
+  panel->ShowMember(mMemberdata);
+  PushUIBase(panel);
+}
+void MemberHandleSubUILogic::OnClickLevelUp() { ShowGrowth(mMemberLevelExplend); }
+void MemberHandleSubUILogic::OnClickStageUp() { ShowGrowth(mMemberStageExplend); }
+
 void MemberHandleSubUILogic::ReloadDatas() {
   if (!mMemberdata) return;
-  mMemberdata = InPlaceOf(mMemberdata);
-  ListMemberOfVT = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(mMemberdata->MVehicleType());
+  ListMemberOfVT.clear();
+  if (mServes) {
+    mMemberdata = InPlaceOf(mMemberdata);
+    ListMemberOfVT = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(mMemberdata->MVehicleType());
+  }
   UpdateActive("LeftSprite", !ListMemberOfVT.empty() && ListMemberOfVT.front() != mMemberdata);
   UpdateActive("RightSprite", !ListMemberOfVT.empty() && ListMemberOfVT.back() != mMemberdata);
   mHandleCard->ReloadDatas(mMemberdata);
@@ -65,15 +91,17 @@ void MemberHandleSubUILogic::ReloadDatas() {
   UpdateLabel("MemberDesLabel", L(mMemberdata->protoMember->describe));
   UpdateLabel("CurLevel", Format("{0}/{1}", mMemberdata->serverMember.Level, mMemberdata->protoMember->max_level));
   UpdateFillAmount(Find<engine::Sprite>("ExpLine"), mMemberdata->LevelShare());
-  UpdateSprite("RankSprite", Format("tp_denji_{0}", stage));
+  UpdateSprite("StageSprite", Format("tp_denji_{0}", stage));
   UpdateLabel("militaryRank", mMemberdata->RankName());
   mProperties.Show(mMemberdata->GetMemberPropertyList(), [](ValueRow& cell, const PropShowProperty& one) {
     cell.Write(one.PropName(), one.AttrFormatValueUI());
   });
   mBuffers.Show(mMemberdata->GetMemberUnlockPropertyList(),
                 [stage](MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage); });
-  UpdateActive("ReplaceButton", !MemberDataManager::Ins().GetSampleMemberTypeList(*mMemberdata).empty());
+  UpdateActive("RankRedSprite", mMemberdata->bMemberISStageup());
+  UpdateActive("ReplaceButton", mServes && !MemberDataManager::Ins().GetSampleMemberTypeList(*mMemberdata).empty());
   UpdateActive("BtnRedSprite", mMemberdata->bCanReplaceMember());
+  if (const auto growth = RefCast<MemberGrowthPanel>(GetSubTopUI())) growth->ShowMember(mMemberdata);
 }
 
 void MemberHandleSubUILogic::Step(int way) {

@@ -1,5 +1,8 @@
 // The crews' screen, and what who serves gives in battle.
+#include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/VehicleDatas.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/battle/VehicleOf.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
@@ -8,6 +11,8 @@
 #include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
+
+#include <cmath>
 
 class MemberMainUILogic;
 
@@ -95,51 +100,140 @@ TEST(Crew, ShowsEachOfThemAndWhoCouldTakeHisPlace) {
   ui.Tell(TSM_MEMBER_SELECT{.MemberID = "20"});
   EXPECT_TRUE(ui.Shown("Member4104/ReplaceButton")) << "who served before could do so again";
   for (int back = 0; back < 2; ++back) {
-    ui.Click("CloseButton");
+    ui.Click("BackButton");
     ui.Step(0.3);
   }
   EXPECT_TRUE(ui.Shown("Member4106"));
   ui.Click("VavovaButton");
   ui.Step(0.3);
   EXPECT_TRUE(ui.Shown("Member4113"));
-  ui.Click("CloseButton");
+  ui.Click("BackButton");
   ui.Step(0.6);
   EXPECT_FALSE(ui.Shown("MemberFrame"));
 }
 
-TEST(Crew, WhoIsPutIntoAPlaceFightsInTheNextBattle) {
-  using namespace localserver;
-  constexpr std::uint32_t kHitPoints = 9000, kSight = 190000, kVeteranCaptain = 6003;
-  LobbyRig rig;
-  rig.World().lobby.OnNewRole([](Player& player) { player.SetLevel(5); });
-  rig.Login("Ann");
-  rig.World().lobby.Do("somebody better", [&] {
-    Player player = rig.Player();
-    player.Give({kVeteranCaptain, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None});
-    (*rig.World().lobby.FindCheat("crew"))(player, {"20", "6"});
+TEST(Crew, PromotesWithBadgesOrWithOthersAndDismissesWhoIsLeftOver) {
+  PlayerRig ui;
+  auto crew = SomeCrew();
+  crew.push_back({.MemberID = "30", .MemberStdID = 4101, .Level = 1, .Stage = 1});
+  crew.push_back({.MemberID = "31", .MemberStdID = 4101, .Level = 3, .Stage = 1});
+  TellCrew(ui, std::move(crew));
+  const auto open = [&](std::initializer_list<const char*> way) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<MemberMainUILogic>();
+    for (const char* button : way) {
+      ui.Step(0.5);
+      ui.Click(button);
+    }
+    ui.Step(0.5);
+  };
+  ui.Have(16001, 15);
+  ui.Have(16004, 2);
+  ui.Have(6101, 12);
+  ui.Pictures("crew-train", [&] {
+    open({"Member4101", "LevlupButton"});
+    ui.Hold("LevelItems/AddButton", 2);  // all of them
+    ui.Step(1);
   });
+  ui.Pictures("crew-promote", [&] { open({"Member4101", "RankupButton"}); });
+  ui.Pictures("crew-reserve", [&] { open({"ViewNoTeamButton", "StarSelect5"}); });
+  ui.Pictures("crew-dismiss", [&] { open({"ViewNoTeamButton", "StarSelect5", "DismissButton"}); });
+
+  open({"Member4101", "RankupButton", "MemberStageUpExpend/UpgradeButton"});
+  auto promoted = ui.Sent<TCM_MEMBER_STAGEUP>();
+  ASSERT_TRUE(promoted);
+  EXPECT_EQ(promoted->MemberID, "1");
+  EXPECT_TRUE(promoted->MemberIDs.empty());
+  open({"Member4101", "RankupButton", "CardButton"});
+  promoted = ui.Sent<TCM_MEMBER_STAGEUP>();
+  ASSERT_TRUE(promoted) << "nobody would miss a recruit of the first level";
+  EXPECT_EQ(promoted->MemberIDs, std::vector<std::string>{"30"});
+  ui.Tell(TSM_MEMBER_DEL{.MemberID = "30"});
+  open({"Member4101", "RankupButton", "CardButton"});
+  EXPECT_FALSE(ui.Sent<TCM_MEMBER_STAGEUP>()) << "the other one has learned something";
+  ui.Click("CancelButton");
+
+  open({"ViewNoTeamButton", "StarSelect2", "DismissButton", "OkButton"});
+  EXPECT_FALSE(ui.Sent<TCM_MEMBER_DISMISS>());
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  const auto dismissed = ui.Sent<TCM_MEMBER_DISMISS>();
+  ASSERT_TRUE(dismissed);
+  EXPECT_EQ(dismissed->MemberID, std::vector<std::string>{"31"});
+}
+
+// ---- with the server
+
+constexpr std::uint32_t kHitPoints = 9000, kSight = 190000, kKestrel = 110024;
+
+std::int32_t SightOf(const localserver::VehicleInfo& vehicle) {
+  const auto sight = std::ranges::find(vehicle.props, 10u, [](const auto& prop) { return prop.prop_id; });
+  return sight == vehicle.props.end() ? 0 : std::int32_t(sight->prop_value);
+}
+
+void EnterCrew(LobbyRig& rig) {
   rig.Step(3);
   rig.Click("OfficerButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Member4101"); }));
   rig.Step(0.5);
   rig.Click("Member4101");
   rig.Step(0.5);
+}
+
+// Steps back to the hall, and into a battle: his vehicle there.
+localserver::VehicleInfo NextBattle(LobbyRig& rig) {
+  while (rig.Shown("MemberFrame")) {
+    rig.Click("BackButton");
+    rig.Step(0.5);
+  }
+  NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kKestrel, .Mode = 3});
+  const auto battle = [&] { return rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid()); };
+  EXPECT_TRUE(rig.Until([&] { return bool(battle()); }));
+  return battle() ? battle()->SeatOf(rig.Player().Uid())->vehicle : localserver::VehicleInfo();
+}
+
+TEST(Crew, WhoIsPutIntoAPlaceFightsInTheNextBattle) {
+  constexpr std::uint32_t kVeteranCaptain = 6003;
+  LobbyRig rig;
+  rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
+  rig.Login("Ann");
+  rig.World().lobby.Do("somebody better", [&] {
+    localserver::Player player = rig.Player();
+    player.Give({kVeteranCaptain, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    (*rig.World().lobby.FindCheat("crew"))(player, {"20", "6"});
+  });
+  EnterCrew(rig);
   rig.Click("ReplaceButton");
   rig.Step(0.5);
   rig.Click("Member4103/ReplaceButton");
   ASSERT_TRUE(rig.Until([&] { return Serving(MemberVehicle_Razi).starts_with("4103"); }));
-  for (int back = 0; back < 3; ++back) {
-    rig.Step(0.5);
-    rig.Click("CloseButton");
-  }
-  NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = 110024, .Mode = 3});
-  const auto battle = [&] { return rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid()); };
-  ASSERT_TRUE(rig.Until([&] { return bool(battle()); }));
-  const VehicleInfo& vehicle = battle()->SeatOf(rig.Player().Uid())->vehicle;
+  const localserver::VehicleInfo vehicle = NextBattle(rig);
   EXPECT_EQ(vehicle.HP, kHitPoints * 102 / 100);
-  const auto sight = std::ranges::find(vehicle.props, 10u, [](const auto& prop) { return prop.prop_id; });
-  ASSERT_NE(sight, vehicle.props.end());
-  EXPECT_EQ(sight->prop_value, std::int32_t(kSight * 108 / 100));
+  EXPECT_EQ(SightOf(vehicle), std::int32_t(kSight * 108 / 100));
+}
+
+TEST(Crew, WhatTrainingPromisesTheNextBattleHas) {
+  constexpr std::uint32_t kLeaflet = 16001;  // two of them are the first level
+  LobbyRig rig;
+  rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
+  rig.Login("Ann");
+  rig.World().lobby.Do("leaflets", [&] {
+    localserver::Player player = rig.Player();
+    player.Give({kLeaflet, 3}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  const std::int32_t before = SightOf(localserver::VehicleOf(VehicleDatas::Ins().Of(kKestrel)->Setup()));
+  EnterCrew(rig);
+  rig.Click("LevlupButton");
+  rig.Step(0.5);
+  EXPECT_EQ(rig.Text("MemberLevelUpExpend/AddValue"), "");
+  for (int leaflet = 0; leaflet < 2; ++leaflet) rig.Click("LevelItems/AddButton");
+  rig.Step(0.5);
+  const std::string gain = rig.Text("MemberLevelUpExpend/AddValue");
+  ASSERT_EQ(gain, "+0.4");  // per cent
+  rig.Click("MemberLevelUpExpend/UpgradeButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Text("LevelNow") == "2"; }));
+  EXPECT_EQ(ItemManager::GetItemCount(kLeaflet), 1);
+  EXPECT_EQ(SightOf(NextBattle(rig)) - before, std::lround(kSight * std::stod(gain) / 100));
 }
 
 }  // namespace
