@@ -2,6 +2,7 @@
 
 #include "battle/rules/EquipRules.h"
 #include "engine/log.h"
+#include "garage/items/ItemManager.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 
@@ -28,6 +29,11 @@ std::vector<EquipManager::Equip> EquipManager::GetEquipList(const StdEquipSlot& 
     return std::tuple(GetMetaData<StdEquip>(equip.EquipStdID)->equip_star, equip.Rank, equip.Level);
   });
   return spare;
+}
+
+bool EquipManager::EquipCanUpgrad(const Equip& equip) {
+  const auto step = NextStep(equip);
+  return step && step->rank != equip.Rank && ItemManager::CanPay(step->price);
 }
 
 void EquipManager::Clear(const Equip& placed) {

@@ -22,6 +22,8 @@ struct EquipManager : LoginDatas<EquipManager> {
   // What lies in his storage and fits there, at least at the vehicle's highest rank; the best first.
   std::vector<Equip> GetEquipList(const StdEquipSlot& slot) const;
 
+  static bool EquipCanUpgrad(const Equip& equip);  // its next rank is due, and he can pay it
+
   void AddEquip(const Equip& equip);     // one that he has already stays as it is; what the game doesn't know is left out
   void UpdateEquip(const Equip& equip);  // never adds one
   void DelEquip(std::string_view id);

@@ -1,7 +1,9 @@
 #include "garage/vehicles/screens/RDEquipItem.h"
 
 #include "base/Format.h"
+#include "garage/equipment/EquipManager.h"
 #include "garage/vehicles/AVehicle.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
@@ -22,5 +24,8 @@ void RDEquipItem::Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& eq
   mLocked = !vehicle.SharedSetup && mDatas->unlock_rank > std::max(vehicle.CurRank, 1);
   Shown("MaskSprite", mLocked);
   Shown("LevLabel", !mLocked);
+  constexpr int kLent = 6;  // StdVehicle::have_type
+  const bool his = vehicle.IsOwn() && !vehicle.SharedSetup && vehicle.VehicleData()->have_type != kLent;
+  Shown("UpgradeIcon", his && !mLocked && EquipManager::EquipCanUpgrad(equip));
   Text("UnlockInfo", Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank));
 }
