@@ -110,9 +110,8 @@ void MemberLevelUpExpend::OnAddDelBtnhandle() {
   UpdateLabel("AddLevel", gain ? Format("+{0}", gain) : "");
   ExpToValue = float(next.serverMember.Level) + (full ? 0 : next.LevelShare());
   ShowNext(next, {.next = highest ? std::nullopt : std::optional<Stage>(Stage{}),
-                  .price = Items{},  // what he reads is chosen above
-                  .button = L("ID_MemberTrain"),
-                  .blocked = exp ? "" : L("ID_MemberPickBooks"),
+                  .price = exp ? std::optional(Items()) : std::nullopt,  // what he reads is chosen above
+                  .button = L(exp ? "ID_MemberTrain" : "ID_MemberPickBooks"),
                   .finished = L("ID_MemberLevelMax")});
 }
 
