@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Number.h"
 #include "base/Split.h"
+#include "battle/rules/EquipRules.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
@@ -10,13 +11,17 @@
 #include "engine/engine.h"
 #include "engine/log.h"
 #include "engine/ui/touch_router.h"
+#include "garage/equipment/EquipManager.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/MaskData.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "scene/GameActor.h"
+#include "tables/rows_equip.h"
 #include "tables/rows_guide.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/ScreenTable.h"
 #include "ui/UIHelper.h"
@@ -58,22 +63,45 @@ struct Ways : LoginDatas<Ways> {
   } goes;
 };
 
-// The lessons after the first one begin with these steps, and take place on these screens, or on a panel of the garage.
+template <class T> bool IsThere() { return ScreenTable::Ins().Find(kScreenType<T>); }
+bool HasPanel(std::string_view name) { return IsThere<VehicleUpgradeUILogic>() && VehiclePanels::Ins().Has(name); }
+
+// The lessons after the first one begin with these steps. One is left out, with the battle after it, until its screens are there.
 struct Lesson {
   int first;
-  const ScreenType* screens[3];
-  std::string_view panel{};
+  bool (*canBeHeld)();
 };
-// The first begins with a gun that is given to the player: it waits for that.
-constexpr Lesson kLessons[] = {{201100, {&kScreenType<VehicleUpgradeUILogic>}, "WeaponGift"},
-                               {201300, {&kScreenType<VehicleUpgradeUILogic>, &kScreenType<VehicleRDUILogic>, &kScreenType<VehicleInfoUILogic>}},
-                               {201500, {}}};
+constexpr Lesson kLessons[] = {
+    {201100, [] { return HasPanel("EquipUpgrade"); }},
+    {201300, [] { return HasPanel("PartRD") && IsThere<VehicleRDUILogic>(); }},
+    {201500, [] { return true; }}};
 
-bool IsWritten(const Lesson& lesson) {
-  return StepAt(lesson.first) && (lesson.panel.empty() || VehiclePanels::Ins().Has(lesson.panel)) && std::ranges::all_of(lesson.screens, [](const ScreenType* screen) {
-           return !screen || ScreenTable::Ins().Find(*screen);
-         });
+bool HasSpareGun() {
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto* place = vehicle ? GetMetaData<StdEquipSlot>(vehicle->Id() * 100 + 1) : nullptr;  // its main gun's
+  return place && std::ranges::any_of(EquipManager::Ins().mEquipList, [&](const EquipManager::Equip& one) {
+    const auto* row = GetMetaData<StdEquip>(one.EquipStdID);
+    return one.EquipSlotStdID == 0 && row && EquipFits(*row, *place, vehicle->CurRank);
+  });
 }
+bool OwnsPlover() {
+  constexpr std::uint32_t kPlover = 110030;
+  const auto plover = VehicleDatas::Ins().Of(kPlover);
+  return plover && plover->IsOwn();
+}
+constexpr int kFirstPart = 204102, kBuysIt = 204111, kHasIt = 209200;  // how he comes by it
+
+// What a lesson can do without.
+struct Detour {
+  int first, after;  // steps
+  bool (*isOpen)();
+};
+constexpr Detour kDetours[] = {
+    {204003, 204008, [] { return HasPanel("WeaponList") && HasSpareGun(); }},
+    {202001, 202100, [] { return IsThere<VehicleInfoUILogic>(); }},
+    {kFirstPart, kHasIt, [] { return !OwnsPlover(); }}};
+
+bool IsWritten(const Lesson& lesson) { return StepAt(lesson.first) && lesson.canBeHeld(); }
 
 // The step that leads into the battle after a lesson, for those before it; else 0.
 int BattleAfter(int step) {
@@ -96,10 +124,10 @@ int BattleAfter(int step) {
 
 // ---- the screens
 
-// "Name" or "Name#2", the second of that name beside it.
+// "Name" or "Name#2", the second of that name beside it. Lists keep a hidden one before those that they show.
 Ref<engine::Node> Child(const Ref<engine::Node>& above, std::string_view name) {
   const std::size_t mark = name.find('#');
-  const Ref<engine::Node> first = UIBinding::GetUIGameObject(above, name.substr(0, mark));
+  const Ref<engine::Node> first = above ? engine::FindBelow(*above, name.substr(0, mark), engine::Include::Active) : nullptr;
   if (!first || mark == name.npos) return first;
   int left = ReadNumber<int>(name.substr(mark + 1)).value_or(0);
   for (engine::Node* one : first->Parent()->Children())
@@ -182,10 +210,16 @@ float FunctionGuideSubsystem::FpsFactor() { return std::max(30 / std::max(GameMa
 // ---- from one step to the next
 
 int FunctionGuideSubsystem::NextStep(const Row& step) {
+  const auto* detour = std::ranges::find(kDetours, step.nextGuideId, &Detour::first);
+  if (detour != std::end(kDetours)) return detour->isOpen() ? detour->first : detour->after;
   const auto* lesson = std::ranges::find(kLessons, step.nextGuideId, &Lesson::first);
   if (lesson == std::end(kLessons)) return step.nextGuideId;
-  lesson = std::find_if(lesson, std::end(kLessons), IsWritten);
-  return lesson == std::end(kLessons) ? 0 : lesson->first;
+  if (IsWritten(*lesson)) return lesson->first;
+  // A later one is about what the rank after the next battle opens.
+  const auto* last = std::prev(std::end(kLessons));
+  const auto* later = std::find_if(lesson, last, IsWritten);
+  const int next = later == last ? last->first : BattleAfter(lesson->first);
+  return StepAt(next) ? next : 0;
 }
 
 int FunctionGuideSubsystem::StepToResume() {
@@ -195,6 +229,7 @@ int FunctionGuideSubsystem::StepToResume() {
   const Row* step = StepAt(reached);
   if (!step) return 0;
   if (step->etype == kBattle) return NextStep(*step);
+  if (reached >= kFirstPart && reached <= kBuysIt && OwnsPlover()) return kHasIt;
   // He has left the game after his first battle, before its report came.
   if (step->nextGuideId == kFirstFought && GlobalDatas::Datas().Militaryrank() > 1) return NextStep(*StepAt(kFirstFought));
   return reached;

@@ -36,6 +36,12 @@ void RiseByGuide(const Player& player) {
   const std::int64_t battles = std::min<std::int64_t>(player.Tally("guide.battles", Period::Ever),
                                                       player.Tally("career.battles", Period::Ever));
   if (const auto rank = std::uint32_t(battles + 1); player.Level() < rank) player.SetLevel(rank);
+  // The lesson after the first one raises a gun three times.
+  constexpr std::uint32_t kSteel = 1001;
+  if (Counter given = player.Tally("guide.steel", Period::Ever); battles > 0 && given == 0) {
+    given = 1;
+    player.Give({kSteel, 3}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  }
 }
 
 // Where the record of the role has its balances.

@@ -9,6 +9,8 @@
 #include "lobby/main/DepotMainUILogic.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "localserver/lobby/Equips.h"
+#include "localserver/lobby/Garage.h"
 #include "platform/SDKChannelManager.h"
 #include "scene/GameActor.h"
 #include "tables/rows_guide.h"
@@ -51,15 +53,29 @@ struct Newcomer : LobbyRig {
   }
 };
 
-TEST(Guide, LeadsANewcomerThroughHisFirstBattle) {
+// He can pay for all that it asks, and leaves the game once in the middle of each lesson. Only the first battle is fought.
+TEST(Guide, LeadsANewcomerThroughHisFirstBattlesToAVehicleOfHisChoice) {
   Newcomer rig;
   rig.Login("Ann");
+  std::set<std::uint32_t> leaves{204010, 204107};
   EXPECT_TRUE(rig.Until([&] {
+    if (leaves.erase(Reached())) rig.ComeBack();
     rig.Step(0.3);
-    rig.TapLit();
+    if (rig.Shown("MaskFrame/Mask") && FunctionGuideSubsystem::LeadsIntoBattle() && Reached() != 201003) {
+      localserver::Counter fought = rig.Player().Tally("career.battles", localserver::Period::Ever);
+      ++fought;
+      UIHelper::HidMask();
+      FunctionGuideSubsystem::BattleOver();
+    } else {
+      rig.TapLit();
+    }
     return FunctionGuideSubsystem::IsFunctionGuideFinish();
-  }));
-  EXPECT_EQ(rig.Player().Level(), 2u);
+  })) << "he stands at step " << Reached();
+  EXPECT_EQ(rig.Player().Level(), 4u);
+  EXPECT_TRUE(localserver::Garage::Find(rig.Player(), 110030)) << "Plover";
+  std::uint32_t raised = 0;
+  for (const PROTO_VEHICLE::stEquip& weapon : localserver::Equips::All(rig.Player())) raised += weapon.Level - 1;
+  EXPECT_EQ(raised, 3u);
   rig.Step(10);  // the friends' button flies first
   EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Team))) << "it waited for the guide's end";
   EXPECT_FALSE(FunctionGuideSubsystem::IsLeading());
@@ -75,9 +91,9 @@ TEST(Guide, LeadsOnWhoeverComesBack) {
     rig.Step(0.3);
     if (rig.Shown("MaskFrame/Mask")) FunctionGuideSubsystem::BattleOver();  // as if he had fought
     else rig.TapLit();
-    return FunctionGuideSubsystem::IsFunctionGuideFinish();
+    return steps.contains(201101);  // the next lesson
   }));
-  EXPECT_EQ(steps, (std::set<std::uint32_t>{0, 201001, 201002, 201003, 209000, 201501}));
+  EXPECT_EQ(steps, (std::set<std::uint32_t>{0, 201001, 201002, 201003, 209000, 201101}));
 }
 
 TEST(Guide, WhoSkipsItIsFree) {
@@ -118,6 +134,7 @@ struct GuideTest : testing::Test {
 };
 
 TEST_F(GuideTest, LeavesOutLessonsWhoseScreensArentWritten) {
+  ScreenTable::Ins() = {};
   const StdFunctionGuideStep& fought = *FunctionGuideSubsystem::GetFunctionGuideStep(209100);
   EXPECT_EQ(FunctionGuideSubsystem::NextStep(fought), 201500);
 }
@@ -185,6 +202,7 @@ struct Lessons : PlayerRig {
   EquipUpgrade        box fill
     ChangeButton      button 90x50 at=-200,250
     UpgradeButton     button 90x50 at=-100,250
+    CloseButton       button 90x50 at=-100,0
   WeaponList          box fill
     ChangeButton      button 90x50 at=0,250
   PartsGrid           row 500x50 at=0,150
@@ -214,8 +232,8 @@ struct Lessons : PlayerRig {
   CloseButton         button 90x50 at=-400,200
 )");
     RegisterUILogic();
-    VehiclePanels::Ins().Panel<Garage>("WeaponGift");
     MainEntrances::Ins().Add({.name = "DetailsButton", .order = 1, .open = Opens<VehicleUpgradeUILogic>()});
+    MainEntrances::Ins().Add({.name = "Vehicle110030", .order = 2, .open = {.run = [] {}}});
     GlobalDatas::Datas().SetMilitaryrank(2);
     FunctionUnlockManager::Init(2);
   }
@@ -277,10 +295,12 @@ TEST(Guide, FindsWhatItPointsAtOnTheScreensThatAreWritten) {
     const bool main = screen == "MainFrame";  // whose buttons come with their features
     const bool written = std::ranges::any_of(ScreenTable::Ins().All(), [&](const auto& one) { return one.path.ends_with("/" + screen); });
     if ((main || !written) && !needed.contains(row.id)) continue;
+    if (below == "Vehicle110030") continue;  // which he has by then
     const Ref<engine::Node> root = engine::Module<engine::Layouts>().Make(screen, &GameActor::GetCachedUICamera()->Node());
     const bool garage = screen == "VehicleAdvanceFrame";  // to which other features bring panels
     if (garage)
       for (const VehiclePanels::Row& panel : VehiclePanels::Ins().Panels()) panel.Make(root);
+    if (main) engine::Module<engine::Layouts>().Make("VehiclePropertyUILogic", root);
     const bool missing = garage && below.find('/') != below.npos;  // a lesson waits until all its panels are there
     Ref<engine::Node> node = root;
     ForEachPart(below, "/", [&](std::string_view name) {
