@@ -1,10 +1,12 @@
 #include "social/friends/FriendMainUILogic.h"
 #include "social/people/ReportMainUIlogic.h"
+#include "social/share/PlayerInfoShareUILogic.h"
 #include "social/share/ShareMVPUILogic.h"
 #include "ui/ScreenType.h"
 
 namespace {
-constexpr ScreenRow kScreens[] = {Add<FriendMainUILogic>(), Add<ReportMainUIlogic>(), Add<ShareMVPUILogic>()};
+constexpr ScreenRow kScreens[] = {Add<FriendMainUILogic>(), Add<ReportMainUIlogic>(), Add<ShareMVPUILogic>(),
+                                  Add<PlayerInfoShareUILogic>()};
 }  // namespace
 
 std::span<const ScreenRow> SocialScreens() { return kScreens; }

@@ -3,6 +3,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Garage.h"
 #include "localserver/people/Abstracts.h"
+#include "protocol/PROTO_SHARE.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -65,6 +66,17 @@ void ShowClasses(const Player& player, stRoleAbstract& shown) {
     if (const ClassSums* sums = ClassOf(owned.vehicle)) ++(shown.*sums->vehicles);
 }
 
+// For the picture of himself that he shows his friends.
+void TellMostDriven(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& wish) {
+  const auto most = player.db.First<std::uint32_t, std::uint32_t, std::uint32_t>(
+      "SELECT vehicle, battles, mvps FROM career_vehicle WHERE role = ? AND (vehicle = ? OR ? = 0) ORDER BY battles DESC",
+      player.role, wish.VehicleStdID, wish.VehicleStdID);
+  PROTO_SHARE::TSM_VEHICLE_MOMENT told{.VehicleStdID = wish.VehicleStdID};
+  if (most) std::tie(told.UseVehicleID, told.UseCount, told.MVPCount) = *most;
+  else told.UseVehicleID = Garage::Chosen(player, 0).vehicle;
+  player.Send(std::move(told));
+}
+
 void Add(const Player& player, const BattleResult& result, const BattleResult::Of& of) {
   const auto add = [&](const char* name, std::int64_t more) {
     if (more) player.Tally(name, Period::Ever) += more;
@@ -95,6 +107,7 @@ void Add(const Player& player, const BattleResult& result, const BattleResult::O
 void CareerFeature(Lobby& lobby) {
   lobby.Tables("career", {"CREATE TABLE career_vehicle (role INTEGER, vehicle INTEGER, battles INTEGER, wins INTEGER, "
                           "kills INTEGER, mvps INTEGER, PRIMARY KEY (role, vehicle)) WITHOUT ROWID"});
+  lobby.On(TellMostDriven);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     if (!result.AgainstPlayers()) return;
     for (const BattleResult::Of& of : result.seats)

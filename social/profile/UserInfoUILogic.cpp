@@ -9,6 +9,7 @@
 #include "social/people/OtherRoles.h"
 #include "social/profile/ChangeCountryFlagLogic.h"
 #include "social/profile/ChangeNameLogic.h"
+#include "social/share/ShareRequests.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -84,6 +85,7 @@ void UserInfoUILogic::LoadResource() {
   mChangFlagLogic = AddSubUI<ChangeCountryFlagLogic>("FlagPart");
   need("ChangeNameBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mChangeNameLogic); }});
   need("ChangePosBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mChangFlagLogic); }});
+  need("shareButton").click({*this, [](const Ref<engine::Node>&) { DepotStageEvent::SendToServerVehicleMoment(0); }});
   for (const char* button : {"HeadParent", "ThemesButton"})
     need(button).click({*this, [this](const Ref<engine::Node>&) {
                           if (IsOwn()) UISubsystem::PushUIPlugin<TitleNameUILogic>();
@@ -118,6 +120,7 @@ void UserInfoUILogic::OnSyncFunctionSwitchState() {
   UpdateActive("ChangeNameBut", IsOwn() && GlobalConfig::Ins().EnableChangeName);
   UpdateActive("ChangePosBut", IsOwn());
   UpdateActive("ThemesButton", IsOwn());
+  UpdateActive("shareButton", IsOwn() || GlobalDatas::Datas().IsSelf(otherRoleID));
 }
 
 void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {

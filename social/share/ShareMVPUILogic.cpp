@@ -5,10 +5,9 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "garage/vehicles/AVehicle.h"
+#include "social/share/SharePicture.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/ScreenShot.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -17,7 +16,7 @@ using namespace BATTLEPROP;
 
 void ShareMVPUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("SavePhoneButton").click(this, &ShareMVPUILogic::OnClickSavePhoneButton);
+  need("SavePhoneButton").click({*this, [this](const Ref<engine::Node>&) { SavePictureWithout(Find<engine::Node>("Buttons")); }});
 }
 
 void ShareMVPUILogic::ReloadDatas() {
@@ -57,17 +56,4 @@ void ShareMVPUILogic::ShowBattle() {
 void ShareMVPUILogic::HideUI() {
   mPreview.ClearPreview();
   Screen::HideUI();
-}
-
-// Buttons don't belong into the picture.
-void ShareMVPUILogic::FullScreenShotBefore(bool isStart) { UpdateActive("Buttons", !isStart); }
-
-void ShareMVPUILogic::OnClickSavePhoneButton() {
-  constexpr double kDrawn = 0.1;  // s until the frames without buttons are there
-  FullScreenShotBefore(true);
-  After(kDrawn, [this] {
-    const std::string file = ScreenShot::SaveImageToPhoto();
-    FullScreenShotBefore(false);
-    UIHelper::ShowToast({.mDesc = file.empty() ? L("ID_Share_SaveFailed") : Format(L("ID_Share_SaveFinished"), file), .mTime = 2.5f});
-  });
 }

@@ -12,8 +12,6 @@ public:
 
 private:
   void ShowBattle();
-  void OnClickSavePhoneButton();
-  void FullScreenShotBefore(bool isStart);
 
   PreviewController mPreview;
 };

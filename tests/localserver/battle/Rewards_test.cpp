@@ -11,6 +11,7 @@
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_REPORT.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "protocol/PROTO_SHARE.h"
 #include "protocol/access.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/LobbyClient.h"
@@ -342,6 +343,8 @@ TEST_F(Rewards, EverybodyReadsWhatOneHasDoneWithAClass) {
     EXPECT_EQ(about.artillery_win, 1u);
     EXPECT_EQ(about.razi_count + about.vavova_count + about.helicopter_count + about.artillery_count, Garage::All(Of("Ann")).size());
   }
+  ann.Send(PROTO_SHARE::TCM_VEHICLE_MOMENT{.VehicleStdID = 0});
+  EXPECT_EQ(ann.Await<PROTO_SHARE::TSM_VEHICLE_MOMENT>().UseVehicleID, kArtillery);
 }
 
 TEST_F(Rewards, TimesStandInTheirOrder) {

@@ -1,8 +1,10 @@
 #include "social/profile/UserInfoUILogic.h"
 
+#include "base/Clock.h"
 #include "battle/rules/RenameCard.h"
 #include "core/state/GlobalDatas.h"
 #include "social/people/OtherRoles.h"
+#include "social/share/PlayerInfoShareUILogic.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -18,7 +20,7 @@ struct Profile : testing::Test {
     player.Uid = "7";
     player.RoleNumID = 10231;
     player.Name = "HammerAmber99x";
-    player.CreateTime = 1777777777;
+    player.CreateTime = std::uint32_t(Clock::UnixTime() - 400 * 86400);
     player.country = 15;
     player.SetMilitaryrank(12);
     player.Exp = 500;
@@ -93,6 +95,20 @@ TEST_F(Profile, OneTapTakesAFlag) {
   EXPECT_EQ(ui.Text("Position"), "From Highmoor");
 }
 
+TEST_F(Profile, APictureTellsHowLongHeHasBeenHere) {
+  constexpr std::int64_t kDay = 86400;
+  const std::pair<std::int64_t, const char*> kAges[] = {{-1, ""}, {3600, "1d"}, {10 * kDay, "10d"}, {45 * kDay, "1mo"},
+                                                        {370 * kDay, "1y"}, {400 * kDay, "1y1mo"}};
+  for (const auto& [seconds, age] : kAges) EXPECT_EQ(PlayerInfoShareUILogic::AccountAge(seconds), age) << seconds;
+  Open();
+  ui.Click("shareButton");
+  EXPECT_EQ(ui.Sent<PROTO_SHARE::TCM_VEHICLE_MOMENT>()->VehicleStdID, 0u);
+  ui.Tell(PROTO_SHARE::TSM_VEHICLE_MOMENT{.UseVehicleID = 110024});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("Class"), L("ID_Vehicle_110024"));
+  EXPECT_EQ(ui.Text("Nationnality"), "Red Canyon");
+}
+
 TEST_F(Profile, Looks) {
   ui.Have(kRenameCard, 1);
   ui.Pictures("profile-own", [&] { Open(); });
@@ -102,6 +118,11 @@ TEST_F(Profile, Looks) {
   ui.Pictures("profile-name", [&] { Open(), ui.Click("ChangeNameBut"); });
   UISubsystem::ClearAllUI();
   ui.Pictures("profile-flags", [&] { Open(), ui.Click("ChangePosBut"); });
+  UISubsystem::ClearAllUI();
+  ui.Pictures("profile-share", [&] {
+    Open();
+    ui.Tell(PROTO_SHARE::TSM_VEHICLE_MOMENT{.UseVehicleID = 110024});
+  });
   EXPECT_EQ(ui.Problems(), "");
 }
 

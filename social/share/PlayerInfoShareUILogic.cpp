@@ -1,0 +1,47 @@
+#include "social/share/PlayerInfoShareUILogic.h"
+
+#include "base/Clock.h"
+#include "core/state/GlobalDatas.h"
+#include "resources/GamePathHelper.h"
+#include "social/people/OtherRoles.h"
+#include "social/share/SharePicture.h"
+#include "tables/rows_social.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Players.h"
+
+#include <algorithm>
+#include <chrono>
+
+std::string PlayerInfoShareUILogic::AccountAge(std::int64_t seconds) {
+  using namespace std::chrono;
+  if (seconds < 0) return "";
+  const year_month_day date(sys_days(days(seconds / 86400)));  // as if he had begun with 1970
+  const int years = int(date.year()) - 1970, months = int(unsigned(date.month())) - 1, rest = int(unsigned(date.day())) - 1;
+  if (!years && !months) return std::to_string(std::max(rest, 1)) + L("ID_TimeDay");
+  return (years ? std::to_string(years) + L("ID_Year") : "") + (months ? std::to_string(months) + L("ID_Month") : "");
+}
+
+void PlayerInfoShareUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("SavePhoneButton").click({*this, [this](const Ref<engine::Node>&) { SavePictureWithout(Find<engine::Node>("Buttons")); }});
+}
+
+void PlayerInfoShareUILogic::ReloadDatas() {
+  const GlobalDatas& player = GlobalDatas::Datas();
+  UpdateLabel("Name", player.Name);
+  UpdateLabel("Experience", AccountAge(Clock::UnixTime() - player.CreateTime));
+  const StdVehicle* vehicle = mData ? GetMetaData<StdVehicle>(mData->UseVehicleID) : nullptr;
+  UpdateLabel("Class", vehicle ? L(vehicle->name) : "");
+  UpdateActive("VehicleTexture", vehicle != nullptr);
+  if (vehicle) UpdateTexture("VehicleTexture", GamePathHelper::GetIconPath(vehicle->item_icon));
+  OtherRoles::Ins().GetOtherRoleInfo(player.Uid, {*this, [this](const OtherRoleInfo& who) {
+    UpdateLabel("MilitaryRank", UICommonUtil::GetMilitaryRankName(who.about.Level));
+    UpdateTexture("MilitaryRankSp", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
+    const StdCountryFlag* country = GetMetaData<StdCountryFlag>(who.about.country);
+    if (!country) return;
+    UpdateLabel("Nationnality", L(country->name));
+    UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(country->flag1));
+  }});
+}
