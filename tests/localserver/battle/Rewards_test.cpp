@@ -103,6 +103,21 @@ TEST_F(Rewards, BothReadTheSameAndHaveItOnce) {
   EXPECT_EQ(other.gold->base, 0u);
 }
 
+TEST_F(Rewards, CrewsFindSomethingToLearnFromAndABadge) {
+  constexpr std::uint32_t kRankOfCrews = 5, kBadge = 6101;
+  Of("Ann").SetLevel(kRankOfCrews);
+  Fight fight = Begin();
+  fight.battle.End(fight.annsSeat.camp, EBattleWinReasonDefaultKillCount);
+  const auto report = fight.ann.Last<TSM_BATTLE_REPORT>();
+  const auto found = [&](const Seat& seat, std::uint32_t first, std::uint32_t last) {
+    return std::ranges::count_if(fight.Report(report, seat).itemRewards,
+                                 [=](const TItemReward& one) { return one.itemId >= first && one.itemId <= last; });
+  };
+  EXPECT_EQ(found(fight.annsSeat, 16001, 16005), 1);
+  EXPECT_EQ(found(fight.annsSeat, kBadge, kBadge), 1);
+  EXPECT_EQ(found(fight.bobsSeat, 16001, 16005) + found(fight.bobsSeat, kBadge, kBadge), 0) << "his rank has no crew yet";
+}
+
 TEST_F(Rewards, WhoseGameWasKilledHasThemToo) {
   Fight fight = Begin();
   const std::int64_t before = Of("Bob").Has(kSilver);
