@@ -39,6 +39,7 @@ void VehicleRDShow::ShowPrice(const AVehicle& vehicle) {
   const bool due = !vehicle.IsOwn() && price && !price->empty();
   UpdateActive("PriceRow", due);
   if (!due) return;
+  UpdateLabel("PriceCaption", L(researched ? "ID_ResearchTakes" : "ID_BuyVehicle"));
   const ItemCount& money = price->front();
   const int currency = int(CurrencyOf(GetMetaData<StdItem>(money.id)));
   UpdateSprite("IconSprite", UICommonUtil::GetCurrencySpriteName(currency, false));

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using engine::Lerp;
 using engine::Vec2;
@@ -82,6 +83,11 @@ void DepotCameraFollow::ResetCamaraParam() {
   mCamera->Node().SetPosition(first->position);
   mCamera->Node().LookAt(Pivot());
 }
+void DepotCameraFollow::EndFlights() {
+  CancelAimTarget();
+  RestDepotCamera();
+  if (std::exchange(mFlew, false)) ResetCamaraParam();
+}
 void DepotCameraFollow::ClearCameraCacheParam() { AllCameras::Ins().mCacheCameraOriginal.reset(); }
 
 // ---- the frame's step
@@ -98,6 +104,7 @@ void DepotCameraFollow::UpdateCamera(float) {
   if (circles) mTurn.Step(DeltaTime, eye, pivot);
 
   Orbit orbit = Orbit::Of(eye.Position(), pivot);
+  mFlew |= !circles;
   if (circles)
     Circle(orbit, input, DeltaTime);
   else

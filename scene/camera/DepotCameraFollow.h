@@ -36,6 +36,7 @@ public:
   bool OpenTurnFlag = false;                        // it is, or flies, far away
 
   void ResetCamaraParam();              // to where it stood first in this scene
+  void EndFlights();                    // the same, if it flew anywhere: for who leaves a screen that showed parts
   static void ClearCameraCacheParam();  // the scene changes
 
   void UpdateCamera(float DeltaTime) override;  // in the lobby's stage alone, and always by the smoothed frame time
@@ -64,4 +65,5 @@ private:
   CameraRotateLockType mRotateLockType = CameraRotateLockType::None;
   Ref<engine::Node> mAimedTargetObj;
   Flight mAimed;
+  bool mFlew = false;
 };

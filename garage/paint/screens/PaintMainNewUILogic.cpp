@@ -16,6 +16,7 @@
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
+#include "scene/camera/DepotCameraFollow.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -127,6 +128,7 @@ void PaintMainNewUILogic::HideUI() {
   if (const auto shown = hall.GetCurDepotVehicle()) shown->ShowPlaceOf(nullptr, EPaintType::Paint);
   if (CurHideUIType == HideUIType::Back) {
     Services::Ins().PointEvent("涂装UI", "");
+    if (const auto camera = DepotCameraFollow::Of(hall.GetCurDepotVehicle().get())) camera->EndFlights();
     mVehicle = nullptr;
     hall.CreateDepotVehicle(hall.GetSelectedUserVehicle());
   }

@@ -114,6 +114,7 @@ void VehicleUpgradeUILogic::HideUI() {
   PopAllUI();
   AimAt(nullptr);
   if (CurHideUIType == HideUIType::Back) {
+    if (const auto camera = HallCamera()) camera->EndFlights();
     m_CurAvehicle = nullptr;
     DepotVehicleDatas::Ins().CreateDepotVehicle(DepotVehicleDatas::Ins().GetSelectedUserVehicle());
   }
