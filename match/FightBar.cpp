@@ -5,6 +5,7 @@
 #include "match/MatchFuel.h"
 #include "match/MatchRequests.h"
 #include "match/pve/PVEDataManager.h"
+#include "match/team/TeamRooms.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
@@ -49,6 +50,7 @@ void FightBar::ReloadDatas() {
   if (mSelectVehicle) UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(mSelectVehicle->VehicleData()->item_icon));
   mPicker->HighlightUserVehicle(mSelectVehicle);
 
+  UpdateLabel("UI_PveTeamLabel", L(OwnTeamRoom() ? "ID_BackTeam" : "ID_TeamFight"));
   const StdTeamMode* team = Team();
   const bool enough = !team || MatchFuel::IsEnough(*team);
   UpdateActive("Cost", team && team->Cost_Energy > 0 && enough);
@@ -106,6 +108,7 @@ void FightBar::OnStarMatch() {
 }
 
 void FightBar::OnTeamMatch() {
+  if (const TeamRoomKind* own = OwnTeamRoom()) return own->open();
   const StdTeamMode* team = Team();
   if (team && MatchFuel::Need(*team)) DepotStageEvent::SendToServerCreatPVEteam(std::uint32_t(team->mode_id));
 }

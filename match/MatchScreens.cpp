@@ -1,3 +1,4 @@
+#include "match/endless/PVEInterminableMainUILogic.h"
 #include "match/invitations/InvitUILogic.h"
 #include "match/melee/MeleeFightUILogic.h"
 #include "match/pve/BattleModeSelectUILogic.h"
@@ -13,6 +14,7 @@ std::span<const ScreenRow> MatchScreens() {
   static constexpr ScreenRow kScreens[] = {Add<MatchTimeUILogic>(), Add<MatchTeamUILogic>(), Add<InvitUILogic>(),
                                          Add<BattleModeSelectUILogic>(), Add<MeleeFightUILogic>(), Add<MatchPveUILogic>(),
                                          Add<MatchPveRaceUILogic>(), Add<PveModeBattleRaceUILogic>(),
-                                         Add<PVEUILogic>(), Add<PVEInterminableInviteTeamUILogic>()};
+                                         Add<PVEUILogic>(), Add<PVEInterminableMainUILogic>(),
+                                         Add<PVEInterminableInviteTeamUILogic>()};
   return kScreens;
 }

@@ -89,6 +89,7 @@ struct BattleResult {
     std::uint32_t raceTime = 0, raceRank = 0;  // milliseconds that he needed, 0 when he isn't through; 1: the winner
     // Filled by whoever gives rewards; it goes to the players as it then is.
     PROTO_ARENA_LOGIC::TRoleReport report{};
+    std::vector<PROTO_ARENA_LOGIC::TEndlessReward> waves{};  // what the report's items are for, in the endless mode
   };
   std::vector<Of> seats{};
   static constexpr std::uint32_t kNobody = 2;

@@ -32,6 +32,7 @@ public:
     std::ranges::sort(all_);
     for (Seat& seat : battle.Seats())
       if (seat.camp == 0) seat.returns = false;  // until the wave is over
+    battle.Score(0, 1);
   }
 
   void Tell(Seat& newcomer) {
@@ -87,11 +88,13 @@ public:
       if (of.role.empty()) continue;
       TRoleEndlessReward& role = told.role_reward.emplace_back();
       role.role_id = of.role;
-      TEndlessReward& reward = role.reward_list.emplace_back();
-      reward.reward_type = EReward_normal;
-      reward.begin_round = 1;
-      reward.end_round = std::uint32_t(waves_.Count());
-      reward.items = AllRewards(of.report);
+      role.reward_list = of.waves;
+      auto each = std::ranges::find(role.reward_list, EReward_normal, &TEndlessReward::reward_type);
+      if (each == role.reward_list.end())
+        each = role.reward_list.insert(each, {.reward_type = EReward_normal, .begin_round = 1, .end_round = told.endless_round});
+      TRoleReport money = of.report;  // stands before what was found
+      money.itemRewards = each->items;
+      each->items = AllRewards(money);
     }
     battle_.ToAll(told);
   }
@@ -142,6 +145,7 @@ private:
     began_ = battle_.Frame();
     strength_ += strength_ / 5;
     boss_ = waves_.Next(strength_, (waves_.Count() + 1) % kBossEach ? 0 : 3 * strength_);
+    battle_.Score(0, std::uint32_t(waves_.Count()));  // by which players are rewarded
     battle_.ToAll(Begin(false));
     Broadcast(boss_ ? "ID_Endless_BossWave" : "ID_Endless_NextWave", std::to_string(waves_.Count()));
     battle_.ToAll(TSM_SPECIAL_HP_TYPE{.remoteID = boss_});

@@ -6,6 +6,7 @@
 #include "localserver/lobby/BestTimes.h"
 #include "localserver/lobby/Calendar.h"
 #include "tables/helpers.h"
+#include "tables/rows_item.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 
@@ -13,7 +14,7 @@
 
 namespace localserver {
 
-using PROTO_ARENA_LOGIC::TItemReward;
+using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
@@ -98,6 +99,14 @@ void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board) {
   }
 }
 
+namespace {
+void AddFind(std::vector<TItemReward>& found, const ItemCount& item) {
+  const auto same = std::ranges::find(found, std::uint32_t(item.id), &TItemReward::itemId);
+  if (same != found.end()) same->count += std::uint32_t(item.count);
+  else found.push_back({.itemId = std::uint32_t(item.id), .count = std::uint32_t(item.count)});
+}
+}  // namespace
+
 int DifficultyOf(Lobby& lobby, const BattleResult& result) {
   const Battle* battle = lobby.Part<Fights>().battles.Find(result.battle);
   return battle ? std::clamp(battle->plan.difficulty, 1, 3) : 1;
@@ -116,11 +125,45 @@ void FindInMission(const Player& player, const BattleResult& result, int finds, 
   std::string found;
   for (int i = 0; i < finds; ++i) found += *each[difficulty - 1] + ",";
   if (report.pveFirstS) found += *first[difficulty - 1];
-  for (const ItemCount& item : ReadItems(found)) {
-    const auto same = std::ranges::find(report.itemRewards, std::uint32_t(item.id), &TItemReward::itemId);
-    if (same != report.itemRewards.end()) same->count += std::uint32_t(item.count);
-    else report.itemRewards.push_back({.itemId = std::uint32_t(item.id), .count = std::uint32_t(item.count)});
+  for (const ItemCount& item : ReadItems(found)) AddFind(report.itemRewards, item);
+}
+
+// ---- the endless mode
+
+namespace {
+
+std::int32_t WaveOf(const BattleResult& result) { return result.score.empty() ? 0 : std::int32_t(result.score[0]); }
+
+void AddWave(TEndlessReward& list, std::int32_t wave, std::int32_t drop) {
+  if (drop == 0) return;
+  list.begin_round = std::min(list.begin_round ? list.begin_round : std::uint32_t(wave), std::uint32_t(wave));
+  list.end_round = std::max(list.end_round, std::uint32_t(wave));
+  for (const StdDrop& row : GetMetaDataMap<StdDrop>())
+    if (row.drop_id == drop)
+      for (const ItemCount& item : ReadPairs(row, "item{}", "count{}", PairRule::StopAtEmptyId)) AddFind(list.items, item);
+}
+
+}  // namespace
+
+bool ReachesFinds(const BattleResult& result) {
+  return std::ranges::any_of(GetMetaDataMap<StdEndlessModeReward>(), [&](const auto& row) { return row.ID <= WaveOf(result); });
+}
+
+void FindInWaves(const Player& player, const BattleResult& result, bool finds, BattleResult::Of& of) {
+  const std::int32_t reached = WaveOf(result);
+  const bool hot = finds && player.lobby.Part<Calendar>().IsHot(std::uint32_t(result.matchMode));
+  Counter best = Calendar::BestWave(player);
+  TEndlessReward first{.reward_type = EReward_first}, each{.reward_type = EReward_normal}, more{.reward_type = EReward_extra};
+  for (const StdEndlessModeReward& row : GetMetaDataMap<StdEndlessModeReward>()) {
+    if (row.ID > reached) continue;
+    if (row.ID > best) AddWave(first, row.ID, row.FirstChallengeStageReward);
+    if (finds) AddWave(each, row.ID, row.ChallengeStageReward);
+    if (hot) AddWave(more, row.ID, row.HotTimeReward);
   }
+  best = std::max<std::int64_t>(best, reached);
+  of.waves = {first, each, more};
+  for (const TEndlessReward& list : of.waves)
+    for (const TItemReward& item : list.items) AddFind(of.report.itemRewards, {item.itemId, item.count});
 }
 
 Place OnTheRoad(const BattleMap& map, std::size_t point) {

@@ -18,6 +18,11 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank);
 // first one of each difficulty brings more. `finds`: how many times the former, 0 when he has had today's.
 void FindInMission(const Player& player, const BattleResult& result, int finds, PROTO_ARENA_LOGIC::TRoleReport& report);
 
+// What the endless mode brings besides: the lists of StdEndlessModeReward up to the wave that was reached. Those for the first time
+// come once, the others only with `finds`.
+bool ReachesFinds(const BattleResult& result);
+void FindInWaves(const Player& player, const BattleResult& result, bool finds, BattleResult::Of& of);
+
 // What must be protected. It stands in the seat behind all others.
 void AddTarget(BattlePlan& plan, std::uint32_t vehicle, std::uint32_t times, const Place& at);
 Place OnTheRoad(const BattleMap& map, std::size_t point);

@@ -131,15 +131,17 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
   }
   if (report.noFule || report.robot || of.deserted) return;
   constexpr float kLongEnough = 0.5f;  // to find something
-  const bool counts = !promised || (result.Won(of) && of.share >= kLongEnough);  // a lost mission takes none of the day's finds
-  const bool finds = counts && player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode)) && of.share >= kLongEnough;
+  const bool endless = promised && result.matchMode == EMatchMode::EMatchModeInfinite;
+  const bool counts = !promised || ((endless || result.Won(of)) && of.share >= kLongEnough);  // a lost mission takes none of the day's finds
+  const bool finds = counts && (!endless || ReachesFinds(result)) && player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode)) && of.share >= kLongEnough;
   const TCurrencyReward exp = mission ? ForTime(ExperienceOf(result, of), result.seconds) : ExperienceOf(result, of);
   Earned earned{player, result, of, exp, SilverFor(exp)};
   earned.finds = !finds || promised ? 0 : result.Won(of) ? 2 : 1;
   for (const auto& change : player.lobby.Part<Earnings>().changes) change(earned);
   report.exp.Make() = earned.exp;
   report.gold.Make() = earned.silver;
-  if (promised && counts) {
+  if (endless && counts) FindInWaves(player, result, finds, of);
+  else if (promised && counts) {
     const auto doubles = [&] {
       return DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop, std::uint32_t(result.matchMode), DifficultyOf(player.lobby, result));
     };

@@ -20,8 +20,8 @@ Counter RunsOf(const Player& player, std::int64_t mode) {
   return player.Tally("runs." + std::to_string(mode), Period::Day);
 }
 
-bool IsOpen(const TDayModel& day, const std::tm& now) {
-  return int(day.DayID) == now.tm_wday && std::ranges::any_of(day.OpenTime, [&](const TDayOpenTime& window) {
+bool IsIn(const std::vector<TDayOpenTime>& windows, const TDayModel& day, const std::tm& now) {
+  return int(day.DayID) == now.tm_wday && std::ranges::any_of(windows, [&](const TDayOpenTime& window) {
     return int(window.BeginTime) <= now.tm_hour && now.tm_hour < int(window.EndTime);
   });
 }
@@ -35,6 +35,8 @@ std::vector<TDayModel> Calendar::Week() const {
       TDayModel& one = days.emplace_back(TDayModel{.DayID = std::uint32_t(day), .Model = std::uint32_t(row.Number("mode"))});
       one.OpenTime.push_back(
           {.ID = 1, .BeginTime = std::uint32_t(row.Number("begin")), .EndTime = std::uint32_t(row.Number("end"))});
+      if (row.Number("cold"))
+        one.HotTime.push_back({.ID = 1, .BeginTime = std::uint32_t(row.Number("hot")), .EndTime = std::uint32_t(row.Number("cold"))});
       for (const std::int32_t type : ReadIds(row.Text("vehicles"))) one.VehicleLimit.push_back(std::uint32_t(type));
     }
   return days;
@@ -44,11 +46,16 @@ void Calendar::Need(std::uint32_t mode, std::uint32_t vehicle) const {
   const std::vector<TDayModel> all = Week();
   if (std::ranges::find(all, mode, &TDayModel::Model) == all.end()) return;
   const std::tm now = Clock::LocalDate();
-  const auto open = std::ranges::find_if(all, [&](const TDayModel& day) { return day.Model == mode && IsOpen(day, now); });
+  const auto open = std::ranges::find_if(all, [&](const TDayModel& day) { return day.Model == mode && IsIn(day.OpenTime, day, now); });
   if (open == all.end()) throw Refused(eTeam_Closed);
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   const auto& types = open->VehicleLimit;
   if (!types.empty() && (!row || std::ranges::find(types, std::uint32_t(row->type)) == types.end())) throw Refused(eTeam_Limits);
+}
+
+bool Calendar::IsHot(std::uint32_t mode) const {
+  const std::tm now = Clock::LocalDate();
+  return std::ranges::any_of(Week(), [&](const TDayModel& day) { return day.Model == mode && IsIn(day.HotTime, day, now); });
 }
 
 std::vector<TPVEDATE> Calendar::Runs(const Player& player) const {
@@ -81,5 +88,6 @@ std::vector<std::uint32_t> Calendar::Victories(const Player& player, std::uint32
     all.push_back(std::uint32_t(Victories(player, mode, difficulty)));
   return all;
 }
+Counter Calendar::BestWave(const Player& player) { return player.Tally("endless.wave", Period::Ever); }
 
 }  // namespace localserver

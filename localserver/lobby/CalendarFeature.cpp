@@ -1,6 +1,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Calendar.h"
 #include "localserver/people/Abstracts.h"
+#include "protocol/PROTO_ENDLESS_FIGHT.h"
 
 #include <algorithm>
 
@@ -16,6 +17,7 @@ void TellRuns(const Player& player) {
     runs.PveDate.push_back(std::move(one));
   }
   player.Send(std::move(runs));
+  player.Send(PROTO_ENDLESS_FIGHT::TSM_ENDLESS_FIGHT_INFO{.best_round = std::uint32_t(Calendar::BestWave(player))});
 }
 
 void Tell(const Player& player) {

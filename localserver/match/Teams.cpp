@@ -97,15 +97,18 @@ Teams::Member& Teams::MemberOf(Team& team, RoleId role) {
 
 stTeamMember Teams::Describe(const Team& team, const Member& member) const {
   const bool captain = member.role == team.captain;
+  const auto mode = EMatchMode(team.mode->battle_mode);
+  const bool endless = mode == EMatchMode::EMatchModeInfinite;
   return {.MemberID = lobby_.Of(member.role).Uid(),
           .VehicleID = member.vehicle,
           .VehicleRank = RankOf(lobby_.Of(member.role), member.vehicle),
           .IsCaptain = captain,
           .IsReady = captain || member.ready,
           .VehicleScore = ScoreOf(member.vehicle),
-          .PveFightCount = IsMission(EMatchMode(team.mode->battle_mode)) ? Calendar::Victories(lobby_.Of(member.role), MatchModeOf(team))
-                                                                         : std::vector<std::uint32_t>{},
-          .unNumID = std::uint64_t(member.role)};
+          .PveFightCount = IsMission(mode) && !endless ? Calendar::Victories(lobby_.Of(member.role), MatchModeOf(team))
+                                                       : std::vector<std::uint32_t>{},
+          .unNumID = std::uint64_t(member.role),
+          .EndlessRound = endless ? std::uint32_t(Calendar::BestWave(lobby_.Of(member.role))) : 0};
 }
 TSM_TEAM_INFO Teams::InfoOf(const Team& team) const {
   TSM_TEAM_INFO info{.StdModeID = std::uint32_t(team.mode->mode_id), .TeamID = team.id};

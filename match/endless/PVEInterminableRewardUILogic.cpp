@@ -1,0 +1,52 @@
+#include "match/endless/PVEInterminableRewardUILogic.h"
+
+#include "base/Format.h"
+#include "match/endless/PVEInterminableManager.h"
+#include "match/pve/PVEDataManager.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+std::string AboutRewards(int category) {
+  const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(PVEInterminableManager::kMode);
+  const auto hot = today && !today->HotTime.empty() ? today->HotTime.front() : PROTO_TEAM::TDayOpenTime{};
+  return Format(L(Format("ID_PVEInterminable_Des{0}", category)), hot.BeginTime, hot.EndTime);
+}
+
+}  // namespace
+
+void PVEInterminableRewardItem::SetRankRewardItem(const CommonRankData& data, int index) {
+  CommonRankRewardItem::SetRankRewardItem(data, index);
+  UpdateActive("Taken", *Category == PVEInterminableManager::kFirstTime &&
+                            data.CustomID <= int(PVEInterminableManager::Ins().MaxBound));
+}
+
+void PVEInterminableRewardUILogic::LoadResource() {
+  CommonRankRewardUILogic::LoadResource();
+  mTabUILogic.Init(Find<engine::Node>("TabObj"));
+  mTabUILogic.OnClickTabCallBack = {this, &PVEInterminableRewardUILogic::ClickTab};
+  std::vector<CommonTabUILogic::Entry> tabs;
+  for (int i = 0; i < PVEInterminableManager::kCategories; ++i)
+    tabs.push_back(std::make_shared<CommonTabData>(
+        CommonTabData{.TabIndex = i, .TabName = L(Format("ID_PVEInterminableReward_{0}", i))}));
+  mTabUILogic.LoadGrid(std::move(tabs));
+}
+
+void PVEInterminableRewardUILogic::ShowUI(const Param& param) {
+  CommonRankRewardUILogic::ShowUI(param);
+  mTabUILogic.OnClickTabByIndex(0);
+}
+
+void PVEInterminableRewardUILogic::ClickTab(std::shared_ptr<CommonTabData> tab) {
+  mCategory = tab->TabIndex;
+  UpdateLabel("RewardDes", AboutRewards(mCategory));
+  MyReloadData();
+}
+
+void PVEInterminableRewardUILogic::InitData() { mRewardDatas = PVEInterminableManager::GetRewardList(mCategory); }
+
+std::shared_ptr<CommonRankRewardItem> PVEInterminableRewardUILogic::NewItem(Ref<engine::Node> object) {
+  auto item = MakeCell<PVEInterminableRewardItem>(std::move(object));
+  item->Category = &mCategory;
+  return item;
+}

@@ -1,0 +1,126 @@
+// The endless mode, from its card to what its waves bring.
+#include "battle/arena/GameArenaManager.h"
+#include "core/util/TimeText.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/lobby/Calendar.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "match/endless/PVEInterminableMainUILogic.h"
+#include "match/endless/PVEInterminableManager.h"
+#include "match/pve/BattleModeSelectUILogic.h"
+#include "match/pve/PVEDataManager.h"
+#include "protocol/PROTO_ENDLESS_FIGHT.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <map>
+
+namespace {
+
+using localserver::Battle, localserver::Seat;
+
+struct Endless : testing::Test {
+  Endless() {
+    rig.World().lobby.Do("a player of the ninth rank", [&] {
+      localserver::Lobby& lobby = rig.World().lobby;
+      localserver::Player ann = lobby.Of(lobby.Part<localserver::Accounts>().Login("Ann", "secret of Ann"));
+      lobby.CreateRole(ann, "Ann");
+      ann.SetLevel(9);
+    });
+    rig.Login("Ann");
+  }
+  bool Fights() {
+    const GameArenaManager* arena = GameArenaManager::Manager();
+    return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
+  }
+  std::map<std::uint32_t, std::int64_t> Bag() {
+    std::map<std::uint32_t, std::int64_t> bag;
+    for (const std::uint32_t item : {1000u, 1001u, 1002u, 1003u, 1004u, 2001u}) bag[item] = rig.Player().Has(item);
+    return bag;
+  }
+  // From its card to his end in wave `last`, and on to what it brought.
+  void Fight(std::uint32_t last) {
+    UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("BattleModeSelectFrame"); }));
+    rig.Step(0.5);
+    for (int i = 0; i < 4; ++i) rig.Drag("ModeView", {-400, 0}), rig.Step(0.5);
+    int card = 5;  // what is closed today stands behind it
+    while (card > 1 && rig.Text(Format("ModeProfile#{0}/ModeNameLabel", card)) != "Endless battle") --card;
+    rig.Click(Format("ModeProfile#{0}/StartButton", card));
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("PVEInterminableMainFrame"); }));
+    rig.Step(0.5);
+    rig.Click("BotLeftbgSprite");
+    ASSERT_TRUE(rig.Until([&] { return Fights(); }));
+    Battle& battle = *rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid());
+    ASSERT_TRUE(rig.Until([&] { return battle.Fighting(); }));
+    Seat& own = *battle.SeatOf(rig.Player().Uid());
+    own.orders = 5;  // he has driven about
+    for (std::uint32_t wave = 1; wave < last; ++wave) {
+      ASSERT_TRUE(rig.Until([&] {
+        for (Seat& seat : battle.Seats())
+          if (seat.camp == 1 && !seat.dead && battle.ScoreOf(0) == wave) battle.Kill(seat, own);
+        return battle.ScoreOf(0) > wave;
+      })) << wave;
+    }
+    for (Seat& seat : battle.Seats())
+      if (seat.camp == 0 && !seat.dead) battle.Kill(seat, *battle.Find(battle.Seats().size()));
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("BackDepot"); }));
+    rig.Step(1);
+    rig.Click("BackDepot");
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("BattleResultInterminableFrame") && !UIHelper::IsLoading(); }));
+    rig.Step(1);
+  }
+  LobbyRig rig;
+};
+
+TEST_F(Endless, WhatItsWavesPromiseLiesInTheBag) {
+  auto expected = Bag();
+  const auto promise = [&](int category) {
+    for (const CommonRankData& wave : PVEInterminableManager::GetRewardList(category))
+      if (wave.CustomID <= 3)
+        for (const auto& item : wave.RewardItemDataList) expected[item->ItemStdID()] += item->mItem.Num;
+  };
+  ASSERT_NO_FATAL_FAILURE(Fight(3));
+  promise(PVEInterminableManager::kFirstTime);
+  promise(PVEInterminableManager::kEachTime);
+  if (rig.World().lobby.Part<localserver::Calendar>().IsHot(15)) promise(PVEInterminableManager::kHotTime);
+  EXPECT_EQ(Bag(), expected);
+  EXPECT_TRUE(rig.Until([&] { return PVEInterminableManager::Ins().MaxBound == 3; }));
+  EXPECT_EQ(PVEDataManager::Ins().GetPveSurplusTimes(15), 2u);
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/endless-result.png");
+}
+
+struct EndlessScreen : testing::Test {
+  PlayerRig ui;
+};
+
+TEST_F(EndlessScreen, LooksGood) {
+  GlobalDatas::Datas().Uid = "1";
+  PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;
+  vehicle.Vehicle.Make() = {.VehicleStdID = 110024, .IsGet = true, .IsBattleList = true, .Rank = 1};
+  ui.Tell(std::move(vehicle));
+  FunctionUnlockManager::Init(9);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 20);
+  const int today = GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday;
+  PROTO_TEAM::TSM_TEAM_PVEMODEL week{.Model = 0, .OpenModel = {15}};
+  PROTO_TEAM::TDayModel& day = week.DayModel.emplace_back(PROTO_TEAM::TDayModel{.DayID = std::uint32_t(today), .Model = 15});
+  day.HotTime.push_back({.ID = 1, .BeginTime = 19, .EndTime = 21});
+  ui.Tell(std::move(week));
+  PROTO_TEAM::TSM_TEAM_PVECOUNT runs{};
+  runs.PveDate.push_back({.UsedCount = 1, .MaxCount = 3, .Model = 15});
+  ui.Tell(std::move(runs));
+  ui.Tell(PROTO_ENDLESS_FIGHT::TSM_ENDLESS_FIGHT_INFO{.best_round = 7});
+  const auto enter = [&](int tab) {
+    UISubsystem::PushUIPlugin<PVEInterminableMainUILogic>();
+    ui.Step(0.5);
+    ui.Click("CommonTabItem#" + std::to_string(tab));
+    ui.Step(0.5);
+  };
+  ui.Pictures("endless-cards", [&] {
+    UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
+    ui.Step(0.5);
+  });
+  for (const int tab : {1, 2, 3}) ui.Pictures("endless-" + std::to_string(tab), [&] { enter(tab); });
+}
+
+}  // namespace
