@@ -147,7 +147,7 @@ TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   shot(rig, "preview");
   rig.Click("StartLevelUpButton/UpgradeButton");
   ASSERT_TRUE(rig.Until([&] { return kestrel->CurRank == 2; }));
-  rig.Step(2);
+  rig.Step(6);  // it is celebrated
   EXPECT_FALSE(rig.Shown("StartLevelUpButton"));
   shot(rig, "risen");
   EXPECT_EQ(silver - rig.Player().Has(kSilver), 8000);

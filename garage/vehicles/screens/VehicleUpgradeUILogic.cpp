@@ -9,6 +9,7 @@
 #include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/showroom/Lifts.h"
 #include "lobby/showroom/SceneWall.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
@@ -27,6 +28,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 using namespace PROTO_VEHICLE;
 
@@ -70,6 +72,7 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("OnKeyLevelUpButton").click(this, &VehicleUpgradeUILogic::OnOneKeyLevelUp);
   need("CancleLevelUpButton").text("ID_Cancel").click(this, &VehicleUpgradeUILogic::OnCancleUpgrade);
   need("CanleViewButton").click(this, &VehicleUpgradeUILogic::OnViewVehicle);
+  need("VehicleRankEffect").click(this, &VehicleUpgradeUILogic::EndCelebration);
   for (const VehiclePanels::Row& row : VehiclePanels::Ins().Panels()) {
     const Ref<UIBase> panel = AddSubUI(row.create());
     panel->Init(this, row.Make(Find<engine::Node>(row.place)), {*this, [this](const Ref<engine::Node>&) { ClosePanel(); }});
@@ -110,6 +113,7 @@ void VehicleUpgradeUILogic::HideUI() {
                       &EquipEvents::Ins().OnReceiveUpdateEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
                       &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
     Unlisten(*event, &VehicleUpgradeUILogic::ReloadDatas);
+  EndCelebration();
   OnCancleUpgrade();
   PopAllUI();
   AimAt(nullptr);
@@ -165,6 +169,7 @@ void VehicleUpgradeUILogic::ClosePanel() {
 }
 
 void VehicleUpgradeUILogic::Close() {
+  if (mCelebrates) return EndCelebration();
   if (mPreview != Preview::None) return OnCancleUpgrade();
   if (UIHelper::IsActive(Find<engine::Node>("CanleViewButton"))) return OnViewVehicle();
   if (GetSubTopUI()) return ClosePanel();
@@ -262,6 +267,10 @@ void VehicleUpgradeUILogic::BeginPreview(Preview what) {
 void VehicleUpgradeUILogic::OnCancleUpgrade() {
   if (mPreview == Preview::None) return;
   mPreview = Preview::None;
+  LeavePreview();
+}
+
+void VehicleUpgradeUILogic::LeavePreview() {
   for (const char* object : {"TweenUp", "TweenRight", "TweenBottom"}) UpdateActive(object, true);
   SceneDarker::StartBrighterScene();
   if (const auto camera = HallCamera()) camera->RestDepotCamera();
@@ -286,11 +295,39 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
   if (update.reason == UPDATE_BATTLELIST)
     UIHelper::ShowToast({.mDesc = Format(L(m_CurAvehicle->IsBattleList() ? "ID_GoesIntoBattle" : "ID_StaysAtHome"), name)});
   else if (mPreview != Preview::None)
-    UIHelper::ShowToast({.mDesc = Format(L("ID_HasRank"), name, update.rank)});
+    Celebrate(Format(L(update.rank > 1 ? "ID_HasRank" : "ID_IsYoursNow"), name, update.rank));
   if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->SetVehicleEquipStateWhenRecyle(update.rank);
   UICommonUtil::SetRadarData(*m_CurAvehicle);
   OnCancleUpgrade();
   ReloadDatas();
+}
+
+// The hall stays dark while the lamps rise around the vehicle, and the camera goes once around it. A tap ends that.
+void VehicleUpgradeUILogic::Celebrate(const std::string& praise) {
+  constexpr double kLasts = 4.5;  // s
+  constexpr float kRound = 12;    // the hall's camera counts three in a second
+  mPreview = Preview::None;       // what the server has said counts from now on
+  mCelebrates = ++mCelebrations;
+  UpdateActive("Bottom", false);
+  UpdateActive("VehicleRankEffect", true);
+  UpdateLabel("RankSucess", praise);
+  UICommonUtil::ControlDepotDizuo(true, &UICommonUtil::PLayVehicleRankParticle);
+  if (const auto camera = HallCamera()) {
+    camera->SetCameraAutoRotate(360, kRound, {}, false);
+    camera->OpenTurnFlag = false;  // which would hold it where it is
+  }
+  After(kLasts, [this, which = mCelebrates] {
+    if (mCelebrates == which) EndCelebration();
+  });
+}
+
+void VehicleUpgradeUILogic::EndCelebration() {
+  if (!std::exchange(mCelebrates, 0)) return;
+  UpdateActive("VehicleRankEffect", false);
+  UpdateActive("Bottom", true);
+  UICommonUtil::ControlDepotDizuo(false);
+  if (const auto camera = HallCamera()) camera->ResetAutoRotateState();
+  LeavePreview();
 }
 
 // ---- the signs

@@ -54,11 +54,15 @@ private:
   void BeginPreview(Preview what);
   void OnStartUpgrage();
   void OnCancleUpgrade();  // also when it was granted, or refused
+  void LeavePreview();
+  void Celebrate(const std::string& praise);
+  void EndCelebration();
   void OnVehicleUpdated(const VehicleUpdate& update);
   void OnVehicle(std::uint32_t) { ReloadDatas(); }
 
   VehicleDatas::Vehicle m_CurAvehicle;
   Preview mPreview = Preview::None;
+  int mCelebrates = 0, mCelebrations = 0;  // which one, 0: none; of how many
   const StdEquipSlot* mCurSelectSlot = nullptr;  // at which the camera looks
   std::vector<Panel> mPanels;
   Ref<TitleUILogic> mTitleUIL;

@@ -72,6 +72,9 @@ TEST_F(GaragePage, RaisesAVehicleOnceItsPartsAreAhead) {
   EXPECT_TRUE(ui.Shown("CancleLevelUpButton")) << "another vehicle's update";
   Update(kTank, 2);
   ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("LevelUpButton")) << "it is celebrated";
+  ui.Click("VehicleRankEffect");
+  ui.Step(0.5);
   EXPECT_EQ(ui.Text("LevelUpButton"), "Upgrade to 3");
   Update(kTank, 5);
   ui.Step(0.5);
@@ -107,7 +110,7 @@ TEST_F(GaragePage, ResearchesWhatHeHasNotGotYet) {
   added.Vehicle.Make() = Record(kCar, 1);
   ui.Tell(added);
   Update(kCar, 1);
-  ui.Step(0.5);
+  ui.Step(5);
   EXPECT_TRUE(car->IsOwn());
   EXPECT_EQ(vehicles.GetVehicleById(kCar), car);
   EXPECT_EQ(ui.Text("LevelUpButton"), "Upgrade to 2");
