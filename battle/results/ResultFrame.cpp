@@ -24,7 +24,6 @@ void ResultFrame::LoadResource() {
   need("razi_ui_zhandoushibai_ui", mFailEffect);
   ClosesWith("QuitBtn", &ResultFrame::Quit);
   need("OperateBox", mPlayerOperateBox);
-  mPlayerOperateBox->onReport += {this, &ResultFrame::Complain};
 }
 
 void ResultFrame::AddTab(std::string_view button) {
@@ -73,14 +72,13 @@ void ResultFrame::Open(std::size_t tab) {
 void ResultFrame::OnClickEventChat(const PlayerFacts& who, const Ref<engine::Node>& row) {
   if (GlobalDatas::Datas().IsSelf(who.roleId) || !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
   const auto* report = BattleReportDataManager::Ins().FindRole(who.roleId);
-  mClickedRole = who.roleId;
-  mPlayerOperateBox->Open(who.roleId, who.name, report && report->ai, row);
+  mPlayerOperateBox->Open(who.roleId, who.name, report && report->ai, row, {{"ID_Report_Player", {this, &ResultFrame::Complain}}});
 }
 
 // With what the other one did in the battle.
-void ResultFrame::Complain() {
-  CommonReportParam complaint{.Type = ReportType::E_BattleResult, .ToRoleID = mClickedRole};
-  if (const auto* report = BattleReportDataManager::Ins().FindRole(mClickedRole))
+void ResultFrame::Complain(const std::string& role) {
+  CommonReportParam complaint{.Type = ReportType::E_BattleResult, .ToRoleID = role};
+  if (const auto* report = BattleReportDataManager::Ins().FindRole(role))
     complaint.BattlePropParam = BattleReportDataManager::GetReportPropParam(report->stats);
   UIHelper::ShowReport(std::move(complaint));
 }

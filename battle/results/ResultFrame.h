@@ -44,11 +44,10 @@ private:
   void Open(std::size_t tab);
   void ShowOutcome();
   void OnClickEventChat(const PlayerFacts& who, const Ref<engine::Node>& row);
-  void Complain();
+  void Complain(const std::string& role);
 
   std::vector<Ref<engine::Button>> mTabs;
   std::shared_ptr<PlayerOperateBox> mPlayerOperateBox;
-  std::string mClickedRole;
   Ref<engine::Node> mVictory, mVictoryEffect, mFail, mFailEffect;
   bool mChosen = false;  // a tab is open
   bool mLocked = false;  // the last one has just come

@@ -1,6 +1,7 @@
 #include "battle/stage/ArenaEntry.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
@@ -9,17 +10,38 @@
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
+namespace {
+
+void StayInLobby(const Param&) {
+  if (GameArenaManager::Manager()) return;  // the battle is there: its player is told how he gets back into it
+  GlobalDatas::Datas().IsLookBattle = false;
+  UIHelper::ShowToast({.mDesc = L("ID_ArenaLogin_ConnectFailded")});
+  ArenaEntry::Ins().OnUnreachable();
+}
+
+}  // namespace
+
 void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
   GlobalDatas& player = GlobalDatas::Datas();
   player.BattleId = fight.battle_id;
   player.CheckCode = fight.check_code;
   player.ArenaAddresss = fight.addresss;
-  DepotStageEvent::DoConnectArenaServer({}, [](const Param&) {
-    if (GameArenaManager::Manager()) return;  // the battle is there: its player is told how he gets back into it
-    UIHelper::ShowToast({.mDesc = L("ID_ArenaLogin_ConnectFailded")});
-    Ins().OnUnreachable();
-  });
+  DepotStageEvent::DoConnectArenaServer({}, StayInLobby);
+}
+
+void ArenaEntry::Watch(const std::string& friendRoleId, const PROTO_FRIEND::TFightInfo& fight) {
+  constexpr double kSettle = 1;  // s until the battle's server listens to guests
+  GlobalDatas& player = GlobalDatas::Datas();
+  player.ArenaAddresss.clear();
+  for (const PROTO_FRIEND::TAreanGateway& one : fight.gateway)
+    player.ArenaAddresss.push_back({.address = one.szAddress, .port = one.unPort, .Type = one.unType});
+  player.IsLookBattle = true;  // else he would log in as who fights there
+  const auto enter = [friendRoleId, battle = fight.fightBattleID, token = fight.fightToken] {
+    const GlobalDatas& player = GlobalDatas::Datas();
+    if (player.IsLookBattle) SendToServerLookBattle(battle, player.Uid, friendRoleId, token);  // else his own has begun
+  };
+  DepotStageEvent::DoConnectArenaServer([enter](const Param&) { TimerSubsystem::After(kSettle, enter); }, StayInLobby);
 }
 
 void ArenaEntry::SendToServerArenaLogin() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/state/RunDatas.h"
+#include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_MATCH.h"
 
 #include <string>
@@ -12,6 +13,7 @@
 struct ArenaEntry : RunDatas<ArenaEntry> {
   // Joins the battle: GlobalDatas keeps its id, code and addresses.
   static void ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight);
+  static void Watch(const std::string& friendRoleId, const PROTO_FRIEND::TFightInfo& fight);  // how a friend fights
   static void SendToServerArenaLogin();
   static void SendToServerLookBattle(const std::string& battleId, const std::string& roleId,
                                      const std::string& friendRoleId, const std::string& token);

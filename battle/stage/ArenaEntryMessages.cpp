@@ -204,7 +204,10 @@ std::span<const StageMessage> ArenaEntryMessages() {
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_LOGIN, Told<ReceiveArenaServerLogin>},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR, Told<ReceiveArenaServerLoginError>},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_WATCH_WAR,
-       [](const PROTO_ARENA_MAIN::TSM_WATCH_WAR& answer) { UIHelper::ShowSvrReceiveErrorMsg(answer.error); }},
+       [](const PROTO_ARENA_MAIN::TSM_WATCH_WAR& answer) {
+         if (answer.error != 0) GlobalDatas::Datas().IsLookBattle = false;
+         UIHelper::ShowSvrReceiveErrorMsg(answer.error);
+       }},
       {CMD_TYPE_ARENA_LOADING, SM_SCENE_INFO, Told<ReceiveArenaSceneInfo>},
       {CMD_TYPE_ARENA_LOADING, SM_RACING_SCENE, Told<ReceiveArenaRacingSceneInfo>},
   };

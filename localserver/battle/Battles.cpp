@@ -141,7 +141,8 @@ std::string Battles::Start(BattlePlan plan) {
   for (const Seat& seat : battle.Seats())
     if (!seat.role.empty()) NewTicket(id, seat.role);
   battle.quit = [this, id](Seat& seat) {
-    seat.Watches() ? void(guests_.erase({id, seat.role})) : Leave(seat.role);
+    if (!seat.Watches()) return Leave(seat.role);
+    if (const auto guest = guests_.find({id, seat.role}); guest != guests_.end()) guest->second.used = false;  // he may return
   };
   // Their battle connections hear the end first.
   battle.finished = [this, id] {
@@ -191,7 +192,9 @@ Battles::Ticket& Battles::NewTicket(const std::string& battle, const std::string
 std::optional<Battles::Ticket> Battles::WatchTicketOf(const std::string& role, const std::string& whom) {
   const Battle* battle = Of(whom);
   if (!battle || battle->Over()) return {};
-  return guests_[{battle->id, role}] = {battle->id, role, NewCode()};
+  Ticket& ticket = guests_[{battle->id, role}];  // one for all whom he may watch there, and for his way back
+  if (ticket.code.empty()) ticket = {battle->id, role, NewCode()};
+  return ticket;
 }
 
 std::optional<Battles::Ticket> Battles::WatchedBy(const std::string& role) {

@@ -22,7 +22,10 @@ void FriendFeature(Lobby& lobby) {
   const auto moves = [&lobby, &friends](RoleId role) { friends.TellState(lobby.Of(role)); };
   lobby.Part<Matchmaker>().OnMoved(moves);
   lobby.Part<Fights>().OnBegun([moves](const std::string& role) { moves(RoleOf(role)); });
-  lobby.Part<Fights>().OnReleased([moves](const std::string& role, const std::string&) { moves(RoleOf(role)); });
+  lobby.Part<Fights>().OnReleased([&lobby, &friends, moves](const std::string& role, const std::string&) {
+    moves(RoleOf(role));
+    friends.TellFights(lobby.Of(RoleOf(role)));
+  });
 
   lobby.On([&friends](Player& player, const TCM_FRIEND_ADD& wish) {
     player.Need(FunctionType::Friend);

@@ -1,5 +1,6 @@
 #include "localserver/people/Friends.h"
 
+#include "localserver/World.h"
 #include "localserver/match/Matchmaker.h"
 #include "localserver/people/Abstracts.h"
 #include "protocol/PROTO_ERROR.h"
@@ -17,6 +18,7 @@ namespace {
 constexpr std::size_t kMostRequests = 100;  // that wait for one player
 constexpr std::size_t kMostBlocked = 200;
 constexpr std::int64_t kFirst = 20;  // players of a server who know each other
+constexpr std::uint32_t kWaits = 1, kFights = 2;
 
 }  // namespace
 
@@ -49,9 +51,32 @@ std::vector<RoleId> Friends::BlockedBy(RoleId role) const {
 }
 
 std::uint32_t Friends::StateOf(const Player& player) const {
-  constexpr std::uint32_t kWaits = 1, kFights = 2;
   Matchmaker& matchmaker = lobby_.Part<Matchmaker>();
   return lobby_.Part<Fights>().IsFighting(player) ? kFights : matchmaker.UnitOf(player.role) ? kWaits : 0;
+}
+
+// Where ranks are at stake, nobody could be told by a friend where his enemies are.
+proto::One<TFightInfo> Friends::FightOf(const Player& player, const Player& watcher) const {
+  constexpr std::uint32_t kTcp = 8;
+  Battles& battles = lobby_.Part<Fights>().battles;
+  Battle* battle = battles.Of(player.Uid());
+  if (!battle || battle->SeatOf(watcher.Uid())) return {};
+  const EMatchMode mode = battle->plan.matchMode;
+  if (mode == EMatchMode::EMatchModeLadder || mode == EMatchMode::EMatchModeTestDrive) return {};
+  const auto ticket = battles.WatchTicketOf(watcher.Uid(), player.Uid());
+  if (!ticket) return {};
+  TFightInfo fight{.fighting = kFights, .fightBattleID = ticket->battle, .fightToken = ticket->code};
+  fight.gateway.push_back({.unID = 1,
+                           .szAddress = lobby_.HostFor(watcher.role),
+                           .unPort = std::uint32_t(lobby_.world.BattlePort()),
+                           .unType = kTcp});
+  return fight;
+}
+
+TSM_FRIEND_FIGHTINFO_UPDATE Friends::NewsOf(const Player& player, const Player& told) const {
+  const std::uint32_t state = lobby_.Online(player.role) ? StateOf(player) : 0;
+  return {.friendRoleID = player.Uid(), .fightingStatus = state,
+          .fightInfo = state == kFights ? FightOf(player, told) : proto::One<TFightInfo>()};
 }
 
 // ---- what they hear by themselves
@@ -64,14 +89,22 @@ void Friends::TellState(const Player& player) {
   if (state == (known == states_.end() ? 0 : known->second)) return;
   if (state) states_[player.role] = state;
   else states_.erase(known);
-  Tell(player.role, TSM_FRIEND_FIGHTINFO_UPDATE{.friendRoleID = player.Uid(), .fightingStatus = state});
+  for (const RoleId role : Of(player.role))
+    if (const auto here = lobby_.Online(role)) here->Send(NewsOf(player, *here));
+}
+
+void Friends::TellFights(const Player& player) const {
+  if (!lobby_.Online(player.role)) return;
+  for (const RoleId role : Of(player.role))
+    if (const auto one = lobby_.Online(role); one && StateOf(*one) == kFights) player.Send(NewsOf(*one, player));
 }
 
 TSM_FRIEND_LIST Friends::ListOf(const Player& player) const {
   TSM_FRIEND_LIST list{.MaxCount = kMost};
   for (const RoleId role : Of(player.role)) {
     const Player one = lobby_.Of(role);
-    list.FriendsList.push_back({.friendRoleID = one.Uid(), .fightingStatus = lobby_.Online(role) ? StateOf(one) : 0});
+    const TSM_FRIEND_FIGHTINFO_UPDATE news = NewsOf(one, player);
+    list.FriendsList.push_back({.friendRoleID = one.Uid(), .fightingStatus = news.fightingStatus, .fightInfo = news.fightInfo});
   }
   return list;
 }
@@ -106,9 +139,7 @@ void Friends::Join(const Player& a, const Player& b) const {
   const auto tell = [this](const Player& told, const Player& other) {
     told.Send(lobby_.Part<Abstracts>().Of(other));
     told.Send(TSM_FRIEND_ADD{.FriendID = other.Uid()});
-    if (lobby_.Online(other.role))
-      if (const std::uint32_t state = StateOf(other))
-        told.Send(TSM_FRIEND_FIGHTINFO_UPDATE{.friendRoleID = other.Uid(), .fightingStatus = state});
+    if (lobby_.Online(other.role) && lobby_.Online(told.role) && StateOf(other)) told.Send(NewsOf(other, told));
   };
   tell(a, b);
   tell(b, a);

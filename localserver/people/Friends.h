@@ -42,10 +42,14 @@ public:
   void Introduce(const Player& newcomer) const;  // to the first players of the server
   void TellLists(const Player& player) const;
   void TellState(const Player& player);  // he has come, waits for a battle, fights, or no longer
+  void TellFights(const Player& player) const;  // which of his friends he can watch, now that he has left his own battle
 
 private:
   PROTO_FRIEND::TSM_FRIEND_LIST ListOf(const Player& player) const;
   std::uint32_t StateOf(const Player& player) const;  // TFriendInfo::fightingStatus
+  // How this friend of his can watch him. Nothing unless he fights, and where nobody may look on.
+  proto::One<PROTO_FRIEND::TFightInfo> FightOf(const Player& player, const Player& watcher) const;
+  PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE NewsOf(const Player& player, const Player& told) const;
   std::vector<RoleId> Asking(RoleId role) const;      // who wants to be his friend
   std::vector<RoleId> BlockedBy(RoleId role) const;
   bool HasRoom(RoleId role) const { return Of(role).size() < kMost; }

@@ -1,42 +1,34 @@
 #include "match/invitations/InvitFriendsUILogic.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "match/MatchRequests.h"
 #include "match/invitations/InvitManager.h"
 #include "match/team/TeamRecord.h"
 #include "social/people/FriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
+#include "ui/looks/Ink.h"
 
 #include <algorithm>
 
 // ---- a row
 
-void InvitUserItem::LoadUI() {
-  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnClick(mTData); }});
-}
-void InvitUserItem::ReloadDatas(std::string role) {
-  mTData = std::move(role);
-  OtherRoles::Ins().GetOtherRoleInfo(mTData, {this, &InvitUserItem::UpdateUserInfo});
-}
-void InvitUserItem::UpdateUserInfo(const OtherRoleInfo& who) {
-  if (who.roleId != mTData) return;
+void InvitUserItem::ShowPerson(const OtherRoleInfo& who) {
+  PersonCell::ShowPerson(who);
   const bool locked = who.IsGetRoleInfo && who.about.Level < least;
-  UpdateLabel("UserName", who.about.RoleName);
-  UpdateLabel("StateLabel", locked    ? Format(L("ID_FromRank"), least)
-                            : invited ? L("ID_Invited")
-                                      : UICommonUtil::GetMilitaryRankName(int(who.about.Level)));
-  UpdateAlpha(Find<engine::Label>("UserName"), locked ? 0.4f : 1);
-  if (locked) Select(false);
+  const int seconds = InvitManager::Ins().SecondsToAnswer(who.roleId);
+  if (locked) Text("State", Format(L("ID_FromRank"), least), UICommonUtil::Ink("dim"));
+  else if (seconds) Text("State", Format(L("ID_Invited"), seconds), UICommonUtil::Ink("accent"));
+  Shown("SelectFlag", selected && !locked);
 }
-void InvitUserItem::Select(bool selected) { UpdateActive("SelectFlag", selected); }
 
 // ---- the list
 
 void InvitFriendsUILogic::LoadResource() {
   ClosesWith("CloseButton", &InvitFriendsUILogic::OnCloseClick);
   need("sureButton").click(this, &InvitFriendsUILogic::OnInvitClick);
-  mFriendListUI.OnNew([this](InvitUserItem& row) { row.OnClick = {this, &InvitFriendsUILogic::OnSelect}; });
+  need("SelectAllButton").click(this, &InvitFriendsUILogic::OnSelectAll);
+  mFriendListUI.OnNew([this](InvitUserItem& row) { row.OnTap = {this, &InvitFriendsUILogic::OnSelect}; });
   need("SelectFriends", mFriendListUI);
 }
 
@@ -73,18 +65,30 @@ void InvitFriendsUILogic::ReloadDatas() {
   if (offered.size() == 1 && MayCome(offered[0])) mSelected.try_emplace(offered[0], true);  // there is nothing to choose
   UpdateActive("NoFriend", offered.empty());
   UpdateActive("SelectFriends", !offered.empty());
-  UpdateActive("sureButton", std::ranges::any_of(offered, [this](const std::string& role) { return MayCome(role); }));
-  mFriendListUI.Show(std::move(offered), [this](InvitUserItem& row, const std::string& role) {
-    row.invited = InvitManager::Ins().IsAsked(role);
+  UpdateActive("Foot", std::ranges::any_of(offered, [this](const std::string& role) { return MayCome(role); }));
+  mFriendListUI.Show(mOffered = std::move(offered), [this](InvitUserItem& row, const std::string& role) {
     row.least = Team->LeastRank();
-    row.Select(mSelected[role]);
+    row.selected = mSelected[role];
     row.ReloadDatas(role);
   }, kKeepPlace);
 }
 
-void InvitFriendsUILogic::OnSelect(const std::string& role) {
+void InvitFriendsUILogic::OnUpdate(float) {
+  if (Clock::Now() < mTick) return;
+  const bool waits = std::ranges::any_of(mOffered, [](const std::string& role) { return InvitManager::Ins().IsAsked(role); });
+  if (std::exchange(mWaits, waits) || waits) ReloadDatas();
+  mTick = Clock::Now() + 1;
+}
+
+void InvitFriendsUILogic::OnSelect(PersonCell& row) {
+  const std::string& role = row.ItemDatas();
   if (!MayCome(role)) return;
   mSelected[role] = !mSelected[role];
+  mFriendListUI.Refresh();
+}
+
+void InvitFriendsUILogic::OnSelectAll() {
+  for (const std::string& role : mOffered) mSelected[role] = MayCome(role);
   mFriendListUI.Refresh();
 }
 

@@ -1,28 +1,23 @@
 #pragma once
 
-#include "social/people/OtherRoles.h"
+#include "social/people/PersonCell.h"
 #include "ui/CellList.h"
 #include "ui/Screen.h"
 
 #include <map>
 #include <string>
+#include <vector>
 
 class TeamRecord;
 
 // Somebody who can be invited.
-class InvitUserItem : public Cell<std::string> {  // his role
+class InvitUserItem : public PersonCell {
 public:
-  using Cell<std::string>::Cell;
-  void LoadUI() override;
-  void ReloadDatas(std::string role) override;
-  void Select(bool selected);
+  using PersonCell::PersonCell;
+  void ShowPerson(const OtherRoleInfo& who) override;
 
-  TFunctionCallback<const std::string&> OnClick;
-  bool invited = false;     // a moment ago
+  bool selected = false;
   std::uint32_t least = 1;  // the rank that he needs
-
-private:
-  void UpdateUserInfo(const OtherRoleInfo& who);
 };
 
 // From which the player picks whom to invite into his team: whoever is online and not in it.
@@ -33,16 +28,21 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
+  void OnUpdate(float) override;
 
   TeamRecord* Team = nullptr;  // into which he invites
 
 private:
   void OnPerson(const std::string&) { ReloadDatas(); }
-  void OnSelect(const std::string& role);
+  void OnSelect(PersonCell& row);
+  void OnSelectAll();
   void OnInvitClick();
   void OnCloseClick();
   bool MayCome(const std::string& role) const;  // as far as is known
 
   CellList<InvitUserItem> mFriendListUI;
-  std::map<std::string, bool> mSelected;  // of those who are offered
+  std::vector<std::string> mOffered;
+  std::map<std::string, bool> mSelected;  // of those
+  bool mWaits = false;                    // somebody hasn't answered yet
+  double mTick = 0;                       // when the seconds that others have to answer are shown anew; Clock::Now()
 };

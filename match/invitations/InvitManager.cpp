@@ -4,6 +4,7 @@
 #include "match/MatchRequests.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 constexpr double kDurationtime = 60, kInvitTimecd = 61;  // s
@@ -42,7 +43,7 @@ void InvitManager::Asked(const std::vector<std::string>& roles) {
 void InvitManager::CantBeAsked(const std::string& role) {
   if (mAsked.erase(role)) OnChange();
 }
-bool InvitManager::IsAsked(const std::string& role) const {
+int InvitManager::SecondsToAnswer(const std::string& role) const {
   const auto found = mAsked.find(role);
-  return found != mAsked.end() && found->second > Clock::Now();
+  return found == mAsked.end() ? 0 : std::max(0, int(std::ceil(found->second - Clock::Now())));
 }

@@ -28,7 +28,8 @@ public:
 
   void Asked(const std::vector<std::string>& roles);
   void CantBeAsked(const std::string& role);  // the server has refused it
-  bool IsAsked(const std::string& role) const;
+  int SecondsToAnswer(const std::string& role) const;  // that are left; 0: he hasn't been asked, or can be asked again
+  bool IsAsked(const std::string& role) const { return SecondsToAnswer(role) > 0; }
 
   VoidFunctionCallback OnChange;
 

@@ -142,9 +142,9 @@ void TeamRoom::OnInvite() { PushUIBase(mInvitFriendUI); }
 void TeamRoom::OnMember(const OtherPlayerItem& place) {
   const std::string role = place.MemberID();
   if (role == GlobalDatas::Datas().Uid) return;
-  mOperateBox->onCaptain = {};
-  if (Team().OwnerisCaptain()) mOperateBox->onCaptain = {*this, [role] { DepotStageEvent::SendToServerTeamChangeCaptain(role); }};
-  mOperateBox->Open(role, "", false, place.GetItemObj());
+  std::vector<PlayerOperateBox::Further> further;
+  if (Team().OwnerisCaptain()) further.push_back({"ID_MakeCaptain", &DepotStageEvent::SendToServerTeamChangeCaptain});
+  mOperateBox->Open(role, "", false, place.GetItemObj(), std::move(further));
 }
 
 void TeamRoom::SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle) {

@@ -154,13 +154,13 @@ void ChatMainUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
 void ChatMainUILogic::OnClickChatRoleName(const Message& message, const Ref<engine::Node>& line) {
   if (message->SendId.empty() || GlobalDatas::Datas().IsSelf(message->SendId)) return;
   mTapped = message;
-  mOperateBox->onReport = {};
+  std::vector<PlayerOperateBox::Further> further;
   if (!message->IsReport)
-    mOperateBox->onReport = {*this, [this] {
-                               mReport->Said = mTapped;
-                               PushUIBase(mReport);
-                             }};
-  mOperateBox->Open(message->SendId, "", false, line);
+    further.push_back({"ID_Report_Player", {*this, [this](const std::string&) {
+                                              mReport->Said = mTapped;
+                                              PushUIBase(mReport);
+                                            }}});
+  mOperateBox->Open(message->SendId, "", false, line, std::move(further));
 }
 
 // ---- to whom he writes

@@ -1,6 +1,7 @@
 #include "social/people/PlayerOperateBox.h"
 
 #include "base/Format.h"
+#include "battle/stage/ArenaEntry.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalConfig.h"
 #include "engine/ui/touch.h"
@@ -18,6 +19,33 @@
 class ChatMainUILogic;
 class UserInfoUILogic;
 
+namespace {
+
+const PROTO_FRIEND::TFightInfo* FightOf(const std::string& role) {  // that the player may watch
+  const PROTO_FRIEND::TFriendInfo* one = FriendDataManager::Ins().GetFriendData(role);
+  return one && one->fightInfo && !one->fightInfo->fightBattleID.empty() ? &*one->fightInfo : nullptr;
+}
+
+void Watch(const std::string& role) {
+  if (const auto* fight = FightOf(role)) ArenaEntry::Watch(role, *fight);
+  else UIHelper::ShowToast({L("ID_FightIsOver")});  // while he was asked
+}
+
+}  // namespace
+
+class PlayerOperateButton : public Cell<PlayerOperateBox::Further> {
+public:
+  using Cell<PlayerOperateBox::Further>::Cell;
+  void LoadUI() override {
+    need("FurtherButton").click({*this, [this](const Ref<engine::Node>&) { OnTap(mTData); }});
+  }
+  void ReloadDatas(PlayerOperateBox::Further shown) override {
+    mTData = std::move(shown);
+    UpdateLabel(Find<engine::Button>("FurtherButton"), L(mTData.text));
+  }
+  Callback<void(const PlayerOperateBox::Further& chosen)> OnTap;
+};
+
 void PlayerOperateBox::LoadUI() {
   const auto button = [this](const char* name, auto&& work) {
     need(name).click({*this, [this, work](const Ref<engine::Node>&) {
@@ -34,8 +62,14 @@ void PlayerOperateBox::LoadUI() {
   });
   button("BlockButton", [this] { Ask("ID_BlackListTip", "ID_Block", &DepotStageEvent::SendToServerMoveToBlackList); });
   button("DeleteButton", [this] { Ask("ID_DeleteFriendTip", "ID_DeleteFriend", &DepotStageEvent::SendToServerRemoveFriend); });
-  button("ReportButton", [this] { onReport(); });
-  button("CaptainButton", [this] { onCaptain(); });
+  button("WatchButton", [this] { Ask("ID_SureLookBattle", "ID_LookBattle", &Watch); });
+  mFurther.OnNew([this](PlayerOperateButton& cell) {
+    cell.OnTap = {*this, [this](const Further& chosen) {
+                    Close();
+                    chosen.work(mRoleId);
+                  }};
+  });
+  need("Further", mFurther);
   Close();
 }
 
@@ -47,7 +81,8 @@ void PlayerOperateBox::Ask(const char* question, const char* yes, void (*deed)(c
                         .CancelStr = L("ID_Cancel")});
 }
 
-void PlayerOperateBox::Open(const std::string& role, const std::string& name, bool ai, const Ref<engine::Node>& beside) {
+void PlayerOperateBox::Open(const std::string& role, const std::string& name, bool ai, const Ref<engine::Node>& beside,
+                            std::vector<Further> further) {
   mRoleId = role;
   const auto show = [this](const std::string& shown) { UpdateLabel("NameLabel", mName = shown); };
   show(name);
@@ -57,25 +92,29 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
                                               }});
   const FriendDataManager& friends = FriendDataManager::Ins();
   const bool known = friends.IsFriend(role), blocked = friends.IsBlocked(role);
+  const bool inLobby = StageSubsystem::CurStateType() == StageType_Depot;
   const std::pair<const char*, bool> buttons[] = {
       {"AddFriendButton", !ai && !known && !blocked},
       {"DetailButton", !ai && ScreenTable::Ins().Find(kScreenType<UserInfoUILogic>)},
-      {"PrivateChatButton", !ai && !blocked && GlobalConfig::Ins().EnableChat && StageSubsystem::CurStateType() == StageType_Depot},
-      {"CaptainButton", bool(onCaptain)},
+      {"PrivateChatButton", !ai && !blocked && GlobalConfig::Ins().EnableChat && inLobby},
+      {"WatchButton", inLobby && FightOf(role)},
       {"BlockButton", !ai && !blocked},
-      {"DeleteButton", known && deletes},
-      {"ReportButton", bool(onReport)}};
+      {"DeleteButton", known && deletes}};
   for (const auto& [name, shown] : buttons) UpdateActive(name, shown);
-  SetActive(std::ranges::any_of(buttons, [](const auto& one) { return one.second; }));  // else there is nothing to do
-  Place(beside);
+  const std::size_t count = further.size() + std::size_t(std::ranges::count(buttons, true, &std::pair<const char*, bool>::second));
+  UpdateActive("Further", !further.empty());
+  mFurther.Show(std::move(further), &PlayerOperateButton::ReloadDatas);
+  SetActive(count > 0);  // else there is nothing to do
+  Place(beside, count);
   UICommonUtil::PlayAnimation(Find<engine::Node>("Box"));
 }
 
 // Level with whom he tapped, in the middle of the screen's width, so that no finger covers it.
-void PlayerOperateBox::Place(const Ref<engine::Node>& beside) {
+void PlayerOperateBox::Place(const Ref<engine::Node>& beside, std::size_t buttons) {
   const Ref<engine::Node> box = Find<engine::Node>("Box");
   if (!beside || !box) return;
-  constexpr float kHighest = 180;  // units from the middle, so that all buttons have room
+  constexpr float kFree = 365, kHead = 54, kButton = 54;  // units: from the middle to the screen's edge; heights
+  const float highest = std::max(0.f, kFree - (kHead + kButton * float(buttons)) / 2);
   const float y = engine::FromScreen(*RootObj, engine::ToScreen(*beside)).y;
-  box->SetLocalPosition({box->LocalPosition().x, std::clamp(y, -kHighest, kHighest), 0});
+  box->SetLocalPosition({box->LocalPosition().x, std::clamp(y, -highest, highest), 0});
 }

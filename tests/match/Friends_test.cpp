@@ -90,7 +90,7 @@ TEST_F(Friends, ThePickerOffersWhoIsOnline) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame"); }));
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("InvitePlayer"); }));
   rig.Click("InvitePlayer");
-  ASSERT_TRUE(rig.Until([&] { return rig.Text("UserName") == "Bob"; }));
+  ASSERT_TRUE(rig.Until([&] { return rig.Text("UserItem/Name") == "Bob"; }));
   rig.Click("sureButton");
   const auto invitation = bob->Await<TSM_TEAM_INVITATION>();
   EXPECT_EQ(invitation.InvitationRoleID, rig.Player().Uid());

@@ -4,8 +4,10 @@
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "match/invitations/InvitManager.h"
 #include "match/team/TeamModuleManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "social/people/OtherRoles.h"
@@ -14,6 +16,8 @@
 #include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 namespace {
 
@@ -96,7 +100,7 @@ TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {
 TEST_F(Room, TheCaptainHandsOverAndSendsAwayOnlyOnPurpose) {
   Open(3, true);
   ui.Click("Place#2/Playername");
-  ui.Click("CaptainButton");
+  ui.Click("FurtherButton");
   EXPECT_EQ(ui.Sent<TCM_TEAM_CAPTAIN_CHG>()->MemberID, "3");
   ui.Click("Place#3/KickPlayer");
   ui.Step(0.5);
@@ -127,6 +131,41 @@ TEST_F(Room, ANewRankIsCelebratedAndOpensWhatItBrings) {
   const auto wish = ui.Sent<TCM_TEAM_CHANGE_MODE>();
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->StdModeID, 201u);
+}
+
+TEST_F(Room, OneTapInvitesAllWhoMayCome) {
+  const auto open = [&] {
+    Open(2, true);
+    PROTO_FRIEND::TSM_FRIEND_LIST friends{.MaxCount = 50};
+    for (std::uint32_t i = 10; i < 16; ++i) {
+      constexpr const char* kNames[] = {"Steel Fox", "Okafor", "铁狐狸", "HammerAmber99x", "Marta", "Lindqvist"};
+      const std::string role = std::to_string(i);
+      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i - 10], .country = 15, .online = i != 15, .Level = i - 8};
+      OtherRoles::Ins().AddRoleAbstract(role, &about);
+      friends.FriendsList.push_back({.friendRoleID = role});
+    }
+    ui.Tell(std::move(friends));
+    ui.Click("InvitePlayer");
+    ui.Step(0.5);
+  };
+  ui.Pictures("picker", [&] {
+    open();
+    InvitManager::Ins().Asked({"13"});
+    ui.Click("SelectAllButton");
+    ui.Step(0.5);
+  });
+  open();
+  InvitManager::Ins().Asked({"13"});
+  ui.Click("SelectAllButton");
+  ui.Click("sureButton");
+  const auto asked = ui.Sent<TCM_TEAM_INVITATION>();
+  ASSERT_TRUE(asked);
+  for (const char* role : {"13", "15"})
+    EXPECT_EQ(std::ranges::count(asked->TargetRoles, role), 0) << "one has been asked, one is away";
+  EXPECT_GE(asked->TargetRoles.size(), 2u);
+  ui.Click("InvitePlayer");
+  ui.Step(62);
+  EXPECT_TRUE(ui.Shown("SelectAllButton")) << "nobody has answered";
 }
 
 TEST_F(Room, LooksGood) {

@@ -322,11 +322,11 @@ TEST(Results, LetThePlayerComplainAboutOthers) {
   ui.Pictures("result-box", open);
   ui.Pictures("complaint", [&] {
     open();
-    ui.Click("ReportButton");
+    ui.Click("FurtherButton");
     ui.Step(0.5);
   });
   open();
-  ui.Click("ReportButton");
+  ui.Click("FurtherButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("ReportSendButton"));
   EXPECT_FALSE(ui.Shown("OperateBox"));

@@ -141,8 +141,11 @@ TEST_F(FriendScreen, LooksGoodWithAnyNumberOfFriends) {
     ui.Click("FriendApplyTab");
   });
   Look("friends-menu", [&] {
+    TSM_FRIEND_FIGHTINFO_UPDATE fights{.friendRoleID = "3", .fightingStatus = 2};
+    fights.fightInfo.Make() = {.fighting = 2, .fightBattleID = "b", .fightToken = "t"};
+    ui.Tell(std::move(fights));
     Open();
-    ui.Click("FriendItem#2/Name");
+    ui.Click("FriendItem#1/Name");
   });
 }
 

@@ -1,0 +1,58 @@
+// A player watches how his friends fight, from their menu, and is home when it is over.
+#include "localserver/battle/BattleMaps.h"
+#include "localserver/battle/VehicleOf.h"
+#include "social/friends/FriendMainUILogic.h"
+#include "social/people/FriendDataManager.h"
+#include "tests/rig/Players.h"
+#include "ui/UISubsystem.h"
+
+namespace {
+
+using localserver::BattlePlan, localserver::Fights;
+
+struct GuestOfFriends : Players<3> {
+  std::string Uid(std::size_t game) {
+    return games[game].In([] { return GlobalDatas::Datas().Uid; });
+  }
+  // The first two, on two sides.
+  std::string Begin(EMatchMode kind = EMatchMode::EMatchModeNormal) {
+    BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModeNormal), .matchMode = kind, .seconds = 600, .countdown = 1};
+    for (std::uint32_t i = 0; i < 2; ++i) {
+      const localserver::Player player = server.world.lobby.Of(localserver::RoleOf(Uid(i)));
+      plan.seats.push_back(localserver::SeatOf(player, localserver::Garage::Chosen(player, 0), i));
+    }
+    return server.world.lobby.Part<Fights>().Start(std::move(plan));
+  }
+  void End(const std::string& battle) {
+    server.world.lobby.Part<Fights>().battles.Find(battle)->End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
+  }
+  bool CanWatch(std::size_t game, std::size_t whom) {
+    return games[game].In([role = Uid(whom)] {
+      const auto* known = FriendDataManager::Ins().GetFriendData(role);
+      return known && known->fightInfo && !known->fightInfo->fightBattleID.empty();
+    });
+  }
+};
+
+TEST_F(GuestOfFriends, ComesFromTheirListAndIsHomeAfterwards) {
+  EnterLobby();
+  const std::string battle = Begin();
+  ASSERT_TRUE(Until([&] { return Fighting(games[0]) && Fighting(games[1]) && CanWatch(2, 0) && CanWatch(2, 1); }));
+  EXPECT_FALSE(CanWatch(0, 1)) << "an enemy's eyes";
+  games[2].In([] { UISubsystem::PushUIPlugin<FriendMainUILogic>(); });
+  for (const char* button : {"TempItem_0", "WatchButton", "OKButton"}) PressIn(2, button);
+  ASSERT_TRUE(Until([&] { return Fighting(games[2]); }));
+  Run(3);
+  EXPECT_TRUE(games[2].In([] { return GlobalDatas::Datas().IsLookBattle; }));
+  End(battle);
+  EXPECT_TRUE(Until([&] {
+    return games[2].In([] { return StageSubsystem::CurStateType() == StageType_Depot && !UIHelper::IsLoading(); });
+  }));
+  EXPECT_TRUE(Until([&] { return !CanWatch(2, 0) && !CanWatch(2, 1); }));
+
+  const std::string ranked = Begin(EMatchMode::EMatchModeLadder);
+  Run(3);
+  EXPECT_FALSE(CanWatch(2, 0)) << "where ranks are at stake";
+}
+
+}  // namespace
