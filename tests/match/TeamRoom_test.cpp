@@ -134,7 +134,7 @@ TEST_F(Room, ANewRankIsCelebratedAndOpensWhatItBrings) {
 }
 
 TEST_F(Room, OneTapInvitesAllWhoMayCome) {
-  const auto open = [&] {
+  ui.Pictures("picker", [&] {
     Open(2, true);
     PROTO_FRIEND::TSM_FRIEND_LIST friends{.MaxCount = 50};
     for (std::uint32_t i = 10; i < 16; ++i) {
@@ -147,16 +147,10 @@ TEST_F(Room, OneTapInvitesAllWhoMayCome) {
     ui.Tell(std::move(friends));
     ui.Click("InvitePlayer");
     ui.Step(0.5);
-  };
-  ui.Pictures("picker", [&] {
-    open();
     InvitManager::Ins().Asked({"13"});
     ui.Click("SelectAllButton");
     ui.Step(0.5);
   });
-  open();
-  InvitManager::Ins().Asked({"13"});
-  ui.Click("SelectAllButton");
   ui.Click("sureButton");
   const auto asked = ui.Sent<TCM_TEAM_INVITATION>();
   ASSERT_TRUE(asked);

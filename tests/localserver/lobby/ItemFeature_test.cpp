@@ -129,7 +129,7 @@ TEST_F(ItemTest, OlderPlayersGetWhatHasBeenLearnedSince) {
     ann.Connect();
     ann.Enter();
     EXPECT_EQ(given, 1);
-    EXPECT_EQ(ann.Await<TSM_ITEMPACK_INIT>().Item.size(), 2u) << "scrap, and the parts that everybody begins with";
+    EXPECT_EQ(ann.Await<TSM_ITEMPACK_INIT>().Item.size(), 3u) << "scrap, and the parts and the card that everybody begins with";
   }
 }
 

@@ -133,7 +133,7 @@ TEST_F(GameHalls, ShowACodeForThePlayersPhone) {
   std::string page;
   engine::Module<engine::Desktop>().openAddress = [&](const std::string& address) { page = address; };
   rig.Step(1);
-  rig.Click("OpenButton");
+  rig.Click("SWRechargeFrame/OpenButton");
   PayAt(page);
 }
 
