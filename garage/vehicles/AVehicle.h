@@ -14,7 +14,6 @@
 #include <vector>
 
 struct StdEquipSlot;
-struct StdPaint;
 struct StdVehicle;
 
 enum class EPromotionState : std::int32_t { E_Normal, E_CanPromotion, E_Promoted };
@@ -52,7 +51,6 @@ public:
   std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> GetProtoDefaultWeaponInfo(bool FullRank) const;
   std::vector<std::uint32_t> PaintIds;  // StdPaint
   bool UsePaintStyle = true, UsePaintTheme = true;  // the player's switches: weapons show their own paints, the vehicle its theme
-  const StdPaint* ThemeStdPaint = nullptr;          // a theme that he tries on
 
   std::array<VehicleBasePart, 4> BasePartList;
   void UpdateVehicleBasePart();  // the server has new ranks of parts

@@ -12,6 +12,7 @@
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/LobbyRig.h"
+#include "tests/rig/SceneNodes.h"
 #include "ui/UIHelper.h"
 
 #include <unistd.h>
@@ -32,18 +33,6 @@ void GiveAllVehicles(LobbyRig& rig) {
     (*rig.World().lobby.FindCheat("vehicle"))(player, {});
   });
   ASSERT_TRUE(rig.Until([] { return VehicleDatas::Ins().CurVehiclesHaveList.size() > 15; }));
-}
-
-std::size_t CountNodes() {  // of the scene, without its screens
-  const auto count = [](auto&& self, const engine::Node& node) -> std::size_t {
-    std::size_t all = 1;
-    for (const engine::Node* child : node.Children()) all += self(self, *child);
-    return all;
-  };
-  std::size_t all = 0;
-  for (const engine::Node* root : engine::Engine::Current().activeScene->roots)
-    if (!root->Get<engine::Canvas>()) all += count(count, *root);
-  return all;
 }
 
 bool ShowsMoney(const LobbyRig& rig, std::string_view amount) {
@@ -163,7 +152,7 @@ TEST(Lobby, ShowsOneVehicleAfterTheOther) {
       EXPECT_TRUE(rig.Until([&] { return !hall.GetCurDepotVehicle()->GetVehicleWeapons().empty(); }))
           << vehicles[i]->Id();
       rig.Step(0.4);
-      nodes.push_back(CountNodes());
+      nodes.push_back(CountSceneNodes());
       if (pictures) rig.Shot(Format("{0}/hall-{1}.png", pictures, vehicles[i]->Id()));
     }
     return nodes;

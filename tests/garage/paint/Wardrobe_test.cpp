@@ -14,6 +14,7 @@
 #include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/Players.h"
+#include "tests/rig/SceneNodes.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <cstdlib>
@@ -101,18 +102,6 @@ TEST_F(Wardrobe, WhatOneChoosesTheOtherSeesInBattle) {
       if (kind == EPaintType::Applique) EXPECT_TRUE(seen.Parts().decals.front()->Active());
     }
   });
-}
-
-std::size_t CountSceneNodes() {  // without screens
-  const auto count = [](auto&& self, const engine::Node& node) -> std::size_t {
-    std::size_t all = 1;
-    for (const engine::Node* child : node.Children()) all += self(self, *child);
-    return all;
-  };
-  std::size_t all = 0;
-  for (const engine::Node* root : engine::Engine::Current().activeScene->roots)
-    if (!root->Get<engine::Canvas>()) all += count(count, *root);
-  return all;
 }
 
 struct Shop : testing::Test {
