@@ -1,4 +1,4 @@
-#include "social/LegionDataMod.h"
+#include "social/guild/LegionDataMod.h"
 #include "social/SolderFriendDataManager.h"
 #include "ui/UISubsystem.h"
 #include "ui/jumps/QuickJump.h"

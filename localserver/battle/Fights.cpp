@@ -4,6 +4,7 @@
 #include "base/Number.h"
 #include "localserver/World.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/guild/Guilds.h"
 #include "localserver/lobby/Paints.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -157,6 +158,7 @@ SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_
     seat.vehicle.paints.push_back({.stdID = paint, .paintType = std::uint32_t(GetMetaData<StdPaint>(paint)->type)});
   seat.vehicle.PlayerName = player.Name();
   seat.player.Level = player.Level();
+  if (const auto guild = player.lobby.Part<Guilds>().Of(player.role)) seat.player.army_name = guild->name;
   seat.player.Country = player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
   seat.player.rankScore = std::uint32_t(player.Tally("ladder", Period::Ever));
   return seat;

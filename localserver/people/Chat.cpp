@@ -4,7 +4,9 @@
 #include "base/Clock.h"
 #include "base/Number.h"
 #include "localserver/ChatLine.h"
+#include "localserver/guild/Guilds.h"
 #include "localserver/people/Friends.h"
+#include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_CHAT.h"
 
 #include <algorithm>
@@ -27,23 +29,27 @@ struct LinkRule {
   std::string_view kind;
   std::size_t speaker, fewest, most;  // fields
 };
-constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3}, {1, "FRYQ", 2, 3, 4}, {2, "ShareVehicle", 1, 3, 3}};
+constexpr std::uint32_t kToGuild = 3;  // a link into a guild names that, and who may invite says it
+constexpr LinkRule kLinks[] = {
+    {1, "ZDYQ", 2, 3, 3}, {1, "FRYQ", 2, 3, 4}, {2, "ShareVehicle", 1, 3, 3}, {kToGuild, "LegionInvite", 1, 2, 2}, {4, "JTYQ", 2, 3, 3}};
 
-std::string LineWithLink(const Player& from, std::uint32_t type, const std::string& text) {
+}  // namespace
+
+std::string Chat::LineWithLink(const Player& from, std::uint32_t type, const std::string& text) const {
   auto line = BBCodeHelper::Read(text);
   if (!line) throw Refused(eChat_BadLink);
   const auto& link = line->link;
   const auto rule =
       std::ranges::find_if(kLinks, [&](const LinkRule& one) { return one.type == type && one.kind == link[0]; });
+  const std::string speaker =
+      type == kToGuild ? lobby_.Part<Guilds>().Need(from, &StdLegionMemLimit::GlobalInvite).Uid() : from.Uid();
   const auto isNumber = [](const std::string& field) { return ReadNumber<std::uint64_t>(field).has_value(); };
   if (rule == std::end(kLinks) || link.size() < rule->fewest || link.size() > rule->most ||
-      link[rule->speaker] != from.Uid() || !std::all_of(link.begin() + 1, link.end(), isNumber))
+      link[rule->speaker] != speaker || !std::all_of(link.begin() + 1, link.end(), isNumber))
     throw Refused(eChat_BadLink);
   for (std::string* part : {&line->before, &line->text, &line->after}) *part = LobbyLine(*part);
   return BBCodeHelper::Write(*line);
 }
-
-}  // namespace
 
 Chat::Chat(Lobby& lobby) : lobby_(lobby) {
   lobby.Tables("chat", {"CREATE TABLE chat (id INTEGER PRIMARY KEY AUTOINCREMENT, time INTEGER, channel INTEGER, type INTEGER, "
@@ -59,6 +65,7 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
   from.Need(FunctionType::ChatSentMsg);
   const std::string said = type ? LineWithLink(from, type, text) : LobbyLine(text);
   if (said.empty()) return;
+  if (to == Legion) return SayToGuild(from, type, said);
   if (to == Private) {
     const Player other = lobby_.Of(whom);
     if (whom == from.role || other.Name().empty()) throw Refused(eChat_Nobody);
@@ -78,6 +85,18 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
     for (const Player& player : lobby_.Online()) Tell(player, line);
   }
   last_[turn] = Clock::Now();
+}
+
+void Chat::SayToGuild(const Player& from, std::uint32_t type, const std::string& text) const {
+  const Guilds& guilds = lobby_.Part<Guilds>();
+  const Guild guild = guilds.Need(from);
+  const Line line = Keep({.time = std::uint32_t(Clock::UnixTime()),
+                          .channel = Legion,
+                          .type = type,
+                          .sender = from.role,
+                          .receiver = guild.id,
+                          .text = text});
+  for (const Guilds::Member& one : guilds.Members(guild)) Tell(lobby_.Of(one.role), line);
 }
 
 void Chat::SayLocally(const Player& from, const std::string& text) const {
@@ -110,6 +129,8 @@ void Chat::Tell(const Player& player, const Line& line) {
   const std::string sender = std::to_string(line.sender);
   if (line.channel == World)
     player.Send(TSM_CHAT_WORLD{.RoleID = sender, .TextContent = line.text, .Type = line.type, .ChatTime = line.time, .LineID = line.id});
+  else if (line.channel == Legion)
+    player.Send(PROTO_ARMY_FRAME::TSM_ARMY_CHAT{.RoleID = sender, .TextContent = line.text, .ChatTime = line.time, .LineID = line.id});
   else
     player.Send(TSM_CHAT_PRIVATE{.SendRoleID = sender,
                                  .ReceRoleID = std::to_string(line.receiver),
@@ -127,9 +148,12 @@ void Chat::TellMissed(const Player& player) {
            "SELECT id, time, channel, type, sender, receiver, text FROM ("
            "SELECT * FROM (SELECT * FROM chat WHERE channel = 1 AND time >= ? AND (type <> 1 OR time >= ?) ORDER BY id DESC LIMIT ?) "
            "UNION ALL "
-           "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND id > ? AND ? IN (sender, receiver) ORDER BY id DESC LIMIT ?)"
+           "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND id > ? AND ? IN (sender, receiver) ORDER BY id DESC LIMIT ?) "
+           "UNION ALL "
+           "SELECT * FROM (SELECT chat.* FROM chat JOIN guild_member ON guild = receiver AND role = ? WHERE channel = 4 AND id > ? AND "
+           "time >= joined AND (type = 0 OR time >= ?) ORDER BY id DESC LIMIT ?)"
            ") ORDER BY id",
-           now - kShownFor, now - kInvites, kShown, heard, player.role, kShown))
+           now - kShownFor, now - kInvites, kShown, heard, player.role, kShown, player.role, heard, now - kInvites, kShown))
     Tell(player, {id, time, channel, type, sender, receiver, text});
   since_[player.role] = Clock::Now();
 }

@@ -16,13 +16,13 @@ enum ChatError : std::uint32_t {
   eChat_Nobody = 4304,  // there is no such player
 };
 
-// What players say in the lobby. What is said to the world or to one player is kept, so that those read it who were away. One a
+// What players say in the lobby. What is said to the world, to one player or to a guild is kept, so that those read it who were away. One a
 // lobby:
 //
 //   lobby.Part<Chat>().Say(player, Chat::Private, 0, "Tonight at nine?", friend);
 class Chat {
 public:
-  enum Channel { World = 1, Local = 2, Private = 3 };  // as the game's ChatChannel
+  enum Channel { World = 1, Local = 2, Private = 3, Legion = 4 };  // as the game's ChatChannel
 
   explicit Chat(Lobby& lobby);
 
@@ -38,6 +38,8 @@ private:
     RoleId sender = 0, receiver = 0;
     std::string text;
   };
+  std::string LineWithLink(const Player& from, std::uint32_t type, const std::string& text) const;
+  void SayToGuild(const Player& from, std::uint32_t type, const std::string& text) const;
   Line Keep(Line line) const;
   static void Tell(const Player& player, const Line& line);
   void SayLocally(const Player& from, const std::string& text) const;

@@ -8,7 +8,8 @@
 #include "core/setting/Setting.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/input_field.h"
-#include "social/LegionDataMod.h"
+#include "social/guild/GuildRequests.h"
+#include "social/guild/LegionDataMod.h"
 #include "social/chat/ChatEmojiManager.h"
 #include "social/chat/ChatLooks.h"
 #include "social/chat/ChatReportUI.h"
@@ -216,6 +217,7 @@ void ChatMainUILogic::OnClickSendButton() {
 bool ChatMainUILogic::SendChatMsg(const std::string& text) {
   switch (mInputChannel) {
     case ChatChannel::Private: return SendPrivately(text);
+    case ChatChannel::Legion: return DepotStageEvent::SendArmyChatMsgToServer(text), true;
     case ChatChannel::Team: return DepotStageEvent::SendTeamChatMsgToServer(text), true;
     case ChatChannel::Local: return MaySayToAll(text) && (DepotStageEvent::SendRegionChatMsgToServer(text), true);
     default: return MaySayToAll(text) && (DepotStageEvent::SendWorldChatMsgToServer(text), true);

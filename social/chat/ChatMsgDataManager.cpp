@@ -46,6 +46,13 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_PRIVATE& record) {
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_ARMY& record) {
   Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Legion});
 }
+void ChatMsgDataManager::AddMsgData(const PROTO_ARMY_FRAME::TSM_ARMY_CHAT& record) {
+  Add({.SendId = record.RoleID,
+       .Content = record.TextContent,
+       .Channel = ChatChannel::Legion,
+       .ChatTime = record.ChatTime,
+       .LineId = record.LineID});
+}
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_SYSTEM& record) {
   Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::System});
 }

@@ -2,6 +2,7 @@
 
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
+#include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_TEAM.h"
@@ -43,6 +44,7 @@ struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
   void AddMsgData(const PROTO_CHAT::TSM_CHAT_REGION& record);
   void AddMsgData(const PROTO_CHAT::TSM_CHAT_PRIVATE& record);
   void AddMsgData(const PROTO_CHAT::TSM_CHAT_ARMY& record);
+  void AddMsgData(const PROTO_ARMY_FRAME::TSM_ARMY_CHAT& record);
   void AddMsgData(const PROTO_CHAT::TSM_CHAT_SYSTEM& record);
   void AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record);
   void AddMsgData(const PROTO_GM::TSM_GM& record);

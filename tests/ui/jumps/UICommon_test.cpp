@@ -9,7 +9,7 @@
 #include "economy/MedalLotteryManager.h"
 #include "match/MatchDatas.h"
 #include "protocol/PROTO_TEAM.h"
-#include "social/LegionDataMod.h"
+#include "social/guild/LegionDataMod.h"
 #include "social/SolderFriendDataManager.h"
 #include "tables/rows_general.h"
 #include "tables/rows_guide.h"

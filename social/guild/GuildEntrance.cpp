@@ -1,5 +1,5 @@
 #include "lobby/main/MainEntrances.h"
-#include "social/LegionDataMod.h"
+#include "social/guild/LegionDataMod.h"
 
 class LegionCreateUILogic;
 class LegionMainUILogic;
@@ -12,5 +12,6 @@ void GuildEntrance(MainEntrances& main) {
       UISubsystem::PushUIPlugin<LegionCreateUILogic>();
   };
   main.Add({.name = "ArmyGroupButton", .place = MainPlace::Menu, .order = 80, .text = "ID_ArmyGroup",
-            .function = FunctionType::ArmyGroup, .open = OpensBy<LegionMainUILogic>(open)});
+            .function = FunctionType::ArmyGroup, .open = OpensBy<LegionMainUILogic>(open),
+            .red = [] { return LegionDataMod::Ins().IsShowLegionRedPoint(); }});
 }

@@ -1,0 +1,142 @@
+#pragma once
+
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_ARMY_FRAME.h"
+#include "tables/rows_guild.h"
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace localserver {
+
+enum GuildError : std::uint32_t {
+  eGuild_Applied = 739,  // no refusal: who may approve will decide
+  eGuild_Gone = 4401,    // there is no such guild, or he is in none
+  eGuild_InGuild = 4402,
+  eGuild_Full = 4403,
+  eGuild_Closed = 4404,   // it takes nobody
+  eGuild_TooLow = 4405,   // his rank or VIP level
+  eGuild_NoRight = 4406,  // his post doesn't allow it
+  eGuild_NotFound = 4407,
+  eGuild_Leader = 4408,   // leads others, and can't leave them
+  eGuild_NoPost = 4409,   // the guild's level has no free post of this kind
+  eGuild_NoInvites = 4410,
+  eGuild_NoMember = 4411,  // he has left, or may not be touched
+  eGuild_BadWord = 4412,
+};
+
+struct Guild {
+  std::int64_t id = 0;  // also the number by which players look for it
+  std::string name, notice, manifesto;
+  std::uint32_t level = 1, exp = 0;  // since this level began
+  PROTO_ARMY_FRAME::EJoinSet joinSet{};
+  std::uint32_t joinLevel = 1, joinVip = 0;
+  std::int64_t created = 0;  // Unix time
+
+  std::string Uid() const { return std::to_string(id); }  // as records name it
+  const StdLegion& Row() const;                           // what its level brings
+};
+
+// Who belongs together, with which posts. One a lobby; what it answers is a copy of what the database holds:
+//
+//   Guilds& guilds = lobby.Part<Guilds>();
+//   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Notice);  // refuses who is in none, or whose post lacks the right
+//   guilds.Tell(guild, TSM_ARMY_NOTICE_CHG{.Notice = …});                 // its members who are here
+//
+// A feature of the guild is a file …Feature.cpp in this folder with tables of its own. What its members must hear as soon as they
+// belong to it, it says in `OnWelcome`.
+class Guilds {
+public:
+  using Right = std::int32_t StdLegionMemLimit::*;
+  using Job = PROTO_ARMY_FRAME::EArmyJob;
+  struct Member {
+    RoleId role = 0;
+    Job job{};
+    std::uint32_t contribution = 0;  // all that he has ever given to it
+    std::uint32_t joined = 0;        // Unix time
+  };
+
+  explicit Guilds(Lobby& lobby);
+
+  std::optional<Guild> Of(RoleId role) const;         // nothing: he is in none
+  std::optional<Guild> Find(std::int64_t id) const;
+  Guild Need(const Player& player) const;
+  Guild Need(const Player& player, Right right) const;
+  bool May(RoleId role, Right right) const;
+  std::vector<Member> Members(const Guild& guild) const;  // the highest post first, then who has given most
+  std::optional<Member> MemberOf(RoleId role) const;
+  std::uint32_t CountOf(const Guild& guild) const;
+  bool HasRoom(const Guild& guild) const { return std::cmp_less(CountOf(guild), guild.Row().Member_Count); }
+  std::vector<Guild> All() const;  // those that take people first, then the best
+  std::uint32_t PlaceOf(const Guild& guild) const;  // among all, by level, experience and age
+
+  template <class T> void Tell(const Guild& guild, const T& record) const {
+    for (const Member& one : Members(guild))
+      if (const auto here = lobby_.Online(one.role)) here->Send(record);
+  }
+  template <class T> void TellThose(const Guild& guild, Right may, const T& record) const {
+    for (const Member& one : Members(guild))
+      if (const auto here = lobby_.Online(one.role); here && May(one.role, may)) here->Send(record);
+  }
+
+  // Work for the guild: experience for all, which raises its level, and what the member has given.
+  void Gain(const Guild& guild, std::uint32_t exp) const;
+  void Contribute(const Player& member, std::uint32_t amount) const;
+
+  // What a feature knows of a member goes into his row of the list.
+  using Row = PROTO_ARMY_FRAME::TMember;
+  std::vector<std::function<void(RoleId role, Row& row)>> rows;
+
+  // Runs after a member has heard of his guild: when he comes, and when he has joined it.
+  using Welcome = std::function<void(const Player& member, const Guild& guild)>;
+  void OnWelcome(Welcome tell) { welcome_.push_back(std::move(tell)); }
+  // Somebody has left it, or been sent away; what he had there ends. `guild` may be gone, too.
+  void OnLeft(Welcome end) { left_.push_back(std::move(end)); }
+
+  // ---- who comes and goes. Each refuses what can't be, and all who are concerned hear it.
+  void Found(Player& player, const PROTO_ARMY_FRAME::TCM_ARMY_CREATE& wish);
+  void Apply(Player& player, std::int64_t guild);  // an open guild takes him at once
+  void ApplyToAll(Player& player);
+  void Leave(Player& player);
+  void End(Player& player);  // the leader, once he is alone in it
+  void Answer(Player& officer, const std::vector<std::uint32_t>& applications, bool pass);
+  void Expel(Player& officer, RoleId whom);
+  void SetJob(Player& officer, RoleId whom, Job job);
+  void FollowAbsentLeader(const Player& member) const;  // a guild isn't left alone for weeks
+
+  // ---- what they hear
+  void TellAll(const Player& player) const;  // as on entering
+  void TellInfo(const Player& player, bool celebrates = false) const;  // a new level, once to each member
+  PROTO_ARMY_FRAME::TSM_ARMY_INFO InfoOf(const Guild& guild, const Member& member) const;
+  PROTO_ARMY_FRAME::TSM_MEMBER_LIST ListOf(const Guild& guild) const;
+  PROTO_ARMY_FRAME::TSM_ARMY_JOB_INFO JobsOf(const Guild& guild) const;
+  PROTO_ARMY_FRAME::TSM_APPROVE_LIST ApplicationsTo(const Guild& guild) const;
+  PROTO_ARMY_FRAME::TArmyInfo Describe(const Guild& guild) const;
+  std::uint32_t InvitesOf(const Guild& guild) const;  // into the world's chat, today
+  void Changed(const Player& member) const;           // what others see of him
+
+private:
+  std::uint32_t WhyNot(const Player& player, const Guild& guild) const;  // he can't come into it; 0: he can
+  bool Ask(const Player& player, const Guild& guild) const;              // false: it has more to answer than it will
+  void Join(const Player& player, const Guild& guild, Job job) const;
+  void Remove(const Player& player, const Guild& guild) const;
+  void DropApplication(std::uint32_t id, std::int64_t guild) const;
+  void Appoint(RoleId whom, Job job) const;
+  Member Subordinate(const Player& officer, const Guild& guild, RoleId whom) const;  // refuses others
+  void TellMembers(const Guild& guild) const;  // who belongs to it now
+  void Lead(const Guild& guild, RoleId whom) const;
+
+  Lobby& lobby_;
+  std::vector<Welcome> welcome_, left_;
+};
+
+// What an officer has set stands on everybody's screen: one line without mark-up, of at most so many characters.
+std::string GuildText(const std::string& text, std::size_t longest);
+// What StdOther says that something costs: its currency and amount.
+ItemCount GuildPrice(int row);
+
+}  // namespace localserver

@@ -1,0 +1,12 @@
+#include "match/MatchRequests.h"
+#include "social/chat/ChatLink.h"
+#include "social/guild/GuildRequests.h"
+
+// Into a guild, and into a team of one's own guild.
+std::span<const ChatLink> GuildChatLinks() {
+  constexpr int kAnyMode = 0;  // the server knows what the team plays
+  static constexpr ChatLink kLinks[] = {
+      {"LegionInvite", 2, [](const ChatLink::Click& at) { DepotStageEvent::SendApplyforLegionToServer(at.Text(1)); }},
+      {"JTYQ", 3, [](const ChatLink::Click& at) { DepotStageEvent::SendToServerJoinTeam(at.Text(2), at.Number(1), kAnyMode, ""); }}};
+  return kLinks;
+}

@@ -1,0 +1,89 @@
+// What the server tells a player of his guild, or of those that he looks for.
+#include "base/Format.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "social/chat/ChatMsgDataManager.h"
+#include "social/guild/GuildRequests.h"
+#include "social/guild/LegionDataMod.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+template <class T> void Keep(const T& told) { LegionDataMod::Ins().Apply(told); }
+template <class T> void KeepList(const MessageObject& message) {  // an empty one comes without its record
+  const auto told = message.Rec<T>();
+  Keep(told ? *told : T{});
+}
+template <class T> void Change(const T& told) {
+  if (LegionDataMod::Ins().Info) Keep(told);
+  else DepotStageEvent::SendLegionInfoToServer();
+}
+
+// That he has come into a guild, or out of it, is news whatever he does meanwhile.
+void ReceiveLegionId(const TSM_ARMY_ID& told) {
+  LegionDataMod& guild = LegionDataMod::Ins();
+  const bool knows = std::exchange(guild.isTold, true), was = guild.Exist();
+  guild.isNew = knows && !was && !told.ID.empty();
+  Keep(told);
+  if (was && !guild.Exist()) UIHelper::ShowToast({L("ID_Legion_Gone")});
+}
+void ReceiveLegionInfo(const TSM_ARMY_INFO& told) {
+  Keep(told);
+  if (std::exchange(LegionDataMod::Ins().isNew, false)) UIHelper::ShowToast({Format(L("ID_Legion_Joined"), told.Name)});
+}
+
+void ReceiveLegionError(const TSM_ARMY_ERROR& answer) {
+  UIHelper::ShowToast({L(std::to_string(answer.Error))});
+  LegionDataMod::Ins().OnReceiveLegionError(answer.Error);
+}
+
+}  // namespace
+
+std::span<const StageMessage> GuildMessages() {
+  constexpr auto kGuild = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME;
+  static constexpr StageMessage kMessages[] = {
+      {kGuild, SM_ARMY_ID, Told<ReceiveLegionId>},
+      {kGuild, SM_ARMY_INFO, Told<ReceiveLegionInfo>},
+      {kGuild, SM_ARMY_EXP_CHG, Told<Change<TSM_ARMY_EXP_CHG>>},
+      {kGuild, SM_ARMY_NAME_CHG, Told<Change<TSM_ARMY_NAME_CHG>>},
+      {kGuild, SM_ARMY_NOTICE_CHG, Told<Change<TSM_ARMY_NOTICE_CHG>>},
+      {kGuild, SM_ARMY_MANIFESTO_CHG, Told<Change<TSM_ARMY_MANIFESTO_CHG>>},
+      {kGuild, SM_ARMY_MEMBER_COUNT_CHG, Told<Change<TSM_ARMY_MEMBER_COUNT_CHG>>},
+      {kGuild, SM_ARMY_MASTER_CHG, Told<Change<TSM_ARMY_MASTER_CHG>>},
+      {kGuild, SM_ARMY_JOINSET_CHG, Told<Change<TSM_ARMY_JOINSET_CHG>>},
+      {kGuild, SM_ARMY_APPROVE_CHG, Told<Change<TSM_ARMY_APPROVE_CHG>>},
+      {kGuild, SM_INVITE_COUNT, Told<Change<TSM_INVITE_COUNT>>},
+      {kGuild, SM_ARMY_NEW_JOB, Told<Change<TSM_ARMY_NEW_JOB>>},
+      {kGuild, SM_CONTRIBUTION_CHG, Told<Change<TSM_CONTRIBUTION_CHG>>},
+
+      {kGuild, SM_MEMBER_LIST, KeepList<TSM_MEMBER_LIST>},
+      {kGuild, SM_ARMY_JOB_INFO, KeepList<TSM_ARMY_JOB_INFO>},
+      {kGuild, SM_APPROVE_LIST, KeepList<TSM_APPROVE_LIST>},
+      {kGuild, SM_APPROVE_ADD, Told<Keep<TSM_APPROVE_ADD>>},
+      {kGuild, SM_APPROVE_DEL, Told<Keep<TSM_APPROVE_DEL>>},
+
+      {kGuild, SM_DONATE_SET, KeepList<TSM_DONATE_SET>},
+      {kGuild, SM_DONATE_COUNT, Told<Keep<TSM_DONATE_COUNT>>},
+      {kGuild, SM_WELFARE_INFO, Told<Keep<TSM_WELFARE_INFO>>},
+      {kGuild, SM_WELFARE_RESULT,
+       [](const TSM_WELFARE_RESULT& result) { LegionDataMod::Ins().OnReceiveLegionWelfareResult(result); }},
+      {kGuild, SM_LOG_ARMY_LIST, KeepList<TSM_LOG_ARMY_LIST>},
+      {kGuild, SM_LOG_WELFARE_LIST, KeepList<TSM_LOG_WELFARE_LIST>},
+      {kGuild, SM_LOG_DONATE_LIST, KeepList<TSM_LOG_DONATE_LIST>},
+      {kGuild, SM_LOG_ARMY_ADD, Told<Keep<TSM_LOG_ARMY_ADD>>},
+      {kGuild, SM_LOG_WELFARE_ADD, Told<Keep<TSM_LOG_WELFARE_ADD>>},
+      {kGuild, SM_LOG_DONATE_ADD, Told<Keep<TSM_LOG_DONATE_ADD>>},
+
+      {kGuild, SM_ARMY_LIST,
+       [](const MessageObject& message) {
+         const auto found = message.Rec<TSM_ARMY_LIST>();
+         LegionDataMod::Ins().OnReceiveLegionList(found ? *found : TSM_ARMY_LIST{});
+       }},
+      {kGuild, SM_ARMY_CHAT, [](const TSM_ARMY_CHAT& line) { ChatMsgDataManager::Ins().AddMsgData(line); }},
+      {kGuild, SM_ARMY_ERROR, Told<ReceiveLegionError>},
+  };
+  return kMessages;
+}

@@ -1,0 +1,32 @@
+#include "social/guild/screens/GuildScreen.h"
+
+#include "engine/ui/layout.h"
+#include "social/people/OtherRoles.h"
+#include "ui/language/StringMessageLoc.h"
+
+void GuildScreen::MakeButtons() {
+  for (const GuildButton& button : GuildPages::Ins().Buttons()) {
+    const Ref<engine::Node> place = GetUIGameObject(mRoot, button.place);
+    const Ref<engine::Node> object = place ? engine::Module<engine::Layouts>().Make("GuildButton", place) : nullptr;
+    if (!object) continue;
+    object->name = button.name;
+    UIBase::UpdateLabel(object->Get<engine::Button>(), L(button.text));
+    AddWidgetClickCallback(object, {*this, [this, &button](const Ref<engine::Node>&) { button.open(*this); }});
+    mButtons.emplace_back(object, &button);
+  }
+}
+
+void GuildScreen::ShowButtons() {
+  for (const auto& [object, button] : mButtons) {
+    UIBase::UpdateActive(object, !button->shown || button->shown());
+    UIBase::UpdateActive(GetUIGameObject(object, "Red"), button->red && button->red());
+  }
+}
+
+std::string GuildScreen::NameOf(const std::string& role) {
+  return role.empty() ? "" : std::string(OtherRoles::Ins().Follow(role)->about.RoleName);
+}
+
+void GuildScreen::Bring(const Ref<UIBase>& window, std::string_view layout) {
+  NamedUI::BindPanel(this, *window, engine::Module<engine::Layouts>().Make(layout, GetRootOwner()->GetGameObject()));
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "social/guild/GuildPages.h"
+#include "ui/Screen.h"
+
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+// What the guild's screens share: buttons that features bring, and windows that these open.
+class GuildScreen : public Screen {
+public:
+  // A GuildWindow over the whole screen. It is made when it is first opened.
+  template <class T> void Open(Param param = {}) {
+    if (!GetSubUI<T>()) Bring(AddSubUI(std::make_unique<T>()), kScreenType<T>.name);
+    PushUIBase(GetSubUI<T>(), std::move(param));
+  }
+
+protected:
+  void MakeButtons();  // those whose place is in this layout
+  void ShowButtons();
+  static std::string NameOf(const std::string& role);  // as far as it is known; OtherRoles::changed tells more
+
+private:
+  void Bring(const Ref<UIBase>& window, std::string_view layout);
+  std::vector<std::pair<Ref<engine::Node>, const GuildButton*>> mButtons;
+};
+
+// A window over one of them. Its layout has a `Popup`.
+class GuildWindow : public Screen {
+public:
+  void LoadResource() override { ClosesWith("CloseButton", &GuildWindow::Close); }
+  void Close() { GetOwner()->PopUIBase(); }
+};

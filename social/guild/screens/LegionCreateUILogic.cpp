@@ -1,0 +1,134 @@
+#include "social/guild/screens/LegionCreateUILogic.h"
+
+#include "base/Format.h"
+#include "base/Number.h"
+#include "engine/ui/controls/input_field.h"
+#include "social/guild/GuildRequests.h"
+#include "social/guild/screens/LegionCreatePanelUI.h"
+#include "social/people/OtherRoles.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/looks/Players.h"
+
+class LegionMainUILogic;
+
+using namespace PROTO_ARMY_FRAME;
+
+class LegionApplyItem : public Cell<TArmyInfo> {
+public:
+  using Cell<TArmyInfo>::Cell;
+  void LoadUI() override {
+    need("ApplyButton").click({*this, [this](const Ref<engine::Node>&) { onApply(mTData.ID); }});
+  }
+  void Show(const TArmyInfo& guild, const std::string& leader, bool applied) {
+    mTData = guild;
+    UpdateLabel("LevelLabel", std::to_string(guild.Level));
+    UpdateLabel("Name", guild.Name);
+    UpdateLabel("ManifestoContent", guild.Manifesto.empty() ? L("ID_Legion_Manifesto_Default_Content") : std::string(guild.Manifesto));
+    UpdateLabel("LeaderName", Format("{0} {1}", L("ID_Legion_Leader_Title"), leader));
+    UpdateLabel("PlayerNum", Format("{0}/{1}", guild.Member, guild.MemberMax));
+    UpdateLabel("MilitaryName", guild.JoinLevel > 1 ? Format(L("ID_Legion_From_Rank"), guild.JoinLevel) : L("ID_Legion_NoLimit"));
+    const Ref<engine::Button> button = Find<engine::Button>("ApplyButton");
+    UIBinding::UpdateLabel(button, L(applied ? "ID_Legion_Applyed" : "ID_Legion_Apply"));
+    UpdateEnabled(button, !applied);
+  }
+  Callback<void(const std::string& guild)> onApply;
+};
+
+void LegionCreateUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  mList.OnNew([this](LegionApplyItem& row) { row.onApply = {this, &LegionCreateUILogic::OnClickApply}; });
+  need("LegionWrap", mList);
+  need("FindButton").click(this, &LegionCreateUILogic::OnClickFindBut);
+  need("CancelFindButton").click(this, &LegionCreateUILogic::OnClickCancelBut);
+  need("OneKeyApplyButton").click(this, &LegionCreateUILogic::OnClickOneKeyApplyLegion);
+  need("CreateButton").click(this, &LegionCreateUILogic::OnClickCreateLegion);
+  MakeButtons();
+}
+
+void LegionCreateUILogic::ShowUI(const Param& param) {
+  LegionDataMod& guild = LegionDataMod::Ins();
+  Listen(guild.OnReceiveLegionId, &LegionCreateUILogic::OnReceiveLegionId);
+  Listen(guild.OnReceiveLegionList, &LegionCreateUILogic::OnReceiveLegionList);
+  Listen(guild.OnReceiveLegionError, &LegionCreateUILogic::OnReceiveLegionError);
+  Listen(OtherRoles::Ins().changed, &LegionCreateUILogic::OnPerson);
+  bSearchState = mAsks = false;
+  mAsked.clear();
+  DepotStageEvent::SendLegionListToServer(0, 100);
+  Screen::ShowUI(param);
+  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+}
+
+void LegionCreateUILogic::HideUI() {
+  LegionDataMod& guild = LegionDataMod::Ins();
+  Unlisten(guild.OnReceiveLegionId, &LegionCreateUILogic::OnReceiveLegionId);
+  Unlisten(guild.OnReceiveLegionList, &LegionCreateUILogic::OnReceiveLegionList);
+  Unlisten(guild.OnReceiveLegionError, &LegionCreateUILogic::OnReceiveLegionError);
+  Unlisten(OtherRoles::Ins().changed, &LegionCreateUILogic::OnPerson);
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void LegionCreateUILogic::ReloadDatas() {
+  const std::vector<TArmyInfo>& shown = bSearchState ? mFound : mAll;
+  UpdateLabel("NumLabel", Format(L("ID_Legion_Total_Num"), shown.size()));
+  UpdateActive("CancelFindButton", bSearchState);
+  for (const char* part : {"Tools", "OneKeyApplyButton"}) UpdateActive(part, !mAll.empty());  // the first guild can only be founded
+  UpdateActive("NoGuild", mAll.empty());
+  mList.Show(shown, [this](LegionApplyItem& row, const TArmyInfo& guild) {
+    row.Show(guild, NameOf(guild.MasterID), mApplied.contains(guild.ID));
+  }, kKeepPlace);
+  ShowButtons();
+}
+
+// ---- what the server says
+
+void LegionCreateUILogic::OnReceiveLegionId() {
+  if (!LegionDataMod::Ins().Exist()) return;
+  mApplied.clear();
+  UISubsystem::CloseUI(this);
+  UISubsystem::PushUIPlugin<LegionMainUILogic>();
+}
+
+void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
+  bSearchState |= mAsks;
+  (std::exchange(mAsks, false) ? mFound : mAll) = list.List;
+  ReloadDatas();
+}
+
+void LegionCreateUILogic::OnReceiveLegionError(std::uint32_t error) {
+  constexpr std::uint32_t kApplied = 739;
+  mAsks = false;
+  if (error == kApplied) mApplied.insert(mAsked.begin(), mAsked.end());
+  mAsked.clear();
+  ReloadDatas();
+}
+
+// ---- what he asks for
+
+void LegionCreateUILogic::Search() { mAsks = true; }
+
+void LegionCreateUILogic::OnClickFindBut() {
+  const auto number = ReadNumber<std::uint32_t>(Find<engine::InputField>("NameInput")->Value());
+  if (!number) return UIHelper::ShowToast({L("ID_InputName_corps")});
+  Search();
+  DepotStageEvent::SendLegionSearchNameId(*number);
+}
+void LegionCreateUILogic::OnClickCancelBut() {
+  bSearchState = false;
+  UIBase::UpdateLabel(Find<engine::InputField>("NameInput"), "");
+  ReloadDatas();
+}
+
+void LegionCreateUILogic::OnClickApply(const std::string& guild) {
+  mAsked = {guild};
+  DepotStageEvent::SendApplyforLegionToServer(guild);
+}
+void LegionCreateUILogic::OnClickOneKeyApplyLegion() {
+  mAsked.clear();
+  for (const TArmyInfo& one : mAll)
+    if (one.JoinLevel <= GlobalDatas::Datas().Militaryrank() && one.Member < one.MemberMax) mAsked.push_back(one.ID);
+  DepotStageEvent::SendOneKeyApplyforLegionToServer();
+}
+void LegionCreateUILogic::OnClickCreateLegion() { Open<LegionCreatePanelUI>(); }

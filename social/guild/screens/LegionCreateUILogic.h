@@ -1,0 +1,41 @@
+#pragma once
+
+#include "social/guild/screens/GuildScreen.h"
+#include "ui/CellList.h"
+#include "ui/currency/PlayerCurrencyUI.h"
+
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+class LegionApplyItem;
+
+// For who is in no guild: all that there are, one to be found by its number, and the way to found one. Once he is in one, that opens.
+class LegionCreateUILogic final : public GuildScreen {
+public:
+  bool EnableGameCamera() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  void Search();  // the next list is what he looks for, until he cancels that
+
+private:
+  void OnReceiveLegionId();
+  void OnReceiveLegionList(const PROTO_ARMY_FRAME::TSM_ARMY_LIST& list);
+  void OnReceiveLegionError(std::uint32_t error);
+  void OnPerson(const std::string&) { mList.Refresh(); }
+  void OnClickFindBut();
+  void OnClickCancelBut();
+  void OnClickOneKeyApplyLegion();
+  void OnClickCreateLegion();
+  void OnClickApply(const std::string& guild);
+
+  std::vector<PROTO_ARMY_FRAME::TArmyInfo> mAll, mFound;
+  bool bSearchState = false, mAsks = false;  // waits for what he looks for
+  std::set<std::string> mApplied;            // guilds that have his application
+  std::vector<std::string> mAsked;           // those that will have it if the server says so
+  CellList<LegionApplyItem> mList;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+};

@@ -1,0 +1,107 @@
+#include "social/guild/screens/LegionMainSubUI.h"
+
+#include "base/Format.h"
+#include "core/util/TimeText.h"
+#include "resources/GamePathHelper.h"
+#include "social/guild/GuildRequests.h"
+#include "social/people/OtherRoles.h"
+#include "ui/TweenPlayback.h"
+#include "ui/UIHelper.h"
+#include "ui/looks/Ink.h"
+#include "ui/looks/Players.h"
+
+#include <algorithm>
+
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+struct Post {
+  EArmyJob job;
+  const char* name;
+};
+constexpr Post kPosts[] = {{eArmyJob_CommanderRazi, "RaziName"},
+                           {eArmyJob_CommanderArmored, "ArmoredName"},
+                           {eArmyJob_CommanderHelicopter, "CopterName"},
+                           {eArmyJob_CommanderRPG, "RocketName"}};
+
+}  // namespace
+
+void LegionMainSubUI::LoadResource() {
+  need("ExitButton").click(this, &LegionMainSubUI::OnClickExit);
+  MakeButtons();
+}
+
+void LegionMainSubUI::ShowUI(const Param& param) {
+  Listen(LegionDataMod::Ins().changed, &LegionMainSubUI::ReloadDatas);
+  Listen(OtherRoles::Ins().changed, &LegionMainSubUI::OnPerson);
+  Screen::ShowUI(param);
+}
+void LegionMainSubUI::HideUI() {
+  Unlisten(LegionDataMod::Ins().changed, &LegionMainSubUI::ReloadDatas);
+  Unlisten(OtherRoles::Ins().changed, &LegionMainSubUI::OnPerson);
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void LegionMainSubUI::ReloadDatas() {
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  if (!guild.Info) return;  // it is on its way
+  const TSM_ARMY_INFO& info = *guild.Info;
+  const std::tm born = GameUtil::GetTime(std::int64_t(info.CreateTime));
+  UpdateLabel("LegionName", info.Name);
+  UpdateLabel("CorpsIdLable", Format(L("ID_Legion_Number"), info.NameID));
+  UpdateLabel("CreateTimeLabel", Format(L("ID_Legion_Create_Time_Title"), Format("{0}-{1:00}-{2:00}", born.tm_year + 1900, born.tm_mon + 1, born.tm_mday)));
+  UpdateLabel("MemberNum", Format("{0}/{1}", info.Member, info.MemberMax));
+  UpdateLabel("RankLevel", std::to_string(info.Rank));
+  UpdateTexture("RankBg", GamePathHelper::GetVehicleTexturePath(UICommonUtil::GetLegionRankFlagTexture(info.Rank, true)));
+  UpdateLabel("NoticeText", guild.Notice());
+  UpdateLabel("ManifestoText", guild.Manifesto());
+  ShowLevel();
+  ShowOfficers();
+  ShowButtons();
+}
+
+// A new level is celebrated once.
+void LegionMainSubUI::ShowLevel() {
+  LegionDataMod& guild = LegionDataMod::Ins();
+  const std::uint32_t exp = guild.Info->Exp, next = guild.UpLevelNeedExp();
+  UpdateLabel("LevelLabel", std::to_string(guild.Level()));
+  UpdateLabel("ExpLabel", next ? Format("{0}/{1}", exp, next) : std::to_string(exp));
+  UpdateValue(Find<engine::Slider>("ExpBar2"), next ? std::min(1.f, float(exp) / float(next)) : 1);
+  if (!guild.Info->ShowSpecially) return;
+  guild.Info.Make().ShowSpecially = false;
+  constexpr double kLasts = 2;  // s
+  UpdateActive("LevelEffect", true);
+  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("LevelLabel"), 3);
+  After(kLasts, [this] { UpdateActive("LevelEffect", false); });
+}
+
+void LegionMainSubUI::ShowOfficers() {
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  const auto show = [this](const char* label, const std::string& role) {
+    UIBase::UpdateLabel(Find<engine::Label>(label), role.empty() ? L("ID_Legion_Default") : NameOf(role),
+                        UICommonUtil::Ink(role.empty() ? "dim" : "text"));
+  };
+  const auto holder = [&guild](EArmyJob job, std::size_t number = 0) -> std::string {
+    for (const TJobInfo& one : guild.JobInfos)
+      if (one.Job == job && number-- == 0) return one.MemberID;
+    return {};
+  };
+  UpdateLabel("LeaderName", NameOf(guild.Info->MasterID));
+  show("SecLeader1Name", holder(eArmyJob_ViceMaster));
+  const std::string second = holder(eArmyJob_ViceMaster, 1);
+  UpdateActive("SecLeader2", !second.empty());
+  show("SecLeader2Name", second);
+  for (const Post& post : kPosts) show(post.name, holder(post.job));
+}
+
+void LegionMainSubUI::OnClickExit() {
+  const TSM_ARMY_INFO& info = *LegionDataMod::Ins().Info;
+  const bool leads = info.Job == eArmyJob_Master;
+  if (leads && info.Member > 1) return UIHelper::ShowToast({L("ID_Legion_Toast_Leader_Exit_Des")});
+  UIHelper::PushDialog({.Desc = L(leads ? "ID_Legion_Dialog_End_Des" : "ID_Legion_Dialog_Exit_Des"),
+                        .OKStr = L("ID_Legion_Leave"),
+                        .OKCallback = leads ? &DepotStageEvent::SendLegionDestroyToServer : &DepotStageEvent::SendLegionExitToServer,
+                        .CancelStr = L("ID_Cancel")});
+}

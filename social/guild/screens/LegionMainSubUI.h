@@ -1,0 +1,18 @@
+#pragma once
+
+#include "social/guild/screens/GuildScreen.h"
+
+// The guild's first page: its level and name, who leads it, and what these want to say.
+class LegionMainSubUI final : public GuildScreen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void ShowLevel();
+  void ShowOfficers();
+  void OnPerson(const std::string&) { ShowOfficers(); }
+  void OnClickExit();
+};

@@ -1,0 +1,79 @@
+#include "social/guild/screens/LegionMainUILogic.h"
+
+#include "engine/ui/layout.h"
+#include "social/guild/GuildRequests.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+struct TabLook {
+  const char *name, *text;
+};
+constexpr TabLook kTabLooks[] = {{"TabMain", "ID_Legion_Main_Title"},       {"TabShop", "ID_Legion_Shop_Title"},
+                                 {"TabWelfare", "ID_Legion_Welfare_Title"}, {"TabDonate", "ID_Legion_Donate_Title"},
+                                 {"TabMember", "ID_Legion_Member_Title"},   {"TabSkill", "ID_Legion_Skill_Title"}};
+
+}  // namespace
+
+void LegionMainUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  const auto make = [this](const GuildPages::Part& part, std::string_view box) {
+    const Ref<UIBase> panel = AddSubUI(part.create());
+    NamedUI::BindPanel(this, *panel, engine::Module<engine::Layouts>().Make(part.layout, Find<engine::Node>(box)));
+    return panel;
+  };
+  for (const GuildPages::Part& part : GuildPages::Ins().Pages()) {
+    const int tab = int(part.page.tab);
+    const Ref<engine::Node> button = engine::Module<engine::Layouts>().Make("TabItem", Find<engine::Node>("Tabs"));
+    button->name = kTabLooks[tab].name;
+    auto item = MakeCell<TabItem>(tab, button, TabItem::Click(this, &LegionMainUILogic::Select));
+    item->UpdateTabLabel(L(kTabLooks[tab].text));
+    mTabs.push_back({&part, std::move(item), make(part, "Panels")});
+  }
+  for (const GuildPages::Part& part : GuildPages::Ins().Panels()) mPanels.push_back(make(part, part.box));
+}
+
+void LegionMainUILogic::ShowUI(const Param& param) {
+  LegionDataMod& guild = LegionDataMod::Ins();
+  if (!guild.Exist()) return UISubsystem::CloseUI(this);
+  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: he goes on where he was
+  DepotStageEvent::SendLegionInfoToServer();
+  DepotStageEvent::SendLegionLogs(true);
+  DepotStageEvent::SendLegionMemberListToServer();
+  Listen(guild.changed, &LegionMainUILogic::ReloadDatas);
+  Listen(guild.OnReceiveLegionLevelChange, &LegionMainUILogic::OnLevel);
+  Screen::ShowUI(param);
+  for (const Ref<UIBase>& panel : mPanels) panel->ShowUI({});
+  if (!mTabs.empty()) Select(returns ? mTabs[mCurrent].item->BaseID() : int(param.Int().value_or(0)));
+}
+
+void LegionMainUILogic::HideUI() {
+  LegionDataMod& guild = LegionDataMod::Ins();
+  Unlisten(guild.changed, &LegionMainUILogic::ReloadDatas);
+  Unlisten(guild.OnReceiveLegionLevelChange, &LegionMainUILogic::OnLevel);
+  if (guild.Exist()) DepotStageEvent::SendLegionLogs(false);
+  for (const Ref<UIBase>& panel : mPanels) panel->HideUI();
+  if (!mTabs.empty()) mTabs[mCurrent].page->HideUI();
+  Screen::HideUI();
+}
+
+void LegionMainUILogic::OnLevel(std::uint32_t) { DepotStageEvent::SendLegionInfoToServer(); }  // which celebrates it
+
+void LegionMainUILogic::ReloadDatas() {
+  if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);  // he has left, or was sent away
+  for (const Tab& tab : mTabs) tab.item->RedPrompt(tab.part->page.red && tab.part->page.red());
+}
+
+void LegionMainUILogic::Select(int wanted) {
+  const auto found = std::ranges::find(mTabs, wanted, [](const Tab& tab) { return tab.item->BaseID(); });
+  if (mTabs[mCurrent].page->IsVisible()) mTabs[mCurrent].page->HideUI();
+  mCurrent = found == mTabs.end() ? 0 : std::size_t(found - mTabs.begin());
+  const Tab& chosen = mTabs[mCurrent];
+  for (const Tab& tab : mTabs) tab.item->SwitchTabState(chosen.item->BaseID());
+  chosen.page->ShowUI({});
+  mPlayerCurrency->ReloadDatas(chosen.part->page.currencies);
+}

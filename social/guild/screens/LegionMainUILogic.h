@@ -1,0 +1,34 @@
+#pragma once
+
+#include "social/guild/GuildPages.h"
+#include "ui/Screen.h"
+#include "ui/currency/PlayerCurrencyUI.h"
+#include "ui/tabs/TabItem.h"
+
+#include <memory>
+#include <vector>
+
+// The player's guild, in pages that its features bring (GuildPages.h). Shown with a LegionTabType it opens that one.
+class LegionMainUILogic final : public Screen {
+public:
+  bool EnableGameCamera() const override { return false; }
+  bool IsBaseUI() const override { return true; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  struct Tab {
+    const GuildPages::Part* part;
+    std::shared_ptr<TabItem> item;
+    Ref<UIBase> page;
+  };
+  void Select(int tab);
+  void OnLevel(std::uint32_t);
+
+  std::vector<Tab> mTabs;
+  std::vector<Ref<UIBase>> mPanels;
+  std::size_t mCurrent = 0;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+};
