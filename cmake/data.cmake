@@ -23,11 +23,21 @@ list(TRANSFORM weapons PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE weapon_sheet
 tw_data(weapons OUTPUT ${weapons}
   COMMAND python3 tools/weapons.py data/tables/weapons/weapons.tsv build/data/weapons
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/weapons.py ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv)
+set(vehicles StdVehicle StdFightProp StdFightparts StdVehiclePropScore StdPartsPropScore StdEquipSlot StdVehicleArm
+    StdVehicleSkill StdResearchTree StdItem)
+list(TRANSFORM vehicles REPLACE "(.+)" "build/data/vehicles/\\1.vehicles.tsv")
+list(TRANSFORM vehicles PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE vehicle_sheets)
+tw_data(vehicles OUTPUT ${vehicles}
+  COMMAND python3 tools/vehicles.py data/tables build/data/vehicles
+  DEPENDS ${CMAKE_SOURCE_DIR}/tools/vehicles.py ${CMAKE_SOURCE_DIR}/data/tables/vehicles/vehicles.tsv
+    ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv ${CMAKE_SOURCE_DIR}/data/tables/StdVehicle.tsv
+    ${CMAKE_SOURCE_DIR}/data/tables/StdFightparts.tsv)
 tw_data(tables
   OUTPUT build/assets/Datas/metadata.bytes build/assets/Datas/metadata_version.bytes build/data/tables/manifest.bytes
   COMMAND tablepack data/tables build/assets/Datas build/data/tables
-    ${weapons} build/assets/Maps/Level02_fresh/StdArenaGuidePos.tsv  # the map's own text has them
-  DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets} ${weapon_sheets} ${CMAKE_SOURCE_DIR}/build/data/mapgen.done)
+    ${weapons} ${vehicles} build/assets/Maps/Level02_fresh/StdArenaGuidePos.tsv  # the map's own text has them
+  DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets} ${weapon_sheets} ${vehicle_sheets}
+    ${CMAKE_SOURCE_DIR}/build/data/mapgen.done)
 add_dependencies(game_data tableshow)  # shows the result
 
 tw_data(maskwords OUTPUT build/assets/Datas/mask_word_content_tree.bytes

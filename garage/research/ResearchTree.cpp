@@ -4,12 +4,16 @@
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
+#include "lobby/main/MainEntrances.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
 #include <algorithm>
 #include <array>
 #include <tuple>
+
+class VehicleFactoryUILogic;
+class VehicleRemouldUILogic;
 
 namespace {
 
@@ -50,9 +54,24 @@ bool IsOpen(const std::string& start) {
   return start.empty() || GameUtil::ConvertStringToUnix(start) <= GlobalDatas::Datas().CurServerTime();
 }
 
+// Some are made in places that nobody has built yet. Until then only who has such a vehicle sees it.
+bool IsMadeSomewhere(const AVehicle& vehicle, VehicleRDType way) {
+  if (way == Recion_Vehicle || way == Remould_Vehicle) return MainEntrances::IsWritten(Opens<VehicleRemouldUILogic>());
+  if (way != Special_Vehicle) return true;
+  if (!ResearchTree::MadeOf(vehicle)) return MainEntrances::IsWritten(Opens<VehicleFactoryUILogic>());
+  return std::ranges::any_of(GetMetaDataMap<StdVechilePromote>(),
+                             [&](const StdVechilePromote& row) { return row.promotevchicleid == vehicle.Id(); });
+}
+
 std::string ClickedKey(const AVehicle& vehicle) { return Format("{0}_RankRD_{1}", GlobalDatas::Datas().Uid, vehicle.Id()); }
 
 }  // namespace
+
+VehicleDatas::Vehicle ResearchTree::MadeOf(const AVehicle& vehicle) {
+  const StdVehicle* row = vehicle.VehicleData();
+  if (!row || !row->Vehicletgroup || row->Vehicletgroup == row->id) return nullptr;
+  return VehicleDatas::Ins().Of(std::uint32_t(row->Vehicletgroup));
+}
 
 std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, VehicleRDType way, RDVehicleSelectType which) {
   std::vector<Entry> all;
@@ -61,8 +80,8 @@ std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, Vehic
     for (const Row& row : GetMetaDataMap<Row>()) {
       if (row.*branch.vehicle == 0 || !IsOpen(row.*branch.start)) continue;
       const auto vehicle = VehicleDatas::Ins().Of(std::uint32_t(row.*branch.vehicle));
-      if (!vehicle || (which != RDVehicleSelectType::ID_ALL && vehicle->IsOwn() != (which == RDVehicleSelectType::ID_YetHave)))
-        continue;
+      if (!vehicle || !(vehicle->IsOwn() || IsMadeSomewhere(*vehicle, way))) continue;
+      if (which != RDVehicleSelectType::ID_ALL && vehicle->IsOwn() != (which == RDVehicleSelectType::ID_YetHave)) continue;
       all.push_back({vehicle, way, row.id});
     }
   }

@@ -16,6 +16,9 @@ struct Entry {
   std::int32_t RdVehicleId;  // its place among its neighbours
 };
 
+// What this one is made of: promoted, recast or reformed. Null for all others.
+VehicleDatas::Vehicle MadeOf(const AVehicle& vehicle);
+
 // Those of one class that one way leads to, as far as they are open by now. The player's own come first, the highest rank
 // before the others, then what he could get next.
 std::vector<Entry> Vehicles(EVehicleType type, VehicleRDType way, RDVehicleSelectType which = RDVehicleSelectType::ID_ALL);

@@ -1,6 +1,7 @@
 #include "garage/research/VehicleCard.h"
 
 #include "base/Format.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Currency.h"
@@ -11,6 +12,7 @@ std::string GetSourceStrByRdType(const ResearchTree::Entry& entry) {
   const AVehicle& vehicle = *entry.vehicle;
   const StdVehicle& row = *vehicle.VehicleData();
   if (vehicle.IsOwn()) return {};
+  if (const auto first = ResearchTree::MadeOf(vehicle)) return Format(L("ID_MadeOf"), L(first->VehicleData()->name));
   switch (entry.way) {
     case VehicleRDType::Rank_Vehicle:
       return vehicle.IsResearchOpen() ? L("ID_CanRd")
@@ -33,7 +35,10 @@ void VehicleCard::Show(const ResearchTree::Entry& entry, bool chosen) {
   const bool own = vehicle.IsOwn(), open = vehicle.IsResearchOpen();
   UpdateLabel(Find<engine::Label>("SourceLabel"), own ? Format(L("ID_FullProperty"), vehicle.CurRank) : GetSourceStrByRdType(entry),
               UICommonUtil::Ink(open ? "accent" : "dim"));
-  UpdateActive("LockSprite", !own && !open);
+  const bool locked = entry.way == VehicleRDType::Gold_Vehicle
+                          ? !FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::BuyVehicleByGold))
+                          : entry.way == VehicleRDType::Rank_Vehicle && !open;
+  UpdateActive("LockSprite", !own && locked);
   UpdateActive("UpgradeIcon", own && vehicle.VehicleRankLevIsUpgrade());
   UpdateActive("RDRedSprite", ResearchTree::IsNews(vehicle));
 }

@@ -195,6 +195,7 @@ void VehicleRDUILogic::SetCurSelectAv(const VehicleDatas::Vehicle& vehicle) {
 void VehicleRDUILogic::OnGetSource() {
   if (!mCurSelect) return;
   const StdVehicle& row = *mCurSelect->vehicle->VehicleData();
+  if (const auto first = ResearchTree::MadeOf(*mCurSelect->vehicle)) return UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, first);
   if (mCurSelect->way == VehicleRDType::Special_Vehicle) return UICommon::ShowQuickUI({QuickUIType(row.function_id)});
   if (mCurSelect->way == VehicleRDType::Rank_Vehicle && !mCurSelect->vehicle->IsResearchOpen())
     return UIHelper::ShowToast({.mDesc = Format(L("ID_UpLevelCanRD"), UICommonUtil::GetMilitaryRankName(row.unlock_level))});

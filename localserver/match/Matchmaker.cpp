@@ -38,11 +38,11 @@ MatchVehicle MatchVehicleOf(const StdVehicle& row, std::uint32_t grade = 1) {
   return {std::uint32_t(row.id), int(row.type), int(row.unlock_level), int(grade)};
 }
 
-// What the game can drive in the seats that stay empty.
+// What the game can drive in the seats that stay empty: what everybody can come by.
 std::vector<MatchVehicle> OpponentVehicles() {
   std::vector<MatchVehicle> all;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-    if (row.have_type != 0 && Drives(EVehicleType(row.type))) all.push_back(MatchVehicleOf(row));
+    if (row.have_type == Garage::kResearched && Drives(EVehicleType(row.type))) all.push_back(MatchVehicleOf(row));
   std::ranges::sort(all, {}, &MatchVehicle::id);
   return all;
 }

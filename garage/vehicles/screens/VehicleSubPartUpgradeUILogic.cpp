@@ -65,6 +65,7 @@ void VehicleSubPartUpgradeUILogic::ReloadDatas() {
 std::string VehicleSubPartUpgradeUILogic::Blocked(int rank) const {
   const AVehicle& vehicle = *mShown.vehicle;
   const int opens = vehicle.VehicleData()->unlock_level;
+  if (!vehicle.IsOwn() && vehicle.VehicleData()->have_type != int(VehicleRDType::Rank_Vehicle)) return L("ID_GetVehicleFirst");
   if (!vehicle.IsOwn() && !vehicle.IsResearchOpen()) return Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(opens), opens);
   if (rank <= vehicle.CurRank) return "";
   return L(vehicle.IsOwn() ? "ID_RaiseVehicleFirst" : "ID_PartResearched");

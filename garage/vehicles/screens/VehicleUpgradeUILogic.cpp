@@ -34,7 +34,7 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
-constexpr int kForGold = 3, kLent = 6;  // StdVehicle::have_type
+constexpr int kResearched = 2, kForGold = 3, kLent = 6;  // StdVehicle::have_type
 
 Ref<DepotCameraFollow> HallCamera() { return DepotCameraFollow::Of(DepotVehicleDatas::Ins().GetCurDepotVehicle().get()); }
 
@@ -222,7 +222,7 @@ void VehicleUpgradeUILogic::RefreshLevelUpButtonState() {
   const AVehicle& vehicle = *m_CurAvehicle;
   const int way = vehicle.VehicleData()->have_type;
   const bool rises = !vehicle.SharedSetup && way != kLent && vehicle.CurRank < vehicle.VehicleData()->rank_max &&
-                     (vehicle.IsOwn() || way == kForGold || vehicle.RankPrice());
+                     (vehicle.IsOwn() || way == kForGold || (way == kResearched && vehicle.RankPrice()));
   const bool previewed = mPreview != Preview::None;
   UpdateActive("RDbtnObj", rises && !previewed);
   UpdateActive("StartObj", rises && previewed);

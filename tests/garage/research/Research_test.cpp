@@ -16,14 +16,15 @@ class VehicleRDUILogic;
 
 namespace {
 
-constexpr std::uint32_t kPlover = 110030, kSilver = 2002;
+constexpr std::uint32_t kPlover = 110030, kGold = 2001, kSilver = 2002;
 
 struct ResearchOnline : testing::Test {
   LobbyRig rig;
+  std::uint32_t rank = 3;
   void SetUp() override {
-    rig.World().lobby.OnNewRole([](localserver::Player& player) {
-      player.SetLevel(3);
-      player.Give({{kSilver, 20000}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    rig.World().lobby.OnNewRole([this](localserver::Player& player) {
+      player.SetLevel(rank);
+      player.Give({{kSilver, 20000}, {kGold, 2000}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     });
     rig.Login("Ann");
   }
@@ -88,6 +89,45 @@ TEST_F(ResearchOnline, ANewVehicleIsDrivenResearchedAndTakenIntoBattle) {
   EXPECT_TRUE(Drives(kPlover));
 }
 
+struct GoldOnline : ResearchOnline {
+  GoldOnline() { rank = 5; }
+};
+
+// The one that is cheaper this week is looked at, bought and driven.
+TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
+  constexpr const char* kButtons[] = {"", "RaziButton", "HelicopterButton", "VavovaButton", "", "", "", "", "RocketButton"};
+  const std::int64_t gold = rig.Player().Has(kGold);
+  Press("RDButton");
+  rig.Step(1);
+  const auto& discounts = VehicleDatas::Ins().mGoldVehicleDiscount;
+  const auto cheaper = std::ranges::find_if(discounts, [](const auto& one) { return one.second != 0; });
+  ASSERT_NE(cheaper, discounts.end());
+  const auto vehicle = VehicleDatas::Ins().Of(cheaper->first);
+  const EVehicleType type = vehicle->VehicleType();
+  const std::int64_t price = std::int64_t(vehicle->VehicleData()->gold_price) * 8 / 10;
+  Press(kButtons[int(type)]);
+  rig.Click(Format("ItemProfile#{0}", ResearchTree::Vehicles(type, VehicleRDType::Rank_Vehicle).size() + 1));
+  rig.Step(2);
+  Shot("gold");
+  EXPECT_EQ(rig.Text("RightObj/VehicleName"), L(vehicle->VehicleData()->name));
+  EXPECT_EQ(rig.Text("NeedcurrentyLabel"), std::to_string(price));
+  Press("GetButton");
+  rig.Step(3);
+  Shot("gold-hall");
+  Press("LevelUpButton");
+  Press("StartLevelUpButton/UpgradeButton");
+  Press("OKButton");
+  ASSERT_TRUE(rig.Until([&] { return vehicle->IsOwn(); }));
+  EXPECT_EQ(gold - rig.Player().Has(kGold), price);
+  rig.Step(9);  // it is celebrated
+  Shot("gold-bought");
+  DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
+  NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = cheaper->first, .Mode = 1});
+  EXPECT_TRUE(Drives(cheaper->first));
+  rig.Step(8);
+  Shot("gold-battle");
+}
+
 // ---- without a server
 
 struct ResearchScreen : testing::Test {
@@ -108,7 +148,7 @@ struct ResearchScreen : testing::Test {
 
 TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
   Open(1);
-  EXPECT_EQ(ui.Text("StatisticsLabel"), "Yours: 3/6");
+  EXPECT_EQ(ui.Text("StatisticsLabel"), "Yours: 3/9");
   const char* names[] = {"Wren", "Bulwark", "Kestrel", "Warden", "Curlew", "Harrow"};
   const char* sources[] = {"Rank 3", "Rank 2", "Rank 1", "Can be researched", "lv.11 ", "lv.15 "};
   for (int i = 0; i < 6; ++i) {

@@ -147,24 +147,29 @@ TEST_F(Killed, ResearchBeginsWithTheParts) {
 
 TEST_F(Killed, GoldVehiclesAreCheaperForAWeek) {
   EXPECT_EQ(Ask(TCM_VEHICLE_BUY{.VehicleStdID = kPlover}), eRoom_NotForSale);
-  // The tables have none yet.
-  auto& plover = const_cast<StdVehicle&>(*GetMetaData<StdVehicle>(kPlover));
-  const StdVehicle before = plover;
-  plover.have_type = Garage::kForGold;
-  plover.gold_price = 1500;
+  const StdVehicle* cheaper = nullptr;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>()) {
+    EXPECT_EQ(Ask(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(row.id)}), 0u);
+    const std::uint32_t discount = ann->Await<TSM_VEHICLE_DISCOUNT>().Discount;
+    if (discount == 0) continue;
+    EXPECT_EQ(discount, 8000u);
+    EXPECT_EQ(row.have_type, Garage::kForGold);
+    EXPECT_FALSE(cheaper) << "one a week";
+    cheaper = &row;
+  }
+  ASSERT_TRUE(cheaper);
+  const TCM_VEHICLE_BUY wish{.VehicleStdID = std::uint32_t(cheaper->id)};
+  const std::int64_t price = std::int64_t(cheaper->gold_price) * 8 / 10;
+  EXPECT_NE(Ask(wish), 0u) << "a higher rank opens it";
   ASSERT_TRUE(world->lobby.Do("a rank", [&] { Her().SetLevel(5); }));
-  const std::int64_t gold = Her().Has(kGoldCoins);
-  EXPECT_EQ(Ask(TCM_VEHICLE_DISCOUNT{.VehicleStdID = kPlover}), 0u);
-  EXPECT_EQ(ann->Await<TSM_VEHICLE_DISCOUNT>().Discount, 8000u) << "there is no other one";
-  ASSERT_TRUE(world->lobby.Do("gold", [&] { Her().Give({kGoldCoins, 1199 - gold}); }));
-  EXPECT_EQ(Ask(TCM_VEHICLE_BUY{.VehicleStdID = kPlover}), eRoom_GoldNotEnough);
+  ASSERT_TRUE(world->lobby.Do("gold", [&] { Her().Give({kGoldCoins, price - 1 - Her().Has(kGoldCoins)}); }));
+  EXPECT_EQ(Ask(wish), eRoom_GoldNotEnough);
   ASSERT_TRUE(world->lobby.Do("gold", [&] { Her().Give({kGoldCoins, 1}); }));
-  EXPECT_EQ(Ask(TCM_VEHICLE_BUY{.VehicleStdID = kPlover}), 0u);
-  EXPECT_EQ(Ask(TCM_VEHICLE_BUY{.VehicleStdID = kPlover}), eGarage_HasIt);
-  plover = before;
+  EXPECT_EQ(Ask(wish), 0u);
+  EXPECT_EQ(Ask(wish), eGarage_HasIt);
   Restart();
   EXPECT_EQ(Her().Has(kGoldCoins), 0);
-  EXPECT_TRUE(Garage::Find(Her(), kPlover));
+  EXPECT_TRUE(Garage::Find(Her(), std::uint32_t(cheaper->id)));
 }
 
 TEST_F(Killed, SomeVehicleAlwaysGoesIntoBattle) {

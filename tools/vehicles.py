@@ -1,0 +1,114 @@
+#!/usr/bin/env python3
+"""vehicles.py TABLES FOLDER: makes the sheets of all vehicles that TABLES/vehicles/vehicles.tsv has, one line each.
+What a line doesn't name is as with the vehicle of StdVehicle.tsv that it is `like`."""
+import csv, pathlib, sys
+
+tables, folder = map(pathlib.Path, sys.argv[1:])
+folder.mkdir(parents=True, exist_ok=True)
+
+
+def read(name):
+    with open(tables / f"{name}.tsv", encoding="utf-8") as lines:
+        return list(csv.DictReader((line for line in lines if line[0] != "#"), delimiter="\t", restval=""))
+
+
+def write(name, rows):
+    columns = list(dict.fromkeys(column for row in rows for column in row))
+    with open(folder / f"{name}.vehicles.tsv", "w", encoding="utf-8") as out:
+        for row in [dict(zip(columns, columns)), *rows]:
+            out.write("\t".join(str(row.get(column, "")) for column in columns) + "\n")
+
+
+# How one comes by it: StdVehicle.have_type and function_id, and its column of StdResearchTree.
+WAYS = {"rank": (2, "", "rank"), "gold": (3, 10, "gold"), "factory": (4, 29, "special"), "promoted": (4, "", "special"),
+        "recast": (5, 91, "recast"), "reformed": (5, 91, "reform")}
+TREE = {1: "razi", 2: "copter", 3: "armored", 8: "rocket"}
+# Prices go by the rank at which one usually gets it: the last that belongs to a group (StdExpend), and what a second one brings
+# in silver: a third of the research.
+GROUPS = ((4, 3501, 3000), (8, 3502, 6000), (16, 3503, 12000), (99, 3504, 30000))
+SILVER = 2002
+
+# What a weapon's place is called, what fires it, how far it can be raised, and how its crosshair behaves.
+AIM = ("collimation_cam_kickoff_factor", "collimation_scale_min", "collimation_move_scale_max", "collimation_rotate_scale_max",
+       "collimation_fire_scale_max", "collimation_scale_factor", "collimation_precision")
+STEADY, STEEP = (0.5, 0.3, 1.4, 1.1, 1.8, 0.8, 1), (0.5, 3, 14, 9, 11, 0.8, 1)
+KINDS = {1: ("MainGun", 1002, STEADY), 2: ("Autocannon", 1004, (0.5, 0.3, 1.3, 1.1, 1.4, 1, 1)),
+         3: ("MachineGun", 1003, (0.5, 0.4, 1.2, 1.0, 1.3, 1.2, 1)), 4: ("Missile", 1005, (0.5, 0.3, 1.3, 1.1, 1.4, 1, 1)),
+         5: ("Pods", 1009, STEADY), 6: ("Mines", 1010, (0.5, 0, 0, 0, 0, 1.2, 1)), 12: ("MainGun", 1007, STEEP),
+         13: ("MainGun", 1006, STEEP)}
+ELEVATION = {1: (-7, 20), 2: (-45, 15), 3: (-8, 35), 8: (-3, 75)}
+MAGAZINE_GUN = 1011  # the skill of a gun that fires several shells before it loads
+DUSTY = (1, 12, 13)
+PLATES = {7: "Front", 8: "Left", 9: "Right", 10: "Back"}
+AMMUNITION, SHELLS, ROUNDS, ROCKETS = 11, 20201, 20202, 20203
+
+
+def slots(vehicle, type):
+    weapons = [place.split(":") for place in vehicle["weapons"].split()]
+    for number, (node, weapon, *skill) in enumerate(weapons, 1):
+        gun = guns[weapon]
+        kind = int(gun["kind"])
+        name, fires, aim = KINDS[kind]
+        if kind == 1 and gun["magazine"]: fires = MAGAZINE_GUN
+        low, high = ELEVATION[type]
+        yield {"id": f"{vehicle['id']}{number:02}", "vehicle_id": vehicle["id"],
+               "Slotname": f"ID_Slot_{'MainGun' if number == 1 else name}",
+               "SlotDesc": f"ID_SlotDesc_{'MainGun' if number == 1 else name}", "equip_slot": node, "scale": 1,
+               "equip_weapontype": kind, "unlock_rank": 1, "init_weapon_id": weapon, "init_weapon_rank": 1, "init_weapon_level": 1,
+               "fire_skill1": skill[0] if skill else fires, "is_auto_reload": int(kind in (3, 6)), "fire_min_angle": -180,
+               "fire_max_angle": 180, "fire_yaw_min_angle": low, "fire_yaw_max_angle": high, **dict(zip(AIM, aim)),
+               "fire_ground_particle": "fire_dust" if kind in DUSTY and type != 2 else ""}
+    for kind, side in PLATES.items() if vehicle["plates"] else ():
+        yield {"id": f"{vehicle['id']}{kind:02}", "vehicle_id": vehicle["id"], "Slotname": f"ID_Slot_Armor{side}",
+               "SlotDesc": "ID_SlotDesc_Armor", "equip_slot": "vehicle_body", "scale": 1, "equip_weapontype": kind, "unlock_rank": 1,
+               "init_weapon_id": 21000 + kind, "init_weapon_rank": 1, "init_weapon_level": 1}
+    kinds = {int(guns[weapon]["kind"]) for _, weapon, *_ in weapons}
+    yield {"id": f"{vehicle['id']}{AMMUNITION}", "vehicle_id": vehicle["id"], "Slotname": "ID_Ammunition",
+           "SlotDesc": "ID_SlotDesc_Ammunition", "scale": 1, "equip_weapontype": AMMUNITION, "unlock_rank": 1,
+           "init_weapon_id": ROCKETS if kinds & {4, 5} else SHELLS if kinds & {1, 12, 13} else ROUNDS, "init_weapon_rank": 1,
+           "init_weapon_level": 1}
+
+
+guns = {row["id"]: row for row in read("weapons/weapons")}
+others = {row["id"]: row for row in read("StdVehicle")}
+parts = [row for row in read("StdFightparts")]
+sheets = {name: [] for name in ("StdVehicle", "StdFightProp", "StdFightparts", "StdVehiclePropScore", "StdPartsPropScore",
+                                "StdEquipSlot", "StdVehicleArm", "StdVehicleSkill", "StdResearchTree", "StdItem")}
+for place, vehicle in enumerate(read("vehicles/vehicles"), 1):
+    id, model, like, rank = vehicle["id"], vehicle["model"], others[vehicle["like"]], int(vehicle["rank"])
+    type = int(like["type"])
+    have, function, column = WAYS[vehicle["way"]]
+    group, again = next((group, again) for last, group, again in GROUPS if rank <= last)
+    speed, back, turning, turret, view, points, armour = (
+        float(vehicle[name]) for name in ("speed", "back", "turning", "turret", "view", "points", "armour"))
+    own = {"id": id, "name": f"ID_Vehicle_{id}", "Vehicle_describe": f"ID_VehicleDesc_{id}", "res_id": model, "item_icon": model,
+           "hp_icon": model, "have_type": have, "function_id": function, "unlock_level": rank, "gold_price": vehicle["gold"],
+           "Vehicletgroup": vehicle["of"], "max_hp": f"{points:g}", "move_speed": f"{speed:g}", "move_back_speed": f"{back:g}",
+           "rotate_speed": f"{turning:g}", "fire_rotate_speed": f"{turret:g}", "view_distance": f"{view:g}", "fight_prop_id": id,
+           "fight_convert_id": 110024, "warVehicle_expend_logic_id": group, "VehicleTransformID": SILVER, "VehicleTransformNub": again,
+           "PaintVehicle": "", "initialpaint_pbr": vehicle["paint"]}
+    sheets["StdVehicle"].append({**like, **own, **{name: vehicle[name] for name in ("cam_distance", "cam_height_offset",
+                                                                                 "depot_cam_distance") if vehicle[name]}})
+    # Each rank brings 6 % more hit points and 5 % more armour, which is thinner at the sides and behind.
+    sheets["StdFightProp"].append({"stdfightpropid": f"{id}9901..{id}9905", "name": f"{model}, by rank", "props": " ".join(
+        [f"1:{points:g}+{points * 0.06:g}",
+         *(f"{property}:{armour * share:.0f}+{armour * share * 0.05:.3g}" for property, share in ((3, 1), (4, 0.65), (5, 0.43))),
+         *(f"{property}:{value * 1000:.0f}" for property, value in ((6, speed), (206, back), (8, turning), (182, turret), (10, view)))])})
+    for part in parts:
+        if part["vehicle_id"] != like["id"]: continue
+        key = f"{id}{part['type']}"
+        sheets["StdFightparts"].append({**part, "id": key, "vehicle_id": id, "base_part_expend_logic_id": group})
+        sheets["StdPartsPropScore"].append({"partsid": key, **{f"score_rank{i}": 3.5 + 1.5 * i for i in range(1, 6)}})
+    sheets["StdVehiclePropScore"].append({"vehicleid": id, **{f"score_rank{i}": 36 + rank // 2 + 4 * i for i in range(1, 6)}})
+    sheets["StdEquipSlot"] += slots(vehicle, type)
+    for kind, side in PLATES.items() if vehicle["plates"] else ():
+        sheets["StdVehicleArm"].append({"id": 100 * place + kind, "Armid": "|".join(str(stars + kind) for stars in (21000, 24000, 26000)),
+                                        "Armmodel": f"plate_{side.lower()}", "vehiclemodel": model, "FBXname": vehicle["plates"]})
+    abilities = [ability.split(":") for ability in vehicle["abilities"].split()]
+    sheets["StdVehicleSkill"].append({"ID": id, "Vehicletype": {"recast": 1, "reformed": 2}.get(vehicle["way"], ""), **{
+        name: cell for i, (skill, opens) in enumerate(abilities, 1) for name, cell in ((f"Skill{i}", skill), (f"Skillstage{i}", opens))}})
+    sheets["StdResearchTree"].append({"id": rank if column == "rank" else 100 + place, f"{column}_{TREE[type]}": id})
+    sheets["StdItem"].append({"id": 4000 + int(id) % 1000, "item_name": f"ID_Vehicle_{id}", "item_desc": f"ID_VehicleDesc_{id}",
+                              "item_icon": model, "item_quality": 5, "item_rarity": 4, "item_type": 3, "item_to_param1": 2,
+                              "item_to_param2": id, "item_to_param3": 1, "stack_limit": 1})
+for name, rows in sheets.items(): write(name, rows)
