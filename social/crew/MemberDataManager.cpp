@@ -4,6 +4,7 @@
 #include "garage/items/ItemManager.h"
 #include "tables/ids.h"
 #include "tables/rows_crew.h"
+#include "tables/rows_item.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -30,6 +31,16 @@ auto Worth(const MemberData& member) {
 std::shared_ptr<MemberData> MemberData::CreateMemberData(TMember member) {
   const auto* row = GetMetaData<StdMember>(member.MemberStdID);
   return row ? std::make_shared<MemberData>(MemberData{std::move(member), row}) : nullptr;
+}
+
+std::shared_ptr<MemberData> MemberData::CreateMemberData(const StdItem* card, bool grown) {
+  constexpr int kToBecome = 3;  // StdItem::item_type
+  if (!card || card->item_type != kToBecome || card->item_to_param1 != PROTO_ITEMPACK::ItemType_Member) return nullptr;
+  const auto* row = GetMetaData<StdMember>(card->item_to_param2);
+  if (!row) return nullptr;
+  return CreateMemberData({.MemberStdID = std::uint32_t(row->memberid),
+                           .Level = std::uint32_t(grown ? row->max_level : card->item_to_param3),
+                           .Stage = std::uint32_t(grown ? row->max_stage : card->item_to_param4)});
 }
 
 MemberVehicleTypeEnum MemberData::MVehicleType() const { return MemberVehicleTypeEnum(protoMember->ship_type); }

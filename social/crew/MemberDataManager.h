@@ -12,6 +12,7 @@
 #include <string>
 #include <vector>
 
+struct StdItem;
 struct StdMember;
 
 // What a stage adds to somebody of a crew.
@@ -24,6 +25,8 @@ struct UnLockMemberBufferStruct {
 struct MemberData {
   // Null when the tables don't know him.
   static std::shared_ptr<MemberData> CreateMemberData(PROTO_MEMBER::TMember member);
+  // Who comes with an item; `grown`: as he can become. Null for other items.
+  static std::shared_ptr<MemberData> CreateMemberData(const StdItem* card, bool grown);
 
   PROTO_MEMBER::TMember serverMember;
   const StdMember* protoMember = nullptr;

@@ -3,6 +3,7 @@
 #include "base/Enum.h"
 #include "engine/ui/controls/button.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "social/crew/school/MemberSchoolMainUILogic.h"
 #include "social/crew/screens/MemberLeavePanels.h"
 #include "social/crew/screens/MemberPanels.h"
 #include "ui/UISoundPlayer.h"
@@ -31,6 +32,7 @@ void MemberMainUILogic::LoadResource() {
   mLeave->OnSelect = {this, &MemberMainUILogic::ShowHandleUI};
   mLeave->OnDismiss = {this, &MemberMainUILogic::ShowBreakUI};
   need("ViewNoTeamButton").click(this, &MemberMainUILogic::OnReserve);
+  need("MilitaryschoolButton").click(this, &MemberMainUILogic::OnSchool);
   mCrew->OnSelect = {this, &MemberMainUILogic::ShowHandleUI};
   mHandle->OnReplace = {this, &MemberMainUILogic::ShowReplaceUI};
   for (const auto& [button, type] : kCrewTabs)
@@ -46,10 +48,12 @@ void MemberMainUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   OnType(MemberVeType);
   Listen(MemberEvents::Ins().OnMembersChanged, &MemberMainUILogic::OnMembersChanged);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &MemberMainUILogic::JudgCanLevelStageUp);
 }
 
 void MemberMainUILogic::HideUI() {
   Unlisten(MemberEvents::Ins().OnMembersChanged, &MemberMainUILogic::OnMembersChanged);
+  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &MemberMainUILogic::JudgCanLevelStageUp);
   SoundReplace::PlayUISound("关闭（退出）军官");
   PopAllUI();
   Screen::HideUI();
@@ -78,6 +82,11 @@ void MemberMainUILogic::OnReserve() {
   ShowTabs();
 }
 
+void MemberMainUILogic::OnSchool() {
+  SoundReplace::PlayUISound("打开军官信息");
+  UISubsystem::PushUIPlugin<MemberSchoolMainUILogic>();
+}
+
 void MemberMainUILogic::ShowTabs() {
   const bool reserve = mLeave->IsVisible();
   for (const auto& [button, its] : kCrewTabs) UpdateEnabled(Find<engine::Button>(button), reserve || its != MemberVeType);
@@ -95,6 +104,7 @@ void MemberMainUILogic::OnMembersChanged() {
 }
 
 void MemberMainUILogic::JudgCanLevelStageUp() {
+  UpdateActive("SchoolRed", ShopLotteries::Ins().HasFree(kMemberSchool));
   for (const auto& [button, type] : kCrewTabs) {
     const auto crew = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(type);
     UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"),

@@ -25,10 +25,11 @@ private:
   void ShowHandleUI(MemberDataManager::Member member);
   void ShowReplaceUI(MemberDataManager::Member member);
   void OnReserve();
+  void OnSchool();
   void ShowBreakUI();
   void ShowTabs();  // the one that is shown is marked
   void OnMembersChanged();
-  void JudgCanLevelStageUp();  // the tabs' red dots
+  void JudgCanLevelStageUp();  // the red dots
 
   MemberVehicleTypeEnum MemberVeType = MemberVehicleTypeEnum::MemberVehicle_Razi;
   Ref<MemberCurSelectSubUILogic> mCrew;

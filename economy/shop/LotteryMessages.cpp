@@ -1,0 +1,49 @@
+// What the lobby's server says of the shops' draws.
+#include "core/stage/IStageEventProcessor.h"
+#include "economy/shop/ShopLotteries.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "ui/UIHelper.h"
+
+#include <algorithm>
+#include <random>
+
+using namespace PROTO_SHOP;
+
+namespace {
+
+template <class T> void ReceiveShopLottery(const T& shop) {
+  ShopLotteries::Ins().AddShopLottery(shop.shop_id, shop.lottery_list);
+  ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate();
+}
+
+void ReceiveShopLotteryResult(const TSM_LOTTERY_RESULT& result) {
+  TSM_LOTTERY_RESULT shuffled = result;  // so that the best doesn't always come last
+  std::ranges::shuffle(shuffled.item_list, std::minstd_rand(std::random_device()()));
+  ShopLotteryEvents::Ins().OnReceiveShopLotteryResult(shuffled);
+}
+
+}  // namespace
+
+std::span<const StageMessage> LotteryMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_SHOP;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY1, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY1>>},
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY2, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY2>>},
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY3, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY3>>},
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY4, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY4>>},
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY5, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY5>>},
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY8, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY8>>},
+      {CMD_TYPE_SHOP, SM_LOTTERY_UPDATE,
+       [](const TSM_LOTTERY_UPDATE& update) {
+         ShopLotteries::Ins().UpdateShopLottery(update);
+         ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate();
+       }},
+      {CMD_TYPE_SHOP, SM_LOTTERY_RESULT, Told<ReceiveShopLotteryResult>},
+      {CMD_TYPE_SHOP, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) {
+         UIHelper::ShowSvrReceiveErrorMsg(refused.error);
+         ShopLotteryEvents::Ins().OnReceiveShopBuyError();
+       }},
+  };
+  return kMessages;
+}

@@ -1,0 +1,43 @@
+#include "economy/shop/ShopLotteries.h"
+
+#include "match/MatchDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+
+#include <algorithm>
+
+std::span<const ShopLotteries::Offer> ShopLotteries::GetShopLottery(std::uint32_t shop) const {
+  const auto found = mTLotteryInfos.find(shop);
+  return found == mTLotteryInfos.end() ? std::span<const Offer>() : found->second;
+}
+
+const ShopLotteries::Offer* ShopLotteries::GetShopLottery(std::uint32_t shop, std::uint32_t id) const {
+  const auto offers = GetShopLottery(shop);
+  const auto found = std::ranges::find(offers, id, &Offer::id);
+  return found == offers.end() ? nullptr : &*found;
+}
+
+void ShopLotteries::UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update) {
+  const auto shop = mTLotteryInfos.find(update.shop_id);
+  if (shop == mTLotteryInfos.end()) return;
+  for (const Offer& changed : update.update_list)
+    for (Offer& offer : shop->second)
+      if (offer.id == changed.id) offer = changed;
+}
+
+bool ShopLotteries::IsFree(const Offer& offer) {
+  return offer.free_count && std::int64_t(offer.recovry_time) <= GlobalDatas::Datas().CurServerTime();
+}
+bool ShopLotteries::HasFree(std::uint32_t shop) const { return std::ranges::any_of(GetShopLottery(shop), &IsFree); }
+
+bool ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id) {
+  const TeamRecord& team = MatchDatas::Ins().mTeamInfodata;
+  if (team && team.OwnerisReady() && !team.OwnerisCaptain()) {
+    UIHelper::ShowToast({.mDesc = L("ID_Shop_LotteryTeamErrorTip"), .mColor = UICommonUtil::Ink("bad")});
+    return false;
+  }
+  NetSubsystem::Send(PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = id});
+  return true;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_SHOP.h"
+
+#include <cstdint>
+#include <map>
+#include <span>
+#include <vector>
+
+// What the shops' draws offer to the player (LotteryMessages.cpp). An offer's `id` is its row of StdShopLotteryDrop.
+struct ShopLotteries : LoginDatas<ShopLotteries> {
+  using Offer = PROTO_SHOP::TLotteryInfo;
+  using Offers = std::vector<Offer>;
+
+  void AddShopLottery(std::uint32_t shop, Offers offers) { mTLotteryInfos[shop] = std::move(offers); }
+  void UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update);  // of those that are there
+
+  std::span<const Offer> GetShopLottery(std::uint32_t shop) const;          // empty until the server has told
+  const Offer* GetShopLottery(std::uint32_t shop, std::uint32_t id) const;  // null: there is none
+
+  static bool IsFree(const Offer& offer);  // at this moment
+  bool HasFree(std::uint32_t shop) const;
+
+  // False, and he is told why, while he is ready for a battle with others. The answer comes as an event; the server decides what
+  // pays for it.
+  static bool SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id);
+
+private:
+  std::map<std::uint32_t, Offers> mTLotteryInfos;  // by their shops
+};
+
+// For screens that draw. A result comes after the update of the shop's offers.
+struct ShopLotteryEvents : RunDatas<ShopLotteryEvents> {
+  VoidFunctionCallback OnReceiveShopLotteryUpdate;
+  Callback<void(const PROTO_SHOP::TSM_LOTTERY_RESULT&)> OnReceiveShopLotteryResult;
+  VoidFunctionCallback OnReceiveShopBuyError;  // the server has refused something
+};

@@ -1,0 +1,130 @@
+#include "protocol/PROTO_SHOP.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_item.h"
+#include "tables/rows_lottery.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyClient.h"
+
+#include <map>
+
+namespace lottery_feature_test {
+
+using namespace localserver;
+using namespace PROTO_SHOP;
+
+constexpr std::uint32_t kSchool = 2003, kTanks = 17, kSilver = 2002, kPrice = 15000, kBadge = 6101;
+
+struct School {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player player = world.lobby.Online().front();
+
+  explicit School(std::uint32_t rank = 5) {
+    Do([&] { player.SetLevel(rank); });
+  }
+  void Do(const std::function<void()>& work) {
+    world.lobby.Do("a test", work);
+    ann.Settle();
+    ann.Forget();
+  }
+  void Draw(std::uint32_t offer = kTanks, std::uint32_t shop = kSchool) { ann.Send(TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = offer}); }
+  TLotteryInfo Updated(std::uint32_t offer = kTanks) {
+    for (const TLotteryInfo& one : ann.Await<TSM_LOTTERY_UPDATE>().update_list)
+      if (one.id == offer) return one;
+    return {};
+  }
+};
+
+int StarsOf(std::uint32_t item) {
+  const auto* card = GetMetaData<StdItem>(item);
+  const auto* row = card && card->item_to_param1 == PROTO_ITEMPACK::ItemType_Member ? GetMetaData<StdMember>(card->item_to_param2) : nullptr;
+  return row ? row->memberstar : 0;
+}
+
+TEST(LotteryFeature, TheFirstOfADayIsFreeAndWhoCannotPayKeepsAll) {
+  School school;
+  school.ann.Send(TCM_SHOP_REQUEST{.type = eShop_Lottery3});
+  const auto shop = school.ann.Await<TSM_SHOP_LOTTERY3>();
+  ASSERT_EQ(shop.lottery_list.size(), 4u);
+  EXPECT_EQ(shop.lottery_list[0].free_count, 1u);
+  EXPECT_EQ(shop.lottery_list[0].price, kPrice);
+  school.Do([&] { school.player.Pay({kSilver, school.player.Has(kSilver) - kPrice}); });
+
+  school.Draw();
+  const TLotteryInfo after = school.Updated();
+  EXPECT_EQ(after.free_count, 0u);
+  EXPECT_GT(std::int64_t(after.recovry_time), Clock::UnixTime());
+  const auto result = school.ann.Await<TSM_LOTTERY_RESULT>();
+  ASSERT_EQ(result.item_list.size(), 5u);
+  EXPECT_EQ(std::ranges::count(result.item_list, 1u, &TlotteryItemInfo::must_drop), 1);
+  EXPECT_EQ(school.player.Has(kSilver), kPrice);
+  school.Draw();
+  school.ann.Await<TSM_LOTTERY_RESULT>();
+  EXPECT_EQ(school.player.Has(kSilver), 0);
+
+  const auto bag = school.player.Has(kBadge);
+  school.Draw();
+  EXPECT_EQ(school.ann.Await<TSM_SEND_ERROR>().error, 1082u);
+  for (const auto& [offer, where] : {std::pair{kTanks, 2005u}, {99u, kSchool}, {kTanks, 1u}}) {
+    school.Draw(offer, where);
+    EXPECT_EQ(school.ann.Await<TSM_SEND_ERROR>().error, 1083u);
+  }
+  EXPECT_EQ(school.player.Has(kBadge), bag);
+}
+
+TEST(LotteryFeature, NobodyDrawsBelowTheRankThatOpensIt) {
+  School school(4);
+  school.Draw();
+  EXPECT_GT(school.ann.Await<TSM_SEND_ERROR>().error, 0u);
+}
+
+TEST(LotteryFeature, BringsWhatItsLinesPromise) {
+  constexpr int kDraws = 100;  // as many as one may a day
+  School school;
+  std::map<int, int> stars;
+  int waited = 0;
+  for (const std::uint32_t offer : {17u, 18u, 19u, 20u}) {
+    school.Do([&] { school.player.Give({kSilver, kPrice * kDraws}, {.show = PROTO_ITEMPACK::emItemShowType_None}); });
+    std::uint32_t sure = 30;
+    for (int i = 0; i < kDraws; ++i) {
+      school.Draw(offer);
+      const TLotteryInfo left = school.Updated(offer);
+      int best = 0;
+      for (const auto& one : school.ann.Await<TSM_LOTTERY_RESULT>().item_list) best = std::max(best, StarsOf(one.std_id));
+      ++stars[best];
+      ASSERT_EQ(left.must_get_info.size(), 1u);
+      EXPECT_EQ(left.must_get_info[0].left_count, best == 5 ? 30 : sure - 1);
+      sure = left.must_get_info[0].left_count;
+      waited = std::max(waited, 30 - int(sure));
+    }
+    school.Draw(offer);
+    EXPECT_EQ(school.ann.Await<TSM_SEND_ERROR>().error, 1006u) << "enough for today";
+    // Everybody else's crew would be full by now.
+    school.Do([&] { school.player.db.Run("DELETE FROM crew WHERE role = ? AND place IS NULL", school.player.role); });
+  }
+  EXPECT_EQ(stars.size(), 3u) << "somebody comes with each";
+  EXPECT_NEAR(stars[3], 4 * kDraws * 20 / 100, 30);
+  EXPECT_GE(stars[5], 4 * kDraws / 30 - 1);
+  EXPECT_LE(stars[5], 35);
+  EXPECT_LT(waited, 30);
+}
+
+// As other shops offer it: a ticket before money, and several at once.
+TEST(LotteryFeature, TicketsPayFirstAndTenComeAtOnce) {
+  School school;
+  auto& row = const_cast<StdShopLotteryDrop&>(*GetMetaData<StdShopLotteryDrop>(kTanks));
+  const StdShopLotteryDrop before = row;
+  row.lotteryType = 10, row.freeCount = 0, row.ItemId = kBadge, row.ItemQuantity = 200, row.discount = 9000;
+  const auto silver = school.player.Has(kSilver);
+  school.Do([&] { school.player.Give({kBadge, 200}); });
+  school.Draw();
+  EXPECT_EQ(school.ann.Await<TSM_LOTTERY_RESULT>().item_list.size(), 50u);
+  EXPECT_LT(school.player.Has(kBadge), 200);
+  EXPECT_EQ(school.player.Has(kSilver), silver);
+  school.Draw();
+  EXPECT_EQ(school.ann.Await<TSM_LOTTERY_RESULT>().item_list.size(), 50u);
+  EXPECT_EQ(school.player.Has(kSilver), silver - kPrice * 9 / 10);
+  row = before;
+}
+
+}  // namespace lottery_feature_test
