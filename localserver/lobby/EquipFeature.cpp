@@ -1,5 +1,7 @@
 #include "base/Format.h"
+#include "battle/rules/AdvanceParts.h"
 #include "battle/rules/EquipRules.h"
+#include "localserver/lobby/AdvancePartStore.h"
 #include "localserver/lobby/Equips.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Garage.h"
@@ -101,11 +103,19 @@ void EquipFeature(Lobby& lobby) {
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Equip,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
-                 for (; count > 0; --count) Equips::Add(player, NewEquip(std::uint32_t(item.item_to_param2)));
+                 const auto* row = GetMetaData<StdEquip>(item.item_to_param2);
+                 const bool part = row && AdvanceParts::IsPart(*row);
+                 for (; count > 0; --count) {
+                   if (part) AdvancePartStore::AddNew(player, *row);
+                   else Equips::Add(player, NewEquip(std::uint32_t(item.item_to_param2)));
+                 }
                  return {};
                },
                .has =
                    [](const Player& player, const StdItem& item) {
+                     const auto* row = GetMetaData<StdEquip>(item.item_to_param2);
+                     if (row && AdvanceParts::IsPart(*row))
+                       return std::int64_t(std::ranges::count(AdvancePartStore::All(player), std::uint32_t(row->equip_id), &stAdvencePart::AdvencePartStdID));
                      return std::int64_t(std::ranges::count(Equips::All(player), std::uint32_t(item.item_to_param2), &stEquip::EquipStdID));
                    }});
   // "@equip 23001" gives him one, "@equip full" raises all that his first vehicle carries as far as it goes.
@@ -121,7 +131,7 @@ void EquipFeature(Lobby& lobby) {
       return "raised";
     }
     const auto* row = words.empty() ? nullptr : GetMetaData<StdEquip>(std::atoi(words.front().c_str()));
-    if (!row) return "a weapon's number, or full";
+    if (!row || AdvanceParts::IsPart(*row)) return "a weapon's number, or full";
     return Format("number {0}", Equips::Add(player, NewEquip(std::uint32_t(row->equip_id))).EquipID);
   });
 }

@@ -50,6 +50,13 @@ stEquip Equips::Add(const Player& player, stEquip equip) {
   return equip;
 }
 
+std::int64_t Equips::NewId(const Player& player) {
+  player.db.Run("INSERT INTO equip (role, slot) VALUES (?, 0)", player.role);
+  const std::int64_t id = player.db.LastId();
+  player.db.Run("DELETE FROM equip WHERE id = ?", id);
+  return id;
+}
+
 void Equips::Set(const Player& player, const stEquip& equip) {
   player.db.Run("UPDATE equip SET kind = ?, rank = ?, level = ?, slot = ? WHERE role = ? AND id = ?", equip.EquipStdID, equip.Rank,
                 equip.Level, equip.EquipSlotStdID, player.role, equip.EquipID);

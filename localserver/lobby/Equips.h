@@ -13,6 +13,7 @@ PROTO_VEHICLE::stEquip Find(const Player& player, const std::string& id);       
 
 PROTO_VEHICLE::stEquip Add(const Player& player, PROTO_VEHICLE::stEquip equip);  // with an id of its own
 void Set(const Player& player, const PROTO_VEHICLE::stEquip& equip);
+std::int64_t NewId(const Player& player);  // that no weapon has or will have: for what can be broken together with them
 
 // Puts the first weapons into the places that a vehicle of this rank has open and empty. A spare one goes before a new one, so
 // that vehicles which come and go leave no heap of guns.

@@ -1,6 +1,7 @@
 #include "localserver/lobby/Garage.h"
 
 #include "battle/rules/RankGifts.h"
+#include "localserver/lobby/AdvancePartStore.h"
 #include "localserver/lobby/Equips.h"
 #include "localserver/lobby/Errors.h"
 #include "tables/ids.h"
@@ -108,6 +109,7 @@ void Garage::Remove(const Player& player, std::uint32_t vehicle) {
   if (!Find(player, vehicle)) throw Refused(eRoom_NotYourVehicle);
   if (!IsLent(vehicle)) NeedAnother(player, vehicle);
   Equips::Unmount(player, vehicle);
+  AdvancePartStore::Unmount(player, vehicle);
   player.db.Run("DELETE FROM vehicle WHERE role = ? AND vehicle = ?", player.role, vehicle);
   for (const stBasePart& part : PartsOf(player, vehicle)) player.Send(TSM_BASEPART_DEL{.PartID = part.PartStdID});
   player.db.Run("DELETE FROM part WHERE role = ? AND part / 10 = ?", player.role, vehicle);
@@ -118,6 +120,7 @@ void Garage::Reset(const Player& player, std::uint32_t vehicle) {
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   if (!row || !Find(player, vehicle)) throw Refused(eRoom_NotYourVehicle);
   const std::uint32_t rank = FirstRank(*row);
+  AdvancePartStore::Unmount(player, vehicle);  // it has no places for them any more
   for (const stBasePart& part : Factory(vehicle, int(rank)).All<stBasePart>())
     SetPart(player, vehicle, int(part.PartStdID % 10), part.Rank);
   player.db.Run("UPDATE vehicle SET rank = ? WHERE role = ? AND vehicle = ?", rank, player.role, vehicle);

@@ -31,6 +31,7 @@ constexpr struct {
     {"part", [] { return std::vector<std::string>{"4", "5"}; }, 10},
     {"crew", [] { return std::vector<std::string>{"10", "3"}; }, 10},
     {"equip", [] { return std::vector<std::string>{"full"}; }, kDamage},
+    {"advance", [] { return std::vector<std::string>{"full"}; }, 1},
 };
 
 // Property and value, as players read them.

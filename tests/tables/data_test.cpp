@@ -86,6 +86,7 @@ TEST_F(Data, EveryVehicleCanDriveAndFire) {
       const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle.id, number));
       if (!slot) continue;
       EXPECT_EQ(slot->vehicle_id, vehicle.id);
+      if (slot->equip_weapontype >= 1001) continue;  // for advance parts, and empty at first
       const auto* equip = Follow<StdEquip>(*slot, "init_weapon_id", slot->init_weapon_id);
       if (!equip) continue;
       EXPECT_EQ(equip->Type, slot->equip_weapontype);
@@ -150,6 +151,7 @@ TEST_F(Data, EveryRankHasItsPropertiesAndItsPrice) {
     }
   }
   for (const StdEquip& equip : GetMetaDataMap<StdEquip>()) {
+    if (equip.Type >= 1001) continue;  // advance parts have no levels
     if (equip.rank_max) Follow<StdFightConvert>(equip, "conversion", equip.fightconvertid);
     for (int rank = 1; rank <= equip.rank_max; ++rank) {
       Follow<StdExpend>(equip, "price of a level", EquipLevelUpCost(equip, rank));

@@ -193,6 +193,7 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
     DestroyNow(plates);
   }
   for (const StdEquip& row : tables.GetMetaDataMap<StdEquip>()) {
+    if (row.Type >= 1001) continue;  // advance parts are inside, and seen as signs
     EXPECT_TRUE(assets::Exists<Texture>("GUI/Icons/" + UICommonUtil::GetEquipIcon(row))) << row.equip_id;
     if (row.resource.empty() || row.equip_star > 1) continue;  // a plate, or a later version
     const Ref<Node> weapon = Model("Vehicles/Weapons/" + row.resource + "/" + row.resource);

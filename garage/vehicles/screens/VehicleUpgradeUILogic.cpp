@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "economy/CurrencyMessages.h"
+#include "garage/advance/AdvancePartParam.h"
 #include "garage/equipment/EquipManager.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 #include "garage/items/ItemManager.h"
@@ -60,6 +61,8 @@ void VehicleUpgradeUILogic::LoadResource() {
   OnCloseUI = {*this, [this](const Ref<engine::Node>&) { Close(); }};
   mTitleUIL = AddSubUI<TitleUILogic>("TweenUp");
   need("TweenLeft", mUpgradeProperty);
+  need("AdvanceParts", mAdvanceParts);
+  mAdvanceParts->OnClickAdvencePart = {this, &VehicleUpgradeUILogic::OnClickAdvencePart};
   need("PartsGrid", mRDPartList);
   need("WeaponGroup", mRDEquipList);
   need("ButsTable", mButsTable);
@@ -99,7 +102,8 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   Listen(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
   Listen(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
   for (auto* event : {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
-                      &EquipEvents::Ins().OnReceiveUpdateEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
+                      &EquipEvents::Ins().OnReceiveUpdateEquip, &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip,
+                      &ItemPackEvents::Ins().OnReceiveAddItem,
                       &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
     Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
 }
@@ -110,7 +114,8 @@ void VehicleUpgradeUILogic::HideUI() {
   Unlisten(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
   Unlisten(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
   for (auto* event : {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
-                      &EquipEvents::Ins().OnReceiveUpdateEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
+                      &EquipEvents::Ins().OnReceiveUpdateEquip, &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip,
+                      &ItemPackEvents::Ins().OnReceiveAddItem,
                       &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
     Unlisten(*event, &VehicleUpgradeUILogic::ReloadDatas);
   EndCelebration();
@@ -135,6 +140,7 @@ void VehicleUpgradeUILogic::ReloadDatas() {
     if (!button.shown || button.shown(vehicle)) buttons.push_back(&button);
   mButsTable.Show(std::move(buttons), [&vehicle](SignCell& cell, const VehicleButton* button) { cell.Show(*button, vehicle); });
   mRDPartList.Show(std::vector<std::size_t>{0, 1, 2, 3}, [&vehicle](RDPartItem& cell, std::size_t part) { cell.Init(vehicle, part); });
+  mAdvanceParts->Init(vehicle);
   ShowEquipList();
   RefreshLevelUpButtonState();
 }
@@ -180,6 +186,12 @@ void VehicleUpgradeUILogic::OnSelectPart(std::size_t part) {
   if (m_CurAvehicle->SharedSetup || m_CurAvehicle->VehicleData()->have_type == kLent) return;
   AimAt(nullptr);
   OpenAlone("PartRD", VehiclePartParam{m_CurAvehicle, part});
+}
+
+void VehicleUpgradeUILogic::OnClickAdvencePart(const StdEquipSlot* slot) {
+  PopAllUI();
+  AimAt(nullptr);
+  OpenAlone("AdvancePart", AdvancePartParam{m_CurAvehicle, slot});
 }
 
 void VehicleUpgradeUILogic::OnSelectEquip(RDEquipItem& cell) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "garage/advance/screens/AdvancePartSlots.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/screens/RDEquipItem.h"
 #include "garage/vehicles/screens/RDPartItem.h"
@@ -40,6 +41,7 @@ private:
   void Close();  // what lies in front: a panel, the preview, the screen
   void OnSelectPart(std::size_t part);
   void OnSelectEquip(RDEquipItem& cell);
+  void OnClickAdvencePart(const StdEquipSlot* slot);
   void AimAt(const StdEquipSlot* slot);
 
   void ShowEquipList();
@@ -68,6 +70,7 @@ private:
   Ref<TitleUILogic> mTitleUIL;
   std::shared_ptr<VehicleUpgradeProperty> mUpgradeProperty;
   std::shared_ptr<CostView> mStartLevelUpButton;
+  std::shared_ptr<AdvancePartSlots> mAdvanceParts;
   CellList<RDPartItem> mRDPartList;
   CellList<RDEquipItem> mRDEquipList;
   CellList<SignCell> mButsTable;

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "garage/advance/AdvencePartManager.h"
+#include "garage/vehicles/AVehicle.h"
+
+#include <memory>
+#include <optional>
+
+// Which advance part the garage's panels are about: whatever is mounted in this place.
+struct AdvancePartParam {
+  std::shared_ptr<AVehicle> vehicle;
+  const StdEquipSlot* slot = nullptr;
+
+  std::optional<AdvanceParts::Part> Mounted() const;
+  bool IsHis() const;  // he may change it: the vehicle is neither lent nor another player's
+};

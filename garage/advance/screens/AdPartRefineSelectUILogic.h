@@ -1,0 +1,23 @@
+#pragma once
+
+#include "garage/advance/AdvancePartParam.h"
+#include "garage/attributes/AttributeResults.h"
+
+// Ten refinings of an advance part, of which the player keeps one.
+class AdPartRefineSelectUILogic : public AttributeResults {
+public:
+  void ShowUI(const Param& param) override;  // AdvancePartParam
+  void HideUI() override;
+
+private:
+  std::string Owner() const override { return Part().AdvencePartID; }
+  std::vector<AttributeData> Current() const override;
+  std::optional<Items> Price() const override;
+  void Roll() override;
+  void Keep(std::uint32_t index) override;
+
+  AdvanceParts::Part Part() const { return mShown.Mounted().value_or(AdvanceParts::Part()); }
+  void OnReceiveRefineList(const PROTO_VEHICLE::TSM_ADVENCEPART_REFINE_LIST& rolled);
+
+  AdvancePartParam mShown;
+};

@@ -1,0 +1,53 @@
+#include "garage/advance/screens/AdvancePartSlots.h"
+
+#include "base/Format.h"
+#include "garage/advance/AdvencePartManager.h"
+#include "garage/vehicles/AVehicle.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Quality.h"
+#include "ui/looks/Vehicles.h"
+
+#include <algorithm>
+
+void AdvencePartItem::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
+    if (!mPartIsLock) return OnClickPart(mTData);
+    UIHelper::ShowToast({.mDesc = Format(L("ID_OpensAtVehicleRank"), mTData->unlock_rank)});
+  }});
+}
+
+void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
+  mTData = slot;
+  const std::vector<AdvanceParts::Part> mounted = vehicle.Setup().All<AdvanceParts::Part>();
+  const auto part = std::ranges::find(mounted, std::uint32_t(slot->id), &AdvanceParts::Part::AdvencePartSlotStdID);
+  const auto* row = part == mounted.end() ? nullptr : GetMetaData<StdEquip>(part->AdvencePartStdID);
+  constexpr int kLent = 6;  // StdVehicle::have_type
+  const bool his = vehicle.IsOwn() && !vehicle.SharedSetup && vehicle.VehicleData()->have_type != kLent;
+  mPartIsLock = !vehicle.SharedSetup && vehicle.CurRank < slot->unlock_rank;
+  Picture("Icon", GamePathHelper::GetIconPath(Format("advance_{0}", slot->equip_weapontype % 10)));
+  Shown("Icon", !mPartIsLock);
+  Shown("QuatilySprite", row != nullptr);
+  Shown("EmptySprite", !row && !mPartIsLock);
+  Shown("RankSprite", row || mPartIsLock);
+  Look("RankSprite", Format("tp_denji_{0}", row ? int(part->Rank) : slot->unlock_rank));
+  if (row) Look("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
+  Shown("LockMask", mPartIsLock);
+  const bool better = his && !mPartIsLock && AdvencePartManager::Ins().GetCurAdPartEquipedIsChanged(*slot);
+  Shown("UpgradeIcon", better || (his && row && AdvencePartManager::IsCanRankUp(*part)));
+}
+
+void AdvancePartSlots::LoadUI() {
+  need("AdPartGrid", mAdPartList);
+  mAdPartList.OnNew([this](AdvencePartItem& cell) {
+    cell.OnClickPart = {*this, [this](const StdEquipSlot* slot) { OnClickAdvencePart(slot); }};
+  });
+}
+
+void AdvancePartSlots::Init(const AVehicle& vehicle) {
+  SetActive((vehicle.IsOwn() || vehicle.SharedSetup) && !vehicle.AdPartList().empty());
+  mAdPartList.Show(vehicle.AdPartList(), [&vehicle](AdvencePartItem& cell, const StdEquipSlot* slot) { cell.Init(vehicle, slot); });
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "garage/attributes/AttributeView.h"
+
+// All attributes that an advance part can get.
+class VehicleAdPartAttributeViewUILogic : public AttributeView {
+public:
+  void ShowUI(const Param& param) override;  // AdvanceParts::Part
+};

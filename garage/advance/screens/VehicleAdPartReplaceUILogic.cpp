@@ -1,0 +1,63 @@
+#include "garage/advance/screens/VehicleAdPartReplaceUILogic.h"
+
+#include "base/Format.h"
+#include "net/session/NetSubsystem.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_equip.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Quality.h"
+
+class AdPartEquipInfoUILogic;
+
+void AdPartEquipItem::LoadUI() {
+  need("AttriGrid", mAttrList);
+  need("ChangeButton").click({*this, [this](const Ref<engine::Node>&) { onReplace(mAdPD); }});
+  need("Head").click({*this, [this](const Ref<engine::Node>&) { onView(mAdPD); }});
+}
+
+void AdPartEquipItem::Init(const AdvanceParts::Part& part) {
+  const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
+  if (!row) return;
+  mAdPD = part;
+  Look("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
+  Picture("Icon", GamePathHelper::GetIconPath(Format("advance_{0}", row->Type % 10)));
+  Text("EquipName", L(row->name));
+  Text("Stars", Format(L("ID_AdPartStars"), row->equip_star, part.Rank));
+  std::vector<AttributeData> open = AttributesOf(part);
+  std::erase_if(open, [](const AttributeData& one) { return !one.kind; });
+  mAttrList.Show(std::move(open), &AttributeItem::Init);
+}
+
+void VehicleAdPartReplaceUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("EquipReGrid", mReplaceEquipItemList);
+  mReplaceEquipItemList.OnNew([this](AdPartEquipItem& cell) {
+    cell.onReplace = {this, &VehicleAdPartReplaceUILogic::OnReplace};
+    cell.onView = [](const AdvanceParts::Part& part) { UISubsystem::PushUIPlugin<AdPartEquipInfoUILogic>(nullptr, part); };
+  });
+}
+
+void VehicleAdPartReplaceUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<AdvancePartParam>()) mShown = *shown;
+  Screen::ShowUI(param);
+  Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdPartReplaceUILogic::ReloadDatas);
+}
+
+void VehicleAdPartReplaceUILogic::HideUI() {
+  Unlisten(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdPartReplaceUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void VehicleAdPartReplaceUILogic::ReloadDatas() {
+  if (!mShown.slot) return;
+  auto spare = AdvencePartManager::Ins().GetAdPartList(*mShown.slot);
+  UpdateActive("EmptyLabel", spare.empty());
+  mReplaceEquipItemList.Show(std::move(spare), &AdPartEquipItem::Init, kKeepPlace);
+}
+
+void VehicleAdPartReplaceUILogic::OnReplace(const AdvanceParts::Part& part) {
+  NetSubsystem::Send(PROTO_VEHICLE::TCM_REPLACE_ADVENCEPART{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
+                                                            .PartSlotStdID = std::uint32_t(mShown.slot->id),
+                                                            .PartID = part.AdvencePartID});
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "garage/advance/AdvancePartParam.h"
+#include "garage/attributes/AttributeItem.h"
+#include "ui/Screen.h"
+
+// An advance part that could be mounted.
+class AdPartEquipItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  TFunctionCallback<const AdvanceParts::Part&> onReplace, onView;
+
+  void LoadUI() override;
+  void Init(const AdvanceParts::Part& part);
+
+private:
+  AdvanceParts::Part mAdPD;
+  CellList<AttributeItem> mAttrList;
+};
+
+// What lies in the storage and fits into the picked place, beside the panel about what is mounted there.
+class VehicleAdPartReplaceUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // AdvancePartParam
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void OnReplace(const AdvanceParts::Part& part);
+
+  AdvancePartParam mShown;
+  CellList<AdPartEquipItem> mReplaceEquipItemList;
+};

@@ -1,0 +1,187 @@
+#include "garage/advance/screens/VehicleAdvencePartUILogic.h"
+
+#include "base/Format.h"
+#include "garage/advance/screens/AdPartRefineSelectUILogic.h"
+#include "garage/advance/screens/VehicleAdPartReplaceUILogic.h"
+#include "garage/attributes/ColourGuard.h"
+#include "garage/items/ItemPackMessages.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_equip.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Quality.h"
+
+#include <algorithm>
+
+class VehicleAdPartAttributeViewUILogic;
+
+using namespace PROTO_VEHICLE;
+
+namespace {
+
+using AdvanceParts::Work;
+
+constexpr struct {
+  Work work;
+  const char *button, *ways, *text;
+} kHandles[] = {{Work::RankUp, "ADPartRankUpBtn", "RankUpWays", "ID_RankUp"},
+                {Work::Remould, "ADPartRemouldBtn", "RemouldWays", "ID_AdPartRemould"},
+                {Work::Refine, "ADPartRefineBtn", "RefineWays", "ID_AdPartRefine"}};
+
+std::int64_t GoldIn(const std::optional<Items>& price) {
+  std::int64_t gold = 0;
+  for (const ItemCount& one : price.value_or(Items()))
+    if (one.id == MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold)) gold += one.count;
+  return gold;
+}
+
+}  // namespace
+
+void VehicleAdvencePartUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("AttriGrid", mAttrList);
+  need("ActivationGrid", mActAttrlist);
+  need("NeedItemUpgrade", mCost);
+  mAttrList.OnLock([this](int place) { OnLockHandle(place); });
+  mCost->OnPay = {this, &VehicleAdvencePartUILogic::OnPaid};
+  for (const auto& handle : kHandles)
+    need(handle.button).click({*this, [this, work = handle.work](const Ref<engine::Node>&) { Select(work); }});
+  need("ADPartChangeButton").click(this, &VehicleAdvencePartUILogic::OnReplace);
+  need("EmptyChangeButton").click(this, &VehicleAdvencePartUILogic::OnReplace);
+  need("ViewBtnSprite").click(this, &VehicleAdvencePartUILogic::OnViewAttribute);
+  need("ProtectButton").click(this, &VehicleAdvencePartUILogic::OnProtect);
+  need("QualitySeting").click(this, &VehicleAdvencePartUILogic::OnGuard);
+  need("WishButton").click(this, &VehicleAdvencePartUILogic::OnWish);
+  need("ChangeCountButton").click(this, &VehicleAdvencePartUILogic::OnRefineTen);
+  need("AdPartHelpBtn").click(this, &VehicleAdvencePartUILogic::OnHelp);
+}
+
+void VehicleAdvencePartUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<AdvancePartParam>()) mShown = *shown;
+  mCurAdPartData = {};
+  Screen::ShowUI(param);
+  Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdvencePartUILogic::OnUpdated);
+  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &VehicleAdvencePartUILogic::ReloadDatas);
+  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &VehicleAdvencePartUILogic::ReloadDatas);
+}
+
+void VehicleAdvencePartUILogic::HideUI() {
+  Unlisten(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdvencePartUILogic::OnUpdated);
+  Unlisten(ItemPackEvents::Ins().OnReceiveAddItem, &VehicleAdvencePartUILogic::ReloadDatas);
+  Unlisten(ItemPackEvents::Ins().OnReceiveUpdateItem, &VehicleAdvencePartUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void VehicleAdvencePartUILogic::ReloadDatas() {
+  if (!mShown.slot) return;
+  const auto mounted = mShown.Mounted();
+  const auto* row = mounted ? GetMetaData<StdEquip>(mounted->AdvencePartStdID) : nullptr;
+  const bool his = mShown.IsHis(), spare = his && !AdvencePartManager::Ins().GetAdPartList(*mShown.slot).empty();
+  UpdateActive("HandleObj", row != nullptr);
+  UpdateActive("NoAdPart", !row);
+  UpdateActive("EmptyChangeButton", spare);
+  UpdateActive("RankLabel", row != nullptr);
+  UpdateLabel("TitleLabel", L(row ? row->name : mShown.slot->Slotname));
+  mCurAdPartData = row ? *mounted : AdvanceParts::Part();
+  if (!row) return;
+  if (!his) HandleType = Work::RankUp;
+  const bool rises = HandleType == Work::RankUp;
+  UpdateLabel("RankLabel", Format(L("ID_AdPartRankOf"), mCurAdPartData.Rank, row->rank_max));
+  mAttrList.Show(mCurAdPartData.AdvencePartID, AttributesOf(mCurAdPartData, rises ? std::nullopt : std::optional(HandleType)));
+  mActAttrlist.Show(AdvanceParts::Suits(*row), [this, row](ActivationAttributeItem& cell, const AttributeSuit& suit) {
+    cell.Init(suit, AdvanceParts::PlacesAt(*row, row->rank_max), AdvanceParts::IsActive(suit, mCurAdPartData));
+  });
+  UpdateActive("ADPartChangeButton", spare);
+  UpdateActive("Tabs", his);
+  ShowWays();
+  const bool finished = rises && int(mCurAdPartData.Rank) >= row->rank_max;
+  UpdateActive("PartFullLev", finished);
+  UpdateActive("NeedItemUpgrade", his && !finished);
+  if (his && !finished)
+    mCost->Show(WorkPrice(mCurAdPartData, WorkNow()), L(std::ranges::find(kHandles, HandleType, [](const auto& one) { return one.work; })->text));
+}
+
+void VehicleAdvencePartUILogic::ShowWays() {
+  for (const auto& handle : kHandles) {
+    UpdateEnabled(Find<engine::Button>(handle.button), handle.work != HandleType);
+    UpdateActive(handle.ways, handle.work == HandleType);
+  }
+  UpdateActive("ProtectOn", RemouldSelect_B);
+  UpdateLabel("QualitySeting", ColourGuard::Caption());
+  UpdateLabel("WishButton", Format(L("ID_AdPartWish"), UICommonUtil::GetChineseColorByInt(mCurRefineSelectType)));
+}
+
+// A new rank is celebrated when it has come.
+void VehicleAdvencePartUILogic::OnUpdated() {
+  const AdvanceParts::Part before = mCurAdPartData;
+  ReloadDatas();
+  const auto* row = GetMetaData<StdEquip>(mCurAdPartData.AdvencePartStdID);
+  if (row && before.AdvencePartID == mCurAdPartData.AdvencePartID && before.Rank < mCurAdPartData.Rank)
+    UIHelper::ShowToast({.mDesc = Format(L("ID_HasRank"), L(row->name), mCurAdPartData.Rank)});
+}
+
+// ---- what he wants
+
+void VehicleAdvencePartUILogic::Select(Work handle) {
+  HandleType = handle;
+  ReloadDatas();
+}
+void VehicleAdvencePartUILogic::OnProtect() {
+  RemouldSelect_B = !RemouldSelect_B;
+  ReloadDatas();
+}
+void VehicleAdvencePartUILogic::OnWish() {
+  mCurRefineSelectType = mCurRefineSelectType == kRed ? 1 : mCurRefineSelectType + 1;
+  ShowWays();
+}
+void VehicleAdvencePartUILogic::OnGuard() {
+  ColourGuard::Next();
+  ShowWays();
+}
+
+void VehicleAdvencePartUILogic::OnLockHandle(int place) {
+  if (place >= int(mCurAdPartData.BaseAttribute.size())) return;
+  const AdvanceParts::PartAttribute& attribute = mCurAdPartData.BaseAttribute[std::size_t(place)];
+  const bool refine = HandleType == Work::Refine;
+  const std::uint32_t kind = refine ? 2 : 1;
+  if (AdvanceParts::IsLocked(attribute, HandleType))
+    return NetSubsystem::Send(TCM_ADVENCEPART_UNLOCK{.Id = kind, .PartID = mCurAdPartData.AdvencePartID, .AttributeSlotId = attribute.indexID});
+  if (AdvanceParts::LocksOf(mCurAdPartData, HandleType) + 1 >= int(mCurAdPartData.BaseAttribute.size()))
+    return UIHelper::ShowToast({.mDesc = L(refine ? "ID_AdPartTipsWhenRefine" : "ID_AdPartTipsWhenRemould")});
+  NetSubsystem::Send(TCM_ADVENCEPART_LOCK{.Id = kind, .PartID = mCurAdPartData.AdvencePartID, .AttributeSlotId = attribute.indexID});
+}
+
+// Nothing that he would regret happens unasked.
+void VehicleAdvencePartUILogic::OnPaid() {
+  const bool losesColours = HandleType == Work::Refine || WorkNow() == Work::Remould;
+  const bool inDanger = losesColours && std::ranges::any_of(mCurAdPartData.BaseAttribute, [this](const auto& one) {
+    return !AdvanceParts::IsLocked(one, HandleType) && ColourGuard::Guards(int(one.Color));
+  });
+  const std::string text = HandleType == Work::Refine ? "ID_AdPart_Tips2" : "ID_AdPart_Tips3";
+  const std::string work = L(HandleType == Work::Refine ? "ID_AdPartRefine" : "ID_AdPartRemould");
+  AskForGold(GoldIn(WorkPrice(mCurAdPartData, WorkNow())), work, {*this, [this, inDanger, text] {
+    ColourGuard::Ask(inDanger, text, {this, &VehicleAdvencePartUILogic::SendToHandle});
+  }});
+}
+
+void VehicleAdvencePartUILogic::SendToHandle() {
+  const std::string& id = mCurAdPartData.AdvencePartID;
+  if (HandleType == Work::RankUp) NetSubsystem::Send(TCM_ADVENCEPART_RANKUP{.PartID = id});
+  if (HandleType == Work::Remould) NetSubsystem::Send(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = RemouldSelect_B});
+  if (HandleType == Work::Refine)
+    NetSubsystem::Send(TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = std::uint32_t(mCurRefineSelectType)});
+}
+
+// ---- where it leads
+
+void VehicleAdvencePartUILogic::OnReplace() {
+  const Ref<VehicleAdPartReplaceUILogic> list = GetOwner()->GetSubUI<VehicleAdPartReplaceUILogic>();
+  if (list && list->IsVisible()) GetOwner()->PopUIBase();
+  else if (list) GetOwner()->PushUIBase(list, mShown);
+}
+void VehicleAdvencePartUILogic::OnRefineTen() { GetOwner()->PushUIBase(GetOwner()->GetSubUI<AdPartRefineSelectUILogic>(), mShown); }
+void VehicleAdvencePartUILogic::OnViewAttribute() {
+  UISubsystem::PushUIPlugin<VehicleAdPartAttributeViewUILogic>(nullptr, mCurAdPartData);
+}
+void VehicleAdvencePartUILogic::OnHelp() { UIHelper::ShowRuleDes({.Title = L("ID_AdPart_The_title"), .Rule = L("ID_AdPart_hellp")}); }

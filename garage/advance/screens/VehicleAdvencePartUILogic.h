@@ -1,0 +1,42 @@
+#pragma once
+
+#include "garage/advance/AdvancePartParam.h"
+#include "garage/attributes/AttributeItem.h"
+#include "ui/growth/CostView.h"
+
+// An advance part of a vehicle: its attributes, and what can be done with it. It can be raised, get other attributes, or the same
+// ones with other values.
+class VehicleAdvencePartUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // AdvancePartParam
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  using Work = AdvanceParts::Work;
+  Work WorkNow() const { return HandleType == Work::Remould && RemouldSelect_B ? Work::ProtectedRemould : HandleType; }
+  void Select(Work handle);
+  void ShowWays();
+  void OnUpdated();
+  void OnLockHandle(int place);
+  void OnPaid();
+  void SendToHandle();
+  void OnReplace();      // the list of others comes, or goes again
+  void OnRefineTen();
+  void OnViewAttribute();
+  void OnProtect();
+  void OnWish();
+  void OnGuard();
+  void OnHelp();
+
+  AdvancePartParam mShown;
+  AdvanceParts::Part mCurAdPartData;  // as last shown; without an id there is none
+  Work HandleType = Work::RankUp;
+  bool RemouldSelect_B = false;            // its colours are protected
+  int mCurRefineSelectType = kPurple;      // the colour that he wishes for
+  AttributeList mAttrList;
+  CellList<ActivationAttributeItem> mActAttrlist;
+  std::shared_ptr<CostView> mCost;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "battle/rules/RolledAttributes.h"
+
+#include <optional>
+#include <string>
+
+// One place of something whose attributes are rolled, as screens show it. Advance parts make theirs in garage/advance/; whatever
+// else has such attributes makes its own, and all cells and screens of this folder then serve it.
+struct AttributeData {
+  std::optional<AttributeKind> kind{};  // none: the place is closed
+  int opensAt = 0;                      // by this rank
+  int value = 0, colour = 0;
+  int next = 0;                       // after the next rank; 0: it stays
+  std::optional<bool> locked{};       // none: it can't be locked here
+};
+
+namespace AttributeText {
+
+std::string Name(const Attribute& attribute);
+std::string Icon(const Attribute& attribute);   // path of its picture
+std::string Value(const Attribute& attribute);  // "+0.45%", "Level 2"
+std::string Range(const AttributeKind& kind);   // "0.05~0.5%"
+
+}  // namespace AttributeText

@@ -1,0 +1,67 @@
+#include "garage/attributes/AttributeItem.h"
+
+#include "base/Format.h"
+#include "ui/TweenPlayback.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+#include "ui/looks/Quality.h"
+
+void AttributeItem::LoadUI() {
+  if (const auto lock = Part<engine::Node>("LockObj"))
+    AddWidgetClickCallback(lock, {*this, [this](const Ref<engine::Node>&) { OnLockHandle(mPlace); }});
+}
+
+void AttributeItem::Init(const AttributeData& data, int place) {
+  mPlace = place;
+  const bool open = data.kind.has_value();
+  Shown("AttributeIcon", open);
+  Shown("AttributeValue", open);
+  Shown("RandomAttributeValue", open);
+  Shown("NextAttObj", open && data.next && data.next != data.value);
+  Shown("LockObj", open && data.locked.has_value());
+  Shown("ClosedSprite", !open);
+  if (!open) return Text("AttributeName", Format(L("ID_AdPartAttributeUnLock"), data.opensAt), UICommonUtil::Ink("dim"));
+  const engine::Color colour = UICommonUtil::GetColorByInt(data.colour);
+  const Attribute now = data.kind->Of(data.value);
+  Picture("AttributeIcon", AttributeText::Icon(now));
+  Text("AttributeName", AttributeText::Name(now), colour);
+  Text("AttributeValue", AttributeText::Value(now), colour);
+  Text("RandomAttributeValue", AttributeText::Range(*data.kind));
+  Text("NextAttObj", AttributeText::Value(data.kind->Of(data.next)));
+  if (data.locked) Look("LockSprite", *data.locked ? "attribute.locked" : "attribute.free");
+}
+
+void AttributeItem::PlayChange() {
+  constexpr int kChange = 5;
+  Shown("ChangeSprite", true);
+  UICommonUtil::PlayTweenByTarget(Part<engine::Node>("ChangeSprite"), kChange, true, {}, false, true);
+}
+
+void AttributeList::OnLock(std::function<void(int place)> call) {
+  mAttrList.OnNew([call](AttributeItem& cell) { cell.OnLockHandle = {cell, [call](int place) { call(place); }}; });
+}
+
+void AttributeList::Show(const std::string& owner, std::vector<AttributeData> all) {
+  const auto changed = [&](std::size_t i) {
+    if (owner != mOwner || !all[i].kind) return false;
+    if (i >= mShown.size() || !mShown[i].kind) return true;
+    return mShown[i].kind->number != all[i].kind->number || mShown[i].value != all[i].value || mShown[i].colour != all[i].colour;
+  };
+  std::vector<bool> news;
+  for (std::size_t i = 0; i < all.size(); ++i) news.push_back(changed(i));
+  mOwner = owner;
+  mShown = all;
+  mAttrList.Show(std::move(all), [news](AttributeItem& cell, const AttributeData& data, int place) {
+    cell.Init(data, place);
+    if (news[std::size_t(place)]) cell.PlayChange();
+  });
+}
+
+void ActivationAttributeItem::Init(const AttributeSuit& suit, int places, bool active) {
+  Text("ActivateInfoLabel", Format(L(suit.index == 1 ? "ID_AdPartAttributeActive" : "ID_AdPartAttributeActiveAll"), places,
+                                   UICommonUtil::GetChineseColorByInt(suit.colour)),
+       UICommonUtil::Ink(active ? "good" : "dim"));
+  const bool skill = suit.brings.type == AttributeType::Skill;
+  Text("ActivateArr", skill ? AttributeText::Name(suit.brings) : AttributeText::Name(suit.brings) + " " + AttributeText::Value(suit.brings),
+       UICommonUtil::Ink(active ? "text" : "dim"));
+}

@@ -1,0 +1,91 @@
+#include "garage/attributes/AttributeResults.h"
+
+#include "garage/attributes/ColourGuard.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+bool Same(const std::vector<AttributeData>& one, const std::vector<AttributeData>& other) {
+  return std::ranges::equal(one, other, [](const AttributeData& a, const AttributeData& b) {
+    return a.kind.has_value() == b.kind.has_value() && (!a.kind || a.kind->id == b.kind->id) && a.value == b.value && a.colour == b.colour;
+  });
+}
+
+}  // namespace
+
+class AttributeResults::ResultItem : public LooseCell<int> {
+public:
+  using LooseCell<int>::LooseCell;
+  TFunctionCallback<int> OnSelectAttri;
+
+  void LoadUI() override {
+    need("Values", mValues);
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSelectAttri(mTData); }});
+  }
+  void Show(const Result& result, int index, bool chosen) {
+    mTData = index;
+    mValues.Show(result.attributes, &AttributeItem::Init);
+    Shown("SelectSprite", chosen);
+  }
+
+private:
+  CellList<AttributeItem> mValues;
+};
+
+void AttributeResults::LoadResource() {
+  ClosesWith("CloseButton");
+  need("AttriGrid", mCurrent);
+  need("ResultGrid", mAttributeProfileList);
+  need("ReplaceButton").click(this, &AttributeResults::OnKeep);
+  need("NoneButton").click({*this, [this](const Ref<engine::Node>&) { Choose(-1); }});
+  need("RefineCost", mCost);
+  mCost->OnPay = {this, &AttributeResults::OnRoll};
+  mAttributeProfileList.OnNew([this](ResultItem& cell) {
+    cell.OnSelectAttri = {this, &AttributeResults::Choose};
+  });
+}
+
+void AttributeResults::Choose(int result) {
+  mChosen = result;
+  ReloadDatas();
+}
+
+void AttributeResults::ReloadDatas() {
+  const std::vector<AttributeData> current = Current();
+  if (mOf != Owner() || !Same(mFrom, current)) Forget();
+  mCurrent.Show(Owner(), current);
+  mAttributeProfileList.Show(mResults, [this](ResultItem& cell, const Result& result, int index) { cell.Show(result, index, index == mChosen); },
+                             kKeepPlace);
+  UpdateActive("EmptyLabel", mResults.empty());
+  UpdateActive("KeepWays", mChosen >= 0);
+  UpdateActive("RefineCost", mChosen < 0);
+  mCost->Show(Price(), L("ID_AdPartRefineTenTime"));
+}
+
+void AttributeResults::Forget() {
+  mResults.clear();
+  mChosen = -1;
+}
+
+void AttributeResults::ShowResults(std::vector<Result> results) {
+  mResults = std::move(results);
+  mOf = Owner();
+  mFrom = Current();
+  mChosen = -1;
+  ReloadDatas();
+}
+
+// The last ones are lost with the next.
+void AttributeResults::OnRoll() {
+  const bool good = std::ranges::any_of(mResults, [](const Result& result) {
+    return std::ranges::any_of(result.attributes, [](const AttributeData& one) { return !one.locked.value_or(false) && ColourGuard::Guards(one.colour); });
+  });
+  ColourGuard::Ask(good, "ID_AdPart_Tips2", {*this, [this] { Roll(); }});
+}
+
+void AttributeResults::OnKeep() {
+  if (mChosen < 0 || mChosen >= int(mResults.size())) return;
+  Keep(mResults[std::size_t(mChosen)].index);
+  OnCloseUI({});
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "garage/attributes/AttributeItem.h"
+#include "ui/Screen.h"
+#include "ui/growth/CostView.h"
+
+// Ten results at once, of which the player keeps one. What he has stays until then. Its layout is an `AttributeResults`; a feature
+// derives its screen, hands over the server's results, and says how to ask for them:
+//
+//   class AdPartRefineSelectUILogic : public AttributeResults {
+//     std::vector<AttributeData> Current() const override { … }
+//     void Roll() override { NetSubsystem::Send(TCM_ADVENCEPART_REFINE_LIST{…}); }
+//     void Keep(std::uint32_t index) override { NetSubsystem::Send(TCM_ADVENCEPART_REFINE_CHOOSE{…}); }
+//     …
+//   };
+class AttributeResults : public Screen {
+public:
+  struct Result {
+    std::uint32_t index = 0;  // by which the server knows it
+    std::vector<AttributeData> attributes;
+  };
+
+  void LoadResource() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+protected:
+  virtual std::string Owner() const = 0;                    // whose attributes: its id. Results of another one are forgotten
+  virtual std::vector<AttributeData> Current() const = 0;
+  virtual std::optional<Items> Price() const = 0;           // of ten, with what is missing in gold
+  virtual void Roll() = 0;
+  virtual void Keep(std::uint32_t index) = 0;
+
+  void ShowResults(std::vector<Result> results);  // the server's answer
+  void Forget();                                  // they are void
+
+private:
+  class ResultItem;
+  void Choose(int result);  // -1: none of them
+  void OnRoll();
+  void OnKeep();
+
+  std::vector<Result> mResults;
+  std::string mOf;
+  std::vector<AttributeData> mFrom;  // what he had when they were rolled
+  int mChosen = -1;
+  AttributeList mCurrent;
+  CellList<ResultItem> mAttributeProfileList;
+  std::shared_ptr<CostView> mCost;
+};

@@ -1,0 +1,29 @@
+#include "garage/attributes/AttributeView.h"
+
+#include "social/science/SkillUIHelper.h"
+#include "tables/rows_science.h"
+#include "ui/language/StringMessageLoc.h"
+
+class AttributeView::AttributeViewProfile : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void Show(const AttributeKind& kind, const AttributeKind* now, bool grows) {
+    const Attribute best = kind.Of(kind.highest);
+    Picture("AttributeIcon", AttributeText::Icon(best));
+    Text("AttributeName", AttributeText::Name(best));
+    Shown("CurRangeLabel", grows);
+    Text("CurRangeLabel", now ? AttributeText::Range(*now) : L("ID_None"));
+    Text("MaxRangeLabel", AttributeText::Range(kind));
+    const auto* skill = kind.type == AttributeType::Skill ? GetMetaData<StdScience>(kind.what) : nullptr;
+    Shown("SkilldesLabel", skill != nullptr);
+    if (skill) Text("SkilldesLabel", SkillUIHelper::GetSkillDes(skill, kind.lowest, kind.highest));
+  }
+};
+
+void AttributeView::ShowKinds(const std::vector<AttributeKind>& highest, const std::vector<AttributeKind>& now) {
+  UpdateActive("CurRangeTitle", !now.empty());
+  mActAttrlist.Show(highest, [now](AttributeViewProfile& cell, const AttributeKind& kind) {
+    const auto same = std::ranges::find(now, kind.what, &AttributeKind::what);
+    cell.Show(kind, same == now.end() ? nullptr : &*same, !now.empty());
+  });
+}

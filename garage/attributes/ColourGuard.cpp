@@ -1,0 +1,43 @@
+#include "garage/attributes/ColourGuard.h"
+
+#include "base/Format.h"
+#include "battle/rules/RolledAttributes.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/TodayKey.h"
+#include "core/state/RunDatas.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Quality.h"
+
+namespace {
+
+struct GuardedColour : RunDatas<GuardedColour> {
+  int from = kPurple;
+};
+std::string GuardedName() { return UICommonUtil::GetChineseColorByInt(GuardedColour::Ins().from); }
+
+}  // namespace
+
+std::string ColourGuard::Caption() { return Format(L("ID_SELECT_Quatily_Setting"), GuardedName()); }
+void ColourGuard::Next() {
+  int& from = GuardedColour::Ins().from;
+  from = from == kRed ? kPurple : from + 1;
+}
+bool ColourGuard::Guards(int colour) { return colour >= GuardedColour::Ins().from; }
+
+void ColourGuard::Ask(bool inDanger, std::string_view text, const VoidFunctionCallback& proceed) {
+  if (!inDanger) return proceed();
+  UIHelper::PushDialog({.Desc = Format(L(text), GuardedName()), .OKStr = L("ID_OK"), .OKCallback = proceed, .CancelStr = L("ID_Cancel")});
+}
+
+void AskForGold(std::int64_t gold, const std::string& work, const VoidFunctionCallback& proceed) {
+  const std::string key = TodayKey("AdpartTips");
+  if (gold <= 0 || GamePrefs::GetIntValue(key, 0)) return proceed();
+  UIHelper::PushCheckDialog({.DialogDes = Format(L("ID_AdPartTipsWenNeedGold"), gold, work),
+                             .DialogToggleLabel = L("ID_TodayDontShow"),
+                             .ClickCallBack = [key, proceed](DialogClikeType button, int check) {
+                               if (button != DialogClikeType::E_ClickOK) return;
+                               if (check) GamePrefs::SetIntValue(key, 1);
+                               proceed();
+                             }});
+}

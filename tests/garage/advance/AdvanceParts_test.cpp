@@ -1,0 +1,172 @@
+#include "garage/advance/AdvencePartManager.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+class VehicleUpgradeUILogic;
+
+namespace {
+
+using namespace PROTO_VEHICLE;
+using namespace PROTO_ITEMPACK;
+
+constexpr std::uint32_t kCarrier = 110024, kFirstPlace = kCarrier * 100 + 16;
+
+struct AdvancePartPage : testing::Test {
+  PlayerRig ui;
+
+  void SetUp() override {
+    ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kCarrier, .IsGet = true, .IsBattleList = true, .Rank = 4}}});
+    ui.Pay(CurrencyType_Silver, 90000);
+    ui.Pay(CurrencyType_Gold, 500);
+    ui.Have(1000, 30);
+    ui.Have(1002, 9);
+    ui.Have(1003, 5);
+  }
+  // Its attributes have these colours.
+  static stAdvencePart Made(std::string id, std::uint32_t kind, std::uint32_t rank, std::uint32_t slot, std::vector<int> colours) {
+    stAdvencePart part{.AdvencePartID = std::move(id), .AdvencePartStdID = kind, .Rank = rank, .AdvencePartSlotStdID = slot};
+    for (const int colour : colours) {
+      const auto number = std::uint32_t(part.BaseAttribute.size() + 1);
+      part.BaseAttribute.push_back({.indexID = number, .AttributeNum = number, .Color = std::uint32_t(colour)});
+      part.BaseAttribute.back().AttributeValue = RangeOf(*AdvanceParts::KindAt(part, int(number)), colour).highest;
+    }
+    AdvanceParts::TellNextValues(part);
+    return part;
+  }
+  void Update(const stAdvencePart& part) {
+    TSM_ADVENCEPART_UPDATE update;
+    update.AdvencePart.Make() = part;
+    ui.Tell(update);
+  }
+  void Show() {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(kCarrier));
+    ui.Step(1);
+  }
+  void Open(int place = 1) {
+    Show();
+    ui.Click(Format("AdPartItem#{0}", place));
+    ui.Step(0.5);
+  }
+};
+
+TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
+  Open(3);
+  EXPECT_FALSE(ui.Shown("AdvancePart")) << "a higher rank opens it";
+  Open();
+  EXPECT_FALSE(ui.Shown("EmptyChangeButton")) << "he has none";
+  ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {Made("7", 30015, 3, 0, {0, 3, 1}), Made("8", 30013, 1, 0, {2}), Made("9", 30025, 1, 0, {1})}});
+  Open();
+  ui.Click("EmptyChangeButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("AdPartEquip#3")) << "a gearbox";
+  ui.Click("AdPartEquip#1/ChangeButton");
+  const auto mounts = ui.Sent<TCM_REPLACE_ADVENCEPART>();
+  ASSERT_TRUE(mounts);
+  EXPECT_EQ(mounts->PartID, "7") << "more stars";
+  EXPECT_EQ(mounts->PartSlotStdID, kFirstPlace);
+  const std::size_t before = VehicleDatas::Ins().Of(kCarrier)->Setup().All<stAdvencePart>().size();
+  Update(Made("7", 30015, 3, kFirstPlace, {0, 3, 1}));
+  EXPECT_EQ(VehicleDatas::Ins().Of(kCarrier)->Setup().All<stAdvencePart>().size(), before + 1);
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("AdvancePart/RankLabel"), "Rank 3 of 5");
+  ui.Click("AdvancePart/UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_ADVENCEPART_RANKUP>());
+
+  ui.Click("ADPartRefineBtn");
+  ui.Step(2.5);
+  ui.Click("AdvancePart/AttributeItem#2/LockObj");
+  const auto locks = ui.Sent<TCM_ADVENCEPART_LOCK>();
+  ASSERT_TRUE(locks);
+  EXPECT_EQ(locks->AttributeSlotId, 2u);
+  ui.Click("AdvancePart/UpgradeButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("DialogFrame")) << "the purple one isn't locked yet";
+  ui.Click("DialogFrame/OKButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Sent<TCM_ADVENCEPART_REFINE>());
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(AdvancePartPage, KeepsOneOfTen) {
+  const stAdvencePart mounted = Made("7", 30015, 5, kFirstPlace, {0, 3, 1, 2});
+  ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {mounted}});
+  ui.Have(1000, 300);
+  Open();
+  ui.Click("ADPartRefineBtn");
+  ui.Click("ChangeCountButton");
+  ui.Step(0.5);
+  ui.Click("RefineCost/UpgradeButton");
+  const auto asked = ui.Sent<TCM_ADVENCEPART_REFINE_LIST>();
+  ASSERT_TRUE(asked);
+  EXPECT_EQ(asked->Count, 10u);
+  TSM_ADVENCEPART_REFINE_LIST rolled{.AdvencePartID = "8"};
+  for (std::uint32_t i = 1; i <= 10; ++i)
+    rolled.AdvencePartRefine.push_back({.index = i, .RefineAttribute = Made("7", 30015, 5, 0, {int(i) % 6, int(i + 1) % 6, 1, 0}).BaseAttribute});
+  ui.Tell(rolled);
+  EXPECT_FALSE(ui.Shown("ResultGrid/Result")) << "another part's";
+  rolled.AdvencePartID = "7";
+  ui.Tell(rolled);
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("ReplaceButton")) << "none is picked";
+  ui.Click("Result#4");
+  ui.Step(0.2);
+  ui.Click("ReplaceButton");
+  const auto kept = ui.Sent<TCM_ADVENCEPART_REFINE_CHOOSE>();
+  ASSERT_TRUE(kept);
+  EXPECT_EQ(kept->Index, 4u);
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("ResultGrid"));
+  Update(Made("7", 30015, 5, kFirstPlace, {4, 5, 1, 0}));
+  ui.Click("ChangeCountButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("Result#1")) << "void: he has chosen";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+// PICTURES=/tmp/h6 build/test/tests/test_garage --gtest_filter=AdvancePartPage.LooksGood
+TEST_F(AdvancePartPage, LooksGood) {
+  GlobalDatas::Datas().SetMilitaryrank(10);
+  FunctionUnlockManager::Init(10);
+  ui.Pictures("advance-empty", [&] { Open(2); });
+  const stAdvencePart mounted = Made("7", 30015, 5, kFirstPlace, {4, 3, 3, 5}), young = Made("6", 30025, 2, kFirstPlace + 1, {1, 3});
+  ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {mounted, young, Made("8", 30013, 1, 0, {2}), Made("9", 30023, 3, 0, {2, 1}), Made("10", 30021, 1, 0, {0})}});
+  ui.Pictures("advance-places", [&] { Show(); });
+  ui.Pictures("advance-rank", [&] {
+    Open(2);
+    ui.Click("ADPartChangeButton");
+  });
+  for (const auto& [name, tab] : {std::pair("advance-change", "ADPartRemouldBtn"), {"advance-refine", "ADPartRefineBtn"}})
+    ui.Pictures(name, [&, tab = tab] {
+      Open();
+      ui.Click(tab);
+    });
+  ui.Pictures("advance-ten", [&] {
+    Open();
+    ui.Click("ADPartRefineBtn");
+    ui.Click("ChangeCountButton");
+    ui.Step(0.3);
+    TSM_ADVENCEPART_REFINE_LIST rolled{.AdvencePartID = "7"};
+    for (std::uint32_t i = 1; i <= 10; ++i)
+      rolled.AdvencePartRefine.push_back({.index = i, .RefineAttribute = Made("7", 30015, 5, 0, {int(i) % 6, int(i + 1) % 6, 1, 0}).BaseAttribute});
+    ui.Tell(rolled);
+    ui.Step(0.3);
+    ui.Click("Result#4");
+  });
+  ui.Pictures("advance-view", [&] {
+    Open(2);
+    ui.Click("ViewBtnSprite");
+  });
+  ui.Pictures("advance-info", [&] {
+    Open(2);
+    ui.Click("ADPartChangeButton");
+    ui.Step(0.5);
+    ui.Click("AdPartEquip#1/Head");
+  });
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace
