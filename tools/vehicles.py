@@ -40,6 +40,7 @@ ELEVATION = {1: (-7, 20), 2: (-45, 15), 3: (-8, 35), 8: (-3, 75)}
 MAGAZINE_GUN = 1011  # the skill of a gun that fires several shells before it loads
 DUSTY = (1, 12, 13)
 PLATES = {7: "Front", 8: "Left", 9: "Right", 10: "Back"}
+ADVANCE = {16: ("Bracing", 3), 17: ("Gearbox", 4), 18: ("Optics", 5), 19: ("Loader", 5)}  # and the rank that opens each place
 AMMUNITION, SHELLS, ROUNDS, ROCKETS = 11, 20201, 20202, 20203
 
 
@@ -62,6 +63,9 @@ def slots(vehicle, type):
         yield {"id": f"{vehicle['id']}{kind:02}", "vehicle_id": vehicle["id"], "Slotname": f"ID_Slot_Armor{side}",
                "SlotDesc": "ID_SlotDesc_Armor", "equip_slot": "vehicle_body", "scale": 1, "equip_weapontype": kind, "unlock_rank": 1,
                "init_weapon_id": 21000 + kind, "init_weapon_rank": 1, "init_weapon_level": 1}
+    for number, (name, rank) in ADVANCE.items():
+        yield {"id": f"{vehicle['id']}{number}", "vehicle_id": vehicle["id"], "Slotname": f"ID_Advance_{name}",
+               "equip_weapontype": 985 + number, "unlock_rank": rank}
     kinds = {int(guns[weapon]["kind"]) for _, weapon, *_ in weapons}
     yield {"id": f"{vehicle['id']}{AMMUNITION}", "vehicle_id": vehicle["id"], "Slotname": "ID_Ammunition",
            "SlotDesc": "ID_SlotDesc_Ammunition", "scale": 1, "equip_weapontype": AMMUNITION, "unlock_rank": 1,
