@@ -91,7 +91,10 @@ std::optional<Guilds::Member> Guilds::MemberOf(RoleId role) const {
   return Member{role, job, contribution, joined};
 }
 
-std::uint32_t Guilds::CountOf(const Guild& guild) const { return std::uint32_t(Members(guild).size()); }
+std::uint32_t Guilds::CountOf(const Guild& guild) const {
+  return lobby_.db.First<std::uint32_t>("SELECT COUNT(*) FROM guild_member AS one JOIN role ON role.id = one.role WHERE guild = ?",
+                                        guild.id).value_or(0);
+}
 
 std::vector<Guild> Guilds::All() const {
   std::vector<Guild> all;
