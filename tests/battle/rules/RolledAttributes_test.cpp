@@ -71,6 +71,25 @@ TEST(RolledAttributes, FinishedAdvancePartsKeepToTheirBudget) {
   for (const auto& [what, sum] : most) EXPECT_LE(sum, 100) << what;
 }
 
+// Of ten forgings one is kept.
+TEST(RolledAttributes, WhatIsForgedCountsForItsGunAlone) {
+  UseTables();
+  constexpr std::uint32_t kDamage = 4104, kGunDamage = 501;
+  const auto library = LibraryOf<StdEquipcastPropertyGroup>(1);
+  const auto damage = std::ranges::find(library, kDamage, &AttributeKind::what);
+  ASSERT_NE(damage, library.end());
+  std::mt19937 random(35);
+  std::vector<int> values;
+  for (int i = 0; i < 10; ++i) values.push_back(Roll(*damage, DrawColour(OddsOf(1), random), random).value);
+  const int kept = std::ranges::max(values);
+  EXPECT_LE(kept, damage->highest);
+  FightShares shares;
+  for (const int slot : {1, 2}) shares.Own(kGunDamage, 10000, slot);
+  Bring(shares, PropertySource::S_Vehicle, damage->Of(kept), 1);
+  EXPECT_EQ(FightProps(shares.Settled(), 1).front().prop_value, 10000 + kept);
+  EXPECT_EQ(FightProps(shares.Settled(), 2).front().prop_value, 10000);
+}
+
 TEST(RolledAttributes, OpenWithTheRanksOfAPart) {
   UseTables();
   const auto* row = GetMetaData<StdEquip>(30015);
