@@ -207,3 +207,48 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   EXPECT_GT(HitPoints(rig).second, 0);
   EXPECT_EQ(damage(rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid())->vehicle), 933);
 }
+
+// He mounts an advance part that he has found, and picks the best of ten refinings.
+TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
+  using namespace localserver;
+  const char* pictures = std::getenv("PICTURES");
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.World().lobby.Do("a find", [&] {
+    Player player = rig.Player();
+    player.Give({{5615, 1}, {1000, 90}, {kSilver, 9000}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    Garage::SetRank(player, kKestrel, 3);
+  });
+  const auto record = [&rig] { return OfRecord(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle); };
+  const auto mounted = [] { return VehicleDatas::Ins().Of(kKestrel)->Setup().All<PROTO_VEHICLE::stAdvencePart>(); };
+  rig.Step(2);
+  rig.Click("DetailsButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("AdPartItem"); }));
+  rig.Step(0.5);
+  rig.Click("AdPartItem#1");
+  rig.Step(0.5);
+  rig.Click("EmptyChangeButton");
+  rig.Step(0.5);
+  rig.Click("AdvancePartList/ChangeButton");
+  ASSERT_TRUE(rig.Until([&] { return !mounted().empty(); }));
+  rig.Step(0.5);
+  EXPECT_FALSE(rig.Shown("AdvancePartList")) << "he has no other";
+  rig.Click("AdvancePart/ADPartRefineBtn");
+  rig.Click("AdvancePart/ChangeCountButton");
+  rig.Step(0.5);
+  rig.Click("RefineCost/UpgradeButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Result#10"); }));
+  if (pictures) rig.Shot(Format("{0}/ten.png", pictures));
+  const int value = mounted().front().BaseAttribute.front().AttributeValue;
+  for (int i = 1; i <= 10 && mounted().front().BaseAttribute.front().AttributeValue == value; ++i) {
+    if (!rig.Shown("Result#10")) break;
+    rig.Click(Format("Result#{0}", i));
+    rig.Step(0.2);
+    if (rig.Text(Format("Result#{0}/AttributeValue", i)) == rig.Text("Now/AttributeValue")) continue;
+    rig.Click("ReplaceButton");
+    rig.Step(1);
+  }
+  EXPECT_NE(mounted().front().BaseAttribute.front().AttributeValue, value);
+  EXPECT_EQ(OfPanel(), record());
+  if (pictures) rig.Shot(Format("{0}/part.png", pictures));
+}

@@ -41,11 +41,11 @@ void VehicleAdPartReplaceUILogic::LoadResource() {
 void VehicleAdPartReplaceUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<AdvancePartParam>()) mShown = *shown;
   Screen::ShowUI(param);
-  Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdPartReplaceUILogic::ReloadDatas);
+  Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdPartReplaceUILogic::OnUpdated);
 }
 
 void VehicleAdPartReplaceUILogic::HideUI() {
-  Unlisten(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdPartReplaceUILogic::ReloadDatas);
+  Unlisten(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdPartReplaceUILogic::OnUpdated);
   Screen::HideUI();
 }
 
@@ -54,6 +54,13 @@ void VehicleAdPartReplaceUILogic::ReloadDatas() {
   auto spare = AdvencePartManager::Ins().GetAdPartList(*mShown.slot);
   UpdateActive("EmptyLabel", spare.empty());
   mReplaceEquipItemList.Show(std::move(spare), &AdPartEquipItem::Init, kKeepPlace);
+}
+
+// With the last one mounted there is nothing left to choose from.
+void VehicleAdPartReplaceUILogic::OnUpdated() {
+  ReloadDatas();
+  const bool empty = mShown.slot && AdvencePartManager::Ins().GetAdPartList(*mShown.slot).empty();
+  if (empty && GetOwner()->GetSubTopUI() == Ref<UIBase>(this)) OnCloseUI({});
 }
 
 void VehicleAdPartReplaceUILogic::OnReplace(const AdvanceParts::Part& part) {

@@ -28,6 +28,7 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
+  void OnUpdated();
   void OnReplace(const AdvanceParts::Part& part);
 
   AdvancePartParam mShown;
