@@ -1,3 +1,7 @@
+#include "match/custom_room/FreedomCreateRoomUILogic.h"
+#include "match/custom_room/FreedomModeRoomListUILogic.h"
+#include "match/custom_room/FreedomRoomPaswordUILogic.h"
+#include "match/custom_room/FreedomRoomUILogic.h"
 #include "match/endless/PVEInterminableMainUILogic.h"
 #include "match/invitations/InvitUILogic.h"
 #include "match/melee/MeleeFightUILogic.h"
@@ -15,6 +19,7 @@ std::span<const ScreenRow> MatchScreens() {
                                          Add<BattleModeSelectUILogic>(), Add<MeleeFightUILogic>(), Add<MatchPveUILogic>(),
                                          Add<MatchPveRaceUILogic>(), Add<PveModeBattleRaceUILogic>(),
                                          Add<PVEUILogic>(), Add<PVEInterminableMainUILogic>(),
-                                         Add<PVEInterminableInviteTeamUILogic>()};
+                                         Add<PVEInterminableInviteTeamUILogic>(), Add<FreedomModeRoomListUILogic>(),
+                                         Add<FreedomCreateRoomUILogic>(), Add<FreedomRoomPaswordUILogic>(), Add<FreedomRoomUILogic>()};
   return kScreens;
 }

@@ -22,7 +22,8 @@ void StayInLobby(const Param&) {
 }  // namespace
 
 void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
-  WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
+  for (const std::uint32_t start : {WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE})
+    WaitingManager::HideLoadingUI(start, WaitingManager::STOP);
   GlobalDatas& player = GlobalDatas::Datas();
   player.BattleId = fight.battle_id;
   player.CheckCode = fight.check_code;

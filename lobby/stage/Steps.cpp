@@ -10,6 +10,7 @@
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
+#include "match/custom_room/FreedomModeDataManager.h"
 #include "match/team/MatchTeamUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/Payment.h"
@@ -55,7 +56,7 @@ std::span<const AppStep> ReloginSteps() {
   static constexpr AppStep kSteps[] = {
       {"MatchTeamUILogic.mTeamInfodata", [] { MatchDatas::Ins().mTeamInfodata.Clear(); }},
       {"LegionWarManger.ReceiveTeamdissolve"},
-      {"FreedomModeDataManager.DestroyClearUp"},
+      {"FreedomModeDataManager.DestroyClearUp", [] { FreedomModeDataManager::Ins().team.Clear(); }},
       {"SDKChannelManager.ForgetOrders", SDKChannelManager::ForgetOrders},
   };
   return kSteps;

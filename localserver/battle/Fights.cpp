@@ -58,6 +58,7 @@ std::string Fights::Start(BattlePlan plan, bool call) {
     const BattleResult before = result;
     const bool given = lobby_.Do("the end of a battle", [&] {
       if (own) own(result);
+      if (result.matchMode == EMatchMode::EMatchModeCustom) return;  // or friends would collect there whatever battles bring
       for (const auto& give : ended_) give(result);
     });
     if (!given) result = before;  // nobody reads of what he didn't get

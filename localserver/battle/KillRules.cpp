@@ -36,8 +36,9 @@ void KillRules(Battle& battle) {
   if (battle.plan.endless) return;
   const auto kills = std::make_shared<Kills>();
   const auto size = [&](std::uint32_t camp) { return std::ranges::count(battle.Seats(), camp, &Seat::camp); };
-  // One and a half for each vehicle of a side.
-  const auto needed = std::uint32_t(std::max<std::ptrdiff_t>(1, (std::max(size(0), size(1)) * 3 + 1) / 2));
+  // One and a half for each vehicle of a side. Duels in players' rooms last a while.
+  const std::ptrdiff_t least = battle.plan.matchMode == EMatchMode::EMatchModeCustom ? 5 : 1;
+  const auto needed = std::uint32_t(std::max(least, (std::max(size(0), size(1)) * 3 + 1) / 2));
   using enum EBattleMode;
   const bool decides = battle.plan.mode == EBattleModeNormal || battle.plan.mode == EBattleModeKillCount || battle.plan.mode == EBattleModeArmyBattle;
   if (decides) battle.rule.needScore = needed;

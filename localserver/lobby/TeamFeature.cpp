@@ -21,10 +21,12 @@ void TeamFeature(Lobby& lobby) {
     teams.Invite(player, {wish.TargetRoles.begin(), wish.TargetRoles.end()});
   });
   lobby.On([&teams](Player& player, const TCM_TEAM_INVITATION_TOKEN& wish) { teams.Open(player, wish.Token); });
-  lobby.On([&teams](Player& player, const TCM_TEAM_JOIN& wish) { teams.Join(player, wish.InvitationRoleID, wish.Token); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_JOIN& wish) {
+    teams.Join(player, wish.InvitationRoleID, wish.Token, wish.Password);
+  });
   lobby.On([&teams](Player& player, const TCM_TEAM_EXPEL& wish) { teams.Expel(player, wish.MemberID); });
   lobby.On([&teams](Player& player, const TCM_TEAM_CAPTAIN_CHG& wish) { teams.ChangeCaptain(player, wish.MemberID); });
   lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_MODE& wish) { teams.ChangeMode(player, wish.StdModeID); });
-  lobby.On([&teams](Player& player, const TCM_CHAT_TEAM& line) { teams.Say(player, line.TextContent); });
+  lobby.On([&teams](Player& player, const TCM_CHAT_TEAM& line) { teams.Say(player, line.TextContent, line.unShowGroup); });
   lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_VEHICLE& wish) { teams.ChangeVehicle(player, wish.VehicleID); });
 }

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "battle/rules/ClassLimits.h"
 #include "battle/rules/ModeFunctions.h"
+#include "battle/rules/RoomRules.h"
 #include "localserver/ChatLine.h"
 #include "localserver/battle/Missions.h"
 #include "localserver/lobby/Calendar.h"
@@ -31,12 +32,16 @@ std::uint32_t MatchModeOf(const Teams::Team& team) { return std::uint32_t(team.m
 
 FunctionType FunctionOf(const StdTeamMode& mode) { return FunctionOfMode(EMatchMode(mode.battle_mode)); }
 
-// That a player may choose, or take part in.
+void NeedFunctions(const Player& player, const StdTeamMode& mode) {
+  player.Need(FunctionType::Team);
+  player.Need(FunctionOf(mode));
+}
+
+// That a player may choose. Rooms are made in another way.
 const StdTeamMode& NeedMode(const Player& player, std::int64_t id) {
   const auto* mode = GetMetaData<StdTeamMode>(id);
-  if (!mode) throw Refused(eTeam_NoMode);
-  player.Need(FunctionType::Team);
-  player.Need(FunctionOf(*mode));
+  if (!mode || EMatchMode(mode->battle_mode) == EMatchMode::EMatchModeCustom) throw Refused(eTeam_NoMode);
+  NeedFunctions(player, *mode);
   return *mode;
 }
 
@@ -107,6 +112,8 @@ stTeamMember Teams::Describe(const Team& team, const Member& member) const {
           .VehicleScore = ScoreOf(member.vehicle),
           .PveFightCount = IsMission(mode) && !endless ? Calendar::Victories(lobby_.Of(member.role), MatchModeOf(team))
                                                        : std::vector<std::uint32_t>{},
+          .unGroup = member.side,
+          .UMemberID = member.place,
           .unNumID = std::uint64_t(member.role),
           .EndlessRound = endless ? std::uint32_t(Calendar::BestWave(lobby_.Of(member.role))) : 0};
 }
@@ -160,7 +167,7 @@ void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
     asked_[{whom.role, player.role}] = Clock::Now() + kInvitation;
     whom.Send(TSM_TEAM_INVITATION{.InvitationRoleID = player.Uid(),
                                   .StdModeID = std::uint32_t(team.mode->mode_id),
-                                  .Password = "",
+                                  .Password = team.room ? team.room->password : "",
                                   .MatchMode = MatchModeOf(team)});
   }
   if (!errors.Err.empty()) player.Send(std::move(errors));
@@ -172,23 +179,51 @@ void Teams::Open(Player& player, std::uint32_t token) {
   team.tokenEnds = Clock::Now() + kToken;
 }
 
-// Out of the team in which he was alone.
-void Teams::Join(Player& player, const std::string& whom, std::uint32_t token) {
-  // 300 makes his client forget the team that it has: only who is in none may hear it.
-  Team* const own = Find(player.role);
+// He leaves a team in which he is alone.
+void Teams::NeedFree(const Player& player, const Team* into) {
+  const Team* const own = Find(player.role);
+  if (matchmaker_.UnitOf(player.role) || (own && (own->members.size() > 1 || own == into))) throw Refused(eTeam_InTeam);
+}
+
+std::optional<Teams::Place> Teams::PlaceIn(const Team& team) const {
+  if (!team.room) return std::int64_t(team.members.size()) < team.mode->team_count ? std::optional(Place(0, 0)) : std::nullopt;
+  const auto people = [&](std::uint32_t side) { return std::size_t(std::ranges::count(team.members, side, &Member::side)); };
+  const std::uint32_t fewer = people(CAMP_RED) < people(CAMP_BULE) ? CAMP_RED : CAMP_BULE;
+  for (const std::uint32_t side : {fewer, CAMP_BULE + CAMP_RED - fewer, std::uint32_t(CAMP_WATCH)}) {
+    const std::uint32_t places = side != CAMP_WATCH ? team.room->seats : team.room->guests ? kRoomGuests : 0;
+    if (people(side) >= places) continue;
+    for (std::uint32_t place = 0; place < places; ++place)
+      if (std::ranges::none_of(team.members, [&](const Member& one) { return one.side == side && one.place == place; })) return Place(side, place);
+  }
+  return {};
+}
+
+void Teams::Admit(Player& player, Team& team) {
+  NeedFree(player, &team);
+  NeedFunctions(player, *team.mode);
+  if (matchmaker_.Waits(team.id) || IsFighting(team)) throw Refused(eTeam_Busy);
+  const auto place = PlaceIn(team);
+  if (!place) throw Refused(eTeam_Full);
+  if (Find(player.role)) Exit(player);
+  team.members.push_back({.role = player.role, .side = place->first, .place = place->second});
+  Greet(player, team);
+  Tell(team, TSM_TEAM_ADD{.Members = Describe(team, team.members.back()), .MatchMode = MatchModeOf(team)}, player.role);
+}
+
+void Teams::Greet(const Player& player, const Team& team) const {
+  team.room ? player.Send(RoomInfoOf(team)) : player.Send(InfoOf(team));
+}
+
+void Teams::Join(Player& player, const std::string& whom, std::uint32_t token, const std::string& password) {
   Team* const team = Find(RoleOf(whom));
-  if (matchmaker_.UnitOf(player.role) || (own && (own->members.size() > 1 || own == team))) throw Refused(eTeam_InTeam);
-  if (!team) throw Refused(own ? eTeam_Late : eTeam_Gone);
-  NeedMode(player, team->mode->mode_id);
+  NeedFree(player, team);
+  // 300 makes his client forget the team that it has: only who is in none may hear it.
+  if (!team) throw Refused(Find(player.role) ? eTeam_Late : eTeam_Gone);
   const bool knows = token != 0 && token == team->token && team->tokenEnds >= Clock::Now();
   if (!IsAsked(player.role, RoleOf(whom)) && !knows) throw Refused(eTeam_Late);
-  if (matchmaker_.Waits(team->id)) throw Refused(eTeam_Busy);
-  if (std::int64_t(team->members.size()) >= team->mode->team_count) throw Refused(eTeam_Full);
-  if (own) Exit(player);
+  if (team->room && team->room->password != password) throw Refused(eRoom_Password);
+  Admit(player, *team);
   asked_.erase({player.role, RoleOf(whom)});
-  const Member& member = team->members.emplace_back(player.role);
-  player.Send(InfoOf(*team));
-  Tell(*team, TSM_TEAM_ADD{.Members = Describe(*team, member), .MatchMode = MatchModeOf(*team)}, player.role);
 }
 
 void Teams::Remove(Team& team, RoleId role) {
@@ -239,7 +274,7 @@ void Teams::Back(Player& player) {
   Team* team = Find(player.role);
   if (!team) return;
   ++MemberOf(*team, player.role).moves;
-  player.Send(InfoOf(*team));
+  Greet(player, *team);
 }
 
 // ---- what the team agrees on
@@ -266,6 +301,7 @@ void Teams::ChangeCaptain(Player& player, const std::string& whom) {
 
 void Teams::ChangeMode(Player& player, std::int64_t mode) {
   Team& team = NeedCaptain(player);
+  if (team.room) throw Refused(eTeam_NoMode);
   const StdTeamMode& next = NeedMode(player, mode);
   if (matchmaker_.Waits(team.id)) throw Refused(eTeam_Busy);
   if (std::int64_t(team.members.size()) > next.team_count) throw Refused(eTeam_Full);
@@ -297,7 +333,7 @@ void Teams::ChangeVehicle(Player& player, std::uint32_t vehicle) {
 void Teams::Ready(Player& player) {
   Team& team = Need(player);
   Member& member = MemberOf(team, player.role);
-  if (team.captain == player.role) return;
+  if (team.captain == player.role || member.side == CAMP_WATCH) return;
   if (!member.vehicle && !member.ready) throw Refused(eTeam_NoVehicle);
   StopWaiting(team);
   SetReady(team, member, !member.ready);
@@ -306,6 +342,7 @@ void Teams::Ready(Player& player) {
 void Teams::Fight(Player& player) {
   Team& team = NeedCaptain(player);
   if (matchmaker_.Waits(team.id) || matchmaker_.Recall(player)) return;
+  if (team.room) return FightInRoom(team);
   const FunctionType function = FunctionOf(*team.mode);
   for (const Member& member : team.members)  // he may have been chosen as captain, or the mode after he came
     if (const Player one = lobby_.Of(member.role); !one.MayUse(function))
@@ -325,10 +362,18 @@ void Teams::Fight(Player& player) {
   matchmaker_.Enter(team.id, *team.mode, std::move(fighters));
 }
 
-void Teams::Say(Player& player, const std::string& text) {
-  const Team& team = Need(player);
-  if (const std::string line = LobbyLine(text); !line.empty())
-    Tell(team, TSM_CHAT_TEAM{.RoleID = player.Uid(), .TextContent = line, .MatchMode = MatchModeOf(team), .unShowGroup = 0});
+void Teams::Say(Player& player, const std::string& text, std::uint32_t whom) {
+  Team& team = Need(player);
+  const std::string line = LobbyLine(text);
+  if (line.empty()) return;
+  const std::uint32_t own = MemberOf(team, player.role).side;
+  const bool all = !team.room || whom == CAMP_ALL;
+  const TSM_CHAT_TEAM said{.RoleID = player.Uid(),
+                           .TextContent = line,
+                           .MatchMode = MatchModeOf(team),
+                           .unShowGroup = team.room && all ? std::uint32_t(CAMP_ALL) : own};
+  for (const Member& one : team.members)
+    if (all || one.side == own) lobby_.Of(one.role).Send(said);
 }
 
 }  // namespace localserver

@@ -6,14 +6,27 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+struct StdCustomMatchConfig;
+
 namespace localserver {
+
+enum RoomError : std::uint32_t {  // goes on from ServerError
+  eRoom_Unknown = 313,      // there is none of that number
+  eRoom_Password = 314,
+  eRoom_NoneOpen = 315,     // to everybody: all are full, locked or fighting
+  eRoom_NoSeat = 317,       // it is taken, or closed
+  eRoom_NobodyFights = 318,  // all look on
+};
 
 // Who plays together. A team lasts until its last member leaves it, battle after battle; it lives in memory. The members hear
 // of every change, and what they hear adds up to the same team at each of them.
+//
+// A room that a player has made (Rooms.cpp) is a team with two sides, whose members fight each other by his rules.
 class Teams {
 public:
   explicit Teams(Lobby& lobby);
@@ -23,6 +36,16 @@ public:
     std::uint32_t vehicle = 0;  // StdVehicle; 0: none yet
     bool ready = false;
     int moves = 0;  // counts up whenever he drops out or is back
+    std::uint32_t side = 0, place = 0;  // in a room: a CampGroup, and his place there
+  };
+  struct Room {
+    std::uint32_t number = 0;  // by which others find it
+    std::string name, password{};
+    const StdCustomMatchConfig* map = nullptr;
+    std::uint32_t rules = 0;  // EBattleMode
+    std::uint32_t seats = 1;  // of each side
+    bool guests = false;      // strangers may look on
+    std::string battle{};     // the last one
   };
   struct Team {
     std::string id;
@@ -31,17 +54,19 @@ public:
     std::vector<Member> members{};  // in the order in which they came
     std::uint32_t token = 0;       // whoever names it may come in
     double tokenEnds = 0;
+    std::optional<Room> room{};
   };
   const Team* Of(RoleId role) const;
   // Others may ask him to come: he is on no way into a battle, and at most alone in a team.
   bool IsFree(const Player& player) const;
   PROTO_TEAM::TSM_TEAM_INFO InfoOf(const Team& team) const;
+  PROTO_TEAM::TSM_TEAM_CUSTOM_INFO RoomInfoOf(const Team& team) const;  // as its members know it
 
   // What the members ask for. Each refuses what can't be.
   void Create(Player& player, std::int64_t mode);
   void Invite(Player& player, const std::vector<std::string>& roles);
   void Open(Player& player, std::uint32_t token);
-  void Join(Player& player, const std::string& whom, std::uint32_t token);
+  void Join(Player& player, const std::string& whom, std::uint32_t token, const std::string& password);
   void Expel(Player& player, const std::string& member);
   void Exit(Player& player);
   void ChangeCaptain(Player& player, const std::string& member);
@@ -49,12 +74,27 @@ public:
   void ChangeVehicle(Player& player, std::uint32_t vehicle);
   void Ready(Player& player);  // or no longer
   void Fight(Player& player);
-  void Say(Player& player, const std::string& text);
+  void Say(Player& player, const std::string& text, std::uint32_t whom = 0);  // in a room: CAMP_ALL, else to his side
+
+  // And of rooms.
+  void ListRooms(Player& player, std::uint32_t begin, std::uint32_t end) const;
+  void TellRoom(Player& player, std::uint32_t number) const;
+  void CreateRoom(Player& player, const PROTO_TEAM::TCM_TEAM_CREATE_CUSTOM& wish);
+  void ChangeRoom(Player& player, const PROTO_TEAM::TCM_TEAM_CHANGE_CUSTOM& wish);
+  void JoinRoom(Player& player, std::uint32_t number, const std::string& password);  // 0: any that is open
+  void Sit(Player& player, std::uint32_t side, std::uint32_t place);
+  bool AdmitsGuests(RoleId role) const;  // strangers may watch how he fights in his room
+  void MakeUpRooms(int count);  // for trying the list: nobody is in them
 
 private:
+  using Place = std::pair<std::uint32_t, std::uint32_t>;  // side, and place there
   Team* Find(RoleId role);
   bool IsAsked(RoleId who, RoleId by) const;
   PROTO_TEAM::EInvitationErr WhyNot(const Player& whom, const Team& team) const;  // he can't be invited into it; 0: he can
+  void NeedFree(const Player& player, const Team* into);
+  void Admit(Player& player, Team& team);  // unless he or it can't
+  void Greet(const Player& player, const Team& team) const;  // he is in it now, or again
+  std::optional<Place> PlaceIn(const Team& team) const;
   Team& Need(const Player& player);       // refuses who is in none
   Team& NeedCaptain(const Player& player);
   Member& MemberOf(Team& team, RoleId role);
@@ -70,11 +110,20 @@ private:
   void Back(Player& player);
   void GiveUp(RoleId role, int moves);
 
+  template <class Wish> Room RoomOf(const Wish& wish) const;
+  PROTO_TEAM::TCUSTOMTEAM CardOf(const Team& team) const;
+  PROTO_TEAM::TCUSTOMTEAM CardFor(const Player& stranger, const Team& team) const;
+  bool IsFighting(const Team& team) const;
+  std::optional<PROTO_MATCH::TSM_ROOM_FIGHT_START> CallOfGuest(const Player& guest, const Team& team) const;  // into its battle
+  bool MayEnter(const Team& team) const { return team.room && !IsFighting(team) && PlaceIn(team); }
+  void FightInRoom(Team& team);
+
   Lobby& lobby_;
   Matchmaker& matchmaker_;
   std::vector<std::unique_ptr<Team>> teams_;
   std::map<std::pair<RoleId, RoleId>, double> asked_;  // who by whom: until when he may come
   std::uint64_t last_ = 0;
+  std::uint32_t lastRoom_ = 0;
 };
 
 }  // namespace localserver

@@ -43,7 +43,9 @@ std::string Chat::LineWithLink(const Player& from, std::uint32_t type, const std
       std::ranges::find_if(kLinks, [&](const LinkRule& one) { return one.type == type && one.kind == link[0]; });
   const std::string speaker =
       type == kToGuild ? lobby_.Part<Guilds>().Need(from, &StdLegionMemLimit::GlobalInvite).Uid() : from.Uid();
-  const auto isNumber = [](const std::string& field) { return ReadNumber<std::uint64_t>(field).has_value(); };
+  const auto isNumber = [](const std::string& field) {  // "*": the room has a password
+    return ReadNumber<std::uint64_t>(field).has_value() || field == "*";
+  };
   if (rule == std::end(kLinks) || link.size() < rule->fewest || link.size() > rule->most ||
       link[rule->speaker] != speaker || !std::all_of(link.begin() + 1, link.end(), isNumber))
     throw Refused(eChat_BadLink);

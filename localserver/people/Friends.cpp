@@ -1,7 +1,7 @@
 #include "localserver/people/Friends.h"
 
 #include "localserver/World.h"
-#include "localserver/match/Matchmaker.h"
+#include "localserver/match/Teams.h"
 #include "localserver/people/Abstracts.h"
 #include "protocol/PROTO_ERROR.h"
 
@@ -63,6 +63,7 @@ proto::One<TFightInfo> Friends::FightOf(const Player& player, const Player& watc
   if (!battle || battle->SeatOf(watcher.Uid())) return {};
   const EMatchMode mode = battle->plan.matchMode;
   if (mode == EMatchMode::EMatchModeLadder || mode == EMatchMode::EMatchModeTestDrive) return {};
+  if (mode == EMatchMode::EMatchModeCustom && !lobby_.Part<Teams>().AdmitsGuests(player.role)) return {};
   const auto ticket = battles.WatchTicketOf(watcher.Uid(), player.Uid());
   if (!ticket) return {};
   TFightInfo fight{.fighting = kFights, .fightBattleID = ticket->battle, .fightToken = ticket->code};

@@ -1,15 +1,12 @@
 #include "match/team/MatchTeamUILogic.h"
 
-#include "base/Clock.h"
 #include "base/Format.h"
-#include "core/state/GlobalConfig.h"
 #include "engine/ui/arrange.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRooms.h"
-#include "social/chat/ChatRequests.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -17,7 +14,6 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
-#include <random>
 
 using PROTO_TEAM::stTeamMember;
 
@@ -46,8 +42,6 @@ void MatchTeamUILogic::LoadResource() {
   TeamRoom::LoadResource();
   need("ModeSelection").click(this, &MatchTeamUILogic::OnModeSelection);
   need("ShowHideButton").click(this, &MatchTeamUILogic::OnOffers);
-  need("InviteTeamButton").click(this, &MatchTeamUILogic::OnInviteFriends);
-  need("TFBackground", mInviteWait);
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
 }
 
@@ -74,28 +68,7 @@ void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
     if (next->max_vehicle_score > 0) name += Format(" {0}–{1}", next->min_vehicle_score, next->max_vehicle_score);
     UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), name));
   }
-  if (UpdateActive("InviteTeamButton", OwnerisCaptain() && GlobalConfig::Ins().EnableChat)) engine::ArrangeSoon(*Find<engine::Node>("Left"));
   if (OwnerisCaptain()) JudgAllPlayerIsReady(limits);
-}
-
-// Whoever reads it may come, as long as the server knows the token.
-void MatchTeamUILogic::OnInviteFriends() {
-  const StdTeamMode* mode = Record().Mode();
-  if (!mode) return;
-  if (Clock::Now() < mInviteAgain) return UIHelper::ShowToast({L("ID_InvitSendCD")});
-  const std::uint32_t token = 251 + std::random_device()() % 998;
-  DepotStageEvent::SendToServerTeamInvitationToken(token);
-  const std::string about = Format("{0}  {1}/{2}  ", mode->dis_name, Record()->Members.size(), mode->team_count);
-  DepotStageEvent::SendWorldChatMsgToServer(
-      ChatLink::Write(about, "ID_AddTeam", {"ZDYQ", std::to_string(token), GlobalDatas::Datas().Uid}), WorldChatMsgType::TeamInvite);
-  mInviteFrom = Clock::Now();
-  mInviteAgain = mInviteFrom + double(mode->Team_invited) / 1000;
-  UIHelper::ShowToast({L("ID_InvitSendedChat")});
-}
-void MatchTeamUILogic::OnUpdate(float delta) {
-  TeamRoom::OnUpdate(delta);
-  const double all = mInviteAgain - mInviteFrom;
-  UpdateFillAmount(mInviteWait, all > 0 ? float(std::clamp((mInviteAgain - Clock::Now()) / all, 0.0, 1.0)) : 0);
 }
 
 // What the team could play instead, in turn: the modes for teams against each other, and their ranges of vehicles. Of a mission

@@ -24,9 +24,6 @@ public:
   static std::uint32_t GetTeamSelectVehicleID();
   static void DemountVehicle();
 
-protected:
-  void OnUpdate(float delta) override;
-
 private:
   TeamRecord& Team() const override;
   void ShowMore(const ClassLimits& limits) override;
@@ -34,13 +31,10 @@ private:
   const StdTeamMode* NextMode() const;
   void OnModeSelection();
   void OnOffers();
-  void OnInviteFriends();
   void JudgAllPlayerIsReady(const ClassLimits& limits);
   void GiveUpTeam(int round);
   void BeginMission(int round);
   void WarnAndFight();
 
   Ref<BattleSellUILogic> mBattleSellUI;
-  Ref<engine::Sprite> mInviteWait;
-  double mInviteFrom = 0, mInviteAgain = 0;  // between two invitations to all
 };

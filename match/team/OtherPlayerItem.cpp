@@ -16,14 +16,14 @@ using PROTO_TEAM::stTeamMember;
 void OtherPlayerItem::LoadUI() {
   need("InvitePlayer").click({*this, [this](const Ref<engine::Node>&) { OnInvite(); }});
   need("VehicleItem").click({*this, [this](const Ref<engine::Node>&) { OnTap(*this); }});
-  need("KickPlayer").click({*this, [this](const Ref<engine::Node>&) { OnKick(); }});
+  need("KickPlayer").click({*this, [this](const Ref<engine::Node>&) { AskToExpel(mMemberID); }});
 }
 
-void OtherPlayerItem::OnKick() {
-  const auto who = OtherRoles::Ins().GetOtherRoleInfo(mMemberID);
+void AskToExpel(const std::string& role) {
+  const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
   UIHelper::PushDialog({.Desc = Format(L("ID_TeamKickAsk"), who ? std::string(who->about.RoleName) : ""),
                         .OKStr = L("ID_TeamKick"),
-                        .OKCallback = [role = mMemberID] { DepotStageEvent::SendToServerExpelTeam(role); },
+                        .OKCallback = [role] { DepotStageEvent::SendToServerExpelTeam(role); },
                         .CancelStr = L("ID_Cancel")});
 }
 

@@ -6,6 +6,8 @@
 
 class TeamRecord;
 
+void AskToExpel(const std::string& role);  // whether he really wants to be rid of him
+
 // One place in a team's room: somebody with his vehicle, or a button that invites somebody.
 class OtherPlayerItem : public Cell<const PROTO_TEAM::stTeamMember*> {
 public:
@@ -21,7 +23,6 @@ public:
 private:
   void ShowVehicle(const PROTO_TEAM::stTeamMember& member, bool own);
   void ShowState(const PROTO_TEAM::stTeamMember& member);
-  void OnKick();
   void UpdatePlayerinfo(const OtherRoleInfo& who);
 
   std::string mMemberID;

@@ -2,6 +2,7 @@
 
 #include "base/BBCodeHelper.h"
 #include "base/Format.h"
+#include "battle/rules/RoomRules.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/GlobalConfig.h"
@@ -14,6 +15,8 @@
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+
 namespace {
 VoiceChatSubSystem* Voice() { return GameManager::GetSubsystem<VoiceChatSubSystem>(); }
 }  // namespace
@@ -23,9 +26,10 @@ void TeamChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
   OtherRoles::Ins().GetOtherRoleInfo(mTData->SendId, {this, &TeamChatItem::ShowLine});
 }
 void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
-  if (sender.roleId == mTData->SendId)  // the cell may show another line by now
-    UpdateLabel("ContentLabel", Format("[D7E1EB]{0}：[-][19a53c]{1}[-]", sender.about.RoleName,
-                                        BBCodeHelper::Format(mTData->Content)));
+  if (sender.roleId != mTData->SendId) return;  // the cell shows another line by now
+  constexpr const char* kInks[] = {"50a0ff", "ff5050", "ffeb04", "c8c8c8"};  // of the sides, guests, everybody
+  const std::string ink = mTData->RoomGroup ? kInks[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)] : "19a53c";
+  UpdateLabel("ContentLabel", Format("[D7E1EB]{0}：[-][{2}]{1}[-]", sender.about.RoleName, BBCodeHelper::Format(mTData->Content), ink));
 }
 
 void TeamChatUILogic::LoadResource() {
@@ -34,6 +38,7 @@ void TeamChatUILogic::LoadResource() {
   need("NormalInput", mNormalInput);
   mNormalInput->onSubmit += {this, &TeamChatUILogic::OnSubmit};
   need("SendButton").click(this, &TeamChatUILogic::OnClickSendButton);
+  need("ChannelButton").click(this, &TeamChatUILogic::OnChannel);
   need("EmojiPart", mEmojis);
   mEmojis->OnPick = {*this, [this](const std::string& emoji) { mNormalInput->SetValue(mNormalInput->Value() + emoji); }};
   need("EmojiButton").click({*this, [this](const Ref<engine::Node>&) {
@@ -84,8 +89,18 @@ void TeamChatUILogic::OnClickSendButton() {
   if (mNormalInput->Value().empty()) return;
   const std::string text = BBCodeHelper::Format(mNormalInput->Value());
   if (text.empty()) return UIHelper::ShowToast({L("ID_NoContent")});
-  DepotStageEvent::SendTeamChatMsgToServer(text);
+  DepotStageEvent::SendTeamChatMsgToServer(text, mGroup);
   mNormalInput->SetValue("");
+}
+
+void TeamChatUILogic::SpeaksToSides() {
+  UpdateActive("ChannelButton", true);
+  mGroup = CAMP_ALL;
+  OnChannel();
+}
+void TeamChatUILogic::OnChannel() {
+  mGroup = mGroup == CAMP_ALL ? 0 : std::uint32_t(CAMP_ALL);
+  UpdateLabel("ChannelButton", L(mGroup == CAMP_ALL ? "ID_RoomToAll" : "ID_RoomToSide"));
 }
 
 // ---- talk

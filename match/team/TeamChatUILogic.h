@@ -33,6 +33,7 @@ public:
   void ReloadDatas() override;
 
   const TeamRecord* Team = nullptr;  // whose channel is for talking
+  void SpeaksToSides();              // in a room there is a line for one's own side, and one for everybody
 
 protected:
   void OnDestory() override;
@@ -40,6 +41,7 @@ protected:
 private:
   void UpdateItemData(const MsgDataWithRoleInfo& message);
   void OnClickSendButton();
+  void OnChannel();
   void OnSubmit(const std::string&);
   void OnClickVoice(RealTimeVoiceWidgetButton& button);
   void EnabledRealTimeCallback();
@@ -48,6 +50,7 @@ private:
   CellList<TeamChatItem> mChatWrap;
   Ref<engine::ScrollView> mchatScrollView;
   Ref<engine::InputField> mNormalInput;
+  std::uint32_t mGroup = 0;  // whom his lines reach: as they are sent
   std::shared_ptr<ChatEmojiManager> mEmojis;
   std::unique_ptr<RealTimeVoiceWidgetButton> mMicButton, mVoiceButton;
 };

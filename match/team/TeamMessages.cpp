@@ -4,10 +4,9 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
 #include "io/voice/VoiceChatSubSystem.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
-#include "match/MatchRequests.h"
 #include "match/invitations/InvitManager.h"
 #include "match/team/TeamRooms.h"
+#include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/chat/ChatMsgDataManager.h"
 #include "social/people/OtherRoles.h"
@@ -32,20 +31,11 @@ void LeaveVoice() {
 }
 
 void ReceiveMatchTeamInfo(const TSM_TEAM_INFO& info) {
-  const bool fights = StageSubsystem::CurStateType() == StageType_Arena;
-  if (fights) LeaveVoice();
   const auto* mode = GetMetaData<StdTeamMode>(info.StdModeID);
-  if (!fights && !mode) return;
+  if (!mode && StageSubsystem::CurStateType() != StageType_Arena) return;
   const TeamRoomKind& room = TeamRoomOf(mode ? mode->battle_mode : 0);
-  TeamRecord& team = room.team();
-  team.Apply(info);
-  ChatMsgDataManager::Ins().ClearJoinTeam();
-  if (fights) return;
-  // He comes with the vehicle that stands in his hall.
-  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
-  if (vehicle && team.Own() && team.Own()->VehicleID == 0)
-    DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
-  room.open();
+  room.team().Apply(info);
+  EnterTeam(room);
 }
 
 // He is in no team any more, whatever the reason.
@@ -62,6 +52,7 @@ std::string About(const std::string& role, const std::string& text) {
 
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   constexpr std::uint32_t kNoTeam = 300, kLate = 303;
+  WaitingManager::HideLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE, WaitingManager::STOP);  // a room's battle doesn't begin
   if (error.MemberID.empty()) UIHelper::ShowSvrReceiveErrorMsg(error.Error);
   else UIHelper::ShowToast({.mDesc = About(error.MemberID, UIHelper::TextOfRefusal(error.Error))});
   if (error.Error == kNoTeam) DestoryMatchTeam();

@@ -1,16 +1,19 @@
 #include "match/team/TeamRoom.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
+#include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/ui/arrange.h"
 #include "lobby/main/Arrival.h"
 #include "match/MatchFuel.h"
 #include "match/MatchRequests.h"
 #include "match/invitations/InvitFriendsUILogic.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRecord.h"
+#include "social/chat/ChatRequests.h"
 #include "social/people/FriendDataManager.h"
 #include "social/people/OtherRoles.h"
-#include "social/people/PlayerOperateBox.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -19,6 +22,7 @@
 
 #include <algorithm>
 #include <array>
+#include <random>
 
 using PROTO_TEAM::stTeamMember;
 
@@ -27,12 +31,9 @@ void TeamRoom::LoadResource() {
   need("QuitTeamButton").click(this, &TeamRoom::OnQuitTeam);
   need("StarFightButton").click(this, &TeamRoom::OnStarFight);
   need("Label", mStartLabel);
-  mOtherPlayerList.OnNew([this](OtherPlayerItem& place) {
-    place.OnInvite = {this, &TeamRoom::OnInvite};
-    place.OnTap = {this, &TeamRoom::OnMember};
-    place.Team = &Team();
-  });
-  need("PlayerGrid", mOtherPlayerList);
+  need("InviteTeamButton").click(this, &TeamRoom::OnInviteAll);
+  need("TFBackground", mInviteWait);
+  LoadPlaces();
   mVehicleSeletionLogic = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
   mVehicleSeletionLogic->OnSelect = {this, &TeamRoom::SendToserverChangeVehicle};
   mTeamChatUI = AddSubUI<TeamChatUILogic>("TweenBottom");
@@ -40,6 +41,15 @@ void TeamRoom::LoadResource() {
   mInvitFriendUI = AddSubUI<InvitFriendsUILogic>("InvitFriend");
   mInvitFriendUI->Team = &Team();
   need("OperateBox", mOperateBox);
+}
+
+void TeamRoom::LoadPlaces() {
+  mOtherPlayerList.OnNew([this](OtherPlayerItem& place) {
+    place.OnInvite = {this, &TeamRoom::OnInvite};
+    place.OnTap = {this, &TeamRoom::OnMember};
+    place.Team = &Team();
+  });
+  need("PlayerGrid", mOtherPlayerList);
 }
 
 void TeamRoom::ShowUI(const Param& param) {
@@ -61,7 +71,11 @@ void TeamRoom::HideUI() {
 bool TeamRoom::IsOutdated() const { return !Team(); }
 
 // Who fights battle after battle with his friends sees his promotions here.
-void TeamRoom::OnUpdate(float) { Arrival::Ins().CelebrateOver(this); }
+void TeamRoom::OnUpdate(float) {
+  Arrival::Ins().CelebrateOver(this);
+  const double all = mInviteAgain - mInviteFrom;
+  UpdateFillAmount(mInviteWait, all > 0 ? float(std::clamp((mInviteAgain - Clock::Now()) / all, 0.0, 1.0)) : 0);
+}
 
 void TeamRoom::OnTeam() {
   if (Team()) ReloadDatas();
@@ -72,12 +86,7 @@ void TeamRoom::ReloadDatas() {
   const StdTeamMode* mode = Team().Mode();
   if (!mode) return;
   ++mRound;
-  std::string name = L(mode->dis_name);
-  if (mode->max_vehicle_score > 0) name += Format("   {0}–{1}", mode->min_vehicle_score, mode->max_vehicle_score);
-  if (PVEDataManager::IsMission(mode)) name += " · " + PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty));
-  name += Format("   {0}/{1}", Team()->Members.size(), mode->team_count);
-  if (mode->Cost_Energy > 0) name += "   " + Format(L("ID_PveTeamCost"), mode->Cost_Energy);
-  UpdateLabel("ModeLabel", name);
+  UpdateLabel("ModeLabel", Headline());
   ShowPlaces();
   const ClassLimits limits = ShowLimits();
   UpdateLabel(mStartLabel, L(Team().OwnerisCaptain() ? "ID_StarFighting" : Team().OwnerisReady() ? "ID_TeamReadyCancle" : "ID_TeamReady"));
@@ -85,15 +94,29 @@ void TeamRoom::ReloadDatas() {
   mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(float(mode->min_vehicle_score), float(mode->max_vehicle_score));
   const stTeamMember* own = Team().Own();
   mVehicleSeletionLogic->HighlightUserVehicle(VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0));
+  if (UpdateActive("InviteTeamButton", Team().OwnerisCaptain() && GlobalConfig::Ins().EnableChat))
+    engine::ArrangeSoon(*Find<engine::Node>("InviteTeamButton")->Parent());
   ShowMore(limits);
 }
+
+std::string TeamRoom::Headline() const {
+  const StdTeamMode* mode = Team().Mode();
+  std::string name = L(mode->dis_name);
+  if (mode->max_vehicle_score > 0) name += Format("   {0}–{1}", mode->min_vehicle_score, mode->max_vehicle_score);
+  if (PVEDataManager::IsMission(mode)) name += " · " + PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty));
+  name += Format("   {0}/{1}", Team()->Members.size(), mode->team_count);
+  if (mode->Cost_Energy > 0) name += "   " + Format(L("ID_PveTeamCost"), mode->Cost_Energy);
+  return name;
+}
+
+std::size_t TeamRoom::Places() const { return Team().Mode() ? std::size_t(Team().Mode()->team_count) : 0; }
 
 // The captain stands first, then the others as they came; the rest can be filled.
 void TeamRoom::ShowPlaces() {
   std::vector<const stTeamMember*> places;
   for (const stTeamMember& member : Team()->Members) places.push_back(&member);
   std::ranges::stable_partition(places, [](const stTeamMember* one) { return one->IsCaptain == 1; });
-  places.resize(std::max(places.size(), std::size_t(Team().Mode()->team_count)));
+  places.resize(std::max(places.size(), Places()));
   mOtherPlayerList.Show(std::move(places), &OtherPlayerItem::ReloadDatas);
 }
 
@@ -116,10 +139,10 @@ ClassLimits TeamRoom::ShowLimits() {
 
 std::string TeamRoom::WhyNotYet() const {
   const stTeamMember* own = Team().Own();
-  if (own && own->VehicleID == 0) return L("ID_PleaseSelectVehicle");
+  if (own && Fights(*own) && own->VehicleID == 0) return L("ID_PleaseSelectVehicle");
   if (!Team().OwnerisCaptain()) return {};
   for (const stTeamMember& member : Team()->Members) {
-    if (member.IsCaptain == 1 || (member.IsReady == 1 && member.VehicleID != 0)) continue;
+    if (!Fights(member) || member.IsCaptain == 1 || (member.IsReady == 1 && member.VehicleID != 0)) continue;
     const auto who = OtherRoles::Ins().GetOtherRoleInfo(member.MemberID);
     return Format(L("ID_TeamWaitsFor"), who ? std::string(who->about.RoleName) : "");
   }
@@ -139,13 +162,27 @@ void TeamRoom::Fight() { DepotStageEvent::SendToServerTeamMatchEnter(); }
 void TeamRoom::OnQuitTeam() { DepotStageEvent::SendToServerExitTeam(); }
 void TeamRoom::OnInvite() { PushUIBase(mInvitFriendUI); }
 
-void TeamRoom::OnMember(const OtherPlayerItem& place) {
-  const std::string role = place.MemberID();
+void TeamRoom::OnMember(const OtherPlayerItem& place) { OpenMenu(place.MemberID(), place.GetItemObj()); }
+void TeamRoom::OpenMenu(const std::string& role, const Ref<engine::Node>& beside, std::vector<PlayerOperateBox::Further> more) {
   if (role == GlobalDatas::Datas().Uid) return;
-  std::vector<PlayerOperateBox::Further> further;
-  if (Team().OwnerisCaptain()) further.push_back({"ID_MakeCaptain", &DepotStageEvent::SendToServerTeamChangeCaptain});
-  mOperateBox->Open(role, "", false, place.GetItemObj(), std::move(further));
+  if (Team().OwnerisCaptain()) more.insert(more.begin(), {"ID_MakeCaptain", &DepotStageEvent::SendToServerTeamChangeCaptain});
+  mOperateBox->Open(role, "", false, beside, std::move(more));
 }
+
+// Whoever reads it may come, as long as the server knows the token.
+void TeamRoom::OnInviteAll() {
+  const StdTeamMode* mode = Team().Mode();
+  if (!mode) return;
+  if (Clock::Now() < mInviteAgain) return UIHelper::ShowToast({L("ID_InvitSendCD")});
+  const std::uint32_t token = 251 + std::random_device()() % 998;
+  DepotStageEvent::SendToServerTeamInvitationToken(token);
+  const std::string about = Format("{0}  {1}/{2}  ", mode->dis_name, Team()->Members.size(), Places());
+  DepotStageEvent::SendWorldChatMsgToServer(ChatLink::Write(about, "ID_AddTeam", InviteLink(token)), WorldChatMsgType::TeamInvite);
+  mInviteFrom = Clock::Now();
+  mInviteAgain = mInviteFrom + double(mode->Team_invited) / 1000;
+  UIHelper::ShowToast({L("ID_InvitSendedChat")});
+}
+ChatLink::Fields TeamRoom::InviteLink(std::uint32_t token) const { return {"ZDYQ", std::to_string(token), GlobalDatas::Datas().Uid}; }
 
 void TeamRoom::SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle) {
   if (!vehicle) return;

@@ -4,15 +4,16 @@
 #include "garage/vehicles/screens/VehicleSelectionUILogic.h"
 #include "match/team/OtherPlayerItem.h"
 #include "match/team/TeamChatUILogic.h"
+#include "social/chat/ChatLink.h"
+#include "social/people/PlayerOperateBox.h"
 #include "ui/CellList.h"
 #include "ui/Screen.h"
 
 class InvitFriendsUILogic;
-class PlayerOperateBox;
 class TeamRecord;
 
 // Base of the rooms in which a team gathers: who is there, with what, and who is ready. It draws a TeamRecord, which outlives
-// it: whoever goes back to the lobby stays in the team.
+// it: whoever goes back to the lobby stays in the team. The places of most rooms are "PlayerGrid"; others override what shows them.
 class TeamRoom : public Screen {
 public:
   void LoadResource() override;
@@ -25,9 +26,20 @@ protected:
   void OnUpdate(float) override;
 
   virtual TeamRecord& Team() const = 0;
+  virtual void LoadPlaces();
+  virtual void ShowPlaces();
+  virtual std::string Headline() const;         // what the team plays
+  virtual ClassLimits ShowLimits();
   virtual void ShowMore(const ClassLimits&) {}  // what only this room has
   virtual void Fight();                         // the captain wants to
-  std::string WhyNotYet() const;                // the battle can't begin; empty: it can
+  virtual bool Fights(const PROTO_TEAM::stTeamMember&) const { return true; }  // else the others don't wait for him
+  virtual ChatLink::Fields InviteLink(std::uint32_t token) const;              // by which readers of the chat come in
+  virtual std::size_t Places() const;                                          // for how many there is room
+  std::string WhyNotYet() const;                                               // the battle can't begin; empty: it can
+  void OnInvite();
+  void SpeaksToSides() { mTeamChatUI->SpeaksToSides(); }
+  // What can be done about a member.
+  void OpenMenu(const std::string& role, const Ref<engine::Node>& beside, std::vector<PlayerOperateBox::Further> more = {});
 
   int mRound = 0;  // counts up with each change of the team: what waits for an older one does nothing
 
@@ -35,11 +47,9 @@ private:
   void OnTeam();
   void OnStarFight();
   void OnQuitTeam();
-  void OnInvite();
+  void OnInviteAll();
   void OnMember(const OtherPlayerItem& place);
   void SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle);
-  void ShowPlaces();
-  ClassLimits ShowLimits();
 
   CellList<OtherPlayerItem> mOtherPlayerList;
   Ref<VehicleSelectionUILogic> mVehicleSeletionLogic;
@@ -47,4 +57,6 @@ private:
   Ref<TeamChatUILogic> mTeamChatUI;
   Ref<engine::Label> mStartLabel;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
+  Ref<engine::Sprite> mInviteWait;
+  double mInviteFrom = 0, mInviteAgain = 0;  // between two invitations to all
 };

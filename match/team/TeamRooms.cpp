@@ -1,31 +1,57 @@
 #include "match/team/TeamRooms.h"
 
+#include "core/app/GameManager.h"
+#include "core/stage/StageSubsystem.h"
+#include "io/voice/VoiceChatSubSystem.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/MatchDatas.h"
+#include "match/MatchRequests.h"
+#include "match/custom_room/FreedomModeDataManager.h"
 #include "match/team/TeamModuleManager.h"
+#include "social/chat/ChatMsgDataManager.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
 
 #include <algorithm>
 
+class FreedomRoomUILogic;
 class MatchTeamUILogic;
 class PVEInterminableInviteTeamUILogic;
 
 namespace {
-enum { kCommon, kEndless };
+enum { kCommon, kEndless, kCustom };
 constexpr TeamRoomKind kRooms[] = {
     {[]() -> TeamRecord& { return MatchDatas::Ins().mTeamInfodata; }, [] { UISubsystem::PushUIPlugin<MatchTeamUILogic>(); }},
     {[]() -> TeamRecord& { return TeamModuleManager::Ins().team; },
      [] { UISubsystem::PushUIPlugin<PVEInterminableInviteTeamUILogic>(); }},
+    {[]() -> TeamRecord& { return FreedomModeDataManager::Ins().team; }, [] { UISubsystem::PushUIPlugin<FreedomRoomUILogic>(); }},
 };
 }  // namespace
 
 std::span<const TeamRoomKind> TeamRooms() { return kRooms; }
 
 const TeamRoomKind& TeamRoomOf(std::int64_t matchMode) {
-  return kRooms[EMatchMode(matchMode) == EMatchMode::EMatchModeInfinite ? kEndless : kCommon];
+  switch (EMatchMode(matchMode)) {
+    case EMatchMode::EMatchModeInfinite: return kRooms[kEndless];
+    case EMatchMode::EMatchModeCustom: return kRooms[kCustom];
+    default: return kRooms[kCommon];
+  }
 }
 
 const TeamRoomKind* OwnTeamRoom() {
   const auto own = std::ranges::find_if(kRooms, [](const TeamRoomKind& room) { return bool(room.team()); });
   return own == std::end(kRooms) ? nullptr : own;
+}
+
+void EnterTeam(const TeamRoomKind& room) {
+  ChatMsgDataManager::Ins().ClearJoinTeam();
+  if (StageSubsystem::CurStateType() == StageType_Arena) {
+    if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) voice->SDKLeaveChannel(true);
+    return;
+  }
+  // He comes with the vehicle that stands in his hall.
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  if (vehicle && room.team().Own() && room.team().Own()->VehicleID == 0)
+    DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
+  room.open();
 }

@@ -106,6 +106,7 @@ void ShowLoadingUI(std::uint32_t cmdType, std::uint32_t cmd) {
   if (condition == std::end(kConditions)) return;
   auto& running = Waits::Ins().running;
   if (std::ranges::find(running, condition, &Wait::condition) != running.end()) return;
+  std::erase_if(Waits::Ins().ended, [=](Pair pair) { return condition->EndedBy(pair); });  // an earlier one
   running.push_back({condition});
   Services::Ins().ShowWaitingOverlay(kDelayShow);
 }

@@ -5,7 +5,6 @@
 #include "social/chat/ChatMainUILogic.h"
 #include "social/chat/ChatRequests.h"
 #include "social/people/PeopleRequests.h"
-#include "tables/enums.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -23,10 +22,6 @@ template <class T> void SendLine(T line) {
 }
 
 template <class T> void Hear(const T& line) { ChatMsgDataManager::Ins().AddMsgData(line); }
-
-void ReceiveTeamChatData(const PROTO_TEAM::TSM_CHAT_TEAM& line) {
-  if (EMatchMode(line.MatchMode) != EMatchMode::EMatchModeCustom) Hear(line);
-}
 
 void ReceivePlayersOfName(const PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_NAME& found) {
   if (found.src != std::uint32_t(FindPlayerSource::Chat)) return;
@@ -49,8 +44,8 @@ void DepotStageEvent::SendRegionChatMsgToServer(std::string_view text) { SendLin
 void DepotStageEvent::SendPrivateChatMsgToServer(const std::string& role, std::string_view text) {
   SendLine(TCM_CHAT_PRIVATE{.ReceRoleID = role, .TextContent = Masked(text)});
 }
-void DepotStageEvent::SendTeamChatMsgToServer(std::string_view text) {
-  SendLine(PROTO_TEAM::TCM_CHAT_TEAM{.TextContent = Masked(text)});
+void DepotStageEvent::SendTeamChatMsgToServer(std::string_view text, std::uint32_t group) {
+  SendLine(PROTO_TEAM::TCM_CHAT_TEAM{.TextContent = Masked(text), .unShowGroup = group});
 }
 void DepotStageEvent::SendGmChatMsgToServer(const std::string& text) { NetSubsystem::Send(PROTO_GM::TCM_GM{.TextContent = text}); }
 
@@ -75,7 +70,7 @@ std::span<const StageMessage> ChatMessages() {
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ARMY, Told<Hear<TSM_CHAT_ARMY>>},
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM, Told<Hear<TSM_CHAT_SYSTEM>>},
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ERROR, [](const TSM_CHAT_ERROR& answer) { UIHelper::ShowSvrReceiveErrorMsg(answer.Error); }},
-      {CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_CHAT_TEAM, Told<ReceiveTeamChatData>},
+      {CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_CHAT_TEAM, Told<Hear<PROTO_TEAM::TSM_CHAT_TEAM>>},
       {CMD_TYPE_ROLEABSTRACT, PROTO_ROLEABSTRACT::SM_ROLEABSTRACT_NAME, Told<ReceivePlayersOfName>},
       {CMD_TYPE_GM, PROTO_GM::SM_GM, Told<Hear<PROTO_GM::TSM_GM>>}};
   return kMessages;

@@ -1,6 +1,7 @@
 #include "social/chat/ChatMsgDataManager.h"
 
 #include "social/people/FriendDataManager.h"
+#include "tables/enums.h"
 
 #include <algorithm>
 
@@ -57,7 +58,9 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_SYSTEM& record) {
   Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::System});
 }
 void ChatMsgDataManager::AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record) {
-  Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Team});
+  MsgDataWithRoleInfo said{.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Team};
+  if (EMatchMode(record.MatchMode) == EMatchMode::EMatchModeCustom) said.RoomGroup = record.unShowGroup;
+  Add(std::move(said));
 }
 void ChatMsgDataManager::AddMsgData(const PROTO_GM::TSM_GM& record) {
   Add({.SendId = "", .Content = record.TextContent, .Channel = ChatChannel::Private});

@@ -30,6 +30,7 @@ struct MsgDataWithRoleInfo {
   std::uint32_t ChatTime = 0;      // Unix seconds; 0: just now
   std::uint64_t LineId = 0;        // the server's; 0: it hasn't kept the line
   ChatLink::Fields Link = {};      // where a tap leads
+  std::optional<std::uint32_t> RoomGroup = {};  // of a room's lines: who reads them, a CampGroup
   bool IsReport = false;           // the player has complained about it
 
   bool IsInvitation() const { return !Link.empty() && (Link[0] == "ZDYQ" || Link[0] == "FRYQ"); }  // to a team or a room

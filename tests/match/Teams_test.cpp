@@ -1,6 +1,7 @@
 // Teams: what the server keeps, and what the members make of its messages.
 #include "localserver/match/Teams.h"
 
+#include "match/custom_room/FreedomModeDataManager.h"
 #include "match/team/TeamRecord.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/access.h"
@@ -20,9 +21,9 @@ using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
 // A client without a game that keeps its team as a game does.
 struct Friend {
   Friend(World& world, int number) : client(world, "Player" + std::to_string(number)) {
-    world.lobby.Do("a rank for teams, and more vehicles", [&] {
+    world.lobby.Do("a rank for teams and rooms, and more vehicles", [&] {
       const Player player = world.lobby.Online().back();
-      player.SetLevel(2);
+      player.SetLevel(3);
       player.db.Run("UPDATE role_facts SET guide = 201502 WHERE role = ?", player.role);
       for (const std::uint32_t vehicle : {110025u, 110030u}) Garage::Add(player, vehicle);
     });
@@ -31,24 +32,42 @@ struct Friend {
 
   template <class T> bool Apply(const MessageObject& message) {
     const auto record = message.Rec<T>();
-    if (record) team.Apply(*record);
-    return record != nullptr;
+    if (!record) return false;
+    if constexpr (requires { rooms.Apply(*record); }) rooms.Apply(*record);
+    else (rooms.team ? rooms.team : team).Apply(*record);
+    return true;
   }
   void Hear() {
     for (; heard < client.heard.size(); ++heard) {
       const MessageObject& one = client.heard[heard];
       if (one.CmdType != CMD_TYPE_SOCIAL_TEAM) continue;
-      if (one.Cmd == SM_TEAM_EXIT || one.Cmd == SM_TEAM_EXPEL) team.Clear();
-      if (const auto error = one.Rec<TSM_TEAM_ERROR>(); error && error->Error == 300) team.Clear();
+      if (one.Cmd == SM_TEAM_EXIT || one.Cmd == SM_TEAM_EXPEL) Clear();
+      if (const auto error = one.Rec<TSM_TEAM_ERROR>(); error && error->Error == 300) Clear();
       Apply<TSM_TEAM_INFO>(one) || Apply<TSM_TEAM_ADD>(one) || Apply<TSM_TEAM_DEL>(one) || Apply<TSM_TEAM_READY>(one) ||
-          Apply<TSM_TEAM_CAPTAIN_CHG>(one) || Apply<TSM_TEAM_CHANGE_MODE>(one) || Apply<TSM_TEAM_CHANGE_VEHICLE>(one);
+          Apply<TSM_TEAM_CAPTAIN_CHG>(one) || Apply<TSM_TEAM_CHANGE_MODE>(one) || Apply<TSM_TEAM_CHANGE_VEHICLE>(one) ||
+          Apply<TSM_TEAM_CUSTOM_INFO>(one) || Apply<TSM_TEAM_CHANGE_CUSTOM>(one) || Apply<TSM_TEAM_CHANGE_GROUP>(one);
     }
   }
+  void Clear() {
+    team.Clear();
+    rooms.team.Clear();
+  }
+  TSM_TEAM_CUSTOM_INFO Room() const { return {.TeamInfo = rooms.CurRoomInfo.record, .Members = rooms.team->Members}; }
 
   LobbyClient client;
   TeamRecord team;
+  FreedomModeDataManager rooms;
   std::size_t heard = 0;
 };
+
+// What its members know of a room. How many they are they count themselves.
+std::string Known(TSM_TEAM_CUSTOM_INFO info) {
+  TCUSTOMTEAM& room = info.TeamInfo.Make();
+  room.TeamStatus = room.TeamFightRoleCount = room.TeamWatchRoleCount = 0;
+  room.CaptainID = "";
+  room.fightInfo.reset();
+  return proto::Describe(info);
+}
 
 struct TeamsTest : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
@@ -59,24 +78,35 @@ struct TeamsTest : testing::Test {
 };
 
 TEST_F(TeamsTest, EveryMemberKnowsTheServersTeamWhateverTwelvePlayersAsk) {
-  constexpr int kPlayers = 12, kRequests = 10000;
+  constexpr int kPlayers = 12, kRequests = 20000;
   std::deque<Friend> players;
   for (int i = 0; i < kPlayers; ++i) players.emplace_back(world, i);
   std::mt19937 random(7);
   const auto any = [&](int below) { return int(random() % unsigned(below)); };
   const auto anybody = [&] { return std::to_string(1 + any(kPlayers)); };
   constexpr std::uint32_t kVehicles[] = {0, 110024, 110025, 110030, 5};
-  int teamsSeen = 0;
+  const auto settings = [&]<class T>(T wish) {
+    constexpr std::uint32_t kMaps[] = {208, 412, 9};
+    wish.RoomName = any(9) ? "Ann’s room" : "[b]";
+    wish.Password = any(3) ? "" : "7";
+    wish.RoleNum = std::uint32_t(any(5));
+    wish.MatchModeID = kMaps[any(8) ? any(2) : 2];
+    wish.BattleMode = std::uint32_t(1 + any(5));
+    wish.bWarchWar = any(2);
+    return wish;
+  };
+  Battles& battles = world.lobby.Part<Fights>().battles;
+  int teamsSeen = 0, roomsSeen = 0, guestsSeen = 0, fights = 0;
   for (int i = 0; i < kRequests; ++i) {
     LobbyClient& who = players[std::size_t(any(kPlayers))].client;
-    switch (any(16)) {
+    switch (any(30)) {
       case 0: who.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE); break;
       case 1: who.Send(TCM_TEAM_CREATE_2{.StdModeID = any(4) ? 101u : 5u}); break;
       case 2:
       case 3: who.Send(TCM_TEAM_INVITATION{.TargetRoles = {anybody(), anybody(), anybody()}}); break;
       case 4:
       case 5:
-      case 6: who.Send(TCM_TEAM_JOIN{.InvitationRoleID = anybody(), .Token = 300, .Password = ""}); break;
+      case 6: who.Send(TCM_TEAM_JOIN{.InvitationRoleID = anybody(), .Token = 300, .Password = any(3) ? "" : "7"}); break;
       case 7: who.Send(TCM_TEAM_EXPEL{.MemberID = anybody()}); break;
       case 8: who.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT); break;
       case 9: who.Send(TCM_TEAM_CAPTAIN_CHG{.MemberID = anybody()}); break;
@@ -86,6 +116,20 @@ TEST_F(TeamsTest, EveryMemberKnowsTheServersTeamWhateverTwelvePlayersAsk) {
       case 13: who.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY); break;
       case 14: who.Send(CMD_TYPE_SOCIAL_TEAM, any(2) ? CM_TEAM_MATCH_ENTER : CM_TEAM_MATCH_CANCEL); break;
       case 15: who.Send(TCM_TEAM_INVITATION_TOKEN{.Token = 300}); break;
+      case 16: who.Send(settings(TCM_TEAM_CREATE_CUSTOM())); break;
+      case 17: who.Send(settings(TCM_TEAM_CHANGE_CUSTOM())); break;
+      case 18:
+      case 19: who.Send(TCM_TEAM_CUSTOM_JOIN{.TeamID = 0, .Password = ""}); break;
+      case 20: who.Send(TCM_TEAM_CUSTOM_JOIN{.TeamID = std::uint32_t(any(2000)), .Password = any(2) ? "" : "7"}); break;
+      case 21:
+      case 22:
+      case 23:
+        who.Send(TCM_TEAM_CHANGE_GROUP{.MemberID = anybody(), .joinGroupID = std::uint32_t(any(4)), .joinSlot = std::uint32_t(any(5))});
+        break;
+      case 24: who.Send(TCM_TEAM_CUSTOM_LIST{.TeamNumBegin = 0, .TeamNumEnd = 50}); break;
+      case 25:
+      case 26: who.Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = 110024}); break;
+      default: who.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
     }
     if (i % 250 != 249) continue;
     clock.Advance(0.5);
@@ -94,14 +138,25 @@ TEST_F(TeamsTest, EveryMemberKnowsTheServersTeamWhateverTwelvePlayersAsk) {
     for (Friend& player : players) player.Hear();
     for (int p = 0; p < kPlayers; ++p) {
       const Teams::Team* team = teams.Of(p + 1);
-      ASSERT_EQ(bool(players[std::size_t(p)].team), team != nullptr) << "player " << p << " after request " << i;
+      ASSERT_EQ(players[std::size_t(p)].team || players[std::size_t(p)].rooms.team, team != nullptr) << "player " << p << " after request " << i;
       if (!team) continue;
+      if (team->room) {
+        ASSERT_EQ(Known(players[std::size_t(p)].Room()), Known(teams.RoomInfoOf(*team))) << "player " << p << " after request " << i;
+        roomsSeen += team->members.size() > 2;
+        guestsSeen += teams.RoomInfoOf(*team).TeamInfo->TeamWatchRoleCount > 0;
+        fights += battles.Of(std::to_string(p + 1)) != nullptr;
+        battles.Leave(std::to_string(p + 1));
+        continue;
+      }
       TSM_TEAM_INFO known = *players[std::size_t(p)].team, real = teams.InfoOf(*team);
       ASSERT_EQ(proto::Describe(known), proto::Describe(real)) << "player " << p << " after request " << i;
       teamsSeen += team->members.size() > 2;
     }
   }
   EXPECT_GT(teamsSeen, 20) << "the requests hardly make teams";
+  EXPECT_GT(roomsSeen, 20) << "or rooms";
+  EXPECT_GT(guestsSeen, 20) << "where somebody looks on";
+  EXPECT_GT(fights, 5) << "and others fight";
 }
 
 TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {

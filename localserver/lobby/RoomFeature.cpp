@@ -1,0 +1,25 @@
+#include "base/Number.h"
+#include "localserver/match/Teams.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_TEAM;
+
+// What players ask of rooms of their own. What these have in common with teams stands in TeamFeature.cpp.
+void RoomFeature(Lobby& lobby) {
+  Teams& teams = lobby.Part<Teams>();
+  lobby.On([&teams](Player& player, const TCM_TEAM_CUSTOM_LIST& wish) { teams.ListRooms(player, wish.TeamNumBegin, wish.TeamNumEnd); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_FIND_ROOM& wish) { teams.TellRoom(player, wish.RoomID); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_CREATE_CUSTOM& wish) { teams.CreateRoom(player, wish); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_CUSTOM& wish) { teams.ChangeRoom(player, wish); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_CUSTOM_JOIN& wish) { teams.JoinRoom(player, wish.TeamID, wish.Password); });
+  // Only the goal counts: who moves is the sender.
+  lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_GROUP& wish) { teams.Sit(player, wish.joinGroupID, wish.joinSlot); });
+  // "@rooms 60": for trying the list.
+  lobby.Cheat("rooms", [&teams](Player&, const Lobby::Words& words) -> std::string {
+    const int count = ReadNumber<int>(words.empty() ? "20" : words[0]).value_or(20);
+    teams.MakeUpRooms(std::clamp(count, 1, 200));
+    return "There they are";
+  });
+}

@@ -1,0 +1,288 @@
+// Rooms that players make: two sides and guests, and their owner's rules. They are teams, so whatever teams can do stands in
+// Teams.cpp.
+#include "localserver/match/Teams.h"
+
+#include "base/Utf8.h"
+#include "battle/rules/RoomRules.h"
+#include "localserver/World.h"
+#include "localserver/battle/BattleMaps.h"
+#include "localserver/battle/Opponents.h"
+#include "localserver/battle/VehicleOf.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Names.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace PROTO_TEAM;
+
+namespace {
+
+constexpr std::size_t kMostListed = 50, kLongestPassword = 12;  // bytes
+constexpr int kLongestRoomName = 32;
+constexpr auto kCustom = std::uint32_t(EMatchMode::EMatchModeCustom);
+constexpr std::uint32_t kRoomWaits = 0, kRoomFights = 1;  // TCUSTOMTEAM::TeamStatus
+
+const StdTeamMode& ModeOf(const StdCustomMatchConfig& map) {
+  const auto* mode = GetMetaData<StdTeamMode>(map.StdTeamModeid);
+  if (!mode) throw Refused(eTeam_NoMode);
+  return *mode;
+}
+
+std::uint32_t CountOf(const Teams::Team& team, bool guests) {
+  return std::uint32_t(std::ranges::count(team.members, guests, [](const auto& one) { return one.side == CAMP_WATCH; }));
+}
+
+}  // namespace
+
+// ---- what is told of them
+
+bool Teams::IsFighting(const Team& team) const {
+  const Battle* battle = team.room ? lobby_.Part<Fights>().battles.Find(team.room->battle) : nullptr;
+  return battle && !battle->Over();
+}
+
+TCUSTOMTEAM Teams::CardOf(const Team& team) const {
+  const Room& room = *team.room;
+  return {.TeamMatchModeID = std::uint32_t(room.map->ID),
+          .TeamID = room.number,
+          .TeamName = room.name,
+          .TeamMapID = LogicMapOf(*room.map, room.rules),
+          .BattleMode = room.rules,
+          .bWarchWar = room.guests,
+          .Password = room.password,
+          .TeamStatus = IsFighting(team) ? kRoomFights : kRoomWaits,
+          .TeamFightRoleCount = CountOf(team, false),
+          .TeamFightRoleCountMax = room.seats,
+          .TeamWatchRoleCount = CountOf(team, true),
+          .TeamWatchRoleCountMax = room.guests ? kRoomGuests : 0,
+          .CaptainID = lobby_.Of(team.captain).Uid(),
+          .fightInfo = TFightInfo{.fighting = 0}};
+}
+
+std::optional<PROTO_MATCH::TSM_ROOM_FIGHT_START> Teams::CallOfGuest(const Player& guest, const Team& team) const {
+  constexpr std::uint32_t kTcp = 8;
+  Battles& battles = lobby_.Part<Fights>().battles;
+  for (const Seat& seat : battles.Find(team.room->battle)->Seats()) {
+    const auto ticket = seat.role.empty() ? std::nullopt : battles.WatchTicketOf(guest.Uid(), seat.role);
+    if (!ticket) continue;
+    PROTO_MATCH::TSM_ROOM_FIGHT_START call{.battle_id = ticket->battle, .check_code = ticket->code};
+    call.addresss.push_back({.address = lobby_.HostFor(guest.role), .port = std::uint32_t(lobby_.world.BattlePort()), .Type = kTcp});
+    return call;
+  }
+  return {};
+}
+
+bool Teams::AdmitsGuests(RoleId role) const {
+  const Team* team = Of(role);
+  return team && team->room && team->room->guests && team->room->password.empty();
+}
+
+// He isn't told the password. Into a battle that strangers may watch he gets a ticket.
+TCUSTOMTEAM Teams::CardFor(const Player& stranger, const Team& team) const {
+  constexpr std::uint32_t kRuns = 2;
+  TCUSTOMTEAM card = CardOf(team);
+  card.Password = team.room->password.empty() ? "" : "*";
+  if (card.TeamStatus != kRoomFights) return card;
+  TFightInfo& fight = card.fightInfo.Make();
+  fight.fighting = kRuns;
+  const auto call = AdmitsGuests(team.captain) ? CallOfGuest(stranger, team) : std::nullopt;
+  if (!call) return card;
+  fight.fightBattleID = call->battle_id;
+  fight.fightToken = call->check_code;
+  for (const PROTO_MATCH::TArenaAddress& at : call->addresss)
+    fight.gateway.push_back({.unID = 1, .szAddress = at.address, .unPort = at.port, .unType = at.Type, .szInfo = ""});
+  return card;
+}
+
+TSM_TEAM_CUSTOM_INFO Teams::RoomInfoOf(const Team& team) const {
+  TSM_TEAM_CUSTOM_INFO info{.TeamInfo = CardOf(team)};
+  for (const Member& member : team.members) info.Members.push_back(Describe(team, member));
+  return info;
+}
+
+// Those that still wait come first.
+void Teams::ListRooms(Player& player, std::uint32_t begin, std::uint32_t end) const {
+  player.Need(FunctionType::FreedomMode);
+  std::vector<const Team*> rooms;
+  for (const auto& team : teams_)
+    if (team->room) rooms.push_back(team.get());
+  std::ranges::stable_partition(rooms, [this](const Team* team) { return !IsFighting(*team); });
+  TSM_TEAM_CUSTOM_LIST list;
+  for (std::size_t i = begin; i < std::min<std::size_t>(rooms.size(), end) && list.TeamInfo.size() < kMostListed; ++i)
+    list.TeamInfo.push_back(CardFor(player, *rooms[i]));
+  player.Send(std::move(list));
+}
+
+void Teams::TellRoom(Player& player, std::uint32_t number) const {
+  player.Need(FunctionType::FreedomMode);
+  for (const auto& team : teams_)
+    if (team->room && team->room->number == number) return player.Send(TSM_TEAM_FIND_ROOM{.TeamInfo = CardFor(player, *team)});
+  throw Refused(eRoom_Unknown);
+}
+
+// ---- making one
+
+// The logic map isn't asked for: it follows from the rules.
+template <class Wish> Teams::Room Teams::RoomOf(const Wish& wish) const {
+  CheckName(wish.RoomName, kLongestRoomName);
+  if (wish.Password.size() > kLongestPassword || !IsUtf8(wish.Password)) throw Refused(eRoom_NameLength);
+  const auto* map = GetMetaData<StdCustomMatchConfig>(wish.MatchModeID);
+  if (!map || !LogicMapOf(*map, wish.BattleMode) || !BattleMaps::Find(std::uint32_t(map->Mapid))) throw Refused(eTeam_NoMode);
+  if (wish.RoleNum < 1 || wish.RoleNum > std::uint32_t(map->Teamsize)) throw Refused(eTeam_NoMode);
+  return {.name = wish.RoomName, .password = wish.Password, .map = map, .rules = wish.BattleMode, .seats = wish.RoleNum, .guests = wish.bWarchWar};
+}
+
+void Teams::CreateRoom(Player& player, const TCM_TEAM_CREATE_CUSTOM& wish) {
+  if (Find(player.role) || matchmaker_.UnitOf(player.role)) throw Refused(eTeam_InTeam);
+  player.Need(FunctionType::FreedomMode);
+  Room room = RoomOf(wish);
+  const StdTeamMode& mode = ModeOf(*room.map);
+  room.number = ++lastRoom_;
+  Team team{.id = "R" + std::to_string(room.number), .mode = &mode, .captain = player.role, .room = std::move(room)};
+  team.members.push_back({.role = player.role});
+  teams_.push_back(std::make_unique<Team>(std::move(team)));
+  Greet(player, *teams_.back());
+}
+
+// Whose seat is gone gets another one, or looks on.
+void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& wish) {
+  Team& team = NeedCaptain(player);
+  if (!team.room) throw Refused(eTeam_NoMode);
+  if (IsFighting(team)) throw Refused(eTeam_Busy);
+  Room room = RoomOf(wish);
+  room.number = team.room->number;
+  team.mode = &ModeOf(*room.map);
+  team.room = std::move(room);
+  const Room& now = *team.room;
+  Tell(team, TSM_TEAM_CHANGE_CUSTOM{.RoomName = now.name,
+                                    .Password = now.password,
+                                    .RoleNum = now.seats,
+                                    .MatchModeID = std::uint32_t(now.map->ID),
+                                    .MapID = LogicMapOf(*now.map, now.rules),
+                                    .BattleMode = now.rules,
+                                    .bWarchWar = now.guests});
+  for (Member& member : team.members) SetReady(team, member, false);
+  for (Member& member : team.members) {
+    if (member.side == CAMP_WATCH || member.place < now.seats) continue;
+    const auto taken = [&](std::uint32_t side, std::uint32_t place) {
+      return std::ranges::any_of(team.members, [&](const Member& one) { return one.side == side && one.place == place; });
+    };
+    Place found{CAMP_WATCH, 0};
+    for (const std::uint32_t side : {member.side, 1 - member.side})
+      for (std::uint32_t place = 0; place < now.seats && found.first == CAMP_WATCH; ++place)
+        if (!taken(side, place)) found = {side, place};
+    while (found.first == CAMP_WATCH && taken(CAMP_WATCH, found.second)) ++found.second;
+    std::tie(member.side, member.place) = found;
+    Tell(team, TSM_TEAM_CHANGE_GROUP{.Members = Describe(team, member)});
+  }
+}
+
+// ---- coming in, and where one sits
+
+void Teams::JoinRoom(Player& player, std::uint32_t number, const std::string& password) {
+  NeedFree(player, nullptr);
+  Team* chosen = nullptr;
+  for (const auto& team : teams_) {
+    if (!team->room) continue;
+    if (number) {
+      if (team->room->number == number) chosen = team.get();
+    } else if (team->room->password.empty() && MayEnter(*team) && team.get() != Find(player.role)) {
+      if (!chosen || team->members.size() > chosen->members.size()) chosen = team.get();  // where most people are
+    }
+  }
+  if (!chosen) throw Refused(number ? eRoom_Unknown : eRoom_NoneOpen);
+  if (chosen->room->password != password) throw Refused(eRoom_Password);
+  Admit(player, *chosen);
+}
+
+void Teams::Sit(Player& player, std::uint32_t side, std::uint32_t place) {
+  Team& team = Need(player);
+  if (!team.room) throw Refused(eTeam_NoMode);
+  Member& member = MemberOf(team, player.role);
+  if (member.ready && team.captain != player.role) throw Refused(eTeam_IsReady);
+  const std::uint32_t places = side < CAMP_WATCH ? team.room->seats : side == CAMP_WATCH && team.room->guests ? kRoomGuests : 0;
+  const bool taken = std::ranges::any_of(team.members, [&](const Member& one) { return one.side == side && one.place == place; });
+  if (place >= places || taken) throw Refused(eRoom_NoSeat);
+  member.side = side;
+  member.place = place;
+  Tell(team, TSM_TEAM_CHANGE_GROUP{.Members = Describe(team, member)});
+}
+
+// ---- the battle
+
+// A side on which nobody sits is driven by the game, as strong as the other one.
+void Teams::FightInRoom(Team& team) {
+  Fights& fights = lobby_.Part<Fights>();
+  if (IsFighting(team)) throw Refused(eTeam_Busy);
+  const Room& room = *team.room;
+  BattlePlan plan{.map = *BattleMaps::Find(std::uint32_t(room.map->Mapid)),
+                  .mode = EBattleMode(room.rules),
+                  .matchMode = EMatchMode::EMatchModeCustom};
+  plan.seconds = plan.map.seconds;
+  int ranks = 0;
+  for (const Member& member : team.members) {
+    if (member.side == CAMP_WATCH) continue;
+    const Player player = lobby_.Of(member.role);
+    if (!member.vehicle || (!member.ready && member.role != team.captain)) throw Refused(eTeam_NoVehicle);
+    if (matchmaker_.IsBusy(player)) throw Refused(eTeam_Busy);
+    plan.seats.push_back(SeatOf(player, Garage::Chosen(player, member.vehicle), member.side));
+    ranks += int(player.Level());
+  }
+  const std::vector<SeatPlan> people = plan.seats;
+  if (people.empty()) throw Refused(eRoom_NobodyFights);
+  for (const std::uint32_t side : {CAMP_BULE, CAMP_RED})
+    if (std::ranges::find(people, side, &SeatPlan::camp) == people.end())
+      for (const SeatPlan& other : people)
+        plan.seats.push_back({.camp = side, .grade = other.grade, .vehicle = VehicleOf(other.vehicle.StdVehicleID, int(other.grade))});
+  MakeOpponents(plan, ranks / int(people.size()), lobby_.Random);
+  team.room->battle = fights.Start(std::move(plan));
+  lobby_.IfUndone([&fights, people] {  // nobody has been called
+    for (const SeatPlan& seat : people) fights.battles.Leave(seat.role);
+  });
+  for (const Member& member : team.members) {
+    const Player guest = lobby_.Of(member.role);
+    if (member.side != CAMP_WATCH || fights.battles.WatchedBy(guest.Uid())) continue;  // or he sees another battle
+    if (const auto call = CallOfGuest(guest, team)) guest.Send(*call);
+  }
+  for (Member& member : team.members) SetReady(team, member, false);
+}
+
+// ---- trying the list
+
+void Teams::MakeUpRooms(int count) {
+  constexpr RoleId kNobody = 1'000'000'000;  // there are no such players
+  constexpr const char* kNames[] = {"Steel Fox’s room", "铁狐狸的房间", "Okafor’s room", "HammerAmber99x’s room"};
+  std::vector<const StdCustomMatchConfig*> maps;
+  for (const StdCustomMatchConfig& row : GetMetaDataMap<StdCustomMatchConfig>()) maps.push_back(&row);
+  if (maps.empty()) return;
+  std::ranges::sort(maps, {}, &StdCustomMatchConfig::ID);
+  // Every fifth room is in this battle, which the server gives up after two minutes since nobody comes.
+  BattlePlan plan{.map = BattleMaps::All().front(), .matchMode = EMatchMode::EMatchModeCustom};
+  plan.seats = {{.role = std::to_string(kNobody), .camp = 0, .vehicle = VehicleOf(110024)}, {.camp = 1, .vehicle = VehicleOf(110024)}};
+  const std::string battle = lobby_.Part<Fights>().battles.Start(std::move(plan));
+  for (int i = 0; i < count; ++i) {
+    const StdCustomMatchConfig& map = *maps[std::size_t(i) % maps.size()];
+    const std::vector<ItemCount> rules = RulesOf(map);
+    Room room{.number = ++lastRoom_,
+              .name = kNames[i % 4],
+              .password = i % 3 == 2 ? "12" : "",
+              .map = &map,
+              .rules = std::uint32_t(rules[std::size_t(i / 2) % rules.size()].id),
+              .seats = std::uint32_t(1 + i % map.Teamsize),
+              .guests = i % 4 != 3,
+              .battle = i % 5 == 4 ? battle : ""};
+    Team team{.id = "R" + std::to_string(room.number), .mode = &ModeOf(map), .room = std::move(room)};
+    for (int people = i % 6 == 1 ? 50 : 1 + i % 7; people > 0; --people) {
+      const auto place = PlaceIn(team);
+      if (!place) break;  // every sixth one is full
+      team.members.push_back({.role = kNobody + 100 * i + people, .vehicle = 110024, .side = place->first, .place = place->second});
+    }
+    team.captain = team.members.front().role;
+    teams_.push_back(std::make_unique<Team>(std::move(team)));
+  }
+}
+
+}  // namespace localserver

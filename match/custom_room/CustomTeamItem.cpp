@@ -1,0 +1,57 @@
+#include "match/custom_room/CustomTeamItem.h"
+
+#include "core/state/GlobalDatas.h"
+#include "match/custom_room/FreedomModeDataManager.h"
+#include "resources/GamePathHelper.h"
+#include "social/people/FriendDataManager.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using PROTO_TEAM::stTeamMember;
+
+void CustomTeamItem::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
+                                     if (mTData.open || mTData.member) OnTap(*this);
+                                   }});
+}
+
+void CustomTeamItem::ReloadDatas(RoomSeat seat) {
+  mTData = std::move(seat);
+  const auto& member = mTData.member;
+  UpdateActive("UserData", member.has_value());
+  UpdateActive("NoData", !member && mTData.open);
+  UpdateActive("NoOpen", !member && !mTData.open);
+  UpdateActive("SelectSprite", member && member->MemberID == GlobalDatas::Datas().Uid);
+  if (!member) return;
+  const bool fights = mTData.group != CAMP_WATCH;
+  const auto* row = fights ? GetMetaData<StdVehicle>(member->VehicleID) : nullptr;
+  UpdateActive("VehicleIcon", row != nullptr);
+  if (row) UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(row->item_icon));
+  const bool away = FriendDataManager::Ins().IsAway(member->MemberID);
+  UpdateActive("VehicleNameLabel", away || fights);
+  UpdateLabel("VehicleNameLabel", away ? L("ID_TeamAway") : row ? L(row->name) : L("ID_FreedomNoVehicle"));
+  UpdateActive("RoomOwner", member->IsCaptain == 1);
+  UpdateActive("ReadySprite", fights && member->IsCaptain != 1 && member->IsReady == 1);
+  OtherRoles::Ins().GetOtherRoleInfo(member->MemberID, {this, &CustomTeamItem::UpdatePlayerInfo});
+}
+
+void CustomTeamItem::UpdatePlayerInfo(const OtherRoleInfo& who) {
+  if (mTData.member && who.roleId == mTData.member->MemberID) UpdateLabel("PlayerNameLabel", who.about.RoleName);
+}
+
+std::vector<RoomSeat> RoomSeats(std::uint32_t group, std::uint32_t open, std::uint32_t places) {
+  std::vector<RoomSeat> seats;
+  const auto add = [&](std::uint32_t count) {
+    while (seats.size() < count) seats.push_back({.group = group, .index = std::uint32_t(seats.size()), .open = seats.size() < open});
+  };
+  add(std::max(open, places));
+  for (const stTeamMember& member : FreedomModeDataManager::Ins().team->Members) {
+    if (member.unGroup != group) continue;
+    add(std::min(member.UMemberID + 1, 64u));  // the server never has more
+    if (member.UMemberID < seats.size()) seats[member.UMemberID].member = member;
+  }
+  return seats;
+}

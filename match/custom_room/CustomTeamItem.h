@@ -1,0 +1,31 @@
+#pragma once
+
+#include "protocol/PROTO_TEAM.h"
+#include "social/people/OtherRoles.h"
+#include "ui/Screen.h"
+
+#include <cstdint>
+#include <optional>
+
+// A place in a room: on one of its sides, or among those who look on.
+struct RoomSeat {
+  std::uint32_t group = 0, index = 0;  // a CampGroup, and the place there
+  bool open = false;
+  std::optional<PROTO_TEAM::stTeamMember> member;
+};
+
+class CustomTeamItem : public Cell<RoomSeat> {
+public:
+  using Cell<RoomSeat>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(RoomSeat seat) override;
+
+  const RoomSeat& Seat() const { return mTData; }
+  TFunctionCallback<const CustomTeamItem&> OnTap;  // not on closed ones
+
+private:
+  void UpdatePlayerInfo(const OtherRoleInfo& who);
+};
+
+// The places of one group, in their order. Who sits beyond `places` is shown, too.
+std::vector<RoomSeat> RoomSeats(std::uint32_t group, std::uint32_t open, std::uint32_t places);

@@ -1,0 +1,138 @@
+#include "match/custom_room/FreedomCreateRoomUILogic.h"
+
+#include "base/Format.h"
+#include "battle/rules/RoomRules.h"
+#include "core/state/GlobalDatas.h"
+#include "match/custom_room/FreedomModeDataManager.h"
+#include "net/session/NetSubsystem.h"
+#include "resources/GamePathHelper.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace PROTO_TEAM;
+
+namespace {
+
+constexpr std::uint32_t kUsual = 5;  // on each side
+constexpr std::pair<const char*, std::int64_t> kSizes[] = {{"SmallButton", 0}, {"MiddleButton", 8}, {"BigButton", 12}};  // 0: all
+
+std::vector<const StdCustomMatchConfig*> MapsOfSize(std::int64_t size) {
+  std::vector<const StdCustomMatchConfig*> rows;
+  for (const StdCustomMatchConfig& row : GetMetaDataMap<StdCustomMatchConfig>())
+    if (size == 0 || row.Teamsize == size) rows.push_back(&row);
+  std::ranges::sort(rows, {}, [](const StdCustomMatchConfig* row) { return std::pair(row->Teamsize, row->ID); });
+  return rows;
+}
+
+}  // namespace
+
+void CreateMapItem::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { onClickSelectMap(mTData); }});
+}
+void CreateMapItem::ReloadDatas(const StdCustomMatchConfig* row) {
+  mTData = row;
+  UpdateLabel("MapNameLabel", L(row->mapName));
+  UpdateLabel("FightModeLabel", Format(L("ID_FreedomRoomTeamPersonLimit"), row->Teamsize));
+  UpdateTexture("MiniMapTexture", GamePathHelper::GetSceneScaleMapByName(row->clientFile));
+}
+
+void CreateRulesItem::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnChoose(mTData); }});
+}
+void CreateRulesItem::ReloadDatas(std::uint32_t rules) {
+  mTData = rules;
+  UpdateLabel("RulesLabel", RulesName(rules));
+}
+
+void FreedomCreateRoomUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  mListMapItem.OnNew([this](CreateMapItem& map) { map.onClickSelectMap = {this, &FreedomCreateRoomUILogic::onSelectMap}; });
+  need("MiniMapGrid", mListMapItem);
+  mRulesItems.OnNew([this](CreateRulesItem& rules) { rules.OnChoose = {this, &FreedomCreateRoomUILogic::OnRules}; });
+  need("RulesGrid", mRulesItems);
+  need("PlayerNumber", mPlayers);
+  need("PasInput", mPassword);
+  need("WatchRadionBtn", mWatch);
+  need("CreateButton").click(this, &FreedomCreateRoomUILogic::OnCreateRoom);
+  for (std::size_t i = 0; i < std::size(kSizes); ++i)
+    need(kSizes[i].first).click({*this, [this, i](const Ref<engine::Node>&) { ShowMaps(int(i)); }});
+}
+
+// All begins with what the room has; a new one with what most people play.
+void FreedomCreateRoomUILogic::ShowUI(const Param& param) {
+  if (param) IsClearData = param.Int().value_or(0) != 0;
+  const FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
+  IsClearData = IsClearData && rooms.team;
+  const auto all = MapsOfSize(0);
+  const FreedomRoom& room = rooms.CurRoomInfo;
+  mCurSelectCustomMatchConfig = IsClearData && room.Map() ? room.Map() : all.empty() ? nullptr : all.front();
+  mRules = IsClearData ? std::uint32_t(room->BattleMode) : 1;
+  Screen::ShowUI(param);
+  mPassword->SetValue(IsClearData ? std::string(room->Password) : "");
+  mWatch->SetValue(!IsClearData || room->bWarchWar);
+  mPlayers.ReloadDatas(mCurSelectCustomMatchConfig ? std::uint32_t(mCurSelectCustomMatchConfig->Teamsize) : 1,
+                       IsClearData ? room->TeamFightRoleCountMax : kUsual);
+  ShowMaps(0);
+}
+
+void FreedomCreateRoomUILogic::ReloadDatas() {
+  UpdateLabel("TitleLabel", L(IsClearData ? "ID_FreedomModeRoomSeting" : "ID_FreedomModeCreateRoom"));
+  UpdateLabel("CreateButton", L(IsClearData ? "ID_FreedomModeModify" : "ID_FreedomModeCreate"));
+  UpdateLabel("RoomInput", Format(L("ID_FreedomModewhosRoom"), GlobalDatas::Datas().Name));
+  if (!mCurSelectCustomMatchConfig) return;
+  mListMapItem.Each([this](CreateMapItem& map, int) { map.MapSelect(mCurSelectCustomMatchConfig); });
+  std::vector<std::uint32_t> rules;
+  for (const ItemCount& one : RulesOf(*mCurSelectCustomMatchConfig)) rules.push_back(std::uint32_t(one.id));
+  if (!rules.empty() && std::ranges::find(rules, mRules) == rules.end()) mRules = rules.front();
+  mRulesItems.Show(std::move(rules), [this](CreateRulesItem& item, std::uint32_t one) {
+    item.ReloadDatas(one);
+    item.Select(mRules);
+  });
+}
+
+// The chosen one stays, also where it isn't shown.
+void FreedomCreateRoomUILogic::ShowMaps(int select) {
+  for (int i = 0; i < int(std::size(kSizes)); ++i) UpdateEnabled(Find<engine::Button>(kSizes[i].first), i != select);
+  mListMapItem.Show(MapsOfSize(kSizes[select].second), [this](CreateMapItem& map, const StdCustomMatchConfig* row) {
+    map.ReloadDatas(row);
+    map.MapSelect(mCurSelectCustomMatchConfig);
+  });
+  ReloadDatas();
+}
+
+void FreedomCreateRoomUILogic::onSelectMap(const StdCustomMatchConfig* row) {
+  mCurSelectCustomMatchConfig = row;
+  mPlayers.ReloadDatas(std::uint32_t(row->Teamsize), std::min(mPlayers.GetItemCount(), std::uint32_t(row->Teamsize)));
+  ReloadDatas();
+}
+void FreedomCreateRoomUILogic::OnRules(std::uint32_t rules) {
+  mRules = rules;
+  ReloadDatas();
+}
+
+template <class Wish> Wish FreedomCreateRoomUILogic::Settings() const {
+  const StdCustomMatchConfig& map = *mCurSelectCustomMatchConfig;
+  return {.RoomName = Format(L("ID_FreedomModewhosRoom"), GlobalDatas::Datas().Name),
+          .Password = mPassword->Value(),
+          .TeamModeID = std::uint32_t(map.StdTeamModeid),
+          .RoleNum = mPlayers.GetItemCount(),
+          .MatchModeID = std::uint32_t(map.ID),
+          .MapID = LogicMapOf(map, mRules),
+          .BattleMode = mRules,
+          .bWarchWar = mWatch->Value()};
+}
+
+// It stays open until the server has agreed.
+void FreedomCreateRoomUILogic::OnCreateRoom() {
+  if (!mCurSelectCustomMatchConfig) return;
+  if (IsClearData) return NetSubsystem::Send(Settings<TCM_TEAM_CHANGE_CUSTOM>());
+  if (!mPassword->Value().empty()) return CreateRoom();
+  UIHelper::PushDialog({.Desc = L("ID_FreedomModeNoPaswordTip"),
+                        .OKStr = L("ID_FreedomModeCreate"),
+                        .OKCallback = {*this, [this] { CreateRoom(); }},
+                        .CancelStr = L("ID_Cancel")});
+}
+void FreedomCreateRoomUILogic::CreateRoom() { NetSubsystem::Send(Settings<TCM_TEAM_CREATE_CUSTOM>()); }

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/ui/controls/toggle.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/count/CountControler.h"
+
+#include <cstdint>
+#include <string>
+
+struct StdCustomMatchConfig;
+
+// A battlefield, by its size.
+class CreateMapItem : public Cell<const StdCustomMatchConfig*> {
+public:
+  using Cell<const StdCustomMatchConfig*>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(const StdCustomMatchConfig* row) override;
+  void MapSelect(const StdCustomMatchConfig* chosen) { UpdateActive("SelectSprite", mTData == chosen); }
+  TFunctionCallback<const StdCustomMatchConfig*> onClickSelectMap;
+};
+
+// What is fought for.
+class CreateRulesItem : public Cell<std::uint32_t> {
+public:
+  using Cell<std::uint32_t>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(std::uint32_t rules) override;
+  void Select(std::uint32_t chosen) { UpdateActive("RulesSelected", mTData == chosen); }
+  TFunctionCallback<std::uint32_t> OnChoose;
+};
+
+// The player makes a room, or changes his own: shown with true for that.
+class FreedomCreateRoomUILogic : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  void ShowMaps(int select);
+  void onSelectMap(const StdCustomMatchConfig* row);
+  void OnRules(std::uint32_t rules);
+  void OnCreateRoom();
+  void CreateRoom();
+  template <class Wish> Wish Settings() const;
+
+  CellList<CreateMapItem> mListMapItem;
+  CellList<CreateRulesItem> mRulesItems;
+  CountControler mPlayers;
+  Ref<engine::InputField> mPassword;
+  Ref<engine::UIToggle> mWatch;
+  const StdCustomMatchConfig* mCurSelectCustomMatchConfig = nullptr;
+  std::uint32_t mRules = 1;
+  bool IsClearData = false;  // the settings of the room in which he is
+};

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "battle/rules/RoomRules.h"
+#include "core/state/LoginDatas.h"
+#include "match/team/TeamRecord.h"
+#include "protocol/PROTO_TEAM.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct StdCustomMatchConfig;
+
+// A room that a player has made, as the server tells of it.
+struct FreedomRoom {
+  PROTO_TEAM::TCUSTOMTEAM record;
+  const PROTO_TEAM::TCUSTOMTEAM* operator->() const { return &record; }
+
+  const StdCustomMatchConfig* Map() const;  // null: this game doesn't know it
+  std::string GetMapNameByMatchConfigID() const;
+  bool IsPassword() const { return !record.Password.empty(); }
+  bool IsFighting() const { return record.TeamStatus == 1; }
+  bool CanWatch() const { return record.fightInfo && !record.fightInfo->fightBattleID.empty(); }  // its battle
+  bool bRoomFull() const {
+    return record.TeamFightRoleCount + record.TeamWatchRoleCount >= record.TeamWatchRoleCountMax + 2 * record.TeamFightRoleCountMax;
+  }
+};
+std::string RulesName(std::uint32_t battleMode);  // what is fought for
+
+// The rooms that players have made: those that the server has listed, and the player's own. That is a team with two sides, so its
+// members stand in a TeamRecord, and its screen is a TeamRoom.
+struct FreedomModeDataManager : LoginDatas<FreedomModeDataManager> {
+  std::vector<FreedomRoom> ListFreeRoomData;
+  VoidFunctionCallback OnRoomList;  // it has changed
+  void AddListData(const PROTO_TEAM::TCUSTOMTEAM& room);
+  std::vector<FreedomRoom> GetFuzzySearchList(std::string_view text) const;  // whose name or number has it
+
+  TeamRecord team;          // false: he is in no room
+  FreedomRoom CurRoomInfo;  // as long as he is in one
+  std::uint32_t CountOf(CampGroup group) const;
+  bool IsViewer() const { return team.Own() && team.Own()->unGroup == CAMP_WATCH; }
+
+  void Apply(const PROTO_TEAM::TSM_TEAM_CUSTOM_INFO& info);
+  void Apply(const PROTO_TEAM::TSM_TEAM_CHANGE_CUSTOM& change);
+  void Apply(const PROTO_TEAM::TSM_TEAM_CHANGE_GROUP& moved);  // to another seat
+};

@@ -1,0 +1,202 @@
+#include "match/custom_room/FreedomModeRoomListUILogic.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "base/Number.h"
+#include "battle/stage/ArenaEntry.h"
+#include "match/custom_room/CustomRoomRequests.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+class FreedomCreateRoomUILogic;
+class FreedomRoomPaswordUILogic;
+
+using namespace PROTO_TEAM;
+
+namespace {
+
+constexpr int kRoomsOfPage = 8;
+constexpr double kRefreshWait = 10;  // s
+
+// Every battlefield once, whatever its sizes.
+std::vector<DropDownData> MapEntries() {
+  std::vector<DropDownData> entries{{L("ID_RoomAnyMap"), 0}};
+  std::vector<const StdCustomMatchConfig*> rows;
+  for (const StdCustomMatchConfig& row : GetMetaDataMap<StdCustomMatchConfig>()) rows.push_back(&row);
+  std::ranges::sort(rows, {}, &StdCustomMatchConfig::ID);
+  for (const StdCustomMatchConfig* row : rows)
+    if (std::ranges::find(entries, int(row->Mapid), &DropDownData::Index) == entries.end()) entries.push_back({L(row->mapName), int(row->Mapid)});
+  return entries;
+}
+
+std::vector<DropDownData> Entries(std::initializer_list<const char*> texts) {
+  std::vector<DropDownData> entries;
+  for (const char* text : texts) entries.push_back({L(text), int(entries.size())});
+  return entries;
+}
+
+std::vector<DropDownData> RulesEntries() {
+  std::vector<DropDownData> entries;
+  for (std::uint32_t rules = 0; rules <= 4; ++rules) entries.push_back({RulesName(rules), int(rules)});
+  return entries;
+}
+
+}  // namespace
+
+// ---- a row
+
+void GridRoomItem::LoadUI() {
+  need("RIJoinButton").click({*this, [this](const Ref<engine::Node>&) { OnJoin(); }});
+  need("RIWatchButton").click({*this, [this](const Ref<engine::Node>&) { OnWatch(); }});
+}
+
+void GridRoomItem::ReloadDatas(FreedomRoom room) {
+  mTData = std::move(room);
+  const FreedomRoom& shown = mTData;
+  UpdateActive("LockSprite", shown.IsPassword());
+  UpdateLabel("RIIDLabel", std::to_string(shown->TeamID));
+  UpdateLabel("RIRoomNameLabel", shown->TeamName);
+  UpdateLabel("RIMapNameLabel", shown.GetMapNameByMatchConfigID());
+  UpdateLabel("RIFightModeLabel", RulesName(shown->BattleMode));
+  UpdateLabel("RIFightStateLabel", L(shown.IsFighting() ? "FMState_Fighting" : "FMState_FightReady"));
+  UpdateLabel("RIFightNumLabel", Format("{0}/{1}", shown->TeamFightRoleCount, 2 * shown->TeamFightRoleCountMax));
+  UpdateLabel("RIViewNumLabel", Format("{0}/{1}", shown->TeamWatchRoleCount, shown->TeamWatchRoleCountMax));
+  UpdateActive("RIJoinButton", !shown.IsFighting() && !shown.bRoomFull());
+  UpdateActive("RIWatchButton", shown.CanWatch());
+}
+
+void GridRoomItem::OnJoin() {
+  if (mTData.IsPassword()) UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, RoomDoor{.RoomID = mTData->TeamID});
+  else EnterRoom({.RoomID = mTData->TeamID}, "");
+}
+
+void GridRoomItem::OnWatch() {
+  PROTO_FRIEND::TFightInfo fight{.fighting = mTData->fightInfo->fighting,
+                                 .fightBattleID = mTData->fightInfo->fightBattleID,
+                                 .fightToken = mTData->fightInfo->fightToken};
+  for (const TAreanGateway& one : mTData->fightInfo->gateway)
+    fight.gateway.push_back({.unID = one.unID, .szAddress = one.szAddress, .unPort = one.unPort, .unType = one.unType});
+  UIHelper::PushDialog({.Desc = Format(L("ID_FreedomRoomLookBattle"), mTData->TeamName),
+                        .OKStr = L("ID_LookBattle"),
+                        .OKCallback = [owner = std::string(mTData->CaptainID), fight] { ArenaEntry::Watch(owner, fight); },
+                        .CancelStr = L("ID_Cancel")});
+}
+
+// ---- the list
+
+void FreedomModeRoomListUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  constexpr const char* kTitles[] = {"GTID", "GTMapName", "GTMode", "GTStatue"};
+  for (std::size_t i = 0; i < mTitles.size(); ++i) {
+    mTitles[i] = AddSubUI<GridTitle>(kTitles[i]);
+    mTitles[i]->OnSelectDropDown = {this, &FreedomModeRoomListUILogic::OnFilter};
+    mTitles[i]->OnPop = {this, &FreedomModeRoomListUILogic::OnPop};
+  }
+  need("DataGrid", mListRoomItem);
+  need("mNameInput", mNameInput);
+  need("CDBackground", mTF);
+  need("FindButton").click(this, &FreedomModeRoomListUILogic::onClickFindRoom);
+  need("RefreshButton").click(this, &FreedomModeRoomListUILogic::OnClickRefreshRoomList);
+  need("FastJoinButton").click(this, &FreedomModeRoomListUILogic::OnFastJoin);
+  need("CreateButton").click(this, &FreedomModeRoomListUILogic::OnClickCreateRoom);
+  need("LeftSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(-1); }});
+  need("RightSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(1); }});
+}
+
+void FreedomModeRoomListUILogic::ShowUI(const Param& param) {
+  Listen(FreedomModeDataManager::Ins().OnRoomList, &FreedomModeRoomListUILogic::OnReceiveRoomList);
+  mTitles[kLock]->SetSortDownListData(Entries({"ID_ALL", "RMRoomSet_Encrypt", "RMRoomSet_NoEncrypt"}));
+  mTitles[kMap]->SetSortDownListData(MapEntries());
+  mTitles[kRules]->SetSortDownListData(RulesEntries());
+  mTitles[kState]->SetSortDownListData(Entries({"ID_ALL", "FMState_FightReady", "FMState_Fighting"}));
+  for (const Ref<GridTitle>& title : mTitles) {
+    title->Choose(0);
+    title->ShowUI({});
+  }
+  mNameInput->SetValue("");
+  mTyped.clear();
+  mPage = 0;
+  Screen::ShowUI(param);
+  Ask();
+}
+void FreedomModeRoomListUILogic::HideUI() {
+  Unlisten(FreedomModeDataManager::Ins().OnRoomList, &FreedomModeRoomListUILogic::OnReceiveRoomList);
+  for (const Ref<GridTitle>& title : mTitles) title->HideUI();
+  Screen::HideUI();
+}
+
+bool FreedomModeRoomListUILogic::Keeps(const FreedomRoom& room) const {
+  const auto chosen = [this](Column column) { return mTitles[column]->SelectVal; };
+  if (const int lock = chosen(kLock)) return room.IsPassword() == (lock == 1);
+  if (const int map = chosen(kMap)) return room.Map() && room.Map()->Mapid == map;
+  if (const int rules = chosen(kRules)) return int(room->BattleMode) == rules;
+  if (const int state = chosen(kState)) return room.IsFighting() == (state == 2);
+  return true;
+}
+
+void FreedomModeRoomListUILogic::ReloadDatas() {
+  std::vector<FreedomRoom> rooms = FreedomModeDataManager::Ins().GetFuzzySearchList(mTyped);
+  std::erase_if(rooms, [this](const FreedomRoom& room) { return !Keeps(room); });
+  std::ranges::sort(rooms, {}, [](const FreedomRoom& room) { return room->TeamID; });
+  const int count = int(rooms.size());
+  mPages = std::max(1, (count + kRoomsOfPage - 1) / kRoomsOfPage);
+  if (mPage >= mPages) mPage = 0;
+  UpdateLabel("PageLabel", Format("{0}/{1}", mPage + 1, mPages));
+  UpdateActive("NoRooms", rooms.empty());
+  rooms.erase(rooms.begin(), rooms.begin() + mPage * kRoomsOfPage);
+  rooms.resize(std::min(rooms.size(), std::size_t(kRoomsOfPage)));
+  mListRoomItem.Show(std::move(rooms), &GridRoomItem::ReloadDatas);
+}
+
+void FreedomModeRoomListUILogic::Turn(int pages) {
+  if (mPage + pages < 0 || mPage + pages >= mPages) return;
+  mPage += pages;
+  ReloadDatas();
+}
+
+// One filter at a time.
+void FreedomModeRoomListUILogic::OnFilter(GridTitle& chosen) {
+  for (const Ref<GridTitle>& title : mTitles)
+    if (&*title != &chosen) title->Choose(0);
+  mPage = 0;
+  ReloadDatas();
+}
+void FreedomModeRoomListUILogic::OnPop(GridTitle& opened) {
+  for (const Ref<GridTitle>& title : mTitles)
+    if (&*title != &opened) title->Close();
+}
+
+// ---- what he asks for
+
+void FreedomModeRoomListUILogic::OnReceiveRoomList() {
+  mTyped = mNameInput->Value();
+  ReloadDatas();
+}
+
+// A number may be that of a room beyond those that are listed.
+void FreedomModeRoomListUILogic::onClickFindRoom() {
+  mPage = 0;
+  if (const auto number = ReadNumber<std::uint32_t>(mNameInput->Value())) NetSubsystem::Send(TCM_TEAM_FIND_ROOM{.RoomID = *number, .RoomName = ""});
+  else OnReceiveRoomList();
+}
+
+void FreedomModeRoomListUILogic::Ask() { NetSubsystem::Send(TCM_TEAM_CUSTOM_LIST{.TeamNumBegin = 0, .TeamNumEnd = RequestNumber}); }
+
+void FreedomModeRoomListUILogic::OnClickRefreshRoomList() {
+  if (Clock::Now() < mRefreshAgain) return;
+  RequestNumber = FreedomModeDataManager::Ins().ListFreeRoomData.size() < RequestNumber ? 40 : 50;
+  mRefreshAgain = Clock::Now() + kRefreshWait;
+  Ask();
+}
+void FreedomModeRoomListUILogic::OnUpdate(float) {
+  UpdateFillAmount(mTF, float(std::clamp((mRefreshAgain - Clock::Now()) / kRefreshWait, 0.0, 1.0)));
+}
+
+void FreedomModeRoomListUILogic::OnFastJoin() { EnterRoom({.RoomID = 0}, ""); }
+void FreedomModeRoomListUILogic::OnClickCreateRoom() { UISubsystem::PushUIPlugin<FreedomCreateRoomUILogic>(nullptr, false); }

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "match/custom_room/FreedomModeDataManager.h"
+#include "match/custom_room/GridTitle.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <array>
+#include <string>
+#include <vector>
+
+// A row of the list: join it, or watch its battle.
+class GridRoomItem : public Cell<FreedomRoom> {
+public:
+  using Cell<FreedomRoom>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(FreedomRoom room) override;
+
+private:
+  void OnJoin();
+  void OnWatch();
+};
+
+// The rooms that players have made, eight a page.
+class FreedomModeRoomListUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsOutdated() const override { return bool(FreedomModeDataManager::Ins().team); }  // he has found one
+
+protected:
+  void OnUpdate(float) override;
+
+private:
+  enum Column { kLock, kMap, kRules, kState, kColumns };
+  bool Keeps(const FreedomRoom& room) const;  // the one filter that is chosen
+  void OnFilter(GridTitle& title);
+  void OnPop(GridTitle& title);
+  void OnReceiveRoomList();
+  void onClickFindRoom();
+  void OnClickRefreshRoomList();
+  void OnFastJoin();
+  void OnClickCreateRoom();
+  void Ask();
+  void Turn(int pages);
+
+  std::array<Ref<GridTitle>, kColumns> mTitles;
+  CellList<GridRoomItem> mListRoomItem;
+  Ref<engine::InputField> mNameInput;
+  Ref<engine::Sprite> mTF;
+  std::string mTyped;  // what the list is searched for
+  int mPage = 0, mPages = 1;
+  std::uint32_t RequestNumber = 40;
+  double mRefreshAgain = 0;
+};

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "match/custom_room/CustomRoomRequests.h"
+#include "ui/Screen.h"
+
+// Asks for the password of a room, and stays until the server has let him in.
+class FreedomRoomPaswordUILogic : public Dialog<RoomDoor> {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnSureBtn();
+  Ref<engine::InputField> mInput;
+};

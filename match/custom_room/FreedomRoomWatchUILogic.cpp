@@ -1,0 +1,25 @@
+#include "match/custom_room/FreedomRoomWatchUILogic.h"
+
+#include "match/custom_room/FreedomModeDataManager.h"
+
+void FreedomRoomWatchUILogic::LoadResource() {
+  ClosesWith("CloseButton", &FreedomRoomWatchUILogic::OnClickCloseButton);
+  mSeats.OnNew([this](CustomTeamItem& seat) { seat.OnTap = {*this, [this](const CustomTeamItem& tapped) { OnSeat(tapped); }}; });
+  need("WatchGrid", mSeats);
+}
+
+void FreedomRoomWatchUILogic::ShowUI(const Param& param) {
+  Listen(FreedomModeDataManager::Ins().team.changed, &FreedomRoomWatchUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+void FreedomRoomWatchUILogic::HideUI() {
+  Unlisten(FreedomModeDataManager::Ins().team.changed, &FreedomRoomWatchUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void FreedomRoomWatchUILogic::ReloadDatas() {
+  const FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
+  if (!rooms.team) return;
+  const std::uint32_t places = rooms.CurRoomInfo->TeamWatchRoleCountMax;
+  mSeats.Show(RoomSeats(CAMP_WATCH, places, places), &CustomTeamItem::ReloadDatas, kKeepPlace);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "match/custom_room/CustomTeamItem.h"
+#include "ui/CellList.h"
+
+// Who looks on in a room, and the places that are left. A panel of the room's screen.
+class FreedomRoomWatchUILogic : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+  TFunctionCallback<const CustomTeamItem&> OnSeat;
+
+private:
+  void OnClickCloseButton() { GetOwner()->PopUIBase(); }
+  CellList<CustomTeamItem> mSeats;
+};

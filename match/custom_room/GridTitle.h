@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/Screen.h"
+#include "ui/WidgetDropDown.h"
+
+#include <vector>
+
+// The head of a column that opens a list below it: which entries the column shall show.
+class GridTitle : public Screen {
+public:
+  void LoadResource() override;
+  void HideUI() override;
+
+  void SetSortDownListData(std::vector<DropDownData> entries);  // the first one stands for all
+  void Choose(int value);                                       // tells nobody
+  void Close() { Pop(false); }
+
+  int SelectVal = 0;
+  Callback<void(GridTitle& title)> OnSelectDropDown;
+  Callback<void(GridTitle& title)> OnPop;  // its list opens
+
+private:
+  void OnClickSort() { Pop(!Ispop); }
+  void Pop(bool open);
+  void onDropDownSelect(const std::string& text, int value);
+
+  std::vector<DropDownData> mEntries;
+  Ref<WidgetDropDown> UIDropDown;
+  bool Ispop = false;
+};

@@ -1,0 +1,12 @@
+#include "match/custom_room/FreedomRoomPaswordUILogic.h"
+#include "social/chat/ChatLink.h"
+
+// Into a room that somebody has made. A fourth field says that it has a password.
+std::span<const ChatLink> RoomChatLinks() {
+  static constexpr ChatLink kLinks[] = {{"FRYQ", 3, [](const ChatLink::Click& at) {
+                                           const RoomDoor door{.invitRoleid = at.Text(2), .token = at.Number(1)};
+                                           if (at.fields.size() > 3) UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, door);
+                                           else EnterRoom(door, "");
+                                         }}};
+  return kLinks;
+}

@@ -1,0 +1,53 @@
+// What the server tells of rooms that players have made. What these have in common with other teams stands in TeamMessages.cpp.
+#include "core/stage/IStageEventProcessor.h"
+#include "match/custom_room/FreedomModeDataManager.h"
+#include "match/team/TeamRooms.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/enums.h"
+#include "ui/UISubsystem.h"
+
+using namespace PROTO_TEAM;
+
+class FreedomCreateRoomUILogic;
+class FreedomRoomPaswordUILogic;
+
+namespace {
+
+// They have done their work.
+void CloseDialogs() {
+  for (const ScreenType* type : {&kScreenType<FreedomCreateRoomUILogic>, &kScreenType<FreedomRoomPaswordUILogic>})
+    if (const auto dialog = UISubsystem::GetUI(*type); dialog && dialog->IsVisible()) UISubsystem::CloseUI(dialog);
+}
+
+void ReceiveRoomList(const TSM_TEAM_CUSTOM_LIST& list) {
+  FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
+  rooms.ListFreeRoomData.clear();
+  for (const TCUSTOMTEAM& room : list.TeamInfo) rooms.AddListData(room);
+  rooms.OnRoomList();
+}
+void ReceiveFoundRoom(const TSM_TEAM_FIND_ROOM& found) {
+  if (found.TeamInfo) FreedomModeDataManager::Ins().AddListData(*found.TeamInfo);
+  FreedomModeDataManager::Ins().OnRoomList();
+}
+void ReceiveRoomInfo(const TSM_TEAM_CUSTOM_INFO& info) {
+  CloseDialogs();
+  FreedomModeDataManager::Ins().Apply(info);
+  EnterTeam(TeamRoomOf(std::int64_t(EMatchMode::EMatchModeCustom)));
+}
+void ReceiveRoomChange(const TSM_TEAM_CHANGE_CUSTOM& change) {
+  CloseDialogs();
+  FreedomModeDataManager::Ins().Apply(change);
+}
+void ReceiveSeat(const TSM_TEAM_CHANGE_GROUP& moved) { FreedomModeDataManager::Ins().Apply(moved); }
+
+}  // namespace
+
+std::span<const StageMessage> RoomMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
+  static constexpr StageMessage kMessages[] = {{CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CUSTOM_LIST, Told<ReceiveRoomList>},
+                                               {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIND_ROOM, Told<ReceiveFoundRoom>},
+                                               {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CUSTOM_INFO, Told<ReceiveRoomInfo>},
+                                               {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_CUSTOM, Told<ReceiveRoomChange>},
+                                               {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_GROUP, Told<ReceiveSeat>}};
+  return kMessages;
+}

@@ -1,0 +1,289 @@
+// Rooms that players make: how they are found, and evenings in them.
+#include "battle/results/BattleReportDataManager.h"
+#include "localserver/match/Teams.h"
+#include "match/custom_room/CustomRoomRequests.h"
+#include "match/custom_room/FreedomCreateRoomUILogic.h"
+#include "match/custom_room/FreedomModeDataManager.h"
+#include "match/custom_room/FreedomModeRoomListUILogic.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+#include "tests/rig/Players.h"
+
+#include <algorithm>
+
+namespace {
+
+using namespace PROTO_TEAM;
+
+// ---- sixty of them
+
+struct RoomList : testing::Test {
+  RoomList() {
+    rig.World().lobby.Do("a player of the third rank", [&] {
+      localserver::Lobby& lobby = rig.World().lobby;
+      localserver::Player ann = lobby.Of(lobby.Part<localserver::Accounts>().Login("Ann", "secret of Ann"));
+      lobby.CreateRole(ann, "Ann");
+      ann.SetLevel(3);
+      lobby.Part<localserver::Teams>().MakeUpRooms(60);
+    });
+    rig.Login("Ann");
+    rig.Click("PlayButton");
+    rig.Step(0.5);
+    rig.Click("RoomGameButton");
+    EXPECT_TRUE(rig.Until([&] { return rig.Shown("RoomItem"); }));
+    rig.Step(0.5);
+  }
+  int Rows() const {
+    int rows = 0;
+    while (rig.Find(Format("RoomItem#{0}", rows + 1))) ++rows;
+    return rows;
+  }
+  std::string Cell(int row, const char* label) const { return rig.Text(Format("RoomItem#{0}/{1}", row, label)); }
+  // All pages; how many rooms they have.
+  int CheckAll(const std::function<bool(int row)>& good) {
+    int rooms = 0;
+    for (std::string page;; rig.Click("RightSprite"), rig.Step(0.2)) {
+      if (std::exchange(page, rig.Text("PageLabel")) == rig.Text("PageLabel")) return rooms;
+      for (int row = 1; row <= Rows(); ++row, ++rooms) EXPECT_TRUE(good(row)) << "page " << page << ", row " << row;
+    }
+  }
+  void Choose(const char* title, int entry) {
+    rig.Click(title);
+    rig.Step(0.2);
+    rig.Click(Format("FreedomRoom_{0}", entry));
+    rig.Step(0.2);
+  }
+  LobbyRig rig;
+};
+
+TEST_F(RoomList, EveryFilterPageAndRefusal) {
+  EXPECT_EQ(CheckAll([](int) { return true; }), 40) << "as many as were asked for";
+  rig.Click("RefreshButton");
+  EXPECT_TRUE(rig.Until([&] { return FreedomModeDataManager::Ins().ListFreeRoomData.size() == 50; }));
+  rig.Step(0.2);
+
+  Choose("GTID", 1);
+  const int locked = CheckAll([&](int row) { return rig.Shown(Format("RoomItem#{0}/LockSprite", row)); });
+  Choose("GTID", 2);
+  const int open = CheckAll([&](int row) { return !rig.Shown(Format("RoomItem#{0}/LockSprite", row)); });
+  EXPECT_GT(locked, 5);
+  EXPECT_EQ(locked + open, 50);
+  Choose("GTMapName", 2);
+  EXPECT_EQ(rig.Text("GTID"), "All") << "one filter at a time";
+  const std::string map = rig.Text("GTMapName");
+  EXPECT_GT(CheckAll([&](int row) { return Cell(row, "RIMapNameLabel") == map; }), 5);
+  Choose("GTMode", 4);
+  const std::string rules = rig.Text("GTMode");
+  EXPECT_GT(CheckAll([&](int row) { return Cell(row, "RIFightModeLabel") == rules; }), 5);
+  Choose("GTStatue", 2);
+  EXPECT_GT(CheckAll([&](int row) { return Cell(row, "RIFightStateLabel") == "Fighting" && !rig.Shown(Format("RoomItem#{0}/RIJoinButton", row)); }), 0);
+  Choose("GTStatue", 0);
+
+  rig.Type("mNameInput", "Okafor");
+  rig.Click("FindButton");
+  rig.Step(0.3);
+  EXPECT_GT(CheckAll([&](int row) { return Cell(row, "RIRoomNameLabel").find("Okafor") != std::string::npos; }), 5);
+
+  // Refusals: numbers that nobody has, wrong passwords, full and fighting rooms.
+  const auto ask = [&](std::uint32_t room, const char* password) {
+    rig.Step(2);  // the last words have gone
+    EnterRoom({.RoomID = room}, password);
+    rig.Step(0.6);
+    return rig.Text("ToastFrame");
+  };
+  EXPECT_EQ(ask(999, ""), "There is no room of this number");
+  EXPECT_EQ(ask(3, "21"), "That isn’t the room’s password");
+  EXPECT_EQ(ask(5, ""), "The team is looking for a battle or fighting");
+  EXPECT_EQ(ask(8, ""), "The team is full");
+  EnterRoom({.RoomID = 3}, "12");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("FreedomRoomFrame"); }));
+}
+
+// ---- the screens, for eyes too
+
+struct RoomScreens : testing::Test {
+  RoomScreens() {
+    GlobalDatas::Datas().Uid = "1";
+    GlobalDatas::Datas().Name = "Steel Fox";
+    for (const std::uint32_t id : {110024u, 110025u}) {
+      PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;
+      vehicle.Vehicle.Make() = {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1};
+      ui.Tell(std::move(vehicle));
+    }
+  }
+  static TCUSTOMTEAM Room(std::uint32_t number, std::uint32_t map, std::uint32_t seats) {
+    return {.TeamMatchModeID = map, .TeamID = number, .TeamName = number % 2 ? "Steel Fox’s room" : "HammerAmber99x’s room", .TeamMapID = 2,
+            .BattleMode = 1 + number % 4, .bWarchWar = true, .Password = number % 3 ? "" : "*", .TeamStatus = number % 5 == 4,
+            .TeamFightRoleCount = 3, .TeamFightRoleCountMax = seats, .TeamWatchRoleCount = 1, .TeamWatchRoleCountMax = 10, .CaptainID = "1",
+            .fightInfo = TFightInfo{.fighting = number % 5 == 4 ? 2u : 0u, .fightBattleID = number % 5 == 4 ? "b" : ""}};
+  }
+  void Enter(bool owner, std::uint32_t map, std::uint32_t members) {
+    TSM_TEAM_CUSTOM_INFO info{.TeamInfo = Room(12, map, map % 100)};
+    constexpr const char* kNames[] = {"Steel Fox", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸"};
+    for (std::uint32_t i = 0; i < members; ++i) {
+      const std::string role = std::to_string(i == 0 ? 1 : i + 1);
+      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i % 5], .Level = 4};
+      OtherRoles::Ins().AddRoleAbstract(role, &about);
+      info.Members.push_back({.MemberID = role, .VehicleID = i % 4 == 3 ? 0u : 110024u + i % 2, .VehicleRank = 1, .IsCaptain = owner ? i == 0 : i == 1,
+                              .IsReady = i % 2, .VehicleScore = 600, .unGroup = i % 5 == 4 ? 2 : i % 2, .UMemberID = i % 5 == 4 ? i / 5 : i / 2});
+    }
+    ui.Tell(std::move(info));
+    ui.Step(0.5);
+  }
+  PlayerRig ui;
+};
+
+TEST_F(RoomScreens, TheirOwnerStartsOthersAreReadyAndGuestsOnlyWatch) {
+  Enter(true, 208, 5);
+  ui.Click("BTeamProfile#4");  // a free one
+  const auto moved = ui.Sent<TCM_TEAM_CHANGE_GROUP>();
+  ASSERT_TRUE(moved);
+  EXPECT_EQ(moved->joinGroupID, 0u);
+  EXPECT_EQ(moved->joinSlot, 3u);
+  ui.Tell(TSM_TEAM_CAPTAIN_CHG{.MemberID = "2", .MatchMode = 8});
+  EXPECT_EQ(ui.Text("StarFightButton"), "Ready");
+  EXPECT_FALSE(ui.Shown("RoomSetingButton"));
+  stTeamMember own = *FreedomModeDataManager::Ins().team.Own();
+  own.unGroup = 2;
+  own.UMemberID = 4;
+  ui.Tell(TSM_TEAM_CHANGE_GROUP{.Members = own});
+  EXPECT_TRUE(ui.Shown("Watching"));
+  EXPECT_FALSE(ui.Shown("StarFightButton"));
+}
+
+TEST_F(RoomScreens, SettingsBeginWithThoseOfTheRoom) {
+  Enter(true, 412, 3);
+  ui.Tell(TSM_TEAM_CHANGE_CUSTOM{.RoomName = "Steel Fox’s room", .Password = "77", .RoleNum = 9, .MatchModeID = 412, .MapID = 4, .BattleMode = 3, .bWarchWar = false});
+  ui.Click("RoomSetingButton");
+  ui.Step(0.5);
+  ui.Click("FreedomCreateRoomFrame/CreateButton");
+  const auto wish = ui.Sent<TCM_TEAM_CHANGE_CUSTOM>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->Password, "77");
+  EXPECT_EQ(wish->RoleNum, 9u);
+  EXPECT_EQ(wish->MatchModeID, 412u);
+  EXPECT_EQ(wish->MapID, 4u);
+  EXPECT_EQ(wish->BattleMode, 3u);
+  EXPECT_FALSE(wish->bWarchWar);
+}
+
+TEST_F(RoomScreens, LookGood) {
+  for (const int rooms : {0, 1, 17})
+    ui.Pictures(Format("rooms-{0}", rooms), [&] {
+      UISubsystem::PushUIPlugin<FreedomModeRoomListUILogic>();
+      ui.Step(0.5);
+      TSM_TEAM_CUSTOM_LIST list;
+      for (int i = 1; i <= rooms; ++i) list.TeamInfo.push_back(Room(std::uint32_t(i), i % 2 ? 208 : 612, 8));
+      ui.Tell(std::move(list));
+      if (rooms == 17) ui.Click("GTMapName");
+    });
+  ui.Pictures("new-room", [&] {
+    UISubsystem::PushUIPlugin<FreedomCreateRoomUILogic>(nullptr, false);
+    ui.Step(0.5);
+  });
+  ui.Pictures("password", [&] {
+    UISubsystem::PushUIPlugin("FreedomRoomPaswordUILogic", {});
+    ui.Step(0.5);
+  });
+  for (const auto& [owner, map, members] : {std::tuple(true, 208u, 1u), std::tuple(true, 212u, 24u), std::tuple(false, 608u, 7u)})
+    ui.Pictures(Format("room-{0}-{1}", members, owner ? "owner" : "member"), [&, owner = owner, map = map, members = members] {
+      Enter(owner, map, members);
+      if (members > 1) ui.Tell(TSM_CHAT_TEAM{.RoleID = "3", .TextContent = "Who takes the left ford?", .MatchMode = 8, .unShowGroup = 3});
+    });
+  ui.Pictures("guests", [&] {
+    Enter(true, 208, 12);
+    ui.Click("SpectatorButton");
+    ui.Step(0.5);
+  });
+}
+
+// ---- an evening
+
+struct Evening : Players<4> {
+  Evening() {
+    server.world.lobby.OnNewRole([](localserver::Player& player) {
+      player.SetLevel(3);
+      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
+    });
+  }
+  localserver::RoleId Role(std::size_t game) {
+    return localserver::RoleOf(games[game].In([] { return GlobalDatas::Datas().Uid; }));
+  }
+  const localserver::Teams::Member* Member(std::size_t game) {
+    const localserver::RoleId role = Role(game);
+    const auto* team = server.world.lobby.Part<localserver::Teams>().Of(role);
+    if (!team) return nullptr;
+    const auto member = std::ranges::find(team->members, role, &localserver::Teams::Member::role);
+    return member == team->members.end() ? nullptr : &*member;
+  }
+  void Ready(std::size_t game) {
+    PressIn(game, "StarFightButton");
+    EXPECT_TRUE(Until([&] { return Member(game) && Member(game)->ready; }));
+  }
+  void Join(std::size_t game) {
+    for (const char* button : {"PlayButton", "RoomGameButton", "FastJoinButton"}) PressIn(game, button);
+    EXPECT_TRUE(Until([&] { return Shows(games[game], "FreedomRoomFrame"); }));
+  }
+};
+
+// Two fight and one looks on; a fourth one comes for the next battle. Each time all are back in their room.
+TEST_F(Evening, TwoFightOneWatchesAndOneJoinsTheNextBattle) {
+  constexpr std::size_t kOwner = 0, kRival = 1, kGuest = 2, kLate = 3;
+  EnterLobby();
+  for (const char* button : {"PlayButton", "RoomGameButton", "CreateButton", "CreateButton", "OKButton"}) PressIn(kOwner, button);
+  ASSERT_TRUE(Until([&] { return Shows(games[kOwner], "FreedomRoomFrame"); }));
+  Join(kRival);
+  Join(kGuest);
+  for (const char* button : {"SpectatorButton", "TempItem_0"}) PressIn(kGuest, button);
+  ASSERT_TRUE(Until([&] { return Member(kGuest)->side == CAMP_WATCH; }));
+  PressIn(kGuest, "CloseButton");
+  EXPECT_NE(Member(kOwner)->side, Member(kRival)->side);
+
+  for (int round = 0; round < 2; ++round) {
+    SCOPED_TRACE(round);
+    const std::int64_t silver = Silver();
+    std::vector<std::size_t> fighters{kOwner, kRival}, all{kOwner, kRival, kGuest};
+    if (round == 1) {
+      Join(kLate);
+      for (std::vector<std::size_t>* list : {&fighters, &all}) list->push_back(kLate);
+    }
+    for (const std::size_t game : fighters)
+      if (game != kOwner) Ready(game);
+    PressIn(kOwner, "StarFightButton");
+    for (const std::size_t game : all) ASSERT_TRUE(Until([&] { return Fighting(games[game]); })) << game;
+    localserver::Battle& battle = SeatOf(games[kOwner]).battle;
+    for (const std::size_t game : fighters) EXPECT_EQ(&SeatOf(games[game]).battle, &battle);
+    EXPECT_EQ(battle.Seats().size(), fighters.size()) << "nobody is driven by the game where people sit on both sides";
+    EXPECT_TRUE(games[kGuest].In([] { return GlobalDatas::Datas().IsLookBattle; }));
+    EXPECT_FALSE(server.world.lobby.Part<localserver::Fights>().battles.Of(games[kGuest].In([] { return GlobalDatas::Datas().Uid; })));
+    for (const std::size_t game : fighters) SeatOf(games[game]).orders = 5;  // as if they had driven about
+    Run(2);
+    games[kOwner].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
+    for (const std::size_t game : fighters) PressIn(game, "QuitBtn");
+    for (const std::size_t game : all) ASSERT_TRUE(Until([&] { return Shows(games[game], "FreedomRoomFrame"); })) << game;
+    EXPECT_EQ(Silver(), silver) << "rooms bring nothing";
+    for (const std::size_t game : all) EXPECT_FALSE(Member(game)->ready);
+  }
+}
+
+struct Alone : Players<1> {
+  Alone() {
+    server.world.lobby.OnNewRole([](localserver::Player& player) {
+      player.SetLevel(3);
+      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);
+    });
+  }
+};
+
+TEST_F(Alone, WhoHasARoomForHimselfFightsTheGame) {
+  EnterLobby();
+  for (const char* button : {"PlayButton", "RoomGameButton", "CreateButton", "CreateButton", "OKButton", "StarFightButton"}) Press(button);
+  ASSERT_TRUE(Until([this] { return Fighting(games[0]); }));
+  const auto& seats = SeatOf(games[0]).battle.Seats();
+  ASSERT_EQ(seats.size(), 2u);
+  EXPECT_TRUE(seats[1].role.empty());
+  EXPECT_NE(seats[1].camp, seats[0].camp);
+}
+
+}  // namespace
