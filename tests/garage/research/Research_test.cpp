@@ -5,6 +5,7 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
+#include "lobby/showroom/DepotVehicle.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_vehicle.h"
@@ -126,6 +127,27 @@ TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
   EXPECT_TRUE(Drives(cheaper->first));
   rig.Step(8);
   Shot("gold-battle");
+}
+
+// PICTURES=/tmp/a shows each of them there.
+TEST_F(ResearchOnline, EveryVehicleStandsInTheHall) {
+  rig.World().lobby.Do("all vehicles", [&] {
+    for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+      if (row.have_type != 0) localserver::Garage::Add(rig.Player(), std::uint32_t(row.id));
+  });
+  rig.Step(1);
+  const bool pictures = std::getenv("PICTURES");
+  for (const auto& vehicle : VehicleDatas::Ins().CurVehiclesHaveList) {
+    SCOPED_TRACE(vehicle->VehicleData()->res_id);
+    DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
+    EXPECT_TRUE(rig.Until([&] {
+      const auto shown = DepotVehicleDatas::Ins().GetCurDepotVehicle();
+      return shown && shown->Data().StdVehicle()->id == vehicle->Id() && shown->IsReadyForCamera();
+    }));
+    if (!pictures) continue;
+    rig.Step(2);
+    Shot(("hall-" + vehicle->VehicleData()->res_id).c_str());
+  }
 }
 
 // ---- without a server
