@@ -20,6 +20,7 @@ const std::vector<Improvement>& Improvements() {
       {4107, {3, 4, 5}},                                            // armour
       {4108, {506, 606, 705, 806, 906, 1005, 1406, 1506}, -1},      // loading
       {4109, {502, 602, 702, 802, 902, 1402, 1502}},                // a shell's speed
+      {4110, {517, 617, 717, 820, 918, 1418, 1518}},                // range
   };
   return all;
 }

@@ -8,6 +8,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <tuple>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -34,12 +35,17 @@ void ChangeProperties(Battle& battle, Bare& all, Seat& seat) {
   std::map<std::uint32_t, std::int32_t> wanted = of.bare;
   for (const auto& [id, buff] : seat.buffs) {
     const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);
-    if (!row || row->propid1 <= kHitPoints) continue;
-    const auto prop = std::uint32_t(row->propid1);
-    const std::int32_t without = of.bare.try_emplace(prop, PropOf(seat, prop)).first->second;
-    std::int32_t& value = wanted.try_emplace(prop, without).first->second;
-    value = row->propid1_formula ? value + std::int32_t(row->propid1_par1)
-                                 : std::int32_t(float(value) * (100 + row->propid1_par1) / 100);
+    if (!row) continue;
+    const std::tuple<int, int, float> changes[] = {{row->propid1, row->propid1_formula, row->propid1_par1},
+                                                   {row->propid2, row->propid2_formula, row->propid2_par1},
+                                                   {row->propid3, row->propid3_formula, row->propid3_par1}};
+    for (const auto& [changed, adds, by] : changes) {
+      if (changed <= kHitPoints) continue;
+      const auto prop = std::uint32_t(changed);
+      const std::int32_t without = of.bare.try_emplace(prop, PropOf(seat, prop)).first->second;
+      std::int32_t& value = wanted.try_emplace(prop, without).first->second;
+      value = adds ? value + std::int32_t(by) : std::int32_t(float(value) * (100 + by) / 100);
+    }
   }
   for (const auto& [prop, value] : wanted)
     if (PropOf(seat, prop) != value) battle.Prop(seat, prop, value);

@@ -1,6 +1,7 @@
 #include "localserver/battle/VehicleOf.h"
 
 #include "battle/rules/Firepower.h"
+#include "battle/rules/ScienceValues.h"
 #include "localserver/battle/Plates.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/ids.h"
@@ -25,7 +26,14 @@ bool GoesToBattle(const PROTO_VEHICLE::stEquip& equip) {
   return row && row->Type > int(Equipment_None) && row->Type <= int(Equipment_Artillery) && row->Type != int(Equipment_Bullet);
 }
 
-// The abilities that it has at this rank, ready for use.
+// One that its driver can use at once.
+PROTO_ARENA_LOGIC::TSkill AbilityOf(std::uint32_t id, const StdScience& science, std::uint32_t level = 1) {
+  constexpr std::uint32_t kAbility = 1;
+  const int wait = int(science.cd_par1);
+  return {.instID = id, .stdID = std::uint32_t(science.id), .level = level, .escapeTime = wait, .coolDownTime = std::uint32_t(wait), .type = kAbility};
+}
+
+// The abilities that it has at this rank.
 void AddSkills(std::uint32_t vehicle, int rank, auto& skills) {
   constexpr std::uint32_t kFirst = 101;  // the weapons have the numbers of their slots
   const auto* row = GetMetaData<StdVehicleSkill>(vehicle);
@@ -34,21 +42,21 @@ void AddSkills(std::uint32_t vehicle, int rank, auto& skills) {
                                          {row->Skill3, row->Skillstage3}, {row->Skill4, row->Skillstage4}};
   for (std::uint32_t id = kFirst; const auto& [skill, from] : granted) {
     const auto* science = GetMetaData<StdScience>(skill);
-    if (!science || rank < from) continue;
-    const int wait = int(science->cd_par1);
-    skills.push_back({.instID = id++, .stdID = std::uint32_t(skill), .level = 1, .escapeTime = wait, .coolDownTime = std::uint32_t(wait), .type = 1});
+    if (science && rank >= from) skills.push_back(AbilityOf(id++, *science));
   }
 }
 
-// What works by itself. Those that come after so many hits are counted by the player's game as well.
+// His commander's ability, and what works by itself. What comes after so many hits is counted by the player's game as well.
 void AddGranted(const FightShares& shares, auto& skills) {
   constexpr std::uint32_t kFirst = 201, kCountsHits = 2, kByItself = 3;  // clients skip the last kind
-  for (const GrantedSkill& granted : shares.Skills())
-    if (const auto* row = GetMetaData<StdScience>(granted.science))
-      skills.push_back({.instID = kFirst + std::uint32_t(skills.size()),
-                        .stdID = granted.science,
-                        .level = granted.level,
-                        .type = row->CountValue ? kCountsHits : kByItself});
+  for (const GrantedSkill& granted : shares.Skills()) {
+    const auto* row = GetMetaData<StdScience>(granted.science);
+    if (!row) continue;
+    const std::uint32_t id = kFirst + std::uint32_t(skills.size());
+    if (row->skill_type == int(ScienceValues::SkillType::Initiative)) skills.push_back(AbilityOf(id, *row, granted.level));
+    else
+      skills.push_back({.instID = id, .stdID = granted.science, .level = granted.level, .type = row->CountValue ? kCountsHits : kByItself});
+  }
 }
 
 PROTO_ARENA_LOGIC::TWEAPON_INFO WeaponOf(const PROTO_VEHICLE::stEquip& equip, const FightShares& shares, int vehicleHp) {

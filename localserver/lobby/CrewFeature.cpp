@@ -1,7 +1,7 @@
 #include "base/Format.h"
 #include "battle/rules/MemberPrices.h"
 #include "battle/rules/VehicleSetup.h"
-#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lessons.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MEMBER.h"
@@ -112,21 +112,11 @@ void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
   auto [member, row] = MemberOf(player, wish.MemberID);
   const auto highest = std::uint32_t(row->max_level);
   if (member.Level >= highest) throw Refused(eGarage_Highest);
-  std::int64_t missing = -std::int64_t(member.Exp), learned = 0;
+  std::int64_t missing = -std::int64_t(member.Exp);
   for (std::uint32_t level = member.Level; level < highest; ++level) missing += ExpAfter(*row, level);
-  Items price;
-  for (const TItem& offered : wish.List) {
-    const auto* item = GetMetaData<StdItem>(offered.ItemID);
-    const bool teaches = item && item->item_type == 1 && item->item_to_param1 == PROTO_ITEMPACK::ItemType_MemberExp;
-    if (!teaches || item->item_to_param2 <= 0) throw Refused(eRoom_NotForSale);
-    const std::int64_t worth = item->item_to_param2, wanted = std::max<std::int64_t>(0, (missing - learned + worth - 1) / worth);
-    const std::int64_t count = std::min<std::int64_t>(offered.ItemCount, wanted);
-    learned += count * worth;
-    if (count) price.push_back({item->id, count});
-  }
-  if (price.empty()) throw Refused(eRoom_ItemNotEnough);
-  player.Pay(price);
-  std::int64_t exp = member.Exp + learned;
+  const Lessons lessons(wish.List, PROTO_ITEMPACK::ItemType_MemberExp, missing);
+  player.Pay(lessons.price);
+  std::int64_t exp = member.Exp + lessons.exp;
   while (member.Level < highest && exp >= ExpAfter(*row, member.Level)) exp -= ExpAfter(*row, member.Level++);
   member.Exp = member.Level < highest ? std::uint32_t(exp) : 0;
   StoreMember(player, member);

@@ -14,6 +14,7 @@ void Compound(Player& player, const PROTO_EXCHANGE::TCM_SYNTHESIS& wish) {
   const auto* recipe = GetMetaData<StdSynthesis>(wish.synthesis_id);
   if (!recipe || recipe->TargetNum <= 0 || recipe->NeedNum <= 0) throw Refused(eRoom_NotForSale);
   if (!wish.synthesis_num || wish.synthesis_num > kMostCompounds) throw Refused(eRoom_NotForSale);
+  if (ESynthesisType(recipe->Tapy) == ESynthesisType::E_Commander) player.Need(FunctionType::Commander);
   const std::int64_t times = wish.synthesis_num;
   player.Pay({recipe->TargetItem, recipe->TargetNum * times});
   player.Give({recipe->Item, recipe->NeedNum * times});

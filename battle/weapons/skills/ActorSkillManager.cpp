@@ -1,5 +1,6 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 
+#include "base/Enum.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/WeaponKinds.h"
 #include "core/app/GameManager.h"
@@ -35,8 +36,11 @@ std::shared_ptr<BattleSkillBase> ActorSkillManager::CreateSkill(const NewSkill& 
 }
 
 void ActorSkillManager::AddSkill(std::shared_ptr<BattleSkillBase> Skill) {
-  const bool weapon = IsWeaponKind(Skill->SkillInfo() ? int(Skill->SkillInfo()->type) : 0);
-  for (int index = weapon ? 0 : kWeapons; index < (weapon ? kWeapons : kSkills); ++index) {
+  const int type = Skill->SkillInfo() ? int(Skill->SkillInfo()->type) : 0;
+  const auto [first, end] = IsWeaponKind(type)                                ? std::pair(0, kWeapons)
+                            : type == Num(EBattleSkillType::ST_CommanderSkill) ? std::pair(kCommander, kSkills)
+                                                                               : std::pair(kWeapons, kCommander);
+  for (int index = first; index < end; ++index) {
     if (mSkills.contains(index)) continue;
     mSkills[index] = Skill;
     mListSkills.push_back(std::move(Skill));

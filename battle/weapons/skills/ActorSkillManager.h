@@ -7,8 +7,8 @@
 #include <memory>
 #include <vector>
 
-// The weapon skills of one vehicle. The buttons know them by index: 0 to 2 are its weapons, 3 to 6 its special skills.
-// Those within a group skill are found by id only.
+// The weapon skills of one vehicle. The buttons know them by index: 0 to 2 are its weapons, 3 to 6 its special skills, and 7 its
+// commander's. Those within a group skill are found by id only.
 class ActorSkillManager : public Tracked {
 public:
   explicit ActorSkillManager(VehicleBase& owner) : mVehicle(&owner) {}
@@ -38,7 +38,7 @@ public:
   double RealtimeSinceStartup = 0;  // s; of the running step, so that all skills see the same
 
 private:
-  static constexpr int kWeapons = 3, kSkills = 7;  // indices end there
+  static constexpr int kWeapons = 3, kCommander = 7, kSkills = 8;  // indices end there
   Ref<VehicleBase> mVehicle;
   std::vector<std::shared_ptr<BattleSkillBase>> mListSkills;
   std::map<int, std::shared_ptr<BattleSkillBase>> mSkills;

@@ -3,17 +3,13 @@
 #include "base/Format.h"
 #include "garage/items/ItemManager.h"
 #include "net/session/NetSubsystem.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_crew.h"
-#include "tables/rows_item.h"
 #include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
 
 #include <algorithm>
-#include <cmath>
 
 using namespace PROTO_MEMBER;
 
@@ -50,88 +46,39 @@ void MemberGrowthPanel::ShowNext(const MemberData& next, Growth growth) {
   ShowGrowth(std::move(growth));
 }
 
-// ---- what he learns from
-
-void MemberNeedItem::LoadUI() {
-  need("Item", mItem);
-  need("Picker", mPicker, CountPicker::CountChanged{this, &MemberNeedItem::OnPicked});
-}
-
-void MemberNeedItem::Init(const std::uint32_t& item) {
-  const std::uint32_t owned = std::uint32_t(std::min<std::int64_t>(ItemManager::GetItemCount(item), INT32_MAX));
-  mItemdata = ItemData::CreatItemData(item, owned);
-  mPicker.ReloadDatas(int(owned));
-  mItem->Init(mItemdata, 0, UICommonUtil::Ink("text"));
-}
-
-void MemberNeedItem::OnPicked(std::uint32_t count) {
-  mItem->Init(mItemdata, int(count), UICommonUtil::Ink(count ? "accent" : "text"));
-  AddDelbutHandler();
-}
-
-TItem MemberNeedItem::GetIitem() const { return {.ItemID = mItemdata->mItem.ItemStdID, .ItemCount = mPicker.GetItemCount()}; }
-
-std::int64_t MemberNeedItem::Exp() const {
-  const StdItem& row = *mItemdata->mItemData;
-  const bool teaches = row.item_type == 1 && row.item_to_param1 == PROTO_ITEMPACK::ItemType_MemberExp;
-  return teaches ? std::int64_t(row.item_to_param2) * mPicker.GetItemCount() : 0;
-}
-
 // ---- levels
 
 void MemberLevelUpExpend::LoadResource() {
   GrowthPanel::LoadResource();
-  mListNeedItem.OnNew([this](MemberNeedItem& cell) { cell.AddDelbutHandler = {this, &MemberLevelUpExpend::OnAddDelBtnhandle}; });
-  need("LevelItems", mListNeedItem);
+  need("More", mLessons, PROTO_ITEMPACK::ItemType_MemberExp);
+  mLessons->OnPicked = {this, &MemberLevelUpExpend::OnAddDelBtnhandle};
 }
 
 void MemberLevelUpExpend::ReloadDatas() {
   if (!mMemberData) return;
-  mListNeedItem.Show(std::vector<std::uint32_t>{16001, 16002, 16003, 16004, 16005}, &MemberNeedItem::Init);
+  mLessons->Show({16001, 16002, 16003, 16004, 16005});
   OnAddDelBtnhandle();
-  ExpFromValue = ExpToValue;
-  ShowExp();
-}
-
-std::int64_t MemberLevelUpExpend::CalculateTotalAddExp() const {
-  std::int64_t exp = 0;
-  mListNeedItem.Each([&exp](MemberNeedItem& cell, int) { exp += cell.Exp(); });
-  return exp;
+  mLessons->Jump();
 }
 
 void MemberLevelUpExpend::OnAddDelBtnhandle() {
-  const std::int64_t exp = CalculateTotalAddExp();
+  const std::int64_t exp = mLessons->Exp();
   const MemberData next = mMemberData->Learned(exp);
-  const bool highest = mMemberData->IsMaxLevel(), full = next.IsMaxLevel();
-  UpdateActive("LevelItems", !highest);
-  mListNeedItem.Each([full](MemberNeedItem& cell, int) { cell.SetFull(full); });
-  const std::uint32_t gain = next.serverMember.Level - mMemberData->serverMember.Level;
-  UpdateLabel("LevelNow", std::to_string(mMemberData->serverMember.Level));
-  UpdateLabel("AddLevel", gain ? Format("+{0}", gain) : "");
-  ExpToValue = float(next.serverMember.Level) + (full ? 0 : next.LevelShare());
-  ShowNext(next, {.next = highest ? std::nullopt : std::optional<Stage>(Stage{}),
+  mLessons->ShowLevel(int(mMemberData->serverMember.Level), int(next.serverMember.Level), next.LevelShare(), mMemberData->protoMember->max_level);
+  ShowNext(next, {.next = mMemberData->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
                   .price = exp ? std::optional(Items()) : std::nullopt,  // what he reads is chosen above
                   .button = L(exp ? "ID_MemberTrain" : "ID_MemberPickBooks"),
                   .finished = L("ID_MemberLevelMax")});
 }
 
 void MemberLevelUpExpend::OnUpdate(float DeltaTime) {
-  constexpr float kSpeed = 6, kThere = 0.005f;
-  if (!mMemberData || ExpFromValue == ExpToValue) return;
-  ExpFromValue += (ExpToValue - ExpFromValue) * std::min(1.0f, kSpeed * DeltaTime);
-  if (std::abs(ExpToValue - ExpFromValue) < kThere) ExpFromValue = ExpToValue;
-  ShowExp();
-}
-
-void MemberLevelUpExpend::ShowExp() {
-  const bool full = ExpFromValue >= float(mMemberData->protoMember->max_level);
-  UpdateFillAmount(Find<engine::Sprite>("NextExpLine"), full ? 1 : ExpFromValue - std::floor(ExpFromValue));
+  if (mMemberData) mLessons->Update(DeltaTime);
 }
 
 void MemberLevelUpExpend::OnPaid() {
   SoundReplace::PlayUISound("点击升级");
   TCM_MEMBER_LEVELUP wish{.MemberID = mMemberData->serverMember.MemberID};
-  mListNeedItem.Each([&wish](MemberNeedItem& cell, int) { wish.List.push_back(cell.GetIitem()); });
+  for (const ItemCount& one : mLessons->Picked()) wish.List.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
   NetSubsystem::Send(std::move(wish));
 }
 

@@ -2,12 +2,19 @@
 
 #include "base/Enum.h"
 #include "base/Format.h"
+#include "garage/commanders/CommanderDataManager.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "resources/GamePathHelper.h"
 #include "social/crew/screens/MemberGrowthPanels.h"
+#include "tables/rows_commander.h"
 #include "tables/rows_crew.h"
+#include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+
+class CommanderMainUILogic;
 
 namespace {
 
@@ -25,6 +32,7 @@ MemberDataManager::Member InPlaceOf(const MemberDataManager::Member& member) {
 void MemberCurSelectSubUILogic::LoadResource() {
   need("MLGrid", mMemberItemList);
   mMemberItemList.OnNew([this](MemberBigCard& card) { card.OnSelect = OnSelect; });
+  for (const char* place : {"MemberItem1", "MemberItem2"}) need(place).click(this, &MemberCurSelectSubUILogic::OnCommanders);
 }
 
 void MemberCurSelectSubUILogic::ShowUI(const Param& type) {
@@ -36,7 +44,22 @@ void MemberCurSelectSubUILogic::ReloadDatas() {
   mMemberItemList.Show(MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVeType), &MemberBigCard::ReloadDatas);
   // The places of commanders, once there may be some.
   UpdateActive("Commanders", FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::Commander)));
+  ShowCommander("MemberItem1", CommanderDataManager::Ins().Chief());
+  ShowCommander("MemberItem2", CommanderDataManager::Ins().Second());
+  UpdateActive(GetUIGameObject(Find<engine::Node>("MemberItem1"), "RedPoint"), CommanderDataManager::Ins().GetCommandersCanRankup());
 }
+
+void MemberCurSelectSubUILogic::ShowCommander(const char* place, const std::optional<CommanderData>& commander) {
+  const auto slot = Find<engine::Node>(place);
+  UpdateActive(GetUIGameObject(slot, "RedPoint"), false);
+  UpdateActive(GetUIGameObject(slot, "Sign"), !commander);
+  UpdateActive(GetUIGameObject(slot, "Texture"), commander.has_value());
+  UpdateLabel(slot, "TexturenullLabel", commander ? commander->CommanderName() : L("ID_Commander_Vacant"));
+  if (commander)
+    UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(slot, "Texture"), GamePathHelper::GetMemberPath(commander->protoCommander->commander_icon_big));
+}
+
+void MemberCurSelectSubUILogic::OnCommanders() { UISubsystem::PushUIPlugin<CommanderMainUILogic>(); }
 
 // ---- one of them
 

@@ -3,6 +3,7 @@
 #include "social/crew/screens/MemberBigCard.h"
 #include "ui/Screen.h"
 
+struct CommanderData;
 class MemberGrowthPanel;
 class MemberLevelUpExpend;
 class MemberStageUpExpend;
@@ -18,6 +19,8 @@ public:
   void ReloadDatas() override;
 
 private:
+  void ShowCommander(const char* place, const std::optional<CommanderData>& commander);
+  void OnCommanders();
   MemberVehicleTypeEnum MemberVeType = MemberVehicleTypeEnum::MemberVehicle_Razi;
   CellList<MemberBigCard> mMemberItemList;
 };

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "garage/commanders/screens/CommanderCells.h"
+#include "ui/growth/CostView.h"
+
+class CommanderGrowthPanel;
+class CommanderLevelHandle;
+class CommanderRankHandle;
+
+// All commanders that there are, and the chosen one: who he is, what he can do, and what the player can do for him.
+class CommanderMainUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& commander) override;  // his id; none: the chief
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+  bool CanReflesh() const override { return false; }
+
+private:
+  void OnClickCloseButton();  // a step back, in the end out of it
+  void OnSelect(std::uint32_t commander);
+  void ShowCards(const WrapReload& wishes);
+  void ShowOrders(const CommanderData& commander);
+  void ShowGrowth(const Ref<CommanderGrowthPanel>& panel);
+  void OnLevelUp();
+  void OnRankUp();
+  void OnChief();
+  void OnAide();
+  void OnClickRecruitButton();
+  void OnRecruitAgain();
+  void SendSynthesisMsg();
+  void OnCommandersChanged();
+  void OnRankUpResult(CommanderData before, bool success);
+  void OnEffectClick();
+
+  std::uint32_t mChosen = 0;
+  CellList<CommanderCard> mCards;
+  CellList<CommanderSkill> mSkills;
+  std::shared_ptr<CommanderCard> mPortrait, mRisen;
+  std::shared_ptr<CostView> mRecruit;
+  Ref<CommanderLevelHandle> mLevelHandle;
+  Ref<CommanderRankHandle> mRankHandle;
+};
