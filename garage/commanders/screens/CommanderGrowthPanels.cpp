@@ -45,6 +45,7 @@ void CommanderGrowthPanel::ShowNext(const CommanderData& next, Growth growth) {
   if (growth.next) growth.next = face(next);
   if (const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle())
     growth.changes = PropertyChanges(LedBy(*mCommander, vehicle->Setup()), LedBy(next, vehicle->Setup()), PropertyShowInUI::SHOW_VEHICLEDETAIL);
+  std::erase_if(growth.changes, [](const PropertyChange& one) { return one.now == one.next; });
   ShowGrowth(std::move(growth));
 }
 

@@ -86,7 +86,7 @@ TEST(Commanders, AreShownWithAllThatCanBeDoneForThem) {
   risen.commander.Make() = {1, 12, 5, 700, 0, 0, 5};
   ui.Tell(std::move(risen));
   EXPECT_TRUE(ui.Shown("GetMemberObj"));
-  EXPECT_EQ(ui.Text("RankFromTo"), "Lieutenant colonel → Colonel");
+  EXPECT_EQ(ui.Text("RankFromTo"), "Lt colonel → Colonel");
   ui.Click("GetMemberObj");
   EXPECT_FALSE(ui.Shown("GetMemberObj"));
 
