@@ -1,18 +1,26 @@
+#include "base/Enum.h"
 #include "garage/commanders/CommanderDataManager.h"
 #include "lobby/main/MainEntrances.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "social/crew/MemberDataManager.h"
+#include "social/crew/club/MemberClubManager.h"
 #include "social/crew/school/MemberSchoolMainUILogic.h"
 
 class MemberMainUILogic;
 class SkillMainUILogic;
 
+namespace {
+bool CrewWaits() {
+  return MemberDataManager::Ins().MemberRedPoint() || ShopLotteries::Ins().HasFree(kMemberSchool) ||
+         CommanderDataManager::Ins().GetCommandersCanRankup() ||
+         (FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub)) && MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
+}
+}  // namespace
+
 void CrewEntrance(MainEntrances& main) {
   main.Add({.name = "OfficerButton", .place = MainPlace::Menu, .order = 50, .text = "ID_Office",
             .function = FunctionType::MemberSystem, .open = Opens<MemberMainUILogic>(),
-            .red = [] {
-              return MemberDataManager::Ins().MemberRedPoint() || ShopLotteries::Ins().HasFree(kMemberSchool) ||
-                     CommanderDataManager::Ins().GetCommandersCanRankup();
-            }});
+            .red = &CrewWaits});
   main.Add({.name = "SkillButton", .place = MainPlace::Menu, .order = 70, .text = "ID_Skill",
             .function = FunctionType::Skill, .open = Opens<SkillMainUILogic>()});
 }

@@ -81,4 +81,5 @@ private:
 // For screens that show them: something has changed.
 struct MemberEvents : RunDatas<MemberEvents> {
   VoidFunctionCallback OnMembersChanged;
+  TFunctionCallback<std::shared_ptr<MemberData>> OnMemberAdded;  // after that
 };

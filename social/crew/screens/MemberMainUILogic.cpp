@@ -3,6 +3,7 @@
 #include "base/Enum.h"
 #include "engine/ui/controls/button.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "social/crew/club/MemberClubMainUILogic.h"
 #include "social/crew/school/MemberSchoolMainUILogic.h"
 #include "social/crew/screens/MemberLeavePanels.h"
 #include "social/crew/screens/MemberPanels.h"
@@ -33,6 +34,7 @@ void MemberMainUILogic::LoadResource() {
   mLeave->OnDismiss = {this, &MemberMainUILogic::ShowBreakUI};
   need("ViewNoTeamButton").click(this, &MemberMainUILogic::OnReserve);
   need("MilitaryschoolButton").click(this, &MemberMainUILogic::OnSchool);
+  need("MemberClubButton").click(this, &MemberMainUILogic::OnClub);
   mCrew->OnSelect = {this, &MemberMainUILogic::ShowHandleUI};
   mHandle->OnReplace = {this, &MemberMainUILogic::ShowReplaceUI};
   for (const auto& [button, type] : kCrewTabs)
@@ -87,6 +89,8 @@ void MemberMainUILogic::OnSchool() {
   UISubsystem::PushUIPlugin<MemberSchoolMainUILogic>();
 }
 
+void MemberMainUILogic::OnClub() { UISubsystem::PushUIPlugin<MemberClubMainUILogic>(); }
+
 void MemberMainUILogic::ShowTabs() {
   const bool reserve = mLeave->IsVisible();
   for (const auto& [button, its] : kCrewTabs) UpdateEnabled(Find<engine::Button>(button), reserve || its != MemberVeType);
@@ -105,6 +109,8 @@ void MemberMainUILogic::OnMembersChanged() {
 
 void MemberMainUILogic::JudgCanLevelStageUp() {
   UpdateActive("SchoolRed", ShopLotteries::Ins().HasFree(kMemberSchool));
+  UpdateActive("MemberClubButton", FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub)));
+  UpdateActive("ClubRed", MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
   for (const auto& [button, type] : kCrewTabs) {
     const auto crew = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(type);
     UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"),

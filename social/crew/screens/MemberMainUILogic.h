@@ -26,6 +26,7 @@ private:
   void ShowReplaceUI(MemberDataManager::Member member);
   void OnReserve();
   void OnSchool();
+  void OnClub();
   void ShowBreakUI();
   void ShowTabs();  // the one that is shown is marked
   void OnMembersChanged();

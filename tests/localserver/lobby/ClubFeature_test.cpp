@@ -1,0 +1,96 @@
+#include "protocol/PROTO_MEMBER.h"
+#include "protocol/PROTO_MEMBER_CLUB.h"
+#include "tests/rig/LobbyClient.h"
+
+namespace club_feature_test {
+
+using namespace localserver;
+using namespace PROTO_MEMBER_CLUB;
+
+constexpr std::uint32_t kSpecialist = 4105, kRecruit = 4101, kKnow = 300;     // of the club; not of it
+constexpr std::uint32_t kLiked = 6210, kOrdinary = 6204, kDisliked = 6207;  // of the specialist
+
+struct Club {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player player = world.lobby.Online().front();
+  Club() {
+    Do([&] {
+      player.SetLevel(14);
+      for (std::uint32_t gift = 6201; gift <= 6215; ++gift) player.Give({gift, 100});
+    });
+  }
+  void Do(const std::function<void()>& work) {
+    world.lobby.Do("a test", work);
+    ann.Settle();
+    ann.Forget();
+  }
+  void Give(std::vector<TPRESENT_GIFT_ITEM> gifts, std::uint32_t member = kSpecialist) {
+    ann.Send(TCM_PRESENT_GIFT{.memberId = member, .giftList = std::move(gifts)});
+  }
+};
+
+TEST(ClubFeature, GiftsCountAsTheyAreLikedAndNoMoreThanADayAllows) {
+  Club club;
+  club.Give({{kLiked, 2}, {kOrdinary, 1}, {kDisliked, 1}});
+  auto told = club.ann.Await<TSM_UPDATE_MEMBER_INFO>();
+  EXPECT_EQ(told.memberInfo->progress, 2 * 20 + 10 + 5u);
+  EXPECT_EQ(told.remainderPresent, 6u);
+  const struct {
+    std::vector<TPRESENT_GIFT_ITEM> gifts;
+    std::uint32_t member;
+  } kRefused[] = {{{{kLiked, 7}}, kSpecialist},
+                  {{{kLiked, 4294967295u}, {kLiked, 2}}, kSpecialist},
+                  {{{kLiked, 0}}, kSpecialist},
+                  {{{1000, 1}}, kSpecialist},
+                  {{}, kSpecialist},
+                  {{{kLiked, 1}}, kRecruit},
+                  {{{kLiked, 1}}, 0}};
+  for (const auto& wish : kRefused) {
+    club.Give(wish.gifts, wish.member);
+    EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u);
+  }
+  EXPECT_EQ(club.player.Has(kLiked), 98);
+  club.Give({{kLiked, 6}});
+  EXPECT_EQ(club.ann.Await<TSM_UPDATE_MEMBER_INFO>().remainderPresent, 0u);
+}
+
+TEST(ClubFeature, AFriendComesAlongOnceForEachFriendship) {
+  Club club;
+  club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});
+  EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u) << "no friend yet";
+  club.Do([&] { club.player.db.Run("INSERT INTO friendship VALUES (?, ?, ?)", club.player.role, kSpecialist, kKnow - 1); });
+  club.Give({{kLiked, 1}});
+  EXPECT_EQ(club.ann.Await<TSM_UPDATE_MEMBER_INFO>().memberInfo->progress, kKnow) << "no more than a friend";
+  club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});
+  club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});
+  EXPECT_EQ(club.ann.Await<PROTO_MEMBER::TSM_MEMBER_ADD>().Member->MemberStdID, kSpecialist);
+  EXPECT_EQ(club.ann.Await<TSM_UPDATE_MEMBER_INFO>().memberInfo->progress, 0u);
+  EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u) << "he has come along already";
+}
+
+TEST(ClubFeature, FriendsThankAndTheDrawBringsGiftsForMore) {
+  Club club;
+  int thanks = 0;
+  for (int day = 0; day < 60; ++day) {
+    club.Do([&] { club.player.Tally("club.gifts", Period::Day) = 0; });
+    club.Give({{kDisliked, 1}}, 4103);
+    club.ann.Await<TSM_UPDATE_MEMBER_INFO>();
+    club.ann.Settle();
+    thanks += club.ann.Heard(82, SM_MEMBER_RETURN_GIFTS);
+  }
+  EXPECT_NEAR(thanks, 15, 9);
+  auto silver = club.player.Has(2002);
+  for (const int price : {0, 2000, 4000, 6000, 8000}) {
+    club.Do([&] { club.player.Give({2002, 20000 - silver}); });
+    silver = club.player.Has(2002);
+    club.ann.Send(TCM_LOTTERY_REQUEST());
+    club.ann.Await<TSM_LOTTERY_INFO>();
+    EXPECT_EQ(silver - club.player.Has(2002), price);
+    silver = club.player.Has(2002);
+  }
+  club.ann.Send(TCM_LOTTERY_REQUEST());
+  EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u);
+}
+
+}  // namespace club_feature_test
