@@ -60,6 +60,8 @@ void FreedomRoomUILogic::ShowMore(const ClassLimits&) {
   UpdateLabel("SpectatorButton", Format("{0}  {1}/{2}", L("ID_FreedomModeWatchPostion"), Rooms().CountOf(CAMP_WATCH), room->TeamWatchRoleCountMax));
   UpdateActive("RoomSetingButton", owner);
   if (UpdateActive("Invite", owner)) engine::ArrangeSoon(*Find<engine::Node>("Middle"));
+  const bool sides = Rooms().CountOf(CAMP_BULE) > 0 && Rooms().CountOf(CAMP_RED) > 0;
+  if (owner && !sides && WhyNotYet().empty()) UpdateLabel("StartHint", L("ID_RoomAgainstGame"));
   UpdateActive("StarFightButton", owner || !watches);
   UpdateActive("Watching", !owner && watches);
 }

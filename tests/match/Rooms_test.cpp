@@ -1,11 +1,13 @@
 // Rooms that players make: how they are found, and evenings in them.
 #include "battle/results/BattleReportDataManager.h"
 #include "localserver/match/Teams.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/custom_room/CustomRoomRequests.h"
 #include "match/custom_room/FreedomCreateRoomUILogic.h"
 #include "match/custom_room/FreedomModeDataManager.h"
 #include "match/custom_room/FreedomModeRoomListUILogic.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "social/chat/ChatLink.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/Players.h"
@@ -150,6 +152,22 @@ TEST_F(RoomScreens, TheirOwnerStartsOthersAreReadyAndGuestsOnlyWatch) {
   ui.Tell(TSM_TEAM_CHANGE_GROUP{.Members = own});
   EXPECT_TRUE(ui.Shown("Watching"));
   EXPECT_FALSE(ui.Shown("StarFightButton"));
+}
+
+TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {
+  GlobalDatas::Datas().SetMilitaryrank(3);
+  FunctionUnlockManager::Init(3);
+  ChatLink::Follow({"FRYQ", "300", "7", "*"});
+  ui.Step(0.5);
+  ui.Type("PasswordInput", "secret");
+  ui.Click("SureButton");
+  const auto wish = ui.Sent<TCM_TEAM_JOIN>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->InvitationRoleID, "7");
+  EXPECT_EQ(wish->Token, 300u);
+  EXPECT_EQ(wish->Password, "secret");
+  Enter(false, 208, 2);
+  EXPECT_FALSE(ui.Shown("FreedomModePasswordFrame"));
 }
 
 TEST_F(RoomScreens, SettingsBeginWithThoseOfTheRoom) {

@@ -1,10 +1,13 @@
 // Teams: what the server keeps, and what the members make of its messages.
 #include "localserver/match/Teams.h"
 
+#include "base/BBCodeHelper.h"
 #include "match/custom_room/FreedomModeDataManager.h"
 #include "match/team/TeamRecord.h"
+#include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/access.h"
+#include "social/chat/ChatLink.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
@@ -195,6 +198,22 @@ TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {
     EXPECT_EQ(bob.team->Members.size(), 2u);
     EXPECT_FALSE(bob.team.Member("2")->IsReady);
   }
+}
+
+TEST_F(TeamsTest, WhoReadsOfALockedRoomComesInWithItsPassword) {
+  Friend ann(world, 1), bob(world, 2);
+  ann.client.Send(TCM_TEAM_CREATE_CUSTOM{.RoomName = "Ann’s room", .Password = "7", .TeamModeID = 801, .RoleNum = 3, .MatchModeID = 208, .MapID = 2,
+                                         .BattleMode = 1, .bWarchWar = true});
+  ann.client.Await<TSM_TEAM_CUSTOM_INFO>();
+  ann.client.Send(TCM_TEAM_INVITATION_TOKEN{.Token = 300});
+  ann.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = ChatLink::Write("", "ID_AddTeam", {"FRYQ", "300", "1", "*"}), .Type = 1});
+  const auto line = BBCodeHelper::Read(bob.client.Await<PROTO_CHAT::TSM_CHAT_WORLD>().TextContent);
+  ASSERT_TRUE(line);
+  EXPECT_EQ(line->link, (ChatLink::Fields{"FRYQ", "300", "1", "*"}));
+  bob.client.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1", .Token = 300, .Password = "8"});
+  EXPECT_EQ(bob.client.Await<TSM_TEAM_ERROR>().Error, 314u);
+  bob.client.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1", .Token = 300, .Password = "7"});
+  EXPECT_EQ(bob.client.Await<TSM_TEAM_CUSTOM_INFO>().Members.size(), 2u);
 }
 
 TEST_F(TeamsTest, WhoDropsOutKeepsHisPlaceForAMinute) {
