@@ -5,6 +5,7 @@
 #include "social/crew/MemberDataManager.h"
 #include "social/crew/club/MemberClubManager.h"
 #include "social/crew/school/MemberSchoolMainUILogic.h"
+#include "social/science/SkillDatas.h"
 
 class MemberMainUILogic;
 class SkillMainUILogic;
@@ -22,5 +23,5 @@ void CrewEntrance(MainEntrances& main) {
             .function = FunctionType::MemberSystem, .open = Opens<MemberMainUILogic>(),
             .red = &CrewWaits});
   main.Add({.name = "SkillButton", .place = MainPlace::Menu, .order = 70, .text = "ID_Skill",
-            .function = FunctionType::Skill, .open = Opens<SkillMainUILogic>()});
+            .function = FunctionType::Skill, .open = Opens<SkillMainUILogic>(), .red = [] { return SkillDatas::Ins().RedPoint(); }});
 }

@@ -70,6 +70,7 @@ public:
     std::uint32_t stdBuffer, parameter;
     int until;             // frame
     std::uint32_t by = 0;  // seat that gave it; 0: nobody
+    float strength = 0;    // of a skill; 0: as its row says
   };
   std::map<std::uint32_t, BuffOn> buffs;  // by their ids
   std::map<std::uint32_t, int> ready;     // frames from which its abilities may be used again, by their instID

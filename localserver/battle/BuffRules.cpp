@@ -24,6 +24,8 @@ struct Of {
 };
 using Bare = std::map<std::uint32_t, Of>;  // by seat
 
+float StrengthOf(const Seat::BuffOn& buff, const StdScienceBuff& row) { return buff.strength ? buff.strength : row.propid1_par1; }
+
 std::int32_t PropOf(const Seat& of, std::uint32_t prop) {
   const auto found = std::ranges::find(of.vehicle.props, prop, &TProp::prop_id);
   return found == of.vehicle.props.end() ? 0 : found->prop_value;
@@ -36,7 +38,7 @@ void ChangeProperties(Battle& battle, Bare& all, Seat& seat) {
   for (const auto& [id, buff] : seat.buffs) {
     const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);
     if (!row) continue;
-    const std::tuple<int, int, float> changes[] = {{row->propid1, row->propid1_formula, row->propid1_par1},
+    const std::tuple<int, int, float> changes[] = {{row->propid1, row->propid1_formula, StrengthOf(buff, *row)},
                                                    {row->propid2, row->propid2_formula, row->propid2_par1},
                                                    {row->propid3, row->propid3_formula, row->propid3_par1}};
     for (const auto& [changed, adds, by] : changes) {
@@ -64,7 +66,7 @@ void ChangeHitPoints(Battle& battle, Seat& seat) {
     const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);
     if (!row || row->propid1 != kHitPoints || seat.dead) continue;
     Seat* by = battle.Find(buff.by);
-    const int points = int(float(seat.maxHp) * row->propid1_par1 / 100);
+    const int points = int(float(seat.maxHp) * StrengthOf(buff, *row) / 100);
     if (points > 0) battle.Heal(seat, by ? *by : seat, points);
     else Burn(battle, seat, by ? *by : seat, -points);
   }
@@ -72,13 +74,14 @@ void ChangeHitPoints(Battle& battle, Seat& seat) {
 
 }  // namespace
 
-void localserver::GiveBuff(Seat& on, const Seat& by, std::uint32_t stdBuff, std::uint32_t side) {
+void localserver::GiveBuff(Seat& on, const Seat& by, std::uint32_t stdBuff, std::uint32_t side, float strength) {
   const auto* row = GetMetaData<StdScienceBuff>(stdBuff);
   if (!row || on.dead) return;
   const auto same = std::ranges::find(on.buffs, stdBuff, [](const auto& one) { return one.second.stdBuffer; });
   const std::uint32_t old = same == on.buffs.end() ? 0 : same->first;
   const std::uint32_t buff = on.battle.Buff(on, stdBuff, int(row->Duration_par1 * Battle::kFramesPerSecond), side);
   on.buffs[buff].by = by.id;
+  on.buffs[buff].strength = strength;
   if (!old && on.camp != by.camp && row->propid1 == kHitPoints && row->propid1_par1 < 0)
     if (Seat* lighter = on.battle.Find(by.id)) on.battle.Count(*lighter, BATTLEPROP::EBattleStatBuffFire);
   if (old) on.battle.Unbuff(on, old);  // afterwards: what it shows goes on

@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 #include <set>
 #include <span>
 #include <string_view>
@@ -83,27 +84,48 @@ void Scatter(VehicleInfo& vehicle, float times) {
   }
 }
 
-// How much better than from the factory the people's vehicles are, each compared with its own rank.
-float GrownBy(const BattlePlan& plan) {
-  float sum = 0;
-  int people = 0;
+// What the people's vehicles have more than from the factory, on average, each compared with its own rank. It is read off what
+// they fight with, so it has all that makes them stronger, whoever brought it.
+struct Grown {
+  float strength = 0;                       // hit points and damage a second alike
+  std::map<std::uint32_t, float> props{};   // shares of the vehicle's others: speed, sight, armour, …
+  std::map<std::uint32_t, float> skills{};  // levels of what works by itself
+};
+
+bool WorksByItself(const PROTO_ARENA_LOGIC::TSkill& skill) { return skill.type > 1; }
+
+Grown GrownBy(const BattlePlan& plan) {
+  Grown growth;
+  const auto people = float(std::ranges::count_if(plan.seats, [](const SeatPlan& seat) { return !seat.role.empty(); }));
   for (const SeatPlan& seat : plan.seats) {
-    const float bare = seat.role.empty() ? 0 : StrengthOf(VehicleOf(seat.vehicle.StdVehicleID, int(seat.grade)));
-    if (bare > 0) sum += StrengthOf(seat.vehicle) / bare - 1, ++people;
+    if (seat.role.empty()) continue;
+    const VehicleInfo bare = VehicleOf(seat.vehicle.StdVehicleID, int(seat.grade));
+    if (const float before = StrengthOf(bare); before > 0) growth.strength += (StrengthOf(seat.vehicle) / before - 1) / people;
+    for (const auto& prop : bare.props) {
+      const auto now = std::ranges::find(seat.vehicle.props, prop.prop_id, [](const auto& one) { return one.prop_id; });
+      if (prop.prop_id != kMaxHp && prop.prop_value > 0 && now != seat.vehicle.props.end())
+        growth.props[prop.prop_id] += (float(now->prop_value) / float(prop.prop_value) - 1) / people;
+    }
+    for (const auto& skill : seat.vehicle.skills)
+      if (WorksByItself(skill) && std::ranges::none_of(bare.skills, [&](const auto& one) { return one.stdID == skill.stdID; }))
+        growth.skills[skill.stdID] += float(skill.level) / people;
   }
-  return people ? std::max(0.f, sum / float(people)) : 0;
+  return growth;
 }
 
-// Hit points and damage alike.
-void Strengthen(VehicleInfo& vehicle, float more) {
-  const auto raise = [more](auto& props, std::uint32_t id) {
+// Half of it, or each week would be easier than the last.
+void GrowLike(VehicleInfo& vehicle, const Grown& people) {
+  const auto raise = [](auto& props, std::uint32_t id, float grown) {
     for (auto& prop : props)
-      if (prop.prop_id == id) prop.prop_value = std::int32_t(std::lround(float(prop.prop_value) * (1 + more)));
+      if (prop.prop_id == id) prop.prop_value = std::int32_t(std::lround(float(prop.prop_value) * (1 + std::max(grown, 0.f) / 2)));
   };
-  raise(vehicle.props, kMaxHp);
-  vehicle.HP = std::uint32_t(std::lround(float(vehicle.HP) * (1 + more)));
+  raise(vehicle.props, kMaxHp, people.strength);
+  vehicle.HP = std::uint32_t(std::lround(float(vehicle.HP) * (1 + std::max(people.strength, 0.f) / 2)));
   for (auto& weapon : vehicle.weapons)
-    for (const std::uint32_t damage : {501, 601, 701, 801, 901, 1001, 1401, 1501}) raise(weapon.props, damage);
+    for (const std::uint32_t damage : {501, 601, 701, 801, 901, 1001, 1401, 1501}) raise(weapon.props, damage, people.strength);
+  for (const auto& [id, grown] : people.props) raise(vehicle.props, id, grown);
+  for (const auto& [science, level] : people.skills)
+    if (level >= 2) vehicle.skills.push_back({.instID = 301 + std::uint32_t(vehicle.skills.size()), .stdID = science, .level = std::uint32_t(level / 2), .type = 3});
 }
 
 // As new players are called: two words.
@@ -160,7 +182,7 @@ static std::uint32_t ScoreLike(const BattlePlan& plan, std::mt19937& random) {
 
 void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
   Names names(plan);
-  const float grown = GrownBy(plan) / 2;  // or each week would be easier than the last
+  const Grown grown = GrownBy(plan);
   std::vector<SeatPlan*> sides[2];
   for (SeatPlan& seat : plan.seats) {
     if (!seat.role.empty()) continue;
@@ -170,7 +192,7 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
     if (plan.matchMode == EMatchMode::EMatchModeLadder) seat.player.rankScore = ScoreLike(plan, random);
     Decorate(seat.vehicle, random);
     Scatter(seat.vehicle, SpreadOf(rank));
-    if (grown > 0 && !plan.IsRace()) Strengthen(seat.vehicle, grown);
+    if (!plan.IsRace()) GrowLike(seat.vehicle, grown);
   }
   for (const auto& side : sides) plan.IsMelee() ? GiveMeleeGraphs(side) : GiveGraphs(side);
   for (const auto& side : sides) SendToFlags(side, plan.mode);

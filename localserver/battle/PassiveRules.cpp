@@ -7,8 +7,8 @@
 //   actionid1  what  1  he gets the buff actionid1_par1      5  he is mended
 //                    6  the shooter gets a share of the blow  7  a share of the blow is taken off
 //
-// How much in per cent is the skill's value at its level, as its description tells. Then it rests for TriggerCD ms. Plates mend
-// themselves, whatever their row says.
+// How much in per cent is the skill's value at its level, as its description tells; a buff without one is as strong as its own row
+// says. Then it rests for TriggerCD ms. Plates mend themselves, whatever their row says.
 #include "battle/rules/ScienceValues.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Plates.h"
@@ -112,7 +112,8 @@ private:
   void Act(Seat& owner, const StdScience& row, const TSkill& skill, const Blow& blow) {
     if (row.actionid1 == kMends && battle_.Heal(owner, owner, PartOf(owner.maxHp, row, skill)) == 0) return;
     Show(owner, skill.stdID);
-    if (row.actionid1 == kGivesBuff) GiveBuff(owner, owner, std::uint32_t(row.actionid1_par1));
+    if (row.actionid1 == kGivesBuff)
+      GiveBuff(owner, owner, std::uint32_t(row.actionid1_par1), 0, ScienceValues::GetTriggerValue(row, int(skill.level)));
     if (row.actionid1 == kSendsBack)
       battle_.After(1, [this, &shooter = blow.by, &hit = blow.whom, points = PartOf(blow.points, row, skill)] {
         battle_.Hurt(shooter, hit, std::min(points, shooter.hp - 1), eDamage_Science);

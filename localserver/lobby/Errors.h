@@ -37,6 +37,7 @@ enum ServerError : std::uint32_t {
   eGarage_LastVehicle = 1089,  // he would have none for battles
   eGarage_HigherRank = 1090,   // his own, for research
   eGarage_HasIt = 1092,
+  eScience_Closed = 1110,  // the skill's tier, or research, opens later
 };
 
 }  // namespace localserver

@@ -246,6 +246,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
       const VehicleInfo bare = VehicleOf(seat.vehicle.id);
       plan.seats.back().vehicle.props = bare.props;
       plan.seats.back().vehicle.weapons = bare.weapons;
+      plan.seats.back().vehicle.skills = bare.skills;
       plan.seats.back().vehicle.HP = bare.HP;
     }
     if (plan.mode != rules_[start.mode].front()) {

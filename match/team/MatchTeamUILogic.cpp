@@ -7,6 +7,7 @@
 #include "match/MatchRequests.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRooms.h"
+#include "social/science/screens/ScienePageSelectUILogic.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -43,6 +44,7 @@ void MatchTeamUILogic::LoadResource() {
   need("ModeSelection").click(this, &MatchTeamUILogic::OnModeSelection);
   need("ShowHideButton").click(this, &MatchTeamUILogic::OnOffers);
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
+  mSkillPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 }
 
 void MatchTeamUILogic::ShowUI(const Param& param) {
@@ -51,6 +53,7 @@ void MatchTeamUILogic::ShowUI(const Param& param) {
 }
 void MatchTeamUILogic::HideUI() {
   mBattleSellUI->HideUI();
+  mSkillPages->HideUI();
   TeamRoom::HideUI();
 }
 
@@ -68,6 +71,8 @@ void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
     if (next->max_vehicle_score > 0) name += Format(" {0}–{1}", next->min_vehicle_score, next->max_vehicle_score);
     UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), name));
   }
+  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(GetTeamSelectVehicleID()));
+  mSkillPages->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
   if (OwnerisCaptain()) JudgAllPlayerIsReady(limits);
 }
 

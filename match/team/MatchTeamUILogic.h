@@ -5,6 +5,7 @@
 
 #include <cstdint>
 
+class ScienePageSelectUILogic;
 struct StdTeamMode;
 
 // The room of teams that fight other teams (MatchDatas::mTeamInfodata).
@@ -37,4 +38,5 @@ private:
   void WarnAndFight();
 
   Ref<BattleSellUILogic> mBattleSellUI;
+  Ref<ScienePageSelectUILogic> mSkillPages;
 };

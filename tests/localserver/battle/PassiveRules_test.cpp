@@ -1,8 +1,13 @@
+#include "base/Format.h"
+#include "battle/rules/ScienceValues.h"
+#include "localserver/battle/VehicleOf.h"
 #include "tables/rows_science.h"
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Tables.h"
 #include "tests/rig/TestTables.h"
 
 using namespace PROTO_ARENA_LOGIC;
+using localserver::Seat;
 
 namespace {
 
@@ -66,6 +71,65 @@ TEST_F(Passives, SendBlowsBackAndRest) {
   for (int i = 0; i < 2; ++i) Hit(1000);
   battle.Run(1);
   EXPECT_EQ(battle.Seat(1).hp, kHp - 200);
+}
+
+// Each that players can learn happens in a battle of two, is told to both, and is as strong as its text says.
+TEST(LearnedPassives, DoWhatTheirTextsSay) {
+  UseTables();
+  int seen = 0;
+  for (const StdScience& row : GetMetaDataMap<StdScience>()) {
+    if (row.apply_warshiptype == 0 || (row.skill_tier != 3 && row.skill_tier != 5)) continue;
+    const int level = 1 + seen++ % int(row.max_level);
+    const float says = ScienceValues::GetTriggerValueRound(row, level);  // stands in its description
+    SCOPED_TRACE(Format("{0} at level {1}: {2}", row.id, level, says));
+    ASSERT_GT(says, 0);
+    TestBattle battle;
+    for (const int id : {1, 2}) battle.Seat(id).vehicle = localserver::VehicleOf(110024);
+    battle.Begin();
+    Seat &owner = battle.Seat(2), &enemy = battle.Seat(1);
+    owner.maxHp = enemy.maxHp = owner.hp = enemy.hp = 100000;
+    owner.vehicle.skills = {{.instID = 201, .stdID = std::uint32_t(row.id), .level = std::uint32_t(level), .type = 3}};
+    const auto hit = [&](Seat& whom, Seat& by, int points) {
+      return battle.battle->Hurt(whom, by, points, eDamage_Normal, {.equipType = std::uint32_t(std::max<std::int64_t>(row.CountWeaponType, 1))});
+    };
+    const auto prop = [&](std::uint32_t id) { return std::ranges::find(owner.vehicle.props, id, &TProp::prop_id)->prop_value; };
+    const auto told = [&] {
+      for (const int id : {1, 2}) EXPECT_EQ(battle[id].Last<TSM_SKILL>().SkillId, std::uint32_t(row.id));
+    };
+    const float kAll = 100000;
+    if (row.actionid1 == 7) {  // takes a share off the blow
+      for (int i = 1; i < row.actionid2_par1; ++i) EXPECT_EQ(hit(owner, enemy, 1000), 1000);
+      EXPECT_NEAR(hit(owner, enemy, 1000), 1000 * (1 - says / 100), 1);
+    } else if (row.actionid1 == 6) {  // sends it back
+      for (int i = 0; i < row.actionid2_par1; ++i) hit(owner, enemy, 1000);
+      battle.Run(1);
+      EXPECT_NEAR(kAll - float(enemy.hp), 1000 * says / 100, 1);
+    } else if (row.actionid2 == 3) {  // when he is weak
+      owner.hp = 40000;
+      hit(owner, enemy, 11000);
+      EXPECT_NEAR(float(owner.hp), 29000 + kAll * says / 100, 1);
+    } else {
+      owner.hp = 50000;
+      const std::int32_t speed = prop(6), turret = prop(182);
+      if (row.actionid2 == 2) hit(enemy, owner, 200000);  // he destroys somebody
+      for (int i = 1; i < row.CountValue; ++i) hit(enemy, owner, 10);
+      EXPECT_EQ(owner.hp > 50000, row.actionid2 == 2);
+      if (row.CountValue) hit(enemy, owner, 10);
+      if (row.actionid1 == 5) {
+        EXPECT_NEAR(float(owner.hp), 50000 + kAll * says / 100, 1);
+      } else {
+        const auto* buff = GetMetaData<StdScienceBuff>(row.actionid1_par1);
+        battle.Run(1.01);
+        if (buff->propid1 == 1) EXPECT_NEAR(float(owner.hp), 50000 + kAll * says / 100, 2);
+        else EXPECT_NEAR(float(prop(std::uint32_t(buff->propid1))), float(buff->propid1 == 6 ? speed : turret) * (1 + says / 100), 2);
+        battle.Live(buff->Duration_par1);
+        EXPECT_EQ(prop(6), speed);
+        EXPECT_EQ(prop(182), turret);
+      }
+    }
+    told();
+  }
+  EXPECT_EQ(seen, 32);
 }
 
 }  // namespace

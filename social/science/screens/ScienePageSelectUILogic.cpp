@@ -1,0 +1,73 @@
+#include "social/science/screens/ScienePageSelectUILogic.h"
+
+#include "base/Format.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "net/session/NetSubsystem.h"
+#include "social/science/SkillDatas.h"
+#include "social/science/SkillPageManager.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/dialogs/DialogInputUILogic.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
+
+using namespace PROTO_SCIENCE;
+
+void ScienePageSelectUILogic::LoadResource() {
+  need("CurSelectLabel").click(this, &ScienePageSelectUILogic::OnClickSort);
+  need("RenameSprite").click(this, &ScienePageSelectUILogic::OnRename);
+  UIDropDown = AddSubUI<WidgetDropDown>("ScieneDropDown");
+  UIDropDown->RegeditDropDownSelectHandler({this, &ScienePageSelectUILogic::OnDropDownSelect});
+}
+
+void ScienePageSelectUILogic::ShowUI(const Param& vehicleType) {
+  mCurEvehicleType = DataAs<int>(vehicleType);
+  Screen::ShowUI(vehicleType);
+  ActiveRoot(mCurEvehicleType > 0 && FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::Skill)));
+  Listen(ScienceEvents::Ins().OnReceiveSkillPageUpdate, &ScienePageSelectUILogic::ReloadDatas);
+  Listen(ScienceEvents::Ins().OnReceiveSkillDataCallback, &ScienePageSelectUILogic::ReloadDatas);
+}
+
+void ScienePageSelectUILogic::HideUI() {
+  Unlisten(ScienceEvents::Ins().OnReceiveSkillPageUpdate, &ScienePageSelectUILogic::ReloadDatas);
+  Unlisten(ScienceEvents::Ins().OnReceiveSkillDataCallback, &ScienePageSelectUILogic::ReloadDatas);
+  UIDropDown->HideUI();
+  Screen::HideUI();
+}
+
+void ScienePageSelectUILogic::ReloadDatas() {
+  const SkillPageManager& pages = SkillPageManager::Ins();
+  const std::uint32_t used = pages.GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType);
+  UpdateLabel("PageName", pages.PageName(used));
+  UIDropDown->SetData(pages.GetSceienePageListByVehicleType(mCurEvehicleType));
+  UIDropDown->ShowSelectItem(int(used));
+  UpdateActive("RenameSprite", CanBuy);
+}
+
+void ScienePageSelectUILogic::OnClickSort() { UIDropDown->IsVisible() ? UIDropDown->HideUI() : UIDropDown->ShowUI({}); }
+
+void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
+  const auto id = std::uint32_t(page), type = std::uint32_t(mCurEvehicleType);
+  if (SkillPageManager::Ins().IsUnlockSciencePage(id))
+    return NetSubsystem::Send(TCM_SCIENCE_PAGE_SET{.vehicle_type = type, .page_idx = id});
+  const auto* row = GetMetaData<StdSciencePage>(page);
+  if (!CanBuy || !row) return UIHelper::ShowToast({L("ID_SciencePageUnlock")});
+  UIHelper::ShowDialog({.Desc = Format(L("ID_ScienceUnlockTps"), row->price, UICommonUtil::GetCurrencyName(int(row->currencyType))),
+                        .OKStr = L("ID_SciencePageBuy"),
+                        .OKCallback = {*this, [id, type] {
+                                         NetSubsystem::Send(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id});
+                                       }},
+                        .CancelStr = L("ID_Cancel")});
+}
+
+void ScienePageSelectUILogic::OnRename() {
+  UISubsystem::PushUIPlugin<DialogInputUILogic>(
+      nullptr, DiaLogInputData{.mDesStr = L("ID_SciencePageNameIt"), .mOnOKCallBack = {this, &ScienePageSelectUILogic::SendName}});
+}
+
+void ScienePageSelectUILogic::SendName(const std::string& name) {
+  const std::uint32_t page = SkillPageManager::Ins().GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType);
+  if (!name.empty()) NetSubsystem::Send(TCM_SCIENCE_PAGE_RENAME{.page_idx = page, .name = name});
+}
