@@ -179,7 +179,7 @@ struct Asked {
   TierState state;
   int level = -1;
 };
-Asked Find(const Player& player, std::uint32_t skill, std::uint32_t page) {
+Asked FindSkill(const Player& player, std::uint32_t skill, std::uint32_t page) {
   player.Need(FunctionType::Skill);
   Asked asked{.skill = GetMetaData<StdScience>(skill), .page = PageOf(player, page)};
   if (!asked.skill || asked.skill->apply_warshiptype != asked.page.row->type) throw Refused(eRoom_NotForSale);
@@ -194,8 +194,8 @@ Asked Find(const Player& player, std::uint32_t skill, std::uint32_t page) {
   return asked;
 }
 
-void Learn(Player& player, const TCM_SCIENCE_UNLOCK& wish) {
-  const Asked asked = Find(player, wish.science_id, wish.page_idx);
+void LearnSkill(Player& player, const TCM_SCIENCE_UNLOCK& wish) {
+  const Asked asked = FindSkill(player, wish.science_id, wish.page_idx);
   if (asked.level >= 0) throw Refused(eRoom_NotForSale);
   if (asked.skill->price > 0) player.Pay({MoneyItem(std::uint32_t(asked.skill->currencyType)), asked.skill->price});
   TSM_SCIENCE answer = Science(player);
@@ -203,8 +203,8 @@ void Learn(Player& player, const TCM_SCIENCE_UNLOCK& wish) {
   player.Send(std::move(answer));
 }
 
-void Raise(Player& player, const TCM_SCIENCE_LEVELUP& wish) {
-  const Asked asked = Find(player, wish.science_id, wish.page_idx);
+void RaiseSkill(Player& player, const TCM_SCIENCE_LEVELUP& wish) {
+  const Asked asked = FindSkill(player, wish.science_id, wish.page_idx);
   if (asked.level < 0) throw Refused(eRoom_NotForSale);
   if (asked.level >= asked.skill->max_level || asked.state.points >= asked.tier.cap) throw Refused(eGarage_Highest);
   const std::uint32_t free = FreePoints(player, wish.page_idx, asked.tier.number);
@@ -216,7 +216,7 @@ void Raise(Player& player, const TCM_SCIENCE_LEVELUP& wish) {
 }
 
 // The skills stay learned; their levels come back as points.
-void Reset(Player& player, const TCM_SCIENCE_RESET& wish) {
+void ResetPage(Player& player, const TCM_SCIENCE_RESET& wish) {
   player.Need(FunctionType::Skill);
   const Page page = PageOf(player, wish.page_idx);
   const Levels levels = LevelsOn(player, page.Id());
@@ -235,7 +235,7 @@ void Reset(Player& player, const TCM_SCIENCE_RESET& wish) {
 }
 
 // What is missing of the next level comes out of the store, as far as it goes.
-void Research(Player& player, const TCM_RESEARCH_LEVELUP& wish) {
+void RaiseResearch(Player& player, const TCM_RESEARCH_LEVELUP& wish) {
   player.Need(FunctionType::Skill);
   const auto* row = GetMetaData<StdScience>(wish.science_id);
   const bool exists = row && row->skill_tier == 0 && row->apply_warshiptype != 0;
@@ -354,10 +354,10 @@ void ScienceFeature(Lobby& lobby) {
                 "CREATE TABLE science_use (role INTEGER, kind INTEGER, page INTEGER, PRIMARY KEY (role, kind))",
                 "CREATE TABLE research (role INTEGER, id INTEGER, level INTEGER, exp INTEGER, PRIMARY KEY (role, id))"});
   lobby.OnEnter([](Player& player) { TellAll(player); });
-  lobby.On([](Player& player, const TCM_SCIENCE_UNLOCK& wish) { Learn(player, wish); });
-  lobby.On([](Player& player, const TCM_SCIENCE_LEVELUP& wish) { Raise(player, wish); });
-  lobby.On([](Player& player, const TCM_SCIENCE_RESET& wish) { Reset(player, wish); });
-  lobby.On([](Player& player, const TCM_RESEARCH_LEVELUP& wish) { Research(player, wish); });
+  lobby.On([](Player& player, const TCM_SCIENCE_UNLOCK& wish) { LearnSkill(player, wish); });
+  lobby.On([](Player& player, const TCM_SCIENCE_LEVELUP& wish) { RaiseSkill(player, wish); });
+  lobby.On([](Player& player, const TCM_SCIENCE_RESET& wish) { ResetPage(player, wish); });
+  lobby.On([](Player& player, const TCM_RESEARCH_LEVELUP& wish) { RaiseResearch(player, wish); });
   lobby.On([](Player& player, const TCM_RESEARCH_EXP& wish) { HandIn(player, wish); });
   lobby.On([](Player& player, const TCM_SCIENCE_PAGE_UNLOCK& wish) { BuyPage(player, wish); });
   lobby.On([](Player& player, const TCM_SCIENCE_PAGE_SET& wish) { UsePage(player, wish); });

@@ -65,8 +65,8 @@ struct Science : testing::Test {
     ann->Forget();
     ann->Send(std::move(wish));
     ann->Settle();
-    if (ann->Heard(33, SM_ERROR)) return ann->template Await<TSM_ERROR>().error;
-    if (ann->Heard(33, SM_SCIENCE)) Hear(ann->template Await<TSM_SCIENCE>());
+    if (ann->Heard(33, PROTO_SCIENCE::SM_ERROR)) return ann->template Await<PROTO_SCIENCE::TSM_ERROR>().error;
+    if (ann->Heard(33, PROTO_SCIENCE::SM_SCIENCE)) Hear(ann->template Await<TSM_SCIENCE>());
     return 0;
   }
   std::uint32_t Learn(std::uint32_t skill, std::uint32_t page = kFirstPage) {
