@@ -3,6 +3,7 @@
 #include "battle/rules/VehicleSetup.h"
 #include "localserver/lobby/Lessons.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/Strategy.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "tables/rows_commander.h"
 
@@ -47,6 +48,7 @@ void StoreCommander(const Player& player, const TCommander& one, PROTO_COMMANDER
   PROTO_COMMANDER::TSM_COMMANDER_UPDATE told{.rank_up = std::uint32_t(result)};
   told.commander.Make() = one;
   player.Send(std::move(told));
+  TellStrategyPoints(player);
 }
 
 void TellPosts(const Player& player) {

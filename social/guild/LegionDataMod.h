@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "core/state/LoginDatas.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "tables/rows_guild.h"

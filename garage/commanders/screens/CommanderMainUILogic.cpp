@@ -1,11 +1,13 @@
 #include "garage/commanders/screens/CommanderMainUILogic.h"
 
 #include "base/Format.h"
+#include "garage/commanders/StrategyDatas.h"
 #include "garage/commanders/screens/CommanderGrowthPanels.h"
 #include "garage/items/ItemManager.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
+#include "tables/ids.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
@@ -14,16 +16,28 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
 
 #include <algorithm>
 
+class CommanderStrategyUILogic;
+
 using namespace PROTO_COMMANDER;
+
+void CommanderStrategyLabel::Show(const Line& line) {
+  const engine::Color ink = UICommonUtil::Ink(line.reached ? "text" : "dim");
+  Text("StrategyRankLabel", line.from, ink);
+  Text("StrategyPointLabel", Format("+{0}", line.points), ink);
+}
 
 void CommanderMainUILogic::LoadResource() {
   ClosesWith("MainCloseButton", &CommanderMainUILogic::OnClickCloseButton);
   need("CardList", mCards);
   mCards.OnNew([this](CommanderCard& card) { card.OnSelect = {this, &CommanderMainUILogic::OnSelect}; });
   need("SkillTable", mSkills);
+  need("StrategyGrid", mStrategyList);
+  need("StrategyButton").click(this, &CommanderMainUILogic::OnStrategy);
+  need("OpenStrategyButton").click(this, &CommanderMainUILogic::OnOpenStrategy);
   need("Who", mPortrait, false);
   need("Risen", mRisen, false);
   need("RecruitCost", mRecruit);
@@ -48,12 +62,15 @@ void CommanderMainUILogic::ShowUI(const Param& commander) {
   if (!mChosen && !all.empty()) mChosen = all.front().CommanderStdID();
   Screen::ShowUI(commander);
   UpdateActive("GetMemberObj", false);
+  CtrolShowStrategy(false);
   Listen(CommanderEvents::Ins().OnCommandersChanged, &CommanderMainUILogic::OnCommandersChanged);
+  Listen(StrategyEvents::Ins().OnStrategyChanged, &CommanderMainUILogic::OnCommandersChanged);
   Listen(CommanderEvents::Ins().OnRankUp, &CommanderMainUILogic::OnRankUpResult);
 }
 
 void CommanderMainUILogic::HideUI() {
   Unlisten(CommanderEvents::Ins().OnCommandersChanged, &CommanderMainUILogic::OnCommandersChanged);
+  Unlisten(StrategyEvents::Ins().OnStrategyChanged, &CommanderMainUILogic::OnCommandersChanged);
   Unlisten(CommanderEvents::Ins().OnRankUp, &CommanderMainUILogic::OnRankUpResult);
   PopAllUI();
   Screen::HideUI();
@@ -89,8 +106,45 @@ void CommanderMainUILogic::OnSelect(std::uint32_t commander) {
   UpdateActive("LevelBar", chosen->isHave);
   UpdateFillAmount(Find<engine::Sprite>("LevelBar"), chosen->LevelShare());
   mSkills.Show(chosen->GetSkillList(), [one = *chosen](CommanderSkill& cell, const CommanderRules::UnlockSkillstruct& skill) { cell.Show(one, skill); });
+  ShowStrategy(*chosen);
   ShowOrders(*chosen);
 }
+
+// ---- what he brings for strategy
+
+std::vector<CommanderStrategyLabel::Line> CommanderMainUILogic::StatisticsStrategyPoint(const CommanderData& commander) const {
+  std::vector<CommanderStrategyLabel::Line> lines;
+  const StdCommander& row = *commander.protoCommander;
+  for (int level = 1; level <= row.max_level; ++level)
+    if (const auto* points = GetMetaData<StdCommanderLvstrategy>(CommanderStrategyKey(row.commanderid, level)))
+      lines.push_back({Format(L("ID_CurrentLevel"), level), points->strategy, commander.isHave && commander.CurLevel() >= level});
+  for (int rank = 0; rank <= row.max_stage; ++rank)
+    if (const auto* points = GetMetaData<StdCommanderPromotestrategy>(CommanderStrategyKey(row.commanderid, rank)))
+      lines.push_back({Format(L("ID_CommanderPointsOfRank"), commander.GetMilitaryRankNameByrank(rank)), points->strategy,
+                       commander.isHave && commander.CurRank() >= rank});
+  return lines;
+}
+
+void CommanderMainUILogic::ShowStrategy(const CommanderData& commander) {
+  const bool open = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::StrategicPoint));
+  UpdateActive("OpenStrategyButton", open);
+  UpdateActive("StrategyRed", open && StrategyDatas::Ins().CanLearn());
+  UpdateActive("StrategyButton", open);
+  const auto lines = StatisticsStrategyPoint(commander);
+  std::int64_t total = 0;
+  for (const auto& line : lines) total += line.reached ? line.points : 0;
+  UpdateLabel("StrategyButton", Format("{0}  +{1}", L("ID_CommanderStrategyPoint"), total));
+  mStrategyList.Show(lines, &CommanderStrategyLabel::Show, kKeepPlace);
+}
+
+void CommanderMainUILogic::CtrolShowStrategy(bool shown) {
+  mShowsStrategy = shown;
+  UpdateActive("SkillView", !shown);
+  UpdateActive("StrategyView", shown);
+  UpdateLabel("SkillTitle", L(shown ? "ID_CommanderPointsTitle" : "ID_CommanderSkillList"));
+}
+void CommanderMainUILogic::OnStrategy() { CtrolShowStrategy(!mShowsStrategy); }
+void CommanderMainUILogic::OnOpenStrategy() { UISubsystem::PushUIPlugin<CommanderStrategyUILogic>(); }
 
 void CommanderMainUILogic::ShowOrders(const CommanderData& commander) {
   for (const char* order : {"UpLevelButton", "UpRankButton", "ChiefButton"}) UpdateActive(order, commander.isHave);

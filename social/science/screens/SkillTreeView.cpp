@@ -59,7 +59,7 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
   const bool full = data.state.points >= tier.cap;
   RootObj->name = Format("Tier{0}", tier.number);
   Look("RankSpripte", Format("tp_denji_{0}", tier.number));
-  Shown("Goods", tier.item != 0);
+  for (const char* part : {"Goods", "SkillGoodsNum"}) Shown(part, tier.item != 0);
   if (tier.item) {
     const bool free = data.free > 0;  // these are spent first
     Shown("SkillPointIcon", free);

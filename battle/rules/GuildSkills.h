@@ -1,0 +1,32 @@
+#pragma once
+
+#include "protocol/PROTO_ARMY_FRAME.h"
+#include "tables/rows_guild.h"
+
+#include <cstdint>
+#include <vector>
+
+// What a guild learns for all of its members. They give to a skill until it is full; then its next level takes time, which they can
+// shorten. No skill is ahead of the guild's own level.
+namespace GuildSkills {
+
+using Skill = PROTO_ARMY_FRAME::TArmySkill;  // complete: Unix time at which its next level is there; 0: members give
+
+std::vector<const StdBianconeriskills*> All();  // as they are listed
+std::uint32_t UnlockLevel();                    // the guild's, that opens the first one
+
+std::uint32_t MaxExp(const Skill& skill);        // that its next level takes; 0: it has the highest
+std::uint32_t CompleteTime(const Skill& skill);  // seconds until the next level, once it is full
+Skill At(Skill skill, std::int64_t now);         // with the level that is due by then
+
+// Why nobody can give to it now.
+enum class SkillDonateState { CanDonate, SkillMax, LegionLevelUnEnough, SkillLevelReachLegionLevel, Completing };
+SkillDonateState StateOf(const Skill& skill, std::uint32_t guildLevel);
+
+// What a member can give next, of one of the two kinds, when he has given `count` times today.
+constexpr std::uint32_t kDonations = 2, kSpeedUps = 2;  // kinds, counted from 1
+const StdBianconeriskillsdonation* GetDonateData(std::uint32_t kind, std::uint32_t count);
+int DonationsLeft(const StdBianconeriskillsdonation& row, std::uint32_t count);  // today; -1: as many as he likes
+int SpeedUpsLeft(const StdBianconeriskillsCD& row, std::uint32_t count);
+
+}  // namespace GuildSkills

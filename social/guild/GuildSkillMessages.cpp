@@ -1,0 +1,11 @@
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "social/guild/LegionSkillDatas.h"
+
+// What the player's guild has learned.
+std::span<const StageMessage> GuildSkillMessages() {
+  static constexpr StageMessage kMessages[] = {
+      {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, PROTO_ARMY_FRAME::SM_SKILL_LIST,
+       [](const PROTO_ARMY_FRAME::TSM_SKILL_LIST& told) { LegionSkillDatas::Ins().Apply(told); }}};
+  return kMessages;
+}

@@ -1,0 +1,4 @@
+#include "social/guild/GuildPages.h"
+#include "social/guild/screens/LegionSkillSubUI.h"
+
+void SkillGuildPages(GuildPages& guild) { guild.Page<LegionSkillSubUI>({.tab = LegionTabType::TabSkill}); }

@@ -1,0 +1,195 @@
+#include "social/guild/screens/LegionSkillSubUI.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "social/guild/LegionDataMod.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Vehicles.h"
+
+#include <algorithm>
+#include <array>
+
+using namespace PROTO_ARMY_FRAME;
+using GuildSkills::SkillDonateState;
+
+namespace {
+
+ItemCount PriceOfGift(std::int64_t type, std::int64_t what, std::int64_t count) {
+  constexpr int kMoney = 1;  // else an item
+  return {type == kMoney ? std::int64_t(MoneyItem(std::uint32_t(what))) : what, count};
+}
+
+std::int64_t SecondsLeft(const GuildSkills::Skill& skill) {
+  return skill.complete ? std::max<std::int64_t>(0, std::int64_t(skill.complete) - GlobalDatas::Datas().CurServerTime()) : 0;
+}
+
+std::string LeftToday(int left) { return left < 0 ? "" : Format(L("ID_Legion_SkillDonate_Surplus"), left); }
+
+}  // namespace
+
+// ---- a skill
+
+void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
+  mSkillID = std::uint32_t(row.ID);
+  RootObj->name = Format("Skill{0}", row.ID);  // for who looks for it by name
+  const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(mSkillID);
+  if (const auto* science = GetMetaData<StdScience>(row.Skillid)) {
+    Text("SkillName", L(science->name));
+    Picture("ItemIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+  }
+  const bool locked = std::cmp_less(LegionDataMod::Ins().Level(), row.Skillunlock);
+  const std::uint32_t needed = GuildSkills::MaxExp(skill);
+  const std::int64_t left = SecondsLeft(skill);
+  Shown("Frame", chosen);
+  Shown("ItemMaskBg", locked);
+  Text("ProgressLevel", needed ? Format("{0}/{1}", skill.level, row.Skillmax) : L("ID_LegionSkillMax"));
+  std::string state;
+  if (locked) state = Format(L("ID_Legion_SkillLockTip"), row.Skillunlock);
+  else if (left) state = Format(L("ID_Legion_SkillSkillCDTip"), GameUtil::FormatTimerToStringEx(left));
+  else if (needed) state = Format("{0}/{1}", skill.exp, needed);
+  Text("ProgressExp", state);
+  const std::uint32_t lasts = GuildSkills::CompleteTime(skill);
+  const float share = left && lasts ? 1 - float(left) / float(lasts) : needed ? float(skill.exp) / float(needed) : 1;
+  UpdateFillAmount(Part<engine::Sprite>("ProgressParent"), std::clamp(share, 0.f, 1.f));
+}
+
+// ---- what can be given
+
+void LegionDonateOperation::LoadUI() {
+  need("DonateCost", mCost);
+  mCost->OnPay = {this, &LegionDonateOperation::Pay};
+  need("CDDonateCount", mCounts, CountPicker::CountChanged{this, &LegionDonateOperation::OnCount});
+}
+
+void LegionDonateOperation::ShowDonation(std::uint32_t kind, const GuildSkills::Skill& skill) {
+  mSpeedUp = nullptr;
+  const std::uint32_t count = LegionSkillDatas::Ins().DonateCount(kind);
+  const auto* row = GuildSkills::GetDonateData(kind, count);
+  UpdateActive(RootObj, row != nullptr);
+  if (!row) return;
+  mDonateDataID = std::uint32_t(row->ID);
+  const int left = GuildSkills::DonationsLeft(*row, count);
+  Shown("CDDonateCount", false);
+  Text("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
+  Text("DonateAddValue", Format(L("ID_Legion_SkillDonate_AddValue"), row->Donation));
+  Text("TodayDonateSurplusCount", LeftToday(left));
+  const bool can = left != 0 && GuildSkills::StateOf(skill, LegionDataMod::Ins().Level()) == SkillDonateState::CanDonate;
+  mCost->Show(can ? std::optional(Items{PriceOfGift(row->Type, row->Parameter1, row->Parameter2)}) : std::nullopt, L("ID_Legion_Donate_Title1"));
+}
+
+void LegionDonateOperation::ShowSpeedUp(std::uint32_t kind, const GuildSkills::Skill& skill) {
+  mSpeedUp = GetMetaData<StdBianconeriskillsCD>(kind);
+  UpdateActive(RootObj, mSpeedUp != nullptr);
+  if (!mSpeedUp || mSpeedUp->Speeduptime1 <= 0) return;
+  mDonateDataID = kind;
+  const int left = GuildSkills::SpeedUpsLeft(*mSpeedUp, LegionSkillDatas::Ins().SkillCDCount(kind));
+  const int needed = int((SecondsLeft(skill) + mSpeedUp->Speeduptime1 - 1) / mSpeedUp->Speeduptime1);
+  const int most = left < 0 ? needed : std::min(left, needed);
+  Text("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
+  Text("TodayDonateSurplusCount", LeftToday(left));
+  Shown("CDDonateCount", most > 1);
+  mCounts.ReloadDatas(std::uint32_t(std::max(most, 1)), std::clamp(mCounts.GetItemCount(), 1u, std::uint32_t(std::max(most, 1))));
+  if (most < 1) mCost->Show(std::nullopt, L("ID_Legion_SkillCD_Btn"));
+}
+
+std::uint32_t LegionDonateOperation::Count() const { return mSpeedUp ? std::max(1u, mCounts.GetItemCount()) : 1; }
+
+void LegionDonateOperation::OnCount(std::uint32_t count) {
+  if (!mSpeedUp) return;
+  const std::int64_t units = std::max(1u, count);
+  Text("DonateAddValue", Format(L("ID_Legion_SkillCDDonate_AddValue"), GameUtil::FormatTimerToStringEx(units * mSpeedUp->Speeduptime1)));
+  mCost->Show(Items{PriceOfGift(mSpeedUp->Type, mSpeedUp->Currencyspeedup, mSpeedUp->Quantityofmoney * units)}, L("ID_Legion_SkillCD_Btn"));
+}
+
+// ---- the page
+
+void LegionSkillSubUI::LoadResource() {
+  need("ItemInfoWrap", LegionSkillItemList);
+  LegionSkillItemList.OnNew([this](LegionSkillItem& item) { item.OnSelect = {this, &LegionSkillSubUI::ClickSkillItem}; });
+  need("ClickSkillItem", CheckSkillItemInfo);
+  constexpr std::array kPlaces = {"Donate1", "Donate2"};
+  for (std::size_t i = 0; i < kPlaces.size(); ++i) {
+    need(kPlaces[i], mOperations[i]);
+    mOperations[i]->OnDonate = {*this, [this, i] { OnClickDonate(i); }};
+  }
+}
+
+void LegionSkillSubUI::ShowUI(const Param& param) {
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_SKILL);
+  Listen(LegionSkillDatas::Ins().changed, &LegionSkillSubUI::ReloadDatas);
+  Listen(LegionDataMod::Ins().changed, &LegionSkillSubUI::ReloadDatas);
+  const auto all = GuildSkills::All();
+  if (!mCheckSkill && !all.empty()) mCheckSkill = std::uint32_t(all.front()->ID);
+  Screen::ShowUI(param);
+}
+
+void LegionSkillSubUI::HideUI() {
+  Unlisten(LegionSkillDatas::Ins().changed, &LegionSkillSubUI::ReloadDatas);
+  Unlisten(LegionDataMod::Ins().changed, &LegionSkillSubUI::ReloadDatas);
+  Screen::HideUI();
+}
+
+void LegionSkillSubUI::ReloadDatas() {
+  const std::uint32_t opens = GuildSkills::UnlockLevel();
+  const bool open = LegionDataMod::Ins().Level() >= opens;
+  UpdateActive("SkillLockMaskPanelTip", !open);
+  UpdateLabel("SkillLockMaskPanelTip", Format(L("ID_Legion_Skill_LockMaskTips"), opens));
+  ShowSkills();
+  ClickSkillItem(mCheckSkill);
+}
+
+void LegionSkillSubUI::ShowSkills() {
+  mShownAt = GlobalDatas::Datas().CurServerTime();
+  LegionSkillItemList.Show(GuildSkills::All(),
+                           [this](LegionSkillItem& item, const StdBianconeriskills* skill) { item.Show(*skill, std::uint32_t(skill->ID) == mCheckSkill); },
+                           kKeepPlace);
+}
+
+void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
+  const bool same = mCheckSkill == id;
+  mCheckSkill = id;
+  if (!same) ShowSkills();
+  const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(id);
+  if (const auto* science = GetMetaData<StdScience>(id)) CheckSkillItemInfo->Show(*science, int(skill.level));
+  const SkillDonateState state = GuildSkills::StateOf(skill, LegionDataMod::Ins().Level());
+  const bool gives = state == SkillDonateState::CanDonate, waits = state == SkillDonateState::Completing;
+  for (std::uint32_t kind = 1; kind <= std::size(mOperations); ++kind) {
+    LegionDonateOperation& operation = *mOperations[kind - 1];
+    if (waits) operation.ShowSpeedUp(kind, skill);
+    else if (gives) operation.ShowDonation(kind, skill);
+    else operation.Hide();
+  }
+  UpdateActive("FullPropertyTip", !gives && !waits);
+  const auto* row = GetMetaData<StdBianconeriskills>(id);
+  UpdateLabel("FullPropertyTip", state == SkillDonateState::SkillMax ? L("ID_LegionSkillFull")
+                                 : state == SkillDonateState::SkillLevelReachLegionLevel ? L("ID_LegionSkil_Level_limit")
+                                 : row ? Format(L("ID_Legion_SkillLockTip"), row->Skillunlock) : "");
+}
+
+void LegionSkillSubUI::OnClickDonate(std::size_t place) {
+  const LegionDonateOperation& operation = *mOperations[place];
+  SoundReplace::PlayUISound("点击升级");
+  if (LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill).complete)
+    NetSubsystem::Send(TCM_SKILL_COMPLETE_DEC{.std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = mCheckSkill});
+  else
+    NetSubsystem::Send(TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
+}
+
+// Once a second while levels are on their way. One that has come is told to all members.
+void LegionSkillSubUI::OnUpdate(float) {
+  if (GlobalDatas::Datas().CurServerTime() == mShownAt) return;
+  std::set<std::uint32_t> counting;
+  for (const GuildSkills::Skill& skill : LegionSkillDatas::Ins().All())
+    if (skill.complete) counting.insert(skill.stdID);
+  const std::set<std::uint32_t> before = std::exchange(mCounting, counting);
+  for (const std::uint32_t skill : before)
+    if (!counting.contains(skill)) NetSubsystem::Send(TCM_SKILL_REFRESH{.skill_id = skill});
+  if (!before.empty() || !counting.empty()) ShowSkills();
+  if (before != counting) ClickSkillItem(mCheckSkill);
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "social/guild/LegionSkillDatas.h"
+#include "social/science/SkillText.h"
+#include "ui/Screen.h"
+#include "ui/count/CountControler.h"
+#include "ui/growth/CostView.h"
+
+#include <set>
+
+// A skill of the guild in the list: how far it is, or how long its next level takes.
+class LegionSkillItem : public LooseCell<> {
+public:
+  explicit LegionSkillItem(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
+  TFunctionCallback<std::uint32_t> OnSelect;  // a tap on it: its id
+
+  void Show(const StdBianconeriskills& skill, bool chosen);
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mSkillID); }
+
+private:
+  std::uint32_t mSkillID = 0;
+};
+
+// What a member can give to the chosen skill, or what makes its next level come earlier.
+class LegionDonateOperation : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  VoidFunctionCallback OnDonate;
+
+  void LoadUI() override;
+  void ShowDonation(std::uint32_t kind, const GuildSkills::Skill& skill);
+  void ShowSpeedUp(std::uint32_t kind, const GuildSkills::Skill& skill);
+  void Hide() { UpdateActive(RootObj, false); }
+  std::uint32_t DonateDataID() const { return mDonateDataID; }  // row of what is shown
+  std::uint32_t Count() const;
+
+private:
+  void OnCount(std::uint32_t);
+  void Pay() { OnDonate(); }
+
+  std::uint32_t mDonateDataID = 0;
+  const StdBianconeriskillsCD* mSpeedUp = nullptr;  // null: a donation
+  std::shared_ptr<CostView> mCost;
+  CountControler mCounts;
+};
+
+// The guild's page of skills, which help each member in his battles.
+class LegionSkillSubUI final : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnUpdate(float) override;
+  void ClickSkillItem(std::uint32_t skill);
+  void ShowSkills();
+  void OnClickDonate(std::size_t place);
+
+  std::uint32_t mCheckSkill = 0;
+  std::int64_t mShownAt = 0;  // server time
+  std::set<std::uint32_t> mCounting;  // skills whose next level is on its way
+  CellList<LegionSkillItem> LegionSkillItemList;
+  std::shared_ptr<SkillText> CheckSkillItemInfo;
+  std::shared_ptr<LegionDonateOperation> mOperations[2];
+};

@@ -1,0 +1,93 @@
+// The guild's page of skills.
+#include "localserver/guild/Guilds.h"
+#include "social/guild/LegionSkillDatas.h"
+#include "social/guild/screens/LegionMainUILogic.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+
+namespace guild_skills_screen_test {
+
+using namespace PROTO_ARMY_FRAME;
+
+TEST(GuildSkillScreen, TakesWhatMembersGiveAndShortensTheWait) {
+  PlayerRig ui;
+  GlobalDatas::Datas().Uid = "1";
+  GlobalDatas::Datas().SetMilitaryrank(6);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 12000);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 7);
+  ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
+  ui.Tell(TSM_ARMY_INFO{.ID = "1007", .Name = "Copper Foxes", .Level = 3, .Exp = 380, .Rank = 12, .MasterID = "1", .Member = 1, .MemberMax = 30,
+                        .JoinSet = eJoinSet_Immediate, .JoinLevel = 1, .CreateTime = 1'935'000'000, .Job = eArmyJob_Master, .NameID = 1007});
+  const auto now = std::uint32_t(GlobalDatas::Datas().CurServerTime());
+  TSM_SKILL_LIST list{.skill_list = {{4401, 80, 1, 0}, {4402, 0, 0, now + 2500}, {4403, 600, 3, 0}, {4404, 0, 0, 0}, {4405, 0, 0, 0}, {4406, 0, 0, 0}},
+                      .con_list = {{1, 1}, {2, 0}}, .skillcd_list = {{1, 0}, {2, 0}}};
+  ui.Tell(list);
+  const auto open = [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<LegionMainUILogic>(nullptr, int(LegionTabType::TabSkill));
+    ui.Step(0.6);
+  };
+  ui.Pictures("guild-skills", open);
+  ui.Pictures("guild-skills-wait", [&] {
+    open();
+    ui.Click("Skill4402");
+  });
+  open();
+  EXPECT_EQ(ui.Text("Donate1/TodayDonateSurplusCount"), "Left today: 2");
+  ui.Click("Donate1/UpgradeButton");
+  const auto gift = ui.Sent<TCM_SKILL_DONATE>();
+  ASSERT_TRUE(gift);
+  EXPECT_EQ(gift->skill_id, 4401u);
+  EXPECT_EQ(gift->buy_id, 1001u);
+  ui.Click("Donate2/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_SKILL_DONATE>()) << "he hasn't got so much gold";
+  ui.Click("Skill4403");
+  EXPECT_FALSE(ui.Shown("Donate1")) << "it waits for the guild";
+  ui.Click("Skill4402");
+  ui.Click("Donate1/AddButton");
+  ui.Click("Donate1/UpgradeButton");
+  const auto sooner = ui.Sent<TCM_SKILL_COMPLETE_DEC>();
+  ASSERT_TRUE(sooner);
+  EXPECT_EQ(sooner->count, 2u);
+  list.skill_list[1].complete = now + 2;
+  ui.Tell(list);
+  ui.sent.clear();
+  ui.Step(4);
+  int asked = 0;
+  for (const MessageObject& one : ui.sent) asked += one.Is(104, CM_SKILL_REFRESH);
+  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(LegionSkillDatas::Ins().GetLegionSkill(4402).level, 1u);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(GuildSkillScreen, IsReachedInTheGame) {
+  LobbyRig rig;
+  rig.World().lobby.OnNewRole([](localserver::Player& player) {
+    player.SetLevel(6);
+    player.Give({2002, 100'000});
+  });
+  rig.Login("Ann");
+  rig.World().lobby.Do("a guild", [&] {
+    localserver::Player player = rig.Player();
+    localserver::Guilds& guilds = rig.World().lobby.Part<localserver::Guilds>();
+    guilds.Found(player, {.Name = "Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Immediate});
+    guilds.Gain(*guilds.Of(player.role), 150);
+  });
+  rig.Step(3);
+  for (const char* button : {"ArmyGroupButton", "TabSkill"}) {
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown(button); })) << button;
+    rig.Step(0.5);
+    rig.Click(button);
+  }
+  for (std::uint32_t given = 1; given <= 3; ++given) {
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("Donate1/UpgradeButton"); }));
+    rig.Step(0.5);
+    rig.Click("Donate1/UpgradeButton");
+    ASSERT_TRUE(rig.Until([&] { return LegionSkillDatas::Ins().DonateCount(1) == given; })) << given;
+  }
+  EXPECT_GT(LegionSkillDatas::Ins().GetLegionSkill(4401).complete, 0u);
+  rig.Step(1);
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/guild-skills-played.png", folder));
+}
+
+}  // namespace guild_skills_screen_test
