@@ -1,6 +1,7 @@
 #include "base/Format.h"
 #include "economy/FirstRechargeDataManager.h"
 #include "economy/MedalLotteryManager.h"
+#include "economy/shop/ShopTab.h"
 #include "tables/enums.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
@@ -16,6 +17,10 @@ template <int page> void OpenShop(const Param&) {
   UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, Format("{0}|{1}", int(EShopShowType::ShopUI), page));
 }
 
+// What isn't sold yet can't be gone to.
+template <int page> bool HasShop() { return IsShopOpen(page); }
+template <int page> constexpr QuickJump ToShop(std::int32_t id) { return {id, &OpenShop<page>, &HasShop<page>}; }
+
 void OpenFirstRecharge(const Param&) {
   constexpr FirstRechargeType kType = FirstRechargeType::E_FirstRecharge;
   if (FirstRechargeDataManager::Ins().IsReceived(kType)) return UIHelper::ShowToast({L("ID_FirstRewardCant")});
@@ -26,13 +31,15 @@ void OpenFirstRecharge(const Param&) {
 
 std::span<const QuickJump> EconomyJumps() {
   static constexpr QuickJump kJumps[] = {
-      {QUI_Shop_Materials, &OpenShop<1001>},
-      {QUI_Shop_Militarysupplies, &OpenShop<2002>},
-      {QUI_ElementShop, &OpenShop<1002>},
-      {QUI_HighLadderShop, &OpenShop<1003>},
-      {QUI_RereshShop, &OpenShop<3001>},
-      {QUI_JunWuShop, &OpenShop<1020>},
-      {QUI_JunGongShop, &OpenShop<1021>},
+      ToShop<1001>(QUI_Shop_Materials),
+      ToShop<2002>(QUI_Shop_Militarysupplies),
+      ToShop<1002>(QUI_ElementShop),
+      ToShop<1003>(QUI_HighLadderShop),
+      ToShop<3001>(QUI_RereshShop),
+      ToShop<1020>(QUI_JunWuShop),
+      ToShop<1021>(QUI_JunGongShop),
+      {.id = QUI_SupplyShop, .isOpen = HasShopTabs<EShopShowType::SupplyShopUI>},
+      {.id = QUI_RaridiShop, .isOpen = HasShopTabs<EShopShowType::ShopUI>},
       {QUI_ShouChong, &OpenFirstRecharge},
       {.id = QUI_MedalLottery, .isOpen = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); }},
   };

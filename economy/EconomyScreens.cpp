@@ -1,9 +1,11 @@
 #include "economy/BuyEnergyUILogic.h"
 #include "economy/RechargeUILogic.h"
 #include "economy/shop/GoodsSourceUILogic.h"
+#include "economy/shop/ShopMainUILogic.h"
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> EconomyScreens() {
-  static constexpr ScreenRow kScreens[] = {Add<BuyEnergyUILogic>(), Add<GoodsSourceUILogic>(), Add<RechargeUILogic>()};
+  static constexpr ScreenRow kScreens[] = {Add<BuyEnergyUILogic>(), Add<GoodsSourceUILogic>(), Add<RechargeUILogic>(),
+                                            Add<ShopMainUILogic>()};
   return kScreens;
 }

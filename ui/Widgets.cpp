@@ -7,6 +7,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "ui/CanvasWarpContent.h"
 #include "ui/CustomUICenterOnChild.h"
+#include "ui/TurntableAnimation.h"
 #include "ui/UIButtonChangeState.h"
 #include "ui/UIButtonExtend.h"
 #include "ui/UICircleTable.h"
@@ -64,6 +65,7 @@ constexpr LayoutKind kKinds[] = {
     {UIButtonExtend::kName, "stretch button", &MakeButtonExtend},
     {UIButtonChangeState::kName, "", &AddComponent<UIButtonChangeState>},
     {UICircleTable::kName, "", &AddComponent<UICircleTable>},
+    {TurntableAnimation::kName, "", &AddComponent<TurntableAnimation>},
     {UIUnlockStateSwitcher::kName, "", &AddComponent<UIUnlockStateSwitcher>, &FinishEntrance},
 };
 

@@ -6,8 +6,10 @@
 #include "core/util/TimeText.h"
 #include "economy/shop/GoodsSourceParam.h"
 #include "engine/ui/markup.h"
+#include "garage/paint/PaintUIHelper.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "resources/GamePathHelper.h"
+#include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -23,6 +25,14 @@
 
 class EquipInfoUILogic;
 class VehicleUpgradeUILogic;
+
+// A paint shows itself.
+static std::string PictureOf(const StdItem& item) {
+  if (GameUtil::TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting))
+    if (const auto* paint = GetMetaData<StdPaint>(item.item_to_param2)) return PaintUIHelper::GetPaintPicture(*paint);
+  if (item.item_icon.empty()) return {};
+  return (item.membertype > 0 ? GamePathHelper::GetMemberPath : GamePathHelper::GetIconPath)(item.item_icon);
+}
 
 void PublicItemUI::LoadUI() {
   find("ItemIcon", mItemIcon);
@@ -74,9 +84,7 @@ void PublicItemUI::ShowEmpty() {
 // ---- its parts
 
 void PublicItemUI::ShowItem(const StdItem& item) {
-  const GamePathHelper::Place& place =
-      item.membertype > 0 ? GamePathHelper::GetMemberPath : GamePathHelper::GetIconPath;
-  UIHelper::UpdateTexture(mItemIcon, item.item_icon.empty() ? std::string() : place(item.item_icon));
+  UIHelper::UpdateTexture(mItemIcon, PictureOf(item));
   UpdateLabel(mItemName, L(item.item_name), UICommonUtil::QualityColor(item.item_quality));
   UpdateSprite(mItemQuality, GetQuality(item.item_quality));
   UpdateSprite(mFrame, FrameSprite(item.item_quality));

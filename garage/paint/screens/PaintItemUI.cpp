@@ -11,6 +11,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Currency.h"
 #include "ui/looks/Quality.h"
+#include "ui/tips/CommonTipShowLogic.h"
 
 #include <algorithm>
 
@@ -38,16 +39,30 @@ void PaintItemUI::ShowPrice(const StdPaint& paint) {
   }
 }
 
-void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
+void PaintItemUI::ShowPaint(const StdPaint& paint) {
   mTData = &paint;
   RootObj->name = Format("Paint{0}", paint.id);  // for who looks for it by name: scripts, the guide
   Frame(Find<engine::Picture>("PaintSprite"), paint);
   UpdateTexture("PaintSprite", PaintUIHelper::GetPaintPicture(paint));
   UpdateLabel("PaintName", L(paint.paint_name));
   UpdateSprite("QualitySprite", UICommonUtil::GetQuality2(paint.painting_quality));
+}
+
+void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
+  ShowPaint(paint);
   UpdateActive("UsedLabel", std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id)) > 0);
   UpdateActive("NewSprite", paint.newskin == 1);
   UpdateActive("RedPoint", PaintDataManager::Ins().PaintIsExistRedPoint(std::uint32_t(paint.id)));
   ShowPrice(paint);
   UpdateActive("MaskSprite", !PaintFits(paint, *vehicle.VehicleData()));
+}
+
+void PaintItemUI::ShowPrize(const StdPaint& paint, std::uint32_t item) {
+  ShowPaint(paint);
+  const std::string vehicle = PaintUIHelper::GetExtraName(paint);
+  const bool own = PaintDataManager::Ins().GetOwnPaint(paint.id);
+  for (const char* object : {"PriceRow", "NewSprite", "MaskSprite", "RedPoint"}) UpdateActive(object, false);
+  UpdateActive("UsedLabel", own || !vehicle.empty());
+  UpdateLabel("UsedLabel", own ? L("ID_YetHave") : vehicle);
+  CommonTipShowLogic::Init(RootObj, nullptr, item);
 }

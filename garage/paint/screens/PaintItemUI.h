@@ -13,8 +13,10 @@ public:
   void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
 
   void Show(const StdPaint& paint, const AVehicle& vehicle);
+  void ShowPrize(const StdPaint& paint, std::uint32_t item);  // that this item brings, whoever drives what
   void OnSelected(bool active) { UpdateActive("HighligtSprite", active); }
 
 private:
+  void ShowPaint(const StdPaint& paint);
   void ShowPrice(const StdPaint& paint);
 };

@@ -64,7 +64,7 @@ TEST_F(GoodsSource, DropsWhatIsThereAndClosesWithTheLast) {
   EXPECT_EQ(Counts(), "[ff5a4a]2[-]/5 [ff5a4a]0[-]/8 ");
 
   // What comes in while another screen lies over it counts when that goes.
-  ui.Click("sourceItem_2");
+  UISubsystem::PushUIPlugin<ShopMainUILogic>();
   ui.Step(0.5);
   EXPECT_TRUE(UISubsystem::IsTop<ShopMainUILogic>());
   ui.Have(kSteel, 5);

@@ -113,10 +113,9 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
       {QUI_DayTask, "TaskMainUILogic daily"},
       {QUI_Friends, kLocked},
       {QUI_Friends, "FriendMainUILogic ", [] { GlobalDatas::Datas().SetMilitaryrank(3); }},
-      {QUI_Shop_Materials, "ShopMainUILogic 1|1001"},
-      {QUI_Shop_Militarysupplies, "ShopMainUILogic 1|2002"},
+      {QUI_Shop_Materials, kClosed},  // nothing is sold there yet
       {QUI_JunWuShop, kLocked},  // by the function of its row
-      {QUI_JunGongShop, "ShopMainUILogic 1|1021"},
+      {QUI_JunGongShop, kClosed},
       {QUI_ChallengeTask, "The challenge isn’t running now"},
       {QUI_ChallengeTask, "ChallengeActivityUILogic ",
        [] { ChallengeActivityManger::Ins().BeginTime = 999, ChallengeActivityManger::Ins().RewardTime = 1001; }},

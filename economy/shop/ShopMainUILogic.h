@@ -1,0 +1,38 @@
+#pragma once
+
+#include "economy/shop/ShopLotteries.h"
+#include "economy/shop/ShopTab.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/currency/PlayerCurrencyUI.h"
+
+#include <map>
+
+// The shop: a frame for its tabs (economy/shop/ShopTab.h). It is shown with an EShopShowType, or a text: that number, and after
+// a "|" the shop to begin with.
+class ShopMainUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+
+private:
+  class ShopTabItem;
+  void Read(const Param& param);
+  void OnClickTab(std::uint32_t shop);
+  void Select(const ShopTab& tab);
+  Ref<UIBase> PanelOf(const ShopTab& tab);
+  void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result);
+  void OnClickCloseButton();
+  const ShopTab* Current() const;
+  bool IsCanClose() const { return !Current() || !Current()->busy || !Current()->busy(); }
+
+  EShopShowType mEShopShowType = EShopShowType::ShopUI;
+  std::uint32_t mShopID = 0;
+  std::vector<ShopTab> mTabs;
+  std::map<std::uint32_t, Ref<UIBase>> mPanels;  // by their shops
+  CellList<ShopTabItem> mShopTabItems;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/setting/Setting.h"
+#include "core/state/LoginDatas.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+struct StdItem;
+
+constexpr std::uint32_t kPaintingLottery = 2008;  // the shop of these draws
+
+// A sector of their wheel, and what it can bring.
+struct PaintingJackpotData {
+  std::int64_t StdGroupID = 0;  // StdPaintingDropGroup; draws name it
+  int SortID = 0;
+  bool IsSpecialDrop = false;
+  std::string Icon;  // empty: its first item's picture
+  std::vector<const StdItem*> ItemList;
+
+  const StdItem* FirstItem() const { return ItemList.empty() ? nullptr : ItemList.front(); }
+};
+std::vector<PaintingJackpotData> JackpotDataList();  // in their order
+
+struct PaintingLotteryManager : LoginDatas<PaintingLotteryManager> {
+  static constexpr Setting<bool> SkinLotteryAni{"Prefs_SkinPaintingLotteryAni", false, "draws of paint show at once what they bring"};
+  bool IsTurntableing = false;  // the wheel turns
+};

@@ -1,0 +1,296 @@
+#include "garage/paint/draw/PaintingLotteryUILogic.h"
+
+#include "base/Format.h"
+#include "core/util/ItemType.h"
+#include "economy/CurrencyMessages.h"
+#include "garage/items/ItemManager.h"
+#include "garage/paint/PaintDataManager.h"
+#include "garage/paint/PaintUIHelper.h"
+#include "garage/paint/screens/PaintItemUI.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_item.h"
+#include "tables/rows_lottery.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
+#include "ui/Effects.h"
+#include "ui/TurntableAnimation.h"
+#include "ui/UICircleTable.h"
+#include "ui/UIHelper.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/WidgetHelper.h"
+#include "ui/items/PublicItemUI.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
+#include "ui/looks/Ink.h"
+#include "ui/obtain/ObtainItemData.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr std::size_t kNoSector = std::size_t(-1);
+
+const StdPaint* PaintOf(const StdItem& item) {
+  return GameUtil::TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting) ? GetMetaData<StdPaint>(item.item_to_param2) : nullptr;
+}
+
+// Money first, else the ticket.
+ItemCount CostOf(const ShopLotteries::Offer& offer, const StdShopLotteryDrop& row) {
+  if (offer.price) return {MoneyItem(std::uint32_t(row.currencyType)), offer.price};
+  return {std::int64_t(offer.cost_item_id), std::int64_t(offer.cost_item_count)};
+}
+
+}  // namespace
+
+// ---- cells
+
+class PaintingLotteryUILogic::PaintingJackpotItem : public Cell<PaintingJackpotData> {
+public:
+  using Cell<PaintingJackpotData>::Cell;
+  TFunctionCallback<std::size_t> OnSelect;
+  std::size_t index = 0;
+
+  void LoadUI() override {
+    need("Icon", mIcon);  // held, it tells what that is
+    mIcon->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) { OnSelect(index); }});
+  }
+  void ReloadDatas(PaintingJackpotData sector) override {
+    mTData = std::move(sector);
+    const StdItem* first = mTData.FirstItem();
+    mIcon->Init(first ? ItemData::CreatItemData(std::uint32_t(first->id), 1) : nullptr, PublicItemUI::kNoCount);
+    if (!mTData.Icon.empty()) UIHelper::UpdateTexture(mIcon->ItemIcon(), GamePathHelper::GetIconPath(mTData.Icon));
+    UpdateActive("Special", mTData.IsSpecialDrop);
+    Light(false);
+    Select(false);
+  }
+  void Light(bool lit) { UpdateActive("Light", lit); }
+  void Select(bool selected) { UpdateActive("Selected", selected); }
+
+private:
+  std::shared_ptr<PublicItemUI> mIcon;
+};
+
+class PaintingLotteryUILogic::PaintLotteryBtn : public Cell<ShopLotteries::Offer> {
+public:
+  explicit PaintLotteryBtn(Ref<engine::Node> object) : Cell<ShopLotteries::Offer>(std::move(object), true) {}
+  TFunctionCallback<std::uint32_t> OnSelect;
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData.id); }
+  void Show(const ShopLotteries::Offer& offer, bool best, bool waiting) {
+    mTData = offer;
+    RootObj->name = Format("Draw{0}", offer.id);
+    const auto* row = GetMetaData<StdShopLotteryDrop>(offer.id);
+    UpdateActive(RootObj, row != nullptr);
+    if (!row) return;
+    const ItemCount cost = CostOf(offer, *row);
+    const bool payable = ItemManager::CanPay(Items{cost}), golden = payable && best;
+    UpdateNormalSprite(RootObj->Get<engine::Button>(), golden ? "button.main" : "button.quiet");
+    UpdateEnabled(RootObj->Get<engine::Button>(), !waiting);
+    const char* const ink = golden ? "onmain" : "text";
+    UISetters::UpdateLabel(Find<engine::Label>("CountLabel"), Format(L("ID_PaintLottery_Count"), row->lotteryType), UICommonUtil::Ink(ink));
+    UISetters::UpdateLabel(Find<engine::Label>("PriceLabel"), std::to_string(cost.count), UICommonUtil::Ink(payable ? ink : "bad"));
+    UpdateActive("CurrencySprite", offer.price != 0);
+    UpdateActive("ItemIcon", offer.price == 0);
+    if (offer.price) UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(row->currencyType, false));
+    else if (const auto* item = GetMetaData<StdItem>(cost.id)) UpdateTexture("ItemIcon", GamePathHelper::GetIconPath(item->item_icon));
+    const bool cheaper = offer.price && offer.discount && offer.discount < kWholeShare;
+    UpdateActive("Discount", cheaper);
+    if (cheaper) UpdateLabel("DiscountLabel", Format("-{0}%", 100 - offer.discount / 100));
+  }
+};
+
+// ---- the panel
+
+void PaintingLotteryUILogic::LoadResource() {
+  need("DrawPoint", mPointer);
+  mPointer->AnimationOnStartHandler = {this, &PaintingLotteryUILogic::OnStart};
+  mPointer->OnRotateHandler = {this, &PaintingLotteryUILogic::OnRotate};
+  mPointer->TargetOnShootHandler = {this, &PaintingLotteryUILogic::OnShoot};
+  mPointer->AnimationOnStopHandler = {this, &PaintingLotteryUILogic::OnStop};
+  // Ten stops take a dozen seconds, and it slows down without a jerk.
+  mPointer->PauseDuration = 0.45f;
+  mPointer->MinInertance = 120, mPointer->MaxInertance = 900;
+  mPointer->MinStopDuration = 1, mPointer->MaxStopDuration = 1.3f;
+  need("LotteryBtnObj", mOffers);
+  mOffers.OnNew([this](PaintLotteryBtn& cell) { cell.OnSelect = {this, &PaintingLotteryUILogic::OnClickDraw}; });
+  need("PaintingShowGrid", mPaints);
+  need("SkipToggle").click(this, &PaintingLotteryUILogic::OnClickSkip);
+  BuildWheel();
+}
+
+void PaintingLotteryUILogic::BuildWheel() {
+  const auto wheel = Find<UICircleTable>("JackpotItemGrid");
+  if (!wheel) return;
+  const auto sectors = JackpotDataList();
+  const auto places = wheel->Node().Children();
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    UpdateActive(places[i], i < sectors.size());
+    if (i >= sectors.size()) continue;
+    const auto cell = MakeCell<PaintingJackpotItem>(Ref<engine::Node>(places[i]));
+    cell->index = i;
+    cell->OnSelect = {this, &PaintingLotteryUILogic::Select};
+    cell->ReloadDatas(sectors[i]);
+    mSectors.push_back(cell);
+  }
+  wheel->radius = 232;
+  wheel->baseOnChildCnt = true;
+  wheel->Refresh();
+  const auto special = std::ranges::find_if(mSectors, [](const auto& cell) { return cell->ItemDatas().IsSpecialDrop; });
+  mSelected = special == mSectors.end() ? kNoSector : std::size_t(special - mSectors.begin());
+}
+
+void PaintingLotteryUILogic::ShowUI(const Param& param) {
+  ResetWheel();
+  mWaiting = false;
+  Screen::ShowUI(param);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &PaintingLotteryUILogic::ReloadDatas);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &PaintingLotteryUILogic::OnReceiveShopLotteryResult);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopBuyError, &PaintingLotteryUILogic::OnReceiveShopBuyError);
+  Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &PaintingLotteryUILogic::ReloadDatas);
+  UpdateActive("SkipMark", PaintingLotteryManager::SkinLotteryAni());
+  if (mSelected != kNoSector) Select(mSelected);
+}
+
+void PaintingLotteryUILogic::HideUI() {
+  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &PaintingLotteryUILogic::ReloadDatas);
+  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &PaintingLotteryUILogic::OnReceiveShopLotteryResult);
+  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopBuyError, &PaintingLotteryUILogic::OnReceiveShopBuyError);
+  Unlisten(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &PaintingLotteryUILogic::ReloadDatas);
+  ResetWheel();
+  Screen::HideUI();
+}
+
+void PaintingLotteryUILogic::ReloadDatas() {
+  const auto offers = ShopLotteries::Ins().GetShopLottery(kPaintingLottery);
+  const bool waiting = mWaiting || PaintingLotteryManager::Ins().IsTurntableing;
+  mOffers.Show(std::vector(offers.begin(), offers.end()), [=](PaintLotteryBtn& cell, const ShopLotteries::Offer& offer, int index) {
+    cell.Show(offer, index + 1 == int(offers.size()), waiting);
+  });
+  UpdateActive("LotteryAni", mWaiting);
+  const auto sure = std::ranges::find_if(offers, [](const auto& offer) { return !offer.must_get_info.empty(); });
+  UpdateLabel("SureLabel", sure == offers.end() ? "" : Format(L("ID_PaintLottery_Sure"), sure->must_get_info.front().left_count));
+}
+
+void PaintingLotteryUILogic::Select(std::size_t sector) {
+  if (PaintingLotteryManager::Ins().IsTurntableing || sector >= mSectors.size() || !mSectors[sector]->ItemDatas().IsSpecialDrop) return;
+  mSelected = sector;
+  for (std::size_t i = 0; i < mSectors.size(); ++i) mSectors[i]->Select(i == sector);
+  ShowPaints();
+}
+
+void PaintingLotteryUILogic::ShowPaints() {
+  if (mSelected == kNoSector) return;
+  std::vector<std::pair<const StdItem*, const StdPaint*>> paints;
+  for (const StdItem* item : mSectors[mSelected]->ItemDatas().ItemList)
+    if (const StdPaint* paint = PaintOf(*item)) paints.emplace_back(item, paint);
+  mPaints.Show(std::move(paints), [](PaintItemUI& cell, const auto& one) { cell.ShowPrize(*one.second, std::uint32_t(one.first->id)); });
+}
+
+std::optional<std::size_t> PaintingLotteryUILogic::SectorOf(std::uint32_t group) const {
+  const auto cell = std::ranges::find_if(mSectors, [group](const auto& one) { return one->ItemDatas().StdGroupID == group; });
+  return cell == mSectors.end() ? std::nullopt : std::optional(std::size_t(cell - mSectors.begin()));
+}
+
+// ---- a draw
+
+void PaintingLotteryUILogic::OnClickDraw(std::uint32_t id) {
+  const auto* offer = ShopLotteries::Ins().GetShopLottery(kPaintingLottery, id);
+  const auto* row = GetMetaData<StdShopLotteryDrop>(id);
+  if (!offer || !row || mWaiting || PaintingLotteryManager::Ins().IsTurntableing) return;
+  const ItemCount cost = CostOf(*offer, *row);
+  if (!ItemManager::CanPay(Items{cost})) {
+    if (offer->price) return UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t(row->currencyType));
+    const auto* ticket = GetMetaData<StdItem>(cost.id);
+    return UIHelper::ShowToast({.mDesc = Format(L("ID_NotEnough"), ticket ? L(ticket->item_name) : "")});
+  }
+  if (ShopLotteries::SendToServerShopLotteryRequest(kPaintingLottery, id)) SetWaiting(true);
+}
+
+void PaintingLotteryUILogic::SetWaiting(bool waiting) {
+  mWaiting = waiting;
+  ReloadDatas();
+}
+
+void PaintingLotteryUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result) {
+  if (result.shop_id != kPaintingLottery || result.item_list.empty()) return;
+  SetWaiting(false);
+  mRewards = ObtainItemData::CreatObtainItemData();
+  mPrizes.clear();
+  std::vector<TurntablTargetParameter> targets;
+  for (const auto& one : result.item_list) {
+    auto item = ItemData::CreatItemData(one.std_id, one.count);
+    const auto sector = SectorOf(one.group_id);
+    if (item && sector) {
+      targets.push_back({mPointer->GetAngle(mSectors[*sector]->GetItemObj()), int(mPrizes.size())});
+      mPrizes.push_back({*sector, item->mItemData, one.count});
+    }
+    if (item) mRewards->AddRepeat(std::move(item));
+  }
+  if (targets.empty() || PaintingLotteryManager::SkinLotteryAni()) return ShowRewards();
+  mPointer->StartAnimationByProportion(result.item_list.size() > 1 ? 0.5f : 1);
+  mPointer->Stop(std::move(targets));
+}
+
+void PaintingLotteryUILogic::OnClickSkip() {
+  const bool skip = !PaintingLotteryManager::SkinLotteryAni();
+  PaintingLotteryManager::SkinLotteryAni.Set(skip);
+  UpdateActive("SkipMark", skip);
+  if (!skip || !PaintingLotteryManager::Ins().IsTurntableing) return;
+  ResetWheel();
+  ShowRewards();
+}
+
+// ---- the wheel
+
+void PaintingLotteryUILogic::OnStart() {
+  PaintingLotteryManager::Ins().IsTurntableing = true;
+  SoundReplace::PlayUISound("福利抽奖动画");
+  UpdateActive("Prize", false);
+  ReloadDatas();
+}
+
+void PaintingLotteryUILogic::OnRotate(float angle) {
+  constexpr float kNear = 8;  // degrees
+  std::optional<std::size_t> lit;
+  for (std::size_t i = 0; i < mSectors.size() && !lit; ++i)
+    if (std::abs(std::remainder(mPointer->GetAngle(mSectors[i]->GetItemObj()) - angle, 360.0f)) <= kNear) lit = i;
+  Light(lit);
+}
+
+void PaintingLotteryUILogic::Light(std::optional<std::size_t> sector) {
+  if (sector == mLit) return;
+  if (mLit) mSectors[*mLit]->Light(false);
+  if (sector) mSectors[*sector]->Light(true);
+  mLit = sector;
+}
+
+void PaintingLotteryUILogic::OnShoot(const TurntablTargetParameter& target) {
+  const Prize& prize = mPrizes.at(std::size_t(target.ItemIndex));
+  UpdateActive("Prize", true);  // a toast would take longer than the way to the next one
+  UpdateLabel("PrizeLabel", Format("{0} x{1}", L(prize.item->item_name), prize.count));
+  SoundReplace::PlayUISound("福利抽奖获得");
+  const auto effect = Find<engine::Node>("AwardEffect");
+  UpdatePosition(effect, mSectors[prize.sector]->GetItemObj()->LocalPosition());
+  UIHelper::PlayParitcle(effect, true);
+}
+
+void PaintingLotteryUILogic::OnStop() {
+  PaintingLotteryManager::Ins().IsTurntableing = false;
+  ReloadDatas();
+  ShowRewards();
+}
+
+void PaintingLotteryUILogic::ResetWheel() {
+  PaintingLotteryManager::Ins().IsTurntableing = false;
+  mPointer->Reset();
+  UpdateActive("Prize", false);
+  Light({});
+}
+
+void PaintingLotteryUILogic::ShowRewards() {
+  if (!mRewards) return;
+  mRewards->UICloseClickCallBack = {*this, [this] { Light({}); }};
+  UIHelper::ShowObtainItem(std::exchange(mRewards, nullptr));
+  ReloadDatas();
+  ShowPaints();  // some are his now
+}

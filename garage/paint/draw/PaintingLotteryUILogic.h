@@ -1,0 +1,62 @@
+#pragma once
+
+#include "economy/shop/ShopLotteries.h"
+#include "garage/paint/draw/PaintingLotteryManager.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <memory>
+#include <optional>
+
+class PaintItemUI;
+class TurntableAnimation;
+struct ObtainItemData;
+struct StdPaint;
+struct TurntablTargetParameter;
+
+// The shop's draws of paint: a wheel whose pointer stops at whatever has come, one after the other.
+class PaintingLotteryUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;  // the offers
+
+private:
+  class PaintingJackpotItem;
+  class PaintLotteryBtn;
+  struct Prize {
+    std::size_t sector = 0;
+    const StdItem* item = nullptr;
+    std::uint32_t count = 0;
+  };
+
+  void BuildWheel();
+  void Select(std::size_t sector);  // shows the paints that it can bring
+  void ShowPaints();
+  void Light(std::optional<std::size_t> sector);
+  std::optional<std::size_t> SectorOf(std::uint32_t group) const;
+
+  void OnClickDraw(std::uint32_t offer);
+  void SetWaiting(bool waiting);  // for the server's answer
+  void OnReceiveShopBuyError() { SetWaiting(false); }
+  void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result);
+  void OnClickSkip();
+
+  void OnStart();
+  void OnRotate(float angle);
+  void OnShoot(const TurntablTargetParameter& target);
+  void OnStop();
+  void ResetWheel();
+  void ShowRewards();
+
+  std::vector<std::shared_ptr<PaintingJackpotItem>> mSectors;
+  std::size_t mSelected = 0;
+  std::optional<std::size_t> mLit;
+  Ref<TurntableAnimation> mPointer;
+  CellList<PaintLotteryBtn> mOffers;
+  CellList<PaintItemUI> mPaints;
+  bool mWaiting = false;
+  std::vector<Prize> mPrizes;  // of the last draw, in the order of their stops
+  std::shared_ptr<ObtainItemData> mRewards;  // until they have been shown
+};

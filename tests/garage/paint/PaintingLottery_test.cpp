@@ -1,0 +1,117 @@
+// The wheel of paint in the shop.
+#include "economy/shop/ShopLotteries.h"
+#include "economy/shop/ShopTab.h"
+#include "garage/paint/PaintDataManager.h"
+#include "garage/paint/draw/PaintingLotteryManager.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+#include "ui/TurntableAnimation.h"
+#include "ui/language/StringMessageLoc.h"
+
+class ShopMainUILogic;
+
+namespace painting_lottery_test {
+
+using namespace PROTO_SHOP;
+constexpr std::uint32_t kOne = 31, kTen = 32, kTins = 2021;
+
+void TellDraws(PlayerRig& ui) {
+  TSM_SHOP_LOTTERY8 shop{.shop_id = kPaintingLottery};
+  for (const auto& [id, price, discount] : {std::tuple(kOne, 5u, 10000u), std::tuple(kTen, 45u, 9000u)})
+    shop.lottery_list.push_back({.shop_id = kPaintingLottery, .id = id, .last_count = 99, .price = price, .discount = discount,
+                                 .must_get_info = {{.item_id = 7061, .left_count = 12}}});
+  ui.Tell(std::move(shop));
+}
+
+TSM_LOTTERY_RESULT TenPrizes() {
+  TSM_LOTTERY_RESULT result{.shop_id = kPaintingLottery, .lottery_id = kTen};
+  for (const auto& [item, group, count] : {std::tuple(7061u, 1u, 1u), {7004u, 2u, 1u}, {7005u, 2u, 1u}, {7032u, 3u, 1u}, {kTins, 4u, 3u},
+                                           {7041u, 5u, 1u}, {7112u, 7u, 1u}, {7051u, 9u, 1u}, {2002u, 10u, 6000u}, {7111u, 11u, 1u}})
+    result.item_list.push_back({.std_id = item, .count = count, .group_id = group});
+  return result;
+}
+
+TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
+  PlayerRig ui;
+  GlobalDatas::Datas().SetMilitaryrank(5);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Paint, 50);
+  TellDraws(ui);
+  const auto open = [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::string("1|2008"));
+    ui.Step(0.6);
+  };
+  ui.Pictures("paint-draw", open);
+  ui.Pictures("paint-draw-turning", [&] {
+    open();
+    ui.Tell(TenPrizes());
+    ui.Step(2.2);
+  });
+  ui.Pictures("paint-draw-prizes", [&] {
+    PaintingLotteryManager::SkinLotteryAni.Set(true);
+    open();
+    ui.Tell(TenPrizes());
+    ui.Step(4);
+    PaintingLotteryManager::SkinLotteryAni.Set(false);
+  });
+
+  open();
+  ui.Click("Draw32");
+  ASSERT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>());
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("LotteryAni"));
+  ui.Tell(TSM_SEND_ERROR{.error = 1082});
+  EXPECT_FALSE(ui.Shown("LotteryAni"));
+  ui.Click("Draw32");
+  EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "after an answer he may try again";
+
+  const TSM_LOTTERY_RESULT result = TenPrizes();
+  ui.Tell(result);
+  const auto pointer = ui.Find("DrawPoint")->Get<TurntableAnimation>();
+  std::vector<std::string> seen, expected;
+  for (int i = 0; i < 600 && pointer->IsTurning(); ++i) {
+    ui.Step();
+    if (const std::string told = ui.Shown("PrizeLabel") ? ui.Text("PrizeLabel") : ""; !told.empty() && (seen.empty() || seen.back() != told))
+      seen.push_back(told);
+    if (i == 60) {  // nobody leaves while it turns
+      ui.Click("CloseButton");
+      EXPECT_TRUE(UISubsystem::IsTop<ShopMainUILogic>());
+    }
+  }
+  ui.Step(0.5);
+  for (const auto& one : result.item_list) expected.push_back(Format("{0} x{1}", L(GetMetaData<StdItem>(one.std_id)->item_name), one.count));
+  std::ranges::sort(seen);
+  std::ranges::sort(expected);
+  EXPECT_EQ(seen, expected);
+  EXPECT_TRUE(ui.Shown("ObtainItemFrame"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+// With the server: what the result names is in the wardrobe.
+TEST(PaintingLottery, BringsWhatItNames) {
+  LobbyRig rig;
+  rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
+  rig.Login("Ann");
+  rig.World().lobby.Do("tins", [&] { rig.Player().Give({kTins, 145}, {.show = PROTO_ITEMPACK::emItemShowType_None}); });
+  std::vector<std::uint32_t> named;
+  ShopLotteryEvents::Ins().OnReceiveShopLotteryResult += [&named](const TSM_LOTTERY_RESULT& result) {
+    for (const auto& one : result.item_list) named.push_back(one.std_id);
+  };
+  rig.Step(3);
+  rig.Click("OldShopButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Draw32"); }));
+  rig.Step(0.5);
+  rig.Click("Draw32");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+  EXPECT_EQ(named.size(), 10u);
+  EXPECT_GE(rig.Player().Has(kTins), 100);
+  for (const std::uint32_t id : named) {
+    const auto* item = GetMetaData<StdItem>(id);
+    if (item->item_to_param1 == PROTO_ITEMPACK::ItemType_Painting)
+      EXPECT_TRUE(PaintDataManager::Ins().CheckIsForeveryHave(item->item_to_param2)) << id;
+  }
+}
+
+}  // namespace painting_lottery_test
