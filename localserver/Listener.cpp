@@ -50,6 +50,14 @@ int PortOf(int socket) {
   return ntohs(reinterpret_cast<const sockaddr_in*>(&address.storage)->sin_port);  // at the same place in IPv6
 }
 std::string OwnAddress(int socket) { return TextOf(AddressOf(getsockname, socket)); }
+std::string AddressInNetwork() {
+  const int fd = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+  if (fd < 0) return {};
+  const Address outside = SocketHelper::ParseAddress("192.0.2.1", 9);  // nothing is sent: it only chooses the way
+  const std::string own = connect(fd, outside.Get(), outside.length) == 0 ? OwnAddress(fd) : "";
+  close(fd);
+  return own;
+}
 std::string PeerAddress(int socket) { return TextOf(AddressOf(getpeername, socket)); }
 
 std::string NetworkOf(int socket) {

@@ -13,6 +13,7 @@ int PortOf(int socket);
 
 // The two ends of a connection, without ports.
 std::string OwnAddress(int socket);
+std::string AddressInNetwork();  // by which others reach this machine; empty: it is in none
 std::string PeerAddress(int socket);
 std::string NetworkOf(int socket);  // from where the peer comes: one address, or, of the long ones, all that one machine may have
 

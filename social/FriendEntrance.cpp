@@ -2,6 +2,7 @@
 #include "lobby/main/MainEntrances.h"
 #include "social/SolderFriendDataManager.h"
 #include "social/people/FriendDataManager.h"
+#include "social/titles/TitleNameManager.h"
 
 class FriendMainUILogic;
 class SolderFriendUILogic;
@@ -14,5 +15,6 @@ void FriendEntrance(MainEntrances& main) {
   main.Add({.name = "SolderFriendButton", .place = MainPlace::Offers, .order = 60, .text = "ID_SolderFriend",
             .open = Opens<SolderFriendUILogic>(),
             .shown = [] { return SolderFriendDataManager::Ins().IsHaveSolderInfo(); }});
-  main.Add({.name = "LTAnchor", .place = MainPlace::Own, .open = Opens<UserInfoUILogic>(), .sound = 12});
+  main.Add({.name = "LTAnchor", .place = MainPlace::Own, .open = Opens<UserInfoUILogic>(), .sound = 12,
+            .red = [] { return TitleNameManager::Ins().HasNew(); }});
 }

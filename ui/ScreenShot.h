@@ -2,9 +2,11 @@
 
 #include "core/state/RunDatas.h"
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace engine {
 struct Texture;
@@ -15,6 +17,8 @@ struct ScreenShot : RunDatas<ScreenShot> {
   // The last frame as it was drawn. Whoever has the display fills it in.
   std::function<std::shared_ptr<engine::Texture>()> read;
 
-  // Into the player's folder, as PNG; very wide ones become smaller. Its path, or nothing when that failed.
-  static std::string SaveImageToPhoto();
+  static std::shared_ptr<engine::Texture> Take();  // very wide ones become smaller; null: there is no display
+  // Into the player's folder, as PNG. Its path, or nothing when that failed.
+  static std::string SaveImageToPhoto(const engine::Texture& picture);
+  static std::vector<std::uint8_t> ForClub(engine::Texture& picture);  // a JPEG as small as the server wants it; so is the picture then
 };

@@ -1,5 +1,6 @@
 // What the battle's server says about vehicles: who comes and goes, is hit, dies and returns.
 #include "battle/arena/ArenaRoster.h"
+#include "battle/arena/ArenaTitles.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/ServerVehicles.h"
@@ -10,6 +11,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_social.h"
 #include "ui/UISubsystem.h"
 
 class ArenaBattleUI;
@@ -107,8 +109,10 @@ void ReceivePlayerDie(const TSM_DIE& record) {
   vehicle->ReliveRemainCount = int(record.remainImmReliveCount);
   vehicle->RelivePveRemainCount = int(record.remainPVEReliveCount);
   vehicle->DieFlag = int(record.status);
-  vehicle->OnDie(vehicle->DieFlag, true, 0);
-  BattleEvents::Ins().died({.vehicle = vehicle, .killer = Vehicle(record.KillerID), .record = record});
+  const Ref<VehicleBase> killer = Vehicle(record.KillerID);
+  const StdTitle* end = killer && killer != vehicle ? ArenaTitleOf(*killer, PROTO_TITLE::eTitleType_DieEffect) : nullptr;
+  vehicle->OnDie(vehicle->DieFlag, true, end ? end->StdBattleEffect : 0);
+  BattleEvents::Ins().died({.vehicle = vehicle, .killer = killer, .record = record});
 }
 
 void ReceivePlayerRelive(const TSM_RELIVE& record) {

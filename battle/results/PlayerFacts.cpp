@@ -30,7 +30,8 @@ PlayerFacts PlayerFacts::Of(const PROTO_ARENA_LOGIC::TRoleReport& report, int pl
           .own = GlobalDatas::Datas().IsSelf(report.roleID),
           .ownCamp = report.camp == ownCamp,
           .ladderScore = report.rankScore,
-          .ladderChange = report.incRankScore};
+          .ladderChange = report.incRankScore,
+          .titles = {report.titles.begin(), report.titles.end()}};
 }
 
 PlayerFacts PlayerFacts::Of(const LoadingPlayerInfo& player, std::uint32_t ownCamp) {
@@ -54,7 +55,8 @@ PlayerFacts PlayerFacts::Of(const LoadingPlayerInfo& player, std::uint32_t ownCa
           .dead = vehicle && vehicle->IsDie(),
           .index = player.Player.index,
           .loaded = player.Process,
-          .ladderScore = player.Player.rankScore};
+          .ladderScore = player.Player.rankScore,
+          .titles = {player.Player.titles.begin(), player.Player.titles.end()}};
 }
 
 PlayerCamps PlayerCamps::Of(const std::vector<LoadingPlayerInfo>& roster) {

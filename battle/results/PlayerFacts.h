@@ -22,6 +22,7 @@ struct PlayerFacts {
   int loaded = 0;                // percent
   std::int64_t ladderScore = 0;  // before the battle
   int ladderChange = 0;
+  std::vector<std::uint32_t> titles{};  // what he wears: rows of StdTitle
 
   static PlayerFacts Of(const PROTO_ARENA_LOGIC::TRoleReport& report, int place, std::uint32_t ownCamp);
   static PlayerFacts Of(const LoadingPlayerInfo& player, std::uint32_t ownCamp);

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "resources/GamePathHelper.h"
+#include "social/titles/TitleHeadControl.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -68,6 +69,7 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   Shown(mNames.mvp, best);
   if (best) Picture(mNames.mvp, GamePathHelper::GetVehicleTexturePath(kMvp[facts.mvp]));
 
+  TitleHeadControl(RootObj).ReloadTitleHeadData(facts.titles);
   Shown(mNames.own, facts.own);
   Shown(mNames.team, facts.team != 0);
   Shown(mNames.friends, facts.ownCamp);

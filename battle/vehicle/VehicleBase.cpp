@@ -21,6 +21,7 @@
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
+#include "scene/scenery/DestoryObjManager.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -99,11 +100,12 @@ static void ShowPlates(const VehicleParts& parts) {
     if (const auto plate = std::dynamic_pointer_cast<VehicleArmor>(part)) plate->ShowPlate();
 }
 
-void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int) {
+void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int deadEffectid) {
   const Vec3 rest = WreckRest(*this);
   bIsDie = true;
   SetHp(0);
   if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie(DieFlag != 0, bPlayAudio);
+  if (deadEffectid > 0) DestoryObjManager::PlayEffect(deadEffectid, GetPosition());
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowDeath();
   ShowPlates(*this);

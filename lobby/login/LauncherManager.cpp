@@ -27,7 +27,7 @@ struct UpdateScreen : RunDatas<UpdateScreen> {
 };
 
 struct LastAnswer : RunDatas<LastAnswer> {
-  std::string notice, minVersion;
+  std::string notice, minVersion, downloadLink;
   bool showNotice = true;
 };
 
@@ -87,6 +87,7 @@ LauncherManager::Answer Read(const std::string& text) {
   LastAnswer& last = LastAnswer::Ins();
   last.notice = Text(json, "Notice");
   last.minVersion = Text(json, "minVersion");
+  last.downloadLink = Text(json, "downloadLink");
   if (json.contains("NoticeForce")) last.showNotice = IsTrue(Text(json, "NoticeForce"));
   if (json.contains("Code")) CDNHelper::SetHttpUrl(Text(json, "Code"));
   if (const auto param = json.find("Param"); param != json.end() && param->is_object()) {
@@ -118,6 +119,7 @@ std::optional<Version> ReadVersion(std::string_view text) {
 
 const std::string& LauncherManager::Notice() { return LastAnswer::Ins().notice; }
 
+const std::string& LauncherManager::DownloadLink() { return LastAnswer::Ins().downloadLink; }
 bool LauncherManager::IsShowNotice() { return LastAnswer::Ins().showNotice; }
 
 std::string LauncherManager::Url(std::string_view path) {

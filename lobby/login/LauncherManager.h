@@ -30,6 +30,8 @@ void Ask(Callback<void(const Answer&)> done, TFunctionCallback<const std::string
 const std::string& Notice();  // that the last answer had for the players
 bool IsShowNotice();          // also to those who have read it
 
+const std::string& DownloadLink();  // where friends read how they get the game; empty: nowhere
+
 // An address of the service, "/notice_upgrade" for one; empty without a service. Each call may name another machine of it.
 std::string Url(std::string_view path);
 

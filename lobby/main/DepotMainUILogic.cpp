@@ -12,6 +12,8 @@
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
+#include "social/titles/TitleHeadControl.h"
+#include "social/titles/TitleNameManager.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_ranking.h"
 #include "ui/WidgetHelper.h"
@@ -174,6 +176,7 @@ void DepotMainUILogic::ShowPlayer() {
   UpdateLabel("RankLabel", Format("Lv.{0}", rank));
   UpdateLabel("RankNameLabel", UICommonUtil::GetMilitaryRankName(rank));
   UpdateTexture("MilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
+  TitleHeadControl(Find<engine::Node>("LTAnchor")).ReloadTitleHeadData(TitleNameManager::Ins().Looks());
   const StdRoleInfo* row = UICommonUtil::GetRoleInfo(rank);
   if (row && row->exp > 0) UpdateFillAmount(Find<engine::Sprite>("Exp"), float(player.Exp) / float(row->exp));
 }

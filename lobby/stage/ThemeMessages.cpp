@@ -4,6 +4,7 @@
 #include "protocol/PROTO_TITLE.h"
 #include "scene/SceneSubsystem.h"
 #include "social/titles/TitleNameManager.h"
+#include "ui/UIHelper.h"
 
 using namespace PROTO_TITLE;
 
@@ -21,6 +22,8 @@ void ReceiveTitleInfo(const TSM_TITLE& all) {
 
 std::span<const StageMessage> ThemeMessages() {
   static constexpr StageMessage kMessages[] = {
-      {PROTO_CMD_TYPE::CMD_TYPE_TITLE, SVR_CMD::SM_TITLE, Told<ReceiveTitleInfo>}};
+      {PROTO_CMD_TYPE::CMD_TYPE_TITLE, SVR_CMD::SM_TITLE, Told<ReceiveTitleInfo>},
+      {PROTO_CMD_TYPE::CMD_TYPE_TITLE, SVR_CMD::SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }}};
   return kMessages;
 }

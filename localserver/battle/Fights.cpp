@@ -6,9 +6,11 @@
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/guild/Guilds.h"
 #include "localserver/lobby/Paints.h"
+#include "localserver/people/Titles.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/rows_paint.h"
+#include "tables/rows_social.h"
 #include "tables/store.h"
 
 namespace localserver {
@@ -148,6 +150,19 @@ void Fights::Enter(Player& player) {
   player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
 }
 
+// Of what he wears, what his vehicle shows.
+static PROTO_ARENA_LOGIC::TArenaTitleInfo ShownInBattle(const std::vector<std::uint32_t>& worn) {
+  using namespace PROTO_TITLE;
+  PROTO_ARENA_LOGIC::TArenaTitleInfo shown;
+  for (const std::uint32_t id : worn) {
+    const StdTitle* row = GetMetaData<StdTitle>(id);
+    if (row && row->Type == eTitleType_Title) shown.title_id = id;
+    if (row && row->Type == eTitleType_Broadcast) shown.broadcast_id = id;
+    if (row && row->Type == eTitleType_DieEffect) shown.die_effect_id = id;
+  }
+  return shown;
+}
+
 SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_t camp) {
   SeatPlan seat{.role = player.Uid(), .camp = camp, .grade = vehicle.rank, .vehicle = VehicleOf(Garage::SetupOf(player, vehicle))};
   for (const Garage::Owned& own : Garage::All(player))
@@ -157,6 +172,8 @@ SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_
     }
   for (const std::uint32_t paint : WornBy(player, vehicle.vehicle))
     seat.vehicle.paints.push_back({.stdID = paint, .paintType = std::uint32_t(GetMetaData<StdPaint>(paint)->type)});
+  seat.player.titles = player.lobby.Part<Titles>().WornBy(player);
+  seat.vehicle.titles = ShownInBattle(seat.player.titles);
   seat.vehicle.PlayerName = player.Name();
   seat.player.Level = player.Level();
   if (const auto guild = player.lobby.Part<Guilds>().Of(player.role)) seat.player.army_name = guild->name;

@@ -14,6 +14,7 @@ void MapRules(Battle& battle) {
   battle.On([&battle, fallen](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
     if (fallen->size() >= 20000) Battle::Refuse("more trees than a map has");
     if (fallen->emplace(report.obj->id, *report.obj).second) {
+      if (report.obj->type == EMapObj_Tree && battle.Fighting()) battle.Count(from, BATTLEPROP::EBattleStatTree);
       TSM_MAPOBJ_UPDATE told;
       told.obj.Make() = *report.obj;
       battle.ToOthers(from, told);

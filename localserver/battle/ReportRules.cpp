@@ -5,6 +5,8 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
 #include <memory>
 #include <set>
 
@@ -71,6 +73,18 @@ void Spot(Battle& battle, std::set<std::uint32_t>& spotted) {
   }
 }
 
+// Whole metres since the last second. Who was put somewhere hasn't driven there. Nobody reads it before the end, so nobody is told.
+void CountMetres(Battle& battle, std::map<std::uint32_t, Place>& last) {
+  constexpr float kFastest = 60;
+  for (Seat& seat : battle.Seats()) {
+    const auto [before, first] = last.try_emplace(seat.id, seat.place);
+    const float metres = Distance(seat.place, before->second);
+    if (metres < 1) continue;  // counts once it is one
+    before->second = seat.place;
+    if (!seat.dead && metres < kFastest) seat.stats[EBattleStatDriveDistance] += std::uint32_t(std::lround(metres));
+  }
+}
+
 }  // namespace
 
 const WeaponStats* localserver::StatsOf(const HitBy& weapon) {
@@ -96,8 +110,11 @@ void ReportRules(Battle& battle) {
     if (deadly && victim != std::end(kVictims)) battle.Count(blow.by, victim->second);
   });
   const auto spotted = std::make_shared<std::set<std::uint32_t>>();
-  battle.EachFrame([&battle, spotted] {
-    if (battle.Fighting() && battle.Frame() % Battle::kFramesPerSecond == 0) Spot(battle, *spotted);
+  const auto places = std::make_shared<std::map<std::uint32_t, Place>>();
+  battle.EachFrame([&battle, spotted, places] {
+    if (!battle.Fighting() || battle.Frame() % Battle::kFramesPerSecond != 0) return;
+    Spot(battle, *spotted);
+    CountMetres(battle, *places);
   });
   battle.OnDeath([spotted](Seat& dead, Seat&) { spotted->erase(dead.id); });
 }

@@ -16,8 +16,10 @@
 namespace localserver {
 namespace {
 
-constexpr std::size_t kMost = 64 * 1024;
+constexpr std::size_t kMost = 64 * 1024, kMostOfPicture = 512 * 1024;
 constexpr double kTime = 20;
+
+std::size_t MostOf(std::string_view head) { return head.starts_with("POST /share ") ? kMostOfPicture : kMost; }
 
 bool Alike(std::string_view a, std::string_view b) {
   return std::ranges::equal(a, b, {}, [](unsigned char c) { return std::tolower(c); },
@@ -66,14 +68,14 @@ public:
   bool SocketRecevied(std::span<std::uint8_t> bytes, std::string&) override {
     if (done_) return true;
     text_.append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-    if (text_.size() > kMost) return Answer({.body = "", .status = 413}), true;
+    if (text_.size() > MostOf(text_) + kMost) return Answer({.body = "", .status = 413}), true;
     const std::size_t end = text_.find("\r\n\r\n");
     if (end == text_.npos) return true;
     const std::string_view head = std::string_view(text_).substr(0, end);
     const std::string_view length = Header(head, "Content-Length");
     const auto body = length.empty() ? 0 : ReadNumber<std::size_t>(length);
     if (!body || !Header(head, "Transfer-Encoding").empty()) return Answer({.body = "", .status = 400}), true;
-    if (*body > kMost) return Answer({.body = "", .status = 413}), true;
+    if (*body > MostOf(head)) return Answer({.body = "", .status = 413}), true;
     if (text_.size() < end + 4 + *body) {
       if (Alike(Header(head, "Expect"), "100-continue") && !std::exchange(continued_, true)) Write("HTTP/1.1 100 Continue\r\n\r\n");
       return true;

@@ -9,7 +9,8 @@
 
 namespace localserver {
 
-// Answers the few and small requests that launchers send, one a connection. A request has at most 64 KB and 20 s.
+// Answers the few and small requests that launchers send, one a connection. A request has at most 64 KB, or 512 with a
+// player's picture, and 20 s.
 class HttpServer {
 public:
   HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler);  // one that listens

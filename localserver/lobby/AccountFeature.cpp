@@ -4,7 +4,7 @@
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/DailyLimit.h"
 #include "localserver/lobby/ServerData.h"
-#include "localserver/lobby/Themes.h"
+#include "localserver/people/Titles.h"
 
 using namespace localserver;
 
@@ -32,7 +32,7 @@ HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
   if (const std::int64_t until = accounts.BannedUntil(*account)) throw Refused(eHttp_BannedLogin, std::to_string(until));
   const bool hasRole = !lobby.Of(*account).Name().empty();
   return JsonAnswer(
-      {{"login_data", {{"RoleID", hasRole ? std::to_string(*account) : ""}, {"HallThemeID", ThemeOf(lobby.Of(*account))}, {"session", session}}},
+      {{"login_data", {{"RoleID", hasRole ? std::to_string(*account) : ""}, {"HallThemeID", lobby.Part<Titles>().ThemeOf(lobby.Of(*account))}, {"session", session}}},
        {"gates", Json::array({{{"id", 1}, {"info", ""}, {"ip", request.host}, {"port", lobby.world.LobbyPort()}, {"type", "8"}}})}});
 }
 

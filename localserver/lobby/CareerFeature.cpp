@@ -3,6 +3,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Garage.h"
 #include "localserver/people/Abstracts.h"
+#include "localserver/people/Sharing.h"
 #include "protocol/PROTO_SHARE.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -47,9 +48,15 @@ const ClassSums* ClassOf(std::uint32_t vehicle) {
 }
 
 void CountVehicle(const Player& player, const BattleResult::Of& of, bool won) {
-  player.db.Run("INSERT INTO career_vehicle VALUES (?, ?, 1, ?, ?, ?) ON CONFLICT (role, vehicle) DO UPDATE SET "
-                "battles = battles + 1, wins = wins + excluded.wins, kills = kills + excluded.kills, mvps = mvps + excluded.mvps",
-                player.role, of.report.stdVehicleID, won, of.Stat(EBattleStatAtkKill), of.report.mvp == 1);
+  player.db.Run("INSERT INTO career_vehicle VALUES (?1, ?2, 1, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?11, ?4, ?8) ON CONFLICT (role, vehicle) DO UPDATE SET "
+                "battles = battles + 1, wins = wins + excluded.wins, kills = kills + excluded.kills, mvps = mvps + excluded.mvps, "
+                "shots = shots + excluded.shots, hits = hits + excluded.hits, damage = damage + excluded.damage, "
+                "deaths = deaths + excluded.deaths, metres = metres + excluded.metres, trees = trees + excluded.trees, "
+                "max_kills = MAX(max_kills, excluded.max_kills), max_damage = MAX(max_damage, excluded.max_damage)",
+                player.role, of.report.stdVehicleID, won, of.Stat(EBattleStatAtkKill), of.report.mvp == 1, of.Stat(EBattleStatAtkCount),
+                of.Stat(EBattleStatAtkHit), of.Stat(EBattleStatAtkOut), of.Stat(EBattleStatDie), of.Stat(EBattleStatDriveDistance),
+                of.Stat(EBattleStatTree));
+  player.Tally(kLastVehicle, Period::Ever) = of.report.stdVehicleID;
 }
 
 void ShowClasses(const Player& player, stRoleAbstract& shown) {
@@ -66,14 +73,24 @@ void ShowClasses(const Player& player, stRoleAbstract& shown) {
     if (const ClassSums* sums = ClassOf(owned.vehicle)) ++(shown.*sums->vehicles);
 }
 
-// For the picture of himself that he shows his friends.
-void TellMostDriven(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& wish) {
-  const auto most = player.db.First<std::uint32_t, std::uint32_t, std::uint32_t>(
-      "SELECT vehicle, battles, mvps FROM career_vehicle WHERE role = ? AND (vehicle = ? OR ? = 0) ORDER BY battles DESC",
-      player.role, wish.VehicleStdID, wish.VehicleStdID);
+// For a picture that he shows his friends: of a vehicle, or with 0 of himself and what he drives most.
+void TellMoment(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& wish) {
+  using N = std::uint32_t;
+  const auto most = player.db.First<N, N, N, N, N, N, N, N, N, N, N, N>(
+      "SELECT vehicle, battles, mvps, shots, hits, damage, deaths, metres, trees, max_kills, max_damage, kills FROM career_vehicle "
+      "WHERE role = ?1 AND (vehicle = ?2 OR ?2 = 0) ORDER BY battles DESC",
+      player.role, wish.VehicleStdID);
   PROTO_SHARE::TSM_VEHICLE_MOMENT told{.VehicleStdID = wish.VehicleStdID};
-  if (most) std::tie(told.UseVehicleID, told.UseCount, told.MVPCount) = *most;
-  else told.UseVehicleID = Garage::Chosen(player, 0).vehicle;
+  N kills = 0;
+  if (most)
+    std::tie(told.UseVehicleID, told.UseCount, told.MVPCount, told.AtkCount, told.AtkHit, told.AtkOut, told.DieCount, told.Distance,
+             told.DestroyTree, told.MaxKill, told.MaxAtkOut, kills) = *most;
+  else told.UseVehicleID = wish.VehicleStdID ? N(wish.VehicleStdID) : Garage::Chosen(player, 0).vehicle;
+  const ClassSums* sums = ClassOf(told.UseVehicleID);  // kills count where the vehicle that made them does
+  const auto type = sums ? sums->type : ::EVehicleType::Vehicle_Razi;
+  (type == ::EVehicleType::Vehicle_Razi         ? told.RaziKill
+   : type == ::EVehicleType::Vehicle_Helicopter ? told.HelicopterKill
+                                                : told.VavovaKill) = kills;
   player.Send(std::move(told));
 }
 
@@ -102,12 +119,18 @@ void Add(const Player& player, const BattleResult& result, const BattleResult::O
   add("ladder.wins", won);
 }
 
+std::string More(const std::string& column) {
+  return "ALTER TABLE career_vehicle ADD COLUMN " + column + " INTEGER NOT NULL DEFAULT 0";
+}
+
 }  // namespace
 
 void CareerFeature(Lobby& lobby) {
   lobby.Tables("career", {"CREATE TABLE career_vehicle (role INTEGER, vehicle INTEGER, battles INTEGER, wins INTEGER, "
-                          "kills INTEGER, mvps INTEGER, PRIMARY KEY (role, vehicle)) WITHOUT ROWID"});
-  lobby.On(TellMostDriven);
+                          "kills INTEGER, mvps INTEGER, PRIMARY KEY (role, vehicle)) WITHOUT ROWID",
+                          More("shots"), More("hits"), More("damage"), More("deaths"), More("metres"), More("trees"), More("max_kills"),
+                          More("max_damage")});
+  lobby.On(TellMoment);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     if (!result.AgainstPlayers()) return;
     for (const BattleResult::Of& of : result.seats)

@@ -2,6 +2,7 @@
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/ServerData.h"
+#include "localserver/people/Sharing.h"
 
 using namespace localserver;
 
@@ -27,7 +28,8 @@ void HelperFeature(Lobby& lobby) {
     const Json seen = ReadJson(request.body);
     Json messages = Json::array();
     for (const auto& one : kPages) {
-      const std::int64_t change = ChangeOfPage(lobby, one.page);
+      std::int64_t change = ChangeOfPage(lobby, one.page);
+      if (change && std::string_view(one.entrance) == "club") change += NewestPicture(lobby);  // which hang there
       messages.push_back({{"EventType", "Entrance"}, {one.entrance, change > 0}});
       messages.push_back({{"EventType", one.mark},
                           {one.mark, change && std::to_string(change) != TextOf(seen, one.entrance)},

@@ -1,5 +1,7 @@
 #include "base/Clock.h"
 #include "base/Files.h"
+#include "base/Format.h"
+#include "localserver/Listener.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/DailyLimit.h"
@@ -19,6 +21,13 @@ constexpr std::string_view kUpdates = "updates/", kCheckFile = "updates/check.tx
 bool HasUpdate(const Lobby& lobby) {
   const auto& state = lobby.world.options.state;
   return !state.empty() && GameUtil::FileExsit(state / kCheckFile);
+}
+
+// Who plays at the server's machine reaches it by an address that leads his friends nowhere.
+std::string HostForFriends(const Lobby& lobby, const HttpRequest& request) {
+  const bool open = lobby.world.options.launcher.ip != "127.0.0.1";
+  const std::string network = request.fromSameMachine && open ? AddressInNetwork() : "";
+  return network.empty() ? request.host : network;
 }
 
 HttpAnswer File(const Lobby& lobby, const HttpRequest& request) {
@@ -46,6 +55,7 @@ void LauncherFeature(Lobby& lobby) {
     return JsonAnswer({{"Notice", notice},
                        {"NoticeForce", "false"},
                        {"Param", {{"close_rudp", 1}}},
+                       {"downloadLink", Format("http://{0}:{1}/pull/index.html", HostForFriends(lobby, request), lobby.world.LauncherPort())},
                        {"Code", request.host + ":" + std::to_string(lobby.world.LauncherPort())},
                        {"Resource", update ? kCheckFile : ""},
                        {"ResourceForce", update}});

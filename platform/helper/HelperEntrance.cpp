@@ -19,5 +19,8 @@ void HelperEntrance(MainEntrances& main) {
               .text = text,
               .open = {.run = [module] { HelperSDKManager::Ins().showActivitypotEntrance(module); }},
               .shown = [module] { return HelperSDKManager::Ins().IsThere(module); },
-              .red = [module] { return HelperSDKManager::Ins().IsNew(module); }});
+              .red = [module] { return HelperSDKManager::Ins().IsNew(module); },
+              .ask = [module] {
+                if (module == HelperSDKManager::Club) HelperSDKManager::Ins().Ask();  // about all of them: somebody may have posted
+              }});
 }

@@ -1,5 +1,6 @@
 #include "platform/helper/HelperSDKManager.h"
 
+#include "base/Base64.h"
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"
@@ -7,6 +8,7 @@
 #include "lobby/CustomParams.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/login/LauncherManager.h"
+#include "lobby/login/LoginData.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "platform/JsonText.h"
 #include "platform/WebPage.h"
@@ -68,6 +70,14 @@ void HelperSDKManager::OnReceiveHelperSDKCallback(const std::string& msg) {
     told.marked = Flag(json, event);
     told.change = JsonText::Text(json, "change");
   }
+}
+
+void HelperSDKManager::HelperShare(std::span<const std::uint8_t> jpeg, Callback<void(const std::string& refused)> done) {
+  const std::string bytes(jpeg.begin(), jpeg.end());
+  EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 30}.GetHttpContent(
+      LauncherManager::Url("/share"), JsonText::Dump({{"login_data", LoginDataDepot::Ins().Login_data}, {"picture", ToBase64(bytes)}}),
+      [done](const auto& answer) { done(JsonText::Text(JsonText::Object(answer.Value), "error")); },
+      [done](const auto&) { done("ID_Share_SaveFailed"); });
 }
 
 bool HelperSDKManager::IsThere(HelperSDKModule module) const { return modules_[module].there && !SwitchedOff(); }

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "core/state/RunDatas.h"
 
 #include <array>
+#include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -15,6 +18,9 @@ public:
 
   void Ask();                                               // the service, anew
   void OnReceiveHelperSDKCallback(const std::string& msg);  // its message, as JSON
+
+  // Hangs up a picture (a JPEG) on the club's page. `done` gets why it couldn't be, as text or text id; empty: it hangs there.
+  static void HelperShare(std::span<const std::uint8_t> jpeg, Callback<void(const std::string& refused)> done);
 
   bool IsThere(HelperSDKModule module) const;
   bool IsNew(HelperSDKModule module) const;  // not while the player is led through his first steps

@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
 #include "social/chat/ChatLooks.h"
+#include "social/titles/TitleHeadControl.h"
 #include "ui/looks/Players.h"
 
 namespace {
@@ -46,6 +47,9 @@ void ChatItem::SetRoleInfo() {
   const std::uint32_t rank = who && who->IsGetRoleInfo ? std::uint32_t(who->about.Level) : 0;
   UpdateActive("Military", rank > 0);
   if (rank > 0) UpdateTexture("Military", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
+  const TitleHeadControl head(RootObj);
+  if (who) head.ReloadTitleHeadData(who->about);
+  else head.ReloadTitleHeadData(0, 0, 0, 0);
   const std::string guild = who ? std::string(who->about.army_name) : "";
   UpdateLabel("InfoLabel", guild.empty() ? "" : Format("『{0}』", guild));
 }

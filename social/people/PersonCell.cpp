@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "resources/GamePathHelper.h"
+#include "social/titles/TitleHeadControl.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Ink.h"
 #include "ui/looks/Players.h"
@@ -57,7 +58,8 @@ void PersonCell::ShowPerson(const OtherRoleInfo& who) {
   Text("MilitaryRank", told ? Format("lv.{0}", about.Level) : "");
   Shown("HeadParent", told);
   Picture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
-  UpdateAlpha(Part<engine::Widget>("Head"), offline ? 0.4f : 1);
+  for (const char* face : {"Head", "HeadInfo"}) UpdateAlpha(Part<engine::Widget>(face), offline ? 0.4f : 1);
+  TitleHeadControl(RootObj).ReloadTitleHeadData(about);
   Picture("Flag", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3)));
   Shown("Flag", told);
   Shown("Vip", about.vip_level > 0);

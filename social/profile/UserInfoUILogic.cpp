@@ -10,6 +10,8 @@
 #include "social/profile/ChangeCountryFlagLogic.h"
 #include "social/profile/ChangeNameLogic.h"
 #include "social/share/ShareRequests.h"
+#include "social/titles/TitleHeadControl.h"
+#include "social/titles/TitleNameManager.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -139,6 +141,8 @@ void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
   UpdateActive("LegionJob", !about.army_name.empty());
   UpdateLabel("LegionName", Format("{0}: {1}", L("ID_WorkLegion"), about.army_name));
   UpdateLabel("LegionJob", Format("{0}: {1}", L("ID_LegionPosition"), L(JobOf(about.army_job))));
+  TitleHeadControl(Find<engine::Node>("BasicsInfo")).ReloadTitleHeadData(about);
+  UpdateActive("TitleRedPoint", IsOwn() && TitleNameManager::Ins().HasNew());
   ShowLadder(who);
   mVehicleList.Show(ClassesOf(about), &VehicleStaticsItem::ReloadDatas);
   const std::vector<StatisticsFigure> figures = FiguresOf(who);

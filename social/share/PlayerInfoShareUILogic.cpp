@@ -4,7 +4,6 @@
 #include "core/state/GlobalDatas.h"
 #include "resources/GamePathHelper.h"
 #include "social/people/OtherRoles.h"
-#include "social/share/SharePicture.h"
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -21,11 +20,6 @@ std::string PlayerInfoShareUILogic::AccountAge(std::int64_t seconds) {
   const int years = int(date.year()) - 1970, months = int(unsigned(date.month())) - 1, rest = int(unsigned(date.day())) - 1;
   if (!years && !months) return std::to_string(std::max(rest, 1)) + L("ID_TimeDay");
   return (years ? std::to_string(years) + L("ID_Year") : "") + (months ? std::to_string(months) + L("ID_Month") : "");
-}
-
-void PlayerInfoShareUILogic::LoadResource() {
-  ClosesWith("CloseButton");
-  need("SavePhoneButton").click({*this, [this](const Ref<engine::Node>&) { SavePictureWithout(Find<engine::Node>("Buttons")); }});
 }
 
 void PlayerInfoShareUILogic::ReloadDatas() {

@@ -5,7 +5,6 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "garage/vehicles/AVehicle.h"
-#include "social/share/SharePicture.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -13,11 +12,6 @@
 #include <algorithm>
 
 using namespace BATTLEPROP;
-
-void ShareMVPUILogic::LoadResource() {
-  ClosesWith("CloseButton");
-  need("SavePhoneButton").click({*this, [this](const Ref<engine::Node>&) { SavePictureWithout(Find<engine::Node>("Buttons")); }});
-}
 
 void ShareMVPUILogic::ReloadDatas() {
   const std::size_t side = ArenaRoster::Ins().ArenaLoadingPlayers.size() / 2;
@@ -48,12 +42,5 @@ void ShareMVPUILogic::ShowBattle() {
 
   const StdVehicle* vehicle = GetMetaData<StdVehicle>(own->stdVehicleID);
   UpdateLabel("VehcileName", vehicle ? LParsed(vehicle->name) : "");
-  constexpr PreviewController::Size kView{1200, 800};
-  mPreview.CreateVehiclePreview(std::make_shared<AVehicle>(own->stdVehicleID), kView);
-  if (const auto picture = Find<engine::Picture>("VehicleTexture")) picture->SetTexture(mPreview.GetTexture());
-}
-
-void ShareMVPUILogic::HideUI() {
-  mPreview.ClearPreview();
-  Screen::HideUI();
+  ShowVehicle(std::make_shared<AVehicle>(own->stdVehicleID));
 }

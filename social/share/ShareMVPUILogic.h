@@ -1,17 +1,12 @@
 #pragma once
 
-#include "lobby/showroom/PreviewController.h"
-#include "ui/Screen.h"
+#include "social/share/ShareScreen.h"
 
-// A picture of the player's last battle for his friends: his vehicle, and what he did in it. It goes into his folder.
-class ShareMVPUILogic final : public Screen {
+// A picture of the player's last battle for his friends: his vehicle, and what he did in it.
+class ShareMVPUILogic final : public ShareScreen {
 public:
-  void LoadResource() override;
   void ReloadDatas() override;
-  void HideUI() override;
 
 private:
   void ShowBattle();
-
-  PreviewController mPreview;
 };

@@ -1,26 +1,84 @@
+#include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "garage/vehicles/AVehicle.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MEMBER.h"
 #include "protocol/PROTO_SHARE.h"
+#include "social/people/OtherRoles.h"
 #include "social/share/ShareRequests.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_SHARE;
 
 class PlayerInfoShareUILogic;
+class ShareUILogic;
+class VehicleUpgradeUILogic;
 
 void DepotStageEvent::SendToServerVehicleMoment(std::uint32_t stdVehicleid) {
-  NetSubsystem::Send(PROTO_SHARE::TCM_VEHICLE_MOMENT{.VehicleStdID = stdVehicleid});
+  NetSubsystem::Send(TCM_VEHICLE_MOMENT{.VehicleStdID = stdVehicleid});
 }
+void DepotStageEvent::SendToServerVehicleMomentReward() { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD); }
+void DepotStageEvent::SendToServerShareMyVehicle(std::uint32_t stdVehicleid) {
+  NetSubsystem::Send(TCM_SHARE_VEHICLE{.VehicleStdID = stdVehicleid});
+}
+void DepotStageEvent::SendToServerViewShareVehicle(const std::string& uid, std::uint32_t stdVehicleid) {
+  NetSubsystem::Send(TCM_VEHICLE_INFO{.RoleID = uid, .VehicleStdID = stdVehicleid});
+}
+void DepotStageEvent::SendToServerRankShareVehicle(const std::string& uid) {
+  NetSubsystem::Send(TCM_RANK_VEHICLE_INFO{.RoleID = uid});
+}
+
+namespace {
+
+// Somebody else's vehicle as he has it, in the garage.
+template <class T> void ShowVehicle(const std::string& owner, const T& told, VehicleSetup setup = {}) {
+  const std::uint32_t id = told.Vehicle->VehicleStdID;
+  const auto vehicle = std::make_shared<AVehicle>(id, AVehicle::Record{.VehicleStdID = id, .Rank = told.Vehicle->Rank});
+  if (!vehicle->VehicleData()) return;
+  setup.vehicle = id;
+  setup.rank = int(told.Vehicle->Rank);
+  for (const stBasePart& part : told.Part)
+    setup.All<PROTO_VEHICLE::stBasePart>().push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
+  for (const stEquip& equip : told.Equip) {
+    setup.All<PROTO_VEHICLE::stEquip>().push_back(
+        {.EquipStdID = equip.EquipStdID, .Rank = equip.Rank, .Level = equip.Level, .EquipSlotStdID = equip.EquipSlotStdID});
+    vehicle->EquipInfos.push_back({.slot = equip.EquipSlotStdID, .stdid = equip.EquipStdID, .rank = equip.Rank, .level = equip.Level});
+  }
+  for (const stPaint& paint : told.Paint) vehicle->PaintIds.push_back(paint.stdID);
+  vehicle->SharedSetup = std::move(setup);
+  vehicle->GetVehicleScore(false);
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>({}, vehicle);
+  OtherRoles::Ins().GetOtherRoleInfo(owner, [](const OtherRoleInfo& who) {
+    if (who.IsGetRoleInfo) UIHelper::ShowToast({.mDesc = Format(L("ID_Share_VehicleOf"), who.about.RoleName)});
+  }, false, false);
+}
+
+void ReceiveVehicleShardData(const TSM_VEHICLE_INFO& told) { ShowVehicle(told.RoleID, told); }
+
+void ReceiveVehicleRankShareInfo(const TSM_VEHICLE_RANK_SHARE& told) {
+  VehicleSetup setup;
+  for (const stMember& member : told.vehicle_info->Member)
+    setup.All<PROTO_MEMBER::TMember>().push_back({.MemberStdID = member.MemberID, .Level = member.MemberLevel, .Stage = member.MemberRank});
+  ShowVehicle(told.RoleID, *told.vehicle_info, std::move(setup));
+}
+
+void ReceiveVehicleMomentInfo(const TSM_VEHICLE_MOMENT& done) {
+  if (done.VehicleStdID) UISubsystem::PushUIPlugin<ShareUILogic>({}, TSM_VEHICLE_MOMENT(done));
+  else UISubsystem::PushUIPlugin<PlayerInfoShareUILogic>({}, TSM_VEHICLE_MOMENT(done));
+}
+
+}  // namespace
 
 std::span<const StageMessage> ShareMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SHARE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SHARE, PROTO_SHARE::SM_VEHICLE_MOMENT,
-       [](const PROTO_SHARE::TSM_VEHICLE_MOMENT& done) {
-         UISubsystem::PushUIPlugin<PlayerInfoShareUILogic>({}, PROTO_SHARE::TSM_VEHICLE_MOMENT(done));
-       }},
-      {CMD_TYPE_SHARE, PROTO_SHARE::SM_ERROR,
-       [](const PROTO_SHARE::TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+      {CMD_TYPE_SHARE, SM_VEHICLE_INFO, Told<ReceiveVehicleShardData>},
+      {CMD_TYPE_SHARE, SM_VEHICLE_MOMENT, Told<ReceiveVehicleMomentInfo>},
+      {CMD_TYPE_SHARE, SM_VEHICLE_RANK_SHARE, Told<ReceiveVehicleRankShareInfo>},
+      {CMD_TYPE_SHARE, PROTO_SHARE::SM_ERROR, [](const TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
   };
   return kMessages;
 }

@@ -1,10 +1,18 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace DepotStageEvent {
 
 // Asks what the player has done with a vehicle, or with all of them (0). The answer opens the picture that shows it.
 void SendToServerVehicleMoment(std::uint32_t stdVehicleid);
+void SendToServerVehicleMomentReward();  // he has shown one to others
+
+// Others may look at this vehicle of his: the chat line that says so leads there.
+void SendToServerShareMyVehicle(std::uint32_t stdVehicleid);
+// The answers open the garage with somebody else's vehicle: the one that he shows, or the one in which he last fought.
+void SendToServerViewShareVehicle(const std::string& uid, std::uint32_t stdVehicleid);
+void SendToServerRankShareVehicle(const std::string& uid);
 
 }  // namespace DepotStageEvent

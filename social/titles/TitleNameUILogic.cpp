@@ -1,40 +1,67 @@
 #include "social/titles/TitleNameUILogic.h"
 
+#include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "social/titles/TitleHeadControl.h"
 #include "social/titles/TitleNameManager.h"
+#include "tables/rows_general.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
-#include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_TITLE;
 
 namespace {
 
-constexpr auto kTheme = PROTO_TITLE::eTitleType_Theme;
+constexpr ETitleType kKinds[] = {eTitleType_Title, eTitleType_HeadPic,   eTitleType_HeadFrame, eTitleType_Backgroud,
+                                 eTitleType_Theme, eTitleType_Broadcast, eTitleType_DieEffect};
 
-bool IsUsed(const StdTitle* title) { return title && std::uint32_t(title->ID) == TitleNameManager::Ins().Worn(kTheme); }
+// Those that a server doesn't want are "0" in their place of "1;1;0".
+std::vector<ETitleType> OpenKinds() {
+  constexpr int kSwitches = 125;
+  const StdOther* row = GetMetaData<StdOther>(kSwitches);
+  const std::string switches = row ? row->type_string : "";
+  std::vector<ETitleType> open;
+  std::size_t from = 0;
+  for (const ETitleType kind : kKinds) {
+    const std::size_t to = std::min(switches.find(';', from), switches.size());
+    if (from >= switches.size() || switches.substr(from, to - from) != "0") open.push_back(kind);
+    from = to + 1;
+  }
+  return open;
+}
+
+void AddBonuses(const StdTitle& title, std::vector<TitleBonus>& all) {
+  for (const PropShowProperty& one : TitleNameManager::CollectionPropertyOrSkill(title))
+    all.push_back({Format("{0}: {1}", one.PropName(), one.AttrFormatValueUI()), GamePathHelper::GetBufferIcon(one.Row().AttrIcon)});
+}
 
 }  // namespace
 
-void TitleSelectItem::ReloadDatas(const StdTitle* title) {
-  mTData = title;
-  UpdateLabel("TitleNameLabel", L(title->Titlename));
-  UpdateTexture("ItemIcon", GamePathHelper::GetMemberPath(title->Stunt));
-  UpdateActive("Useidentification", IsUsed(title));
-}
-void TitleSelectItem::RefreshSelectInfo(const StdTitle* picked) { UpdateActive("SelectFrame", mTData == picked); }
-
 void TitleNameUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("SelectGrid", mItems);
+  need("TableGrid", mTables);
+  need("SelectlWrapEx1", mItems);
+  need("ClassifyPropertyGrid", mBonuses);
+  mTables.OnNew([this](TitleTableControl& table) { table.OnClickCallback = {this, &TitleNameUILogic::TableOnClickCallBack}; });
   mItems.OnNew([this](TitleSelectItem& item) { item.OnClickCallBack = {this, &TitleNameUILogic::SelectItemCallBack}; });
   need("OpButton").click(this, &TitleNameUILogic::OnClickOpCallBack);
+  need("OverallPreviewBtn").click(this, &TitleNameUILogic::OnClickOverallPreviewCallBack);
+  need("CloneButton").click(this, &TitleNameUILogic::OnClickCloneCallBack);
+  need("CancleButton").click(this, &TitleNameUILogic::OnCancleClone);
+  need("RestoreButton").click({*this, [this](const Ref<engine::Node>&) { Ask(*mProto); }});
+  need("ReplaceButton").click({*this, [this](const Ref<engine::Node>&) { Ask(*mLook); }});
 }
 
 void TitleNameUILogic::ShowUI(const Param& param) {
-  mPicked = nullptr;
-  Listen(TitleNameManager::Ins().OnReceiveTitleInfoCallBack, &TitleNameUILogic::ReloadDatas);
-  TitleNameManager::RequestTitle();
+  TitleNameManager& titles = TitleNameManager::Ins();
+  for (const Kind kind : kKinds) mPicks[kind] = titles.Worn(kind);
+  mKind = eTitleType_Title;
+  mProto = mLook = nullptr;
+  mOverall = false;
+  Listen(titles.OnReceiveTitleInfoCallBack, &TitleNameUILogic::ReloadDatas);
+  titles.RequestTitle();
   Screen::ShowUI(param);
 }
 void TitleNameUILogic::HideUI() {
@@ -42,17 +69,144 @@ void TitleNameUILogic::HideUI() {
   Screen::HideUI();
 }
 
+// The server's answer ends the choice of a look. What he has picked stays.
 void TitleNameUILogic::ReloadDatas() {
-  mItems.Show(TitleNameManager::Ins().TitleIDList(kTheme), &TitleSelectItem::ReloadDatas, kKeepPlace);
-  SelectItemCallBack(mPicked ? mPicked : GetMetaData<StdTitle>(TitleNameManager::Ins().Worn(kTheme)));
+  mProto = mLook = nullptr;
+  mTables.Show(OpenKinds(), &TitleTableControl::ReloadDatas);
+  ShowItems(true);
+}
+
+const StdTitle* TitleNameUILogic::Picked(Kind kind) const {
+  const auto pick = mPicks.find(kind);
+  return pick == mPicks.end() ? nullptr : GetMetaData<StdTitle>(pick->second);
+}
+
+void TitleNameUILogic::TableOnClickCallBack(Kind kind) {
+  mKind = kind;
+  mProto = mLook = nullptr;
+  ShowItems(false);
+}
+
+void TitleNameUILogic::ShowItems(bool keepPlace) {
+  const TitleNameManager& titles = TitleNameManager::Ins();
+  mTables.Each([this](TitleTableControl& table, int) { table.RefreshBtnState(mKind); });
+  const StdTitle* framed = mProto ? mLook : Picked(mKind);
+  auto list = mProto ? titles.TitleGetNeverList(mKind, std::uint32_t(mProto->ID)) : titles.TitleIDList(mKind);
+  const auto fill = [framed](TitleSelectItem& item, const StdTitle* title) {
+    item.ReloadDatas(title);
+    item.RefreshSelectInfo(framed ? std::uint32_t(framed->ID) : 0);
+  };
+  mItems.Show(std::move(list), fill, keepPlace ? kKeepPlace : WrapReload());
+  RefreshBranchPreview();
 }
 
 void TitleNameUILogic::SelectItemCallBack(const StdTitle* title) {
-  mPicked = title;
-  mItems.Each([title](TitleSelectItem& item, int) { item.RefreshSelectInfo(title); });
-  UIHelper::SetButtonEnabled(Find<engine::Button>("OpButton"), title && !IsUsed(title));
+  const auto id = std::uint32_t(title->ID);
+  TitleNameManager::SetSeen(id);
+  if (mProto) {
+    mLook = title;
+  } else {
+    std::uint32_t& pick = mPicks[mKind];
+    const bool again = pick == id && mKind != eTitleType_Theme;  // takes it off; a hall always looks like something
+    pick = again ? 0 : id;
+  }
+  mTables.Each([](TitleTableControl& table, int) { table.ReloadDatas(table.ItemDatas()); });
+  ShowItems(true);
+}
+
+// ---- how he would look
+
+void TitleNameUILogic::RefreshBranchPreview() {
+  const TitleNameManager& titles = TitleNameManager::Ins();
+  const auto look = [&](Kind kind) { return mProto && mLook && kind == mKind ? mLook : titles.GetShowTitle(Picked(kind)); };
+  const TitleHeadControl head(Find<engine::Node>("HeadParent"));
+  head.ReloadTitleData(look(eTitleType_Title));
+  head.ReloadHeadData(look(eTitleType_HeadPic));
+  head.ReloadHeadFrameData(look(eTitleType_HeadFrame));
+  head.ReloadHeadBackGroundData(look(eTitleType_Backgroud));
+
+  const StdTitle* picked = mProto ? mProto : Picked(mKind);
+  const StdTitle* shown = titles.GetShowTitle(picked);
+  UpdateLabel("ClassifyItemLabel", !picked          ? L("ID_Title_unequipped")
+                                   : shown != picked ? Format(L("ID_TitleLook"), L(picked->Titlename), L(shown->Titlename))
+                                                     : L(picked->Titlename));
+  UpdateLabel("GetCondition", picked ? L(picked->Describe) : "");
+  ShowBonuses();
+
+  const auto id = picked ? std::uint32_t(picked->ID) : 0;
+  const bool hasLooks = mKind != eTitleType_Theme && mKind != eTitleType_Broadcast;
+  UpdateActive("CloneButton", !mProto && picked && hasLooks && titles.IsGet(id) && !titles.IsLimit(id) &&
+                                  !titles.TitleGetNeverList(mKind, id).empty());
+  UpdateActive("OpButton", !mProto);
+  UpdateActive("TitleCloneButtons", mProto != nullptr);
+  if (mProto) return RefreshCloneButtons();
+  bool changed = false, mayWear = true;
+  for (const auto& [kind, pick] : mPicks) {
+    changed |= pick != titles.Worn(kind);
+    mayWear &= !pick || titles.IsGet(pick);
+  }
+  UIHelper::SetButtonEnabled(Find<engine::Button>("OpButton"), changed && mayWear);
+}
+
+void TitleNameUILogic::ShowBonuses() {
+  std::vector<TitleBonus> all;
+  if (!mOverall) {
+    if (const StdTitle* picked = mProto ? mProto : Picked(mKind)) AddBonuses(*picked, all);
+  } else {
+    for (const Kind kind : {eTitleType_Title, eTitleType_HeadPic, eTitleType_HeadFrame})
+      if (const StdTitle* picked = Picked(kind)) all.push_back({L(picked->Titlename), ""}), AddBonuses(*picked, all);
+  }
+  mBonuses.Show(std::move(all), [](LooseCell<TitleBonus>& row, const TitleBonus& bonus) {
+    row.UpdateLabel("PropertyLabel", bonus.text);
+    row.UpdateActive("BuffIcon", !bonus.icon.empty());
+    if (!bonus.icon.empty()) row.UpdateTexture("BuffIcon", bonus.icon);
+  });
+  UpdateLabel("OverallPreviewBtn", L(mOverall ? "ID_TitleBranchButton" : "ID_TitleOverallPreview"));
+}
+
+void TitleNameUILogic::OnClickOverallPreviewCallBack() {
+  mOverall = !mOverall;
+  ShowBonuses();
 }
 
 void TitleNameUILogic::OnClickOpCallBack() {
-  if (mPicked) TitleNameManager::Ins().Use(*mPicked);
+  std::vector<std::uint32_t> worn;
+  for (const Kind kind : kKinds) worn.push_back(mPicks[kind]);
+  TitleNameManager::SendToServerUseTitle(std::move(worn));
+}
+
+// ---- another look
+
+void TitleNameUILogic::OnClickCloneCallBack() {
+  const TitleNameManager& titles = TitleNameManager::Ins();
+  mProto = Picked(mKind);
+  const auto candidates = titles.TitleGetNeverList(mKind, std::uint32_t(mProto->ID));
+  const auto now = std::ranges::find(candidates, titles.GetShowTitle(mProto));
+  mLook = now == candidates.end() ? candidates.front() : *now;
+  ShowItems(false);
+}
+
+void TitleNameUILogic::OnCancleClone() {
+  mProto = mLook = nullptr;
+  ShowItems(false);
+}
+
+void TitleNameUILogic::RefreshCloneButtons() {
+  const bool has = TitleNameManager::Ins().GetShowTitle(mProto) == mLook;
+  UpdateActive("RestoreButton", has);
+  UpdateActive("ReplaceButton", !has);
+}
+
+void TitleNameUILogic::Ask(const StdTitle& look) {
+  constexpr int kPrice = 85;  // StdOther: gold
+  const StdOther* price = GetMetaData<StdOther>(kPrice);
+  const bool back = &look == mProto;
+  const std::string what = Format(L(back ? "ID_PaintUnInstallDialog" : "ID_PaintInstallDialog"), L(mProto->Titlename), L(look.Titlename),
+                                  price ? price->type_int : 0);
+  UIHelper::ShowDialog({.Desc = what,
+                        .OKStr = L(back ? "ID_PaintCancle" : "ID_PaintSure"),
+                        .OKCallback = [title = std::uint32_t(mProto->ID), as = std::uint32_t(look.ID)] {
+                          TitleNameManager::SendToServerCloneTitle(title, as);
+                        },
+                        .CancelStr = L("ID_Cancel")});
 }

@@ -1,33 +1,49 @@
 #pragma once
 
+#include "garage/properties/PropShowProperty.h"
+#include "social/titles/TitleSelectItem.h"
 #include "ui/CellList.h"
-#include "ui/Screen.h"
 
-struct StdTitle;
+#include <map>
 
-// One of the looks that the hall can have.
-class TitleSelectItem : public Cell<const StdTitle*> {
-public:
-  explicit TitleSelectItem(Ref<engine::Node> object) : Cell<const StdTitle*>(std::move(object), true) {}
-  void ReloadDatas(const StdTitle* title) override;
-  void RefreshSelectInfo(const StdTitle* picked);
-  void OnClickItem(Ref<engine::Node>) override { OnClickCallBack(mTData); }
-  Callback<void(const StdTitle* title)> OnClickCallBack;
+// What something adds to the player's vehicles, or the name of what adds it.
+struct TitleBonus {
+  std::string text, icon;
 };
 
-// Where the player chooses how his hall looks.
+// Where the player chooses what he wears and decorates with. What he taps he sees on himself, and the server hears of it when he
+// puts it on. Of what he has for ever each may get the look of another one.
 class TitleNameUILogic : public Screen {
 public:
-  bool IsHidePreUI() const override { return false; }
+  using Kind = PROTO_TITLE::ETitleType;
+
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
 
 private:
+  const StdTitle* Picked(Kind kind) const;
+  void TableOnClickCallBack(Kind kind);
   void SelectItemCallBack(const StdTitle* title);
+  void ShowItems(bool keepPlace);
+  void RefreshBranchPreview();
+  void ShowBonuses();
+  void OnClickOverallPreviewCallBack();
   void OnClickOpCallBack();
 
+  // While he chooses a look for `mProto`.
+  void OnClickCloneCallBack();
+  void OnCancleClone();
+  void RefreshCloneButtons();
+  void Ask(const StdTitle& look);
+
+  CellList<TitleTableControl> mTables;
   CellList<TitleSelectItem> mItems;
-  const StdTitle* mPicked = nullptr;
+  CellList<LooseCell<TitleBonus>> mBonuses;
+  Kind mKind = PROTO_TITLE::eTitleType_Title;
+  std::map<Kind, std::uint32_t> mPicks;  // 0: nothing of that kind
+  const StdTitle* mProto = nullptr;
+  const StdTitle* mLook = nullptr;
+  bool mOverall = false;  // shows what all together brings
 };

@@ -1,8 +1,10 @@
 #include "battle/hud/combat/BattleKillEffectUI.h"
 
+#include "battle/arena/ArenaTitles.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "tables/rows_battle.h"
+#include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
@@ -40,7 +42,8 @@ bool BattleKillEffectUI::Concerns(const StdTitlemodule& row, const VehicleBase& 
 
 void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   constexpr float kShown = 2;  // s
-  const auto* row = GetMetaData<StdTitlemodule>(kEveryones);
+  const StdTitle* own = streak.vehicle ? ArenaTitleOf(*streak.vehicle, PROTO_TITLE::eTitleType_Broadcast) : nullptr;
+  const auto* row = GetMetaData<StdTitlemodule>(own ? own->ID : kEveryones);
   const auto kind = std::size_t(streak.effect);
   if (!row || !streak.vehicle || !streak.target || kind >= std::size(kKinds) || !kKinds[kind].text ||
       !Concerns(*row, *streak.vehicle))

@@ -1,11 +1,13 @@
 #include "battle/hud/combat/HeadBarsUI.h"
 
 #include "base/Format.h"
+#include "battle/arena/ArenaTitles.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/SideColors.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/setting/GameSetting.h"
+#include "social/titles/TitleHeadControl.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -55,6 +57,10 @@ HeadBarsUI::Bar HeadBarsUI::Make(const VehicleBase& vehicle) {
   bar.object = NewUIObjectInstance(mTemplate);
   bar.typeName = GetUIGameObject(bar.object, "VehicleName");
   bar.number = GetUIGameObject(bar.object, "VehicleHp");
+  bar.title = GetUIGameObject(bar.object, "PreviewTitle");
+  const StdTitle* title = ArenaTitleOf(vehicle, PROTO_TITLE::eTitleType_Title);
+  TitleHeadControl(bar.object).ReloadTitleData(title);
+  bar.titled = title != nullptr;
   if (const auto widget = bar.object->Get<engine::Widget>()) widget->pivot = {0.5f, 0};  // stands on its point
   bar.follower = bar.object->Add<ScreenFollower>();
   bar.panel = bar.object->GetOrAdd<engine::Panel>();
@@ -96,6 +102,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   const bool named = bar.aimed > 0 || (distance < kNear && !bar.covered);
   UpdateActive(Ref<engine::Node>(&bar.name->Node()), GameSetting::ShowPlayerName() && named);
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), named && !aims);  // which stands beside the crosshair
+  UpdateActive(bar.title, bar.titled && GameSetting::ShowPlayerName() && named);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
   UpdateActive(bar.number, bar.aimed > 0);
   bar.buffs.Show(vehicle);

@@ -16,12 +16,13 @@ public:
 
 private:
   struct Bar {
-    Ref<engine::Node> object, typeName, number;
+    Ref<engine::Node> object, typeName, number, title;
     Ref<ScreenFollower> follower;
     Ref<engine::Panel> panel;
     Ref<engine::Label> name, distance;
     HpBar hp;
     BuffIcons buffs;
+    bool titled = false;   // its driver wears one
     float aimed = 0;       // s for which it still counts as aimed at
     bool covered = false;  // a nearer one stands in its place: its texts would lie over each other
   };

@@ -14,8 +14,9 @@ TEST(Themes, TheHallChangesAndStaysSo) {
     rig.Step(1);
     rig.Click("ThemesButton");
     rig.Step(1);
-    EXPECT_TRUE(rig.Shown(theme == 40001 ? "SelectItem#1/UsedLabel" : "SelectItem#2/UsedLabel"));
-    rig.Click(theme == 40001 ? "SelectItem#2" : "SelectItem#4");
+    rig.Click("TableItem#5");
+    EXPECT_TRUE(rig.Shown(theme == 40001 ? "SelectItem1#1/Useidentification" : "SelectItem1#2/Useidentification"));
+    rig.Click(theme == 40001 ? "SelectItem1#2" : "SelectItem1#4");
     if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + hall + "_choice.png");
     rig.Click("OpButton");
     ASSERT_TRUE(rig.Until([&] { return scene() == hall && rig.InLobby(); })) << hall << " doesn't come";

@@ -11,7 +11,7 @@ TEST(HelperPages, HaveButtonsThatOpenThem) {
   LobbyRig rig;
   rig.Login("Ann");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelperSDKPullNewButton"); }));
-  EXPECT_FALSE(rig.Shown("HelperSDKClubButton")) << "there is no such page";
+  EXPECT_FALSE(rig.Shown("HelperSDKActivityButton")) << "there is no such page";
   EXPECT_TRUE(HelperSDKManager::Ins().IsNew(HelperSDKManager::PullNew));
   if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/helper.png", pictures));
   std::string opened;

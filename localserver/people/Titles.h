@@ -1,0 +1,44 @@
+#pragma once
+
+#include "localserver/lobby/Player.h"
+#include "protocol/PROTO_TITLE.h"
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+struct StdTitle;
+
+namespace localserver {
+
+// Rankings of WeekScores that only decide about titles.
+constexpr std::uint32_t kKillsOfWeek = 4351, kTreesOfWeek = 4352;
+
+// What players wear and decorate with: rows of StdTitle, whose sheet tells who has which. One a lobby.
+class Titles {
+public:
+  using Kind = PROTO_TITLE::ETitleType;
+  using Record = PROTO_TITLE::TTitleData;
+
+  explicit Titles(Lobby& lobby);
+
+  std::vector<Record> Of(const Player& player) const;    // all that he has
+  std::vector<Record> Worn(const Player& player) const;  // one of each kind at most
+  // What he wears, as others see it: one of his titles may have the look of another one.
+  std::vector<std::uint32_t> WornBy(const Player& player) const;
+  std::uint32_t ThemeOf(const Player& player) const;  // how the hall of his lobby looks
+
+  void Give(const Player& player, const StdTitle& title, std::int64_t seconds = 0);  // so much longer; 0: for ever
+  bool GiveEarned(const Player& player) const;  // those whose conditions he fulfils by now. False: there is no new one
+  void Wear(const Player& player, const std::vector<std::uint32_t>& ids) const;  // instead of all that he wears
+  void ChangeLook(const Player& player, const Record& wish) const;
+  void Tell(const Player& player) const;      // him
+  void TellAll(const Player& player) const;   // also those who see him
+
+private:
+  std::vector<std::uint32_t> Earned(const Player& player) const;
+
+  Lobby& lobby_;
+};
+
+}  // namespace localserver

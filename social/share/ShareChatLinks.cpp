@@ -1,0 +1,9 @@
+#include "social/chat/ChatLink.h"
+#include "social/share/ShareRequests.h"
+
+std::span<const ChatLink> ShareChatLinks() {
+  static constexpr ChatLink kLinks[] = {{"ShareVehicle", 3, [](const ChatLink::Click& at) {
+                                           DepotStageEvent::SendToServerViewShareVehicle(at.Text(1), at.Number(2));
+                                         }}};
+  return kLinks;
+}

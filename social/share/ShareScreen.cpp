@@ -1,0 +1,70 @@
+#include "social/share/ShareScreen.h"
+
+#include "base/Format.h"
+#include "garage/vehicles/AVehicle.h"
+#include "platform/helper/HelperSDKManager.h"
+#include "social/share/ShareManager.h"
+#include "social/share/ShareRequests.h"
+#include "ui/ScreenShot.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+void Toast(std::string text) { UIHelper::ShowToast({.mDesc = std::move(text), .mTime = 2.5f}); }
+
+}  // namespace
+
+void ShareScreen::LoadResource() {
+  ClosesWith("CloseButton");
+  need("SavePhoneButton").click(this, &ShareScreen::OnClickSavePhoneButton);
+  need("MomentsButton").click(this, &ShareScreen::OnClickMomentsButton);
+}
+
+void ShareScreen::ShowUI(const Param& param) {
+  mData = param.As<PROTO_SHARE::TSM_VEHICLE_MOMENT>();
+  Screen::ShowUI(param);
+  UpdateActive("MomentsButton", ShareManager::GetMomentOnOff());
+  const auto code = ShareManager::GetQRCode();
+  UpdateActive("Code", code != nullptr);
+  if (code) Screen::UpdateTexture(Find<engine::Picture>("QrCode"), code);
+}
+
+void ShareScreen::HideUI() {
+  mPreview.ClearPreview();
+  Screen::HideUI();
+}
+
+void ShareScreen::ShowVehicle(std::shared_ptr<AVehicle> vehicle) {
+  constexpr PreviewController::Size kView{1200, 800};
+  mPreview.CreateVehiclePreview(std::move(vehicle), kView);
+  if (const auto picture = Find<engine::Picture>("VehicleTexture")) picture->SetTexture(mPreview.GetTexture());
+}
+
+// The buttons don't belong into the picture.
+void ShareScreen::Capture(std::function<void(const Picture&)> done) {
+  constexpr double kDrawn = 0.1;  // s until the frames without buttons are there
+  UpdateActive("Buttons", false);
+  After(kDrawn, [this, done = std::move(done)] {
+    const Picture picture = ScreenShot::Take();
+    UpdateActive("Buttons", true);
+    done(picture);
+  });
+}
+
+void ShareScreen::OnClickSavePhoneButton() {
+  Capture([](const Picture& picture) {
+    const std::string file = picture ? ScreenShot::SaveImageToPhoto(*picture) : "";
+    Toast(file.empty() ? L("ID_Share_SaveFailed") : Format(L("ID_Share_SaveFinished"), file));
+  });
+}
+
+void ShareScreen::OnClickMomentsButton() {
+  Capture([](const Picture& picture) {
+    if (!picture) return Toast(L("ID_Share_SaveFailed"));
+    HelperSDKManager::HelperShare(ScreenShot::ForClub(*picture), [](const std::string& refused) {
+      Toast(refused.empty() ? L("ID_Share_HangsInClub") : L(refused));
+      if (refused.empty()) DepotStageEvent::SendToServerVehicleMomentReward();
+    });
+  });
+}

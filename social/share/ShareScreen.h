@@ -1,0 +1,28 @@
+#pragma once
+
+#include "lobby/showroom/PreviewController.h"
+#include "protocol/PROTO_SHARE.h"
+#include "ui/Screen.h"
+
+#include <functional>
+
+// A picture for the player's friends: a card with the way into the game, and buttons (data/ui/social/ShareButtons.ui) that save it
+// in his folder or hang it up on the club's page. Heirs fill the card in ReloadDatas, with what the server has told of a vehicle.
+class ShareScreen : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+protected:
+  std::shared_ptr<const PROTO_SHARE::TSM_VEHICLE_MOMENT> mData;  // none for a battle
+  void ShowVehicle(std::shared_ptr<AVehicle> vehicle);
+
+private:
+  using Picture = std::shared_ptr<engine::Texture>;
+  void Capture(std::function<void(const Picture& picture)> done);
+  void OnClickSavePhoneButton();
+  void OnClickMomentsButton();
+
+  PreviewController mPreview;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "social/share/ShareScreen.h"
+#include "ui/CellList.h"
+
+#include <string>
+
+// What the player has done with a vehicle, as its picture tells it.
+struct ShareFigure {
+  std::string name, value;
+  int grade = 0;   // 0: nothing special, 1: good, 2: excellent
+  float rate = 0;  // of what is excellent
+};
+
+// A picture of one of the player's vehicles, and what he has done with it.
+class ShareUILogic final : public ShareScreen {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+  static std::vector<ShareFigure> FiguresOf(const PROTO_SHARE::TSM_VEHICLE_MOMENT& done);
+  static std::string MarkOf(const std::vector<ShareFigure>& figures);  // the best of them in a word; empty: none is good
+
+private:
+  CellList<Cell<ShareFigure>> mItems;
+};

@@ -1,0 +1,51 @@
+#include "base/Clock.h"
+#include "core/state/GlobalDatas.h"
+#include "core/state/RunDatas.h"
+#include "garage/vehicles/screens/VehiclePanels.h"
+#include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+#include "social/chat/ChatLink.h"
+#include "social/chat/ChatMsgDataManager.h"
+#include "social/chat/ChatRequests.h"
+#include "social/share/ShareManager.h"
+#include "social/share/ShareRequests.h"
+#include "tables/rows_vehicle.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+constexpr int kLentVehicle = 6;  // StdVehicle::have_type
+constexpr double kAgain = 10;    // s
+
+struct LastShown : RunDatas<LastShown> {
+  double time = -kAgain;
+};
+
+bool CanBeShown(const AVehicle& vehicle) { return vehicle.IsOwn() && !vehicle.SharedSetup; }
+
+// A line to everybody, which leads to it.
+void ShowInChat(const AVehicle& vehicle) {
+  double& last = LastShown::Ins().time;
+  if (Clock::Now() - last < kAgain) return UIHelper::ShowToast({.mDesc = L("ID_Share_JustShown")});
+  last = Clock::Now();
+  const std::string id = std::to_string(vehicle.Id());
+  DepotStageEvent::SendToServerShareMyVehicle(std::uint32_t(vehicle.Id()));
+  DepotStageEvent::SendWorldChatMsgToServer(
+      ChatLink::Write("ID_Share_Look ", vehicle.VehicleData()->name, {"ShareVehicle", GlobalDatas::Datas().Uid, id}),
+      WorldChatMsgType::ShareVehicle);
+  UIHelper::ShowToast({.mDesc = L("ID_Share_InChat")});
+}
+
+}  // namespace
+
+void ShareVehiclePanels(VehiclePanels& page) {
+  page.Button({.name = "ShareButton", .order = 60, .shown = CanBeShown,
+               .open = [](VehicleUpgradeUILogic& screen) { ShowInChat(*screen.mCurVehicleData()); }});
+  page.Button({.name = "ShareFriendButton", .order = 62,
+               .shown = [](const AVehicle& vehicle) {
+                 return CanBeShown(vehicle) && ShareManager::GetTotalOnOff() && vehicle.VehicleData()->have_type != kLentVehicle;
+               },
+               .open = [](VehicleUpgradeUILogic& screen) {
+                 DepotStageEvent::SendToServerVehicleMoment(std::uint32_t(screen.mCurVehicleData()->Id()));
+               }});
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/ui/widget.h"
+#include "protocol/PROTO_TITLE.h"
+
+#include <cstdint>
+#include <span>
+#include <string>
+
+struct StdTitle;
+
+// How a player shows himself: his head with its frame and ground (data/ui/common/PlayerHead.ui), and his title (TitlePlate.ui).
+// Any row, card or screen may have them, and each only what it wants:
+//
+//   TitleHeadControl(RootObj).ReloadTitleHeadData(who.about);  // a summary, or the roster's `titles`
+class TitleHeadControl {
+public:
+  explicit TitleHeadControl(Ref<engine::Node> root) : RootObj(std::move(root)) {}
+
+  // Rows of StdTitle; 0: he wears none.
+  void ReloadTitleHeadData(std::uint32_t title, std::uint32_t head, std::uint32_t frame, std::uint32_t ground) const;
+  void ReloadTitleHeadData(std::span<const std::uint32_t> worn) const;  // of any kinds, in any order
+  template <class Summary>
+  requires requires(const Summary& about) { about.head_pic; }
+  void ReloadTitleHeadData(const Summary& about) const {
+    ReloadTitleHeadData(about.title, about.head_pic, about.head_frame, about.background);
+  }
+
+  void ReloadTitleData(const StdTitle* title) const;
+  void ReloadHeadData(const StdTitle* head) const;  // none: what the layout has in its place, such as his rank
+  void ReloadHeadFrameData(const StdTitle* frame) const;
+  void ReloadHeadBackGroundData(const StdTitle* ground) const;
+
+  static const StdTitle* OfKind(std::span<const std::uint32_t> worn, PROTO_TITLE::ETitleType kind);  // null: none
+  static std::string PictureOf(const StdTitle& title);  // whatever its kind
+
+private:
+  bool Show(const char* picture, const StdTitle* title) const;
+  void PlayEffect(const char* place, const StdTitle* title, const char* name, float scale) const;
+  Ref<engine::Node> RootObj;
+};

@@ -1,0 +1,49 @@
+#include "social/titles/TitleSelectItem.h"
+
+#include "base/Format.h"
+#include "social/titles/TitleHeadControl.h"
+#include "social/titles/TitleNameManager.h"
+#include "tables/rows_social.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_TITLE;
+
+std::string_view TitleTableControl::NameOf(ETitleType kind) {
+  switch (kind) {
+    case eTitleType_Title: return "E_Title";
+    case eTitleType_HeadPic: return "E_Head";
+    case eTitleType_HeadFrame: return "E_HeadFrame";
+    case eTitleType_Backgroud: return "E_HeadBackGround";
+    case eTitleType_Theme: return "E_DepotTheme";
+    case eTitleType_Broadcast: return "E_ArenaSkillEffect";
+    case eTitleType_DieEffect: return "E_ArenaDeadEffect";
+  }
+  return "E_Normal";
+}
+
+void TitleTableControl::ReloadDatas(ETitleType kind) {
+  mTData = kind;
+  UpdateLabel("Caption", L(Format("ID_Title_{0}", NameOf(kind))));
+  UpdateActive("RedTableSprite", TitleNameManager::Ins().HasNew(kind));
+}
+void TitleTableControl::RefreshBtnState(ETitleType chosen) {
+  UIHelper::SetButtonEnabled(RootObj->Get<engine::Button>(), chosen != mTData);
+}
+
+void TitleSelectItem::ReloadDatas(const StdTitle* title) {
+  mTData = title;
+  const TitleNameManager& titles = TitleNameManager::Ins();
+  const auto id = std::uint32_t(title->ID);
+  const StdTitle* look = titles.GetShowTitle(title);
+  const bool plate = title->Type == eTitleType_Title;
+  Shown("ItemIcon", !plate);
+  if (!plate) Picture("ItemIcon", TitleHeadControl::PictureOf(*look));
+  TitleHeadControl(RootObj).ReloadTitleData(plate ? look : nullptr);
+  Text("NameLabel", plate && look == title ? "" : L(title->Titlename));
+  Shown("Useidentification", titles.Worn(ETitleType(title->Type)) == id);
+  Shown("LockMask", !titles.IsGet(id));
+  Shown("RedSprite", TitleNameManager::IsNew(id));
+  Shown("LimitLabel", titles.IsLimit(id));
+  Text("LimitLabel", titles.LimitLabel(id));
+}
+void TitleSelectItem::RefreshSelectInfo(std::uint32_t picked) { Shown("SelectFrame", mTData && std::uint32_t(mTData->ID) == picked); }

@@ -1,0 +1,95 @@
+#include "social/share/ShareUILogic.h"
+
+#include "core/state/GlobalDatas.h"
+#include "social/share/ShareMVPUILogic.h"
+#include "social/share/ShareRequests.h"
+#include "base/Files.h"
+#include "engine/image.h"
+#include "engine/qr_code.h"
+#include "engine/render/build_list.h"
+#include "engine_gl/display.h"
+#include "localserver/people/Sharing.h"
+#include "resources/ResourcesPathHelper.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+#include "ui/ScreenShot.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using PROTO_SHARE::TSM_VEHICLE_MOMENT;
+
+constexpr std::uint32_t kKestrel = 110024;
+const TSM_VEHICLE_MOMENT kDone{.VehicleStdID = kKestrel, .UseCount = 10, .AtkCount = 100, .AtkHit = 62, .RaziKill = 31, .Distance = 24'400,
+                               .AtkOut = 81'234, .DestroyTree = 1204, .MaxKill = 7};
+
+TEST(SharedVehicle, IsPraisedForWhatItDoesBest) {
+  PlayerRig ui;
+  const auto figures = ShareUILogic::FiguresOf(kDone);
+  const char* values[] = {"62%", "8123", "24 km", "10", "31", "7"};
+  const int grades[] = {1, 1, 1, 0, 1, 0};
+  for (std::size_t i = 0; i < figures.size(); ++i) {
+    EXPECT_EQ(figures[i].value, values[i]);
+    EXPECT_EQ(figures[i].grade, grades[i]) << figures[i].name;
+  }
+  EXPECT_EQ(ShareUILogic::MarkOf(figures), "Steady hand");
+  TSM_VEHICLE_MOMENT ace = kDone;
+  ace.RaziKill = 50;
+  EXPECT_EQ(ShareUILogic::MarkOf(ShareUILogic::FiguresOf(ace)), "Ace");
+  EXPECT_EQ(ShareUILogic::MarkOf(ShareUILogic::FiguresOf({.VehicleStdID = kKestrel})), "") << "it has never fought";
+}
+
+TEST(SharedVehicle, TheAnswerSaysWhichPictureItIsFor) {
+  PlayerRig ui;
+  GlobalDatas::Datas().Name = "HammerAmber99x";
+  ui.Tell(TSM_VEHICLE_MOMENT(kDone));
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("ShareFrame"));
+  EXPECT_EQ(ui.Text("PlayerDes").find("1204") != std::string::npos, true) << ui.Text("PlayerDes");
+  UISubsystem::ClearAllUI();
+  ui.Tell(TSM_VEHICLE_MOMENT{.UseVehicleID = kKestrel});
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("PlayerInfoShareFrame"));
+}
+
+TEST(SharedVehicle, TheCodeInItsPictureOpensThePageForFriends) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  std::shared_ptr<engine::Texture> last;
+  ScreenShot::Ins().read = [&last] { return last; };
+  const auto click = [&](const char* button) {
+    rig.Click(button);
+    EXPECT_FALSE(rig.Shown(button)) << "it doesn't belong into the picture";
+    const auto& screen = engine::Module<engine::Screen>();
+    const auto display = engine::Display::Headless(screen.width, screen.height);
+    display->Draw(engine::CurrentFrame());
+    last = display->ReadBack();
+    rig.Step(1);
+  };
+  DepotStageEvent::SendToServerVehicleMoment(kKestrel);
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("SavePhoneButton"); }));
+  rig.Step(1);
+  click("SavePhoneButton");
+  std::vector<std::filesystem::path> files;
+  for (const auto& file : std::filesystem::directory_iterator(ResourcesPathHelper::PersistentDataPath() / "pictures")) files.push_back(file);
+  ASSERT_EQ(files.size(), 1u);
+  if (const char* folder = std::getenv("PICTURES"))
+    std::filesystem::copy_file(files[0], std::string(folder) + "/shared.png", std::filesystem::copy_options::overwrite_existing);
+  const auto picture = engine::ReadImage(GameUtil::GetByteFromFile(files[0]).value(), "a picture");
+  ASSERT_TRUE(picture);
+  const std::string link = engine::ReadQrCode(*picture).value_or("no code");
+  const std::string place = Format("http://127.0.0.1:{0}/", rig.World().LauncherPort());
+  ASSERT_TRUE(link.starts_with(place)) << link;
+  localserver::HttpRequest request{};
+  request.method = "GET";
+  request.path = link.substr(place.size() - 1, link.find('?') - place.size() + 1);
+  const auto page = rig.World().lobby.Answer(request);
+  EXPECT_EQ(page.status, 200) << request.path;
+  EXPECT_EQ(page.file.filename(), "index.html");
+
+  click("MomentsButton");
+  EXPECT_TRUE(rig.Until([&] { return localserver::NewestPicture(rig.World().lobby) > 0; }));
+}
+
+}  // namespace

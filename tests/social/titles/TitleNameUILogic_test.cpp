@@ -1,0 +1,89 @@
+#include "social/titles/TitleNameUILogic.h"
+
+#include "core/state/GlobalDatas.h"
+#include "social/titles/TitleNameManager.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_TITLE;
+
+constexpr std::uint32_t kTried = 101, kWinner = 102, kForest = 124, kFace = 201, kOtherFace = 202, kRing = 307, kFirstHall = 40000;
+
+struct TitlesScreen : testing::Test {
+  TitlesScreen() { GlobalDatas::Datas().Uid = "7"; }
+  void Tell(std::vector<std::uint32_t> worn, std::vector<std::uint32_t> owned, std::uint32_t look = 0) {
+    TSM_TITLE all{.equip_list = std::move(worn)};
+    for (const std::uint32_t id : owned) all.title_list.push_back({.title_id = id, .expire = 0, .show_id = id == kFace && look ? look : id});
+    all.title_list.push_back({.title_id = kForest, .expire = std::uint64_t(GlobalDatas::Datas().CurServerTime() + 200'000), .show_id = kForest});
+    ui.Tell(std::move(all));
+    ui.Step(0.3);
+  }
+  void Open() {
+    UISubsystem::PushUIPlugin<TitleNameUILogic>();
+    ui.Step(0.5);
+  }
+  PlayerRig ui;
+};
+
+TEST_F(TitlesScreen, HeTriesThingsOnAndWearsThem) {
+  Tell({kTried, kFirstHall}, {kTried, kFace, kFirstHall});
+  Tell({kTried, kFirstHall}, {kTried, kWinner, kFace, kFirstHall});
+  EXPECT_TRUE(TitleNameManager::IsNew(kWinner));
+  EXPECT_FALSE(TitleNameManager::IsNew(kTried)) << "he had it before";
+  Open();
+  EXPECT_TRUE(ui.Shown("TableItem#1/RedTableSprite"));
+  EXPECT_EQ(ui.Text("ClassifyItemLabel"), "Tried");
+  ui.Click("SelectItem1#3");  // after the one for a week, in their order
+  EXPECT_EQ(ui.Text("ClassifyItemLabel"), "Winner");
+  EXPECT_FALSE(ui.Shown("TableItem#1/RedTableSprite"));
+  ui.Click("TableItem#2");
+  ui.Click("SelectItem1#1");
+  EXPECT_EQ(ui.Text("PropertyLabel"), "Hit points: +0.02%");
+  ui.Click("OpButton");
+  EXPECT_EQ(ui.Sent<TCM_TITLE_EQUIP>()->equip_list, (std::vector<std::uint32_t>{kWinner, kFace, 0, 0, kFirstHall, 0, 0}));
+
+  ui.Click("SelectItem1#1");  // again: takes it off
+  ui.Click("OpButton");
+  EXPECT_EQ(ui.Sent<TCM_TITLE_EQUIP>()->equip_list[1], 0u);
+  ui.Click("SelectItem1#9");  // which he hasn't earned
+  EXPECT_FALSE(ui.Find("OpButton")->Get<engine::Button>()->IsEnabled());
+}
+
+TEST_F(TitlesScreen, OneMayLookLikeAnother) {
+  Tell({kFace, kFirstHall}, {kFace, kFirstHall});
+  Open();
+  ui.Click("TableItem#2");
+  EXPECT_FALSE(ui.Shown("CloneButton")) << "there is no other look";
+  Tell({kFace, kFirstHall}, {kFace, kOtherFace, kFirstHall});
+  ui.Click("CloneButton");
+  ui.Click("ReplaceButton");
+  ui.Click("OKButton");
+  ui.Step(0.3);
+  const auto wish = ui.Sent<TCM_TITLE_CHANGE_SHOW>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->title_list.at(0).title_id, kFace);
+  EXPECT_EQ(wish->title_list.at(0).show_id, kOtherFace);
+  Tell({kFace, kFirstHall}, {kFace, kOtherFace, kFirstHall}, kOtherFace);
+  EXPECT_TRUE(ui.Text("ClassifyItemLabel").find("looks like") != std::string::npos);
+  EXPECT_EQ(TitleNameManager::Ins().Looks().front(), kOtherFace);
+}
+
+TEST_F(TitlesScreen, Looks) {
+  const std::vector<std::uint32_t> worn = {103, 210, kRing, 406, kFirstHall, 601, 701};
+  Tell(worn, {kTried, kWinner, 103, 104, 110, kFace, kOtherFace, 203, 204, 205, 206, 210, 301, kRing, 401, 402, 406, 601, 701, kFirstHall, 40001, 40005, 40006});
+  for (int kind = 1; kind <= 7; ++kind) {
+    UISubsystem::ClearAllUI();
+    ui.Pictures("titles-" + std::to_string(kind), [&] {
+      Open();
+      if (kind > 1) ui.Click("TableItem#" + std::to_string(kind));
+    });
+  }
+  UISubsystem::ClearAllUI();
+  ui.Pictures("titles-look", [&] { Open(), ui.Click("TableItem#2"), ui.Click("CloneButton"); });
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace
