@@ -87,7 +87,8 @@ std::uint32_t UpdateItem(const stItem& Data) {
 std::uint32_t GetItemCount(std::uint32_t stdItemID) {
   const StdItem* row = GetMetaData<StdItem>(stdItemID);
   if (row && row->CommandRoomType) return CommandRoomManager::Ins().GetHavaEquipCount(row->item_to_param2);
-  if (GameUtil::TurnsInto(row, ItemType_Currency) && AnyOf(row->item_to_param2, {CurrencyType_Paint, CurrencyType_BlackGold}))
+  if (GameUtil::TurnsInto(row, ItemType_Currency) &&
+      AnyOf(row->item_to_param2, {CurrencyType_Paint, CurrencyType_CommandRoom, CurrencyType_BlackGold}))
     return BalanceOf(row->item_to_param2).value_or(0);
   return GetItemCountOnly(stdItemID);
 }

@@ -33,6 +33,7 @@ constexpr struct {
     {"commander", [] { return std::vector<std::string>{"1", "20", "10"}; }, 6},
     {"science", [] { return std::vector<std::string>{"full"}; }, 6},
     {"title", [] { return std::vector<std::string>{"101", "201", "301"}; }, 1},
+    {"piece", [] { return std::vector<std::string>{"full"}; }, 1},
     {"equip", [] { return std::vector<std::string>{"full"}; }, kDamage},
     {"advance", [] { return std::vector<std::string>{"full"}; }, 1},
 };

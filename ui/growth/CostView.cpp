@@ -62,18 +62,18 @@ void CostView::Refresh() {
   UpdateActive(mItemGrid, !others.empty());
   mItems.Show(others, &ShowNeeded);
 
-  const bool payable = CanPay();
-  UpdateNormalSprite(mButton, payable ? "button.main" : "button.quiet");
-  UpdateColor(mCaption, UICommonUtil::Ink(payable ? "onmain" : "text"));
+  const bool payable = CanPay(), golden = payable && !mQuiet;
+  UpdateNormalSprite(mButton, golden ? "button.main" : payable ? "button" : "button.quiet");
+  UpdateColor(mCaption, UICommonUtil::Ink(golden ? "onmain" : "text"));
   UpdateActive(mMoneySign, money != price.end());
   UpdateActive(mMoney, money != price.end());
   if (money != price.end()) {
     UpdateSprite(mMoneySign, UICommonUtil::GetCurrencySpriteName(int(MoneyOf(*money)), false));
-    UpdateLabel(mMoney, std::to_string(money->count), UICommonUtil::Ink(IsShort(*money) ? "bad" : payable ? "onmain" : "text"));
+    UpdateLabel(mMoney, std::to_string(money->count), UICommonUtil::Ink(IsShort(*money) ? "bad" : golden ? "onmain" : "text"));
   }
   UpdateActive(mWhy, !mBlocked.empty());
   UpdateLabel(mWhy, mBlocked);
-  UpdateActive(mRed, payable);
+  UpdateActive(mRed, golden);
 }
 
 bool CostView::CanPay() const { return mBlocked.empty() && ItemManager::CanPay(mPrice); }

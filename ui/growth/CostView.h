@@ -22,6 +22,8 @@ public:
   // Without a price it can't be had. `blocked` says why it can't be had yet, whatever he pays.
   void Show(std::optional<Items> price, std::string caption, std::string blocked = {});
 
+  void SetQuiet() { mQuiet = true; }  // it is an alternative to another one that is golden
+
   bool CanPay() const;
   bool Pay() const;  // whether he can; if not, he is told what is missing and where to get it
 
@@ -33,6 +35,7 @@ private:
 
   std::optional<Items> mPrice;
   std::string mBlocked;
+  bool mQuiet = false;
   double mAsked = 0;  // when OnPay was called; 0: since then there was an answer
   CellList<PublicItemUI> mItems;
   Ref<engine::Button> mButton;

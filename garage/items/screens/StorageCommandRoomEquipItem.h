@@ -1,16 +1,13 @@
 #pragma once
 
+#include "garage/command_room/screens/CommandRoomCells.h"
 #include "garage/items/screens/SelectBtn.h"
-#include "protocol/PROTO_COMMAND_ROOM.h"
-#include "ui/Screen.h"
-#include "ui/items/StarManager.h"
 
 // A piece of the command room's equipment: a StorageCommandRoomEquip in the layout. Its page knows which pieces are picked; the
 // tile asks for that, shows it, and reports taps.
-class StorageCommandRoomEquipItem : public Named<CellBase> {
+class StorageCommandRoomEquipItem : public CommandRoomPiece {
 public:
-  using Equip = std::shared_ptr<const PROTO_COMMAND_ROOM::TCommandRoomEquip>;
-  using Named<CellBase>::Named;
+  using CommandRoomPiece::CommandRoomPiece;
   void LoadUI() override;
 
   void SetData(Equip equip);  // none: an empty place
@@ -24,6 +21,7 @@ public:
   Callback<void(StorageCommandRoomEquipItem&)> OnActSelectItemCallback;
   Callback<void(const Equip&)> OnActClickItemCallback;
   Callback<bool(const Equip&)> OnActCheckIsSelect;
+  Callback<bool()> OnActIsSelecting;  // pieces are picked now
 
 private:
   void OnClickSelectBtn(std::int32_t, bool);
@@ -31,5 +29,4 @@ private:
 
   Equip mTEquipData;
   std::shared_ptr<SelectBtn> mSelectBtn;
-  StarManager mStars;
 };

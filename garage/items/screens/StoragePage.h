@@ -27,7 +27,10 @@ public:
 
   void LoadResource() override {
     need("ScrollView", mTiles);
-    mTiles.OnNew([this](Tile& tile) { tile.SetItemClickCallBack({this, &StoragePage::OnClickItem}); });
+    mTiles.OnNew([this](Tile& tile) {
+      tile.SetItemClickCallBack({this, &StoragePage::OnClickItem});
+      OnNewTile(tile);
+    });
   }
   void ShowUI(const Param& param) override {
     Screen::ShowUI(param);
@@ -37,6 +40,7 @@ public:
 
 protected:
   virtual void OnClickItem(const Entry& entry) = 0;
+  virtual void OnNewTile(Tile&) {}  // to hear of more than its clicks
 
   void AddFilter(const Ref<engine::Button>& button, List list) {
     const std::size_t number = mFilters.size();

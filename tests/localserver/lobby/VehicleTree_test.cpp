@@ -17,7 +17,7 @@
 #include <tuple>
 #include <vector>
 
-namespace {
+namespace vehicle_tree_test {  // of its own: neighbours know other things by the same names
 
 using localserver::Garage::kForGold;
 using localserver::Garage::kResearched;
@@ -106,4 +106,4 @@ TEST(VehicleTree, AYearBringsOneAfterTheOther) {
   EXPECT_GE(last, 60) << "and then nothing is left to wish for";
 }
 
-}  // namespace
+}  // namespace vehicle_tree_test

@@ -1,0 +1,10 @@
+#include "garage/command_room/screens/CommandRoomPropViewUILogic.h"
+
+#include "battle/rules/CommandRoomRules.h"
+#include "tables/rows_commander.h"
+
+void CommandRoomPropViewUILogic::ShowUI(const Param& param) {
+  AttributeView::ShowUI(param);
+  const auto piece = param.As<CommandRoomRules::Piece>();
+  if (const StdCommandRoom* row = piece ? CommandRoomRules::RowOf(*piece) : nullptr) ShowKinds(LibraryOf<StdCommandRoomSkill>(row->AttributeLibrary), {});
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "garage/attributes/AttributeView.h"
+
+// All attributes that the steps of a piece can unlock.
+class CommandRoomPropViewUILogic : public AttributeView {
+public:
+  void ShowUI(const Param& param) override;  // CommandRoomRules::Piece
+};
