@@ -46,6 +46,7 @@ struct Find {
   std::int64_t weight = 0;
   std::int64_t latest = 0;  // comes with every so-many-th draw at the latest; 0: by chance alone
   std::uint32_t group = 0;  // of the wheel on which it is shown
+  int turn = 0;             // in a round of them, 1 to 31, each comes once
 };
 struct DrawPart {
   std::string name;  // of its counter: offers that stand together share it
@@ -78,7 +79,7 @@ std::vector<DrawPart> PartsOf(const DrawLines& lines, std::int64_t offer) {
   std::vector<DrawPart> parts;
   for (const DataRow& row : lines) {
     if (!std::ranges::count(NumbersIn(row.Text("draws")), offer)) continue;
-    Find find{ItemsOf(row), row.Number("weight"), row.Number("latest"), std::uint32_t(row.Number("group"))};
+    Find find{ItemsOf(row), row.Number("weight"), row.Number("latest"), std::uint32_t(row.Number("group")), int(row.Number("turn"))};
     const bool good = !find.items.empty() && find.weight > 0 &&
                       std::ranges::all_of(find.items, [](const ItemCount& one) { return one.count > 0 && GetMetaData<StdItem>(one.id); });
     if (!good) {
@@ -101,11 +102,31 @@ std::optional<std::int64_t> LatestOf(const DrawPart& part) {
   return latest ? std::optional(latest) : std::nullopt;
 }
 
+// Whose turn it is: any that hasn't come in this round yet. 0: the part has none.
+int TakeTurn(const Player& player, const DrawPart& part) {
+  if (!part.finds.front().turn) return 0;
+  Counter round = player.Tally(part.name + ".round", Period::Ever);  // a bit for each that has come
+  std::vector<int> left;
+  const auto collect = [&] {
+    for (const Find& one : part.finds)
+      if (!(round >> one.turn & 1) && !std::ranges::count(left, one.turn)) left.push_back(one.turn);
+  };
+  collect();
+  if (left.empty()) {
+    round = 0;
+    collect();
+  }
+  const int turn = left[player.lobby.Random() % left.size()];
+  round += std::int64_t{1} << turn;
+  return turn;
+}
+
 TlotteryItemInfo DrawOne(const Player& player, const DrawPart& part) {
   const auto latest = LatestOf(part);
   Counter missed = player.Tally(part.name, Period::Ever);
   const bool due = latest && missed + 1 >= *latest;
-  const auto weight = [due](const Find& one) { return due && !one.latest ? 0 : one.weight; };
+  const int turn = TakeTurn(player, part);
+  const auto weight = [due, turn](const Find& one) { return one.turn != turn || (due && !one.latest) ? 0 : one.weight; };
   std::int64_t all = 0;
   for (const Find& one : part.finds) all += weight(one);
   std::int64_t left = std::int64_t(player.lobby.Random() % std::uint64_t(all));

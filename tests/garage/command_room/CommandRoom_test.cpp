@@ -1,7 +1,9 @@
 // The command room's screens, alone and with the server.
+#include "core/state/GlobalDatas.h"
 #include "garage/command_room/CommandRoomManager.h"
 #include "garage/command_room/screens/CommandRoomCells.h"
 #include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_SHOP.h"
 #include "tables/rows_commander.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -12,6 +14,7 @@
 class CommandRoomEquipInfoUILogic;
 class CommandRoomMainUILogic;
 class CommandRoomPropViewUILogic;
+class ShopMainUILogic;
 class StorageUILogic;
 
 namespace command_room_test {
@@ -172,6 +175,41 @@ TEST_F(CommandRoom, WhateverIsBrokenIsNamedAndConfirmedFirst) {
   EXPECT_FALSE(ui.Shown("CommandRoomEquipInfoFrame"));
   ui.Tell(TSM_COMMAND_ROOM_DEL_EQUIP{.inst_id_list = broken->inst_id_list});
   EXPECT_FALSE(CommandRoomManager::Ins().GetCommandRoomEquip(best->inst_id));
+}
+
+TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
+  using namespace PROTO_SHOP;
+  constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kRequisition = 705178;
+  const auto tell = [&](std::uint32_t free) {
+    ui.Tell(TSM_SHOP_LOTTERY5{.shop_id = kShop,
+                              .lottery_list = {{.shop_id = kShop, .id = kOne, .free_count = free, .last_count = 98, .price = 50, .discount = 10000, .max_free_count = 1},
+                                               {.shop_id = kShop, .id = kTen, .last_count = 100, .price = 450, .discount = 9000}}});
+  };
+  const auto open = [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::string("1|2005"));
+    ui.Step(0.6);
+  };
+  GlobalDatas::Datas().SetMilitaryrank(6);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 600);
+  tell(1);
+  ui.Pictures("room-draw", open);
+  open();
+  EXPECT_EQ(ui.Text("LeftAnchor/BadgeLabel"), "Free");
+  EXPECT_FALSE(ui.Shown("LeftAnchor/NeedGoldLabel"));
+  EXPECT_EQ(ui.Text("RightAnchor/BadgeLabel"), "-10%");
+  EXPECT_EQ(ui.Text("RightAnchor/NeedGoldLabel"), "450");
+  ui.Click("LeftAnchor/UpgradeButton");
+  const auto draws = ui.Sent<TCM_LOTTERY_REQUEST>();
+  ASSERT_TRUE(draws);
+  EXPECT_EQ(draws->item_id, kOne);
+  tell(0);
+  EXPECT_EQ(ui.Text("LeftAnchor/NeedGoldLabel"), "50");
+  ui.Have(kRequisition, 2);
+  ui.Pictures("room-draw-ticket", open);
+  open();
+  EXPECT_EQ(ui.Text("LeftAnchor/BadgeLabel"), "Free");
+  EXPECT_FALSE(ui.Shown("LeftAnchor/NeedGoldLabel"));
 }
 
 // ---- with the server

@@ -1,5 +1,6 @@
 #include "battle/rules/CommandRoomRules.h"
 #include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_SHOP.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
@@ -90,6 +91,54 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   EXPECT_EQ(list.front().equip_slot->slot_index, 3u);
   EXPECT_EQ(list.front().rand_props.size(), 4u);
   EXPECT_EQ(list.front().rand_props.front().prop_val, map.rand_props.front().prop_val) << "as it was rolled";
+}
+
+// The free draws of a week furnish all six places, and whoever goes on gets the stars that the shop promises.
+TEST(CommandRoomFeature, AWeekOfFreeDrawsFillsAllPlaces) {
+  using namespace PROTO_SHOP;
+  constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kGold = 2001, kRequisition = 705178;
+  for (int player = 0; player < 5; ++player) {
+    Clock::Stepped clock;
+    World world{std::make_shared<IoLoop>(), {.seed = std::uint32_t(player + 1)}};
+    LobbyClient ann(world, "Ann");
+    const Player owner = world.lobby.Online().front();
+    world.lobby.Do("a rise", [&] { owner.SetLevel(6); });
+    ann.Settle();
+    const std::int64_t gold = owner.Has(kGold);
+    for (int day = 0; day < 7; ++day) {
+      ann.Send(TCM_LOTTERY_REQUEST{.shop_id = kShop, .item_id = kOne});
+      const auto drawn = ann.Await<TSM_LOTTERY_RESULT>().item_list;
+      ASSERT_EQ(drawn.size(), 1u);
+      const auto* row = GetMetaData<StdCommandRoom>(drawn.front().std_id);
+      ASSERT_TRUE(row);
+      const auto id = owner.db.First<std::uint32_t>("SELECT MAX(id) FROM command_piece").value_or(0);
+      ann.Send(Fitting(id, BATTLEPROP::eRazi, std::uint32_t(row->Trench)));
+      ann.Settle();
+      clock.Advance(24 * 3600);
+      ann.Settle();
+    }
+    EXPECT_EQ(owner.db.First<int>("SELECT COUNT(*) FROM command_piece WHERE place > 0"), 6);
+    EXPECT_EQ(owner.Has(kGold), gold);
+
+    // Then a requisition pays, then gold.
+    world.lobby.Do("a purse", [&] { owner.Give({{kRequisition, 1}, {kGold, 50 + 9 * 450}}, {.show = PROTO_ITEMPACK::emItemShowType_None}); });
+    for (const std::int64_t left : {50 + 9 * 450, 50 + 9 * 450, 9 * 450}) {
+      ann.Send(TCM_LOTTERY_REQUEST{.shop_id = kShop, .item_id = kOne});
+      ann.Await<TSM_LOTTERY_RESULT>();
+      EXPECT_EQ(owner.Has(kGold), gold + left);
+    }
+    int since = 0, most = 0;
+    for (int i = 0; i < 9; ++i) {
+      ann.Send(TCM_LOTTERY_REQUEST{.shop_id = kShop, .item_id = kTen});
+      const auto drawn = ann.Await<TSM_LOTTERY_RESULT>().item_list;
+      EXPECT_EQ(drawn.size(), 10u);
+      for (const auto& one : drawn) {
+        since = GetMetaData<StdCommandRoom>(one.std_id)->Star == 5 ? 0 : since + 1;
+        most = std::max(most, since);
+      }
+    }
+    EXPECT_LT(most, 20);
+  }
 }
 
 }  // namespace command_room_feature_test
