@@ -6,9 +6,8 @@ std::span<const StageMessage> DoubleRewardMessages() {
   using namespace PROTO_DOUBLE_REWARD;
   static constexpr StageMessage kMessages[] = {
       {PROTO_CMD_TYPE::CMD_TYPE_DOUBLEREWARD, SM_DOUBLE_REWARD,
-       [](const MessageObject& Msg) {
-         const auto list = Msg.Rec<TSM_DOUBLE_REWARD>();
-         DoubleRewards::Ins().all = list ? list->double_list : std::vector<stDouble>();
+       [](const TSM_DOUBLE_REWARD& list) {
+         DoubleRewards::Ins().all = list.double_list;
          DoubleRewards::Ins().OnReceiveDoubleRewardCallBack();
        }},
   };

@@ -4,16 +4,6 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "ui/UIHelper.h"
 
-namespace {
-
-// An empty list comes as a message without a record.
-template <class T> T WhatIsTold(const MessageObject& told) {
-  const auto record = told.Rec<T>();
-  return record ? *record : T();
-}
-
-}  // namespace
-
 std::span<const StageMessage> CommandRoomMessages() {
   using namespace PROTO_COMMAND_ROOM;
   using PROTO_CMD_TYPE::CMD_TYPE_COMMAND_ROOM;
@@ -21,12 +11,12 @@ std::span<const StageMessage> CommandRoomMessages() {
   static constexpr StageMessage kMessages[] = {
       // What is worn together follows at once, and then screens are told.
       {CMD_TYPE_COMMAND_ROOM, SM_COMMAND_ROOM_EQUIP_LIST,
-       [](const MessageObject& told) {
-         CommandRoomManager::Ins().ReceivAllCommandRoomEquiplist(WhatIsTold<TSM_COMMAND_ROOM_EQUIP_LIST>(told).equip_list);
+       [](const TSM_COMMAND_ROOM_EQUIP_LIST& all) {
+         CommandRoomManager::Ins().ReceivAllCommandRoomEquiplist(all.equip_list);
        }},
       {CMD_TYPE_COMMAND_ROOM, SM_COMMAND_ROOM_PROP_ACTIVE,
-       [](const MessageObject& told) {
-         CommandRoomManager::Ins().mAllActiveEquipProps = WhatIsTold<TSM_COMMAND_ROOM_PROP_ACTIVE>(told).active_list;
+       [](const TSM_COMMAND_ROOM_PROP_ACTIVE& worn) {
+         CommandRoomManager::Ins().mAllActiveEquipProps = worn.active_list;
          kChanged();
        }},
       {CMD_TYPE_COMMAND_ROOM, SM_COMMAND_ROOM_ADD_EQUIP,

@@ -67,10 +67,9 @@ void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
     VehicleEvents::Ins().OnUpdated({.id = record.VehicleStdID, .rankBefore = before, .rank = vehicle->CurRank, .reason = changed.Reason});
 }
 
-void OnUseing(const MessageObject& Msg) {
-  const auto record = Msg.Rec<TSM_VEHICLE_USEING>();
+void OnUseing(const TSM_VEHICLE_USEING& record) {
   VehicleDatas& vehicles = VehicleDatas::Ins();
-  vehicles.CurUseingVehicleList = record ? record->VehicleID : std::vector<std::uint32_t>();
+  vehicles.CurUseingVehicleList = record.VehicleID;
   for (const auto& vehicle : vehicles.CurVehicleBattleList())
     vehicle->VehicleUseing = std::ranges::count(vehicles.CurUseingVehicleList, std::uint32_t(vehicle->Id())) > 0;
   VehicleEvents::Ins().OnReceiveUseingVehicle();
@@ -90,7 +89,7 @@ std::span<const StageMessage> VehicleMessages() {
       {CMD_TYPE_VEHICLE, SM_VEHICLE_ADD, Told<OnAdd>},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_DEL, Told<OnDelete>},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_UPDATE, Told<OnUpdate>},
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_USEING, OnUseing},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_USEING, Told<OnUseing>},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_TIMEOUT, Told<OnTimeout>},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_ERROR,
        [](const TSM_VEHICLE_ERROR& refused) {

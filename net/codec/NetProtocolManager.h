@@ -25,7 +25,8 @@ MessageObject MessageOf(T record) { return MessageOf(T::kRecord, std::move(recor
 SerializeResult SerializeMessageObject(const MessageObject& message, Sender sender = Sender::Client);
 
 // The message of a package cut from a connection; nothing when its command isn't registered (type 0, the gateway's,
-// never is). A package without body, or with one that can't be decoded, gives a message without record. Any thread.
+// never is). Without body a server's record has its initial values, a client's is missing, as is one that can't be decoded.
+// Any thread.
 std::optional<MessageObject> DeserializeMessageObject(TPACK_HEAD head, std::span<const std::uint8_t> body,
                                                       Sender sender = Sender::Server);
 

@@ -13,10 +13,6 @@ using namespace PROTO_ARMY_FRAME;
 namespace {
 
 template <class T> void Keep(const T& told) { LegionDataMod::Ins().Apply(told); }
-template <class T> void KeepList(const MessageObject& message) {  // an empty one comes without its record
-  const auto told = message.Rec<T>();
-  Keep(told ? *told : T{});
-}
 template <class T> void Change(const T& told) {
   if (LegionDataMod::Ins().Info) Keep(told);
   else DepotStageEvent::SendLegionInfoToServer();
@@ -59,29 +55,25 @@ std::span<const StageMessage> GuildMessages() {
       {kGuild, SM_ARMY_NEW_JOB, Told<Change<TSM_ARMY_NEW_JOB>>},
       {kGuild, SM_CONTRIBUTION_CHG, Told<Change<TSM_CONTRIBUTION_CHG>>},
 
-      {kGuild, SM_MEMBER_LIST, KeepList<TSM_MEMBER_LIST>},
-      {kGuild, SM_ARMY_JOB_INFO, KeepList<TSM_ARMY_JOB_INFO>},
-      {kGuild, SM_APPROVE_LIST, KeepList<TSM_APPROVE_LIST>},
+      {kGuild, SM_MEMBER_LIST, Told<Keep<TSM_MEMBER_LIST>>},
+      {kGuild, SM_ARMY_JOB_INFO, Told<Keep<TSM_ARMY_JOB_INFO>>},
+      {kGuild, SM_APPROVE_LIST, Told<Keep<TSM_APPROVE_LIST>>},
       {kGuild, SM_APPROVE_ADD, Told<Keep<TSM_APPROVE_ADD>>},
       {kGuild, SM_APPROVE_DEL, Told<Keep<TSM_APPROVE_DEL>>},
 
-      {kGuild, SM_DONATE_SET, KeepList<TSM_DONATE_SET>},
+      {kGuild, SM_DONATE_SET, Told<Keep<TSM_DONATE_SET>>},
       {kGuild, SM_DONATE_COUNT, Told<Keep<TSM_DONATE_COUNT>>},
       {kGuild, SM_WELFARE_INFO, Told<Keep<TSM_WELFARE_INFO>>},
       {kGuild, SM_WELFARE_RESULT,
        [](const TSM_WELFARE_RESULT& result) { LegionDataMod::Ins().OnReceiveLegionWelfareResult(result); }},
-      {kGuild, SM_LOG_ARMY_LIST, KeepList<TSM_LOG_ARMY_LIST>},
-      {kGuild, SM_LOG_WELFARE_LIST, KeepList<TSM_LOG_WELFARE_LIST>},
-      {kGuild, SM_LOG_DONATE_LIST, KeepList<TSM_LOG_DONATE_LIST>},
+      {kGuild, SM_LOG_ARMY_LIST, Told<Keep<TSM_LOG_ARMY_LIST>>},
+      {kGuild, SM_LOG_WELFARE_LIST, Told<Keep<TSM_LOG_WELFARE_LIST>>},
+      {kGuild, SM_LOG_DONATE_LIST, Told<Keep<TSM_LOG_DONATE_LIST>>},
       {kGuild, SM_LOG_ARMY_ADD, Told<Keep<TSM_LOG_ARMY_ADD>>},
       {kGuild, SM_LOG_WELFARE_ADD, Told<Keep<TSM_LOG_WELFARE_ADD>>},
       {kGuild, SM_LOG_DONATE_ADD, Told<Keep<TSM_LOG_DONATE_ADD>>},
 
-      {kGuild, SM_ARMY_LIST,
-       [](const MessageObject& message) {
-         const auto found = message.Rec<TSM_ARMY_LIST>();
-         LegionDataMod::Ins().OnReceiveLegionList(found ? *found : TSM_ARMY_LIST{});
-       }},
+      {kGuild, SM_ARMY_LIST, [](const TSM_ARMY_LIST& found) { LegionDataMod::Ins().OnReceiveLegionList(found); }},
       {kGuild, SM_ARMY_CHAT, [](const TSM_ARMY_CHAT& line) { ChatMsgDataManager::Ins().AddMsgData(line); }},
       {kGuild, SM_ARMY_ERROR, Told<ReceiveLegionError>},
   };

@@ -21,10 +21,6 @@ void Toast(std::string_view id) { UIHelper::ShowToast({L(id)}); }
 bool InLobbyNow() { return StageSubsystem::CurStateType() == StageType_Depot; }
 
 template <class T> void Takes(const T& told) { FriendDataManager::Ins().Apply(told); }
-template <class T> void TakesList(const MessageObject& message) {  // an empty one comes without its record
-  const auto told = message.Rec<T>();
-  Takes(told ? *told : T{});
-}
 
 void SetOnline(const std::string& role, bool online) {
   OtherRoles::Ins().SetOnline(role, online);
@@ -80,8 +76,8 @@ std::span<const StageMessage> PeopleMessages() {
        [](const TSM_ROLEABSTRACT_ERROR& answer) { UIHelper::ShowSvrReceiveErrorMsg(answer.error); }},
 
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_LIST, Told<ReceiveFriendList>},
-      {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_APPLY_LIST, TakesList<TSM_FRIEND_APPLY_LIST>},
-      {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_BLACK_LIST, TakesList<TSM_FRIEND_BLACK_LIST>},
+      {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_APPLY_LIST, Told<Takes<TSM_FRIEND_APPLY_LIST>>},
+      {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_BLACK_LIST, Told<Takes<TSM_FRIEND_BLACK_LIST>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_APPLY, Told<Takes<TSM_FRIEND_APPLY>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_APPLY_DEL, Told<Takes<TSM_FRIEND_APPLY_DEL>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_ADD, Told<ReceiveFriendAdd>},
@@ -92,7 +88,7 @@ std::span<const StageMessage> PeopleMessages() {
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_MAX_COUNT, Told<Takes<TSM_FRIEND_MAX_COUNT>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_FIGHTINFO_UPDATE, Told<ReceiveFriendFightinfoUpdate>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_ERROR, Told<ReceiveFriendError>},
-      {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_SENDGIVE_LIST, TakesList<TSM_FRIEND_SENDGIVE_LIST>},
+      {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_SENDGIVE_LIST, Told<Takes<TSM_FRIEND_SENDGIVE_LIST>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_RECEGIVE_LIST, Told<Takes<TSM_FRIEND_RECEGIVE_LIST>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_SEND_GIVE, Told<Takes<TSM_FRIEND_SEND_GIVE>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_RECE_GIVE, Told<Takes<TSM_FRIEND_RECE_GIVE>>},

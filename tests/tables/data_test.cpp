@@ -57,11 +57,13 @@ TEST_F(Data, ColumnsNameRowsThatExist) {
   FollowAll<StdBattleEffect, StdSkill>({"battleeffect_id"});
   FollowAll<StdItem, StdMoney>({"itemid"});
   FollowAll<StdItem, StdCurrencyType>({"item_id"});
-  FollowAll<StdRoomMatchMode, StdTeamMode>({"battle_mode"});
   FollowAll<StdFunctionGuideStep, StdFunctionGuideStep>({"nextGuideId"});
   FollowAll<StdItem, StdExpend>({"item1", "item2", "item3", "item4"});
   FollowAll<StdMoney, StdExpend>({"moneytype"});
   FollowAll<StdPropShow, StdPropRadar>({"id"});
+  constexpr int kOwnRooms = 8;  // nobody is matched for these
+  for (const StdTeamMode& mode : GetMetaDataMap<StdTeamMode>())
+    if (mode.battle_mode != kOwnRooms) Follow<StdRoomMatchMode>(mode, "battle_mode", mode.battle_mode);
   for (const StdRoleInfo& rank : GetMetaDataMap<StdRoleInfo>())
     for (const ItemCount& item : ReadPairs(rank, "itemid{}", "count{}", PairRule::StopAtEmptyId))
       Follow<StdItem>(rank, "itemid", item.id);

@@ -88,7 +88,8 @@ TEST_F(NetProtocolManagerTest, SendsAnEmptyBodyOnlyFromTheServer) {
   const auto list = SerializeMessageObject(MessageOf(PROTO_VEHICLE::TSM_VEHICLE_USEING{}), Sender::Server);
   ASSERT_EQ(list.size(), 4u);
   const auto message = Receive(list, Sender::Server);
-  EXPECT_TRUE(message && !message->Obj);
+  ASSERT_TRUE(message && message->Rec<PROTO_VEHICLE::TSM_VEHICLE_USEING>()) << "whoever keeps the list must hear of it";
+  EXPECT_TRUE(message->Rec<PROTO_VEHICLE::TSM_VEHICLE_USEING>()->VehicleID.empty());
 }
 
 TEST_F(NetProtocolManagerTest, LastRegistrationHoldsAndTwoPairsShareTheirPlace) {

@@ -22,8 +22,7 @@ struct Person {
   template <class... T> void ApplyAny(const MessageObject& message) {
     const auto apply = [&]<class One>(const One*) {
       if (!message.Is(One::kRecord.cmdType, One::kRecord.cmd)) return;
-      const auto record = message.Rec<One>();  // an empty list comes without it
-      known.Apply(record ? *record : One{});
+      known.Apply(*message.Rec<One>());
     };
     (apply(static_cast<const T*>(nullptr)), ...);
   }
