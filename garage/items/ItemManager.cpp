@@ -38,7 +38,8 @@ void RefreshStorage() {
 }
 
 bool AnyOf(std::int32_t currency, std::initializer_list<CurrencyType> others) {
-  return (currency >= CurrencyType_Gold && currency <= CurrencyType_VipExp) || std::ranges::count(others, currency);
+  const bool common = (currency >= CurrencyType_Gold && currency <= CurrencyType_VipExp) || currency == CurrencyType_BluePrint;
+  return common || std::ranges::count(others, currency);
 }
 
 template <class Wanted> Items List(Wanted&& wanted) {

@@ -3,8 +3,10 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "economy/CurrencyMessages.h"
+#include "garage/blueprints/BluePrintDataManager.h"
 #include "garage/research/VehicleCard.h"
 #include "lobby/main/MainEntrances.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_vehicle.h"
@@ -18,6 +20,7 @@
 
 #include <algorithm>
 
+class BluePrintUILogic;
 class DriveVehicleInfoUILogic;
 class VehicleInfoUILogic;
 class VehicleUpgradeUILogic;
@@ -101,6 +104,7 @@ void VehicleRDUILogic::LoadResource() {
   need("GetButton").click(this, &VehicleRDUILogic::OnGetSource);
   need("TrydriverButton").click(this, &VehicleRDUILogic::OnTryDriver);
   need("ViewButton").click(this, &VehicleRDUILogic::OnViewVehicle);
+  need("BluePrintButton").click(this, &VehicleRDUILogic::OnBluePrints);
   need("VehicleInfoButton").click(this, &VehicleRDUILogic::OnClickVehicleInfo);
 }
 
@@ -144,6 +148,10 @@ void VehicleRDUILogic::ReloadDatas() {
   for (const auto& one : kFilters) UpdateEnabled(Find<engine::Button>(one.button), one.which != mCurRDsType);
   const ResearchTree::VehicleStatistics count = ResearchTree::StatisticsVehicleNum(type);
   UpdateLabel("StatisticsLabel", Format("{0}: {1}/{2}", L("ID_Have"), count.OwnerNumber, count.TotalNumber));
+
+  const bool prints = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BluePrint));
+  UpdateActive("BluePrintButton", prints);
+  UpdateActive("BluePrintRed", prints && BluePrintDataManager::Ins().ShowBluePrintRed());
 
   std::vector<std::vector<ResearchTree::Entry>> sections;
   for (const auto& one : kWays)
@@ -201,6 +209,8 @@ void VehicleRDUILogic::OnGetSource() {
     return UIHelper::ShowToast({.mDesc = Format(L("ID_UpLevelCanRD"), UICommonUtil::GetMilitaryRankName(row.unlock_level))});
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, mCurSelect->vehicle);
 }
+
+void VehicleRDUILogic::OnBluePrints() { UISubsystem::PushUIPlugin<BluePrintUILogic>(); }
 
 void VehicleRDUILogic::OnTryDriver() {
   if (!mCurSelect) return;

@@ -26,6 +26,7 @@ private:
   void SetCurSelectAv(const VehicleDatas::Vehicle& vehicle);
   void OnVehicle(std::uint32_t) { ReloadDatas(); }
   void OnGetSource();
+  void OnBluePrints();
   void OnTryDriver();
   void OnViewVehicle();
   void OnClickVehicleInfo();

@@ -34,6 +34,7 @@ constexpr struct {
     {"science", [] { return std::vector<std::string>{"full"}; }, 6},
     {"title", [] { return std::vector<std::string>{"101", "201", "301"}; }, 1},
     {"piece", [] { return std::vector<std::string>{"full"}; }, 1},
+    {"blueprint", [] { return std::vector<std::string>{"full"}; }, 6},
     {"equip", [] { return std::vector<std::string>{"full"}; }, kDamage},
     {"advance", [] { return std::vector<std::string>{"full"}; }, 1},
 };

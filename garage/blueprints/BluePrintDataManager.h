@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "battle/rules/BluePrints.h"
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+
+#include <map>
+#include <vector>
+
+// The player's blueprints. The server tells all of them whenever he comes into the lobby, so also after a lost line.
+struct BluePrintDataManager : LoginDatas<BluePrintDataManager> {
+  std::vector<BluePrints::Print> BluePrintData;
+  std::vector<BluePrints::ClassSkill> BluePrintSkillData;
+  std::map<int, std::uint32_t> mValues;  // what those of a kind are worth
+
+  int GetBluePrintLevel(std::int64_t print) const;  // 0: not begun
+  int GetSkillLevel(std::int64_t skill) const;
+  std::uint32_t BluePrintValue(int vehicleType) const;
+  bool CanUpgrade(const StdBluePrint& print) const;  // he has what its next level takes
+  bool CanUpgrade(const StdBluePrintSkill& skill) const;
+  bool ShowBluePrintRed(int vehicleType) const;
+  bool ShowBluePrintRed() const;  // for any kind
+
+  template <class Record> void TakeValues(const Record& told) {
+    mValues = {{1, told.valueRazi}, {2, told.valueHelicopter}, {3, told.valueVavova}, {8, told.valueRocket}};
+  }
+};
+
+// For screens that show them.
+struct BluePrintEvents : RunDatas<BluePrintEvents> {
+  VoidFunctionCallback OnBluePrintsChanged;
+};

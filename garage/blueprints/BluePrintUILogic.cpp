@@ -1,0 +1,136 @@
+#include "garage/blueprints/BluePrintUILogic.h"
+
+#include "base/Format.h"
+#include "engine/ui/controls/button.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/ids.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+#include "ui/looks/Vehicles.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr std::pair<const char*, int> kBluePrintTabs[] = {{"RaziButton", 1}, {"VavovaButton", 3}, {"HelicopterButton", 2}, {"RocketGunButton", 8}};
+
+}  // namespace
+
+void BluePrintPropertyItem::Show(const StdBluePrint& print, bool chosen) {
+  mBluePrintID = print.ID;
+  RootObj->name = Format("BluePrint{0}", print.ID);  // for who looks for it by name
+  const int level = BluePrintDataManager::Ins().GetBluePrintLevel(print.ID), most = BluePrints::BluePrintMaxLevel(print);
+  if (const auto* science = GetMetaData<StdScience>(print.StdScienceid)) {
+    Text("Title", L(science->name), UICommonUtil::Ink(level ? "text" : "dim"));
+    Picture("PreviewIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+  }
+  Text("LevelLabel", level >= most ? L("ID_LegionSkillMax") : Format("{0}/{1}", level, most), UICommonUtil::Ink(level >= most ? "accent" : "text"));
+  UpdateFillAmount(Part<engine::Sprite>("LevelBar"), most ? float(level) / float(most) : 0);
+  Shown("PickedSprite", chosen);
+  Shown("UpgradeIcon", BluePrintDataManager::Ins().CanUpgrade(print));
+}
+
+void BluePrintUILogic::LoadResource() {
+  ClosesWith("MainCloseButton");
+  need("RoleCurrencyGrid", PlayerCurrency, this);
+  need("PropertyWrap", PropertyItemList);
+  PropertyItemList.OnNew([this](BluePrintPropertyItem& item) { item.OnPick = {this, &BluePrintUILogic::OnPick}; });
+  need("SkillClickBg").click(this, &BluePrintUILogic::OnSkill);
+  need("Picked", mText);
+  need("UpgradeCost", mCost);
+  mCost->OnPay = {this, &BluePrintUILogic::OnUpgrade};
+  for (const auto& [button, type] : kBluePrintTabs)
+    need(button).click({*this, [this, type](const Ref<engine::Node>&) {
+                          SoundReplace::PlayUISound("切换载具类型");
+                          OnClickVehicleButton(type);
+                        }});
+}
+
+void BluePrintUILogic::ShowUI(const Param& param) {
+  using enum PROTO_ITEMPACK::CurrencyType;
+  FunctionUnlockManager::OpenFunction(FunctionType::BluePrint);
+  Screen::ShowUI(param);
+  PlayerCurrency->ReloadDatas({CurrencyType_BluePrint, CurrencyType_Silver, CurrencyType_Gold});
+  OnClickVehicleButton(SelectVehicleType);
+  Listen(BluePrintEvents::Ins().OnBluePrintsChanged, &BluePrintUILogic::ReloadDatas);
+}
+
+void BluePrintUILogic::HideUI() {
+  Unlisten(BluePrintEvents::Ins().OnBluePrintsChanged, &BluePrintUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void BluePrintUILogic::OnClickVehicleButton(int type) {
+  SelectVehicleType = type;
+  const auto prints = BluePrints::BluePrintsOf(type);
+  OperableBluePrintID = prints.empty() ? 0 : std::int64_t(prints.front()->ID);
+  ReloadDatas();
+}
+
+void BluePrintUILogic::ReloadDatas() {
+  const BluePrintDataManager& store = BluePrintDataManager::Ins();
+  for (const auto& [button, type] : kBluePrintTabs) {
+    UpdateEnabled(Find<engine::Button>(button), type != SelectVehicleType);
+    UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"), store.ShowBluePrintRed(type));
+  }
+  PropertyItemList.Show(BluePrints::BluePrintsOf(SelectVehicleType), [this](BluePrintPropertyItem& item, const StdBluePrint* print) {
+    item.Show(*print, print->ID == OperableBluePrintID);
+  }, kKeepPlace);
+  const auto* skill = BluePrints::SkillOfClass(SelectVehicleType);
+  UpdateActive("SkillClickBg", skill != nullptr);
+  if (const auto* science = skill ? GetMetaData<StdScience>(skill->SkillID) : nullptr) {
+    const int level = store.GetSkillLevel(skill->ID), most = BluePrints::SkillMaxLevel(*skill);
+    const std::uint32_t value = store.BluePrintValue(SelectVehicleType);
+    const bool open = std::cmp_greater_equal(value, skill->ConsumeValue);
+    UpdateLabel("ClassSkillName", L(science->name));
+    UpdateTexture("ClassSkillIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+    UpdateFillAmount(Find<engine::Sprite>("SkillProgress"), skill->ConsumeValue > 0 ? std::min(1.f, float(value) / float(skill->ConsumeValue)) : 1);
+    UpdateLabel("SkillBluePrintValueProgress", open ? Format("{0}/{1}", level, most) : Format(L("ID_BluePrintSkillAt"), value, skill->ConsumeValue));
+    UpdateActive("SkillPicked", OperableBluePrintID == 0);
+    UpdateActive("SkillRed", store.CanUpgrade(*skill));
+  }
+  ShowPicked();
+}
+
+void BluePrintUILogic::OnPick(std::int64_t print) {
+  OperableBluePrintID = print;
+  ReloadDatas();
+}
+
+void BluePrintUILogic::ShowPicked() {
+  const BluePrintDataManager& store = BluePrintDataManager::Ins();
+  std::optional<Items> price;
+  std::string button, blocked, note;
+  if (const auto* print = GetMetaData<StdBluePrint>(OperableBluePrintID)) {
+    const int level = store.GetBluePrintLevel(print->ID);
+    if (const auto* science = GetMetaData<StdScience>(print->StdScienceid)) mText->Show(*science, level);
+    price = BluePrints::UpgradePrice(*print, level);
+    button = L(level ? "ID_BluePrintUpgrade" : "ID_BluePrintUnLock");
+    if (const auto* step = GetMetaData<StdBluePrintUpgrade>(BluePrintKey(print->ID, level)); step && price)
+      note = Format(L("ID_BluePrintAddValue"), step->IncreasePrice);
+  } else if (const auto* skill = BluePrints::SkillOfClass(SelectVehicleType)) {
+    const int level = store.GetSkillLevel(skill->ID);
+    if (const auto* science = GetMetaData<StdScience>(skill->SkillID)) mText->Show(*science, std::max(level, 1));
+    price = BluePrints::SkillPrice(*skill, level);
+    button = L("ID_BluePrintSkillUpgrade");
+    const std::uint32_t value = store.BluePrintValue(SelectVehicleType);
+    if (std::cmp_less(value, skill->ConsumeValue)) blocked = Format(L("ID_BluePrintSkillAt"), value, skill->ConsumeValue);
+  }
+  UpdateActive("MaxLabel", !price);
+  UpdateActive("ValueLabel", !note.empty());
+  UpdateLabel("ValueLabel", note);
+  UpdateActive("UpgradeCost", price.has_value());
+  if (price) mCost->Show(price, button, blocked);
+}
+
+void BluePrintUILogic::OnUpgrade() {
+  SoundReplace::PlayUISound("点击升级");
+  if (OperableBluePrintID) return NetSubsystem::Send(PROTO_BLUEPRINT::TCM_BLUEPRINT_ACTIVATE{.bluePrintID = std::uint32_t(OperableBluePrintID)});
+  if (const auto* skill = BluePrints::SkillOfClass(SelectVehicleType))
+    NetSubsystem::Send(PROTO_BLUEPRINT::TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = std::uint32_t(skill->ID)});
+}

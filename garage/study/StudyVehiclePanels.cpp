@@ -1,0 +1,12 @@
+#include "garage/study/VehicleStudyUILogic.h"
+#include "garage/vehicles/screens/VehiclePanels.h"
+#include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+#include "ui/UISubsystem.h"
+
+// The way to a remoulded vehicle's study.
+void StudyVehiclePanels(VehiclePanels& page) {
+  page.Button({.name = "StudyButton", .order = 35,
+               .shown = [](const AVehicle& vehicle) { return vehicle.IsOwn() && vehicle.IsRemouldVehicle() && vehicle.CanStudy(); },
+               .red = [](const AVehicle& vehicle) { return VehicleStudyUILogic::CanRaise(std::uint32_t(vehicle.Id())); },
+               .open = [](VehicleUpgradeUILogic& screen) { UISubsystem::PushUIPlugin<VehicleStudyUILogic>(nullptr, screen.mCurVehicleData()); }});
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "battle/rules/VehicleStudy.h"
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
+
+#include <map>
+#include <vector>
+
+// What the player has found out about his remoulded vehicles, and their tasks of today. Only the server's messages change it
+// (StudyMessages.cpp).
+struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
+  using Study = VehicleStudy::Record;
+  using Task = PROTO_TASK_VEHICLE_STUDY::TTask;
+
+  Study GetVehicleStudyData(std::uint32_t vehicle) const;  // of one that nobody has looked into nothing is known
+  void AddVehicleStudyData(const Study& study) { mDicServerVehicleStudy[study.vehicle_std_id] = study; }
+  void SetVehicleStudyData(const std::vector<Study>& all);
+  void DeleteVehicleStudyData(std::uint32_t vehicle) { mDicServerVehicleStudy.erase(vehicle); }
+
+  // Those that were last asked for, and whose they are.
+  std::uint32_t VsTaskVehicle = 0;
+  std::vector<Task> mServerListTasks;
+  PROTO_TASK_VEHICLE_STUDY::TSM_TASK_OTHER_INFO VsTaskInfo;
+  std::int64_t VsTaskNextRefreshTime = 0;  // Unix time
+
+private:
+  std::map<std::uint32_t, Study> mDicServerVehicleStudy;
+};
+
+// For screens that show them.
+struct VehicleStudyEvents : RunDatas<VehicleStudyEvents> {
+  VoidFunctionCallback OnStudyChanged, OnTasksChanged;
+};

@@ -1,0 +1,273 @@
+#include "garage/study/VehicleStudyUILogic.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "engine/ui/controls/button.h"
+#include "garage/items/ItemManager.h"
+#include "garage/vehicles/AVehicle.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/ids.h"
+#include "tables/rows_item.h"
+#include "tables/rows_science.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Currency.h"
+#include "ui/looks/Ink.h"
+#include "ui/looks/Vehicles.h"
+
+#include <algorithm>
+
+using PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus;
+
+namespace {
+
+const StdScience* ScienceOf(std::int64_t id) { return GetMetaData<StdScience>(id); }
+
+Items ReturnsOfStudy(std::uint32_t vehicle) {
+  const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(vehicle);
+  Items all;
+  for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(vehicle))
+    if (const int level = VehicleStudy::LevelOfNode(study, node->ID))
+      if (const auto some = ReturnsOf(GetMetaData<StdBreak>(StudyNodeBreak(*node, level)), 1)) all.insert(all.end(), some->begin(), some->end());
+  return Summed(all);
+}
+
+}  // namespace
+
+// ---- cells
+
+void StudyNode::Init(const StdVehicleStudyNode& node, const VehicleStudy::Record& study, bool chosen) {
+  constexpr engine::Color kDark{0.4f, 0.4f, 0.4f, 1}, kLight{1, 1, 1, 1};
+  mNode = node.ID;
+  const int level = VehicleStudy::LevelOfNode(study, node.ID), most = VehicleStudy::MaxLevelOf(node);
+  const bool open = VehicleStudy::IsOpen(study, node);
+  const auto* science = ScienceOf(node.Skill);
+  Text("NodeName", L(node.NodeName), UICommonUtil::Ink(open ? "text" : "dim"));
+  Text("NodeLevel", level >= most ? L("ID_LegionSkillMax") : Format("{0}/{1}", level, most), UICommonUtil::Ink(level >= most ? "accent" : level ? "text" : "dim"));
+  if (science) Picture("Icon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+  UpdateColor(Part<engine::Picture>("Icon"), open ? kLight : kDark);
+  Shown("Lock", !open);
+  Shown("PickedSprite", chosen);
+}
+
+void StudySkillItem::Show(const StdVehicleStudySkill& skill, int points, bool chosen) {
+  mSkill = skill.ID;
+  const bool works = points >= skill.UnlockThePoints;
+  if (const auto* science = ScienceOf(skill.Skill)) {
+    Text("SkillName", L(science->name), UICommonUtil::Ink(works ? "text" : "dim"));
+    Picture("Icon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+  }
+  Text("UnlockLabel", Format(L("ID_VehicleStudySkillAt"), skill.UnlockThePoints));
+  Shown("Lock", !works);
+  Shown("PickedSprite", chosen);
+}
+
+void StudyTaskItem::LoadUI() {
+  need("OKButton").click(this, &StudyTaskItem::OnClickOKButton);
+  need("PublicItem1", mReward);
+}
+
+void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint32_t vehicle) {
+  mTask = task;
+  mVehicle = vehicle;
+  const auto* row = GetMetaData<StdVehicleStudyTask>(task.task_id);
+  const auto* asks = GetMetaData<StdTaskComplete>(task.task_id);
+  if (!row || !asks) return;
+  Text("TaskName", L(row->TaskName));
+  Text("TaskDes", Format(L(row->TaskDescribe), asks->ConditionP1));
+  Picture("TaskIcon", UICommonUtil::GetScienceIcon(0, row->Picture));
+  const bool runs = task.task_status != EStudyTaskStatus::ENotGet;
+  Shown("ProgressLabel", runs);
+  Text("ProgressLabel", Format(L("ID_VS_TaskaProgress"), task.task_progress, asks->ConditionP1));
+  UpdateFillAmount(Part<engine::Sprite>("ProgressBar"), float(task.task_progress) / float(std::max(1, int(asks->ConditionP1))));
+  if (!task.task_reward.empty()) mReward->Init(ItemData::CreatItemData(task.task_reward[0].item_id, task.task_reward[0].item_num));
+  const bool done = task.task_status == EStudyTaskStatus::EComplete;
+  Shown("OKButton", task.task_status != EStudyTaskStatus::EGetReward);
+  Shown("FinishedLabel", task.task_status == EStudyTaskStatus::EGetReward);
+  Text("OKLabel", L(done ? "ID_VS_TaskReward" : runs ? "ID_VS_TaskCancel" : "ID_VS_TaskAccept"), UICommonUtil::Ink(done ? "onmain" : "text"));
+  UpdateNormalSprite(Part<engine::Button>("OKButton"), done ? "button.main" : "button.quiet");
+}
+
+void StudyTaskItem::OnClickOKButton() {
+  using namespace PROTO_TASK_VEHICLE_STUDY;
+  switch (mTask.task_status) {
+    case ENotGet: return NetSubsystem::Send(TCM_GET_TASK{.vehicle_std_id = mVehicle, .task_id = mTask.task_id});
+    case EAlreadyGet: return NetSubsystem::Send(TCM_CANCEL_TASK{.vehicle_std_id = mVehicle, .task_id = mTask.task_id});
+    case EComplete: return NetSubsystem::Send(TCM_GET_REWARD{.vehicle_std_id = mVehicle, .task_id = mTask.task_id});
+    case EGetReward: return;
+  }
+}
+
+// ---- tasks
+
+void VehicleStudyTaskUILogic::LoadResource() {
+  need("TaskGrid", mTaskItems);
+  need("RefreshButton").click(this, &VehicleStudyTaskUILogic::OnRefresh);
+}
+
+void VehicleStudyTaskUILogic::ShowUI(const Param& vehicle) {
+  VehicleStdID = DataAs<std::uint32_t>(vehicle);
+  Listen(VehicleStudyEvents::Ins().OnTasksChanged, &VehicleStudyTaskUILogic::ReloadDatas);
+  NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK{.vehicle_std_id = VehicleStdID});
+  Screen::ShowUI(vehicle);
+}
+void VehicleStudyTaskUILogic::HideUI() {
+  Unlisten(VehicleStudyEvents::Ins().OnTasksChanged, &VehicleStudyTaskUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void VehicleStudyTaskUILogic::ReloadDatas() {
+  const VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
+  const bool known = store.VsTaskVehicle == VehicleStdID;  // else they are on their way
+  mTaskItems.Show(known ? store.mServerListTasks : std::vector<VehicleStudyModuleManager::Task>(),
+                  [this](StudyTaskItem& item, const VehicleStudyModuleManager::Task& task) { item.Show(task, VehicleStdID); });
+  UpdateActive("Bottom", known);
+  const auto& info = store.VsTaskInfo;
+  UpdateLabel("TipsLabel", Format(L("ID_VS_TaskCompleteToday"), info.complete_count, info.total_count));
+  UpdateActive("RefreshSprite", info.refresh_cost_num != 0);
+  UpdateSprite("RefreshSprite", UICommonUtil::GetCurrencySpriteName(int(info.refresh_cost_type), false));
+  UpdateLabel("RefreshLabel", info.refresh_cost_num ? Format("{0}  {1}", info.refresh_cost_num, L("ID_VS_Others")) : L("ID_VS_OthersFree"));
+  mShownAt = 0;
+}
+
+void VehicleStudyTaskUILogic::OnUpdate(float) {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  if (!IsVisible() || now == mShownAt) return;
+  const VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
+  const std::int64_t before = std::exchange(mShownAt, now), next = store.VsTaskNextRefreshTime;
+  UpdateLabel("TimeLabel", Format(L("ID_Yanxiutips"), GameUtil::FormatTimerToStringEx(next - now)));
+  if (next && before && before < next && now >= next) NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK{.vehicle_std_id = VehicleStdID});
+}
+
+void VehicleStudyTaskUILogic::OnRefresh() { NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_REFRESH_TASK{.vehicle_std_id = VehicleStdID}); }
+
+// ---- the screen
+
+void VehicleStudyUILogic::LoadResource() {
+  ClosesWith("MainCloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  for (int i = 1; i <= 7; ++i) {
+    mNodes.push_back(MakeCell<StudyNode>(Find<engine::Node>(Format("Node{0}", i))));
+    mNodes.back()->onClickItemUI = {this, &VehicleStudyUILogic::OnSelectNodeCallBack};
+  }
+  need("SkillGrid", mSkillItems);
+  mSkillItems.OnNew([this](StudySkillItem& item) { item.OnPress = {this, &VehicleStudyUILogic::OnSelectSkill}; });
+  need("Picked", mText);
+  need("ItemGridCost", mCost);
+  mCost->OnPay = {this, &VehicleStudyUILogic::OnClickHandleNode};
+  mVSTaskUI = AddSubUI<VehicleStudyTaskUILogic>("StudyTask");
+  need("ResetButton").click(this, &VehicleStudyUILogic::OnReset);
+  need("StudyTab").click(this, &VehicleStudyUILogic::OnClickStudy);
+  need("TaskTab").click(this, &VehicleStudyUILogic::OnClickTask);
+}
+
+std::uint32_t VehicleStudyUILogic::Vehicle() const { return mCurAvehicle ? std::uint32_t(mCurAvehicle->Id()) : 0; }
+
+void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
+  using enum PROTO_ITEMPACK::CurrencyType;
+  if (auto shown = vehicle.As<AVehicle>()) {
+    mCurAvehicle = std::move(shown);
+    mCurSelectSkill = 0;
+    mCurSelectNode = StudyNodeKey(Vehicle(), 1);
+  }
+  Screen::ShowUI(vehicle);
+  constexpr std::int32_t kFieldNotes = 6301;
+  mPlayerCurrency->ReloadDatas({kFieldNotes, CurrencyType_Silver, CurrencyType_Gold});
+  Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyUILogic::ReloadDatas);
+  ShowTasks(false);
+}
+
+void VehicleStudyUILogic::HideUI() {
+  Unlisten(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyUILogic::ReloadDatas);
+  if (mVSTaskUI->IsVisible()) mVSTaskUI->HideUI();
+  Screen::HideUI();
+}
+
+void VehicleStudyUILogic::ShowTasks(bool tasks) {
+  UpdateEnabled(Find<engine::Button>("StudyTab"), tasks);
+  UpdateEnabled(Find<engine::Button>("TaskTab"), !tasks);
+  UpdateActive("StudySub", !tasks);
+  if (tasks) mVSTaskUI->ShowUI(int(Vehicle()));
+  else if (mVSTaskUI->IsVisible()) mVSTaskUI->HideUI();
+}
+
+void VehicleStudyUILogic::ReloadDatas() {
+  const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle());
+  UpdateLabel("VehicleName", mCurAvehicle ? L(mCurAvehicle->VehicleData()->name) : "");
+  int most = 0;
+  const auto nodes = VehicleStudy::NodesOf(Vehicle());
+  for (std::size_t i = 0; i < mNodes.size(); ++i) {
+    UpdateActive(Format("Node{0}", i + 1), i < nodes.size());
+    if (i >= nodes.size()) continue;
+    most += VehicleStudy::MaxLevelOf(*nodes[i]);
+    mNodes[i]->Init(*nodes[i], study, nodes[i]->ID == mCurSelectNode);
+  }
+  const int points = VehicleStudy::PointsOfStudy(study);
+  UpdateLabel("StudyPoints", Format(L("ID_VehicleStudyPoints"), points, most));
+  UpdateFillAmount(Find<engine::Sprite>("StudyBar"), most ? float(points) / float(most) : 0);
+  mSkillItems.Show(VehicleStudy::SkillsOf(Vehicle()), [this, points](StudySkillItem& item, const StdVehicleStudySkill* skill) {
+    item.Show(*skill, points, skill->ID == mCurSelectSkill);
+  });
+  ShowPanel();
+}
+
+void VehicleStudyUILogic::ShowPanel() {
+  const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle());
+  if (const auto* skill = GetMetaData<StdVehicleStudySkill>(mCurSelectSkill)) {
+    if (const auto* science = ScienceOf(skill->Skill)) mText->Show(*science, 1);
+    const bool works = VehicleStudy::PointsOfStudy(study) >= skill->UnlockThePoints;
+    UpdateLabel("TipLabel", works ? L("ID_VS_SkillWorks") : Format(L("ID_VehicleStudySkillAt"), skill->UnlockThePoints));
+  } else if (const auto* node = GetMetaData<StdVehicleStudyNode>(mCurSelectNode)) {
+    const int level = VehicleStudy::LevelOfNode(study, node->ID);
+    if (const auto* science = ScienceOf(node->Skill)) mText->Show(*science, level);
+    const bool highest = level >= VehicleStudy::MaxLevelOf(*node);
+    const auto* before = GetMetaData<StdVehicleStudyNode>(node->SkillType);
+    std::string blocked;
+    if (before && !VehicleStudy::IsOpen(study, *node)) blocked = Format(L("ID_VS_NodeUnlockTip"), L(before->NodeName), node->precondition);
+    UpdateLabel("TipLabel", highest ? L("ID_Skill_Highest") : "");
+    if (!highest) mCost->Show(PriceOf(StudyNodeUpgradeCost(*node, level)), L(level ? "ID_Levelup" : "ID_VehicleStudyActive"), blocked);
+    UpdateActive("TipLabel", highest);
+    UpdateActive("ItemGridCost", !highest);
+    return;
+  }
+  UpdateActive("TipLabel", true);
+  UpdateActive("ItemGridCost", false);
+}
+
+void VehicleStudyUILogic::OnSelectNodeCallBack(std::int64_t node) {
+  mCurSelectNode = node;
+  mCurSelectSkill = 0;
+  ReloadDatas();
+}
+void VehicleStudyUILogic::OnSelectSkill(std::int64_t skill) {
+  mCurSelectSkill = skill;
+  mCurSelectNode = 0;
+  ReloadDatas();
+}
+
+void VehicleStudyUILogic::OnClickHandleNode() {
+  SoundReplace::PlayUISound("点击升级");
+  NetSubsystem::Send(PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = std::uint32_t(mCurSelectNode), .vehicle_std_id = Vehicle()});
+}
+
+void VehicleStudyUILogic::OnReset() {
+  const Items returns = ReturnsOfStudy(Vehicle());
+  if (returns.empty()) return UIHelper::ShowToast({L("ID_VS_NothingYet")});
+  UIHelper::ShowDialog({.Desc = Format(L("ID_VS_DestoryDialog"), L(mCurAvehicle->VehicleData()->name), returns.front().count),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, [this] { NetSubsystem::Send(PROTO_VEHICLE_STUDY::TCM_STUDY_RESET{.vehicle_std_id = Vehicle()}); }},
+                        .CancelStr = L("ID_Cancel")});
+}
+
+bool VehicleStudyUILogic::CanRaise(std::uint32_t vehicle) {
+  const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(vehicle);
+  return std::ranges::any_of(VehicleStudy::NodesOf(vehicle), [&study](const StdVehicleStudyNode* node) {
+    const int level = VehicleStudy::LevelOfNode(study, node->ID);
+    return VehicleStudy::IsOpen(study, *node) && level < VehicleStudy::MaxLevelOf(*node) &&
+           ItemManager::CanPay(PriceOf(StudyNodeUpgradeCost(*node, level)));
+  });
+}

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "garage/study/VehicleStudyModuleManager.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "social/science/SkillText.h"
+#include "ui/currency/PlayerCurrencyUI.h"
+#include "ui/growth/CostView.h"
+#include "ui/items/PublicItemUI.h"
+
+// Something that can be found out, in its place of the tree.
+class StudyNode : public LooseCell<> {
+public:
+  explicit StudyNode(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
+  TFunctionCallback<std::int64_t> onClickItemUI;  // its row of StdVehicleStudyNode
+  void Init(const StdVehicleStudyNode& node, const VehicleStudy::Record& study, bool chosen);
+  void OnClickItem(Ref<engine::Node>) override { onClickItemUI(mNode); }
+
+private:
+  std::int64_t mNode = 0;
+};
+
+// What some points bring.
+class StudySkillItem : public LooseCell<> {
+public:
+  explicit StudySkillItem(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
+  TFunctionCallback<std::int64_t> OnPress;  // its row of StdVehicleStudySkill
+  void Show(const StdVehicleStudySkill& skill, int points, bool chosen);
+  void OnClickItem(Ref<engine::Node>) override { OnPress(mSkill); }
+
+private:
+  std::int64_t mSkill = 0;
+};
+
+class StudyTaskItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+  void Show(const VehicleStudyModuleManager::Task& task, std::uint32_t vehicle);
+
+private:
+  void OnClickOKButton();
+  VehicleStudyModuleManager::Task mTask;
+  std::uint32_t mVehicle = 0;
+  std::shared_ptr<PublicItemUI> mReward;
+};
+
+// The tasks that bring field notes.
+class VehicleStudyTaskUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& vehicle) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnUpdate(float) override;
+  void OnRefresh();
+  std::uint32_t VehicleStdID = 0;
+  std::int64_t mShownAt = 0;
+  CellList<StudyTaskItem> mTaskItems;
+};
+
+// What the player finds out about one of his remoulded vehicles; it is shown with the vehicle.
+class VehicleStudyUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& vehicle) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+  bool CanReflesh() const override { return false; }
+
+  static bool CanRaise(std::uint32_t vehicle);  // he has the notes for something
+
+private:
+  void OnSelectNodeCallBack(std::int64_t node);
+  void OnSelectSkill(std::int64_t skill);
+  void OnClickHandleNode();
+  void OnReset();
+  void OnClickStudy() { ShowTasks(false); }
+  void OnClickTask() { ShowTasks(true); }
+  void ShowTasks(bool tasks);
+  void ShowPanel();
+  std::uint32_t Vehicle() const;
+
+  VehicleDatas::Vehicle mCurAvehicle;
+  std::int64_t mCurSelectNode = 0, mCurSelectSkill = 0;  // one of them is 0
+  std::vector<std::shared_ptr<StudyNode>> mNodes;
+  CellList<StudySkillItem> mSkillItems;
+  std::shared_ptr<SkillText> mText;
+  std::shared_ptr<CostView> mCost;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  Ref<VehicleStudyTaskUILogic> mVSTaskUI;
+};

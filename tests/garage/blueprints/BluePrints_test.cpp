@@ -1,0 +1,65 @@
+// Blueprints, from the research screen.
+#include "garage/blueprints/BluePrintUILogic.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+
+namespace blueprint_screen_test {
+
+using namespace PROTO_BLUEPRINT;
+
+TEST(BluePrintScreen, ImprovesBlueprintsAndTheirSkill) {
+  PlayerRig ui;
+  TSM_BLUEPRINT_RESULT all{.bluePrintList = {{101, 1, 5, 3701}, {102, 1, 2, 3702}, {105, 1, 4, 3705}}, .skillList = {{1, 3711, 1}},
+                           .valueRazi = 110, .valueHelicopter = 0, .valueVavova = 0, .valueRocket = 0};
+  ui.Tell(all);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_BluePrint, 85);
+  const auto open = [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<BluePrintUILogic>();
+    ui.Step(0.6);
+  };
+  ui.Pictures("blueprints", [&] {
+    open();
+    ui.Click("BluePrint102");
+  });
+  open();
+  ui.Click("BluePrint102");
+  ui.Click("UpgradeCost/UpgradeButton");
+  EXPECT_EQ(ui.Sent<TCM_BLUEPRINT_ACTIVATE>()->bluePrintID, 102u);
+  TSM_BLUEPRINT_UPDATE raised{.valueRazi = 120, .valueHelicopter = 0, .valueVavova = 0, .valueRocket = 0};
+  raised.bluePrint.Make() = {102, 1, 3, 3702};
+  ui.Tell(raised);
+  EXPECT_EQ(ui.Text("BluePrint102/LevelLabel"), "3/5");
+  ui.Click("BluePrint101");
+  EXPECT_FALSE(ui.Shown("UpgradeCost"));
+  ui.Click("SkillClickBg");
+  ui.Click("UpgradeCost/UpgradeButton");
+  EXPECT_EQ(ui.Sent<TCM_BLUEPRINT_SKILL_INC>()->stdBluePrintSkillID, 1u);
+  ui.Click("HelicopterButton");
+  ui.Click("SkillClickBg");
+  ui.Click("UpgradeCost/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_BLUEPRINT_SKILL_INC>()) << "they are worth nothing yet";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(BluePrintScreen, IsReachedFromResearch) {
+  LobbyRig rig;
+  rig.World().lobby.OnNewRole([](localserver::Player& player) {
+    player.SetLevel(8);
+    player.Give({2019, 50}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  rig.Login("Ann");
+  rig.Step(3);
+  for (const char* button : {"RDButton", "BluePrintButton", "UpgradeCost/UpgradeButton"}) {
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown(button); })) << button;
+    rig.Step(0.5);
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/way-to-{1}.png", folder, std::string(button).substr(0, 9)));
+    rig.Click(button);
+  }
+  ASSERT_TRUE(rig.Until([&] { return BluePrintDataManager::Ins().GetBluePrintLevel(101) == 1; }));
+  EXPECT_EQ(rig.Player().Has(2019), 30);
+  rig.Step(0.5);
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/blueprints-played.png", folder));
+}
+
+}  // namespace blueprint_screen_test

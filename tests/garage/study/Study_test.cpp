@@ -1,0 +1,86 @@
+// The study of a remoulded vehicle.
+#include "garage/study/VehicleStudyUILogic.h"
+#include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+#include "localserver/lobby/Garage.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+
+namespace study_screen_test {
+
+using namespace PROTO_TASK_VEHICLE_STUDY;
+constexpr std::uint32_t kPeregrine = 110061, kNotes = 6301;
+
+TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
+  PlayerRig ui;
+  ui.Have(kNotes, 20);
+  PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE update;
+  update.info.Make() = {.vehicle_std_id = kPeregrine, .cur_process = 11,
+                        .node_list = {{kPeregrine * 100 + 1, 5}, {kPeregrine * 100 + 2, 3}, {kPeregrine * 100 + 3, 2}, {kPeregrine * 100 + 4, 1}}};
+  ui.Tell(update);
+  const auto open = [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<VehicleStudyUILogic>(nullptr, VehicleDatas::Ins().Of(kPeregrine));
+    ui.Step(0.6);
+  };
+  TSM_TASK_INFO tasks{.vehicle_std_id = kPeregrine};
+  tasks.task_list = {{3653, 1, EAlreadyGet, 2}, {3654, 2, EComplete, 12000}, {3657, 3, ENotGet, 0}};
+  for (TTask& one : tasks.task_list) one.task_reward.push_back({kNotes, 12});
+  const TSM_TASK_OTHER_INFO info{.complete_count = 0, .total_count = 3, .refresh_left_second = 20000, .refresh_cost_type = 2, .refresh_cost_num = 2000};
+  ui.Pictures("study", [&] {
+    open();
+    ui.Click("Node2");
+  });
+  ui.Pictures("study-tasks", [&] {
+    open();
+    ui.Click("TaskTab");
+    ui.Tell(tasks);
+    ui.Tell(info);
+  });
+  open();
+  EXPECT_EQ(ui.Text("StudyPoints"), "11/35 points");
+  ui.Click("Node2");
+  ui.Click("ItemGridCost/UpgradeButton");
+  const auto wish = ui.Sent<PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->std_id, kPeregrine * 100 + 2);
+  ui.Click("Node6");
+  ui.Click("ItemGridCost/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP>()) << "the one before isn't far enough";
+  ui.Click("SkillItem#2");
+  EXPECT_EQ(ui.Text("TipLabel"), "from 20 points");
+  ui.Click("ResetButton");
+  ui.Step(0.5);
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Sent<PROTO_VEHICLE_STUDY::TCM_STUDY_RESET>());
+  ui.Click("TaskTab");
+  EXPECT_TRUE(ui.Sent<TCM_QUERY_TASK>());
+  ui.Tell(tasks);
+  ui.Tell(info);
+  ui.Click("TaskItem#2/OKButton");
+  EXPECT_EQ(ui.Sent<TCM_GET_REWARD>()->task_id, 3654u);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(StudyScreen, IsReachedInTheGarage) {
+  LobbyRig rig;
+  rig.World().lobby.OnNewRole([](localserver::Player& player) {
+    player.SetLevel(9);
+    localserver::Garage::Add(player, kPeregrine);
+    player.Give({kNotes, 30}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  rig.Login("Ann");
+  rig.Step(3);
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(kPeregrine));
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("StudyButton"); }));
+  rig.Step(0.5);
+  rig.Click("StudyButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Node1"); }));
+  rig.Step(0.5);
+  rig.Click("ItemGridCost/UpgradeButton");
+  ASSERT_TRUE(rig.Until([&] { return VehicleStudyModuleManager::Ins().GetVehicleStudyData(kPeregrine).cur_process == 1; }));
+  rig.Step(0.5);
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/study-played.png", folder));
+}
+
+}  // namespace study_screen_test
