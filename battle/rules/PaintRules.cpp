@@ -3,9 +3,13 @@
 #include "base/Format.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_general.h"
+#include "tables/rows_item.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+
+#include <algorithm>
 
 static bool HasSlot(const StdVehicle& vehicle, std::int64_t weapon) {
   constexpr int kSlots = 19;
@@ -33,6 +37,41 @@ std::vector<std::uint32_t> PaintsOf(const StdPaintingSuit& suit) {
 std::vector<std::uint32_t> SuitOf(const StdPaint& paint) {
   const auto* suit = GetMetaData<StdPaintingSuit>(paint.suit_id1);
   return suit ? PaintsOf(*suit) : std::vector{std::uint32_t(paint.id)};
+}
+
+std::vector<PaintSuitLevel> LevelsOf(const StdPaintingSuit& suit) {
+  std::vector<PaintSuitLevel> levels;
+  for (int pieces = 2; pieces <= 7; ++pieces) {
+    const PaintSuitLevel level{pieces, suit.GetIntProperty(Format("combat_fightpropid{0}", pieces)),
+                               suit.GetIntProperty(Format("combat_fightconvertid{0}", pieces))};
+    if (level.props && level.convert) levels.push_back(level);
+  }
+  return levels;
+}
+
+int PiecesWorn(const StdPaintingSuit& suit, std::span<const std::uint32_t> worn) {
+  return int(std::ranges::count_if(PaintsOf(suit), [worn](std::uint32_t id) { return std::ranges::count(worn, id) > 0; }));
+}
+
+std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint) {
+  std::vector<const StdPaintingSuit*> suits;
+  for (int i = 1; const int id = paint.GetIntProperty(Format("suit_id{0}", i)); ++i)
+    if (const auto* suit = GetMetaData<StdPaintingSuit>(id)) suits.push_back(suit);
+  return suits;
+}
+
+std::optional<Items> BreakReturns(const StdPaint& paint) {
+  return paint.CanBreak > 0 ? ReturnsOf(GetMetaData<StdBreak>(paint.BreakID), 1) : std::nullopt;
+}
+
+ItemCount PaintLookPrice() {
+  constexpr std::uint32_t kGold = 1;
+  const auto* price = GetMetaData<StdOther>(76);
+  return {MoneyItem(kGold), price ? price->type_int : 0};
+}
+bool CanLookLike(const StdPaint& paint, const StdPaint& look) {
+  constexpr int kMascot = 4;
+  return paint.id != look.id && paint.type == look.type && paint.type >= 1 && paint.type <= kMascot;
 }
 
 std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint) {

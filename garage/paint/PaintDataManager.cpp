@@ -28,6 +28,15 @@ bool PaintDataManager::CheckIsForeveryHave(std::int64_t id) const {
   return paint && paint->exp_time == 0;
 }
 
+std::uint32_t PaintDataManager::GetShowPaintID(std::uint32_t id) const {
+  const Paint* paint = GetOwnPaint(id);
+  return paint && paint->show_id ? paint->show_id : id;
+}
+std::vector<std::uint32_t> PaintDataManager::Shown(std::vector<std::uint32_t> worn) const {
+  for (std::uint32_t& id : worn) id = GetShowPaintID(id);
+  return worn;
+}
+
 // Lists don't tell how his paints look: only UpdatePaintInfo does.
 void PaintDataManager::AddPaint(Paint paint) {
   const Paint* known = GetPaint(paint.painting_id);

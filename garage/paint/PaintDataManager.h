@@ -7,6 +7,7 @@
 
 #include <map>
 #include <set>
+#include <vector>
 
 // The player's paints, by the ids of StdPaint, and those that he could get. What a vehicle wears is told by AVehicle::PaintIds.
 // Only the server's messages change them (PaintMessages.cpp).
@@ -16,6 +17,8 @@ struct PaintDataManager : LoginDatas<PaintDataManager> {
   const Paint* GetPaint(std::int64_t id) const;     // null for one that he neither has nor could get
   const Paint* GetOwnPaint(std::int64_t id) const;  // that he may use now
   bool CheckIsForeveryHave(std::int64_t id) const;
+  std::uint32_t GetShowPaintID(std::uint32_t id) const;  // the one that it looks like: mostly itself
+  std::vector<std::uint32_t> Shown(std::vector<std::uint32_t> worn) const;
 
   void AddPaint(Paint paint);
   void UpdatePaintInfo(std::uint32_t id, std::uint32_t show);  // of his own one: it looks like that one

@@ -6,6 +6,7 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/RunDatas.h"
+#include "garage/paint/PaintDataManager.h"
 #include "net/wait/WaitingManager.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
@@ -66,7 +67,7 @@ DepotVehicle::DepotVehicle(const Plan& plan)
   VehiclePaint& paint = mVehicleVisual->Painted();
   paint.UsePaintStyle = Vehicle->UsePaintStyle;
   paint.UsePaintTheme = Vehicle->UsePaintTheme;
-  paints_ = plan.Paints.value_or(Vehicle->PaintIds);
+  paints_ = plan.Paints.value_or(PaintDataManager::Ins().Shown(Vehicle->PaintIds));
   model_ = paint.ChooseModel(paints_);
   const std::string path = GamePathHelper::GetVehiclePath(model_);
   RecentModels::Ins().Use(path);

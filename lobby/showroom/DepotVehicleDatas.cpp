@@ -1,6 +1,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 
 #include "core/setting/GamePrefs.h"
+#include "garage/paint/PaintDataManager.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "lobby/showroom/SceneWall.h"
 #include "scene/camera/DepotCameraFollow.h"
@@ -76,7 +77,7 @@ void DepotVehicleDatas::TryOn(std::span<const std::uint32_t> paints) {
   Build(plan);
 }
 void DepotVehicleDatas::WearOwn() {
-  if (mCurDepotVehicle) TryOn(mCurDepotVehicle->Vehicle->PaintIds);
+  if (mCurDepotVehicle) TryOn(PaintDataManager::Ins().Shown(mCurDepotVehicle->Vehicle->PaintIds));
 }
 
 void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {

@@ -170,7 +170,7 @@ SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_
       seat.vehicle.UseEquipPaintStyle = own.ownPaints;
       seat.vehicle.UsePaintTheme = own.theme;
     }
-  for (const std::uint32_t paint : WornBy(player, vehicle.vehicle))
+  for (const std::uint32_t paint : LooksOf(player, vehicle.vehicle))
     seat.vehicle.paints.push_back({.stdID = paint, .paintType = std::uint32_t(GetMetaData<StdPaint>(paint)->type)});
   seat.player.titles = player.lobby.Part<Titles>().WornBy(player);
   seat.vehicle.titles = ShownInBattle(seat.player.titles);

@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "battle/rules/PaintRules.h"
+#include "battle/rules/VehicleSetup.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Garage.h"
 #include "localserver/lobby/Paints.h"
@@ -24,6 +25,16 @@ std::vector<std::uint32_t> localserver::WornBy(const Player& player, std::uint32
   return worn;
 }
 
+static std::uint32_t LookOf(const Player& player, std::uint32_t paint) {
+  const auto look = player.db.First<std::uint32_t>("SELECT look FROM paint_look WHERE role = ? AND paint = ?", player.role, paint);
+  return look && GetMetaData<StdPaint>(*look) ? *look : paint;
+}
+std::vector<std::uint32_t> localserver::LooksOf(const Player& player, std::uint32_t vehicle) {
+  auto worn = WornBy(player, vehicle);
+  for (std::uint32_t& paint : worn) paint = LookOf(player, paint);
+  return worn;
+}
+
 namespace {
 
 bool IsShown(const StdPaint& paint) { return paint.painting_display > 0 && paint.audit_id <= 0; }
@@ -35,12 +46,17 @@ std::optional<std::int64_t> OwnedUntil(const Player& player, const StdPaint& pai
                                        player.role, paint.id, Clock::UnixTime());
 }
 
+bool WasBroken(const Player& player, const StdPaint& paint) {
+  return player.db.First<int>("SELECT 1 FROM paint_broken WHERE role = ? AND paint = ?", player.role, paint.id).has_value();
+}
+
 TPaintingInfo RecordOf(const Player& player, const StdPaint& paint) {
   const auto until = OwnedUntil(player, paint);
   return {.painting_id = std::uint32_t(paint.id),
           .exp_time = std::uint32_t(until.value_or(0)),
-          .status = until ? EPS_AlreadyHave : EPS_NotHave,
-          .buyMode_list = BuyModesOf(paint)};
+          .status = until ? EPS_AlreadyHave : WasBroken(player, paint) ? EPS_Breaked : EPS_NotHave,
+          .buyMode_list = BuyModesOf(paint),
+          .show_id = LookOf(player, std::uint32_t(paint.id))};
 }
 
 TUsingPaintingInfo ListOf(const Player& player, std::uint32_t vehicle) {
@@ -99,18 +115,61 @@ void Buy(const Player& player, const TCM_BUY_PAINTINGS& wish) {
   Own(player, *paint, modes[wish.mode].valid_time);
 }
 
+// It is his no more; the answer names each vehicle that wore it.
+TSM_UPDATE_PAINTING TakeAway(const Player& player, std::uint32_t id) {
+  TSM_UPDATE_PAINTING bare{.id_list = {id}};
+  const auto vehicles = player.db.Rows<std::uint32_t>("SELECT vehicle FROM paint_worn WHERE role = ? AND paint = ?", player.role, id);
+  for (const char* table : {"paint_worn", "paint", "paint_look"})
+    player.db.Run(Format("DELETE FROM {0} WHERE role = ? AND paint = ?", table), player.role, id);
+  for (const std::uint32_t vehicle : vehicles) bare.paint_list.push_back(ListOf(player, vehicle));
+  return bare;
+}
+
+// Only what he has for good: what was lent for silver would else become tins.
+void Break(Player& player, const TCM_BREAK_PAINTINGS& wish) {
+  player.Need(FunctionType::Paint);
+  const std::set<std::uint32_t> ids(wish.id_list.begin(), wish.id_list.end());
+  Items returns;
+  for (const std::uint32_t id : ids) {
+    const auto* paint = GetMetaData<StdPaint>(id);
+    const auto one = paint ? BreakReturns(*paint) : std::nullopt;
+    if (!one || OwnedUntil(player, *paint) != 0 || BuyModesOf(*paint).empty()) throw Refused(eRoom_NotForSale);
+    returns.insert(returns.end(), one->begin(), one->end());
+    player.Send(TakeAway(player, id));
+    player.db.Run("INSERT OR IGNORE INTO paint_broken VALUES (?, ?)", player.role, id);
+    player.Send(TSM_UPDATE_PAINTING_INFO{.paint_list = {RecordOf(player, *paint)}});
+  }
+  player.Give(Summed(returns));
+}
+
+// One of his paints shall look like another one, which he has for good or had once.
+void ChangeLook(const Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) {
+  player.Need(FunctionType::Paint);
+  const auto& ids = wish.painting->painting_id;
+  const auto& looks = wish.painting->show_painting_id;
+  const auto* paint = ids.size() == 1 ? GetMetaData<StdPaint>(ids.front()) : nullptr;
+  if (!paint || OwnedUntil(player, *paint) != 0) throw Refused(eRoom_NotForSale);
+  if (wish.op == EOP_UNINSTALL) {
+    player.db.Run("DELETE FROM paint_look WHERE role = ? AND paint = ?", player.role, paint->id);
+  } else {
+    const auto* look = looks.size() == 1 ? GetMetaData<StdPaint>(looks.front()) : nullptr;
+    const bool his = look && (OwnedUntil(player, *look) == 0 || WasBroken(player, *look));
+    if (!his || !CanLookLike(*paint, *look) || LookOf(player, ids.front()) == looks.front()) throw Refused(eRoom_NotForSale);
+    player.Pay(PaintLookPrice());
+    player.db.Run("INSERT OR REPLACE INTO paint_look VALUES (?, ?, ?)", player.role, paint->id, look->id);
+  }
+  player.Send(TSM_UPDATE_PAINTING{
+      .paint_list = {{.vehicle_id = 0, .painting_id = ids, .show_painting_id = {LookOf(player, ids.front())}}}, .id_list = ids});
+}
+
 // What is over can be bought again.
 void TakeOver(Lobby& lobby) {
   const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, paint FROM paint WHERE until > 0 AND until <= ?",
                                                           Clock::UnixTime());
   for (const auto& [role, id] : over) {
     const Player player = lobby.Of(role);
-    TSM_UPDATE_PAINTING bare{.id_list = {id}};
-    const auto vehicles = lobby.db.Rows<std::uint32_t>("SELECT vehicle FROM paint_worn WHERE role = ? AND paint = ?", role, id);
-    lobby.db.Run("DELETE FROM paint_worn WHERE role = ? AND paint = ?", role, id);
-    lobby.db.Run("DELETE FROM paint WHERE role = ? AND paint = ?", role, id);
+    TSM_UPDATE_PAINTING bare = TakeAway(player, id);
     if (!lobby.Online(role)) continue;
-    for (const std::uint32_t vehicle : vehicles) bare.paint_list.push_back(ListOf(player, vehicle));
     player.Send(std::move(bare));
     if (const auto* paint = GetMetaData<StdPaint>(id)) player.Send(TSM_SEND_PAINTINGS{.paint_list = {RecordOf(player, *paint)}});
   }
@@ -121,13 +180,11 @@ void Watch(Lobby& lobby) {
   lobby.After(1, [&lobby] { Watch(lobby); });
 }
 
-// As a reward, for so many hours or for ever. Who has it for ever gets half of its price.
+// As a reward, for so many hours or for ever. Who has it for ever gets what remains of a broken one.
 Lobby::Instead Give(const Player& player, const StdItem& item, std::int64_t count) {
   const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
   if (!paint) throw std::invalid_argument("there is no such paint");
-  Items instead;
-  if (const auto modes = BuyModesOf(*paint); !modes.empty()) instead = {PaintPrice(modes.front())};
-  for (ItemCount& one : instead) one.count /= 2;
+  Items instead = BreakReturns(*paint).value_or(Items());
   if (OwnedUntil(player, *paint) != 0) {
     const std::int64_t hours = item.item_to_param3;
     Own(player, *paint, hours * count);
@@ -145,11 +202,16 @@ void PaintFeature(Lobby& lobby) {
                          "PRIMARY KEY (role, vehicle, kind)) WITHOUT ROWID",
                          "CREATE TABLE paint (role INTEGER, paint INTEGER, until INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
                          // Once they cost nothing: what was worn then stays his.
-                         "INSERT INTO paint SELECT DISTINCT role, paint, 0 FROM paint_worn"});
+                         "INSERT INTO paint SELECT DISTINCT role, paint, 0 FROM paint_worn",
+                         "CREATE TABLE paint_broken (role INTEGER, paint INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
+                         "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID"});
   lobby.BeforeEnter([](Player& player) { TakeOver(player.lobby); });
   lobby.OnEnter([](Player& player) { Enter(player); });
   lobby.On([](Player& player, const TCM_EQUIP_PAINTINGS& wish) { Dress(player, wish); });
   lobby.On([](Player& player, const TCM_BUY_PAINTINGS& wish) { Buy(player, wish); });
+  lobby.On([](Player& player, const TCM_BREAK_PAINTINGS& wish) { Break(player, wish); });
+  lobby.On([](Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) { ChangeLook(player, wish); });
+  lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<TUsingPaintingInfo>() = {ListOf(player, setup.vehicle)}; });
   lobby.After(1, [&lobby] { Watch(lobby); });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Painting, {.give = Give, .has = [](const Player& player, const StdItem& item) {
     const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);

@@ -37,7 +37,7 @@ constexpr struct CurrencyLook {
     {CurrencyType_Gashapon, "UI_Public_nd3", "UI_Public_nd4", ""},
     {CurrencyType_BluePrint, "UI_Public_ltyuanjian1", "UI_Public_ltyuanjia2", ""},
     {CurrencyType_CareerMoney, "UI_Public_shengyabi2", "UI_Public_shengyabi1", ""},
-    {CurrencyType_Paint, "UI_Public_tuliao2", "UI_Public_tuliao1", ""},
+    {CurrencyType_Paint, "UI_Public_tuliao2", "UI_Public_tuliao1", "ID_Item_2021"},
     {CurrencyType_ArmyBattle, "UI_Public_juntuanjifen", "", ""},
     {CurrencyType_CommandRoom, "UI_Public_jingmi", "", ""},
     {CurrencyType_BlackGold, "UI_Public_heijin2", "UI_Public_heijin1", "ID_BlackGold"},

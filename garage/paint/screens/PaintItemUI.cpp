@@ -57,11 +57,16 @@ void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
   UpdateActive("MaskSprite", !PaintFits(paint, *vehicle.VehicleData()));
 }
 
-void PaintItemUI::ShowPrize(const StdPaint& paint, std::uint32_t item) {
+void PaintItemUI::ShowLook(const StdPaint& paint, bool used) {
   ShowPaint(paint);
+  for (const char* object : {"PriceRow", "NewSprite", "MaskSprite", "RedPoint"}) UpdateActive(object, false);
+  UpdateActive("UsedLabel", used);
+}
+
+void PaintItemUI::ShowPrize(const StdPaint& paint, std::uint32_t item) {
+  ShowLook(paint, false);
   const std::string vehicle = PaintUIHelper::GetExtraName(paint);
   const bool own = PaintDataManager::Ins().GetOwnPaint(paint.id);
-  for (const char* object : {"PriceRow", "NewSprite", "MaskSprite", "RedPoint"}) UpdateActive(object, false);
   UpdateActive("UsedLabel", own || !vehicle.empty());
   UpdateLabel("UsedLabel", own ? L("ID_YetHave") : vehicle);
   CommonTipShowLogic::Init(RootObj, nullptr, item);

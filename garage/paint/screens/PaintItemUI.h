@@ -14,6 +14,7 @@ public:
 
   void Show(const StdPaint& paint, const AVehicle& vehicle);
   void ShowPrize(const StdPaint& paint, std::uint32_t item);  // that this item brings, whoever drives what
+  void ShowLook(const StdPaint& paint, bool used);
   void OnSelected(bool active) { UpdateActive("HighligtSprite", active); }
 
 private:

@@ -9,6 +9,7 @@
 #include "garage/items/ItemManager.h"
 #include "garage/paint/PaintDataManager.h"
 #include "garage/paint/screens/PaintItemUI.h"
+#include "garage/paint/screens/PaintPropertyInfoUI.h"
 #include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "garage/vehicles/screens/VehicleSelectionUILogic.h"
 #include "lobby/SettingDatas.h"
@@ -82,7 +83,7 @@ void PaintMainNewUILogic::LoadResource() {
   OnCloseUI = {*this, [this](const Ref<engine::Node>&) { Close(); }};
   mTitle = AddSubUI<TitleUILogic>("TweenUp");
   mTitle->OnActUpodateCurrency = [] {
-    return std::vector<std::int32_t>{PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
+    return std::vector<std::int32_t>{PROTO_ITEMPACK::CurrencyType_Paint, PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
   };
   mVehicleTypes = AddSubUI<NewDVehicleTypeSelectUILogic>("VehicleTypeButton");
   mVehicles = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
@@ -91,6 +92,8 @@ void PaintMainNewUILogic::LoadResource() {
   need("PaintGrid", mPaintItems);
   mTabItems.OnNew([this](PaintNewTabItem& cell) { cell.OnSelect = {this, &PaintMainNewUILogic::OnClickTabItem}; });
   mPaintItems.OnNew([this](PaintItemUI& cell) { cell.OnSelect = {this, &PaintMainNewUILogic::OnClickPaintIteam}; });
+  need("PaintInfoPanel", mPropertyInfoUI);
+  mPropertyInfoUI->OnSelect = {this, &PaintMainNewUILogic::JumpTo};
   need("BuyModeGrid", mBuyModes);
   mBuyModes.OnNew([this](BuyModeItem& cell) { cell.OnSelect = {this, &PaintMainNewUILogic::OnClickBuyButton}; });
   need("UninstallButton").click(this, &PaintMainNewUILogic::OnClickUninstallButton);
@@ -152,6 +155,7 @@ void PaintMainNewUILogic::OnView(bool view) {
   if (view) SoundReplace::PlayUISound("点击观看模式");
   UpdateActive("TweenUp", !view);
   UpdateActive("Bottom", !view);
+  UpdateActive("PaintInfoPanel", !view && Chosen());
   UpdateActive("CancleViewButton", view);
 }
 
@@ -223,6 +227,14 @@ void PaintMainNewUILogic::OnClickPaintIteam(const StdPaint* paint) {
   OnReceivePaintUpdateCallback();
 }
 
+void PaintMainNewUILogic::JumpTo(const StdPaint* paint) {
+  const auto kind = EPaintType(paint->type);
+  const auto tabs = PaintUIHelper::GetVehiclePaintTabs(*mVehicle);
+  if (std::ranges::none_of(tabs, [kind](const auto& tab) { return tab.PaintType == kind && tab.EquipState; })) return;
+  mCurSelectedPaint[kind] = paint;
+  OnClickTabItem(kind);
+}
+
 void PaintMainNewUILogic::OnReceivePaintUpdateCallback() {
   if (!mVehicle) return;
   if (Chosen()) PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(Chosen()->id));  // he sees it
@@ -252,6 +264,7 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   const std::string tip = fits ? TipOf(*paint) : "";
   UpdateActive("ModeTip", !tip.empty());
   UpdateLabel("ModeTip", tip);
+  mPropertyInfoUI->ReloadDatas(UIHelper::IsActive(Find<engine::Node>("CancleViewButton")) ? nullptr : paint, *mVehicle);
   TryChosenOn();
 }
 
@@ -290,7 +303,7 @@ void PaintMainNewUILogic::TryChosenOn() {
     paints.push_back(std::uint32_t(paint->id));
   }
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
-  hall.TryOn(paints);
+  hall.TryOn(PaintDataManager::Ins().Shown(paints));
   if (const auto shown = hall.GetCurDepotVehicle()) shown->ShowPlaceOf(paint, mCurType);
 }
 

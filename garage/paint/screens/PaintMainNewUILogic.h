@@ -7,6 +7,7 @@
 
 class NewDVehicleTypeSelectUILogic;
 class PaintItemUI;
+class PaintPropertyInfoUI;
 class TitleUILogic;
 class VehicleSelectionUILogic;
 
@@ -28,6 +29,7 @@ private:
 
   void OnClickTabItem(EPaintType kind);
   void OnClickPaintIteam(const StdPaint* paint);
+  void JumpTo(const StdPaint* paint);  // on whatever tab it is
   void OnClickUninstallButton();  // puts the chosen one on, or takes it off
   void OnClickBuyButton(std::uint32_t mode);
   void OnSelectOnOffBtn();        // whether weapons show their own paints, or the vehicle its theme
@@ -48,6 +50,7 @@ private:
   CellList<PaintNewTabItem> mTabItems;
   CellList<PaintItemUI> mPaintItems;
   CellList<BuyModeItem> mBuyModes;
+  std::shared_ptr<PaintPropertyInfoUI> mPropertyInfoUI;
   Ref<TitleUILogic> mTitle;
   Ref<VehicleSelectionUILogic> mVehicles;
   Ref<NewDVehicleTypeSelectUILogic> mVehicleTypes;

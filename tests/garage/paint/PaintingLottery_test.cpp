@@ -5,6 +5,7 @@
 #include "garage/paint/draw/PaintingLotteryManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 #include "ui/TurntableAnimation.h"
@@ -112,6 +113,36 @@ TEST(PaintingLottery, BringsWhatItNames) {
     if (item->item_to_param1 == PROTO_ITEMPACK::ItemType_Painting)
       EXPECT_TRUE(PaintDataManager::Ins().CheckIsForeveryHave(item->item_to_param2)) << id;
   }
+}
+
+// 10,000 draws: 6 % from the starred sectors, and the 15th without one is sure.
+TEST(PaintingLottery, KeepsToItsOdds) {
+  localserver::World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const localserver::Player player = world.lobby.Online().front();
+  world.lobby.Do("a rich player", [&] {
+    player.SetLevel(5);
+    player.Give({kTins, 45'000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  std::map<std::uint32_t, int> came;
+  int missed = 0, free = 0, freeSpecial = 0;
+  for (int i = 0; i < 1000; ++i) {
+    if (i % 100 == 0) world.db.Run("DELETE FROM tally WHERE name = 'drawn.32'");  // another day
+    ann.Forget();
+    ann.Send(TCM_LOTTERY_REQUEST{.shop_id = kPaintingLottery, .item_id = kTen});
+    for (const auto& one : ann.Await<TSM_LOTTERY_RESULT>().item_list) {
+      const bool special = one.group_id == 1 || one.group_id == 7;
+      ++came[one.group_id];
+      if (missed == 14) ASSERT_TRUE(special);
+      else ++free, freeSpecial += special;
+      missed = special ? 0 : missed + 1;
+    }
+  }
+  EXPECT_NEAR(freeSpecial / double(free), 0.06, 0.01);
+  const double others = 10'000 - came[1] - came[7];
+  for (const auto& [group, weight] : {std::pair(2u, 14), {3u, 10}, {4u, 10}, {5u, 10}, {6u, 10}, {8u, 14}, {9u, 8}, {10u, 6}, {11u, 7}, {12u, 5}})
+    EXPECT_NEAR(came[group] / others, weight / 94.0, 0.015) << group;
+  std::printf("starred: %.2f %% of %d draws by chance, %d in all\n", 100.0 * freeSpecial / free, free, came[1] + came[7]);
 }
 
 }  // namespace painting_lottery_test

@@ -4,9 +4,12 @@
 #include "engine/render/screen.h"
 #include "engine/ui/controls/button.h"
 #include "engine/ui/widget.h"
+#include "garage/paint/PaintDataManager.h"
 #include "garage/paint/PaintUIHelper.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/lobby/Paints.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_MATCH.h"
 #include "tables/rows_paint.h"
@@ -18,6 +21,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <cstdlib>
+#include <map>
 #include <ranges>
 
 namespace {
@@ -133,6 +137,98 @@ TEST_F(Shop, LendsAPaint) {
   rig.Step(1);
   EXPECT_FALSE(rig.Shown("UninstallButton"));
   EXPECT_TRUE(rig.Shown("BuyModeItem#2")) << "it can be had again";
+}
+
+void Wear(std::uint32_t paint) {
+  PROTO_PAINTING::TCM_EQUIP_PAINTINGS wish{.op = PROTO_PAINTING::EOP_INSTALL};
+  wish.painting.Make() = {.vehicle_id = std::uint32_t(Own()->Id()), .painting_id = {paint}};
+  NetSubsystem::Send(std::move(wish));
+}
+
+// A whole suit: the panel promises 0.2 % hit points for it.
+TEST_F(Shop, GivesInBattleWhatItSays) {
+  rig.World().lobby.Do("gifts", [&] {
+    Player player = rig.Player();
+    GivePaints(player);
+  });
+  const auto seat = [&] { return SeatOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())), 0).vehicle; };
+  const double before = seat().HP;
+  for (const std::uint32_t paint : {1108u, 1203u, 1304u, 1403u}) Wear(paint);
+  ASSERT_TRUE(rig.Until([] { return Own()->PaintIds.size() == 4; }));
+  EXPECT_NEAR(seat().HP / before, 1.002, 0.0002);
+  const auto told = [](const VehicleSetup& setup) {
+    std::map<std::uint32_t, std::int32_t> props;
+    for (const auto& prop : FightProps(SharesOf(setup))) props[prop.prop_id] = prop.prop_value;
+    return props;
+  };
+  EXPECT_EQ(told(Own()->Setup()), told(Garage::SetupOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id()))))) << "the garage counts as the battle does";
+  rig.Click("PaintTab2");  // what is worn comes first in a new list
+  rig.Click("PaintTab1");
+  rig.Step(0.5);
+  rig.Click("Paint1108");
+  rig.Step(0.5);
+  EXPECT_EQ(rig.Text("SuitLabel"), "Race day 4/4");
+  EXPECT_NE(rig.Text("SuitLevels").find("+0.2%"), std::string::npos);
+}
+
+TEST_F(Shop, BreaksDownWhatHeHasForGood) {
+  constexpr std::uint32_t kTins = 2021, kTiger = 1108;
+  rig.World().lobby.Do("gifts", [&] {
+    Player player = rig.Player();
+    GivePaints(player);
+  });
+  Wear(kTiger);
+  ASSERT_TRUE(rig.Until([] { return Own()->PaintIds.size() == 1; }));
+  rig.Step(1);
+  rig.Click("PaintTab2");  // what is worn comes first in a new list
+  rig.Click("PaintTab1");
+  rig.Step(0.5);
+  rig.Click("Paint1108");
+  rig.Click("BreakButton");
+  rig.Step(4);
+  rig.Click("OKButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Player().Has(kTins) == 2; }));
+  EXPECT_TRUE(rig.Until([] { return Own()->PaintIds.empty(); }));
+  EXPECT_EQ(PaintDataManager::Ins().GetPaint(kTiger)->status, PROTO_PAINTING::EPS_Breaked);
+  NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {kTiger}});  // once more
+  rig.Step(1);
+  EXPECT_EQ(rig.Player().Has(kTins), 2);
+}
+
+// Forest looks like Reeds to everybody.
+TEST_F(Shop, GivesAPaintTheLookOfAnother) {
+  constexpr std::uint32_t kForest = 1101, kReeds = 1107, kGold = 2001;
+  rig.World().lobby.Do("gifts", [&] {
+    Player player = rig.Player();
+    GivePaints(player);
+    player.Give({kGold, 100}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  const std::int64_t gold = rig.Player().Has(kGold);
+  Wear(kForest);
+  ASSERT_TRUE(rig.Until([] { return Own()->PaintIds.size() == 1; }));
+  rig.Step(1);
+  rig.Click("PaintTab2");
+  rig.Click("PaintTab1");
+  rig.Step(0.5);
+  rig.Click("Paint1101");
+  rig.Click("CloneButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("PaintRemouldFrame"); }));
+  rig.Step(1);
+  rig.Click("Paint1107");
+  rig.Step(1);
+  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-look.png", pictures));
+  rig.Click("InstallButton");
+  rig.Step(0.5);
+  rig.Click("OKButton");
+  const auto seen = [&] { return SeatOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())), 0).vehicle.paints.at(0).stdID; };
+  ASSERT_TRUE(rig.Until([&] { return seen() == kReeds; }));
+  EXPECT_EQ(gold - rig.Player().Has(kGold), 50);
+  EXPECT_EQ(WornBy(rig.Player(), std::uint32_t(Own()->Id())), std::vector{kForest});
+  rig.Step(1);
+  rig.Click("BackButton");
+  rig.Step(2);
+  const VehicleVisual& shown = *DepotVehicleDatas::Ins().GetCurDepotVehicle()->GetVehicleVisual();
+  EXPECT_EQ(shown.Painted().ShownOn(EVehicleEquipmentType::Equipment_None)->id, kReeds);
 }
 
 // What designers look at.

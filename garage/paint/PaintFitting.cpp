@@ -1,0 +1,8 @@
+#include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/VehicleFittings.h"
+#include "protocol/PROTO_PAINTING.h"
+
+// What it wears.
+void PaintFitting(const AVehicle& vehicle, VehicleSetup& setup) {
+  setup.All<PROTO_PAINTING::TUsingPaintingInfo>().push_back({.vehicle_id = setup.vehicle, .painting_id = vehicle.PaintIds});
+}

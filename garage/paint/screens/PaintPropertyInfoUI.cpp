@@ -1,0 +1,133 @@
+#include "garage/paint/screens/PaintPropertyInfoUI.h"
+
+#include "base/Format.h"
+#include "battle/rules/PaintRules.h"
+#include "engine/ui/markup.h"
+#include "garage/paint/PaintDataManager.h"
+#include "garage/paint/PaintUIHelper.h"
+#include "garage/properties/PropShowProperty.h"
+#include "garage/vehicles/AVehicle.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_item.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/dialogs/DialogData.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+#include "ui/looks/Quality.h"
+
+#include <algorithm>
+
+class PaintRemouldUILogic;
+class TimeDialogUILogic;
+
+namespace {
+
+std::vector<PropShowProperty> PropertysOf(std::int64_t props, std::int64_t convert) {
+  return VehiclePropertyManager::GetPropertys(GetMetaData<StdFightProp>(props), GetMetaData<StdFightConvert>(convert));
+}
+
+std::string ReturnsText(const StdPaint& paint) {  // "2 Tins of paint"
+  std::string text;
+  for (const ItemCount& one : BreakReturns(paint).value_or(Items()))
+    if (const auto* item = GetMetaData<StdItem>(one.id)) text += Format("{0}{1} × {2}", text.empty() ? "" : ", ", L(item->item_name), one.count);
+  return text;
+}
+
+// A piece of a suit, to be tapped.
+class SuitPiece : public Cell<const StdPaint*> {
+public:
+  explicit SuitPiece(Ref<engine::Node> object) : Cell<const StdPaint*>(std::move(object), true) {}
+  TFunctionCallback<const StdPaint*> OnSelect;
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  void Show(const StdPaint* paint, bool worn) {
+    mTData = paint;
+    UpdateTexture("PiecePicture", PaintUIHelper::GetPaintPicture(*paint));
+    UpdateActive("PieceWorn", worn);
+  }
+};
+
+}  // namespace
+
+class PaintPropertyInfoUI::SuitItem : public Cell<const StdPaintingSuit*> {
+public:
+  using Cell<const StdPaintingSuit*>::Cell;
+  TFunctionCallback<const StdPaint*> OnSelect;
+  void LoadUI() override {
+    need("PieceGrid", mPieces);
+    mPieces.OnNew([this](SuitPiece& cell) { cell.OnSelect = OnSelect; });
+  }
+  void Show(const StdPaintingSuit& suit, const std::vector<std::uint32_t>& worn) {
+    std::vector<const StdPaint*> pieces;
+    for (const std::uint32_t id : PaintsOf(suit))
+      if (const auto* paint = GetMetaData<StdPaint>(id)) pieces.push_back(paint);
+    const int count = PiecesWorn(suit, worn);
+    UpdateLabel("SuitLabel", Format("{0} {1}/{2}", L(suit.name), count, pieces.size()));
+    mPieces.Show(std::move(pieces), [worn](SuitPiece& cell, const StdPaint* paint) {
+      cell.Show(paint, std::ranges::count(worn, std::uint32_t(paint->id)) > 0);
+    });
+    std::string levels;
+    for (const PaintSuitLevel& level : LevelsOf(suit)) {
+      std::string line = Format(L("ID_Paint_Piece"), level.pieces) + ": ";
+      for (const PropShowProperty& one : PropertysOf(level.props, level.convert)) line += Format("{0} {1}  ", one.PropName(), one.AttrFormatValueUI());
+      levels += (levels.empty() ? "" : "\n") + engine::InColor(line, UICommonUtil::Ink(count >= level.pieces ? "good" : "dim"));
+    }
+    UpdateLabel("SuitLevels", levels);
+  }
+
+private:
+  CellList<SuitPiece> mPieces;
+};
+
+void PaintPropertyInfoUI::LoadUI() {
+  need("PropertyGrid", mPropertyItems);
+  need("SuitGrid", mSuitItems);
+  mSuitItems.OnNew([this](SuitItem& cell) {
+    cell.OnSelect = {*this, [this](const StdPaint* paint) { OnSelect(paint); }};
+  });
+  need("BreakButton").click(this, &PaintPropertyInfoUI::OnClickBreakButton);
+  need("CloneButton").click(this, &PaintPropertyInfoUI::OnClickCloneButton);
+}
+
+void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& vehicle) {
+  mTData = paint;
+  UpdateActive(RootObj, paint != nullptr);
+  if (!paint) return;
+  const PaintDataManager& store = PaintDataManager::Ins();
+  const auto id = std::uint32_t(paint->id);
+  const auto* look = GetMetaData<StdPaint>(store.GetShowPaintID(id));
+  UpdateLabel("InfoName", L(paint->paint_name));
+  UpdateSprite("InfoQuality", UICommonUtil::GetQuality2(paint->painting_quality));
+  UpdateActive("CurUsePaintLabel", look && look != paint);
+  UpdateLabel("CurUsePaintLabel", look && look != paint ? Format(L("ID_PaintUsePaintTip"), L(look->paint_name)) : "");
+  const std::string extra = PaintUIHelper::GetExtraName(*paint);
+  UpdateActive("ExtraVehicleName", !extra.empty());
+  UpdateLabel("ExtraVehicleName", Format(L("ID_Paint_Extra"), extra));
+  mPropertyItems.Show(PropertysOf(paint->fightpropid, paint->fightconvertid), [](ValueRow& row, const PropShowProperty& one) {
+    row.Write(one.PropName(), "", one.AttrFormatValueUI());
+  });
+  mSuitItems.Show(SuitsWith(*paint), [worn = vehicle.PaintIds](SuitItem& cell, const StdPaintingSuit* suit) { cell.Show(*suit, worn); });
+
+  const bool own = store.CheckIsForeveryHave(id), breaks = own && BreakReturns(*paint);
+  const bool looks = own && paint->type <= int(EPaintType::Mascot);
+  UpdateActive("Deeds", breaks || looks);
+  UpdateActive("BreakButton", breaks);
+  UpdateActive("CloneButton", looks);
+}
+
+// It can't be undone, so he has to read it first.
+void PaintPropertyInfoUI::OnClickBreakButton() {
+  if (!mTData) return;
+  TimeDiaLogData question;
+  question.Desc = Format(L("ID_Paint_BreakOk_Desc"), L(mTData->paint_name), ReturnsText(*mTData));
+  question.OKStr = L("ID_Paint_Break");
+  question.OKCallback = {*this, [id = std::uint32_t(mTData->id)] { NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {id}}); }};
+  question.CancelStr = L("ID_Cancel");
+  question.mProTime = float(mTData->BreakProtect);
+  UISubsystem::PushUIPlugin<TimeDialogUILogic>(nullptr, question);
+}
+
+void PaintPropertyInfoUI::OnClickCloneButton() {
+  if (mTData) UISubsystem::PushUIPlugin<PaintRemouldUILogic>(nullptr, mTData->id);
+}

@@ -1,0 +1,98 @@
+#include "garage/paint/screens/PaintRemouldUILogic.h"
+
+#include "base/Format.h"
+#include "battle/rules/PaintRules.h"
+#include "garage/items/ItemManager.h"
+#include "garage/paint/PaintDataManager.h"
+#include "garage/vehicles/AVehicle.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/currency/TitleUILogic.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+
+#include <algorithm>
+
+using namespace PROTO_PAINTING;
+
+void PaintRemouldUILogic::LoadResource() {
+  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { NamedUI::Close(this); }};
+  mTitle = AddSubUI<TitleUILogic>("TweenUp");
+  mTitle->OnActUpodateCurrency = [] { return std::vector<std::int32_t>{PROTO_ITEMPACK::CurrencyType_Gold}; };
+  need("LookGrid", mPaintItems);
+  mPaintItems.OnNew([this](PaintItemUI& cell) { cell.OnSelect = {this, &PaintRemouldUILogic::Choose}; });
+  need("InstallButton").click(this, &PaintRemouldUILogic::OnClickInstallButton);
+}
+
+void PaintRemouldUILogic::ShowUI(const Param& param) {
+  if (const auto id = param.Int()) mPaint = GetMetaData<StdPaint>(*id);
+  mLook = mPaint ? GetMetaData<StdPaint>(PaintDataManager::Ins().GetShowPaintID(std::uint32_t(mPaint->id))) : nullptr;
+  Screen::ShowUI(param);
+  mTitle->ShowUI("ID_PaintCloneTitle");
+  Listen(PaintEvents::Ins().OnReceivePaintUpdate, &PaintRemouldUILogic::ReloadDatas);
+}
+
+void PaintRemouldUILogic::HideUI() {
+  Unlisten(PaintEvents::Ins().OnReceivePaintUpdate, &PaintRemouldUILogic::ReloadDatas);
+  DepotVehicleDatas::Ins().WearOwn();
+  Screen::HideUI();
+}
+
+// Itself, then what he has for good, then what he has broken down.
+std::vector<const StdPaint*> PaintRemouldUILogic::Looks() const {
+  const PaintDataManager& store = PaintDataManager::Ins();
+  std::vector<const StdPaint*> looks{mPaint};
+  for (const bool broken : {false, true})
+    for (const StdPaint& one : GetMetaDataMap<StdPaint>()) {
+      const auto* known = store.GetPaint(one.id);
+      if (known && CanLookLike(*mPaint, one) && (broken ? known->status == EPS_Breaked : store.CheckIsForeveryHave(one.id))) looks.push_back(&one);
+    }
+  return looks;
+}
+
+void PaintRemouldUILogic::ReloadDatas() {
+  const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle();
+  if (!mPaint || !hall) return;
+  const auto shown = PaintDataManager::Ins().GetShowPaintID(std::uint32_t(mPaint->id));
+  mPaintItems.Show(Looks(), [this, shown](PaintItemUI& cell, const StdPaint* look) {
+    cell.ShowLook(*look, look->id == shown);
+    cell.OnSelected(look == mLook);
+  });
+  const bool chosen = mLook && mLook->id != shown, own = mLook == mPaint;
+  const ItemCount price = PaintLookPrice();
+  const bool payable = own || ItemManager::CanPay(Items{price});
+  UpdateActive("InstallButton", chosen);
+  UpdateNormalSprite(Find<engine::Button>("InstallButton"), payable ? "button.main" : "button.quiet");
+  UISetters::UpdateLabel(Find<engine::Label>("InstallLabel"), L(own ? "ID_PaintUnInstall" : "ID_PaintSure"), UICommonUtil::Ink(payable ? "onmain" : "text"));
+  UpdateActive("LookPrice", !own);
+  UISetters::UpdateLabel(Find<engine::Label>("LookPriceLabel"), std::to_string(price.count), UICommonUtil::Ink(payable ? "onmain" : "bad"));
+  UpdateLabel("LookTip", Format(L("ID_PaintCloneTip1"), L(mPaint->paint_name)));
+
+  // As if he wore it, whatever he wears.
+  std::vector<std::uint32_t> worn;
+  for (const std::uint32_t id : hall->Vehicle->PaintIds)
+    if (const auto* paint = GetMetaData<StdPaint>(id); paint && paint->type != mPaint->type) worn.push_back(id);
+  worn = PaintDataManager::Ins().Shown(std::move(worn));
+  if (mLook) worn.push_back(std::uint32_t(mLook->id));
+  DepotVehicleDatas::Ins().TryOn(worn);
+}
+
+void PaintRemouldUILogic::Choose(const StdPaint* look) {
+  mLook = look;
+  ReloadDatas();
+}
+
+void PaintRemouldUILogic::OnClickInstallButton() {
+  if (!mPaint || !mLook) return;
+  const bool own = mLook == mPaint;
+  if (!own && !ItemManager::CanPay(Items{PaintLookPrice()})) return UIHelper::ShowCurrencyNotEnoughToast(PROTO_ITEMPACK::CurrencyType_Gold);
+  TCM_CHANGE_SHOW_PAINTINGS wish{.op = own ? EOP_UNINSTALL : EOP_INSTALL};
+  wish.painting.Make() = {.painting_id = {std::uint32_t(mPaint->id)}, .show_painting_id = {std::uint32_t(mLook->id)}};
+  const std::string question = own ? Format(L("ID_PaintUnInstallDialog"), L(mPaint->paint_name))
+                                   : Format(L("ID_PaintInstallDialog"), L(mPaint->paint_name), L(mLook->paint_name), PaintLookPrice().count);
+  UIHelper::PushDialog({.Desc = question, .OKStr = L("ID_OK"), .OKCallback = {*this, [wish] { NetSubsystem::Send(wish); }}, .CancelStr = L("ID_Cancel")});
+}
