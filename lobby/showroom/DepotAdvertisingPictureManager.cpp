@@ -103,8 +103,27 @@ bool DepotAdvertisingPictureManager::IsTapped() {
   return false;
 }
 
+// Widgets are drawn over all else in the hall. So the poster isn't there while something stands before it, such as a vehicle that
+// the camera looks at from near.
+bool DepotAdvertisingPictureManager::IsCovered() const {
+  constexpr float kEdge = 0.45f, kBoard = 0.3f;  // of its size, from its middle; metres
+  const Ref<engine::Camera> camera = GameActor::GetCachedCamera();
+  if (!camera) return false;
+  const engine::Node& board = mDropShadowGraphic->Node();
+  const engine::Vec3 eye = camera->Node().Position();
+  for (const engine::Vec2 part : {engine::Vec2{0, 0}, {-kEdge, -kEdge}, {kEdge, -kEdge}, {-kEdge, kEdge}, {kEdge, kEdge}}) {
+    const engine::Vec2 size = mDropShadowGraphic->size;
+    const engine::Vec3 way = board.PointToWorld({part.x * size.x, part.y * size.y, 0}) - eye;
+    const float far = engine::Length(way);
+    engine::RayHit hit;
+    if (far > kBoard && engine::Raycast(eye, way / far, far - kBoard, ~0u, &hit) && &hit.collider->Node() != &board) return true;
+  }
+  return false;
+}
+
 void DepotAdvertisingPictureManager::OnUpdate() {
   constexpr float kLooksEvery = 1;  // seconds
+  if (mDropShadowGraphic) mDropShadowGraphic->SetEnabled(!IsCovered());
   if (!mDropShadowGraphic || !UISubsystem::IsTop<DepotMainUILogic>()) return;
   if ((mLooksAgain -= engine::Time().delta) <= 0) {
     mLooksAgain = kLooksEvery;

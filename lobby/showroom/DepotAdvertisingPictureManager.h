@@ -24,6 +24,7 @@ public:
 private:
   void ReloadChargeData();
   bool IsTapped();
+  bool IsCovered() const;
 
   Ref<engine::Picture> mDropShadowGraphic;
   std::string mAdvertisingName, mAddress;

@@ -68,11 +68,11 @@ public:
       cell.Show(paint, std::ranges::count(worn, std::uint32_t(paint->id)) > 0);
     });
     std::string levels;
-    for (const PaintSuitLevel& level : LevelsOf(suit)) {
-      std::string line = Format(L("ID_Paint_Piece"), level.pieces) + ": ";
-      for (const PropShowProperty& one : PropertysOf(level.props, level.convert)) line += Format("{0} {1}  ", one.PropName(), one.AttrFormatValueUI());
-      levels += (levels.empty() ? "" : "\n") + engine::InColor(line, UICommonUtil::Ink(count >= level.pieces ? "good" : "dim"));
-    }
+    for (const PaintSuitLevel& level : LevelsOf(suit))
+      for (const PropShowProperty& one : PropertysOf(level.props, level.convert)) {
+        const std::string line = Format("{0}: {1} {2}", Format(L("ID_Paint_Piece"), level.pieces), one.PropName(), one.AttrFormatValueUI());
+        levels += (levels.empty() ? "" : "\n") + engine::InColor(line, UICommonUtil::Ink(count >= level.pieces ? "good" : "dim"));
+      }
     UpdateLabel("SuitLevels", levels);
   }
 
