@@ -12,9 +12,8 @@ std::span<const StageMessage> StudyMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE_STUDY;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_VEHICLE_STUDY, study::SM_STUDY_INFO,
-       [](const MessageObject& message) {  // an empty list comes without its record
-         const auto all = message.Rec<study::TSM_STUDY_INFO>();
-         VehicleStudyModuleManager::Ins().SetVehicleStudyData(all ? all->info_list : std::vector<study::TVehicleStudy>());
+       [](const study::TSM_STUDY_INFO& all) {
+         VehicleStudyModuleManager::Ins().SetVehicleStudyData(all.info_list);
          VehicleStudyEvents::Ins().OnStudyChanged();
        }},
       {CMD_TYPE_VEHICLE_STUDY, study::SM_STUDY_UPDATE,
