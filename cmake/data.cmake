@@ -18,7 +18,8 @@ tw_program(tablepack tools/tablepack tables)
 tw_program(tableshow tools/tableshow tables)
 file(GLOB sheets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/tables/*.tsv)
 set(weapons build/data/weapons/StdFightProp.weapons.tsv build/data/weapons/StdFightConvert.weapons.tsv
-    build/data/weapons/StdEquip.weapons.tsv build/data/weapons/StdExpend.weapons.tsv)
+    build/data/weapons/StdEquip.weapons.tsv build/data/weapons/StdExpend.weapons.tsv
+    build/data/weapons/StdEquipSkill.weapons.tsv build/data/weapons/StdBreak.weapons.tsv)
 list(TRANSFORM weapons PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE weapon_sheets)
 tw_data(weapons OUTPUT ${weapons}
   COMMAND python3 tools/weapons.py data/tables/weapons/weapons.tsv build/data/weapons

@@ -15,10 +15,23 @@ KINDS = {1: (501, 506, 502, 517, 504, 503), 2: (601, 606, 602, 617, 604, 603), 3
 BY_RELOAD = 3
 RANKS, LEVELS, GROWTH = 3, 5, 1.108  # three versions make 36 % more damage a second
 STARS = (0, 3, 5)  # added to the thousands of an id: 20001, 23001, 25001
-OWN = ("id", "kind", "only", *COLUMNS, "barrels")
+OWN = ("id", "kind", "only", *COLUMNS, "barrels", "grows")
 MAIN_GUN, OTHER = 3801, 3802  # prices: silver and steel of a level at rank 1, and of the step to rank 2
 PRICES = {MAIN_GUN: ((300, 1), (2000, 5)), OTHER: ((100, 1), (500, 3))}
 SILVER, STEEL = 2, 1001
+# What breaking one brings back: something for itself, by its version, and half of what raising that version has cost; or a third of
+# the steel in vehicle parts. Rows hold the double, and StdEquip takes half of it.
+SCRAP, PARTS, MONEY, HALF = 1000, 1002, 2002, 5000
+ITSELF = ((SCRAP, 1), (STEEL, 10), (STEEL, 30))
+# Skills: each kind of weapon draws from the pool of its number. Its places open with rank and level; what a version has opened stays
+# open in the next one. Forging: the attributes that fit a kind are a library of StdEquipcastPropertyGroup.
+SKILLED = (1, 2, 3, 4, 5, 6, 12, 13)
+PLACES = (((2, 1),), ((1, 1), (2, 1)), ((1, 1), (1, 1), (2, 1)))
+SKILL_COSTS = (3821, 3822, 3823, 3824)  # open, another one, another one of the same level, a level: StdExpend.forging.tsv
+LIBRARIES = {1: 1, 13: 1, 2: 2, 12: 2, 3: 3, 4: 3, 5: 3}
+FORGED = ((0, 0), (2, 2), (4, 1))  # places, and the row of StdEquipcastSuit
+FORGING_COSTS = (3811, 3812, 3813, 3814, 3815)  # open, another one, another one of the same colour, forge, take over
+NEXT_VERSION = {MAIN_GUN: (3831, 3832, 0), OTHER: (3833, 3834, 0)}
 
 
 def grown(kind, values, by):
@@ -47,7 +60,23 @@ sheet("StdFightProp", ("stdfightpropid", "name", "props"), [
      props(kind, grown(kind, [1000] * len(COLUMNS), GROWTH ** (step / last)), ".0f"))
     for kind in KINDS for step in range(last + 1)])
 
-convert, equips = [], []
+def returns(formula, version, itself, price):
+    """Rows of StdBreak: for each rank what a weapon at its first level brings, and what each further level adds."""
+    (silver, steel), (rise_silver, rise_steel) = price
+    got_silver = got_steel = 0
+    for rank in range(1, RANKS + 1):
+        item, count = itself
+        first = {item: 2 * count}
+        first[STEEL] = first.get(STEEL, 0) + got_steel
+        yield (formula * 10000 + rank * 100, 1, *sum(first.items(), ()), *(() if len(first) > 1 else ("", "")), MONEY, got_silver,
+               2, PARTS if item == STEEL else item, 2 * count // (3 if item == STEEL else 1), PARTS, got_steel // 3, MONEY, got_silver)
+        level = (rank * version * silver, rank * version * steel)
+        yield (formula * 10000 + rank * 100 + 1, 1, STEEL, level[1], "", "", MONEY, level[0], 2, PARTS, level[1] // 3, "", "", MONEY, level[0])
+        got_silver += (LEVELS - 1) * level[0] + rank * version * rise_silver
+        got_steel += (LEVELS - 1) * level[1] + rank * version * rise_steel
+
+
+convert, equips, skills, breaks = [], [], [], {}
 looks = [column for column in weapons[0] if column not in OWN]
 for weapon in weapons:
     kind = int(weapon["kind"])
@@ -58,12 +87,29 @@ for weapon in weapons:
         id = int(weapon["id"]) + stars * 1000
         convert.append((id, props(kind, grown(kind, new, GROWTH ** version), ".6g")))
         ratio = 10000 * (version + 1)
+        formula = price * 10 + version + 1
         equips.append((id, kind, kind, id, stars or 1, 1, RANKS, LEVELS, LEVELS, LEVELS, price, price, ratio, ratio,
-                       weapon["only"] or 0, weapon["barrels"] or 1, *(weapon[column] for column in looks)))
+                       formula, HALF, HALF, weapon["only"] or 0, weapon["barrels"] or 1,
+                       *(weapon[column] + (f"_{stars}" if column == "resource" and stars and weapon["grows"] else "") for column in looks)))
+        breaks[formula] = list(returns(formula, version + 1, ITSELF[version], PRICES[price]))
+        library = LIBRARIES.get(kind, 0) if stars else 0
+        places, suit = FORGED[version] if library else (0, 0)
+        after = int(weapon["id"]) + STARS[version + 1] * 1000 if version + 1 < len(STARS) else 0
+        pools = [(kind, *opens, *SKILL_COSTS) for opens in PLACES[version]] if kind in SKILLED else []
+        skills.append((id, places, 1, library, suit, *FORGING_COSTS, after, NEXT_VERSION[price][version], FORGING_COSTS[-1],
+                       *sum(pools, ()), *[0] * (7 * (3 - len(pools)))))
 sheet("StdFightConvert", ("id", "props"), convert)
 sheet("StdEquip", ("equip_id", "Type", "fightpropid", "fightconvertid", "equip_star", "Star_type", "rank_max", "max_level1",
                    "max_level2", "max_level3", "rankup_expend_logic_id", "levelup_expend_logic_id", "expend_money_ratio",
-                   "expend_stuff_ratio", "extra_vehicleid_1", "tube_count", *looks), equips)
+                   "expend_stuff_ratio", "break_equip_recipe", "breakreturn_material", "breakreturn_money", "extra_vehicleid_1",
+                   "tube_count", *looks), equips)
+sheet("StdEquipSkill", ("ID", "SlotQuantity", "StdEquipcastWeight", "StdEquipcastPropertyGroup", "StdEquipcastSuit",
+                        "StdEquipcastUnlockFormula", "StdEquipcastSoltFormula", "StdEquipcastSoltProFormula", "StdEquipcastForgeFormula",
+                        "StdEquipcastTransferFormula", "Liftequip", "Remouldformula", "SkillTransfer",
+                        *(f"{column}{place}" for place in (1, 2, 3) for column in
+                          ("Skillpool", "unlockrank", "unlocklv", "Skillunlock", "Skillrandom", "protectSkillrandom", "Skilllv"))), skills)
+sheet("StdBreak", ("id", "breakplan_1", "itemid1_1", "num1_1", "itemid1_2", "num1_2", "itemid1_3", "num1_3",
+                   "breakplan_2", "itemid2_1", "num2_1", "itemid2_2", "num2_2", "itemid2_3", "num2_3"), sum(breaks.values(), []))
 sheet("StdExpend", ("stdvehicleexpend", "name", "moneytype", "moneynum", "item1", "itemnum1"), [
     (formula * 10000 + rank * 100 + step, "Weapons, a level" if step else "Weapons, a rank", SILVER, silver * rank, STEEL, steel * rank)
     for formula, (level, rise) in PRICES.items() for rank in range(1, RANKS + 1)

@@ -2,6 +2,7 @@
 
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -39,6 +40,22 @@ std::optional<EquipStep> Reach(const stEquip& equip, const std::function<std::in
     reached = EquipStep{.rank = next->rank, .level = next->level, .price = spent, .steps = reached ? reached->steps + 1 : 1};
   }
   return reached;
+}
+
+std::optional<EquipVersion> NextVersion(const stEquip& equip) {
+  const auto* row = GetMetaData<StdEquipSkill>(equip.EquipStdID);
+  if (!row || !GetMetaData<StdEquip>(row->Liftequip)) return std::nullopt;
+  return EquipVersion{.kind = std::uint32_t(row->Liftequip), .price = PriceOf(row->Remouldformula)};
+}
+
+std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int plan) {
+  const std::int64_t first = EquipBreak(row, rank);
+  auto returns = ReturnsOf(GetMetaData<StdBreak>(first), plan, int(row.breakreturn_money), int(row.breakreturn_material));
+  if (!returns || level < 2) return returns;
+  const int more = level - 1;
+  const auto levels = ReturnsOf(GetMetaData<StdBreak>(first + 1), plan, int(row.breakreturn_money) * more, int(row.breakreturn_material) * more);
+  if (levels) returns->insert(returns->end(), levels->begin(), levels->end());
+  return Summed(*returns);
 }
 
 bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank) {

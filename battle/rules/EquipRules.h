@@ -21,6 +21,16 @@ std::optional<EquipStep> NextStep(const PROTO_VEHICLE::stEquip& equip);  // noth
 // All at once, as far as what he has of each item lasts. Nothing when he can't even pay the next one.
 std::optional<EquipStep> Reach(const PROTO_VEHICLE::stEquip& equip, const std::function<std::int64_t(std::uint32_t item)>& has);
 
+// Behind the last step of a version comes the next one, with more stars. It keeps its skills and what is forged onto it.
+struct EquipVersion {
+  std::uint32_t kind = 0;  // StdEquip
+  std::optional<Items> price{};
+};
+std::optional<EquipVersion> NextVersion(const PROTO_VEHICLE::stEquip& equip);  // whichever step it is at. Nothing: it is the last one
+
+// What breaking a weapon or an advance part brings, by one of the two plans: 1 materials, 2 parts.
+std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int plan);
+
 int TopLevel(const StdEquip& equip, int rank);  // of this rank
 
 // Whether a vehicle of this rank can carry it there: what the place comes with, and what is made for its vehicle or class and has

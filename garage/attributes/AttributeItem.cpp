@@ -20,7 +20,11 @@ void AttributeItem::Init(const AttributeData& data, int place) {
   Shown("NextAttObj", open && data.next && data.next != data.value);
   Shown("LockObj", open && data.locked.has_value());
   Shown("ClosedSprite", !open);
-  if (!open) return Text("AttributeName", Format(L("ID_AdPartAttributeUnLock"), data.opensAt), UICommonUtil::Ink("dim"));
+  if (!open) {
+    Text("RandomAttributeValue", "");
+    const std::string closed = data.opensAt ? Format(L("ID_AdPartAttributeUnLock"), data.opensAt) : L("ID_ForgeClosed");
+    return Text("AttributeName", closed, UICommonUtil::Ink("dim"));
+  }
   const engine::Color colour = UICommonUtil::GetColorByInt(data.colour);
   const Attribute now = data.kind->Of(data.value);
   Picture("AttributeIcon", AttributeText::Icon(now));

@@ -10,6 +10,16 @@
 #include <functional>
 #include <tuple>
 
+namespace {
+
+void BestFirst(std::vector<EquipManager::Equip>& equips) {
+  std::ranges::stable_sort(equips, std::greater(), [](const EquipManager::Equip& equip) {
+    return std::tuple(GetMetaData<StdEquip>(equip.EquipStdID)->equip_star, equip.Rank, equip.Level);
+  });
+}
+
+}  // namespace
+
 const EquipManager::Equip* EquipManager::GetEquip(std::string_view id) const {
   const auto found = std::ranges::find_if(mEquipList, [id](const Equip& equip) { return equip.EquipID == id; });
   return found == mEquipList.end() ? nullptr : &*found;
@@ -25,10 +35,20 @@ std::vector<EquipManager::Equip> EquipManager::GetEquipList(const StdEquipSlot& 
   std::vector<Equip> spare;
   for (const Equip& equip : mEquipList)
     if (!equip.EquipSlotStdID && EquipFits(*GetMetaData<StdEquip>(equip.EquipStdID), slot, kHighestRank)) spare.push_back(equip);
-  std::ranges::stable_sort(spare, std::greater(), [](const Equip& equip) {
-    return std::tuple(GetMetaData<StdEquip>(equip.EquipStdID)->equip_star, equip.Rank, equip.Level);
-  });
+  BestFirst(spare);
   return spare;
+}
+
+std::vector<EquipManager::Equip> EquipManager::SourcesFor(const Equip& target) const {
+  const auto* row = GetMetaData<StdEquip>(target.EquipStdID);
+  std::vector<Equip> sources;
+  for (const Equip& equip : mEquipList) {
+    const auto* own = GetMetaData<StdEquip>(equip.EquipStdID);
+    if (row && !equip.EquipSlotStdID && equip.EquipID != target.EquipID && own->Type == row->Type && own->VehicleType1 == row->VehicleType1)
+      sources.push_back(equip);
+  }
+  BestFirst(sources);
+  return sources;
 }
 
 bool EquipManager::EquipCanUpgrad(const Equip& equip) {
@@ -53,6 +73,11 @@ void EquipManager::UpdateEquip(const Equip& equip) {
   if (own == mEquipList.end() || !GetMetaData<StdEquip>(equip.EquipStdID)) return;
   Clear(equip);
   *own = equip;
+}
+
+void EquipManager::UpdateEquipForge(std::string_view id, const std::vector<PROTO_VEHICLE::stEquipForge>& forged) {
+  for (Equip& equip : mEquipList)
+    if (equip.EquipID == id) equip.EquipForge = forged;
 }
 
 void EquipManager::DelEquip(std::string_view id) {

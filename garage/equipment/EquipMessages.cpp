@@ -1,6 +1,8 @@
 // What the lobby's server says of the player's weapons.
+#include "core/event/TimerSubsystem.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/equipment/EquipManager.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 
 using namespace PROTO_VEHICLE;
@@ -28,6 +30,8 @@ std::span<const StageMessage> EquipMessages() {
        [](const TSM_EQUIP_UPDATE& changed) {
          if (changed.Equip) EquipManager::Ins().UpdateEquip(*changed.Equip);
          EquipEvents::Ins().OnReceiveUpdateEquip();
+         // One weapon leaves its place before the other one takes it: the hall shows the end of that.
+         TimerSubsystem::After(0.1, [] { DepotVehicleDatas::Ins().ShowWeapons(); });
        }},
   };
   return kMessages;

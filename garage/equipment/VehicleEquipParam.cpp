@@ -1,14 +1,37 @@
 #include "garage/equipment/VehicleEquipParam.h"
 
+#include "battle/rules/EquipRules.h"
+#include "garage/equipment/EquipManager.h"
+#include "garage/vehicles/VehicleDatas.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 
 #include <algorithm>
 
 using PROTO_VEHICLE::stEquip;
 
+VehicleEquipParam VehicleEquipParam::OfSpare(const stEquip& equip) {
+  constexpr int kHighestRank = 5;
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  const StdEquipSlot* best = nullptr;
+  for (const StdEquipSlot& slot : GetMetaDataMap<StdEquipSlot>()) {
+    if (!row || !EquipFits(*row, slot, kHighestRank)) continue;
+    if (!best) best = &slot;
+    if (!VehicleDatas::Ins().IsOwnVehicleById(slot.vehicle_id)) continue;
+    best = &slot;
+    break;
+  }
+  if (!best) return {};
+  return {VehicleDatas::Ins().Of(std::uint32_t(best->vehicle_id)), best, equip.EquipID};
+}
+
 std::optional<stEquip> VehicleEquipParam::Mounted() const {
   if (!vehicle || !slot) return std::nullopt;
+  if (!spare.empty()) {
+    const stEquip* own = EquipManager::Ins().GetEquip(spare);
+    return own ? std::optional(*own) : std::nullopt;
+  }
   const std::vector<stEquip> mounted = vehicle->Setup().All<stEquip>();
   const auto found = std::ranges::find(mounted, std::uint32_t(slot->id), &stEquip::EquipSlotStdID);
   return found == mounted.end() ? std::nullopt : std::optional(*found);
@@ -16,8 +39,9 @@ std::optional<stEquip> VehicleEquipParam::Mounted() const {
 
 bool VehicleEquipParam::IsHis() const {
   constexpr int kLent = 6;  // StdVehicle::have_type
-  const auto equip = Mounted();
-  return equip && !equip->EquipID.empty() && vehicle->IsOwn() && !vehicle->SharedSetup && vehicle->VehicleData()->have_type != kLent;
+  const auto shown = Mounted();
+  if (shown && !spare.empty()) return true;
+  return shown && !shown->EquipID.empty() && vehicle->IsOwn() && !vehicle->SharedSetup && vehicle->VehicleData()->have_type != kLent;
 }
 
 std::vector<PropertyChange> VehicleEquipParam::Changes(const stEquip& now, const stEquip& next) const {

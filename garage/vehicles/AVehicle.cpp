@@ -77,6 +77,15 @@ std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> AVehicle::GetProtoDefaultWeaponInfo
   return weapons;
 }
 
+std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> AVehicle::MountedWeapons() const {
+  auto weapons = GetProtoDefaultWeaponInfo(true);
+  const std::vector<PROTO_VEHICLE::stEquip> mounted = Setup().All<PROTO_VEHICLE::stEquip>();
+  for (PROTO_ARENA_LOGIC::TWEAPON_INFO& weapon : weapons)
+    if (const auto own = std::ranges::find(mounted, weapon.slot, &PROTO_VEHICLE::stEquip::EquipSlotStdID); own != mounted.end())
+      weapon = {.slot = weapon.slot, .stdid = own->EquipStdID, .rank = own->Rank, .level = own->Level};
+  return weapons;
+}
+
 // ---- base parts
 
 void AVehicle::UpdateVehicleBasePart() {

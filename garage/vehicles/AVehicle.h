@@ -45,8 +45,8 @@ public:
   int GetVehicleBulletUnlockRank() const;  // the rank from which it has special ammunition; 0: never
   std::vector<const StdEquipSlot*> NextUnLockEquip() const;  // the slots that its next rank opens
 
-  // What is mounted. None: the first weapons of its slots.
-  std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> EquipInfos;
+  // What is mounted; in slots that open later the first weapon.
+  std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> MountedWeapons() const;
   // The weapons that it comes with, or, with FullRank, those of slots that open later too.
   std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> GetProtoDefaultWeaponInfo(bool FullRank) const;
   std::vector<std::uint32_t> PaintIds;  // StdPaint

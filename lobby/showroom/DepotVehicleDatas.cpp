@@ -20,8 +20,15 @@ void TellOnTheWall(const AVehicle& vehicle) {
 DepotVehicle::Plan PlanOf(const std::shared_ptr<AVehicle>& vehicle, bool isNew) {
   DepotVehicle::Plan plan{.Vehicle = vehicle};
   if (!vehicle->IsOwn() || isNew) plan.EquipInfos = vehicle->GetProtoDefaultWeaponInfo(false);
-  else if (!vehicle->EquipInfos.empty()) plan.EquipInfos = vehicle->EquipInfos;
+  else plan.EquipInfos = vehicle->MountedWeapons();
   return plan;
+}
+
+std::vector<std::uint32_t> KindsOf(const VehicleParts::Weapons& weapons) {
+  std::vector<std::uint32_t> kinds;
+  if (weapons)
+    for (const auto& weapon : *weapons) kinds.push_back(weapon.stdid);
+  return kinds;
 }
 
 }  // namespace
@@ -58,6 +65,7 @@ void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
 void DepotVehicleDatas::Build(const DepotVehicle::Plan& plan) {
   mCurDepotVehicle.reset();  // first: both would stand in the same place
   mCurDepotVehicle = std::make_unique<DepotVehicle>(plan);
+  weapons_ = KindsOf(plan.EquipInfos);
   TellOnTheWall(*plan.Vehicle);
 }
 
@@ -78,6 +86,14 @@ void DepotVehicleDatas::TryOn(std::span<const std::uint32_t> paints) {
 }
 void DepotVehicleDatas::WearOwn() {
   if (mCurDepotVehicle) TryOn(PaintDataManager::Ins().Shown(mCurDepotVehicle->Vehicle->PaintIds));
+}
+
+void DepotVehicleDatas::ShowWeapons() {
+  if (!mCurDepotVehicle || mCurDepotVehicle->IsGone() || !mCurDepotVehicle->Vehicle->IsOwn()) return;
+  const auto mounted = mCurDepotVehicle->Vehicle->MountedWeapons();
+  if (KindsOf(mounted) == weapons_) return;
+  weapons_ = KindsOf(mounted);
+  mCurDepotVehicle->ChangeVehicleEquippents(mounted);
 }
 
 void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {

@@ -22,6 +22,7 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   // Shows the vehicle in the hall as if it wore these rows of StdPaint, until `WearOwn`. Only what differs is made anew.
   void TryOn(std::span<const std::uint32_t> paints);
   void WearOwn();
+  void ShowWeapons();  // he has mounted others, or they have become others
   void CreateDriveDepotVehicle(Vehicle NewVehicle);  // with all weapons that it can ever have
   Ref<DepotVehicle> GetCurDepotVehicle();            // the picked one is built if the hall is empty
   void DestoryDepotVehicle() { mCurDepotVehicle.reset(); }
@@ -33,5 +34,6 @@ private:
   void Remember() const;
   void Build(const DepotVehicle::Plan& plan);
   std::unique_ptr<DepotVehicle> mCurDepotVehicle;
+  std::vector<std::uint32_t> weapons_;  // StdEquip, of that vehicle
   bool hidden_ = false;
 };

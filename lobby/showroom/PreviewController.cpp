@@ -19,7 +19,7 @@ void PreviewController::CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, 
   mVehicle.reset();
   DepotVehicle::Plan plan{.Vehicle = vehicle, .Root = mRoot, .Circled = true};
   if (!vehicle->IsOwn()) plan.EquipInfos = vehicle->GetProtoDefaultWeaponInfo(false);
-  else if (!vehicle->EquipInfos.empty()) plan.EquipInfos = vehicle->EquipInfos;
+  else plan.EquipInfos = vehicle->MountedWeapons();
   plan.OnVehicleLoadedCallback = {*this, [this, loaded](Ref<DepotVehicle> shown) {
     GameUtil::SetLayer(mRoot, GameActor::LAYER_PREVIEW);
     loaded(shown);

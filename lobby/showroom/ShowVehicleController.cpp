@@ -41,7 +41,6 @@ void ShowVehicleController::CreateVehiclePreview(Show show) {
   DepotVehicle::Plan plan{.Vehicle = mShow.vehicle,
                           .Root = &Node(),
                           .OnVehicleLoadedCallback = {this, &ShowVehicleController::OnLoaded}};
-  if (!mShow.vehicle->EquipInfos.empty()) plan.EquipInfos = mShow.vehicle->EquipInfos;
   mVehicle = std::make_unique<DepotVehicle>(plan);
   mVehicle->BodyAngle = mVehicle->TurretAngle = kSide;
   mVehicle->Place = mShow.place;

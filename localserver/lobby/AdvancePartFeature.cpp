@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "battle/rules/EquipRules.h"
 #include "battle/rules/MissingInGold.h"
 #include "localserver/lobby/AdvancePartStore.h"
 #include "localserver/lobby/Errors.h"
@@ -170,9 +171,7 @@ void LockAttribute(Player& player, const std::string& id, std::uint32_t kind, st
 void BreakAdvancePart(Player& player, const TCM_ADVENCEPART_BREAK& wish) {
   const stAdvencePart part = AdvancePartStore::Find(player, wish.AdvencePartID);
   if (part.AdvencePartSlotStdID) throw Refused(eRoom_NotForSale);
-  const StdEquip& row = RowOfPart(part);
-  player.Give(ReturnsOf(GetMetaData<StdBreak>(EquipBreak(row, int(part.Rank))), int(std::min(wish.Select, 3u)),
-                        int(row.breakreturn_money), int(row.breakreturn_material)));
+  player.Give(BreakReturns(RowOfPart(part), int(part.Rank), 1, int(std::min(wish.Select, 3u))));
   AdvancePartStore::Remove(player, part);
 }
 

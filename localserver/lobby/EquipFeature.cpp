@@ -2,6 +2,7 @@
 #include "battle/rules/AdvanceParts.h"
 #include "battle/rules/EquipRules.h"
 #include "localserver/lobby/AdvancePartStore.h"
+#include "localserver/lobby/EquipSkillDraws.h"
 #include "localserver/lobby/Equips.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Garage.h"
@@ -25,14 +26,15 @@ stEquip NewEquip(std::uint32_t kind) {
   return equip;
 }
 
-void NeedNotLent(std::uint32_t slot) {
-  const auto* vehicle = GetMetaData<StdVehicle>(slot / 100);
-  if (vehicle && vehicle->have_type == Garage::kLent) throw Refused(eRoom_NotForSale);
+// Found weapons bring one along.
+stEquip WithFirstSkill(const Player& player, stEquip equip) {
+  const auto places = EquipSkills::PlacesOf(equip);
+  if (!places.empty() && places.front().IsOpen(equip)) EquipSkillDraws::Draw(player, equip, places.front());
+  return equip;
 }
 
 void RaiseEquip(Player& player, stEquip equip, const std::optional<EquipStep>& step) {
   if (!step) throw Refused(eGarage_Highest);
-  NeedNotLent(equip.EquipSlotStdID);
   player.Pay(step->price);
   equip.Rank = step->rank;
   equip.Level = step->level;
@@ -41,7 +43,7 @@ void RaiseEquip(Player& player, stEquip equip, const std::optional<EquipStep>& s
 
 // A level and a rank are asked for by different requests: a late tap must not buy the other one.
 void RaiseByOne(Player& player, const std::string& id, bool rank) {
-  const stEquip equip = Equips::Find(player, id);
+  const stEquip equip = Equips::FindToImprove(player, id);
   const auto next = NextStep(equip);
   if (next && (next->rank != equip.Rank) != rank) throw Refused(eRoom_NotForSale);
   RaiseEquip(player, equip, next);
@@ -49,9 +51,25 @@ void RaiseByOne(Player& player, const std::string& id, bool rank) {
 
 void RaiseAtOnce(Player& player, const TCM_EQUIP_LEVELUP_ONEKEY& wish) {
   player.Need(FunctionType::OneKeyLevel);
-  const stEquip equip = Equips::Find(player, wish.EquipID);
+  const stEquip equip = Equips::FindToImprove(player, wish.EquipID);
   const auto reached = Reach(equip, [&player](std::uint32_t item) { return player.Has(item); });
   RaiseEquip(player, equip, reached ? reached : NextStep(equip));  // the next one tells him what is missing
+}
+
+// One that is mounted must fit its vehicle as well: more stars need a higher rank.
+void MakeNextVersion(Player& player, const TCM_EQUIP_REMOULD& wish) {
+  stEquip equip = Equips::FindToImprove(player, wish.EquipID);
+  const auto next = NextVersion(equip);
+  const auto* row = next ? GetMetaData<StdEquip>(next->kind) : nullptr;
+  if (!row || NextStep(equip)) throw Refused(eRoom_NotForSale);
+  if (const auto* slot = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID)) {
+    const auto vehicle = Garage::Find(player, std::uint32_t(slot->vehicle_id));
+    if (!vehicle || !EquipFits(*row, *slot, int(vehicle->rank))) throw Refused(eGarage_VehicleFirst);
+  }
+  player.Pay(next->price);
+  equip.EquipStdID = next->kind;
+  equip.Rank = equip.Level = 1;
+  Equips::Set(player, equip);
 }
 
 void Mount(Player& player, const TCM_REPLACE_EQUIP& wish) {
@@ -62,7 +80,7 @@ void Mount(Player& player, const TCM_REPLACE_EQUIP& wish) {
   if (!vehicle) throw Refused(eRoom_NotYourVehicle);
   if (!slot || !row || std::uint32_t(slot->vehicle_id) != vehicle->vehicle || equip.EquipSlotStdID || !EquipFits(*row, *slot, int(vehicle->rank)))
     throw Refused(eRoom_NotForSale);
-  NeedNotLent(wish.EquipSlotStdID);
+  Equips::NeedNotLent(wish.EquipSlotStdID);
   for (stEquip& old : Equips::Of(player, vehicle->vehicle)) {
     if (old.EquipSlotStdID != wish.EquipSlotStdID) continue;
     old.EquipSlotStdID = 0;
@@ -80,7 +98,10 @@ void EquipFeature(Lobby& lobby) {
   lobby.Tables("equip", {"CREATE TABLE equip (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, kind INTEGER, rank INTEGER, "
                          "level INTEGER, slot INTEGER)",
                          "CREATE INDEX equip_role ON equip (role, slot)",
-                         "CREATE UNIQUE INDEX equip_place ON equip (role, slot) WHERE slot > 0"});
+                         "CREATE UNIQUE INDEX equip_place ON equip (role, slot) WHERE slot > 0",
+                         "CREATE TABLE equip_skill (equip INTEGER, place INTEGER, skill INTEGER, skill_level INTEGER, PRIMARY KEY (equip, place))",
+                         "CREATE TABLE equip_forge (equip INTEGER, place INTEGER, times INTEGER, attribute INTEGER, value INTEGER, "
+                         "colour INTEGER, PRIMARY KEY (equip, place))"});
   // Vehicles from the time before weapons could be raised, and places that a new version has opened.
   lobby.BeforeEnter([](Player& player) {
     for (const Garage::Owned& owned : Garage::All(player)) Equips::Fill(player, owned.vehicle, owned.rank);
@@ -95,6 +116,7 @@ void EquipFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_EQUIP_RANKUP& wish) { RaiseByOne(player, wish.EquipID, true); });
   lobby.On([](Player& player, const TCM_EQUIP_LEVELUP& wish) { RaiseByOne(player, wish.EquipID, false); });
   lobby.On(&RaiseAtOnce);
+  lobby.On(&MakeNextVersion);
   lobby.On(&Mount);
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     const std::vector<stEquip> mounted = Equips::Of(player, setup.vehicle);
@@ -107,7 +129,7 @@ void EquipFeature(Lobby& lobby) {
                  const bool part = row && AdvanceParts::IsPart(*row);
                  for (; count > 0; --count) {
                    if (part) AdvancePartStore::AddNew(player, *row);
-                   else Equips::Add(player, NewEquip(std::uint32_t(item.item_to_param2)));
+                   else Equips::Add(player, WithFirstSkill(player, NewEquip(std::uint32_t(item.item_to_param2))));
                  }
                  return {};
                },

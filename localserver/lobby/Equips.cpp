@@ -1,18 +1,25 @@
 #include "localserver/lobby/Equips.h"
 
 #include "base/Format.h"
-#include "battle/rules/VehicleSetup.h"
+#include "battle/rules/EquipForging.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Garage.h"
+#include "protocol/PROTO_EQUIP_FORGE.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 
 #include <algorithm>
+#include <map>
 
-using PROTO_VEHICLE::stEquip;
+using namespace PROTO_VEHICLE;
 
 namespace localserver {
 namespace {
 
 template <class... V> std::vector<stEquip> ReadEquips(const Player& player, std::string_view which, const V&... values) {
   std::vector<stEquip> all;
+  std::map<std::int64_t, std::size_t> places;
   for (const auto& [id, kind, rank, level, slot] :
        player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t>(
            Format("SELECT id, kind, rank, level, slot FROM equip WHERE role = ? {0}", which), player.role, values...)) {
@@ -22,8 +29,35 @@ template <class... V> std::vector<stEquip> ReadEquips(const Player& player, std:
     equip.Rank = rank;
     equip.Level = level;
     equip.EquipSlotStdID = slot;
+    places[id] = all.size() - 1;
+  }
+  const std::string ids = Format("equip IN (SELECT id FROM equip WHERE role = ? {0}) ORDER BY equip, place", which);
+  for (const auto& [id, place, skill, level] : player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t>(
+           "SELECT equip, place, skill, skill_level FROM equip_skill WHERE " + ids, player.role, values...))
+    all[places.at(id)].Equipskill.push_back({.EquipSkillSlot = place, .EquipSkillStdID = skill, .EquipSkillLevel = level});
+  for (const auto& [id, place, times, attribute, value, colour] :
+       player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t, int, int>(
+           "SELECT equip, place, times, attribute, value, colour FROM equip_forge WHERE " + ids, player.role, values...)) {
+    const auto* row = GetMetaData<StdEquipcastPropertyGroup>(attribute);
+    if (!row) continue;
+    const AttributeKind kind = KindOf(*row);
+    all[places.at(id)].EquipForge.push_back({.SlotIndex = place, .ForgeCount = times, .Prop = EquipForging::PropOf(kind, {kind.number, value, colour})});
   }
   return all;
+}
+
+void StoreSkills(const Player& player, const stEquip& equip) {
+  player.db.Run("DELETE FROM equip_skill WHERE equip = ?", equip.EquipID);
+  for (const stEquipSkill& skill : equip.Equipskill)
+    player.db.Run("INSERT INTO equip_skill VALUES (?, ?, ?, ?)", equip.EquipID, skill.EquipSkillSlot, skill.EquipSkillStdID,
+                  skill.EquipSkillLevel);
+}
+
+void StoreForging(const Player& player, const stEquip& equip) {
+  player.db.Run("DELETE FROM equip_forge WHERE equip = ?", equip.EquipID);
+  for (const stEquipForge& place : equip.EquipForge)
+    player.db.Run("INSERT INTO equip_forge VALUES (?, ?, ?, ?, ?, ?)", equip.EquipID, place.SlotIndex, place.ForgeCount, place.Prop->StdID,
+                  place.Prop->Value, place.Prop->Color);
 }
 
 }  // namespace
@@ -40,10 +74,22 @@ stEquip Equips::Find(const Player& player, const std::string& id) {
   return found.front();
 }
 
+void Equips::NeedNotLent(std::uint32_t slot) {
+  const auto* vehicle = GetMetaData<StdVehicle>(slot / 100);
+  if (vehicle && vehicle->have_type == Garage::kLent) throw Refused(eRoom_NotForSale);
+}
+
+stEquip Equips::FindToImprove(const Player& player, const std::string& id) {
+  stEquip equip = Find(player, id);
+  NeedNotLent(equip.EquipSlotStdID);
+  return equip;
+}
+
 stEquip Equips::Add(const Player& player, stEquip equip) {
   player.db.Run("INSERT INTO equip (role, kind, rank, level, slot) VALUES (?, ?, ?, ?, ?)", player.role, equip.EquipStdID, equip.Rank,
                 equip.Level, equip.EquipSlotStdID);
   equip.EquipID = std::to_string(player.db.LastId());
+  StoreSkills(player, equip);
   PROTO_VEHICLE::TSM_EQUIP_ADD record;
   record.Equip.Make() = equip;
   player.Send(std::move(record));
@@ -60,9 +106,22 @@ std::int64_t Equips::NewId(const Player& player) {
 void Equips::Set(const Player& player, const stEquip& equip) {
   player.db.Run("UPDATE equip SET kind = ?, rank = ?, level = ?, slot = ? WHERE role = ? AND id = ?", equip.EquipStdID, equip.Rank,
                 equip.Level, equip.EquipSlotStdID, player.role, equip.EquipID);
+  StoreSkills(player, equip);
   PROTO_VEHICLE::TSM_EQUIP_UPDATE record;
   record.Equip.Make() = equip;
   player.Send(std::move(record));
+}
+
+void Equips::SetForging(const Player& player, const stEquip& equip) {
+  StoreForging(player, equip);
+  player.Send(PROTO_EQUIP_FORGE::TSM_UPDATE_EQUIP_FORGE{.equip_id = equip.EquipID, .forge_list = equip.EquipForge});
+}
+
+void Equips::Remove(const Player& player, const stEquip& equip) {
+  for (const char* table : {"DELETE FROM equip_skill WHERE equip = ?", "DELETE FROM equip_forge WHERE equip = ?"})
+    player.db.Run(table, equip.EquipID);
+  player.db.Run("DELETE FROM equip WHERE role = ? AND id = ?", player.role, equip.EquipID);
+  player.Send(TSM_EQUIP_DEL{.EquipID = equip.EquipID});
 }
 
 void Equips::Fill(const Player& player, std::uint32_t vehicle, std::uint32_t rank) {

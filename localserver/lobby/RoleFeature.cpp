@@ -4,6 +4,7 @@
 #include "battle/rules/RenameCard.h"
 #include "localserver/World.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/lobby/Equips.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Guide.h"
 #include "localserver/lobby/Names.h"
@@ -36,11 +37,14 @@ void RiseByGuide(const Player& player) {
   const std::int64_t battles = std::min<std::int64_t>(player.Tally("guide.battles", Period::Ever),
                                                       player.Tally("career.battles", Period::Ever));
   if (const auto rank = std::uint32_t(battles + 1); player.Level() < rank) player.SetLevel(rank);
-  // The lesson after the first one raises a gun three times.
-  constexpr std::uint32_t kSteel = 1001;
+  // The lesson after the first one mounts a better gun on Kestrel and raises it three times.
+  constexpr std::uint32_t kSteel = 1001, kKestrelGun = 20001;
   if (Counter given = player.Tally("guide.steel", Period::Ever); battles > 0 && given == 0) {
     given = 1;
-    player.Give({kSteel, 3}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    player.Give({kSteel, 9}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    PROTO_VEHICLE::stEquip gun;
+    gun.EquipStdID = kKestrelGun, gun.Rank = 2, gun.Level = 1;
+    Equips::Add(player, gun);
   }
 }
 

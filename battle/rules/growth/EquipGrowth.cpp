@@ -1,4 +1,4 @@
-#include "battle/rules/VehicleSetup.h"
+#include "battle/rules/EquipForging.h"
 #include "battle/rules/WeaponValues.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/ids.h"
@@ -6,7 +6,24 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
-// What is mounted, by its rank and level.
+namespace {
+
+// What is forged onto a weapon is its own, but for the turret, which turns with all of them.
+void BringForged(const PROTO_VEHICLE::stEquip& equip, int slot, FightShares& shares) {
+  constexpr std::uint32_t kTurret = 4103;
+  const auto bring = [&](const Attribute& one) {
+    const bool turret = one.type == AttributeType::Property && one.what == kTurret;
+    Bring(shares, PropertySource::S_Vehicle, one, turret ? 0 : slot);
+  };
+  for (const EquipForging::Place& place : equip.EquipForge)
+    if (const auto kind = EquipForging::KindOf(*place.Prop)) bring(kind->Of(place.Prop->Value));
+  for (const AttributeSuit& suit : EquipForging::Suits(equip))
+    if (EquipForging::IsActive(suit, equip)) bring(suit.brings);
+}
+
+}  // namespace
+
+// What is mounted, by its rank and level, with its skills and what is forged onto it.
 void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
   constexpr std::uint32_t kTurretSpeed = 182;  // the vehicle's, whatever it fires
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
@@ -26,5 +43,7 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
       if (prop.prop_id != kTurretSpeed && !shares.Owns(prop.prop_id, slot)) shares.Own(prop.prop_id, prop.prop_value, slot);
     const bool plate = row->Type >= int(Equipment_ArmorFront) && row->Type <= int(Equipment_ArmorBack);
     if (!plate) shares.Grant(std::uint32_t(row->passive_skill1));  // plates have theirs each for itself
+    for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill) shares.Grant(skill.EquipSkillStdID, skill.EquipSkillLevel);
+    BringForged(equip, slot, shares);
   }
 }

@@ -1,13 +1,12 @@
 #include "garage/advance/screens/AdPartEquipInfoUILogic.h"
 
 #include "base/Format.h"
+#include "battle/rules/EquipRules.h"
 #include "garage/advance/AdvencePartManager.h"
 #include "garage/items/ItemData.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
-#include "tables/ids.h"
 #include "tables/rows_equip.h"
-#include "tables/rows_item.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -53,8 +52,7 @@ void AdPartEquipInfoUILogic::ResetDecomposeItem(int type) {
   UpdateEnabled(Find<engine::Button>("PartButton"), type != 2);
   const auto* row = GetMetaData<StdEquip>(mEquipData.AdvencePartStdID);
   if (!row) return;
-  const auto returns = ReturnsOf(GetMetaData<StdBreak>(EquipBreak(*row, int(mEquipData.Rank))), type, int(row->breakreturn_money),
-                                 int(row->breakreturn_material));
+  const auto returns = BreakReturns(*row, int(mEquipData.Rank), 1, type);
   mEquipDecomposeItemList.Show(returns.value_or(Items()), [](PublicItemUI& cell, const ItemCount& one) {
     cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
   });

@@ -41,6 +41,7 @@ public:
 protected:
   virtual void OnClickItem(const Entry& entry) = 0;
   virtual void OnNewTile(Tile&) {}  // to hear of more than its clicks
+  std::vector<Entry> Listed() const { return mChosen < mFilters.size() ? mFilters[mChosen].second() : std::vector<Entry>(); }
 
   void AddFilter(const Ref<engine::Button>& button, List list) {
     const std::size_t number = mFilters.size();
@@ -55,8 +56,7 @@ private:
     ShowTiles({});
   }
   void ShowTiles(const WrapReload& wishes) {
-    std::vector<Entry> entries;
-    if (mChosen < mFilters.size()) entries = mFilters[mChosen].second();
+    std::vector<Entry> entries = Listed();
     UpdateActive("EmptyLabel", entries.empty());
     mTiles.Show(std::move(entries), [](Tile& tile, const Entry& entry) { tile.Init(entry); }, wishes);
   }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "battle/rules/EquipForging.h"
+#include "garage/attributes/AttributeView.h"
+
+// All that can be forged onto a weapon.
+class EquipForgeAttributeViewUILogic : public AttributeView {
+public:
+  void ShowUI(const Param& param) override {  // EquipForging::Equip
+    AttributeView::ShowUI(param);
+    if (const auto equip = param.As<EquipForging::Equip>()) ShowKinds(EquipForging::Library(*equip), {});
+  }
+};

@@ -1,0 +1,83 @@
+#include "garage/equipment/forge/EquipForgeInheritUILogic.h"
+
+#include "base/Format.h"
+#include "garage/equipment/EquipCard.h"
+#include "garage/equipment/screens/EquipSelectListUILogic.h"
+#include "net/session/NetSubsystem.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+using PROTO_VEHICLE::stEquip;
+
+void EquipForgeInheritUILogic::Side::Show(const EquipForging::Equip& equip) {
+  card->ShowEquip(equip);
+  slots.Show(ForgePlaces(equip), [equip](ForgeAttributeItem& cell, std::uint32_t number) { cell.Show(equip, number, false); });
+}
+
+void EquipForgeInheritUILogic::LoadResource() {
+  ClosesWith("CloseButton", "Mask");
+  need("LEquipBaseItem", mLeft.card);
+  need("LSlotGrid", mLeft.slots);
+  need("REquipBaseItem", mRight.card);
+  need("RSlotGrid", mRight.slots);
+  need("InheritCost", mCost);
+  mCost->OnPay = {this, &EquipForgeInheritUILogic::OnclickInheritBtn};
+  need("AddEquip").click(this, &EquipForgeInheritUILogic::OnClickAddEquip);
+}
+
+void EquipForgeInheritUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<EquipPlaceParam>()) mED = *shown, SelectEquipData = {};
+  Screen::ShowUI(param);
+  Listen(EquipEvents::Ins().OnReceiveForgeInheritSuccess, &EquipForgeInheritUILogic::ForgeInheritSuccess);
+}
+
+void EquipForgeInheritUILogic::HideUI() {
+  Unlisten(EquipEvents::Ins().OnReceiveForgeInheritSuccess, &EquipForgeInheritUILogic::ForgeInheritSuccess);
+  Screen::HideUI();
+}
+
+void EquipForgeInheritUILogic::ReloadDatas() {
+  const stEquip *target = mED.Equip(), *source = SelectEquipData.Equip();
+  if (!target) return;
+  mRight.Show(*target);
+  UpdateActive("LEquipBaseItem", source != nullptr);
+  UpdateActive("LSlotGrid", source != nullptr);
+  if (source) mLeft.Show(*source);
+  mCost->Show(EquipForging::PriceOfWork(*target, EquipForging::Work::TakeOver), L("ID_Inherit"), source ? "" : L("ID_InheritInfoTips"));
+}
+
+void EquipForgeInheritUILogic::OnClickAddEquip() {
+  const stEquip* target = mED.Equip();
+  if (!target) return;
+  EquipChoices choices{.OnChoose = {this, &EquipForgeInheritUILogic::SelectEquip}};
+  const auto fits = [places = EquipForging::Places(*target)](const EquipForging::Place& one) { return int(one.SlotIndex) <= places; };
+  for (const stEquip& source : EquipManager::Ins().SourcesFor(*target)) {
+    if (std::ranges::none_of(source.EquipForge, fits)) continue;
+    std::string what;
+    for (const EquipForging::Place& place : source.EquipForge)
+      if (const auto kind = EquipForging::KindOf(*place.Prop)) {
+        const Attribute attribute = kind->Of(place.Prop->Value);
+        what += (what.empty() ? "" : ", ") + AttributeText::Name(attribute) + " " + AttributeText::Value(attribute);
+      }
+    choices.all.push_back({.equip = source, .what = what});
+  }
+  UISubsystem::PushUIPlugin<EquipSelectListUILogic>(nullptr, choices);
+}
+
+void EquipForgeInheritUILogic::SelectEquip(const EquipChoice& choice) {
+  SelectEquipData = {.equip = choice.equip.EquipID};
+  ReloadDatas();
+}
+
+void EquipForgeInheritUILogic::OnclickInheritBtn() {
+  UIHelper::PushDialog({.Desc = L("ID_ForgeInheritDialog"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, [this] {
+                          NetSubsystem::Send(PROTO_EQUIP_FORGE::TCM_FORGE_INHERIT{.source_equip_id = SelectEquipData.equip,
+                                                                                  .target_equip_id = mED.equip});
+                        }},
+                        .CancelStr = L("ID_Cancel")});
+}
+
+void EquipForgeInheritUILogic::ForgeInheritSuccess() { UISubsystem::CloseUI(this); }

@@ -1,0 +1,50 @@
+#include "garage/equipment/forge/EquipForgeSelectUILogic.h"
+
+#include "base/Format.h"
+#include "garage/equipment/forge/ForgeAttributeItem.h"
+#include "net/session/NetSubsystem.h"
+
+using namespace PROTO_EQUIP_FORGE;
+
+void EquipForgeSelectUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<EquipPlaceParam>()) mShown = *shown;
+  AttributeResults::ShowUI(param);
+  Listen(EquipEvents::Ins().OnReceiveForgeResList, &EquipForgeSelectUILogic::OnReceiveForgeResList);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeSelectUILogic::ReloadDatas);
+}
+
+void EquipForgeSelectUILogic::HideUI() {
+  Unlisten(EquipEvents::Ins().OnReceiveForgeResList, &EquipForgeSelectUILogic::OnReceiveForgeResList);
+  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeSelectUILogic::ReloadDatas);
+  AttributeResults::HideUI();
+}
+
+std::string EquipForgeSelectUILogic::Owner() const { return Format("{0} {1}", mShown.equip, mShown.place); }
+
+std::vector<AttributeData> EquipForgeSelectUILogic::Current() const {
+  const auto* equip = mShown.Equip();
+  const auto* place = equip ? EquipForging::PlaceOf(*equip, mShown.place) : nullptr;
+  return place ? std::vector{ForgedAttribute(place)} : std::vector<AttributeData>();
+}
+
+std::optional<Items> EquipForgeSelectUILogic::Price() const {
+  const auto* equip = mShown.Equip();
+  return equip ? EquipForging::PriceOfWork(*equip, EquipForging::Work::Forge, EquipForging::kTenTimes) : std::nullopt;
+}
+
+void EquipForgeSelectUILogic::Roll() {
+  NetSubsystem::Send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place, .is_multi = true});
+}
+void EquipForgeSelectUILogic::Keep(std::uint32_t index) {
+  NetSubsystem::Send(TCM_CHOOSE_FORGE_RES{.equip_id = mShown.equip, .slot_index = mShown.place, .chosen_index = index});
+}
+
+void EquipForgeSelectUILogic::OnReceiveForgeResList(const TSM_LEVEL_FORGE_RES_LIST& rolled) {
+  if (rolled.equip_id != mShown.equip || rolled.slot_index != mShown.place) return;
+  std::vector<Result> results;
+  for (const TForgeResult& one : rolled.prop_list) {
+    const EquipForging::Place place{.SlotIndex = rolled.slot_index, .Prop = *one.prop};
+    results.push_back({.index = one.index, .attributes = {ForgedAttribute(&place)}});
+  }
+  ShowResults(std::move(results));
+}

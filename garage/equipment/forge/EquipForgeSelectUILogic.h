@@ -1,0 +1,21 @@
+#pragma once
+
+#include "garage/attributes/AttributeResults.h"
+#include "garage/equipment/EquipPlaceParam.h"
+
+// Ten forgings of one place, of which the player keeps one.
+class EquipForgeSelectUILogic : public AttributeResults {
+public:
+  void ShowUI(const Param& param) override;  // EquipPlaceParam
+  void HideUI() override;
+
+private:
+  std::string Owner() const override;
+  std::vector<AttributeData> Current() const override;
+  std::optional<Items> Price() const override;
+  void Roll() override;
+  void Keep(std::uint32_t index) override;
+  void OnReceiveForgeResList(const PROTO_EQUIP_FORGE::TSM_LEVEL_FORGE_RES_LIST& rolled);
+
+  EquipPlaceParam mShown;
+};

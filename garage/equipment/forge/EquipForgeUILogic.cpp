@@ -1,0 +1,151 @@
+#include "garage/equipment/forge/EquipForgeUILogic.h"
+
+#include "base/Format.h"
+#include "garage/attributes/ColourGuard.h"
+#include "garage/equipment/forge/EquipForgeSelectUILogic.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_equip.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+#include "ui/looks/Quality.h"
+
+#include <numeric>
+
+class EquipForgeAttributeViewUILogic;
+class EquipForgeInheritUILogic;
+
+using namespace PROTO_EQUIP_FORGE;
+
+void ForgeOddsLine::Show(const EquipForging::OddsLine& line, int times) {
+  const bool current = line.Holds(times);
+  Shown("CurSprite", current);
+  Text("RangeLabel", line.to ? Format("{0}–{1}", line.from, line.to) : Format(L("ID_ForgeProbability"), line.from),
+       UICommonUtil::Ink(current ? "text" : "dim"));
+  const int all = std::max(std::accumulate(line.odds.begin(), line.odds.end(), 0), 1);
+  for (int colour = 0; colour < kAttributeColours; ++colour) {
+    const float share = float(line.odds[std::size_t(colour)]) * 100 / float(all);
+    Text(Format("Odds{0}", colour + 1).c_str(), Format("{0}%", std::round(share * 10) / 10), UICommonUtil::GetColorByInt(colour));
+  }
+}
+
+void EquipForgeUILogic::LoadResource() {
+  ClosesWith("CloseButton", "Mask");
+  need("SlotGrid", mSlots);
+  need("ActivationGrid", mActivations);
+  need("OddsGrid", mOdds);
+  need("ForgeCost", mCost);
+  mTen = AddSubUI<EquipForgeSelectUILogic>("EquipForgeSelectUILogic");
+  mSlots.OnNew([this](ForgeAttributeItem& cell) { cell.OnSelect = {this, &EquipForgeUILogic::SelectSlot}; });
+  mCost->OnPay = {this, &EquipForgeUILogic::OnPaid};
+  need("ADPartRankUpBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Change); }});
+  need("ADPartRemouldBtn").click({*this, [this](const Ref<engine::Node>&) { SelectTab(Work::Forge); }});
+  need("ProtectButton").click(this, &EquipForgeUILogic::OnProtect);
+  need("QualitySeting").click(this, &EquipForgeUILogic::OnGuard);
+  need("ChangeCountButton").click(this, &EquipForgeUILogic::OnForgeTen);
+  need("ADPartChangeButton").click(this, &EquipForgeUILogic::OnInherit);
+  need("ViewBtnSprite").click(this, &EquipForgeUILogic::OnViewAttribute);
+  need("AdPartHelpBtn").click({*this, [](const Ref<engine::Node>&) {
+    UIHelper::ShowRuleDes({.Title = L("ID_EquipForge"), .Rule = L("ID_ForgeHelp")});
+  }});
+}
+
+void EquipForgeUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<EquipPlaceParam>()) mShown = *shown;
+  Screen::ShowUI(param);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeUILogic::OnUpdated);
+}
+
+void EquipForgeUILogic::HideUI() {
+  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeUILogic::OnUpdated);
+  Screen::HideUI();
+}
+
+EquipForging::Work EquipForgeUILogic::WorkNow() const {
+  const auto* equip = mShown.Equip();
+  if (!equip || !EquipForging::PlaceOf(*equip, mShown.place)) return Work::Open;
+  return mForgeState == Work::Change && RemouldSelect_B ? Work::ProtectedChange : mForgeState;
+}
+
+void EquipForgeUILogic::ReloadDatas() {
+  const auto* equip = mShown.Equip();
+  const auto* row = equip ? GetMetaData<StdEquip>(equip->EquipStdID) : nullptr;
+  const auto numbers = equip ? ForgePlaces(*equip) : std::vector<std::uint32_t>();
+  if (!row || numbers.empty()) return;
+  if (!std::ranges::count(numbers, mShown.place)) mShown.place = 1;
+  UpdateLabel("TitleLabel", Format(L("ID_ForgeTitle"), LParsed(row->name)));
+  mSlots.Show(numbers, [this, equip = *equip](ForgeAttributeItem& cell, std::uint32_t number) { cell.Show(equip, number, number == mShown.place); });
+  mActivations.Show(EquipForging::Suits(*equip), [equip = *equip](ActivationAttributeItem& cell, const AttributeSuit& suit) {
+    cell.Init(suit, EquipForging::Places(equip), EquipForging::IsActive(suit, equip));
+  });
+  const auto* place = EquipForging::PlaceOf(*equip, mShown.place);
+  ShowWays(place != nullptr);
+  mOdds.Show(EquipForging::OddsLines(*equip), [times = place ? int(place->ForgeCount) : 1](ForgeOddsLine& cell, const EquipForging::OddsLine& line) {
+    cell.Show(line, times);
+  });
+  const char* const text = !place ? "ID_EquipSkillUnlock" : mForgeState == Work::Change ? "ID_ChangeSlot" : "ID_ForgeSlot";
+  mCost->Show(EquipForging::PriceOfWork(*equip, WorkNow()), L(text));
+}
+
+void EquipForgeUILogic::ShowWays(bool open) {
+  const bool changes = mForgeState == Work::Change;
+  UpdateActive("Tabs", open);
+  UpdateActive("ClosedLabel", !open);
+  UpdateActive("Ways", open);
+  UpdateEnabled(Find<engine::Button>("ADPartRankUpBtn"), !changes);
+  UpdateEnabled(Find<engine::Button>("ADPartRemouldBtn"), changes);
+  UpdateActive("ProtectButton", changes);
+  UpdateActive("ProtectOn", RemouldSelect_B);
+  UpdateActive("ChangeCountButton", !changes);
+  UpdateLabel("QualitySeting", ColourGuard::Caption());
+}
+
+// What has just been forged lights up.
+void EquipForgeUILogic::OnUpdated() {
+  ReloadDatas();
+  mSlots.Each([this](ForgeAttributeItem& cell, int index) {
+    if (std::uint32_t(index + 1) == mShown.place && WorkNow() != Work::Open) cell.PlayChange();
+  });
+}
+
+// ---- what he wants
+
+void EquipForgeUILogic::SelectSlot(std::uint32_t number) {
+  mShown.place = number;
+  ReloadDatas();
+}
+void EquipForgeUILogic::SelectTab(Work work) {
+  mForgeState = work;
+  ReloadDatas();
+}
+void EquipForgeUILogic::OnProtect() {
+  RemouldSelect_B = !RemouldSelect_B;
+  ReloadDatas();
+}
+void EquipForgeUILogic::OnGuard() {
+  ColourGuard::Next();
+  UpdateLabel("QualitySeting", ColourGuard::Caption());
+}
+
+void EquipForgeUILogic::OnPaid() {
+  const auto* equip = mShown.Equip();
+  const auto* place = equip ? EquipForging::PlaceOf(*equip, mShown.place) : nullptr;
+  const bool inDanger = place && WorkNow() != Work::ProtectedChange && ColourGuard::Guards(int(place->Prop->Color));
+  ColourGuard::Ask(inDanger, mForgeState == Work::Change ? "ID_AdPart_Tips3" : "ID_AdPart_Tips2", {this, &EquipForgeUILogic::Send});
+}
+
+void EquipForgeUILogic::Send() {
+  const Work work = WorkNow();
+  if (work == Work::Open) return NetSubsystem::Send(TCM_UNLOCK_SLOT{.equip_id = mShown.equip, .slot_index = mShown.place});
+  if (work == Work::Forge) return NetSubsystem::Send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place});
+  NetSubsystem::Send(TCM_CHANGE_PROP{.equip_id = mShown.equip, .slot_index = mShown.place, .is_protected = work == Work::ProtectedChange});
+}
+
+// ---- where it leads
+
+void EquipForgeUILogic::OnForgeTen() { PushUIBase(mTen, mShown); }
+void EquipForgeUILogic::OnInherit() { UISubsystem::PushUIPlugin<EquipForgeInheritUILogic>(nullptr, mShown); }
+void EquipForgeUILogic::OnViewAttribute() {
+  if (const auto* equip = mShown.Equip()) UISubsystem::PushUIPlugin<EquipForgeAttributeViewUILogic>(nullptr, *equip);
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "garage/equipment/EquipPlaceParam.h"
+#include "garage/equipment/forge/ForgeAttributeItem.h"
+#include "ui/growth/CostView.h"
+
+class EquipForgeSelectUILogic;
+
+// How often each colour comes, for a range of times that a place was forged.
+class ForgeOddsLine : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void Show(const EquipForging::OddsLine& line, int times);
+};
+
+// Forges attributes onto a weapon: its places, what can be done with the picked one, and the odds.
+class EquipForgeUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // EquipPlaceParam
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  using Work = EquipForging::Work;
+  void SelectSlot(std::uint32_t number);
+  void SelectTab(Work work);
+  Work WorkNow() const;
+  void ShowWays(bool open);
+  void OnUpdated();
+  void OnPaid();
+  void Send();
+  void OnProtect();
+  void OnGuard();
+  void OnForgeTen();
+  void OnInherit();
+  void OnViewAttribute();
+
+  EquipPlaceParam mShown;  // its place: the picked one
+  Work mForgeState = Work::Forge;
+  bool RemouldSelect_B = false;  // another attribute keeps the colour
+  Ref<EquipForgeSelectUILogic> mTen;
+  CellList<ForgeAttributeItem> mSlots;
+  CellList<ActivationAttributeItem> mActivations;
+  CellList<ForgeOddsLine> mOdds;
+  std::shared_ptr<CostView> mCost;
+};

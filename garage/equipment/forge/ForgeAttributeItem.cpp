@@ -1,0 +1,30 @@
+#include "garage/equipment/forge/ForgeAttributeItem.h"
+
+#include "base/Format.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <numeric>
+
+void ForgeAttributeItem::LoadUI() {
+  AttributeItem::LoadUI();
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSelect(mNumber); }});
+}
+
+void ForgeAttributeItem::Show(const EquipForging::Equip& equip, std::uint32_t number, bool chosen) {
+  mNumber = number;
+  const EquipForging::Place* place = EquipForging::PlaceOf(equip, number);
+  Init(ForgedAttribute(place), int(number) - 1);
+  Shown("SelectSprite", chosen);
+  Text("TimesLabel", place ? Format(L("ID_ForgeTimesOf"), place->ForgeCount) : std::string());
+}
+
+AttributeData ForgedAttribute(const EquipForging::Place* place) {
+  if (!place) return {};
+  return {.kind = EquipForging::KindOf(*place->Prop), .value = place->Prop->Value, .colour = int(place->Prop->Color)};
+}
+
+std::vector<std::uint32_t> ForgePlaces(const EquipForging::Equip& equip) {
+  std::vector<std::uint32_t> numbers(std::size_t(EquipForging::Places(equip)));
+  std::iota(numbers.begin(), numbers.end(), 1);
+  return numbers;
+}

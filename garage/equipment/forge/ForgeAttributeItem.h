@@ -1,0 +1,21 @@
+#pragma once
+
+#include "battle/rules/EquipForging.h"
+#include "garage/attributes/AttributeItem.h"
+
+// One place for a forged attribute: a `ForgeAttributeItem` in the layout.
+class ForgeAttributeItem : public AttributeItem {
+public:
+  using AttributeItem::AttributeItem;
+  TFunctionCallback<std::uint32_t> OnSelect;  // its number, from 1 on
+
+  void LoadUI() override;
+  void Show(const EquipForging::Equip& equip, std::uint32_t number, bool chosen);
+
+private:
+  std::uint32_t mNumber = 0;
+};
+
+// For the cells and screens of garage/attributes/.
+AttributeData ForgedAttribute(const EquipForging::Place* place);  // null: it is closed
+std::vector<std::uint32_t> ForgePlaces(const EquipForging::Equip& equip);  // their numbers

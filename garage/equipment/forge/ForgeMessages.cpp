@@ -1,0 +1,28 @@
+// What the lobby's server says of forging.
+#include "core/stage/IStageEventProcessor.h"
+#include "garage/equipment/EquipManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_EQUIP_FORGE;
+
+std::span<const StageMessage> ForgeMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_EQUIP_FORGE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_EQUIP_FORGE, SM_UPDATE_EQUIP_FORGE,
+       [](const TSM_UPDATE_EQUIP_FORGE& changed) {
+         EquipManager::Ins().UpdateEquipForge(changed.equip_id, changed.forge_list);
+         EquipEvents::Ins().OnReceiveUpdateEquip();
+       }},
+      {CMD_TYPE_EQUIP_FORGE, SM_LEVEL_FORGE_RES_LIST,
+       [](const TSM_LEVEL_FORGE_RES_LIST& rolled) { EquipEvents::Ins().OnReceiveForgeResList(rolled); }},
+      {CMD_TYPE_EQUIP_FORGE, SM_FORGE_INHERIT_SUCCESS,
+       [](const MessageObject&) {
+         UIHelper::ShowToast({.mDesc = L("ID_ForgeInheritToast")});
+         EquipEvents::Ins().OnReceiveForgeInheritSuccess();
+       }},
+      {CMD_TYPE_EQUIP_FORGE, SM_SEND_ERROR, [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+  };
+  return kMessages;
+}

@@ -1,0 +1,128 @@
+#include "garage/equipment/screens/EquipPanel.h"
+
+#include "base/Format.h"
+#include "battle/rules/EquipForging.h"
+#include "battle/rules/EquipRules.h"
+#include "garage/equipment/EquipPlaceParam.h"
+#include "garage/items/ItemManager.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+class EquipForgeUILogic;
+class EquipRemouldUILogic;
+class EquipSkillHandleUILogic;
+class EquipcomparisonUILogic;
+
+using namespace PROTO_VEHICLE;
+
+void EquipPanel::LoadResource() {
+  GrowthPanel::LoadResource();
+  need("OneKeyUpgradeButton").click(this, &EquipPanel::OnOneKeyUpgrade);
+  need("ChangeButton").click({*this, [this](const Ref<engine::Node>&) { OnChangeEquip(); }});
+  need("Forgeprofile").click(this, &EquipPanel::OnForge);
+  need("ViewChangedButton").click(this, &EquipPanel::OnViewNextVersion);
+  need("skillGrid", mSkills);
+  mSkills.OnNew([this](EquipSkillItem& cell) { cell.OnSelect = {this, &EquipPanel::OnSelectSkill}; });
+}
+
+void EquipPanel::ShowUI(const Param& param) {
+  if (const auto shown = param.As<VehicleEquipParam>()) mShown = *shown;
+  mCurEquipData = {};
+  GrowthPanel::ShowUI(param);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipPanel::OnUpdated);
+}
+
+void EquipPanel::HideUI() {
+  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipPanel::OnUpdated);
+  GrowthPanel::HideUI();
+}
+
+void EquipPanel::ReloadDatas() {
+  const auto mounted = mShown.Mounted();
+  const auto* row = mounted ? GetMetaData<StdEquip>(mounted->EquipStdID) : nullptr;
+  if (!row) return;
+  const stEquip equip = mCurEquipData = *mounted;
+  const auto step = NextStep(equip);
+  const auto version = step ? std::nullopt : NextVersion(equip);
+  const bool raisesRank = step && step->rank != equip.Rank;
+  stEquip next = equip;
+  if (step) next.Rank = step->rank, next.Level = step->level;
+  if (version) next.EquipStdID = version->kind, next.Rank = next.Level = 1;
+  UpdateActive("EquipLevel", row->rank_max > 0);
+  UpdateLabel("EquipLevel", Format(L("ID_EquipLevelOf"), equip.Rank, row->rank_max, equip.Level, TopLevel(*row, int(equip.Rank))));
+  ShowOneKey(equip, raisesRank);
+  ShowExtras(equip);
+  UpdateActive("ChangeButton", HasOthers());
+  ShowGrowth({.title = LParsed(row->name),
+              .now = version ? VersionOf(equip) : StepOf(equip),
+              .next = version ? std::optional(VersionOf(next)) : step ? std::optional(StepOf(next)) : std::nullopt,
+              .changes = mShown.Changes(equip, next),
+              .price = version ? version->price : step ? step->price : std::nullopt,
+              .button = L(version ? "ID_EquipRemould" : raisesRank ? "ID_EquipRankUp" : "ID_Levelup"),
+              .blocked = Blocked(version ? GetMetaData<StdEquip>(version->kind) : nullptr),
+              .finished = row->rank_max > 0 ? L("ID_EquipFinished") : L("ID_EquipHasNoLevels")});
+}
+
+std::string EquipPanel::Blocked(const StdEquip* nextVersion) const {
+  if (!mShown.IsHis()) return L("ID_EquipNotYours");
+  const bool tooEarly = nextVersion && mShown.spare.empty() && !EquipFits(*nextVersion, *mShown.slot, mShown.vehicle->CurRank);
+  return tooEarly ? Format(L("ID_EquipNeedsVehicleRank"), nextVersion->equip_star) : std::string();
+}
+
+// ---- what else it has
+
+void EquipPanel::ShowExtras(const stEquip& equip) {
+  const auto places = EquipSkills::PlacesOf(equip);
+  const bool forges = mShown.IsHis() && EquipForging::RowOf(equip);
+  UpdateActive("Extras", !places.empty() || forges);
+  mSkills.Show(places, [equip](EquipSkillItem& cell, const EquipSkills::Place& place) { cell.Init(place, equip); });
+  UpdateActive("Forgeprofile", forges);
+  UpdateActive("ViewChangedButton", NextVersion(equip).has_value());
+}
+
+void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
+  if (!mShown.IsHis()) return;
+  if (!place.IsOpen(mCurEquipData))
+    return UIHelper::ShowToast({.mDesc = Format(L("ID_EquipSkillSlotUnlockTip"), place.rank, place.level)});
+  UISubsystem::PushUIPlugin<EquipSkillHandleUILogic>(nullptr, EquipPlaceParam{mCurEquipData.EquipID, place.number});
+}
+
+void EquipPanel::OnForge() { UISubsystem::PushUIPlugin<EquipForgeUILogic>(nullptr, EquipPlaceParam{mCurEquipData.EquipID, 1}); }
+void EquipPanel::OnViewNextVersion() { UISubsystem::PushUIPlugin<EquipcomparisonUILogic>(nullptr, mShown); }
+
+// ---- several steps at once
+
+void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
+  const auto reached = mShown.IsHis() && !raisesRank && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyLevel))
+                           ? Reach(equip, [](std::uint32_t item) { return std::int64_t(ItemManager::GetItemCount(item)); })
+                           : std::nullopt;
+  const bool several = reached && reached->steps > 1;
+  UpdateActive("OneKeyUpgradeButton", several);
+  if (several) UpdateLabel("OneKeyUpgradeButton", Format(L("ID_EquipOneKeyTips"), reached->rank, reached->level));
+}
+
+void EquipPanel::OnOneKeyUpgrade() {
+  NetSubsystem::Send(TCM_EQUIP_LEVELUP_ONEKEY{.EquipID = mCurEquipData.EquipID, .RankUP = 0});
+}
+
+void EquipPanel::OnPaid() {
+  const auto step = NextStep(mCurEquipData);
+  if (!step) return UISubsystem::PushUIPlugin<EquipRemouldUILogic>(nullptr, mShown);
+  if (step->rank != mCurEquipData.Rank) NetSubsystem::Send(TCM_EQUIP_RANKUP{.EquipID = mCurEquipData.EquipID});
+  else NetSubsystem::Send(TCM_EQUIP_LEVELUP{.EquipID = mCurEquipData.EquipID});
+}
+
+// A new rank is celebrated when it has come, not when it was asked for.
+void EquipPanel::OnUpdated() {
+  const stEquip before = mCurEquipData;
+  ReloadDatas();
+  const auto* row = GetMetaData<StdEquip>(mCurEquipData.EquipStdID);
+  if (row && before.EquipID == mCurEquipData.EquipID && before.EquipStdID == mCurEquipData.EquipStdID && before.Rank < mCurEquipData.Rank)
+    UIHelper::ShowToast({.mDesc = Format(L("ID_HasRank"), LParsed(row->name), mCurEquipData.Rank)});
+}

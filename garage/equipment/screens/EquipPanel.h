@@ -1,0 +1,37 @@
+#pragma once
+
+#include "garage/equipment/VehicleEquipParam.h"
+#include "garage/equipment/skills/EquipSkillItem.h"
+#include "garage/equipment/screens/EquipStages.h"
+
+struct StdEquip;
+
+// A weapon with all that can be done with it: it is raised here, level by level, rank by rank and into its next version, and its skills
+// and its forging open from here. The garage's panel and the storage's window derive from it; their layouts have an `EquipPanel`.
+class EquipPanel : public EquipStages {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // VehicleEquipParam
+  void HideUI() override;
+  void ReloadDatas() override;
+
+protected:
+  virtual bool HasOthers() const { return false; }  // that could be mounted in its place
+  virtual void OnChangeEquip() {}
+
+  VehicleEquipParam mShown;
+  PROTO_VEHICLE::stEquip mCurEquipData;  // as last shown
+
+private:
+  void OnPaid() override;
+  void OnOneKeyUpgrade();
+  void OnSelectSkill(const EquipSkills::Place& place);
+  void OnForge();
+  void OnViewNextVersion();
+  void OnUpdated();
+  void ShowExtras(const PROTO_VEHICLE::stEquip& equip);
+  void ShowOneKey(const PROTO_VEHICLE::stEquip& equip, bool raisesRank);
+  std::string Blocked(const StdEquip* nextVersion) const;
+
+  CellList<EquipSkillItem> mSkills;
+};

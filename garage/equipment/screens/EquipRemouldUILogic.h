@@ -1,0 +1,22 @@
+#pragma once
+
+#include "garage/equipment/VehicleEquipParam.h"
+#include "garage/equipment/screens/EquipStages.h"
+
+// Makes the next version of a finished weapon. It can't be undone, so the button waits for some seconds.
+class EquipRemouldUILogic : public EquipStages {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // VehicleEquipParam
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnPaid() override;
+  void CountDown();
+  void ServerMessageComing();
+
+  VehicleEquipParam mShown;
+  std::uint32_t mKind = 0;  // what it was when the screen opened
+  double mReady = 0;        // when he may
+};

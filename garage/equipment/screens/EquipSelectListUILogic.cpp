@@ -1,0 +1,43 @@
+#include "garage/equipment/screens/EquipSelectListUILogic.h"
+
+#include "base/Format.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void SelectEquipItem::LoadUI() {
+  need("ChangeButton").click({*this, [this](const Ref<engine::Node>&) { OnSelect(mChoice); }});
+}
+
+void SelectEquipItem::Init(const EquipChoice& choice) {
+  mChoice = choice;
+  ShowEquip(choice.equip);
+  const auto* row = GetMetaData<StdEquip>(choice.equip.EquipStdID);
+  if (row) Text("Stars", Format(L("ID_EquipStars"), std::max(row->equip_star, 1), choice.equip.Rank, choice.equip.Level));
+  Text("WhatLabel", choice.what);
+}
+
+void EquipSelectListUILogic::LoadResource() {
+  ClosesWith("CloseButton", "Mask");
+  need("EquipReGrid", mReplaceEquipItemList);
+  mReplaceEquipItemList.OnNew([this](SelectEquipItem& cell) { cell.OnSelect = {this, &EquipSelectListUILogic::OnSelectEquip}; });
+}
+
+void EquipSelectListUILogic::ShowUI(const Param& param) {
+  if (const auto choices = param.As<EquipChoices>()) mChoices = *choices;
+  Screen::ShowUI(param);
+}
+
+void EquipSelectListUILogic::ReloadDatas() {
+  UpdateActive("NoEquipLabel", mChoices.all.empty());
+  mReplaceEquipItemList.Show(mChoices.all, &SelectEquipItem::Init);
+}
+
+void EquipSelectListUILogic::OnSelectEquip(const EquipChoice& choice) {
+  const EquipChoice chosen = choice;  // the cell goes with the list
+  UISubsystem::CloseUI(this);
+  mChoices.OnChoose(chosen);
+}

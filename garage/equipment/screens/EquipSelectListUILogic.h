@@ -1,0 +1,42 @@
+#pragma once
+
+#include "garage/equipment/EquipCard.h"
+#include "ui/CellList.h"
+
+// One of his weapons that can be picked, and for what: a skill in one of its places, or all that is forged onto it.
+struct EquipChoice {
+  PROTO_VEHICLE::stEquip equip;
+  std::uint32_t place = 0;
+  std::string what{};
+};
+struct EquipChoices {
+  std::vector<EquipChoice> all;
+  TFunctionCallback<const EquipChoice&> OnChoose;
+};
+
+class SelectEquipItem : public EquipCard {
+public:
+  using EquipCard::EquipCard;
+  TFunctionCallback<const EquipChoice&> OnSelect;
+
+  void LoadUI() override;
+  void Init(const EquipChoice& choice);
+
+private:
+  EquipChoice mChoice;
+};
+
+// Lets the player pick a weapon that gives something to another one, and tells whoever has asked.
+class EquipSelectListUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // EquipChoices
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void OnSelectEquip(const EquipChoice& choice);
+
+  EquipChoices mChoices;
+  CellList<SelectEquipItem> mReplaceEquipItemList;
+};

@@ -1,0 +1,29 @@
+#include "garage/equipment/screens/EquipStages.h"
+
+#include "base/Format.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Vehicles.h"
+
+#include <algorithm>
+
+using PROTO_VEHICLE::stEquip;
+
+GrowthPanel::Stage EquipStages::StepOf(const stEquip& equip) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  return {.icon = row ? GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)) : std::string(),
+          .quality = int(equip.Rank),
+          .sign = Format("tp_denji_{0}", equip.Rank),
+          .text = Format(L("ID_X_Level"), equip.Level)};
+}
+
+GrowthPanel::Stage EquipStages::VersionOf(const stEquip& equip) {
+  Stage stage = StepOf(equip);
+  if (const auto* row = GetMetaData<StdEquip>(equip.EquipStdID)) {
+    stage.quality = std::max(row->equip_star, 1);
+    stage.text = Format(L("ID_EquipStarsOnly"), stage.quality);
+  }
+  return stage;
+}

@@ -1,0 +1,38 @@
+#include "garage/equipment/screens/EquipcomparisonUILogic.h"
+
+#include "battle/rules/EquipRules.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+void EquipcomparisonUILogic::LoadResource() {
+  GrowthPanel::LoadResource();
+  need("Mask").click({*this, [this](const Ref<engine::Node>& clicked) { OnCloseUI(clicked); }});
+  need("CurrLevButton").click({*this, [this](const Ref<engine::Node>&) { MyReloadDatas(false); }});
+  need("FullLevButton").click({*this, [this](const Ref<engine::Node>&) { MyReloadDatas(true); }});
+}
+
+void EquipcomparisonUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<VehicleEquipParam>()) mShown = *shown;
+  GrowthPanel::ShowUI(param);
+}
+
+void EquipcomparisonUILogic::MyReloadDatas(bool full) {
+  mFull = full;
+  ReloadDatas();
+}
+
+void EquipcomparisonUILogic::ReloadDatas() {
+  UpdateEnabled(Find<engine::Button>("CurrLevButton"), mFull);
+  UpdateEnabled(Find<engine::Button>("FullLevButton"), !mFull);
+  const auto equip = mShown.Mounted();
+  const auto version = equip ? NextVersion(*equip) : std::nullopt;
+  const auto* row = version ? GetMetaData<StdEquip>(version->kind) : nullptr;
+  if (!row) return;
+  PROTO_VEHICLE::stEquip next = *equip;
+  next.EquipStdID = version->kind;
+  next.Rank = mFull ? std::uint32_t(row->rank_max) : 1;
+  next.Level = mFull ? std::uint32_t(TopLevel(*row, row->rank_max)) : 1;
+  ShowGrowth({.title = LParsed(row->name), .now = VersionOf(*equip), .next = VersionOf(next), .changes = mShown.Changes(*equip, next)});
+  UpdateActive("NeedItemUpgrade", false);
+}

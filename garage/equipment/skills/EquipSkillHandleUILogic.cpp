@@ -1,0 +1,160 @@
+#include "garage/equipment/skills/EquipSkillHandleUILogic.h"
+
+#include "base/Format.h"
+#include "garage/equipment/screens/EquipSelectListUILogic.h"
+#include "garage/equipment/skills/EquipSkillItem.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+class EquipSkillViewUILogic;
+
+using namespace PROTO_VEHICLE;
+
+namespace {
+
+constexpr struct {
+  EquipSkills::Work work;
+  const char *button, *text;
+} kTabs[] = {{EquipSkills::Work::Raise, "LevBtn", "ID_Levelup"},
+             {EquipSkills::Work::Change, "RefreshBtn", "ID_EquipSkillRemould"},
+             {EquipSkills::Work::TakeOver, "InheritBtn", "ID_Inherit"}};
+
+}  // namespace
+
+void EquipSkillHandleUILogic::LoadResource() {
+  ClosesWith("CloseButton", "Mask");
+  need("Skill", mSkill);
+  need("SkillCost", mCost);
+  mCost->OnPay = {this, &EquipSkillHandleUILogic::OnPaid};
+  for (const auto& tab : kTabs) need(tab.button).click({*this, [this, work = tab.work](const Ref<engine::Node>&) { Select(work); }});
+  need("AddEquip").click(this, &EquipSkillHandleUILogic::OnClickAddEquip);
+  need("ProtectButton").click(this, &EquipSkillHandleUILogic::OnProtect);
+  need("HelpBtn").click(this, &EquipSkillHandleUILogic::OnClickHelp);
+  need("ViewSprite").click({*this, [this](const Ref<engine::Node>&) {
+    if (const auto* equip = mStEss.Equip()) UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, *equip);
+  }});
+}
+
+void EquipSkillHandleUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<EquipPlaceParam>()) {
+    mStEss = *shown;
+    mCurEstate = Work::Raise;
+    mSource.clear();
+  }
+  Screen::ShowUI(param);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipSkillHandleUILogic::ReloadDatas);
+}
+
+void EquipSkillHandleUILogic::HideUI() {
+  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipSkillHandleUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void EquipSkillHandleUILogic::ReloadDatas() {
+  const auto* equip = mStEss.Equip();
+  const auto* row = equip ? GetMetaData<StdEquip>(equip->EquipStdID) : nullptr;
+  if (!row) return;
+  const auto places = EquipSkills::PlacesOf(*equip);
+  const auto place = std::ranges::find(places, mStEss.place, &EquipSkills::Place::number);
+  if (place == places.end()) return;
+  const EquipSkills::Skill* skill = EquipSkills::SkillIn(*equip, mStEss.place);
+  const auto* science = skill ? GetMetaData<StdScience>(skill->EquipSkillStdID) : nullptr;
+  UpdateLabel("TitleLabel", LParsed(row->name));
+  UpdateActive("Skill", science != nullptr);
+  if (science) mSkill->Show(*science, int(skill->EquipSkillLevel));
+  ShowWays(science != nullptr);
+  const bool full = science && mCurEstate == Work::Raise && int(skill->EquipSkillLevel) >= EquipSkills::HighestLevel(*skill);
+  UpdateActive("FullLevel", full);
+  UpdateActive("SkillCost", !full);
+  if (full) return;
+  if (!science) return mCost->Show(EquipSkills::PriceOfWork(*equip, *place, Work::Open), L("ID_EquipSkillDraw"));
+  const Work work = mCurEstate == Work::Change && mKeepsLevel ? Work::ProtectedChange : mCurEstate;
+  mCost->Show(EquipSkills::PriceOfWork(*equip, *place, work),
+              L(std::ranges::find(kTabs, mCurEstate, [](const auto& tab) { return tab.work; })->text), Blocked());
+}
+
+void EquipSkillHandleUILogic::ShowWays(bool learnt) {
+  UpdateActive("EmptyPlace", !learnt);
+  UpdateActive("Tabs", learnt);
+  UpdateActive("InheritBtn", FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::SkillInherit)));
+  for (const auto& tab : kTabs) UpdateEnabled(Find<engine::Button>(tab.button), tab.work != mCurEstate);
+  UpdateActive("ProtectButton", learnt && mCurEstate == Work::Change);
+  UpdateActive("ProtectOn", mKeepsLevel);
+  UpdateActive("AddEquip", learnt && mCurEstate == Work::TakeOver);
+  UpdateLabel("AddEquip", mSource.empty() ? L("ID_EquipSelectTitle") : EquipSkillText::Name(mSourceSkill));
+}
+
+std::string EquipSkillHandleUILogic::Blocked() const {
+  return mCurEstate == Work::TakeOver && mSource.empty() ? L("ID_InheritInfoTips") : std::string();
+}
+
+void EquipSkillHandleUILogic::Select(Work work) {
+  mCurEstate = work;
+  mSource.clear();
+  ReloadDatas();
+}
+
+void EquipSkillHandleUILogic::OnProtect() {
+  mKeepsLevel = !mKeepsLevel;
+  ReloadDatas();
+}
+
+// Nothing that he has raised is lost unasked.
+void EquipSkillHandleUILogic::OnPaid() {
+  const auto* equip = mStEss.Equip();
+  const EquipSkills::Skill* skill = equip ? EquipSkills::SkillIn(*equip, mStEss.place) : nullptr;
+  const bool losesLevels = skill && mCurEstate == Work::Change && !mKeepsLevel && skill->EquipSkillLevel > 1;
+  const bool replaces = skill && mCurEstate == Work::TakeOver;
+  if (!losesLevels && !replaces) return Send();
+  UIHelper::PushDialog({.Desc = L(replaces ? "ID_InheritTips" : "ID_EquipSKillRebulidAskSure"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {this, &EquipSkillHandleUILogic::Send},
+                        .CancelStr = L("ID_Cancel")});
+}
+
+void EquipSkillHandleUILogic::Send() {
+  const auto* equip = mStEss.Equip();
+  if (!equip) return;
+  const std::string& id = mStEss.equip;
+  const std::uint32_t place = mStEss.place;
+  if (!EquipSkills::SkillIn(*equip, place)) return NetSubsystem::Send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = id, .EquipSkillSlot = place});
+  if (mCurEstate == Work::Raise) NetSubsystem::Send(TCM_EQUIP_SKILL_LEVELUP{.EquipID = id, .EquipSkillSlot = place});
+  if (mCurEstate == Work::Change)
+    NetSubsystem::Send(TCM_EQUIP_SKILL_CHANGE{.EquipID = id, .EquipSkillSlot = place, .IsReservedValue = mKeepsLevel});
+  if (mCurEstate != Work::TakeOver) return;
+  NetSubsystem::Send(TCM_EQUIP_SKILL_INHERIT{
+      .SourceID = mSource, .SourcekillSlot = mSourceSkill.EquipSkillSlot, .DestID = id, .DestSkillSlot = place});
+  mSource.clear();
+  mCurEstate = Work::Raise;
+}
+
+// Each skill of each weapon that could give one, but for those that this one has in another place.
+void EquipSkillHandleUILogic::OnClickAddEquip() {
+  const auto* equip = mStEss.Equip();
+  if (!equip) return;
+  auto others = *equip;
+  std::erase_if(others.Equipskill, [this](const stEquipSkill& skill) { return skill.EquipSkillSlot == mStEss.place; });
+  EquipChoices choices{.OnChoose = {this, &EquipSkillHandleUILogic::SelectEquip}};
+  for (const stEquip& source : EquipManager::Ins().SourcesFor(*equip))
+    for (const stEquipSkill& skill : source.Equipskill)
+      if (!EquipSkills::Has(others, skill.EquipSkillStdID)) choices.all.push_back({source, skill.EquipSkillSlot, EquipSkillText::Name(skill)});
+  UISubsystem::PushUIPlugin<EquipSelectListUILogic>(nullptr, choices);
+}
+
+void EquipSkillHandleUILogic::SelectEquip(const EquipChoice& choice) {
+  const EquipSkills::Skill* skill = EquipSkills::SkillIn(choice.equip, choice.place);
+  if (!skill) return;
+  mSource = choice.equip.EquipID;
+  mSourceSkill = *skill;
+  ReloadDatas();
+}
+
+void EquipSkillHandleUILogic::OnClickHelp() { UIHelper::ShowRuleDes({.Title = L("ID_EquipSkill"), .Rule = L("ID_StdEquipSkillhelp")}); }

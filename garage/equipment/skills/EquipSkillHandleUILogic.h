@@ -1,0 +1,38 @@
+#pragma once
+
+#include "battle/rules/EquipSkills.h"
+#include "garage/equipment/EquipPlaceParam.h"
+#include "social/science/SkillText.h"
+#include "ui/growth/CostView.h"
+
+struct EquipChoice;
+
+// One place for a skill of a weapon: a skill is drawn there, raised, drawn anew, or taken over from another weapon.
+class EquipSkillHandleUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // EquipPlaceParam
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  using Work = EquipSkills::Work;
+  void Select(Work work);
+  void ShowWays(bool learnt);
+  std::string Blocked() const;
+  void OnPaid();
+  void Send();
+  void OnClickAddEquip();
+  void SelectEquip(const EquipChoice& choice);
+  void OnProtect();
+  void OnClickHelp();
+
+  EquipPlaceParam mStEss;
+  Work mCurEstate = Work::Raise;
+  bool mKeepsLevel = false;               // when another one is drawn
+  std::string mSource;                    // the weapon from which one is taken over
+  EquipSkills::Skill mSourceSkill;
+  std::shared_ptr<SkillText> mSkill;
+  std::shared_ptr<CostView> mCost;
+};

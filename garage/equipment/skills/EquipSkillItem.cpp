@@ -1,0 +1,29 @@
+#include "garage/equipment/skills/EquipSkillItem.h"
+
+#include "base/Format.h"
+#include "garage/attributes/AttributeData.h"
+#include "tables/rows_science.h"
+#include "ui/language/StringMessageLoc.h"
+
+void EquipSkillItem::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSelect(mTData); }});
+}
+
+void EquipSkillItem::Init(const EquipSkills::Place& place, const PROTO_VEHICLE::stEquip& equip) {
+  mTData = place;
+  const EquipSkills::Skill* skill = EquipSkills::SkillIn(equip, place.number);
+  Shown("icon", skill != nullptr);
+  Shown("LevLabel", skill != nullptr);
+  Shown("LockSprite", !skill && !place.IsOpen(equip));
+  Shown("AddSprite", !skill && place.IsOpen(equip));
+  if (!skill) return;
+  Picture("icon", EquipSkillText::Icon(skill->EquipSkillStdID));
+  Text("LevLabel", Format("Lv.{0}", skill->EquipSkillLevel));
+}
+
+std::string EquipSkillText::Name(const EquipSkills::Skill& skill) {
+  const auto* row = GetMetaData<StdScience>(skill.EquipSkillStdID);
+  return row ? Format(L("ID_EquipSkillNameLevel"), L(row->name), skill.EquipSkillLevel) : std::string();
+}
+
+std::string EquipSkillText::Icon(std::uint32_t skill) { return AttributeText::Icon({.type = AttributeType::Skill, .what = skill}); }

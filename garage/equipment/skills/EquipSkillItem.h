@@ -1,0 +1,21 @@
+#pragma once
+
+#include "battle/rules/EquipSkills.h"
+#include "ui/LooseCell.h"
+
+// A place for a skill on a weapon: an `EquipSkillItem` in the layout.
+class EquipSkillItem : public LooseCell<EquipSkills::Place> {
+public:
+  using LooseCell<EquipSkills::Place>::LooseCell;
+  TFunctionCallback<const EquipSkills::Place&> OnSelect;
+
+  void LoadUI() override;
+  void Init(const EquipSkills::Place& place, const PROTO_VEHICLE::stEquip& equip);
+};
+
+namespace EquipSkillText {
+
+std::string Name(const EquipSkills::Skill& skill);  // "Spoils, level 3"
+std::string Icon(std::uint32_t skill);              // path of its picture
+
+}  // namespace EquipSkillText

@@ -1,0 +1,20 @@
+#include "garage/equipment/skills/EquipSkillViewUILogic.h"
+
+#include "battle/rules/EquipSkills.h"
+
+#include <set>
+
+void EquipSkillViewUILogic::ShowUI(const Param& param) {
+  AttributeView::ShowUI(param);
+  const auto equip = param.As<PROTO_VEHICLE::stEquip>();
+  if (!equip) return;
+  std::vector<AttributeKind> skills;
+  std::set<int> pools;
+  for (const EquipSkills::Place& place : EquipSkills::PlacesOf(*equip)) {
+    if (!pools.insert(place.pool).second) continue;
+    for (const std::uint32_t skill : EquipSkills::PoolOf(place.pool))
+      skills.push_back({.id = skill, .type = AttributeType::Skill, .what = skill, .lowest = 1,
+                        .highest = EquipSkills::HighestLevel({.EquipSkillStdID = skill})});
+  }
+  ShowKinds(skills, {});
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "garage/equipment/storage/EquipItem.h"
+#include "ui/CellList.h"
+#include "ui/items/PublicItemUI.h"
+
+struct EquipBreakParam {
+  std::vector<StoredEquip> picked;
+  VoidFunctionCallback OnBroken;  // he has said yes
+};
+
+// Breaks all that the player has picked in his storage.
+class EquipBatchDecomposeUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // EquipBreakParam
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void ResetDecomposeItem(int plan);
+  void OnClickDecompose();
+  void Send();
+
+  EquipBreakParam mEquipDataList;
+  int SelectType = 1;  // the plan: 1 materials, 2 parts
+  CellList<EquipItem> mEquipList;
+  CellList<PublicItemUI> mEquipDecomposeItemList;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "garage/equipment/storage/StoredEquip.h"
+#include "ui/LooseCell.h"
+
+// A weapon or an advance part from the storage: a `StorageEquip` in the layout. Its page knows which ones are picked.
+class EquipItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  using Clicked = Callback<void(const StoredEquip&)>;
+
+  void LoadUI() override;
+  void Init(const StoredEquip& equip);
+  void SetItemClickCallBack(Clicked click) { OnDelegateClickItem = std::move(click); }
+  Callback<bool(const StoredEquip&)> IsSelect;  // none: nothing is picked here
+
+private:
+  Clicked OnDelegateClickItem;
+  std::optional<StoredEquip> mData;
+};

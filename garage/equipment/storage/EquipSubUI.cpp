@@ -1,0 +1,183 @@
+#include "garage/equipment/storage/EquipSubUI.h"
+
+#include "base/Format.h"
+#include "garage/advance/AdvencePartManager.h"
+#include "garage/equipment/EquipManager.h"
+#include "garage/equipment/VehicleEquipParam.h"
+#include "garage/equipment/storage/EquipBatchDecomposeUILogic.h"
+#include "tables/rows_equip.h"
+#include "ui/UIHelper.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+class AdPartEquipInfoUILogic;
+class EquipInfoUILogic;
+
+namespace {
+
+using enum EVehicleEquipmentType;
+
+constexpr struct {
+  int from, to;  // StdEquip::Type
+  const char* name;
+} kTypes[] = {{0, 2000, "ID_ALL"},
+              {int(Equipment_MainCannon), int(Equipment_MainCannon), "ID_Artillery"},
+              {int(Equipment_CassetteCannon), int(Equipment_CassetteCannon), "ID_Cannon"},
+              {int(Equipment_CassetteGun), int(Equipment_CassetteGun), "ID_Machine"},
+              {int(Equipment_Missile), int(Equipment_Missile), "ID_Missile"},
+              {int(Equipment_Rocket), int(Equipment_Rocket), "ID_Rocket"},
+              {int(Equipment_Mine), int(Equipment_Mine), "ID_Mine"},
+              {int(Equipment_CassetteArtillery), int(Equipment_CassetteArtillery), "ID_RocketVehicle"},
+              {int(Equipment_Artillery), int(Equipment_Artillery), "ID_EquipSlotName_19"},
+              {int(Equipment_ArmorFront), int(Equipment_ArmorBack), "ID_ExtraArmour"},
+              {int(Equipment_Bullet), int(Equipment_Bullet), "ID_Ammunition"},
+              {int(Equipment_ExtraPart1), int(Equipment_ExtraPart4), "ID_AdPart_The_title"}};
+
+constexpr std::pair<const char*, EVehicleType> kClasses[] = {{"FilterAllButton", EVehicleType::Vehicle_Depot},
+                                                             {"FilterRaziButton", EVehicleType::Vehicle_Razi},
+                                                             {"FilterHelicopterButton", EVehicleType::Vehicle_Helicopter},
+                                                             {"FilterVavovaButton", EVehicleType::Vehicle_Vavova},
+                                                             {"FilterArtillerynButton", EVehicleType::Vehicle_Artillery}};
+
+constexpr std::pair<const char*, int> kStars[] = {{"SelectStarAll", 0}, {"SelectStar1", 1}, {"SelectStar3", 3}, {"SelectStar5", 5}};
+
+int StarsOf(const StoredEquip& equip) { return std::max(equip.Row().equip_star, 1); }
+
+}  // namespace
+
+class EquipSubUI::TypeButton : public LooseCell<int> {
+public:
+  using LooseCell<int>::LooseCell;
+  TFunctionCallback<int> OnChoose;
+  void LoadUI() override {
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnChoose(mTData); }});
+  }
+  void Show(int type) {
+    mTData = type;
+    Text("Caption", L(kTypes[type].name));
+  }
+};
+
+void EquipSubUI::LoadResource() {
+  StoragePage::LoadResource();
+  for (const auto& [name, type] : kClasses) AddFilter(Find<engine::Button>(name), [this, type] { return Filtered(int(type)); });
+  need("TypeGrid", mTypes);
+  mTypes.OnNew([this](TypeButton& cell) { cell.OnChoose = {this, &EquipSubUI::ChooseType}; });
+  need("EquipTypeSelectBtn").click({*this, [this](const Ref<engine::Node>&) { ShowTypes(!Find<engine::Node>("EquipTypeList")->ActiveSelf()); }});
+  need("BatchDecomposeButton").click({*this, [this](const Ref<engine::Node>&) { SetPicking(true); }});
+  need("CancelDecomposeButton").click({*this, [this](const Ref<engine::Node>&) { SetPicking(false); }});
+  need("DecomposeButton").click(this, &EquipSubUI::OnDecompose);
+  for (const auto& [name, stars] : kStars) {
+    std::shared_ptr<SelectBtn> button;
+    need(name, button, stars, SelectBtn::DelegateClickSelectBtn(this, &EquipSubUI::PickStars));
+    button->SetText(stars ? L("ID_EquipStarsOnly") : L("ID_ALL"));
+    button->SetActive(true);
+    mStars.emplace_back(stars, button);
+  }
+}
+
+void EquipSubUI::ShowUI(const Param& param) {
+  mType = 0;
+  mPicks = false;
+  mPicked.clear();
+  ShowTypes(false);
+  StoragePage::ShowUI(param);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipSubUI::Changed);
+  Listen(EquipEvents::Ins().OnReceiveDelEquip, &EquipSubUI::Changed);
+  Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &EquipSubUI::Changed);
+}
+
+void EquipSubUI::HideUI() {
+  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipSubUI::Changed);
+  Unlisten(EquipEvents::Ins().OnReceiveDelEquip, &EquipSubUI::Changed);
+  Unlisten(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &EquipSubUI::Changed);
+  StoragePage::HideUI();
+}
+
+void EquipSubUI::ReloadDatas() {
+  StoragePage::ReloadDatas();
+  UpdateLabel("EquipTypeSelectBtn", Format(L("ID_EquipTypeIs"), L(kTypes[mType].name)));
+  UpdateActive("VehicleTypeScreen", !mPicks);
+  UpdateActive("Normal", !mPicks);
+  UpdateActive("StarSelect", mPicks);
+  if (!mPicks) return;
+  const auto listed = Listed();
+  std::size_t count = 0;
+  for (const StoredEquip& equip : StoredEquip::All()) count += mPicked.contains(equip.Id());
+  UpdateLabel("EquipCount", Format("{0}: {1}", L("ID_AlreadyChosen"), count));
+  for (const auto& [stars, button] : mStars) {
+    const auto counts = [stars](const StoredEquip& equip) { return !stars || StarsOf(equip) == stars; };
+    button->SetSelect(std::ranges::any_of(listed, counts) &&
+                      std::ranges::all_of(listed, [&](const StoredEquip& equip) { return !counts(equip) || mPicked.contains(equip.Id()); }));
+  }
+}
+
+// Advance parts fit vehicles of all classes.
+std::vector<StoredEquip> EquipSubUI::Filtered(int vehicleType) const {
+  auto all = StoredEquip::All();
+  std::erase_if(all, [&](const StoredEquip& equip) {
+    const StdEquip& row = equip.Row();
+    return row.Type < kTypes[mType].from || row.Type > kTypes[mType].to || (vehicleType && row.VehicleType1 && row.VehicleType1 != vehicleType);
+  });
+  return all;
+}
+
+void EquipSubUI::ShowTypes(bool shown) {
+  UpdateActive("EquipTypeList", shown);
+  if (!shown) return;
+  std::vector<int> types(std::size(kTypes));
+  for (std::size_t i = 0; i < types.size(); ++i) types[i] = int(i);
+  mTypes.Show(types, &TypeButton::Show);
+}
+
+void EquipSubUI::ChooseType(int type) {
+  mType = type;
+  ShowTypes(false);
+  ReloadDatas();
+}
+
+// ---- tiles
+
+void EquipSubUI::OnNewTile(EquipItem& tile) {
+  tile.IsSelect = {*this, [this](const StoredEquip& equip) { return mPicks && mPicked.contains(equip.Id()); }};
+}
+
+void EquipSubUI::OnClickItem(const StoredEquip& equip) {
+  if (mPicks) {
+    if (!mPicked.erase(equip.Id())) mPicked.insert(equip.Id());
+    return ReloadDatas();
+  }
+  SoundReplace::PlayUISound("打开物品信息");
+  if (const auto* weapon = std::get_if<PROTO_VEHICLE::stEquip>(&equip.record))
+    UISubsystem::PushUIPlugin<EquipInfoUILogic>(nullptr, VehicleEquipParam::OfSpare(*weapon));
+  else UISubsystem::PushUIPlugin<AdPartEquipInfoUILogic>(nullptr, std::get<AdvanceParts::Part>(equip.record));
+}
+
+// ---- several at once
+
+void EquipSubUI::SetPicking(bool picks) {
+  mPicks = picks;
+  mPicked.clear();
+  ShowTypes(false);
+  ReloadDatas();
+}
+
+void EquipSubUI::PickStars(int stars, bool picked) {
+  for (const StoredEquip& equip : Listed()) {
+    if (stars && StarsOf(equip) != stars) continue;
+    if (picked) mPicked.insert(equip.Id());
+    else mPicked.erase(equip.Id());
+  }
+  ReloadDatas();
+}
+
+void EquipSubUI::OnDecompose() {
+  EquipBreakParam param{.OnBroken = {*this, [this] { SetPicking(false); }}};
+  for (const StoredEquip& equip : StoredEquip::All())
+    if (mPicked.contains(equip.Id())) param.picked.push_back(equip);
+  if (param.picked.empty()) return UIHelper::ShowToast({.mDesc = L("ID_ChoiceNoItem")});
+  UISubsystem::PushUIPlugin<EquipBatchDecomposeUILogic>(nullptr, param);
+}

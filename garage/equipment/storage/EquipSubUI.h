@@ -1,0 +1,36 @@
+#pragma once
+
+#include "garage/equipment/storage/EquipItem.h"
+#include "garage/items/screens/SelectBtn.h"
+#include "garage/items/screens/StoragePage.h"
+
+#include <array>
+#include <set>
+
+// What lies in the storage and could be mounted, by class of vehicle and by kind. Several pieces can be picked and broken at once.
+class EquipSubUI : public StoragePage<EquipItem, StoredEquip> {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  class TypeButton;
+  std::vector<StoredEquip> Filtered(int vehicleType) const;
+  void OnNewTile(EquipItem& tile) override;
+  void OnClickItem(const StoredEquip& equip) override;
+  void ChooseType(int type);
+  void ShowTypes(bool shown);
+
+  void SetPicking(bool picks);
+  void PickStars(int stars, bool picked);  // 0: all
+  void OnDecompose();
+  void Changed() { ReloadDatas(); }
+
+  int mType = 0;  // in the table of EquipSubUI.cpp
+  bool mPicks = false;
+  std::set<std::string> mPicked;  // their ids
+  CellList<TypeButton> mTypes;
+  std::vector<std::pair<int, std::shared_ptr<SelectBtn>>> mStars;
+};

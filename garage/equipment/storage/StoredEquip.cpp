@@ -1,0 +1,45 @@
+#include "garage/equipment/storage/StoredEquip.h"
+
+#include "battle/rules/EquipRules.h"
+#include "garage/advance/AdvencePartManager.h"
+#include "garage/equipment/EquipManager.h"
+#include "tables/rows_equip.h"
+
+#include <algorithm>
+#include <functional>
+#include <tuple>
+
+using PROTO_VEHICLE::stEquip;
+
+// The stores keep nothing that has no row.
+std::vector<StoredEquip> StoredEquip::All() {
+  std::vector<StoredEquip> all;
+  for (const stEquip& equip : EquipManager::Ins().mEquipList)
+    if (!equip.EquipSlotStdID) all.push_back({equip});
+  for (const AdvanceParts::Part& part : AdvencePartManager::Ins().mAdPartList)
+    if (!part.AdvencePartSlotStdID) all.push_back({part});
+  std::ranges::stable_sort(all, std::greater(), [](const StoredEquip& one) { return std::tuple(one.Row().equip_star, one.Rank(), one.Level()); });
+  return all;
+}
+
+const std::string& StoredEquip::Id() const {
+  const auto* equip = std::get_if<stEquip>(&record);
+  return equip ? equip->EquipID : std::get<AdvanceParts::Part>(record).AdvencePartID;
+}
+
+const StdEquip& StoredEquip::Row() const {
+  const auto* equip = std::get_if<stEquip>(&record);
+  return *GetMetaData<StdEquip>(equip ? equip->EquipStdID : std::get<AdvanceParts::Part>(record).AdvencePartStdID);
+}
+
+int StoredEquip::Rank() const {
+  const auto* equip = std::get_if<stEquip>(&record);
+  return int(equip ? equip->Rank : std::get<AdvanceParts::Part>(record).Rank);
+}
+
+int StoredEquip::Level() const {
+  const auto* equip = std::get_if<stEquip>(&record);
+  return equip ? int(equip->Level) : 1;
+}
+
+std::optional<Items> StoredEquip::Returns(int plan) const { return BreakReturns(Row(), Rank(), Level(), plan); }

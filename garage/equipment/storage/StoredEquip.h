@@ -1,0 +1,23 @@
+#pragma once
+
+#include "battle/rules/AdvanceParts.h"
+#include "protocol/PROTO_VEHICLE.h"
+
+#include <string>
+#include <variant>
+#include <vector>
+
+struct StdEquip;
+
+// Something that lies in the player's storage and could be mounted: a weapon or an advance part.
+struct StoredEquip {
+  std::variant<PROTO_VEHICLE::stEquip, AdvanceParts::Part> record;
+
+  static std::vector<StoredEquip> All();  // the best first
+
+  const std::string& Id() const;
+  const StdEquip& Row() const;
+  int Rank() const;
+  int Level() const;  // 1 for advance parts
+  std::optional<Items> Returns(int plan) const;
+};

@@ -1,0 +1,253 @@
+#include "battle/rules/EquipForging.h"
+#include "battle/rules/EquipSkills.h"
+#include "garage/equipment/EquipManager.h"
+#include "garage/items/screens/StorageUILogic.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "protocol/PROTO_EQUIP_FORGE.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+class VehicleUpgradeUILogic;
+
+namespace equipment_test {
+
+using namespace PROTO_VEHICLE;
+using namespace PROTO_ITEMPACK;
+using namespace PROTO_EQUIP_FORGE;
+
+constexpr std::uint32_t kCarrier = 110024, kMainPlace = kCarrier * 100 + 1, kLastGun = 25001;
+
+struct Equipment : testing::Test {
+  PlayerRig ui;
+
+  void SetUp() override {
+    GlobalDatas::Datas().SetMilitaryrank(12);
+    FunctionUnlockManager::Init(12);
+    ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kCarrier, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
+    ui.Pay(CurrencyType_Silver, 90000);
+    for (const std::uint32_t item : {1000, 1001, 1002, 1003, 1004}) ui.Have(item, 99);
+  }
+  static stEquip Made(std::string id, std::uint32_t kind, std::uint32_t rank, std::uint32_t level, std::uint32_t slot = 0) {
+    stEquip equip;
+    equip.EquipID = std::move(id), equip.EquipStdID = kind, equip.Rank = rank, equip.Level = level, equip.EquipSlotStdID = slot;
+    return equip;
+  }
+  // So many places in these colours.
+  static stEquip Forged(stEquip equip, const std::vector<int>& colours) {
+    const auto library = EquipForging::Library(equip);
+    for (std::size_t i = 0; i < colours.size(); ++i)
+      equip.EquipForge.push_back({.SlotIndex = std::uint32_t(i + 1), .ForgeCount = std::uint32_t(3 + 9 * i),
+                                  .Prop = EquipForging::PropOf(library[i], {library[i].number, RangeOf(library[i], colours[i]).highest, colours[i]})});
+    return equip;
+  }
+  static stEquip Taught(stEquip equip, const std::vector<std::uint32_t>& skills, std::uint32_t level = 2) {
+    for (std::size_t i = 0; i < skills.size(); ++i)
+      equip.Equipskill.push_back({.EquipSkillSlot = std::uint32_t(i), .EquipSkillStdID = skills[i], .EquipSkillLevel = level});
+    return equip;
+  }
+  void Update(const stEquip& equip) {
+    TSM_EQUIP_UPDATE update;
+    update.Equip.Make() = equip;
+    ui.Tell(update);
+  }
+  void OpenGun() {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(kCarrier));
+    ui.Step(1);
+    ui.Click("WeaponSlotItem#1");
+    ui.Step(0.5);
+  }
+  void OpenForge() {
+    OpenGun();
+    ui.Click("EquipUpgrade/Forgeprofile");
+    ui.Step(0.5);
+  }
+  void OpenSkill(int place) {
+    OpenGun();
+    ui.Click(Format("EquipUpgrade/skillprofile#{0}", place));
+    ui.Step(0.5);
+  }
+  void OpenStorage() {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<StorageUILogic>();
+    ui.Step(0.6);
+  }
+};
+
+TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
+  const stEquip gun = Made("7", kLastGun, 1, 1, kMainPlace);
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {gun}});
+  OpenForge();
+  ui.Click("ForgeAttributeItem#2");
+  ui.Click("ForgeCost/UpgradeButton");
+  const auto opens = ui.Sent<TCM_UNLOCK_SLOT>();
+  ASSERT_TRUE(opens);
+  EXPECT_EQ(opens->slot_index, 2u);
+  const stEquip forged = Forged(gun, {0, 3});
+  ui.Tell(TSM_UPDATE_EQUIP_FORGE{.equip_id = "7", .forge_list = forged.EquipForge});
+  ui.Step(0.5);
+  ui.Click("ForgeCost/UpgradeButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("DialogFrame")) << "it is purple";
+  ui.Click("DialogFrame/OKButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Sent<TCM_FORGE_LEVEL>());
+  ui.Click("ADPartRankUpBtn");
+  ui.Click("ProtectButton");
+  ui.Step(2.1);
+  ui.Click("ForgeCost/UpgradeButton");
+  const auto changes = ui.Sent<TCM_CHANGE_PROP>();
+  ASSERT_TRUE(changes) << "nothing is in danger";
+  EXPECT_TRUE(changes->is_protected);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {Taught(Made("7", kLastGun, 2, 1, kMainPlace), {67001, 67002}),
+                                   Taught(Made("8", 23001, 2, 1), {67001, 67003}), Taught(Made("9", 23003, 2, 1), {67004})}});
+  OpenSkill(1);
+  ui.Click("InheritBtn");
+  ui.Click("AddEquip");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("WeaponItem#3")) << "a machine gun";
+  ui.Click("WeaponItem#2/ChangeButton");
+  ui.Step(0.6);
+  ui.Click("SkillCost/UpgradeButton");
+  ui.Step(0.5);
+  ui.Click("DialogFrame/OKButton");
+  const auto takes = ui.Sent<TCM_EQUIP_SKILL_INHERIT>();
+  ASSERT_TRUE(takes);
+  EXPECT_EQ(takes->SourceID, "8");
+  EXPECT_EQ(takes->SourcekillSlot, 1u);
+  EXPECT_EQ(takes->DestSkillSlot, 0u);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Equipment, AFinishedWeaponWaitsBeforeItBecomesTheNextOne) {
+  const stEquip gun = Made("7", 20001, 3, 5, kMainPlace);
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {gun}});
+  OpenGun();
+  ui.Click("EquipUpgrade/UpgradeButton");
+  ui.Step(0.5);
+  ui.Click("EquipRemouldFrame/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_EQUIP_REMOULD>()) << "for ten seconds";
+  ui.Step(10.5);
+  ui.Click("EquipRemouldFrame/UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_EQUIP_REMOULD>());
+  Update(Made("7", 23001, 1, 1, kMainPlace));
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("EquipRemouldFrame/UpgradeButton")) << "done";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Equipment, SeveralAreBrokenAtOnce) {
+  std::vector<stEquip> all{Made("1", kLastGun, 1, 1, kMainPlace)};
+  for (int i = 2; i <= 300; ++i) all.push_back(Made(std::to_string(i), i % 3 ? 23003 : i % 2 ? 25009 : 20201, 1 + std::uint32_t(i) % 3, 1 + std::uint32_t(i) % 5));
+  ui.Tell(TSM_EQUIP_LIST{.Equip = all});
+  ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {{.AdvencePartID = "900", .AdvencePartStdID = 30013, .Rank = 1}}});
+  ui.Pictures("storage", [&] { OpenStorage(); });
+  ui.Pictures("storage-types", [&] {
+    OpenStorage();
+    ui.Click("EquipTypeSelectBtn");
+  });
+  ui.Pictures("storage-weapon", [&] {
+    OpenStorage();
+    ui.Click("ItemItem#2");
+  });
+  ui.Pictures("storage-picking", [&] {
+    OpenStorage();
+    ui.Click("BatchDecomposeButton");
+    ui.Click("SelectStar3");
+  });
+  ui.Pictures("storage-breaking", [&] {
+    OpenStorage();
+    ui.Click("BatchDecomposeButton");
+    ui.Click("SelectStar3");
+    ui.Click("DecomposeButton");
+  });
+  OpenStorage();
+  ui.Click("BatchDecomposeButton");
+  ui.Click("DecomposeButton");
+  EXPECT_FALSE(ui.Shown("BatchDecomposeFrame")) << "nothing is picked";
+  ui.Click("SelectStar3");
+  ui.Click("ItemItem#1");
+  ui.Step(0.2);
+  ui.Click("DecomposeButton");
+  ui.Step(0.5);
+  ui.Click("BatchDecomposeFrame/DecomposeButton");
+  ui.Step(0.5);
+  ui.Click("DialogFrame/OKButton");
+  const auto broken = ui.Sent<TCM_EQUIP_BATCH_BREAK>();
+  ASSERT_TRUE(broken);
+  EXPECT_EQ(broken->EquipID.size(), 199u + 1 + 1) << "those with three stars, the advance part among them, and a tapped one";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+// PICTURES=/tmp/h6 build/test/tests/test_garage --gtest_filter=Equipment.LooksGood
+TEST_F(Equipment, LooksGood) {
+  const stEquip gun = Taught(Forged(Made("7", kLastGun, 1, 3, kMainPlace), {4, 0, 5}), {67003, 67101});
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {gun, Taught(Forged(Made("8", 23001, 2, 1), {3, 2}), {67001, 67002}, 4)}});
+  ui.Pictures("gun", [&] { OpenGun(); });
+  ui.Pictures("forge", [&] { OpenForge(); });
+  ui.Pictures("forge-change", [&] {
+    OpenForge();
+    ui.Click("ForgeAttributeItem#3");
+    ui.Click("ADPartRankUpBtn");
+  });
+  ui.Pictures("forge-closed", [&] {
+    OpenForge();
+    ui.Click("ForgeAttributeItem#4");
+  });
+  ui.Pictures("forge-ten", [&] {
+    OpenForge();
+    ui.Click("ChangeCountButton");
+    ui.Step(0.5);
+    TSM_LEVEL_FORGE_RES_LIST rolled{.equip_id = "7", .slot_index = 1};
+    for (std::uint32_t i = 1; i <= 10; ++i) rolled.prop_list.push_back({.index = i, .prop = *Forged(Made("7", kLastGun, 1, 3), {int(i) % 6}).EquipForge.front().Prop});
+    ui.Tell(rolled);
+    ui.Step(0.3);
+    ui.Click("Result#4");
+  });
+  ui.Pictures("forge-view", [&] {
+    OpenForge();
+    ui.Click("EquipForgeFrame/ViewBtnSprite");
+  });
+  ui.Pictures("forge-inherit", [&] {
+    OpenForge();
+    ui.Click("ADPartChangeButton");
+    ui.Step(0.5);
+    ui.Click("AddEquip");
+    ui.Step(0.5);
+    ui.Click("WeaponItem#1/ChangeButton");
+  });
+  ui.Pictures("skill", [&] { OpenSkill(1); });
+  ui.Pictures("skill-change", [&] {
+    OpenSkill(2);
+    ui.Click("RefreshBtn");
+  });
+  ui.Pictures("skill-pick", [&] {
+    OpenSkill(2);
+    ui.Click("InheritBtn");
+    ui.Click("AddEquip");
+  });
+  ui.Pictures("skill-view", [&] {
+    OpenSkill(1);
+    ui.Click("ViewSprite");
+  });
+  Update(Made("7", 20001, 3, 5, kMainPlace));
+  ui.Pictures("skill-new", [&] { OpenSkill(1); });
+  ui.Pictures("gun-finished", [&] { OpenGun(); });
+  ui.Pictures("gun-next", [&] {
+    OpenGun();
+    ui.Click("EquipUpgrade/ViewChangedButton");
+  });
+  ui.Pictures("gun-becomes", [&] {
+    OpenGun();
+    ui.Click("EquipUpgrade/UpgradeButton");
+  });
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace equipment_test
