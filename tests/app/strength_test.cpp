@@ -5,6 +5,7 @@
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleProperties.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/lobby/Equips.h"
 #include "match/MatchRequests.h"
 #include "net/session/NetSubsystem.h"
 #include "engine/render/screen.h"
@@ -256,4 +257,64 @@ TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
   EXPECT_NE(mounted().front().BaseAttribute.front().AttributeValue, value);
   EXPECT_EQ(OfPanel(), record());
   if (pictures) rig.Shot(Format("{0}/part.png", pictures));
+}
+
+// It is finished, becomes its next version before his eyes, and is forged; what lies in the storage he breaks.
+TEST(Strength, AGunBecomesItsNextVersionAndIsForged) {
+  using namespace localserver;
+  const char* pictures = std::getenv("PICTURES");
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.World().lobby.Do("a finished gun", [&] {
+    Player player = rig.Player();
+    player.Give({{kSilver, 90000}, {1000, 50}, {1003, 5}, {5303, 1}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    Garage::SetRank(player, kKestrel, 5);
+    PROTO_VEHICLE::stEquip gun = Equips::Of(player, kKestrel).front();
+    gun.Rank = 3, gun.Level = 5;
+    Equips::Set(player, gun);
+  });
+  const auto gun = [&rig] { return Equips::Of(rig.Player(), kKestrel).front(); };
+  const auto look = [&](const char* name) {
+    if (pictures) rig.Shot(Format("{0}/{1}.png", pictures, name));
+  };
+  rig.Step(2);
+  rig.Click("DetailsButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LevelUpButton"); }));
+  rig.Step(0.5);
+  rig.Click("WeaponSlotItem#1");
+  rig.Step(2);
+  look("version-before");
+  rig.Click("EquipUpgrade/UpgradeButton");
+  rig.Step(11);
+  rig.Click("EquipRemouldFrame/UpgradeButton");
+  ASSERT_TRUE(rig.Until([&] { return gun().EquipStdID == 23001; }));
+  rig.Step(1);
+  rig.Click("EquipRemouldFrame/CloseButton");
+  rig.Step(2);
+  look("version-after");
+  rig.Click("EquipUpgrade/Forgeprofile");
+  rig.Step(0.5);
+  rig.Click("ForgeCost/UpgradeButton");
+  ASSERT_TRUE(rig.Until([&] { return !gun().EquipForge.empty(); }));
+  rig.Step(0.5);
+  EXPECT_EQ(OfPanel(), OfRecord(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle));
+  look("version-forged");
+  rig.Click("EquipForgeFrame/CloseButton");
+  rig.Step(0.5);
+  rig.Click("EquipUpgrade/CloseButton");
+  rig.Step(0.5);
+  rig.Click("BackButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("StorageButton"); }));
+  rig.Step(1);
+  const std::int64_t steel = rig.Player().Has(kSteel);
+  rig.Click("StorageButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ItemItem"); }));
+  rig.Step(0.5);
+  rig.Click("ItemItem#1");
+  rig.Step(0.5);
+  look("storage-found");
+  rig.Click("EquipInfoFrame/DecomposeButton");
+  rig.Step(0.5);
+  rig.Click("DialogFrame/OKButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Player().Has(kSteel) == steel + 10; }));
 }

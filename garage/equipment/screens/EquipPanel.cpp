@@ -104,6 +104,7 @@ void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
                            : std::nullopt;
   const bool several = reached && reached->steps > 1;
   UpdateActive("OneKeyUpgradeButton", several);
+  UpdateActive("Ways", several || HasOthers());
   if (several) UpdateLabel("OneKeyUpgradeButton", Format(L("ID_EquipOneKeyTips"), reached->rank, reached->level));
 }
 

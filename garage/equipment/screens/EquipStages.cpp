@@ -21,6 +21,7 @@ GrowthPanel::Stage EquipStages::StepOf(const stEquip& equip) {
 
 GrowthPanel::Stage EquipStages::VersionOf(const stEquip& equip) {
   Stage stage = StepOf(equip);
+  stage.sign.clear();
   if (const auto* row = GetMetaData<StdEquip>(equip.EquipStdID)) {
     stage.quality = std::max(row->equip_star, 1);
     stage.text = Format(L("ID_EquipStarsOnly"), stage.quality);
