@@ -60,6 +60,7 @@ TEST_F(StorageOnline, ScrapBecomesPartsAndTheListShowsThem) {
   Find(kScrap, 50);
   rig.Click("StorageButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("StorageFrame"); }));
+  rig.Click("StuffButton");
   rig.Click("ItemItem");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("StuffSellAndCompDialogFrame"); }));
   rig.Step(0.5);
@@ -196,7 +197,7 @@ TEST(Storage, ShowsHoweverMuchThereIs) {
       ui.Pictures(Format("storage-{0}-{1}", tab, count), [&] {
         UISubsystem::PushUIPlugin<StorageUILogic>();
         ui.Step(0.6);
-        if (std::string_view(tab) == "ItemButton") ui.Click(tab);
+        ui.Click(tab);
         ui.Step(0.3);
         EXPECT_EQ(ui.Shown("ItemItem"), count > 0);
         EXPECT_EQ(ui.Shown("EmptyLabel"), count == 0);

@@ -8,6 +8,7 @@
 #include "protocol/PROTO_EQUIP_FORGE.h"
 #include "protocol/PROTO_ERROR.h"
 #include "tables/rows_equip.h"
+#include "tables/store.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/LobbyClient.h"
 
@@ -196,6 +197,29 @@ TEST_F(Weapons, NoRequestLosesOrDoublesWhatWasPaidFor) {
   }
   EXPECT_GT(forged, 4);
   EXPECT_GT(learnt, 4);
+}
+
+// Whatever is forged onto a finished weapon: 1 % of what decides, and 6 % of what is felt.
+TEST_F(Weapons, ForgingKeepsToItsBudget) {
+  constexpr std::uint32_t kDamage = 4104, kLoading = 4108;
+  int forgeable = 0;
+  for (const StdEquip& row : GetMetaDataMap<StdEquip>()) {
+    stEquip equip;
+    equip.EquipStdID = std::uint32_t(row.equip_id), equip.Rank = equip.Level = 1;
+    if (!EquipForging::RowOf(equip)) continue;
+    ++forgeable;
+    EXPECT_GE(row.equip_star, 3);
+    const auto library = EquipForging::Library(equip);
+    EXPECT_GT(int(library.size()), EquipForging::Places(equip)) << "another one can always be rolled";
+    std::map<std::uint32_t, int> most;
+    for (const AttributeKind& kind : library)
+      if (kind.type == AttributeType::Property) most[kind.what] += kind.highest;
+    for (const AttributeSuit& suit : EquipForging::Suits(equip))
+      if (suit.brings.type == AttributeType::Property) most[suit.brings.what] += suit.brings.value;
+    EXPECT_LE(most[kDamage] + most[kLoading], 100) << row.equip_id;
+    for (const auto& [what, sum] : most) EXPECT_LE(sum, 600) << row.equip_id << " " << what;
+  }
+  EXPECT_GT(forgeable, 20);
 }
 
 // From its first level to its last: 45 steps, which hit a third harder in the end.
