@@ -279,7 +279,7 @@ TEST(Strength, AGunBecomesItsNextVersionAndIsForged) {
   };
   rig.Step(2);
   rig.Click("DetailsButton");
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LevelUpButton"); }));
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("WeaponSlotItem"); }));
   rig.Step(0.5);
   rig.Click("WeaponSlotItem#1");
   rig.Step(2);
