@@ -19,7 +19,7 @@ void TellOnTheWall(const AVehicle& vehicle) {
 
 DepotVehicle::Plan PlanOf(const std::shared_ptr<AVehicle>& vehicle, bool isNew) {
   DepotVehicle::Plan plan{.Vehicle = vehicle};
-  if (!vehicle->IsOwn() || isNew) plan.EquipInfos = vehicle->GetProtoDefaultWeaponInfo(false);
+  if (!vehicle->SharedSetup && (!vehicle->IsOwn() || isNew)) plan.EquipInfos = vehicle->GetProtoDefaultWeaponInfo(false);
   else plan.EquipInfos = vehicle->MountedWeapons();
   return plan;
 }

@@ -42,11 +42,9 @@ template <class T> void ShowVehicle(const std::string& owner, const T& told, Veh
   setup.rank = int(told.Vehicle->Rank);
   for (const stBasePart& part : told.Part)
     setup.All<PROTO_VEHICLE::stBasePart>().push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
-  for (const stEquip& equip : told.Equip) {
+  for (const stEquip& equip : told.Equip)
     setup.All<PROTO_VEHICLE::stEquip>().push_back(
         {.EquipStdID = equip.EquipStdID, .Rank = equip.Rank, .Level = equip.Level, .EquipSlotStdID = equip.EquipSlotStdID});
-    vehicle->EquipInfos.push_back({.slot = equip.EquipSlotStdID, .stdid = equip.EquipStdID, .rank = equip.Rank, .level = equip.Level});
-  }
   for (const stPaint& paint : told.Paint) vehicle->PaintIds.push_back(paint.stdID);
   vehicle->SharedSetup = std::move(setup);
   vehicle->GetVehicleScore(false);
