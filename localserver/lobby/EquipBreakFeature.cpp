@@ -35,7 +35,7 @@ Items BreakOne(const Player& player, const std::vector<stAdvencePart>& parts, co
 }
 
 // All or nothing. What is named twice is broken once.
-void Break(Player& player, const std::set<std::string>& ids, std::uint32_t plan) {
+void BreakEquips(Player& player, const std::set<std::string>& ids, std::uint32_t plan) {
   if (ids.empty()) throw Refused(eRoom_NotForSale);
   if (ids.size() > kMostBroken) throw Refused(eRoom_TooMuch);
   const std::vector<stAdvencePart> parts = AdvancePartStore::All(player);
@@ -48,8 +48,8 @@ void Break(Player& player, const std::set<std::string>& ids, std::uint32_t plan)
 
 // Players break what lies in their storage, weapons and advance parts alike.
 void EquipBreakFeature(Lobby& lobby) {
-  lobby.On([](Player& player, const TCM_EQUIP_BREAK& wish) { Break(player, {wish.EquipID}, wish.Select); });
+  lobby.On([](Player& player, const TCM_EQUIP_BREAK& wish) { BreakEquips(player, {wish.EquipID}, wish.Select); });
   lobby.On([](Player& player, const TCM_EQUIP_BATCH_BREAK& wish) {
-    Break(player, std::set<std::string>(wish.EquipID.begin(), wish.EquipID.end()), wish.Select);
+    BreakEquips(player, std::set<std::string>(wish.EquipID.begin(), wish.EquipID.end()), wish.Select);
   });
 }

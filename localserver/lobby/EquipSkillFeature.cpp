@@ -36,7 +36,7 @@ SkillPlace OpenSkillPlace(const Player& player, const std::string& id, std::uint
   return {equip, *place};
 }
 
-void LearnSkill(Player& player, const TCM_EQUIP_SKILL_SLOT_UNLOCK& wish) {
+void LearnEquipSkill(Player& player, const TCM_EQUIP_SKILL_SLOT_UNLOCK& wish) {
   SkillPlace at = OpenSkillPlace(player, wish.EquipID, wish.EquipSkillSlot);
   if (at.Skill()) throw Refused(eRoom_NotForSale);
   player.Pay(EquipSkills::PriceOfWork(at.equip, at.place, EquipSkills::Work::Open));
@@ -44,7 +44,7 @@ void LearnSkill(Player& player, const TCM_EQUIP_SKILL_SLOT_UNLOCK& wish) {
   Equips::Set(player, at.equip);
 }
 
-void ChangeSkill(Player& player, const TCM_EQUIP_SKILL_CHANGE& wish) {
+void ChangeEquipSkill(Player& player, const TCM_EQUIP_SKILL_CHANGE& wish) {
   SkillPlace at = OpenSkillPlace(player, wish.EquipID, wish.EquipSkillSlot);
   if (!at.Skill()) throw Refused(eRoom_NotForSale);
   player.Pay(EquipSkills::PriceOfWork(at.equip, at.place, wish.IsReservedValue ? EquipSkills::Work::ProtectedChange : EquipSkills::Work::Change));
@@ -52,7 +52,7 @@ void ChangeSkill(Player& player, const TCM_EQUIP_SKILL_CHANGE& wish) {
   Equips::Set(player, at.equip);
 }
 
-void RaiseSkill(Player& player, const TCM_EQUIP_SKILL_LEVELUP& wish) {
+void RaiseEquipSkill(Player& player, const TCM_EQUIP_SKILL_LEVELUP& wish) {
   SkillPlace at = OpenSkillPlace(player, wish.EquipID, wish.EquipSkillSlot);
   if (!at.Skill()) throw Refused(eRoom_NotForSale);
   if (int(at.Skill()->EquipSkillLevel) >= EquipSkills::HighestLevel(*at.Skill())) throw Refused(eGarage_Highest);
@@ -63,7 +63,7 @@ void RaiseSkill(Player& player, const TCM_EQUIP_SKILL_LEVELUP& wish) {
 }
 
 // From a weapon in the storage, which loses it. What was in the place before is lost.
-void TakeOverSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& wish) {
+void TakeOverEquipSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& wish) {
   player.Need(FunctionType::SkillInherit);
   SkillPlace to = OpenSkillPlace(player, wish.DestID, wish.DestSkillSlot);
   stEquip from = Equips::Find(player, wish.SourceID);
@@ -87,8 +87,8 @@ void TakeOverSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& wish) {
 
 // Weapons learn what they do by themselves.
 void EquipSkillFeature(Lobby& lobby) {
-  lobby.On(&LearnSkill);
-  lobby.On(&ChangeSkill);
-  lobby.On(&RaiseSkill);
-  lobby.On(&TakeOverSkill);
+  lobby.On(&LearnEquipSkill);
+  lobby.On(&ChangeEquipSkill);
+  lobby.On(&RaiseEquipSkill);
+  lobby.On(&TakeOverEquipSkill);
 }
