@@ -1,6 +1,6 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/MainEntrances.h"
-#include "social/SolderFriendDataManager.h"
+#include "social/comrades/SolderFriendDataManager.h"
 #include "social/people/FriendDataManager.h"
 #include "social/titles/TitleNameManager.h"
 
@@ -14,7 +14,8 @@ void FriendEntrance(MainEntrances& main) {
             .red = [] { return FunctionGuideSubsystem::IsFunctionGuideFinish() && FriendDataManager::Ins().AnythingWaits(); }});
   main.Add({.name = "SolderFriendButton", .place = MainPlace::Offers, .order = 60, .text = "ID_SolderFriend",
             .open = Opens<SolderFriendUILogic>(),
-            .shown = [] { return SolderFriendDataManager::Ins().IsHaveSolderInfo(); }});
+            .shown = [] { return SolderFriendDataManager::Ins().IsHaveSolderInfo(); },
+            .red = [] { return SolderFriendDataManager::Ins().ShowSolderFreindBtnRed(); }});
   main.Add({.name = "LTAnchor", .place = MainPlace::Own, .open = Opens<UserInfoUILogic>(), .sound = 12,
             .red = [] { return TitleNameManager::Ins().HasNew(); }});
 }

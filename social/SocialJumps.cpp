@@ -1,5 +1,5 @@
 #include "social/guild/LegionDataMod.h"
-#include "social/SolderFriendDataManager.h"
+#include "social/comrades/SolderFriendDataManager.h"
 #include "ui/UISubsystem.h"
 #include "ui/jumps/QuickJump.h"
 

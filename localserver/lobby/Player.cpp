@@ -4,6 +4,7 @@
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Garage.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/people/Comrades.h"
 #include "localserver/people/Friends.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
@@ -72,6 +73,7 @@ void Player::SetLevel(std::uint32_t level) const {
   Give(rewards, {.show = emItemShowType_None});  // the new rank's own screen shows them
   Send(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = level});
   lobby.Part<Friends>().TellAbout(*this);
+  lobby.Part<Comrades>().TellSteps(*this);
   constexpr std::uint32_t kRisen = 1, kWorthTelling = 10;
   if (level >= kWorthTelling) lobby.Bulletin(kRisen, {Name(), "Rank_" + std::to_string(level)}, role);
 }

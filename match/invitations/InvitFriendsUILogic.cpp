@@ -5,6 +5,8 @@
 #include "match/MatchRequests.h"
 #include "match/invitations/InvitManager.h"
 #include "match/team/TeamRecord.h"
+#include "social/guild/GuildRequests.h"
+#include "social/guild/LegionDataMod.h"
 #include "social/people/FriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Ink.h"
@@ -34,6 +36,8 @@ void InvitFriendsUILogic::LoadResource() {
 
 void InvitFriendsUILogic::ShowUI(const Param& param) {
   mSelected.clear();
+  if (LegionDataMod::Ins().Exist()) DepotStageEvent::SendLegionMemberListToServer();  // who is here now
+  Listen(LegionDataMod::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
   Listen(FriendDataManager::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
   Listen(OtherRoles::Ins().changed, &InvitFriendsUILogic::OnPerson);
   Listen(Team->changed, &InvitFriendsUILogic::ReloadDatas);
@@ -41,6 +45,7 @@ void InvitFriendsUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 void InvitFriendsUILogic::HideUI() {
+  Unlisten(LegionDataMod::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
   Unlisten(FriendDataManager::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
   Unlisten(OtherRoles::Ins().changed, &InvitFriendsUILogic::OnPerson);
   Unlisten(Team->changed, &InvitFriendsUILogic::ReloadDatas);
@@ -53,13 +58,22 @@ bool InvitFriendsUILogic::MayCome(const std::string& role) const {
   return !InvitManager::Ins().IsAsked(role) && (!known || !known->IsGetRoleInfo || known->about.Level >= Team->LeastRank());
 }
 
+std::vector<std::string> InvitFriendsUILogic::Candidates() const {
+  const FriendDataManager& friends = FriendDataManager::Ins();
+  std::vector<std::string> here;
+  for (const std::string& role : friends.GetFriendList())
+    if (!friends.IsAway(role) && !Team->Member(role)) here.push_back(role);
+  for (const auto& member : LegionDataMod::Ins().LegionMeberList)
+    if (member.online && !friends.IsFriend(member.RoleID) && !friends.IsBlocked(member.RoleID) && !Team->Member(member.RoleID))
+      here.push_back(member.RoleID);
+  return here;
+}
+
 void InvitFriendsUILogic::ReloadDatas() {
-  std::vector<std::string> offered;
-  for (const std::string& role : FriendDataManager::Ins().GetFriendList())
-    if (!FriendDataManager::Ins().IsAway(role) && !Team->Member(role)) offered.push_back(role);
-  std::ranges::sort(offered, {}, [](const std::string& role) {
+  std::vector<std::string> offered = Candidates();
+  std::ranges::sort(offered, {}, [](const std::string& role) {  // friends first
     const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
-    return known ? std::string(known->about.RoleName) : std::string();
+    return std::pair(!FriendDataManager::Ins().IsFriend(role), known ? std::string(known->about.RoleName) : std::string());
   });
   std::erase_if(mSelected, [&](const auto& one) { return !MayCome(one.first) || !std::ranges::count(offered, one.first); });
   if (offered.size() == 1 && MayCome(offered[0])) mSelected.try_emplace(offered[0], true);  // there is nothing to choose

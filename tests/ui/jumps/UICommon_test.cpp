@@ -10,7 +10,7 @@
 #include "match/MatchDatas.h"
 #include "protocol/PROTO_TEAM.h"
 #include "social/guild/LegionDataMod.h"
-#include "social/SolderFriendDataManager.h"
+#include "social/comrades/SolderFriendDataManager.h"
 #include "tables/rows_general.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_ranking.h"

@@ -1,0 +1,43 @@
+#include "social/comrades/SolderBindingOldTaskUI.h"
+
+#include "engine/ui/controls/input_field.h"
+#include "social/comrades/ComradeRequests.h"
+
+void SolderBindingOldTaskUI::LoadResource() {
+  need("CodeInput", mCode);
+  if (mCode) mCode->onSubmit += {*this, [this](const std::string&) { OnEnterCode(); }};
+  need("InviteCodeConfirmBtn").click(this, &SolderBindingOldTaskUI::OnEnterCode);
+  need("SolderFriend", mVeteran);
+  mVeteran->OnTap = {*this, [this](PersonCell& card) { OnTap(card); }};
+  mTasks.OnNew([](SolderAwardItem& cell) { cell.OnReceive = &DepotStageEvent::SendToServerSolderOldAward; });
+  need("TaskView", mTasks);
+}
+
+void SolderBindingOldTaskUI::ShowUI(const Param& param) {
+  Listen(SolderFriendDataManager::Ins().changed, &SolderBindingOldTaskUI::ReloadDatas);
+  Listen(SolderFriendDataManager::Ins().OnBase, &SolderBindingOldTaskUI::OnBase);
+  Screen::ShowUI(param);
+}
+void SolderBindingOldTaskUI::HideUI() {
+  Unlisten(SolderFriendDataManager::Ins().changed, &SolderBindingOldTaskUI::ReloadDatas);
+  Unlisten(SolderFriendDataManager::Ins().OnBase, &SolderBindingOldTaskUI::OnBase);
+  Screen::HideUI();
+}
+
+void SolderBindingOldTaskUI::ReloadDatas() {
+  const SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
+  const std::string veteran = comrades.SolderOldRoleID();
+  UpdateActive("InviteCodeParent", veteran.empty());
+  UpdateActive("InviteCodeDes2", veteran.empty());
+  UpdateActive("BindingOldFriend", !veteran.empty());
+  if (!veteran.empty()) mVeteran->ReloadDatas(veteran);
+  mTasks.Show(comrades.GetSolderNewAwardList(), &SolderAwardItem::ReloadDatas, kKeepPlace);
+}
+
+void SolderBindingOldTaskUI::OnEnterCode() {
+  if (mCode) DepotStageEvent::SendToServerSolderAdd(mCode->Value());
+}
+// His request was taken. Other news leave alone what he types.
+void SolderBindingOldTaskUI::OnBase() {
+  if (mCode) mCode->SetValue("");
+}

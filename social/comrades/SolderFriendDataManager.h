@@ -1,0 +1,85 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_SOLDER.h"
+#include "protocol/PROTO_TASKSOLDER.h"
+#include "tables/helpers.h"
+#include "ui/pages/BoxItemBase.h"
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct StdFetterProgress;
+
+enum class CarnivalTaskFinishState : std::int32_t { E_Normal, E_UnFinished, E_InProgress, E_Finish, E_Received };
+
+// A task and its reward, as SolderAwardItem shows them.
+struct SolderAward {
+  std::uint32_t id = 0;
+  std::string text = {};  // "Battles 3/20"
+  CarnivalTaskFinishState state = CarnivalTaskFinishState::E_UnFinished;
+  std::vector<ItemCount> rewards = {};
+};
+
+enum class InviteType : std::int32_t { E_Normal, E_Solder, E_Apply };
+
+// The veteran who leads the player through his first week, and the newcomers whom he leads himself. Each record of the server is
+// applied as it comes; a list replaces the one before.
+struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
+  using Roles = std::vector<std::string>;
+
+  std::optional<PROTO_SOLDER::TSM_SOLDER_BASE> base;  // without it there is no such thing here, and no button
+  VoidFunctionCallback changed;
+  VoidFunctionCallback OnBase;  // before that, when it is the base record: his request was taken, or his veteran has changed
+
+  bool IsHaveSolderInfo() const { return base.has_value(); }
+  std::string GetSolderCode() const { return base ? std::string(base->Invitation_Code) : ""; }  // that newcomers enter
+  std::string SolderOldRoleID() const { return base ? std::string(base->SolderRoleID_LOG) : ""; }  // his veteran
+  bool ShowBindingOldTab() const;   // he may enter a code, or still has tasks for which his veteran is there
+  bool SolderOldTaskEnd() const;    // the reward of each was taken
+  bool CanInviteNewPlayer() const;
+
+  // ---- for a veteran
+  Roles GetSolderList() const;  // his newcomers: those who have brought him something first
+  const Roles& GetSolderApplyList() const { return SolderApplyList; }
+  InviteType GetInviteType(const std::string& role) const;
+  std::vector<SolderAward> GetSolderOldAwardList(const std::string& newcomer) const;
+  bool HaveCanReceiveTask(const std::string& newcomer) const;
+  std::uint32_t GetProgressValue() const { return progress.progress; }
+  static std::vector<const StdFetterProgress*> GetActiveBoxList();  // the nearest first
+  CarnivalActiveBoxState BoxState(std::uint32_t box) const;
+  void CheckSolderApply(bool seen) { IsCheckApply = seen; }  // he has looked at who asks him
+
+  // ---- for a newcomer
+  std::vector<SolderAward> GetSolderNewAwardList() const;
+
+  // ---- what waits for him
+  bool HaveCanReceiveTask() const;  // as a veteran
+  bool HaveCanReceiveNewRoleTask() const;
+  bool ShowSolderFreindBtnRed() const { return HaveCanReceiveNewRoleTask() || HaveCanReceiveTask(); }
+
+  // ---- what the server tells
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_BASE& told);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_LIST& told);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_APPLY& told);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_LIST_ADD& told);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_LIST_DEL& told);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_APPLY_ADD& told);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_APPLY_DEL& told);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_TASK& told);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_TASK_CHG& told);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_PROGRESS& told);
+  void Apply(const PROTO_TASKSOLDER::TSM_TASKSOLDER_LIST& told);
+  void Apply(const PROTO_TASKSOLDER::TSM_TASKSOLDER_UPDATE& told);
+
+private:
+  Roles SolderList, SolderApplyList;
+  bool IsCheckApply = true;
+  std::map<std::string, std::vector<PROTO_SOLDER::TTask>> SolderTaskList;  // by newcomer
+  std::vector<PROTO_TASKSOLDER::stTask> SolderNewRoleTaskList;            // his own
+  PROTO_SOLDER::TSM_SOLDER_PROGRESS progress;
+};

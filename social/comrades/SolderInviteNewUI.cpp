@@ -1,0 +1,132 @@
+#include "social/comrades/SolderInviteNewUI.h"
+
+#include "base/Format.h"
+#include "engine/platform.h"
+#include "resources/GamePathHelper.h"
+#include "social/comrades/ComradeRequests.h"
+#include "social/comrades/SolderFriendDataManager.h"
+#include "social/share/ShareManager.h"
+#include "social/share/ShareRequests.h"
+#include "tables/rows_social.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/rewards/RewardData.h"
+
+#include <algorithm>
+
+class TimeDialogUILogic;
+
+namespace {
+
+// To let somebody go is grave: the button waits.
+void AskToLetGo(const std::string& role) {
+  constexpr float kSeconds = 20;
+  const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
+  TimeDiaLogData question;
+  question.Desc = Format(L("ID_RemoveConfirm"), who ? std::string(who->about.RoleName) : "");
+  question.OKStr = L("ID_SolderLetGo");
+  question.OKCallback = [role] { DepotStageEvent::SendToServerSolderDel(role); };
+  question.CancelStr = L("ID_Cancel");
+  question.mProTime = kSeconds;
+  UISubsystem::PushUIPlugin<TimeDialogUILogic>(nullptr, question);
+}
+
+// How much of the line is full. The boxes stand at equal distances, the first half of one from its beginning.
+float FilledLine(const std::vector<const StdFetterProgress*>& boxes, std::uint32_t progress) {
+  float passed = 0, before = 0;
+  for (std::size_t i = 0; i < boxes.size(); ++i) {
+    const float needed = float(boxes[i]->ID), part = i == 0 ? 0.5f : 1;
+    passed += part * std::clamp((float(progress) - before) / (needed - before), 0.0f, 1.0f);
+    before = needed;
+  }
+  return boxes.empty() ? 0 : passed / float(boxes.size());
+}
+
+}  // namespace
+
+// ---- a newcomer
+
+void InviteItem::ReloadDatas(std::string role) {
+  const SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
+  const bool led = comrades.GetInviteType(role) == InviteType::E_Solder, waits = comrades.HaveCanReceiveTask(role);
+  Shown("InviteCloseButton", led);
+  Shown("RewardParent", led);
+  Shown("ApplyParent", !led);
+  Shown("CheckButton", !waits);
+  Shown("CanGetButton", waits);
+  PersonCell::ReloadDatas(std::move(role));
+}
+
+// ---- a box
+
+const StdFetterProgress& SolderTaskProgressBox::Row() const { return static_cast<const StdFetterProgress&>(*BoxData); }
+
+std::string SolderTaskProgressBox::BoxIconSprite() const {
+  constexpr int kChest = 1;
+  return Row().BoxType == kChest ? Row().iconName : "";
+}
+
+void SolderTaskProgressBox::Show(const StdFetterProgress* box) {
+  RefreshBoxDataInfo(box);
+  RefreshBoxState(SolderFriendDataManager::Ins().BoxState(std::uint32_t(box->ID)));
+  const Ref<engine::Picture> picture = GetUIComponet<engine::Picture>(RootObj, "BoxPicture");
+  const bool shown = BoxIconSprite().empty();
+  UpdateActive(picture, shown);
+  if (shown) UIHelper::UpdateTexture(picture, GamePathHelper::GetIconPath(box->iconName));
+}
+
+void SolderTaskProgressBox::BoxClick(Ref<engine::Node>) {
+  if (CurrentBoxState == CarnivalActiveBoxState::E_Open) return DepotStageEvent::SendToServerSolderProgressAward(std::uint32_t(Row().ID));
+  UIHelper::ShowBoxPreview({.Name = L(Row().boxName), .RewardInfo = ReadPairs(Row(), "Reward{}", "Num{}", PairRule::SkipEmptyIds)});
+}
+
+// ---- the panel
+
+void SolderInviteNewUI::LoadResource() {
+  need("CopyButton").click(this, &SolderInviteNewUI::OnCopy);
+  need("ShareButton").click(this, &SolderInviteNewUI::OnShare);
+  mInvited.OnNew([this](InviteItem& card) {
+    const PersonCell::Deed look = {*this, [this](const std::string& role) { OnAwards(role); }};
+    card.OnTap = {*this, [this](PersonCell& tapped) { OnTap(tapped); }};
+    card.Does("CheckButton", look);
+    card.Does("CanGetButton", look);
+    card.Does("InviteCloseButton", &AskToLetGo);
+    card.Does("AgreeButton", &DepotStageEvent::SendToServerSolderAgree);
+    card.Does("RefuseButton", &DepotStageEvent::SendToServerSolderRefuse);
+  });
+  need("InviteScrollView", mInvited);
+  need("Boxes", mBoxes);
+}
+
+void SolderInviteNewUI::ShowUI(const Param& param) {
+  Listen(SolderFriendDataManager::Ins().changed, &SolderInviteNewUI::ReloadDatas);
+  Screen::ShowUI(param);
+}
+void SolderInviteNewUI::HideUI() {
+  Unlisten(SolderFriendDataManager::Ins().changed, &SolderInviteNewUI::ReloadDatas);
+  Screen::HideUI();
+}
+
+void SolderInviteNewUI::ReloadDatas() {
+  SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
+  if (!comrades.base) return;
+  comrades.CheckSolderApply(true);
+  std::vector<std::string> roles = comrades.GetSolderList();
+  UpdateLabel("InviteCodeNum", comrades.GetSolderCode());
+  UpdateLabel("FriendNumLabel", Format(L("ID_SolderFriendNum"), roles.size(), comrades.base->Solder_MAX));
+  UpdateLabel("BindingNum", Format(L("ID_SolderNumTitle"), comrades.base->Solder_Total, comrades.base->Solder_Total_MAX));
+  UpdateActive("ShareButton", ShareManager::GetTotalOnOff());
+  std::ranges::copy(comrades.GetSolderApplyList(), std::back_inserter(roles));
+  UpdateActive("UnBindingPrompt", roles.empty());
+  UpdateActive("InviteScrollView", !roles.empty());
+  mInvited.Show(std::move(roles), &InviteItem::ReloadDatas, kKeepPlace);
+
+  const auto boxes = SolderFriendDataManager::GetActiveBoxList();
+  UpdateLabel("CurrentActiveValue", std::to_string(comrades.GetProgressValue()));
+  UpdateValue(Find<engine::Slider>("Line"), FilledLine(boxes, comrades.GetProgressValue()));
+  mBoxes.Show(boxes, &SolderTaskProgressBox::Show);
+}
+
+void SolderInviteNewUI::OnCopy() { engine::Module<engine::Desktop>().copyText(SolderFriendDataManager::Ins().GetSolderCode()); }
+void SolderInviteNewUI::OnShare() { DepotStageEvent::SendToServerVehicleMoment(0); }
