@@ -2,10 +2,11 @@
 #include "economy/RechargeUILogic.h"
 #include "economy/shop/GoodsSourceUILogic.h"
 #include "economy/shop/ShopMainUILogic.h"
+#include "economy/shop/screens/BuyConfirmShopMaterialsBuyUILogic.h"
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> EconomyScreens() {
   static constexpr ScreenRow kScreens[] = {Add<BuyEnergyUILogic>(), Add<GoodsSourceUILogic>(), Add<RechargeUILogic>(),
-                                            Add<ShopMainUILogic>()};
+                                            Add<ShopMainUILogic>(), Add<BuyConfirmShopMaterialsBuyUILogic>()};
   return kScreens;
 }

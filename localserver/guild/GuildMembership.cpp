@@ -38,7 +38,7 @@ void Guilds::Found(Player& player, const TCM_ARMY_CREATE& wish) {
   player.Need(FunctionType::ArmyGroup);
   if (Of(player.role)) throw Refused(eGuild_InGuild);
   CheckName(wish.Name);
-  if (lobby_.db.First<int>("SELECT 1 FROM guild WHERE name = ?", std::string(wish.Name))) throw Refused(eRoom_NameTaken);
+  NeedFreeName(wish.Name);
   player.Pay(GuildPrice(kFoundingPrice));
   lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)", std::string(wish.Name),
                 wish.JoinSet, std::clamp(wish.JoinLevel, 1u, player.Level()), 0, Clock::UnixTime());
@@ -133,9 +133,21 @@ void Guilds::End(Player& player) {
   if (MemberOf(player.role)->job != eArmyJob_Master) throw Refused(eGuild_NoRight);
   if (CountOf(guild) > 1) throw Refused(eGuild_Leader);
   Remove(player, guild);
-  for (const char* what : {"DELETE FROM guild_application WHERE guild = ?", "DELETE FROM guild_log WHERE guild = ?",
-                           "DELETE FROM guild WHERE id = ?"})
-    lobby_.db.Run(what, guild.id);
+  Forget(guild.id);
+}
+
+void Guilds::Forget(std::int64_t guild) const {
+  for (const char* what : {"DELETE FROM guild_member WHERE guild = ?", "DELETE FROM guild_application WHERE guild = ?",
+                           "DELETE FROM guild_log WHERE guild = ?", "DELETE FROM guild WHERE id = ?"})
+    lobby_.db.Run(what, guild);
+}
+
+// A guild whose members have all deleted their accounts ends with the first one who wants its name.
+void Guilds::NeedFreeName(const std::string& name, std::int64_t own) const {
+  const auto taken = lobby_.db.First<std::int64_t>("SELECT id FROM guild WHERE name = ? AND id <> ?", name, own);
+  if (!taken) return;
+  if (CountOf(*Find(*taken)) > 0) throw Refused(eRoom_NameTaken);
+  Forget(*taken);
 }
 
 Guilds::Member Guilds::Subordinate(const Player& officer, const Guild& guild, RoleId whom) const {

@@ -20,7 +20,7 @@ void Rename(const Guilds& guilds, Player& player, const std::string& name) {
   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Change_Name);
   if (name == guild.name) return;
   CheckName(name);
-  if (player.db.First<int>("SELECT 1 FROM guild WHERE name = ? AND id <> ?", name, guild.id)) throw Refused(eRoom_NameTaken);
+  guilds.NeedFreeName(name, guild.id);
   player.Pay(GuildPrice(kRenamePrice));
   player.db.Run("UPDATE guild SET name = ? WHERE id = ?", name, guild.id);
   guilds.Tell(guild, TSM_ARMY_NAME_CHG{.Name = name, .FreeChgName = 0});

@@ -27,6 +27,8 @@ enum GuildError : std::uint32_t {
   eGuild_NoInvites = 4410,
   eGuild_NoMember = 4411,  // he has left, or may not be touched
   eGuild_BadWord = 4412,
+  eGuild_Given = 4420,   // as much as is taken from one member a day
+  eGuild_Drawn = 4421,   // all of today's draws
 };
 
 struct Guild {
@@ -117,6 +119,7 @@ public:
   PROTO_ARMY_FRAME::TSM_APPROVE_LIST ApplicationsTo(const Guild& guild) const;
   PROTO_ARMY_FRAME::TArmyInfo Describe(const Guild& guild) const;
   std::uint32_t InvitesOf(const Guild& guild) const;  // into the world's chat, today
+  void NeedFreeName(const std::string& name, std::int64_t own = 0) const;  // refuses one that another guild has
   void Changed(const Player& member) const;           // what others see of him
 
 private:
@@ -129,6 +132,7 @@ private:
   Member Subordinate(const Player& officer, const Guild& guild, RoleId whom) const;  // refuses others
   void TellMembers(const Guild& guild) const;  // who belongs to it now
   void Lead(const Guild& guild, RoleId whom) const;
+  void Forget(std::int64_t guild) const;  // in which nobody is any more
 
   Lobby& lobby_;
   std::vector<Welcome> welcome_, left_;

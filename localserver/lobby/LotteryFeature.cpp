@@ -1,10 +1,10 @@
-#include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Guard.h"
 #include "base/Number.h"
 #include "base/Split.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_SHOP.h"
 #include "tables/rows_item.h"
@@ -13,7 +13,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <ctime>
 
 using namespace localserver;
 using namespace PROTO_SHOP;
@@ -140,14 +139,6 @@ TlotteryItemInfo DrawOne(const Player& player, const DrawPart& part) {
 
 // ---- what they cost
 
-std::int64_t NextMidnight() {
-  std::tm date = Clock::LocalDate();
-  ++date.tm_mday;
-  date.tm_hour = date.tm_min = date.tm_sec = 0;
-  date.tm_isdst = -1;
-  return std::int64_t(std::mktime(&date));
-}
-
 std::int64_t DiscountOf(const StdShopLotteryDrop& row) { return row.discount > 0 ? row.discount : kWholeShare; }
 std::int64_t PriceOfDraw(const StdShopLotteryDrop& row) { return std::int64_t(row.price) * DiscountOf(row) / kWholeShare; }
 Counter DrawnToday(const Player& player, const StdShopLotteryDrop& row) { return player.Tally(Format("drawn.{0}", row.id), Period::Day); }
@@ -159,7 +150,7 @@ TLotteryInfo OfferOf(const Player& player, const StdShopLotteryDrop& row, const 
                      .last_count = std::uint32_t(std::max<std::int64_t>(0, kMostADay - DrawnToday(player, row))),
                      .price = std::uint32_t(PriceOfDraw(row)), .discount = std::uint32_t(DiscountOf(row)),
                      .max_free_count = std::uint32_t(row.freeCount)};
-  if (row.freeCount && !free) offer.recovry_time = std::uint32_t(NextMidnight());
+  if (row.freeCount && !free) offer.recovry_time = std::uint32_t(Midnight(1));
   if (row.ItemId) offer.cost_item_id = std::uint32_t(row.ItemId), offer.cost_item_count = std::uint32_t(std::max(1, row.ItemQuantity));
   for (const DrawPart& part : PartsOf(lines, row.id))
     if (const auto latest = LatestOf(part)) {

@@ -74,6 +74,7 @@ void LegionDataMod::Clean() {
   JobInfos.clear();
   Applications.clear();
   CacheDonateData.clear();
+  Welfare = {};
   CacheLogData.clear();
   CacheLogDonate.clear();
   CacheLogWelfare.clear();
@@ -140,7 +141,14 @@ void LegionDataMod::Apply(const TSM_DONATE_COUNT& told) {
   changed();
 }
 void LegionDataMod::Apply(const TSM_WELFARE_INFO& told) {
+  Welfare = told;
   HaveWelfareCount = told.Count < told.MaxCount;
+  changed();
+}
+void LegionDataMod::Apply(const TSM_WELFARE_RESULT& told) {
+  Welfare.Count = told.Count;
+  HaveWelfareCount = told.Count < Welfare.MaxCount;
+  OnReceiveLegionWelfareResult(told);
   changed();
 }
 

@@ -46,8 +46,9 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   bool HaveDonateCount() const;   // something that he has, and may still give today
   bool IsShowLegionRedPoint() const;
 
-  // ---- donations and logs
+  // ---- donations, the wheel, and logs
   std::vector<PROTO_ARMY_FRAME::TDonate> CacheDonateData;
+  PROTO_ARMY_FRAME::TSM_WELFARE_INFO Welfare{};  // what stands on the wheel, and how often he has drawn today
   std::vector<PROTO_ARMY_FRAME::TlogArmy> CacheLogData;
   std::vector<PROTO_ARMY_FRAME::TlogDonate> CacheLogDonate;    // the latest 30
   std::vector<PROTO_ARMY_FRAME::TlogWelfare> CacheLogWelfare;  // the latest 30
@@ -72,6 +73,7 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   void Apply(const PROTO_ARMY_FRAME::TSM_DONATE_SET& told);
   void Apply(const PROTO_ARMY_FRAME::TSM_DONATE_COUNT& told);
   void Apply(const PROTO_ARMY_FRAME::TSM_WELFARE_INFO& told);
+  void Apply(const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT& told);
   void Apply(const PROTO_ARMY_FRAME::TSM_LOG_ARMY_LIST& told);
   void Apply(const PROTO_ARMY_FRAME::TSM_LOG_WELFARE_LIST& told);
   void Apply(const PROTO_ARMY_FRAME::TSM_LOG_DONATE_LIST& told);

@@ -1,5 +1,6 @@
 #include "social/guild/screens/GuildScreen.h"
 
+#include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
 #include "social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
@@ -27,6 +28,12 @@ std::string GuildScreen::NameOf(const std::string& role) {
   return role.empty() ? "" : std::string(OtherRoles::Ins().Follow(role)->about.RoleName);
 }
 
-void GuildScreen::Bring(const Ref<UIBase>& window, std::string_view layout) {
-  NamedUI::BindPanel(this, *window, engine::Module<engine::Layouts>().Make(layout, GetRootOwner()->GetGameObject()));
+Ref<engine::Node> GuildScreen::MakeOver(std::string_view layout) {
+  const Ref<engine::Node> screen = GetRootOwner()->GetGameObject();
+  const Ref<engine::Node> made = engine::Module<engine::Layouts>().Make(layout, screen);
+  const auto widget = screen->Get<engine::Widget>();
+  if (made && widget) engine::Arrange(*made, widget->size);
+  return made;
 }
+
+void GuildScreen::Bring(const Ref<UIBase>& window, std::string_view layout) { NamedUI::BindPanel(this, *window, MakeOver(layout)); }

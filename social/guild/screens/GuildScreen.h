@@ -16,11 +16,12 @@ public:
     if (!GetSubUI<T>()) Bring(AddSubUI(std::make_unique<T>()), kScreenType<T>.name);
     PushUIBase(GetSubUI<T>(), std::move(param));
   }
+  static std::string NameOf(const std::string& role);  // as far as it is known; OtherRoles::changed tells more
 
 protected:
   void MakeButtons();  // those whose place is in this layout
   void ShowButtons();
-  static std::string NameOf(const std::string& role);  // as far as it is known; OtherRoles::changed tells more
+  Ref<engine::Node> MakeOver(std::string_view layout);  // over the whole screen
 
 private:
   void Bring(const Ref<UIBase>& window, std::string_view layout);

@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/several.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/lobby/Accounts.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/access.h"
@@ -144,7 +145,7 @@ TEST_F(GuildServer, EachMemberKnowsHisGuildAsItIsWhateverAllAskFor) {
     const std::string whom = people[one(kPeople)].uid, number = std::to_string(step);
     const std::string guild = std::to_string(1001 + one(12));
     constexpr EArmyJob kJobs[] = {eArmyJob_Normal, eArmyJob_CommanderRazi, eArmyJob_CommanderRPG, eArmyJob_ViceMaster, eArmyJob_Master};
-    switch (one(34)) {
+    switch (one(36)) {
       case 0: who.Drop(); break;
       case 1:
         if (one(4) == 0) client.Send(TCM_ARMY_CREATE{.Name = "Guild" + number, .JoinLevel = 1, .JoinVip = 0, .JoinSet = EJoinSet(one(3))});
@@ -184,6 +185,8 @@ TEST_F(GuildServer, EachMemberKnowsHisGuildAsItIsWhateverAllAskFor) {
             guilds.Contribute(Of(who.uid), 10);
           });
         break;
+      case 31: client.Send(TCM_ARMY_DONATE{.ItemID = one(2) ? 2002u : 1001u, .Multiple = std::uint32_t(one(7))}); break;
+      case 32: client.Send(TCM_WELFARE_RANDOM{.Repeat = one(2) != 0}); break;
       default: who.Read();
     }
     if (step % 400 != 399) continue;
@@ -254,6 +257,57 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
   leads.client.Send(kGuildArea, CM_ARMY_DESTROY);
   leads.client.Settle();
   EXPECT_TRUE(guilds.All().empty());
+}
+
+// What each post may do: the letters of the requests below.
+TEST_F(GuildServer, NobodyDoesWhatHisPostForbids) {
+  Visitor ann(world, "Ann");
+  Prepare(ann.uid);
+  ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
+  ann.client.Await<TSM_ARMY_INFO>();
+  const std::string nobody = "999999999";
+  const std::pair<char, std::function<void()>> requests[] = {
+      {'a', [&] { ann.client.Send(TCM_APPROVE_HANDLE{.ID = {1}, .Pass = true}); }},
+      {'i', [&] { ann.client.Send(kGuildArea, CM_INVITE_INC); }},
+      {'n', [&] { ann.client.Send(TCM_SET_NOTICE{.Notice = "Tonight"}); }},
+      {'m', [&] { ann.client.Send(TCM_SET_MANIFESTO{.Manifesto = "Come"}); }},
+      {'s', [&] { ann.client.Send(TCM_SET_JOINSET{.JoinLevel = 2, .JoinVip = 0}); }},
+      {'o', [&] { ann.client.Send(TCM_SET_APPROVESET{.JoinSet = eJoinSet_Immediate}); }},
+      {'r', [&] { ann.client.Send(TCM_SET_NAME{.Name = "Tin Foxes"}); }},
+      {'k', [&] { ann.client.Send(TCM_MEMBER_KICK{.MemberID = nobody}); }},
+      {'j', [&] { ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = nobody, .Job = eArmyJob_Normal}); }}};
+  constexpr std::pair<EArmyJob, const char*> kAllowed[] = {
+      {eArmyJob_Normal, ""},          {eArmyJob_CommanderRazi, "ai"}, {eArmyJob_CommanderArmored, "ai"}, {eArmyJob_CommanderHelicopter, "ai"},
+      {eArmyJob_CommanderRPG, "ai"}, {eArmyJob_ViceMaster, "ainmso"}, {eArmyJob_Master, "ainmsorkj"}};
+  for (const auto& [job, allowed] : kAllowed) {
+    world.db.Run("UPDATE guild_member SET job = ? WHERE role = ?", job, RoleOf(ann.uid));
+    std::string may;
+    for (const auto& [letter, ask] : requests) {
+      ann.client.Settle();
+      ann.client.Forget();
+      ask();
+      ann.client.Settle();
+      const bool refused = std::ranges::any_of(ann.client.heard, [](const MessageObject& one) {
+        const auto error = one.Rec<TSM_ARMY_ERROR>();
+        return error && error->Error == eGuild_NoRight;
+      });
+      if (!refused) may += letter;
+    }
+    EXPECT_EQ(may, allowed) << "post " << job;
+  }
+}
+
+TEST_F(GuildServer, ANameIsFreeOnceNobodyIsLeft) {
+  Visitor ann(world, "Ann"), bob(world, "Bob");
+  for (Visitor* one : {&ann, &bob}) Prepare(one->uid);
+  const TCM_ARMY_CREATE wish{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask};
+  ann.client.Send(wish);
+  ann.client.Await<TSM_ARMY_INFO>();
+  bob.client.Send(wish);
+  EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, 1004u);
+  world.lobby.Do("her account is deleted", [&] { world.lobby.Part<Accounts>().Delete(RoleOf(ann.uid)); });
+  bob.client.Send(wish);
+  EXPECT_EQ(bob.client.Await<TSM_ARMY_INFO>().Name, "Copper Foxes");
 }
 
 TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_SHOP.h"
+
+#include <cstdint>
+#include <map>
+#include <span>
+#include <vector>
+
+// What the shops sell at fixed prices, as the server has told it (ShopMessages.cpp). The id of goods is their row of
+// StdShopCommonItem. ShopCommonUILogic shows a shop; any screen can have one.
+struct ShopGoods : LoginDatas<ShopGoods> {
+  using Goods = PROTO_SHOP::TShopItemInfo;
+
+  void AddShopCommons(std::uint32_t shop, std::vector<Goods> goods) { mShopCommonInfos[shop] = std::move(goods); }
+  void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);  // of those that are there
+
+  std::span<const Goods> GetShopCommonItems(std::uint32_t shop) const;  // empty until the server has told
+  const Goods* GetShopItemInfoByID(std::uint32_t goods) const;          // null: no shop has them
+
+private:
+  std::map<std::uint32_t, std::vector<Goods>> mShopCommonInfos;  // by their shops
+};
+
+struct ShopGoodsEvents : RunDatas<ShopGoodsEvents> {
+  TFunctionCallback<std::uint32_t> OnReceiveShopItemUpdate;                              // a shop has changed
+  Callback<void(const std::vector<PROTO_SHOP::TItemInfo>& bought)> OnReceiveBuyResult;  // the player has bought something
+};
+
+namespace DepotStageEvent {
+void SendToServerShopCommonBuy(std::uint32_t shop, std::uint32_t goods, std::uint32_t count);
+}

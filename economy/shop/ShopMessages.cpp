@@ -1,0 +1,56 @@
+// What the lobby's server says of goods at fixed prices. Each shop has a record of its own.
+#include "core/stage/IStageEventProcessor.h"
+#include "economy/shop/ShopGoods.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+using namespace PROTO_SHOP;
+
+namespace {
+
+template <class T> void ReceiveShopCommon(const T& shop) {
+  ShopGoods::Ins().AddShopCommons(shop.shop_id, shop.items_list);
+  ShopGoodsEvents::Ins().OnReceiveShopItemUpdate(shop.shop_id);
+}
+
+void ReceiveShopItemUpdate(const TSM_SHOP_ITEM_UPDATE& update) {
+  ShopGoods::Ins().Update(update);
+  ShopGoodsEvents::Ins().OnReceiveShopItemUpdate(update.shop_id);
+}
+
+void ReceiveShopBuyResult(const TSM_BUY_RESULT& result) {
+  UIHelper::ShowToast({L("ID_PurchaseSucceeds")});
+  ShopGoodsEvents::Ins().OnReceiveBuyResult(result.item_list);
+}
+
+}  // namespace
+
+std::span<const StageMessage> ShopMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_SHOP;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON1, Told<ReceiveShopCommon<TSM_SHOP_COMMON1>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON2, Told<ReceiveShopCommon<TSM_SHOP_COMMON2>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON3, Told<ReceiveShopCommon<TSM_SHOP_COMMON3>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON4, Told<ReceiveShopCommon<TSM_SHOP_COMMON4>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON5, Told<ReceiveShopCommon<TSM_SHOP_COMMON5>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON6, Told<ReceiveShopCommon<TSM_SHOP_COMMON6>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON7, Told<ReceiveShopCommon<TSM_SHOP_COMMON7>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON8, Told<ReceiveShopCommon<TSM_SHOP_COMMON8>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON9, Told<ReceiveShopCommon<TSM_SHOP_COMMON9>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON11, Told<ReceiveShopCommon<TSM_SHOP_COMMON11>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON12, Told<ReceiveShopCommon<TSM_SHOP_COMMON12>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON13, Told<ReceiveShopCommon<TSM_SHOP_COMMON13>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON14, Told<ReceiveShopCommon<TSM_SHOP_COMMON14>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON15, Told<ReceiveShopCommon<TSM_SHOP_COMMON15>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON16, Told<ReceiveShopCommon<TSM_SHOP_COMMON16>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON18, Told<ReceiveShopCommon<TSM_SHOP_COMMON18>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON19, Told<ReceiveShopCommon<TSM_SHOP_COMMON19>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON20, Told<ReceiveShopCommon<TSM_SHOP_COMMON20>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON21, Told<ReceiveShopCommon<TSM_SHOP_COMMON21>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON22, Told<ReceiveShopCommon<TSM_SHOP_COMMON22>>},
+      {CMD_TYPE_SHOP, SM_SHOP_ITEM_UPDATE, Told<ReceiveShopItemUpdate>},
+      {CMD_TYPE_SHOP, SM_BUY_RESULT, Told<ReceiveShopBuyResult>},
+  };
+  return kMessages;
+}

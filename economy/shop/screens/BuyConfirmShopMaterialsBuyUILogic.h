@@ -1,0 +1,18 @@
+#pragma once
+
+#include "economy/shop/BuyConfirmParam.h"
+#include "garage/items/screens/ItemDialogUILogic.h"
+
+// How many of an item the player buys, and what that costs. UIHelper::ShowBuyConfirm opens it; whoever sells it hears the answer.
+class BuyConfirmShopMaterialsBuyUILogic final : public ItemDialogUILogic {
+public:
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  std::shared_ptr<ItemData> DataOf(const Param& param) const override;
+  void OnUpdateBuyCountCallback(std::uint32_t count) override;
+  void OnClickFunctionButton() override;
+
+  BuyConfirmParam mBuy;
+};

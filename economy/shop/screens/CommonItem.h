@@ -1,0 +1,37 @@
+#pragma once
+
+#include "economy/shop/ShopGoods.h"
+#include "tables/rows_item.h"
+#include "tables/rows_shop.h"
+#include "ui/Screen.h"
+#include "ui/items/PublicItemUI.h"
+
+#include <memory>
+#include <string>
+
+namespace ShopUI {
+
+// Goods with their price, how many there are, and what they ask of who buys them. A tap asks how many he wants.
+struct GoodsOffer {
+  ShopGoods::Goods goods;
+  const StdShopCommonItem* row = nullptr;
+  const StdItem* item = nullptr;
+};
+
+class CommonItem : public Cell<GoodsOffer> {
+public:
+  using Offer = GoodsOffer;
+  using Cell<GoodsOffer>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(Offer offer) override;
+  void ShowResetTime();  // once a second
+
+private:
+  void OnClick();
+  std::uint32_t Left() const;  // that he may buy
+
+  std::shared_ptr<PublicItemUI> mItem;
+  std::string mLocked;  // why he can't buy it; empty: he can
+};
+
+}  // namespace ShopUI

@@ -1,0 +1,99 @@
+#include "economy/shop/screens/ShopCommonUILogic.h"
+
+#include "base/Format.h"
+#include "core/util/TimeText.h"
+#include "economy/CurrencyMessages.h"
+#include "economy/shop/screens/CommonItem.h"
+#include "economy/shop/screens/ShopFilters.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <tuple>
+
+using ShopUI::CommonItem;
+using ShopUI::FilterItem;
+
+// A tab that leaves only some goods.
+class ShopUI::FilterItem : public Cell<std::int32_t> {
+public:
+  using Cell<std::int32_t>::Cell;
+  void LoadUI() override {
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnClickCllback(mTData); }});
+  }
+  void Show(std::int32_t filter, bool chosen) {
+    mTData = filter;
+    const auto button = RootObj->Get<engine::Button>();
+    UpdateLabel(button, ShopFilters::TextOf(filter));
+    UpdateEnabled(button, !chosen);
+  }
+  TFunctionCallback<std::int32_t> OnClickCllback;
+};
+
+void ShopCommonUILogic::LoadResource() {
+  mFilterItems.OnNew([this](FilterItem& tab) { tab.OnClickCllback = {this, &ShopCommonUILogic::OnClickFilterButton}; });
+  need("FilterTypeGrid", mFilterItems);
+  need("GoodsView", mItems);
+}
+
+void ShopCommonUILogic::ShowUI(const Param& shop) {
+  if (const auto id = shop.Int()) mShopID = std::uint32_t(*id);
+  mEFilter = 0;
+  if (const StdShopCommon* row = GetMetaData<StdShopCommon>(mShopID)) mEFilter = row->filter1;
+  Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopCommonUILogic::OnReceiveShopItemUpdate);
+  Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &ShopCommonUILogic::OnCurrency);
+  Screen::ShowUI(shop);
+  CreateFilterItems();
+  ShowGoods({});
+}
+void ShopCommonUILogic::HideUI() {
+  Unlisten(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopCommonUILogic::OnReceiveShopItemUpdate);
+  Unlisten(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &ShopCommonUILogic::OnCurrency);
+  Screen::HideUI();
+}
+
+// The first one is always there.
+void ShopCommonUILogic::CreateFilterItems() {
+  const StdShopCommon* row = GetMetaData<StdShopCommon>(mShopID);
+  UpdateActive("FilterTypeGrid", row && row->isfilter != 0);
+  if (!row) return;
+  std::vector<std::int32_t> filters = {row->filter1};
+  for (const std::int32_t more : {row->filter2, row->filter3, row->filter4, row->filter5, row->filter6, row->filter7}) {
+    if (more < 1) break;
+    filters.push_back(more);
+  }
+  mFilterItems.Show(std::move(filters), [this](FilterItem& tab, std::int32_t filter) { tab.Show(filter, filter == mEFilter); });
+}
+
+void ShopCommonUILogic::OnClickFilterButton(std::int32_t filter) {
+  if (std::exchange(mEFilter, filter) == filter) return;
+  CreateFilterItems();
+  ShowGoods({});
+}
+
+void ShopCommonUILogic::OnReceiveShopItemUpdate(std::uint32_t shop) {
+  if (shop == mShopID) ReloadDatas();
+}
+
+// What is new or wanted comes first, then what his vehicles need, then the rest.
+void ShopCommonUILogic::ShowGoods(const WrapReload& wishes) {
+  std::vector<CommonItem::Offer> offers;
+  for (const ShopGoods::Goods& goods : ShopGoods::Ins().GetShopCommonItems(mShopID)) {
+    const StdShopCommonItem* row = GetMetaData<StdShopCommonItem>(goods.id);
+    const StdItem* item = row ? GetMetaData<StdItem>(row->itemID) : nullptr;
+    if (item && ShopFilters::Keeps(mEFilter, *item)) offers.push_back({goods, row, item});
+  }
+  std::ranges::stable_sort(offers, {}, [](const CommonItem::Offer& one) {
+    const bool needed = VehicleDatas::Ins().CheckAllBattleVehicleIsneedItem(std::uint32_t(one.item->id));
+    return std::tuple(needed ? 1 : one.row->sign > 0 ? 0 : 2, -one.row->sign, one.row->sort);
+  });
+  UpdateActive("NoGoods", offers.empty());
+  mItems.Show(std::move(offers), &CommonItem::ReloadDatas, wishes);
+}
+
+void ShopCommonUILogic::OnUpdate(float delta) {
+  constexpr float kSecond = 1;
+  if ((mSinceUpdate += delta) < kSecond) return;
+  mSinceUpdate = 0;
+  mItems.Each([](CommonItem& cell, int) { cell.ShowResetTime(); });
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "economy/shop/ShopGoods.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+#include <cstdint>
+
+namespace ShopUI {
+class CommonItem;
+class FilterItem;
+}  // namespace ShopUI
+
+// The goods of a shop: a panel for any screen. It is shown with the shop's row of StdShopCommon, which also names the tabs that
+// leave only some of them. Its layout is a `ShopCommonUILogic`, to which heirs may add.
+class ShopCommonUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& shop) override;
+  void HideUI() override;
+  void ReloadDatas() override { ShowGoods(kKeepPlace); }
+
+protected:
+  void OnUpdate(float delta) override;
+
+private:
+  void CreateFilterItems();
+  void OnClickFilterButton(std::int32_t filter);
+  void OnReceiveShopItemUpdate(std::uint32_t shop);
+  void OnCurrency() { ReloadDatas(); }
+  void ShowGoods(const WrapReload& wishes);
+
+  std::uint32_t mShopID = 0;
+  std::int32_t mEFilter = 0;  // a row of ShopFilters.h
+  CellList<ShopUI::CommonItem> mItems;
+  CellList<ShopUI::FilterItem> mFilterItems;
+  float mSinceUpdate = 0;  // s, of the countdowns
+};

@@ -1,0 +1,136 @@
+#include "social/guild/goods/LegionDonateSubUI.h"
+
+#include "base/Format.h"
+#include "economy/CurrencyMessages.h"
+#include "engine/ui/controls/slider.h"
+#include "garage/items/ItemManager.h"
+#include "garage/items/ItemPackMessages.h"
+#include "social/guild/GuildRequests.h"
+#include "ui/Effects.h"
+#include "ui/UIHelper.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/items/PublicItemUI.h"
+#include "ui/looks/Currency.h"
+#include "ui/looks/Items.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace PROTO_ARMY_FRAME;
+
+// One thing that the guild takes. The slider chooses how much of what he has, and may still give today.
+class LegionDonateItem : public Cell<TDonate> {
+public:
+  using Cell<TDonate>::Cell;
+  void LoadUI() override {
+    need("ConsumeItem", mConsumeItem, ItemInput{.click = false});
+    need("DonateButton").click(this, &LegionDonateItem::OnClickDonate);
+    if (const auto slider = Find<engine::Slider>("ConsumeItemNumPB"))
+      slider->onChange += {*this, [this](float) { OnCounsumeItemNumChanged(); }};
+  }
+
+  void ReloadDatas(TDonate offer) override {
+    mTData = offer;
+    const std::string item = UICommonUtil::GetItemName(offer.ItemID);
+    const std::uint32_t left = offer.MaxDonateCount - std::min(offer.DonateCount, offer.MaxDonateCount), owned = Owned();
+    mMaxMulitple = std::min(left, offer.Count ? owned / offer.Count : 0);
+    mConsumeItem->Init(ItemData::CreatItemData(offer.ItemID, offer.Count));
+    UpdateLabel("Title", item);
+    UpdateLabel("HaveNum", Format(L("ID_Legion_Donate_Item_Have_Num_Title"), owned));
+    UpdateLabel("TodayNum", Format(L("ID_Legion_Donate_Today"), offer.DonateCount, offer.MaxDonateCount));
+    UpdateActive("ConsumeItemNumPB", mMaxMulitple > 1);
+    if (const auto slider = Find<engine::Slider>("ConsumeItemNumPB")) {
+      slider->numberOfSteps = int(mMaxMulitple);
+      slider->SetValue(0);
+    }
+    UIHelper::SetButtonEnabled(Find<engine::Button>("DonateButton"), left > 0);
+    UpdateDonateInfoByNum(1);
+  }
+
+  // What the server has taken of what he gave last; 0: that came from elsewhere.
+  std::uint32_t TakeAsked() { return std::exchange(mAsked, 0); }
+  void ShowDonateEffect() { UIHelper::PlayParitcle(Find<engine::Node>("DonateEffect"), true); }
+
+private:
+  std::uint32_t Owned() const { return ItemManager::GetItemCount(mTData.ItemID); }
+
+  void OnCounsumeItemNumChanged() {
+    const auto slider = Find<engine::Slider>("ConsumeItemNumPB");
+    const auto most = float(std::max(mMaxMulitple, 1u));
+    UpdateDonateInfoByNum(1 + std::uint32_t(std::lround(slider->Value() * (most - 1))));
+  }
+  void UpdateDonateInfoByNum(std::uint32_t times) {
+    mDonateTotalNum = times;
+    const std::int64_t exp = std::int64_t(mTData.ContributionCount) * times, medals = std::int64_t(mTData.MedalCount) * times;
+    UpdateLabel("AwardExp", Format(L("ID_Legion_Donate_Exp"), exp));
+    UpdateLabel("AwardMedalNum", Format("+{0}", medals));
+    const bool over = mTData.DonateCount >= mTData.MaxDonateCount;
+    UpdateLabel(Find<engine::Button>("DonateButton"),
+                over ? L("ID_Legion_Donate_Over") : Format("{0} {1}", L("ID_Legion_Donate_Give"), std::int64_t(mTData.Count) * times));
+  }
+
+  void OnClickDonate() {
+    if (mMaxMulitple == 0) return UIHelper::ShowToast({L("ID_Legion_Toast_Donate_Failed_Des")});
+    mAsked = mDonateTotalNum;
+    DepotStageEvent::SendLegionDonateToServer(mTData.ItemID, mDonateTotalNum);
+  }
+
+  std::shared_ptr<PublicItemUI> mConsumeItem;
+  std::uint32_t mDonateTotalNum = 1, mMaxMulitple = 0, mAsked = 0;  // gifts
+};
+
+void LegionDonateSubUI::LoadResource() {
+  need("DonateItem0", mDonateItems[0]);
+  need("DonateItem1", mDonateItems[1]);
+  need("DonateScrollView", mLog);
+}
+
+void LegionDonateSubUI::ShowUI(const Param& param) {
+  LegionDataMod& guild = LegionDataMod::Ins();
+  Listen(guild.changed, &LegionDonateSubUI::ReloadDatas);
+  Listen(guild.OnReceiveLegionDonateCount, &LegionDonateSubUI::OnReceiveLegionDonateCount);
+  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &LegionDonateSubUI::OnItems);
+  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &LegionDonateSubUI::OnItems);
+  Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &LegionDonateSubUI::OnItems);
+  Screen::ShowUI(param);
+}
+void LegionDonateSubUI::HideUI() {
+  LegionDataMod& guild = LegionDataMod::Ins();
+  Unlisten(guild.changed, &LegionDonateSubUI::ReloadDatas);
+  Unlisten(guild.OnReceiveLegionDonateCount, &LegionDonateSubUI::OnReceiveLegionDonateCount);
+  Unlisten(ItemPackEvents::Ins().OnReceiveAddItem, &LegionDonateSubUI::OnItems);
+  Unlisten(ItemPackEvents::Ins().OnReceiveUpdateItem, &LegionDonateSubUI::OnItems);
+  Unlisten(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &LegionDonateSubUI::OnItems);
+  Screen::HideUI();
+}
+
+void LegionDonateSubUI::ReloadDatas() {
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  if (!guild.Info) return;
+  const std::uint32_t exp = guild.Info->Exp, next = guild.UpLevelNeedExp();
+  UpdateLabel("LevelLabel", std::to_string(guild.Level()));
+  UpdateLabel("LegionName", guild.Info->Name);
+  UpdateLabel("ExpLabel", next ? Format("{0}/{1}", exp, next) : std::to_string(exp));
+  UpdateValue(Find<engine::Slider>("ExpBar2"), next ? std::min(1.f, float(exp) / float(next)) : 1);
+  for (std::size_t i = 0; i < mDonateItems.size(); ++i) {
+    const bool offered = i < guild.CacheDonateData.size();
+    mDonateItems[i]->SetActive(offered);
+    if (offered) mDonateItems[i]->ReloadDatas(guild.CacheDonateData[i]);
+  }
+  std::vector<GuildGiftLog::Gift> gifts;
+  for (const TlogDonate& one : guild.CacheLogDonate) gifts.push_back({one.RoleID, one.ItemID, one.Count});
+  UpdateActive("NoGifts", gifts.empty());
+  mLog.ShowGifts(std::move(gifts), "ID_Legion_Donate_Gave");
+}
+
+void LegionDonateSubUI::OnReceiveLegionDonateCount(const TDonateCount& count) {
+  for (const auto& item : mDonateItems) {
+    const TDonate& offer = item->ItemDatas();
+    if (offer.ItemID != count.ItemID) continue;
+    const std::int64_t times = item->TakeAsked();
+    if (times == 0) return;
+    item->ShowDonateEffect();
+    UIHelper::ShowToast({Format(L("ID_Legion_Toast_Donate_Succeed_Des"), offer.ContributionCount * times, offer.MedalCount * times)});
+  }
+}

@@ -1,0 +1,182 @@
+#include "social/guild/goods/LegionWelfareSubUI.h"
+
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "engine/ui/controls/toggle.h"
+#include "social/guild/GuildRequests.h"
+#include "ui/Effects.h"
+#include "ui/UIHelper.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/items/PublicItemUI.h"
+#include "ui/looks/Items.h"
+#include "ui/obtain/ObtainItemData.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+constexpr std::string_view kDrawOne = "PrefsType_CacheDrawTypeIsDrawOne";  // else all that are left, at once
+bool IsDrawOne() { return GamePrefs::GetBoolValue(kDrawOne, true); }
+}  // namespace
+
+class LegionWelfareItem : public Cell<TWelfare> {
+public:
+  using Cell<TWelfare>::Cell;
+  void LoadUI() override { need("Prize", mItem, ItemInput{.click = false}); }
+  void ReloadDatas(TWelfare prize) override {
+    mTData = prize;
+    mItem->Init(ItemData::CreatItemData(prize.ItemID, prize.Count));
+  }
+  void SetSelect(bool selected) { UpdateActive("bg", selected); }
+  void PlayAwardEffect() { UIHelper::PlayParitcle(Find<engine::Node>("AwardEffect"), true); }
+
+private:
+  std::shared_ptr<PublicItemUI> mItem;
+};
+
+void LegionWelfareSubUI::LoadResource() {
+  for (std::size_t i = 0; i < mWelfareItems.size(); ++i) need(Format("WelfareItem{0}", i), mWelfareItems[i]);
+  need("DrawPoint", mTurntableAnimation);
+  mTurntableAnimation->AnimationOnStopHandler = {this, &LegionWelfareSubUI::OnStopHandler};
+  mTurntableAnimation->TargetOnShootHandler = {this, &LegionWelfareSubUI::OnShootHandler};
+  mTurntableAnimation->OnRotateHandler = {this, &LegionWelfareSubUI::OnRotateHandler};
+  need("DrawButton").click(this, &LegionWelfareSubUI::OnClickDraw);
+  need("WelfareScrollView", mLog);
+  if (const auto toggle = Find<engine::UIToggle>("Bgchange")) {
+    toggle->SetValue(!IsDrawOne());
+    toggle->onChange += {*this, [this](const Ref<engine::UIToggle>& changed) {
+                           GamePrefs::SetBoolValue(kDrawOne, !changed->Value());
+                           UpdateDrawState();
+                         }};
+  }
+}
+
+void LegionWelfareSubUI::ShowUI(const Param& param) {
+  LegionDataMod& guild = LegionDataMod::Ins();
+  ObtainBatch::Ins().IsShowObtainItem = false;  // the wheel tells
+  Listen(guild.changed, &LegionWelfareSubUI::ReloadDatas);
+  Listen(guild.OnReceiveLegionWelfareResult, &LegionWelfareSubUI::OnReceiveLegionWelfareResult);
+  Listen(guild.OnReceiveLegionError, &LegionWelfareSubUI::OnReceiveLegionError);
+  Screen::ShowUI(param);
+  mTurntableAnimation->Reset();
+  DepotStageEvent::SendLegionWelfareInfoToServer();
+}
+void LegionWelfareSubUI::HideUI() {
+  LegionDataMod& guild = LegionDataMod::Ins();
+  Unlisten(guild.changed, &LegionWelfareSubUI::ReloadDatas);
+  Unlisten(guild.OnReceiveLegionWelfareResult, &LegionWelfareSubUI::OnReceiveLegionWelfareResult);
+  Unlisten(guild.OnReceiveLegionError, &LegionWelfareSubUI::OnReceiveLegionError);
+  mAsked = 0;
+  mTurntableAnimation->Reset();
+  OnStopHandler();
+  ObtainBatch::Ins().IsShowObtainItem = true;
+  Screen::HideUI();
+}
+
+// What came while the pointer turns is shown when it stops.
+void LegionWelfareSubUI::ReloadDatas() {
+  UpdateDrawState();
+  if (mTurntableAnimation->IsTurning()) return;
+  UpdateWelfareItem(LegionDataMod::Ins().Welfare.List);
+  ShowLog();
+}
+
+void LegionWelfareSubUI::UpdateDrawState() {
+  const TSM_WELFARE_INFO& wheel = LegionDataMod::Ins().Welfare;
+  const std::uint32_t left = wheel.MaxCount - std::min(wheel.Count, wheel.MaxCount);
+  UpdateLabel("DrawNumLabel", Format(L("ID_Legion_Welfare_Draw_Num"), left));
+  UpdateActive("Bgchange", wheel.MaxCount > 1);  // else one is all
+  UpdateLabel("DrawButton", L(left == 0 ? "ID_Legion_Welfare_Draw_Over" : IsDrawOne() || left == 1 ? "ID_Legion_Welfare_Draw_One"
+                                                                                                    : "ID_Legion_Welfare_Draw_All"));
+  UIHelper::SetButtonEnabled(Find<engine::Button>("DrawButton"), left > 0);
+}
+
+void LegionWelfareSubUI::UpdateWelfareItem(const Places& places) {
+  mPlaces = places;
+  for (std::size_t i = 0; i < std::min(mPlaces.size(), mWelfareItems.size()); ++i) mWelfareItems[i]->ReloadDatas(mPlaces[i]);
+}
+
+// Without the prizes that the pointer hasn't reached yet: they stand at the log's end.
+void LegionWelfareSubUI::ShowLog() {
+  std::vector<GuildGiftLog::Gift> gifts;
+  for (const TlogWelfare& one : LegionDataMod::Ins().CacheLogWelfare) gifts.push_back({one.RoleID, one.ItemID, one.Count});
+  gifts.resize(gifts.size() - std::min(gifts.size(), mTwelfare.size() - mReached));
+  UpdateActive("NoPrizes", gifts.empty());
+  mLog.ShowGifts(std::move(gifts), "ID_Legion_Welfare_Get");
+}
+
+// ---- a spin
+
+void LegionWelfareSubUI::OnClickDraw() {
+  constexpr double kPatience = 5;  // s
+  if (mTurntableAnimation->IsTurning()) return;
+  const TSM_WELFARE_INFO& wheel = LegionDataMod::Ins().Welfare;
+  if (wheel.Count >= wheel.MaxCount) return UIHelper::ShowToast({L("ID_Legion_Toast_Welfare_Draw_Over_Des")});
+  mAsked = ++mSpins;
+  mTurntableAnimation->StartAnimationByProportion(IsDrawOne() ? 1 : 0.5f);
+  UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), true);
+  SoundReplace::PlayUISound("福利抽奖动画");
+  DepotStageEvent::SendLegionWelfareRandomToServer(!IsDrawOne());
+  After(kPatience, [this, spin = mSpins] {
+    if (mAsked == spin) OnReceiveLegionError(0);
+  });
+}
+
+void LegionWelfareSubUI::OnReceiveLegionError(std::uint32_t) {
+  if (std::exchange(mAsked, 0) == 0) return;
+  mTurntableAnimation->Reset();
+  OnStopHandler();
+}
+
+// Each prize has its place on the wheel as the draw before has left it.
+void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& result) {
+  if (std::exchange(mAsked, 0) == 0) return;  // it came too late: the prizes are in his bag
+  std::vector<TurntablTargetParameter> targets;
+  mTwelfare.clear();
+  mReached = 0;
+  const Places* places = &mPlaces;
+  for (const TWelfareList& drawn : result.List) {
+    const auto place = std::size_t(std::ranges::find(*places, drawn.ID, &TWelfare::ID) - places->begin());
+    if (place < std::min(places->size(), mWelfareItems.size())) {
+      targets.push_back({mTurntableAnimation->GetAngle(mWelfareItems[place]->GetItemObj()), int(place)});
+      mTwelfare.push_back(drawn.NextList);
+    }
+    places = &drawn.NextList;
+  }
+  if (!targets.empty()) return mTurntableAnimation->Stop(std::move(targets));
+  mTurntableAnimation->Reset();
+  OnStopHandler();
+}
+
+void LegionWelfareSubUI::OnShootHandler(const TurntablTargetParameter& target) {
+  constexpr double kLooksAt = 0.8;  // s, before the next prizes come
+  const auto place = std::size_t(target.ItemIndex);
+  if (place >= mPlaces.size() || mReached >= mTwelfare.size()) return;
+  UIHelper::ShowToast({UICommonUtil::GetItemName(mPlaces[place].ItemID, mPlaces[place].Count)});
+  SoundReplace::PlayUISound("福利抽奖获得");
+  mWelfareItems[place]->PlayAwardEffect();
+  const std::size_t reached = mReached++;
+  ShowLog();
+  if (mReached == mTwelfare.size()) return;  // the last one stays to be seen
+  After(kLooksAt, [this, reached, spin = mSpins] {
+    if (spin == mSpins && reached < mTwelfare.size()) UpdateWelfareItem(mTwelfare[reached]);
+  });
+}
+
+void LegionWelfareSubUI::OnStopHandler() {
+  mTwelfare.clear();
+  mReached = 0;
+  UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), false);
+  ShowLog();
+}
+
+// The place to which the pointer points lights up.
+void LegionWelfareSubUI::OnRotateHandler(float angle) {
+  constexpr float kHalf = 12;  // degrees
+  for (const auto& item : mWelfareItems)
+    item->SetSelect(std::abs(std::remainder(angle - mTurntableAnimation->GetAngle(item->GetItemObj()), 360.f)) <= kHalf);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "social/guild/goods/GuildGiftLog.h"
+#include "social/guild/screens/GuildScreen.h"
+#include "ui/TurntableAnimation.h"
+
+#include <array>
+#include <memory>
+#include <vector>
+
+class LegionWelfareItem;
+
+// The guild's wheel. Its pointer starts with the player's tap, and stops at the prizes that the server names, one after the other.
+class LegionWelfareSubUI final : public GuildScreen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  using Places = std::vector<PROTO_ARMY_FRAME::TWelfare>;
+  void OnClickDraw();
+  void UpdateDrawState();
+  void UpdateWelfareItem(const Places& places);
+  void ShowLog();
+  void OnReceiveLegionWelfareResult(const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT& result);
+  void OnReceiveLegionError(std::uint32_t);  // nothing was drawn
+  void OnStopHandler();
+  void OnShootHandler(const TurntablTargetParameter& target);
+  void OnRotateHandler(float angle);
+
+  std::array<std::shared_ptr<LegionWelfareItem>, 12> mWelfareItems;
+  Places mPlaces;                // as the wheel shows them
+  std::vector<Places> mTwelfare;  // after each of the draws under way
+  std::size_t mReached = 0;      // of these
+  int mAsked = 0;                // spins that wait for their prizes, each with a number of its own; 0: none
+  int mSpins = 0;
+  Ref<TurntableAnimation> mTurntableAnimation;
+  GuildGiftLog mLog;
+};

@@ -1,0 +1,95 @@
+#include "social/guild/officers/LegionApplyPostilSubUI.h"
+
+#include "base/Format.h"
+#include "core/app/GameManager.h"
+#include "social/chat/ChatLink.h"
+#include "social/chat/ChatRequests.h"
+#include "social/guild/GuildRequests.h"
+#include "social/people/PersonCell.h"
+#include "ui/UIHelper.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace PROTO_ARMY_FRAME;
+
+class ApplyPostilItem : public PersonCell {
+public:
+  using PersonCell::PersonCell;
+  void Show(const TApprove& asks, bool selected) {
+    application = asks.ID;
+    PersonCell::ReloadDatas(asks.RoleID);
+    Shown("SelectSprite", selected);
+  }
+  std::uint32_t application = 0;
+};
+
+void LegionApplyPostilSubUI::LoadResource() {
+  GuildWindow::LoadResource();
+  mRows.OnNew([this](ApplyPostilItem& row) { row.OnTap = {this, &LegionApplyPostilSubUI::OnTap}; });
+  need("ApplyScrollView", mRows);
+  need("InviteButton").click(this, &LegionApplyPostilSubUI::OnClickInvite);
+  need("OnePassButton").click(this, &LegionApplyPostilSubUI::OnClickOnePass);
+  need("CancelButton").click(this, &LegionApplyPostilSubUI::OnClickCancel);
+  need("OkButton").click(this, &LegionApplyPostilSubUI::OnClickOk);
+}
+
+void LegionApplyPostilSubUI::ShowUI(const Param& param) {
+  mSelected.clear();
+  Listen(LegionDataMod::Ins().changed, &LegionApplyPostilSubUI::ReloadDatas);
+  DepotStageEvent::SendLegionApproveListToServer();
+  GuildWindow::ShowUI(param);
+}
+void LegionApplyPostilSubUI::HideUI() {
+  Unlisten(LegionDataMod::Ins().changed, &LegionApplyPostilSubUI::ReloadDatas);
+  GuildWindow::HideUI();
+}
+
+void LegionApplyPostilSubUI::ReloadDatas() {
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  if (!guild.Info) return;
+  std::vector<TApprove> all = guild.Applications;
+  std::ranges::stable_sort(all, std::ranges::greater(), &TApprove::Level);
+  std::erase_if(mSelected, [&](std::uint32_t one) { return !std::ranges::count(all, one, &TApprove::ID); });
+  const std::uint32_t most = guild.Info->InviteCountMax, used = std::min(guild.Info->InviteCount, most);
+  UpdateLabel("ShengYuNumLabel", Format(L("ID_Legion_Invite_Num"), Format("{0}/{1}", most - used, most)));
+  const bool invites = guild.May(&StdLegionMemLimit::GlobalInvite);
+  UpdateActive("ShengYuNumLabel", invites);
+  UpdateActive("InviteButton", invites);
+  UpdateActive("NoApply", all.empty());
+  UIHelper::SetButtonEnabled(Find<engine::Button>("OnePassButton"), !all.empty());
+  for (const char* button : {"CancelButton", "OkButton"}) UIHelper::SetButtonEnabled(Find<engine::Button>(button), !mSelected.empty());
+  mRows.Show(std::move(all), [this](ApplyPostilItem& row, const TApprove& asks) { row.Show(asks, mSelected.contains(asks.ID)); }, kKeepPlace);
+}
+
+void LegionApplyPostilSubUI::OnTap(PersonCell& row) {
+  const std::uint32_t tapped = static_cast<ApplyPostilItem&>(row).application;
+  if (!mSelected.erase(tapped)) mSelected.insert(tapped);
+  ReloadDatas();
+}
+
+void LegionApplyPostilSubUI::Answer(std::vector<std::uint32_t> applications, bool pass) {
+  if (!applications.empty()) DepotStageEvent::SendLegionApproveToServer(std::move(applications), pass);
+}
+void LegionApplyPostilSubUI::OnClickOnePass() {
+  std::vector<std::uint32_t> all;
+  for (const TApprove& one : LegionDataMod::Ins().Applications) all.push_back(one.ID);
+  Answer(std::move(all), true);
+}
+
+// Whoever reads it joins with a tap. The default manifesto is sent as an id, so that he reads it in his language.
+void LegionApplyPostilSubUI::OnClickInvite() {
+  constexpr double kPause = 1;  // s
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  if (!guild.CanInvite()) return UIHelper::ShowToast({L("ID_Legion_Invite_Num_0")});
+  const double now = GameManager::RealtimeSinceStartup();
+  if (mLastInviteTime > 0 && now - mLastInviteTime < kPause) return;
+  mLastInviteTime = now;
+  const std::string words = guild.Info->Manifesto.empty() ? "ID_Legion_Manifesto_Default_Content" : std::string(guild.Info->Manifesto);
+  DepotStageEvent::SendLegionInviteCountToServer();
+  DepotStageEvent::SendWorldChatMsgToServer(
+      ChatLink::Write(Format("{0}: {1} ", guild.Info->Name, words), "ID_Legion_AddLegion", {"LegionInvite", guild.Id}),
+      WorldChatMsgType::LegionInvite);
+  UIHelper::ShowToast({L("ID_InvitSendedChat")});
+}

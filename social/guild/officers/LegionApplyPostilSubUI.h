@@ -1,0 +1,33 @@
+#pragma once
+
+#include "social/guild/screens/GuildScreen.h"
+#include "ui/CellList.h"
+
+#include <cstdint>
+#include <set>
+#include <vector>
+
+class ApplyPostilItem;
+class PersonCell;
+
+// Who wants to come into the guild. An officer marks some of them and lets them in or not, or lets all in. He can also invite the
+// whole world.
+class LegionApplyPostilSubUI final : public GuildWindow {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnTap(PersonCell& row);
+  void Answer(std::vector<std::uint32_t> applications, bool pass);
+  void OnClickInvite();
+  void OnClickOnePass();
+  void OnClickCancel() { Answer({mSelected.begin(), mSelected.end()}, false); }
+  void OnClickOk() { Answer({mSelected.begin(), mSelected.end()}, true); }
+
+  std::set<std::uint32_t> mSelected;  // applications
+  CellList<ApplyPostilItem> mRows;
+  double mLastInviteTime = 0;  // s
+};

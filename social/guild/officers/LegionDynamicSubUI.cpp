@@ -1,0 +1,96 @@
+#include "social/guild/officers/LegionDynamicSubUI.h"
+
+#include "base/Format.h"
+#include "base/Number.h"
+#include "core/util/TimeText.h"
+#include "social/people/OtherRoles.h"
+#include "tables/rows_general.h"
+#include "tables/rows_science.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <array>
+
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+constexpr std::uint32_t kJoined = 1001, kLeft = 1002, kSkill = 1007, kSkillSpedUp = 1008;  // rows of StdNotice
+
+// The event's parameters are roles. The last one is a post, unless somebody just came or left; a skill's row comes second.
+std::string TextOf(const TlogArmy& log) {
+  const StdNotice* row = GetMetaData<StdNotice>(log.EventID);
+  if (!row) return {};
+  const bool skill = log.EventID == kSkill || log.EventID == kSkillSpedUp;
+  std::array<std::string, 3> gaps;
+  for (std::size_t i = 0; i < std::min(gaps.size(), log.Param.size()); ++i) {
+    const std::string told = log.Param[i];
+    const auto number = ReadNumber<std::int32_t>(told).value_or(0);
+    if (skill && i == 1) {
+      const StdScience* science = GetMetaData<StdScience>(number);
+      gaps[i] = science ? L(science->name) : "";
+    } else if (skill && i > 1) {
+      gaps[i] = told;
+    } else if (i > 0 && i + 1 == log.Param.size() && log.EventID != kJoined && log.EventID != kLeft) {
+      const StdLegionMemLimit* post = GetMetaData<StdLegionMemLimit>(number);
+      gaps[i] = post ? L(post->Postname) : "";
+    } else {
+      gaps[i] = GuildScreen::NameOf(told);
+    }
+  }
+  return Format(L(row->describe), gaps[0], gaps[1], gaps[2]);
+}
+
+struct LogRow {
+  TlogArmy log;
+  bool isTitle = false;  // the day's, before its events
+};
+
+std::string DayOf(const TlogArmy& log) {
+  const std::tm date = GameUtil::GetTime(std::int64_t(log.Time));
+  return Format("{0}-{1:00}-{2:00}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
+}
+
+}  // namespace
+
+class LegionDynamicItem : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void Show(const LogRow& row, int index) {
+    const std::tm date = GameUtil::GetTime(std::int64_t(row.log.Time));
+    UpdateLabel("TimeLabel2", row.isTitle ? DayOf(row.log) : "");
+    UpdateLabel("TimeLabel", row.isTitle ? "" : Format("{0:00}:{1:00}", date.tm_hour, date.tm_min));
+    UpdateLabel("DynamicLabel", row.isTitle ? "" : TextOf(row.log));
+    UpdateActive("bgSprite", index % 2 == 1);
+  }
+};
+
+void LegionDynamicSubUI::LoadResource() {
+  GuildWindow::LoadResource();
+  need("DynamicScrollView", mRows);
+}
+
+void LegionDynamicSubUI::ShowUI(const Param& param) {
+  Listen(LegionDataMod::Ins().changed, &LegionDynamicSubUI::ReloadDatas);
+  Listen(OtherRoles::Ins().changed, &LegionDynamicSubUI::OnPerson);
+  GuildWindow::ShowUI(param);
+}
+void LegionDynamicSubUI::HideUI() {
+  Unlisten(LegionDataMod::Ins().changed, &LegionDynamicSubUI::ReloadDatas);
+  Unlisten(OtherRoles::Ins().changed, &LegionDynamicSubUI::OnPerson);
+  GuildWindow::HideUI();
+}
+
+void LegionDynamicSubUI::ReloadDatas() {
+  std::vector<TlogArmy> logs = LegionDataMod::Ins().CacheLogData;
+  std::ranges::stable_sort(logs, {}, &TlogArmy::Time);
+  std::vector<LogRow> rows;
+  for (const TlogArmy& log : logs) {
+    if (rows.empty() || DayOf(rows.back().log) != DayOf(log)) rows.push_back({log, true});
+    rows.push_back({log});
+  }
+  UpdateActive("NoLog", rows.empty());
+  const int last = std::max(0, int(rows.size()) - 1);
+  mRows.Show(std::move(rows), &LegionDynamicItem::Show, {.startIndex = last});
+}

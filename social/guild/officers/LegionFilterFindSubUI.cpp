@@ -1,0 +1,69 @@
+#include "social/guild/officers/LegionFilterFindSubUI.h"
+
+#include "base/Format.h"
+#include "engine/ui/controls/toggle.h"
+#include "social/guild/GuildRequests.h"
+#include "social/guild/screens/LegionCreateUILogic.h"
+#include "tables/store.h"
+
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+// The names of a condition's row and pickers begin with this: LevelRow, LevelMin, LevelMax.
+constexpr const char* kConditions[] = {"Level", "Num", "Sort", "Limit"};
+constexpr const char* kToggles[] = {"OnLineToggle", "FullToggle", "IsPassToggle"};
+
+}  // namespace
+
+void LegionFilterFindSubUI::LoadResource() {
+  GuildWindow::LoadResource();
+  for (std::size_t i = 0; i < mRanges.size(); ++i) {
+    const CountPicker::CountChanged changed{this, &LegionFilterFindSubUI::UpdateCountControler};
+    need(Format("{0}Min", kConditions[i]), mRanges[i].lowest, changed);
+    need(Format("{0}Max", kConditions[i]), mRanges[i].highest, changed);
+  }
+  need("FilterFindBtn").click(this, &LegionFilterFindSubUI::OnClickFilterFind);
+}
+
+void LegionFilterFindSubUI::ReloadDatas() {
+  bIsAllowRefrsh = false;
+  for (std::size_t i = 0; i < mRanges.size(); ++i) {
+    const StdlegionConditions* row = GetMetaData<StdlegionConditions>(i + 1);
+    UpdateActive(Format("{0}Row", kConditions[i]), row && row->Min < row->Max);  // else there is nothing to choose
+    if (!row) continue;
+    for (auto* end : {&mRanges[i].lowest, &mRanges[i].highest}) {
+      end->RefrshMinCount(row->Min);
+      end->RefrshMaxCount(row->Max);
+    }
+    mRanges[i].lowest.Set(row->InitMin);
+    mRanges[i].highest.Set(row->Max);
+  }
+  for (const char* toggle : kToggles)
+    if (const auto found = Find<engine::UIToggle>(toggle)) found->SetValue(false);
+  bIsAllowRefrsh = true;
+}
+
+void LegionFilterFindSubUI::UpdateCountControler(std::uint32_t) {
+  if (!bIsAllowRefrsh) return;
+  for (Range& range : mRanges) {
+    range.lowest.RefrshMaxCount(range.highest.GetItemCount());
+    range.highest.RefrshMinCount(range.lowest.GetItemCount());
+  }
+}
+
+void LegionFilterFindSubUI::OnClickFilterFind() {
+  const auto range = [this](std::size_t condition) {
+    return TSearchCondition{.min_id = mRanges[condition].lowest.GetItemCount(), .max_id = mRanges[condition].highest.GetItemCount()};
+  };
+  const auto on = [this](const char* toggle) { return Find<engine::UIToggle>(toggle)->Value(); };
+  if (const auto list = RefCast<LegionCreateUILogic>(GetOwner())) list->Search();
+  DepotStageEvent::SendLegionSearchCondition({.ArmyLevel = range(0),
+                                              .MemberCount = range(1),
+                                              .ArmyRank = range(2),
+                                              .VIPLevel = range(3),
+                                              .ArmyMasterOnline = on("OnLineToggle"),
+                                              .MemberNotFull = on("FullToggle"),
+                                              .AutoAgree = on("IsPassToggle")});
+  Close();
+}

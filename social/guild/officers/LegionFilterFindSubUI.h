@@ -1,0 +1,32 @@
+#pragma once
+
+#include "social/guild/screens/GuildScreen.h"
+#include "ui/count/CountControler.h"
+
+#include <array>
+
+// One end of a range.
+class LegionFilterFindCountControler : public CountPicker {
+public:
+  LegionFilterFindCountControler() : CountPicker(1) {}
+  void RefrshMinCount(std::int64_t count) { mMinCount = count; }
+  void RefrshMaxCount(std::int64_t count) { mMaxCount = count; }
+  void Set(std::int64_t count) { Pick(count); }
+};
+
+// What kind of guild the player looks for. The screen below shows those that fit.
+class LegionFilterFindSubUI final : public GuildWindow {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void UpdateCountControler(std::uint32_t);
+  void OnClickFilterFind();
+
+  struct Range {
+    LegionFilterFindCountControler lowest, highest;
+  };
+  std::array<Range, 4> mRanges;  // by the rows of StdlegionConditions
+  bool bIsAllowRefrsh = false;   // else the pickers are being filled
+};

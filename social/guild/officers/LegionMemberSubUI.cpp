@@ -1,0 +1,174 @@
+#include "social/guild/officers/LegionMemberSubUI.h"
+
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/PrefsType.h"
+#include "social/guild/GuildRequests.h"
+#include "social/people/PersonCell.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+
+#include <algorithm>
+#include <tuple>
+
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+std::string NameOfJob(EArmyJob job) {
+  const StdLegionMemLimit* row = GetMetaData<StdLegionMemLimit>(job);
+  return row ? L(row->Postname) : "";
+}
+
+// The posts beside the leader's, and how many there may be at a level.
+constexpr std::pair<EArmyJob, std::int32_t StdLegion::*> kPostCounts[] = {{eArmyJob_ViceMaster, &StdLegion::ViceCaption_Count},
+                                                                          {eArmyJob_CommanderRazi, &StdLegion::instructor1},
+                                                                          {eArmyJob_CommanderArmored, &StdLegion::instructor2},
+                                                                          {eArmyJob_CommanderHelicopter, &StdLegion::instructor3},
+                                                                          {eArmyJob_CommanderRPG, &StdLegion::instructor4}};
+
+void AskThen(std::string question, std::function<void()> yes) {
+  UIHelper::PushDialog({.Desc = std::move(question), .OKStr = L("ID_OK"), .OKCallback = std::move(yes), .CancelStr = L("ID_Cancel")});
+}
+
+}  // namespace
+
+// ---- a member
+
+class LegionMemberItem : public PersonCell {
+public:
+  using PersonCell::PersonCell;
+  void Show(const TMember& member, bool isNew) {
+    mMember = member;
+    PersonCell::ReloadDatas(member.RoleID);
+    Text("Contribution", std::to_string(member.Contribution));
+    Text("KejiLabel", Format(L("ID_Legion_Keji_Contribution"), member.skill_contribution));
+    Shown("KejiLabel", member.skill_contribution > 0);
+    Text("TotalScore", std::to_string(member.totalSocre));
+    Shown("NewSprite", isNew);
+  }
+  void ShowPerson(const OtherRoleInfo& who) override {
+    PersonCell::ShowPerson(who);
+    const bool own = GlobalDatas::Datas().IsSelf(mMember.RoleID);
+    Text("LegionName", NameOfJob(mMember.Job), UICommonUtil::Ink(mMember.Job == eArmyJob_Normal ? "dim" : "accent"));
+    UpdateColor(Part<engine::Label>("Name"), UICommonUtil::Ink(own ? "accent" : "text"));
+  }
+  const TMember& Member() const { return mMember; }
+
+private:
+  TMember mMember;
+};
+
+// ---- all of them
+
+void LegionMemberSubUI::LoadResource() {
+  mRows.OnNew([this](LegionMemberItem& row) { row.OnTap = {this, &LegionMemberSubUI::OnTap}; });
+  need("MemberScrollView", mRows);
+  // Over the whole screen, as windows are: anywhere beside it closes it.
+  mOperateBox = MakeCell<PlayerOperateBox>(MakeOver("LegionOperateBox"));
+}
+
+void LegionMemberSubUI::ShowUI(const Param& param) {
+  bFirstOpen = GamePrefs::GetBoolValue(PrefsTyp_First_Open_LegionMemberUI, true);
+  GamePrefs::SetBoolValue(PrefsTyp_First_Open_LegionMemberUI, false);
+  Listen(LegionDataMod::Ins().changed, &LegionMemberSubUI::ReloadDatas);
+  DepotStageEvent::SendLegionMemberListToServer();
+  Screen::ShowUI(param);
+}
+
+void LegionMemberSubUI::HideUI() {
+  LegionDataMod& guild = LegionDataMod::Ins();
+  Unlisten(guild.changed, &LegionMemberSubUI::ReloadDatas);
+  for (const TMember& one : guild.LegionMeberList)
+    if (guild.IsNewMember(one.RoleID)) guild.Meet(one.RoleID);
+  mOperateBox->Close();
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void LegionMemberSubUI::ReloadDatas() {
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  std::vector<TMember> all = guild.LegionMeberList;
+  if (guild.SelfLegionMember) all.push_back(*guild.SelfLegionMember);
+  std::ranges::stable_sort(all, std::ranges::greater(), [](const TMember& one) {
+    return std::tuple(one.online == 1, one.Job, one.Contribution, one.totalSocre, one.socre);
+  });
+  UpdateLabel("NumLabel", Format(L("ID_Legion_Member_Num"), Format("{0}/{1}", all.size(), guild.Info ? guild.Info->MemberMax : 0)));
+  mRows.Show(std::move(all), [&guild, this](LegionMemberItem& row, const TMember& member) {
+    row.Show(member, !bFirstOpen && guild.IsNewMember(member.RoleID));
+  }, kKeepPlace);
+}
+
+void LegionMemberSubUI::OnTap(PersonCell& tapped) {
+  const auto& row = static_cast<LegionMemberItem&>(tapped);
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  const TMember& member = row.Member();
+  if (!guild.Info || GlobalDatas::Datas().IsSelf(member.RoleID)) return;
+  const std::string name = NameOf(member.RoleID);
+  const bool below = member.Job < guild.Info->Job;
+  std::vector<PlayerOperateBox::Further> further;
+  if (below && guild.May(&StdLegionMemLimit::appointandremove)) {
+    if (member.Job == eArmyJob_Normal)
+      further.push_back({"ID_Legion_Job_Give", {*this, [this](const std::string& role) { Open<LegionJobSelectUI>(role); }}});
+    else
+      further.push_back({"ID_Legion_Job_Change_Normal", [](const std::string& role) {
+                           DepotStageEvent::SendLegionChangeJobToServer(role, eArmyJob_Normal);
+                         }});
+    if (guild.Info->Job == eArmyJob_Master)
+      further.push_back({"ID_Legion_Job_Change_Master", [name](const std::string& role) {
+                           AskThen(Format(L("ID_Legion_Dialog_Job_Change_Master"), name),
+                                   [role] { DepotStageEvent::SendLegionChangeJobToServer(role, eArmyJob_Master); });
+                         }});
+  }
+  if (below && guild.May(&StdLegionMemLimit::kick_out))
+    further.push_back({"ID_Legion_Job_Kick", [name](const std::string& role) {
+                         AskThen(Format(L("ID_Legion_Dialog_Kick_Role_Des"), name), [role] { DepotStageEvent::SendLegionKickToServer(role); });
+                       }});
+  mOperateBox->Open(member.RoleID, name, false, row.GetItemObj(), std::move(further));
+}
+
+// ---- the posts
+
+class LegionJobItem : public Cell<EArmyJob> {
+public:
+  using Cell<EArmyJob>::Cell;
+  void LoadUI() override {
+    need("JobButton").click({*this, [this](const Ref<engine::Node>&) { onChoose(mTData); }});
+  }
+  void Show(EArmyJob job, std::int64_t held, std::int32_t most) {
+    mTData = job;
+    UpdateLabel("JobLabel", NameOfJob(job));
+    UpdateLabel("JobCount", Format("{0}/{1}", held, most));
+    UIHelper::SetButtonEnabled(Find<engine::Button>("JobButton"), held < most);
+  }
+  TFunctionCallback<EArmyJob> onChoose;
+};
+
+void LegionJobSelectUI::LoadResource() {
+  GuildWindow::LoadResource();
+  mPosts.OnNew([this](LegionJobItem& row) { row.onChoose = {this, &LegionJobSelectUI::Choose}; });
+  need("Posts", mPosts);
+}
+
+void LegionJobSelectUI::ShowUI(const Param& role) {
+  mRole = role.Text();
+  GuildWindow::ShowUI(role);
+}
+
+void LegionJobSelectUI::ReloadDatas() {
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  const StdLegion* level = GetMetaData<StdLegion>(guild.Level());
+  UpdateLabel("WhoLabel", GuildScreen::NameOf(mRole));
+  mPosts.Show(std::vector(std::begin(kPostCounts), std::end(kPostCounts)), [&](LegionJobItem& row, const auto& post) {
+    row.Show(post.first, std::ranges::count(guild.JobInfos, post.first, &TJobInfo::Job), level ? level->*post.second : 0);
+  });
+}
+
+void LegionJobSelectUI::Choose(EArmyJob job) {
+  AskThen(Format(L("ID_Legion_Dialog_Number_Level_Des"), GuildScreen::NameOf(mRole), NameOfJob(job)),
+          [role = mRole, job] { DepotStageEvent::SendLegionChangeJobToServer(role, job); });
+  Close();
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "social/guild/screens/GuildScreen.h"
+#include "ui/count/CountControler.h"
+#include "ui/growth/CostView.h"
+
+#include <memory>
+
+// Who may come into the guild, and what it is called, as far as the player's post lets him decide.
+class LegionSettingUI final : public GuildWindow {
+public:
+  static bool MaySet();  // anything here
+
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickOk();
+  void OnClickChangeName();
+  void OnClickAutoCheck(const Ref<engine::UIToggle>& toggle);
+
+  CountControler mJoinLevel;
+};
+
+// Another name, for money. The window stays until the guild has it.
+class LegionChangeNameSubUI final : public GuildWindow {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickSureBut();
+  void OnError(std::uint32_t) { ReloadDatas(); }
+  void OnChanged();
+
+  std::string mAsked;  // the name that he wants
+  std::shared_ptr<CostView> mCost;
+};

@@ -1,0 +1,29 @@
+#include "social/guild/GuildPages.h"
+#include "social/guild/officers/LegionApplyPostilSubUI.h"
+#include "social/guild/officers/LegionDynamicSubUI.h"
+#include "social/guild/officers/LegionFilterFindSubUI.h"
+#include "social/guild/officers/LegionMemberSubUI.h"
+#include "social/guild/officers/LegionNoticeModifierSubUI.h"
+#include "social/guild/officers/LegionSettingUI.h"
+
+// Its members, what has happened, and what their posts allow the officers.
+void OfficerGuildPages(GuildPages& guild) {
+  using Right = std::int32_t StdLegionMemLimit::*;
+  const auto may = [](Right right) { return [right] { return LegionDataMod::Ins().May(right); }; };
+  guild.Page<LegionMemberSubUI>({.tab = LegionTabType::TabMember});
+  guild.Button({.name = "ApplyButton", .order = 40, .text = "ID_Legion_Approve_Title", .shown = may(&StdLegionMemLimit::Approval),
+                .red = [] { return LegionDataMod::Ins().HaveNewApprove; },
+                .open = [](GuildScreen& screen) { screen.Open<LegionApplyPostilSubUI>(); }});
+  guild.Button({.name = "DynamicButton", .order = 50, .text = "ID_Legion_Dynamic_Title",
+                .open = [](GuildScreen& screen) { screen.Open<LegionDynamicSubUI>(); }});
+  guild.Button({.name = "SettingButton", .order = 60, .text = "ID_Legion_Setting_Title", .shown = &LegionSettingUI::MaySet,
+                .open = [](GuildScreen& screen) { screen.Open<LegionSettingUI>(); }});
+  guild.Button({.name = "NoticeButton", .order = 10, .text = "ID_Legion_Change", .place = "NoticeHead",
+                .shown = may(&StdLegionMemLimit::Notice),
+                .open = [](GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(ELegionModifierType::Notice); }});
+  guild.Button({.name = "ManifestoButton", .order = 10, .text = "ID_Legion_Change", .place = "ManifestoHead",
+                .shown = may(&StdLegionMemLimit::Manifesto),
+                .open = [](GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(ELegionModifierType::Manifesto); }});
+  guild.Button({.name = "FilterButton", .order = 10, .text = "ID_FilterFind", .place = "Tools",
+                .open = [](GuildScreen& screen) { screen.Open<LegionFilterFindSubUI>(); }});
+}

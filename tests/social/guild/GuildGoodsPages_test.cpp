@@ -1,0 +1,167 @@
+// The pages on which members give, draw and buy.
+#include "protocol/PROTO_ROLEABSTRACT.h"
+#include "protocol/PROTO_SHOP.h"
+#include "social/guild/screens/LegionMainUILogic.h"
+#include "tests/rig/PlayerRig.h"
+#include "ui/TurntableAnimation.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace guild_goods_pages_test {
+
+using namespace PROTO_ARMY_FRAME;
+using namespace PROTO_SHOP;
+
+struct GuildGoodsPages : testing::Test {
+  GuildGoodsPages() {
+    GlobalDatas::Datas().Uid = "1";
+    GlobalDatas::Datas().SetMilitaryrank(6);
+    Belong();
+  }
+  void Belong() {
+    for (const auto& [role, name] : {std::pair("1", "GreyFinch"), {"2", "HammerAmber99x"}, {"3", "铁狐狸"}}) {
+      PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = role, .Time = 0};
+      who.Abstract.Make() = {.RoleName = name, .country = 15, .Level = 6};
+      ui.Tell(std::move(who));
+    }
+    ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
+    ui.Tell(TSM_ARMY_INFO{.ID = "1007", .Name = "Copper Foxes", .Level = 4, .Exp = 380, .Rank = 12, .MasterID = "1", .Member = 3,
+                          .MemberMax = 35, .CreateTime = 1'935'000'000, .Job = eArmyJob_Normal, .NameID = 1007});
+  }
+  void Open(LegionTabType tab) {
+    UISubsystem::PushUIPlugin<LegionMainUILogic>({}, tab);
+    ui.Step(0.8);
+  }
+  void Offer(std::uint32_t steel = 0) {
+    ui.Tell(TSM_DONATE_SET{.List = {{.ItemID = 1001, .Count = 1, .ContributionCount = 10, .MedalCount = 10, .MaxDonateCount = 5, .DonateCount = steel},
+                                    {.ItemID = 2002, .Count = 1000, .ContributionCount = 10, .MedalCount = 10, .MaxDonateCount = 5, .DonateCount = 5}}});
+  }
+  static std::vector<TWelfare> Places() {
+    std::vector<TWelfare> places;
+    constexpr std::uint32_t kItems[] = {2002, 1001, 2010, 16001, 1002, 2002, 6112, 1003, 2010, 16003, 2001, 6101};
+    for (std::uint32_t i = 0; i < 12; ++i) places.push_back({.ID = i + 1, .ItemID = kItems[i], .Count = 1 + i * 3});
+    return places;
+  }
+  void Turn(std::uint32_t drawn, std::uint32_t most) { ui.Tell(TSM_WELFARE_INFO{.List = Places(), .Count = drawn, .MaxCount = most}); }
+  void Log() {
+    TSM_LOG_WELFARE_LIST won;
+    TSM_LOG_DONATE_LIST given;
+    for (std::uint32_t i = 0; i < 14; ++i) {
+      won.List.push_back({.RoleID = std::to_string(1 + i % 3), .ItemID = Places()[i % 12].ItemID, .Count = 1 + i});
+      given.List.push_back({.RoleID = std::to_string(1 + i % 3), .ItemID = i % 2 ? 1001u : 2002u, .Count = i % 2 ? 3u : 2000u});
+    }
+    ui.Tell(std::move(won));
+    ui.Tell(std::move(given));
+  }
+  void Stock(std::uint32_t bought = 0) {
+    TSM_SHOP_COMMON8 shop{.shop_id = 1004};
+    for (std::uint32_t i = 1; i <= 12; ++i)
+      shop.items_list.push_back({.id = 100400 + i, .buy_count = i == 7 ? bought : 0, .sum_count = i == 7 ? 10u : 0u, .price = 50 * i, .currency_type = 10,
+                                 .recover_time = std::uint32_t(GlobalDatas::Datas().CurServerTime() + 200'000)});
+    ui.Tell(std::move(shop));
+  }
+  PlayerRig ui;
+};
+
+TEST_F(GuildGoodsPages, GiftsAreToldOnceTheyAreTaken) {
+  ui.Have(1001, 3);
+  Offer(3);
+  Open(LegionTabType::TabDonate);
+  EXPECT_EQ(ui.Text("DonateItem0/TodayNum"), "Today 3/5");
+  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 1");
+  ui.Drag("DonateItem0/ConsumeItemNumPB", {400, 0});
+  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 2") << "no more today, though he has three";
+  ui.Click("DonateItem0/DonateButton");
+  EXPECT_EQ(ui.Sent<TCM_ARMY_DONATE>()->Multiple, 2u);
+  ui.Tell(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = 1001, .Count = 5}});
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Enough for today");
+  EXPECT_EQ(ui.Text("DonateItem1/DonateButton"), "Enough for today");
+}
+
+TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedOneIsRepeated) {
+  Turn(0, 3);
+  Open(LegionTabType::TabWelfare);
+  EXPECT_EQ(ui.Text("DrawNumLabel"), "Draws left today: 3");
+  const auto pointer = ui.Find("DrawPoint")->Get<TurntableAnimation>();
+  std::vector<int> stops;
+  pointer->TargetOnShootHandler += [&](const TurntablTargetParameter& target) {
+    stops.push_back(target.ItemIndex);
+    const float away = std::remainder(pointer->Node().LocalEuler().z - (90 - 30.f * float(target.ItemIndex)), 360.f);
+    EXPECT_NEAR(away, 0, 2) << "it points elsewhere";
+  };
+  ui.Click("DrawButton");
+  EXPECT_FALSE(ui.Sent<TCM_WELFARE_RANDOM>()->Repeat);
+  ui.Step(1.5);
+  EXPECT_TRUE(pointer->IsTurning());
+  ui.Tell(TSM_ARMY_ERROR{.Error = 4411});
+  EXPECT_FALSE(pointer->IsTurning());
+
+  ui.Click("Bgchange");
+  ui.Click("DrawButton");
+  EXPECT_TRUE(ui.Sent<TCM_WELFARE_RANDOM>()->Repeat);
+  TSM_WELFARE_RESULT result{.Count = 3};
+  for (const std::uint32_t won : {4u, 11u, 4u}) result.List.push_back({.ID = won, .NextList = Places()});
+  ui.Tell(std::move(result));
+  ui.Step(20);
+  EXPECT_EQ(stops, (std::vector{3, 10, 3}));
+  EXPECT_FALSE(pointer->IsTurning());
+  EXPECT_EQ(ui.Text("DrawButton"), "None left");
+}
+
+TEST_F(GuildGoodsPages, GuildMoneyBuys) {
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_ArmyMoney, 500);
+  Stock(9);
+  Open(LegionTabType::TabShop);
+  EXPECT_FALSE(ui.Shown("FilterTypeGrid"));
+  const auto badge = [&] {
+    for (int i = 1; i <= 12; ++i)
+      if (ui.Text(Format("CommonItem#{0}/ItemName", i)) == "Service badge") return Format("CommonItem#{0}", i);
+    return std::string("no badge");
+  };
+  EXPECT_EQ(ui.Text(badge() + "/BuyCount"), "1 left");
+  ui.Click(badge());
+  ui.Step(0.8);
+  EXPECT_EQ(ui.Text("BuyTotal"), "350");
+  ui.sent.clear();
+  ui.Click("FunctionButton");
+  ui.Step(0.5);
+  const auto wish = ui.Sent<TCM_SHOP_COMMON_BUY>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->item_id, 100407u);
+  EXPECT_EQ(wish->count, 1u);
+  ui.Tell(TSM_SHOP_ITEM_UPDATE{.shop_id = 1004, .update_list = {{.id = 100407, .buy_count = 10, .sum_count = 10, .price = 350, .currency_type = 10}}});
+  EXPECT_TRUE(ui.Shown(badge() + "/SellOut"));
+}
+
+TEST_F(GuildGoodsPages, LookGood) {
+  const auto page = [&](const char* name, LegionTabType tab) {
+    ui.Pictures(name, [&] {
+      UISubsystem::ClearAllUI();
+      Belong();
+      ui.Have(1001, 37);
+      ui.Pay(PROTO_ITEMPACK::CurrencyType_ArmyMoney, 420);
+      Offer(1);
+      Turn(1, 3);
+      Log();
+      Stock(10);
+      Open(tab);
+    });
+  };
+  page("goods-donate", LegionTabType::TabDonate);
+  page("goods-wheel", LegionTabType::TabWelfare);
+  page("goods-shop", LegionTabType::TabShop);
+  ui.Pictures("goods-buy", [&] {
+    UISubsystem::ClearAllUI();
+    Belong();
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_ArmyMoney, 420);
+    Stock();
+    Open(LegionTabType::TabShop);
+    ui.Click("CommonItem#3");
+    ui.Step(0.8);
+  });
+}
+
+}  // namespace guild_goods_pages_test

@@ -1,0 +1,233 @@
+// What the officers of a guild see and do, each as his post allows it.
+#include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
+#include "social/guild/screens/LegionCreateUILogic.h"
+#include "social/guild/screens/LegionMainUILogic.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace guild_officers_test {
+
+using namespace PROTO_ARMY_FRAME;
+
+struct GuildOfficers : testing::Test {
+  GuildOfficers() {
+    GlobalDatas::Datas().Uid = "1";
+    GlobalDatas::Datas().SetMilitaryrank(6);
+  }
+  void Belong(EArmyJob job, int others = 3) {
+    constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
+    for (int i = 1; i <= others + 1; ++i) {
+      PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
+      who.Abstract.Make() = {.RoleName = kNames[(i - 1) % 6], .country = std::uint32_t(1 + i % 20), .Level = std::uint32_t(5 + i % 20)};
+      ui.Tell(std::move(who));
+    }
+    ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
+    ui.Tell(TSM_ARMY_INFO{.ID = "1007", .Name = "Copper Foxes", .Level = 3, .Exp = 380, .Rank = 12, .MasterID = job == eArmyJob_Master ? "1" : "2",
+                          .Member = std::uint32_t(others + 1), .MemberMax = 30, .JoinSet = eJoinSet_Ask, .JoinLevel = 2, .InviteCount = 1,
+                          .InviteCountMax = 3, .CreateTime = 1'935'000'000, .Job = job, .NameID = 1007});
+    TSM_MEMBER_LIST list;
+    for (int i = 1; i <= others + 1; ++i)
+      list.List.push_back({.RoleID = std::to_string(i), .Job = i == 1 ? job : i == 2 && job != eArmyJob_Master ? eArmyJob_Master : eArmyJob_Normal,
+                           .Contribution = std::uint32_t(1250 * i % 4000), .online = std::uint32_t(i % 3), .totalSocre = std::uint32_t(i * 170)});
+    ui.Tell(std::move(list));
+    TSM_ARMY_JOB_INFO posts;
+    posts.info_list.push_back({.MemberID = "1", .Job = job});
+    ui.Tell(std::move(posts));
+  }
+  void Apply(std::uint32_t count) {
+    TSM_APPROVE_LIST asks;
+    for (std::uint32_t i = 1; i <= count; ++i) asks.List.push_back({.ID = 70 + i, .RoleID = std::to_string(i % 6 + 1), .Select = false, .Level = 5 + i});
+    ui.Tell(std::move(asks));
+  }
+  void Log() {
+    TSM_LOG_ARMY_LIST log;
+    const std::pair<std::uint32_t, std::vector<std::string>> kEvents[] = {
+        {1001, {"2"}}, {1001, {"3"}}, {1003, {"2", "10"}}, {1002, {"3"}}, {1001, {"4"}}, {1003, {"4", "6"}}};
+    std::uint64_t time = 1'935'000'000;
+    for (const auto& [event, roles] : kEvents) {
+      TlogArmy& line = log.List.emplace_back(TlogArmy{.Time = time += 20'000, .EventID = event});
+      line.Param.assign(roles.begin(), roles.end());
+    }
+    ui.Tell(std::move(log));
+  }
+  void Open(LegionTabType tab = LegionTabType::TabMain) {
+    UISubsystem::PushUIPlugin<LegionMainUILogic>({}, tab);
+    ui.Step(0.8);
+  }
+  void Press(const std::string& button) {
+    ui.Click(button);
+    ui.Step(0.5);
+  }
+  PlayerRig ui;
+};
+
+// By posts: what can be seen on the first page, in the windows that open from there, and about a member.
+TEST_F(GuildOfficers, NobodySeesWhatHisPostForbids) {
+  constexpr std::pair<EArmyJob, const char*> kSeen[] = {
+      {eArmyJob_Normal, "Dynamic "},
+      {eArmyJob_CommanderRazi, "Apply Invite Dynamic "},
+      {eArmyJob_CommanderArmored, "Apply Invite Dynamic "},
+      {eArmyJob_CommanderHelicopter, "Apply Invite Dynamic "},
+      {eArmyJob_CommanderRPG, "Apply Invite Dynamic "},
+      {eArmyJob_ViceMaster, "Apply Invite Dynamic Setting Condition Approval Notice Manifesto "},
+      {eArmyJob_Master, "Apply Invite Dynamic Setting ChangeName Condition Approval Notice Manifesto Further "}};
+  for (const auto& [job, expected] : kSeen) {
+    Belong(job);
+    Open();
+    std::string seen;
+    const auto see = [&](const std::string& name, const std::string& object) {
+      const bool shown = ui.Shown(object);
+      if (shown) seen += name + " ";
+      return shown;
+    };
+    if (see("Apply", "ApplyButton")) {
+      Press("ApplyButton");
+      see("Invite", "InviteButton");
+      Press("LegionApplyPostilSubUI/CloseButton");
+    }
+    see("Dynamic", "DynamicButton");
+    if (see("Setting", "SettingButton")) {
+      Press("SettingButton");
+      see("ChangeName", "ChangeNameButton");
+      see("Condition", "Condition");
+      see("Approval", "AutoCheckButton");
+      Press("LegionSettingUI/CloseButton");
+    }
+    see("Notice", "NoticeButton");
+    see("Manifesto", "ManifestoButton");
+    Press("TabMember");
+    Press("MemberItem#3");
+    EXPECT_TRUE(ui.Shown("DetailButton"));
+    see("Further", "FurtherButton");
+    ui.Step(0.5);
+    ui.Tap({20, 300});  // beside it
+    ui.Step(0.3);
+    EXPECT_FALSE(ui.Shown("DetailButton"));
+    EXPECT_EQ(seen, expected) << "post " << job;
+    UISubsystem::ClearAllUI();
+  }
+}
+
+TEST_F(GuildOfficers, TheLeaderGivesPostsAndSendsAway) {
+  Belong(eArmyJob_Master);
+  Open(LegionTabType::TabMember);
+  EXPECT_EQ(ui.Text("NumLabel"), "Members 4/30");
+  Press("MemberItem#2");
+  Press("One#1/FurtherButton");
+  Press("Post#1/JobButton");
+  ui.sent.clear();
+  Press("OKButton");
+  const auto given = ui.Sent<TCM_MEMBER_CHGJOB>();
+  ASSERT_TRUE(given);
+  EXPECT_EQ(given->Job, eArmyJob_ViceMaster);
+  Press("MemberItem#2");
+  Press("One#3/FurtherButton");
+  ui.sent.clear();
+  Press("OKButton");
+  EXPECT_EQ(ui.Sent<TCM_MEMBER_KICK>()->MemberID, given->MemberID);
+}
+
+TEST_F(GuildOfficers, ApplicationsAreAnsweredTogether) {
+  Belong(eArmyJob_Master);
+  Open();
+  Press("ApplyButton");
+  EXPECT_TRUE(ui.Shown("NoApply"));
+  Apply(3);
+  ui.sent.clear();
+  Press("Applyitem#1");
+  Press("Applyitem#3");
+  Press("OkButton");
+  auto answer = ui.Sent<TCM_APPROVE_HANDLE>();
+  ASSERT_TRUE(answer);
+  EXPECT_TRUE(answer->Pass);
+  EXPECT_EQ(answer->ID, (decltype(answer->ID){71, 73}));
+  ui.Tell(TSM_APPROVE_DEL{.ID = 71});
+  Press("OnePassButton");
+  EXPECT_EQ(ui.Sent<TCM_APPROVE_HANDLE>()->ID.size(), 2u);
+  Press("InviteButton");
+  const auto line = ui.Sent<PROTO_CHAT::TCM_CHAT_WORLD>();
+  ASSERT_TRUE(line);
+  EXPECT_NE(std::string(line->TextContent).find("LegionInvite|1007"), std::string::npos);
+}
+
+TEST_F(GuildOfficers, TextsAndSettingsAreSentOnceTheyAreGood) {
+  Belong(eArmyJob_Master);
+  Open();
+  Press("NoticeButton");
+  ui.Type("NoticeInput", "no * here");
+  Press("OkButton");
+  EXPECT_FALSE(ui.Sent<TCM_SET_NOTICE>());
+  EXPECT_EQ(ui.Text("NoticeInput"), "no * here") << "he can mend it";
+  ui.Type("NoticeInput", "!");
+  UISubsystem::ClearAllUI();
+  Open();
+  Press("SettingButton");
+  ui.sent.clear();
+  Press("AutoCheckButton");
+  EXPECT_EQ(ui.Sent<TCM_SET_APPROVESET>()->JoinSet, eJoinSet_Immediate);
+  Press("Condition/AddButton");
+  Press("OkButton");
+  EXPECT_EQ(ui.Sent<TCM_SET_JOINSET>()->JoinLevel, 3u);
+  Press("SettingButton");
+  Press("ChangeNameButton");
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 100);
+  ui.Type("NameInput", "Tin Foxes");
+  Press("UpgradeButton");
+  EXPECT_EQ(ui.Sent<TCM_SET_NAME>()->Name, "Tin Foxes");
+  ui.Tell(TSM_ARMY_NAME_CHG{.Name = "Tin Foxes", .FreeChgName = 0});
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("NameInput"));
+}
+
+TEST_F(GuildOfficers, AFilterAsksForGuildsThatFit) {
+  ui.Tell(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
+  UISubsystem::PushUIPlugin<LegionCreateUILogic>();
+  ui.Step(0.5);
+  const TArmyInfo guild{.Rank = 1, .ID = "1001", .Name = "Copper Foxes", .Level = 3, .MasterID = "2", .Member = 3, .MemberMax = 30};
+  ui.Tell(TSM_ARMY_LIST{.List = {guild, guild}});
+  ui.Step(0.3);
+  Press("FilterButton");
+  EXPECT_FALSE(ui.Shown("LimitMin")) << "nobody has a VIP level";
+  Press("LevelMin/AddButton");
+  Press("FullToggle");
+  ui.sent.clear();
+  Press("FilterFindBtn");
+  const auto wish = ui.Sent<TCM_ARMY_SEARCH>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->ArmyLevel->min_id, 2u);
+  EXPECT_EQ(wish->ArmyLevel->max_id, 10u);
+  EXPECT_TRUE(wish->MemberNotFull);
+  EXPECT_FALSE(wish->AutoAgree);
+  ui.Tell(TSM_ARMY_LIST{.List = {guild}});
+  EXPECT_EQ(ui.Text("NumLabel"), "Guilds: 1");
+}
+
+TEST_F(GuildOfficers, LookGood) {
+  using enum LegionTabType;
+  const std::tuple<const char*, LegionTabType, std::vector<std::string>> kWindows[] = {
+      {"main", TabMain, {}}, {"apply", TabMain, {"ApplyButton", "Applyitem#1"}}, {"log", TabMain, {"DynamicButton"}},
+      {"settings", TabMain, {"SettingButton"}}, {"notice", TabMain, {"NoticeButton"}},
+      {"rename", TabMain, {"SettingButton", "ChangeNameButton"}}, {"members", TabMember, {}}, {"member", TabMember, {"MemberItem#3"}},
+      {"post", TabMember, {"MemberItem#3", "One#1/FurtherButton"}}};
+  for (const auto& [name, tab, buttons] : kWindows)
+    ui.Pictures(std::string("officer-") + name, [&] {
+      UISubsystem::ClearAllUI();
+      Belong(eArmyJob_Master, 12);
+      Apply(5);
+      Log();
+      Open(tab);
+      for (const std::string& button : buttons) Press(button);
+    });
+  ui.Pictures("officer-filter", [&] {
+    UISubsystem::ClearAllUI();
+    ui.Tell(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
+    UISubsystem::PushUIPlugin<LegionCreateUILogic>();
+    ui.Step(0.5);
+    ui.Tell(TSM_ARMY_LIST{.List = {{.Rank = 1, .ID = "1001", .Name = "Copper Foxes", .Level = 3, .MasterID = "2", .Member = 3, .MemberMax = 30}}});
+    Press("FilterButton");
+  });
+}
+
+}  // namespace guild_officers_test
