@@ -98,7 +98,7 @@ TEST_F(Study, TasksCountFromTheirAcceptanceAndWithThisVehicleAlone) {
   };
   auto list = tasks();
   ASSERT_EQ(list.size(), 3u);
-  const TCM_GET_REWARD reward{.vehicle_std_id = kPeregrine, .task_id = list[0].task_id};
+  const PROTO_TASK_VEHICLE_STUDY::TCM_GET_REWARD reward{.vehicle_std_id = kPeregrine, .task_id = list[0].task_id};
   EXPECT_NE(Ask(reward), 0u);
   fight(kPeregrine);
   EXPECT_EQ(Ask(TCM_GET_TASK{.vehicle_std_id = kPeregrine, .task_id = list[0].task_id}), 0u);
