@@ -27,6 +27,7 @@ TREE = {1: "razi", 2: "copter", 3: "armored", 8: "rocket"}
 # in silver: a third of the research.
 GROUPS = ((4, 3501, 3000), (8, 3502, 6000), (16, 3503, 12000), (99, 3504, 30000))
 SILVER = 2002
+ABILITY_PRICES = 3520  # of their levels
 
 # What a weapon's place is called, what fires it, how far it can be raised, and how its crosshair behaves.
 AIM = ("collimation_cam_kickoff_factor", "collimation_scale_min", "collimation_move_scale_max", "collimation_rotate_scale_max",
@@ -86,7 +87,7 @@ for place, vehicle in enumerate(read("vehicles/vehicles"), 1):
     speed, back, turning, turret, view, points, armour = (
         float(vehicle[name]) for name in ("speed", "back", "turning", "turret", "view", "points", "armour"))
     own = {"id": id, "name": f"ID_Vehicle_{id}", "Vehicle_describe": f"ID_VehicleDesc_{id}", "res_id": model, "item_icon": model,
-           "hp_icon": model, "have_type": have, "function_id": function, "unlock_level": rank, "gold_price": vehicle["gold"],
+           "hp_icon": model, "have_type": have, "can_break": int(column == "rank"), "function_id": function, "unlock_level": rank, "gold_price": vehicle["gold"],
            "Vehicletgroup": vehicle["of"], "max_hp": f"{points:g}", "move_speed": f"{speed:g}", "move_back_speed": f"{back:g}",
            "rotate_speed": f"{turning:g}", "fire_rotate_speed": f"{turret:g}", "view_distance": f"{view:g}", "fight_prop_id": id,
            "fight_convert_id": 110024, "warVehicle_expend_logic_id": group, "VehicleTransformID": SILVER, "VehicleTransformNub": again,
@@ -110,7 +111,8 @@ for place, vehicle in enumerate(read("vehicles/vehicles"), 1):
                                         "Armmodel": f"plate_{side.lower()}", "vehiclemodel": model, "FBXname": vehicle["plates"]})
     abilities = [ability.split(":") for ability in vehicle["abilities"].split()]
     sheets["StdVehicleSkill"].append({"ID": id, "Vehicletype": {"recast": 1, "reformed": 2}.get(vehicle["way"], ""), **{
-        name: cell for i, (skill, opens) in enumerate(abilities, 1) for name, cell in ((f"Skill{i}", skill), (f"Skillstage{i}", opens))}})
+        name: cell for i, (skill, opens) in enumerate(abilities, 1)
+        for name, cell in ((f"Skill{i}", skill), (f"Skillstage{i}", opens), (f"SkillLv{i}", ABILITY_PRICES))}})
     sheets["StdResearchTree"].append({"id": rank if column == "rank" else 100 + place, f"{column}_{TREE[type]}": id})
     sheets["StdItem"].append({"id": 4000 + int(id) % 1000, "item_name": f"ID_Vehicle_{id}", "item_desc": f"ID_VehicleDesc_{id}",
                               "item_icon": model, "item_quality": 5, "item_rarity": 4, "item_type": 3, "item_to_param1": 2,

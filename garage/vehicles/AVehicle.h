@@ -16,8 +16,6 @@
 struct StdEquipSlot;
 struct StdVehicle;
 
-enum class EPromotionState : std::int32_t { E_Normal, E_CanPromotion, E_Promoted };
-
 // A vehicle as the lobby knows it: its row, and what the server says about the player's own. `VehicleDatas::Of` has one of each.
 class AVehicle {
 public:
@@ -36,7 +34,6 @@ public:
   int CurRank = 0;              // 0: not owned
   bool VehicleTimeOut = false;  // it was lent, and the time is over
   bool VehicleUseing = false;   // it is in a battle
-  EPromotionState PromotionState = EPromotionState::E_Normal;
 
   // Its slots, by their number on the vehicle: for weapons and armour, and for advance parts.
   const std::vector<const StdEquipSlot*>& EquipList() const { return slots_; }

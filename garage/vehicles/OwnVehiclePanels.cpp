@@ -26,6 +26,7 @@ void OwnVehiclePanels(VehiclePanels& page) {
                .open = [](VehicleUpgradeUILogic& screen) { screen.OnAddFightList(); }});
   Leads<VehiclePropertyCompareUILogic>(page, {.name = "CompareButton", .order = 20});
   Leads<VehicleRemouldUILogic>(page, {.name = "VsRemouldButton", .order = 30, .shown = &AVehicle::VehicleISRemould,
-                                      .red = &AVehicle::CanRemould});
+                                      .red = &AVehicle::CanRemould,
+                                      .caption = &AVehicle::RemouldBtnName});
   page.Button({.name = "ViewButton", .order = 90, .open = [](VehicleUpgradeUILogic& screen) { screen.OnViewVehicle(); }});
 }

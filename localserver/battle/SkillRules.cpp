@@ -7,6 +7,7 @@
 //   4 loads    percent more of the     type of the weapon whose next shot it is
 //              next shot
 #include "battle/rules/StrikeArea.h"
+#include "battle/rules/VehicleAbilities.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/WeaponStats.h"
@@ -29,7 +30,7 @@ constexpr float kReach = 15, kMoved = 5;              // metres that a place may
 constexpr int kEarly = Battle::kFramesPerSecond / 2;  // frames that a cast may come too soon
 constexpr int kOpen = 10 * Battle::kFramesPerSecond;  // how long a strike may take
 constexpr int kFalls = 2 * Battle::kFramesPerSecond;  // bombs take at least so long
-enum Action { GivesBuff = 1, LaysTrap, Strikes, Loads };
+using enum VehicleAbilities::Action;
 
 // One that is under way: who did it tells whom it hit.
 struct Strike {
@@ -67,8 +68,9 @@ StrikeArea Struck(const StdScience& science, const TPosition& at, const Place& f
   return area;
 }
 
-void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& science, const TCM_SKILL_CAST& wish, const TPosition& at) {
-  switch (Action(science.actionid1)) {
+void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& science, int level, const TCM_SKILL_CAST& wish,
+         const TPosition& at) {
+  switch (science.actionid1) {
     case GivesBuff:
       for (Seat& seat : battle.Seats())
         if (&seat == &caster || (seat.camp == caster.camp && Distance(seat.place, caster.place) <= float(science.actionid1_par2)))
@@ -79,11 +81,11 @@ void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& s
       abilities.strikes[{caster.id, wish.instID}] = {.frame = battle.Frame(),
                                                      .castId = wish.castId,
                                                      .area = Struck(science, at, caster.place),
-                                                     .power = int(science.actionid1_par1),
+                                                     .power = VehicleAbilities::Power(science, level),
                                                      .hits = int(science.actionid1_par2)};
       break;
     case Loads:
-      abilities.loaded[caster.id] = {std::uint32_t(science.actionid1_par2), int(science.actionid1_par1)};
+      abilities.loaded[caster.id] = {std::uint32_t(science.actionid1_par2), VehicleAbilities::Power(science, level)};
       break;
   }
 }
@@ -114,7 +116,7 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   cast.pos.Make() = strikes ? at : PositionOf(caster.place);
   cast.targetPos.Make() = strikes ? PositionOf(caster.place) : at;
   battle.ToAll(cast);
-  Act(battle, abilities, caster, *science, wish, at);
+  Act(battle, abilities, caster, *science, int(skill->level), wish, at);
 }
 
 // His game says whom the strike hit; it counts if they stand there for the server too.

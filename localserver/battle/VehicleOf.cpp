@@ -2,6 +2,7 @@
 
 #include "battle/rules/Firepower.h"
 #include "battle/rules/ScienceValues.h"
+#include "battle/rules/VehicleAbilities.h"
 #include "localserver/battle/Plates.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/ids.h"
@@ -27,22 +28,21 @@ bool GoesToBattle(const PROTO_VEHICLE::stEquip& equip) {
 }
 
 // One that its driver can use at once.
-PROTO_ARENA_LOGIC::TSkill AbilityOf(std::uint32_t id, const StdScience& science, std::uint32_t level = 1) {
+PROTO_ARENA_LOGIC::TSkill AbilityOf(std::uint32_t id, const StdScience& science, std::uint32_t level) {
   constexpr std::uint32_t kAbility = 1;
-  const int wait = int(science.cd_par1);
+  const int wait = VehicleAbilities::Wait(science, int(level));
   return {.instID = id, .stdID = std::uint32_t(science.id), .level = level, .escapeTime = wait, .coolDownTime = std::uint32_t(wait), .type = kAbility};
 }
 
 // The abilities that it has at this rank.
-void AddSkills(std::uint32_t vehicle, int rank, auto& skills) {
+void AddSkills(const VehicleSetup& setup, auto& skills) {
   constexpr std::uint32_t kFirst = 101;  // the weapons have the numbers of their slots
-  const auto* row = GetMetaData<StdVehicleSkill>(vehicle);
-  if (!row) return;
-  const std::pair<int, int> granted[] = {{row->Skill1, row->Skillstage1}, {row->Skill2, row->Skillstage2},
-                                         {row->Skill3, row->Skillstage3}, {row->Skill4, row->Skillstage4}};
-  for (std::uint32_t id = kFirst; const auto& [skill, from] : granted) {
-    const auto* science = GetMetaData<StdScience>(skill);
-    if (science && rank >= from) skills.push_back(AbilityOf(id++, *science));
+  const std::span<const PROTO_VEHICLE::stRemouldSkill> raised = setup.All<PROTO_VEHICLE::stRemouldSkill>();
+  for (std::uint32_t id = kFirst; const ProtoVehicleSkill& skill : VehicleAbilities::Of(setup.vehicle)) {
+    const auto* science = GetMetaData<StdScience>(skill.SkillID);
+    if (!science || setup.rank < skill.UnlockRank) continue;
+    const auto own = std::ranges::find(raised, std::uint32_t(skill.SkillID), &PROTO_VEHICLE::stRemouldSkill::SkillID);
+    skills.push_back(AbilityOf(id++, *science, own == raised.end() ? 1 : own->SkillLV));
   }
 }
 
@@ -84,7 +84,7 @@ VehicleInfo VehicleOf(const VehicleSetup& setup) {
   const auto props = FightProps(shares);
   info.props.assign(props.begin(), props.end());
   info.HP = std::uint32_t(std::ranges::find(info.props, kMaxHp, &TProp::prop_id)->prop_value);
-  AddSkills(setup.vehicle, setup.rank, info.skills);
+  AddSkills(setup, info.skills);
   AddGranted(shares, info.skills);
   for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>())
     if (GoesToBattle(equip)) info.weapons.push_back(WeaponOf(equip, shares, int(info.HP)));

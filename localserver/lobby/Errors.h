@@ -38,6 +38,9 @@ enum ServerError : std::uint32_t {
   eGarage_HigherRank = 1090,   // his own, for research
   eGarage_HasIt = 1092,
   eScience_Closed = 1110,  // the skill's tier, or research, opens later
+  eGarage_InBattle = 1093,
+  eGarage_Lowest = 1094,
+  eFactory_NoOrder = 1095,
 };
 
 }  // namespace localserver

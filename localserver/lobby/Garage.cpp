@@ -1,6 +1,8 @@
 #include "localserver/lobby/Garage.h"
 
 #include "battle/rules/RankGifts.h"
+#include "battle/rules/VehicleAbilities.h"
+#include "localserver/battle/Fights.h"
 #include "localserver/lobby/AdvancePartStore.h"
 #include "localserver/lobby/Equips.h"
 #include "localserver/lobby/Errors.h"
@@ -9,6 +11,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <map>
 
 using namespace PROTO_VEHICLE;
 
@@ -71,11 +74,11 @@ std::optional<Garage::Owned> Garage::Find(const Player& player, std::uint32_t ve
 
 // ---- coming and going
 
-bool Garage::Add(const Player& player, std::uint32_t vehicle) {
+bool Garage::Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank) {
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   if (!row || row->have_type == 0) throw std::invalid_argument("there is no such vehicle");  // turrets are for the computer alone
   if (Find(player, vehicle)) return false;
-  const Owned added{vehicle, FirstRank(*row)};
+  const Owned added{vehicle, rank ? rank : FirstRank(*row)};
   player.db.Run("INSERT INTO vehicle (role, vehicle, rank) VALUES (?, ?, ?)", player.role, added.vehicle, added.rank);
   for (const stBasePart& part : Factory(added.vehicle, int(added.rank)).All<stBasePart>()) {
     StorePart(player, part);
@@ -87,17 +90,16 @@ bool Garage::Add(const Player& player, std::uint32_t vehicle) {
   TSM_VEHICLE_ADD record;
   record.Vehicle.Make() = RecordOf(added);
   player.Send(std::move(record));
-  player.Send(AbilitiesOf(player));
+  TellAbilities(player);
   return true;
 }
 
-TSM_VEHICLE_REMOULD_LIST Garage::AbilitiesOf(const Player& player) {
-  TSM_VEHICLE_REMOULD_LIST list;
-  for (const Owned& owned : All(player))
-    if (const auto* row = GetMetaData<StdVehicleSkill>(owned.vehicle))
-      for (const int skill : {row->Skill1, row->Skill2, row->Skill3, row->Skill4, row->Skill5})
-        if (skill) list.RemouldSkillList.push_back({.VehicleStdID = owned.vehicle, .SkillID = std::uint32_t(skill), .SkillLV = 1});
-  return list;
+Garage::Owned Garage::Spare(const Player& player, std::uint32_t vehicle) {
+  const auto owned = Find(player, vehicle);
+  if (!owned) throw Refused(eRoom_NotYourVehicle);
+  if (IsLent(vehicle)) throw Refused(eRoom_NotForSale);
+  if (player.lobby.Part<Fights>().IsFighting(player)) throw Refused(eGarage_InBattle);
+  return *owned;
 }
 
 void Garage::AddOfRank(const Player& player, std::uint32_t rank) {
@@ -113,6 +115,7 @@ void Garage::Remove(const Player& player, std::uint32_t vehicle) {
   player.db.Run("DELETE FROM vehicle WHERE role = ? AND vehicle = ?", player.role, vehicle);
   for (const stBasePart& part : PartsOf(player, vehicle)) player.Send(TSM_BASEPART_DEL{.PartID = part.PartStdID});
   player.db.Run("DELETE FROM part WHERE role = ? AND part / 10 = ?", player.role, vehicle);
+  player.db.Run("DELETE FROM vehicle_skill WHERE role = ? AND vehicle = ?", player.role, vehicle);
   player.Send(TSM_VEHICLE_DEL{.VehicleID = vehicle});
 }
 
@@ -125,6 +128,33 @@ void Garage::Reset(const Player& player, std::uint32_t vehicle) {
     SetPart(player, vehicle, int(part.PartStdID % 10), part.Rank);
   player.db.Run("UPDATE vehicle SET rank = ? WHERE role = ? AND vehicle = ?", rank, player.role, vehicle);
   Tell(player, vehicle, UPDATE_RESET);
+}
+
+// ---- abilities
+
+std::vector<stRemouldSkill> Garage::AbilitiesOf(const Player& player, std::uint32_t vehicle) {
+  std::map<std::uint32_t, std::uint32_t> raised;
+  for (const auto& [skill, level] : player.db.Rows<std::uint32_t, std::uint32_t>(
+           "SELECT skill, level FROM vehicle_skill WHERE role = ? AND vehicle = ?", player.role, vehicle))
+    raised[skill] = level;
+  std::vector<stRemouldSkill> all;
+  for (const ProtoVehicleSkill& skill : VehicleAbilities::Of(vehicle)) {
+    const auto own = raised.find(std::uint32_t(skill.SkillID));
+    all.push_back({.VehicleStdID = vehicle, .SkillID = std::uint32_t(skill.SkillID), .SkillLV = own == raised.end() ? 1 : own->second});
+  }
+  return all;
+}
+
+void Garage::SetAbility(const Player& player, const stRemouldSkill& ability) {
+  player.db.Run("INSERT OR REPLACE INTO vehicle_skill VALUES (?, ?, ?, ?)", player.role, ability.VehicleStdID, ability.SkillID, ability.SkillLV);
+  player.Send(TSM_VEHICLE_REMOULD_UPDATE{.RemouldSkillList = {ability}});
+}
+
+void Garage::TellAbilities(const Player& player) {
+  TSM_VEHICLE_REMOULD_LIST list;
+  for (const Owned& owned : All(player))
+    for (const stRemouldSkill& ability : AbilitiesOf(player, owned.vehicle)) list.RemouldSkillList.push_back(ability);
+  player.Send(std::move(list));
 }
 
 // ---- into battle

@@ -23,7 +23,8 @@ constexpr int kResearched = 2, kForGold = 3, kLent = 6;  // StdVehicle::have_typ
 
 std::vector<Owned> All(const Player& player);
 std::optional<Owned> Find(const Player& player, std::uint32_t vehicle);
-bool Add(const Player& player, std::uint32_t vehicle);     // false when he has it
+// False when he has it. Without a rank: the one with which it begins.
+bool Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank = 0);
 void AddOfRank(const Player& player, std::uint32_t rank);  // what a new military rank brings
 void Remove(const Player& player, std::uint32_t vehicle);  // with its parts. Refused for the last one that goes into battle
 void Reset(const Player& player, std::uint32_t vehicle);   // as he once got it
@@ -39,7 +40,12 @@ VehicleSetup SetupOf(const Player& player, const Owned& vehicle);
 void SetRank(const Player& player, std::uint32_t vehicle, std::uint32_t rank);
 void SetPart(const Player& player, std::uint32_t vehicle, int part, std::uint32_t rank);  // 1 to 4
 std::vector<PROTO_VEHICLE::stBasePart> PartsOf(const Player& player, std::uint32_t vehicle);
-// Those of all his vehicles: each has its own from the first day.
-PROTO_VEHICLE::TSM_VEHICLE_REMOULD_LIST AbilitiesOf(const Player& player);
+// How far its abilities have come: it has each from the first day, at level 1.
+std::vector<PROTO_VEHICLE::stRemouldSkill> AbilitiesOf(const Player& player, std::uint32_t vehicle);
+void SetAbility(const Player& player, const PROTO_VEHICLE::stRemouldSkill& ability);
+void TellAbilities(const Player& player);  // those of all his vehicles
+
+// For what takes a vehicle away, or makes another one of it: refused for a lent one, and while he fights.
+Owned Spare(const Player& player, std::uint32_t vehicle);
 
 }  // namespace localserver::Garage

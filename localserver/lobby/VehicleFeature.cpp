@@ -26,7 +26,8 @@ void VehicleFeature(Lobby& lobby) {
                            "INSERT INTO part SELECT role, vehicle * 10 + column1, rank FROM vehicle, (VALUES (1), (2), (3), (4))",
                            "ALTER TABLE vehicle ADD COLUMN battle INTEGER NOT NULL DEFAULT 1",
                            "ALTER TABLE vehicle ADD COLUMN due INTEGER NOT NULL DEFAULT 0",
-                           "ALTER TABLE vehicle ADD COLUMN uses INTEGER NOT NULL DEFAULT 0"});
+                           "ALTER TABLE vehicle ADD COLUMN uses INTEGER NOT NULL DEFAULT 0",
+                           "CREATE TABLE vehicle_skill (role INTEGER, vehicle INTEGER, skill INTEGER, level INTEGER, PRIMARY KEY (role, vehicle, skill))"});
   lobby.On([](Player& player, const TCM_PAINTING_STYLE& wish) {
     player.db.Run("UPDATE vehicle SET own_paints = ? WHERE role = ? AND vehicle = ?", int(wish.UseEquipPaintStyle), player.role,
                   wish.VehicleStdID);
@@ -52,7 +53,7 @@ void VehicleFeature(Lobby& lobby) {
       parts.Part.push_back({.PartStdID = part, .Rank = rank});
     player.Send(std::move(parts));
     player.Send(std::move(vehicles));
-    player.Send(Garage::AbilitiesOf(player));
+    Garage::TellAbilities(player);
   });
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     const std::vector<stBasePart> stored = Garage::PartsOf(player, setup.vehicle);

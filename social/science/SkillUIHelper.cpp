@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/rules/ScienceValues.h"
+#include "battle/rules/VehicleAbilities.h"
 #include "garage/properties/PropShowProperty.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
@@ -51,6 +52,22 @@ std::string ValueText(const StdScience& skill, int level, int line) {
 
 std::string WithSign(float value, const std::string& unit) { return (value > 0 ? "+" : "") + Format("{0}", value) + unit; }
 
+// What the driver calls himself: how hard it strikes, and how soon again.
+std::vector<SkillUIHelper::SkillPropertyData> LinesOfAbility(const StdScience& skill, int level, int toLevel) {
+  using namespace VehicleAbilities;
+  std::vector<SkillUIHelper::SkillPropertyData> lines;
+  const auto add = [&](const char* name, const char* unit, float now, float then) {
+    lines.push_back({L(name), Format("{0}", now) + (*unit ? L(unit) : "")});
+    const float gain = std::round((then - now) * 10) / 10;
+    if (gain != 0) lines.back().gain = WithSign(gain, (*unit ? L(unit) : ""));
+  };
+  if (skill.actionid1 == Strikes || skill.actionid1 == Loads)
+    add(skill.actionid1 == Strikes ? "ID_Ability_Harm" : "ID_Ability_MoreHarm", skill.actionid1 == Strikes ? "" : "ID_Ability_Percent",
+        float(Power(skill, level)), float(Power(skill, toLevel)));
+  add("ID_Skill_CD", "ID_Ability_Seconds", float(Wait(skill, level)) / 1000, float(Wait(skill, toLevel)) / 1000);
+  return lines;
+}
+
 }  // namespace
 
 std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, std::span<const std::string_view> colours) {
@@ -77,6 +94,7 @@ std::string SkillUIHelper::GetSkillStage(const StdScience& skill) {
 std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(const StdScience& skill, int level, int toLevel) {
   std::vector<SkillPropertyData> lines;
   const bool grows = toLevel > level && toLevel <= skill.max_level;
+  if (skill.cd_par1 && SkillType(skill.skill_type) == SkillType::Initiative) return LinesOfAbility(skill, level, grows ? toLevel : level);
   for (int line = 1; line <= kMostLines; ++line) {
     const std::string number = std::to_string(line);
     if (IsProperty(skill)) {

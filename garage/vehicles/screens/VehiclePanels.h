@@ -33,6 +33,8 @@ struct VehicleButton {
   int order = 0;
   std::function<bool(const AVehicle&)> shown{}, on{}, red{};  // none: always, never, never
   std::function<void(VehicleUpgradeUILogic& screen)> open{};
+  // What to do with a vehicle that has its highest rank: then it isn't a sign, but the large button where ranks were raised.
+  std::function<std::string(const AVehicle&)> caption{};
 };
 
 class VehiclePanels;

@@ -66,6 +66,15 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("PartsGrid", mRDPartList);
   need("WeaponGroup", mRDEquipList);
   need("ButsTable", mButsTable);
+  need("VskillGrid", mVehicleSkills);
+  mVehicleSkills.OnNew([this](VSkillLevUpItem& cell) {
+    cell.OnSelect = {*this, [this](std::int32_t skill) {
+      UISubsystem::PushUIPlugin<VehicleSkillLevelUpUILogic>(nullptr, VehicleSkillParam{m_CurAvehicle, skill});
+    }};
+  });
+  need("BecomesButton").click({*this, [this](const Ref<engine::Node>&) {
+    if (mBecomes) mBecomes->open(*this);
+  }});
   need("StartLevelUpButton", mStartLevelUpButton);
   mRDPartList.OnNew([this](RDPartItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectPart}; });
   mRDEquipList.OnNew([this](RDEquipItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectEquip}; });
@@ -102,8 +111,8 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   Listen(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
   Listen(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
   for (auto* event : {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
-                      &EquipEvents::Ins().OnReceiveUpdateEquip, &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip,
-                      &ItemPackEvents::Ins().OnReceiveAddItem,
+                      &events.OnReceiveVehicleRemouldUpdate, &EquipEvents::Ins().OnReceiveUpdateEquip,
+                      &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
                       &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
     Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
 }
@@ -114,8 +123,8 @@ void VehicleUpgradeUILogic::HideUI() {
   Unlisten(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
   Unlisten(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
   for (auto* event : {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
-                      &EquipEvents::Ins().OnReceiveUpdateEquip, &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip,
-                      &ItemPackEvents::Ins().OnReceiveAddItem,
+                      &events.OnReceiveVehicleRemouldUpdate, &EquipEvents::Ins().OnReceiveUpdateEquip,
+                      &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
                       &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
     Unlisten(*event, &VehicleUpgradeUILogic::ReloadDatas);
   EndCelebration();
@@ -135,14 +144,32 @@ void VehicleUpgradeUILogic::ReloadDatas() {
   const AVehicle& vehicle = *m_CurAvehicle;
   using At = VehicleUpgradeProperty::At;
   mUpgradeProperty->Init(m_CurAvehicle, mPreview == Preview::None ? At::Now : mPreview == Preview::Rank ? At::Next : At::NextWithParts);
-  std::vector<const VehicleButton*> buttons;
-  for (const VehicleButton& button : VehiclePanels::Ins().Buttons())
-    if (!button.shown || button.shown(vehicle)) buttons.push_back(&button);
-  mButsTable.Show(std::move(buttons), [&vehicle](SignCell& cell, const VehicleButton* button) { cell.Show(*button, vehicle); });
+  ShowSigns();
+  mVehicleSkills.Show(VehicleRemouldData::GetProtoVehicleSkillList(vehicle.Id()),
+                      [&vehicle](VSkillLevUpItem& cell, const ProtoVehicleSkill& skill) { cell.Init(vehicle, skill); });
   mRDPartList.Show(std::vector<std::size_t>{0, 1, 2, 3}, [&vehicle](RDPartItem& cell, std::size_t part) { cell.Init(vehicle, part); });
   mAdvanceParts->Init(vehicle);
   ShowEquipList();
   RefreshLevelUpButtonState();
+}
+
+void VehicleUpgradeUILogic::ShowSigns() {
+  const AVehicle& vehicle = *m_CurAvehicle;
+  mBecomes = nullptr;
+  std::vector<const VehicleButton*> buttons;
+  for (const VehicleButton& button : VehiclePanels::Ins().Buttons()) {
+    if (button.shown && !button.shown(vehicle)) continue;
+    if (button.caption && !mBecomes && vehicle.IsOwn() && !Rises()) mBecomes = &button;
+    else buttons.push_back(&button);
+  }
+  mButsTable.Show(std::move(buttons), [&vehicle](SignCell& cell, const VehicleButton* button) { cell.Show(*button, vehicle); });
+  UpdateActive("BecomesButton", mBecomes != nullptr);
+  if (!mBecomes) return;
+  const bool due = mBecomes->red && mBecomes->red(vehicle);
+  const Ref<engine::Node> object = Find<engine::Node>("BecomesButton");
+  UpdateNormalSprite(Find<engine::Button>("BecomesButton"), due ? "button.main" : "button.quiet");
+  UpdateLabel(GetUIComponet<engine::Label>(object, "Label"), mBecomes->caption(vehicle), UICommonUtil::Ink(due ? "onmain" : "text"));
+  UpdateActive(GetUIGameObject(object, "RedState"), due);
 }
 
 // The next thing that it could become stays in sight, as far as a rank opens it.
@@ -230,11 +257,16 @@ std::string VehicleUpgradeUILogic::Blocked() const {
   return L(vehicle.IsOwn() ? "ID_RaisePartsFirst" : "ID_ResearchPartsFirst");
 }
 
-void VehicleUpgradeUILogic::RefreshLevelUpButtonState() {
+bool VehicleUpgradeUILogic::Rises() const {
   const AVehicle& vehicle = *m_CurAvehicle;
   const int way = vehicle.VehicleData()->have_type;
-  const bool rises = !vehicle.SharedSetup && way != kLent && vehicle.CurRank < vehicle.VehicleData()->rank_max &&
-                     (vehicle.IsOwn() || way == kForGold || (way == kResearched && vehicle.RankPrice()));
+  return !vehicle.SharedSetup && way != kLent && vehicle.CurRank < vehicle.VehicleData()->rank_max &&
+         (vehicle.IsOwn() || way == kForGold || (way == kResearched && vehicle.RankPrice()));
+}
+
+void VehicleUpgradeUILogic::RefreshLevelUpButtonState() {
+  const AVehicle& vehicle = *m_CurAvehicle;
+  const bool rises = Rises();
   const bool previewed = mPreview != Preview::None;
   UpdateActive("RDbtnObj", rises && !previewed);
   UpdateActive("StartObj", rises && previewed);
@@ -312,6 +344,14 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
   UICommonUtil::SetRadarData(*m_CurAvehicle);
   OnCancleUpgrade();
   ReloadDatas();
+}
+
+void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle) {
+  EndCelebration();
+  m_CurAvehicle = vehicle;
+  DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
+  BeginPreview(Preview::None);
+  Celebrate(Format(L("ID_IsYoursNow"), L(vehicle->VehicleData()->name)));
 }
 
 // The hall stays dark while the lamps rise around the vehicle, and the camera goes once around it. A tap ends that.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "garage/advance/screens/AdvancePartSlots.h"
+#include "garage/remould/VehicleSkillLevelUpUILogic.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/screens/RDEquipItem.h"
 #include "garage/vehicles/screens/RDPartItem.h"
@@ -27,6 +28,7 @@ public:
   void ClosePanel();  // the last that was opened
 
   void OnAddFightList();  // it goes into battle from now on, or stays at home
+  void CelebrateNew(const VehicleDatas::Vehicle& vehicle);  // which he has just got: it takes the place of the shown one
   void OnViewVehicle();   // nothing but the vehicle, until the next tap
 
 private:
@@ -45,6 +47,8 @@ private:
   void AimAt(const StdEquipSlot* slot);
 
   void ShowEquipList();
+  void ShowSigns();
+  bool Rises() const;  // he can do something for its next rank here
   void RefreshLevelUpButtonState();
   void ShowPrice(std::string_view button, const std::optional<Items>& price, std::string caption);
   std::string NameOfNext() const;
@@ -73,5 +77,7 @@ private:
   std::shared_ptr<AdvancePartSlots> mAdvanceParts;
   CellList<RDPartItem> mRDPartList;
   CellList<RDEquipItem> mRDEquipList;
+  CellList<VSkillLevUpItem> mVehicleSkills;
   CellList<SignCell> mButsTable;
+  const VehicleButton* mBecomes = nullptr;
 };

@@ -1,4 +1,5 @@
 #include "localserver/battle/VehicleOf.h"
+#include "protocol/PROTO_VEHICLE.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
 
@@ -85,6 +86,26 @@ TEST(SkillRules, AStrikeHurtsOnceAndOnlyEnemiesWhoStandThere) {
   EXPECT_EQ(fight.Lost(2), lost);
   EXPECT_EQ(fight.Lost(3), 0) << "his own side";
   EXPECT_EQ(fight.Lost(4), 0) << "too far away";
+}
+
+TEST(SkillRules, AHigherLevelDoesMore) {
+  constexpr std::uint32_t kCluster = 7010, kSmoke = 7001;
+  const auto strike = [](std::uint32_t level) {
+    StrikeBattle fight;
+    VehicleSetup setup = Factory(110024);
+    for (const std::uint32_t skill : {kSmoke, kCluster})
+      setup.All<PROTO_VEHICLE::stRemouldSkill>().push_back({.VehicleStdID = setup.vehicle, .SkillID = skill, .SkillLV = level});
+    fight.Seat(1).vehicle = localserver::VehicleOf(setup);
+    fight.Cast();
+    fight.Run(3);
+    fight.Report();
+    return std::pair(fight.Lost(2), fight.Seat(1).vehicle.skills[0].coolDownTime);
+  };
+  const auto [lost, wait] = strike(1);
+  const auto [more, sooner] = strike(3);
+  std::printf("cluster bombs: %d at level 1, %d at level 3; smoke after %u and %u ms\n", lost, more, wait, sooner);
+  EXPECT_GT(more, lost + lost / 10);
+  EXPECT_LT(sooner, wait - wait / 10);
 }
 
 TEST(SkillRules, RocketsHurtWhoStandsOnTheirWay) {

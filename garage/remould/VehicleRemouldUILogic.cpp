@@ -1,0 +1,96 @@
+#include "garage/remould/VehicleRemouldUILogic.h"
+
+#include "base/Format.h"
+#include "core/app/GameManager.h"
+#include "garage/properties/PropertyChanges.h"
+#include "garage/remould/VehicleSkillLevelUpUILogic.h"
+#include "garage/vehicles/AVehicleHelper.h"
+#include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <cmath>
+
+// One of the two.
+class VehicleRemouldUILogic::VRemouldProp : public Cell<VehicleDatas::Vehicle> {
+public:
+  using Cell<VehicleDatas::Vehicle>::Cell;
+  void LoadUI() override { need("ViewSkillButton").click(this, &VRemouldProp::OnClickViewSkill); }
+  void Init(const VehicleDatas::Vehicle& vehicle, const VehicleSetup& setup) {
+    mTData = vehicle;
+    const StdVehicle& row = *vehicle->VehicleData();
+    UpdateLabel("VehiclenameLabel", L(row.name));
+    UpdateLabel("VehicleScoreLabel", Format("{0}", VehicleScore(setup)));
+    UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
+    UpdateTexture("VehicleIconTexture", GamePathHelper::GetIconPath(row.item_icon));
+  }
+
+private:
+  void OnClickViewSkill() { UISubsystem::PushUIPlugin<VehicleSkillLevelUpUILogic>(nullptr, VehicleSkillParam{mTData}); }
+};
+
+void VehicleRemouldUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("LVehicleProp", LeftVProp);
+  need("RVehicleProp", RighVProp);
+  need("PropertyGrid", mPropertyItems);
+  need("RemouldButton", mCost);
+  mCost->OnPay = {this, &VehicleRemouldUILogic::OnRemouldVehicle};
+}
+
+void VehicleRemouldUILogic::ShowUI(const Param& param) {
+  if (const auto vehicle = param.As<AVehicle>()) mCurAv = vehicle;
+  StartTime = GameManager::RealtimeSinceStartup();
+  Screen::ShowUI(param);
+  Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &VehicleRemouldUILogic::OnReceiveAddVe);
+}
+
+void VehicleRemouldUILogic::HideUI() {
+  Unlisten(VehicleEvents::Ins().OnReceiveAddVhicle, &VehicleRemouldUILogic::OnReceiveAddVe);
+  Screen::HideUI();
+}
+
+void VehicleRemouldUILogic::ReloadDatas() {
+  const auto* becomes = mCurAv ? GetMetaData<StdVehicleSkill>(mCurAv->Id()) : nullptr;
+  TargetAv = becomes ? VehicleDatas::Ins().Of(std::uint32_t(becomes->LifteVehicleSkill)) : nullptr;
+  if (!TargetAv) return;
+  // What he has added himself, his crew too, is left out on both sides.
+  const VehicleSetup now = Factory(std::uint32_t(mCurAv->Id()), mCurAv->CurRank);
+  const VehicleSetup next = Factory(std::uint32_t(TargetAv->Id()), TargetAv->VehicleData()->rank_max);
+  UpdateLabel("VSTitleLabel", mCurAv->RemouldBtnName());
+  LeftVProp->Init(mCurAv, now);
+  RighVProp->Init(TargetAv, next);
+  auto changes = PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL);
+  std::erase_if(changes, [](const PropertyChange& change) { return change.now == change.next; });
+  mPropertyItems.Show(std::move(changes), &ValueRow::Show);
+  OnCount();
+}
+
+void VehicleRemouldUILogic::OnCount() {
+  constexpr int kReads = 20;  // s
+  const int left = kReads - int(GameManager::RealtimeSinceStartup() - StartTime);
+  mCost->Show(PriceOf(GetMetaData<StdVehicleSkill>(mCurAv->Id())->Remouldformula), mCurAv->RemouldBtnName(),
+              left > 0 ? Format(L("ID_XGuardTime"), left) : "");
+  if (left <= 0) return;
+  After(1, [this, shown = StartTime] {
+    if (IsVisible() && shown == StartTime) OnCount();
+  });
+}
+
+void VehicleRemouldUILogic::OnRemouldVehicle() {
+  NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_REMOULD{.VehicleStdID = std::uint32_t(mCurAv->Id())});
+}
+
+void VehicleRemouldUILogic::OnReceiveAddVe(std::uint32_t id) {
+  if (!TargetAv || id != std::uint32_t(TargetAv->Id())) return;
+  DepotVehicleDatas::Ins().SelectUserVehicle(TargetAv);
+  const VehicleDatas::Vehicle made = TargetAv;
+  UISubsystem::CloseUI(this);
+  if (const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>(); garage && garage->IsVisible()) garage->CelebrateNew(made);
+}

@@ -1,0 +1,87 @@
+#include "garage/remould/VehicleSkillLevelUpUILogic.h"
+
+#include "base/Format.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/ids.h"
+#include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Vehicles.h"
+
+#include <algorithm>
+
+void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& skill, bool chosen) {
+  mTData = skill.SkillID;
+  const auto* science = GetMetaData<StdScience>(skill.SkillID);
+  if (!science) return;
+  const bool locked = vehicle.CurRank < skill.UnlockRank;
+  const int level = VehicleRemouldData::Ins().LevelOf(std::uint32_t(vehicle.Id()), std::uint32_t(skill.SkillID));
+  Text("VskillNameLabel", L(science->name));
+  Text("SkillLevLabel", locked ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank) : Format("LV.{0}/{1}", level, science->max_level));
+  Text("SkillLabel", locked ? "" : std::to_string(level));
+  Picture("SkillIconTexture", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
+  Shown("UnlockObj", locked);
+  Shown("SelectSprite", chosen);
+}
+
+void VehicleSkillLevelUpUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("VsGrid", mListVskillList);
+  mListVskillList.OnNew([this](VSkillLevUpItem& cell) { cell.OnSelect = {this, &VehicleSkillLevelUpUILogic::OnClickVehicleSkillItem}; });
+  need("Skill", mSkill);
+  need("NeedItemUpgrade", mCost);
+  mCost->OnPay = {this, &VehicleSkillLevelUpUILogic::OnClickUnlockButton};
+}
+
+void VehicleSkillLevelUpUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<VehicleSkillParam>()) {
+    mCurAvechile = shown->vehicle;
+    mPVSData = shown->skill;
+  }
+  Screen::ShowUI(param);
+  Listen(VehicleEvents::Ins().OnReceiveVehicleRemouldUpdate, &VehicleSkillLevelUpUILogic::ReloadDatas);
+}
+
+void VehicleSkillLevelUpUILogic::HideUI() {
+  Unlisten(VehicleEvents::Ins().OnReceiveVehicleRemouldUpdate, &VehicleSkillLevelUpUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void VehicleSkillLevelUpUILogic::ReloadDatas() {
+  const auto skills = mCurAvechile ? VehicleRemouldData::GetProtoVehicleSkillList(mCurAvechile->Id()) : std::vector<ProtoVehicleSkill>();
+  if (skills.empty()) return;
+  auto chosen = std::ranges::find(skills, mPVSData, &ProtoVehicleSkill::SkillID);
+  if (chosen == skills.end()) chosen = skills.begin();
+  mPVSData = chosen->SkillID;
+  mListVskillList.Show(skills, [this](VSkillLevUpItem& cell, const ProtoVehicleSkill& skill) {
+    cell.Init(*mCurAvechile, skill, skill.SkillID == mPVSData);
+  });
+  ShowChosen(*chosen);
+}
+
+void VehicleSkillLevelUpUILogic::ShowChosen(const ProtoVehicleSkill& skill) {
+  const auto* science = GetMetaData<StdScience>(skill.SkillID);
+  if (!science) return;
+  const AVehicle& vehicle = *mCurAvechile;
+  const int level = VehicleRemouldData::Ins().LevelOf(std::uint32_t(vehicle.Id()), std::uint32_t(skill.SkillID));
+  const bool grows = level < science->max_level;
+  mSkill->Show(*science, level);
+  UpdateActive("PartFullLev", !grows);
+  UpdateActive("NeedItemUpgrade", grows && !vehicle.SharedSetup);
+  if (grows)
+    mCost->Show(PriceOf(SkillLevelUpCost(skill.SkillLevUpformula, level)), L("ID_RankUp"),
+                !vehicle.IsOwn()                      ? L("ID_GetVehicleFirst")
+                : vehicle.CurRank < skill.UnlockRank ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank)
+                                                      : "");
+}
+
+void VehicleSkillLevelUpUILogic::OnClickVehicleSkillItem(std::int32_t skill) {
+  mPVSData = skill;
+  ReloadDatas();
+}
+
+void VehicleSkillLevelUpUILogic::OnClickUnlockButton() {
+  NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_REMOULD_SKILL{.VehicleStdID = std::uint32_t(mCurAvechile->Id()),
+                                                              .SkillID = std::uint32_t(mPVSData)});
+}

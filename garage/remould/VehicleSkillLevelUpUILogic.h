@@ -1,0 +1,45 @@
+#pragma once
+
+#include "garage/vehicles/VehicleDatas.h"
+#include "garage/vehicles/VehicleRemouldData.h"
+#include "social/science/SkillText.h"
+#include "ui/growth/CostView.h"
+
+// An ability of a vehicle in any layout that has some of these widgets.
+class VSkillLevUpItem : public LooseCell<std::int32_t> {
+public:
+  explicit VSkillLevUpItem(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
+  TFunctionCallback<std::int32_t> OnSelect;  // a tap on it: its row of StdScience
+
+  void Init(const AVehicle& vehicle, const ProtoVehicleSkill& skill, bool chosen = false);
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+};
+
+struct VehicleSkillParam {
+  VehicleDatas::Vehicle vehicle;
+  std::int32_t skill = 0;  // that is shown at first
+};
+
+// What a vehicle can do in battle: at the left all its abilities, at the right the chosen one, what its next level brings, and
+// what that costs.
+//
+//   UISubsystem::PushUIPlugin<VehicleSkillLevelUpUILogic>(nullptr, VehicleSkillParam{vehicle});
+class VehicleSkillLevelUpUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void ShowChosen(const ProtoVehicleSkill& skill);
+  void OnClickVehicleSkillItem(std::int32_t skill);
+  void OnClickUnlockButton();
+
+  VehicleDatas::Vehicle mCurAvechile;
+  std::int32_t mPVSData = 0;  // the chosen one
+  CellList<VSkillLevUpItem> mListVskillList;
+  std::shared_ptr<SkillText> mSkill;
+  std::shared_ptr<CostView> mCost;
+};

@@ -1,0 +1,8 @@
+#include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/VehicleFittings.h"
+#include "garage/vehicles/VehicleRemouldData.h"
+
+// How far he has raised its abilities.
+void AbilityFitting(const AVehicle& vehicle, VehicleSetup& setup) {
+  setup.All<VehicleRemouldData::Skill>() = VehicleRemouldData::Ins().GetVsRemouldSkillList(std::uint32_t(vehicle.Id()));
+}

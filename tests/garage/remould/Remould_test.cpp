@@ -1,0 +1,86 @@
+#include "garage/vehicles/VehicleDatas.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+class VehicleUpgradeUILogic;
+
+namespace remould_test {
+
+using namespace PROTO_VEHICLE;
+
+constexpr std::uint32_t kKestrel = 110024, kPeregrine = 110061, kSmoke = 7001, kCluster = 7010;
+
+struct RemouldPage : testing::Test {
+  PlayerRig ui;
+  void SetUp() override {
+    ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kKestrel, 5)}});
+    ui.Tell(TSM_VEHICLE_REMOULD_LIST{.RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 1},
+                                                          {.VehicleStdID = kKestrel, .SkillID = kCluster, .SkillLV = 3}}});
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 150000);
+    ui.Have(1003, 20);
+  }
+  static stVehicle Record(std::uint32_t id, std::uint32_t rank) {
+    return {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = rank};
+  }
+  void Show() {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(kKestrel));
+    ui.Step(1);
+  }
+};
+
+TEST_F(RemouldPage, AnAbilityIsRaised) {
+  Show();
+  EXPECT_EQ(ui.Text("VskillGrid/VskillItem#2/SkillLabel"), "3");
+  ui.Click("VskillGrid/VskillItem#2");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("VehicleSkillLevelUpFrame/PropertyItem/PropertyValue"), "1740") << "two levels above 1500";
+  EXPECT_EQ(ui.Text("VehicleSkillLevelUpFrame/PropertyItem/AddValue"), "+120");
+  EXPECT_EQ(ui.Text("VehicleSkillLevelUpFrame/NeedGoldLabel"), "15000");
+  ui.Click("VsGrid/VskillItem#1");
+  ui.Click("VehicleSkillLevelUpFrame/UpgradeButton");
+  const auto wish = ui.Sent<TCM_VEHICLE_REMOULD_SKILL>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->SkillID, kSmoke);
+  ui.Tell(TSM_VEHICLE_REMOULD_UPDATE{.RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 5}}});
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("VehicleSkillLevelUpFrame/PartFullLev"));
+  EXPECT_FALSE(ui.Shown("VehicleSkillLevelUpFrame/UpgradeButton"));
+  EXPECT_EQ(ui.Problems(), "");
+  ui.Pictures("abilities", [&] {
+    Show();
+    ui.Click("VskillGrid/VskillItem#2");
+  });
+}
+
+TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
+  Show();
+  EXPECT_EQ(ui.Text("BecomesButton"), "Rebuild");
+  ui.Click("BecomesButton");
+  ui.Step(0.5);
+  ui.Click("VehicleRemouldFrame/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_REMOULD>()) << "he shall read first";
+  ui.Step(21);
+  ui.Click("VehicleRemouldFrame/UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_VEHICLE_REMOULD>());
+  TSM_VEHICLE_ADD added;
+  added.Vehicle.Make() = Record(kPeregrine, 5);
+  ui.Tell(added);
+  ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("VehicleRemouldFrame"));
+  EXPECT_EQ(ui.Text("RankSucess"), "Peregrine is yours");
+  ui.Step(5);
+  EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Peregrine");
+  EXPECT_FALSE(ui.Shown("BecomesButton"));
+  EXPECT_EQ(ui.Problems(), "");
+  ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kKestrel, 5)}});
+  ui.Pictures("remould", [&] {
+    Show();
+    ui.Click("BecomesButton");
+  });
+  ui.Pictures("finished", [&] { Show(); });
+}
+
+}  // namespace remould_test
