@@ -1,0 +1,26 @@
+#include "core/stage/IStageEventProcessor.h"
+#include "garage/promotion/VehicleRDPromotionDataManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "ui/UIHelper.h"
+
+std::span<const StageMessage> VehiclePromotionMessages() {
+  using namespace PROTO_TASKVECHILEPROMOTE;
+  using PROTO_CMD_TYPE::CMD_TYPE_TASKVECHILEPROMOTE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE_LIST,
+       [](const TSM_TASKVECHILEPROMOTE_LIST& list) {
+         for (const stTask& task : list.task) VehicleRDPromotionDataManager::Ins().ReplaceVehiclePromotionTask(task);
+         VehiclePromotionEvents::Ins().OnReceiveTaskUpdataCallBack();
+       }},
+      {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE_UPDATE,
+       [](const TSM_TASKVECHILEPROMOTE_UPDATE& update) {
+         if (update.task) VehicleRDPromotionDataManager::Ins().ReplaceVehiclePromotionTask(*update.task);
+         VehiclePromotionEvents::Ins().OnReceiveTaskUpdataCallBack();
+       }},
+      {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE,
+       [](const TSM_TASKVECHILEPROMOTE& got) { VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack(got.VehicleID); }},
+      {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE_ERROR,
+       [](const TSM_TASKVECHILEPROMOTE_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+  };
+  return kMessages;
+}

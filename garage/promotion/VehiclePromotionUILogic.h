@@ -1,0 +1,26 @@
+#pragma once
+
+#include "garage/promotion/VehicleRDPromotionDataManager.h"
+#include "garage/vehicles/screens/UserVehicleItemButton.h"
+#include "ui/CellList.h"
+
+// What a vehicle leads to, on the garage's page: its tasks with their rewards and, once all are done, the promotion.
+class VehiclePromotionUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // AVehicle
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  class VehiclePromotionTaskItem;
+
+  void OnClickItem(VehicleDatas::Vehicle vehicle);
+  void OnClickPromotion();
+  void OnPromoted(std::uint32_t vehicle);
+
+  VehicleDatas::Vehicle CurClickVehicleData;
+  CellList<UserVehicleItemButton> VehicleItemList;
+  CellList<VehiclePromotionTaskItem> PromotionTaskItemList;
+};

@@ -1,0 +1,107 @@
+#include "garage/recycling/VehicleDestoryUILogic.h"
+
+#include "base/Format.h"
+#include "battle/rules/VehicleReturns.h"
+#include "core/app/GameManager.h"
+#include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace PROTO_VEHICLE;
+
+void VehicleDestoryUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("ItemGrid", mListItemUI);
+  need("RecycleBtn").text("ID_VehicleRecycle").click(this, &VehicleDestoryUILogic::OnRecycleUI);
+  need("DestoryBtn").text("ID_Disassemble").click(this, &VehicleDestoryUILogic::OnDestoryUI);
+  need("BreakButton").click(this, &VehicleDestoryUILogic::OnBreak);
+}
+
+void VehicleDestoryUILogic::ShowUI(const Param& param) {
+  if (const auto vehicle = param.As<AVehicle>()) mData = vehicle;
+  if (!mData) return;
+  mcurType = mData->CurRank < 2 ? DestoryType::Destory : DestoryType::Recycle;
+  StartTime = GameManager::RealtimeSinceStartup();
+  Screen::ShowUI(param);
+  OnCount();
+  Listen(VehicleEvents::Ins().OnReceiveDelVhicle, &VehicleDestoryUILogic::OnReceiveDeleteVe);
+  Listen(VehicleEvents::Ins().OnUpdated, &VehicleDestoryUILogic::OnReceiveUpdate);
+}
+
+void VehicleDestoryUILogic::HideUI() {
+  Unlisten(VehicleEvents::Ins().OnReceiveDelVhicle, &VehicleDestoryUILogic::OnReceiveDeleteVe);
+  Unlisten(VehicleEvents::Ins().OnUpdated, &VehicleDestoryUILogic::OnReceiveUpdate);
+  Screen::HideUI();
+}
+
+void VehicleDestoryUILogic::ReloadDatas() {
+  if (!mData) return;
+  const bool breaks = mcurType == DestoryType::Destory;
+  UpdateLabel("TitleLabel", L(breaks ? "ID_VechileDestoryTitle" : "ID_VechileRecycleTitle"));
+  UpdateLabel("ModeinfoLabel", Format(L(breaks ? "ID_SureDestoryVehicle" : "ID_SureRecycleVehicle"), L(mData->VehicleData()->name)));
+  UpdateLabel("BreakButton", L(breaks ? "ID_SureDestory" : "ID_SureRecycle"));
+  UpdateEnabled(Find<engine::Button>("RecycleBtn"), breaks);
+  UpdateEnabled(Find<engine::Button>("DestoryBtn"), !breaks);
+  const VehicleSetup setup = mData->Setup();
+  Items returns = VehicleReturns(std::uint32_t(mData->Id()), mData->CurRank, setup.All<stBasePart>(), breaks);
+  std::ranges::stable_sort(returns, std::greater(), [](const ItemCount& one) {
+    const auto* item = GetMetaData<StdItem>(one.id);
+    return item ? item->item_quality : 0;
+  });
+  mListItemUI.Show(std::move(returns), [](PublicItemUI& cell, const ItemCount& one) {
+    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+  });
+}
+
+void VehicleDestoryUILogic::OnRecycleUI() {
+  if (mData->CurRank < 2) return UIHelper::ShowToast({.mDesc = L("ID_RecyleVehicleRankTips")});
+  mcurType = DestoryType::Recycle;
+  ReloadDatas();
+}
+
+void VehicleDestoryUILogic::OnDestoryUI() {
+  mcurType = DestoryType::Destory;
+  ReloadDatas();
+}
+
+// A moment to read what will happen.
+void VehicleDestoryUILogic::OnCount() {
+  constexpr int kReads = 5;  // s
+  const int left = kReads - int(GameManager::RealtimeSinceStartup() - StartTime);
+  canBreak = left <= 0;
+  UpdateLabel("protectLabel", canBreak ? "" : Format(L("ID_XGuardTime"), left));
+  UpdateNormalSprite(Find<engine::Button>("BreakButton"), canBreak ? "button.danger" : "button.quiet");
+  if (canBreak) return;
+  After(1, [this, shown = StartTime] {
+    if (IsVisible() && shown == StartTime) OnCount();
+  });
+}
+
+void VehicleDestoryUILogic::OnBreak() {
+  if (!canBreak) return;
+  const auto id = std::uint32_t(mData->Id());
+  if (mcurType == DestoryType::Recycle) return NetSubsystem::Send(TCM_VEHICLE_RESET{.VehicleStdID = id});
+  if (mData->IsBattleList() && VehicleDatas::Ins().GetLastingVehicleBattleNum() < 2)
+    return UIHelper::ShowToast({.mDesc = L("ID_LastVehicleBreak")});
+  if (!mData->VehicleData()->can_break) return UIHelper::ShowToast({.mDesc = L("ID_CantBeBroken")});
+  NetSubsystem::Send(TCM_VEHICLE_BREAK{.VehicleStdID = id, .Select = 1});
+}
+
+void VehicleDestoryUILogic::OnReceiveDeleteVe(std::uint32_t id) {
+  if (!mData || id != std::uint32_t(mData->Id())) return;
+  UIHelper::ShowToast({.mDesc = L("ID_Dismantle_Vehicle_Ok_Tip")});
+  UISubsystem::CloseUI(UISubsystem::GetUI<VehicleUpgradeUILogic>());  // what it has shown is gone
+}
+
+void VehicleDestoryUILogic::OnReceiveUpdate(const VehicleUpdate& update) {
+  if (!mData || update.id != std::uint32_t(mData->Id()) || update.reason != UPDATE_RESET) return;
+  UIHelper::ShowToast({.mDesc = L("ID_Recyle_Vehicle_Ok_Tip")});
+  if (OnCloseUI) OnCloseUI({});
+}

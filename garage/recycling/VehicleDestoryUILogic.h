@@ -1,0 +1,32 @@
+#pragma once
+
+#include "garage/vehicles/VehicleDatas.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/items/PublicItemUI.h"
+
+// On the garage's page: a vehicle begins anew, or is broken up, and much of what it has cost comes back.
+class VehicleDestoryUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // AVehicle
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  enum class DestoryType { Recycle, Destory };
+
+  void OnRecycleUI();
+  void OnDestoryUI();
+  void OnCount();
+  void OnBreak();
+  void OnReceiveDeleteVe(std::uint32_t id);
+  void OnReceiveUpdate(const VehicleUpdate& update);
+
+  DestoryType mcurType = DestoryType::Destory;
+  VehicleDatas::Vehicle mData;
+  double StartTime = 0;  // when it was shown
+  bool canBreak = false;
+  CellList<PublicItemUI> mListItemUI;
+};

@@ -1,0 +1,104 @@
+#include "battle/rules/Promotions.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "protocol/PROTO_TASKVECHILEPROMOTE.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+class VehicleUpgradeUILogic;
+
+namespace promotion_test {
+
+using namespace PROTO_VEHICLE;
+using namespace PROTO_TASKVECHILEPROMOTE;
+
+constexpr std::uint32_t kWarden = 110027, kCastellan = 110057, kBulwark = 110025;
+
+struct PromotionPage : testing::Test {
+  PlayerRig ui;
+  void SetUp() override { ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3), Record(kBulwark, 1)}}); }
+  static stVehicle Record(std::uint32_t id, std::uint32_t rank) {
+    return {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = rank};
+  }
+  void Task(std::uint32_t id, std::uint32_t status, std::uint32_t condition = 0, std::uint32_t reached = 0) {
+    TSM_TASKVECHILEPROMOTE_UPDATE update;
+    update.task.Make() = {.taskstdid = id, .status = status};
+    if (condition) update.task.Make().progress.push_back({.conditionid = condition, .progressval = reached});
+    ui.Tell(update);
+  }
+  void Tasks() {
+    Task(101, 1, 201, 45);
+    Task(102, 0, 202, 131500);
+    Task(103, 2, 203, 50);
+    Task(104, 0);
+    Task(105, 0, 205, 3);
+  }
+  void Show(std::uint32_t vehicle = kWarden) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(vehicle));
+    ui.Step(1);
+  }
+};
+
+TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
+  Tasks();
+  Show();
+  ui.Click("PromotionButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("TaskItem#4")) << "battles, damage, kills, and the tanks that these have opened";
+  EXPECT_FALSE(ui.Shown("TaskItem#5")) << "victories count later";
+  EXPECT_FALSE(ui.Shown("StartPromoteButton"));
+  ui.Click("TaskItem#1/ReceiveButton");
+  const auto taken = ui.Sent<TCM_TASKVECHILEPROMOTE_GETREWARD>();
+  ASSERT_TRUE(taken);
+  EXPECT_EQ(taken->taskstdid, 101u) << "what can be taken stands first";
+  for (const std::uint32_t task : {101, 102, 104, 105}) Task(task, 2);
+  ui.Step(0.5);
+  ui.Click("StartPromoteButton");
+  const auto promotes = ui.Sent<TCM_TASKVECHILEPROMOTE>();
+  ASSERT_TRUE(promotes);
+  EXPECT_EQ(promotes->VechilePromoteId, 1u);
+  TSM_VEHICLE_ADD added;
+  added.Vehicle.Make() = Record(kCastellan, 1);
+  ui.Tell(added);
+  ui.Tell(TSM_TASKVECHILEPROMOTE{.VehicleID = kCastellan});
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("RankSucess"), "Castellan is yours");
+  EXPECT_EQ(ui.Problems(), "");
+  Tasks();
+  ui.Pictures("promotion", [&] {
+    Show();
+    ui.Click("PromotionButton");
+  });
+}
+
+TEST_F(PromotionPage, TheLastVehicleIsntBroken) {
+  ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3)}});
+  Show();
+  ui.Click("RecycleButton");
+  ui.Step(0.5);
+  ui.Click("BreakButton");
+  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_RESET>()) << "he shall read first";
+  ui.Step(6);
+  ui.Click("BreakButton");
+  EXPECT_TRUE(ui.Sent<TCM_VEHICLE_RESET>());
+  ui.Click("DestoryBtn");
+  ui.Click("BreakButton");
+  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_BREAK>());
+  TSM_VEHICLE_ADD added;
+  added.Vehicle.Make() = Record(kBulwark, 1);
+  ui.Tell(added);
+  ui.Click("BreakButton");
+  EXPECT_TRUE(ui.Sent<TCM_VEHICLE_BREAK>());
+  ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kWarden});
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("VehicleAdvanceFrame")) << "what it has shown is gone";
+  EXPECT_EQ(ui.Problems(), "");
+  ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3), Record(kBulwark, 1)}});
+  ui.Pictures("recycling", [&] {
+    Show();
+    ui.Click("RecycleButton");
+  });
+}
+
+}  // namespace promotion_test
