@@ -1,0 +1,10 @@
+#pragma once
+
+#include "garage/factory/VehicleFactoryUILogic.h"
+
+// What lies on the belt: a part of the vehicle, or some material.
+class VehicleFactoryUILogic::FactoryPartsItem : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void InitItem(const PROTO_VEHICLE_FACTORY::TSALVAGE& found);
+};

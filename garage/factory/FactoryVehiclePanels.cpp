@@ -1,0 +1,25 @@
+#include "garage/factory/VehicleFactoryManager.h"
+#include "garage/factory/VehicleFactoryUILogic.h"
+#include "garage/vehicles/screens/VehiclePanels.h"
+#include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/jumps/UICommon.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+// From a vehicle that the factory makes the way leads there.
+void FactoryVehiclePanels(VehiclePanels& page) {
+  const auto made = [](const AVehicle& vehicle) {
+    return !vehicle.IsOwn() && !vehicle.SharedSetup && std::ranges::any_of(GetMetaDataMap<StdFactory>(), [&](const StdFactory& row) {
+      const auto* item = GetMetaData<StdItem>(row.itemid);
+      return item && item->item_to_param2 == vehicle.Id();
+    });
+  };
+  page.Button({.name = "FactoryButton", .order = 60, .shown = made,
+               .open = [](VehicleUpgradeUILogic&) { UICommon::ShowQuickUI({QuickUIType(FunctionType::VehicheFactory)}); },
+               .caption = [](const AVehicle&) { return L("ID_SourceName_29"); }});
+}

@@ -1,0 +1,63 @@
+#include "garage/factory/VehicleFactoryManager.h"
+
+#include "tables/helpers.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <numeric>
+
+void VehicleFactoryManager::TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFACTORY& list) {
+  mFactoryInfoList = list.factory_list;
+  std::ranges::stable_sort(mFactoryInfoList, {}, [](const Factory& one) {
+    const auto* row = GetMetaData<StdFactory>(one.factory_id);
+    return row ? row->rate : 0;
+  });
+  mCurrentSalvage_count_free = list.salvage_count_free;
+  if (!GetCurrentFactoryInfo() && !mFactoryInfoList.empty()) mCurrentFactoryId = mFactoryInfoList.front().factory_id;
+}
+
+void VehicleFactoryManager::Update(const Factory& factory) {
+  const auto same = std::ranges::find(mFactoryInfoList, factory.factory_id, &Factory::factory_id);
+  if (same != mFactoryInfoList.end()) *same = factory;
+}
+
+const VehicleFactoryManager::Factory* VehicleFactoryManager::GetCurrentFactoryInfo() const {
+  const auto found = std::ranges::find(mFactoryInfoList, mCurrentFactoryId, &Factory::factory_id);
+  return found == mFactoryInfoList.end() ? nullptr : &*found;
+}
+
+const StdFactory* VehicleFactoryManager::Row() const { return GetMetaData<StdFactory>(mCurrentFactoryId); }
+
+int VehicleFactoryManager::GetOrderCount() const {
+  return std::accumulate(mFactoryInfoList.begin(), mFactoryInfoList.end(), 0,
+                         [](int sum, const Factory& one) { return sum + int(one.order_count); });
+}
+
+int VehicleFactoryManager::GetFreeCount() const {
+  const bool works = std::ranges::any_of(mFactoryInfoList, [](const Factory& one) { return one.order_count > 0 || one.order_status == 1; });
+  return works ? int(mCurrentSalvage_count_free) : 0;
+}
+
+const StdFactoryParts* VehicleFactoryManager::GetPartsInfo(std::uint32_t place) const {
+  const StdFactory* factory = Row();
+  for (const StdFactoryParts& row : GetMetaDataMap<StdFactoryParts>())
+    if (factory && row.index == factory->Vehicletype && std::uint32_t(row.pos) == place) return &row;
+  return nullptr;
+}
+
+Items VehicleFactoryManager::GetReward(std::size_t parts) const {
+  for (const StdFactoryOverReward& row : GetMetaDataMap<StdFactoryOverReward>())
+    if (std::uint32_t(row.index) == mCurrentFactoryId && std::size_t(row.num) == parts)
+      return ReadPairs(row, "itemid{}", "count{}", PairRule::SkipEmptyPairs);
+  return {};
+}
+
+Items VehicleFactoryManager::GetConsume() const {
+  const Factory* current = GetCurrentFactoryInfo();
+  if (!current || mCurrentSalvage_count_free > 0) return {};
+  const StdFactoryConsume* price = nullptr;  // beyond the last row it stays as it is
+  for (const StdFactoryConsume& row : GetMetaDataMap<StdFactoryConsume>())
+    if (row.id <= std::max(int(current->salvage_count), 1) && (!price || row.id > price->id)) price = &row;
+  return price ? Items{{MoneyItem(std::uint32_t(price->Currencytype)), price->money}} : Items();
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "battle/rules/Prices.h"
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_VEHICLE_FACTORY.h"
+
+#include <vector>
+
+struct StdFactory;
+struct StdFactoryParts;
+
+// The factories in which the player puts vehicles together, as the server tells of them.
+struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
+  using Factory = PROTO_VEHICLE_FACTORY::TFACTORY;
+  static constexpr std::size_t kParts = 6;  // of a vehicle
+
+  std::vector<Factory> mFactoryInfoList;      // in the order in which they are shown
+  std::uint32_t mCurrentFactoryId = 0;        // the one that he looks at
+  std::uint32_t mCurrentSalvage_count_free = 0;  // searches that cost nothing
+
+  void TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFACTORY& list);
+  void Update(const Factory& factory);
+  const Factory* GetCurrentFactoryInfo() const;  // null while his rank opens none
+  const StdFactory* Row() const;                 // of that one
+
+  int GetOrderCount() const;  // orders that he can begin
+  int GetFreeCount() const;
+
+  const StdFactoryParts* GetPartsInfo(std::uint32_t place) const;  // 1 to 6, of the current one's vehicle
+  Items GetReward(std::size_t parts) const;                        // of an order that ends with so many
+  Items GetConsume() const;                                        // of the next search
+};
+
+struct VehicleFactoryEvents : RunDatas<VehicleFactoryEvents> {
+  VoidFunctionCallback OnChanged;
+  TFunctionCallback<const std::vector<PROTO_VEHICLE_FACTORY::TSALVAGE>&> OnFound;  // before OnChanged
+};

@@ -1,0 +1,179 @@
+#include "garage/factory/VehicleFactoryUILogic.h"
+
+#include "base/Format.h"
+#include "garage/factory/FactoryPartsItem.h"
+#include "garage/items/ItemManager.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_EXCHANGE.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+
+#include <algorithm>
+
+using namespace PROTO_VEHICLE_FACTORY;
+
+class VehicleUpgradeUILogic;
+
+namespace {
+
+const StdVehicle* VehicleOfFactory(const StdFactory* row) {
+  const auto* item = row ? GetMetaData<StdItem>(row->itemid) : nullptr;
+  return item ? GetMetaData<StdVehicle>(item->item_to_param2) : nullptr;
+}
+
+}  // namespace
+
+class VehicleFactoryUILogic::FactoryGroupItem : public Cell<std::uint32_t> {
+public:
+  explicit FactoryGroupItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
+  TFunctionCallback<std::uint32_t> OnSelect;
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  void Init(const VehicleFactoryManager::Factory& factory, bool chosen) {
+    mTData = factory.factory_id;
+    const auto* row = GetMetaData<StdFactory>(factory.factory_id);
+    UpdateLabel("nameLab", row ? L(row->Labelname) : "");
+    UpdateActive("bg_select", chosen);
+    UpdateActive("RedSprite", factory.order_status != 1 && factory.order_count > 0);
+  }
+};
+
+void VehicleFactoryUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("GroupGrid", mGroupItemList);
+  mGroupItemList.OnNew([this](FactoryGroupItem& cell) { cell.OnSelect = {this, &VehicleFactoryUILogic::SelectFactory}; });
+  need("AwardGrid", mAwardItemList);
+  for (std::size_t i = 0; i < mPartsItemList.size(); ++i) need(Format("MaterialsItem{0}", i), mPartsItemList[i]);
+  need("FindButton", mFind);
+  mFind->OnPay = {this, &VehicleFactoryUILogic::OnSeekClick};
+  need("StartButton").click(this, &VehicleFactoryUILogic::OnStartBtnClick);
+  need("LookButton").click(this, &VehicleFactoryUILogic::OnFinalAwardClick);
+}
+
+void VehicleFactoryUILogic::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  StopSalvage();
+  Listen(VehicleFactoryEvents::Ins().OnFound, &VehicleFactoryUILogic::SetMaterials);
+  Listen(VehicleFactoryEvents::Ins().OnChanged, &VehicleFactoryUILogic::ReloadDatas);
+}
+
+void VehicleFactoryUILogic::HideUI() {
+  Unlisten(VehicleFactoryEvents::Ins().OnFound, &VehicleFactoryUILogic::SetMaterials);
+  Unlisten(VehicleFactoryEvents::Ins().OnChanged, &VehicleFactoryUILogic::ReloadDatas);
+  StopSalvage();
+  Screen::HideUI();
+}
+
+void VehicleFactoryUILogic::ReloadDatas() {
+  const VehicleFactoryManager& data = VehicleFactoryManager::Ins();
+  const auto* factory = data.GetCurrentFactoryInfo();
+  UpdateActive("EmptyLabel", !factory);
+  UpdateActive("Body", factory != nullptr);
+  if (!factory) return;
+  mGroupItemList.Show(data.mFactoryInfoList, [&data](FactoryGroupItem& cell, const VehicleFactoryManager::Factory& one) {
+    cell.Init(one, one.factory_id == data.mCurrentFactoryId);
+  });
+  SetProgress();
+  SetButtons();
+  if (!mSalvage) SetOnShowVehicle(factory->collocted_parts);
+}
+
+VehicleFactoryUILogic::Step VehicleFactoryUILogic::Next() const {
+  const VehicleFactoryManager& data = VehicleFactoryManager::Ins();
+  const auto* factory = data.GetCurrentFactoryInfo();
+  const StdFactory* row = data.Row();
+  if (!factory || !row) return Step::None;
+  const VehicleDatas& vehicles = VehicleDatas::Ins();
+  const auto* vehicle = VehicleOfFactory(row);
+  if (ItemManager::CanPay(Items{{row->pieceid, row->needpiece}}) && vehicle && !vehicles.IsOwnVehicleById(int(vehicle->id))) return Step::Exchange;
+  if (factory->order_status == 1) return factory->collocted_parts.size() < VehicleFactoryManager::kParts ? Step::Search : Step::Finish;
+  return factory->order_count > 0 ? Step::Begin : Step::None;
+}
+
+// Six pieces of one picture: what is missing is a shadow.
+void VehicleFactoryUILogic::SetOnShowVehicle(std::span<const std::uint32_t> parts) {
+  const auto* vehicle = VehicleOfFactory(VehicleFactoryManager::Ins().Row());
+  if (!vehicle) return;
+  const std::string picture = GamePathHelper::GetIconPath(vehicle->item_icon);
+  UpdateTexture("VehicleBg", picture);
+  for (std::uint32_t place = 1; place <= VehicleFactoryManager::kParts; ++place) {
+    const Ref<engine::Node> part = Find<engine::Node>(Format("module{0}", place));
+    UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(part, "Part"), picture);
+    UpdateActive(part, std::ranges::count(parts, place) > 0);
+  }
+}
+
+void VehicleFactoryUILogic::SetProgress() {
+  const StdFactory* row = VehicleFactoryManager::Ins().Row();
+  const auto* vehicle = VehicleOfFactory(row);
+  if (!vehicle || row->needpiece <= 0) return;
+  const auto have = ItemManager::GetItemCount(std::uint32_t(row->pieceid));
+  const float share = std::min(float(have) / float(row->needpiece), 1.f);
+  UpdateLabel("VehicleName", L(vehicle->name));
+  UpdateLabel("ProgressLabel", Format("{0}/{1}", have, row->needpiece));
+  UpdateFillAmount(Find<engine::Sprite>("ProgressBar"), share);
+}
+
+void VehicleFactoryUILogic::SetButtons() {
+  const VehicleFactoryManager& data = VehicleFactoryManager::Ins();
+  const auto& factory = *data.GetCurrentFactoryInfo();
+  const Step next = Next();
+  const bool runs = factory.order_status == 1;
+  const std::size_t parts = factory.collocted_parts.size();
+  // What an order brings: while one runs, if it ended now.
+  const Items reward = data.GetReward(runs ? parts : VehicleFactoryManager::kParts);
+  mAwardItemList.Show(reward, [](PublicItemUI& cell, const ItemCount& one) {
+    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+  });
+  const Items later = data.GetReward(parts + 1);
+  UpdateLabel("CurrentLabel", L(runs ? "id_Current_reward" : "id_Finish_the_reward"));
+  UpdateLabel("NextLabel", runs && !later.empty() ? Format(L("id_Next_phase_reward_Preview"), later.front().count) : "");
+  UpdateActive("FindButton", next == Step::Search);
+  if (next == Step::Search) mFind->Show(data.GetConsume(), L("id_Find"));
+  UpdateLabel("FreeLabel", next != Step::Search                    ? next == Step::None ? L("ID_FactoryTomorrow") : ""
+                           : data.mCurrentSalvage_count_free > 0 ? Format(L("id_Free_number_of_carrier_factories"), data.mCurrentSalvage_count_free)
+                                                                  : "");
+  const bool main = next == Step::Begin || next == Step::Finish || next == Step::Exchange;
+  UpdateActive("StartButton", next != Step::None);
+  UpdateNormalSprite(Find<engine::Button>("StartButton"), main ? "button.main" : "button.quiet");
+  UpdateLabel(Find<engine::Label>("StartLabel"),
+              L(next == Step::Exchange ? "id_Carrier_plant_exchange" : next == Step::Begin ? "id_Start_assembly" : "id_End_assembly"),
+              UICommonUtil::Ink(main ? "onmain" : "text"));
+}
+
+// ---- what he does
+
+void VehicleFactoryUILogic::SelectFactory(std::uint32_t factory) {
+  VehicleFactoryManager::Ins().mCurrentFactoryId = factory;
+  ReloadDatas();
+}
+
+void VehicleFactoryUILogic::OnSeekClick() { NetSubsystem::Send(TCM_SALVAGE_REQUEST{.factory_id = VehicleFactoryManager::Ins().mCurrentFactoryId}); }
+
+void VehicleFactoryUILogic::OnStartBtnClick() {
+  const std::uint32_t factory = VehicleFactoryManager::Ins().mCurrentFactoryId;
+  const auto end = [factory] { NetSubsystem::Send(TCM_SALVAGE_ORDER_END{.factory_id = factory}); };
+  switch (Next()) {
+    case Step::Begin: return NetSubsystem::Send(TCM_SALVAGE_ORDER_BEGIN{.factory_id = factory});
+    case Step::Finish: return end();
+    case Step::Exchange:
+      return NetSubsystem::Send(PROTO_EXCHANGE::TCM_EXCHANGE{.exchange_id = std::uint32_t(VehicleFactoryManager::Ins().Row()->exchangeid),
+                                                             .exchange_type = PROTO_EXCHANGE::EExchangeType_VehicleFactory});
+    case Step::Search:  // there will be no other one today
+      return UIHelper::PushDialog({.Desc = L("ID_FactoryBreaksOff"), .OKStr = L("ID_OK"), .OKCallback = {*this, end}, .CancelStr = L("ID_Cancel")});
+    case Step::None: return;
+  }
+}
+
+void VehicleFactoryUILogic::OnFinalAwardClick() {
+  if (const auto* vehicle = VehicleOfFactory(VehicleFactoryManager::Ins().Row()))
+    UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(std::uint32_t(vehicle->id)));
+}

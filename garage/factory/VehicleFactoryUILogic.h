@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/routine.h"
+#include "garage/factory/VehicleFactoryManager.h"
+#include "ui/CellList.h"
+#include "ui/currency/PlayerCurrencyUI.h"
+#include "ui/growth/CostView.h"
+
+#include <array>
+#include <optional>
+
+// Where vehicles are put together of what the player finds. Each search brings a part, which a claw takes from the belt to its
+// place; six make a vehicle, whose pieces count for the one that he gets in the end.
+class VehicleFactoryUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  class FactoryGroupItem;
+  class FactoryPartsItem;
+  using Found = std::vector<PROTO_VEHICLE_FACTORY::TSALVAGE>;
+  enum class Step { None, Begin, Search, Finish, Exchange };
+
+  Step Next() const;  // what is to be done here now
+  void SetOnShowVehicle(std::span<const std::uint32_t> parts);
+  void SetProgress();
+  void SetButtons();
+
+  void SelectFactory(std::uint32_t factory);
+  void OnSeekClick();
+  void OnStartBtnClick();
+  void OnFinalAwardClick();
+
+  // The claw and the belt (FactorySalvage.cpp).
+  void SetMaterials(const Found& found);
+  void TakeToItsPlace(engine::Routine& steps, int slot, std::uint32_t place);
+  void Glide(engine::Routine& steps, std::vector<Ref<engine::Node>> together, engine::Vec2 to, double seconds);
+  void OnFinishedAVehicle(engine::Routine& steps);
+  void StopSalvage();
+
+  CellList<FactoryGroupItem> mGroupItemList;
+  CellList<PublicItemUI> mAwardItemList;
+  std::array<std::shared_ptr<FactoryPartsItem>, 4> mPartsItemList;  // on the belt
+  std::shared_ptr<CostView> mFind;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  std::optional<engine::Routine> mSalvage;  // runs while something is brought
+};

@@ -1,0 +1,80 @@
+#include "garage/factory/VehicleFactoryManager.h"
+#include "protocol/PROTO_EXCHANGE.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+class VehicleFactoryUILogic;
+
+namespace factory_test {
+
+using namespace PROTO_VEHICLE_FACTORY;
+
+struct FactoryPage : testing::Test {
+  PlayerRig ui;
+  static TFACTORY Order(std::vector<std::uint32_t> parts, std::uint32_t status = 1) {
+    return {.factory_id = 1, .collocted_parts = std::move(parts), .order_status = status, .order_count = status ? 0u : 1u, .salvage_count = 1};
+  }
+  void Begin(TFACTORY factory) {
+    ui.Tell(TSM_VEHICLEFACTORY{.factory_list = {std::move(factory), {.factory_id = 2, .order_count = 1, .salvage_count = 1}}, .salvage_count_free = 3});
+  }
+  void Find(std::vector<std::uint32_t> parts) {
+    TSM_FACTORY_UPDATE update{.salvage_count_free = 2};
+    const std::uint32_t last = parts.back();
+    update.factory.Make() = Order(std::move(parts));
+    update.factory.Make().salvage_list = {{.item_count = 1, .vehicle_idx = last}, {.item_id = 1000, .item_count = 3}, {.item_id = 1001, .item_count = 2}};
+    ui.Tell(update);
+  }
+  void Show() {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<VehicleFactoryUILogic>();
+    ui.Step(0.5);
+  }
+};
+
+TEST_F(FactoryPage, AClawBringsEachPartToItsPlace) {
+  Begin(Order({}, 0));
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 50000);
+  Show();
+  ui.Click("StartButton");
+  EXPECT_TRUE(ui.Sent<TCM_SALVAGE_ORDER_BEGIN>());
+  Begin(Order({1, 3, 4, 6}));
+  ui.Step(0.2);
+  ui.Click("FindButton/UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_SALVAGE_REQUEST>());
+  Find({1, 3, 4, 6, 5});
+  EXPECT_TRUE(ui.Shown("Mask"));
+  EXPECT_FALSE(ui.Shown("module5"));
+  if (const char* folder = std::getenv("PICTURES"))
+    for (int i = 0; i < 9; ++i) {
+      ui.Step(0.45);
+      ui.Shot(Format("{0}/claw-{1}.png", folder, i));
+    }
+  ui.Step(5);
+  EXPECT_TRUE(ui.Shown("module5"));
+  EXPECT_FALSE(ui.Shown("Mask"));
+  EXPECT_FALSE(ui.Shown("Claw"));
+  Find({1, 2, 3, 4, 5, 6});
+  ui.Step(7);
+  EXPECT_TRUE(ui.Sent<TCM_SALVAGE_ORDER_END>()) << "it is whole";
+  Find({1, 2, 3, 4, 5, 6});
+  ui.Step(1);
+  UISubsystem::ClearAllUI();
+  ui.Step(9);
+  EXPECT_FALSE(ui.Sent<TCM_SALVAGE_ORDER_END>()) << "nobody looks";
+  EXPECT_EQ(ui.Problems(), "");
+  Begin(Order({1, 3, 4, 5}));
+  ui.Have(3954, 135);
+  ui.Pictures("factory", [&] { Show(); });
+}
+
+TEST_F(FactoryPage, EnoughPiecesAreAVehicle) {
+  Begin(Order({}, 0));
+  ui.Have(3954, 300);
+  Show();
+  ui.Click("StartButton");
+  EXPECT_TRUE(ui.Sent<PROTO_EXCHANGE::TCM_EXCHANGE>());
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace factory_test
