@@ -31,7 +31,8 @@ std::string VehicleRDPromotionDataManager::ProgressOf(int task) const {
       done += progress.progressval;
       if (condition) all += condition->ConditionP1;
     }
-  return Format("{0}/{1}", done, all);
+  constexpr std::int64_t kLarge = 10000;
+  return all < kLarge ? Format("{0}/{1}", done, all) : Format("{0} %", done * 100 / all);
 }
 
 Promotions::Rewarded VehicleRDPromotionDataManager::Rewarded() const {

@@ -19,7 +19,7 @@ struct VehicleRDPromotionDataManager : LoginDatas<VehicleRDPromotionDataManager>
 
   void ReplaceVehiclePromotionTask(const PROTO_TASKVECHILEPROMOTE::stTask& task);
   TaskState PromotionTaskState(int task) const;
-  std::string ProgressOf(int task) const;  // "12/45"
+  std::string ProgressOf(int task) const;  // "12/45"; of large numbers "32 %"
   Promotions::Rewarded Rewarded() const;
   // Those that he can work on: what can be taken first, then what is under way, then what is done.
   std::vector<const StdVechilePromotieTask*> PromotionTaskIDList(const StdVechilePromote& step) const;

@@ -27,11 +27,11 @@ struct PromotionPage : testing::Test {
     ui.Tell(update);
   }
   void Tasks() {
-    Task(101, 1, 201, 45);
-    Task(102, 0, 202, 131500);
-    Task(103, 2, 203, 50);
+    Task(101, 1, 301, 45);
+    Task(102, 0, 302, 131500);
+    Task(103, 2, 303, 50);
     Task(104, 0);
-    Task(105, 0, 205, 3);
+    Task(105, 0, 305, 3);
   }
   void Show(std::uint32_t vehicle = kWarden) {
     UISubsystem::ClearAllUI();

@@ -75,7 +75,7 @@ TEST_F(RemouldFeature, AFinishedVehicleBecomesAnotherOne) {
   EXPECT_EQ(Level(kPeregrine, kSmoke), 3u);
   const SeatPlan seat = SeatOf(her, Garage::Chosen(her, 0), 0);
   EXPECT_EQ(seat.vehicle.StdVehicleID, kPeregrine);
-  EXPECT_EQ(seat.vehicle.skills.size(), 4u);
+  EXPECT_EQ(seat.vehicle.skills.at(0).level, 3u);
   EXPECT_TRUE(std::ranges::any_of(seat.vehicle.weapons, [](const auto& weapon) { return weapon.level == 4; })) << "guns that fit go over";
   for (const stBasePart& part : Garage::PartsOf(her, kPeregrine)) EXPECT_EQ(part.Rank, 5u);
 }
