@@ -123,10 +123,12 @@ void Garage::Reset(const Player& player, std::uint32_t vehicle) {
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   if (!row || !Find(player, vehicle)) throw Refused(eRoom_NotYourVehicle);
   const std::uint32_t rank = FirstRank(*row);
-  AdvancePartStore::Unmount(player, vehicle);  // it has no places for them any more
+  Equips::Unmount(player, vehicle);  // it couldn't carry the best of them any more
+  AdvancePartStore::Unmount(player, vehicle);
   for (const stBasePart& part : Factory(vehicle, int(rank)).All<stBasePart>())
     SetPart(player, vehicle, int(part.PartStdID % 10), part.Rank);
   player.db.Run("UPDATE vehicle SET rank = ? WHERE role = ? AND vehicle = ?", rank, player.role, vehicle);
+  Equips::Fill(player, vehicle, rank);
   Tell(player, vehicle, UPDATE_RESET);
 }
 
