@@ -96,7 +96,7 @@ constexpr ManagerSystemRow kManagers[] = {
     {"VehicleStudyModuleManager"},  {"LegionWarManger"},
     {"LegionBasicInfoDataManager"}, {"GiftPackManager"},
     {"CommandRoomManager"},         {"ActivityRankingManager"},
-    {"MeleeFightRankManager"},      {"TimedBagDataExManager"},
+    {"RankBoards"},                 {"TimedBagDataExManager"},
     {"NewStoreExhibitionManager"},
     {"BattlePassTaskManager"},      {"EquipForgeManager"},
     {"MemberClubManager"},          {"ActivityVehicleManager"},

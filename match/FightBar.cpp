@@ -97,6 +97,7 @@ void FightBar::ShowPicker(bool shown) {
 // ---- into the battle
 
 void FightBar::OnStarMatch() {
+  if (Allows && !Allows()) return;
   const StdTeamMode* team = Team();
   if (!team || !MatchFuel::Need(*team)) return;
   if (!mSelectVehicle) {
@@ -108,6 +109,7 @@ void FightBar::OnStarMatch() {
 }
 
 void FightBar::OnTeamMatch() {
+  if (Allows && !Allows()) return;
   if (const TeamRoomKind* own = OwnTeamRoom()) return own->open();
   const StdTeamMode* team = Team();
   if (team && MatchFuel::Need(*team)) DepotStageEvent::SendToServerCreatPVEteam(std::uint32_t(team->mode_id));

@@ -4,6 +4,7 @@
 #include "ui/Screen.h"
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 struct StdTeamMode;
@@ -21,6 +22,7 @@ public:
   void ReloadDatas() override;
 
   void Offer(std::uint32_t mode, int difficulty = 1);
+  std::function<bool()> Allows;  // asked before both ways in; it tells the player why not
   void Forget() { mSelectVehicle = nullptr; }  // next time he begins with what stands in his hall
 
   static std::vector<std::uint32_t> Admitted(std::uint32_t mode);  // kinds of vehicles that may fight today; none: all

@@ -1,6 +1,6 @@
 #include "core/stage/IStageEventProcessor.h"
+#include "match/RankBoard.h"
 #include "match/Rankings.h"
-#include "match/melee/MeleeFightRankManager.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "ui/UIHelper.h"
@@ -21,10 +21,7 @@ void DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t level, std
 
 std::span<const StageMessage> RankMessages() {
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_RANK, SM_RANK_RESULT,
-       [](const TSM_RANK_RESULT& result) {
-         if (result.rank_id == MeleeFightRankManager::kRank) MeleeFightRankManager::Ins().AddScoreRankData(result);
-       }},
+      {CMD_TYPE_RANK, SM_RANK_RESULT, [](const TSM_RANK_RESULT& result) { RankBoards::Ins().Take(result); }},
       {CMD_TYPE_RANK, SM_WEEK_RESULT, [](const TSM_WEEK_RESULT& week) { Rankings::Ins().OnReceiveWeekResult(week); }},
       {CMD_TYPE_RANK, SM_PVE_RESULT, [](const TSM_PVE_RESULT& pve) { Rankings::Ins().OnReceivePveResult(pve); }},
       {CMD_TYPE_RANK, SM_RANK_CLIMB_TOWER,

@@ -55,7 +55,6 @@ std::span<const AppStep> LeaveSteps() {
 std::span<const AppStep> ReloginSteps() {
   static constexpr AppStep kSteps[] = {
       {"MatchTeamUILogic.mTeamInfodata", [] { MatchDatas::Ins().mTeamInfodata.Clear(); }},
-      {"LegionWarManger.ReceiveTeamdissolve"},
       {"FreedomModeDataManager.DestroyClearUp", [] { FreedomModeDataManager::Ins().team.Clear(); }},
       {"SDKChannelManager.ForgetOrders", SDKChannelManager::ForgetOrders},
   };

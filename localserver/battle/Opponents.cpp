@@ -180,8 +180,18 @@ static std::uint32_t ScoreLike(const BattlePlan& plan, std::mt19937& random) {
   return mean * (90 + random() % 21) / 100;
 }
 
+// Where guilds fight, hired companies stand in for those that are away.
+static void Hire(BattlePlan& plan, std::mt19937& random) {
+  constexpr std::array<const char*, 8> kCompanies{"Black Kites",   "Salt Riders",  "Iron Lanterns", "Night Freight",
+                                                  "Copper Hounds", "Grey Harbour", "Long Road",     "Thistle & Sons"};
+  const std::size_t first = random() % kCompanies.size();
+  for (SeatPlan& seat : plan.seats)
+    if (seat.role.empty()) seat.player.army_name = kCompanies[(first + seat.camp) % kCompanies.size()];
+}
+
 void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
   Names names(plan);
+  if (plan.matchMode == EMatchMode::EMatchModeLegionWar) Hire(plan, random);
   const Grown grown = GrownBy(plan);
   std::vector<SeatPlan*> sides[2];
   for (SeatPlan& seat : plan.seats) {

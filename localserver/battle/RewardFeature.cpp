@@ -105,12 +105,6 @@ int LadderChange(const BattleResult& result, const BattleResult::Of& of) {
 
 // ---- all of it
 
-// Who only stood about gets nothing.
-bool HasFought(const BattleResult::Of& of) {
-  constexpr int kOrders = 3;
-  return of.orders >= kOrders || of.Stat(BATTLEPROP::EBattleStatAtkCount) > 0;
-}
-
 // Missions take as long as their players make them.
 TCurrencyReward ForTime(TCurrencyReward earned, std::int64_t seconds) {
   constexpr std::int64_t kBattle = 240;  // s

@@ -19,6 +19,11 @@ int ScoreOf(const BattleResult::Of& of) {
              10 * (of.Stat(EBattleStatAssistAtk) + of.Stat(EBattleStatOccupyFlag)));
 }
 
+bool HasFought(const BattleResult::Of& of) {
+  constexpr int kOrders = 3;
+  return of.orders >= kOrders || of.Stat(EBattleStatAtkCount) > 0;
+}
+
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of) {
   constexpr std::uint32_t kMost = 600, kBestPercent[] = {0, 30, 20, 10};  // by place among the three best
   constexpr float kThere = 30, kEnough = 600;  // for nothing but having fought; the score that brings all

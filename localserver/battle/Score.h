@@ -7,6 +7,8 @@ namespace localserver {
 // What somebody has done for his side, as one number.
 int ScoreOf(const BattleResult::Of& of);
 
+bool HasFought(const BattleResult::Of& of);  // who only stood about gets nothing
+
 // What experience a battle brings somebody for what he did, before all bonuses: up to 600, and 310 on the average, with which
 // prices reckon. bench_opponents prints what it comes to.
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of);

@@ -26,6 +26,18 @@ bool IsIn(const std::vector<TDayOpenTime>& windows, const TDayModel& day, const 
   });
 }
 
+using Opened = std::map<std::uint32_t, std::pair<std::int64_t, std::int64_t>>;
+bool IsOpenedNow(const Opened& opened, std::uint32_t mode) {
+  const auto found = opened.find(mode);
+  return found != opened.end() && Clock::UnixTime() < found->second.second;
+}
+
+std::int64_t HourOf(std::tm today, int days, std::uint32_t hour) {
+  today.tm_mday += days;
+  today.tm_hour = int(hour), today.tm_min = today.tm_sec = 0, today.tm_isdst = -1;
+  return std::mktime(&today);
+}
+
 }  // namespace
 
 std::vector<TDayModel> Calendar::Week() const {
@@ -44,13 +56,37 @@ std::vector<TDayModel> Calendar::Week() const {
 
 void Calendar::Need(std::uint32_t mode, std::uint32_t vehicle) const {
   const std::vector<TDayModel> all = Week();
-  if (std::ranges::find(all, mode, &TDayModel::Model) == all.end()) return;
+  if (std::ranges::find(all, mode, &TDayModel::Model) == all.end() || IsOpenedNow(opened_, mode)) return;
   const std::tm now = Clock::LocalDate();
   const auto open = std::ranges::find_if(all, [&](const TDayModel& day) { return day.Model == mode && IsIn(day.OpenTime, day, now); });
   if (open == all.end()) throw Refused(eTeam_Closed);
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   const auto& types = open->VehicleLimit;
   if (!types.empty() && (!row || std::ranges::find(types, std::uint32_t(row->type)) == types.end())) throw Refused(eTeam_Limits);
+}
+
+std::optional<std::pair<std::int64_t, std::int64_t>> Calendar::Opening(std::uint32_t mode) const {
+  if (IsOpenedNow(opened_, mode)) return opened_.at(mode);
+  std::optional<std::pair<std::int64_t, std::int64_t>> next;
+  const std::tm now = Clock::LocalDate();
+  for (const TDayModel& day : Week())
+    for (int days = 0; days <= 7 && day.Model == mode; ++days) {
+      if (int(day.DayID) != (now.tm_wday + days) % 7) continue;
+      for (const TDayOpenTime& window : day.OpenTime) {
+        const std::pair at{HourOf(now, days, window.BeginTime), HourOf(now, days, window.EndTime)};
+        if (at.second > Clock::UnixTime() && (!next || at < *next)) next = at;
+      }
+    }
+  return next;
+}
+
+bool Calendar::IsOpen(std::uint32_t mode) const {
+  const auto window = Opening(mode);
+  return !window || window->first <= Clock::UnixTime();
+}
+
+void Calendar::OpenFor(std::uint32_t mode, std::int64_t seconds) {
+  opened_[mode] = {Clock::UnixTime(), Clock::UnixTime() + seconds};
 }
 
 bool Calendar::IsHot(std::uint32_t mode) const {

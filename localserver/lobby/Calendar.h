@@ -4,6 +4,9 @@
 #include "protocol/PROTO_TEAM.h"
 
 #include <cstdint>
+#include <map>
+#include <optional>
+#include <utility>
 #include <vector>
 
 namespace localserver {
@@ -17,6 +20,11 @@ public:
   std::vector<PROTO_TEAM::TDayModel> Week() const;
   void Need(std::uint32_t mode, std::uint32_t vehicle) const;  // refuses what can't fight now; a StdVehicle
 
+  bool IsOpen(std::uint32_t mode) const;
+  // From when until when it is open now, or else next; Unix time. Nothing: it doesn't stand there.
+  std::optional<std::pair<std::int64_t, std::int64_t>> Opening(std::uint32_t mode) const;
+  void OpenFor(std::uint32_t mode, std::int64_t seconds);  // whatever its hours are: for trying it
+
   std::vector<PROTO_TEAM::TPVEDATE> Runs(const Player& player) const;
   bool CountRun(const Player& player, std::uint32_t mode) const;  // false: he has had all of today's
 
@@ -29,6 +37,7 @@ public:
 
 private:
   Lobby& lobby_;
+  std::map<std::uint32_t, std::pair<std::int64_t, std::int64_t>> opened_;
 };
 
 }  // namespace localserver

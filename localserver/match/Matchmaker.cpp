@@ -122,6 +122,7 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
                             .vehicle = MatchVehicleOf(*vehicle, owned.rank),
                             .strength = ladder ? int(player.Tally("ladder", Period::Ever)) : int(StrengthOf(VehicleOf(setup)))});
   }
+  for (const Condition& ask : conditions_) ask(mode, fighters, wish);
   if (!Waiting().Add(std::move(wish), Clock::Now())) throw Refused(eTeam_NoMode);
   Tell(fighters, TSM_TEAM_MATCH_ENTER{.Error = 0,
                                       .WaitTime = 0,

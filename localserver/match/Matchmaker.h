@@ -29,6 +29,9 @@ public:
   };
   // Refuses with a ServerError what the queue can't take.
   void Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters);
+  // What a feature asks of those who want into its mode: it refuses, or writes into the unit what the queue shall know.
+  using Condition = std::function<void(const StdTeamMode& mode, const std::vector<Fighter>& fighters, MatchUnit& unit)>;
+  void OnWish(Condition ask) { conditions_.push_back(std::move(ask)); }
   bool Waits(const std::string& unit) const { return waiting_.contains(unit); }
   std::optional<std::string> UnitOf(RoleId role) const;  // in which he waits
   void Cancel(const std::string& unit);  // somebody of it has changed his mind
@@ -78,6 +81,7 @@ private:
   std::map<std::uint32_t, std::int64_t> seconds_;            // 0: as long as the map says
   std::map<std::string, std::vector<Fighter>> waiting_;  // by unit
   std::map<int, std::string> battles_;                   // by the queue's number
+  std::vector<Condition> conditions_;
   std::vector<std::function<void(const std::string&, bool)>> done_;
   std::vector<std::function<void(RoleId)>> moved_;
   bool stepping_ = false;

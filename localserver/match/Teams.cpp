@@ -129,6 +129,7 @@ void Teams::Create(Player& player, std::int64_t mode) {
   if (Find(player.role) || matchmaker_.UnitOf(player.role)) throw Refused(eTeam_InTeam);
   Team team{.id = "T" + std::to_string(++last_), .mode = &NeedMode(player, mode), .captain = player.role};
   team.members.push_back({.role = player.role});
+  NeedAdmission(player, team);
   teams_.push_back(std::make_unique<Team>(std::move(team)));
   player.Send(InfoOf(*teams_.back()));
 }
@@ -148,6 +149,11 @@ EInvitationErr Teams::WhyNot(const Player& whom, const Team& team) const {
   if (!IsFree(whom) || Of(whom.role) == &team) return EIErr_RoleInTeam;
   if (IsLed(whom)) return EIErr_RoleIsLed;
   if (!whom.MayUse(FunctionType::Team) || !whom.MayUse(FunctionOf(*team.mode))) return EIErr_RoleRankLow;
+  try {
+    NeedAdmission(whom, team);
+  } catch (const Refused&) {
+    return EIErr_RoleNotFind;
+  }
   return {};
 }
 
@@ -204,6 +210,7 @@ void Teams::Admit(Player& player, Team& team) {
   if (matchmaker_.Waits(team.id) || IsFighting(team)) throw Refused(eTeam_Busy);
   const auto place = PlaceIn(team);
   if (!place) throw Refused(eTeam_Full);
+  NeedAdmission(player, team);
   if (Find(player.role)) Exit(player);
   team.members.push_back({.role = player.role, .side = place->first, .place = place->second});
   Greet(player, team);
@@ -305,9 +312,12 @@ void Teams::ChangeMode(Player& player, std::int64_t mode) {
   const StdTeamMode& next = NeedMode(player, mode);
   if (matchmaker_.Waits(team.id)) throw Refused(eTeam_Busy);
   if (std::int64_t(team.members.size()) > next.team_count) throw Refused(eTeam_Full);
-  // A mission's team chooses how hard it gets, and the others among themselves.
-  const auto mission = [](const StdTeamMode& mode) { return IsMission(EMatchMode(mode.battle_mode)) ? mode.battle_mode : 0; };
-  if (mission(next) != mission(*team.mode)) throw Refused(eTeam_NoMode);
+  // A mission's team chooses how hard it gets, a guild's fights for its guild, and the others choose among themselves.
+  const auto kind = [](const StdTeamMode& mode) {
+    const auto match = EMatchMode(mode.battle_mode);
+    return IsMission(match) || match == EMatchMode::EMatchModeLegionWar ? mode.battle_mode : 0;
+  };
+  if (kind(next) != kind(*team.mode)) throw Refused(eTeam_NoMode);
   team.mode = &next;
   for (Member& member : team.members) member.ready = false;
   Tell(team, TSM_TEAM_CHANGE_MODE{.StdModeID = std::uint32_t(next.mode_id)});

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_TEAM.h"
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -59,6 +60,9 @@ public:
   const Team* Of(RoleId role) const;
   // Others may ask him to come: he is on no way into a battle, and at most alone in a team.
   bool IsFree(const Player& player) const;
+  // A feature refuses who can't belong to a team of its mode. He isn't in it yet, but for its founder.
+  using Admission = std::function<void(const Player& whom, const Team& team)>;
+  void OnJoin(Admission refuse) { admissions_.push_back(std::move(refuse)); }
   PROTO_TEAM::TSM_TEAM_INFO InfoOf(const Team& team) const;
   PROTO_TEAM::TSM_TEAM_CUSTOM_INFO RoomInfoOf(const Team& team) const;  // as its members know it
 
@@ -120,6 +124,10 @@ private:
 
   Lobby& lobby_;
   Matchmaker& matchmaker_;
+  void NeedAdmission(const Player& whom, const Team& team) const {
+    for (const Admission& refuse : admissions_) refuse(whom, team);
+  }
+  std::vector<Admission> admissions_;
   std::vector<std::unique_ptr<Team>> teams_;
   std::map<std::pair<RoleId, RoleId>, double> asked_;  // who by whom: until when he may come
   std::uint64_t last_ = 0;

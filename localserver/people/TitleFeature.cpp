@@ -2,7 +2,7 @@
 #include "battle/rules/VehicleSetup.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Errors.h"
-#include "localserver/lobby/WeekScores.h"
+#include "localserver/lobby/Scores.h"
 #include "localserver/people/Abstracts.h"
 #include "localserver/people/Titles.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -16,7 +16,7 @@ using namespace PROTO_TITLE;
 namespace {
 
 // Who has done most of these in a week wears the title for it in the next one.
-void CountForWeek(WeekScores& scores, const BattleResult& result) {
+void CountForWeek(Scores& scores, const BattleResult& result) {
   if (!result.AgainstPlayers()) return;
   for (const BattleResult::Of& of : result.seats)
     if (const RoleId role = RoleOf(of.role)) {
@@ -58,7 +58,8 @@ Lobby::Instead GiveItem(Titles& titles, const Player& player, const StdItem& ite
 // What players wear: titles and what surrounds their heads, the look of their hall, what others see when they destroy somebody.
 void TitleFeature(Lobby& lobby) {
   Titles& titles = lobby.Part<Titles>();
-  WeekScores& scores = lobby.Part<WeekScores>();
+  Scores& scores = lobby.Part<Scores>();
+  for (const std::uint32_t board : {kKillsOfWeek, kTreesOfWeek}) scores.Has(board, {.period = [&lobby] { return lobby.Week(); }});
   lobby.OnEnter([&titles](Player& player) { titles.Tell(player); });
   lobby.OnNewDay([&titles](Player& player) { titles.TellAll(player); });  // a week may have begun
   lobby.Part<Fights>().OnEnded([&scores](BattleResult& result) { CountForWeek(scores, result); });

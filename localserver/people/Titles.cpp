@@ -3,7 +3,7 @@
 #include "base/Clock.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/TaskCounts.h"
-#include "localserver/lobby/WeekScores.h"
+#include "localserver/lobby/Scores.h"
 #include "localserver/people/Friends.h"
 #include "tables/rows_general.h"
 #include "tables/rows_social.h"
@@ -50,7 +50,7 @@ std::vector<Titles::Record> Titles::Of(const Player& player) const {
   for (const auto& [title, until, look] : player.db.Rows<std::uint32_t, std::uint64_t, std::uint32_t>(
            "SELECT title, until, look FROM title WHERE role = ? AND (until = 0 OR until > ?)", player.role, Clock::UnixTime()))
     given[title] = {.title_id = title, .expire = until, .show_id = look};
-  const WeekScores& scores = lobby_.Part<WeekScores>();
+  const Scores& scores = lobby_.Part<Scores>();
   std::vector<Record> all;
   for (const StdTitle& row : GetMetaDataMap<StdTitle>()) {
     const auto id = std::uint32_t(row.ID);

@@ -11,7 +11,7 @@ struct StdTitle;
 
 namespace localserver {
 
-// Rankings of WeekScores that only decide about titles.
+// Rankings of Scores, a week each, that only decide about titles.
 constexpr std::uint32_t kKillsOfWeek = 4351, kTreesOfWeek = 4352;
 
 // What players wear and decorate with: rows of StdTitle, whose sheet tells who has which. One a lobby.

@@ -38,7 +38,7 @@ void TeamRoom::LoadResource() {
   mVehicleSeletionLogic->OnSelect = {this, &TeamRoom::SendToserverChangeVehicle};
   mTeamChatUI = AddSubUI<TeamChatUILogic>("TweenBottom");
   mTeamChatUI->Team = &Team();
-  mInvitFriendUI = AddSubUI<InvitFriendsUILogic>("InvitFriend");
+  mInvitFriendUI = AddInviter();
   mInvitFriendUI->Team = &Team();
   need("OperateBox", mOperateBox);
 }
@@ -162,6 +162,8 @@ void TeamRoom::Fight() { DepotStageEvent::SendToServerTeamMatchEnter(); }
 void TeamRoom::OnQuitTeam() { DepotStageEvent::SendToServerExitTeam(); }
 void TeamRoom::OnInvite() { PushUIBase(mInvitFriendUI); }
 
+Ref<InvitFriendsUILogic> TeamRoom::AddInviter() { return AddSubUI<InvitFriendsUILogic>("InvitFriend"); }
+
 void TeamRoom::OnMember(const OtherPlayerItem& place) { OpenMenu(place.MemberID(), place.GetItemObj()); }
 void TeamRoom::OpenMenu(const std::string& role, const Ref<engine::Node>& beside, std::vector<PlayerOperateBox::Further> more) {
   if (role == GlobalDatas::Datas().Uid) return;
@@ -177,10 +179,13 @@ void TeamRoom::OnInviteAll() {
   const std::uint32_t token = 251 + std::random_device()() % 998;
   DepotStageEvent::SendToServerTeamInvitationToken(token);
   const std::string about = Format("{0}  {1}/{2}  ", mode->dis_name, Team()->Members.size(), Places());
-  DepotStageEvent::SendWorldChatMsgToServer(ChatLink::Write(about, "ID_AddTeam", InviteLink(token)), WorldChatMsgType::TeamInvite);
+  Announce(ChatLink::Write(about, "ID_AddTeam", InviteLink(token)));
   mInviteFrom = Clock::Now();
   mInviteAgain = mInviteFrom + double(mode->Team_invited) / 1000;
   UIHelper::ShowToast({L("ID_InvitSendedChat")});
+}
+void TeamRoom::Announce(const std::string& line) const {
+  DepotStageEvent::SendWorldChatMsgToServer(line, WorldChatMsgType::TeamInvite);
 }
 ChatLink::Fields TeamRoom::InviteLink(std::uint32_t token) const { return {"ZDYQ", std::to_string(token), GlobalDatas::Datas().Uid}; }
 

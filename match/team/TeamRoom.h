@@ -34,6 +34,8 @@ protected:
   virtual void Fight();                         // the captain wants to
   virtual bool Fights(const PROTO_TEAM::stTeamMember&) const { return true; }  // else the others don't wait for him
   virtual ChatLink::Fields InviteLink(std::uint32_t token) const;              // by which readers of the chat come in
+  virtual void Announce(const std::string& line) const;                        // says it there
+  virtual Ref<InvitFriendsUILogic> AddInviter();                               // on "InvitFriend"
   virtual std::size_t Places() const;                                          // for how many there is room
   std::string WhyNotYet() const;                                               // the battle can't begin; empty: it can
   void OnInvite();

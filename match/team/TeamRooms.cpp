@@ -10,21 +10,24 @@
 #include "match/team/TeamModuleManager.h"
 #include "social/chat/ChatMsgDataManager.h"
 #include "tables/enums.h"
+#include "tables/rows_match.h"
 #include "ui/UISubsystem.h"
 
 #include <algorithm>
 
 class FreedomRoomUILogic;
+class LegionWarTeamUILogic;
 class MatchTeamUILogic;
 class PVEInterminableInviteTeamUILogic;
 
 namespace {
-enum { kCommon, kEndless, kCustom };
+enum { kCommon, kEndless, kCustom, kGuildWar };
 constexpr TeamRoomKind kRooms[] = {
     {[]() -> TeamRecord& { return MatchDatas::Ins().mTeamInfodata; }, [] { UISubsystem::PushUIPlugin<MatchTeamUILogic>(); }},
     {[]() -> TeamRecord& { return TeamModuleManager::Ins().team; },
      [] { UISubsystem::PushUIPlugin<PVEInterminableInviteTeamUILogic>(); }},
     {[]() -> TeamRecord& { return FreedomModeDataManager::Ins().team; }, [] { UISubsystem::PushUIPlugin<FreedomRoomUILogic>(); }},
+    {[]() -> TeamRecord& { return MatchDatas::Ins().mTeamInfodata; }, [] { UISubsystem::PushUIPlugin<LegionWarTeamUILogic>(); }},
 };
 }  // namespace
 
@@ -34,13 +37,16 @@ const TeamRoomKind& TeamRoomOf(std::int64_t matchMode) {
   switch (EMatchMode(matchMode)) {
     case EMatchMode::EMatchModeInfinite: return kRooms[kEndless];
     case EMatchMode::EMatchModeCustom: return kRooms[kCustom];
+    case EMatchMode::EMatchModeLegionWar: return kRooms[kGuildWar];
     default: return kRooms[kCommon];
   }
 }
 
 const TeamRoomKind* OwnTeamRoom() {
   const auto own = std::ranges::find_if(kRooms, [](const TeamRoomKind& room) { return bool(room.team()); });
-  return own == std::end(kRooms) ? nullptr : own;
+  if (own == std::end(kRooms)) return nullptr;
+  const StdTeamMode* mode = own->team().Mode();
+  return mode ? &TeamRoomOf(mode->battle_mode) : own;
 }
 
 void EnterTeam(const TeamRoomKind& room) {

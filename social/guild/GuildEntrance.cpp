@@ -1,8 +1,20 @@
 #include "lobby/main/MainEntrances.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "social/guild/LegionDataMod.h"
+#include "social/guild/war/LegionWarManger.h"
+#include "ui/binding.h"
 
 class LegionCreateUILogic;
 class LegionMainUILogic;
+
+namespace {
+
+void ShowWarTag(const Ref<engine::Node>& button) {
+  const bool fights = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::LegionWar));
+  UISetters::UpdateActive(UIBinding::GetUIGameObject(button, "WarTag"), fights && LegionWarManger::Ins().IsOpenActivity());
+}
+
+}  // namespace
 
 void GuildEntrance(MainEntrances& main) {
   const auto open = [] {
@@ -13,5 +25,6 @@ void GuildEntrance(MainEntrances& main) {
   };
   main.Add({.name = "ArmyGroupButton", .place = MainPlace::Menu, .order = 80, .text = "ID_ArmyGroup",
             .function = FunctionType::ArmyGroup, .open = OpensBy<LegionMainUILogic>(open),
-            .red = [] { return LegionDataMod::Ins().IsShowLegionRedPoint(); }});
+            .red = [] { return LegionDataMod::Ins().IsShowLegionRedPoint() || LegionWarManger::Ins().LegionWarRedPoint(); },
+            .tick = ShowWarTag});
 }

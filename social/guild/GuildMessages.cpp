@@ -4,6 +4,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/chat/ChatMsgDataManager.h"
 #include "social/guild/GuildRequests.h"
+#include "social/guild/LegionBasicInfoDataManager.h"
 #include "social/guild/LegionDataMod.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
@@ -72,7 +73,11 @@ std::span<const StageMessage> GuildMessages() {
       {kGuild, SM_LOG_WELFARE_ADD, Told<Keep<TSM_LOG_WELFARE_ADD>>},
       {kGuild, SM_LOG_DONATE_ADD, Told<Keep<TSM_LOG_DONATE_ADD>>},
 
-      {kGuild, SM_ARMY_LIST, [](const TSM_ARMY_LIST& found) { LegionDataMod::Ins().OnReceiveLegionList(found); }},
+      {kGuild, SM_ARMY_LIST,
+       [](const TSM_ARMY_LIST& found) {
+         LegionBasicInfoDataManager::Ins().ReceiveLegionList(found);
+         LegionDataMod::Ins().OnReceiveLegionList(found);
+       }},
       {kGuild, SM_ARMY_CHAT, [](const TSM_ARMY_CHAT& line) { ChatMsgDataManager::Ins().AddMsgData(line); }},
       {kGuild, SM_ARMY_ERROR, Told<ReceiveLegionError>},
   };

@@ -6,6 +6,7 @@
 #include "battle/results/pvp/Awards.h"
 #include "battle/results/pvp/PlayersTable.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
+#include "match/RankBoard.h"
 #include "match/Rankings.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_vehicle.h"
@@ -17,6 +18,10 @@
 
 class ShareMVPUILogic;
 
+namespace {
+constexpr std::uint32_t kWarWeek = 24, kWarMonth = 25;  // rows of StdRank
+}
+
 void BattleResultMainUILogic::LoadResource() {
   ResultFrame::LoadResource();
   for (const char* tab : {"AwardStatisticsBtn", "WarStatisticsBtn", "OneselfStatisticsBtn"}) AddTab(tab);
@@ -26,6 +31,7 @@ void BattleResultMainUILogic::LoadResource() {
   mRankPlayers = AddPlayers<BattleRankModeBattleLogic>("RankModeBattle");
   mMeleePlayers = AddPlayers<BattleNormalMvpScoreDetailsUILogic>("NormalMvpStatistics");
   Rankings::Ins().OnReceiveWeekResult += {this, &BattleResultMainUILogic::OnWeekResult};
+  RankBoards::Ins().changed += {this, &BattleResultMainUILogic::OnBoard};
   mOwnStatistics = AddPanel<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
   need("ShareBtn").click({*this, [](const Ref<engine::Node>&) { UISubsystem::PushUIPlugin<ShareMVPUILogic>(); }});
 }
@@ -63,7 +69,9 @@ std::size_t BattleResultMainUILogic::FirstTab() const {
 void BattleResultMainUILogic::ReloadDatas() {
   UpdateLabel("CommonData", "");
   UpdateActive("ShareBtn", FunctionGuideSubsystem::IsFunctionGuideFinish());
-  DepotStageEvent::SendToServerGetWeekRank();
+  if (Mode() == EMatchMode::EMatchModeLegionWar)
+    for (const std::uint32_t board : {kWarWeek, kWarMonth}) RankBoards::Ins().Show(board);
+  else DepotStageEvent::SendToServerGetWeekRank();
   const bool melee = Mode() == EMatchMode::EMatchModeNormalScuffle;  // which has no sides
   UpdateLabel("MainVictorySprite", melee ? MeleeOutcome() : L("ID_Battle_Won"));
   const bool even = !melee && BattleReportDataManager::Ins().ArenaReportData->winnerCamp > 1;
@@ -76,6 +84,19 @@ void BattleResultMainUILogic::ReloadDatas() {
   const std::size_t camp = own && own->camp != 0 ? 1 : 0;
   UpdateLabel("Mycursocre", counted ? std::to_string(scores[camp]) : "");
   UpdateLabel("Othercurscore", counted ? std::to_string(scores[1 - camp]) : "");
+}
+
+// In the guild war it names its leaders instead.
+void BattleResultMainUILogic::OnBoard(std::uint32_t board) {
+  if (Mode() != EMatchMode::EMatchModeLegionWar || (board != kWarWeek && board != kWarMonth)) return;
+  const auto week = RankBoards::Ins().Of(kWarWeek).Entries(), month = RankBoards::Ins().Of(kWarMonth).Entries();
+  if (week.empty() || month.empty()) return;
+  const auto show = [this, week = week[0], month = month[0]](const OtherRoleInfo&) {
+    const std::string first = OtherRoles::Ins().Follow(week.who)->about.RoleName, second = OtherRoles::Ins().Follow(month.who)->about.RoleName;
+    if (!first.empty() && !second.empty())
+      UpdateLabel("CommonData", Format(L("ID_BattleWarLeaders"), first, week.score, second, month.score));
+  };
+  for (const std::string& role : {week[0].who, month[0].who}) OtherRoles::Ins().GetOtherRoleInfo(role, {*this, show});
 }
 
 void BattleResultMainUILogic::OnWeekResult(const PROTO_RANK::TSM_WEEK_RESULT& best) {

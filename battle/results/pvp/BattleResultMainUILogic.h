@@ -19,6 +19,7 @@ protected:
   void Forget() override;
 
 private:
+  void OnBoard(std::uint32_t board);
   void OnWeekResult(const PROTO_RANK::TSM_WEEK_RESULT& best);
   void ShowWeek();
 

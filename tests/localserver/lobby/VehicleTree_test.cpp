@@ -22,17 +22,17 @@ namespace vehicle_tree_test {  // of its own: neighbours know other things by th
 using localserver::Garage::kForGold;
 using localserver::Garage::kResearched;
 
-constexpr std::uint32_t kGold = 2001, kSilver = 2002, kParts = 1002, kOptics = 1003;
+constexpr std::uint32_t kGoldItem = 2001, kSilverItem = 2002, kParts = 1002, kOptics = 1003;
 
 // What an average evening brings, as far as it goes into vehicles: half of the silver, all of their materials.
-const std::map<std::uint32_t, double> kEvening{{kSilver, 40'000}, {kParts, 7.2}, {kOptics, 1.3}};
+const std::map<std::uint32_t, double> kEvening{{kSilverItem, 40'000}, {kParts, 7.2}, {kOptics, 1.3}};
 constexpr double kExperience = 4000;
 constexpr int kFactory = 20, kPromotion = 5;  // evenings of orders, and of tasks
 
 struct Player {
   int rank = 1;
   double experience = 0;
-  std::map<std::uint32_t, double> purse{{kGold, 1000}, {kSilver, 25'000}, {kParts, 6}};
+  std::map<std::uint32_t, double> purse{{kGoldItem, 1000}, {kSilverItem, 25'000}, {kParts, 6}};
   std::map<std::int32_t, int> vehicles{{110024, 1}};  // with their ranks
   std::map<std::int32_t, int> work;                   // evenings in the factory, or of tasks
 
@@ -45,7 +45,7 @@ struct Player {
       experience -= double(row->exp);
       ++rank;
       for (int i = 1; i <= 4; ++i)
-        if (next->GetIntProperty("itemid" + std::to_string(i)) == int(kGold)) purse[kGold] += next->GetIntProperty("count" + std::to_string(i));
+        if (next->GetIntProperty("itemid" + std::to_string(i)) == int(kGoldItem)) purse[kGoldItem] += next->GetIntProperty("count" + std::to_string(i));
     }
   }
   bool Pay(const std::optional<Items>& price) {

@@ -1,6 +1,6 @@
 #include "localserver/people/Mails.h"
 
-#include "localserver/lobby/WeekScores.h"
+#include "localserver/lobby/Scores.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/rig/LobbyClient.h"
 
@@ -38,10 +38,10 @@ struct MailsTest : testing::Test {
 
 TEST_F(MailsTest, APrizeWaitsForWhoIsAway) {
   ann.Settle();
-  world.lobby.Part<WeekScores>().Add(36, player.role, 100);
+  world.lobby.Part<Scores>().Add(36, player.role, 100);
   ann.Leave();
   ann.Settle();
-  player.db.Run("UPDATE week_score SET week = week - 1");
+  player.db.Run("UPDATE score SET period = period - 1");
   player.db.Run("UPDATE role SET day = day - 1");
   ann.Connect();
   ann.Enter();
@@ -53,7 +53,7 @@ TEST_F(MailsTest, APrizeWaitsForWhoIsAway) {
   const std::int64_t gold = player.Has(kGoldItem);
   Ask(TCM_REMOVE{.EmailId = list[0].emailId});
   for (int i = 0; i < 2; ++i) Ask(TCM_GETITEM{.EmailId = list[0].emailId});
-  EXPECT_EQ(player.Has(kGoldItem), gold + 200);
+  EXPECT_EQ(player.Has(kGoldItem), gold + 50);
   EXPECT_EQ(ann.Await<TSM_UPDATE>().email_list.at(0).status, ESTATUS_ITEMGETTED);
   ComeAgain();
   EXPECT_EQ(mails.Of(player.role).size(), 2u) << "a week is rewarded once";

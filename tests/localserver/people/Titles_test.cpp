@@ -2,7 +2,7 @@
 
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/TaskCounts.h"
-#include "localserver/lobby/WeekScores.h"
+#include "localserver/lobby/Scores.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "tests/rig/LobbyClient.h"
 
@@ -94,11 +94,11 @@ TEST_F(TitlesTest, AnotherLookCostsGoldAndTheOwnOneNothing) {
 }
 
 TEST_F(TitlesTest, TheBestOfAWeekWearsItForTheNextOne) {
-  WeekScores& scores = world.lobby.Part<WeekScores>();
+  Scores& scores = world.lobby.Part<Scores>();
   scores.Add(kTreesOfWeek, player.role, 20);
   scores.Add(kTreesOfWeek, 99, 10);
   EXPECT_FALSE(Has(kForest)) << "the week isn't over";
-  player.db.Run("UPDATE week_score SET week = week - 1");
+  player.db.Run("UPDATE score SET period = period - 1");
   const auto all = titles.Of(player);
   const auto title = std::ranges::find(all, kForest, &TTitleData::title_id);
   ASSERT_NE(title, all.end());
@@ -107,7 +107,7 @@ TEST_F(TitlesTest, TheBestOfAWeekWearsItForTheNextOne) {
   EXPECT_EQ(Clock::LocalDate(std::int64_t(title->expire)).tm_wday, 1);
   world.lobby.Do("she wears it", [&] { titles.Wear(player, {kForest}); });
   EXPECT_EQ(titles.WornBy(player).front(), kForest);
-  player.db.Run("UPDATE week_score SET week = week - 1");
+  player.db.Run("UPDATE score SET period = period - 1");
   EXPECT_EQ(titles.WornBy(player), std::vector{kFirstHall});
 }
 

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "localserver/lobby/Player.h"
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <vector>
+
+namespace localserver {
+
+// Rankings that begin anew with each week, month or event, by the ids of their rows in StdRank. A feature that has one says how
+// long it runs, and adds up what its players do:
+//
+//   scores.Has(36, {.period = [&lobby] { return lobby.Week(); }, .mail = kMeleeMail});
+//   scores.Add(36, player.role, points);
+//
+// Once a period has ended, all who stand there find in the mail what their place brings (StdRankReward).
+class Scores {
+public:
+  explicit Scores(Lobby& lobby);
+
+  struct Board {
+    std::function<std::int64_t()> period;  // the number of the one that runs now; they only grow
+    std::uint32_t mail = 0;                // a MailTemplate whose gap is the place; 0: whoever has the board calls `Reward`
+  };
+  void Has(std::uint32_t board, Board about) { boards_[board] = std::move(about); }
+  std::int64_t Period(std::uint32_t board) const;
+  static std::int64_t Month();                       // a period's number
+  static std::int64_t MonthBegins(std::int64_t month);  // Unix time
+  static std::int64_t WeekBegins(std::int64_t week);    // a Lobby::Week()
+
+  // `who`: a role, or whatever else the board ranks.
+  void Add(std::uint32_t board, std::int64_t who, std::int64_t points);
+  void Set(std::uint32_t board, std::int64_t who, std::int64_t points);  // 0: he has none any more
+
+  struct Place {
+    std::uint32_t place = 0;  // from 1 on; 0: none
+    std::int64_t who = 0;
+    std::uint32_t points = 0;
+  };
+  std::vector<Place> Places(std::uint32_t board, std::uint32_t from, std::uint32_t to) const;  // now, both included
+  Place Of(std::uint32_t board, std::int64_t who) const { return Of(board, who, Period(board)); }
+  Place Of(std::uint32_t board, std::int64_t who, std::int64_t period) const;
+
+  void Reward(RoleId role, std::uint32_t board, std::uint32_t place, std::uint32_t mail) const;
+  void RewardEnded(RoleId role);  // for all periods that have ended since; once each
+
+private:
+  Lobby& lobby_;
+  std::map<std::uint32_t, Board> boards_;
+};
+
+}  // namespace localserver

@@ -1,0 +1,153 @@
+#include "match/RankList.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "garage/items/ItemData.h"
+#include "resources/GamePathHelper.h"
+#include "social/guild/LegionBasicInfoDataManager.h"
+#include "social/guild/LegionDataMod.h"
+#include "social/people/OtherRoles.h"
+#include "tables/helpers.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Players.h"
+
+#include <algorithm>
+
+// ---- a row
+
+void RankRow::LoadUI() {
+  OtherRoles::Ins().changed += {this, &RankRow::OnTold};
+  LegionBasicInfoDataManager::Ins().changed += {this, &RankRow::OnTold};
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
+                           if (mTData.who != GlobalDatas::Datas().Uid && !RankBoards::IsOfGuilds(board)) OnTap(*this);
+                         }});
+}
+
+void RankRow::ReloadDatas(RankBoard::Entry entry) {
+  mTData = std::move(entry);
+  const bool guilds = RankBoards::IsOfGuilds(board);
+  Text("RankLabel", mTData.place ? std::to_string(mTData.place) : L("ID_Rank_NotListed"));
+  Text("ValueLabel", std::to_string(mTData.score));
+  Shown("HighLight", !mTData.who.empty() && mTData.who == (guilds ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid)));
+  if (guilds) ShowGuild();
+  else ShowPlayer(*OtherRoles::Ins().Follow(mTData.who));
+}
+
+void RankRow::OnTold(const std::string& who) {
+  if (who.empty() || (who != mTData.who && who != mLeader)) return;
+  if (RankBoards::IsOfGuilds(board)) ShowGuild();
+  else if (const auto told = OtherRoles::Ins().GetOtherRoleInfo(who)) ShowPlayer(*told);
+}
+
+void RankRow::ShowPlayer(const OtherRoleInfo& who) {
+  const auto& about = who.about;
+  const bool week = board == 24;
+  const std::uint32_t fights = week ? about.armybattle_count_week : about.armybattle_count_month;
+  const std::uint32_t wins = week ? about.armybattle_win_week : about.armybattle_win_month;
+  Text("RoleName", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
+  Text("LegionName", about.army_name.empty() ? L("ID_Rank_Null") : std::string(about.army_name));
+  Text("MilitaryLable", who.IsGetRoleInfo ? Format("lv.{0}", about.Level) : "");
+  Picture("MilitarySprite", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
+  Picture("FlagSprite", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3)));
+  Shown("FlagSprite", who.IsGetRoleInfo);
+  Text("WinRate", Format("{0}%", fights ? 100 * wins / fights : 0));
+  Text("FightNum", std::to_string(fights));
+  Text("BestNum", std::to_string(week ? about.armybattle_mvp_week : about.armybattle_mvp_month));
+}
+
+void RankRow::ShowGuild() {
+  const auto& about = LegionBasicInfoDataManager::Ins().Follow(mTData.who)->about;
+  mLeader = about.MasterID;
+  Text("LegionName", about.Name);
+  Text("MemberNum", about.MemberMax ? Format("{0}/{1}", about.Member, about.MemberMax) : "");
+  Text("LegionLevel", about.Level ? std::to_string(about.Level) : "");
+  Text("LegionLead", mLeader.empty() ? "" : std::string(OtherRoles::Ins().Follow(mLeader)->about.RoleName));
+}
+
+// ---- the list
+
+void RankListUILogic::LoadResource() {
+  need("ScrollView", mScrollView);
+  mItemList.OnNew([this](RankRow& row) { Prepare(row); });
+  need("Grid", mItemList);
+  need("PersonalList", mSelf);
+  constexpr std::array kCards{"FirstItem", "SecondItem", "ThirdItem"};
+  for (std::size_t i = 0; i < kCards.size(); ++i)
+    if (const Ref<engine::Node> card = GetUIGameObject(mRoot, kCards[i])) Prepare(*(mTopThree[i] = MakeCell<RankRow>(card)));
+  mScrollView->onDragFinished += {this, &RankListUILogic::DragFinished};
+}
+
+void RankListUILogic::Prepare(RankRow& row) {
+  row.OnTap = {*this, [this](const RankRow& tapped) { OnTap(tapped); }};
+}
+
+void RankListUILogic::ShowUI(const Param& param) {
+  Listen(RankBoards::Ins().changed, &RankListUILogic::OnBoard);
+  Screen::ShowUI(param);
+  if (mBoard) Choose(mBoard);
+}
+void RankListUILogic::HideUI() {
+  Unlisten(RankBoards::Ins().changed, &RankListUILogic::OnBoard);
+  Screen::HideUI();
+}
+
+void RankListUILogic::Choose(std::uint32_t board) {
+  mBoard = board;
+  mRequestMore = false;
+  ReloadDatas();
+  RankBoards::Ins().Show(board, mPage);
+}
+
+void RankListUILogic::OnBoard(std::uint32_t board) {
+  if (board == mBoard) ReloadDatas();
+}
+
+void RankListUILogic::ReloadDatas() {
+  const RankBoard& board = RankBoards::Ins().Of(mBoard);
+  std::vector<RankBoard::Entry> all = board.Entries();
+  UpdateActive("NobodyLabel", all.empty() && board.answered > 0);
+  mSelf->board = mBoard;
+  mSelf->ReloadDatas({RankBoards::IsOfGuilds(mBoard) ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid), board.ownScore,
+                      board.ownPlace});
+  if (mTopThree[0]) {
+    for (std::size_t i = 0; i < mTopThree.size(); ++i) {
+      mTopThree[i]->SetActive(i < all.size());
+      mTopThree[i]->board = mBoard;
+      if (i < all.size()) mTopThree[i]->ReloadDatas(all[i]);
+    }
+    all.erase(all.begin(), all.begin() + std::min<std::ptrdiff_t>(3, std::ssize(all)));
+    UpdateActive("HeadPanel", !all.empty());
+  }
+  const auto fill = [board = mBoard](RankRow& row, const RankBoard::Entry& entry) {
+    row.board = board;
+    row.ReloadDatas(entry);
+  };
+  if (std::exchange(mRequestMore, false)) mItemList.Show(std::move(all), fill, kKeepPlace);
+  else mItemList.Show(std::move(all), fill);
+}
+
+void RankListUILogic::DragFinished() {
+  constexpr double kPatience = 2;  // s between two questions
+  if (!mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kPatience || !RankBoards::Ins().More(mBoard, mPage)) return;
+  mRefreshTime = Clock::Now();
+  mRequestMore = true;
+}
+
+// ---- what it brings
+
+void RankRewardUILogic::InitData() {
+  mRewardDatas.clear();
+  for (const StdRankReward& row : GetMetaDataMap<StdRankReward>()) {
+    if (row.rank_type != std::int64_t(mBoard)) continue;
+    CommonRankData band{.CustomID = int(row.ID),
+                        .TitleName = row.rank_max == row.rank_min ? std::to_string(row.rank_max)
+                                                                  : Format("{0}-{1}", row.rank_max, row.rank_min)};
+    for (const ItemCount& one : ReadPairs(row, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId))
+      if (auto item = ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)))
+        band.RewardItemDataList.push_back(std::move(item));
+    mRewardDatas.push_back(std::move(band));
+  }
+  std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
+}

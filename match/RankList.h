@@ -1,0 +1,69 @@
+#pragma once
+
+#include "match/RankBoard.h"
+#include "ui/CellList.h"
+#include "ui/LooseCell.h"
+#include "ui/Screen.h"
+#include "ui/rewards/CommonRankRewardUILogic.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+
+struct OtherRoleInfo;
+
+// A player's or guild's place in a ranking. Layouts have those of its widgets that they want: data/ui/match/MeleeRankDetail.ui,
+// data/ui/social/LegionWarRankingListFrame.ui.
+class RankRow : public LooseCell<RankBoard::Entry> {
+public:
+  using LooseCell<RankBoard::Entry>::LooseCell;
+  void LoadUI() override;
+  void ReloadDatas(RankBoard::Entry entry) override;
+
+  std::uint32_t board = 0;  // that it belongs to
+  Callback<void(const RankRow& row)> OnTap;  // on somebody else
+
+private:
+  void OnTold(const std::string& who);
+  void ShowPlayer(const OtherRoleInfo& who);
+  void ShowGuild();
+  std::string mLeader;  // of the guild
+};
+
+// The list of a ranking, with the own place below it, and the first three in cards of their own when its layout has these. It
+// asks for more places when the player has pulled it to its end.
+class RankListUILogic : public Screen {
+public:
+  explicit RankListUILogic(std::uint32_t board = 0, std::uint32_t page = RankBoards::kPage) : mBoard(board), mPage(page) {}
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+  void Choose(std::uint32_t board);  // shows another one
+  Callback<void(const RankRow& row)> OnTap;
+
+private:
+  void OnBoard(std::uint32_t board);
+  void Prepare(RankRow& row);
+  void DragFinished();
+
+  std::uint32_t mBoard, mPage;
+  CellList<RankRow> mItemList;
+  std::array<std::shared_ptr<RankRow>, 3> mTopThree;  // none in some layouts
+  std::shared_ptr<RankRow> mSelf;
+  Ref<engine::ScrollView> mScrollView;
+  double mRefreshTime = 0;    // of the last question for more
+  bool mRequestMore = false;  // and whether it waits for the answer: then the list stays where it is
+};
+
+// What the places of a ranking bring at its end.
+class RankRewardUILogic : public Named<CommonRankRewardUILogic> {
+public:
+  explicit RankRewardUILogic(std::uint32_t board = 0) : mBoard(board) {}
+
+protected:
+  void InitData() override;
+  std::uint32_t mBoard;
+};

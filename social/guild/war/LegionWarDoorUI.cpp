@@ -1,0 +1,34 @@
+#include "social/guild/war/LegionWarDoorUI.h"
+
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "social/guild/war/LegionWarManger.h"
+#include "tables/enums.h"
+#include "ui/UISubsystem.h"
+#include "ui/jumps/UICommon.h"
+
+class LegionWarUILogic;
+
+void LegionWarDoorUI::LoadResource() {
+  need("WarButton").click(this, &LegionWarDoorUI::OnClickWarButton);
+  need("WarTime", mWarTime);
+}
+
+void LegionWarDoorUI::ShowUI(const Param& param) {
+  Listen(LegionWarManger::Ins().changed, &LegionWarDoorUI::ReloadDatas);
+  Screen::ShowUI(param);
+}
+void LegionWarDoorUI::HideUI() {
+  Unlisten(LegionWarManger::Ins().changed, &LegionWarDoorUI::ReloadDatas);
+  Screen::HideUI();
+}
+
+void LegionWarDoorUI::ReloadDatas() {
+  UpdateActive("WarRed", LegionWarManger::Ins().LegionWarRedPoint());
+  UpdateActive("WarLock", !FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::LegionWar)));
+}
+
+void LegionWarDoorUI::OnUpdate(float) { UIBase::UpdateLabel(mWarTime, LegionWarManger::Ins().Countdown()); }
+
+void LegionWarDoorUI::OnClickWarButton() {
+  if (UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::LegionWar))) UISubsystem::PushUIPlugin<LegionWarUILogic>();
+}

@@ -1,0 +1,90 @@
+#include "social/guild/war/LegionWarManger.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace PROTO_ARMYBATTLE;
+using namespace PROTO_ARMY_FRAME;
+
+// ---- when it is open
+
+bool LegionWarManger::IsOpenActivity() const {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  return mArmyBattleTimerInfo && mArmyBattleTimerInfo->beginTime <= now && now <= mArmyBattleTimerInfo->endTime;
+}
+
+std::string LegionWarManger::Countdown() const {
+  if (!mArmyBattleTimerInfo) return {};
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  const auto until = [](const char* text, std::int64_t end) { return Format(L(text), GameUtil::IntervalTimer(end)); };
+  if (now < mArmyBattleTimerInfo->beginTime) return until("ID_TimeToStart", mArmyBattleTimerInfo->beginTime);
+  return now < mArmyBattleTimerInfo->endTime ? until("ID_TimeToEnd", mArmyBattleTimerInfo->endTime) : L("ID_ActivityClosed");
+}
+
+bool LegionWarManger::IsArmyBattleActiveTime(std::string& desc) const {
+  if (!mArmyBattleTimerInfo) return false;
+  if (IsOpenActivity()) return true;
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  const auto& [begin, end] = std::pair(mArmyBattleTimerInfo->beginTime, mArmyBattleTimerInfo->endTime);
+  const bool today = mArmyBattleTimerInfo->showBeginTime <= now && now <= mArmyBattleTimerInfo->showEndTime;
+  desc = L(!today ? "ID_ArmyBattle_tip4" : now < begin ? "ID_ArmyBattle_tip2" : now > end ? "ID_ArmyBattle_tip3" : "ID_ArmyBattle_tip4");
+  return false;
+}
+
+bool LegionWarManger::IsLongEnough(const TMember& member) {
+  const auto* row = GetMetaData<StdOther>(kPatience);
+  return GlobalDatas::Datas().CurServerTime() - std::int64_t(member.joinTime) > (row ? row->type_int : 0);
+}
+
+bool LegionWarManger::LegionWarRedPoint() const {
+  constexpr std::uint32_t kFinished = 1;
+  return std::ranges::find(Tasks, kFinished, &stTask::status) != Tasks.end();
+}
+
+// ---- what the server says
+
+void LegionWarManger::Take(const TSM_ARMYBATTLE_INFO& told) {
+  mArmyBattleTimerInfo = told;
+  changed();
+}
+void LegionWarManger::Take(const TSM_ARMY_BATTLE_ASK& told) {
+  auto& records = LegionArmyScores[told.DataType];
+  records.assign(told.ArmyBattleDataList.begin(), told.ArmyBattleDataList.end());
+  std::ranges::stable_sort(records, std::ranges::greater(), &Record::BeginTime);
+  changed();
+}
+void LegionWarManger::Take(const TSM_ARMYBATTLE_TASK_LIST& told) {
+  Tasks.assign(told.TaskList.begin(), told.TaskList.end());
+  std::erase_if(Tasks, [](const stTask& task) { return task.progress.empty(); });
+  changed();
+}
+void LegionWarManger::Take(const TSM_ARMYBATTLE_TASK_UPDATE& told) {
+  const auto task = std::ranges::find(Tasks, told.Task->taskstdid, &stTask::taskstdid);
+  if (task == Tasks.end()) return;
+  task->status = told.Task->status;
+  changed();
+}
+
+// ---- what is asked of it
+
+namespace DepotStageEvent {
+
+using PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE;
+
+void RequestLegionArmyInfo() {
+  for (const auto type : {EArmyBattleData_Week, EArmyBattleData_Month, EArmyBattleData_History})
+    NetSubsystem::Send(TCM_ARMY_BATTLE_ASK{.requireType = type});
+  NetSubsystem::Send(CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_INFO);
+}
+void RequestLegionArmyTasks() { NetSubsystem::Send(CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_TASK_REQUEST); }
+void RequestLegionArmyTaskReward(std::uint32_t task) { NetSubsystem::Send(TCM_ARMYBATTLE_TASK_REWARD{.TaskID = task}); }
+
+}  // namespace DepotStageEvent

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "match/RankList.h"
+#include "ui/tabs/CommonTabUILogic.h"
+
+#include <memory>
+
+class PlayerOperateBox;
+
+// Who leads the guild war, guilds and players, this week and this month.
+class LegionWarRankingListUILogic final : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+private:
+  void ClickTab(std::shared_ptr<CommonTabData> tab);
+  void OpenPopUpBox(const RankRow& row);
+
+  CommonTabUILogic mTabs;
+  Ref<RankListUILogic> mLegionRanking, mLegionPersonRanking;
+  std::shared_ptr<PlayerOperateBox> mOperateBox;
+};

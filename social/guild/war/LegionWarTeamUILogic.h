@@ -1,0 +1,22 @@
+#pragma once
+
+#include "match/invitations/InvitFriendsUILogic.h"
+#include "match/team/TeamRoom.h"
+
+// Whom the player can ask to fight beside him for their guild: its members who are here.
+class LegionWarInvitFriendsUILogic final : public InvitFriendsUILogic {
+public:
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+private:
+  std::vector<std::string> Candidates() const override;
+};
+
+// The room of a team for the guild war.
+class LegionWarTeamUILogic final : public TeamRoom {
+  TeamRecord& Team() const override;
+  Ref<InvitFriendsUILogic> AddInviter() override;
+  ChatLink::Fields InviteLink(std::uint32_t token) const override;
+  void Announce(const std::string& line) const override;
+};

@@ -1,0 +1,246 @@
+#include "social/guild/war/LegionWarUILogic.h"
+
+#include "base/Format.h"
+#include "core/util/TimeText.h"
+#include "match/pve/PveDrops.h"
+#include "social/guild/GuildRequests.h"
+#include "social/guild/LegionDataMod.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/TweenPlayback.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <functional>
+
+class LegionWarRankingListUILogic;
+class LegionWarTaskUILogic;
+
+using PROTO_ARMY_FRAME::TMember;
+using WarRecord = LegionWarManger::Record;
+
+namespace {
+
+const std::vector<WarRecord>& RecordsOf(PROTO_ARMY_FRAME::EArmyBattleData type) {
+  return LegionWarManger::Ins().LegionArmyScores[std::uint32_t(type)];
+}
+const WarRecord* Latest(PROTO_ARMY_FRAME::EArmyBattleData type) {
+  const auto& records = RecordsOf(type);
+  return records.empty() ? nullptr : &records.front();
+}
+
+std::string WonAndLost(std::uint32_t won, std::uint32_t fought) { return Format("{0}/{1}", won, fought - std::min(won, fought)); }
+
+}  // namespace
+
+// ---- a card of the record
+
+void CBattleRecordInfo::LoadUI() { OtherRoles::Ins().changed += {this, &CBattleRecordInfo::OnRole}; }
+
+void CBattleRecordInfo::Fill(const std::string& title, const std::array<std::string, 4>& values, const char* captions) {
+  static constexpr std::array<std::array<const char*, 3>, 4> kLabels{{{"IntegralValue", "IntegralLable", "Point"},
+                                                                      {"RankValue", "RankLable", "Rank"},
+                                                                      {"SmashValue", "SmashLable", "Kill"},
+                                                                      {"SorFValue", "SorFLable", "Record"}}};
+  UpdateLabel("Title", title);
+  UpdateActive("DataNullLable", false);
+  UpdateActive("BattleRPanel", true);
+  for (std::size_t i = 0; i < values.size(); ++i) {
+    UpdateLabel(kLabels[i][0], values[i]);
+    UpdateLabel(kLabels[i][1], L(Format(captions, kLabels[i][2])));
+  }
+}
+
+void CBattleRecordInfo::Show(std::string title, const WarRecord* record) {
+  UpdateLabel("Title", title);
+  UpdateActive("BattleRPanel", record != nullptr);
+  UpdateActive("DataNullLable", record == nullptr);
+  if (!record) return;
+  Fill(title, {std::to_string(record->Score), std::to_string(record->Rank), std::to_string(record->Kill),
+               WonAndLost(record->WinCount, record->BattleCount)}, "ID_ArmyBattle_MonthHistory{0}");
+  mBest = record->ScoreRoleID;
+  UpdateLabel("FirstDesc", "");
+  OnRole(mBest);
+}
+
+// The week doesn't count: it belongs to a month.
+void CBattleRecordInfo::ShowBest(const std::vector<const WarRecord*>& all) {
+  if (all.empty()) return Show(L("ID_ArmyBattle_History"), nullptr);
+  const auto most = [&](std::uint32_t WarRecord::*value) {
+    return std::to_string((*std::ranges::max_element(all, {}, [&](const WarRecord* one) { return one->*value; }))->*value);
+  };
+  std::uint32_t place = 0, won = 0, fought = 0;
+  for (const WarRecord* one : all) {
+    if (one->Rank && (!place || one->Rank < place)) place = one->Rank;
+    won += one->WinCount, fought += one->BattleCount;
+  }
+  mBest.clear();
+  Fill(L("ID_ArmyBattle_History"), {most(&WarRecord::Score), place ? std::to_string(place) : "-", most(&WarRecord::Kill), most(&WarRecord::WinCount)},
+       "ID_ArmyBattle_MonthHighHistory{0}");
+  UpdateLabel("FirstDesc", L("ID_ArmyBattle_HistoryRecord") + " " + WonAndLost(won, fought));
+}
+
+void CBattleRecordInfo::OnRole(const std::string& role) {
+  if (mBest.empty() || role != mBest) return;
+  const std::string name = OtherRoles::Ins().Follow(mBest)->about.RoleName;
+  if (!name.empty()) UpdateLabel("FirstDesc", Format(L("ID_ArmyBattle_WeekendHistoryPlayer"), name));
+}
+
+// ---- its windows
+
+void LegionWarAwardUILogic::LoadResource() {
+  RankRewardUILogic::LoadResource();
+  ClosesWith("CloseButton", &LegionWarAwardUILogic::Close);
+  mTabs.Init(Find<engine::Node>("Tabs"));
+  mTabs.OnClickTabCallBack = {this, &LegionWarAwardUILogic::ClickTab};
+  constexpr std::pair<std::uint32_t, const char*> kTabs[] = {{LegionWarManger::LegionWeek, "ID_Rank_Label47"},
+                                                             {LegionWarManger::LegionMonth, "ID_Rank_Label48"},
+                                                             {LegionWarManger::PersonWeek, "ID_Rank_Label45"},
+                                                             {LegionWarManger::PersonMonth, "ID_Rank_Label46"}};
+  std::vector<CommonTabUILogic::Entry> tabs;
+  for (const auto& [board, text] : kTabs)
+    tabs.push_back(std::make_shared<CommonTabData>(CommonTabData{.TabIndex = int(tabs.size()), .CustomID = board, .TabName = L(text)}));
+  mTabs.LoadGrid(std::move(tabs));
+}
+void LegionWarAwardUILogic::ShowUI(const Param& param) {
+  RankRewardUILogic::ShowUI(param);
+  mTabs.OnClickTabByIndex(0);
+}
+void LegionWarAwardUILogic::ClickTab(std::shared_ptr<CommonTabData> tab) {
+  mBoard = tab->CustomID;
+  MyReloadData();
+}
+
+void LegionWarIntegralUILogic::LoadResource() {
+  GuildWindow::LoadResource();
+  need("ItGrid", mItItem);
+}
+void LegionWarIntegralUILogic::ShowUI(const Param& param) {
+  Listen(LegionDataMod::Ins().changed, &LegionWarIntegralUILogic::ReloadDatas);
+  GuildWindow::ShowUI(param);
+}
+void LegionWarIntegralUILogic::HideUI() {
+  Unlisten(LegionDataMod::Ins().changed, &LegionWarIntegralUILogic::ReloadDatas);
+  GuildWindow::HideUI();
+}
+void LegionWarIntegralUILogic::ReloadDatas() {
+  std::vector<TMember> all = LegionDataMod::Ins().LegionMeberList;
+  if (LegionDataMod::Ins().SelfLegionMember) all.push_back(*LegionDataMod::Ins().SelfLegionMember);
+  std::ranges::stable_sort(all, std::ranges::greater(), [](const TMember& one) { return std::pair(one.totalSocre, one.socre); });
+  mItItem.Show(std::move(all), [](IntegralItem& row, const TMember& member) {
+    row.ReloadDatas(member.RoleID);
+    row.UpdateLabel("WeekIntegral", std::to_string(member.socre));
+    row.UpdateLabel("MonthIntegral", std::to_string(member.totalSocre));
+  }, kKeepPlace);
+}
+
+// ---- the screen
+
+void LegionWarUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("TimeDescLable", mTimeDescLable);
+  need("BattleRecordL", mLBrInfo);
+  need("BattleRecordR", mRBrInfo);
+  need("AwardScrollView", mAwards);
+  mLegionWarAwardUILogic = AddSubUI<LegionWarAwardUILogic>("AwardPanel");
+  mLegionWarIntegralUILogic = AddSubUI<LegionWarIntegralUILogic>("IntegralPanel");
+  mFight = AddSubUI<FightBar>("Bottom");
+  mFight->Allows = [this] { return ActivityOpenLimit(); };
+  const auto click = [this](const char* button, std::function<void()> work) {
+    need(button).click({*this, [work = std::move(work)](const Ref<engine::Node>&) { work(); }});
+  };
+  click("Br_L_Btn", [this] { Turn(-1); });
+  click("Br_R_Btn", [this] { Turn(1); });
+  click("SortButton", [] { UISubsystem::PushUIPlugin<LegionWarRankingListUILogic>(); });
+  click("TaskButton", [] { UISubsystem::PushUIPlugin<LegionWarTaskUILogic>(); });
+  click("IntegralButton", [this] { PushUIBase(mLegionWarIntegralUILogic); });
+  click("AwardButton", [this] { PushUIBase(mLegionWarAwardUILogic); });
+  click("RaiseButton", [] { UIHelper::ShowRuleDes({.Title = L("ID_LegionWarRaiseHelpTitle"), .Rule = L("ID_LegionWarRaiseHelp")}); });
+}
+
+void LegionWarUILogic::ShowUI(const Param& param) {
+  if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);
+  Listen(LegionWarManger::Ins().changed, &LegionWarUILogic::ReloadDatas);
+  Listen(LegionDataMod::Ins().changed, &LegionWarUILogic::ReloadDatas);
+  mPage = 0;
+  Screen::ShowUI(param);
+  mFight->Offer(LegionWarManger::kMode);
+  mFight->ShowUI({});
+  if (const auto* mode = GetMetaData<StdPveMode>(LegionWarManger::kMode)) mAwards->RefreshRewardItemInfo(PveDrops(mode->Difficulty1Drop));
+  DepotStageEvent::RequestLegionArmyInfo();
+  DepotStageEvent::SendLegionMemberListToServer();
+  DepotStageEvent::RequestLegionArmyTasks();
+}
+void LegionWarUILogic::HideUI() {
+  Unlisten(LegionWarManger::Ins().changed, &LegionWarUILogic::ReloadDatas);
+  Unlisten(LegionDataMod::Ins().changed, &LegionWarUILogic::ReloadDatas);
+  PopAllUI();
+  if (mFight) mFight->HideUI();
+  Screen::HideUI();
+}
+
+void LegionWarUILogic::OnUpdate(float) { UIBase::UpdateLabel(mTimeDescLable, LegionWarManger::Ins().Countdown()); }
+
+void LegionWarUILogic::ReloadDatas() {
+  if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);
+  const LegionWarManger& war = LegionWarManger::Ins();
+  UpdateLabel("DescLable", war.mArmyBattleTimerInfo ? Format(L("ID_ArmyBattle_tip10"), war.mArmyBattleTimerInfo->lastCount) : "");
+  UpdateActive("RedPoint", war.LegionWarRedPoint());
+  const auto& own = LegionDataMod::Ins().SelfLegionMember;
+  UpdateLabel("PlayerWeekValue", Format(L("ID_ArmyBattle_MyWeekendPoint"), own ? own->socre : 0));
+  UpdateLabel("PlayerMonthValue", Format(L("ID_ArmyBattle_MyMOnthPoint"), own ? own->totalSocre : 0));
+  ShowRecords();
+}
+
+// ---- two records a page: this week and month, then the best of all and the months before
+
+std::size_t LegionWarUILogic::Pages() const {
+  const std::size_t past = RecordsOf(PROTO_ARMY_FRAME::EArmyBattleData_History).size();
+  const bool none = past == 0 && !Latest(PROTO_ARMY_FRAME::EArmyBattleData_Week) && !Latest(PROTO_ARMY_FRAME::EArmyBattleData_Month);
+  return none ? 1 : (3 + past + 1) / 2;
+}
+
+void LegionWarUILogic::Turn(int pages) {
+  const std::size_t next = std::size_t(std::clamp(int(mPage) + pages, 0, int(Pages()) - 1));
+  if (std::exchange(mPage, next) == next) return;
+  ShowRecords();
+  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("BattleRecordPanel"), 1, true, {}, false, true);
+}
+
+void LegionWarUILogic::ShowRecords() {
+  const auto& past = RecordsOf(PROTO_ARMY_FRAME::EArmyBattleData_History);
+  const WarRecord* month = Latest(PROTO_ARMY_FRAME::EArmyBattleData_Month);
+  const auto show = [&](CBattleRecordInfo& card, std::size_t number) {
+    if (number == 0) return card.Show(L("ID_ArmyBattle_WeekendHistory"), Latest(PROTO_ARMY_FRAME::EArmyBattleData_Week));
+    if (number == 1) return card.Show(L("ID_ArmyBattle_MonthHistory"), month);
+    if (number == 2) {
+      std::vector<const WarRecord*> all;
+      for (const WarRecord& one : past) all.push_back(&one);
+      if (month) all.push_back(month);
+      return card.ShowBest(all);
+    }
+    if (number - 3 >= past.size()) return card.Show("", nullptr);
+    const std::tm date = GameUtil::GetTime(past[number - 3].BeginTime);
+    card.Show(Format(L("ID_ArmyBattle_MonthNum"), date.tm_year + 1900, date.tm_mon + 1), &past[number - 3]);
+  };
+  mPage = std::min(mPage, Pages() - 1);
+  show(*mLBrInfo, 2 * mPage);
+  show(*mRBrInfo, 2 * mPage + 1);
+  UpdateLabel("PageNumLabel", Format("{0}/{1}", mPage + 1, Pages()));
+  UpdateActive("PageButtons", Pages() > 1);
+  UpdateActive("Br_L_Btn", mPage > 0);
+  UpdateActive("Br_R_Btn", mPage + 1 < Pages());
+}
+
+// ---- into the battle
+
+bool LegionWarUILogic::ActivityOpenLimit() const {
+  const LegionWarManger& war = LegionWarManger::Ins();
+  const auto tell = [](const std::string& why) { UIHelper::ShowToast({.mDesc = why, .mTime = 0.75f}); };
+  if (const auto& own = LegionDataMod::Ins().SelfLegionMember; own && !war.IsLongEnough(*own)) return tell(L("ID_LegionWarPeopleLimit")), false;
+  if (std::string why; !war.IsArmyBattleActiveTime(why)) return tell(why), false;
+  if (war.mArmyBattleTimerInfo->lastCount == 0) tell(L("ID_ArmyBattle_notimesTip"));
+  return true;
+}

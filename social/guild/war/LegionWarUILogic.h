@@ -1,0 +1,84 @@
+#pragma once
+
+#include "match/FightBar.h"
+#include "match/RankList.h"
+#include "social/guild/screens/GuildScreen.h"
+#include "social/guild/war/LegionWarManger.h"
+#include "social/people/PersonCell.h"
+#include "ui/items/PublicItemScrollViewControl.h"
+#include "ui/tabs/CommonTabUILogic.h"
+
+#include <array>
+#include <cstddef>
+#include <memory>
+#include <string>
+#include <vector>
+
+// What the guild came to in one week or month, or at best.
+class CBattleRecordInfo : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void LoadUI() override;
+  void Show(std::string title, const LegionWarManger::Record* record);  // null: nobody has fought then
+  void ShowBest(const std::vector<const LegionWarManger::Record*>& all);
+
+private:
+  void Fill(const std::string& title, const std::array<std::string, 4>& values, const char* captions);
+  void OnRole(const std::string& role);
+  std::string mBest;  // player
+};
+
+// What the places bring, a tab for each ranking.
+class LegionWarAwardUILogic final : public ScreenOf<RankRewardUILogic> {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void Close() { GetOwner()->PopUIBase(); }
+
+private:
+  void ClickTab(std::shared_ptr<CommonTabData> tab);
+  CommonTabUILogic mTabs;
+};
+
+class IntegralItem : public PersonCell {
+public:
+  using PersonCell::PersonCell;
+};
+
+// What each member has won.
+class LegionWarIntegralUILogic final : public GuildWindow {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  CellList<IntegralItem> mItItem;
+};
+
+// The guild war: how long it is open, what the guild has won, and the way into the next battle.
+class LegionWarUILogic final : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+protected:
+  void OnUpdate(float) override;
+
+private:
+  bool ActivityOpenLimit() const;  // false: he can't fight now, and has been told why
+  void ShowRecords();
+  void Turn(int pages);
+  std::size_t Pages() const;
+
+  std::shared_ptr<CBattleRecordInfo> mLBrInfo, mRBrInfo;
+  std::size_t mPage = 0;
+  std::unique_ptr<PublicItemScrollViewControl> mAwards;
+  Ref<LegionWarAwardUILogic> mLegionWarAwardUILogic;
+  Ref<LegionWarIntegralUILogic> mLegionWarIntegralUILogic;
+  Ref<FightBar> mFight;
+  Ref<engine::Label> mTimeDescLable;
+};

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "base/Clock.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+// What is known of others, such as players (OtherRoles) or guilds, and asked for when somebody wants to show it. `Info` begins
+// with their id, and has `timestamp` and `sendTime`: Unix time of the last answer, and of the last question.
+template <class Info> class Summaries {
+public:
+  using Told = Callback<void(const Info&)>;
+  using Ask = void (*)(const std::string& id);
+  explicit Summaries(Ask ask) : ask_(ask) {}
+
+  // The callback comes at once, perhaps with an empty summary, and again when there is a newer one. `now`: what is known already
+  // isn't good enough; `evenEmpty`: an empty summary is better than none.
+  void Get(const std::string& id, Told told, bool now = false, bool evenEmpty = true) {
+    if (id.empty()) return;
+    const bool known = all_.contains(id);
+    Entry& entry = Of(id);
+    const std::shared_ptr<Info> info = entry.info;
+    if (known && !now && IsFresh(*info)) return told(*info);
+    entry.waiting.push_back(told);
+    AskFor(id, *info, now);
+    if (!known && evenEmpty) told(*info);
+  }
+  std::shared_ptr<const Info> Known(const std::string& id) const {  // null: never heard of
+    const auto found = all_.find(id);
+    return found == all_.end() ? nullptr : found->second.info;
+  }
+  // What is known, however old, and asks behind that unless it is fresh: `changed` tells when there is an answer.
+  std::shared_ptr<const Info> Follow(const std::string& id) {
+    const std::shared_ptr<Info> info = Of(id).info;
+    if (!id.empty() && !IsFresh(*info)) AskFor(id, *info, false);
+    return info;
+  }
+  Callback<void(const std::string& id)> changed;  // after each answer
+
+protected:
+  std::shared_ptr<Info> InfoOf(const std::string& id) { return Of(id).info; }
+  void Answered(const std::string& id) {
+    Entry& entry = Of(id);
+    const std::shared_ptr<Info> info = entry.info;
+    info->timestamp = Clock::UnixTime();
+    for (const Told& told : std::exchange(entry.waiting, {})) told(*info);
+    changed(id);
+  }
+
+private:
+  static constexpr std::int64_t kFresh = 30, kPatience = 15;  // s
+  struct Entry {
+    std::shared_ptr<Info> info;
+    std::vector<Told> waiting;
+  };
+  static bool IsFresh(const Info& info) { return Clock::UnixTime() - info.timestamp <= kFresh; }
+  Entry& Of(const std::string& id) {
+    Entry& entry = all_[id];
+    if (!entry.info) entry.info = std::make_shared<Info>(Info{id});
+    return entry;
+  }
+  void AskFor(const std::string& id, Info& info, bool now) const {
+    if (!now && Clock::UnixTime() - info.sendTime <= kPatience) return;
+    info.sendTime = Clock::UnixTime();
+    ask_(id);
+  }
+  const Ask ask_;
+  std::map<std::string, Entry> all_;
+};

@@ -1,0 +1,205 @@
+// The screens of the guild war, with a server that tells what the tests want.
+#include "match/MatchDatas.h"
+#include "protocol/PROTO_ARMYBATTLE.h"
+#include "protocol/PROTO_RANK.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
+#include "protocol/PROTO_TEAM.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "social/guild/screens/LegionMainUILogic.h"
+#include "social/guild/war/LegionWarRankingListUILogic.h"
+#include "social/guild/war/LegionWarTaskUILogic.h"
+#include "social/guild/war/LegionWarTeamUILogic.h"
+#include "social/guild/war/LegionWarUILogic.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_ARMY_FRAME;
+using namespace PROTO_ARMYBATTLE;
+
+struct WarScreens : testing::Test {
+  WarScreens() {
+    GlobalDatas::Datas().Uid = "1";
+    GlobalDatas::Datas().SetMilitaryrank(6);
+    GlobalDatas::Datas().SetCurServerTime(1'935'000'000);
+    PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;
+    vehicle.Vehicle.Make() = {.VehicleStdID = 110024, .IsGet = true, .IsBattleList = true, .Rank = 1};
+    ui.Tell(std::move(vehicle));
+    constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
+    for (int i = 1; i <= 40; ++i) {
+      PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
+      auto& about = who.Abstract.Make();
+      about = {.RoleName = kNames[i % 6], .online = 1, .Level = std::uint32_t(5 + i % 20), .army_name = i % 4 ? "Copper Foxes" : ""};
+      about.armybattle_count_week = 3, about.armybattle_win_week = 2;
+      ui.Tell(std::move(who));
+    }
+    TSM_ARMY_LIST guilds;
+    for (int i = 1; i <= 40; ++i)
+      guilds.List.push_back({.ID = std::to_string(1000 + i), .Name = i % 4 ? "Copper Foxes" : "MMMMMMMMMMMMMM", .Level = 3,
+                             .MasterID = std::to_string(1 + i % 30), .Member = std::uint32_t(i), .MemberMax = 40});
+    ui.Tell(std::move(guilds));
+    ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
+    ui.Tell(TSM_ARMY_INFO{.ID = "1007", .Name = "Copper Foxes", .Level = 3, .Exp = 380, .Rank = 12, .MasterID = "1", .Member = 3,
+                          .MemberMax = 30, .JoinSet = eJoinSet_Immediate, .JoinLevel = 1, .CreateTime = 1'935'000'000,
+                          .Job = eArmyJob_Master, .NameID = 1007});
+    TSM_MEMBER_LIST members;
+    for (int i = 1; i <= 12; ++i)
+      members.List.push_back({.RoleID = std::to_string(i), .Job = eArmyJob_Normal, .Contribution = 10, .online = std::uint32_t(i % 3),
+                              .totalSocre = std::uint32_t(100 * i), .socre = std::uint32_t(30 * i), .joinTime = std::uint32_t(Now() - (i == 7 ? 60 : 86400))});
+    ui.Tell(std::move(members));
+  }
+  static std::int64_t Now() { return GlobalDatas::Datas().CurServerTime(); }
+  void Open(int from, int until, std::uint32_t left = 3) {  // hours from now
+    const auto at = [](int hours) { return std::uint32_t(Now() + hours * 3600); };
+    ui.Tell(TSM_ARMYBATTLE_INFO{.lastCount = left, .showBeginTime = at(-12), .showEndTime = at(12), .beginTime = at(from), .endTime = at(until)});
+  }
+  void Records(int months) {
+    const auto tell = [this](EArmyBattleData type, int count) {
+      TSM_ARMY_BATTLE_ASK told{.DataType = std::uint32_t(type)};
+      for (int i = 0; i < count; ++i)
+        told.ArmyBattleDataList.push_back({.DataType = std::uint32_t(type), .Score = std::uint32_t(1240 + 10 * i), .Kill = 48, .WinCount = 9,
+                                           .BattleCount = 13, .ScoreRoleID = "2", .BeginTime = std::uint32_t(1'700'000'000 - 2'600'000 * i),
+                                           .Rank = std::uint32_t(2 + i)});
+      ui.Tell(std::move(told));
+    };
+    tell(EArmyBattleData_Week, months >= 0);
+    tell(EArmyBattleData_Month, months >= 0);
+    tell(EArmyBattleData_History, std::max(0, months));
+  }
+  void Tasks() {
+    TSM_ARMYBATTLE_TASK_LIST list;
+    for (std::uint32_t i = 1; i <= 5; ++i)
+      list.TaskList.push_back({.taskstdid = i, .status = i == 2 ? 1u : i == 1 ? 2u : 0u, .progress = {{.conditionid = 1160 + i, .progressval = 1}}});
+    ui.Tell(std::move(list));
+  }
+  void Guilds(std::uint32_t from, std::uint32_t to) {
+    TSM_ARMY_BATTLE_RANK told{.RankID = 26, .RankIdx = 7, .RankValue = 930};
+    for (std::uint32_t i = from; i <= to; ++i) told.ArmyRankDataList.push_back({.ArmyID = std::to_string(1000 + i), .Score = 1000 - 10 * i, .RankIdx = i});
+    ui.Tell(std::move(told));
+  }
+  void Players(std::uint32_t count) {
+    PROTO_RANK::TSM_RANK_RESULT told{.rank_id = 24, .rank_idx = 5, .rank_value = 450};
+    for (std::uint32_t i = 1; i <= count; ++i) told.player_list.push_back({.role_id = std::to_string(i == 5 ? 1 : i + 1), .rank_value = 500 - 10 * i, .rank_idx = i});
+    ui.Tell(std::move(told));
+  }
+  template <class T> void Push() {
+    UISubsystem::PushUIPlugin<T>();
+    ui.Step(0.6);
+  }
+  PlayerRig ui;
+};
+
+TEST_F(WarScreens, TheDoorLeadsIntoTheWarAndItsHoursDecideWhoFights) {
+  Push<LegionMainUILogic>();
+  Open(2, 5);
+  ui.Click("WarButton");
+  ui.Step(0.6);
+  ASSERT_TRUE(ui.Shown("LegionWarFrame"));
+  EXPECT_TRUE(ui.Text("TimeDescLable").starts_with("Opens in")) << ui.Text("TimeDescLable");
+  ui.sent.clear();
+  ui.Click("BotLeftbgSprite");
+  EXPECT_FALSE(ui.Sent<PROTO_TEAM::TCM_TEAM_CREATE_ALONE>());
+  Open(-2, 5);
+  ui.Step(0.1);
+  EXPECT_TRUE(ui.Text("TimeDescLable").starts_with("Open for")) << ui.Text("TimeDescLable");
+  ui.Click("BotLeftbgSprite");
+  const auto wish = ui.Sent<PROTO_TEAM::TCM_TEAM_CREATE_ALONE>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->StdModeID, 1101u);
+
+  Records(5);
+  EXPECT_EQ(ui.Text("PageNumLabel"), "1/4");
+  ui.Click("Br_R_Btn");
+  EXPECT_EQ(ui.Text("BattleRecordL/IntegralValue"), "1280") << "the best month";
+  EXPECT_EQ(ui.Text("BattleRecordR/IntegralValue"), "1240");
+  ui.Click("Br_R_Btn");
+  EXPECT_EQ(ui.Text("BattleRecordL/IntegralValue"), "1250");
+  Records(-1);
+  EXPECT_FALSE(ui.Shown("PageButtons"));
+  EXPECT_TRUE(ui.Shown("BattleRecordL/DataNullLable"));
+}
+
+TEST_F(WarScreens, RankingsKeepTheirPlacesInWhateverOrderAnswersCome) {
+  Push<LegionWarRankingListUILogic>();
+  EXPECT_EQ(ui.Sent<TCM_ARMY_BATTLE_RANK>()->ToIdx, 20u);
+  Guilds(1, 20);
+  Players(3);  // of another board
+  Guilds(21, 40);
+  Guilds(21, 40);
+  const auto all = RankBoards::Ins().Of(26).Entries();
+  ASSERT_EQ(all.size(), 40u);
+  for (std::size_t i = 0; i < all.size(); ++i) EXPECT_EQ(all[i].who, std::to_string(1001 + i));
+  EXPECT_EQ(ui.Text("LegionRanking/PersonalList/RankLabel"), "7");
+  EXPECT_EQ(ui.Text("LegionRanking/FirstItem/LegionName"), "Copper Foxes");
+}
+
+TEST_F(WarScreens, ATeamAsksMembersOfTheGuildWhoHaveBeenThereForAWhile) {
+  Open(-2, 5);
+  PROTO_TEAM::TSM_TEAM_INFO team{.StdModeID = 1101, .TeamID = "T1"};
+  team.Members.push_back({.MemberID = "1", .VehicleID = 110024, .VehicleRank = 1, .IsCaptain = 1, .IsReady = 1, .unNumID = 1});
+  ui.Tell(std::move(team));
+  ui.Step(0.6);
+  ASSERT_TRUE(ui.Shown("LegionWarTeamFrame"));
+  ui.Click("InvitePlayer");
+  ui.Step(0.4);
+  ui.Click("SelectAllButton");
+  ui.sent.clear();
+  ui.Click("sureButton");
+  const auto asked = ui.Sent<PROTO_TEAM::TCM_TEAM_INVITATION>();
+  ASSERT_TRUE(asked);
+  EXPECT_EQ(asked->TargetRoles.size(), 2u) << "4 and 10: 7 is new, and he is himself";
+  ui.Click("InviteTeamButton");
+  const auto said = ui.Sent<TCM_ARMY_CHAT>();
+  ASSERT_TRUE(said);
+  EXPECT_NE(std::string(said->TextContent).find("JTYQ"), std::string::npos);
+}
+
+TEST_F(WarScreens, TasksThatAreDoneStandFirst) {
+  Push<LegionWarTaskUILogic>();
+  Tasks();
+  EXPECT_EQ(ui.Text("TaskItem/TaskTitle"), "For the flag");
+  ui.sent.clear();
+  ui.Click("TaskItem/TaskBtn_1");
+  EXPECT_EQ(ui.Sent<TCM_ARMYBATTLE_TASK_REWARD>()->TaskID, 2u);
+  ui.Tell(TSM_ARMYBATTLE_TASK_UPDATE{.Task = stTask{.taskstdid = 2, .status = 2}});
+  EXPECT_EQ(ui.Text("TaskItem/TaskTitle"), "Hard hitter");
+}
+
+TEST_F(WarScreens, LookGood) {
+  const auto war = [this](const char* name, int months, const char* button) {
+    UISubsystem::ClearAllUI();
+    ui.Pictures(name, [&, this] {
+      Push<LegionWarUILogic>();
+      Open(-2, 5);
+      Records(months);
+      Tasks();
+      if (button) ui.Click(button);
+    });
+  };
+  war("war", 3, nullptr);
+  war("war-new", -1, nullptr);
+  war("war-awards", 1, "AwardButton");
+  war("war-members", 1, "IntegralButton");
+  ui.Pictures("war-door", [&] {
+    Push<LegionMainUILogic>();
+    Open(-2, 5);
+  });
+  ui.Pictures("war-tasks", [&] {
+    Push<LegionWarTaskUILogic>();
+    Tasks();
+  });
+  for (const std::uint32_t count : {0u, 2u, 40u})
+    ui.Pictures("war-guilds-" + std::to_string(count), [&, this] {
+      Push<LegionWarRankingListUILogic>();
+      Guilds(1, count);
+    });
+  ui.Pictures("war-players", [&] {
+    Push<LegionWarRankingListUILogic>();
+    ui.Click("Tabs/CommonTabItem#3");
+    Players(30);
+  });
+}
+
+}  // namespace
