@@ -12,7 +12,7 @@ void VehicleStatus::SetHelicopterHigh(std::size_t skill, bool on) {
   highSince_ = LockStepManager::Instance().GameTurn();
   high_[skill] = on;
   const auto* row = GetMetaData<StdScience>(kSciences[skill]);
-  const float height = row ? float(row->aircraft_height) : SKILLED_HELICOPTERHEIGHT;
+  const float height = row && row->aircraft_height ? float(row->aircraft_height) : SKILLED_HELICOPTERHEIGHT;
   m_MaxHelicopterHigh = high_.none() ? 0 : m_MaxHelicopterHigh + (on ? height : -height);
 }
 
