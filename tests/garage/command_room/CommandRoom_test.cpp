@@ -151,9 +151,10 @@ TEST_F(CommandRoom, WhateverIsBrokenIsNamedAndConfirmedFirst) {
   open({"BatchDecomposeButton", "DecomposeButton"});
   EXPECT_FALSE(ui.Shown("DialogFrame")) << "nothing is picked";
   ui.Click("Star6");
-  EXPECT_EQ(ui.Text("SelectedLabel"), "Chosen: 76");
+  const auto red = std::ranges::count_if(pieces, [](const Piece& piece) { return CommandRoomRules::RowOf(piece)->StarColour == 1; });
+  EXPECT_EQ(ui.Text("SelectedLabel"), Format("Chosen: {0}", red));
   ui.Click("PieceItem#1");
-  EXPECT_EQ(ui.Text("SelectedLabel"), "Chosen: 75");
+  EXPECT_EQ(ui.Text("SelectedLabel"), Format("Chosen: {0}", red - 1));
   EXPECT_FALSE(ui.Shown("Star6/Select"));
   ui.Click("CancelDecomposeButton");
   ui.Step(0.3);
