@@ -107,7 +107,9 @@ TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
   const EVehicleType type = vehicle->VehicleType();
   const std::int64_t price = std::int64_t(vehicle->VehicleData()->gold_price) * 8 / 10;
   Press(kButtons[int(type)]);
-  rig.Click(Format("ItemProfile#{0}", ResearchTree::Vehicles(type, VehicleRDType::Rank_Vehicle).size() + 1));
+  const std::size_t before = ResearchTree::Vehicles(type, VehicleRDType::Rank_Vehicle).size() +
+                             ResearchTree::Vehicles(type, VehicleRDType::Special_Vehicle).size();
+  rig.Click(Format("ItemProfile#{0}", before + 1));
   rig.Step(2);
   Shot("gold");
   EXPECT_EQ(rig.Text("RightObj/VehicleName"), L(vehicle->VehicleData()->name));
