@@ -3,6 +3,7 @@
 #include "match/custom_room/FreedomRoomPaswordUILogic.h"
 #include "match/custom_room/FreedomRoomUILogic.h"
 #include "match/endless/PVEInterminableMainUILogic.h"
+#include "match/endless/PVEInterminablePreBattleDescUILogic.h"
 #include "match/invitations/InvitUILogic.h"
 #include "match/melee/MeleeFightUILogic.h"
 #include "match/pve/BattleModeSelectUILogic.h"
@@ -19,7 +20,7 @@ std::span<const ScreenRow> MatchScreens() {
                                          Add<BattleModeSelectUILogic>(), Add<MeleeFightUILogic>(), Add<MatchPveUILogic>(),
                                          Add<MatchPveRaceUILogic>(), Add<PveModeBattleRaceUILogic>(),
                                          Add<PVEUILogic>(), Add<PVEInterminableMainUILogic>(),
-                                         Add<PVEInterminableInviteTeamUILogic>(), Add<FreedomModeRoomListUILogic>(),
+                                         Add<PVEInterminableInviteTeamUILogic>(), Add<PVEInterminablePreBattleDescUILogic>(), Add<FreedomModeRoomListUILogic>(),
                                          Add<FreedomCreateRoomUILogic>(), Add<FreedomRoomPaswordUILogic>(), Add<FreedomRoomUILogic>()};
   return kScreens;
 }

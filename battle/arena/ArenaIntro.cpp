@@ -3,6 +3,7 @@
 #include "battle/arena/ArenaMatch.h"
 #include "battle/hud/modes/ArenaPveBattleGifUI.h"
 #include "battle/race/RaceOpening.h"
+#include "match/endless/PVEInterminablePreBattleDescUILogic.h"
 
 #include <algorithm>
 
@@ -14,6 +15,7 @@ constexpr struct {
 } kIntros[] = {
     {EBattleMode::EBattleModePVEEscort, ArenaPveBattleGifUI::Introduce},
     {EBattleMode::EBattleModePVEDefendAthena, ArenaPveBattleGifUI::Introduce},
+    {EBattleMode::EBattleModeInfinite, PVEInterminablePreBattleDescUILogic::Introduce},
     {EBattleMode::EBattleModeRacingRazi, PlayRaceOpening},
 };
 

@@ -1,0 +1,56 @@
+#include "battle/hud/modes/MissionBriefing.h"
+
+#include "base/Format.h"
+#include "battle/arena/ArenaRoster.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "core/state/GlobalDatas.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void MissionBriefing::LoadResource() {
+  need("DesText", mTypewriteEffect);
+  if (mTypewriteEffect) {
+    mTypewriteEffect->FrameWriterCount = mLetters;
+    mTypewriteEffect->OnPlayFinished = {*this, [this] { After(mRead, [this] { AutoCloseUI(); }); }};
+  }
+  ClosesWith("CloseBtn", &MissionBriefing::AutoCloseUI);
+}
+
+void MissionBriefing::ShowUI(const Param& param) {
+  constexpr double kLoadingLeaves = 1;  // s
+  mCover.emplace(BattleCover::kStopsAndHides);
+  mTold = mBriefed = false;
+  Screen::ShowUI(param);
+  UpdateActive("Window", false);
+  After(kLoadingLeaves, UIHelper::CloseLoadingUI);
+}
+
+void MissionBriefing::HideUI() {
+  mCover.reset();
+  Screen::HideUI();
+}
+
+void MissionBriefing::UpdateMissionDes() {
+  if (mTold || std::exchange(mBriefed, true)) return;  // he was in a hurry
+  UpdateActive("Window", true);
+  const Words mission = Mission();
+  UpdateLabel("TitleText", mission.title);
+  UpdateLabel("PlayerNameText", Format(L("ID_HelloTo"), GlobalDatas::Datas().Name));
+  if (!mission.picture.empty()) UpdateTexture("PveModeTexture", mission.picture);
+  if (!mTypewriteEffect || !mTypewriteEffect->ProcessorParse(mission.text)) After(mRead, [this] { AutoCloseUI(); });
+}
+
+// By the button, or when he has had time to read.
+void MissionBriefing::AutoCloseUI() {
+  if (std::exchange(mTold, true)) return;
+  Leave();
+  LockStepManager::Instance().DoPlayerLoadOver();
+  UISubsystem::CloseUI(this);
+  const auto stillLoads = [](const LoadingPlayerInfo& player) {
+    return !player.LocalPlayer && !player.Player.roleId.empty() && player.Process < 100;
+  };
+  if (std::ranges::any_of(ArenaRoster::Ins().ArenaLoadingPlayers, stillLoads)) UIHelper::ShowToast({L("ID_PveWaitDesc")});
+}

@@ -1,0 +1,25 @@
+#include "match/endless/PVEInterminablePreBattleDescUILogic.h"
+
+#include "match/endless/PVEInterminableManager.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+bool PVEInterminablePreBattleDescUILogic::Introduce() {
+  UISubsystem::PushUIPlugin<PVEInterminablePreBattleDescUILogic>();
+  return true;
+}
+
+void PVEInterminablePreBattleDescUILogic::ShowUI(const Param& param) {
+  constexpr double kWindowComes = 2;  // s
+  MissionBriefing::ShowUI(param);
+  After(kWindowComes, [this] { UpdateMissionDes(); });
+}
+
+MissionBriefing::Words PVEInterminablePreBattleDescUILogic::Mission() const {
+  const auto* mode = GetMetaData<StdPveMode>(PVEInterminableManager::kMode);
+  if (!mode) return {};
+  return {L(mode->name), GamePathHelper::GetVehicleTexturePath(mode->fight_bg), L(mode->fightdesc)};
+}
