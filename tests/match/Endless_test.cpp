@@ -50,8 +50,13 @@ struct Endless : testing::Test {
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("PVEInterminableMainFrame"); }));
     rig.Step(0.5);
     rig.Click("BotLeftbgSprite");
-    ASSERT_TRUE(rig.Until([&] { return Fights(); }));
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("CloseBtn"); })) << "nobody tells what awaits him";
+    rig.Step(3);
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/endless-briefing.png");
     Battle& battle = *rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid());
+    EXPECT_FALSE(battle.Running()) << "it waits until he has read";
+    rig.Click("CloseBtn");
+    ASSERT_TRUE(rig.Until([&] { return Fights(); }));
     ASSERT_TRUE(rig.Until([&] { return battle.Fighting(); }));
     Seat& own = *battle.SeatOf(rig.Player().Uid());
     own.orders = 5;  // he has driven about
