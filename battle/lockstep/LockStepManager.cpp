@@ -259,7 +259,8 @@ void LockStepManager::NewPlayerLoadOver() {
   if (!IsAllPlayerLoaded() || std::exchange(m_bLoadOverTold, true)) return;
   if (!m_rPredictingAction) m_rPredictingAction.emplace();
   TimerSubsystem::After(0.2, {*this, [this] {
-    const bool comes = EConnectState == ConnectState::Normal && !GlobalDatas::Datas().IsLookBattle && !ArenaMatch::Ins().Running;
+    const bool comes = !m_bOffLine && EConnectState == ConnectState::Normal &&
+                       !GlobalDatas::Datas().IsLookBattle && !ArenaMatch::Ins().Running;
     if (!comes || !ArenaIntro::Show()) DoPlayerLoadOver();
   }});
 }
