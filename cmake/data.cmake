@@ -19,11 +19,13 @@ tw_program(tableshow tools/tableshow tables)
 file(GLOB sheets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/tables/*.tsv)
 set(weapons build/data/weapons/StdFightProp.weapons.tsv build/data/weapons/StdFightConvert.weapons.tsv
     build/data/weapons/StdEquip.weapons.tsv build/data/weapons/StdExpend.weapons.tsv
-    build/data/weapons/StdEquipSkill.weapons.tsv build/data/weapons/StdBreak.weapons.tsv)
+    build/data/weapons/StdEquipSkill.weapons.tsv build/data/weapons/StdBreak.weapons.tsv
+    build/data/weapons/StdEquipGroup.weapons.tsv build/data/weapons/StdItem.versions.tsv)
 list(TRANSFORM weapons PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE weapon_sheets)
 tw_data(weapons OUTPUT ${weapons}
-  COMMAND python3 tools/weapons.py data/tables/weapons/weapons.tsv build/data/weapons
-  DEPENDS ${CMAKE_SOURCE_DIR}/tools/weapons.py ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv)
+  COMMAND python3 tools/weapons.py data/tables build/data/weapons
+  DEPENDS ${CMAKE_SOURCE_DIR}/tools/weapons.py ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv
+    ${CMAKE_SOURCE_DIR}/data/tables/StdItem.weapons.tsv)
 set(vehicles StdVehicle StdFightProp StdFightparts StdVehiclePropScore StdPartsPropScore StdEquipSlot StdVehicleArm
     StdVehicleSkill StdResearchTree StdItem)
 list(TRANSFORM vehicles REPLACE "(.+)" "build/data/vehicles/\\1.vehicles.tsv")

@@ -42,6 +42,7 @@ MAGAZINE_GUN = 1011  # the skill of a gun that fires several shells before it lo
 DUSTY = (1, 12, 13)
 PLATES = {7: "Front", 8: "Left", 9: "Right", 10: "Back"}
 ADVANCE = {16: ("Bracing", 3), 17: ("Gearbox", 4), 18: ("Optics", 5), 19: ("Loader", 5)}  # and the rank that opens each place
+INSTRUMENTS = {12: (900, 2), 13: (901, 4)}  # fire control and track sensor, too
 AMMUNITION, SHELLS, ROUNDS, ROCKETS = 11, 20201, 20202, 20203
 
 
@@ -67,6 +68,10 @@ def slots(vehicle, type):
     for number, (name, rank) in ADVANCE.items():
         yield {"id": f"{vehicle['id']}{number}", "vehicle_id": vehicle["id"], "Slotname": f"ID_Advance_{name}",
                "equip_weapontype": 985 + number, "unlock_rank": rank}
+    for number, (kind, rank) in INSTRUMENTS.items():
+        yield {"id": f"{vehicle['id']}{number}", "vehicle_id": vehicle["id"], "Slotname": f"ID_Equip_{20000 + kind}",
+               "SlotDesc": f"ID_EquipDesc_{20000 + kind}", "equip_weapontype": kind, "unlock_rank": rank,
+               "init_weapon_id": 20000 + kind, "init_weapon_rank": 1, "init_weapon_level": 1}
     kinds = {int(guns[weapon]["kind"]) for _, weapon, *_ in weapons}
     yield {"id": f"{vehicle['id']}{AMMUNITION}", "vehicle_id": vehicle["id"], "Slotname": "ID_Ammunition",
            "SlotDesc": "ID_SlotDesc_Ammunition", "scale": 1, "equip_weapontype": AMMUNITION, "unlock_rank": 1,

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""weapons.py WEAPONS FOLDER: makes the sheets of all weapons from data/tables/weapons/weapons.tsv.
+"""weapons.py TABLES FOLDER: makes the sheets of all weapons from TABLES/weapons/weapons.tsv.
 All weapons of a kind share 15 steps, three ranks of five levels, in thousandths of what the weapon does when it is new
 (StdFightProp). What makes one of them its own is a line of StdFightConvert, in thousands of points, in seconds and metres.
 Its second and third version, with three and five stars, are two more such lines: each begins where the one before ended."""
@@ -13,11 +13,14 @@ KINDS = {1: (501, 506, 502, 517, 504, 503), 2: (601, 606, 602, 617, 604, 603), 3
          12: (1401, 1406, 1402, 1418, 1404, 1403), 13: (1501, 1506, 1502, 1518, 1504, 1503),
          **dict.fromkeys((7, 8, 9, 10), (1100,))}
 BY_RELOAD = 3
+# What makes all weapons of its vehicle better: its `improves` names words (battle/rules/Improvements.h) and how much they have
+# grown, in ten-thousandths, when its last version is finished. It has ranks alone: a level would bring too little to be seen.
+IMPROVERS = (11, 900, 901)
 RANKS, LEVELS, GROWTH = 3, 5, 1.108  # three versions make 36 % more damage a second
 STARS = (0, 3, 5)  # added to the thousands of an id: 20001, 23001, 25001
-OWN = ("id", "kind", "only", *COLUMNS, "barrels", "grows")
-MAIN_GUN, OTHER = 3801, 3802  # prices: silver and steel of a level at rank 1, and of the step to rank 2
-PRICES = {MAIN_GUN: ((300, 1), (2000, 5)), OTHER: ((100, 1), (500, 3))}
+OWN = ("id", "kind", "only", *COLUMNS, "barrels", "grows", "improves")
+MAIN_GUN, OTHER, IMPROVER = 3801, 3802, 3803  # prices: silver and steel of a level at rank 1, and of the step to rank 2
+PRICES = {MAIN_GUN: ((300, 1), (2000, 5)), OTHER: ((100, 1), (500, 3)), IMPROVER: ((0, 0), (800, 4))}
 SILVER, STEEL = 2, 1001
 # What breaking one brings back: something for itself, by its version, and half of what raising that version has cost; or a third of
 # the steel in vehicle parts. Rows hold the double, and StdEquip takes half of it.
@@ -28,10 +31,11 @@ ITSELF = ((SCRAP, 1), (STEEL, 10), (STEEL, 30))
 SKILLED = (1, 2, 3, 4, 5, 6, 12, 13)
 PLACES = (((2, 1),), ((1, 1), (2, 1)), ((1, 1), (1, 1), (2, 1)))
 SKILL_COSTS = (3821, 3822, 3823, 3824)  # open, another one, another one of the same level, a level: StdExpend.forging.tsv
-LIBRARIES = {1: 1, 13: 1, 2: 2, 12: 2, 3: 3, 4: 3, 5: 3}
-FORGED = ((0, 0), (2, 2), (4, 1))  # places, and the row of StdEquipcastSuit
+LIBRARIES = {1: 1, 13: 1, 2: 2, 12: 2, 3: 3, 4: 3, 5: 3, 6: 4, 11: 5, **dict.fromkeys((7, 8, 9, 10), 6)}
+# Places, and the row of StdEquipcastSuit. What isn't aimed has two places, and a row of its own.
+FORGED, SMALL = ((0, 0), (2, 2), (4, 1)), {4: 3, 5: 4, 6: 5}
 FORGING_COSTS = (3811, 3812, 3813, 3814, 3815)  # open, another one, another one of the same colour, forge, take over
-NEXT_VERSION = {MAIN_GUN: (3831, 3832, 0), OTHER: (3833, 3834, 0)}
+NEXT_VERSION = {MAIN_GUN: (3831, 3832, 0), OTHER: (3833, 3834, 0), IMPROVER: (3833, 3834, 0)}
 
 
 def grown(kind, values, by):
@@ -43,24 +47,29 @@ def props(kind, values, style):
     return " ".join(f"{prop}:{value:{style}}" for prop, value in zip(KINDS[kind], values) if prop and value)
 
 
-def sheet(name, heading, rows):
-    with open(folder / f"{name}.weapons.tsv", "w", encoding="utf-8") as out:
+def sheet(name, heading, rows, part="weapons"):
+    with open(folder / f"{name}.{part}.tsv", "w", encoding="utf-8") as out:
         for row in [heading, *rows]:
             out.write("\t".join(map(str, row)) + "\n")
 
 
-source, folder = map(pathlib.Path, sys.argv[1:])
+def read(name):
+    with open(tables / f"{name}.tsv", encoding="utf-8") as lines:
+        return list(csv.DictReader((line for line in lines if line[0] != "#"), delimiter="\t", restval=""))
+
+
+tables, folder = map(pathlib.Path, sys.argv[1:])
 folder.mkdir(parents=True, exist_ok=True)
-with open(source, encoding="utf-8") as lines:
-    weapons = list(csv.DictReader((line for line in lines if line[0] != "#"), delimiter="\t", restval=""))
+weapons = read("weapons/weapons")
 
 last = RANKS * LEVELS - 1
-sheet("StdFightProp", ("stdfightpropid", "name", "props"), [
+steps = [
     (kind * 10000 + (step // LEVELS + 1) * 100 + step % LEVELS + 1, f"Kind {kind}, step {step + 1}",
      props(kind, grown(kind, [1000] * len(COLUMNS), GROWTH ** (step / last)), ".0f"))
-    for kind in KINDS for step in range(last + 1)])
+    for kind in KINDS for step in range(last + 1)]
 
-def returns(formula, version, itself, price):
+
+def returns(formula, version, itself, price, levels):
     """Rows of StdBreak: for each rank what a weapon at its first level brings, and what each further level adds."""
     (silver, steel), (rise_silver, rise_steel) = price
     got_silver = got_steel = 0
@@ -71,33 +80,61 @@ def returns(formula, version, itself, price):
         yield (formula * 10000 + rank * 100, 1, *sum(first.items(), ()), *(() if len(first) > 1 else ("", "")), MONEY, got_silver,
                2, PARTS if item == STEEL else item, 2 * count // (3 if item == STEEL else 1), PARTS, got_steel // 3, MONEY, got_silver)
         level = (rank * version * silver, rank * version * steel)
-        yield (formula * 10000 + rank * 100 + 1, 1, STEEL, level[1], "", "", MONEY, level[0], 2, PARTS, level[1] // 3, "", "", MONEY, level[0])
-        got_silver += (LEVELS - 1) * level[0] + rank * version * rise_silver
-        got_steel += (LEVELS - 1) * level[1] + rank * version * rise_steel
+        if levels > 1: yield (formula * 10000 + rank * 100 + 1, 1, STEEL, level[1], "", "", MONEY, level[0], 2, PARTS, level[1] // 3, "", "", MONEY, level[0])
+        got_silver += (levels - 1) * level[0] + rank * version * rise_silver
+        got_steel += (levels - 1) * level[1] + rank * version * rise_steel
 
 
+def improvement(weapon, version):
+    """Rows of StdFightProp for the ranks of one version: each goes on where the one before ended."""
+    for rank in range(RANKS):
+        words = (word.split(":") for word in weapon["improves"].split())
+        done = (version * RANKS + rank) / (len(STARS) * RANKS - 1)
+        yield (f"{weapon['id']}{version}{rank + 1:02}01", f"{weapon['resource']}, by rank",
+               " ".join(f"{word}:{int(most) * done:.0f}" for word, most in words if done))
+
+
+# Better versions are recommended (StdEquipRecom.tsv) by kind and class. Goods are items: those that are found have one already.
+VERSION_ITEMS, EQUIP = 500000, 3
+QUALITIES = {3: 4, 5: 5}
+found = {row["item_to_param2"]: row["id"] for row in read("StdItem.weapons")}
+items, groups = [], []
 convert, equips, skills, breaks = [], [], [], {}
 looks = [column for column in weapons[0] if column not in OWN]
+ICON = looks.index("resource") - len(looks)  # in a line of StdEquip
 for weapon in weapons:
     kind = int(weapon["kind"])
     damage, reload, speed, reach, magazine, pause, radius = (float(weapon[column] or 0) for column in COLUMNS)
     new = (damage / 1000, reload, speed, reach, magazine / 1000, pause, radius)
-    price = MAIN_GUN if weapon["only"] else OTHER
+    improves = kind in IMPROVERS
+    price = IMPROVER if improves else MAIN_GUN if weapon["only"] else OTHER
+    levels = 1 if improves else LEVELS
     for version, stars in enumerate(STARS):
         id = int(weapon["id"]) + stars * 1000
-        convert.append((id, props(kind, grown(kind, new, GROWTH ** version), ".6g")))
+        if improves:
+            steps += improvement(weapon, version)
+            convert.append((id, " ".join(word.split(":")[0] + ":1" for word in weapon["improves"].split())))
+        else:
+            convert.append((id, props(kind, grown(kind, new, GROWTH ** version), ".6g")))
         ratio = 10000 * (version + 1)
         formula = price * 10 + version + 1
-        equips.append((id, kind, kind, id, stars or 1, 1, RANKS, LEVELS, LEVELS, LEVELS, price, price, ratio, ratio,
+        equips.append((id, kind, f"{weapon['id']}{version}" if improves else kind, id, stars or 1, 1, RANKS, levels, levels, levels,
+                       price, price, ratio, ratio,
                        formula, HALF, HALF, weapon["only"] or 0, weapon["barrels"] or 1,
                        *(weapon[column] + (f"_{stars}" if column == "resource" and stars and weapon["grows"] else "") for column in looks)))
-        breaks[formula] = list(returns(formula, version + 1, ITSELF[version], PRICES[price]))
+        if stars:
+            item = found.get(str(id), VERSION_ITEMS + id)
+            groups.append((item, kind * 10 + int(weapon["VehicleType1"] or 0)))
+            if str(id) not in found:
+                items.append((item, weapon["name"], weapon["desc"], equips[-1][ICON] or "kestrel_plates", QUALITIES[stars], 1, stars, EQUIP, EQUIP, id, 1))
+        breaks[formula] = list(returns(formula, version + 1, ITSELF[version], PRICES[price], levels))
         library = LIBRARIES.get(kind, 0) if stars else 0
-        places, suit = FORGED[version] if library else (0, 0)
+        places, suit = (2, SMALL[library]) if library in SMALL else FORGED[version] if library else (0, 0)
         after = int(weapon["id"]) + STARS[version + 1] * 1000 if version + 1 < len(STARS) else 0
         pools = [(kind, *opens, *SKILL_COSTS) for opens in PLACES[version]] if kind in SKILLED else []
         skills.append((id, places, 1, library, suit, *FORGING_COSTS, after, NEXT_VERSION[price][version], FORGING_COSTS[-1],
                        *sum(pools, ()), *[0] * (7 * (3 - len(pools)))))
+sheet("StdFightProp", ("stdfightpropid", "name", "props"), steps)
 sheet("StdFightConvert", ("id", "props"), convert)
 sheet("StdEquip", ("equip_id", "Type", "fightpropid", "fightconvertid", "equip_star", "Star_type", "rank_max", "max_level1",
                    "max_level2", "max_level3", "rankup_expend_logic_id", "levelup_expend_logic_id", "expend_money_ratio",
@@ -108,9 +145,12 @@ sheet("StdEquipSkill", ("ID", "SlotQuantity", "StdEquipcastWeight", "StdEquipcas
                         "StdEquipcastTransferFormula", "Liftequip", "Remouldformula", "SkillTransfer",
                         *(f"{column}{place}" for place in (1, 2, 3) for column in
                           ("Skillpool", "unlockrank", "unlocklv", "Skillunlock", "Skillrandom", "protectSkillrandom", "Skilllv"))), skills)
+sheet("StdItem", ("id", "item_name", "item_desc", "item_icon", "item_quality", "item_rarity", "item_star", "item_type",
+                  "item_to_param1", "item_to_param2", "stack_limit"), items, part="versions")
+sheet("StdEquipGroup", ("protoID", "GroupID"), groups)
 sheet("StdBreak", ("id", "breakplan_1", "itemid1_1", "num1_1", "itemid1_2", "num1_2", "itemid1_3", "num1_3",
                    "breakplan_2", "itemid2_1", "num2_1", "itemid2_2", "num2_2", "itemid2_3", "num2_3"), sum(breaks.values(), []))
 sheet("StdExpend", ("stdvehicleexpend", "name", "moneytype", "moneynum", "item1", "itemnum1"), [
     (formula * 10000 + rank * 100 + step, "Weapons, a level" if step else "Weapons, a rank", SILVER, silver * rank, STEEL, steel * rank)
     for formula, (level, rise) in PRICES.items() for rank in range(1, RANKS + 1)
-    for step, (silver, steel) in ((1, level), (0, rise)) if step or rank < RANKS])
+    for step, (silver, steel) in ((1, level), (0, rise)) if (step or rank < RANKS) and steel])

@@ -1,5 +1,6 @@
 #include "battle/rules/EquipRules.h"
 
+#include "battle/rules/VehicleSetup.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
@@ -58,10 +59,24 @@ std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int 
   return Summed(*returns);
 }
 
+bool ServesAllWeapons(const StdEquip& equip) {
+  using enum EVehicleEquipmentType;
+  return equip.Type == int(Equipment_Bullet) || equip.Type == int(Equipment_FireControlSystem) || equip.Type == int(Equipment_TrackTransducer);
+}
+
+std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const stEquip& equip) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  if (!row || !ServesAllWeapons(*row)) return {};
+  return FightRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid);
+}
+
 bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank) {
   const auto* vehicle = GetMetaData<StdVehicle>(slot.vehicle_id);
   if (!vehicle || slot.unlock_rank > rank || equip.Type != slot.equip_weapontype) return false;
   if (equip.equip_id == slot.init_weapon_id) return true;
-  const bool made = equip.extra_vehicleid_1 ? equip.extra_vehicleid_1 == slot.vehicle_id : equip.VehicleType1 == vehicle->type;
+  constexpr int kVersions = 1000;  // of one thing differ in their thousands
+  const bool made = equip.extra_vehicleid_1 ? equip.extra_vehicleid_1 == slot.vehicle_id
+                    : equip.VehicleType1    ? equip.VehicleType1 == vehicle->type
+                                            : equip.equip_id % kVersions == slot.init_weapon_id % kVersions;
   return made && equip.equip_star <= std::max(rank, 1);
 }

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "battle/rules/Prices.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_VEHICLE.h"
 
 #include <functional>
 #include <optional>
+#include <vector>
 
 struct StdEquip;
 struct StdEquipSlot;
@@ -32,6 +34,11 @@ std::optional<EquipVersion> NextVersion(const PROTO_VEHICLE::stEquip& equip);  /
 std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int plan);
 
 int TopLevel(const StdEquip& equip, int rank);  // of this rank
+
+// Ammunition, fire control and sensors serve all weapons of their vehicle.
+bool ServesAllWeapons(const StdEquip& equip);
+// What it improves, each as a word of battle/rules/Improvements.h with ten-thousandths.
+std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const PROTO_VEHICLE::stEquip& equip);
 
 // Whether a vehicle of this rank can carry it there: what the place comes with, and what is made for its vehicle or class and has
 // no more stars than the vehicle ranks.

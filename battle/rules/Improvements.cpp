@@ -23,6 +23,7 @@ const std::vector<Improvement>& Improvements() {
       {4110, {517, 617, 717, 820, 918, 1418, 1518}},                // range
       {4111, {523, 623, 723, 826, 924, 1430, 1531}, -1},            // scatter after a shot
       {4112, {521, 522, 621, 622, 721, 722, 824, 825, 922, 923, 1428, 1429, 1529, 1530}, -1},  // and while driving
+      {4113, {1008}},                                               // how far a mine reaches
   };
   return all;
 }

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "base/Split.h"
+#include "economy/shop/screens/ShopPreviewUI.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
 #include "ui/UIHelper.h"
@@ -98,6 +99,15 @@ Ref<UIBase> ShopMainUILogic::PanelOf(const ShopTab& tab) {
     NamedUI::BindPanel(this, *panel, engine::Module<engine::Layouts>().Make(tab.panel.layout, Find<engine::Node>("ShopPlace")));
   }
   return panel;
+}
+
+void ShopMainUILogic::OpenPreviewUI(int preview) {
+  if (!mPreview) {
+    const auto panel = Ref<UIBase>(AddSubUI(std::make_unique<ShopUI::ShopPreviewUI>()));
+    NamedUI::BindPanel(this, *panel, engine::Module<engine::Layouts>().Make("ShopPreviewUI", Find<engine::Node>("ShopPlace")));
+    mPreview = panel;
+  }
+  PushUIBase(mPreview, preview);
 }
 
 void ShopMainUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result) {

@@ -17,6 +17,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
+  void OpenPreviewUI(int preview);  // what a draw can bring, over its panel: a row of StdPreview
 
 private:
   class ShopTabItem;
@@ -33,6 +34,7 @@ private:
   std::uint32_t mShopID = 0;
   std::vector<ShopTab> mTabs;
   std::map<std::uint32_t, Ref<UIBase>> mPanels;  // by their shops
+  Ref<UIBase> mPreview;
   CellList<ShopTabItem> mShopTabItems;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
 };

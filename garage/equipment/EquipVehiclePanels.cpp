@@ -1,3 +1,5 @@
+#include "garage/equipment/recommended/VehicleEquipRecommBuyUILogic.h"
+#include "garage/equipment/recommended/VehicleEquipRecommendUILogic.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 #include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
@@ -6,4 +8,6 @@
 void EquipVehiclePanels(VehiclePanels& page) {
   page.Panel<VehicleEquipInfoUILogic>("EquipUpgrade");
   page.Panel<VehicleEquipReplaceListUILogic>("WeaponList", "LeftPanels");
+  page.Panel<VehicleEquipRecommendUILogic>("EquipRecommend", "LeftPanels");
+  page.Panel<VehicleEquipRecommBuyUILogic>("EquipRecommendWeapon", "LeftPanels");
 }

@@ -8,6 +8,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <map>
 
 using PROTO_VEHICLE::stEquip;
 
@@ -44,7 +45,24 @@ bool VehicleEquipParam::IsHis() const {
   return shown && !shown->EquipID.empty() && vehicle->IsOwn() && !vehicle->SharedSetup && vehicle->VehicleData()->have_type != kLent;
 }
 
+// What makes others better has no values of its own.
+static std::vector<PropertyChange> ImprovementChanges(const stEquip& now, const stEquip& next) {
+  std::map<std::uint32_t, PropertyChange> both;
+  const auto put = [&both](const stEquip& equip, float PropertyChange::*side) {
+    for (const PROTO_ARENA_LOGIC::TProp& share : ImprovementsOf(equip))
+      if (const auto* row = GetMetaData<StdPropShow>(share.prop_id))
+        both.try_emplace(share.prop_id, PropertyChange{row}).first->second.*side =
+            PropShowProperty(*row, float(share.prop_value) * row->Conversion).PropValue();
+  };
+  put(now, &PropertyChange::now);
+  put(next, &PropertyChange::next);
+  std::vector<PropertyChange> changes;
+  for (const auto& [word, change] : both) changes.push_back(change);
+  return changes;
+}
+
 std::vector<PropertyChange> VehicleEquipParam::Changes(const stEquip& now, const stEquip& next) const {
+  if (const auto* row = GetMetaData<StdEquip>(now.EquipStdID); row && ServesAllWeapons(*row)) return ImprovementChanges(now, next);
   const auto with = [this](stEquip equip) {
     VehicleSetup setup = vehicle->Setup();
     equip.EquipSlotStdID = std::uint32_t(slot->id);

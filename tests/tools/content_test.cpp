@@ -1,6 +1,7 @@
 // What the game looks for in its vehicles and maps: without it, code finds nothing and says nothing.
 #include "base/Files.h"
 #include "base/Split.h"
+#include "battle/rules/EquipRules.h"
 #include "battle/rules/PaintRules.h"
 #include "battle/visual/VehicleModel.h"
 #include "engine/assets/json.h"
@@ -198,7 +199,7 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
     if (row.resource.empty() || row.equip_star > 1) continue;  // a plate, or a later version
     const Ref<Node> weapon = Model("Vehicles/Weapons/" + row.resource + "/" + row.resource);
     ASSERT_TRUE(weapon);
-    if (EVehicleEquipmentType(row.Type) == EVehicleEquipmentType::Equipment_Bullet) continue;  // lies beside the vehicle
+    if (ServesAllWeapons(row)) continue;  // stands beside the vehicle, or is seen as a sign
     std::vector<Ref<Node>> muzzles;
     FindAllBelow(*weapon, "firepos", muzzles);
     ASSERT_FALSE(muzzles.empty()) << row.resource;

@@ -61,6 +61,8 @@ TEST_F(Sources, MakeSolidsThatLookOutwards) {
       {"front c outline= 0,0 0,1 2,1 2,0 width=3", 6},
       {"box c size=1,1,1 at=3,0,0 mirror", 2},
       {"box c size=1,1,1 copies=3 step=2,0,0", 3},
+      {"turned c along=z profile= 0,1 1,1 1,2 0,2 0,1 sides=4", 6},  // a hoop
+      {"turned c along=z profile= 0,1 0,2 1,2 1,1 0,1 sides=4", 6},
   };
   for (const auto& [text, volume] : kSolids) {
     Shapes shapes;

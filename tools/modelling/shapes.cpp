@@ -73,7 +73,9 @@ void Front(const Brush& brush, const SourceLine& line) {
 void Along(const Brush& brush, Vec3 axis, std::vector<Vec3> profile, int sides) {
   if (brush.level > 0) {  // a plain cylinder
     const float widest = std::ranges::max(profile, {}, &Vec3::y).y;
-    profile = {{profile.front().x, widest, 0}, {profile.back().x, widest, 0}};
+    const auto [first, last] = std::ranges::minmax(profile, {}, &Vec3::x);
+    const bool hoop = Near(profile.front(), profile.back());
+    profile = {{hoop ? first.x : profile.front().x, widest, 0}, {hoop ? last.x : profile.back().x, widest, 0}};
   }
   const Quat turn = engine::FromToRotation(engine::kUp, axis);
   std::vector<Ring> rings;

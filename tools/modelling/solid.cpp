@@ -133,9 +133,19 @@ void Solid::Add(std::span<const Ring> rings, Color color, bool round, std::optio
     for (const Vec3 corner : ring) sum += corner;
     return sum / float(ring.size());
   };
+  // One that ends where it began is a hoop: it has no ends to close, and outwards is where its sides enclose something.
+  const bool hoop = Near(rings.front()[0], rings.back()[0]) && Near(rings.front()[1], rings.back()[1]);
   Vec3 facing;
-  for (const Ring& ring : rings) facing += Facing(ring);
-  const bool outwards = Dot(facing, middle(rings.back()) - middle(rings.front())) > 0;
+  float volume = 0;
+  for (std::size_t r = 0; r < rings.size(); ++r) {
+    facing += Facing(rings[r]);
+    for (std::size_t i = 0; hoop && r + 1 < rings.size() && i < sides; ++i) {
+      const std::size_t next = (i + 1) % sides;
+      const Vec3 corners[] = {rings[r][i], rings[r][next], rings[r + 1][next], rings[r + 1][i]};
+      volume += Dot(Facing(corners), corners[0]);
+    }
+  }
+  const bool outwards = hoop ? volume > 0 : Dot(facing, middle(rings.back()) - middle(rings.front())) > 0;
 
   const auto face = [&](std::vector<Vec3> corners, std::vector<Vec3> normals) {
     if (!outwards) std::ranges::reverse(corners), std::ranges::reverse(normals);
@@ -160,7 +170,7 @@ void Solid::Add(std::span<const Ring> rings, Color color, bool round, std::optio
       face({low[i], low[next], high[next], high[i]}, normals);
     }
   }
-  const auto wide = [](const Ring& ring) { return Length(Facing(ring)) > 1e-6f; };
+  const auto wide = [hoop](const Ring& ring) { return !hoop && Length(Facing(ring)) > 1e-6f; };
   if (wide(rings.back())) face(rings.back(), {});
   if (wide(rings.front())) face({rings.front().rbegin(), rings.front().rend()}, {});
 }

@@ -20,16 +20,28 @@ using modelling::Output;
 
 constexpr int kLevels = 3;
 
+// The corners of a face follow each other, and no other face has them.
+std::vector<std::size_t> FaceEnds(const engine::Mesh& mesh) {
+  std::vector<std::size_t> ends;
+  std::size_t end = 0;
+  for (std::size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
+    const auto [lowest, highest] = std::minmax({mesh.indices[i], mesh.indices[i + 1], mesh.indices[i + 2]});
+    if (end > 0 && lowest >= end) ends.push_back(end);
+    end = std::max(end, std::size_t(highest) + 1);
+  }
+  ends.push_back(mesh.vertices.size());
+  return ends;
+}
+
 // What stands on one corner of a face shall not blacken all of it.
 void Soften(engine::Mesh& mesh, const engine::Mesh& before) {
   constexpr float kLeast = 0.62f;  // of the face's brightest corner
   const auto green = [](const engine::Vertex& vertex) { return float(vertex.color >> 8 & 255) + 1; };
   const auto light = [&](std::size_t i) { return green(mesh.vertices[i]) / green(before.vertices[i]); };
-  // The corners of a face follow each other and look the same way.
-  for (std::size_t first = 0, end = 0; first < mesh.vertices.size(); first = end) {
+  std::size_t first = 0;
+  for (const std::size_t end : FaceEnds(mesh)) {
     float best = 0;
-    for (; end < mesh.vertices.size() && Dot(mesh.vertices[end].normal, mesh.vertices[first].normal) > 0.999f; ++end)
-      best = std::max(best, light(end));
+    for (std::size_t i = first; i < end; ++i) best = std::max(best, light(i));
     for (std::size_t i = first; i < end; ++i) {
       const float least = kLeast * best;
       if (light(i) >= least) continue;
@@ -38,6 +50,7 @@ void Soften(engine::Mesh& mesh, const engine::Mesh& before) {
         color |= std::uint32_t(float(before.vertices[i].color >> shift & 255) * least) << shift;
       mesh.vertices[i].color = color;
     }
+    first = end;
   }
 }
 
@@ -186,22 +199,25 @@ int main(int count, char** arguments) try {
   PartsLibrary library;
   for (const auto& folder : {sources / "parts", sources / "weapons", sources})
     for (const auto& file : SourcesIn(folder)) library[file.stem()] = modelling::ReadSource(file);
-  const auto write = [&](const std::filesystem::path& file, const std::string& folder) {
-    const auto lines = modelling::ReadSource(file);
-    const std::string name = file.stem();
+  std::vector<std::string> guns;
+  for (const auto& file : SourcesIn(sources / "weapons")) guns.push_back(file.stem());
+  AddVersions(library, guns);
+  const auto writeModel = [&](const std::string& name, const std::vector<modelling::SourceLine>& lines, const std::string& folder) {
     Model levels[kLevels];
     for (int level = 0; level < kLevels; ++level) levels[level] = ReadModel(lines, library, level);
     AddMissingNodes(levels);
     Exporter(name, "Vehicles/" + folder, out).Write(levels);
     return std::move(levels[0]);
   };
+  const auto write = [&](const std::filesystem::path& file, const std::string& folder) {
+    return writeModel(file.stem(), modelling::ReadSource(file), folder);
+  };
   for (const auto& file : SourcesIn(sources / "extras")) write(file, "Common");
   for (const auto& file : SourcesIn(sources / "bullets")) write(file, "Bullets/" + file.stem().string());
   for (const auto& file : SourcesIn(sources / "mascots"))
     Portrait(write(file, "Mascot/" + file.stem().string()), {}).WriteIcon(file.stem().string(), out);
   std::map<std::string, Model> weapons;
-  for (const auto& file : SourcesIn(sources / "weapons"))
-    weapons[file.stem()] = write(file, "Weapons/" + file.stem().string());
+  for (const std::string& name : guns) weapons[name] = writeModel(name, library.at(name), "Weapons/" + name);
   for (const auto& [name, weapon] : weapons) Portrait(weapon, {}).WriteIcon(name, out);
   std::map<std::string, Portrait> portraits;
   for (const auto& file : SourcesIn(sources)) {

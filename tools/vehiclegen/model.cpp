@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <numbers>
 #include <set>
+#include <utility>
 
 namespace vehiclegen {
 namespace {
@@ -34,7 +35,7 @@ private:
         {"paint", &Reader::Paint},   {"node", &Reader::Node},     {"point", &Reader::Point}, {"gun", &Reader::Gun},
         {"use", &Reader::Use},       {"stencil", &Reader::Stencil}, {"wheels", &Reader::Wheels},
         {"tracks", &Reader::Tracks}, {"rotor", &Reader::Rotor},   {"mark", &Reader::Mark},
-        {"like", &Reader::Like},     {"on", &Reader::On},
+        {"like", &Reader::Like},     {"on", &Reader::On},         {"version", &Reader::Version}, {"muzzle", &Reader::Muzzle},
     };
     for (const SourceLine& line : lines) {
       if (line.kind == "color" && !line.words.empty() && recolored_.contains(line.words[0])) continue;
@@ -81,6 +82,33 @@ private:
     recolored_.swap(changed);
     Run(found->second);
     recolored_.swap(changed);
+  }
+
+  // All of a weapon, its barrel stretched where it leaves the shield.
+  void Version(const SourceLine& line) {
+    Run(library_.find(line.words.at(0))->second);
+    EndMesh();
+    const float from = line.Number("from", 0.3f), longer = line.Number("longer", 1);
+    const auto stretch = [&](float& z) { z = z > from ? from + (z - from) * longer : z; };
+    for (Part& part : model_.parts) {
+      stretch(part.at.z);
+      if (!part.mesh) continue;
+      for (engine::Vertex& vertex : part.mesh->vertices) stretch(vertex.position.z);
+      part.mesh->Finish();
+    }
+  }
+
+  void Muzzle(const SourceLine& line) {
+    const auto found = line.words.empty() ? library_.end() : library_.find(line.words[0]);
+    if (found == library_.end()) line.Fail("the library has no such thing");
+    const Vec3 at = line.Vector("at", {}), scale = engine::kOne * line.Number("scale", 1);
+    const Mat4 base = shapes_.solid.place;
+    for (const Part& part : model_.parts) {
+      if (!part.name.starts_with("firepos")) continue;
+      shapes_.solid.place = base * engine::Compose(part.at + at, {}, scale);
+      Run(found->second);
+    }
+    shapes_.solid.place = base;
   }
 
   // ---- nodes
@@ -327,6 +355,34 @@ private:
 };
 
 }  // namespace
+
+void AddVersions(PartsLibrary& library, std::vector<std::string>& weapons) {
+  std::vector<std::string> added;
+  for (const std::string& name : weapons) {
+    std::vector<SourceLine>& lines = library.at(name);
+    const auto first = std::ranges::find(lines, "version", &SourceLine::kind);
+    for (auto line = first; line != lines.end(); ++line) {
+      if (line->kind == "version") {
+        if (line->words.size() != 1) line->Fail("a version has a number");
+        added.push_back(name + "_" + std::exchange(line->words[0], name));
+      }
+      library[added.back()].push_back(*line);
+    }
+    lines.erase(first, lines.end());
+  }
+  weapons.insert(weapons.end(), added.begin(), added.end());
+  for (const std::string& name : std::vector(weapons)) {
+    const auto lines = library.at(name);
+    const auto like = std::ranges::find(lines, "like", &SourceLine::kind);
+    if (like == lines.end()) continue;
+    for (const char* ending : {"_3", "_5"}) {
+      if (like->words.empty() || !library.contains(like->words[0] + ending) || library.contains(name + ending)) continue;
+      auto& version = library[name + ending] = lines;
+      version[std::size_t(like - lines.begin())].words[0] += ending;
+      weapons.push_back(name + ending);
+    }
+  }
+}
 
 void SetMark(Part& part, engine::Vec2 size) {
   modelling::Solid sheet;

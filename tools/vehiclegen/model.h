@@ -35,6 +35,10 @@ void SetMark(Part& part, engine::Vec2 size);  // makes it a sheet that a picture
 // Things that many vehicles have: data/vehicles/parts, by their names; and the vehicles and weapons themselves.
 using PartsLibrary = std::map<std::string, std::vector<modelling::SourceLine>, std::less<>>;
 
+// Later versions of a weapon stand at its end, and become things of their own, such as kestrel_gun_3. One that is like another weapon
+// has that one's versions in its own colours. Adds their names to those of the weapons.
+void AddVersions(PartsLibrary& library, std::vector<std::string>& weapons);
+
 // The lines of data/vehicles/…: shapes (tools/modelling/shapes.h), and
 //
 //   paint 7C8A62                                     # the colours hull, light and dark; parts/colors.txt has the others
@@ -51,6 +55,9 @@ using PartsLibrary = std::map<std::string, std::vector<modelling::SourceLine>, s
 //   wheels tyre x=1 radius=0.5 width=0.36 at= 1.7 -1.5   # on both sides, at z; z,height for those off the ground
 //   rotor main in=vehicle_body at=0,3,0 radius=5 blades=4
 //   mark decal_l in=vehicle_body at=… turn=… size=1,1    # where a picture is stuck on
+//
+//   version 3 longer=1.1                             # NAME_3: all of this weapon, its barrel so much longer; what follows comes on top
+//   muzzle brake scale=0.1                           # a thing of parts/brake.txt at the end of each barrel
 //
 // Wheels of another look are a `stencil road`, with the shapes that follow: x points outwards, and radius and width
 // count as 1 unless the lines that use it name them. A belt can also go `around= 2.6,0.7,0.3 …`: circles z,y,radius.

@@ -1,4 +1,6 @@
 #include "battle/rules/EquipForging.h"
+#include "battle/rules/EquipRules.h"
+#include "battle/rules/Improvements.h"
 #include "battle/rules/WeaponValues.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/ids.h"
@@ -8,7 +10,7 @@
 
 namespace {
 
-// What is forged onto a weapon is its own, but for the turret, which turns with all of them.
+// What is forged onto a weapon is its own, but for the turret, which turns with all of them. A slot of 0: it serves the whole vehicle.
 void BringForged(const PROTO_VEHICLE::stEquip& equip, int slot, FightShares& shares) {
   constexpr std::uint32_t kTurret = 4103;
   const auto bring = [&](const Attribute& one) {
@@ -32,18 +34,20 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
     const auto* place = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID);
     if (!row || !place) continue;
     const int slot = int(place->id % 100);
-    using enum EVehicleEquipmentType;
-    if (row->Type == int(Equipment_Bullet) || row->Type > int(Equipment_Artillery)) {  // ammunition, fire control: for all weapons
-      shares.AddRow(PropertySource::S_Vehicle, EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid);
+    if (ServesAllWeapons(*row)) {
+      for (const PROTO_ARENA_LOGIC::TProp& share : ImprovementsOf(equip))
+        Improve(shares, PropertySource::S_Vehicle, share.prop_id, share.prop_value);
+      BringForged(equip, 0, shares);
       continue;
     }
     shares.OwnRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid, slot);
     // How it turns and scatters is told by its place.
     for (const auto& prop : WeaponServerProps(EVehicleEquipmentType(row->Type), TableWeaponValues(*row, *place, vehicle)))
       if (prop.prop_id != kTurretSpeed && !shares.Owns(prop.prop_id, slot)) shares.Own(prop.prop_id, prop.prop_value, slot);
+    using enum EVehicleEquipmentType;
     const bool plate = row->Type >= int(Equipment_ArmorFront) && row->Type <= int(Equipment_ArmorBack);
     if (!plate) shares.Grant(std::uint32_t(row->passive_skill1));  // plates have theirs each for itself
     for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill) shares.Grant(skill.EquipSkillStdID, skill.EquipSkillLevel);
-    BringForged(equip, slot, shares);
+    BringForged(equip, plate ? 0 : slot, shares);
   }
 }

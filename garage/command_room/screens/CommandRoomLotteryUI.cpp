@@ -1,6 +1,7 @@
 #include "garage/command_room/screens/CommandRoomLotteryUI.h"
 
 #include "base/Format.h"
+#include "economy/shop/ShopMainUILogic.h"
 #include "garage/items/ItemManager.h"
 #include "tables/rows_general.h"
 #include "tables/rows_lottery.h"
@@ -22,6 +23,10 @@ void CommandRoomLotteryUI::LoadResource() {
     UpdateLabel(GetUIComponet<engine::Label>(object, "NumberLabel"), Format("× {0}", number ? number->type_int : 0));
   }
   if (const auto& many = mOffers.back().cost) many->SetQuiet();
+  need("PreviewButton").click({*this, [this](const Ref<engine::Node>&) {
+    const auto shop = RefCast<ShopMainUILogic>(GetOwner());
+    if (shop && mOffers.front().row) shop->OpenPreviewUI(mOffers.front().row->preview);
+  }});
 }
 
 void CommandRoomLotteryUI::ShowUI(const Param& param) {

@@ -104,7 +104,8 @@ void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
                            : std::nullopt;
   const bool several = reached && reached->steps > 1;
   UpdateActive("OneKeyUpgradeButton", several);
-  UpdateActive("Ways", several || HasOthers());
+  UpdateActive("EquipRecommendBtn", HasRecommended());
+  UpdateActive("Ways", several || HasOthers() || HasRecommended());
   if (several) UpdateLabel("OneKeyUpgradeButton", Format(L("ID_EquipOneKeyTips"), reached->rank, reached->level));
 }
 

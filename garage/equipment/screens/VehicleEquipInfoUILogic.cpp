@@ -1,12 +1,24 @@
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 
 #include "garage/equipment/EquipManager.h"
+#include "garage/equipment/recommended/VehicleEquipRecommendUILogic.h"
 #include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
 
 bool VehicleEquipInfoUILogic::HasOthers() const { return mShown.IsHis() && !EquipManager::Ins().GetEquipList(*mShown.slot).empty(); }
 
-void VehicleEquipInfoUILogic::OnChangeEquip() {
-  const Ref<VehicleEquipReplaceListUILogic> list = GetOwner()->GetSubUI<VehicleEquipReplaceListUILogic>();
-  if (list && list->IsVisible()) GetOwner()->PopUIBase();
-  else if (list) GetOwner()->PushUIBase(list, mShown);
+void VehicleEquipInfoUILogic::LoadResource() {
+  EquipPanel::LoadResource();
+  need("EquipRecommendBtn").click(this, &VehicleEquipInfoUILogic::OnOpenRecommendEquip);
 }
+
+// One list at a time stands beside this panel.
+template <class List> void VehicleEquipInfoUILogic::Toggle() {
+  const Ref<UIBase> screen = GetOwner();
+  const Ref<List> list = screen->GetSubUI<List>();
+  const bool open = list && list->IsVisible();
+  while (screen->GetSubTopUI() && screen->GetSubTopUI() != Ref<UIBase>(this)) screen->PopUIBase();
+  if (list && !open) screen->PushUIBase(list, mShown);
+}
+
+void VehicleEquipInfoUILogic::OnChangeEquip() { Toggle<VehicleEquipReplaceListUILogic>(); }
+void VehicleEquipInfoUILogic::OnOpenRecommendEquip() { Toggle<VehicleEquipRecommendUILogic>(); }

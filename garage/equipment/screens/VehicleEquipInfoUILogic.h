@@ -6,5 +6,9 @@
 class VehicleEquipInfoUILogic : public EquipPanel {
 private:
   bool HasOthers() const override;
+  bool HasRecommended() const override { return mShown.IsHis(); }
+  void LoadResource() override;
   void OnChangeEquip() override;  // the list of others comes, or goes again
+  void OnOpenRecommendEquip();    // and so does what is recommended
+  template <class List> void Toggle();
 };

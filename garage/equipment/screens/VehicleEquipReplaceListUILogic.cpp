@@ -13,20 +13,28 @@
 using PROTO_VEHICLE::stEquip;
 
 void ReplaceEquipItemUI::LoadUI() {
-  need("PropertyGrid", mEquipPropertyItemList);
+  LoadRows();
   need("ChangeButton").click(this, &ReplaceEquipItemUI::OnReplaceEquip);
 }
 
-void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& place) {
+void ReplaceEquipItemUI::Compare(const stEquip& equip, const VehicleEquipParam& place) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   const auto mounted = place.Mounted();
   if (!row || !mounted) return;
-  mEquipData = equip;
   ShowEquip(equip);
   Text("Stars", Format(L("ID_EquipStars"), std::max(row->equip_star, 1), equip.Rank, equip.Level));
   auto changes = place.Changes(*mounted, equip);
   std::erase_if(changes, [](const PropertyChange& change) { return change.now == change.next; });
+  constexpr std::size_t kRows = 3;  // that a card has room for; what counts most stands first
+  if (changes.size() > kRows) changes.erase(changes.begin() + kRows, changes.end());
   mEquipPropertyItemList.Show(std::move(changes), &ValueRow::Show);
+}
+
+void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& place) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  if (!row) return;
+  mEquipData = equip;
+  Compare(equip, place);
   const bool fits = EquipFits(*row, *place.slot, place.vehicle->CurRank);
   Shown("ChangeButton", fits);
   Shown("WhyLabel", !fits);

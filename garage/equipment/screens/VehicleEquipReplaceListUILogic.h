@@ -14,6 +14,10 @@ public:
   void LoadUI() override;
   void Init(const PROTO_VEHICLE::stEquip& equip, const VehicleEquipParam& place);
 
+protected:
+  void LoadRows() { need("PropertyGrid", mEquipPropertyItemList); }
+  void Compare(const PROTO_VEHICLE::stEquip& equip, const VehicleEquipParam& place);  // with what is mounted there
+
 private:
   void OnReplaceEquip() { OnEquipItemUIClick(mEquipData); }
 

@@ -34,6 +34,7 @@ constexpr struct {
               {int(Equipment_Artillery), int(Equipment_Artillery), "ID_EquipSlotName_19"},
               {int(Equipment_ArmorFront), int(Equipment_ArmorBack), "ID_ExtraArmour"},
               {int(Equipment_Bullet), int(Equipment_Bullet), "ID_Ammunition"},
+              {int(Equipment_FireControlSystem), int(Equipment_TrackTransducer), "ID_Instruments"},
               {int(Equipment_ExtraPart1), int(Equipment_ExtraPart4), "ID_AdPart_The_title"}};
 
 constexpr std::pair<const char*, EVehicleType> kClasses[] = {{"FilterAllButton", EVehicleType::Vehicle_Depot},

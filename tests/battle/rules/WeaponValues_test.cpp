@@ -1,6 +1,7 @@
 #include "battle/rules/WeaponValues.h"
 
 #include "base/Enum.h"
+#include "battle/rules/EquipRules.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/Tables.h"
@@ -16,7 +17,7 @@ TEST(WeaponValues, TheServersListTellsAllOfAWeapon) {
     const auto* equip = GetMetaData<StdEquip>(slot.init_weapon_id);
     if (!equip) continue;
     const auto type = EVehicleEquipmentType(slot.equip_weapontype);
-    const bool fires = type != Equipment_Bullet && (type < Equipment_ArmorFront || type > Equipment_ArmorBack);
+    const bool fires = !ServesAllWeapons(*equip) && (type < Equipment_ArmorFront || type > Equipment_ArmorBack);
     if (!fires || type == Equipment_Mine) continue;  // nobody aims with them
     const WeaponValues gun = TableWeaponValues(*equip, slot, GetMetaData<StdVehicle>(slot.vehicle_id));
     WeaponValues heard;

@@ -1,10 +1,16 @@
 #include "battle/rules/EquipForging.h"
+#include "battle/rules/EquipRules.h"
 #include "battle/rules/EquipSkills.h"
+#include "battle/rules/VehicleSetup.h"
 #include "garage/equipment/EquipManager.h"
 #include "garage/items/screens/StorageUILogic.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -185,11 +191,68 @@ TEST_F(Equipment, SeveralAreBrokenAtOnce) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(Equipment, EveryPlaceHasSomethingBetterThatIsRecommended) {
+  const auto leadsTo = [](int group, const StdEquipSlot& place) {
+    for (const StdEquipGroup& row : GetMetaDataMap<StdEquipGroup>()) {
+      const auto* item = row.GroupID == group ? GetMetaData<StdItem>(row.protoID) : nullptr;
+      const auto* equip = item ? GetMetaData<StdEquip>(item->item_to_param2) : nullptr;
+      if (equip && equip->equip_star > 1 && EquipFits(*equip, place, 5)) return true;
+    }
+    return false;
+  };
+  int places = 0;
+  for (const StdEquipSlot& place : GetMetaDataMap<StdEquipSlot>()) {
+    const auto* first = GetMetaData<StdEquip>(place.init_weapon_id);
+    const auto* vehicle = GetMetaData<StdVehicle>(place.vehicle_id);
+    if (!first || !vehicle || vehicle->have_type == 0) continue;
+    ++places;
+    const auto& all = GetMetaDataMap<StdEquipRecom>();
+    EXPECT_TRUE(std::ranges::any_of(all, [&](const StdEquipRecom& row) {
+      return row.EquipType == first->Type && row.VehicleType == first->VehicleType1 && leadsTo(row.GruopType, place);
+    })) << place.id;
+  }
+  EXPECT_GT(places, 200);
+}
+
+TEST_F(Equipment, WhatIsRecommendedIsComparedWithWhatIsMounted) {
+  std::vector<stEquip> all = Factory(kCarrier, 5).All<stEquip>();
+  for (std::size_t i = 0; i < all.size(); ++i) all[i].EquipID = std::to_string(i + 1);
+  ui.Tell(TSM_EQUIP_LIST{.Equip = all});
+  for (int place = 1; place <= 4; ++place) {
+    SCOPED_TRACE(place);
+    OpenGun();
+    if (place > 1) ui.Click(Format("WeaponSlotItem#{0}", place));
+    ui.Step(0.5);
+    ui.Click("EquipUpgrade/EquipRecommendBtn");
+    ui.Step(0.5);
+    ASSERT_TRUE(ui.Shown("EquipRecommend/EquipReItem"));
+    ui.Click("EquipRecommend/ChangeButton");
+    ui.Step(0.5);
+    EXPECT_TRUE(ui.Shown("EquipRecommendWeapon/WeaponItem"));
+    EXPECT_FALSE(ui.Shown("EquipRecommend/EquipReItem")) << "one list at a time";
+    EXPECT_NE(ui.Text("EquipRecommendWeapon/AddValue"), "") << "it would change something";
+  }
+  ui.Click("EquipRecommendWeapon/CloseButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("EquipRecommend/EquipReItem")) << "back to the recommendations";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 // PICTURES=/tmp/h6 build/test/tests/test_garage --gtest_filter=Equipment.LooksGood
 TEST_F(Equipment, LooksGood) {
   const stEquip gun = Taught(Forged(Made("7", kLastGun, 1, 3, kMainPlace), {4, 0, 5}), {67003, 67101});
   ui.Tell(TSM_EQUIP_LIST{.Equip = {gun, Taught(Forged(Made("8", 23001, 2, 1), {3, 2}), {67001, 67002}, 4)}});
   ui.Pictures("gun", [&] { OpenGun(); });
+  ui.Pictures("gun-recommended", [&] {
+    OpenGun();
+    ui.Click("EquipUpgrade/EquipRecommendBtn");
+  });
+  ui.Pictures("gun-versions", [&] {
+    OpenGun();
+    ui.Click("EquipUpgrade/EquipRecommendBtn");
+    ui.Step(0.5);
+    ui.Click("EquipRecommend/ChangeButton");
+  });
   ui.Pictures("forge", [&] { OpenForge(); });
   ui.Pictures("forge-change", [&] {
     OpenForge();

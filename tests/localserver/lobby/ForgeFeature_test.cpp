@@ -1,6 +1,7 @@
 #include "battle/rules/EquipForging.h"
 #include "battle/rules/EquipRules.h"
 #include "battle/rules/EquipSkills.h"
+#include "battle/rules/VehicleSetup.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/AdvancePartStore.h"
 #include "localserver/lobby/Equips.h"
@@ -8,6 +9,7 @@
 #include "protocol/PROTO_EQUIP_FORGE.h"
 #include "protocol/PROTO_ERROR.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/LobbyClient.h"
@@ -220,6 +222,41 @@ TEST_F(Weapons, ForgingKeepsToItsBudget) {
     for (const auto& [what, sum] : most) EXPECT_LE(sum, 600) << row.equip_id << " " << what;
   }
   EXPECT_GT(forgeable, 20);
+}
+
+// Plates, ammunition and instruments serve the whole vehicle: together with what is forged onto a gun they keep to it as well.
+TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
+  using Words = std::map<std::uint32_t, int>;
+  const auto mostOf = [](const stEquip& equip) {
+    Words most;
+    for (const AttributeKind& kind : EquipForging::Library(equip))
+      if (kind.type == AttributeType::Property) most[kind.what] = kind.highest;
+    Words suits;  // one of them at a time
+    for (const AttributeSuit& suit : EquipForging::Suits(equip))
+      if (suit.brings.type == AttributeType::Property) suits[suit.brings.what] = std::max(suits[suit.brings.what], suit.brings.value);
+    for (const auto& [word, value] : suits) most[word] += value;
+    for (const auto& share : ImprovementsOf(equip)) most[share.prop_id] += share.prop_value;
+    return most;
+  };
+  int vehicles = 0;
+  for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
+    if (vehicle.have_type == 0) continue;
+    ++vehicles;
+    Words whole, guns;
+    for (stEquip equip : Factory(std::uint32_t(vehicle.id), int(vehicle.rank_max)).All<stEquip>()) {
+      constexpr std::uint32_t kLastVersion = 5000;
+      const auto* row = GetMetaData<StdEquip>(equip.EquipStdID += kLastVersion);
+      ASSERT_TRUE(row) << equip.EquipStdID;
+      equip.Rank = std::uint32_t(row->rank_max);
+      const bool plate = row->Type >= 7 && row->Type <= 10;
+      for (const auto& [word, value] : mostOf(equip))
+        if (plate || ServesAllWeapons(*row)) whole[word] += value;
+        else guns[word] = std::max(guns[word], value);
+    }
+    for (const auto& [word, value] : guns) whole[word] += value;
+    for (const auto& [word, value] : whole) EXPECT_LE(value, 600) << vehicle.res_id << " " << word;
+  }
+  EXPECT_GT(vehicles, 30);
 }
 
 // From its first level to its last: 45 steps, which hit a third harder in the end.

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "ui/CellList.h"
+#include "ui/LooseCell.h"
+#include "ui/items/PublicItemUI.h"
+
+namespace ShopUI {
+
+// A group of what a draw can bring.
+class ProviewItem : public LooseCell<> {
+public:
+  struct Group {
+    std::string title;
+    std::vector<std::uint32_t> items;
+  };
+  using LooseCell<>::LooseCell;
+  void LoadUI() override { need("MaterialsGrid", mProviewMaterialsItems); }
+  void Show(const Group& group);
+
+private:
+  CellList<PublicItemUI> mProviewMaterialsItems;
+};
+
+// What a draw can bring (StdPreview), over its panel in the shop.
+class ShopPreviewUI : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& preview) override;  // a row's id
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  int mProviewID = 0;
+  CellList<ProviewItem> mProviewItems;
+};
+
+}  // namespace ShopUI

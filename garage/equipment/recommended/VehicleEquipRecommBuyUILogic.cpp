@@ -1,0 +1,64 @@
+#include "garage/equipment/recommended/VehicleEquipRecommBuyUILogic.h"
+
+#include "battle/rules/EquipRules.h"
+#include "garage/equipment/EquipManager.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <functional>
+
+namespace {
+
+// Goods are items; what they bring is a piece of equipment, at its first rank.
+PROTO_VEHICLE::stEquip EquipOf(const StdEquipGroup& row) {
+  PROTO_VEHICLE::stEquip equip;
+  const auto* item = GetMetaData<StdItem>(row.protoID);
+  if (!item || !GetMetaData<StdEquip>(item->item_to_param2)) return equip;
+  equip.EquipStdID = std::uint32_t(item->item_to_param2);
+  equip.Rank = 1;
+  equip.Level = std::uint32_t(std::max(item->item_to_param3, 1));
+  return equip;
+}
+
+}  // namespace
+
+void EquipRecommBuyItemUI::LoadUI() {
+  LoadRows();
+}
+
+void EquipRecommBuyItemUI::Show(const StdEquipGroup* row, const VehicleEquipParam& mounted) {
+  mStdEquipGroupdata = row;
+  Compare(EquipOf(*row), mounted);
+}
+
+void VehicleEquipRecommBuyUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("EquipReGrid", mReplaceEquipItemList);
+}
+
+void VehicleEquipRecommBuyUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<EquipGroupParam>()) mShown = *shown;
+  Screen::ShowUI(param);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipRecommBuyUILogic::ReloadDatas);
+}
+
+void VehicleEquipRecommBuyUILogic::HideUI() {
+  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipRecommBuyUILogic::ReloadDatas);
+  Screen::HideUI();
+}
+
+void VehicleEquipRecommBuyUILogic::ReloadDatas() {
+  if (!mShown.mounted.slot) return;
+  constexpr int kHighestRank = 5;
+  const auto stars = [](const StdEquipGroup* row) { return GetMetaData<StdEquip>(EquipOf(*row).EquipStdID)->equip_star; };
+  std::vector<const StdEquipGroup*> rows;
+  for (const StdEquipGroup& row : GetMetaDataMap<StdEquipGroup>())
+    if (const auto* equip = row.GroupID == mShown.group ? GetMetaData<StdEquip>(EquipOf(row).EquipStdID) : nullptr;
+        equip && EquipFits(*equip, *mShown.mounted.slot, kHighestRank))
+      rows.push_back(&row);
+  std::ranges::stable_sort(rows, std::greater(), stars);
+  mReplaceEquipItemList.Show(std::move(rows), [this](EquipRecommBuyItemUI& cell, const StdEquipGroup* row) { cell.Show(row, mShown.mounted); });
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
+
+struct StdEquipGroup;
+
+// A group of equipment (StdEquipGroup::GroupID), compared with what is mounted.
+struct EquipGroupParam {
+  VehicleEquipParam mounted;
+  int group = 0;
+};
+
+// One of them, with the way to buy it.
+class EquipRecommBuyItemUI : public ReplaceEquipItemUI {
+public:
+  using ReplaceEquipItemUI::ReplaceEquipItemUI;
+  void LoadUI() override;
+  void Show(const StdEquipGroup* row, const VehicleEquipParam& mounted);
+
+private:
+  const StdEquipGroup* mStdEquipGroupdata = nullptr;
+};
+
+// What a recommendation stands for: all that fits the picked place, the best first. It takes the recommendations' place until it closes.
+class VehicleEquipRecommBuyUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // EquipGroupParam
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  EquipGroupParam mShown;
+  CellList<EquipRecommBuyItemUI> mReplaceEquipItemList;
+};

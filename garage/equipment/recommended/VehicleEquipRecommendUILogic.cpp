@@ -1,0 +1,63 @@
+#include "garage/equipment/recommended/VehicleEquipRecommendUILogic.h"
+
+#include "base/Format.h"
+#include "garage/equipment/recommended/VehicleEquipRecommBuyUILogic.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <functional>
+
+void EquipRecommendPropItem::Show(const StdPropShow* property) {
+  Picture("PropertyIcon", GamePathHelper::GetBufferIcon(property->AttrIcon));
+  Text("PropertyNameLabel", LParsed(property->MiniName));
+}
+
+void EquipRecommendProfile::LoadUI() {
+  need("PropertyGrid", mListPropItem);
+  need("ChangeButton").click({*this, [this](const Ref<engine::Node>&) { OnLook(mTData->GruopType); }});
+}
+
+// How many players have one is told only where somebody has counted them.
+void EquipRecommendProfile::Show(const StdEquipRecom* row, int index) {
+  mTData = row;
+  Text("BigNumType", std::to_string(index + 1));
+  Text("PropertyTipsLabel", L(row->RecomDesc));
+  const float share = float(row->HoldRate) / 10000;
+  Shown("HoldRate", row->HoldRate > 0);
+  Text("PercentLabel", Format("{0}%", share * 100));
+  UpdateFillAmount(Part<engine::Sprite>("PercentSprite"), share);
+  std::vector<const StdPropShow*> properties;
+  for (const int id : {row->PropType1, row->PropType2, row->PropType3, row->PropType4, row->PropType5})
+    if (const auto* property = GetMetaData<StdPropShow>(id)) properties.push_back(property);
+  mListPropItem.Show(std::move(properties), &EquipRecommendPropItem::Show);
+}
+
+void VehicleEquipRecommendUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("EquipReGrid", mReplaceEquipItemList);
+  mReplaceEquipItemList.OnNew([this](EquipRecommendProfile& cell) { cell.OnLook = {this, &VehicleEquipRecommendUILogic::PopupEquipRecommBuyUI}; });
+}
+
+void VehicleEquipRecommendUILogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<VehicleEquipParam>()) mShown = *shown;
+  Screen::ShowUI(param);
+}
+
+void VehicleEquipRecommendUILogic::ReloadDatas() {
+  const auto mounted = mShown.Mounted();
+  const auto* equip = mounted ? GetMetaData<StdEquip>(mounted->EquipStdID) : nullptr;
+  if (!equip) return;
+  std::vector<const StdEquipRecom*> rows;
+  for (const StdEquipRecom& row : GetMetaDataMap<StdEquipRecom>())
+    if (row.EquipType == equip->Type && row.VehicleType == equip->VehicleType1) rows.push_back(&row);
+  std::ranges::stable_sort(rows, std::greater(), &StdEquipRecom::HoldRate);
+  UpdateActive("NoEquip", rows.empty());
+  mReplaceEquipItemList.Show(std::move(rows), &EquipRecommendProfile::Show);
+}
+
+void VehicleEquipRecommendUILogic::PopupEquipRecommBuyUI(int group) {
+  GetOwner()->PushUIBase(GetOwner()->GetSubUI<VehicleEquipRecommBuyUILogic>(), EquipGroupParam{mShown, group});
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "garage/equipment/VehicleEquipParam.h"
+#include "tables/rows_equip.h"
+#include "ui/CellList.h"
+#include "ui/LooseCell.h"
+
+// A property that a recommendation is good for.
+class EquipRecommendPropItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void Show(const StdPropShow* property);
+};
+
+// What is recommended for a kind of equipment, and why.
+class EquipRecommendProfile : public LooseCell<const StdEquipRecom*> {
+public:
+  using LooseCell<const StdEquipRecom*>::LooseCell;
+  TFunctionCallback<int> OnLook;  // StdEquipRecom::GruopType
+
+  void LoadUI() override;
+  void Show(const StdEquipRecom* row, int index);
+
+private:
+  CellList<EquipRecommendPropItem> mListPropItem;
+};
+
+// Recommendations for the picked place, beside the panel about what is mounted there.
+class VehicleEquipRecommendUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // VehicleEquipParam; none: as before
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void PopupEquipRecommBuyUI(int group);
+
+  VehicleEquipParam mShown;
+  CellList<EquipRecommendProfile> mReplaceEquipItemList;
+};
