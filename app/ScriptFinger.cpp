@@ -6,28 +6,40 @@
 #include "ui/UIEventListener.h"
 #include "ui/UIHelper.h"
 
+#include <cstdio>
 #include <optional>
 #include <stdexcept>
 
 namespace {
 
-constexpr double kPatience = 180, kPress = 0.1, kSettle = 0.4;  // s of game time
+constexpr double kPress = 0.1, kSettle = 0.4;  // s of game time
 
-// Where a finger reaches it; nothing while it is hidden or covered.
+// Where a finger reaches it; nothing while it is covered.
+std::optional<engine::Vec2> Reach(const engine::TouchTarget& target) {
+  const engine::Node& node = target.area->Node();
+  const engine::Vec2 pixel = engine::ToScreen(node, target.area->Center());
+  if (const auto reached = engine::TouchAt(pixel); reached && reached->Node().IsBelow(node)) return pixel;
+  return {};
+}
+
 std::optional<engine::Vec2> PlaceOf(std::string_view name) {
   if (UIHelper::IsLoading() || !UIEventListener::CanTriggerEvent()) return {};
-  for (const engine::TouchTarget& target : engine::TouchTargets()) {
-    const engine::Node& node = target.area->Node();
-    if (node.name != name) continue;
-    const engine::Vec2 pixel = engine::ToScreen(node, target.area->Center());
-    if (const auto reached = engine::TouchAt(pixel); reached && reached->Node().IsBelow(node)) return pixel;
-  }
+  for (const engine::TouchTarget& target : engine::TouchTargets())
+    if (target.area->Node().name == name)
+      if (const auto place = Reach(target)) return place;
   return {};
+}
+
+void List() {
+  for (const engine::TouchTarget& target : engine::TouchTargets())
+    if (const auto place = Reach(target))
+      std::printf("%s %.0f %.0f\n", target.area->Node().name.c_str(), place->x, place->y);
 }
 
 }  // namespace
 
 bool ScriptFinger::Take(const std::string& text) {
+  if (text == "list") return List(), true;
   const bool press = text.starts_with("press ");
   if (!press && !text.starts_with("see ")) return false;
   wanted_ = text.substr(text.find(' ') + 1);
@@ -49,7 +61,7 @@ bool ScriptFinger::Busy(double now) {
   const auto place = PlaceOf(wanted_);
   if (!place) {
     seen_ = -1;
-    if (now > since_ + kPatience) throw std::runtime_error("the script waits for " + wanted_ + ", which doesn't come");
+    if (now > since_ + patience_) throw std::runtime_error("the script waits for " + wanted_ + ", which doesn't come");
     return true;
   }
   if (seen_ < 0) seen_ = now;

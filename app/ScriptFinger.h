@@ -8,14 +8,17 @@
 //
 //   2  see LoginButton      # until it can be pressed
 //   3  press LoginButton
+//   4  list                 # prints what can be pressed, and where it is
 class ScriptFinger {
 public:
+  explicit ScriptFinger(double patience = 180) : patience_(patience) {}  // s of game time
   bool Take(const std::string& text);  // false: none of these words
   bool Waits() const { return !wanted_.empty(); }
   // Each frame. True while the script must wait; throws when that takes too long.
   bool Busy(double now);
 
 private:
+  double patience_;
   std::string wanted_;  // the object's name; empty: nothing to do
   bool presses_ = false;
   double since_ = -1, seen_ = -1, pressed_ = -1;

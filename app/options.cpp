@@ -37,7 +37,7 @@ constexpr Argument kArguments[] = {
     {"--headless", "", "play without a window", [](Options& o, std::string_view) { o.headless = true; }},
     {"--size", "WIDTHxHEIGHT", "size of the window or picture, by default 1280x720", ReadSize},
     {"--shot", "FILE", "write a picture of the last frame (PNG)", [](Options& o, std::string_view v) { o.shot = v; }},
-    {"--script", "FILE", "play the keys, touches and commands of a file",
+    {"--script", "FILE", "play the keys, touches and commands of a file, or those that one types (-)",
      [](Options& o, std::string_view v) { o.script = v; }},
     {"--console", "FILE", "run the console commands of a file, or of standard input (-)",
      [](Options& o, std::string_view v) { o.console = v; }},

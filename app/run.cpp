@@ -40,6 +40,7 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <iostream>
 #include <thread>
 
 namespace {
@@ -48,6 +49,7 @@ using engine::Display;
 
 constexpr const char* kHighFps = "PrefsType_HighFPS";  // graphics cards start with the smoother picture, and with shadows
 // What a run without a window plays when nothing else is asked for.
+constexpr const char* kTyped = "-";  // a script that comes line by line
 constexpr const char *kFromLogin = "data/scripts/login.txt", *kOnTheMap = "data/scripts/first_drive.txt";
 
 // A window, or null where there can't be one: then the run becomes a short headless one that ends with a picture.
@@ -63,7 +65,7 @@ std::unique_ptr<Display> OpenWindow(Options& options) {
 }
 
 std::optional<engine::InputScript> ReadScript(const std::string& file) {
-  if (file.empty()) return {};
+  if (file.empty() || file == kTyped) return {};
   const auto bytes = GameUtil::GetByteFromFile(file);
   if (!bytes) throw std::runtime_error("can't read the script " + file);
   return engine::InputScript(std::string_view(reinterpret_cast<const char*>(bytes->data()), bytes->size()));
@@ -168,12 +170,35 @@ private:
 
   bool Over(double seconds) {
     if (replay_) return replay_->Done() || (!replay_->Difference().empty() && !recorder_);
-    const bool waits = finger_.Busy(seconds);
+    const bool waits = FingerWaits(seconds);
     if (waits) scriptWaited_ = seconds - scriptTime_;
     else scriptTime_ = seconds - scriptWaited_;
-    if (script_ && !waits) script_->Play(scriptTime_, {*this, [this](const std::string& text) { Command(text); }});
+    if (options_.script == kTyped && !waits && !finger_.Waits() && (!script_ || script_->Done()) && !ReadLine()) return true;
+    if (script_ && !waits) script_->Play(scriptTime_ - lineBegan_, {*this, [this](const std::string& text) { Command(text); }});
     if (options_.seconds > 0) return seconds >= options_.seconds;
-    return script_ && script_->Done() && !finger_.Waits();
+    return script_ && options_.script != kTyped && script_->Done() && !finger_.Waits();
+  }
+
+  // Who types a name that doesn't come hears of it, and types another one.
+  bool FingerWaits(double seconds) {
+    if (options_.script != kTyped) return finger_.Busy(seconds);
+    try {
+      return finger_.Busy(seconds);
+    } catch (const std::runtime_error& problem) {
+      std::puts(problem.what());
+      finger_ = ScriptFinger(kTyping);
+      return false;
+    }
+  }
+
+  // The game stands still until somebody has typed the next line, whose seconds count from the one before.
+  bool ReadLine() {
+    std::fflush(stdout);
+    std::string line;
+    if (!std::getline(std::cin, line)) return false;
+    script_.emplace(line);
+    lineBegan_ = scriptTime_;
+    return true;
   }
 
   // What a script says besides input.
@@ -217,8 +242,9 @@ private:
   std::unique_ptr<Display> window_, offScreen_;
   std::unique_ptr<engine::SoundDevice> sound_;
   std::optional<engine::InputScript> script_;
-  ScriptFinger finger_;
-  double scriptTime_ = 0, scriptWaited_ = 0;  // s
+  static constexpr double kTyping = 10;  // s; what somebody types is there or isn't
+  ScriptFinger finger_ = options_.script == kTyped ? ScriptFinger(kTyping) : ScriptFinger();
+  double scriptTime_ = 0, scriptWaited_ = 0, lineBegan_ = 0;  // s
   std::optional<LocalServer> ownServer_;    // with a window
   std::optional<InnerServer> innerServer_;  // without one
   std::optional<Practice> practice_;

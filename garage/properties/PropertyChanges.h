@@ -14,6 +14,7 @@
 struct PropertyChange {
   const StdPropShow* row;
   float now = 0, next = 0;  // as shown; 0: it has none
+  int slot = 0;             // of the weapon; 0: the vehicle's own
 
   PropShowProperty Now() const { return {*row, now}; }
   PropShowProperty Gain() const { return {*row, next - now}; }

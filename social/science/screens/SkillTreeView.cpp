@@ -71,8 +71,8 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
   Text("MaxPointCount", Format("{0}/{1}", data.state.points, tier.cap), UICommonUtil::Ink(full ? "accent" : "dim"));
   Shown("TipLabel", data.state.open && tier.most > 0);
   Text("TipLabel", Format(L("ID_Skill_LimitCount"), tier.most - data.state.raised));
-  Shown("SkillLimit", data.hint);
-  Text("SkillLimitLabel", Format(L("ID_SKill_UnlockDes"), tier.opensAt - data.state.above));
+  Shown("SkillLimit", !data.state.open);
+  Text("SkillLimitLabel", data.hint ? Format(L("ID_SKill_UnlockDes"), tier.opensAt - data.state.above) : std::string());
   if (data.lively && data.state.open && !mWasOpen) UIHelper::PlayParitcle(Part<engine::Node>("OpenFx"), true);
   mWasOpen = data.state.open;
   mSkillItems.Show(tier.skills, [this, data, levels, full](SkillItem& cell, const StdScience* skill, int index) {

@@ -72,3 +72,13 @@ TEST(Balance, AFinishedVehicleKeepsToItsBudget) {
     EXPECT_NEAR(hp, 1.36, 0.04) << row->res_id;
   }
 }
+
+// Whoever gives up a finished vehicle for another one gets a better one for it.
+TEST(Balance, WhatAVehicleBecomesIsNoWeaker) {
+  const auto strength = [](std::int64_t id) {
+    const VehicleInfo best = VehicleOf(Finished(*GetMetaData<StdVehicle>(id)));
+    return DamageASecond(best.StdVehicleID, best.weapons) * float(best.HP);
+  };
+  for (const StdVehicleSkill& row : GetMetaDataMap<StdVehicleSkill>())
+    if (row.LifteVehicleSkill) EXPECT_GT(strength(row.LifteVehicleSkill) / strength(row.ID), 1.02f) << row.ID << " becomes " << row.LifteVehicleSkill;
+}

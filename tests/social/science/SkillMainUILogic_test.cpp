@@ -72,8 +72,9 @@ TEST(SkillScreen, LearnsRaisesAndResets) {
   ui.Step(0.3);
   ui.Click("UnlockSkill/UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_SCIENCE_UNLOCK>());
-  EXPECT_TRUE(ui.Shown("Tier4/SkillLimit"));
-  EXPECT_FALSE(ui.Shown("Tier5/SkillLimit")) << "one hint is enough";
+  EXPECT_NE(ui.Text("Tier4/SkillLimitLabel"), "");
+  EXPECT_TRUE(ui.Shown("Tier5/SkillLimit"));
+  EXPECT_EQ(ui.Text("Tier5/SkillLimitLabel"), "") << "one hint is enough";
 
   ui.Click("ResetButton");
   ui.Step(0.5);

@@ -1,0 +1,177 @@
+#!/usr/bin/env python3
+"""economy.py: what three months of evenings of twelve battles bring a player, and what he can pay of it.
+
+Run it after a change of prices or finds. Ranks, finds, tasks, missions and the calendar are the tables of the game; income.tsv has
+what players gain by what they do besides, wishes.tsv all that there is to pay for. Players save for the next wish of each line at a
+time: every line that asks for an item gets its share of it, and what nobody asks for just now waits for whoever will."""
+import collections
+import csv
+import math
+import pathlib
+
+HERE = pathlib.Path(__file__).resolve().parent
+DATA = HERE.parents[1] / "data"
+BATTLES, EXPERIENCE, SILVER = 12, 310, 6200  # an evening; what an average battle brings
+MISSIONS = 3  # victories an evening that bring finds: of these modes one is open
+DAYS = 7 / 5  # from one evening to the next
+LONG = 15  # evenings of waiting for one wish, from which on it is told
+SHOWN = {1: "the first evening", 5: "the first week", 22: "the first month", 65: "the third month"}
+
+# What an item is called here, and how much of it one is: manuals are worth their experience, found weapons the steel that they leave.
+NAMES = {1000: "scrap", 1001: "steel", 1002: "parts", 1003: "optics", 1004: "composite", 1005: "core", 2001: "gold",
+         2002: "silver", 2003: "fuel", 2019: "plan", 2021: "tins", 3001: "crate", 3002: "crate of choice", 3005: "crate",
+         1009: "name card", 6005: "crew", 6017: "crew", 6032: "crew", 8001: "commander", 6101: "badge", 8101: "medal", 8102: "letter", 705178: "ticket"}
+NAMES |= dict.fromkeys(range(6111, 6116), "note") | dict.fromkeys(range(6201, 6216), "gift")
+WORTH = {number: (name, int(row["item_to_param2"]))
+         for sheet, first, name in (("crew", 16001, "manual"), ("commander", 16211, "lecture"))
+         for row in csv.DictReader((line for line in open(DATA / f"tables/StdItem.{sheet}.tsv", encoding="utf-8") if line[0] != "#"), delimiter="\t")
+         if row["id"].isdigit() and first <= (number := int(row["id"])) < first + 5}
+WORTH |= {5300 + kind: ("steel", 20) for kind in range(1, 11)} | {5500 + kind: ("steel", 60) for kind in range(1, 11)}
+WORTH |= {5600 + 10 * kind + stars: ("advance part", 1) for kind in range(1, 5) for stars in (1, 3, 5)}
+
+
+def table(path):
+    with open(path, encoding="utf-8") as file:
+        return list(csv.DictReader((line for line in file if line[0] != "#" and line.strip()), delimiter="\t"))
+
+
+def std(name): return table(DATA / f"tables/{name}.tsv")
+
+
+def items(row, item, count):  # "itemid{}", "count{}": all such columns
+    found = collections.Counter()
+    for i in range(1, 15) if "{}" in item else [""]:
+        if number := int(row.get(item.format(i)) or 0):
+            name, worth = WORTH.get(number, (NAMES.get(number, f"item {number}"), 1))
+            found[name] += worth * float(row[count.format(i)])
+    return found
+
+
+def listed(cell):  # 1001|6,1002|2
+    return sum((items(dict(zip(("item", "count"), part.split("|"))), "item", "count") for part in cell.split(",")), collections.Counter())
+
+
+def price(cell): return {item: float(count) for item, count in (part.rsplit(" ", 1) for part in cell.split(", "))}
+
+
+ranks = {int(row["rank"]): row for row in std("StdRoleInfo")}
+days = {int(row["id"]): row for row in std("StdSign")}
+months = {int(row["id"]): row for row in std("StdSignTotle")}
+tasks, lessons, start = std("StdTaskChallenge"), std("StdTaskMain"), table(DATA / "server/start.tsv")
+missions = std("StdPveMode.missions")
+finds = collections.defaultdict(list)
+for row in table(DATA / "server/battle_rewards.tsv"): finds[row["draw"]].append(row)
+income, wishes = table(HERE / "income.tsv"), table(HERE / "wishes.tsv")
+
+
+class Player:
+    def __init__(self): self.rank, self.experience, self.got = 1, 0.0, collections.Counter()
+
+    def take(self, what, times=1.0):
+        for item, count in what.items(): self.got[item] += count * times
+
+    def rise(self):
+        self.rank += 1
+        self.take(items(ranks[self.rank], "itemid{}", "count{}"))
+
+    def find(self):  # winners draw materials twice
+        for draw, rows in finds.items():
+            rows = [row for row in rows if self.rank >= int(row["rank"])]
+            all = sum(float(row["weight"]) for row in rows)
+            for row in rows:
+                self.take(items(row, "item", "count"), BATTLES * (1.5 if draw == "materials" else 1) * float(row["weight"]) / all)
+
+    def sign(self, evening):
+        day = math.ceil((evening - 1) * DAYS)
+        month = day // 30 % 2 * 100 + 100
+        self.take(items(days[month + day % 30 + 1], "item_id", "item_count"))
+        self.take(items(months.get(month + int(day % 30 / DAYS) + 1, {}), "item_id{}", "item_count{}"))
+
+    def play(self, evening):
+        self.got.clear()
+        self.take({"silver": BATTLES * SILVER})
+        for row in start if evening == 1 else []: self.take(items(row, "item", "count"))
+        self.experience += BATTLES * EXPERIENCE * 1.07  # the day's first victory counts twice
+        while evening == 1 and self.rank < 4: self.rise()  # the guide's three battles
+        while self.rank + 1 in ranks and self.experience >= float(ranks[self.rank]["exp"]):
+            self.experience -= float(ranks[self.rank]["exp"])
+            self.rise()
+        self.find()
+        for row in tasks: self.take(items(row, "unLvReward{}", "unLvRewardNum{}"), 3 * 0.7 / len(tasks))  # three a day, not all are done
+        if evening <= len(lessons): self.take(items(lessons[evening - 1], "Reward{}", "RewardNum{}"))
+        self.sign(evening)
+        if self.rank >= 5: self.take(listed(missions[0][f"Difficulty{min(3, self.rank // 5)}Drop"]), MISSIONS)
+        for row in income:
+            if self.rank < int(row["rank"]): continue
+            self.take({row["item"]: float(row["count"])}, {"battle": BATTLES, "evening": 1, "week": 0.2}.get(row["per"], 1))
+            if row["per"] == "once": row["rank"] = "999"
+
+
+class Line:
+    """Wishes of one kind, of which the next one is being saved for."""
+    def __init__(self): self.share, self.wishes, self.had, self.purse, self.since, self.longest = 1.0, [], 0, collections.Counter(), 0, (0, "")
+    def next(self, rank): return self.wishes[self.had] if self.had < len(self.wishes) and rank >= int(self.wishes[self.had]["rank"]) else None
+
+    def lacks(self, wish):
+        return {item: count - self.purse[item] - pot[item] for item, count in price(wish["cost"]).items()
+                if count > self.purse[item] + pot[item] + 1e-6}
+
+    def pay(self, wish, evening):
+        for item, count in price(wish["cost"]).items():
+            own = min(count, self.purse[item])
+            self.purse[item] -= own
+            pot[item] -= count - own
+        self.had += 1
+        self.since = evening
+
+
+lines, pot = collections.defaultdict(Line), collections.Counter()
+for row in wishes:
+    if row["share"]: lines[row["line"]].share = float(row["share"])
+    lines[row["line"]].wishes += [row] * int(row["times"])
+
+
+def share_out(got, rank):
+    for item, count in got.items():
+        savers = [line for line in lines.values() if (wish := line.next(rank)) and item in price(wish["cost"])]
+        for line in savers: line.purse[item] += count * line.share / sum(one.share for one in savers)
+        if not savers: pot[item] += count
+
+
+def tell(evening, rank):
+    print(f"\nAfter {SHOWN[evening]} ({evening}): rank {rank}")
+    for name, line in lines.items():
+        last = line.wishes[line.had - 1]["wish"] if line.had else "–"
+        if wish := line.next(rank):
+            print(f"  {name:13} {line.had:2} of {len(line.wishes):2}: {last}. Next, {wish['wish']}, lacks "
+                  + ", ".join(f"{count:.0f} {item}" for item, count in line.lacks(wish).items()))
+        elif line.had: print(f"  {name:13} {line.had:2} of {len(line.wishes):2}: {last}")
+    print("  unused:", ", ".join(f"{count:.0f} {item}" for item, count in sorted(pot.items()) if count >= 1))
+
+
+def play():
+    player, all_got = Player(), collections.Counter()
+    for evening in range(1, max(SHOWN) + 1):
+        player.play(evening)
+        all_got.update(player.got)
+        share_out(player.got, player.rank)
+        for line in lines.values():
+            if not line.next(player.rank): line.since = evening
+            while (wish := line.next(player.rank)) and not line.lacks(wish): line.pay(wish, evening)
+            if wish: line.longest = max(line.longest, (evening - line.since, wish["wish"]))
+        if evening in SHOWN: tell(evening, player.rank)
+    return all_got
+
+
+all_got = play()
+print("\nWishes for which he waits long, in evenings")
+for name, line in lines.items():
+    if line.longest[0] >= LONG: print(f"  {name:13} {line.longest[0]:3}: {line.longest[1]}")
+print("\nAll wishes together, in evenings")
+wanted = collections.Counter()
+for row in wishes:
+    for item, count in price(row["cost"]).items(): wanted[item] += count * int(row["times"])
+for item in sorted(set(wanted) | set(all_got)):
+    each = all_got[item] / max(SHOWN)
+    says = "NOBODY GIVES IT" if each <= 0 else f"{wanted[item] / each:.0f}" if wanted[item] else "nothing asks for it"
+    print(f"  {item:15} {each:8.1f} an evening, {wanted[item]:9.0f} wanted: {says}")
