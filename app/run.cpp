@@ -28,6 +28,7 @@
 #include "engine/video/film_screen.h"
 #include "engine/workers.h"
 #include "engine_gl/display.h"
+#include "engine_gl/microphone.h"
 #include "engine_gl/sound_device.h"
 #include "io/video/VideoPlayerSubSystem.h"
 #include "platform/Editions.h"
@@ -76,8 +77,12 @@ class Player : public Tracked {
 public:
   Player(const Options& options, std::unique_ptr<Display> window)
       : options_(options), window_(std::move(window)), script_(ReadScript(options.script)) {
-    if (window_) sound_ = std::make_unique<engine::SoundDevice>(engine::Module<engine::Mixer>());
-    else clock_.emplace();
+    if (window_) {
+      sound_ = std::make_unique<engine::SoundDevice>(engine::Module<engine::Mixer>());
+      engine::UseMicrophone();
+    } else {
+      clock_.emplace();
+    }
     engine::Module<engine::Workers>().waits = !window_;
     engine::Module<engine::FrameBuilder>().waits = !window_;
     engine::RegisterEngineComponents();

@@ -60,6 +60,15 @@ void Mixer::EndAlone() {
   alone_.reset();
 }
 
+void Mixer::PlayLive(std::weak_ptr<LiveSound> sound) {
+  std::scoped_lock hold(lock_);
+  live_.push_back(std::move(sound));
+}
+void Mixer::CopyTo(std::weak_ptr<LiveSound> listener) {
+  std::scoped_lock hold(lock_);
+  listener_ = std::move(listener);
+}
+
 void Mixer::TakeDevice(bool pulls) {
   std::scoped_lock hold(lock_);
   hasDevice_ = pulls;
@@ -76,7 +85,23 @@ void Mixer::Pull(std::span<float> stereo) {
       if (!slot.id) slot = {};
     }
   }
+  AddLive(stereo);
   Limit(stereo);
+  const auto listener = listener_.lock();
+  if (!listener) return;
+  std::vector<float> mono(stereo.size() / 2);
+  for (std::size_t i = 0; i < mono.size(); ++i) mono[i] = (stereo[i * 2] + stereo[i * 2 + 1]) / 2;
+  listener->Add(mono);
+}
+
+void Mixer::AddLive(std::span<float> stereo) {
+  std::erase_if(live_, [](const auto& sound) { return sound.expired(); });
+  for (const auto& one : live_) {
+    const auto sound = one.lock();
+    if (!sound) continue;
+    std::size_t at = 0;
+    for (const float sample : sound->Take(stereo.size() / 2)) stereo[at] += sample, stereo[at + 1] += sample, at += 2;
+  }
 }
 
 // What is too loud is turned down at once and comes back slowly: a battle must not crackle.

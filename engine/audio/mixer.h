@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/assets/asset.h"
+#include "engine/audio/live_sound.h"
 
 #include <array>
 #include <cstdint>
@@ -8,6 +9,7 @@
 #include <mutex>
 #include <optional>
 #include <span>
+#include <vector>
 
 namespace engine {
 
@@ -41,6 +43,11 @@ public:
   void PlayAlone(std::shared_ptr<const SoundClip> clip, float gain);
   void EndAlone();
 
+  // Is heard on top of all others, as loud as it is, for as long as somebody keeps it.
+  void PlayLive(std::weak_ptr<LiveSound> sound);
+  // Gets all that is played from now on, in mono: who listens by a microphone must know it.
+  void CopyTo(std::weak_ptr<LiveSound> listener);
+
   float volume = 1;     // of everything
   bool paused = false;  // of everything; taken over once a frame
 
@@ -61,12 +68,15 @@ private:
   static double Step(const Slot& slot);  // sample frames of the clip in one of ours
   static bool InClip(Slot& slot);
   static void Add(Slot& slot, std::span<float> stereo);
+  void AddLive(std::span<float> stereo);
   void Limit(std::span<float> stereo);
   void EndFrame(float delta);
 
   mutable std::mutex lock_;
   std::array<Slot, kVoices> slots_;
   std::optional<Slot> alone_;
+  std::vector<std::weak_ptr<LiveSound>> live_;
+  std::weak_ptr<LiveSound> listener_;
   std::uint32_t nextId_ = 1;
   float deviceVolume_ = 1, limit_ = 1;
   bool devicePaused_ = false, hasDevice_ = false;

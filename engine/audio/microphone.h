@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/audio/live_sound.h"
+
+#include <functional>
+#include <memory>
+
+namespace engine {
+
+// What the player says: `Module<Microphone>().open(said)`. Without a window there is none, unless somebody stands in.
+struct Microphone {
+  // Fills the sound, from a thread of its own, until the last holder lets go. Null: there is none, or it can't be used.
+  std::function<std::shared_ptr<void>(std::shared_ptr<LiveSound> said)> open = [](auto) { return nullptr; };
+};
+
+}  // namespace engine
