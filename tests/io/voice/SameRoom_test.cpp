@@ -1,0 +1,53 @@
+#include "io/voice/SameRoom.h"
+
+#include "tests/rig/Speech.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr std::uint32_t kNeighbour = 8;
+
+// Somebody speaks into his own microphone, and over the line, which is a tenth of a second late and plays him loudly. The player's
+// microphone hears his loudspeakers, and the other's mouth only if he sits here.
+class Neighbours : public testing::Test {
+protected:
+  void Talk(double seconds, bool here) {
+    const auto speech = Speech(seconds, 1);
+    for (std::size_t at = 0; at < speech.size(); at += kSoundPiece) {
+      std::vector<float> said(speech.begin() + std::ptrdiff_t(at), speech.begin() + std::ptrdiff_t(at + kSoundPiece)), heard(kSoundPiece);
+      for (float& sample : heard) sample = float(noise() % 1000) * 1e-6f;
+      if (here) mouth.Carry(said, heard);
+      line.push_back(std::move(said));
+      std::vector<float> arrives(kSoundPiece);
+      if (line.size() > 5) arrives = line[line.size() - 6];
+      loudspeakers.Carry(room.Sits(kNeighbour) ? std::vector<float>(kSoundPiece) : arrives, heard);
+      room.Hear(heard);
+      room.Compare(kNeighbour, ++number, arrives);
+    }
+  }
+  RoomEcho mouth{0.12f, 0.006, 1}, loudspeakers{0.3f, 0.06, 2};
+  std::vector<std::vector<float>> line;
+  std::uint32_t number = 0;
+  std::minstd_rand noise;
+  SameRoom room;
+};
+
+TEST_F(Neighbours, AreKnownByTheirVoice) {
+  Talk(6, false);
+  EXPECT_FALSE(room.Sits(kNeighbour));
+  Talk(8, true);
+  EXPECT_TRUE(room.Sits(kNeighbour)) << "he has come";
+  Talk(10, false);
+  EXPECT_FALSE(room.Sits(kNeighbour)) << "he has gone";
+}
+
+TEST_F(Neighbours, StayKnownWhileTheyAreSilentAndTheLineIsUneven) {
+  Talk(6, true);
+  EXPECT_TRUE(room.Sits(kNeighbour));
+  number += 400;  // he was silent, and the own microphone closed
+  Talk(0.5, true);
+  EXPECT_TRUE(room.Sits(kNeighbour));
+}
+
+}  // namespace
