@@ -2,6 +2,7 @@
 
 #include "social/guild/war/LegionWarManger.h"
 #include "social/people/PlayerOperateBox.h"
+#include "social/share/ShareRequests.h"
 #include "ui/language/StringMessageLoc.h"
 
 void LegionWarRankingListUILogic::LoadResource() {
@@ -43,4 +44,6 @@ void LegionWarRankingListUILogic::ClickTab(std::shared_ptr<CommonTabData> tab) {
   shown->Choose(tab->CustomID);
 }
 
-void LegionWarRankingListUILogic::OpenPopUpBox(const RankRow& row) { mOperateBox->Open(row.ItemDatas().who, "", false, row.GetItemObj()); }
+void LegionWarRankingListUILogic::OpenPopUpBox(const RankRow& row) {
+  mOperateBox->Open(row.ItemDatas().who, "", false, row.GetItemObj(), {{"ID_RankViewOtherVehicle", &DepotStageEvent::SendToServerRankShareVehicle}});
+}

@@ -3,6 +3,7 @@
 #include "protocol/PROTO_ARMYBATTLE.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "protocol/PROTO_SHARE.h"
 #include "protocol/PROTO_TEAM.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "social/guild/screens/LegionMainUILogic.h"
@@ -133,6 +134,16 @@ TEST_F(WarScreens, RankingsKeepTheirPlacesInWhateverOrderAnswersCome) {
   for (std::size_t i = 0; i < all.size(); ++i) EXPECT_EQ(all[i].who, std::to_string(1001 + i));
   EXPECT_EQ(ui.Text("LegionRanking/PersonalList/RankLabel"), "7");
   EXPECT_EQ(ui.Text("LegionRanking/FirstItem/LegionName"), "Copper Foxes");
+}
+
+TEST_F(WarScreens, ARankingLeadsToWhatSomebodyDrives) {
+  Push<LegionWarRankingListUILogic>();
+  ui.Click("Tabs/CommonTabItem#3");
+  Players(5);
+  ui.Click("LegionPersonRanking/SecondItem");
+  ui.Step(0.4);
+  ui.Click("FurtherButton");
+  EXPECT_EQ(ui.Sent<PROTO_SHARE::TCM_RANK_VEHICLE_INFO>()->RoleID, "3");
 }
 
 TEST_F(WarScreens, ATeamAsksMembersOfTheGuildWhoHaveBeenThereForAWhile) {
