@@ -7,8 +7,10 @@
 #include "io/options/OptionUILogic.h"
 #include "io/video/MediaPlayerController.h"
 #include "io/video/VideoPlayerSubSystem.h"
+#include "io/voice/LobbyVoice.h"
 
 void RegisterIo() {
+  LobbyVoice::Register();
   engine::RegisterComponent<MediaPlayerController>();
   RegisterSettings({&VideoPlayerSubSystem::CanSkipCGVideo, &MobilePhoneDeviceChecker::DomainName,
                     &MobilePhoneDeviceChecker::IsChecked, &OptionUILogic::TermsServer});

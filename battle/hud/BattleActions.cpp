@@ -48,6 +48,8 @@ constexpr BattleActionRow kActions[] = {
     {WatchPrevious,  {key::Left},                       "PreVehicleButton",   nullptr,           nullptr},
     {WatchNext,      {key::Right},                      "NextVehicleButton",  nullptr,           nullptr},
     {TopView,        {'v'},                             "TopviewButton",      nullptr,           nullptr},
+    {Talk,           {'b'},                             "VoiceButton",        nullptr,           nullptr},
+    {Listen,         {'l'},                             "MicButton",          nullptr,           nullptr},
     // clang-format on
 };
 

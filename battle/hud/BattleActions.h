@@ -17,6 +17,7 @@ enum class BattleAction : std::uint8_t {
   LargeMap, Players, Chat, Cursor, Options,
   CameraDistance, FreeVehicle, NightVision,
   WatchPrevious, WatchNext, TopView,
+  Talk, Listen,
 };
 
 // A row of the one table of actions (BattleActions.cpp): by which keys, by which button and where fingers do it. Who

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "garage/vehicles/AVehicleHelper.h"
+#include "io/voice/VoiceSign.h"
 #include "resources/GamePathHelper.h"
 #include "social/titles/TitleHeadControl.h"
 #include "tables/rows_ranking.h"
@@ -69,6 +70,7 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   Shown(mNames.mvp, best);
   if (best) Picture(mNames.mvp, GamePathHelper::GetVehicleTexturePath(kMvp[facts.mvp]));
 
+  VoiceSign::Follow(RootObj, facts.roleId);
   TitleHeadControl(RootObj).ReloadTitleHeadData(facts.titles);
   Shown(mNames.own, facts.own);
   Shown(mNames.team, facts.team != 0);

@@ -13,9 +13,11 @@
 #include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/stage/DepotStageEvent.h"
+#include "match/team/TeamRooms.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "social/people/OtherRoles.h"
 #include "ui/UIHelper.h"
 #include "ui/loading/LoadingUILogic.h"
 
@@ -23,6 +25,13 @@ namespace {
 
 constexpr double kSettle = 2;             // s between the start and the end of the loading screen
 constexpr double kMAX_TIME_OUT_TIME = 90;  // s; a battle that hasn't begun by then never will
+
+// Friends who go back to their room needn't open their microphones again.
+void GoOnTalking(VoiceChatSubSystem& voice) {
+  const TeamRoomKind* room = OwnTeamRoom();
+  if (!room || !voice.IsInChannel()) return voice.SDKLeaveChannel(true);
+  voice.SDKJoinChannel(room->team()->TeamID, std::uint32_t(GlobalDatas::Datas().RoleNumID), voice.IsMicOpen(), voice.IsListenOpen(), {}, "extra");
+}
 
 }  // namespace
 
@@ -35,6 +44,8 @@ void ArenaStageEvent::RegisteArenaStageEvent() { Ins().Serve(StageSubsystem::Are
 void ArenaStageEvent::OnCreate() {
   auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
   if (!voice) return;
+  if (const auto own = OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid); own && own->IsGetRoleInfo)
+    GameSetting::RealTimeVoiceEnableBattleCount.Set(int(own->about.battle_count));
   mCacheMicOpen = FunctionGuideSubsystem::IsFunctionGuideFinish() &&
                   (voice->IsMicOpen() || GameSetting::LocalCacheMicOpen()) &&
                   GameSetting::IsRealTimeVoiceEnableBattleCount();
@@ -81,7 +92,7 @@ void ArenaStageEvent::OnLeave() {
   CameraInput::Ins().BlockCameraAxis = false;
   if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) {
     voice->MicCloseAndListenCloseProceedSDKDeseroy = false;
-    voice->SDKLeaveChannel(false);
+    GoOnTalking(*voice);
   }
 }
 

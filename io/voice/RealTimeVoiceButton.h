@@ -36,6 +36,7 @@ class RealTimeVoiceCanvasButton : public Tracked {
 public:
   RealTimeVoiceCanvasButton(Ref<engine::Node> UIObj, Callback<void(Ref<engine::Node>)> Click);
   void ActiveButton(bool Active);
+  bool Shown() const { return mUIObj && mUIObj->ActiveSelf(); }
   void OffOn(bool Off);
   bool EnableCD() const { return CDAccTime > 0; }  // it waits
   void SetEnableCD(bool cooling);

@@ -49,6 +49,7 @@ void VoiceChatSubSystem::InitSDK() {
 void VoiceChatSubSystem::SDKDestroyClearUp(bool RestoreVolume) {
   if (bChannel) SDKLeaveChannel(true);
   if (mRtcEngine) {
+    mRtcEngine->Retire();
     bVoiceChatDestroying = true;
     engine::Module<engine::Workers>().Run([ended = std::exchange(mRtcEngine, nullptr), life = Life(), this]() mutable {
       ended.reset();
@@ -58,7 +59,7 @@ void VoiceChatSubSystem::SDKDestroyClearUp(bool RestoreVolume) {
     });
   }
   mListVoiceChatInChannelPlayerInfo.clear();
-  OnActJoinChannelSuccessCallback = OnActLeaveChannelCallback = OnActUpdateInChannelPlayerState = {};
+  OnActJoinChannelSuccessCallback = OnActLeaveChannelCallback = {};
   bJoinChannelProcessing = false;
   Forget();
   if (RestoreVolume) UpdateMusicSoundVolume(1);
@@ -90,12 +91,11 @@ void VoiceChatSubSystem::SDKJoinChannel(const std::string& Channel, std::uint32_
 
 void VoiceChatSubSystem::OnJoinChannelSuccess(std::uint32_t uid) {
   bChannel = true;
-  bMicOpen = bTempMicOpen;
+  bMicOpen = false;
   bListen = bTempListenOpen;
   bJoinChannelProcessing = false;
-  if (!bMicOpen) SDKMuteLocalAudioStream(true, false);
+  SDKMuteLocalAudioStream(!bTempMicOpen, false);  // there may be none
   if (!bListen) SDKMuteAllRemoteAudioStreams(true, false);
-  Duck();
   SetPlayer(uid, bMicOpen);
   Services::Ins().PointEvent("战场语音使用", "");
   std::exchange(OnActJoinChannelSuccessCallback, {})();
@@ -108,6 +108,7 @@ void VoiceChatSubSystem::OnReJoinChannelSuccess(std::uint32_t uid) {
 }
 
 void VoiceChatSubSystem::Update() {
+  if (mRtcEngine) mRtcEngine->Update();
   if (mRtcEngine && bJoinChannelProcessing && (mJoinStartTime -= GameManager::RealDeltaTime()) <= 0)
     bJoinChannelProcessing = false;
 }
@@ -119,8 +120,13 @@ void VoiceChatSubSystem::SDKLeaveChannel(bool RestoreVolume, VoidFunctionCallbac
   if (RestoreVolume) UpdateMusicSoundVolume(1);
 }
 
+// Also when the service has put him out.
 void VoiceChatSubSystem::OnLeaveChannel() {
-  bChannel = bJoinChannelProcessing = false;
+  bJoinChannelProcessing = false;
+  if (bChannel) {
+    Forget();
+    UpdateMusicSoundVolume(1);
+  }
   RemovePlayer(Self());
   std::exchange(OnActLeaveChannelCallback, {})();
 }
@@ -144,7 +150,7 @@ void VoiceChatSubSystem::SDKMuteLocalAudioStream(bool Mute, bool Save) {
     if (Save) GameSetting::LocalCacheMicOpen.Set(bMicOpen);
   }
   SetPlayer(Self(), bMicOpen);
-  Duck();
+  UpdateMusicSoundVolume(bMicOpen ? kQuiet : 1);
   LeaveWhenSilent();
 }
 
@@ -155,10 +161,29 @@ void VoiceChatSubSystem::SDKMuteAllRemoteAudioStreams(bool Mute, bool Save) {
     bListen = !Mute;
     if (Save) GameSetting::LocalCacheListenOpen.Set(bListen);
   }
+  changed();
   LeaveWhenSilent();
 }
 
-void VoiceChatSubSystem::Duck() const { UpdateMusicSoundVolume(bMicOpen ? kQuiet : 1); }
+void VoiceChatSubSystem::Press(ERealTimeButtonType Button, const std::string& Channel) {
+  const bool mic = Button == ERealTimeButtonType::MicOnOff;
+  if (IsJoinChannelProcessing()) return ShowJoinChannelProcessingTipMsg();
+  const auto pressed = [this, mic] {
+    if (mic && !bMicOpen) Services::Ins().Toast(Services::Ins().L("ID_Voice_NoMicrophone"));
+  };
+  if (!bChannel) {
+    const VoidFunctionCallback joined{*this, [this, mic, pressed] {
+                                        if (mic) GameSetting::LocalCacheMicOpen.Set(bMicOpen);
+                                        else GameSetting::LocalCacheListenOpen.Set(bListen);
+                                        pressed();
+                                      }};
+    return SDKJoinChannel(Channel, Self(), mic, !mic || GameSetting::LocalCacheListenOpen(), joined, "extra");
+  }
+  if (!mic) return SDKMuteAllRemoteAudioStreams(bListen, true);
+  const bool opens = !bMicOpen;
+  SDKMuteLocalAudioStream(bMicOpen, true);
+  if (opens) pressed();
+}
 
 void VoiceChatSubSystem::LeaveWhenSilent() {
   if (MicCloseAndListenCloseProceedSDKDeseroy && bChannel && !bMicOpen && !bListen) SDKLeaveChannel(true);
@@ -178,10 +203,10 @@ void VoiceChatSubSystem::SetPlayer(std::uint32_t uid, bool micOpen) {
     players.push_back({uid, micOpen});
   else
     player->MicOpen = micOpen;
-  OnActUpdateInChannelPlayerState();
+  changed();
 }
 
 void VoiceChatSubSystem::RemovePlayer(std::uint32_t uid) {
-  if (std::erase_if(mListVoiceChatInChannelPlayerInfo, [uid](const auto& player) { return player.Uid == uid; }))
-    OnActUpdateInChannelPlayerState();
+  std::erase_if(mListVoiceChatInChannelPlayerInfo, [uid](const auto& player) { return player.Uid == uid; });
+  changed();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/app/ISubsystem.h"
+#include "io/voice/RealTimeVoiceButton.h"
 #include "io/voice/VoiceEngine.h"
 
 #include <string>
@@ -24,6 +25,9 @@ public:
   bool IsJoinChannelProcessing() const { return bJoinChannelProcessing || bVoiceChatDestroying; }
   static void ShowJoinChannelProcessingTipMsg();
 
+  // A click on one of the two buttons opens or closes the microphone, or hearing the others. Who is in no channel joins this one.
+  void Press(ERealTimeButtonType Button, const std::string& Channel);
+
   // ---- the own microphone, and hearing the others. `Save` remembers the choice for the next battle.
   void SDKMuteLocalAudioStream(bool Mute, bool Save);
   void SDKMuteAllRemoteAudioStreams(bool Mute, bool Save);
@@ -33,7 +37,7 @@ public:
 
   // ---- the others
   bool CheckPlayerIsMicOpen(std::uint32_t Uid) const;
-  VoidFunctionCallback OnActUpdateInChannelPlayerState;  // somebody came, left, or used his microphone
+  VoidFunctionCallback changed;  // somebody came, left, or used his microphone; or the player's own state did
 
   void OnRequestCallBack() { InitSDK(); }  // the player allows the microphone
   void SDKDestroyClearUp(bool RestoreVolume);
@@ -52,7 +56,6 @@ private:
   void RemovePlayer(std::uint32_t uid);
   void Forget();  // it is in no channel
   void LeaveWhenSilent();
-  void Duck() const;
 
   std::shared_ptr<VoiceEngine> mRtcEngine;
   std::vector<VoiceChatInChannelPlayerInfo> mListVoiceChatInChannelPlayerInfo;  // as they appeared

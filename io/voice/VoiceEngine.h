@@ -19,6 +19,8 @@ public:
   };
 
   virtual ~VoiceEngine() = default;  // may take a while, and runs on another thread
+  virtual void Retire() {}           // before that: from now on it does nothing by itself, and tells nothing
+  virtual void Update() {}           // each frame
   virtual bool JoinChannel(const std::string& channel, const std::string& info, std::uint32_t user) = 0;
   virtual bool LeaveChannel() = 0;
   virtual bool MuteLocalAudioStream(bool mute) = 0;

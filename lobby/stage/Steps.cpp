@@ -4,6 +4,8 @@
 #include "battle/results/ShowResults.h"
 #include "core/app/GameManager.h"
 #include "core/util/BadWords.h"
+#include "io/voice/LobbyVoice.h"
+#include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/LoginFlagDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/ComingBack.h"
@@ -71,6 +73,10 @@ std::span<const AppStep> DataBeginSteps() {
 std::span<const AppStep> DataEndSteps() {
   static constexpr AppStep kSteps[] = {
       {"VehiclePropertyManager.GetRadarpropertyByType"},
+      {"LobbyVoice.Return",
+       [] {
+         if (const auto voice = LobbyVoice::Running()) voice->Return();
+       }},
   };
   return kSteps;
 }
@@ -90,6 +96,10 @@ std::span<const AppStep> LogoutSteps() {
   static constexpr AppStep kSteps[] = {
       {"DepotStageEvent.State", [] { State::Ins() = {}; }},
       {"ComingBack.Clear", [] { ComingBack::Ins().Clear(); }},
+      {"VoiceChatSubSystem.SDKLeaveChannel",
+       [] {
+         if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) voice->SDKLeaveChannel(true);
+       }},
       {"GameArenaManager.OnlyBattleMode", [] { ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeNormal; }},
       {"FunctionGuideSubsystem.Clear"},
       {"VoiceSoundPlaySubsystem.Clear"},

@@ -1,6 +1,7 @@
 #include "match/custom_room/CustomTeamItem.h"
 
 #include "core/state/GlobalDatas.h"
+#include "io/voice/VoiceSign.h"
 #include "match/custom_room/FreedomModeDataManager.h"
 #include "resources/GamePathHelper.h"
 #include "social/people/FriendDataManager.h"
@@ -25,6 +26,7 @@ void CustomTeamItem::ReloadDatas(RoomSeat seat) {
   UpdateActive("NoData", !member && mTData.open);
   UpdateActive("NoOpen", !member && !mTData.open);
   UpdateActive("SelectSprite", member && member->MemberID == GlobalDatas::Datas().Uid);
+  VoiceSign::Follow(RootObj, member ? std::string(member->MemberID) : "");
   if (!member) return;
   const bool fights = mTData.group != CAMP_WATCH;
   const auto* row = fights ? GetMetaData<StdVehicle>(member->VehicleID) : nullptr;

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "io/voice/VoiceSign.h"
 #include "match/MatchRequests.h"
 #include "match/team/TeamRecord.h"
 #include "resources/GamePathHelper.h"
@@ -31,6 +32,7 @@ void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
   UpdateActive("InvitePlayer", !member);
   UpdateActive("VehicleItem", member != nullptr);
   mMemberID = member ? std::string(member->MemberID) : "";
+  VoiceSign::Follow(RootObj, mMemberID);
   if (!member) return;
   const bool own = mMemberID == GlobalDatas::Datas().Uid;
   UpdateActive("SelectFlag", own);

@@ -55,12 +55,14 @@ void TeamChatUILogic::OnDestory() { GameSetting::RemoveRealTimeCallback({this, &
 
 void TeamChatUILogic::ShowUI(const Param& param) {
   Listen(ChatMsgDataManager::Ins().onUpdateItem, &TeamChatUILogic::UpdateItemData);
+  if (Voice()) Listen(Voice()->changed, &TeamChatUILogic::UpdateRealTimeButtonState);
   Screen::ShowUI(param);
   ActiveRoot(GlobalConfig::Ins().EnableChat);
   EnabledRealTimeCallback();
 }
 void TeamChatUILogic::HideUI() {
   Unlisten(ChatMsgDataManager::Ins().onUpdateItem, &TeamChatUILogic::UpdateItemData);
+  if (Voice()) Unlisten(Voice()->changed, &TeamChatUILogic::UpdateRealTimeButtonState);
   Screen::HideUI();
 }
 
@@ -118,20 +120,5 @@ void TeamChatUILogic::UpdateRealTimeButtonState() {
 }
 
 void TeamChatUILogic::OnClickVoice(RealTimeVoiceWidgetButton& button) {
-  VoiceChatSubSystem* voice = Voice();
-  if (!voice) return;
-  if (voice->IsJoinChannelProcessing()) return VoiceChatSubSystem::ShowJoinChannelProcessingTipMsg();
-  const bool mic = button.mButtonType == ERealTimeButtonType::MicOnOff;
-  if (!voice->IsInChannel()) {
-    const VoidFunctionCallback joined{*this, [this, mic] {
-                                        if (mic) GameSetting::LocalCacheMicOpen.Set(Voice()->IsMicOpen());
-                                        else GameSetting::LocalCacheListenOpen.Set(Voice()->IsListenOpen());
-                                        UpdateRealTimeButtonState();
-                                      }};
-    return voice->SDKJoinChannel((*Team)->TeamID, std::uint32_t(GlobalDatas::Datas().RoleNumID),
-                                 mic || voice->IsMicOpen(), !mic || GameSetting::LocalCacheListenOpen(), joined, "extra");
-  }
-  if (mic) voice->SDKMuteLocalAudioStream(voice->IsMicOpen(), true);
-  else voice->SDKMuteAllRemoteAudioStreams(voice->IsListenOpen(), true);
-  UpdateRealTimeButtonState();
+  if (Voice()) Voice()->Press(button.mButtonType, (*Team)->TeamID);
 }

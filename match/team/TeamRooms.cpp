@@ -1,8 +1,6 @@
 #include "match/team/TeamRooms.h"
 
-#include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
-#include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
@@ -51,10 +49,7 @@ const TeamRoomKind* OwnTeamRoom() {
 
 void EnterTeam(const TeamRoomKind& room) {
   ChatMsgDataManager::Ins().ClearJoinTeam();
-  if (StageSubsystem::CurStateType() == StageType_Arena) {
-    if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) voice->SDKLeaveChannel(true);
-    return;
-  }
+  if (StageSubsystem::CurStateType() == StageType_Arena) return;
   // He comes with the vehicle that stands in his hall.
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   if (vehicle && room.team().Own() && room.team().Own()->VehicleID == 0)

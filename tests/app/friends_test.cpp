@@ -93,28 +93,7 @@ TEST_F(Crowd, NobodyWaitsLongAndAllMeet) {
               *std::ranges::max_element(waits), std::accumulate(waits.begin(), waits.end(), 0.0) / double(waits.size()));
 }
 
-struct Team : Players<2> {
-  Team() {
-    server.world.lobby.OnNewRole([](localserver::Player& player) {
-      player.SetLevel(5);                                            // who may make teams
-      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
-    });
-  }
-  void StartFight() {
-    PressIn(1, "StarFightButton");  // ready
-    EXPECT_TRUE(Until([this] {
-      const auto* team = server.world.lobby.Part<localserver::Teams>().Of(RoleOf(1));
-      return team && team->members.size() == 2 && team->members[1].ready;
-    }));
-    PressIn(0, "StarFightButton");
-    EXPECT_TRUE(Until([this] { return Fighting(games[0]) && Fighting(games[1]); }));
-    EXPECT_EQ(&SeatOf(games[0]).battle, &SeatOf(games[1]).battle);
-    EXPECT_EQ(SeatOf(games[0]).camp, SeatOf(games[1]).camp);
-  }
-  localserver::RoleId RoleOf(std::size_t game) {
-    return localserver::RoleOf(games[game].In([] { return GlobalDatas::Datas().Uid; }));
-  }
-};
+using Team = TwoInATeam;
 
 // Neither must leave his team first.
 TEST_F(Team, TwoWhoHaveATeamEachFightTogether) {

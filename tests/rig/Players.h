@@ -13,6 +13,7 @@
 #include "engine/platform.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/match/Teams.h"
 #include "protocol/access.h"
 #include "tests/rig/SeveralGames.h"
 #include "ui/UIHelper.h"
@@ -24,6 +25,7 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
+#include <functional>
 #include <string>
 
 // Several players of one server, each with his own game, from the log-in on. Needs the library `app`.
@@ -53,6 +55,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
     clock.Advance(0.05);
     for (OneGame& game : games) game.Step();
     server.Turn();
+    if (beside) beside();
   }
   template <class F> bool Until(F good) {
     for (const double end = Clock::Now() + 300; Clock::Now() < end; Step())
@@ -122,8 +125,33 @@ template <std::size_t kPlayers> struct Players : testing::Test {
     return earned;
   }
 
+  std::function<void()> beside;  // goes on as well, in each step
   Clock::Stepped clock;
   InnerServer server;
   std::array<OneGame, kPlayers> games;
   const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("friends_" + std::to_string(getpid()));
+};
+
+// Two who may make a team.
+struct TwoInATeam : Players<2> {
+  TwoInATeam() {
+    server.world.lobby.OnNewRole([](localserver::Player& player) {
+      player.SetLevel(5);                                            // who may make teams
+      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
+    });
+  }
+  void StartFight() {
+    PressIn(1, "StarFightButton");  // ready
+    EXPECT_TRUE(Until([this] {
+      const auto* team = server.world.lobby.Part<localserver::Teams>().Of(RoleOf(1));
+      return team && team->members.size() == 2 && team->members[1].ready;
+    }));
+    PressIn(0, "StarFightButton");
+    EXPECT_TRUE(Until([this] { return Fighting(games[0]) && Fighting(games[1]); }));
+    EXPECT_EQ(&SeatOf(games[0]).battle, &SeatOf(games[1]).battle);
+    EXPECT_EQ(SeatOf(games[0]).camp, SeatOf(games[1]).camp);
+  }
+  localserver::RoleId RoleOf(std::size_t game) {
+    return localserver::RoleOf(games[game].In([] { return GlobalDatas::Datas().Uid; }));
+  }
 };

@@ -1,0 +1,197 @@
+#include "io/voice/LobbyVoice.h"
+
+#include "engine/audio/microphone.h"
+#include "engine/audio/mixer.h"
+#include "engine/engine.h"
+#include "io/voice/EchoCanceller.h"
+#include "net/session/NetSubsystem.h"
+
+#include <opus/opus.h>
+
+#include <array>
+
+using namespace PROTO_VOICE;
+
+namespace {
+
+constexpr std::size_t kPiece = engine::Mixer::kRate / 50;  // 20 ms
+// Pieces come with the frames, not evenly: so much silence stands before a sentence. What has piled up while the game or the line
+// stood still is skipped.
+constexpr std::size_t kCushion = 3 * kPiece, kMost = 12 * kPiece;
+constexpr int kSilence = 2;  // bytes: what becomes of a piece in which nobody speaks
+
+struct Service : RunDatas<Service> {
+  Ref<LobbyVoice> running;
+};
+
+}  // namespace
+
+void LobbyVoice::Register() {
+  VoicePlatform::Ins().create = [](Events events) { return std::make_unique<LobbyVoice>(std::move(events)); };
+}
+Ref<LobbyVoice> LobbyVoice::Running() { return Service::Ins().running; }
+
+LobbyVoice::LobbyVoice(Events events)
+    : events_(std::move(events)),
+      encoder_(opus_encoder_create(engine::Mixer::kRate, 1, OPUS_APPLICATION_VOIP, nullptr), opus_encoder_destroy),
+      said_(std::make_shared<engine::LiveSound>()),
+      played_(std::make_shared<engine::LiveSound>()) {
+  opus_encoder_ctl(encoder_.get(), OPUS_SET_BITRATE(24000));
+  opus_encoder_ctl(encoder_.get(), OPUS_SET_DTX(1));
+  opus_encoder_ctl(encoder_.get(), OPUS_SET_COMPLEXITY(5));
+  Service::Ins().running = this;
+}
+LobbyVoice::~LobbyVoice() = default;
+
+void LobbyVoice::Retire() {
+  OpenMicrophone(false);
+  events_ = {};
+  Service::Ins().running = nullptr;
+}
+
+// ---- the channel
+
+bool LobbyVoice::JoinChannel(const std::string& channel, const std::string&, std::uint32_t user) {
+  OpenMicrophone(false);
+  ForgetOthers();
+  channel_ = channel;
+  self_ = user;
+  in_ = wasIn_ = hasLeft_ = deaf_ = false;
+  muted_ = true;
+  NetSubsystem::Send(TCM_VOICE_JOIN{.channel = channel});
+  return true;
+}
+
+bool LobbyVoice::LeaveChannel() {
+  if (channel_.empty()) return true;
+  OpenMicrophone(false);
+  ForgetOthers();
+  channel_.clear();
+  in_ = false;
+  hasLeft_ = true;
+  NetSubsystem::Send(TCM_VOICE_LEAVE{});
+  return true;
+}
+
+void LobbyVoice::Return() {
+  if (channel_.empty()) return;
+  ForgetOthers();
+  wasIn_ |= std::exchange(in_, false);
+  NetSubsystem::Send(TCM_VOICE_JOIN{.channel = channel_});
+}
+
+void LobbyVoice::Joined(const TSM_VOICE_JOIN& who) {
+  if (who.user != self_) {
+    talkers_.try_emplace(who.user);
+    events_.OnUserJoined(who.user);
+    return events_.OnUserMuteAudio(who.user, who.muted);
+  }
+  if (channel_.empty()) return;
+  in_ = true;
+  if (!std::exchange(wasIn_, false)) return events_.OnJoinChannelSuccess(self_);
+  if (!muted_) NetSubsystem::Send(TCM_VOICE_MUTE{.muted = false});
+  events_.OnReJoinChannelSuccess(self_);
+}
+
+void LobbyVoice::Left(const TSM_VOICE_LEAVE& who) {
+  if (who.user != self_) {
+    talkers_.erase(who.user);
+    return events_.OnUserOffline(who.user);
+  }
+  if (who.channel != channel_) return;  // he wants to be elsewhere by now
+  OpenMicrophone(false);
+  ForgetOthers();
+  channel_.clear();
+  in_ = false;
+  events_.OnLeaveChannel();
+}
+
+void LobbyVoice::ForgetOthers() {
+  for (const auto& [user, talker] : std::exchange(talkers_, {})) events_.OnUserOffline(user);
+}
+
+bool LobbyVoice::MuteLocalAudioStream(bool mute) {
+  if (!in_ && !mute) return false;
+  if (!OpenMicrophone(!mute)) return false;
+  if (in_ && muted_ != mute) NetSubsystem::Send(TCM_VOICE_MUTE{.muted = mute});
+  muted_ = mute;
+  return true;
+}
+bool LobbyVoice::MuteAllRemoteAudioStreams(bool mute) {
+  deaf_ = mute;
+  return true;
+}
+void LobbyVoice::Pause(bool pause) { OpenMicrophone(!pause && !muted_); }
+
+// ---- the own voice
+
+bool LobbyVoice::OpenMicrophone(bool open) {
+  if (open == bool(microphone_)) return true;
+  engine::Mixer& mixer = engine::Module<engine::Mixer>();
+  if (!open) {
+    microphone_ = nullptr;
+    mixer.CopyTo({});
+    return true;
+  }
+  said_ = std::make_shared<engine::LiveSound>();
+  played_ = std::make_shared<engine::LiveSound>();
+  microphone_ = engine::Module<engine::Microphone>().open(said_);
+  if (!microphone_) return false;
+  mixer.CopyTo(played_);
+  echo_ = std::make_unique<EchoCanceller>();
+  return true;
+}
+
+void LobbyVoice::Update() {
+  if (std::exchange(hasLeft_, false)) events_.OnLeaveChannel();
+  if (!microphone_) return;
+  if (const std::size_t waiting = said_->Waiting(); waiting > kMost) {  // the game stood still
+    said_->Take(waiting - kCushion);
+    played_->Take(waiting - kCushion);
+  }
+  while (said_->Waiting() >= kPiece) {
+    std::vector<float> piece = said_->Take(kPiece), played = played_->Take(kPiece);
+    played.resize(kPiece);
+    room_.Hear(piece);
+    echo_->Clean(piece, played);
+    Say(piece);
+  }
+}
+
+void LobbyVoice::Say(std::span<const float> piece) {
+  std::array<unsigned char, 400> packed{};
+  const int size = opus_encode_float(encoder_.get(), piece.data(), int(piece.size()), packed.data(), int(packed.size()));
+  ++number_;
+  if (size <= kSilence) return;
+  TCM_VOICE_SOUND sound{.number = number_};
+  sound.sound.assign(packed.begin(), packed.begin() + size);
+  NetSubsystem::Send(std::move(sound));
+}
+
+// ---- the others
+
+LobbyVoice::Talker& LobbyVoice::Of(std::uint32_t user) {
+  Talker& talker = talkers_[user];
+  if (!talker.sound) {
+    talker.decoder = {opus_decoder_create(engine::Mixer::kRate, 1, nullptr), opus_decoder_destroy};
+    talker.sound = std::make_shared<engine::LiveSound>();
+    engine::Module<engine::Mixer>().PlayLive(talker.sound);
+  }
+  return talker;
+}
+
+void LobbyVoice::Hear(const TSM_VOICE_SOUND& piece) {
+  if (deaf_ || !in_) return;
+  const Talker& talker = Of(piece.user);
+  std::array<float, 6 * kPiece> samples{};  // the longest that there may be
+  const int count = opus_decode_float(talker.decoder.get(), reinterpret_cast<const unsigned char*>(piece.sound.data()),
+                                      int(piece.sound.size()), samples.data(), int(samples.size()), 0);
+  if (count <= 0) return;
+  const std::span said = std::span(samples).first(std::size_t(count));
+  if (microphone_) room_.Compare(piece.user, piece.number, said);
+  if (room_.Sits(piece.user)) return;
+  const std::size_t waiting = talker.sound->Waiting();
+  if (!waiting) talker.sound->Add(std::vector<float>(kCushion));
+  if (waiting > kMost) talker.sound->Take(waiting - kCushion);
+  talker.sound->Add(said);
+}

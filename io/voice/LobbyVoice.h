@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/audio/live_sound.h"
+#include "io/voice/SameRoom.h"
+#include "io/voice/VoiceEngine.h"
+#include "protocol/PROTO_VOICE.h"
+
+#include <map>
+#include <memory>
+#include <span>
+#include <string>
+
+class EchoCanceller;
+struct OpusDecoder;
+struct OpusEncoder;
+
+// Voices over the connection to the lobby, which holds during battles too: pieces of 20 ms, packed with Opus, that the server
+// hands to all others of the channel.
+class LobbyVoice final : public VoiceEngine, public Tracked {
+public:
+  static void Register();           // from now on voice chat has a service
+  static Ref<LobbyVoice> Running();  // or none
+
+  explicit LobbyVoice(Events events);
+  ~LobbyVoice() override;
+  bool JoinChannel(const std::string& channel, const std::string& info, std::uint32_t user) override;
+  bool LeaveChannel() override;
+  bool MuteLocalAudioStream(bool mute) override;
+  bool MuteAllRemoteAudioStreams(bool mute) override;
+  void Pause(bool pause) override;
+  void Update() override;
+  void Retire() override;
+
+  void Return();  // the lobby has let him in again after his line had dropped
+
+  // What the server tells.
+  void Joined(const PROTO_VOICE::TSM_VOICE_JOIN& who);
+  void Left(const PROTO_VOICE::TSM_VOICE_LEAVE& who);
+  void Muted(const PROTO_VOICE::TSM_VOICE_MUTE& who) { events_.OnUserMuteAudio(who.user, who.muted); }
+  void Hear(const PROTO_VOICE::TSM_VOICE_SOUND& piece);
+
+private:
+  struct Talker {
+    std::shared_ptr<OpusDecoder> decoder;
+    std::shared_ptr<engine::LiveSound> sound;
+  };
+  bool OpenMicrophone(bool open);
+  void Say(std::span<const float> piece);
+  Talker& Of(std::uint32_t user);
+  void ForgetOthers();
+
+  Events events_;
+  std::string channel_;  // that he wants to be in; empty: none
+  std::uint32_t self_ = 0;
+  bool in_ = false, wasIn_ = false;  // now; before his line dropped
+  bool hasLeft_ = false;             // and it is still to be told
+  bool muted_ = true, deaf_ = false;
+  std::map<std::uint32_t, Talker> talkers_;
+
+  std::shared_ptr<OpusEncoder> encoder_;
+  std::unique_ptr<EchoCanceller> echo_;
+  std::shared_ptr<engine::LiveSound> said_, played_;  // by him; by his loudspeakers
+  std::shared_ptr<void> microphone_;
+  std::uint32_t number_ = 0;  // of pieces that he has said
+  SameRoom room_;
+};

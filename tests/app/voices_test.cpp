@@ -1,0 +1,169 @@
+// Two friends with whole games talk to each other: in their team's room, in battle, and back in the room.
+#include "core/setting/GameSetting.h"
+#include "engine/audio/microphone.h"
+#include "engine/audio/mixer.h"
+#include "engine/engine.h"
+#include "io/voice/VoiceChatSubSystem.h"
+#include "net/session/NetSession.h"
+#include "protocol/PROTO_VOICE.h"
+#include "tests/rig/Players.h"
+#include "tests/rig/Speech.h"
+
+#include <cstdio>
+
+namespace {
+
+constexpr std::size_t kStep = kSoundSecond / 20;  // samples: what one step of the games takes
+
+struct Talk : TwoInATeam {
+  struct Person : Tracked {
+    std::vector<float> speech, said, played;  // all that he can say; what he has said; out of his loudspeakers
+    std::shared_ptr<engine::LiveSound> microphone;
+    bool talks = false;
+    int sent = 0, received = 0;  // pieces
+  };
+  Talk() {
+    server.world.lobby.OnNewRole([](localserver::Player& player) { player.Tally("career.battles", localserver::Period::Ever) = 5; });
+    for (std::size_t i = 0; i < 2; ++i) {
+      people[i].speech = Speech(20, unsigned(i + 1));
+      games[i].In([&] {
+        engine::Module<engine::Microphone>().open = [&one = people[i]](auto said) { return one.microphone = said; };
+        NetTap::Ins().sent += {people[i], [&one = people[i]](SocketType, const MessageObject& message) {
+                                 one.sent += message.Is(PROTO_VOICE::CMD_TYPE_SOCIAL_VOICE, PROTO_VOICE::CM_VOICE_SOUND);
+                               }};
+        NetTap::Ins().received += {people[i], [&one = people[i]](SocketType, const MessageObject& message) {
+                                     one.received += message.Is(PROTO_VOICE::CMD_TYPE_SOCIAL_VOICE, PROTO_VOICE::SM_VOICE_SOUND);
+                                   }};
+        GameSetting::SoundVolume.Set(0);  // only voices are heard
+        GameSetting::MusicVolume.Set(0);
+      });
+    }
+    beside = [this] {
+      if (people[0].talks || people[1].talks || echoes) Air();
+    };
+  }
+
+  // What goes through the air in one step: from mouths and loudspeakers to the microphones.
+  void Air() {
+    std::array<std::vector<float>, 2> voices, played;
+    for (std::size_t i = 0; i < 2; ++i) {
+      Person& one = people[i];
+      voices[i].resize(kStep);
+      for (std::size_t k = 0; one.talks && k < kStep; ++k) voices[i][k] = one.speech[(one.said.size() + k) % one.speech.size()];
+      one.said.insert(one.said.end(), voices[i].begin(), voices[i].end());
+      std::vector<float> stereo(kStep * 2);
+      games[i].In([&] { engine::Module<engine::Mixer>().Pull(stereo); });
+      for (std::size_t k = 0; k < kStep; ++k) played[i].push_back(stereo[2 * k]);
+      one.played.insert(one.played.end(), played[i].begin(), played[i].end());
+    }
+    for (std::size_t i = 0; i < 2; ++i) {
+      std::vector<float> heard = voices[i];
+      for (float& sample : heard) sample += float(noise() % 1000) * 1e-6f;
+      loudspeakers[i].Carry(played[i], heard);
+      if (oneRoom) {
+        mouths[i].Carry(voices[1 - i], heard);
+        others[i].Carry(played[1 - i], heard);
+      }
+      if (people[i].microphone.use_count() > 1) people[i].microphone->Add(heard);
+    }
+  }
+
+  void MeetInRoom() {
+    EnterLobby();
+    for (const char* button : {"PlayButton", "MoreGameButton", "InvitePlayer", "sureButton"}) PressIn(0, button);
+    PressIn(1, "SureButton");
+    ASSERT_TRUE(Until([this] { return Shows(games[0], "MatchTeamFrame") && Shows(games[1], "MatchTeamFrame"); }));
+    for (const char* button : {"MicButton", "VoiceButton"}) {
+      Press(button);
+      Run(1);
+    }
+    for (OneGame& game : games)
+      ASSERT_TRUE(game.In([] {
+        const auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
+        return voice->IsMicOpen() && voice->IsListenOpen();
+      }));
+  }
+
+  // One speaks for some seconds, and the other hears all of it: every piece, and as loud. Finds out how late it comes.
+  void Hears(std::size_t from, double seconds) {
+    constexpr std::size_t kSlice = kSoundSecond / 200;
+    Person &speaker = people[from], &hearer = people[1 - from];
+    const int sent = speaker.sent, received = hearer.received;
+    speaker.talks = true;
+    Run(1);
+    const std::size_t begin = speaker.said.size();
+    Run(seconds);
+    speaker.talks = false;
+    echoes = true;
+    Run(0.5);
+    echoes = false;
+    Run(0.5);
+    const auto loudness = [begin](const std::vector<float>& sound) {
+      std::vector<double> slices;
+      for (std::size_t at = begin; at + kSlice <= sound.size(); at += kSlice) slices.push_back(std::pow(10, Decibels(sound, at, at + kSlice) / 20));
+      return slices;
+    };
+    const auto in = loudness(speaker.said), out = loudness(hearer.played);
+    std::size_t late = 0;
+    double most = 0;
+    for (std::size_t shift = 0; shift < 100; ++shift) {
+      double alike = 0;
+      for (std::size_t i = 0; i + shift < out.size(); ++i) alike += in[i] * out[i + shift];
+      if (alike > most) most = alike, late = shift;
+    }
+    std::size_t spoken = 0, lost = 0;
+    constexpr std::size_t kUneven = 8;  // slices: each sentence begins with the frames
+    for (std::size_t i = 0; i + late + kUneven < out.size(); ++i) {
+      if (in[i] < 0.05) continue;
+      const auto there = out.begin() + std::ptrdiff_t(i + late);
+      ++spoken, lost += *std::max_element(there - std::min<std::ptrdiff_t>(kUneven, there - out.begin()), there + kUneven) < in[i] / 10;
+    }
+    std::printf("%d of %d pieces, heard %.0f ms later, %zu of %zu slices missing\n", hearer.received - received, speaker.sent - sent,
+                double(late) * 5, lost, spoken);
+    EXPECT_GT(speaker.sent - sent, int(seconds) * 30);
+    EXPECT_EQ(hearer.received - received, speaker.sent - sent);
+    EXPECT_LT(double(late) / 200, 0.25);
+    EXPECT_LT(lost, spoken / 50);
+  }
+
+  std::array<Person, 2> people;
+  bool oneRoom = false, echoes = false;  // somebody has just spoken
+  std::minstd_rand noise;
+  std::array<RoomEcho, 2> loudspeakers{RoomEcho{0.3f, 0.06, 1}, RoomEcho{0.3f, 0.05, 2}}, others{RoomEcho{0.1f, 0.06, 3}, RoomEcho{0.1f, 0.06, 4}},
+      mouths{RoomEcho{0.12f, 0.006, 5}, RoomEcho{0.12f, 0.006, 6}};
+};
+
+TEST_F(Talk, IsHeardWholeInRoomAndBattle) {
+  MeetInRoom();
+  for (const std::size_t from : {0, 1}) Hears(from, 4);
+  StartFight();  // nobody has to open his microphone again
+  for (const std::size_t from : {0, 1}) Hears(from, 4);
+  games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
+  Press("QuitBtn");
+  ASSERT_TRUE(Until([this] { return Shows(games[0], "MatchTeamFrame") && Shows(games[1], "MatchTeamFrame"); }));
+  Hears(0, 4);
+}
+
+// Each out of his own loudspeakers, and out of his neighbour's.
+TEST_F(Talk, LetsNobodyHearHimself) {
+  MeetInRoom();
+  for (const bool together : {false, true}) {
+    oneRoom = together;
+    for (const std::size_t from : {0, 1, 0, 1}) {  // they find out while each speaks once
+      Person &speaker = people[from], &other = people[1 - from];
+      speaker.talks = true;
+      Run(together ? 5 : 1);
+      const std::size_t begin = speaker.said.size();
+      Run(3);
+      const std::size_t end = speaker.said.size();
+      speaker.talks = false;
+      const double voice = Decibels(speaker.said, begin, end), own = Decibels(speaker.played, begin, end), neighbour = Decibels(other.played, begin, end);
+      std::printf("%s: he speaks with %.0f dB, his loudspeakers say %.0f dB, the other's %.0f dB\n", together ? "one room" : "two rooms", voice, own, neighbour);
+      EXPECT_LT(own, voice - 40);
+      if (together) EXPECT_LT(neighbour, voice - 40);
+      else EXPECT_NEAR(neighbour, voice, 6);
+    }
+  }
+}
+
+}  // namespace

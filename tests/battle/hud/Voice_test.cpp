@@ -1,0 +1,65 @@
+#include "core/setting/GameSetting.h"
+#include "io/voice/VoiceChatSubSystem.h"
+#include "tests/rig/HudRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Lets everybody in at once.
+struct Host : VoiceEngine {
+  explicit Host(Events told) : events(std::move(told)) {}
+  bool JoinChannel(const std::string& channel, const std::string&, std::uint32_t user) override {
+    joined = channel;
+    self = user;
+    return true;
+  }
+  void Update() override {
+    if (std::exchange(self, 0)) events.OnJoinChannelSuccess(7);
+  }
+  bool LeaveChannel() override { return true; }
+  bool MuteLocalAudioStream(bool) override { return true; }
+  bool MuteAllRemoteAudioStreams(bool) override { return true; }
+  void Pause(bool) override {}
+  Events events;
+  std::uint32_t self = 0;
+  static inline std::string joined;
+};
+
+struct HudVoice : testing::Test {
+  void Open(HudRig& hud) {
+    VoicePlatform::Ins().create = [](VoiceEngine::Events told) { return std::make_unique<Host>(std::move(told)); };
+    GlobalDatas::Datas().RoleNumID = 7;
+    ArenaMatch::Ins().VoiceRoomId = "battle_1";
+    GameSetting::SetEnabledRealTimeVoice(true);  // the display was there before the service
+    hud.Begin();
+  }
+  static VoiceChatSubSystem& Chat() { return *GameManager::GetSubsystem<VoiceChatSubSystem>(); }
+};
+
+TEST_F(HudVoice, KeysOpenMicrophoneAndEars) {
+  HudRig hud;
+  Open(hud);
+  EXPECT_TRUE(hud.Shown("VoiceButton") && hud.Shown("MicButton"));
+  hud.Play("key b tap");
+  EXPECT_EQ(Host::joined, "battle_1");
+  EXPECT_TRUE(Chat().IsMicOpen());
+  hud.Play("key b tap");
+  EXPECT_TRUE(Chat().IsMicOpen()) << "a second press within three seconds is a slip";
+  hud.Play("key l tap");
+  EXPECT_TRUE(Chat().IsListenOpen());
+  hud.Look("voice");
+  hud.Step(3);
+  hud.Play("key b tap");
+  EXPECT_FALSE(Chat().IsMicOpen());
+  GameSetting::SetEnabledRealTimeVoice(false);
+  EXPECT_FALSE(hud.Shown("VoiceButton") || hud.Shown("MicButton"));
+}
+
+TEST_F(HudVoice, WhoOnlyWatchesHasNone) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 4, true);
+  Open(hud);
+  EXPECT_FALSE(hud.Shown("VoiceButton") || hud.Shown("MicButton"));
+}
+
+}  // namespace
