@@ -1,11 +1,33 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "core/state/LoginDatas.h"
+#include "protocol/PROTO_ARMY_ACTIVITY.h"
 
 #include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
 
 // The player's activities.
 struct ActivityDateManager : LoginDatas<ActivityDateManager> {
   std::uint32_t CacheActivityID = 0;   // the one that the player clicked last
   std::uint32_t PickOnActivityID = 0;  // with which the activity centre opens the next time; 0: its first
+
+  // ---- guilds that collect for an activity
+  using Points = PROTO_ARMY_ACTIVITY::TIntegral;
+  std::optional<Points> DonateRoleInfo;                             // his own
+  std::uint32_t ActivityArmyIntegral = 0;                           // those of his guild
+  std::vector<Points> DonateMemberInfo;                             // of its members, the most first
+  std::vector<PROTO_ARMY_ACTIVITY::TArmyInfo> ActivityLegionRankInfo;  // a part of the guilds' ranking
+  VoidFunctionCallback DonationsChanged;
+
+  void ReceiveActivityDonateInfo(const Points& own);
+  void ReceiveActivityDonateMember(std::vector<Points> members);
+  void ReceiveActivityDonateRank(const std::vector<PROTO_ARMY_ACTIVITY::TArmyInfo>& guilds);
+  std::uint32_t DonateRank(const std::string& guild) const;  // 0: none that is known
+
+  static void SendActivityDonate(std::uint32_t count);
+  static void SendMemberIntegral();
+  static void SendLegionRank(int from, int count);
 };

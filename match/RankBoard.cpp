@@ -7,6 +7,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -42,6 +43,10 @@ bool RankBoards::More(std::uint32_t board, std::uint32_t page) {
   if (last < next + 1) return false;
   AskForPlaces(board, next, last);
   return true;
+}
+
+void RankBoards::SetOwnScore(std::uint32_t board, std::uint32_t score) {
+  if (std::exchange(boards_[board].ownScore, score) != score) changed(board);
 }
 
 void RankBoards::Take(const PROTO_RANK::TSM_RANK_RESULT& told) {

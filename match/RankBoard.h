@@ -38,6 +38,7 @@ public:
   const RankBoard& Of(std::uint32_t board) { return boards_[board]; }
   void Show(std::uint32_t board, std::uint32_t page = kPage);  // the first places, unless they have just come
   bool More(std::uint32_t board, std::uint32_t page = kPage);  // what follows them; false: that is all there is to see
+  void SetOwnScore(std::uint32_t board, std::uint32_t score);  // that somebody else has told
   Callback<void(std::uint32_t board)> changed;
 
   void Take(const PROTO_RANK::TSM_RANK_RESULT& told);

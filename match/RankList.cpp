@@ -55,6 +55,7 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   Text("WinRate", Format("{0}%", fights ? 100 * wins / fights : 0));
   Text("FightNum", std::to_string(fights));
   Text("BestNum", std::to_string(week ? about.armybattle_mvp_week : about.armybattle_mvp_month));
+  Look("CampSprite", Format("tp_zy_biaoshi{0}", about.camp));
 }
 
 void RankRow::ShowGuild() {

@@ -17,6 +17,7 @@
 #include "scene/scenery/RenderBatching.h"
 #include "scene/scenery/StaticDynamicMeshHolder.h"
 #include "scene/terrain/HexagonTerrain.h"
+#include "social/guild/campwar/WarCampDepotUI.h"
 
 void RegisterScene() {
   engine::RegisterComponent<AsynSceneLoading>();
@@ -26,6 +27,7 @@ void RegisterScene() {
   engine::RegisterComponent<SceneDarker>();
   engine::RegisterComponent<DepotSceneSwitcher>();
   engine::RegisterComponent<DepotAdvertisingPictureManager>();
+  engine::RegisterComponent<WarCampDepotUI>();
   engine::RegisterComponent<StaticDynamicMeshHolder>();
   engine::RegisterComponent<GrassLOD>();
   engine::RegisterComponent<HexagonTerrain>();

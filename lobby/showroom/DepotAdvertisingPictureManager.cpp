@@ -3,16 +3,10 @@
 #include "economy/ChargeDatas.h"
 #include "economy/FirstRechargeDataManager.h"
 #include "engine/engine.h"
-#include "engine/input.h"
-#include "engine/physics/query.h"
-#include "engine/render/camera.h"
-#include "engine/ui/layout.h"
-#include "engine/ui/touch_router.h"
 #include "lobby/CustomParams.h"
 #include "lobby/notice/NoticePicture.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/GamePathHelper.h"
-#include "scene/GameActor.h"
 #include "tables/enums.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -60,14 +54,7 @@ std::string Address() {
 
 }  // namespace
 
-void DepotAdvertisingPictureManager::OnStart() {
-  const Ref<engine::Node> board = engine::Module<engine::Layouts>().Make("SceneAdvert", &Node());
-  mDropShadowGraphic = UIBinding::GetUIComponet<engine::Picture>(board, "DropShadowGraphic");
-  if (!mDropShadowGraphic) return;
-  constexpr float kThick = 10;
-  mDropShadowGraphic->Node().Add<engine::BoxCollider>()->SetSize(
-      {UIHelper::GetUIWidgetWidth(mDropShadowGraphic), UIHelper::GetUIWidgetHeight(mDropShadowGraphic), kThick});
-}
+void DepotAdvertisingPictureManager::OnStart() { Hang("SceneAdvert", "DropShadowGraphic"); }
 
 void DepotAdvertisingPictureManager::ReloadChargeData() {
   const auto advert = std::ranges::find_if(kAdverts, [](const Advert& one) { return CanOpen(one) && one.due(); });
@@ -77,54 +64,15 @@ void DepotAdvertisingPictureManager::ReloadChargeData() {
   mAdvertisingName = name;
   mAddress = address;
   if (address.empty())
-    UIHelper::UpdateTexture(mDropShadowGraphic, GamePathHelper::GetIconPath(name));
+    UIHelper::UpdateTexture(mPicture, GamePathHelper::GetIconPath(name));
   else
-    ShowNoticePicture(mDropShadowGraphic, address);
-}
-
-// Not by a finger that turns the camera, nor through a screen or the vehicle.
-bool DepotAdvertisingPictureManager::IsTapped() {
-  constexpr float kStill = 12, kFar = 1000;  // pixels, metres
-  for (const engine::Touch& touch : engine::Module<engine::Input>().Touches()) {
-    if (touch.phase == engine::TouchPhase::Began) {
-      engine::RayHit hit;
-      const Ref<engine::Camera> camera = GameActor::GetCachedCamera();
-      const auto ray = camera ? camera->ScreenRay(touch.position) : engine::Ray{};
-      const bool on = camera && !engine::Module<engine::TouchRouter>().IsOver(touch.finger) &&
-                      engine::Raycast(ray.origin, ray.direction, kFar, ~0u, &hit) &&
-                      &hit.collider->Node() == &mDropShadowGraphic->Node();
-      mFinger = on ? touch.finger : -1;
-      mFrom = touch.position;
-    } else if (touch.finger == mFinger && touch.phase >= engine::TouchPhase::Ended) {
-      mFinger = -1;
-      return touch.phase == engine::TouchPhase::Ended && engine::Length(touch.position - mFrom) < kStill;
-    }
-  }
-  return false;
-}
-
-// Widgets are drawn over all else in the hall. So the poster isn't there while something stands before it, such as a vehicle that
-// the camera looks at from near.
-bool DepotAdvertisingPictureManager::IsCovered() const {
-  constexpr float kEdge = 0.45f, kBoard = 0.3f;  // of its size, from its middle; metres
-  const Ref<engine::Camera> camera = GameActor::GetCachedCamera();
-  if (!camera) return false;
-  const engine::Node& board = mDropShadowGraphic->Node();
-  const engine::Vec3 eye = camera->Node().Position();
-  for (const engine::Vec2 part : {engine::Vec2{0, 0}, {-kEdge, -kEdge}, {kEdge, -kEdge}, {-kEdge, kEdge}, {kEdge, kEdge}}) {
-    const engine::Vec2 size = mDropShadowGraphic->size;
-    const engine::Vec3 way = board.PointToWorld({part.x * size.x, part.y * size.y, 0}) - eye;
-    const float far = engine::Length(way);
-    engine::RayHit hit;
-    if (far > kBoard && engine::Raycast(eye, way / far, far - kBoard, ~0u, &hit) && &hit.collider->Node() != &board) return true;
-  }
-  return false;
+    ShowNoticePicture(mPicture, address);
 }
 
 void DepotAdvertisingPictureManager::OnUpdate() {
   constexpr float kLooksEvery = 1;  // seconds
-  if (mDropShadowGraphic) mDropShadowGraphic->SetEnabled(!IsCovered());
-  if (!mDropShadowGraphic || !UISubsystem::IsTop<DepotMainUILogic>()) return;
+  if (mPicture) mPicture->SetEnabled(!IsCovered());
+  if (!mPicture || !UISubsystem::IsTop<DepotMainUILogic>()) return;
   if ((mLooksAgain -= engine::Time().delta) <= 0) {
     mLooksAgain = kLooksEvery;
     ReloadChargeData();

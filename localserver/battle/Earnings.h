@@ -16,6 +16,7 @@ struct Earned {
   const BattleResult::Of& of;
   PROTO_ARENA_LOGIC::TCurrencyReward exp, silver;  // `base` is what he did himself
   int finds = 1;                                   // of materials
+  Items found{};                                   // for certain, besides
 
   // More by a share of that. The result has a line with this text for it.
   void Add(PROTO_ARENA_LOGIC::TCurrencyReward& to, const std::string& text, int percent) const {

@@ -145,6 +145,7 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
     for (const auto& [draw, alternatives] : draws)
       for (int times = draw == "materials" ? earned.finds : 1; times > 0; --times)
         Draw(player.lobby, alternatives, player.Level(), report.itemRewards);
+  for (const ItemCount& one : earned.found) report.itemRewards.push_back({.itemId = std::uint32_t(one.id), .count = std::uint32_t(one.count)});
   Items all{{MoneyItem(CurrencyType_Silver), TotalOf(earned.silver)}, {MoneyItem(CurrencyType_Exp), TotalOf(earned.exp)}};
   for (const TItemReward& found : report.itemRewards) all.push_back({found.itemId, found.count});
   player.Give(all, {.show = emItemShowType_None});  // the result screen tells him

@@ -27,7 +27,8 @@ struct GoodsShop {
   void (*tell)(const Player&, std::uint32_t shop, Goods);
   bool ofGuild = false;  // for members alone, who share what there is
 };
-constexpr GoodsShop kGoodsShops[] = {{1004, FunctionType::ArmyGroup, &TellGoods<TSM_SHOP_COMMON8>, true}};
+constexpr GoodsShop kGoodsShops[] = {{1004, FunctionType::ArmyGroup, &TellGoods<TSM_SHOP_COMMON8>, true},
+                                     {1005, FunctionType::Camp1, &TellGoods<TSM_SHOP_COMMON5>}};
 
 // Whose purchases count together: his own, or those of his guild, which has a number below 0.
 std::int64_t BuyerIn(const Player& player, const GoodsShop& shop) {

@@ -21,6 +21,7 @@ enum MailTemplate : std::uint32_t {
   kNewsMail = 4308,  // the text itself, or its id
   kWarWeekMail = 4309,   // his own place in the guild war
   kWarMonthMail = 4310,  // the same
+  kCampVictoryMail = 4311,
 };
 
 struct Mail {

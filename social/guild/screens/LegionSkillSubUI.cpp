@@ -77,7 +77,7 @@ void LegionDonateOperation::ShowDonation(std::uint32_t kind, const GuildSkills::
   const int left = GuildSkills::DonationsLeft(*row, count);
   Shown("CDDonateCount", false);
   Text("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
-  Text("DonateAddValue", Format(L("ID_Legion_SkillDonate_AddValue"), row->Donation));
+  Text("DonateAddValue", Format(L("ID_Legion_SkillDonate_AddValue"), row->Donation, row->ThegiftsNum1));
   Text("TodayDonateSurplusCount", LeftToday(left));
   const bool can = left != 0 && GuildSkills::StateOf(skill, LegionDataMod::Ins().Level()) == SkillDonateState::CanDonate;
   mCost->Show(can ? std::optional(Items{PriceOfGift(row->Type, row->Parameter1, row->Parameter2)}) : std::nullopt, L("ID_Legion_Donate_Title1"));

@@ -4,7 +4,9 @@
 #include "lobby/showroom/DepotAdvertisingPictureManager.h"
 #include "lobby/showroom/Lifts.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "localserver/guild/CampWar.h"
 #include "scene/GameActor.h"
+#include "social/guild/campwar/WarCampDepotUI.h"
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
@@ -76,6 +78,37 @@ TEST_F(Hall, ThePosterLeadsToWhatItAdvertises) {
   rig.Tap({now.x, now.y});
   rig.Step(1);
   EXPECT_TRUE(UISubsystem::IsTop<SingleFirstRechargeUILogic>());
+}
+
+// It tells how the war of the camps stands, and a tap leads into it.
+TEST_F(Hall, TheCampsHaveTheirBoardBeforeTheGate) {
+  using localserver::CampWar;
+  const auto board = [] { return engine::Find("GameLogic/3DUI Root/CampOffset")->Get<WarCampDepotUI>(); };
+  const auto put = [&](CampWar::Phase phase) {
+    rig.World().lobby.Do("a phase", [&] { rig.World().lobby.Part<CampWar>().Put(phase); });
+    rig.Step(2);
+  };
+  EXPECT_EQ(board()->StageNow(), WarCampDepotUI::Closed);
+  rig.World().lobby.Do("a rank", [&] { rig.Player().SetLevel(12); });
+  rig.Step(1);
+  FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::Camp1), true);
+  if (const char* folder = std::getenv("PICTURES"))
+    for (const int width : {1000, 1334, 1750}) {
+      engine::Module<engine::Screen>() = {width, 750};
+      for (const int phase : {1, 2, 4}) {
+        put(CampWar::Phase(phase));
+        rig.Shot(Format("{0}/hall-{1}-{2}.png", folder, phase, width));
+      }
+    }
+  put(CampWar::Announced);
+  EXPECT_EQ(board()->StageNow(), WarCampDepotUI::Announced);
+  EXPECT_TRUE(rig.Shown("SceneCamp"));
+  put(CampWar::Running);
+  EXPECT_EQ(board()->StageNow(), WarCampDepotUI::WaitsForHim);
+  const engine::Vec3 at = GameActor::GetCachedCamera()->WorldToScreen(board()->Node().Position());
+  rig.Tap({at.x, at.y});
+  rig.Step(1);
+  EXPECT_TRUE(rig.Shown("WarCampFrame"));
 }
 
 // Whoever runs the server may hang up a picture of his own.

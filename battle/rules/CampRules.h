@@ -1,0 +1,46 @@
+#pragma once
+
+#include "base/Number.h"
+#include "tables/helpers.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+// The war of the camps, for the screens and for the server. Camps have the numbers 1 to 3.
+
+// Its pennants, which a member raises for his camp: one is found in battle or costs `price` gold, and brings the camp `points`,
+// and whoever raises it `money` of the camps and some silver.
+struct Pennant {
+  static constexpr std::uint32_t kItem = 2129;  // a StdItem
+  std::int64_t price = 0, points = 0, money = 0;
+  std::int64_t Silver() const { return 10 * points; }
+
+  static Pennant Worth() {
+    constexpr int kRow = 51;
+    const StdOther* row = GetMetaData<StdOther>(kRow);
+    if (!row) return {};
+    return {row->type_int, std::int64_t(row->type_float), ReadNumber<std::int64_t>(row->type_string).value_or(0)};
+  }
+};
+
+// What each member of the best camp gets who has raised any.
+inline std::vector<ItemCount> CampPrize() {
+  constexpr int kRow = 52;  // of StdOther: items and counts by turns
+  const StdOther* row = GetMetaData<StdOther>(kRow);
+  const std::vector<std::int32_t> numbers = row ? ReadIds(row->type_string) : std::vector<std::int32_t>{};
+  std::vector<ItemCount> prize;
+  for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) prize.push_back({std::uint32_t(numbers[i]), numbers[i + 1]});
+  return prize;
+}
+
+// The camp with the most points, of several the last one; 0: there are none.
+inline std::uint32_t LeadingCamp(std::span<const std::uint32_t> points) {
+  std::size_t best = 0;
+  for (std::size_t i = 0; i < points.size(); ++i)
+    if (points[i] >= points[best]) best = i;
+  return points.empty() ? 0 : std::uint32_t(best + 1);
+}

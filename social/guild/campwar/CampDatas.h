@@ -1,0 +1,38 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_ACTIVITY.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// The war of the camps, as the server tells it. Screens draw what this holds whenever it says `changed`.
+struct CampDatas : LoginDatas<CampDatas> {
+  std::uint32_t mSelfCampID = 0;              // 1 to 3; 0: he has joined none
+  std::uint32_t mCampBuyCountdown = 0;        // for so many seconds before the end pennants are sold
+  std::vector<std::uint32_t> mCampIntegrals;  // points of each camp
+  std::uint32_t mSelfCampIntegral = 0;        // that he has won himself
+  VoidFunctionCallback changed;
+  VoidFunctionCallback OnReceiveCampIDSelfCallback;  // he belongs to a camp now, or to none any more
+
+  enum class Phase { None, Announced, Running, Over };
+  static Phase PhaseNow();
+  static const PROTO_ACTIVITY::TACTIVITY* Schedule();  // null: no war is on
+  static std::int64_t EndOfPhase();                    // Unix time
+  bool IsSale() const;                                 // pennants can be bought
+
+  static bool IsCamp(std::uint32_t camp) { return camp >= 1 && camp <= 3; }
+  static std::string Name(std::uint32_t camp);    // in the player's language
+  static std::string Emblem(std::uint32_t camp);  // path of the picture
+};
+
+namespace DepotStageEvent {
+
+void SendToServerCampJoin();
+void SendToServerCampBuyItem(std::uint32_t count);
+void SendToServerCampBuyIntegral(int count);  // raises so many pennants
+void SendToServerCampIntegralRef();           // asks for all points
+
+}  // namespace DepotStageEvent

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "match/RankList.h"
+#include "ui/count/CountControler.h"
+
+#include <cstdint>
+
+namespace WarCampUI {
+
+// A question over the camp war's screen.
+class CampDialogUI : public Screen {
+public:
+  void LoadResource() override;
+  void Close() { GetOwner()->PopUIBase(); }
+  bool IsHidePreUI() const override { return false; }
+
+protected:
+  virtual void OnOKClick() = 0;  // it has closed
+};
+
+// Buys pennants.
+class BuyDialogUILogic final : public CampDialogUI {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnUpdateBuyCountCallback(std::uint32_t count);
+  void OnOKClick() override;
+  CountControler mCountControler;
+};
+
+// Raises all pennants that he has, and tells what it brings.
+class DonateDialogUILogic final : public CampDialogUI {
+public:
+  void ReloadDatas() override;
+
+private:
+  void OnOKClick() override;
+  int mItemCount = 0;
+};
+
+}  // namespace WarCampUI
+
+// What the places of the camp war bring.
+class CampRewardUILogic final : public ScreenOf<RankRewardUILogic> {
+public:
+  static constexpr std::uint32_t kBoard = 106;
+  CampRewardUILogic() : ScreenOf<RankRewardUILogic>(kBoard) {}
+  void LoadResource() override;
+  void Close() { GetOwner()->PopUIBase(); }
+};

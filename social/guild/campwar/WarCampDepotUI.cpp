@@ -1,0 +1,87 @@
+#include "social/guild/campwar/WarCampDepotUI.h"
+
+#include "base/Format.h"
+#include "battle/rules/CampRules.h"
+#include "core/util/TimeText.h"
+#include "engine/engine.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "resources/GamePathHelper.h"
+#include "social/guild/campwar/CampDatas.h"
+#include "ui/Effects.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
+#include "ui/binding.h"
+#include "ui/language/StringMessageLoc.h"
+
+class DepotMainUILogic;
+class WarCampEnterUILogin;
+
+namespace {
+
+WarCampDepotUI::Stage StageOf(const CampDatas& camps) {
+  switch (CampDatas::PhaseNow()) {
+    case CampDatas::Phase::Announced: return WarCampDepotUI::Announced;
+    case CampDatas::Phase::Running:
+      return camps.mSelfCampID ? WarCampDepotUI::Stage(LeadingCamp(camps.mCampIntegrals)) : WarCampDepotUI::WaitsForHim;
+    case CampDatas::Phase::Over: return WarCampDepotUI::Over;
+    default: return WarCampDepotUI::Closed;
+  }
+}
+
+}  // namespace
+
+void WarCampDepotUI::OnStart() {
+  Hang("SceneCamp", "CampBG");
+  UISetters::UpdateActive(mBoard, false);
+}
+
+void WarCampDepotUI::ReloadDatas() {
+  const CampDatas& camps = CampDatas::Ins();
+  const bool open = FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Camp1));
+  mActivityStage = open ? StageOf(camps) : Closed;
+  const bool shown = mActivityStage != Closed && !IsCovered();
+  UISetters::UpdateActive(mBoard, shown);
+  UISetters::UpdateActive(engine::Find("Level/Static/dianshi01"), mActivityStage != Closed);
+  if (!shown) return;
+
+  const std::string leader = CampDatas::Name(LeadingCamp(camps.mCampIntegrals));
+  const std::string what = mActivityStage == Announced     ? L("ID_Camp_BeforeStart")
+                           : mActivityStage == WaitsForHim ? L("ID_Camp_Started")
+                           : mActivityStage == Over        ? leader + " " + L("ID_Camp_Won")
+                                                           : leader + " " + L("ID_Camp_Lead");
+  const auto say = [this](std::string_view label, const std::string& text) {
+    UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mBoard, label), text);
+  };
+  say("CampDes", what);
+  say("CampStagetTime", mActivityStage == WaitsForHim
+                            ? L("ID_Camp_OnClickJoin")
+                            : GameUtil::FormatTimerToStringClock(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
+  if (std::exchange(mShown, mActivityStage) == mActivityStage) return;
+  UIHelper::UpdateTexture(mPicture, GamePathHelper::GetVehicleTexturePath(Format("tp_zy_rkbg{0}", mShown)));
+  UIHelper::PlayParticles(UIBinding::GetUIGameObject(mBoard, "razi_ui_WarCampFrame_changjing"), mActivityStage == WaitsForHim);
+}
+
+void WarCampDepotUI::OnUpdate() {
+  constexpr float kLooksEvery = 0.5f, kAsksEvery = 10;
+  if (!UISubsystem::IsTop<DepotMainUILogic>()) return;
+  const float passed = float(engine::Time().delta);
+  if ((mLooksAgain -= passed) <= 0) {
+    mLooksAgain = kLooksEvery;
+    ReloadDatas();
+  }
+  const bool moves = mActivityStage != Closed && mActivityStage <= Over;
+  if (moves && (mAsksAgain -= passed) <= 0) {
+    mAsksAgain = kAsksEvery;
+    DepotStageEvent::SendToServerCampIntegralRef();
+  }
+  if (mActivityStage != Closed && IsTapped()) OnClickOKButton();
+}
+
+void WarCampDepotUI::OnClickOKButton() const {
+  const auto tell = [](const char* why) { UIHelper::ShowToast({.mDesc = L(why), .mTime = 0.75f}); };
+  const bool joined = CampDatas::Ins().mSelfCampID != 0;
+  if (mActivityStage == Over && !joined) return tell("ID_Camp_EndErrorTip");
+  if (mActivityStage == Announced && !joined) return tell("ID_CampNoOpenTip");
+  UISubsystem::PushUIPlugin<WarCampEnterUILogin>();
+}

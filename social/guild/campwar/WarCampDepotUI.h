@@ -1,0 +1,33 @@
+#pragma once
+
+#include "lobby/showroom/HallBoard.h"
+
+#include <cstdint>
+#include <string>
+
+namespace engine {
+class Label;
+}
+
+// The board of the camp war before the hall's gate: whether it is open, who leads, and for how long. A tap leads there. A
+// component of the node on which its widgets stand.
+class WarCampDepotUI final : public HallBoard {
+public:
+  static constexpr std::string_view kName = "WarCampDepotUI";
+  static void Describe(auto&) {}
+
+  // Also the number of its picture. 1 to 3: it runs, and this camp leads.
+  enum Stage : std::uint32_t { Closed = 0, Over = 4, Announced = 5, WaitsForHim = 6 };
+  Stage StageNow() const { return mActivityStage; }
+
+  void OnStart() override;
+  void OnUpdate() override;
+
+private:
+  void ReloadDatas();
+  void OnClickOKButton() const;
+
+  Stage mActivityStage = Closed;
+  float mLooksAgain = 0, mAsksAgain = 0;  // seconds
+  std::uint32_t mShown = 0;               // number of the picture
+};

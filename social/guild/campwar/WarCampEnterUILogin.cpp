@@ -1,0 +1,52 @@
+#include "social/guild/campwar/WarCampEnterUILogin.h"
+
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "social/guild/campwar/CampDatas.h"
+#include "social/guild/campwar/CampDialogs.h"
+#include "social/guild/campwar/WarCampJoinUILogic.h"
+#include "social/guild/campwar/WarCampMainUILogic.h"
+#include "ui/UISubsystem.h"
+
+void WarCampEnterUILogin::LoadResource() {
+  ClosesWith("MainCloseButton", &WarCampEnterUILogin::OnClickCloseButton);
+  mJoin = AddSubUI<WarCampJoinUILogic>("SubJoinUI");
+  mMain = AddSubUI<WarCampMainUILogic>("SubMainUI");
+  mDonate = AddSubUI<WarCampUI::DonateDialogUILogic>("DonateDialog");
+  mBuy = AddSubUI<WarCampUI::BuyDialogUILogic>("BuyItemsDialog");
+  mRewards = AddSubUI<CampRewardUILogic>("RewardSub");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+}
+
+void WarCampEnterUILogin::ShowUI(const Param& param) {
+  using namespace PROTO_ITEMPACK;
+  for (const FunctionType function : {FunctionType::Camp1, FunctionType::Camp2}) FunctionUnlockManager::OpenFunction(function);
+  Listen(CampDatas::Ins().changed, &WarCampEnterUILogin::OnCamps);
+  Screen::ShowUI(param);
+  mPlayerCurrencyUI->ReloadDatas({CurrencyType_CampManeuver, CurrencyType_Silver, CurrencyType_Gold});
+  ShowCamp(false);
+}
+void WarCampEnterUILogin::HideUI() {
+  Unlisten(CampDatas::Ins().changed, &WarCampEnterUILogin::OnCamps);
+  PopAllUI();
+  for (const Ref<UIBase> panel : {Ref<UIBase>(mJoin), Ref<UIBase>(mMain)})
+    if (panel && panel->IsVisible()) panel->HideUI();
+  Screen::HideUI();
+}
+
+// A new war has begun: nobody belongs to a camp any more.
+void WarCampEnterUILogin::OnCamps() {
+  if (CampDatas::Ins().mSelfCampID == 0 && mMain->IsVisible()) ShowCamp(false);
+}
+
+void WarCampEnterUILogin::ShowCamp(bool isPlay) {
+  const bool joined = CampDatas::IsCamp(CampDatas::Ins().mSelfCampID);
+  const Ref<UIBase> due = joined ? Ref<UIBase>(mMain) : Ref<UIBase>(mJoin), other = joined ? Ref<UIBase>(mJoin) : Ref<UIBase>(mMain);
+  if (other->IsVisible()) other->HideUI();
+  due->ShowUI(isPlay);
+}
+
+void WarCampEnterUILogin::ShowBuyDialog() { PushUIBase(mBuy); }
+void WarCampEnterUILogin::ShowDonateDialog() { PushUIBase(mDonate); }
+void WarCampEnterUILogin::ShowRewardUI() { PushUIBase(mRewards); }
+
+void WarCampEnterUILogin::OnClickCloseButton() { UISubsystem::CloseUI(this); }

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "ui/Screen.h"
+#include "ui/items/PublicItemScrollViewControl.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+
+// The three camps, what the war brings, and the button that leads into one. Which one that is the server says; then a light runs over
+// all three until it stays on his, whose emblem flies to its place on the other panel.
+class WarCampJoinUILogic final : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+protected:
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void OnReceiveCampIDSelfCallback();
+  void Light(std::uint32_t camp);  // 0: none
+  void Land();
+  void Fly();
+  void EndFlight();
+  void ShowHeldItems();
+
+  std::array<Ref<engine::Node>, 3> mCamps;
+  Ref<engine::Node> mTMarkSub, mFlyer;  // keeps fingers away meanwhile; the emblem
+  std::unique_ptr<PublicItemScrollViewControl> mRewards;
+  int mStep = -1;                    // of the light; -1: it doesn't run
+  float mTimer = 0;                  // seconds until the next one
+  bool mPlaying = false;             // from the first light until the emblem has its place
+  bool IsPushItemUILogic = false;    // what he has got meanwhile waits until he can see it
+};
+
+// What members of the best camp get, as items of a list.
+std::vector<PublicItemData> CampPrizeItems();

@@ -1,0 +1,146 @@
+#include "social/guild/campwar/WarCampMainUILogic.h"
+
+#include "base/Format.h"
+#include "battle/rules/CampRules.h"
+#include "core/util/TimeText.h"
+#include "economy/shop/ShopTab.h"
+#include "garage/items/ItemManager.h"
+#include "garage/items/ItemPackMessages.h"
+#include "social/guild/campwar/CampDatas.h"
+#include "social/guild/campwar/WarCampEnterUILogin.h"
+#include "social/guild/campwar/WarCampJoinUILogic.h"
+#include "social/people/OtherRoles.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+class ShopMainUILogic;
+
+namespace {
+
+// What fills a bar: the leader has four fifths of his, and nobody's looks long before there is a fight.
+float WholeBar(const std::vector<std::uint32_t>& points) {
+  constexpr std::uint32_t kFew = 1000;
+  const std::uint32_t most = points.empty() ? 0 : std::ranges::max(points);
+  return most > kFew ? float(most) / 0.8f : 10000;
+}
+
+}  // namespace
+
+// ---- a camp
+
+void InfoItem::LoadUI() {
+  need("AddButton").click(this, &InfoItem::OnClickButton);
+  ReloadCommander("-");
+}
+
+void InfoItem::ReloadDatas(std::uint32_t camp) {
+  mTData = camp;
+  const CampDatas& camps = CampDatas::Ins();
+  const std::uint32_t points = camp <= camps.mCampIntegrals.size() ? camps.mCampIntegrals[camp - 1] : 0;
+  const bool own = camp == camps.mSelfCampID;
+  UpdateActive("CampSign", own);
+  UpdateTexture("Emblem", CampDatas::Emblem(camp));
+  UpdateLabel("CampName", CampDatas::Name(camp));
+  UpdateLabel("IntegralLabel", std::to_string(points));
+  UpdateValue(Find<engine::Slider>("ProgressBar"), float(points) / WholeBar(camps.mCampIntegrals));
+
+  mItemCount = ItemManager::GetItemCount(Pennant::kItem);
+  const bool canRaise = mItemCount > 0 && CampDatas::PhaseNow() == CampDatas::Phase::Running;
+  UpdateActive("Deeds", own && (canRaise || camps.IsSale()));
+  UpdateLabel("AddButton", L(canRaise ? "ID_Camp_Raise" : "ID_Camp_Buy"));
+  UpdateLabel("AddToIntegral", canRaise ? Format(L("ID_Camp_More"), mItemCount * Pennant::Worth().points) : L("ID_Camp_NoPennants"));
+}
+
+void InfoItem::ReloadCommander(const std::string& name) { UpdateLabel("Commander", L("ID_Camp_Best") + ": " + name); }
+
+void InfoItem::OnClickButton(Ref<engine::Node>) {
+  if (mItemCount > 0) OnRaise();
+  else OnBuy();
+}
+
+// ---- all of it
+
+void WarCampMainUILogic::LoadResource() {
+  const auto screen = [this] { return RefCast<WarCampEnterUILogin>(GetOwner()); };
+  for (std::size_t i = 0; i < mInfoItems.size(); ++i) {
+    need(Format("InfoItem{0}", i + 1), mInfoItems[i]);
+    mInfoItems[i]->OnRaise = {*this, [screen] { screen()->ShowDonateDialog(); }};
+    mInfoItems[i]->OnBuy = {*this, [screen] { screen()->ShowBuyDialog(); }};
+  }
+  need("RewardView", mRewards);
+  mRankCommonUILogic = AddSubUI<CampRankUILogic>("RankSub");
+  need("RewardButton").click({*this, [screen](const Ref<engine::Node>&) { screen()->ShowRewardUI(); }});
+  need("ArmoryButton").click({*this, [](const Ref<engine::Node>&) {
+                                UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::int32_t(EShopShowType::CampUI));
+                              }});
+}
+
+void WarCampMainUILogic::ShowUI(const Param& isPlay) {
+  Listen(CampDatas::Ins().changed, &WarCampMainUILogic::OnReceiveCamps);
+  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &WarCampMainUILogic::OnReceiveCamps);
+  Listen(RankBoards::Ins().changed, &WarCampMainUILogic::OnBoard);
+  Listen(OtherRoles::Ins().changed, &WarCampMainUILogic::OnRole);
+  mRefIntegralTime = 0;
+  Screen::ShowUI(isPlay);
+  mRankCommonUILogic->ShowUI({});
+  UpdateActive("CampIcon", !isPlay.Int().value_or(0));  // it is flying there
+}
+void WarCampMainUILogic::HideUI() {
+  Unlisten(CampDatas::Ins().changed, &WarCampMainUILogic::OnReceiveCamps);
+  Unlisten(ItemPackEvents::Ins().OnReceiveAddItem, &WarCampMainUILogic::OnReceiveCamps);
+  Unlisten(RankBoards::Ins().changed, &WarCampMainUILogic::OnBoard);
+  Unlisten(OtherRoles::Ins().changed, &WarCampMainUILogic::OnRole);
+  mRankCommonUILogic->HideUI();
+  Screen::HideUI();
+}
+
+void WarCampMainUILogic::ReloadDatas() {
+  const std::uint32_t own = CampDatas::Ins().mSelfCampID;
+  UpdateTexture("CampIcon", CampDatas::Emblem(own));
+  UpdateLabel("CampLabel", CampDatas::Name(own));
+  if (const auto* war = CampDatas::Schedule()) UpdateLabel("DesLabel", L(war->description));
+  mRewards->RefreshRewardItemInfo(CampPrizeItems());
+  OnReceiveCamps();
+  ReloadCommanders();
+  RefreshTime();
+}
+
+void WarCampMainUILogic::OnReceiveCamps() {
+  for (std::size_t i = 0; i < mInfoItems.size(); ++i) mInfoItems[i]->ReloadDatas(std::uint32_t(i + 1));
+  RankBoards::Ins().SetOwnScore(CampRewardUILogic::kBoard, CampDatas::Ins().mSelfCampIntegral);
+}
+
+void WarCampMainUILogic::OnBoard(std::uint32_t board) {
+  if (board == CampRewardUILogic::kBoard) ReloadCommanders();
+}
+
+// The best player of each camp, as far as the places are known.
+void WarCampMainUILogic::ReloadCommanders() {
+  std::array<std::string, 3> names;
+  for (const RankBoard::Entry& one : RankBoards::Ins().Of(CampRewardUILogic::kBoard).Entries()) {
+    const auto& about = OtherRoles::Ins().Follow(one.who)->about;
+    if (CampDatas::IsCamp(about.camp) && names[about.camp - 1].empty()) names[about.camp - 1] = about.RoleName;
+  }
+  for (std::size_t i = 0; i < names.size(); ++i) mInfoItems[i]->ReloadCommander(names[i].empty() ? "-" : names[i]);
+}
+
+void WarCampMainUILogic::RefreshTime() {
+  const CampDatas::Phase phase = CampDatas::PhaseNow();
+  const bool over = phase == CampDatas::Phase::Over;
+  UpdateLabel("TipLabel", L(over ? "ID_Camp_CloseCountdownLabel" : "ID_Camp_EndCountdownLabel"));
+  UpdateLabel("RefreshTime", GameUtil::FormatTimerToStringClock(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
+  UpdateActive("MarkSub", over);
+  if (over) UpdateLabel("MarkLabel", Format(L("ID_Camp_MarkLabel"), CampDatas::Name(LeadingCamp(CampDatas::Ins().mCampIntegrals))));
+}
+
+void WarCampMainUILogic::OnUpdate(float deltaTime) {
+  constexpr float kAsksEvery = 5;
+  if (CampDatas::PhaseNow() == CampDatas::Phase::None) return RefCast<WarCampEnterUILogin>(GetOwner())->OnClickCloseButton();
+  if ((mRefIntegralTime -= deltaTime) <= 0) {
+    mRefIntegralTime = kAsksEvery;
+    DepotStageEvent::SendToServerCampIntegralRef();
+  }
+  RefreshTime();
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "match/RankList.h"
+#include "social/guild/campwar/CampDialogs.h"
+#include "ui/items/PublicItemScrollViewControl.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+
+// A camp in the war: its points, its best player, and for members what they can do for it.
+class InfoItem : public Cell<std::uint32_t> {  // camp
+public:
+  using Cell<std::uint32_t>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(std::uint32_t camp) override;
+  void ReloadCommander(const std::string& name);
+  VoidFunctionCallback OnRaise, OnBuy;
+
+private:
+  void OnClickButton(Ref<engine::Node>);
+  std::uint32_t mItemCount = 0;
+};
+
+class CampRankUILogic final : public RankListUILogic {
+public:
+  CampRankUILogic() : RankListUILogic(CampRewardUILogic::kBoard) {}
+};
+
+// The war as a member of a camp sees it.
+class WarCampMainUILogic final : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& isPlay) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+protected:
+  void OnUpdate(float deltaTime) override;
+
+private:
+  void OnReceiveCamps();
+  void OnBoard(std::uint32_t board);
+  void OnRole(const std::string&) { ReloadCommanders(); }
+  void ReloadCommanders();
+  void RefreshTime();
+
+  std::array<std::shared_ptr<InfoItem>, 3> mInfoItems;
+  std::unique_ptr<PublicItemScrollViewControl> mRewards;
+  Ref<CampRankUILogic> mRankCommonUILogic;
+  float mRefIntegralTime = 0;  // seconds until it asks for the points again
+};
