@@ -3,11 +3,15 @@
 #include "engine/input.h"
 #include "engine/physics/query.h"
 #include "engine/render/camera.h"
+#include "engine/ui/controls/button.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/touch.h"
 #include "engine/ui/touch_router.h"
 #include "scene/GameActor.h"
 #include "ui/WidgetHelper.h"
 #include "ui/binding.h"
+
+#include <algorithm>
 
 void HallBoard::Hang(std::string_view layout, std::string_view picture) {
   constexpr float kThick = 10;
@@ -38,13 +42,29 @@ bool HallBoard::IsTapped() {
   return false;
 }
 
+namespace {
+// Its middle and corners, as shares of its size from there.
+constexpr float kEdge = 0.45f;
+constexpr engine::Vec2 kPlaces[] = {{0, 0}, {-kEdge, -kEdge}, {kEdge, -kEdge}, {-kEdge, kEdge}, {kEdge, kEdge}};
+}  // namespace
+
+bool HallBoard::IsBehindButtons() const {
+  const Ref<engine::Camera> camera = GameActor::GetCachedCamera();
+  return camera && mPicture && std::ranges::any_of(kPlaces, [&](engine::Vec2 part) {
+    const engine::Vec2 size = mPicture->size;
+    const engine::Vec3 seen = camera->WorldToScreen(mPicture->Node().PointToWorld({part.x * size.x, part.y * size.y, 0}));
+    const Ref<engine::TouchArea> above = engine::TouchAt({seen.x, seen.y});
+    return above && above->Node().Get<engine::Button>();
+  });
+}
+
 bool HallBoard::IsCovered() const {
-  constexpr float kEdge = 0.45f, kBoard = 0.3f;  // of its size, from its middle; metres
+  constexpr float kBoard = 0.3f;  // metres
   const Ref<engine::Camera> camera = GameActor::GetCachedCamera();
   if (!camera || !mPicture) return false;
   const engine::Node& board = mPicture->Node();
   const engine::Vec3 eye = camera->Node().Position();
-  for (const engine::Vec2 part : {engine::Vec2{0, 0}, {-kEdge, -kEdge}, {kEdge, -kEdge}, {-kEdge, kEdge}, {kEdge, kEdge}}) {
+  for (const engine::Vec2 part : kPlaces) {
     const engine::Vec2 size = mPicture->size;
     const engine::Vec3 way = board.PointToWorld({part.x * size.x, part.y * size.y, 0}) - eye;
     const float far = engine::Length(way);

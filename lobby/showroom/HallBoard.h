@@ -21,6 +21,7 @@ protected:
   // Widgets are drawn over all else in the hall. So a board should hide while something stands before it, such as a vehicle that
   // the camera looks at from near.
   bool IsCovered() const;
+  bool IsBehindButtons() const;  // of the main screen, which has more of them on a narrow display
 
   Ref<engine::Node> mBoard;  // above all of its widgets
   Ref<engine::Picture> mPicture;

@@ -111,11 +111,11 @@ CampWar::Phase CampWar::PhaseNow() const {
 
 void CampWar::Put(Phase phase) {
   const std::int64_t now = Clock::UnixTime();
-  War war = {.shown = now - 1, .begins = now + kDay, .ends = now + 8 * kDay, .hides = now + 10 * kDay};
+  War war = {.shown = now - 1, .begins = now + kDay, .ends = now + 8 * kDay};
   if (phase >= Running) war.begins = now - 1;
   if (phase >= Selling) war.ends = now + kDay;
   if (phase >= Over) war.ends = now - 1;
-  if (phase >= Gone) war.hides = now - 1;
+  war.hides = phase == Gone ? now - 1 : war.ends + 2 * kDay;
   if (phase == Announced || !Now()) Begin(war);
   lobby_.db.Run("UPDATE camp_war SET shown = ?, begins = ?, ends = ?, hides = ? WHERE id = ?", war.shown, war.begins, war.ends, war.hides,
                 Latest().id);

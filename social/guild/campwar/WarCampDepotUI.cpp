@@ -4,18 +4,17 @@
 #include "battle/rules/CampRules.h"
 #include "core/util/TimeText.h"
 #include "engine/engine.h"
+#include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/GamePathHelper.h"
 #include "social/guild/campwar/CampDatas.h"
 #include "ui/Effects.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
 
 class DepotMainUILogic;
-class WarCampEnterUILogin;
 
 namespace {
 
@@ -40,12 +39,13 @@ void WarCampDepotUI::ReloadDatas() {
   const CampDatas& camps = CampDatas::Ins();
   const bool open = FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Camp1));
   mActivityStage = open ? StageOf(camps) : Closed;
-  const bool shown = mActivityStage != Closed && !IsCovered();
+  const bool shown = mActivityStage != Closed && !IsCovered() && !IsBehindButtons();
   UISetters::UpdateActive(mBoard, shown);
   UISetters::UpdateActive(engine::Find("Level/Static/dianshi01"), mActivityStage != Closed);
   if (!shown) return;
 
-  const std::string leader = CampDatas::Name(LeadingCamp(camps.mCampIntegrals));
+  const std::uint32_t best = LeadingCamp(camps.mCampIntegrals);
+  const std::string leader = CampDatas::Name(best);
   const std::string what = mActivityStage == Announced     ? L("ID_Camp_BeforeStart")
                            : mActivityStage == WaitsForHim ? L("ID_Camp_Started")
                            : mActivityStage == Over        ? leader + " " + L("ID_Camp_Won")
@@ -54,6 +54,8 @@ void WarCampDepotUI::ReloadDatas() {
     UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mBoard, label), text);
   };
   say("CampDes", what);
+  const auto emblem = UIBinding::GetUIComponet<engine::Picture>(mBoard, "Emblem");
+  UIHelper::UpdateTexture(emblem, CampDatas::Emblem(best), mActivityStage <= Over && best);
   say("CampStagetTime", mActivityStage == WaitsForHim
                             ? L("ID_Camp_OnClickJoin")
                             : GameUtil::FormatTimerToStringClock(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
@@ -75,13 +77,5 @@ void WarCampDepotUI::OnUpdate() {
     mAsksAgain = kAsksEvery;
     DepotStageEvent::SendToServerCampIntegralRef();
   }
-  if (mActivityStage != Closed && IsTapped()) OnClickOKButton();
-}
-
-void WarCampDepotUI::OnClickOKButton() const {
-  const auto tell = [](const char* why) { UIHelper::ShowToast({.mDesc = L(why), .mTime = 0.75f}); };
-  const bool joined = CampDatas::Ins().mSelfCampID != 0;
-  if (mActivityStage == Over && !joined) return tell("ID_Camp_EndErrorTip");
-  if (mActivityStage == Announced && !joined) return tell("ID_CampNoOpenTip");
-  UISubsystem::PushUIPlugin<WarCampEnterUILogin>();
+  if (mActivityStage != Closed && IsTapped()) MainEntrances::Open("CampWarButton");
 }

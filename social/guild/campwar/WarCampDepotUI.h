@@ -9,7 +9,7 @@ namespace engine {
 class Label;
 }
 
-// The board of the camp war before the hall's gate: whether it is open, who leads, and for how long. A tap leads there. A
+// The board of the camp war before the hall's bench: whether it is open, who leads, and for how long. A tap leads there. A
 // component of the node on which its widgets stand.
 class WarCampDepotUI final : public HallBoard {
 public:
@@ -25,7 +25,6 @@ public:
 
 private:
   void ReloadDatas();
-  void OnClickOKButton() const;
 
   Stage mActivityStage = Closed;
   float mLooksAgain = 0, mAsksAgain = 0;  // seconds

@@ -1,6 +1,7 @@
 #include "economy/FirstRechargeDataManager.h"
 #include "engine/input.h"
 #include "engine/render/camera.h"
+#include "engine/render/screen.h"
 #include "lobby/showroom/DepotAdvertisingPictureManager.h"
 #include "lobby/showroom/Lifts.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -81,34 +82,43 @@ TEST_F(Hall, ThePosterLeadsToWhatItAdvertises) {
 }
 
 // It tells how the war of the camps stands, and a tap leads into it.
-TEST_F(Hall, TheCampsHaveTheirBoardBeforeTheGate) {
+TEST(CampBoard, StandsBeforeTheBench) {
   using localserver::CampWar;
+  LobbyRig rig;
+  rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(12); });
+  rig.Login("Ann");
+  rig.Step(2);
   const auto board = [] { return engine::Find("GameLogic/3DUI Root/CampOffset")->Get<WarCampDepotUI>(); };
   const auto put = [&](CampWar::Phase phase) {
     rig.World().lobby.Do("a phase", [&] { rig.World().lobby.Part<CampWar>().Put(phase); });
     rig.Step(2);
   };
   EXPECT_EQ(board()->StageNow(), WarCampDepotUI::Closed);
-  rig.World().lobby.Do("a rank", [&] { rig.Player().SetLevel(12); });
-  rig.Step(1);
-  FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::Camp1), true);
-  if (const char* folder = std::getenv("PICTURES"))
-    for (const int width : {1000, 1334, 1750}) {
-      engine::Module<engine::Screen>() = {width, 750};
-      for (const int phase : {1, 2, 4}) {
-        put(CampWar::Phase(phase));
-        rig.Shot(Format("{0}/hall-{1}-{2}.png", folder, phase, width));
+  const auto shots = [&](CampWar::Phase phase) {
+    put(phase);
+    if (const char* folder = std::getenv("PICTURES"))
+      for (const int width : {1000, 1750, 1334}) {
+        engine::Module<engine::Screen>() = {width, 750};
+        rig.Step(1);
+        rig.Shot(Format("{0}/hall-{1}-{2}.png", folder, int(phase), width));
       }
-    }
-  put(CampWar::Announced);
+  };
+  shots(CampWar::Announced);
   EXPECT_EQ(board()->StageNow(), WarCampDepotUI::Announced);
   EXPECT_TRUE(rig.Shown("SceneCamp"));
-  put(CampWar::Running);
+  shots(CampWar::Running);
   EXPECT_EQ(board()->StageNow(), WarCampDepotUI::WaitsForHim);
   const engine::Vec3 at = GameActor::GetCachedCamera()->WorldToScreen(board()->Node().Position());
   rig.Tap({at.x, at.y});
   rig.Step(1);
-  EXPECT_TRUE(rig.Shown("WarCampFrame"));
+  ASSERT_TRUE(rig.Shown("WarCampFrame"));
+  rig.Click("JoinButton");
+  rig.Step(4);
+  shots(CampWar::Selling);
+  EXPECT_TRUE(rig.Shown("Deeds"));
+  rig.Click("MainCloseButton");
+  shots(CampWar::Over);
+  EXPECT_EQ(board()->StageNow(), WarCampDepotUI::Over);
 }
 
 // Whoever runs the server may hang up a picture of his own.
