@@ -22,10 +22,11 @@ set(weapons build/data/weapons/StdFightProp.weapons.tsv build/data/weapons/StdFi
     build/data/weapons/StdEquipSkill.weapons.tsv build/data/weapons/StdBreak.weapons.tsv
     build/data/weapons/StdEquipGroup.weapons.tsv build/data/weapons/StdItem.versions.tsv)
 list(TRANSFORM weapons PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE weapon_sheets)
+file(GLOB shops CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/tables/StdShopCommonItem*.tsv)
 tw_data(weapons OUTPUT ${weapons}
   COMMAND python3 tools/weapons.py data/tables build/data/weapons
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/weapons.py ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv
-    ${CMAKE_SOURCE_DIR}/data/tables/StdItem.weapons.tsv)
+    ${CMAKE_SOURCE_DIR}/data/tables/StdItem.weapons.tsv ${shops})
 set(vehicles StdVehicle StdFightProp StdFightparts StdVehiclePropScore StdPartsPropScore StdEquipSlot StdVehicleArm
     StdVehicleSkill StdResearchTree StdItem)
 list(TRANSFORM vehicles REPLACE "(.+)" "build/data/vehicles/\\1.vehicles.tsv")

@@ -98,6 +98,7 @@ def improvement(weapon, version):
 VERSION_ITEMS, EQUIP = 500000, 3
 QUALITIES = {3: 4, 5: 5}
 found = {row["item_to_param2"]: row["id"] for row in read("StdItem.weapons")}
+sold = {row["itemID"]: row["id"] for sheet in sorted(tables.glob("StdShopCommonItem*.tsv")) for row in read(sheet.stem)}
 items, groups = [], []
 convert, equips, skills, breaks = [], [], [], {}
 looks = [column for column in weapons[0] if column not in OWN]
@@ -124,7 +125,7 @@ for weapon in weapons:
                        *(weapon[column] + (f"_{stars}" if column == "resource" and stars and weapon["grows"] else "") for column in looks)))
         if stars:
             item = found.get(str(id), VERSION_ITEMS + id)
-            groups.append((item, kind * 10 + int(weapon["VehicleType1"] or 0)))
+            groups.append((item, kind * 10 + int(weapon["VehicleType1"] or 0), sold.get(str(item), 0)))
             if str(id) not in found:
                 items.append((item, weapon["name"], weapon["desc"], equips[-1][ICON] or "kestrel_plates", QUALITIES[stars], 1, stars, EQUIP, EQUIP, id, 1))
         breaks[formula] = list(returns(formula, version + 1, ITSELF[version], PRICES[price], levels))
@@ -147,7 +148,7 @@ sheet("StdEquipSkill", ("ID", "SlotQuantity", "StdEquipcastWeight", "StdEquipcas
                           ("Skillpool", "unlockrank", "unlocklv", "Skillunlock", "Skillrandom", "protectSkillrandom", "Skilllv"))), skills)
 sheet("StdItem", ("id", "item_name", "item_desc", "item_icon", "item_quality", "item_rarity", "item_star", "item_type",
                   "item_to_param1", "item_to_param2", "stack_limit"), items, part="versions")
-sheet("StdEquipGroup", ("protoID", "GroupID"), groups)
+sheet("StdEquipGroup", ("protoID", "GroupID", "ShopCommonID"), groups)
 sheet("StdBreak", ("id", "breakplan_1", "itemid1_1", "num1_1", "itemid1_2", "num1_2", "itemid1_3", "num1_3",
                    "breakplan_2", "itemid2_1", "num2_1", "itemid2_2", "num2_2", "itemid2_3", "num2_3"), sum(breaks.values(), []))
 sheet("StdExpend", ("stdvehicleexpend", "name", "moneytype", "moneynum", "item1", "itemnum1"), [

@@ -35,7 +35,7 @@ std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int 
 
 int TopLevel(const StdEquip& equip, int rank);  // of this rank
 
-// Ammunition, fire control and sensors serve all weapons of their vehicle.
+// Ammunition, fire control and sensors serve all weapons of their vehicle. They have ranks alone.
 bool ServesAllWeapons(const StdEquip& equip);
 // What it improves, each as a word of battle/rules/Improvements.h with ten-thousandths.
 std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const PROTO_VEHICLE::stEquip& equip);

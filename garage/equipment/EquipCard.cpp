@@ -1,6 +1,7 @@
 #include "garage/equipment/EquipCard.h"
 
 #include "base/Format.h"
+#include "battle/rules/EquipRules.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_equip.h"
@@ -13,7 +14,7 @@ void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
   if (!row) return;
   Picture("WeaponIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
   Text("EquipName", LParsed(row->name));
-  Text("LevLabel", Format("Lv.{0}", equip.Level));
+  Text("LevLabel", ServesAllWeapons(*row) ? "" : Format("Lv.{0}", equip.Level));
   Look("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(equip.Rank)));
   Look("RankSprite", Format("tp_denji_{0}", equip.Rank));
 }

@@ -36,58 +36,64 @@ std::string TextOf(ShopCondition condition, std::int32_t parameter) {
 std::int64_t PriceOf(const GoodsOffer& offer) { return GoodsPrice(offer.goods.price, offer.goods.discount); }
 std::uint32_t Balance(const GoodsOffer& offer) { return ItemManager::BalanceOf(std::int32_t(offer.goods.currency_type)).value_or(0); }
 
+// That he may buy.
+std::uint32_t Left(const ShopGoods::Goods& goods) {
+  return goods.sum_count == 0 ? kNoLimit : goods.sum_count - std::min(goods.buy_count, goods.sum_count);
+}
+
+// Why he can't buy it; empty: he can.
+std::string Locked(const StdShopCommonItem& row) {
+  std::string locked;
+  MeetsAll(row, [&](ShopCondition condition, std::int32_t parameter) {
+    if (Meets(condition, parameter)) return true;
+    locked = TextOf(condition, parameter);
+    return false;
+  });
+  return locked;
+}
+
 }  // namespace
 
 void CommonItem::LoadUI() {
   need("Tile", mItem, ItemInput{.click = false, .press = false});
-  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnClick(); }});
-}
-
-std::uint32_t CommonItem::Left() const {
-  const ShopGoods::Goods& goods = mTData.goods;
-  return goods.sum_count == 0 ? kNoLimit : goods.sum_count - std::min(goods.buy_count, goods.sum_count);
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OfferToBuy(mTData); }});
 }
 
 void CommonItem::ReloadDatas(Offer offer) {
   mTData = std::move(offer);
   const auto& [goods, row, item] = mTData;
-  mLocked.clear();
-  MeetsAll(*row, [&](ShopCondition condition, std::int32_t parameter) {
-    if (Meets(condition, parameter)) return true;
-    mLocked = TextOf(condition, parameter);
-    return false;
-  });
+  const std::string locked = Locked(*row);
   mItem->Init(ItemData::CreatItemData(std::uint32_t(item->id), std::uint32_t(std::max(1, row->count))));
   UpdateLabel("ItemName", L(item->item_name));
   UpdateActive("SignSprite", row->sign == 1 || row->sign == 2);
   UpdateLabel("SignLabel", L(row->sign == 1 ? "ID_Shop_Hot" : "ID_Shop_New"));
   UpdateActive("DiscountPanel", goods.discount >= 1 && goods.discount < kWholeShare);
   UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - std::int64_t(goods.discount)) / 100));
-  const bool owned = ItemData::ShowOwnTip(item), soldOut = Left() == 0;
-  const std::string left = goods.sum_count ? Format(L("ID_ShopID_BuyCount"), Left()) : "";
-  UpdateLabel("BuyCount", owned ? L("ID_Shop_Owned") : !mLocked.empty() ? mLocked : left);
-  UpdateColor(Find<engine::Label>("BuyCount"), UICommonUtil::Ink(owned ? "good" : !mLocked.empty() ? "accent" : "dim"));
+  const bool owned = ItemData::ShowOwnTip(item), soldOut = Left(goods) == 0;
+  const std::string left = goods.sum_count ? Format(L("ID_ShopID_BuyCount"), Left(goods)) : "";
+  UpdateLabel("BuyCount", owned ? L("ID_Shop_Owned") : !locked.empty() ? locked : left);
+  UpdateColor(Find<engine::Label>("BuyCount"), UICommonUtil::Ink(owned ? "good" : !locked.empty() ? "accent" : "dim"));
   UpdateSprite("Currency", UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false));
   UIBase::UpdateLabel(Find<engine::Label>("Price"), std::to_string(PriceOf(mTData)),
                       UICommonUtil::Ink(PriceOf(mTData) > std::int64_t(Balance(mTData)) ? "bad" : "text"));
   UpdateActive("SellOut", soldOut);
-  UpdateActive("Locked", !mLocked.empty() && !soldOut);
+  UpdateActive("Locked", !locked.empty() && !soldOut);
   ShowResetTime();
 }
 
 void CommonItem::ShowResetTime() {
-  if (!mTData.row || Left() > 0) return;
+  if (!mTData.row || Left(mTData.goods) > 0) return;
   const std::int64_t left = std::int64_t(mTData.goods.recover_time) - GlobalDatas::Datas().CurServerTime();
   UpdateLabel("ResetTime", left > 0 ? Format(L("ID_Shop_Reset"), GameUtil::FormatTimerToStringEx(left)) : "");
 }
 
-void CommonItem::OnClick() {
-  const auto& [goods, row, item] = mTData;
-  if (Left() == 0) return;
-  if (!mLocked.empty()) return UIHelper::ShowToast({mLocked});
+void OfferToBuy(const GoodsOffer& offer) {
+  const auto& [goods, row, item] = offer;
+  if (Left(goods) == 0) return;
+  if (std::string locked = Locked(*row); !locked.empty()) return UIHelper::ShowToast({std::move(locked)});
   if (ItemData::ShowOwnTip(item)) return UIHelper::ShowToast({L("ID_Shop_Owned")});
-  const std::int64_t price = std::max<std::int64_t>(1, PriceOf(mTData)), payable = Balance(mTData) / price;
-  const auto most = std::uint32_t(std::clamp<std::int64_t>(payable, 1, IsHadOnce(*item) ? 1 : Left()));
+  const std::int64_t price = std::max<std::int64_t>(1, PriceOf(offer)), payable = Balance(offer) / price;
+  const auto most = std::uint32_t(std::clamp<std::int64_t>(payable, 1, IsHadOnce(*item) ? 1 : Left(goods)));
   const std::uint32_t shop = std::uint32_t(row->shopID);
   UIHelper::ShowBuyConfirm({.BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
                             .BuyID = goods.id,

@@ -18,6 +18,9 @@ struct GoodsOffer {
   const StdItem* item = nullptr;
 };
 
+// Asks how many he wants, or tells why he can't have any. Anything may offer goods that way.
+void OfferToBuy(const GoodsOffer& offer);
+
 class CommonItem : public Cell<GoodsOffer> {
 public:
   using Offer = GoodsOffer;
@@ -27,11 +30,7 @@ public:
   void ShowResetTime();  // once a second
 
 private:
-  void OnClick();
-  std::uint32_t Left() const;  // that he may buy
-
   std::shared_ptr<PublicItemUI> mItem;
-  std::string mLocked;  // why he can't buy it; empty: he can
 };
 
 }  // namespace ShopUI

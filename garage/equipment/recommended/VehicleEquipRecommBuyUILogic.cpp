@@ -1,6 +1,7 @@
 #include "garage/equipment/recommended/VehicleEquipRecommBuyUILogic.h"
 
 #include "battle/rules/EquipRules.h"
+#include "economy/shop/screens/CommonItem.h"
 #include "garage/equipment/EquipManager.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 
 namespace {
 
@@ -23,15 +25,31 @@ PROTO_VEHICLE::stEquip EquipOf(const StdEquipGroup& row) {
   return equip;
 }
 
+// None: no shop that he knows sells it.
+std::optional<ShopUI::GoodsOffer> OfferOf(const StdEquipGroup& group) {
+  const auto* goods = ShopGoods::Ins().GetShopItemInfoByID(std::uint32_t(group.ShopCommonID));
+  const auto* row = GetMetaData<StdShopCommonItem>(group.ShopCommonID);
+  const auto* item = GetMetaData<StdItem>(group.protoID);
+  return goods && row && item ? std::optional(ShopUI::GoodsOffer{*goods, row, item}) : std::nullopt;
+}
+
 }  // namespace
 
 void EquipRecommBuyItemUI::LoadUI() {
   LoadRows();
+  need("BuyButton").click(this, &EquipRecommBuyItemUI::OnBuyEquip);
+}
+
+void EquipRecommBuyItemUI::OnBuyEquip() {
+  if (const auto offer = OfferOf(*mStdEquipGroupdata)) ShopUI::OfferToBuy(*offer);
 }
 
 void EquipRecommBuyItemUI::Show(const StdEquipGroup* row, const VehicleEquipParam& mounted) {
   mStdEquipGroupdata = row;
   Compare(EquipOf(*row), mounted);
+  const bool sold = OfferOf(*row).has_value();
+  Shown("BuyButton", sold);
+  Shown("NoBuywayLabel", !sold);
 }
 
 void VehicleEquipRecommBuyUILogic::LoadResource() {

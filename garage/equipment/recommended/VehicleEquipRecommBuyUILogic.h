@@ -18,6 +18,7 @@ public:
   void Show(const StdEquipGroup* row, const VehicleEquipParam& mounted);
 
 private:
+  void OnBuyEquip();
   const StdEquipGroup* mStdEquipGroupdata = nullptr;
 };
 

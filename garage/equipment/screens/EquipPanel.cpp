@@ -55,7 +55,9 @@ void EquipPanel::ReloadDatas() {
   if (step) next.Rank = step->rank, next.Level = step->level;
   if (version) next.EquipStdID = version->kind, next.Rank = next.Level = 1;
   UpdateActive("EquipLevel", row->rank_max > 0);
-  UpdateLabel("EquipLevel", Format(L("ID_EquipLevelOf"), equip.Rank, row->rank_max, equip.Level, TopLevel(*row, int(equip.Rank))));
+  UpdateLabel("EquipLevel", ServesAllWeapons(*row)
+                                ? Format(L("ID_EquipRankOf"), equip.Rank, row->rank_max)
+                                : Format(L("ID_EquipLevelOf"), equip.Rank, row->rank_max, equip.Level, TopLevel(*row, int(equip.Rank))));
   ShowOneKey(equip, raisesRank);
   ShowExtras(equip);
   UpdateActive("ChangeButton", HasOthers());

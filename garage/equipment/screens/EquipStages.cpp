@@ -1,6 +1,7 @@
 #include "garage/equipment/screens/EquipStages.h"
 
 #include "base/Format.h"
+#include "battle/rules/EquipRules.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
@@ -16,7 +17,7 @@ GrowthPanel::Stage EquipStages::StepOf(const stEquip& equip) {
   return {.icon = row ? GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)) : std::string(),
           .quality = int(equip.Rank),
           .sign = Format("tp_denji_{0}", equip.Rank),
-          .text = Format(L("ID_X_Level"), equip.Level)};
+          .text = row && ServesAllWeapons(*row) ? Format(L("ID_EquipRankShort"), equip.Rank) : Format(L("ID_X_Level"), equip.Level)};
 }
 
 GrowthPanel::Stage EquipStages::VersionOf(const stEquip& equip) {

@@ -200,6 +200,17 @@ TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
   EXPECT_FALSE(ui.Shown("LeftAnchor/NeedGoldLabel"));
   EXPECT_EQ(ui.Text("RightAnchor/BadgeLabel"), "-10%");
   EXPECT_EQ(ui.Text("RightAnchor/NeedGoldLabel"), "450");
+  const auto preview = [&] {
+    open();
+    ui.Click("PreviewButton");
+    ui.Step(0.5);
+  };
+  ui.Pictures("room-draw-preview", preview);
+  preview();
+  EXPECT_TRUE(ui.Shown("ProviewItem#1/PublicItem#18")) << "three modes of six pieces with five red stars";
+  ui.Click("ShopPreviewUI/CloseButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("ShopPreviewUI"));
   ui.Click("LeftAnchor/UpgradeButton");
   const auto draws = ui.Sent<TCM_LOTTERY_REQUEST>();
   ASSERT_TRUE(draws);
