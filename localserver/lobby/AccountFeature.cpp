@@ -83,7 +83,9 @@ void AccountFeature(Lobby& lobby) {
   lobby.OnHttp("/platform/clean", [&lobby](const HttpRequest& request) {
     const Credentials login(ReadJson(request.body));
     Accounts& accounts = lobby.Part<Accounts>();
-    accounts.Delete(accounts.Check(login.name, login.secret));
+    const RoleId account = accounts.Check(login.name, login.secret);
+    lobby.End(account);  // or he would go on under a number that is nobody's
+    accounts.Delete(account);
     return JsonAnswer(Json::object());
   });
 }

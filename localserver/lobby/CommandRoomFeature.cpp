@@ -161,6 +161,12 @@ void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& wish) {
 
 // ---- what else brings pieces
 
+// He has room for so many; what more he gets comes as what is left of a broken one.
+std::int64_t RoomForPieces(const Player& player) {
+  constexpr std::int64_t kMostPieces = 1000;
+  return std::max<std::int64_t>(0, kMostPieces - player.db.First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ?", player.role).value_or(0));
+}
+
 void AddPieces(const Player& player, const StdCommandRoom& row, std::int64_t count) {
   std::vector<Piece> added;
   for (; count > 0; --count) added.push_back(NewPiece(player, row));
@@ -226,8 +232,12 @@ void CommandRoomFeature(Lobby& lobby) {
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
                  const auto* row = GetMetaData<StdCommandRoom>(item.item_to_param2);
                  if (!row) throw Refused(eRoom_NotForSale);
-                 AddPieces(player, *row, count);
-                 return {};
+                 const std::int64_t fits = std::min(count, RoomForPieces(player));
+                 AddPieces(player, *row, fits);
+                 if (fits == count) return {};
+                 Items left = CommandRoomRules::RemainsOf({.std_id = std::uint32_t(row->ID), .level = 1, .quality = 1}).value_or(Items());
+                 for (ItemCount& one : left) one.count *= count - fits;
+                 return {count - fits, left};
                },
                .has = [](const Player& player, const StdItem& item) {
                  return player.db.First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ? AND kind = ?", player.role,

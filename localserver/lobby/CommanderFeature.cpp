@@ -113,7 +113,8 @@ void PromoteCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_RANK_
 
 void SetCommanders(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_SET& wish) {
   player.Need(FunctionType::Commander);
-  if (std::ranges::count(wish.setList, 1u, &PROTO_COMMANDER::TCommanderSet::status) > 1) throw Refused(eRoom_TooMuch);
+  if (std::ranges::count(wish.setList, 1u, &PROTO_COMMANDER::TCommanderSet::status) > 1 || wish.setList.size() > GetMetaDataMap<StdCommander>().size())
+    throw Refused(eRoom_TooMuch);
   if (wish.commanderID) Appoint(player, CommanderOf(player, wish.commanderID).record.stdID, kChiefsPost);
   for (const auto& one : wish.setList)
     if (CommanderOf(player, one.stdID).post == kSecondsPost && one.status != 1)

@@ -150,13 +150,15 @@ void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
 void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& wish) {
   player.Need(FunctionType::MemberSystem);
   Items returns;
-  for (const std::string& id : std::set<std::string>(wish.MemberID.begin(), wish.MemberID.end())) {
-    const auto [member, row] = MemberOf(player, id);
+  std::set<std::string> ids(wish.MemberID.begin(), wish.MemberID.end());
+  for (const auto& [member, row] : CrewOf(player)) {
+    if (!ids.erase(member.MemberID)) continue;
     if (member.Select) throw Refused(eRoom_NotForSale);  // he serves
     const Items more = ReturnsOfDismissal(*row, int(member.Level), int(member.Stage));
     returns.insert(returns.end(), more.begin(), more.end());
-    LeaveCrew(player, id);
+    LeaveCrew(player, member.MemberID);
   }
+  if (!ids.empty()) throw Refused(eRoom_NotForSale);  // not his
   if (!returns.empty()) player.Give(Summed(returns));
 }
 

@@ -33,6 +33,24 @@ stEquip WithFirstSkill(const Player& player, stEquip equip) {
   return equip;
 }
 
+// What doesn't fit into the storage comes as what is left of a broken one.
+Lobby::Instead StoreEquips(Player& player, std::int64_t kind, std::int64_t count) {
+  constexpr std::int64_t kMostStored = 1000;  // weapons, and as many advance parts
+  constexpr int kMaterials = 1;
+  const auto* row = GetMetaData<StdEquip>(kind);
+  if (!row) throw Refused(eRoom_NotForSale);
+  const bool part = AdvanceParts::IsPart(*row);
+  const auto stored = player.db.First<std::int64_t>(Format("SELECT COUNT(*) FROM {0} WHERE role = ? AND slot = 0", part ? "advance_part" : "equip"), player.role);
+  const std::int64_t fits = std::clamp<std::int64_t>(kMostStored - stored.value_or(0), 0, count);
+  for (std::int64_t i = 0; i < fits; ++i)
+    if (part) AdvancePartStore::AddNew(player, *row);
+    else Equips::Add(player, WithFirstSkill(player, NewEquip(std::uint32_t(kind))));
+  if (fits == count) return {};
+  Items left = BreakReturns(*row, 1, 1, kMaterials).value_or(Items());
+  for (ItemCount& one : left) one.count *= count - fits;
+  return {count - fits, left};
+}
+
 void RaiseEquip(Player& player, stEquip equip, const std::optional<EquipStep>& step) {
   if (!step) throw Refused(eGarage_Highest);
   player.Pay(step->price);
@@ -110,7 +128,7 @@ void EquipFeature(Lobby& lobby) {
   lobby.OnEnter([](Player& player) {
     using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
     player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_BEGIN);
-    player.SendInParts(TSM_EQUIP_LIST(), &TSM_EQUIP_LIST::Equip, Equips::All(player));
+    player.SendInParts(TSM_EQUIP_LIST(), &TSM_EQUIP_LIST::Equip, Equips::All(player), 150);  // all of them may be forged
     player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_END);
   });
   lobby.On([](Player& player, const TCM_EQUIP_RANKUP& wish) { RaiseByOne(player, wish.EquipID, true); });
@@ -124,15 +142,7 @@ void EquipFeature(Lobby& lobby) {
       if (const auto own = std::ranges::find(mounted, equip.EquipSlotStdID, &stEquip::EquipSlotStdID); own != mounted.end()) equip = *own;
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Equip,
-              {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
-                 const auto* row = GetMetaData<StdEquip>(item.item_to_param2);
-                 const bool part = row && AdvanceParts::IsPart(*row);
-                 for (; count > 0; --count) {
-                   if (part) AdvancePartStore::AddNew(player, *row);
-                   else Equips::Add(player, WithFirstSkill(player, NewEquip(std::uint32_t(item.item_to_param2))));
-                 }
-                 return {};
-               },
+              {.give = [](Player& player, const StdItem& item, std::int64_t count) { return StoreEquips(player, item.item_to_param2, count); },
                .has =
                    [](const Player& player, const StdItem& item) {
                      const auto* row = GetMetaData<StdEquip>(item.item_to_param2);

@@ -51,7 +51,8 @@ Lobby::Lobby(World& owner, Database& database, std::shared_ptr<IoLoop> loop, std
     "CREATE TABLE item (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, item INTEGER, count INTEGER, "
     "due INTEGER DEFAULT 0);"
     "CREATE INDEX item_of_role ON item (role, item);"
-    "CREATE TABLE tally (role INTEGER, name TEXT, period INTEGER, count INTEGER, PRIMARY KEY (role, name)) WITHOUT ROWID"});
+    "CREATE TABLE tally (role INTEGER, name TEXT, period INTEGER, count INTEGER, PRIMARY KEY (role, name)) WITHOUT ROWID",
+    "CREATE INDEX item_due ON item (due) WHERE due > 0"});
 }
 
 Lobby::~Lobby() {
@@ -192,6 +193,12 @@ void Lobby::Kick(RoleId role, std::uint32_t reason) {
   const auto connection = ConnectionOf(role);
   if (!connection) return;
   connection->Send(TSM_REFUSED_LOGIN{.RefuseLoginReason = reason});
+  End(role);
+}
+
+void Lobby::End(RoleId role) {
+  const auto connection = ConnectionOf(role);
+  if (!connection) return;
   connection->Known(false);
   Left(*connection);
 }

@@ -155,6 +155,7 @@ public:
   void Enter(Player& player);                                          // he hears all that OnEnter has for him
   void CreateRole(Player& player, const std::string& name);            // he has chosen his name
   void Kick(RoleId role, std::uint32_t reason);                        // PROTO_ROOM_MAIN::ERefuseLoginReason
+  void End(RoleId role);                                               // his visit: whatever he still asks for is ignored
   const CheatWork* FindCheat(std::string_view name) const;
   std::string HostFor(RoleId role) const;        // the server's address, as this player reached it
   std::string WebAddress(RoleId role) const;     // "http://host:port" of data/server/web, for this player

@@ -204,7 +204,8 @@ void PaintFeature(Lobby& lobby) {
                          // Once they cost nothing: what was worn then stays his.
                          "INSERT INTO paint SELECT DISTINCT role, paint, 0 FROM paint_worn",
                          "CREATE TABLE paint_broken (role INTEGER, paint INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
-                         "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID"});
+                         "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
+                         "CREATE INDEX paint_until ON paint (until) WHERE until > 0"});
   lobby.BeforeEnter([](Player& player) { TakeOver(player.lobby); });
   lobby.OnEnter([](Player& player) { Enter(player); });
   lobby.On([](Player& player, const TCM_EQUIP_PAINTINGS& wish) { Dress(player, wish); });

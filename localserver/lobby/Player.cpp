@@ -124,12 +124,12 @@ void Player::Pay(const Items& price) const {
 void Player::Give(const Items& items, const Source& source) const {
   const bool shown = source.show != emItemShowType_None;
   if (shown) Send(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_BEGIN);
-  for (const ItemCount& one : items)
-    if (one.id && one.count > 0) GiveOne(one, source);
+  for (const ItemCount& one : items) GiveOne(one, source);
   if (shown) Send(TSM_ITEMPACK_COLLECT_END{.type = std::uint32_t(source.show)});
 }
 
 void Player::GiveOne(const ItemCount& what, const Source& source) const {
+  if (!what.id || what.count <= 0) return;
   const StdItem* row = GetMetaData<StdItem>(what.id);
   if (!row) throw std::runtime_error("there is no item " + std::to_string(what.id));
   if (lobby.BecomesAtOnce(row)) Become(*row, what.count, source);

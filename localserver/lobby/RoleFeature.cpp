@@ -209,7 +209,7 @@ void RoleFeature(Lobby& lobby) {
       if (const RoleId role = RoleOf(of.role)) RiseByGuide(lobby.Of(role));
   });
   lobby.On([](Player& player, const TCM_UPDATE_PUSH_TOKEN& push) {
-    if (push.token.size() > 1000) throw Refused(eRoom_NameLength);
+    if (push.token.size() + push.SDKType.size() > 1000) throw Refused(eRoom_NameLength);
     player.db.Run("UPDATE role_facts SET push = ? WHERE role = ?", push.SDKType + " " + push.token, player.role);
   });
   lobby.On([&lobby](Player& player, const PROTO_EMAIL::TCM_REAL_NAME& real) {

@@ -30,8 +30,12 @@ void SettingsFeature(Lobby& lobby) {
     player.Send(std::move(all));
   });
   lobby.On([](Player& player, const TCM_SETTING& wish) {
-    for (const TCltSetting& one : wish.Settings)
+    constexpr std::size_t kLongestText = 200;  // bytes
+    if (wish.Settings.size() > _SETTING_COUNT_) throw Refused(eRoom_TooMuch);
+    for (const TCltSetting& one : wish.Settings) {
+      if (one.sValue.size() > kLongestText) throw Refused(eRoom_TooMuch);
       player.db.Run("INSERT OR REPLACE INTO setting VALUES (?, ?, ?, ?)", player.role, one.Id, one.nValue, one.sValue);
+    }
     const auto count = player.db.First<int>("SELECT COUNT(*) FROM setting WHERE role = ?", player.role).value_or(0);
     if (count > _SETTING_COUNT_) throw Refused(eRoom_TooMuch);
   });

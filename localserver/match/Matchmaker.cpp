@@ -106,6 +106,7 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
   const bool ladder = EMatchMode(mode.battle_mode) == EMatchMode::EMatchModeLadder;
   for (const Fighter& one : fighters) {
     const Player player = lobby_.Of(one.role);
+    if (IsBusy(player)) throw Refused(eTeam_Busy);  // with his team, or alone: nobody has two seats
     player.Need(FunctionOfMode(EMatchMode(mode.battle_mode)));
     const Garage::Owned owned = Garage::Chosen(player, one.vehicle);
     const auto* vehicle = GetMetaData<StdVehicle>(owned.vehicle);

@@ -18,7 +18,7 @@ TSM_ROLEABSTRACT_REQUEST Abstracts::Of(const Player& player) const {
 
 // Summaries of other players, by id, number, or a part of the name.
 void AbstractFeature(Lobby& lobby) {
-  lobby.Tables("abstracts", {"CREATE TABLE last_seen (role INTEGER PRIMARY KEY, time INTEGER)"});
+  lobby.Tables("abstracts", {"CREATE TABLE last_seen (role INTEGER PRIMARY KEY, time INTEGER)", "CREATE INDEX last_seen_time ON last_seen (time)"});
   lobby.OnLeave([](Player& player) {
     player.db.Run("INSERT OR REPLACE INTO last_seen VALUES (?, ?)", player.role, Clock::UnixTime());
   });

@@ -2,6 +2,7 @@
 
 #include "base/BBCodeHelper.h"
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "base/Number.h"
 #include "localserver/ChatLine.h"
 #include "localserver/guild/Guilds.h"
@@ -21,6 +22,7 @@ constexpr std::int64_t kMinute = 60, kDay = 24 * 60 * kMinute;
 constexpr std::int64_t kInvites = 10 * kMinute;  // as long as a team's token holds
 constexpr std::int64_t kShownFor = 7 * kDay, kKeptFor = 30 * kDay;
 constexpr int kShown = 50;  // as many as the game shows
+constexpr int kKept = 4 * kShown;  // of what all hear: invitations are shown for a while only
 constexpr double kPause = 4;  // between two lines to all; the game waits a little longer
 
 // The links that a type of lines may have, and which of their fields names who says it.
@@ -58,7 +60,8 @@ Chat::Chat(Lobby& lobby) : lobby_(lobby) {
                         "sender INTEGER, receiver INTEGER, text TEXT);"
                         "CREATE INDEX chat_by_time ON chat (time);"
                         "CREATE INDEX chat_by_people ON chat (receiver, sender);"
-                        "CREATE TABLE chat_heard (role INTEGER PRIMARY KEY, line INTEGER)"});
+                        "CREATE TABLE chat_heard (role INTEGER PRIMARY KEY, line INTEGER)",
+                        "CREATE INDEX chat_by_sender ON chat (sender)"});
   lobby.OnEntered([this](Player& player) { TellMissed(player); });
   lobby.OnLeave([this](Player& player) { Away(player); });
 }
@@ -114,16 +117,16 @@ void Chat::SayLocally(const Player& from, const std::string& text) const {
   if (alone) throw Refused(eChat_Alone);  // then nothing is sent
 }
 
-// Of what two people write to each other only as much as the game shows, however much one of them writes.
+// Only as much as anybody may be shown, however much somebody writes: of two people's lines, of a guild's, of those to all.
 Chat::Line Chat::Keep(Line line) const {
   lobby_.db.Run("INSERT INTO chat (time, channel, type, sender, receiver, text) VALUES (?, ?, ?, ?, ?, ?)", line.time,
                 line.channel, line.type, line.sender, line.receiver, line.text);
   line.id = std::uint64_t(lobby_.db.LastId());
   lobby_.db.Run("DELETE FROM chat WHERE time < ?", std::int64_t(line.time) - kKeptFor);
-  if (line.channel == Private)
-    lobby_.db.Run("DELETE FROM chat WHERE receiver = ?1 AND sender = ?2 AND id <= (SELECT id FROM chat WHERE receiver = ?1 AND "
-                  "sender = ?2 ORDER BY id DESC LIMIT 1 OFFSET ?3)",
-                  line.receiver, line.sender, kShown);
+  const bool both = line.channel == Private;
+  const std::string which = Format("channel = ?1 AND receiver = ?2 AND {0} = ?3", both ? "sender" : "?3");
+  lobby_.db.Run(Format("DELETE FROM chat WHERE {0} AND id <= (SELECT id FROM chat WHERE {0} ORDER BY id DESC LIMIT 1 OFFSET ?4)", which),
+                line.channel, line.receiver, line.sender, both ? kShown : kKept);
   return line;
 }
 
@@ -148,14 +151,14 @@ void Chat::TellMissed(const Player& player) {
   for (const auto& [id, time, channel, type, sender, receiver, text] :
        player.db.Rows<std::uint64_t, std::uint32_t, Channel, std::uint32_t, RoleId, RoleId, std::string>(
            "SELECT id, time, channel, type, sender, receiver, text FROM ("
-           "SELECT * FROM (SELECT * FROM chat WHERE channel = 1 AND time >= ? AND (type <> 1 OR time >= ?) ORDER BY id DESC LIMIT ?) "
+           "SELECT * FROM (SELECT * FROM chat WHERE receiver = 0 AND channel = 1 AND time >= ? AND (type <> 1 OR time >= ?) ORDER BY id DESC LIMIT ?) "
            "UNION ALL "
-           "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND id > ? AND ? IN (sender, receiver) ORDER BY id DESC LIMIT ?) "
+           "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND id > ? AND (sender = ? OR receiver = ?) ORDER BY id DESC LIMIT ?) "
            "UNION ALL "
            "SELECT * FROM (SELECT chat.* FROM chat JOIN guild_member ON guild = receiver AND role = ? WHERE channel = 4 AND id > ? AND "
            "time >= joined AND (type = 0 OR time >= ?) ORDER BY id DESC LIMIT ?)"
            ") ORDER BY id",
-           now - kShownFor, now - kInvites, kShown, heard, player.role, kShown, player.role, heard, now - kInvites, kShown))
+           now - kShownFor, now - kInvites, kShown, heard, player.role, player.role, kShown, player.role, heard, now - kInvites, kShown))
     Tell(player, {id, time, channel, type, sender, receiver, text});
   since_[player.role] = Clock::Now();
 }

@@ -29,7 +29,8 @@ Friends::Friends(Lobby& lobby) : lobby_(lobby) {
                 "INSERT OR IGNORE INTO friend SELECT a.id, b.id FROM (SELECT id FROM role ORDER BY created, id LIMIT 20) AS a, "
                 "(SELECT id FROM role ORDER BY created, id LIMIT 20) AS b WHERE a.id <> b.id;"
                 "CREATE TABLE friend_request (asks INTEGER, role INTEGER, PRIMARY KEY (role, asks)) WITHOUT ROWID;"
-                "CREATE TABLE blocked (role INTEGER, other INTEGER, PRIMARY KEY (role, other)) WITHOUT ROWID"});
+                "CREATE TABLE blocked (role INTEGER, other INTEGER, PRIMARY KEY (role, other)) WITHOUT ROWID",
+                "CREATE INDEX friend_request_asks ON friend_request (asks); CREATE INDEX blocked_other ON blocked (other)"});
 }
 
 // ---- who knows whom. Players may have been deleted since.

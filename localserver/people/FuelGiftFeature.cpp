@@ -74,7 +74,8 @@ bool Take(const Player& player, const Player& from) {
 // Friends send each other fuel.
 void FuelGiftFeature(Lobby& lobby) {
   lobby.Tables("friend_gifts", {"CREATE TABLE friend_gift (giver INTEGER, receiver INTEGER, day INTEGER, taken INTEGER, "
-                                "PRIMARY KEY (receiver, giver)) WITHOUT ROWID"});  // taken: the day, 0 while it waits
+                                "PRIMARY KEY (receiver, giver)) WITHOUT ROWID",  // taken: the day, 0 while it waits
+                                "CREATE INDEX friend_gift_giver ON friend_gift (giver)"});
   lobby.OnEnter(TellGifts);
   lobby.OnNewDay(TellGifts);
   lobby.On([](Player& player, const TCM_FRIEND_SEND_GIVE& wish) {

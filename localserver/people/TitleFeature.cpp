@@ -84,6 +84,8 @@ void TitleFeature(Lobby& lobby) {
     if (titles.GiveEarned(player)) titles.Tell(player);
   });
   lobby.On([&titles](Player& player, const TCM_TITLE_CHANGE_SHOW& wish) {
+    constexpr std::size_t kMostAtOnce = 10;
+    if (wish.title_list.size() > kMostAtOnce) throw Refused(eRoom_TooMuch);
     for (const TTitleData& one : wish.title_list) titles.ChangeLook(player, one);
     titles.TellAll(player);
   });

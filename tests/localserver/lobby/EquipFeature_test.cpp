@@ -68,6 +68,24 @@ std::string Places(const Player& player) {
   return faults;
 }
 
+// Whoever opens thousands of crates gets materials for what he has no room for, and can still be told of the rest.
+TEST(Equips, TheStorageHasAnEnd) {
+  constexpr std::uint32_t kWeapon = 5303, kAdvancePart = 5611, kScrap = 1001;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const Player her = Role(world, "Ann");
+  ASSERT_TRUE(world.lobby.Do("a lot", [&] { her.Give({{kWeapon, 990}, {kAdvancePart, 990}}); }));
+  const std::int64_t scrap = her.Has(kScrap);
+  ASSERT_TRUE(world.lobby.Do("more than fits", [&] { her.Give({{kWeapon, 5000}, {kAdvancePart, 5000}}); }));
+  const auto stored = [&](const char* what) { return world.db.First<int>(Format("SELECT COUNT(*) FROM {0} WHERE slot = 0", what)); };
+  EXPECT_EQ(stored("equip"), 1000);
+  EXPECT_EQ(stored("advance_part"), 1000);
+  EXPECT_GT(her.Has(kScrap), scrap);
+  ann.Connect();
+  ann.Enter();
+  EXPECT_EQ(Told(ann), Stored(her));
+}
+
 TEST(Equips, NoRequestLosesOrDoublesAWeaponOrPaysInPart) {
   constexpr int kRequests = 10000, kAtOnce = 200;
   World world{std::make_shared<IoLoop>(), {}};

@@ -43,6 +43,15 @@ TEST_F(LobbyTest, NewPlayerChoosesANameAndFindsEverythingAgain) {
   EXPECT_EQ(ann.Await<TSM_SETTING>().Settings[0].sValue, "seven");
 }
 
+TEST_F(LobbyTest, WhoeverHasDeletedHisAccountIsNobody) {
+  LobbyClient ann(world, "Ann");
+  ann.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
+  ann.Send(TCM_CREATE_ROLE{.RoleName = "Ann"});
+  ann.Settle();
+  EXPECT_FALSE(world.db.First<int>("SELECT 1 FROM role"));
+  EXPECT_TRUE(world.lobby.Online().empty());
+}
+
 TEST_F(LobbyTest, NamesAreFreeAndFit) {
   LobbyClient ann(world, "Ann"), eve(world, "Eve");
   Of("Ann").Give({kRenameCard, 9});

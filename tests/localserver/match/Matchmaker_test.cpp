@@ -75,6 +75,20 @@ TEST_F(MatchmakerTest, WhoeverIsAloneFightsAfterThreeSecondsAndTheNextOneJoinsHi
   EXPECT_NE(BattleOf("Ann")->SeatOf("1")->camp, BattleOf("Ann")->SeatOf("2")->camp);
 }
 
+TEST_F(MatchmakerTest, WhoWaitsWithHisTeamCantWaitAloneAsWell) {
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().front();
+  world.lobby.Do("a test", [&] { player.SetLevel(6); });
+  ann.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
+  ann.Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = 110024});
+  ann.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
+  EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 0u);
+  ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = 110024, .Mode = 1});
+  Pass(ann, 5);
+  ASSERT_TRUE(BattleOf("Ann"));
+  EXPECT_EQ(std::ranges::count(BattleOf("Ann")->Seats(), player.Uid(), &Seat::role), 1);
+}
+
 TEST_F(MatchmakerTest, StoppingWorksEachTimeAndLeavesNoBattle) {
   LobbyClient ann(world, "Ann");
   for (int round = 0; round < 2; ++round) {
