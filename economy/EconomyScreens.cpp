@@ -3,10 +3,11 @@
 #include "economy/shop/GoodsSourceUILogic.h"
 #include "economy/shop/ShopMainUILogic.h"
 #include "economy/shop/screens/BuyConfirmShopMaterialsBuyUILogic.h"
+#include "economy/shop/screens/BuyConfirmUILogic.h"
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> EconomyScreens() {
   static constexpr ScreenRow kScreens[] = {Add<BuyEnergyUILogic>(), Add<GoodsSourceUILogic>(), Add<RechargeUILogic>(),
-                                            Add<ShopMainUILogic>(), Add<BuyConfirmShopMaterialsBuyUILogic>()};
+                                            Add<ShopMainUILogic>(), Add<BuyConfirmShopMaterialsBuyUILogic>(), Add<BuyConfirmUILogic>()};
   return kScreens;
 }

@@ -36,6 +36,9 @@ std::vector<std::uint32_t> PaintDataManager::Shown(std::vector<std::uint32_t> wo
   for (std::uint32_t& id : worn) id = GetShowPaintID(id);
   return worn;
 }
+std::vector<std::uint32_t> PaintDataManager::ShownOn(const AVehicle& vehicle) const {
+  return vehicle.SharedSetup ? vehicle.PaintIds : Shown(vehicle.PaintIds);
+}
 
 // Lists don't tell how his paints look: only UpdatePaintInfo does.
 void PaintDataManager::AddPaint(Paint paint) {

@@ -9,6 +9,8 @@
 #include <set>
 #include <vector>
 
+class AVehicle;
+
 // The player's paints, by the ids of StdPaint, and those that he could get. What a vehicle wears is told by AVehicle::PaintIds.
 // Only the server's messages change them (PaintMessages.cpp).
 struct PaintDataManager : LoginDatas<PaintDataManager> {
@@ -19,6 +21,7 @@ struct PaintDataManager : LoginDatas<PaintDataManager> {
   bool CheckIsForeveryHave(std::int64_t id) const;
   std::uint32_t GetShowPaintID(std::uint32_t id) const;  // the one that it looks like: mostly itself
   std::vector<std::uint32_t> Shown(std::vector<std::uint32_t> worn) const;
+  std::vector<std::uint32_t> ShownOn(const AVehicle& vehicle) const;  // what is seen on it; others have told it of theirs
 
   void AddPaint(Paint paint);
   void UpdatePaintInfo(std::uint32_t id, std::uint32_t show);  // of his own one: it looks like that one
@@ -31,6 +34,8 @@ struct PaintDataManager : LoginDatas<PaintDataManager> {
   bool PaintIsExistRedPoint(EPaintType kind) const;
   bool PaintIsExistRedPoint(std::uint32_t id) const { return mPaintRedPoint.contains(id); }
   void LoadPaintRedPoint();  // once it is known what he has
+
+  bool NewGoodsTold = false;  // PaintNewGoodsUI has been shown
 
 private:
   void UpdatePaintRedPoint() const;

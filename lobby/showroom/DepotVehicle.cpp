@@ -67,7 +67,7 @@ DepotVehicle::DepotVehicle(const Plan& plan)
   VehiclePaint& paint = mVehicleVisual->Painted();
   paint.UsePaintStyle = Vehicle->UsePaintStyle;
   paint.UsePaintTheme = Vehicle->UsePaintTheme;
-  paints_ = plan.Paints.value_or(PaintDataManager::Ins().Shown(Vehicle->PaintIds));
+  paints_ = plan.Paints.value_or(PaintDataManager::Ins().ShownOn(*Vehicle));
   model_ = paint.ChooseModel(paints_);
   const std::string path = GamePathHelper::GetVehiclePath(model_);
   RecentModels::Ins().Use(path);

@@ -85,7 +85,7 @@ void DepotVehicleDatas::TryOn(std::span<const std::uint32_t> paints) {
   Build(plan);
 }
 void DepotVehicleDatas::WearOwn() {
-  if (mCurDepotVehicle) TryOn(PaintDataManager::Ins().Shown(mCurDepotVehicle->Vehicle->PaintIds));
+  if (mCurDepotVehicle) TryOn(PaintDataManager::Ins().ShownOn(*mCurDepotVehicle->Vehicle));
 }
 
 void DepotVehicleDatas::ShowWeapons() {

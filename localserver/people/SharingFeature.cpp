@@ -85,7 +85,7 @@ template <class T> VehicleSetup Describe(const Player& owner, const Garage::Owne
   for (const auto& equip : setup.All<PROTO_VEHICLE::stEquip>())
     told.Equip.push_back({.EquipStdID = equip.EquipStdID, .Rank = equip.Rank, .Level = equip.Level, .EquipSlotStdID = equip.EquipSlotStdID});
   for (const auto& part : setup.All<PROTO_VEHICLE::stBasePart>()) told.Part.push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
-  for (const std::uint32_t paint : WornBy(owner, vehicle.vehicle))
+  for (const std::uint32_t paint : LooksOf(owner, vehicle.vehicle))
     told.Paint.push_back({.stdID = paint, .paintType = std::uint32_t(GetMetaData<StdPaint>(paint)->type)});
   return setup;
 }

@@ -2,6 +2,7 @@
 
 #include "tools/modelling/output.h"
 #include "tools/modelling/picture.h"
+#include "tools/vehiclegen/decals.h"
 #include "tools/vehiclegen/track.h"
 
 #include <numbers>
@@ -82,6 +83,50 @@ Spots Strokes(float u, float v) {  // long ones, of a dry brush
   return {Smooth(0.56f, 0.6f, a), Smooth(0.64f, 0.68f, b)};
 }
 
+Spots Rosettes(float u, float v) {  // a leopard's: broken rings around a darker middle
+  const float out = Cells(u * 9, v * 9, 9, 81).nearest + 0.12f * (Noise(u * 36, v * 36, 36, 82) - 0.5f);
+  const float ring = Smooth(0.2f, 0.23f, out) * Smooth(0.38f, 0.35f, out);
+  return {ring * Smooth(0.36f, 0.42f, Noise(u * 27, v * 27, 27, 83)), Smooth(0.22f, 0.2f, out)};
+}
+Spots Dazzle(float u, float v) {  // fields of stripes that run against each other, so that nobody sees where the vehicle begins
+  const auto odd = [](float x) { return int(std::floor(x)) % 2 != 0; };
+  const bool across = odd(2 * u + 2 * v), steep = odd(2 * u - 2 * v + 0.4f);
+  const float along = across ? (steep ? 8 * u + 2 * v : 2 * u - 8 * v) : (steep ? 6 * u - 6 * v : 4 * u + 10 * v);
+  return {odd(along) ? 1.f : 0.f, !odd(along) && across ? 1.f : 0.f};
+}
+Spots Honeycomb(float u, float v) {
+  constexpr int kAcross = 12, kRows = 7;
+  constexpr float kRow = std::numbers::sqrt3_v<float>;  // two rows of cells, for cells of width 1
+  float edge = 0, chance = 0;
+  for (const float shift : {0.f, 0.5f}) {  // every second row stands between the others
+    const float x = u * kAcross + shift, y = v * kRows + shift;
+    const float left = std::floor(x), low = std::floor(y);
+    const Vec2 at{std::fabs(x - left - 0.5f), std::fabs(y - low - 0.5f) * kRow};
+    const float inside = 0.5f - std::max(at.x, 0.5f * at.x + 0.5f * kRow * at.y);
+    if (inside < edge) continue;
+    edge = inside;
+    chance = Noise(float(int(left) % kAcross) * 1.7f + shift, float(int(low) % kRows) * 1.7f + shift, 64, 84);
+  }
+  return {Smooth(0.07f, 0.045f, edge), Smooth(0.07f, 0.09f, edge) * (chance > 0.55f ? 1.f : 0.f)};
+}
+Spots Contours(float u, float v) {  // the lines of a map, and its high ground
+  const float height = Clouds(u * 4, v * 4, 4, 2, 85), line = height * 14 - std::floor(height * 14);
+  return {Smooth(0.16f, 0.1f, std::min(line, 1 - line)), 0.8f * Smooth(0.54f, 0.56f, height)};
+}
+Spots Cracks(float u, float v) {  // what is hot shines between cooled plates
+  const float bentU = u * 7 + 0.3f * (Noise(u * 21, v * 21, 21, 86) - 0.5f), bentV = v * 7 + 0.3f * (Noise(u * 21, v * 21, 21, 87) - 0.5f);
+  const auto plate = Cells(bentU, bentV, 7, 88);
+  return {Smooth(0.5f, 0.56f, Clouds(u * 8, v * 8, 8, 3, 89)), Smooth(0.07f, 0.03f, plate.second - plate.nearest)};
+}
+Spots Tartan(float u, float v) {
+  const auto bands = [](float x) {
+    const float at = x * 4 - std::floor(x * 4);
+    return Spots{at < 0.45f ? 0.5f : 0.f, std::fabs(at - 0.72f) < 0.03f || std::fabs(at - 0.22f) < 0.015f ? 0.6f : 0.f};
+  };
+  const Spots down = bands(u), across = bands(v);
+  return {down.dark + across.dark, std::max(down.light, across.light)};
+}
+
 // ---- paints for single parts, and themes
 
 Color Brass(float u, float v) {  // rubbed bright, with brown where no cloth gets
@@ -117,6 +162,7 @@ Color Aurora(float u, float v) {
   return Lerp(Lerp(night, Rgb(0xDDE8FF), 0.7f * stars), curtain, Smooth(0.05f, 0.6f, light));
 }
 Color AuroraGlow(float u, float v) { return Grey(Smooth(0.35f, 0.75f, Clouds(u * 3, v * 3, 3, 2, 79))); }
+Color LavaGlow(float u, float v) { return Grey(Cracks(u, v).light); }
 Color AuroraNight(float u, float v) { return Lerp(Rgb(0x1A2548), Rgb(0x2C3F74), Clouds(u * 6, v * 6, 6, 3, 80)); }
 
 Color Damage(float u, float v) {
@@ -179,57 +225,6 @@ Color Dash(float u, float v) {  // of a dotted line
   return Grey(1, Smooth(0.95f, 0.7f, beside) * Smooth(0.62f, 0.57f, std::fabs(u - 0.5f) * 2));
 }
 
-// ---- flags: y upwards, 0 … 1
-
-Color RiverFlag(float u, float v) {  // a white wave across blue
-  const float wave = v - 0.5f - 0.1f * std::sin(u * 9);
-  return std::fabs(wave) < 0.13f ? Rgb(0xF2F2EC) : wave > 0 ? Rgb(0x2F6DA8) : Rgb(0x1E4A78);
-}
-Color SunFlag(float u, float v) {  // rises over a hill
-  const Vec2 at{(u - 0.5f) * 1.57f, v - 0.34f};
-  const float out = Length(at), ray = std::sin(12 * std::atan2(at.y, at.x));
-  if (v < 0.3f + 0.08f * std::sin(u * 3.14159f)) return Rgb(0x3E6B3A);
-  return out < 0.2f ? Rgb(0xF7D33C) : ray > 0 ? Rgb(0xD9622B) : Rgb(0xE98A3A);
-}
-Color CheckFlag(float u, float v) {
-  return (int(u * 6) + int(v * 4)) % 2 ? Rgb(0xF4F3EE) : Rgb(0x23262A);
-}
-
-// ---- pictures for the sides of a vehicle. They end softly, and have a light rim.
-
-Color Stuck(Color color, float inside) {  // > 0: inside the shape, < 0: outside of it
-  const Color rim = Rgb(0xF3F0E6);
-  Color mixed = Lerp(rim, color, Smooth(0.05f, 0.08f, inside));
-  mixed.a = Smooth(-0.01f, 0.01f, inside);
-  return mixed;
-}
-Color StarMark(float u, float v) {
-  constexpr float kFifth = 2 * std::numbers::pi_v<float> / 5, kOut = 0.47f, kIn = 0.2f;
-  const Vec2 at{(u - 0.5f) * 1.6f, v - 0.46f}, tip{kOut, 0};
-  const float turn = std::atan2(at.x, at.y), folded = std::fabs(turn - std::round(turn / kFifth) * kFifth);
-  const Vec2 edge = Vec2{kIn * std::cos(kFifth / 2), kIn * std::sin(kFifth / 2)} - tip,
-             from = Vec2{std::cos(folded), std::sin(folded)} * Length(at) - tip;
-  return Stuck(Rgb(0xE8B52C), (edge.y * from.x - edge.x * from.y) / -Length(edge));
-}
-Color RingMark(float u, float v) {
-  const float out = Length(Vec2{(u - 0.5f) * 1.67f, v - 0.5f});
-  return Stuck(out < 0.16f ? Rgb(0xE2A82E) : out < 0.27f ? Rgb(0xF3F0E6) : Rgb(0x2C5F8F), 0.47f - out);
-}
-Color BoltMark(float u, float v) {  // two bars that overlap in the middle
-  const float x = (u - 0.5f) * 1.6f;
-  const auto bar = [&](float from, float middle) {
-    const float up = v - from;
-    return std::min({0.16f - std::fabs(x - middle - 0.45f * (up - 0.31f)), up - 0.03f, 0.6f - up});
-  };
-  return Stuck(Rgb(0xF0C22B), std::max(bar(0, 0.04f), bar(0.37f, -0.04f)));
-}
-Color ArrowsMark(float u, float v) {  // three, one behind the other
-  const float beside = std::fabs(v - 0.5f), along = u + 0.4f * beside - 0.1f;
-  float inside = -1;
-  for (const float middle : {0.25f, 0.5f, 0.75f}) inside = std::max(inside, 0.095f - std::fabs(along - middle));
-  return Stuck(Rgb(0xC64B2F), std::min(1.2f * inside, 0.44f - beside));
-}
-
 }  // namespace
 
 void WriteVehicleTextures(const Output& out) {
@@ -260,25 +255,22 @@ void WriteVehicleTextures(const Output& out) {
       {"clay", Splinters, 0x9A8B62, 0x6B5C40, 0xC4B78E},   {"ferns", Patches, 0x66806F, 0x3F5548, 0x9DB39B},
       {"stubble", Pixels, 0x9C9558, 0x6E693A, 0xC8BF82},   {"rust", Strokes, 0xA3603F, 0x70402B, 0xCF9A72},
       {"lichen", Pixels, 0x808B6C, 0x58614C, 0xB7BD9C},    {"night", Patches, 0x55624F, 0x343D33, 0x7D8871},
-      {"polar", Splinters, 0xDCE3E4, 0xA3B3BB, 0xF6F9F8},
+      {"polar", Splinters, 0xDCE3E4, 0xA3B3BB, 0xF6F9F8},  {"leopard", Rosettes, 0xC99A56, 0x3F2E20, 0xA8672E},
+      {"dazzle", Dazzle, 0x8FA3AC, 0x27323B, 0xEEF0EA},    {"honeycomb", Honeycomb, 0xC98F2E, 0x4A3417, 0xEDBF5A},
+      {"contours", Contours, 0xA9B07C, 0x6B5236, 0xCFCB9E}, {"lava", Cracks, 0x3B3532, 0x25211F, 0xF0812E},
+      {"tartan", Tartan, 0x35603F, 0x1D2F4A, 0xD8C45A},
   };
-  constexpr std::pair<const char*, Color (*)(float, float)> kStuckOn[] = {
-      {"flag_river", RiverFlag}, {"flag_sun", SunFlag},   {"flag_race", CheckFlag},  {"mark_star", StarMark},
-      {"mark_ring", RingMark},   {"mark_bolt", BoltMark}, {"mark_arrows", ArrowsMark}};
-  for (const auto& [name, color] : kStuckOn) {
-    out.Picture(std::string("GUI/Decal/") + name, MakePicture(256, 160, color));
-    out.Data(std::string("GUI/Decal/") + name + ".png.json", {{"clamp", true}});
-  }
   constexpr std::pair<const char*, Color (*)(float, float)> kPaints[] = {
       {"gun_brass", Brass},         {"gun_tempered", Tempered},       {"Weapons/gun_scales_d", Scales},
       {"shells_signal", SignalRed}, {"theme_aurora", Aurora},         {"theme_aurora_equip", AuroraNight},
-      {"theme_aurora_glow", AuroraGlow}};
+      {"theme_aurora_glow", AuroraGlow}, {"camo_lava_glow", LavaGlow}};
   for (const auto& [name, color] : kPaints) out.Picture(std::string("GUI/Decal/") + name, MakePicture(512, 512, color));
   for (const auto& camo : kCamouflage)
     out.Picture(std::string("GUI/Decal/camo_") + camo.name, MakePicture(512, 512, [&](float u, float v) {
                   const Spots spots = camo.pattern(u, v);
                   return Lerp(Lerp(Rgb(camo.ground), Rgb(camo.dark), spots.dark), Rgb(camo.light), spots.light);
                 }));
+  WriteDecals(out);
 }
 
 }  // namespace vehiclegen

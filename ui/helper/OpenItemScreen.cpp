@@ -1,5 +1,6 @@
 #include "economy/shop/BuyConfirmParam.h"
 #include "garage/items/ItemData.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "tables/store.h"
 #include "ui/ScreenTable.h"
 #include "ui/UIHelper.h"
@@ -14,7 +15,7 @@ class ChoiceBoxUILogic;
 namespace {
 
 constexpr int kTreasureBox = 2, kTransition = 3;  // StdItem::item_type
-constexpr int kMember = 9;                        // what a transition turns into
+constexpr int kCommander = 9;                     // what a transition turns into
 
 PreviewChoiceBoxUIType PreviewOf(const StdItem* row) {
   if (!row || row->item_type != kTreasureBox) return PreviewChoiceBoxUIType::E_Normal;
@@ -22,9 +23,10 @@ PreviewChoiceBoxUIType PreviewOf(const StdItem* row) {
   return row->item_to_param1 == 1 ? PreviewChoiceBoxUIType::E_StorageOnlyPreview : PreviewChoiceBoxUIType::E_Normal;
 }
 
+// Weapons, advance parts and crews have more to tell than others.
 bool IsMaterial(const StdItem& row) {
-  return (row.weapon_type == 0 && row.membertype == 0) ||
-         (row.item_type == kTransition && row.item_to_param1 == kMember);
+  const int becomes = row.item_type == kTransition ? row.item_to_param1 : 0;
+  return becomes == kCommander || (row.weapon_type == 0 && row.membertype == 0 && becomes != PROTO_ITEMPACK::ItemType_Equip);
 }
 
 }  // namespace

@@ -4,10 +4,13 @@
 #include "garage/items/screens/ItemDialogUILogic.h"
 
 // How many of an item the player buys, and what that costs. UIHelper::ShowBuyConfirm opens it; whoever sells it hears the answer.
-class BuyConfirmShopMaterialsBuyUILogic final : public ItemDialogUILogic {
+class BuyConfirmShopMaterialsBuyUILogic : public ItemDialogUILogic {
 public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+
+protected:
+  const BuyConfirmParam& Offer() const { return mBuy; }
 
 private:
   std::shared_ptr<ItemData> DataOf(const Param& param) const override;

@@ -30,6 +30,9 @@ void PaintItemUI::ShowPrice(const StdPaint& paint) {
   const PaintDataManager::Paint* known = PaintDataManager::Ins().GetPaint(paint.id);
   const bool lent = own && own->exp_time, sold = !own && known && !known->buyMode_list.empty();
   UpdateActive("PriceRow", lent || sold);
+  const std::int64_t discount = sold ? known->buyMode_list.front().discount : 0;
+  UpdateActive("DiscountPanel", discount > 0 && discount < kWholeShare);
+  UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - discount) / 100));
   if (lent) {
     UpdateSprite("CurrencySprite", "tp_pi_shijian");
     UpdateLabel("RBLabel", GameUtil::FormatTimerToString(own->exp_time - GlobalDatas::Datas().CurServerTime()));
@@ -59,7 +62,7 @@ void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
 
 void PaintItemUI::ShowLook(const StdPaint& paint, bool used) {
   ShowPaint(paint);
-  for (const char* object : {"PriceRow", "NewSprite", "MaskSprite", "RedPoint"}) UpdateActive(object, false);
+  for (const char* object : {"PriceRow", "DiscountPanel", "NewSprite", "MaskSprite", "RedPoint"}) UpdateActive(object, false);
   UpdateActive("UsedLabel", used);
 }
 

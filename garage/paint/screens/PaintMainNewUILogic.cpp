@@ -8,7 +8,7 @@
 #include "economy/CurrencyMessages.h"
 #include "garage/items/ItemManager.h"
 #include "garage/paint/PaintDataManager.h"
-#include "garage/paint/screens/PaintItemUI.h"
+#include "garage/paint/screens/PaintNewGoodsUI.h"
 #include "garage/paint/screens/PaintPropertyInfoUI.h"
 #include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "garage/vehicles/screens/VehicleSelectionUILogic.h"
@@ -88,6 +88,7 @@ void PaintMainNewUILogic::LoadResource() {
   mVehicleTypes = AddSubUI<NewDVehicleTypeSelectUILogic>("VehicleTypeButton");
   mVehicles = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
   mVehicles->OnSelect = {this, &PaintMainNewUILogic::OnVehicleSelectChangeVehicle};
+  mNewGoods = AddSubUI<PaintNewGoodsUI>("PaintNewGoodsUI");
   need("TabGrid", mTabItems);
   need("PaintGrid", mPaintItems);
   mTabItems.OnNew([this](PaintNewTabItem& cell) { cell.OnSelect = {this, &PaintMainNewUILogic::OnClickTabItem}; });
@@ -120,9 +121,19 @@ void PaintMainNewUILogic::ShowUI(const Param& param) {
   ShowVehicles(false);
   Listen(PaintEvents::Ins().OnReceivePaintUpdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
   Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
+  TellNewGoods();
+}
+
+// Once a session, and not to who is just learning what this is.
+void PaintMainNewUILogic::TellNewGoods() {
+  bool& told = PaintDataManager::Ins().NewGoodsTold;
+  if (told || NeverPainted() || !PaintNewGoodsUI::IsCanDisplayUI()) return;
+  told = true;
+  PushUIBase(mNewGoods);
 }
 
 void PaintMainNewUILogic::HideUI() {
+  PopAllUI();
   Unlisten(PaintEvents::Ins().OnReceivePaintUpdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
   Unlisten(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
   ShowVehicles(false);
@@ -146,6 +157,7 @@ void PaintMainNewUILogic::ReloadDatas() {
 }
 
 void PaintMainNewUILogic::Close() {
+  if (GetSubTopUI()) return PopUIBase();
   if (UIHelper::IsActive(Find<engine::Node>("CancleViewButton"))) return OnView(false);
   if (UIHelper::IsActive(Find<engine::Node>("PaintsButton"))) return ShowVehicles(false);
   UISubsystem::CloseUI(this);

@@ -7,6 +7,7 @@
 
 class NewDVehicleTypeSelectUILogic;
 class PaintItemUI;
+class PaintNewGoodsUI;
 class PaintPropertyInfoUI;
 class TitleUILogic;
 class VehicleSelectionUILogic;
@@ -24,6 +25,7 @@ private:
   class BuyModeItem;
   void Close();  // what lies in front: the view, the vehicles, the screen
   void OnView(bool view);
+  void TellNewGoods();
   void ShowVehicles(bool shown);  // in place of the paints
   void OnVehicleSelectChangeVehicle(VehicleDatas::Vehicle vehicle);
 
@@ -52,6 +54,7 @@ private:
   CellList<BuyModeItem> mBuyModes;
   std::shared_ptr<PaintPropertyInfoUI> mPropertyInfoUI;
   Ref<TitleUILogic> mTitle;
+  Ref<PaintNewGoodsUI> mNewGoods;
   Ref<VehicleSelectionUILogic> mVehicles;
   Ref<NewDVehicleTypeSelectUILogic> mVehicleTypes;
 };

@@ -7,11 +7,14 @@
 #include "garage/paint/PaintDataManager.h"
 #include "garage/paint/PaintUIHelper.h"
 #include "garage/vehicles/VehicleDatas.h"
+#include "lobby/SettingDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/stage/DepotStageEvent.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Paints.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_MATCH.h"
+#include "social/share/ShareRequests.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -38,11 +41,18 @@ void Promote(Player& player) {
 }
 void GivePaints(Player& player) { (*player.lobby.FindCheat("paint"))(player, {}); }
 
+void Wear(std::uint32_t paint) {
+  PROTO_PAINTING::TCM_EQUIP_PAINTINGS wish{.op = PROTO_PAINTING::EOP_INSTALL};
+  wish.painting.Make() = {.vehicle_id = std::uint32_t(Own()->Id()), .painting_id = {paint}};
+  NetSubsystem::Send(std::move(wish));
+}
+
 struct Wardrobe : Players<2> {
   Wardrobe() {
     server.world.lobby.OnNewRole([](Player& player) {
       Promote(player);
       GivePaints(player);
+      player.Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), 100});
     });
   }
   std::vector<std::uint32_t> PaintsOf(OneGame& game) {
@@ -108,10 +118,54 @@ TEST_F(Wardrobe, WhatOneChoosesTheOtherSeesInBattle) {
   });
 }
 
+// The first one's coat looks like another one, and so does the second one's, but like a third.
+TEST_F(Wardrobe, TheOtherSeesANewLookInHisHallAndInBattle) {
+  constexpr std::uint32_t kForest = 1101, kReeds = 1107, kTiger = 1108;
+  EnterLobby();
+  Run(5);
+  const auto vehicle = games[0].In([] { return std::uint32_t(Own()->Id()); });
+  for (const auto& [game, look] : {std::pair(0, kReeds), std::pair(1, kTiger)})
+    games[std::size_t(game)].In([look] {
+      DepotVehicleDatas::Ins().SelectUserVehicle(Own());
+      Wear(kForest);
+      PROTO_PAINTING::TCM_CHANGE_SHOW_PAINTINGS wish{.op = PROTO_PAINTING::EOP_INSTALL};
+      wish.painting.Make() = {.painting_id = {kForest}, .show_painting_id = {look}};
+      NetSubsystem::Send(std::move(wish));
+    });
+  ASSERT_TRUE(Until([&] { return PaintsOf(games[0]).size() == 1 && PaintsOf(games[1]).size() == 1; }));
+  const auto hall = [](OneGame& game) {
+    return game.In([] {
+      const auto shown = DepotVehicleDatas::Ins().GetCurDepotVehicle();
+      const StdPaint* coat = shown ? shown->GetVehicleVisual()->Painted().ShownOn(EVehicleEquipmentType::Equipment_None) : nullptr;
+      return coat ? std::uint32_t(coat->id) : 0;
+    });
+  };
+  Run(2);
+  EXPECT_EQ(hall(games[0]), kReeds);
+  EXPECT_EQ(hall(games[1]), kTiger);
+
+  const std::string first = games[0].In([] { return GlobalDatas::Datas().Uid; });
+  games[1].In([&] { DepotStageEvent::SendToServerViewShareVehicle(first, vehicle); });
+  EXPECT_TRUE(Until([&] { return hall(games[1]) == kReeds; }));
+  Run(2);
+
+  for (OneGame& game : games)
+    game.In([&] { NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = vehicle, .Mode = 1}); });
+  ASSERT_TRUE(Until([&] { return Fighting(games[0]) && Fighting(games[1]); }));
+  const int id = games[0].In([] { return GameArenaManager::Manager()->GetLocalVehicle()->GetVehicleID(); });
+  Run(3);
+  games[1].In([&] {
+    const Ref<VehicleBase> other = GameArenaManager::Manager()->GetVehicle(id);
+    ASSERT_TRUE(other);
+    EXPECT_EQ(other->GetVehicleVisual()->Painted().ShownOn(EVehicleEquipmentType::Equipment_None)->id, kReeds);
+  });
+}
+
 struct Shop : testing::Test {
   Shop() {
     rig.World().lobby.OnNewRole([](Player& player) { Promote(player); });
     rig.Login("Ann");
+    PaintDataManager::Ins().NewGoodsTold = true;
     rig.Step(3);
     rig.Click("CoatingButton");
     rig.Step(1);
@@ -137,12 +191,6 @@ TEST_F(Shop, LendsAPaint) {
   rig.Step(1);
   EXPECT_FALSE(rig.Shown("UninstallButton"));
   EXPECT_TRUE(rig.Shown("BuyModeItem#2")) << "it can be had again";
-}
-
-void Wear(std::uint32_t paint) {
-  PROTO_PAINTING::TCM_EQUIP_PAINTINGS wish{.op = PROTO_PAINTING::EOP_INSTALL};
-  wish.painting.Make() = {.vehicle_id = std::uint32_t(Own()->Id()), .painting_id = {paint}};
-  NetSubsystem::Send(std::move(wish));
 }
 
 // A whole suit: the panel promises 0.2 % hit points for it.
@@ -229,6 +277,33 @@ TEST_F(Shop, GivesAPaintTheLookOfAnother) {
   rig.Step(2);
   const VehicleVisual& shown = *DepotVehicleDatas::Ins().GetCurDepotVehicle()->GetVehicleVisual();
   EXPECT_EQ(shown.Painted().ShownOn(EVehicleEquipmentType::Equipment_None)->id, kReeds);
+}
+
+// Once a session, and no more today if he says so.
+TEST_F(Shop, TellsOfNewPaints) {
+  const auto open = [this] {
+    PaintDataManager::Ins().NewGoodsTold = false;
+    rig.Click("BackButton");
+    rig.Step(1);
+    rig.Click("CoatingButton");
+    rig.Step(1);
+    return rig.Shown("NewGoodsGrid");
+  };
+  EXPECT_FALSE(open()) << "he is still learning what a coat is";
+  DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
+  rig.Step(1);
+  ASSERT_TRUE(open());
+  EXPECT_TRUE(rig.Shown("NewGoodsGrid/Paint1121") && rig.Shown("DiscountGrid/Paint1120"));
+  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-news.png", pictures));
+  rig.Click("OKButton");
+  rig.Step(1);
+  ASSERT_TRUE(open()) << "tomorrow, or in the next session";
+  rig.Click("DisableToggle");
+  rig.Click("OKButton");
+  rig.Step(1);
+  EXPECT_FALSE(open());
+  rig.clock.SetUnixTime(Clock::UnixTime() + 86400);
+  EXPECT_TRUE(open());
 }
 
 // What designers look at.

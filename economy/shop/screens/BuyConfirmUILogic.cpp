@@ -1,0 +1,74 @@
+#include "economy/shop/screens/BuyConfirmUILogic.h"
+
+#include "base/Format.h"
+#include "garage/advance/AdvencePartManager.h"
+#include "garage/equipment/VehicleEquipParam.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "social/crew/screens/MemberBigCard.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+class VehicleAdPartAttributeViewUILogic;
+
+using PROTO_VEHICLE::stEquip;
+
+static AdvanceParts::Part PartOf(const stEquip& equip) { return {.AdvencePartStdID = equip.EquipStdID, .Rank = equip.Rank}; }
+
+void BuyConfirmUILogic::LoadResource() {
+  BuyConfirmShopMaterialsBuyUILogic::LoadResource();
+  need("PropertyGrid", mEquipPropertyItemUI);
+  need("AttriGrid", mAttrList);
+  need("ActivationGrid", mActAttrlist);
+  need("MemberCard", mMember, false);
+  need("ViewBtnSprite").click(this, &BuyConfirmUILogic::OnViewAttribute);
+}
+
+// As it comes: an item may bring it with levels and ranks.
+stEquip BuyConfirmUILogic::EquipOf(const StdItem& item) const {
+  const bool equip = item.item_to_param1 == PROTO_ITEMPACK::ItemType_Equip;
+  return {.EquipStdID = equip ? std::uint32_t(item.item_to_param2) : 0,
+          .Rank = std::uint32_t(std::max(item.item_to_param4, 1)),
+          .Level = std::uint32_t(std::max(item.item_to_param3, 1))};
+}
+
+void BuyConfirmUILogic::ReloadDatas() {
+  BuyConfirmShopMaterialsBuyUILogic::ReloadDatas();
+  if (!mData) return;
+  UpdateActive("CountControler", !Offer().IsPreview);
+  const stEquip equip = EquipOf(Row());
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  const bool part = row && AdvanceParts::IsPart(*row);
+  const auto member = MemberData::CreateMemberData(&Row(), false);
+  UpdateActive("EquipBody", row && !part);
+  UpdateActive("PartBody", part);
+  UpdateActive("MemberBody", member != nullptr);
+  if (part) ReloadAdPartEquipData(equip);
+  else if (row) ReloadEquipData(equip);
+  else if (member) mMember->ReloadDatas(member);
+}
+
+// What it would change where it fits.
+void BuyConfirmUILogic::ReloadEquipData(const stEquip& equip) {
+  const VehicleEquipParam place = VehicleEquipParam::OfSpare(equip);
+  const auto mounted = place.Mounted();
+  const auto* old = mounted ? GetMetaData<StdEquip>(mounted->EquipStdID) : nullptr;
+  UpdateLabel("InsteadLabel", old ? Format(L("ID_Shop_InsteadOf"), L(place.vehicle->VehicleData()->name), LParsed(old->name)) : "");
+  mEquipPropertyItemUI.Show(old ? place.Changes(*mounted, equip) : std::vector<PropertyChange>(), &ValueRow::Show);
+}
+
+void BuyConfirmUILogic::ReloadAdPartEquipData(const stEquip& equip) {
+  const auto& row = *GetMetaData<StdEquip>(equip.EquipStdID);
+  mAttrList.Show("", AttributesOf(PartOf(equip)));
+  mActAttrlist.Show(AdvanceParts::Suits(row), [&row](ActivationAttributeItem& cell, const AttributeSuit& suit) {
+    cell.Init(suit, AdvanceParts::PlacesAt(row, row.rank_max), false);
+  });
+}
+
+void BuyConfirmUILogic::OnViewAttribute() {
+  if (mData) UISubsystem::PushUIPlugin<VehicleAdPartAttributeViewUILogic>(nullptr, PartOf(EquipOf(Row())));
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "economy/shop/screens/BuyConfirmShopMaterialsBuyUILogic.h"
+#include "garage/attributes/AttributeItem.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "ui/growth/ValueRow.h"
+
+class MemberBigCard;
+
+// The same question for weapons, advance parts and crews, with what they are able to do.
+class BuyConfirmUILogic final : public BuyConfirmShopMaterialsBuyUILogic {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  PROTO_VEHICLE::stEquip EquipOf(const StdItem& item) const;
+  void ReloadEquipData(const PROTO_VEHICLE::stEquip& equip);
+  void ReloadAdPartEquipData(const PROTO_VEHICLE::stEquip& equip);
+  void OnViewAttribute();
+
+  CellList<ValueRow> mEquipPropertyItemUI;
+  AttributeList mAttrList;
+  CellList<ActivationAttributeItem> mActAttrlist;
+  std::shared_ptr<MemberBigCard> mMember;
+};

@@ -1,0 +1,78 @@
+#include "garage/paint/screens/PaintNewGoodsUI.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "engine/ui/controls/toggle.h"
+#include "garage/paint/PaintDataManager.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::string_view kSilencedDay = "DisableDate";
+
+std::string ThisDay() {
+  const std::tm day = Clock::LocalDate();
+  return std::to_string((day.tm_year + 1900) * 10000 + (day.tm_mon + 1) * 100 + day.tm_mday);
+}
+
+// The first discount counts that is one; columns after an empty one don't.
+bool IsCheaper(const StdPaint& paint) {
+  for (const int discount : {paint.discount1, paint.discount2, paint.discount3}) {
+    if (discount == 0) return false;
+    if (discount < 10000) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+bool PaintNewGoodsUI::IsToDayShow() { return GamePrefs::GetStringValue(kSilencedDay) != ThisDay(); }
+
+bool PaintNewGoodsUI::IsHavenewGoods() {
+  std::vector<const StdPaint*> newGoods, discountGoods;
+  GetGoods(newGoods, discountGoods);
+  const auto lacks = [](const StdPaint* paint) { return !PaintDataManager::Ins().CheckIsForeveryHave(paint->id); };
+  return std::ranges::any_of(newGoods, lacks) || std::ranges::any_of(discountGoods, lacks);
+}
+
+void PaintNewGoodsUI::GetGoods(std::vector<const StdPaint*>& newGoods, std::vector<const StdPaint*>& discountGoods) {
+  constexpr std::size_t kMost = 4;
+  for (const StdPaint& paint : GetMetaDataMap<StdPaint>()) {
+    if (newGoods.size() >= kMost) return;
+    if (paint.audit_id >= 1 || paint.recommend != 1 || paint.painting_display < 1) continue;
+    if (paint.newskin == 1) newGoods.push_back(&paint);
+    else if (IsCheaper(paint)) discountGoods.push_back(&paint);
+  }
+}
+
+void PaintNewGoodsUI::LoadResource() {
+  need("NewGoodsGrid", mNewGoods);
+  need("DiscountGrid", mDiscountGoods);
+  need("OKButton").click(this, &PaintNewGoodsUI::OnClickOKButton);
+  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }};
+  need("CloseButton").click({*this, [this](const Ref<engine::Node>& clicked) { OnCloseUI(clicked); }});
+}
+
+void PaintNewGoodsUI::ReloadDatas() {
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  if (!vehicle) return;
+  std::vector<const StdPaint*> newGoods, discountGoods;
+  GetGoods(newGoods, discountGoods);
+  UpdateActive("NewGoods", !newGoods.empty());
+  UpdateActive("Discounts", !discountGoods.empty());
+  const auto show = [&vehicle](PaintItemUI& cell, const StdPaint* paint) { cell.Show(*paint, *vehicle); };
+  mNewGoods.Show(std::move(newGoods), show);
+  mDiscountGoods.Show(std::move(discountGoods), show);
+  if (const auto toggle = Find<engine::UIToggle>("DisableToggle")) toggle->SetValue(!IsToDayShow());
+}
+
+void PaintNewGoodsUI::OnClickOKButton() {
+  const auto toggle = Find<engine::UIToggle>("DisableToggle");
+  GamePrefs::SetStringValue(kSilencedDay, toggle && toggle->Value() ? ThisDay() : "");
+  OnCloseUI(nullptr);
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "garage/paint/screens/PaintItemUI.h"
+#include "ui/CellList.h"
+
+#include <vector>
+
+// Tells of new and cheaper paints, over the wardrobe, until the player wants to hear no more of it today.
+class PaintNewGoodsUI : public Screen {
+public:
+  static bool IsCanDisplayUI() { return IsToDayShow() && IsHavenewGoods(); }
+  static bool IsToDayShow();
+  static bool IsHavenewGoods();  // that he lacks
+  static void GetGoods(std::vector<const StdPaint*>& newGoods, std::vector<const StdPaint*>& discountGoods);
+
+  void LoadResource() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void OnClickOKButton();
+
+  CellList<PaintItemUI> mNewGoods, mDiscountGoods;
+};

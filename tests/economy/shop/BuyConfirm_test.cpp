@@ -1,0 +1,61 @@
+#include "economy/shop/BuyConfirmParam.h"
+#include "tests/rig/PlayerRig.h"
+#include "ui/UIHelper.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+
+namespace {
+
+using Answer = std::array<std::uint32_t, 3>;  // the item, the offer, how many
+
+struct BuyConfirm : testing::Test {
+  void Offer(std::uint32_t item, bool payable = true) {
+    UIHelper::ShowBuyConfirm({.BuyItemData = ItemData::CreatItemData(item, 3),
+                              .BuyID = 77,
+                              .Price = 150,
+                              .CurrencyIcon = "UI_Public_jintiao1",
+                              .IsCanBuy = payable,
+                              .CantBuyTip = "Too poor",
+                              .EnterCallBack = [this](std::uint32_t id, std::uint32_t offer, std::uint32_t count) {
+                                answer = {id, offer, count};
+                              }});
+    ui.Step(1);
+  }
+  PlayerRig ui;
+  Answer answer{};
+};
+
+// A gun, an advance part and a gunner tell what they can do.
+TEST_F(BuyConfirm, ShowsWhatIsForSale) {
+  constexpr struct {
+    std::uint32_t item;
+    const char *frame, *body, *name;
+  } kGoods[] = {{5303, "BuyConfirmFrame", "EquipBody", "buy-gun"},
+                {5633, "BuyConfirmFrame", "PartBody", "buy-part"},
+                {6001, "BuyConfirmFrame", "MemberBody", "buy-gunner"},
+                {1002, "BuyConfirmMaterialsFrame", "", "buy-parts"}};
+  for (const auto& goods : kGoods) {
+    SCOPED_TRACE(goods.name);
+    ui.Pictures(goods.name, [&] { Offer(goods.item); });
+    Offer(goods.item);
+    ASSERT_TRUE(ui.Shown(goods.frame));
+    for (const std::string_view body : {"EquipBody", "PartBody", "MemberBody"}) EXPECT_EQ(ui.Shown(body), body == goods.body) << body;
+    EXPECT_EQ(ui.Text("BuyTotal"), "150");
+    ui.Click("FunctionButton");
+    ui.Step(1);
+    EXPECT_EQ(answer, (Answer{goods.item, 77, 1}));
+    EXPECT_FALSE(ui.Shown(goods.frame));
+  }
+}
+
+TEST_F(BuyConfirm, StaysOpenForWhoCantPay) {
+  Offer(5303, false);
+  ui.Click("FunctionButton");
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("BuyConfirmFrame"));
+  EXPECT_EQ(answer, Answer());
+}
+
+}  // namespace
