@@ -25,11 +25,7 @@ void PVEInterminableRewardUILogic::LoadResource() {
   CommonRankRewardUILogic::LoadResource();
   mTabUILogic.Init(Find<engine::Node>("TabObj"));
   mTabUILogic.OnClickTabCallBack = {this, &PVEInterminableRewardUILogic::ClickTab};
-  std::vector<CommonTabUILogic::Entry> tabs;
-  for (int i = 0; i < PVEInterminableManager::kCategories; ++i)
-    tabs.push_back(std::make_shared<CommonTabData>(
-        CommonTabData{.TabIndex = i, .TabName = L(Format("ID_PVEInterminableReward_{0}", i))}));
-  mTabUILogic.LoadGrid(std::move(tabs));
+  mTabUILogic.LoadNames({{"ID_PVEInterminableReward_0"}, {"ID_PVEInterminableReward_1"}, {"ID_PVEInterminableReward_2"}});
 }
 
 void PVEInterminableRewardUILogic::ShowUI(const Param& param) {

@@ -34,11 +34,7 @@ void MeleeFightUILogic::LoadResource() {
 void MeleeFightUILogic::InitTab() {
   mRankTabUILogic.Init(Find<engine::Node>("RankTitleTab"));
   mRankTabUILogic.OnClickTabCallBack = {this, &MeleeFightUILogic::ClickTabCallBack};
-  std::vector<CommonTabUILogic::Entry> tabs;
-  for (int i = 0; i < int(mPanels.size()); ++i)
-    tabs.push_back(std::make_shared<CommonTabData>(
-        CommonTabData{.TabIndex = i, .TabName = L(Format("ID_MeleeFightRankTab_{0}", i))}));
-  mRankTabUILogic.LoadGrid(std::move(tabs));
+  mRankTabUILogic.LoadNames({{"ID_MeleeFightRankTab_0"}, {"ID_MeleeFightRankTab_1"}, {"ID_MeleeFightRankTab_2"}});
 }
 
 void MeleeFightUILogic::ShowUI(const Param& param) {

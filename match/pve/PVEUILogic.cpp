@@ -24,10 +24,7 @@ void PVEUILogic::LoadResource() {
   pveBSUI = AddSubUI<PVEBattleSellUILogic>("FightReady");
   mDifficulties.Init(Find<engine::Node>("Difficulties"));
   mDifficulties.OnClickTabCallBack = {this, &PVEUILogic::OnSelectDiff};
-  std::vector<CommonTabUILogic::Entry> tabs;
-  for (const char* name : {"ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"})
-    tabs.push_back(std::make_shared<CommonTabData>(CommonTabData{.TabIndex = int(tabs.size()), .TabName = L(name)}));
-  mDifficulties.LoadGrid(std::move(tabs));
+  mDifficulties.LoadNames({{"ID_Diff_Easy"}, {"ID_Diff_Normal"}, {"ID_Diff_Difficult"}});
 }
 
 void PVEUILogic::ShowUI(const Param& param) {

@@ -13,6 +13,7 @@
 #include "tables/rows_vehicle.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/SceneNodes.h"
+#include "tests/rig/TempFolder.h"
 #include "ui/UIHelper.h"
 
 #include <unistd.h>
@@ -62,7 +63,7 @@ TEST(Lobby, NewPlayerMayThinkAboutHisName) {
 }
 
 TEST(Lobby, ServerDiesTenTimesAndThePlayerGoesOn) {
-  const auto folder = std::filesystem::temp_directory_path() / ("lobby_app_" + std::to_string(getpid()));
+  const TempFolder folder("lobby_app");
   {
     LobbyRig rig({.state = folder});
     rig.Login("Ann");
@@ -73,12 +74,11 @@ TEST(Lobby, ServerDiesTenTimesAndThePlayerGoesOn) {
     }
     EXPECT_TRUE(rig.Until([&] { return ShowsMoney(rig, "1010"); }));
   }
-  std::filesystem::remove_all(folder);
 }
 
 // What a rank brought is still there when game and server have been started anew.
 TEST(Lobby, KeepsWhatARankOpened) {
-  const auto folder = std::filesystem::temp_directory_path() / ("lobby_rank_" + std::to_string(getpid()));
+  const TempFolder folder("lobby_rank");
   const auto buttons = [] {
     std::vector<std::string> names;
     const auto look = [&](auto&& self, const engine::Node& node) -> void {
@@ -117,7 +117,6 @@ TEST(Lobby, KeepsWhatARankOpened) {
     EXPECT_EQ(VehicleDatas::Ins().CurVehiclesHaveList.size(), 2u) << "the third is to be researched";
     if (pictures) rig.Shot(Format("{0}/rank-restarted.png", pictures));
   }
-  std::filesystem::remove_all(folder);
 }
 
 TEST(Lobby, DrivesAndComesBack) {
@@ -193,8 +192,7 @@ struct CrateEvening : testing::Test {
     std::filesystem::copy("data/server", folder, std::filesystem::copy_options::recursive);
     std::ofstream(folder / "battle_rewards.tsv") << "draw\titem\tcount\tweight\trank\ncrate\t3001\t1\t1\t1\n";
   }
-  ~CrateEvening() override { std::filesystem::remove_all(folder); }
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("crates_" + std::to_string(getpid()));
+  const TempFolder folder{"crates"};
 };
 
 TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {

@@ -6,6 +6,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
+#include "tests/rig/TempFolder.h"
 
 #include <unistd.h>
 
@@ -101,7 +102,7 @@ TEST_F(Friends, ThePickerOffersWhoIsOnline) {
 
 // The server forgets who waits: he stands in his lobby again, and the next click works.
 TEST(Waiting, EndsWithTheServer) {
-  const auto folder = std::filesystem::temp_directory_path() / ("match_" + std::to_string(getpid()));
+  const TempFolder folder("match");
   {
     LobbyRig rig({.state = folder});
     rig.Login("Ann");
@@ -113,7 +114,6 @@ TEST(Waiting, EndsWithTheServer) {
       ASSERT_TRUE(rig.Until([&] { return rig.InLobby() && !rig.Shown("MatchWaitFrame"); })) << "round " << round;
     }
   }
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

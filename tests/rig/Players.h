@@ -16,6 +16,7 @@
 #include "localserver/match/Teams.h"
 #include "protocol/access.h"
 #include "tests/rig/SeveralGames.h"
+#include "tests/rig/TempFolder.h"
 #include "ui/UIHelper.h"
 
 #include <gtest/gtest.h>
@@ -43,7 +44,6 @@ template <std::size_t kPlayers> struct Players : testing::Test {
   }
   ~Players() override {
     for (OneGame& game : games) game.Kill();
-    std::filesystem::remove_all(folder);
   }
   void Start(OneGame& game) {  // also anew, with the same settings and account
     game.Start(server.world.loop, [&, this] {
@@ -129,7 +129,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
   Clock::Stepped clock;
   InnerServer server;
   std::array<OneGame, kPlayers> games;
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("friends_" + std::to_string(getpid()));
+  const TempFolder folder{"friends"};
 };
 
 // Two who may make a team.

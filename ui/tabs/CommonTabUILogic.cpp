@@ -2,6 +2,7 @@
 
 #include "core/app/GameManager.h"
 #include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -66,6 +67,14 @@ void CommonTabUILogic::LoadGrid(std::vector<Entry> entries, float align, EWrapDi
                         {*this, [this](Ref<engine::Node> object) -> std::shared_ptr<IUIWrapItem> {
                            return MakeCell<CommonTab>(object, CommonTab::Click(this, &CommonTabUILogic::OnClickTab));
                          }});
+}
+
+void CommonTabUILogic::LoadNames(const std::vector<Name>& names) {
+  std::vector<Entry> entries;
+  for (const Name& name : names)
+    entries.push_back(std::make_shared<CommonTabData>(
+        CommonTabData{.TabIndex = int(entries.size()), .CustomID = name.custom, .TabName = L(name.text)}));
+  LoadGrid(std::move(entries));
 }
 
 void CommonTabUILogic::OnInitializeItem(Ref<engine::Node>, IUIWrapItem& uiItem, int, int realIndex) {

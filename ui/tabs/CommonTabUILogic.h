@@ -50,7 +50,7 @@ private:
 //
 //   mTabs.Init(object);
 //   mTabs.OnClickTabCallBack = {this, &MyUILogic::ClickTab};
-//   mTabs.LoadGrid(tabs);
+//   mTabs.LoadNames({{"ID_Week"}, {"ID_Month"}});  // or LoadGrid, for tabs with signs
 //   mTabs.OnClickTabByIndex(0);
 //
 // The screen may change its entries later and call RefreshItem.
@@ -62,6 +62,11 @@ public:
   void Init(Ref<engine::Node> root, bool setColor = false, bool useClickTime = false);
   // `align`: where the tabs stand when there is room left, 0 at the start, 1 at the end.
   void LoadGrid(std::vector<Entry> entries, float align = 0, EWrapDirection direction = EWrapDirection::LeftToR);
+  struct Name {
+    std::string text;  // its id
+    std::uint32_t custom = 0;
+  };
+  void LoadNames(const std::vector<Name>& names);  // numbered from 0 on
   void RefreshItem(bool resetPosition = false);
 
   void OnClickTab(Entry entry);

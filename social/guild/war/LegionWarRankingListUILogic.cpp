@@ -5,6 +5,13 @@
 #include "social/share/ShareRequests.h"
 #include "ui/language/StringMessageLoc.h"
 
+std::vector<CommonTabUILogic::Name> LegionWarBoards() {
+  return {{"ID_Rank_Label47", LegionWarManger::LegionWeek},
+          {"ID_Rank_Label48", LegionWarManger::LegionMonth},
+          {"ID_Rank_Label45", LegionWarManger::PersonWeek},
+          {"ID_Rank_Label46", LegionWarManger::PersonMonth}};
+}
+
 void LegionWarRankingListUILogic::LoadResource() {
   ClosesWith("CloseButton");
   mLegionRanking = AddSubUI<RankListUILogic>("LegionRanking");
@@ -13,14 +20,7 @@ void LegionWarRankingListUILogic::LoadResource() {
   need("OperateBox", mOperateBox);
   mTabs.Init(Find<engine::Node>("Tabs"));
   mTabs.OnClickTabCallBack = {this, &LegionWarRankingListUILogic::ClickTab};
-  constexpr std::pair<std::uint32_t, const char*> kTabs[] = {{LegionWarManger::LegionWeek, "ID_Rank_Label47"},
-                                                             {LegionWarManger::LegionMonth, "ID_Rank_Label48"},
-                                                             {LegionWarManger::PersonWeek, "ID_Rank_Label45"},
-                                                             {LegionWarManger::PersonMonth, "ID_Rank_Label46"}};
-  std::vector<CommonTabUILogic::Entry> tabs;
-  for (const auto& [board, text] : kTabs)
-    tabs.push_back(std::make_shared<CommonTabData>(CommonTabData{.TabIndex = int(tabs.size()), .CustomID = board, .TabName = L(text)}));
-  mTabs.LoadGrid(std::move(tabs));
+  mTabs.LoadNames(LegionWarBoards());
 }
 
 void LegionWarRankingListUILogic::ShowUI(const Param& param) {

@@ -4,8 +4,12 @@
 #include "ui/tabs/CommonTabUILogic.h"
 
 #include <memory>
+#include <vector>
 
 class PlayerOperateBox;
+
+// The tabs of its rankings, each with its board: LegionWarManger::ERankType.
+std::vector<CommonTabUILogic::Name> LegionWarBoards();
 
 // Who leads the guild war, guilds and players, this week and this month.
 class LegionWarRankingListUILogic final : public Screen {

@@ -5,6 +5,7 @@
 #include "match/pve/PveDrops.h"
 #include "social/guild/GuildRequests.h"
 #include "social/guild/LegionDataMod.h"
+#include "social/guild/war/LegionWarRankingListUILogic.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/TweenPlayback.h"
@@ -95,14 +96,7 @@ void LegionWarAwardUILogic::LoadResource() {
   ClosesWith("CloseButton", &LegionWarAwardUILogic::Close);
   mTabs.Init(Find<engine::Node>("Tabs"));
   mTabs.OnClickTabCallBack = {this, &LegionWarAwardUILogic::ClickTab};
-  constexpr std::pair<std::uint32_t, const char*> kTabs[] = {{LegionWarManger::LegionWeek, "ID_Rank_Label47"},
-                                                             {LegionWarManger::LegionMonth, "ID_Rank_Label48"},
-                                                             {LegionWarManger::PersonWeek, "ID_Rank_Label45"},
-                                                             {LegionWarManger::PersonMonth, "ID_Rank_Label46"}};
-  std::vector<CommonTabUILogic::Entry> tabs;
-  for (const auto& [board, text] : kTabs)
-    tabs.push_back(std::make_shared<CommonTabData>(CommonTabData{.TabIndex = int(tabs.size()), .CustomID = board, .TabName = L(text)}));
-  mTabs.LoadGrid(std::move(tabs));
+  mTabs.LoadNames(LegionWarBoards());
 }
 void LegionWarAwardUILogic::ShowUI(const Param& param) {
   RankRewardUILogic::ShowUI(param);

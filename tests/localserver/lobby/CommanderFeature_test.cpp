@@ -7,6 +7,7 @@
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/TempFolder.h"
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -143,8 +144,7 @@ TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
     std::uint32_t rank = 0, failed = 0;
     std::int64_t medals = 0;
   };
-  const auto folder = std::filesystem::temp_directory_path() / ("commander_" + std::to_string(getpid()));
-  std::filesystem::remove_all(folder);
+  const TempFolder folder("commander");
   const auto read = [](const Player& player) {
     const auto [rank, failed] =
         *player.db.First<std::uint32_t, std::uint32_t>("SELECT rank, failed FROM commander WHERE role = ? AND id = 1", player.role);
@@ -200,7 +200,6 @@ TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
     });
   }
   EXPECT_GT(promotions, 8);
-  std::filesystem::remove_all(folder);
 }
 
 // The garage's budget: commanders have half of 2 % of everything.

@@ -8,7 +8,7 @@
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "tests/rig/LobbyClient.h"
+#include "tests/rig/KeptWorld.h"
 
 #include <filesystem>
 
@@ -60,27 +60,7 @@ TEST(Garage, WhatAVehicleShowsIsKeptAndGoesIntoBattle) {
 constexpr std::uint32_t kPlover = 110030, kVehicleParts = 1002, kSilverCoins = 2002, kGoldCoins = 2001;
 
 // A server that is killed now and then, and keeps what it has stored.
-struct Killed : testing::Test {
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("garage_" + std::to_string(getpid()));
-  std::optional<World> world;
-  std::optional<LobbyClient> ann;
-
-  void SetUp() override {
-    std::filesystem::remove_all(folder);
-    Restart();
-  }
-  void TearDown() override {
-    ann.reset();
-    world.reset();
-    std::filesystem::remove_all(folder);
-  }
-  void Restart() {
-    ann.reset();
-    world.reset();
-    world.emplace(std::make_shared<IoLoop>(), World::Options{.state = folder});
-    ann.emplace(*world, "Ann");
-  }
-  Player Her() { return world->lobby.Online().front(); }
+struct Killed : KeptWorld {
   std::string Has() { return Format("{0} silver, {1} parts", Her().Has(kSilverCoins), Her().Has(kVehicleParts)); }
   // The number of the refusal; 0: it was granted.
   template <class T> std::uint32_t Ask(T wish) {

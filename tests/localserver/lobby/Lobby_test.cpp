@@ -9,6 +9,7 @@
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_SETTING.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/TempFolder.h"
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -79,7 +80,7 @@ TEST_F(LobbyTest, EachNewNameTakesACard) {
 }
 
 TEST_F(LobbyTest, OldNamesLoseWhatNamesCannotHave) {
-  const auto folder = std::filesystem::temp_directory_path() / ("names_" + std::to_string(getpid()));
+  const TempFolder folder("names");
   {
     World before(loop, {.state = folder});
     before.db.Execute("INSERT INTO role (id, name) VALUES (1, 'Ann'), (2, '[ff0000]Ann'), (3, '[b]Bob[/b]'), (4, 'Eve')");
@@ -88,7 +89,6 @@ TEST_F(LobbyTest, OldNamesLoseWhatNamesCannotHave) {
   const auto name = [&](RoleId role) { return after.lobby.Of(role).Name(); };
   EXPECT_EQ(name(1) + name(3) + name(4), "AnnBobEve");
   EXPECT_EQ(name(2).find_first_of("[]"), std::string::npos);
-  std::filesystem::remove_all(folder);
 }
 
 TEST_F(LobbyTest, NobodyFromElsewhereBecomesWhoMayCheat) {
@@ -231,8 +231,7 @@ TEST_F(LobbyTest, PlayMoneyBuysGoldOnce) {
 
 // A server that is killed while it sells has sold whole things or none.
 TEST(LobbyCrash, KilledInTheMiddleOfPurchases) {
-  const auto folder = std::filesystem::temp_directory_path() / ("lobby_" + std::to_string(getpid()));
-  std::filesystem::remove_all(folder);
+  const TempFolder folder("lobby");
   constexpr RoleId kRole = 1;
   int pipes[2];
   ASSERT_EQ(pipe(pipes), 0);
@@ -263,12 +262,10 @@ TEST(LobbyCrash, KilledInTheMiddleOfPurchases) {
     EXPECT_EQ(player.Tally("spent", Period::Ever), player.Has(kScrap) * 10);
     EXPECT_EQ((player.Has(kGold) + player.Tally("spent", Period::Ever)) % 100'000, 0);
   }
-  std::filesystem::remove_all(folder);
 }
 
 TEST(LobbyCrash, DamagedStateIsReplacedByItsCopy) {
-  const auto folder = std::filesystem::temp_directory_path() / ("damaged_" + std::to_string(getpid()));
-  std::filesystem::remove_all(folder);
+  const TempFolder folder("damaged");
   const auto copy = [&](World& world) {
     std::filesystem::last_write_time(folder / "copy.db", std::filesystem::file_time_type::clock::now() - std::chrono::hours(30));
     world.store.Tidy();
@@ -297,7 +294,6 @@ TEST(LobbyCrash, DamagedStateIsReplacedByItsCopy) {
     EXPECT_EQ(world.db.First<int>("SELECT 1 FROM role WHERE name = 'Ann'").has_value(), one.annIsThere);
     if (one.annIsThere) copy(world), copy(world);  // so that both are good again
   }
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

@@ -3,7 +3,7 @@
 #include "localserver/lobby/Garage.h"
 #include "localserver/lobby/TaskCounts.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
-#include "tests/rig/LobbyClient.h"
+#include "tests/rig/KeptWorld.h"
 
 #include <filesystem>
 
@@ -17,27 +17,7 @@ using namespace BATTLEPROP;
 
 constexpr std::uint32_t kKestrel = 110024, kWarden = 110027, kCastellan = 110057, kStep = 1, kLast = 106, kOptics = 1003;
 
-struct Promotion : testing::Test {
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("promotion_" + std::to_string(getpid()));
-  std::optional<World> world;
-  std::optional<LobbyClient> ann;
-
-  void SetUp() override {
-    std::filesystem::remove_all(folder);
-    Restart();
-  }
-  void TearDown() override {
-    ann.reset();
-    world.reset();
-    std::filesystem::remove_all(folder);
-  }
-  void Restart() {
-    ann.reset();
-    world.reset();
-    world.emplace(std::make_shared<IoLoop>(), World::Options{.state = folder});
-    ann.emplace(*world, "Ann");
-  }
-  Player Her() { return world->lobby.Online().front(); }
+struct Promotion : KeptWorld {
   void Fight(std::uint32_t vehicle) {
     BattleResult result{.matchMode = EMatchMode::EMatchModeNormal, .winner = 0};
     result.seats.push_back({.role = Her().Uid(), .stats = {{EBattleStatAtkKill, 2}, {EBattleStatKillRazi, 1}, {EBattleStatAtkOut, 10000}}, .orders = 5});

@@ -6,7 +6,7 @@
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "tests/rig/LobbyClient.h"
+#include "tests/rig/KeptWorld.h"
 
 #include <filesystem>
 #include <map>
@@ -20,17 +20,13 @@ constexpr std::uint32_t kTank = 1, kFirstPage = 101, kSecondPage = 102, kKestrel
 constexpr std::uint32_t kSpeed = 11001, kTurning = 11002, kSight = 11003, kTurret = 11004, kHitPoints = 12001;
 constexpr std::uint32_t kNotes[] = {6111, 6112, 6113, 6114, 6115};
 
-struct Science : testing::Test {
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("science_" + std::to_string(getpid()));
-  std::optional<World> world;
-  std::optional<LobbyClient> ann;
+struct Science : KeptWorld {
   std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> levels;  // by page and skill, as a game knows them
   std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> points;  // by page and tier
   TSM_SCIENCE last;
 
   void SetUp() override {
-    std::filesystem::remove_all(folder);
-    Restart();
+    Hear(ann->Await<TSM_SCIENCE>());
     world->lobby.Do("a rise", [&] {
       Player player = Her();
       player.SetLevel(3);
@@ -39,21 +35,12 @@ struct Science : testing::Test {
       player.Give(purse);
     });
   }
-  void TearDown() override {
-    ann.reset();
-    world.reset();
-    std::filesystem::remove_all(folder);
-  }
   void Restart() {
-    ann.reset();
-    world.reset();
-    world.emplace(std::make_shared<IoLoop>(), World::Options{.state = folder});
-    ann.emplace(*world, "Ann");
+    KeptWorld::Restart();
     levels.clear();
     points.clear();
     Hear(ann->Await<TSM_SCIENCE>());
   }
-  Player Her() { return world->lobby.Online().front(); }
   void Hear(const TSM_SCIENCE& told) {
     last = told;
     for (const TSCIENCE& one : told.science) levels[{one.page_idx, one.science_id}] = one.science_level;

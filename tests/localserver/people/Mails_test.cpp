@@ -3,6 +3,7 @@
 #include "localserver/lobby/Scores.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/TempFolder.h"
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -102,8 +103,7 @@ TEST_F(MailsTest, AllAreTakenAtOnceAndWhatWasForgottenIsGiven) {
 
 // Whenever the server is killed, each prize is either in the mail or with the player.
 TEST(MailsCrash, KilledWhilePrizesAreTaken) {
-  const auto folder = std::filesystem::temp_directory_path() / ("mails_" + std::to_string(getpid()));
-  std::filesystem::remove_all(folder);
+  const TempFolder folder("mails");
   int pipes[2];
   ASSERT_EQ(pipe(pipes), 0);
   for (int round = 0; round < 4; ++round) {
@@ -136,7 +136,6 @@ TEST(MailsCrash, KilledWhilePrizesAreTaken) {
     EXPECT_GE(player.Has(kScrapItem), 3);
     EXPECT_EQ(player.Has(kScrapItem), player.Tally("test.prizes", Period::Ever));
   }
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace
