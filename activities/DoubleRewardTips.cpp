@@ -27,10 +27,6 @@ void DoubleRewardTips::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &DoubleRewardTips::ReloadDatas);
 }
-void DoubleRewardTips::HideUI() {
-  Unlisten(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &DoubleRewardTips::ReloadDatas);
-  Screen::HideUI();
-}
 
 void DoubleRewardTips::ReloadDatas() {
   mDoubleRewardSwitchTime = kSwitchEvery;

@@ -15,7 +15,6 @@ class DoubleRewardTips : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 protected:

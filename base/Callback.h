@@ -45,6 +45,7 @@ template <class Signature> class Callback;
 //
 //   Callback<void(int)> onChange{this, &Screen::OnChange};   // skipped once the screen is destroyed
 //   onChange += {*this, [this](int n) { Show(n); }};         // the same for a lambda
+//   onChange += {shown, this, &Screen::OnChange};            // skipped once `shown` has ended
 //
 // A call runs the list as it stood when the call began, so a target may change the list, or destroy its owner or
 // the callback itself. Exceptions pass through to the caller. Main thread only.
@@ -97,6 +98,9 @@ public:
     requires std::derived_from<T, B> && std::derived_from<T, Tracked>
   Callback(const T* owner, R (B::*method)(A...) const)
       : targets_(new Method<const T, R (B::*)(A...) const>(owner, method), owner) {}
+  template <class T, class B>
+    requires std::derived_from<T, B>
+  Callback(const Tracked& life, T* owner, R (B::*method)(A...)) : targets_(new Method<T, R (B::*)(A...)>(owner, method), &life) {}
   Callback(R (*function)(A...)) {
     if (function) targets_ = {new Function(function), nullptr};
   }

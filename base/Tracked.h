@@ -25,9 +25,16 @@ public:
 
 protected:
   void EndLife() { life_.reset(); }
+  void BeginLife() { life_ = std::make_shared<char>(); }  // anew: who held the last one has lost it
 
 private:
   std::shared_ptr<const void> life_ = std::make_shared<char>();
+};
+
+// A life that can end and begin anew, for callbacks that shall last less long than their owner.
+class LifeSpan : public Tracked {
+public:
+  void Restart() { BeginLife(); }
 };
 
 // Handle to an object that somebody else owns (a node, component, widget, screen). False once it is destroyed.

@@ -29,10 +29,6 @@ void BuyEnergyUILogic::ShowUI(const Param& param) {
   Listen(MatchDatas::Ins().onFuelInfoUpdate, &BuyEnergyUILogic::OnFuelUpdate);
   Screen::ShowUI(param);
 }
-void BuyEnergyUILogic::HideUI() {
-  Unlisten(MatchDatas::Ins().onFuelInfoUpdate, &BuyEnergyUILogic::OnFuelUpdate);
-  Screen::HideUI();
-}
 
 void BuyEnergyUILogic::OnFuelUpdate() {
   ReloadDatas();

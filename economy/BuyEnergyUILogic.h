@@ -10,7 +10,6 @@ public:
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 protected:

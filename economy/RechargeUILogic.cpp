@@ -40,7 +40,7 @@ void RechargeUILogic::LoadResource() {
   need("RechargeTab").click(this, &RechargeUILogic::OnClickRechargeTab);
   need("RechargeBlackGoldTab").click(this, &RechargeUILogic::OnClickRechargeBlackGoldTab);
   need("RoleCurrencyGrid", mPlayerCurrency, this);
-  Listen(ChargeEvents::Ins().onChargeListUpdate, &RechargeUILogic::ReloadDatas);
+  ChargeEvents::Ins().onChargeListUpdate += {this, &RechargeUILogic::ReloadDatas};
 }
 
 void RechargeUILogic::ShowUI(const Param& param) {

@@ -28,7 +28,6 @@ void FightBar::ShowUI(const Param& param) {
   ShowPicker(false);
 }
 void FightBar::HideUI() {
-  Unlisten(MatchDatas::Ins().onFuelInfoUpdate, &FightBar::ReloadDatas);
   ShowPicker(false);
   Screen::HideUI();
 }

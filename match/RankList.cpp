@@ -89,10 +89,6 @@ void RankListUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   if (mBoard) Choose(mBoard);
 }
-void RankListUILogic::HideUI() {
-  Unlisten(RankBoards::Ins().changed, &RankListUILogic::OnBoard);
-  Screen::HideUI();
-}
 
 void RankListUILogic::Choose(std::uint32_t board) {
   mBoard = board;

@@ -38,7 +38,6 @@ public:
   explicit RankListUILogic(std::uint32_t board = 0, std::uint32_t page = RankBoards::kPage) : mBoard(board), mPage(page) {}
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
   void Choose(std::uint32_t board);  // shows another one

@@ -116,6 +116,7 @@ void UIBase::ShowUI(const Param&) {
 }
 
 void UIBase::HideUI() {
+  mShown.Restart();
   ActiveRoot(false);
   onCloseAction();
 }
@@ -278,5 +279,6 @@ void UIBase::End() {
   mUIs.clear();
   for (auto* list : {&mChildrenUIs, &mOtherUIs})
     for (std::size_t i = 0; i < list->size(); ++i) (*list)[i]->End();
+  mShown.Restart();
   EndLife();
 }

@@ -43,10 +43,6 @@ enum class HideUIType : std::int32_t {
 //     UIBase::ShowUI(param);
 //     Listen(EmailDatas().OnChange, &EmailUILogic::ReloadDatas);
 //   }
-//   void EmailUILogic::HideUI() {
-//     Unlisten(EmailDatas().OnChange, &EmailUILogic::ReloadDatas);
-//     UIBase::HideUI();
-//   }
 //
 // Order of the hooks: on show PreShowUI, ShowUI, PostShowUI, BeginShowAnimation; on hide BeginHideAnimation, and when
 // that is over PreHideUI, HideUI, PostHideUI.
@@ -147,13 +143,11 @@ protected:
   void LoadProbabilityPrompt(const std::string& tempDes, const std::string& tempTitle);
 
   // ---- callbacks that end with the screen
-  // Hears a callback, once however often it asks.
+  // Hears a callback until the screen is hidden, once however often it asks.
   template <class C, class... A, class B> void Listen(C& callback, void (B::*method)(A...)) {
-    Unlisten(callback, method);
-    callback += {static_cast<B*>(this), method};
-  }
-  template <class C, class... A, class B> void Unlisten(C& callback, void (B::*method)(A...)) {
-    callback -= {static_cast<B*>(this), method};
+    const C target{mShown, static_cast<B*>(this), method};
+    callback -= target;
+    callback += target;
   }
   void After(double seconds, std::function<void()> step);
 
@@ -175,6 +169,7 @@ private:
 
   std::string mProbabilityPromptDes, mProbabilityPromptTitle;
   VoidFunctionCallback onCloseAction;
+  LifeSpan mShown;  // what `Listen` lasts for
   bool mDestroyed = false, mInitUI = false, bAnimationFinished = true;
   Ref<engine::UIPlayTween> mTween;
   std::vector<Ref<UIBase>> mUIs;                      // stack of those shown inside it

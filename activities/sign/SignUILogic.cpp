@@ -92,10 +92,6 @@ void SignUILogic::ShowUI(const Param& param) {
     if (content) view->SetOffset({0, content->size.y * float(line) * kLine / SignDatas::DAY_COUNT});
   });
 }
-void SignUILogic::HideUI() {
-  Unlisten(SignDatas::Ins().OnReceiveDepotSignData, &SignUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 void SignUILogic::ReloadDatas() {
   UpdateLabel("Tiplabel", Format(L("ID_SignTip"), SignDatas::Ins().GetThisMonthSignTime()));

@@ -48,10 +48,6 @@ void MainLineTaskTips::WaitForGuide() {
   if (FunctionGuideSubsystem::IsFunctionGuideFinish()) ReloadDatas();
   else After(1, [this] { WaitForGuide(); });
 }
-void MainLineTaskTips::HideUI() {
-  Unlisten(MainLineTasks::Ins().OnReceiveMainLineData, &MainLineTaskTips::ReloadDatas);
-  Screen::HideUI();
-}
 
 void MainLineTaskTips::ReloadDatas() {
   const auto* state = MainLineTasks::Ins().Now();

@@ -72,8 +72,8 @@ public:
 
 void GoodsSourceUILogic::LoadResource() {
   ClosesWith("CloseButton", &GoodsSourceUILogic::OnQuitUI);
-  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &GoodsSourceUILogic::ReceiveItems);
-  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &GoodsSourceUILogic::ReceiveItems);
+  ItemPackEvents::Ins().OnReceiveAddItem += {this, &GoodsSourceUILogic::ReceiveItems};
+  ItemPackEvents::Ins().OnReceiveUpdateItem += {this, &GoodsSourceUILogic::ReceiveItems};
   need("ItemGrid", mItems, "goodsourceItem_{0}");
   need("SourceGrid", mSources, "sourceItem_{0}");
   need("BuyAlert", mBuyAlert);

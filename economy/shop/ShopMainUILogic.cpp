@@ -58,8 +58,6 @@ void ShopMainUILogic::ShowUI(const Param& param) {
 }
 
 void ShopMainUILogic::HideUI() {
-  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMainUILogic::ReloadDatas);
-  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &ShopMainUILogic::OnReceiveShopLotteryResult);
   PopAllUI();
   Screen::HideUI();
 }

@@ -60,11 +60,6 @@ void BluePrintUILogic::ShowUI(const Param& param) {
   Listen(BluePrintEvents::Ins().OnBluePrintsChanged, &BluePrintUILogic::ReloadDatas);
 }
 
-void BluePrintUILogic::HideUI() {
-  Unlisten(BluePrintEvents::Ins().OnBluePrintsChanged, &BluePrintUILogic::ReloadDatas);
-  Screen::HideUI();
-}
-
 void BluePrintUILogic::OnClickVehicleButton(int type) {
   SelectVehicleType = type;
   const auto prints = BluePrints::BluePrintsOf(type);

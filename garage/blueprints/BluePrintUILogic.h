@@ -22,7 +22,6 @@ class BluePrintUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
   bool CanReflesh() const override { return false; }

@@ -66,8 +66,6 @@ void VehicleFactoryUILogic::ShowUI(const Param& param) {
 }
 
 void VehicleFactoryUILogic::HideUI() {
-  Unlisten(VehicleFactoryEvents::Ins().OnFound, &VehicleFactoryUILogic::SetMaterials);
-  Unlisten(VehicleFactoryEvents::Ins().OnChanged, &VehicleFactoryUILogic::ReloadDatas);
   StopSalvage();
   Screen::HideUI();
 }

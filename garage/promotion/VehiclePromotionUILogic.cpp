@@ -51,12 +51,6 @@ void VehiclePromotionUILogic::ShowUI(const Param& param) {
   Listen(VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack, &VehiclePromotionUILogic::OnPromoted);
 }
 
-void VehiclePromotionUILogic::HideUI() {
-  Unlisten(VehiclePromotionEvents::Ins().OnReceiveTaskUpdataCallBack, &VehiclePromotionUILogic::ReloadDatas);
-  Unlisten(VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack, &VehiclePromotionUILogic::OnPromoted);
-  Screen::HideUI();
-}
-
 void VehiclePromotionUILogic::ReloadDatas() {
   const auto* step = CurClickVehicleData ? Promotions::StepOf(CurClickVehicleData->Id()) : nullptr;
   if (!step) return;

@@ -9,7 +9,6 @@ class VehiclePromotionUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // AVehicle
-  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

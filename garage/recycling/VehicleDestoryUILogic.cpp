@@ -35,12 +35,6 @@ void VehicleDestoryUILogic::ShowUI(const Param& param) {
   Listen(VehicleEvents::Ins().OnUpdated, &VehicleDestoryUILogic::OnReceiveUpdate);
 }
 
-void VehicleDestoryUILogic::HideUI() {
-  Unlisten(VehicleEvents::Ins().OnReceiveDelVhicle, &VehicleDestoryUILogic::OnReceiveDeleteVe);
-  Unlisten(VehicleEvents::Ins().OnUpdated, &VehicleDestoryUILogic::OnReceiveUpdate);
-  Screen::HideUI();
-}
-
 void VehicleDestoryUILogic::ReloadDatas() {
   if (!mData) return;
   const bool breaks = mcurType == DestoryType::Destory;

@@ -51,11 +51,6 @@ void VehicleRemouldUILogic::ShowUI(const Param& param) {
   Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &VehicleRemouldUILogic::OnReceiveAddVe);
 }
 
-void VehicleRemouldUILogic::HideUI() {
-  Unlisten(VehicleEvents::Ins().OnReceiveAddVhicle, &VehicleRemouldUILogic::OnReceiveAddVe);
-  Screen::HideUI();
-}
-
 void VehicleRemouldUILogic::ReloadDatas() {
   const auto* becomes = mCurAv ? GetMetaData<StdVehicleSkill>(mCurAv->Id()) : nullptr;
   TargetAv = becomes ? VehicleDatas::Ins().Of(std::uint32_t(becomes->LifteVehicleSkill)) : nullptr;

@@ -43,11 +43,6 @@ void VehicleSkillLevelUpUILogic::ShowUI(const Param& param) {
   Listen(VehicleEvents::Ins().OnReceiveVehicleRemouldUpdate, &VehicleSkillLevelUpUILogic::ReloadDatas);
 }
 
-void VehicleSkillLevelUpUILogic::HideUI() {
-  Unlisten(VehicleEvents::Ins().OnReceiveVehicleRemouldUpdate, &VehicleSkillLevelUpUILogic::ReloadDatas);
-  Screen::HideUI();
-}
-
 void VehicleSkillLevelUpUILogic::ReloadDatas() {
   const auto skills = mCurAvechile ? VehicleRemouldData::GetProtoVehicleSkillList(mCurAvechile->Id()) : std::vector<ProtoVehicleSkill>();
   if (skills.empty()) return;

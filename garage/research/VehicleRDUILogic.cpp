@@ -128,11 +128,6 @@ void VehicleRDUILogic::ShowUI(const Param& param) {
 }
 
 void VehicleRDUILogic::HideUI() {
-  VehicleEvents& events = VehicleEvents::Ins();
-  for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
-    Unlisten(*event, &VehicleRDUILogic::OnVehicle);
-  for (auto* event : {&events.OnReceiveVehicleDiscount, &events.OnReceiveVehicleList, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
-    Unlisten(*event, &VehicleRDUILogic::ReloadDatas);
   mVehicleRDShow->ClearPreview();
   if (CurHideUIType == HideUIType::Back) SoundReplace::PlayUISound("关闭（退出）研发");
   Screen::HideUI();

@@ -115,10 +115,6 @@ void VehicleStudyTaskUILogic::ShowUI(const Param& vehicle) {
   NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK{.vehicle_std_id = VehicleStdID});
   Screen::ShowUI(vehicle);
 }
-void VehicleStudyTaskUILogic::HideUI() {
-  Unlisten(VehicleStudyEvents::Ins().OnTasksChanged, &VehicleStudyTaskUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 void VehicleStudyTaskUILogic::ReloadDatas() {
   const VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
@@ -182,7 +178,6 @@ void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
 }
 
 void VehicleStudyUILogic::HideUI() {
-  Unlisten(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyUILogic::ReloadDatas);
   if (mVSTaskUI->IsVisible()) mVSTaskUI->HideUI();
   Screen::HideUI();
 }

@@ -49,7 +49,6 @@ class VehicleStudyTaskUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& vehicle) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

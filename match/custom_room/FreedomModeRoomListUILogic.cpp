@@ -126,7 +126,6 @@ void FreedomModeRoomListUILogic::ShowUI(const Param& param) {
   Ask();
 }
 void FreedomModeRoomListUILogic::HideUI() {
-  Unlisten(FreedomModeDataManager::Ins().OnRoomList, &FreedomModeRoomListUILogic::OnReceiveRoomList);
   for (const Ref<GridTitle>& title : mTitles) title->HideUI();
   Screen::HideUI();
 }

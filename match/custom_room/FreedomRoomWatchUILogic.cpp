@@ -12,10 +12,6 @@ void FreedomRoomWatchUILogic::ShowUI(const Param& param) {
   Listen(FreedomModeDataManager::Ins().team.changed, &FreedomRoomWatchUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
-void FreedomRoomWatchUILogic::HideUI() {
-  Unlisten(FreedomModeDataManager::Ins().team.changed, &FreedomRoomWatchUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 void FreedomRoomWatchUILogic::ReloadDatas() {
   const FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();

@@ -28,8 +28,6 @@ void PVEInterminableMainUILogic::ShowUI(const Param& param) {
   mRewardUILogic->ShowUI({});
 }
 void PVEInterminableMainUILogic::HideUI() {
-  Unlisten(PVEDataManager::Ins().OnChange, &PVEInterminableMainUILogic::ReloadDatas);
-  Unlisten(PVEInterminableManager::Ins().OnChange, &PVEInterminableMainUILogic::ReloadDatas);
   mRewardUILogic->HideUI();
   mFight->HideUI();
   Screen::HideUI();

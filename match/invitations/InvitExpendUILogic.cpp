@@ -32,10 +32,6 @@ void InvitExpendUILogic::ShowUI(const Param& param) {
   Listen(InvitManager::Ins().OnChange, &InvitExpendUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
-void InvitExpendUILogic::HideUI() {
-  Unlisten(InvitManager::Ins().OnChange, &InvitExpendUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 void InvitExpendUILogic::ReloadDatas() {
   std::vector<TsTeamInvitation> all = InvitManager::Ins().ListTeamInvit();

@@ -44,14 +44,6 @@ void InvitFriendsUILogic::ShowUI(const Param& param) {
   Listen(InvitManager::Ins().OnChange, &InvitFriendsUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
-void InvitFriendsUILogic::HideUI() {
-  Unlisten(LegionDataMod::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
-  Unlisten(FriendDataManager::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
-  Unlisten(OtherRoles::Ins().changed, &InvitFriendsUILogic::OnPerson);
-  Unlisten(Team->changed, &InvitFriendsUILogic::ReloadDatas);
-  Unlisten(InvitManager::Ins().OnChange, &InvitFriendsUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 bool InvitFriendsUILogic::MayCome(const std::string& role) const {
   const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);

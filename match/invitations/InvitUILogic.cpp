@@ -37,7 +37,6 @@ void InvitUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 void InvitUILogic::HideUI() {
-  Unlisten(InvitManager::Ins().OnChange, &InvitUILogic::ReloadDatas);
   PopAllUI();
   mShown.clear();
   Screen::HideUI();

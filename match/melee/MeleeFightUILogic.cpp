@@ -46,7 +46,6 @@ void MeleeFightUILogic::ShowUI(const Param& param) {
 }
 
 void MeleeFightUILogic::HideUI() {
-  Unlisten(PVEDataManager::Ins().OnChange, &MeleeFightUILogic::ReloadDatas);
   PopAllUI();
   mFight->HideUI();
   Screen::HideUI();

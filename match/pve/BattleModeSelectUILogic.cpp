@@ -63,10 +63,6 @@ void BattleModeSelectUILogic::ShowUI(const Param& param) {
   Listen(PVEDataManager::Ins().OnChange, &BattleModeSelectUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
-void BattleModeSelectUILogic::HideUI() {
-  Unlisten(PVEDataManager::Ins().OnChange, &BattleModeSelectUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 void BattleModeSelectUILogic::ReloadDatas() {
   std::vector<const StdPveMode*> rows;

@@ -33,7 +33,6 @@ class BattleModeSelectUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 protected:

@@ -69,9 +69,5 @@ void PVEBattleSellUILogic::ShowUI(const Param& param) {
   Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &PVEBattleSellUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
-void PVEBattleSellUILogic::HideUI() {
-  Unlisten(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &PVEBattleSellUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 void PVEBattleSellUILogic::ReloadDatas() { mItems.Show(MissionOffers(), &PVEBattleSellItem::ReloadDatas); }

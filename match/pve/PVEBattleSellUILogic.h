@@ -21,7 +21,6 @@ class PVEBattleSellUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
   static const StdmobilizationPve* Held();  // what he has with him; null: nothing

@@ -39,8 +39,6 @@ void PVEUILogic::ShowUI(const Param& param) {
   mDifficulties.OnClickTabByIndex(mCurDiffType - 1);
 }
 void PVEUILogic::HideUI() {
-  Unlisten(PVEDataManager::Ins().OnChange, &PVEUILogic::ReloadDatas);
-  Unlisten(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &PVEUILogic::ShowCurPVEFightReadyInfo);
   PopAllUI();
   mFight->HideUI();
   Screen::HideUI();

@@ -50,10 +50,6 @@ void BattleSellUILogic::ShowUI(const Param& param) {
   Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &BattleSellUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
-void BattleSellUILogic::HideUI() {
-  Unlisten(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &BattleSellUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 void BattleSellUILogic::ReloadDatas() {
   std::vector<const Stdmobilization*> rows;

@@ -23,7 +23,6 @@ class BattleSellUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // nothing until the player's rank opens it
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

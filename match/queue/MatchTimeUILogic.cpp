@@ -56,11 +56,6 @@ void MatchTimeUILogic::ShowUI(const Param& param) {
   if (!asked) EndWait();  // until the server has answered he may leave
 }
 
-void MatchTimeUILogic::HideUI() {
-  Unlisten(QueueEvents::Ins().OnReceiveMatchTeamMatchEnter, &MatchTimeUILogic::OnMatchTeamMatchEnter);
-  MatchWait::HideUI();
-}
-
 // False when there is nothing to choose: then he has asked for a battle already.
 bool MatchTimeUILogic::ShowModes() {
   const auto rows = SingleModes();

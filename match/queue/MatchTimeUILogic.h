@@ -16,7 +16,6 @@ public:
   MatchTimeUILogic();
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
 
 protected:
   void OnUpdate(float) override;

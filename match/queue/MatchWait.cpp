@@ -43,11 +43,6 @@ void MatchWait::ShowUI(const Param& param) {
   UICommonUtil::SetWallGameobjectActive(false);  // texts stand before it
 }
 void MatchWait::HideUI() {
-  QueueEvents& events = QueueEvents::Ins();
-  Unlisten(events.OnReceiveMatchTeamMatchCancel, &MatchWait::OnMatchTeamMatchCancel);
-  Unlisten(events.OnReceiveMatchTeamMatchLeave, &MatchWait::OnMatchTeamMatchLeave);
-  Unlisten(events.OnReceiveMatchTeamFightStart, &MatchWait::OnMatchTeamFightStart);
-  Unlisten(ArenaEntry::Ins().OnUnreachable, &MatchWait::Close);
   UICommonUtil::SetWallGameobjectActive(true);
   UIBase::HideUI();
 }

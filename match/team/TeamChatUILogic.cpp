@@ -60,11 +60,6 @@ void TeamChatUILogic::ShowUI(const Param& param) {
   ActiveRoot(GlobalConfig::Ins().EnableChat);
   EnabledRealTimeCallback();
 }
-void TeamChatUILogic::HideUI() {
-  Unlisten(ChatMsgDataManager::Ins().onUpdateItem, &TeamChatUILogic::UpdateItemData);
-  if (Voice()) Unlisten(Voice()->changed, &TeamChatUILogic::UpdateRealTimeButtonState);
-  Screen::HideUI();
-}
 
 // ---- lines
 

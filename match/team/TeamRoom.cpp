@@ -60,8 +60,6 @@ void TeamRoom::ShowUI(const Param& param) {
   mTeamChatUI->ShowUI({});
 }
 void TeamRoom::HideUI() {
-  Unlisten(Team().changed, &TeamRoom::OnTeam);
-  Unlisten(FriendDataManager::Ins().changed, &TeamRoom::OnTeam);
   mOperateBox->Close();
   mVehicleSeletionLogic->HideUI();
   mTeamChatUI->HideUI();

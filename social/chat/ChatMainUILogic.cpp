@@ -99,7 +99,6 @@ void ChatMainUILogic::ShowUI(const Param& param) {
 
 // Next time it opens as ever.
 void ChatMainUILogic::HideUI() {
-  Unlisten(ChatMsgDataManager::Ins().onUpdateItem, &ChatMainUILogic::UpdateItemData);
   mOperateBox->Close();
   mPartners->HideUI();
   mEmojis->SetActive(false);

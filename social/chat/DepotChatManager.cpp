@@ -13,10 +13,6 @@ void DepotChatManager::ShowUI(const Param& param) {
   Listen(ChatMsgDataManager::Ins().onUpdateItem, &DepotChatManager::UpdateMsg);
   Screen::ShowUI(param);
 }
-void DepotChatManager::HideUI() {
-  Unlisten(ChatMsgDataManager::Ins().onUpdateItem, &DepotChatManager::UpdateMsg);
-  Screen::HideUI();
-}
 
 void DepotChatManager::ReloadDatas() {
   const auto& all = ChatMsgDataManager::Ins().GetChatDataList(ChatChannel::Complex);

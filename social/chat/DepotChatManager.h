@@ -8,7 +8,6 @@
 class DepotChatManager : public Screen {
 public:
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

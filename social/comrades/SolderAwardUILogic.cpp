@@ -36,10 +36,6 @@ void SolderAwardUILogic::ShowUI(const Param& param) {
   Listen(SolderFriendDataManager::Ins().changed, &SolderAwardUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
-void SolderAwardUILogic::HideUI() {
-  Unlisten(SolderFriendDataManager::Ins().changed, &SolderAwardUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 void SolderAwardUILogic::ReloadDatas() {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mNewcomer);

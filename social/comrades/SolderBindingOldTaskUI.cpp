@@ -18,11 +18,6 @@ void SolderBindingOldTaskUI::ShowUI(const Param& param) {
   Listen(SolderFriendDataManager::Ins().OnBase, &SolderBindingOldTaskUI::OnBase);
   Screen::ShowUI(param);
 }
-void SolderBindingOldTaskUI::HideUI() {
-  Unlisten(SolderFriendDataManager::Ins().changed, &SolderBindingOldTaskUI::ReloadDatas);
-  Unlisten(SolderFriendDataManager::Ins().OnBase, &SolderBindingOldTaskUI::OnBase);
-  Screen::HideUI();
-}
 
 void SolderBindingOldTaskUI::ReloadDatas() {
   const SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();

@@ -32,7 +32,6 @@ void SolderFriendUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 void SolderFriendUILogic::HideUI() {
-  Unlisten(SolderFriendDataManager::Ins().changed, &SolderFriendUILogic::ReloadDatas);
   mOperateBox->Close();
   Switch(Nothing);
   if (CurHideUIType != HideUIType::Forward) mChosen = IsLed;

@@ -103,10 +103,6 @@ void SolderInviteNewUI::ShowUI(const Param& param) {
   Listen(SolderFriendDataManager::Ins().changed, &SolderInviteNewUI::ReloadDatas);
   Screen::ShowUI(param);
 }
-void SolderInviteNewUI::HideUI() {
-  Unlisten(SolderFriendDataManager::Ins().changed, &SolderInviteNewUI::ReloadDatas);
-  Screen::HideUI();
-}
 
 void SolderInviteNewUI::ReloadDatas() {
   SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();

@@ -38,7 +38,6 @@ void FriendMainUILogic::ShowUI(const Param& param) {
 
 // Who only looks at something else finds his search and his tab when he comes back.
 void FriendMainUILogic::HideUI() {
-  Unlisten(FriendDataManager::Ins().changed, &FriendMainUILogic::Follow);
   mOperateBox->Close();
   if (mTab != FriendTab::Over) Of(mTab).panel->HideUI();
   if (CurHideUIType != HideUIType::Forward) {

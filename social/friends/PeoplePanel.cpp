@@ -13,10 +13,6 @@ void PeoplePanel::ShowUI(const Param& param) {
   Listen(FriendDataManager::Ins().changed, &PeoplePanel::Follow);
   Screen::ShowUI(param);
 }
-void PeoplePanel::HideUI() {
-  Unlisten(FriendDataManager::Ins().changed, &PeoplePanel::Follow);
-  Screen::HideUI();
-}
 
 void PeoplePanel::ReloadDatas() {
   const Roles roles = GetRoles();

@@ -15,7 +15,6 @@ public:
 
   bool IsHidePreUI() const override { return false; }
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;  // from the start of the list
 
   Callback<void(PersonCell& row)> OnTap;

@@ -26,10 +26,6 @@ void ChangeNameLogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   SetInputName("");
 }
-void ChangeNameLogic::HideUI() {
-  Unlisten(DepotStageEvent::Events::Ins().OnReceiveRoleName, &ChangeNameLogic::SetInputName);
-  Screen::HideUI();
-}
 
 void ChangeNameLogic::ReloadDatas() {
   UpdateLabel("LimitCharLabel", IsChinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), 14));

@@ -102,9 +102,6 @@ void UserInfoUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 void UserInfoUILogic::HideUI() {
-  auto& events = DepotStageEvent::Events::Ins();
-  Unlisten(events.OnReceiveChangeName, &UserInfoUILogic::OnReceiveChangeNameResult);
-  Unlisten(events.OnReceiveChangeCountry, &UserInfoUILogic::OnReceiveChangeCountryResult);
   PopAllUI();
   Screen::HideUI();
 }

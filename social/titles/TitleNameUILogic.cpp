@@ -64,10 +64,6 @@ void TitleNameUILogic::ShowUI(const Param& param) {
   titles.RequestTitle();
   Screen::ShowUI(param);
 }
-void TitleNameUILogic::HideUI() {
-  Unlisten(TitleNameManager::Ins().OnReceiveTitleInfoCallBack, &TitleNameUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 // The server's answer ends the choice of a look. What he has picked stays.
 void TitleNameUILogic::ReloadDatas() {

@@ -19,7 +19,6 @@ public:
 
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

@@ -206,7 +206,7 @@ TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
     return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
   }));
   rig.Step(12);  // the countdown
-  for (const char* key : {"w", "s", "w", "s"}) {  // who only stands about finds nothing
+  for (const char* key : {"w", "s", "w", "s", "a", "d", "a", "d"}) {  // who only stands about finds nothing
     engine::PlayInput(Format("key {0} down", key));
     rig.Step(0.5);
     engine::PlayInput(Format("key {0} up", key));

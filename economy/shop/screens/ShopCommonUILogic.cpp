@@ -46,11 +46,6 @@ void ShopCommonUILogic::ShowUI(const Param& shop) {
   CreateFilterItems();
   ShowGoods({});
 }
-void ShopCommonUILogic::HideUI() {
-  Unlisten(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopCommonUILogic::OnReceiveShopItemUpdate);
-  Unlisten(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &ShopCommonUILogic::OnCurrency);
-  Screen::HideUI();
-}
 
 // The first one is always there.
 void ShopCommonUILogic::CreateFilterItems() {

@@ -17,7 +17,6 @@ class ShopCommonUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& shop) override;
-  void HideUI() override;
   void ReloadDatas() override { ShowGoods(kKeepPlace); }
 
 protected:

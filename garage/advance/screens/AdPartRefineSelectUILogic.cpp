@@ -18,13 +18,6 @@ void AdPartRefineSelectUILogic::ShowUI(const Param& param) {
   Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &AdPartRefineSelectUILogic::ReloadDatas);
 }
 
-void AdPartRefineSelectUILogic::HideUI() {
-  Unlisten(AdvencePartEvents::Ins().OnReceiveAdvencePartRefineList, &AdPartRefineSelectUILogic::OnReceiveRefineList);
-  Unlisten(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &AdPartRefineSelectUILogic::ReloadDatas);
-  Unlisten(ItemPackEvents::Ins().OnReceiveUpdateItem, &AdPartRefineSelectUILogic::ReloadDatas);
-  AttributeResults::HideUI();
-}
-
 std::vector<AttributeData> AdPartRefineSelectUILogic::Current() const {
   std::vector<AttributeData> open = AttributesOf(Part(), Work::Refine);
   std::erase_if(open, [](const AttributeData& one) { return !one.kind; });

@@ -7,7 +7,6 @@
 class AdPartRefineSelectUILogic : public AttributeResults {
 public:
   void ShowUI(const Param& param) override;  // AdvancePartParam
-  void HideUI() override;
 
 private:
   std::string Owner() const override { return Part().AdvencePartID; }

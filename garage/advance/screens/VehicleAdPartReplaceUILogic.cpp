@@ -44,11 +44,6 @@ void VehicleAdPartReplaceUILogic::ShowUI(const Param& param) {
   Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdPartReplaceUILogic::OnUpdated);
 }
 
-void VehicleAdPartReplaceUILogic::HideUI() {
-  Unlisten(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdPartReplaceUILogic::OnUpdated);
-  Screen::HideUI();
-}
-
 void VehicleAdPartReplaceUILogic::ReloadDatas() {
   if (!mShown.slot) return;
   auto spare = AdvencePartManager::Ins().GetAdPartList(*mShown.slot);

@@ -23,7 +23,6 @@ class VehicleAdPartReplaceUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // AdvancePartParam
-  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

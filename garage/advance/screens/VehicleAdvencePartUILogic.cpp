@@ -66,13 +66,6 @@ void VehicleAdvencePartUILogic::ShowUI(const Param& param) {
   Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &VehicleAdvencePartUILogic::ReloadDatas);
 }
 
-void VehicleAdvencePartUILogic::HideUI() {
-  Unlisten(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdvencePartUILogic::OnUpdated);
-  Unlisten(ItemPackEvents::Ins().OnReceiveAddItem, &VehicleAdvencePartUILogic::ReloadDatas);
-  Unlisten(ItemPackEvents::Ins().OnReceiveUpdateItem, &VehicleAdvencePartUILogic::ReloadDatas);
-  Screen::HideUI();
-}
-
 void VehicleAdvencePartUILogic::ReloadDatas() {
   if (!mShown.slot) return;
   const auto mounted = mShown.Mounted();

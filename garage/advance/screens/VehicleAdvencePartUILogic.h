@@ -10,7 +10,6 @@ class VehicleAdvencePartUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // AdvancePartParam
-  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

@@ -50,11 +50,6 @@ void CommandRoomEquipSubUI::ShowUI(const Param& param) {
   Listen(CommandRoomEvents::Ins().OnActUpdateCommandRoomData, &CommandRoomEquipSubUI::ReloadDatas);
 }
 
-void CommandRoomEquipSubUI::HideUI() {
-  Unlisten(CommandRoomEvents::Ins().OnActUpdateCommandRoomData, &CommandRoomEquipSubUI::ReloadDatas);
-  StoragePage::HideUI();
-}
-
 void CommandRoomEquipSubUI::ReloadDatas() {
   const auto pieces = FreePieces();
   std::erase_if(mSelectDecomposeInstId, [&](std::uint32_t id) {

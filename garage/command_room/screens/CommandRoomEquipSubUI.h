@@ -12,7 +12,6 @@ public:
   using Equip = CommandRoomManager::Equip;
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

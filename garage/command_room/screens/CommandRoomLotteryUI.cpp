@@ -35,12 +35,6 @@ void CommandRoomLotteryUI::ShowUI(const Param& param) {
   Listen(ShopLotteryEvents::Ins().OnReceiveShopBuyError, &CommandRoomLotteryUI::ReloadDatas);
 }
 
-void CommandRoomLotteryUI::HideUI() {
-  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &CommandRoomLotteryUI::ReloadDatas);
-  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopBuyError, &CommandRoomLotteryUI::ReloadDatas);
-  Screen::HideUI();
-}
-
 void CommandRoomLotteryUI::ReloadDatas() {
   for (const Offer& offer : mOffers) ShowOffer(offer);
 }

@@ -15,7 +15,6 @@ class CommandRoomLotteryUI : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

@@ -59,7 +59,6 @@ void CommandRoomMainUILogic::ShowUI(const Param& param) {
 }
 
 void CommandRoomMainUILogic::HideUI() {
-  Unlisten(CommandRoomEvents::Ins().OnActUpdateCommandRoomData, &CommandRoomMainUILogic::ReloadDatas);
   PopAllUI();
   Screen::HideUI();
 }

@@ -69,9 +69,6 @@ void CommanderMainUILogic::ShowUI(const Param& commander) {
 }
 
 void CommanderMainUILogic::HideUI() {
-  Unlisten(CommanderEvents::Ins().OnCommandersChanged, &CommanderMainUILogic::OnCommandersChanged);
-  Unlisten(StrategyEvents::Ins().OnStrategyChanged, &CommanderMainUILogic::OnCommandersChanged);
-  Unlisten(CommanderEvents::Ins().OnRankUp, &CommanderMainUILogic::OnRankUpResult);
   PopAllUI();
   Screen::HideUI();
 }

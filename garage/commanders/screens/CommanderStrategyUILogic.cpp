@@ -74,7 +74,6 @@ void CommanderStrategyUILogic::ShowUI(const Param& param) {
 }
 
 void CommanderStrategyUILogic::HideUI() {
-  Unlisten(StrategyEvents::Ins().OnStrategyChanged, &CommanderStrategyUILogic::ReloadDatas);
   mSkillPopBox->HideUI();
   mPages->HideUI();
   Screen::HideUI();

@@ -32,11 +32,6 @@ void EquipForgeInheritUILogic::ShowUI(const Param& param) {
   Listen(EquipEvents::Ins().OnReceiveForgeInheritSuccess, &EquipForgeInheritUILogic::ForgeInheritSuccess);
 }
 
-void EquipForgeInheritUILogic::HideUI() {
-  Unlisten(EquipEvents::Ins().OnReceiveForgeInheritSuccess, &EquipForgeInheritUILogic::ForgeInheritSuccess);
-  Screen::HideUI();
-}
-
 void EquipForgeInheritUILogic::ReloadDatas() {
   const stEquip *target = mED.Equip(), *source = SelectEquipData.Equip();
   if (!target) return;

@@ -12,7 +12,6 @@ class EquipForgeInheritUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // EquipPlaceParam: the weapon that gets it
-  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

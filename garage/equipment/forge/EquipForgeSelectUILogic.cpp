@@ -13,12 +13,6 @@ void EquipForgeSelectUILogic::ShowUI(const Param& param) {
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeSelectUILogic::ReloadDatas);
 }
 
-void EquipForgeSelectUILogic::HideUI() {
-  Unlisten(EquipEvents::Ins().OnReceiveForgeResList, &EquipForgeSelectUILogic::OnReceiveForgeResList);
-  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeSelectUILogic::ReloadDatas);
-  AttributeResults::HideUI();
-}
-
 std::string EquipForgeSelectUILogic::Owner() const { return Format("{0} {1}", mShown.equip, mShown.place); }
 
 std::vector<AttributeData> EquipForgeSelectUILogic::Current() const {

@@ -7,7 +7,6 @@
 class EquipForgeSelectUILogic : public AttributeResults {
 public:
   void ShowUI(const Param& param) override;  // EquipPlaceParam
-  void HideUI() override;
 
 private:
   std::string Owner() const override;

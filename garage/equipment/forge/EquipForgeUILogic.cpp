@@ -57,11 +57,6 @@ void EquipForgeUILogic::ShowUI(const Param& param) {
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeUILogic::OnUpdated);
 }
 
-void EquipForgeUILogic::HideUI() {
-  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeUILogic::OnUpdated);
-  Screen::HideUI();
-}
-
 EquipForging::Work EquipForgeUILogic::WorkNow() const {
   const auto* equip = mShown.Equip();
   if (!equip || !EquipForging::PlaceOf(*equip, mShown.place)) return Work::Open;

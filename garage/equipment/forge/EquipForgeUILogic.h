@@ -18,7 +18,6 @@ class EquipForgeUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // EquipPlaceParam
-  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

@@ -63,10 +63,6 @@ void VehicleEquipRecommBuyUILogic::ShowUI(const Param& param) {
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipRecommBuyUILogic::ReloadDatas);
 }
 
-void VehicleEquipRecommBuyUILogic::HideUI() {
-  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipRecommBuyUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 void VehicleEquipRecommBuyUILogic::ReloadDatas() {
   if (!mShown.mounted.slot) return;

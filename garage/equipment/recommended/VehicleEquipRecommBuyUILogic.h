@@ -27,7 +27,6 @@ class VehicleEquipRecommBuyUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // EquipGroupParam
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

@@ -38,11 +38,6 @@ void EquipPanel::ShowUI(const Param& param) {
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipPanel::OnUpdated);
 }
 
-void EquipPanel::HideUI() {
-  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipPanel::OnUpdated);
-  GrowthPanel::HideUI();
-}
-
 void EquipPanel::ReloadDatas() {
   const auto mounted = mShown.Mounted();
   const auto* row = mounted ? GetMetaData<StdEquip>(mounted->EquipStdID) : nullptr;

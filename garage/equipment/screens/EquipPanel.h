@@ -12,7 +12,6 @@ class EquipPanel : public EquipStages {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // VehicleEquipParam
-  void HideUI() override;
   void ReloadDatas() override;
 
 protected:

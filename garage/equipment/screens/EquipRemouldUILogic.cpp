@@ -31,11 +31,6 @@ void EquipRemouldUILogic::ShowUI(const Param& param) {
   CountDown();
 }
 
-void EquipRemouldUILogic::HideUI() {
-  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipRemouldUILogic::ServerMessageComing);
-  GrowthPanel::HideUI();
-}
-
 void EquipRemouldUILogic::CountDown() {
   if (!IsVisible()) return;
   ReloadDatas();

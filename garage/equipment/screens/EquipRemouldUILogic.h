@@ -8,7 +8,6 @@ class EquipRemouldUILogic : public EquipStages {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // VehicleEquipParam
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

@@ -54,11 +54,6 @@ void VehicleEquipReplaceListUILogic::ShowUI(const Param& param) {
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipReplaceListUILogic::ReloadDatas);
 }
 
-void VehicleEquipReplaceListUILogic::HideUI() {
-  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipReplaceListUILogic::ReloadDatas);
-  Screen::HideUI();
-}
-
 void VehicleEquipReplaceListUILogic::ReloadDatas() {
   if (!mShown.slot) return;
   mReplaceEquipItemList.Show(EquipManager::Ins().GetEquipList(*mShown.slot),

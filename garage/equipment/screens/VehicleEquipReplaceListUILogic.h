@@ -30,7 +30,6 @@ class VehicleEquipReplaceListUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // VehicleEquipParam
-  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

@@ -53,11 +53,6 @@ void EquipSkillHandleUILogic::ShowUI(const Param& param) {
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipSkillHandleUILogic::ReloadDatas);
 }
 
-void EquipSkillHandleUILogic::HideUI() {
-  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipSkillHandleUILogic::ReloadDatas);
-  Screen::HideUI();
-}
-
 void EquipSkillHandleUILogic::ReloadDatas() {
   const auto* equip = mStEss.Equip();
   const auto* row = equip ? GetMetaData<StdEquip>(equip->EquipStdID) : nullptr;

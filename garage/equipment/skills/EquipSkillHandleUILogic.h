@@ -12,7 +12,6 @@ class EquipSkillHandleUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // EquipPlaceParam
-  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

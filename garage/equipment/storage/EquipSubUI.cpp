@@ -91,13 +91,6 @@ void EquipSubUI::ShowUI(const Param& param) {
   Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &EquipSubUI::Changed);
 }
 
-void EquipSubUI::HideUI() {
-  Unlisten(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipSubUI::Changed);
-  Unlisten(EquipEvents::Ins().OnReceiveDelEquip, &EquipSubUI::Changed);
-  Unlisten(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &EquipSubUI::Changed);
-  StoragePage::HideUI();
-}
-
 void EquipSubUI::ReloadDatas() {
   StoragePage::ReloadDatas();
   UpdateLabel("EquipTypeSelectBtn", Format(L("ID_EquipTypeIs"), L(kTypes[mType].name)));

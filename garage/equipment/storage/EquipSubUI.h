@@ -12,7 +12,6 @@ class EquipSubUI : public StoragePage<EquipItem, StoredEquip> {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

@@ -152,10 +152,6 @@ void PaintingLotteryUILogic::ShowUI(const Param& param) {
 }
 
 void PaintingLotteryUILogic::HideUI() {
-  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &PaintingLotteryUILogic::ReloadDatas);
-  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &PaintingLotteryUILogic::OnReceiveShopLotteryResult);
-  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopBuyError, &PaintingLotteryUILogic::OnReceiveShopBuyError);
-  Unlisten(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &PaintingLotteryUILogic::ReloadDatas);
   ResetWheel();
   Screen::HideUI();
 }

@@ -134,8 +134,6 @@ void PaintMainNewUILogic::TellNewGoods() {
 
 void PaintMainNewUILogic::HideUI() {
   PopAllUI();
-  Unlisten(PaintEvents::Ins().OnReceivePaintUpdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
-  Unlisten(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
   ShowVehicles(false);
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
   hall.WearOwn();

@@ -37,7 +37,6 @@ void PaintRemouldUILogic::ShowUI(const Param& param) {
 }
 
 void PaintRemouldUILogic::HideUI() {
-  Unlisten(PaintEvents::Ins().OnReceivePaintUpdate, &PaintRemouldUILogic::ReloadDatas);
   DepotVehicleDatas::Ins().WearOwn();
   Screen::HideUI();
 }

@@ -41,12 +41,6 @@ void NewDVehicleTypeSelectUILogic::ShowUI(const Param& param) {
   Listen(VehicleEvents::Ins().OnReceiveVehicleList, &NewDVehicleTypeSelectUILogic::ReloadDatas);
 }
 
-void NewDVehicleTypeSelectUILogic::HideUI() {
-  Unlisten(VehicleEvents::Ins().OnReceiveAddVhicle, &NewDVehicleTypeSelectUILogic::OnVehicle);
-  Unlisten(VehicleEvents::Ins().OnReceiveVehicleList, &NewDVehicleTypeSelectUILogic::ReloadDatas);
-  Screen::HideUI();
-}
-
 void NewDVehicleTypeSelectUILogic::ReloadDatas() {
   constexpr std::size_t kSeen = 4;
   UpdateActive(mRoot->Parent(), VehicleDatas::Ins().CurVehicleBattleList().size() > kSeen);

@@ -35,16 +35,6 @@ void VehiclePropertyUILogic::ShowUI(const Param& param) {
   Listen(ItemPackEvents::Ins().OnReceiveAddItem, &VehiclePropertyUILogic::ReloadDatas);
 }
 
-void VehiclePropertyUILogic::HideUI() {
-  Unlisten(DepotVehicleDatas::Ins().OnSelect, &VehiclePropertyUILogic::ReloadDatas);
-  Unlisten(VehicleEvents::Ins().OnReceiveVehicleList, &VehiclePropertyUILogic::ReloadDatas);
-  Unlisten(VehicleEvents::Ins().OnReceiveUpdateVehicle, &VehiclePropertyUILogic::OnVehicle);
-  Unlisten(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehiclePropertyUILogic::ReloadDatas);
-  Unlisten(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &VehiclePropertyUILogic::ReloadDatas);
-  Unlisten(ItemPackEvents::Ins().OnReceiveAddItem, &VehiclePropertyUILogic::ReloadDatas);
-  Screen::HideUI();
-}
-
 void VehiclePropertyUILogic::ReloadDatas() {
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   UpdateActive(mRoot, bool(vehicle));

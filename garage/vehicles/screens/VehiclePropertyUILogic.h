@@ -10,7 +10,6 @@ class VehiclePropertyUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

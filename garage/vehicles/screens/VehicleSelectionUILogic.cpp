@@ -54,17 +54,6 @@ void VehicleSelectionUILogic::ShowUI(const Param& param) {
     Listen(*event, &VehicleSelectionUILogic::ReloadDatas);
 }
 
-void VehicleSelectionUILogic::HideUI() {
-  Unlisten(VehicleKind::Ins().OnChange, &VehicleSelectionUILogic::ReloadDatas);
-  Unlisten(DepotVehicleDatas::Ins().OnSelect, &VehicleSelectionUILogic::ReloadDatas);
-  VehicleEvents& events = VehicleEvents::Ins();
-  for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
-    Unlisten(*event, &VehicleSelectionUILogic::OnVehicle);
-  for (auto* event : {&events.OnReceiveUseingVehicle, &events.OnReceiveVehicleTimeout, &events.OnReceiveVehicleList})
-    Unlisten(*event, &VehicleSelectionUILogic::ReloadDatas);
-  Screen::HideUI();
-}
-
 // The hall is never empty behind the list: also after a battle, or when the vehicle there was taken away.
 void VehicleSelectionUILogic::OnUpdate(float) { DepotVehicleDatas::Ins().GetCurDepotVehicle(); }
 

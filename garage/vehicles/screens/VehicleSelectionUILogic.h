@@ -17,7 +17,6 @@ public:
 
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void OnUpdate(float DeltaTime) override;
   void ReloadDatas() override;
 

@@ -19,11 +19,6 @@ void VehicleSubPartUpgradeUILogic::ShowUI(const Param& param) {
   Listen(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart);
 }
 
-void VehicleSubPartUpgradeUILogic::HideUI() {
-  Unlisten(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart);
-  GrowthPanel::HideUI();
-}
-
 GrowthPanel::Stage VehicleSubPartUpgradeUILogic::StageOf(int rank, const char* text) const {
   const StdFightparts& row = *mShown.vehicle->BasePartList[mShown.part].ProtoBasePart;
   return {.icon = GamePathHelper::GetIconPath(Format("{0}{1}", row.icon, std::max(rank, 1))),

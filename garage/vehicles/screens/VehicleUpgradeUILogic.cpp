@@ -118,15 +118,6 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
 }
 
 void VehicleUpgradeUILogic::HideUI() {
-  VehicleEvents& events = VehicleEvents::Ins();
-  Unlisten(events.OnReceiveAddVhicle, &VehicleUpgradeUILogic::OnVehicle);
-  Unlisten(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
-  Unlisten(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
-  for (auto* event : {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
-                      &events.OnReceiveVehicleRemouldUpdate, &EquipEvents::Ins().OnReceiveUpdateEquip,
-                      &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
-                      &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
-    Unlisten(*event, &VehicleUpgradeUILogic::ReloadDatas);
   EndCelebration();
   OnCancleUpgrade();
   PopAllUI();

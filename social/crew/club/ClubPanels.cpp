@@ -102,9 +102,6 @@ void MemberClubGiveGiftUILogic::ShowUI(const Param& member) {
 }
 
 void MemberClubGiveGiftUILogic::HideUI() {
-  Unlisten(MemberClubEvents::Ins().OnClubChanged, &MemberClubGiveGiftUILogic::ReloadDatas);
-  Unlisten(MemberClubEvents::Ins().OnReturnGifts, &MemberClubGiveGiftUILogic::OnReturnGifts);
-  Unlisten(MemberEvents::Ins().OnMemberAdded, &MemberClubGiveGiftUILogic::OnAddMember);
   PopAllUI();
   Screen::HideUI();
 }
@@ -157,10 +154,6 @@ void MemberClubLotteryUILogic::LoadResource() {
 void MemberClubLotteryUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(MemberClubEvents::Ins().OnClubChanged, &MemberClubLotteryUILogic::ReloadDatas);
-}
-void MemberClubLotteryUILogic::HideUI() {
-  Unlisten(MemberClubEvents::Ins().OnClubChanged, &MemberClubLotteryUILogic::ReloadDatas);
-  Screen::HideUI();
 }
 
 void MemberClubLotteryUILogic::ReloadDatas() {

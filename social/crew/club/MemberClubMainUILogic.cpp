@@ -80,7 +80,6 @@ void MemberClubMainUILogic::ShowUI(const Param& param) {
 }
 
 void MemberClubMainUILogic::HideUI() {
-  Unlisten(MemberClubEvents::Ins().OnClubChanged, &MemberClubMainUILogic::ReloadDatas);
   PopAllUI();
   Screen::HideUI();
 }

@@ -56,9 +56,6 @@ void MemberSchoolMainUILogic::ShowUI(const Param& param) {
 }
 
 void MemberSchoolMainUILogic::HideUI() {
-  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &MemberSchoolMainUILogic::ReloadDatas);
-  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopBuyError, &MemberSchoolMainUILogic::ReloadDatas);
-  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &MemberSchoolMainUILogic::OnReceiveShopLotteryResult);
   PopAllUI();
   Screen::HideUI();
 }

@@ -54,8 +54,6 @@ void MemberMainUILogic::ShowUI(const Param& param) {
 }
 
 void MemberMainUILogic::HideUI() {
-  Unlisten(MemberEvents::Ins().OnMembersChanged, &MemberMainUILogic::OnMembersChanged);
-  Unlisten(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &MemberMainUILogic::JudgCanLevelStageUp);
   SoundReplace::PlayUISound("关闭（退出）军官");
   PopAllUI();
   Screen::HideUI();

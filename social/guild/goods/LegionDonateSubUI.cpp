@@ -95,15 +95,6 @@ void LegionDonateSubUI::ShowUI(const Param& param) {
   Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &LegionDonateSubUI::OnItems);
   Screen::ShowUI(param);
 }
-void LegionDonateSubUI::HideUI() {
-  LegionDataMod& guild = LegionDataMod::Ins();
-  Unlisten(guild.changed, &LegionDonateSubUI::ReloadDatas);
-  Unlisten(guild.OnReceiveLegionDonateCount, &LegionDonateSubUI::OnReceiveLegionDonateCount);
-  Unlisten(ItemPackEvents::Ins().OnReceiveAddItem, &LegionDonateSubUI::OnItems);
-  Unlisten(ItemPackEvents::Ins().OnReceiveUpdateItem, &LegionDonateSubUI::OnItems);
-  Unlisten(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &LegionDonateSubUI::OnItems);
-  Screen::HideUI();
-}
 
 void LegionDonateSubUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();

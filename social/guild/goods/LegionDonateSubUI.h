@@ -13,7 +13,6 @@ class LegionDonateSubUI final : public GuildScreen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

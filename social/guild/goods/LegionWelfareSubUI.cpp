@@ -66,10 +66,6 @@ void LegionWelfareSubUI::ShowUI(const Param& param) {
   DepotStageEvent::SendLegionWelfareInfoToServer();
 }
 void LegionWelfareSubUI::HideUI() {
-  LegionDataMod& guild = LegionDataMod::Ins();
-  Unlisten(guild.changed, &LegionWelfareSubUI::ReloadDatas);
-  Unlisten(guild.OnReceiveLegionWelfareResult, &LegionWelfareSubUI::OnReceiveLegionWelfareResult);
-  Unlisten(guild.OnReceiveLegionError, &LegionWelfareSubUI::OnReceiveLegionError);
   mAsked = 0;
   mTurntableAnimation->Reset();
   OnStopHandler();

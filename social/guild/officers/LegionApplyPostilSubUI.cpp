@@ -41,10 +41,6 @@ void LegionApplyPostilSubUI::ShowUI(const Param& param) {
   DepotStageEvent::SendLegionApproveListToServer();
   GuildWindow::ShowUI(param);
 }
-void LegionApplyPostilSubUI::HideUI() {
-  Unlisten(LegionDataMod::Ins().changed, &LegionApplyPostilSubUI::ReloadDatas);
-  GuildWindow::HideUI();
-}
 
 void LegionApplyPostilSubUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();

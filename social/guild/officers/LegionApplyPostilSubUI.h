@@ -16,7 +16,6 @@ class LegionApplyPostilSubUI final : public GuildWindow {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

@@ -76,11 +76,6 @@ void LegionDynamicSubUI::ShowUI(const Param& param) {
   Listen(OtherRoles::Ins().changed, &LegionDynamicSubUI::OnPerson);
   GuildWindow::ShowUI(param);
 }
-void LegionDynamicSubUI::HideUI() {
-  Unlisten(LegionDataMod::Ins().changed, &LegionDynamicSubUI::ReloadDatas);
-  Unlisten(OtherRoles::Ins().changed, &LegionDynamicSubUI::OnPerson);
-  GuildWindow::HideUI();
-}
 
 void LegionDynamicSubUI::ReloadDatas() {
   std::vector<TlogArmy> logs = LegionDataMod::Ins().CacheLogData;

@@ -12,7 +12,6 @@ class LegionDynamicSubUI final : public GuildWindow {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

@@ -81,7 +81,6 @@ void LegionMemberSubUI::ShowUI(const Param& param) {
 
 void LegionMemberSubUI::HideUI() {
   LegionDataMod& guild = LegionDataMod::Ins();
-  Unlisten(guild.changed, &LegionMemberSubUI::ReloadDatas);
   for (const TMember& one : guild.LegionMeberList)
     if (guild.IsNewMember(one.RoleID)) guild.Meet(one.RoleID);
   mOperateBox->Close();

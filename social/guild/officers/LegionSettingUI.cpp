@@ -35,10 +35,6 @@ void LegionSettingUI::ShowUI(const Param& param) {
   if (const LegionDataMod& guild = LegionDataMod::Ins(); guild.Info)
     mJoinLevel.ReloadDatas(std::uint32_t(GetMetaDataMap<StdRoleInfo>().size()), guild.Info->JoinLevel);
 }
-void LegionSettingUI::HideUI() {
-  Unlisten(LegionDataMod::Ins().changed, &LegionSettingUI::ReloadDatas);
-  GuildWindow::HideUI();
-}
 
 void LegionSettingUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
@@ -78,11 +74,6 @@ void LegionChangeNameSubUI::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().OnReceiveLegionError, &LegionChangeNameSubUI::OnError);
   GuildWindow::ShowUI(param);
   UIBase::UpdateLabel(Find<engine::InputField>("NameInput"), "");
-}
-void LegionChangeNameSubUI::HideUI() {
-  Unlisten(LegionDataMod::Ins().changed, &LegionChangeNameSubUI::OnChanged);
-  Unlisten(LegionDataMod::Ins().OnReceiveLegionError, &LegionChangeNameSubUI::OnError);
-  GuildWindow::HideUI();
 }
 
 void LegionChangeNameSubUI::ReloadDatas() {

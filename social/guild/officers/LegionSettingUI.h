@@ -13,7 +13,6 @@ public:
 
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:
@@ -29,7 +28,6 @@ class LegionChangeNameSubUI final : public GuildWindow {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

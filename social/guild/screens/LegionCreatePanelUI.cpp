@@ -22,10 +22,6 @@ void LegionCreatePanelUI::ShowUI(const Param& param) {
   UIBase::UpdateLabel(Find<engine::InputField>("CNameInput"), "");
   mJoinLevel.ReloadDatas(GlobalDatas::Datas().Militaryrank());
 }
-void LegionCreatePanelUI::HideUI() {
-  Unlisten(LegionDataMod::Ins().OnReceiveLegionError, &LegionCreatePanelUI::OnError);
-  Screen::HideUI();
-}
 
 void LegionCreatePanelUI::ReloadDatas() {
   constexpr int kFoundingPrice = 17;

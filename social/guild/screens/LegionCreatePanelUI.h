@@ -11,7 +11,6 @@ class LegionCreatePanelUI final : public GuildWindow {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

@@ -61,11 +61,6 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
 }
 
 void LegionCreateUILogic::HideUI() {
-  LegionDataMod& guild = LegionDataMod::Ins();
-  Unlisten(guild.OnReceiveLegionId, &LegionCreateUILogic::OnReceiveLegionId);
-  Unlisten(guild.OnReceiveLegionList, &LegionCreateUILogic::OnReceiveLegionList);
-  Unlisten(guild.OnReceiveLegionError, &LegionCreateUILogic::OnReceiveLegionError);
-  Unlisten(OtherRoles::Ins().changed, &LegionCreateUILogic::OnPerson);
   PopAllUI();
   Screen::HideUI();
 }

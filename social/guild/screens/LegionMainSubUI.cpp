@@ -38,8 +38,6 @@ void LegionMainSubUI::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 void LegionMainSubUI::HideUI() {
-  Unlisten(LegionDataMod::Ins().changed, &LegionMainSubUI::ReloadDatas);
-  Unlisten(OtherRoles::Ins().changed, &LegionMainSubUI::OnPerson);
   PopAllUI();
   Screen::HideUI();
 }

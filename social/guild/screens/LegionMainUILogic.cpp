@@ -53,8 +53,6 @@ void LegionMainUILogic::ShowUI(const Param& param) {
 
 void LegionMainUILogic::HideUI() {
   LegionDataMod& guild = LegionDataMod::Ins();
-  Unlisten(guild.changed, &LegionMainUILogic::ReloadDatas);
-  Unlisten(guild.OnReceiveLegionLevelChange, &LegionMainUILogic::OnLevel);
   if (guild.Exist()) DepotStageEvent::SendLegionLogs(false);
   for (const Ref<UIBase>& panel : mPanels) panel->HideUI();
   if (!mTabs.empty()) mTabs[mCurrent].page->HideUI();

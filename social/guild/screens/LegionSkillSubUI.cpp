@@ -129,12 +129,6 @@ void LegionSkillSubUI::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 
-void LegionSkillSubUI::HideUI() {
-  Unlisten(LegionSkillDatas::Ins().changed, &LegionSkillSubUI::ReloadDatas);
-  Unlisten(LegionDataMod::Ins().changed, &LegionSkillSubUI::ReloadDatas);
-  Screen::HideUI();
-}
-
 void LegionSkillSubUI::ReloadDatas() {
   const std::uint32_t opens = GuildSkills::UnlockLevel();
   const bool open = LegionDataMod::Ins().Level() >= opens;

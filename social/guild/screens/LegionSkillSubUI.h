@@ -49,7 +49,6 @@ class LegionSkillSubUI final : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

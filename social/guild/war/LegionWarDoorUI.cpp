@@ -17,10 +17,6 @@ void LegionWarDoorUI::ShowUI(const Param& param) {
   Listen(LegionWarManger::Ins().changed, &LegionWarDoorUI::ReloadDatas);
   Screen::ShowUI(param);
 }
-void LegionWarDoorUI::HideUI() {
-  Unlisten(LegionWarManger::Ins().changed, &LegionWarDoorUI::ReloadDatas);
-  Screen::HideUI();
-}
 
 void LegionWarDoorUI::ReloadDatas() {
   UpdateActive("WarRed", LegionWarManger::Ins().LegionWarRedPoint());

@@ -7,7 +7,6 @@ class LegionWarDoorUI final : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 protected:

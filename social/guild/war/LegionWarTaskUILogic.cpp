@@ -52,10 +52,6 @@ void LegionWarTaskUILogic::ShowUI(const Param& param) {
   mPlayerCurrency->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
   DepotStageEvent::RequestLegionArmyTasks();
 }
-void LegionWarTaskUILogic::HideUI() {
-  Unlisten(LegionWarManger::Ins().changed, &LegionWarTaskUILogic::ReloadDatas);
-  Screen::HideUI();
-}
 
 void LegionWarTaskUILogic::ReloadDatas() {
   std::vector<stTask> tasks = LegionWarManger::Ins().Tasks;

@@ -24,7 +24,6 @@ class LegionWarTaskUILogic final : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

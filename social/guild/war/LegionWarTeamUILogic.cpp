@@ -10,10 +10,6 @@ void LegionWarInvitFriendsUILogic::ShowUI(const Param& param) {
   InvitFriendsUILogic::ShowUI(param);
   DepotStageEvent::SendLegionMemberListToServer();
 }
-void LegionWarInvitFriendsUILogic::HideUI() {
-  Unlisten(LegionDataMod::Ins().changed, &LegionWarInvitFriendsUILogic::ReloadDatas);
-  InvitFriendsUILogic::HideUI();
-}
 
 std::vector<std::string> LegionWarInvitFriendsUILogic::Candidates() const {
   constexpr std::uint32_t kHere = 1;

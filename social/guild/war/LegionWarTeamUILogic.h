@@ -7,7 +7,6 @@
 class LegionWarInvitFriendsUILogic final : public InvitFriendsUILogic {
 public:
   void ShowUI(const Param& param) override;
-  void HideUI() override;
 
 private:
   std::vector<std::string> Candidates() const override;

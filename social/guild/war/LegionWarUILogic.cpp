@@ -115,10 +115,7 @@ void LegionWarIntegralUILogic::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().changed, &LegionWarIntegralUILogic::ReloadDatas);
   GuildWindow::ShowUI(param);
 }
-void LegionWarIntegralUILogic::HideUI() {
-  Unlisten(LegionDataMod::Ins().changed, &LegionWarIntegralUILogic::ReloadDatas);
-  GuildWindow::HideUI();
-}
+
 void LegionWarIntegralUILogic::ReloadDatas() {
   std::vector<TMember> all = LegionDataMod::Ins().LegionMeberList;
   if (LegionDataMod::Ins().SelfLegionMember) all.push_back(*LegionDataMod::Ins().SelfLegionMember);
@@ -168,8 +165,6 @@ void LegionWarUILogic::ShowUI(const Param& param) {
   DepotStageEvent::RequestLegionArmyTasks();
 }
 void LegionWarUILogic::HideUI() {
-  Unlisten(LegionWarManger::Ins().changed, &LegionWarUILogic::ReloadDatas);
-  Unlisten(LegionDataMod::Ins().changed, &LegionWarUILogic::ReloadDatas);
   PopAllUI();
   if (mFight) mFight->HideUI();
   Screen::HideUI();

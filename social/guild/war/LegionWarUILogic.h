@@ -50,7 +50,6 @@ class LegionWarIntegralUILogic final : public GuildWindow {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void HideUI() override;
   void ReloadDatas() override;
 
 private:

@@ -31,8 +31,6 @@ void ScienePageSelectUILogic::ShowUI(const Param& vehicleType) {
 }
 
 void ScienePageSelectUILogic::HideUI() {
-  Unlisten(ScienceEvents::Ins().OnReceiveSkillPageUpdate, &ScienePageSelectUILogic::ReloadDatas);
-  Unlisten(ScienceEvents::Ins().OnReceiveSkillDataCallback, &ScienePageSelectUILogic::ReloadDatas);
   UIDropDown->HideUI();
   Screen::HideUI();
 }

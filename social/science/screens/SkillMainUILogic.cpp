@@ -62,9 +62,6 @@ void SkillMainUILogic::ShowUI(const Param& param) {
 }
 
 void SkillMainUILogic::HideUI() {
-  Unlisten(ScienceEvents::Ins().OnReceiveSkillDataCallback, &SkillMainUILogic::ReloadDatas);
-  Unlisten(ScienceEvents::Ins().OnReceiveSkillPageUpdate, &SkillMainUILogic::ReloadDatas);
-  Unlisten(ItemPackEvents::Ins().OnReceiveUpdateItem, &SkillMainUILogic::ReloadDatas);
   SoundReplace::PlayUISound("关闭（退出）科技");
   mPopBox->HideUI();
   PopAllUI();

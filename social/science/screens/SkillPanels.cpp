@@ -38,11 +38,6 @@ void SkillUnlockUpLevelUI::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 
-void SkillUnlockUpLevelUI::HideUI() {
-  Unlisten(ScienceEvents::Ins().OnReceiveSkillError, &SkillUnlockUpLevelUI::OnReceiveSkillError);
-  Screen::HideUI();
-}
-
 void SkillUnlockUpLevelUI::ReloadDatas() {
   if (!mStdScience) return;
   const StdScience& skill = *mStdScience;

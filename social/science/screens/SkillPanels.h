@@ -15,7 +15,6 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void Open(const StdScience& skill);
-  void HideUI() override;
   void ReloadDatas() override;
   const StdScience* Skill() const { return mStdScience; }
 

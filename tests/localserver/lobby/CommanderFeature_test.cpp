@@ -168,6 +168,7 @@ TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
       };
       if (round == 0) begin();
       ann.Settle();
+      ann.Forget();  // that he has got this one
       for (State now = read(player);; now = read(player)) {
         if (write(pipes[1], &now, sizeof now) != sizeof now) _exit(1);
         if (now.rank >= 10) pause();
