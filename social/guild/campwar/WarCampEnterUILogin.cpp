@@ -26,7 +26,6 @@ void WarCampEnterUILogin::ShowUI(const Param& param) {
   ShowCamp(false);
 }
 void WarCampEnterUILogin::HideUI() {
-  Unlisten(CampDatas::Ins().changed, &WarCampEnterUILogin::OnCamps);
   PopAllUI();
   for (const Ref<UIBase> panel : {Ref<UIBase>(mJoin), Ref<UIBase>(mMain)})
     if (panel && panel->IsVisible()) panel->HideUI();

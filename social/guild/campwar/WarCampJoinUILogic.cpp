@@ -52,7 +52,6 @@ void WarCampJoinUILogic::ShowUI(const Param& param) {
 }
 
 void WarCampJoinUILogic::HideUI() {
-  Unlisten(CampDatas::Ins().OnReceiveCampIDSelfCallback, &WarCampJoinUILogic::OnReceiveCampIDSelfCallback);
   ItemPackEvents::Ins().CheckIsCanShowObtainItemDialog = {};
   if (mStep >= 0) EndFlight();  // he has left while the light ran
   mStep = -1;

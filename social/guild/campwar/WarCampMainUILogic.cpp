@@ -88,10 +88,6 @@ void WarCampMainUILogic::ShowUI(const Param& isPlay) {
   UpdateActive("CampIcon", !isPlay.Int().value_or(0));  // it is flying there
 }
 void WarCampMainUILogic::HideUI() {
-  Unlisten(CampDatas::Ins().changed, &WarCampMainUILogic::OnReceiveCamps);
-  Unlisten(ItemPackEvents::Ins().OnReceiveAddItem, &WarCampMainUILogic::OnReceiveCamps);
-  Unlisten(RankBoards::Ins().changed, &WarCampMainUILogic::OnBoard);
-  Unlisten(OtherRoles::Ins().changed, &WarCampMainUILogic::OnRole);
   mRankCommonUILogic->HideUI();
   Screen::HideUI();
 }
