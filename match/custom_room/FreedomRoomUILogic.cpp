@@ -61,7 +61,7 @@ void FreedomRoomUILogic::ShowMore(const ClassLimits&) {
   UpdateActive("RoomSetingButton", owner);
   if (UpdateActive("Invite", owner)) engine::ArrangeSoon(*Find<engine::Node>("Middle"));
   const bool sides = Rooms().CountOf(CAMP_BULE) > 0 && Rooms().CountOf(CAMP_RED) > 0;
-  if (owner && !sides && WhyNotYet().empty()) UpdateLabel("StartHint", L("ID_RoomAgainstGame"));
+  if (owner && !sides && WhyNotYet().empty()) ShowHint(L("ID_RoomAgainstGame"));
   UpdateActive("StarFightButton", owner || !watches);
   UpdateActive("Watching", !owner && watches);
 }

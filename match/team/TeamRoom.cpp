@@ -80,6 +80,11 @@ void TeamRoom::OnTeam() {
   else UISubsystem::CloseUI(this);
 }
 
+void TeamRoom::ShowHint(std::string text) {
+  if (UpdateActive("StartHint", !text.empty())) engine::ArrangeSoon(*Find<engine::Node>("StartHint")->Parent());
+  UpdateLabel("StartHint", std::move(text));
+}
+
 void TeamRoom::ReloadDatas() {
   const StdTeamMode* mode = Team().Mode();
   if (!mode) return;
@@ -88,7 +93,7 @@ void TeamRoom::ReloadDatas() {
   ShowPlaces();
   const ClassLimits limits = ShowLimits();
   UpdateLabel(mStartLabel, L(Team().OwnerisCaptain() ? "ID_StarFighting" : Team().OwnerisReady() ? "ID_TeamReadyCancle" : "ID_TeamReady"));
-  UpdateLabel("StartHint", WhyNotYet());
+  ShowHint(WhyNotYet());
   mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(float(mode->min_vehicle_score), float(mode->max_vehicle_score));
   const stTeamMember* own = Team().Own();
   mVehicleSeletionLogic->HighlightUserVehicle(VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0));

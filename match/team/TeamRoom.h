@@ -38,6 +38,7 @@ protected:
   virtual Ref<InvitFriendsUILogic> AddInviter();                               // on "InvitFriend"
   virtual std::size_t Places() const;                                          // for how many there is room
   std::string WhyNotYet() const;                                               // the battle can't begin; empty: it can
+  void ShowHint(std::string text);                                             // in the button that begins it
   void OnInvite();
   void SpeaksToSides() { mTeamChatUI->SpeaksToSides(); }
   // What can be done about a member.
