@@ -51,7 +51,7 @@ TEST_F(Profile, ShowsWhatSomebodyElseHasDone) {
   EXPECT_EQ(ui.Text("LegionJob"), "Post: Deputy leader");
   EXPECT_EQ(ui.Text("VehicleItem#1/WinTime"), "4");
   EXPECT_EQ(ui.Text("VehicleItem#1/FailTime"), "6");
-  EXPECT_EQ(ui.Text("VehicleItem#4/VehicleCount"), "X2");
+  EXPECT_EQ(ui.Text("VehicleItem#4/VehicleCount"), "× 2");
   EXPECT_EQ(ui.Text("StatisticsGrid/UserDateItem#4/DataNum"), "53.3%");
   EXPECT_EQ(ui.Text("StatisticsGrid2/UserDateItem#1/DataNum"), "52.5%");
   for (const char* own : {"ChangeNameBut", "ChangePosBut", "ThemesButton"}) EXPECT_FALSE(ui.Shown(own)) << own;
