@@ -1,9 +1,12 @@
 // Fights are fair by the tables alone: who shoots whom, and how long that takes.
 #include "battle/rules/Firepower.h"
+#include "localserver/battle/Fights.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/lobby/Garage.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
+#include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
 #include <gtest/gtest.h>
@@ -81,4 +84,36 @@ TEST(Balance, WhatAVehicleBecomesIsNoWeaker) {
   };
   for (const StdVehicleSkill& row : GetMetaDataMap<StdVehicleSkill>())
     if (row.LifteVehicleSkill) EXPECT_GT(strength(row.LifteVehicleSkill) / strength(row.ID), 1.02f) << row.ID << " becomes " << row.LifteVehicleSkill;
+}
+
+// Everything that one can have after months, in the same finished vehicle: it is felt, and decides nothing.
+TEST(Balance, NoGrowthBesideTheVehiclesOwnDecides) {
+  constexpr std::uint32_t kKestrel = 110024;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  Player player = world.lobby.Online().front();
+  const auto cheat = [&](const char* name, const Lobby::Words& words) {
+    world.lobby.Do("a cheat", [&] { (*world.lobby.FindCheat(name))(player, words); });
+  };
+  const auto strength = [&] {
+    const VehicleInfo vehicle = SeatOf(player, Garage::Chosen(player, kKestrel), 0).vehicle;
+    return DamageASecond(vehicle.StdVehicleID, vehicle.weapons) * float(vehicle.HP);
+  };
+  cheat("rank", {"20"});
+  cheat("grade", {"5"});
+  cheat("equip", {"full"});
+  const float own = strength();
+  float last = own;
+  const std::pair<const char*, Lobby::Words> growths[] = {
+      {"crew", {"20", "6"}}, {"commander", {"1", "20", "10"}}, {"science", {"full"}},   {"strategy", {}},
+      {"title", {"101", "201", "301"}}, {"piece", {"full"}},   {"blueprint", {"full"}}, {"advance", {"full"}}};
+  for (const auto& [name, words] : growths) {
+    cheat(name, words);
+    const float now = strength();
+    std::printf("%-9s %+.1f %%\n", name, (now / last - 1) * 100);
+    EXPECT_LT(now / last, 1.05f) << name;
+    last = now;
+  }
+  EXPECT_GT(last / own, 1.03f);
+  EXPECT_LT(last / own, 1.18f);
 }
