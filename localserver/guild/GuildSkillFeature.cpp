@@ -90,7 +90,7 @@ void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& wish) {
   ++given;
   skill.exp = std::min(skill.exp + std::uint32_t(row->Donation), GuildSkills::MaxExp(skill));
   guilds.Contribute(player, std::uint32_t(row->Donation));
-  if (row->Thegifts1) player.Give({row->Thegifts1, row->ThegiftsNum1});
+  if (row->Thegifts1) player.Give({row->Thegifts1, row->ThegiftsNum1}, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the button has told
   if (BeginLevel(guild, skill))
     lobby.Part<GuildLogs>().Note(guild, kGuildSkill, {player.Uid(), std::to_string(skill.stdID), std::to_string(skill.level + 1)});
   StoreSkill(guild, skill, player.db);
