@@ -151,6 +151,7 @@ TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   rig.Click("LevelUpButton");
   rig.Step(1.5);
   EXPECT_NE(rig.Text("ItemDetail/AddValue"), "");
+  EXPECT_EQ(rig.Text("UnlockEquipItem/EquipName"), "Fire control") << "which comes with rank 2";
   shot(rig, "preview");
   rig.Click("StartLevelUpButton/UpgradeButton");
   ASSERT_TRUE(rig.Until([&] { return kestrel->CurRank == 2; }));

@@ -9,6 +9,7 @@
 #include "garage/items/ItemPackMessages.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
+#include "garage/vehicles/screens/VehicleUpgradeEffectLogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/Lifts.h"
 #include "lobby/showroom/SceneWall.h"
@@ -60,6 +61,7 @@ public:
 void VehicleUpgradeUILogic::LoadResource() {
   OnCloseUI = {*this, [this](const Ref<engine::Node>&) { Close(); }};
   mTitleUIL = AddSubUI<TitleUILogic>("TweenUp");
+  mUpgradeEffect = AddSubUI<VehicleUpgradeEffectLogic>("UnlockInfo");
   need("TweenLeft", mUpgradeProperty);
   need("AdvanceParts", mAdvanceParts);
   mAdvanceParts->OnClickAdvencePart = {this, &VehicleUpgradeUILogic::OnClickAdvencePart};
@@ -293,6 +295,7 @@ void VehicleUpgradeUILogic::BeginPreview(Preview what) {
   PopAllUI();
   AimAt(nullptr);
   mPreview = what;
+  if (what != Preview::None) mUpgradeEffect->ShowUI(m_CurAvehicle);
   for (const char* object : {"TweenUp", "TweenRight", "TweenBottom"}) UpdateActive(object, false);
   SceneDarker::StartDarkerScene();
   if (const auto camera = HallCamera()) camera->SetFarDepotCamera();
@@ -306,6 +309,7 @@ void VehicleUpgradeUILogic::OnCancleUpgrade() {
 }
 
 void VehicleUpgradeUILogic::LeavePreview() {
+  mUpgradeEffect->HideUI();
   for (const char* object : {"TweenUp", "TweenRight", "TweenBottom"}) UpdateActive(object, true);
   SceneDarker::StartBrighterScene();
   if (const auto camera = HallCamera()) camera->RestDepotCamera();

@@ -10,6 +10,7 @@
 
 struct VehicleButton;
 class TitleUILogic;
+class VehicleUpgradeEffectLogic;
 
 // The garage of one vehicle, over the hall in which it stands: what it can do, its parts and weapons, and its next rank. What
 // the player taps slides in from the right as a panel, which its feature brings (VehiclePanels.h).
@@ -72,6 +73,7 @@ private:
   const StdEquipSlot* mCurSelectSlot = nullptr;  // at which the camera looks
   std::vector<Panel> mPanels;
   Ref<TitleUILogic> mTitleUIL;
+  Ref<VehicleUpgradeEffectLogic> mUpgradeEffect;
   std::shared_ptr<VehicleUpgradeProperty> mUpgradeProperty;
   std::shared_ptr<CostView> mStartLevelUpButton;
   std::shared_ptr<AdvancePartSlots> mAdvanceParts;

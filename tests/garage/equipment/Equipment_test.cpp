@@ -7,6 +7,7 @@
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
+#include "protocol/PROTO_SHOP.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
@@ -235,6 +236,28 @@ TEST_F(Equipment, WhatIsRecommendedIsComparedWithWhatIsMounted) {
   ui.Click("EquipRecommendWeapon/CloseButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("EquipRecommend/EquipReItem")) << "back to the recommendations";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Equipment, WhatAShopSellsIsBoughtFromItsRecommendation) {
+  constexpr std::uint32_t kGuildMoney = 10, kMachineGun = 100413;
+  std::vector<stEquip> all = Factory(kCarrier, 5).All<stEquip>();
+  for (std::size_t i = 0; i < all.size(); ++i) all[i].EquipID = std::to_string(i + 1);
+  ui.Tell(TSM_EQUIP_LIST{.Equip = all});
+  ui.Pay(PROTO_ITEMPACK::CurrencyType(kGuildMoney), 900);
+  ui.Tell(PROTO_SHOP::TSM_SHOP_COMMON8{
+      .shop_id = 1004, .items_list = {{.id = kMachineGun, .sum_count = 2, .price = 700, .currency_type = kGuildMoney}}});
+  OpenGun();
+  ui.Click("WeaponSlotItem#2");
+  ui.Step(0.5);
+  ui.Click("EquipUpgrade/EquipRecommendBtn");
+  ui.Step(0.5);
+  ui.Click("EquipRecommend/ChangeButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("WeaponItem#1/NoBuywayLabel")) << "one with five stars isn't for sale";
+  ui.Click("WeaponItem#2/BuyButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("BuyConfirmMaterialsFrame") || ui.Shown("BuyConfirmFrame"));
   EXPECT_EQ(ui.Problems(), "");
 }
 
