@@ -17,7 +17,8 @@ constexpr std::size_t kMostShown = 100;  // guilds in a list
 
 bool Within(const TSearchCondition& range, std::uint32_t value) { return value >= range.min_id && value <= range.max_id; }
 
-bool Fits(const TCM_ARMY_SEARCH& wish, const Guild& guild, const TArmyInfo& info, Lobby& lobby) {
+bool Fits(const TCM_ARMY_SEARCH& wish, const Guild& guild, const Guilds& guilds, Lobby& lobby) {
+  const TArmyInfo info = guilds.Describe(guild);
   return Within(*wish.ArmyLevel, info.Level) && Within(*wish.MemberCount, info.Member) && Within(*wish.ArmyRank, info.Rank) &&
          Within(*wish.VIPLevel, info.JoinVip) && (!wish.MemberNotFull || info.Member < info.MemberMax) &&
          (!wish.AutoAgree || guild.joinSet == eJoinSet_Immediate) &&
@@ -29,10 +30,9 @@ template <class F> TSM_ARMY_LIST Listed(const Guilds& guilds, F fits, std::size_
   TSM_ARMY_LIST found;
   for (const Guild& guild : guilds.All()) {
     if (found.List.size() >= std::min(most, kMostShown)) break;
-    TArmyInfo info = guilds.Describe(guild);
-    if (!fits(guild, info)) continue;
+    if (!fits(guild)) continue;
     if (from > 0) --from;
-    else found.List.push_back(std::move(info));
+    else found.List.push_back(guilds.Describe(guild));  // which takes long: none of the others is
   }
   return found;
 }
@@ -70,19 +70,19 @@ void GuildFeature(Lobby& lobby) {
   lobby.On(kArea, CM_ASK_MEMBER_LIST, [&guilds](Player& player) { player.Send(guilds.ListOf(guilds.Need(player))); });
 
   lobby.On([&guilds](Player& player, const TCM_ARMY_LIST_ASK& wish) {  // also when there is none: he may found the first one
-    player.Send(Listed(guilds, [](const Guild&, const TArmyInfo&) { return true; }, wish.BeginID, wish.Count));
+    player.Send(Listed(guilds, [](const Guild&) { return true; }, wish.BeginID, wish.Count));
   });
   lobby.On([&guilds](Player& player, const TCM_ARMY_NAME_ASK& wish) {
-    TellFound(player, Listed(guilds, [&](const Guild& guild, const TArmyInfo&) { return guild.name.find(wish.SubName) != guild.name.npos; }));
+    TellFound(player, Listed(guilds, [&](const Guild& guild) { return guild.name.find(wish.SubName) != guild.name.npos; }));
   });
   lobby.On([&guilds, &lobby](Player& player, const TCM_ARMY_SEARCH& wish) {
-    TellFound(player, Listed(guilds, [&](const Guild& guild, const TArmyInfo& info) { return Fits(wish, guild, info, lobby); }));
+    TellFound(player, Listed(guilds, [&](const Guild& guild) { return Fits(wish, guild, guilds, lobby); }));
   });
   lobby.On([&guilds](Player& player, const TCM_ARMY_ID_ASK& wish) {
-    TellFound(player, Listed(guilds, [&](const Guild& guild, const TArmyInfo&) { return guild.id == wish.NameID; }));
+    TellFound(player, Listed(guilds, [&](const Guild& guild) { return guild.id == wish.NameID; }));
   });
   lobby.On([&guilds](Player& player, const TCM_ARMY_SID_ASK& wish) {
-    player.Send(Listed(guilds, [&](const Guild& guild, const TArmyInfo&) { return guild.Uid() == wish.ArmyID; }));
+    player.Send(Listed(guilds, [&](const Guild& guild) { return guild.Uid() == wish.ArmyID; }));
   });
 
   lobby.On([&lobby](Player& player, const TCM_ARMY_CHAT& said) {

@@ -10,6 +10,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <map>
 
 namespace localserver {
 
@@ -97,10 +98,16 @@ std::uint32_t Guilds::CountOf(const Guild& guild) const {
 }
 
 std::vector<Guild> Guilds::All() const {
+  std::map<std::int64_t, std::uint32_t> members;
+  for (const auto& [guild, count] : lobby_.db.Rows<std::int64_t, std::uint32_t>(
+           "SELECT guild, COUNT(*) FROM guild_member AS one JOIN role ON role.id = one.role GROUP BY guild"))
+    members[guild] = count;
   std::vector<Guild> all;
   for (const auto id : lobby_.db.Rows<std::int64_t>("SELECT id FROM guild ORDER BY level DESC, exp DESC, id"))
-    if (auto guild = Find(id); CountOf(*guild) > 0) all.push_back(std::move(*guild));
-  std::ranges::stable_partition(all, [this](const Guild& one) { return one.joinSet != eJoinSet_Prohibit && HasRoom(one); });
+    if (members.contains(id)) all.push_back(*Find(id));
+  std::ranges::stable_partition(all, [&](const Guild& one) {
+    return one.joinSet != eJoinSet_Prohibit && std::cmp_less(members.at(one.id), one.Row().Member_Count);
+  });
   return all;
 }
 
