@@ -20,6 +20,7 @@
 #include "platform/helper/HelperSDKManager.h"
 #include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_EMAIL.h"
+#include "social/chat/ChatOutbox.h"
 
 namespace DepotStageEvent {
 
@@ -73,6 +74,7 @@ std::span<const AppStep> DataBeginSteps() {
 std::span<const AppStep> DataEndSteps() {
   static constexpr AppStep kSteps[] = {
       {"VehiclePropertyManager.GetRadarpropertyByType"},
+      {"ChatOutbox.Return", [] { ChatOutbox::Ins().Return(); }},
       {"LobbyVoice.Return",
        [] {
          if (const auto voice = LobbyVoice::Running()) voice->Return();

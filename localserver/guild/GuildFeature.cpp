@@ -86,7 +86,7 @@ void GuildFeature(Lobby& lobby) {
   });
 
   lobby.On([&lobby](Player& player, const TCM_ARMY_CHAT& said) {
-    lobby.Part<Chat>().Say(player, Chat::Legion, said.Type, said.TextContent);
+    lobby.Part<Chat>().Say(player, Chat::Legion, said.Type, said.TextContent, 0, said.Number);
   });
 
   lobby.Cheat("guild", [&guilds](Player& player, const Lobby::Words& words) {

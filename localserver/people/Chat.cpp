@@ -61,20 +61,29 @@ Chat::Chat(Lobby& lobby) : lobby_(lobby) {
                         "CREATE INDEX chat_by_time ON chat (time);"
                         "CREATE INDEX chat_by_people ON chat (receiver, sender);"
                         "CREATE TABLE chat_heard (role INTEGER PRIMARY KEY, line INTEGER)",
-                        "CREATE INDEX chat_by_sender ON chat (sender)"});
+                        "CREATE INDEX chat_by_sender ON chat (sender)",
+                        "ALTER TABLE chat ADD COLUMN number INTEGER DEFAULT 0"});
   lobby.OnEntered([this](Player& player) { TellMissed(player); });
   lobby.OnLeave([this](Player& player) { Away(player); });
 }
 
-void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom) {
+bool Chat::HasSaid(const Player& from, std::uint32_t number) const {
+  constexpr std::int64_t kAgain = 10 * kMinute;  // games forget earlier what they haven't got rid of
+  return number && lobby_.db.First<int>("SELECT 1 FROM chat WHERE time >= ? AND sender = ? AND number = ?", Clock::UnixTime() - kAgain,
+                                        from.role, number);
+}
+
+void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom, std::uint32_t number) {
   from.Need(FunctionType::ChatSentMsg);
+  if (HasSaid(from, number)) return;
   const std::string said = type ? LineWithLink(from, type, text) : LobbyLine(text);
   if (said.empty()) return;
-  if (to == Legion) return SayToGuild(from, type, said);
+  if (to == Legion) return SayToGuild(from, type, said, number);
   if (to == Private) {
     const Player other = lobby_.Of(whom);
     if (whom == from.role || other.Name().empty()) throw Refused(eChat_Nobody);
-    const Line line{.time = std::uint32_t(Clock::UnixTime()), .channel = to, .sender = from.role, .receiver = whom, .text = said};
+    const Line line{.time = std::uint32_t(Clock::UnixTime()), .channel = to, .sender = from.role, .receiver = whom, .text = said,
+                    .number = number};
     if (lobby_.Part<Friends>().Blocks(whom, from.role)) return Tell(from, line);  // who is blocked doesn't learn it
     const Line kept = Keep(line);
     Tell(from, kept);
@@ -86,13 +95,14 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
   if (to == Local) {
     SayLocally(from, said);
   } else {
-    const Line line = Keep({.time = std::uint32_t(Clock::UnixTime()), .channel = to, .type = type, .sender = from.role, .text = said});
+    const Line line = Keep({.time = std::uint32_t(Clock::UnixTime()), .channel = to, .type = type, .sender = from.role, .text = said,
+                            .number = number});
     for (const Player& player : lobby_.Online()) Tell(player, line);
   }
   last_[turn] = Clock::Now();
 }
 
-void Chat::SayToGuild(const Player& from, std::uint32_t type, const std::string& text) const {
+void Chat::SayToGuild(const Player& from, std::uint32_t type, const std::string& text, std::uint32_t number) const {
   const Guilds& guilds = lobby_.Part<Guilds>();
   const Guild guild = guilds.Need(from);
   const Line line = Keep({.time = std::uint32_t(Clock::UnixTime()),
@@ -100,7 +110,8 @@ void Chat::SayToGuild(const Player& from, std::uint32_t type, const std::string&
                           .type = type,
                           .sender = from.role,
                           .receiver = guild.id,
-                          .text = text});
+                          .text = text,
+                          .number = number});
   for (const Guilds::Member& one : guilds.Members(guild)) Tell(lobby_.Of(one.role), line);
 }
 
@@ -119,8 +130,8 @@ void Chat::SayLocally(const Player& from, const std::string& text) const {
 
 // Only as much as anybody may be shown, however much somebody writes: of two people's lines, of a guild's, of those to all.
 Chat::Line Chat::Keep(Line line) const {
-  lobby_.db.Run("INSERT INTO chat (time, channel, type, sender, receiver, text) VALUES (?, ?, ?, ?, ?, ?)", line.time,
-                line.channel, line.type, line.sender, line.receiver, line.text);
+  lobby_.db.Run("INSERT INTO chat (time, channel, type, sender, receiver, text, number) VALUES (?, ?, ?, ?, ?, ?, ?)", line.time,
+                line.channel, line.type, line.sender, line.receiver, line.text, line.number);
   line.id = std::uint64_t(lobby_.db.LastId());
   lobby_.db.Run("DELETE FROM chat WHERE time < ?", std::int64_t(line.time) - kKeptFor);
   const bool both = line.channel == Private;
@@ -132,25 +143,29 @@ Chat::Line Chat::Keep(Line line) const {
 
 void Chat::Tell(const Player& player, const Line& line) {
   const std::string sender = std::to_string(line.sender);
+  const std::uint32_t number = player.role == line.sender ? line.number : 0;
   if (line.channel == World)
-    player.Send(TSM_CHAT_WORLD{.RoleID = sender, .TextContent = line.text, .Type = line.type, .ChatTime = line.time, .LineID = line.id});
+    player.Send(TSM_CHAT_WORLD{.RoleID = sender, .TextContent = line.text, .Type = line.type, .ChatTime = line.time, .LineID = line.id,
+                                .Number = number});
   else if (line.channel == Legion)
-    player.Send(PROTO_ARMY_FRAME::TSM_ARMY_CHAT{.RoleID = sender, .TextContent = line.text, .ChatTime = line.time, .LineID = line.id});
+    player.Send(PROTO_ARMY_FRAME::TSM_ARMY_CHAT{.RoleID = sender, .TextContent = line.text, .ChatTime = line.time, .LineID = line.id,
+                                              .Number = number});
   else
     player.Send(TSM_CHAT_PRIVATE{.SendRoleID = sender,
                                  .ReceRoleID = std::to_string(line.receiver),
                                  .TextContent = line.text,
                                  .ChatTime = line.time,
-                                 .LineID = line.id});
+                                 .LineID = line.id,
+                                 .Number = number});
 }
 
 // In the order in which they were said.
 void Chat::TellMissed(const Player& player) {
   const std::int64_t now = Clock::UnixTime();
   const auto heard = player.db.First<std::int64_t>("SELECT line FROM chat_heard WHERE role = ?", player.role).value_or(0);
-  for (const auto& [id, time, channel, type, sender, receiver, text] :
-       player.db.Rows<std::uint64_t, std::uint32_t, Channel, std::uint32_t, RoleId, RoleId, std::string>(
-           "SELECT id, time, channel, type, sender, receiver, text FROM ("
+  for (const auto& [id, time, channel, type, sender, receiver, text, number] :
+       player.db.Rows<std::uint64_t, std::uint32_t, Channel, std::uint32_t, RoleId, RoleId, std::string, std::uint32_t>(
+           "SELECT id, time, channel, type, sender, receiver, text, number FROM ("
            "SELECT * FROM (SELECT * FROM chat WHERE receiver = 0 AND channel = 1 AND time >= ? AND (type <> 1 OR time >= ?) ORDER BY id DESC LIMIT ?) "
            "UNION ALL "
            "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND id > ? AND (sender = ? OR receiver = ?) ORDER BY id DESC LIMIT ?) "
@@ -159,7 +174,7 @@ void Chat::TellMissed(const Player& player) {
            "time >= joined AND (type = 0 OR time >= ?) ORDER BY id DESC LIMIT ?)"
            ") ORDER BY id",
            now - kShownFor, now - kInvites, kShown, heard, player.role, player.role, kShown, player.role, heard, now - kInvites, kShown))
-    Tell(player, {id, time, channel, type, sender, receiver, text});
+    Tell(player, {id, time, channel, type, sender, receiver, text, number});
   since_[player.role] = Clock::Now();
 }
 

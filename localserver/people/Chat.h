@@ -27,7 +27,8 @@ public:
   explicit Chat(Lobby& lobby);
 
   // `type` (WorldChatMsgType): 0 is typed. All others have one link, which names who says it. Refuses what can't be said.
-  void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom = 0);
+  // With a `number`, what he says again after his line has dropped is said once.
+  void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom = 0, std::uint32_t number = 0);
 
 private:
   struct Line {
@@ -37,9 +38,11 @@ private:
     std::uint32_t type = 0;
     RoleId sender = 0, receiver = 0;
     std::string text;
+    std::uint32_t number = 0;
   };
   std::string LineWithLink(const Player& from, std::uint32_t type, const std::string& text) const;
-  void SayToGuild(const Player& from, std::uint32_t type, const std::string& text) const;
+  bool HasSaid(const Player& from, std::uint32_t number) const;
+  void SayToGuild(const Player& from, std::uint32_t type, const std::string& text, std::uint32_t number) const;
   Line Keep(Line line) const;
   static void Tell(const Player& player, const Line& line);
   void SayLocally(const Player& from, const std::string& text) const;

@@ -33,10 +33,12 @@ std::string MakeUp(const Player& player, int count) {
 
 void ChatFeature(Lobby& lobby) {
   Chat& chat = lobby.Part<Chat>();
-  lobby.On([&chat](Player& player, const TCM_CHAT_WORLD& said) { chat.Say(player, Chat::World, said.Type, said.TextContent); });
+  lobby.On([&chat](Player& player, const TCM_CHAT_WORLD& said) {
+    chat.Say(player, Chat::World, said.Type, said.TextContent, 0, said.Number);
+  });
   lobby.On([&chat](Player& player, const TCM_CHAT_REGION& said) { chat.Say(player, Chat::Local, 0, said.TextContent); });
   lobby.On([&chat](Player& player, const TCM_CHAT_PRIVATE& said) {
-    chat.Say(player, Chat::Private, 0, said.TextContent, RoleOf(said.ReceRoleID));
+    chat.Say(player, Chat::Private, 0, said.TextContent, RoleOf(said.ReceRoleID), said.Number);
   });
   lobby.Cheat("chat", [](Player& player, const Lobby::Words& words) {
     const auto count = ReadNumber<int>(words.empty() ? "20" : words[0]);

@@ -106,6 +106,7 @@ void TeamChatUILogic::EnabledRealTimeCallback() {
   const bool talks = VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() && GameSetting::EnabledRealTimeVoice();
   mMicButton->ActiveButton(talks);
   mVoiceButton->ActiveButton(talks);
+  if (UpdateActive("Voices", talks)) engine::ArrangeSoon(*mRoot->Parent());
   UpdateRealTimeButtonState();
 }
 void TeamChatUILogic::UpdateRealTimeButtonState() {

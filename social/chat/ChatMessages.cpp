@@ -3,6 +3,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/chat/ChatMainUILogic.h"
+#include "social/chat/ChatOutbox.h"
 #include "social/chat/ChatRequests.h"
 #include "social/people/PeopleRequests.h"
 #include "ui/UIHelper.h"
@@ -18,7 +19,8 @@ std::string Masked(std::string_view text) { return BadWordsCheck::Ins().CheckAnd
 
 template <class T> void SendLine(T line) {
   line.voiceInfo.Make() = {.isVoice = false, .voiceDuration = 0, .voiceURL = "", .voiceText = ""};
-  NetSubsystem::Send(std::move(line));
+  if constexpr (requires { line.Number; }) ChatOutbox::Ins().Say(std::move(line));
+  else NetSubsystem::Send(std::move(line));
 }
 
 template <class T> void Hear(const T& line) { ChatMsgDataManager::Ins().AddMsgData(line); }
@@ -69,7 +71,10 @@ std::span<const StageMessage> ChatMessages() {
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_PRIVATE, Told<Hear<TSM_CHAT_PRIVATE>>},
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ARMY, Told<Hear<TSM_CHAT_ARMY>>},
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM, Told<Hear<TSM_CHAT_SYSTEM>>},
-      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ERROR, [](const TSM_CHAT_ERROR& answer) { UIHelper::ShowSvrReceiveErrorMsg(answer.Error); }},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ERROR, [](const TSM_CHAT_ERROR& answer) {
+         ChatOutbox::Ins().Refused();
+         UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
+       }},
       {CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_CHAT_TEAM, Told<Hear<PROTO_TEAM::TSM_CHAT_TEAM>>},
       {CMD_TYPE_ROLEABSTRACT, PROTO_ROLEABSTRACT::SM_ROLEABSTRACT_NAME, Told<ReceivePlayersOfName>},
       {CMD_TYPE_GM, PROTO_GM::SM_GM, Told<Hear<PROTO_GM::TSM_GM>>}};

@@ -1,5 +1,6 @@
 #include "social/chat/ChatMsgDataManager.h"
 
+#include "social/chat/ChatOutbox.h"
 #include "social/people/FriendDataManager.h"
 #include "tables/enums.h"
 
@@ -22,6 +23,7 @@ void MsgDataWithRoleInfo::ChangeTeamColorToGray() {
 
 // Invitations come to the whole world, and stand where he looks for a team or his guild.
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_WORLD& record) {
+  ChatOutbox::Ins().Told(record.Number);
   const auto type = WorldChatMsgType(record.Type);
   const ChatChannel channel = type == WorldChatMsgType::TeamInvite         ? ChatChannel::Team
                               : type == WorldChatMsgType::LegionTeamInvite ? ChatChannel::Legion
@@ -37,6 +39,7 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_REGION& record) {
   Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Local});
 }
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_PRIVATE& record) {
+  ChatOutbox::Ins().Told(record.Number);
   Add({.SendId = record.SendRoleID,
        .Content = record.TextContent,
        .Channel = ChatChannel::Private,
@@ -48,6 +51,7 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_ARMY& record) {
   Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Legion});
 }
 void ChatMsgDataManager::AddMsgData(const PROTO_ARMY_FRAME::TSM_ARMY_CHAT& record) {
+  ChatOutbox::Ins().Told(record.Number);
   Add({.SendId = record.RoleID,
        .Content = record.TextContent,
        .Channel = ChatChannel::Legion,

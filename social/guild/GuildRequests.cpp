@@ -1,3 +1,4 @@
+#include "social/chat/ChatOutbox.h"
 #include "social/guild/GuildRequests.h"
 
 #include "core/util/BadWords.h"
@@ -63,7 +64,7 @@ void SendLegionWelfareRandomToServer(bool bRepeat) { NetSubsystem::Send(TCM_WELF
 void SendArmyChatMsgToServer(std::string_view text, WorldChatMsgType type) {
   TCM_ARMY_CHAT line{.Type = std::uint32_t(type)};
   line.TextContent = type == WorldChatMsgType::Normal ? BadWordsCheck::Ins().CheckAndReplaceBadWords(text) : std::string(text);
-  NetSubsystem::Send(std::move(line));
+  ChatOutbox::Ins().Say(std::move(line));
 }
 
 }  // namespace DepotStageEvent

@@ -119,6 +119,23 @@ TEST_F(Talks, EachHasEveryLineThatWasForHimOnce) {
   }
 }
 
+TEST_F(Talks, WhatIsSaidAgainAfterTheLineHasDroppedIsSaidOnce) {
+  Talker ann(world, "Ann"), bob(world, "Bob");
+  const std::string to = Uid("Bob");
+  const auto say = [&](std::uint32_t number) {
+    ann.client.Send(TCM_CHAT_PRIVATE{.ReceRoleID = to, .TextContent = "line " + std::to_string(number), .Number = number});
+  };
+  say(7);
+  ann.client.Settle();
+  ann.Drop();
+  ann.Return();
+  for (const std::uint32_t number : {7u, 8u}) say(number);
+  for (Talker* one : {&ann, &bob}) {
+    one->Read();
+    EXPECT_EQ(one->Lines(ChatChannel::Private), (std::vector<std::string>{"line 7", "line 8"}));
+  }
+}
+
 TEST_F(Talks, NobodySaysWhatCannotBeSaid) {
   LobbyClient ann(world, "Ann"), bob(world, "Bob");
   const std::string own = Uid("Ann"), other = Uid("Bob");

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/state/LoginDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CHAT.h"
+
+#include <concepts>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <random>
+#include <utility>
+
+// What the player has said, until the server tells him so. After his line has dropped he says it again; the server knows what it has
+// heard before.
+struct ChatOutbox : LoginDatas<ChatOutbox> {
+  template <class T> void Say(T line) {
+    line.Number = ++mLast;
+    mWaiting.push_back({mLast, Clock::Now(), std::same_as<T, PROTO_CHAT::TCM_CHAT_WORLD>, [line] { NetSubsystem::Send(T(line)); }});
+    mWaiting.back().send();
+  }
+  void Told(std::uint32_t number) {
+    std::erase_if(mWaiting, [number](const Line& one) { return one.number == number; });
+  }
+  void Refused() {  // answers come in the order of what was said
+    if (!mWaiting.empty()) mWaiting.pop_front();
+  }
+  void Return() {  // he is in the lobby again
+    constexpr double kOld = 300, kPause = 5;  // s: then nobody waits for it any more; as long as the server wants between two to all
+    std::erase_if(mWaiting, [](const Line& one) { return Clock::Now() - one.since > kOld; });
+    double wait = 0;
+    for (const Line& one : mWaiting) {
+      if (!one.toAll) one.send();
+      else TimerSubsystem::After(std::exchange(wait, wait + kPause), one.send);
+    }
+  }
+
+private:
+  struct Line {
+    std::uint32_t number;
+    double since;
+    bool toAll;
+    std::function<void()> send;
+  };
+  std::deque<Line> mWaiting;
+  std::uint32_t mLast = std::random_device()() / 2;  // other runs of the game have used others
+};
