@@ -2,11 +2,13 @@
 
 #include "battle/rules/Firepower.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "tables/rows_equip.h"
 #include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Vehicles.h"
 
 #include <algorithm>
 #include <map>
-#include <tuple>
 
 namespace {
 
@@ -51,12 +53,41 @@ std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const Vehic
   };
   put(now, &PropertyChange::now);
   put(next, &PropertyChange::next);
+  std::map<int, int> kinds;  // by slot
+  for (const VehicleSetup* setup : {&now, &next})
+    for (const PROTO_VEHICLE::stEquip& equip : setup->All<PROTO_VEHICLE::stEquip>())
+      if (const auto* row = GetMetaData<StdEquip>(equip.EquipStdID)) kinds[int(equip.EquipSlotStdID % 100)] = row->Type;
+
+  std::map<int, std::vector<PropertyChange>> slots;
+  for (const auto& [place, change] : both) slots[place.first].push_back(change);
   std::vector<PropertyChange> changes;
-  for (const auto& [place, change] : both)
-    if (std::ranges::none_of(changes, [&](const PropertyChange& other) {
-          return std::tie(other.row, other.now, other.next) == std::tie(change.row, change.now, change.next);
-        }))
+  std::map<int, int> known;  // how many there are of a kind
+  for (auto slot = slots.begin(); slot != slots.end(); ++slot) {
+    if (std::any_of(slots.begin(), slot, [&](const auto& other) { return other.second == slot->second; })) continue;
+    const int kind = slot->first ? kinds[slot->first] : 0;
+    const int which = known[kind]++;
+    for (PropertyChange change : slot->second) {
+      change.weapon = {kind, which};
       changes.push_back(change);
+    }
+  }
   std::ranges::stable_sort(changes, {}, [](const PropertyChange& change) { return change.row->Displayorder; });
   return changes;
+}
+
+std::vector<PropertyChange> ByWeapon(std::vector<PropertyChange> changes) {
+  std::ranges::stable_sort(changes, {}, &PropertyChange::weapon);
+  if (changes.empty() || changes.front().weapon == changes.back().weapon) return changes;  // the screen tells whose they are
+  std::vector<PropertyChange> list;
+  for (const PropertyChange& change : changes) {
+    if (change.weapon.kind && (list.empty() || list.back().weapon != change.weapon))
+      list.push_back({.row = nullptr, .weapon = change.weapon});
+    list.push_back(change);
+  }
+  return list;
+}
+
+std::string NameInList(const StdPropShow* row, PropertyChange::Weapon weapon) {
+  if (!row) return UICommonUtil::GetEquipTypeDesc(weapon.kind);
+  return LParsed(weapon.kind ? row->Name : row->MiniName);  // the short one would name the weapon again
 }

@@ -4,6 +4,8 @@
 #include "garage/properties/PropShowProperty.h"
 #include "tables/enums.h"
 
+#include <compare>
+#include <string>
 #include <vector>
 
 // What a change would bring: the list of every upgrade, and every comparison of two vehicles.
@@ -14,7 +16,11 @@
 struct PropertyChange {
   const StdPropShow* row;
   float now = 0, next = 0;  // as shown; 0: it has none
-  int slot = 0;             // of the weapon; 0: the vehicle's own
+  struct Weapon {
+    int kind = 0, which = 0;  // EVehicleEquipmentType, 0: the vehicle itself; which of those that differ
+    auto operator<=>(const Weapon&) const = default;
+  } weapon{};  // whose it is
+  bool operator==(const PropertyChange&) const = default;
 
   PropShowProperty Now() const { return {*row, now}; }
   PropShowProperty Gain() const { return {*row, next - now}; }
@@ -22,6 +28,12 @@ struct PropertyChange {
   bool Better() const { return row->VehicleContrast == 1 ? next < now : next > now; }
 };
 
-// By property, and of weapons by their places; in the order in which players read them. What several weapons have alike stands
-// there once.
+// By property, and of weapons by their places; in the order in which players read them. Of several weapons that are alike, one
+// stands there.
 std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const VehicleSetup& next, PropertyShowInUI shown);
+
+// For lists in which several weapons stand: first what is the vehicle's own, then the values of each weapon below an entry without
+// a row that names it.
+std::vector<PropertyChange> ByWeapon(std::vector<PropertyChange> changes);
+// What such a list calls an entry.
+std::string NameInList(const StdPropShow* row, PropertyChange::Weapon weapon);

@@ -39,6 +39,5 @@ void VehicleCard::Show(const ResearchTree::Entry& entry, bool chosen) {
                           ? !FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::BuyVehicleByGold))
                           : entry.way == VehicleRDType::Rank_Vehicle && !open;
   UpdateActive("LockSprite", !own && locked);
-  UpdateActive("UpgradeIcon", own && vehicle.VehicleRankLevIsUpgrade());
   UpdateActive("RDRedSprite", ResearchTree::IsNews(vehicle));
 }

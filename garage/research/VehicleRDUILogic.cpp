@@ -4,7 +4,6 @@
 #include "core/state/GlobalDatas.h"
 #include "economy/CurrencyMessages.h"
 #include "garage/blueprints/BluePrintDataManager.h"
-#include "garage/research/VehicleCard.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
@@ -23,20 +22,10 @@
 class BluePrintUILogic;
 class DriveVehicleInfoUILogic;
 class VehicleInfoUILogic;
+class VehiclePropertyCompareUILogic;
 class VehicleUpgradeUILogic;
 
 namespace {
-
-using enum DepotVehicleSelectType;
-
-constexpr struct {
-  const char* button;
-  DepotVehicleSelectType kind;
-  EVehicleType type;
-} kClasses[] = {{"RaziButton", ID_Razi, EVehicleType::Vehicle_Razi},
-                {"VavovaButton", ID_Vavova, EVehicleType::Vehicle_Vavova},
-                {"HelicopterButton", ID_Helicopter, EVehicleType::Vehicle_Helicopter},
-                {"RocketButton", ID_VehicleArtillery, EVehicleType::Vehicle_Artillery}};
 
 constexpr struct {
   const char* button;
@@ -45,45 +34,11 @@ constexpr struct {
                 {"RadioButtonHave", RDVehicleSelectType::ID_YetHave},
                 {"RadioButtonNoHave", RDVehicleSelectType::ID_NoYetHave}};
 
-constexpr struct {
-  VehicleRDType way;
-  const char *text, *sprite;
-} kWays[] = {{VehicleRDType::Rank_Vehicle, "ID_Rank_Vehicle", "type_normal1"},
-             {VehicleRDType::Special_Vehicle, "ID_Special_Vehicle", "type_special1"},
-             {VehicleRDType::Gold_Vehicle, "ID_Glod_Vehicle", "type_gold1"},
-             {VehicleRDType::Recion_Vehicle, "ID_Remould", "type_recast1"},
-             {VehicleRDType::Remould_Vehicle, "ID_EquipChange", "type_reform1"}};
-
 EVehicleType TypeOf(DepotVehicleSelectType kind) {
-  return std::ranges::find(kClasses, kind, [](const auto& one) { return one.kind; })->type;
+  return std::ranges::find(kVehicleClasses, kind, [](const auto& one) { return one.kind; })->type;
 }
 
 }  // namespace
-
-// The vehicles that one way leads to.
-class VehicleRDUILogic::RDVehicleTypeProfile : public Cell<> {
-public:
-  using Cell<>::Cell;
-  TFunctionCallback<VehicleDatas::Vehicle> OnSelect;
-
-  void LoadUI() override {
-    need("RDGrid", mListVehile);
-    mListVehile.OnNew([this](VehicleCard& cell) {
-      cell.onClickItemUI = {*this, [this](const VehicleDatas::Vehicle& vehicle) { OnSelect(vehicle); }};
-    });
-  }
-  void Init(const std::vector<ResearchTree::Entry>& vehicles, const VehicleDatas::Vehicle& chosen) {
-    const auto& way = *std::ranges::find(kWays, vehicles.front().way, [](const auto& one) { return one.way; });
-    UpdateLabel("TypeLabel", L(way.text));
-    UpdateSprite("TypeSprite", way.sprite);
-    mListVehile.Show(vehicles, [chosen](VehicleCard& cell, const ResearchTree::Entry& entry) {
-      cell.Show(entry, entry.vehicle == chosen);
-    });
-  }
-
-private:
-  CellList<VehicleCard> mListVehile;
-};
 
 void VehicleRDUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -97,7 +52,7 @@ void VehicleRDUILogic::LoadResource() {
       ReloadDatas();
     }};
   });
-  for (const auto& one : kClasses)
+  for (const auto& one : kVehicleClasses)
     need(one.button).click({*this, [this, kind = one.kind](const Ref<engine::Node>&) { OnSelectType(kind); }});
   for (const auto& one : kFilters)
     need(one.button).click({*this, [this, which = one.which](const Ref<engine::Node>&) { FilterRDVehicleData(which); }});
@@ -105,6 +60,7 @@ void VehicleRDUILogic::LoadResource() {
   need("TrydriverButton").click(this, &VehicleRDUILogic::OnTryDriver);
   need("ViewButton").click(this, &VehicleRDUILogic::OnViewVehicle);
   need("BluePrintButton").click(this, &VehicleRDUILogic::OnBluePrints);
+  need("CompareButton").click(this, &VehicleRDUILogic::OnCompare);
   need("VehicleInfoButton").click(this, &VehicleRDUILogic::OnClickVehicleInfo);
 }
 
@@ -112,12 +68,12 @@ void VehicleRDUILogic::LoadResource() {
 
 void VehicleRDUILogic::ShowUI(const Param& param) {
   const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that lay over it
-  if (const auto kind = param.Int(); kind && !returns && std::ranges::count(kClasses, *kind, [](const auto& one) { return int(one.kind); }))
+  if (const auto kind = param.Int(); kind && !returns && std::ranges::count(kVehicleClasses, *kind, [](const auto& one) { return int(one.kind); }))
     mVehicleStype = DepotVehicleSelectType(*kind);
   SoundReplace::PlayUISound("打开研发");
   Screen::ShowUI(param);
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
-  for (const auto& one : kClasses)
+  for (const auto& one : kVehicleClasses)
     for (const ResearchTree::Entry& sold : ResearchTree::Vehicles(one.type, VehicleRDType::Gold_Vehicle))
       NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(sold.vehicle->Id())});
   VehicleEvents& events = VehicleEvents::Ins();
@@ -136,7 +92,7 @@ void VehicleRDUILogic::HideUI() {
 void VehicleRDUILogic::ReloadDatas() {
   if (!IsInitUI()) return;
   const EVehicleType type = TypeOf(mVehicleStype);
-  for (const auto& one : kClasses) {
+  for (const auto& one : kVehicleClasses) {
     UpdateEnabled(Find<engine::Button>(one.button), one.kind != mVehicleStype);
     UpdateActive(GetUIGameObject(Find<engine::Node>(one.button), "RDRedSprite"), ResearchTree::HasNews(one.type));
   }
@@ -148,9 +104,7 @@ void VehicleRDUILogic::ReloadDatas() {
   UpdateActive("BluePrintButton", prints);
   UpdateActive("BluePrintRed", prints && BluePrintDataManager::Ins().ShowBluePrintRed());
 
-  std::vector<std::vector<ResearchTree::Entry>> sections;
-  for (const auto& one : kWays)
-    if (auto vehicles = ResearchTree::Vehicles(type, one.way, mCurRDsType); !vehicles.empty()) sections.push_back(std::move(vehicles));
+  std::vector<RDVehicleTypeProfile::Vehicles> sections = RDVehicleTypeProfile::Sections(type, mCurRDsType);
   UpdateActive("EmptyLabel", sections.empty());
   // One of this class is always chosen: what he could research next, or else the first.
   if (!sections.empty() && (!mCurSelect || mCurSelect->vehicle->VehicleType() != type)) {
@@ -159,7 +113,7 @@ void VehicleRDUILogic::ReloadDatas() {
   }
   const VehicleDatas::Vehicle chosen = mCurSelect ? VehicleDatas::Ins().Of(std::uint32_t(mCurSelect->vehicle->Id())) : nullptr;
   if (mCurSelect) mCurSelect->vehicle = chosen;  // after a new login it is another object
-  mTableGrid.Show(std::move(sections), [chosen](RDVehicleTypeProfile& cell, const std::vector<ResearchTree::Entry>& vehicles) {
+  mTableGrid.Show(std::move(sections), [chosen](RDVehicleTypeProfile& cell, const RDVehicleTypeProfile::Vehicles& vehicles) {
     cell.Init(vehicles, chosen);
   }, kKeepPlace);
 
@@ -187,8 +141,8 @@ void VehicleRDUILogic::FilterRDVehicleData(RDVehicleSelectType which) {
 }
 
 void VehicleRDUILogic::SetCurSelectAv(const VehicleDatas::Vehicle& vehicle) {
-  for (const auto& one : kWays)
-    for (const ResearchTree::Entry& entry : ResearchTree::Vehicles(vehicle->VehicleType(), one.way))
+  for (const auto& section : RDVehicleTypeProfile::Sections(vehicle->VehicleType()))
+    for (const ResearchTree::Entry& entry : section)
       if (entry.vehicle == vehicle) mCurSelect = entry;
   if (ResearchTree::IsNews(*vehicle)) ResearchTree::RecordClickRankVehicleItem(*vehicle);
 }
@@ -217,6 +171,10 @@ void VehicleRDUILogic::OnViewVehicle() {
   if (!mCurSelect) return;
   SoundReplace::PlayUISound("点击查看");
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, mCurSelect->vehicle);
+}
+
+void VehicleRDUILogic::OnCompare() {
+  if (mCurSelect) UISubsystem::PushUIPlugin<VehiclePropertyCompareUILogic>(nullptr, mCurSelect->vehicle);
 }
 
 void VehicleRDUILogic::OnClickVehicleInfo() { UISubsystem::PushUIPlugin<VehicleInfoUILogic>(); }

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "garage/research/RDVehicleTypeProfile.h"
 #include "garage/research/VehicleRDShow.h"
-#include "garage/vehicles/AVehicleHelper.h"
-#include "ui/CellList.h"
 #include "ui/currency/PlayerCurrencyUI.h"
 
 #include <optional>
@@ -19,8 +18,6 @@ public:
   void ReloadDatas() override;
 
 private:
-  class RDVehicleTypeProfile;
-
   void OnSelectType(DepotVehicleSelectType type);
   void FilterRDVehicleData(RDVehicleSelectType which);
   void SetCurSelectAv(const VehicleDatas::Vehicle& vehicle);
@@ -29,6 +26,7 @@ private:
   void OnBluePrints();
   void OnTryDriver();
   void OnViewVehicle();
+  void OnCompare();
   void OnClickVehicleInfo();
 
   DepotVehicleSelectType mVehicleStype = DepotVehicleSelectType::ID_Razi;

@@ -1,5 +1,6 @@
 #include "garage/vehicles/VehicleProperties.h"
 
+#include "garage/vehicles/AVehicle.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -35,4 +36,10 @@ std::array<float, 5> VehiclePropertyManager::GetRadarParam(const VehicleSetup& s
   }
   for (float& sum : sums) sum = std::min(sum, 1.0f);
   return sums;
+}
+
+VehicleSetup VehiclePropertyManager::Raised(const AVehicle& vehicle, int rank) {
+  VehicleSetup setup = vehicle.Setup(rank);
+  for (PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>()) part.Rank = std::max(part.Rank, std::uint32_t(rank));
+  return setup;
 }

@@ -46,8 +46,9 @@ using Values = std::set<std::pair<int, std::string>>;
 Values OfPanel() {
   Values values;
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(kKestrel));
+  constexpr int kArmour = 209;  // the mean of what the sides have, which stand there too
   for (const PropShowProperty& one : VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_VEHICLEDETAIL))
-    values.emplace(int(one.Row().Id), one.AttrValueUI());
+    if (one.Row().Id != kArmour) values.emplace(int(one.Row().Id), one.AttrValueUI());
   return values;
 }
 

@@ -4,9 +4,14 @@
 #include "ui/looks/Ink.h"
 
 void ValueRow::Show(const PropertyChange& change) {
-  const PropShowProperty now = change.Now(), gain = change.Gain();
-  Write(now.PropName(), now.AttrValueUI() + " " + now.ShowUnit(), gain.PropValue() != 0 ? gain.ValueUI() : std::string(),
-        change.Better());
+  const std::string name = NameInList(change.row, change.weapon);
+  if (!change.row) {
+    Write(name, {});
+  } else {
+    const PropShowProperty now = change.Now(), gain = change.Gain();
+    Write(name, now.AttrValueUI() + " " + now.ShowUnit(), gain.PropValue() != 0 ? gain.ValueUI() : std::string(), change.Better());
+  }
+  Text("PropertyLabel", name, UICommonUtil::Ink(change.row ? "dim" : "accent"));
 }
 
 void ValueRow::Write(std::string name, std::string value, std::string gain, bool better) {

@@ -15,6 +15,8 @@ void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   UpdateLabel("GradeLabel", Format("{0}", vehicle->GradeScore()));
   UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
   UpdateSprite("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(vehicle->CurRank));
+  constexpr int kLent = 6;  // StdVehicle::have_type
+  UpdateActive("UpgradeIcon", vehicle->IsOwn() && row.have_type != kLent && vehicle->VehicleRankLevIsUpgrade());
   UpdateActive("LockObj", vehicle->VehicleUseing);
   UpdateActive("VehicleTimeOut", vehicle->VehicleTimeOut);
 }

@@ -4,51 +4,12 @@
 #include "engine/ui/arrange.h"
 #include "engine/ui/drawn.h"
 #include "garage/vehicles/VehicleProperties.h"
-#include "protocol/PROTO_VEHICLE.h"
-#include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
-#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
-namespace {
-
-// Its parts have come as far, too.
-VehicleSetup Raised(const AVehicle& vehicle, int rank) {
-  VehicleSetup setup = vehicle.Setup(rank);
-  for (PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>()) part.Rank = std::max(part.Rank, std::uint32_t(rank));
-  return setup;
-}
-
-struct Line {
-  std::string head;  // whose values follow; empty: a value
-  PropertyChange change{};
-};
-
-// The vehicle's own values, then those of each weapon under its name.
-std::vector<Line> ByWeapon(std::vector<PropertyChange> changes, const VehicleSetup& setup) {
-  std::ranges::stable_sort(changes, {}, &PropertyChange::slot);
-  const bool several = !changes.empty() && std::ranges::any_of(changes, [&](const PropertyChange& one) {
-    return one.slot != 0 && one.slot != changes.back().slot;
-  });
-  std::vector<Line> lines;
-  for (int slot = 0; const PropertyChange& change : changes) {
-    if (several && change.slot != slot)
-      for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>())
-        if (const auto* row = GetMetaData<StdEquip>(equip.EquipStdID); row && int(equip.EquipSlotStdID % 100) == change.slot) lines.push_back({L(row->name)});
-    slot = change.slot;
-    lines.push_back({{}, change});
-  }
-  return lines;
-}
-
-void ShowLine(ValueRow& cell, const Line& line) {
-  if (line.head.empty()) cell.Show(line.change);
-  else cell.Head(line.head);
-}
-
-}  // namespace
+using VehiclePropertyManager::Raised;
 
 void VehicleUpgradeProperty::LoadUI() {
   need("PropertyGrid", mPropertyItems);
@@ -70,7 +31,7 @@ void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
   UpdateLabel("GradeLabel", Format("{0}", VehicleScore(now)));
   const auto radar = VehiclePropertyManager::GetRadarParam(next);
   Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());
-  mPropertyItems.Show(ByWeapon(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL), now), &ShowLine, kKeepPlace);
+  mPropertyItems.Show(ByWeapon(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL)), &ValueRow::Show, kKeepPlace);
   mPropertyItems.Each([&](ValueRow& cell, int) {  // gains need their place only when there are some
     if (UpdateActive(GetUIGameObject(cell.GetItemObj(), "AddValue"), grows)) engine::ArrangeSoon(*cell.GetItemObj());
   });

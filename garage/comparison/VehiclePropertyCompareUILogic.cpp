@@ -1,0 +1,116 @@
+#include "garage/comparison/VehiclePropertyCompareUILogic.h"
+
+#include "base/Format.h"
+#include "garage/comparison/VehicleComparison.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_vehicle.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Ink.h"
+
+#include <algorithm>
+
+class VehiclePropertyCompareUILogic::CompareVehicle : public Cell<> {
+public:
+  using Cell<>::Cell;
+
+  void Init(const VehicleDatas::Vehicle& vehicle, bool fulllev, bool choosing) {
+    for (const char* object : {"IconTexture", "ScoreLabel", "TypeSprite"}) UpdateActive(object, bool(vehicle));
+    UpdateActive("AddSprite", !vehicle);
+    UpdateActive("CurAddSprite", choosing);
+    UpdateLabel("VehicleNameLabel", L(vehicle ? vehicle->VehicleData()->name : "ID_CompareWith"));
+    if (!vehicle) return;
+    const StdVehicle& row = *vehicle->VehicleData();
+    const int rank = fulllev ? row.rank_max : std::max(vehicle->CurRank, 1);
+    UpdateLabel("ScoreLabel", Format("{0}", AVehicleHelper::GetVehicleScore(int(row.id), rank)));
+    UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
+    UpdateTexture("IconTexture", GamePathHelper::GetIconPath(row.item_icon));
+  }
+};
+
+class VehiclePropertyCompareUILogic::VehicleComparePropertyItem : public Cell<> {
+public:
+  using Cell<>::Cell;
+
+  void Init(const CompareAVehicleProperty& one) {
+    constexpr std::array kValues{"PropertyValue1Label", "PropertyValue2Label", "PropertyValue3Label"};
+    UpdateLabel(Find<engine::Label>("PropertyNameLabel"), NameInList(one.row, one.weapon), UICommonUtil::Ink(one.row ? "dim" : "accent"));
+    for (std::size_t i = 0; i < kValues.size(); ++i) {
+      const auto label = Find<engine::Label>(kValues[i]);
+      if (!one.row || one.values[i] == 0) {
+        UpdateLabel(label, "");
+        continue;
+      }
+      using enum CompareAVehicleProperty::Verdict;
+      const auto verdict = one.Against(i);
+      const PropShowProperty value(*one.row, one.values[i]);
+      UpdateLabel(label, value.AttrValueUI() + " " + value.ShowUnit(),
+                  UICommonUtil::Ink(verdict == Better ? "good" : verdict == Worse ? "bad" : "text"));
+    }
+  }
+};
+
+void VehiclePropertyCompareUILogic::LoadResource() {
+  ClosesWith("CloseButton", &VehiclePropertyCompareUILogic::Close);
+  for (std::size_t i = 0; i < mVehicleCells.size(); ++i) need(Format("vehicle{0}", i + 1), mVehicleCells[i]);
+  need("vehicle2").click({*this, [this](const Ref<engine::Node>&) { addOtherVehicle(1); }});
+  need("vehicle3").click({*this, [this](const Ref<engine::Node>&) { addOtherVehicle(2); }});
+  need("CurrLevButton").click(this, &VehiclePropertyCompareUILogic::OnSelectCurRank);
+  need("FullLevButton").click(this, &VehiclePropertyCompareUILogic::OnSelectFullRank);
+  need("PropertyGrid", mPropertyItems);
+  mCompareListUI = AddSubUI<VehicleCompareListUILogic>("Selectvehicle");
+  mCompareListUI->OnSelect = {this, &VehiclePropertyCompareUILogic::SelectCompareVehicle};
+}
+
+void VehiclePropertyCompareUILogic::ShowUI(const Param& param) {
+  mVehicles[0] = param.As<AVehicle>();
+  if (!mVehicles[0]) mVehicles[0] = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  fulllev = false;
+  Screen::ShowUI(param);
+}
+
+void VehiclePropertyCompareUILogic::HideUI() {
+  PopAllUI();
+  mVehicles = {};
+  Screen::HideUI();
+}
+
+void VehiclePropertyCompareUILogic::ReloadDatas() {
+  std::array<VehicleSetup, 3> setups;
+  for (std::size_t i = 0; i < mVehicles.size(); ++i) {
+    mVehicleCells[i]->Init(mVehicles[i], fulllev, GetSubTopUI() && i == curOperation_number);
+    if (mVehicles[i]) setups[i] = AsBuilt(*mVehicles[i], fulllev);
+  }
+  mPropertyItems.Show(CompareVehicles(setups), &VehicleComparePropertyItem::Init, kKeepPlace);
+  UpdateEnabled(Find<engine::Button>("CurrLevButton"), fulllev);
+  UpdateEnabled(Find<engine::Button>("FullLevButton"), !fulllev);
+  if (mVehicles[0]) UpdateLabel("FullLevButton", Format(L("ID_FullProperty"), mVehicles[0]->VehicleData()->rank_max));
+}
+
+void VehiclePropertyCompareUILogic::ShowRank(bool full) {
+  fulllev = full;
+  ReloadDatas();
+}
+
+// ---- the other vehicles
+
+void VehiclePropertyCompareUILogic::Close() {
+  if (!GetSubTopUI()) return UISubsystem::CloseUI(this);
+  PopUIBase();
+  ReloadDatas();
+}
+
+void VehiclePropertyCompareUILogic::addOtherVehicle(std::size_t place) {
+  const bool again = place == curOperation_number;
+  curOperation_number = place;
+  if (!GetSubTopUI()) PushUIBase(mCompareListUI);
+  else if (again) PopUIBase();
+  ReloadDatas();
+}
+
+void VehiclePropertyCompareUILogic::SelectCompareVehicle(VehicleDatas::Vehicle vehicle) {
+  mVehicles[curOperation_number] = std::move(vehicle);
+  PopUIBase();
+  ReloadDatas();
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "garage/comparison/VehicleCompareListUILogic.h"
+
+#include <array>
+
+// Up to three vehicles side by side, with each of their values in one row. The second and the third one are the player's choice.
+//
+//   UISubsystem::PushUIPlugin<VehiclePropertyCompareUILogic>(nullptr, vehicle);
+class VehiclePropertyCompareUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // without a vehicle: the picked one
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  class CompareVehicle;
+  class VehicleComparePropertyItem;
+
+  void Close();  // what lies in front: the list of vehicles, or all
+  void addOtherVehicle(std::size_t place);
+  void SelectCompareVehicle(VehicleDatas::Vehicle vehicle);
+  void OnSelectCurRank() { ShowRank(false); }
+  void OnSelectFullRank() { ShowRank(true); }
+  void ShowRank(bool full);
+
+  std::array<VehicleDatas::Vehicle, 3> mVehicles;
+  std::array<std::shared_ptr<CompareVehicle>, 3> mVehicleCells;
+  std::size_t curOperation_number = 1;  // whom he chooses
+  bool fulllev = false;
+  Ref<VehicleCompareListUILogic> mCompareListUI;
+  CellList<VehicleComparePropertyItem> mPropertyItems;
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "garage/research/VehicleCard.h"
+#include "garage/vehicles/AVehicleHelper.h"
+#include "ui/CellList.h"
+
+// The vehicles that one way leads to: a section of lists that show all there are.
+//
+//   mTableGrid.Show(RDVehicleTypeProfile::Sections(type), …);
+class RDVehicleTypeProfile : public Cell<> {
+public:
+  using Cell<>::Cell;
+  using Vehicles = std::vector<ResearchTree::Entry>;
+  TFunctionCallback<VehicleDatas::Vehicle> OnSelect;
+
+  void LoadUI() override;
+  void Init(const Vehicles& vehicles, const VehicleDatas::Vehicle& chosen);
+
+  // Of one class; ways that lead to none are left out.
+  static std::vector<Vehicles> Sections(EVehicleType type, RDVehicleSelectType which = RDVehicleSelectType::ID_ALL);
+
+private:
+  CellList<VehicleCard> mListVehile;
+};
+
+// The buttons beside such a list.
+struct VehicleClassButton {
+  const char* button;
+  DepotVehicleSelectType kind;
+  EVehicleType type;
+};
+inline constexpr VehicleClassButton kVehicleClasses[] = {
+    {"RaziButton", DepotVehicleSelectType::ID_Razi, EVehicleType::Vehicle_Razi},
+    {"VavovaButton", DepotVehicleSelectType::ID_Vavova, EVehicleType::Vehicle_Vavova},
+    {"HelicopterButton", DepotVehicleSelectType::ID_Helicopter, EVehicleType::Vehicle_Helicopter},
+    {"RocketButton", DepotVehicleSelectType::ID_VehicleArtillery, EVehicleType::Vehicle_Artillery}};
