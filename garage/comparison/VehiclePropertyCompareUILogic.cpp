@@ -35,7 +35,7 @@ public:
 
   void Init(const CompareAVehicleProperty& one) {
     constexpr std::array kValues{"PropertyValue1Label", "PropertyValue2Label", "PropertyValue3Label"};
-    UpdateLabel(Find<engine::Label>("PropertyNameLabel"), NameInList(one.row, one.weapon), UICommonUtil::Ink(one.row ? "dim" : "accent"));
+    UpdateLabel(Find<engine::Label>("PropertyNameLabel"), NameInList({.row = one.row, .weapon = one.weapon}), UICommonUtil::Ink(one.row ? "dim" : "accent"));
     for (std::size_t i = 0; i < kValues.size(); ++i) {
       const auto label = Find<engine::Label>(kValues[i]);
       if (!one.row || one.values[i] == 0) {

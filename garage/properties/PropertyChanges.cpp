@@ -1,5 +1,6 @@
 #include "garage/properties/PropertyChanges.h"
 
+#include "base/Format.h"
 #include "battle/rules/Firepower.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/rows_equip.h"
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <map>
+#include <tuple>
 
 namespace {
 
@@ -87,7 +89,31 @@ std::vector<PropertyChange> ByWeapon(std::vector<PropertyChange> changes) {
   return list;
 }
 
-std::string NameInList(const StdPropShow* row, PropertyChange::Weapon weapon) {
-  if (!row) return UICommonUtil::GetEquipTypeDesc(weapon.kind);
-  return LParsed(weapon.kind ? row->Name : row->MiniName);  // the short one would name the weapon again
+std::vector<PropertyChange> BySource(const VehicleSetup& setup, PropertyShowInUI shown) {
+  const FightShares shares = SharesOf(setup);
+  std::map<std::tuple<PropertySource, int, int, int>, std::int64_t> sums;  // by source, order, property and slot
+  for (const FightShare& share : shares.All())
+    if (const auto* row = GetMetaData<StdPropShow>(share.id); row && share.from != PropertySource::S_Vehicle && (row->ShowType & int(shown)))
+      sums[{share.from, int(row->Displayorder), int(share.id), share.slot}] += share.value;
+  std::vector<PropertyChange> list;
+  for (const auto& [place, sum] : sums) {
+    const auto* row = GetMetaData<StdPropShow>(std::get<2>(place));
+    PropertyChange one{.row = row, .from = std::get<0>(place)};
+    one.next = PropShowProperty(*row, float(double(sum) * double(row->Conversion))).PropValue();
+    if (one.next == 0) continue;
+    if (list.empty() || list.back().from != one.from) list.push_back({.row = nullptr, .from = one.from});
+    if (list.back() != one) list.push_back(one);  // several guns that load faster alike
+  }
+  return list;
+}
+
+std::string NameInList(const PropertyChange& entry) {
+  using enum PropertySource;
+  constexpr std::pair<PropertySource, const char*> kSources[] = {
+      {S_Paint, "ID_Paint"}, {S_Flag, "ID_Paint_Flag"}, {S_Applique, "ID_Paint_Applique"}, {S_Mascot, "ID_Paint_Mascot"},
+      {S_Member, "ID_Militarycamp"}, {S_Skill, "ID_Skill"}, {S_AdPart, "ID_AdPart_The_title"}, {S_Suit, "ID_SuitPerportys"},
+      {S_ScienceTresearch, "ID_Skill_Research"}, {S_Commander, "ID_Camp_Commander"}, {S_CommandRoom, "ID_CommandRoom_Title_Desc"}};
+  if (entry.row) return LParsed(entry.weapon.kind ? entry.row->Name : entry.row->MiniName);  // the short one would name the weapon again
+  const auto* source = std::ranges::find(kSources, entry.from, &std::pair<PropertySource, const char*>::first);
+  return source == std::end(kSources) ? UICommonUtil::GetEquipTypeDesc(entry.weapon.kind) : Format(L("ID_ThanksTo"), L(source->second));
 }

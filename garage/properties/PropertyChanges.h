@@ -20,6 +20,7 @@ struct PropertyChange {
     int kind = 0, which = 0;  // EVehicleEquipmentType, 0: the vehicle itself; which of those that differ
     auto operator<=>(const Weapon&) const = default;
   } weapon{};  // whose it is
+  PropertySource from = PropertySource::S_Vehicle;  // of others only what these add
   bool operator==(const PropertyChange&) const = default;
 
   PropShowProperty Now() const { return {*row, now}; }
@@ -35,5 +36,7 @@ std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const Vehic
 // For lists in which several weapons stand: first what is the vehicle's own, then the values of each weapon below an entry without
 // a row that names it.
 std::vector<PropertyChange> ByWeapon(std::vector<PropertyChange> changes);
-// What such a list calls an entry.
-std::string NameInList(const StdPropShow* row, PropertyChange::Weapon weapon);
+// What everything but the vehicle itself adds to its values, below an entry without a row for each source.
+std::vector<PropertyChange> BySource(const VehicleSetup& setup, PropertyShowInUI shown);
+// What such lists call an entry.
+std::string NameInList(const PropertyChange& entry);

@@ -4,12 +4,14 @@
 #include "ui/looks/Ink.h"
 
 void ValueRow::Show(const PropertyChange& change) {
-  const std::string name = NameInList(change.row, change.weapon);
+  const bool adds = change.from != PropertySource::S_Vehicle;
+  const std::string name = NameInList(change);
   if (!change.row) {
     Write(name, {});
   } else {
     const PropShowProperty now = change.Now(), gain = change.Gain();
-    Write(name, now.AttrValueUI() + " " + now.ShowUnit(), gain.PropValue() != 0 ? gain.ValueUI() : std::string(), change.Better());
+    Write(name, (adds ? gain.ValueUI() : now.AttrValueUI()) + " " + now.ShowUnit(),
+          !adds && gain.PropValue() != 0 ? gain.ValueUI() : std::string(), change.Better());
   }
   Text("PropertyLabel", name, UICommonUtil::Ink(change.row ? "dim" : "accent"));
 }

@@ -31,7 +31,10 @@ void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
   UpdateLabel("GradeLabel", Format("{0}", VehicleScore(now)));
   const auto radar = VehiclePropertyManager::GetRadarParam(next);
   Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());
-  mPropertyItems.Show(ByWeapon(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL)), &ValueRow::Show, kKeepPlace);
+  constexpr auto kDetails = PropertyShowInUI::SHOW_VEHICLEDETAIL;
+  std::vector<PropertyChange> values = ByWeapon(PropertyChanges(now, next, kDetails));
+  if (!grows) std::ranges::copy(BySource(now, kDetails), std::back_inserter(values));
+  mPropertyItems.Show(std::move(values), &ValueRow::Show, kKeepPlace);
   mPropertyItems.Each([&](ValueRow& cell, int) {  // gains need their place only when there are some
     if (UpdateActive(GetUIGameObject(cell.GetItemObj(), "AddValue"), grows)) engine::ArrangeSoon(*cell.GetItemObj());
   });
