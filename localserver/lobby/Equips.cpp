@@ -75,8 +75,7 @@ stEquip Equips::Find(const Player& player, const std::string& id) {
 }
 
 void Equips::NeedNotLent(std::uint32_t slot) {
-  const auto* vehicle = GetMetaData<StdVehicle>(slot / 100);
-  if (vehicle && vehicle->have_type == Garage::kLent) throw Refused(eRoom_NotForSale);
+  if (Garage::IsLent(slot / 100)) throw Refused(eRoom_NotForSale);
 }
 
 stEquip Equips::FindToImprove(const Player& player, const std::string& id) {
@@ -129,7 +128,7 @@ void Equips::Fill(const Player& player, std::uint32_t vehicle, std::uint32_t ran
   for (const stEquip& first : Factory(vehicle, int(rank)).All<stEquip>()) {
     if (std::ranges::count(mounted, first.EquipSlotStdID, &stEquip::EquipSlotStdID)) continue;
     auto spare = ReadEquips(player, "AND kind = ? AND slot = 0 ORDER BY rank DESC, level DESC, id LIMIT 1", first.EquipStdID);
-    if (spare.empty()) {
+    if (spare.empty() || Garage::IsLent(vehicle)) {
       Add(player, first);
     } else {
       spare.front().EquipSlotStdID = first.EquipSlotStdID;
@@ -140,6 +139,10 @@ void Equips::Fill(const Player& player, std::uint32_t vehicle, std::uint32_t ran
 
 void Equips::Unmount(const Player& player, std::uint32_t vehicle) {
   for (stEquip& equip : Of(player, vehicle)) {
+    if (Garage::IsLent(vehicle)) {  // they came with it
+      Remove(player, equip);
+      continue;
+    }
     equip.EquipSlotStdID = 0;
     Set(player, equip);
   }

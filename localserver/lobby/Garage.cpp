@@ -1,5 +1,6 @@
 #include "localserver/lobby/Garage.h"
 
+#include "base/Clock.h"
 #include "battle/rules/RankGifts.h"
 #include "battle/rules/VehicleAbilities.h"
 #include "localserver/battle/Fights.h"
@@ -26,15 +27,10 @@ void Tell(const Player& player, std::uint32_t vehicle, VEHICLE_UPDATE_REASON rea
   player.Send(std::move(update));
 }
 
-bool IsLent(std::uint32_t vehicle) {
-  const auto* row = GetMetaData<StdVehicle>(vehicle);
-  return row && row->have_type == Garage::kLent;
-}
-
 // Somebody who goes into battle with nothing else needs it.
 void NeedAnother(const Player& player, std::uint32_t vehicle) {
   const auto all = Garage::All(player);
-  if (std::ranges::none_of(all, [=](const Garage::Owned& one) { return one.vehicle != vehicle && one.battle && !IsLent(one.vehicle); }))
+  if (std::ranges::none_of(all, [=](const Garage::Owned& one) { return one.vehicle != vehicle && one.battle && !Garage::IsLent(one.vehicle); }))
     throw Refused(eGarage_LastVehicle);
 }
 
@@ -74,12 +70,14 @@ std::optional<Garage::Owned> Garage::Find(const Player& player, std::uint32_t ve
 
 // ---- coming and going
 
-bool Garage::Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank) {
-  const auto* row = GetMetaData<StdVehicle>(vehicle);
+static bool AddOne(const Player& player, Garage::Owned added) {
+  using namespace Garage;
+  const auto* row = GetMetaData<StdVehicle>(added.vehicle);
   if (!row || row->have_type == 0) throw std::invalid_argument("there is no such vehicle");  // turrets are for the computer alone
-  if (Find(player, vehicle)) return false;
-  const Owned added{vehicle, rank ? rank : FirstRank(*row)};
-  player.db.Run("INSERT INTO vehicle (role, vehicle, rank) VALUES (?, ?, ?)", player.role, added.vehicle, added.rank);
+  if (Find(player, added.vehicle)) return false;
+  if (!added.rank) added.rank = FirstRank(*row);
+  player.db.Run("INSERT INTO vehicle (role, vehicle, rank, due, uses) VALUES (?, ?, ?, ?, ?)", player.role, added.vehicle, added.rank,
+                added.due, added.uses);
   for (const stBasePart& part : Factory(added.vehicle, int(added.rank)).All<stBasePart>()) {
     StorePart(player, part);
     TSM_BASEPART_ADD record;
@@ -92,6 +90,26 @@ bool Garage::Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank
   player.Send(std::move(record));
   TellAbilities(player);
   return true;
+}
+
+bool Garage::Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank) { return AddOne(player, {vehicle, rank}); }
+
+bool Garage::IsLent(std::uint32_t vehicle) {
+  const auto* row = GetMetaData<StdVehicle>(vehicle);
+  return row && row->have_type == kLent;
+}
+
+void Garage::Lend(const Player& player, std::uint32_t vehicle, std::uint32_t seconds, std::uint32_t uses) {
+  const auto now = std::uint32_t(Clock::UnixTime());
+  Owned lent = Find(player, vehicle).value_or(Owned{vehicle, 0});
+  if (seconds) lent.due = std::max(lent.due, now) + seconds;
+  lent.uses += uses;
+  if (AddOne(player, lent)) return;
+  player.db.Run("UPDATE vehicle SET due = ?, uses = ? WHERE role = ? AND vehicle = ?", lent.due, lent.uses, player.role, vehicle);
+  TSM_VEHICLE_ADD record;  // his screens take the new time from it
+  record.Vehicle.Make() = RecordOf(lent);
+  player.Send(std::move(record));
+  Tell(player, vehicle, UPDATE_DEFAULT);
 }
 
 Garage::Owned Garage::Spare(const Player& player, std::uint32_t vehicle) {
@@ -163,7 +181,7 @@ void Garage::TellAbilities(const Player& player) {
 
 Garage::Owned Garage::Chosen(const Player& player, std::uint32_t wish) {
   for (const Owned& one : All(player))
-    if (one.battle && (wish == 0 || one.vehicle == wish)) return one;
+    if (one.battle && one.due != kOver && (wish == 0 || one.vehicle == wish)) return one;
   throw Refused(eRoom_NotYourVehicle);
 }
 

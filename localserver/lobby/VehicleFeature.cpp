@@ -64,8 +64,15 @@ void VehicleFeature(Lobby& lobby) {
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Vehicle,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
-                 const auto* vehicle = GetMetaData<StdVehicle>(item.item_to_param2);
-                 if (Garage::Add(player, std::uint32_t(item.item_to_param2))) --count;
+                 const auto id = std::uint32_t(item.item_to_param2);
+                 const auto* vehicle = GetMetaData<StdVehicle>(id);
+                 if (Garage::IsLent(id)) {
+                   const auto amount = [count](std::int32_t one) { return std::uint32_t(one * count); };
+                   const bool forTime = item.item_to_param3 > 1;
+                   Garage::Lend(player, id, forTime ? amount(item.item_to_param3) : 0, forTime ? 0 : amount(item.item_to_param4));
+                   return {};
+                 }
+                 if (Garage::Add(player, id)) --count;
                  return {count, {{vehicle->VehicleTransformID, vehicle->VehicleTransformNub * count}}};
                },
                .has =
@@ -87,11 +94,17 @@ void VehicleFeature(Lobby& lobby) {
     Garage::SetPart(player, owned.vehicle, part, std::uint32_t(std::clamp(number(words, 1), 1, kHighestRank)));
     return "raised";
   });
+  // "@lend 110069 60": for a minute.
+  lobby.Cheat("lend", [number](Player& player, const Lobby::Words& words) -> std::string {
+    if (!Garage::IsLent(std::uint32_t(number(words, 0)))) return "a vehicle that is only lent, and seconds";
+    Garage::Lend(player, std::uint32_t(number(words, 0)), std::uint32_t(std::max(number(words, 1), 1)), 0);
+    return "lent";
+  });
   // "@vehicle 110025", or "@vehicle" for all that there are.
   lobby.Cheat("vehicle", [](Player& player, const Lobby::Words& words) {
     std::vector<std::uint32_t> wished;
     for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-      if (words.empty() ? row.have_type != 0 : words.front() == std::to_string(row.id))
+      if (words.empty() ? row.have_type != 0 && row.have_type != Garage::kLent : words.front() == std::to_string(row.id))
         wished.push_back(std::uint32_t(row.id));
     std::ranges::sort(wished);
     for (const std::uint32_t vehicle : wished) Garage::Add(player, vehicle);

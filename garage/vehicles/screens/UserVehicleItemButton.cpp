@@ -1,10 +1,15 @@
 #include "garage/vehicles/screens/UserVehicleItemButton.h"
 
 #include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "garage/promotion/VehicleRDPromotionDataManager.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
 
 void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   mTData = vehicle;
@@ -17,6 +22,21 @@ void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   UpdateSprite("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(vehicle->CurRank));
   constexpr int kLent = 6;  // StdVehicle::have_type
   UpdateActive("UpgradeIcon", vehicle->IsOwn() && row.have_type != kLent && vehicle->VehicleRankLevIsUpgrade());
+  UpdateActive("VehicleRewardObj", vehicle->IsVehicleReward());
+  const bool promotion = VehicleRDPromotionDataManager::Ins().VehiclePromotionState(*vehicle) == EPromotionState::E_CanPromotion;
+  UpdateActive("PromotionTipObj", promotion);
+  UpdateActive("RemouldTipObj", !promotion && vehicle->CanRemould());
+  UpdateLimitVehicleTime();
   UpdateActive("LockObj", vehicle->VehicleUseing);
   UpdateActive("VehicleTimeOut", vehicle->VehicleTimeOut);
+}
+
+void UserVehicleItemButton::UpdateLimitVehicleTime() {
+  const auto& record = mTData->ServerDataVehicle();
+  const bool lent = record && !mTData->VehicleTimeOut && (record->DueTime || record->UseCount);
+  UpdateActive("LimitLabel", lent);
+  if (!lent) return;
+  const std::int64_t left = std::int64_t(record->DueTime) - GlobalDatas::Datas().CurServerTime();
+  UpdateLabel("LimitLabel", record->DueTime ? GameUtil::FormatTimerToStringEx1(std::max<std::int64_t>(left, 0), true)
+                                            : Format(L("ID_UseVehicleTimecount"), record->UseCount));
 }

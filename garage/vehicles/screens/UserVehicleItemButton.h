@@ -10,6 +10,7 @@ public:
   TFunctionCallback<VehicleDatas::Vehicle> onClickItemUI;
 
   void ReloadDatas(VehicleDatas::Vehicle vehicle) override;
+  void UpdateLimitVehicleTime();  // what is left of a lent one
   void OnClickItem(Ref<engine::Node>) override { onClickItemUI(mTData); }
   void SetHighlight(bool on) { UpdateActive("HighligtSprite", on); }
 };

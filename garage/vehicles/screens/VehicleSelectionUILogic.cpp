@@ -1,10 +1,19 @@
 #include "garage/vehicles/screens/VehicleSelectionUILogic.h"
 
+#include "base/Clock.h"
+#include "base/Format.h"
 #include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_vehicle.h"
+#include "ui/UIHelper.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 #include <utility>
+
+class VehicleUpgradeUILogic;
 
 void VehicleSelectionUILogic::LoadResource() {
   need("Grid", mVehicleItems);
@@ -55,7 +64,12 @@ void VehicleSelectionUILogic::ShowUI(const Param& param) {
 }
 
 // The hall is never empty behind the list: also after a battle, or when the vehicle there was taken away.
-void VehicleSelectionUILogic::OnUpdate(float) { DepotVehicleDatas::Ins().GetCurDepotVehicle(); }
+void VehicleSelectionUILogic::OnUpdate(float) {
+  DepotVehicleDatas::Ins().GetCurDepotVehicle();
+  if (Clock::Now() < timesAt_ + 1) return;
+  timesAt_ = Clock::Now();
+  mVehicleItems.Each([](UserVehicleItemButton& cell, int) { cell.UpdateLimitVehicleTime(); });
+}
 
 void VehicleSelectionUILogic::HighlightUserVehicle(const VehicleDatas::Vehicle& vehicle) {
   highlighted_ = vehicle;
@@ -63,7 +77,26 @@ void VehicleSelectionUILogic::HighlightUserVehicle(const VehicleDatas::Vehicle& 
 }
 
 void VehicleSelectionUILogic::OnSelectUserVehicle(VehicleDatas::Vehicle vehicle) {
-  if (!OnSelect) return DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
+  if (!OnSelect) {
+    DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
+    if (vehicle->VehicleTimeOut) OfferToKeep(*vehicle);
+    return;
+  }
   OnSelect(vehicle);
   HighlightUserVehicle(vehicle);
+}
+
+// Its time is over, and it goes whatever he answers. Its conversion has the number of the one that he could keep.
+void VehicleSelectionUILogic::OfferToKeep(const AVehicle& lent) {
+  const auto giveBack = [id = std::uint32_t(lent.Id())] { NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_DELETE{.VehicleStdID = id}); };
+  const auto lasting = VehicleDatas::Ins().Of(std::uint32_t(lent.VehicleData()->fight_convert_id));
+  const std::string name = L(lasting ? lasting->VehicleData()->name : lent.VehicleData()->name);
+  UIHelper::PushDialog({.Desc = Format(L("ID_TipsOutPopTip"), name),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = [giveBack, lasting] {
+                          giveBack();
+                          if (lasting && !lasting->IsOwn()) UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, lasting);
+                        },
+                        .CancelStr = L("ID_Cancel"),
+                        .CancelCallback = giveBack});
 }

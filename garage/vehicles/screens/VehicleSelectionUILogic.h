@@ -22,11 +22,13 @@ public:
 
 private:
   void OnSelectUserVehicle(VehicleDatas::Vehicle vehicle);
+  void OfferToKeep(const AVehicle& lent);
   void OnVehicle(std::uint32_t) { ReloadDatas(); }
 
   CellList<UserVehicleItemButton> mVehicleItems;
   std::vector<EVehicleType> mTypeList;
   float minScore_ = 0, maxScore_ = 0;
   VehicleDatas::Vehicle highlighted_;
+  double timesAt_ = 0;   // when the cells have last told how long they are lent
   bool placed_ = false;  // the list has been scrolled to the picked one
 };

@@ -20,6 +20,7 @@
 namespace vehicle_tree_test {  // of its own: neighbours know other things by the same names
 
 using localserver::Garage::kForGold;
+using localserver::Garage::kLent;
 using localserver::Garage::kResearched;
 
 constexpr std::uint32_t kGoldItem = 2001, kSilverItem = 2002, kParts = 1002, kOptics = 1003;
@@ -84,7 +85,7 @@ TEST(VehicleTree, AYearBringsOneAfterTheOther) {
   UseTables();
   std::vector<const StdVehicle*> left;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-    if (row.have_type != 0 && row.id != 110024) left.push_back(&row);
+    if (row.have_type != 0 && row.have_type != kLent && row.id != 110024) left.push_back(&row);
   std::ranges::sort(left, {}, [](const StdVehicle* row) { return std::pair(row->unlock_level, row->id); });
   Player player;
   int last = 1, longest = 0;

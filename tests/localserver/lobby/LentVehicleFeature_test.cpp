@@ -1,0 +1,43 @@
+#include "localserver/lobby/Equips.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Garage.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "tests/rig/LobbyClient.h"
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+
+namespace {
+
+constexpr std::uint32_t kOriole = 110069, kOrioleItem = 4069;  // for a day
+
+TEST(LentVehicles, GoBackWhenTheirTimeIsOver) {
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().front();
+  const std::size_t weapons = Equips::All(player).size();
+  const auto lend = [&] { EXPECT_TRUE(world.lobby.Do("a find", [&] { player.Give({{kOrioleItem, 1}}); })); };
+  const std::int64_t day = 24 * 3600, now = Clock::UnixTime();
+  lend();
+  EXPECT_NEAR(ann.Await<TSM_VEHICLE_ADD>().Vehicle->DueTime, now + day, 5);
+  lend();
+  EXPECT_NEAR(ann.Await<TSM_VEHICLE_ADD>().Vehicle->DueTime, now + 2 * day, 5) << "another one makes it longer";
+  EXPECT_EQ(Garage::Chosen(player, kOriole).vehicle, kOriole);
+
+  ann.Send(TCM_VEHICLE_DELETE{.VehicleStdID = kOriole});
+  ann.Send(TCM_VEHICLE_RANKUP{.VehicleStdID = kOriole});
+  ann.Settle();
+  ASSERT_TRUE(Garage::Find(player, kOriole)) << "not yet";
+  EXPECT_EQ(Garage::Find(player, kOriole)->rank, 1u) << "it stays as it is";
+
+  clock.Advance(double(2 * day + 10));
+  ann.Settle();
+  EXPECT_EQ(ann.Await<TSM_VEHICLE_TIMEOUT>().VehicleID, kOriole);
+  EXPECT_THROW(Garage::Chosen(player, kOriole), Refused);
+  ann.Send(TCM_VEHICLE_DELETE{.VehicleStdID = kOriole});
+  EXPECT_EQ(ann.Await<TSM_VEHICLE_DEL>().VehicleID, kOriole);
+  EXPECT_EQ(Equips::All(player).size(), weapons) << "its guns go with it";
+}
+
+}  // namespace
