@@ -35,9 +35,19 @@ void BluePrintPropertyItem::Show(const StdBluePrint& print, bool chosen) {
   Shown("UpgradeIcon", BluePrintDataManager::Ins().CanUpgrade(print));
 }
 
+void BluePrintClassifyTab::Show(std::int32_t sift, bool chosen) {
+  mTData = sift;
+  const auto* row = GetMetaData<StdBluePrintSiftType>(sift);
+  const Ref<engine::Button> button = Find<engine::Button>("SiftTab");
+  UpdateLabel(button, L(row ? row->siftName : "ID_ALL"));
+  UpdateEnabled(button, !chosen);
+}
+
 void BluePrintUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
   need("RoleCurrencyGrid", PlayerCurrency, this);
+  need("ClassifyGrid", ClassifyList);
+  ClassifyList.OnNew([this](BluePrintClassifyTab& tab) { tab.OnPick = {this, &BluePrintUILogic::OnClickClassifyTypeButton}; });
   need("PropertyWrap", PropertyItemList);
   PropertyItemList.OnNew([this](BluePrintPropertyItem& item) { item.OnPick = {this, &BluePrintUILogic::OnPick}; });
   need("SkillClickBg").click(this, &BluePrintUILogic::OnSkill);
@@ -67,13 +77,25 @@ void BluePrintUILogic::OnClickVehicleButton(int type) {
   ReloadDatas();
 }
 
+void BluePrintUILogic::OnClickClassifyTypeButton(std::int32_t sift) {
+  SelectBluePrintSiftID = sift;
+  ReloadDatas();
+}
+
 void BluePrintUILogic::ReloadDatas() {
   const BluePrintDataManager& store = BluePrintDataManager::Ins();
   for (const auto& [button, type] : kBluePrintTabs) {
     UpdateEnabled(Find<engine::Button>(button), type != SelectVehicleType);
     UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"), store.ShowBluePrintRed(type));
   }
-  PropertyItemList.Show(BluePrints::BluePrintsOf(SelectVehicleType), [this](BluePrintPropertyItem& item, const StdBluePrint* print) {
+  auto prints = BluePrints::BluePrintsOf(SelectVehicleType);
+  std::vector<std::int32_t> sifts{0};
+  for (const StdBluePrint* print : prints)
+    if (print->SiftType && !std::ranges::count(sifts, print->SiftType)) sifts.push_back(print->SiftType);
+  std::ranges::sort(sifts);
+  ClassifyList.Show(std::move(sifts), [this](BluePrintClassifyTab& tab, std::int32_t sift) { tab.Show(sift, sift == SelectBluePrintSiftID); });
+  std::erase_if(prints, [this](const StdBluePrint* print) { return SelectBluePrintSiftID && print->SiftType != SelectBluePrintSiftID; });
+  PropertyItemList.Show(std::move(prints), [this](BluePrintPropertyItem& item, const StdBluePrint* print) {
     item.Show(*print, print->ID == OperableBluePrintID);
   }, kKeepPlace);
   const auto* skill = BluePrints::SkillOfClass(SelectVehicleType);

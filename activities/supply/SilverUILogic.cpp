@@ -1,0 +1,61 @@
+#include "activities/supply/SilverUILogic.h"
+
+#include "base/Format.h"
+#include "garage/factory/VehicleFactoryManager.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_guide.h"
+#include "tables/store.h"
+#include "ui/UIHelper.h"
+#include "ui/jumps/UICommon.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/looks/Players.h"
+
+namespace {
+
+struct Supply {
+  FunctionType function;  // its quick jump leads there
+  const char *sign, *title, *text, *left, *enter, *help;
+  int (*count)();  // how often he can still do it
+  bool (*red)();
+};
+constexpr Supply kSupplies[] = {
+    {FunctionType::VehicheFactory, "garage.FactoryButton", "ID_RaziFactory", "ID_ZhanBeiTipGongchang", "ID_Remaining_order_quantity",
+     "ID_GotoRaziFactory", "ID_Carrier_factory_help", [] { return VehicleFactoryManager::Ins().GetOrderCount(); },
+     [] { return VehicleFactoryManager::Ins().GetFreeCount() != 0; }}};
+
+}  // namespace
+
+class SilverUILogic::SupplyItem : public Cell<const Supply*> {
+public:
+  using Cell<const Supply*>::Cell;
+  void LoadUI() override {
+    need("EnterButton").click({*this, [this](const Ref<engine::Node>&) { UICommon::ShowQuickUI({QuickUIType(mTData->function)}); }});
+    need("HelpButton").click({*this, [this](const Ref<engine::Node>&) {
+      UIHelper::ShowRuleDes({.Title = L(mTData->title), .Rule = L(mTData->help)});
+    }});
+  }
+  void ReloadDatas(const Supply* supply) override {
+    mTData = supply;
+    const bool open = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(supply->function));
+    const auto* opens = GetMetaData<StdFunctionOpen>(std::int64_t(supply->function));
+    UpdateSprite("Sign", supply->sign);
+    UpdateLabel("Title", L(supply->title));
+    UpdateLabel("Text", L(supply->text));
+    UpdateLabel("Left", open || !opens ? Format(L(supply->left), supply->count())
+                                       : Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(opens->level), opens->level));
+    UpdateLabel(Find<engine::Button>("EnterButton"), L(supply->enter));
+    UpdateActive("EnterButton", open);
+    UpdateActive("RedPoint", open && supply->red());
+  }
+};
+
+void SilverUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("ItemGrid", mItems);
+}
+
+void SilverUILogic::ReloadDatas() {
+  std::vector<const Supply*> all;
+  for (const Supply& one : kSupplies) all.push_back(&one);
+  mItems.Show(std::move(all), &SupplyItem::ReloadDatas);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+
+// Where silver and materials come from besides battles: a card for each place.
+class SilverUILogic : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  class SupplyItem;
+  CellList<SupplyItem> mItems;
+};
