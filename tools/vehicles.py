@@ -21,7 +21,9 @@ def write(name, rows):
 
 # How one comes by it: StdVehicle.have_type and function_id, and its column of StdResearchTree.
 WAYS = {"rank": (2, "", "rank"), "gold": (3, 10, "gold"), "factory": (4, 29, "special"), "promoted": (4, "", "special"),
-        "recast": (5, 91, "recast"), "reformed": (5, 91, "reform")}
+        "recast": (5, 91, "recast"), "reformed": (5, 91, "reform"), "lent": (6, "", "")}
+# What its first battles bring besides (StdVehicleReward).
+REWARDS = {"gold": (1, 2), "factory": (3,), "promoted": (4,), "recast": (5,), "reformed": (6,)}
 TREE = {1: "razi", 2: "copter", 3: "armored", 8: "rocket"}
 # Prices go by the rank at which one usually gets it: the last that belongs to a group (StdExpend), and what a second one brings
 # in silver: a third of the research.
@@ -44,6 +46,12 @@ PLATES = {7: "Front", 8: "Left", 9: "Right", 10: "Back"}
 ADVANCE = {16: ("Bracing", 3), 17: ("Gearbox", 4), 18: ("Optics", 5), 19: ("Loader", 5)}  # and the rank that opens each place
 INSTRUMENTS = {12: (900, 2), 13: (901, 4)}  # fire control and track sensor, too
 AMMUNITION, SHELLS, ROUNDS, ROCKETS = 11, 20201, 20202, 20203
+
+
+def loan(text):
+    """What an item says of one that is lent for "24h" or for "10" battles; of all others, that it is for ever."""
+    if text.endswith("h"): return {"item_to_param3": 3600 * int(text[:-1])}
+    return {"item_to_param3": 1, "item_to_param4": text}
 
 
 def slots(vehicle, type):
@@ -93,10 +101,11 @@ for place, vehicle in enumerate(read("vehicles/vehicles"), 1):
         float(vehicle[name]) for name in ("speed", "back", "turning", "turret", "view", "points", "armour"))
     own = {"id": id, "name": f"ID_Vehicle_{id}", "Vehicle_describe": f"ID_VehicleDesc_{id}", "res_id": model, "item_icon": model,
            "hp_icon": model, "have_type": have, "can_break": int(column == "rank"), "function_id": function, "unlock_level": rank, "gold_price": vehicle["gold"],
-           "Vehicletgroup": vehicle["of"], "max_hp": f"{points:g}", "move_speed": f"{speed:g}", "move_back_speed": f"{back:g}",
+           "Vehicletgroup": vehicle["of"] if column else "", "max_hp": f"{points:g}", "move_speed": f"{speed:g}", "move_back_speed": f"{back:g}",
            "rotate_speed": f"{turning:g}", "fire_rotate_speed": f"{turret:g}", "view_distance": f"{view:g}", "fight_prop_id": id,
-           "fight_convert_id": 110024, "warVehicle_expend_logic_id": group, "VehicleTransformID": SILVER, "VehicleTransformNub": again,
-           "PaintVehicle": "", "initialpaint_pbr": vehicle["paint"]}
+           "fight_convert_id": 110024 if column else vehicle["of"], "warVehicle_expend_logic_id": group, "VehicleTransformID": SILVER, "VehicleTransformNub": again,
+           "PaintVehicle": "", "initialpaint_pbr": vehicle["paint"],
+           **{f"RewardID{i}": reward for i, reward in enumerate(REWARDS.get(vehicle["way"], ()), 1)}}
     sheets["StdVehicle"].append({**like, **own, **{name: vehicle[name] for name in ("cam_distance", "cam_height_offset",
                                                                                  "depot_cam_distance") if vehicle[name]}})
     # Each rank brings 6 % more hit points and 5 % more armour, which is thinner at the sides and behind.
@@ -118,8 +127,8 @@ for place, vehicle in enumerate(read("vehicles/vehicles"), 1):
     sheets["StdVehicleSkill"].append({"ID": id, "Vehicletype": {"recast": 1, "reformed": 2}.get(vehicle["way"], ""), **{
         name: cell for i, (skill, opens) in enumerate(abilities, 1)
         for name, cell in ((f"Skill{i}", skill), (f"Skillstage{i}", opens), (f"SkillLv{i}", ABILITY_PRICES))}})
-    sheets["StdResearchTree"].append({"id": rank if column == "rank" else 100 + place, f"{column}_{TREE[type]}": id})
+    if column: sheets["StdResearchTree"].append({"id": rank if column == "rank" else 100 + place, f"{column}_{TREE[type]}": id})
     sheets["StdItem"].append({"id": 4000 + int(id) % 1000, "item_name": f"ID_Vehicle_{id}", "item_desc": f"ID_VehicleDesc_{id}",
                               "item_icon": model, "item_quality": 5, "item_rarity": 4, "item_type": 3, "item_to_param1": 2,
-                              "item_to_param2": id, "item_to_param3": 1, "stack_limit": 1})
+                              "item_to_param2": id, "stack_limit": 1, **loan(vehicle["lent"])})
 for name, rows in sheets.items(): write(name, rows)

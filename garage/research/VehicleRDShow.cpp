@@ -26,10 +26,16 @@ void VehicleRDShow::Init(const ResearchTree::Entry& entry) {
   const auto radar = VehiclePropertyManager::GetRadarParam(vehicle.Setup());
   Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());
   ShowPrice(vehicle);
+  mVehicleRewardUI->Show(vehicle);
 
   constexpr PreviewController::Size kView{1056, 560};  // two pixels a unit
   mPreview.CreateVehiclePreview(entry.vehicle, kView);
   if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
+}
+
+void VehicleRDShow::Clear() {
+  mPreview.ClearPreview();
+  mVehicleRewardUI->Clear();
 }
 
 // All that is still due, parts included.

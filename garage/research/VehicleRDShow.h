@@ -1,5 +1,6 @@
 #pragma once
 
+#include "garage/bonuses/VehicleRewardUILogic.h"
 #include "garage/research/ResearchTree.h"
 #include "lobby/showroom/PreviewController.h"
 #include "ui/Screen.h"
@@ -8,11 +9,13 @@
 class VehicleRDShow : public Cell<> {
 public:
   using Cell<>::Cell;
+  void LoadUI() override { need("VehicleRwardListObj", mVehicleRewardUI); }
   void Init(const ResearchTree::Entry& entry);
-  void ClearPreview() { mPreview.ClearPreview(); }
+  void Clear();  // when its screen goes
 
 private:
   void ShowPrice(const AVehicle& vehicle);
 
   PreviewController mPreview;
+  std::shared_ptr<VehicleRewardUILogic> mVehicleRewardUI;
 };

@@ -41,7 +41,7 @@ EVehicleType TypeOf(DepotVehicleSelectType kind) {
 }  // namespace
 
 void VehicleRDUILogic::LoadResource() {
-  ClosesWith("CloseButton");
+  ClosesWith("CloseButton", &VehicleRDUILogic::Close);
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("TableGrid", mTableGrid);
   need("RightObj", mVehicleRDShow);
@@ -59,6 +59,8 @@ void VehicleRDUILogic::LoadResource() {
   need("GetButton").click(this, &VehicleRDUILogic::OnGetSource);
   need("TrydriverButton").click(this, &VehicleRDUILogic::OnTryDriver);
   need("ViewButton").click(this, &VehicleRDUILogic::OnViewVehicle);
+  mHandBook = AddSubUI<HandBookUILogic>("HandBook");
+  need("HandBookButton").click(this, &VehicleRDUILogic::OnHandBook);
   need("BluePrintButton").click(this, &VehicleRDUILogic::OnBluePrints);
   need("CompareButton").click(this, &VehicleRDUILogic::OnCompare);
   need("VehicleInfoButton").click(this, &VehicleRDUILogic::OnClickVehicleInfo);
@@ -84,8 +86,11 @@ void VehicleRDUILogic::ShowUI(const Param& param) {
 }
 
 void VehicleRDUILogic::HideUI() {
-  mVehicleRDShow->ClearPreview();
-  if (CurHideUIType == HideUIType::Back) SoundReplace::PlayUISound("关闭（退出）研发");
+  mVehicleRDShow->Clear();
+  if (CurHideUIType == HideUIType::Back) {
+    PopAllUI();
+    SoundReplace::PlayUISound("关闭（退出）研发");
+  }
   Screen::HideUI();
 }
 
@@ -100,6 +105,7 @@ void VehicleRDUILogic::ReloadDatas() {
   const ResearchTree::VehicleStatistics count = ResearchTree::StatisticsVehicleNum(type);
   UpdateLabel("StatisticsLabel", Format("{0}: {1}/{2}", L("ID_Have"), count.OwnerNumber, count.TotalNumber));
 
+  UpdateActive("HandBookButton", FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::HandBook)));
   const bool prints = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BluePrint));
   UpdateActive("BluePrintButton", prints);
   UpdateActive("BluePrintRed", prints && BluePrintDataManager::Ins().ShowBluePrintRed());
@@ -127,6 +133,11 @@ void VehicleRDUILogic::ReloadDatas() {
   UpdateLabel(Find<engine::Label>("GetLabel"), L(way == VehicleRDType::Rank_Vehicle ? "ID_RD" : "ID_Get"),
               UICommonUtil::Ink(due ? "onmain" : "dim"));
   UpdateActive("VehicleInfoButton", MainEntrances::IsWritten(Opens<VehicleInfoUILogic>()));
+}
+
+void VehicleRDUILogic::Close() {
+  if (GetSubTopUI()) return PopUIBase();
+  UISubsystem::CloseUI(this);
 }
 
 void VehicleRDUILogic::OnSelectType(DepotVehicleSelectType type) {

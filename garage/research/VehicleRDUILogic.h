@@ -1,5 +1,6 @@
 #pragma once
 
+#include "garage/handbook/HandBookUILogic.h"
 #include "garage/research/RDVehicleTypeProfile.h"
 #include "garage/research/VehicleRDShow.h"
 #include "ui/currency/PlayerCurrencyUI.h"
@@ -27,6 +28,8 @@ private:
   void OnTryDriver();
   void OnViewVehicle();
   void OnCompare();
+  void OnHandBook() { PushUIBase(mHandBook); }
+  void Close();  // what lies in front: the handbook, or all
   void OnClickVehicleInfo();
 
   DepotVehicleSelectType mVehicleStype = DepotVehicleSelectType::ID_Razi;
@@ -35,4 +38,5 @@ private:
   CellList<RDVehicleTypeProfile> mTableGrid;
   std::shared_ptr<VehicleRDShow> mVehicleRDShow;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  Ref<HandBookUILogic> mHandBook;
 };

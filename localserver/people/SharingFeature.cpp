@@ -1,6 +1,7 @@
 #include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Number.h"
+#include "battle/rules/CommanderRules.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
@@ -9,6 +10,7 @@
 #include "localserver/lobby/Paints.h"
 #include "localserver/people/Sharing.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_COMMANDER.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "protocol/PROTO_SHARE.h"
 #include "tables/rows_paint.h"
@@ -82,9 +84,19 @@ Garage::Owned Need(const Player& owner, std::uint32_t vehicle) {
 template <class T> VehicleSetup Describe(const Player& owner, const Garage::Owned& vehicle, T& told) {
   VehicleSetup setup = Garage::SetupOf(owner, vehicle);
   told.Vehicle.Make() = {.VehicleStdID = vehicle.vehicle, .Rank = vehicle.rank};
-  for (const auto& equip : setup.All<PROTO_VEHICLE::stEquip>())
-    told.Equip.push_back({.EquipStdID = equip.EquipStdID, .Rank = equip.Rank, .Level = equip.Level, .EquipSlotStdID = equip.EquipSlotStdID});
+  for (const auto& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
+    auto& shown = told.Equip.emplace_back();
+    shown = {.EquipStdID = equip.EquipStdID, .Rank = equip.Rank, .Level = equip.Level, .EquipSlotStdID = equip.EquipSlotStdID};
+    for (const auto& skill : equip.Equipskill)
+      shown.Skill.push_back({.EquipSkillSlot = skill.EquipSkillSlot, .EquipSkillStdID = skill.EquipSkillStdID, .EquipSkillLevel = skill.EquipSkillLevel});
+  }
   for (const auto& part : setup.All<PROTO_VEHICLE::stBasePart>()) told.Part.push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
+  for (const auto& part : setup.All<PROTO_VEHICLE::stAdvencePart>()) {
+    auto& shown = told.AdvencePart.emplace_back();
+    shown = {.AdvencePartID = part.AdvencePartID, .AdvencePartStdID = part.AdvencePartStdID, .Rank = part.Rank, .AdvencePartSlotStdID = part.AdvencePartSlotStdID};
+    for (const auto& attribute : part.BaseAttribute)
+      shown.BaseAttribute.push_back({.indexID = attribute.indexID, .AttributeNum = attribute.AttributeNum, .AttributeValue = attribute.AttributeValue, .Color = attribute.Color});
+  }
   for (const std::uint32_t paint : LooksOf(owner, vehicle.vehicle))
     told.Paint.push_back({.stdID = paint, .paintType = std::uint32_t(GetMetaData<StdPaint>(paint)->type)});
   return setup;
@@ -97,7 +109,7 @@ void TellVehicle(Player& player, const TCM_VEHICLE_INFO& wish) {
   player.Send(std::move(told));
 }
 
-// With its crew: the one in which he last fought.
+// With its crew and their commanders: the one in which he last fought.
 void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
   const Player owner = player.lobby.Of(ReadNumber<RoleId>(wish.RoleID).value_or(0));
   TSM_VEHICLE_RANK_SHARE told{.RoleID = owner.Uid()};
@@ -105,6 +117,9 @@ void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
   const VehicleSetup setup = Describe(owner, Need(owner, std::uint32_t(std::int64_t(owner.Tally(kLastVehicle, Period::Ever)))), info);
   for (const auto& member : setup.All<PROTO_MEMBER::TMember>())
     info.Member.push_back({.MemberID = member.MemberStdID, .MemberLevel = member.Level, .MemberRank = member.Stage});
+  for (const auto& commander : setup.All<PROTO_COMMANDER::TCommander>())
+    info.Commander.push_back({.CommanderID = commander.stdID, .CommanderLevel = commander.level, .CommanderRank = commander.rank,
+                              .CommanderType = commander.status == CommanderRules::kChief ? 1u : 2u});
   player.Send(std::move(told));
 }
 

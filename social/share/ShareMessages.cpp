@@ -1,8 +1,10 @@
 #include "base/Format.h"
+#include "battle/rules/CommanderRules.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/vehicles/AVehicle.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_COMMANDER.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "protocol/PROTO_SHARE.h"
 #include "social/people/OtherRoles.h"
@@ -42,9 +44,22 @@ template <class T> void ShowVehicle(const std::string& owner, const T& told, Veh
   setup.rank = int(told.Vehicle->Rank);
   for (const stBasePart& part : told.Part)
     setup.All<PROTO_VEHICLE::stBasePart>().push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
-  for (const stEquip& equip : told.Equip)
-    setup.All<PROTO_VEHICLE::stEquip>().push_back(
-        {.EquipStdID = equip.EquipStdID, .Rank = equip.Rank, .Level = equip.Level, .EquipSlotStdID = equip.EquipSlotStdID});
+  for (const stEquip& equip : told.Equip) {
+    auto& mounted = setup.All<PROTO_VEHICLE::stEquip>().emplace_back();
+    mounted.EquipStdID = equip.EquipStdID, mounted.Rank = equip.Rank, mounted.Level = equip.Level;
+    mounted.EquipSlotStdID = equip.EquipSlotStdID;
+    for (const stEquipSkill& skill : equip.Skill)
+      mounted.Equipskill.push_back(
+          {.EquipSkillSlot = skill.EquipSkillSlot, .EquipSkillStdID = skill.EquipSkillStdID, .EquipSkillLevel = skill.EquipSkillLevel});
+  }
+  for (const stAdvencePart& part : told.AdvencePart) {
+    auto& mounted = setup.All<PROTO_VEHICLE::stAdvencePart>().emplace_back();
+    mounted.AdvencePartID = part.AdvencePartID, mounted.AdvencePartStdID = part.AdvencePartStdID, mounted.Rank = part.Rank;
+    mounted.AdvencePartSlotStdID = part.AdvencePartSlotStdID;
+    for (const stAdvencePartAttribute& one : part.BaseAttribute)
+      mounted.BaseAttribute.push_back(
+          {.indexID = one.indexID, .AttributeNum = one.AttributeNum, .AttributeValue = one.AttributeValue, .Color = one.Color});
+  }
   for (const stPaint& paint : told.Paint) vehicle->PaintIds.push_back(paint.stdID);
   vehicle->SharedSetup = std::move(setup);
   vehicle->GetVehicleScore(false);
@@ -60,6 +75,10 @@ void ReceiveVehicleRankShareInfo(const TSM_VEHICLE_RANK_SHARE& told) {
   VehicleSetup setup;
   for (const stMember& member : told.vehicle_info->Member)
     setup.All<PROTO_MEMBER::TMember>().push_back({.MemberStdID = member.MemberID, .Level = member.MemberLevel, .Stage = member.MemberRank});
+  for (const stCommander& one : told.vehicle_info->Commander)
+    setup.All<PROTO_COMMANDER::TCommander>().push_back(
+        {.stdID = one.CommanderID, .level = one.CommanderLevel, .rank = one.CommanderRank,
+         .status = one.CommanderType == 1 ? CommanderRules::kChief : CommanderRules::kSecond});
   ShowVehicle(told.RoleID, *told.vehicle_info, std::move(setup));
 }
 

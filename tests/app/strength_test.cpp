@@ -38,6 +38,7 @@ constexpr struct {
     {"blueprint", [] { return std::vector<std::string>{"full"}; }, 6},
     {"equip", [] { return std::vector<std::string>{"full"}; }, kDamage},
     {"advance", [] { return std::vector<std::string>{"full"}; }, 1},
+    {"vehicle", [] { return std::vector<std::string>(); }, 10},  // all there are: every set of the handbook
 };
 
 // Property and value, as players read them.
@@ -46,9 +47,8 @@ using Values = std::set<std::pair<int, std::string>>;
 Values OfPanel() {
   Values values;
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(kKestrel));
-  constexpr int kArmour = 209;  // the mean of what the sides have, which stand there too
   for (const PropShowProperty& one : VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_VEHICLEDETAIL))
-    if (one.Row().Id != kArmour) values.emplace(int(one.Row().Id), one.AttrValueUI());
+    values.emplace(int(one.Row().Id), one.AttrValueUI());
   return values;
 }
 
@@ -93,7 +93,7 @@ TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
   Lobby& lobby = rig.World().lobby;
   Values before = OfPanel();
   for (const auto& way : kWays) {
-    SCOPED_TRACE(std::string(way.name) + " " + way.words().front());
+    SCOPED_TRACE(way.name);
     lobby.Do("a cheat", [&] {
       Player player = rig.Player();
       (*lobby.FindCheat(way.name))(player, way.words());

@@ -7,7 +7,9 @@
 #include "garage/items/ItemManager.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
+#include "social/science/SkillUIHelper.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -84,7 +86,12 @@ void EquipPanel::ShowExtras(const stEquip& equip) {
 }
 
 void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
-  if (!mShown.IsHis()) return;
+  if (!mShown.IsHis()) {  // he may read what it does
+    const EquipSkills::Skill* skill = EquipSkills::SkillIn(mCurEquipData, place.number);
+    const auto* row = skill ? GetMetaData<StdScience>(skill->EquipSkillStdID) : nullptr;
+    if (row) UIHelper::ShowRuleDes({.Title = EquipSkillText::Name(*skill), .Rule = SkillUIHelper::GetSkillDes(row, int(skill->EquipSkillLevel))});
+    return;
+  }
   if (!place.IsOpen(mCurEquipData))
     return UIHelper::ShowToast({.mDesc = Format(L("ID_EquipSkillSlotUnlockTip"), place.rank, place.level)});
   UISubsystem::PushUIPlugin<EquipSkillHandleUILogic>(nullptr, EquipPlaceParam{mCurEquipData.EquipID, place.number});

@@ -15,6 +15,7 @@
 #include "lobby/showroom/SceneWall.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_MEMBER.h"
 #include "scene/SceneDarker.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "tables/ids.h"
@@ -37,6 +38,7 @@ using namespace PROTO_VEHICLE;
 namespace {
 
 constexpr int kResearched = 2, kForGold = 3, kLent = 6;  // StdVehicle::have_type
+constexpr const char* kAround[] = {"TweenUp", "TweenRight", "TweenBottom", "Rewards"};  // what goes while the next rank is shown
 
 Ref<DepotCameraFollow> HallCamera() { return DepotCameraFollow::Of(DepotVehicleDatas::Ins().GetCurDepotVehicle().get()); }
 
@@ -65,6 +67,8 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("TweenLeft", mUpgradeProperty);
   need("AdvanceParts", mAdvanceParts);
   mAdvanceParts->OnClickAdvencePart = {this, &VehicleUpgradeUILogic::OnClickAdvencePart};
+  need("VehicleRwardListObj", mVehicleRewardUI);
+  need("ShareRankDataShow", mViewAllPCMUI);
   need("PartsGrid", mRDPartList);
   need("WeaponGroup", mRDEquipList);
   need("ButsTable", mButsTable);
@@ -124,6 +128,7 @@ void VehicleUpgradeUILogic::HideUI() {
   OnCancleUpgrade();
   PopAllUI();
   AimAt(nullptr);
+  mVehicleRewardUI->Clear();
   if (CurHideUIType == HideUIType::Back) {
     if (const auto camera = HallCamera()) camera->EndFlights();
     m_CurAvehicle = nullptr;
@@ -142,6 +147,11 @@ void VehicleUpgradeUILogic::ReloadDatas() {
                       [&vehicle](VSkillLevUpItem& cell, const ProtoVehicleSkill& skill) { cell.Init(vehicle, skill); });
   mRDPartList.Show(std::vector<std::size_t>{0, 1, 2, 3}, [&vehicle](RDPartItem& cell, std::size_t part) { cell.Init(vehicle, part); });
   mAdvanceParts->Init(vehicle);
+  mVehicleRewardUI->Show(vehicle);
+  const bool withCrew = vehicle.SharedSetup && !vehicle.SharedSetup->All<PROTO_MEMBER::TMember>().empty();
+  UpdateActive("VehicleParts", !withCrew);
+  UpdateActive("ShareRankDataShow", withCrew);
+  if (withCrew) mViewAllPCMUI->Init(vehicle);
   ShowEquipList();
   RefreshLevelUpButtonState();
 }
@@ -296,7 +306,7 @@ void VehicleUpgradeUILogic::BeginPreview(Preview what) {
   AimAt(nullptr);
   mPreview = what;
   if (what != Preview::None) mUpgradeEffect->ShowUI(m_CurAvehicle);
-  for (const char* object : {"TweenUp", "TweenRight", "TweenBottom"}) UpdateActive(object, false);
+  for (const char* object : kAround) UpdateActive(object, false);
   SceneDarker::StartDarkerScene();
   if (const auto camera = HallCamera()) camera->SetFarDepotCamera();
   ReloadDatas();
@@ -310,7 +320,7 @@ void VehicleUpgradeUILogic::OnCancleUpgrade() {
 
 void VehicleUpgradeUILogic::LeavePreview() {
   mUpgradeEffect->HideUI();
-  for (const char* object : {"TweenUp", "TweenRight", "TweenBottom"}) UpdateActive(object, true);
+  for (const char* object : kAround) UpdateActive(object, true);
   SceneDarker::StartBrighterScene();
   if (const auto camera = HallCamera()) camera->RestDepotCamera();
   ReloadDatas();
@@ -390,5 +400,6 @@ void VehicleUpgradeUILogic::OnViewVehicle() {
   const bool view = UpdateActive("CanleViewButton", true);
   if (!view) UpdateActive("CanleViewButton", false);
   PopAllUI();
-  for (const char* object : {"TweenUp", "TweenLeft", "TweenRight", "TweenBottom", "Bottom"}) UpdateActive(object, !view);
+  for (const char* object : kAround) UpdateActive(object, !view);
+  for (const char* object : {"TweenLeft", "Bottom"}) UpdateActive(object, !view);
 }

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "garage/advance/screens/AdvancePartSlots.h"
+#include "garage/bonuses/VehicleRewardUILogic.h"
 #include "garage/remould/VehicleSkillLevelUpUILogic.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/screens/RDEquipItem.h"
 #include "garage/vehicles/screens/RDPartItem.h"
 #include "garage/vehicles/screens/VehicleUpgradeProperty.h"
+#include "garage/vehicles/screens/ViewAllPCMUILogic.h"
 #include "ui/growth/CostView.h"
 
 struct VehicleButton;
@@ -77,6 +79,8 @@ private:
   std::shared_ptr<VehicleUpgradeProperty> mUpgradeProperty;
   std::shared_ptr<CostView> mStartLevelUpButton;
   std::shared_ptr<AdvancePartSlots> mAdvanceParts;
+  std::shared_ptr<VehicleRewardUILogic> mVehicleRewardUI;
+  std::shared_ptr<ViewAllPCMUILogic> mViewAllPCMUI;
   CellList<RDPartItem> mRDPartList;
   CellList<RDEquipItem> mRDEquipList;
   CellList<VSkillLevUpItem> mVehicleSkills;

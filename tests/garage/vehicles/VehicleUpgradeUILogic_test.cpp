@@ -1,7 +1,10 @@
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_ERROR.h"
+#include "protocol/PROTO_SHARE.h"
+#include "tables/rows_crew.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -154,6 +157,37 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
 }
 
 // PICTURES=/tmp/a build/test/tests/test_garage --gtest_filter=GaragePage.LooksGood
+TEST_F(GaragePage, ShowsAnothersVehicleWithHisCrew) {
+  using namespace PROTO_SHARE;
+  constexpr std::uint32_t kBulwark = 110025, kGun = 20001, kCommander = 1;
+  const auto show = [&] {
+    UISubsystem::ClearAllUI();
+    TSM_VEHICLE_RANK_SHARE told{.RoleID = "7"};
+    auto& info = told.vehicle_info.Make();
+    info.Vehicle.Make() = {.VehicleStdID = kBulwark, .Rank = 3};
+    info.Equip.push_back({.EquipStdID = kGun, .Rank = 3, .Level = 4, .EquipSlotStdID = kBulwark * 100 + 1});
+    for (std::uint32_t part = 1; part <= 4; ++part) info.Part.push_back({.PartStdID = kBulwark * 10 + part, .Rank = 3});
+    info.Paint = {{.stdID = 1103, .paintType = 1}, {.stdID = 99, .paintType = 1}};
+    const auto crew = GetMetaDataMap<StdMember>();
+    for (const StdMember& member : crew)
+      if (member.ship_type == 1 && info.Member.size() < 4) info.Member.push_back({.MemberID = std::uint32_t(member.memberid), .MemberLevel = 12, .MemberRank = 3});
+    info.Commander.push_back({.CommanderID = kCommander, .CommanderLevel = 9, .CommanderRank = 3, .CommanderType = 1});
+    ui.Tell(std::move(told));
+    ui.Step(1);
+  };
+  ui.Pictures("garage-other", show);
+  show();
+  EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Bulwark");
+  EXPECT_EQ(ui.Text("PaintItem/PaintName"), "Meadow") << "what has no row is left out";
+  EXPECT_TRUE(ui.Shown("CommanderItem"));
+  EXPECT_EQ(ui.Text("PublicItem#4/MemberLev"), "12");
+  EXPECT_FALSE(ui.Shown("VehicleParts"));
+  EXPECT_FALSE(ui.Shown("LevelUpButton"));
+  Show(kTank);
+  EXPECT_TRUE(ui.Shown("VehicleParts")) << "his own again";
+  EXPECT_FALSE(ui.Shown("CommanderItem"));
+}
+
 TEST_F(GaragePage, LooksGood) {
   GlobalDatas::Datas().SetMilitaryrank(10);
   FunctionUnlockManager::Init(10);

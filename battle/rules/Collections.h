@@ -1,0 +1,24 @@
+#pragma once
+
+#include "tables/rows_vehicle.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+// The sets of vehicles in the handbook (StdCollection). Each of their places can be taken by one of several vehicles, such as a tank
+// and what it was rebuilt to.
+namespace Collections {
+
+// Of a VehicleSetup: a set that its driver has complete.
+struct Complete {
+  std::int32_t id;
+};
+
+std::vector<std::vector<std::int32_t>> PlacesOf(const StdCollection& set);
+std::vector<Complete> CompleteWith(const std::vector<std::int32_t>& vehicles);
+
+// Whether the set's bonus is for this vehicle.
+bool CountsFor(const StdCollection& set, const StdVehicle& vehicle);
+
+}  // namespace Collections

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "garage/vehicles/AVehicle.h"
+#include "protocol/PROTO_DOUBLE_REWARD.h"
+#include "ui/CellList.h"
+#include "ui/LooseCell.h"
+
+struct VehicleRewardEvents : RunDatas<VehicleRewardEvents> {
+  TFunctionCallback<const PROTO_DOUBLE_REWARD::TSM_DOUBLE_VEHICLE&> onReceiveVehicleReward;
+};
+
+// What the next battles in a vehicle bring besides, a line each. It asks the server by itself, and is seen only when there is some.
+// A layout without "SpriteFlag" doesn't fold.
+class VehicleRewardUILogic : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+  void Show(const AVehicle& vehicle);
+  void Clear();  // the next Show asks anew, since battles use them up
+
+private:
+  class RewardItem;
+
+  void OnReward(const PROTO_DOUBLE_REWARD::TSM_DOUBLE_VEHICLE& told);
+  void OnCtrl();
+
+  std::uint32_t mVehicle = 0;
+  bool mShowbool = true;  // unfolded
+  CellList<RewardItem> mListItem;
+};

@@ -1,0 +1,37 @@
+#include "garage/research/VehicleInfoUILogic.h"
+
+#include "base/Number.h"
+#include "base/Split.h"
+#include "engine/ui/drawn.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+
+namespace {
+
+constexpr struct {
+  const char* profile;
+  int strengths;  // row of StdOther: five shares from 0 to 1
+} kClasses[] = {{"ItemProfile1", 11}, {"ItemProfile2", 12}, {"ItemProfile3", 13}, {"ItemProfile4", 93}};
+
+}  // namespace
+
+void VehicleInfoUILogic::ShowUI(const Param& param) {
+  SoundReplace::PlayUISound("点击载具介绍");
+  Screen::ShowUI(param);
+}
+
+void VehicleInfoUILogic::HideUI() {
+  SoundReplace::PlayUISound("关闭载具介绍");
+  Screen::HideUI();
+}
+
+void VehicleInfoUILogic::ReloadDatas() {
+  for (const auto& one : kClasses) {
+    const auto chart = GetUIComponet<engine::UIGraphics>(Find<engine::Node>(one.profile), "Graphics");
+    const auto* row = GetMetaData<StdOther>(one.strengths);
+    if (!chart || !row) continue;
+    chart->PointValues.clear();
+    ForEachPart(row->type_string, ",", [&](std::string_view part) { chart->PointValues.push_back(ReadNumber<float>(part).value_or(0)); });
+  }
+}

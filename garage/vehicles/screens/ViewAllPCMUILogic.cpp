@@ -1,0 +1,60 @@
+#include "garage/vehicles/screens/ViewAllPCMUILogic.h"
+
+#include "protocol/PROTO_COMMANDER.h"
+#include "resources/GamePathHelper.h"
+#include "social/crew/MemberDataManager.h"
+#include "tables/rows_commander.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
+#include "ui/looks/Quality.h"
+#include "ui/looks/Vehicles.h"
+
+class SimpleMemberItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void Init(const std::shared_ptr<MemberData>& member) {
+    const StdMember& row = *member->protoMember;
+    Picture("MemberTexture", GamePathHelper::GetMemberPath(row.member_icon_big));
+    Look("QualitySprite", UICommonUtil::GetMemberQuitilyBigByRank(int(member->serverMember.Stage), 1));
+    Look("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
+    Text("MebmerName", member->MemberName());
+    Text("MemberLev", std::to_string(member->serverMember.Level));
+  }
+};
+
+void ViewAllPCMUILogic::LoadUI() {
+  need("PaintSuitListGrid", mItems);
+  need("CommanderGrid", mCommanderItemList);
+  need("MemberGrid", mMemberItemList);
+}
+
+void ViewAllPCMUILogic::Init(const AVehicle& vehicle) {
+  std::vector<const StdPaint*> paints;
+  for (const std::uint32_t id : vehicle.PaintIds)
+    if (const auto* row = GetMetaData<StdPaint>(id)) paints.push_back(row);
+
+  const VehicleSetup setup = vehicle.Setup();
+  std::vector<CommanderData> commanders;
+  for (const PROTO_COMMANDER::TCommander& one : setup.All<PROTO_COMMANDER::TCommander>())
+    if (const auto* row = GetMetaData<StdCommander>(one.stdID)) {
+      CommanderData& commander = commanders.emplace_back(*row);
+      commander.ServerCommander = one;
+      commander.isHave = true;
+      commander.useFlag = one.status == CommanderRules::kChief;
+      commander.IsAideFlag = !commander.useFlag;
+    }
+  std::vector<std::shared_ptr<MemberData>> members;
+  for (const PROTO_MEMBER::TMember& one : setup.All<PROTO_MEMBER::TMember>())
+    if (auto member = MemberData::CreateMemberData(one)) members.push_back(std::move(member));
+
+  UpdateActive("Paints", !paints.empty());
+  UpdateActive("Commanders", !commanders.empty());
+  UpdateActive("Crew", !members.empty());
+  mItems.Show(std::move(paints), [](PaintItemUI& cell, const StdPaint* paint) { cell.ShowLook(*paint, false); });
+  mCommanderItemList.Show(std::move(commanders), [](CommanderCard& cell, const CommanderData& commander) {
+    cell.Show(commander);
+    UpdateActive(GetUIGameObject(cell.GetItemObj(), "RedPoint"), false);  // he isn't the player's to promote
+  });
+  mMemberItemList.Show(std::move(members), &SimpleMemberItem::Init);
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "garage/commanders/screens/CommanderCells.h"
+#include "garage/paint/screens/PaintItemUI.h"
+#include "garage/vehicles/AVehicle.h"
+#include "ui/CellList.h"
+
+class SimpleMemberItem;
+
+// How another player has set up his vehicle: its paints, his commanders, his crew. Only those stand there that he has told of.
+class ViewAllPCMUILogic : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void LoadUI() override;
+  void Init(const AVehicle& vehicle);
+
+private:
+  CellList<PaintItemUI> mItems;
+  CellList<CommanderCard> mCommanderItemList;
+  CellList<SimpleMemberItem> mMemberItemList;
+};

@@ -1,0 +1,63 @@
+#include "base/Format.h"
+#include "localserver/battle/Earnings.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_DOUBLE_REWARD.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+using namespace localserver;
+using namespace PROTO_DOUBLE_REWARD;
+
+namespace {
+
+constexpr EMatchMode kModes[] = {EMatchMode::EMatchModeNormal, EMatchMode::EMatchModeLadder};  // in which they count
+
+std::vector<const StdVehicleReward*> BonusesOf(std::uint32_t vehicle) {
+  std::vector<const StdVehicleReward*> all;
+  if (const auto* row = GetMetaData<StdVehicle>(vehicle))
+    for (const std::int32_t id : {row->RewardID1, row->RewardID2, row->RewardID3, row->RewardID4})
+      if (const auto* bonus = id ? GetMetaData<StdVehicleReward>(id) : nullptr) all.push_back(bonus);
+  return all;
+}
+
+// Who gets the same vehicle again goes on where he was.
+Counter UsedOf(const Player& player, std::uint32_t vehicle, const StdVehicleReward& bonus) {
+  return player.Tally(Format("bonus.{0}.{1}", vehicle, bonus.id), Period::Ever);
+}
+
+void Tell(Player& player, const TCM_DOUBLE_VEHICLE& wish) {
+  TSM_DOUBLE_VEHICLE told{.vehicle_id = wish.vehicle_id};
+  for (const StdVehicleReward* bonus : BonusesOf(wish.vehicle_id)) {
+    const Counter used = UsedOf(player, wish.vehicle_id, *bonus);
+    if (used >= bonus->Number) continue;
+    auto& one = told.double_list.emplace_back();
+    one.double_type = std::uint32_t(bonus->Rewardtype1);
+    one.use_count = std::uint32_t(std::int64_t(used));
+    one.max_count = std::uint32_t(bonus->Number);
+    one.multiple = std::uint32_t(bonus->multiple);
+    for (const EMatchMode mode : kModes) one.match_mode.push_back(std::uint32_t(mode));
+  }
+  player.Send(std::move(told));
+}
+
+void Use(Earned& earned) {
+  if (std::ranges::find(kModes, earned.result.matchMode) == std::end(kModes)) return;
+  const std::uint32_t vehicle = earned.of.report.stdVehicleID;
+  for (const StdVehicleReward* bonus : BonusesOf(vehicle)) {
+    Counter used = UsedOf(earned.player, vehicle, *bonus);
+    if (used >= bonus->Number || (bonus->Rewardtype1 == emDoubleTyppe_Drop && earned.finds == 0)) continue;
+    ++used;
+    const int more = bonus->multiple - 1;
+    if (bonus->Rewardtype1 == emDoubleTyppe_Exp) earned.Add(earned.exp, "ID_VehicleAddReward", more * 100);
+    if (bonus->Rewardtype1 == emDoubleTyppe_Money) earned.Add(earned.silver, "ID_VehicleAddReward", more * 100);
+    if (bonus->Rewardtype1 == emDoubleTyppe_Drop) earned.finds += earned.finds * more;
+  }
+}
+
+}  // namespace
+
+// Some vehicles bring more in their first battles.
+void VehicleRewardFeature(Lobby& lobby) {
+  lobby.On(Tell);
+  lobby.Part<Earnings>().changes.push_back(Use);
+}

@@ -1,0 +1,125 @@
+#include "battle/rules/Collections.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "protocol/PROTO_DOUBLE_REWARD.h"
+#include "tables/store.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+class VehicleInfoUILogic;
+class VehicleRDUILogic;
+class VehicleUpgradeUILogic;
+
+namespace {
+
+using namespace PROTO_VEHICLE;
+
+TEST(Collections, EitherOfTwoTakesAPlace) {
+  UseTables();
+  const auto complete = [](std::vector<std::int32_t> vehicles) {
+    std::vector<std::int32_t> ids;
+    for (const Collections::Complete& one : Collections::CompleteWith(vehicles)) ids.push_back(one.id);
+    return ids;
+  };
+  constexpr int kMallet = 110034, kMaul = 110060, kHailer = 110036, kSquall = 110068, kFlail = 110047;
+  EXPECT_EQ(complete({}), std::vector<std::int32_t>());
+  EXPECT_EQ(complete({kMallet, kMaul, kFlail}), std::vector<std::int32_t>()) << "two for one place";
+  EXPECT_EQ(complete({kMallet, kHailer, kFlail}), std::vector<std::int32_t>{4});
+  EXPECT_EQ(complete({kMaul, kSquall, kFlail}), std::vector<std::int32_t>{4});
+}
+
+TEST(Collections, OfOneClassCountForThatClass) {
+  UseTables();
+  constexpr std::uint32_t kFlail = 110047, kKestrel = 110024, kShellSpeed = 502;
+  const auto speed = [](std::uint32_t vehicle, bool complete) {
+    VehicleSetup setup = Factory(vehicle);
+    if (complete) setup.All<Collections::Complete>() = {{4}};  // all artillery
+    std::int64_t sum = 0;
+    for (const FightShare& share : SharesOf(setup).All())
+      if (share.id % 100 == kShellSpeed % 100 && share.slot) sum += share.value;
+    return sum;
+  };
+  EXPECT_GT(speed(kFlail, true), speed(kFlail, false));
+  EXPECT_EQ(speed(kKestrel, true), speed(kKestrel, false));
+}
+
+struct Book : testing::Test {
+  PlayerRig ui;
+  void SetUp() override {
+    TSM_VEHICLE_LIST list;
+    for (const std::uint32_t id : {110024u, 110025u, 110030u, 110026u, 110035u, 110037u, 110050u})
+      list.Vehicle.push_back({.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 2});
+    ui.Tell(std::move(list));
+    GlobalDatas::Datas().SetMilitaryrank(9);
+    FunctionUnlockManager::Init(9);
+  }
+  void Press(std::string_view button) {
+    ui.Step(0.5);
+    ui.Click(button);
+    ui.Step(0.5);
+  }
+};
+
+TEST_F(Book, ShowsWhichSetsAreComplete) {
+  const auto open = [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<VehicleRDUILogic>();
+    Press("HandBookButton");
+  };
+  ui.Pictures("handbook", open);
+  open();
+  EXPECT_EQ(ui.Text("ItemProfile/CountLabel"), "6/6");
+  EXPECT_EQ(ui.Text("ItemProfile#2/CountLabel"), "0/5");
+  Press("ItemProfile/HideshowButton");
+  EXPECT_FALSE(ui.Shown("ItemProfile/VehicleGrid"));
+  Press("ItemProfile#2/Vehicle110027");
+  EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Warden") << "a tap leads to the vehicle";
+  Press("BackButton");
+  EXPECT_TRUE(ui.Shown("HandBook")) << "and back to the book";
+  Press("CloseButton");
+  EXPECT_FALSE(ui.Shown("HandBook"));
+  EXPECT_TRUE(ui.Shown("HandBookButton"));
+}
+
+TEST_F(Book, TellsWhatTheClassesAreFor) {
+  const auto open = [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<VehicleRDUILogic>();
+    Press("VehicleInfoButton");
+  };
+  ui.Pictures("classes", open);
+  open();
+  EXPECT_EQ(ui.Text("ItemProfile4/VehicleName"), "Artillery");
+  Press("VehicleInfoFrame/CloseButton");
+  EXPECT_FALSE(ui.Shown("ItemProfile4"));
+}
+
+TEST_F(Book, VehiclesTellWhatTheirBattlesBringBesides) {
+  using namespace PROTO_DOUBLE_REWARD;
+  constexpr std::uint32_t kOriole = 110050, kWarden = 110027;
+  const auto tell = [&] {
+    ui.Tell(TSM_DOUBLE_VEHICLE{.vehicle_id = kOriole,
+                               .double_list = {{.double_type = 2, .use_count = 3, .max_count = 20, .multiple = 2, .match_mode = {1, 2}},
+                                               {.double_type = 1, .use_count = 0, .max_count = 10, .multiple = 2, .match_mode = {1}}}});
+    ui.Step(0.5);
+  };
+  const auto show = [&](std::uint32_t vehicle) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(vehicle));
+    ui.Step(0.5);
+  };
+  ui.Pictures("bonus", [&] { show(kOriole), tell(); });
+  show(kOriole);
+  EXPECT_EQ(ui.Sent<TCM_DOUBLE_VEHICLE>()->vehicle_id, kOriole);
+  EXPECT_FALSE(ui.Shown("VehicleRwardListObj")) << "until the server has told";
+  tell();
+  EXPECT_EQ(ui.Text("typeItem/Label"), "20 battles: 2× silver (3/20)");
+  Press("SpriteFlag");
+  EXPECT_FALSE(ui.Shown("typeItem"));
+  show(kWarden);
+  tell();
+  EXPECT_FALSE(ui.Shown("VehicleRwardListObj")) << "it was about another vehicle";
+}
+
+}  // namespace
