@@ -4,6 +4,8 @@
 #include "tables/enums.h"
 #include "tables/store.h"
 
+#include <map>
+
 namespace {
 
 constexpr int kPlaces = 10, kVariants = 3;
@@ -32,13 +34,19 @@ std::vector<std::vector<std::int32_t>> Collections::PlacesOf(const StdCollection
 }
 
 std::vector<Collections::Complete> Collections::CompleteWith(const std::vector<std::int32_t>& vehicles) {
-  std::vector<Complete> complete;
+  if (vehicles.empty()) return {};
+  using Places = std::vector<std::vector<std::int32_t>>;
+  static const std::map<std::int32_t, Places> sets = [] {  // every set-up asks for them
+    std::map<std::int32_t, Places> all;
+    for (const StdCollection& set : GetMetaDataMap<StdCollection>()) all[set.id] = PlacesOf(set);
+    return all;
+  }();
   const auto taken = [&](const std::vector<std::int32_t>& place) {
     return std::ranges::any_of(place, [&](std::int32_t one) { return std::ranges::find(vehicles, one) != vehicles.end(); });
   };
-  for (const StdCollection& set : GetMetaDataMap<StdCollection>())
-    if (std::ranges::all_of(PlacesOf(set), taken)) complete.push_back({set.id});
-  std::ranges::sort(complete, {}, &Complete::id);
+  std::vector<Complete> complete;
+  for (const auto& [id, places] : sets)
+    if (std::ranges::all_of(places, taken)) complete.push_back({id});
   return complete;
 }
 

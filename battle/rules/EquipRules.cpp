@@ -1,6 +1,7 @@
 #include "battle/rules/EquipRules.h"
 
 #include "battle/rules/VehicleSetup.h"
+#include "tables/enums.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
