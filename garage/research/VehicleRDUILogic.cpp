@@ -89,6 +89,7 @@ void VehicleRDUILogic::HideUI() {
   mVehicleRDShow->Clear();
   if (CurHideUIType == HideUIType::Back) {
     PopAllUI();
+    UpdateActive("Columns", true);
     SoundReplace::PlayUISound("关闭（退出）研发");
   }
   Screen::HideUI();
@@ -135,9 +136,15 @@ void VehicleRDUILogic::ReloadDatas() {
   UpdateActive("VehicleInfoButton", MainEntrances::IsWritten(Opens<VehicleInfoUILogic>()));
 }
 
+void VehicleRDUILogic::OnHandBook() {
+  PushUIBase(mHandBook);
+  UpdateActive("Columns", false);
+}
+
 void VehicleRDUILogic::Close() {
-  if (GetSubTopUI()) return PopUIBase();
-  UISubsystem::CloseUI(this);
+  if (!GetSubTopUI()) return UISubsystem::CloseUI(this);
+  PopUIBase();
+  UpdateActive("Columns", true);
 }
 
 void VehicleRDUILogic::OnSelectType(DepotVehicleSelectType type) {

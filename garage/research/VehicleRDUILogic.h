@@ -28,7 +28,7 @@ private:
   void OnTryDriver();
   void OnViewVehicle();
   void OnCompare();
-  void OnHandBook() { PushUIBase(mHandBook); }
+  void OnHandBook();
   void Close();  // what lies in front: the handbook, or all
   void OnClickVehicleInfo();
 

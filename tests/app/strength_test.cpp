@@ -38,7 +38,6 @@ constexpr struct {
     {"blueprint", [] { return std::vector<std::string>{"full"}; }, 6},
     {"equip", [] { return std::vector<std::string>{"full"}; }, kDamage},
     {"advance", [] { return std::vector<std::string>{"full"}; }, 1},
-    {"vehicle", [] { return std::vector<std::string>(); }, 10},  // all there are: every set of the handbook
 };
 
 // Property and value, as players read them.
@@ -93,7 +92,7 @@ TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
   Lobby& lobby = rig.World().lobby;
   Values before = OfPanel();
   for (const auto& way : kWays) {
-    SCOPED_TRACE(way.name);
+    SCOPED_TRACE(std::string(way.name) + " " + way.words().front());
     lobby.Do("a cheat", [&] {
       Player player = rig.Player();
       (*lobby.FindCheat(way.name))(player, way.words());

@@ -31,7 +31,7 @@ void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
   Picture("Icon", GamePathHelper::GetIconPath(Format("advance_{0}", slot->equip_weapontype % 10)));
   Shown("Icon", !mPartIsLock);
   Shown("QuatilySprite", row != nullptr);
-  Shown("EmptySprite", !row && !mPartIsLock);
+  Shown("EmptySprite", his && !row && !mPartIsLock);
   Shown("RankSprite", row || mPartIsLock);
   Look("RankSprite", Format("tp_denji_{0}", row ? int(part->Rank) : slot->unlock_rank));
   if (row) Look("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));

@@ -1,9 +1,11 @@
 #include "garage/factory/VehicleFactoryManager.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
 
+class DepotMainUILogic;
 class VehicleFactoryUILogic;
 
 namespace factory_test {
@@ -66,6 +68,21 @@ TEST_F(FactoryPage, AClawBringsEachPartToItsPlace) {
   Begin(Order({1, 3, 4, 5}));
   ui.Have(3954, 135);
   ui.Pictures("factory", [&] { Show(); });
+}
+
+TEST_F(FactoryPage, IsReachedFromTheMainScreen) {
+  GlobalDatas::Datas().SetMilitaryrank(12);
+  FunctionUnlockManager::Init(12);
+  Begin(Order({}, 0));
+  UISubsystem::PushUIPlugin<DepotMainUILogic>();
+  ui.Step(2);
+  ui.Click("ActiveMaterialButton");
+  ui.Step(0.5);
+  if (const char* folder = std::getenv("PICTURES")) ui.Shot(Format("{0}/supplies.png", folder));
+  EXPECT_EQ(ui.Text("Supply/Left"), "Orders left: 2");
+  ui.Click("Supply/EnterButton");
+  ui.Step(1);
+  EXPECT_TRUE(UISubsystem::IsTop<VehicleFactoryUILogic>());
 }
 
 TEST_F(FactoryPage, EnoughPiecesAreAVehicle) {

@@ -36,7 +36,8 @@ TEST(Collections, OfOneClassCountForThatClass) {
     VehicleSetup setup = Factory(vehicle);
     if (complete) setup.All<Collections::Complete>() = {{4}};  // all artillery
     std::int64_t sum = 0;
-    for (const FightShare& share : SharesOf(setup).All())
+    const FightShares shares = SharesOf(setup);
+    for (const FightShare& share : shares.All())
       if (share.id % 100 == kShellSpeed % 100 && share.slot) sum += share.value;
     return sum;
   };
@@ -69,11 +70,11 @@ TEST_F(Book, ShowsWhichSetsAreComplete) {
   };
   ui.Pictures("handbook", open);
   open();
-  EXPECT_EQ(ui.Text("ItemProfile/CountLabel"), "6/6");
-  EXPECT_EQ(ui.Text("ItemProfile#2/CountLabel"), "0/5");
-  Press("ItemProfile/HideshowButton");
-  EXPECT_FALSE(ui.Shown("ItemProfile/VehicleGrid"));
-  Press("ItemProfile#2/Vehicle110027");
+  EXPECT_EQ(ui.Text("HandBook/ItemProfile/CountLabel"), "6/6");
+  EXPECT_EQ(ui.Text("HandBook/ItemProfile#2/CountLabel"), "0/5");
+  Press("HandBook/ItemProfile/HideshowButton");
+  EXPECT_FALSE(ui.Shown("HandBook/ItemProfile/VehicleGrid"));
+  Press("HandBook/ItemProfile#2/Vehicle110027");
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Warden") << "a tap leads to the vehicle";
   Press("BackButton");
   EXPECT_TRUE(ui.Shown("HandBook")) << "and back to the book";

@@ -178,7 +178,7 @@ TEST_F(GaragePage, ShowsAnothersVehicleWithHisCrew) {
   ui.Pictures("garage-other", show);
   show();
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Bulwark");
-  EXPECT_EQ(ui.Text("PaintItem/PaintName"), "Meadow") << "what has no row is left out";
+  EXPECT_EQ(ui.Text("Paint1103/PaintName"), "Meadow") << "what has no row is left out";
   EXPECT_TRUE(ui.Shown("CommanderItem"));
   EXPECT_EQ(ui.Text("PublicItem#4/MemberLev"), "12");
   EXPECT_FALSE(ui.Shown("VehicleParts"));
