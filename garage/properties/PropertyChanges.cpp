@@ -50,7 +50,7 @@ std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const Vehic
   const auto put = [&](const VehicleSetup& setup, float PropertyChange::*side) {
     for (const auto& [place, value] : ValuesOf(setup)) {
       const auto* row = GetMetaData<StdPropShow>(place.second);
-      if (value != 0 && (row->ShowType & int(shown))) both.try_emplace(place, PropertyChange{.row = row, .slot = place.first}).first->second.*side = value;
+      if (value != 0 && (row->ShowType & int(shown))) both.try_emplace(place, PropertyChange{row}).first->second.*side = value;
     }
   };
   put(now, &PropertyChange::now);

@@ -17,12 +17,7 @@ void ValueRow::Show(const PropertyChange& change) {
 }
 
 void ValueRow::Write(std::string name, std::string value, std::string gain, bool better) {
-  Text("PropertyLabel", std::move(name), UICommonUtil::Ink("dim"));
+  Text("PropertyLabel", std::move(name));
   Text("PropertyValue", std::move(value));
   Text("AddValue", std::move(gain), UICommonUtil::Ink(better ? "good" : "bad"));
-}
-
-void ValueRow::Head(std::string name) {
-  Write({}, {});
-  Text("PropertyLabel", std::move(name), UICommonUtil::Ink("accent"));
 }

@@ -13,5 +13,4 @@ public:
 
   void Show(const PropertyChange& change);
   void Write(std::string name, std::string value, std::string gain = {}, bool better = true);
-  void Head(std::string name);  // whose values follow
 };
