@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "battle/rules/EquipForging.h"
 #include "localserver/lobby/Errors.h"
-#include "localserver/lobby/Garage.h"
+#include "localserver/lobby/Loans.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"

@@ -7,6 +7,7 @@
 #include "localserver/lobby/AdvancePartStore.h"
 #include "localserver/lobby/Equips.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Loans.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

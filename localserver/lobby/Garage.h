@@ -15,20 +15,16 @@ struct Owned {
   std::uint32_t vehicle = 0, rank = 1;
   bool ownPaints = true, theme = true;  // what it shows: paints of single weapons, and a theme over all of it
   bool battle = true;                   // he takes it into battle
-  std::uint32_t due = 0, uses = 0;      // of a lent one: when it goes back, in Unix time (kOver: it must), or how often he may still drive it
+  std::uint32_t due = 0, uses = 0;      // of a lent one: when it goes back, in Unix time, and how often he may still drive it
 };
 PROTO_VEHICLE::stVehicle RecordOf(const Owned& owned);
 
-constexpr std::uint32_t kOver = 1;  // Owned::due
 constexpr int kResearched = 2, kForGold = 3, kLent = 6;  // StdVehicle::have_type: how one comes by it
 
 std::vector<Owned> All(const Player& player);
 std::optional<Owned> Find(const Player& player, std::uint32_t vehicle);
 // False when he has it. Without a rank: the one with which it begins.
 bool Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank = 0);
-bool IsLent(std::uint32_t vehicle);  // its row is one that nobody keeps
-// For so long, in seconds, or so many battles; longer when he has it already.
-void Lend(const Player& player, std::uint32_t vehicle, std::uint32_t seconds, std::uint32_t uses);
 void AddOfRank(const Player& player, std::uint32_t rank);  // what a new military rank brings
 void Remove(const Player& player, std::uint32_t vehicle);  // with its parts. Refused for the last one that goes into battle
 void Reset(const Player& player, std::uint32_t vehicle);   // as he once got it

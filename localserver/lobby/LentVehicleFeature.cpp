@@ -2,7 +2,7 @@
 #include "base/Number.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Errors.h"
-#include "localserver/lobby/Garage.h"
+#include "localserver/lobby/Loans.h"
 
 using namespace localserver;
 using namespace PROTO_VEHICLE;

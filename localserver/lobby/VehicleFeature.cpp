@@ -1,6 +1,6 @@
 #include "base/Format.h"
 #include "localserver/lobby/Errors.h"
-#include "localserver/lobby/Garage.h"
+#include "localserver/lobby/Loans.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
