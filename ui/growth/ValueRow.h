@@ -13,4 +13,5 @@ public:
 
   void Show(const PropertyChange& change);
   void Write(std::string name, std::string value, std::string gain = {}, bool better = true);
+  void Head(std::string name);  // whose values follow
 };
