@@ -2,6 +2,7 @@
 
 #include "battle/ai/AIDriver.h"
 #include "battle/ai/Ways.h"
+#include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/nodegraph/OpClass.h"
@@ -138,6 +139,12 @@ void AIIsDirCorrect::Activated() {
 
 // ---- places
 
+// Nobody sits in it: the game drives it, here or at another player's.
+static bool IsDriven(const VehicleBase& vehicle) {
+  const LoadingPlayerInfo* known = ArenaRoster::Ins().Player(std::uint32_t(vehicle.GetVehicleID()));
+  return vehicle.IsAIController() || (known && known->Player.roleId.empty());
+}
+
 Ref<VehicleBase> AIGetPos::Vehicle() const {
   VehicleBase& self = AIVehicleBase();
   const GameArenaManager& arena = *GameArenaManager::Manager();
@@ -147,7 +154,7 @@ Ref<VehicleBase> AIGetPos::Vehicle() const {
   if (pType != PosType::AI && pType != PosType::AIPlayer) return {};
   Ref<VehicleBase> nearest;
   for (VehicleBase* other : arena.GetVehicles())
-    if (other != &self && other->IsAIController() && self.IsTeam(*other) == (pType == PosType::AIPlayer) &&
+    if (other != &self && IsDriven(*other) && self.IsTeam(*other) == (pType == PosType::AIPlayer) &&
         other->Data().StdVehicle() && other->Data().StdVehicle()->id == StdVehicleID &&
         (!nearest || Distance(other->GetPosition(), self.GetPosition()) < Distance(nearest->GetPosition(), self.GetPosition())))
       nearest = other;

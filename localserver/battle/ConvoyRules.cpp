@@ -1,4 +1,4 @@
-// A truck must get to the other end of the map. It drives only while somebody of its side is near.
+// A truck must get to the other end of the map. It drives only while a player of its side is near.
 #include "localserver/battle/Mission.h"
 
 #include <algorithm>
@@ -46,7 +46,7 @@ private:
   void DriveOrWait() {
     Seat& truck = mission_.Target();
     const bool guarded = std::ranges::any_of(battle_.Seats(), [&](const Seat& seat) {
-      return &seat != &truck && seat.camp == truck.camp && !seat.dead && Distance(seat.place, truck.place) <= float(kNear);
+      return !seat.role.empty() && seat.camp == truck.camp && !seat.dead && Distance(seat.place, truck.place) <= float(kNear);
     });
     const bool drives = guarded && !truck.dead && next_ < road_.size();
     if (std::exchange(drives_, drives) != drives) {

@@ -30,7 +30,7 @@ struct Kind {
   std::size_t at;               // point of the road where it stands
 };
 constexpr Kind kKinds[] = {
-    {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 360, kTruck, 2, 0},
+    {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 360, kTruck, 1, 0},
     {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 330, kBlockhouse, 4, 1},
     {EMatchMode::EMatchModeInfinite, EBattleMode::EBattleModeInfinite, 3600, 0, 0, 0},
 };
@@ -76,6 +76,9 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   }
   const auto guard = std::ranges::find_if(plan.seats, [](const SeatPlan& seat) { return seat.camp == 0 && seat.role.empty(); });
   if (kind.target == kTruck && guard < plan.seats.begin() + std::ptrdiff_t(allies)) guard->vehicle.AIkismit = "escort";
+  if (kind.target == kTruck)  // on a road that avoids the places for which they fight elsewhere, nobody would meet it
+    for (SeatPlan& seat : plan.seats)
+      if (seat.camp == 1 && seat.vehicle.AIkismit != "hunt" && seat.vehicle.AIkismit != "barrage") seat.vehicle.AIkismit = "raid";
   const std::string board = BestTimes::Pve(std::uint32_t(kind.mode), std::uint32_t(plan.difficulty));
   plan.ended = [&lobby, board](BattleResult& result) { NoteTimes(lobby, result, board); };
 }

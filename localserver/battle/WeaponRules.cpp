@@ -49,7 +49,7 @@ struct Shot {
 // A weapon on its vehicle.
 struct Mount {
   Gun gun;
-  Magazine magazine;
+  Magazine magazine, granted;  // as it fires; as those without player are allowed to
   bool fits = false;  // has the values of the vehicle's record
   std::uint32_t tick = 0;  // of the last shot
   float next = 0;          // frame from which the next one is believed
@@ -88,8 +88,8 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
                .bursts = bursts,
                .reach = bursts ? values.WeaponDamageRadius + kSplash : kReach,
                .with = {.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid}};
-  if (other) mount.magazine = Magazine(values);
-  else mount.magazine.Fit(values);
+  if (other) mount.magazine = mount.granted = Magazine(values);
+  else mount.magazine.Fit(values), mount.granted.Fit(values);
   mount.fits = true;
   return &mount;
 }
@@ -134,12 +134,13 @@ template <class Told, class Report> void PassOn(Battle& battle, const Seat& from
                          .skillIndex = report.skillIndex});
 }
 
-// A vehicle without player wants to fire. All clients, that of its driver too, hear it from here.
+// A vehicle without player wants to fire. All clients, that of its driver too, hear it from here. On a bad line its driver goes on
+// asking until he hears that his last round has left.
 void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAST_ACTION& wish) {
   Mount* mount = MountOf(weapons, shooter, std::uint32_t(wish.skillid));
   if (!mount) Battle::Refuse("a gun that it doesn't have");
   const float now = float(battle.Frame());
-  if (!battle.CanAct(shooter) || now + kJitter < mount->cast) return;
+  if (!battle.CanAct(shooter) || now + kJitter < mount->cast || !mount->granted.Take(battle.Frame())) return;
   mount->cast = std::max(mount->cast, now) + mount->gun.reload;
   PROTO_FRAME_SyncAction::SCSkillCastAction cast;
   cast.baseinfo.Make() = {.player_guid = std::int32_t(shooter.id), .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};

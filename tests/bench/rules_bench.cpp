@@ -1,6 +1,7 @@
 // How battles of all rules end on all maps: the player only stands, the game drives everybody else. A line a battle, some
 // seconds each.
-//   build/play/tests/bench_rules [map, or all] [rules, an EBattleMode] [difficulty of missions]
+//   build/play/tests/bench_rules [map, or all] [rules, an EBattleMode] [difficulty of missions] [beside]
+// beside: the player is always next to what a mission protects, and is hit there, but doesn't fire.
 #include "base/Clock.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
@@ -43,7 +44,16 @@ BattlePlan PlanOf(LobbyRig& rig, const BattleMap& map, EBattleMode rules, int di
   return plan;
 }
 
-void Fight(const BattleMap& map, EBattleMode rules, const char* name, int difficulty) {
+// Comes along with the truck, as far behind it as one would drive.
+void StayBeside(Battle& battle, Seat& player) {
+  constexpr float kNear = 20;  // metres
+  Seat& target = battle.Need(battle.plan.target);
+  if (player.dead || Distance(player.place, target.place) < kNear) return;
+  const Place at = target.place;
+  battle.After(40, [&battle, &player, at] { if (!player.dead) battle.MoveTo(player, at); });
+}
+
+void Fight(const BattleMap& map, EBattleMode rules, const char* name, int difficulty, bool beside) {
   LobbyRig rig;
   rig.Login("Ann");
   BattlePlan plan = PlanOf(rig, map, rules, difficulty);
@@ -51,12 +61,19 @@ void Fight(const BattleMap& map, EBattleMode rules, const char* name, int diffic
   plan.ended = [&](BattleResult& ended) { result = ended; };
   Fights& fights = rig.World().lobby.Part<Fights>();
   fights.Start(std::move(plan));
-  int deaths = 0;
-  fights.battles.Of(rig.Player().Uid())->OnDeath([&deaths](Seat&, Seat&) { ++deaths; });
+  int deaths[2] = {}, target = 100;
+  Battle& battle = *fights.battles.Of(rig.Player().Uid());
+  battle.OnDeath([&deaths](Seat& dead, Seat&) { ++deaths[dead.camp % 2]; });
+  battle.EachFrame([&] {
+    if (!battle.plan.target) return;
+    const Seat& kept = battle.Need(battle.plan.target);
+    target = kept.hp * 100 / kept.maxHp;
+    if (beside && battle.Frame() % Battle::kFramesPerSecond == 0) StayBeside(battle, *battle.SeatOf(rig.Player().Uid()));
+  });
   for (const double end = Clock::Now() + 1300; !result && Clock::Now() < end;) rig.Step(0.05);
   std::printf("%s\t%s\t", map.scene.c_str(), name);
   if (!result) return void(std::printf("goes on\n"));
-  std::printf("%d s\t%d destroyed\twinner %u\treason %d\tscore", int(result->seconds), deaths, result->winner, int(result->reason));
+  std::printf("%d s\t%d and %d destroyed\ttarget %d%%\twinner %u\treason %d\tscore", int(result->seconds), deaths[0], deaths[1], target, result->winner, int(result->reason));
   for (const std::uint32_t score : result->score) std::printf(" %u", score);
   std::puts("");
   std::fflush(stdout);
@@ -69,5 +86,5 @@ int main(int count, char** words) {
   for (const BattleMap& map : BattleMaps::All())
     for (const auto& [rules, name] : kRules)
       if (map.Plays(rules) && (only == "all" || only == map.scene) && (count < 3 || std::atoi(words[2]) == int(rules)))
-        Fight(map, rules, name, count > 3 ? std::atoi(words[3]) : 1);
+        Fight(map, rules, name, count > 3 ? std::atoi(words[3]) : 1, count > 4);
 }

@@ -122,7 +122,7 @@ TEST_P(Maps, LeadEverywhereWithoutDetours) {
 }
 INSTANTIATE_TEST_SUITE_P(All, Maps, testing::ValuesIn(AllMaps()), [](const auto& map) { return map.param; });
 
-// A convoy's truck, and the widest vehicle behind it.
+// A convoy's truck, and before it the widest vehicle, which is faster.
 TEST(Trucks, DriveTheirRoadToItsEnd) {
   constexpr int kTruck = 110043, kWidest = 110029;
   for (const localserver::BattleMap& map : localserver::BattleMaps::All()) {
@@ -137,7 +137,7 @@ TEST(Trucks, DriveTheirRoadToItsEnd) {
       std::size_t next;  // point of the road
       Ref<VehicleBase> vehicle = {};
       float aside = 0;  // metres from the road, at most
-    } drivers[] = {{kTruck, 1}, {kWidest, 1}};
+    } drivers[] = {{kWidest, 1}, {kTruck, 1}};
     std::vector<int> ids;
     for (Driver& driver : drivers) {
       const int id = 101 + int(ids.size());
@@ -172,10 +172,10 @@ TEST(Trucks, DriveTheirRoadToItsEnd) {
   }
 }
 
-// The player stays where he began: his friends bring the truck home. Enemies are destroyed as soon as they come.
+// The player stays beside the truck, whatever his friends do. Enemies are destroyed as soon as they come.
 struct Convoys : testing::TestWithParam<localserver::BattleMap> {};
 
-TEST_P(Convoys, ArriveWithTheirFriends) {
+TEST_P(Convoys, ArriveWithTheirGuard) {
   LobbyRig rig;
   rig.Login("Ann");
   localserver::BattlePlan plan{.map = GetParam(), .matchMode = EMatchMode::EMatchModePVEEscort};
@@ -190,6 +190,12 @@ TEST_P(Convoys, ArriveWithTheirFriends) {
     ASSERT_TRUE(battle);
     for (localserver::Seat& seat : battle->Seats())
       if (battle->Fighting() && seat.camp == 1 && !seat.dead) battle->Kill(seat, battle->Need(battle->plan.target));
+    localserver::Seat &player = *battle->SeatOf(rig.Player().Uid()), &truck = battle->Need(battle->plan.target);
+    if (localserver::Distance(player.place, truck.place) > 30) {
+      const localserver::Place behind = truck.place;
+      rig.Step(3);
+      if (!result) battle->MoveTo(player, behind);
+    }
     rig.Step(1);
   }
   EXPECT_EQ(result->winner, 0u) << "after " << result->seconds << " s";

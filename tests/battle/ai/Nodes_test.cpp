@@ -1,6 +1,7 @@
 #include "battle/ai/ConditionNodes.h"
 #include "battle/ai/FightingNodes.h"
 #include "battle/ai/MovingNodes.h"
+#include "battle/arena/ArenaRoster.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/nodegraph/Variables.h"
 #include "tests/battle/TestBattle.h"
@@ -138,6 +139,25 @@ TEST_F(Nodes, WhomItDoesNotFindHasNoPlace) {
   EXPECT_EQ(trial.Run(), Outputs{});  // has been used
   EXPECT_EQ(trial.Run(1), Outputs{});
   EXPECT_EQ(trial.Run(), Outputs{0});
+}
+
+// Where several people fight, another one's game may drive the truck of a convoy.
+TEST_F(Nodes, ATruckIsFoundWhoeverDrivesIt) {
+  constexpr int kTruck = 110043;
+  const auto guard = Add(2, 0, {});
+  const auto truck = arena->CreateRemoteVehicle({.VType = EVehicleType::Vehicle_Razi, .VehicleID = 3, .StdVehicleID = kTruck});
+  truck->ArenaCamp = 0;
+  truck->ShowAt({50, 0, 50}, 0);
+  Trial<AIGetPos> trial(*guard);
+  auto& place = trial.graph.Add<VariableVector>("place");
+  trial.graph.LinkVar(trial.node, 0, place);
+  trial.node.pType = AIGetPos::PosType::AIPlayer;
+  trial.node.StdVehicleID = kTruck;
+  for (const bool player : {false, true}) {
+    ArenaRoster::Ins().Fill({{.roleIndex = 3, .index = 3, .roleId = player ? "7" : ""}}, 1);
+    EXPECT_EQ(trial.Run(), Outputs{0});
+    EXPECT_EQ(place.x, player ? 0 : 50);
+  }
 }
 
 TEST_F(Nodes, AHitIsAnsweredOnce) {

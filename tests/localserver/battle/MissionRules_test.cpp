@@ -32,7 +32,7 @@ int Fulfilled(const TEscortMission& mission) {
 
 }  // namespace
 
-TEST(MissionRules, AConvoyDrivesWhileAFriendIsNearAndWinsAtTheEndOfItsRoad) {
+TEST(MissionRules, AConvoyDrivesWhileAPlayerIsNearAndWinsAtTheEndOfItsRoad) {
   Mission fight(EBattleMode::EBattleModePVEEscort, kRoad);
   Seat& truck = fight.Seat(5);
   truck.place = kRoad[0];
@@ -40,6 +40,9 @@ TEST(MissionRules, AConvoyDrivesWhileAFriendIsNearAndWinsAtTheEndOfItsRoad) {
   fight.Seat(2).place = kRoad[0];  // an enemy doesn't guard it
   fight.Live(2);
   EXPECT_FALSE(fight.Told<TSM_PLAYER_STATUS>().moving);
+  fight.Seat(3).place = kRoad[0];
+  fight.Live(1);
+  EXPECT_FALSE(fight.Told<TSM_PLAYER_STATUS>().moving) << "nobody wins by leaving it to those whom the game drives";
   fight.Seat(1).place = {.x = 10};
   fight.Live(1);
   EXPECT_TRUE(fight.Told<TSM_PLAYER_STATUS>().moving);

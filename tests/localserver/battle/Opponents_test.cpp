@@ -190,3 +190,22 @@ TEST(Opponents, OnlyTheirDriverHearsWhereTheyMayGo) {
     EXPECT_LE(test[player].Count(153, SM_SKILLCAST_ACTION), 2);  // it must load
   }
 }
+
+// On a bad line their driver asks for more rounds before he hears that the last one has left: nobody may see shells that hurt
+// nobody.
+TEST(Opponents, FireNoMoreRoundsThanTheyHave) {
+  constexpr int kRounds = 8;
+  Driven test;
+  test.Enter();
+  const int id = test.DriverOf(3) == 1 ? 3 : 4;
+  test.Seat(id).vehicle = localserver::VehicleOf(110030);
+  test.Run(1.1);
+  test.Forget();
+  TCM_AI_SKILLCAST_ACTION cast{.remoteID = id, .skillid = 1, .targetid = -1};
+  cast.targetpos.Make() = {.x = 5};
+  for (int i = 0; i < kRounds + 3; ++i) test.Say(1, cast), test.Run(0.6);
+  EXPECT_EQ(test[1].Count(153, SM_SKILLCAST_ACTION), kRounds);
+  test.Live(5);
+  test.Say(1, cast);
+  EXPECT_EQ(test[1].Count(153, SM_SKILLCAST_ACTION), kRounds + 1);
+}
