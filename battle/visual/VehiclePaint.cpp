@@ -56,7 +56,6 @@ std::string VehiclePaint::ChooseModel(std::span<const std::uint32_t> paints) {
     const auto* part = GetMetaData<StdPaintingSuit>(paint->suit_id1);
     suit |= part && IsWorn(*part, paints);
   }
-  if (mPreviewed) theme = mPreviewed->ThemeResID;
   if (!UsePaintTheme) theme.clear();
   suit &= !own->PaintVehicle.empty();
   mOwnLook = !theme.empty() || suit;
@@ -92,7 +91,7 @@ const StdPaint* VehiclePaint::ShownOn(EVehicleEquipmentType part) const {
   const bool plate = part >= Equipment_ArmorFront && part <= Equipment_ArmorBack;
   if (mOwnLook && !plate) return nullptr;  // plates are those of any such vehicle
   const bool theme = IsUsingTheme(), ownPaint = UsePaintStyle && part != Equipment_Mine;  // mines have an effect instead
-  if (const StdPaint* row = theme ? Theme() : ownPaint ? GetWeaponPaint(part) : nullptr)
+  if (const StdPaint* row = theme ? Worn(EPaintType::Theme) : ownPaint ? GetWeaponPaint(part) : nullptr)
     return Replaces(*row, EModel) ? nullptr : row;
   if (const StdPaint* coat = Worn(EPaintType::Paint)) return coat;
   const ::StdVehicle* own = mVisual.Vehicle().Data().StdVehicle();
@@ -103,9 +102,9 @@ const StdPaint* VehiclePaint::ShownOn(EVehicleEquipmentType part) const {
 
 std::string VehiclePaint::GetWeaponThemeResId(EVehicleEquipmentType kind) const {
   using enum EPaint_Replace_Type;
-  if (IsUsingTheme() && Replaces(*Theme(), EModel))
-    for (int i = 1; const int type = Theme()->GetIntProperty(Format("ThemeType{0}", i)); ++i)
-      if (type == Num(kind)) return std::string(Theme()->GetStringProperty(Format("ThemeResID{0}", i)));
+  if (const StdPaint* theme = IsUsingTheme() ? Worn(EPaintType::Theme) : nullptr; theme && Replaces(*theme, EModel))
+    for (int i = 1; const int type = theme->GetIntProperty(Format("ThemeType{0}", i)); ++i)
+      if (type == Num(kind)) return std::string(theme->GetStringProperty(Format("ThemeResID{0}", i)));
   const StdPaint* paint = UsePaintStyle && kind != Equipment_Mine ? GetWeaponPaint(kind) : nullptr;
   return paint && Replaces(*paint, EModel) ? paint->res_id : "";
 }
@@ -163,25 +162,9 @@ void VehiclePaint::Repaint() {
     if (part->EquipmentVisual()) Coat(part->EquipmentVisual()->Materials(), part->EquipmentType());
 }
 
-void VehiclePaint::PreviewThemeVehicle(const StdPaint* theme) {
-  mPreviewed = theme;
-  Repaint();
-}
-
-void VehiclePaint::CoatingVehicle(const StdPaint* coat) {
-  mWorn[EPaintType::Paint] = coat;
-  Repaint();
-}
-
-void VehiclePaint::WeaponVehicle(EVehicleEquipmentType kind, const StdPaint* paint) {
-  mWorn[PaintFor(kind)] = paint;
-  Repaint();
-}
-
 // ---- what is put on. Of several that were chosen quickly, the last one stays.
 
 void VehiclePaint::FlagVehicle(const StdPaint* flag) {
-  mWorn[EPaintType::Flag] = flag;
   if (!flag) return mVisual.Decorated().FlagVehicle(nullptr);
   LoadPicture(flag->res_id, {*this, [this, flag](std::shared_ptr<Texture> picture) {
                                if (Worn(EPaintType::Flag) == flag) mVisual.Decorated().FlagVehicle(picture);
@@ -189,7 +172,6 @@ void VehiclePaint::FlagVehicle(const StdPaint* flag) {
 }
 
 void VehiclePaint::AppliqueVehicle(const StdPaint* applique) {
-  mWorn[EPaintType::Applique] = applique;
   if (!applique) return mVisual.Decorated().AppliqueVehicle(nullptr);
   LoadPicture(applique->res_id, {*this, [this, applique](std::shared_ptr<Texture> picture) {
                                    if (Worn(EPaintType::Applique) == applique) mVisual.Decorated().AppliqueVehicle(picture);
@@ -198,7 +180,6 @@ void VehiclePaint::AppliqueVehicle(const StdPaint* applique) {
 
 void VehiclePaint::MascotVehicle(const StdPaint* mascot) {
   constexpr float kSpread = 0.2f;  // s over which those of a whole battle are asked for
-  mWorn[EPaintType::Mascot] = mascot;
   mVisual.Decorated().MascotVehicle(nullptr);
   if (!mascot) return;
   ResourceSubsystem::LoadResourceInstanceAsyn(kSpread, GamePathHelper::GetMascotPath(mascot->res_id),

@@ -27,18 +27,11 @@ public:
   // Puts on what is in the list, and takes off all else. What was built without paint gets that of its row back.
   void PaintingVehicle(std::span<const std::uint32_t> paints);
 
-  // ---- single things, for screens on which players try them; null takes one off
-  void PreviewThemeVehicle(const StdPaint* theme);  // instead of that in the list, until null
-  void CoatingVehicle(const StdPaint* coat);
-  void WeaponVehicle(EVehicleEquipmentType kind, const StdPaint* paint);  // ammunition too
-  void FlagVehicle(const StdPaint* flag);
-  void AppliqueVehicle(const StdPaint* applique);
-  void MascotVehicle(const StdPaint* mascot);
   void OutlinePaintWeapons(const StdPaint& paint, bool Outline);  // the weapons that it is for
   void ResetOutlinePaintWeapons();
 
   // ---- what the parts ask
-  bool IsUsingTheme() const { return UsePaintTheme && Theme(); }
+  bool IsUsingTheme() const { return UsePaintTheme && Worn(EPaintType::Theme); }
   const StdPaint* GetWeaponPaint(EVehicleEquipmentType kind) const;      // also while a theme covers it
   const StdPaint* ShownOn(EVehicleEquipmentType part) const;             // Equipment_None: on the hull
   void Coat(VehicleMaterials& materials, EVehicleEquipmentType part);  // now, or when the pictures come
@@ -53,14 +46,15 @@ private:
     int awaited = 0;
   };
   const StdPaint* Worn(EPaintType kind) const;
-  const StdPaint* Theme() const { return mPreviewed ? mPreviewed : Worn(EPaintType::Theme); }
+  void FlagVehicle(const StdPaint* flag);  // null takes it off
+  void AppliqueVehicle(const StdPaint* applique);
+  void MascotVehicle(const StdPaint* mascot);
   std::shared_ptr<const Look> LookOf(const StdPaint& row);
   void Repaint();
   void OutlineWeapons(bool Outline);
 
   VehicleVisual& mVisual;
   std::map<EPaintType, const StdPaint*> mWorn;
-  const StdPaint* mPreviewed = nullptr;
   bool mOwnLook = false;  // the model is a theme's or a suit's
   std::map<const StdPaint*, std::shared_ptr<Look>> mLooks;
   EVehicleEquipmentType mOutlinePaintWeaponsType = EVehicleEquipmentType::Equipment_None;

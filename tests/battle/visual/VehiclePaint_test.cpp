@@ -90,17 +90,8 @@ TEST_F(Paints, APictureThatComesLateIsOnlyPutOnWhatStillShowsIt) {
   EXPECT_EQ(picture(hull), tiger);
   EXPECT_NE(picture(barrel), tiger);
   EXPECT_NE(picture(barrel), "");
-  Of(tank).WeaponVehicle(Equipment_MainCannon, nullptr);
+  Of(tank).PaintingVehicle(std::array<std::uint32_t, 1>{kTiger});
   EXPECT_EQ(picture(barrel), tiger);
-}
-
-TEST_F(Paints, AThemeIsTriedOnInsteadOfTheOwnOne) {
-  const auto tank = Painted(kKestrel, {kTiger});
-  Of(tank).PreviewThemeVehicle(GetMetaData<StdPaint>(kAurora));
-  EXPECT_EQ(On(tank, Equipment_None), kAurora);
-  EXPECT_EQ(Of(tank).ChooseModel(std::array<std::uint32_t, 1>{kSteam}), "kestrel");
-  Of(tank).PreviewThemeVehicle(nullptr);
-  EXPECT_EQ(On(tank, Equipment_None), kTiger);
 }
 
 TEST_F(Paints, ThemesAndPaintsBringWeapons) {
