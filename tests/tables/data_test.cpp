@@ -92,7 +92,7 @@ TEST_F(Data, EveryVehicleCanDriveAndFire) {
       const auto* equip = Follow<StdEquip>(*slot, "init_weapon_id", slot->init_weapon_id);
       if (!equip) continue;
       EXPECT_EQ(equip->Type, slot->equip_weapontype);
-      const bool beside = equip->Type == 11;  // ammunition, in the hall
+      const bool beside = equip->Type == 11 || equip->Type >= 900;  // ammunition, in the hall; instruments, inside
       EXPECT_EQ(slot->equip_slot.empty(), beside);
       if (beside) continue;
       if (equip->Type >= 7 && equip->Type <= 10) continue;  // plates of armour
@@ -156,9 +156,9 @@ TEST_F(Data, EveryRankHasItsPropertiesAndItsPrice) {
     if (equip.Type >= 1001) continue;  // advance parts have no levels
     if (equip.rank_max) Follow<StdFightConvert>(equip, "conversion", equip.fightconvertid);
     for (int rank = 1; rank <= equip.rank_max; ++rank) {
-      Follow<StdExpend>(equip, "price of a level", EquipLevelUpCost(equip, rank));
-      if (rank < equip.rank_max) Follow<StdExpend>(equip, "price of a rank", EquipRankUpCost(equip, rank));
       const int most = equip.GetIntProperty("max_level" + std::to_string(rank));
+      if (most > 1) Follow<StdExpend>(equip, "price of a level", EquipLevelUpCost(equip, rank));
+      if (rank < equip.rank_max) Follow<StdExpend>(equip, "price of a rank", EquipRankUpCost(equip, rank));
       EXPECT_GE(most, 1);
       for (int level = 1; level <= most; ++level)
         EXPECT_TRUE(Follow<StdFightProp>(equip, "properties", EquipProps(equip, rank, level))) << rank << ", " << level;

@@ -205,7 +205,8 @@ TEST_F(Equipment, EveryPlaceHasSomethingBetterThatIsRecommended) {
   for (const StdEquipSlot& place : GetMetaDataMap<StdEquipSlot>()) {
     const auto* first = GetMetaData<StdEquip>(place.init_weapon_id);
     const auto* vehicle = GetMetaData<StdVehicle>(place.vehicle_id);
-    if (!first || !vehicle || vehicle->have_type == 0) continue;
+    constexpr int kLent = 6;  // these keep their guns
+    if (!first || !vehicle || vehicle->have_type == 0 || vehicle->have_type == kLent) continue;
     ++places;
     const auto& all = GetMetaDataMap<StdEquipRecom>();
     EXPECT_TRUE(std::ranges::any_of(all, [&](const StdEquipRecom& row) {

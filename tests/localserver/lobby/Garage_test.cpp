@@ -142,7 +142,10 @@ TEST_F(Killed, GoldVehiclesAreCheaperForAWeek) {
   const std::int64_t price = std::int64_t(cheaper->gold_price) * 8 / 10;
   EXPECT_NE(Ask(wish), 0u) << "a higher rank opens it";
   ASSERT_TRUE(world->lobby.Do("a rank", [&] { Her().SetLevel(5); }));
-  ASSERT_TRUE(world->lobby.Do("gold", [&] { Her().Give({kGoldCoins, price - 1 - Her().Has(kGoldCoins)}); }));
+  ASSERT_TRUE(world->lobby.Do("gold", [&] {
+    Her().Pay({kGoldCoins, Her().Has(kGoldCoins)});
+    Her().Give({kGoldCoins, price - 1});
+  }));
   EXPECT_EQ(Ask(wish), eRoom_GoldNotEnough);
   ASSERT_TRUE(world->lobby.Do("gold", [&] { Her().Give({kGoldCoins, 1}); }));
   EXPECT_EQ(Ask(wish), 0u);

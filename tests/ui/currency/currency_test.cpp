@@ -25,6 +25,7 @@ namespace {
 using namespace PROTO_ITEMPACK;
 
 struct Home;
+struct Above;
 
 // A lobby whose player has some money.
 struct CurrencyTest : testing::Test {
@@ -33,7 +34,7 @@ struct CurrencyTest : testing::Test {
     GlobalDatas::Datas().Gold = 1200;
     GlobalDatas::Datas().Silver = 345;
     GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
-    AddEmptyScreens({&kScreenType<Home>, &kScreenType<RechargeUILogic>, &kScreenType<SilverUILogic>});
+    AddEmptyScreens({&kScreenType<Home>, &kScreenType<Above>, &kScreenType<RechargeUILogic>, &kScreenType<SilverUILogic>});
     UISubsystem::PushUIPlugin<Home>();
     ui.Step();
   }
@@ -108,7 +109,7 @@ TEST_F(CurrencyTest, TheTopBarLeadsBackOnce) {
   struct Top : TitleUILogic {};
   Top top;
   UISubsystem::PushUIPlugin<RechargeUILogic>();
-  UISubsystem::PushUIPlugin<SilverUILogic>();
+  UISubsystem::PushUIPlugin<Above>();
   ui.Step(0.5);
   top.Init(UISubsystem::GetTopUI(), ui.Make("TitleUILogic"), {});
   top.Titlestr = "Silver";
@@ -118,7 +119,7 @@ TEST_F(CurrencyTest, TheTopBarLeadsBackOnce) {
   TitleUILogic::Events::Ins().OnMainuiquit = [&] { ++quits; };
   top.CanBack = true;
   ui.Click("BackButton");
-  EXPECT_TRUE(UISubsystem::IsTop<SilverUILogic>());
+  EXPECT_TRUE(UISubsystem::IsTop<Above>());
   top.CanBack = false;
   top.OnBackClick({});
   top.OnBackClick({});  // a second tap before the screen is gone
