@@ -69,6 +69,7 @@ void VehicleUpgradeUILogic::LoadResource() {
   mAdvanceParts->OnClickAdvencePart = {this, &VehicleUpgradeUILogic::OnClickAdvencePart};
   need("VehicleRwardListObj", mVehicleRewardUI);
   need("ShareRankDataShow", mViewAllPCMUI);
+  UpdateActive("ShareRankDataShow", false);  // for vehicles of others
   need("PartsGrid", mRDPartList);
   need("WeaponGroup", mRDEquipList);
   need("ButsTable", mButsTable);
