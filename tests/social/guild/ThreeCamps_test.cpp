@@ -1,6 +1,6 @@
 // Three games are led through a whole camp war.
-#include "./engine/input_script.h"
 #include "app/ScriptFinger.h"
+#include "engine/input_script.h"
 #include "social/chat/ChatRequests.h"
 #include "social/guild/campwar/CampDatas.h"
 #include "social/guild/campwar/WarCampDepotUI.h"
