@@ -38,6 +38,7 @@ constexpr struct {
     {"blueprint", [] { return std::vector<std::string>{"full"}; }, 6},
     {"equip", [] { return std::vector<std::string>{"full"}; }, kDamage},
     {"advance", [] { return std::vector<std::string>{"full"}; }, 1},
+    {"vehicle", [] { return std::vector<std::string>(); }, 10},  // all there are: every set of the handbook
 };
 
 // Property and value, as players read them.
@@ -92,7 +93,7 @@ TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
   Lobby& lobby = rig.World().lobby;
   Values before = OfPanel();
   for (const auto& way : kWays) {
-    SCOPED_TRACE(std::string(way.name) + " " + way.words().front());
+    SCOPED_TRACE(way.name);
     lobby.Do("a cheat", [&] {
       Player player = rig.Player();
       (*lobby.FindCheat(way.name))(player, way.words());

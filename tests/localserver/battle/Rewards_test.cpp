@@ -7,6 +7,7 @@
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/BestTimes.h"
 #include "localserver/lobby/Garage.h"
+#include "localserver/lobby/Loans.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_REPORT.h"
@@ -116,6 +117,42 @@ TEST_F(Rewards, CrewsFindSomethingToLearnFromAndABadge) {
   EXPECT_EQ(found(fight.annsSeat, 16001, 16005), 1);
   EXPECT_EQ(found(fight.annsSeat, kBadge, kBadge), 1);
   EXPECT_EQ(found(fight.bobsSeat, 16001, 16005) + found(fight.bobsSeat, kBadge, kBadge), 0) << "his rank has no crew yet";
+}
+
+// Its first battles pay more: so many, whoever else drives one.
+TEST_F(Rewards, AGoldenVehicleBringsMoreAtFirst) {
+  using namespace PROTO_DOUBLE_REWARD;
+  constexpr std::uint32_t kOriole = 110050;
+  const auto left = [&] {
+    ann.Send(TCM_DOUBLE_VEHICLE{.vehicle_id = kOriole});
+    return ann.Await<TSM_DOUBLE_VEHICLE>().double_list;
+  };
+  const auto bonus = [](const TCurrencyReward& money) {
+    const auto found = std::ranges::find(money.bonus, "ID_VehicleAddReward", &TBonus::name);
+    return found == money.bonus.end() ? 0u : found->amount;
+  };
+  ASSERT_EQ(left().size(), 2u);
+  const std::uint32_t silver = left()[0].max_count, experience = left()[1].max_count;
+  for (std::uint32_t battle = 1; battle <= silver + 1; ++battle) {
+    Fight fight = Begin({}, kOriole);
+    const TRoleReport report = Ended(fight, fight.annsSeat, 0);
+    EXPECT_EQ(bonus(*report.gold), battle <= silver ? report.gold->base : 0u) << battle;
+    EXPECT_EQ(bonus(*report.exp), battle <= experience ? report.exp->base : 0u) << battle;
+  }
+  EXPECT_TRUE(left().empty());
+}
+
+TEST_F(Rewards, ALentVehicleGoesAfterItsLastBattle) {
+  constexpr std::uint32_t kMayfly = 110070;
+  const Player player = Of("Ann");
+  world.lobby.Do("a find", [&] { Garage::Lend(player, kMayfly, 0, 2); });
+  for (const std::uint32_t left : {1u, 0u}) {
+    Fight fight = Begin({}, kMayfly);
+    Ended(fight, fight.annsSeat, 0);
+    const auto owned = Garage::Find(player, kMayfly);
+    EXPECT_EQ(owned ? owned->uses : 0, left);
+    EXPECT_EQ(owned.has_value(), left > 0);
+  }
 }
 
 TEST_F(Rewards, WhoseGameWasKilledHasThemToo) {

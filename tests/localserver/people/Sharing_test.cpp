@@ -73,6 +73,12 @@ TEST_F(SharingTest, OthersLookAtAVehicleAsItIsToday) {
   player.Tally(kLastVehicle, Period::Ever) = kKestrel;
   ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
   EXPECT_GE(ben.Await<TSM_VEHICLE_RANK_SHARE>().vehicle_info->Member.size(), 1u) << "with its crew";
+  world.lobby.Do("a cheat", [&] {
+    Player herself = player;
+    (*world.lobby.FindCheat("commander"))(herself, {"1", "20", "10"});
+  });
+  ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
+  EXPECT_EQ(ben.Await<TSM_VEHICLE_RANK_SHARE>().vehicle_info->Commander.size(), 1u);
 }
 
 }  // namespace
