@@ -71,6 +71,12 @@ std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const stEquip& equip) {
   return FightRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid);
 }
 
+bool CanHandOver(const stEquip& from, const stEquip& to) {
+  const auto *source = GetMetaData<StdEquip>(from.EquipStdID), *target = GetMetaData<StdEquip>(to.EquipStdID);
+  return source && target && !from.EquipSlotStdID && from.EquipID != to.EquipID && source->Type == target->Type &&
+         source->VehicleType1 == target->VehicleType1;
+}
+
 bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank) {
   const auto* vehicle = GetMetaData<StdVehicle>(slot.vehicle_id);
   if (!vehicle || slot.unlock_rank > rank || equip.Type != slot.equip_weapontype) return false;

@@ -40,6 +40,9 @@ bool ServesAllWeapons(const StdEquip& equip);
 // What it improves, each as a word of battle/rules/Improvements.h with ten-thousandths.
 std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const PROTO_VEHICLE::stEquip& equip);
 
+// Whether a weapon may hand its skills and what is forged onto it to another one: it lies in the storage and is of the same sort.
+bool CanHandOver(const PROTO_VEHICLE::stEquip& from, const PROTO_VEHICLE::stEquip& to);
+
 // Whether a vehicle of this rank can carry it there: what the place comes with, and what is made for its vehicle or class and has
 // no more stars than the vehicle ranks.
 bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank);

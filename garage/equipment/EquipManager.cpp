@@ -40,13 +40,8 @@ std::vector<EquipManager::Equip> EquipManager::GetEquipList(const StdEquipSlot& 
 }
 
 std::vector<EquipManager::Equip> EquipManager::SourcesFor(const Equip& target) const {
-  const auto* row = GetMetaData<StdEquip>(target.EquipStdID);
   std::vector<Equip> sources;
-  for (const Equip& equip : mEquipList) {
-    const auto* own = GetMetaData<StdEquip>(equip.EquipStdID);
-    if (row && !equip.EquipSlotStdID && equip.EquipID != target.EquipID && own->Type == row->Type && own->VehicleType1 == row->VehicleType1)
-      sources.push_back(equip);
-  }
+  std::ranges::copy_if(mEquipList, std::back_inserter(sources), [&target](const Equip& equip) { return CanHandOver(equip, target); });
   BestFirst(sources);
   return sources;
 }

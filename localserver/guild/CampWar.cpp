@@ -4,13 +4,13 @@
 #include "battle/rules/CampRules.h"
 #include "localserver/lobby/Activities.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/Scores.h"
 #include "localserver/people/Mails.h"
 #include "protocol/PROTO_CAMPMANEUVER.h"
 #include "protocol/PROTO_ERROR.h"
 
 #include <algorithm>
-#include <ctime>
 
 namespace localserver {
 
@@ -26,10 +26,7 @@ constexpr Source kQuiet{.show = PROTO_ITEMPACK::emItemShowType_None};
 // From the second Monday to Sunday evening; two days before and after it is also shown.
 CampWar::War ThisMonths() {
   const std::int64_t month = Scores::MonthBegins(Scores::Month());
-  std::tm monday = Clock::LocalDate(month);
-  monday.tm_mday = 8 + (8 - monday.tm_wday) % 7;
-  monday.tm_isdst = -1;
-  const std::int64_t begins = std::mktime(&monday);
+  const std::int64_t begins = Midnight(7 + (8 - Clock::LocalDate(month).tm_wday) % 7, month);
   const std::int64_t ends = begins + 7 * kDay - 2 * kHour;
   return {.shown = begins - 2 * kDay, .begins = begins, .ends = ends, .hides = ends + 2 * kDay};
 }

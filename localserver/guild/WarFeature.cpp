@@ -1,9 +1,9 @@
 // The war of the guilds: who may fight in it, when, and who leads.
-#include "base/Clock.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/guild/GuildWar.h"
 #include "localserver/lobby/Calendar.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/Scores.h"
 #include "localserver/match/Teams.h"
 #include "localserver/people/Abstracts.h"
@@ -23,13 +23,9 @@ bool IsWar(const StdTeamMode& mode) { return mode.battle_mode == std::int64_t(kW
 void TellHours(const Player& player) {
   const auto open = player.lobby.Part<Calendar>().Opening(kWarMode);
   if (!open) return;
-  std::tm day = Clock::LocalDate(open->first);
-  day.tm_hour = day.tm_min = day.tm_sec = 0, day.tm_isdst = -1;
-  const std::int64_t shown = std::mktime(&day);
-  day.tm_mday += 1, day.tm_isdst = -1;
   player.Send(PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO{.lastCount = player.lobby.Part<GuildWar>().BattlesLeft(player),
-                                                    .showBeginTime = std::uint32_t(shown),
-                                                    .showEndTime = std::uint32_t(std::mktime(&day) - 1),
+                                                    .showBeginTime = std::uint32_t(Midnight(0, open->first)),
+                                                    .showEndTime = std::uint32_t(Midnight(1, open->first) - 1),
                                                     .beginTime = std::uint32_t(open->first),
                                                     .endTime = std::uint32_t(open->second - 1)});  // its last second
 }

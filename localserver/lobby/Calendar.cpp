@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
 #include "tables/helpers.h"
 #include "tables/rows_vehicle.h"
@@ -30,12 +31,6 @@ using Opened = std::map<std::uint32_t, std::pair<std::int64_t, std::int64_t>>;
 bool IsOpenedNow(const Opened& opened, std::uint32_t mode) {
   const auto found = opened.find(mode);
   return found != opened.end() && Clock::UnixTime() < found->second.second;
-}
-
-std::int64_t HourOf(std::tm today, int days, std::uint32_t hour) {
-  today.tm_mday += days;
-  today.tm_hour = int(hour), today.tm_min = today.tm_sec = 0, today.tm_isdst = -1;
-  return std::mktime(&today);
 }
 
 }  // namespace
@@ -73,7 +68,7 @@ std::optional<std::pair<std::int64_t, std::int64_t>> Calendar::Opening(std::uint
     for (int days = 0; days <= 7 && day.Model == mode; ++days) {
       if (int(day.DayID) != (now.tm_wday + days) % 7) continue;
       for (const TDayOpenTime& window : day.OpenTime) {
-        const std::pair at{HourOf(now, days, window.BeginTime), HourOf(now, days, window.EndTime)};
+        const std::pair at{LocalHour(days, int(window.BeginTime)), LocalHour(days, int(window.EndTime))};
         if (at.second > Clock::UnixTime() && (!next || at < *next)) next = at;
       }
     }

@@ -15,23 +15,18 @@ namespace {
 
 constexpr std::size_t kMostBroken = 500;
 
-const Items& KnownReturns(const std::optional<Items>& returns) {
-  if (!returns) throw Refused(eRoom_NotForSale);
-  return *returns;
-}
-
 Items BreakOne(const Player& player, const std::vector<stAdvencePart>& parts, const std::string& id, int plan) {
   if (const auto part = std::ranges::find_if(parts, [&id](const stAdvencePart& one) { return one.AdvencePartID == id; }); part != parts.end()) {
     const auto* row = GetMetaData<StdEquip>(part->AdvencePartStdID);
     if (!row || part->AdvencePartSlotStdID) throw Refused(eRoom_NotForSale);
     AdvancePartStore::Remove(player, *part);
-    return KnownReturns(BreakReturns(*row, int(part->Rank), 1, plan));
+    return Player::Known(BreakReturns(*row, int(part->Rank), 1, plan));
   }
   const stEquip equip = Equips::Find(player, id);
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row || equip.EquipSlotStdID) throw Refused(eRoom_NotForSale);
   Equips::Remove(player, equip);
-  return KnownReturns(BreakReturns(*row, int(equip.Rank), int(equip.Level), plan));
+  return Player::Known(BreakReturns(*row, int(equip.Rank), int(equip.Level), plan));
 }
 
 // All or nothing. What is named twice is broken once.

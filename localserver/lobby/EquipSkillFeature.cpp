@@ -1,3 +1,4 @@
+#include "battle/rules/EquipRules.h"
 #include "localserver/lobby/EquipSkillDraws.h"
 #include "localserver/lobby/Equips.h"
 #include "localserver/lobby/Errors.h"
@@ -67,11 +68,8 @@ void TakeOverEquipSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& wish) {
   player.Need(FunctionType::SkillInherit);
   SkillPlace to = OpenSkillPlace(player, wish.DestID, wish.DestSkillSlot);
   stEquip from = Equips::Find(player, wish.SourceID);
-  const auto *source = GetMetaData<StdEquip>(from.EquipStdID), *target = GetMetaData<StdEquip>(to.equip.EquipStdID);
   const stEquipSkill* found = EquipSkills::SkillIn(from, wish.SourcekillSlot);
-  if (!source || !target || !found || from.EquipID == to.equip.EquipID || from.EquipSlotStdID || source->Type != target->Type ||
-      source->VehicleType1 != target->VehicleType1)
-    throw Refused(eRoom_NotForSale);
+  if (!found || !CanHandOver(from, to.equip)) throw Refused(eRoom_NotForSale);
   stEquipSkill skill = *found;
   std::erase_if(from.Equipskill, [&](const stEquipSkill& one) { return one.EquipSkillSlot == wish.SourcekillSlot; });
   std::erase_if(to.equip.Equipskill, [&](const stEquipSkill& one) { return one.EquipSkillSlot == wish.DestSkillSlot; });

@@ -1,4 +1,5 @@
 #include "battle/rules/EquipForging.h"
+#include "battle/rules/EquipRules.h"
 #include "localserver/lobby/Equips.h"
 #include "localserver/lobby/Garage.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
@@ -117,10 +118,7 @@ void KeepForged(Player& player, const TCM_CHOOSE_FORGE_RES& wish) {
 // All that was forged onto a weapon in the storage, as far as the other one has places for it.
 void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& wish) {
   stEquip to = Equips::FindToImprove(player, wish.target_equip_id), from = Equips::Find(player, wish.source_equip_id);
-  const auto *source = GetMetaData<StdEquip>(from.EquipStdID), *target = GetMetaData<StdEquip>(to.EquipStdID);
-  if (!source || !target || from.EquipID == to.EquipID || from.EquipSlotStdID || source->Type != target->Type ||
-      source->VehicleType1 != target->VehicleType1)
-    throw Refused(eRoom_EquipForge_TargetInvalid);
+  if (!CanHandOver(from, to)) throw Refused(eRoom_EquipForge_TargetInvalid);
   const auto fits = [places = EquipForging::Places(to)](const stEquipForge& one) { return int(one.SlotIndex) <= places; };
   if (std::ranges::none_of(from.EquipForge, fits)) throw Refused(eRoom_EquipForge_TargetInvalid);
   player.Pay(EquipForging::PriceOfWork(to, EquipForging::Work::TakeOver));

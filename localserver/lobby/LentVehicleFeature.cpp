@@ -11,7 +11,7 @@ namespace {
 
 // Vehicles whose time is over stay until their drivers have read it.
 void EndLoans(Lobby& lobby) {
-  const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, vehicle FROM vehicle WHERE due > ? AND due <= ?", Garage::kOver,
+  const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, vehicle FROM vehicle WHERE due > 0 AND due <> ? AND due <= ?", Garage::kOver,
                                                           Clock::UnixTime());
   for (const auto& [role, vehicle] : over) {
     lobby.db.Run("UPDATE vehicle SET due = ? WHERE role = ? AND vehicle = ?", Garage::kOver, role, vehicle);

@@ -7,13 +7,17 @@
 
 namespace localserver {
 
-// The local midnight after so many days, in Unix time: 1 is the next one.
-inline std::int64_t Midnight(int days) {
-  std::tm date = Clock::LocalDate();
+// This hour of the local day that comes so many days after another time, in Unix time.
+inline std::int64_t LocalHour(int days, int hour, std::int64_t after = Clock::UnixTime()) {
+  std::tm date = Clock::LocalDate(after);
   date.tm_mday += days;
-  date.tm_hour = date.tm_min = date.tm_sec = 0;
+  date.tm_hour = hour;
+  date.tm_min = date.tm_sec = 0;
   date.tm_isdst = -1;
   return std::int64_t(std::mktime(&date));
 }
+
+// The midnight with which that day begins: 1 is the next one.
+inline std::int64_t Midnight(int days, std::int64_t after = Clock::UnixTime()) { return LocalHour(days, 0, after); }
 
 }  // namespace localserver

@@ -98,6 +98,7 @@ public:
   void Give(ItemCount one, const Source& source = {}) const { Give(Items{one}, source); }
   void Give(const Items& items, const Source& source = {}) const;
   // What PriceOf, ReturnsOf and Drops::Draw answer: refused when they have found no row.
+  static const Items& Known(const std::optional<Items>& found);
   template <std::same_as<std::optional<Items>> Found> void Pay(const Found& price) const { Pay(Known(price)); }
   template <std::same_as<std::optional<Items>> Found> void Give(const Found& items, const Source& source = {}) const {
     Give(Known(items), source);
@@ -108,7 +109,6 @@ public:
   Counter Tally(std::string name, Period period) const;
 
 private:
-  static const Items& Known(const std::optional<Items>& found);
   void GiveOne(const ItemCount& what, const Source& source) const;
 };
 

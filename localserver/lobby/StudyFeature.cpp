@@ -1,8 +1,8 @@
-#include "base/Clock.h"
 #include "battle/rules/VehicleSetup.h"
 #include "battle/rules/VehicleStudy.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Garage.h"
+#include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/TaskCounts.h"
 #include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
 #include "tables/ids.h"
@@ -123,13 +123,9 @@ void TellStudyTasks(const Player& player, std::uint32_t vehicle) {
     rewarded += task.status == PROTO_TASK_VEHICLE_STUDY::EGetReward;
   }
   player.Send(std::move(list));
-  const std::time_t now = Clock::UnixTime();
-  std::tm midnight = *std::localtime(&now);
-  midnight.tm_hour = 24;
-  midnight.tm_min = midnight.tm_sec = 0;
   const bool free = player.Tally("study.changes", Period::Day) == 0;
   player.Send(PROTO_TASK_VEHICLE_STUDY::TSM_TASK_OTHER_INFO{.complete_count = rewarded, .total_count = kStudyTasks,
-                                                            .refresh_left_second = std::uint32_t(std::mktime(&midnight) - now),
+                                                            .refresh_left_second = std::uint32_t(Midnight(1) - Clock::UnixTime()),
                                                             .refresh_cost_type = PROTO_ITEMPACK::CurrencyType_Silver,
                                                             .refresh_cost_num = std::uint32_t(free ? 0 : kFreshTasksPrice)});
 }

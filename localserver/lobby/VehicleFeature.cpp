@@ -27,7 +27,8 @@ void VehicleFeature(Lobby& lobby) {
                            "ALTER TABLE vehicle ADD COLUMN battle INTEGER NOT NULL DEFAULT 1",
                            "ALTER TABLE vehicle ADD COLUMN due INTEGER NOT NULL DEFAULT 0",
                            "ALTER TABLE vehicle ADD COLUMN uses INTEGER NOT NULL DEFAULT 0",
-                           "CREATE TABLE vehicle_skill (role INTEGER, vehicle INTEGER, skill INTEGER, level INTEGER, PRIMARY KEY (role, vehicle, skill))"});
+                           "CREATE TABLE vehicle_skill (role INTEGER, vehicle INTEGER, skill INTEGER, level INTEGER, PRIMARY KEY (role, vehicle, skill))",
+                           "CREATE INDEX vehicle_due ON vehicle (due) WHERE due > 0"});
   lobby.On([](Player& player, const TCM_PAINTING_STYLE& wish) {
     player.db.Run("UPDATE vehicle SET own_paints = ? WHERE role = ? AND vehicle = ?", int(wish.UseEquipPaintStyle), player.role,
                   wish.VehicleStdID);

@@ -2,8 +2,8 @@
 
 #include "battle/rules/AdvanceParts.h"
 #include "garage/attributes/AttributeItem.h"
+#include "garage/equipment/storage/BreakChoice.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicItemUI.h"
 
 // All about one advance part. What lies in the player's storage he can break here, for one of two returns.
 class AdPartEquipInfoUILogic : public Screen {
@@ -14,13 +14,10 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
-  void ResetDecomposeItem(int type);
-  void OnClickDecomposeButton();
   void OnViewAttribute();
 
   AdvanceParts::Part mEquipData;
-  int SelectType = 1;  // the plan: 1 materials, 2 parts
   AttributeList mAttrList;
   CellList<ActivationAttributeItem> mActAttrlist;
-  CellList<PublicItemUI> mEquipDecomposeItemList;
+  std::shared_ptr<BreakChoice> mBreak;
 };

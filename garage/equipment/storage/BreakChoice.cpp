@@ -1,0 +1,34 @@
+#include "garage/equipment/storage/BreakChoice.h"
+
+#include "garage/items/ItemData.h"
+#include "ui/UIHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+void BreakChoice::LoadUI() {
+  need("DecomposeGrid", mReturns);
+  need("DecomposeButton").click({*this, [this](const Ref<engine::Node>&) { AskToBreak(); }});
+  need("StuffButton").click({*this, [this](const Ref<engine::Node>&) { Choose(1); }});
+  need("PartButton").click({*this, [this](const Ref<engine::Node>&) { Choose(2); }});
+}
+
+void BreakChoice::Show(StoredEquip broken) {
+  mBroken = std::move(broken);
+  Choose(mPlan);
+}
+
+void BreakChoice::Choose(int plan) {
+  mPlan = plan;
+  UpdateEnabled(Find<engine::Button>("StuffButton"), plan != 1);
+  UpdateEnabled(Find<engine::Button>("PartButton"), plan != 2);
+  if (!mBroken) return;
+  mReturns.Show(mBroken->Returns(plan).value_or(Items()), [](PublicItemUI& cell, const ItemCount& one) {
+    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+  });
+}
+
+void BreakChoice::AskToBreak() {
+  UIHelper::PushDialog({.Desc = L("ID_FenJieQueRen"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, [this] { OnBreak(std::uint32_t(mPlan)); }},
+                        .CancelStr = L("ID_Cancel")});
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "garage/equipment/storage/StoredEquip.h"
+#include "ui/CellList.h"
+#include "ui/Screen.h"
+#include "ui/items/PublicItemUI.h"
+
+#include <optional>
+
+// What remains of something from the storage when it is broken: materials or parts, as the player chooses.
+class BreakChoice : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void LoadUI() override;
+  void Show(StoredEquip broken);
+  TFunctionCallback<std::uint32_t> OnBreak;  // once he has confirmed it. Gets the plan: 1 materials, 2 parts
+
+private:
+  void Choose(int plan);
+  void AskToBreak();
+
+  std::optional<StoredEquip> mBroken;
+  int mPlan = 1;
+  CellList<PublicItemUI> mReturns;
+};
