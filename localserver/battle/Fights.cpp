@@ -1,7 +1,6 @@
 #include "localserver/battle/Fights.h"
 
 #include "base/Bytes.h"
-#include "base/Number.h"
 #include "localserver/World.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/guild/Guilds.h"
@@ -23,8 +22,6 @@ namespace {
 constexpr std::uint32_t kTcp = 8;  // a kind of address
 
 }  // namespace
-
-RoleId RoleOf(const std::string& uid) { return ReadNumber<RoleId>(uid).value_or(0); }
 
 Fights::Fights(Lobby& lobby) : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
   // Battles end with the server, their players' games don't: who fought then must be told.

@@ -54,8 +54,6 @@ private:
   std::vector<std::function<void(const std::string&, const std::string&)>> released_;
 };
 
-RoleId RoleOf(const std::string& uid);  // the reverse of Player::Uid; 0 for what is none
-
 // A player's place in a battle, in this vehicle of his.
 SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_t camp);
 

@@ -1,7 +1,6 @@
 // What a battle brings its players. It is written into their reports and given in the same transaction, so that nobody has
 // to come back for it.
 #include "base/Guard.h"
-#include "base/Number.h"
 #include "battle/rules/BattleRewards.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/battle/Fights.h"
@@ -161,12 +160,12 @@ void RewardFeature(Lobby& lobby) {
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     const Draws draws = ReadDraws(lobby);
     for (BattleResult::Of& of : result.seats) {
-      const auto role = ReadNumber<RoleId>(of.role);
+      const RoleId role = RoleOf(of.role);
       // Once a battle, whatever happens.
       if (!role || !lobby.db.Run("INSERT INTO rewarded VALUES (?, ?) ON CONFLICT DO UPDATE SET battle = excluded.battle "
-                                 "WHERE battle <> excluded.battle", *role, result.battle))
+                                 "WHERE battle <> excluded.battle", role, result.battle))
         continue;
-      Player player = lobby.Of(*role);
+      Player player = lobby.Of(role);
       Reward(player, result, of, draws);
     }
   });

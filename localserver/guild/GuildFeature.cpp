@@ -1,6 +1,5 @@
 // Founding, finding, joining and leaving guilds, and what their members see and say there.
 #include "base/Number.h"
-#include "localserver/battle/Fights.h"
 #include "localserver/guild/Guilds.h"
 #include "localserver/people/Abstracts.h"
 #include "localserver/people/Chat.h"

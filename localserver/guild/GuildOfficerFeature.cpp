@@ -1,5 +1,4 @@
 // What officers do, as far as their posts allow it (StdLegionMemLimit), and the log of it all.
-#include "localserver/battle/Fights.h"
 #include "localserver/guild/GuildLogs.h"
 #include "localserver/guild/Guilds.h"
 #include "localserver/lobby/Errors.h"

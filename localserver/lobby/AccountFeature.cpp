@@ -1,4 +1,3 @@
-#include "base/Number.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
@@ -75,9 +74,8 @@ void AccountFeature(Lobby& lobby) {
     return JsonAnswer({{"UserID", std::to_string(account)}});
   });
   lobby.OnHttp("/UserInfo/Zizu/Haiwai_CheckQueryRole", [&lobby](const HttpRequest& request) {
-    const auto id = ReadNumber<RoleId>(TextOf(ReadJson(request.body), "UserID"));
-    const Player player = lobby.Of(id.value_or(0));
-    if (!id || player.Name().empty()) return JsonAnswer({{"date", Json::array()}});
+    const Player player = lobby.Of(RoleOf(TextOf(ReadJson(request.body), "UserID")));
+    if (player.Name().empty()) return JsonAnswer({{"date", Json::array()}});
     return JsonAnswer({{"date", Json::array({{{"RoleName", player.Name()}, {"RoleLevel", std::to_string(player.Level())}}})}});
   });
   lobby.OnHttp("/platform/clean", [&lobby](const HttpRequest& request) {

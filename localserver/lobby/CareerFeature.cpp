@@ -1,5 +1,4 @@
 // What a player has done in all his battles against others, as they read it in his summary.
-#include "base/Number.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Garage.h"
 #include "localserver/people/Abstracts.h"
@@ -134,7 +133,7 @@ void CareerFeature(Lobby& lobby) {
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     if (!result.AgainstPlayers()) return;
     for (const BattleResult::Of& of : result.seats)
-      if (const auto role = ReadNumber<RoleId>(of.role)) Add(lobby.Of(*role), result, of);
+      if (const RoleId role = RoleOf(of.role)) Add(lobby.Of(role), result, of);
   });
   lobby.Part<Abstracts>().parts.push_back([](const Player& player, stRoleAbstract& shown) {
     for (const auto& [name, member] : kSums)

@@ -1,5 +1,4 @@
 #include "base/Clock.h"
-#include "base/Number.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Loans.h"
@@ -47,6 +46,6 @@ void LentVehicleFeature(Lobby& lobby) {
   });
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     for (const BattleResult::Of& of : result.seats)
-      if (const auto role = ReadNumber<RoleId>(of.role)) CountUse(lobby.Of(*role), of.report.stdVehicleID);
+      if (const RoleId role = RoleOf(of.role)) CountUse(lobby.Of(role), of.report.stdVehicleID);
   });
 }

@@ -1,4 +1,3 @@
-#include "base/Number.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Scores.h"
 #include "localserver/people/Mails.h"
@@ -13,6 +12,6 @@ void MeleeFeature(Lobby& lobby) {
   lobby.Part<Fights>().OnEnded([&scores](BattleResult& result) {
     if (result.matchMode != EMatchMode::EMatchModeNormalScuffle) return;
     for (const BattleResult::Of& of : result.seats)
-      if (const auto role = ReadNumber<RoleId>(of.role)) scores.Add(kMelee, *role, of.report.scuffle_score);
+      if (const RoleId role = RoleOf(of.role)) scores.Add(kMelee, role, of.report.scuffle_score);
   });
 }

@@ -1,5 +1,6 @@
 #include "localserver/lobby/Player.h"
 
+#include "base/Number.h"
 #include "localserver/lobby/Bag.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Garage.h"
@@ -34,6 +35,8 @@ std::uint32_t SourceOf(const StdItem& item) {
 }
 
 }  // namespace
+
+RoleId RoleOf(const std::string& uid) { return ReadNumber<RoleId>(uid).value_or(0); }
 
 Counter::Counter(Database& db, RoleId role, std::string name, std::int64_t period)
     : db_(db), role_(role), name_(std::move(name)), period_(period) {

@@ -20,6 +20,7 @@ namespace localserver {
 class Lobby;
 
 using RoleId = std::int64_t;  // also the number of his account
+RoleId RoleOf(const std::string& uid);  // the reverse of Player::Uid; 0: nobody's
 
 // What the player's screens hear about where something came from.
 struct Source {

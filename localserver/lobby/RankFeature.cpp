@@ -1,4 +1,3 @@
-#include "base/Number.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/BestTimes.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -16,10 +15,10 @@ void NoteWeek(Lobby& lobby, const BattleResult& result) {
   if (!result.AgainstPlayers()) return;
   for (const BattleResult::Of& of : result.seats)
     for (const EBattleStat stat : kBestOfWeek)
-      if (const auto role = ReadNumber<RoleId>(of.role); role && of.Stat(stat) > 0)
+      if (const RoleId role = RoleOf(of.role); role && of.Stat(stat) > 0)
         lobby.db.Run("INSERT INTO week_best VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET role = excluded.role, "
                      "value = excluded.value, vehicle = excluded.vehicle, grade = excluded.grade WHERE excluded.value > value",
-                     lobby.Week(), stat, *role, of.Stat(stat), of.report.stdVehicleID, of.report.vehicleRank);
+                     lobby.Week(), stat, role, of.Stat(stat), of.report.stdVehicleID, of.report.vehicleRank);
 }
 
 // Until somebody has fought this week, the one who asks is the best, with nothing.

@@ -1,5 +1,4 @@
 #include "base/Number.h"
-#include "localserver/battle/Fights.h"
 #include "localserver/people/Chat.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_TEAM.h"

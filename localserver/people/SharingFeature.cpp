@@ -103,7 +103,7 @@ template <class T> VehicleSetup Describe(const Player& owner, const Garage::Owne
 }
 
 void TellVehicle(Player& player, const TCM_VEHICLE_INFO& wish) {
-  const Player owner = player.lobby.Of(ReadNumber<RoleId>(wish.RoleID).value_or(0));
+  const Player owner = player.lobby.Of(RoleOf(wish.RoleID));
   TSM_VEHICLE_INFO told{.RoleID = owner.Uid()};
   Describe(owner, Need(owner, wish.VehicleStdID), told);
   player.Send(std::move(told));
@@ -111,7 +111,7 @@ void TellVehicle(Player& player, const TCM_VEHICLE_INFO& wish) {
 
 // With its crew and their commanders: the one in which he last fought.
 void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
-  const Player owner = player.lobby.Of(ReadNumber<RoleId>(wish.RoleID).value_or(0));
+  const Player owner = player.lobby.Of(RoleOf(wish.RoleID));
   TSM_VEHICLE_RANK_SHARE told{.RoleID = owner.Uid()};
   auto& info = told.vehicle_info.Make();
   const VehicleSetup setup = Describe(owner, Need(owner, std::uint32_t(std::int64_t(owner.Tally(kLastVehicle, Period::Ever)))), info);
