@@ -41,7 +41,9 @@ CampWar::CampWar(Lobby& lobby) : lobby_(lobby) {
                             "hides INTEGER, rewarded INTEGER DEFAULT 0);"
                             "CREATE TABLE camp (war INTEGER, camp INTEGER, people INTEGER, points INTEGER, PRIMARY KEY (war, camp)) WITHOUT ROWID;"
                             "CREATE TABLE camp_member (role INTEGER PRIMARY KEY, war INTEGER, camp INTEGER)"});
-  lobby.Part<Scores>().Has(kBoard, {.period = [this] { return Latest().id; }});
+  lobby.Part<Scores>().Has(kBoard, {.period = [&lobby] {
+    return lobby.db.First<std::int64_t>("SELECT MAX(id) FROM camp_war").value_or(0);
+  }});
 }
 
 // ---- when it is
@@ -130,10 +132,10 @@ CampWar::War CampWar::NeedRunning(const Player& player) const {
 }
 
 std::uint32_t CampWar::CampOf(RoleId role) const {
-  return lobby_.db.First<std::uint32_t>("SELECT camp FROM camp_member WHERE role = ? AND war = ?", role, Latest().id).value_or(0);
+  return lobby_.db.First<std::uint32_t>("SELECT camp FROM camp_member WHERE role = ? AND war = (SELECT MAX(id) FROM camp_war)", role).value_or(0);
 }
 std::vector<std::uint32_t> CampWar::Points() const {
-  return lobby_.db.Rows<std::uint32_t>("SELECT points FROM camp WHERE war = ? ORDER BY camp", Latest().id);
+  return lobby_.db.Rows<std::uint32_t>("SELECT points FROM camp WHERE war = (SELECT MAX(id) FROM camp_war) ORDER BY camp");
 }
 std::uint32_t CampWar::PointsOf(RoleId role) const { return lobby_.Part<Scores>().Of(kBoard, role).points; }
 

@@ -2,8 +2,8 @@
 
 #include "base/Clock.h"
 #include "localserver/lobby/Errors.h"
-#include "localserver/lobby/TaskCounts.h"
 #include "localserver/lobby/Scores.h"
+#include "localserver/lobby/TaskCounts.h"
 #include "localserver/people/Friends.h"
 #include "tables/rows_general.h"
 #include "tables/rows_social.h"
@@ -21,14 +21,6 @@ using namespace PROTO_TITLE;
 namespace {
 
 constexpr std::uint32_t kFirstTheme = 40000;
-
-// Unix time.
-std::int64_t NextMonday() {
-  constexpr std::int64_t kDay = 86400;
-  const std::tm date = Clock::LocalDate();
-  const int days = (7 - date.tm_wday) % 7;  // whole ones until Sunday is over
-  return Clock::UnixTime() + days * kDay + kDay - (date.tm_hour * 3600 + date.tm_min * 60 + date.tm_sec);
-}
 
 const StdTitle& Known(std::uint32_t id) {
   const StdTitle* row = GetMetaData<StdTitle>(id);
@@ -57,7 +49,7 @@ std::vector<Titles::Record> Titles::Of(const Player& player) const {
     const auto own = given.find(id);
     if (own != given.end()) all.push_back(own->second);
     else if (row.Task && scores.Of(std::uint32_t(row.Task), player.role, lobby_.Week() - 1).place == 1)
-      all.push_back({.title_id = id, .expire = std::uint64_t(NextMonday())});
+      all.push_back({.title_id = id, .expire = std::uint64_t(Scores::WeekBegins(lobby_.Week() + 1))});
     else if (!row.Task && !row.TaskComplete) all.push_back({.title_id = id});
     else continue;
     if (!GetMetaData<StdTitle>(all.back().show_id)) all.back().show_id = id;
