@@ -41,26 +41,13 @@ void FightFeature(Lobby& lobby) {
   });
   // "@rules 4": the player's next battle is one for several flags. The numbers are those of EBattleMode.
   lobby.Cheat("rules", [&lobby](Player& player, const Lobby::Words& words) -> std::string {
-    const int rules = words.empty() ? 1 : std::atoi(words[0].c_str());
+    const int rules = words.Number(0, 1);
     lobby.Part<Matchmaker>().Wish(player, EBattleMode(rules));
     return "The next battle has rules " + std::to_string(rules);
   });
   // "@drive 110028": a test drive.
   lobby.Cheat("drive", [&lobby](Player& player, const Lobby::Words& words) -> std::string {
-    TestDrive(lobby, player, words.empty() ? 0 : std::uint32_t(std::atoi(words[0].c_str())));
+    TestDrive(lobby, player, words.Number<std::uint32_t>(0));
     return "off you go";
-  });
-  // "@hurt 9000": for trying what only weapons do otherwise. "@hurt 9000 enemies" hits all of those, "@hurt 9000 target" whom
-  // the mission is about.
-  lobby.Cheat("hurt", [&fights](Player& player, const Lobby::Words& words) -> std::string {
-    Battle* battle = fights.battles.Of(player.Uid());
-    Seat* seat = battle ? battle->SeatOf(player.Uid()) : nullptr;
-    if (!seat) return "not in a battle";
-    const std::string whom = words.size() > 1 ? words[1] : "";
-    int lost = 0;
-    for (Seat& other : battle->Seats())
-      if (whom == "target" ? other.id == battle->plan.target : whom.empty() ? &other == seat : other.camp != seat->camp)
-        lost += battle->Hurt(other, *seat, words.empty() ? 1000 : std::atoi(words[0].c_str()), PROTO_ARENA_LOGIC::eDamage_Normal);
-    return std::to_string(lost);
   });
 }

@@ -86,10 +86,14 @@ void Fights::Begin(const std::string& role) {
   for (const auto& hear : begun_) hear(role);
 }
 
+Seat* Fights::SeatOf(const Player& player) {
+  Battle* battle = battles.Of(player.Uid());
+  return battle ? battle->SeatOf(player.Uid()) : nullptr;
+}
+
 void Fights::TellDriven(const Player& player) {
   PROTO_VEHICLE::TSM_VEHICLE_USEING driven;
-  if (Battle* battle = battles.Of(player.Uid()))
-    if (const Seat* seat = battle->SeatOf(player.Uid())) driven.VehicleID.push_back(seat->vehicle.StdVehicleID);
+  if (const Seat* seat = SeatOf(player)) driven.VehicleID.push_back(seat->vehicle.StdVehicleID);
   player.Send(std::move(driven));
 }
 

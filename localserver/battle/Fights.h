@@ -24,6 +24,7 @@ public:
   // He takes over a vehicle without player in a battle that runs. False when there is none any more.
   bool Join(const std::string& battle, const SeatPlan& seat);
   bool IsFighting(const Player& player) { return battles.Of(player.Uid()) != nullptr; }
+  Seat* SeatOf(const Player& player);  // in the battle that he fights; null: in none
 
   // What a battle brings its players: in one transaction, before they hear of the end. What is written into
   // `BattleResult::Of::report` is shown to them.

@@ -68,10 +68,10 @@ void Start(Lobby& lobby, const Player& player, EMatchMode mode, int level) {
 // floor.
 void MissionFeature(Lobby& lobby) {
   lobby.Cheat("mission", [&lobby](Player& player, const Lobby::Words& words) -> std::string {
-    const auto* kind = std::ranges::find(kKinds, words.empty() ? "" : words[0], [](const auto& one) { return std::string(one.first); });
+    const auto* kind = std::ranges::find(kKinds, words.Text(0), [](const auto& one) { return std::string(one.first); });
     if (kind == std::end(kKinds)) return "convoy, defence, tower or endless";
     if (lobby.Part<Fights>().IsFighting(player)) return "in a battle already";
-    const int level = words.size() > 1 ? std::atoi(words[1].c_str()) : 1;
+    const int level = words.Number(1, 1);
     if (kind->second == EMatchMode::EMatchModeClimbingTower && !GetMetaData<StdClimbingTower>(level)) return "there is no such floor";
     Start(lobby, player, kind->second, level);
     return "The battle begins";

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Number.h"
 #include "localserver/Database.h"
 #include "localserver/http/Http.h"
 #include "localserver/lobby/Player.h"
@@ -83,7 +84,14 @@ public:
   void OnHttp(std::string path, HttpHandler handler) { http_[std::move(path)] = std::move(handler); }
 
   // "@rank 5" in the cheats' console calls "rank" with {"5"}. What it returns is shown to the player.
-  using Words = std::vector<std::string>;
+  struct Words : std::vector<std::string> {
+    using std::vector<std::string>::vector;
+    std::string Text(std::size_t place) const { return place < size() ? (*this)[place] : std::string(); }
+    // `otherwise` where there is no word, or none that is such a number.
+    template <class T = int> T Number(std::size_t place, std::type_identity_t<T> otherwise = {}) const {
+      return ReadNumber<T>(Text(place)).value_or(otherwise);
+    }
+  };
   using CheatWork = std::function<std::string(Player&, const Words&)>;
   void Cheat(std::string name, CheatWork work) { cheats_[std::move(name)] = std::move(work); }
 

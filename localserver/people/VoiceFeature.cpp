@@ -47,9 +47,8 @@ std::string TeamOf(const Player& player) {
 }
 // His side in a battle. Who only watches has no seat, and none.
 std::string SideOf(const Player& player) {
-  Battle* battle = player.lobby.Part<Fights>().battles.Of(player.Uid());
-  const Seat* seat = battle ? battle->SeatOf(player.Uid()) : nullptr;
-  return seat ? battle->id + "_" + std::to_string(seat->camp) : "";
+  const Seat* seat = player.lobby.Part<Fights>().SeatOf(player);
+  return seat ? seat->battle.id + "_" + std::to_string(seat->camp) : "";
 }
 
 template <class T> void TellOthers(const Player& player, const std::string& channel, const T& record) {
