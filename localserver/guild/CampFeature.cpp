@@ -1,5 +1,4 @@
 // What players ask of the war of the camps, and what battles bring for it.
-#include "base/Number.h"
 #include "battle/rules/CampRules.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/guild/CampWar.h"
@@ -53,8 +52,7 @@ void CampFeature(Lobby& lobby) {
 
   lobby.Cheat("camp", [&war](Player&, const Lobby::Words& words) {  // its next phase, or one from 1 to 5
     const int next = war.PhaseNow() == CampWar::Gone ? CampWar::Announced : war.PhaseNow() + 1;
-    const int phase = words.empty() ? next : ReadNumber<int>(words[0]).value_or(next);
-    war.Put(CampWar::Phase(std::clamp<int>(phase, CampWar::Announced, CampWar::Gone)));
+    war.Put(CampWar::Phase(std::clamp<int>(words.Number(0, next), CampWar::Announced, CampWar::Gone)));
     return std::string("The camp war is ") + kPhases[war.PhaseNow()];
   });
 }

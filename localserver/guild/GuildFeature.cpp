@@ -89,9 +89,9 @@ void GuildFeature(Lobby& lobby) {
   });
 
   lobby.Cheat("guild", [&guilds](Player& player, const Lobby::Words& words) {
-    const auto amount = words.size() == 2 ? ReadNumber<std::uint32_t>(words[1]) : std::nullopt;
-    if (words.empty() || words[0] != "exp" || !amount) return std::string("@guild exp 500");
-    guilds.Gain(guilds.Need(player), *amount);
+    const auto amount = words.Number<std::uint32_t>(1);
+    if (words.Text(0) != "exp" || !amount) return std::string("@guild exp 500");
+    guilds.Gain(guilds.Need(player), amount);
     return std::string("Gained");
   });
 }

@@ -178,7 +178,7 @@ void BreakAdvancePart(Player& player, const TCM_ADVENCEPART_BREAK& wish) {
 // "@advance" brings one of each kind, "@advance 30015" this one, "@advance full" finished ones into all places that the first
 // vehicle has open.
 std::string CheatAdvance(Player& player, const Lobby::Words& words) {
-  const std::string wish = words.empty() ? "" : words.front();
+  const std::string wish = words.Text(0);
   if (wish != "full") {
     int count = 0;
     for (const StdEquip& row : GetMetaDataMap<StdEquip>())
@@ -222,15 +222,15 @@ void AdvancePartFeature(Lobby& lobby) {
     player.Send(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_END);
   });
   lobby.OnLeave([](Player& player) { player.lobby.Part<RefineResults>().of.erase(player.role); });
-  lobby.On(&MountAdvancePart);
-  lobby.On(&RaiseAdvancePart);
-  lobby.On(&RemouldAdvancePart);
-  lobby.On(&RefineAdvancePart);
-  lobby.On(&RefineTenTimes);
-  lobby.On(&KeepRefined);
+  lobby.On(MountAdvancePart);
+  lobby.On(RaiseAdvancePart);
+  lobby.On(RemouldAdvancePart);
+  lobby.On(RefineAdvancePart);
+  lobby.On(RefineTenTimes);
+  lobby.On(KeepRefined);
   lobby.On([](Player& player, const TCM_ADVENCEPART_LOCK& wish) { LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, true); });
   lobby.On([](Player& player, const TCM_ADVENCEPART_UNLOCK& wish) { LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, false); });
-  lobby.On(&BreakAdvancePart);
+  lobby.On(BreakAdvancePart);
   lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<stAdvencePart>() = AdvancePartStore::Of(player, setup.vehicle); });
   lobby.Cheat("advance", CheatAdvance);
 }

@@ -97,7 +97,7 @@ std::string CheatBluePrint(Player& player, const Lobby::Words&) {
 void BluePrintFeature(Lobby& lobby) {
   lobby.Tables("blueprint", {"CREATE TABLE blueprint (role INTEGER, id INTEGER, level INTEGER NOT NULL, PRIMARY KEY (role, id)) WITHOUT ROWID",
                              "CREATE TABLE blueprint_skill (role INTEGER, id INTEGER, level INTEGER NOT NULL, PRIMARY KEY (role, id)) WITHOUT ROWID"});
-  lobby.OnEnter([](Player& player) { TellBluePrints(player); });
+  lobby.OnEnter(TellBluePrints);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_BLUEPRINT, PROTO_BLUEPRINT::CM_BLUEPRINT_REQUEST, [](Player& player) { TellBluePrints(player); });
   lobby.On(RaiseBluePrint);
   lobby.On(RaiseClassSkill);

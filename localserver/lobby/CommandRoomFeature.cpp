@@ -176,14 +176,13 @@ void AddPieces(const Player& player, const StdCommandRoom& row, std::int64_t cou
 // "@piece 40503" brings this one, "@piece 300" so many of all kinds, "@piece full" finished ones into all places of the kind of vehicle that
 // he drives.
 std::string CheatPiece(Player& player, const Lobby::Words& words) {
-  const std::string wish = words.empty() ? "18" : words.front();
-  const int number = std::atoi(wish.c_str());
+  const int number = words.Number(0, 18);
   if (const auto* row = GetMetaData<StdCommandRoom>(number)) {
     AddPieces(player, *row, 1);
     return Format("place {0}", row->Trench);
   }
   const auto rows = GetMetaDataMap<StdCommandRoom>();
-  if (wish != "full") {
+  if (words.Text(0) != "full") {
     const int count = std::clamp(number, 0, 500);
     for (int i = 0; i < count; ++i) AddPieces(player, rows[std::ptrdiff_t(player.lobby.Random() % rows.size())], 1);
     return Format("{0} pieces", count);

@@ -126,13 +126,12 @@ void SetCommanders(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_SET& wis
 
 // "@commander 3" brings that one, and "@commander 3 20 10" of that level and rank.
 std::string CheatCommander(Player& player, const Lobby::Words& words) {
-  const auto number = [&words](std::size_t i, int otherwise) { return words.size() > i ? std::atoi(words[i].c_str()) : otherwise; };
-  const auto* row = GetMetaData<StdCommander>(number(0, 1));
+  const auto* row = GetMetaData<StdCommander>(words.Number(0, 1));
   if (!row) return "nobody has that number";
   JoinCommanders(player, *row);
   TCommander record = CommanderOf(player, std::uint32_t(row->commanderid)).record;
-  record.level = std::uint32_t(std::clamp(number(1, int(record.level)), 1, int(row->max_level)));
-  record.rank = std::uint32_t(std::clamp(number(2, int(record.rank)), 0, int(row->max_stage)));
+  record.level = std::uint32_t(std::clamp(words.Number(1, int(record.level)), 1, int(row->max_level)));
+  record.rank = std::uint32_t(std::clamp(words.Number(2, int(record.rank)), 0, int(row->max_stage)));
   record.cur_exp = record.failed = 0;
   StoreCommander(player, record, PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE);
   return Format("level {0}, rank {1}", record.level, record.rank);

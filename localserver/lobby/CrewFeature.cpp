@@ -166,13 +166,12 @@ void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& wish) {
 std::string CheatCrew(Player& player, const Lobby::Words& words) {
   if (words.empty())
     for (const StdMember& row : GetMetaDataMap<StdMember>()) JoinCrew(player, row, row.start_level, row.start_stage);
-  const auto number = [&words](std::size_t i) { return words.size() > i ? std::atoi(words[i].c_str()) : 1; };
   std::vector<Somebody> crew = CrewOf(player);
   for (auto& [member, row] : crew) {
     if (words.empty()) break;
     member.Exp = 0;
-    member.Level = std::uint32_t(std::clamp(number(0), 1, row->max_level));
-    member.Stage = std::uint32_t(std::clamp(number(1), 1, row->max_stage));
+    member.Level = std::uint32_t(std::clamp(words.Number(0, 1), 1, row->max_level));
+    member.Stage = std::uint32_t(std::clamp(words.Number(1, 1), 1, row->max_stage));
     StoreMember(player, member);
     player.Send(TSM_MEMBER_LEVELUP{.MemberID = member.MemberID, .Exp = member.Exp, .Level = member.Level});
     player.Send(TSM_MEMBER_STAGEUP{.MemberID = member.MemberID, .Stagr = member.Stage});
@@ -186,12 +185,12 @@ std::string CheatCrew(Player& player, const Lobby::Words& words) {
 void CrewFeature(Lobby& lobby) {
   lobby.Tables("crew", {"CREATE TABLE crew (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER NOT NULL, member INTEGER NOT NULL, "
                         "exp INTEGER NOT NULL, level INTEGER NOT NULL, stage INTEGER NOT NULL, place INTEGER, UNIQUE (role, place))"});
-  lobby.BeforeEnter([](Player& player) { FillPlaces(player); });
-  lobby.OnEnter([](Player& player) { TellCrew(player); });
-  lobby.On([](Player& player, const TCM_MEMBER_SELECT& wish) { SelectMember(player, wish); });
-  lobby.On([](Player& player, const TCM_MEMBER_LEVELUP& wish) { TrainMember(player, wish); });
-  lobby.On([](Player& player, const TCM_MEMBER_STAGEUP& wish) { PromoteMember(player, wish); });
-  lobby.On([](Player& player, const TCM_MEMBER_DISMISS& wish) { DismissMembers(player, wish); });
+  lobby.BeforeEnter(FillPlaces);
+  lobby.OnEnter(TellCrew);
+  lobby.On(SelectMember);
+  lobby.On(TrainMember);
+  lobby.On(PromoteMember);
+  lobby.On(DismissMembers);
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
     for (Somebody& one : CrewOf(player))

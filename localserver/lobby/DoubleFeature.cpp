@@ -63,7 +63,7 @@ bool DoubleCards::Use(const Player& player, emDoubleTyppe type, std::uint32_t mo
 
 // Sells the cards. Of each kind a player holds one at a time.
 void DoubleFeature(Lobby& lobby) {
-  lobby.OnEnter([](Player& player) { TellCards(player); });
+  lobby.OnEnter(TellCards);
   lobby.On(SellForMission);
   lobby.On([](Player& player, const TCM_DOUBLE_BUY_CARD& wish) {
     Items price;

@@ -133,9 +133,9 @@ void EquipFeature(Lobby& lobby) {
   });
   lobby.On([](Player& player, const TCM_EQUIP_RANKUP& wish) { RaiseByOne(player, wish.EquipID, true); });
   lobby.On([](Player& player, const TCM_EQUIP_LEVELUP& wish) { RaiseByOne(player, wish.EquipID, false); });
-  lobby.On(&RaiseAtOnce);
-  lobby.On(&MakeNextVersion);
-  lobby.On(&Mount);
+  lobby.On(RaiseAtOnce);
+  lobby.On(MakeNextVersion);
+  lobby.On(Mount);
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     const std::vector<stEquip> mounted = Equips::Of(player, setup.vehicle);
     for (stEquip& equip : setup.All<stEquip>())
@@ -152,7 +152,7 @@ void EquipFeature(Lobby& lobby) {
                    }});
   // "@equip 23001" gives him one, "@equip full" raises all that his first vehicle carries as far as it goes.
   lobby.Cheat("equip", [](Player& player, const Lobby::Words& words) -> std::string {
-    if (!words.empty() && words.front() == "full") {
+    if (words.Text(0) == "full") {
       for (stEquip& equip : Equips::Of(player, Garage::Chosen(player, 0).vehicle)) {
         while (const auto next = NextStep(equip)) {
           equip.Rank = next->rank;
@@ -162,7 +162,7 @@ void EquipFeature(Lobby& lobby) {
       }
       return "raised";
     }
-    const auto* row = words.empty() ? nullptr : GetMetaData<StdEquip>(std::atoi(words.front().c_str()));
+    const auto* row = GetMetaData<StdEquip>(words.Number(0));
     if (!row || AdvanceParts::IsPart(*row)) return "a weapon's number, or full";
     return Format("number {0}", Equips::Add(player, NewEquip(std::uint32_t(row->equip_id))).EquipID);
   });

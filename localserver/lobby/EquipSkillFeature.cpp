@@ -85,8 +85,8 @@ void TakeOverEquipSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& wish) {
 
 // Weapons learn what they do by themselves.
 void EquipSkillFeature(Lobby& lobby) {
-  lobby.On(&LearnEquipSkill);
-  lobby.On(&ChangeEquipSkill);
-  lobby.On(&RaiseEquipSkill);
-  lobby.On(&TakeOverEquipSkill);
+  lobby.On(LearnEquipSkill);
+  lobby.On(ChangeEquipSkill);
+  lobby.On(RaiseEquipSkill);
+  lobby.On(TakeOverEquipSkill);
 }

@@ -143,13 +143,13 @@ void TakeMadeVehicle(Player& player, const PROTO_EXCHANGE::TCM_EXCHANGE& wish) {
 // Players put vehicles together of what they find: an order a day for each, and after twenty or so it is theirs.
 void FactoryFeature(Lobby& lobby) {
   lobby.Tables("factory", {"CREATE TABLE factory (role INTEGER, factory INTEGER, part INTEGER, PRIMARY KEY (role, factory, part))"});
-  lobby.OnEnter(&TellFactories);
-  lobby.OnNewDay(&TellFactories);
+  lobby.OnEnter(TellFactories);
+  lobby.OnNewDay(TellFactories);
   lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string&) { TellFactories(lobby.Of(RoleOf(role))); });  // his rank may have risen
-  lobby.On(&BeginOrder);
-  lobby.On(&EndOrder);
-  lobby.On(&SearchParts);
-  lobby.On(&TakeMadeVehicle);
+  lobby.On(BeginOrder);
+  lobby.On(EndOrder);
+  lobby.On(SearchParts);
+  lobby.On(TakeMadeVehicle);
   // "@factory" begins his day anew.
   lobby.Cheat("factory", [](Player& player, const Lobby::Words&) {
     player.db.Run("DELETE FROM tally WHERE role = ? AND name LIKE 'factory.%'", player.role);

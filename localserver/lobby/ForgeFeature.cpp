@@ -132,7 +132,7 @@ void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& wish) {
 
 // "@forge red" fills all places of what his first vehicle carries; a colour's number does as well.
 std::string CheatForge(Player& player, const Lobby::Words& words) {
-  const int colour = words.empty() || words.front() == "red" ? kRed : std::clamp(std::atoi(words.front().c_str()), 0, kRed);
+  const int colour = std::clamp(words.Number(0, kRed), 0, kRed);
   int places = 0;
   for (stEquip& equip : Equips::Of(player, Garage::Chosen(player, 0).vehicle)) {
     equip.EquipForge.clear();
@@ -149,10 +149,10 @@ std::string CheatForge(Player& player, const Lobby::Words& words) {
 // Players forge attributes onto their weapons.
 void ForgeFeature(Lobby& lobby) {
   lobby.OnLeave([](Player& player) { player.lobby.Part<ForgeResults>().of.erase(player.role); });
-  lobby.On(&OpenForging);
-  lobby.On(&ChangeForged);
-  lobby.On(&Forge);
-  lobby.On(&KeepForged);
-  lobby.On(&TakeOverForged);
+  lobby.On(OpenForging);
+  lobby.On(ChangeForged);
+  lobby.On(Forge);
+  lobby.On(KeepForged);
+  lobby.On(TakeOverForged);
   lobby.Cheat("forge", CheatForge);
 }

@@ -63,7 +63,7 @@ TUsingPaintingInfo ListOf(const Player& player, std::uint32_t vehicle) {
   return {.vehicle_id = vehicle, .painting_id = WornBy(player, vehicle)};
 }
 
-void Enter(const Player& player) {
+void TellPaints(const Player& player) {
   TSM_SEND_PAINTINGS all;
   for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
     if (IsShown(paint) || OwnedUntil(player, paint)) all.paint_list.push_back(RecordOf(player, paint));
@@ -77,7 +77,7 @@ void Enter(const Player& player) {
   player.Send(std::move(all));
 }
 
-void Dress(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
+void DressVehicle(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
   player.Need(FunctionType::Paint);
   const std::uint32_t vehicle = wish.painting->vehicle_id;
   const auto* row = GetMetaData<StdVehicle>(vehicle);
@@ -96,7 +96,7 @@ void Dress(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
 }
 
 // For so many hours more, or for ever: 0.
-void Own(const Player& player, const StdPaint& paint, std::int64_t hours) {
+void OwnPaint(const Player& player, const StdPaint& paint, std::int64_t hours) {
   constexpr std::int64_t kHour = 3600;
   const std::int64_t from = std::max(OwnedUntil(player, paint).value_or(0), Clock::UnixTime());
   player.db.Run("INSERT OR REPLACE INTO paint VALUES (?, ?, ?)", player.role, paint.id, hours ? from + hours * kHour : 0);
@@ -105,14 +105,14 @@ void Own(const Player& player, const StdPaint& paint, std::int64_t hours) {
   player.Send(std::move(added));
 }
 
-void Buy(const Player& player, const TCM_BUY_PAINTINGS& wish) {
+void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& wish) {
   player.Need(FunctionType::Paint);
   const auto* paint = GetMetaData<StdPaint>(wish.id);
   if (!paint || !IsShown(*paint) || OwnedUntil(player, *paint) == 0) throw Refused(eRoom_NotForSale);
   const auto modes = BuyModesOf(*paint);
   if (wish.mode >= modes.size()) throw Refused(eRoom_NotForSale);
   player.Pay(PaintPrice(modes[wish.mode]));
-  Own(player, *paint, modes[wish.mode].valid_time);
+  OwnPaint(player, *paint, modes[wish.mode].valid_time);
 }
 
 // It is his no more; the answer names each vehicle that wore it.
@@ -126,7 +126,7 @@ TSM_UPDATE_PAINTING TakeAway(const Player& player, std::uint32_t id) {
 }
 
 // Only what he has for good: what was lent for silver would else become tins.
-void Break(Player& player, const TCM_BREAK_PAINTINGS& wish) {
+void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& wish) {
   player.Need(FunctionType::Paint);
   const std::set<std::uint32_t> ids(wish.id_list.begin(), wish.id_list.end());
   Items returns;
@@ -143,7 +143,7 @@ void Break(Player& player, const TCM_BREAK_PAINTINGS& wish) {
 }
 
 // One of his paints shall look like another one, which he has for good or had once.
-void ChangeLook(const Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) {
+void ChangePaintLook(Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) {
   player.Need(FunctionType::Paint);
   const auto& ids = wish.painting->painting_id;
   const auto& looks = wish.painting->show_painting_id;
@@ -181,13 +181,13 @@ void Watch(Lobby& lobby) {
 }
 
 // As a reward, for so many hours or for ever. Who has it for ever gets what remains of a broken one.
-Lobby::Instead Give(const Player& player, const StdItem& item, std::int64_t count) {
+Lobby::Instead GivePaint(const Player& player, const StdItem& item, std::int64_t count) {
   const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
   if (!paint) throw std::invalid_argument("there is no such paint");
   Items instead = BreakReturns(*paint).value_or(Items());
   if (OwnedUntil(player, *paint) != 0) {
     const std::int64_t hours = item.item_to_param3;
-    Own(player, *paint, hours * count);
+    OwnPaint(player, *paint, hours * count);
     count = hours ? 0 : count - 1;
   }
   for (ItemCount& one : instead) one.count *= count;
@@ -207,14 +207,14 @@ void PaintFeature(Lobby& lobby) {
                          "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
                          "CREATE INDEX paint_until ON paint (until) WHERE until > 0"});
   lobby.BeforeEnter([](Player& player) { TakeOver(player.lobby); });
-  lobby.OnEnter([](Player& player) { Enter(player); });
-  lobby.On([](Player& player, const TCM_EQUIP_PAINTINGS& wish) { Dress(player, wish); });
-  lobby.On([](Player& player, const TCM_BUY_PAINTINGS& wish) { Buy(player, wish); });
-  lobby.On([](Player& player, const TCM_BREAK_PAINTINGS& wish) { Break(player, wish); });
-  lobby.On([](Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) { ChangeLook(player, wish); });
+  lobby.OnEnter(TellPaints);
+  lobby.On(DressVehicle);
+  lobby.On(BuyPaint);
+  lobby.On(BreakPaints);
+  lobby.On(ChangePaintLook);
   lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<TUsingPaintingInfo>() = {ListOf(player, setup.vehicle)}; });
   lobby.After(1, [&lobby] { Watch(lobby); });
-  lobby.Goods(PROTO_ITEMPACK::ItemType_Painting, {.give = Give, .has = [](const Player& player, const StdItem& item) {
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Painting, {.give = GivePaint, .has = [](const Player& player, const StdItem& item) {
     const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
     return std::int64_t(paint && OwnedUntil(player, *paint));
   }});
@@ -223,7 +223,7 @@ void PaintFeature(Lobby& lobby) {
     int given = 0;
     for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
       if ((words.empty() || words.front() == std::to_string(paint.id)) && OwnedUntil(player, paint) != 0)
-        Own(player, paint, 0), ++given;
+        OwnPaint(player, paint, 0), ++given;
     return Format("{0} paints", given);
   });
 }

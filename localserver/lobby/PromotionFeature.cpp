@@ -99,13 +99,13 @@ void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& wish) {
 // Who does enough with a vehicle gets a better one of its family, and keeps the old one.
 void PromotionFeature(Lobby& lobby) {
   lobby.Tables("promotion", {"CREATE TABLE promotion (role INTEGER, task INTEGER, PRIMARY KEY (role, task))"});
-  lobby.OnEnter(&TellPromotions);
-  lobby.On(&TakePromotionReward);
-  lobby.On(&PromoteVehicle);
+  lobby.OnEnter(TellPromotions);
+  lobby.On(TakePromotionReward);
+  lobby.On(PromoteVehicle);
   lobby.Part<TaskCounts>().Add({.open = OpenPromotionTasks, .moved = [](Player& player, BattleResult::Of*) { TellPromotions(player); }});
   // "@promotion 110027" does all tasks of that vehicle.
   lobby.Cheat("promotion", [](Player& player, const Lobby::Words& words) -> std::string {
-    const auto* step = Promotions::StepOf(words.empty() ? 0 : std::atoi(words.front().c_str()));
+    const auto* step = Promotions::StepOf(words.Number(0));
     if (!step || !Promotions::LastOf(*step)) return "a vehicle that can be promoted";
     for (const auto* task : Promotions::TasksOf(*step))
       if (!IsPromotionRewarded(player, task->id)) RewardPromotion(player, *step, *task);

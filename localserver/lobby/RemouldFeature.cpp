@@ -81,14 +81,14 @@ void Remould(Player& player, const TCM_VEHICLE_REMOULD& wish) {
 
 // Vehicles have abilities that grow. At their top rank some become another vehicle.
 void RemouldFeature(Lobby& lobby) {
-  lobby.On(&RaiseAbility);
-  lobby.On(&Remould);
+  lobby.On(RaiseAbility);
+  lobby.On(Remould);
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     setup.All<stRemouldSkill>() = Garage::AbilitiesOf(player, setup.vehicle);
   });
   // "@ability 3" raises all abilities of his first vehicle to that level.
   lobby.Cheat("ability", [](Player& player, const Lobby::Words& words) {
-    const int level = words.empty() ? 1 : std::clamp(std::atoi(words.front().c_str()), 1, 5);
+    const int level = std::clamp(words.Number(0, 1), 1, 5);
     for (stRemouldSkill ability : Garage::AbilitiesOf(player, Garage::Chosen(player, 0).vehicle)) {
       ability.SkillLV = std::uint32_t(level);
       Garage::SetAbility(player, ability);

@@ -1,4 +1,3 @@
-#include "base/Number.h"
 #include "localserver/match/Teams.h"
 
 #include <algorithm>
@@ -18,7 +17,7 @@ void RoomFeature(Lobby& lobby) {
   lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_GROUP& wish) { teams.Sit(player, wish.joinGroupID, wish.joinSlot); });
   // "@rooms 60": for trying the list.
   lobby.Cheat("rooms", [&teams](Player&, const Lobby::Words& words) -> std::string {
-    const int count = ReadNumber<int>(words.empty() ? "20" : words[0]).value_or(20);
+    const int count = words.Number(0, 20);
     teams.MakeUpRooms(std::clamp(count, 1, 200));
     return "There they are";
   });

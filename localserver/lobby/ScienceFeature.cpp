@@ -151,7 +151,7 @@ TSM_SCIENCE Science(const Player& player) {
   return science;
 }
 
-void TellAll(const Player& player) {
+void TellScience(const Player& player) {
   TSM_SCIENCE all = Science(player);
   for (const Page& page : PagesOf(player)) {
     all.page_list.push_back(page.Record());
@@ -320,7 +320,7 @@ void NamePage(Player& player, const TCM_SCIENCE_PAGE_RENAME& wish) {
 
 // "@science" learns all on the pages in use, "@science full" fills the tiers too and finishes the research.
 std::string CheatScience(Player& player, const Lobby::Words& words) {
-  const bool full = !words.empty() && words[0] == "full";
+  const bool full = words.Text(0) == "full";
   for (const std::uint32_t kind : {kTank, kHelicopter, kArmoured, kArtillery}) {
     const Page page = PageOf(player, PageInUse(player, kind));
     TSM_SCIENCE answer = Science(player);
@@ -353,15 +353,15 @@ void ScienceFeature(Lobby& lobby) {
                 "CREATE TABLE science_page (role INTEGER, page INTEGER, expire INTEGER, name TEXT, PRIMARY KEY (role, page))",
                 "CREATE TABLE science_use (role INTEGER, kind INTEGER, page INTEGER, PRIMARY KEY (role, kind))",
                 "CREATE TABLE research (role INTEGER, id INTEGER, level INTEGER, exp INTEGER, PRIMARY KEY (role, id))"});
-  lobby.OnEnter([](Player& player) { TellAll(player); });
-  lobby.On([](Player& player, const TCM_SCIENCE_UNLOCK& wish) { LearnSkill(player, wish); });
-  lobby.On([](Player& player, const TCM_SCIENCE_LEVELUP& wish) { RaiseSkill(player, wish); });
-  lobby.On([](Player& player, const TCM_SCIENCE_RESET& wish) { ResetPage(player, wish); });
-  lobby.On([](Player& player, const TCM_RESEARCH_LEVELUP& wish) { RaiseResearch(player, wish); });
-  lobby.On([](Player& player, const TCM_RESEARCH_EXP& wish) { HandIn(player, wish); });
-  lobby.On([](Player& player, const TCM_SCIENCE_PAGE_UNLOCK& wish) { BuyPage(player, wish); });
-  lobby.On([](Player& player, const TCM_SCIENCE_PAGE_SET& wish) { UsePage(player, wish); });
-  lobby.On([](Player& player, const TCM_SCIENCE_PAGE_RENAME& wish) { NamePage(player, wish); });
+  lobby.OnEnter(TellScience);
+  lobby.On(LearnSkill);
+  lobby.On(RaiseSkill);
+  lobby.On(ResetPage);
+  lobby.On(RaiseResearch);
+  lobby.On(HandIn);
+  lobby.On(BuyPage);
+  lobby.On(UsePage);
+  lobby.On(NamePage);
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
     if (!vehicle) return;

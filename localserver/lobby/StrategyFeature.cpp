@@ -152,7 +152,7 @@ void StrategyFeature(Lobby& lobby) {
   lobby.Tables("strategy", {"CREATE TABLE strategy (role INTEGER, page INTEGER, skill INTEGER, paid INTEGER NOT NULL, "
                             "PRIMARY KEY (role, page, skill)) WITHOUT ROWID",
                             "CREATE TABLE strategy_page (role INTEGER PRIMARY KEY, pages INTEGER NOT NULL, chosen INTEGER NOT NULL)"});
-  lobby.OnEnter([](Player& player) { TellStrategy(player); });
+  lobby.OnEnter(TellStrategy);
   lobby.On(LearnStrategy);
   lobby.On(ForgetStrategy);
   lobby.On(BuyStrategyPage);

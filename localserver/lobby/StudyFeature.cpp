@@ -175,7 +175,7 @@ void ChangeStudyTasks(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_REFRES
 
 // "@study 110061" finds out all about that one.
 std::string CheatStudy(Player& player, const Lobby::Words& words) {
-  const std::uint32_t vehicle = Garage::Chosen(player, words.empty() ? 0 : std::uint32_t(std::atoi(words[0].c_str()))).vehicle;
+  const std::uint32_t vehicle = Garage::Chosen(player, words.Number<std::uint32_t>(0)).vehicle;
   for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(vehicle))
     player.db.Run("INSERT OR REPLACE INTO study VALUES (?, ?, ?, ?)", player.role, vehicle, node->ID, VehicleStudy::MaxLevelOf(*node));
   PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE told;

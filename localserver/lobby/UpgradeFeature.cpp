@@ -92,10 +92,10 @@ void Buy(Player& player, const TCM_VEHICLE_BUY& wish) {
 
 // Players raise their vehicles, and come by new ones.
 void UpgradeFeature(Lobby& lobby) {
-  lobby.On(&RaisePart);
-  lobby.On(&RaiseVehicle);
-  lobby.On(&Research);
-  lobby.On(&Buy);
+  lobby.On(RaisePart);
+  lobby.On(RaiseVehicle);
+  lobby.On(Research);
+  lobby.On(Buy);
   lobby.On([](Player& player, const TCM_VEHICLE_DISCOUNT& wish) {
     player.Send(TSM_VEHICLE_DISCOUNT{.VehicleID = wish.VehicleStdID, .Discount = DiscountOf(player.lobby, wish.VehicleStdID)});
   });

@@ -1,4 +1,3 @@
-#include "base/Number.h"
 #include "localserver/people/Chat.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_TEAM.h"
@@ -40,7 +39,6 @@ void ChatFeature(Lobby& lobby) {
     chat.Say(player, Chat::Private, 0, said.TextContent, RoleOf(said.ReceRoleID), said.Number);
   });
   lobby.Cheat("chat", [](Player& player, const Lobby::Words& words) {
-    const auto count = ReadNumber<int>(words.empty() ? "20" : words[0]);
-    return MakeUp(player, std::clamp(count.value_or(20), 0, 500));
+    return MakeUp(player, std::clamp(words.Number(0, 20), 0, 500));
   });
 }

@@ -1,5 +1,4 @@
 #include "base/Format.h"
-#include "base/Number.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/people/Comrades.h"
@@ -68,7 +67,6 @@ void ComradeFeature(Lobby& lobby) {
     comrades.PayNewcomer(player, wish.taskstdid);
   });
   lobby.Cheat("people", [&comrades](Player& player, const Lobby::Words& words) {
-    const auto count = ReadNumber<int>(words.empty() ? "40" : words[0]);
-    return MakeUpPeople(comrades, player, std::clamp(count.value_or(40), 0, 200));
+    return MakeUpPeople(comrades, player, std::clamp(words.Number(0, 40), 0, 200));
   });
 }

@@ -1,4 +1,3 @@
-#include "base/Number.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/people/Mails.h"
@@ -47,11 +46,9 @@ void MailFeature(Lobby& lobby) {
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, PROTO_EMAIL::CM_ONEKYGETITEM,
            [&mails](Player& player) { mails.TakeAll(player); });
   lobby.Cheat("mail", [&mails](Player& player, const Lobby::Words& words) {  // item, count
-    const auto number = [&](std::size_t place) {
-      return place < words.size() ? ReadNumber<std::uint32_t>(words[place]).value_or(0) : 1;
-    };
-    if (!GetMetaData<StdItem>(number(0))) return std::string("There is no such item");
-    mails.Send(player.role, {.params = {"ID_Mail_Parcel"}, .items = {{number(0), number(1)}}});
+    const int item = words.Number(0);
+    if (!GetMetaData<StdItem>(item)) return std::string("There is no such item");
+    mails.Send(player.role, {.params = {"ID_Mail_Parcel"}, .items = {{item, words.Number(1, 1)}}});
     return std::string("Sent");
   });
 }
