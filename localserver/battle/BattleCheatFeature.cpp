@@ -50,7 +50,7 @@ std::string CheatSkill(Seat& seat, const Lobby::Words& words) {
 // "@trap 10008 20" lays a row of StdTrap so many metres ahead of him, "@trap 20010 20 enemy" as an enemy's.
 std::string CheatTrap(Seat& seat, const Lobby::Words& words) {
   const float heading = seat.place.heading * 0.0174533f, far = words.Number<float>(1);
-  const Place ahead{.x = seat.place.x + far * std::sin(heading), .y = seat.place.y, .z = seat.place.z + far * std::cos(heading)};
+  const TPosition ahead{.x = seat.place.x + far * std::sin(heading), .y = seat.place.y, .z = seat.place.z + far * std::cos(heading)};
   return std::to_string(LayTrap(OwnerOf(seat, words, 2), words.Number<std::uint32_t>(0), ahead));
 }
 

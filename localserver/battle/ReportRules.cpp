@@ -16,11 +16,11 @@ using namespace BATTLEPROP;
 
 namespace {
 
-struct Kind {
+struct WeaponKind {
   EVehicleEquipmentType weapon;
   WeaponStats stats;
 };
-constexpr Kind kWeapons[] = {
+constexpr WeaponKind kWeapons[] = {
     {EVehicleEquipmentType::Equipment_MainCannon,
      {EBattleStatArtilleryAtk, EBattleStatArtilleryHit, EBattleStatHPAtkOut, EBattleStatHPHurt, EBattleStatHPKill}},
     {EVehicleEquipmentType::Equipment_CassetteCannon,
@@ -88,7 +88,7 @@ void CountMetres(Battle& battle, std::map<std::uint32_t, Place>& last) {
 }  // namespace
 
 const WeaponStats* localserver::StatsOf(const HitBy& weapon) {
-  const auto* kind = std::ranges::find(kWeapons, EVehicleEquipmentType(weapon.equipType), &Kind::weapon);
+  const auto* kind = std::ranges::find(kWeapons, EVehicleEquipmentType(weapon.equipType), &WeaponKind::weapon);
   return kind == std::end(kWeapons) ? nullptr : &kind->stats;
 }
 
