@@ -31,9 +31,9 @@ struct PlayingParticles {
   }
 
 private:
-  // Where nobody looks, some steps a second will do, and one more for the picture that somebody asks for.
+  // Where nobody looks, a step each second will do, and one more for the picture that somebody asks for.
   void Step() {
-    constexpr double kUnseen = 0.25;  // s
+    constexpr double kUnseen = 1;  // s
     auto& pictures = Module<FrameBuilder>();
     stepped_ = Time().frame;
     if (!pictures.waits || Time().now - until_ > kUnseen) Advance();
@@ -128,6 +128,8 @@ void ParticleSystem::Advance(float seconds) {
   if (!Playing()) return;
   std::size_t& all = Module<PlayingParticles>().count;
   const std::size_t others = all - particles_.size();
+  pull_ = kUp * (-kGravity * gravity);
+  if (!world && gravity != 0) pull_ = Node().DirectionToLocal(pull_);
   Move(seconds);
   most_ = std::min(std::size_t(std::max(maxParticles, 0)), kMostLive - std::min(others, kMostLive));
   if (emitting_) Emit(seconds);
@@ -137,13 +139,16 @@ void ParticleSystem::Advance(float seconds) {
 
 void ParticleSystem::Move(float seconds) {
   std::erase_if(particles_, [seconds](Particle& p) { return (p.age += seconds) >= p.life; });
-  Vec3 fall = kUp * (-kGravity * gravity * seconds);
-  if (!world && gravity != 0) fall = Node().DirectionToLocal(fall);
   for (Particle& p : particles_) {
-    p.velocity += fall;
-    p.position += p.velocity * (seconds * (speedOverLife ? speedOverLife.At(p.age / p.life) : 1));
+    Fly(p, seconds, speedOverLife ? speedOverLife.At(p.age / p.life) : 1);
     p.rotation += p.spin * seconds;
   }
+}
+
+// Exact for steps of any length, as far as gravity goes.
+void ParticleSystem::Fly(Particle& p, float seconds, float haste) const {
+  p.position += (p.velocity + pull_ * (seconds / 2)) * (seconds * haste);
+  p.velocity += pull_ * seconds;
 }
 
 void ParticleSystem::Emit(float seconds) {
@@ -218,7 +223,7 @@ void ParticleSystem::EmitOne(float ago, Vec3 back) {
     p.velocity = Node().DirectionToWorld(p.velocity) * scale;
     p.size *= scale;
   }
-  p.position += p.velocity * ago;
+  Fly(p, ago, 1);
   if (p.age < p.life) particles_.push_back(p);
 }
 

@@ -74,6 +74,7 @@ private:
     Color color;
   };
   void Move(float seconds);
+  void Fly(Particle& p, float seconds, float haste) const;
   void Emit(float seconds);
   void EmitSpread(float count, float& owed, float seconds, Vec3 way);
   void EmitBursts(float from, float to);
@@ -85,6 +86,7 @@ private:
   std::minstd_rand random_;
   Bounds bounds_;  // in the world
   Vec3 lastPlace_;
+  Vec3 pull_;  // of gravity, in the space of the particles
   float time_ = 0, owedTime_ = 0, owedDistance_ = 0;
   std::size_t most_ = 0;  // that it may have in this step
   bool emitting_ = false, slept_ = true, begun_ = false;

@@ -89,6 +89,8 @@ struct Pools : RunDatas<Pools> {
 };
 
 ParticleObjectRef ParticleHolder::Get(Wish wish) {
+  // Where more end than come back, those serve again: the pool stays as large as what is seen at once.
+  if (idle_.empty()) Update(engine::Time().now);
   if (idle_.empty()) idle_.emplace_back(*this);
   inUse_.splice(inUse_.end(), idle_, idle_.begin());  // the one that has rested longest
   ParticleRecycle& instance = inUse_.back();

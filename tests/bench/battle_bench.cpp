@@ -1,6 +1,6 @@
 // How much faster than the clock a battle runs without a window: the whole game, with 20 vehicles that all drive and
 // whose collisions are computed here. Then again with all of them firing like machine guns, some 400 shells in the air.
-// `bench_battle drive` and `bench_battle fire` run one of the two. On a busy machine count instructions instead:
+// `bench_battle drive` and `bench_battle fire` run one of the two. Whole seconds of the processor count. Finer, count instructions:
 //   valgrind --tool=callgrind --collect-atstart=no '--toggle-collect=*::Run(WholeGame&*' build/play/tests/bench_battle drive
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
@@ -9,29 +9,41 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/skills/Volley.h"
+#include "localserver/battle/VehicleOf.h"
 #include "tests/rig/WholeGame.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <string_view>
+#include <time.h>
 
 namespace {
 
 constexpr int kVehicles = 20;
 constexpr double kSeconds = 60, kFrame = 1 / 30.;
 
-double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+// Seconds that this thread has computed: others on the machine don't count.
+double Now() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
 
+// As players have them after some months: of the highest rank, with a weapon in every slot and all abilities.
 void AddVehicles(GameArenaManager& arena) {
+  constexpr int kRank = 15;
   const engine::Vec3 middle = arena.GetLocalVehicle()->GetPosition();
   std::vector<int> ids;
   for (int i = 1; i < kVehicles; ++i) {
     const int id = 20000 + i;
     const engine::Vec3 place = middle + engine::Vec3{float(i % 5 - 2) * 12, 0, float(i / 5 + 1) * 14};
+    const localserver::VehicleInfo grown = localserver::VehicleOf(i % 2 ? 110024 : 110025, kRank);
     arena.CreateRemoteVehicle(
         {.VehicleID = id,
-         .StdVehicleID = i % 2 ? 110024 : 110025,
+         .StdVehicleID = grown.StdVehicleID,
+         .Skills = grown.skills,
+         .VehicleProps = grown.props,
+         .EquipInfos = grown.weapons,
          .ResFinishedCallback = [place](Ref<VehicleBase> vehicle) { vehicle->SetLogicPosition(place); }});
     ids.push_back(id);
   }
@@ -63,12 +75,14 @@ void Run(WholeGame& game, GameArenaManager& arena, bool fires) {
   int number = 0;
   const double start = Now();
   for (double time = 0; time < kSeconds; time += kFrame) {
-    if (int(time) != int(time - kFrame)) Drive(arena, int(time));
+    if (int(time) != int(time - kFrame)) {
+      Drive(arena, int(time));
+      shells = std::max(shells, BulletManager::AliveBullets().size());
+    }
     const double before = Now();
     if (fires && ++number % 2 == 0) Fire(arena);
     game.Step(kFrame);
     frames.push_back((Now() - before) * 1000);
-    shells = std::max(shells, BulletManager::AliveBullets().size());
   }
   const double took = Now() - start;
   std::ranges::sort(frames);

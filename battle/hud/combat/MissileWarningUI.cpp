@@ -11,13 +11,15 @@ void MissileWarningUI::Bind() {
 
 void MissileWarningUI::Update(float seconds) {
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
-  BulletRef nearest;
-  for (const BulletRef& bullet : own && !own->IsDie() ? BulletManager::AliveBullets() : std::vector<BulletRef>())
-    if (bullet->Follows() == own && bullet->BulletOwer() && !bullet->BulletOwer()->IsTeam(*own) &&
-        (!nearest || Distance(bullet->Position, own->GetPosition()) < Distance(nearest->Position, own->GetPosition())))
-      nearest = bullet;
-  if (mMissileNoticeObj && mMissileNoticeObj->ActiveSelf() != bool(nearest)) {
-    mMissileNoticeObj->SetActive(bool(nearest));
+  const BattleBulletBase* nearest = nullptr;
+  if (own && !own->IsDie())
+    BulletManager::LookAtBullets([&](const BattleBulletBase& bullet) {
+      if (bullet.Follows() == own && bullet.BulletOwer() && !bullet.BulletOwer()->IsTeam(*own) &&
+          (!nearest || Distance(bullet.Position, own->GetPosition()) < Distance(nearest->Position, own->GetPosition())))
+        nearest = &bullet;
+    });
+  if (mMissileNoticeObj && mMissileNoticeObj->ActiveSelf() != (nearest != nullptr)) {
+    mMissileNoticeObj->SetActive(nearest != nullptr);
     if (nearest) UICommonUtil::PlayAnimation(mMissileNoticeObj);
   }
   nearest ? mArrow.PointTo(nearest->Position, seconds) : mArrow.Hide();

@@ -18,14 +18,14 @@ void MapDropsUI::ShowPath(const DropBoxBullet& box) {
 void MapDropsUI::Update(float) {
   std::size_t shown = 0;
   const DropBoxBullet* flying = nullptr;
-  for (const BulletRef& bullet : BulletManager::AliveBullets()) {
-    const auto* box = dynamic_cast<const DropBoxBullet*>(bullet.get());
+  BulletManager::LookAtBullets([&](const BattleBulletBase& bullet) {
+    const auto* box = dynamic_cast<const DropBoxBullet*>(&bullet);
     if (box && !box->IsGround()) flying = box;
-    if (!box || !box->IsGround()) continue;
+    if (!box || !box->IsGround()) return;
     if (shown == mMarkers.size()) mMarkers.push_back(NewUIObjectInstance(mTemplate)->Add<MapMarker>());
     mMarkers[shown]->point = box->Position;
     UpdateActive(mMarkers[shown++], true);
-  }
+  });
   UpdateActive(mPath, flying != nullptr);
   if (flying && mPath) ShowPath(*flying);
   for (; shown < mMarkers.size(); ++shown) UpdateActive(mMarkers[shown], false);

@@ -66,7 +66,7 @@ public:
   virtual void Spawn();                                                    // it leaves the pool
   virtual void Fire(const BulletLaunch& launch) = 0;
   virtual void UpdateBullet(float /*DeltaTime*/) {}      // in the battle's time
-  virtual void LateUpdateBullet(float /*DeltaTime*/) {}  // each drawn frame
+  virtual void LateUpdateBullet(float /*DeltaTime*/) {}  // each drawn frame, to be shown there: none may end in it
   virtual void DestroyBullet();                          // back into the pool. A second call does nothing
   void Vanish();                                         // the same without a bang
   virtual Ref<VehicleBase> Follows() const { return {}; }  // whom a guided one flies after

@@ -73,9 +73,17 @@ void BulletManager::Destroy(BattleBulletBase& bullet) {
 
 std::vector<BulletRef> BulletManager::AliveBullets() {
   std::vector<BulletRef> bullets;
+  std::size_t count = 0;
+  for (const auto& [row, pool] : Pools::Ins().rows) count += pool.alive.size();
+  bullets.reserve(count);
   for (const auto& [row, pool] : Pools::Ins().rows)
     for (const auto& bullet : pool.alive) bullets.emplace_back(*bullet, bullet->Use());
   return bullets;
+}
+
+void BulletManager::LookAtBullets(const std::function<void(const BattleBulletBase&)>& look) {
+  for (const auto& [row, pool] : Pools::Ins().rows)
+    for (const auto& bullet : pool.alive) look(*bullet);
 }
 
 BulletRef BulletManager::Find(int GUID) {
@@ -100,8 +108,8 @@ void BulletManager::PreInitBulletManager() {
 }
 
 void BulletManager::LateUpdateBulletManager(float DeltaTime) {
-  for (const BulletRef& bullet : AliveBullets())
-    if (bullet) bullet->LateUpdateBullet(DeltaTime);
+  for (const auto& [row, pool] : Pools::Ins().rows)
+    for (const auto& bullet : pool.alive) bullet->LateUpdateBullet(DeltaTime);
 }
 
 void BulletManager::DestoryAliveBullets() {

@@ -2,6 +2,9 @@
 
 #include "battle/weapons/bullets/BattleBulletBase.h"
 
+#include <functional>
+#include <vector>
+
 // A bullet that is out: empty once it has gone back, whoever uses the same object by then.
 class BulletRef {
 public:
@@ -23,6 +26,7 @@ namespace BulletManager {
 BulletRef Spawn(int BulletID);  // empty: no such row, or no model for it
 BulletRef Find(int GUID);       // by the server's number
 std::vector<BulletRef> AliveBullets();
+void LookAtBullets(const std::function<void(const BattleBulletBase&)>& look);  // the same for who only looks, each frame
 Ref<engine::Node> GetTransform();  // the node above them
 
 void PreInitBulletManager();  // loads models, effects and sounds: the first shot shall not wait

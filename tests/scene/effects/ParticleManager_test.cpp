@@ -51,6 +51,19 @@ TEST_F(Particles, ComeFromPoolsThatStopGrowing) {
   EXPECT_EQ(ParticleCount(), warm);
 }
 
+TEST_F(Particles, ServeAgainWhereMoreEndThanComeBackEachFrame) {
+  const auto shoot = [this](int frames) {
+    for (int i = 0; i < frames; ++i) {
+      for (float x : {0.f, 1.f, 2.f}) Spawn(Play_NotLoop, "Smoke", {x, 0, 0});
+      Frame(0.1);
+    }
+  };
+  shoot(30);
+  const std::size_t warm = ParticleCount();
+  shoot(100);
+  EXPECT_EQ(ParticleCount(), warm);
+}
+
 TEST_F(Particles, EndOneAFrameUnlessTheyLoop) {
   const auto loop = Spawn(Play_Loop, "Smoke", Vec3{});
   const ParticleObjectRef once[] = {Spawn(Play_NotLoop, "Smoke", Vec3{}), Spawn(Play_NotLoop, "Smoke", Vec3{})};
