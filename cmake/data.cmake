@@ -59,7 +59,8 @@ tw_data(texts
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/texts.py ${CMAKE_SOURCE_DIR}/data/texts ${texts})
 
 # Models, maps and sounds: made anew when their sources or their programs change, not with every change of the engine.
-# tw_content(NAME [FOLDER]): the program of tools/NAME makes assets, of the files below data/FOLDER.
+# tw_content(NAME [FOLDER]): the program of tools/NAME makes assets, of the files below data/FOLDER. What any checkout has made
+# of the same files is only copied.
 function(tw_fast target)  # optimised in every build: nobody wants to wait for pictures
   target_compile_options(${target} PRIVATE -O2 -fno-sanitize=all)
   set_target_properties(${target} PROPERTIES DISABLE_PRECOMPILE_HEADERS ON)  # they are made for other options
@@ -76,8 +77,9 @@ function(tw_content name)
     file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*)
     list(APPEND depends ${found})
   endforeach()
-  tw_data(${name} OUTPUT build/data/${name}.done DEPENDS ${depends}
-    COMMAND ${name} ${sources} build/assets && ${CMAKE_COMMAND} -E touch build/data/${name}.done)
+  tw_data(${name} OUTPUT build/data/${name}.done DEPENDS ${depends} ${CMAKE_SOURCE_DIR}/tools/generate.py
+    COMMAND python3 tools/generate.py ${name} $<TARGET_FILE:${name}> ${sources} &&
+            ${CMAKE_COMMAND} -E touch build/data/${name}.done)
 endfunction()
 tw_content(vehiclegen vehicles)
 tw_content(mapgen maps)

@@ -1,0 +1,78 @@
+#!/usr/bin/env python3
+"""generate.py NAME PROGRAM SOURCES…: makes assets of the files below SOURCES with PROGRAM, whose code is in tools/NAME.
+
+It takes minutes. So what was ever made of the same files, in whatever checkout or build, is kept in ~/.cache/tarskwar
+and only copied."""
+import fcntl
+import filecmp
+import hashlib
+import os
+import shutil
+import subprocess
+import sys
+from pathlib import Path
+
+KEPT = 6  # results of each program
+CACHE = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache") / "tarskwar"
+
+
+def files_in(folder):
+    return sorted(path.relative_to(folder) for path in Path(folder).rglob("*") if path.is_file())
+
+
+def sum_of(folders):
+    sums = hashlib.sha1()
+    for folder in folders:
+        for file in files_in(folder):
+            content = (Path(folder) / file).read_bytes()
+            sums.update(f"{folder}/{file} {len(content)}\n".encode() + content)
+    return sums.hexdigest()
+
+
+def make(made, program, sources):
+    new = made.with_suffix(".new")
+    shutil.rmtree(new, ignore_errors=True)
+    (new / "assets").mkdir(parents=True)
+    subprocess.run([program, *sources, new / "assets"], check=True)
+    new.rename(made)
+
+
+def drop_oldest(name):
+    kept = sorted((path for path in CACHE.glob(f"{name}-*") if path.suffix == ""), key=lambda path: -path.stat().st_mtime)
+    for path in kept[KEPT:]:
+        shutil.rmtree(path, ignore_errors=True)
+        path.with_suffix(".lock").unlink(missing_ok=True)
+
+
+def install(made, name):
+    """A game may run meanwhile: each file changes at once, and what is gone from the sources goes last."""
+    Path("build/data").mkdir(parents=True, exist_ok=True)
+    listed = Path("build/data") / f"{name}.files"
+    before = listed.read_text().splitlines() if listed.exists() else []
+    files = files_in(made)
+    for file in files:
+        target = "build" / file
+        if target.exists() and filecmp.cmp(made / file, target, shallow=False):
+            continue
+        target.parent.mkdir(parents=True, exist_ok=True)
+        beside = target.with_name(target.name + ".new")
+        shutil.copyfile(made / file, beside)
+        beside.replace(target)
+    for file in set(before) - set(map(str, files)):
+        ("build" / Path(file)).unlink(missing_ok=True)
+    listed.write_text("".join(f"{file}\n" for file in files))
+
+
+def main(name, program, *sources):
+    made = CACHE / f"{name}-{sum_of([f'tools/{name}', 'tools/modelling', *sources])}"
+    CACHE.mkdir(parents=True, exist_ok=True)
+    with open(made.with_suffix(".lock"), "w") as lock:
+        fcntl.flock(lock, fcntl.LOCK_EX)  # whoever makes the same is waited for
+        if not made.exists():
+            make(made, program, sources)
+        os.utime(made)
+        install(made, name)
+    drop_oldest(name)
+
+
+main(*sys.argv[1:])
