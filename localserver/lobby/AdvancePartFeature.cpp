@@ -168,13 +168,6 @@ void LockAttribute(Player& player, const std::string& id, std::uint32_t kind, st
   AdvancePartStore::Set(player, part);
 }
 
-void BreakAdvancePart(Player& player, const TCM_ADVENCEPART_BREAK& wish) {
-  const stAdvencePart part = AdvancePartStore::Find(player, wish.AdvencePartID);
-  if (part.AdvencePartSlotStdID) throw Refused(eRoom_NotForSale);
-  player.Give(BreakReturns(RowOfPart(part), int(part.Rank), 1, int(std::min(wish.Select, 3u))));
-  AdvancePartStore::Remove(player, part);
-}
-
 // "@advance" brings one of each kind, "@advance 30015" this one, "@advance full" finished ones into all places that the first
 // vehicle has open.
 std::string CheatAdvance(Player& player, const Lobby::Words& words) {
@@ -230,7 +223,6 @@ void AdvancePartFeature(Lobby& lobby) {
   lobby.On(KeepRefined);
   lobby.On([](Player& player, const TCM_ADVENCEPART_LOCK& wish) { LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, true); });
   lobby.On([](Player& player, const TCM_ADVENCEPART_UNLOCK& wish) { LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, false); });
-  lobby.On(BreakAdvancePart);
   lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<stAdvencePart>() = AdvancePartStore::Of(player, setup.vehicle); });
   lobby.Cheat("advance", CheatAdvance);
 }

@@ -44,6 +44,7 @@ void BreakEquips(Player& player, const std::set<std::string>& ids, std::uint32_t
 // Players break what lies in their storage, weapons and advance parts alike.
 void EquipBreakFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_EQUIP_BREAK& wish) { BreakEquips(player, {wish.EquipID}, wish.Select); });
+  lobby.On([](Player& player, const TCM_ADVENCEPART_BREAK& wish) { BreakEquips(player, {wish.AdvencePartID}, wish.Select); });
   lobby.On([](Player& player, const TCM_EQUIP_BATCH_BREAK& wish) {
     BreakEquips(player, std::set<std::string>(wish.EquipID.begin(), wish.EquipID.end()), wish.Select);
   });
