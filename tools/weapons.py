@@ -18,7 +18,7 @@ BY_RELOAD = 3
 IMPROVERS = (11, 900, 901)
 RANKS, LEVELS, GROWTH = 3, 5, 1.108  # three versions make 36 % more damage a second
 STARS = (0, 3, 5)  # added to the thousands of an id: 20001, 23001, 25001
-OWN = ("id", "kind", "only", *COLUMNS, "barrels", "grows", "improves")
+OWN = ("id", "kind", "only", *COLUMNS, "barrels", "improves")
 MAIN_GUN, OTHER, IMPROVER = 3801, 3802, 3803  # prices: silver and steel of a level at rank 1, and of the step to rank 2
 PRICES = {MAIN_GUN: ((300, 1), (2000, 5)), OTHER: ((100, 1), (500, 3)), IMPROVER: ((0, 0), (800, 4))}
 SILVER, STEEL = 2, 1001
@@ -122,12 +122,12 @@ for weapon in weapons:
         equips.append((id, kind, f"{weapon['id']}{version}" if improves else kind, id, stars or 1, 1, RANKS, levels, levels, levels,
                        price, price, ratio, ratio,
                        formula, HALF, HALF, weapon["only"] or 0, weapon["barrels"] or 1,
-                       *(weapon[column] + (f"_{stars}" if column == "resource" and stars and weapon["grows"] else "") for column in looks)))
+                       *(weapon[column] + (f"_{stars}" if column == "resource" and stars else "") for column in looks)))
         if stars:
             item = found.get(str(id), VERSION_ITEMS + id)
             groups.append((item, kind * 10 + int(weapon["VehicleType1"] or 0), sold.get(str(item), 0)))
             if str(id) not in found:
-                items.append((item, weapon["name"], weapon["desc"], equips[-1][ICON] or "kestrel_plates", QUALITIES[stars], 1, stars, EQUIP, EQUIP, id, 1))
+                items.append((item, weapon["name"], weapon["desc"], equips[-1][ICON], QUALITIES[stars], 1, stars, EQUIP, EQUIP, id, 1))
         breaks[formula] = list(returns(formula, version + 1, ITSELF[version], PRICES[price], levels))
         library = LIBRARIES.get(kind, 0) if stars else 0
         places, suit = (2, SMALL[library]) if library in SMALL else FORGED[version] if library else (0, 0)

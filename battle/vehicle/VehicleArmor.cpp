@@ -1,5 +1,6 @@
 #include "battle/vehicle/VehicleArmor.h"
 
+#include "base/Format.h"
 #include "base/Split.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "scene/GameActor.h"
@@ -27,7 +28,11 @@ const StdVehicleArm* ModelOf(const VehicleBase& vehicle, std::int64_t equip) {
 VehicleArmor::VehicleArmor(VehicleBase& vehicle, const VehicleEquipInfo& info)
     : VehicleEquipment(vehicle, info), model_(ModelOf(vehicle, EquipData().equip_id)) {}
 
-std::string VehicleArmor::FileRes() const { return model_ ? model_->FBXname : ""; }
+std::string VehicleArmor::FileRes() const {
+  if (!model_) return {};
+  const int stars = EquipData().equip_star;
+  return stars > 1 ? Format("{0}_{1}", model_->FBXname, stars) : model_->FBXname;
+}
 
 std::unique_ptr<VehicleEquipmentVisual> VehicleArmor::CreateEquipmentVisual(std::vector<Ref<Node>> objects) {
   for (Ref<Node>& object : objects) {

@@ -4,6 +4,7 @@
 #include "battle/rules/Collections.h"
 #include "garage/properties/PropShowProperty.h"
 #include "garage/vehicles/screens/UserVehicleItemButton.h"
+#include "resources/GamePathHelper.h"
 #include "social/science/SkillUIHelper.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
@@ -97,6 +98,7 @@ public:
       if (auto vehicle = InPlace(place)) vehicles.push_back(std::move(vehicle));
     const auto own = std::size_t(std::ranges::count_if(vehicles, [](const auto& one) { return one->IsOwn(); }));
     const bool complete = own == vehicles.size();
+    UpdateTexture("IconTexture", GamePathHelper::GetIconPath(set->icon));
     UpdateSprite("BigTypeSprite", set->res2_id);
     UpdateLabel(Find<engine::Label>("ItemNameLabel"), L(set->entry_name), UICommonUtil::Ink(complete ? "accent" : "text"));
     UpdateLabel("CountLabel", Format("{0}/{1}", own, vehicles.size()));

@@ -73,5 +73,6 @@ void OtherPlayerItem::ShowVehicle(const stTeamMember& member, bool own) {
 void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {
   if (who.roleId != mMemberID) return;  // the place has changed hands
   UpdateLabel("Playername", who.about.RoleName);
+  mSets.Show(GetUIGameObject(RootObj, "SetSigns"), who.about.colloctions);
   if (const stTeamMember* member = Team->Member(mMemberID)) ShowState(*member);
 }

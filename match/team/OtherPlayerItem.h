@@ -2,6 +2,7 @@
 
 #include "protocol/PROTO_TEAM.h"
 #include "social/people/OtherRoles.h"
+#include "social/people/SetSigns.h"
 #include "ui/Screen.h"
 
 class TeamRecord;
@@ -26,4 +27,5 @@ private:
   void UpdatePlayerinfo(const OtherRoleInfo& who);
 
   std::string mMemberID;
+  SetSigns mSets;
 };

@@ -65,5 +65,6 @@ void PersonCell::ShowPerson(const OtherRoleInfo& who) {
   Shown("Vip", about.vip_level > 0);
   Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
   Picture("Ladder", GamePathHelper::GetIconPath(who.rank_SportIcon()));
+  mSets.Show(Part<engine::Node>("SetSigns"), about.colloctions);
   Shown("Ladder", told && about.rank > 0 && who.HasLadder());
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "social/people/OtherRoles.h"
+#include "social/people/SetSigns.h"
 #include "ui/LooseCell.h"
 
 #include <string>
@@ -27,4 +28,6 @@ public:
 
 private:
   void OnChanged(const std::string& role);
+
+  SetSigns mSets;
 };

@@ -188,26 +188,28 @@ TEST_F(Content, NoVehicleHidesWhatItAimsAt) {
 
 TEST_F(Content, WeaponsFitTheirVehicles) {
   for (const StdVehicleArm& row : tables.GetMetaDataMap<StdVehicleArm>()) {
-    const Ref<Node> plates = Model("Vehicles/Weapons/" + row.FBXname + "/" + row.FBXname);
-    ASSERT_TRUE(plates);
-    EXPECT_TRUE(FindBelow(*plates, row.Armmodel, Include::Active)) << row.FBXname << " " << row.Armmodel;
-    DestroyNow(plates);
+    for (const char* version : {"", "_3", "_5"}) {
+      const std::string name = row.FBXname + version;
+      const Ref<Node> plates = Model("Vehicles/Weapons/" + name + "/" + name);
+      ASSERT_TRUE(plates) << name;
+      EXPECT_TRUE(FindBelow(*plates, row.Armmodel, Include::Active)) << name << " " << row.Armmodel;
+      DestroyNow(plates);
+    }
   }
   for (const StdEquip& row : tables.GetMetaDataMap<StdEquip>()) {
     if (row.Type >= 1001) continue;  // advance parts are inside, and seen as signs
     EXPECT_TRUE(assets::Exists<Texture>("GUI/Icons/" + UICommonUtil::GetEquipIcon(row))) << row.equip_id;
-    if (row.resource.empty() || row.equip_star > 1) continue;  // a plate, or a later version
+    using enum EVehicleEquipmentType;
+    const auto type = EVehicleEquipmentType(row.Type);
+    if (type >= Equipment_ArmorFront && type <= Equipment_ArmorBack) continue;
     const Ref<Node> weapon = Model("Vehicles/Weapons/" + row.resource + "/" + row.resource);
     ASSERT_TRUE(weapon);
     if (ServesAllWeapons(row)) continue;  // stands beside the vehicle, or is seen as a sign
     std::vector<Ref<Node>> muzzles;
     FindAllBelow(*weapon, "firepos", muzzles);
     ASSERT_FALSE(muzzles.empty()) << row.resource;
-    const bool lays = EVehicleEquipmentType(row.Type) == EVehicleEquipmentType::Equipment_Mine;
-    EXPECT_EQ(muzzles[0]->Position().z > 1, !lays) << row.resource;
+    EXPECT_EQ(muzzles[0]->Position().z > 1, type != Equipment_Mine) << row.resource;
     // The server takes no more shells for one shot. Magazines fire from one muzzle after the other.
-    using enum EVehicleEquipmentType;
-    const auto type = EVehicleEquipmentType(row.Type);
     if (type == Equipment_MainCannon || type == Equipment_Artillery || type == Equipment_Missile)
       EXPECT_EQ(std::int64_t(muzzles.size()), std::max<std::int64_t>(1, row.tube_count)) << row.resource;
     DestroyNow(weapon);

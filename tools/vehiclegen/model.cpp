@@ -86,7 +86,7 @@ private:
 
   // All of a weapon, its barrel stretched where it leaves the shield.
   void Version(const SourceLine& line) {
-    Run(library_.find(line.words.at(0))->second);
+    Like(line);
     EndMesh();
     const float from = line.Number("from", 0.3f), longer = line.Number("longer", 1);
     const auto stretch = [&](float& z) { z = z > from ? from + (z - from) * longer : z; };
@@ -363,7 +363,7 @@ void AddVersions(PartsLibrary& library, std::vector<std::string>& weapons) {
     const auto first = std::ranges::find(lines, "version", &SourceLine::kind);
     for (auto line = first; line != lines.end(); ++line) {
       if (line->kind == "version") {
-        if (line->words.size() != 1) line->Fail("a version has a number");
+        if (line->words.size() % 2 != 1) line->Fail("a version has a number, and colours after their names");
         added.push_back(name + "_" + std::exchange(line->words[0], name));
       }
       library[added.back()].push_back(*line);

@@ -57,6 +57,7 @@ void AddVersions(PartsLibrary& library, std::vector<std::string>& weapons);
 //   mark decal_l in=vehicle_body at=… turn=… size=1,1    # where a picture is stuck on
 //
 //   version 3 longer=1.1                             # NAME_3: all of this weapon, its barrel so much longer; what follows comes on top
+//   version 5 hull 8C4A3C                            # the same in other colours, as with `like`
 //   muzzle brake scale=0.1                           # a thing of parts/brake.txt at the end of each barrel
 //
 // Wheels of another look are a `stencil road`, with the shapes that follow: x points outwards, and radius and width

@@ -1,6 +1,7 @@
 #include "ui/looks/Vehicles.h"
 
 #include "base/Format.h"
+#include "battle/rules/AdvanceParts.h"
 #include "resources/GamePathHelper.h"
 #include "tables/enums.h"
 #include "tables/rows_equip.h"
@@ -74,7 +75,7 @@ std::string GetVehicleType(int vehicle, std::string_view size) {
 
 std::string GetVehicleBigSpriteName(int vehicle) { return std::string(LookOf(vehicle).large); }
 std::string GetWeaponSlotIcon(int equipment) { return std::string(Find(kEquipment, equipment).slot); }
-std::string GetEquipIcon(const StdEquip& equip) { return equip.resource.empty() ? "kestrel_plates" : equip.resource; }
+std::string GetEquipIcon(const StdEquip& equip) { return AdvanceParts::IsPart(equip) ? Format("advance_{0}", equip.Type % 10) : equip.resource; }
 std::string GetEquipTypeDesc(int equipment) { return L(Find(kEquipment, equipment).name); }
 
 std::string GetMemberType(int vehicle, int member) {

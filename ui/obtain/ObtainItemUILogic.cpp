@@ -1,5 +1,6 @@
 #include "ui/obtain/ObtainItemUILogic.h"
 
+#include "battle/rules/Crates.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/tween_kinds.h"
 #include "ui/UISubsystem.h"
@@ -68,6 +69,15 @@ void ObtainItemUILogic::OnClickCloseButton(Ref<Node>) {
 }
 
 // ---- the items
+
+// A tap on one closes as well, unless it is a box that can be looked into.
+std::shared_ptr<IUIWrapItem> ObtainItemUILogic::OnNewItem(Ref<Node> cell) {
+  const std::shared_ptr<PublicBigItemUI> item = NewItem(std::move(cell));
+  if (item && mCloseHint) item->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>& data) {
+    if (KindOfBox(data->mItemData) == BoxKind::None) OnClickCloseButton({});
+  }});
+  return item;
+}
 
 void ObtainItemUILogic::OnInitializeItem(Ref<Node>, IUIWrapItem& cell, int, int realIndex) {
   if (!mObtainItemData) return;

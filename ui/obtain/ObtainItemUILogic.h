@@ -36,7 +36,7 @@ protected:
   void PlayItemAnimation() { mPlayin = true; }
 
 private:
-  std::shared_ptr<IUIWrapItem> OnNewItem(Ref<engine::Node> cell) { return NewItem(cell); }
+  std::shared_ptr<IUIWrapItem> OnNewItem(Ref<engine::Node> cell);
   void OnInitializeItem(Ref<engine::Node>, IUIWrapItem& cell, int wrapIndex, int realIndex);
   int Count() const { return int(mObtainItemData->ItemList.size()); }
   void PlayNext();

@@ -8,6 +8,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Quality.h"
+#include "ui/looks/Vehicles.h"
 
 class VehicleAdPartAttributeViewUILogic;
 
@@ -32,7 +33,7 @@ void AdPartEquipInfoUILogic::ReloadDatas() {
   const auto* row = GetMetaData<StdEquip>(mEquipData.AdvencePartStdID);
   if (!row) return;
   UpdateSprite("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
-  UpdateTexture("Icon", GamePathHelper::GetIconPath(Format("advance_{0}", row->Type % 10)));
+  UpdateTexture("Icon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
   UpdateLabel("EquipName", L(row->name));
   UpdateLabel("Stars", Format(L("ID_AdPartStars"), row->equip_star, mEquipData.Rank));
   UpdateLabel("DescLabel", L(row->desc));

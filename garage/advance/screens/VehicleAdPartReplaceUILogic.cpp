@@ -7,6 +7,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Quality.h"
+#include "ui/looks/Vehicles.h"
 
 class AdPartEquipInfoUILogic;
 
@@ -21,7 +22,7 @@ void AdPartEquipItem::Init(const AdvanceParts::Part& part) {
   if (!row) return;
   mAdPD = part;
   Look("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
-  Picture("Icon", GamePathHelper::GetIconPath(Format("advance_{0}", row->Type % 10)));
+  Picture("Icon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
   Text("EquipName", L(row->name));
   Text("Stars", Format(L("ID_AdPartStars"), row->equip_star, part.Rank));
   std::vector<AttributeData> open = AttributesOf(part);

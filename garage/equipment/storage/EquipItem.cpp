@@ -21,7 +21,7 @@ void EquipItem::Init(const StoredEquip& equip) {
   const bool part = AdvanceParts::IsPart(row);
   const int stars = std::max(row.equip_star, 1);
   Look("EquipQuality", UICommonUtil::GetShopQuality(stars));
-  Picture("EquipIcon", GamePathHelper::GetIconPath(part ? Format("advance_{0}", row.Type % 10) : UICommonUtil::GetEquipIcon(row)));
+  Picture("EquipIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(row)));
   Text("EquipName", LParsed(row.name));
   Text("StarLabel", Format("{0}★", stars));
   Text("EquipLevel", part ? Format(L("ID_EquipRankShort"), equip.Rank()) : Format("Lv.{0}.{1}", equip.Rank(), equip.Level()));

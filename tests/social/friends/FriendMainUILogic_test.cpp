@@ -20,6 +20,7 @@ struct FriendScreen : testing::Test {
       who.Abstract.Make() = {.RoleName = kNames[i % 6], .country = i % 2 ? 15u : 1u, .online = i % 3 == 0,
                              .logouttime = std::uint32_t(GlobalDatas::Datas().CurServerTime() - 3700 * i), .rank = i % 4 ? 0u : 1500u,
                              .Level = std::uint32_t(1 + i % 20), .army_name = i % 5 ? "" : "Iron Wolves"};
+      if (i % 3 == 0) who.Abstract.Make().colloctions = {2, 8, 999};
       ui.Tell(std::move(who));
     }
   }
@@ -51,6 +52,9 @@ TEST_F(FriendScreen, ListsFollowWhatFriendsDo) {
   Open();
   EXPECT_EQ(ui.Text("FriendItem#1/State"), "In battle");
   EXPECT_EQ(ui.Text("FriendItem#1/Name"), "HammerAmber99x");
+  EXPECT_TRUE(ui.Shown("FriendItem#1/SetSigns/IconSprite#2"));
+  EXPECT_FALSE(ui.Shown("FriendItem#1/SetSigns/IconSprite#3")) << "nobody knows that set";
+  EXPECT_FALSE(ui.Shown("FriendItem#2/SetSigns/IconSprite#1")) << "has none complete";
   ui.Tell(TSM_FRIEND_FIGHTINFO_UPDATE{.friendRoleID = "3", .fightingStatus = 0});
   EXPECT_EQ(ui.Text("FriendItem#1/State"), "Online");
   ui.Tell(PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE{.roleid = "5"});

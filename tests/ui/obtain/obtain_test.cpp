@@ -68,7 +68,7 @@ TEST_F(Obtained, ItemsComeOneAfterTheOtherAndTheGroundGrows) {
     EXPECT_EQ(Cells(), count);
     EXPECT_EQ(GroundHeight(), oneLine + float(lines - 1) * 180);
     EXPECT_EQ(closed, 0);
-    ui.Click("CloseHintLabel");
+    ui.Click(count == 3 ? "TempItem_1" : "CloseHintLabel");
     ui.Step(0.5);
     EXPECT_EQ(closed, 1);
     EXPECT_FALSE(ui.Shown("ObtainItemFrame"));

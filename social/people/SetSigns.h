@@ -1,0 +1,17 @@
+#pragma once
+
+#include "ui/CellList.h"
+
+#include <cstdint>
+#include <vector>
+
+// The signs of the sets of vehicles that somebody has complete, in any layout with a `SetSigns` (data/ui/common/SetSigns.ui).
+class SetSigns {
+public:
+  void Show(const Ref<engine::Node>& row, const std::vector<std::uint32_t>& sets);  // of StdCollection
+
+private:
+  class Sign;
+  CellList<Sign> mSigns;
+  Ref<engine::Node> mRow;
+};
