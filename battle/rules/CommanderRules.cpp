@@ -37,16 +37,11 @@ std::int64_t ExpAfter(const StdCommander& commander, int level) {
 }
 
 std::int64_t ExpToHighest(const StdCommander& commander, const Learning& now) {
-  std::int64_t missing = -now.exp;
-  for (int level = now.level; level < commander.max_level; ++level) missing += ExpAfter(commander, level);
-  return std::max<std::int64_t>(0, missing);
+  return ::ExpToHighest(now, [&commander](int level) { return ExpAfter(commander, level); });
 }
 
-Learning Learned(const StdCommander& commander, Learning now, std::int64_t exp) {
-  now.exp += exp;
-  for (std::int64_t step = 0; (step = ExpAfter(commander, now.level)) > 0 && now.exp >= step; ++now.level) now.exp -= step;
-  if (ExpAfter(commander, now.level) == 0) now.exp = 0;
-  return now;
+Learning Learned(const StdCommander& commander, const Learning& now, std::int64_t exp) {
+  return ::Learned(now, exp, [&commander](int level) { return ExpAfter(commander, level); });
 }
 
 const StdCommanderUpgrade* NextRank(const StdCommander& commander, int rank) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/rules/Learning.h"
 #include "tables/helpers.h"
 
 #include <cstdint>
@@ -26,13 +27,9 @@ std::uint32_t AbilityOf(const StdCommander& commander, int rank);
 int ServingLevel(int level, std::uint32_t status);
 
 // ---- levels
-struct Learning {
-  int level = 1;
-  std::int64_t exp = 0;  // of the way to the next one
-};
 std::int64_t ExpAfter(const StdCommander& commander, int level);  // from this level to the next; 0: it is the highest
 std::int64_t ExpToHighest(const StdCommander& commander, const Learning& now);
-Learning Learned(const StdCommander& commander, Learning now, std::int64_t exp);
+Learning Learned(const StdCommander& commander, const Learning& now, std::int64_t exp);
 
 // ---- ranks. A promotion can fail; then the next one is likelier.
 constexpr int kCertain = 1000000;  // a chance is told in such parts

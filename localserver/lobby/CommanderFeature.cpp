@@ -85,11 +85,11 @@ bool JoinCommanders(const Player& player, const StdCommander& row) {
 void TeachCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_LEVEL_UP& wish) {
   player.Need(FunctionType::Commander);
   auto [record, row, post] = CommanderOf(player, wish.commanderID);
-  const CommanderRules::Learning now{int(record.level), record.cur_exp};
+  const Learning now{int(record.level), record.cur_exp};
   if (now.level >= row->max_level) throw Refused(eGarage_Highest);
   const Lessons lessons(wish.item_list, PROTO_ITEMPACK::ItemType_CommanderExp, CommanderRules::ExpToHighest(*row, now));
   player.Pay(lessons.price);
-  const CommanderRules::Learning next = CommanderRules::Learned(*row, now, lessons.exp);
+  const Learning next = CommanderRules::Learned(*row, now, lessons.exp);
   record.level = std::uint32_t(next.level);
   record.cur_exp = std::uint32_t(next.exp);
   StoreCommander(player, record, PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE);

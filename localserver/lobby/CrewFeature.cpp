@@ -1,5 +1,6 @@
 #include "base/Format.h"
-#include "battle/rules/MemberPrices.h"
+#include "battle/rules/ItemSums.h"
+#include "battle/rules/MemberRules.h"
 #include "battle/rules/VehicleSetup.h"
 #include "localserver/lobby/Lessons.h"
 #include "localserver/lobby/Lobby.h"
@@ -100,25 +101,17 @@ void SelectMember(Player& player, const TCM_MEMBER_SELECT& wish) {
   player.Send(TSM_MEMBER_SELECT{.MemberID = wish.MemberID});
 }
 
-std::int64_t ExpAfter(const StdMember& row, std::uint32_t level) {  // that leads to the next one
-  const auto* step = GetMetaData<StdMemberLevel>(MemberKey(row.LevelFormulaID, int(level)));
-  if (!step || step->exp <= 0) throw Refused(eGarage_Highest);
-  return step->exp;
-}
-
 // Takes no more than he can learn from.
 void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
   player.Need(FunctionType::MemberSystem);
   auto [member, row] = MemberOf(player, wish.MemberID);
-  const auto highest = std::uint32_t(row->max_level);
-  if (member.Level >= highest) throw Refused(eGarage_Highest);
-  std::int64_t missing = -std::int64_t(member.Exp);
-  for (std::uint32_t level = member.Level; level < highest; ++level) missing += ExpAfter(*row, level);
-  const Lessons lessons(wish.List, PROTO_ITEMPACK::ItemType_MemberExp, missing);
+  const Learning now{int(member.Level), member.Exp};
+  if (now.level >= row->max_level) throw Refused(eGarage_Highest);
+  const Lessons lessons(wish.List, PROTO_ITEMPACK::ItemType_MemberExp, MemberRules::ExpToHighest(*row, now));
   player.Pay(lessons.price);
-  std::int64_t exp = member.Exp + lessons.exp;
-  while (member.Level < highest && exp >= ExpAfter(*row, member.Level)) exp -= ExpAfter(*row, member.Level++);
-  member.Exp = member.Level < highest ? std::uint32_t(exp) : 0;
+  const Learning next = MemberRules::Learned(*row, now, lessons.exp);
+  member.Level = std::uint32_t(next.level);
+  member.Exp = std::uint32_t(next.exp);
   StoreMember(player, member);
   player.Send(TSM_MEMBER_LEVELUP{.MemberID = member.MemberID, .Exp = member.Exp, .Level = member.Level});
 }
@@ -128,7 +121,7 @@ void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
   player.Need(FunctionType::MemberSystem);
   auto [member, row] = MemberOf(player, wish.MemberID);
   if (member.Stage >= std::uint32_t(row->max_stage)) throw Refused(eGarage_Highest);
-  const PromotionPrice promotion = PriceOfPromotion(*row, int(member.Stage));
+  const MemberRules::PromotionPrice promotion = MemberRules::PriceOfPromotion(*row, int(member.Stage));
   const auto& price = wish.MemberIDs.empty() ? promotion.withBadges : promotion.withOthers;
   if (!price) throw Refused(eRoom_NotForSale);
   if (!wish.MemberIDs.empty()) {
@@ -154,12 +147,11 @@ void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& wish) {
   for (const auto& [member, row] : CrewOf(player)) {
     if (!ids.erase(member.MemberID)) continue;
     if (member.Select) throw Refused(eRoom_NotForSale);  // he serves
-    const Items more = ReturnsOfDismissal(*row, int(member.Level), int(member.Stage));
-    returns.insert(returns.end(), more.begin(), more.end());
+    AddTo(returns, MemberRules::ReturnsOfDismissal(*row, int(member.Level), int(member.Stage)));
     LeaveCrew(player, member.MemberID);
   }
   if (!ids.empty()) throw Refused(eRoom_NotForSale);  // not his
-  if (!returns.empty()) player.Give(Summed(returns));
+  if (!returns.empty()) player.Give(returns);
 }
 
 // "@crew" brings everybody that there is, "@crew 10 3" raises all of his to that level and stage, as far as they get.

@@ -67,9 +67,8 @@ std::string MemberData::RankName() const {
 bool MemberData::IsMaxLevel() const { return std::int64_t(serverMember.Level) >= protoMember->max_level; }
 
 float MemberData::LevelShare() const {
-  const auto* level = GetMetaData<StdMemberLevel>(MemberKey(protoMember->LevelFormulaID, int(serverMember.Level)));
-  if (IsMaxLevel() || !level || level->exp <= 0) return 1;
-  return float(serverMember.Exp) / float(level->exp);
+  const std::int64_t step = MemberRules::ExpAfter(*protoMember, int(serverMember.Level));
+  return step ? float(serverMember.Exp) / float(step) : 1;
 }
 
 bool MemberData::SamePlace(const MemberData& other) const {
@@ -83,10 +82,10 @@ bool MemberData::bCanReplaceMember() const {
 }
 
 bool MemberData::IsMaxRank() const { return std::int64_t(serverMember.Stage) >= protoMember->max_stage; }
-PromotionPrice MemberData::StageUpPrice() const { return PriceOfPromotion(*protoMember, int(serverMember.Stage)); }
+MemberRules::PromotionPrice MemberData::StageUpPrice() const { return MemberRules::PriceOfPromotion(*protoMember, int(serverMember.Stage)); }
 
 bool MemberData::bMemberISStageup() const {
-  const PromotionPrice price = StageUpPrice();
+  const MemberRules::PromotionPrice price = StageUpPrice();
   if (ItemManager::CanPay(price.withBadges)) return true;
   return ItemManager::CanPay(price.withOthers) &&
          std::ssize(MemberDataManager::Ins().GetSampleMemberByMemberStdID(*this)) >= price.others;
@@ -94,13 +93,9 @@ bool MemberData::bMemberISStageup() const {
 
 MemberData MemberData::Learned(std::int64_t exp) const {
   MemberData next = *this;
-  exp += serverMember.Exp;
-  for (; !next.IsMaxLevel(); ++next.serverMember.Level) {
-    const auto* level = GetMetaData<StdMemberLevel>(MemberKey(protoMember->LevelFormulaID, int(next.serverMember.Level)));
-    if (!level || level->exp <= 0 || exp < level->exp) break;
-    exp -= level->exp;
-  }
-  next.serverMember.Exp = next.IsMaxLevel() ? 0 : std::uint32_t(exp);
+  const auto [level, rest] = MemberRules::Learned(*protoMember, {int(serverMember.Level), serverMember.Exp}, exp);
+  next.serverMember.Level = std::uint32_t(level);
+  next.serverMember.Exp = std::uint32_t(rest);
   return next;
 }
 

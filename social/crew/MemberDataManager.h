@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/rules/MemberPrices.h"
+#include "battle/rules/MemberRules.h"
 #include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "garage/properties/PropShowProperty.h"
@@ -43,7 +43,7 @@ struct MemberData {
 
   bool HasGrown() const { return serverMember.Level > 1 || serverMember.Stage > 1; }  // somebody would miss him
   bool IsMaxRank() const;
-  PromotionPrice StageUpPrice() const;
+  MemberRules::PromotionPrice StageUpPrice() const;
   MemberData Learned(std::int64_t exp) const;  // what he would be with so much more experience
   MemberData Promoted() const;                 // what he would be a stage higher, if there is one
 

@@ -91,7 +91,7 @@ void MemberStageUpExpend::LoadResource() {
 
 void MemberStageUpExpend::ReloadDatas() {
   if (!mMemberData) return;
-  PromotionPrice price = mMemberData->StageUpPrice();
+  MemberRules::PromotionPrice price = mMemberData->StageUpPrice();
   const int others = int(MemberDataManager::Ins().GetSampleMemberByMemberStdID(*mMemberData).size());
   UpdateActive("CardButton", price.withOthers.has_value());
   UpdateLabel("CardButton", Format(L("ID_MemberSpendOthers"), others, price.others));

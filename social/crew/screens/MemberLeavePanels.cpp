@@ -1,6 +1,7 @@
 #include "social/crew/screens/MemberLeavePanels.h"
 
 #include "base/Format.h"
+#include "battle/rules/ItemSums.h"
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
@@ -93,12 +94,10 @@ void MemberBreakSubUILogic::ShowUI(const Param& members) {
 
 void MemberBreakSubUILogic::ReloadDatas() {
   Items returns;
-  for (const auto& one : mDataList) {
-    const Items more = ReturnsOfDismissal(*one->protoMember, int(one->serverMember.Level), int(one->serverMember.Stage));
-    returns.insert(returns.end(), more.begin(), more.end());
-  }
+  for (const auto& one : mDataList)
+    AddTo(returns, MemberRules::ReturnsOfDismissal(*one->protoMember, int(one->serverMember.Level), int(one->serverMember.Stage)));
   std::vector<std::shared_ptr<ItemData>> items;
-  for (const ItemCount& one : Summed(returns)) items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+  for (const ItemCount& one : returns) items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
   std::ranges::stable_sort(items, std::greater(), [](const auto& item) { return item->mItemData->item_quality; });
   UpdateActive("NothingLabel", items.empty());
   mListItemUI.Show(std::move(items), [](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) { cell.Init(item); });

@@ -1,9 +1,23 @@
-#include "battle/rules/MemberPrices.h"
+#include "battle/rules/MemberRules.h"
 
+#include "battle/rules/ItemSums.h"
 #include "tables/ids.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+
+namespace MemberRules {
+
+std::int64_t ExpAfter(const StdMember& member, int level) {
+  const auto* row = GetMetaData<StdMemberLevel>(MemberKey(member.LevelFormulaID, level));
+  return row && level < member.max_level ? std::max<std::int64_t>(0, row->exp) : 0;
+}
+std::int64_t ExpToHighest(const StdMember& member, const Learning& now) {
+  return ::ExpToHighest(now, [&member](int level) { return ExpAfter(member, level); });
+}
+Learning Learned(const StdMember& member, const Learning& now, std::int64_t exp) {
+  return ::Learned(now, exp, [&member](int level) { return ExpAfter(member, level); });
+}
 
 PromotionPrice PriceOfPromotion(const StdMember& member, int stage) {
   enum { kOnlyOthers = 1, kOnlyBadges = 2 };  // rank_choice
@@ -26,6 +40,8 @@ PromotionPrice PriceOfPromotion(const StdMember& member, int stage) {
 Items ReturnsOfDismissal(const StdMember& member, int level, int stage) {
   Items returns;
   for (const std::int64_t key : {MemberLevelBreak(member, level), MemberStageBreak(member, stage)})
-    if (const auto more = ReturnsOf(GetMetaData<StdBreak>(key), 1)) returns.insert(returns.end(), more->begin(), more->end());
-  return Summed(returns);
+    AddTo(returns, ReturnsOf(GetMetaData<StdBreak>(key), 1));
+  return returns;
 }
+
+}  // namespace MemberRules
