@@ -1,5 +1,6 @@
 #include "battle/rules/AdvanceParts.h"
 
+#include "battle/rules/ItemSums.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
@@ -47,11 +48,6 @@ int LibraryAt(const StdEquip& row, int rank) {
   return step ? step->AttributeLibrary : 0;
 }
 
-const PartAttribute* AttributeAt(const Part& part, std::uint32_t place) {
-  const auto found = std::ranges::find(part.BaseAttribute, place, &PartAttribute::indexID);
-  return found == part.BaseAttribute.end() ? nullptr : &*found;
-}
-
 std::optional<AttributeKind> KindAt(const Part& part, int number, int rank) {
   const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
   const auto* attribute = row ? GetMetaData<StdFightAdvenceAttribute>(LibraryAt(*row, rank ? rank : int(part.Rank)) * 1000 + number) : nullptr;
@@ -83,10 +79,8 @@ std::optional<Items> PriceOfWork(const Part& part, Work work, int times) {
                               : work == Work::Remould ? AdvancePartRemouldCost(*row, locks)
                               : work == Work::Refine  ? AdvancePartRefineCost(*row, locks)
                                                       : AdvancePartProtectCost(*row, locks);
-  auto price = PriceOf(expend, int(row->expend_money_ratio), int(row->expend_stuff_ratio));
-  if (price)
-    for (ItemCount& one : *price) one.count *= times;
-  return price;
+  const auto price = PriceOf(expend, int(row->expend_money_ratio), int(row->expend_stuff_ratio));
+  return price ? Times(*price, times) : price;
 }
 
 void Grow(Part& part) {

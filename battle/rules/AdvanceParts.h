@@ -20,7 +20,6 @@ bool Fits(const StdEquip& row, const StdEquipSlot& slot, int vehicleRank);
 int PlacesAt(const StdEquip& row, int rank);       // so many attributes
 int OpensAt(const StdEquip& row, int place);       // the rank that opens a place, from 0 on
 int LibraryAt(const StdEquip& row, int rank);      // of StdFightAdvenceAttribute: values grow with the rank
-const PROTO_VEHICLE::stAdvencePartAttribute* AttributeAt(const Part& part, std::uint32_t place);  // by its indexID, or null
 std::optional<AttributeKind> KindAt(const Part& part, int number, int rank = 0);  // 0: its own
 std::vector<AttributeSuit> Suits(const StdEquip& row);
 bool IsActive(const AttributeSuit& suit, const Part& part);

@@ -1,5 +1,6 @@
 #include "battle/rules/CommandRoomRules.h"
 
+#include "battle/rules/ItemSums.h"
 #include "tables/ids.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_item.h"
@@ -168,9 +169,9 @@ std::optional<Items> PriceOfLevels(const Piece& piece, int levels) {
   for (int i = 0; i < levels; ++i) {
     const auto price = PriceOf(CommandRoomLevelUpCost(*row, int(piece.level) + i));
     if (!price) return std::nullopt;
-    sum.insert(sum.end(), price->begin(), price->end());
+    AddTo(sum, price);
   }
-  return Summed(sum);
+  return sum;
 }
 
 std::optional<Items> PriceOfStep(const Piece& piece) {

@@ -1,5 +1,6 @@
 #include "battle/rules/EquipForging.h"
 
+#include "battle/rules/ItemSums.h"
 #include "tables/rows_equip.h"
 
 namespace EquipForging {
@@ -68,10 +69,8 @@ std::optional<Items> PriceOfWork(const Equip& equip, Work work, int times) {
   if (!row) return std::nullopt;
   const int formulas[] = {row->StdEquipcastUnlockFormula, row->StdEquipcastSoltFormula, row->StdEquipcastSoltProFormula,
                           row->StdEquipcastForgeFormula, row->StdEquipcastTransferFormula};
-  auto price = PriceOf(formulas[std::size_t(work)]);
-  if (price)
-    for (ItemCount& one : *price) one.count *= times;
-  return price;
+  const auto price = PriceOf(formulas[std::size_t(work)]);
+  return price ? Times(*price, times) : price;
 }
 
 }  // namespace EquipForging

@@ -1,5 +1,6 @@
 #include "battle/rules/EquipRules.h"
 
+#include "battle/rules/ItemSums.h"
 #include "battle/rules/VehicleSetup.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
@@ -33,8 +34,7 @@ std::optional<EquipStep> Reach(const stEquip& equip, const std::function<std::in
   while (const auto next = NextStep(at)) {
     if (!next->price) break;
     Items sum = spent;
-    sum.insert(sum.end(), next->price->begin(), next->price->end());
-    sum = Summed(sum);
+    AddTo(sum, next->price);
     if (std::ranges::any_of(sum, [&](const ItemCount& one) { return has(std::uint32_t(one.id)) < one.count; })) break;
     spent = std::move(sum);
     at.Rank = next->rank;
@@ -55,9 +55,8 @@ std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int 
   auto returns = ReturnsOf(GetMetaData<StdBreak>(first), plan, int(row.breakreturn_money), int(row.breakreturn_material));
   if (!returns || level < 2) return returns;
   const int more = level - 1;
-  const auto levels = ReturnsOf(GetMetaData<StdBreak>(first + 1), plan, int(row.breakreturn_money) * more, int(row.breakreturn_material) * more);
-  if (levels) returns->insert(returns->end(), levels->begin(), levels->end());
-  return Summed(*returns);
+  AddTo(*returns, ReturnsOf(GetMetaData<StdBreak>(first + 1), plan, int(row.breakreturn_money) * more, int(row.breakreturn_material) * more));
+  return returns;
 }
 
 bool ServesAllWeapons(const StdEquip& equip) {

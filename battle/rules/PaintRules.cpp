@@ -1,7 +1,7 @@
 #include "battle/rules/PaintRules.h"
 
 #include "base/Format.h"
-#include "tables/ids.h"
+#include "battle/rules/VehicleSlots.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
@@ -12,11 +12,7 @@
 #include <algorithm>
 
 static bool HasSlot(const StdVehicle& vehicle, std::int64_t weapon) {
-  constexpr int kSlots = 19;
-  for (int i = 1; i <= kSlots; ++i)
-    if (const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle.id, i)); slot && slot->equip_weapontype == weapon)
-      return true;
-  return false;
+  return std::ranges::any_of(SlotsOf(vehicle.id), [weapon](const StdEquipSlot* slot) { return slot->equip_weapontype == weapon; });
 }
 
 bool PaintFits(const StdPaint& paint, const StdVehicle& vehicle) {

@@ -1,5 +1,6 @@
 #include "battle/rules/VehicleReturns.h"
 
+#include "battle/rules/ItemSums.h"
 #include "tables/ids.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
@@ -8,18 +9,14 @@
 Items VehicleReturns(std::uint32_t vehicle, int rank, std::span<const PROTO_VEHICLE::stBasePart> parts, bool breaks) {
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   if (!row) return {};
-  Items paid;
-  const auto add = [&paid](const std::optional<Items>& price) {
-    if (price) paid.insert(paid.end(), price->begin(), price->end());
-  };
+  Items returns;  // all that was paid
   const int first = breaks ? 0 : 1;
-  for (int at = first; at < rank; ++at) add(PriceOf(VehicleRankUpCost(*row, at)));
+  for (int at = first; at < rank; ++at) AddTo(returns, PriceOf(VehicleRankUpCost(*row, at)));
   for (const PROTO_VEHICLE::stBasePart& part : parts)
     if (const auto* fightPart = GetMetaData<StdFightparts>(part.PartStdID))
-      for (int at = first; at < int(part.Rank); ++at) add(PriceOf(PartRankUpCost(*fightPart, at)));
+      for (int at = first; at < int(part.Rank); ++at) AddTo(returns, PriceOf(PartRankUpCost(*fightPart, at)));
   const float money = breaks ? row->beback_money_ratio : row->recycle_money_ratio;
   const float stuff = breaks ? row->beback_stuff_ratio : row->recycle_stuff_ratio;
-  Items returns = Summed(paid);
   for (ItemCount& one : returns) one.count = one.count * std::int64_t(CurrencyOf(GetMetaData<StdItem>(one.id)) ? money : stuff) / kWholeShare;
   std::erase_if(returns, [](const ItemCount& one) { return one.count <= 0; });
   return returns;

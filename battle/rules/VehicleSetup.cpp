@@ -1,5 +1,6 @@
 #include "battle/rules/VehicleSetup.h"
 
+#include "battle/rules/VehicleSlots.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
@@ -14,7 +15,7 @@ using PROTO_ARENA_LOGIC::TProp;
 
 namespace {
 
-constexpr int kParts = 4, kSlots = 19;
+constexpr int kParts = 4;
 
 // The first pair of a property counts.
 float FactorOf(std::int32_t property, const StdFightConvert& convert) {
@@ -45,9 +46,8 @@ VehicleSetup Factory(std::uint32_t vehicle, int rank) {
   for (int part = 1; part <= kParts; ++part)
     if (const auto* row = GetMetaData<StdFightparts>(VehiclePart(vehicle, part)))
       setup.All<PROTO_VEHICLE::stBasePart>().push_back({.PartStdID = std::uint32_t(row->id), .Rank = std::uint32_t(rank)});
-  for (int number = 1; number <= kSlots; ++number) {
-    const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle, number));
-    if (!slot || slot->unlock_rank > rank || !GetMetaData<StdEquip>(slot->init_weapon_id)) continue;
+  for (const StdEquipSlot* slot : SlotsOf(vehicle)) {
+    if (slot->unlock_rank > rank || !GetMetaData<StdEquip>(slot->init_weapon_id)) continue;
     PROTO_VEHICLE::stEquip& first = setup.All<PROTO_VEHICLE::stEquip>().emplace_back();
     first.EquipStdID = std::uint32_t(slot->init_weapon_id);
     first.Rank = std::uint32_t(slot->init_weapon_rank);

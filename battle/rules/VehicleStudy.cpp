@@ -1,6 +1,8 @@
 #include "battle/rules/VehicleStudy.h"
 
+#include "battle/rules/ItemSums.h"
 #include "tables/ids.h"
+#include "tables/rows_item.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 
@@ -44,4 +46,11 @@ int VehicleStudy::PointsOfStudy(const Record& study) {
   int points = 0;
   for (const PROTO_VEHICLE_STUDY::TNodeInfo& one : study.node_list) points += int(one.level);
   return points;
+}
+
+Items VehicleStudy::ReturnsOfStudy(const Record& study) {
+  Items returns;
+  for (const StdVehicleStudyNode* node : NodesOf(study.vehicle_std_id))
+    if (const int level = LevelOfNode(study, node->ID)) AddTo(returns, ReturnsOf(GetMetaData<StdBreak>(StudyNodeBreak(*node, level)), 1));
+  return returns;
 }

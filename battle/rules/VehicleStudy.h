@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/rules/Prices.h"
 #include "protocol/PROTO_VEHICLE_STUDY.h"
 #include "tables/rows_vehicle.h"
 
@@ -19,5 +20,6 @@ int LevelOfNode(const Record& study, std::int64_t node);
 int MaxLevelOf(const StdVehicleStudyNode& node);
 bool IsOpen(const Record& study, const StdVehicleStudyNode& node);  // the one before has come far enough
 int PointsOfStudy(const Record& study);
+Items ReturnsOfStudy(const Record& study);  // who forgets it gets back all that it took
 
 }  // namespace VehicleStudy

@@ -27,15 +27,6 @@ namespace {
 
 const StdScience* ScienceOf(std::int64_t id) { return GetMetaData<StdScience>(id); }
 
-Items ReturnsOfStudy(std::uint32_t vehicle) {
-  const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(vehicle);
-  Items all;
-  for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(vehicle))
-    if (const int level = VehicleStudy::LevelOfNode(study, node->ID))
-      if (const auto some = ReturnsOf(GetMetaData<StdBreak>(StudyNodeBreak(*node, level)), 1)) all.insert(all.end(), some->begin(), some->end());
-  return Summed(all);
-}
-
 }  // namespace
 
 // ---- cells
@@ -250,7 +241,7 @@ void VehicleStudyUILogic::OnClickHandleNode() {
 }
 
 void VehicleStudyUILogic::OnReset() {
-  const Items returns = ReturnsOfStudy(Vehicle());
+  const Items returns = VehicleStudy::ReturnsOfStudy(VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle()));
   if (returns.empty()) return UIHelper::ShowToast({L("ID_VS_NothingYet")});
   UIHelper::ShowDialog({.Desc = Format(L("ID_VS_DestoryDialog"), L(mCurAvehicle->VehicleData()->name), returns.front().count),
                         .OKStr = L("ID_OK"),

@@ -2,6 +2,7 @@
 #include "base/Number.h"
 #include "base/Split.h"
 #include "battle/rules/CommandRoomRules.h"
+#include "battle/rules/ItemSums.h"
 #include "battle/rules/VehicleSetup.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Garage.h"
@@ -152,11 +153,11 @@ void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& wish) {
   for (const std::uint32_t id : wish.inst_id_list) {
     const Piece piece = PieceOf(player, id);  // the second time it isn't his any more
     if (CommandRoomRules::IsWorn(piece)) throw Refused(eRoom_NotForSale);
-    if (const auto of = CommandRoomRules::RemainsOf(piece)) remains.insert(remains.end(), of->begin(), of->end());
+    AddTo(remains, CommandRoomRules::RemainsOf(piece));
     player.db.Run("DELETE FROM command_piece WHERE role = ? AND id = ?", player.role, id);
   }
   player.Send(TSM_COMMAND_ROOM_DEL_EQUIP{.inst_id_list = wish.inst_id_list});
-  player.Give(Summed(remains));
+  player.Give(remains);
 }
 
 // ---- what else brings pieces
@@ -234,9 +235,8 @@ void CommandRoomFeature(Lobby& lobby) {
                  const std::int64_t fits = std::min(count, RoomForPieces(player));
                  AddPieces(player, *row, fits);
                  if (fits == count) return {};
-                 Items left = CommandRoomRules::RemainsOf({.std_id = std::uint32_t(row->ID), .level = 1, .quality = 1}).value_or(Items());
-                 for (ItemCount& one : left) one.count *= count - fits;
-                 return {count - fits, left};
+                 const auto left = CommandRoomRules::RemainsOf({.std_id = std::uint32_t(row->ID), .level = 1, .quality = 1});
+                 return {count - fits, Times(left.value_or(Items()), count - fits)};
                },
                .has = [](const Player& player, const StdItem& item) {
                  return player.db.First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ? AND kind = ?", player.role,

@@ -1,6 +1,7 @@
 #include "base/Format.h"
 #include "battle/rules/AdvanceParts.h"
 #include "battle/rules/EquipRules.h"
+#include "battle/rules/ItemSums.h"
 #include "localserver/lobby/AdvancePartStore.h"
 #include "localserver/lobby/EquipSkillDraws.h"
 #include "localserver/lobby/Equips.h"
@@ -46,9 +47,7 @@ Lobby::Instead StoreEquips(Player& player, std::int64_t kind, std::int64_t count
     if (part) AdvancePartStore::AddNew(player, *row);
     else Equips::Add(player, WithFirstSkill(player, NewEquip(std::uint32_t(kind))));
   if (fits == count) return {};
-  Items left = BreakReturns(*row, 1, 1, kMaterials).value_or(Items());
-  for (ItemCount& one : left) one.count *= count - fits;
-  return {count - fits, left};
+  return {count - fits, Times(BreakReturns(*row, 1, 1, kMaterials).value_or(Items()), count - fits)};
 }
 
 void RaiseEquip(Player& player, stEquip equip, const std::optional<EquipStep>& step) {

@@ -1,5 +1,6 @@
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "battle/rules/ItemSums.h"
 #include "battle/rules/PaintRules.h"
 #include "battle/rules/VehicleSetup.h"
 #include "localserver/lobby/Errors.h"
@@ -134,12 +135,12 @@ void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& wish) {
     const auto* paint = GetMetaData<StdPaint>(id);
     const auto one = paint ? BreakReturns(*paint) : std::nullopt;
     if (!one || OwnedUntil(player, *paint) != 0 || BuyModesOf(*paint).empty()) throw Refused(eRoom_NotForSale);
-    returns.insert(returns.end(), one->begin(), one->end());
+    AddTo(returns, one);
     player.Send(TakeAway(player, id));
     player.db.Run("INSERT OR IGNORE INTO paint_broken VALUES (?, ?)", player.role, id);
     player.Send(TSM_UPDATE_PAINTING_INFO{.paint_list = {RecordOf(player, *paint)}});
   }
-  player.Give(Summed(returns));
+  player.Give(returns);
 }
 
 // One of his paints shall look like another one, which he has for good or had once.
@@ -184,14 +185,12 @@ void Watch(Lobby& lobby) {
 Lobby::Instead GivePaint(const Player& player, const StdItem& item, std::int64_t count) {
   const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
   if (!paint) throw std::invalid_argument("there is no such paint");
-  Items instead = BreakReturns(*paint).value_or(Items());
   if (OwnedUntil(player, *paint) != 0) {
     const std::int64_t hours = item.item_to_param3;
     OwnPaint(player, *paint, hours * count);
     count = hours ? 0 : count - 1;
   }
-  for (ItemCount& one : instead) one.count *= count;
-  return {count, instead};
+  return {count, Times(BreakReturns(*paint).value_or(Items()), count)};
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "battle/rules/EquipRules.h"
 #include "battle/rules/VehicleAbilities.h"
+#include "battle/rules/VehicleSlots.h"
 #include "localserver/lobby/AdvancePartStore.h"
 #include "localserver/lobby/Equips.h"
 #include "localserver/lobby/Errors.h"
@@ -37,9 +38,8 @@ void RaiseAbility(Player& player, const TCM_VEHICLE_REMOULD_SKILL& wish) {
 void Refit(const Player& player, std::uint32_t from, std::uint32_t to, int rank) {
   std::vector<std::uint32_t> taken;
   const auto place = [&](const auto& fits) -> std::uint32_t {
-    for (int number = 1; number <= 19; ++number) {
-      const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(to, number));
-      if (!slot || slot->unlock_rank > rank || std::ranges::count(taken, std::uint32_t(slot->id)) || !fits(*slot)) continue;
+    for (const StdEquipSlot* slot : SlotsOf(to)) {
+      if (slot->unlock_rank > rank || std::ranges::count(taken, std::uint32_t(slot->id)) || !fits(*slot)) continue;
       return taken.emplace_back(std::uint32_t(slot->id));
     }
     return 0;

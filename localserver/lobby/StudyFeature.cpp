@@ -51,19 +51,13 @@ void RaiseStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP&
   player.Send(std::move(told));
 }
 
-// All that it took comes back.
 void ForgetStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_STUDY_RESET& wish) {
   NeedStudied(player, wish.vehicle_std_id);
-  const StudyRecord study = StudyOf(player, wish.vehicle_std_id);
-  Items returns;
-  for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(wish.vehicle_std_id))
-    if (const int level = VehicleStudy::LevelOfNode(study, node->ID))
-      if (const auto some = ReturnsOf(GetMetaData<StdBreak>(StudyNodeBreak(*node, level)), 1))
-        returns.insert(returns.end(), some->begin(), some->end());
+  const Items returns = VehicleStudy::ReturnsOfStudy(StudyOf(player, wish.vehicle_std_id));
   if (returns.empty()) throw Refused(eRoom_NotForSale);
   player.db.Run("DELETE FROM study WHERE role = ? AND vehicle = ?", player.role, wish.vehicle_std_id);
   player.Send(PROTO_VEHICLE_STUDY::TSM_STUDY_DELETE{.vehicle_std_id = wish.vehicle_std_id});
-  player.Give(Summed(returns));
+  player.Give(returns);
 }
 
 // ---- its tasks: a few a day for each vehicle, counted from the moment at which he accepts them

@@ -1,6 +1,7 @@
 #include "garage/command_room/screens/CommandRoomCells.h"
 
 #include "base/Format.h"
+#include "battle/rules/ItemSums.h"
 #include "garage/attributes/AttributeData.h"
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_commander.h"
@@ -70,7 +71,7 @@ void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& p
     const StdCommandRoom* row = CommandRoomManager::GetStdCommandRoom(*piece);
     if (!row || ids.size() >= kMostPieces) continue;
     ids.push_back(piece->inst_id);
-    if (const auto of = CommandRoomRules::RemainsOf(*piece)) remains.insert(remains.end(), of->begin(), of->end());
+    AddTo(remains, CommandRoomRules::RemainsOf(*piece));
     const std::string name = Format(L("ID_PieceNamed"), L(row->name), Stars(*row));
     const auto same = std::ranges::find(names, name, &Named::name);
     if (same == names.end()) names.push_back({name, 1});
@@ -85,7 +86,7 @@ void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& p
     else list = i ? Format(L("ID_PieceAnd"), list, name) : name;
   }
   if (others) list = Format(L("ID_PieceOthers"), list, others);
-  const std::int64_t papers = remains.empty() ? 0 : Summed(remains).front().count;
+  const std::int64_t papers = remains.empty() ? 0 : remains.front().count;
   UIHelper::ShowDialog({.Desc = Format(L("ID_Batch_decomposition_tips"), list, papers),
                         .OKStr = L("ID_Decompose"),
                         .OKCallback =

@@ -1,6 +1,7 @@
 #include "garage/equipment/storage/EquipBatchDecomposeUILogic.h"
 
 #include "base/Format.h"
+#include "battle/rules/ItemSums.h"
 #include "garage/items/ItemData.h"
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_equip.h"
@@ -38,11 +39,8 @@ void EquipBatchDecomposeUILogic::ResetDecomposeItem(int plan) {
   UpdateEnabled(Find<engine::Button>("StuffButton"), plan != 1);
   UpdateEnabled(Find<engine::Button>("PartButton"), plan != 2);
   Items returns;
-  for (const StoredEquip& equip : mEquipDataList.picked)
-    std::ranges::copy(equip.Returns(plan).value_or(Items()), std::back_inserter(returns));
-  mEquipDecomposeItemList.Show(Summed(returns), [](PublicItemUI& cell, const ItemCount& one) {
-    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-  });
+  for (const StoredEquip& equip : mEquipDataList.picked) AddTo(returns, equip.Returns(plan));
+  mEquipDecomposeItemList.Show(returns, [](PublicItemUI& cell, const ItemCount& one) { cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count))); });
 }
 
 void EquipBatchDecomposeUILogic::OnClickDecompose() {
