@@ -2,6 +2,7 @@
 
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "tables/ids.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 
@@ -19,7 +20,7 @@ bool SignDatas::CanTake(const StdSignTotle& award) const {
 std::vector<const StdSignTotle*> SignDatas::Awards() const {
   std::vector<const StdSignTotle*> awards;
   for (int days = 1; days <= DAY_COUNT; ++days)
-    if (const auto* row = GetMetaData<StdSignTotle>(GetNowMonth() * 100 + days)) awards.push_back(row);
+    if (const auto* row = GetMetaData<StdSignTotle>(SignKey(GetNowMonth(), days))) awards.push_back(row);
   return awards;
 }
 

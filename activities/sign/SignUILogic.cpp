@@ -5,6 +5,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/helpers.h"
+#include "tables/ids.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -26,7 +27,7 @@ void SignItem::ReloadData(int day) {
            : day < today                    ? Day::Missed
            : day == today                   ? Day::Today
                                             : Day::Comes;
-  const auto* row = GetMetaData<StdSign>(sign.GetNowMonth() * 100 + day);
+  const auto* row = GetMetaData<StdSign>(SignKey(sign.GetNowMonth(), day));
   Init(row ? ItemData::CreatItemData(row->item_id, std::uint32_t(row->item_count)) : nullptr);
   UpdateLabel(GetUIComponet<engine::Label>(RootObj, "DayLabel"), day == today ? L("ID_SignToday") : std::to_string(day));
   UpdateActive(GetUIGameObject(RootObj, "Today"), day == today);

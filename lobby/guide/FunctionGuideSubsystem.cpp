@@ -19,6 +19,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "scene/GameActor.h"
+#include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_vehicle.h"
@@ -78,7 +79,7 @@ constexpr Lesson kLessons[] = {
 
 bool HasSpareGun() {
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
-  const auto* place = vehicle ? GetMetaData<StdEquipSlot>(vehicle->Id() * 100 + 1) : nullptr;  // its main gun's
+  const auto* place = vehicle ? GetMetaData<StdEquipSlot>(VehicleSlot(vehicle->Id(), 1)) : nullptr;  // its main gun's
   return place && std::ranges::any_of(EquipManager::Ins().mEquipList, [&](const EquipManager::Equip& one) {
     const auto* row = GetMetaData<StdEquip>(one.EquipStdID);
     return one.EquipSlotStdID == 0 && row && EquipFits(*row, *place, vehicle->CurRank);

@@ -3,6 +3,7 @@
 #include "localserver/guild/Guilds.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
+#include "localserver/lobby/Scores.h"
 #include "protocol/PROTO_SHOP.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -40,10 +41,8 @@ bool ComesWeekly(const StdShopCommonItem& row) { return row.ResetBuyTime > 24 * 
 std::int64_t PeriodOf(const Lobby& lobby, const StdShopCommonItem& row) {
   return row.ResetBuyTime <= 0 ? 0 : ComesWeekly(row) ? lobby.Week() : lobby.Day();
 }
-std::int64_t EndOfPeriod(const StdShopCommonItem& row) {
-  if (row.ResetBuyTime <= 0) return 0;
-  const int sinceMonday = (Clock::LocalDate().tm_wday + 6) % 7;
-  return Midnight(ComesWeekly(row) ? 7 - sinceMonday : 1);
+std::int64_t EndOfPeriod(const Lobby& lobby, const StdShopCommonItem& row) {
+  return row.ResetBuyTime <= 0 ? 0 : ComesWeekly(row) ? Scores::WeekBegins(lobby.Week() + 1) : Midnight(1);
 }
 
 std::int64_t BoughtOf(const Lobby& lobby, std::int64_t buyer, const StdShopCommonItem& row) {
@@ -58,7 +57,7 @@ TShopItemInfo DescribeGoods(const Lobby& lobby, std::int64_t buyer, const StdSho
           .discount = std::uint32_t(row.discount),
           .price = std::uint32_t(row.price),
           .currency_type = std::uint32_t(row.currencyType),
-          .recover_time = std::uint32_t(EndOfPeriod(row))};
+          .recover_time = std::uint32_t(EndOfPeriod(lobby, row))};
 }
 
 void TellShop(const Player& player, const GoodsShop& shop) {

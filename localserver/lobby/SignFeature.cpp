@@ -3,6 +3,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SIGNIN.h"
 #include "tables/helpers.h"
+#include "tables/ids.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
@@ -27,7 +28,7 @@ Calendar Today(const Player& player) {
   player.db.Run("INSERT OR IGNORE INTO sign_first VALUES (?, ?)", player.role, today);
   const auto passed = today - player.db.First<std::int64_t>("SELECT day FROM sign_first WHERE role = ?", player.role).value_or(today);
   int months = 1;
-  while (GetMetaData<StdSign>((months + 1) * 100 + 1)) ++months;
+  while (GetMetaData<StdSign>(SignKey(months + 1, 1))) ++months;
   return {passed / kMonth, int(passed / kMonth % months) + 1, int(passed % kMonth) + 1};
 }
 
@@ -49,7 +50,7 @@ void Tell(Player& player) {
   const auto madeUp = List(player, now, kMadeUp);
   record.fill_check = std::uint32_t(madeUp.size());
   record.sign_list.insert(record.sign_list.end(), madeUp.begin(), madeUp.end());
-  for (const std::uint32_t days : List(player, now, kAward)) record.idx_list.push_back(std::uint32_t(now.row) * 100 + days);
+  for (const std::uint32_t days : List(player, now, kAward)) record.idx_list.push_back(std::uint32_t(SignKey(now.row, int(days))));
   player.Send(std::move(record));
 }
 
@@ -60,7 +61,7 @@ void Take(Player& player, const Calendar& now, int what) {
 }
 
 void Reward(Player& player, const Calendar& now, int day) {
-  if (const auto* row = GetMetaData<StdSign>(now.row * 100 + day)) player.Give({std::uint32_t(row->item_id), row->item_count});
+  if (const auto* row = GetMetaData<StdSign>(SignKey(now.row, day))) player.Give({std::uint32_t(row->item_id), row->item_count});
   Tell(player);
 }
 

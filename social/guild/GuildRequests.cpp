@@ -1,9 +1,9 @@
-#include "social/chat/ChatOutbox.h"
 #include "social/guild/GuildRequests.h"
 
 #include "core/util/BadWords.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "social/chat/ChatOutbox.h"
 
 using namespace PROTO_ARMY_FRAME;
 

@@ -32,12 +32,6 @@ std::vector<TSCIENCE> SkillDatas::SkillsOn(std::uint32_t page) const {
   return skills;
 }
 
-bool SkillDatas::HasRaised(int vehicleType) const {
-  return std::ranges::any_of(mSkillDatas, [vehicleType](const auto& one) {
-    return int(one.second.vehicle_type) == vehicleType && one.second.science_level > 0;
-  });
-}
-
 const TRESEARCH* SkillDatas::GetSkillResearchData(std::uint32_t id) const {
   const auto found = mSkillResearch.find(id);
   return found == mSkillResearch.end() ? nullptr : &found->second;

@@ -17,7 +17,6 @@ struct SkillDatas : LoginDatas<SkillDatas> {
   LevelOf LevelsOn(std::uint32_t page) const;                       // the same for trees
   int GetSkillPointNum(int tier, std::uint32_t page) const;         // free ones, which a reset has given back
   std::vector<PROTO_SCIENCE::TSCIENCE> SkillsOn(std::uint32_t page) const;
-  bool HasRaised(int vehicleType) const;                            // something, on any page
 
   const PROTO_SCIENCE::TRESEARCH* GetSkillResearchData(std::uint32_t id) const;  // null: not begun
   std::vector<PROTO_SCIENCE::TRESEARCH> GetSkillResearchDatas(int vehicleType) const;

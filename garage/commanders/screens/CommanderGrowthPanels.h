@@ -8,7 +8,6 @@
 class CommanderGrowthPanel : public GrowthPanel {
 public:
   void ShowCommander(CommanderData commander);
-  bool IsAbout(std::uint32_t id) const { return mCommander && mCommander->CommanderStdID() == id; }
 
 protected:
   // With what the vehicle that the player drives gains by it, if he leads.
