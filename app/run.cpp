@@ -209,7 +209,23 @@ private:
   // What a script says besides input.
   void Command(const std::string& text) {
     if (text.starts_with("shot ")) Shoot(text.substr(5));
+    else if (text.starts_with("until ")) GoOnUntil(text.substr(6));
     else if (!finger_.Take(text)) Console().Run(text);
+  }
+
+  // "23:59": the calendar goes on until it is so late, today or tomorrow. Nothing else notices that time has passed.
+  void GoOnUntil(const std::string& hour) {
+    std::tm date = Clock::LocalDate();
+    date.tm_sec = 0;
+    if (!clock_ || std::sscanf(hour.c_str(), "%d:%d", &date.tm_hour, &date.tm_min) != 2)
+      throw std::runtime_error("\"until 23:59\" is for runs without a window, not: " + hour);
+    date.tm_isdst = -1;
+    if (std::mktime(&date) <= Clock::UnixTime()) {
+      ++date.tm_mday;
+      date.tm_isdst = -1;
+    }
+    clock_->SetUnixTime(std::mktime(&date));
+    std::printf("It is %s\n", Clock::LocalText().c_str());
   }
 
   static ConsoleSubSystem& Console() { return *GameManager::GetSubsystem<ConsoleSubSystem>(); }

@@ -7,6 +7,7 @@
 #include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRooms.h"
 #include "resources/GamePathHelper.h"
+#include "social/science/screens/ScienePageSelectUILogic.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UIHelper.h"
@@ -20,6 +21,7 @@ void FightBar::LoadResource() {
   need("TimeIcon").click(this, &FightBar::OnClickVehicle);
   mPicker = AddSubUI<VehicleSelectionUILogic>("VehiclePicker");
   mPicker->OnSelect = {this, &FightBar::OnSelectVehicle};
+  mPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 }
 
 void FightBar::ShowUI(const Param& param) {
@@ -29,6 +31,7 @@ void FightBar::ShowUI(const Param& param) {
 }
 void FightBar::HideUI() {
   ShowPicker(false);
+  mPages->HideUI();
   Screen::HideUI();
 }
 
@@ -48,6 +51,7 @@ void FightBar::ReloadDatas() {
   UpdateLabel("SelectVehicleName", L(mSelectVehicle ? mSelectVehicle->VehicleData()->name : "ID_VehicleSelectPrompt"));
   if (mSelectVehicle) UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(mSelectVehicle->VehicleData()->item_icon));
   mPicker->HighlightUserVehicle(mSelectVehicle);
+  mPages->ShowUI(mSelectVehicle ? int(mSelectVehicle->VehicleType()) : 0);
 
   UpdateLabel("UI_PveTeamLabel", L(OwnTeamRoom() ? "ID_BackTeam" : "ID_TeamFight"));
   const StdTeamMode* team = Team();

@@ -7,6 +7,7 @@
 #include <functional>
 #include <vector>
 
+class ScienePageSelectUILogic;
 struct StdTeamMode;
 
 // The bottom of a special mode's screen: in what the player fights there, and the way into it, alone or with friends, with the
@@ -40,5 +41,6 @@ private:
   int mDifficulty = 1;
   VehicleDatas::Vehicle mSelectVehicle;
   Ref<VehicleSelectionUILogic> mPicker;
+  Ref<ScienePageSelectUILogic> mPages;
   Ref<engine::Button> mStart;
 };

@@ -40,7 +40,9 @@ void MatchEntrance(MainEntrances& main) {
             .function = FunctionType::Team, .open = OpensBy<MatchTeamUILogic>(DepotStageEvent::SendToServerCtreatTeam),
             .sound = 57});
   main.Add({.name = "PveGameButton", .place = MainPlace::Modes, .order = 30, .text = "ID_TitleBattle",
-            .function = FunctionType::BattleSelectEnter, .open = Opens<BattleModeSelectUILogic>(),
+            .function = FunctionType::BattleSelectEnter,
+            .locks = {FunctionType::PVEScort, FunctionType::PVEDefendAthera, FunctionType::EndlessPattern},
+            .open = Opens<BattleModeSelectUILogic>(),
             .red = [] { return PVEDataManager::Ins().IsPveTimesCount(); }});
   main.Add({.name = "RoomGameButton", .place = MainPlace::Modes, .order = 40, .text = "ID_FreedomModeTitle",
             .function = FunctionType::FreedomMode, .open = Opens<FreedomModeRoomListUILogic>()});

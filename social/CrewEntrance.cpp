@@ -20,8 +20,8 @@ bool CrewWaits() {
 
 void CrewEntrance(MainEntrances& main) {
   main.Add({.name = "OfficerButton", .place = MainPlace::Menu, .order = 50, .text = "ID_Office",
-            .function = FunctionType::MemberSystem, .open = Opens<MemberMainUILogic>(),
-            .red = &CrewWaits});
+            .function = FunctionType::MemberSystem, .locks = {FunctionType::Commander, FunctionType::MemberClub},
+            .open = Opens<MemberMainUILogic>(), .red = &CrewWaits});
   main.Add({.name = "SkillButton", .place = MainPlace::Menu, .order = 70, .text = "ID_Skill",
             .function = FunctionType::Skill, .open = Opens<SkillMainUILogic>(), .red = [] { return SkillDatas::Ins().RedPoint(); }});
 }

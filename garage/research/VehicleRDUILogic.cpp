@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "economy/CurrencyMessages.h"
 #include "garage/blueprints/BluePrintDataManager.h"
+#include "garage/vehicles/screens/VehicleToBuy.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
@@ -33,6 +34,8 @@ constexpr struct {
 } kFilters[] = {{"RadioButtonAll", RDVehicleSelectType::ID_ALL},
                 {"RadioButtonHave", RDVehicleSelectType::ID_YetHave},
                 {"RadioButtonNoHave", RDVehicleSelectType::ID_NoYetHave}};
+
+bool MayBuy() { return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BuyVehicleByGold)); }
 
 EVehicleType TypeOf(DepotVehicleSelectType kind) {
   return std::ranges::find(kVehicleClasses, kind, [](const auto& one) { return one.kind; })->type;
@@ -129,10 +132,10 @@ void VehicleRDUILogic::ReloadDatas() {
   mVehicleRDShow->Init(*mCurSelect);
   const VehicleRDType way = mCurSelect->way;
   UpdateActive("GetButton", !chosen->IsOwn() && way != VehicleRDType::Recion_Vehicle && way != VehicleRDType::Remould_Vehicle);
-  const bool due = way != VehicleRDType::Rank_Vehicle || chosen->IsResearchOpen();
+  const bool due = way == VehicleRDType::Rank_Vehicle ? chosen->IsResearchOpen() : way != VehicleRDType::Gold_Vehicle || MayBuy();
   UpdateNormalSprite(Find<engine::Button>("GetButton"), due ? "button.main" : "button.quiet");
-  UpdateLabel(Find<engine::Label>("GetLabel"), L(way == VehicleRDType::Rank_Vehicle ? "ID_RD" : "ID_Get"),
-              UICommonUtil::Ink(due ? "onmain" : "dim"));
+  const char* deed = way == VehicleRDType::Rank_Vehicle ? "ID_RD" : way == VehicleRDType::Gold_Vehicle ? "ID_BuyVehicle" : "ID_Get";
+  UpdateLabel(Find<engine::Label>("GetLabel"), L(deed), UICommonUtil::Ink(due ? "onmain" : "dim"));
   UpdateActive("VehicleInfoButton", MainEntrances::IsWritten(Opens<VehicleInfoUILogic>()));
 }
 
@@ -174,6 +177,10 @@ void VehicleRDUILogic::OnGetSource() {
   if (mCurSelect->way == VehicleRDType::Special_Vehicle) return UICommon::ShowQuickUI({QuickUIType(row.function_id)});
   if (mCurSelect->way == VehicleRDType::Rank_Vehicle && !mCurSelect->vehicle->IsResearchOpen())
     return UIHelper::ShowToast({.mDesc = Format(L("ID_UpLevelCanRD"), UICommonUtil::GetMilitaryRankName(row.unlock_level))});
+  if (mCurSelect->way == VehicleRDType::Gold_Vehicle) {
+    if (!MayBuy()) return UICommon::ShowLevelLimitToast(std::int32_t(FunctionType::BuyVehicleByGold), L("ID_Glod_Vehicle"));
+    return UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleToBuy{mCurSelect->vehicle});
+  }
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, mCurSelect->vehicle);
 }
 

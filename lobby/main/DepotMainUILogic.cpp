@@ -9,6 +9,7 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/Arrival.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/showroom/SceneWall.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
@@ -84,6 +85,7 @@ void DepotMainUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   for (const auto& panel : mPanels) panel.ui->ShowUI({});
   mPlay->Show();
+  UICommonUtil::ShowWallWords(true);
   for (const auto& button : mButtons)
     if (button->Entrance().ask) button->Entrance().ask();
 }
@@ -91,6 +93,7 @@ void DepotMainUILogic::HideUI() {
   if (!mAway.empty()) OnClickShowHideVehicle();
   for (const auto& panel : mPanels) panel.ui->HideUI();
   mPlay->CloseModes();
+  UICommonUtil::ShowWallWords(false);
   Screen::HideUI();
 }
 

@@ -51,3 +51,8 @@ void UICommonUtil::SetSceneWallTotalInfo(std::size_t vehicles) {
 }
 
 void UICommonUtil::SetWallGameobjectActive(bool shown) { SetActive(Wall(), shown); }
+
+void UICommonUtil::ShowWallWords(bool shown) {
+  if (const Ref<Node> wall = Wall())
+    for (Node* words : wall->Children()) words->SetActive(shown);
+}

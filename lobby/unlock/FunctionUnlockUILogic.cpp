@@ -55,6 +55,7 @@ void FunctionUnlockUILogic::PlayNextAnimation() {
   const Ref<DepotMainUILogic> main = UISubsystem::GetUI<DepotMainUILogic>();
   if (main) main->Refresh();  // its button takes its place, for now unseen
   mTarget = main ? main->ButtonOf(type) : nullptr;
+  if (mTarget && !mTarget->ActiveSelf()) mTarget = nullptr;  // its button comes later, with the event that it leads to
   // A button that leads to several functions stays where it is: the name of the new one flies there.
   const bool shared = mTarget && mTarget->name == "PlayButton";
   const bool named = shared || !mTarget || function.play_type == int(FunctionUnlockAnimationType::Custom);

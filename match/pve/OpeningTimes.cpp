@@ -42,7 +42,7 @@ std::string OpeningTimes::Hours(const TDayModel& day) {
   const auto text = [](const auto& windows, const char* what) {
     std::string hours;
     for (const TDayOpenTime& window : windows)
-      if (window.BeginTime && window.EndTime) hours += Format("  {0}:00--{1}:00", window.BeginTime, window.EndTime);
+      if (window.BeginTime && window.EndTime) hours += Format(" {0}:00–{1}:00", window.BeginTime, window.EndTime);
     return hours.empty() ? hours : hours + L(what);
   };
   const std::string hot = text(day.HotTime, "ID_HotActiveOpen");

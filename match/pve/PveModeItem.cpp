@@ -35,7 +35,7 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   UpdateTexture("UI_ModeTexture", GamePathHelper::GetPveBgTexturePath(row->bg));
   UpdateLabel("ModeNameLabel", L(row->name));
   const std::string days = OpeningTimes::Days(week, mode);
-  UpdateLabel("UI_OpenTipsLabel", days.empty() ? "" : Format(L("ID_PveOpenDay"), Format("[F7FE2E]{0}[-]", days)));
+  UpdateLabel("UI_OpenTipsLabel", days.empty() ? "" : Format(L("ID_PveOpenDay"), Format("[ffc850]{0}[-]", days)));
   const auto* today = pve.GetDayModeByBattleMode(mode);
   UpdateLabel("UI_CurTime1OpenLabel", today ? OpeningTimes::Hours(*today) : "");
   const auto* costs = GetMetaData<StdRoomMatchMode>(mode);
@@ -65,7 +65,7 @@ void PveModeItem::UpdateNexttimeOpen() {
   const std::int64_t left = *mNextOpen - GlobalDatas::Datas().CurServerTime();
   if (left < 0) return ReloadDatas(mTData);
   if (std::exchange(mShownSecond, left) != left)
-    UpdateLabel("UI_OpenCutDownTimeLabel", Format("{0} [C57B4D]{1}[-]", L("ID_NextTimesOpenTime"),
+    UpdateLabel("UI_OpenCutDownTimeLabel", Format("{0} [ffc850]{1}[-]", L("ID_NextTimesOpenTime"),
                                                   GameUtil::FormatTimerToStringClock(left, "hhmmss")));
 }
 

@@ -15,18 +15,18 @@ void SkillText::LoadUI() {
 }
 
 void SkillText::Show(const StdScience& skill, int level) {
-  const int shown = std::max(level, 0);
-  const bool grows = level >= 0 && shown < skill.max_level;
+  const bool learned = level >= 0, grows = learned && level < skill.max_level;
+  const int told = learned ? level : 1;  // what it would bring
   Text("SkillName", L(skill.name));
   Text("SkillStage", SkillUIHelper::GetSkillStage(skill));
-  Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, shown));
+  Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(told, 1)));
   Look("QualityTop", UICommonUtil::GetShopQuality(skill.skill_tier));
   Picture("SkillIcon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
-  Text("LevelLabel", L("ID_SKill_Level"));
-  Text("CurLevelValue", std::to_string(shown));
-  Text("NextLevelValue", grows ? std::to_string(shown + 1) : std::string());
+  Text("LevelLabel", L(learned ? "ID_SKill_Level" : "ID_SKill_AtLevel"));
+  Text("CurLevelValue", std::to_string(told));
+  Text("NextLevelValue", grows ? std::to_string(level + 1) : std::string());
   Shown("QualityArrow", grows);
   if (mHasLines)
-    mSkillPropertyItem.Show(SkillUIHelper::GetSkillProperty(skill, shown, grows ? shown + 1 : 0),
+    mSkillPropertyItem.Show(SkillUIHelper::GetSkillProperty(skill, told, grows ? told + 1 : 0),
                             &SkillPropertyItem::OnReloadDatas);
 }

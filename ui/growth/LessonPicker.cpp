@@ -31,7 +31,16 @@ void LessonPicker::LoadUI() {
   need("LevelItems", mItems);
 }
 
-void LessonPicker::Show(std::vector<std::uint32_t> items) { mItems.Show(std::move(items), &LessonItem::Init); }
+void LessonPicker::Show(std::vector<std::uint32_t> items) {
+  mSimplest = items.front();
+  mHasNone = std::ranges::none_of(items, [](std::uint32_t item) { return ItemManager::GetItemCount(item) > 0; });
+  mItems.Show(std::move(items), &LessonItem::Init);
+}
+
+std::optional<Items> LessonPicker::Price() const {
+  if (mHasNone) return Items{{mSimplest, 1}};
+  return Exp() ? std::optional(Items()) : std::nullopt;
+}
 
 Items LessonPicker::Picked() const {
   Items picked;

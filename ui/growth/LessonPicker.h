@@ -6,6 +6,8 @@
 #include "ui/count/CountControler.h"
 #include "ui/items/PublicItemUI.h"
 
+#include <optional>
+
 // One kind of what somebody can learn from, and how much of it he shall get.
 class LessonItem : public Cell<> {
 public:
@@ -39,6 +41,8 @@ public:
   void Show(std::vector<std::uint32_t> items);  // nothing is picked yet
   std::int64_t Exp() const;                     // of all that is picked
   Items Picked() const;
+  // For the panel's button: nothing besides what is picked. Who has none of them hears by the simplest one where they come from.
+  std::optional<Items> Price() const;
 
   // From one level to another; `share`: of the way to the next one, which from the highest there isn't.
   void ShowLevel(int now, int next, float share, int highest);
@@ -49,5 +53,7 @@ private:
   void ShowExp();
   const PROTO_ITEMPACK::ItemType mTeaches;
   CellList<LessonItem> mItems;
+  std::uint32_t mSimplest = 0;
+  bool mHasNone = false;
   float mFrom = 0, mTo = 0, mHighest = 0;  // the bar, in levels
 };

@@ -52,8 +52,11 @@ void DamageTip::PushTip(const VehicleBase& vehicle, DamageTipType type, int valu
 
 void DamageTip::OnTip(Ref<VehicleBase> vehicle, const std::string& text) {
   const std::size_t waiting = mTips.size();
+  const std::string told = L(text);
+  // All plates say it at once.
+  if (std::ranges::any_of(mTips, [&](const Tip& tip) { return tip.vehicle == vehicle->GetVehicleID() && tip.text == told; })) return;
   PushTip(*vehicle, DamageTipType::Tip_Tip, 0);
-  if (mTips.size() > waiting) mTips.back().text = L(text);
+  if (mTips.size() > waiting) mTips.back().text = told;
 }
 
 void DamageTip::Update(float seconds) {

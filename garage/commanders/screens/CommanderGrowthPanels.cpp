@@ -69,7 +69,7 @@ void CommanderLevelHandle::OnAddDelBtnhandle() {
   const CommanderData next = mCommander->Learned(exp);
   mLessons->ShowLevel(mCommander->CurLevel(), next.CurLevel(), next.LevelShare(), mCommander->protoCommander->max_level);
   ShowNext(next, {.next = mCommander->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
-                  .price = exp ? std::optional(Items()) : std::nullopt,  // what he hears is chosen above
+                  .price = mLessons->Price(),
                   .button = L(exp ? "ID_Levelup" : "ID_CommanderPickLectures"),
                   .finished = L("ID_CommanderFullLevel")});
 }

@@ -9,6 +9,7 @@
 #include "garage/items/ItemPackMessages.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
+#include "garage/vehicles/screens/VehicleToBuy.h"
 #include "garage/vehicles/screens/VehicleUpgradeEffectLogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/Lifts.h"
@@ -103,13 +104,14 @@ void VehicleUpgradeUILogic::LoadResource() {
 // ---- while it is shown
 
 void VehicleUpgradeUILogic::ShowUI(const Param& param) {
-  if (const auto vehicle = param.As<AVehicle>()) m_CurAvehicle = vehicle;
+  const auto wanted = param.As<VehicleToBuy>();
+  if (wanted) m_CurAvehicle = wanted->vehicle;
+  else if (const auto vehicle = param.As<AVehicle>()) m_CurAvehicle = vehicle;
   else if (const auto* row = param.Row<StdVehicle>()) m_CurAvehicle = VehicleDatas::Ins().Of(std::uint32_t(row->id));
   if (!m_CurAvehicle) m_CurAvehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   if (m_CurAvehicle) {
     DepotVehicleDatas::Ins().CreateDepotVehicle(m_CurAvehicle);
-    const StdVehicle& row = *m_CurAvehicle->VehicleData();
-    if (!m_CurAvehicle->IsOwn() && row.have_type == kForGold) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(row.id)});
+    if (IsForSale()) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(m_CurAvehicle->Id())});
   }
   Screen::ShowUI(param);
   mTitleUIL->ShowUI("ID_Garage");
@@ -122,6 +124,7 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
                       &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
                       &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
     Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
+  if (wanted) AskToBuy();
 }
 
 void VehicleUpgradeUILogic::HideUI() {
@@ -245,16 +248,20 @@ std::optional<Items> VehicleUpgradeUILogic::Price(Preview what) const {
   return what == Preview::WithParts ? m_CurAvehicle->NextRank().price : m_CurAvehicle->RankPrice();
 }
 
+bool VehicleUpgradeUILogic::IsForSale() const {
+  return !m_CurAvehicle->IsOwn() && m_CurAvehicle->VehicleData()->have_type == kForGold;
+}
+
 std::string VehicleUpgradeUILogic::NameOfNext() const {
   const AVehicle& vehicle = *m_CurAvehicle;
   if (vehicle.IsOwn()) return Format(L("ID_RankUpTo"), vehicle.CurRank + 1);
-  return L(vehicle.VehicleData()->have_type == kForGold ? "ID_BuyVehicle" : "ID_RD");
+  return L(IsForSale() ? "ID_BuyVehicle" : "ID_RD");
 }
 
 std::string VehicleUpgradeUILogic::Blocked() const {
   const AVehicle& vehicle = *m_CurAvehicle;
   const StdVehicle& row = *vehicle.VehicleData();
-  if (!vehicle.IsOwn() && row.have_type == kForGold) return {};
+  if (IsForSale()) return {};
   if (!vehicle.IsOwn() && !vehicle.IsResearchOpen())
     return Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(row.unlock_level), row.unlock_level);
   if (mPreview == Preview::WithParts || vehicle.NextRank().parts.empty()) return {};
@@ -302,6 +309,20 @@ void VehicleUpgradeUILogic::ShowPrice(std::string_view button, const std::option
               ink(ItemManager::CanPay(Items{*money})));
 }
 
+void VehicleUpgradeUILogic::OnLeveUp() { IsForSale() ? AskToBuy() : BeginPreview(Preview::Rank); }
+
+void VehicleUpgradeUILogic::AskToBuy() {
+  const Items price = Price(Preview::Rank).value_or(Items());
+  if (price.empty()) return;
+  if (!ItemManager::CanPay(price)) return UIHelper::ShowCurrencyNotEnoughToast(PROTO_ITEMPACK::CurrencyType_Gold);
+  UIHelper::PushDialog({.Desc = Format(L("ID_Shop_RecommendBuyTip"), price.front().count, UICommonUtil::GetCurrencyName(1)),
+                        .OKStr = L("ID_BuyVehicle"),
+                        .OKCallback = {*this, [id = std::uint32_t(m_CurAvehicle->Id())] {
+                                         NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = id});
+                                       }},
+                        .CancelStr = L("ID_Cancel")});
+}
+
 void VehicleUpgradeUILogic::BeginPreview(Preview what) {
   PopAllUI();
   AimAt(nullptr);
@@ -331,12 +352,12 @@ void VehicleUpgradeUILogic::OnStartUpgrage() {
   const AVehicle& vehicle = *m_CurAvehicle;
   const auto id = std::uint32_t(vehicle.Id());
   if (vehicle.IsOwn()) return NetSubsystem::Send(TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = mPreview == Preview::WithParts});
-  if (vehicle.VehicleData()->have_type != kForGold) return NetSubsystem::Send(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
-  const std::int64_t gold = Price(mPreview).value_or(Items{{}}).front().count;
-  UIHelper::PushDialog({.Desc = Format(L("ID_Shop_RecommendBuyTip"), gold, UICommonUtil::GetCurrencyName(1)),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [id] { NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = id}); }},
-                        .CancelStr = L("ID_Cancel")});
+  NetSubsystem::Send(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
+}
+
+void VehicleUpgradeUILogic::OnVehicle(std::uint32_t id) {
+  const bool bought = m_CurAvehicle && std::uint32_t(m_CurAvehicle->Id()) == id && m_CurAvehicle->VehicleData()->have_type == kForGold;
+  bought ? CelebrateNew(m_CurAvehicle) : ReloadDatas();
 }
 
 void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {

@@ -54,11 +54,13 @@ private:
   bool Rises() const;  // he can do something for its next rank here
   void RefreshLevelUpButtonState();
   void ShowPrice(std::string_view button, const std::optional<Items>& price, std::string caption);
+  bool IsForSale() const;
   std::string NameOfNext() const;
   std::string Blocked() const;
   std::optional<Items> Price(Preview what) const;
 
-  void OnLeveUp() { BeginPreview(Preview::Rank); }
+  void OnLeveUp();
+  void AskToBuy();  // it comes as it is, so there is nothing to preview
   void OnOneKeyLevelUp() { BeginPreview(Preview::WithParts); }
   void BeginPreview(Preview what);
   void OnStartUpgrage();
@@ -67,7 +69,7 @@ private:
   void Celebrate(const std::string& praise);
   void EndCelebration();
   void OnVehicleUpdated(const VehicleUpdate& update);
-  void OnVehicle(std::uint32_t) { ReloadDatas(); }
+  void OnVehicle(std::uint32_t id);  // he has got it
 
   VehicleDatas::Vehicle m_CurAvehicle;
   Preview mPreview = Preview::None;

@@ -66,7 +66,7 @@ void MemberLevelUpExpend::OnAddDelBtnhandle() {
   const MemberData next = mMemberData->Learned(exp);
   mLessons->ShowLevel(int(mMemberData->serverMember.Level), int(next.serverMember.Level), next.LevelShare(), mMemberData->protoMember->max_level);
   ShowNext(next, {.next = mMemberData->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
-                  .price = exp ? std::optional(Items()) : std::nullopt,  // what he reads is chosen above
+                  .price = mLessons->Price(),
                   .button = L(exp ? "ID_MemberTrain" : "ID_MemberPickBooks"),
                   .finished = L("ID_MemberLevelMax")});
 }

@@ -13,6 +13,8 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Currency.h"
 
+#include <algorithm>
+
 using namespace PROTO_SCIENCE;
 
 void ScienePageSelectUILogic::LoadResource() {
@@ -25,9 +27,15 @@ void ScienePageSelectUILogic::LoadResource() {
 void ScienePageSelectUILogic::ShowUI(const Param& vehicleType) {
   mCurEvehicleType = DataAs<int>(vehicleType);
   Screen::ShowUI(vehicleType);
-  ActiveRoot(mCurEvehicleType > 0 && FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::Skill)));
+  ActiveRoot(mCurEvehicleType > 0 && (CanBuy || HasChoice()) &&
+             FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::Skill)));
   Listen(ScienceEvents::Ins().OnReceiveSkillPageUpdate, &ScienePageSelectUILogic::ReloadDatas);
   Listen(ScienceEvents::Ins().OnReceiveSkillDataCallback, &ScienePageSelectUILogic::ReloadDatas);
+}
+
+bool ScienePageSelectUILogic::HasChoice() const {
+  const auto pages = SkillPageManager::Ins().GetSceienePageListByVehicleType(mCurEvehicleType);
+  return std::ranges::count(pages, true, &DropDownData::IsUnlock) > 1;
 }
 
 void ScienePageSelectUILogic::HideUI() {

@@ -5,7 +5,7 @@
 class WidgetDropDown;
 
 // Chooses the page of skills that fights, for one kind of vehicle: a `ScienePageSelect` in a layout. Pages are bought and named on
-// the skills' own screen alone.
+// the skills' own screen alone; elsewhere it only comes to who has a second one.
 //
 //   mPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 //   mPages->ShowUI(int(vehicle->VehicleType()));
@@ -19,6 +19,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  bool HasChoice() const;
   void OnClickSort();  // opens and closes the list
   void OnDropDownSelect(const std::string& text, int page);
   void OnRename();

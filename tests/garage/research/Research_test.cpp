@@ -117,8 +117,6 @@ TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
   Press("GetButton");
   rig.Step(3);
   Shot("gold-hall");
-  Press("LevelUpButton");
-  Press("StartLevelUpButton/UpgradeButton");
   Press("OKButton");
   ASSERT_TRUE(rig.Until([&] { return vehicle->IsOwn(); }));
   EXPECT_EQ(gold - rig.Player().Has(kGold), price);

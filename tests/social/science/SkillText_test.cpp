@@ -55,12 +55,13 @@ TEST_F(Skills, AWidgetTellsAll) {
   skill.Begin();
   skill.Show(*GetMetaData<StdScience>(1), -1);
   ui.Step();
-  EXPECT_EQ(ui.Text("CurLevelValue"), "0");
-  EXPECT_FALSE(ui.Shown("QualityArrow")) << "it isn't learned";
+  EXPECT_EQ(ui.Text("CurLevelValue"), "1") << "it isn't learned: what its first level would bring";
+  EXPECT_EQ(ui.Text("SkillDes"), "off15%");
+  EXPECT_FALSE(ui.Shown("QualityArrow"));
   skill.Show(*GetMetaData<StdScience>(1), 0);
   ui.Step();
   EXPECT_EQ(ui.Text("NextLevelValue"), "1");
-  EXPECT_EQ(ui.Text("SkillDes"), "off0%");
+  EXPECT_EQ(ui.Text("SkillDes"), "off15%");
   EXPECT_EQ(ui.Text("AddValue"), "+15%");
   EXPECT_EQ(ui.Problems(), "");
 }
