@@ -12,6 +12,7 @@
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/looks/Currency.h"
+#include "ui/looks/Ink.h"
 
 #include <numeric>
 
@@ -66,8 +67,11 @@ void SignGrandTotalAward::ReloadDatas(const StdSignTotle* award) {
   UpdateLabel("AwardTip", Format(L("ID_SIGN_COUNTAWARD"), award->id % 100));
   mItems.Show(ReadPairs(*award, "item_id{}", "item_count{}", PairRule::StopAtEmptyId),
               [](PublicRewardItem& cell, const ItemCount& item) { cell.RefreshRewardInfo(item.id, std::uint32_t(item.count)); });
-  UpdateLabel("GetAwardBut", L(sign.CheckSignAwardStateById(award->id) ? "ID_AlreadyReceive" : "ID_Receive"));
-  UIHelper::SetButtonEnabled(Find<engine::Button>("GetAwardBut"), sign.CanTake(*award));
+  const bool due = sign.CanTake(*award);
+  UpdateNormalSprite(Find<engine::Button>("GetAwardBut"), due ? "button.main" : "button");
+  UpdateLabel(Find<engine::Label>("Caption"), L(sign.CheckSignAwardStateById(award->id) ? "ID_AlreadyReceive" : "ID_Receive"),
+              UICommonUtil::Ink(due ? "onmain" : "text"));
+  UIHelper::SetButtonEnabled(Find<engine::Button>("GetAwardBut"), due);
   UIHelper::SetWidgetClickCallback(Find<engine::Node>("GetAwardBut"), [id = award->id](const Ref<engine::Node>&) {
     NetSubsystem::Send(TCM_GET_REWARD{.reward_id = std::uint32_t(id)});
   });

@@ -31,7 +31,8 @@ void BattleSellItem::LoadUI() {
 void BattleSellItem::ReloadDatas(const Stdmobilization* row) {
   mTData = row;
   if (const auto* card = GetMetaData<StdDouble>(row->StdDoubleID))
-    UpdateLabel("ItemName", Format("{0} x{1}", L(card->describe), row->times));
+    UpdateLabel("ItemName", L(card->describe));
+  UpdateLabel("Battles", Format(L("ID_ForBattles"), row->times));
   UpdateLabel("ItemCount", std::to_string(row->price));
   const bool used = IsUsed(*row);
   UpdateActive("SelectFlag", !used);

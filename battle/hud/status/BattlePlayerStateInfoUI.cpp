@@ -12,7 +12,7 @@ void BattlePlayerStateInfoUI::Bind() {
   need("VehicleName", mVehicleNameText);
   need("SpeedLabel", mSpeedText);
   need("SBOffset", mPanel);
-  PlaceForFingers(mPanel, engine::Side::TopRight, {22, 170});
+  PlaceForFingers(mPanel, engine::Side::TopRight, {22, 152});
   const Ref<engine::Node> steps = GetUIGameObject(mRoot, "Steps");
   for (std::size_t i = 0; i < mSteps.size(); ++i) {
     constexpr const char* kSteps[] = {"Full", "Half", "Stop", "Back"};
