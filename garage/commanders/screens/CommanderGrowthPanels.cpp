@@ -70,7 +70,7 @@ void CommanderLevelHandle::OnAddDelBtnhandle() {
   mLessons->ShowLevel(mCommander->CurLevel(), next.CurLevel(), next.LevelShare(), mCommander->protoCommander->max_level);
   ShowNext(next, {.next = mCommander->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
                   .price = mLessons->Price(),
-                  .button = L(exp ? "ID_Levelup" : "ID_CommanderPickLectures"),
+                  .button = L(mLessons->Price() ? "ID_Levelup" : "ID_CommanderPickLectures"),
                   .finished = L("ID_CommanderFullLevel")});
 }
 

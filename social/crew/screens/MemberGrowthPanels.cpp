@@ -67,7 +67,7 @@ void MemberLevelUpExpend::OnAddDelBtnhandle() {
   mLessons->ShowLevel(int(mMemberData->serverMember.Level), int(next.serverMember.Level), next.LevelShare(), mMemberData->protoMember->max_level);
   ShowNext(next, {.next = mMemberData->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
                   .price = mLessons->Price(),
-                  .button = L(exp ? "ID_MemberTrain" : "ID_MemberPickBooks"),
+                  .button = L(mLessons->Price() ? "ID_MemberTrain" : "ID_MemberPickBooks"),
                   .finished = L("ID_MemberLevelMax")});
 }
 
