@@ -1,5 +1,6 @@
 #include "lobby/showroom/SceneWall.h"
 
+#include "engine/render/screen.h"
 #include "engine/ui/drawn.h"
 #include "engine/ui/layout.h"
 #include "garage/vehicles/AVehicle.h"
@@ -53,6 +54,9 @@ void UICommonUtil::SetSceneWallTotalInfo(std::size_t vehicles) {
 void UICommonUtil::SetWallGameobjectActive(bool shown) { SetActive(Wall(), shown); }
 
 void UICommonUtil::ShowWallWords(bool shown) {
-  if (const Ref<Node> wall = Wall())
-    for (Node* words : wall->Children()) words->SetActive(shown);
+  const Ref<Node> wall = Wall();
+  if (!wall) return;
+  for (Node* words : wall->Children()) words->SetActive(shown);
+  constexpr float kNarrow = 1.5f;  // buttons stand before the chart
+  SetActive(UIBase::GetUIGameObject(wall, "Chart"), engine::Module<engine::Screen>().Aspect() > kNarrow);
 }
