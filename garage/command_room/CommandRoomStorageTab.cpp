@@ -3,5 +3,6 @@
 
 StorageTab CommandRoomStorageTab() {
   return {.place = StorageTab::CommandRoom, .button = "CommandRootButton", .page = StorageTab::Of<CommandRoomEquipSubUI>(),
-          .currencies = {PROTO_ITEMPACK::CurrencyType_CommandRoom, PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold}};
+          .currencies = {PROTO_ITEMPACK::CurrencyType_CommandRoom, PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold},
+          .function = FunctionType::CommandRoom};
 }

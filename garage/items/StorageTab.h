@@ -1,6 +1,7 @@
 #pragma once
 
 #include "protocol/PROTO_ITEMPACK.h"
+#include "tables/enums.h"
 #include "ui/ScreenType.h"
 #include "ui/uibase.h"
 
@@ -32,6 +33,7 @@ struct StorageTab {
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Medals, PROTO_ITEMPACK::CurrencyType_Silver,
                                           PROTO_ITEMPACK::CurrencyType_Gold};
   bool (*red)() = nullptr;  // something waits there
+  FunctionType function = FunctionType::None;  // that a rank opens: before, there is no tab
 };
 
 using StorageTabRecord = StorageTab();

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 
@@ -18,7 +19,6 @@ void StorageUILogic::LoadResource() {
                                                  SoundReplace::PlayUISound("物品类型切换");
                                                  Select(i);
                                                }});
-    UpdateActive(tab.button, true);
     tab.page = AddSubUI(tab.record.page.create());
     NamedUI::BindPanel(this, *tab.page,
                        engine::Module<engine::Layouts>().Make(tab.record.page.layout, Find<engine::Node>("CenterAnchor")));
@@ -47,8 +47,10 @@ void StorageUILogic::Select(std::size_t chosen) {
 }
 
 void StorageUILogic::ReloadDatas() {
-  for (const Tab& tab : mTabs)
+  for (const Tab& tab : mTabs) {
+    UpdateActive(tab.button, FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(tab.record.function)));
     if (tab.record.red) UpdateActive(GetUIGameObject(&tab.button->Node(), "RedPoint"), tab.record.red());
+  }
 }
 
 void StorageUILogic::OnClickCloseButton() {
