@@ -11,6 +11,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace localserver {
 
@@ -26,7 +27,8 @@ struct Kind {
   EMatchMode mode;
   EBattleMode rules;
   int seconds;
-  std::uint32_t target, times;  // what is protected, and how many times its usual hit points; 0: nothing
+  std::uint32_t target;         // what is protected; 0: nothing
+  float times;                  // its usual hit points, against three enemies: more of them have more to do
   std::size_t at;               // point of the road where it stands
 };
 constexpr Kind kKinds[] = {
@@ -51,16 +53,26 @@ void SetHp(VehicleInfo& vehicle, std::uint32_t hp) {
 
 bool IsMission(EMatchMode mode) { return Find(mode); }
 
+// Of the players' vehicles, on average: both sides get such ones, or each rank would make missions easier.
+static int GradeOf(const BattlePlan& plan) {
+  std::size_t sum = 0;
+  for (const SeatPlan& seat : plan.seats) sum += seat.grade;
+  return int((sum + plan.seats.size() / 2) / std::max<std::size_t>(1, plan.seats.size()));
+}
+
 void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   const Kind& kind = *Find(plan.matchMode);
   plan.mode = kind.rules;
   plan.seconds = kind.seconds;
   plan.countdown = 6;
-  for (std::size_t i = 0; plan.seats.size() < kLeastAllies; ++i) plan.seats.push_back({.camp = 0, .vehicle = VehicleOf(kFriends[i % 2])});
-  const std::size_t allies = plan.seats.size();
-  for (std::size_t i = 0; i < allies + std::size_t(plan.difficulty) - 1; ++i)
-    plan.seats.push_back({.camp = 1, .vehicle = VehicleOf(kEnemies[i % std::size(kEnemies)])});
-  if (kind.target) AddTarget(plan, kind.target, kind.times, OnTheRoad(plan.map, kind.at));
+  const int grade = GradeOf(plan);
+  const auto add = [&plan, grade](std::uint32_t camp, std::uint32_t vehicle) {
+    plan.seats.push_back({.camp = camp, .grade = std::uint32_t(grade), .vehicle = VehicleOf(vehicle, grade)});
+  };
+  for (std::size_t i = 0; plan.seats.size() < kLeastAllies; ++i) add(0, kFriends[i % 2]);
+  const std::size_t allies = plan.seats.size(), enemies = allies + std::size_t(plan.difficulty) - 1;
+  for (std::size_t i = 0; i < enemies; ++i) add(1, kEnemies[i % std::size(kEnemies)]);
+  if (kind.target) AddTarget(plan, kind.target, kind.times * float(enemies) / kLeastAllies, OnTheRoad(plan.map, kind.at));
   MakeOpponents(plan, rank, lobby.Random);
   if (kind.mode == EMatchMode::EMatchModeInfinite)
     for (SeatPlan& seat : plan.seats) {
@@ -84,9 +96,9 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
 }
 
 // What must be protected stands in the seat behind all others; its graph doesn't drive. `times`: its usual hit points.
-void AddTarget(BattlePlan& plan, std::uint32_t vehicle, std::uint32_t times, const Place& at) {
+void AddTarget(BattlePlan& plan, std::uint32_t vehicle, float times, const Place& at) {
   SeatPlan& seat = plan.seats.emplace_back(SeatPlan{.camp = 0, .vehicle = VehicleOf(vehicle), .place = at});
-  SetHp(seat.vehicle, seat.vehicle.HP * times);
+  SetHp(seat.vehicle, std::uint32_t(std::lround(float(seat.vehicle.HP) * times)));
   plan.target = std::uint32_t(plan.seats.size());
 }
 

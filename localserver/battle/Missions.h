@@ -24,7 +24,7 @@ bool ReachesFinds(const BattleResult& result);
 void FindInWaves(const Player& player, const BattleResult& result, bool finds, BattleResult::Of& of);
 
 // What must be protected. It stands in the seat behind all others.
-void AddTarget(BattlePlan& plan, std::uint32_t vehicle, std::uint32_t times, const Place& at);
+void AddTarget(BattlePlan& plan, std::uint32_t vehicle, float times, const Place& at);
 Place OnTheRoad(const BattleMap& map, std::size_t point);
 void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board);
 

@@ -1,10 +1,13 @@
 // Fights are fair by the tables alone: who shoots whom, and how long that takes.
 #include "battle/rules/Firepower.h"
+#include "battle/rules/ScienceValues.h"
+#include "battle/rules/StrategyTree.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/Garage.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tables/rows_equip.h"
+#include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
@@ -12,6 +15,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
 #include <vector>
 
 using namespace localserver;
@@ -37,6 +42,25 @@ VehicleSetup Finished(const StdVehicle& row) {
       equip.Level = std::uint32_t(best->max_level3);
     }
   return setup;
+}
+
+// What an ability that works by itself saves of a life's hit points: in 90 s it is hit twelve times, hits as often with a gun, and
+// destroys one.
+float SavedInALife(const StdScience& row, int level) {
+  enum { kHits, kIsHit, kDestroys, kIsWeak };                             // actionid2; see PassiveRules.cpp
+  enum { kGivesBuff = 1, kMends = 5, kSendsBack = 6, kTakesOff = 7 };  // actionid1
+  constexpr float kBlows = 12, kSeconds = 90, kMendsFor = 6;
+  constexpr int kMending = 3802;  // StdScienceBuff
+  if (!row.actionid1 || (row.actionid2 == kHits && !row.CountValue)) return 0;
+  const bool gun = row.CountWeaponType == int(EVehicleEquipmentType::Equipment_MainCannon);
+  float times = row.actionid2 == kHits    ? (gun ? kBlows : 5 * kBlows) / float(row.CountValue)
+                : row.actionid2 == kIsHit ? kBlows / float(std::max(1, int(row.actionid2_par1)))
+                                          : 1;
+  if (row.TriggerCD > 0) times = std::min(times, kSeconds * 1000 / float(row.TriggerCD));
+  const float value = ScienceValues::GetTriggerValue(row, level) / 100;
+  if (row.actionid1 == kMends) return value * times;
+  if (row.actionid1 == kSendsBack || row.actionid1 == kTakesOff) return value * times / kBlows;
+  return row.actionid1 == kGivesBuff && row.actionid1_par1 == kMending ? value * kMendsFor * times : 0;
 }
 
 // With all weapons, into the plate and the hull in front, with average luck.
@@ -86,6 +110,26 @@ TEST(Balance, WhatAVehicleBecomesIsNoWeaker) {
     if (row.LifteVehicleSkill) EXPECT_GT(strength(row.LifteVehicleSkill) / strength(row.ID), 1.02f) << row.ID << " becomes " << row.LifteVehicleSkill;
 }
 
+// Whichever skills he chooses.
+TEST(Balance, WhatWorksByItselfSavesLittleOfALife) {
+  UseTables();
+  std::vector<std::vector<SkillTier>> trees{StrategyTree::Tiers()};
+  for (const int kind : {1, 2, 3, 8}) trees.push_back(ScienceTiers(kind));
+  for (std::vector<SkillTier>& tree : trees) {
+    float sum = 0;
+    for (SkillTier& tier : tree) {
+      std::vector<float> saved;
+      for (const StdScience* skill : tier.skills) saved.push_back(SavedInALife(*skill, std::max(1, int(skill->max_level))));
+      std::ranges::sort(saved, std::greater());
+      if (tier.most > 0) saved.resize(std::min(saved.size(), std::size_t(tier.most)));
+      sum += std::accumulate(saved.begin(), saved.end(), 0.f);
+    }
+    SCOPED_TRACE(tree.front().skills.front()->name);
+    EXPECT_GT(sum, 0.03f) << "it is felt";
+    EXPECT_LT(sum, 0.08f) << "and decides nothing";
+  }
+}
+
 // Everything that one can have after months, in the same finished vehicle: it is felt, and decides nothing.
 TEST(Balance, NoGrowthBesideTheVehiclesOwnDecides) {
   constexpr std::uint32_t kKestrel = 110024;
@@ -97,7 +141,10 @@ TEST(Balance, NoGrowthBesideTheVehiclesOwnDecides) {
   };
   const auto strength = [&] {
     const VehicleInfo vehicle = SeatOf(player, Garage::Chosen(player, kKestrel), 0).vehicle;
-    return DamageASecond(vehicle.StdVehicleID, vehicle.weapons) * float(vehicle.HP);
+    float life = 1;
+    for (const auto& skill : vehicle.skills)
+      if (const auto* row = GetMetaData<StdScience>(skill.stdID)) life += SavedInALife(*row, int(skill.level));
+    return DamageASecond(vehicle.StdVehicleID, vehicle.weapons) * float(vehicle.HP) * life;
   };
   cheat("rank", {"20"});
   cheat("grade", {"5"});
@@ -111,9 +158,9 @@ TEST(Balance, NoGrowthBesideTheVehiclesOwnDecides) {
     cheat(name, words);
     const float now = strength();
     std::printf("%-9s %+.1f %%\n", name, (now / last - 1) * 100);
-    EXPECT_LT(now / last, 1.05f) << name;
+    EXPECT_LT(now / last, 1.08f) << name;
     last = now;
   }
   EXPECT_GT(last / own, 1.03f);
-  EXPECT_LT(last / own, 1.18f);
+  EXPECT_LT(last / own, 1.32f);
 }

@@ -1,0 +1,328 @@
+// Whether battles are fair, and missions worth playing: the game drives everybody, in many battles. Some seconds each.
+//   build/play/tests/bench_fairness growth all [battles]       one side has grown, the other hasn't; `list` names what can grow
+//   build/play/tests/bench_fairness kinds [battles]            what each kind of vehicle does, the same ones on both sides
+//   build/play/tests/bench_fairness convoy [difficulty] [players] [battles] [rank of their vehicles]      or defence, or endless
+#include "battle/rules/Firepower.h"
+#include "localserver/battle/BattleMaps.h"
+#include "localserver/battle/Missions.h"
+#include "localserver/battle/Opponents.h"
+#include "localserver/battle/Score.h"
+#include "protocol/PROTO_ARMY_FRAME.h"
+#include "protocol/PROTO_PAINTING.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_paint.h"
+#include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "tests/rig/DrivenBattle.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <map>
+#include <set>
+
+using namespace localserver;
+using namespace BATTLEPROP;
+
+namespace {
+
+constexpr int kRank = 5;  // of who fights: how well the game aims
+
+const char* Word(int count, char** words, int i, const char* otherwise) { return count > i ? words[i] : otherwise; }
+
+// ---- what makes vehicles stronger
+
+struct Way {
+  const char* name;
+  std::vector<std::pair<const char*, Lobby::Words>> cheats;
+  void (*raise)(VehicleSetup& setup) = nullptr;  // what no cheat brings
+};
+
+void MakeLastVersions(VehicleSetup& setup) {
+  constexpr std::uint32_t kLast = 5000;  // five stars
+  for (PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>())
+    if (const auto* best = GetMetaData<StdEquip>(equip.EquipStdID + kLast)) {
+      equip.EquipStdID += kLast;
+      equip.Rank = std::uint32_t(best->rank_max);
+      equip.Level = std::uint32_t(best->max_level3);
+    }
+}
+void LearnAllOfTheGuild(VehicleSetup& setup) {
+  constexpr int kFirst = 4401, kEnd = 4500;
+  for (const StdScience& row : GetMetaDataMap<StdScience>())
+    if (row.id >= kFirst && row.id < kEnd)
+      setup.All<PROTO_ARMY_FRAME::TArmySkill>().push_back({.stdID = std::uint32_t(row.id), .level = std::uint32_t(row.max_level)});
+}
+void WearOneOfEachKind(VehicleSetup& setup) {
+  PROTO_PAINTING::TUsingPaintingInfo worn{.vehicle_id = setup.vehicle};
+  std::set<int> kinds;
+  for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
+    if (paint.fightpropid && kinds.insert(int(paint.type)).second) worn.painting_id.push_back(std::uint32_t(paint.id));
+  setup.All<PROTO_PAINTING::TUsingPaintingInfo>() = {worn};
+}
+
+const Way kWays[] = {{"rank", {{"grade", {"5"}}, {"part", {"1", "5"}}, {"part", {"2", "5"}}, {"part", {"3", "5"}}, {"part", {"4", "5"}}}},
+                     {"weapons", {{"equip", {"full"}}}, MakeLastVersions},
+                     {"forging", {{"forge", {}}}},
+                     {"parts", {{"advance", {"full"}}}},
+                     {"abilities", {{"ability", {"5"}}}},
+                     {"crew", {{"crew", {}}, {"crew", {"20", "6"}}}},
+                     {"commander", {{"commander", {"1", "20", "10"}}}},
+                     {"science", {{"science", {"full"}}}},
+                     {"strategy", {{"strategy", {}}}},
+                     {"titles", {{"title", {"101", "201", "301"}}}},
+                     {"room", {{"piece", {"full"}}}},
+                     {"blueprints", {{"blueprint", {"full"}}}},
+                     {"paints", {}, WearOneOfEachKind},
+                     {"guild", {}, LearnAllOfTheGuild}};
+constexpr std::size_t kOwn = 2;  // of these are the vehicle's own, by which opponents are chosen
+
+const std::uint32_t kFighters[] = {110024, 110025, 110030, 110026, 110027};
+
+using Vehicles = std::vector<VehicleInfo>;
+
+// Of a player who has done all this: his vehicles, one after the other.
+Vehicles Raised(std::span<const Way* const> ways) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  Vehicles raised;
+  rig.World().lobby.Do("a veteran", [&] {
+    Player player = rig.Player();
+    const auto cheat = [&](const char* name, const Lobby::Words& words) { (*rig.World().lobby.FindCheat(name))(player, words); };
+    cheat("rank", {"20"});
+    for (const std::uint32_t vehicle : kFighters) Garage::Add(player, vehicle);
+    for (const std::uint32_t vehicle : kFighters) {
+      Garage::SetBattle(player, vehicle, true);
+      for (const Garage::Owned& other : Garage::All(player))
+        if (other.vehicle != vehicle) Garage::SetBattle(player, other.vehicle, false);
+      for (const Way* way : ways)
+        for (const auto& [name, words] : way->cheats) cheat(name, words);
+      VehicleSetup setup = Garage::SetupOf(player, Garage::Chosen(player, 0));
+      for (const Way* way : ways)
+        if (way->raise) way->raise(setup);
+      raised.push_back(VehicleOf(setup));
+    }
+  });
+  return raised;
+}
+
+struct Outcome {
+  int battles = 0, won = 0, drawn = 0;
+  double damage[2] = {}, shots[2] = {}, hits[2] = {}, kills[2] = {};  // by the first ones, by the others
+};
+
+BattlePlan PlanOf(const Vehicles& first, const Vehicles& second, int number) {
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal)};
+  const auto& maps = BattleMaps::All();
+  for (std::size_t i = 0; i < maps.size(); ++i)  // each in its turn
+    if (const BattleMap& map = maps[(std::size_t(number / 2) + i) % maps.size()]; map.Plays(plan.mode)) { plan.map = map; break; }
+  for (std::size_t i = 0; i < first.size(); ++i)
+    for (const std::uint32_t camp : {0u, 1u}) plan.seats.push_back({.camp = camp, .vehicle = (int(camp) == number % 2 ? first : second)[i]});
+  std::mt19937 random(std::uint32_t(number) + 1);
+  MakeOpponents(plan, kRank, random);
+  for (SeatPlan& seat : plan.seats)
+    if (seat.vehicle.AIkismit == "hunt") seat.vehicle.AIkismit = "attack";  // there is nobody to hunt
+  return plan;
+}
+
+Outcome Fight(const Vehicles& first, const Vehicles& second, int battles) {
+  Outcome all;
+  for (int number = 0; number < battles; ++number) {
+    LobbyRig rig;
+    rig.Login("Ann");
+    const auto result = DriveBattle(rig, PlanOf(first, second, number), std::uint32_t(number) + 1);
+    if (!result) continue;
+    ++all.battles;
+    all.drawn += result->winner == BattleResult::kNobody;
+    all.won += result->winner == std::uint32_t(number % 2);
+    for (const BattleResult::Of& of : result->seats) {
+      const bool other = int(of.camp) != number % 2;
+      all.damage[other] += of.Stat(EBattleStatAtkOut);
+      all.shots[other] += of.Stat(EBattleStatAtkCount);
+      all.hits[other] += of.Stat(EBattleStatAtkHit);
+      all.kills[other] += of.Stat(EBattleStatAtkKill);
+    }
+  }
+  return all;
+}
+
+float StrengthOf(const Vehicles& vehicles) {
+  float sum = 0;
+  for (const VehicleInfo& one : vehicles) sum += localserver::StrengthOf(one) / float(vehicles.size());
+  return sum;
+}
+
+// Each value of the first vehicle and its gun that has grown, by the numbers of StdPropShow.
+void TellValues(const VehicleInfo& grown, const VehicleInfo& other) {
+  const auto tell = [](const auto& now, const auto& before) {
+    for (const PROTO_ARENA_LOGIC::TProp& was : before) {
+      const auto is = std::ranges::find(now, was.prop_id, &PROTO_ARENA_LOGIC::TProp::prop_id);
+      if (is != now.end() && was.prop_value && is->prop_value != was.prop_value)
+        std::printf(" %u %+.1f %%", was.prop_id, (float(is->prop_value) / float(was.prop_value) - 1) * 100);
+    }
+  };
+  std::printf("values:");
+  tell(grown.props, other.props);
+  tell(grown.weapons.front().props, other.weapons.front().props);
+  for (const auto& skill : grown.skills)
+    if (std::ranges::find(other.skills, skill.stdID, &PROTO_ARENA_LOGIC::TSkill::stdID) == other.skills.end())
+      std::printf(" ability %u, level %u", skill.stdID, skill.level);
+  std::puts("");
+}
+
+void Compare(const char* name, const Vehicles& grown, const Vehicles& other, int battles) {
+  for (std::size_t i = 0; i < grown.size(); ++i) {
+    const auto damage = [](const VehicleInfo& one) { return DamageASecond(one.StdVehicleID, one.weapons); };
+    std::printf("%u\thit points %+.1f %%\tdamage a second %+.1f %%\n", grown[i].StdVehicleID,
+                (float(grown[i].HP) / float(other[i].HP) - 1) * 100, (damage(grown[i]) / damage(other[i]) - 1) * 100);
+  }
+  TellValues(grown.front(), other.front());
+  const Outcome all = Fight(grown, other, battles);
+  const auto ratio = [](const double (&of)[2]) { return of[0] / std::max(1.0, of[1]); };
+  std::printf("%s\tstrength %+.1f %%\twon %d of %d, %d drawn\tof 100 duels %.0f\tdamage %.2f to 1, shots %.2f, hits %.2f\n", name,
+              (StrengthOf(grown) / StrengthOf(other) - 1) * 100, all.won, all.battles, all.drawn,
+              100 * all.kills[0] / std::max(1.0, all.kills[0] + all.kills[1]), ratio(all.damage), ratio(all.shots), ratio(all.hits));
+  std::fflush(stdout);
+}
+
+void CompareGrown(const std::string& what, int battles) {
+  std::vector<const Way*> all, own;
+  for (const Way& way : kWays) {
+    all.push_back(&way);
+    if (own.size() < kOwn) own.push_back(&way);
+    if (what == "list") std::puts(way.name);
+  }
+  if (what == "nothing") Compare("nothing", Raised({}), Raised({}), battles);
+  if (what == "all") Compare("everything", Raised(all), Raised({}), battles);
+  if (what == "own") Compare("rank and weapons", Raised(own), Raised({}), battles);
+  if (what == "rest") Compare("all but rank and weapons, which both have", Raised(all), Raised(own), battles);
+  for (const Way& way : kWays) {
+    if (what != way.name && what != "each") continue;
+    std::vector<const Way*> before = own, with = own;
+    if (&way < kWays + kOwn) before.clear(), with = {&way};
+    else with.push_back(&way);
+    Compare(way.name, Raised(with), Raised(before), battles);
+  }
+}
+
+// ---- kinds of vehicles
+
+void Kinds(int battles) {
+  struct Kind {
+    double damage = 0, minutes = 0;
+    int kills = 0, deaths = 0;
+  };
+  std::map<std::uint32_t, Kind> kinds;
+  constexpr std::size_t kSide = 10;
+  for (int number = 0; number < battles; ++number) {
+    LobbyRig rig;
+    rig.Login("Ann");
+    std::vector<std::uint32_t> all;
+    for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+      if (row.have_type != 0) all.push_back(std::uint32_t(row.id));
+    std::ranges::sort(all);
+    std::mt19937 random(std::uint32_t(number * int(kSide)) / std::uint32_t(all.size()));
+    std::ranges::shuffle(all, random);  // all come equally often, beside others each time
+    Vehicles side;
+    for (std::size_t i = 0; i < kSide; ++i) side.push_back(VehicleOf(all[(std::size_t(number) * kSide + i) % all.size()], kRank));
+    const auto result = DriveBattle(rig, PlanOf(side, side, number), std::uint32_t(number) + 1);
+    if (!result) continue;
+    for (const BattleResult::Of& of : result->seats) {
+      if (!of.role.empty()) continue;
+      Kind& kind = kinds[of.report.stdVehicleID];
+      kind.damage += of.Stat(EBattleStatAtkOut);
+      kind.minutes += double(result->seconds) / 60;
+      kind.kills += int(of.Stat(EBattleStatAtkKill)), kind.deaths += int(of.Stat(EBattleStatDie));
+    }
+  }
+  std::printf("vehicle\tdamage a minute\tkills\tdeaths\tminutes\n");
+  for (const auto& [id, kind] : kinds)
+    std::printf("%u %s\t%.0f\t%d\t%d\t%.0f\n", id, GetMetaData<StdVehicle>(id)->res_id.c_str(), kind.damage / kind.minutes, kind.kills,
+                kind.deaths, kind.minutes);
+}
+
+// ---- missions
+
+struct Mission {
+  const char* name;
+  EMatchMode mode;
+  const char* drives;  // as a player would
+};
+constexpr Mission kMissions[] = {{"convoy", EMatchMode::EMatchModePVEEscort, "escort"},
+                                 {"defence", EMatchMode::EMatchModePVEDefend, "defend"},
+                                 {"endless", EMatchMode::EMatchModeInfinite, "attack"}};
+
+// Players who fight as well as the game does.
+BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int players, int grade) {
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort), .matchMode = mission.mode, .difficulty = difficulty};
+  constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030};
+  for (int i = 0; i < players; ++i)
+    plan.seats.push_back({.role = std::to_string(1000 + i), .grade = std::uint32_t(grade), .vehicle = VehicleOf(kVehicles[i % 3], grade)});
+  MakeMission(rig.World().lobby, plan, kRank);
+  BattlePlan driven{.map = plan.map};
+  for (int i = 0; i < players; ++i) driven.seats.push_back(plan.seats[std::size_t(i)]), driven.seats.back().role.clear();
+  MakeOpponents(driven, kRank, rig.World().lobby.Random);
+  for (int i = 0; i < players; ++i) {
+    plan.seats[std::size_t(i)] = driven.seats[std::size_t(i)];
+    plan.seats[std::size_t(i)].vehicle.AIkismit = mission.drives;
+  }
+  return plan;
+}
+
+void Play(const Mission& mission, int difficulty, int players, int battles, int grade) {
+  int won = 0, fought = 0;
+  double seconds = 0;
+  for (int number = 0; number < battles; ++number) {
+    LobbyRig rig;
+    rig.Login("Ann");
+    rig.World().lobby.Random.seed(std::uint32_t(number) + 1);
+    int target = 100, deaths = 0, lost[2] = {}, waves = 0;
+    const auto result = DriveBattle(rig, PlanOf(rig, mission, difficulty, players, grade), std::uint32_t(number) + 1, [&](Battle& battle, Seat& onlooker) {
+      const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
+      battle.OnStart([&battle, isPlayer] {
+        constexpr std::uint32_t kLives = 5;  // as players have them
+        for (Seat& seat : battle.Seats()) {
+          if (!isPlayer(seat)) continue;
+          seat.role = std::to_string(1000 + seat.id);
+          if (battle.plan.target) seat.lives = kLives;
+        }
+      });
+      battle.OnDeath([&, isPlayer](Seat& dead, Seat&) { deaths += isPlayer(dead), ++lost[dead.camp % 2]; });
+      battle.EachFrame([&, isPlayer] {
+        if (battle.plan.target) target = battle.Need(battle.plan.target).hp * 100 / battle.Need(battle.plan.target).maxHp;
+        waves = int(battle.ScoreOf(0));
+        if (!onlooker.dead) battle.Kill(onlooker, onlooker);  // each new wave of the endless mode brings him back
+        if (battle.Frame() % (3 * Battle::kFramesPerSecond)) return;
+        const auto hunted = std::ranges::find_if(battle.Seats(), [&](const Seat& seat) { return isPlayer(seat) && !seat.dead; });
+        if (hunted == battle.Seats().end()) return;
+        Place near = hunted->place;  // who hunts the onlooker finds a player
+        near.x += 12;
+        battle.MoveTo(onlooker, near);
+      });
+    });
+    if (!result) {
+      std::puts("goes on");
+      continue;
+    }
+    ++fought;
+    won += result->winner == 0;
+    seconds += double(result->seconds);
+    std::printf("%s\t%d s\ttarget %d %%\tplayers died %d times\t%d and %d destroyed\twave %d\n", result->winner == 0 ? "won" : "lost",
+                int(result->seconds), target, deaths, lost[0], lost[1], waves);
+    std::fflush(stdout);
+  }
+  std::printf("%s, difficulty %d, %d players of rank %d: won %d of %d, %.0f s\n", mission.name, difficulty, players, grade, won, fought,
+              seconds / std::max(1, fought));
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  const std::string what = Word(count, words, 1, "growth");
+  const auto number = [&](int i, const char* otherwise) { return std::atoi(Word(count, words, i, otherwise)); };
+  if (what == "growth") CompareGrown(Word(count, words, 2, "all"), number(3, "10"));
+  if (what == "kinds") Kinds(number(2, "12"));
+  for (const Mission& mission : kMissions)
+    if (what == mission.name) Play(mission, number(2, "1"), number(3, "2"), number(4, "10"), number(5, "1"));
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "core/util/EffectRandom.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/battle/VehicleOf.h"
+#include "tests/rig/LobbyRig.h"
+
+#include <functional>
+#include <optional>
+#include <utility>
+
+// Fights a battle in which the game drives everybody. The rig's player has a seat behind all others, for his program computes
+// them, but he is destroyed from the beginning and stays so. Equal seeds fight equally. None: it doesn't end.
+inline std::optional<localserver::BattleResult> DriveBattle(LobbyRig& rig, localserver::BattlePlan plan, std::uint32_t seed,
+                                                            const std::function<void(localserver::Battle&, localserver::Seat& onlooker)>& begin = {}) {
+  using namespace localserver;
+  constexpr std::uint32_t kKestrel = 110024;
+  constexpr double kLongest = 4000;  // s
+  EffectRandom::Ins().random = Rand(std::int32_t(seed));
+  const std::string role = rig.Player().Uid();
+  plan.seats.push_back({.role = role, .vehicle = VehicleOf(kKestrel)});
+  std::optional<BattleResult> result;
+  plan.ended = [&result](const BattleResult& ended) { result = ended; };
+  Fights& fights = rig.World().lobby.Part<Fights>();
+  fights.Start(std::move(plan));
+  Battle& battle = *fights.battles.Of(role);
+  Seat& onlooker = *battle.SeatOf(role);
+  onlooker.dead = true;
+  onlooker.hp = 0;
+  onlooker.returns = false;
+  if (begin) begin(battle, onlooker);
+  for (const double end = Clock::Now() + kLongest; !result && Clock::Now() < end;) rig.Step(0.05);
+  return result;
+}
