@@ -53,6 +53,22 @@ public:
     return nearest;
   }
 
+  // Metres by which it may have gone on since it was last heard of: when its line pauses, the others' games have it drive on.
+  float GoneOn(const Seat& vehicle) const {
+    constexpr int kLongest = 3 * Battle::kFramesPerSecond / 2 / kEvery;  // who is silent for longer stands
+    const auto known = places_.find(vehicle.id);
+    if (known == places_.end()) return 0;
+    const int now = vehicle.battle.Frame() / kEvery, born = vehicle.relivedAt / kEvery + 1;
+    const auto step = [&](int back) {  // how far it came from one place to the next
+      const auto at = [&](int place) { return known->second[std::size_t(place) % kPlaces]; };
+      return now - back - 1 < born ? 0 : Distance(at(now - back), at(now - back - 1));
+    };
+    int silent = 0;
+    while (silent < kLongest && step(silent) == 0) ++silent;
+    const float most = 30.f * kEvery / Battle::kFramesPerSecond;  // nobody drives faster: he was put somewhere
+    return float(silent) * (step(silent) <= most ? step(silent) : 0);
+  }
+
 private:
   static constexpr int kEvery = 4;            // frames
   static constexpr std::size_t kPlaces = 16;  // as far back as stamps go

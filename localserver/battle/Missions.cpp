@@ -28,12 +28,12 @@ struct Kind {
   EBattleMode rules;
   int seconds;
   std::uint32_t target;         // what is protected; 0: nothing
-  float times;                  // its usual hit points, against three enemies: more of them have more to do
+  float times;                  // its usual hit points, against three enemies
   std::size_t at;               // point of the road where it stands
 };
 constexpr Kind kKinds[] = {
     {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 360, kTruck, 1, 0},
-    {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 330, kBlockhouse, 4, 1},
+    {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 330, kBlockhouse, 3, 1},
     {EMatchMode::EMatchModeInfinite, EBattleMode::EBattleModeInfinite, 3600, 0, 0, 0},
 };
 const Kind* Find(EMatchMode mode) {
@@ -72,7 +72,9 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   for (std::size_t i = 0; plan.seats.size() < kLeastAllies; ++i) add(0, kFriends[i % 2]);
   const std::size_t allies = plan.seats.size(), enemies = allies + std::size_t(plan.difficulty) - 1;
   for (std::size_t i = 0; i < enemies; ++i) add(1, kEnemies[i % std::size(kEnemies)]);
-  if (kind.target) AddTarget(plan, kind.target, kind.times * float(enemies) / kLeastAllies, OnTheRoad(plan.map, kind.at));
+  // More enemies have more to do, and those who are outnumbered can hold fewer of them off.
+  const float more = float(enemies) / kLeastAllies * std::sqrt(float(enemies) / float(allies));
+  if (kind.target) AddTarget(plan, kind.target, kind.times * more, OnTheRoad(plan.map, kind.at));
   MakeOpponents(plan, rank, lobby.Random);
   if (kind.mode == EMatchMode::EMatchModeInfinite)
     for (SeatPlan& seat : plan.seats) {

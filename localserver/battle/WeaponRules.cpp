@@ -258,7 +258,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
     if (!target || target->dead || target->camp == shooter.camp) continue;
     if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit) continue;  // each once
     const Place stood = weapons.trails.Nearest(*target, PlaceOf(at), stamp);
-    if (!(Distance(PlaceOf(at), stood) <= gun.reach)) continue;
+    if (!(Distance(PlaceOf(at), stood) <= gun.reach + weapons.trails.GoneOn(*target))) continue;
     if (!std::exchange(counted, true)) {  // before it hurts, which may end the battle
       battle.Count(shooter, BATTLEPROP::EBattleStatAtkHit);
       if (const auto* stats = StatsOf(gun.with)) battle.Count(shooter, stats->hits);

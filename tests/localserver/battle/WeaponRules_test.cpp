@@ -42,6 +42,25 @@ TEST(WeaponRules, AShotHurtsOnceWhomItCanHit) {
   EXPECT_EQ(duel.Hit(8, 2, 40), 0);  // he is elsewhere
 }
 
+// The shooter sees a fast vehicle drive on while its line pauses.
+TEST(WeaponRules, WhoseLinePausesIsHitWhereHeWouldBe) {
+  struct Case {
+    double silent;  // s since the last report
+    float speed, off;
+    bool hits;
+  };
+  for (const Case& one : {Case{1, 20, 22, true}, {1, 20, 60, false}, {0, 20, 22, false}, {1, 0, 22, false}, {3, 20, 22, false}}) {
+    Duel duel;
+    duel.Fire(1);
+    for (int i = 0; i < 20; ++i) {
+      duel.Seat(2).place.x += one.speed * 0.05f;
+      duel.Run(0.05);
+    }
+    duel.Run(one.silent);
+    EXPECT_EQ(duel.Hit(1, 2, one.off, eHitArmor_turret, 0) > 0, one.hits) << one.silent << " s after " << one.speed << " m/s, " << one.off << " m on";
+  }
+}
+
 TEST(WeaponRules, WallsBreakForAllAndForWhoComesLater) {
   Duel duel;
   for (std::uint32_t shell = 1; shell <= 4; ++shell) {
