@@ -7,6 +7,7 @@ import fcntl
 import filecmp
 import hashlib
 import os
+import re
 import shutil
 import subprocess
 import sys
@@ -20,12 +21,19 @@ def files_in(folder):
     return sorted(path.relative_to(folder) for path in Path(folder).rglob("*") if path.is_file())
 
 
-def sum_of(folders):
+def code_of(folders):
+    """The sources of a program, and of the engine those that it includes: they write the formats."""
+    own = [Path(folder) / file for folder in folders for file in files_in(folder)]
+    included = re.findall(r'^#include "(.+)"', "".join(file.read_text() for file in own), re.MULTILINE)
+    engine = [Path(header).with_suffix(end) for header in included for end in (".h", ".cpp")]
+    return {file for file in own + engine if file.is_file()}
+
+
+def sum_of(files):
     sums = hashlib.sha1()
-    for folder in folders:
-        for file in files_in(folder):
-            content = (Path(folder) / file).read_bytes()
-            sums.update(f"{folder}/{file} {len(content)}\n".encode() + content)
+    for file in sorted(files):
+        content = file.read_bytes()
+        sums.update(f"{file} {len(content)}\n".encode() + content)
     return sums.hexdigest()
 
 
@@ -64,7 +72,8 @@ def install(made, name):
 
 
 def main(name, program, *sources):
-    made = CACHE / f"{name}-{sum_of([f'tools/{name}', 'tools/modelling', *sources])}"
+    files = code_of([f"tools/{name}", "tools/modelling"]) | {Path(folder) / file for folder in sources for file in files_in(folder)}
+    made = CACHE / f"{name}-{sum_of(files)}"
     CACHE.mkdir(parents=True, exist_ok=True)
     with open(made.with_suffix(".lock"), "w") as lock:
         fcntl.flock(lock, fcntl.LOCK_EX)  # whoever makes the same is waited for
