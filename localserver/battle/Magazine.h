@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 struct WeaponValues;
 
 namespace localserver {
@@ -12,22 +14,21 @@ public:
   explicit Magazine(const WeaponValues& weapon);
   void Fit(const WeaponValues& weapon);  // the weapon has other values now
 
-  bool Take(int now);              // one is fired; false: there can't be any left
-  void Change(int now);            // the driver begins to change it
-  void Filled(int now);            // it is full again, he says
-  void Returned(int now, int rounds);  // so many came back by themselves, he says
+  // One is fired: at this frame, or at a later one if he was early. Nothing: there can't be any left.
+  std::optional<float> Take(float now);
+  void Change(float now);                // the driver begins to change it
+  void Filled(float now);                // it is full again, he says
+  void Returned(float now, int rounds);  // so many came back by themselves, he says
   int Left() const { return left_ > 0 ? left_ : 0; }
 
 private:
-  bool CanBeFull(int now) const;
-  void Return(int now, int rounds, int late);
+  bool Fill(float until);
+  void Return(float until, int rounds);
   int size_ = 1, left_ = 1;
-  bool fillsItself_ = false;
-  float reload_ = 0;      // frames for all of it, as fast as can be believed
-  int last_ = 0;          // the last shot
-  int tried_ = 0;         // the last one that he told, whether he had a round or not
-  int changes_ = -1;      // since when he changes it; -1: he doesn't
-  int counted_ = 0;       // up to when rounds that came back were counted
+  bool fillsItself_ = false, changes_ = false;
+  float reload_ = 0;  // frames for all of it, as fast as can be believed
+  float tried_ = 0;   // the last shot that he told, whether he had a round or not
+  float spent_ = 0;   // the frame up to which its time was taken, by shots or by rounds that came: what the line held up counts once
 };
 
 }  // namespace localserver

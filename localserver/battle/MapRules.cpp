@@ -1,4 +1,5 @@
 // What happens to the map and on it: fallen trees, and vehicles that are stuck.
+#include "localserver/Allowance.h"
 #include "localserver/battle/Battle.h"
 
 #include <map>
@@ -9,12 +10,16 @@ using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
 
 void MapRules(Battle& battle) {
-  // Whoever reports one first decides how it fell.
+  // Whoever reports one first decides how it fell. Nobody fells more of them than stand in his way.
   const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
-  battle.On([&battle, fallen](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
+  const auto felled = std::make_shared<std::map<std::uint32_t, Allowance>>();  // by vehicle
+  battle.On([&battle, fallen, felled](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
     if (fallen->size() >= 20000) Battle::Refuse("more trees than a map has");
     if (fallen->emplace(report.obj->id, *report.obj).second) {
-      if (report.obj->type == EMapObj_Tree && battle.Fighting()) battle.Count(from, BATTLEPROP::EBattleStatTree);
+      constexpr double kAtOnce = 12, kASecond = 4;
+      const double now = double(battle.Frame()) / Battle::kFramesPerSecond;
+      const bool counts = report.obj->type == EMapObj_Tree && battle.Fighting();
+      if (counts && felled->try_emplace(from.id, kAtOnce, kASecond).first->second.Take(now)) battle.Count(from, BATTLEPROP::EBattleStatTree);
       TSM_MAPOBJ_UPDATE told;
       told.obj.Make() = *report.obj;
       battle.ToOthers(from, told);

@@ -111,9 +111,10 @@ void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, s
     // What can't be loaded yet hits for nothing.
     const float when = weapons.clocks.FrameOf(client, shooter, shot.clientTick);
     if (when + float(kJitter) < mount->next) return;
-    if (!mount->magazine.Take(int(when))) return TellRounds(battle, shooter, slot, mount->magazine.Left());
+    const auto fired = mount->magazine.Take(std::max(mount->next, when));  // what the line held up is believed, but nothing is won by it
+    if (!fired) return TellRounds(battle, shooter, slot, mount->magazine.Left());
     mount->tick = shot.clientTick;
-    mount->next = std::max(mount->next, when) + mount->gun.reload;
+    mount->next = *fired + mount->gun.reload;
     mount->shells = 0;
   }
   if (++mount->shells > mount->gun.shells) return;
@@ -140,8 +141,10 @@ void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAS
   Mount* mount = MountOf(weapons, shooter, std::uint32_t(wish.skillid));
   if (!mount) Battle::Refuse("a gun that it doesn't have");
   const float now = float(battle.Frame());
-  if (!battle.CanAct(shooter) || now + kJitter < mount->cast || !mount->granted.Take(battle.Frame())) return;
-  mount->cast = std::max(mount->cast, now) + mount->gun.reload;
+  if (!battle.CanAct(shooter) || now + kJitter < mount->cast) return;
+  const auto fires = mount->granted.Take(std::max(mount->cast, now));
+  if (!fires) return;
+  mount->cast = *fires + mount->gun.reload;
   PROTO_FRAME_SyncAction::SCSkillCastAction cast;
   cast.baseinfo.Make() = {.player_guid = std::int32_t(shooter.id), .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};
   auto& data = cast.particulData.Make();
@@ -272,7 +275,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
 // Shots and hits of a magazine come together. Those shots have no frames of their own.
 void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, const TCM_SUSTAINED_FIRE& burst) {
   Mount* mount = MountOf(weapons, shooter, burst.weaponSlotIndex);
-  if (mount && burst.reload) mount->magazine.Returned(battle.Frame(), int(std::min(burst.reload->bulletIncrease, 1000u)));
+  if (mount && burst.reload) mount->magazine.Returned(float(battle.Frame()), int(std::min(burst.reload->bulletIncrease, 1000u)));
   for (const TBulletFire& shot : burst.fires) {
     const auto ago = int(std::min(burst.clientTick - std::min(burst.clientTick, shot.clientTick), 1000u)) / Battle::kFrameMs;
     Fire(battle, weapons, client, shooter, burst.weaponSlotIndex,
@@ -322,12 +325,12 @@ void WeaponRules(Battle& battle) {
   });
   battle.On([&battle, weapons](Seat& from, const TCM_WEAPON_RELOAD_BEGIN& report) {
     if (Mount* mount = MountOf(*weapons, from, report.weaponSlotIndex))
-      mount->magazine.Change(int(weapons->clocks.FrameOf(from, from, report.clientTick)));
+      mount->magazine.Change(weapons->clocks.FrameOf(from, from, report.clientTick));
     PassOn<TSM_WEAPON_RELOAD_BEGIN>(battle, from, report);
   });
   battle.On([&battle, weapons](Seat& from, const TCM_WEAPON_RELOAD_END& report) {
     if (Mount* mount = MountOf(*weapons, from, report.weaponSlotIndex))
-      mount->magazine.Filled(int(weapons->clocks.FrameOf(from, from, report.clientTick)));
+      mount->magazine.Filled(weapons->clocks.FrameOf(from, from, report.clientTick));
     PassOn<TSM_WEAPON_RELOAD_END>(battle, from, report);
   });
   battle.On([&battle, weapons](Seat& from, const TCM_AI_SKILLCAST_ACTION& wish) {

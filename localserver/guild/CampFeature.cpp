@@ -12,14 +12,6 @@ using namespace PROTO_CAMPMANEUVER;
 
 namespace {
 
-void Watch(Lobby& lobby) {
-  constexpr double kLook = 30;  // s
-  lobby.After(kLook, [&lobby] {
-    Watch(lobby);
-    lobby.Part<CampWar>().Turn();
-  });
-}
-
 void FindPennants(const CampWar& war, Earned& earned) {
   constexpr float kLongEnough = 0.5f;  // of the battle
   const auto now = war.Now();
@@ -43,7 +35,8 @@ void CampFeature(Lobby& lobby) {
   });
   lobby.BeforeEnter([&war](Player&) { war.Turn(); });  // nobody may have played since it ended
   lobby.OnEnter([&war](Player& player) { war.Tell(player); });
-  Watch(lobby);
+  constexpr double kLook = 30;  // s
+  lobby.Every(kLook, [&war] { war.Turn(); });
 
   lobby.On(kArea, CM_JOIN_CAMP, [&war](Player& player) { war.Join(player); });
   lobby.On(kArea, CM_INTEGRAL_REF, [&war](Player& player) { war.TellPoints(player); });

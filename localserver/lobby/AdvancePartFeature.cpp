@@ -11,6 +11,7 @@
 #include "tables/rows_vehicle.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 
 using namespace localserver;
@@ -21,7 +22,8 @@ namespace {
 
 constexpr std::uint32_t kRemouldLock = 1, kTenTimes = 10;
 
-// Of ten results a player keeps one. They are void once anything but a lock has changed on that part.
+// Of ten results a player keeps one. They are void once anything but a lock has changed on that part, and can't be had as long as more
+// is locked than was paid for.
 struct RefineResults {
   struct Rolled {
     stAdvencePart from;
@@ -140,7 +142,6 @@ void RefineTenTimes(Player& player, const TCM_ADVENCEPART_REFINE_LIST& wish) {
   player.lobby.Part<RefineResults>().of[player.role] = std::move(rolled);
 }
 
-// What he has locked meanwhile stays as it is.
 void KeepRefined(Player& player, const TCM_ADVENCEPART_REFINE_CHOOSE& wish) {
   auto& all = player.lobby.Part<RefineResults>().of;
   stAdvencePart part = AdvancePartStore::Find(player, wish.AdvencePartID);
@@ -148,12 +149,14 @@ void KeepRefined(Player& player, const TCM_ADVENCEPART_REFINE_CHOOSE& wish) {
   if (rolled == all.end() || rolled->second.from.AdvencePartID != part.AdvencePartID || rolled->second.from.Rank != part.Rank ||
       RolledOn(rolled->second.from) != RolledOn(part))
     throw Refused(eRoom_NotForSale);
+  const auto lockedSince = [](const stAdvencePartAttribute& now, const stAdvencePartAttribute& before) { return now.isRefineLock && !before.isRefineLock; };
+  if (!std::ranges::equal(part.BaseAttribute, rolled->second.from.BaseAttribute, std::not_fn(lockedSince))) throw Refused(eGarage_LockedSince);
   const auto& results = rolled->second.results;
   const auto chosen = std::ranges::find(results, wish.Index, &stAdvencePartRefine::index);
   if (chosen == results.end()) throw Refused(eRoom_NotForSale);
   for (std::size_t i = 0; i < part.BaseAttribute.size(); ++i) {
     const stAdvencePartAttribute& one = chosen->RefineAttribute[i];
-    if (!part.BaseAttribute[i].isRefineLock) Put(part.BaseAttribute[i], {int(one.AttributeNum), one.AttributeValue, int(one.Color)});
+    Put(part.BaseAttribute[i], {int(one.AttributeNum), one.AttributeValue, int(one.Color)});
   }
   AdvancePartStore::Set(player, part);
   all.erase(rolled);

@@ -39,19 +39,13 @@ void ApplyBans(Lobby& lobby) {
   }
 }
 
-void WatchBans(Lobby& lobby, std::filesystem::file_time_type known) {
-  constexpr double kEvery = 5;  // s
-  lobby.After(kEvery, [&lobby, known] {
-    const auto now = BannedSince(lobby);
-    WatchBans(lobby, now);
-    if (now != known) ApplyBans(lobby);
-  });
-}
-
 }  // namespace
 
 // Who may not play here, and until when: data/server/banned.tsv, which counts within seconds.
 void BanFeature(Lobby& lobby) {
   lobby.Do("bans", [&lobby] { ApplyBans(lobby); });
-  WatchBans(lobby, BannedSince(lobby));
+  constexpr double kLook = 5;  // s
+  lobby.Every(kLook, [&lobby, known = std::make_shared<std::filesystem::file_time_type>(BannedSince(lobby))] {
+    if (const auto now = BannedSince(lobby); std::exchange(*known, now) != now) ApplyBans(lobby);
+  });
 }

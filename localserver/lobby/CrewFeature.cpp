@@ -192,9 +192,13 @@ void CrewFeature(Lobby& lobby) {
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
                  const auto* row = GetMetaData<StdMember>(item.item_to_param2);
                  if (!row) throw Refused(eRoom_NotForSale);
-                 if (count > kMostMembers - std::int64_t(CrewOf(player).size())) throw Refused(eRoom_TooMuch);
-                 for (std::int64_t i = 0; i < count; ++i) JoinCrew(player, *row, item.item_to_param3, item.item_to_param4);
-                 return {};
+                 // Whoever finds no room leaves what others leave who are dismissed.
+                 const std::int64_t join = std::clamp<std::int64_t>(kMostMembers - std::int64_t(CrewOf(player).size()), 0, count);
+                 for (std::int64_t i = 0; i < join; ++i) JoinCrew(player, *row, item.item_to_param3, item.item_to_param4);
+                 if (join == count) return {};
+                 Items left = MemberRules::ReturnsOfDismissal(*row, std::max(1, item.item_to_param3), std::max(1, item.item_to_param4));
+                 for (ItemCount& one : left) one.count *= count - join;
+                 return {count - join, left};
                },
                .has =
                    [](const Player& player, const StdItem& item) {

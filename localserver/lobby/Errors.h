@@ -40,6 +40,7 @@ enum ServerError : std::uint32_t {
   eScience_Closed = 1110,  // the skill's tier, or research, opens later
   eGarage_InBattle = 1093,
   eGarage_Lowest = 1094,
+  eGarage_LockedSince = 1096,  // an attribute that was rolled without its lock's price
   eFactory_NoOrder = 1095,
 };
 

@@ -20,13 +20,9 @@ Counter Bought(const Player& player) { return player.Tally("fuel.bought", Period
 
 void Tell(Player& player) { player.Send(Fuel::InfoOf(player)); }
 
-void Tick(Lobby& lobby) {
-  constexpr double kLook = 30;  // s
-  lobby.After(kLook, [&lobby] {
-    for (Player& player : lobby.Online())
-      if (Fuel::Refill(player)) Tell(player);
-    Tick(lobby);
-  });
+void RefillAll(Lobby& lobby) {
+  for (Player& player : lobby.Online())
+    if (Fuel::Refill(player)) Tell(player);
 }
 
 }  // namespace
@@ -73,5 +69,6 @@ void FuelFeature(Lobby& lobby) {
     ++bought;
     Tell(player);
   });
-  Tick(lobby);
+  constexpr double kLook = 30;  // s
+  lobby.Every(kLook, [&lobby] { RefillAll(lobby); });
 }

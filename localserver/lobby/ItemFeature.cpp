@@ -49,7 +49,6 @@ void ExpireItems(Lobby& lobby) {
   const auto over = lobby.db.Rows<RoleId>("SELECT DISTINCT role FROM item WHERE due > 0 AND due <= ?", Clock::UnixTime());
   for (const RoleId role : std::vector<RoleId>(over.begin(), over.end()))
     if (auto player = lobby.Online(role)) SettleBag(*player);
-  lobby.After(1, [&lobby] { ExpireItems(lobby); });
 }
 
 // ---- what players do with it
@@ -124,5 +123,5 @@ void ItemFeature(Lobby& lobby) {
   lobby.On(SellItem);
   lobby.On(UseItem);
   lobby.On(BuyItem);
-  lobby.After(1, [&lobby] { ExpireItems(lobby); });
+  lobby.Every(1, [&lobby] { ExpireItems(lobby); });
 }

@@ -18,11 +18,6 @@ void EndLoans(Lobby& lobby) {
   }
 }
 
-void Watch(Lobby& lobby) {
-  EndLoans(lobby);
-  lobby.After(1, [&lobby] { Watch(lobby); });
-}
-
 // Of one that is lent for some battles.
 void CountUse(const Player& player, std::uint32_t vehicle) {
   const auto owned = Garage::Find(player, vehicle);
@@ -38,7 +33,7 @@ void CountUse(const Player& player, std::uint32_t vehicle) {
 
 // Vehicles that players have for a while.
 void LentVehicleFeature(Lobby& lobby) {
-  lobby.After(1, [&lobby] { Watch(lobby); });
+  lobby.Every(1, [&lobby] { EndLoans(lobby); });
   lobby.On([](Player& player, const TCM_VEHICLE_DELETE& wish) {
     const auto owned = Garage::Find(player, wish.VehicleStdID);
     if (!owned || owned->due != Garage::kOver) throw Refused(eRoom_NotYourVehicle);

@@ -119,6 +119,18 @@ void Lobby::After(double seconds, std::function<void()> work) {
   });
 }
 
+void Lobby::Every(double seconds, std::function<void()> work) {
+  Repeat(seconds, std::make_shared<const std::function<void()>>(std::move(work)));
+}
+
+void Lobby::Repeat(double seconds, std::shared_ptr<const std::function<void()>> work) {
+  loop_->At(Clock::Now() + seconds, [this, alive = std::weak_ptr(alive_), seconds, work = std::move(work)] {
+    if (!alive.lock()) return;
+    Repeat(seconds, work);  // first: a full disk must not end it for good
+    Do("localserver timer", *work);
+  });
+}
+
 // ---- players
 
 std::optional<Player> Lobby::Online(RoleId role) {
@@ -159,6 +171,7 @@ void Lobby::Receive(Connection& connection, const MessageObject& message) {
 void Lobby::Dispatch(RoleId role, const MessageObject& message) {
   Player player(*this, role);
   if (message.Is(CMD_TYPE_ROOM_MAIN, CM_READY)) {
+    if (!visits_[role].entries.Take(Clock::Now())) return;
     if (!player.Name().empty()) return Enter(player);
     // No SM_DATA_END: it would open the lobby over the naming screen.
     player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_BEGIN);

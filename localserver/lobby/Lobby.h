@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Number.h"
+#include "localserver/Allowance.h"
 #include "localserver/Database.h"
 #include "localserver/http/Http.h"
 #include "localserver/lobby/Player.h"
@@ -146,6 +147,7 @@ public:
   void Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about = 0);
 
   void After(double seconds, std::function<void()> work);  // a request of its own, unless the server ends before
+  void Every(double seconds, std::function<void()> work);  // the same again and again, also after one that failed
   std::int64_t Day() const;                                // since 1970; days begin at local midnight
   std::int64_t Week() const;                               // begins on Monday
 
@@ -181,6 +183,7 @@ private:
   struct Visit {
     std::weak_ptr<Connection> connection;
     bool entered = false;
+    Allowance entries{5, 0.2};  // games ask once for all that there is
   };
 
   template <class T> void OnRecord(std::function<void(Player&, const T&)> handler, Who who) {
@@ -193,6 +196,7 @@ private:
   static Command CommandOf(const proto::Record& type);
   void Handle(Command command, Handler handler, Who who);
 
+  void Repeat(double seconds, std::shared_ptr<const std::function<void()>> work);
   void Run(const std::function<void()>& work);  // a transaction; throws what the work throws, once it is undone
   void Flush();
   void Post(RoleId to, MessageObject message);

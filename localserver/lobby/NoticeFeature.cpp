@@ -26,22 +26,16 @@ std::filesystem::file_time_type ChangeOf(const Lobby& lobby) {
   return std::filesystem::last_write_time(lobby.world.options.data / kFile, error);
 }
 
-// Whoever is there hears of a new notice without logging in again.
-void Watch(Lobby& lobby, std::filesystem::file_time_type known) {
-  constexpr double kEvery = 5;  // s
-  lobby.After(kEvery, [&lobby, known] {
-    const auto now = ChangeOf(lobby);
-    Watch(lobby, now);
-    if (now == known) return;
-    for (const Player& player : lobby.Online()) Tell(player);
-  });
-}
-
 }  // namespace
 
 // Notices and adverts: data/server/notices.tsv, with the members of the record as columns. Pictures without a host lie in
 // data/server/web.
 void NoticeFeature(Lobby& lobby) {
   lobby.OnEnter(Tell);
-  Watch(lobby, ChangeOf(lobby));
+  // Whoever is there hears of a new notice without logging in again.
+  constexpr double kLook = 5;  // s
+  lobby.Every(kLook, [&lobby, known = std::make_shared<std::filesystem::file_time_type>(ChangeOf(lobby))] {
+    if (const auto now = ChangeOf(lobby); std::exchange(*known, now) == now) return;
+    for (const Player& player : lobby.Online()) Tell(player);
+  });
 }

@@ -176,11 +176,6 @@ void TakeOver(Lobby& lobby) {
   }
 }
 
-void Watch(Lobby& lobby) {
-  TakeOver(lobby);
-  lobby.After(1, [&lobby] { Watch(lobby); });
-}
-
 // As a reward, for so many hours or for ever. Who has it for ever gets what remains of a broken one.
 Lobby::Instead GivePaint(const Player& player, const StdItem& item, std::int64_t count) {
   const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
@@ -212,7 +207,7 @@ void PaintFeature(Lobby& lobby) {
   lobby.On(BreakPaints);
   lobby.On(ChangePaintLook);
   lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<TUsingPaintingInfo>() = {ListOf(player, setup.vehicle)}; });
-  lobby.After(1, [&lobby] { Watch(lobby); });
+  lobby.Every(1, [&lobby] { TakeOver(lobby); });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Painting, {.give = GivePaint, .has = [](const Player& player, const StdItem& item) {
     const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
     return std::int64_t(paint && OwnedUntil(player, *paint));

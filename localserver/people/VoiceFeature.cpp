@@ -1,10 +1,10 @@
 #include "base/Clock.h"
+#include "localserver/Allowance.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/match/Teams.h"
 #include "localserver/people/Friends.h"
 #include "protocol/PROTO_VOICE.h"
 
-#include <algorithm>
 #include <map>
 #include <string>
 #include <utility>
@@ -13,20 +13,6 @@ using namespace localserver;
 using namespace PROTO_VOICE;
 
 namespace {
-
-// So many at once, and so many a second.
-class Allowance {
-public:
-  Allowance(double most, double second) : most_(most), second_(second), left_(most), counted_(Clock::Now()) {}
-  bool Take() {
-    const double now = Clock::Now();
-    left_ = std::min(most_, left_ + second_ * (now - std::exchange(counted_, now)));
-    return left_ >= 1 && left_-- >= 1;
-  }
-
-private:
-  double most_, second_, left_, counted_;
-};
 
 struct Talker {
   std::string channel;  // empty: in none
@@ -76,7 +62,7 @@ bool Stays(Player player, const Talker& talker) {
 
 void Join(Player& player, const TCM_VOICE_JOIN& wish) {
   Voices& voices = player.lobby.Part<Voices>();
-  if (!voices[player.role].changes.Take()) return;
+  if (!voices[player.role].changes.Take(Clock::Now())) return;
   Leave(player);
   const std::string channel = wish.channel;
   const bool fights = channel == SideOf(player);
@@ -91,7 +77,7 @@ void Join(Player& player, const TCM_VOICE_JOIN& wish) {
 
 void Mute(Player& player, const TCM_VOICE_MUTE& wish) {
   Talker& own = player.lobby.Part<Voices>()[player.role];
-  if (own.channel.empty() || own.muted == wish.muted || !own.changes.Take()) return;
+  if (own.channel.empty() || own.muted == wish.muted || !own.changes.Take(Clock::Now())) return;
   own.muted = wish.muted;
   TellOthers(player, own.channel, TSM_VOICE_MUTE{.user = User(player.role), .muted = wish.muted});
 }
@@ -100,7 +86,7 @@ void Mute(Player& player, const TCM_VOICE_MUTE& wish) {
 void Say(Player& player, const TCM_VOICE_SOUND& piece) {
   Voices& voices = player.lobby.Part<Voices>();
   Talker& own = voices[player.role];
-  if (own.channel.empty() || own.muted || piece.sound.size() > kLongest || !own.pieces.Take()) return;
+  if (own.channel.empty() || own.muted || piece.sound.size() > kLongest || !own.pieces.Take(Clock::Now())) return;
   if (!Stays(player, own)) return;
   const TSM_VOICE_SOUND told{.user = User(player.role), .sound = piece.sound, .number = piece.number};
   std::vector<RoleId> hearers;

@@ -1,3 +1,4 @@
+#include "battle/rules/WeaponValues.h"
 #include "localserver/battle/VehicleOf.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
@@ -145,6 +146,37 @@ TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
   for (int i = 0; i < 5; ++i) {
     EXPECT_EQ(burst(15), 15);
     duel.Live(4);
+  }
+}
+
+// A changed game says all that could bring it rounds, over and over, for a minute.
+TEST(WeaponRules, NobodyChangesMagazinesFasterThanTheyCanBe) {
+  constexpr std::pair<std::uint32_t, std::uint32_t> kGuns[] = {{110030, 1}, {110031, 1}, {110024, 2}};  // autocannons; one that fills itself
+  for (const auto& [vehicle, slot] : kGuns) {
+    Duel duel;
+    duel.Seat(1).vehicle = localserver::VehicleOf(vehicle);
+    const WeaponValues gun = ValuesOf(vehicle, *std::ranges::find(duel.Seat(1).vehicle.weapons, slot, &TWEAPON_INFO::index));
+    ASSERT_GT(gun.BulletCount, 1);
+    int hits = 0;
+    std::uint32_t shell = 0;
+    const double begun = duel.now;
+    for (int i = 0; duel.now < begun + 60; ++i) {
+      const auto tick = std::uint32_t(duel.now * 1000);
+      TCM_SUSTAINED_FIRE burst{.weaponSlotIndex = slot, .clientTick = tick};
+      burst.reload.Make() = {.bulletIncrease = 1000};
+      burst.fires.push_back({.clientTick = tick, .bulletID = ++shell});
+      burst.fires.back().fireVehiclePos.Make();
+      duel.Say(1, burst);
+      hits += duel.Hit(shell) > 0;
+      duel.Say(1, TCM_WEAPON_RELOAD_END{.weaponSlotIndex = slot, .clientTick = tick});
+      duel.Seat(2).hp = duel.Seat(2).maxHp;
+      duel.Run(0.05);
+      if (i % 20 == 0) duel.Say(2, PROTO_FRAME_SyncAction::CSNoAction{});
+      if (i % 20 == 0) duel.Forget();
+    }
+    // What fills itself does so between two shots as well.
+    const float magazine = gun.CachedTotolReloadCD + (gun.AutoReloadBullet ? 0 : gun.CachedPreFireCD * float(gun.BulletCount - 1));
+    EXPECT_LT(float(hits), (1.3f * 60 / magazine + 1) * float(gun.BulletCount)) << vehicle;
   }
 }
 

@@ -1,5 +1,6 @@
 #include "localserver/lobby/AdvancePartStore.h"
 #include "localserver/lobby/Equips.h"
+#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Garage.h"
 #include "tables/rows_equip.h"
 #include "tests/rig/LobbyClient.h"
@@ -67,6 +68,24 @@ TEST_F(AdvancePartFeature, OfTenResultsOneIsKept) {
   ann.Forget();
   ann.Send(TCM_ADVENCEPART_REFINE_CHOOSE{.AdvencePartID = id, .Index = list.AdvencePartRefine[1].index});
   EXPECT_NE(ann.Await<TSM_VEHICLE_ERROR>().error, 0u) << "only once";
+}
+
+// Or ten cheap results would do what the lock's price is for.
+TEST_F(AdvancePartFeature, WhatIsLockedAfterRollingWasntPaidFor) {
+  const std::string id = Add(kBracing, 5);
+  Give({{kScrap, 100}, {kSilver, 20000}});
+  const auto before = Values(Of(id));
+  ann.Send(TCM_ADVENCEPART_REFINE_LIST{.PartID = id, .Count = 10});
+  const auto result = ann.Await<TSM_ADVENCEPART_REFINE_LIST>().AdvencePartRefine[3];
+  const TCM_ADVENCEPART_REFINE_CHOOSE keep{.AdvencePartID = id, .Index = result.index};
+  ann.Send(TCM_ADVENCEPART_LOCK{.Id = 2, .PartID = id, .AttributeSlotId = 1});
+  ann.Send(keep);
+  EXPECT_EQ(ann.Await<TSM_VEHICLE_ERROR>().error, std::uint32_t(eGarage_LockedSince));
+  EXPECT_EQ(Values(Of(id)), before);
+  ann.Send(TCM_ADVENCEPART_UNLOCK{.Id = 2, .PartID = id, .AttributeSlotId = 1});
+  ann.Send(keep);
+  ann.Settle();
+  for (std::size_t i = 0; i < before.size(); ++i) EXPECT_EQ(Of(id).BaseAttribute[i].AttributeValue, result.RefineAttribute[i].AttributeValue);
 }
 
 TEST_F(AdvancePartFeature, OtherAttributesComeAndWhatIsMissingCostsGold) {

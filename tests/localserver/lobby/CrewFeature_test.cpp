@@ -142,6 +142,22 @@ TEST(CrewFeature, TrainingTakesNoMoreThanIsNeededAndLeavingReturnsAPart) {
   EXPECT_EQ(player.Has(6001), 2);
 }
 
+// Ranks bring people, too: who has no room must not lose his rank over it, nor the others of his battle their rewards.
+TEST(CrewFeature, WhoFindsNoRoomLeavesSomethingElse) {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  Player player = world.lobby.Online().front();
+  for (int i = 0; i < 484; ++i) world.db.Run("INSERT INTO crew (role, member, exp, level, stage) SELECT role, member, 0, 1, 1 FROM crew LIMIT 1");
+  const auto people = [&] { return world.db.First<int>("SELECT COUNT(*) FROM crew").value_or(0); };
+  ASSERT_EQ(people(), 500);
+  EXPECT_TRUE(world.lobby.Do("a rank with somebody", [&] { player.SetLevel(6); }));
+  EXPECT_EQ(player.Level(), 6u);
+  const std::int64_t badges = player.Has(kBadge);
+  EXPECT_TRUE(world.lobby.Do("two more", [&] { player.Give({6001, 2}); }));
+  EXPECT_EQ(people(), 500);
+  EXPECT_EQ(player.Has(kBadge), badges + 2);
+}
+
 // The garage's budget: 2 % of what decides, 8 % of what is felt.
 TEST(CrewFeature, AFinishedCrewKeepsToItsBudget) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));

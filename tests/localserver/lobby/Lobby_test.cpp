@@ -152,6 +152,28 @@ TEST_F(LobbyTest, OneFeaturesFaultOnEnteringCostsThatFeatureAlone) {
   EXPECT_EQ(Of("Ann").Level(), 1u);
 }
 
+TEST_F(LobbyTest, WhatIsDoneRegularlyGoesOnAfterAFault) {
+  Clock::Stepped clock;
+  int times = 0;
+  world.lobby.Every(1, [&] {
+    if (++times == 1) throw std::runtime_error("the disk is full");
+  });
+  for (int i = 0; i < 5; ++i) clock.Advance(1), loop->Turn(0);
+  EXPECT_GE(times, 4);
+}
+
+// Each time he hears all that he has, which costs as much as hundreds of other requests.
+TEST_F(LobbyTest, NobodyEntersWithoutEnd) {
+  LobbyClient ann(world, "Ann");
+  ann.Settle();
+  ann.Forget();
+  for (int i = 0; i < 100; ++i) ann.Send(10, PROTO_ROOM_MAIN::CM_READY);
+  ann.Settle();
+  EXPECT_LE(std::ranges::count_if(ann.heard, [](const MessageObject& one) { return one.Is(10, 5); }), 6);
+  ann.Connect();
+  ann.Enter();
+}
+
 // Whoever says that he has come through the guide's battles gets the ranks of those that he has fought.
 TEST_F(LobbyTest, TheGuideBringsRanksForBattlesOnly) {
   LobbyClient ann(world, "Ann");

@@ -1,0 +1,18 @@
+#include "tests/localserver/battle/TestBattle.h"
+
+using namespace PROTO_ARENA_LOGIC;
+
+// The week's best in this wears a title for it, and tasks ask for it.
+TEST(MapRules, NobodyFellsAWholeWoodInASecond) {
+  TestBattle battle(2);
+  battle.Begin();
+  for (std::uint32_t tree = 1; tree <= 150; ++tree) {
+    TCM_MAPOBJ_UPDATE fell;
+    TMapObj& object = fell.obj.Make();
+    object = {.type = EMapObj_Tree, .id = tree};
+    object.param.Make();
+    battle.Say(1, fell);
+  }
+  EXPECT_EQ(battle[2].Count(152, SM_MAPOBJ_UPDATE), 150);
+  EXPECT_EQ(battle.Seat(1).stats[BATTLEPROP::EBattleStatTree], 12u);
+}
