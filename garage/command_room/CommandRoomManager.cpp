@@ -15,9 +15,9 @@ using Equip = CommandRoomManager::Equip;
 
 std::uint32_t IdOf(const Equip& piece) { return piece->inst_id; }
 
-auto RankOf(const Equip& piece) {  // also by what he has paid for it
+auto RankOf(const Equip& piece) {  // also by what he has paid for it; equal ones stand together by their places and sets
   const StdCommandRoom* row = CommandRoomManager::GetStdCommandRoom(*piece);
-  return std::tuple(row ? row->Star : 0, row ? row->StarColour : 0, piece->level, piece->quality);
+  return std::tuple(row ? row->Star : 0, row ? row->StarColour : 0, piece->level, piece->quality, row ? -row->Trench : 0, row ? -row->Model : 0);
 }
 
 }  // namespace

@@ -14,7 +14,8 @@ void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
   if (!row) return;
   Picture("WeaponIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
   Text("EquipName", LParsed(row->name));
-  Text("LevLabel", ServesAllWeapons(*row) ? "" : Format("Lv.{0}", equip.Level));
+  const std::string stars = row->equip_star > 1 ? Format("{0}★ ", row->equip_star) : "";
+  Text("LevLabel", ServesAllWeapons(*row) ? stars : Format("{0}Lv.{1}", stars, equip.Level));
   Look("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(equip.Rank)));
   Look("RankSprite", Format("tp_denji_{0}", equip.Rank));
 }

@@ -163,7 +163,8 @@ void DepotCameraFollow::AimTargetObject(const Ref<engine::Node>& Obj, EVehicleEq
     return;
   }
   const bool flag = has("flag_p"), picture = flag || has("decal");
-  const auto renderer = picture ? Obj->GetBelow<engine::MeshRenderer>() : Obj->Get<engine::MeshRenderer>();
+  const bool ammunition = EquipType == EVehicleEquipmentType::Equipment_Bullet;  // stands beside the vehicle
+  const auto renderer = ammunition ? nullptr : Obj->GetBelow<engine::MeshRenderer>();
   if (!renderer && picture) return CancelAimTarget();
   if (!renderer) {
     mAimed = {{-5.5f, 1, -1.4f}, 0.2f, 1.1f, Angle};

@@ -22,23 +22,23 @@ constexpr int kDamage = 501;  // of a main gun
 // Each cheat that improves a vehicle, and a property that it must change; 0: it only prepares others.
 constexpr struct {
   const char* name;
-  std::vector<std::string> (*words)();
+  localserver::Lobby::Words (*words)();
   int changes;
 } kWays[] = {
-    {"grade", [] { return std::vector<std::string>{"4"}; }, 1},
-    {"part", [] { return std::vector<std::string>{"1", "3"}; }, 1},
-    {"part", [] { return std::vector<std::string>{"2", "4"}; }, 6},
-    {"part", [] { return std::vector<std::string>{"3", "2"}; }, 8},
-    {"part", [] { return std::vector<std::string>{"4", "5"}; }, 10},
-    {"crew", [] { return std::vector<std::string>{"10", "3"}; }, 10},
-    {"commander", [] { return std::vector<std::string>{"1", "20", "10"}; }, 6},
-    {"science", [] { return std::vector<std::string>{"full"}; }, 6},
-    {"title", [] { return std::vector<std::string>{"101", "201", "301"}; }, 1},
-    {"piece", [] { return std::vector<std::string>{"full"}; }, 1},
-    {"blueprint", [] { return std::vector<std::string>{"full"}; }, 6},
-    {"equip", [] { return std::vector<std::string>{"full"}; }, kDamage},
-    {"advance", [] { return std::vector<std::string>{"full"}; }, 1},
-    {"vehicle", [] { return std::vector<std::string>(); }, 10},  // all there are: every set of the handbook
+    {"grade", [] { return localserver::Lobby::Words{"4"}; }, 1},
+    {"part", [] { return localserver::Lobby::Words{"1", "3"}; }, 1},
+    {"part", [] { return localserver::Lobby::Words{"2", "4"}; }, 6},
+    {"part", [] { return localserver::Lobby::Words{"3", "2"}; }, 8},
+    {"part", [] { return localserver::Lobby::Words{"4", "5"}; }, 10},
+    {"crew", [] { return localserver::Lobby::Words{"10", "3"}; }, 10},
+    {"commander", [] { return localserver::Lobby::Words{"1", "20", "10"}; }, 6},
+    {"science", [] { return localserver::Lobby::Words{"full"}; }, 6},
+    {"title", [] { return localserver::Lobby::Words{"101", "201", "301"}; }, 1},
+    {"piece", [] { return localserver::Lobby::Words{"full"}; }, 1},
+    {"blueprint", [] { return localserver::Lobby::Words{"full"}; }, 6},
+    {"equip", [] { return localserver::Lobby::Words{"full"}; }, kDamage},
+    {"advance", [] { return localserver::Lobby::Words{"full"}; }, 1},
+    {"vehicle", [] { return localserver::Lobby::Words(); }, 10},  // all there are: every set of the handbook
 };
 
 // Property and value, as players read them.
@@ -194,8 +194,8 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   rig.Step(0.5);
   rig.Click("WeaponSlotItem#1");
   rig.Step(0.5);
-  const char* const steps[] = {"Rank 1 of 3, level 2 of 5", "Rank 1 of 3, level 3 of 5", "Rank 1 of 3, level 4 of 5",
-                               "Rank 1 of 3, level 5 of 5", "Rank 2 of 3, level 1 of 5"};
+  const char* const steps[] = {"1-star, rank 1 of 3, level 2 of 5", "1-star, rank 1 of 3, level 3 of 5", "1-star, rank 1 of 3, level 4 of 5",
+                               "1-star, rank 1 of 3, level 5 of 5", "1-star, rank 2 of 3, level 1 of 5"};
   for (const char* step : steps) {
     EXPECT_NE(rig.Text("EquipUpgrade/AddValue"), "");
     rig.Click("EquipUpgrade/UpgradeButton");

@@ -16,6 +16,8 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+
 class EquipForgeUILogic;
 class EquipRemouldUILogic;
 class EquipSkillHandleUILogic;
@@ -52,9 +54,10 @@ void EquipPanel::ReloadDatas() {
   if (step) next.Rank = step->rank, next.Level = step->level;
   if (version) next.EquipStdID = version->kind, next.Rank = next.Level = 1;
   UpdateActive("EquipLevel", row->rank_max > 0);
-  UpdateLabel("EquipLevel", ServesAllWeapons(*row)
-                                ? Format(L("ID_EquipRankOf"), equip.Rank, row->rank_max)
-                                : Format(L("ID_EquipLevelOf"), equip.Rank, row->rank_max, equip.Level, TopLevel(*row, int(equip.Rank))));
+  const int stars = std::max(row->equip_star, 1);
+  UpdateLabel("EquipLevel", ServesAllWeapons(*row) ? Format(L("ID_EquipRankOf"), stars, equip.Rank, row->rank_max)
+                                                   : Format(L("ID_EquipLevelOf"), stars, equip.Rank, row->rank_max, equip.Level,
+                                                            TopLevel(*row, int(equip.Rank))));
   ShowOneKey(equip, raisesRank);
   ShowExtras(equip);
   UpdateActive("ChangeButton", HasOthers());

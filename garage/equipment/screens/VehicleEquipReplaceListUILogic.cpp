@@ -12,6 +12,20 @@
 
 using PROTO_VEHICLE::stEquip;
 
+namespace {
+
+// A veteran has many that nobody has ever touched. One of these stands for all that are like it.
+struct Spare {
+  stEquip equip;
+  int count = 1;
+  bool Covers(const stEquip& other) const {
+    const auto untouched = [](const stEquip& one) { return one.Equipskill.empty() && one.EquipForge.empty(); };
+    return untouched(equip) && untouched(other) && equip.EquipStdID == other.EquipStdID && equip.Rank == other.Rank && equip.Level == other.Level;
+  }
+};
+
+}  // namespace
+
 void ReplaceEquipItemUI::LoadUI() {
   LoadRows();
   need("ChangeButton").click(this, &ReplaceEquipItemUI::OnReplaceEquip);
@@ -30,11 +44,12 @@ void ReplaceEquipItemUI::Compare(const stEquip& equip, const VehicleEquipParam& 
   mEquipPropertyItemList.Show(std::move(changes), &ValueRow::Show);
 }
 
-void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& place) {
+void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& place, int count) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row) return;
   mEquipData = equip;
   Compare(equip, place);
+  if (count > 1) Text("EquipName", Format("{0} ×{1}", LParsed(row->name), count));
   const bool fits = EquipFits(*row, *place.slot, place.vehicle->CurRank);
   Shown("ChangeButton", fits);
   Shown("WhyLabel", !fits);
@@ -51,13 +66,21 @@ void VehicleEquipReplaceListUILogic::LoadResource() {
 void VehicleEquipReplaceListUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<VehicleEquipParam>()) mShown = *shown;
   Screen::ShowUI(param);
-  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipReplaceListUILogic::ReloadDatas);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipReplaceListUILogic::OnChange);
 }
 
-void VehicleEquipReplaceListUILogic::ReloadDatas() {
+void VehicleEquipReplaceListUILogic::ReloadDatas() { ShowList({}); }
+
+void VehicleEquipReplaceListUILogic::ShowList(const WrapReload& wishes) {
   if (!mShown.slot) return;
-  mReplaceEquipItemList.Show(EquipManager::Ins().GetEquipList(*mShown.slot),
-                             [this](ReplaceEquipItemUI& cell, const stEquip& equip) { cell.Init(equip, mShown); });
+  std::vector<Spare> spares;
+  for (const stEquip& equip : EquipManager::Ins().GetEquipList(*mShown.slot)) {
+    const auto same = std::ranges::find_if(spares, [&equip](const Spare& one) { return one.Covers(equip); });
+    if (same == spares.end()) spares.push_back({equip});
+    else ++same->count;
+  }
+  mReplaceEquipItemList.Show(std::move(spares), [this](ReplaceEquipItemUI& cell, const Spare& one) { cell.Init(one.equip, mShown, one.count); },
+                             wishes);
 }
 
 void VehicleEquipReplaceListUILogic::OnReplace(const stEquip& equip) {

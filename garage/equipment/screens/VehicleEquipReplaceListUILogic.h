@@ -12,7 +12,7 @@ public:
   TFunctionCallback<const PROTO_VEHICLE::stEquip&> OnEquipItemUIClick;
 
   void LoadUI() override;
-  void Init(const PROTO_VEHICLE::stEquip& equip, const VehicleEquipParam& place);
+  void Init(const PROTO_VEHICLE::stEquip& equip, const VehicleEquipParam& place, int count = 1);
 
 protected:
   void LoadRows() { need("PropertyGrid", mEquipPropertyItemList); }
@@ -34,6 +34,8 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
+  void ShowList(const WrapReload& wishes);
+  void OnChange() { ShowList(kKeepPlace); }  // the panel beside it raises what is mounted, again and again
   void OnReplace(const PROTO_VEHICLE::stEquip& equip);
 
   VehicleEquipParam mShown;

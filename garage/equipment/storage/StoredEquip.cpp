@@ -18,7 +18,10 @@ std::vector<StoredEquip> StoredEquip::All() {
     if (!equip.EquipSlotStdID) all.push_back({equip});
   for (const AdvanceParts::Part& part : AdvencePartManager::Ins().mAdPartList)
     if (!part.AdvencePartSlotStdID) all.push_back({part});
-  std::ranges::stable_sort(all, std::greater(), [](const StoredEquip& one) { return std::tuple(one.Row().equip_star, one.Rank(), one.Level()); });
+  // The best first; equal ones stand together by their kind.
+  std::ranges::stable_sort(all, std::greater(), [](const StoredEquip& one) {
+    return std::tuple(one.Row().equip_star, one.Rank(), one.Level(), -one.Row().Type, -one.Row().equip_id);
+  });
   return all;
 }
 

@@ -20,6 +20,7 @@
 #include "scene/camera/DepotCameraFollow.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
+#include "ui/InSight.h"
 #include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -225,10 +226,11 @@ void PaintMainNewUILogic::OnClickTabItem(EPaintType kind) {
   if (!Chosen()) mCurSelectedPaint[kind] = FirstChoice(list);
   UpdateLabel("TypeName", PaintUIHelper::GetPaintTypeName(kind));
   UpdateActive("Empty", list.empty());
+  const WrapReload atChosen = InSight(list, Chosen());
   mPaintItems.Show(std::move(list), [this](PaintItemUI& cell, const StdPaint* paint) {
     cell.Show(*paint, *mVehicle);
     cell.OnSelected(paint == Chosen());
-  });
+  }, atChosen);
   RefreshPaintUIData();
 }
 

@@ -6,6 +6,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_vehicle.h"
+#include "ui/InSight.h"
 #include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -42,8 +43,7 @@ void VehicleSelectionUILogic::ReloadDatas() {
     });
   const auto picked = OnSelect ? highlighted_ : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   // At first the picked one is in sight, among its neighbours.
-  const WrapReload atPicked{.startIndex = std::max(0, int(std::ranges::find(list, picked) - list.begin()) - 2)};
-  const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : atPicked;
+  const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : InSight(list, picked);
   mVehicleItems.Show(std::move(list), [picked](UserVehicleItemButton& cell, const VehicleDatas::Vehicle& vehicle) {
     cell.ReloadDatas(vehicle);
     cell.SetHighlight(vehicle == picked);

@@ -134,13 +134,15 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   ui.Click("WeaponSlotItem#1");
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("EquipUpgrade/ChangeButton")) << "he has no other";
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("2", 23001, 0), Weapon("3", 20002, 0), Weapon("4", 20003, 0)}});
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("2", 23001, 0), Weapon("3", 20002, 0), Weapon("4", 20003, 0), Weapon("5", 20001, 0),
+                                   Weapon("6", 20001, 0)}});
   TSM_EQUIP_UPDATE update;
   update.Equip.Make() = Weapon("1", 20001, kSlot, 2);
   ui.Tell(update);
   ui.Click("EquipUpgrade/ChangeButton");
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("WeaponItem#2")) << "Bulwark's gun, or a machine gun";
+  EXPECT_EQ(ui.Text("WeaponItem#2/EquipName"), "76 mm gun ×2") << "two that are alike";
+  EXPECT_FALSE(ui.Shown("WeaponItem#3")) << "Bulwark's gun, or a machine gun";
   ui.Click("WeaponList/WeaponItem/ChangeButton");
   const auto asked = ui.Sent<TCM_REPLACE_EQUIP>();
   ASSERT_TRUE(asked);

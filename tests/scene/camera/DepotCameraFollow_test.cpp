@@ -159,6 +159,12 @@ TEST_F(LobbyCamera, FliesToPartsAndBack) {
   camera.AimTargetObject(plate, EVehicleEquipmentType::Equipment_MainCannon, -20);
   Run(4);
   EXPECT_NEAR(side(plate->Position()), 20, 2);
+  const auto gun = engine::Node::New("gun");  // its model stands below it
+  AddBox(Middle() + Vec3{0, 0.5f, 2}, engine::kOne * 0.2f, hall)->SetParent(gun);
+  camera.AimTargetObject(gun, EVehicleEquipmentType::Equipment_MainCannon, -20);
+  Run(4);
+  EXPECT_NEAR(side(Middle() + engine::kForward), 20, 2);
+  EXPECT_NEAR(Reach(), 0.65f * 9.5f, 0.05f);
 
   // A flagpole has something to show only when a flag hangs there.
   const auto pole = engine::Node::New("flag_p");
