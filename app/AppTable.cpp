@@ -115,6 +115,7 @@ constexpr AppStep kAfter[] = {
     {"TutorialCommand", GuideStageEvent::RegisterCommand},
     {"ResultCommand", RegisterResultCommand},
     {"CheatCommand", DepotStageEvent::RegisterCheatCommand},
+    {"WhereCommand", ComingBack::RegisterCommand},
     {"CameraCommand", ScanQRCodeUILogic::RegisterCommand},
     {"InitCdnLanguage", StringMessageLoc::InitCdnLanguage},
     {"RegisterUILogic", RegisterUILogic},

@@ -38,6 +38,7 @@
 #include "ui/ScreenShot.h"
 
 #include <fcntl.h>
+#include <poll.h>
 #include <unistd.h>
 
 #include <cstdio>
@@ -80,9 +81,10 @@ public:
     if (window_) {
       sound_ = std::make_unique<engine::SoundDevice>(engine::Module<engine::Mixer>());
       engine::UseMicrophone();
-    } else {
+    } else if (options.server.empty() || !options.replay.empty()) {
       clock_.emplace();
     }
+    if (options.script == kTyped) std::setvbuf(stdin, nullptr, _IONBF, 0);  // so that polling it tells of each line
     engine::Module<engine::Workers>().waits = !window_;
     engine::Module<engine::FrameBuilder>().waits = !window_;
     engine::RegisterEngineComponents();
@@ -90,12 +92,12 @@ public:
   }
 
   void Play() {
-    if (window_) {
+    if (window_ || !options_.player.empty()) {
       auto& folders = engine::Module<engine::Folders>();
       folders.UsePlayersOwn();
       if (!options_.player.empty()) folders.UseBelow(folders.Persistent() / "players" / options_.player);
-      window_->Serve(engine::Module<engine::Desktop>());
     }
+    if (window_) window_->Serve(engine::Module<engine::Desktop>());
     if (!options_.replay.empty()) replay_.emplace(Recording::Read(options_.replay), options_.frameRate);
     if (!options_.record.empty()) recorder_.emplace(options_.record);
     if (replay_ || recorder_ || options_.targets > 0 || !options_.map.empty()) FirstStep::Ins().take = [this] { Begin(); };
@@ -196,9 +198,12 @@ private:
     }
   }
 
-  // The game stands still until somebody has typed the next line, whose seconds count from the one before.
+  // The game stands still until somebody has typed the next line, whose seconds count from the one before. Another machine's
+  // server wouldn't wait: there it goes on meanwhile.
   bool ReadLine() {
     std::fflush(stdout);
+    pollfd typed{.fd = STDIN_FILENO, .events = POLLIN, .revents = 0};
+    if (!clock_ && poll(&typed, 1, 0) == 0) return true;
     std::string line;
     if (!std::getline(std::cin, line)) return false;
     script_.emplace(line);
@@ -258,7 +263,7 @@ private:
   }
 
   const Options options_;
-  std::optional<Clock::Stepped> clock_;  // headless
+  std::optional<Clock::Stepped> clock_;  // headless, unless somebody else's server has its own
   engine::Engine engine_;
   std::unique_ptr<Display> window_, offScreen_;
   std::unique_ptr<engine::SoundDevice> sound_;

@@ -32,6 +32,8 @@ public:
   void NeedsLobby();               // tries, unless it does
   void Ask(const char* text);      // at once; the id of a text
 
+  static void RegisterCommand();  // Whereabouts.cpp
+
   bool Plays() const;  // he drives a vehicle, and nothing is wrong with that
 
 private:

@@ -1,0 +1,368 @@
+#!/usr/bin/env python3
+"""Four whole games fight over a bad line. In each battle one of them is killed, as a program, and comes back.
+
+    tools/bad_line.py [--seed N] [--port N] [--folder DIR] [BATTLE…]
+
+Each is a process of its own, and so is the server. For every battle it writes down what each player sees, and what is wrong
+with that: he is thrown out or stands still, sees another battle than the others, finds his vehicle elsewhere, reads no result
+or two, or earns something else than he reads. Begin with the play build; the logs are kept in the folder.
+"""
+import argparse
+import os
+import pathlib
+import random
+import re
+import shutil
+import signal
+import sqlite3
+import subprocess
+import sys
+import threading
+import time
+
+ROOT = pathlib.Path(os.environ.get("GAME", pathlib.Path(__file__).resolve().parent.parent))
+LINE = ["--delay", "0.2", "--stall", "1", "--split", "20"]
+SPEED = 20  # m/s: no vehicle is faster
+TURNS = 20  # game frames a second
+
+# How they come together, who of them is killed, and when. In a room the last one only watches.
+BATTLES = [
+    ("alone", 1, "fighting"), ("alone", 2, "loading"), ("alone", 3, "reading"), ("alone", 0, "ending"),
+    ("team", 1, "loading"), ("team", 2, "fighting"), ("team", 3, "reading"),
+    ("room", 3, "watching"), ("room", 1, "fighting"), ("room", 2, "loading"),
+]
+HOME = {"alone": "MainFrame", "team": "MatchTeamFrame", "room": "FreedomRoomFrame"}
+RESULT = "BattleResultFrame"
+
+
+class Fault(Exception):
+    pass
+
+
+def wait(good, seconds, pause=0.25):
+    end = time.monotonic() + seconds
+    while not (found := good()) and time.monotonic() < end:
+        time.sleep(pause)
+    return found
+
+
+def together(players, work):
+    """All at once; afterwards the faults of all of them."""
+    faults = []
+
+    def one(player):
+        try:
+            work(player)
+        except Fault as fault:
+            faults.append(f"{player.name} {fault}")
+
+    threads = [threading.Thread(target=one, args=(player,)) for player in players]
+    for thread in threads:
+        thread.start()
+    for thread in threads:
+        thread.join()
+    if faults:
+        raise Fault("; ".join(faults))
+
+
+def start(log, *command, **more):
+    # Before what else the machine does: they play on the wall's clock.
+    hurry = 'echo -8 >/proc/self/autogroup 2>/dev/null; exec "$0" "$@"'
+    return subprocess.Popen(["setsid", "bash", "-c", hurry, *map(str, command)], cwd=ROOT, stderr=log, **more)
+
+
+class Sight:
+    """What the game's command "Where" has told."""
+
+    def __init__(self, text):
+        self.text, self.at = text, time.monotonic()
+        self.lines, self.screen = re.match(r"Where: lines (\w+), screen (\S+),", text).groups()
+        self.result = re.search(r"result (\S+) score (\S+) silver (\d+)", text)
+        battle = re.search(r", battle (\S+) turn (-?\d+) score \S+ (\w+)", text)
+        self.battle, self.turn, self.phase = (battle[1], int(battle[2]), battle[3]) if battle else (None, 0, None)
+        self.vehicles = {int(i): tuple(map(int, rest)) for i, *rest in re.findall(r"(\d+) at (-?\d+) (-?\d+) hp (-?\d+)", text)}
+        own = re.search(r" vehicle (\d+) at", text)
+        self.own = int(own[1]) if own else None
+
+    def fights(self):
+        return self.phase == "fights" and self.screen != "loading"
+
+
+class Player:
+    """A whole game, which is told and asked by typed lines."""
+
+    def __init__(self, name, folder, port):
+        self.name, self.port, self.home = name, port, folder / name
+        self.start()
+
+    def start(self):
+        places = {f"XDG_{kind}_HOME": str(self.home / kind.lower()) for kind in ("DATA", "CACHE", "CONFIG")}
+        for place in places.values():
+            os.makedirs(place, exist_ok=True)
+        self.log = open(self.home / "log.txt", "a", buffering=1)
+        self.told, self.sight, self.buttons, self.listed = 0, None, set(), set()
+        self.process = start(subprocess.STDOUT, "build/play/tarskwar", "--headless", "--fps", 20, "--player", self.name, "--server",
+                             f"127.0.0.1:{self.port}", "--script", "-", env=os.environ | places, stdin=subprocess.PIPE,
+                             stdout=subprocess.PIPE, text=True)
+        threading.Thread(target=self.listen, args=(self.process,), daemon=True).start()
+
+    def listen(self, process):
+        for line in process.stdout:
+            if line.startswith("Where: "):
+                self.sight, self.told = Sight(line), self.told + 1
+            elif re.fullmatch(r"\S+ -?\d+ -?\d+\n", line):
+                self.listed.add(line.split()[0])
+            else:
+                self.log.write(time.strftime("%H:%M:%S ") + line)
+
+    def type(self, *lines):
+        try:
+            for line in lines:
+                self.process.stdin.write(f"0 {line}\n")
+            self.process.stdin.flush()
+        except BrokenPipeError:
+            raise Fault("has ended") from None
+
+    def look(self):
+        told, self.listed = self.told, set()
+        self.type("list", "Where")
+        if not wait(lambda: self.told != told, 30, 0.01):
+            raise Fault("doesn't answer")
+        self.buttons = self.listed
+        return self.sight
+
+    def until(self, good, seconds, what):
+        if not wait(lambda: good(self.look()), seconds):
+            raise Fault(f"isn't {what}: {self.sight.text.strip()} {sorted(self.buttons)}")
+        return self.sight
+
+    def press(self, *buttons):
+        for button in buttons:
+            self.until(lambda _: button in self.buttons, 60, f"offered {button}")
+            self.type(f"press {button}")
+
+    def enter(self, screen="MainFrame"):
+        """From wherever he is, past whatever pops up."""
+        def there(sight):
+            if sight.screen == screen and self.buttons & {"PlayButton", "StarFightButton"}:
+                return True
+            for button in ("LoginButton", "CreatNameButton", "Mask", "Background", "NextButton", "CloseButton"):
+                if button in self.buttons and sight.screen != RESULT:
+                    self.type(f"press {button}")
+                    break
+            return False
+        self.until(there, 200, f"at {screen}")
+
+    def kill(self):
+        self.process.kill()
+        self.process.wait()
+
+
+class Evening:
+    def __init__(self, folder, port, seed):
+        self.folder, self.random, self.faults, self.unit = folder, random.Random(seed), 0, "alone"
+        shutil.rmtree(folder, ignore_errors=True)
+        folder.mkdir(parents=True)
+        self.book = open(folder / "evening.txt", "w", buffering=1)
+        self.log = open(folder / "server.txt", "w")
+        self.server = start(self.log, "build/play/tarskwar-server", "--port", port, "--state", folder / "state", *LINE, stdout=self.log)
+        time.sleep(1)
+        self.players = [Player(name, folder, port) for name in ("ann", "bob", "cem", "dan")]
+
+    def note(self, text):
+        line = f"{time.strftime('%H:%M:%S')} {text}"
+        print(line, flush=True)
+        self.book.write(line + "\n")
+
+    def fault(self, text):
+        self.faults += 1
+        self.note(f"  WRONG: {text}")
+
+    def end(self):
+        for player in self.players:
+            player.kill()
+        self.server.send_signal(signal.SIGTERM)
+        self.server.wait()
+
+    def meet(self):
+        """New players who may make teams and rooms."""
+        for player in self.players:
+            player.type("CloseGuide")
+        together(self.players, Player.enter)
+        for player in self.players:
+            player.type("Cheat rank 5")
+        time.sleep(8)
+        together(self.players, Player.enter)
+
+    def silver(self):
+        with sqlite3.connect(f"file:{self.folder}/state/state.db?mode=ro", uri=True, timeout=10) as db:
+            return dict(db.execute("SELECT role, amount FROM money WHERE currency = 2"))
+
+    # ---- into a battle
+
+    def gather(self, unit):
+        first, *others = self.players
+        if self.unit != "alone":
+            together(self.players, lambda one: (one.press("QuitTeamButton"), one.enter()))
+        self.unit = unit
+        if unit == "team":
+            first.press("PlayButton", "MoreGameButton", "InvitePlayer", "SelectAllButton", "sureButton")
+            together(others, lambda one: one.press("SureButton"))
+        if unit == "room":
+            first.press("PlayButton", "RoomGameButton", "CreateButton", "CreateButton", "OKButton")
+            first.until(lambda sight: sight.screen == HOME["room"], 30, "in his room")
+            for one in others:
+                one.press("PlayButton", "RoomGameButton", "FastJoinButton")
+                one.until(lambda sight: sight.screen == HOME["room"], 30, "in the room")
+            others[-1].press("SpectatorButton", "TempItem_0")
+            time.sleep(2)
+            others[-1].press("CloseButton")
+
+    def begin(self, unit):
+        if unit == "alone":
+            return together(self.players, lambda one: one.press("PlayButton", "SingleGameButton", "ModeItem"))
+        first, *others = self.fighters
+        together(others, lambda one: one.press("StarFightButton"))
+        time.sleep(3)
+        first.press("StarFightButton")
+
+    # ---- in it
+
+    def kill(self, player, away):
+        self.note(f"  {player.name} is killed: {player.sight.text.strip()[:150]}")
+        player.kill()
+        time.sleep(away)
+        player.start()
+        player.press("LoginButton")
+
+    def leave_and_return(self, player):
+        """While the others drive on, who tell where his vehicle stands meanwhile."""
+        player.press("PadStop") if player in self.fighters else None
+        time.sleep(3)
+        left = player.look()
+        self.kill(player, self.random.choice((1, 3, 8)))
+        back = player.until(Sight.fights, 120, "back in the battle")
+        seen = next(one for one in self.players if one is not player).look()
+        if (left.battle, left.own) != (back.battle, back.own):
+            self.fault(f"{player.name} has left {left.text}and is back in {back.text}")
+        if back.own is not None:
+            far = [distance(back.vehicles[back.own], other.vehicles[back.own]) for other in (left, seen)]
+            self.note(f"  {player.name} is back, {far[0]:.0f} m from where he stopped, {far[1]:.0f} m from where others see him")
+            if far[1] > 5:
+                self.fault("his vehicle is elsewhere")
+
+    def fight(self, seconds, victim=None):
+        absent = threading.Thread(target=self.guarded, args=(self.leave_and_return, victim)) if victim else None
+        end, behind = time.monotonic() + seconds, {}
+        if absent:
+            absent.start()
+        while time.monotonic() < end or absent and absent.is_alive():
+            present = [one for one in self.players if one is not victim or not absent.is_alive()]
+            newest = 0
+            for one in present:
+                if one in self.fighters:
+                    one.type(f"key {self.random.choice('wasdwww')} tap")
+                sight = one.look()
+                if not sight.fights() or sight.lines == "asking":
+                    self.fault(f"{one.name} is out of it: {sight.text.strip()[:200]}")
+                newest = max(newest, sight.turn - TURNS * sight.at)
+            for one in present:
+                late = newest - (one.sight.turn - TURNS * one.sight.at)
+                behind[one.name] = max(behind.get(one.name, 0), round(late / TURNS, 1))
+            time.sleep(0.5)
+        self.note(f"  seconds behind the first, at most: {behind}")
+        if max(behind.values()) > 4:
+            self.fault("somebody has stood still")
+
+    def guarded(self, work, *what):
+        try:
+            work(*what)
+        except Fault as fault:
+            self.fault(str(fault))
+
+    def compare(self):
+        """All see each vehicle at the same place, as far as it can't have driven on since."""
+        first, *others = [one.look() for one in self.players]
+        for player, sight in zip(self.players[1:], others):
+            since = abs(sight.turn - first.turn) / TURNS
+            apart = {i: round(distance(at, first.vehicles[i])) for i, at in sight.vehicles.items()
+                     if i in first.vehicles and min(at[2], first.vehicles[i][2]) > 0}
+            wrong = {i: metres for i, metres in apart.items() if metres > 8 + SPEED * since}
+            if sight.battle != first.battle or sight.vehicles.keys() != first.vehicles.keys() or wrong:
+                self.fault(f"{player.name} sees another battle: {wrong} m apart, {len(sight.vehicles)} and {len(first.vehicles)} vehicles")
+
+    # ---- and out of it
+
+    def read(self, player):
+        return player.until(lambda sight: sight.screen == RESULT and sight.result, 90, "reading his result").result.groups()
+
+    def close(self, player):
+        if player in self.fighters:
+            player.press("QuitBtn")
+        player.until(lambda sight: sight.screen == HOME[self.unit], 60, f"home in {HOME[self.unit]}")
+        if wait(lambda: player.look().screen == RESULT, 5):
+            raise Fault("reads his result twice")
+
+    def battle(self, number):
+        unit, who, when = BATTLES[number - 1]
+        victim = self.players[who]
+        self.note(f"battle {number}: {unit}, {victim.name} is killed {when}")
+        if self.unit != unit:
+            self.gather(unit)
+        self.fighters = self.players[:3] if unit == "room" else self.players
+        before = self.silver()
+        self.begin(unit)
+        if when == "loading":
+            victim.until(lambda sight: sight.phase == "begins", 60, "loading")
+            self.kill(victim, 2)
+        together(self.players, lambda one: one.until(Sight.fights, 120, "fighting"))
+        self.note(f"  all fight: {[(one.name, one.sight.battle, one.sight.own) for one in self.players]}")
+        self.fight(45, victim if when in ("fighting", "watching") else None)
+        self.compare()
+
+        self.players[0].type("Cheat win")
+        if when == "ending":
+            victim.until(lambda sight: sight.phase != "fights", 30, "at the end")
+            self.kill(victim, 2)
+        results = {}
+        together(self.fighters, lambda one: results.update({one.name: self.read(one)}))
+        if when == "reading":
+            self.kill(victim, 2)
+            if (again := self.read(victim)) != results[victim.name]:
+                self.fault(f"{victim.name} reads {again} the second time")
+        after = self.silver()
+        earned = sorted(after[role] - before[role] for role in after if after[role] != before[role])
+        promised = sorted(int(silver) for _, _, silver in results.values() if int(silver))
+        self.note(f"  results: {results}; silver: {earned}")
+        if len({told[:2] for told in results.values()}) > 1:
+            self.fault("they read different results")
+        if earned != (promised if unit != "room" else []):
+            self.fault("they have earned something else")
+        together(self.players, self.close)
+
+
+def distance(a, b):
+    return ((a[0] - b[0]) ** 2 + (a[1] - b[1]) ** 2) ** 0.5
+
+
+def main():
+    arguments = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    arguments.add_argument("--seed", type=int, default=1)
+    arguments.add_argument("--port", type=int, default=8301)
+    arguments.add_argument("--folder", type=pathlib.Path, default=ROOT / "build/bad_line")
+    arguments.add_argument("battles", metavar="BATTLE", type=int, nargs="*", default=range(1, len(BATTLES) + 1))
+    wish = arguments.parse_args()
+    evening = Evening(wish.folder.resolve(), wish.port, wish.seed)
+    try:
+        evening.meet()
+        for number in wish.battles:
+            evening.battle(number)
+    except Fault as fault:
+        evening.fault(f"{fault}. The evening ends here")
+    finally:
+        evening.end()
+        evening.note(f"{evening.faults} faults")
+    sys.exit(evening.faults > 0)
+
+
+main()
