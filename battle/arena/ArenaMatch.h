@@ -27,6 +27,7 @@ struct ArenaMatch : RunDatas<ArenaMatch> {
 
   std::string LastBattleId;  // of this battle or the last one; empty once it has ended
   std::string ToldBattleId;  // whose result the player has been told
+  std::string RetoldBattleId;  // whose result the lobby is just telling
   bool Running = false;      // the fight had begun when the player came
   std::string VoiceRoomId;   // channel of the own side
   std::string GameEndLogStr;  // which screens and failures led out of the battle, for the log

@@ -1,5 +1,9 @@
 #include "battle/results/BattleReportDataManager.h"
 
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MATCH.h"
+
 #include <algorithm>
 #include <span>
 #include <tuple>
@@ -71,6 +75,10 @@ template <class Report> BattleReportDataManager::Shown ShownOf(const std::option
 }
 
 }  // namespace
+
+void BattleReportDataManager::TellUnlessUnread() const {
+  if (!WaitsForReader()) NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::CM_ROOM_FIGHT_END);
+}
 
 std::uint32_t StatOf(const PROTO_ARENA_LOGIC::TRoleReport& report, EBattleStat stat) {
   const TStat* found = Find(report.stats, std::uint32_t(stat));

@@ -48,6 +48,10 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   bool IsHaveReportData() const {
     return PVERaceReportData || PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData;
   }
+  // The server tells the result again, also to a program that was started anew, until the player has closed it. That of a race is
+  // only shown over the race.
+  bool WaitsForReader() const { return PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData; }
+  void TellUnlessUnread() const;
 
   // The player's rank and experience when the battle began.
   std::uint32_t mArenaBeforeMiliRank = 0, mArenaBeforeExp = 0;

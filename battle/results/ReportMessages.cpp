@@ -38,6 +38,7 @@ void HearResult(const PROTO_MATCH::TSM_ROOM_FIGHT_RESULT& result) {
   const auto message = NetProtocolManager::DeserializeMessageObject(SerializeUtil::BytesToTPACK_HEAD(package.first<kHead>()),
                                                                     package.subspan(kHead), proto::Sender::Server);
   if (!message) return;
+  ArenaMatch::Ins().RetoldBattleId = result.battle_id;
   if (StageSubsystem::CurStateType() == StageType_Arena) return EventSubsystem::InnerProcessMessage(*message);
   for (const StageMessage& report : ReportBattleMessages())
     if (message->Is(report.CmdType, report.Cmd)) report.Func(*message);

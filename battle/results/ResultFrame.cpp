@@ -85,6 +85,7 @@ void ResultFrame::Complain(const std::string& role) {
 
 void ResultFrame::Quit() {
   Forget();
+  BattleReportDataManager::Ins().TellUnlessUnread();
   mHeard = false;
   UISubsystem::CloseUI(this);
 }

@@ -4,6 +4,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveSettings.h"
+#include "battle/results/BattleReportDataManager.h"
 #include "battle/stage/ArenaEntry.h"
 #include "battle/stage/ArenaStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -25,6 +26,8 @@
 #include "tables/store.h"
 #include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+
+#include <utility>
 
 using namespace PROTO_ARENA_LOADING;
 
@@ -183,8 +186,10 @@ void ReceiveArenaRoomFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) 
 }
 
 void ReceiveArenaRoomFightEnd(const MessageObject&) {
-  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::CM_ROOM_FIGHT_END);
-  ArenaMatch::Ins().LastBattleId.clear();
+  BattleReportDataManager::Ins().TellUnlessUnread();
+  ArenaMatch& match = ArenaMatch::Ins();
+  match.LastBattleId.clear();
+  if (!match.RetoldBattleId.empty()) match.ToldBattleId = std::exchange(match.RetoldBattleId, {});
   const VoidFunctionCallback& heard = DepotStageEvent::Events::Ins().OnReceiveAreanFightEnd;
   if (heard) heard();
   else DepotStageEvent::State::Ins().BackDepotFromArenaFlag = true;

@@ -90,6 +90,12 @@ template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
     EXPECT_EQ(TheBattle().Refusals(), (std::map<std::string, int>()));
   }
   bool SeesResult(OneGame& game) { return this->Shows(game, "BattleResultFrame"); }
+  void StartAnew(std::size_t game) {
+    games[game].Kill();
+    this->Run(2);
+    this->Start(games[game]);
+    this->PressIn(game, "LoginButton");
+  }
 };
 
 using Alone = Broken<1>;
@@ -135,11 +141,29 @@ TEST_F(Together, NobodyElseNotices) {
     if (HasFatalFailure()) return;
   }
   // He starts his program anew, and finds his turret where the others see it.
-  games[1].Kill();
-  Run(2);
-  Start(games[1]);
-  PressIn(1, "LoginButton");
+  StartAnew(1);
   for (OneGame& game : games) ExpectFighting(game);
+}
+
+TEST_F(Together, WhoeverStartsAnewWhileItLoadsFightsAndReadsHisResultOnce) {
+  this->EnterLobby();
+  Begin(EBattleMode::EBattleModeNormal);
+  ASSERT_TRUE(Until([&] { return games[1].In([] { return StageSubsystem::CurStateType() == StageType_Arena; }); }));
+  StartAnew(1);
+  for (OneGame& game : games) ExpectFighting(game);
+  TheBattle().End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
+  const auto report = [this] { return games[1].In([] { return BattleReportDataManager::Ins().ArenaReportData; }); };
+  ASSERT_TRUE(Until([&] { return SeesResult(games[1]); }));
+  const std::string read = proto::Describe(*report());
+  StartAnew(1);  // before he has closed it
+  ASSERT_TRUE(Until([&] { return SeesResult(games[1]); }));
+  EXPECT_EQ(proto::Describe(*report()), read);
+  PressIn(1, "QuitBtn");
+  Run(2);
+  StartAnew(1);
+  ASSERT_TRUE(Until([&] { return Shows(games[1], "MainFrame"); }));
+  Run(3);
+  EXPECT_FALSE(report()) << "twice";
 }
 
 TEST_F(Together, ARacerAndHisGuestComeBack) {
@@ -158,6 +182,9 @@ TEST_F(Together, ARacerAndHisGuestComeBack) {
     Cut(game, kMoment);
     ExpectFighting(game);
   }
+  StartAnew(1);
+  ExpectFighting(games[1]);
+  EXPECT_TRUE(games[1].In([] { return GlobalDatas::Datas().IsLookBattle; }));
   TheBattle().End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
   const auto home = [this] { return games[1].In([] { return StageSubsystem::CurStateType() == StageType_Depot && !UIHelper::IsLoading(); }); };
   EXPECT_TRUE(Until(home)) << "the guest";
