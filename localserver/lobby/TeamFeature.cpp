@@ -27,6 +27,8 @@ void TeamFeature(Lobby& lobby) {
   lobby.On([&teams](Player& player, const TCM_TEAM_EXPEL& wish) { teams.Expel(player, wish.MemberID); });
   lobby.On([&teams](Player& player, const TCM_TEAM_CAPTAIN_CHG& wish) { teams.ChangeCaptain(player, wish.MemberID); });
   lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_MODE& wish) { teams.ChangeMode(player, wish.StdModeID); });
-  lobby.On([&teams](Player& player, const TCM_CHAT_TEAM& line) { teams.Say(player, line.TextContent, line.unShowGroup); });
+  lobby.On([&teams](Player& player, const TCM_CHAT_TEAM& line) {
+    teams.Say(player, line.TextContent, line.unShowGroup, line.Number);
+  });
   lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_VEHICLE& wish) { teams.ChangeVehicle(player, wish.VehicleID); });
 }

@@ -282,6 +282,8 @@ void Teams::Back(Player& player) {
   if (!team) return;
   ++MemberOf(*team, player.role).moves;
   Greet(player, *team);
+  for (const Line& line : team->lines)
+    if (std::ranges::count(line.to, player.role)) TellLine(player, line);
 }
 
 // ---- what the team agrees on
@@ -372,18 +374,33 @@ void Teams::Fight(Player& player) {
   matchmaker_.Enter(team.id, *team.mode, std::move(fighters));
 }
 
-void Teams::Say(Player& player, const std::string& text, std::uint32_t whom) {
+void Teams::TellLine(const Player& player, const Line& line) {
+  TSM_CHAT_TEAM said = line.said;
+  if (said.RoleID == player.Uid()) said.Number = line.number;
+  player.Send(std::move(said));
+}
+
+void Teams::Say(Player& player, const std::string& text, std::uint32_t whom, std::uint32_t number) {
+  constexpr std::size_t kKept = 20;
   Team& team = Need(player);
+  if (number && std::ranges::any_of(team.lines, [&](const Line& one) { return one.number == number && one.said.RoleID == player.Uid(); }))
+    return;
   const std::string line = LobbyLine(text);
   if (line.empty()) return;
   const std::uint32_t own = MemberOf(team, player.role).side;
   const bool all = !team.room || whom == CAMP_ALL;
-  const TSM_CHAT_TEAM said{.RoleID = player.Uid(),
-                           .TextContent = line,
-                           .MatchMode = MatchModeOf(team),
-                           .unShowGroup = team.room && all ? std::uint32_t(CAMP_ALL) : own};
+  lastLine_ = std::max(lastLine_ + 1, std::uint64_t(Clock::UnixMilliseconds()));  // games know those of earlier runs, and of other chats
+  Line kept{.said = {.RoleID = player.Uid(),
+                     .TextContent = line,
+                     .MatchMode = MatchModeOf(team),
+                     .unShowGroup = team.room && all ? std::uint32_t(CAMP_ALL) : own,
+                     .LineID = lastLine_},
+            .number = number};
   for (const Member& one : team.members)
-    if (all || one.side == own) lobby_.Of(one.role).Send(said);
+    if (all || one.side == own) kept.to.push_back(one.role);
+  for (const RoleId role : kept.to) TellLine(lobby_.Of(role), kept);
+  team.lines.push_back(std::move(kept));
+  if (team.lines.size() > kKept) team.lines.pop_front();
 }
 
 }  // namespace localserver

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_TEAM.h"
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -48,6 +49,11 @@ public:
     bool guests = false;      // strangers may look on
     std::string battle{};     // the last one
   };
+  struct Line {
+    PROTO_TEAM::TSM_CHAT_TEAM said;
+    std::uint32_t number = 0;      // its sender's
+    std::vector<RoleId> to{};      // who may read it
+  };
   struct Team {
     std::string id;
     const StdTeamMode* mode = nullptr;
@@ -56,6 +62,7 @@ public:
     std::uint32_t token = 0;       // whoever names it may come in
     double tokenEnds = 0;
     std::optional<Room> room{};
+    std::deque<Line> lines{};      // the last ones, for whose line was down
   };
   const Team* Of(RoleId role) const;
   // Others may ask him to come: he is on no way into a battle, and at most alone in a team.
@@ -78,7 +85,8 @@ public:
   void ChangeVehicle(Player& player, std::uint32_t vehicle);
   void Ready(Player& player);  // or no longer
   void Fight(Player& player);
-  void Say(Player& player, const std::string& text, std::uint32_t whom = 0);  // in a room: CAMP_ALL, else to his side
+  // In a room to CAMP_ALL, else to his side. With a `number`, what he says again after his line has dropped is said once.
+  void Say(Player& player, const std::string& text, std::uint32_t whom = 0, std::uint32_t number = 0);
 
   // And of rooms.
   void ListRooms(Player& player, std::uint32_t begin, std::uint32_t end) const;
@@ -113,6 +121,7 @@ private:
   void Away(Player& player);
   void Back(Player& player);
   void GiveUp(RoleId role, int moves);
+  static void TellLine(const Player& player, const Line& line);
 
   template <class Wish> Room RoomOf(const Wish& wish) const;
   PROTO_TEAM::TCUSTOMTEAM CardOf(const Team& team) const;
@@ -130,7 +139,7 @@ private:
   std::vector<Admission> admissions_;
   std::vector<std::unique_ptr<Team>> teams_;
   std::map<std::pair<RoleId, RoleId>, double> asked_;  // who by whom: until when he may come
-  std::uint64_t last_ = 0;
+  std::uint64_t last_ = 0, lastLine_ = 0;
   std::uint32_t lastRoom_ = 0;
 };
 

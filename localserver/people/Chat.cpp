@@ -64,7 +64,8 @@ Chat::Chat(Lobby& lobby) : lobby_(lobby) {
                         "CREATE INDEX chat_by_sender ON chat (sender)",
                         "ALTER TABLE chat ADD COLUMN number INTEGER DEFAULT 0"});
   lobby.OnEntered([this](Player& player) { TellMissed(player); });
-  lobby.OnLeave([this](Player& player) { Away(player); });
+  lobby.OnLeave([this](Player& player) { MarkHeard(player); });
+  lobby.After(kMinute, [this] { MarkAllHeard(); });
 }
 
 bool Chat::HasSaid(const Player& from, std::uint32_t number) const {
@@ -179,11 +180,17 @@ void Chat::TellMissed(const Player& player) {
 }
 
 // What was on its way when his line broke may be lost: he hears the last minute again, and his game leaves out what it has.
-void Chat::Away(const Player& player) {
+void Chat::MarkHeard(const Player& player) const {
   const auto since = since_.find(player.role);
   if (since == since_.end() || Clock::Now() - since->second < kMinute) return;
   player.db.Run("INSERT OR REPLACE INTO chat_heard VALUES (?, COALESCE((SELECT id FROM chat WHERE time < ? ORDER BY id DESC LIMIT 1), 0))",
                 player.role, Clock::UnixTime() - kMinute);
+}
+
+// A server that is killed has no time for it.
+void Chat::MarkAllHeard() {
+  for (const Player& player : lobby_.Online()) MarkHeard(player);
+  lobby_.After(kMinute, [this] { MarkAllHeard(); });
 }
 
 }  // namespace localserver

@@ -47,7 +47,8 @@ private:
   static void Tell(const Player& player, const Line& line);
   void SayLocally(const Player& from, const std::string& text) const;
   void TellMissed(const Player& player);
-  void Away(const Player& player);
+  void MarkHeard(const Player& player) const;
+  void MarkAllHeard();
 
   Lobby& lobby_;
   std::map<std::tuple<RoleId, Channel, bool>, double> last_;  // when he last said something there, typed or not

@@ -9,6 +9,7 @@
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/chat/ChatMsgDataManager.h"
+#include "social/chat/ChatOutbox.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
@@ -42,6 +43,7 @@ void ReceiveMatchTeamInfo(const TSM_TEAM_INFO& info) {
 void DestoryMatchTeam() {
   LeaveVoice();
   ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Team);
+  ChatOutbox::Ins().LeaveTeam();
   for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();
 }
 

@@ -62,7 +62,8 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_SYSTEM& record) {
   Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::System});
 }
 void ChatMsgDataManager::AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record) {
-  MsgDataWithRoleInfo said{.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Team};
+  ChatOutbox::Ins().Told(record.Number);
+  MsgDataWithRoleInfo said{.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Team, .LineId = record.LineID};
   if (EMatchMode(record.MatchMode) == EMatchMode::EMatchModeCustom) said.RoomGroup = record.unShowGroup;
   Add(std::move(said));
 }

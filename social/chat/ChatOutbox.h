@@ -5,6 +5,7 @@
 #include "core/state/LoginDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_TEAM.h"
 
 #include <concepts>
 #include <cstdint>
@@ -18,7 +19,11 @@
 struct ChatOutbox : LoginDatas<ChatOutbox> {
   template <class T> void Say(T line) {
     line.Number = ++mLast;
-    mWaiting.push_back({mLast, Clock::Now(), std::same_as<T, PROTO_CHAT::TCM_CHAT_WORLD>, [line] { NetSubsystem::Send(T(line)); }});
+    mWaiting.push_back({.number = mLast,
+                        .since = Clock::Now(),
+                        .toAll = std::same_as<T, PROTO_CHAT::TCM_CHAT_WORLD>,
+                        .toTeam = std::same_as<T, PROTO_TEAM::TCM_CHAT_TEAM>,
+                        .send = [line] { NetSubsystem::Send(T(line)); }});
     mWaiting.back().send();
   }
   void Told(std::uint32_t number) {
@@ -26,6 +31,9 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
   }
   void Refused() {  // answers come in the order of what was said
     if (!mWaiting.empty()) mWaiting.pop_front();
+  }
+  void LeaveTeam() {  // another one needn't hear it
+    std::erase_if(mWaiting, [](const Line& one) { return one.toTeam; });
   }
   void Return() {  // he is in the lobby again
     constexpr double kOld = 300, kPause = 5;  // s: then nobody waits for it any more; as long as the server wants between two to all
@@ -41,7 +49,7 @@ private:
   struct Line {
     std::uint32_t number;
     double since;
-    bool toAll;
+    bool toAll, toTeam;
     std::function<void()> send;
   };
   std::deque<Line> mWaiting;

@@ -65,6 +65,13 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
   bob->Await<TSM_CHAT_TEAM>();  // his own line
   EXPECT_EQ(bob->Await<TSM_CHAT_TEAM>().TextContent, "yes");
   Shot("chat");
+  bob->Leave();
+  rig.Type("NormalInput", "come back");
+  rig.Click("SendButton");
+  rig.Step(1);
+  bob->Login();
+  bob->Enter();
+  for (const char* line : {"left ford?", "yes", "come back"}) EXPECT_EQ(bob->Await<TSM_CHAT_TEAM>().TextContent, line);
 
   for (int round = 0; round < 2; ++round) {
     ASSERT_TRUE(rig.Until([&] { return rig.Text("StarFightButton") == "Ready"; })) << "round " << round;

@@ -1,8 +1,12 @@
 #include "localserver/people/Chat.h"
 
 #include "localserver/guild/Guilds.h"
+#include "protocol/PROTO_CHAT.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
+#include "tests/rig/TempFolder.h"
+
+#include <filesystem>
 
 namespace {
 
@@ -38,6 +42,34 @@ TEST(LobbyChat, KeepsAsMuchAsItShows) {
   }
   EXPECT_EQ(kept(Chat::Private, bob), 3);
   EXPECT_EQ(kept(Chat::Private, ann), 50) << "what she says elsewhere takes nothing of it";
+}
+
+// A server that is killed says goodbye to nobody.
+TEST(LobbyChat, WhatWasReadLongAgoStaysRead) {
+  UseTables();
+  Clock::Stepped clock;
+  const TempFolder folder("chat");
+  {
+    World world(std::make_shared<IoLoop>(), {.state = folder / "runs"});
+    LobbyClient first(world, "Ann"), second(world, "Bob");
+    const Player ann = world.lobby.Online()[0], bob = world.lobby.Online()[1];
+    const auto say = [&](const char* text) {
+      world.lobby.Do("a line", [&] {
+        bob.SetLevel(9);
+        world.lobby.Part<Chat>().Say(bob, Chat::Private, 0, text, ann.role);
+      });
+    };
+    say("long ago");
+    for (int i = 0; i < 15; ++i) {
+      clock.Advance(10);
+      world.loop->Turn(0);
+    }
+    say("just now");
+    std::filesystem::copy(folder / "runs", folder / "killed", std::filesystem::copy_options::recursive);
+  }
+  World world(std::make_shared<IoLoop>(), {.state = folder / "killed"});
+  LobbyClient ann(world, "Ann");
+  EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_PRIVATE>().TextContent, "just now");
 }
 
 // Mark-up within mark-up shows only once the inner one is gone: 60 KB of it kept the server busy for a minute.

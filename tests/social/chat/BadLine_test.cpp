@@ -1,16 +1,47 @@
 // What a player says while his line to the lobby keeps breaking.
 #include "localserver/lobby/Accounts.h"
+#include "localserver/match/Teams.h"
 #include "social/chat/ChatRequests.h"
+#include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <gtest/gtest.h>
 
-TEST(ChatOverABadLine, SaysEverythingOnce) {
-  localserver::World::Options options;
-  options.lobby.line = {.delay = 0.2, .stall = 1, .drop = 9};
-  LobbyRig rig(options);
+namespace {
+
+struct ChatOverABadLine : testing::Test {
+  static localserver::World::Options Options() {
+    localserver::World::Options options;
+    options.lobby.line = {.delay = 0.2, .stall = 1, .drop = 9};
+    return options;
+  }
+  LobbyRig rig{Options()};
   localserver::Lobby& lobby = rig.World().lobby;
-  lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
+  ChatOverABadLine() {
+    lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
+  }
+
+  // Says forty lines, and hears each of them once. Returns them.
+  std::vector<std::string> Talk(ChatChannel channel, const std::function<void(const std::string&)>& say) {
+    std::vector<std::string> said;
+    for (int i = 0; i < 40; ++i) {
+      said.push_back("line " + std::to_string(i));
+      say(said.back());
+      rig.Step(0.8);
+    }
+    const auto shown = [channel] {
+      std::vector<std::string> lines;
+      for (const auto& one : ChatMsgDataManager::Ins().GetChatDataList(channel)) lines.push_back(one->Content);
+      return lines;
+    };
+    EXPECT_TRUE(rig.Until([&] { return shown().size() >= said.size(); }));
+    rig.Step(20);  // nothing comes twice
+    EXPECT_EQ(shown(), said);
+    return said;
+  }
+};
+
+TEST_F(ChatOverABadLine, SaysEverythingOnceToAFriend) {
   std::string friendId;
   lobby.Do("a friend who is away", [&] {
     localserver::Player bob = lobby.Of(lobby.Part<localserver::Accounts>().Login("Bob", "secret of Bob"));
@@ -18,19 +49,17 @@ TEST(ChatOverABadLine, SaysEverythingOnce) {
     friendId = bob.Uid();
   });
   rig.Login("Ann");
-  std::vector<std::string> said;
-  for (int i = 0; i < 40; ++i) {
-    said.push_back("line " + std::to_string(i));
-    DepotStageEvent::SendPrivateChatMsgToServer(friendId, said.back());
-    rig.Step(0.8);
-  }
-  const auto shown = [] {
-    std::vector<std::string> lines;
-    for (const auto& one : ChatMsgDataManager::Ins().GetChatDataList(ChatChannel::Private)) lines.push_back(one->Content);
-    return lines;
-  };
-  EXPECT_TRUE(rig.Until([&] { return shown().size() >= said.size(); }));
-  rig.Step(20);  // nothing comes twice
-  EXPECT_EQ(shown(), said);
+  const auto said = Talk(ChatChannel::Private, [&](const std::string& line) { DepotStageEvent::SendPrivateChatMsgToServer(friendId, line); });
   EXPECT_EQ(lobby.db.Rows<std::string>("SELECT text FROM chat ORDER BY id"), said);
 }
+
+TEST_F(ChatOverABadLine, SaysEverythingOnceInTheTeam) {
+  rig.Login("Ann");
+  lobby.Do("a team", [&] {
+    localserver::Player ann = lobby.Online().front();
+    lobby.Part<localserver::Teams>().Create(ann, 101);
+  });
+  Talk(ChatChannel::Team, [](const std::string& line) { DepotStageEvent::SendTeamChatMsgToServer(line); });
+}
+
+}  // namespace
