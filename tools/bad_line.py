@@ -258,17 +258,15 @@ class Evening:
             absent.start()
         while time.monotonic() < end or absent and absent.is_alive():
             present = [one for one in self.players if one is not victim or not absent.is_alive()]
-            newest = 0
             for one in present:
                 if one in self.fighters:
                     one.type(f"key {self.random.choice('wasdwww')} tap")
                 sight = one.look()
                 if not sight.fights() or sight.lines == "asking":
                     self.fault(f"{one.name} is out of it: {sight.text.strip()[:200]}")
-                newest = max(newest, sight.turn - TURNS * sight.at)
-            for one in present:
-                late = newest - (one.sight.turn - TURNS * one.sight.at)
-                behind[one.name] = max(behind.get(one.name, 0), round(late / TURNS, 1))
+            begun = {one.name: one.sight.at - one.sight.turn / TURNS for one in present}
+            for name, at in begun.items():
+                behind[name] = max(behind.get(name, 0), round(at - min(begun.values()), 1))
             time.sleep(0.5)
         self.note(f"  seconds behind the first, at most: {behind}")
         if max(behind.values()) > 4:
@@ -299,6 +297,8 @@ class Evening:
     def close(self, player):
         if player in self.fighters:
             player.press("QuitBtn")
+        if self.unit == "alone":
+            player.enter()
         player.until(lambda sight: sight.screen == HOME[self.unit], 60, f"home in {HOME[self.unit]}")
         if wait(lambda: player.look().screen == RESULT, 5):
             raise Fault("reads his result twice")

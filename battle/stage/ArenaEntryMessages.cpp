@@ -186,8 +186,10 @@ void ReceiveArenaRoomFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) 
 }
 
 void ReceiveArenaRoomFightEnd(const MessageObject&) {
-  BattleReportDataManager::Ins().TellUnlessUnread();
   ArenaMatch& match = ArenaMatch::Ins();
+  // The battle's own line may be slower, or dead: until the result has come, the lobby keeps it.
+  const bool waits = StageSubsystem::CurStateType() == StageType_Arena && match.ToldBattleId != match.LastBattleId;
+  if (!waits || GlobalDatas::Datas().IsLookBattle) BattleReportDataManager::Ins().TellUnlessUnread();
   match.LastBattleId.clear();
   if (!match.RetoldBattleId.empty()) match.ToldBattleId = std::exchange(match.RetoldBattleId, {});
   const VoidFunctionCallback& heard = DepotStageEvent::Events::Ins().OnReceiveAreanFightEnd;

@@ -152,18 +152,23 @@ TEST_F(Together, WhoeverStartsAnewWhileItLoadsFightsAndReadsHisResultOnce) {
   StartAnew(1);
   for (OneGame& game : games) ExpectFighting(game);
   TheBattle().End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
-  const auto report = [this] { return games[1].In([] { return BattleReportDataManager::Ins().ArenaReportData; }); };
+  const auto report = [this] {
+    return games[1].In([] {
+      auto told = BattleReportDataManager::Ins().ArenaReportData;
+      return told ? proto::Describe(*told) : "";
+    });
+  };
   ASSERT_TRUE(Until([&] { return SeesResult(games[1]); }));
-  const std::string read = proto::Describe(*report());
+  const std::string read = report();
   StartAnew(1);  // before he has closed it
   ASSERT_TRUE(Until([&] { return SeesResult(games[1]); }));
-  EXPECT_EQ(proto::Describe(*report()), read);
+  EXPECT_EQ(report(), read);
   PressIn(1, "QuitBtn");
   Run(2);
   StartAnew(1);
   ASSERT_TRUE(Until([&] { return Shows(games[1], "MainFrame"); }));
   Run(3);
-  EXPECT_FALSE(report()) << "twice";
+  EXPECT_EQ(report(), "") << "twice";
 }
 
 TEST_F(Together, ARacerAndHisGuestComeBack) {
