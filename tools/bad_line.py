@@ -151,7 +151,9 @@ class Player:
                     self.type(f"press {button}")
                     break
             return False
-        self.until(there, 200, f"at {screen}")
+        for _ in range(2):  # what pops up may take a moment
+            self.until(there, 200, f"at {screen}")
+            time.sleep(1.5)
 
     def kill(self):
         self.process.kill()
@@ -278,16 +280,22 @@ class Evening:
         except Fault as fault:
             self.fault(str(fault))
 
-    def compare(self):
-        """All see each vehicle at the same place, as far as it can't have driven on since."""
+    def apart(self):
+        """Where they see another battle than the first. A vehicle's place only counts as far as it can't have driven on since."""
         first, *others = [one.look() for one in self.players]
+        found = {}
         for player, sight in zip(self.players[1:], others):
-            since = abs(sight.turn - first.turn) / TURNS
-            apart = {i: round(distance(at, first.vehicles[i])) for i, at in sight.vehicles.items()
-                     if i in first.vehicles and min(at[2], first.vehicles[i][2]) > 0}
-            wrong = {i: metres for i, metres in apart.items() if metres > 8 + SPEED * since}
-            if sight.battle != first.battle or sight.vehicles.keys() != first.vehicles.keys() or wrong:
-                self.fault(f"{player.name} sees another battle: {wrong} m apart, {len(sight.vehicles)} and {len(first.vehicles)} vehicles")
+            far = 8 + SPEED * abs(sight.turn - first.turn) / TURNS
+            if sight.battle != first.battle or sight.vehicles.keys() != first.vehicles.keys():
+                found[player.name] = f"{sight.battle} {sorted(sight.vehicles)}"
+            elif wrong := [i for i, at in sight.vehicles.items() if distance(at, first.vehicles[i]) > far]:
+                found[player.name] = f"vehicles {wrong} elsewhere"
+        return found
+
+    def compare(self):
+        # Orders come late, and are made up for then.
+        if not wait(lambda: not self.apart(), 10, 0.5):
+            self.fault(f"they see different battles: {self.apart()}")
 
     # ---- and out of it
 
@@ -365,4 +373,5 @@ def main():
     sys.exit(evening.faults > 0)
 
 
-main()
+if __name__ == "__main__":
+    main()
