@@ -36,19 +36,24 @@ void TellOwn(const Player& player, const Guild& guild) {
   player.Send(collect::TSM_DONATE_ARMY{.ArmyIntegral = scores.Of(kGuilds, guild.id).points});
 }
 
+// His own points come first: what they rise by is added to the list that his game has.
 void TellMembers(const Player& player) {
   const Guilds& guilds = player.lobby.Part<Guilds>();
+  const Guild guild = guilds.Need(player);
+  TellOwn(player, guild);
   collect::TSM_DONATE_MEMBER all;
-  for (const Guilds::Member& one : guilds.Members(guilds.Need(player)))
+  for (const Guilds::Member& one : guilds.Members(guild))
     all.Integral.push_back({.RoleID = std::to_string(one.role), .RoleIntegral = player.lobby.Part<Scores>().Of(kMembers, one.role).points});
   player.Send(std::move(all));
 }
 
+// From the first place on, whatever he wants to see next: his game keeps the latest list alone.
 void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& wish) {
+  constexpr std::uint32_t kShown = 100;
   const Guilds& guilds = player.lobby.Part<Guilds>();
-  const std::uint32_t from = std::max(wish.from_idx, 1u), count = std::min(wish.count, 100u);
+  const std::uint32_t last = wish.count ? std::clamp(wish.from_idx, 1u, kShown) + std::min(wish.count, kShown) - 1 : 0;
   collect::TSM_RANK_RESULT list;
-  for (const Scores::Place& one : player.lobby.Part<Scores>().Places(kGuilds, from, count ? from + count - 1 : 0))
+  for (const Scores::Place& one : player.lobby.Part<Scores>().Places(kGuilds, 1, std::min(last, kShown)))
     if (const auto guild = guilds.Find(one.who)) {
       const auto about = guilds.Describe(*guild);
       list.List.push_back({.Rank = one.place, .ID = about.ID, .Name = about.Name, .Member = about.Member, .MasterID = about.MasterID,
@@ -90,6 +95,8 @@ void GuildActivityFeature(Lobby& lobby) {
   Scores& scores = lobby.Part<Scores>();
   for (const std::uint32_t board : {kGuilds, kMembers}) scores.Has(board, {.period = [&lobby] { return Latest(lobby.db).begins; }});
   lobby.Part<Activities>().Add([&lobby] { return Describe(lobby.db); });
+  lobby.Part<Guilds>().OnLeft([&scores](const Player& player, const Guild&) { scores.Set(kMembers, player.role, 0); });
+  lobby.Part<Guilds>().OnEnded([&scores](const Guild& guild) { scores.Set(kGuilds, guild.id, 0); });
   lobby.On(Collect);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY, collect::CM_MEMBER_INTEGRAL, [](Player& player) { TellMembers(player); });
   lobby.On([](Player& player, const collect::TCM_RANK_REQUEST& wish) { TellGuilds(player, wish); });

@@ -39,10 +39,11 @@ void Guilds::Found(Player& player, const TCM_ARMY_CREATE& wish) {
   if (Of(player.role)) throw Refused(eGuild_InGuild);
   CheckName(wish.Name);
   NeedFreeName(wish.Name);
+  NeedVipLevel(wish.JoinVip);
   player.Pay(GuildPrice(kFoundingPrice));
   lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)", std::string(wish.Name),
-                wish.JoinSet, std::clamp(wish.JoinLevel, 1u, player.Level()), 0, Clock::UnixTime());
-  Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);
+                wish.JoinSet, std::clamp(wish.JoinLevel, 1u, player.Level()), wish.JoinVip, Clock::UnixTime());
+  Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);  // who hears all himself
 }
 
 // ---- those who want to come
@@ -67,7 +68,10 @@ void Guilds::Apply(Player& player, std::int64_t id) {
   const auto guild = Find(id);
   if (!guild || CountOf(*guild) == 0) throw Refused(eGuild_Gone);
   if (const std::uint32_t why = WhyNot(player, *guild)) throw Refused(why);
-  if (guild->joinSet == eJoinSet_Immediate) return Join(player, *guild, eArmyJob_Normal);
+  if (guild->joinSet == eJoinSet_Immediate) {
+    Join(player, *guild, eArmyJob_Normal);
+    return TellMembers(*guild);
+  }
   if (!Ask(player, *guild)) throw Refused(eGuild_Full);
   player.Send(TSM_ARMY_ERROR{.Error = eGuild_Applied});  // thrown, it would undo the application
 }
@@ -79,7 +83,10 @@ void Guilds::ApplyToAll(Player& player) {
   std::erase_if(open, [&](const Guild& one) { return WhyNot(player, one) != 0; });
   if (open.empty()) throw Refused(eGuild_NotFound);
   const auto takes = std::ranges::find(open, eJoinSet_Immediate, &Guild::joinSet);
-  if (takes != open.end()) return Join(player, *takes, eArmyJob_Normal);
+  if (takes != open.end()) {
+    Join(player, *takes, eArmyJob_Normal);
+    return TellMembers(*takes);
+  }
   for (std::size_t i = 0; i < std::min(open.size(), kAtOnce); ++i) Ask(player, open[i]);
   player.Send(TSM_ARMY_ERROR{.Error = eGuild_Applied});
 }
@@ -91,13 +98,21 @@ void Guilds::DropApplication(std::uint32_t id, std::int64_t to) const {
 
 void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applications, bool pass) {
   const Guild guild = Need(officer, &StdLegionMemLimit::Approval);
+  bool joined = false;
   for (const std::uint32_t id : applications) {
     const auto role = lobby_.db.First<RoleId>("SELECT role FROM guild_application WHERE id = ? AND guild = ?", id, guild.id);
     if (!role) continue;  // another officer was faster
-    if (pass && !HasRoom(guild)) return officer.Send(TSM_ARMY_ERROR{.Error = eGuild_Full});  // who came before stays
+    if (pass && !HasRoom(guild)) {  // who came before stays
+      officer.Send(TSM_ARMY_ERROR{.Error = eGuild_Full});
+      break;
+    }
     DropApplication(id, guild.id);
-    if (const Player player = lobby_.Of(*role); pass && !player.Name().empty() && !Of(*role)) Join(player, guild, eArmyJob_Normal);
+    const Player player = lobby_.Of(*role);
+    if (!pass || player.Name().empty() || Of(*role)) continue;
+    Join(player, guild, eArmyJob_Normal);
+    joined = true;
   }
+  if (joined) TellMembers(guild);  // once, however many have come
 }
 
 // ---- members
@@ -109,7 +124,6 @@ void Guilds::Join(const Player& player, const Guild& guild, Job job) const {
     DropApplication(id, to);
   lobby_.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
   TellAll(player);
-  TellMembers(guild);
   Changed(player);
 }
 
@@ -133,21 +147,23 @@ void Guilds::End(Player& player) {
   if (MemberOf(player.role)->job != eArmyJob_Master) throw Refused(eGuild_NoRight);
   if (CountOf(guild) > 1) throw Refused(eGuild_Leader);
   Remove(player, guild);
-  Forget(guild.id);
+  Forget(guild);
 }
 
-void Guilds::Forget(std::int64_t guild) const {
+void Guilds::Forget(const Guild& guild) const {
+  for (const auto& forget : ended_) forget(guild);
   for (const char* what : {"DELETE FROM guild_member WHERE guild = ?", "DELETE FROM guild_application WHERE guild = ?",
                            "DELETE FROM guild_log WHERE guild = ?", "DELETE FROM guild WHERE id = ?"})
-    lobby_.db.Run(what, guild);
+    lobby_.db.Run(what, guild.id);
 }
 
 // A guild whose members have all deleted their accounts ends with the first one who wants its name.
 void Guilds::NeedFreeName(const std::string& name, std::int64_t own) const {
   const auto taken = lobby_.db.First<std::int64_t>("SELECT id FROM guild WHERE name = ? AND id <> ?", name, own);
   if (!taken) return;
-  if (CountOf(*Find(*taken)) > 0) throw Refused(eRoom_NameTaken);
-  Forget(*taken);
+  const Guild guild = *Find(*taken);
+  if (CountOf(guild) > 0) throw Refused(eRoom_NameTaken);
+  Forget(guild);
 }
 
 Guilds::Member Guilds::Subordinate(const Player& officer, const Guild& guild, RoleId whom) const {

@@ -28,7 +28,8 @@ void Rename(const Guilds& guilds, Player& player, const std::string& name) {
 
 void SetConditions(const Guilds& guilds, const Player& player, const TCM_SET_JOINSET& wish) {
   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Change_Setting);
-  if (!GetMetaData<StdRoleInfo>(wish.JoinLevel) || wish.JoinVip > 0) throw Refused(eRoom_TooMuch);  // nobody has a VIP level yet
+  if (!GetMetaData<StdRoleInfo>(wish.JoinLevel)) throw Refused(eRoom_TooMuch);
+  NeedVipLevel(wish.JoinVip);
   player.db.Run("UPDATE guild SET join_level = ?, join_vip = ? WHERE id = ?", wish.JoinLevel, wish.JoinVip, guild.id);
   guilds.Tell(guild, TSM_ARMY_JOINSET_CHG{.JoinLevel = wish.JoinLevel, .JoinVip = wish.JoinVip});
 }

@@ -4,9 +4,11 @@
 #include "localserver/ChatLine.h"
 #include "localserver/guild/GuildLogs.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/people/Friends.h"
 #include "tables/rows_general.h"
+#include "tables/rows_shop.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -249,6 +251,10 @@ std::string GuildText(const std::string& text, std::size_t longest) {
   std::string line = ChatLine(LobbyLine(text), longest);
   if (HasBadWord(line)) throw Refused(eGuild_BadWord);
   return line;
+}
+
+void NeedVipLevel(std::uint32_t level) {
+  if (!GetMetaData<StdVip>(std::int64_t(level) + 1)) throw Refused(eRoom_TooMuch);
 }
 
 ItemCount GuildPrice(int row) {

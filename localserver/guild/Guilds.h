@@ -96,8 +96,10 @@ public:
   // Runs after a member has heard of his guild: when he comes, and when he has joined it.
   using Welcome = std::function<void(const Player& member, const Guild& guild)>;
   void OnWelcome(Welcome tell) { welcome_.push_back(std::move(tell)); }
-  // Somebody has left it, or been sent away; what he had there ends. `guild` may be gone, too.
+  // Somebody has left it, or been sent away; what he had there ends.
   void OnLeft(Welcome end) { left_.push_back(std::move(end)); }
+  // There is no such guild any more.
+  void OnEnded(std::function<void(const Guild& guild)> forget) { ended_.push_back(std::move(forget)); }
 
   // ---- who comes and goes. Each refuses what can't be, and all who are concerned hear it.
   void Found(Player& player, const PROTO_ARMY_FRAME::TCM_ARMY_CREATE& wish);
@@ -125,21 +127,24 @@ public:
 private:
   std::uint32_t WhyNot(const Player& player, const Guild& guild) const;  // he can't come into it; 0: he can
   bool Ask(const Player& player, const Guild& guild) const;              // false: it has more to answer than it will
-  void Join(const Player& player, const Guild& guild, Job job) const;
+  void Join(const Player& player, const Guild& guild, Job job) const;  // the others hear it by `TellMembers`
   void Remove(const Player& player, const Guild& guild) const;
   void DropApplication(std::uint32_t id, std::int64_t guild) const;
   void Appoint(RoleId whom, Job job) const;
   Member Subordinate(const Player& officer, const Guild& guild, RoleId whom) const;  // refuses others
   void TellMembers(const Guild& guild) const;  // who belongs to it now
   void Lead(const Guild& guild, RoleId whom) const;
-  void Forget(std::int64_t guild) const;  // in which nobody is any more
+  void Forget(const Guild& guild) const;  // in which nobody is any more
 
   Lobby& lobby_;
   std::vector<Welcome> welcome_, left_;
+  std::vector<std::function<void(const Guild&)>> ended_;
 };
 
 // What an officer has set stands on everybody's screen: one line without mark-up, of at most so many characters.
 std::string GuildText(const std::string& text, std::size_t longest);
+// Refuses a VIP level that there isn't: a guild that asks for it would take nobody.
+void NeedVipLevel(std::uint32_t level);
 // What StdOther says that something costs: its currency and amount.
 ItemCount GuildPrice(int row);
 

@@ -84,9 +84,7 @@ void WarFeature(Lobby& lobby) {
   ShowFighters(lobby);
   lobby.Part<Fights>().OnEnded([&war](BattleResult& result) { war.Count(result); });
   guilds.OnWelcome([](const Player& player, const Guild&) { TellHours(player); });
-  guilds.OnLeft([&](const Player&, const Guild& guild) {
-    if (!guilds.Find(guild.id)) war.Forget(guild);
-  });
+  guilds.OnEnded([&war](const Guild& guild) { war.Forget(guild); });
   lobby.OnNewDay([&](Player& player) {
     war.RewardEnded(player.role);
     if (guilds.Of(player.role)) TellHours(player);

@@ -6,6 +6,7 @@
 #include "engine/several.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/access.h"
@@ -227,6 +228,8 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
   const auto job = [&](const Visitor& one) { return guilds.MemberOf(RoleOf(one.uid))->job; };
   ann.client.Send(kGuildArea, CM_ARMY_EXIT);
   EXPECT_EQ(refusal(ann), std::uint32_t(eGuild_Leader));
+  ann.client.Send(TCM_SET_JOINSET{.JoinLevel = 1, .JoinVip = 1});
+  EXPECT_EQ(refusal(ann), std::uint32_t(eRoom_TooMuch)) << "there is no such VIP level";
   bob.client.Send(TCM_SET_NOTICE{.Notice = "Mine"});
   EXPECT_EQ(refusal(bob), std::uint32_t(eGuild_NoRight));
   bob.client.Send(TCM_MEMBER_KICK{.MemberID = eve.uid});
@@ -294,6 +297,30 @@ TEST_F(GuildServer, NobodyDoesWhatHisPostForbids) {
       if (!refused) may += letter;
     }
     EXPECT_EQ(may, allowed) << "post " << job;
+  }
+}
+
+TEST_F(GuildServer, WhoeverComesTogetherIsToldOnce) {
+  Visitor ann(world, "Ann"), bob(world, "Bob");
+  std::deque<LobbyClient> others;
+  for (int i = 1; i <= 12; ++i) others.emplace_back(world, "Player" + std::to_string(i));
+  for (const Player& one : world.lobby.Online()) Prepare(one.Uid());
+  ann.client.Settle();
+  ann.client.Forget();
+  ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
+  const std::string guild = ann.client.Await<TSM_ARMY_ID>().ID;
+  world.lobby.Do("a member", [&] { world.db.Run("INSERT INTO guild_member (role, guild, job, joined, level_seen) VALUES (?, ?, 5, 0, 1)", RoleOf(bob.uid), guild); });
+  for (LobbyClient& one : others) one.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
+  for (LobbyClient& one : others) one.Settle();
+  TCM_APPROVE_HANDLE answer{.Pass = true};
+  for (const TApprove& one : guilds.ApplicationsTo(*guilds.Of(RoleOf(ann.uid))).List) answer.ID.push_back(one.ID);
+  ASSERT_EQ(answer.ID.size(), others.size());
+  for (Visitor* one : {&ann, &bob}) one->client.Settle(), one->client.Forget();
+  ann.client.Send(std::move(answer));
+  for (Visitor* one : {&ann, &bob}) {
+    EXPECT_EQ(one->client.Await<TSM_MEMBER_LIST>().List.size(), 14u);
+    one->client.Settle();
+    EXPECT_EQ(std::ranges::count_if(one->client.heard, [](const MessageObject& told) { return bool(told.Rec<TSM_MEMBER_LIST>()); }), 1);
   }
 }
 
