@@ -22,7 +22,7 @@ bool LegionSettingUI::MaySet() {
 
 void LegionSettingUI::LoadResource() {
   GuildWindow::LoadResource();
-  need("JoinLevel", mJoinLevel);
+  need("Condition", mConditions);
   need("OkButton").click(this, &LegionSettingUI::OnClickOk);
   need("ChangeNameButton").click(this, &LegionSettingUI::OnClickChangeName);
   if (const auto toggle = Find<engine::UIToggle>("AutoCheckButton"))
@@ -33,7 +33,7 @@ void LegionSettingUI::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().changed, &LegionSettingUI::ReloadDatas);
   GuildWindow::ShowUI(param);
   if (const LegionDataMod& guild = LegionDataMod::Ins(); guild.Info)
-    mJoinLevel.ReloadDatas(std::uint32_t(GetMetaDataMap<StdRoleInfo>().size()), guild.Info->JoinLevel);
+    mConditions->Show(std::uint32_t(GetMetaDataMap<StdRoleInfo>().size()), guild.Info->JoinLevel, guild.Info->JoinVip);
 }
 
 void LegionSettingUI::ReloadDatas() {
@@ -54,8 +54,9 @@ void LegionSettingUI::OnClickAutoCheck(const Ref<engine::UIToggle>& toggle) {
 
 void LegionSettingUI::OnClickOk() {
   const LegionDataMod& guild = LegionDataMod::Ins();
-  if (guild.Info && guild.May(&StdLegionMemLimit::Change_Setting) && mJoinLevel.GetItemCount() != guild.Info->JoinLevel)
-    DepotStageEvent::SendLegionSetJoinsetToServer(mJoinLevel.GetItemCount(), guild.Info->JoinVip);
+  const std::uint32_t rank = mConditions->Rank(), vip = mConditions->Vip();
+  if (guild.Info && guild.May(&StdLegionMemLimit::Change_Setting) && (rank != guild.Info->JoinLevel || vip != guild.Info->JoinVip))
+    DepotStageEvent::SendLegionSetJoinsetToServer(rank, vip);
   Close();
 }
 void LegionSettingUI::OnClickChangeName() { RefCast<GuildScreen>(GetOwner())->Open<LegionChangeNameSubUI>(); }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "social/guild/screens/GuildScreen.h"
-#include "ui/count/CountControler.h"
+#include "social/guild/screens/JoinConditions.h"
 #include "ui/growth/CostView.h"
 
 #include <memory>
@@ -20,7 +20,7 @@ private:
   void OnClickChangeName();
   void OnClickAutoCheck(const Ref<engine::UIToggle>& toggle);
 
-  CountControler mJoinLevel;
+  std::shared_ptr<JoinConditions> mConditions;
 };
 
 // Another name, for money. The window stays until the guild has it.

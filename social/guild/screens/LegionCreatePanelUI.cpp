@@ -11,7 +11,7 @@
 
 void LegionCreatePanelUI::LoadResource() {
   GuildWindow::LoadResource();
-  mJoinLevel.Init(Find<engine::Node>("JoinLevel"));
+  need("Condition", mConditions);
   need("ConsumePart", mCost);
   mCost->OnPay = {this, &LegionCreatePanelUI::OnClickCreate};
 }
@@ -20,7 +20,7 @@ void LegionCreatePanelUI::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().OnReceiveLegionError, &LegionCreatePanelUI::OnError);
   Screen::ShowUI(param);
   UIBase::UpdateLabel(Find<engine::InputField>("CNameInput"), "");
-  mJoinLevel.ReloadDatas(GlobalDatas::Datas().Militaryrank());
+  mConditions->Show(GlobalDatas::Datas().Militaryrank(), 1, 0);
 }
 
 void LegionCreatePanelUI::ReloadDatas() {
@@ -37,7 +37,7 @@ void LegionCreatePanelUI::OnClickCreate() {
   const char* problem = name.empty() ? "ID_Legion_Toast_Create_Failling_Name_Des"
                         : GameUtil::GetStringLength(name, true) > kLongest ? "ID_NewRoleError14"
                         : BadWordsCheck::Ins().CheckHasBadWords(name) ? "100" : nullptr;
-  if (!problem) return DepotStageEvent::SendLegionCreateToServer(name, mJoinLevel.GetItemCount(), 0, PROTO_ARMY_FRAME::eJoinSet_Immediate);
+  if (!problem) return DepotStageEvent::SendLegionCreateToServer(name, mConditions->Rank(), mConditions->Vip(), PROTO_ARMY_FRAME::eJoinSet_Immediate);
   UIHelper::ShowToast({L(problem)});
   ReloadDatas();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "social/guild/screens/GuildScreen.h"
-#include "ui/count/CountControler.h"
+#include "social/guild/screens/JoinConditions.h"
 #include "ui/growth/CostView.h"
 
 #include <memory>
@@ -17,6 +17,6 @@ private:
   void OnClickCreate();
   void OnError(std::uint32_t) { ReloadDatas(); }  // the window stays, with the name
 
-  CountControler mJoinLevel;
+  std::shared_ptr<JoinConditions> mConditions;
   std::shared_ptr<CostView> mCost;
 };

@@ -1,9 +1,12 @@
 // What the officers of a guild see and do, each as his post allows it.
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "social/guild/screens/JoinConditions.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
 #include "social/guild/screens/LegionMainUILogic.h"
+#include "tables/rows_shop.h"
 #include "tests/rig/PlayerRig.h"
+#include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
 
@@ -179,6 +182,21 @@ TEST_F(GuildOfficers, TextsAndSettingsAreSentOnceTheyAreGood) {
   ui.Tell(TSM_ARMY_NAME_CHG{.Name = "Tin Foxes", .FreeChgName = 0});
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("NameInput"));
+}
+
+TEST_F(GuildOfficers, AVipLevelCanBeAskedForOnceThereAreSome) {
+  Belong(eArmyJob_Master);
+  Open();
+  Press("SettingButton");
+  EXPECT_TRUE(ui.Shown("JoinLevel"));
+  EXPECT_FALSE(ui.Shown("JoinVip"));
+  UISubsystem::ClearAllUI();
+  const TestTables tables({{&StdVip::kClass, "vipIndex vipLv\n1 0\n2 1\n3 2\n"}});
+  const auto conditions = MakeCell<JoinConditions>(ui.Make("LegionJoinConditions"));
+  conditions->Show(9, 4, 0);
+  for (int i = 0; i < 3; ++i) ui.Click("Vip/AddButton");
+  EXPECT_EQ(conditions->Vip(), 2u);
+  EXPECT_EQ(conditions->Rank(), 4u);
 }
 
 TEST_F(GuildOfficers, AFilterAsksForGuildsThatFit) {
