@@ -98,9 +98,9 @@ TEST(Looks, ItemsAreNamedInTheirColour) {
   const TestTables tables({{&StdItem::kClass, "id item_name item_icon item_quality\n1 ID_Item_1001 steel 2\n"}});
   Check({
       {GetItemName(1), "Steel"},
-      {GetItemName(1, 12), "Steelx12"},
+      {GetItemName(1, 12), "Steel x12"},
       {GetItemName(2), ""},
-      {GetItemNameIncludeColor(1, 3), "[00ff00]Steelx3[-]"},
+      {GetItemNameIncludeColor(1, 3), "[00ff00]Steel x3[-]"},
       {GetItemNameIncludeColorByLegionLog(1), "[5AC84B]Steel[-]"},
       {GetItemNameIncludeColor(2, 3), ""},
       {GetItemIcon(1), "GUI/Icons/steel"},
