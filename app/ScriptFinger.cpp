@@ -2,13 +2,17 @@
 
 #include "engine/engine.h"
 #include "engine/input.h"
+#include "engine/ui/label.h"
+#include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/touch.h"
 #include "ui/UIEventListener.h"
 #include "ui/UIHelper.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <optional>
 #include <stdexcept>
+#include <vector>
 
 namespace {
 
@@ -22,10 +26,24 @@ std::optional<engine::Vec2> Reach(const engine::TouchTarget& target) {
   return {};
 }
 
-std::optional<engine::Vec2> PlaceOf(std::string_view name) {
+// The cells of a list also go by the name of their template.
+bool IsCalled(const engine::Node& node, std::string_view name) {
+  const auto list = node.Parent() ? node.Parent()->Get<engine::ScrollList>() : nullptr;
+  return node.name == name || (list && list->Template() && list->Template()->name == name);
+}
+
+bool Says(const engine::Node& node, std::string_view text) {
+  std::vector<Ref<engine::Label>> labels;
+  node.Collect(labels);
+  return text.empty() || std::ranges::any_of(labels, [&](const Ref<engine::Label>& one) { return one->Text().find(text) != std::string::npos; });
+}
+
+std::optional<engine::Vec2> PlaceOf(std::string_view wanted) {
   if (UIHelper::IsLoading() || !UIEventListener::CanTriggerEvent()) return {};
+  const std::size_t blank = std::min(wanted.find(' '), wanted.size());
+  const std::string_view name = wanted.substr(0, blank), text = wanted.substr(std::min(blank + 1, wanted.size()));
   for (const engine::TouchTarget& target : engine::TouchTargets())
-    if (target.area->Node().name == name)
+    if (const engine::Node& node = target.area->Node(); IsCalled(node, name) && Says(node, text))
       if (const auto place = Reach(target)) return place;
   return {};
 }

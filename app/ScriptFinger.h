@@ -8,6 +8,7 @@
 //
 //   2  see LoginButton      # until it can be pressed
 //   3  press LoginButton
+//   3  press MemberItem Ann  # of several, the one that says so
 //   4  list                 # prints what can be pressed, and where it is
 class ScriptFinger {
 public:
@@ -19,7 +20,7 @@ public:
 
 private:
   double patience_;
-  std::string wanted_;  // the object's name; empty: nothing to do
+  std::string wanted_;  // the object's name, and what it says; empty: nothing to do
   bool presses_ = false;
   double since_ = -1, seen_ = -1, pressed_ = -1;
   engine::Vec2 at_;

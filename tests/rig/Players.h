@@ -3,6 +3,7 @@
 #include "app/InnerServer.h"
 #include "app/ScriptFinger.h"
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/rules/BattleRewards.h"
@@ -16,6 +17,7 @@
 #include "localserver/match/Teams.h"
 #include "protocol/access.h"
 #include "tests/rig/SeveralGames.h"
+#include "tests/rig/Shoot.h"
 #include "tests/rig/TempFolder.h"
 #include "ui/UIHelper.h"
 
@@ -25,6 +27,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <filesystem>
 #include <functional>
 #include <string>
@@ -93,6 +96,11 @@ template <std::size_t kPlayers> struct Players : testing::Test {
     ScriptFinger finger;
     finger.Take("press " + button);
     EXPECT_TRUE(Until([&] { return !games[game].In([&] { return finger.Busy(Clock::Now()); }); })) << button;
+  }
+  // For eyes: writes what he sees into the folder that PICTURES names in the environment.
+  void Picture(std::size_t game, const std::string& name) {
+    const char* folder = std::getenv("PICTURES");
+    if (folder) games[game].In([&] { Shoot(Format("{0}/{1}.png", folder, name)); });
   }
   bool Fighting(OneGame& game) {
     return game.In([] {

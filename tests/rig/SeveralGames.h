@@ -3,6 +3,7 @@
 #include "app/AppTable.h"
 #include "core/app/GameStartEntrance.h"
 #include "engine/components.h"
+#include "engine/render/build_list.h"
 #include "engine/several.h"
 #include "engine/workers.h"
 #include "net/session/NetThread.h"
@@ -33,6 +34,7 @@ public:
     In([&] {
       engine_ = std::make_unique<engine::Engine>();
       engine::Module<engine::Workers>().waits = true;
+      engine::Module<engine::FrameBuilder>().waits = true;
       engine::RegisterEngineComponents();
       NetThread::Ins().loop = std::move(loop);
       prepare();

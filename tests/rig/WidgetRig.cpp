@@ -13,6 +13,7 @@
 #include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/touch.h"
 #include "engine_gl/display.h"
+#include "tests/rig/Shoot.h"
 
 #include <gtest/gtest.h>
 
@@ -201,10 +202,11 @@ void WidgetRig::Type(std::string_view name, std::string_view text) {
   Step(2 * kFrame);
 }
 
-void WidgetRig::Shot(const std::string& file) {
+void Shoot(const std::string& file) {
   const Screen& screen = Module<Screen>();
   const auto display = Display::Headless(screen.width, screen.height);
   display->Draw(CurrentFrame());
   GameUtil::CheckFolder(file);
   GameUtil::SaveByteToFile(file, EncodePng(*display->ReadBack()));
 }
+void WidgetRig::Shot(const std::string& file) { Shoot(file); }
