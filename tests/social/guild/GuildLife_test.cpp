@@ -96,6 +96,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   // The stranger is sent away. All can read what has happened.
   PressAll(Leader, {"MemberItem " + NameOf(Stranger), "FurtherButton Send away", "OKButton"});
   EXPECT_TRUE(Sees(Stranger, "You are in no guild any more"));
+  Run(1);
   Picture(Stranger, "life-6-sent-away");
   PressAll(Leader, {"TabMain", "DynamicButton"});
   for (const std::string& line : {NameOf(Friend) + " has joined the guild", NameOf(Friend) + " is now: Deputy leader",

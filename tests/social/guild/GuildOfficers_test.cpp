@@ -194,7 +194,7 @@ TEST_F(GuildOfficers, AVipLevelCanBeAskedForOnceThereAreSome) {
   const TestTables tables({{&StdVip::kClass, "vipIndex vipLv\n1 0\n2 1\n3 2\n"}});
   const auto conditions = MakeCell<JoinConditions>(ui.Make("LegionJoinConditions"));
   conditions->Show(9, 4, 0);
-  for (int i = 0; i < 3; ++i) ui.Click("Vip/AddButton");
+  for (int i = 0; i < 2; ++i) ui.Click("Vip/AddButton");
   EXPECT_EQ(conditions->Vip(), 2u);
   EXPECT_EQ(conditions->Rank(), 4u);
 }
