@@ -38,8 +38,9 @@ std::string InBattle() {
   if (StageSubsystem::CurStateType() != StageType_Arena || !arena) return "no battle";
   std::string text = Format("battle {0} turn {1} score {2} {3}", ArenaMatch::Ins().LastBattleId, LockStepManager::Instance().GameTurn(),
                             Scores(), arena->IsGameEnd() ? "over" : arena->IsGameReady() ? "fights" : "begins");
-  const Ref<VehicleBase> own = arena->GetLocalVehicle();
-  text += GlobalDatas::Datas().IsLookBattle ? " guest" : own ? " vehicle " + Place(*own) : "";
+  const bool watches = GlobalDatas::Datas().IsLookBattle;
+  const Ref<VehicleBase> own = watches ? Ref<VehicleBase>() : arena->GetLocalVehicle();
+  text += watches ? " guest" : own ? " vehicle " + Place(*own) : "";
   const char* before = ", others ";
   for (const auto& [id, vehicle] : arena->GetAllVehicles())
     if (vehicle.get() != own.get()) text += std::exchange(before, ", ") + Place(*vehicle);
