@@ -53,7 +53,8 @@ namespace {
 // The pool of one template.
 class ParticleHolder : public Tracked {
 public:
-  explicit ParticleHolder(std::string_view name) : name_(name) {}
+  explicit ParticleHolder(std::string_view name)
+      : name_(name), lifeTime_(name.find("_ui_") == name.npos ? kLifeTime : kUiLifeTime) {}
   ParticleObjectRef Get(Wish wish);
   void Set(ParticleRecycle& instance);
   void Prepare();
@@ -68,6 +69,7 @@ private:
   void Play(ParticleRecycle& instance);
 
   const std::string name_;
+  const double lifeTime_;  // s of what doesn't loop
   std::shared_ptr<engine::NodeTemplate> template_;  // none: on its way
   bool loading_ = false, prepares_ = false;
   std::list<ParticleRecycle> idle_, inUse_;  // splicing moves an instance without allocating
@@ -179,9 +181,8 @@ void ParticleHolder::Play(ParticleRecycle& instance) {
 
 // One a frame: many that end together don't all cost time in the same one.
 void ParticleHolder::Update(double now) {
-  const double lifeTime = name_.find("_ui_") == name_.npos ? kLifeTime : kUiLifeTime;
   const auto over = std::ranges::find_if(inUse_, [&](const ParticleRecycle& one) {
-    return one.playing && (!one.object || (one.wish.loop == Play_NotLoop && now - one.since > lifeTime));
+    return one.playing && (!one.object || (one.wish.loop == Play_NotLoop && now - one.since > lifeTime_));
   });
   if (over != inUse_.end()) Set(*over);
 }

@@ -1,7 +1,7 @@
 // How much faster than the clock a battle runs without a window: the whole game, with 20 vehicles that all drive and
-// whose collisions are computed here. Then again with all of them firing like machine guns, some 400 shells in the air.
-// `bench_battle drive` and `bench_battle fire` run one of the two. Whole seconds of the processor count. Finer, count instructions:
-//   valgrind --tool=callgrind --collect-atstart=no '--toggle-collect=*::Run(WholeGame&*' build/play/tests/bench_battle drive
+// whose collisions are computed here. Then with all of them firing all their guns as fast as these load, and once more like
+// machine guns, some 400 shells in the air. `bench_battle drive`, `fight` and `storm` run one of the three. Seconds of the
+// processor count, so that others on the machine matter little.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveAndRotAction.h"
@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <map>
 #include <string_view>
 #include <time.h>
 
@@ -58,21 +59,40 @@ void Drive(GameArenaManager& arena, int second) {
     MoveAndRotAction::CheckAndSendMoveAndRotAction(*vehicle, kOrders[std::size_t(id + second) % std::size(kOrders)]);
 }
 
-// Every second frame each fires at the next one.
-void Fire(GameArenaManager& arena) {
+// Seconds from one shot of a gun to the next.
+using Pause = double(const VehicleWeapon& gun);
+constexpr double kNever = 1e9;
+
+double Drives(const VehicleWeapon&) { return kNever; }
+double Fights(const VehicleWeapon& gun) {
+  using enum EVehicleEquipmentType;
+  const auto type = gun.EquipmentType();
+  if (type != Equipment_MainCannon && type != Equipment_CassetteGun && type != Equipment_CassetteCannon) return kNever;
+  return gun.CachedPreFireCD + gun.CachedTotolReloadCD / std::max(gun.BulletCount, 1);
+}
+double Storms(const VehicleWeapon& gun) {
+  return gun.EquipmentType() == EVehicleEquipmentType::Equipment_MainCannon ? 2 * kFrame : kNever;
+}
+
+// What is loaded fires at the next vehicle.
+void Fire(GameArenaManager& arena, double time, Pause& pause, std::map<const VehicleWeapon*, double>& last) {
   const auto& vehicles = arena.GetAllVehicles();
   const int turn = LockStepManager::Instance().GameTurn();
   for (auto from = vehicles.begin(); from != vehicles.end(); ++from) {
     const auto next = std::next(from) == vehicles.end() ? vehicles.begin() : std::next(from);
-    BattleSkillBase* gun = from->second->ActivedWeapon ? from->second->ActivedWeapon->MainWeaponSkill() : nullptr;
-    if (gun) FireVolley(*gun, {.preTurn = turn, .curTurn = turn}, {.at = next->second->GetPosition() + engine::kUp * 12});
+    for (const auto& part : from->second->GetVehicleEquipments()) {
+      const auto* gun = dynamic_cast<const VehicleWeapon*>(part.get());
+      if (!gun || !gun->MainWeaponSkill || time < last[gun] + pause(*gun)) continue;
+      last[gun] = time;
+      FireVolley(*gun->MainWeaponSkill, {.preTurn = turn, .curTurn = turn}, {.at = next->second->GetPosition() + engine::kUp * 12});
+    }
   }
 }
 
-void Run(WholeGame& game, GameArenaManager& arena, bool fires) {
+void Run(WholeGame& game, GameArenaManager& arena, Pause& pause) {
+  std::map<const VehicleWeapon*, double> last;
   std::vector<double> frames;
   std::size_t shells = 0;
-  int number = 0;
   const double start = Now();
   for (double time = 0; time < kSeconds; time += kFrame) {
     if (int(time) != int(time - kFrame)) {
@@ -80,7 +100,7 @@ void Run(WholeGame& game, GameArenaManager& arena, bool fires) {
       shells = std::max(shells, BulletManager::AliveBullets().size());
     }
     const double before = Now();
-    if (fires && ++number % 2 == 0) Fire(arena);
+    Fire(arena, time, pause, last);
     game.Step(kFrame);
     frames.push_back((Now() - before) * 1000);
   }
@@ -103,6 +123,7 @@ int main(int count, char** words) {
   AddVehicles(arena);
   for (int i = 0; i < 30; ++i) game.Step();
 
-  if (only != "fire") Run(game, arena, false);
-  if (only != "drive") Run(game, arena, true);
+  constexpr std::pair<std::string_view, Pause*> kWays[] = {{"drive", Drives}, {"fight", Fights}, {"storm", Storms}};
+  for (const auto& [name, pause] : kWays)
+    if (only.empty() || only == name) Run(game, arena, *pause);
 }
