@@ -15,9 +15,9 @@ namespace {
 
 constinit FrameLogicManager* sExisting = nullptr;
 
-auto Order(const FrameLogic& logic) {
-  const FrameLogicOwner* owner = logic.Owner();
-  return std::tuple(owner ? owner->GetLogicOwnerGUID() : -1, logic.GetLogicType(), logic.GetGuid());
+int OwnerId(const std::shared_ptr<FrameLogic>& logic) { return logic->Owner() ? logic->Owner()->GetLogicOwnerGUID() : -1; }
+auto Order(const std::shared_ptr<FrameLogic>& logic) {
+  return std::tuple(OwnerId(logic), logic->GetLogicType(), logic->GetGuid());
 }
 
 }  // namespace
@@ -38,14 +38,16 @@ FrameActionOwner::~FrameActionOwner() {
 void FrameLogicManager::AddFrameLogic(std::shared_ptr<FrameLogic> fl) { m_rlPreFrameLogics.push_back(std::move(fl)); }
 
 void FrameLogicManager::FlashFrameLogics() {
-  const auto order = [](const auto& logic) { return Order(*logic); };
   auto &all = m_rlFrameLogics, &added = m_rlPreFrameLogics;
-  if (!std::ranges::is_sorted(all, {}, order)) std::ranges::sort(all, {}, order);  // an owner has gone
-  std::ranges::sort(added, {}, order);
+  std::ranges::sort(added, {}, Order);
   const auto known = std::ptrdiff_t(all.size());
   std::ranges::move(added, std::back_inserter(all));
   added.clear();
-  std::ranges::inplace_merge(all, all.begin() + known, {}, order);
+  std::ranges::inplace_merge(all, all.begin() + known, {}, Order);
+}
+
+std::array<std::span<const std::shared_ptr<FrameLogic>>, 2> FrameLogicManager::MayBelongTo(const FrameLogicOwner& owner) const {
+  return {std::ranges::equal_range(m_rlFrameLogics, owner.GetLogicOwnerGUID(), {}, OwnerId), m_rlPreFrameLogics};
 }
 
 bool FrameLogicManager::Unfinished(const FrameLogic& logic, const FrameLogicOwner& owner) {
@@ -54,8 +56,8 @@ bool FrameLogicManager::Unfinished(const FrameLogic& logic, const FrameLogicOwne
 
 std::vector<FrameLogic*> FrameLogicManager::GetOwnerLogics(const FrameLogicOwner& owner) const {
   std::vector<FrameLogic*> found;
-  for (const auto* list : {&m_rlFrameLogics, &m_rlPreFrameLogics})
-    for (const auto& logic : *list)
+  for (const auto& list : MayBelongTo(owner))
+    for (const auto& logic : list)
       if (Unfinished(*logic, owner)) found.push_back(logic.get());
   return found;
 }
@@ -84,12 +86,15 @@ void FrameLogicManager::RemoveOwnerFrameLogic(FrameLogicOwner& owner) {
 void FrameLogicManager::Forget(const FrameLogicOwner& owner) {
   if (!sExisting) return;
   sExisting->RemoveLogicLock(owner);
+  bool any = false;
   for (auto* list : {&sExisting->m_rlFrameLogics, &sExisting->m_rlPreFrameLogics})
     for (const auto& logic : *list)
       if (logic->m_rLogicOwner == &owner) {
         logic->m_rLogicOwner = nullptr;
         logic->FinishLogic();
+        any = true;
       }
+  if (any) std::ranges::sort(sExisting->m_rlFrameLogics, {}, Order);  // they count as nobody's now
 }
 
 void FrameLogicManager::Reset() {

@@ -3,8 +3,10 @@
 #include "battle/lockstep/FrameActorState.h"
 #include "core/state/RunDatas.h"
 
+#include <array>
 #include <map>
 #include <memory>
+#include <span>
 #include <vector>
 
 class FrameActionOwner;
@@ -28,8 +30,8 @@ public:
   std::vector<FrameLogic*> GetOwnerLogics(const FrameLogicOwner& owner) const;  // unfinished ones
   // The owner's unfinished logic of this class or one derived from it; null when there is none.
   template <class T> T* GetOwnerFrameLogicByType(const FrameLogicOwner& owner) const {
-    for (const auto* list : {&m_rlFrameLogics, &m_rlPreFrameLogics})
-      for (const auto& logic : *list)
+    for (const auto& list : MayBelongTo(owner))
+      for (const auto& logic : list)
         if (T* found = Unfinished(*logic, owner) ? dynamic_cast<T*>(logic.get()) : nullptr) return found;
     return nullptr;
   }
@@ -56,6 +58,8 @@ public:
 
 private:
   using Logics = std::vector<std::shared_ptr<FrameLogic>>;
+  // Vehicles ask many times a frame, while hundreds of shells fly: of the running ones, only those with the owner's id.
+  std::array<std::span<const std::shared_ptr<FrameLogic>>, 2> MayBelongTo(const FrameLogicOwner& owner) const;
   static bool Unfinished(const FrameLogic& logic, const FrameLogicOwner& owner);
   void Tick(int time);
 
