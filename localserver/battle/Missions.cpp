@@ -28,14 +28,18 @@ struct Kind {
   EBattleMode rules;
   int seconds;
   std::uint32_t target;         // what is protected; 0: nothing
-  float times;                  // its usual hit points, against three enemies
+  float times;                  // its usual hit points, where it is easy
   std::size_t at;               // point of the road where it stands
 };
 constexpr Kind kKinds[] = {
-    {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 360, kTruck, 1, 0},
-    {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 330, kBlockhouse, 3, 1},
+    {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 360, kTruck, 0.9f, 0},
+    {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 330, kBlockhouse, 2.2f, 1},
     {EMatchMode::EMatchModeInfinite, EBattleMode::EBattleModeInfinite, 3600, 0, 0, 0},
 };
+// By difficulty: it holds out longer where its friends are outnumbered. `bench_fairness convoy` tells how often players win who fight
+// as well as the game does: it should be two of three times, or somewhat more.
+constexpr float kTougher[] = {1, 1.7f, 1.8f};
+
 const Kind* Find(EMatchMode mode) {
   const auto kind = std::ranges::find(kKinds, mode, &Kind::mode);
   return kind == std::end(kKinds) ? nullptr : kind;
@@ -72,9 +76,7 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   for (std::size_t i = 0; plan.seats.size() < kLeastAllies; ++i) add(0, kFriends[i % 2]);
   const std::size_t allies = plan.seats.size(), enemies = allies + std::size_t(plan.difficulty) - 1;
   for (std::size_t i = 0; i < enemies; ++i) add(1, kEnemies[i % std::size(kEnemies)]);
-  // More enemies have more to do, and those who are outnumbered can hold fewer of them off.
-  const float more = float(enemies) / kLeastAllies * std::sqrt(float(enemies) / float(allies));
-  if (kind.target) AddTarget(plan, kind.target, kind.times * more, OnTheRoad(plan.map, kind.at));
+  if (kind.target) AddTarget(plan, kind.target, kind.times * kTougher[std::clamp(plan.difficulty, 1, 3) - 1], OnTheRoad(plan.map, kind.at));
   MakeOpponents(plan, rank, lobby.Random);
   if (kind.mode == EMatchMode::EMatchModeInfinite)
     for (SeatPlan& seat : plan.seats) {

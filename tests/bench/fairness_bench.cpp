@@ -254,8 +254,8 @@ constexpr Mission kMissions[] = {{"convoy", EMatchMode::EMatchModePVEEscort, "es
                                  {"endless", EMatchMode::EMatchModeInfinite, "attack"}};
 
 // Players who fight as well as the game does.
-BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int players, int grade) {
-  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort), .matchMode = mission.mode, .difficulty = difficulty};
+BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int players, int grade, int number) {
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort, std::uint32_t(number)), .matchMode = mission.mode, .difficulty = difficulty};
   constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030};
   for (int i = 0; i < players; ++i)
     plan.seats.push_back({.role = std::to_string(1000 + i), .grade = std::uint32_t(grade), .vehicle = VehicleOf(kVehicles[i % 3], grade)});
@@ -278,7 +278,7 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
     rig.Login("Ann");
     rig.World().lobby.Random.seed(std::uint32_t(number) + 1);
     int target = 100, deaths = 0, lost[2] = {}, waves = 0;
-    const auto result = DriveBattle(rig, PlanOf(rig, mission, difficulty, players, grade), std::uint32_t(number) + 1, [&](Battle& battle, Seat& onlooker) {
+    const auto result = DriveBattle(rig, PlanOf(rig, mission, difficulty, players, grade, number), std::uint32_t(number) + 1, [&](Battle& battle, Seat& onlooker) {
       const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
       battle.OnStart([&battle, isPlayer] {
         constexpr std::uint32_t kLives = 5;  // as players have them

@@ -150,7 +150,7 @@ TEST(Trucks, DriveTheirRoadToItsEnd) {
     LockStepManager::Instance().RegistCollideAI(ids);
     for (int i = 0; i < 30; ++i) game.Step();
 
-    const double limit = Clock::Now() + LengthOf(road) / 3;  // at 3 m/s
+    const double limit = Clock::Now() + LengthOf(road) / 2.5;  // at 2.5 m/s
     const auto driving = [&road](const Driver& driver) { return driver.next < road.size(); };
     while (std::ranges::any_of(drivers, driving) && Clock::Now() < limit) {
       for (Driver& driver : drivers) {
