@@ -173,8 +173,11 @@ void DepotCameraFollow::AimTargetObject(const Ref<engine::Node>& Obj, EVehicleEq
   const Vec3 middle = renderer->WorldBounds().Center();
   if (picture)
     mAimed = flag ? Flight{middle, 1, 0.8f} : Flight{middle, 0.6f, 0.6f};
-  else
-    mAimed = {middle, 0.8f, EquipType == EVehicleEquipmentType::Equipment_ArmorBack ? 1 : 0.65f, Angle};
+  else {
+    using enum EVehicleEquipmentType;  // a barrel would reach beyond the picture
+    const bool large = EquipType == Equipment_ArmorBack || EquipType == Equipment_MainCannon || EquipType == Equipment_Artillery;
+    mAimed = {middle, 0.8f, large ? 1 : 0.65f, Angle};
+  }
 }
 
 void DepotCameraFollow::SetFarDepotCamera() {

@@ -164,7 +164,7 @@ TEST_F(LobbyCamera, FliesToPartsAndBack) {
   camera.AimTargetObject(gun, EVehicleEquipmentType::Equipment_MainCannon, -20);
   Run(4);
   EXPECT_NEAR(side(Middle() + engine::kForward), 20, 2);
-  EXPECT_NEAR(Reach(), 0.65f * 9.5f, 0.05f);
+  EXPECT_NEAR(Reach(), 9.5f, 0.05f) << "with its barrel";
 
   // A flagpole has something to show only when a flag hangs there.
   const auto pole = engine::Node::New("flag_p");
