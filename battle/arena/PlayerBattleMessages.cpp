@@ -63,9 +63,11 @@ void ReceiveDestoryPlayer(const TSM_REMOVE_PLAYER& gone) {
 // Somebody takes over a vehicle, or changes his.
 void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
   if (!record.vehicle) return;
-  const TVehicleInfo& player = *record.vehicle;
+  TVehicleInfo player = *record.vehicle;
   const Ref<VehicleBase> old = Vehicle(player.RemoteID);
   if (!old) return;
+  // Until now this game has waited for the old one's models: it would do so for ever.
+  player.addToLockStep |= old->CountsAsPlayer && !old->VehicleResLoadFinished;
   if (LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex)) {
     if (record.player->roleIndex) info->Player = *record.player;
     info->Player.rolename = player.PlayerName;
