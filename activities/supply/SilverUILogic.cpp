@@ -14,14 +14,16 @@ namespace {
 
 struct Supply {
   FunctionType function;  // its quick jump leads there
-  const char *sign, *title, *text, *left, *enter, *help;
+  const char *sign, *title, *text, *left, *enter, *help;  // help: null where all is said
   int (*count)();  // how often he can still do it
   bool (*red)();
 };
 constexpr Supply kSupplies[] = {
     {FunctionType::VehicheFactory, "garage.FactoryButton", "ID_RaziFactory", "ID_ZhanBeiTipGongchang", "ID_Remaining_order_quantity",
      "ID_GotoRaziFactory", "ID_Carrier_factory_help", [] { return VehicleFactoryManager::Ins().GetOrderCount(); },
-     [] { return VehicleFactoryManager::Ins().GetFreeCount() != 0; }}};
+     [] { return VehicleFactoryManager::Ins().GetFreeCount() != 0; }},
+    {FunctionType::NormalBattle, "source.battle", "ID_SourceName_1", "ID_SupplyBattles", "ID_SupplyFirstVictory",
+     "ID_SupplyFight", nullptr, [] { return 0; }, [] { return false; }}};
 
 }  // namespace
 
@@ -45,6 +47,7 @@ public:
                                        : Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(opens->level), opens->level));
     UpdateLabel(Find<engine::Button>("EnterButton"), L(supply->enter));
     UpdateActive("EnterButton", open);
+    UpdateActive("HelpButton", supply->help != nullptr);
     UpdateActive("RedPoint", open && supply->red());
   }
 };

@@ -3,7 +3,7 @@
 #include "ui/CellList.h"
 #include "ui/Screen.h"
 
-// Where silver and materials come from besides battles: a card for each place.
+// Where silver and materials come from: a card for each place.
 class SilverUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -64,7 +64,7 @@ void OwnTasksUI::Bind() {
     mTaskItemListChallenge[i] = TaskItem(GetUIGameObject(mRoot, "condition" + std::to_string(i + 1) + "Challenge"));
   }
   UpdateActive(GetUIGameObject(mRoot, "TaskOffset"), InitChallengeTaskInBattle());
-  UpdateActive(GetUIGameObject(mRoot, "TaskOffsetChallenge"), InitTaskChallengeInBattle());
+  ShowTasksOfTheDay();
   BattleEvents::Ins().stats += {*this, [this](std::span<const TStat> stats) {
                                   for (const TStat& stat : stats)
                                     for (Items* items : {&mTaskItemList, &mTaskItemListChallenge})
@@ -99,6 +99,12 @@ bool OwnTasksUI::InitChallengeTaskInBattle() {
   return row > 0;
 }
 
+void OwnTasksUI::ShowTasksOfTheDay() {
+  const auto& tasks = TaskChallenges::Ins().tasks;
+  mFirstTask = tasks.empty() ? 0 : tasks.front().taskstdid;
+  UpdateActive(GetUIGameObject(mRoot, "TaskOffsetChallenge"), InitTaskChallengeInBattle());
+}
+
 bool OwnTasksUI::InitTaskChallengeInBattle() {
   const GlobalDatas& player = GlobalDatas::Datas();
   if (!FunctionUnlockManager::FunctionSatisfyUnlockLevel(int(FunctionType::TaskChallenge), player.Militaryrank()) ||
@@ -118,8 +124,10 @@ bool OwnTasksUI::InitTaskChallengeInBattle() {
   return open;
 }
 
-// They make room for what the player writes.
+// They make room for what the player writes. At midnight there are others, for which the whole battle counts.
 void OwnTasksUI::Update(float seconds) {
+  const auto& tasks = TaskChallenges::Ins().tasks;
+  if (mFirstTask && !tasks.empty() && tasks.front().taskstdid != mFirstTask) ShowTasksOfTheDay();
   constexpr float kAway = 500, kSpeed = 2000;  // units, and a second
   const auto chat = Hud<ArenaChatUI>();
   const float wanted = chat && chat->IsChatInputing() ? kAway : 0;

@@ -32,8 +32,10 @@ private:
 
   bool InitChallengeTaskInBattle();
   bool InitTaskChallengeInBattle();
+  void ShowTasksOfTheDay();
 
   Items mTaskItemList, mTaskItemListChallenge;
   Ref<engine::Node> mTasks;
+  std::uint32_t mFirstTask = 0;  // of the day's; 0: none are shown here
   float mAside = 0;  // units: away while the player writes
 };
