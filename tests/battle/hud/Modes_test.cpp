@@ -319,6 +319,9 @@ TEST(HudModes, CountTheOwnTasksOfTheDay) {
   EXPECT_EQ(hud.Text("condition1Challenge/ProgressText"), "4/8") << "one from before";
   EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "20000/20000");
   EXPECT_EQ(hud.Text("condition3Challenge/ProgressText"), "0/2");
+  for (auto& task : tasks) task.progress = {{.conditionid = ++task.taskstdid}};
+  fight();
+  EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "0/25") << "after midnight there are others";
   EXPECT_EQ(hud.Problems(), "");
 }
 
