@@ -6,6 +6,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <map>
 
 using namespace localserver;
 using namespace PROTO_ITEMPACK;
@@ -39,10 +40,24 @@ void ChangeMoney(const Player& player, std::uint32_t currency, std::int64_t more
 // An item can stand for a whole heap of coins.
 std::int64_t WorthOf(const StdItem& item) { return std::max(item.item_to_param3, 1); }
 
+// What the client shows may be late; what it says is never taken over.
+void CheckShown(Player& player, const PROTO_ROLE::TCM_SYNC_CURRENCY_CHECK& shown) {
+  std::map<std::uint32_t, std::uint32_t> all;
+  for (const auto& [currency, amount] :
+       player.db.Rows<std::uint32_t, std::uint32_t>("SELECT currency, amount FROM money WHERE role = ?", player.role))
+    all[currency] = amount;
+  for (const PROTO_ROLE::TCurrencyCheck& one : shown.check_list) {
+    const auto balance = all.find(one.cur_type);
+    const std::uint32_t amount = balance == all.end() ? 0 : balance->second;
+    if (amount != one.cur_value) player.Send(PROTO_ROLE::TSM_CURRENCY_UPDATE{.type = one.cur_type, .value = amount});
+  }
+}
+
 }  // namespace
 
 // The balances of all currencies. Experience is one too, and becomes ranks.
 void MoneyFeature(Lobby& lobby) {
+  lobby.On(CheckShown);
   lobby.Goods(ItemType_Currency, {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
                                     ChangeMoney(player, CurrencyOf(&item), count * WorthOf(item));
                                     return {};

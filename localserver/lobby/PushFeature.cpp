@@ -1,12 +1,17 @@
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_ROLE.h"
 
 using namespace localserver;
 
-// Stands in for a push service: each device that asks gets a name of its own, which its lobby server then keeps
-// (RoleFeature.cpp).
+// Stands in for a push service: each device that asks gets a name of its own, which is kept with its player's role.
 void PushFeature(Lobby& lobby) {
+  lobby.On([](Player& player, const PROTO_ROLE::TCM_UPDATE_PUSH_TOKEN& push) {
+    if (push.token.size() + push.SDKType.size() > 1000) throw Refused(eRoom_NameLength);
+    player.db.Run("UPDATE role_facts SET push = ? WHERE role = ?", push.SDKType + " " + push.token, player.role);
+  });
   lobby.OnHttp("/push", [](const HttpRequest&) {
     return JsonAnswer({{"InitStage", "1"}, {"JPushRegistrationID", Accounts::RandomText()}});
   });
