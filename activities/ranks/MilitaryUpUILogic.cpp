@@ -1,7 +1,7 @@
 #include "activities/ranks/MilitaryUpUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/RankGifts.h"
+#include "battle/rules/VehicleWays.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "garage/items/ItemData.h"
@@ -22,10 +22,9 @@
 #include <algorithm>
 
 std::vector<const StdVehicle*> MilitaryVehicle(std::uint32_t rank) {
-  constexpr int kOfRank = 2;  // StdVehicle::have_type
   std::vector<const StdVehicle*> all;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-    if (row.have_type == kOfRank && row.unlock_level == int(rank)) all.push_back(&row);
+    if (WayOf(row) == VehicleWay::Researched && row.unlock_level == int(rank)) all.push_back(&row);
   std::ranges::sort(all, {}, &StdVehicle::id);
   return all;
 }

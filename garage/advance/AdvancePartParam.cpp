@@ -1,5 +1,6 @@
 #include "garage/advance/AdvancePartParam.h"
 
+#include "garage/vehicles/VehicleRights.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 
@@ -13,6 +14,5 @@ std::optional<AdvanceParts::Part> AdvancePartParam::Mounted() const {
 }
 
 bool AdvancePartParam::IsHis() const {
-  constexpr int kLent = 6;  // StdVehicle::have_type
-  return vehicle && vehicle->IsOwn() && !vehicle->SharedSetup && vehicle->VehicleData()->have_type != kLent;
+  return vehicle && MayBeChanged(*vehicle);
 }

@@ -3,6 +3,7 @@
 #include "battle/rules/EquipRules.h"
 #include "garage/equipment/EquipManager.h"
 #include "garage/vehicles/VehicleDatas.h"
+#include "garage/vehicles/VehicleRights.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -39,10 +40,9 @@ std::optional<stEquip> VehicleEquipParam::Mounted() const {
 }
 
 bool VehicleEquipParam::IsHis() const {
-  constexpr int kLent = 6;  // StdVehicle::have_type
   const auto shown = Mounted();
   if (shown && !spare.empty()) return true;
-  return shown && !shown->EquipID.empty() && vehicle->IsOwn() && !vehicle->SharedSetup && vehicle->VehicleData()->have_type != kLent;
+  return shown && !shown->EquipID.empty() && MayBeChanged(*vehicle);
 }
 
 // What makes others better has no values of its own.

@@ -1,6 +1,7 @@
 #include "garage/research/VehicleRDShow.h"
 
 #include "base/Format.h"
+#include "battle/rules/VehicleWays.h"
 #include "engine/ui/drawn.h"
 #include "garage/items/ItemManager.h"
 #include "garage/research/VehicleCard.h"
@@ -40,7 +41,7 @@ void VehicleRDShow::Clear() {
 
 // All that is still due, parts included.
 void VehicleRDShow::ShowPrice(const AVehicle& vehicle) {
-  const bool researched = vehicle.VehicleData()->have_type == int(VehicleRDType::Rank_Vehicle);
+  const bool researched = WayOf(*vehicle.VehicleData()) == VehicleWay::Researched;
   const std::optional<Items> price = researched ? vehicle.NextRank().price : vehicle.RankPrice();
   const bool due = !vehicle.IsOwn() && price && !price->empty();
   UpdateActive("PriceRow", due);

@@ -1,5 +1,6 @@
 #include "garage/vehicles/AVehicleHelper.h"
 
+#include "garage/vehicles/VehicleRights.h"
 #include "tables/enums.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -45,12 +46,11 @@ AVehicleHelper::Vehicles AVehicleHelper::FilterVehicleBySelectType(DepotVehicleS
                                                                    std::span<const EVehicleType> types) {
   using enum EVehicleType;
   constexpr std::array kTypes{Vehicle_None, Vehicle_Razi, Vehicle_Helicopter, Vehicle_Vavova, Vehicle_Artillery};
-  constexpr int kLent = 6;
   Vehicles list = VehicleDatas::Ins().CurVehicleBattleList();
   std::erase_if(list, [&](const VehicleDatas::Vehicle& vehicle) {
     const EVehicleType type = vehicle->VehicleType();
     if (!types.empty() && !std::ranges::count(types, type)) return true;
-    if (kind == DepotVehicleSelectType::ID_TimeLimit) return vehicle->VehicleData()->have_type != kLent;
+    if (kind == DepotVehicleSelectType::ID_TimeLimit) return !IsLent(*vehicle);
     return kind != DepotVehicleSelectType::ID_ALL && std::size_t(kind) < kTypes.size() &&
            type != kTypes[std::size_t(kind)];
   });

@@ -1,3 +1,4 @@
+#include "battle/rules/VehicleWays.h"
 #include "core/state/GlobalDatas.h"
 #include "garage/items/ItemManager.h"
 #include "garage/vehicles/VehicleDatas.h"
@@ -9,8 +10,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr int kResearched = 2, kForGold = 3;  // StdVehicle::have_type
 
 const StdVehicleSkill* Remoulding(int vehicle) { return GetMetaData<StdVehicleSkill>(vehicle); }
 
@@ -24,7 +23,7 @@ Kind KindOf(const StdVehicleSkill* row) {
 }  // namespace
 
 bool AVehicle::IsResearchOpen() const {
-  return row_ && !SharedSetup && !IsOwn() && row_->have_type == kResearched &&
+  return row_ && !SharedSetup && !IsOwn() && WayOf(*row_) == VehicleWay::Researched &&
          std::int64_t(GlobalDatas::Datas().Militaryrank()) >= row_->unlock_level;
 }
 
@@ -39,7 +38,7 @@ RankUp AVehicle::NextRank() const {
 
 std::optional<Items> AVehicle::RankPrice() const {
   if (!row_) return std::nullopt;
-  if (IsOwn() || row_->have_type != kForGold) return PriceOf(VehicleRankUpCost(*row_, IsOwn() ? CurRank : 0));
+  if (IsOwn() || WayOf(*row_) != VehicleWay::ForGold) return PriceOf(VehicleRankUpCost(*row_, IsOwn() ? CurRank : 0));
   const auto& discounts = VehicleDatas::Ins().mGoldVehicleDiscount;
   const auto discount = discounts.find(std::uint32_t(row_->id));
   return GoldPriceOf(*row_, discount == discounts.end() ? 0 : discount->second);

@@ -1,6 +1,7 @@
 #include "garage/vehicles/VehicleDatas.h"
 
 #include "engine/log.h"
+#include "garage/vehicles/VehicleRights.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -18,10 +19,7 @@ VehicleDatas::Vehicles VehicleDatas::CurVehicleBattleList() const {
 }
 
 int VehicleDatas::GetLastingVehicleBattleNum() const {
-  constexpr int kLent = 6;
-  return int(std::ranges::count_if(CurVehicleBattleList(), [](const Vehicle& one) {
-    return one->VehicleData() && one->VehicleData()->have_type != kLent;
-  }));
+  return int(std::ranges::count(CurVehicleBattleList(), false, [](const Vehicle& one) { return IsLent(*one); }));
 }
 
 VehicleDatas::Vehicle VehicleDatas::GetVehicleById(int id) const {

@@ -2,6 +2,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleRemouldData.h"
+#include "garage/vehicles/VehicleRights.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -14,13 +15,6 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
-constexpr int kLent = 6;  // StdVehicle::have_type
-
-bool IsLent(std::uint32_t id) {
-  const AVehicle vehicle(id);
-  return vehicle.VehicleData() && vehicle.VehicleData()->have_type == kLent;
-}
-
 void OnList(const TSM_VEHICLE_LIST& list) {
   VehicleDatas::Ins().TakeList(list.Vehicle);
   DepotVehicleDatas::Ins().TakeListAnew();
@@ -31,12 +25,12 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
   if (!added.Vehicle) return;
   const stVehicle& record = *added.Vehicle;
   VehicleDatas::Ins().AddVehicle(record);
-  if (!VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID))) return;
+  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID));
+  if (!vehicle) return;
   UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
   VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
-  if (!IsLent(record.VehicleStdID)) return;
+  if (!IsLent(*vehicle)) return;
   // One that he had already is lent for longer.
-  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID));
   auto now = *vehicle->ServerDataVehicle();
   now.DueTime = record.DueTime;
   vehicle->SetServerDataVehicle(now);
@@ -47,7 +41,7 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
 void OnDelete(const TSM_VEHICLE_DEL& gone) {
   VehicleDatas& vehicles = VehicleDatas::Ins();
   const auto vehicle = vehicles.GetVehicleById(int(gone.VehicleID));
-  if (vehicle && IsLent(gone.VehicleID)) vehicles.CacheLimitVehicleList.push_back(vehicle);
+  if (vehicle && IsLent(*vehicle)) vehicles.CacheLimitVehicleList.push_back(vehicle);
   vehicles.DelVehicle(gone.VehicleID);
   VehicleRemouldData::Ins().DeleteVSRemouldSkillDataByVehicleID(gone.VehicleID);
   if (vehicle && vehicle == DepotVehicleDatas::Ins().SelectedUserVehicle) DepotVehicleDatas::Ins().SelectedUserVehicle = {};

@@ -2,7 +2,7 @@
 
 #include "activities/ranks/MilitaryUpUILogic.h"
 #include "base/Format.h"
-#include "battle/rules/RankGifts.h"
+#include "battle/rules/VehicleWays.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_guide.h"

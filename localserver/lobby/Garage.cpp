@@ -1,7 +1,7 @@
 #include "localserver/lobby/Garage.h"
 
 #include "base/Clock.h"
-#include "battle/rules/RankGifts.h"
+#include "battle/rules/VehicleWays.h"
 #include "battle/rules/VehicleAbilities.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/AdvancePartStore.h"

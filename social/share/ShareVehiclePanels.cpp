@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "core/state/GlobalDatas.h"
 #include "core/state/RunDatas.h"
+#include "garage/vehicles/VehicleRights.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "social/chat/ChatLink.h"
@@ -14,8 +15,7 @@
 
 namespace {
 
-constexpr int kLentVehicle = 6;  // StdVehicle::have_type
-constexpr double kAgain = 10;    // s
+constexpr double kAgain = 10;  // s
 
 struct LastShown : RunDatas<LastShown> {
   double time = -kAgain;
@@ -42,9 +42,7 @@ void ShareVehiclePanels(VehiclePanels& page) {
   page.Button({.name = "ShareButton", .order = 60, .shown = CanBeShown,
                .open = [](VehicleUpgradeUILogic& screen) { ShowInChat(*screen.mCurVehicleData()); }});
   page.Button({.name = "ShareFriendButton", .order = 62,
-               .shown = [](const AVehicle& vehicle) {
-                 return CanBeShown(vehicle) && ShareManager::GetTotalOnOff() && vehicle.VehicleData()->have_type != kLentVehicle;
-               },
+               .shown = [](const AVehicle& vehicle) { return MayBeChanged(vehicle) && ShareManager::GetTotalOnOff(); },
                .open = [](VehicleUpgradeUILogic& screen) {
                  DepotStageEvent::SendToServerVehicleMoment(std::uint32_t(screen.mCurVehicleData()->Id()));
                }});

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "garage/advance/AdvencePartManager.h"
 #include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/VehicleRights.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
@@ -25,8 +26,7 @@ void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
   const std::vector<AdvanceParts::Part> mounted = vehicle.Setup().All<AdvanceParts::Part>();
   const auto part = std::ranges::find(mounted, std::uint32_t(slot->id), &AdvanceParts::Part::AdvencePartSlotStdID);
   const auto* row = part == mounted.end() ? nullptr : GetMetaData<StdEquip>(part->AdvencePartStdID);
-  constexpr int kLent = 6;  // StdVehicle::have_type
-  const bool his = vehicle.IsOwn() && !vehicle.SharedSetup && vehicle.VehicleData()->have_type != kLent;
+  const bool his = MayBeChanged(vehicle);
   mPartIsLock = !vehicle.SharedSetup && vehicle.CurRank < slot->unlock_rank;
   Picture("Icon", GamePathHelper::GetIconPath(Format("advance_{0}", slot->equip_weapontype % 10)));
   Shown("Icon", !mPartIsLock);

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "garage/equipment/EquipManager.h"
 #include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/VehicleRights.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UIHelper.h"
@@ -24,8 +25,6 @@ void RDEquipItem::Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& eq
   mLocked = !vehicle.SharedSetup && mDatas->unlock_rank > std::max(vehicle.CurRank, 1);
   Shown("MaskSprite", mLocked);
   Shown("LevLabel", !mLocked);
-  constexpr int kLent = 6;  // StdVehicle::have_type
-  const bool his = vehicle.IsOwn() && !vehicle.SharedSetup && vehicle.VehicleData()->have_type != kLent;
-  Shown("UpgradeIcon", his && !mLocked && EquipManager::EquipCanUpgrad(equip));
+  Shown("UpgradeIcon", MayBeChanged(vehicle) && !mLocked && EquipManager::EquipCanUpgrad(equip));
   Text("UnlockInfo", Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank));
 }

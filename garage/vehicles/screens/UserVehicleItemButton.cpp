@@ -5,6 +5,7 @@
 #include "core/util/TimeText.h"
 #include "garage/promotion/VehicleRDPromotionDataManager.h"
 #include "garage/vehicles/AVehicleHelper.h"
+#include "garage/vehicles/VehicleRights.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
@@ -20,8 +21,7 @@ void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   UpdateLabel("GradeLabel", Format("{0}", vehicle->GradeScore()));
   UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
   UpdateSprite("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(vehicle->CurRank));
-  constexpr int kLent = 6;  // StdVehicle::have_type
-  UpdateActive("UpgradeIcon", vehicle->IsOwn() && row.have_type != kLent && vehicle->VehicleRankLevIsUpgrade());
+  UpdateActive("UpgradeIcon", MayBeChanged(*vehicle) && vehicle->VehicleRankLevIsUpgrade());
   UpdateActive("VehicleRewardObj", vehicle->IsVehicleReward());
   const bool promotion = VehicleRDPromotionDataManager::Ins().VehiclePromotionState(*vehicle) == EPromotionState::E_CanPromotion;
   UpdateActive("PromotionTipObj", promotion);

@@ -65,7 +65,7 @@ void VehicleSelectionUILogic::ShowUI(const Param& param) {
 
 // The hall is never empty behind the list: also after a battle, or when the vehicle there was taken away.
 void VehicleSelectionUILogic::OnUpdate(float) {
-  DepotVehicleDatas::Ins().GetCurDepotVehicle();
+  DepotVehicleDatas::Ins().GetCurDepotVehicle();  // which builds the picked one if the hall is empty
   if (Clock::Now() < timesAt_ + 1) return;
   timesAt_ = Clock::Now();
   mVehicleItems.Each([](UserVehicleItemButton& cell, int) { cell.UpdateLimitVehicleTime(); });

@@ -1,6 +1,7 @@
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 
 #include "base/Format.h"
+#include "battle/rules/VehicleWays.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
@@ -60,7 +61,7 @@ void VehicleSubPartUpgradeUILogic::ReloadDatas() {
 std::string VehicleSubPartUpgradeUILogic::Blocked(int rank) const {
   const AVehicle& vehicle = *mShown.vehicle;
   const int opens = vehicle.VehicleData()->unlock_level;
-  if (!vehicle.IsOwn() && vehicle.VehicleData()->have_type != int(VehicleRDType::Rank_Vehicle)) return L("ID_GetVehicleFirst");
+  if (!vehicle.IsOwn() && WayOf(*vehicle.VehicleData()) != VehicleWay::Researched) return L("ID_GetVehicleFirst");
   if (!vehicle.IsOwn() && !vehicle.IsResearchOpen()) return Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(opens), opens);
   if (rank <= vehicle.CurRank) return "";
   return L(vehicle.IsOwn() ? "ID_RaiseVehicleFirst" : "ID_PartResearched");

@@ -1,12 +1,14 @@
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 
 #include "base/Format.h"
+#include "battle/rules/VehicleWays.h"
 #include "economy/CurrencyMessages.h"
 #include "garage/advance/AdvancePartParam.h"
 #include "garage/equipment/EquipManager.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 #include "garage/items/ItemManager.h"
 #include "garage/items/ItemPackMessages.h"
+#include "garage/vehicles/VehicleRights.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 #include "garage/vehicles/screens/VehicleToBuy.h"
@@ -38,7 +40,6 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
-constexpr int kResearched = 2, kForGold = 3, kLent = 6;  // StdVehicle::have_type
 constexpr const char* kAround[] = {"TweenUp", "TweenRight", "TweenBottom", "Rewards"};  // what goes while the next rank is shown
 
 Ref<DepotCameraFollow> HallCamera() { return DepotCameraFollow::Of(DepotVehicleDatas::Ins().GetCurDepotVehicle().get()); }
@@ -217,7 +218,7 @@ void VehicleUpgradeUILogic::Close() {
 }
 
 void VehicleUpgradeUILogic::OnSelectPart(std::size_t part) {
-  if (m_CurAvehicle->SharedSetup || m_CurAvehicle->VehicleData()->have_type == kLent) return;
+  if (m_CurAvehicle->SharedSetup || IsLent(*m_CurAvehicle)) return;
   AimAt(nullptr);
   OpenAlone("PartRD", VehiclePartParam{m_CurAvehicle, part});
 }
@@ -249,7 +250,7 @@ std::optional<Items> VehicleUpgradeUILogic::Price(Preview what) const {
 }
 
 bool VehicleUpgradeUILogic::IsForSale() const {
-  return !m_CurAvehicle->IsOwn() && m_CurAvehicle->VehicleData()->have_type == kForGold;
+  return !m_CurAvehicle->IsOwn() && WayOf(*m_CurAvehicle->VehicleData()) == VehicleWay::ForGold;
 }
 
 std::string VehicleUpgradeUILogic::NameOfNext() const {
@@ -270,9 +271,9 @@ std::string VehicleUpgradeUILogic::Blocked() const {
 
 bool VehicleUpgradeUILogic::Rises() const {
   const AVehicle& vehicle = *m_CurAvehicle;
-  const int way = vehicle.VehicleData()->have_type;
-  return !vehicle.SharedSetup && way != kLent && vehicle.CurRank < vehicle.VehicleData()->rank_max &&
-         (vehicle.IsOwn() || way == kForGold || (way == kResearched && vehicle.RankPrice()));
+  const VehicleWay way = WayOf(*vehicle.VehicleData());
+  return !vehicle.SharedSetup && way != VehicleWay::Lent && vehicle.CurRank < vehicle.VehicleData()->rank_max &&
+         (vehicle.IsOwn() || way == VehicleWay::ForGold || (way == VehicleWay::Researched && vehicle.RankPrice()));
 }
 
 void VehicleUpgradeUILogic::RefreshLevelUpButtonState() {
@@ -356,7 +357,7 @@ void VehicleUpgradeUILogic::OnStartUpgrage() {
 }
 
 void VehicleUpgradeUILogic::OnVehicle(std::uint32_t id) {
-  const bool bought = m_CurAvehicle && std::uint32_t(m_CurAvehicle->Id()) == id && m_CurAvehicle->VehicleData()->have_type == kForGold;
+  const bool bought = m_CurAvehicle && std::uint32_t(m_CurAvehicle->Id()) == id && WayOf(*m_CurAvehicle->VehicleData()) == VehicleWay::ForGold;
   bought ? CelebrateNew(m_CurAvehicle) : ReloadDatas();
 }
 
