@@ -32,7 +32,7 @@ struct Kind {
   std::size_t at;               // point of the road where it stands
 };
 constexpr Kind kKinds[] = {
-    {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 360, kTruck, 0.9f, 0},
+    {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 360, kTruck, 0.7f, 0},
     {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 330, kBlockhouse, 2.2f, 1},
     {EMatchMode::EMatchModeInfinite, EBattleMode::EBattleModeInfinite, 3600, 0, 0, 0},
 };
