@@ -146,9 +146,11 @@ TEST_F(TwoGuilds, FightEachOtherAndEachBattleIsInTheRecords) {
           if (!BattleOf(i)) {
             one.buttons = {"QuitBtn", "ArmyGroupButton", "WarButton", "CloseButton", "CloseButton"};
             one.does = Fighter::Reads;
-          } else if (Fighting(games[i]) && Clock::Now() > one.next) {
+          } else if (!Fighting(games[i])) {
+            ASSERT_LT(Clock::Now(), one.pressed + 60) << "game " << i << " never gets into its battle";
+          } else if (Clock::Now() > one.next) {
             games[i].In([&] {
-              for (const char* key : {"key w tap", "key left-button down"}) engine::PlayInput(key);
+              for (const char* key : {random() % 2 ? "key w tap" : "key s tap", "key left-button down"}) engine::PlayInput(key);
               if (Clock::Now() > one.ends) GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win");
             });
             one.next = Clock::Now() + 5;
