@@ -14,7 +14,8 @@ if(NOT TW_STRICT)
 endif()
 set(CMAKE_C_FLAGS_PLAY "${CMAKE_CXX_FLAGS_PLAY}")
 set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")
-add_compile_options(-Wall -Wextra -Wno-subobject-linkage -fwrapv -ffp-contract=off)
+# Records are made by naming the members that matter: the others are left out on purpose.
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-subobject-linkage -fwrapv -ffp-contract=off)
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 add_link_options(-fuse-ld=mold)
 # At a fixed address test programs start in half the time, and each test is a start.

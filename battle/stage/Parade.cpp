@@ -69,7 +69,7 @@ void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
     const std::vector<std::uint32_t> suit = SuitOf(paint);
     if (paint.type < Num(EPaintType::Theme) && suit.size() == 1) {
       small[paint.type].push_back(suit.front());
-    } else if (suit.front() == paint.id) {
+    } else if (suit.front() == std::uint32_t(paint.id)) {
       Shown& shown = large.emplace_back(Shown{.row = &row});
       for (const std::uint32_t id : suit) shown.paints.push_back({.stdID = id});
     }

@@ -88,7 +88,7 @@ void CampWar::Turn() {
   const War last = Latest();
   if (last.id && last.ends <= Clock::UnixTime() &&
       lobby_.db.Run("UPDATE camp_war SET rewarded = 1 WHERE id = ? AND rewarded = 0", last.id))
-    Reward(last);
+    Reward();
   const War next = ThisMonths();
   const std::int64_t now = Clock::UnixTime();
   if (Now() || last.begins >= next.begins || now <= next.shown || next.ends <= now || !WasPlayed(now - 7 * kDay)) return;
@@ -174,7 +174,7 @@ void CampWar::Raise(const Player& player, std::int64_t pennants) const {
 
 // ---- what it brings
 
-void CampWar::Reward(const War& war) const {
+void CampWar::Reward() const {
   const Scores& scores = lobby_.Part<Scores>();
   const std::uint32_t best = LeadingCamp(Points());
   const Items prize = CampPrize();

@@ -48,7 +48,7 @@ private:
   War NeedRunning(const Player& player) const;
   bool WasPlayed(std::int64_t since) const;  // by enough people
   void Begin(const War& war);
-  void Reward(const War& war) const;
+  void Reward() const;
   void TellAll() const;
 
   Lobby& lobby_;

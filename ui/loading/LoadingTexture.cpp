@@ -1,5 +1,6 @@
 #include "ui/loading/LoadingTexture.h"
 
+#include "base/Format.h"
 #include "base/Split.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/PrefsType.h"
@@ -72,7 +73,7 @@ std::string ChosenByTables() {
 }
 
 std::string ChosenFromList() {
-  const auto list = ResourceSubsystem::LoadResourceSync<engine::TextAsset>(std::string(kFolder) + "loading_config");
+  const auto list = ResourceSubsystem::LoadResourceSync<engine::TextAsset>(Format("{}loading_config", kFolder));
   std::vector<std::string> names;
   if (list)
     ForEachPart(list->text, "\r\n", [&names](std::string_view line) {

@@ -56,7 +56,7 @@ std::vector<const StdPaint*> PaintRemouldUILogic::Looks() const {
 void PaintRemouldUILogic::ReloadDatas() {
   const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle();
   if (!mPaint || !hall) return;
-  const auto shown = PaintDataManager::Ins().GetShowPaintID(std::uint32_t(mPaint->id));
+  const auto shown = std::int32_t(PaintDataManager::Ins().GetShowPaintID(std::uint32_t(mPaint->id)));
   mPaintItems.Show(Looks(), [this, shown](PaintItemUI& cell, const StdPaint* look) {
     cell.ShowLook(*look, look->id == shown);
     cell.OnSelected(look == mLook);
