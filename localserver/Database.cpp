@@ -47,6 +47,17 @@ void Database::Rollback() {
   if (!sqlite3_get_autocommit(db_)) Execute("ROLLBACK");  // some failures have rolled back already
 }
 
+void Database::WriteBack(const std::filesystem::path& file) {
+  constexpr int kTries = 20;  // somebody may have written meanwhile: then the log can't begin anew yet
+  sqlite3* db = nullptr;
+  int result = sqlite3_open_v2(file.c_str(), &db, SQLITE_OPEN_READWRITE, nullptr);
+  if (result == SQLITE_OK) result = sqlite3_exec(db, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);  // finds the log
+  for (int i = 0, logged = 1, taken = 0; i < kTries && result == SQLITE_OK && taken < logged; ++i)
+    result = sqlite3_wal_checkpoint_v2(db, nullptr, SQLITE_CHECKPOINT_PASSIVE, &logged, &taken);
+  sqlite3_close(db);
+  if (result != SQLITE_OK && result != SQLITE_BUSY) throw std::runtime_error(Format("database: {0} (its log)", sqlite3_errstr(result)));
+}
+
 int Database::Changed() const { return sqlite3_changes(db_); }
 std::int64_t Database::LastId() const { return sqlite3_last_insert_rowid(db_); }
 

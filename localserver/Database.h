@@ -73,6 +73,9 @@ public:
 
   int Steps(std::string_view subject);  // how many have run
 
+  // Takes what the log of changes holds into the file, so that the log begins anew: from any thread, while others write.
+  static void WriteBack(const std::filesystem::path& file);
+
 private:
   struct Kept {
     sqlite3_stmt* statement = nullptr;

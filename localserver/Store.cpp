@@ -76,12 +76,18 @@ void Store::Copy() {
   std::filesystem::rename(File(kNewCopy), File(kCopy));
 }
 
+void Store::WriteBack() {
+  if (writesBack_.valid() && writesBack_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+  if (writesBack_.valid()) writesBack_.get();  // throws what went wrong
+  writesBack_ = std::async(std::launch::async, &Database::WriteBack, File(kState));
+}
+
 void Store::Tidy(bool busy) {
   if (folder_.empty()) return;
   std::error_code none;
   const auto copied = std::filesystem::last_write_time(File(kCopy), none);
   const auto age = none ? std::chrono::file_clock::duration::max() : std::filesystem::file_time_type::clock::now() - copied;
-  if (busy && age <= 2 * kCopyAge) return;
+  if (busy && age <= 2 * kCopyAge) return WriteBack();
   db_->Execute("PRAGMA wal_checkpoint(PASSIVE)");
   if (age > kCopyAge) Copy();
 }

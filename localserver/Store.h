@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <future>
 #include <optional>
 #include <string>
 
@@ -18,18 +19,20 @@ public:
 
   std::string trouble;  // what players should know: that something was lost
 
-  // Some times an hour: a copy once a day, and the log of changes goes into the database. While people fight (`busy`) only
-  // what can't wait any longer.
+  // Some times an hour: a copy once a day, and the log of changes goes into the database. While people fight (`busy`) the copy waits
+  // as long as it can, and the log is left to another thread.
   void Tidy(bool busy = false);
 
 private:
   void Open();
   void Recover(const char* damage);
   void Copy();
+  void WriteBack();
   std::filesystem::path File(const char* name) const { return folder_ / name; }
 
   const std::filesystem::path folder_;
   std::optional<Database> db_;
+  std::future<void> writesBack_;
 };
 
 }  // namespace localserver

@@ -64,7 +64,7 @@ void AccountFeature(Lobby& lobby) {
     const Credentials old(json), chosen(json.value("new", Json::object()));
     Accounts& accounts = lobby.Part<Accounts>();
     const RoleId account = accounts.Check(old.name, old.secret);
-    if (chosen.name.empty() || chosen.secret.empty()) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
+    if (chosen.name.empty() || chosen.secret.empty() || chosen.name.size() > Accounts::kLongestName) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
     if (chosen.name != old.name && accounts.Exists(chosen.name)) {
       // Only who knows its secret hears whose it is.
       const auto owner = accounts.Find(chosen.name, chosen.secret);

@@ -35,7 +35,7 @@ Accounts::Accounts(Lobby& lobby) : lobby_(lobby), db_(lobby.db) {
 }
 
 RoleId Accounts::Login(const std::string& name, const std::string& secret) {
-  if (name.empty() || secret.empty() || name.size() > 100) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
+  if (name.empty() || secret.empty() || name.size() > kLongestName) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
   if (Exists(name)) return Check(name, secret);
   db_.Run("INSERT INTO account (name, secret) VALUES (?, ?)", name, HashOf(name, secret));
   return db_.LastId();

@@ -34,6 +34,7 @@ class Accounts {
 public:
   explicit Accounts(Lobby& lobby);
 
+  static constexpr std::size_t kLongestName = 100;  // bytes
   // The account of this name, made when there is none. A wrong secret is refused.
   RoleId Login(const std::string& name, const std::string& secret);
   RoleId Check(const std::string& name, const std::string& secret);  // the same for accounts that there are

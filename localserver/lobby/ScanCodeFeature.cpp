@@ -8,6 +8,7 @@ using namespace localserver;
 namespace {
 
 constexpr int kLifetime = 120;  // s
+constexpr std::size_t kLongest = 100;  // bytes of what devices say about themselves
 
 struct Code {
   std::int64_t made = 0;
@@ -46,13 +47,13 @@ void ScanCodeFeature(Lobby& lobby) {
     Code* code = codes.Find(TextOf(json, "ScanCode"));
     if (!code || code->account) throw Refused(eHttp_LoginNotAllowed, "This code is no longer valid");
     code->account = account;
-    code->package = TextOf(json, "packagename");
-    code->channel = TextOf(json, "channel_id");
+    code->package = TextOf(json, "packagename").substr(0, kLongest);
+    code->channel = TextOf(json, "channel_id").substr(0, kLongest);
     return JsonAnswer(Json::object());
   });
   lobby.OnHttp("/scan_code_login", [&lobby, &codes](const HttpRequest& request) {
     const Json json = ReadJson(request.body);
-    const std::string name = TextOf(json, "ScanCode"), device = TextOf(json, "deviceID");
+    const std::string name = TextOf(json, "ScanCode"), device = TextOf(json, "deviceID").substr(0, kLongest);
     Code* code = codes.Find(name);
     if (code && code->device.empty()) code->device = device;
     if (!code || code->device != device) return JsonAnswer({{"RefreshCode", "1"}});

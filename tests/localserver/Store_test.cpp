@@ -1,0 +1,31 @@
+#include "localserver/Store.h"
+
+#include "tests/rig/TempFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+using namespace localserver;
+
+// On a server where somebody always fights, too.
+TEST(Store, TheLogOfChangesStaysSmallWhilePeopleFight) {
+  const TempFolder folder("store");
+  Store store(folder);
+  Database& db = store.Db();
+  db.Execute("CREATE TABLE note (text TEXT)");
+  store.Tidy();  // makes the day's copy
+  constexpr std::uintmax_t kAMinute = 2'000'000;
+  const std::string text(kAMinute / 20, 'x');
+  for (std::uintmax_t minute = 1; minute <= 10; ++minute) {
+    for (int i = 0; i < 20; ++i) db.Run("INSERT INTO note VALUES (?)", text);
+    for (int wait = 0; wait < 500 && std::filesystem::file_size(folder / "state.db") < minute * kAMinute; ++wait) {
+      store.Tidy(true);
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // the thread notes last what it has taken
+  }
+  EXPECT_LT(std::filesystem::file_size(folder / "state.db-wal"), 5 * kAMinute);
+  EXPECT_EQ(db.First<int>("SELECT COUNT(*) FROM note"), 200);
+}
