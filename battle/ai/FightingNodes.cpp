@@ -44,6 +44,14 @@ bool IsCanFireByYawDeltaAngle(VehicleBase& vehicle, const std::shared_ptr<Vehicl
   return now > body + group->FireYawAngleMin && now < pitch + body + group->FireYawAngleMax;
 }
 
+// Artillery's spread is metres along the ground, that of all others degrees.
+Vec3 Scattered(const VehicleBase& vehicle, Vec3 at, float spread) {
+  if (vehicle.GetVehicleType() == EVehicleType::Vehicle_Artillery)
+    return at + GameUtil::GetAngleVector(EffectRandom::Between(0, 360)) * EffectRandom::Between(0, spread);
+  const float radius = Distance(vehicle.GetPosition(), at) * trig::SinDegrees(spread) / trig::CosDegrees(spread);
+  return Scatter(vehicle.GetPosition(), at, std::max(0.f, radius));
+}
+
 }  // namespace
 
 // ---- firing
@@ -112,11 +120,8 @@ void AIArmsAttack::Fire(BattleSkillBase& skill, Vec3 at) const {
   const auto kind = EBattleSkillType(skill.SkillInfo()->type);
   const bool guided =
       kind == EBattleSkillType::ST_TargetRocketCassetteSkill || kind == EBattleSkillType::ST_TargetRocketSkill;
-  if (!guided && bEnableFireScale) {
-    const float spread = EffectRandom::Between(0, std::max(0.f, group->CollimationFireScaleMax));
-    const float radius = Distance(vehicle.GetPosition(), at) * trig::SinDegrees(spread) / trig::CosDegrees(spread);
-    at = Scatter(vehicle.GetPosition(), at, std::max(0.f, radius));
-  }
+  if (!guided && bEnableFireScale)
+    at = Scattered(vehicle, at, EffectRandom::Between(0, std::max(0.f, group->CollimationFireScaleMax)));
   TCM_AI_SKILLCAST_ACTION cast;
   cast.remoteID = vehicle.GetVehicleID();
   cast.lock_step_turnID = LockStepManager::Instance().LockStepTurnID();

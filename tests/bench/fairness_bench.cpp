@@ -1,7 +1,8 @@
 // Whether battles are fair, and missions worth playing: the game drives everybody, in many battles. Some seconds each.
 //   build/play/tests/bench_fairness growth all [battles]       one side has grown, the other hasn't; `list` names what can grow
-//   build/play/tests/bench_fairness kinds [battles]            what each kind of vehicle does, the same ones on both sides
+//   build/play/tests/bench_fairness kinds [battles] [first]    what each kind of vehicle does, the same ones on both sides
 //   build/play/tests/bench_fairness convoy [difficulty] [players] [battles] [rank of their vehicles]      or defence, or endless
+#include "base/Enum.h"
 #include "battle/rules/Firepower.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Missions.h"
@@ -18,6 +19,7 @@
 #include "tests/rig/DrivenBattle.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <map>
 #include <set>
@@ -208,14 +210,35 @@ void CompareGrown(const std::string& what, int battles) {
 
 // ---- kinds of vehicles
 
-void Kinds(int battles) {
-  struct Kind {
-    double damage = 0, minutes = 0;
-    int kills = 0, deaths = 0;
-  };
-  std::map<std::uint32_t, Kind> kinds;
+// What vehicles have done, a seat at a time.
+struct Deeds {
+  std::vector<double> damage;  // a minute
+  double shots = 0, hits = 0;
+  int kills = 0, deaths = 0;
+
+  void Add(const BattleResult::Of& of, double minutes) {
+    damage.push_back(of.Stat(EBattleStatAtkOut) / minutes);
+    shots += of.Stat(EBattleStatAtkCount), hits += of.Stat(EBattleStatAtkHit);
+    kills += int(of.Stat(EBattleStatAtkKill)), deaths += int(of.Stat(EBattleStatDie));
+  }
+  void Tell(const char* name) const {
+    const auto seats = double(damage.size());
+    double sum = 0, squares = 0;
+    for (const double one : damage) sum += one;
+    for (const double one : damage) squares += (one - sum / seats) * (one - sum / seats);
+    const double error = seats > 1 ? std::sqrt(squares / (seats - 1) / seats) : 0;
+    std::printf("%-12s%6.0f\t%5.0f\t%.0f\t%.0f\t%d\t%d\t%.0f\n", name, sum / seats, error, shots / seats, hits / seats, kills, deaths, seats);
+  }
+};
+
+void Kinds(int battles, int first) {
+  static const std::map<int, const char*> kKinds{{Num(EVehicleType::Vehicle_Razi), "tanks"},
+                                                 {Num(EVehicleType::Vehicle_Helicopter), "helicopters"},
+                                                 {Num(EVehicleType::Vehicle_Vavova), "scout cars"},
+                                                 {Num(EVehicleType::Vehicle_Artillery), "artillery"}};
+  std::map<std::string, Deeds> kinds, vehicles;
   constexpr std::size_t kSide = 10;
-  for (int number = 0; number < battles; ++number) {
+  for (int number = first; number < first + battles; ++number) {
     LobbyRig rig;
     rig.Login("Ann");
     std::vector<std::uint32_t> all;
@@ -230,16 +253,13 @@ void Kinds(int battles) {
     if (!result) continue;
     for (const BattleResult::Of& of : result->seats) {
       if (!of.role.empty()) continue;
-      Kind& kind = kinds[of.report.stdVehicleID];
-      kind.damage += of.Stat(EBattleStatAtkOut);
-      kind.minutes += double(result->seconds) / 60;
-      kind.kills += int(of.Stat(EBattleStatAtkKill)), kind.deaths += int(of.Stat(EBattleStatDie));
+      const auto* row = GetMetaData<StdVehicle>(of.report.stdVehicleID);
+      for (Deeds* deeds : {&kinds[kKinds.at(int(row->type))], &vehicles[row->res_id]}) deeds->Add(of, double(result->seconds) / 60);
     }
   }
-  std::printf("vehicle\tdamage a minute\tkills\tdeaths\tminutes\n");
-  for (const auto& [id, kind] : kinds)
-    std::printf("%u %s\t%.0f\t%d\t%d\t%.0f\n", id, GetMetaData<StdVehicle>(id)->res_id.c_str(), kind.damage / kind.minutes, kind.kills,
-                kind.deaths, kind.minutes);
+  std::printf("%-12sdamage a minute, +-\tshots\thits\tkills\tdeaths\tseats\n", "");
+  for (const auto* some : {&kinds, &vehicles})
+    for (const auto& [name, deeds] : *some) deeds.Tell(name.c_str());
 }
 
 // ---- missions
@@ -322,7 +342,7 @@ int main(int count, char** words) {
   const std::string what = Word(count, words, 1, "growth");
   const auto number = [&](int i, const char* otherwise) { return std::atoi(Word(count, words, i, otherwise)); };
   if (what == "growth") CompareGrown(Word(count, words, 2, "all"), number(3, "10"));
-  if (what == "kinds") Kinds(number(2, "12"));
+  if (what == "kinds") Kinds(number(2, "12"), number(3, "0"));
   for (const Mission& mission : kMissions)
     if (what == mission.name) Play(mission, number(2, "1"), number(3, "2"), number(4, "10"), number(5, "1"));
 }

@@ -1,13 +1,15 @@
+#include "battle/ai/AIMainNode.h"
+#include "battle/ai/FightingNodes.h"
 #include "battle/vehicle/ArtilleryVehicle.h"
 #include "battle/weapons/ShellArc.h"
 #include "battle/weapons/skills/CannonSkill.h"
-#include "tests/battle/weapons/Shooting.h"
+#include "tests/battle/weapons/WithServer.h"
 
 using engine::Vec3;
 
 namespace {
 
-struct Artillery : Shooting {
+struct Artillery : WithServer {
   static constexpr int kMallet = 110034;
 };
 
@@ -56,6 +58,26 @@ TEST_F(Artillery, AnothersShellStopsAtTheOwnTank) {
   BattleBulletBase* shell = alive.front().get();
   for (int i = 0; i < 800 && shell->IsAlive(); ++i) Step(0.01);
   EXPECT_LT(shell->GetHitEnity().HitPos.z, 59);  // at its front
+}
+
+// The game's own artillery hits no worse from far away than a player's: its spread is metres.
+TEST_F(Artillery, DrivenByTheGameScattersByMetres) {
+  const auto gun = Vehicle(2, {0, kGround, -110}, 0, kMallet), target = Vehicle(1, {0, kGround, 100});
+  gun->ArenaCamp = 1;
+  Begin();
+  AIMainNode graph;
+  graph.AIVehicleBase = gun.get();
+  auto& attack = graph.Add<AIArmsAttack>("attack");
+  for (int i = 0; i < 12; ++i) {
+    Run(10);  // it loads
+    gun->SetAimedTarget(target);
+    attack.Activated();
+  }
+  const auto shots = Sent<PROTO_ARENA_LOGIC::TCM_AI_SKILLCAST_ACTION>();
+  ASSERT_EQ(shots.size(), 12u);
+  for (const auto& shot : shots)
+    EXPECT_LE(GameUtil::DistanceWithoutY(Vec3{shot->targetpos->x, 0, shot->targetpos->z}, target->GetPosition()),
+              gun->ActivedWeapon->CollimationFireScaleMax);
 }
 
 TEST(ShellArc, BeginsAsTheGunPointsAndEndsAtItsTarget) {
