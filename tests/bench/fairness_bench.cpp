@@ -213,11 +213,14 @@ void CompareGrown(const std::string& what, int battles) {
 // What vehicles have done, a seat at a time.
 struct Deeds {
   std::vector<double> damage;  // a minute
-  double shots = 0, hits = 0;
+  double byWeapons = 0, shots = 0, hits = 0;
   int kills = 0, deaths = 0;
 
   void Add(const BattleResult::Of& of, double minutes) {
     damage.push_back(of.Stat(EBattleStatAtkOut) / minutes);
+    for (const EBattleStat weapon : {EBattleStatHPAtkOut, EBattleStatJPAtkOut, EBattleStatJQAtkOut, EBattleStatDDAtkOut,
+                                     EBattleStatHJDAtkOut, EBattleStatDLAtkOut, EBattleStatHJPAtkOut, EBattleStatLDPAtkOut})
+      byWeapons += of.Stat(weapon) / minutes;
     shots += of.Stat(EBattleStatAtkCount), hits += of.Stat(EBattleStatAtkHit);
     kills += int(of.Stat(EBattleStatAtkKill)), deaths += int(of.Stat(EBattleStatDie));
   }
@@ -227,7 +230,8 @@ struct Deeds {
     for (const double one : damage) sum += one;
     for (const double one : damage) squares += (one - sum / seats) * (one - sum / seats);
     const double error = seats > 1 ? std::sqrt(squares / (seats - 1) / seats) : 0;
-    std::printf("%-12s%6.0f\t%5.0f\t%.0f\t%.0f\t%d\t%d\t%.0f\n", name, sum / seats, error, shots / seats, hits / seats, kills, deaths, seats);
+    std::printf("%-12s%6.0f\t%5.0f\t%.0f\t%.0f\t%.0f\t%d\t%d\t%.0f\n", name, sum / seats, error, byWeapons / seats, shots / seats,
+                hits / seats, kills, deaths, seats);
   }
 };
 
@@ -257,7 +261,7 @@ void Kinds(int battles, int first) {
       for (Deeds* deeds : {&kinds[kKinds.at(int(row->type))], &vehicles[row->res_id]}) deeds->Add(of, double(result->seconds) / 60);
     }
   }
-  std::printf("%-12sdamage a minute, +-\tshots\thits\tkills\tdeaths\tseats\n", "");
+  std::printf("%-12sdamage a minute, +-\tby weapons\tshots\thits\tkills\tdeaths\tseats\n", "");
   for (const auto* some : {&kinds, &vehicles})
     for (const auto& [name, deeds] : *some) deeds.Tell(name.c_str());
 }
