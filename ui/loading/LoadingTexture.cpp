@@ -73,7 +73,7 @@ std::string ChosenByTables() {
 }
 
 std::string ChosenFromList() {
-  const auto list = ResourceSubsystem::LoadResourceSync<engine::TextAsset>(Format("{}loading_config", kFolder));
+  const auto list = ResourceSubsystem::LoadResourceSync<engine::TextAsset>(Format("{0}loading_config", kFolder));
   std::vector<std::string> names;
   if (list)
     ForEachPart(list->text, "\r\n", [&names](std::string_view line) {

@@ -340,6 +340,8 @@ TEST_F(Shop, LeavesNothingBehind) {
     for (int clicked = 0; clicked < clicks;)
       for (const auto& tab : PaintUIHelper::GetVehiclePaintTabs(*vehicle)) {
         rig.Click(Format("PaintTab{0}", Num(tab.PaintType)));
+        rig.Drag("PaintListScrollView", {600, 0});  // it opens where the chosen one is
+        rig.Step(1);
         for (const StdPaint* paint : PaintUIHelper::ListPaints(*vehicle, tab.PaintType) | std::views::take(5)) {
           rig.Click(Format("Paint{0}", paint->id));
           ++clicked;
