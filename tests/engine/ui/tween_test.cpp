@@ -1,6 +1,7 @@
 #include "engine/ui/tween_kinds.h"
 
 #include "engine/particles/system.h"
+#include "engine/render/build_list.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/play_tween.h"
@@ -107,6 +108,7 @@ TEST_F(TweenTest, EachKindChangesItsOwn) {
 }
 
 TEST_F(TweenTest, StartsAnEffectWhenItsTimeHasCome) {
+  Module<FrameBuilder>().waits = false;  // as if somebody looked
   Make("Test box fill\n  Fx box 10x10\n");
   const Ref<ParticleSystem> system = Node::New("Dots", At("Fx"))->Add<ParticleSystem>();
   system->rateOverTime = 100;
